@@ -18,6 +18,9 @@ export function tryWithin(world: World, name: string, most: number, isRight: () 
   return wasRight
 }
 
+/** The secret is another one now. */
+export const forgetTries = (world: World, name: string): void => void triesOf(world).delete(name)
+
 function triesOf(world: World) {
   let tries = wrongTries.get(world)
   if (!tries) wrongTries.set(world, (tries = new Map()))

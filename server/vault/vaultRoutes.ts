@@ -11,6 +11,7 @@ import {
   checkProof,
   checkRecoveryCode,
   checkSecret,
+  forgetWrongSecrets,
   readEnvelope,
   readNewSecret,
   readRecoveryCode,
@@ -118,6 +119,7 @@ export function vaultRoutes(world: World) {
           recoveryEnvelope: readEnvelope(body.recoveryEnvelope),
         }),
       })
+      if (hasNewSecret) forgetWrongSecrets(world, userId)
       return c.json(OK)
     })
     .post('/biometric', async (c) => {

@@ -4,7 +4,7 @@ import { accountsOf, hashPassword, isHashOf, isPassword } from '../accounts.ts'
 import { asText, badRequest, Refusal } from '../answers.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
-import { tryWithin } from '../wrongTries.ts'
+import { forgetTries, tryWithin } from '../wrongTries.ts'
 import type { KeyEnvelope, Vault, VaultDevice } from './vaults.ts'
 
 const TRIES = 5
@@ -58,6 +58,9 @@ export function checkSecret(world: World, userId: string, vault: Vault | undefin
   if (!account.password) throw badRequest('还没有设置登录密码')
   check(() => isPassword(world, account, body.accountPassword), '登录密码')
 }
+
+/** Wrong tries of the old secret say nothing of a new one. */
+export const forgetWrongSecrets = (world: World, userId: string): void => forgetTries(world, `vault ${userId}`)
 
 export function checkRecoveryCode(world: World, userId: string, vault: Vault | undefined, code: unknown) {
   // Counted by itself: it is the way in for whoever has tried too many PINs.

@@ -1,8 +1,10 @@
+import { clearMediaCacheBansForUrls } from '@/localdata/files/mediaCacheBans'
 import { purgeMediaCacheForUrls } from '@/localdata/files/mediaPurge'
+import { tellPrivacyChange } from '@/media/private/privacyChanges'
 import { exportHtmlFile } from '@/previews/webpages/exportHtmlFile'
 import { forgetWebPage } from '@/previews/webpages/forgetWebPage'
 import { driveApi, type DriveItem } from '@/services/driveApi'
-import { forgetDriveItems, purgeDriveItemCache } from '@/services/driveCache'
+import { forgetDriveItems, purgeDriveItemCache, releaseDriveItemPurge } from '@/services/driveCache'
 import { WebPageApi } from '@/services/WebPageApi'
 import type { DriveSpace } from '../files/DriveSpace'
 import { switchPagePrivacy } from './switchPagePrivacy'
@@ -16,8 +18,15 @@ async function forgetPrivatePage({ id, webPageToken = '', thumbnailUrl }: DriveI
 }
 
 async function hidePages(pages: readonly DriveItem[]): Promise<string[]> {
+  // Before the request: when only its answer is lost, the page is private all the same.
+  for (const page of pages) await forgetPrivatePage(page)
   const hidden = await switchPagePrivacy('加入', pages, ({ webPageToken = '' }) => driveApi.hideWebPage(webPageToken))
-  for (const page of hidden) await forgetPrivatePage(page)
+  for (const { id, thumbnailUrl = '' } of pages.filter((page) => !hidden.includes(page))) {
+    releaseDriveItemPurge(id)
+    clearMediaCacheBansForUrls([thumbnailUrl ?? ''])
+  }
+  const tokens = hidden.flatMap(({ webPageToken }) => webPageToken ?? [])
+  if (tokens.length) tellPrivacyChange({ fileIds: tokens, privacy: true })
   return hidden.map(({ id }) => id)
 }
 

@@ -1,3 +1,5 @@
+import { showsPrivateFile, type PrivacyChange } from '@/chat/engine/history/privacyScrub'
+import { withoutWhatWasQuoted } from '@/chat/engine/summaries/buildQuotePreview'
 import type { GroupMessage, GroupMessagePage } from '@/services/GroupsApi'
 
 export const RECALL_MS = 120_000
@@ -70,18 +72,28 @@ export function canRecallGroupMessage(message: GroupMessage, userId: string | un
   return !recalled && role === 'user' && Boolean(userId) && author?.id === userId && now - timeOf(message) <= RECALL_MS
 }
 
-/** What went into the private space leaves the messages that showed it. */
-export function withoutPrivateFiles(messages: Messages, ids: readonly string[]): Messages {
-  const isGone = (file?: { id?: string } | null) => Boolean(file?.id && ids.includes(file.id))
+/** What went into the private space leaves the messages that showed it, and the quotes of them. */
+export function withoutPrivateFiles(messages: Messages, change: PrivacyChange): Messages {
+  const isGone = (file?: { id?: string } | null) => Boolean(file?.id && change.fileIds.includes(file.id))
   const hide = (message: GroupMessage): GroupMessage => {
-    const { image, video, audio, file } = message
+    const { image, video, audio, file, content } = message
     const gone = Object.entries({ image, video, audio, file }).filter(([, each]) => isGone(each))
-    if (gone.length)
-      return { ...message, ...Object.fromEntries(gone.map(([name]) => [name, null])), privacyLocked: true }
+    if (gone.length) {
+      const isName = [video, file].some((each) => each && each.filename === content)
+      const none = Object.fromEntries(gone.map(([name]) => [name, null]))
+      return { ...message, ...none, ...(isName && { content: '' }), privacyLocked: true }
+    }
     return image && isGone(image.livePhotoVideo) ? { ...message, image: { ...image, livePhotoVideo: null } } : message
   }
   const hidden = messages.map(hide)
-  return hidden.some((message, at) => message !== messages[at]) ? hidden : messages
+  const bereft = new Set(hidden.filter((message, at) => message !== messages[at]).map(({ id }) => id))
+  const shows = showsPrivateFile(change)
+  const left = hidden.map((message) => {
+    const { quoted } = message
+    const isTouched = quoted && (bereft.has(quoted.id) || shows(quoted))
+    return isTouched ? { ...message, quoted: withoutWhatWasQuoted(quoted) } : message
+  })
+  return left.some((message, at) => message !== messages[at]) ? left : messages
 }
 
 /** A line between the messages, with which nothing can be done. */

@@ -241,15 +241,29 @@ test.each([
   expect(canRecallGroupMessage({ ...own, ...changes }, 'me', at + age)).toBe(expected)
 })
 
-test('private files leave their messages; others stay the same objects', () => {
+test('private files leave their messages and the quotes of them; others stay the same objects', () => {
   const image = { id: 'photo', livePhotoVideo: { id: 'motion' } }
-  const messages = [own, { ...own, type: 'image' as const, image }]
-  expect(withoutPrivateFiles(messages, ['else'])).toBe(messages)
-  expect(withoutPrivateFiles(messages, ['motion'])[1]).toEqual({
-    ...messages[1],
-    image: { ...image, livePhotoVideo: null },
-  })
-  const hidden = withoutPrivateFiles(messages, ['photo'])
+  const file = { id: 'letter', filename: '外婆的信.docx' }
+  const url = 'https://media.example/photo?Expires=1'
+  const messages = [
+    own,
+    { ...own, id: 'p', type: 'image' as const, image },
+    { ...own, id: 'f', type: 'file' as const, content: file.filename, file },
+    { ...own, id: 'q1', quoted: { id: 'p', type: 'image', content: '[图片]', thumbnailUrl: url } },
+    // What these two answer lies further back.
+    { ...own, id: 'q2', quoted: { id: 'old', type: 'image', content: '[图片]', mediaUrl: url } },
+    { ...own, id: 'q3', quoted: { id: 'older', type: 'file', content: file.filename } },
+  ]
+  const hide = (fileIds: string[], shownAs: string[] = []) =>
+    withoutPrivateFiles(messages, { fileIds, privacy: true, shownAs })
+  expect(hide(['else'])).toBe(messages)
+  expect(hide(['motion'])[1]).toEqual({ ...messages[1], image: { ...image, livePhotoVideo: null } })
+  const hidden = hide(['photo', 'letter'], ['/photo', file.filename])
   expect(hidden[0]).toBe(own)
-  expect(hidden[1]).toMatchObject({ image: null, privacyLocked: true })
+  expect(hidden.slice(1, 3)).toMatchObject([
+    { image: null, privacyLocked: true },
+    { file: null, content: '', privacyLocked: true },
+  ])
+  expect(JSON.stringify(hidden)).not.toMatch(/media.example|外婆/)
+  expect(hidden.slice(3).map(({ quoted }) => quoted?.content)).toEqual(['[图片]', '[图片]', '[文件]'])
 })

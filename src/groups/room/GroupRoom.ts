@@ -209,9 +209,9 @@ export class GroupRoom {
   }
 
   /** Files have moved into the private space, or out of it; of deleted ones the server knows what is left. */
-  followPrivacy = ({ fileIds, privacy, isDeleted }: PrivacyChange): void => {
-    if (!fileIds.length) return
-    if (privacy && !isDeleted) this.change((messages) => withoutPrivateFiles(messages, fileIds))
+  followPrivacy = (change: PrivacyChange): void => {
+    if (!change.fileIds.length) return
+    if (change.privacy && !change.isDeleted) this.change((messages) => withoutPrivateFiles(messages, change))
     else void this.refreshLatestGroupMessages()
   }
 

@@ -113,7 +113,7 @@ export async function refreshAlbumAfterDelete(
     window.dispatchEvent(new CustomEvent('messages-deleted', { detail: { ids: deletedMessageIds } }))
     await deleteLocalMessages(deletedMessageIds)
   }
-  if (fileIds.length) tellPrivacyChange(fileIds, false, true)
+  if (fileIds.length) tellPrivacyChange({ fileIds: [...fileIds], privacy: false, isDeleted: true })
   await takeOutOfLists(fileIds)
 }
 

@@ -22,6 +22,8 @@ export interface VaultFiles {
   read: (file: { fileId: string; encVersion: number; url?: string; mimeType?: string }) => Promise<Blob>
   /** Rejects with the words for the user, also when the space is locked. */
   remove: (fileId: string) => Promise<unknown>
+  /** A list says that these are private. Another device may have moved them: what is readable of them here goes. */
+  followPrivate: (fileIds: readonly string[]) => void
 }
 
 let files: VaultFiles | undefined

@@ -53,6 +53,9 @@ export const VaultApi = {
   /** The secret goes along with its envelope: the server checks it at the next unlock. */
   rewrapKeys: (keys: { keyEnvelope: VaultKeyEnvelope } & (VaultSecret | RecoveryKey)) =>
     vaultCalls.post('/keys/rewrap', keys),
+  /** Before the space opens. */
+  replaceRecoveryCode: (token: string, keys: { keyEnvelope: VaultKeyEnvelope } & RecoveryKey) =>
+    apiClient.postWithVault(`${VAULT}/keys/rewrap`, token, keys),
   /** Only an open space takes a finger, or whoever holds the phone could add their own. */
   setBiometricPreference: (enabled: boolean, publicKey?: string) =>
     vaultCalls.post('/biometric', { enabled, publicKey }),

@@ -7,6 +7,7 @@ import type { VaultFile, VaultFileListPage, VaultFolderListing } from '../api/Va
 import { cipherAside } from '../cipher/cipherAside'
 import { decryptVaultJson, decryptVaultString, openFileKey } from '../cipher/vaultText'
 import { requireVaultMasterCryptoKey } from '../keys/VaultMasterKeyHolder'
+import { followPrivate } from '../privacy/followPrivate'
 import { DecryptedObjects, type VaultObjectKind } from './DecryptedObjects'
 import type { VaultFileMeta } from './VaultFileMeta'
 
@@ -106,6 +107,7 @@ export const VaultMediaService = {
       const page = await VaultApi.listVaultFiles(list)
       const files = await Promise.all(page.files.map((file) => readable(file)))
       files.forEach(remember)
+      void followPrivate(files.flatMap(({ id, livePhotoVideo }) => [id, livePhotoVideo?.id ?? '']))
       return { ...page, files }
     }),
 

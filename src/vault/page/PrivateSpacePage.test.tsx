@@ -14,8 +14,9 @@ import { bindBiometric } from '../biometric/biometricBinding'
 import { setVaultMasterKey } from '../keys/VaultMasterKeyHolder'
 import { usePrivacyVaultStore } from '../session/usePrivacyVaultStore'
 import { setVaultTransferActive } from '../session/vaultLocks'
-import { renewRecoveryCode } from '../settings/saveVaultSecret'
+import { renewRecoveryCode, saveVaultSecret } from '../settings/saveVaultSecret'
 import { setUpVault } from '../unlock/setUpVault'
+import { markCodeUnsaved } from '../unlock/unsavedCode'
 import { PrivateSpacePage } from './PrivateSpacePage'
 
 const PIN = '123456'
@@ -32,6 +33,7 @@ async function startWithPin() {
   const { server, auth } = await signIn()
   const session = await VaultApi.unlockVault({ accountPassword: 'Password1' })
   const { masterKey, recoveryCode } = await setUpVault({ passcode: PIN })
+  markCodeUnsaved(false)
   return { server, auth, session, masterKey, recoveryCode }
 }
 
@@ -117,8 +119,11 @@ test('it locks after a rest, when the app is left, and a minute after the page i
   listening.unmount()
   const current = { id: 'a', url: '', filename: 'a.mp3', resolveUrl: async () => '' }
   useAudioPlayerStore.setState({ isPlaying: true, current })
-  pass(150)
-  expect(store().unlocked).toBe(true)
+  pass(250)
+  const back = open(auth)
+  pass(250)
+  await unlocked()
+  back.unmount()
   useAudioPlayerStore.setState({ isPlaying: false })
   pass(60)
   expect(store().unlocked).toBe(false)
@@ -163,18 +168,53 @@ test('an answer that comes when nobody waits for it opens nothing', async () => 
   expect(store()).toMatchObject({ unlocked: false, vaultToken: null })
 })
 
-test('a set-up whose answer was lost leaves the PIN that opens', async () => {
+test.each(['the answer is lost', 'the page is reloaded'])('a recovery code is shown again when %s', async (what) => {
   const { server, auth } = await signIn()
-  server.fail({ path: '/privacy/vault/setup', drop: true, applied: true, times: 1 })
+  const isLost = what === 'the answer is lost'
+  if (isLost) server.fail({ path: '/privacy/vault/setup', drop: true, applied: true, times: 1 })
   open(auth)
   fireEvent.change(await screen.findByPlaceholderText('登录密码'), { target: { value: 'Password1' } })
   fireEvent.click(screen.getByRole('button', { name: '解锁' }))
   for (const label of ['设置密码', '再次输入'])
     fireEvent.change(await screen.findByLabelText(label), { target: { value: PIN } })
   fireEvent.click(screen.getByRole('button', { name: '继续' }))
-  await screen.findByText('隐私空间已设置好密码，请用它解锁')
+  if (isLost) await screen.findByText('隐私空间已设置好密码，请用它解锁')
+  else {
+    await screen.findByText('请保存恢复码')
+    cleanup()
+    open(auth)
+  }
+  await type(PIN)
+  await screen.findByText('请保存恢复码')
+  const code = screen.getByRole('button', { name: /复制恢复码/ }).textContent
+  fireEvent.click(screen.getByRole('checkbox'))
+  fireEvent.click(screen.getByRole('button', { name: '进入隐私空间' }))
+  await unlocked()
+  expect(await VaultApi.recoveryUnlock(code)).toHaveProperty('recoveryEnvelope')
+  act(() => store().clear())
   await type(PIN)
   await unlocked()
+})
+
+test('a refused set-up leaves the code that another device has saved', async () => {
+  const { auth, recoveryCode } = await startWithPin()
+  await expect(setUpVault({ passcode: '654321' })).rejects.toThrow()
+  open(auth)
+  await type(PIN)
+  await unlocked()
+  expect(await VaultApi.recoveryUnlock(recoveryCode)).toHaveProperty('recoveryEnvelope')
+})
+
+test('after too many wrong PINs the recovery code leads to a new one, which opens at once', async () => {
+  const { masterKey, recoveryCode } = await startWithPin()
+  for (let tries = 0; tries < 5; tries += 1)
+    await expect(VaultApi.unlockVault({ passcode: '000000' })).rejects.toThrow()
+  await expect(VaultApi.unlockVault({ passcode: PIN })).rejects.toThrow('15 分钟')
+  const { token } = await VaultApi.recoveryUnlock(recoveryCode)
+  await setVaultMasterKey(masterKey)
+  store().setToken(token)
+  await saveVaultSecret({ passcode: '654321' })
+  expect(await VaultApi.unlockVault({ passcode: '654321' })).toHaveProperty('keyEnvelope')
 })
 
 test('a new recovery code is shown, and opens, also when the first answer was lost', async () => {

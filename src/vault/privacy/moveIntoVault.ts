@@ -1,4 +1,6 @@
 import { toast } from 'sonner'
+import { isNetworkClassError } from '@/core/http/classifyError'
+import { whenServerReturns } from '@/core/link/whenServerReturns'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { messageOf } from '@/core/text/messageOf'
@@ -13,16 +15,25 @@ import { hasVaultMasterKey } from '../keys/VaultMasterKeyHolder'
 import { getVaultToken } from '../session/usePrivacyVaultStore'
 import { insist } from '../transfer/insist'
 import { enqueueVaultTransfers } from '../transfer/vaultTransferQueue'
-import { addressesOf, forgetInBrowser, purgePlaintextCaches } from './purgePlaintextCaches'
+import { isPrivateNow } from './isPrivateNow'
+import { addressesOf, forgetInBrowser, purgePlaintextCaches, shownAsOf } from './purgePlaintextCaches'
 import { scrubMessageSnapshots } from './scrubMessageSnapshots'
 
 const AT_ONCE = 6
 
-async function settleAll<T, R>(items: readonly T[], work: (item: T) => Promise<R>): Promise<PromiseSettledResult<R>[]> {
-  const results: PromiseSettledResult<R>[] = []
-  for (let start = 0; start < items.length; start += AT_ONCE)
-    results.push(...(await Promise.allSettled(items.slice(start, start + AT_ONCE).map(work))))
-  return results
+interface Outcome {
+  file: PlainFile
+  /** Nothing while the server can't be heard. */
+  isPrivate: boolean | undefined
+  failure?: unknown
+}
+
+/** Not all at once. */
+async function askForEach(files: readonly PlainFile[], ask: (file: PlainFile) => Promise<Outcome>): Promise<Outcome[]> {
+  const outcomes: Outcome[] = []
+  for (let start = 0; start < files.length; start += AT_ONCE)
+    outcomes.push(...(await Promise.all(files.slice(start, start + AT_ONCE).map(ask))))
+  return outcomes
 }
 
 let last: Promise<unknown> = Promise.resolve()
@@ -41,25 +52,58 @@ async function moveAll(files: readonly PlainFile[]): Promise<string[]> {
   if (!files.length) return []
   await purgePlaintextCaches(files)
   const isOpen = hasVaultMasterKey() && getVaultToken() !== null
-  const results = await settleAll(files, ({ id }) =>
-    insist<unknown>(() => (isOpen ? VaultApi.adoptFile(id) : VaultApi.toggleVaultFile(id, true))),
-  )
-  const moved = files.filter((_, at) => results[at]!.status === 'fulfilled')
-  const ids = moved.map(({ id }) => id)
-  const failures = results.filter((result) => result.status === 'rejected').map(({ reason }) => reason as unknown)
-  for (const failure of failures) appLogger.error('[PrivacyVault] 隐私状态变更失败', { error: failureText(failure) })
-  keepAgain(files.filter((file) => !moved.includes(file)))
-  if (ids.length) {
-    tellPrivacyChange(ids, true)
-    for (const { webPageToken } of moved) if (webPageToken) await forgetWebPage(webPageToken)
-    // An open conversation may have written itself down once more before it heard of this.
-    await scrubMessageSnapshots(ids)
-    void forgetInBrowser(moved)
-  }
+  const outcomes = await askForEach(files, async (file) => {
+    try {
+      await insist<unknown>(() => (isOpen ? VaultApi.adoptFile(file.id) : VaultApi.toggleVaultFile(file.id, true)))
+      return { file, isPrivate: true }
+    } catch (failure) {
+      appLogger.error('[PrivacyVault] 隐私状态变更失败', { error: failureText(failure) })
+      // It may have moved, and only the answer was lost.
+      return { file, isPrivate: isNetworkClassError(failure) ? await isPrivateNow(file.id) : false, failure }
+    }
+  })
+  const ids = thoseOf(outcomes, true).map(({ id }) => id)
+  const unknown = thoseOf(outcomes, undefined)
+  keepAgain(thoseOf(outcomes, false))
+  await hideHere([...thoseOf(outcomes, true), ...unknown])
   recordsChanged('drive', 'album', 'webpage', 'vault')
   const isEncrypting = isOpen && (await encryptNow(ids))
-  sayHowItWent(files.length, ids.length, isEncrypting, failures[0])
+  if (unknown.length) askLater(unknown)
+  else sayHowItWent(files.length, ids.length, isEncrypting, outcomes.find(({ failure }) => failure)?.failure)
   return ids
+}
+
+const thoseOf = (outcomes: readonly Outcome[], isPrivate: boolean | undefined): PlainFile[] =>
+  outcomes.filter((outcome) => outcome.isPrivate === isPrivate).map(({ file }) => file)
+
+/** Until the server can say what came of it, the files count as private. */
+function askLater(files: readonly PlainFile[]): void {
+  toast.warning('网络中断，联网后会确认是否已加入隐私空间')
+  const stop = whenServerReturns(async () => {
+    stop()
+    const outcomes = await askForEach(files, async (file) => ({ file, isPrivate: await isPrivateNow(file.id) }))
+    const left = thoseOf(outcomes, false)
+    keepAgain(left)
+    if (left.length) {
+      tellPrivacyChange({ fileIds: left.map(({ id }) => id), privacy: false })
+      recordsChanged('drive', 'album', 'webpage')
+    }
+    sayHowItWent(files.length, files.length - left.length, false, undefined)
+  })
+}
+
+/** Open conversations, other tabs and the copies that were written meanwhile lose the files. */
+async function hideHere(files: readonly PlainFile[]): Promise<void> {
+  if (!files.length) return
+  const tokens = files.flatMap(({ webPageToken }) => webPageToken ?? [])
+  tellPrivacyChange({ fileIds: [...files.map(({ id }) => id), ...tokens], privacy: true, shownAs: shownAsOf(files) })
+  for (const token of tokens) await forgetWebPage(token)
+  // An open conversation may have written itself down once more before it heard of this.
+  await scrubMessageSnapshots(
+    files.map(({ id }) => id),
+    shownAsOf(files),
+  )
+  void forgetInBrowser(files)
 }
 
 /** They stay where they were, and the device may keep copies again. */

@@ -20,7 +20,7 @@ async function welcomeBack({ id, livePhotoVideo }: VaultFile): Promise<void> {
   const ids = livePhotoVideo ? [id, livePhotoVideo.id] : [id]
   const urls = await Promise.allSettled(ids.map((each) => UploadApi.getFileUrl(each)))
   clearMediaCacheBansForUrls(urls.flatMap((answer) => (answer.status === 'fulfilled' ? [answer.value.url] : [])))
-  tellPrivacyChange([id], false)
+  tellPrivacyChange({ fileIds: [id], privacy: false })
   recordsChanged('drive', 'album')
 }
 

@@ -16,7 +16,7 @@ import { createTestServer } from '../../../server/testServer'
 import { VaultApi } from '../api/VaultApi'
 import { VaultMediaService } from '../files/VaultMediaService'
 import { setVaultMasterKey } from '../keys/VaultMasterKeyHolder'
-import { runMigration } from '../migration/vaultMigration'
+import { runMigration, useVaultMigration } from '../migration/vaultMigration'
 import { usePrivacyVaultStore } from '../session/usePrivacyVaultStore'
 import { vaultSpace } from '../space/vaultSpace'
 import { encryptFile } from '../transfer/moveFile'
@@ -221,6 +221,20 @@ test('what was cut short is encrypted at the next visit, and a damaged copy neve
   await runMigration()
   expect(success).toHaveBeenCalledWith('隐私内容已全部加密')
   expect(media.find(user.id, id)?.sealed).toBeTruthy()
+})
+
+test('a lock during the encryption of old files ends it with a count of what is left', async () => {
+  const { server, user, upload, open } = await start()
+  for (const name of ['1.png', '2.png', '3.png']) await upload(name, { privacy: true })
+  await open()
+  const [warning, error] = [vi.spyOn(toast, 'warning'), vi.spyOn(toast, 'error')]
+  const running = runMigration()
+  await waitFor(() => expect(useVaultMigration.getState().completed).toBe(1), { timeout: 10_000 })
+  store().clear()
+  await running
+  expect(warning).toHaveBeenCalledWith('已加密 1 项，2 项失败，可稍后重试')
+  expect(error).not.toHaveBeenCalled()
+  expect(server.records('vaultUploads', user.id)).toEqual([])
 })
 
 test('a lock stops what is under way, and ends the addresses of what was just being decrypted', async () => {

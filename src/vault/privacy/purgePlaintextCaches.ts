@@ -1,13 +1,16 @@
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { db } from '@/localdata/db'
+import { withCorsParam } from '@/core/platform/corsMedia'
 import { isHttpUrl } from '@/localdata/files/mediaCacheRules'
-import { purgeByFileId, purgeMediaCacheForUrls } from '@/localdata/files/mediaPurge'
+import { stableMediaIdentity } from '@/localdata/files/mediaIdentity'
+import { forgetMediaCache, purgeByFileId, purgeMediaCacheForUrls } from '@/localdata/files/mediaPurge'
 import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
 import type { PlainFile } from '@/media/private/vaultFiles'
 import { ossVideoFrameUrl } from '@/media/video/ossVideoFrameUrl'
 import { dropPreviews } from '@/previews/loading/previewCache'
-import { purgeDriveItemCache } from '@/services/driveCache'
+import { forgetDriveItems, purgeDriveItemCache } from '@/services/driveCache'
+import { forgetLastPicture } from '@/shell/launch/lastPicture'
 import { scrubMessageSnapshots } from './scrubMessageSnapshots'
 import { scrubQueryCache } from './scrubQueryCache'
 
@@ -26,23 +29,33 @@ export const addressesOf = (files: readonly PlainFile[]): string[] => {
   return [...new Set(urls.filter((url): url is string => typeof url === 'string' && isHttpUrl(url)))]
 }
 
+/** By these a quote shows a file whose message is not at hand. */
+export const shownAsOf = (files: readonly PlainFile[]): string[] => [
+  ...files.flatMap(({ filename }) => filename || []),
+  ...addressesOf(files).map((url) => stableMediaIdentity(url)),
+]
+
 /** An upload whose files have arrived still has them here until its message is written. */
 async function forgetUploaded(fileIds: readonly string[]): Promise<void> {
   for (const { uploadedIds = [], fileCacheIds } of await db.mediaUploads.toArray())
     await db.fileCache.bulkDelete(fileCacheIds.filter((_, at) => fileIds.includes(uploadedIds[at] ?? '')))
 }
 
-/** Takes every readable copy from this device, and keeps new ones away. What fails is logged and does not stop the rest. */
-export async function purgePlaintextCaches(files: readonly PlainFile[]): Promise<void> {
-  const fileIds = files.map(({ id }) => id)
+/**
+ * Takes every readable copy from this device. New ones are kept away, unless `mayComeBack`: of a file that another
+ * device moved, this one does not hear when it is public again. What fails is logged and does not stop the rest.
+ */
+export async function purgePlaintextCaches(files: readonly PlainFile[], { mayComeBack = false } = {}): Promise<void> {
+  const fileIds = [...new Set(files.map(({ id }) => id))]
   const urls = addressesOf(files)
   const steps = [
-    () => purgeMediaCacheForUrls(urls),
+    forgetLastPicture,
+    () => (mayComeBack ? urls.forEach(forgetMediaCache) : purgeMediaCacheForUrls(urls)),
     () => Promise.all(fileIds.map(purgeByFileId)),
-    () => Promise.all(fileIds.map(purgeDriveItemCache)),
+    () => (mayComeBack ? forgetDriveItems(fileIds) : Promise.all(fileIds.map(purgeDriveItemCache))),
     () => dropPreviews(fileIds),
     () => forgetUploaded(fileIds),
-    () => scrubMessageSnapshots(fileIds),
+    () => scrubMessageSnapshots(fileIds, shownAsOf(files)),
     () => scrubQueryCache(fileIds, urls),
     // Forwarded conversations have ids of their own, whichever file they were read out of.
     () => invalidateLocalFirst(['wechat-records']),
@@ -57,5 +70,7 @@ export async function purgePlaintextCaches(files: readonly PlainFile[]): Promise
 
 /** The browser would show a refused address for another hour out of its own cache; asked anew, it forgets. */
 export async function forgetInBrowser(files: readonly PlainFile[]): Promise<void> {
-  await Promise.allSettled(addressesOf(files).map((url) => fetch(url, { cache: 'reload' })))
+  // Pictures are loaded under an address of their own where their content may be read.
+  const urls = addressesOf(files).flatMap((url) => [url, withCorsParam(url) ?? url])
+  await Promise.allSettled([...new Set(urls)].map((url) => fetch(url, { cache: 'reload' })))
 }

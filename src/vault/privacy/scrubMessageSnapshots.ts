@@ -1,9 +1,11 @@
 import type { Table } from 'dexie'
-import { scrubPrivatizedFiles } from '@/chat/engine/history/privacyScrub'
+import { scrubPrivatizedFiles, type PrivacyChange } from '@/chat/engine/history/privacyScrub'
 import type { ChatMessage } from '@/chat/engine/types'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
+import { withoutPrivateFiles } from '@/groups/data/groupMessages'
 import { db } from '@/localdata/db'
+import type { GroupMessage } from '@/services/GroupsApi'
 
 /** One table in one step: what is written meanwhile is neither lost nor missed. */
 async function rewrite<Row, Field extends keyof Row>(
@@ -27,11 +29,13 @@ async function rewrite<Row, Field extends keyof Row>(
 }
 
 /** The conversations that this device keeps no longer show these files, nor say what they are called. */
-export async function scrubMessageSnapshots(fileIds: string[]): Promise<void> {
+export async function scrubMessageSnapshots(fileIds: string[], shownAs: string[] = []): Promise<void> {
   if (!fileIds.length) return
-  const scrub = (messages: unknown[]) =>
-    scrubPrivatizedFiles(messages as ChatMessage[], { fileIds, privacy: true }) as unknown[]
+  const change: PrivacyChange = { fileIds, privacy: true, shownAs }
+  const scrub = (messages: unknown[]) => scrubPrivatizedFiles(messages as ChatMessage[], change) as unknown[]
   await rewrite(db.noteMessages, 'render', '随记消息快照', (render) => scrub([render])[0])
   await rewrite(db.chatSnapshots, 'messages', '聊天历史快照', scrub)
-  await rewrite(db.groupSnapshots, 'messages', '群聊消息快照', scrub)
+  await rewrite(db.groupSnapshots, 'messages', '群聊消息快照', (messages) =>
+    withoutPrivateFiles(messages as GroupMessage[], change),
+  )
 }

@@ -23,7 +23,8 @@ export function isVaultLockDue(): boolean {
 
 /** True when it has locked. */
 export function lockVaultWhenDue(): boolean {
-  const { unlocked, clear } = usePrivacyVaultStore.getState()
+  const { unlocked, clear, touch } = usePrivacyVaultStore.getState()
+  if (isListening() && !isVaultLockDue()) touch()
   if (!unlocked || !isVaultLockDue()) return false
   appLogger.info('[PrivacyVault] 自动锁定（过期或无操作）')
   clear()
@@ -65,13 +66,17 @@ function isListening(): boolean {
 }
 
 function lockAfterLeaving(): void {
-  const { unlocked, isExpired, clear } = usePrivacyVaultStore.getState()
+  const { unlocked, isExpired, clear, touch } = usePrivacyVaultStore.getState()
   if (!exitLock || !unlocked) return cancelVaultExitLock()
   const isAway = !AppActivityStore.getSnapshot().foreground || (Date.now() >= exitLock.at && !isListening())
   if (isExpired() || (isAway && !isTransferActive)) {
     appLogger.info('[PrivacyVault] 退出页面满 1 分钟，自动锁定')
     clear()
-  } else if (Date.now() >= exitLock.at) scheduleVaultExitLock()
+  } else if (Date.now() >= exitLock.at) {
+    // Who comes back after a long recording has not been idle.
+    if (isListening()) touch()
+    scheduleVaultExitLock()
+  }
   // The device's clock was set a little back meanwhile: nobody else would ever lock.
   else waitForExitLock(exitLock)
 }

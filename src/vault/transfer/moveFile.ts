@@ -1,10 +1,12 @@
 /** One whole file each way, with the video of a live photo. */
 import { ApiError } from '@/core/http/ApiError'
+import { isNetworkClassError } from '@/core/http/classifyError'
 import { runExclusive } from '@/core/storage/runExclusive'
 import { downloadVaultContent, fetchVaultPlainContent, fetchVaultPlainThumbnail } from '../api/PresignedUploader'
 import type { VaultFile } from '../api/VaultFile'
 import { buildLivePhotoVideoMeta, buildVaultFileMeta } from '../files/VaultFileMeta'
 import { VaultMediaService } from '../files/VaultMediaService'
+import { isPrivateNow } from '../privacy/isPrivateNow'
 import { encryptFileIntoVault, isEncryptedAlready, type TransferWork } from './encryptFileIntoVault'
 import { makeImageThumbnail } from './makeImageThumbnail'
 import { releaseFileFromVault } from './releaseFileFromVault'
@@ -49,7 +51,9 @@ export const releaseFile = (file: VaultFile, watch: Watch, isCompanion = false):
       const thumbnail = !isCompanion && type === 'video' ? await shownPicture(file) : null
       await releaseFileFromVault({ fileId, cipher, encFileKey, meta, thumbnail, ...watch })
     } catch (failure) {
-      if (!isOutAlready(failure)) throw failure
+      // Only the last answer may have been lost.
+      const isOut = isOutAlready(failure) || (isNetworkClassError(failure) && (await isPrivateNow(fileId)) === false)
+      if (!isOut) throw failure
     }
   })
 

@@ -8,6 +8,10 @@ import { VaultDoor } from './VaultDoor'
 export function RecoveryCodeView({ unlock, code }: { unlock: VaultUnlock; code: string }) {
   const [isSaved, setIsSaved] = useState(false)
   const id = useId()
+  const say = (isNowSaved: boolean) => {
+    setIsSaved(isNowSaved)
+    unlock.noteCodeSaved(isNowSaved)
+  }
   const text = (
     <>
       恢复码是忘记密码时找回隐私内容的唯一方式。
@@ -18,7 +22,7 @@ export function RecoveryCodeView({ unlock, code }: { unlock: VaultUnlock; code: 
     <VaultDoor title="请保存恢复码" text={text} error={unlock.error}>
       <RecoveryCodeBox code={code} />
       <div className="my-5 flex w-full gap-3 text-left text-sm">
-        <Checkbox id={id} checked={isSaved} onCheckedChange={(checked) => setIsSaved(checked === true)} />
+        <Checkbox id={id} checked={isSaved} onCheckedChange={(checked) => say(checked === true)} />
         <label htmlFor={id} className="text-balance wrap-anywhere break-keep">
           我已抄写/保存恢复码，明白丢失后无法找回隐私内容
         </label>

@@ -16,7 +16,8 @@ import { noteVaultMethod, usePrivacyVaultStore } from '../session/usePrivacyVaul
 import type { VaultStatus } from '../session/VaultStatus'
 import { enterVault, type ProvenSession, type StillWanted } from './enterVault'
 import { repairFingerprint } from './repairFingerprint'
-import { setUpVault } from './setUpVault'
+import { replaceUnsavedCode, setUpVault } from './setUpVault'
+import { isCodeUnsaved, markCodeUnsaved } from './unsavedCode'
 import { useFingerprintPrompt } from './useFingerprintPrompt'
 import { useStillWanted } from './useStillWanted'
 
@@ -38,6 +39,13 @@ type Step =
   | { name: 'code'; session: PendingSession; code: string }
 
 const PASSWORD: Step = { name: 'password' }
+
+/** Nothing when it fails: the space opens all the same, and the next unlock tries again. */
+const makeCodeAgain = (...keys: Parameters<typeof replaceUnsavedCode>): Promise<string | undefined> =>
+  replaceUnsavedCode(...keys).catch((failure: unknown) => {
+    appLogger.warn('[PrivacyVault] 生成恢复码失败', { error: failureText(failure) })
+    return undefined
+  })
 
 export type VaultUnlock = ReturnType<typeof useVaultUnlock>
 
@@ -110,13 +118,16 @@ export function useVaultUnlock(status: VaultStatus) {
     return isOpen
   }
 
+  const showCode = (code: string, masterKey: KeyBytes, session: PendingSession) => {
+    newKey.current = masterKey
+    setStep({ name: 'code', session, code })
+  }
   const setUp = async (secret: VaultSecret, session: PendingSession) => {
     try {
       const { masterKey, recoveryCode } = await setUpVault(secret)
-      // The page may be gone; the PIN opens the space, and its settings make a new code.
+      // The page may be gone; the next unlock shows a new code.
       if (!running.current) return void masterKey.fill(0)
-      newKey.current = masterKey
-      setStep({ name: 'code', session, code: recoveryCode })
+      showCode(recoveryCode, masterKey, session)
       noteVaultMethod(secretMethod(secret))
     } catch (failure) {
       // Its answer may have been lost after the space was set up: then the new secret opens it already.
@@ -134,7 +145,9 @@ export function useVaultUnlock(status: VaultStatus) {
       const session = { ...proven, provenAt: Date.now() }
       if (keyEnvelope) {
         const masterKey = await unwrapMasterKey(keyEnvelope, secretText(secret))
-        await enter(session, masterKey, isWanted)
+        const code = isCodeUnsaved() && (await makeCodeAgain(session.token, keyEnvelope, masterKey))
+        if (code && isWanted()) showCode(code, masterKey, session)
+        else await enter(session, masterKey, isWanted)
       } else if ('accountPassword' in secret) setStep({ name: 'newPin', session })
       else await setUp(secret, session)
     }, '解锁失败，请重试')
@@ -163,6 +176,7 @@ export function useVaultUnlock(status: VaultStatus) {
       if (passcode === repeated) void attempt(() => setUp({ passcode }, step.session), '设置失败，请重试')
       else setError('两次输入的密码不一致')
     },
+    noteCodeSaved: (isSaved: boolean) => markCodeUnsaved(!isSaved),
     /** The code is saved. */
     finishSetUp: () =>
       void attempt(async (isWanted) => {
@@ -184,7 +198,9 @@ export function useVaultUnlock(status: VaultStatus) {
     enterRecoveryCode: (code: string) =>
       void attempt(async (isWanted) => {
         const { recoveryEnvelope, ...session } = await VaultApi.recoveryUnlock(code)
-        await enter(session, await unwrapMasterKeyWithRecoveryCode(recoveryEnvelope, code), isWanted)
+        const masterKey = await unwrapMasterKeyWithRecoveryCode(recoveryEnvelope, code)
+        markCodeUnsaved(false)
+        await enter(session, masterKey, isWanted)
       }, '恢复码不正确，请重试'),
   }
 }

@@ -295,6 +295,22 @@ test('a picture that moved into the vault leaves its message', () => {
   expect(scrubPrivatizedFiles([none!], { fileIds: ['a'], privacy: false })[0]!.privacyLocked).toBe(false)
 })
 
+test('quotes and cards below a text no longer show what moved into the vault', () => {
+  const file = { id: 'a', filename: '外婆.png', url: 'https://media.example/a' }
+  const quoted = { type: 'image' as const, content: '外婆.png', thumbnailUrl: file.url }
+  const messages = [
+    message('m', { type: 'image', imageFileId: 'a', imageFile: file, imageUrl: file.url, content: '外婆.png' }),
+    message('here', { quotedMessage: { id: 'm', ...quoted } }),
+    message('far', { quotedMessage: { id: 'old', ...quoted } }),
+    message('stored', { quotedMessage: { id: 'old', type: 'file', fileFile: file, content: '外婆.png' } }),
+    message('card', { references: [{ ...file, fileId: 'a', type: 'image' }] as never }),
+  ]
+  const left = scrubPrivatizedFiles(messages, { fileIds: ['a'], privacy: true, shownAs: ['/a', '外婆.png'] })
+  expect(JSON.stringify(left)).not.toMatch(/media.example|外婆/)
+  expect(left.slice(1, 3).map(({ quotedMessage }) => quotedMessage?.content)).toEqual(['[图片]', '[图片]'])
+  expect(left[4]!.references).toHaveLength(1)
+})
+
 test('a deleted picture takes neither the others of its message along nor its words', () => {
   const messages = [
     message('set', { type: 'image', imageFileIds: ['a', 'b'], imageUrls: ['1', '2'] }),

@@ -1,4 +1,6 @@
-import type { ChatFile, ChatMediaItem, ChatMessage } from '../types'
+import { stableMediaIdentity } from '@/localdata/files/mediaIdentity'
+import { buildQuotePreview, withoutWhatWasQuoted, type QuotePreview } from '../summaries/buildQuotePreview'
+import type { ChatFile, ChatMediaItem, ChatMessage, ChatReference } from '../types'
 
 /** Files that moved into the vault leave the messages that carried them. */
 
@@ -27,6 +29,7 @@ export function messageFileIds(source: ChatMessage): string[] {
     ],
     file: () => [message.fileFileId, message.fileFile?.id],
     audio: () => [message.audioFileId, message.audioFile?.id],
+    voice: () => [message.audioFileId, message.audioFile?.id],
   }
   return [...new Set(ids[message.type]?.() ?? [])].filter((id): id is string => Boolean(id))
 }
@@ -118,8 +121,8 @@ function scrubVideo(message: Message, gone: ReadonlySet<string>): Message {
   }
 }
 
-export function scrubMessageFiles(source: ChatMessage, gone: ReadonlySet<string>): ChatMessage {
-  const message = withoutNested(source as Message, gone)
+function scrubMessageFiles(source: ChatMessage, gone: ReadonlySet<string>): ChatMessage {
+  const message = source as Message
   if (!messageFileIds(message).some((id) => gone.has(id))) return message
   const left = withoutFiles(message, gone)
   // A message without words of its own is called like its file.
@@ -137,13 +140,6 @@ const filesOf = ({
 }: Message): ChatFile[] =>
   [imageFile, ...imageFiles, videoFile, ...videoFiles, fileFile, audioFile].filter((file) => file !== undefined)
 
-/** Messages of groups carry their one file under the name of its kind. */
-function withoutNested(message: Message, gone: ReadonlySet<string>): Message {
-  const fields = message as unknown as Record<string, { id?: string } | undefined>
-  const hidden = ['image', 'video', 'audio', 'file'].filter((name) => gone.has(fields[name]?.id ?? ''))
-  return hidden.length ? { ...without(message, hidden), privacyLocked: true } : message
-}
-
 function withoutFiles(message: Message, gone: ReadonlySet<string>): ChatMessage {
   switch (message.type) {
     case 'image':
@@ -153,6 +149,7 @@ function withoutFiles(message: Message, gone: ReadonlySet<string>): ChatMessage 
     case 'file':
       return { ...without(message, ['fileUrl', 'fileFile']), fileFileId: '', privacyLocked: true }
     case 'audio':
+    case 'voice':
       return { ...without(message, ['audioUrl', 'audioFile']), audioFileId: '', privacyLocked: true }
     default:
       return message
@@ -165,10 +162,14 @@ export interface PrivacyChange {
   privacy: boolean
   /** They were deleted for good, which takes them out of their messages in the same way. */
   isDeleted?: boolean
+  /** Their names, and the stable identities of their addresses: some quotes say no more of a file. */
+  shownAs?: string[]
 }
 
 /** A message stays for its other files and for its words. */
 function withoutDeletedFiles(message: ChatMessage, gone: ReadonlySet<string>): ChatMessage[] {
+  // The words of a recording are the message.
+  if (message.type === 'voice') return [message]
   const left = scrubMessageFiles(message, gone)
   if (left === message || !left.privacyLocked) return [left]
   const words = left.content?.trim()
@@ -182,10 +183,56 @@ export function scrubPrivatizedFiles(messages: ChatMessage[], change: PrivacyCha
   const files = new Set(fileIds)
   if (!files.size) return messages
   if (isDeleted) return messages.flatMap((message) => withoutDeletedFiles(message, files))
-  const changed = messages.map((message) => {
-    if (privacy) return scrubMessageFiles(message, files)
-    const isTouched = message.privacyLocked || messageFileIds(message).some((id) => files.has(id))
-    return isTouched ? { ...message, privacyLocked: false } : message
-  })
+  const changed = privacy
+    ? withoutQuotes(
+        messages.map((message) => withoutReferences(scrubMessageFiles(message, files), files)),
+        messages,
+        change,
+      )
+    : messages.map((message) => {
+        const isTouched = message.privacyLocked || messageFileIds(message).some((id) => files.has(id))
+        return isTouched ? { ...message, privacyLocked: false } : message
+      })
   return changed.some((message, at) => message !== messages[at]) ? changed : messages
+}
+
+/** The card below a text keeps its place, and says neither name nor content of the file. */
+function withoutReferences(message: ChatMessage, gone: ReadonlySet<string>): ChatMessage {
+  const { references = [] } = message
+  const isGone = ({ fileId, id }: ChatReference) => gone.has(String(fileId ?? id))
+  if (!references.some(isGone)) return message
+  const bare = ({ id, fileId, type }: ChatReference): ChatReference => ({ id, fileId, type })
+  return { ...message, references: references.map((each) => (isGone(each) ? bare(each) : each)) }
+}
+
+function withoutQuotes(messages: ChatMessage[], before: readonly ChatMessage[], change: PrivacyChange): ChatMessage[] {
+  const files = new Set(change.fileIds)
+  const bereft = new Map(messages.filter((message, at) => message !== before[at]).map((each) => [each.id, each]))
+  const shows = showsPrivateFile(change)
+  const follow = (quote: QuotePreview): QuotePreview => {
+    const quoted = bereft.get(quote.id ?? '')
+    if (quoted) return buildQuotePreview(quoted, quote.authorName)
+    const left = scrubMessageFiles(quote as ChatMessage, files)
+    return shows(left) ? withoutWhatWasQuoted(left) : left
+  }
+  return messages.map((message) => {
+    const quote = message.quotedMessage
+    const left = quote && follow(quote)
+    return left === quote ? message : { ...message, quotedMessage: left }
+  })
+}
+
+interface ShownQuote {
+  type?: string
+  content?: string
+  thumbnailUrl?: string
+  mediaUrl?: string
+}
+
+/** Tells of a quote whose own message is not at hand whether it shows one of the files. */
+export function showsPrivateFile({ shownAs = [] }: Pick<PrivacyChange, 'shownAs'>) {
+  const signs = new Set(shownAs)
+  return ({ type, content = '', thumbnailUrl, mediaUrl }: ShownQuote): boolean =>
+    (type !== 'text' && signs.has(content)) ||
+    [thumbnailUrl, mediaUrl].some((url) => url && signs.has(stableMediaIdentity(url)))
 }

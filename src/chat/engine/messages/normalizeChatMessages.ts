@@ -1,8 +1,10 @@
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { isContextChatSession } from '@/core/navigation/chatLinks'
+import { vaultFiles } from '@/media/private/vaultFiles'
 import { putChatCard, putChatCardWithKey } from '../cards/store'
 import { withoutQuotedCard } from '../chatContext'
+import { messageFileIds } from '../history/privacyScrub'
 import type { ChatHistoryItem, ChatMediaItem, ChatMessage } from '../types'
 import { todoCardAnchorKey } from './cardKeys'
 import { refreshImageUrl, refreshLivePhotoVideoUrl, refreshSignedUrl } from './signedUrls'
@@ -24,6 +26,8 @@ export async function normalizeChatMessages(items: readonly ChatHistoryItem[]): 
       }),
     ),
   )
+  // Perhaps another device has moved them: this one still keeps what it showed of them.
+  vaultFiles()?.followPrivate(messages.flat().flatMap((each) => (each.privacyLocked ? messageFileIds(each) : [])))
   return messages.flat()
 }
 

@@ -1,5 +1,6 @@
-import { useRef, useState } from 'react'
+import { useMemo, useRef, useState } from 'react'
 import { appLogger } from '@/core/log/appLogger'
+import { buildQuotePreview, type QuotePreview } from '../summaries/buildQuotePreview'
 import { wordsOf } from '../summaries/messageTexts'
 import type { ChatMessage } from '../types'
 
@@ -13,7 +14,12 @@ const EDITABLE = ['text', 'voice', 'image']
 
 /** The message that a composer speaks of: it is being quoted, or written anew. */
 export function useMessageEditActions({ messages, setInput, focus }: EditActionsOptions) {
-  const [quotedMessage, setQuotedMessage] = useState<Partial<ChatMessage> | null>(null)
+  const [chosen, setQuotedMessage] = useState<QuotePreview | null>(null)
+  // The message may lose its picture, or get other words, while one still writes about it.
+  const quotedMessage = useMemo(() => {
+    const message = chosen && messages.find(({ id }) => id === chosen.id)
+    return message ? buildQuotePreview(message, chosen.authorName) : chosen
+  }, [chosen, messages])
   const [editingMessageId, setEditingMessageId] = useState<string | null>(null)
   /** What was being written when the user turned to an older message. */
   const interrupted = useRef('')
@@ -25,7 +31,7 @@ export function useMessageEditActions({ messages, setInput, focus }: EditActions
   return {
     quotedMessage,
     editingMessageId,
-    handleQuote: (message: Partial<ChatMessage>) => {
+    handleQuote: (message: QuotePreview) => {
       setQuotedMessage(message)
       endEdit()
       focus()

@@ -15,6 +15,13 @@ const WITHOUT_WORDS: Partial<Record<ChatMessage['type'], string>> = {
   share: '[分享]',
 }
 
+const wordsForKind = (type: string = ''): string => WITHOUT_WORDS[type as ChatMessage['type']] ?? '[消息]'
+
+/** Names what was quoted by its kind alone: its picture and its name are not to be seen any more. */
+export const withoutWhatWasQuoted = <Quote extends { type?: string }>(
+  quote: Quote & Pick<QuotePreview, 'thumbnailUrl' | 'mediaUrl'>,
+): Quote => ({ ...quote, content: wordsForKind(quote.type), thumbnailUrl: undefined, mediaUrl: undefined })
+
 export function buildQuotePreview(message: ChatMessage, authorName?: string): QuotePreview {
   const { id, role, type, timestamp, imageFile, videoFile } = message
   const picture = type === 'image' ? message.imageUrl || message.imageUrls?.[0] : undefined
@@ -29,7 +36,7 @@ export function buildQuotePreview(message: ChatMessage, authorName?: string): Qu
     id,
     role,
     type,
-    content: describeMessage(message).trim() || (WITHOUT_WORDS[type] ?? '[消息]'),
+    content: describeMessage(message).trim() || wordsForKind(type),
     timestamp,
     authorName,
     ...(thumbnailUrl && { thumbnailUrl }),

@@ -97,7 +97,7 @@ export function MessageReferences({ references, isUser }: { references: readonly
               </span>
             )}
             <span className="min-w-0">
-              <span className="block truncate text-sm">{file.filename ?? file.name}</span>
+              <span className="block truncate text-sm">{file.filename || file.name || '隐私内容'}</span>
               <span className="block truncate text-xs text-muted-foreground tabular-nums">
                 {referenceSubtitle(file)}
               </span>
