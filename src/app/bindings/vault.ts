@@ -11,7 +11,10 @@ export const vault: FeatureBindings = {
       moveIn: async (files) => (await import('@/vault/privacy/moveIntoVault')).moveIntoVault(files),
       read: async ({ fileId }) => (await import('@/vault/files/VaultMediaService')).VaultMediaService.fetchBlob(fileId),
       followPrivate: (fileIds) =>
-        void import('@/vault/privacy/followPrivate').then(({ followPrivate }) => followPrivate(fileIds), () => undefined),
+        void import('@/vault/privacy/followPrivate').then(
+          ({ followPrivate }) => followPrivate(fileIds),
+          () => undefined,
+        ),
       remove: async (fileId) => (await import('@/vault/privacy/deleteFromVault')).deleteFromVault(fileId),
     })
     registerPrivateTracks(async () => (await import('@/vault/space/privateTracks')).listPrivateTracks())

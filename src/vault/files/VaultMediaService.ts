@@ -1,13 +1,13 @@
 /** The files of the open private space, readable: their names and pictures live in memory, until the next lock. */
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
+import { vaultFiles } from '@/media/private/vaultFiles'
 import { downloadVaultContent, downloadVaultThumbnail } from '../api/PresignedUploader'
 import { VaultApi } from '../api/VaultApi'
 import type { VaultFile, VaultFileListPage, VaultFolderListing } from '../api/VaultFile'
 import { cipherAside } from '../cipher/cipherAside'
 import { decryptVaultJson, decryptVaultString, openFileKey } from '../cipher/vaultText'
 import { requireVaultMasterCryptoKey } from '../keys/VaultMasterKeyHolder'
-import { followPrivate } from '../privacy/followPrivate'
 import { DecryptedObjects, type VaultObjectKind } from './DecryptedObjects'
 import type { VaultFileMeta } from './VaultFileMeta'
 
@@ -107,7 +107,7 @@ export const VaultMediaService = {
       const page = await VaultApi.listVaultFiles(list)
       const files = await Promise.all(page.files.map((file) => readable(file)))
       files.forEach(remember)
-      void followPrivate(files.flatMap(({ id, livePhotoVideo }) => [id, livePhotoVideo?.id ?? '']))
+      vaultFiles()?.followPrivate(files.flatMap(({ id, livePhotoVideo }) => [id, livePhotoVideo?.id ?? '']))
       return { ...page, files }
     }),
 

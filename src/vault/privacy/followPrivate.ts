@@ -40,6 +40,9 @@ async function findCopies(fileIds: ReadonlySet<string>): Promise<PlainFile[]> {
     Object.values(value).forEach(look)
   }
   for (const table of [db.queryCache, db.chatSnapshots, db.groupSnapshots, db.noteMessages]) await table.each(look)
-  const kept = await db.fileCache.where('fileId').anyOf([...fileIds]).toArray()
+  const kept = await db.fileCache
+    .where('fileId')
+    .anyOf([...fileIds])
+    .toArray()
   return [...found, ...kept.map(({ fileId = '' }) => ({ id: fileId, filename: '', mimeType: '' }))]
 }

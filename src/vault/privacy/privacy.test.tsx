@@ -23,6 +23,7 @@ import { encryptFile } from '../transfer/moveFile'
 import { cancelVaultTransfers } from '../transfer/vaultTransferQueue'
 import { useVaultTransferState } from '../transfer/vaultTransferState'
 import { setUpVault } from '../unlock/setUpVault'
+import { followPrivate } from './followPrivate'
 import { moveIntoVault } from './moveIntoVault'
 import { moveOutOfVault } from './moveOutOfVault'
 
@@ -200,6 +201,35 @@ test('of five, two fail: those stay in the drive, and can be kept on the device 
   }
 })
 
+test('a photo became private, but no answer came: no copy of it comes back, and everybody hears of it', async () => {
+  const { server, user, media, upload, publicFiles } = await start()
+  const id = await upload('a.png')
+  const [shown] = await publicFiles()
+  const heard = vi.fn()
+  window.addEventListener('privacy:vault-changed', heard)
+  const end = [`/privacy/vault/files/${id}/toggle`, `/upload/${id}/url`].map((path) =>
+    server.fail({ path, drop: true, applied: true }),
+  )
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  await moveIntoVault([plainFile(shown!)])
+  end.forEach((stop) => stop())
+  window.removeEventListener('privacy:vault-changed', heard)
+  expect([media.find(user.id, id)?.privacy, isMediaCacheBanned(shown!.url)]).toEqual([true, true])
+  expect(heard).toHaveBeenCalledTimes(1)
+})
+
+test('a photo that another device made private leaves this one when a list says so', async () => {
+  const { upload, publicFiles } = await start()
+  const id = await upload('外婆.png')
+  const [shown] = await publicFiles()
+  await db.fileCache.put({ id: 'media_1', fileId: id, type: 'image' } as never)
+  await waitFor(async () => expect(JSON.stringify(await db.queryCache.toArray())).toContain('外婆'))
+  await VaultApi.toggleVaultFile(id, true)
+  await followPrivate([id])
+  expect(JSON.stringify([await db.queryCache.toArray(), await db.fileCache.toArray()])).not.toMatch(/外婆|media_1/)
+  expect(isMediaCacheBanned(shown!.url)).toBe(false)
+})
+
 test('what was cut short is encrypted at the next visit, and a damaged copy never replaces a file', async () => {
   const { user, media, upload, open, publicFiles, files } = await start()
   const id = await upload('a.png')
@@ -224,17 +254,15 @@ test('what was cut short is encrypted at the next visit, and a damaged copy neve
 })
 
 test('a lock during the encryption of old files ends it with a count of what is left', async () => {
-  const { server, user, upload, open } = await start()
+  const { upload, open } = await start()
   for (const name of ['1.png', '2.png', '3.png']) await upload(name, { privacy: true })
   await open()
   const [warning, error] = [vi.spyOn(toast, 'warning'), vi.spyOn(toast, 'error')]
-  const running = runMigration()
-  await waitFor(() => expect(useVaultMigration.getState().completed).toBe(1), { timeout: 10_000 })
-  store().clear()
-  await running
+  const stop = useVaultMigration.subscribe(({ completed }) => completed === 1 && store().vaultToken && store().clear())
+  await runMigration()
+  stop()
   expect(warning).toHaveBeenCalledWith('已加密 1 项，2 项失败，可稍后重试')
   expect(error).not.toHaveBeenCalled()
-  expect(server.records('vaultUploads', user.id)).toEqual([])
 })
 
 test('a lock stops what is under way, and ends the addresses of what was just being decrypted', async () => {

@@ -1,7 +1,7 @@
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
-import { db } from '@/localdata/db'
 import { withCorsParam } from '@/core/platform/corsMedia'
+import { db } from '@/localdata/db'
 import { isHttpUrl } from '@/localdata/files/mediaCacheRules'
 import { stableMediaIdentity } from '@/localdata/files/mediaIdentity'
 import { forgetMediaCache, purgeByFileId, purgeMediaCacheForUrls } from '@/localdata/files/mediaPurge'
@@ -48,7 +48,7 @@ async function forgetUploaded(fileIds: readonly string[]): Promise<void> {
 export async function purgePlaintextCaches(files: readonly PlainFile[], { mayComeBack = false } = {}): Promise<void> {
   const fileIds = [...new Set(files.map(({ id }) => id))]
   const urls = addressesOf(files)
-  const steps = [
+  const steps: (() => unknown)[] = [
     forgetLastPicture,
     () => (mayComeBack ? urls.forEach(forgetMediaCache) : purgeMediaCacheForUrls(urls)),
     () => Promise.all(fileIds.map(purgeByFileId)),

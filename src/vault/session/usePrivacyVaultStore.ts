@@ -38,6 +38,8 @@ const OLD_TOKEN_KEY = 'vault_token'
 
 const LOCKED = { vaultToken: null, unlocked: false, unlockedAt: null, expiresAt: null }
 
+export const fetchVaultStatus = (): Promise<VaultStatus> => apiClient.get('/privacy/vault/status')
+
 export const vaultLinkIsDown = (): boolean => !networkService.getStatus() || !browserIsOnline()
 
 export const usePrivacyVaultStore = create<PrivacyVaultStore>()((set, get) => ({
@@ -48,7 +50,7 @@ export const usePrivacyVaultStore = create<PrivacyVaultStore>()((set, get) => ({
   init: async () => {
     const userId = currentUserId()
     try {
-      const status = await apiClient.get<VaultStatus>('/privacy/vault/status')
+      const status = await fetchVaultStatus()
       // Another user may have signed in while this one's answer was on its way.
       if (currentUserId() !== userId) return
       get().updateStatus(status)

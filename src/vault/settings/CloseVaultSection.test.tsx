@@ -1,5 +1,12 @@
-import { act, fireEvent, render, screen } from '@testing-library/react'
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { toast } from 'sonner'
+import { signInTo } from '@/core/session/testSession'
+import { AuthApi } from '@/services/AuthApi'
+import { createTestServer } from '../../../server/testServer'
 import { VaultApi } from '../api/VaultApi'
+import { setVaultMasterKey } from '../keys/VaultMasterKeyHolder'
+import { usePrivacyVaultStore } from '../session/usePrivacyVaultStore'
+import { setUpVault } from '../unlock/setUpVault'
 import { CloseVaultSection } from './CloseVaultSection'
 
 test('with files inside, only their deletion is offered, and its button wakes after five seconds', async () => {
@@ -20,4 +27,22 @@ test('with files inside, only their deletion is offered, and its button wakes af
   fireEvent.click(confirm)
   await vi.waitFor(() => expect(onClosed).toHaveBeenCalled())
   vi.useRealTimers()
+})
+
+test('everything is deleted, and only the answer is lost: it is told as done', async () => {
+  const server = createTestServer()
+  await signInTo(server)
+  await AuthApi.updatePassword({ currentPassword: '', newPassword: 'Password1' })
+  const { token } = await VaultApi.unlockVault({ accountPassword: 'Password1' })
+  const { masterKey } = await setUpVault({ passcode: '123456' })
+  await setVaultMasterKey(masterKey)
+  usePrivacyVaultStore.getState().setToken(token)
+  server.fail({ path: '/privacy/vault/disable', drop: true, applied: true, times: 1 })
+  const success = vi.spyOn(toast, 'success')
+  const onClosed = vi.fn()
+  render(<CloseVaultSection fileCount={0} onClosed={onClosed} />)
+  fireEvent.click(screen.getByRole('button', { name: /关闭隐私空间/ }))
+  fireEvent.click(await screen.findByRole('button', { name: '关闭' }))
+  await waitFor(() => expect(onClosed).toHaveBeenCalled())
+  expect(success).toHaveBeenCalledWith('隐私空间已关闭')
 })

@@ -1,6 +1,7 @@
 import { TriangleAlert } from 'lucide-react'
 import { useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
+import { doOnce } from '@/core/http/doOnce'
 import { appLogger } from '@/core/log/appLogger'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
@@ -8,6 +9,7 @@ import { useBusy } from '@/ui/form/useBusy'
 import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
 import { Surface } from '@/ui/overlays/Surface'
 import { VaultApi } from '../api/VaultApi'
+import { fetchVaultStatus } from '../session/usePrivacyVaultStore'
 import { PurgeVaultDialog } from './PurgeVaultDialog'
 
 interface CloseVaultSectionProps {
@@ -24,7 +26,7 @@ function CloseEmptyVault({ onClosed }: Pick<CloseVaultSectionProps, 'onClosed'>)
   const { isBusy, run } = useBusy()
   const close = async () => {
     const hasClosed = await run(async () => {
-      await VaultApi.disableVault()
+      await doOnce(VaultApi.disableVault, async () => !(await fetchVaultStatus()).enabled)
       appLogger.info('[PrivacyVault] 隐私空间已关闭')
       toast.success('隐私空间已关闭')
     }, '关闭失败，请先移出并解密全部隐私文件')
@@ -58,7 +60,10 @@ function PurgeVault({ fileCount, onClosed }: CloseVaultSectionProps) {
   const { isBusy, run } = useBusy()
   const purge = async () => {
     const hasClosed = await run(async () => {
-      const counts = await VaultApi.disableVaultAndPurge()
+      const counts = await doOnce(VaultApi.disableVaultAndPurge, async () => {
+        const { enabled, privacyFileCount } = await fetchVaultStatus()
+        return enabled || privacyFileCount ? undefined : { deletedFiles: fileCount }
+      })
       appLogger.info('[PrivacyVault] 隐私空间已关闭并删除全部内容', counts)
       toast.success(`隐私空间已关闭，已删除 ${counts.deletedFiles} 个文件`)
     }, '删除失败，请稍后重试')

@@ -1,3 +1,4 @@
+import { doOnce } from '@/core/http/doOnce'
 /** The private space as the tabs of the drive show it. */
 import type { DriveSpace } from '@/drive/files/DriveSpace'
 import { driveListConfig } from '@/drive/tabs/driveSpace'
@@ -60,8 +61,15 @@ const folders: DriveSpace['folders'] = {
     // The server can't read their names.
     return { ...listing, folders: listing.folders.sort((one, other) => byName.compare(one.name, other.name)) }
   },
-  createFolder: async (name, parentId) =>
-    changing(VaultApi.createVaultFolder(await encryptName(name), parentId ?? null), 'vault'),
+  createFolder: async (name, parentId = null) => {
+    const encrypted = await encryptName(name)
+    const create = doOnce(
+      () => VaultApi.createVaultFolder(encrypted, parentId),
+      // The server can't tell that a second one would have the same name.
+      async () => (await VaultMediaService.listFolders(parentId)).folders.find((folder) => folder.name === name),
+    )
+    return changing(create, 'vault')
+  },
   renameFolder: async (id, name) => changing(VaultApi.renameVaultFolder(id, await encryptName(name)), 'vault'),
   deleteFolder: async (id) => {
     const { movedFiles } = await changing(VaultApi.deleteVaultFolder(id), 'vault')

@@ -199,7 +199,7 @@ export function scrubPrivatizedFiles(messages: ChatMessage[], change: PrivacyCha
 /** The card below a text keeps its place, and says neither name nor content of the file. */
 function withoutReferences(message: ChatMessage, gone: ReadonlySet<string>): ChatMessage {
   const { references = [] } = message
-  const isGone = ({ fileId, id }: ChatReference) => gone.has(String(fileId ?? id))
+  const isGone = ({ fileId, id }: ChatReference) => gone.has((fileId ?? id) as string)
   if (!references.some(isGone)) return message
   const bare = ({ id, fileId, type }: ChatReference): ChatReference => ({ id, fileId, type })
   return { ...message, references: references.map((each) => (isGone(each) ? bare(each) : each)) }
