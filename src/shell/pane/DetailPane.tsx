@@ -1,5 +1,5 @@
 import { ChevronLeft, Maximize2, Minimize2, X } from 'lucide-react'
-import { useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { PageActivityProvider } from '@/core/activity/PageActivity'
 import { HEADER_ICON_BUTTON_CLASS, HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { PageVisitMarker } from '../navigation/PageVisitMarker'
@@ -18,6 +18,8 @@ function visitKey(entry: DetailPaneEntry): string | undefined {
   return entry.kind === 'entity' ? routes[entry.entity] : undefined
 }
 
+const LONGEST_SLIDE_MS = 500
+
 /** The pane beside the page: one thing at a time, with a way back to the one before. */
 export function DetailPane() {
   const heading = useRef<HTMLHeadingElement>(null)
@@ -29,6 +31,13 @@ export function DetailPane() {
   // While the pane slides away it still shows what it showed.
   const [shown, setShown] = useState(top)
   if (top && top !== shown) setShown(top)
+  const isLeaving = !top && !!shown
+  useEffect(() => {
+    if (!isLeaving) return undefined
+    // Hidden it would still stand in the page, with what may be private by now.
+    const timer = setTimeout(() => setShown(undefined), LONGEST_SLIDE_MS)
+    return () => clearTimeout(timer)
+  }, [isLeaving])
   const entry = top ?? shown
   if (!entry) return null
 
