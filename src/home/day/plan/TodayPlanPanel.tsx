@@ -35,7 +35,7 @@ export function TodayPlanPanel({ today }: { today: string }) {
   const [creating, setCreating] = useState<'inline' | 'sheet'>()
   const create = () => setCreating(isMobile ? 'sheet' : 'inline')
   const stopCreating = () => setCreating(undefined)
-  const { handlers, inlineEdit, sheets } = useTodoEditing({ goals, canEditInline: !isMobile })
+  const { handlers, inlineEdit, sheets } = useTodoEditing({ goals, canEditInline: !isMobile, todos })
 
   const isFormOpen = creating === 'inline'
   const isPlanning = plan.status !== 'idle'

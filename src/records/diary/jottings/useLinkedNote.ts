@@ -1,5 +1,6 @@
 import { useSearch } from 'wouter/use-browser-location'
 import { usePageActivity } from '@/core/activity/PageActivity'
+import { useIsOnView } from '@/core/activity/useIsOnView'
 import { appLogger } from '@/core/log/appLogger'
 import { appRouter } from '@/core/navigation/appRouter'
 import { chatMessageHref } from '@/core/navigation/chatLinks'
@@ -11,6 +12,7 @@ import { withoutQuery } from './noteLinks'
 /** The jotting to which a search hit or a notice leads, as in "/notes?messageId=…". */
 export function useLinkedNote(manager: NotesManager) {
   const { visible } = usePageActivity()
+  const isOnView = useIsOnView()
   const named = new URLSearchParams(useSearch()).get('messageId') ?? undefined
   return {
     messageId: visible ? named : undefined,
@@ -21,7 +23,7 @@ export function useLinkedNote(manager: NotesManager) {
       if (!message) return false
       const [jotting] = toJottings([message])
       if (jotting) manager.showFound(jotting)
-      else {
+      else if (isOnView.current) {
         appLogger.info('[Notes] 非随记消息，跳转聊天页')
         appRouter.replace(chatMessageHref(id))
       }

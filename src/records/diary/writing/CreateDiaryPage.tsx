@@ -3,6 +3,7 @@ import { useSearchParams } from 'wouter'
 import { useStore } from 'zustand'
 import { useAuth } from '@/auth/useAuth'
 import { useKeyboardInset } from '@/chat/screen/composer/useKeyboardInset'
+import { useIsOnView } from '@/core/activity/useIsOnView'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
 import { useBackInterceptor } from '@/core/navigation/useBackInterceptor'
@@ -31,7 +32,9 @@ export function CreateDiaryPage() {
   const userId = useAuth().user?.id
   const [query] = useSearchParams()
   const editId = query.get('edit') || undefined
-  const date = formatDateKey(query.get('date') ?? '') || toLocalDateKey()
+  // Midnight must not open another page over the sentence that is being written.
+  const [today] = useState(toLocalDateKey)
+  const date = formatDateKey(query.get('date') ?? '') || today
   const startsWithNotes = !editId && query.get('view') === 'notes'
   if (!userId) return null
   const place = { userId, editId, date, startsWithNotes }
@@ -57,9 +60,12 @@ function DiaryWritingPage({ userId, editId, date, startsWithNotes }: DiaryWritin
     if (!startsWithNotes) userStore.write(VIEW_KEY, view)
   }, [view, startsWithNotes])
 
+  const isOnView = useIsOnView()
   const goBack = () => navigateBack(appRouter, { fallback: '/diaries' })
   const leave = async () => {
-    if (view === 'notes' || phase !== 'ready' || (await writer.leave())) goBack()
+    if (view === 'notes' || phase !== 'ready') return goBack()
+    // The save may take seconds, in which one can have gone elsewhere.
+    if ((await writer.leave()) && isOnView.current) goBack()
   }
   // The phone's own back button ends writing as the page's does. After a failed save it leads out: the draft is kept.
   useBackInterceptor(() => {
@@ -70,7 +76,7 @@ function DiaryWritingPage({ userId, editId, date, startsWithNotes }: DiaryWritin
   })
   const saveAgain = async () => {
     const isNew = !writer.state.getState().diaryId
-    if (!(await writer.save())) return
+    if (!(await writer.saveAll()) || !isOnView.current) return
     const { diaryId } = writer.state.getState()
     if (diaryId) appRouter.replace(`${diaryHref(diaryId)}${isNew ? '&from=create' : ''}`)
   }

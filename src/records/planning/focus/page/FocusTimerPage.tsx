@@ -1,15 +1,15 @@
 import { useEffect } from 'react'
 import { useSearch } from 'wouter'
+import { useIsOnView } from '@/core/activity/useIsOnView'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
 import { VelmorineTodo } from '@/ui/icons/brandIcons'
-import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { CachedContentNotice } from '@/ui/overlays/offlineNotices'
 import { RecordStates } from '@/ui/page/RecordStates'
 import { Spinner } from '@/ui/page/Spinner'
-import { TodoCreateForm } from '../../todos/form/TodoCreateForm'
 import { todoPatch } from '../../todos/form/todoDraft'
+import { TodoFormSheet } from '../../todos/sheets/TodoFormSheet'
 import { DEFAULT_FOCUS_SECONDS } from '../countdownRules'
 import { CountdownStore, useCountdown } from '../CountdownStore'
 import { FocusHistorySheet } from './FocusHistorySheet'
@@ -57,6 +57,7 @@ function TodoFocus({ id }: { id: string }) {
   const { query, todo: known, goal, keyResult, goals } = useFocusTodo(id)
   const isOnline = useOnlineStatus()
   const { open, show, close } = useFocusSheets()
+  const isOnView = useIsOnView()
   return (
     <FocusStage
       title={known ? timeText(known) : '专注'}
@@ -96,24 +97,18 @@ function TodoFocus({ id }: { id: string }) {
             />
             <FocusHistorySheet open={open === 'history'} onClose={close} todoId={todo.id} known={todo.pomodoros} />
             <TodoInfoSheet open={open === 'info'} onClose={close} todo={todo} goal={goal} keyResult={keyResult} />
-            <BottomSheet
+            <TodoFormSheet
               open={open === 'edit'}
               onClose={close}
               title="编辑待办"
-              className="data-[sheet-presentation=bottom]:max-h-[90dvh]"
-            >
-              <TodoCreateForm
-                goals={goals}
-                editingTodo={todo}
-                showHeader={false}
-                onSubmit={(values) => saveFocusTodo(todo, todoPatch(values))}
-                onDelete={async () => {
-                  await deleteFocusTodo(todo)
-                  goBack()
-                }}
-                onClose={close}
-              />
-            </BottomSheet>
+              goals={goals}
+              editingTodo={todo}
+              onSubmit={(values) => saveFocusTodo(todo, todoPatch(values))}
+              onDelete={async () => {
+                await deleteFocusTodo(todo)
+                if (isOnView.current) goBack()
+              }}
+            />
           </>
         )}
       </RecordStates>

@@ -1,10 +1,10 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { appRouter } from '@/core/navigation/appRouter'
-import { generateUuid } from '@/core/storage/generateUuid'
 import { toLocalDateKey } from '@/core/text/dateTexts'
 import { DEFAULT_ASSISTANT_NAME } from '@/services/assistantName'
-import { GoalsApi, type Goal } from '@/services/GoalsApi'
+import { GoalsApi, type Goal, type GoalInput } from '@/services/GoalsApi'
+import { makeOnce } from '@/services/makeOnce'
 import { useBusy } from '@/ui/form/useBusy'
 import { showNewGoal } from '../data/goalCaches'
 import { goalDetailHref } from '../data/useOpenGoal'
@@ -25,7 +25,7 @@ const emptyForm = (): NewGoalForm => ({
 /** A goal that is being set by hand. */
 export function useCreateGoalForm() {
   const [form, setForm] = useState(emptyForm)
-  const [clientId] = useState(generateUuid)
+  const [create] = useState(() => makeOnce<GoalInput, Goal>(GoalsApi))
   const { isBusy: isLoading, run } = useBusy()
   const [isTitleMissing, setTitleMissing] = useState(false)
   const change = (part: Partial<NewGoalForm>) => {
@@ -38,13 +38,15 @@ export function useCreateGoalForm() {
       setTitleMissing(true)
       return
     }
-    await run(async () => {
-      const goal = await GoalsApi.create({ ...goalInputOf(form), clientId })
+    let id = ''
+    const work = async () => {
+      const goal = await create(goalInputOf(form))
       await showNewGoal(goal)
       toast.success('目标创建成功', { description: welcomeOf(goal) })
-      // Back leads to the list, not to a form that would make the goal again.
-      appRouter.replace(goalDetailHref(goal.id))
-    }, '创建失败，请重试')
+      id = goal.id
+    }
+    // Back leads to the list, not to a form that would make the goal again.
+    if (await run(work, '创建失败，请重试')) appRouter.replace(goalDetailHref(id))
   }
 
   return {

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { useSearchParams } from 'wouter'
+import { useIsOnView } from '@/core/activity/useIsOnView'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
 import { actionSegmentHref } from '@/core/pages/actionHub'
@@ -34,10 +35,11 @@ function GoalPage({ id }: { id: string | undefined }) {
     if (isDeleted) leaveForList()
   }, [isDeleted])
   const isPhone = useIsMobile()
+  const isOnView = useIsOnView()
   const menu = goal && (
     <>
       {!isPhone && <GoalChatButton goalId={goal.id} />}
-      <GoalActionMenu screen={{ ...screen, goal }} onDeleted={leaveForList} />
+      <GoalActionMenu screen={{ ...screen, goal }} onDeleted={() => isOnView.current && leaveForList()} />
     </>
   )
   return (

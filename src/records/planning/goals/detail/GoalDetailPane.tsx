@@ -1,4 +1,5 @@
 import { useEffect } from 'react'
+import { useIsOnView } from '@/core/activity/useIsOnView'
 import { appRouter } from '@/core/navigation/appRouter'
 import { useDetailPaneStore } from '@/shell/pane/detailPaneStore'
 import { VelmorineGoal } from '@/ui/icons/brandIcons'
@@ -15,6 +16,7 @@ const closePane = () => useDetailPaneStore.getState().pop()
 export function GoalDetailPane({ id }: { id: string }) {
   const screen = useGoalDetailScreen(id)
   const { query } = screen
+  const isOnView = useIsOnView()
   const isDeleted = !!query.data?.deletedAt
   useEffect(() => {
     if (isDeleted) closePane()
@@ -31,7 +33,9 @@ export function GoalDetailPane({ id }: { id: string }) {
       {(shown) => (
         <GoalDetailContent
           screen={{ ...screen, goal: shown }}
-          menu={<GoalActionMenu screen={{ ...screen, goal: shown }} onDeleted={closePane} />}
+          menu={
+            <GoalActionMenu screen={{ ...screen, goal: shown }} onDeleted={() => isOnView.current && closePane()} />
+          }
         />
       )}
     </RecordStates>

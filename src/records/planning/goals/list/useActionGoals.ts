@@ -1,14 +1,17 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { toast } from 'sonner'
+import { useIsOnView } from '@/core/activity/useIsOnView'
 import { useRouteFocusRefresh } from '@/core/activity/useRefreshOnFocus'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { appRouter } from '@/core/navigation/appRouter'
 import { isLocalId } from '@/core/storage/localIds'
+import { runExclusive } from '@/core/storage/runExclusive'
 import { messageOf } from '@/core/text/messageOf'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { GoalsApi, type Goal } from '@/services/GoalsApi'
 import { moveOnto } from '@/ui/lists/SortableList'
+import { placeAgain } from '../../placeAgain'
 import { changeGoalList, GOAL_LIST } from '../data/goalCaches'
 import { keepOrder } from './keepOrder'
 import { useGoalDiscovery } from './useGoalDiscovery'
@@ -27,8 +30,13 @@ export function useActionGoals(isActive: boolean) {
   const onOpened = useEffectEvent(refreshNow)
   // The copy may be minutes old, and another device has changed the goals since.
   useEffect(() => onOpened(), [])
+  const isOnView = useIsOnView()
   const { discovering, handleGoalDiscovery } = useGoalDiscovery({
-    onQueued: (jobId) => appRouter.push(`/tasks/detail?id=${encodeURIComponent(jobId)}`),
+    onQueued: (jobId) => {
+      const openTask = () => appRouter.push(`/tasks/detail?id=${encodeURIComponent(jobId)}`)
+      if (isOnView.current) openTask()
+      else toast.success('目标洞察已开始', { action: { label: '查看', onClick: openTask } })
+    },
     onError: (failure) => {
       appLogger.error('[ActionHub] Goal discovery error', { error: failure.message })
       toast.error('目标洞察失败', { description: messageOf(failure, '请稍后重试') })
@@ -44,16 +52,20 @@ export function useActionGoals(isActive: boolean) {
     setOrder(ids)
     // The copy is what the next visit begins with; it would show the old order.
     void changeGoalList((known) => keepOrder(known, ids))
-    // A goal that the server has not named yet gets its place there when it is arranged again.
-    const items = ids.map((each, at) => ({ id: each, order: at })).filter((item) => !isLocalId(item.id))
     try {
-      await GoalsApi.reorder(items)
+      // One after the other, each on the order as it is: another device may have arranged the goals since.
+      await runExclusive('goal-order', async () => {
+        const known = (await GoalsApi.getAll()).map((goal) => goal.id)
+        // A goal that the server has not named yet gets its place there when it is arranged again.
+        const items = placeAgain(known, ids, id).map((each, at) => ({ id: each, order: at }))
+        await GoalsApi.reorder(items.filter((item) => !isLocalId(item.id)))
+      })
       // A list that was asked for before would bring the old order back. From the next one on the server's counts:
       // the goals may be arranged on another device too.
       await refresh({ force: true })
       setOrder((latest) => (latest === ids ? undefined : latest))
     } catch (failure) {
-      appLogger.error('[Goals] reorder failed', { error: failureText(failure), count: items.length })
+      appLogger.error('[Goals] reorder failed', { error: failureText(failure) })
     }
   }
   const activeCount = goals.filter(isInProgress).length

@@ -6,7 +6,9 @@ import type { Goal } from '@/services/GoalsApi'
 import type { Todo } from '@/services/TodosApi'
 import { Button } from '@/ui/form/Button'
 import { useIsMobile } from '@/ui/layout/useIsMobile'
+import { LoadFailed } from '@/ui/page/LoadFailed'
 import { SegmentedControl } from '@/ui/page/SegmentedControl'
+import { Skeleton } from '@/ui/page/Skeleton'
 import { TodoCalendarStrip } from '../../todos/calendar/TodoCalendarStrip'
 import { arrangeTodos, createTodo, moveTodoToDate } from '../../todos/data/todoActions'
 import { useTodosAround, useTodosOfDay } from '../../todos/data/useTodos'
@@ -39,16 +41,19 @@ function byDay(todos: readonly Todo[]): Record<string, Todo[]> {
 export function GoalTodosCard({ goal }: { goal: Goal }) {
   const [date, setDate] = useState(toLocalDateKey)
   const [mode, setMode] = useState<'list' | 'calendar'>('list')
-  const [creating, setCreating] = useState<{ time?: string }>()
-  const [isFormOpen, setFormOpen] = useState(false)
+  // The place is chosen once: a window that becomes narrow would else take what was typed.
+  const [creating, setCreating] = useState<{ isInline: boolean; time?: string }>()
+  const stopCreating = () => setCreating(undefined)
   const isPhone = useIsMobile()
   const goals = [goal]
   const isOfGoal = ({ goalId }: Todo) => goalId === goal.id
-  const todos = useTodosOfDay(date).todos.filter(isOfGoal)
+  const day = useTodosOfDay(date)
+  const todos = day.todos.filter(isOfGoal)
   const months = useTodosAround(date).filter(isOfGoal)
   const { handlers, inlineEdit, sheets, closeEditor } = useTodoEditing({
     goals,
     canEditInline: !isPhone && mode === 'list',
+    todos,
   })
   const todoRec = useTodoRecommendation(goal.id)
   const { recommendations, isGeneratingQuestions } = todoRec
@@ -81,13 +86,17 @@ export function GoalTodosCard({ goal }: { goal: Goal }) {
         }}
         className="mx-auto mt-2.5 mb-3 w-60"
       />
-      {mode === 'calendar' ? (
+      {day.hasFailed ? (
+        <LoadFailed onRetry={day.retry} />
+      ) : day.isLoading ? (
+        <Skeleton className="my-3 h-5 w-2/5" />
+      ) : mode === 'calendar' ? (
         <TodoTimelineWithSlots
           key={date}
           date={date}
           todos={todos}
           handlers={handlers}
-          onCreate={(time) => setCreating({ time })}
+          onCreate={(time) => setCreating({ isInline: false, time })}
         />
       ) : todos.length ? (
         <TodoDragArea todos={todos} onDrop={drop} onMoveToDate={(todo, to) => ignoreFailure(moveTodoToDate(todo, to))}>
@@ -100,12 +109,12 @@ export function GoalTodosCard({ goal }: { goal: Goal }) {
         <Button
           variant="ghost"
           size="sm"
-          aria-expanded={isPhone ? undefined : isFormOpen}
-          onClick={() => (isPhone ? setCreating({}) : setFormOpen(!isFormOpen))}
+          aria-expanded={isPhone ? undefined : !!creating?.isInline}
+          onClick={() => (creating ? stopCreating() : setCreating({ isInline: !isPhone }))}
           className="-ml-3 font-normal"
         >
           <Plus size={16} aria-hidden />
-          {isFormOpen && !isPhone ? '收起' : '添加待办'}
+          {creating?.isInline ? '收起' : '添加待办'}
         </Button>
         <Button
           variant="ghost"
@@ -119,13 +128,13 @@ export function GoalTodosCard({ goal }: { goal: Goal }) {
           {isGeneratingQuestions ? '思考中...' : '让管家推荐'}
         </Button>
       </div>
-      {isFormOpen && !isPhone && (
+      {creating?.isInline && (
         <div className="mt-2 rounded-card bg-fill p-card">
           <TodoCreateForm
             goals={goals}
             defaultGoalId={goal.id}
             onSubmit={(values) => createTodoOn(date, values)}
-            onClose={() => setFormOpen(false)}
+            onClose={stopCreating}
           />
         </div>
       )}
@@ -144,8 +153,8 @@ export function GoalTodosCard({ goal }: { goal: Goal }) {
       <RecommendQuestionnaireSheet todoRec={todoRec} />
       {sheets}
       <CreateTodoBottomSheet
-        open={!!creating}
-        onClose={() => setCreating(undefined)}
+        open={creating?.isInline === false}
+        onClose={stopCreating}
         goals={goals}
         defaultGoalId={goal.id}
         selectedDate={date}

@@ -2,9 +2,11 @@ import { toast } from 'sonner'
 import { createCompanionFeedback } from '@/companion/companionCues'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
+import { runExclusive } from '@/core/storage/runExclusive'
 import { changedFields } from '@/services/changedFields'
 import { TodosApi, type Todo, type TodoInput, type TodoPatch } from '@/services/TodosApi'
-import { changeTodos, nextOrder } from './todoLists'
+import { placeAgain } from '../../placeAgain'
+import { changeTodos, inOrder, nextOrder } from './todoLists'
 
 /**
  * What every screen with todos can do to them. A change shows at once; when it fails it is taken back, the user is
@@ -94,12 +96,21 @@ export async function arrangeTodos(
 ) {
   const isNewHere = (dropped.goalId || null) !== goalId
   const changes = order.map((before, at) => ({ before, after: { ...before, goalId, order: at } }))
-  const send = async () => {
-    if (isNewHere) await TodosApi.update(dropped.goalId, dropped.id, { goalId })
-    await TodosApi.reorder(
-      goalId,
-      order.map(({ id }, at) => ({ id, order: at })),
-    )
-  }
+  const send = () =>
+    // One after the other, each on the order as it is: another device may have arranged the todos since.
+    runExclusive('todo-order', async () => {
+      if (isNewHere) await TodosApi.update(dropped.goalId, dropped.id, { goalId })
+      const known = await TodosApi.getAllByDate(dropped.date)
+      const now = known.filter((todo) => (todo.goalId || null) === goalId).sort(inOrder)
+      const ids = placeAgain(
+        now.map(({ id }) => id),
+        order.map(({ id }) => id),
+        dropped.id,
+      )
+      await TodosApi.reorder(
+        goalId,
+        ids.map((id, at) => ({ id, order: at })),
+      )
+    })
   await attempt(changeTodos(changes, send), 'Failed to arrange todos')
 }

@@ -121,7 +121,7 @@ async function showIn(
   await written
 }
 
-const inOrder = (one: Todo, other: Todo): number => one.order - other.order
+export const inOrder = (one: Todo, other: Todo): number => one.order - other.order
 
 /** A todo made without a link changes its id once the server has it; a screen may still hold the older one. */
 const isSame = (one: Todo, other: Todo): boolean =>

@@ -1,5 +1,6 @@
 import { Cherry, Clock, Hourglass, Timer, Trash2, X } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
+import { useStore } from 'zustand'
 import type { Todo } from '@/services/TodosApi'
 import { Button } from '@/ui/form/Button'
 import { Checkbox } from '@/ui/form/Checkbox'
@@ -20,8 +21,6 @@ import {
   rememberTimerMode,
 } from './rememberedChoices'
 import {
-  draftOf,
-  followTodo,
   hasMistypedNumber,
   newDraft,
   pomodoroNumbers,
@@ -30,6 +29,7 @@ import {
   type TodoDraft,
   type TodoFormValues,
 } from './todoDraft'
+import { TodoWriting } from './TodoWriting'
 
 const MODES = [
   { mode: 'stopwatch', label: '正计时', Icon: Hourglass },
@@ -45,9 +45,13 @@ interface TodoCreateFormProps {
   initialTitle?: string
   /** Edits this todo; without one a new one is made. */
   editingTodo?: Todo
+  /** For an editor that may have to go on in another place. */
+  writing?: TodoWriting
   /** A failure keeps the form as it is; the user is told by whoever saves. */
   onSubmit: (values: TodoFormValues) => Promise<unknown>
   onDelete?: () => Promise<unknown>
+  /** Only while the form is still there. */
+  onDeleted?: () => void
   onClose?: () => void
   /** A sheet has a title of its own. */
   showHeader?: boolean
@@ -55,18 +59,17 @@ interface TodoCreateFormProps {
 
 /** The one form for a todo, new or not. */
 export function TodoCreateForm(props: TodoCreateFormProps) {
-  const { goals, editingTodo, onSubmit, onDelete, onClose, showHeader = true } = props
-  const [draft, setDraft] = useState(() => firstDraft(props))
-  const [followed, setFollowed] = useState(editingTodo)
-  if (editingTodo && followed && editingTodo !== followed) {
-    setFollowed(editingTodo)
-    setDraft(followTodo(draft, followed, editingTodo))
-  }
+  const { goals, editingTodo, onSubmit, onDelete, onDeleted, onClose, showHeader = true } = props
+  const [own] = useState(() => (editingTodo ? TodoWriting.of(editingTodo) : new TodoWriting(firstDraft(props))))
+  const { store, change, follow, send } = props.writing ?? own
+  const draft = useStore(store, (state) => state.draft)
+  useEffect(() => {
+    if (editingTodo) follow(editingTodo)
+  }, [editingTodo, follow])
   const { isBusy, run } = useBusy()
   /** Kept for whoever asks; a form closes after each todo. */
   const [goesOn, setGoesOn] = useState(isContinuous)
   const titleField = useRef<HTMLTextAreaElement>(null)
-  const change = (part: Partial<TodoDraft>) => setDraft((current) => ({ ...current, ...part }))
   const focusTitle = () => titleField.current?.focus()
   useEffect(() => {
     // A sheet takes the focus itself while it opens.
@@ -77,15 +80,15 @@ export function TodoCreateForm(props: TodoCreateFormProps) {
   const canSubmit = !!draft.title.trim() && !hasMistypedNumber(draft) && !isBusy
   const submit = async () => {
     if (!canSubmit) return
-    const written = titleField.current?.value
+    let isAllSent = false
     const work = async () => {
-      await onSubmit(readDraft(draft))
+      isAllSent = await send(readDraft(draft), onSubmit)
       if (editingTodo) return
       rememberGoal(draft.goalId)
       rememberTimerMode(draft.mode)
     }
     // What was typed stays for another try, and when the user has written on over a slow link.
-    if (!(await run(work)) || titleField.current?.value !== written) return
+    if (!(await run(work)) || !isAllSent) return
     if (!editingTodo) change({ title: '', estimate: '', time: null })
     onClose?.()
   }
@@ -168,7 +171,7 @@ export function TodoCreateForm(props: TodoCreateFormProps) {
       {draft.mode === 'countdown' && <EstimateControl {...draft} onChange={change} onEnter={() => void submit()} />}
       <div className="flex items-center justify-between gap-3">
         {editingTodo ? (
-          onDelete && <DeleteButton title={draft.title} onDelete={onDelete} />
+          onDelete && <DeleteButton title={draft.title} onDelete={onDelete} onDeleted={onDeleted} />
         ) : (
           <label className="flex min-h-touch items-center gap-2 text-sm text-muted-foreground">
             <Checkbox
@@ -190,8 +193,7 @@ export function TodoCreateForm(props: TodoCreateFormProps) {
   )
 }
 
-function firstDraft({ goals, editingTodo, defaultGoalId, initialTitle, initialTime }: TodoCreateFormProps): TodoDraft {
-  if (editingTodo) return draftOf(editingTodo)
+function firstDraft({ goals, defaultGoalId, initialTitle, initialTime }: TodoCreateFormProps): TodoDraft {
   return newDraft({
     title: initialTitle ?? '',
     goalId: defaultGoalId ?? firstGoalChoice(goals),
@@ -200,7 +202,13 @@ function firstDraft({ goals, editingTodo, defaultGoalId, initialTitle, initialTi
   })
 }
 
-function DeleteButton({ title, onDelete }: { title: string; onDelete: () => Promise<unknown> }) {
+interface DeleteButtonProps {
+  title: string
+  onDelete: () => Promise<unknown>
+  onDeleted?: () => void
+}
+
+function DeleteButton({ title, onDelete, onDeleted }: DeleteButtonProps) {
   const [isAsking, setAsking] = useState(false)
   const { isBusy, run } = useBusy()
   return (
@@ -222,7 +230,7 @@ function DeleteButton({ title, onDelete }: { title: string; onDelete: () => Prom
         text={`确定要删除「${title.trim() || '此待办'}」吗？删除后不可恢复。`}
         confirm="删除"
         isDangerous
-        onConfirm={() => void run(onDelete)}
+        onConfirm={() => void run(onDelete).then((hasWorked) => hasWorked && onDeleted?.())}
       />
     </>
   )

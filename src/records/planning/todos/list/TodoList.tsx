@@ -34,7 +34,7 @@ export interface InlineEdit {
 }
 
 /** Stays when a todo made without a link gets the server's id: an editor below its row would begin anew. */
-const keyOf = ({ clientId, id }: Todo): string => clientId ?? id
+export const keyOf = ({ clientId, id }: Todo): string => clientId ?? id
 
 interface TodoListProps {
   todos: readonly Todo[]

@@ -1,4 +1,5 @@
 import { Play } from 'lucide-react'
+import { useIsOnView } from '@/core/activity/useIsOnView'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { TodosApi, type Todo } from '@/services/TodosApi'
 import { useDetailPaneStore } from '@/shell/pane/detailPaneStore'
@@ -14,6 +15,7 @@ import { startTodo } from '../sheets/useTodoEditing'
 /** One todo beside the page: to be started, or written anew. */
 export function TodoDetail({ id }: { id: string }) {
   const { goals, isLoading } = useGoals()
+  const isOnView = useIsOnView()
   const { data, isInitialLoading, refresh } = useLocalFirstQuery<Todo>({
     key: ['todos', 'one', { id }],
     schema: 1,
@@ -35,7 +37,7 @@ export function TodoDetail({ id }: { id: string }) {
         }}
         onDelete={async () => {
           await deleteTodo(data)
-          useDetailPaneStore.getState().pop()
+          if (isOnView.current) useDetailPaneStore.getState().pop()
         }}
       />
       <Button variant="secondary" size="lg" onClick={() => startTodo(data)}>

@@ -53,7 +53,7 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
   const selection = choosing.isChoosing ? { ids: choosing.ids, onToggle: choosing.toggle } : undefined
   // The time axis has no place for the editor.
   const canEditInline = !useIsMobile() && mode === 'list' && !selection
-  const { handlers, inlineEdit, sheets, closeEditor } = useTodoEditing({ goals, canEditInline })
+  const { handlers, inlineEdit, sheets, closeEditor } = useTodoEditing({ goals, canEditInline, todos: shown })
   useImperativeHandle(ref, () => ({ openCreate: () => setCreating({}) }))
   useRouteFocusRefresh({
     route,

@@ -1,8 +1,7 @@
-import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { createTodo } from '../data/todoActions'
-import { TodoCreateForm } from '../form/TodoCreateForm'
 import type { TodoFormValues } from '../form/todoDraft'
 import { endTimeForEstimate } from '../timeline/timelineLayout'
+import { TodoFormSheet } from './TodoFormSheet'
 
 interface CreateTodoBottomSheetProps {
   open: boolean
@@ -16,21 +15,16 @@ interface CreateTodoBottomSheetProps {
   onCreated?: () => void
 }
 
-export function CreateTodoBottomSheet({ open, onClose, selectedDate, onCreated, ...form }: CreateTodoBottomSheetProps) {
-  return (
-    <BottomSheet open={open} onClose={onClose} title="添加待办" className="max-h-[90dvh]">
-      <TodoCreateForm
-        {...form}
-        showHeader={false}
-        onSubmit={async (values) => {
-          await createTodoOn(selectedDate, values)
-          onCreated?.()
-        }}
-        onClose={onClose}
-      />
-    </BottomSheet>
-  )
-}
+export const CreateTodoBottomSheet = ({ selectedDate, onCreated, ...form }: CreateTodoBottomSheetProps) => (
+  <TodoFormSheet
+    {...form}
+    title="添加待办"
+    onSubmit={async (values) => {
+      await createTodoOn(selectedDate, values)
+      onCreated?.()
+    }}
+  />
+)
 
 export function createTodoOn(date: string, { goalId, ...values }: TodoFormValues) {
   const { time, estimatedSeconds } = values

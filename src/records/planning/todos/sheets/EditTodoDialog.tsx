@@ -17,25 +17,33 @@ interface EditTodoDialogProps {
   onClose: () => void
   /** Without them the todo keeps its goal. */
   goals?: readonly { id: string; title: string }[]
-  onConfirm: (todo: Todo, changes: TodoPatch) => Promise<unknown>
+  onConfirm: (todo: Todo, changes: TodoPatch) => Promise<Todo>
   onDelete: (todo: Todo) => Promise<unknown>
 }
 
 /** A small editor for where the whole form has no room. */
 export function EditTodoDialog({ todo, onClose, ...form }: EditTodoDialogProps) {
+  const saving = useBusy()
   return (
-    <BottomSheet open={!!todo} onClose={onClose} title="编辑待办">
-      {todo && <EditForm key={todo.id} todo={todo} onClose={onClose} {...form} />}
+    <BottomSheet open={!!todo} onClose={onClose} isBusy={saving.isBusy} title="编辑待办">
+      {todo && <EditForm key={todo.id} todo={todo} onClose={onClose} saving={saving} {...form} />}
     </BottomSheet>
   )
 }
 
-function EditForm({ todo, onClose, goals, onConfirm, onDelete }: EditTodoDialogProps & { todo: Todo }) {
+interface EditFormProps extends EditTodoDialogProps {
+  todo: Todo
+  saving: ReturnType<typeof useBusy>
+}
+
+function EditForm({ todo, onClose, goals, onConfirm, onDelete, saving }: EditFormProps) {
   const id = useId()
   const [title, setTitle] = useState(todo.title)
   const [goalId, setGoalId] = useState(todo.goalId ?? '')
   const [estimate, setEstimate] = useState(() => readEstimate(todo.estimatedSeconds))
-  const { isBusy: isSaving, run } = useBusy()
+  const { isBusy: isSaving, run } = saving
+  /** What a further save is compared with: a word may be typed back while the first one is on its way. */
+  const known = useRef(todo)
   const titleField = useRef<HTMLTextAreaElement>(null)
   const canSave = !!title.trim() && !isNoNumber(estimate.estimate)
   const save = async () => {
@@ -47,7 +55,10 @@ function EditForm({ todo, onClose, goals, onConfirm, onDelete }: EditTodoDialogP
       ...(goals && { goalId: goalId || null }),
     }
     // Over a slow link the user may have written on.
-    if ((await run(() => onConfirm(todo, changes))) && titleField.current?.value === written) onClose()
+    const work = async () => {
+      known.current = await onConfirm(known.current, changes)
+    }
+    if ((await run(work)) && titleField.current?.value === written) onClose()
   }
   return (
     <div className="grid gap-4">

@@ -8,16 +8,27 @@ import { ConfirmDialog } from '@/ui/overlays/ConfirmDialog'
 import { deleteTodo, saveTodo, toggleTodo } from '../data/todoActions'
 import { lowerEdgeOfPage } from '../drag/followPress'
 import { TodoCreateForm } from '../form/TodoCreateForm'
-import { todoPatch } from '../form/todoDraft'
-import type { InlineEdit, TodoHandlers } from '../list/TodoList'
+import { todoPatch, type TodoFormValues } from '../form/todoDraft'
+import { TodoWriting } from '../form/TodoWriting'
+import { keyOf, type InlineEdit, type TodoHandlers } from '../list/TodoList'
 import { EditTodoDialog } from './EditTodoDialog'
 import { TodoActionSheet } from './TodoActionSheet'
+import { TodoFormSheet } from './TodoFormSheet'
 
 interface TodoEditingOptions {
   /** Without them todos keep their goal. */
   goals?: readonly { id: string; title: string }[]
   /** A list on view takes the editor below the todo's row; else it opens in a sheet. */
   canEditInline?: boolean
+  /** Those of the list on view. */
+  todos?: readonly Todo[]
+}
+
+interface EditedTodo {
+  /** As it was last saved here. */
+  todo: Todo
+  isInline: boolean
+  writing: TodoWriting
 }
 
 interface TodoEditing {
@@ -51,15 +62,17 @@ function InView({ children }: { children: ReactNode }) {
 }
 
 /** All that a screen with todos needs so that each can be ticked, started, changed and deleted. */
-export function useTodoEditing({ goals, canEditInline = false }: TodoEditingOptions): TodoEditing {
+export function useTodoEditing({ goals, canEditInline = false, todos = [] }: TodoEditingOptions): TodoEditing {
   const [actionTodo, setActionTodo] = useState<Todo>()
   const [unwanted, setUnwanted] = useState<Todo>()
   // The place is chosen once: a phone that is turned on its side would else lose what was typed in the other one.
-  const [edited, setEdited] = useState<{ todo: Todo; isInline: boolean }>()
-  const edit = (todo: Todo) => setEdited({ todo, isInline: canEditInline })
+  const [edited, setEdited] = useState<EditedTodo>()
+  const edit = (todo: Todo) => setEdited({ todo, isInline: canEditInline, writing: TodoWriting.of(todo) })
   const closeEditor = () => setEdited(undefined)
-  /** Not one that was opened for another todo while the server took its time. */
-  const closeThis = () => setEdited((shown) => (shown === edited ? undefined : shown))
+  const remove = (todo: Todo) => {
+    setEdited((shown) => (shown && keyOf(shown.todo) === keyOf(todo) ? undefined : shown))
+    return deleteTodo(todo)
+  }
   const handlers: TodoHandlers = {
     onToggleComplete: (todo) => ignoreFailure(toggleTodo(todo)),
     onOpen: startTodo,
@@ -67,24 +80,28 @@ export function useTodoEditing({ goals, canEditInline = false }: TodoEditingOpti
     onEdit: edit,
     onDelete: setUnwanted,
   }
-  const inlineEdit = edited?.isInline && {
+  const form = edited?.isInline && {
+    goals: goals ?? [],
+    editingTodo: edited.todo,
+    writing: edited.writing,
+    onSubmit: async (values: TodoFormValues) => {
+      const { writing } = edited
+      const { draft } = writing.store.getState()
+      const todo = await saveTodo(edited.todo, todoPatch(values))
+      const isDone = writing.store.getState().draft === draft
+      // Not one that was opened for another todo while the server took its time.
+      setEdited((shown) => (shown?.writing !== writing ? shown : isDone ? undefined : { ...shown, todo }))
+    },
+    onDelete: () => remove(edited.todo),
+    onClose: closeEditor,
+  }
+  // Another device may have moved the todo to another day.
+  const isListed = !!edited && todos.some((todo) => keyOf(todo) === keyOf(edited.todo))
+  const inlineEdit = form && {
     todo: edited.todo,
     content: (
       <InView key={edited.todo.id}>
-        <TodoCreateForm
-          goals={goals ?? []}
-          editingTodo={edited.todo}
-          onSubmit={async (values) => {
-            await saveTodo(edited.todo, todoPatch(values))
-            // The todo stands below its new goal now, with a new editor that knows of no answer.
-            if (values.goalId !== (edited.todo.goalId ?? '')) closeThis()
-          }}
-          onDelete={async () => {
-            await deleteTodo(edited.todo)
-            closeThis()
-          }}
-          onClose={closeEditor}
-        />
+        <TodoCreateForm {...form} />
       </InView>
     ),
   }
@@ -95,7 +112,7 @@ export function useTodoEditing({ goals, canEditInline = false }: TodoEditingOpti
         onClose={() => setActionTodo(undefined)}
         onStart={startTodo}
         onEdit={edit}
-        onDelete={deleteTodo}
+        onDelete={remove}
       />
       <EditTodoDialog
         todo={edited?.isInline ? undefined : edited?.todo}
@@ -104,6 +121,7 @@ export function useTodoEditing({ goals, canEditInline = false }: TodoEditingOpti
         onConfirm={saveTodo}
         onDelete={deleteTodo}
       />
+      {form && <TodoFormSheet {...form} open={!isListed} title="编辑待办" />}
       {unwanted && (
         <ConfirmDialog
           open
@@ -112,7 +130,7 @@ export function useTodoEditing({ goals, canEditInline = false }: TodoEditingOpti
           text={`确定要删除「${unwanted.title}」吗？删除后不可恢复。`}
           confirm="删除"
           isDangerous
-          onConfirm={() => ignoreFailure(deleteTodo(unwanted))}
+          onConfirm={() => ignoreFailure(remove(unwanted))}
         />
       )}
     </>
