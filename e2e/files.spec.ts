@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { expect, test } from '@playwright/test'
+import { cell, field, paragraph, run, table, wordFile } from '../src/previews/fixtures/wordFile'
 import { prepareUser, watchConsole, type AtServer, type Upload } from './signIn'
 
 async function sendFile(user: AtServer, file: Upload): Promise<void> {
@@ -28,6 +29,25 @@ test('a document sent in the chat opens, and what a stranger wrote into it runs 
   await expect(page.getByText('坏')).not.toHaveAttribute('href')
   expect(await page.evaluate(() => 'hacked' in window)).toBe(false)
   expect(complaints).toEqual([])
+})
+
+test('a form from an office shows its letterhead, what was filled in, and the readings above characters @phone', async ({
+  page,
+}) => {
+  const user = await prepareUser(page)
+  const ruby = `<w:r><w:ruby><w:rt>${run('lán')}</w:rt><w:rubyBase>${run('岚')}</w:rubyBase></w:ruby></w:r>`
+  const form = table(`<w:tr>${cell('姓名')}${field(cell('林溪'))}</w:tr>`)
+  const file = await wordFile(paragraph(ruby) + form, paragraph(run('海边小学')))
+  const mimeType = 'application/octet-stream'
+  await sendFile(user, { name: '表.docx', mimeType, buffer: Buffer.from(await file.arrayBuffer()) })
+  await page.goto('/')
+  await page.getByText('表.docx', { exact: true }).click()
+  await expect(page.getByText('林溪')).toBeVisible()
+  await expect(page.locator('ruby')).toHaveText('岚lán')
+  const [head, text] = await Promise.all(
+    [page.getByText('海边小学'), page.locator('ruby')].map((each) => each.boundingBox()),
+  )
+  expect(head!.y + head!.height).toBeLessThanOrEqual(text!.y)
 })
 
 /** One empty page. */

@@ -7,6 +7,7 @@ import { runBackInterceptors } from '@/core/navigation/BackInterceptorStack'
 import { AiApi } from '@/services/AiApi'
 import { ZipPreview } from './archive/ZipPreview'
 import { readCode } from './code/readCode'
+import { checkOfficeFile } from './documents/checkOfficeFile'
 import { decodeText, isLikelyUtf8Text } from './documents/decodeText'
 import { DocxPreview } from './documents/DocxPreview'
 import { markdownPieces } from './documents/markdownPieces'
@@ -88,13 +89,15 @@ test('texts of a Chinese Windows are readable; bytes are not taken for text', ()
 })
 
 test('a sheet shows dates, results and merged cells as text', async () => {
-  const sheet = utils.aoa_to_sheet([['三月'], [new Date('2026-03-05T00:00:00Z'), '<b>咖啡</b>', 18]], { UTC: true })
+  // As the reader gives an emoji that is written by its number.
+  const coffee = '<b>咖啡\uf61c</b>'
+  const sheet = utils.aoa_to_sheet([['三月'], [new Date('2026-03-05T00:00:00Z'), coffee, 18]], { UTC: true })
   sheet['!merges'] = [{ s: { r: 0, c: 0 }, e: { r: 0, c: 2 } }]
   sheet.C2 = { t: 'n', v: 18, f: 'SUM(9,9)', z: '0.00' }
   const file = write({ SheetNames: ['一'], Sheets: { 一: sheet } }, { type: 'array', bookType: 'xlsx' }) as ArrayBuffer
   const { rows } = (await openFirstSheet(new Blob([file])))()
   expect(rows[0]).toEqual([{ text: '三月', rowSpan: 1, colSpan: 3 }])
-  expect(rows[1]!.map(({ text }) => text)).toEqual([expect.stringMatching(/3.*5.*26/), '<b>咖啡</b>', '18.00'])
+  expect(rows[1]!.map(({ text }) => text)).toEqual([expect.stringMatching(/3.*5.*26/), '<b>咖啡😜</b>', '18.00'])
 })
 
 test.each([
@@ -189,6 +192,13 @@ test.each([
   await zip.add(name, new TextReader(text))
   render(<DocxPreview blob={await zip.close()} tooMuch="太多了" />)
   await screen.findByText('太多了', undefined, { timeout: 10_000 })
+})
+
+test('a long presentation is measured slide by slide', async () => {
+  const zip = new ZipWriter(new BlobWriter())
+  for (const name of ['slide1', 'slide2'])
+    await zip.add(`ppt/slides/${name}.xml`, new TextReader('<a:p/>'.repeat(6_000)))
+  await expect(checkOfficeFile(await zip.close())).resolves.toBeUndefined()
 })
 
 test('files of an archive open one by one; an encrypted one fails alone', async () => {

@@ -7,7 +7,10 @@ import { cn } from '@/ui/cn'
 import { PreviewFailed, PreviewSpinner } from '../frame/PreviewNotices'
 import { checkOfficeFile } from './checkOfficeFile'
 import { writeOfficeSigns } from './officeSigns'
+import { unwrapWord, writeReadings } from './unwrapWord'
 import docxStyles from './docx.css?inline'
+
+const EMPTY_PICTURE = 'data:image/gif;base64,R0lGODlhAQABAAAAACH5BAEKAAEALAAAAAABAAEAAAICTAEAOw=='
 
 /** A Word document on white pages that fit the screen. */
 export function DocxPreview({ blob, tooMuch }: { blob: Blob; tooMuch?: ReactNode }) {
@@ -57,7 +60,7 @@ async function drawDocument(blob: Blob): Promise<ChildNode[]> {
   await checkOfficeFile(blob)
   const { renderAsync } = await import('docx-preview')
   const page = document.implementation.createHTMLDocument().createElement('div')
-  await renderAsync(await blob.arrayBuffer(), page, page, {
+  await renderAsync(await unwrapWord(blob), page, page, {
     inWrapper: true,
     breakPages: true,
     ignoreWidth: true,
@@ -79,5 +82,23 @@ async function drawDocument(blob: Blob): Promise<ChildNode[]> {
     link.setAttribute('rel', 'noopener noreferrer')
   }
   writeOfficeSigns(page)
+  writeReadings(page)
+  flowTextBoxes(page)
+  emptyForeignPictures(page)
   return [...page.childNodes]
+}
+
+/** A text box keeps its centimetres, and would cover the text below it on a narrower page. */
+function flowTextBoxes(page: HTMLElement): void {
+  for (const drawing of page.querySelectorAll('svg:has(foreignObject)')) {
+    const box = page.ownerDocument.createElement('div')
+    for (const text of drawing.querySelectorAll('foreignObject')) box.append(...text.childNodes)
+    drawing.replaceWith(box)
+  }
+}
+
+/** Formulas of older documents are pictures that no browser draws: their place stays, without a torn sheet. */
+function emptyForeignPictures(page: HTMLElement): void {
+  for (const picture of page.querySelectorAll<HTMLImageElement>('img[src*="wmf;" i], img[src*="emf;" i]'))
+    picture.src = EMPTY_PICTURE
 }

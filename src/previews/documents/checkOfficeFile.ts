@@ -24,17 +24,14 @@ export async function checkOfficeFile(blob: Blob): Promise<void> {
   const textAllowance: UnpackAllowance = { bytesLeft: MAX_TEXT_BYTES }
   if (entries.reduce((sum, { uncompressedSize }) => sum + uncompressedSize, 0) > MAX_UNPACKED_BYTES)
     throw new ArchiveTooLarge()
-  let paragraphs = 0
-  let marks = 0
   for (const entry of entries) {
     const isText = TEXT_PARTS.test(entry.filename)
     // All of it: what an archive says of its sizes need not be true.
     const part = await readZipEntry(entry, isText ? textAllowance : allowance)
     if (!isText) continue
+    // Each slide is drawn by itself.
     const text = await part.text()
-    paragraphs += count(text, PARAGRAPHS)
-    marks += count(text, MARKS)
-    if (paragraphs > MAX_PARAGRAPHS || marks > MAX_MARKS) throw new ArchiveTooLarge()
+    if (count(text, PARAGRAPHS) > MAX_PARAGRAPHS || count(text, MARKS) > MAX_MARKS) throw new ArchiveTooLarge()
   }
 }
 

@@ -94,8 +94,12 @@ function widthOf(text: string): number {
 
 function cellText(sheet: WorkSheet, address: string): string {
   const cell = sheet[address] as { w?: string; v?: string | number | boolean; z?: string } | undefined
-  return cell?.w ?? formatAgain(cell?.v, cell?.z) ?? String(cell?.v ?? '')
+  const text = cell?.w ?? formatAgain(cell?.v, cell?.z) ?? String(cell?.v ?? '')
+  return text.replace(CUT_EMOJI, (sign) => String.fromCodePoint(sign.charCodeAt(0) + 0x10000))
 }
+
+/** The reader keeps only the lower half of an emoji that is written as a number. */
+const CUT_EMOJI = /[\uf300-\uf6ff]/g
 
 /** What a format says already about its own signs: quoted, in brackets, or after a sign that makes them plain. */
 const SETTLED_OR_FOREIGN = /"[^"]*"|\[[^\]]*\]|[\\_*].|[^\u0020-\u007e]+/gu

@@ -23,12 +23,8 @@ export function PptxPreview({ blob, landscape = false, tooMuch }: PptxPreviewPro
   const isInsideZoom = useDocumentZoom().viewport !== null
   useEffect(() => {
     let isCurrent = true
-    let shown: Presentation | undefined
     loadPresentation(blob).then(
-      (loaded) => {
-        if (!isCurrent) loaded.viewer.destroy()
-        else setSlides((shown = loaded))
-      },
+      (loaded) => isCurrent && setSlides(loaded),
       (reason: unknown) => {
         if (!isCurrent) return
         appLogger.error('[FileMessage] pptx preview failed', { error: failureText(reason) })
@@ -37,7 +33,6 @@ export function PptxPreview({ blob, landscape = false, tooMuch }: PptxPreviewPro
     )
     return () => {
       isCurrent = false
-      shown?.viewer.destroy()
     }
   }, [blob])
 

@@ -1,0 +1,32 @@
+import { render, waitFor } from '@testing-library/react'
+import { cell, field, paragraph, run, table, wordFile } from '../fixtures/wordFile'
+import { DocxPreview } from './DocxPreview'
+
+test.each([
+  ['a filled cell of a form', table(`<w:tr>${cell('姓名')}${field(cell('林溪'))}</w:tr>`), '姓名林溪'],
+  ['a filled row of a form', table(field(`<w:tr>${cell('电话')}</w:tr>`)), '电话'],
+  [
+    'the number of a caption',
+    paragraph(run('图 ') + `<w:fldSimple w:instr="SEQ 图">${run('3')}</w:fldSimple>`),
+    '图 3',
+  ],
+  ['what was moved there', paragraph(`<w:moveTo w:id="1">${run('新的位置')}</w:moveTo>`), '新的位置'],
+  [
+    'text boxes that were grouped',
+    paragraph(
+      `<w:r><w:pict><v:group><v:shape><v:textbox><w:txbxContent>${paragraph(run('便签'))}</w:txbxContent></v:textbox></v:shape></v:group></w:pict></w:r>`,
+    ),
+    '便签',
+  ],
+])('a Word document shows %s', async (_, body, words) => {
+  expect((await draw(await wordFile(body))).textContent).toContain(words)
+})
+
+async function draw(blob: Blob): Promise<ShadowRoot> {
+  const { container } = render(<DocxPreview blob={blob} />)
+  return waitFor(() => {
+    const { shadowRoot } = container.querySelector('.contain-content')!
+    expect(shadowRoot?.querySelector('section')).toBeTruthy()
+    return shadowRoot!
+  })
+}
