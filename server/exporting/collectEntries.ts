@@ -1,10 +1,11 @@
 /** What a user has written, as the archive shows it: by kind, oldest day first. */
-import { dayKey } from '../dayKey.ts'
+import { describeCard } from '../../src/chat/engine/summaries/describeCard.ts'
 import { mediaIdsOf, messagesOf, type Message } from '../messages.ts'
 import { listDiaries } from '../resources/diaries.ts'
 import { listGoals } from '../resources/goals.ts'
 import { dayOfNote, isJotting } from '../resources/notes.ts'
 import { todosOf } from '../resources/todos.ts'
+import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 
 export interface ExportedEntry {
@@ -16,15 +17,16 @@ export interface ExportedEntry {
   fileIds: string[]
 }
 
-const clock = (moment: string): string =>
-  new Date(moment).toLocaleTimeString('zh-CN', { hour: '2-digit', minute: '2-digit', hour12: false })
-
 const box = (isDone: boolean, text: string): string => `- ${isDone ? '☑' : '☐'} ${text}`
 
 const lines = (...parts: (string | null | undefined | false)[]): string => parts.filter(Boolean).join('\n\n')
 
 const messages = (world: World, userId: string, isWanted: (message: Message) => boolean) =>
   messagesOf(world).all(userId).filter(isWanted)
+
+/** Some messages are a card and no words. */
+const textOf = ({ content, card }: Message): string =>
+  content || (card ? describeCard(card as Parameters<typeof describeCard>[0]) : '')
 
 type Collect = (world: World, userId: string) => ExportedEntry[]
 
@@ -41,19 +43,19 @@ export const EXPORTED_KINDS: Readonly<Record<string, { label: string; collect: C
   },
   note: {
     label: '随记',
-    collect: (world, userId) =>
-      messages(world, userId, isJotting).map((note) => ({
-        day: dayOfNote(note),
-        title: `${dayOfNote(note)} ${clock(note.timestamp)}`,
-        text: note.content,
-        fileIds: mediaIdsOf(note),
-      })),
+    collect: (world, userId) => {
+      const clock = userClock(world, userId)
+      return messages(world, userId, isJotting).map((note) => {
+        const day = dayOfNote(note, clock.day)
+        return { day, title: `${day} ${clock.time(note.timestamp)}`, text: textOf(note), fileIds: mediaIdsOf(note) }
+      })
+    },
   },
   goal: {
     label: '目标',
     collect: (world, userId) =>
       listGoals(world, userId).map((goal) => ({
-        day: (goal.createdDate ?? goal.createdAt).slice(0, 10),
+        day: goal.createdDate?.slice(0, 10) ?? userClock(world, userId).day(goal.createdAt),
         title: goal.title,
         text: lines(
           goal.description,
@@ -77,13 +79,14 @@ export const EXPORTED_KINDS: Readonly<Record<string, { label: string; collect: C
   },
   chat: {
     label: '聊天',
-    collect: (world, userId) =>
-      messages(world, userId, ({ source }) => source === 'chat').map((message) => ({
-        day: dayKey(message.timestamp),
-        title: `${message.role === 'user' ? '我' : '小汐'} · ${dayKey(message.timestamp)} ${clock(message.timestamp)}`,
-        text: message.content,
-        fileIds: mediaIdsOf(message),
-      })),
+    collect: (world, userId) => {
+      const clock = userClock(world, userId)
+      return messages(world, userId, ({ source }) => source === 'chat').map((message) => {
+        const day = clock.day(message.timestamp)
+        const title = `${message.role === 'user' ? '我' : '小汐'} · ${day} ${clock.time(message.timestamp)}`
+        return { day, title, text: textOf(message), fileIds: mediaIdsOf(message) }
+      })
+    },
   },
 }
 

@@ -1,5 +1,6 @@
 import { TextWriter, Uint8ArrayReader, ZipReader, type FileEntry } from '@zip.js/zip.js'
 import { drawPicture } from '../assistant/drawPicture.ts'
+import { addMessage } from '../messages.ts'
 import { createTestServer } from '../testServer.ts'
 
 async function start() {
@@ -41,6 +42,50 @@ test('the archive holds the chosen kinds and days with their pictures, and runs 
   expect(page).toContain(`<img src="files/${id}.png"`)
   expect(page).not.toMatch(/更早的一天|学西语|<script/)
   expect((await server.fetch(downloadUrl.replace(/Signature=./, 'Signature=x'))).status).toBe(403)
+})
+
+/** The archive's pages, by their names. */
+async function unpack(server: ReturnType<typeof createTestServer>, id: string) {
+  const archive = await server.world.files.read(id)
+  const entries = await new ZipReader(new Uint8ArrayReader(archive!), { useWebWorkers: false }).getEntries()
+  const read = async (entry: FileEntry) => [entry.filename, await entry.getData(new TextWriter())]
+  return Object.fromEntries(await Promise.all((entries as FileEntry[]).map(read))) as Record<string, string>
+}
+
+test.each([
+  ['Pacific/Auckland', '2026-03-07T11:30:00Z', '2026-03-08T10:45:00Z'],
+  ['Asia/Shanghai', '2026-03-07T16:30:00Z', '2026-03-08T15:45:00Z'],
+])(
+  'a day in %s is exported whole, at its own times, whatever the server’s clock says',
+  async (timeZone, early, late) => {
+    const { server, call, finish } = await start()
+    await call('PATCH', '/users/me/assistant-settings/timezone', { timeZone })
+    const user = (await call('GET', '/auth/me')).data as { id: string }
+    vi.useFakeTimers({ toFake: ['Date'] })
+    const write = (at: number | string, content: string) => {
+      vi.setSystemTime(at)
+      addMessage(server.world, user.id, { source: 'daily_note', content })
+    }
+    write(early, '睡不着')
+    write(late, '晚安')
+    write(Date.parse(late) + 3600_000, '第二天')
+    vi.useRealTimers()
+    const id = await finish({ types: ['note'], startDate: '2026-03-08', endDate: '2026-03-08' })
+    const words = (await unpack(server, id))['随记.md']
+    expect(words).toMatch(/2026-03-08 00:30\s+睡不着\s+## 2026-03-08 23:45\s+晚安/)
+    expect(words).not.toContain('第二天')
+  },
+)
+
+test('a message that is only a card is there in words, and an archive on its way is in the history', async () => {
+  const { server, call, finish } = await start()
+  const user = (await call('GET', '/auth/me')).data as { id: string }
+  const card = { type: 'call', durationSec: 90, summary: '聊了旅行' }
+  addMessage(server.world, user.id, { role: 'assistant', type: 'card', card })
+  const running = (await call('POST', '/export', { types: ['chat'] })).data as { taskId: string }
+  expect((await call('GET', '/export/history')).data).toMatchObject([{ id: running.taskId, status: 'processing' }])
+  const words = (await unpack(server, await finish({ types: ['chat'] })))['聊天.md']
+  expect(words).toContain('通话记录，时长 1 分 30 秒。聊了旅行')
 })
 
 test('a photo that becomes private while it is being packed is not in the archive', async () => {

@@ -2,11 +2,11 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import { Hono } from 'hono'
 import { asText, badRequest, notFound, readBody, Refusal } from '../answers.ts'
-import { dayKey } from '../dayKey.ts'
 import { isSigned, mediaUrlAt, privateIds } from '../media.ts'
 import { findOwn } from '../resources/collection.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
+import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { buildArchive } from './buildArchive.ts'
 import { collectEntries, EXPORTED_KINDS, type ExportRequest } from './collectEntries.ts'
@@ -100,7 +100,8 @@ export function exportRoutes(world: World) {
       if (!Array.isArray(types) || !types.length || !types.every((type) => Object.keys(EXPORTED_KINDS).includes(type)))
         throw badRequest('请选择要导出的内容')
       if (!isDay(startDate) || !isDay(endDate)) throw badRequest('日期格式不正确')
-      const today = table.all(c.var.userId).filter(({ createdAt }) => dayKey(createdAt) === dayKey())
+      const { day } = userClock(world, c.var.userId)
+      const today = table.all(c.var.userId).filter(({ createdAt }) => day(createdAt) === day())
       if (today.filter(({ status }) => status !== 'failed').length >= MOST_A_DAY)
         throw new Refusal(429, '今天已经导出 3 次了，请明天再来', 'EXPORT_LIMIT')
       const task = table.insert(c.var.userId, {
@@ -110,7 +111,7 @@ export function exportRoutes(world: World) {
         status: 'processing',
         progress: 0,
         currentStep: '准备中',
-        filename: `岚汐记_${dayKey().replaceAll('-', '')}.zip`,
+        filename: `岚汐记_${day().replaceAll('-', '')}.zip`,
       })
       void build(world, task)
       return c.json({ taskId: task.id })
@@ -122,8 +123,9 @@ export function exportRoutes(world: World) {
     })
     .get('/tasks/:id/download', (c) => c.json(addressOf(c.req.url, find(c.var.userId, c.req.param('id')))))
     .get('/history', (c) => {
-      const ended = table.all(c.var.userId).filter(({ status }) => status === 'completed' || status === 'deleted')
-      return c.json(ended.reverse().map((task) => ({ ...task, expired: isOver(task) })))
+      const isShown = ({ id, status }: Export) => (status === 'processing' ? building.has(id) : status !== 'failed')
+      const shown = table.all(c.var.userId).filter(isShown).reverse()
+      return c.json(shown.map((task) => ({ ...task, expired: isOver(task) })))
     })
     .get('/history/:id/download', (c) => c.json(addressOf(c.req.url, find(c.var.userId, c.req.param('id')))))
 }

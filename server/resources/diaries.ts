@@ -158,7 +158,7 @@ export function diaryRoutes(world: World) {
     }
     return c.json([...counts].map(([date, count]) => ({ date, count })))
   })
-  routes.route('/', trashRoutes(table, describe))
+  routes.route('/', trashRoutes(table, { describe }))
   routes.get('/:id', (c) => c.json(describe(findLiving(table, c.var.userId, c.req.param('id'), '日记'), c)))
   routes.put('/:id', async (c) => {
     const diary = findLiving(table, c.var.userId, c.req.param('id'), '日记')

@@ -93,7 +93,7 @@ export function goalRoutes(world: World) {
     for (const { id, order } of items) table.update(find(c.var.userId, id), { order })
     return c.json({ message: 'ok' })
   })
-  routes.route('/', trashRoutes(table, describe))
+  routes.route('/', trashRoutes(table, { describe }))
   routes.get('/:id', (c) => c.json(describe(find(c.var.userId, c.req.param('id')))))
   routes.put('/:id', async (c) => {
     const goal = find(c.var.userId, c.req.param('id'))

@@ -27,7 +27,8 @@ interface Note extends MessageFields {
 export const isJotting = ({ source }: Message): boolean => source === 'daily_note'
 
 /** One may also write about yesterday. */
-export const dayOfNote = ({ date, timestamp }: Message): string => asText(date).slice(0, 10) || dayKey(timestamp)
+export const dayOfNote = ({ date, timestamp }: Message, dayOf: (moment: string) => string = dayKey): string =>
+  asText(date).slice(0, 10) || dayOf(timestamp)
 
 const typeOf = ({ hasVideo, hasImage, hasVoice, hasFile, isAudioFile }: Partial<Note>): string => {
   if (hasVideo) return 'video'
@@ -60,7 +61,7 @@ export function noteRoutes(world: World) {
     const { startDate = '', endDate = '9999' } = c.req.query()
     const notes = jottingsOf(c.var.userId)
     const heatmap: Record<string, number> = {}
-    for (const day of notes.map(dayOfNote))
+    for (const day of notes.map((note) => dayOfNote(note)))
       if (day >= startDate && day <= endDate) heatmap[day] = (heatmap[day] ?? 0) + 1
     const chars = notes.reduce((sum, { content }) => sum + content.length, 0)
     return c.json({ heatmap, stats: { days: Object.keys(heatmap).length, count: notes.length, chars } })

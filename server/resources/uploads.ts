@@ -1,17 +1,18 @@
 /** Files come in as one form, in parts, or directly to a signed address; all three end in the same record. */
 import { createHash, randomUUID } from 'node:crypto'
 import { Hono, type Context } from 'hono'
-import { asText, badRequest, notFound, readBody, readNumber } from '../answers.ts'
+import { asText, badRequest, notFound, readBody, readNumber, Refusal } from '../answers.ts'
 import { findShared } from '../groups/groupRecords.ts'
-import { describeMedia, idOfKey, keyOf, liesIn, mediaOf, mediaUrl, type Media } from '../media.ts'
+import { allMediaOf, describeMedia, idOfKey, keyOf, liesIn, mediaOf, mediaUrl, type Media } from '../media.ts'
 import { readPhotoData, readPictureSize } from '../pictures.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
-import { driveFoldersOf } from './driveFolderTable.ts'
+import { findOwn } from './collection.ts'
+import { standingFolder } from './driveFolderTable.ts'
 import { readBytes } from './mediaFiles.ts'
 import { findLiving, isLiving, trashRoutes } from './trash.ts'
 import { deleteFileForGood, revisionOf } from './uploadedFiles.ts'
-import { coversToCome, removeCover } from './videoCovers.ts'
+import { coversToCome } from './videoCovers.ts'
 import { createWebPage } from './webPages.ts'
 
 const KINDS = ['image', 'audio', 'video', 'file']
@@ -55,7 +56,7 @@ export function uploadRoutes(world: World) {
     const { filename = '', mimeType = '' } = body
     const type = KINDS.includes(body.type ?? '') ? body.type! : 'file'
     // The folder may have been deleted while the file was on its way.
-    const folderId = (body.folderId && driveFoldersOf(world).find(userId, body.folderId)?.id) || null
+    const folderId = standingFolder(world, userId, body.folderId)
     const media = table.insert(userId, {
       id,
       type,
@@ -173,14 +174,16 @@ export function uploadRoutes(world: World) {
   // For good, together with the messages that showed it
   routes.delete('/:id', async (c, next) => {
     if (c.req.query('hard') !== 'true') return next()
-    const { id } = find(c.var.userId, c.req.param('id'))
+    const { id, privacy } = findOwn(allMediaOf(world), c.var.userId, c.req.param('id'), '文件')
+    if (privacy) throw new Refusal(409, '这个文件在隐私空间里，请到那里删除', 'FILE_PRIVATE')
     return c.json({ deletedMessageIds: await deleteFileForGood(world, c.var.userId, id) })
   })
   routes.route(
     '/',
-    trashRoutes(table, describe, (media) => {
-      void world.files.remove(media.id)
-      removeCover(world, media)
+    trashRoutes(table, {
+      describe,
+      atRestore: ({ userId, folderId }) => ({ folderId: standingFolder(world, userId, folderId) }),
+      destroy: ({ userId, id }) => deleteFileForGood(world, userId, id),
     }),
   )
   routes.get('/:id/url', (c) => c.json({ url: mediaUrl(world, c, findReadable(c.var.userId, c.req.param('id')).id) }))

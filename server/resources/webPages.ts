@@ -10,7 +10,7 @@ import type { Stored } from '../storage/RecordStore.ts'
 import { withoutPrivate } from '../storage/withoutPrivate.ts'
 import type { World } from '../World.ts'
 import { findOwn } from './collection.ts'
-import { readFolderPlace } from './driveFolderTable.ts'
+import { readFolderPlace, standingFolder } from './driveFolderTable.ts'
 import { findLiving, isLiving, trashRoutes } from './trash.ts'
 
 interface WebPageFields {
@@ -80,17 +80,23 @@ export function webPageRoutes(world: World) {
     })
     .route(
       '/',
-      trashRoutes(table, describe, ({ userId, screenshotId, fileId }) => {
-        // Messages go on showing the file that was sent with them.
-        const isShown = messagesOf(world)
-          .all(userId)
-          .some((message) => mediaIdsOf(message).includes(fileId ?? ''))
-        for (const id of [screenshotId, !isShown && fileId]) {
-          const file = id && mediaOf(world).find(userId, id)
-          if (!file) continue
-          mediaOf(world).remove(file)
-          void world.files.remove(file.id)
-        }
+      trashRoutes(table, {
+        describe,
+        atRestore: ({ userId, folderId }) => ({ folderId: standingFolder(world, userId, folderId) }),
+        destroy: (page) => {
+          const { userId, screenshotId, fileId } = page
+          table.remove(page)
+          // Messages go on showing the file that was sent with them.
+          const isShown = messagesOf(world)
+            .all(userId)
+            .some((message) => mediaIdsOf(message).includes(fileId ?? ''))
+          for (const id of [screenshotId, !isShown && fileId]) {
+            const file = id && mediaOf(world).find(userId, id)
+            if (!file) continue
+            mediaOf(world).remove(file)
+            void world.files.remove(file.id)
+          }
+        },
       }),
     )
     .get('/:token', (c) => {

@@ -27,9 +27,8 @@ import { findLiving, isLiving, trashRoutes } from './trash.ts'
 
 export function workoutRoutes(world: World) {
   const courses = coursesOf(world)
-  const trash = trashRoutes(
-    courses,
-    ({ id, title, category, steps, createdAt, deletedAt }) => ({
+  const trash = trashRoutes(courses, {
+    describe: ({ id, title, category, steps, createdAt, deletedAt }) => ({
       id,
       title,
       category,
@@ -37,8 +36,11 @@ export function workoutRoutes(world: World) {
       createdAt,
       deletedAt,
     }),
-    (course) => dropFiles(world, course.userId, course),
-  )
+    destroy: (course) => {
+      courses.remove(course)
+      dropFiles(world, course.userId, course)
+    },
+  })
   return new Hono<SignedIn>()
     .route('/', planRoutes(world))
     .route('/', stepRoutes(world))

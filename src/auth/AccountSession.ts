@@ -1,6 +1,6 @@
 import { createStore } from 'zustand/vanilla'
 import { apiClient } from '@/core/http/apiClient'
-import { classifyError } from '@/core/http/classifyError'
+import { classifyError, isAccountGone } from '@/core/http/classifyError'
 import { networkService } from '@/core/link/networkService'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
@@ -100,6 +100,7 @@ export class AccountSession {
       if (hasLocalSession) void this.watch(user.id).renewToken()
     } catch (failure) {
       if (isOvertaken()) return
+      if (isAccountGone(failure)) return this.clearSession('logout')
       if (['expired', 'revoked'].includes(classifyError(failure, token))) clearAuthSession()
       this.set({ sessionStatus: signedOutStatus() })
     } finally {
@@ -115,7 +116,7 @@ export class AccountSession {
         this.set({ user, phoneKnown, sessionStatus: 'online-authed' })
       },
       onRenewed: (renewed) => this.set({ token: renewed }),
-      onEnded: () => this.clearSession(),
+      onEnded: (failure) => this.clearSession(isAccountGone(failure) ? 'logout' : 'expired'),
     })
     return this.revalidator
   }
@@ -227,13 +228,16 @@ export class AccountSession {
     unregisterPushDevice().catch((failure: unknown) =>
       appLogger.error('[Auth] 解绑推送设备失败', { error: failureText(failure) }),
     )
-    void cancelGoalReminders()
-    clearAtSessionEnd('drafts')
-    noteSignOut()
     this.clearSession('logout')
   }
 
+  /** After "logout" the device keeps nothing of the user; after "expired" they find it again when they sign in. */
   readonly clearSession = (reason: 'expired' | 'logout' = 'expired'): void => {
+    if (reason === 'logout') {
+      void cancelGoalReminders()
+      clearAtSessionEnd('drafts')
+      noteSignOut()
+    }
     this.holdOffline(false)
     clearAtSessionEnd('vault')
     clearAtSessionEnd('theme')

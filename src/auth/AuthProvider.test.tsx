@@ -90,6 +90,7 @@ test('the server confirms the user and renews the token', async () => {
 test.each([
   ['a passing refusal keeps the session', undefined, 'offline-authed'],
   ['a revoked one ends it', 'TOKEN_REVOKED', 'expired-needs-login'],
+  ['an account that was deleted elsewhere leaves nothing here', 'AUTH_USER_NOT_FOUND', 'first-run'],
 ])('%s', async (_, code, status) => {
   const { token, user } = await server.signIn()
   saveAuthSession(token, user)

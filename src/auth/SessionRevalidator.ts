@@ -22,7 +22,7 @@ export function fetchAccount(): Promise<AccountUser> {
 interface SessionEvents {
   onConfirmed: (user: AccountUser) => void
   onRenewed: (token: string) => void
-  onEnded: () => void
+  onEnded: (failure: unknown) => void
 }
 
 /**
@@ -107,7 +107,7 @@ export class SessionRevalidator {
     const kind = classifyError(failure, this.storedToken())
     if (kind === 'expired' || kind === 'revoked') {
       appLogger.warn('[Auth] 会话被服务端确认失效', { kind, reason })
-      this.events.onEnded()
+      this.events.onEnded(failure)
     } else if (kind === 'transient-auth' || isNetworkClassError(failure)) {
       appLogger.debug('[Auth] 后台校验暂不可用，保持本地会话', { kind, reason })
       this.scheduleRetry()

@@ -1,4 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
+import { isRefusal } from '@/core/http/ApiError'
+import { doOnce } from '@/core/http/doOnce'
 
 /** The signed-in person, as the server knows them. */
 export interface AccountUser {
@@ -29,6 +31,30 @@ interface PasswordSignIn {
   password: string
 }
 
+interface PasswordChange {
+  currentPassword: string
+  newPassword: string
+}
+
+const changePassword = (change: PasswordChange) => apiClient.put<unknown>('/auth/password', change)
+
+/** The new password opens the account: the change was made, and only its answer lost. */
+const isPasswordNow = (password: string): Promise<boolean> =>
+  changePassword({ currentPassword: password, newPassword: password }).then(
+    () => true,
+    (failure: unknown) => {
+      if (isRefusal(failure)) return false
+      throw failure
+    },
+  )
+
+/** A code is used up by the first try: whether that has worked, only the account can say. */
+const changeAccount = (write: () => Promise<AccountUser>, isDone: (user: AccountUser) => boolean) =>
+  doOnce(write, async () => {
+    const user = await AuthApi.getMe()
+    return isDone(user) ? user : undefined
+  })
+
 export const AuthApi = {
   logout: () => apiClient.post<unknown>('/auth/logout'),
   register: (body: PasswordSignIn & { avatar?: string; inviteCode?: string }) =>
@@ -41,11 +67,30 @@ export const AuthApi = {
   refresh: () => apiClient.post<{ token: string }>('/auth/refresh'),
 
   updateUsername: (body: { username: string }) => apiClient.put<AccountUser>('/auth/username', body),
-  updatePassword: (body: { currentPassword: string; newPassword: string }) =>
-    apiClient.put<unknown>('/auth/password', body),
+  updatePassword: (change: PasswordChange) =>
+    doOnce(
+      () => changePassword(change),
+      () => isPasswordNow(change.newPassword),
+      '没有等到答复，密码可能已经改好。稍后用新密码登录试试',
+    ),
   bindWechat: (body: { code: string; isMobile?: boolean; isWeb?: boolean }) =>
-    apiClient.post<AccountUser>('/auth/bind-wechat', body),
-  unbindWechat: () => apiClient.delete<AccountUser>('/auth/unbind-wechat'),
-  bindPhone: (body: { phone: string; code: string }) => apiClient.post<AccountUser>('/auth/bind-phone', body),
-  unbindPhone: () => apiClient.delete<AccountUser>('/auth/unbind-phone'),
+    changeAccount(
+      () => apiClient.post<AccountUser>('/auth/bind-wechat', body),
+      ({ wechatOpenId }) => !!wechatOpenId,
+    ),
+  unbindWechat: () =>
+    changeAccount(
+      () => apiClient.delete<AccountUser>('/auth/unbind-wechat'),
+      ({ wechatOpenId }) => !wechatOpenId,
+    ),
+  bindPhone: (body: { phone: string; code: string }) =>
+    changeAccount(
+      () => apiClient.post<AccountUser>('/auth/bind-phone', body),
+      ({ phone }) => !!phone,
+    ),
+  unbindPhone: () =>
+    changeAccount(
+      () => apiClient.delete<AccountUser>('/auth/unbind-phone'),
+      ({ phone }) => !phone,
+    ),
 }

@@ -1,8 +1,10 @@
 import { apiClient } from '@/core/http/apiClient'
 import { unlessGone } from '@/core/http/ApiError'
+import { classifyError } from '@/core/http/classifyError'
+import { doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import type { AssistantSettings } from './AssistantSettings'
-import type { AccountUser } from './AuthApi'
+import { AuthApi, type AccountUser } from './AuthApi'
 
 interface UserStats {
   streakDays: number
@@ -18,6 +20,12 @@ export interface CustomFunctionInput {
 /** A quick message: a prompt of the user's own, one tap away. */
 export interface CustomFunction extends CustomFunctionInput {
   id: string
+}
+
+/** The server's own word that the session is over; without any word the failure goes on. */
+function isEnded(failure: unknown): boolean {
+  if (classifyError(failure) === 'revoked') return true
+  throw failure
 }
 
 const customFunction = (id: string): string => `/users/me/custom-functions/${pathSegment(id)}`
@@ -47,6 +55,11 @@ export const UsersApi = {
   getNavLayout: () => apiClient.get('/users/me/nav-layout'),
   updateNavLayout: (layout: unknown) => apiClient.patch('/users/me/nav-layout', { layout }),
 
+  /** The request cannot be repeated: by then nobody is signed in any more. */
   requestDeletion: ({ accountName, password }: { accountName: string; password: string }) =>
-    apiClient.post('/users/me/delete-request', { confirm: true, accountName, password }),
+    doOnce(
+      () => apiClient.post('/users/me/delete-request', { confirm: true, accountName, password }),
+      () => AuthApi.getMe().then(() => false, isEnded),
+      '没有等到答复，账号可能已经注销。联网后再打开就知道',
+    ),
 }

@@ -254,6 +254,11 @@ const fileAt = (id: string): string => `/upload/${pathSegment(id)}`
 /** Photos stand in the album too. */
 const changed = <T>(write: Promise<T>): Promise<T> => changing(write, 'drive', 'album')
 
+/** Messages that showed nothing but a file which is gone for good. */
+interface GoneMessages {
+  deletedMessageIds?: string[]
+}
+
 /** Files, folders and web pages of the user's drive. Lists open offline when they were seen before; writes need the server. */
 export const driveApi = {
   listImages,
@@ -294,8 +299,8 @@ export const driveApi = {
 
   getTrash: () => apiClient.get<TrashedFile[]>('/upload/trash'),
   restoreTrashItem: async (id: string) => changed(apiClient.post(`${fileAt(id)}/restore`)),
-  permanentDeleteTrashItem: async (id: string) => apiClient.delete(`${fileAt(id)}/permanent`),
-  emptyTrash: () => apiClient.delete('/upload/trash/empty'),
+  permanentDeleteTrashItem: async (id: string) => apiClient.delete<GoneMessages>(`${fileAt(id)}/permanent`),
+  emptyTrash: () => apiClient.delete<GoneMessages>('/upload/trash/empty'),
 
   confirmChangeProposal: async (id: string, body: { action: 'accept' | 'reject' }) =>
     changed(apiClient.post<DriveProposalOutcome>(`/ai/drive-proposals/${pathSegment(id)}/confirm`, body)),

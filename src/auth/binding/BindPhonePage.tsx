@@ -25,15 +25,24 @@ export function BindPhonePage() {
     if (isComplete) appRouter.replace('/')
   }, [isComplete])
 
-  if (!online) return <OfflineBinding />
-  if (profile)
-    return <BindPhoneCard isDirect={false} wechatInfo={parseWechatInfo(profile)} isTrusted={isOwnHandOff(profile)} />
-  if (!isAuthenticated) return <SessionLost />
-  if (phoneKnown && !user?.phone) return <BindPhoneCard isDirect wechatInfo={null} isTrusted={false} />
   return (
-    <div className="grid min-h-dvh place-items-center">
-      <Spinner className="size-6" />
-    </div>
+    <>
+      {!online && <OfflineBinding />}
+      {/* The link may blink while one reads the code: what was typed stays. */}
+      <div className={online ? 'contents' : 'hidden'}>
+        {profile ? (
+          <BindPhoneCard isDirect={false} wechatInfo={parseWechatInfo(profile)} isTrusted={isOwnHandOff(profile)} />
+        ) : !isAuthenticated ? (
+          <SessionLost />
+        ) : phoneKnown && !user?.phone ? (
+          <BindPhoneCard isDirect wechatInfo={null} isTrusted={false} />
+        ) : (
+          <div className="grid min-h-dvh place-items-center">
+            <Spinner className="size-6" />
+          </div>
+        )}
+      </div>
+    </>
   )
 }
 

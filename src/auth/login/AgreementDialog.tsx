@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent } from 'react'
+import { useEffect, useEffectEvent, useRef } from 'react'
 import { Button } from '@/ui/form/Button'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { Dialog, DialogContent, DialogTitle } from '@/ui/overlays/Dialog'
@@ -31,6 +31,7 @@ export function AgreementDialog({ isOpen, onCancel, onAgree }: AgreementDialogPr
     return () => document.removeEventListener('keydown', listen)
   }, [isOpen])
 
+  const agree = useRef<HTMLButtonElement>(null)
   const isWide = useSheetPresentation() === 'drawer'
   const question = (
     <p className="text-sm text-muted-foreground">
@@ -43,7 +44,7 @@ export function AgreementDialog({ isOpen, onCancel, onAgree }: AgreementDialogPr
       <Button variant="outline" className="flex-1" onClick={onCancel}>
         取消
       </Button>
-      <Button className="flex-1" onClick={onAgree}>
+      <Button ref={agree} className="flex-1" onClick={onAgree}>
         同意并继续
       </Button>
     </>
@@ -53,7 +54,16 @@ export function AgreementDialog({ isOpen, onCancel, onAgree }: AgreementDialogPr
   if (isWide)
     return (
       <Dialog open={isOpen} onOpenChange={(isStillOpen) => isStillOpen || onCancel()}>
-        <DialogContent aria-describedby={undefined} showCloseButton={false} className="sm:max-w-100">
+        <DialogContent
+          aria-describedby={undefined}
+          showCloseButton={false}
+          className="sm:max-w-100"
+          // Enter goes on with the sign-in that it has begun.
+          onOpenAutoFocus={(event) => {
+            event.preventDefault()
+            agree.current?.focus()
+          }}
+        >
           <DialogTitle>{TITLE}</DialogTitle>
           {question}
           <div className="mt-2 flex gap-3">{buttons}</div>

@@ -6,6 +6,7 @@ import {
   getPendingInviteCode,
   setPendingInviteCode,
 } from '@/auth/login/inviteCode'
+import { isRefusal } from '@/core/http/ApiError'
 import { isTransportFailure } from '@/core/http/transportFailure'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
@@ -21,6 +22,8 @@ import { startWechatSignIn } from '../wechat/startWechatSignIn'
 import { safeNextPath } from './safeNextPath'
 
 const LAST_USERNAME_KEY = 'lastLoginUsername'
+const NO_LINK = '网络连接失败，请检查网络后重试'
+const NO_SERVER = '服务器暂时不可用，请稍后重试'
 const WECHAT_FAILED = '微信登录失败，请重试'
 
 export const readLastUsername = (): string => keyValueStore.read(LAST_USERNAME_KEY) ?? ''
@@ -72,6 +75,14 @@ export function useLogin() {
   })
   useEffect(() => takeWechatCode(), [search])
 
+  /** The code whose try got no answer. It may be used up. */
+  const unanswered = useRef('')
+  const describeCodeFailure = (failure: unknown, code: string): string => {
+    if (isRefusal(failure)) return code === unanswered.current ? '验证码已经用过，请重新获取' : '验证码错误，请重试'
+    unanswered.current = code
+    return isTransportFailure(failure) ? NO_LINK : NO_SERVER
+  }
+
   const withConsent = (run: () => void) => (hasConsent ? run() : setPending({ run }))
 
   const signIn = (attempt: () => Promise<void>, describe: (failure: unknown) => string) =>
@@ -110,7 +121,7 @@ export function useLogin() {
           await smsLogin(phone, code, getPendingInviteCode() ?? undefined)
           clearPendingInviteCode()
         },
-        (failure) => forgetRefusedInvite(failure) ?? '验证码错误，请重试',
+        (failure) => forgetRefusedInvite(failure) ?? describeCodeFailure(failure, code),
       ),
 
     signInWithPassword: (username: string, password: string) =>
@@ -137,7 +148,7 @@ export function useLogin() {
 function describePasswordFailure(failure: unknown): string {
   const message = messageOf(failure, '')
   if (message.includes('用户名或密码错误')) return '用户名或密码错误'
-  if (isTransportFailure(failure) || message.includes('网络')) return '网络连接失败，请检查网络后重试'
-  if (message.includes('服务器')) return '服务器暂时不可用，请稍后重试'
+  if (isTransportFailure(failure) || message.includes('网络')) return NO_LINK
+  if (message.includes('服务器')) return NO_SERVER
   return message || '登录失败，请重试'
 }

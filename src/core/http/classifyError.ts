@@ -33,6 +33,10 @@ export function classifyError(failure: unknown, token?: string | null): ErrorCla
   return status === 429 || (status >= 500 && status < 600) ? 'gateway' : 'business'
 }
 
+/** The server no longer knows the user at all: the account was deleted, perhaps on another device. */
+export const isAccountGone = (failure: unknown): boolean =>
+  failure instanceof ApiError && failure.status === 401 && failure.code === 'AUTH_USER_NOT_FOUND'
+
 /** The server could not be heard: the local copy may stand in. */
 export const isNetworkClassError = (failure: unknown): boolean =>
   ['transport', 'gateway', 'malformed'].includes(classifyError(failure))

@@ -15,54 +15,64 @@ import { DesktopHeaderBackHidden } from '@/ui/page/DesktopPageHeader'
 import { settingsIcon } from './settingsIcons'
 import { useSettingsCenter } from './useSettingsCenter'
 
-/** On wide windows the settings pages stand beside their common navigation; elsewhere they are pages like others. */
+/**
+ * On wide windows the settings pages stand beside their common navigation; elsewhere they are pages like others. The
+ * elements around the page stay the same ones: a form must not lose its words when the window gets narrower.
+ */
 export function SettingsCenterShell({ children }: { children: ReactNode }) {
   const path = usePathname()
-  const isShown = useSettingsCenter()
-  if (!isShown || !isSettingsCenterPath(path)) return children
-  const current = normalizeSettingsPath(path)
+  const isShown = useSettingsCenter() && isSettingsCenterPath(path)
   return (
     <div
-      data-cmp="SettingsCenter"
-      data-theme-page
-      data-settings-section={findSettingsGroup(path)?.id ?? 'footer'}
-      className="flex h-full"
+      {...(isShown && {
+        'data-cmp': 'SettingsCenter',
+        'data-theme-page': '',
+        'data-settings-section': findSettingsGroup(path)?.id ?? 'footer',
+      })}
+      className={isShown ? 'flex h-full' : 'contents'}
     >
-      <nav
-        data-cmp="SettingsCenterNav"
-        aria-label="设置中心"
-        data-surface="chrome"
-        className="flex h-full w-48 shrink-0 flex-col border-r xl:w-56"
+      {isShown && <SettingsCenterNav current={normalizeSettingsPath(path)} />}
+      <div
+        data-cmp={isShown ? 'SettingsCenterContent' : undefined}
+        className={isShown ? 'relative min-w-0 grow overflow-x-hidden overflow-y-auto' : 'contents'}
       >
-        <div className="min-h-0 grow overflow-y-auto px-3 pt-4 pb-2">
-          {SETTINGS_NAV_GROUPS.map(({ id, label, items }) => (
-            <section key={id} data-settings-section={id} className="mb-4">
-              <h2 className="px-2.5 pb-1 text-xs text-muted-foreground">{label}</h2>
-              {items
-                .filter((item) => !item.desktopHidden)
-                .map((item) => (
-                  <SettingsLink
-                    key={item.path}
-                    {...item}
-                    icon={settingsIcon(item.path)}
-                    isCurrent={item.path === current}
-                  />
-                ))}
-            </section>
-          ))}
-        </div>
-        <div className="mx-3 border-t border-border py-2">
-          {SETTINGS_EXTRA_LINKS.map((item) => (
-            <SettingsLink key={item.path} {...item} icon={settingsIcon(item.path)} isCurrent={item.path === current} />
-          ))}
-        </div>
-      </nav>
-      <div data-cmp="SettingsCenterContent" className="relative min-w-0 grow overflow-x-hidden overflow-y-auto">
-        <DesktopHeaderBackHidden value>{children}</DesktopHeaderBackHidden>
+        <DesktopHeaderBackHidden value={isShown}>{children}</DesktopHeaderBackHidden>
       </div>
     </div>
   )
 }
+
+const SettingsCenterNav = ({ current }: { current: string }) => (
+  <nav
+    data-cmp="SettingsCenterNav"
+    aria-label="设置中心"
+    data-surface="chrome"
+    className="flex h-full w-48 shrink-0 flex-col border-r xl:w-56"
+  >
+    <div className="min-h-0 grow overflow-y-auto px-3 pt-4 pb-2">
+      {SETTINGS_NAV_GROUPS.map(({ id, label, items }) => (
+        <section key={id} data-settings-section={id} className="mb-4">
+          <h2 className="px-2.5 pb-1 text-xs text-muted-foreground">{label}</h2>
+          {items
+            .filter((item) => !item.desktopHidden)
+            .map((item) => (
+              <SettingsLink
+                key={item.path}
+                {...item}
+                icon={settingsIcon(item.path)}
+                isCurrent={item.path === current}
+              />
+            ))}
+        </section>
+      ))}
+    </div>
+    <div className="mx-3 border-t border-border py-2">
+      {SETTINGS_EXTRA_LINKS.map((item) => (
+        <SettingsLink key={item.path} {...item} icon={settingsIcon(item.path)} isCurrent={item.path === current} />
+      ))}
+    </div>
+  </nav>
+)
 
 interface SettingsLinkProps extends SettingsNavItem {
   icon: BrandIcon

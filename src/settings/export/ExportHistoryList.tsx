@@ -1,26 +1,29 @@
 import { Clock, Download } from 'lucide-react'
 import { formatFileSize } from '@/core/text/formatFileSize'
+import type { LocalFirstQuery } from '@/localdata/queryCache/localFirst'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { VelmorineProject } from '@/ui/icons/brandIcons'
 import { ListStates } from '@/ui/lists/ListStates'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { ListGroup, ListRow } from '@/ui/page/ListGroup'
-import { EXPORT_DATA_TYPES, exportApi, type ExportRecord } from './exportApi'
+import { EXPORT_DATA_TYPES, exportApi, isRunning, type ExportRecord } from './exportApi'
 import { openDownload } from './openDownload'
 
 const TTL_MS = 600_000
+
+export const exportHistoryQuery: LocalFirstQuery<ExportRecord[]> = {
+  key: ['export', 'history'],
+  schema: 1,
+  policy: { ttlMs: TTL_MS },
+  fetcher: exportApi.getHistory,
+}
 
 const labelOf = (type: string): string => EXPORT_DATA_TYPES.find(({ value }) => value === type)?.label ?? type
 
 /** The archives of before. Without a network they are listed, but none can be fetched. */
 export function ExportHistoryList({ canDownload = true }: { canDownload?: boolean }) {
-  const history = useLocalFirstQuery<ExportRecord[]>({
-    key: ['export', 'history'],
-    schema: 1,
-    policy: { ttlMs: TTL_MS },
-    fetcher: exportApi.getHistory,
-  })
+  const history = useLocalFirstQuery(exportHistoryQuery)
   return (
     <ListStates
       query={history}
@@ -63,11 +66,13 @@ const ExportRow = ({ record, canDownload }: { record: ExportRecord; canDownload:
 )
 
 function StateMark({ record }: { record: ExportRecord }) {
+  if (isRunning(record)) return <span>正在导出</span>
   if (record.status === 'deleted') return <span className="text-destructive">已清理</span>
   return record.expired ? <span className="text-warning">已过期</span> : null
 }
 
 function DownloadControl({ record, canDownload }: { record: ExportRecord; canDownload: boolean }) {
+  if (isRunning(record)) return null
   if (record.status === 'deleted') return <span className="text-xs text-muted-foreground">已清理</span>
   if (record.expired) return <span className="text-xs text-muted-foreground">无法下载</span>
   if (!canDownload) return null

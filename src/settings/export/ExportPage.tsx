@@ -3,11 +3,13 @@ import { useState } from 'react'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { NeedsNetworkNotice } from '@/ui/overlays/offlineNotices'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { SettingsFrame } from '../SettingsFrame'
+import { isRunning } from './exportApi'
 import { ExportForm } from './ExportForm'
-import { ExportHistoryList } from './ExportHistoryList'
+import { ExportHistoryList, exportHistoryQuery } from './ExportHistoryList'
 import { ExportTaskStatus } from './ExportTaskStatus'
 
 const TITLE = '导出数据'
@@ -15,37 +17,43 @@ const TITLE = '导出数据'
 /** All that the user has written, as one archive to keep. */
 export function ExportPage() {
   const isOnline = useOnlineStatus()
-  const [taskId, setTaskId] = useState<string>()
+  const [task, setTask] = useState<{ id: string; isOver?: boolean }>()
   const [showsHistory, setShowsHistory] = useState(false)
-  if (!isOnline)
-    return (
-      <SettingsFrame title={TITLE}>
-        <NeedsNetworkNotice feature={TITLE} description="导出需要联网生成归档文件；历史导出记录仍可离线查看。" />
-        <ExportHistoryList canDownload={false} />
-      </SettingsFrame>
-    )
+  // One that was begun before a reload, or on another device, goes on: a second one would cost another of the day's three.
+  const running = useLocalFirstQuery(exportHistoryQuery).data?.find(isRunning)
+  if (running && (!task || (task.isOver && task.id !== running.id))) setTask({ id: running.id })
+  const taskId = task?.isOver ? undefined : task?.id
+  const isChoosing = isOnline && !showsHistory && !taskId
   return (
     <SettingsFrame
-      title={showsHistory ? '导出记录' : TITLE}
-      onBack={showsHistory ? () => setShowsHistory(false) : undefined}
+      title={isOnline && showsHistory ? '导出记录' : TITLE}
+      onBack={isOnline && showsHistory ? () => setShowsHistory(false) : undefined}
       actions={
         // Wide windows show no way back beside the settings' own navigation: there the button closes the list too.
-        <HeaderIconButton
-          ariaLabel={showsHistory ? '关闭导出记录' : '导出记录'}
-          className={showsHistory ? 'bg-fill max-md:hidden' : undefined}
-          onClick={() => setShowsHistory(!showsHistory)}
-        >
-          <History />
-        </HeaderIconButton>
+        isOnline && (
+          <HeaderIconButton
+            ariaLabel={showsHistory ? '关闭导出记录' : '导出记录'}
+            className={showsHistory ? 'bg-fill max-md:hidden' : undefined}
+            onClick={() => setShowsHistory(!showsHistory)}
+          >
+            <History />
+          </HeaderIconButton>
+        )
       }
     >
-      {showsHistory && <ExportHistoryList />}
-      {!showsHistory && !taskId && <ExportForm onSubmit={setTaskId} />}
-      {!showsHistory && taskId && (
+      {!isOnline && (
+        <NeedsNetworkNotice feature={TITLE} description="导出需要联网生成归档文件；历史导出记录仍可离线查看。" />
+      )}
+      {(showsHistory || !isOnline) && <ExportHistoryList canDownload={isOnline} />}
+      {/* What was chosen outlives a link that blinks, and a look at the archives of before. */}
+      <div className={isChoosing ? 'contents' : 'hidden'}>
+        <ExportForm onSubmit={(id) => setTask({ id })} />
+      </div>
+      {isOnline && !showsHistory && taskId && (
         <ExportTaskStatus
           key={taskId}
           taskId={taskId}
-          onRetry={() => setTaskId(undefined)}
+          onRetry={() => setTask({ id: taskId, isOver: true })}
           onBack={() => navigateBack(appRouter, { fallback: '/profile' })}
         />
       )}

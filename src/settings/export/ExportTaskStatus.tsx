@@ -41,7 +41,7 @@ export function ExportTaskStatus({ taskId, onRetry, onBack }: ExportTaskStatusPr
     onPoll: (signal) => exportApi.getTaskStatus(taskId, signal),
     onData: (answer) => {
       setTask(answer)
-      if (answer.status === 'completed') recordsChanged('export')
+      if (answer.status === 'completed' || answer.status === 'failed') recordsChanged('export')
     },
   })
 

@@ -1,6 +1,8 @@
 import { apiClient } from '@/core/http/apiClient'
+import { doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
+import { changing } from '@/localdata/queryCache/recordsChanged'
 
 export const EXPORT_DATA_TYPES = [
   { value: 'diary', label: '日记', description: '包含文字、图片、位置、心情等信息' },
@@ -34,14 +36,23 @@ export interface ExportRecord {
   fileSize?: number
   filename: string
   createdAt: string
-  /** "deleted" once the server has removed the file. */
+  /** "processing" while it is being made, "deleted" once the server has removed the file. */
   status: string
   expired?: boolean
 }
 
+export const isRunning = ({ status }: ExportRecord): boolean => status === 'processing' || status === 'pending'
+
 /** The server gathers what the user has written into an archive, and keeps it for a week. */
 export const exportApi = {
-  create: (request: ExportRequest) => apiClient.post<{ taskId: string }>('/export', request),
+  create: (request: ExportRequest) => {
+    const send = () => apiClient.post<{ taskId: string }>('/export', request)
+    const look = async () => {
+      const running = (await exportApi.getHistory()).find(isRunning)
+      return running && { taskId: running.id }
+    }
+    return changing(doOnce(send, look), 'export')
+  },
   getTaskStatus: async (id: string, signal: AbortSignal) =>
     unwrapData(await typedApiClient.GET<ExportTask>('/export/tasks/{id}', { params: { path: { id } }, signal })),
   getDownloadUrl: async (id: string) =>

@@ -12,7 +12,10 @@ const shots = () => screen.getAllByAltText(/^截图/).map((image) => image.getAt
 
 test('four screenshots at most; what could not be sent stays', async () => {
   appLogger.enableConsoleLog = false
-  const send = vi.spyOn(feedbackApi, 'send').mockRejectedValueOnce(new Error('断了')).mockResolvedValue(undefined)
+  const send = vi
+    .spyOn(feedbackApi, 'send')
+    .mockRejectedValueOnce(new Error('断了'))
+    .mockResolvedValue({} as never)
   render(<FeedbackForm />)
   const field = screen.getByPlaceholderText<HTMLTextAreaElement>('请描述你遇到的问题或建议…')
   const button = () => screen.getByRole<HTMLButtonElement>('button', { name: '提交反馈' })

@@ -1,5 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
 import { unlessGone } from '@/core/http/ApiError'
+import { doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 import { removing } from '@/localdata/queryCache/takeOutOfCopies'
@@ -34,11 +35,17 @@ export interface FeedbackRecord {
 
 const SHOWN = 20
 
+const getHistory = async () =>
+  (await apiClient.get<{ data: FeedbackRecord[] }>('/feedback', { page: 1, limit: SHOWN })).data
+
 /** What users tell the makers, and how far those are with it. */
 export const feedbackApi = {
-  send: (feedback: NewFeedback) => changing(apiClient.post('/feedback', feedback), 'feedback'),
-  getHistory: async () =>
-    (await apiClient.get<{ data: FeedbackRecord[] }>('/feedback', { page: 1, limit: SHOWN })).data,
+  send: (feedback: NewFeedback) => {
+    const send = () => apiClient.post<FeedbackRecord>('/feedback', feedback)
+    const look = async () => (await getHistory()).find(({ content }) => content === feedback.content)
+    return changing(doOnce(send, look), 'feedback')
+  },
+  getHistory,
   remove: async (id: string) =>
     removing(apiClient.delete(`/feedback/${pathSegment(id)}`), 'feedback', id).catch(unlessGone),
 }

@@ -1,5 +1,6 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { PRIVACY_POLICY_URL, USER_AGREEMENT_URL } from '@/auth/login/legalPages'
+import { fetchAccount } from '@/auth/SessionRevalidator'
 import { useAuth } from '@/auth/useAuth'
 import { appRouter } from '@/core/navigation/appRouter'
 import { openExternalUrl } from '@/core/navigation/externalUrl'
@@ -8,6 +9,8 @@ import { useBusy } from '@/ui/form/useBusy'
 import { ConfirmDialog } from '@/ui/overlays/ConfirmDialog'
 import { Card } from '@/ui/page/Card'
 import { ListGroup, ListRow } from '@/ui/page/ListGroup'
+import { NothingToShow } from '@/ui/page/NothingToShow'
+import { Skeleton } from '@/ui/page/Skeleton'
 import { SettingsFrame } from '../SettingsFrame'
 import { PasswordSection } from './PasswordSection'
 import { PhoneSection } from './PhoneSection'
@@ -15,6 +18,37 @@ import { sendUnsent } from './unsentEntries'
 import { WechatSection } from './WechatSection'
 
 const DANGEROUS = 'w-full text-destructive'
+
+/** What the device keeps of the account does not say whether it has a password or WeChat: the server does. */
+function AccountWays() {
+  const { user, setUser } = useAuth()
+  const { isBusy, run } = useBusy()
+  const [hasAnswered, setHasAnswered] = useState(false)
+  const isKnown = hasAnswered || user?.hasPassword !== undefined
+  const load = () =>
+    run(async () => {
+      setUser(await fetchAccount())
+      setHasAnswered(true)
+    })
+  const loadAtOnce = useEffectEvent(load)
+  useEffect(() => {
+    if (!isKnown) void loadAtOnce()
+  }, [isKnown])
+  if (isKnown)
+    return (
+      <>
+        <PasswordSection />
+        <PhoneSection />
+        <WechatSection />
+      </>
+    )
+  if (!isBusy) return <NothingToShow failed="账号信息加载失败" onRetry={() => void load()} />
+  return (
+    <div role="status" aria-label="加载中...">
+      <Skeleton className="h-72 rounded-card" />
+    </div>
+  )
+}
 
 /** Every way into the account, and the way out. */
 export function ProfileSecurityPage() {
@@ -30,9 +64,7 @@ export function ProfileSecurityPage() {
   }
   return (
     <SettingsFrame title="账号安全">
-      <PasswordSection />
-      <PhoneSection />
-      <WechatSection />
+      <AccountWays />
       <ListGroup heading="协议">
         <ListRow title="隐私政策" onClick={() => openExternalUrl(PRIVACY_POLICY_URL)} />
         <ListRow title="用户协议" onClick={() => openExternalUrl(USER_AGREEMENT_URL)} />

@@ -1,4 +1,5 @@
 import { unlessGone } from '@/core/http/ApiError'
+import { refreshAlbumAfterDelete } from '@/media/album/albumImagesApi'
 import { useDeletedDiariesStore } from '@/records/diary/cards/deletedDiaries'
 import { forgetFurtherDiaries } from '@/records/diary/list/diaryCaches'
 import { DiariesApi, type DiaryEntry } from '@/services/DiariesApi'
@@ -66,8 +67,9 @@ export const TRASH_SOURCES: { readonly [Type in TrashType]: TrashSource<Type> } 
   drive: {
     list: driveApi.getTrash,
     restore: driveApi.restoreTrashItem,
-    destroy: driveApi.permanentDeleteTrashItem,
-    empty: driveApi.emptyTrash,
+    destroy: async (id) =>
+      refreshAlbumAfterDelete((await driveApi.permanentDeleteTrashItem(id)).deletedMessageIds, [id]),
+    empty: async () => refreshAlbumAfterDelete((await driveApi.emptyTrash()).deletedMessageIds),
     counted: '个网盘文件',
   },
 }

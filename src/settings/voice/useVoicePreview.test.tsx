@@ -8,9 +8,11 @@ test('a voice that is ready only after another was asked for never sounds', asyn
   const played: string[] = []
   vi.stubGlobal(
     'Audio',
-    class {
+    class extends EventTarget {
       onpause?: () => void
-      constructor(private url: string) {}
+      constructor(private url: string) {
+        super()
+      }
       play = async () => void played.push(this.url)
       pause = () => this.onpause?.()
     },

@@ -211,6 +211,8 @@ function takePage(lastOfPage: WeakMap<Element, HTMLElement>): boolean {
 function takeTitle(page: Element): boolean {
   const titles = [...page.querySelectorAll<HTMLElement>(TITLE), ...page.querySelectorAll<HTMLElement>('h2')]
   return titles.some((title) => {
+    // The settings have their navigation beside them, which is there before the page.
+    if (title.closest('nav')) return false
     title.tabIndex = -1
     title.style.outline = 'none'
     return take(title)

@@ -2,6 +2,7 @@ import { CommandPalette } from './CommandPalette'
 import { buildCommandPaletteItems, type CommandPaletteItem } from './commands'
 
 interface AllCommandsPaletteProps {
+  typed: string
   recentHrefs: string[]
   onClose: () => void
   onSelect: (item: CommandPaletteItem) => void

@@ -1,5 +1,5 @@
 import { CornerDownLeft, Search } from 'lucide-react'
-import { useEffect, useRef, useState, type KeyboardEvent } from 'react'
+import { useEffect, useLayoutEffect, useRef, useState, type KeyboardEvent } from 'react'
 import { createPortal } from 'react-dom'
 import { cn } from '@/ui/cn'
 import { isComposing } from '@/ui/form/afterComposing'
@@ -8,6 +8,8 @@ import { filterCommandPaletteItems, type CommandPaletteItem } from './commands'
 
 interface CommandPaletteProps {
   open: boolean
+  /** What has been typed already. */
+  typed?: string
   commands: readonly CommandPaletteItem[]
   onClose: () => void
   onSelect: (item: CommandPaletteItem) => void
@@ -21,22 +23,15 @@ export function CommandPalette({ open, ...rest }: CommandPaletteProps) {
 
 const LIST_ID = 'pc-command-list'
 
-function Panel({ commands, onClose, onSelect }: Omit<CommandPaletteProps, 'open'>) {
-  const [query, setQuery] = useState('')
+function Panel({ typed = '', commands, onClose, onSelect }: Omit<CommandPaletteProps, 'open'>) {
+  const [query, setQuery] = useState(typed)
   const [selection, setSelection] = useState(0)
   const field = useRef<HTMLInputElement>(null)
   const list = useRef<HTMLDivElement>(null)
   const items = filterCommandPaletteItems(commands, query)
   const selected = Math.min(selection, items.length - 1)
 
-  useEffect(() => {
-    const opener = document.activeElement
-    const timer = setTimeout(() => field.current?.focus())
-    return () => {
-      clearTimeout(timer)
-      if (opener instanceof HTMLElement) opener.focus({ preventScroll: true })
-    }
-  }, [])
+  useLayoutEffect(() => field.current?.focus(), [])
   useEffect(() => {
     list.current?.querySelector('[aria-selected="true"]')?.scrollIntoView({ block: 'nearest' })
   }, [selected, query])

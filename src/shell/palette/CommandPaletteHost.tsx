@@ -1,4 +1,4 @@
-import { Suspense, useEffect, useEffectEvent, useState } from 'react'
+import { Suspense, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { appRouter } from '@/core/navigation/appRouter'
 import { earlyToast } from '@/ui/overlays/earlyToast'
 import { lazyOrElse } from '@/ui/page/lazyOrElse'
@@ -13,6 +13,9 @@ const AllCommandsPalette = lazyOrElse(load, ({ onClose }) => <PaletteMissing onC
 export function CommandPaletteHost({ path }: { path: string }) {
   const [isOpen, setIsOpen] = useState(false)
   const [recentHrefs, setRecentHrefs] = useState(readRecentRoutes)
+  /** Typed before the palette's code has come. */
+  const [early, setEarly] = useState('')
+  const opener = useRef<Element>(null)
   // Going anywhere closes it, also by the browser's own buttons.
   const [shownAt, setShownAt] = useState(path)
   if (shownAt !== path) {
@@ -29,6 +32,8 @@ export function CommandPaletteHost({ path }: { path: string }) {
   }, [path])
 
   const open = useEffectEvent(() => {
+    if (!isOpen) opener.current = document.activeElement
+    setEarly('')
     setRecentHrefs(readRecentRoutes())
     setIsOpen(true)
   })
@@ -48,6 +53,13 @@ export function CommandPaletteHost({ path }: { path: string }) {
     }
   }, [])
 
+  useEffect(() => {
+    if (!isOpen) return undefined
+    return () => {
+      if (opener.current instanceof HTMLElement) opener.current.focus({ preventScroll: true })
+    }
+  }, [isOpen])
+
   const select = ({ run, href }: CommandPaletteItem) => {
     setIsOpen(false)
     if (run) run()
@@ -55,8 +67,24 @@ export function CommandPaletteHost({ path }: { path: string }) {
   }
   return (
     isOpen && (
-      <Suspense>
-        <AllCommandsPalette recentHrefs={recentHrefs} onClose={() => setIsOpen(false)} onSelect={select} />
+      // The field that one was writing in must not get the first letters.
+      <Suspense
+        fallback={
+          <input
+            autoFocus
+            aria-label="搜索命令"
+            className="sr-only"
+            value={early}
+            onChange={({ target }) => setEarly(target.value)}
+          />
+        }
+      >
+        <AllCommandsPalette
+          typed={early}
+          recentHrefs={recentHrefs}
+          onClose={() => setIsOpen(false)}
+          onSelect={select}
+        />
       </Suspense>
     )
   )

@@ -1,0 +1,73 @@
+import { drawPicture } from '../assistant/drawPicture.ts'
+import { createTestServer } from '../testServer.ts'
+
+async function start() {
+  const server = createTestServer()
+  const { token } = await server.signIn()
+  const call = async (method: string, path: string, body?: object | FormData) => {
+    const headers = { Authorization: `Bearer ${token}` }
+    const sent = body instanceof FormData || !body ? body : JSON.stringify(body)
+    const response = await server.fetch(`/api${path}`, { method, headers, body: sent })
+    return { status: response.status, data: await response.json() }
+  }
+  const upload = async () => {
+    const form = new FormData()
+    form.append('file', new File([drawPicture()], 'sea.png', { type: 'image/png' }))
+    return (await call('POST', '/upload/image', form)).data.id as string
+  }
+  return { call, upload }
+}
+type Start = Awaited<ReturnType<typeof start>>
+
+const COURSE = { title: '拉伸', steps: [{ title: '前屈', type: 'time', durationSeconds: 10 }] }
+
+test.each<[string, (use: Start) => Promise<string>, string]>([
+  [
+    'diary',
+    async ({ call }) => (await call('POST', '/diaries', { content: '海', date: '2026-03-08' })).data.id,
+    '/diaries',
+  ],
+  ['goal', async ({ call }) => (await call('POST', '/goals', { title: '学西语' })).data.id, '/goals'],
+  ['file', ({ upload }) => upload(), '/upload'],
+  ['course', async ({ call }) => (await call('POST', '/workout/plans', COURSE)).data.id, '/workout/plans'],
+])('a %s that another device has taken back is not destroyed from an old list', async (_, create, path) => {
+  const use = await start()
+  const id = await create(use)
+  await use.call('DELETE', `${path}/${id}`)
+  await use.call('POST', `${path}/${id}/restore`)
+  expect(await use.call('DELETE', `${path}/${id}/permanent`)).toMatchObject({
+    status: 409,
+    data: { error: { message: '已从回收站恢复，没有删除' } },
+  })
+  await use.call('DELETE', `${path}/${id}`)
+  expect((await use.call('DELETE', `${path}/${id}/permanent`)).status).toBe(200)
+})
+
+test('a file whose folder was deleted after it comes back at the top of the drive', async () => {
+  const { call, upload } = await start()
+  const folder = (await call('POST', '/drive/folders', { name: '旅行' })).data.id as string
+  const id = await upload()
+  await call('PATCH', '/drive/files/move', { fileIds: [id], folderId: folder })
+  await call('DELETE', `/upload/${id}`)
+  await call('DELETE', `/drive/folders/${folder}`)
+  await call('POST', `/upload/${id}/restore`)
+  expect((await call('GET', '/upload/images?folderId=root')).data.images).toMatchObject([{ id }])
+})
+
+test('a picture destroyed in the trash takes the messages along that showed nothing else', async () => {
+  const { call, upload } = await start()
+  const id = await upload()
+  const message = (await call('POST', '/notes', { hasImage: true, imageFileId: id })).data
+  await call('DELETE', `/upload/${id}`)
+  expect((await call('DELETE', `/upload/${id}/permanent`)).data).toMatchObject({ deletedMessageIds: [message.id] })
+})
+
+test('for good means gone: from the trash too, and a private picture is not called deleted', async () => {
+  const { call, upload } = await start()
+  const [trashed, hidden] = [await upload(), await upload()]
+  await call('DELETE', `/upload/${trashed}`)
+  await call('POST', `/privacy/vault/files/${hidden}/toggle`, { privacy: true })
+  expect((await call('DELETE', `/upload/${trashed}?hard=true`)).status).toBe(200)
+  expect((await call('GET', '/upload/trash')).data).toEqual([])
+  expect((await call('DELETE', `/upload/${hidden}?hard=true`)).status).toBe(409)
+})

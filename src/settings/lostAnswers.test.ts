@@ -1,0 +1,65 @@
+import { appLogger } from '@/core/log/appLogger'
+import { signInTo } from '@/core/session/testSession'
+import { AuthApi } from '@/services/AuthApi'
+import { UsersApi } from '@/services/UsersApi'
+import { peekSmsCode } from '../../server/smsCodes'
+import { createTestServer } from '../../server/testServer'
+import { exportApi } from './export/exportApi'
+import { feedbackApi } from './feedback/feedbackApi'
+
+let server: ReturnType<typeof createTestServer>
+let userId: string
+
+beforeEach(async () => {
+  appLogger.enableConsoleLog = false
+  server = createTestServer()
+  userId = (await signInTo(server)).id
+})
+
+const FEEDBACK = { type: 'bug' as const, content: '日记打不开了', imageFileIds: [], appVersion: '1', platform: 'web' }
+const PHONE = '13712345678'
+
+/** What can't be repeated: a code, a password and one of three exports a day are used up by the first try. */
+const WRITES: [string, string, () => Promise<unknown>, () => unknown][] = [
+  [
+    'a new password',
+    '/auth/password',
+    () => AuthApi.updatePassword({ currentPassword: 'Abcdefg1', newPassword: 'Abcdefg2' }),
+    () => undefined,
+  ],
+  [
+    'a phone',
+    '/auth/bind-phone',
+    async () => AuthApi.bindPhone({ phone: PHONE, code: peekSmsCode(server.world, PHONE)! }),
+    () => server.account(userId)?.phone,
+  ],
+  ['a feedback', '/feedback', () => feedbackApi.send(FEEDBACK), () => server.records('feedback', userId).length],
+  ['an export', '/export', () => exportApi.create({ types: ['todo'] }), () => server.records('exports', userId).length],
+]
+
+test.each(WRITES)('%s whose answer was lost is told as done, and one that never arrived as failed', async (...row) => {
+  const [, path, write, result] = row
+  await AuthApi.updatePassword({ currentPassword: '', newPassword: 'Abcdefg1' })
+  await AuthApi.unbindPhone()
+  await server.fetch('/api/sms/send', { method: 'POST', body: JSON.stringify({ phone: PHONE }) })
+  const before = result()
+  server.fail({ path, drop: true, times: 1 })
+  await expect(write()).rejects.toThrow()
+  expect(result()).toEqual(before)
+  server.fail({ path, drop: true, applied: true, times: 1 })
+  await write()
+  if (before === 0) expect(result()).toBe(1)
+})
+
+test('an account whose deletion got no answer is gone when the server says so, and may be when it says nothing', async () => {
+  await AuthApi.updatePassword({ currentPassword: '', newPassword: 'Abcdefg1' })
+  const { phone } = server.account(userId)!
+  const remove = () => UsersApi.requestDeletion({ accountName: phone!, password: 'Abcdefg1' })
+  server.fail({ path: '/users/me/delete-request', drop: true })
+  await expect(remove()).rejects.toThrow('Failed to fetch')
+  const silent = server.fail({ path: '/auth/me', drop: true })
+  await expect(remove()).rejects.toThrow('账号可能已经注销')
+  silent()
+  server.fail({ path: '/auth/me', status: 401, code: 'AUTH_USER_NOT_FOUND' })
+  await remove()
+})
