@@ -1,8 +1,7 @@
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
-import { db } from '@/localdata/db'
 import { tellPrivacyChange } from '@/media/private/privacyChanges'
-import type { PlainFile } from '@/media/private/vaultFiles'
+import { findCopies } from './findCopies'
 import { purgePlaintextCaches, shownAsOf } from './purgePlaintextCaches'
 
 /** Lists name the same files again and again. */
@@ -27,22 +26,4 @@ async function forget(fileIds: ReadonlySet<string>): Promise<void> {
   if (!files.length) return
   await purgePlaintextCaches(files, { mayComeBack: true })
   tellPrivacyChange({ fileIds: files.map(({ id }) => id), privacy: true, shownAs: shownAsOf(files) })
-}
-
-/** What the kept answers and conversations tell of the files: the device's pictures are found by their addresses. */
-async function findCopies(fileIds: ReadonlySet<string>): Promise<PlainFile[]> {
-  const found: PlainFile[] = []
-  const look = (value: unknown): void => {
-    if (typeof value !== 'object' || value === null) return
-    if (Array.isArray(value)) return value.forEach(look)
-    const { id, fileId = id, url, thumbnailUrl, filename = '' } = value as Partial<PlainFile> & { fileId?: string }
-    if (fileId && fileIds.has(fileId)) found.push({ id: fileId, url, thumbnailUrl, filename, mimeType: '' })
-    Object.values(value).forEach(look)
-  }
-  for (const table of [db.queryCache, db.chatSnapshots, db.groupSnapshots, db.noteMessages]) await table.each(look)
-  const kept = await db.fileCache
-    .where('fileId')
-    .anyOf([...fileIds])
-    .toArray()
-  return [...found, ...kept.map(({ fileId = '' }) => ({ id: fileId, filename: '', mimeType: '' }))]
 }

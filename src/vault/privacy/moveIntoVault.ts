@@ -16,6 +16,7 @@ import { hasVaultMasterKey } from '../keys/VaultMasterKeyHolder'
 import { getVaultToken } from '../session/usePrivacyVaultStore'
 import { insist } from '../transfer/insist'
 import { enqueueVaultTransfers } from '../transfer/vaultTransferQueue'
+import { findCopies } from './findCopies'
 import { addressesOf, forgetInBrowser, purgePlaintextCaches, shownAsOf } from './purgePlaintextCaches'
 import { scrubMessageSnapshots } from './scrubMessageSnapshots'
 
@@ -50,6 +51,7 @@ export function moveIntoVault(files: readonly PlainFile[]): Promise<string[]> {
 
 async function moveAll(files: readonly PlainFile[]): Promise<string[]> {
   if (!files.length) return []
+  const copies = await findCopies(new Set(files.map(({ id }) => id))).catch(() => [])
   await purgePlaintextCaches(files)
   const isOpen = hasVaultMasterKey() && getVaultToken() !== null
   const outcomes = await askForEach(files, async (file) => {
@@ -66,6 +68,8 @@ async function moveAll(files: readonly PlainFile[]): Promise<string[]> {
   const unknown = thoseOf(outcomes, undefined)
   keepAgain(thoseOf(outcomes, false))
   await hideHere([...thoseOf(outcomes, true), ...unknown])
+  const stayed = thoseOf(outcomes, false).map(({ id }) => id)
+  void forgetInBrowser([...files, ...copies].filter(({ id }) => !stayed.includes(id)))
   recordsChanged('drive', 'album', 'webpage', 'vault')
   const isEncrypting = isOpen && (await encryptNow(ids))
   if (unknown.length) askLater(unknown)
@@ -103,7 +107,6 @@ async function hideHere(files: readonly PlainFile[]): Promise<void> {
     files.map(({ id }) => id),
     shownAsOf(files),
   )
-  void forgetInBrowser(files)
 }
 
 /** They stay where they were, and the device may keep copies again. */
