@@ -21,6 +21,10 @@ interface AccountFields {
   wechatAvatar?: string
   role?: 'super_admin'
   status?: 'active'
+  /** Its owner has deleted it: it goes a moment later. */
+  closedAt?: number
+  /** Everything but the account itself is gone. */
+  erasedAt?: number
 }
 export type Account = AccountFields & Stored
 
@@ -50,6 +54,7 @@ export function accountsOf(world: World) {
         ...fields,
       }),
     update: (account: Account, changes: Partial<AccountFields>) => table.update(account, changes),
+    remove: (account: Account) => table.remove(account),
   }
 }
 

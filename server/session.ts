@@ -23,7 +23,7 @@ interface TokenPayload {
 
 const TOKEN_SECONDS = 30 * 24 * 3600
 /** Signing out sends several requests at once, and the one that ends the session may arrive first. */
-const GRACE_MS = 3000
+export const SESSION_GRACE_MS = 3000
 
 const sessionsOf = (world: World) => world.records.table<Session>('sessions')
 
@@ -69,7 +69,7 @@ export async function authenticate(
   const account = accountsOf(world).find(sub)
   if (!account) throw new Refusal(401, '账号不存在', 'AUTH_USER_NOT_FOUND')
   const session = sessionsOf(world).find(sub, sid)
-  if (!session || (session.endedAt && session.endedAt + GRACE_MS < Date.now()))
+  if (!session || (session.endedAt && session.endedAt + SESSION_GRACE_MS < Date.now()))
     throw new Refusal(401, '登录已失效，请重新登录', 'TOKEN_REVOKED')
   return { account, sessionId: sid }
 }

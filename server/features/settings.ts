@@ -1,4 +1,5 @@
 import { Hono } from 'hono'
+import { eraseClosedAccounts } from '../endOfAccount.ts'
 import { exportFileRoutes, exportRoutes } from '../exporting/exports.ts'
 import { personaPreviewRoutes } from '../resources/assistantSettings.ts'
 import { feedbackRoutes } from '../resources/feedback.ts'
@@ -8,6 +9,7 @@ import type { SignedIn } from '../session.ts'
 import type { ServerFeature } from './ServerFeature.ts'
 
 export const settings: ServerFeature = {
+  tick: eraseClosedAccounts,
   openRoutes: (world) => new Hono().route('/', exportFileRoutes(world)).route('/', voiceSampleFileRoutes()),
   routes: (world) =>
     new Hono<SignedIn>()

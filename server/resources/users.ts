@@ -3,6 +3,7 @@ import { Hono, type Context } from 'hono'
 import { accountsOf, isPassword, publicAccount } from '../accounts.ts'
 import { asText, badRequest, readBody, Refusal } from '../answers.ts'
 import { dayKey } from '../dayKey.ts'
+import { closeAccount } from '../endOfAccount.ts'
 import { describeMedia, remainingMedia } from '../media.ts'
 import { endOtherSessions, endSession, type SignedIn } from '../session.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
@@ -102,7 +103,6 @@ export function userRoutes(world: World) {
     }),
   )
 
-  // The account is kept for the days in which the user may change their mind, but nobody stays signed in.
   routes.post('/delete-request', async (c) => {
     const account = me(c.var.userId)
     const { confirm, accountName, password } = await readBody(c)
@@ -110,7 +110,9 @@ export function userRoutes(world: World) {
     if (confirm !== true || !accountName || !names.includes(asText(accountName))) throw badRequest('账号名不正确')
     if (account.password && !isPassword(world, account, password))
       throw new Refusal(403, '密码不正确', 'WRONG_PASSWORD')
+    // A device that got no answer asks for the account, which says so while it is still there.
     accounts.update(account, { settings: { ...account.settings, deletionRequestedAt: new Date().toISOString() } })
+    closeAccount(world, accounts.find(account.id)!)
     endOtherSessions(world, account.id, c.var.sessionId)
     // This one ends a moment later: its device still has to say goodbye.
     endSession(world, account.id, c.var.sessionId)

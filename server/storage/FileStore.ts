@@ -1,5 +1,5 @@
 /** The bytes of uploaded files. On disk a file appears under its name only when it is complete. */
-import { mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
+import { mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 
 export interface FileStore {
@@ -7,6 +7,7 @@ export interface FileStore {
   read(name: string): Promise<Uint8Array<ArrayBuffer> | undefined>
   /** With the small copy that was made of a photo. */
   remove(name: string): Promise<void>
+  names(): Promise<string[]>
 }
 
 export const smallNameOf = (name: string) => `${name}.small`
@@ -29,6 +30,7 @@ export function createDiskFiles(folder: string): FileStore {
     async remove(name) {
       for (const each of [name, smallNameOf(name)]) await rm(place(each), { force: true })
     },
+    names: () => readdir(folder).catch(() => []),
   }
 }
 
@@ -42,5 +44,6 @@ export function createMemoryFiles(): FileStore {
     async remove(name) {
       for (const each of [name, smallNameOf(name)]) files.delete(each)
     },
+    names: async () => [...files.keys()],
   }
 }

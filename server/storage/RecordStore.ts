@@ -20,6 +20,7 @@ export type Fields = Record<string, unknown>
 
 const VERSION = 1
 const REMOVED = ':removed'
+const ID = /[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}/g
 
 export class RecordStore {
   private readonly tables = new Map<string, RecordTable<Fields>>()
@@ -56,6 +57,23 @@ export class RecordStore {
       .prepare('SELECT kind AS "table", id FROM records WHERE instr(record, ?) > 0')
       .all(text) as unknown[]
     return rows as { table: string; id: string }[]
+  }
+
+  /** The ids that stand in a user's records and in nobody else's. */
+  idsOnlyOf(userId: string): Set<string> {
+    const [own, others] = [new Set<string>(), new Set<string>()]
+    const rows = this.database.prepare('SELECT record FROM records').iterate() as Iterable<{ record: string }>
+    for (const { record } of rows) {
+      const ids = (JSON.parse(record) as Stored).userId === userId ? own : others
+      for (const [id] of record.matchAll(ID)) ids.add(id)
+    }
+    others.forEach((id) => own.delete(id))
+    return own
+  }
+
+  eraseUser(userId: string) {
+    const kinds = this.database.prepare('SELECT DISTINCT kind FROM records').all() as { kind: string }[]
+    for (const { kind } of kinds) this.table(kind).erase(userId)
   }
 
   /** What was changed or removed is no longer on the disk either. */
@@ -168,6 +186,15 @@ export class RecordTable<T extends object> {
     this.write(id, null)
     this.byOwner.get(userId)?.delete(id)
     this.ownerOf.delete(id)
+  }
+
+  /** All of a user, as if it had never been. */
+  erase(userId: string) {
+    for (const { id } of this.all(userId)) {
+      this.write(id, null)
+      this.ownerOf.delete(id)
+    }
+    this.byOwner.delete(userId)
   }
 
   private keep(record: T & Stored): T & Stored {
