@@ -82,3 +82,13 @@ test('cards shown beside the text stand in the history as messages', async () =>
   const { messages } = await get('/chat-history')
   expect(messages.filter(({ type }: { type: string }) => type === 'card')).toHaveLength(cards.length)
 })
+
+test.each(['5', 5, [null], {}])('references %j do not end the history of whoever sent them', async (references) => {
+  const server = createTestServer()
+  const { token } = await server.signIn()
+  const ask = (method: string, path: string, body?: object) =>
+    server.fetch(`/api${path}`, { method, headers: { Authorization: `Bearer ${token}` }, body: JSON.stringify(body) })
+  await ask('POST', '/messages/text', { content: '早', references })
+  await (await ask('GET', `/ai/chat/stream?content=${'早'}&references=${JSON.stringify(references)}`)).text()
+  expect((await ask('GET', '/messages')).status).toBe(200)
+})

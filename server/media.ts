@@ -89,10 +89,10 @@ export const keyOf = (id: string) => MEDIA_PATH.slice(1) + id
 
 export const idOfKey = (key: string) => key.replace(/^.*\//, '')
 
-const signMedia = (world: World, id: string, expires: string) =>
+export const signMedia = (world: World, id: string, expires: string) =>
   createHmac('sha256', world.signingKey).update(`${id} ${expires}`).digest('hex')
 
-function isSignature(world: World, id: string, expires: string, signature: string): boolean {
+export function isSignature(world: World, id: string, expires: string, signature: string): boolean {
   const right = Buffer.from(signMedia(world, id, expires))
   const given = Buffer.from(signature)
   return given.length === right.length && timingSafeEqual(given, right)
@@ -103,23 +103,6 @@ export const isSigned = (world: World, id: string, expires = '', signature = '')
   !allMediaOf(world).findAnyones(id)?.privacy &&
   isSignature(world, id, expires, signature) &&
   Number(expires) * 1000 > Date.now()
-
-const IN_PAGE = 'page picture '
-
-/**
- * Pages name pictures by their keys, and are shown where nobody signs in. Whoever may read a page gets the keys of its
- * owner's pictures signed: every address that ever ran out has told the bare one.
- */
-export const signPictures = (world: World, { userId, html }: { userId: string; html: string }): string =>
-  html.replace(new RegExp(`oss:/${MEDIA_PATH}([\\w-]+)`, 'g'), (key, id: string) =>
-    mediaOf(world).find(userId, id) ? `${key}.${signMedia(world, IN_PAGE + id, '')}` : key,
-  )
-
-/** The file that such a signed key names. */
-export function readPictureKey(world: World, key: string): Media | undefined {
-  const [id = '', signature = ''] = idOfKey(key).split('.')
-  return isSignature(world, IN_PAGE + id, '', signature) ? mediaOf(world).findAnyones(id) : undefined
-}
 
 /** `purpose` keeps an address that was made for one thing from doing another. */
 export function mediaUrlAt(world: World, origin: string, id: string, days = 1, purpose = ''): string {

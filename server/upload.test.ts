@@ -84,6 +84,13 @@ test('the pictures of a page are there for whoever may read it, by their bare ke
     return Promise.all(shown.map(async (key) => (await read(`/api/api/oss/image?key=${key}`)).status))
   }
   expect(await statusesFor('13800000000')).toEqual([302, 404, 404])
+  const [page] = server.world.records.table('webPages').everyone()
+  const { token } = await server.signIn('13800000000')
+  const ask = (method: string) =>
+    server.fetch(`/api/pages/${page!.id}`, { method, headers: { Authorization: `Bearer ${token}` } })
+  const [, key] = /oss:\/\/([^"]+)/.exec((await (await ask('GET')).json()).html)!
+  await ask('DELETE')
+  expect((await read(`/api/api/oss/image?key=${key}`)).status).toBe(404)
   // A stranger's page may name them too.
   expect(await statusesFor('13900000000')).toEqual([404, 404, 404])
 })

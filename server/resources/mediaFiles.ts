@@ -1,12 +1,13 @@
 /** The bytes behind signed addresses. Players ask for ranges of them; direct uploads put them there. */
 import { Hono, type Context } from 'hono'
 import { asText, notFound, Refusal } from '../answers.ts'
-import { asksForSmall, idOfKey, isSigned, mediaOf, mediaUrl, readPictureKey } from '../media.ts'
+import { asksForSmall, idOfKey, isSigned, mediaOf, mediaUrl } from '../media.ts'
 import { requireUser, type SignedIn } from '../session.ts'
 import { readSmallPicture } from '../smallPictures.ts'
 import type { World } from '../World.ts'
 import { findOwn } from './collection.ts'
 import { isLiving } from './trash.ts'
+import { readPictureKey } from './webPages.ts'
 
 export async function readBytes(world: World, id: string): Promise<Uint8Array<ArrayBuffer>> {
   const bytes = await world.files.read(id)

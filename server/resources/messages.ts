@@ -66,6 +66,7 @@ export function messageRoutes(world: World) {
     routes.post(`/${type}`, async (c) => {
       const body = own(await readBody<MessageFields>(c))
       findMedia(world, c.var.userId, mediaIdsOf(body))
+      if (body.references !== undefined && !Array.isArray(body.references)) throw badRequest('附件格式不正确')
       if (type === 'text' && !asText(body.content).trim() && !body.references?.length) throw badRequest('内容不能为空')
       const known = body.clientId && table.all(c.var.userId).find(({ clientId }) => clientId === body.clientId)
       const sessionId = sessionAskedFor(world, c.var.userId, body.sessionId ?? '') || null

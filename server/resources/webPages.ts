@@ -3,7 +3,7 @@ import { randomBytes, randomUUID } from 'node:crypto'
 import { Hono, type Context } from 'hono'
 import { asText, badRequest, readBody } from '../answers.ts'
 import { findShared } from '../groups/groupRecords.ts'
-import { mediaOf, mediaUrl, signPictures } from '../media.ts'
+import { idOfKey, isSignature, mediaOf, mediaUrl, signMedia, type Media } from '../media.ts'
 import { mediaIdsOf, messagesOf } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
@@ -37,6 +37,26 @@ export const webPagesOf = (world: World) => withoutPrivate(allWebPagesOf(world))
 
 export const createWebPage = (world: World, userId: string, page: WebPageFields): WebPage =>
   webPagesOf(world).insert(userId, { ...page, id: randomBytes(18).toString('base64url') })
+
+/** Keys that were given out while a page could be shared open nothing once it is private. */
+const picturePurpose = ({ id, privacy }: WebPage): string => `${privacy ? 'private ' : ''}page ${id} picture `
+
+/**
+ * Pages name pictures by their keys, and are shown where nobody signs in. Whoever may read a page gets the keys of its
+ * owner's pictures signed, for as long as the page stands: every address that ever ran out has told the bare one.
+ */
+export const signPictures = (world: World, page: WebPage): string =>
+  page.html.replace(/oss:\/\/api\/media\/([\w-]+)/g, (key, id: string) =>
+    mediaOf(world).find(page.userId, id) ? `${key}.${page.id}.${signMedia(world, picturePurpose(page) + id, '')}` : key,
+  )
+
+/** The file that such a signed key names. */
+export function readPictureKey(world: World, key: string): Media | undefined {
+  const [id = '', token = '', signature = ''] = idOfKey(key).split('.')
+  const page = allWebPagesOf(world).findAnyones(token)
+  const isOpen = page && isLiving(page) && isSignature(world, picturePurpose(page) + id, '', signature)
+  return isOpen ? mediaOf(world).find(page.userId, id) : undefined
+}
 
 export function webPageRoutes(world: World) {
   const table = webPagesOf(world)

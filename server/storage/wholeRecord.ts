@@ -15,6 +15,10 @@ const TEXTS: Partial<Record<string, string[]>> = {
 }
 const LISTS_OF_TEXTS: Partial<Record<string, string[]>> = { diaries: ['tags', 'imageIds', 'relatedGoalIds'] }
 
+/** Left out where the record has none. */
+const LISTS_OF_OBJECTS: Partial<Record<string, string[]>> = { messages: ['references'] }
+
+const isObject = (value: unknown) => typeof value === 'object' && value !== null
 const isText = (value: unknown) => typeof value === 'string'
 
 export function makeWhole<T extends object>(kind: string, record: T): T {
@@ -23,6 +27,10 @@ export function makeWhole<T extends object>(kind: string, record: T): T {
   for (const name of LISTS_OF_TEXTS[kind] ?? []) {
     const list = fields[name]
     fields[name] = Array.isArray(list) ? list.filter(isText) : []
+  }
+  for (const name of LISTS_OF_OBJECTS[kind] ?? []) {
+    const list = fields[name]
+    if (list !== undefined) fields[name] = Array.isArray(list) ? list.filter(isObject) : []
   }
   return record
 }

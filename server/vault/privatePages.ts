@@ -1,9 +1,9 @@
 /** Web pages of the private space: hidden, and read with its token. Whatever speaks of other pages goes on from here. */
 import { Hono, type Context } from 'hono'
 import { asText, badRequest, notFound, readBody } from '../answers.ts'
-import { allMediaOf, signPictures, type Media } from '../media.ts'
+import { allMediaOf, type Media } from '../media.ts'
 import { isLiving } from '../resources/trash.ts'
-import { allWebPagesOf, type WebPage } from '../resources/webPages.ts'
+import { allWebPagesOf, signPictures, type WebPage } from '../resources/webPages.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { hideWords, showWords } from './hiddenWords.ts'

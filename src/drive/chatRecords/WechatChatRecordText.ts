@@ -45,7 +45,10 @@ const COLON_LINE = /^[^:：]{1,24}[:：]\s*\S/
 const TIMESTAMP_PREFIX = /^\[?\d{4}\s*[-/.年]\s*\d{1,2}\s*[-/.月]\s*\d{1,2}/
 const BULLET = '·'
 
-const linesOf = (text: string): string[] => text.replace(/^\uFEFF/, '').split(/\r\n?|\n/)
+/** A few kilobytes of an archive may unfold to many millions of line breaks. No conversation comes near this. */
+const MOST_LINES = 300_000
+
+const linesOf = (text: string): string[] => text.replace(/^\uFEFF/, '').split(/\r\n?|\n/, MOST_LINES + 1)
 
 const readMarker = (line: string): WechatMediaMarker | null => {
   const [, label = '', filename = ''] = MEDIA_LINE.exec(line) ?? []
@@ -97,9 +100,10 @@ function readBlocks(lines: readonly string[]): WechatRecordBlock[] {
   return blocks
 }
 
-/** The messages of a conversation; null when it has none. A name alone is no message: its time stands below it. */
+/** The messages of a conversation; null when it has none, or no end. A name alone is no message: its time stands below it. */
 export function parseWechatRecordText(text: string): ParsedWechatRecord | null {
   const lines = linesOf(text)
+  if (lines.length > MOST_LINES) return null
   const isTime = (line: string | undefined) => line !== undefined && TIME_LINE.test(line.trim())
   const starts = lines.flatMap((line, at) => (line.trim().startsWith(BULLET) && isTime(lines[at + 1]) ? at : []))
   const messages = starts.map((start, at) => {
