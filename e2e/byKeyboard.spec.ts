@@ -15,11 +15,10 @@ async function tabTo(page: Page, target: Locator, key = 'Tab') {
   await expect(target).toBeFocused()
 }
 
-/** Takes what has the focus to the second place, at the pace of somebody who hears where it is. */
+/** Takes what has the focus to the second place. The first arrow key follows the space bar at once. */
 async function moveToSecondPlace(page: Page) {
   const heard = (place: string) => expect(page.getByRole('status').filter({ hasText: place })).toHaveCount(1)
   await page.keyboard.press('Space')
-  await heard('移到第 1 ')
   await page.keyboard.press('ArrowDown')
   await heard('移到第 2 ')
   await page.keyboard.press('Space')

@@ -7,6 +7,7 @@ import {
   memorySegmentHref,
   type MemorySegment,
 } from '@/core/pages/pageSegments'
+import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { SegmentedPager } from './SegmentedPager'
 import { dispatchTabRetap, setSegmentUrl, useMemorySegmentNavigate } from './segmentUrl'
 import { useSegmentState } from './useSegmentState'
@@ -170,6 +171,25 @@ describe('the pager', () => {
     press('ArrowRight')
     press('ArrowLeft')
     expect(change.mock.calls).toEqual([[1], [1]])
+  })
+
+  test('the page below an open sheet stays where it is, whatever has the focus', () => {
+    const change = vi.fn()
+    const sheet = (open: boolean) => (
+      <>
+        {pager(0, change)}
+        <BottomSheet open={open} onClose={() => {}} title="记一笔">
+          <button type="button">日期</button>
+        </BottomSheet>
+      </>
+    )
+    const { rerender } = render(sheet(true))
+    for (const target of [screen.getByRole('button', { name: '日期' }), document.body])
+      fireEvent.keyDown(target, { key: 'ArrowRight' })
+    expect(change).not.toHaveBeenCalled()
+    rerender(sheet(false))
+    fireEvent.keyDown(document.body, { key: 'ArrowRight' })
+    expect(change).toHaveBeenCalledOnce()
   })
 })
 

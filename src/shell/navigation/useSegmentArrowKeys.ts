@@ -7,15 +7,18 @@ interface ArrowKeysOptions {
   onIndexChange: (index: number) => void
 }
 
-const NOT_FOR_SEGMENTS =
-  'input, textarea, select, [contenteditable]:not([contenteditable="false"]), [data-no-segment-keys]'
+const OVERLAY = ':is([role="dialog"], [role="alertdialog"], [role="menu"], [role="listbox"])'
+const NOT_FOR_SEGMENTS = `input, textarea, select, [contenteditable]:not([contenteditable="false"]), [data-no-segment-keys], ${OVERLAY}`
+/** The drawer's panel stays in the page when it is closed. */
+const OPEN_OVERLAY = `[aria-modal="true"]:not([data-state="closed"]), ${OVERLAY}[data-state="open"]`
 
-/** The arrow keys walk through the segments and stop at the ends. */
+/** The arrow keys walk through the segments and stop at the ends. Below an open sheet or menu the page stays. */
 export function useSegmentArrowKeys({ index, count, enabled, onIndexChange }: ArrowKeysOptions): void {
   const step = useEffectEvent((event: KeyboardEvent) => {
     if (event.defaultPrevented || event.metaKey || event.ctrlKey || event.altKey) return
     if (event.key !== 'ArrowLeft' && event.key !== 'ArrowRight') return
     if (event.target instanceof Element && event.target.closest(NOT_FOR_SEGMENTS)) return
+    if (document.querySelector(OPEN_OVERLAY)) return
     const next = index + (event.key === 'ArrowLeft' ? -1 : 1)
     if (next < 0 || next >= count) return
     event.preventDefault()

@@ -1,7 +1,6 @@
 import {
   closestCenter,
   DndContext,
-  KeyboardSensor,
   MouseSensor,
   PointerSensor,
   TouchSensor,
@@ -22,6 +21,7 @@ import {
 } from '@dnd-kit/sortable'
 import { CSS } from '@dnd-kit/utilities'
 import type { CSSProperties, HTMLAttributes, ReactNode } from 'react'
+import { PromptKeyboardSensor } from './PromptKeyboardSensor'
 
 interface SortableListProps {
   /** In the order in which they are shown. */
@@ -66,7 +66,7 @@ const WORDS = dragWords()
  * still scrolls, and the keyboard by the space bar and arrow keys.
  */
 export function SortableList({ ids, onMove, isGrid = false, disabled = false, ...props }: SortableListProps) {
-  const keyboard = useSensor(KeyboardSensor, { coordinateGetter: sortableKeyboardCoordinates })
+  const keyboard = useSensor(PromptKeyboardSensor, { coordinateGetter: sortableKeyboardCoordinates })
   const byItem = useSensors(
     useSensor(MouseSensor, { activationConstraint: { distance: 8 } }),
     useSensor(TouchSensor, { activationConstraint: { delay: 200, tolerance: 6 } }),

@@ -2,7 +2,6 @@ import {
   closestCenter,
   DndContext,
   DragOverlay,
-  KeyboardSensor,
   MouseSensor,
   pointerWithin,
   TouchSensor,
@@ -15,6 +14,7 @@ import { sortableKeyboardCoordinates } from '@dnd-kit/sortable'
 import { useEffect, useRef, useState, type ReactNode } from 'react'
 import { createPortal } from 'react-dom'
 import type { Todo } from '@/services/TodosApi'
+import { PromptKeyboardSensor } from '@/ui/lists/PromptKeyboardSensor'
 import { dragWords } from '@/ui/lists/SortableList'
 import { dayUnderPointer, useCalendarHoverStore } from '../drag/calendarHover'
 import { keepDragTouches, setDragging } from '../drag/touchDrags'
@@ -55,7 +55,7 @@ export function TodoDragArea({ todos, onDrop, onMoveToDate, children }: TodoDrag
   const sensors = useSensors(
     useSensor(PlainMouseSensor, { activationConstraint: { distance: 8 } }),
     useSensor(TouchSensor, { activationConstraint: { delay: 150, tolerance: 10 } }),
-    useSensor(KeyboardSensor, { coordinateGetter: sortableKeyboardCoordinates }),
+    useSensor(PromptKeyboardSensor, { coordinateGetter: sortableKeyboardCoordinates }),
   )
   const pointer = usePointerDuringDrag(!!dragged)
   const nameOf = (id: string) => `「${todos.find((todo) => todo.id === id)?.title ?? '待办'}」`
