@@ -88,7 +88,10 @@ export function userRoutes(world: World) {
 
   routes.route(
     '/themes',
-    collection(world.records.table('themes'), { describe: (theme, c) => describeTheme(world, theme, c) }),
+    collection(world.records.table('themes'), {
+      defaults: (_, { requestKey }) => ({ clientId: requestKey }),
+      describe: (theme, c) => describeTheme(world, theme, c),
+    }),
   )
   routes.post('/custom-functions/reorder', async (c) => {
     const { ids = [] } = await readBody<{ ids: string[] }>(c)

@@ -4,9 +4,11 @@ import { createRoot } from 'react-dom/client'
 import { appLogger } from '@/core/log/appLogger'
 import '@/ui/styles.css'
 import '@/markdown/markdown.css'
+import { isNativeApp } from '@/core/platform/platform'
 import { followPageElements } from '@/media/followElements'
 import { GlobalErrorBoundary } from '@/shell/errors/GlobalError'
 import { PageOfflineIndicator } from '@/shell/offline/OfflineIndicator'
+import { readWaitingBundle } from '@/shell/updates/waitingBundle'
 import { registerCachedImage } from '@/ui/page/LazyImage'
 import { registerPageOfflineStrip } from '@/ui/page/PageOfflineStrip'
 import { App } from './App'
@@ -37,5 +39,8 @@ const show = () =>
 const homeBehindPicture = () =>
   document.getElementById('last-picture') &&
   Promise.race([preloadHome(), new Promise((resolve) => setTimeout(resolve, 2_000))])
+/** On phones a newer release may lie ready. */
+const newestBundle = async () =>
+  isNativeApp() && readWaitingBundle() && (await import('@/shell/updates/startWaitingBundle')).startWaitingBundle()
 // Before anybody reads who is signed in, or what they were writing.
-void Promise.allSettled([restoreLastRun(), homeBehindPicture()]).then(show)
+void Promise.allSettled([restoreLastRun(), homeBehindPicture(), newestBundle()]).then(show)

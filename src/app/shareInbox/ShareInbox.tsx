@@ -38,10 +38,14 @@ export function ShareInbox() {
       return
     }
     isImporting.current = true
+    const { pathname } = window.location
     const hasImported = await importDrafts(target)
     isImporting.current = false
     isWaitingForNotes.current = false
     if (!hasImported) return
+    // A long video takes its time, and the user may be writing elsewhere by now.
+    if (window.location.pathname !== pathname)
+      return void toast.info(target === 'notes' ? '分享的内容已放进「随记」' : '分享的内容已放进「助理」的输入框')
     if (target === 'notes') showMemory('timeline')
     else appRouter.replace('/')
   }

@@ -30,6 +30,8 @@ export function installErrorCapture(log: ErrorLog): void {
     // Without a link nothing can load, which is no fault.
     if (!navigator.onLine) return
     if (!(target instanceof HTMLElement) || !WATCHED_TAGS.includes(target.tagName.toUpperCase())) return
+    // Firefox says so of preloads that it only leaves out. Where the file is missing, its own element fails too.
+    if (target instanceof HTMLLinkElement && target.rel.includes('preload')) return
     const { currentSrc, src, href } = target as Partial<HTMLImageElement & HTMLLinkElement>
     const url = currentSrc || src || href
     const key = `${target.tagName} ${url}`

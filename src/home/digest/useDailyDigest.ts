@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { toast } from 'sonner'
+import { useIsOnView } from '@/core/activity/useIsOnView'
 import { usePolling } from '@/core/activity/usePolling'
 import { isNotFound } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
@@ -81,11 +82,12 @@ export function useMakeDigest() {
   const [isAsking, setAsking] = useState(false)
   const [since, setSince] = useState<number>()
   const isRunning = useRef(false)
+  const isOnView = useIsOnView()
   const finish = (date: string | undefined) => {
     setSince(undefined)
     if (!date) return
     recordsChanged('daily-digest')
-    showDigestOf(date)
+    if (isOnView.current) showDigestOf(date)
   }
   usePolling({
     enabled: since !== undefined,

@@ -12,6 +12,7 @@ import { CalendarHeatmap } from '@/ui/heatmap/CalendarHeatmap'
 import { VelmorineProfile } from '@/ui/icons/brandIcons'
 import { Card } from '@/ui/page/Card'
 import { ListGroup, ListRow } from '@/ui/page/ListGroup'
+import { NothingToShow } from '@/ui/page/NothingToShow'
 import { SettingsFrame } from '../SettingsFrame'
 import { AppVersionBlock } from './AppVersionBlock'
 import { ProfileMenuGroup } from './ProfileMenuGroup'
@@ -85,13 +86,14 @@ function ProfileCard() {
 }
 
 function ProfileStatsCard() {
-  const { heatmap, stats, refresh } = useProfileHeatmap()
+  const { activity, isLoading, refresh } = useProfileHeatmap()
   const refreshNow = useEffectEvent(() => void refresh({ force: true }))
   useEffect(() => refreshNow(), [])
+  const { days, count, chars } = activity?.stats ?? {}
   const figures = [
-    [stats.days, '记录天数'],
-    [stats.count, '随记数'],
-    [stats.chars.toLocaleString(), '文字数'],
+    [days, '记录天数'],
+    [count, '随记数'],
+    [chars?.toLocaleString(), '文字数'],
   ]
   return (
     <Card>
@@ -99,11 +101,21 @@ function ProfileStatsCard() {
         {figures.map(([figure, name]) => (
           <div key={name} className="flex flex-col-reverse">
             <dt className="text-xs text-muted-foreground">{name}</dt>
-            <dd className="text-lg font-semibold tabular-nums">{figure}</dd>
+            <dd className="text-lg font-semibold tabular-nums">{figure ?? '—'}</dd>
           </div>
         ))}
       </dl>
-      <CalendarHeatmap fill legend data={heatmap} onDateClick={(day) => appRouter.push(`/search?date=${day}`)} />
+      {activity || isLoading ? (
+        <CalendarHeatmap
+          fill
+          legend
+          loading={!activity}
+          data={activity?.heatmap ?? {}}
+          onDateClick={(day) => appRouter.push(`/search?date=${day}`)}
+        />
+      ) : (
+        <NothingToShow failed="记录加载失败" onRetry={() => void refresh({ force: true })} />
+      )}
     </Card>
   )
 }

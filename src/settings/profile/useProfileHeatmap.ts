@@ -12,11 +12,9 @@ interface ProfileActivity {
   stats?: ProfileStats
 }
 
-const NOTHING: ProfileStats = { days: 0, count: 0, chars: 0 }
-
 /** How much the user has written, and on which days. */
 export function useProfileHeatmap() {
-  const { data, refresh } = useLocalFirstQuery<ProfileActivity>({
+  const { data, isInitialLoading, refresh } = useLocalFirstQuery<ProfileActivity>({
     key: ['profile', 'daily-heatmap'],
     schema: 1,
     policy: { ttlMs: 0 },
@@ -25,5 +23,5 @@ export function useProfileHeatmap() {
       return { heatmap, stats }
     },
   })
-  return { heatmap: data?.heatmap ?? {}, stats: data?.stats ?? NOTHING, refresh }
+  return { activity: data, isLoading: isInitialLoading, refresh }
 }

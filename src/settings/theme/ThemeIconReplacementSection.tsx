@@ -2,10 +2,11 @@ import { useState, type ComponentType } from 'react'
 import { toast } from 'sonner'
 import { launchAssistantPrompt } from '@/chat/screen/promptSheet/assistantLaunch'
 import { appRouter } from '@/core/navigation/appRouter'
+import { createRequestKey } from '@/core/storage/requestKey'
 import type { CustomTheme } from '@/shell/theme/applyThemeToDocument'
 import type { ThemeIconKey } from '@/shell/theme/themeFormat'
 import { THEME_ICON_CATALOGUE, THEME_ICON_GROUPS, type ThemeIconEntry } from '@/shell/theme/themeIconCatalogue'
-import { makeThemePrompt } from '@/shell/theme/themeLibrary'
+import { makeThemePrompt, type SavedTheme } from '@/shell/theme/themeLibrary'
 import { useThemeStore } from '@/shell/theme/themeStore'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
@@ -71,6 +72,7 @@ function IconWorkshop({ theme, FilePicker }: SectionProps & { theme: CustomTheme
   const [selected, setSelected] = useState<ThemeIconKey>()
   const [picker, setPicker] = useState<'single' | 'pack'>()
   const { isBusy: isSaving, run } = useBusy()
+  const [keyFor] = useState(createRequestKey)
 
   const isChanged = hasChanged(draft, theme.spec.icons)
   const replaced = Object.values(draft).filter(Boolean).length
@@ -92,9 +94,12 @@ function IconWorkshop({ theme, FilePicker }: SectionProps & { theme: CustomTheme
     setDraft(rest)
   }
   const save = async () => {
-    const { id } = await saveIconVersion(theme, draft)
-    toast.success('已生成新版本，预览确认后应用')
-    appRouter.push(`/profile/theme?themeId=${encodeURIComponent(id)}`)
+    let made: SavedTheme
+    const isSaved = await run(async () => {
+      made = await saveIconVersion(theme, draft, keyFor(draft))
+      toast.success('已生成新版本，预览确认后应用')
+    }, '保存失败，请重试')
+    if (isSaved) appRouter.push(`/profile/theme?themeId=${encodeURIComponent(made!.id)}`)
   }
 
   const entry = THEME_ICON_CATALOGUE.find(({ key }) => key === selected)
@@ -111,7 +116,7 @@ function IconWorkshop({ theme, FilePicker }: SectionProps & { theme: CustomTheme
         <Button variant="outline" disabled={!replaced} onClick={() => setDraft({})}>
           恢复全部默认
         </Button>
-        <Button disabled={!isChanged || isSaving} onClick={() => void run(save, '保存失败，请重试')}>
+        <Button disabled={!isChanged || isSaving} onClick={() => void save()}>
           {isSaving ? '保存中…' : '保存为新版本'}
         </Button>
       </div>

@@ -4,6 +4,9 @@ import { themeIconKeys, type ThemeIconKey } from '@/shell/theme/themeFormat'
 import { themeLibraryApi, type SavedTheme } from '@/shell/theme/themeLibrary'
 import { matchIconFileName } from './iconFileNames'
 
+/** As the server takes it. */
+const KEY_LENGTH = 16
+
 export type IconMap = Partial<Record<ThemeIconKey, string>>
 
 /** A file of the drive, as its picker hands it over. */
@@ -39,17 +42,15 @@ export function importIconPack(images: readonly PickedFile[]): IconMap {
   return icons
 }
 
-const KEY_LETTERS = 'abcdefghijklmnopqrstuvwxyz0123456789'
-
-const makeThemeRequestKey = (): string =>
-  Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) => KEY_LETTERS[byte % KEY_LETTERS.length]).join('')
-
-/** The applied theme stays as it is; the new version has to be looked at and applied. */
-export const saveIconVersion = (theme: CustomTheme, icons: IconMap): Promise<SavedTheme> =>
+/**
+ * The applied theme stays as it is; the new version has to be looked at and applied. The same icons keep their `key`, so
+ * that a second press makes no second version.
+ */
+export const saveIconVersion = (theme: CustomTheme, icons: IconMap, key: string): Promise<SavedTheme> =>
   themeLibraryApi.createTheme({
     name: `${theme.name} · 新图标`,
     parentId: theme.id,
-    requestKey: makeThemeRequestKey(),
+    requestKey: key.replaceAll('-', '').slice(0, KEY_LENGTH),
     spec: { ...theme.spec, icons },
   })
 

@@ -19,7 +19,7 @@ interface ActivityHeatmapCardProps {
 
 /** The last two weeks at a glance, the last three months on demand. */
 export function ActivityHeatmapCard({ isOpen, userId, onDateClick }: ActivityHeatmapCardProps) {
-  const { heatmapData, heatmapLoading } = useActivityHeatmap({ enabled: isOpen && !!userId, userId })
+  const { heatmapData, heatmapLoading, hasFailed } = useActivityHeatmap({ enabled: isOpen && !!userId, userId })
   const [isExpanded, setIsExpanded] = useState(false)
   useEffect(() => {
     if (isOpen) return
@@ -45,7 +45,11 @@ export function ActivityHeatmapCard({ isOpen, userId, onDateClick }: ActivityHea
         />
       </button>
       <div className="px-4 pb-3">
-        {!hasBody && <p className="py-2 text-center text-xs text-muted-foreground">还没有行动记录</p>}
+        {!hasBody && (
+          <p className="py-2 text-center text-xs text-muted-foreground">
+            {hasFailed ? '行动记录加载失败' : '还没有行动记录'}
+          </p>
+        )}
         {hasBody && !isExpanded && (
           <HeatmapStrip data={heatmapData} loading={heatmapLoading} onDateClick={onDateClick} />
         )}

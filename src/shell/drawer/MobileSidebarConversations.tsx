@@ -17,8 +17,9 @@ interface MobileSidebarConversationsProps {
 /** Tasks, groups and what the assistant sent: the three of each that matter now. */
 export function MobileSidebarConversations({ enabled, userId, onNavigate }: MobileSidebarConversationsProps) {
   const { unviewedJobs } = useAssistantNotificationCount()
-  const { tasks, groups, pushes, unreadPushCount, pendingInviteCount, loading, isTaskPollDue, pollTasks } =
+  const { tasks, groups, pushes, arePushesKnown, unreadPushCount, pendingInviteCount, ...feed } =
     useSidebarConversations({ enabled, userId })
+  const { loading, isTaskPollDue, pollTasks, reload: onRetry } = feed
 
   const openPush = ({ unreadKey, path }: SidebarPushItem) => {
     if (unreadKey && userId) void markNotificationRead(userId, unreadKey)
@@ -36,8 +37,10 @@ export function MobileSidebarConversations({ enabled, userId, onNavigate }: Mobi
         onAction={() => onNavigate('/goals?seg=tasks&taskview=all')}
         loading={loading}
         empty="还没有任务会话"
+        hasFailed={!tasks}
+        onRetry={onRetry}
       >
-        {tasks.map((task) => (
+        {(tasks ?? []).map((task) => (
           <TaskRow key={task.id} task={task} onOpen={() => onNavigate(task.path)} />
         ))}
       </SidebarSection>
@@ -48,8 +51,10 @@ export function MobileSidebarConversations({ enabled, userId, onNavigate }: Mobi
         onAction={() => onNavigate('/groups')}
         loading={loading}
         empty="还没有群组"
+        hasFailed={!groups}
+        onRetry={onRetry}
       >
-        {groups.map((group) => (
+        {(groups ?? []).map((group) => (
           <GroupRow key={group.id} group={group} onOpen={() => onNavigate(group.path)} />
         ))}
       </SidebarSection>
@@ -60,6 +65,8 @@ export function MobileSidebarConversations({ enabled, userId, onNavigate }: Mobi
         onAction={() => onNavigate('/')}
         loading={loading}
         empty="今天还没有管家推送"
+        hasFailed={!arePushesKnown}
+        onRetry={onRetry}
       >
         {pushes.map((push) => (
           <PushRow key={push.id} push={push} onOpen={() => openPush(push)} />

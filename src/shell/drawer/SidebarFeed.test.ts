@@ -17,12 +17,12 @@ test('answers that come late, of a load or of a poll, do not undo newer ones', a
       }),
   )
   const feed = new SidebarFeed()
-  const shown = () => feed.getState().tasks.map(({ title }) => title)
+  const shown = () => feed.getState().tasks?.map(({ title }) => title)
 
   const runs = [feed.load(), feed.pollTasks(), feed.load()]
   answers[0]!('first load')
   await runs[0]
-  expect([shown(), feed.getState().isLoading]).toEqual([[], true])
+  expect([shown(), feed.getState().isLoading]).toEqual([undefined, true])
   answers[2]!('second load')
   await runs[2]
   answers[1]!('old poll')

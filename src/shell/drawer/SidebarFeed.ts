@@ -7,13 +7,14 @@ import { TrackingApi, type AssistantBriefing } from '@/services/TrackingApi'
 import { toGroupItems, type SidebarGroupItem } from './groupItems'
 import { toTaskItems, type SidebarTaskItem } from './taskItems'
 
+/** Each list is missing until it has been read once. */
 interface FeedState {
-  tasks: readonly SidebarTaskItem[]
-  groups: readonly SidebarGroupItem[]
-  briefings: readonly AssistantBriefing[]
+  tasks?: readonly SidebarTaskItem[]
+  groups?: readonly SidebarGroupItem[]
+  briefings?: readonly AssistantBriefing[]
   digest?: DailyDigestSummary
   pendingInviteCount: number
-  /** The first time only; later openings show what was there. */
+  /** While a list is missing; later openings show what was there. */
   isLoading: boolean
 }
 
@@ -21,10 +22,9 @@ const listJobs = () => RemoteJobsApi.list({ limit: 20, sort: 'updated' })
 
 /** What one user's drawer shows of tasks, groups and briefings. Answers may come late and in any order. */
 export class SidebarFeed {
-  private state: FeedState = { tasks: [], groups: [], briefings: [], pendingInviteCount: 0, isLoading: false }
+  private state: FeedState = { pendingInviteCount: 0, isLoading: true }
   private readonly listeners = new Set<() => void>()
-  private jobs: readonly RemoteJob[] = []
-  private hasLoaded = false
+  private jobs: readonly RemoteJob[] | undefined
   private newestLoad = 0
   private newestTaskRequest = 0
   private appliedTaskRequest = 0
@@ -39,7 +39,8 @@ export class SidebarFeed {
   async load(): Promise<void> {
     const load = ++this.newestLoad
     const taskRequest = ++this.newestTaskRequest
-    if (!this.hasLoaded) this.publish({ isLoading: true })
+    const known = this.state
+    if (!known.tasks || !known.groups || !known.briefings) this.publish({ isLoading: true })
     const [groups, tasks, briefings, digests, badge] = await Promise.allSettled([
       GroupsApi.getGroups().then((answer) => toGroupItems(answer.groups)),
       listJobs(),
@@ -49,14 +50,13 @@ export class SidebarFeed {
     ])
     // The drawer was closed and opened again meanwhile.
     if (load !== this.newestLoad) return
-    this.hasLoaded = true
     const jobs = valueOf(tasks, '加载任务列表失败')?.jobs
     if (jobs) this.applyJobs(taskRequest, jobs)
     const { state } = this
     const invites = valueOf(badge, '加载群组角标失败')
     this.publish({
       groups: valueOf(groups, '加载群列表失败') ?? state.groups,
-      briefings: valueOf(briefings, '加载简报失败') ?? [],
+      briefings: valueOf(briefings, '加载简报失败') ?? state.briefings,
       digest: valueOf(digests, '加载每日精选失败')?.[0],
       pendingInviteCount: invites ? (invites.pendingInviteCount ?? 0) : state.pendingInviteCount,
       isLoading: false,
@@ -73,7 +73,9 @@ export class SidebarFeed {
   }
 
   /** Which tasks count as new has changed, not the tasks. */
-  reviewSeen = (): void => this.publish({ tasks: toTaskItems(this.jobs) })
+  reviewSeen = (): void => {
+    if (this.jobs) this.publish({ tasks: toTaskItems(this.jobs) })
+  }
 
   private applyJobs(taskRequest: number, jobs: readonly RemoteJob[]): void {
     if (taskRequest < this.appliedTaskRequest) return

@@ -1,6 +1,7 @@
 import { ChevronRight } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { cn } from '@/ui/cn'
+import { Button } from '@/ui/form/Button'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { Surface } from '@/ui/overlays/Surface'
 import { CountBadge } from '@/ui/page/CountBadge'
@@ -9,17 +10,29 @@ import { Skeleton } from '@/ui/page/Skeleton'
 interface SidebarSectionProps extends SidebarSectionHeaderProps {
   loading: boolean
   empty: string
+  /** Nobody knows whether there is something. */
+  hasFailed: boolean
+  onRetry: () => void
   children: ReactNode[]
 }
 
-export function SidebarSection({ loading, empty, children, ...header }: SidebarSectionProps) {
+export function SidebarSection({ loading, empty, hasFailed, onRetry, children, ...header }: SidebarSectionProps) {
   return (
     <section className="mt-5">
       <SidebarSectionHeader {...header} />
       <Surface className="overflow-hidden rounded-card">
         {children.length > 0 && children}
         {!children.length && loading && <SkeletonRows />}
-        {!children.length && !loading && <p className="px-4 py-5 text-center text-sm text-muted-foreground">{empty}</p>}
+        {!children.length && !loading && (
+          <p className="px-4 py-5 text-center text-sm text-muted-foreground">
+            {hasFailed ? '加载失败' : empty}
+            {hasFailed && (
+              <Button variant="link" size="sm" onClick={onRetry}>
+                重试
+              </Button>
+            )}
+          </p>
+        )}
       </Surface>
     </section>
   )

@@ -7,7 +7,11 @@ const NO_RECORDS: DayCounts = {}
 
 /** How many records each day has. While it is disabled, what it last showed stays. */
 export function useActivityHeatmap({ enabled, userId }: { enabled: boolean; userId?: string }) {
-  const { data = NO_RECORDS, isInitialLoading } = useLocalFirstQuery<DayCounts>({
+  const {
+    data = NO_RECORDS,
+    isInitialLoading,
+    error,
+  } = useLocalFirstQuery<DayCounts>({
     key: ['profile', 'activity-heatmap', { userId }],
     schema: 1,
     policy: { ttlMs: 300_000 },
@@ -15,8 +19,12 @@ export function useActivityHeatmap({ enabled, userId }: { enabled: boolean; user
     enabled,
   })
   // Before the first answer nobody knows that there are no records.
-  const [last, setLast] = useState({ heatmapData: NO_RECORDS, heatmapLoading: !!userId })
-  if (enabled && (last.heatmapData !== data || last.heatmapLoading !== isInitialLoading))
-    setLast({ heatmapData: data, heatmapLoading: isInitialLoading })
+  const [last, setLast] = useState({ heatmapData: NO_RECORDS, heatmapLoading: !!userId, hasFailed: false })
+  const hasFailed = data === NO_RECORDS && !!error
+  if (
+    enabled &&
+    (last.heatmapData !== data || last.heatmapLoading !== isInitialLoading || last.hasFailed !== hasFailed)
+  )
+    setLast({ heatmapData: data, heatmapLoading: isInitialLoading, hasFailed })
   return last
 }

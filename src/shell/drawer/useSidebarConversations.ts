@@ -20,12 +20,14 @@ export function useSidebarConversations({ enabled, userId }: { enabled: boolean;
   return {
     tasks,
     groups,
-    pushes: buildPushItems({ notifications: items, briefings, digest }),
+    pushes: buildPushItems({ notifications: items, briefings: briefings ?? [], digest }),
+    arePushesKnown: briefings !== undefined,
     unreadPushCount: unreadCount,
     pendingInviteCount,
     loading: isLoading,
     /** Something shown goes on, or waits to be looked at. */
-    isTaskPollDue: enabled && tasks.some(({ needsAction, unviewed }) => needsAction || unviewed),
+    isTaskPollDue: enabled && !!tasks?.some(({ needsAction, unviewed }) => needsAction || unviewed),
     pollTasks: () => feed.pollTasks(),
+    reload: () => void feed.load(),
   }
 }

@@ -36,7 +36,7 @@ export function ThemePreviewSheet(props: ThemePreviewSheetProps) {
     if (!event.isComposing && !isSaving) setDraft(undefined)
   }
   return (
-    <Sheet open={open} onOpenChange={onOpenChange}>
+    <Sheet open={open} onOpenChange={(next) => isSaving || onOpenChange(next)}>
       <SheetContent
         side="bottom"
         showCloseButton={false}

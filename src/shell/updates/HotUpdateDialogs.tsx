@@ -48,9 +48,11 @@ export function HotUpdateProgressDialog({ status, progress, message, onCancel }:
           更新包已下载，正在重启应用（通常 5~15 秒）；若超过 30 秒仍无反应， 可关闭 App 后重新打开完成更新
         </p>
       )}
-      <Button variant="ghost" onClick={onCancel}>
-        取消
-      </Button>
+      {isDownloading && (
+        <Button variant="ghost" onClick={onCancel}>
+          取消
+        </Button>
+      )}
     </>
   )
 }

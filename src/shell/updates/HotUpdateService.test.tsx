@@ -2,6 +2,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { nativePlugins } from '@/core/platform/nativePlugins'
 import { keyValueStore } from '@/core/storage/keyValueStore'
 import { HotUpdater, type HotUpdateProgress } from './HotUpdateService'
+import { startWaitingBundle } from './startWaitingBundle'
 
 const OFFER = { version: '2.0.0', url: 'https://files.test/2.zip', checksum: 'c2', message: '【修复】闪退' }
 const never = () => new Promise<never>(() => undefined)
@@ -62,18 +63,24 @@ afterEach(() => {
   vi.unstubAllEnvs()
 })
 
-test('an update that nobody asked for waits until the app leaves the screen, and is reported once', async () => {
+test('an update that nobody asked for waits for the next start, comes before its first screen and is reported once', async () => {
   await updates.performHotUpdate()
   expect(phone.download).toHaveBeenCalledWith({ url: OFFER.url, version: '2.0.0', checksum: 'c2' })
-  expect(phone.next).toHaveBeenCalledWith({ id: 'b2' })
-  expect([phone.set.mock.calls, phone.reload.mock.calls, seen]).toEqual([[], [], []])
+  // The phone would put it in place as soon as the user looks at another app.
+  expect([phone.next.mock.calls, phone.set.mock.calls, seen]).toEqual([[], [], []])
 
+  void startWaitingBundle()
+  expect(phone.set).toHaveBeenCalledExactlyOnceWith({ id: 'b2' })
   active = { id: 'b2', version: '2.0.0' }
   expect([await newUpdater().applyPendingUpdate(), await newUpdater().applyPendingUpdate()]).toEqual(['2.0.0', null])
 })
 
 test('a bundle that the phone did not keep is not reported as applied', async () => {
+  phone.set.mockRejectedValue(new Error('gone'))
   await updates.performHotUpdate()
+  await startWaitingBundle()
+  await startWaitingBundle()
+  expect(phone.set).toHaveBeenCalledOnce()
   expect(await newUpdater().applyPendingUpdate()).toBeNull()
 })
 
@@ -95,7 +102,8 @@ test('a postponed version is neither offered again nor applied, though it was fe
   await updates.performHotUpdate()
   expect(await updates.performManualCheck()).toBe(true)
   await updates.dismissConfirm()
-  expect(phone.next).toHaveBeenLastCalledWith({ id: 'b1' })
+  await startWaitingBundle()
+  expect(phone.set).not.toHaveBeenCalled()
   expect(await updates.performManualCheck()).toBe(false)
   serverAnswers({ ...OFFER, version: '2.0.1' })
   expect(await updates.performManualCheck()).toBe(true)
@@ -119,6 +127,9 @@ test('whoever asks for the update sees it come, and the app restarts at once', a
     'extracting 100 下载完成，正在重启应用…',
     'extracting 100 正在重启应用，首次加载较慢，请稍候…',
   ])
+  // Nothing stops the phone by now, so nothing says that it was stopped.
+  updates.cancel()
+  expect(seen).toHaveLength(6)
 })
 
 test.each([

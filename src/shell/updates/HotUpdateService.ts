@@ -7,14 +7,13 @@ import { messageOf } from '@/core/text/messageOf'
 import { activateBundle, readActiveBundle, type ActivationOutcome } from './activateBundle'
 import { askUpdateServer, requireSecureAddress } from './askUpdateServer'
 import { downloadBundleWithWatchdog } from './downloadBundle'
-import { readUpdatePreference, removeUpdatePreference, writeUpdatePreference } from './updatePreferences'
+import { readUpdatePreference, writeUpdatePreference } from './updatePreferences'
+import { keepWaitingBundle, readWaitingBundle } from './waitingBundle'
 
 const CHECK_PATH: string = import.meta.env.VITE_LIVE_UPDATE_PATH ?? '/app/live-update'
 
 const SKIPPED_VERSION = 'hotupdate_skipped_version'
-const PENDING_BUNDLE_ID = 'hotupdate_pending_bundle_id'
-const PENDING_BUNDLE_VERSION = 'hotupdate_pending_bundle_version'
-const APPLIED_VERSION = 'hotupdate_applied_version'
+export const APPLIED_VERSION = 'hotupdate_applied_version'
 
 const STILL_RUNNING: Record<ActivationOutcome, [progress: number, message: string]> = {
   'set-failed': [0, '更新失败：应用未能激活更新包，请重试'],
@@ -42,11 +41,12 @@ type ProgressCallback = (state: HotUpdateProgress | null) => void
 /** One attempt. Each has its own mark, or the late end of a cancelled download would act in the next. */
 interface Run {
   isCancelled: boolean
+  isRestarting?: boolean
 }
 
 /**
- * Replaces the app's screens without a new installation. What it fetches by itself is put in place
- * when the app leaves the screen; only a user who asked for the update sees the app restart.
+ * Replaces the app's screens without a new installation. What it fetches by itself is put in place at the next start;
+ * only a user who asked for the update sees the app restart.
  */
 export class HotUpdater {
   /** The last check got no usable answer, which is not the same as nothing new. */
@@ -54,8 +54,6 @@ export class HotUpdater {
   private progressCallback: ProgressCallback | null = null
   private pendingVersionInfo: HotUpdateManifest | null = null
   private run: Run | null = null
-  /** Fetched and due when the app next leaves the screen. */
-  private waitingBundle: { id: string; checksum: string } | null = null
 
   /** Also while the user is being asked. */
   get isUpdating(): boolean {
@@ -83,7 +81,7 @@ export class HotUpdater {
       if (manifest && !run.isCancelled) {
         appLogger.info('[HotUpdate] Auto download', { version: manifest.version })
         const { id } = await downloadBundleWithWatchdog(manifest)
-        if (!run.isCancelled) await this.applyLater(id, manifest)
+        if (!run.isCancelled) this.applyLater(id, manifest)
       }
     } catch (failure) {
       appLogger.error('[HotUpdate] Auto update failed', { error: failureText(failure) })
@@ -125,11 +123,12 @@ export class HotUpdater {
     this.dismissResult()
     if (!offered) return
     await this.skipVersion(offered.version)
-    if (this.waitingBundle?.checksum === offered.checksum) await this.keepActiveBundle()
+    if (readWaitingBundle()?.checksum === offered.checksum) keepWaitingBundle(null)
   }
 
-  /** The phone may go on downloading, but nothing comes of it. */
+  /** The phone may go on downloading, but nothing comes of it. Once it restarts the app, nothing holds it up. */
   cancel(): void {
+    if (this.run?.isRestarting) return
     if (this.run) this.run.isCancelled = true
     this.run = null
     this.pendingVersionInfo = null
@@ -146,7 +145,6 @@ export class HotUpdater {
   async applyPendingUpdate(): Promise<string | null> {
     const applied = keyValueStore.read(APPLIED_VERSION)
     keyValueStore.remove(APPLIED_VERSION)
-    await this.forgetPendingBundle()
     if (!applied) return null
     const active = await this.getActiveBundleVersion()
     if (active && active !== applied) {
@@ -249,52 +247,28 @@ export class HotUpdater {
     if (run.isCancelled) return
 
     this.pendingVersionInfo = null
+    run.isRestarting = true
+    keepWaitingBundle(null)
     tell('extracting', 100, '下载完成，正在重启应用…')
     keyValueStore.write(APPLIED_VERSION, manifest.version)
     appLogger.info('[HotUpdate] Reloading app to apply bundle', { bundleId })
     const outcome = await activateBundle(bundleId, this, () =>
       tell('extracting', 100, '正在重启应用，首次加载较慢，请稍候…'),
     )
-    if (run.isCancelled) return
     appLogger.error('[HotUpdate] Apply finished without restart', { outcome })
     tell('error', ...STILL_RUNNING[outcome])
   }
 
   /** The same bundle may already lie here, fetched at the start. */
   private async fetchBundle(manifest: HotUpdateManifest, onProgress: (percent: number) => void): Promise<string> {
-    if (this.waitingBundle?.checksum === manifest.checksum) return this.waitingBundle.id
+    const waiting = readWaitingBundle()
+    if (waiting?.checksum === manifest.checksum) return waiting.id
     return (await downloadBundleWithWatchdog(manifest, onProgress)).id
   }
 
-  /** The marks come first: the app may leave the screen, and end, at any moment. */
-  private async applyLater(id: string, { version, checksum }: HotUpdateManifest): Promise<void> {
-    await writeUpdatePreference(PENDING_BUNDLE_ID, id)
-    await writeUpdatePreference(PENDING_BUNDLE_VERSION, version)
-    keyValueStore.write(APPLIED_VERSION, version)
-    await nativePlugins.liveUpdate.next({ id })
-    this.waitingBundle = { id, checksum }
-    appLogger.info('[HotUpdate] Bundle waits for the app to leave the screen', { id, version })
-  }
-
-  private async keepActiveBundle(): Promise<void> {
-    const active = await readActiveBundle('[HotUpdate] Read active bundle failed')
-    if (!active) return
-    try {
-      await nativePlugins.liveUpdate.next({ id: active.id })
-      this.waitingBundle = null
-    } catch (failure) {
-      appLogger.warn('[HotUpdate] Postponed bundle still waits', { error: failureText(failure) })
-    }
-  }
-
-  private async forgetPendingBundle(): Promise<void> {
-    const id = await readUpdatePreference(PENDING_BUNDLE_ID)
-    if (!id) return
-    const version = await readUpdatePreference(PENDING_BUNDLE_VERSION)
-    appLogger.info('[HotUpdate] Cleaning up pending bundle keys', { id, version })
-    await removeUpdatePreference(PENDING_BUNDLE_ID)
-    await removeUpdatePreference(PENDING_BUNDLE_VERSION)
-    appLogger.info('[HotUpdate] Pending keys cleaned')
+  private applyLater(id: string, { version, checksum }: HotUpdateManifest): void {
+    keepWaitingBundle({ id, version, checksum })
+    appLogger.info('[HotUpdate] Bundle waits for the next start', { id, version })
   }
 }
 

@@ -66,7 +66,10 @@ async function forceRestart(restarts: Restarts): Promise<ActivationOutcome> {
 }
 
 /** Null when no answer came: calls that restart the app often never give one. */
-async function settleWithin<Value>(ms: number, call: Promise<Value>): Promise<PromiseSettledResult<Value> | null> {
+export async function settleWithin<Value>(
+  ms: number,
+  call: Promise<Value>,
+): Promise<PromiseSettledResult<Value> | null> {
   let timer: ReturnType<typeof setTimeout> | undefined
   const late = new Promise<null>((resolve) => {
     timer = setTimeout(resolve, ms, null)

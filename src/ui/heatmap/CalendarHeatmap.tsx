@@ -139,8 +139,10 @@ function useWidth(element: HTMLElement | null): number {
     if (!element) return
     const measure = () => setWidth(element.clientWidth)
     measure()
-    window.addEventListener('resize', measure)
-    return () => window.removeEventListener('resize', measure)
+    // The sidebar comes and goes without the window changing its size.
+    const sizes = new ResizeObserver(measure)
+    sizes.observe(element)
+    return () => sizes.disconnect()
   }, [element])
   return width
 }

@@ -17,6 +17,7 @@ import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { useIsMobile } from '@/ui/layout/useIsMobile'
 import { Surface } from '@/ui/overlays/Surface'
+import { Skeleton } from '@/ui/page/Skeleton'
 import { PlanProposals } from './PlanProposals'
 import { useTodayPlan } from './useTodayPlan'
 
@@ -27,7 +28,7 @@ const CALENDAR_HREF = `${actionSegmentHref('todos')}&mode=calendar`
 export function TodayPlanPanel({ today }: { today: string }) {
   const { goals, refresh: refreshGoals } = useGoals()
   useRefreshOnFocus({ active: true, onRefresh: () => refreshGoals({ force: true }) })
-  const { todos } = useTodosOfDay(today)
+  const { todos, isLoading, hasFailed, retry } = useTodosOfDay(today)
   const plan = useTodayPlan(today)
   const isMobile = useIsMobile()
   const [isCollapsed, setCollapsed] = useState(() => keyValueStore.read(COLLAPSED_KEY) === '1')
@@ -99,6 +100,17 @@ export function TodayPlanPanel({ today }: { today: string }) {
             </>
           )}
         </Surface>
+      ) : isLoading ? (
+        <div role="status" aria-label="今日计划加载中..." className="mx-auto w-2/3">
+          <Skeleton className="h-touch rounded-full" />
+        </div>
+      ) : hasFailed ? (
+        <div className="flex min-h-touch items-center justify-center gap-2 text-sm text-muted-foreground">
+          今日计划加载失败
+          <Button variant="link" size="sm" onClick={retry}>
+            重试
+          </Button>
+        </div>
       ) : (
         <QuickActions onCreate={create} onPlan={goals.length ? plan.ask : undefined} />
       )}

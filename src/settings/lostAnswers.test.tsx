@@ -1,11 +1,14 @@
 import { appLogger } from '@/core/log/appLogger'
 import { signInTo } from '@/core/session/testSession'
+import { createRequestKey } from '@/core/storage/requestKey'
 import { AuthApi } from '@/services/AuthApi'
 import { UsersApi } from '@/services/UsersApi'
+import { testThemeSpec } from '@/shell/theme/testTheme'
 import { peekSmsCode } from '../../server/smsCodes'
 import { createTestServer } from '../../server/testServer'
 import { exportApi } from './export/exportApi'
 import { feedbackApi } from './feedback/feedbackApi'
+import { saveIconVersion } from './theme/iconDraft'
 
 let server: ReturnType<typeof createTestServer>
 let userId: string
@@ -62,4 +65,14 @@ test('an account whose deletion got no answer is gone when the server says so, a
   silent()
   server.fail({ path: '/auth/me', status: 401, code: 'AUTH_USER_NOT_FOUND' })
   await remove()
+})
+
+test('icons whose saving got no answer make one version, however often one presses', async () => {
+  const theme = { id: 'x', name: '海', spec: testThemeSpec(), assets: [], userId }
+  server.fail({ path: '/users/me/themes', method: 'POST', drop: true, applied: true, times: 1 })
+  const keyFor = createRequestKey()
+  const icons = { goal: 'f1' }
+  await expect(saveIconVersion(theme, icons, keyFor(icons))).rejects.toThrow()
+  await saveIconVersion(theme, icons, keyFor(icons))
+  expect(server.records('themes', userId)).toHaveLength(1)
 })

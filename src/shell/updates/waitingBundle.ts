@@ -1,0 +1,23 @@
+import { keyValueStore } from '@/core/storage/keyValueStore'
+
+const WAITING = 'hotupdate_waiting_bundle'
+
+/** Fetched, and due at the next start. */
+export interface WaitingBundle {
+  id: string
+  version: string
+  checksum: string
+}
+
+export function readWaitingBundle(): WaitingBundle | null {
+  try {
+    return JSON.parse(keyValueStore.read(WAITING) ?? 'null') as WaitingBundle | null
+  } catch {
+    return null
+  }
+}
+
+export function keepWaitingBundle(bundle: WaitingBundle | null): void {
+  if (bundle) keyValueStore.write(WAITING, JSON.stringify(bundle))
+  else keyValueStore.remove(WAITING)
+}
