@@ -1,4 +1,5 @@
 import { Heart, MapPin } from 'lucide-react'
+import { cn } from '@/ui/cn'
 
 interface MoodAndPlaceProps {
   mood?: string | null
@@ -9,9 +10,9 @@ interface MoodAndPlaceProps {
 export const MoodAndPlace = ({ mood, place }: MoodAndPlaceProps) => (
   <>
     {mood && (
-      <span className="inline-flex shrink-0 items-center gap-1">
-        <Heart size={14} aria-hidden />
-        {mood}
+      <span className={cn('inline-flex min-w-0 items-center gap-1', place && 'max-w-3/5 shrink-0')}>
+        <Heart size={14} aria-hidden className="shrink-0" />
+        <span className="truncate">{mood}</span>
       </span>
     )}
     {place && (

@@ -83,6 +83,17 @@ test('refused words wait where they were written', async () => {
   expect(atServer()).toEqual([])
 })
 
+test.each([
+  ['the answer is lost once', 1],
+  ['the answers are lost, and the words that are back in the field are sent again', 2],
+])('a jotting for an earlier day stands there once when %s', async (_, times) => {
+  const yesterday = { date: '2026-03-11' }
+  server.fail({ path: '/notes', method: 'POST', drop: true, applied: true, times })
+  await sendText(host(), '外婆家的桂花开了', yesterday)
+  if (readChatDraft('page:/notes/')) await sendText(host(), '外婆家的桂花开了', yesterday)
+  expect(server.records('messages', userId)).toMatchObject([{ content: '外婆家的桂花开了', ...yesterday }])
+})
+
 test('earlier ones stay in view while a new one waits for the link', async () => {
   const timestamp = '2026-03-12T08:12:50.000Z'
   await JottingsApi.createText({ content: '早上', timestamp }, { queueOffline: false })

@@ -112,12 +112,12 @@ function Writing({ writer }: { writer: DiaryWriter }) {
   )
 }
 
-/** Photos, feeling, time, place and tags; no letter typed below draws them again. */
+/** Photos, feeling, time, place and tags; no letter typed below draws them again. In a low window they scroll. */
 function DiaryFacts({ writer }: { writer: DiaryWriter }) {
   const { change, addPhotos } = writer
   const uploading = useStore(writer.state, (state) => state.uploading)
   return (
-    <div className={`${WRITING_COLUMN_CLASS} shrink-0 pt-2`}>
+    <div className={`${WRITING_COLUMN_CLASS} min-h-0 overflow-y-auto pt-2`}>
       <div className="grid gap-3 border-b border-border pb-3">
         <DiaryPhotoStrip
           photos={useForm(writer, 'images')}

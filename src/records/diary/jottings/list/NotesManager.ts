@@ -23,6 +23,8 @@ export interface NotesState {
   messages: Jotting[]
   /** Nothing is known yet, not even from this device. */
   isFetching: boolean
+  /** The server was asked for the newest, and has not told them yet. */
+  hasFailed: boolean
   isLoadingMore: boolean
   hasMore: boolean
   totalCount: number
@@ -35,6 +37,7 @@ export class NotesManager {
   readonly store = createStore<NotesState>(() => ({
     messages: [],
     isFetching: true,
+    hasFailed: false,
     isLoadingMore: false,
     hasMore: true,
     totalCount: 0,
@@ -83,6 +86,7 @@ export class NotesManager {
       const page = await JottingsApi.getRecent(PAGE_SIZE, 0, this.goalId)
       await this.followNewIds()
       if (!this.isStillMine()) return
+      this.store.setState({ hasFailed: false })
       const newest = toJottings(page.messages).reverse()
       // The device may keep fewer jottings than were read: its counts tell nothing about the server's list.
       if (this.readCount && isFromDevice(page)) return this.merge(newest)
@@ -93,6 +97,7 @@ export class NotesManager {
       // Whoever has read further back knows better whether there is more.
       this.store.setState({ totalCount: page.total ?? 0, ...(isFirst && { hasMore: this.hasMoreAfter(page) }) })
     } catch (failure) {
+      this.store.setState({ hasFailed: true })
       appLogger.warnUnlessTransient('[Notes] Failed to merge notes from server', failure)
     }
   }
@@ -136,6 +141,8 @@ export class NotesManager {
   /** Asks for what other devices have written or changed since. */
   syncNotes = async (): Promise<void> => {
     if (!this.since || this.isSyncing) return
+    // Else only what is written from now on would ever come.
+    if (this.store.getState().hasFailed) return this.refreshNotes()
     this.isSyncing = true
     try {
       const request = { since: this.since, source: JOTTING_SOURCE, goalId: this.goalId, limit: NEWS_SIZE }

@@ -1,5 +1,6 @@
 import { toast } from 'sonner'
 import { requestChatDraftRestore } from '@/chat/engine/drafts/chatDrafts'
+import { isRefusal } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { generateUuid } from '@/core/storage/generateUuid'
@@ -14,10 +15,15 @@ import { waitingFields } from './waitingFields'
 /** Those of this window that are on their way. */
 const sending = new Set<string>()
 
+/** Words that are back in their field though the server may have them: sent again as they are, they stand there once. */
+const unanswered = new Map<string, string>()
+const keyOf = (content: string, { date, goalId }: JottingPlace): string => JSON.stringify([content, date, goalId])
+
 /** Shows a sentence at once and brings it to the server, or into this device's store. */
 export async function sendText(host: JottingHost, content: string, place: JottingPlace = {}): Promise<void> {
   if (!content.trim()) return
-  const text = { ...place, content, clientId: generateUuid(), writtenAt: new Date().toISOString() }
+  const clientId = unanswered.get(keyOf(content, place)) ?? generateUuid()
+  const text = { ...place, content, clientId, writtenAt: new Date().toISOString() }
   keepUnsentText(text)
   forgetSentDraft(host.draftKey)
   await deliver(host, text)
@@ -42,13 +48,18 @@ async function deliver(host: JottingHost, text: UnsentText): Promise<void> {
   sending.add(clientId)
   host.list.showMessage(waiting, waiting.id)
   try {
-    const saved = await create(text)
+    const saved = await create(text).catch((failure: unknown) => {
+      if (isRefusal(failure)) throw failure
+      return create(text)
+    })
+    unanswered.delete(keyOf(content, text))
     host.list.showMessage({ ...waiting, ...(saved as object), id: saved.id, clientId, sending: false }, waiting.id)
     dropUnsentText(clientId)
     host.reportSaved(saved)
   } catch (failure) {
     appLogger.error('[Notes] Failed to send message', { error: failureText(failure) })
     if (requestChatDraftRestore(host.draftKey, content)) {
+      if (!isRefusal(failure)) unanswered.set(keyOf(content, text), clientId)
       host.list.removeMessage(waiting.id)
       dropUnsentText(clientId)
       toast.error('发送失败，内容已保留在输入框')

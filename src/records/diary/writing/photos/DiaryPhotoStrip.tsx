@@ -20,7 +20,7 @@ export function DiaryPhotoStrip({ photos, onChange, uploading, onPick }: DiaryPh
   const picker = useRef<HTMLInputElement>(null)
   const find = (id: string) => photos.find((photo) => photo.id === id)!
   return (
-    <div className="grid grid-cols-6 gap-2 tablet:grid-cols-8">
+    <div className="grid grid-cols-[repeat(auto-fill,minmax(3rem,1fr))] gap-2 tablet:grid-cols-[repeat(auto-fill,minmax(4.25rem,1fr))]">
       <SortableList
         isGrid
         ids={photos.map(({ id }) => id)}
@@ -100,9 +100,9 @@ function PhotoTile({ photo, label, onOpen, onRemove }: PhotoTileProps) {
         aria-label={`移除${label}`}
         onClick={onRemove}
         className={cn(
-          'absolute top-1 right-1 grid size-5 place-items-center rounded-full bg-black/55 text-white',
+          'absolute -top-1.5 -right-1.5 grid size-5 place-items-center rounded-full bg-black/55 text-white',
           // A larger area would take the taps meant for the small photo; it grows outwards only.
-          'after:absolute after:-top-2 after:-right-2 after:bottom-0 after:left-0',
+          'after:absolute after:-inset-1',
           'pointer-fine:opacity-0 pointer-fine:group-focus-within:opacity-100 pointer-fine:group-hover:opacity-100',
         )}
       >

@@ -1,5 +1,6 @@
 import { Plus, Sparkles, X } from 'lucide-react'
 import { useEffect, useState } from 'react'
+import { useStableHandlers } from '@/chat/screen/messages/useStableHandlers'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { TagsApi } from '@/services/TagsApi'
@@ -32,6 +33,13 @@ export function TagSelector({ selectedTags, onTagsChange, content }: TagSelector
   const isFree = (name: string) => !selectedTags.includes(name)
   const toggle = (name: string) =>
     onTagsChange(isFree(name) ? [...selectedTags, name] : selectedTags.filter((each) => each !== name))
+  // The answer takes its time, in which others may have been chosen.
+  const { onCreated } = useStableHandlers({
+    onCreated: (name: string) => {
+      setAll((names) => [...names, name])
+      onTagsChange([...selectedTags, name])
+    },
+  })
   const suggested = suggestions.filter(isFree)
   const chip = (name: string) => <TagChip key={name} name={name} showHash={false} onClick={() => toggle(name)} />
   return (
@@ -65,12 +73,7 @@ export function TagSelector({ selectedTags, onTagsChange, content }: TagSelector
           {suggested.map(chip)}
         </div>
       )}
-      <NewTag
-        onCreated={(name) => {
-          setAll((names) => [...names, name])
-          onTagsChange([...selectedTags, name])
-        }}
-      />
+      <NewTag onCreated={onCreated} />
     </section>
   )
 }

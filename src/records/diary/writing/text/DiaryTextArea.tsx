@@ -31,7 +31,7 @@ export function DiaryTextArea({ text, onChange, onPhotos }: DiaryTextAreaProps) 
   useEffect(() => editor.show(text), [editor, text])
   return (
     <>
-      <div ref={paper} className="diary-paper min-h-0 flex-1" />
+      <div ref={paper} className="diary-paper min-h-36 flex-1" />
       <DiaryToolbar editor={editor} />
     </>
   )

@@ -111,7 +111,8 @@ const Tools = ({ tools }: { tools: readonly Tool[] }) =>
       disabled={isDisabled}
       onClick={run}
       className={cn(
-        'ui-control grid size-9 shrink-0 place-items-center rounded-inner text-muted-foreground hover:bg-fill',
+        // With the largest letters a narrow window has room for them all only when they give way.
+        'ui-control grid h-9 w-9 min-w-6 place-items-center rounded-inner text-muted-foreground hover:bg-fill',
         TOUCH_AREA,
         isActive && 'bg-primary-soft text-foreground',
       )}
@@ -148,7 +149,10 @@ function MoreTools({ groups }: { groups: readonly (readonly Tool[])[] }) {
         aria-haspopup="menu"
         aria-expanded={open}
         onClick={() => onOpenChange(!open)}
-        className={cn(TOUCH_AREA, 'ui-control grid size-9 place-items-center rounded-inner text-muted-foreground')}
+        className={cn(
+          TOUCH_AREA,
+          'ui-control grid size-9 max-w-full place-items-center rounded-inner text-muted-foreground',
+        )}
       >
         <Ellipsis size={20} aria-hidden />
       </button>

@@ -80,7 +80,7 @@ const Fact = ({ label, children }: { label: string; children: ReactNode }) => (
 
 const LinkRow = ({ href, onClick, children }: { href: string; onClick: () => void; children: ReactNode }) => (
   <Link href={href} onClick={onClick} className={cn(ROW, 'hover:bg-fill')}>
-    <span className="min-w-0 grow">{children}</span>
+    <span className="min-w-0 grow wrap-anywhere">{children}</span>
     <ChevronRight size={16} aria-hidden className="shrink-0 text-muted-foreground" />
   </Link>
 )

@@ -18,22 +18,23 @@ export function GoalSection({ icon: Icon, title, badge, actions, help, children 
   const [isHelpOpen, setHelpOpen] = useState(false)
   return (
     <section aria-label={title} className="border-t border-border py-4 tablet:py-5">
-      <div className="flex min-h-control-sm items-center gap-2">
+      <div className="flex min-h-control-sm flex-wrap items-center gap-2">
         <Icon size={20} aria-hidden className="shrink-0 text-muted-foreground" />
         <h3 className="text-base font-semibold whitespace-nowrap">{title}</h3>
         {badge}
-        <span className="grow" />
-        {actions}
-        {help && (
-          <HeaderIconButton
-            ariaLabel={help.label}
-            title={help.label}
-            onClick={() => setHelpOpen(!isHelpOpen)}
-            className="-mr-2 text-muted-foreground"
-          >
-            <CircleQuestionMark />
-          </HeaderIconButton>
-        )}
+        <span className="ml-auto flex items-center gap-2">
+          {actions}
+          {help && (
+            <HeaderIconButton
+              ariaLabel={help.label}
+              title={help.label}
+              onClick={() => setHelpOpen(!isHelpOpen)}
+              className="-mr-2 text-muted-foreground"
+            >
+              <CircleQuestionMark />
+            </HeaderIconButton>
+          )}
+        </span>
       </div>
       {help && isHelpOpen && (
         <p className="mt-2 rounded-inner bg-fill px-3 py-2 text-sm text-muted-foreground">

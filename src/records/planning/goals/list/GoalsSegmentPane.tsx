@@ -30,7 +30,9 @@ export const GoalsSegmentPane: ComponentType<{ ref?: Ref<ActionPaneHandle> }> = 
         <div>
           <p className="text-xs text-muted-foreground">路线</p>
           <h2 className="text-xl font-semibold tabular-nums">{headlineOf(list)}</h2>
-          <p className="text-xs text-muted-foreground tabular-nums">已完成 {list.completedCount} 个</p>
+          <p className="text-xs text-muted-foreground tabular-nums">
+            已完成 {list.isLoading || list.loadError ? '—' : list.completedCount} 个
+          </p>
         </div>
         <Button variant="secondary" size="sm" busy={list.discovering} onClick={list.handleStartDiscovery}>
           {list.discovering ? (

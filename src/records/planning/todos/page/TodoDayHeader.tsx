@@ -1,6 +1,7 @@
 import { ListChecks } from 'lucide-react'
 import { useRef } from 'react'
 import { Button } from '@/ui/form/Button'
+import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { useKeptFocus } from '@/ui/form/useKeptFocus'
 
 interface TodoDayHeaderProps {
@@ -28,7 +29,7 @@ export function TodoDayHeader(props: TodoDayHeaderProps) {
             variant="ghost"
             size="xs"
             onClick={props.onChoose}
-            className="-mr-2 font-normal text-muted-foreground"
+            className={`${TOUCH_AREA} -mr-2 font-normal text-muted-foreground`}
           >
             <ListChecks size={16} aria-hidden />
             批量删除
