@@ -10,6 +10,14 @@ const fill = (owner: object, name: string, value: unknown): void => {
   if (!(name in owner)) Object.defineProperty(owner, name, { value, writable: true, configurable: true })
 }
 
+function canParse(address: string | URL, base?: string | URL): boolean {
+  try {
+    return Boolean(new URL(address, base))
+  } catch {
+    return false
+  }
+}
+
 function deepCopy(value: unknown): unknown {
   if (typeof value !== 'object' || value === null) return value
   if (value instanceof Date) return new Date(value.getTime())
@@ -30,5 +38,6 @@ attempt(() => {
   fill(Object, 'hasOwn', (owner: object, key: PropertyKey) => Object.prototype.hasOwnProperty.call(owner, key))
   fill(Array.prototype, 'at', at)
   fill(String.prototype, 'at', at)
+  fill(URL, 'canParse', canParse)
   if (!('structuredClone' in globalThis)) Reflect.set(globalThis, 'structuredClone', deepCopy)
 })

@@ -11,4 +11,7 @@ self.onmessage = async ({ data }: MessageEvent<Blob | number[]>) => {
 }
 
 // Else the page would wait for ever: a promise that fails is no error of a worker.
-self.onunhandledrejection = ({ reason }) => reportError(reason)
+self.onunhandledrejection = ({ reason }) =>
+  setTimeout(() => {
+    throw reason
+  })

@@ -1,0 +1,89 @@
+/**
+ * One small journey in Firefox and in WebKit (`npm run browsers`): a todo is written, the page is left within its tab at
+ * once, and whoever comes back sees it. WebKit freezes the page that was left, with the lock that it has on the database.
+ */
+import { spawn } from 'node:child_process'
+import { randomInt } from 'node:crypto'
+import { mkdtempSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { openFirefox, openWebKit, type Tab } from './tabs.ts'
+
+const DEPARTURES = 10
+const PATIENCE_MS = 20_000
+
+const server = spawn(process.execPath, ['--import', 'tsx', 'server/main.ts'], {
+  env: { ...process.env, PORT: '0', TEST_SWITCH: '1', DATA_FOLDER: mkdtempSync(join(tmpdir(), 'browsers-')) },
+})
+const app = await new Promise<string>((resolve) => {
+  server.stdout.on('data', (said) => {
+    const address = /http:\S+/.exec(String(said))
+    if (address) resolve(address[0])
+  })
+})
+
+async function waitFor(tab: Tab, expression: string): Promise<void> {
+  const end = Date.now() + PATIENCE_MS
+  while ((await tab.read(expression).catch(() => '')) !== 'true') {
+    if (Date.now() > end) throw new Error(`never true: ${expression}`)
+    await new Promise((resolve) => setTimeout(resolve, 50))
+  }
+}
+
+const shows = (text: string) => `document.body.innerText.includes(${JSON.stringify(text)})`
+const press = (name: string) =>
+  `[...document.querySelectorAll('button')].some((button) =>
+    (button.ariaLabel ?? button.textContent).trim() === ${JSON.stringify(name)} && (button.click(), true))`
+const type = (label: string, text: string) =>
+  `(() => {
+    const field = document.querySelector('[role=dialog] [aria-label="${label}"], [role=dialog] input')
+    if (!field) return false
+    Object.getOwnPropertyDescriptor(field.constructor.prototype, 'value').set.call(field, ${JSON.stringify(text)})
+    return field.dispatchEvent(new Event('input', { bubbles: true }))
+  })()`
+
+async function signIn(tab: Tab): Promise<void> {
+  const phone = `137${String(randomInt(1e8)).padStart(8, '0')}`
+  const headers = { 'Content-Type': 'application/json' }
+  const answer = await fetch(`${app}/api/_test/sign-in`, { method: 'POST', headers, body: JSON.stringify({ phone }) })
+  const { token } = (await answer.json()) as { token: string }
+  const known = { token, 'velmorine-onboarding-completed': '{"state":{"isCompleted":true},"version":0}' }
+  await fetch(`${app}/api/users/me/onboarding-complete`, {
+    method: 'POST',
+    headers: { Authorization: `Bearer ${token}` },
+  })
+  await tab.goto(`${app}/icon-192.png`)
+  await tab.read(`Object.assign(localStorage, ${JSON.stringify(known)})`)
+}
+
+async function travel(tab: Tab): Promise<void> {
+  await signIn(tab)
+  await tab.goto(`${app}/todos`)
+  await waitFor(tab, press('新建待办'))
+  await waitFor(tab, type('标题', '给外婆打电话'))
+  await waitFor(tab, press('创建'))
+  await waitFor(tab, `!document.querySelector('[role=dialog]') && ${shows('给外婆打电话')}`)
+  for (let departure = 0; departure < DEPARTURES; departure += 1) {
+    await tab.goto(`${app}/todos`)
+    // At another moment of the start each time.
+    await new Promise((resolve) => setTimeout(resolve, departure * 200))
+    await tab.read(`location.assign('/icon-192.png')`)
+    await waitFor(tab, `location.pathname === '/icon-192.png'`)
+    await tab.read(`location.assign('/todos')`)
+    await waitFor(tab, shows('给外婆打电话'))
+  }
+}
+
+for (const [name, open] of Object.entries({ Firefox: openFirefox, WebKit: openWebKit })) {
+  const tab = await open()
+  const begin = Date.now()
+  try {
+    await travel(tab)
+    console.log(`${name}: the todo is there after ${DEPARTURES} departures, ${Date.now() - begin} ms`)
+  } catch (failure) {
+    console.error(`${name}: ${String(failure)}`)
+    process.exitCode = 1
+  }
+  tab.close()
+}
+server.kill()
