@@ -3,7 +3,7 @@ import { Button } from '@/ui/form/Button'
 
 export const PendingFailure = ({ error, onRetry }: { error: string; onRetry: () => void }) => (
   <div className="flex items-center gap-2">
-    <p className="min-w-0 flex-1 truncate text-xs text-destructive">{error}</p>
+    <p className="line-clamp-2 min-w-0 flex-1 text-xs text-destructive">{error}</p>
     <Button variant="outline" size="xs" onClick={onRetry}>
       <RotateCcw size={14} aria-hidden />
       重试
