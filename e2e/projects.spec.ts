@@ -43,7 +43,7 @@ test('a project is put away, comes back, and goes for good only after reading @d
   await page.getByRole('button', { name: /^归档/ }).click()
   await expect(page.getByText('0 个项目 · 云电脑')).toBeVisible()
   await manage()
-  await page.getByRole('button', { name: '已归档项目' }).click()
+  await page.getByRole('button', { name: '已归档', exact: true }).click()
   await page.getByRole('button', { name: '恢复 春游' }).click()
   await expect(page.getByText('还没有归档的项目')).toBeVisible()
   await page.keyboard.press('Escape')

@@ -1,4 +1,6 @@
 import { createStore } from 'zustand'
+import { ApiError } from '@/core/http/ApiError'
+import { doOnce } from '@/core/http/doOnce'
 import { appLogger } from '@/core/log/appLogger'
 import { messageOf } from '@/core/text/messageOf'
 import { ProjectsApi, type CloudPcSettings, type CloudPcState } from '@/services/ProjectsApi'
@@ -111,14 +113,21 @@ export class CloudPcControl {
       expand: () => ProjectsApi.expandCloudPcDisk(sizeGb),
       renew: () => ProjectsApi.renewCloudPcDisk(),
     }
+    const { disk: before } = this.store.getState()
     try {
-      const { disk = null, diskOptions } = await this.write(calls[work])
+      // It costs credits: without an answer the disk itself tells whether it was paid.
+      const { disk = null, diskOptions } = await this.write(() =>
+        doOnce(calls[work], async () => {
+          const now = await ProjectsApi.cloudPc()
+          return now.disk?.sizeGb !== before?.sizeGb || now.disk?.paidUntil !== before?.paidUntil ? now : undefined
+        }),
+      )
       this.store.setState((now) => ({ disk, diskOptions: diskOptions ?? now.diskOptions, diskWork: undefined }))
       return true
     } catch (failure) {
       // Whatever the server says of credits is said, in any language.
-      const text = failure instanceof Error && failure.message.trim()
-      this.store.setState({ diskError: text || DISK_FAILED[work], diskWork: undefined })
+      const text = failure instanceof ApiError && failure.message.trim()
+      this.store.setState({ diskError: text || messageOf(failure, DISK_FAILED[work]), diskWork: undefined })
       return false
     }
   }
@@ -154,6 +163,6 @@ export class CloudPcControl {
 
   private endRestart(): void {
     const { pc, isRestarting } = this.store.getState()
-    if (isRestarting && !statusLook(pc?.status).isPassing) this.store.setState({ isRestarting: false })
+    if (isRestarting && !statusLook(pc).isPassing) this.store.setState({ isRestarting: false })
   }
 }

@@ -18,7 +18,7 @@ import {
   formatAvailableCredits,
   retentionDaysOf,
 } from './diskTexts'
-import { PcSection } from './PcSection'
+import { PcSection, SHARED_MIDDLE } from './PcSection'
 import type { useCloudPc } from './useCloudPc'
 
 interface CloudPcDiskSectionProps {
@@ -27,10 +27,11 @@ interface CloudPcDiskSectionProps {
 }
 
 const WAITING = '正在获取磁盘档位与积分余额…'
+const UNREAD = '磁盘信息没有读到，可以刷新重试'
 
 /** The disk that all projects share, and the deposit behind it. */
 export function CloudPcDiskSection({ cloudPc, isDisabled }: CloudPcDiskSectionProps) {
-  const { control, disk, diskOptions, diskWork, diskError } = cloudPc
+  const { control, disk, diskOptions, diskWork, diskError, loadError } = cloudPc
   const [isExpanding, setIsExpanding] = useState(false)
   const toggleSheet = (isOpen: boolean) => () => {
     control.clearErrors()
@@ -49,7 +50,7 @@ export function CloudPcDiskSection({ cloudPc, isDisabled }: CloudPcDiskSectionPr
       ) : diskOptions ? (
         <FirstDisk options={diskOptions} cloudPc={cloudPc} isDisabled={isDisabled} />
       ) : (
-        <p className="text-sm text-muted-foreground">{WAITING}</p>
+        <p className="text-sm text-muted-foreground">{loadError ? UNREAD : WAITING}</p>
       )}
       {diskError && !isExpanding && (
         <p role="alert" className="pt-2 text-sm text-destructive">
@@ -132,13 +133,13 @@ function Summary({ disk, options, cloudPc, isDisabled, onExpand }: SummaryProps)
   const canGrow = !!options && diskRangeOf(options)[1] > sizeGb
   const isBlocked = isDisabled || !!diskWork
   return (
-    <div className="tabular-nums md:flex md:flex-wrap md:items-end md:gap-x-10">
-      <p className="flex min-h-9 items-center gap-2 text-sm md:w-full">
+    <div className="tabular-nums md:relative">
+      <p className="flex min-h-9 items-center gap-2 text-sm">
         <HardDrive size={20} strokeWidth={1.75} aria-hidden className="text-muted-foreground" />
         规格<b className="text-base font-semibold">{sizeGb}GB</b>
         <Mark tone={tone}>{label}</Mark>
       </p>
-      <dl className="grid grid-cols-2 gap-y-3 pt-2.5 pb-4 md:grow md:grid-cols-3 md:pb-0">
+      <dl className={cn('grid grid-cols-2 gap-y-3 pt-2.5 pb-4 md:pb-0', SHARED_MIDDLE)}>
         <Figure label="押金剩余" value={`${Math.max(remainingCredits, 0)} 积分`} />
         <Figure
           label="押金可用"
@@ -148,7 +149,7 @@ function Summary({ disk, options, cloudPc, isDisabled, onExpand }: SummaryProps)
         <Figure
           label="押金可用至"
           value={until}
-          className="col-span-2 flex-row items-center justify-between border-t border-border pt-3 md:col-span-1 md:flex-col-reverse md:items-start md:border-0 md:pt-0"
+          className="col-span-2 flex-row items-center justify-between border-t border-border pt-3 md:flex-col-reverse md:items-start md:border-0 md:pt-0"
         />
       </dl>
       {isDiskExpired(disk) ? (
@@ -169,7 +170,7 @@ function Summary({ disk, options, cloudPc, isDisabled, onExpand }: SummaryProps)
       ) : (
         <Button
           variant="outline"
-          className="w-full md:w-auto"
+          className="w-full md:absolute md:right-0 md:bottom-0.5 md:w-auto"
           disabled={isBlocked || !canGrow}
           title={canGrow ? undefined : '已是最大规格，不能继续扩容'}
           onClick={onExpand}
@@ -204,6 +205,7 @@ function ExpandSheet({ disk, options, isBusy, error, onClose, onConfirm }: Expan
   return (
     <BottomSheet
       open
+      isBusy={isBusy}
       onClose={onClose}
       title="扩容磁盘"
       subtitle="只能往大改，不能改小；补扣押金从当前可用积分中扣除"

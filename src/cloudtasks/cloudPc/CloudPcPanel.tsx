@@ -19,7 +19,7 @@ import {
   visualModeOf,
   type CloudPcAction,
 } from './cloudPcTexts'
-import { PcSection } from './PcSection'
+import { PcSection, SHARED_MIDDLE } from './PcSection'
 import { useCloudPc } from './useCloudPc'
 
 /** Status, power, settings, usage and disk of the cloud PC on one sheet of paper. */
@@ -33,7 +33,7 @@ export function CloudPcPanel({ isActive }: { isActive: boolean }) {
   })
   const [asked, setAsked] = useState<CloudPcAction>()
   const isDisabled = isLoading || !isActive
-  const { label, tone } = statusLook(pc?.status)
+  const { label, tone } = statusLook(pc)
   const isFirstLoad = isLoading && pc === undefined
   const error = actionError ?? loadError
   const press = (action: CloudPcAction) => (action === 'start' ? void control.act(action) : setAsked(action))
@@ -81,12 +81,7 @@ export function CloudPcPanel({ isActive }: { isActive: boolean }) {
             canRetry={!isDisabled && !pending && availabilityOf(pc).update}
             onRetry={() => setAsked('update')}
           />
-          <PowerButtons
-            can={availabilityOf(pc)}
-            pending={pending}
-            isDisabled={isDisabled || (pc === undefined && !loadError)}
-            onPress={press}
-          />
+          <PowerButtons can={availabilityOf(pc)} pending={pending} isDisabled={isDisabled} onPress={press} />
           <p className="text-xs text-pretty text-muted-foreground">
             关机 / 重启 / 更新会中断正在执行的项目任务；有任务执行中时需等本轮结束或先停止任务。
           </p>
@@ -171,14 +166,14 @@ const FIGURES: readonly [label: string, icon: LucideIcon, format: (environment?:
 ]
 
 const Usage = ({ environment }: { environment?: ProjectEnvironment }) => (
-  <dl className="grid grid-cols-2 gap-y-4 tabular-nums sm:grid-cols-4 sm:gap-x-4">
+  <dl className={cn('grid grid-cols-2 gap-y-4 tabular-nums sm:grid-cols-4', SHARED_MIDDLE)}>
     {FIGURES.map(([label, Icon, format]) => {
       const text = format(environment)
       return (
         <div
           key={label}
           title={text}
-          className="grid content-start gap-1 even:border-l even:border-border even:pl-4 sm:even:border-0 sm:even:pl-0"
+          className="grid content-start gap-1 pr-2 even:border-l even:border-border even:pl-4 sm:even:border-0 sm:even:pl-0"
         >
           <dt className="flex items-center gap-1.5 text-xs text-muted-foreground">
             <Icon size={14} aria-hidden />

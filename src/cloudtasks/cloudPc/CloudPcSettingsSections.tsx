@@ -162,6 +162,7 @@ function ConcurrencySheet({ cloudPc, current, running, onClose }: ConcurrencyShe
   return (
     <BottomSheet
       open
+      isBusy={isSaving}
       onClose={onClose}
       title="任务并发数"
       subtitle="这台云电脑最多同时运行多少个任务；已完成和排队的不占名额。"

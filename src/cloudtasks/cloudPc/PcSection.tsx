@@ -1,6 +1,9 @@
 import type { ReactNode } from 'react'
 import { cn } from '@/ui/cn'
 
+/** For a row of figures: the third one begins where the right half of the other sections does. */
+export const SHARED_MIDDLE = 'md:grid-cols-[calc(25%+0.5rem)_calc(25%+0.5rem)_calc(25%-0.5rem)_auto]'
+
 interface PcSectionProps {
   title: string
   aside: string

@@ -49,11 +49,26 @@ test('a refused disk leaves everything as it was and says why', async () => {
   })
 })
 
+test('a disk that was paid is there, though only the answer was lost; and no link speaks English', async () => {
+  const paid: CloudPcState = { disk: { sizeGb: 100, status: 'active' }, diskOptions: { balance: 428 } }
+  const read = vi.spyOn(ProjectsApi, 'cloudPc').mockResolvedValueOnce({ ...stopped, diskOptions: { balance: 500 } })
+  vi.spyOn(ProjectsApi, 'initCloudPcDisk').mockRejectedValue(new TypeError('Failed to fetch'))
+  const control = new CloudPcControl()
+  await control.load()
+  read.mockResolvedValueOnce(stopped)
+  expect(await control.changeDisk('init', 100)).toBe(false)
+  expect(control.store.getState().diskError).toBe('磁盘初始化失败，请稍后重试')
+  read.mockResolvedValueOnce({ ...stopped, ...paid })
+  expect(await control.changeDisk('init', 100)).toBe(true)
+  expect(control.store.getState()).toMatchObject(paid)
+})
+
 test('what can be done follows from the state, unless the server says it', () => {
   const running: CloudPc = { status: 'running', nodeOnline: true, node: { updateAvailable: true } }
   expect(availabilityOf(null)).toEqual({ start: true, stop: false, restart: false, update: false })
   expect(availabilityOf(running)).toEqual({ start: false, stop: true, restart: true, update: true })
   expect(availabilityOf({ ...running, power: { canStop: false } })).toMatchObject({ stop: false, restart: true })
+  expect(Object.values(availabilityOf(undefined))).not.toContain(true)
   expect([visualModeOf(null, undefined), visualModeOf(running, 'restart')]).toEqual(['unprovisioned', 'restarting'])
   const failed = { updateStatus: 'failed', currentBuildId: '1', latestBuildId: '2' } as const
   expect(describeUpdateFailure({ ...failed, updateError: ' 磁盘满了 ' })).toBe('更新失败：磁盘满了')

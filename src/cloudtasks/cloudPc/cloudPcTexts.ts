@@ -31,8 +31,10 @@ const STATUSES: Partial<Record<string, StatusLook>> = {
   releasing: { label: '释放中', tone: 'soft', visual: 'shutting-down', isPassing: true },
 }
 
-/** One that a later server brings is named as it stands. */
-export function statusLook(status: string | undefined): StatusLook {
+/** `undefined`: it could not be read yet. A status that a later server brings is named as it stands. */
+export function statusLook(pc: CloudPc | null | undefined): StatusLook {
+  if (pc === undefined) return { label: '状态未知', tone: 'plain', visual: 'stopped' }
+  const status = pc?.status
   if (!status) return { label: '未开通', tone: 'plain', visual: 'unprovisioned' }
   return STATUSES[status] ?? { label: status, tone: 'plain', visual: 'stopped' }
 }
@@ -83,8 +85,9 @@ export const CLOUD_PC_ACTIONS: readonly ActionTexts[] = [
   },
 ]
 
-/** What the server says of an action holds; else it follows from the state. */
+/** What the server says of an action holds; else it follows from the state. While that is unknown nothing can be done. */
 export function availabilityOf(pc: CloudPc | null | undefined): Record<CloudPcAction, boolean> {
+  if (pc === undefined) return { start: false, stop: false, restart: false, update: false }
   const { status, nodeOnline, node, power } = pc ?? {}
   const canUpdate = nodeOnline === true && node?.updateAvailable === true && node.updateStatus !== 'updating'
   return {
@@ -112,7 +115,7 @@ const PENDING_VISUALS: Record<CloudPcAction, CloudPcVisualMode> = {
 
 export function visualModeOf(pc: CloudPc | null | undefined, pending: CloudPcAction | undefined): CloudPcVisualMode {
   if (pending) return PENDING_VISUALS[pending]
-  return pc?.node?.updateStatus === 'updating' ? 'updating' : statusLook(pc?.status).visual
+  return pc?.node?.updateStatus === 'updating' ? 'updating' : statusLook(pc).visual
 }
 
 export const formatIdleStop = (minutes: number): string => (minutes > 0 ? `空闲 ${minutes} 分钟自动关机` : '不自动关机')

@@ -17,7 +17,7 @@ export function useCloudPc(isActive: boolean) {
     return control.rest
   }, [control, isActive])
   const { pc } = state
-  const isChanging = statusLook(pc?.status).isPassing || pc?.node?.updateStatus === 'updating'
+  const isChanging = statusLook(pc).isPassing || pc?.node?.updateStatus === 'updating'
   usePolling({
     enabled: isActive,
     intervalMs: isChanging ? CHANGING_MS : STEADY_MS,

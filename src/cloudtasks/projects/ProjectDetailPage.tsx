@@ -88,7 +88,9 @@ function Page({ id }: { id: string }) {
         </PageContainer>
       </div>
       {/* They come with the project, not after it. */}
-      {id && (project || query.isInitialLoading) && <ProjectConversationsSection projectId={id} />}
+      {id && (project || query.isInitialLoading) && (
+        <ProjectConversationsSection projectId={id} onChange={() => void query.refresh({ force: true })} />
+      )}
       <ProjectFormSheet
         open={sheet === 'edit'}
         onClose={close}

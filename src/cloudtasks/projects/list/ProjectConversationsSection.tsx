@@ -1,4 +1,5 @@
 import { Plus, RefreshCw } from 'lucide-react'
+import { useEffect, useEffectEvent, useRef } from 'react'
 import { appRouter } from '@/core/navigation/appRouter'
 import { Button } from '@/ui/form/Button'
 import { VelmorineProject } from '@/ui/icons/brandIcons'
@@ -14,9 +15,22 @@ import { getConversationActivityAt, getConversationStatus } from '../turnTexts'
 import { ProjectConversationRow } from './ProjectConversationRow'
 import { useProjectConversations } from './useProjectConversations'
 
+interface ProjectConversationsSectionProps {
+  projectId: string
+  /** One has begun, ended or gone: the project counts them. */
+  onChange: () => void
+}
+
 /** The conversations of a project: what runs, and what is over. */
-export function ProjectConversationsSection({ projectId }: { projectId: string }) {
+export function ProjectConversationsSection({ projectId, onChange }: ProjectConversationsSectionProps) {
   const list = useProjectConversations(projectId)
+  const states = list.data?.map((each) => [each.id, getConversationStatus(each)].join(' ')).join()
+  const before = useRef(states)
+  const tell = useEffectEvent(onChange)
+  useEffect(() => {
+    if (before.current !== undefined && before.current !== states) tell()
+    before.current = states
+  }, [states])
   const create = () => appRouter.push(newProjectTaskHref(projectId))
   return (
     <section aria-label="项目会话" className="flex min-h-0 flex-1 flex-col">

@@ -1,9 +1,13 @@
 import { useState } from 'react'
+import { messageOf } from '@/core/text/messageOf'
 import type { Project } from '@/services/ProjectsApi'
 import { Button } from '@/ui/form/Button'
 import { Checkbox } from '@/ui/form/Checkbox'
 import { useSecondsLeft } from '@/ui/form/useSecondsLeft'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
+import { LoadFailed } from '@/ui/page/LoadFailed'
+import { Spinner } from '@/ui/page/Spinner'
+import { useProject } from '../useProjects'
 import { hasProjectContent } from './projectDeletion'
 
 interface ProjectDeleteSheetProps {
@@ -20,22 +24,47 @@ const READING_SECONDS = 5
 export const ProjectDeleteSheet = ({ project, ...props }: ProjectDeleteSheetProps) =>
   project && <OpenSheet key={project.id} project={project} {...props} />
 
-function OpenSheet({ project, isDeleting, onClose, onConfirm }: ProjectDeleteSheetProps & { project: Project }) {
+function OpenSheet({ project: { id, name }, ...props }: ProjectDeleteSheetProps & { project: Project }) {
+  const [openedAt] = useState(Date.now)
+  const { data, savedAt, error, refresh } = useProject(id)
+  const sheet = { open: true, title: '删除项目', subtitle: name, ariaLabel: '删除项目确认' }
+  // What a list remembers may lack the latest work.
+  if (data && (savedAt ?? 0) >= openedAt) return <Question sheet={sheet} project={data} {...props} />
+  return (
+    <BottomSheet {...sheet} onClose={props.onClose}>
+      {error ? (
+        <LoadFailed
+          message={messageOf(error, '项目加载失败，请稍后重试')}
+          onRetry={() => void refresh({ force: true })}
+        />
+      ) : (
+        <p role="status" className="flex items-center gap-2 py-2 text-sm text-muted-foreground">
+          <Spinner />
+          正在查看项目里有什么…
+        </p>
+      )}
+    </BottomSheet>
+  )
+}
+
+interface QuestionProps extends Omit<ProjectDeleteSheetProps, 'project'> {
+  sheet: { open: boolean; title: string; subtitle: string; ariaLabel: string }
+  project: Project
+}
+
+function Question({ sheet, project, isDeleting, onClose, onConfirm }: QuestionProps) {
   const hasContent = hasProjectContent(project)
   const [secondsLeft] = useSecondsLeft(hasContent ? READING_SECONDS : 0)
   const [isSure, setIsSure] = useState(!hasContent)
   const isReading = secondsLeft > 0
-  const close = () => isDeleting || onClose()
   return (
     <BottomSheet
-      open
-      onClose={close}
-      title="删除项目"
-      subtitle={project.name}
-      ariaLabel="删除项目确认"
+      {...sheet}
+      isBusy={isDeleting}
+      onClose={onClose}
       footer={
         <>
-          <Button variant="outline" disabled={isDeleting} onClick={close}>
+          <Button variant="outline" disabled={isDeleting} onClick={onClose}>
             取消
           </Button>
           <Button

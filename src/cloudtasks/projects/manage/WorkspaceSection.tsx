@@ -1,4 +1,4 @@
-import { ChevronRight, Ellipsis, Monitor, Plus } from 'lucide-react'
+import { Archive, ChevronRight, Ellipsis, Monitor, Plus } from 'lucide-react'
 import { useState } from 'react'
 import { appRouter } from '@/core/navigation/appRouter'
 import { CLOUD_PC_PATH } from '@/core/pages/actionHub'
@@ -73,6 +73,18 @@ export function WorkspaceSection({ workspace, isOpen, onToggle }: WorkspaceSecti
         </Button>
       </div>
       <BottomSheet open={isManaging} onClose={close} title="项目管理" ariaLabel="项目管理">
+        <button
+          type="button"
+          onClick={() => {
+            close()
+            openArchive()
+          }}
+          className="flex min-h-row w-full items-center gap-3 border-b border-border text-left"
+        >
+          <Archive size={20} strokeWidth={1.5} aria-hidden />
+          <span className="flex-1">已归档</span>
+          <ChevronRight size={16} aria-hidden className="text-muted-foreground" />
+        </button>
         <ul aria-label="工作区项目" className="divide-y divide-border">
           {projects?.map((project) => (
             <ProjectRow
@@ -86,15 +98,6 @@ export function WorkspaceSection({ workspace, isOpen, onToggle }: WorkspaceSecti
             />
           ))}
         </ul>
-        <Button
-          variant="link"
-          onClick={() => {
-            close()
-            openArchive()
-          }}
-        >
-          已归档项目
-        </Button>
       </BottomSheet>
       {overlays}
     </InboxSection>
