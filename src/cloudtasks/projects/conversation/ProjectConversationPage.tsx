@@ -26,7 +26,7 @@ import { ProjectChatPanel } from './ProjectChatPanel'
 import { ProjectFeed } from './ProjectFeed'
 
 const ACTIVE_POLL_MS = 2_000
-const RETRY_MS = 10_000
+const RETRY_MS = 5_000
 
 const PANELS = [
   { id: 'chat', label: '对话', icon: MessageCircle },

@@ -1,0 +1,53 @@
+import { fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { appLogger } from '@/core/log/appLogger'
+import { signInTo } from '@/core/session/testSession'
+import { ProjectConversationApi } from '@/services/ProjectConversationApi'
+import { ProjectsApi } from '@/services/ProjectsApi'
+import { createTestServer } from '../../../../server/testServer'
+import { ProjectConversationPage } from './ProjectConversationPage'
+
+const server = createTestServer()
+afterEach(() => server.dispose())
+
+async function open(prompt: string) {
+  appLogger.enableConsoleLog = false
+  await signInTo(server)
+  const project = await ProjectsApi.create({ name: '春游' })
+  const { conversation } = await ProjectConversationApi.create(project.id, { prompt })
+  window.history.replaceState(null, '', `/project-conversation?id=${conversation.id}`)
+  const turns = async () => (await ProjectConversationApi.detail(conversation.id)).turns
+  const states = async () => (await turns()).map(({ status }) => status)
+  return { id: conversation.id, states }
+}
+
+test('a message that was taken stays, and its reply comes, though the reading after it failed', async () => {
+  const { id, states } = await open('写一页')
+  await vi.waitFor(async () => {
+    server.tick()
+    expect(await states()).toEqual(['done'])
+  })
+  render(<ProjectConversationPage />)
+  const field = await screen.findByRole('textbox', { name: '说说下一步需求' })
+  server.fail({ method: 'GET', path: `/project-conversations/${id}`, status: 503, times: 1 })
+  fireEvent.change(field, { target: { value: '标题改短一点' } })
+  fireEvent.click(screen.getByTestId('chat-send-button'))
+  await waitFor(async () => expect(await states()).toHaveLength(2))
+  await new Promise((resolve) => setTimeout(resolve, 300))
+  expect(screen.getByText('标题改短一点')).toBeTruthy()
+  expect(await screen.findByRole('button', { name: '停止任务' }, { timeout: 8_000 })).toBeTruthy()
+}, 20_000)
+
+test('of a running and a waiting turn the running one is stopped', async () => {
+  server.world.pace = 1
+  const { id, states } = await open('写一页')
+  await ProjectConversationApi.appendTurn(id, { prompt: '再写一页' })
+  // The cloud PC has been starting for a while.
+  server.tick(Date.now() - 60_000)
+  server.tick()
+  expect(await states()).toEqual(['running', 'queued'])
+  render(<ProjectConversationPage />)
+  fireEvent.click(await screen.findByRole('button', { name: '停止任务' }))
+  await waitFor(async () => expect((await states())[0]).toBe('canceled'))
+  server.tick()
+  expect(await states()).toEqual(['canceled', 'running'])
+})
