@@ -1,11 +1,29 @@
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+
 const PATIENCE_MS = 1_000
+const LESS_PATIENCE_MS = 100
+
+/** Readings that were given up and have still not been answered. */
+let silent = 0
 
 /**
- * What the device's database says within a second, or undefined. Another page that the browser has frozen in the middle
- * of a write may hold the database for as long as it likes, and the server has to be asked all the same.
+ * What the device's database says within a second, or undefined. A page that the browser has frozen in the middle of a
+ * write may hold the database for as long as it likes, and the server has to be asked all the same. While the database
+ * is silent, the next ones wait less. Without a link there is nothing else to ask, and the database is waited for.
  */
-export function inTime<T>(reading: Promise<T>): Promise<T | undefined> {
+export async function inTime<T>(reading: Promise<T>): Promise<T | undefined> {
+  if (!networkStatusMonitor.canRequest()) return reading
   let timer: ReturnType<typeof setTimeout>
-  const patience = new Promise<undefined>((resolve) => (timer = setTimeout(() => resolve(undefined), PATIENCE_MS)))
-  return Promise.race([reading, patience]).finally(() => clearTimeout(timer))
+  const patience = new Promise<void>((resolve) => {
+    timer = setTimeout(
+      () => {
+        silent += 1
+        const answered = () => void (silent -= 1)
+        reading.then(answered, answered)
+        resolve()
+      },
+      silent ? LESS_PATIENCE_MS : PATIENCE_MS,
+    )
+  })
+  return (Promise.race([reading, patience]) as Promise<T | undefined>).finally(() => clearTimeout(timer))
 }

@@ -5,6 +5,7 @@ import { generateUuid } from '@/core/storage/generateUuid'
 import { isLocalId } from '@/core/storage/localIds'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import type { LocalNoteMessage } from '@/localdata/db'
+import { inTime } from '@/localdata/inTime'
 import { goalRepository } from '@/localdata/repositories/goalRepository'
 import {
   noteMessageRepository,
@@ -153,13 +154,14 @@ async function readServerPage({ limit, offset, goalId }: PageRequest): Promise<R
   })
   let removedIds: string[] = []
   if (userId && getCurrentUserId() === userId) {
-    await keepCopy(async () => {
+    const copying = keepCopy(async () => {
       await store(messages, userId, askedAt)
       if (offset) return
       const coversAll = (answer.total ?? answer.messages.length) <= answer.messages.length
       const request = { userId, goalId, serverMessages: answer.messages, coversAll, askedAt }
       removedIds = await noteMessageRepository.reconcileDeletedInServerPage(request)
     })
+    await inTime(copying)
   }
   const shown = await showWaiting(noteMessageRepository, messages, {
     show: fromLocalNoteMessage,

@@ -6,6 +6,7 @@ import { failureText } from '@/core/log/networkFailures'
 import { mergeTexts } from '@/core/text/mergeTexts'
 import { getDataOwner } from '@/localdata/currentUser'
 import { db, type OutboxItem } from '@/localdata/db'
+import { inTime } from '@/localdata/inTime'
 import { dropQueuedFields } from '@/localdata/outbox/dropQueuedFields'
 import { currentOutboxUserId, enqueueOfflineWrite } from '@/localdata/outbox/outbox'
 import { notifyLocalFirstInvalidation } from '@/localdata/queryCache/letCopiesAge'
@@ -30,7 +31,7 @@ export const assistantSettingsQuery: LocalFirstQuery<AssistantSettings> = {
   schema: 1,
   policy: { ttlMs: 600_000 },
   // What waits here is newer than what the server knows.
-  fetcher: async () => withChanges(await UsersApi.getAssistantSettings(), await waitingSettings()),
+  fetcher: async () => withChanges(await UsersApi.getAssistantSettings(), await inTime(waitingSettings())),
 }
 
 /** Task permissions are chosen on three pages, so a change names only its own part of them. */

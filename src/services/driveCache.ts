@@ -3,14 +3,16 @@ import { shouldUseLocalFallback } from '@/core/http/classifyError'
 import { networkService } from '@/core/link/networkService'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
+import { inTime } from '@/localdata/inTime'
 import { hasChangedSince } from '@/localdata/queryCache/changeTimes'
+import { keepingPushedOut } from '@/localdata/queryCache/keepingPushedOut'
 import {
+  awaitQueryCache,
   changeQueryCacheNamespace,
   countQueryCache,
   deleteQueryCacheEntry,
   deleteQueryCacheKey,
   listQueryCacheNamespace,
-  readQueryCache,
   writeQueryCache,
   type CachedEntry,
   type CachedResult,
@@ -61,7 +63,7 @@ async function attempt<T>(work: () => Promise<T>, otherwise: T, failed: string, 
 }
 
 async function readFresh<T>(key: QueryKey): Promise<CachedResult<T> | undefined> {
-  const stored = await readQueryCache<T>(key)
+  const stored = await awaitQueryCache<T>(key)
   if (!stored) return undefined
   if (!isStale(stored.savedAt)) return stored
   await deleteQueryCacheEntry(key)
@@ -79,8 +81,9 @@ export function readDriveListCopy<T>(scope: string, params: Params) {
 
 /** The server's answer, or the copy of the last one while the server cannot be heard. */
 export async function withDriveListCache<T>(scope: string, params: Params, fetchList: () => Promise<T>): Promise<T> {
-  const copy = await readDriveListCopy<T>(scope, params)
+  const reading = readDriveListCopy<T>(scope, params)
   if (!networkService.getStatus()) {
+    const copy = await reading
     if (copy) return copy.data
     throw new ApiError('网络不可用，且该内容还没有缓存', 0, 'Offline')
   }
@@ -88,26 +91,41 @@ export async function withDriveListCache<T>(scope: string, params: Params, fetch
     const askedAt = Date.now()
     const data = await fetchList()
     // Nobody waits for the copy. An answer from before a change would bring back what is gone.
-    if (!hasChangedSince('drive', askedAt)) void storeList(scope, canonicalParams(params), data)
+    void reading.then((copy) => {
+      if (!hasChangedSince('drive', askedAt)) void storeList(scope, params, data, copy?.data)
+    })
     return data
   } catch (failure) {
-    if (!copy || !shouldUseLocalFallback(failure)) throw failure
+    const copy = shouldUseLocalFallback(failure) ? await inTime(reading) : undefined
+    if (!copy) throw failure
     appLogger.info('[DriveCache] 网络失败，回放本地缓存', { scope })
     return copy.data
   }
 }
 
-const storeList = (scope: string, paramsKey: string, data: unknown): Promise<void> =>
+/** The copy of the next page counts only while it still goes on from this one. */
+const storeList = (scope: string, params: Params, data: unknown, before: unknown): Promise<void> =>
   attempt(
     async () => {
-      const list: StoredList = { scope, paramsKey, data: without(purgedIds, data) }
-      await writeQueryCache(listKey(scope, paramsKey), list)
+      const [old, now] = [itemsOf(scope, before), itemsOf(scope, data)]
+      const kept = old && now && keepingPushedOut(old, now, ({ id }) => id)
+      const paramsKey = canonicalParams(params)
+      const all = kept ? { ...(data as object), [scope]: kept } : data
+      const list: StoredList = { scope, paramsKey, data: without(purgedIds, all) }
+      const storing = writeQueryCache(listKey(scope, paramsKey), list)
+      if (now && !kept)
+        await deleteQueryCacheEntry(listKey(scope, canonicalParams({ ...params, page: Number(params.page) + 1 })))
+      await storing
       await prune('drive:list:', MAX_LISTS)
     },
     undefined,
     '写入列表缓存失败（忽略）',
     { scope },
   )
+
+/** Of a list that comes in pages. */
+const itemsOf = (scope: string, data: unknown): { id: string }[] | undefined =>
+  (data as Partial<Record<string, { id: string }[]>> | undefined)?.[scope]
 
 async function prune(prefix: string, most: number): Promise<void> {
   if ((await countQueryCache(prefix)) <= most) return

@@ -1,4 +1,5 @@
 import { db, type OutboxItem } from '@/localdata/db'
+import { inTime } from '@/localdata/inTime'
 import { currentOutboxUserId, enqueueOfflineWrite } from '@/localdata/outbox/outbox'
 import type { DriveWebPageRecord, FolderPlace } from './driveApi'
 import { getCachedDriveItem } from './driveCache'
@@ -40,7 +41,7 @@ export async function withWaitingEdits(
   pages: readonly DriveWebPageRecord[],
   place: FolderPlace,
 ): Promise<DriveWebPageRecord[]> {
-  const edits = new Map((await waitingEdits()).map((edit) => [edit.token, edit]))
+  const edits = new Map(((await inTime(waitingEdits())) ?? []).map((edit) => [edit.token, edit]))
   if (!edits.size) return [...pages]
   const isHere = (folderId: string | null | undefined) => place === undefined || folderId === place
   const staying = pages.filter(({ token }) => {

@@ -7,6 +7,7 @@ import { isLocalId } from '@/core/storage/localIds'
 import { runExclusive } from '@/core/storage/runExclusive'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import type { SyncFields } from '@/localdata/db'
+import { inTime } from '@/localdata/inTime'
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import type { ServerRow } from '@/localdata/repositories/mergeServerRow'
 import { writeUnconfirmed } from '@/localdata/repositories/RecordQueue'
@@ -55,11 +56,11 @@ export async function showWaiting<T extends { id: string }, Row extends SyncFiel
   records: T[],
   { show, isListed = () => true, isMissing = isListed }: ListView<T, Row>,
 ): Promise<T[]> {
-  const changes = await repository.readWaiting().catch((failure: unknown) => {
+  const changes = await inTime(repository.readWaiting()).catch((failure: unknown) => {
     appLogger.warn('[Sync] 读取待同步改动失败（忽略）', { error: String(failure) })
-    return []
+    return undefined
   })
-  if (!changes.length) return records
+  if (!changes?.length) return records
   const waiting = new Map(changes.map((each) => [each.row.serverId ?? each.row.id, each]))
   const listed = records.flatMap((record) => {
     const own = waiting.get(record.id)
@@ -102,7 +103,7 @@ export async function readAndCopy<T, Row extends SyncFields>(
     const rows = records.map((record) => toRow(record, userId))
     await repository.importFromServer(rows, askedAt)
   }
-  await keepCopy(copy, '[Sync] 保存本地副本失败（忽略）')
+  await inTime(keepCopy(copy, '[Sync] 保存本地副本失败（忽略）'))
   return records
 }
 
@@ -178,10 +179,9 @@ async function writeSomewhere<Answer, Copy>(
   { send, store, writeLocal }: Write<Answer, Copy>,
   { serverOnly, isLocal, mayHaveArrived = false }: WriteOptions,
 ): Promise<Answer | Copy> {
-  const onServerSuccess = (answer: Answer) => keepCopy(() => store(answer))
   if (serverOnly) {
     const answer = await send()
-    await onServerSuccess(answer)
+    await keepCopy(() => store(answer))
     return answer
   }
   let wasSent = mayHaveArrived
@@ -191,6 +191,7 @@ async function writeSomewhere<Answer, Copy>(
   }
   const localWrite = () => (wasSent ? writeUnconfirmed(writeLocal) : writeLocal())
   if (isLocal) return localWrite()
+  const onServerSuccess = async (answer: Answer) => void (await inTime(keepCopy(() => store(answer))))
   return writeWithLocalFallback(sendOnce, { localWrite, onServerSuccess })
 }
 
@@ -268,7 +269,7 @@ export async function changeRecord<Answer, Copy, Row extends SyncFields>(
   return runExclusive(`${repository.entityType}:${name}`, async () => {
     const ref = await resolveRecord(repository, id)
     // What waits takes this change in: sent past it, the older one would come later and undo it.
-    const isBehindOthers = await repository.hasQueuedWrite(id)
+    const isBehindOthers = await inTime(repository.hasQueuedWrite(id))
     return writeRecord(
       repository,
       { send: () => send(ref.id), store, writeLocal, refusal },

@@ -4,6 +4,7 @@ import type { PrivacyChange } from '@/chat/engine/history/privacyScrub'
 import { isNotFound } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText, isTransientNetworkError } from '@/core/log/networkFailures'
+import { inTime } from '@/localdata/inTime'
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { GroupsApi, type GroupMessage, type GroupMessageInput, type GroupMessagePage } from '@/services/GroupsApi'
 import { GroupStreams, type GroupStreamEvent } from '@/services/groupStreams'
@@ -114,7 +115,7 @@ export class GroupRoom {
   load = async (): Promise<void> => {
     const { groupId, userId, focusId } = this.options
     this.set({ isLoading: true, hasFailed: false, isOffline: false })
-    const kept = await readGroupSnapshot(groupId, userId)
+    const kept = await inTime(readGroupSnapshot(groupId, userId))
     if (this.isClosed) return
     // Whoever is led to one message would see the list leap away from the newest ones.
     if (kept && !focusId) this.set({ ...kept, isLoading: false })

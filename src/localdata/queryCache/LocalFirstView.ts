@@ -1,6 +1,7 @@
 import { isFromDevice } from '@/core/http/localFallback'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
+import { inTime } from '../inTime'
 import { hasChangedSince } from './changeTimes'
 import { subscribeLocalFirstInvalidation } from './letCopiesAge'
 import {
@@ -120,7 +121,7 @@ export class LocalFirstView<T> {
   private async showCopy(): Promise<boolean> {
     const generation = ++this.generation
     const { query } = this
-    let read = await readLocalFirst(query)
+    let read = await this.readCopy()
     const { isWholeOffline } = query.policy ?? {}
     const isOutdated = !read.savedAt || (isWholeOffline && hasChangedSince(query.key[0], read.savedAt))
     if (isOutdated && !networkStatusMonitor.canRequest()) {
@@ -133,6 +134,18 @@ export class LocalFirstView<T> {
     const isInitialLoading = read.data === undefined && isDue
     this.publish({ ...read, isInitialLoading, isRefreshing: false, error: null })
     return isDue
+  }
+
+  /** Nobody waits long for a copy while the server can be asked. A late one still shows before the answer. */
+  private async readCopy(): Promise<LocalFirstReadResult<T>> {
+    const reading = readLocalFirst(this.query)
+    const read = await inTime(reading)
+    if (read) return read
+    void reading.then((late) => {
+      if (this.listener && this.state.data === undefined && late.data !== undefined)
+        this.publish({ ...late, isInitialLoading: false })
+    })
+    return { data: undefined, source: 'none', savedAt: null, isStale: true }
   }
 
   /** The records are others now. Without a link the device may know what was written on it. */
@@ -150,7 +163,7 @@ export class LocalFirstView<T> {
     if (!this.hasLoaded) return this.load()
     const wasRefreshing = this.state.isRefreshing
     const generation = ++this.generation
-    const read = await readLocalFirst(this.query)
+    const read = await this.readCopy()
     if (generation !== this.generation) return
     const data = read.data === undefined ? this.state.data : read.data
     const isInitialLoading = data === undefined && networkStatusMonitor.canRequest()

@@ -6,6 +6,7 @@ import { hasChangedSince } from '@/localdata/queryCache/changeTimes'
 import { keepingPushedOut } from '@/localdata/queryCache/keepingPushedOut'
 import { subscribeLocalFirstInvalidation } from '@/localdata/queryCache/letCopiesAge'
 import {
+  awaitQueryCache,
   deleteQueryCacheEntry,
   peekQueryCache,
   readQueryCache,
@@ -255,7 +256,7 @@ export class PagedList<T> {
   /** A page as the device has it begins with what newcomers pushed out of the one before. */
   private async readCopy(page: number): Promise<KeptPage<T> | null> {
     const { pageSize, schema } = this.config
-    const read = this.config.readCopy ?? ((at) => readQueryCache<ListPage<T>>(pageKey(this.config, at), { schema }))
+    const read = this.config.readCopy ?? ((at) => awaitQueryCache<ListPage<T>>(pageKey(this.config, at), { schema }))
     const [before, own] = await Promise.all([page > 1 ? read(page - 1, pageSize) : null, read(page, pageSize)])
     const pushedOut = before?.payload.items.slice(pageSize) ?? []
     const copy = own ?? (pushedOut.length ? before : null)

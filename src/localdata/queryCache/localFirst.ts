@@ -2,9 +2,16 @@ import { failureBehind, isFromDevice } from '@/core/http/localFallback'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { getDataOwner } from '../currentUser'
+import { inTime } from '../inTime'
 import { hasChangedSince } from './changeTimes'
 import { dropRunning, notifyLocalFirstInvalidation, running, runningId, type RunningFetch } from './letCopiesAge'
-import { invalidateQueryCacheNamespace, readQueryCache, writeQueryCache, type WriteOptions } from './queryCacheStore'
+import {
+  awaitQueryCache,
+  invalidateQueryCacheNamespace,
+  readQueryCache,
+  writeQueryCache,
+  type WriteOptions,
+} from './queryCacheStore'
 import { stableQueryKey, type QueryKey } from './stableQueryKey'
 
 export interface LocalFirstPolicy {
@@ -53,7 +60,7 @@ export const isStaleResult = ({ key, policy }: LocalFirstQuery<unknown>, savedAt
   hasChangedSince(key[0], savedAt)
 
 export async function readLocalFirst<T>(query: LocalFirstQuery<T>): Promise<LocalFirstReadResult<T>> {
-  const cached = await readQueryCache<T>(query.key, { schema: query.schema })
+  const cached = await awaitQueryCache<T>(query.key, { schema: query.schema })
   if (!cached) return miss
   const { payload: data, savedAt, source } = cached
   return { data, source, savedAt, isStale: isStaleResult(query, savedAt) }
@@ -115,7 +122,7 @@ export function fetchAndCache<T>(query: LocalFirstQuery<T>, { dedupe = true } = 
 export async function writeLocalFirstAndNotify(key: QueryKey, payload: unknown, options?: WriteOptions): Promise<void> {
   // An answer on its way is older than the edit: nobody joins it any more, and it is not kept.
   running.delete(runningId(stableQueryKey(key)))
-  await writeQueryCache(key, payload, options)
+  await inTime(writeQueryCache(key, payload, options))
   notifyLocalFirstInvalidation(key[0])
 }
 

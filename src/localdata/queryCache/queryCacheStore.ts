@@ -1,6 +1,7 @@
 import { appLogger, type LogMetadata } from '@/core/log/appLogger'
 import { getDataOwner } from '../currentUser'
 import { db, type QueryCacheEntry } from '../db'
+import { inTime } from '../inTime'
 import { stableQueryKey, type QueryKey } from './stableQueryKey'
 
 /** Results of server queries, in memory and in the local database, for one user at a time. */
@@ -64,7 +65,14 @@ export function peekQueryCache<T>(queryKey: QueryKey, schema = 1): CachedResult<
   return entry.schema === schema ? { payload: entry.payload as T, savedAt: entry.savedAt, source: 'memory' } : null
 }
 
-export async function readQueryCache<T>(queryKey: QueryKey, { schema = 1 } = {}): Promise<CachedResult<T> | null> {
+/** Without an answer in time there is no copy. */
+export const readQueryCache = async <T>(
+  queryKey: QueryKey,
+  options?: { schema?: number },
+): Promise<CachedResult<T> | null> => (await inTime(awaitQueryCache<T>(queryKey, options))) ?? null
+
+/** The same for a screen that asks the server meanwhile: however late a copy comes, it may still be first. */
+export async function awaitQueryCache<T>(queryKey: QueryKey, { schema = 1 } = {}): Promise<CachedResult<T> | null> {
   const known = peekQueryCache<T>(queryKey, schema)
   if (known) return known
   const key = stableQueryKey(queryKey)

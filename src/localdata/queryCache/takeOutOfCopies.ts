@@ -1,4 +1,5 @@
 import { isNotFound } from '@/core/http/ApiError'
+import { inTime } from '../inTime'
 import { dropRunning, notifyLocalFirstInvalidation } from './letCopiesAge'
 import { changeQueryCacheNamespace } from './queryCacheStore'
 import { changing } from './recordsChanged'
@@ -38,7 +39,7 @@ export async function takeOutOfCopies(namespace: string, ids: readonly string[])
   const gone = new Set(ids)
   // An answer on its way still has them.
   dropRunning(namespace)
-  await changeQueryCacheNamespace(namespace, (payload) => without(gone, payload))
+  await inTime(changeQueryCacheNamespace(namespace, (payload) => without(gone, payload)))
   notifyLocalFirstInvalidation(namespace, ids)
 }
 
@@ -71,7 +72,7 @@ export async function changeInCopies(
   changesOf: (thing: Record<string, unknown>) => object,
 ): Promise<void> {
   dropRunning(namespace)
-  await changeQueryCacheNamespace(namespace, (payload) => withChanges(payload, id, changesOf))
+  await inTime(changeQueryCacheNamespace(namespace, (payload) => withChanges(payload, id, changesOf)))
   notifyLocalFirstInvalidation(namespace)
 }
 

@@ -1,5 +1,6 @@
 import { appLogger } from '@/core/log/appLogger'
 import { db, SyncStatus, type SyncFields } from '../db'
+import { inTime } from '../inTime'
 import { LocalRepository } from './LocalRepository'
 import { mergeServerRow, pickFields, type ServerRow } from './mergeServerRow'
 
@@ -174,10 +175,13 @@ export abstract class SyncedRepository<Row extends SyncFields> extends LocalRepo
   async readServer<Listed extends ServerRecord>(read: () => Promise<Listed[]>): Promise<Listed[]> {
     const askedAt = Date.now()
     const records = await read()
-    try {
+    const living = async () => {
       if (await this.queue.hasCreations()) await this.change(() => this.recognize(records))
       const [deleted, gone] = await Promise.all([this.getDeletedServerIds(), this.goneSince(askedAt)])
       return records.filter(({ id }) => !deleted.has(id) && !gone.has(id))
+    }
+    try {
+      return (await inTime(living())) ?? records
     } catch (failure) {
       appLogger.warn('[Sync] 读取待删除记录失败（忽略）', { error: String(failure) })
       return records

@@ -1,5 +1,6 @@
 import { createStore } from 'zustand/vanilla'
 import { appLogger } from '@/core/log/appLogger'
+import { inTime } from '@/localdata/inTime'
 import { AiApi } from '@/services/AiApi'
 import { appendNewChatMessages, mergeChatMessages } from '../messages/mergeChatMessages'
 import { isClientOnlyMessageId, isGreetingId, rowKeyOf } from '../messages/messageIds'
@@ -129,7 +130,10 @@ export class ChatHistory {
       return
     }
     this.isLoadingFirstPage = true
-    const stored = await this.readSnapshot()
+    const reading = this.readSnapshot()
+    const stored = await inTime(reading)
+    // Questions that never arrived stand in the copy only, which is soon written over.
+    if (!stored) void reading.then((late) => this.isStillMine() && this.addUnsent(late?.messages ?? []))
     // Whoever looks at the last conversation does not wait for the server. What is on view already is newer than the copy.
     if (this.isOpen && stored && this.store.getState().isInitializing) this.showStored(stored)
     const page = this.isOpen
@@ -142,6 +146,11 @@ export class ChatHistory {
     // A later try that fails as well greets nobody again.
     else if (!stored && this.store.getState().isInitializing)
       this.show({ messages: [defaultChatGreeting()], cursor: null, hasMore: false })
+  }
+
+  private addUnsent(messages: readonly ChatMessage[]): void {
+    const unsent = messages.filter((message) => isFailedQuestion(message) && !this.leftover.has(message.id))
+    if (unsent.length) this.setMessages((shown) => mergeChatMessages(shown, unsent))
   }
 
   close(): void {

@@ -1,0 +1,65 @@
+import { renderHook, waitFor } from '@testing-library/react'
+import { apiClient } from '@/core/http/apiClient'
+import { signInTo } from '@/core/session/testSession'
+import { clearAllData, db } from '@/localdata/db'
+import { useLocalFirstPagedList } from '@/localdata/queryCache/useLocalFirstPagedList'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
+import { createTestServer } from '../../server/testServer'
+import { DiariesApi } from './DiariesApi'
+import { driveApi, type DriveFile } from './driveApi'
+import { TodosApi } from './TodosApi'
+
+const server = createTestServer()
+let release = () => undefined as void
+
+/** As a page does that the browser froze in the middle of a write. */
+async function holdDatabase(): Promise<void> {
+  const stores = db.tables.map(({ name }) => name)
+  const transaction = db.backendDB().transaction(stores, 'readwrite')
+  let isHeld = true
+  release = () => void (isHeld = false)
+  const hold = () => {
+    if (isHeld) transaction.objectStore('queryCache').get('anything').onsuccess = hold
+  }
+  hold()
+}
+
+beforeEach(async () => {
+  await signInTo(server)
+  await clearAllData()
+  await apiClient.post('/todos', { title: '晨跑', date: '2026-05-01' })
+  await apiClient.post('/diaries', { content: '晴', date: '2026-05-01' })
+  const form = new FormData()
+  form.append('file', new File(['信'], '信.txt', { type: 'text/plain' }))
+  await apiClient.post('/upload/file', form)
+  await holdDatabase()
+})
+afterEach(() => {
+  release()
+  server.dispose()
+})
+
+test('lists show what the server has, and a write arrives, while another page holds the database', async () => {
+  const { result } = renderHook(() => ({
+    todos: useLocalFirstQuery({ key: ['todos', 'day'], fetcher: () => TodosApi.getAllByDate('2026-05-01') }),
+    diaries: useLocalFirstQuery({ key: ['diaries', 'first'], fetcher: () => DiariesApi.getPage(1, 20) }),
+    files: useLocalFirstPagedList<DriveFile>({
+      domain: 'drive',
+      op: 'test',
+      pageSize: 16,
+      getId: ({ id }) => id,
+      fetchPage: async (page, size) => ({ items: (await driveApi.listFiles(page, size)).files }),
+    }),
+  }))
+  await waitFor(
+    () => {
+      const { todos, diaries, files } = result.current
+      expect(todos.data).toMatchObject([{ title: '晨跑' }])
+      expect(diaries.data?.data).toMatchObject([{ content: '晴' }])
+      expect(files.items).toMatchObject([{ filename: '信.txt' }])
+    },
+    { timeout: 5000 },
+  )
+  await TodosApi.update(null, result.current.todos.data![0]!.id, { title: '夜跑' })
+  expect(await apiClient.get('/todos', { date: '2026-05-01' })).toMatchObject([{ title: '夜跑' }])
+})
