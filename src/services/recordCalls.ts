@@ -191,7 +191,7 @@ async function writeSomewhere<Answer, Copy>(
   }
   const localWrite = () => (wasSent ? writeUnconfirmed(writeLocal) : writeLocal())
   if (isLocal) return localWrite()
-  const onServerSuccess = async (answer: Answer) => void (await inTime(keepCopy(() => store(answer))))
+  const onServerSuccess = (answer: Answer) => inTime(keepCopy(() => store(answer)))
   return writeWithLocalFallback(sendOnce, { localWrite, onServerSuccess })
 }
 
