@@ -9,15 +9,14 @@ interface DriveFolders {
   isLoading: boolean
   /** It was deleted, or is no longer the user's. */
   isGone: boolean
-  refresh: () => Promise<void>
 }
 
 /** What folders lie in a folder, and the way down to it. */
 export function useDriveFolders(space: DriveSpace, folderId: string | null, enabled = true): DriveFolders {
-  const { data, error, isInitialLoading, isRefreshing, refresh } = useLocalFirstQuery({
+  const { data, error, isInitialLoading, isRefreshing } = useLocalFirstQuery({
     key: [space.isPrivate ? 'vault' : 'drive', 'folders', { parentId: folderId ?? 'root' }],
     // Other devices change folders too. Private names are written down nowhere.
-    policy: { ttlMs: 0, persistent: !space.isPrivate },
+    policy: { eachVisit: true, persistent: !space.isPrivate },
     fetcher: () => space.folders.listFolders(folderId),
     enabled,
   })
@@ -25,6 +24,5 @@ export function useDriveFolders(space: DriveSpace, folderId: string | null, enab
     listing: data,
     isLoading: isInitialLoading || (isRefreshing && !data),
     isGone: folderId !== null && error instanceof ApiError && [403, 404].includes(error.status),
-    refresh,
   }
 }

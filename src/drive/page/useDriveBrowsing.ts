@@ -1,6 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { usePageActivity } from '@/core/activity/PageActivity'
-import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
 import { useBackInterceptor } from '@/core/navigation/useBackInterceptor'
 import type { DriveSpace } from '../files/DriveSpace'
 import { useDriveFolderEdits } from '../folders/useDriveFolderEdits'
@@ -20,22 +19,14 @@ interface DriveBrowsingOptions {
 export function useDriveBrowsing({ space, place, scrollContainer, climbsOnBack = true }: DriveBrowsingOptions) {
   const { tab, folderId } = place
   const { pageActive, segmentActive } = usePageActivity()
-  const { listing, isLoading, isGone, refresh } = useDriveFolders(space, folderId)
+  const { listing, isLoading, isGone } = useDriveFolders(space, folderId)
   const { onCreate, folderDialogs, ...edits } = useDriveFolderEdits(space, folderId)
   const [summarySlot, setSummarySlot] = useState<HTMLElement | null>(null)
-  const [visits, setVisits] = useState(0)
 
   const leave = useEffectEvent(place.leaveFolder)
   useEffect(() => {
     if (isGone) leave()
   }, [isGone])
-  useRefreshOnFocus({
-    active: true,
-    onRefresh: () => {
-      void refresh()
-      setVisits(visits + 1)
-    },
-  })
 
   const toTop = () => scrollContainer?.scrollTo({ top: 0, behavior: 'instant' })
   const openFolder = (id: string | null) => {
@@ -71,6 +62,6 @@ export function useDriveBrowsing({ space, place, scrollContainer, climbsOnBack =
     /** For the element in which the tab on view says what it holds. */
     setSummarySlot,
     /** What all tabs are given. */
-    tabs: { space, folderId, folders: listing?.folders, scrollContainer, summarySlot, refreshKey: visits },
+    tabs: { space, folderId, folders: listing?.folders, scrollContainer, summarySlot },
   }
 }

@@ -46,8 +46,6 @@ export interface DriveTabProps {
   scrollContainer: HTMLElement | null
   /** Where the page says how much the tab on view holds. */
   summarySlot: HTMLElement | null
-  /** Another number has the list ask what is new. */
-  refreshKey?: number
 }
 
 interface MediaTabProps extends DriveTabProps {
@@ -61,7 +59,7 @@ interface MediaTabProps extends DriveTabProps {
 
 /** The files of one kind in a folder, by the day on which they came. */
 export function MediaTab(props: MediaTabProps) {
-  const { look, list, space, folderId, folders = [], folderActions, picker, scrollContainer, refreshKey } = props
+  const { look, list, space, folderId, folders = [], folderActions, picker, scrollContainer } = props
   const { summarySlot } = props
   const { items, loading, loadingMore, hasMore, hasFailed, total } = list
   const { viewMode } = useDriveViewMode()
@@ -69,10 +67,6 @@ export function MediaTab(props: MediaTabProps) {
   const isOnView = pageActive && segmentActive
   const days = groupDriveDays(items, folders)
   const files = days.flatMap(({ runs }) => runs.flatMap((run) => run.items ?? []))
-  const { catchUp } = list
-  useEffect(() => {
-    if (refreshKey) void catchUp()
-  }, [refreshKey, catchUp])
 
   const own = useDriveSelection(
     files.filter((item) => choiceOf(item, look) === 'together').map(({ id }) => id),

@@ -17,6 +17,11 @@ import { stableQueryKey, type QueryKey } from './stableQueryKey'
 export interface LocalFirstPolicy {
   /** From this age on a result is refreshed when it is shown. */
   ttlMs?: number
+  /**
+   * For what another window, another device or the chat may change: asked for at each opening and each return of the
+   * user, whatever its age. Meanwhile the last answer stands.
+   */
+  eachVisit?: boolean
   /** Without it the result lives in memory only. */
   persistent?: boolean
   /** For lists that are seldom rightly empty. */
@@ -57,6 +62,7 @@ const writeOptions = ({ schema, policy }: LocalFirstQuery<unknown>): WriteOption
 export const isStaleResult = ({ key, policy }: LocalFirstQuery<unknown>, savedAt: number): boolean =>
   !networkStatusMonitor.canRequest() ||
   Date.now() - savedAt > (policy?.ttlMs ?? DEFAULT_TTL_MS) ||
+  !!policy?.eachVisit ||
   hasChangedSince(key[0], savedAt)
 
 export async function readLocalFirst<T>(query: LocalFirstQuery<T>): Promise<LocalFirstReadResult<T>> {

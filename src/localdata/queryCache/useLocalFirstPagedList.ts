@@ -1,10 +1,15 @@
 import { useState, useSyncExternalStore } from 'react'
+import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
 import { hasMorePages, PagedList, type PagedListConfig } from './PagedList'
 
-/** One screen's view of a long list. Its description is read once, when the screen opens. */
+/**
+ * One screen's view of a long list. Its description is read once, when the screen opens. When the user returns to it, it
+ * asks what is new.
+ */
 export function useLocalFirstPagedList<T>(config: PagedListConfig<T>) {
   const [list] = useState(() => new PagedList(config))
   const state = useSyncExternalStore(list.subscribe, list.getState)
+  useRefreshOnFocus({ active: true, onRefresh: list.catchUp })
   return {
     ...state,
     hasMore: hasMorePages(state),

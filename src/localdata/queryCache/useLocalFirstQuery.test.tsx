@@ -72,6 +72,16 @@ test('a screen that asks at once shows the copy on the device before the answer'
   expect(result.current.data).toEqual(['new'])
 })
 
+test('what others may change is asked for at each opening and each return, while the last answer stands', async () => {
+  await writeQueryCache(query().key, ['cached'])
+  const { result } = show(query({ policy: { eachVisit: true } }))
+  await waitFor(() => expect(result.current).toMatchObject({ data: ['cached'], isRefreshing: true }))
+  await act(async () => answers[0]!(['new']))
+  act(() => void window.dispatchEvent(new Event('focus')))
+  expect(fetcher).toHaveBeenCalledTimes(2)
+  expect(result.current.data).toEqual(['new'])
+})
+
 test('two screens with the same question cause one request, and a forced refresh another', async () => {
   const one = show()
   const two = show()

@@ -1,4 +1,5 @@
 import { useEffect, useState, useSyncExternalStore } from 'react'
+import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
 import { getDataOwner } from '../currentUser'
 import type { LocalFirstQuery } from './localFirst'
 import { LocalFirstView, type LocalFirstQueryState } from './LocalFirstView'
@@ -17,5 +18,9 @@ export function useLocalFirstQuery<T>(query: LocalFirstQuery<T>): LocalFirstQuer
     setHeld({ id, view })
   }
   useEffect(() => view.describe(query))
+  useRefreshOnFocus({
+    active: query.enabled !== false && !!query.policy?.eachVisit,
+    onRefresh: () => view.getState().refresh(),
+  })
   return useSyncExternalStore(view.subscribe, view.getState)
 }
