@@ -1,14 +1,29 @@
+import { useRef } from 'react'
 import { usePathname } from 'wouter/use-browser-location'
+import { normalizeRoutePath } from '@/core/pages/routePath'
+import { PAGE_EDGE, useRiseClear } from '@/ui/overlays/useRiseClear'
 import { useHasInlineReadAloudBar } from './inlineReadAloudBars'
 import { ReadAloudBar } from './ReadAloudBar'
+import { useReadAloudStore } from './useReadAloudStore'
 
-/** Follows the user over the pages that have no playback bar of their own. */
+/** Follows the user over the pages that have no playback bar of their own. A call silences it. */
 export function FloatingReadAloudBar() {
-  const hasOwnBar = useHasInlineReadAloudBar(usePathname())
-  return hasOwnBar ? null : (
-    <ReadAloudBar
-      floating
+  const path = usePathname()
+  const hasOwnBar = useHasInlineReadAloudBar(path)
+  const isReading = useReadAloudStore(({ status }) => status !== 'idle')
+  return isReading && !hasOwnBar && normalizeRoutePath(path) !== '/call' ? <FloatingBar /> : null
+}
+
+function FloatingBar() {
+  const place = useRef<HTMLDivElement>(null)
+  const rise = useRiseClear(place, PAGE_EDGE)
+  return (
+    <div
+      ref={place}
+      style={{ transform: `translateY(${-rise}px)` }}
       className="fixed inset-x-4 bottom-[calc(var(--safe-area-bottom)+12px)] z-float mx-auto max-w-md in-data-mobile-tabbar:bottom-[calc(var(--mobile-tabbar-height)+12px)]"
-    />
+    >
+      <ReadAloudBar floating />
+    </div>
   )
 }

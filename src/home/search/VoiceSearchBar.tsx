@@ -29,6 +29,7 @@ export function VoiceSearchBar({ onText }: { onText: (text: string) => void }) {
       <button
         type="button"
         data-surface="raised"
+        data-keep-clear="edge"
         disabled={isTranscribing}
         onPointerDown={(event) => {
           event.currentTarget.setPointerCapture(event.pointerId)

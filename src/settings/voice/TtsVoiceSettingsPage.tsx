@@ -75,6 +75,7 @@ function SpeechRateSelector({ value, onChange }: { value: number; onChange: (rat
   return (
     <div
       data-surface="chrome"
+      data-keep-clear="edge"
       className="sticky bottom-0 z-sticky -mx-gutter mt-auto border-t border-border px-gutter pt-3 pb-[calc(var(--safe-area-bottom)+.75rem)]"
     >
       <p className="pb-2 text-xs text-muted-foreground">朗读语速</p>

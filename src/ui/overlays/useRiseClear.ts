@@ -3,11 +3,14 @@ import { floatPlace } from './floatPlace'
 
 const LOOK_AGAIN_MS = 300
 
+/** Buttons that stand at the lower edge of their page and can't be scrolled from under what floats there. */
+export const PAGE_EDGE = '[data-keep-clear=edge]'
+
 /**
- * For a button that floats at the lower edge: how far it has to rise, in pixels, to lie over nothing that is marked
+ * For what floats at the lower edge: how far it has to rise, in pixels, to lie over nothing that is marked
  * `data-keep-clear`. A tap there would else mean the wrong thing.
  */
-export function useRiseClear(float: RefObject<HTMLElement | null>): number {
+export function useRiseClear(float: RefObject<HTMLElement | null>, marked = '[data-keep-clear]'): number {
   const [rise, setRise] = useState(0)
   useEffect(() => {
     const look = () => {
@@ -15,7 +18,7 @@ export function useRiseClear(float: RefObject<HTMLElement | null>): number {
       if (!element) return
       const { left: x, width, height } = element.getBoundingClientRect()
       const y = Number.parseFloat(getComputedStyle(element).bottom)
-      const boxes = [...document.querySelectorAll('[data-keep-clear]')]
+      const boxes = [...document.querySelectorAll(marked)]
         .filter((other) => !other.closest('[inert]'))
         .map((other) => other.getBoundingClientRect())
         // Measured from the lower edge, above is below.
@@ -26,6 +29,6 @@ export function useRiseClear(float: RefObject<HTMLElement | null>): number {
     // What scrolls by and what is loaded late both bring such buttons.
     const timer = setInterval(look, LOOK_AGAIN_MS)
     return () => clearInterval(timer)
-  }, [float])
+  }, [float, marked])
   return rise
 }

@@ -23,7 +23,10 @@ interface ComposerFooterProps {
 }
 
 export const ComposerFooter = ({ busy, canWork, onCancel, onSave }: ComposerFooterProps) => (
-  <div className="sticky bottom-(--mobile-tabbar-height) z-sticky -mx-gutter mt-auto flex gap-2 border-t border-border bg-background px-gutter py-3 tablet:justify-end">
+  <div
+    data-keep-clear="edge"
+    className="sticky bottom-(--mobile-tabbar-height) z-sticky -mx-gutter mt-auto flex gap-2 border-t border-border bg-background px-gutter py-3 tablet:justify-end"
+  >
     <Button variant="outline" disabled={busy} onClick={onCancel}>
       取消
     </Button>

@@ -12,7 +12,10 @@ export function WhiteNoisePlayBar({ hasSounds }: { hasSounds: boolean }) {
   const { setGlobalVolume, togglePlay } = useWhiteNoiseStore.getState()
   const Icon = isPlaying ? Pause : Play
   return (
-    <div className="flex shrink-0 items-center gap-3 border-t border-border py-3 md:pt-4 md:pb-5">
+    <div
+      data-keep-clear="edge"
+      className="flex shrink-0 items-center gap-3 border-t border-border py-3 md:pt-4 md:pb-5"
+    >
       <Volume2 className="size-5 shrink-0 text-muted-foreground" aria-hidden />
       <Slider
         value={volume}

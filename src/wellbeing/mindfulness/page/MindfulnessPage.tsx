@@ -115,7 +115,7 @@ function Practice({ catalog, wish }: { catalog: MindfulnessCatalog; wish: Wish }
           onRunningChange={changeRunning}
         />
       </div>
-      <div role="group" aria-label="声音" className="flex justify-center gap-8">
+      <div role="group" aria-label="声音" data-keep-clear="edge" className="flex justify-center gap-8">
         <QuickButton
           icon={isVoiceOn ? <Volume2 aria-hidden /> : <VolumeX aria-hidden />}
           isOn={isVoiceOn}

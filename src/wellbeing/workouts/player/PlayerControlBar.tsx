@@ -18,7 +18,10 @@ export function PlayerControlBar({ run, state, step, segment }: PlayerControlBar
   const { value, goal } = figuresOf(step, segment, state.remaining)
   const isPlaying = state.status === 'playing'
   return (
-    <section className="mx-auto mt-auto w-full max-w-136 px-5 pb-[calc(var(--safe-area-bottom)+1.25rem)] [text-shadow:0_0_6px_rgb(0_0_0/.45)] tablet:pb-8">
+    <section
+      data-keep-clear="edge"
+      className="mx-auto mt-auto w-full max-w-136 px-5 pb-[calc(var(--safe-area-bottom)+1.25rem)] [text-shadow:0_0_6px_rgb(0_0_0/.45)] tablet:pb-8"
+    >
       <div className="flex items-end justify-between gap-3">
         <p className="text-[4rem] leading-[1.125] tracking-[-.02em] whitespace-nowrap tabular-nums">
           {value}

@@ -66,6 +66,7 @@ export function FootprintMapPage() {
           disabled={isLocating}
           onClick={() => void showOwnPlace()}
           data-surface="raised"
+          data-keep-clear="edge"
           className="absolute right-gutter bottom-[calc(var(--safe-area-bottom)+1.5rem)] grid size-11 place-items-center rounded-full"
         >
           {isLocating ? <Spinner /> : <LocateFixed size={20} aria-hidden />}

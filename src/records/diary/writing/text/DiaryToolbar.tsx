@@ -77,6 +77,7 @@ export function DiaryToolbar({ editor }: { editor: DiaryTextEditor }) {
     <div
       role="toolbar"
       aria-label="文字格式"
+      data-keep-clear="edge"
       onMouseDown={keepFocus}
       className="shrink-0 border-t border-border pb-[max(var(--safe-area-bottom),.5rem)]"
     >

@@ -25,6 +25,7 @@ export function FocusQuickSwitches({ todo, onChangeAlert }: FocusQuickSwitchesPr
     <div
       role="group"
       aria-label="专注快捷设置"
+      data-keep-clear="edge"
       className="flex w-full max-w-96 justify-around px-3 *:min-w-0 max-[22rem]:px-1 max-[22rem]:*:flex-1"
     >
       <QuickSwitch
