@@ -26,7 +26,7 @@ import { TEMPLATES } from '../workspace/templates/templates.ts'
 import type { Spec } from '../workspace/types.ts'
 import { describeVersion, liveDataset, liveVersion, versionsOf } from '../workspace/versions.ts'
 import type { World } from '../World.ts'
-import { findOwn } from './collection.ts'
+import { findOwn, insertOnce } from './collection.ts'
 
 const BLANK: Spec = {
   schemaVersion: 1,
@@ -67,17 +67,23 @@ export function customWorkspaceRoutes(world: World) {
     c.json(describeVersion(findOwn(versions, c.var.userId, c.req.param('id'), '这个版本'))),
   )
   routes.post('/versions/compose', async (c) => {
-    const { spec, summary } = await readBody(c)
-    const made = { spec: checkSpec(spec), summary: asText(summary).slice(0, 100), source: '组件拼装' as const }
-    return c.json(describeVersion(versions.insert(c.var.userId, made)), 201)
+    const { spec, summary, clientId } = await readBody(c)
+    const made = {
+      spec: checkSpec(spec),
+      summary: asText(summary).slice(0, 100),
+      source: '组件拼装' as const,
+      clientId,
+    }
+    return c.json(describeVersion(insertOnce(versions, c.var.userId, made).record), 201)
   })
   routes.post('/versions', async (c) => {
-    const { templateId } = await readBody(c)
+    const { templateId, clientId } = await readBody(c)
     const template = TEMPLATES.find(({ id }) => id === templateId)
     if (!template && templateId !== 'blank') throw notFound('这个模板')
     const spec = template?.spec ?? BLANK
     const summary = template ? `使用模板「${spec.title}」` : '从空白开始'
-    return c.json(describeVersion(versions.insert(c.var.userId, { spec, summary, source: 'template' })), 201)
+    const made = { spec, summary, source: 'template' as const, clientId }
+    return c.json(describeVersion(insertOnce(versions, c.var.userId, made).record), 201)
   })
   routes.post('/apply', async (c) => {
     const { versionId, expectedVersionId } = await readBody(c)

@@ -1,3 +1,4 @@
+import { unlessGone } from '@/core/http/ApiError'
 import { typedApiClient, unwrapData, type TypedOptions } from '@/core/http/typedApiClient'
 import type {
   WorkspaceComponentCatalog,
@@ -37,10 +38,12 @@ export const workspaceApi = {
     }),
   version: (id: string, signal?: AbortSignal) =>
     call<WorkspaceVersion>('GET', '/versions/{id}', { params: { path: { id } }, signal }),
-  compose: (spec: WorkspaceSpec, summary: string) =>
-    call<WorkspaceVersion>('POST', '/versions/compose', { body: { spec, summary } }),
+  /** Sent again with the same `clientId`, both give the version that stands already. */
+  compose: (spec: WorkspaceSpec, summary: string, clientId?: string) =>
+    call<WorkspaceVersion>('POST', '/versions/compose', { body: { spec, summary, clientId } }),
   /** "blank" gives an empty version. */
-  fromTemplate: (templateId: string) => call<WorkspaceVersion>('POST', '/versions', { body: { templateId } }),
+  fromTemplate: (templateId: string, clientId?: string) =>
+    call<WorkspaceVersion>('POST', '/versions', { body: { templateId, clientId } }),
   /** Refused when the live version is no longer the expected one. */
   apply: (versionId: string, expectedVersionId: string | null) =>
     call<unknown>('POST', '/apply', { body: { versionId, expectedVersionId } }),
@@ -57,7 +60,9 @@ export const workspaceApi = {
   updateRecord: (key: string, { id, revision }: Pick<WorkspaceRecord, 'id' | 'revision'>, values: WorkspaceValues) =>
     call<unknown>('PATCH', RECORD, { params: { path: { key, id } }, body: { revision, values } }),
   removeRecord: (key: string, { id, revision }: WorkspaceRecord) =>
-    call<unknown>('DELETE', RECORD, { params: { path: { key, id }, query: { revision: String(revision) } } }),
+    call<unknown>('DELETE', RECORD, { params: { path: { key, id }, query: { revision: String(revision) } } }).catch(
+      unlessGone,
+    ),
   searchRecords: (query: WorkspaceRecordQuery, signal?: AbortSignal) =>
     call<WorkspaceSearchResult>('POST', '/records/search', { body: query, signal }),
 }

@@ -1,4 +1,5 @@
-import { act, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react'
+import { act, fireEvent, render, renderHook, screen, waitFor, within } from '@testing-library/react'
+import { Toaster } from 'sonner'
 import { signInTo } from '@/core/session/testSession'
 import { workspaceApi } from '@/services/workspaceApi'
 import type { WorkspaceBlock, WorkspaceField, WorkspaceState } from '@/services/workspaceRecords'
@@ -6,7 +7,9 @@ import { createTestServer } from '../../server/testServer'
 import { UiBlock } from './blocks/UiBlock'
 import { WorkspaceDatasetSection } from './blocks/WorkspaceDatasetSection'
 import { useCustomWorkspace } from './data/useCustomWorkspace'
+import type { RecordSelection } from './data/viewData'
 import { BabyCareTimer } from './days/BabyCareTimer'
+import { RecordEditorHost } from './page/RecordEditorHost'
 import { WorkspaceRecordEditor } from './records/WorkspaceRecordEditor'
 
 const server = createTestServer()
@@ -43,12 +46,13 @@ test('blocks over one dataset ask once, and a record whose first answer was lost
   await press('新增')
   fireEvent.change(screen.getByLabelText('任务'), { target: { value: '英语' } })
   server.fail({ path: '/custom-workspace/datasets', method: 'POST', drop: true, applied: true, times: 1 })
+  server.fail({ path: '/custom-workspace/records/search', drop: true, times: 1 })
   await press('保存')
-  await screen.findByText('保存失败，请重试')
+  await screen.findByText(/可能已经完成/)
   fireEvent.change(screen.getByLabelText('任务'), { target: { value: '英语阅读' } })
   await press('保存')
-  await screen.findByText('1 / 2')
-  expect(titles()).toMatchObject([{ title: '线代' }, { title: '英语阅读' }])
+  await waitFor(() => expect(titles()).toMatchObject([{ title: '线代' }, { title: '英语阅读' }]))
+  screen.getByText('1 / 2')
 })
 
 test('a press whose answer was lost counts once, and the next press after it was seen counts again', async () => {
@@ -61,7 +65,6 @@ test('a press whose answer was lost counts once, and the next press after it was
   render(<WorkspaceDatasetSection dataset={dataset} blocks={blocks} cache={new Map()} locked={false} />)
   server.fail({ path: '/custom-workspace/datasets', method: 'POST', drop: true, applied: true, times: 1 })
   await press('记一次')
-  await press('重新读取')
   await screen.findByText('今天 1 次')
   await press('记一次')
   await screen.findByText('今天 2 次')
@@ -100,6 +103,55 @@ test('a record that another device has changed is refused with all that was type
   await waitFor(() => expect(titles()).toMatchObject([{ title: '矩阵', note: '别处' }]))
 })
 
+test('a change whose answer was lost is no change of somebody else, also when it is corrected', async () => {
+  const { titles } = await showPlans()
+  await press('编辑线代')
+  fireEvent.change(screen.getByLabelText('任务'), { target: { value: '矩阵' } })
+  server.fail({ path: '/custom-workspace/datasets', method: 'PATCH', drop: true, applied: true, times: 1 })
+  server.fail({ path: '/custom-workspace/records/search', drop: true, times: 1 })
+  await press('保存')
+  await screen.findByText(/可能已经完成/)
+  fireEvent.change(screen.getByLabelText('任务'), { target: { value: '矩阵论' } })
+  await press('保存')
+  await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull())
+  expect(titles()).toMatchObject([{ title: '矩阵论' }])
+})
+
+test('a tick that the server refuses is explained where one looks, and the next one works', async () => {
+  const { titles } = await showPlans()
+  render(<Toaster />)
+  await workspaceApi.updateRecord('plan', { id: 'a', revision: 1 }, { note: '别处' })
+  const tick = async () => fireEvent.click(await screen.findByRole('checkbox', { name: '完成线代' }))
+  await tick()
+  await screen.findByText('这条记录刚在别处改过，关掉后重新打开再改')
+  await waitFor(() => expect(screen.getByRole<HTMLButtonElement>('checkbox').disabled).toBe(false))
+  await tick()
+  await waitFor(() => expect(titles()).toMatchObject([{ done: false, note: '别处' }]))
+})
+
+test('deleting the only record of the last page leads to the page before', async () => {
+  await showPlans()
+  for (let at = 0; at < 30; at++) await workspaceApi.createRecord('plan', { id: `n${at}`, values: { title: `${at}` } })
+  fireEvent.click(screen.getByRole('checkbox')) // the list is read again
+  await press('下一页')
+  await press('编辑线代')
+  await press('删除')
+  fireEvent.click(within(await screen.findByRole('alertdialog')).getByRole('button', { name: '删除' }))
+  await screen.findByRole('button', { name: '编辑29' })
+  expect(screen.queryByText('还没有记录')).toBeNull()
+})
+
+test('templates that fail to load hide no live workspace, and are asked for again', async () => {
+  const { id } = await workspaceApi.fromTemplate('study')
+  await workspaceApi.apply(id, null)
+  server.fail({ path: '/custom-workspace/templates', status: 503, times: 1 })
+  const { result } = renderHook(() => useCustomWorkspace(userId))
+  await waitFor(() => expect(result.current.error).not.toBe(''))
+  expect(result.current.data?.active?.id).toBe(id)
+  await act(() => result.current.refresh())
+  expect([result.current.error, result.current.templates.length > 0]).toEqual(['', true])
+})
+
 test('an answer to a question older than the last request does not end its following', async () => {
   const { result } = renderHook(() => useCustomWorkspace(userId))
   await waitFor(() => expect(result.current.data).not.toBeNull())
@@ -116,31 +168,47 @@ test('an answer to a question older than the last request does not end its follo
   expect(result.current.data?.generations).toEqual([generation])
 })
 
-test("a baby's timer goes on after a restart, for its user only, until its record is saved or it is cancelled", async () => {
-  const show = (scope: string, saved = 0) => (
-    <BabyCareTimer scope={scope} available={['baby_feed', 'baby_sleep']} onFinish={finish} saved={saved} />
+test("a baby's timer goes on after a restart, for its user only, until it is cancelled", async () => {
+  const show = (scope: string) => (
+    <BabyCareTimer scope={scope} available={['baby_feed', 'baby_sleep']} onFinish={() => {}} />
   )
-  const finish = vi.fn()
   const first = render(show('u1'))
   expect(screen.queryByText('吸奶')).toBeNull()
   await press('睡眠')
   first.unmount()
-  const { rerender } = render(show('u1'))
-  await press('结束并填写')
-  expect(finish).toHaveBeenCalledWith({
-    datasetId: 'baby_sleep',
-    initialValues: expect.objectContaining({ minutes: 0 }),
-  })
-  screen.getByText('计时中')
-  rerender(show('u2'))
+  const { rerender } = render(show('u2'))
   expect(screen.queryByText('计时中')).toBeNull()
   rerender(show('u1'))
   screen.getByText('计时中')
-  rerender(show('u1', 1))
-  expect(screen.queryByText('计时中')).toBeNull()
-  await press('亲喂')
   await press('取消计时')
   expect(localStorage.getItem('velmorine:baby-timer:u1')).toBeNull()
+})
+
+test('a timer that is finished in two tabs becomes one record, as it was written last', async () => {
+  const { id, spec } = await workspaceApi.fromTemplate('baby')
+  await workspaceApi.apply(id, null)
+  const data = { datasets: spec.datasets, unsaved: [], shiftSampleDates: false, cache: new Map() }
+  const opened: RecordSelection[] = []
+  const finish = (selection: RecordSelection) => void opened.push(selection)
+  const tab = <BabyCareTimer scope={userId} available={['baby_sleep']} onFinish={finish} />
+  render([tab, tab].map((each, at) => <div key={at}>{each}</div>))
+  fireEvent.click(screen.getAllByText('睡眠')[0]!)
+  for (const button of screen.getAllByText('结束并填写')) fireEvent.click(button)
+  for (const [at, selection] of opened.entries()) {
+    const saved = () => selection.onSaved?.()
+    const { unmount } = render(
+      <RecordEditorHost data={data} selection={selection} onSaved={saved} onOutdated={() => {}} onClose={() => {}} />,
+    )
+    fireEvent.change(screen.getByLabelText('备注'), { target: { value: `第 ${at + 1} 次` } })
+    await press('保存')
+    await waitFor(() =>
+      expect(server.records('workspaceRecords', userId)).toEqual([
+        expect.objectContaining({ values: expect.objectContaining({ note: `第 ${at + 1} 次` }) }),
+      ]),
+    )
+    unmount()
+  }
+  expect(screen.queryByText('计时中')).toBeNull()
 })
 
 test.each([

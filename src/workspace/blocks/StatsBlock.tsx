@@ -4,11 +4,15 @@ import { SectionHeading } from './SectionHeading'
 import type { DatasetRecords } from './useDatasetRecords'
 
 export function StatsBlock({ block, records }: { block: WorkspaceBlock; records: DatasetRecords }) {
-  const { total, completed, doneField } = records
+  const { total, completed, doneField, isKnown } = records
+  const hasDone = !!doneField && completed !== undefined
   return (
     <section aria-label={block.title}>
-      <SectionHeading title={block.title} meta={doneField ? `${completed} / ${total}` : `${total} 条`} />
-      {doneField && (
+      <SectionHeading
+        title={block.title}
+        meta={isKnown ? (hasDone ? `${completed} / ${total}` : `${total} 条`) : undefined}
+      />
+      {hasDone && (
         <ProgressBar
           value={total ? Math.round((completed / total) * 100) : 0}
           ariaLabel={block.title}

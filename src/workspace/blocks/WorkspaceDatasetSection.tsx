@@ -21,6 +21,7 @@ interface WorkspaceDatasetSectionProps {
   localRows?: WorkspaceRecord[]
   cache: Map<string, WorkspaceRecord[]>
   locked: boolean
+  onGone?: () => void
 }
 
 const FIGURES = { stats: StatsBlock, counter: CounterBlock, timer: TimerBlock, chart: TrendBlock, funnel: FunnelBlock }

@@ -1,5 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { toast } from 'sonner'
 import { usePageActivity } from '@/core/activity/PageActivity'
+import { isNotFound } from '@/core/http/ApiError'
 import { messageOf } from '@/core/text/messageOf'
 import { workspaceApi } from '@/services/workspaceApi'
 import type {
@@ -9,8 +11,8 @@ import type {
   WorkspaceValues,
 } from '@/services/workspaceRecords'
 import { createRecord } from '../records/createRecord'
-import { isOutdated } from '../records/isOutdated'
 import { dateFieldOf, fieldOfType, isChronological, occurredAt } from '../records/recordTexts'
+import { updateRecord } from '../records/updateRecord'
 import { upsertRecord } from '../records/upsertRecord'
 
 interface DatasetRecordsOptions {
@@ -20,26 +22,32 @@ interface DatasetRecordsOptions {
   cache: Map<string, WorkspaceRecord[]>
   /** The dataset exists only in the composer's draft. */
   locked: boolean
+  /** The server has no such dataset: another workspace is live by now. */
+  onGone?: () => void
+}
+
+interface RecordPage extends Pick<WorkspaceRecordPage, 'items' | 'nextCursor'> {
+  /** Of all pages. */
+  total: number
+  /** Absent where the server doesn't count them. */
+  completed?: number
 }
 
 const FIRST_PAGE: (string | undefined)[] = [undefined]
 
-async function readPage(
-  dataset: WorkspaceDataset,
-  cursor?: string,
-  signal?: AbortSignal,
-): Promise<WorkspaceRecordPage> {
+async function readPage(dataset: WorkspaceDataset, cursor?: string, signal?: AbortSignal): Promise<RecordPage> {
   if (!isChronological(dataset)) return workspaceApi.records(dataset.id, cursor, signal)
-  const { items, nextCursor } = await workspaceApi.searchRecords({ dataset: dataset.id, cursor }, signal)
-  return { items, nextCursor, total: 0, completed: 0 }
+  const { items, nextCursor, summary } = await workspaceApi.searchRecords({ dataset: dataset.id, cursor }, signal)
+  const count = summary.find(({ datasetId }) => datasetId === dataset.id)?.count
+  return { items, nextCursor, total: count ?? items.length }
 }
 
 /** The records of one dataset, read once for all blocks that show them. */
-export function useDatasetRecords({ dataset, localRows, cache, locked }: DatasetRecordsOptions) {
+export function useDatasetRecords({ dataset, localRows, cache, locked, onGone }: DatasetRecordsOptions) {
   const { canWork } = usePageActivity()
   const isLocal = localRows !== undefined
   const [changed, setChanged] = useState(localRows)
-  const [page, setPage] = useState<WorkspaceRecordPage>()
+  const [page, setPage] = useState<RecordPage>()
   const [cursors, setCursors] = useState(FIRST_PAGE)
   const [error, setError] = useState('')
   /** How many things are under way. */
@@ -48,17 +56,24 @@ export function useDatasetRecords({ dataset, localRows, cache, locked }: Dataset
   const cursor = cursors.at(-1)
   const doneField = fieldOfType(dataset, 'boolean')
 
-  const read = async () => {
+  const take = (next: RecordPage) => {
+    setError('')
+    // The last record of the last page is gone.
+    const isPast = !next.items.length && cursors.length > 1
+    setPage(isPast ? undefined : next)
+    if (isPast) setCursors(cursors.slice(0, -1))
+  }
+  const fail = (failure: unknown) => {
+    setError(messageOf(failure, '记录读取失败'))
+    if (isNotFound(failure)) onGone?.()
+  }
+  const read = () => {
     request.current?.abort()
     const { signal } = (request.current = new AbortController())
-    try {
-      const next = await readPage(dataset, cursor, signal)
-      if (signal.aborted) return
-      setPage(next)
-      setError('')
-    } catch (failure) {
-      if (!signal.aborted) setError(messageOf(failure, '记录读取失败'))
-    }
+    return readPage(dataset, cursor, signal).then(
+      (next) => !signal.aborted && take(next),
+      (failure: unknown) => !signal.aborted && fail(failure),
+    )
   }
   const readNow = useEffectEvent(read)
   useEffect(() => {
@@ -77,28 +92,27 @@ export function useDatasetRecords({ dataset, localRows, cache, locked }: Dataset
     cache.set(dataset.id, rows)
     setChanged(rows)
   }
-  /** Changes the rows here, or those on the server. */
+  /**
+   * Changes the rows here, or those on the server. They are read again after a failure too: with an old revision the
+   * record could never be changed from here.
+   */
   const write = async (change: (rows: WorkspaceRecord[]) => WorkspaceRecord[], send: () => Promise<unknown>) => {
     if (isLocal) return keep(change(changed ?? []))
-    await send()
-    void whileBusy(read)
+    try {
+      await send()
+    } finally {
+      void whileBusy(read)
+    }
   }
-  /** After a refusal the list must have the new revision, or the record could never be changed from here. */
-  const writeAndRefresh: typeof write = (change, send) =>
-    write(change, send).catch((failure: unknown) => {
-      if (isOutdated(failure)) void whileBusy(read)
-      throw failure
-    })
-  /** What no editor waits for: a failure shows in the section. */
-  const writeAlone = async (work: () => Promise<unknown>): Promise<boolean> => {
+  /** What no editor waits for. A toast tells of a failure: the section's end may be far below the row. */
+  const writeAlone = async (...change: Parameters<typeof write>): Promise<boolean> => {
     let isDone = false
     await whileBusy(async () => {
       try {
-        setError('')
-        await work()
+        await write(...change)
         isDone = true
       } catch (failure) {
-        setError(messageOf(failure, '保存失败，请刷新后重试'))
+        toast.error(messageOf(failure, '保存失败，请刷新后重试'))
       }
     })
     return isDone
@@ -118,7 +132,7 @@ export function useDatasetRecords({ dataset, localRows, cache, locked }: Dataset
     locked,
     rows: isLocal && isTimeline ? [...rows].sort((a, b) => occurredAt(b).getTime() - occurredAt(a).getTime()) : rows,
     total: isLocal ? rows.length : (page?.total ?? 0),
-    completed: isLocal ? rows.filter(isDone).length : (page?.completed ?? 0),
+    completed: isLocal ? rows.filter(isDone).length : page?.completed,
     error,
     /** Whether there are records can be said. */
     isKnown: isLocal || !!page,
@@ -136,33 +150,29 @@ export function useDatasetRecords({ dataset, localRows, cache, locked }: Dataset
 
     /** For the editor, which tells of a failure itself. */
     save: (record: WorkspaceRecord, isNew: boolean) =>
-      writeAndRefresh(
+      write(
         (before) => upsertRecord(before, record),
-        () => (isNew ? createRecord(dataset.id, record) : workspaceApi.updateRecord(dataset.id, record, record.values)),
+        () => (isNew ? createRecord(dataset.id, record) : updateRecord(dataset.id, record, record.values)),
       ),
     remove: (record: WorkspaceRecord) =>
-      writeAndRefresh(
+      write(
         (before) => before.filter(({ id }) => id !== record.id),
         () => workspaceApi.removeRecord(dataset.id, record),
       ),
     toggle: (record: WorkspaceRecord, checked: boolean) => {
       if (!doneField) return
       const values = { [doneField.id]: checked }
-      void writeAlone(() =>
-        write(
-          (before) => upsertRecord(before, { ...record, values: { ...record.values, ...values } }),
-          () => workspaceApi.updateRecord(dataset.id, record, values),
-        ),
+      void writeAlone(
+        (before) => upsertRecord(before, { ...record, values: { ...record.values, ...values } }),
+        () => updateRecord(dataset.id, record, values),
       )
     },
     /** True when the record is kept. The same id again makes no second one. */
     quickAdd: (id: string, values: WorkspaceValues) => {
       const record = { id, revision: 1, updatedAt: new Date().toISOString(), values }
-      return writeAlone(() =>
-        write(
-          (before) => upsertRecord(before, record),
-          () => createRecord(dataset.id, record),
-        ),
+      return writeAlone(
+        (before) => upsertRecord(before, record),
+        () => createRecord(dataset.id, record),
       )
     },
   }

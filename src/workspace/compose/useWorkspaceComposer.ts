@@ -89,7 +89,7 @@ export function useWorkspaceComposer({ live, segment, setSegment, publish, setAc
       const component = catalog?.ui.find(({ id }) => id === componentId)
       if (component && !component.business) change((spec, pageId) => addUiBlock(spec, pageId, { component, variantId }))
     },
-    remove: (blockId: string) => change((spec, pageId) => removeBlock(spec, pageId, blockId)),
+    remove: (blockId: string) => change((spec, pageId) => removeBlock(spec, pageId, { blockId, live: live?.spec })),
     move: (blockId: string, step: -1 | 1) => change((spec, pageId) => moveBlock(spec, pageId, { blockId, step })),
     createPage: (name: string) =>
       change((spec) => {

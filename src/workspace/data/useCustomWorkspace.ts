@@ -44,7 +44,7 @@ function takeAnswer(before: Loaded, { data, askedAt }: Answer): Loaded {
   return { ...before, data: isOlder ? withFirst(accepted.generation, data) : data }
 }
 
-const ask = async (signal?: AbortSignal): Promise<Answer> => {
+const askState = async (signal?: AbortSignal): Promise<Answer> => {
   const askedAt = Date.now()
   return { askedAt, data: await workspaceApi.read(signal) }
 }
@@ -60,21 +60,29 @@ export function useCustomWorkspace(account: string | undefined, { withTemplates 
   const take = (answer: Answer, more?: Partial<Loaded>) =>
     setLoaded((before) => ({ ...takeAnswer(before.account === account ? before : NOTHING, answer), ...more, account }))
 
-  const load = useEffectEvent((signal: AbortSignal) =>
-    Promise.all([ask(signal), withTemplates ? workspaceApi.templates(signal) : templates]),
-  )
-  const takeAll = useEffectEvent(([answer, read]: [Answer, WorkspaceTemplate[]]) => {
-    take(answer, { templates: read })
+  const ask = (signal?: AbortSignal) =>
+    Promise.allSettled([
+      askState(signal),
+      withTemplates && !templates.length ? workspaceApi.templates(signal) : templates,
+    ])
+  /** Keeps what came of the two, and fails with the other. */
+  const takeAll = ([answer, read]: Awaited<ReturnType<typeof ask>>) => {
+    const more = read.status === 'fulfilled' ? { templates: read.value } : {}
+    if (answer.status === 'fulfilled') take(answer.value, more)
+    else setLoaded((before) => ({ ...(before.account === account ? before : NOTHING), ...more, account }))
+    const failed = [answer, read].find((result) => result.status === 'rejected')
+    if (failed) throw failed.reason
     setError('')
-  })
+  }
+  const askNow = useEffectEvent(ask)
+  const takeNow = useEffectEvent(takeAll)
   useEffect(() => {
     if (!account || !canWork) return
     const request = new AbortController()
     const { signal } = request
-    load(signal).then(
-      (answers) => !signal.aborted && takeAll(answers),
-      (failure: unknown) => !signal.aborted && setError(messageOf(failure, '工作台加载失败')),
-    )
+    askNow(signal)
+      .then((answers) => !signal.aborted && takeNow(answers))
+      .catch((failure: unknown) => setError(messageOf(failure, '工作台加载失败')))
     return () => request.abort()
   }, [account, canWork])
 
@@ -84,7 +92,7 @@ export function useCustomWorkspace(account: string | undefined, { withTemplates 
     pollImmediately: false,
     scopeKey: account,
     resourceKey: 'custom-workspace',
-    onPoll: ask,
+    onPoll: askState,
     onData: (answer) => take(answer),
   })
 
@@ -94,10 +102,8 @@ export function useCustomWorkspace(account: string | undefined, { withTemplates 
     error,
     /** Whoever calls it tells of a failure. */
     refresh: async (signal?: AbortSignal) => {
-      const answer = await ask(signal)
-      if (signal?.aborted) return
-      take(answer)
-      setError('')
+      const answers = await ask(signal)
+      if (!signal?.aborted) takeAll(answers)
     },
     acceptGeneration: (generation: WorkspaceGeneration) =>
       setLoaded((before) =>

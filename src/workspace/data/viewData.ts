@@ -12,6 +12,8 @@ export interface WorkspaceViewData {
   shiftSampleDates: boolean
   /** What the user changed in the examples, by dataset; it lives as long as the view. */
   cache: Map<string, WorkspaceRecord[]>
+  /** A dataset is no longer there: another device has made another workspace the live one. */
+  onGone?: () => void
 }
 
 /** A record to open, or the dataset of a new one. */
@@ -19,4 +21,7 @@ export interface RecordSelection {
   datasetId: string
   record?: WorkspaceRecord
   initialValues?: WorkspaceValues
+  /** Of a new record that another tab may be writing too: saved there already, it is changed. */
+  newId?: string
+  onSaved?: () => void
 }

@@ -1,12 +1,11 @@
 import { Timer } from 'lucide-react'
-import { useState } from 'react'
 import { useElapsedText } from '@/chat/cards/useElapsedText'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import { Button } from '@/ui/form/Button'
 import { Surface } from '@/ui/overlays/Surface'
 import type { RecordSelection } from '../data/viewData'
 import { DATASET_ICONS } from '../records/datasetIcons'
-import { CARE_TIMER_KINDS, keepBabyTimer, readBabyTimer, timedMinutes, type BabyTimer } from './babyTimer'
+import { CARE_TIMER_KINDS, timedMinutes, useBabyTimer } from './babyTimer'
 
 interface BabyCareTimerProps {
   /** Whose timer it is; in a trial nobody's, and nothing is kept. */
@@ -14,25 +13,27 @@ interface BabyCareTimerProps {
   available: readonly string[]
   /** Opens the record; the timer runs on until that is saved. */
   onFinish: (selection: RecordSelection) => void
-  /** Grows with every saved record that came from here. */
-  saved: number
 }
 
-export function BabyCareTimer({ scope, available, onFinish, saved }: BabyCareTimerProps) {
+export function BabyCareTimer({ scope, available, onFinish }: BabyCareTimerProps) {
   const { visible } = usePageActivity()
-  const [held, setHeld] = useState(() => ({ scope, saved, timer: readBabyTimer(scope) }))
-  if (held.scope !== scope) setHeld({ scope, saved, timer: readBabyTimer(scope) })
-  else if (held.saved !== saved) setHeld({ scope, saved, timer: undefined })
-  const { timer } = held
+  const { timer, start: begin, finish, end } = useBabyTimer(scope)
   const start = timer && new Date(timer.startedAt).toISOString()
   const elapsed = useElapsedText({ start, running: !!timer && visible })
   const kinds = CARE_TIMER_KINDS.filter(({ datasetId }) => available.includes(datasetId))
   const running = CARE_TIMER_KINDS.find(({ datasetId }) => datasetId === timer?.datasetId)
   if (!kinds.length) return null
 
-  const change = (next?: BabyTimer) => {
-    keepBabyTimer(scope, next)
-    setHeld({ scope, saved, timer: next })
+  const fillIn = () => {
+    const finished = finish()
+    if (!finished) return
+    const { datasetId, startedAt, recordId } = finished
+    onFinish({
+      datasetId,
+      newId: recordId,
+      initialValues: { occurred_at: new Date(startedAt).toISOString(), minutes: timedMinutes(finished, Date.now()) },
+      onSaved: () => end(startedAt),
+    })
   }
   const HeadIcon = DATASET_ICONS[timer?.datasetId ?? ''] ?? Timer
   return (
@@ -48,19 +49,10 @@ export function BabyCareTimer({ scope, available, onFinish, saved }: BabyCareTim
             {elapsed}
           </p>
           <div className="grid grid-cols-2 gap-2">
-            <Button variant="outline" onClick={() => change()}>
+            <Button variant="outline" onClick={() => end(timer.startedAt)}>
               取消计时
             </Button>
-            <Button
-              variant="secondary"
-              disabled={!available.includes(timer.datasetId)}
-              onClick={() =>
-                onFinish({
-                  datasetId: timer.datasetId,
-                  initialValues: { occurred_at: start, minutes: timedMinutes(timer, Date.now()) },
-                })
-              }
-            >
+            <Button variant="secondary" disabled={!available.includes(timer.datasetId)} onClick={fillIn}>
               结束并填写
             </Button>
           </div>
@@ -72,12 +64,7 @@ export function BabyCareTimer({ scope, available, onFinish, saved }: BabyCareTim
             {kinds.map(({ datasetId, label }) => {
               const Icon = DATASET_ICONS[datasetId] ?? Timer
               return (
-                <Button
-                  key={datasetId}
-                  variant="outline"
-                  className="px-2 font-normal"
-                  onClick={() => change({ datasetId, startedAt: Date.now() })}
-                >
+                <Button key={datasetId} variant="outline" className="px-2 font-normal" onClick={() => begin(datasetId)}>
                   <Icon size={16} aria-hidden />
                   {label}
                 </Button>

@@ -11,13 +11,12 @@ interface BabyDayViewProps {
   data: WorkspaceViewData
   /** Whose timer is kept. */
   account?: string
-  onEdit: (selection: RecordSelection, isFromTimer?: boolean) => void
-  timerSaved: number
+  onEdit: (selection: RecordSelection) => void
   refreshKey: number
 }
 
 /** A baby's day: figures, a press for the next record, a timer, and everything in its order. */
-export function BabyDayView({ data, account, onEdit, timerSaved, refreshKey }: BabyDayViewProps) {
+export function BabyDayView({ data, account, onEdit, refreshKey }: BabyDayViewProps) {
   const shown = useDayQuery(data, refreshKey)
   const baby = shown.baby ? { baby: shown.baby } : undefined
   return (
@@ -35,8 +34,7 @@ export function BabyDayView({ data, account, onEdit, timerSaved, refreshKey }: B
       <BabyCareTimer
         scope={data.samples ? undefined : account}
         available={data.datasets.map(({ id }) => id)}
-        saved={timerSaved}
-        onFinish={(selection) => onEdit({ ...selection, initialValues: { ...selection.initialValues, ...baby } }, true)}
+        onFinish={(selection) => onEdit({ ...selection, initialValues: { ...selection.initialValues, ...baby } })}
       />
       <RecordTimeline title="照护时间线" data={data} onEdit={(selection) => onEdit(selection)} {...shown.timeline} />
     </section>

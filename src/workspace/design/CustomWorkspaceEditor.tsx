@@ -67,13 +67,15 @@ function Editor({ account }: { account: string }) {
       await work().catch((failure: unknown) => setError(messageOf(failure, otherwise)))
     })
   const send = async () => {
-    const prompt = input.trim()
+    const typed = input
+    const prompt = typed.trim()
     if (!prompt || isWaiting || !canWork || !data) return
     await act(async () => {
       const generation = await sender.send({ prompt, baseVersionId: nextBase(data, line, base), mode: requestMode })
       refuseStopped(generation, '生成未完成，请重新发送需求')
       workspace.acceptGeneration(generation)
-      setInput('')
+      // What was written on meanwhile stays.
+      setInput((current) => (current === typed ? '' : current))
     }, '生成失败，可以重试')
   }
   const cancel = (generation: WorkspaceGeneration) =>

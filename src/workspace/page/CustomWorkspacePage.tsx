@@ -71,7 +71,7 @@ function WorkspaceScreen({ account }: { account: string }) {
 
   const error = controller.actionError || controller.error
   const refresh = () => {
-    controller.reload()
+    void controller.reload()
     composer.acceptLive()
   }
   return (
@@ -96,7 +96,7 @@ function WorkspaceScreen({ account }: { account: string }) {
                     ? {
                         label: isBusy ? '应用中…' : trial ? '使用模板' : '应用',
                         disabled: isDisabled,
-                        onClick: controller.apply,
+                        onClick: () => void controller.apply(),
                       }
                     : undefined
                 }

@@ -1,9 +1,11 @@
+import { isNotFound } from '@/core/http/ApiError'
 import { workspaceApi } from '@/services/workspaceApi'
 import type { WorkspaceRecord } from '@/services/workspaceRecords'
 import { sampleRows } from '../data/sampleRows'
 import type { RecordSelection, WorkspaceViewData } from '../data/viewData'
 import { createRecord } from '../records/createRecord'
 import { isOutdated } from '../records/isOutdated'
+import { updateRecord } from '../records/updateRecord'
 import { upsertRecord } from '../records/upsertRecord'
 import { WorkspaceRecordEditor } from '../records/WorkspaceRecordEditor'
 
@@ -18,7 +20,7 @@ interface RecordEditorHostProps {
 
 /** Opens a record from a day view or the search. */
 export function RecordEditorHost({ data, selection, onSaved, onOutdated, onClose }: RecordEditorHostProps) {
-  const { datasetId, record, initialValues } = selection
+  const { datasetId, record, initialValues, newId } = selection
   const dataset = data.datasets.find(({ id }) => id === datasetId)
   if (!dataset) return null
   const change = async (rows: (before: WorkspaceRecord[]) => WorkspaceRecord[], send: () => Promise<unknown>) => {
@@ -26,6 +28,7 @@ export function RecordEditorHost({ data, selection, onSaved, onOutdated, onClose
     else
       await send().catch((failure: unknown) => {
         if (isOutdated(failure)) onOutdated()
+        if (isNotFound(failure)) data.onGone?.()
         throw failure
       })
     onSaved()
@@ -36,12 +39,12 @@ export function RecordEditorHost({ data, selection, onSaved, onOutdated, onClose
       dataset={dataset}
       record={record}
       initialValues={initialValues}
+      newId={newId}
       onClose={onClose}
       onSave={(changed) =>
         change(
           (rows) => upsertRecord(rows, changed),
-          () =>
-            record ? workspaceApi.updateRecord(datasetId, changed, changed.values) : createRecord(datasetId, changed),
+          () => (record ? updateRecord(datasetId, changed, changed.values) : createRecord(datasetId, changed, !!newId)),
         )
       }
       onDelete={(removed) =>

@@ -80,6 +80,7 @@ export function WorkspaceBody(props: WorkspaceBodyProps) {
                 : { label: '用对话设计页面', onClick: design.focus }
             }
             onDesignGrowth={canDesignGrowth ? controller.openGrowthEditor : undefined}
+            onGone={controller.follow}
             account={account}
             search={props.search}
           />

@@ -33,6 +33,7 @@ export function WorkspacePageBlocks({ data, page, refreshKey, empty }: Workspace
         localRows={samples ? sampleRows(data, dataset.id) : isUnsaved ? [] : undefined}
         cache={cache}
         locked={isUnsaved}
+        onGone={data.onGone}
       />
     )
   })

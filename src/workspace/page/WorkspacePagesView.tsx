@@ -5,7 +5,6 @@ import type { WorkspacePage, WorkspaceSearchRecord, WorkspaceSpec, WorkspaceValu
 import { Button } from '@/ui/form/Button'
 import type { RecordSelection, WorkspaceViewData } from '../data/viewData'
 import { BabyDayView } from '../days/BabyDayView'
-import { keepBabyTimer } from '../days/babyTimer'
 import { OverviewDayView } from '../days/OverviewDayView'
 import { RecordSearchSheet } from '../days/RecordSearchSheet'
 import { GrowthAnalysisView } from '../growth/GrowthAnalysisView'
@@ -34,6 +33,8 @@ interface WorkspacePagesViewProps {
   empty: { label: string; onClick: () => void }
   /** Asks the assistant for the growth analysis; absent where there is none to ask for. */
   onDesignGrowth?: () => void
+  /** The datasets are no longer the server's. */
+  onGone: () => void
   account: string
   search: { isOpen: boolean; close: () => void }
 }
@@ -44,8 +45,7 @@ export function WorkspacePagesView(props: WorkspacePagesViewProps) {
   const { pageActive } = usePageActivity()
   const [cache] = useState<WorkspaceViewData['cache']>(() => new Map())
   const [refreshKey, setRefreshKey] = useState(0)
-  const [timerSaved, setTimerSaved] = useState(0)
-  const [selection, setSelection] = useState<RecordSelection & { isFromTimer?: boolean }>()
+  const [selection, setSelection] = useState<RecordSelection>()
   const [growthFocus, setGrowthFocus] = useState<WorkspaceSearchRecord>()
   if (!pageActive && growthFocus) setGrowthFocus(undefined)
 
@@ -56,6 +56,7 @@ export function WorkspacePagesView(props: WorkspacePagesViewProps) {
     unsaved,
     shiftSampleDates: spec.pages.some(isOverviewPage),
     cache,
+    onGone: props.onGone,
   }
   const index = Math.max(
     0,
@@ -65,13 +66,10 @@ export function WorkspacePagesView(props: WorkspacePagesViewProps) {
   if (!page) return null
   const isBaby = isBabyWorkspace(spec)
   const canLocate = !samples && pages.some(({ id }) => id === GROWTH_PAGE_ID)
-  const open = (next: RecordSelection, isFromTimer?: boolean) => setSelection({ ...next, isFromTimer })
   const saved = () => {
     setGrowthFocus(undefined)
     setRefreshKey((key) => key + 1)
-    if (!selection?.isFromTimer) return
-    if (!samples) keepBabyTimer(account)
-    setTimerSaved((count) => count + 1)
+    selection?.onSaved?.()
   }
   const drawPage = (shown: WorkspacePage) => {
     if (shown.growthChart)
@@ -79,8 +77,9 @@ export function WorkspacePagesView(props: WorkspacePagesViewProps) {
         <GrowthAnalysisView chart={shown.growthChart} preview={!!samples} focus={growthFocus} refreshKey={refreshKey} />
       )
     if (isBaby && shown.id === BABY_TODAY_PAGE_ID)
-      return <BabyDayView data={data} onEdit={open} {...{ account, timerSaved, refreshKey }} />
-    if (isOverviewPage(shown)) return <OverviewDayView data={data} page={shown} refreshKey={refreshKey} onEdit={open} />
+      return <BabyDayView data={data} onEdit={setSelection} {...{ account, refreshKey }} />
+    if (isOverviewPage(shown))
+      return <OverviewDayView data={data} page={shown} refreshKey={refreshKey} onEdit={setSelection} />
     return (
       <>
         {isBaby && shown.id === BABY_DEVELOPMENT_PAGE_ID && props.onDesignGrowth && (
@@ -107,7 +106,7 @@ export function WorkspacePagesView(props: WorkspacePagesViewProps) {
           isBaby={isBaby}
           refreshKey={refreshKey}
           onClose={search.close}
-          onEdit={open}
+          onEdit={setSelection}
           onLocateGrowth={
             canLocate
               ? (record) => {

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { generateUuid } from '@/core/storage/generateUuid'
 import { workspaceApi } from '@/services/workspaceApi'
 import type { WorkspaceGeneration, WorkspaceState } from '@/services/workspaceRecords'
 import { checkDesignPrompt, createDesignSender, refuseStopped } from '../design/designRequest'
@@ -21,14 +22,14 @@ export function useWorkspaceDesign({ data, findBase, hasVersion, accept, act }: 
   const [input, setInput] = useState('')
   const [focusSignal, setFocusSignal] = useState(0)
   /** The next request builds a workspace from nothing; where a version is on view, from an empty one. */
-  const [blank, setBlank] = useState<{ versionId?: string }>()
+  const [blank, setBlank] = useState<{ clientId: string; versionId?: string }>()
   const focus = () => setFocusSignal((signal) => signal + 1)
 
   const blankBase = async () => {
-    if (!hasVersion) return undefined
-    if (blank?.versionId) return blank.versionId
-    const { id } = await workspaceApi.fromTemplate('blank')
-    setBlank({ versionId: id })
+    if (!hasVersion || !blank) return undefined
+    if (blank.versionId) return blank.versionId
+    const { id } = await workspaceApi.fromTemplate('blank', blank.clientId)
+    setBlank({ ...blank, versionId: id })
     return id
   }
   return {
@@ -39,7 +40,7 @@ export function useWorkspaceDesign({ data, findBase, hasVersion, accept, act }: 
     isBlank: !!blank,
     endBlank: () => setBlank(undefined),
     startBlank: () => {
-      setBlank({})
+      setBlank({ clientId: generateUuid() })
       if (!input.trim()) setInput(FIRST_REQUEST)
       focus()
     },

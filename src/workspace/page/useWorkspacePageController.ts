@@ -1,6 +1,8 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { usePageActivity } from '@/core/activity/PageActivity'
+import { useIsOnView } from '@/core/activity/useIsOnView'
 import { appRouter } from '@/core/navigation/appRouter'
+import { generateUuid } from '@/core/storage/generateUuid'
 import { messageOf } from '@/core/text/messageOf'
 import { workspaceApi } from '@/services/workspaceApi'
 import type {
@@ -29,9 +31,16 @@ interface Aside {
   preview?: Preview
 }
 
+/** Keeps its id while it is asked for: a lost answer leaves no second version in the history. */
+interface OnceMade {
+  clientId: string
+  version?: WorkspaceVersion
+}
+
 /** The state of the page "zu", and everything that changes the workspace from there, one thing at a time. */
 export function useWorkspacePageController(account: string) {
   const { canWork, online } = usePageActivity()
+  const isOnView = useIsOnView()
   const workspace = useCustomWorkspace(account)
   const { data, refresh } = workspace
   const place = useWorkspaceSegment()
@@ -43,7 +52,7 @@ export function useWorkspacePageController(account: string) {
   const [actionError, setActionError] = useState('')
   const { isBusy, run } = useBusy()
   /** Made at most once in a trial: the template as a version of the user's own. */
-  const trialVersion = useRef<WorkspaceVersion>(undefined)
+  const trialVersion = useRef<OnceMade>(undefined)
   const live = data?.active ?? null
 
   const act = async (work: () => Promise<unknown>): Promise<boolean> =>
@@ -58,8 +67,8 @@ export function useWorkspacePageController(account: string) {
       }
     })
   const makeTrialVersion = async (template: WorkspaceTemplate) => {
-    trialVersion.current ??= await workspaceApi.fromTemplate(template.id)
-    return trialVersion.current
+    const made = (trialVersion.current ??= { clientId: generateUuid() })
+    return (made.version ??= await workspaceApi.fromTemplate(template.id, made.clientId))
   }
   const design = useWorkspaceDesign({
     data,
@@ -101,14 +110,15 @@ export function useWorkspacePageController(account: string) {
     setAside({})
     design.endBlank()
     place.resetSegment()
-    appRouter.replace(segmentId ? `/custom?seg=${encodeURIComponent(segmentId)}` : '/custom')
+    // A slow answer may find the user somewhere else.
+    if (isOnView.current) appRouter.replace(segmentId ? `/custom?seg=${encodeURIComponent(segmentId)}` : '/custom')
   }
   /** The server has taken the version over: whatever fails afterwards is a failure to read. */
   const showApplied = async (version: WorkspaceVersion) => {
     workspace.showActive(version)
     await refresh().catch((failure: unknown) => workspace.setError(messageOf(failure, '工作台加载失败')))
   }
-  const composed = useRef<{ spec: WorkspaceSpec; version: WorkspaceVersion }>(undefined)
+  const composed = useRef<OnceMade & { spec: WorkspaceSpec }>(undefined)
 
   const pending = data?.generations.find(isActiveGeneration)
   const [newest] = data?.generations ?? []
@@ -136,11 +146,11 @@ export function useWorkspacePageController(account: string) {
     latestDesign,
     design,
     closePreview,
-    reload: () =>
-      void act(async () => {
-        await refresh()
-        closePreview()
-      }),
+    /** Another device may have made another workspace the live one. */
+    follow: () => void refresh().catch((failure: unknown) => workspace.setError(messageOf(failure, '工作台加载失败'))),
+    reload: async () => {
+      if (await act(() => refresh())) closePreview()
+    },
     openHistoryVersion: (id: string) => {
       setHistoryOpen(false)
       appRouter.replace(workspacePreviewUrl(id))
@@ -168,25 +178,28 @@ export function useWorkspacePageController(account: string) {
     /** Back into the field it came from; one of another line of versions into its own conversation. */
     revise: (generation: WorkspaceGeneration) => {
       const { prompt, mode, baseVersionId } = generation
-      const inView = trial ? trialVersion.current?.id : (preview?.version.id ?? live?.id)
+      const inView = trial ? trialVersion.current?.version?.id : (preview?.version.id ?? live?.id)
       if (mode || baseVersionId !== inView) appRouter.push(workspaceEditorUrl(baseVersionId, mode))
       else design.write(prompt)
     },
-    apply: () =>
-      void act(async () => {
+    apply: async () => {
+      const spec = preview?.version.spec ?? trial?.spec
+      const work = async () => {
         const version = preview?.version ?? (trial && { ...(await makeTrialVersion(trial)), spec: trial.spec })
         if (!version) return
         await workspaceApi.apply(version.id, preview ? preview.expected : (live?.id ?? null))
         await showApplied(version)
-        const shown = version.spec.pages.find(({ id }) => id === segment)
-        closePreview(preview && shown?.growthChart ? GROWTH_PAGE_ID : undefined)
-      }),
+      }
+      if (!spec || !(await act(work))) return
+      const shown = spec.pages.find(({ id }) => id === segment)
+      closePreview(preview && shown?.growthChart ? GROWTH_PAGE_ID : undefined)
+    },
     /** Makes a draft the live version; a second try makes no second version of the same draft. */
     publish: (spec: WorkspaceSpec, summary: string, expected: string | null) =>
       act(async () => {
-        if (composed.current?.spec !== spec)
-          composed.current = { spec, version: await workspaceApi.compose(spec, summary) }
-        const { version } = composed.current
+        if (composed.current?.spec !== spec) composed.current = { spec, clientId: generateUuid() }
+        const made = composed.current
+        const version = (made.version ??= await workspaceApi.compose(spec, summary, made.clientId))
         await workspaceApi.apply(version.id, expected)
         await showApplied({ ...version, spec })
       }),

@@ -23,6 +23,8 @@ interface WorkspaceRecordEditorProps {
   record?: WorkspaceRecord
   /** What a new record begins with. */
   initialValues?: WorkspaceValues
+  /** Where more than this editor may write it. */
+  newId?: string
   onClose: () => void
   onSave: (record: WorkspaceRecord) => Promise<unknown>
   onDelete: (record: WorkspaceRecord) => Promise<unknown>
@@ -48,7 +50,7 @@ export function WorkspaceRecordEditor(props: WorkspaceRecordEditorProps) {
   const { dataset, record, initialValues, onClose, onSave, onDelete } = props
   const formId = useId()
   // One id for the editor's whole life: a repeated request makes no second record.
-  const [newId] = useState(generateUuid)
+  const [ownId] = useState(generateUuid)
   const [values, setValues] = useState<WorkspaceValues>(() =>
     Object.fromEntries(
       dataset.fields.map((field) => [
@@ -65,7 +67,7 @@ export function WorkspaceRecordEditor(props: WorkspaceRecordEditorProps) {
     const isDone = await run(async () => {
       setError('')
       try {
-        const { id = newId, revision = 1, updatedAt = new Date().toISOString() } = record ?? {}
+        const { id = props.newId ?? ownId, revision = 1, updatedAt = new Date().toISOString() } = record ?? {}
         await write({ id, revision, updatedAt, values: readValues(dataset, values) })
       } catch (failure) {
         setError(messageOf(failure, '保存失败，请重试'))
@@ -86,7 +88,8 @@ export function WorkspaceRecordEditor(props: WorkspaceRecordEditorProps) {
   return (
     <BottomSheet
       open
-      onClose={() => !isBusy && onClose()}
+      onClose={onClose}
+      isBusy={isBusy}
       title={record ? `编辑${dataset.label}记录` : `记一笔${dataset.label}`}
       subtitle={record ? '改完点保存，记录会更新到当前工作台。' : '记录会保存在当前工作台，随时可以回来改。'}
       // It may be opened from the search, which stays below.

@@ -101,10 +101,18 @@ export const addUiBlock = (
     addBlock(page, id, { title: label, type: 'ui', ui: { component: id, props: propsOfVariant(component, variantId) } })
   })
 
-/** Its dataset stays, with the records that the user may have in it. */
-export const removeBlock = (spec: WorkspaceSpec, pageId: string, blockId: string): WorkspaceSpec =>
-  changePage(spec, pageId, (page) => {
+/** A live dataset stays, with the records that the user may have in it; one of the draft goes with its last block. */
+export const removeBlock = (
+  spec: WorkspaceSpec,
+  pageId: string,
+  { blockId, live }: { blockId: string; live?: WorkspaceSpec },
+): WorkspaceSpec =>
+  changePage(spec, pageId, (page, copy) => {
+    const datasetId = page.blocks.find(({ id }) => id === blockId)?.datasetId
     page.blocks = page.blocks.filter(({ id }) => id !== blockId)
+    const isUsed = copy.pages.some(({ blocks }) => blocks.some((block) => block.datasetId === datasetId))
+    const isLive = live?.datasets.some(({ id }) => id === datasetId)
+    if (!isUsed && !isLive) copy.datasets = copy.datasets.filter(({ id }) => id !== datasetId)
   })
 
 export const moveBlock = (

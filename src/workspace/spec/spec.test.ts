@@ -8,6 +8,7 @@ import {
   makeUniqueId,
   moveBlock,
   propsOfVariant,
+  removeBlock,
 } from './composeSpec'
 import { parseFieldLabel } from './parseFieldLabel'
 import { deriveWorkspaceSkin, isOverviewPage, supportsGrowthAnalysis } from './specKinds'
@@ -47,6 +48,16 @@ test('a block takes over the dataset of its page when that has the fields it nee
   const moved = moveBlock(spec, page.pageId, { blockId: 'counter', step: 1 })
   expect(moved.pages[1]!.blocks[0]!.id).toBe('counter_2')
   expect(moveBlock(moved, page.pageId, { blockId: 'counter', step: 1 })).toEqual(moved)
+})
+
+test('a dataset of the draft goes with its last block, a live one stays', () => {
+  const once = addCatalogBlock(createEmptyWorkspaceSpec(), 'overview', list)
+  const twice = addCatalogBlock(once, 'overview', list)
+  const without = (spec: WorkspaceSpec, blockId: string, live?: WorkspaceSpec) =>
+    removeBlock(spec, 'overview', { blockId, live })
+  expect(without(twice, 'list').datasets).toHaveLength(1)
+  expect(without(without(twice, 'list'), 'list_2').datasets).toHaveLength(0)
+  expect(without(once, 'list', once).datasets).toHaveLength(1)
 })
 
 test('what passes a limit is refused and leaves the draft as it was', () => {
