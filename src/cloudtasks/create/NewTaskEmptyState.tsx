@@ -13,7 +13,8 @@ const EXAMPLES = [
 
 interface NewTaskEmptyStateProps {
   setInput: (text: string) => void
-  permissions: JobPermissions
+  /** Unknown until the user's defaults have been read, unless they were chosen here. */
+  permissions: JobPermissions | undefined
   onOpenPermissions: () => void
   /** The task runs in it. `name` comes later. */
   project?: { name?: string }
@@ -55,7 +56,7 @@ export const NewTaskEmptyState = ({ setInput, permissions, onOpenPermissions, pr
       <ListRow
         icon={<Shield strokeWidth={1.75} />}
         title="任务权限"
-        description={summarizeJobPermissions(permissions)}
+        description={permissions ? summarizeJobPermissions(permissions) : '沿用你的默认权限'}
         onClick={onOpenPermissions}
       />
     </ListGroup>

@@ -41,7 +41,10 @@ export function RemoteJobNewPage() {
     skill,
     permissions: await permissions.toSend(),
   }))
-  const openPermissions = () => setSheet('permissions')
+  const openPermissions = () => {
+    setSheet('permissions')
+    if (!permissions.isKnown) permissions.readAgain()
+  }
   return (
     <PageLayout
       fullHeight
@@ -94,7 +97,7 @@ export function RemoteJobNewPage() {
           isOnline ? (
             <NewTaskEmptyState
               setInput={setInput}
-              permissions={permissions.value}
+              permissions={permissions.isKnown ? permissions.value : undefined}
               onOpenPermissions={openPermissions}
               project={projectId ? { name: projects.find(({ id }) => id === projectId)?.name } : undefined}
             />
@@ -119,6 +122,7 @@ export function RemoteJobNewPage() {
       <TaskPermissionsSheet
         open={sheet === 'permissions'}
         onClose={close}
+        isLoading={!permissions.isKnown}
         value={permissions.value}
         defaults={permissions.defaults}
         onChange={permissions.change}

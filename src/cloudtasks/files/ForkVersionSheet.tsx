@@ -38,23 +38,29 @@ function ForkVersionForm({ onClose, taskId, version, sourceTitle }: Omit<ForkVer
 
   const submit = async () => {
     setError(undefined)
-    try {
-      const name = title.trim().slice(0, FORK_TITLE_MAX_CHARS)
-      const wish = { versionJobId: version.jobId, prompt: prompt.trim(), ...(name && { title: name }) }
-      const madeId = await forkOnce(taskId, wish)
-      toast.success('已从该版本分叉，新任务开始执行')
-      onClose()
-      appRouter.push(taskHref(madeId))
-    } catch (failure) {
-      const reason = messageOf(failure, '分叉失败，请重试')
-      setError(reason)
-      toast.error(reason)
-    }
+    let madeId = ''
+    const hasWorked = await run(async () => {
+      try {
+        const name = title.trim().slice(0, FORK_TITLE_MAX_CHARS)
+        const wish = { versionJobId: version.jobId, prompt: prompt.trim(), ...(name && { title: name }) }
+        madeId = await forkOnce(taskId, wish)
+        toast.success('已从该版本分叉，新任务开始执行')
+      } catch (failure) {
+        const reason = messageOf(failure, '分叉失败，请重试')
+        setError(reason)
+        toast.error(reason)
+        throw failure
+      }
+    })
+    if (!hasWorked) return
+    onClose()
+    appRouter.push(taskHref(madeId))
   }
   return (
     <BottomSheet
       open
-      onClose={() => isBusy || onClose()}
+      isBusy={isBusy}
+      onClose={onClose}
       title="从此版本分叉"
       subtitle="基于该版本的工作区现场开一个新任务继续迭代。"
       contentClassName="grid content-start gap-4"
@@ -63,7 +69,7 @@ function ForkVersionForm({ onClose, taskId, version, sourceTitle }: Omit<ForkVer
           <Button variant="outline" disabled={isBusy} onClick={onClose}>
             取消
           </Button>
-          <Button className="grow" disabled={!prompt.trim()} busy={isBusy} onClick={() => void run(submit)}>
+          <Button className="grow" disabled={!prompt.trim()} busy={isBusy} onClick={() => void submit()}>
             开始迭代
           </Button>
         </>

@@ -1,6 +1,7 @@
 import { Archive, Pin, PinOff, Trash2, Zap } from 'lucide-react'
-import { useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { toast } from 'sonner'
+import { useIsOnView } from '@/core/activity/useIsOnView'
 import { RemoteJobsApi, type RemoteJob } from '@/services/RemoteJobsApi'
 import { ActiveJobStatuses, JOB_STATUS_LABELS } from '@/services/remoteJobStatus'
 import { useBusy } from '@/ui/form/useBusy'
@@ -25,6 +26,11 @@ export function TaskActions({ job, onClose, onChanged }: TaskActionsProps) {
   const [doomed, setDoomed] = useState<RemoteJob>()
   const [draft, setDraft] = useState<QuickTaskDraft>()
   const { isBusy, run } = useBusy()
+  const isOnView = useIsOnView()
+  const opened = useRef(job)
+  useEffect(() => {
+    opened.current = job
+  }, [job])
 
   const change = (work: () => Promise<unknown>, done: string) => {
     onClose()
@@ -57,7 +63,11 @@ export function TaskActions({ job, onClose, onChanged }: TaskActionsProps) {
             }
             onQuick={() => {
               onClose()
-              void run(async () => setDraft(await draftOf(job)), '任务的需求暂时读不到，请稍后重试')
+              void run(async () => {
+                const read = await draftOf(job)
+                // Something else may be open by now.
+                if (isOnView.current && !opened.current) setDraft(read)
+              }, '任务的需求暂时读不到，请稍后重试')
             }}
             onArchive={() => void change(() => RemoteJobsApi.setArchived(job.id, true), '已归档')}
             onDelete={() => {

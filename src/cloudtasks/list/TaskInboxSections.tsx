@@ -5,6 +5,7 @@ import { lateSheet } from '@/ui/overlays/lateSheet'
 import { Surface } from '@/ui/overlays/Surface'
 import type { useProjectTasks } from '../projects/list/useProjectTasks'
 import { WorkspaceSection } from '../projects/manage/WorkspaceSection'
+import { useOpened } from '../rows/useOpened'
 import { ScheduleSection } from '../scheduled/ScheduleSection'
 
 const ScheduledTasksSheet = lateSheet(
@@ -25,7 +26,7 @@ export function TaskInboxSections({ isActive, workspace, schedule, onOpenRule }:
   const view = wantsManager ? 'scheduled' : resolveActionTaskView({ seg, taskview, taskId })
   const [isWorkspaceOpen, setIsWorkspaceOpen] = useState(false)
   const [isScheduleOpen, setIsScheduleOpen] = useState(false)
-  const [isManaging, setIsManaging] = useState(false)
+  const [isManaging, setIsManaging] = useOpened<true>(isActive)
   const block = useRef<HTMLElement>(null)
   const wanted = isActive && (view === 'projects' || view === 'scheduled') ? search : undefined
   const [followed, setFollowed] = useState<string>()
@@ -59,7 +60,7 @@ export function TaskInboxSections({ isActive, workspace, schedule, onOpenRule }:
           onOpenRule={onOpenRule}
         />
       </Surface>
-      {isActive && isManaging && <ScheduledTasksSheet onClose={() => setIsManaging(false)} />}
+      {isManaging && <ScheduledTasksSheet onClose={() => setIsManaging(undefined)} />}
     </section>
   )
 }

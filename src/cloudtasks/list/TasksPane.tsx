@@ -1,12 +1,11 @@
 import { AlarmClock, FolderPlus, Sparkles } from 'lucide-react'
-import { useImperativeHandle, useState, type ComponentType, type Ref } from 'react'
+import { useImperativeHandle, type ComponentType, type Ref } from 'react'
 import { useComposerDockPadding } from '@/chat/screen/dock/ComposerDockContext'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
 import { appRouter } from '@/core/navigation/appRouter'
 import { formatMonthDayTime } from '@/core/text/dateTexts'
 import type { ActionPaneHandle } from '@/records/planning/actionHub/actionPanes'
-import { ProjectsApi } from '@/services/ProjectsApi'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { PageContainer } from '@/ui/page/PageContainer'
 import { ProjectConversationRow } from '../projects/list/ProjectConversationRow'
@@ -16,6 +15,7 @@ import { projectConversationHref, projectHref } from '../projects/projectLinks'
 import { conversationTitle, getConversationActivityAt, getConversationStatus } from '../projects/turnTexts'
 import { ActionSheetOption } from '../rows/ActionSheetOption'
 import { TaskListRow } from '../rows/TaskListRow'
+import { useOpened } from '../rows/useOpened'
 import { useScheduleOverlays } from '../scheduled/useScheduleOverlays'
 import { useScheduleRuns } from '../scheduled/useScheduleRuns'
 import { newTaskHref, taskHref } from '../taskHref'
@@ -33,8 +33,8 @@ export const TasksPane: ComponentType<{ ref?: Ref<ActionPaneHandle> }> = ({ ref 
   const workspace = useProjectTasks(isActive)
   const schedule = useScheduleRuns(isActive)
   const scheduleSheets = useScheduleOverlays(isActive)
-  const [held, setHeld] = useState<HeldRow>()
-  const [opened, setOpened] = useState<'create' | 'search' | 'project'>()
+  const [held, setHeld] = useOpened<HeldRow>(isActive)
+  const [opened, setOpened] = useOpened<'create' | 'search' | 'project'>(isActive)
   const close = () => setOpened(undefined)
   useImperativeHandle(ref, () => ({ create: () => setOpened('create'), search: () => setOpened('search') }))
   const beside = [workspace, schedule]
@@ -52,7 +52,7 @@ export const TasksPane: ComponentType<{ ref?: Ref<ActionPaneHandle> }> = ({ ref 
   const others = [
     ...workspace.tasks.map((task) => projectItem(task, () => setHeld(heldProjectTask(task)))),
     ...runs.map((run) => {
-      const edit = () => void scheduleSheets.edit(run.id)
+      const edit = () => scheduleSheets.edit(schedule.rules?.find(({ id }) => id === run.id))
       return runItem(run, () => setHeld(heldScheduledRun({ ...run, openRuns: run.open, edit })))
     }),
   ]
@@ -117,8 +117,7 @@ export const TasksPane: ComponentType<{ ref?: Ref<ActionPaneHandle> }> = ({ ref 
           />
         }
       />
-      {/* Another segment or page takes them away. */}
-      <BottomSheet open={isActive && opened === 'create'} onClose={close} title="新建">
+      <BottomSheet open={opened === 'create'} onClose={close} title="新建">
         <div className="-mx-2 grid">
           <ActionSheetOption
             icon={Sparkles}
@@ -147,20 +146,12 @@ export const TasksPane: ComponentType<{ ref?: Ref<ActionPaneHandle> }> = ({ ref 
         </div>
       </BottomSheet>
       <ProjectFormSheet
-        open={isActive && opened === 'project'}
+        open={opened === 'project'}
         onClose={close}
-        onSubmit={async (fields) => {
-          const { id } = await ProjectsApi.create(fields)
-          appRouter.push(projectHref(id))
-        }}
+        onSaved={({ id }) => appRouter.push(projectHref(id))}
       />
-      <TaskSearchSheet
-        open={isActive && opened === 'search'}
-        onClose={close}
-        entries={entries}
-        isLoading={list.isLoading}
-      />
-      <TaskRowActionSheet row={isActive ? held : undefined} onClose={() => setHeld(undefined)} />
+      <TaskSearchSheet open={opened === 'search'} onClose={close} entries={entries} isLoading={list.isLoading} />
+      <TaskRowActionSheet row={held} onClose={() => setHeld(undefined)} />
       {scheduleSheets.overlays}
     </PageContainer>
   )

@@ -38,12 +38,15 @@ export function TaskSkillsSheet({ open, onClose, taskId }: TaskSkillsSheetProps)
   const isOnline = useOnlineStatus()
   const error = hasFailed ? SAVE_FAILED : !data && (query.error || !isOnline) ? '任务技能加载失败，请重试' : undefined
 
-  const save = async (slugs: string[] | null, slug?: string) => {
+  /** `change` makes the new choice of the one that holds; the defaults return without it. */
+  const save = async (slugs: string[] | null, slug?: string, change?: (chosen: string[]) => string[]) => {
     if (!data || wish) return
     setWish({ slug, slugs })
     setHasFailed(false)
     try {
-      await writeLocalFirstAndNotify(key, await RemoteJobsApi.updateSkills(taskId, slugs))
+      // Another device may have chosen since.
+      const wished = change ? change((await RemoteJobsApi.getSkills(taskId)).effective) : null
+      await writeLocalFirstAndNotify(key, await RemoteJobsApi.updateSkills(taskId, wished))
     } catch (failure) {
       appLogger.warn('[RemoteJobSkills] 技能选择保存失败', { jobId: taskId, slugs, error: failureText(failure) })
       setHasFailed(true)
@@ -53,7 +56,8 @@ export function TaskSkillsSheet({ open, onClose, taskId }: TaskSkillsSheetProps)
   const toggle = ({ slug }: SkillPickerItem) => {
     const { effective = [] } = data ?? {}
     const isChosen = effective.includes(slug)
-    void save(isChosen ? effective.filter((each) => each !== slug) : [...effective, slug], slug)
+    const change = (chosen: string[]) => [...chosen.filter((each) => each !== slug), ...(isChosen ? [] : [slug])]
+    void save(change(effective), slug, change)
   }
   return (
     <SkillsPickerSheet

@@ -2,51 +2,66 @@ import { useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
 import { messageOf } from '@/core/text/messageOf'
 import { RemoteJobsApi, type JobPermissionsView } from '@/services/RemoteJobsApi'
-import { normalizeJobPermissions, type JobPermissions } from '@/settings/permissions/jobPermissions'
+import {
+  changedPermissions,
+  normalizeJobPermissions,
+  withChangedPermissions,
+  type JobPermissions,
+} from '@/settings/permissions/jobPermissions'
 import { TaskPermissionsSheet } from '@/settings/permissions/TaskPermissionsSheet'
 import { useBusy } from '@/ui/form/useBusy'
 
-/** What this task may do. What was changed and not saved is there when it is opened again. */
+/** What this task may do, read at each opening. What was changed and not saved is there when it is opened again. */
 export function useTaskSettings(taskId: string): { openSettings: () => void; settingsSheet: ReactNode } {
   const [isOpen, setIsOpen] = useState(false)
   const [known, setKnown] = useState<JobPermissionsView>()
-  /** Undefined: as it stands. */
-  const [draft, setDraft] = useState<JobPermissions>()
+  /** What the user has changed and not saved. */
+  const [changes, setChanges] = useState<Partial<JobPermissions>>({})
   const [isReset, setIsReset] = useState(false)
   const loading = useBusy()
   const saving = useBusy()
-  const value = draft ?? normalizeJobPermissions(known?.effective)
   const defaults = known && normalizeJobPermissions(known.defaults)
+  const stored = isReset && defaults ? defaults : normalizeJobPermissions(known?.effective)
+  const value = withChangedPermissions(stored, changes)
 
-  const take = (view: JobPermissionsView) => {
-    setKnown(view)
-    setDraft(undefined)
-    setIsReset(false)
-  }
   const load = async () => {
     try {
-      take(await RemoteJobsApi.getPermissions(taskId))
+      setKnown(await RemoteJobsApi.getPermissions(taskId))
     } catch (failure) {
       toast.error(messageOf(failure, '权限加载失败'))
       setIsOpen(false)
     }
   }
+  /** The server takes the whole record: another device may have changed the rest of it meanwhile. */
+  const readWish = async (): Promise<JobPermissions> => {
+    if (isReset) return value
+    const { effective } = await RemoteJobsApi.getPermissions(taskId)
+    return withChangedPermissions(normalizeJobPermissions(effective), changes)
+  }
   const save = async () => {
-    const { egressMode, egressLimitBytes, privacy } = value
-    const wish = isReset ? { resetToDefault: true } : { egressMode, egressLimitBytes, privacy }
+    const { privacy, ...limits } = changes
+    const isUnchanged = !Object.keys({ ...limits, ...privacy }).length
+    if (isUnchanged && !isReset) {
+      setIsOpen(false)
+      return
+    }
+    const wish = isUnchanged ? { resetToDefault: true } : await readWish()
     const view = await RemoteJobsApi.updatePermissions(taskId, wish)
-    take(view)
+    setKnown(view)
+    setChanges({})
+    setIsReset(false)
     setIsOpen(false)
     toast.success(view.overridden ? '任务权限已更新' : '已恢复全局默认权限')
   }
   const reset = () => {
-    setDraft(defaults)
+    setChanges({})
     setIsReset(true)
   }
   return {
     openSettings: () => {
       setIsOpen(true)
-      if (!known) void loading.run(load)
+      setKnown(undefined)
+      void loading.run(load)
     },
     settingsSheet: (
       <TaskPermissionsSheet
@@ -54,10 +69,7 @@ export function useTaskSettings(taskId: string): { openSettings: () => void; set
         onClose={() => saving.isBusy || setIsOpen(false)}
         value={value}
         defaults={defaults}
-        onChange={(next) => {
-          setDraft(next)
-          setIsReset(false)
-        }}
+        onChange={(next) => setChanges(changedPermissions(stored, next))}
         onReset={defaults && reset}
         onSave={() => void saving.run(save, '权限保存失败')}
         isSaving={saving.isBusy}

@@ -6,7 +6,7 @@ import { isNotFound } from '@/core/http/ApiError'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
-import { ProjectsApi, type Project } from '@/services/ProjectsApi'
+import type { Project } from '@/services/ProjectsApi'
 import { useBusy } from '@/ui/form/useBusy'
 import { VelmorineProject } from '@/ui/icons/brandIcons'
 import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from '@/ui/menus/DropdownMenu'
@@ -92,13 +92,11 @@ function Page({ id }: { id: string }) {
         <ProjectConversationsSection projectId={id} onChange={() => void query.refresh({ force: true })} />
       )}
       <ProjectFormSheet
-        open={sheet === 'edit'}
+        // Deleted elsewhere meanwhile, it is no form for a new one.
+        open={sheet === 'edit' && project !== undefined}
         onClose={close}
         project={project}
-        onSubmit={async (_, changes) => {
-          await ProjectsApi.update(id, changes)
-          await query.refresh({ force: true })
-        }}
+        onSaved={() => void query.refresh({ force: true })}
       />
       <ProjectDeleteSheet
         project={sheet === 'delete' ? project : undefined}

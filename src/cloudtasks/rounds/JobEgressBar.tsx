@@ -24,7 +24,7 @@ export function JobEgressBar({ egress }: { egress?: JobEgress | null }) {
           disabled={!domains.length}
           aria-expanded={domains.length ? isOpen : undefined}
           onClick={() => setIsOpen(!isOpen)}
-          className="relative flex h-7 max-w-full items-center gap-1.5 -outline-offset-2 after:absolute after:inset-x-0 after:-inset-y-2"
+          className="flex h-10 max-w-full items-center gap-1.5 -outline-offset-2 md:h-7"
         >
           <Icon size={15} aria-hidden className={cn('shrink-0', isBlocked && 'text-destructive')} />
           <span className="truncate">{text}</span>

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
-import { createRequestKey } from '@/core/storage/requestKey'
-import { ScheduleTasksApi, type ScheduleTask } from '@/services/ScheduleTasksApi'
+import { makeOnce } from '@/services/makeOnce'
+import { ScheduleTasksApi, type ScheduleTask, type ScheduleTaskRequest } from '@/services/ScheduleTasksApi'
 import { Button } from '@/ui/form/Button'
 import { useBusy } from '@/ui/form/useBusy'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
@@ -26,16 +26,13 @@ export const ScheduledTaskEditorSheet = ({ open, ...props }: ScheduledTaskEditor
 function OpenEditor({ onClose, task, preset }: Omit<ScheduledTaskEditorSheetProps, 'open'>) {
   const [before] = useState(() => scheduleFormOf(task ?? (preset && { ...preset, triggerType: 'time' })))
   const [form, setForm] = useState(before)
-  const [keyFor] = useState(createRequestKey)
+  const [create] = useState(() => makeOnce<ScheduleTaskRequest, ScheduleTask>(ScheduleTasksApi))
   const saving = useBusy()
   const deleting = useBusy()
   const [isAsking, setIsAsking] = useState(false)
   const save = async () => {
-    const request = scheduleRequestOf(form)
     const write = () =>
-      task
-        ? ScheduleTasksApi.update(task.id, scheduleChanges(before, form))
-        : ScheduleTasksApi.create({ ...request, clientId: keyFor(request) })
+      task ? ScheduleTasksApi.update(task.id, scheduleChanges(before, form)) : create(scheduleRequestOf(form))
     if (!(await saving.run(write, '保存失败'))) return
     toast.success(task ? '定时任务已更新' : '定时任务已创建')
     onClose()
@@ -49,6 +46,7 @@ function OpenEditor({ onClose, task, preset }: Omit<ScheduledTaskEditorSheetProp
   return (
     <BottomSheet
       open
+      isBusy={saving.isBusy || deleting.isBusy}
       onClose={onClose}
       title={task ? '编辑定时任务' : '新建定时任务'}
       footer={

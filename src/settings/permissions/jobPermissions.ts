@@ -55,6 +55,13 @@ export function changedPermissions(before: JobPermissions, after: JobPermissions
   }
 }
 
+/** Such changes upon a record that may be newer than the one they were made on. */
+export const withChangedPermissions = (record: JobPermissions, changes: Partial<JobPermissions>): JobPermissions => ({
+  ...record,
+  ...changes,
+  privacy: { ...record.privacy, ...changes.privacy },
+})
+
 /** Whatever was stored, a complete record: a gap takes the built-in default. */
 export function normalizeJobPermissions(value: unknown): JobPermissions {
   const { egressMode, egressLimitBytes, privacy } = (value ?? {}) as Partial<Record<keyof JobPermissions, unknown>>

@@ -1,8 +1,8 @@
 import { useState } from 'react'
-import { createRequestKey } from '@/core/storage/requestKey'
 import { messageOf } from '@/core/text/messageOf'
 import { changedFields } from '@/services/changedFields'
-import type { Project } from '@/services/ProjectsApi'
+import { makeOnce } from '@/services/makeOnce'
+import { ProjectsApi, type NewProject, type Project } from '@/services/ProjectsApi'
 import { Button } from '@/ui/form/Button'
 import { Field } from '@/ui/form/Field'
 import { Input } from '@/ui/form/Input'
@@ -11,21 +11,13 @@ import { useBusy } from '@/ui/form/useBusy'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { isValidProjectName, PROJECT_NAME_MAX_LENGTH } from '../projectTexts'
 
-interface ProjectFields {
-  name: string
-  /** Only asked for a project that is there already. */
-  description?: string
-  /** Only for a new one. */
-  clientId?: string
-}
-
 interface ProjectFormSheetProps {
   open: boolean
   onClose: () => void
   /** There when it is changed; else a new one is made. */
   project?: Project
-  /** Fails with the reason. A project that is there already gets only what was changed of it. */
-  onSubmit: (fields: ProjectFields, changes: Partial<ProjectFields>) => Promise<unknown>
+  /** The sheet is closed by then. */
+  onSaved: (project: Project) => void
 }
 
 const MOST_DESCRIPTION = 200
@@ -33,33 +25,38 @@ const MOST_DESCRIPTION = 200
 /** Names a project, or changes its name and description. */
 export const ProjectFormSheet = ({ open, ...props }: ProjectFormSheetProps) => open && <OpenForm {...props} />
 
-function OpenForm({ onClose, project, onSubmit }: Omit<ProjectFormSheetProps, 'open'>) {
+function OpenForm({ onClose, project, onSaved }: Omit<ProjectFormSheetProps, 'open'>) {
   const [before] = useState({ name: project?.name ?? '', description: project?.description ?? '' })
   const [name, setName] = useState(before.name)
   const [description, setDescription] = useState(before.description)
   const [error, setError] = useState('')
-  const [keyFor] = useState(createRequestKey)
+  const [create] = useState(() => makeOnce<NewProject, Project>(ProjectsApi))
   const { isBusy, run } = useBusy()
   // Letters as people count them.
   const count = Array.from(name.trim()).length
   const isValid = isValidProjectName(name)
   const save = async () => {
     setError('')
-    const words = { name: name.trim() }
-    const fields = { ...words, ...(project ? { description: description.trim() } : { clientId: keyFor(words) }) }
+    const fields = { name: name.trim(), description: description.trim() }
+    let saved: Project | undefined
     const isSaved = await run(async () => {
       try {
-        await onSubmit(fields, changedFields(before, fields))
+        saved = project
+          ? await ProjectsApi.update(project.id, changedFields(before, fields))
+          : await create({ name: fields.name })
       } catch (failure) {
         setError(messageOf(failure, '保存失败，请稍后重试'))
         throw failure
       }
     })
-    if (isSaved) onClose()
+    if (!isSaved || !saved) return
+    onClose()
+    onSaved(saved)
   }
   return (
     <BottomSheet
       open
+      isBusy={isBusy}
       onClose={onClose}
       title={project ? '编辑项目' : '新建项目'}
       subtitle="项目用来归组项目任务，同一个项目共用一个云电脑环境"
