@@ -67,10 +67,11 @@ export async function authenticate(
 ): Promise<{ account: Account; sessionId: string }> {
   const { sub, sid } = await readToken(world, authorization)
   const account = accountsOf(world).find(sub)
-  if (!account) throw new Refusal(401, '账号不存在', 'AUTH_USER_NOT_FOUND')
   const session = sessionsOf(world).find(sub, sid)
-  if (!session || (session.endedAt && session.endedAt + SESSION_GRACE_MS < Date.now()))
-    throw new Refusal(401, '登录已失效，请重新登录', 'TOKEN_REVOKED')
+  const isOver = !session || (session.endedAt && session.endedAt + SESSION_GRACE_MS < Date.now())
+  // A device that hears of the end of the account forgets what it kept for it.
+  if (!account || (isOver && account.closedAt)) throw new Refusal(401, '账号不存在', 'AUTH_USER_NOT_FOUND')
+  if (isOver) throw new Refusal(401, '登录已失效，请重新登录', 'TOKEN_REVOKED')
   return { account, sessionId: sid }
 }
 

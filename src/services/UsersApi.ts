@@ -22,6 +22,9 @@ export interface CustomFunction extends CustomFunctionInput {
   id: string
 }
 
+/** For a moment the account still answers. */
+type Deletion = { deletionRequestedAt?: string } | undefined
+
 /** The server's own word that the session is over; without any word the failure goes on. */
 function isEnded(failure: unknown): boolean {
   if (classifyError(failure) === 'revoked') return true
@@ -59,7 +62,7 @@ export const UsersApi = {
   requestDeletion: ({ accountName, password }: { accountName: string; password: string }) =>
     doOnce(
       () => apiClient.post('/users/me/delete-request', { confirm: true, accountName, password }),
-      () => AuthApi.getMe().then(() => false, isEnded),
+      () => AuthApi.getMe().then(({ settings }) => !!(settings as Deletion)?.deletionRequestedAt, isEnded),
       '没有等到答复，账号可能已经注销。联网后再打开就知道',
     ),
 }

@@ -1,3 +1,4 @@
+import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
 import { signInTo } from '@/core/session/testSession'
 import { createRequestKey } from '@/core/storage/requestKey'
@@ -63,8 +64,13 @@ test('an account whose deletion got no answer is gone when the server says so, a
   const silent = server.fail({ path: '/auth/me', drop: true })
   await expect(remove()).rejects.toThrow('账号可能已经注销')
   silent()
-  server.fail({ path: '/auth/me', status: 401, code: 'AUTH_USER_NOT_FOUND' })
+  server.dispose()
+  const other = await server.signIn(phone!)
+  server.fail({ path: '/users/me/delete-request', drop: true, applied: true })
   await remove()
+  apiClient.setToken(other.token)
+  // The other devices take it for a sign-out.
+  await expect(AuthApi.getMe()).rejects.toMatchObject({ code: 'AUTH_USER_NOT_FOUND' })
 })
 
 test('icons whose saving got no answer make one version, however often one presses', async () => {
