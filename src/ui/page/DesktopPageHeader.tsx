@@ -40,15 +40,16 @@ export function DesktopPageHeader(props: DesktopPageHeaderProps) {
   const isCentered = titleAlign === 'center' || (titleAlign === 'auto' && hasBack && !leading)
   return (
     <DesktopHeaderFrame sticky={sticky} className={props.className}>
-      <div className={cn('relative flex h-header items-center gap-1', headerWidthClass(width))}>
+      {/* Where the title would lose its words to the buttons, these have a line of their own. */}
+      <div className={cn('relative flex min-h-header flex-wrap items-center gap-1', headerWidthClass(width))}>
         {hasBack && <BackButton onBack={onBack} label={props.backLabel} ariaLabel={props.backAriaLabel ?? '返回'} />}
         {leading}
         {props.center ? (
-          <div className="min-w-0 grow">{props.center}</div>
+          <div className="min-w-0 grow basis-20">{props.center}</div>
         ) : (
           <div
             data-sidebar-duplicate={props.hideTitleWithSidebar ? 'title' : undefined}
-            className={cn('min-w-0', isCentered ? 'pointer-events-none absolute inset-x-12' : 'grow')}
+            className={cn('min-w-0', isCentered ? 'pointer-events-none absolute inset-x-12' : 'grow basis-20')}
           >
             <HeaderTitle title={props.title} subtitle={props.subtitle} align={isCentered ? 'flow' : 'start'} />
           </div>
