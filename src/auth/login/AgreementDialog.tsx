@@ -44,7 +44,13 @@ export function AgreementDialog({ isOpen, onCancel, onAgree }: AgreementDialogPr
       <Button variant="outline" className="flex-1" onClick={onCancel}>
         取消
       </Button>
-      <Button ref={agree} className="flex-1" onClick={onAgree}>
+      <Button
+        ref={agree}
+        className="flex-1"
+        onClick={onAgree}
+        // The Enter that began the sign-in may still be held down.
+        onKeyDown={(event) => event.repeat && event.preventDefault()}
+      >
         同意并继续
       </Button>
     </>

@@ -4,6 +4,7 @@ import { keyValueStore } from './keyValueStore'
 /** Where stores keep themselves. The browser's own storage would throw into whoever changes one, or never answer. */
 export const deviceStorage = createJSONStorage<unknown>(() => ({
   getItem: (name) => keyValueStore.read(name),
-  setItem: (name, text) => keyValueStore.write(name, text),
+  // A store gives on what this gives back, and an effect that changes the store would take it for its clean-up.
+  setItem: (name, text) => void keyValueStore.write(name, text),
   removeItem: (name) => keyValueStore.remove(name),
 }))

@@ -43,7 +43,7 @@ const lastingStorage = createJSONStorage<unknown>(() => ({
   setItem: (name, text) => {
     // What is left follows from the clock, and changes every second.
     const kept = text.replace(/"remaining":\d+/, '')
-    if (kept === lastKept) return keyValueStore.write(name, text)
+    if (kept === lastKept) return void keyValueStore.write(name, text)
     lastKept = kept
     try {
       lastingStore.write(name, text)
