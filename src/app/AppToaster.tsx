@@ -24,7 +24,7 @@ export function AppToaster() {
             'flex w-(--width) items-center gap-2.5 rounded-card px-4 py-3 text-sm shadow-overlay border border-(--surface-overlay-border) bg-popover text-popover-foreground',
           content: 'min-w-0 flex-1',
           title: 'font-medium',
-          description: 'text-xs text-muted-foreground',
+          description: 'max-h-32 overflow-y-auto text-xs text-muted-foreground',
           // The spinner has no place of its own: it would lie over the words.
           icon: 'relative size-4.5 shrink-0 [&_svg]:size-4.5',
           actionButton: 'shrink-0 rounded-lg px-2 py-1 font-semibold text-primary',

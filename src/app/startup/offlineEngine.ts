@@ -4,6 +4,7 @@ import { networkService } from '@/core/link/networkService'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { DEFAULT_CHAT_SESSION_ID } from '@/core/navigation/chatLinks'
+import { tellInterruptedFolders } from '@/drive/filling/tellInterruptedFolders'
 import { createOfflineWriteSender } from '@/localdata/outbox/offlineWriteEntities'
 import { startOutboxAutoDrain } from '@/localdata/outbox/startOutboxAutoDrain'
 import { useSyncStatusStore } from '@/localdata/syncStatusStore'
@@ -42,6 +43,7 @@ export const OfflineEngine = {
     attempt('[Offline] 拉取服务器数据失败', async () => {
       await storeLeftDiaries()
       void storeLeftGoals()
+      void tellInterruptedFolders()
       await SyncEngine.pullFromServer(userId)
       await SyncEngine.sync()
       await mediaUploadQueue.flush()

@@ -1,4 +1,4 @@
-import { toast } from 'sonner'
+import { toast, type ExternalToast } from 'sonner'
 import { create } from 'zustand'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
@@ -53,6 +53,15 @@ async function run(work: (uploads: MediaUploads) => Promise<void>, owner: string
     else recordsChanged('drive')
   }
 }
+
+/** Stays until it was read: nobody would look for what is missing. */
+export const tellMissing = (id: string | number, arrived: number, missing: string, more: ExternalToast = {}): void =>
+  void toast.warning(`已上传 ${arrived} 个文件，其余没有传上`, {
+    ...more,
+    id,
+    description: missing,
+    duration: Infinity,
+  })
 
 export type PickedTab = Exclude<DriveTabKey, 'all' | 'webpages'>
 
@@ -109,14 +118,12 @@ export const uploadFolder = (
       const arrived = result.fileCount - result.failedFiles.length
       const missing = formatFailureSummary(result)
       if (!arrived && missing) {
-        toast.error(`文件夹上传失败：${missing}`, { id })
+        toast.error('文件夹上传失败', { id, description: missing, duration: Infinity })
         return
       }
-      toast.success(`文件夹上传成功：${arrived} 个文件${missing && `（${missing}）`}`, {
-        id,
-        duration: SEEN_FOR_MS,
-        action: { label: '查看', onClick: () => onViewFolder(result.rootFolderId) },
-      })
+      const action = { label: '查看', onClick: () => onViewFolder(result.rootFolderId) }
+      if (missing) tellMissing(id, arrived, missing, { action })
+      else toast.success(`文件夹上传成功：${arrived} 个文件`, { id, duration: SEEN_FOR_MS, action })
       onUploaded('files')
     } catch (failure) {
       appLogger.error('[Drive] 文件夹上传失败', { error: failureText(failure) })

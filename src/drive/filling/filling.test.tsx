@@ -6,10 +6,12 @@ import { XhrOverFetch } from '@/core/upload/XhrOverFetch'
 import { clearAllData } from '@/localdata/db'
 import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
 import { driveApi } from '@/services/driveApi'
+import { whileNoted } from '@/services/uploads/folders/unfinishedFolders'
 import { createTestServer } from '../../../server/testServer'
 import { useMemoryDrive } from '../place/memoryDrive'
 import { describeDropped } from './DriveDropZone'
 import { DriveUploadButton } from './DriveUploadButton'
+import { tellInterruptedFolders } from './tellInterruptedFolders'
 import { uploadDropped } from './uploadDropped'
 
 const server = createTestServer()
@@ -29,16 +31,43 @@ const drop = (directories: ReturnType<typeof tree>[], ...files: string[]) =>
   uploadDropped({ directories, files: files.map(text), unsupportedFolder: false }, null, '根目录')
 
 test('one notice says what has arrived and names what has not', async () => {
-  const [success, error] = [vi.spyOn(toast, 'success'), vi.spyOn(toast, 'error')]
+  const [success, warning, error] = (['success', 'warning', 'error'] as const).map((kind) => vi.spyOn(toast, kind))
   await drop([tree('空')])
-  expect(success.mock.lastCall![0]).toBe('已新建文件夹')
-  server.fail({ path: '/drive/folders', method: 'POST', status: 500, times: 1 })
+  expect(success!.mock.lastCall![0]).toBe('已新建文件夹')
+  server.fail({ path: '/drive/folders', method: 'POST', status: 400, times: 1 })
   await drop([tree('坏', 'a.txt')], 'b.txt')
-  expect(success.mock.lastCall![0]).toBe('已上传 1 个文件，「坏/」文件夹创建失败')
+  expect(warning!.mock.lastCall).toMatchObject([
+    '已上传 1 个文件，其余没有传上',
+    { description: '「坏/」文件夹创建失败' },
+  ])
   const mend = server.fail({ path: '/upload/file', status: 400 })
   await drop([], 'c.txt')
   mend()
-  expect(error.mock.lastCall![0]).toMatch(/^上传失败：「c.txt」/)
+  expect(error!.mock.lastCall).toMatchObject(['上传失败', { description: expect.stringMatching(/^「c.txt」/) }])
+})
+
+test('a folder and a file whose answers were lost stand there once', async () => {
+  for (const path of ['/drive/folders', '/upload/file'])
+    server.fail({ path, method: 'POST', drop: true, applied: true, times: 1 })
+  await drop([tree('合同', 'a.txt', 'b.txt')])
+  const [folder, ...others] = (await driveApi.listFolders()).folders.filter(({ name }) => name.startsWith('合同'))
+  expect(others).toEqual([])
+  expect((await driveApi.listFiles(1, 20, folder!.id)).files.map(({ filename }) => filename)).toEqual([
+    'b.txt',
+    'a.txt',
+  ])
+})
+
+test('the next start tells of a folder that was going up when the browser ended', async () => {
+  const { id } = await driveApi.createFolder('旅行')
+  void whileNoted({ folderId: id, name: '旅行', total: 40 }, async (note) => {
+    note(7)
+    return new Promise(() => {})
+  })
+  const warning = vi.spyOn(toast, 'warning')
+  await tellInterruptedFolders()
+  await tellInterruptedFolders()
+  expect(warning.mock.calls.map(([text]) => text)).toEqual(['「旅行」没有传完：40 个文件到了 7 个'])
 })
 
 test('a paste is described by its first three folders', () => {

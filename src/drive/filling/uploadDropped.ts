@@ -11,7 +11,7 @@ import {
   type DirectoryUploadResult,
 } from '@/services/uploads/folders/uploadDirectoryTree'
 import type { MediaUploads } from '@/services/uploads/mediaUploads'
-import { whileUploading } from './driveUploads'
+import { tellMissing, whileUploading } from './driveUploads'
 
 interface Tally extends Pick<DirectoryUploadResult, 'failedFiles' | 'skippedFolders' | 'folderCount'> {
   arrived: number
@@ -25,8 +25,9 @@ export const uploadDropped = (dropped: DroppedItems, folderId: string | null, fo
     const { arrived, folderCount } = tally
     const missing = formatFailureSummary(tally)
     const folders = folderCount > 0 ? `，新建 ${folderCount} 个文件夹` : ''
-    if (arrived) toast.success(`已上传 ${arrived} 个文件${missing ? `，${missing}` : folders}`, { id })
-    else if (missing) toast.error(`上传失败：${missing}`, { id })
+    if (arrived && missing) tellMissing(id, arrived, missing)
+    else if (arrived) toast.success(`已上传 ${arrived} 个文件${folders}`, { id })
+    else if (missing) toast.error('上传失败', { id, description: missing, duration: Infinity })
     else toast.success('已新建文件夹', { id })
   })
 

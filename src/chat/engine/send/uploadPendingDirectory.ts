@@ -25,7 +25,7 @@ export async function uploadPendingDirectory({ name, tree }: PendingDirectory): 
       await driveApi.deleteFolder(result.rootFolderId).catch(() => undefined)
       throw new Error(missing)
     }
-    if (missing) toast.warning(`${folder}已上传，${missing}`, { id, duration: 10_000 })
+    if (missing) toast.warning(`${folder}没有全部上传`, { id, description: missing, duration: Infinity })
     else toast.success(`${folder}已上传到网盘`, { id })
     void releaseNativeDirectoryTree(tree)
     recordsChanged('drive', 'album')

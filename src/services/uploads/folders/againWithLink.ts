@@ -2,33 +2,36 @@ import { isNetworkClassError } from '@/core/http/classifyError'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 
 const AWAY_AT_MOST_MS = 60_000
+const ASK_EVERY_MS = 1_000
+const MOST_TRIES = 4
 
-/** Since when the link is missing: one that stays away is not waited for with every file anew. */
+/** Since when the server is away: one that stays away is not waited for with every file anew. */
 let awaySince: number | undefined
 
-function linkReturns(): Promise<boolean> {
+async function serverReturns(): Promise<boolean> {
   awaySince ??= Date.now()
-  const left = awaySince + AWAY_AT_MOST_MS - Date.now()
-  return new Promise((resolve) => {
-    const end = (isBack: boolean) => {
-      clearTimeout(timer)
-      stopWatching()
-      resolve(isBack)
-    }
-    const timer = setTimeout(() => end(false), Math.max(0, left))
-    const stopWatching = networkStatusMonitor.subscribe(() => networkStatusMonitor.canRequest() && end(true))
-  })
+  while (Date.now() < awaySince + AWAY_AT_MOST_MS) {
+    // The device may have its link all the time, while the server starts anew.
+    if ((await networkStatusMonitor.probe({ force: true })) && networkStatusMonitor.canRequest()) return true
+    await new Promise((resolve) => setTimeout(resolve, ASK_EVERY_MS))
+  }
+  return false
 }
 
-/** Many files take their time. A link that goes for a moment must not cost those whose turn comes then. */
-export async function againWithLink<T>(upload: () => Promise<T>): Promise<T> {
-  try {
-    return await upload()
-  } catch (failure) {
-    const isAway = isNetworkClassError(failure) && !networkStatusMonitor.canRequest()
-    if (!isAway || !(await linkReturns())) throw failure
-    return await upload()
-  } finally {
-    if (networkStatusMonitor.canRequest()) awaySince = undefined
-  }
+/**
+ * Many files take their time. A server that goes for a moment must not cost those whose turn comes then. `findArrived`
+ * asks it afterwards whether only the answer was lost: a second try would store the file twice.
+ */
+export async function againWithLink<T>(
+  upload: () => Promise<T>,
+  findArrived: () => Promise<T | undefined>,
+): Promise<T> {
+  for (let tries = 1; ; tries += 1)
+    try {
+      const result = (tries > 1 && (await findArrived())) || (await upload())
+      awaySince = undefined
+      return result
+    } catch (failure) {
+      if (tries === MOST_TRIES || !isNetworkClassError(failure) || !(await serverReturns())) throw failure
+    }
 }

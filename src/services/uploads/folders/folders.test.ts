@@ -1,6 +1,5 @@
 import { createTestServer } from '@/../server/testServer'
 import { apiClient } from '@/core/http/apiClient'
-import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { UploadNetworkError } from '@/core/upload/uploadErrors'
 import { driveApi } from '@/services/driveApi'
@@ -59,26 +58,30 @@ test('a folder beside one of the same name gets a number, and all in it its plac
   expect(folders.map(({ name, folderCount }) => [name, folderCount])).toEqual([['2024', 1]])
 })
 
-test('a link that goes for a moment costs no file; one that stays away is waited for once', async () => {
+test('a server that goes for a moment costs no file; one that stays away is waited for once', async () => {
   vi.useFakeTimers()
-  onTestFinished(() => {
-    networkStatusMonitor.holdOffline(false)
-    vi.useRealTimers()
-  })
+  onTestFinished(() => void vi.useRealTimers())
+  let isAway = true
+  const answer = async () => {
+    if (isAway) throw new TypeError('Failed to fetch')
+    return new Response('{}')
+  }
+  vi.stubGlobal('fetch', answer)
   const uploadFile = vi.fn(async ({ name }: File) => {
-    if (!networkStatusMonitor.canRequest()) throw new UploadNetworkError()
+    if (isAway) throw new UploadNetworkError()
     return name
   })
   const upload = (name: string) => uploadInto(null, file(name), { uploadFile } as unknown as MediaUploads)
-  networkStatusMonitor.holdOffline(true)
+  vi.spyOn(driveApi, 'listAll').mockResolvedValue({ items: [], total: 0, page: 1, totalPages: 1 })
   const first = upload('a.txt')
   await vi.advanceTimersByTimeAsync(50_000)
-  networkStatusMonitor.holdOffline(false)
+  isAway = false
+  await vi.advanceTimersByTimeAsync(1_000)
   await expect(first).resolves.toBe('a.txt')
 
-  networkStatusMonitor.holdOffline(true)
+  isAway = true
   const lost = [upload('b.txt'), upload('c.txt')].map((each) => expect(each).rejects.toThrow('检查网络'))
-  await vi.advanceTimersByTimeAsync(60_000)
+  await vi.advanceTimersByTimeAsync(61_000)
   await Promise.all(lost)
   const late = expect(upload('d.txt')).rejects.toThrow('检查网络')
   await vi.advanceTimersByTimeAsync(0)

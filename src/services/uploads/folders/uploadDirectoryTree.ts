@@ -1,12 +1,12 @@
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
-import { listSome } from '@/core/text/listSome'
 import { messageOf } from '@/core/text/messageOf'
-import { driveApi } from '@/services/driveApi'
+import { driveApi, webPageItem, type DriveItem } from '@/services/driveApi'
 import { createMediaUploads, type MediaUploads } from '../mediaUploads'
 import { againWithLink } from './againWithLink'
 import { uniqueFolderName, type DirectoryTree, type UploadSource } from './DirectoryTree'
 import { toUploadFile } from './nativeFolders'
+import { whileNoted } from './unfinishedFolders'
 
 interface DirectoryUploadProgress {
   done: number
@@ -55,7 +55,7 @@ export async function uploadDirectoryTree(
 ): Promise<DirectoryUploadResult> {
   const { folders: neighbours } = await driveApi.listFolders(parentFolderId)
   const taken = neighbours.map(({ name }) => name)
-  const root = await driveApi.createFolder(uniqueFolderName(tree.name, taken), parentFolderId)
+  const root = await makeFolder(uniqueFolderName(tree.name, taken), parentFolderId)
 
   const queue: { source: UploadSource; folderId: string }[] = []
   const skippedFolders: string[] = []
@@ -65,7 +65,7 @@ export async function uploadDirectoryTree(
     queue.push(...folder.files.map((source) => ({ source, folderId })))
     for (const child of folder.children) {
       try {
-        const { id } = await driveApi.createFolder(child.name, folderId)
+        const { id } = await makeFolder(child.name, folderId)
         folderCount += 1
         await plan(child, id)
       } catch (failure) {
@@ -81,8 +81,7 @@ export async function uploadDirectoryTree(
 
   const failedFiles: DirectoryUploadResult['failedFiles'] = []
   let totalSize = 0
-  for (const [done, { source, folderId }] of queue.entries()) {
-    onProgress?.({ done, total: queue.length, currentName: source.name })
+  const send = async ({ source, folderId }: (typeof queue)[0]) => {
     try {
       const file = await toUploadFile(source)
       await uploadInto(folderId, file, uploads)
@@ -94,6 +93,13 @@ export async function uploadDirectoryTree(
       failedFiles.push({ name, reason: describeUploadFailure(failure, source) })
     }
   }
+  await whileNoted({ folderId: root.id, name: root.name, total: queue.length }, async (note) => {
+    for (const [done, next] of queue.entries()) {
+      onProgress?.({ done, total: queue.length, currentName: next.source.name })
+      await send(next)
+      note(done + 1 - failedFiles.length)
+    }
+  })
   onProgress?.({ done: queue.length, total: queue.length, currentName: root.name })
   const { id: rootFolderId, name: rootName } = root
   return { rootFolderId, rootName, fileCount: queue.length, folderCount, totalSize, failedFiles, skippedFolders }
@@ -103,12 +109,36 @@ export async function uploadDirectoryTree(
 export function uploadInto(place: string | null, file: File, uploads: MediaUploads): Promise<unknown> {
   const folderId = place ?? undefined
   const kind = classifyUploadKind(file)
-  return againWithLink<unknown>(async () => {
-    if (kind === 'image') return uploads.uploadImage(file, undefined, { folderId })
-    if (kind === 'audio') return uploads.uploadAudio(file, file.name, { folderId })
-    return kind === 'video' ? uploads.uploadVideo(file, { folderId }) : uploads.uploadFile(file, { folderId })
-  })
+  const begin = Date.now() - CLOCK_TOLERANCE_MS
+  return againWithLink<unknown>(
+    async () => {
+      if (kind === 'image') return uploads.uploadImage(file, undefined, { folderId })
+      if (kind === 'audio') return uploads.uploadAudio(file, file.name, { folderId })
+      return kind === 'video' ? uploads.uploadVideo(file, { folderId }) : uploads.uploadFile(file, { folderId })
+    },
+    async () => {
+      const isPage = /\.html?$/i.test(file.name)
+      const items = isPage
+        ? (await driveApi.listWebPages(place)).map(webPageItem)
+        : (await driveApi.listAll(1, undefined, place)).items
+      const isThis = ({ filename, createdAt }: DriveItem) =>
+        stemOf(filename) === stemOf(file.name) && Date.parse(createdAt) >= begin
+      return items.find(isThis)
+    },
+  )
 }
+
+/** The clocks of device and server differ. */
+const CLOCK_TOLERANCE_MS = 30_000
+
+/** Photos go up in another format than they were picked in. */
+const stemOf = (name: string): string => name.replace(/\.[^.]*$/, '')
+
+const makeFolder = (name: string, parentId?: string | null) =>
+  againWithLink(
+    () => driveApi.createFolder(name, parentId),
+    async () => (await driveApi.listFolders(parentId)).folders.find((folder) => folder.name === name),
+  )
 
 export function describeUploadFailure(failure: unknown, { size }: Pick<File, 'size'>): string {
   const { name, message = '' } = (failure ?? {}) as Partial<Error>
@@ -121,13 +151,13 @@ export function describeUploadFailure(failure: unknown, { size }: Pick<File, 'si
   )
 }
 
-/** Says what of a folder is missing; empty when nothing is. */
+/** Names all that is missing of a folder; empty when nothing is. */
 export function formatFailureSummary({
   failedFiles,
   skippedFolders,
 }: Pick<DirectoryUploadResult, 'failedFiles' | 'skippedFolders'>): string {
-  return listSome([
+  return [
     ...skippedFolders.map((name) => `「${name}」未能上传`),
     ...failedFiles.map(({ name, reason }) => `「${name}」${reason}`),
-  ])
+  ].join('、')
 }
