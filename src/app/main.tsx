@@ -43,4 +43,8 @@ const homeBehindPicture = () =>
 const newestBundle = async () =>
   isNativeApp() && readWaitingBundle() && (await import('@/shell/updates/startWaitingBundle')).startWaitingBundle()
 // Before anybody reads who is signed in, or what they were writing.
-void Promise.allSettled([restoreLastRun(), homeBehindPicture(), newestBundle()]).then(show)
+const picturedHome = () =>
+  restoreLastRun()
+    .catch(() => undefined)
+    .then(homeBehindPicture)
+void Promise.allSettled([picturedHome(), newestBundle()]).then(show)

@@ -98,6 +98,13 @@ export function noteSignOut(): void {
   }
 }
 
+/** The same when the app is running already. It has renewed the session by then, so the sign-out itself counts. */
+export function readLateEnding(recovered: readonly string[]): 'logout' | 'expired' | null {
+  if (!recovered.includes(SIGNED_OUT_KEY)) return readLostEnding(recovered)
+  clearAuthSession()
+  return readLostEnding([SESSION_KEY, SIGNED_OUT_KEY])
+}
+
 /** Takes what the last start had lost, and says whether a session's end was among it. */
 export function readLostEnding(recovered: readonly string[]): 'logout' | 'expired' | null {
   if (!recovered.includes(SESSION_KEY) || readAuthSession()) return null

@@ -1,12 +1,13 @@
 /** Shows how the home page looked when it was left, until the app has drawn it anew. */
 import type { AuthSessionRecord } from '@/auth/sessionRecord'
 import { opensSession } from '@/auth/sessionStatus'
+import { lostEntries } from '@/core/storage/lastingStore'
 import { readLastPicture } from '@/shell/launch/lastPicture'
 import { attempt } from './readStored'
 
 const LONGEST_MS = 8_000
 
-attempt(() => {
+const draw = () => {
   const session = JSON.parse(localStorage.getItem('auth_session') ?? 'null') as AuthSessionRecord | null
   // Else the login page comes next, and whoever stands before it must not read the last conversation.
   const html = location.pathname === '/' && session && opensSession(session) && readLastPicture()
@@ -20,4 +21,7 @@ attempt(() => {
   for (const element of picture.querySelectorAll<HTMLElement>('[data-scrolled]'))
     element.scrollTop = Number(element.dataset.scrolled)
   setTimeout(() => picture.remove(), LONGEST_MS)
-})
+}
+
+// Whoever signed out just before the browser was killed is signed in again until then.
+attempt(() => void lostEntries().inTime.then(() => attempt(draw)))

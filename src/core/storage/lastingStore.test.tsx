@@ -7,8 +7,10 @@ const stored = () => Object.fromEntries(Object.keys(localStorage).map((key) => [
 function killAndStartFrom(onDisk: Record<string, string | null>): Promise<string[]> {
   localStorage.clear()
   for (const [key, value] of Object.entries(onDisk)) localStorage.setItem(key, value!)
-  return recoverLostEntries()
+  return recoverLostEntries().inTime
 }
+
+afterEach(() => void vi.restoreAllMocks())
 
 test('a killed browser loses neither what was written last nor what was removed last', async () => {
   lastingStore.write('session', 'ann')
@@ -31,4 +33,23 @@ test('what the browser did keep is not replaced by an older copy', async () => {
   await wait()
   expect(await killAndStartFrom(stored())).toEqual([])
   expect(localStorage.getItem('draft')).toBe('新')
+})
+
+test('a late answer counts too, but for what was written since', async () => {
+  lastingStore.write('session', 'ann')
+  lastingStore.write('draft', '早')
+  const onDisk = stored()
+  lastingStore.remove('session')
+  lastingStore.write('draft', '早上好')
+  await wait()
+  localStorage.clear()
+  for (const [key, value] of Object.entries(onDisk)) localStorage.setItem(key, value!)
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  const { inTime, late } = recoverLostEntries()
+  vi.advanceTimersByTime(2000)
+  vi.useRealTimers()
+  expect(await inTime).toEqual([])
+  localStorage.setItem('draft', '晚上好')
+  expect(await late).toEqual(['session'])
+  expect([localStorage.getItem('draft'), localStorage.getItem('session')]).toEqual(['晚上好', null])
 })

@@ -7,8 +7,8 @@ const TABLE = 'entries'
 /** Rises with every write. Localstorage keeps its order, so a later entry in the database was lost here. */
 const NEWEST_KEY = 'velmorine:lasting-newest'
 const HOUR_MS = 3_600_000
-/** A database that does not answer must not keep the app from starting. */
-const LONGEST_WAIT_MS = 400
+/** After a kill the database takes up to a second to open. One that never answers must not keep the app from starting. */
+const LONGEST_WAIT_MS = 2_000
 
 interface LastingEntry {
   key: string
@@ -29,31 +29,46 @@ export const lastingStore = {
   },
 }
 
-/** Call it before anything reads the store. Gives the keys whose last change the browser had forgotten. */
-export async function recoverLostEntries(): Promise<string[]> {
-  let isTooLate = false
-  const wait = new Promise<never[]>((resolve) => {
-    setTimeout(() => {
-      isTooLate = true
-      resolve([])
-    }, LONGEST_WAIT_MS)
-  })
-  const recover = async () => {
-    const entries = await run<LastingEntry[]>('readonly', (table) => table.getAll())
-    if (isTooLate) return []
-    const newest = readNewest()
-    const lost = entries.filter(({ writtenAt }) => writtenAt > newest).sort((a, b) => a.writtenAt - b.writtenAt)
+interface LostEntries {
+  /** The keys whose last change the browser had forgotten. Nobody reads the store before. */
+  inTime: Promise<string[]>
+  /** The same of a database that answered when the app was running already. */
+  late: Promise<string[]>
+}
+
+declare global {
+  var velmorineLostEntries: LostEntries | undefined
+}
+
+/** The search begins before the app's code has arrived, and is made once for each page. */
+export const lostEntries = (): LostEntries => (globalThis.velmorineLostEntries ??= recoverLostEntries())
+
+export function recoverLostEntries(): LostEntries {
+  const newest = readNewest()
+  /** How the store looked when nobody waited any longer. What was written since is newer than any lost entry. */
+  let atStart: Record<string, string> | undefined
+  const isUntouched = (key: string) => !atStart || (atStart[key] ?? null) === localStorage.getItem(key)
+  const recovered = run<LastingEntry[]>('readonly', (table) => table.getAll()).then((entries) => {
+    const isLost = ({ key, writtenAt }: LastingEntry) => writtenAt > newest && isUntouched(key)
+    const lost = entries.filter(isLost).sort((a, b) => a.writtenAt - b.writtenAt)
     for (const { key, value, writtenAt } of lost) {
       if (value === null) localStorage.removeItem(key)
       else localStorage.setItem(key, value)
-      localStorage.setItem(NEWEST_KEY, String(writtenAt))
+      localStorage.setItem(NEWEST_KEY, String(Math.max(writtenAt, readNewest())))
     }
     // By now the browser has written these itself.
     const settled = entries.filter(({ writtenAt }) => writtenAt <= newest && writtenAt < Date.now() - HOUR_MS)
     for (const { key } of settled) void run('readwrite', (table) => table.delete(key)).catch(() => undefined)
     return lost.map(({ key }) => key)
-  }
-  return Promise.race([recover().catch(() => []), wait])
+  })
+  const answer = recovered.catch(() => [])
+  const wait = new Promise<string[]>((resolve) => {
+    setTimeout(() => {
+      atStart = { ...localStorage }
+      resolve([])
+    }, LONGEST_WAIT_MS)
+  })
+  return { inTime: Promise.race([answer, wait]), late: answer.then((keys) => (atStart ? keys : [])) }
 }
 
 const readNewest = (): number => Number(localStorage.getItem(NEWEST_KEY)) || 0

@@ -152,14 +152,15 @@ export const pruneExpiredChatDrafts = (now = Date.now()): number =>
 
 /**
  * Call it before a composer opens. Nobody knows yet whether the texts that were on their way have arrived, and a
- * composer would overwrite them.
+ * composer would overwrite them. The drafts behind `unseen` keys came back when composers were open already.
  */
-export const setUnsentTextsAside = (): void =>
+export const setUnsentTextsAside = (unseen: readonly string[] = []): void =>
   guarded('搁置未确认的草稿失败', undefined, () => {
     for (const key of draftKeys()) {
       const value = localStorage.getItem(key)
       const userAt = key.indexOf(':', PREFIX.length) + 1
-      if (!parseDraft(value)?.sending || key.startsWith(UNSENT, userAt)) continue
+      const draft = parseDraft(value)
+      if (!draft || !(draft.sending || unseen.includes(key)) || key.startsWith(UNSENT, userAt)) continue
       const scope = key.slice(key.startsWith(HELD, userAt) ? userAt + HELD.length : userAt)
       lastingStore.write(key.slice(0, userAt) + UNSENT + scope, value!)
       lastingStore.remove(key)
