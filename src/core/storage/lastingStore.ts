@@ -64,7 +64,7 @@ export function recoverLostEntries(): LostEntries {
   const answer = recovered.catch(() => [])
   const wait = new Promise<string[]>((resolve) => {
     setTimeout(() => {
-      atStart = { ...localStorage }
+      atStart = Object.fromEntries(Object.entries(localStorage) as [string, string][])
       resolve([])
     }, LONGEST_WAIT_MS)
   })

@@ -138,7 +138,7 @@ test('a browser killed in the middle of a focus counts on at its next start', as
   // It had not written its own store to the disk.
   localStorage.clear()
   localStorage.setItem('userId', 'ann')
-  expect(await recoverLostEntries()).toContain('velmorine-countdown')
+  expect(await recoverLostEntries().inTime).toContain('velmorine-countdown')
   await CountdownStore.persist.rehydrate()
   expect(countdown()).toMatchObject({ phase: 'running', todoTitle: '散步', targetEndTime })
   vi.useFakeTimers()
