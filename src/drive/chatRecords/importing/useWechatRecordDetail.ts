@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { isNotFound } from '@/core/http/ApiError'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { whenServerReturns } from '@/core/link/whenServerReturns'
@@ -27,6 +28,7 @@ export interface WechatRecordDetail {
 
 /** Only what speaks of the record itself; everything else is a matter of the network. */
 function readableError(failure: unknown): string {
+  if (isNotFound(failure)) return '聊天记录不存在，可能已被删除'
   const text = messageOf(failure, '')
   return /整理失败|超时|来源文件|重新分享/.test(text) ? text : LOAD_FAILED
 }

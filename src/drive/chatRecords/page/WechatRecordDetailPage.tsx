@@ -43,8 +43,7 @@ function RecordById({ id }: { id: string }) {
     return (
       <StateNotice
         mark={<CircleAlert size={36} strokeWidth={1.25} aria-hidden className="text-muted-foreground" />}
-        title={LOAD_FAILED}
-        text={error === LOAD_FAILED ? undefined : error}
+        title={error ?? LOAD_FAILED}
         className="m-auto"
       >
         <Button variant="secondary" onClick={refresh}>

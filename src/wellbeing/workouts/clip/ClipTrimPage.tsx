@@ -1,10 +1,13 @@
 import { Check, Play, Upload } from 'lucide-react'
 import { useRef } from 'react'
 import { useSearch } from 'wouter'
+import { isNotFound } from '@/core/http/ApiError'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
 import { Button } from '@/ui/form/Button'
+import { VelmorineWorkout } from '@/ui/icons/brandIcons'
 import { CachedContentNotice, OfflineEmptyState } from '@/ui/overlays/offlineNotices'
+import { EmptyState } from '@/ui/page/EmptyState'
 import { PageContainer } from '@/ui/page/PageContainer'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { PageLayout } from '@/ui/page/PageLayout'
@@ -75,6 +78,8 @@ function ClipContent({ clip, onPickSource }: { clip: ClipTrim; onPickSource: () 
     )
   if (!query.data) {
     if (query.isInitialLoading || query.isRefreshing) return <Spinner className="m-auto" />
+    if (isNotFound(query.error))
+      return <EmptyState icon={VelmorineWorkout} title="动作不存在" hint="它可能已被删除" className="my-auto" />
     return isOnline ? (
       <OfflineEmptyState
         title="加载失败，请稍后重试"

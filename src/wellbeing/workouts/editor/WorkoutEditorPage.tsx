@@ -2,11 +2,14 @@ import { useState } from 'react'
 import { flushSync } from 'react-dom'
 import { useSearch } from 'wouter'
 import { useAnswer } from '@/core/activity/useAnswer'
+import { isNotFound } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
 import { WorkoutApi } from '@/services/WorkoutApi'
+import { VelmorineWorkout } from '@/ui/icons/brandIcons'
+import { EmptyState } from '@/ui/page/EmptyState'
 import { NothingToShow } from '@/ui/page/NothingToShow'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { PageLayout } from '@/ui/page/PageLayout'
@@ -39,6 +42,7 @@ export function WorkoutEditorPage() {
 function LoadedEditor({ planId, stepIndex }: { planId: string; stepIndex?: number }) {
   const {
     data: plan,
+    failure,
     hasFailed,
     retry,
   } = useAnswer({
@@ -49,7 +53,9 @@ function LoadedEditor({ planId, stepIndex }: { planId: string; stepIndex?: numbe
   if (plan) return <CourseEditor plan={plan} stepIndex={stepIndex} />
   return (
     <PageLayout fullHeight header={<PageHeader title="编辑课程" onBack={leave} />}>
-      {hasFailed ? (
+      {isNotFound(failure) ? (
+        <EmptyState icon={VelmorineWorkout} title="课程不存在" hint="它可能已被删除" className="m-auto" />
+      ) : hasFailed ? (
         <NothingToShow failed="课程加载失败" offline="联网后才能编辑课程" onRetry={retry} />
       ) : (
         <Spinner className="m-auto" />
