@@ -67,3 +67,51 @@ test('call 小汐, have a todo noted, say goodbye, and find it all at home @phon
   await expect(page.getByRole('dialog').getByText('好，再见。')).toBeVisible()
   expect(complaints).toEqual([])
 })
+
+const SAID = [
+  ['嗯，江边雾好大，路上都看不清对面的桥。', '那早点收工，明天事不多：上午十点有一个例会，下午给妈妈打个电话就好。'],
+  ['先别说明天，帮我想想周末带孩子去哪里玩，最好不用开太久的车。', '可以去植物园，坐地铁四十分钟就到。'.repeat(5)],
+  ['好，就植物园。', '我记下了，周六早上八点半提醒你出门。'],
+]
+
+test('every word of a call can be read while it goes on, however low the window @desktop', async ({ page }) => {
+  await signIn(page)
+  await page.routeWebSocket(/\/ws\/ai\/duplex/, (line) => {
+    const say = (type: string, fields = {}) => line.send(JSON.stringify({ type, ...fields }))
+    line.onMessage((message) => {
+      if (message.includes('"auth"')) say('authenticated')
+      if (!message.includes('"start"')) return
+      say('ready')
+      for (const [question, answer] of SAID) {
+        say('user_asr_done', { text: question })
+        say('assistant_text', { text: answer })
+        say('assistant_done')
+      }
+    })
+  })
+  await page.goto('/call')
+  const words = page.locator('.call-words p')
+  await expect(words).toHaveCount(6)
+  for (const [width, height] of [
+    [390, 844],
+    [844, 390],
+    [1366, 650],
+    [1440, 900],
+  ]) {
+    await page.setViewportSize({ width: width!, height: height! })
+    for (let at = 5; at >= 0; at -= 1) {
+      await words.nth(at).evaluate((each) => each.scrollIntoView({ block: 'end' }))
+      // Above the clear part a veil hides them, until one reads back.
+      const isClear = () =>
+        words.nth(at).evaluate((each) => {
+          const [word, list, orb] = [each, each.closest('.call-words')!, document.querySelector('.call-stage')!].map(
+            (element) => element.getBoundingClientRect(),
+          )
+          const isBeside = word!.left > orb!.right || word!.top > orb!.bottom
+          const isInList = word!.bottom <= list!.bottom + 1 && word!.top >= list!.top - 1
+          return isInList && (isBeside || document.querySelector('[data-reading-back]') !== null)
+        })
+      await expect.poll(isClear, { message: `${width} × ${height}, turn ${at + 1}` }).toBe(true)
+    }
+  }
+})

@@ -2,6 +2,7 @@ import { shouldUseLocalFallback } from '@/core/http/classifyError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { getCurrentUserId } from '@/localdata/currentUser'
+import { dropQueuedFields } from '@/localdata/outbox/dropQueuedFields'
 import type { SendOutboxItem } from '@/localdata/outbox/offlineWriteEntities'
 import { enqueueOfflineWrite } from '@/localdata/outbox/outbox'
 import { AiApi, type NewCallRecord } from '@/services/AiApi'
@@ -24,36 +25,52 @@ interface WaitingCall {
 
 const announce = () => window.dispatchEvent(new Event('chat-call-record-saved'))
 
-/** Closes the call and keeps what was said. The recording follows by itself. */
+/** Closes the call and keeps what was said on the device. The server gets it in the background, then the recording. */
 export async function finishCallRecord({ userId, engine, client, record }: FinishedCall): Promise<void> {
   const recording = await engine?.stopRecording()
   client?.close()
   engine?.dispose()
   if (getCurrentUserId() !== userId) return
-  try {
-    await saveCall({ record, recording })
-  } catch (failure) {
-    appLogger.warn('[CallPage] 保存通话记录失败', { error: failureText(failure) })
-    if (shouldUseLocalFallback(failure)) await keepForLater({ record, recording })
-  }
+  const call: WaitingCall = { record: { ...record, endedAt: new Date().toISOString() }, recording }
+  await keep(call)
+  // Signing out ends a call too.
+  if (getCurrentUserId() === userId) void deliver(call)
 }
 
-/** Most calls that a lost link ends could not be saved at once, and would be gone with all that was said. */
-async function keepForLater({ record, recording }: WaitingCall): Promise<void> {
-  const payload: WaitingCall = { record: { ...record, endedAt: new Date().toISOString() }, recording }
+const keyOf = ({ record }: WaitingCall): string => `call-record:${record.clientId}`
+
+/** The app may be closed, or the link be gone, before the server has answered. */
+async function keep(call: WaitingCall): Promise<void> {
   try {
-    await enqueueOfflineWrite({
-      entity: 'call-record',
-      action: 'create',
-      payload,
-      idempotencyKey: `call-record:${record.clientId}`,
-    })
+    await enqueueOfflineWrite({ entity: 'call-record', action: 'create', payload: call, idempotencyKey: keyOf(call) })
   } catch (failure) {
     appLogger.error('[CallPage] 通话记录无法留在本机', { error: failureText(failure) })
   }
 }
 
-export const sendWaitingCall: SendOutboxItem = ({ payload }) => saveCall(payload as WaitingCall)
+async function deliver(call: WaitingCall): Promise<void> {
+  try {
+    await saveOnce(call)
+  } catch (failure) {
+    appLogger.warn('[CallPage] 保存通话记录失败', { error: failureText(failure) })
+    if (shouldUseLocalFallback(failure)) return
+  }
+  await dropQueuedFields(keyOf(call), Object.keys(call)).catch(() => undefined)
+}
+
+export const sendWaitingCall: SendOutboxItem = ({ payload }) => saveOnce(payload as WaitingCall)
+
+const underWay = new Map<string, Promise<void>>()
+
+/** The outbox may come upon a call that is just being sent; its recording must not go up twice. */
+function saveOnce(call: WaitingCall): Promise<void> {
+  const key = keyOf(call)
+  const known = underWay.get(key)
+  if (known) return known
+  const saving = saveCall(call).finally(() => underWay.delete(key))
+  underWay.set(key, saving)
+  return saving
+}
 
 async function saveCall({ record, recording }: WaitingCall): Promise<void> {
   const userId = getCurrentUserId()

@@ -1,9 +1,12 @@
+import { act, render, screen } from '@testing-library/react'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { appRouter } from '@/core/navigation/appRouter'
 import { signInTo } from '@/core/session/testSession'
 import { drainOutbox } from '@/localdata/outbox/drainOutbox'
 import { countPendingOutbox } from '@/localdata/outbox/outbox'
 import { createTestServer } from '../../../server/testServer'
+import { CallPage } from '../screen/CallPage'
 import { CallStore } from './CallStore'
 import { FakeSocket } from './FakeSocket'
 import { sendWaitingCall } from './finishCallRecord'
@@ -96,6 +99,37 @@ test('what was said before the link broke is kept, and stands once at the server
   vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
   expect(await drainOutbox({ send: sendWaitingCall })).toMatchObject({ succeeded: [{ entity: 'call-record' }] })
   expect(saidIn()).toEqual([['明天']])
+  call.leave()
+})
+
+test('a link that is gone for a moment ends the call, and no other begins by itself', async () => {
+  render(<CallPage />)
+  const socket = FakeSocket.last
+  socket.answer()
+  act(() => socket.say('user_asr_done', { text: '明天' }))
+  act(() => networkStatusMonitor.holdOffline(true))
+  act(() => networkStatusMonitor.holdOffline(false))
+  screen.getByText('语音通话需要联网')
+  await vi.waitFor(() => expect(window.location.pathname).toBe('/'))
+  expect(FakeSocket.last).toBe(socket)
+  await vi.waitFor(() => expect(saidIn()).toEqual([['明天']]))
+})
+
+test('a slow server keeps nobody on the dead screen; what was said waits on the device', async () => {
+  const call = startCall()
+  FakeSocket.last.answer()
+  FakeSocket.last.say('user_asr_done', { text: '明天' })
+  let answer = () => undefined as void
+  const isAsked = new Promise<void>((resolve) => (answer = resolve))
+  vi.stubGlobal('fetch', async (...request: Parameters<typeof fetch>) => {
+    await isAsked
+    return server.fetch(...request)
+  })
+  FakeSocket.last.say('ended')
+  await vi.waitFor(() => expect(window.location.pathname).toBe('/'))
+  expect([await countPendingOutbox(), saidIn()]).toEqual([1, []])
+  answer()
+  await vi.waitFor(async () => expect([await countPendingOutbox(), saidIn()]).toEqual([0, [['明天']]]))
   call.leave()
 })
 

@@ -32,10 +32,7 @@ export function CallCard({ card, inChat = false }: ChatCardProps) {
           title={`与${DEFAULT_ASSISTANT_NAME}通话`}
           line={start && `开始于 ${start}`}
         />
-        <section className={CARD_RULE}>
-          <h4 className="mb-1 text-xs text-muted-foreground">通话总结</h4>
-          <CallSummary status={summaryStatus} summary={summary} />
-        </section>
+        <CallSummary status={summaryStatus} summary={summary} />
         {audioUrl && <CallRecordingPlayer audioUrl={audioUrl} callSeconds={durationSec} />}
         {!!transcript?.length && (
           <CardLink onClick={() => setOpen(true)}>查看通话内容（{transcript.length} 轮）</CardLink>
@@ -46,14 +43,22 @@ export function CallCard({ card, inChat = false }: ChatCardProps) {
   )
 }
 
-function CallSummary({ status, summary }: { status?: string; summary?: string }) {
-  if (status === 'pending')
-    return (
-      <p role="status" className="flex items-center gap-2 text-muted-foreground">
-        <LoaderCircle size={16} className="animate-spin" aria-hidden />
-        总结生成中…
-      </p>
-    )
-  if (status === 'failed') return <p className="text-muted-foreground">总结生成失败</p>
-  return <MarkdownRenderer content={summary ?? ''} />
+/** Nothing for a call in which nothing was said. */
+function CallSummary({ status, summary = '' }: { status?: string; summary?: string }) {
+  const isPending = status === 'pending'
+  const hasFailed = status === 'failed'
+  if (!isPending && !hasFailed && !summary.trim()) return null
+  return (
+    <section className={CARD_RULE}>
+      <h4 className="mb-1 text-xs text-muted-foreground">通话总结</h4>
+      {isPending && (
+        <p role="status" className="flex items-center gap-2 text-muted-foreground">
+          <LoaderCircle size={16} className="animate-spin" aria-hidden />
+          总结生成中…
+        </p>
+      )}
+      {hasFailed && <p className="text-muted-foreground">总结生成失败</p>}
+      {!isPending && !hasFailed && <MarkdownRenderer content={summary} />}
+    </section>
+  )
 }

@@ -15,7 +15,7 @@ export function CallControls({ toggleMute, endCall, toggleSpeaker }: CallControl
   const muted = useCall((state) => state.muted)
   const speakerOn = useCall((state) => state.speakerOn)
   return (
-    <footer className="absolute inset-x-0 bottom-[calc(var(--safe-area-bottom)+1.5rem)] grid justify-items-center gap-3.5 tablet:bottom-8">
+    <footer className="call-keys absolute inset-x-0 bottom-[calc(var(--safe-area-bottom)+1.5rem)] grid justify-items-center gap-3.5 tablet:bottom-8">
       <p className="text-sm text-muted-foreground tabular-nums">{isEnded ? '通话已结束' : formatMediaClock(seconds)}</p>
       <div className="flex items-center gap-9">
         <CallButton

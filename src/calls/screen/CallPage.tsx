@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import { useSearch } from 'wouter/use-browser-location'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { appRouter } from '@/core/navigation/appRouter'
@@ -6,13 +7,19 @@ import { NeedsNetworkNotice } from '@/ui/overlays/offlineNotices'
 import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
 import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
 import { PageLayout } from '@/ui/page/PageLayout'
+import { useCall } from '../call/CallStore'
 import { CallScreen } from './CallScreen'
 
 /** A call with the assistant. It lasts as long as the page is open and there is a link. */
 export function CallPage() {
   const isOnline = useOnlineStatus()
   const sessionId = new URLSearchParams(useSearch()).get('sessionId') || undefined
-  if (isOnline) return <CallScreen sessionId={sessionId} />
+  const isConnecting = useCall(({ status }) => status === 'idle')
+  const [phase, setPhase] = useState<'waiting' | 'calling' | 'cut'>('waiting')
+  if (isOnline && phase === 'waiting') setPhase('calling')
+  // The call that the link has ended is on its way home. With the link back, another would begin by itself.
+  if (!isOnline && phase === 'calling') setPhase(isConnecting ? 'waiting' : 'cut')
+  if (isOnline && phase !== 'cut') return <CallScreen sessionId={sessionId} />
   return <CallOfflineScreen onBack={() => navigateBack(appRouter, { fallback: '/' })} />
 }
 

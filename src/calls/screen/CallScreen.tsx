@@ -16,6 +16,11 @@ export function CallScreen({ sessionId }: { sessionId?: string }) {
   const call = useCallController(sessionId)
   const error = useCall((state) => state.error)
   const [isTextShown, setTextShown] = useState(() => (keyValueStore.read(OVERLAY_KEY) ?? '1') === '1')
+  const hasWords = useCall(
+    ({ transcript, userAsr, assistantText, toolItems }) =>
+      (isTextShown && Boolean(transcript.length || userAsr || assistantText || toolItems.length)) ||
+      toolItems.some(({ approvalId }) => approvalId),
+  )
   const [isReadingBack, setReadingBack] = useState(false)
   const toggleText = () => {
     keyValueStore.write(OVERLAY_KEY, isTextShown ? '0' : '1')
@@ -27,6 +32,8 @@ export function CallScreen({ sessionId }: { sessionId?: string }) {
       data-palette-preview="purple"
       data-preview-glass="on"
       data-reading-back={isReadingBack || undefined}
+      data-is-text-shown={isTextShown || undefined}
+      data-has-words={hasWords || undefined}
       className="call-screen"
     >
       <CallBackdrop />

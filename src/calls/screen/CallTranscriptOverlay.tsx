@@ -26,7 +26,11 @@ export function CallTranscriptOverlay({ isShown, onReadBack }: CallTranscriptOve
   const steps = isShown ? toolItems : toolItems.filter(({ approvalId }) => approvalId)
   const isEmptied = !isShown && !steps.length
   useEffect(() => {
-    if (scroller.current) showNewest(scroller.current)
+    isReadingBack.current = false
+  }, [isShown])
+  // Who reads back is not pulled away by what is said meanwhile.
+  useEffect(() => {
+    if (scroller.current && !isReadingBack.current) showNewest(scroller.current)
   }, [transcript, userAsr, assistantText, toolItems, isShown])
   useEffect(() => {
     const { current } = scroller
@@ -77,7 +81,6 @@ export function CallTranscriptOverlay({ isShown, onReadBack }: CallTranscriptOve
 function showNewest(scroller: HTMLElement): void {
   scroller.scrollTop = scroller.scrollHeight
   const card = Array.from(scroller.querySelectorAll<HTMLElement>('[data-call-card]')).at(-1)
-  scroller.toggleAttribute('data-has-card', card !== undefined)
   scroller.style.setProperty('--card-top', card ? `${card.offsetTop - scroller.scrollTop}px` : '100vh')
 }
 
