@@ -6,6 +6,7 @@ import { navigateBack } from '@/core/navigation/back'
 import type { RemoteJob } from '@/services/RemoteJobsApi'
 import { Button } from '@/ui/form/Button'
 import { VelmorineTask } from '@/ui/icons/brandIcons'
+import { EndOfListMarker } from '@/ui/lists/EndOfListMarker'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { HeaderSearchButton } from '@/ui/page/HeaderSearchButton'
@@ -104,7 +105,10 @@ export function RemoteJobsPage() {
           <>
             <ArchiveButton label="已归档任务" count={list.archivedCount} onClick={() => setIsArchiveOpen(true)} />
             {jobs?.length ? (
-              <JobRows jobs={jobs} isUnviewed={isUnviewed} onHold={setHeld} />
+              <>
+                <JobRows jobs={jobs} isUnviewed={isUnviewed} onHold={setHeld} />
+                <EndOfListMarker hasMore={list.hasMore} isLoading={list.isLoadingMore} onReached={list.loadMore} />
+              </>
             ) : jobs ? (
               <NoJobs isFiltered={tab !== 'all' || !!keyword} keyword={keyword} onReset={reset} />
             ) : list.isLoading ? (

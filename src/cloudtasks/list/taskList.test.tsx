@@ -33,7 +33,7 @@ const jobs = () => server.world.records.table<Partial<RemoteJob>>('remoteJobs')
 const add = (title: string, status: RemoteJob['status'] = 'done', at = Date.now()) =>
   jobs().insert(userId, { title, status, createdAt: new Date(at).toISOString() })
 
-test('eighty tasks on view stay on view when a new one comes, and one that was deleted elsewhere goes', async () => {
+test('eighty tasks on view stay on view when two new ones come, and one that was deleted elsewhere goes', async () => {
   for (let at = 1; at <= 80; at++) add(`第 ${at} 个`, 'done', Date.now() - at * 60_000)
   const { result } = renderHook(() => useTaskList())
   const titles = () => result.current.jobs?.map(({ title }) => title) ?? []
@@ -41,14 +41,15 @@ test('eighty tasks on view stay on view when a new one comes, and one that was d
   act(() => result.current.loadMore())
   await waitFor(() => expect(titles()).toHaveLength(80))
 
+  add('另一个新的')
   const { id } = add('新的')
   await act(() => RemoteJobsApi.setPinned(id, true))
-  await waitFor(() => expect(titles()).toHaveLength(81))
-  expect(new Set(titles()).size).toBe(81)
+  await waitFor(() => expect(titles()).toHaveLength(82))
+  expect(new Set(titles()).size).toBe(82)
   jobs().remove(jobs().all(userId)[10]!)
   await act(() => result.current.refresh())
   expect(titles()).not.toContain('第 11 个')
-  expect(titles()).toHaveLength(80)
+  expect(titles()).toHaveLength(81)
 })
 
 test('without a link a view shows what it showed, and never the tasks of another view or user', async () => {

@@ -22,6 +22,8 @@ export interface ListPage<T> {
   totalPages?: number
   /** For lists where each page says with what to ask for the next one; null after the last. */
   nextCursor?: string | null
+  /** What the first answer says besides of the whole list. */
+  about?: unknown
 }
 
 export interface PagedListConfig<T> {
@@ -305,7 +307,7 @@ export class PagedList<T> {
       const { isOffline, failure } = answer
       return { ...state, isOffline, failure, hasFailed: true }
     }
-    const { total = state.total, totalPages = state.totalPages, nextCursor } = answer
+    const { total = state.total, totalPages = state.totalPages, nextCursor, about = state.about } = answer
     const { getId, renew = (_, item) => item } = this.config
     const shown = new Map(this.state.items.map((item) => [getId(item), item]))
     const fresh = new Map(
@@ -321,7 +323,7 @@ export class PagedList<T> {
     })
     const all = [...known, ...fresh.values()]
     const items = this.withoutDropped(all)
-    const reached = { totalPages, nextCursor, page, hasFailed: false, isOffline: false, failure: undefined }
+    const reached = { totalPages, nextCursor, about, page, hasFailed: false, isOffline: false, failure: undefined }
     return { ...state, ...reached, items, total: total - all.length + items.length }
   }
 
