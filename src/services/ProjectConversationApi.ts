@@ -3,7 +3,7 @@ import { doOnce } from '@/core/http/doOnce'
 import { buildRequestHeaders, getStoredToken, parseErrorResponse } from '@/core/http/httpCore'
 import { pathSegment } from '@/core/http/pathSegment'
 import { getApiBaseUrl } from '@/core/platform/apiHost'
-import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { changing } from '@/localdata/queryCache/recordsChanged'
 import type { JobQuestionAnswer } from './jobQuestions'
 import {
   readConversation,
@@ -90,8 +90,10 @@ interface SentAnswer {
 }
 
 /** Projects count their conversations, and say when they were last used. */
-function readSent({ conversation, turn, delivery }: SentAnswer): TurnSent {
-  recordsChanged('project', 'project-conversation')
+const working = async <T>(write: Promise<T>): Promise<T> => changing(write, 'project', 'project-conversation')
+
+async function send(path: string, body: object): Promise<TurnSent> {
+  const { conversation, turn, delivery } = await working(apiClient.post<SentAnswer>(path, body))
   return {
     conversation: readConversation(conversation),
     turn: readTurn(turn),
@@ -110,22 +112,18 @@ export const ProjectConversationApi = {
     return Array.isArray(conversations) ? conversations.map(readConversation) : []
   },
   create: async (projectId: string, { title = '', ...request }: TurnRequest & { title?: string }) =>
-    readSent(
-      await apiClient.post<SentAnswer>(`${projectPath(projectId)}/conversations`, {
-        ...bodyOf(request),
-        ...(title.trim() && { title: title.trim() }),
-      }),
-    ),
+    send(`${projectPath(projectId)}/conversations`, {
+      ...bodyOf(request),
+      ...(title.trim() && { title: title.trim() }),
+    }),
   detail: async (id: string): Promise<ProjectConversationDetail> =>
     readConversationDetail(await apiClient.get(conversationPath(id))),
-  appendTurn: async (id: string, request: TurnRequest) =>
-    readSent(await apiClient.post<SentAnswer>(`${conversationPath(id)}/turns`, bodyOf(request))),
+  appendTurn: async (id: string, request: TurnRequest) => send(`${conversationPath(id)}/turns`, bodyOf(request)),
   /** Gives a text to the running turn. Sent again with the same `clientId`, it counts once. */
   steer: async (id: string, text: { content: string; clientId: string; skipUserMessage?: boolean }) =>
-    readSent(await apiClient.post<SentAnswer>(`${conversationPath(id)}/steerings`, text)).delivery,
+    (await send(`${conversationPath(id)}/steerings`, text)).delivery,
   async cancelTurn(turnId: string): Promise<void> {
-    await apiClient.post(`/project-turns/${pathSegment(turnId)}/cancel`)
-    recordsChanged('project', 'project-conversation')
+    await working(apiClient.post(`/project-turns/${pathSegment(turnId)}/cancel`))
   },
   /** Without an answer the conversation itself tells whether the turn still asks. */
   async answerQuestion(
@@ -134,7 +132,7 @@ export const ProjectConversationApi = {
     answers: readonly JobQuestionAnswer[],
   ): Promise<void> {
     await doOnce(
-      () => apiClient.post(`/project-turns/${pathSegment(id)}/question-reply`, { requestId, answers }),
+      () => working(apiClient.post(`/project-turns/${pathSegment(id)}/question-reply`, { requestId, answers })),
       async () => {
         const { pendingQuestion, turns } = await ProjectConversationApi.detail(conversationId)
         const isStopped = turns.some((turn) => turn.id === id && turn.status === 'canceled')

@@ -271,11 +271,11 @@ export const RemoteJobsApi = {
     message: { content: string; attachments?: readonly object[]; skipUserMessage?: boolean; sourceMessageId?: string },
   ) => changing(apiClient.post(`${pathOf(id)}/messages`, message), NAMESPACE),
   loginReply: async (id: string, requestId: string, value: string) =>
-    apiClient.post(`${pathOf(id)}/login-reply`, { requestId, value }),
+    changing(apiClient.post(`${pathOf(id)}/login-reply`, { requestId, value }), NAMESPACE),
   /** Without an answer the task itself tells whether it still asks. */
   answerQuestion: async (id: string, requestId: string, answers: readonly JobQuestionAnswer[]) =>
     doOnce(
-      () => apiClient.post(`${pathOf(id)}/question-reply`, { requestId, answers }),
+      () => changing(apiClient.post(`${pathOf(id)}/question-reply`, { requestId, answers }), NAMESPACE),
       async () => {
         const { pendingQuestion, latest } = await RemoteJobsApi.getThread(id)
         // It pauses when nobody has answered in time.
@@ -284,7 +284,8 @@ export const RemoteJobsApi = {
     ),
   /** Gives back the round that goes on with the new answers: sent again, the same one. */
   async reanswerQuestion(id: string, requestId: string, answers: readonly JobQuestionAnswer[]) {
-    const send = () => apiClient.post<{ jobId: string }>(`${pathOf(id)}/question-reanswer`, { requestId, answers })
+    const path = `${pathOf(id)}/question-reanswer`
+    const send = () => changing(apiClient.post<{ jobId: string }>(path, { requestId, answers }), NAMESPACE)
     return doOnce(send, send)
   },
 

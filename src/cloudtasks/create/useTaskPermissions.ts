@@ -17,7 +17,7 @@ export function useTaskPermissions() {
   const { data: defaults, refresh } = useLocalFirstQuery<JobPermissions>({
     key: ['assistant-settings', 'task-permissions'],
     schema: 1,
-    policy: { ttlMs: 0 },
+    policy: { eachVisit: true },
     fetcher: readDefaults,
   })
   const [changes, setChanges] = useState<Changes>()

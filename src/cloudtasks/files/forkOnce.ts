@@ -1,4 +1,5 @@
 import { isRefusal } from '@/core/http/ApiError'
+import { doOnce } from '@/core/http/doOnce'
 import { RemoteJobsApi } from '@/services/RemoteJobsApi'
 
 type Fork = Parameters<typeof RemoteJobsApi.fork>[1]
@@ -15,22 +16,15 @@ export async function forkOnce(taskId: string, fork: Fork): Promise<string> {
   const text = JSON.stringify([taskId, fork])
   const earlier = unanswered?.text === text ? unanswered : undefined
   const since = earlier?.since ?? Date.now()
-  const known = earlier && (await findFork(fork, since))
-  if (known) {
-    unanswered = undefined
-    return known
-  }
+  const find = () => findFork(fork, since)
   try {
-    const { job } = await RemoteJobsApi.fork(taskId, fork)
+    const known = earlier && (await find())
+    const id = known ?? (await doOnce(async () => (await RemoteJobsApi.fork(taskId, fork)).job.id, find))
     unanswered = undefined
-    return job.id
+    return id
   } catch (failure) {
-    if (isRefusal(failure)) throw failure
-    unanswered = { text, since }
-    const made = await findFork(fork, since).catch(() => undefined)
-    if (!made) throw failure
-    unanswered = undefined
-    return made
+    if (!isRefusal(failure)) unanswered = { text, since }
+    throw failure
   }
 }
 

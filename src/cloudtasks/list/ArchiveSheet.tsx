@@ -22,7 +22,7 @@ function OpenArchive({ onClose, keyword }: Omit<ArchiveSheetProps, 'open'>) {
   const archive = useLocalFirstQuery<RemoteJob[]>({
     key: ['remote-job', 'archived', { keyword }],
     schema: 1,
-    policy: { ttlMs: 0 },
+    policy: { eachVisit: true },
     fetcher: async () => (await RemoteJobsApi.list({ archived: true, q: keyword, limit: 50 })).jobs,
   })
   const [doomed, setDoomed] = useState<RemoteJob>()
@@ -33,7 +33,6 @@ function OpenArchive({ onClose, keyword }: Omit<ArchiveSheetProps, 'open'>) {
     await run(async () => {
       await work(id)
       toast.success(done)
-      await archive.refresh({ force: true })
     }, '操作失败')
     setDoomed(undefined)
     setBusyId(undefined)

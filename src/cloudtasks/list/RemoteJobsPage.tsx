@@ -119,7 +119,7 @@ export function RemoteJobsPage() {
           </>
         )}
       </PageContainer>
-      <TaskActions job={held} onClose={() => setHeld(undefined)} onChanged={refresh} />
+      <TaskActions job={held} onClose={() => setHeld(undefined)} />
       <ArchiveSheet open={isArchiveOpen} onClose={() => setIsArchiveOpen(false)} keyword={keyword} />
       <QuickTaskEditorSheet draft={edited} onClose={() => setEdited(undefined)} />
     </PageLayout>

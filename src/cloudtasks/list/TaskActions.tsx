@@ -15,14 +15,12 @@ interface TaskActionsProps {
   /** Whose actions are open. */
   job: RemoteJob | undefined
   onClose: () => void
-  /** The list is another one now. */
-  onChanged: () => Promise<unknown>
 }
 
 const FAILED = '操作失败'
 
 /** What can be done with a task in a list, and what that opens. */
-export function TaskActions({ job, onClose, onChanged }: TaskActionsProps) {
+export function TaskActions({ job, onClose }: TaskActionsProps) {
   const [doomed, setDoomed] = useState<RemoteJob>()
   const [draft, setDraft] = useState<QuickTaskDraft>()
   const { isBusy, run } = useBusy()
@@ -37,7 +35,6 @@ export function TaskActions({ job, onClose, onChanged }: TaskActionsProps) {
     return run(async () => {
       await work()
       toast.success(done)
-      await onChanged()
     }, FAILED)
   }
   const remove = async ({ id }: RemoteJob) => {

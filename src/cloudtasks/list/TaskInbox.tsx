@@ -100,7 +100,7 @@ export function TaskInbox({ list, hasKeyboard, others = [], sections }: TaskInbo
       ) : (
         <NoJobList onRetry={() => void list.refresh()} />
       )}
-      <TaskActions job={held} onClose={() => setHeld(undefined)} onChanged={list.refresh} />
+      <TaskActions job={held} onClose={() => setHeld(undefined)} />
       <ArchiveSheet open={isArchiveOpen} onClose={() => setIsArchiveOpen(false)} />
     </div>
   )

@@ -2,7 +2,6 @@ import { AlarmClock, FolderPlus, Sparkles } from 'lucide-react'
 import { useImperativeHandle, type ComponentType, type Ref } from 'react'
 import { useComposerDockPadding } from '@/chat/screen/dock/ComposerDockContext'
 import { usePageActivity } from '@/core/activity/PageActivity'
-import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
 import { appRouter } from '@/core/navigation/appRouter'
 import { formatMonthDayTime } from '@/core/text/dateTexts'
 import type { ActionPaneHandle } from '@/records/planning/actionHub/actionPanes'
@@ -38,10 +37,6 @@ export const TasksPane: ComponentType<{ ref?: Ref<ActionPaneHandle> }> = ({ ref 
   const close = () => setOpened(undefined)
   useImperativeHandle(ref, () => ({ create: () => setOpened('create'), search: () => setOpened('search') }))
   const beside = [workspace, schedule]
-  const refreshBeside = async () => {
-    await Promise.all(beside.map(({ refresh }) => refresh({ force: true })))
-  }
-  useRefreshOnFocus({ active: isActive, onRefresh: refreshBeside })
 
   const runs = schedule.items.flatMap(({ id, title, run }) => {
     if (!run) return []
@@ -103,7 +98,7 @@ export const TasksPane: ComponentType<{ ref?: Ref<ActionPaneHandle> }> = ({ ref 
           ...list,
           hasFailed: list.hasFailed || beside.some(({ error, data }) => error || data?.isIncomplete),
           refresh: async () => {
-            await Promise.all([list.refresh(), refreshBeside()])
+            await Promise.all([list.refresh(), ...beside.map(({ refresh }) => refresh({ force: true }))])
           },
         }}
         hasKeyboard={isActive}

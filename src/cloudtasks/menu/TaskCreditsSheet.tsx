@@ -23,7 +23,7 @@ export function TaskCreditsSheet({ open, onClose, jobId }: TaskCreditsSheetProps
     key: ['remote-job', 'credits', { jobId }],
     schema: 1,
     // Asked each time: it grows with every round.
-    policy: { ttlMs: 0 },
+    policy: { eachVisit: true },
     fetcher: () => RemoteJobsApi.getCredits(jobId),
     enabled: open,
   })

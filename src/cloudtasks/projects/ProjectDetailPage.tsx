@@ -96,7 +96,6 @@ function Page({ id }: { id: string }) {
         open={sheet === 'edit' && project !== undefined}
         onClose={close}
         project={project}
-        onSaved={() => void query.refresh({ force: true })}
       />
       <ProjectDeleteSheet
         project={sheet === 'delete' ? project : undefined}

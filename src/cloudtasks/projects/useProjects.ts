@@ -11,7 +11,7 @@ export function useProjects({ enabled = true, archived = false } = {}) {
   const query = useLocalFirstQuery<Project[]>({
     key: ['project', archived ? 'archived' : 'list'],
     schema: 1,
-    policy: { ttlMs: 0 },
+    policy: { eachVisit: true },
     fetcher: archived ? ProjectsApi.listArchived : ProjectsApi.list,
     enabled,
   })
@@ -24,7 +24,7 @@ export const useProject = (id: string) =>
     key: projectKey(id),
     schema: 1,
     // Its turns end and write files without this device.
-    policy: { ttlMs: 0 },
+    policy: { eachVisit: true },
     fetcher: () => ProjectsApi.get(id),
     enabled: !!id,
   })

@@ -19,7 +19,7 @@ export function TaskQuickMessagesSheet({ onClose, onPickPrompt }: TaskQuickMessa
   const query = useLocalFirstQuery({
     key: ['custom-functions', 'list'],
     schema: 1,
-    policy: { ttlMs: 0 },
+    policy: { eachVisit: true },
     fetcher: UsersApi.listCustomFunctions,
   })
   const functions = query.data ?? []

@@ -31,7 +31,7 @@ function Runs({ id, runId }: ChosenRuns) {
   const { data, isInitialLoading, refresh } = useLocalFirstQuery<ScheduleTaskRun[]>({
     key: [SCHEDULE_TASKS, 'runs', { id }],
     schema: 1,
-    policy: { ttlMs: 0 },
+    policy: { eachVisit: true },
     fetcher: () => ScheduleTasksApi.getRuns(id),
   })
   if (isInitialLoading) return <Spinner className="mx-auto my-10 size-6" />

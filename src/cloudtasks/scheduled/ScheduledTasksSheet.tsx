@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
-import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { SuggestionsCard } from '@/home/day/proactive/SuggestionsCard'
 import type { AssistantSettings } from '@/services/AssistantSettings'
@@ -42,7 +41,6 @@ function ScheduledTasksPanel() {
     isSettled: !!query.data && (!isStale || !!error || !isOnline),
     onOpenRuns: setRunsOf,
   })
-  useRefreshOnFocus({ active: true, onRefresh: () => refresh({ force: true }) })
   if (query.isInitialLoading)
     return (
       <p role="status" className="py-10 text-center text-sm text-muted-foreground">

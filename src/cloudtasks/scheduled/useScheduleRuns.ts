@@ -26,7 +26,7 @@ export function useScheduleRuns(isActive: boolean) {
     key: [SCHEDULE_TASKS, 'latest'],
     schema: 1,
     // Each opening asks.
-    policy: { ttlMs: 0 },
+    policy: { eachVisit: true },
     async fetcher() {
       const { tasks: rules } = await ScheduleTasksApi.list()
       const previous = query.data?.items ?? []

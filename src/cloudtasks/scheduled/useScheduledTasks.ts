@@ -16,7 +16,7 @@ export function useScheduledTasks() {
     key: [SCHEDULE_TASKS, 'list'],
     schema: 2,
     // Each opening asks.
-    policy: { ttlMs: 0 },
+    policy: { eachVisit: true },
     async fetcher() {
       const [list, suggestions] = await Promise.all([
         ScheduleTasksApi.list(),

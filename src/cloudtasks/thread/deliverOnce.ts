@@ -1,4 +1,5 @@
 import { isRefusal } from '@/core/http/ApiError'
+import { doOnce, UnknownOutcome } from '@/core/http/doOnce'
 import type { ThreadFeed } from './ThreadFeed'
 
 interface Message {
@@ -35,19 +36,15 @@ export async function deliverOnce<Thread, Answer>(
   const last = unanswered.get(feed)
   const earlier = last?.text === text && Date.now() - last.at < SAME_WORDS_MS ? last : undefined
   const known = earlier?.known ?? new Set(idsIn(feed))
-  let answer: Answer | undefined
-  if (!earlier || !(await hasArrived(feed, message, known)))
-    try {
-      answer = await send()
-    } catch (failure) {
-      if (isRefusal(failure)) throw failure
-      if (!(await hasArrived(feed, message, known))) {
-        unanswered.set(feed, { text, known, at: Date.now() })
-        throw failure
-      }
-    }
-  unanswered.delete(feed)
-  return answer
+  const look = () => hasArrived(feed, message, known)
+  try {
+    const answer = earlier && (await look()) ? true : await doOnce(send, look)
+    unanswered.delete(feed)
+    return answer === true ? undefined : (answer as Answer)
+  } catch (failure) {
+    if (!isRefusal(failure)) unanswered.set(feed, { text, known, at: Date.now() })
+    throw failure
+  }
 }
 
 const idsIn = <Thread>(feed: ThreadFeed<Thread>): string[] =>
@@ -59,6 +56,7 @@ async function hasArrived<Thread>(
   known: ReadonlySet<string>,
 ): Promise<boolean> {
   await feed.refresh()
+  if (!feed.store.getState().isWhole) throw new UnknownOutcome()
   const isNew = ({ id }: { id: string }) => !known.has(id)
   const { content, skipUserMessage, sourceMessageId } = message
   if (!skipUserMessage) {

@@ -17,7 +17,7 @@ interface ProjectFormSheetProps {
   /** There when it is changed; else a new one is made. */
   project?: Project
   /** The sheet is closed by then. */
-  onSaved: (project: Project) => void
+  onSaved?: (project: Project) => void
 }
 
 const MOST_DESCRIPTION = 200
@@ -51,7 +51,7 @@ function OpenForm({ onClose, project, onSaved }: Omit<ProjectFormSheetProps, 'op
     })
     if (!isSaved || !saved) return
     onClose()
-    onSaved(saved)
+    onSaved?.(saved)
   }
   return (
     <BottomSheet
