@@ -64,3 +64,46 @@ test('a stopped reply stands below its question after a reload, and can be asked
   await expect(page.getByRole('button', { name: '停止回复' })).toBeHidden()
   await expect(page.getByLabel('助理')).toHaveCount(1)
 })
+
+test('a long answer is in view at once after a reload and in a new tab, and stays where it is', async ({ page }) => {
+  await signIn(page)
+  const field = page.locator('textarea[data-chat-input]')
+  await field.fill('#help')
+  await page.getByRole('button', { name: '发送消息' }).click()
+  await expect(page.getByRole('button', { name: '停止回复' })).toBeVisible()
+  await expect(page.getByRole('button', { name: '停止回复' })).toBeHidden()
+  await expect.poll(() => readDevice(page)).toContain('列出所有口令')
+
+  /** Where the answer stood in each frame that was painted, for a second from its first one. */
+  const watch = () => {
+    const tops: number[] = []
+    Object.assign(window, { tops })
+    let until = Infinity
+    const look = () => {
+      const words = [...document.querySelectorAll('[data-message-id] li')].find((li) =>
+        li.textContent?.includes('#help'),
+      )
+      if (words) {
+        until = Math.min(until, performance.now() + 1_000)
+        tops.push(Math.round(words.getBoundingClientRect().top))
+      }
+      if (performance.now() < until) requestAnimationFrame(() => setTimeout(look))
+      else Object.assign(window, { hasWatched: true })
+    }
+    look()
+  }
+  const places = async (tab: typeof page) => {
+    await tab.waitForFunction(() => 'hasWatched' in window)
+    return tab.evaluate(() => [...new Set((window as unknown as { tops: number[] }).tops)])
+  }
+  await page.context().addInitScript(watch)
+  await page.reload()
+  const other = await page.context().newPage()
+  await other.goto('/')
+  for (const tab of [page, other]) {
+    const tops = await places(tab)
+    expect(tops).toHaveLength(1)
+    expect(tops[0]).toBeGreaterThan(0)
+    expect(tops[0]).toBeLessThan(800)
+  }
+})

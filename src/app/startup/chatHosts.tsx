@@ -50,10 +50,15 @@ const ActionBar = lazyOrElse(
 )
 
 registerMessageSlots({
-  Actions: (props) =>
-    props.item.message.role === 'user' ? null : (
-      <Suspense>
+  Actions: (props) => {
+    const { message, showInlineFeedback } = props.item
+    if (message.role === 'user') return null
+    const isFinishedReply = showInlineFeedback && message.content && !message.isStreaming
+    return (
+      // As high as the bar: at the start the conversation must not move when its code arrives.
+      <Suspense fallback={isFinishedReply && <div className="h-9" />}>
         <ActionBar {...props} />
       </Suspense>
-    ),
+    )
+  },
 })

@@ -77,7 +77,7 @@ function NoticeText({ body, isReport }: { body: string; isReport: boolean }) {
   return (
     <div>
       <div style={isFolded ? COLLAPSED_BUBBLE_STYLE : undefined} className={isFolded ? 'overflow-clip' : undefined}>
-        <div ref={measureRef}>
+        <div ref={measureRef} data-folds>
           <ChatMarkdown content={body} variant={isBriefing ? 'briefing' : 'chat'} />
         </div>
       </div>

@@ -36,9 +36,10 @@ export function MessageBubble({
   deepLinks = false,
 }: MessageBubbleProps) {
   const text = isVerbatim ? content : stripLeadingCheckMarks(content)
+  const folds = !text.includes('[[card:')
   const { measureRef, isOverflowing, expandedInline, expand, collapse } = useCollapsibleMeasure({
     measureKey: text,
-    enabled: collapsible && !text.includes('[[card:'),
+    enabled: collapsible && folds,
     initialExpanded,
   })
   const isFolded = isOverflowing && !expandedInline
@@ -64,7 +65,7 @@ export function MessageBubble({
           isFolded && 'overflow-clip',
         )}
       >
-        <div ref={measureRef}>
+        <div ref={measureRef} data-folds={folds || undefined}>
           <ChatMarkdown
             content={text}
             deepLinks={deepLinks}

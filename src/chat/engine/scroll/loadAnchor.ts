@@ -7,12 +7,15 @@ export interface LoadAnchor {
   scrollHeight: number
 }
 
-/** The first message that is at least partly in view, else the last one above it. */
+/**
+ * The first message that is at least partly in view, else the last one above it. Only a message: the day's block stays on
+ * top of what loads below it.
+ */
 export function captureLoadAnchor(container: HTMLElement): LoadAnchor {
   const top = container.getBoundingClientRect().top
   const bottom = top + container.clientHeight
   let element: Element | null = null
-  for (const candidate of container.querySelectorAll('[data-message-id], [data-chat-scroll-anchor]')) {
+  for (const candidate of container.querySelectorAll('[data-message-id]')) {
     const box = candidate.getBoundingClientRect()
     if (box.bottom > top) {
       if (box.top < bottom) element = candidate

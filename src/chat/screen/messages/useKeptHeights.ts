@@ -1,5 +1,6 @@
 import { useLayoutEffect, type RefObject } from 'react'
-import { userTabStore } from '@/core/session/userStore'
+import { heightLostByFolding } from '@/chat/cards/content/useCollapsibleMeasure'
+import { userStore } from '@/core/session/userStore'
 
 const KEY = 'chat-row-heights'
 /** A row in view is looked at so often, until what it shows is as high as it was. */
@@ -43,10 +44,10 @@ export function useKeptHeights(list: RefObject<HTMLElement | null>): void {
       // A page that is kept while another one shows has no size.
       if (!element.clientWidth) return
       const rows = namedRows(element).flatMap(([row, names]) => {
-        const { height } = row.getBoundingClientRect()
+        const height = row.getBoundingClientRect().height - heightLostByFolding(row)
         return names.map((name) => [name, height])
       })
-      userTabStore.write(KEY, JSON.stringify({ width: element.clientWidth, rows: Object.fromEntries(rows) }))
+      userStore.write(KEY, JSON.stringify({ width: element.clientWidth, rows: Object.fromEntries(rows) }))
     }
     window.addEventListener('pagehide', keep)
     return () => {
@@ -129,7 +130,7 @@ function holdHeights(list: HTMLElement, heights: Heights['rows']) {
 
 function readHeights(): Heights | undefined {
   try {
-    return JSON.parse(userTabStore.read(KEY) ?? '') as Heights
+    return JSON.parse(userStore.read(KEY) ?? '') as Heights
   } catch {
     return undefined
   }
