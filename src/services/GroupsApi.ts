@@ -132,6 +132,8 @@ export interface GroupMessage {
   share?: GroupShareSnapshot
   /** Set on this device when an attachment went into the vault. */
   privacyLocked?: boolean
+  /** Set on this device: it is on its way, waits for a link, or could not be sent. */
+  unsent?: 'sending' | 'waiting' | 'failed'
 }
 
 export type GroupMessageInput =

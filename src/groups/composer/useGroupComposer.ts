@@ -2,14 +2,15 @@ import { useRef, useState } from 'react'
 import { toast } from 'sonner'
 import type { ReferencedMedia } from '@/chat/engine/attachments/referencedMedia'
 import type { ComposedMessage, Conversation, Undelivered } from '@/chat/engine/Conversation'
+import type { OutboxVoice } from '@/chat/engine/voiceMessages/voiceOutbox'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { messageOf } from '@/core/text/messageOf'
-import { getDataOwner } from '@/localdata/currentUser'
-import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
+import type { GroupMessage } from '@/services/GroupsApi'
 import { useMediaUpload } from '@/services/uploads/useMediaUpload'
 import type { GroupRoom } from '../room/GroupRoom'
 import { driveItemsToGroupInputs, sendGroupAttachments, sendGroupVoice } from './groupSending'
+import { useGroupVoices } from './useGroupVoices'
 
 type Sending = Pick<
   Conversation,
@@ -18,6 +19,9 @@ type Sending = Pick<
 
 interface GroupComposerOptions {
   room: Pick<GroupRoom, 'sendMessage' | 'answer'>
+  /** Names the place in which recordings wait. */
+  outboxKey: string
+  me: GroupMessage['author']
   /** What was sent leaves the field; what was written since stays. */
   takeOut: (text: string) => void
 }
@@ -25,10 +29,8 @@ interface GroupComposerOptions {
 /** The words stay where they are, and so does the quote that waits for them. */
 const KEPT: Undelivered = { isTextLost: true, isTold: true }
 
-const RETRY_MS = 30_000
-
 /** How a group is written to. While the assistant is asked in, words go to it instead of to the members. */
-export function useGroupComposer({ room, takeOut }: GroupComposerOptions) {
+export function useGroupComposer({ room, outboxKey, me, takeOut }: GroupComposerOptions) {
   const uploads = useMediaUpload()
   const [isAsking, setIsAsking] = useState(false)
   const [turnSignal, setTurnSignal] = useState(0)
@@ -71,22 +73,14 @@ export function useGroupComposer({ room, takeOut }: GroupComposerOptions) {
     takeOut(message.text)
   }
 
-  const sendRecording = async (recording: VoiceRecordingResult, quotedMessageId?: string): Promise<void> => {
-    const speaker = getDataOwner()
-    try {
-      const question = await sendGroupVoice(recording, quotedMessageId, uploads, post)
-      if (isAsking) room.answer.ask({ ...question, quotedMessageId })
-    } catch (failure) {
-      appLogger.warn('[Groups] 语音发送失败', { error: failureText(failure) })
-      // Nobody says the same twice.
-      const retry = () => {
-        // The notice may outlive a sign-out, and the next user must not say it.
-        if (getDataOwner() === speaker) void sendRecording(recording, quotedMessageId)
-      }
-      const action = { label: '重试', onClick: retry }
-      toast.error(messageOf(failure, '语音发送失败'), { duration: RETRY_MS, action })
-    }
+  /** Recordings that ask the assistant, by their `clientId`. */
+  const [asking] = useState(() => new Set<string>())
+  const deliverVoice = async ({ clientId, question, ...recording }: OutboxVoice): Promise<void> => {
+    const quotedMessageId = question?.quotedMessageId as string | undefined
+    const words = await sendGroupVoice(recording, quotedMessageId, uploads, post)
+    if (asking.delete(clientId)) room.answer.ask({ ...words, quotedMessageId })
   }
+  const voices = useGroupVoices(outboxKey, me, deliverVoice)
 
   const conversation: Sending = {
     takesAttachments: true,
@@ -95,11 +89,15 @@ export function useGroupComposer({ room, takeOut }: GroupComposerOptions) {
     turnSignal,
     send,
     sendVoice: async (recording, message) => {
-      URL.revokeObjectURL(recording.url)
+      // Kept first: nobody says the same twice.
+      const voice = await voices.keep(recording, message.quoted?.id)
+      if (!voice) return void toast.error('语音发送失败')
+      if (isAsking) asking.add(voice.clientId)
+      setTurnSignal((signal) => signal + 1)
+      message.onShown?.([])
       // What waits beside it was there first.
       if (!isSending.current) await sending(() => sendGroupAttachments(message, uploads, post), '附件发送失败')
-      await sendRecording(recording, message.quoted?.id)
-      message.onShown?.([])
+      await voices.sendWaiting()
     },
     uploadVoice: uploads.uploadVoiceRecording,
   }
@@ -111,5 +109,5 @@ export function useGroupComposer({ room, takeOut }: GroupComposerOptions) {
       for (const message of messages) await post(message)
     }, '发送失败')
   }
-  return { conversation, isAsking, setIsAsking, sendDriveItems }
+  return { conversation, isAsking, setIsAsking, sendDriveItems, voices }
 }

@@ -45,14 +45,17 @@ export interface HeldMessages {
   hasMore: boolean
 }
 
+/** So much was said since that the newest page doesn't reach what is held. */
+export const isFarFrom = (held: HeldMessages, page: GroupMessagePage): boolean =>
+  page.hasMore && !page.messages.some(({ id }) => held.messages.some((message) => message.id === id))
+
 /**
  * The newest page takes the place of its span: what it lacks there was deleted. When so much was missed that it does
  * not reach what is held, it takes the place of everything.
  */
 export function takeNewestPage(held: HeldMessages, page: GroupMessagePage): HeldMessages {
   const newest = { messages: page.messages, cursor: page.nextCursor ?? null, hasMore: page.hasMore }
-  const ids = new Set(page.messages.map(({ id }) => id))
-  if (!page.hasMore || !held.messages.some(({ id }) => ids.has(id))) return newest
+  if (!page.hasMore || isFarFrom(held, page)) return newest
   const begin = timeOf(page.messages[0]!)
   const older = held.messages.filter((message) => timeOf(message) < begin)
   if (!older.length) return newest
@@ -68,8 +71,15 @@ export function takeMessagesAround(held: HeldMessages, around: HeldMessages): He
 }
 
 export function canRecallGroupMessage(message: GroupMessage, userId: string | undefined, now = Date.now()): boolean {
-  const { recalled, role, author } = message
-  return !recalled && role === 'user' && Boolean(userId) && author?.id === userId && now - timeOf(message) <= RECALL_MS
+  const { recalled, unsent, role, author } = message
+  return (
+    !recalled &&
+    !unsent &&
+    role === 'user' &&
+    Boolean(userId) &&
+    author?.id === userId &&
+    now - timeOf(message) <= RECALL_MS
+  )
 }
 
 /** What went into the private space leaves the messages that showed it, and the quotes of them. */

@@ -47,16 +47,18 @@ export function GroupChatRoomView(props: GroupChatRoomViewProps) {
   const { room, state, detail, groupId, userId, focusId, refreshDetail } = props
   const { group, members } = detail
   const isOwner = group.myRole === 'owner'
-  const drawn = useDrawnMessages(state.messages, userId)
   const [composer] = useState(createComposerText)
   const { setText, focus } = composer.getState()
-  const edits = useMessageEditActions({ messages: drawn, setInput: setText, focus })
+  const draftKey = chatScopeKey({ groupId })
   const [isPicking, setIsPicking] = useState(false)
-  const { isAsking, setIsAsking, sendDriveItems, ...sending } = useGroupComposer({
+  const { isAsking, setIsAsking, sendDriveItems, voices, ...sending } = useGroupComposer({
     room,
+    outboxKey: draftKey,
+    me: { name: '我', ...members.find((member) => member.userId === userId), id: userId },
     takeOut: (text) => setText((now) => (now.startsWith(text) ? now.slice(text.length).trimStart() : now)),
   })
-  const draftKey = chatScopeKey({ groupId })
+  const drawn = useDrawnMessages(state.messages, voices.messages, userId)
+  const edits = useMessageEditActions({ messages: drawn, setInput: setText, focus })
   const conversation: Conversation = {
     ...sending.conversation,
     key: draftKey,
@@ -106,12 +108,16 @@ export function GroupChatRoomView(props: GroupChatRoomViewProps) {
         <GroupMessageList
           room={room}
           state={state}
+          unsent={voices.messages}
           drawn={drawn}
           userId={userId}
           isOwner={isOwner}
           places={places}
           edits={edits}
-          onDelete={(id) => void actions.deleteMessage(id)}
+          onDelete={(id) =>
+            void (voices.messages.some((voice) => voice.id === id) ? voices.remove(id) : actions.deleteMessage(id))
+          }
+          onRetryVoice={() => void voices.sendWaiting()}
           onRecall={(id) => void actions.recallMessage(() => room.recallMessage(id))}
           onOpenShare={actions.openShare}
         />
@@ -153,15 +159,19 @@ export function GroupChatRoomView(props: GroupChatRoomViewProps) {
 }
 
 /** As the chat draws them; one that has not changed stays the same object, or its row would be drawn again. */
-function useDrawnMessages(messages: readonly GroupMessage[], userId: string): readonly ChatMessage[] {
+function useDrawnMessages(
+  arrived: readonly GroupMessage[],
+  unsent: readonly GroupMessage[],
+  userId: string,
+): readonly ChatMessage[] {
   const [known] = useState(() => new WeakMap<GroupMessage, ChatMessage>())
   return useMemo(
     () =>
-      messages.map((message) => {
+      [...arrived, ...unsent].map((message) => {
         const drawn = known.get(message) ?? groupMessageToChatMessage(message, message.author?.id === userId)
         known.set(message, drawn)
         return drawn
       }),
-    [messages, known, userId],
+    [arrived, unsent, known, userId],
   )
 }

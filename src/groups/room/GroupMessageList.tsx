@@ -20,6 +20,8 @@ import type { GroupRoom, GroupRoomState } from './GroupRoom'
 interface GroupMessageListProps {
   room: GroupRoom
   state: GroupRoomState
+  /** Recordings that stand below the others until they have arrived. */
+  unsent: readonly GroupMessage[]
   /** The messages as the chat draws them. */
   drawn: readonly ChatMessage[]
   userId: string
@@ -28,13 +30,15 @@ interface GroupMessageListProps {
   edits: MessageEditActions
   onDelete: (id: string) => void
   onRecall: (id: string) => void
+  onRetryVoice: () => void
   onOpenShare: (share: GroupShareSnapshot) => void
 }
 
 /** The part of a room that scrolls. */
 export function GroupMessageList(props: GroupMessageListProps) {
   const { room, state, drawn, userId, isOwner, places, edits } = props
-  const { messages, isLoading, hasFailed, isOffline, hasMore, isLoadingMore, aiStreaming } = state
+  const { messages: arrived, isLoading, hasFailed, isOffline, hasMore, isLoadingMore, aiStreaming } = state
+  const messages = [...arrived, ...props.unsent]
   const padding = useComposerDockPadding('12rem')
   const { listProps } = useVoicePlayback()
   const { playingMessageId, playbackProgress, playbackCurrentTime, onToggleVoicePlayback, onVoiceSeek } = listProps
@@ -43,6 +47,7 @@ export function GroupMessageList(props: GroupMessageListProps) {
   const handlers = useStableHandlers({
     onDelete: props.onDelete,
     onRecall: props.onRecall,
+    onRetryVoice: props.onRetryVoice,
     onQuote: edits.handleQuote,
     onOpenQuotedMessage: places.openQuoted,
     onToggleVoicePlayback,

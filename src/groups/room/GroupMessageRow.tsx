@@ -9,7 +9,10 @@ import { cn } from '@/ui/cn'
 import { Avatar } from '@/ui/page/Avatar'
 import { canRecallGroupMessage, isNotice, RECALL_MS } from '../data/groupMessages'
 
-type Handlers = Pick<ChatMessageItemProps, 'onDelete' | 'onRecall' | 'onQuote' | 'onOpenQuotedMessage'> &
+type Handlers = Pick<
+  ChatMessageItemProps,
+  'onDelete' | 'onRetryVoice' | 'onRecall' | 'onQuote' | 'onOpenQuotedMessage'
+> &
   Pick<MessageContentProps, 'onToggleVoicePlayback' | 'onVoiceSeek' | 'onOpenImageViewer' | 'onOpenShareMessage'>
 
 type Playback = Pick<MessageContentProps, 'playingMessageId' | 'playbackProgress' | 'playbackCurrentTime'>

@@ -77,6 +77,25 @@ test('a room that was only looked into can be read without a link', async () => 
   await vi.waitFor(() => expect(state()).toMatchObject({ isOffline: true, messages: [{ content: '周六见' }] }))
 })
 
+test('a room opened at a message far back stays there when one looks away and back', async () => {
+  const said: string[] = []
+  for (let each = 0; each < 280; each += 1) said.push((await say(`第 ${each} 句`)).id)
+  // This server gives the surroundings only.
+  vi.spyOn(GroupsApi, 'getMessagesAround').mockImplementation(async (_, id) => {
+    const { messages } = await GroupsApi.getMessages(groupId, undefined, 200)
+    const older = await GroupsApi.getMessages(groupId, messages[0]!.id, 200)
+    const all = [...older.messages, ...messages]
+    const at = all.findIndex((message) => message.id === id)
+    return { messages: all.slice(Math.max(at - 15, 0), at + 16), hasMore: at > 15 }
+  })
+  openRoom(said[20])
+  await vi.waitFor(() => expect(shown()).toHaveLength(31))
+  room.show(false)
+  room.show(true)
+  await vi.waitFor(() => expect(shown()).toHaveLength(46))
+  expect([shown()[0], shown().at(-1)]).toEqual(['第 5 句', '第 50 句'])
+})
+
 test('only a room that is seen counts as read', async () => {
   const readBy = async (id: string) => {
     const page = await asFriend<{ messages: { id: string; readCount: number }[] }>('GET', `/${groupId}/messages`)

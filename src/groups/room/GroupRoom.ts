@@ -10,6 +10,7 @@ import { GroupsApi, type GroupMessage, type GroupMessageInput, type GroupMessage
 import { GroupStreams, type GroupStreamEvent } from '@/services/groupStreams'
 import { notifyGroupsBadgeRefresh } from '@/services/notices/groupsBadge'
 import {
+  isFarFrom,
   mergeGroupMessages,
   takeMessagesAround,
   takeNewestPage,
@@ -168,16 +169,26 @@ export class GroupRoom {
   find = async (messageId: string): Promise<boolean> => {
     try {
       const around = GroupsApi.getMessagesAround(this.options.groupId, messageId)
-      await this.take(around, (held, page) => takeMessagesAround(held, this.startOf(page)))
+      await this.take(around, this.joinAround)
     } catch (failure) {
       appLogger.warn('[Groups] 跳转引用原消息失败', { error: failureText(failure), messageId })
     }
     return this.store.getState().messages.some(({ id }) => id === messageId)
   }
 
+  private joinAround = (held: HeldMessages, page: GroupMessagePage): HeldMessages =>
+    takeMessagesAround(held, this.startOf(page))
+
   refreshLatestGroupMessages = async (): Promise<void> => {
     try {
-      await this.take(this.askForMissed(), takeNewestPage)
+      const { groupId, focusId } = this.options
+      // Who was led to a message far back goes on reading there.
+      let lastRead: GroupMessage | undefined
+      await this.take(this.askForMissed(), (held, page) => {
+        if (focusId && isFarFrom(held, page)) lastRead = held.messages.at(-1)
+        return lastRead ? held : takeNewestPage(held, page)
+      })
+      if (lastRead) await this.take(GroupsApi.getMessagesAround(groupId, lastRead.id), this.joinAround)
       this.set({ isOffline: false, hasFailed: false })
       void this.markRead()
     } catch (failure) {

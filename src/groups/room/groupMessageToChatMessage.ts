@@ -1,4 +1,5 @@
 import type { ChatFile, ChatMessage } from '@/chat/engine/types'
+import { VOICE_OFFLINE_QUEUED_TEXT } from '@/chat/engine/voiceMessages/voiceOutbox'
 import type { GroupFile, GroupMessage } from '@/services/GroupsApi'
 
 const fileOf = (file: GroupFile | null | undefined): ChatFile | undefined =>
@@ -21,6 +22,12 @@ export function groupMessageToChatMessage(message: GroupMessage, isOwn: boolean)
     content,
     ...contentOf(message, type),
   }
+}
+
+const UNSENT: Record<NonNullable<GroupMessage['unsent']>, Partial<ChatMessage>> = {
+  sending: { sending: true, content: '语音识别中...' },
+  waiting: { offlineQueued: true, content: VOICE_OFFLINE_QUEUED_TEXT },
+  failed: { error: true, content: '发送失败' },
 }
 
 function quotedMessageOf(quoted: NonNullable<GroupMessage['quoted']>): ChatMessage['quotedMessage'] {
@@ -49,7 +56,14 @@ function contentOf(message: GroupMessage, type: GroupMessage['type']): Partial<C
     case 'file':
       return { type, fileFileId: file?.id ?? '', fileUrl: file?.url, fileFile: fileOf(file) }
     case 'voice':
-      return { type, audioFileId: audio?.id ?? '', audioUrl: audio?.url, duration: audio?.duration ?? 0, voiceText }
+      return {
+        type,
+        audioFileId: audio?.id ?? '',
+        audioUrl: audio?.url,
+        duration: audio?.duration ?? 0,
+        voiceText,
+        ...(message.unsent && UNSENT[message.unsent]),
+      }
     case 'video':
       return { type, videoFileId: video?.id ?? '', videoUrl: video?.url, videoFile: fileOf(video) }
     case 'card':
