@@ -15,6 +15,8 @@ export interface Member {
 }
 
 export interface GroupFields {
+  /** With whose it is: all groups lie in one table. */
+  clientId?: string
   name: string
   description: string
   type: 'goal' | 'free'

@@ -21,7 +21,7 @@ import { GroupRooms } from '../groups/GroupRooms.ts'
 import { groupMessageRoutes } from '../groups/messageRoutes.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
-import { findOwn } from './collection.ts'
+import { findOwn, insertOnce } from './collection.ts'
 import { goalsOf } from './goals.ts'
 
 interface InviteFields {
@@ -64,14 +64,16 @@ export function groupRoutes(world: World) {
     const body = await readBody<GroupFields>(c)
     const name = asText(body.name).trim()
     if (!name) throw badRequest('群名称不能为空')
-    const group = groups.insert(SERVER, {
+    const fields = {
+      clientId: body.clientId && `${c.var.userId} ${body.clientId}`,
       ...readGoal(world, c.var.userId, body.type === 'goal' && body.goalId),
       name,
       description: asText(body.description),
       inviteCode: newInviteCode(),
       inviteEnabled: true,
-      members: [{ userId: c.var.userId, role: 'owner', readAt: new Date().toISOString() }],
-    })
+      members: [{ userId: c.var.userId, role: 'owner' as const, readAt: new Date().toISOString() }],
+    }
+    const group = insertOnce(groups, SERVER, fields).record
     return c.json(describeGroup(world, group, c.var.userId), 201)
   })
   routes.get('/badge', (c) => {

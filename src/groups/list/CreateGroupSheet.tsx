@@ -3,6 +3,7 @@ import { toast } from 'sonner'
 import { isNetworkClassError } from '@/core/http/classifyError'
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { GroupsApi, type GroupType, type NewGroup } from '@/services/GroupsApi'
+import { makeOnce } from '@/services/makeOnce'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { useBusy } from '@/ui/form/useBusy'
@@ -11,7 +12,7 @@ import { GroupGoalPicker, useActiveGoals } from '../form/GroupGoalPicker'
 import { GroupDescriptionField, GroupNameField } from '../form/GroupTextFields'
 
 /** Perhaps only the answer was lost: asked once more, there would be two groups. */
-async function createOnce(group: NewGroup): Promise<{ id: string }> {
+async function createAndLook(group: NewGroup): Promise<{ id: string }> {
   const before = await GroupsApi.getGroups()
   try {
     return await GroupsApi.createGroup(group)
@@ -22,6 +23,15 @@ async function createOnce(group: NewGroup): Promise<{ id: string }> {
     throw failure
   }
 }
+
+const createOnce = () =>
+  makeOnce<NewGroup, { id: string }>({
+    create: createAndLook,
+    update: async (id, { name, description = '', goalId = '' }) => {
+      await GroupsApi.updateGroup(id, { name, description, goalId, refreshGoalSnapshot: true })
+      return { id }
+    },
+  })
 
 interface CreateGroupSheetProps {
   onClose: () => void
@@ -36,6 +46,7 @@ export function CreateGroupSheet({ onClose, onCreated }: CreateGroupSheetProps) 
   const [goalId, setGoalId] = useState('')
   const goals = useActiveGoals()
   const { isBusy, run } = useBusy()
+  const [make] = useState(createOnce)
   const create = async () => {
     const missing = !name.trim() ? '请填写群名称' : type === 'goal' && !goalId && '请选择一个要一起努力的目标'
     if (missing) {
@@ -44,7 +55,7 @@ export function CreateGroupSheet({ onClose, onCreated }: CreateGroupSheetProps) 
     }
     let groupId = ''
     const hasWorked = await run(async () => {
-      const group = await createOnce({
+      const group = await make({
         name: name.trim(),
         type,
         description: description.trim() || undefined,
@@ -61,6 +72,7 @@ export function CreateGroupSheet({ onClose, onCreated }: CreateGroupSheetProps) 
   return (
     <BottomSheet
       open
+      isBusy={isBusy}
       hasCloseButton={false}
       contentClassName="flex flex-col gap-4"
       onClose={onClose}

@@ -43,7 +43,7 @@ function InviteCard({ invite, onAccept, onDecline }: InviteCardProps) {
       <div className="flex min-w-0 grow items-center gap-3">
         <Avatar name={groupName} src={groupAvatar} fallback="群" className="bg-fill-hover text-foreground" />
         <div className="min-w-0">
-          <p>
+          <p className="wrap-anywhere">
             {inviterName} 邀请你加入「{groupName}」
           </p>
           <p className="truncate text-xs text-muted-foreground">

@@ -35,6 +35,7 @@ export function GroupJoinSheet({ onClose, onJoined }: GroupJoinSheetProps) {
   return (
     <BottomSheet
       open
+      isBusy={isBusy}
       hasCloseButton={false}
       contentClassName="flex flex-col gap-4"
       onClose={onClose}

@@ -1,6 +1,7 @@
 import { ChevronRight, Plus, QrCode, Target, UserPlus } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { Link } from 'wouter'
+import { useIsOnView } from '@/core/activity/useIsOnView'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
 import { formatRelativeDayShort } from '@/core/text/dateTexts'
@@ -29,7 +30,11 @@ export function GroupListPage() {
   const groups = useGroups()
   useNewsOfGroups()
   const goBack = () => navigateBack(appRouter)
-  const openRoom = (groupId: string) => appRouter.push(groupRoomHref(groupId))
+  const isOnView = useIsOnView()
+  /** Also after a slow answer, when the user may be elsewhere. */
+  const openRoom = (groupId: string) => {
+    if (isOnView.current) appRouter.push(groupRoomHref(groupId))
+  }
   return (
     <ActionMenuSheet
       sheetTitle="新建 / 加入群组"
@@ -92,10 +97,11 @@ function GroupRow({ group }: { group: GroupSummary }) {
         <Avatar size="lg" name={name} src={avatar} fallback="群" className="bg-fill-hover text-foreground" />
         <span className="flex min-w-0 grow items-center gap-3 border-b border-border py-3 group-last/row:border-transparent">
           <span className="min-w-0 grow">
-            <span className="flex items-center gap-2">
+            {/* A goal for which there is no room wraps out of sight. */}
+            <span className="flex max-h-6.5 flex-wrap items-center gap-x-2 overflow-hidden">
               <b className="max-w-full min-w-0 shrink-0 truncate font-semibold">{name}</b>
               {goalTitle && (
-                <span className="flex min-w-0 items-center gap-0.5 rounded-[5px] bg-primary-soft px-1.5 text-2xs leading-4.5 text-muted-foreground">
+                <span className="flex max-w-max min-w-0 grow basis-14 items-center gap-0.5 rounded-[5px] bg-primary-soft px-1.5 text-2xs leading-4.5 text-muted-foreground">
                   <Target size={12} aria-hidden className="shrink-0 text-primary" />
                   <span className="truncate">{goalTitle}</span>
                 </span>

@@ -85,7 +85,13 @@ function InvitationCard({ code, preview, isOnline }: InvitationCardProps) {
   const { id, name, avatar, ownerName, description, memberCount, goalTitle, inviteEnabled, alreadyMember } = preview
   const { isBusy, run } = useBusy()
   const enter = (groupId: string) => appRouter.replace(groupRoomHref(groupId))
-  const join = () => run(async () => enter(await joinGroup(code)), '加入失败，请稍后重试')
+  const join = async () => {
+    let groupId = ''
+    const hasWorked = await run(async () => {
+      groupId = await joinGroup(code)
+    }, '加入失败，请稍后重试')
+    if (hasWorked) enter(groupId)
+  }
   return (
     <Surface className="mx-auto grid w-full max-w-104 justify-items-center gap-5 rounded-card px-6 pt-8 pb-6 text-center tablet:px-8 tablet:pt-10 tablet:pb-8">
       {!isOnline && <CachedContentNotice description="当前离线，显示的是缓存的群邀请信息" />}

@@ -1,6 +1,7 @@
 import { RefreshCw } from 'lucide-react'
 import { useState, type FormEvent } from 'react'
 import { toast } from 'sonner'
+import { doOnce } from '@/core/http/doOnce'
 import { getAppOrigin } from '@/core/platform/getAppOrigin'
 import { GroupsApi, type GroupRecord } from '@/services/GroupsApi'
 import { cn } from '@/ui/cn'
@@ -29,8 +30,9 @@ export function GroupInviteSheet({ group, refreshDetail, onClose }: GroupInviteS
   }
   const { isBusy: isResetting, run } = useBusy()
   const reset = async () => {
-    await GroupsApi.resetInviteCode(id)
-    await refreshDetail()
+    const isReset = async () => (await GroupsApi.getGroup(id)).group.inviteCode !== inviteCode
+    // The old code is dead, also when only the answer was lost.
+    await doOnce(async () => GroupsApi.resetInviteCode(id), isReset).finally(refreshDetail)
     toast.success('邀请码已重置，旧链接已失效')
   }
   return (

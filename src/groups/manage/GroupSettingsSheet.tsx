@@ -46,6 +46,7 @@ export function GroupSettingsSheet({ group, onSave, onDissolve, onClose }: Group
   return (
     <BottomSheet
       open
+      isBusy={isBusy}
       hasCloseButton={false}
       contentClassName="flex flex-col gap-4"
       onClose={onClose}

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
+import { useIsOnView } from '@/core/activity/useIsOnView'
 import { appRouter } from '@/core/navigation/appRouter'
 import { messageOf } from '@/core/text/messageOf'
 import { GroupsApi, type GroupChanges, type GroupMember, type GroupShareSnapshot } from '@/services/GroupsApi'
@@ -26,10 +27,11 @@ export function useGroupRoomActions({ groupId, userId, refreshDetail }: ActionsO
   const [confirm, setConfirm] = useState<GroupRoomConfirm>()
   const { isBusy: isConfirming, run } = useBusy()
 
+  const isOnView = useIsOnView()
   const leaveFor = async (leave: Promise<unknown>, told: string) => {
     await leave
     toast.success(told)
-    appRouter.replace('/groups')
+    if (isOnView.current) appRouter.replace('/groups')
     await forgetGroup(groupId)
   }
   const doConfirmed = async () => {

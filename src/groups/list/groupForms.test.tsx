@@ -1,0 +1,62 @@
+import { act, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react'
+import { appRouter } from '@/core/navigation/appRouter'
+import { signInTo } from '@/core/session/testSession'
+import { GroupsApi } from '@/services/GroupsApi'
+import { createTestServer } from '../../../server/testServer'
+import { GroupInviteSheet } from '../manage/GroupInviteSheet'
+import { useGroupRoomActions } from '../manage/useGroupRoomActions'
+import { CreateGroupSheet } from './CreateGroupSheet'
+
+const server = createTestServer()
+const press = (name: string) => fireEvent.click(screen.getByRole('button', { name }))
+/** The request takes effect, only its answer doesn't come. */
+const loseAnswer = (method: string, path: string) => server.fail({ path, method, drop: true, applied: true, times: 1 })
+
+beforeEach(async () => {
+  vi.restoreAllMocks()
+  await signInTo(server)
+})
+
+test('a group whose answers were lost stands there once, under the name that was corrected afterwards', async () => {
+  const onCreated = vi.fn()
+  render(<CreateGroupSheet onClose={() => undefined} onCreated={onCreated} />)
+  fireEvent.click(screen.getByRole('radio', { name: /通用群/ }))
+  const write = (name: string) => fireEvent.change(screen.getByLabelText('群名称'), { target: { value: name } })
+  write('周末爬三')
+  loseAnswer('POST', '/groups')
+  const { getGroups } = GroupsApi
+  const look = vi.spyOn(GroupsApi, 'getGroups')
+  look.mockImplementationOnce(getGroups).mockRejectedValueOnce(new TypeError('Failed to fetch'))
+  press('创建群组')
+  await waitFor(() => expect(look).toHaveBeenCalledTimes(2))
+  await screen.findByRole('button', { name: '创建群组' })
+  write('周末爬山')
+  press('创建群组')
+  await waitFor(() => expect(onCreated).toHaveBeenCalledOnce())
+  expect((await GroupsApi.getGroups()).groups.map(({ name }) => name)).toEqual(['周末爬山'])
+})
+
+test('a dead invite code gives way to the new one, though its answer was lost', async () => {
+  const group = await GroupsApi.createGroup({ name: '看海', type: 'free' })
+  const refreshDetail = vi.fn(async () => undefined)
+  render(<GroupInviteSheet group={group} refreshDetail={refreshDetail} onClose={() => undefined} />)
+  loseAnswer('POST', `/groups/${group.id}/invite-code/reset`)
+  press('重置邀请码（旧链接失效）')
+  await waitFor(() => expect(refreshDetail).toHaveBeenCalledOnce())
+  expect((await GroupsApi.getGroup(group.id)).group.inviteCode).not.toBe(group.inviteCode)
+})
+
+test('who has gone elsewhere is not led away when a group is left at last', async () => {
+  const { id } = await GroupsApi.createGroup({ name: '看海', type: 'free' })
+  appRouter.replace(`/group-chat?groupId=${id}`)
+  const options = { groupId: id, userId: 'me', refreshDetail: async () => undefined }
+  const { result, unmount } = renderHook(() => useGroupRoomActions(options))
+  server.fail({ path: `/groups/${id}`, method: 'DELETE', delay: 100, times: 1 })
+  act(() => result.current.ask({ type: 'dissolve' }))
+  act(() => void result.current.handleConfirm())
+  appRouter.push('/create-diary')
+  unmount()
+  await waitFor(async () => expect((await GroupsApi.getGroups()).groups).toEqual([]))
+  await new Promise((resolve) => setTimeout(resolve, 50))
+  expect(window.location.pathname).toBe('/create-diary')
+})
