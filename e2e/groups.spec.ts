@@ -72,7 +72,7 @@ test('a room that was seen before opens without the server, and keeps what could
   await expect(page.getByText('离线：显示缓存消息')).toBeVisible()
   await expect(page.getByText('带上雨衣')).toBeVisible()
   await say(page, '还有登山杖')
-  await expect(page.getByText('发送失败')).toBeVisible()
+  await expect(page.getByText(/没有等到服务器的答复/)).toBeVisible()
   await expect(field(page)).toHaveValue('还有登山杖')
 })
 

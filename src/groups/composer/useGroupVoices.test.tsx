@@ -14,13 +14,13 @@ beforeEach(() => {
 
 test('what the last run of the app did not get sent stands in the list, and goes out', async () => {
   await enqueueOfflineVoice(recording, { sessionId: 'group:1', question: { quotedMessageId: 'quoted' } })
-  let arrive = (_: unknown) => undefined as void
+  let arrive: (value?: unknown) => void = () => undefined
   deliver.mockReturnValueOnce(new Promise((resolve) => (arrive = resolve)))
   const { result } = openRoom()
   await waitFor(() => expect(deliver).toHaveBeenCalledOnce())
   expect(deliver.mock.calls[0]![0]).toMatchObject({ duration: 3, question: { quotedMessageId: 'quoted' } })
   expect(result.current.messages).toMatchObject([{ type: 'voice', unsent: 'sending', audio: { duration: 3 } }])
-  arrive(undefined)
+  arrive()
   await waitFor(() => expect(result.current.messages).toEqual([]))
 })
 

@@ -60,7 +60,7 @@ export function useGroupVoices(
 
   const replay = useEffectEvent(() => void sendWaiting())
   useEffect(() => {
-    replay()
+    queueMicrotask(() => replay())
     return whenServerReturns(() => replay())
   }, [outboxKey])
 
