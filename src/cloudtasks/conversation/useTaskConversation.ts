@@ -1,6 +1,9 @@
 import { useRef, useState } from 'react'
+import { toast } from 'sonner'
 import type { ComposedMessage, Conversation, Undelivered } from '@/chat/engine/Conversation'
 import type { ChatMessage } from '@/chat/engine/types'
+import { isRefusal } from '@/core/http/ApiError'
+import { messageOf } from '@/core/text/messageOf'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
 import type { RemoteJobThread } from '@/services/RemoteJobsApi'
 import type { QueuedTurn } from '../sending/sendToTask'
@@ -80,7 +83,9 @@ export function useTaskConversation(options: TaskConversationOptions) {
       await deliver(reply)
       reply.release()
     } catch (failure) {
-      turns.addFailed(reply, failure, '语音发送失败，请重试')
+      // The same words would be refused again.
+      if (isRefusal(failure)) toast.error(messageOf(failure, '提交失败，请重试'))
+      else turns.addFailed(reply, failure, '语音发送失败，请重试')
     }
     return {}
   }

@@ -63,3 +63,16 @@ test('an answer that was asked for before the cloud PC was started changes nothi
   await look
   expect(folder.store.getState()).toMatchObject({ isWaking: false, listing: { entries: [{ path: 'new' }] } })
 })
+
+test('a refresh that fails folds no folder', async () => {
+  const list = vi.spyOn(ProjectConversationApi, 'listFolder').mockResolvedValue(listing({ entries: [file('a/b')] }))
+  const folder = new ProjectFolder('p')
+  await folder.load()
+  await folder.open('a')
+  const { generation, levels } = folder.store.getState()
+  list.mockRejectedValueOnce(new Error('云电脑离线'))
+  expect(await folder.load({ wake: true })).toBe(false)
+  expect(folder.store.getState()).toMatchObject({ generation, levels, error: '云电脑离线' })
+  await folder.load({ wake: true })
+  expect(folder.store.getState().generation).toBe(generation + 1)
+})
