@@ -1,4 +1,4 @@
-/** What a round does with the user while it runs. Each thing is done once, also by a server that was killed over it. */
+/** The steps of a round that need the user. Each is done once, also by a server that was killed over it. */
 import { encode } from 'uqr'
 import { paint } from '../assistant/drawPicture.ts'
 import { mediaOf } from '../media.ts'

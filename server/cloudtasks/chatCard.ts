@@ -1,4 +1,4 @@
-/** Cards in the chat: of a task that was started there, and of questions that nobody answered in time. */
+/** Cards in the chat: of a task that was started there, and of questions that were not answered in time. */
 import { addMessage, messagesOf, type Message } from '../messages.ts'
 import type { World } from '../World.ts'
 import { describeJob, type Job } from './jobs.ts'

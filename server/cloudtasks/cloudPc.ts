@@ -1,6 +1,6 @@
 /**
- * The machine on which the projects' folders lie. Whoever needs it starts it, which takes a moment. Its record holds when
- * something was asked of it; how it stands follows from that and the clock, also while the server is off.
+ * The machine on which the projects' folders lie. The first request that needs it starts it, which takes a moment. Its
+ * record holds the times of the requests; its state follows from them and the clock, also while the server is off.
  */
 import { badRequest, Refusal } from '../answers.ts'
 import { creditsOf } from '../credits.ts'
@@ -64,7 +64,7 @@ export function cloudPcOf(world: World, userId: string, now = Date.now()) {
   const status = statusOf(fields, now, world.pace)
   const isUpdating = !!update && now < timeOf(update.at) + UPDATING_MS * world.pace
   const isOn = status === 'running' && !isUpdating
-  /** What is at work on it, and would be lost. */
+  /** The running work that would be lost. */
   const work = (): Job[] =>
     jobsOf(world)
       .all(userId)
@@ -129,7 +129,7 @@ export function describeCloudPc(world: World, userId: string, now = Date.now()) 
   return { pc, settings }
 }
 
-/** Whatever would end running work is refused. */
+/** Refuses all that would end running work. */
 function refuseUnless(isAllowed: boolean, world: World, userId: string, what: string): void {
   if (isAllowed) return
   const isBusy = cloudPcOf(world, userId).work().length > 0

@@ -1,4 +1,4 @@
-/** What one can say to a task, and ask about its rounds. */
+/** The routes of a task's conversation and its rounds. */
 import { Hono } from 'hono'
 import { asText, readBody, readNumber } from '../answers.ts'
 import { readAttachments } from '../media.ts'
@@ -30,7 +30,7 @@ export function taskConversationRoutes(world: World) {
     const now = Date.now()
     const rounds = thread.jobs.map((job) => {
       const { activity, ...round } = describeJob(job, now)
-      // Of what is long over the numbers are enough: the rest is asked for when somebody opens it.
+      // Older rounds are sent with their numbers only: the app asks for the rest when the user opens one.
       const shown = activity && job !== thread.latest ? { stats: activity.stats } : activity
       return { ...round, activity: shown, ...workspaceOf(world, thread, job) }
     })

@@ -1,4 +1,4 @@
-/** What a round does, step by step: `position.ts` tells from it where the round stands. */
+/** The course of a round, step by step: `position.ts` tells from it where the round stands. */
 import type { JobPermissions } from './permissions.ts'
 import { planLogin, planQuestions, type Wait } from './waits.ts'
 
@@ -11,7 +11,7 @@ export interface Step {
   ms: number
   tool: string
   work: Work
-  /** What the agent thought before it. */
+  /** The agent's thought before it. */
   thought?: string
   /** The place on the internet that it asks, and what it sends there. */
   host?: string
@@ -143,5 +143,5 @@ export function planCourse(
   return { ...paced(plan, pace), permissions, credits, resultId }
 }
 
-/** What is asked for once more, or goes on, isn't stopped by the same word again. */
+/** A request that is repeated or continued isn't stopped by the same word again. */
 export const withoutStops = (prompt: string): string => prompt.replace(/#(ask|login|propose|pause|fail)\b/g, '').trim()

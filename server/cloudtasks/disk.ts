@@ -10,7 +10,7 @@ import { projectsOf } from './projects/projectRecords.ts'
 interface DiskFields {
   /** 0 before it is set up. */
   sizeGb: number
-  /** What is left of it. */
+  /** The rest of it. */
   deposit: number
   chargedUntil: string | null
   /** When the deposit was used up. */

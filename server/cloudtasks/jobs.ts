@@ -24,11 +24,11 @@ interface JobFields {
   conversationId?: string
   /** With the same one it is sent once more, not anew. */
   clientId?: string
-  /** Who makes the result, if it isn't a document: a name in `MAKERS`. */
+  /** The maker of the result, if that isn't a document: a name in `MAKERS`. */
   maker?: string
-  /** What is to become of the user's workspace. */
+  /** The wish for the user's workspace. */
   design?: Design
-  /** What the round does, planned when it began. */
+  /** The steps of the round, planned when it began. */
   course?: Course
   startedAt?: string | null
   completedAt?: string | null
@@ -37,15 +37,15 @@ interface JobFields {
   artifactFileIds?: string[]
   /** Files on which it works: those of the round before it, or of the task from which it was forked. */
   baseFileIds?: string[]
-  /** What the agent said at its end. */
+  /** The agent's message at its end. */
   messageId?: string
-  /** What the user has said while it ran. */
+  /** The user's messages while it ran. */
   steerings?: Steering[]
 
   // Of the whole task
   /** Its number begins behind that of the version from which it was forked. */
   forkFrom?: { title: string; versionNo: number }
-  /** What was asked of the task from which it was forked. */
+  /** The request of the task from which it was forked. */
   earlierRequests?: string[]
   /** Null: as the user has them switched on. */
   skillSlugs?: string[] | null
@@ -114,7 +114,7 @@ export function findThread(world: World, userId: string, jobId: string): Thread 
   return thread
 }
 
-/** What the page of a task shows and says is kept where the round speaks. */
+/** The texts and pictures of the task's page are kept with the round's messages. */
 export function sessionAskedFor(world: World, userId: string, sessionId = ''): string {
   const [, jobId = ''] = /^task:(.+)$/.exec(sessionId) ?? []
   const job = jobsOf(world).find(userId, jobId)
@@ -150,7 +150,7 @@ export function createTask(world: World, userId: string, task: NewTask): Job {
   const messages = messagesOf(world)
   const sent = draftSessionId ? messages.all(userId).filter((message) => message.sessionId === draftSessionId) : []
   for (const message of sent) messages.update(message, { sessionId })
-  // What the app adds for the agent alone stands behind the user's own words.
+  // The app's additions for the agent stand behind the user's own words.
   const [words = ''] = (fields.prompt ?? '').split('\n\n--- 技能：')
   if (!skipUserMessage && words) addMessage(world, userId, { sessionId, content: words })
   return job
@@ -171,7 +171,7 @@ export const countUnviewedJobs = (world: World, userId: string): number =>
       /^(done|failed)$/.test(latest.status) && !root.archivedAt && (latest.completedAt ?? '') > (root.lastSeenAt ?? ''),
   ).length
 
-/** The files with which a conversation began, whoever named them. */
+/** The files with which a conversation began, named by the request or by its messages. */
 export const filesSentTo = (world: World, { userId, id, rootId, fileIds = [] }: Job): string[] => {
   const sessionId = sessionOf(rootId ?? id)
   const shown = messagesOf(world)

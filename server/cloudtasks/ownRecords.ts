@@ -1,4 +1,4 @@
-/** What a task finds of the user's own records: those that the request names, of the days that it names. */
+/** The user's own records that a task reads: those that the request names, of the days that it names. */
 import { messagesOf } from '../messages.ts'
 import { listDiaries } from '../resources/diaries.ts'
 import { listGoals } from '../resources/goals.ts'
@@ -68,7 +68,7 @@ interface Section extends Pick<Kind, 'label' | 'unit'> {
 }
 export interface OwnRecords {
   sections: Section[]
-  /** What the task's permissions keep from it, though the request is about it. */
+  /** Records that the request is about, and that the task's permissions forbid. */
   closed: string[]
 }
 

@@ -1,4 +1,4 @@
-/** What a task may read of the user's records, and whether it may reach the internet. */
+/** The permissions of a task: the user's records that it may read, and the internet. */
 import { ownRecord } from '../storage/ownRecord.ts'
 import type { World } from '../World.ts'
 
@@ -14,7 +14,7 @@ export interface JobPermissions {
 const MB = 1024 * 1024
 const [LEAST, USUAL, MOST] = [50 * MB, 200 * MB, 2048 * MB]
 
-/** Whatever was sent, made whole: what it doesn't say is as `otherwise` has it. */
+/** Makes a sent record whole: missing fields come from `otherwise`. */
 export function readPermissions(sent: unknown, otherwise?: JobPermissions): JobPermissions {
   const given = (sent ?? {}) as Partial<JobPermissions>
   const limit = Math.floor(Number(given.egressLimitBytes))
@@ -29,7 +29,7 @@ export function readPermissions(sent: unknown, otherwise?: JobPermissions): JobP
   }
 }
 
-/** What the user allows every new task. */
+/** The user's defaults for every new task. */
 export const permissionsOf = (world: World, userId: string): JobPermissions =>
   readPermissions(
     ownRecord<{ remoteJobPermissions?: unknown }>(world, 'assistantSettings', {}).read(userId).remoteJobPermissions,

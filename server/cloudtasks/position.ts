@@ -1,4 +1,4 @@
-/** Where a round stands at a moment. It follows from its course and the clock: nobody counts along. */
+/** Where a round stands at a moment. It follows from the round's course and the clock, and is stored nowhere. */
 import type { Course, Step, Work } from './course.ts'
 import type { Job } from './jobs.ts'
 import type { JobPermissions } from './permissions.ts'
@@ -24,7 +24,7 @@ export function timesOf({ course, startedAt }: Pick<Job, 'course' | 'startedAt'>
 export const reachedSteps = (job: Job, now: number): TimedStep[] =>
   timesOf(job).filter(({ startsAt }) => startsAt <= now)
 
-/** What the round waits for at this moment. */
+/** The question or login that the round waits for at this moment. */
 export function openWait(job: Job, now: number) {
   const { wait, startsAt } = (job.status === 'running' && reachedSteps(job, now).at(-1)) || {}
   return wait && !wait.isOver ? { ...wait, since: startsAt! } : undefined

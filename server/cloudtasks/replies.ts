@@ -1,4 +1,4 @@
-/** What the user says to a round that waits: answers to its questions, or what a login needs. */
+/** The user's replies to a round that waits: answers to its questions, or a code for its login. */
 import { asText, badRequest, Refusal } from '../answers.ts'
 import type { World } from '../World.ts'
 import { updateQuestionCard } from './chatCard.ts'

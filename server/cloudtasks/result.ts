@@ -10,7 +10,7 @@ export interface Result {
   mimeType: string
   type: string
   bytes: Uint8Array
-  /** What the agent says of it. */
+  /** The agent's words about it. */
   summary: string
   width?: number
   height?: number
@@ -53,7 +53,7 @@ export async function makeDocument(
   )
   const asked = requests.join('\n')
   const material = { title, requests, sent, ...readOwnRecords(world, userId, asked, permissions) }
-  // The last one who names a kind has the say.
+  // The last message that names a kind decides.
   const named = requests.flatMap((request) => NAMED.find(({ words }) => words!.test(request)) ?? [])
   const { write, extension, mimeType } = named.at(-1) ?? TEXT
   const filename = fileName(title, extension)
@@ -70,7 +70,7 @@ export async function makeDocument(
 export const fileName = (title: string, extension: string): string =>
   `${title.replace(/[\\/:*?"<>|\s…]+/g, ' ').trim() || '任务结果'}.${extension}`
 
-/** What was found, and what was kept from the task. */
+/** The records that were found, and those that were kept from the task. */
 function remarksOn({ sections, closed }: Material): string[] {
   const found = sections.filter(({ entries }) => entries.length)
   const counts = found.map(({ label, unit, entries }) => `${entries.length} ${unit}${label}`)

@@ -1,4 +1,4 @@
-/** What the app asks about its cloud tasks. */
+/** The routes of cloud tasks. */
 import { Hono } from 'hono'
 import { asText, badRequest, readBody, readNumber, Refusal } from '../answers.ts'
 import { readAttachments } from '../media.ts'

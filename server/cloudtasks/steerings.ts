@@ -1,7 +1,7 @@
 import { isActive, type Job } from './jobs.ts'
 import { timesOf } from './position.ts'
 
-/** What became of each message that was sent to a running round. */
+/** The state of each message that was sent to a running round. */
 export function steeringReceipts(job: Job, now: number) {
   const steps = timesOf(job)
   return (job.steerings ?? []).map(({ id, messageId: sourceMessageId, at }) => {

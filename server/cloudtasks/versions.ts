@@ -12,11 +12,11 @@ const LONGEST_TITLE = 120
 export const versionNoOf = ({ root, jobs }: Thread, job: Job): number =>
   (root.forkFrom?.versionNo ?? 0) + jobs.indexOf(job) + 1
 
-/** What lies in the drive's trash comes back from there. */
+/** Files in the drive's trash come back from there. */
 const outputsOf = (world: World, job: Job) =>
   remainingMedia(world, job.userId, filesOf(job)).filter(({ deletedAt }) => !deletedAt)
 
-/** What it goes on with besides the files: the words of the conversation until then. */
+/** The words of the conversation until then: the fork goes on with them and the files. */
 function memoryOf(world: World, { root }: Thread, { completedAt }: Job): number {
   if (!completedAt) return 0
   return messagesOf(world)
@@ -55,7 +55,7 @@ export function describeArtifacts(world: World, c: Context, { root }: Thread, jo
   return { status: describeJob(job).status, title: root.title, outputs }
 }
 
-/** What the thread says of a round beside where it stands. */
+/** The facts of a round in its thread, besides its state. */
 export function workspaceOf(world: World, { jobs }: Thread, job: Job) {
   const files = outputsOf(world, job)
   const [first] = files

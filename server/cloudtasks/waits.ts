@@ -1,4 +1,4 @@
-/** What a round can't go on without: answers to its questions, or a login at some site. */
+/** The things that a round waits for: answers to its questions, or a login at some site. */
 import { randomUUID } from 'node:crypto'
 import type { Step } from './course.ts'
 

@@ -61,7 +61,7 @@ export function workOnTasks(world: World, now: number): void {
   for (const userId of new Set(open.map((job) => job.userId))) {
     const own = open.filter((job) => job.userId === userId)
     const running = own.filter((job) => !isWaiting(job))
-    // Whoever waits for the user holds up nobody.
+    // A task that waits for the user lets the next one begin.
     const busy = running.filter((job) => !openWait(job, now))
     const begun = own
       .filter((job) => isWaiting(job) && mayBegin(world, job, own, now))
@@ -106,7 +106,7 @@ async function end(world: World, job: Job, now: number): Promise<void> {
     const kept = jobsOf(world).find(job.userId, job.id)
     if (kept?.status !== 'running') return
     const late = job.conversationId || result instanceof Error ? [] : (kept.steerings ?? []).slice(heard)
-    // What was said while the file was written stands in no result: it begins the next round.
+    // Messages that came while the file was written are in no result: they begin the next round.
     if (late.length) jobsOf(world).update(kept, { steerings: kept.steerings!.slice(0, heard) })
     conclude(world, kept, result, now)
     for (const { content, messageId } of late)
@@ -134,7 +134,7 @@ async function makeResult(world: World, job: Job): Promise<Result | string> {
 const answersIn = (jobs: readonly Job[]): string[] =>
   jobs.flatMap(({ course }) => course?.steps.flatMap(({ wait }) => (wait ? tellAnswers(wait) : [])) ?? [])
 
-/** All at once, so that whoever asks sees the file, the words and the end together. */
+/** Writes all in one step, so that a request sees the file, the words and the end together. */
 function conclude(world: World, job: Job, result: Result | string | Error, now: number): void {
   const { userId, id, conversationId, baseFileIds = [] } = job
   const { resultId, pauses, error } = job.course!

@@ -10,7 +10,7 @@ import { ActiveJobStatuses } from '@/services/remoteJobStatus'
 
 const POLL_MS = 5_000
 
-/** Counts the user's tasks under way, for whoever shows that something goes on. */
+/** Counts the user's running tasks: the companion shows that they go on. */
 class WorkCount {
   private asked = 0
   private answered = 0

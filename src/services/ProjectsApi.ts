@@ -69,7 +69,7 @@ export interface ProjectDeleteResult {
 
 type Known<Value> = Value | null
 
-/** What the cloud PC uses at the moment. Any of it may be unknown. */
+/** The cloud PC's present use of its resources. Each figure may be unknown. */
 export interface ProjectEnvironment {
   online?: boolean
   storage?: Known<{ totalBytes?: Known<number>; usedBytes?: Known<number> }>
@@ -138,7 +138,7 @@ export const ProjectsApi = {
   async remove(id: string, { confirm }: { confirm: boolean }) {
     const path = `${pathOf(id)}?confirm=${confirm ? 1 : 0}`
     const result = (await apiClient.delete<ProjectDeleteResult>(path).catch(unlessGone)) ?? {}
-    // Whoever goes back to it must not find it again.
+    // The back button must not show it from the device's copy.
     const isPartOfIt = (payload: unknown) =>
       JSON.stringify(payload ?? null).includes(`"projectId":${JSON.stringify(id)}`)
     await Promise.all([

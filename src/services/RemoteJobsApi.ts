@@ -9,7 +9,7 @@ import { notifyBackgroundWorkChanged } from './backgroundWorkEvents'
 import type { JobQuestionAnswer, PendingQuestion } from './jobQuestions'
 import type { JobStatus } from './remoteJobStatus'
 
-/** What a task has sent out into the internet, and how much it may. */
+/** A task's traffic into the internet, and its limits. */
 export interface JobEgress {
   /** How many requests went out. */
   requests?: number
@@ -28,7 +28,7 @@ export interface EgressDomain {
   bytesOut?: number
 }
 
-/** What the agent did in one round, the oldest first. */
+/** The agent's steps in one round, the oldest first. */
 export interface JobActivity {
   items?: JobActivityItem[]
   /** How many older ones were left out. */
@@ -54,14 +54,14 @@ export interface RemoteJob {
   status: JobStatus
   /** Why it failed or paused. */
   error?: string | null
-  /** What the agent is doing, in words. */
+  /** The present step, in words. */
   currentStep?: string | null
   /** A percentage. */
   progress?: number | null
   egress?: JobEgress | null
   /** Lists leave it out, and a thread may have the numbers alone. */
   activity?: JobActivity | null
-  /** What it has cost so far. */
+  /** The credits spent so far. */
   creditsCharged?: number | null
   /** An estimate while the round runs. */
   creditsEstimated?: number | null
@@ -71,11 +71,11 @@ export interface RemoteJob {
   /** The message with which the round ended; it stands before that. */
   messageId?: string | null
   artifactCount?: number | null
-  /** What the round was for, ready to be fetched. */
+  /** The result of the round, ready to be fetched. */
   artifactFileId?: string | null
   artifactName?: string | null
   artifactBytes?: number | null
-  /** What is kept of its work: so many versions, the last of them, or a copy of its folder. */
+  /** The kept state of its work: the number of versions, the last of them, or a copy of its folder. */
   workspaceVersions?: number | null
   workspaceHeadSha?: string | null
   snapshotBytes?: number | null
@@ -107,7 +107,7 @@ export interface RemoteJobListQuery {
 export interface RemoteJobListPage {
   jobs: RemoteJob[]
   nextCursor?: string | null
-  /** How many of the user's tasks run and wait, whatever was asked for. */
+  /** How many of all the user's tasks run and wait, beyond the filters too. */
   concurrency?: { running: number; queued: number } | null
   counts?: JobCounts | null
   archivedCount?: number
@@ -132,18 +132,18 @@ export interface NewRemoteJob {
   idempotencyKey: string
 }
 
-/** A task with all its rounds: whoever adds a wish to it starts another. */
+/** A task with all its rounds: each new wish starts another. */
 export interface RemoteJobThread {
   /** The first request. */
   prompt?: string | null
   root: RemoteJob & {
-    /** What the assistant has made of the request. */
+    /** The assistant's summary of the request. */
     taskBrief?: string | null
     forkFrom?: { title: string; versionNo: number } | null
   }
   latest: RemoteJob
   jobs?: RemoteJob[]
-  /** What became of messages that were sent while a round ran. */
+  /** The state of messages that were sent while a round ran. */
   steerings?: SteeringReceipt[]
   pendingLogin?: { requestId: string; prompt: string } | null
   pendingQuestion?: PendingQuestion | null
@@ -224,7 +224,7 @@ const NAMESPACE = 'remote-job'
 export const jobThreadKey = (jobId: string) => [`${NAMESPACE}-thread`, 'detail', { jobId }] as const
 const pathOf = (id: string) => `/remote-jobs/${pathSegment(id)}`
 
-/** Another state of the task; whoever counts what is under way hears of it. */
+/** Changes the state of a task, and has the running ones counted again. */
 async function moving(id: string, how: 'continue' | 'cancel' | 'retry'): Promise<void> {
   await changing(apiClient.post(`${pathOf(id)}/${how}`, {}), NAMESPACE)
   notifyBackgroundWorkChanged()
@@ -278,7 +278,7 @@ export const RemoteJobsApi = {
       () => changing(apiClient.post(`${pathOf(id)}/question-reply`, { requestId, answers }), NAMESPACE),
       async () => {
         const { pendingQuestion, latest } = await RemoteJobsApi.getThread(id)
-        // It pauses when nobody has answered in time.
+        // A task whose questions were not answered in time pauses.
         return pendingQuestion?.requestId !== requestId && latest.status !== 'paused'
       },
     ),

@@ -22,7 +22,7 @@ export interface TaskSchedule {
 export interface ScheduleTask extends TaskSchedule {
   id: string
   title: string
-  /** What is asked of the assistant at each run. */
+  /** The request to the assistant for each run. */
   requirement?: string
   enabled: boolean
   /** The schedule in words. */
@@ -56,7 +56,7 @@ export const SCHEDULE_TASKS = 'scheduled-tasks'
 const PATH = '/schedule-tasks'
 const at = (id: string): string => `${PATH}/${pathSegment(id)}`
 
-/** What the assistant does by the clock, or when something happens. */
+/** Timed tasks: the assistant runs them by the clock, or after an event. */
 export const ScheduleTasksApi = {
   list: () => apiClient.get<ScheduleTaskList>(PATH),
   get: async (id: string) => apiClient.get<ScheduleTask>(at(id)),

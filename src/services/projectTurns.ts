@@ -47,7 +47,7 @@ export interface ProjectConversation {
   latestTurn: ProjectTurn | null
 }
 
-/** What became of a text that was given to a running turn. */
+/** The state of a text that was given to a running turn. */
 export interface ProjectSteeringReceipt {
   id: string
   content: string

@@ -1,4 +1,4 @@
-/** What the app asks about one conversation of a project, and about its turns. */
+/** The routes of a project's conversations and their turns. */
 import { Hono } from 'hono'
 import { asText, badRequest, notFound, readBody } from '../../answers.ts'
 import { readAttachments } from '../../media.ts'

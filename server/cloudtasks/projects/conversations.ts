@@ -95,7 +95,7 @@ export function steer(world: World, conversation: ProjectConversation, request: 
   return { delivery: 'steered' }
 }
 
-/** What came after the last step had begun is never taken up. */
+/** A text that came after the last step had begun is never taken up. */
 export function receiptsOf(turn: Job, now: number) {
   const until = isActive(turn) ? now : Date.parse(turn.completedAt ?? '')
   return (turn.steerings ?? []).map(({ id, content, at }) => {
@@ -165,7 +165,7 @@ export function describeThread(world: World, conversation: ProjectConversation) 
       createdAt: new Date(wait.since).toISOString(),
       expiresAt: new Date(wait.since + wait.patienceMs).toISOString(),
     },
-    // One that came too late can still be sent during the next turn; older ones concern nobody.
+    // One that came too late can still be sent during the next turn; older ones are left out.
     steeringReceipts: turns.slice(-2).flatMap((turn) => receiptsOf(turn, now)),
   }
 }

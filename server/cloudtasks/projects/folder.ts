@@ -18,7 +18,7 @@ export interface FolderFile {
 }
 interface FolderFields {
   files: FolderFile[]
-  /** What was last done here, and by whom: a turn that ends a second time does nothing twice. */
+  /** The last change and its turn: a turn that ends a second time changes nothing twice. */
   lastTurn: { id: string; summary: string } | null
 }
 

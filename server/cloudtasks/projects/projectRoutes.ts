@@ -1,4 +1,4 @@
-/** What the app asks about its projects, and about the folder of each. */
+/** The routes of projects and their folders. */
 import { Hono } from 'hono'
 import { asText, badRequest, readBody, Refusal } from '../../answers.ts'
 import { readAttachments } from '../../media.ts'

@@ -1,5 +1,5 @@
 /**
- * What a turn does in its project's folder: it writes a file, or changes the one that the request is about, and says
+ * The work of a turn in its project's folder: it writes a file, or changes the one that the request is about, and says
  * which. `#files 3000` in a request also fills a folder with so many pictures.
  */
 import { paint } from '../../assistant/drawPicture.ts'
@@ -64,7 +64,7 @@ export async function workInFolder(world: World, turn: Job): Promise<string> {
   return summary
 }
 
-/** What was asked, what was added while the turn ran, and what the user has answered. */
+/** The request, the texts added while the turn ran, and the user's answers. */
 function requestsOf(turn: Job): string[] {
   const applied = receiptsOf(turn, Date.now()).filter(({ status }) => status === 'applied')
   const answers = turn.course?.steps.flatMap(({ wait }) => (wait ? tellAnswers(wait) : [])) ?? []

@@ -1,4 +1,4 @@
-/** What 小汐 answers to a timed request, out of the user's own records. */
+/** 小汐's answer to a timed request, out of the user's own records. */
 import { Refusal } from '../../answers.ts'
 import { billsOf } from '../../plugins/finance/bills.ts'
 import { periodOf, statisticsOf } from '../../plugins/finance/statistics.ts'

@@ -1,4 +1,4 @@
-/** What may start a timed task. Each event is found in the records by its moment, so nobody has to report it. */
+/** The events that may start a timed task. Each is found in the records by its moment: no route has to report it. */
 import { messagesOf } from '../../messages.ts'
 import { listDiaries } from '../../resources/diaries.ts'
 import { listGoals } from '../../resources/goals.ts'

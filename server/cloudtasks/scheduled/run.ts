@@ -27,11 +27,11 @@ function isDue(world: World, task: ScheduledTask, now: number): boolean {
   if (nextRunAt) return Date.parse(nextRunAt) <= now
   if (!triggerConfig) return false
   const restsUntil = lastRunAt ? Date.parse(lastRunAt) + triggerConfig.cooldownMinutes * 60_000 : 0
-  // What happens while it rests is never made up for.
+  // Events during the rest are never made up for.
   return hasHappened(world, userId, triggerConfig.eventType, Math.max(Date.parse(since), restsUntil), now)
 }
 
-/** Whoever travels keeps their hour. */
+/** Tasks run at the local hour of the user's present time zone. */
 function followClock(world: World, task: ScheduledTask, now: number): void {
   const { userId, nextRunAt, time } = task
   if (!nextRunAt) return

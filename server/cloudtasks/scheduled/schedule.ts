@@ -36,7 +36,7 @@ const numbersWithin = (sent: unknown, least: number, most: number): number[] =>
     (value): value is number => Number.isInteger(value) && Number(value) >= least && Number(value) <= most,
   )
 
-/** Whatever belongs to the other kind of trigger is emptied. */
+/** Fields of the other kind of trigger are emptied. */
 export function readSchedule(sent: Fields): Schedule {
   if (sent.triggerType === 'event') {
     const { eventType, cooldownMinutes } = (sent.triggerConfig ?? {}) as Fields
@@ -72,7 +72,7 @@ export function describeSchedule(schedule: Schedule): string {
   return `${named[months.join()] ?? `每年${months.join('、')}月`}${dayOfMonth}日 ${time}`
 }
 
-/** Every month has a last day, so whatever is due at all is due within a year. */
+/** Every month has a last day, so each plan has a date within a year. */
 const FARTHEST_DAYS = 366
 
 /** The first moment after `after` at which it is due by the user's clock. */

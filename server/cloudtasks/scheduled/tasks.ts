@@ -1,4 +1,4 @@
-/** The user's timed tasks. Whoever makes one, the editor, a suggestion or an approval, makes it here. */
+/** The user's timed tasks. The editor, suggestions and approvals all make them here. */
 import { asText, badRequest, Refusal } from '../../answers.ts'
 import type { Fields, Stored } from '../../storage/RecordStore.ts'
 import { userClock } from '../../userClock.ts'
@@ -8,13 +8,13 @@ import { describeSchedule, nextRunAfter, readSchedule, type Schedule } from './s
 interface ScheduledTaskFields extends Schedule {
   clientId?: string
   title: string
-  /** What is done at each run. */
+  /** The request for each run. */
   requirement: string
   enabled: boolean
   scheduleText: string
   /** Empty while it is off, and for events. */
   nextRunAt: string | null
-  /** What happened before doesn't count: it was made, changed or switched on then. */
+  /** The time when the task was made, changed or switched on. Earlier events don't count. */
   since: string
   lastRunAt: string | null
   lastRunStatus: string | null

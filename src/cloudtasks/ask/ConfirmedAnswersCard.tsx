@@ -5,7 +5,7 @@ import { MessageCardShell } from '@/chat/cards/MessageCardShell'
 import { cn } from '@/ui/cn'
 import type { QuestionConfirmation } from './useJobQuestion'
 
-/** What the user has just answered. */
+/** The answers just given. */
 export function ConfirmedAnswersCard({ confirmed: { items } }: { confirmed: QuestionConfirmation }) {
   const [isOpen, setIsOpen] = useState(false)
   return (

@@ -23,7 +23,7 @@ interface QuestionSheetProps {
   error?: string
   onSubmit: () => void
   ariaLabel?: string
-  /** What goes on with the answers. */
+  /** The thing that goes on with the answers. */
   what?: '任务' | '本轮'
 }
 

@@ -46,7 +46,7 @@ function initialDraft(question: JobQuestion): QuestionAnswerDraft {
   return { ...EMPTY_QUESTION_ANSWER_DRAFT, selected }
 }
 
-/** What the agent recommends is chosen beforehand. */
+/** The agent's recommendations are chosen beforehand. */
 export const initialQuestionDrafts = (questions: readonly JobQuestion[]): QuestionDrafts =>
   Object.fromEntries(questions.map((question) => [question.id, initialDraft(question)]))
 

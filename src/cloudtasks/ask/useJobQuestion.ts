@@ -36,7 +36,7 @@ interface JobQuestionOptions {
   isEnabled?: boolean
   answer: (requestId: string, answers: JobQuestionAnswer[]) => Promise<unknown>
   onAnswered: () => void
-  /** What goes on with the answers. */
+  /** The thing that goes on with the answers. */
   what?: '任务' | '本轮'
 }
 

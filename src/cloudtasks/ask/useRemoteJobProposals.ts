@@ -9,7 +9,7 @@ import { getDataOwner } from '@/localdata/currentUser'
 import { ProposalsApi, type OperationResult, type RemoteJobProposal } from '@/services/ProposalsApi'
 
 interface ProposalsOptions {
-  /** Whose proposals: a round's, or a conversation's. Nobody's while it is empty. */
+  /** The round or conversation that makes the proposals. While it is empty none are read. */
   jobId: string
   /** It may propose more. */
   isActive: boolean
@@ -19,7 +19,7 @@ interface ProposalsOptions {
 
 const POLL_MS = 15_000
 
-/** What a task wants to do to the user's records, and the user's yes or no to it. */
+/** The changes that a task proposes to the user's records, and the user's yes or no. */
 export function useRemoteJobProposals({ jobId, isActive, onConfirmed }: ProposalsOptions) {
   const { canWork } = usePageActivity()
   const isOn = jobId !== '' && canWork

@@ -38,7 +38,7 @@ interface JobQuestionFields {
 interface State {
   label: string
   about: string
-  /** Why nobody can answer at the moment. */
+  /** Why the questions can't be answered at the moment. */
   hint: string
 }
 
@@ -55,7 +55,7 @@ const STATES: Readonly<Partial<Record<string, State>>> = {
 }
 const UNKNOWN: State = { label: '状态未知', about: '提问已结束', hint: '当前无法回答' }
 
-/** What a task wanted to know when nobody was there. It goes on as soon as it is answered. */
+/** Questions that a task has asked in vain. It goes on as soon as they are answered. */
 export function JobQuestionCard({ card }: ChatCardProps) {
   const { id, jobId, status = '', questions = [], answers = [], ...rest } = card as unknown as JobQuestionFields
   const { canReanswer = false } = rest

@@ -64,7 +64,7 @@ export class CloudPcControl {
     }
   }
 
-  /** Nobody looks any more: what is still on its way is dropped. */
+  /** The page was left: answers that are still on their way are dropped. */
   readonly rest = (): void => {
     this.loads += 1
     this.store.setState({ isLoading: false })
@@ -125,7 +125,7 @@ export class CloudPcControl {
       this.store.setState((now) => ({ disk, diskOptions: diskOptions ?? now.diskOptions, diskWork: undefined }))
       return true
     } catch (failure) {
-      // Whatever the server says of credits is said, in any language.
+      // The server's own words about credits are shown in any language.
       const text = failure instanceof ApiError && failure.message.trim()
       this.store.setState({ diskError: text || messageOf(failure, DISK_FAILED[work]), diskWork: undefined })
       return false

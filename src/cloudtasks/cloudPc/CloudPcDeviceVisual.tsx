@@ -17,7 +17,7 @@ const BUSY: readonly CloudPcVisualMode[] = ['booting', 'restarting', 'updating',
 
 interface CloudPcDeviceVisualProps {
   mode: CloudPcVisualMode
-  /** Nobody looks. */
+  /** The page is not on view: the animation stands still. */
   isResting: boolean
 }
 

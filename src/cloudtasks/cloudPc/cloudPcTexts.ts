@@ -85,7 +85,7 @@ export const CLOUD_PC_ACTIONS: readonly ActionTexts[] = [
   },
 ]
 
-/** What the server says of an action holds; else it follows from the state. While that is unknown nothing can be done. */
+/** The server's own word on an action holds; else the state decides. While that is unknown no action is possible. */
 export function availabilityOf(pc: CloudPc | null | undefined): Record<CloudPcAction, boolean> {
   if (pc === undefined) return { start: false, stop: false, restart: false, update: false }
   const { status, nodeOnline, node, power } = pc ?? {}

@@ -19,7 +19,7 @@ import type { TaskActions } from './useTaskActions'
 interface StatusCardProps {
   thread: RemoteJobThread
   actions: TaskActions
-  /** What the login asks for is on its way. */
+  /** The answer to the login is on its way. */
   isAnswering: boolean
   onOpenQuestion: () => void
 }
@@ -147,7 +147,7 @@ const Act = ({ isQuiet, isDanger, ...rest }: ActProps) => (
   />
 )
 
-/** What has stopped the round, and what is kept of it. */
+/** The reason why the round stopped, and the state that is kept of it. */
 function describeInterruption(job: RemoteJob): string {
   const { workspaceVersions, workspaceHeadSha, snapshotBytes } = job
   const reason = job.error || '执行被中断'

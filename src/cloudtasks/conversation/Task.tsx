@@ -35,7 +35,7 @@ export function Task({ jobId, feed, thread, onBack }: TaskProps) {
   const actions = useTaskActions(feed, thread)
   const { showsFiles, hasShownFiles, show } = useShownPanel()
   const [sheet, setSheet] = useState<TaskSheet>()
-  // Its list is read once, when somebody first wants it.
+  // The list of skills is read when its sheet is first opened.
   const [hasSkills, setHasSkills] = useState(false)
   const close = () => setSheet(undefined)
   const { openSettings, settingsSheet } = useTaskSettings(root.id)

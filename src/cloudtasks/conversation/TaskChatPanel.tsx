@@ -38,7 +38,7 @@ interface TaskChatPanelProps {
   actions: TaskActions
 }
 
-/** What was said to a task and what it did, with the place where one goes on. */
+/** The messages and rounds of a task, with the composer. */
 export function TaskChatPanel({ jobId, feed, thread, actions }: TaskChatPanelProps) {
   const { messages = NO_MESSAGES, isFresh, lacksMessages } = useStore(feed.store)
   const { root, latest, jobs, pendingQuestion } = thread

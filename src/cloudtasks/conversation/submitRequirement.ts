@@ -8,7 +8,7 @@ export function checkTaken(feed: TaskFeed, { isReply }: { isReply?: boolean }): 
   const { latest, pendingLogin } = feed.store.getState().thread ?? {}
   if (latest?.status === 'waiting_question') throw new Error('请先回答上方的问题，确认后任务继续执行')
   if (latest?.status !== 'waiting_input') return
-  // What was written for the task is no code.
+  // A request to the task is no code for the site.
   if (!isReply) throw new Error('请先完成任务中的登录请求')
   if (!pendingLogin) throw new Error('当前没有待处理的登录请求，请稍后刷新重试')
 }

@@ -10,7 +10,7 @@ const said = (role: 'user' | 'assistant', id: string, content: string, timestamp
   createdAt: timestamp,
 })
 
-/** What was asked, while the task has no conversation yet. */
+/** The request, while the task has no conversation yet. */
 const withRequest = ({ root, prompt }: RemoteJobThread, messages: readonly ChatMessage[]): readonly ChatMessage[] =>
   messages.length || !prompt ? messages : [said('user', `task-prompt-${root.id}`, prompt, root.createdAt)]
 

@@ -2,7 +2,7 @@ import type { RemoteJob, RemoteJobThread } from '@/services/RemoteJobsApi'
 import { ActiveJobStatuses, isJobResumable } from '@/services/remoteJobStatus'
 import { isConfirmTimeoutPause } from '../rounds/roundTexts'
 
-/** What stands above the composer. */
+/** The card above the composer. */
 type StatusBar = 'question' | 'login' | 'refreshing-login' | 'interrupted' | 'failed' | 'download'
 
 const LOGIN_REFRESHES = '登录中，准备执行'

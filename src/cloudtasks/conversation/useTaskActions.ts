@@ -7,7 +7,7 @@ import { removeQuickTask } from '../quick/quickTasks'
 import { TASKS_PATH } from '../taskHref'
 import type { TaskFeed } from './TaskFeed'
 
-/** What can be done with the latest round, one thing after the other. */
+/** The actions for the latest round, one after the other. */
 export function useTaskActions(feed: TaskFeed, { root, latest }: RemoteJobThread) {
   const { isBusy, run } = useBusy()
   const deletion = useBusy()
@@ -54,7 +54,7 @@ export function useTaskActions(feed: TaskFeed, { root, latest }: RemoteJobThread
     download: () => void download().catch(() => toast.error('下载失败')),
     isDeleting: deletion.isBusy,
     remove: async () => {
-      // In place of the page, so that nobody comes back to it.
+      // `replace`: the back button must not lead to a deleted task.
       if (await deletion.run(remove, '删除失败，请重试')) appRouter.replace(TASKS_PATH)
     },
   }

@@ -25,7 +25,7 @@ interface TaskConversationOptions {
   isStopping: boolean
 }
 
-/** A task as somebody to talk to. While it works, what is said waits for the end of its round. */
+/** A task for the chat view. Messages written during a round wait for its end. */
 export function useTaskConversation(options: TaskConversationOptions) {
   const { jobId, feed, turns, thread, messages, stop, isStopping } = options
   /** As the server told it last, which may be later than what is drawn. */

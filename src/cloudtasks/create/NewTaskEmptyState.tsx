@@ -20,7 +20,7 @@ interface NewTaskEmptyStateProps {
   project?: { name?: string }
 }
 
-/** What one can ask for, before anything is written. */
+/** Examples of requests, shown before anything is written. */
 export const NewTaskEmptyState = ({ setInput, permissions, onOpenPermissions, project }: NewTaskEmptyStateProps) => (
   <div className="grid gap-5 pb-2 md:my-auto">
     <header>

@@ -26,7 +26,7 @@ export function useNewTask(readOptions: () => Promise<TaskOptions>) {
     try {
       const { job, reused } = await creation.create(requirement, await readOptions())
       toast.success(reused ? '任务已在执行' : '任务已创建，正在排队')
-      // In place of the form, so that nobody comes back to it. Whoever has left it meanwhile stays where they are.
+      // `replace`: the back button must not lead to the sent form. A user who has left it meanwhile stays there.
       if (window.location.pathname === newTaskHref()) appRouter.replace(taskHref(job.id))
     } catch (failure) {
       // A recording is kept, and told there.

@@ -12,7 +12,7 @@ type Changes = Partial<JobPermissions>
 
 const readDefaults = async () => normalizeJobPermissions((await RemoteJobsApi.permissionDefaults()).defaults)
 
-/** What the task that is being written may do. */
+/** The permissions of the task that is being written. */
 export function useTaskPermissions() {
   const { data: defaults, refresh } = useLocalFirstQuery<JobPermissions>({
     key: ['assistant-settings', 'task-permissions'],

@@ -38,7 +38,7 @@ interface TaskFilesProps {
 
 const TILES = 'grid grid-cols-2 gap-3 sm:grid-cols-3 lg:grid-cols-4'
 
-/** What a task has made, version by version. */
+/** The files that a task has made, version by version. */
 export function TaskFiles({ jobId, root }: TaskFilesProps) {
   const [scroller, setScroller] = useState<HTMLElement | null>(null)
   const view = useTaskVersions(jobId)

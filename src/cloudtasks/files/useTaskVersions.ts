@@ -26,7 +26,7 @@ export function useTaskVersions(jobId: string) {
 
   const [wishedId, select] = useState<string>()
   const list = view?.versions ?? []
-  // What the user has chosen may be gone.
+  // The chosen version may be gone.
   const selectedId = list.some((version) => version.jobId === wishedId)
     ? wishedId
     : (view?.currentVersionJobId ?? view?.latestJobId)

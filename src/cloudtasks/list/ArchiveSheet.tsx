@@ -11,7 +11,7 @@ import { RemoteJobDeleteDialog } from './RemoteJobDeleteDialog'
 interface ArchiveSheetProps {
   open: boolean
   onClose: () => void
-  /** What the list behind it is searched for. */
+  /** The search word of the list behind it. */
   keyword?: string
 }
 

@@ -19,7 +19,7 @@ interface TaskActionsProps {
 
 const FAILED = '操作失败'
 
-/** What can be done with a task in a list, and what that opens. */
+/** The actions for a task of a list, with their dialogs. */
 export function TaskActions({ job, onClose }: TaskActionsProps) {
   const [doomed, setDoomed] = useState<RemoteJob>()
   const [draft, setDraft] = useState<QuickTaskDraft>()

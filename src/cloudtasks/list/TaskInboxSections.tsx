@@ -17,7 +17,7 @@ interface TaskInboxSectionsProps extends Pick<ComponentProps<typeof ScheduleSect
   workspace: ReturnType<typeof useProjectTasks>
 }
 
-/** What stands between the tasks that go on and those that are over. An address may lead to one of its rows. */
+/** Projects and timed tasks, between the running tasks and the finished ones. An address may lead to one of the rows. */
 export function TaskInboxSections({ isActive, workspace, schedule, onOpenRule }: TaskInboxSectionsProps) {
   const { search } = useSegmentLocation()
   const query = new URLSearchParams(search)

@@ -22,7 +22,7 @@ export type TaskTabId = (typeof TASK_TABS)[number]['id']
 export const statusesOf = (tab: TaskTabId): readonly string[] | undefined =>
   (TASK_TABS.find(({ id }) => id === tab) as TaskTab | undefined)?.statuses
 
-/** What an address asks for. */
+/** The tab and search word of an address. */
 export function readTaskAddress(search: string): { tab: TaskTabId; keyword: string } {
   const query = new URLSearchParams(search)
   const tab = TASK_TABS.find(({ id }) => id === query.get('tab'))?.id ?? 'all'

@@ -12,7 +12,7 @@ interface TaskView {
   withCounts?: boolean
 }
 
-/** What the server says of all tasks with the first of them. */
+/** The server's figures for all tasks, sent with the first page. */
 type Summary = Pick<RemoteJobListPage, 'concurrency' | 'counts' | 'archivedCount'>
 
 /** The user's tasks: from the device at once, then from the server, and again and again while something goes on. */

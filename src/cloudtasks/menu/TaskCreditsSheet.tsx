@@ -17,7 +17,7 @@ interface TaskCreditsSheetProps {
 const NOTE = 'grid justify-items-center gap-3 py-10 text-center text-sm text-muted-foreground'
 const numberText = (value: number): string => value.toLocaleString('zh-CN')
 
-/** What each round has cost. */
+/** The credits of each round. */
 export function TaskCreditsSheet({ open, onClose, jobId }: TaskCreditsSheetProps) {
   const query = useLocalFirstQuery({
     key: ['remote-job', 'credits', { jobId }],

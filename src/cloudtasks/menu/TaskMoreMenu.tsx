@@ -12,7 +12,7 @@ import {
 } from '@/ui/menus/DropdownMenu'
 import { HEADER_ICON_BUTTON_CLASS } from '@/ui/page/HeaderIconButton'
 
-/** What opens from the menu. */
+/** The sheets that the menu opens. */
 export type TaskSheet = 'skills' | 'permissions' | 'credits' | 'delete'
 
 interface TaskMoreMenuProps {

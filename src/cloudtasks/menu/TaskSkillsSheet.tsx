@@ -31,7 +31,7 @@ export function TaskSkillsSheet({ open, onClose, taskId }: TaskSkillsSheetProps)
     schema: 1,
     fetcher: () => RemoteJobsApi.getSkills(taskId),
   })
-  /** What was chosen shows at once, and jumps back if it can't be kept. */
+  /** A choice shows at once, and jumps back if it can't be saved. */
   const [wish, setWish] = useState<{ slug?: string; slugs: string[] | null }>()
   const [hasFailed, setHasFailed] = useState(false)
   const data = query.data && wish?.slugs ? { ...query.data, effective: wish.slugs, selection: wish.slugs } : query.data

@@ -11,11 +11,11 @@ import {
 import { TaskPermissionsSheet } from '@/settings/permissions/TaskPermissionsSheet'
 import { useBusy } from '@/ui/form/useBusy'
 
-/** What this task may do, read at each opening. What was changed and not saved is there when it is opened again. */
+/** The permissions of a task, read at each opening. Unsaved changes are there when it is opened again. */
 export function useTaskSettings(taskId: string): { openSettings: () => void; settingsSheet: ReactNode } {
   const [isOpen, setIsOpen] = useState(false)
   const [known, setKnown] = useState<JobPermissionsView>()
-  /** What the user has changed and not saved. */
+  /** Changes that are not saved yet. */
   const [changes, setChanges] = useState<Partial<JobPermissions>>({})
   const [isReset, setIsReset] = useState(false)
   const loading = useBusy()

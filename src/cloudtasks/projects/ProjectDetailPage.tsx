@@ -31,7 +31,7 @@ import { useProject } from './useProjects'
 const TITLE = '项目详情'
 const goBack = () => navigateBack(appRouter, { fallback: PROJECTS_HREF })
 
-/** What a project is, over the conversations in which it is worked on. */
+/** A project's facts, over its conversations. */
 export function ProjectDetailPage() {
   const [query] = useSearchParams()
   const id = query.get('id') ?? ''
@@ -57,7 +57,7 @@ function Page({ id }: { id: string }) {
       return
     }
     const isGone = await run(() => deleteProject(doomed), '删除失败，请稍后重试')
-    // In place of the page, so that nobody comes back to it.
+    // `replace`: the back button must not lead to a deleted project.
     if (isGone) appRouter.replace(PROJECTS_HREF)
   }
   const menu = project && <MoreActions onEdit={() => open('edit')} onDelete={() => open('delete')} />

@@ -68,7 +68,7 @@ export function ProjectTaskNewPage() {
   )
 }
 
-/** What is asked for, and its making: one conversation, however often it is pressed. */
+/** The form's request. However often the button is pressed, it makes one conversation. */
 function useNewTask() {
   const [projectId, setProjectId] = useState<string>()
   const [request, setRequest] = useState('')
@@ -89,7 +89,7 @@ function useNewTask() {
         throw failure
       }
     })
-    // In place of the form, so that nobody comes back to it.
+    // `replace`: the back button must not lead to the sent form.
     if (isMade) appRouter.replace(projectConversationHref(madeId))
   }
   const chooseProject = (id: string) => {

@@ -1,4 +1,4 @@
-/** What the conversations of a project and their turns say of themselves. */
+/** The texts of a project's conversations and their turns. */
 import type { ProjectConversation, ProjectTurn, ProjectTurnStatus, TurnActivity } from '@/services/projectTurns'
 
 type Status = ProjectTurnStatus | null | undefined
@@ -49,7 +49,7 @@ const ENDS: Readonly<Partial<Record<ProjectTurnStatus, string>>> = {
   done: '本轮已完成',
 }
 
-/** What came of the latest turn, in a few lines. */
+/** The result of the latest turn, in a few lines. */
 export function summarizeConversation({ latestTurn, status }: ProjectConversation): string {
   if (!latestTurn) return status === 'error' ? '最近一轮执行失败' : '还没有轮次'
   const text = (latestTurn.status === 'failed' && latestTurn.error) || latestTurn.resultText

@@ -6,7 +6,7 @@ import { projectKey, ProjectsApi, type Project, type ProjectEnvironment } from '
 
 const ENVIRONMENT_MS = 15_000
 
-/** The user's projects, as the server orders them. Whatever is changed through `ProjectsApi` shows here by itself. */
+/** The user's projects, as the server orders them. Changes made through `ProjectsApi` show here by themselves. */
 export function useProjects({ enabled = true, archived = false } = {}) {
   const query = useLocalFirstQuery<Project[]>({
     key: ['project', archived ? 'archived' : 'list'],
@@ -29,7 +29,7 @@ export const useProject = (id: string) =>
     enabled: !!id,
   })
 
-/** What the cloud PC uses, while somebody looks. A failure leaves the last figures. */
+/** The cloud PC's use of its resources, polled while the screen is on view. A failure leaves the last figures. */
 export function useProjectsEnvironment({ active = true, version = '' } = {}) {
   const [environment, setEnvironment] = useState<ProjectEnvironment>()
   usePolling({

@@ -9,11 +9,11 @@ import { QueuedMessagePreview } from './QueuedMessagePreview'
 
 interface PendingMessagesProps {
   turns: WaitingTurns<QueuedTurn>
-  /** What will become of them, while nothing has failed. */
+  /** Says when they go out, while nothing has failed. */
   hint: string
 }
 
-/** What the user has said and the task hasn't taken yet: the next message, and all of them in a sheet. */
+/** The messages that the task hasn't taken yet: the next one, and all of them in a sheet. */
 export function PendingMessages({ turns, hint }: PendingMessagesProps) {
   const { items, error, sendingId } = useStore(turns.store)
   const [isOpen, setIsOpen] = useState(false)

@@ -16,7 +16,7 @@ interface PendingSheetProps {
   /** Offered where the order can be changed, and all can go at once. */
   move?: (id: string, by: -1 | 1) => void
   clear?: () => void
-  /** What became of texts that were given to the running round. */
+  /** The state of texts that were given to the running round. */
   receipts?: ReactNode
 }
 

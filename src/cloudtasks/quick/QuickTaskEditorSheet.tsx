@@ -10,7 +10,7 @@ import { removeQuickTask, saveQuickTask, type QuickTask } from './quickTasks'
 
 const LONGEST_PROMPT = 1200
 
-/** What the fields begin with; `id` only when there is one already. */
+/** The first values of the fields; `id` only when there is a quick task already. */
 export type QuickTaskDraft = Pick<QuickTask, 'rootJobId' | 'title' | 'prompt'> & Partial<Pick<QuickTask, 'id'>>
 
 interface QuickTaskEditorSheetProps {

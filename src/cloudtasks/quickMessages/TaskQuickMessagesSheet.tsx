@@ -24,7 +24,7 @@ export function TaskQuickMessagesSheet({ onClose, onPickPrompt }: TaskQuickMessa
   })
   const functions = query.data ?? []
   const isOnline = useOnlineStatus()
-  /** What the editor shows: null is a new one, undefined no editor. */
+  /** The edited message: null is a new one, undefined no editor. */
   const [edited, setEdited] = useState<CustomFunction | null>()
   const refresh = () => query.refresh({ force: true })
   if (edited !== undefined)

@@ -32,7 +32,7 @@ const ICONS: Partial<Record<JobStatus, { icon: LucideIcon; look?: string }>> = {
   waiting_question: { icon: MessageCircleQuestionMark, look: 'text-primary' },
 }
 
-/** What the agent did in one round, in a line; the whole course opens from it. */
+/** The course of one round in a line; the steps open from it. */
 function JobRoundCard({ job }: { job: RemoteJob }) {
   const [isOpen, setIsOpen] = useState(false)
   const [loaded, setLoaded] = useState<{ activity: JobActivity; counts: string }>()
@@ -41,7 +41,7 @@ function JobRoundCard({ job }: { job: RemoteJob }) {
   // A round that went on since has counted further.
   const counts = JSON.stringify(job.activity?.stats ?? {})
   const isLatest = loaded?.counts === counts
-  // Whoever reads its steps keeps them: they are loaded again when the sheet is opened again.
+  // An open sheet keeps its steps; the next opening loads them again.
   const activity = job.activity?.items?.length ? job.activity : (loaded?.activity ?? job.activity)
   const items = activity?.items ?? []
   const headline = roundHeadline(job, isLatest ? activity : job.activity)

@@ -1,4 +1,4 @@
-/** What the rounds of a task say of themselves. */
+/** The texts of a task's rounds. */
 import {
   FilePenLine,
   FilePlus,
@@ -72,7 +72,7 @@ export function parseStepNumber(text: string | null | undefined): number | null 
   return step > 0 ? step : null
 }
 
-/** Nobody answered in time. */
+/** The round's questions were not answered in time. */
 export const isConfirmTimeoutPause = ({ status, error }: Pick<RemoteJob, 'status' | 'error'>): boolean =>
   status === 'paused' && !!error?.includes('等待确认超时')
 
@@ -117,7 +117,7 @@ export const hasRoundActivity = ({ status, activity }: RemoteJob): boolean =>
 const isKeyActivityItem = ({ status, kind, tool }: JobActivityItem): boolean =>
   status === 'error' || kind === 'think' || !!TOOLS[toolCategoryOf(tool)].isKey
 
-/** What is worth reading of a round's course; what runs now is always shown. */
+/** The steps worth reading of a round's course; the running one is always among them. */
 export function selectKeyActivityItems(items: readonly JobActivityItem[]) {
   const last = items.at(-1)
   const key = items.filter((item) => isKeyActivityItem(item) || (item === last && item.status === 'running'))

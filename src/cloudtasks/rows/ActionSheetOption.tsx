@@ -4,7 +4,7 @@ import { cn } from '@/ui/cn'
 interface ActionSheetOptionProps {
   icon: LucideIcon
   label: string
-  /** What it does, or why it can't be done now. */
+  /** Says what the option does, or why it can't be done now. */
   hint?: string
   onClick: () => void
   destructive?: boolean

@@ -30,7 +30,7 @@ interface ArchivedSheetProps<T> {
   children?: ReactNode
 }
 
-/** What was put away: it comes back from here, or goes for good. Open as long as it is drawn. */
+/** The archive of a list: items come back from here, or are deleted for good. Open as long as it is drawn. */
 export function ArchivedSheet<T extends Archived>(props: ArchivedSheetProps<T>) {
   const { noun, archive, describe, busyId, onRestore, onDelete } = props
   const count = archive.data?.length

@@ -1,7 +1,7 @@
 import { Button } from '@/ui/form/Button'
 
 interface InboxStatusProps {
-  /** What the row lists; nothing before the first answer. */
+  /** The row's items; nothing before the first answer. */
   items: readonly unknown[] | undefined
   /** As `useLocalFirstQuery` answers. */
   query: { isInitialLoading: boolean; error: unknown; refresh: (options: { force: boolean }) => unknown }

@@ -57,7 +57,7 @@ export function groupTasks<Task extends GroupedTask>(tasks: readonly Task[]): Ta
 const isWaiting = ({ status, pinned }: GroupedTask): boolean =>
   !pinned && ['waiting_input', 'waiting_question', 'paused'].includes(status)
 
-/** What concerns the user now, before what is over. */
+/** Tasks that need the user or run, before those that are over. */
 export function sortInbox<Task extends GroupedTask>(tasks: readonly Task[]) {
   const waiting = tasks.filter(isWaiting)
   const groups = groupTasks(tasks.filter((task) => !isWaiting(task)))

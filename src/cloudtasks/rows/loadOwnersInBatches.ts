@@ -1,9 +1,9 @@
 interface BatchOptions<Owner, Item> {
   owners: readonly Owner[]
-  /** What is known of them; it stays where the new answer fails. */
+  /** The earlier answers; one stays where the new answer fails. */
   previous: readonly Item[]
   load: (owner: Owner, previous: Item | undefined) => Promise<Item>
-  /** False once nobody waits any more. */
+  /** False once the screen has closed. */
   isWanted?: () => boolean
 }
 

@@ -1,8 +1,8 @@
 import { useState } from 'react'
 
 /**
- * What is open over a place that stays mounted. It ends when the place is left, and a late answer opens nothing there:
- * coming back, the user finds no sheet that nobody has asked for.
+ * The sheet that is open over a pane that stays mounted. It closes when the pane is left, and a late answer opens none:
+ * React would keep the state, and show the sheet again, empty, when the user comes back.
  */
 export function useOpened<Value>(isActive: boolean) {
   const [opened, setOpened] = useState<Value>()

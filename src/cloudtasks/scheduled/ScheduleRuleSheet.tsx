@@ -10,7 +10,7 @@ interface ScheduleRuleSheetProps {
   onEdit: (task: ScheduleTask) => void
 }
 
-/** What a timed task asks for, and what can be done with it. */
+/** The request and plan of a timed task, with its actions. */
 export function ScheduleRuleSheet({ task, onClose, onViewRuns, onEdit }: ScheduleRuleSheetProps) {
   const closeAnd = (next: (task: ScheduleTask) => void) => () => {
     onClose()

@@ -15,7 +15,7 @@ interface ScheduledTaskEditorSheetProps {
   onClose: () => void
   /** Without one a new task is made. */
   task?: ScheduleTask
-  /** What the new task begins with. */
+  /** The first values of the new task. */
   preset?: SchedulePreset
 }
 

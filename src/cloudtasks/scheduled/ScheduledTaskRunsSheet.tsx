@@ -20,7 +20,7 @@ interface ScheduledTaskRunsSheetProps {
   onClose: () => void
 }
 
-/** What a timed task has done so far. */
+/** The runs of a timed task. */
 export const ScheduledTaskRunsSheet = ({ task, onClose }: ScheduledTaskRunsSheetProps) => (
   <BottomSheet open={!!task} onClose={onClose} title="执行记录" subtitle={task?.title}>
     {task && <Runs key={task.id} {...task} />}

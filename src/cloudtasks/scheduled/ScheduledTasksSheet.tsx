@@ -114,7 +114,7 @@ function ScheduledTasksPanel() {
   )
 }
 
-/** What was never set is on. */
+/** A setting that was never touched is on. */
 function countSystemTasks(settings: AssistantSettings): number {
   const isProactive = settings.enableProactivePush !== false
   const { enableMorningGreeting, enableEveningReview, enableAutoDiary, enableStarInsight } = settings

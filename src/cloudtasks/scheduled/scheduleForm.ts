@@ -3,7 +3,7 @@ import { changedFields } from '@/services/changedFields'
 import type { ScheduleTaskRequest, TaskSchedule } from '@/services/ScheduleTasksApi'
 import { SCHEDULE_EVENT_TYPES } from './scheduleTables'
 
-/** What the editor holds, for both kinds of trigger at once: switching over loses nothing. */
+/** The editor's fields, for both kinds of trigger at once: switching over loses nothing. */
 export interface ScheduleForm {
   title: string
   requirement: string
@@ -45,7 +45,7 @@ export function isComplete(form: ScheduleForm): boolean {
 /** Only the fields of the chosen trigger. */
 export const scheduleRequestOf = (form: ScheduleForm): ScheduleTaskRequest => ({ ...wordsOf(form), ...planOf(form) })
 
-/** When it runs is settled together: half of one device's choice and half of another's would be nobody's. */
+/** The plan is sent as a whole: half of one device's choice and half of another's would make a third one. */
 export function scheduleChanges(before: ScheduleForm, form: ScheduleForm): Partial<ScheduleTaskRequest> {
   const isSamePlan = JSON.stringify(planOf(before)) === JSON.stringify(planOf(form))
   return { ...changedFields(wordsOf(before), wordsOf(form)), ...(!isSamePlan && planOf(form)) }

@@ -54,7 +54,7 @@ const RUN_STATUSES: Partial<Record<string, { label: string; tone: 'good' | 'bad'
 /** One that a later server brings is named as it stands. */
 export const runStatusLook = (status: string) => RUN_STATUSES[status] ?? { label: status, tone: 'plain' as const }
 
-/** What a new task begins with. */
+/** The first values of a new task. */
 export interface SchedulePreset extends TaskSchedule {
   title: string
   requirement: string

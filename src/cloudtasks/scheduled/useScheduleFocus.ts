@@ -6,7 +6,7 @@ import { gentleScroll } from '@/ui/layout/reducedMotion'
 const FOCUS_MS = 5000
 const OWN_PARAMETERS = ['taskId', 'runs', 'systemTasks']
 
-/** What an address asked for is done: without it, going back would do it again. */
+/** Removes the parameters that were followed: the back button would follow them again. */
 function clearScheduleFocusParams(): void {
   const address = new URL(window.location.href)
   for (const name of OWN_PARAMETERS) address.searchParams.delete(name)
@@ -15,7 +15,7 @@ function clearScheduleFocusParams(): void {
 
 interface FocusOptions {
   tasks: readonly ScheduleTask[]
-  /** What stands on view is the server's own answer, or there will be none. */
+  /** The list on view is the server's own answer, or none will come. */
   isSettled: boolean
   onOpenRuns: (task: ScheduleTask) => void
 }

@@ -21,7 +21,7 @@ import {
   type TaskAttachment,
 } from './uploadTurnAttachments'
 
-/** What the user asks of a cloud task. */
+/** A request to a cloud task. */
 export interface TaskRequirement {
   content: string
   attachments: TaskAttachment[]
@@ -33,7 +33,7 @@ export interface TaskRequirement {
   voice?: true
 }
 
-/** What was said to a task, until the task has it. */
+/** A message or recording on its way to a task. */
 export interface QueuedTurn {
   id: string
   displayMessages: ChatMessage[]
@@ -41,7 +41,7 @@ export interface QueuedTurn {
   isReply?: true
   /** Stores its messages, once however often it is tried, and gives what the task is to be told. */
   prepare: () => Promise<TaskRequirement>
-  /** Nobody looks at it any more. */
+  /** Frees the recording's address once the turn has left the screen. */
   release: () => void
 }
 
@@ -120,7 +120,7 @@ export async function sendToTask(
       ...(hasText && skipUserMessage && { sourceMessageId: primaryMessageId }),
     }
   }
-  // What was said has no second take with the same words.
+  // Two recordings are never the same request.
   const contents = recording ? '' : JSON.stringify([text, quoted?.id, attachments])
   let requirement = refused?.get(contents)
   refused?.delete(contents)

@@ -34,7 +34,7 @@ interface ThreadFeedState<Thread> {
 
 const MOST_MESSAGES = 100
 const SAVE_AFTER_MS = 600
-/** So long nobody has to ask for messages again. */
+/** So long after a refresh the message poll rests. */
 const RECENT_MS = 2_000
 /** The addresses of files end after some hours. */
 const ADDRESSES_LAST_MS = 3_600_000
@@ -182,7 +182,7 @@ export class ThreadFeed<Thread> {
     const { thread: known, isFresh } = this.store.getState()
     const isSame = isSameContent(known, thread)
     if (!isSame) this.keepSoon()
-    // Whoever has nothing new to show isn't drawn again.
+    // The same thread keeps React from drawing the page again.
     if (!isSame || !isFresh) this.store.setState({ thread: isSame ? known : thread, isFresh: true, hasFailed: false })
   }
 

@@ -11,7 +11,7 @@ import type { ThreadFeed } from './ThreadFeed'
 interface ThreadStatesProps<Thread> {
   feed: ThreadFeed<Thread>
   icon: BrandIcon
-  /** What is said when it was deleted, when it can't be read, and when the device has no copy. */
+  /** The texts for a deleted one, for a failed reading, and for a device without a copy. */
   gone: string
   failed: string
   offline: string

@@ -37,7 +37,7 @@ type Deliver<Turn> = (turn: Turn) => Promise<unknown>
 
 const FAILED = '待发送消息发送失败'
 
-/** What the user has said while a round ran. After each round that ends, the next turn goes out. */
+/** The messages that wait for the end of a round. After each end the next one goes out. */
 export class WaitingTurns<Turn extends { id: string }> {
   readonly store
   private latest?: Round
@@ -118,7 +118,7 @@ export class WaitingTurns<Turn extends { id: string }> {
   /** Another window has changed the shelf. */
   readonly readAgain = (): void => this.store.setState({ items: this.shelf.read() })
 
-  /** Brings one of them to where it goes, one after the other over all windows. False when it waits on, or was sent already. */
+  /** Sends one of them, one after the other over all windows. False when it waits on, or another window has sent it. */
   readonly take = async (id: string, deliver: Deliver<Turn>): Promise<boolean> => {
     if (this.isSending) return false
     this.isSending = true

@@ -12,15 +12,15 @@ interface Message {
 
 interface Unanswered {
   text: string
-  /** What the conversation held before. */
+  /** The ids that the conversation held before. */
   known: ReadonlySet<string>
   at: number
 }
 
-/** Whoever writes the same later means it once more. */
+/** The same words written later are a new message. */
 const SAME_WORDS_MS = 300_000
 
-/** What went out and got no answer: it may have been taken all the same. */
+/** Messages without an answer: the server may have taken them all the same. */
 const unanswered = new WeakMap<object, Unanswered>()
 
 const textOf = ({ content, attachments }: Message): string =>

@@ -13,7 +13,7 @@ onSessionEnd('drafts', () => queues.clear())
 
 const keyOf = (draftKey: string): string => `${getDataOwner()} ${draftKey}`
 
-/** What waits for a task, whichever page is open, until the session ends. The next one goes out after "done" and "failed". */
+/** The queue of one conversation. It outlasts the page, until the session ends, and goes on after "done" and "failed". */
 export function turnsInMemory(draftKey: string): Queue {
   const key = keyOf(draftKey)
   const queue = queues.get(key) ?? new WaitingTurns(shelfInMemory(key), ['done', 'failed'])

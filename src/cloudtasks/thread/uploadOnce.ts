@@ -2,7 +2,7 @@ import type { MediaUploads } from '@/services/uploads/mediaUploads'
 
 type Uploads = Pick<MediaUploads, 'uploadLivePhotoOrImage' | 'uploadVideo' | 'uploadFile' | 'uploadVoiceRecording'>
 
-/** What has gone up stays up: a refused request that is sent again names the same files, and stores none twice. */
+/** Uploads each file once: a refused request that is sent again names the same files. */
 export function uploadOnce(uploads: Uploads): Uploads {
   const stored = new WeakMap<Blob, Promise<unknown>>()
   const once =

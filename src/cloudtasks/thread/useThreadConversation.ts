@@ -23,7 +23,7 @@ interface ThreadConversationOptions<Thread> {
   check?: () => void
   /** Keeps recordings that didn't arrive, and what waits for the end of a round. */
   turns: WaitingTurns<QueuedTurn>
-  /** What is said now waits in `turns`. */
+  /** A message sent now waits in `turns`. */
   isQueueing?: () => boolean
   /** How a message looks on its way. None for one that shows in another place. */
   onItsWay: (requirement: TaskRequirement) => Partial<ChatMessage> | undefined
@@ -31,7 +31,7 @@ interface ThreadConversationOptions<Thread> {
 
 let sent = 0
 
-/** What is on its way stands there until the server's copy does. */
+/** A message on its way, until the server's copy stands there. */
 function sendingBubble({ content, attachments }: TaskRequirement, look: Partial<ChatMessage>): ChatMessage {
   const timestamp = new Date().toISOString()
   sent += 1
@@ -47,7 +47,7 @@ function sendingBubble({ content, attachments }: TaskRequirement, look: Partial<
   }
 }
 
-/** Work that goes on in rounds as somebody to talk to. */
+/** A task or a project's conversation for the chat view. */
 export function useThreadConversation<Thread>(options: ThreadConversationOptions<Thread>) {
   const { feed, sessionId, messages, work, submit, check, turns, isQueueing, onItsWay } = options
   const isInitializing = useStore(feed.store, (state) => !state.messages && !state.lacksMessages)

@@ -32,7 +32,7 @@ interface ProjectChatPanelProps {
   detail: ProjectConversationDetail
 }
 
-/** What was said in a project and what came of it, with the place where one goes on. */
+/** The messages and turns of a project's conversation, with the composer. */
 export function ProjectChatPanel({ id, feed, detail }: ProjectChatPanelProps) {
   const { messages = NO_MESSAGES, isFresh, isWhole, lacksMessages } = useStore(feed.store)
   const { turns, pendingQuestion, steeringReceipts } = detail

@@ -16,7 +16,7 @@ interface ProjectPendingProps {
   isTurnActive: boolean
 }
 
-/** What waits for the end of the turn, and what was given to it on its way. */
+/** The messages that wait for the end of the turn, and those that were given to it on its way. */
 export function ProjectPending({ turns, feed, receipts, isTurnActive }: ProjectPendingProps) {
   const { items, error, sendingId } = useStore(turns.store)
   const [isOpen, setIsOpen] = useState(false)

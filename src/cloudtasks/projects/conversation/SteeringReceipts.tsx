@@ -10,7 +10,7 @@ interface SteeringReceiptsProps {
   onRetry: (receipt: ProjectSteeringReceipt) => void
 }
 
-/** What became of the texts that were given to a running turn. */
+/** The state of each text that was given to a running turn. */
 export const SteeringReceipts = ({ receipts, isQueuedAgain, onRetry }: SteeringReceiptsProps) => (
   <ul aria-label="追加消息回执" className="divide-y divide-border border-t border-border">
     {receipts.map((receipt) => (

@@ -8,7 +8,7 @@ import { cn } from '@/ui/cn'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { JobActivityItemRow } from '../../rounds/RoundActivitySheet'
 
-/** What the agent did in one turn, in a line; its steps open from it. */
+/** The course of one turn in a line; its steps open from it. */
 export function TurnFeed({ turn }: { turn: ProjectTurn }) {
   const [isOpen, setIsOpen] = useState(false)
   const { status, round, activity } = turn

@@ -3,7 +3,7 @@ import { keyValueStore } from '@/core/storage/keyValueStore'
 import type { TurnAttachment } from '@/services/ProjectConversationApi'
 import { WaitingTurns, type Shelf } from '../../thread/WaitingTurns'
 
-/** What was said while a turn ran, as the device keeps it. */
+/** A message written while a turn ran, as the device keeps it. */
 export interface PendingProjectMessage {
   id: string
   content: string

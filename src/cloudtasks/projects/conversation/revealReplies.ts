@@ -3,7 +3,7 @@ import type { ChatMessage } from '@/chat/engine/types'
 
 export interface Reveal {
   seen: ReadonlySet<string>
-  /** How many characters of a reply can be read so far. Whoever stands here is still growing. */
+  /** How many characters of a growing reply can be read so far. */
   shown: Readonly<Partial<Record<string, number>>>
 }
 
@@ -12,7 +12,7 @@ const STEPS = 90
 const textOf = ({ role, type, content = '' }: ChatMessage): string =>
   role === 'assistant' && type === 'text' && content.trim() ? content : ''
 
-/** What the assistant has said last, in words. */
+/** The assistant's newest text. */
 export const newestReply = (messages: readonly ChatMessage[]): ChatMessage | undefined => messages.filter(textOf).at(-1)
 
 export const openReveal = (messages: readonly ChatMessage[]): Reveal => ({

@@ -19,7 +19,7 @@ interface ProjectConversationOptions {
   work: Conversation['work']
 }
 
-/** A conversation of a project as somebody to talk to. What is said during a turn waits for its end. */
+/** A project's conversation for the chat view. Messages written during a turn wait for its end. */
 export function useProjectConversation({ feed, turns, messages, work }: ProjectConversationOptions) {
   const sessionId = projectSession(feed.id)
   /** The device keeps what waits, but no recording. */

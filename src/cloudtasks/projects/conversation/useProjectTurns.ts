@@ -8,7 +8,7 @@ import { isTurnActive, pickCurrentTurn } from '../turnTexts'
 import { onPendingChange, projectTurns, type PendingProjectMessage, type ProjectTurns } from './pendingStorage'
 import type { ProjectFeed } from './ProjectFeed'
 
-/** What was said during a turn of a project. The page sends the next message when a turn has ended. */
+/** The messages written during a project's turn. The page sends the next one when a turn has ended. */
 export function useProjectTurns(feed: ProjectFeed, latest: ProjectTurn | null): ProjectTurns {
   const [turns] = useState(() => projectTurns(feed.id))
   useEffect(() => onPendingChange(feed.id, turns.readAgain), [feed, turns])

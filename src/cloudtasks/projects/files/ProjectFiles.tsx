@@ -38,7 +38,7 @@ interface OpenFile {
 
 const WAKING_POLL_MS = 8_000
 
-/** What lies in the project's folder on the cloud PC. */
+/** The files of a project's folder on the cloud PC. */
 export function ProjectFiles({ projectId, isShown, turnStatus }: ProjectFilesProps) {
   const [folder] = useState(() => new ProjectFolder(projectId))
   const state = useStore(folder.store)

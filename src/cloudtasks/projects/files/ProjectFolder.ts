@@ -3,7 +3,7 @@ import { messageOf } from '@/core/text/messageOf'
 import { ProjectConversationApi, type WorkspaceEntry, type WorkspaceListing } from '@/services/ProjectConversationApi'
 import { levelsOf, sortEntries } from './workspacePaths'
 
-/** One level below the top. It stays unread until somebody opens it. */
+/** One level below the top. It is read when the user opens it. */
 export interface FolderLevel {
   entries: readonly WorkspaceEntry[]
   isLoading?: boolean
@@ -26,7 +26,7 @@ interface FolderState {
 
 const MOST_LOOKS = 30
 
-/** What lies in a project's folder, as far as somebody has looked. */
+/** The files of a project's folder, read level by level. */
 export class ProjectFolder {
   readonly store = createStore<FolderState>(() => ({
     levels: new Map(),
@@ -45,7 +45,7 @@ export class ProjectFolder {
     this.store.setState((state) => ({ isLoading: state.isLoading || !isSilent, error: undefined }))
     try {
       const listing = await ProjectConversationApi.listFolder(this.projectId, { wake })
-      // Somebody has asked since.
+      // A later request leads.
       if (own !== this.asked) return false
       this.show(listing, wake)
       return true

@@ -20,7 +20,7 @@ interface ProjectDeleteSheetProps {
 
 const READING_SECONDS = 5
 
-/** Says what goes with a project. Whoever would lose something has to read it first. */
+/** Lists all that is deleted with a project. The button wakes after some seconds, unless the project is empty. */
 export const ProjectDeleteSheet = ({ project, ...props }: ProjectDeleteSheetProps) =>
   project && <OpenSheet key={project.id} project={project} {...props} />
 
@@ -28,7 +28,7 @@ function OpenSheet({ project: { id, name }, ...props }: ProjectDeleteSheetProps 
   const [openedAt] = useState(Date.now)
   const { data, savedAt, error, refresh } = useProject(id)
   const sheet = { open: true, title: '删除项目', subtitle: name, ariaLabel: '删除项目确认' }
-  // What a list remembers may lack the latest work.
+  // A list's copy may lack the latest work.
   if (data && (savedAt ?? 0) >= openedAt) return <Question sheet={sheet} project={data} {...props} />
   return (
     <BottomSheet {...sheet} onClose={props.onClose}>

@@ -16,7 +16,7 @@ interface ProjectRowActionSheetProps {
 
 const BUSY = '项目会话执行中，结束后才能操作'
 
-/** What can be done with a project of a list. */
+/** The actions for a project of a list. */
 export function ProjectRowActionSheet({ project, onClose, ...actions }: ProjectRowActionSheetProps) {
   if (!project) return null
   const { name, pinned, activeTaskCount } = project

@@ -10,7 +10,7 @@ import { ProjectDeleteSheet } from './ProjectDeleteSheet'
 import { deleteProject, isDiskExpired } from './projectDeletion'
 import { ProjectRowActionSheet } from './ProjectRowActionSheet'
 
-/** What a list of projects offers for each of them. `overlays` stands once in the screen. */
+/** The sheets of a list of projects. `overlays` stands once in the screen. */
 export function useProjectListOverlays({ openDetails }: { openDetails: (project: Project) => void }) {
   const [held, setHeld] = useState<Project>()
   const [isArchiveOpen, setIsArchiveOpen] = useState(false)

@@ -1,5 +1,8 @@
 import { Hono } from 'hono'
-import { readBody } from '../answers.ts'
+import { readBody } from '../../answers.ts'
+import { findOwn } from '../../resources/collection.ts'
+import type { SignedIn } from '../../session.ts'
+import type { World } from '../../World.ts'
 import {
   addScheduledTask,
   changeScheduledTask,
@@ -8,10 +11,7 @@ import {
   scheduledRunsOf,
   scheduledTasksOf,
   slotsLeft,
-} from '../cloudtasks/scheduled/tasks.ts'
-import type { SignedIn } from '../session.ts'
-import type { World } from '../World.ts'
-import { findOwn } from './collection.ts'
+} from './tasks.ts'
 
 const MOST_RUNS = 100
 
