@@ -103,7 +103,7 @@ test('the pages find a record, and say what is missing', async () => {
 
   for (const [address, text] of [
     ['', '缺少记录 id'],
-    ['?id=somebody-elses', '聊天记录加载失败，请检查网络后重试'],
+    ['?id=somebody-elses', '聊天记录不存在，可能已被删除'],
     [`?id=${id}`, '12 条消息 · 5 个媒体 · 1 个来源文件'],
   ]) {
     window.history.replaceState(null, '', `/wechat-records/detail${address}`)
