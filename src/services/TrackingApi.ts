@@ -1,6 +1,8 @@
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
+import { changing } from '@/localdata/queryCache/recordsChanged'
 import type { UnreadNotificationItem } from './notices/unreadNotifications'
+import { SCHEDULE_TASKS } from './ScheduleTasksApi'
 
 interface TabBadge {
   latestAt?: string | null
@@ -75,13 +77,15 @@ export const TrackingApi = {
     apiClient.get<AssistantBriefing[]>('/tracking/briefings', { date: date || undefined }),
 
   listSuggestions: () => apiClient.get<TrackingSuggestion[]>('/tracking/suggestions'),
-  confirmSuggestion: async (id: string) => apiClient.post<ScheduledTask>(`${suggestion(id)}/confirm`, {}),
+  confirmSuggestion: async (id: string) =>
+    changing(apiClient.post<ScheduledTask>(`${suggestion(id)}/confirm`, {}), SCHEDULE_TASKS),
   dismissSuggestion: async (id: string) => apiClient.post(`${suggestion(id)}/dismiss`, {}),
 
   getInbox: () => apiClient.get<ProactiveInbox>('/tracking/inbox'),
   chooseDecision: async (id: string, optionId: string) =>
-    apiClient.post<{ execution?: DecisionExecution }>(`${decision(id)}/choose`, { optionId }),
-  undoDecision: async (id: string) => apiClient.post<{ message: string }>(`${decision(id)}/undo`),
+    // What was chosen may have moved or made todos.
+    changing(apiClient.post<{ execution?: DecisionExecution }>(`${decision(id)}/choose`, { optionId }), 'todos'),
+  undoDecision: async (id: string) => changing(apiClient.post<{ message: string }>(`${decision(id)}/undo`), 'todos'),
 
   listProactive: (paging: { page?: number; pageSize?: number } = {}) => apiClient.get('/tracking/proactive', paging),
   markProactiveClicked: async (id: string) => apiClient.post(`/tracking/proactive/${pathSegment(id)}/clicked`),

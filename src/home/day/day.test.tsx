@@ -59,7 +59,8 @@ test('of three decisions two show; a choice makes room for the third, and undoin
 })
 
 test('a choice whose answer was lost may have been carried out: the questions and the todos are asked for again', async () => {
-  vi.spyOn(TrackingApi, 'chooseDecision').mockRejectedValue(new TypeError('Failed to fetch'))
+  vi.restoreAllMocks()
+  vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')))
   const [onChanged, onTodos] = [vi.fn(), vi.fn()]
   window.addEventListener('todo-updated', onTodos, { once: true })
   render(<DecisionsCard decisions={[decision('甲')]} episode={null} onChanged={onChanged} />)

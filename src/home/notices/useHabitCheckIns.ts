@@ -51,10 +51,10 @@ export function useHabitCheckIns(habits: readonly ReminderHabit[], createdAt?: s
     } catch (failure) {
       const message = isTransportFailure(failure) ? '打卡失败，请检查网络后重试' : messageOf(failure, '打卡失败')
       appLogger.warnUnlessTransient('[HabitReminder] check-in failed', failure)
-      if (message.includes('已打卡')) {
-        add(id)
-        void refresh({ force: true })
-      } else toast.error(message)
+      if (message.includes('已打卡')) add(id)
+      else toast.error(message)
+      // Only the answer may have been lost, and the tick be set.
+      void refresh({ force: true })
     } finally {
       isRunning.current = false
       setCheckingId(undefined)

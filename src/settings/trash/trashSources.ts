@@ -1,4 +1,5 @@
 import { unlessGone } from '@/core/http/ApiError'
+import { changing } from '@/localdata/queryCache/recordsChanged'
 import { refreshAlbumAfterDelete } from '@/media/album/albumImagesApi'
 import { useDeletedDiariesStore } from '@/records/diary/cards/deletedDiaries'
 import { forgetFurtherDiaries } from '@/records/diary/list/diaryCaches'
@@ -95,7 +96,7 @@ export const destroyForGood = (item: TrashItem): Promise<unknown> =>
 
 /** Each goes its own way to the end; the first failure is thrown afterwards. */
 export async function emptyAllTrashes(): Promise<void> {
-  const outcomes = await Promise.allSettled(TRASH_TYPES.map((type) => TRASH_SOURCES[type].empty()))
+  const outcomes = await Promise.allSettled(TRASH_TYPES.map((type) => changing(TRASH_SOURCES[type].empty(), 'trash')))
   const failed = outcomes.find((outcome) => outcome.status === 'rejected')
   if (failed) throw failed.reason
 }

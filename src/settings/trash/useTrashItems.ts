@@ -2,7 +2,6 @@ import { toast } from 'sonner'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { messageOf } from '@/core/text/messageOf'
-import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { takeOutOfCopies } from '@/localdata/queryCache/takeOutOfCopies'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { destroyForGood, emptyAllTrashes, fetchTrash, restoreFromTrash, type TrashItem } from './trashSources'
@@ -55,9 +54,6 @@ export function useTrashItems() {
       appLogger.error('[Trash] Failed to empty trash', { error: failureText(failure) })
       toast.error(messageOf(failure, '清空失败'))
       return false
-    } finally {
-      // Some of the five may be empty now, whatever became of the others.
-      recordsChanged('trash')
     }
   }
 

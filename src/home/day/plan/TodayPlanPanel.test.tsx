@@ -25,6 +25,18 @@ const day = (today: string) => (
   </AuthContext>
 )
 
+test('a day whose todos are not known is not shown as an empty one', async () => {
+  appLogger.enableConsoleLog = false
+  vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')))
+  const read = vi.spyOn(TodosApi, 'getAllByDate').mockRejectedValue(new Error('503'))
+  render(day('2026-04-01'))
+  await screen.findByText('今日计划加载失败')
+  expect(screen.queryByRole('button', { name: '添加待办' })).toBeNull()
+  read.mockResolvedValue([])
+  fireEvent.click(screen.getByRole('button', { name: '重试' }))
+  await screen.findByRole('button', { name: '添加待办' })
+})
+
 test.each([
   ['upright', 390, 844],
   ['on its side', 844, 390],

@@ -4,7 +4,6 @@ import { toast } from 'sonner'
 import { launchAssistantPrompt } from '@/chat/screen/promptSheet/assistantLaunch'
 import { resolveLegacyRoute } from '@/core/navigation/chatLinks'
 import { navigateInApp, toInAppPath } from '@/core/navigation/inAppPath'
-import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { TrackingApi, type ProactiveDecision, type ProactiveInbox } from '@/services/TrackingApi'
 import { cn } from '@/ui/cn'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
@@ -39,11 +38,6 @@ export function DecisionsCard({ decisions, episode, onChanged }: DecisionsCardPr
   const canFollowUp = episode?.followUpUsed === false
   if (!open.length && !canFollowUp) return null
 
-  const announce = () => {
-    onChanged()
-    // What was chosen may have moved or made todos.
-    recordsChanged('todos')
-  }
   const choose = async (id: string, optionId: string) => {
     if (sending) return
     setSending(id)
@@ -55,11 +49,11 @@ export function DecisionsCard({ decisions, episode, onChanged }: DecisionsCardPr
       const path = target ? resolveLegacyRoute(target) : undefined
       setOutcomes((known) => [...known, { id, message, isUndoable: execution?.undoable ?? false, path }])
       toast.success(message, path ? { action: { label: '继续', onClick: () => navigateInApp(path) } } : undefined)
-      announce()
+      onChanged()
     } catch {
       toast.error('选择失败，请稍后重试')
       // Only the answer may have been lost, or another device has decided.
-      announce()
+      onChanged()
     } finally {
       setSending(undefined)
     }
@@ -69,7 +63,7 @@ export function DecisionsCard({ decisions, episode, onChanged }: DecisionsCardPr
       const { message } = await TrackingApi.undoDecision(id)
       setOutcomes((known) => known.filter((outcome) => outcome.id !== id))
       toast.success(message)
-      announce()
+      onChanged()
     } catch {
       toast.error('撤销失败，请稍后重试')
     }

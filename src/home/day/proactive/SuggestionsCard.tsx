@@ -6,9 +6,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { actionSegmentHref } from '@/core/pages/actionHub'
 import { useMarkSeenOnView } from '@/home/notices/useMarkSeenOnView'
-import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { suggestionNotificationKey } from '@/services/notices/unreadNotifications'
-import { SCHEDULE_TASKS } from '@/services/ScheduleTasksApi'
 import { TrackingApi, type TrackingSuggestion } from '@/services/TrackingApi'
 import { DayCard } from '../DayCard'
 
@@ -72,7 +70,6 @@ function Suggestion({ id, reason, suggestion, onHandled, onFailed }: SuggestionP
     try {
       if (next === 'confirm') {
         const { title, scheduleText } = await TrackingApi.confirmSuggestion(id)
-        recordsChanged(SCHEDULE_TASKS)
         toast.success(`已加入定时任务：${title}`, { description: scheduleText })
       } else {
         await TrackingApi.dismissSuggestion(id)

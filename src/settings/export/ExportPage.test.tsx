@@ -1,0 +1,27 @@
+import { act, fireEvent, render, screen } from '@testing-library/react'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+import { appLogger } from '@/core/log/appLogger'
+import { signInTo } from '@/core/session/testSession'
+import { createTestServer } from '../../../server/testServer'
+import { ExportPage } from './ExportPage'
+
+test('what was chosen outlives a blinking link, and an export that runs outlives a reload', async () => {
+  appLogger.enableConsoleLog = false
+  const server = createTestServer()
+  await signInTo(server)
+  const page = render(<ExportPage />)
+  const chat = () => screen.getByRole('checkbox', { name: /聊天/ })
+  fireEvent.click(chat())
+  act(() => networkStatusMonitor.holdOffline(true))
+  await screen.findByText('导出数据需要联网')
+  act(() => networkStatusMonitor.holdOffline(false))
+  expect(chat().getAttribute('aria-checked')).toBe('false')
+
+  server.world.pace = 1
+  fireEvent.click(screen.getByRole('button', { name: '开始导出' }))
+  await screen.findByText('正在导出')
+  page.unmount()
+  render(<ExportPage />)
+  await screen.findByText('正在导出')
+  server.world.pace = 0
+})
