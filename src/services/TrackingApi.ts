@@ -2,7 +2,6 @@ import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 import type { UnreadNotificationItem } from './notices/unreadNotifications'
-import { SCHEDULE_TASKS } from './ScheduleTasksApi'
 
 interface TabBadge {
   latestAt?: string | null
@@ -78,7 +77,7 @@ export const TrackingApi = {
 
   listSuggestions: () => apiClient.get<TrackingSuggestion[]>('/tracking/suggestions'),
   confirmSuggestion: async (id: string) =>
-    changing(apiClient.post<ScheduledTask>(`${suggestion(id)}/confirm`, {}), SCHEDULE_TASKS),
+    changing(apiClient.post<ScheduledTask>(`${suggestion(id)}/confirm`, {}), 'scheduled-tasks'),
   dismissSuggestion: async (id: string) => apiClient.post(`${suggestion(id)}/dismiss`, {}),
 
   getInbox: () => apiClient.get<ProactiveInbox>('/tracking/inbox'),
