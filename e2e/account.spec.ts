@@ -1,6 +1,6 @@
 import { expect, test } from '@playwright/test'
 import { readDevice } from './readDevice'
-import { signIn, signInByCode } from './signIn'
+import { newPhone, signIn, signInByCode, today } from './signIn'
 
 test('after a sign-out the next user of the device sees nothing of the last one @phone', async ({ page }) => {
   await signIn(page)
@@ -22,4 +22,36 @@ test('after a sign-out the next user of the device sees nothing of the last one 
   const kept = await readDevice(page)
   expect(kept).not.toContain('只有我知道的事')
   expect(kept).not.toContain('还没发出去的话')
+})
+
+test('an account that was deleted, though no answer said so, leaves nothing on its devices @desktop', async ({
+  page,
+  browser,
+}) => {
+  const phone = newPhone()
+  const password = 'Abcdefg1'
+  const user = await signIn(page, '/todos', phone)
+  await user.put('/auth/password', { currentPassword: '', newPassword: password })
+  await user.post('/todos', { title: '只有我知道的事', date: today() })
+  const other = await (await browser.newContext()).newPage()
+  await signIn(other, '/todos', phone)
+  await expect(other.getByText('只有我知道的事')).toBeVisible()
+
+  await page.goto('/profile/deletion')
+  await page.getByRole('checkbox').click()
+  await page.getByLabel('账号名').fill(phone)
+  await page.getByLabel('登录密码').fill(password)
+  await page.route('**/delete-request', async (route) => {
+    await route.fetch()
+    await route.abort()
+  })
+  await page.getByRole('button', { name: '确认注销' }).click()
+  await page.getByRole('button', { name: '确定注销' }).click()
+  await expect(page.getByText('账号已注销', { exact: true })).toBeVisible()
+
+  await other.getByRole('link', { name: '我的', exact: true }).click()
+  for (const each of [page, other]) {
+    await expect(each).toHaveURL(/\/login/)
+    await expect.poll(() => readDevice(each)).not.toContain('只有我知道的事')
+  }
 })
