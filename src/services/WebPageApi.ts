@@ -37,7 +37,10 @@ export const WebPageApi = {
     form.append('file', image, 'screenshot.jpg')
     const { screenshotUrl } = await apiClient.post<{ screenshotUrl?: string }>(`${at(token)}/screenshot`, form)
     if (screenshotUrl)
-      await Promise.all(['webpage', 'drive'].map((each) => changeInCopies(each, token, () => ({ screenshotUrl }))))
+      // The drive shows pages as files.
+      const addPicture = (page: object) =>
+        'webPageToken' in page ? { thumbnailUrl: screenshotUrl } : { screenshotUrl }
+      await Promise.all(['webpage', 'drive'].map((each) => changeInCopies(each, token, addPicture)))
     return { screenshotUrl }
   },
 }

@@ -208,24 +208,6 @@ async function listAll(page = 1, pageSize = DRIVE_PAGE_SIZE, folder?: FolderPlac
   )
 }
 
-/** The same of what was last heard of every kind; nothing while one of them is unknown. */
-export async function readAllCopy(page: number, pageSize: number, folder: FolderPlace) {
-  const isRoot = folder === null
-  const copyOf = <Answer>(scope: string) => readDriveListPage<Answer>(scope, page, pageSize, folder)
-  const [images, audios, videos, files, webPages] = await Promise.all([
-    copyOf<ImagePage>('images'),
-    copyOf<AudioPage>('audios'),
-    copyOf<DriveVideoPage>('videos'),
-    copyOf<FilePage>('files'),
-    isRoot && page === 1 ? readWebPagesCopy(null) : { data: [], savedAt: Infinity },
-  ])
-  if (!images || !audios || !videos || !files || !webPages) return undefined
-  return {
-    data: mixed(page, isRoot, [images.data, audios.data, videos.data, files.data, webPages.data]),
-    savedAt: Math.min(...[images, audios, videos, files, webPages].map(({ savedAt }) => savedAt)),
-  }
-}
-
 function mixed(
   page: number,
   isRoot: boolean,

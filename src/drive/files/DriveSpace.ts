@@ -2,9 +2,6 @@ import type { PagedListConfig } from '@/localdata/queryCache/PagedList'
 import type { SaveTarget } from '@/media/saving/saveToDevice'
 import type { driveApi, DriveCategory, DriveItem, DriveVideoPage } from '@/services/driveApi'
 
-/** One kind of thing, or everything together. */
-type DriveListKind = DriveCategory | 'all'
-
 export type ThumbnailBackfill = DriveVideoPage['thumbnailBackfill']
 
 /**
@@ -17,11 +14,13 @@ export interface DriveSpace {
   /** Its files are kept nowhere in the clear, and a deletion is for good. */
   isPrivate: boolean
   listOf: (
-    kind: DriveListKind,
+    kind: DriveCategory,
     folderId: string | null,
     /** Hears with each first page which covers are still being made. */
     onCovers?: (covers: ThumbnailBackfill) => void,
   ) => PagedListConfig<DriveItem>
+  /** The lists that hold everything together; the photos are in the first. */
+  everythingIn: (folderId: string | null) => PagedListConfig<DriveItem>[]
   folders: Pick<typeof driveApi, 'listFolders' | 'createFolder' | 'renameFolder'> & {
     /** Without it folders stay where they are. */
     moveFolder?: (typeof driveApi)['moveFolder']

@@ -9,8 +9,11 @@ import type { DriveSpace } from '../files/DriveSpace'
 export const pictureOf = ({ thumbnailUrl, url }: DriveItem): string => thumbnailUrl || url
 
 /** Opens a photo in the viewer, and with it all photos of its list. */
-export function usePhotoOpener(space: DriveSpace, list: ReturnType<typeof useLocalFirstPagedList<DriveItem>>) {
-  // Other things may stand among them.
+export function usePhotoOpener(
+  space: DriveSpace,
+  list: Pick<ReturnType<typeof useLocalFirstPagedList<DriveItem>>, 'read' | 'loadMore' | 'catchUp'>,
+) {
+  // In the private space other things stand among them.
   const read = () => {
     const state = list.read()
     return { ...state, items: state.items.filter(({ category }) => category === 'image') }

@@ -1,6 +1,5 @@
 import { Image, Music, Play, Video } from 'lucide-react'
 import { appRouter } from '@/core/navigation/appRouter'
-import { useLocalFirstPagedList } from '@/localdata/queryCache/useLocalFirstPagedList'
 import { filePlayerAddress } from '@/media/audio/playerAddress'
 import { LivePhotoBadge } from '@/media/images/LivePhotoBadge'
 import { usePicturePrewarm } from '@/media/images/usePicturePrewarm'
@@ -20,7 +19,7 @@ import { useVideoOpener } from '../open/useVideoOpener'
 import { WebPageThumbnail } from '../webpages/WebPageThumbnail'
 import { choiceOf, type MediaLook } from './MediaLook'
 import { MediaTab, type DriveTabProps } from './MediaTab'
-import { newestFirst } from './newestFirst'
+import { useEverything } from './useEverything'
 import { coverOf } from './VideoTab'
 
 const nameOf = (item: DriveItem): string => item.filename || kindOf(item)
@@ -97,13 +96,10 @@ const PlayMark = ({ duration }: { duration?: number }) => (
 /** Everything in a folder, the newest first. Each kind opens as it does in its own tab. */
 export function AllTab(props: DriveTabProps) {
   const { space, folderId } = props
-  const config = space.listOf('all', folderId)
-  const list = useLocalFirstPagedList(config)
-  const { nextCursor } = list
-  const items = newestFirst(list.items, nextCursor ? Number(nextCursor) - 1 : undefined, config.pageSize)
-  usePicturePrewarm(space.isPrivate ? [] : items, thumbnailOf)
+  const { photos, ...list } = useEverything(space.everythingIn(folderId))
+  usePicturePrewarm(space.isPrivate ? [] : list.items, thumbnailOf)
 
-  const openPhoto = usePhotoOpener(space, list)
+  const openPhoto = usePhotoOpener(space, photos)
   const { play, player, closeWhatIsGone } = useVideoOpener(space, list.drop)
   const { openFile, fileSheets } = useFileOpener(space)
   const openPage = useOpenWebPage()
@@ -116,7 +112,7 @@ export function AllTab(props: DriveTabProps) {
     else void openFile(item)
   }
   return (
-    <MediaTab {...props} look={EVERYTHING} list={{ ...list, items }} onOpen={open} onGone={closeWhatIsGone}>
+    <MediaTab {...props} look={EVERYTHING} list={list} onOpen={open} onGone={closeWhatIsGone}>
       {player}
       {fileSheets}
     </MediaTab>

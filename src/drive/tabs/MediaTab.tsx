@@ -27,6 +27,7 @@ import type { DriveFolderActions } from '../folders/useDriveFolderEdits'
 import { groupDriveDays, type DriveDay, type Run } from './driveDays'
 import { DriveDaySection } from './DriveDaySection'
 import { choiceOf, type MediaLook } from './MediaLook'
+import { timeOf } from './newestFirst'
 import { useFileActions } from './useFileActions'
 
 /** Things are picked for somewhere else: a tap takes one or gives it back, and nothing opens. */
@@ -48,9 +49,25 @@ export interface DriveTabProps {
   summarySlot: HTMLElement | null
 }
 
+/** What a tab has to know of its list. */
+export type MediaList = Pick<
+  ReturnType<typeof useLocalFirstPagedList<DriveItem>>,
+  | 'items'
+  | 'total'
+  | 'loading'
+  | 'loadingMore'
+  | 'hasMore'
+  | 'hasFailed'
+  | 'isOffline'
+  | 'failure'
+  | 'refresh'
+  | 'loadMore'
+  | 'drop'
+>
+
 interface MediaTabProps extends DriveTabProps {
   look: MediaLook
-  list: ReturnType<typeof useLocalFirstPagedList<DriveItem>>
+  list: MediaList
   onOpen: (item: DriveItem) => void
   onGone?: (ids: readonly string[]) => void
   banner?: ReactNode
@@ -62,10 +79,13 @@ export function MediaTab(props: MediaTabProps) {
   const { look, list, space, folderId, folders = [], folderActions, picker, scrollContainer } = props
   const { summarySlot } = props
   const { items, loading, loadingMore, hasMore, hasFailed, total } = list
+  // Older ones would move down with each page that comes, just as the finger reaches for them.
+  const end = hasMore && !hasFailed ? timeOf(items.at(-1)) : 0
+  const reached = folders.filter((folder) => timeOf(folder) >= end)
   const { viewMode } = useDriveViewMode()
   const { pageActive, segmentActive } = usePageActivity()
   const isOnView = pageActive && segmentActive
-  const days = groupDriveDays(items, folders)
+  const days = groupDriveDays(items, reached)
   const files = days.flatMap(({ runs }) => runs.flatMap((run) => run.items ?? []))
 
   const own = useDriveSelection(

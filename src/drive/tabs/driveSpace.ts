@@ -5,13 +5,11 @@ import { vaultFiles } from '@/media/private/vaultFiles'
 import { downloadDriveFile } from '@/media/saving/downloadDriveFile'
 import {
   driveApi,
-  readAllCopy,
   readDriveListPage,
   readWebPagesCopy,
   webPageItem,
   type DriveCategory,
   type DriveItem,
-  type DriveListPage,
   type DriveVideoPage,
   type DriveWebPageRecord,
 } from '@/services/driveApi'
@@ -59,7 +57,6 @@ export const driveListConfig: Pick<PagedListConfig<DriveItem>, 'domain' | 'pageS
 
 const listOf: DriveSpace['listOf'] = (kind, folderId, onCovers) => {
   if (kind === 'webpage') return webPagesIn(folderId)
-  if (kind === 'all') return everythingIn(folderId)
   const [scope, ask] = LISTS[kind]
   const pageOf = ({ total, totalPages, ...answer }: ListAnswer) => ({
     total,
@@ -101,23 +98,11 @@ function webPagesIn(folderId: string | null): PagedListConfig<DriveItem> {
   }
 }
 
-/** A page of it has up to as many things of each kind, so its place is named by a cursor and not reckoned. */
-function everythingIn(folderId: string | null): PagedListConfig<DriveItem> {
-  const pageOf = ({ items, total, page, totalPages }: DriveListPage) => ({
-    items,
-    total,
-    nextCursor: page < totalPages ? String(page + 1) : null,
-  })
-  return {
-    ...driveListConfig,
-    op: 'all',
-    fetchPage: async (_, pageSize, cursor = '1') => pageOf(await driveApi.listAll(Number(cursor), pageSize, folderId)),
-    readCopy: async (page, pageSize) => {
-      const copy = await readAllCopy(page, pageSize, folderId)
-      return copy ? { payload: pageOf(copy.data), savedAt: copy.savedAt } : null
-    },
-  }
-}
+const everythingIn: DriveSpace['everythingIn'] = (folderId) => [
+  ...(['image', 'audio', 'video', 'file'] as const).map((kind) => listOf(kind, folderId)),
+  // Those in a folder stand in their own tab.
+  ...(folderId === null ? [webPagesIn(null)] : []),
+]
 
 /** The user's drive. */
 export const driveSpace: DriveSpace = {
@@ -125,6 +110,7 @@ export const driveSpace: DriveSpace = {
   isPrivate: false,
   canShare: true,
   listOf,
+  everythingIn,
   folders: {
     ...driveApi,
     deleteFolder: async (id) => {

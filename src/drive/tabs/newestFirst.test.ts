@@ -1,3 +1,4 @@
+import type { PagedListState } from '@/localdata/queryCache/PagedList'
 import type { DriveCategory, DriveItem } from '@/services/driveApi'
 import { newestFirst } from './newestFirst'
 
@@ -6,11 +7,14 @@ const at = (category: DriveCategory, ...days: number[]) =>
     (day) => ({ id: `${category} ${day}`, category, createdAt: new Date(2026, 0, day).toISOString() }) as DriveItem,
   )
 
-test('nothing is shown beyond the point where the next page would push in', () => {
-  const items = [...at('image', 20, 18), ...at('file', 19, 2), ...at('audio', 3), ...at('webpage', 21, 1)]
-  const shown = (pagesRead?: number) => newestFirst(items, pagesRead, 2).map(({ id }) => id)
-  expect(shown(1)).toEqual(['webpage 21', 'image 20', 'file 19', 'image 18'])
-  // The second page brought nothing more of any kind.
-  expect(shown(2)).toHaveLength(7)
-  expect(shown()).toHaveLength(7)
+const list = (items: DriveItem[], more: Partial<PagedListState<DriveItem>> = {}) =>
+  ({ items, page: 1, totalPages: 1, ...more }) as PagedListState<DriveItem>
+
+test('nothing is shown beyond the point where the next page would push in, unless that page can’t be had', () => {
+  const others = [list(at('file', 19, 2)), list(at('audio', 3)), list(at('webpage', 21, 1))]
+  const shown = (photos: Partial<PagedListState<DriveItem>>) =>
+    newestFirst([list(at('image', 20, 18), photos), ...others]).map(({ id }) => id)
+  expect(shown({ totalPages: 2 })).toEqual(['webpage 21', 'image 20', 'file 19', 'image 18'])
+  expect(shown({})).toHaveLength(7)
+  expect(shown({ totalPages: 2, hasFailed: true })).toHaveLength(7)
 })

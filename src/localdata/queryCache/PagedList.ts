@@ -4,7 +4,7 @@ import { failureText } from '@/core/log/networkFailures'
 import { inTime } from '@/localdata/inTime'
 import { hasChangedSince } from '@/localdata/queryCache/changeTimes'
 import { keepingPushedOut } from '@/localdata/queryCache/keepingPushedOut'
-import { subscribeLocalFirstInvalidation } from '@/localdata/queryCache/letCopiesAge'
+import { subscribeLocalFirstInvalidation, type Rewrite } from '@/localdata/queryCache/letCopiesAge'
 import {
   awaitQueryCache,
   deleteQueryCacheEntry,
@@ -104,10 +104,10 @@ export class PagedList<T> {
 
   subscribe = (listener: () => void): (() => void) => {
     this.listener = listener
-    const stopWatching = subscribeLocalFirstInvalidation((domain, haveRecordsChanged, gone) => {
+    const stopWatching = subscribeLocalFirstInvalidation((domain, _, rewrite) => {
       if (domain !== this.config.domain) return
-      if (gone) this.drop(gone)
-      void (haveRecordsChanged ? this.readAnew({ untilSame: !this.config.isEdited }) : this.reread())
+      if (rewrite) this.follow(rewrite)
+      else void this.readAnew({ untilSame: !this.config.isEdited })
     })
     void this.refresh()
     return () => {
@@ -148,7 +148,8 @@ export class PagedList<T> {
     } while (!next.hasFailed && next.items.length < this.state.items.length && hasMorePages(next))
     // A list that can't be had again is no reason to show an empty one. The next page may still be on its way.
     const { items: shown, loadingMore } = this.state
-    this.publish(next.hasFailed && shown.length ? { loading: false } : { ...next, loadingMore })
+    const isKept = next.hasFailed && shown.length > 0
+    this.publish(isKept ? { loading: false, isOffline: next.isOffline } : { ...next, loadingMore })
     // The caller of `loadMore` would wait for ever.
     if (this.owesPage) void this.loadMore()
     this.owesPage = false
@@ -171,24 +172,15 @@ export class PagedList<T> {
     return { ...next, items, page: this.pageReached(items.length, next.total, { page: totalPages, totalPages }) }
   }
 
-  /**
-   * The copies were rewritten here, or deleted. They are of different times: they tell what the shown items are now, and
-   * not which belong to the list.
-   */
-  private async reread(): Promise<void> {
-    const { generation } = this
-    const { getId, renew = (_, copy) => copy } = this.config
-    const pages = Array.from({ length: Math.max(1, this.state.page) }, (_, at) => this.readCopy(at + 1))
-    const copies = await Promise.all(pages)
-    if (generation !== this.generation) return
-    if (!copies[0] && !this.config.readCopy) return this.refresh()
-    const byId = new Map(copies.flatMap((copy) => copy?.payload.items ?? []).map((item) => [getId(item), item]))
-    this.publish({
-      items: this.state.items.map((item) => {
-        const copy = byId.get(getId(item))
-        return copy ? renew(item, copy) : item
-      }),
-    })
+  /** What was changed or deleted here shows at once, before the server is asked. */
+  private follow(rewrite: Rewrite): void {
+    const { getId } = this.config
+    const { items } = this.state
+    const changed = rewrite(items)
+    if (changed === items) return
+    const left = new Set(changed.map(getId))
+    this.drop(items.map(getId).filter((id) => !left.has(id)))
+    this.publish({ items: changed })
   }
 
   /** Takes out what was deleted, of the device's copies too. */
@@ -198,7 +190,7 @@ export class PagedList<T> {
   }
 
   /** Takes out of what is shown only: for one thing after another, whose copies are cleaned once at the end. */
-  drop = (ids: Iterable<string>): void => {
+  drop = (ids: readonly string[]): void => {
     for (const id of ids) this.dropped.add(id)
     const { items } = this.state
     const left = this.withoutDropped(items)

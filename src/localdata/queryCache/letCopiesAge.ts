@@ -23,11 +23,11 @@ export function letCopiesAge(namespace: string): void {
   noteChange(namespace)
 }
 
-/**
- * `haveRecordsChanged`: the copies have aged, and the server or the device is to be asked again. `gone`: these were
- * taken out of the copies.
- */
-type InvalidationListener = (namespace: string, haveRecordsChanged: boolean, gone?: readonly string[]) => void
+/** What was done to the kept answers of a namespace: what stands on a screen follows it. */
+export type Rewrite = <T>(payload: T) => T
+
+/** `haveRecordsChanged`: the copies have aged, and the server or the device is to be asked again. */
+type InvalidationListener = (namespace: string, haveRecordsChanged: boolean, rewrite?: Rewrite) => void
 const listeners = new Set<InvalidationListener>()
 
 export function subscribeLocalFirstInvalidation(listener: InvalidationListener): () => void {
@@ -35,14 +35,14 @@ export function subscribeLocalFirstInvalidation(listener: InvalidationListener):
   return () => void listeners.delete(listener)
 }
 
-export const notifyLocalFirstInvalidation = (namespace: string, gone?: readonly string[]): void =>
-  notify(namespace, false, gone)
+export const notifyLocalFirstInvalidation = (namespace: string, rewrite?: Rewrite): void =>
+  notify(namespace, false, rewrite)
 export const notifyRecordsChanged = (namespace: string): void => notify(namespace, true)
 
-function notify(namespace: string, haveRecordsChanged: boolean, gone?: readonly string[]): void {
+function notify(namespace: string, haveRecordsChanged: boolean, rewrite?: Rewrite): void {
   for (const listener of listeners) {
     try {
-      listener(namespace, haveRecordsChanged, gone)
+      listener(namespace, haveRecordsChanged, rewrite)
     } catch (error) {
       appLogger.warn('[LocalFirst] 失效监听回调异常（忽略）', { error: String(error) })
     }

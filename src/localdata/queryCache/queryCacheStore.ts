@@ -10,6 +10,7 @@ const MAX_MEMORY_ENTRIES = 64
 const MAX_PAYLOAD_SIZE = 2 * 1024 * 1024
 const BUDGET = 50 * 1024 * 1024
 const TRIM_TARGET = 35 * 1024 * 1024
+const WEEK_MS = 7 * 24 * 3600_000
 
 interface MemoryEntry {
   payload: unknown
@@ -95,8 +96,10 @@ async function readRow(key: string, schema: number, userId: string): Promise<Que
     return null
   }
   if (row.userId !== userId) return null
-  // Nobody waits for this: a write queues behind every reader of the table.
-  db.queryCache.update(key, { lastAccessAt: Date.now() }).catch(() => undefined)
+  // To the week is exact enough for the trimming. A page that is left in the middle of a write may go on holding the
+  // table, so a reading is seldom one. Nobody waits for it.
+  if (Date.now() - row.lastAccessAt > WEEK_MS)
+    db.queryCache.update(key, { lastAccessAt: Date.now() }).catch(() => undefined)
   return row
 }
 

@@ -1,6 +1,6 @@
 import { isNotFound } from '@/core/http/ApiError'
 import { inTime } from '../inTime'
-import { dropRunning, notifyLocalFirstInvalidation } from './letCopiesAge'
+import { dropRunning, notifyLocalFirstInvalidation, type Rewrite } from './letCopiesAge'
 import { changeQueryCacheNamespace } from './queryCacheStore'
 import { changing } from './recordsChanged'
 
@@ -39,8 +39,7 @@ export async function takeOutOfCopies(namespace: string, ids: readonly string[])
   const gone = new Set(ids)
   // An answer on its way still has them.
   dropRunning(namespace)
-  await inTime(changeQueryCacheNamespace(namespace, (payload) => without(gone, payload)))
-  notifyLocalFirstInvalidation(namespace, ids)
+  await rewriteCopies(namespace, (payload) => without(gone, payload))
 }
 
 /**
@@ -72,8 +71,12 @@ export async function changeInCopies(
   changesOf: (thing: Record<string, unknown>) => object,
 ): Promise<void> {
   dropRunning(namespace)
-  await inTime(changeQueryCacheNamespace(namespace, (payload) => withChanges(payload, id, changesOf)))
-  notifyLocalFirstInvalidation(namespace)
+  await rewriteCopies(namespace, (payload) => withChanges(payload, id, changesOf) as typeof payload)
+}
+
+async function rewriteCopies(namespace: string, rewrite: Rewrite): Promise<void> {
+  await inTime(changeQueryCacheNamespace(namespace, rewrite))
+  notifyLocalFirstInvalidation(namespace, rewrite)
 }
 
 function withChanges(data: unknown, id: string, changesOf: (thing: Record<string, unknown>) => object): unknown {
@@ -82,7 +85,7 @@ function withChanges(data: unknown, id: string, changesOf: (thing: Record<string
     return changed.every((each, at) => each === data[at]) ? data : changed
   }
   if (!isPlain(data)) return data
-  if (data.id === id || data.token === id) return { ...data, ...changesOf(data) }
+  if ([data.id, data.token, data.webPageToken].includes(id)) return { ...data, ...changesOf(data) }
   const fields = Object.entries(data).map(([name, value]) => [name, withChanges(value, id, changesOf)] as const)
   return fields.every(([name, value]) => value === data[name]) ? data : Object.fromEntries(fields)
 }

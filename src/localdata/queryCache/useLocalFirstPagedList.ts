@@ -19,7 +19,8 @@ export function useLocalFirstPagedList<T>(config: PagedListConfig<T>) {
   useRefreshOnFocus({ active: true, onRefresh: list.catchUp })
   return {
     ...state,
-    hasMore: hasMorePages(state),
+    // Without a link the device has shown all that it has.
+    hasMore: hasMorePages(state) && !state.isOffline,
     offlineExhausted: state.isOffline && !state.items.length,
     loadMore: list.loadMore,
     refresh: list.refresh,

@@ -6,7 +6,7 @@ import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
 import type { PagedListConfig } from '@/localdata/queryCache/PagedList'
 import { changing, recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { saveDecryptedFile } from '@/media/saving/saveToDevice'
-import { webPageItem, type DriveItem } from '@/services/driveApi'
+import { webPageItem, type DriveCategory, type DriveItem } from '@/services/driveApi'
 import { VaultApi } from '../api/VaultApi'
 import type { VaultFile } from '../api/VaultFile'
 import { encryptVaultString } from '../cipher/vaultText'
@@ -29,27 +29,25 @@ const listConfig: Pick<PagedListConfig<DriveItem>, 'domain' | 'pageSize' | 'getI
   readCopy: async () => null,
 }
 
-const listOf: DriveSpace['listOf'] = (kind, folderId) => {
-  if (kind === 'webpage')
-    return {
-      ...listConfig,
-      op: 'webpages',
-      fetchPage: async () => {
-        const items = (await vaultPages.list(folderId)).map(webPageItem)
-        return { items, total: items.length, totalPages: 1 }
-      },
-    }
-  return {
-    ...listConfig,
-    op: kind,
-    fetchPage: async (page, pageSize) => {
-      const type = kind === 'all' ? undefined : kind
-      const answer = await VaultMediaService.listFiles({ page, pageSize, type, folderId: folderId ?? 'root' })
-      const files = await VaultMediaService.withThumbnails(answer.files)
-      return { items: files.map(itemOf), total: answer.total, totalPages: answer.totalPages }
-    },
-  }
-}
+/** Of one kind or, without it, all. */
+const filesIn = (folderId: string | null, type?: DriveCategory): PagedListConfig<DriveItem> => ({
+  ...listConfig,
+  op: type ?? 'all',
+  fetchPage: async (page, pageSize) => {
+    const answer = await VaultMediaService.listFiles({ page, pageSize, type, folderId: folderId ?? 'root' })
+    const files = await VaultMediaService.withThumbnails(answer.files)
+    return { items: files.map(itemOf), total: answer.total, totalPages: answer.totalPages }
+  },
+})
+
+const pagesIn = (folderId: string | null): PagedListConfig<DriveItem> => ({
+  ...listConfig,
+  op: 'webpages',
+  fetchPage: async () => {
+    const items = (await vaultPages.list(folderId)).map(webPageItem)
+    return { items, total: items.length, totalPages: 1 }
+  },
+})
 
 const encryptName = (name: string): Promise<string> => encryptVaultString(name, requireVaultMasterCryptoKey())
 
@@ -78,11 +76,15 @@ const folders: DriveSpace['folders'] = {
   afterDeletion: '其中的隐私文件会被移动到上一级目录，不会删除。',
 }
 
-const common: Pick<DriveSpace, 'name' | 'isPrivate' | 'canShare' | 'listOf' | 'folders' | 'forgetFiles'> = {
+const common: Pick<
+  DriveSpace,
+  'name' | 'isPrivate' | 'canShare' | 'listOf' | 'everythingIn' | 'folders' | 'forgetFiles'
+> = {
   name: '隐私空间',
   isPrivate: true,
   canShare: false,
-  listOf,
+  listOf: (kind, folderId) => (kind === 'webpage' ? pagesIn(folderId) : filesIn(folderId, kind)),
+  everythingIn: (folderId) => [filesIn(folderId)],
   folders,
   forgetFiles: async () => recordsChanged('vault'),
 }
