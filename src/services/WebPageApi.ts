@@ -36,11 +36,9 @@ export const WebPageApi = {
     const form = new FormData()
     form.append('file', image, 'screenshot.jpg')
     const { screenshotUrl } = await apiClient.post<{ screenshotUrl?: string }>(`${at(token)}/screenshot`, form)
-    if (screenshotUrl)
-      // The drive shows pages as files.
-      const addPicture = (page: object) =>
-        'webPageToken' in page ? { thumbnailUrl: screenshotUrl } : { screenshotUrl }
-      await Promise.all(['webpage', 'drive'].map((each) => changeInCopies(each, token, addPicture)))
+    // The drive shows pages as files.
+    const addPicture = (page: object) => ('webPageToken' in page ? { thumbnailUrl: screenshotUrl } : { screenshotUrl })
+    if (screenshotUrl) await Promise.all(['webpage', 'drive'].map((each) => changeInCopies(each, token, addPicture)))
     return { screenshotUrl }
   },
 }
