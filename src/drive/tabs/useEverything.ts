@@ -55,8 +55,12 @@ class Everything {
     }
   }
 
-  refresh = async (): Promise<void> => void (await Promise.all(this.lists.map((list) => list.refresh())))
-  catchUp = async (): Promise<void> => void (await Promise.all(this.lists.map((list) => list.catchUp())))
+  refresh = async (): Promise<void> => {
+    await Promise.all(this.lists.map((list) => list.refresh()))
+  }
+  catchUp = async (): Promise<void> => {
+    await Promise.all(this.lists.map((list) => list.catchUp()))
+  }
   drop = (ids: readonly string[]): void => this.lists.forEach((list) => list.drop(ids))
 
   loadMore = (): Promise<void> => {
