@@ -1,4 +1,4 @@
-import { db } from './db'
+import { db, filesOfUpload } from './db'
 
 /**
  * Removes one user's rows. Another one may have entries that still wait for the server; those stay, with the photos and
@@ -29,7 +29,11 @@ export async function clearUserData(userId: string): Promise<void> {
 /** The files of whoever still has something here. Rows of earlier releases don't say whose they are. */
 async function namedFiles(): Promise<Set<string>> {
   const named = new Set<string>()
-  await db.mediaUploads.each(({ fileCacheIds }) => fileCacheIds.forEach((id) => named.add(id)))
+  await db.mediaUploads.each((task) =>
+    filesOfUpload(task)
+      .flat()
+      .forEach((id) => named.add(id)),
+  )
   await db.videoUploads.each(({ fileCacheId }) => named.add(fileCacheId))
   await db.diaries.each(({ images }) => images?.forEach(({ id }) => named.add(id)))
   return named

@@ -1,5 +1,6 @@
 import Dexie, { type Table } from 'dexie'
 import type { ChatMessage } from '@/chat/engine/types'
+import type { ExifMetadata } from '@/core/upload/media/extractExifMetadata'
 
 /** Where a record of this device stands with the server. */
 export const SyncStatus = {
@@ -241,11 +242,20 @@ interface UploadTask {
   updatedAt: Date
 }
 
+interface KeptPhoto {
+  /** When, where and with what it was taken: a picture that was made smaller has lost it. */
+  exif?: ExifMetadata
+  /** Of its moving part, among the files on the device. */
+  videoCacheId?: string
+}
+
 export interface MediaUploadTask extends UploadTask {
   fileCacheIds: string[]
   /** The server's ids of the first files: they have arrived, whatever became of the rest. */
   uploadedIds?: string[]
   fileNames: string[]
+  /** What belongs to each photo beside its picture. */
+  photos?: KeptPhoto[]
   type: 'image' | 'audio' | 'video' | 'file'
   source: 'daily_note'
   payload: {
@@ -260,6 +270,10 @@ export interface MediaUploadTask extends UploadTask {
   retryCount: number
   lastError?: string
 }
+
+/** The files of each photo, video or recording that waits: a moving photo has two. */
+export const filesOfUpload = ({ fileCacheIds, photos = [] }: MediaUploadTask): string[][] =>
+  fileCacheIds.map((id, at) => [id, ...(photos[at]?.videoCacheId ? [photos[at].videoCacheId] : [])])
 
 export interface VideoUploadTask extends UploadTask {
   fileCacheId: string

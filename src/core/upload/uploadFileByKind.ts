@@ -6,6 +6,9 @@ interface KindUploadOptions {
   fileName: string
   duration?: number
   purpose?: string
+  /** Of a photo: when, where and with what it was taken, and its moving part. */
+  exif?: object
+  video?: Blob | null
   timeoutMs?: number
   /** The same for every try: the answer to an earlier one may have been lost. */
   requestId?: string
@@ -15,15 +18,18 @@ interface KindUploadOptions {
 export async function uploadFileByKind(
   file: Blob,
   kind: 'image' | 'audio' | 'video' | 'file',
-  { fileName, duration, purpose, timeoutMs = 180_000, requestId }: KindUploadOptions,
+  { fileName, duration, purpose, exif = {}, video, timeoutMs = 180_000, requestId }: KindUploadOptions,
 ): Promise<UploadRecord> {
   const form = new FormData()
-  form.append('file', file, fileName)
+  form.append(video ? 'image' : 'file', file, fileName)
+  if (video) form.append('video', video, fileName.replace(/\.[^.]*$/, '.mp4'))
+  if (Object.keys(exif).length) form.append('exif', JSON.stringify(exif))
   if (Number.isFinite(duration)) form.append('duration', String(Math.round(duration!)))
   if (purpose) form.append('purpose', purpose)
-  const answer = await postForm(`/upload/${kind}`, form, { timeoutMs, requestId })
+  const answer = await postForm(video ? '/upload/live-photo' : `/upload/${kind}`, form, { timeoutMs, requestId })
   if (!answer.ok) throw uploadRefused(answer.status, await answer.text(), `上传失败（HTTP ${answer.status}）`)
-  const record = (await answer.json().catch(() => null)) as UploadRecord | null
+  const stored = (await answer.json().catch(() => null)) as (UploadRecord & { image?: UploadRecord }) | null
+  const record = video ? stored?.image : stored
   if (!record?.id) throw new Error('上传失败：响应缺少 id')
   return record
 }

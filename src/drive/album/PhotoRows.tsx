@@ -3,6 +3,7 @@ import { RowsPhotoAlbum } from 'react-photo-album'
 import 'react-photo-album/rows.css'
 import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
 import { cn } from '@/ui/cn'
+import { tileShape } from './tileShape'
 
 interface PhotoRowsProps<Photo> {
   photos: readonly Photo[]
@@ -16,12 +17,12 @@ interface PhotoRowsProps<Photo> {
   children: (photo: Photo, index: number) => ReactNode
 }
 
-/** Pictures in rows, each in its own proportions. */
+/** Pictures in rows, each as near to its own proportions as a finger allows. */
 export function PhotoRows<Photo extends { id: string }>(props: PhotoRowsProps<Photo>) {
   const { photos, sizeOf, rowHeight, perRow, singleHeight, width = 360, children } = props
   return (
     <RowsPhotoAlbum
-      photos={photos.map((photo) => ({ ...sizeOf(photo), key: photo.id, src: '' }))}
+      photos={photos.map((photo) => ({ ...tileShape(sizeOf(photo)), key: photo.id, src: '' }))}
       targetRowHeight={rowHeight}
       rowConstraints={{ maxPhotos: perRow, singleRowMaxHeight: singleHeight }}
       spacing={4}

@@ -9,6 +9,11 @@ const dayOf = (startIndex: number, ...shapes: [number, number][]): AlbumDayGroup
 })
 const HEADING = 30
 
+test('a long screenshot is a tile that can be seen and hit', () => {
+  const [day] = placeAlbumDays([dayOf(0, [1080, 12_000])], { width: 404, gap: 24, heading: HEADING })
+  expect(day!.photos[0]).toMatchObject({ width: 150, height: 300, photo: { height: 12_000 } })
+})
+
 test('photos fill rows of two, a single one is no higher than 300 px, and only what is near is drawn', () => {
   const days = [dayOf(0, [300, 400]), dayOf(1, [400, 300], [400, 300], [400, 300], [400, 300], [800, 400])]
   const places = placeAlbumDays(days, { width: 404, gap: 24, heading: HEADING })

@@ -2,6 +2,7 @@ import { computeRowsLayout } from 'react-photo-album'
 import type { AlbumPhoto } from '@/media/album/useAlbumPhotos'
 import type { Stretch } from '@/ui/lists/useStretchInReach'
 import type { AlbumDayGroup } from './albumDays'
+import { tileShape } from './tileShape'
 
 const SPACING = 4
 const ROW_HEIGHT = 200
@@ -47,15 +48,17 @@ function placePhotos(
   { photos, startIndex }: AlbumDayGroup,
   most: number,
 ): Pick<DayPlace, 'photos' | 'width' | 'height'> {
-  const inOneRow = photos.reduce((sum, photo) => sum + (photo.width / photo.height) * SINGLE_ROW_HEIGHT + SPACING, 0)
+  const tiles = photos.map(tileShape)
+  const inOneRow = tiles.reduce((sum, { width, height }) => sum + (width / height) * SINGLE_ROW_HEIGHT + SPACING, 0)
   const width = Math.min(most, inOneRow - SPACING)
-  const rows = computeRowsLayout([...photos], SPACING, 0, width, ROW_HEIGHT, undefined, MOST_PER_ROW)?.tracks ?? []
+  const rows =
+    computeRowsLayout(tiles.map(toSource), SPACING, 0, width, ROW_HEIGHT, undefined, MOST_PER_ROW)?.tracks ?? []
   let top = 0
   const places = rows.flatMap((row) => {
     let left = 0
     const placed = row.photos.map((tile) => {
       const place = {
-        photo: tile.photo,
+        photo: photos[tile.index]!,
         index: startIndex + tile.index,
         left,
         top,
@@ -70,6 +73,9 @@ function placePhotos(
   })
   return { photos: places, width, height: top - SPACING }
 }
+
+/** The layout asks for addresses that it has no use for here. */
+const toSource = (size: { width: number; height: number }) => ({ ...size, src: '' })
 
 const reachesInto = ({ from, to }: Stretch, top: number, height: number): boolean => top < to && top + height > from
 

@@ -84,8 +84,9 @@ export const uploadPicked = (
   whileUploading(async (uploads) => {
     try {
       const record = await sendTo(uploads, tab, file, folderId ?? undefined)
-      const place = record.webPage ? 'webpages' : tab
-      toast.success(record.webPage ? '已保存为网页，可在「网页」分类查看' : `${WORDS[tab]}上传成功`, {
+      const stored = record.isDocument ? 'files' : tab
+      const place = record.webPage ? 'webpages' : stored
+      toast.success(record.webPage ? '已保存为网页，可在「网页」分类查看' : `${WORDS[stored]}上传成功`, {
         duration: SEEN_FOR_MS,
         action: { label: '查看', onClick: () => onView(place, record) },
       })
@@ -97,7 +98,7 @@ export const uploadPicked = (
   })
 
 function sendTo(uploads: MediaUploads, tab: PickedTab, file: File, folderId?: string): Promise<UploadRecord> {
-  if (tab === 'images') return uploads.uploadImage(file, undefined, { folderId })
+  if (tab === 'images') return uploads.uploadImageOrFile(file, { folderId })
   if (tab === 'audios') return uploads.uploadAudio(file, file.name, { folderId })
   return tab === 'videos' ? uploads.uploadVideo(file, { folderId }) : uploads.uploadFile(file, { folderId })
 }

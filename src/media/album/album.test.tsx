@@ -60,7 +60,7 @@ const names = (list: PagedList<AlbumImage>) => list.getState().items.map(({ file
 test('corrections made without a link wait as one, with the last values', async () => {
   const id = await upload('海.png')
   const offline = goOffline()
-  await albumImagesApi.updateImage(id, { locationName: '山', shotAt: null })
+  await albumImagesApi.updateImage(id, { locationName: '山', latitude: 36.1 })
   await expect(
     albumImagesApi.updateImage(id, { locationName: '海边', shotAt: '2026-03-05T08:07' }),
   ).resolves.toMatchObject({
@@ -74,7 +74,7 @@ test('corrections made without a link wait as one, with the last values', async 
   const waiting = await db.outbox.toArray()
   expect(waiting).toHaveLength(1)
   await sendAlbumImageEdit(waiting[0]!)
-  expect(stored()).toMatchObject([{ locationName: '海滩', shotAt: null }])
+  expect(stored()).toMatchObject([{ locationName: '海滩', shotAt: null, latitude: 36.1 }])
 })
 
 test('a correction that the server refuses reaches the caller and does not wait', async () => {

@@ -52,6 +52,9 @@ interface QueuedEdit {
   data: AlbumImageEdit
 }
 
+/** As it waits. Older releases kept the fields in `data`. */
+type WaitingEdit = AlbumImageEdit & Pick<QueuedEdit, 'fileId'> & Partial<Pick<QueuedEdit, 'data'>>
+
 const editKey = (fileId: string): string => `album-image:${fileId}`
 
 /** The pictures that the user has stored. */
@@ -80,14 +83,15 @@ export const albumImagesApi = {
   patchAlbumImage: async (id: string, data: AlbumImageEdit) =>
     changing(apiClient.patch<AlbumImage>(`/images/${pathSegment(id)}`, data), 'album', 'drive'),
 
-  /** A later correction of the same photo takes the place of the one that waits. */
+  /** A later correction of the same photo joins the one that waits. */
   enqueueAlbumImageUpdate: ({ fileId, data }: QueuedEdit) =>
     enqueueOfflineWrite({
       entity: 'album-image',
       action: 'update',
-      payload: { fileId, data },
+      payload: { fileId, ...data },
       idempotencyKey: editKey(fileId),
       localId: fileId,
+      mergePayload: 'shallow',
     }),
 }
 
@@ -100,8 +104,8 @@ const hasWaitingEdit = async (fileId: string): Promise<boolean> =>
 
 /** Sends a correction that waited. */
 export async function sendAlbumImageEdit({ payload }: OutboxItem): Promise<void> {
-  const { fileId, data } = payload as QueuedEdit
-  await albumImagesApi.patchAlbumImage(fileId, data)
+  const { fileId, data, ...fields } = payload as WaitingEdit
+  await albumImagesApi.patchAlbumImage(fileId, { ...data, ...fields })
 }
 
 /** Photos were deleted, and with them the messages that had nothing else. The others only lose the photo. */

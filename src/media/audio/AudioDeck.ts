@@ -65,7 +65,7 @@ export class AudioDeck {
     this.source = next
     element.src = next.url
     element.loop = loops
-    element.playbackRate = rate
+    setRate(element, rate)
   }
 
   play(): void {
@@ -112,7 +112,7 @@ export class AudioDeck {
     const { element } = this
     if (!element) return
     if (loops !== undefined) element.loop = loops
-    if (rate !== undefined) element.playbackRate = rate
+    if (rate !== undefined) setRate(element, rate)
   }
 
   release(): void {
@@ -174,4 +174,10 @@ export class AudioDeck {
     })
     return element
   }
+}
+
+/** Loading a source, also after a failure, puts the speed back to the default. */
+function setRate(element: HTMLAudioElement, rate: number): void {
+  element.defaultPlaybackRate = rate
+  element.playbackRate = rate
 }

@@ -21,6 +21,8 @@ export interface AudioTrack {
   duration?: number
   /** Bytes. */
   size?: number
+  /** Where it goes on, in seconds: for a sound that was heard elsewhere before. */
+  startAt?: number
 }
 
 export const PLAY_MODES = ['sequence', 'loop', 'shuffle'] as const
@@ -233,6 +235,7 @@ export const useAudioPlayerStore = create<AudioPlayerStore>()((set, get) => {
   ) => {
     const { current, playMode, playbackRate, currentTime } = get()
     const isSame = current?.id === track.id
+    const from = isSame ? currentTime : (track.startAt ?? 0)
     if (isSame && deck.hasSource) {
       if (isOwnCopy) revokeMediaUrls([url])
       set({ current: track, playlist, playlistIndex, loading: false })
@@ -250,9 +253,9 @@ export const useAudioPlayerStore = create<AudioPlayerStore>()((set, get) => {
       loading: true,
       playerRoute: null,
       duration: track.duration && track.duration > 0 ? track.duration : 0,
-      ...(isSame && { currentTime }),
+      currentTime: from,
     })
-    if (isSame) deck.seek(currentTime)
+    if (from) deck.seek(from)
     if (autoPlay) play()
   }
 

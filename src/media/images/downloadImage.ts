@@ -26,20 +26,20 @@ export async function downloadImage(url: string): Promise<'saved' | 'opened'> {
   return 'saved'
 }
 
-/** Drawn things with soft edges need their transparency; photographs are far smaller without. */
+/** JPEG has no transparency: a black code on a clear ground would become a black rectangle. Photographs are far smaller in it. */
 async function encode(picture: Blob): Promise<Blob> {
   // Encoded once more the one would only lose, and the other would stand still.
   if (['image/jpeg', 'image/gif'].includes(picture.type)) return picture
   const canvas = await drawPicture(picture)
-  return hasSoftEdges(canvas) ? encodeCanvas(canvas, 'image/png') : encodeCanvas(canvas, 'image/jpeg', QUALITY)
+  return isSeeThrough(canvas) ? encodeCanvas(canvas, 'image/png') : encodeCanvas(canvas, 'image/jpeg', QUALITY)
 }
 
-function hasSoftEdges(canvas: HTMLCanvasElement): boolean {
+function isSeeThrough(canvas: HTMLCanvasElement): boolean {
   const { width, height } = canvas
   const context = canvas.getContext('2d')!
   for (let top = 0; top < height; top += BAND) {
     const { data } = context.getImageData(0, top, width, Math.min(BAND, height - top))
-    for (let at = 3; at < data.length; at += 4) if (data[at]! > 0 && data[at]! < 255) return true
+    for (let at = 3; at < data.length; at += 4) if (data[at]! < 255) return true
   }
   return false
 }

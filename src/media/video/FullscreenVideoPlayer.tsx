@@ -88,7 +88,7 @@ function Player(props: FullscreenVideoPlayerProps) {
   const subtitle = useVideoSubtitle(fileId)
   const captions = useVideoCaptions({ subtitle, isPrivate: privacyDisabled, onMissing: () => setPanel('subtitles') })
   const about = useVideoDescription({ ...props, isPrivate: privacyDisabled })
-  const audio = usePlayAsAudio({ fileId, pause: () => core.current?.pause(), onClose })
+  const audio = usePlayAsAudio({ fileId, currentSec, pause: () => core.current?.pause(), onClose })
 
   const extract = async () => {
     const made = await subtitle.extract()

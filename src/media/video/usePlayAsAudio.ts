@@ -9,12 +9,14 @@ import { extractAudio } from './videoActions'
 
 interface PlayAsAudioOptions {
   fileId?: string
+  /** Where the video is. */
+  currentSec: number
   pause: () => void
   onClose: () => void
 }
 
 /** Hands the sound to the app's player, which goes on behind a locked screen. A failure leaves the video playing. */
-export function usePlayAsAudio({ fileId, pause, onClose }: PlayAsAudioOptions) {
+export function usePlayAsAudio({ fileId, currentSec, pause, onClose }: PlayAsAudioOptions) {
   const [isSwitching, setSwitching] = useState(false)
   const isOpen = useRef(false)
   useEffect(() => {
@@ -34,7 +36,7 @@ export function usePlayAsAudio({ fileId, pause, onClose }: PlayAsAudioOptions) {
       if (!isOpen.current) return
       pause()
       const track = { id, url, filename, title, artist, duration }
-      player.loadSource(track, [track], 0, true)
+      player.loadSource({ ...track, startAt: currentSec }, [track], 0, true)
       onClose()
       appRouter.push(filePlayerAddress(id, { autoPlay: true }))
     } catch (failure) {

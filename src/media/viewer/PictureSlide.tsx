@@ -39,13 +39,24 @@ export function PictureSlide(props: PictureSlideProps) {
   const pressedAt = useRef({ x: 0, y: 0 })
   // The device's copy stands in without a link, and is let go with the slide.
   const whole = useImageSource(url)
-  const small = useImageSource(whole.hasFailed ? smallUrl : '')
+  // It is on the device already where the picture was pressed: a slow link shows it instead of a black room.
+  const isWaiting = !whole.hasLoaded && smallUrl !== url
+  const small = useImageSource(isWaiting ? smallUrl : '')
   const source = whole.hasFailed && smallUrl ? small : whole
   const { url: shown, hasFailed, isOffline, isReadable, markLoaded, tryNext } = source
   const box = natural && fitPicture(natural, room)
   const turnedBox = natural && fitPicture(turnSize(natural, degrees), room)
   const scale = box && turnedBox ? turnSize(turnedBox, degrees).width / box.width : 1
 
+  const look = {
+    style: { ...box, transform: `translate(-50%, -50%) rotate(${degrees}deg) scale(${scale})` },
+    className: cn(
+      'pointer-events-auto absolute top-1/2 left-1/2 max-w-none select-none',
+      '[transition:transform_.3s_ease,filter_.22s_ease-out] motion-reduce:transition-none',
+      isPlaceholder && 'blur-[18px]',
+      !natural && 'opacity-0',
+    ),
+  }
   const onLoad = ({ currentTarget: { naturalWidth, naturalHeight } }: SyntheticEvent<HTMLImageElement>) => {
     if (!hasFailed) markLoaded()
     // Drawn pictures may come without a size.
@@ -58,6 +69,19 @@ export function PictureSlide(props: PictureSlideProps) {
       className="pointer-events-none relative flex shrink-0 items-center justify-center text-white"
     >
       {!natural && <Spinner />}
+      {isWaiting && source === whole && small.url && (
+        <img
+          src={small.url}
+          crossOrigin={small.isReadable ? 'anonymous' : undefined}
+          alt=""
+          draggable={false}
+          onLoad={({ currentTarget: { naturalWidth: width, naturalHeight: height } }) =>
+            natural || !width || onNaturalSize({ width, height })
+          }
+          onError={() => void small.tryNext()}
+          {...look}
+        />
+      )}
       <img
         src={hasFailed ? imageErrorNotice(isOffline) : (shown ?? undefined)}
         crossOrigin={isReadable ? 'anonymous' : undefined}
@@ -73,13 +97,7 @@ export function PictureSlide(props: PictureSlideProps) {
           const { x, y } = pressedAt.current
           if (Math.hypot(clientX - x, clientY - y) < TAP_PX) onTap?.()
         }}
-        style={{ ...box, transform: `translate(-50%, -50%) rotate(${degrees}deg) scale(${scale})` }}
-        className={cn(
-          'pointer-events-auto absolute top-1/2 left-1/2 max-w-none select-none',
-          '[transition:transform_.3s_ease,filter_.22s_ease-out] motion-reduce:transition-none',
-          isPlaceholder && 'blur-[18px]',
-          !natural && 'opacity-0',
-        )}
+        {...look}
       />
     </div>
   )

@@ -82,6 +82,20 @@ test('the fifth refusal gives up; a lost network and a server in trouble cost no
   expect(files()).toHaveLength(1)
 })
 
+test('a moving photo written offline arrives with its movement, its time and its place', async () => {
+  const { files } = await start()
+  const exif = { shotAt: new Date('2026-03-05T09:07:11Z'), latitude: 36.1, cameraModel: 'X100' }
+  const videoFile = new File(['moves'], '潮水.mp4', { type: 'video/mp4' })
+  await new MediaUploadQueue().enqueue('image', [photo('潮水.jpg')], { photos: [{ exif, videoFile }] })
+  link.mockReturnValue(true)
+  await new MediaUploadQueue().flush()
+  const [picture, movement] = files()
+  const taken = { shotAt: '2026-03-05T09:07:11.000Z', latitude: 36.1, cameraModel: 'X100' }
+  expect(picture).toMatchObject({ filename: '潮水.jpg', ...taken, livePhotoVideoId: (movement as { id?: string }).id })
+  expect(createNote).toHaveBeenCalledWith(expect.objectContaining({ imageFileIds: [(picture as { id?: string }).id] }))
+  expect(await db.fileCache.count()).toBe(0)
+})
+
 test('a browser killed between two photos sends the second one only', async () => {
   const { server, files } = await start()
   const queue = new MediaUploadQueue()

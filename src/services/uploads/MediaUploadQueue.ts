@@ -6,15 +6,23 @@ import { failureText } from '@/core/log/networkFailures'
 import { generateLocalId } from '@/core/storage/localIds'
 import { runExclusive } from '@/core/storage/runExclusive'
 import { messageOf } from '@/core/text/messageOf'
+import { extractExifMetadata, type ExifMetadata } from '@/core/upload/media/extractExifMetadata'
 import { uploadFileByKind } from '@/core/upload/uploadFileByKind'
 import { getCurrentUserId } from '@/localdata/currentUser'
-import { db, type MediaUploadTask } from '@/localdata/db'
+import { db, filesOfUpload, type MediaUploadTask } from '@/localdata/db'
 import { fileStorageService } from '@/localdata/files/fileStorageService'
 import { NotesApi } from '../NotesApi'
 import { prepareMediaFiles } from './prepareMediaFiles'
 
 type MediaType = MediaUploadTask['type']
-type MediaContext = MediaUploadTask['payload']
+export type MediaContext = MediaUploadTask['payload'] & { photos?: readonly PhotoParts[] }
+
+/** What belongs to a photo beside its picture. */
+interface PhotoParts {
+  exif?: ExifMetadata
+  /** Its moving part. */
+  videoFile?: File
+}
 
 /** Jottings that have arrived at the server: the messages that stood for them can go. */
 export const MEDIA_UPLOAD_FLUSHED_EVENT = 'media-upload-flushed'
@@ -59,7 +67,8 @@ export class MediaUploadQueue {
     context: MediaContext,
     localMessageId?: string,
   ): Promise<MediaUploadTask> {
-    return this.enqueue(type, await prepareMediaFiles(type, files), context, localMessageId)
+    const photos = type === 'image' ? await readPhotoParts(files, context.photos) : undefined
+    return this.enqueue(type, await prepareMediaFiles(type, files), { ...context, photos }, localMessageId)
   }
 
   async enqueue(
@@ -70,6 +79,8 @@ export class MediaUploadQueue {
   ): Promise<MediaUploadTask> {
     const userId = getCurrentUserId()
     if (!userId) throw new Error('请先登录')
+    const { photos: known, ...payload } = context
+    const photos = type === 'image' ? await readPhotoParts(files, known) : []
     const fileCacheIds: string[] = []
     const now = new Date()
     const task: MediaUploadTask = {
@@ -80,7 +91,7 @@ export class MediaUploadQueue {
       type,
       status: 'pending',
       source: 'daily_note',
-      payload: { ...context },
+      payload,
       localMessageId,
       retryCount: 0,
       createdAt: now,
@@ -88,9 +99,13 @@ export class MediaUploadQueue {
     }
     try {
       for (const file of files) fileCacheIds.push((await fileStorageService.saveFile(file, type)).id)
+      for (const { exif, videoFile } of photos) {
+        const kept = videoFile && (await fileStorageService.saveFile(videoFile, 'video'))
+        ;(task.photos ??= []).push({ exif, videoCacheId: kept?.id })
+      }
       await db.mediaUploads.add(task)
     } catch (failure) {
-      await deleteFiles(fileCacheIds)
+      await deleteFiles(filesOfUpload(task).flat())
       throw failure
     }
     appLogger.info('[MediaUpload] 媒体已入队，待联网补发', { taskId: task.id, type, files: files.length })
@@ -136,7 +151,7 @@ export class MediaUploadQueue {
     if (!task) return
     // The task first: without its files it could only fail.
     await db.mediaUploads.delete(taskId)
-    await deleteFiles(task.fileCacheIds)
+    await deleteFiles(filesOfUpload(task).flat())
   }
 
   private async run(): Promise<void> {
@@ -213,10 +228,13 @@ export class MediaUploadQueue {
       const bytes = await fileStorageService.getFile(fileId)
       if (!record || !bytes) throw new Error('本地媒体文件已丢失')
       if (!isOwn(task)) return false
+      const { exif, videoCacheId } = task.photos?.[index] ?? {}
       const upload = await uploadFileByKind(bytes, type, {
         fileName: task.fileNames[index] || record.fileName,
         duration: payload.duration,
         purpose: type === 'audio' && !payload.isAudioFile ? 'recording' : undefined,
+        exif,
+        video: videoCacheId ? await fileStorageService.getFile(videoCacheId) : undefined,
         // After a refusal the file may be gone at the server: then it is to be stored anew.
         requestId: `${fileId}_${task.retryCount}`,
       })
@@ -251,6 +269,12 @@ function toNote({ id, type, payload }: MediaUploadTask, fileIds: string[]): obje
   }
   return { clientId: id, content, date, goalId, ...media[type] }
 }
+
+/** Before the pictures are made smaller, which drops it. */
+const readPhotoParts = (files: readonly File[], known: readonly PhotoParts[] = []): Promise<PhotoParts[]> =>
+  Promise.all(
+    files.map(async (file, at) => ({ ...known[at], exif: known[at]?.exif ?? (await extractExifMetadata(file)) })),
+  )
 
 async function deleteFiles(ids: readonly string[]): Promise<void> {
   for (const fileId of ids)

@@ -1,6 +1,6 @@
 import { createTestServer } from '@/../server/testServer'
 import { appLogger } from '@/core/log/appLogger'
-import { compressImage } from '@/core/upload/media/compressImage'
+import { compressImage, decodeImage, UnknownPicture } from '@/core/upload/media/compressImage'
 import { compressVideo } from '@/core/upload/media/compressVideo'
 import { extractExifMetadata } from '@/core/upload/media/extractExifMetadata'
 import { probeVideoFile } from '@/core/upload/media/probeVideo'
@@ -55,9 +55,18 @@ test.each([
 test('a GIF goes as it is, or it would stand still', async () => {
   const { uploads } = await start()
   vi.mocked(compressImage).mockResolvedValue(compressed)
+  vi.mocked(decodeImage).mockResolvedValue({ naturalWidth: 8, naturalHeight: 8 } as HTMLImageElement)
   vi.mocked(extractExifMetadata).mockResolvedValue({})
   const record = await uploads.uploadImage(new File(['GIF89a moves'], '笑.gif', { type: 'image/gif' }))
   expect(record).toMatchObject({ filename: '笑.gif', mimeType: 'image/gif', size: 12 })
+})
+
+test('a picture that the browser can not draw goes up as it was picked', async () => {
+  const { uploads } = await start()
+  vi.mocked(extractExifMetadata).mockResolvedValue({})
+  vi.mocked(compressImage).mockRejectedValue(new UnknownPicture('图片加载失败'))
+  const record = await uploads.uploadImageOrFile(new File(['heic'], '海边.heic', { type: 'image/heic' }), {})
+  expect(record).toMatchObject({ filename: '海边.heic', mimeType: 'image/heic', size: 4, isDocument: true })
 })
 
 test('what went wrong with a photo is told to the screen and to the caller', async () => {

@@ -4,6 +4,7 @@ import { API_BASE_URL } from '@/core/platform/apiHost'
 import { isDesktopWeb } from '@/core/platform/platform'
 import { messageOf } from '@/core/text/messageOf'
 import { getAudioDuration } from '@/core/upload/getAudioDuration'
+import { UnknownPicture } from '@/core/upload/media/compressImage'
 import { extractExifMetadata, type ExifMetadata } from '@/core/upload/media/extractExifMetadata'
 import { postFormWithProgress } from '@/core/upload/postFormWithProgress'
 import { uploadAudioAuto, uploadFileAuto, type AudioUploadOptions } from '@/core/upload/uploadAuto'
@@ -65,7 +66,7 @@ export function createMediaUploads(show: (state: MediaUploadState) => void) {
   async function photoForm(field: string, photo: File, exif?: ExifMetadata): Promise<FormData> {
     show(COMPRESSING)
     const metadata = exif ?? (await extractExifMetadata(photo))
-    const file = await shrinkPhoto(photo)
+    const { file } = await shrinkPhoto(photo)
     const form = new FormData()
     form.append(field, file)
     if (Object.keys(metadata).length) form.append('exif', JSON.stringify(metadata))
@@ -93,6 +94,16 @@ export function createMediaUploads(show: (state: MediaUploadState) => void) {
       const form = await photoForm('image', photo, exif)
       form.append('video', video)
       return announced(await postUploadForm('/upload/live-photo', form, '实况照片上传失败'))
+    })
+
+  /** A picture that the browser can't draw goes up as it was picked, as a document. */
+  const uploadImageOrFile = (
+    photo: File,
+    options: { folderId?: string },
+  ): Promise<UploadRecord & { isDocument?: boolean }> =>
+    uploadImage(photo, undefined, options).catch(async (failure: unknown) => {
+      if (failure instanceof UnknownPicture) return { ...(await uploadFile(photo, options)), isDocument: true }
+      throw failure
     })
 
   async function uploadLivePhotoOrImage(
@@ -156,6 +167,7 @@ export function createMediaUploads(show: (state: MediaUploadState) => void) {
 
   return {
     uploadImage,
+    uploadImageOrFile,
     uploadLivePhoto,
     uploadLivePhotoOrImage,
     uploadAudio,

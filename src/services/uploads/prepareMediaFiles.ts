@@ -13,7 +13,7 @@ export async function prepareMediaFiles(type: MediaUploadTask['type'], files: re
 
 async function prepareImage(file: File): Promise<File> {
   try {
-    return await shrinkPhoto(file)
+    return (await shrinkPhoto(file)).file
   } catch (failure) {
     appLogger.warn('[MediaPrepare] 图片压缩失败，回退原文件', { error: failureText(failure) })
     return file

@@ -14,6 +14,7 @@ function lateUploads(show: (state: MediaUploadState) => void): MediaUploads {
   const load = async () => (await import('./mediaUploads')).createMediaUploads(show)
   return {
     uploadImage: async (...given) => (await load()).uploadImage(...given),
+    uploadImageOrFile: async (...given) => (await load()).uploadImageOrFile(...given),
     uploadLivePhoto: async (...given) => (await load()).uploadLivePhoto(...given),
     uploadLivePhotoOrImage: async (...given) => (await load()).uploadLivePhotoOrImage(...given),
     uploadAudio: async (...given) => (await load()).uploadAudio(...given),

@@ -1,7 +1,7 @@
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { withCorsParam } from '@/core/platform/corsMedia'
-import { db } from '@/localdata/db'
+import { db, filesOfUpload } from '@/localdata/db'
 import { isHttpUrl } from '@/localdata/files/mediaCacheRules'
 import { stableMediaIdentity } from '@/localdata/files/mediaIdentity'
 import { forgetMediaCache, purgeByFileId, purgeMediaCacheForUrls } from '@/localdata/files/mediaPurge'
@@ -37,8 +37,10 @@ export const shownAsOf = (files: readonly PlainFile[]): string[] => [
 
 /** An upload whose files have arrived still has them here until its message is written. */
 async function forgetUploaded(fileIds: readonly string[]): Promise<void> {
-  for (const { uploadedIds = [], fileCacheIds } of await db.mediaUploads.toArray())
-    await db.fileCache.bulkDelete(fileCacheIds.filter((_, at) => fileIds.includes(uploadedIds[at] ?? '')))
+  for (const task of await db.mediaUploads.toArray()) {
+    const isPrivate = (_: string[], at: number) => fileIds.includes(task.uploadedIds?.[at] ?? '')
+    await db.fileCache.bulkDelete(filesOfUpload(task).filter(isPrivate).flat())
+  }
 }
 
 /**

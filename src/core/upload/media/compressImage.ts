@@ -43,6 +43,14 @@ export async function compressImage(file: Blob, options?: Partial<ImageCompressi
   return fitImage(size, canvasEncoder(image), { ...DEFAULTS, ...options })
 }
 
+/** WebP ends there. */
+const MAX_SIDE = 16_383
+
+/** The browser knows no such pictures: HEIC, TIFF, or a broken one. */
+export class UnknownPicture extends Error {
+  override name = 'UnknownPicture'
+}
+
 /** Gives up quality before size, and stops at a short side that still reads on a phone. */
 export async function fitImage(
   original: Size,
@@ -53,7 +61,11 @@ export async function fitImage(
   const limit = maxSizeMB * 1024 * 1024
   let type = `image/${options.format}`
   let { quality } = options
-  let size = scale(original, Math.min(1, maxWidth / original.width, maxHeight / original.height))
+  const fitting = Math.min(maxWidth / original.width, maxHeight / original.height)
+  // A long screenshot keeps a width that can be read.
+  const readable = MIN_SHORT_SIDE / Math.min(original.width, original.height)
+  const longest = MAX_SIDE / Math.max(original.width, original.height)
+  let size = scale(original, Math.min(1, Math.max(fitting, readable), longest))
 
   let blob = await encode(size, type, quality)
   if (blob.type && blob.type !== type) {
@@ -82,13 +94,13 @@ const scale = ({ width, height }: Size, factor: number): Size => ({
   height: Math.max(1, Math.round(height * factor)),
 })
 
-async function decodeImage(file: Blob): Promise<HTMLImageElement> {
+export async function decodeImage(file: Blob): Promise<HTMLImageElement> {
   const url = URL.createObjectURL(file)
   const image = new Image()
   try {
     await new Promise<void>((resolve, reject) => {
       image.onload = () => resolve()
-      image.onerror = () => reject(new Error('图片加载失败'))
+      image.onerror = () => reject(new UnknownPicture('图片加载失败'))
       image.src = url
     })
     return image

@@ -12,6 +12,8 @@ export interface VideoCompressionOptions {
 const START_TIMEOUT_MS = 10_000
 const FRAMES_PER_SECOND = 30
 const CHUNK_MS = 1000
+/** Below it a busy device would make a slide show of the only copy. */
+const LEAST_FRAMES_PER_SECOND = 15
 /** How far a recording may fall behind the video's own length. */
 const SLACK_SEC = 30
 
@@ -158,14 +160,17 @@ async function playThrough(
   rest()
   try {
     let reported = 0
+    let drawn = 0
     while (video.currentTime < seconds && !video.ended) {
       // What fell this far behind would lose its end.
       if (performance.now() - startedAt - hiddenMs > (seconds + SLACK_SEC) * 1000) throw new Error('视频播放超时')
       draw()
+      drawn += 1
       const percent = Math.min(100, Math.round((video.currentTime / seconds) * 100))
       if (percent >= reported + (reported ? 2 : 1)) onProgress?.((reported = percent))
       await new Promise(requestAnimationFrame)
     }
+    if (drawn < LEAST_FRAMES_PER_SECOND * Math.floor(video.currentTime)) throw new Error('视频压缩掉帧过多')
     onProgress?.(100)
   } finally {
     document.removeEventListener('visibilitychange', rest)

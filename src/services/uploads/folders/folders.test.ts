@@ -39,7 +39,7 @@ test('a folder beside one of the same name gets a number, and all in it its plac
     sent.push(`${kind} ${each.webkitRelativePath || each.name}`)
   }
   const uploads = {
-    uploadImage: taken('image'),
+    uploadImageOrFile: taken('image'),
     uploadAudio: taken('audio'),
     uploadVideo: taken('video'),
     uploadFile: taken('file'),

@@ -112,7 +112,7 @@ export function uploadInto(place: string | null, file: File, uploads: MediaUploa
   const begin = Date.now() - CLOCK_TOLERANCE_MS
   return againWithLink<unknown>(
     async () => {
-      if (kind === 'image') return uploads.uploadImage(file, undefined, { folderId })
+      if (kind === 'image') return uploads.uploadImageOrFile(file, { folderId })
       if (kind === 'audio') return uploads.uploadAudio(file, file.name, { folderId })
       return kind === 'video' ? uploads.uploadVideo(file, { folderId }) : uploads.uploadFile(file, { folderId })
     },

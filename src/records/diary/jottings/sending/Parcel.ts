@@ -1,10 +1,11 @@
 import type { MediaUploadTask } from '@/localdata/db'
+import type { MediaContext } from '@/services/uploads/MediaUploadQueue'
 import type { Jotting } from '../list/jotting'
 
 export interface KeptFiles {
   type: MediaUploadTask['type']
   files: readonly File[]
-  context: MediaUploadTask['payload']
+  context: MediaContext
 }
 
 export interface UploadedParcel {

@@ -26,7 +26,10 @@ export function mediaParcel(entries: readonly AttachmentEntry[], text: string, u
   const isSet = images.length > 0 && videos.length > 0
   const shape = isSet ? SHAPES.set : videos.length ? SHAPES.video : SHAPES.images
   const kept: KeptFiles[] = []
-  if (images.length) kept.push({ type: 'image', files: images.map(fileOf), context: { content: text || '[图片]' } })
+  if (images.length) {
+    const photos = images.map(({ image: { exif, videoFile } }) => ({ exif, videoFile }))
+    kept.push({ type: 'image', files: images.map(fileOf), context: { content: text || '[图片]', photos } })
+  }
   for (const video of videos)
     kept.push({ type: 'video', files: [fileOf(video)], context: { content: (!isSet && text) || fileOf(video).name } })
   return {

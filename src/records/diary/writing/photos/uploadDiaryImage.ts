@@ -5,17 +5,24 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { generateLocalId } from '@/core/storage/localIds'
 import { messageOf } from '@/core/text/messageOf'
-import { compressImage } from '@/core/upload/media/compressImage'
-import { toCompressedImageFile } from '@/core/upload/media/toCompressedImageFile'
+import { UnknownPicture } from '@/core/upload/media/compressImage'
 import { uploadImageFile } from '@/core/upload/uploadFileByKind'
 import { fileStorageService } from '@/localdata/files/fileStorageService'
+import { shrinkPhoto } from '@/services/uploads/shrinkPhoto'
 import type { DiaryPhoto } from '../../reading/diaryPhotos'
 
 /** Brings a photo to the server. Without a link it waits on this device and goes up with its diary. */
 export async function uploadDiaryImage(picked: File): Promise<DiaryPhoto | undefined> {
   try {
-    const { blob, mimeType, width, height } = await compressImage(picked)
-    const photo = toCompressedImageFile(picked.name, blob, mimeType)
+    const {
+      file: photo,
+      width,
+      height,
+    } = await shrinkPhoto(picked).catch((failure: unknown) => {
+      // What an iPhone takes this browser may not draw, and others do.
+      if (failure instanceof UnknownPicture) return { file: picked, width: undefined, height: undefined }
+      throw failure
+    })
     // The server may have it already, and only the answer was lost: the next try must be known as the same photo.
     const id = generateLocalId()
     if (networkStatusMonitor.canRequest()) {
