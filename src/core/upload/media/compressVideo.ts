@@ -12,8 +12,13 @@ export interface VideoCompressionOptions {
 const START_TIMEOUT_MS = 10_000
 const FRAMES_PER_SECOND = 30
 const CHUNK_MS = 1000
-/** Below it a busy device would make a slide show of the only copy. */
-const LEAST_FRAMES_PER_SECOND = 15
+/**
+ * So many of the frames in a second must have been drawn in time: a busy device makes a slide show of the only copy. Its
+ * encoder then leaves out a third of them besides, which nothing tells.
+ */
+const LEAST_IN_TIME = 24
+/** From then on it is known whether the device keeps up. */
+const SETTLED_SEC = 5
 /** How far a recording may fall behind the video's own length. */
 const SLACK_SEC = 30
 
@@ -160,17 +165,24 @@ async function playThrough(
   rest()
   try {
     let reported = 0
-    let drawn = 0
+    let inTime = 0
+    let frame = 0
+    const checkPace = () => {
+      if (inTime < LEAST_IN_TIME * Math.floor(video.currentTime)) throw new Error('视频压缩掉帧过多')
+    }
     while (video.currentTime < seconds && !video.ended) {
       // What fell this far behind would lose its end.
       if (performance.now() - startedAt - hiddenMs > (seconds + SLACK_SEC) * 1000) throw new Error('视频播放超时')
       draw()
-      drawn += 1
+      const due = Math.floor(video.currentTime * FRAMES_PER_SECOND)
+      if (due > frame) inTime += 1
+      frame = due
+      if (video.currentTime > SETTLED_SEC) checkPace()
       const percent = Math.min(100, Math.round((video.currentTime / seconds) * 100))
       if (percent >= reported + (reported ? 2 : 1)) onProgress?.((reported = percent))
       await new Promise(requestAnimationFrame)
     }
-    if (drawn < LEAST_FRAMES_PER_SECOND * Math.floor(video.currentTime)) throw new Error('视频压缩掉帧过多')
+    checkPace()
     onProgress?.(100)
   } finally {
     document.removeEventListener('visibilitychange', rest)
