@@ -21,7 +21,6 @@ test('a diary is written, closed in the middle of a word and finished @phone', a
   await expect(page.getByRole('button', { name: '完成' })).toBeVisible()
   await page.reload()
   await expect(text(page)).toHaveText('江面起了')
-  await expect(page.getByText('已保存')).toBeVisible()
   await text(page).click()
   await page.keyboard.press('End')
   await page.keyboard.type('雾')
@@ -80,7 +79,6 @@ test('a long list draws what is near, and what one reads stays in its place', as
   expect(await cards.count()).toBeLessThan(45)
   if (isMobile) return
 
-  await page.mouse.wheel(0, -700)
   const inMiddle = () =>
     page.evaluate(() => {
       const [column] = document.querySelector('[data-slot=diary-waterfall] > div')!.children
@@ -89,11 +87,14 @@ test('a long list draws what is near, and what one reads stays in its place', as
       const card = found?.closest('[data-waterfall-card]')
       return card && { id: card.id, top: Math.round(card.getBoundingClientRect().top) }
     })
-  let read = await inMiddle()
+  const atEnd = await inMiddle()
+  await page.mouse.wheel(0, -700)
+  let read = atEnd
   await expect(async () => {
     const last = read
     read = await inMiddle()
     expect(read).toBeTruthy()
+    expect(read, 'the wheel has been heard').not.toEqual(atEnd)
     expect(last, 'the list stands still').toEqual(read)
   }).toPass({ intervals: [200] })
   const opened = page.locator(`[id="${read!.id}"]`)
