@@ -17,6 +17,7 @@ import {
   listCopies,
   mustExist,
   pickGiven,
+  readAndCopy,
   readRecord,
   showWaiting,
   writeRecord,
@@ -70,20 +71,26 @@ export const DiariesApi = {
     withLocalFallback(
       async () => {
         let answer!: DiaryPage
-        const listed = await diaryRepository.readServer(async () => (answer = await getPage(page, limit)).data)
-        const data = await showUnsent(listed, page)
+        const ask = () => diaryRepository.readServer(async () => (answer = await getPage(page, limit)).data)
+        const data = await showUnsent(await readAndCopy(diaryRepository, toLocalDiary, ask), page)
         return { ...answer, data, total: answer.total - (answer.data.length - data.length) }
       },
-      async () => {
-        const userId = getCurrentUserId()
-        if (!userId) return undefined
-        const offset = (page - 1) * limit
-        const { rows, total } = await diaryRepository.getPage(userId, { offset, limit, without: STAR_INSIGHT_TAG })
-        const isKnown = total || (await diaryRepository.count(userId)) || (await diaryRepository.hasDeleted())
-        if (!isKnown) return undefined
-        return { data: rows.map(fromLocalDiary), total, page, limit, hasMore: offset + limit < total }
-      },
+      () => DiariesApi.getCopiedPage(page, limit),
     ),
+
+  /** As this device has them; nothing when it has never seen any. */
+  async getCopiedPage(page: number, limit: number): Promise<DiaryPage | undefined> {
+    const userId = getCurrentUserId()
+    if (!userId) return undefined
+    const offset = (page - 1) * limit
+    const { rows, total } = await diaryRepository.getPage(userId, { offset, limit, without: STAR_INSIGHT_TAG })
+    const isKnown = total || (await diaryRepository.count(userId)) || (await diaryRepository.hasDeleted())
+    if (!isKnown) return undefined
+    // In the server's order, and by the names that it gives them.
+    rows.sort((one, other) => +other.date - +one.date || +other.createdAt - +one.createdAt)
+    const data = rows.map((row) => ({ ...fromLocalDiary(row), id: row.serverId ?? row.id }))
+    return { data, total, page, limit, hasMore: offset + limit < total }
+  },
 
   async getByTag(tag: string, page = 1, limit = 20): Promise<DiaryPage> {
     const answer = unwrapData(
@@ -235,10 +242,12 @@ function fromLocalDiary(row: LocalDiary): DiaryEntry {
     latitude,
     longitude,
     tags,
-    images: row.images.map(({ id: imageId, url, thumbnailUrl, size, mimeType }) => ({
+    images: row.images.map(({ id: imageId, url, thumbnailUrl, width, height, size, mimeType }) => ({
       id: imageId,
       url,
       thumbnailUrl,
+      width,
+      height,
       size,
       mimeType,
     })),

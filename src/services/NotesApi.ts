@@ -1,5 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
+import { changing } from '@/localdata/queryCache/recordsChanged'
 import { dispatchGrowthAward, type GrowthReward } from './dispatchGrowthAward'
 
 export interface CreatedNote {
@@ -19,7 +20,8 @@ export const NotesApi = {
   },
 
   deleteNote: async (id: string) => apiClient.delete(`/notes/${pathSegment(id)}`),
-  summarize: async <T>(id: string) => apiClient.post<T>(`/notes/${pathSegment(id)}/summarize`),
+  /** Makes the day's diary of its jottings. */
+  summarize: async <T>(id: string) => changing(apiClient.post<T>(`/notes/${pathSegment(id)}/summarize`), 'diaries'),
   getHeatmap: <T>(startDate?: string, endDate?: string) =>
     apiClient.get<T>('/notes/stats/heatmap', { startDate, endDate }),
 }

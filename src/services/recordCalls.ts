@@ -8,7 +8,8 @@ import { runExclusive } from '@/core/storage/runExclusive'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import type { SyncFields } from '@/localdata/db'
 import { inTime } from '@/localdata/inTime'
-import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { changing } from '@/localdata/queryCache/recordsChanged'
+import { removing } from '@/localdata/queryCache/takeOutOfCopies'
 import type { ServerRow } from '@/localdata/repositories/mergeServerRow'
 import { writeUnconfirmed } from '@/localdata/repositories/RecordQueue'
 import type { SyncedRepository } from '@/localdata/repositories/SyncedRepository'
@@ -165,14 +166,13 @@ interface Write<Answer, Copy> {
 }
 
 /** Writes to the server or, when it is away, to this device. A push tells by itself what it has changed, for all at once. */
-export async function write<Answer, Copy>(
+export function write<Answer, Copy>(
   { namespace }: RecordKind,
   parts: Write<Answer, Copy>,
   options: WriteOptions = {},
 ): Promise<Answer | Copy> {
-  const answer = await writeSomewhere(parts, options)
-  if (!options.serverOnly) recordsChanged(namespace)
-  return answer
+  const writing = writeSomewhere(parts, options)
+  return options.serverOnly ? writing : changing(writing, namespace)
 }
 
 async function writeSomewhere<Answer, Copy>(
@@ -305,7 +305,7 @@ export async function deleteRecord<Row extends SyncFields>(
 ): Promise<Done> {
   pathSegment(id) // Refuses an impossible id before anything is queued under it.
   const ref = serverOnly ? { id, isLocal: false } : await resolveRecord(repository, id)
-  return write(
+  const deleting = write(
     repository,
     {
       send: () => sendDeletion(repository, id, () => send(ref.id)),
@@ -318,4 +318,5 @@ export async function deleteRecord<Row extends SyncFields>(
     // A local id without a record is one that was deleted before.
     { serverOnly, isLocal: ref.isLocal || isLocalId(ref.id) },
   )
+  return serverOnly ? deleting : removing(deleting, repository.namespace, ref.id)
 }

@@ -2,7 +2,6 @@ import { unlessGone } from '@/core/http/ApiError'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 import { refreshAlbumAfterDelete } from '@/media/album/albumImagesApi'
 import { useDeletedDiariesStore } from '@/records/diary/cards/deletedDiaries'
-import { forgetFurtherDiaries } from '@/records/diary/list/diaryCaches'
 import { DiariesApi, type DiaryEntry } from '@/services/DiariesApi'
 import { driveApi, type TrashedFile } from '@/services/driveApi'
 import { GoalsApi, type Goal } from '@/services/GoalsApi'
@@ -38,7 +37,6 @@ export const TRASH_SOURCES: { readonly [Type in TrashType]: TrashSource<Type> } 
     restore: async (id) => {
       await DiariesApi.restore(id)
       useDeletedDiariesStore.getState().markAsLiving([id])
-      forgetFurtherDiaries()
     },
     destroy: DiariesApi.permanentDelete,
     empty: DiariesApi.emptyTrash,

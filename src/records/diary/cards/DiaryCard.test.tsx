@@ -5,7 +5,7 @@ import { signInTo } from '@/core/session/testSession'
 import { clearAllData } from '@/localdata/db'
 import { DiariesApi } from '@/services/DiariesApi'
 import { createTestServer } from '../../../../server/testServer'
-import { askForFirstPage } from '../list/diaryCaches'
+import { DIARIES } from '../list/diaryCaches'
 import { DiaryCard } from './DiaryCard'
 
 const server = createTestServer()
@@ -28,7 +28,7 @@ test('a card whose diary is gone says so when it is tapped, and lives again with
   expect(screen.queryByText('记忆 · 日记 — 查看完整日记')).toBeNull()
 
   await DiariesApi.restore(id)
-  await act(askForFirstPage)
+  await act(() => DIARIES.fetchPage(1, 20))
   expect(screen.getByText('江边起雾')).toBeTruthy()
 })
 

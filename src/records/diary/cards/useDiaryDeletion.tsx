@@ -3,7 +3,7 @@ import { toast } from 'sonner'
 import { DiariesApi } from '@/services/DiariesApi'
 import { useBusy } from '@/ui/form/useBusy'
 import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
-import { removeDeletedDiary } from '../list/diaryCaches'
+import { forgetDeletedDiary } from '../list/diaryCaches'
 import { useDeletedDiariesStore } from './deletedDiaries'
 
 /** Moves diaries to the trash once the user has confirmed it. The dialog belongs into the page. */
@@ -31,6 +31,6 @@ export function useDiaryDeletion(onDeleted?: () => void): { askToDelete: (id: st
 async function moveToTrash(id: string): Promise<void> {
   await DiariesApi.delete(id)
   useDeletedDiariesStore.getState().markAsDeleted(id)
-  await removeDeletedDiary(id)
+  await forgetDeletedDiary(id)
   toast.success('日记已移到回收站', { description: '30天内可在回收站中恢复' })
 }

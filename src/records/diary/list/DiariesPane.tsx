@@ -14,8 +14,8 @@ export function DiariesPane() {
   const isActive = pageActive && segmentActive
   const list = useDiariesList(isActive)
   const { askToDelete, dialog } = useDiaryDeletion()
-  if (list.isLoading) return <DiariesSkeleton />
-  if (list.error) return <LoadFailed onRetry={() => void list.refresh()} />
+  if (list.loading && !list.diaries.length) return <DiariesSkeleton />
+  if (list.hasFailed) return <LoadFailed onRetry={() => void list.refresh()} />
   return (
     <>
       <DiaryWaterfall diaries={list.diaries} hasKeyboard={isActive} onDelete={askToDelete} />
@@ -23,8 +23,8 @@ export function DiariesPane() {
       <div className={list.hasMore ? 'min-h-13' : undefined}>
         <EndOfListMarker
           hasMore={list.hasMore}
-          isLoading={list.isLoadingMore}
-          onReached={list.loadMore}
+          isLoading={list.loadingMore}
+          onReached={() => void list.loadMore()}
           margin="1600px"
           endText={list.diaries.length ? '没有更多日记了' : undefined}
         />

@@ -1,68 +1,77 @@
-import { act, renderHook } from '@testing-library/react'
-import { AuthContext, type AuthContextValue } from '@/auth/useAuth'
+import { act, renderHook, waitFor } from '@testing-library/react'
+import { apiClient } from '@/core/http/apiClient'
+import { networkService } from '@/core/link/networkService'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+import { appLogger } from '@/core/log/appLogger'
+import { signInTo } from '@/core/session/testSession'
 import { clearAllData } from '@/localdata/db'
-import { invalidateQueryCacheNamespace } from '@/localdata/queryCache/queryCacheStore'
-import { DiariesApi, type DiaryEntry } from '@/services/DiariesApi'
-import { forgetFurtherDiaries, removeDeletedDiary } from './diaryCaches'
+import { DiariesApi } from '@/services/DiariesApi'
+import { createTestServer } from '../../../../server/testServer'
+import { showWrittenDiary, useWrittenDiaries } from './diaryCaches'
 import { useDiariesList } from './useDiariesList'
 
-const diary = (id: string) => ({ id, content: id, date: '2026-03-05', tags: [] }) as unknown as DiaryEntry
-
-/** What the server has, a letter for each diary; it gives them in pages of two. */
-let server = ''
+let server: ReturnType<typeof createTestServer>
+const day = (count: number) => new Date(Date.UTC(2026, 2, 31 - count)).toISOString()
 
 beforeEach(async () => {
+  appLogger.enableConsoleLog = false
+  useWrittenDiaries.setState({ written: [] })
   await clearAllData()
-  await invalidateQueryCacheNamespace('diaries')
-  forgetFurtherDiaries()
-  vi.spyOn(DiariesApi, 'getPage').mockImplementation(async (page, limit) => {
-    const data = Array.from(server.slice(2 * page - 2, 2 * page), diary)
-    return { data, total: server.length, page, limit, hasMore: server.length > 2 * page }
-  })
+  server = createTestServer()
+  await signInTo(server)
 })
 afterEach(() => vi.restoreAllMocks())
 
-async function open() {
-  const { result, rerender } = renderHook((isActive) => useDiariesList(isActive), {
-    initialProps: true,
-    wrapper: ({ children }) => (
-      <AuthContext value={{ isAuthenticated: true } as AuthContextValue}>{children}</AuthContext>
-    ),
-  })
-  const expectShown = (ids: string) =>
-    vi.waitFor(() => expect(result.current.diaries.map(({ id }) => id).join('')).toBe(ids))
-  await expectShown(server.slice(0, 2))
-  return {
-    expectShown,
-    loadMore: () => act(async () => result.current.loadMore()),
-    comeBack() {
-      rerender(false)
-      vi.setSystemTime(Date.now() + 60_000)
-      rerender(true)
-    },
-  }
+/** As another device does it. */
+const writeElsewhere = (content: string, date: string) =>
+  apiClient.post<{ id: string }>('/diaries', { content, date, clientId: content })
+
+function open() {
+  const { result } = renderHook(() => useDiariesList(true))
+  const contents = () => result.current.diaries.map(({ content }) => content)
+  return { result, contents, expectShown: (all: string[]) => waitFor(() => expect(contents()).toEqual(all)) }
 }
 
-test('every visit shows what other devices have written, and loses none of those loaded before', async () => {
-  server = 'abcde'
-  const list = await open()
-  expect(DiariesApi.getPage).toHaveBeenCalledTimes(1)
-  await list.loadMore()
-  await list.expectShown('abcd')
-  server = 'acde'
-  list.comeBack()
-  await list.expectShown('acd')
-  server = 'nacde'
-  list.comeBack()
-  await list.expectShown('nacd')
+test('what others write comes with the next look; what was read stays, and no diary is passed over', async () => {
+  const all = Array.from({ length: 45 }, (_, at) => `第${at}天`)
+  const ids: string[] = []
+  for (const [at, content] of all.entries()) ids.push((await writeElsewhere(content, day(at))).id)
+  const { result, expectShown } = open()
+  await expectShown(all.slice(0, 20))
+  await act(() => result.current.loadMore())
+  await expectShown(all.slice(0, 40))
+  await writeElsewhere('今天', day(-1))
+  await act(() => result.current.catchUp())
+  await expectShown(['今天', ...all.slice(0, 40)])
+
+  await act(() => DiariesApi.delete(ids[3]!))
+  const left = ['今天', ...all.filter((_, at) => at !== 3)]
+  await waitFor(() => expect(result.current.diaries.length).toBeGreaterThanOrEqual(40))
+  await act(() => result.current.loadMore())
+  await expectShown(left)
 })
 
-test('after a deletion the next page passes over no diary', async () => {
-  server = 'abcdef'
-  const list = await open()
-  server = 'bcdef'
-  await act(() => removeDeletedDiary('a'))
-  await list.expectShown('b')
-  await list.loadMore()
-  await list.expectShown('bcde')
+test('without a link a diary stands in the list at its day, also after a restart, and is changed there', async () => {
+  await DiariesApi.create({ content: '上周', date: day(7) })
+  const list = open()
+  await list.expectShown(['上周'])
+  vi.spyOn(networkService, 'getStatus').mockReturnValue(false)
+  vi.spyOn(networkStatusMonitor, 'canRequest').mockReturnValue(false)
+  const diary = await DiariesApi.create({ content: '离线', date: day(0) })
+  await act(() => showWrittenDiary(diary))
+  await list.expectShown(['离线', '上周'])
+  await act(async () => showWrittenDiary(await DiariesApi.update(diary.id, { content: '离线写的' })))
+  await list.expectShown(['离线写的', '上周'])
+
+  useWrittenDiaries.setState({ written: [] })
+  await open().expectShown(['离线写的', '上周'])
+})
+
+test('over a slow link the list has what was just written before the server is asked again', async () => {
+  await DiariesApi.create({ content: '上周', date: day(7) })
+  const list = open()
+  await list.expectShown(['上周'])
+  server.fail({ path: '/diaries', method: 'GET', delay: 1e6 })
+  await act(async () => showWrittenDiary(await DiariesApi.create({ content: '今天', date: day(0) })))
+  expect(list.contents()).toEqual(['今天', '上周'])
 })

@@ -4,12 +4,11 @@ import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { toLocalDateKey } from '@/core/text/dateTexts'
 import { clearAllData, db } from '@/localdata/db'
-import { invalidateQueryCacheNamespace, readQueryCache, writeQueryCache } from '@/localdata/queryCache/queryCacheStore'
-import { DiariesApi, type DiaryPage } from '@/services/DiariesApi'
+import { invalidateQueryCacheNamespace } from '@/localdata/queryCache/queryCacheStore'
+import { DiariesApi } from '@/services/DiariesApi'
 import { NotesApi } from '@/services/NotesApi'
 import { SyncEngine } from '@/sync/SyncEngine'
 import { createTestServer } from '../../../../server/testServer'
-import { DIARY_LIST_KEY } from '../list/diaryCaches'
 import { DiaryWriter } from './DiaryWriter'
 
 const server = createTestServer()
@@ -85,7 +84,6 @@ test('a diary is made once, three seconds after the last key, and then changed',
   await rest(writer)
   expect(diaries()).toMatchObject([{ content: '江面起雾', mood: '平静' }])
   expect(writes().map(([, init]) => init!.method)).toEqual(['POST', 'PUT'])
-  expect((await readQueryCache<DiaryPage>(DIARY_LIST_KEY))?.payload).toBeUndefined()
 })
 
 test('opening a diary and leaving it sends nothing, also when only its coordinates are known', async () => {
@@ -240,23 +238,6 @@ test('a refused save keeps the words and says so until one works', async () => {
   expect(writer.state.getState()).toMatchObject({ saveStatus: 'error', hasSyncError: true })
   expect(await writer.save()).toBe(true)
   expect(writer.state.getState().hasSyncError).toBe(false)
-})
-
-test('without a link the diary stands on top of the list, and is changed there', async () => {
-  await DiariesApi.create({ content: '昨天', date: '2020-01-01' })
-  const first = await DiariesApi.getPage(1, 20)
-  await writeQueryCache(DIARY_LIST_KEY, first)
-  setLink(false)
-  const writer = await open()
-  writer.change({ content: '离线' })
-  await rest(writer)
-  writer.change({ content: '离线写的' })
-  await rest(writer)
-  await vi.waitFor(async () => {
-    const shown = (await readQueryCache<DiaryPage>(DIARY_LIST_KEY))!.payload
-    expect(shown.data.map(({ content }) => content)).toEqual(['离线写的', '昨天'])
-  })
-  expect(await db.diaries.count()).toBe(2)
 })
 
 test('over a link on which nothing comes one writes all the same, and leaves; the diary is made once', async () => {

@@ -2,7 +2,6 @@ import { monthOf } from '@/core/text/calendarDays'
 import { notifyLocalFirstInvalidation } from '@/localdata/queryCache/letCopiesAge'
 import { writeLocalFirstAndNotify, type LocalFirstQuery } from '@/localdata/queryCache/localFirst'
 import { peekQueryCache, readQueryCache } from '@/localdata/queryCache/queryCacheStore'
-import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { TodosApi, type Todo } from '@/services/TodosApi'
 
 /**
@@ -87,9 +86,6 @@ export async function changeTodos<T>(changes: readonly TodoChange[], send: () =>
   } catch (failure) {
     await show(changes.map(({ before, after }) => ({ before: after, after: before })))
     throw failure
-  } finally {
-    // Also after a failure: only the answer may have been lost.
-    recordsChanged('todos')
   }
 }
 
