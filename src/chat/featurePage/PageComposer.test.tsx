@@ -12,13 +12,13 @@ const send = () => fireEvent.click(screen.getByTestId('chat-send-button'))
 const attach = (name: string) =>
   fireEvent.change(screen.getByLabelText('选择文件'), { target: { files: [new File(['a'], name)] } })
 const goals = <PageComposerStage pathname="/goals" segment="goals" />
-const handedOver = () => useChatHandoffStore.getState().pending
+const handedOver = () => useChatHandoffStore.getState().waiting.at(-1)
 const push = vi.spyOn(appRouter, 'push').mockImplementation(() => undefined)
 
 beforeEach(() => {
   localStorage.clear()
   push.mockClear()
-  useChatHandoffStore.setState({ pending: null })
+  useChatHandoffStore.setState({ waiting: [] })
 })
 
 test('an idea joins the words and brings its scene; what was attached goes along, and nothing stays behind', () => {
@@ -103,7 +103,7 @@ test('a page that keeps its own words sends them itself, until something goes al
   }
   render(<PageComposerStage pathname="/custom" segment="home" localText={localText} />)
   send()
-  expect([onSend.mock.calls.length, handedOver()]).toEqual([1, null])
+  expect([onSend.mock.calls.length, handedOver()]).toEqual([1, undefined])
   attach('草图.txt')
   send()
   expect([onSend.mock.calls.length, handedOver()?.prompt]).toEqual([1, '换个布局'])

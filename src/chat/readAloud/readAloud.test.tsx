@@ -150,6 +150,6 @@ test('a ready-made request joins what was written and goes to the home chat', as
   const prompt = '你好\n\n请把下面这段内容提炼成三个要点，每条一句话：\n\n把茉莉搬进屋'
   expect(screen.getByRole<HTMLTextAreaElement>('textbox').value).toBe(prompt)
   fireEvent.click(screen.getByTestId('chat-send-button'))
-  expect(useChatHandoffStore.getState().pending).toMatchObject({ prompt, targetSessionId: 'chat' })
+  expect(useChatHandoffStore.getState().waiting.at(-1)).toMatchObject({ prompt, targetSessionId: 'chat' })
   expect([window.location.pathname, screen.queryByRole('dialog')]).toEqual(['/', null])
 })

@@ -15,7 +15,7 @@ import { ChatComposer, type ChatComposerProps } from './composer/ChatComposer'
 import type { ComposerTextStore } from './composer/composerText'
 import { useDelivery } from './composer/useDelivery'
 import { useChatRequests } from './promptSheet/useChatRequests'
-import { WaitingHandoff } from './promptSheet/WaitingHandoff'
+import { WaitingHandoffs } from './promptSheet/WaitingHandoffs'
 
 type FromComposer =
   | 'draftKey'
@@ -73,7 +73,7 @@ export function ConversationComposer(props: ConversationComposerProps) {
     sessionId: conversation.key,
     isReady,
     setInput: setText,
-    send: (message) => void delivery.sendFromElsewhere(message),
+    send: delivery.sendFromElsewhere,
   })
 
   const { work, uploadVoice } = conversation
@@ -101,7 +101,7 @@ export function ConversationComposer(props: ConversationComposerProps) {
         inputTopSlot={
           <>
             <InlineReadAloudBar className="mb-2" />
-            {takesRequests && !isReady && <WaitingHandoff sessionId={conversation.key} />}
+            {takesRequests && (!isReady || delivery.isHandingOver) && <WaitingHandoffs sessionId={conversation.key} />}
             {edits.editingMessageId && <EditingBanner onCancel={edits.handleCancelEdit} />}
             <SelectedSkillChips skills={skills.selected} onRemove={skills.remove} />
             {typeof inputTopSlot === 'function' ? inputTopSlot({ setInput: setText }) : inputTopSlot}

@@ -23,7 +23,7 @@ test('what is to be published is named by its way through the drive', () => {
   const folder = { id: 'f', name: '春天', parentId: 'p' }
   const asked = (breadcrumb: { id: string; name: string }[]) => {
     expect(queueDrivePublishHandoff({ folder, breadcrumb, platform: 'douyin' })).toBe(true)
-    return useChatHandoffStore.getState().pending?.prompt
+    return useChatHandoffStore.getState().waiting.at(-1)?.prompt
   }
   const end = '\n请先用 inspect_drive 查看这个文件夹（folderId: f）。'
   const way = [

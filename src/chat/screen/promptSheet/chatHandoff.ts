@@ -21,21 +21,35 @@ export interface ChatHandoff extends SentAttachments {
 }
 
 interface ChatHandoffStore {
-  pending: ChatHandoff | null
-  /** A newer message is never dropped by whoever took the older one. */
-  consume: (nonce: number) => void
+  /** Oldest first: a chat sends one after the other. */
+  waiting: readonly ChatHandoff[]
+  /** Taken by a chat, and not settled. */
+  sending: readonly ChatHandoff[]
+  consume: (message: ChatHandoff) => void
 }
 
-export const useChatHandoffStore = create<ChatHandoffStore>()((set, get) => ({
-  pending: null,
-  consume: (nonce) => {
-    if (get().pending?.nonce === nonce) set({ pending: null })
-  },
+const without = (messages: readonly ChatHandoff[], { nonce }: ChatHandoff) =>
+  messages.filter((message) => message.nonce !== nonce)
+
+export const useChatHandoffStore = create<ChatHandoffStore>()((set) => ({
+  waiting: [],
+  sending: [],
+  consume: (message) =>
+    set(({ waiting, sending }) => ({ waiting: without(waiting, message), sending: [...sending, message] })),
 }))
 
 endsWithSession(useChatHandoffStore)
 
 let handoffs = 0
+
+/** Messages of one page share its draft. */
+function holdWordsOf(draftKey = ''): void {
+  const { sending, waiting } = useChatHandoffStore.getState()
+  const messages = [...sending, ...waiting].filter((message) => message.draftKey === draftKey)
+  const words = messages.flatMap(({ prompt }) => prompt || []).join('\n\n')
+  if (words) holdUnsentText(draftKey, words)
+  else clearUnsentText(draftKey)
+}
 
 type HandedOver = Pick<ChatHandoff, 'prompt'> & Partial<Omit<ChatHandoff, 'nonce'>>
 
@@ -46,21 +60,26 @@ export function queueChatHandoff(message: HandedOver): boolean {
   const prompt = message.prompt.trim()
   if (!prompt && !message.voice && !attachmentIds(attached).length) return false
   handoffs += 1
-  if (draftKey) holdUnsentText(draftKey, prompt)
-  useChatHandoffStore.setState({
-    pending: {
-      ...message,
-      ...attached,
-      prompt,
-      targetSessionId: message.targetSessionId || DEFAULT_CHAT_SESSION_ID,
-      nonce: handoffs,
-    },
-  })
+  const handoff: ChatHandoff = {
+    ...message,
+    ...attached,
+    prompt,
+    targetSessionId: message.targetSessionId || DEFAULT_CHAT_SESSION_ID,
+    nonce: handoffs,
+  }
+  useChatHandoffStore.setState(({ waiting }) => ({ waiting: [...waiting, handoff] }))
+  holdWordsOf(draftKey)
   return true
 }
 
 /** It has arrived, or its words wait in the chat that was to send it. */
-export const settleChatHandoff = ({ draftKey = '' }: ChatHandoff): void => clearUnsentText(draftKey)
+export function settleChatHandoff(message: ChatHandoff): void {
+  useChatHandoffStore.setState(({ waiting, sending }) => ({
+    waiting: without(waiting, message),
+    sending: without(sending, message),
+  }))
+  holdWordsOf(message.draftKey)
+}
 
 /** Proposed words come after what the user has already written. */
 export function appendPromptText(input: string, prompt: string): string {

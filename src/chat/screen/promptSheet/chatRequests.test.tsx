@@ -2,6 +2,7 @@ import { act, render, renderHook, screen, waitFor } from '@testing-library/react
 import { StrictMode, useState } from 'react'
 import { useChatShareImportStore } from '@/chat/engine/attachments/shareImportStores'
 import type { Conversation } from '@/chat/engine/Conversation'
+import { readChatDraft } from '@/chat/engine/drafts/chatDrafts'
 import { ChatView } from '@/chat/screen/ChatView'
 import { launchAssistantPrompt, useAssistantLaunchStore } from '@/chat/screen/promptSheet/assistantLaunch'
 import { PageActivityProvider } from '@/core/activity/PageActivity'
@@ -46,7 +47,7 @@ test('a message that was handed over is sent once, by its own chat, when that is
   queueChatHandoff({ prompt: '别处', targetSessionId: 'diary:1' })
   const { rerender, result } = chat({ isReady: false })
   await turn()
-  expect(useChatHandoffStore.getState().pending?.prompt).toBe('别处')
+  expect(useChatHandoffStore.getState().waiting[0]?.prompt).toBe('别处')
   act(() => void queueChatHandoff({ prompt: '这里' }))
   await turn()
   expect(send).not.toHaveBeenCalled()
@@ -91,17 +92,30 @@ test('what was spoken elsewhere is said once with all that goes along, after wha
   ])
 })
 
-test('words sent elsewhere are seen while the chat still answers; the latest are said, once', async () => {
+test('messages from other pages wait in sight while the chat still answers; then each is sent after the one before', async () => {
   const said: string[] = []
-  const shown = conversation({ isReplying: true, send: async ({ text }) => void said.push(text) })
+  let arrive: () => void = () => undefined
+  const send = ({ text }: { text: string }) => {
+    said.push(text)
+    return new Promise<void>((resolve) => {
+      arrive = resolve
+    })
+  }
+  const shown = conversation({ isReplying: true, send })
   const { rerender } = render(chatView(shown))
-  act(() => void queueChatHandoff({ prompt: '第一句' }))
-  expect(screen.getByText('第一句')).toBeTruthy()
-  act(() => void queueChatHandoff({ prompt: '第二句' }))
-  expect([screen.queryByText('第一句'), screen.queryByText('第二句') !== null, said]).toEqual([null, true, []])
+  act(() => void queueChatHandoff({ prompt: '第一句', draftKey: 'page' }))
+  act(() => void queueChatHandoff({ prompt: '第二句', draftKey: 'page' }))
+  const seen = () => ['第一句', '第二句'].filter((words) => screen.queryByText(words))
+  expect([seen(), said]).toEqual([['第一句', '第二句'], []])
   rerender(chatView({ ...shown, isReplying: false }))
   await turn()
-  expect([screen.queryByText('第二句'), said]).toEqual([null, ['第二句']])
+  expect(said).toEqual(['第一句'])
+  await act(async () => arrive())
+  await turn()
+  expect([seen(), said]).toEqual([[], ['第一句', '第二句']])
+  // If the app is closed now, only the second one comes back.
+  expect(readChatDraft('held/page')?.text).toBe('第二句')
+  await act(async () => arrive())
 })
 
 test('what other apps share waits while the chat about a diary is shown', async () => {

@@ -12,7 +12,8 @@ interface ChatRequestOptions {
   /** The conversation is there and no reply is under way. */
   isReady: boolean
   setInput: (change: (input: string) => string) => void
-  send: (message: ChatHandoff) => void
+  /** Resolves when it has been sent, or has come back. */
+  send: (message: ChatHandoff) => unknown
 }
 
 /**
