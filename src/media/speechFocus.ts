@@ -38,3 +38,16 @@ export function openMicrophone(speaker: object): void {
 export function closeMicrophone(speaker: object): void {
   if (microphones.delete(speaker) && !microphones.size) for (const sound of sounds) sound.resume?.()
 }
+
+/** Resolves at once, unless the user speaks: then when the microphone is closed. */
+export const whenMicrophoneCloses = (): Promise<void> =>
+  new Promise((resolve) => {
+    if (!microphones.size) return resolve()
+    const unregister = registerSound({
+      pause: () => undefined,
+      resume: () => {
+        unregister()
+        resolve()
+      },
+    })
+  })

@@ -1,4 +1,4 @@
-import { CircleAlert, CloudOff, LoaderCircle, MicOff } from 'lucide-react'
+import { CircleAlert, Clock, CloudOff, LoaderCircle, MicOff } from 'lucide-react'
 import { useState, type ReactNode } from 'react'
 import { isUnsentVoice } from '@/chat/engine/convertVoiceToText'
 import {
@@ -10,6 +10,7 @@ import {
 } from '@/chat/engine/messages/speechResults'
 import type { ChatMessage } from '@/chat/engine/types'
 import { VOICE_OFFLINE_QUEUED_TEXT } from '@/chat/engine/voiceMessages/voiceOutbox'
+import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { formatDurationClock, formatSecondsCompact } from '@/core/text/dateTexts'
 import { AudioPlaybackRow } from '@/media/audio/AudioPlaybackRow'
 import { cn } from '@/ui/cn'
@@ -80,7 +81,7 @@ function Transcript({ message, onConvert }: TranscriptProps) {
   const convert = onConvert && !isUnsentVoice(message) ? () => onConvert(message.id) : undefined
   if (!text)
     return convert && <Note action={<ConvertButton label="转文字" busyLabel="转换中..." onConvert={convert} />} />
-  if (offlineQueued) return <Note icon={<CloudOff size={14} />}>{VOICE_OFFLINE_QUEUED_TEXT}</Note>
+  if (offlineQueued) return <WaitingNote />
   if (isSttFailureText(text) || error)
     return (
       <Note
@@ -103,6 +104,14 @@ function Transcript({ message, onConvert }: TranscriptProps) {
     </div>
   )
 }
+
+/** It waits for the link, or for a reply to end. */
+const WaitingNote = () =>
+  useOnlineStatus() ? (
+    <Note icon={<Clock size={14} />}>待发送</Note>
+  ) : (
+    <Note icon={<CloudOff size={14} />}>{VOICE_OFFLINE_QUEUED_TEXT}</Note>
+  )
 
 interface ConvertButtonProps {
   label: string

@@ -1,5 +1,7 @@
+import { toast } from 'sonner'
 import { shouldUseLocalFallback } from '@/core/http/classifyError'
 import { appLogger } from '@/core/log/appLogger'
+import { messageOf } from '@/core/text/messageOf'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
 import { MessageApi } from '@/services/MessageApi'
 import { rowKeyOf } from '../messages/messageIds'
@@ -16,6 +18,8 @@ export interface SentVoice {
   message?: ChatMessage
   /** The message that shows that it could not be sent. */
   failedId?: string
+  /** The server has heard it and won't take it. */
+  isRefused?: boolean
 }
 
 interface VoiceSendOptions extends VoiceDestination {
@@ -93,12 +97,14 @@ export async function sendVoice(
     URL.revokeObjectURL(url)
     return { message: await transcribeVoice(message, upload.id, show) }
   } catch (failure) {
+    const isUnheard = shouldUseLocalFallback(failure)
+    if (!isUnheard) toast.error(messageOf(failure, '语音发送失败，请重试'))
     if (onArrived) {
       // The queue shows it again.
       chat.setMessages((messages) => messages.filter((each) => each.id !== shownId))
-      return {}
+      return { isRefused: !isUnheard }
     }
-    const canWait = !onlyNow && shouldUseLocalFallback(failure)
+    const canWait = !onlyNow && isUnheard
     const entry = canWait && (await enqueueOfflineVoice(recording, destination))
     void letGo()
     if (entry) {

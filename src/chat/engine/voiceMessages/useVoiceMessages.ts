@@ -3,6 +3,7 @@ import { toast } from 'sonner'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { DEFAULT_CHAT_SESSION_ID } from '@/core/navigation/chatLinks'
 import { generateUuid } from '@/core/storage/generateUuid'
+import { whenMicrophoneCloses } from '@/media/speechFocus'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
 import type { ComposedMessage, Undelivered } from '../Conversation'
 import { isSttPlaceholderText } from '../messages/speechResults'
@@ -11,7 +12,7 @@ import type { TurnChat } from '../send/TurnChat'
 import type { ChatMessage } from '../types'
 import type { ChatSendOptions } from '../useChatController'
 import { sendVoice, type SentVoice } from './sendVoice'
-import { useVoiceOutboxReplay } from './useVoiceOutboxReplay'
+import { isReplayingVoices, useVoiceOutboxReplay } from './useVoiceOutboxReplay'
 import { enqueueOfflineVoice, outboxVoiceMessage } from './voiceOutbox'
 
 interface VoiceMessagesOptions {
@@ -46,14 +47,18 @@ export function useVoiceMessages({ chat, sendAttachments, sessionId, enabled }: 
     const { message, failedId } = sent
     if (failedId) setFailed((others) => [...others, { messageId: failedId, clientId, recording, question }])
     const text = message?.content || message?.voiceText || ''
+    // Somebody may have begun to speak since: a reply that begins now would end that.
+    if (onArrived) await whenMicrophoneCloses()
     if (message && text.trim() && !isSttPlaceholderText(text))
       await chat.sendMessage(message.id, text, { skipUserMessage: true, ...question })
     return sent
   }
 
-  /** Without a link it waits on the device. */
+  const isOnline = () => networkStatusMonitor.get().state === 'online'
+  const sessionKey = sessionId ?? DEFAULT_CHAT_SESSION_ID
+
+  /** It waits on the device: for the link, the end of a reply, or what was said before. */
   const queue = async (recording: VoiceRecordingResult, clientId: string, question: ChatSendOptions) => {
-    if (networkStatusMonitor.get().state === 'online') return false
     const entry = await enqueueOfflineVoice(recording, { sessionId, clientId, question })
     if (!entry) return false
     chat.setMessages((messages) => [...messages, outboxVoiceMessage(entry)])
@@ -63,18 +68,20 @@ export function useVoiceMessages({ chat, sendAttachments, sessionId, enabled }: 
 
   /** `message` is what waits in the composer besides. */
   const sendAudio = async (recording: VoiceRecordingResult, message: ComposedMessage): Promise<Undelivered> => {
-    // Its answer would come between the words of the one under way.
-    if (chat.isLoading) return {}
     const clientId = generateUuid()
     const chosen = choicesOf(message)
-    if (await queue(recording, clientId, chosen)) {
+    if (!isOnline() && (await queue(recording, clientId, chosen))) {
       // The quote goes, the attachments wait for the next question.
       message.onShown?.([])
       return {}
     }
+    // The device itself may end a recording during a reply. Its answer would come between the words of that one.
+    const mustWait = chat.isLoading || isReplayingVoices(sessionKey)
     const { attached, undelivered } = await sendAttachments(message)
     const quote = message.quoted && { quotedMessageId: message.quoted.id }
-    await ask(recording, clientId, { ...chosen, ...attached, ...quote })
+    const question = { ...chosen, ...attached, ...quote }
+    if (mustWait && (await queue(recording, clientId, question))) void replayWaiting()
+    else await ask(recording, clientId, question)
     return undelivered
   }
 
@@ -84,16 +91,18 @@ export function useVoiceMessages({ chat, sendAttachments, sessionId, enabled }: 
     setFailed([])
     chat.setMessages((messages) => messages.filter(({ id }) => !failed.some(({ messageId }) => messageId === id)))
     for (const { recording, clientId, question } of failed)
-      if (!(await queue(recording, clientId, question))) await ask(recording, clientId, question)
+      if (isOnline() || !(await queue(recording, clientId, question))) await ask(recording, clientId, question)
   }
 
-  useVoiceOutboxReplay({
+  const replayWaiting = useVoiceOutboxReplay({
     chat,
-    sessionKey: sessionId ?? DEFAULT_CHAT_SESSION_ID,
+    sessionKey,
     isIdle: enabled && !chat.isLoading && !chat.isInitializing,
     // What the user is just putting together does not go along with what was said earlier.
-    send: async (voice, onArrived) =>
-      Boolean((await ask(voice, voice.clientId, voice.question ?? {}, onArrived)).message),
+    send: async (voice, onArrived) => {
+      const { message, isRefused } = await ask(voice, voice.clientId, voice.question ?? {}, onArrived)
+      return message ? 'arrived' : isRefused ? 'refused' : 'unheard'
+    },
   })
   return { sendAudio, retryVoice: failed.length ? () => void retryVoice() : undefined }
 }

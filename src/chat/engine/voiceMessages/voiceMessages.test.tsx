@@ -5,6 +5,7 @@ import { ApiError } from '@/core/http/ApiError'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { fileStorageService } from '@/localdata/files/fileStorageService'
+import { closeMicrophone, openMicrophone } from '@/media/speechFocus'
 import { AiApi } from '@/services/AiApi'
 import { MessageApi } from '@/services/MessageApi'
 import type { ChatMessage } from '../types'
@@ -16,7 +17,6 @@ const sendMessage = vi.fn(async () => ({ needsRecovery: false }))
 const sendAttachments = vi.fn(async () => ({ attached: {}, undelivered: {} }))
 /** What waits in the composer beside the recording. */
 const beside = { text: '', quoted: { id: 'quoted' }, skillSlugs: ['coach'] }
-let isLoading = false
 const uploadVoiceRecording = vi.fn()
 const link = vi.spyOn(networkStatusMonitor, 'get')
 const setLink = (state: 'online' | 'offline') =>
@@ -30,7 +30,7 @@ const tellLink = (state: 'online' | 'offline') =>
 
 let shownBefore: ChatMessage[]
 
-function useChat() {
+function useChat(isLoading = false) {
   const [messages, setMessages] = useState(shownBefore)
   const chat = { setMessages, sendMessage, uploadVoiceRecording, scrollToBottomOnSend: vi.fn() }
   const options = { chat: { ...chat, isLoading, isInitializing: false }, sendAttachments, enabled: true }
@@ -138,12 +138,10 @@ test('a link that breaks during the upload queues it; what was refused can be se
   }
   expect(result.current.messages[2]).toMatchObject({ error: true, content: '发送失败' })
   // While somebody answers, they stay.
-  isLoading = true
-  rerender()
+  rerender(true)
   await act(async () => result.current.retryVoice?.())
   expect(result.current.messages.map(({ duration }) => duration)).toEqual([3, 5, 6])
-  isLoading = false
-  rerender()
+  rerender(false)
   await act(async () => result.current.retryVoice?.())
   await waitFor(() => expect(sendMessage).toHaveBeenCalledTimes(2))
   expect(sendMessage).toHaveBeenLastCalledWith('saved2', '明天体检', expect.objectContaining({ skillSlugs: ['coach'] }))
@@ -185,4 +183,31 @@ test('a recording whose page is closed while it goes up waits in the queue of th
   vi.resetModules()
   const nextRun = await import('./voiceOutbox')
   await waitFor(async () => expect(await nextRun.listOutboxVoices('chat')).toMatchObject([{ duration: 9 }]))
+})
+
+test('what is said while the link returns comes after the recording that waited, and no reply begins meanwhile', async () => {
+  setLink('offline')
+  const { result } = renderHook(useChat)
+  await act(() => result.current.sendAudio(recording(1)))
+  const speaker = {}
+  openMicrophone(speaker)
+  await tellLink('online')
+  await act(() => new Promise((resolve) => setTimeout(resolve, 50)))
+  expect(uploadVoiceRecording).not.toHaveBeenCalled()
+  closeMicrophone(speaker)
+  await act(() => result.current.sendAudio(recording(2)))
+  await waitFor(() => expect(sendMessage).toHaveBeenCalledTimes(2))
+  expect(
+    vi.mocked(MessageApi.createVoice).mock.calls.map(([body]) => (body as { duration?: number }).duration),
+  ).toEqual([1, 2])
+  await waitFor(() => expect(result.current.messages.map(({ duration }) => duration)).toEqual([1, 2]))
+})
+
+test('a recording that the device ends during a reply is sent after that', async () => {
+  const { result, rerender } = renderHook(useChat, { initialProps: true })
+  await act(() => result.current.sendAudio())
+  expect([result.current.messages.length, uploadVoiceRecording.mock.calls.length]).toEqual([1, 0])
+  rerender(false)
+  await waitFor(() => expect(sendMessage).toHaveBeenCalledOnce())
+  expect(await listOutboxVoices('chat')).toEqual([])
 })
