@@ -84,6 +84,7 @@ export function ConversationComposer(props: ConversationComposerProps) {
         {...props}
         input={text}
         setInput={setText}
+        interruptedText={edits.interruptedText}
         voice={conversation.sendVoice && uploadVoice ? { recording, upload: uploadVoice } : undefined}
         attachments={conversation.takesAttachments ? attachments : undefined}
         isLoading={conversation.isReplying}

@@ -32,3 +32,14 @@ test.each<[string, Partial<ChatMessage>, boolean]>([
   await editMessage({ messages, setMessages: vi.fn(), sendMessage, scrollToBottomOnSend: vi.fn() }, 'u1', '跑步了吗')
   expect(sendMessage).toHaveBeenCalledTimes(isAsked ? 1 : 0)
 })
+
+test('words that the server refuses give way to the old ones, and nothing is asked', async () => {
+  vi.spyOn(MessageApi, 'updateContent').mockRejectedValue(new Error('太长了'))
+  const sendMessage = vi.fn(async () => ({ needsRecovery: false }))
+  let messages: ChatMessage[] = [{ id: 'u1', role: 'user', type: 'text', content: '散步了吗' }]
+  const setMessages = (next: ChatMessage[] | ((now: ChatMessage[]) => ChatMessage[])) =>
+    void (messages = typeof next === 'function' ? next(messages) : next)
+  const chat = { messages, setMessages, sendMessage, scrollToBottomOnSend: vi.fn() }
+  await expect(editMessage(chat, 'u1', '跑步了吗')).rejects.toThrow('太长了')
+  expect([messages[0]?.content, sendMessage.mock.calls.length]).toEqual(['散步了吗', 0])
+})

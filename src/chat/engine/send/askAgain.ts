@@ -33,24 +33,30 @@ function askAgain(
   return sendMessage(id, text, { ...attachments, skipUserMessage: isStored })
 }
 
-/** Changes a message of the user. The last question is asked anew; of earlier ones only the words change. */
+/**
+ * Changes a message of the user. The last question is asked anew; of earlier ones only the words change. Resolves when
+ * they are changed, and fails with the old words in their place.
+ */
 export async function editMessage(chat: AskedChat, id: string, text: string): Promise<void> {
   const { messages, setMessages } = chat
   const index = messages.findIndex((message) => message.id === id)
   const before = messages[index]
-  setMessages((current) => current.map((message) => (message.id === id ? { ...message, content: text } : message)))
+  const show = (content: string | undefined) =>
+    setMessages((current) => current.map((message) => (message.id === id ? { ...message, content } : message)))
+  show(text)
   try {
     if (!isClientOnlyMessageId(id)) {
       await MessageApi.updateContent(id, text)
       if (before?.type === 'voice') offerSalutation(id, wordsOf(before), text)
     }
-    // Money that its answer has booked would be booked twice.
-    const isSettled = index >= 0 && messages.slice(index + 1).some((later) => isUsers(later) || hasBooked(later))
-    if (!isSettled) await askAgain(chat, id, text)
   } catch (failure) {
     appLogger.error('[Chat] Failed to edit message', { messageId: id, error: failureText(failure) })
+    show(before?.content)
     throw failure
   }
+  // Money that its answer has booked would be booked twice.
+  const isSettled = index >= 0 && messages.slice(index + 1).some((later) => isUsers(later) || hasBooked(later))
+  if (!isSettled) void askAgain(chat, id, text)
 }
 
 /** Asks again for a reply, with all that belonged to its question. */

@@ -1,4 +1,4 @@
-import { useMemo, useRef, useState } from 'react'
+import { useMemo, useState } from 'react'
 import { appLogger } from '@/core/log/appLogger'
 import { buildQuotePreview, type QuotePreview } from '../summaries/buildQuotePreview'
 import { wordsOf } from '../summaries/messageTexts'
@@ -20,17 +20,17 @@ export function useMessageEditActions({ messages, setInput, focus }: EditActions
     const message = chosen && messages.find(({ id }) => id === chosen.id)
     return message ? buildQuotePreview(message, chosen.authorName) : chosen
   }, [chosen, messages])
-  const [editingMessageId, setEditingMessageId] = useState<string | null>(null)
-  /** What was being written when the user turned to an older message. */
-  const interrupted = useRef('')
+  /** `interrupted` is what was being written when the user turned to an older message. */
+  const [edit, setEdit] = useState<{ id: string; interrupted: string } | null>(null)
   const endEdit = () => {
-    setEditingMessageId(null)
-    if (interrupted.current) setInput(interrupted.current)
-    interrupted.current = ''
+    if (edit?.interrupted.trim()) setInput(edit.interrupted)
+    setEdit(null)
   }
   return {
     quotedMessage,
-    editingMessageId,
+    editingMessageId: edit?.id ?? null,
+    /** Stays the draft of this place while the field is lent to another message. */
+    interruptedText: edit?.interrupted,
     handleQuote: (message: QuotePreview) => {
       setQuotedMessage(message)
       endEdit()
@@ -45,10 +45,9 @@ export function useMessageEditActions({ messages, setInput, focus }: EditActions
         return
       }
       setInput((written) => {
-        if (!editingMessageId && written.trim()) interrupted.current = written
+        setEdit((current) => ({ id, interrupted: current?.interrupted ?? written }))
         return wordsOf(message)
       })
-      setEditingMessageId(id)
       setQuotedMessage(null)
       focus()
     },

@@ -43,6 +43,8 @@ type Setter = (text: string) => void
 export interface ChatComposerProps {
   input: string
   setInput: Setter
+  /** An older message is written anew in the field: this stays the draft. */
+  interruptedText?: string
   /** Where the draft belongs: another place, another text. */
   draftKey: string
   placeholder?: string
@@ -113,6 +115,7 @@ function ComposerStage(props: ChatComposerProps) {
     scope: props.draftKey,
     text: input,
     setText: setInput,
+    interruptedText: props.interruptedText,
     files: attachments && attachmentNames(attachments.waiting),
     field,
   })

@@ -6,14 +6,15 @@ import { ChatComposer } from './ChatComposer'
 
 let arrive: () => void
 let close: () => void
+let rerender: ReturnType<typeof render>['rerender']
 
-function Composer() {
+function Composer({ interruptedText }: { interruptedText?: string }) {
   const [input, setInput] = useState('')
   const send = () => {
     setInput('')
     return new Promise<void>((resolve) => (arrive = resolve))
   }
-  return <ChatComposer input={input} setInput={setInput} draftKey="chat" onSend={send} />
+  return <ChatComposer {...{ input, setInput, interruptedText }} draftKey="chat" onSend={send} />
 }
 
 const field = () => screen.getByRole<HTMLTextAreaElement>('textbox')
@@ -31,7 +32,9 @@ beforeEach(() => {
   localStorage.clear()
   vi.useFakeTimers()
   saveAuthSession('token', { id: 'ann', username: 'ann' } as SessionUserSnapshot)
-  close = render(<Composer />).unmount
+  const shown = render(<Composer />)
+  close = shown.unmount
+  rerender = shown.rerender
 })
 afterEach(() => vi.useRealTimers())
 
@@ -70,4 +73,13 @@ test('a text that comes back is ready to be sent again; whoever has written on k
   expect([field().value, document.activeElement]).toEqual(['看海', field()])
   expect(giveBack('爬山')).toBe(false)
   expect(field().value).toBe('看海')
+})
+
+test('while an older message is written anew, the interrupted text stays the draft', async () => {
+  write('先前写的')
+  rerender(<Composer interruptedText="先前写的" />)
+  write('早，改过的')
+  await pass(1_000)
+  close()
+  expect(readChatDraft('chat')?.text).toBe('先前写的')
 })

@@ -22,6 +22,8 @@ interface ComposerDraftOptions {
   scope: string
   text: string
   setText: (text: string) => void
+  /** What is kept instead while an older message is written anew in the field. */
+  interruptedText?: string
   /** Names of what is to go along. */
   files?: readonly string[]
   field: RefObject<HTMLTextAreaElement | null>
@@ -31,7 +33,9 @@ interface ComposerDraftOptions {
  * Keeps what is being written, place by place, until it has arrived. Gives back how to send it: a browser that is
  * closed meanwhile finds the text again.
  */
-export function useComposerDraft({ scope, text, setText, files = [], field }: ComposerDraftOptions) {
+export function useComposerDraft(options: ComposerDraftOptions) {
+  const { scope, text, setText, interruptedText, files = [], field } = options
+  const draftText = interruptedText ?? text
   /** The text that is on its way. */
   const [sent, setSent] = useState<string | null>(null)
   const skipsNext = useRef(false)
@@ -56,7 +60,7 @@ export function useComposerDraft({ scope, text, setText, files = [], field }: Co
     if (!readAuthSession()) return
     const kept = readChatDraft(place)
     // The page may be left in the same moment in which its text is sent: that is no text to go on with.
-    if (text.trim() && !(kept?.sending && kept.text === text)) saveChatDraft(place, text, files)
+    if (draftText.trim() && !(kept?.sending && kept.text === draftText)) saveChatDraft(place, draftText, files)
   })
   useEffect(() => {
     enter()
@@ -66,21 +70,21 @@ export function useComposerDraft({ scope, text, setText, files = [], field }: Co
     }
   }, [scope])
 
-  const save = useEffectEvent((place: string) => saveChatDraft(place, text, files))
+  const save = useEffectEvent((place: string) => saveChatDraft(place, draftText, files))
   const fileNames = files.join('\n')
   useEffect(() => {
     if (skipsNext.current) {
       skipsNext.current = false
       return
     }
-    if (text === sent) return
-    if (text.trim()) {
+    if (draftText === sent) return
+    if (draftText.trim()) {
       const timer = setTimeout(() => save(scope), SAVE_DELAY_MS)
       return () => clearTimeout(timer)
     }
     // The host empties the field when it sends: then the text stays until it has arrived.
     if (sent === null) clearChatDraft(scope)
-  }, [scope, text, sent, fileNames])
+  }, [scope, draftText, sent, fileNames])
 
   useEffect(() => {
     const onLeave = () => keep(scope)
@@ -108,6 +112,7 @@ export function useComposerDraft({ scope, text, setText, files = [], field }: Co
   useEffect(() => onChatDraftRestore(scope, (returned) => takeBack(returned)), [scope])
 
   return async (send: () => unknown): Promise<void> => {
+    if (interruptedText !== undefined) return void (await send())
     markChatDraftSending(scope, text, files)
     setSent(text)
     const outcome = send()

@@ -5,10 +5,11 @@ import { useMessageEditActions } from '@/chat/engine/send/useMessageEditActions'
 import { createComposerText } from './composerText'
 import { useDelivery } from './useDelivery'
 
-test('whoever speaks while writing an earlier message anew goes on writing it', async () => {
-  const sendVoice = vi.fn<NonNullable<Conversation['sendVoice']>>(async (_, { onShown }) => onShown?.())
-  const messages = [{ id: 'm1', type: 'text', role: 'user', content: '明天体检' }] as Conversation['messages']
-  const conversation: Conversation = { key: 'chat', messages, isInitializing: false, send: vi.fn(), sendVoice }
+const messages = [{ id: 'm1', type: 'text', role: 'user', content: '明天体检' }] as Conversation['messages']
+
+/** The user has turned from half a sentence to an earlier message, and given it other words. */
+function writeAnew(fields: Partial<Conversation>) {
+  const conversation: Conversation = { key: 'chat', messages, isInitializing: false, send: vi.fn(), ...fields }
   const composer = createComposerText()
   const { setText, focus } = composer.getState()
   const { result } = renderHook(() => {
@@ -19,7 +20,26 @@ test('whoever speaks while writing an earlier message anew goes on writing it', 
   act(() => setText('先前写的'))
   act(() => result.current.edits.handleStartEdit('m1'))
   act(() => setText('后天体检'))
+  const state = () => [composer.getState().text, result.current.edits.editingMessageId]
+  return { result, state }
+}
+
+test('whoever speaks while writing an earlier message anew goes on writing it', async () => {
+  const sendVoice = vi.fn<NonNullable<Conversation['sendVoice']>>(async (_, { onShown }) => onShown?.())
+  const { result, state } = writeAnew({ sendVoice })
   await act(() => result.current.sendVoice({ blob: new Blob(['sound']), url: 'blob:1', duration: 3 }))
   expect(sendVoice).toHaveBeenCalledOnce()
-  expect([composer.getState().text, result.current.edits.editingMessageId]).toEqual(['后天体检', 'm1'])
+  expect(state()).toEqual(['后天体检', 'm1'])
+})
+
+test('an edit that the server refuses stays open, and its second try is the same edit', async () => {
+  const editMessage = vi.fn<NonNullable<Conversation['editMessage']>>(async () => undefined)
+  editMessage.mockRejectedValueOnce(new Error('断了'))
+  const send = vi.fn()
+  const { result, state } = writeAnew({ editMessage, send })
+  await act(async () => result.current.send())
+  expect(state()).toEqual(['后天体检', 'm1'])
+  await act(async () => result.current.send())
+  expect(state()).toEqual(['先前写的', null])
+  expect([editMessage.mock.calls, send.mock.calls]).toEqual([Array(2).fill(['m1', '后天体检']), []])
 })

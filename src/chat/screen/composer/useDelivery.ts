@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { toast } from 'sonner'
 import { attachmentIds, type SentAttachments } from '@/chat/engine/attachments/sentAttachments'
 import type { ChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
 import type { ComposedMessage, Conversation, Undelivered } from '@/chat/engine/Conversation'
@@ -9,6 +10,7 @@ import { restoreDraftAfterFailure } from '@/chat/engine/send/restoreDraftAfterFa
 import type { MessageEditActions } from '@/chat/engine/send/useMessageEditActions'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
+import { messageOf } from '@/core/text/messageOf'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
 import { settleChatHandoff, type ChatHandoff } from '../promptSheet/chatHandoff'
 import type { ComposerTextStore } from './composerText'
@@ -145,17 +147,29 @@ export function useDelivery(options: DeliveryOptions) {
     }
   }
 
+  /** An older message gets other words. The edit stays open until the server has them. */
+  const saveEdit = async (id: string, { text }: ComposedMessage) => {
+    setIsHandingOver(true)
+    try {
+      await conversation.editMessage!(id, trimTrailingWhitespace(text))
+      // Whoever has written on meanwhile goes on with that.
+      if (composer.getState().text !== text) return
+      composer.getState().setText('')
+      edits.handleCancelEdit()
+    } catch (failure) {
+      toast.error(messageOf(failure, '修改失败，请重试'))
+    } finally {
+      setIsHandingOver(false)
+    }
+  }
+
   const send = () => {
     const message = compose(composer.getState().text)
     const { editingMessageId } = edits
-    const { editMessage } = conversation
     const isResent = chooseRoad(message, { isEditing: editingMessageId !== null }) === 'resend'
+    if (isResent && editingMessageId && conversation.editMessage) return saveEdit(editingMessageId, message)
     forgetFailed(message)
-    return deliver(message, (onShown) => {
-      if (!isResent || !editMessage || !editingMessageId) return sendNow(message, onShown)
-      onShown()
-      return editMessage(editingMessageId, trimTrailingWhitespace(message.text))
-    })
+    return deliver(message, (onShown) => sendNow(message, onShown))
   }
   const sendVoice = (recording: VoiceRecordingResult) => {
     const message = compose('')
