@@ -132,7 +132,13 @@ export function chatRoutes(world: World) {
 
     const keepUserMessage = () => {
       if (isKept) return
-      const { id, timestamp } = addMessage(world, userId, { ...message, sessionId: turn.sessionId })
+      // Words that could not be stored ahead come with the question, while their files stand in the chat already.
+      const ids = mediaIdsOf(message)
+      const standsThere = (each: Message) => mediaIdsOf(each).some((id) => ids.includes(id))
+      const { content, quotedMessageId, references } = message
+      const isOnlyText = Boolean(text.trim()) && chatMessages(userId, turn.sessionId).some(standsThere)
+      const kept: Partial<MessageFields> = isOnlyText ? { type: 'text', content, quotedMessageId, references } : message
+      const { id, timestamp } = addMessage(world, userId, { ...kept, sessionId: turn.sessionId })
       stream.send({ type: 'user_message', data: { id, timestamp } })
     }
     const reply = async () => {

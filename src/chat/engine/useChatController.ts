@@ -2,6 +2,7 @@ import { useRef, useState } from 'react'
 import { appLogger } from '@/core/log/appLogger'
 import { AiApi } from '@/services/AiApi'
 import { notifyBackgroundWorkChanged } from '@/services/backgroundWorkEvents'
+import { uploadOnce } from '@/services/uploads/uploadOnce'
 import { useMediaUpload } from '@/services/uploads/useMediaUpload'
 import type { ChatCardData } from './cards/types'
 import { buildChatContext, quoteCardAsText } from './chatContext'
@@ -70,6 +71,7 @@ export function useChatController(options: ChatControllerOptions) {
   })
 
   const uploads = useMediaUpload()
+  const [kept] = useState(() => uploadOnce(uploads))
   const [turnSignal, setTurnSignal] = useState(0)
 
   const contextOf = (content: string, sceneOverride?: string) =>
@@ -113,6 +115,7 @@ export function useChatController(options: ChatControllerOptions) {
   return {
     ...history,
     ...uploads,
+    ...kept,
     companionReply: current,
     isLoading: reply.isLoading,
     stopReply: reply.abort,

@@ -5,10 +5,10 @@ import type { ComposedMessage, Conversation } from '@/chat/engine/Conversation'
 import type { ChatMessage } from '@/chat/engine/types'
 import { messageOf } from '@/core/text/messageOf'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
+import { uploadOnce } from '@/services/uploads/uploadOnce'
 import { useMediaUpload } from '@/services/uploads/useMediaUpload'
 import { sendToTask, type QueuedTurn, type TaskRequirement } from '../sending/sendToTask'
 import type { ThreadFeed } from './ThreadFeed'
-import { uploadOnce } from './uploadOnce'
 import type { WaitingTurns } from './WaitingTurns'
 
 interface ThreadConversationOptions<Thread> {

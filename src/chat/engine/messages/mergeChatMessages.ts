@@ -41,17 +41,17 @@ function isLocalCopy(shown: ChatMessage, copy: ChatMessage): boolean {
     const key = cardIdentityKey(shown.card)
     return key !== undefined && copy.type === 'card' && copy.role === 'assistant' && key === cardIdentityKey(copy.card)
   }
-  return (
-    shown.role === 'user' &&
-    copy.role === 'user' &&
-    shown.type === 'text' &&
-    copy.type === 'text' &&
-    isClientOnlyMessageId(shown.id) &&
-    shown.content?.trim() === copy.content?.trim() &&
-    // A question of last week that never arrived is not the one asked today.
-    Math.abs(Date.parse(copy.createdAt ?? '') - Date.parse(shown.createdAt ?? '')) < 600_000
-  )
+  const isOwn = shown.role === 'user' && copy.role === 'user' && isClientOnlyMessageId(shown.id)
+  if (!isOwn || shown.type !== copy.type) return false
+  if (shown.type !== 'text') return fileIdsOf(shown) !== '' && fileIdsOf(shown) === fileIdsOf(copy)
+  // A question of last week that never arrived is not the one asked today.
+  const isOfNow = Math.abs(Date.parse(copy.createdAt ?? '') - Date.parse(shown.createdAt ?? '')) < 600_000
+  return isOfNow && shown.content?.trim() === copy.content?.trim()
 }
+
+/** Every upload has an id of its own, so the same ones are in the same message. */
+const fileIdsOf = ({ imageFileId, imageFileIds, videoFileId, fileFileId }: ChatMessage): string =>
+  [...(imageFileIds ?? [imageFileId]), videoFileId, fileFileId].filter(Boolean).join()
 
 /**
  * A reply that broke off here may have been finished by the server. The first words tell it from a notice. By a clock

@@ -20,7 +20,7 @@ import {
 import { BatchRows } from './BatchRows'
 import { directoryCard } from './directoryCard'
 import { questionAttachments } from './questionAttachments'
-import { storeOnce } from './storeOnce'
+import { attachmentsKey, storeOnce } from './storeOnce'
 import { storeUserText } from './storeUserText'
 import type { TurnChat } from './TurnChat'
 import { uploadBatchMedia } from './uploadBatchMedia'
@@ -119,7 +119,7 @@ async function sendMedia({ chat, rows, send, lostIds }: Batch, media: readonly A
         videoFileIds.length
           ? MessageApi.createVideo({ ...sent, clientId, videoFileIds })
           : MessageApi.createImage({ ...sent, clientId }),
-      arrived,
+      attachmentsKey(arrived),
     )
     rows.store(rowId, stored)
     messageId = stored.id
@@ -143,7 +143,7 @@ async function sendDocument({ chat, rows, send, lostIds }: Batch, pending: Pendi
     })
     sent.push(record.id)
     const create = (clientId: string) => MessageApi.createFile({ ...send, clientId, fileFileId: record.id })
-    rows.store(rowId, await storeOnce(create, [pending]))
+    rows.store(rowId, await storeOnce(create, attachmentsKey([pending])))
   } catch (failure) {
     appLogger.error('[AIChat] 附件批次文档上传失败', { error: failureText(failure) })
     rows.fail(rowId)
@@ -156,9 +156,9 @@ async function sendDirectory({ rows, send, lostIds }: Batch, folder: PendingDire
   try {
     const result = await uploadPendingDirectory(folder)
     if (!result) throw new Error('The folder was not uploaded')
-    const created = await storeOnce((clientId) =>
-      MessageApi.createDirectory({ ...send, clientId, folderId: result.rootFolderId }),
-    )
+    const create = (clientId: string) =>
+      MessageApi.createDirectory({ ...send, clientId, folderId: result.rootFolderId })
+    const created = await storeOnce(create, attachmentsKey([folder]))
     const stored = { ...created, type: 'card', card: directoryCard(result) }
     rows.store(rowId, stored)
   } catch (failure) {

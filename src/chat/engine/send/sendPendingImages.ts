@@ -7,7 +7,7 @@ import type { PendingImage } from '../attachments/pendingAttachments'
 import type { ComposedMessage } from '../Conversation'
 import { appendNewChatMessages } from '../messages/mergeChatMessages'
 import type { ChatMessage } from '../types'
-import { storeOnce } from './storeOnce'
+import { attachmentsKey, storeOnce } from './storeOnce'
 import type { TurnChat } from './TurnChat'
 
 interface SentImages {
@@ -39,7 +39,7 @@ export async function sendPendingImages(
   try {
     const message = await storeOnce(
       (clientId) => MessageApi.createImage({ clientId, imageFileIds, content: '', source: 'chat', sessionId }),
-      sent,
+      attachmentsKey(sent),
     )
     chat.setMessages((messages) => appendNewChatMessages(messages, [message as unknown as ChatMessage]))
     return { sent, imageFileIds }

@@ -1,19 +1,22 @@
 import { isNetworkClassError } from '@/core/http/classifyError'
 import { generateUuid } from '@/core/storage/generateUuid'
 
-/** What the server may have heard without our knowing, by the attachments that are back in a composer. */
-const unanswered = new Map<string, string>()
+/** What the server may have heard without our knowing. */
+const unanswered = new Map<string, { clientId: string; at: number }>()
+
+/** Later the same words are said anew. */
+const SAME_FOR_MS = 600_000
+
+/** Names attachments, however often they are sent. */
+export const attachmentsKey = (attachments: readonly { id: string }[]): string => attachments.map(({ id }) => id).join()
 
 /**
- * Has the server make a message. When no answer comes it is asked once more, and again when the same attachments are
+ * Has the server make a message. When no answer comes it is asked once more, and again when what has the same `key` is
  * sent later: the `clientId` stays, so that no message stands there twice.
  */
-export async function storeOnce<Stored>(
-  make: (clientId: string) => Promise<Stored>,
-  attachments: readonly { id: string }[] = [],
-): Promise<Stored> {
-  const key = attachments.map(({ id }) => id).join()
-  const clientId = unanswered.get(key) ?? generateUuid()
+export async function storeOnce<Stored>(make: (clientId: string) => Promise<Stored>, key: string): Promise<Stored> {
+  const before = unanswered.get(key)
+  const clientId = before && Date.now() - before.at < SAME_FOR_MS ? before.clientId : generateUuid()
   try {
     const stored = await make(clientId).catch((failure: unknown) => {
       if (isNetworkClassError(failure)) return make(clientId)
@@ -22,7 +25,7 @@ export async function storeOnce<Stored>(
     unanswered.delete(key)
     return stored
   } catch (failure) {
-    if (key) unanswered.set(key, clientId)
+    unanswered.set(key, { clientId, at: Date.now() })
     throw failure
   }
 }

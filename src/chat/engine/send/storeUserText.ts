@@ -12,11 +12,13 @@ interface UserText {
 
 /** Has the server keep the user's words as a message of their own. Without a link they don't wait: this fails. */
 export const storeUserText = async ({ references = [], ...text }: UserText): Promise<ChatMessage> =>
-  (await storeOnce((clientId) =>
-    MessageApi.createText({
-      ...text,
-      source: 'chat',
-      clientId,
-      ...(references.length && { references: toReferencePayload(references) }),
-    }),
+  (await storeOnce(
+    (clientId) =>
+      MessageApi.createText({
+        ...text,
+        source: 'chat',
+        clientId,
+        ...(references.length && { references: toReferencePayload(references) }),
+      }),
+    `text:${JSON.stringify([text, references.map(({ fileId }) => fileId)])}`,
   )) as unknown as ChatMessage

@@ -11,8 +11,13 @@ import {
 } from '@/services/uploads/folders/uploadDirectoryTree'
 import type { PendingDirectory } from '../attachments/pendingAttachments'
 
+/** Only the message about it failed: sent again, the folder stays the one that lies in the drive. */
+const uploaded = new WeakMap<PendingDirectory['tree'], DirectoryUploadResult>()
+
 /** Brings a folder into the drive and says what of it is missing there; null when it never arrived. */
 export async function uploadPendingDirectory({ name, tree }: PendingDirectory): Promise<DirectoryUploadResult | null> {
+  const known = uploaded.get(tree)
+  if (known) return known
   const folder = `文件夹「${name}」`
   const id = toast.loading(`正在上传${folder}`)
   try {
@@ -29,6 +34,7 @@ export async function uploadPendingDirectory({ name, tree }: PendingDirectory): 
     else toast.success(`${folder}已上传到网盘`, { id })
     void releaseNativeDirectoryTree(tree)
     recordsChanged('drive', 'album')
+    uploaded.set(tree, result)
     return result
   } catch (failure) {
     appLogger.error('[Chat] Failed to upload pending directory', { folder: name, error: failureText(failure) })

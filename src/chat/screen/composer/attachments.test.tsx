@@ -255,15 +255,41 @@ test('a question that never arrived goes when its own words are sent; who has wr
   await waitFor(() => expect(asked()).toEqual(['明天爬山吗', '爬山吗']))
 })
 
-test('a question that the server had heard after all leaves the field again', async () => {
+test.each([
+  ['question', 'text', []],
+  ['film with its question', 'video', [film]],
+])('a %s that the server had heard after all leaves the composer again', async (_, type, files) => {
   const said = vi.spyOn(toast, 'error').mockClear()
   server.fail({ path: '/ai/chat/stream', drop: true, applied: true, times: 1 })
+  if (files.length) pick(...files)
   write('听到了吗')
   fireEvent.click(sendButton())
   await waitFor(() => expect(said).toHaveBeenCalledWith('发送失败，内容已保留在输入框'))
-  await waitFor(() => expect(stored()).toEqual(['text 听到了吗']))
-  await waitFor(() => expect(field().value).toBe(''))
+  await waitFor(() => expect(stored()).toEqual([`${type} 听到了吗`]))
+  await waitFor(() => expect([field().value, screen.queryAllByTitle('移除附件')]).toEqual(['', []]))
   expect(screen.queryByLabelText('发送失败')).toBeNull()
+})
+
+test('words that could not be stored ahead of their file come with the question; both stand there once', async () => {
+  server.fail({ path: '/messages/text', status: 500 })
+  pick(report)
+  write('看看')
+  fireEvent.click(sendButton())
+  await waitFor(() => expect(stored()).toEqual(['file', 'text 看看']))
+})
+
+test('what has gone up stays up when only its message fails; sent again, it is the same file and folder', async () => {
+  const mend = ['/messages/file', '/messages/directory'].map((path) => server.fail({ path, status: 500 }))
+  const inFolder = Object.defineProperty(new File(['x'], 'a.txt'), 'webkitRelativePath', { value: '合同/a.txt' })
+  pick(report)
+  fireEvent.change(screen.getByLabelText('选择文件夹'), { target: { files: [inFolder] } })
+  fireEvent.click(sendButton())
+  expect(await screen.findByTitle('移除文件夹')).toBeTruthy()
+  mend.forEach((end) => end())
+  fireEvent.click(sendButton())
+  await waitFor(() => expect(stored()).toEqual(['file', 'directory']))
+  expect(await apiClient.get('/drive/folders')).toMatchObject({ folders: [{ name: '合同' }] })
+  expect(server.records('media', userId)).toHaveLength(2)
 })
 
 test('a folder of which nothing arrived waits in the composer, and leaves none in the drive', async () => {

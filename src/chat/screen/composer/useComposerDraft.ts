@@ -112,7 +112,10 @@ export function useComposerDraft(options: ComposerDraftOptions) {
   useEffect(() => onChatDraftRestore(scope, (returned) => takeBack(returned)), [scope])
 
   return async (send: () => unknown): Promise<void> => {
-    if (interruptedText !== undefined) return void (await send())
+    if (interruptedText !== undefined) {
+      await send()
+      return
+    }
     markChatDraftSending(scope, text, files)
     setSent(text)
     const outcome = send()

@@ -57,11 +57,13 @@ export function useDelivery(options: DeliveryOptions) {
   )
   /** The server had heard it after all: then it must not be sent once more. */
   const withdraw = useEffectEvent(() => {
-    const { text = '', messageIds = [] } = returned.current ?? {}
-    const hasArrived = conversation.messages.some(
+    const { text = '', messageIds = [], attachmentIds: lostIds = [] } = returned.current ?? {}
+    const arrived = conversation.messages.filter(
       (message) => messageIds.includes(rowKeyOf(message)) && !message.error && !message.sending,
     )
-    if (hasArrived && composer.getState().text === text) composer.getState().setText('')
+    if (!arrived.length) return
+    if (arrived.length === messageIds.length) lostIds.forEach(attachments.remove)
+    if (composer.getState().text === text) composer.getState().setText('')
   })
   useEffect(() => withdraw(), [conversation.messages])
 

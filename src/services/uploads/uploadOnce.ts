@@ -1,4 +1,4 @@
-import type { MediaUploads } from '@/services/uploads/mediaUploads'
+import type { MediaUploads } from './mediaUploads'
 
 type Uploads = Pick<MediaUploads, 'uploadLivePhotoOrImage' | 'uploadVideo' | 'uploadFile' | 'uploadVoiceRecording'>
 
