@@ -26,8 +26,12 @@ export interface UserClock {
 }
 
 export function userClock(world: World, userId: string): UserClock {
-  const timeZone = zoneOf(world, userId)
-  const shown = (moment: Date | number | string) => new Date(moment).toLocaleString('sv', { timeZone })
+  const format = new Intl.DateTimeFormat('sv', {
+    timeZone: zoneOf(world, userId),
+    dateStyle: 'short',
+    timeStyle: 'medium',
+  })
+  const shown = (moment: Date | number | string) => format.format(new Date(moment))
   return {
     day: (moment = Date.now()) => shown(moment).slice(0, 10),
     time: (moment = Date.now()) => shown(moment).slice(11, 16),

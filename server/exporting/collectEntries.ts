@@ -46,7 +46,7 @@ export const EXPORTED_KINDS: Readonly<Record<string, { label: string; collect: C
     collect: (world, userId) => {
       const clock = userClock(world, userId)
       return messages(world, userId, isJotting).map((note) => {
-        const day = dayOfNote(note, clock.day)
+        const day = dayOfNote(note, clock)
         return { day, title: `${day} ${clock.time(note.timestamp)}`, text: textOf(note), fileIds: mediaIdsOf(note) }
       })
     },

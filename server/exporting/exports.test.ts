@@ -70,6 +70,8 @@ test.each([
     write(late, '晚安')
     write(Date.parse(late) + 3600_000, '第二天')
     vi.useRealTimers()
+    const { heatmap } = (await call('GET', '/notes/stats/heatmap')).data as { heatmap: object }
+    expect(heatmap).toEqual({ '2026-03-08': 2, '2026-03-09': 1 })
     const id = await finish({ types: ['note'], startDate: '2026-03-08', endDate: '2026-03-08' })
     const words = (await unpack(server, id))['随记.md']
     expect(words).toMatch(/2026-03-08 00:30\s+睡不着\s+## 2026-03-08 23:45\s+晚安/)

@@ -1,8 +1,8 @@
 /** The pick of the day. It takes a few seconds to make, and the list shows it being made. */
 import { Hono } from 'hono'
 import { readBody, readNumber } from '../answers.ts'
-import { dayKey } from '../dayKey.ts'
 import type { SignedIn } from '../session.ts'
+import { dayAfter, userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { findOwn } from './collection.ts'
 
@@ -82,8 +82,8 @@ export function dailyDigestRoutes(world: World) {
     .get('/item', (c) => c.json(whole(all(c.var.userId).find(({ date }) => date === c.req.query('date')))))
     .get('/likes', (c) => c.json(all(c.var.userId).filter(({ feedback }) => feedback)))
     .post('/generate', (c) => {
-      const today = dayKey()
-      const yesterday = dayKey(Date.now() - DAY_MS)
+      const today = userClock(world, c.var.userId).day()
+      const yesterday = dayAfter(today, -1)
       const known = all(c.var.userId)
       // The first pick comes with one of the day before, so that there is something to look back to.
       if (!known.length)

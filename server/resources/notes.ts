@@ -2,11 +2,11 @@
 import { Hono, type Context } from 'hono'
 import { asText, badRequest, readBody, readNumber } from '../answers.ts'
 import { listen } from '../assistant/speech.ts'
-import { dayKey } from '../dayKey.ts'
 import { growthOf } from '../growth/growthOf.ts'
 import { findMedia } from '../media.ts'
 import { addMessage, describeMessage, mediaIdsOf, messagesOf, type Message, type MessageFields } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
+import { userClock, type UserClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { findOwn, own } from './collection.ts'
 import { listDiaries } from './diaries.ts'
@@ -27,7 +27,7 @@ interface Note extends MessageFields {
 export const isJotting = ({ source }: Message): boolean => source === 'daily_note'
 
 /** One may also write about yesterday. */
-export const dayOfNote = ({ date, timestamp }: Message, dayOf: (moment: string) => string = dayKey): string =>
+export const dayOfNote = ({ date, timestamp }: Message, { day: dayOf }: UserClock): string =>
   asText(date).slice(0, 10) || dayOf(timestamp)
 
 const typeOf = ({ hasVideo, hasImage, hasVoice, hasFile, isAudioFile }: Partial<Note>): string => {
@@ -50,8 +50,9 @@ export function noteRoutes(world: World) {
   /** The day as the diary's page shows it. */
   const describeDay = (c: Context<SignedIn>, day: string) => {
     const { userId } = c.var
+    const clock = userClock(world, userId)
     const notes = jottingsOf(userId)
-      .filter((note) => dayOfNote(note) === day)
+      .filter((note) => dayOfNote(note, clock) === day)
       .map((note) => describeNote(world, c, note))
     const diary = listDiaries(world, userId).find(({ date }) => date.startsWith(day)) ?? null
     return { notes, diary, images: notes.flatMap(({ imageFiles }) => imageFiles ?? []) }
@@ -61,12 +62,13 @@ export function noteRoutes(world: World) {
     const { startDate = '', endDate = '9999' } = c.req.query()
     const notes = jottingsOf(c.var.userId)
     const heatmap: Record<string, number> = {}
-    for (const day of notes.map((note) => dayOfNote(note)))
+    const clock = userClock(world, c.var.userId)
+    for (const day of notes.map((note) => dayOfNote(note, clock)))
       if (day >= startDate && day <= endDate) heatmap[day] = (heatmap[day] ?? 0) + 1
     const chars = notes.reduce((sum, { content }) => sum + content.length, 0)
     return c.json({ heatmap, stats: { days: Object.keys(heatmap).length, count: notes.length, chars } })
   })
-  routes.get('/today', (c) => c.json(describeDay(c, dayKey())))
+  routes.get('/today', (c) => c.json(describeDay(c, userClock(world, c.var.userId).day())))
   routes.get('/:date', (c) => c.json(describeDay(c, c.req.param('date'))))
 
   routes.post('/', async (c) => {

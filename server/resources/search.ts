@@ -1,11 +1,11 @@
 /** Search over the user's records, the searches made before, and how many records each day has. */
 import { Hono, type Context } from 'hono'
 import { asText, readBody, readNumber } from '../answers.ts'
-import { dayKey } from '../dayKey.ts'
 import { searchGroups } from '../groups/groupRecords.ts'
 import { describeMedia, mediaOf } from '../media.ts'
 import { messagesOf } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
+import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { callRecordsOf } from './callRecords.ts'
 import { digestsOf, textOfDigest } from './dailyDigest.ts'
@@ -46,7 +46,8 @@ export function searchRoutes(world: World) {
   const find = (c: Context<SignedIn>, type: string, query: string, date = ''): Hit[] => {
     const { userId } = c.var
     // Days are the user's own, as in the calendar; what has only a day must not be moved to another zone.
-    const dayOf = (moment: string) => (moment.length > 10 && type !== 'diary' ? dayKey(moment) : moment.slice(0, 10))
+    const { day } = userClock(world, userId)
+    const dayOf = (moment: string) => (moment.length > 10 && type !== 'diary' ? day(moment) : moment.slice(0, 10))
     const isAsked = (hit: Hit) => !date || dayOf(hit.date) === date
     const isAbout = (text: string) => text.toLowerCase().includes(query.toLowerCase())
     const messages = (source: string) =>
@@ -134,12 +135,13 @@ export function searchRoutes(world: World) {
   })
   routes.get('/heatmap', (c) => {
     const { startDate = '', endDate = '9999' } = c.req.query()
+    const { day: dayOf } = userClock(world, c.var.userId)
     const days = [
       ...listDiaries(world, c.var.userId).map(({ date }) => date.slice(0, 10)),
       ...messagesOf(world)
         .all(c.var.userId)
         .filter(({ source }) => source === 'daily_note')
-        .map(({ timestamp }) => dayKey(timestamp)),
+        .map(({ timestamp }) => dayOf(timestamp)),
     ]
     const heatmap: Record<string, number> = {}
     for (const day of days) if (day >= startDate && day <= endDate) heatmap[day] = (heatmap[day] ?? 0) + 1

@@ -2,12 +2,12 @@
 import { Hono, type Context } from 'hono'
 import { accountsOf, isPassword, publicAccount } from '../accounts.ts'
 import { asText, badRequest, readBody, Refusal } from '../answers.ts'
-import { dayKey } from '../dayKey.ts'
 import { closeAccount } from '../endOfAccount.ts'
 import { describeMedia, remainingMedia } from '../media.ts'
 import { endOtherSessions, endSession, type SignedIn } from '../session.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
 import type { Fields, Stored } from '../storage/RecordStore.ts'
+import { dayAfter, userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { collection } from './collection.ts'
 import { listDiaries } from './diaries.ts'
@@ -53,7 +53,11 @@ export function userRoutes(world: World) {
   routes.get('/stats', (c) => {
     const days = new Set(listDiaries(world, c.var.userId).map(({ date }) => date.slice(0, 10)))
     const goals = listGoals(world, c.var.userId)
-    return c.json({ streakDays: countStreak(days), diaryCount: days.size, goalCount: goals.length })
+    return c.json({
+      streakDays: countStreak(days, userClock(world, c.var.userId).day()),
+      diaryCount: days.size,
+      goalCount: goals.length,
+    })
   })
   routes.patch('/settings', async (c) => {
     const account = me(c.var.userId)
@@ -136,10 +140,9 @@ function describeTheme(world: World, { userId, ...theme }: Fields & Stored, c: C
 }
 
 /** Days in a row up to today, or up to yesterday while today has nothing yet. */
-function countStreak(days: Set<string>): number {
-  const day = new Date()
-  if (!days.has(dayKey(day))) day.setDate(day.getDate() - 1)
+function countStreak(days: Set<string>, today: string): number {
+  let day = days.has(today) ? today : dayAfter(today, -1)
   let count = 0
-  for (; days.has(dayKey(day)); count++) day.setDate(day.getDate() - 1)
+  for (; days.has(day); count++) day = dayAfter(day, -1)
   return count
 }

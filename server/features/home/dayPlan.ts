@@ -1,11 +1,11 @@
 /** The plan for a day, and a way out for todos that are put off again and again. */
 import { Hono } from 'hono'
 import { asText, readBody } from '../../answers.ts'
-import { dayKey } from '../../dayKey.ts'
 import { addMessage, messagesOf, type Message } from '../../messages.ts'
 import { goalsOf, listGoals } from '../../resources/goals.ts'
 import { todosOf } from '../../resources/todos.ts'
 import type { SignedIn } from '../../session.ts'
+import { userClock } from '../../userClock.ts'
 import type { World } from '../../World.ts'
 
 const DAY_MS = 24 * 3600_000
@@ -23,7 +23,7 @@ export function dayPlanRoutes(world: World) {
       .sort((a, b) => a.date.localeCompare(b.date))
 
   routes.post('/today-plan/recommend', async (c) => {
-    const date = asText((await readBody(c)).date) || dayKey()
+    const date = asText((await readBody(c)).date) || userClock(world, c.var.userId).day()
     const moved = overdueTodos(c.var.userId, date, 1)
       .filter((todo) => daysBetween(todo.date, date) <= 7)
       .map((todo) => ({
@@ -54,7 +54,7 @@ export function dayPlanRoutes(world: World) {
       .filter((message) => cardOf(message)?.type === 'breakthrough')
   routes.post('/breakthrough/recommend', async (c) => {
     const { userId } = c.var
-    const today = asText((await readBody(c)).date) || dayKey()
+    const today = asText((await readBody(c)).date) || userClock(world, userId).day()
     const known = breakthroughsOf(userId).map((message) => cardOf(message)?.todoId)
     const todo = overdueTodos(userId, today, STUCK_DAYS).find(({ id }) => !known.includes(id))
     if (!todo) return c.json({ status: 'none' })
