@@ -24,7 +24,7 @@ export function EntryMark({ field, value }: FigureProps) {
 }
 
 const Mark = ({ label, text, below }: { label?: string; text: string; below?: string }) => (
-  <p className="min-w-0 text-xs text-muted-foreground tabular-nums">
+  <p className="min-w-0 text-xs wrap-anywhere text-muted-foreground tabular-nums">
     {label && `${label} `}
     <b className="font-semibold text-foreground">{text}</b>
     {below && ` ${below}`}
@@ -37,7 +37,7 @@ export function EntryMeasure({ field, value }: FigureProps) {
   const { name, unit } = parseFieldLabel(field.label)
   const covered = Math.min(100, Math.max(0, Number(value) || 0))
   return (
-    <li className="flex items-center gap-1">
+    <li className="flex min-w-0 flex-wrap items-center gap-1 wrap-anywhere">
       {name} <b className="font-semibold text-foreground">{text}</b>
       {unit}
       {field.id === 'coverage' && unit === '%' && (

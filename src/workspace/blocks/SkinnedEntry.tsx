@@ -41,7 +41,7 @@ export function SkinnedEntry({ record, records, layout, onOpen }: SkinnedEntryPr
           </span>
         )}
       </div>
-      <p className={cn(isDone ? 'text-muted-foreground line-through' : 'font-semibold')}>{title}</p>
+      <p className={cn('wrap-anywhere', isDone ? 'text-muted-foreground line-through' : 'font-semibold')}>{title}</p>
       {measures.length > 0 && (
         <ul className="flex flex-wrap gap-x-4 gap-y-1 text-xs text-muted-foreground tabular-nums">
           {measures.map((field) => (
@@ -56,7 +56,7 @@ export function SkinnedEntry({ record, records, layout, onOpen }: SkinnedEntryPr
         </p>
       ))}
       {meta.length > 0 && (
-        <p className="text-xs text-muted-foreground tabular-nums">
+        <p className="text-xs wrap-anywhere text-muted-foreground tabular-nums">
           {meta.map(({ label, text }) => `${label} ${text}`).join(' · ')}
         </p>
       )}

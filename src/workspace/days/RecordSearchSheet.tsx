@@ -52,6 +52,8 @@ export function RecordSearchSheet({
     refreshKey,
   )
   const { result, error, loading } = search
+  // The last record of the last page is gone.
+  if (cursors.length && result && !result.items.length) setAsked({ ...asked, cursors: cursors.slice(0, -1) })
   const type = (change: Partial<typeof EMPTY>) => setTyped({ ...typed, ...change })
   const submit = (event: FormEvent) => {
     event.preventDefault()

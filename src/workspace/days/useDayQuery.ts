@@ -22,6 +22,8 @@ export function useDayQuery(data: WorkspaceViewData, refreshKey: number) {
   const search = useWorkspaceRecordSearch(data, query, refreshKey)
   /** Another range begins on its first page. */
   const show = (change: Partial<Shown>) => setShown({ ...shown, cursors: [], ...change })
+  // The last record of the last page is gone.
+  if (cursors.length && search.result && !search.result.items.length) show({ cursors: cursors.slice(0, -1) })
   return {
     today,
     day,

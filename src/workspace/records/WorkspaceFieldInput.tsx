@@ -108,19 +108,24 @@ function DateTimeInput({ field, value, disabled, onChange }: WorkspaceFieldInput
   const shown = Number.isNaN(Date.parse(value)) ? now : new Date(value)
   const [day, time] = [toLocalDateKey(shown), formatClockTime(shown)]
   return (
-    <div className="grid grid-cols-[minmax(0,3fr)_minmax(0,2fr)] gap-2">
-      <DatePickerField
-        value={day}
-        onChange={(next) => onChange(localDateTimeIso(next || day, time))}
-        title={`${field.label}日期`}
-        disabled={disabled}
-      />
-      <TimePickerField
-        value={time}
-        onChange={(next) => onChange(localDateTimeIso(day, next))}
-        title={`${field.label}时分`}
-        disabled={disabled}
-      />
+    // With large letters one stands below the other.
+    <div className="flex flex-wrap gap-2">
+      <div className="min-w-0 grow-3 basis-40">
+        <DatePickerField
+          value={day}
+          onChange={(next) => onChange(localDateTimeIso(next || day, time))}
+          title={`${field.label}日期`}
+          disabled={disabled}
+        />
+      </div>
+      <div className="min-w-0 grow-2 basis-24">
+        <TimePickerField
+          value={time}
+          onChange={(next) => onChange(localDateTimeIso(day, next))}
+          title={`${field.label}时分`}
+          disabled={disabled}
+        />
+      </div>
     </div>
   )
 }
