@@ -5,6 +5,7 @@ import { rewardItemsOf } from '../growth/rewards.ts'
 import type { SignedIn } from '../session.ts'
 import { clipRoutes } from '../wellbeing/courses/clips.ts'
 import { composeCourse } from '../wellbeing/courses/composeCourse.ts'
+import { followCourse } from '../wellbeing/courses/courseCard.ts'
 import {
   coursesOf,
   describeCourse,
@@ -42,6 +43,7 @@ export function workoutRoutes(world: World) {
     },
   })
   return new Hono<SignedIn>()
+    .use('/plans/:id/*', followCourse(world))
     .route('/', planRoutes(world))
     .route('/', stepRoutes(world))
     .route('/', clipRoutes(world))

@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs'
 import { mediaOf } from '../media.ts'
+import { messagesOf } from '../messages.ts'
 import { createTestServer } from '../testServer.ts'
 import { clipFile, clipName, GUIDES } from './guides.ts'
 import { GUIDED_LINES } from './practices.ts'
@@ -71,4 +72,23 @@ test("a course takes no file along that is not its owner's", async () => {
   const { token } = await call(`/plans/${id}/share`, {})
   const shared = await call(`/share/${token}`)
   expect(shared).toMatchObject({ coverUrl: expect.stringContaining(token), steps: [{ mediaUrl: null }] })
+})
+
+test("a course's card in the chat follows it into the trash and back", async () => {
+  const server = createTestServer()
+  const { user, token } = await server.signIn()
+  const headers = { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' }
+  const call = async (method: string, path: string, body?: object) =>
+    (await server.fetch(`/api/workout/plans${path}`, { method, headers, body: body && JSON.stringify(body) })).json()
+  const steps = [{ title: '深蹲' }]
+  const { id } = await call('POST', '', { title: '腿', steps })
+  const messages = messagesOf(server.world)
+  const { id: messageId } = messages.insert(user.id, { card: { type: 'workout', id, title: '腿' } } as never)
+  const card = () => messages.find(user.id, messageId)!.card
+  await call('PUT', `/${id}`, { title: '腿与背', steps: [...steps, ...steps] })
+  expect(card()).toMatchObject({ title: '腿与背', stepCount: 2, deleted: false })
+  await call('DELETE', `/${id}`)
+  expect(card()).toMatchObject({ deleted: true })
+  await call('POST', `/${id}/restore`, {})
+  expect(card()).toMatchObject({ deleted: false })
 })

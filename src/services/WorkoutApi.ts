@@ -200,8 +200,13 @@ export const WorkoutApi = {
   reorderSteps: async (planId: string, items: { id: string; order: number }[]) =>
     changing(apiClient.put(`${plan(planId)}/steps/reorder`, { items }), 'workout'),
 
+  /** A whole run checks off its todo and may win a reward. */
   createSession: (record: WorkoutSessionRecord) =>
-    changing(apiClient.post<{ reward?: WorkoutReward }>('/workout/sessions', record), 'workout'),
+    changing(
+      apiClient.post<{ reward?: WorkoutReward }>('/workout/sessions', record),
+      'workout',
+      ...(record.completed ? ['todos', 'system'] : []),
+    ),
   getSessions: () => apiClient.get<WorkoutSessionEntry[]>('/workout/sessions'),
   generateAiPlan: (prompt: string) => apiClient.post<AiPlanResult>('/workout/ai-plan', { prompt }),
 

@@ -1,6 +1,11 @@
+import type { MiddlewareHandler } from 'hono'
+import { changeKeptCards } from '../../assistant/keptCards.ts'
 import type { Card } from '../../assistant/newRecords.ts'
 import type { Stage } from '../../assistant/Stage.ts'
-import { coursesOf, plannedSecondsOf, readCourse, type Step } from './courses.ts'
+import { isLiving } from '../../resources/trash.ts'
+import type { SignedIn } from '../../session.ts'
+import type { World } from '../../World.ts'
+import { coursesOf, plannedSecondsOf, readCourse, type Course, type Step } from './courses.ts'
 import { speakSteps } from './speakSteps.ts'
 
 const MOVES: Partial<Step>[] = [
@@ -21,10 +26,27 @@ export function createCourse({ world, turn: { userId } }: Stage): Card {
     // Unless somebody has changed it meanwhile: then its steps were spoken with the change.
     if (now?.updatedAt === course.updatedAt) coursesOf(world).update(now, { steps: spoken })
   })
-  const { id, title, category } = course
-  const facts = { stepCount: steps.length, plannedSeconds: plannedSecondsOf(course), coverUrl: null }
   return {
     event: 'workout_created',
-    card: { type: 'workout', id, title, category, ...facts, mediaJobPending: false },
+    card: { type: 'workout', id: course.id, ...factsOf(course), coverUrl: null, mediaJobPending: false },
   }
 }
+
+const factsOf = (course: Course) => ({
+  title: course.title,
+  category: course.category,
+  stepCount: course.steps.length,
+  plannedSeconds: plannedSecondsOf(course),
+})
+
+/** Stands around whatever changes a course: its cards in the chat change with it. */
+export const followCourse =
+  (world: World): MiddlewareHandler<SignedIn> =>
+  async (c, next) => {
+    await next()
+    const id = c.req.param('id')
+    if (!id || c.req.method === 'GET' || !c.res.ok) return
+    const course = coursesOf(world).find(c.var.userId, id)
+    const isGone = !course || !isLiving(course)
+    changeKeptCards(world, c.var.userId, id, { ...(course && factsOf(course)), deleted: isGone })
+  }

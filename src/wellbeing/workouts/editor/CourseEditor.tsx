@@ -5,6 +5,7 @@ import { navigateBack } from '@/core/navigation/back'
 import { useBackInterceptor } from '@/core/navigation/useBackInterceptor'
 import type { WorkoutPlan, WorkoutStepInput } from '@/services/WorkoutApi'
 import { Button } from '@/ui/form/Button'
+import { ConfirmDialog } from '@/ui/overlays/ConfirmDialog'
 import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
 import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
 import { PageContainer } from '@/ui/page/PageContainer'
@@ -25,7 +26,7 @@ interface CourseEditorProps {
 }
 
 export function CourseEditor({ plan, stepIndex, onCreated }: CourseEditorProps) {
-  const { draft, change, setDraft, savedId, isSaving, save } = useCourseEditor(plan, onCreated)
+  const { draft, change, setDraft, savedId, isSaving, save, hasChanges } = useCourseEditor(plan, onCreated)
   const [edited, setEdited] = useState(() => ({
     key: draft.steps[stepIndex ?? -1]?.key ?? null,
     isOpen: !!draft.steps[stepIndex ?? -1],
@@ -36,11 +37,15 @@ export function CourseEditor({ plan, stepIndex, onCreated }: CourseEditorProps) 
 
   // Whoever came from the player goes on with what was changed here.
   const savesOnLeaving = stepIndex !== undefined && savedId !== undefined
+  const [isAsking, setAsking] = useState(false)
   const leave = async () => {
-    if (!savesOnLeaving || (await save())) navigateBack(appRouter)
+    if (!savesOnLeaving || !hasChanges()) navigateBack(appRouter)
+    // A second press, while the server is silent, means to go.
+    else if (!isSaving && (await save())) navigateBack(appRouter)
+    else setAsking(true)
   }
   useBackInterceptor(() => {
-    if (!savesOnLeaving || edited.isOpen || isAiOpen) return false
+    if (!savesOnLeaving || edited.isOpen || isAiOpen || isAsking) return false
     void leave()
     return true
   })
@@ -122,6 +127,15 @@ export function CourseEditor({ plan, stepIndex, onCreated }: CourseEditorProps) 
           setDraft((current) => addProposed(current, proposed))
           toast.success(`已添加 ${proposed.steps.length} 个动作`)
         }}
+      />
+      <ConfirmDialog
+        open={isAsking}
+        onOpenChange={setAsking}
+        title="改动还没保存"
+        text="现在离开，没有保存的改动会丢失。"
+        cancel="继续编辑"
+        confirm="仍要离开"
+        onConfirm={() => navigateBack(appRouter)}
       />
     </PageLayout>
   )

@@ -102,7 +102,8 @@ export function useCourseEditor(plan: WorkoutPlan | undefined, onCreated?: (id: 
     last.current = saved
     return saved
   }
-  return { draft, change, setDraft, savedId, isSaving, save }
+  const hasChanges = () => JSON.stringify(inputOf(draft)) !== JSON.stringify(inputOf(known.current.course))
+  return { draft, change, setDraft, savedId, isSaving, save, hasChanges }
 }
 
 function refuse(reason: string): undefined {

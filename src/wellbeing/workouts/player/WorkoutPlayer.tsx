@@ -33,10 +33,12 @@ export function WorkoutPlayer({ plan: latest, todoId, stepIndex, onExit, onEditS
   /** Its record is on the way; the run must not go on meanwhile. */
   const [isLeaving, setLeaving] = useState(false)
   const [reward, setReward] = useState<WorkoutReward>()
-  const [open, setOpen] = useState<'guide' | 'exit'>()
+  const [open, setOpen] = useState<'guide' | 'exit' | 'edit'>()
   const isTrial = stepIndex !== undefined
 
   const record = async (result: RunResult) => {
+    // What was asked of a run that has ended since would end it once more.
+    setOpen(undefined)
     if (isTrial) return
     setRecording(true)
     setReward(await recordRun(todoId, result))
@@ -53,6 +55,7 @@ export function WorkoutPlayer({ plan: latest, todoId, stepIndex, onExit, onEditS
   const isDrawing = !!latest.illustrationPendingStepIds?.includes(step.id)
   const isUnderWay = status === 'playing' || status === 'paused'
   const exit = () => (isUnderWay ? setOpen('exit') : onExit())
+  const edit = () => onEditStep(segment.stepIndex)
   const quit = async () => {
     setLeaving(true)
     await record(run.quit())
@@ -92,7 +95,7 @@ export function WorkoutPlayer({ plan: latest, todoId, stepIndex, onExit, onEditS
             state={state}
             isUnderWay={isUnderWay}
             onGuide={step.instruction || step.aiDetail ? () => setOpen('guide') : undefined}
-            onEdit={() => onEditStep(segment.stepIndex)}
+            onEdit={isUnderWay && !isTrial ? () => setOpen('edit') : edit}
             onExit={exit}
           />
         )}
@@ -141,6 +144,15 @@ export function WorkoutPlayer({ plan: latest, todoId, stepIndex, onExit, onEditS
         cancel="继续训练"
         confirm="退出"
         onConfirm={() => void quit()}
+      />
+      <ConfirmDialog
+        open={open === 'edit'}
+        onOpenChange={() => setOpen(undefined)}
+        title="结束训练去编辑？"
+        text="这次训练还没做完，现在离开不会留下记录。"
+        cancel="继续训练"
+        confirm="去编辑"
+        onConfirm={edit}
       />
       {SYSTEM_FEATURE_ENABLED && <WorkoutRewardDialog reward={reward} onClose={() => setReward(undefined)} />}
     </main>

@@ -1,5 +1,7 @@
+import { waitFor } from '@testing-library/react'
 import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
+import { signInTo } from '@/core/session/testSession'
 import { clearAllData } from '@/localdata/db'
 import { drainOutbox } from '@/localdata/outbox/drainOutbox'
 import { countPendingOutbox } from '@/localdata/outbox/outbox'
@@ -7,25 +9,34 @@ import { WorkoutApi, type WorkoutPlan } from '@/services/WorkoutApi'
 import { createTestServer } from '../../../../server/testServer'
 import { recordRun, sendWaitingRun } from './recordRun'
 
-test('a run whose answer was lost waits on the device, and stands once in the history', async () => {
+const server = createTestServer()
+let plan: WorkoutPlan
+
+beforeEach(async () => {
   appLogger.enableConsoleLog = false
   await clearAllData()
-  const server = createTestServer()
-  const { user, token } = await server.signIn('13800000001')
-  const connect = () => vi.stubGlobal('fetch', (url: string, init: RequestInit) => server.fetch(url, init))
-  connect()
-  apiClient.setToken(token)
-  localStorage.setItem('userId', user.id)
+  await signInTo(server)
   const steps = [{ title: '深蹲', type: 'time', durationSeconds: 30, sets: 1 }]
-  const plan = await apiClient.post<WorkoutPlan>('/workout/plans', { title: '早操', steps })
+  plan = await apiClient.post<WorkoutPlan>('/workout/plans', { title: '早操', steps })
+})
+afterEach(() => server.dispose())
 
-  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
-    await server.fetch(url, init)
-    throw new TypeError('Failed to fetch')
-  })
-  await recordRun(undefined, { plan, seconds: 30, done: [0], hasReachedEnd: true })
+const record = () => recordRun(undefined, { plan, seconds: 30, done: [0], hasReachedEnd: true })
+const history = async () => (await WorkoutApi.getSessions()).map(({ actualSeconds }) => actualSeconds)
+
+test('a run whose answer was lost waits on the device, and stands once in the history', async () => {
+  server.fail({ path: '/workout/sessions', method: 'POST', drop: true, applied: true, times: 1 })
+  await record()
   expect(await countPendingOutbox()).toBe(1)
-  connect()
   expect(await drainOutbox({ send: sendWaitingRun })).toMatchObject({ succeeded: [{ entity: 'workout-session' }] })
-  expect(await WorkoutApi.getSessions()).toMatchObject([{ actualSeconds: 30, completedSteps: 1 }])
+  expect(await history()).toEqual([30])
+})
+
+test('a run is on the device before the server answers, and leaves it with the answer', async () => {
+  server.fail({ path: '/workout/sessions', method: 'POST', delay: 300, times: 1 })
+  const recording = record()
+  await waitFor(async () => expect(await countPendingOutbox()).toBe(1))
+  expect(await history()).toEqual([])
+  await recording
+  expect([await countPendingOutbox(), await history()]).toEqual([0, [30]])
 })

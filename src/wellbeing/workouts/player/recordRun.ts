@@ -1,15 +1,19 @@
 import { toast } from 'sonner'
 import { shouldUseLocalFallback } from '@/core/http/classifyError'
+import { waitAtMost } from '@/core/link/waitAtMost'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { toLocalDateKey } from '@/core/text/dateTexts'
+import { db, type OutboxItem } from '@/localdata/db'
 import type { SendOutboxItem } from '@/localdata/outbox/offlineWriteEntities'
 import { enqueueOfflineWrite } from '@/localdata/outbox/outbox'
-import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { todoRepository } from '@/localdata/repositories/todoRepository'
 import { WorkoutApi, type WorkoutReward, type WorkoutSessionRecord } from '@/services/WorkoutApi'
 import type { RunResult } from './WorkoutRun'
+
+/** For the reward, which comes with the answer. */
+const LONGEST_WAIT_MS = 5000
 
 /** Sends a run to the history; its reward comes back. What lasted no second is none. */
 export async function recordRun(
@@ -29,38 +33,51 @@ export async function recordRun(
     completed: hasReachedEnd,
     stepLogs: { completedStepIndexes: [...done] },
   }
+  // First of all on the device: many train where there is no signal, and close the app after the last set.
+  const kept = await keepForLater(record)
+  const sending = sendKept(record, kept)
   try {
-    const reward = await send(record)
-    toast.success(hasReachedEnd && todoId ? '训练完成，已自动打卡' : '训练记录已保存')
-    return reward
+    // Without a copy here only the answer says whether the run is recorded.
+    const answer = await (kept ? waitAtMost(LONGEST_WAIT_MS, sending) : sending)
+    if (!answer) toast.success('训练记录已保存在本机，联网后自动同步')
+    else toast.success(hasReachedEnd && todoId ? '训练完成，已自动打卡' : '训练记录已保存')
+    return answer?.reward
   } catch (failure) {
     appLogger.error('[Workout] record session failed', { error: failureText(failure) })
-    if (shouldUseLocalFallback(failure) && (await keepForLater(record)))
-      toast.success('训练记录已保存在本机，联网后自动同步')
+    if (kept && shouldUseLocalFallback(failure)) toast.success('训练记录已保存在本机，联网后自动同步')
     else toast.error('训练记录保存失败')
     return undefined
   }
 }
 
-async function send(record: WorkoutSessionRecord): Promise<WorkoutReward | undefined> {
-  const { todoId, completed } = record
-  // One that was written without a link may have its number by now.
-  const knownId = todoId && ((await todoRepository.getServerId(todoId)) ?? todoId)
-  const { reward } = await WorkoutApi.createSession({ ...record, todoId: knownId })
-  if (completed && todoId) recordsChanged('todos')
-  return reward
-}
-
-/** Many train where there is no signal, and nobody does it all once more for the history. */
-async function keepForLater(record: WorkoutSessionRecord): Promise<boolean> {
+async function keepForLater(record: WorkoutSessionRecord): Promise<OutboxItem | undefined> {
   try {
     const idempotencyKey = `workout-session:${record.clientId}`
-    await enqueueOfflineWrite({ entity: 'workout-session', action: 'create', payload: record, idempotencyKey })
-    return true
+    return await enqueueOfflineWrite({ entity: 'workout-session', action: 'create', payload: record, idempotencyKey })
   } catch (failure) {
     appLogger.error('[Workout] 训练记录无法留在本机', { error: failureText(failure) })
-    return false
+    return undefined
   }
+}
+
+/** The copy goes with the answer, however late that comes. */
+async function sendKept(record: WorkoutSessionRecord, kept: OutboxItem | undefined) {
+  const forget = () => kept && db.outbox.delete(kept.id)
+  try {
+    const answer = await send(record)
+    await forget()
+    return answer
+  } catch (failure) {
+    if (!shouldUseLocalFallback(failure)) await forget()
+    throw failure
+  }
+}
+
+async function send(record: WorkoutSessionRecord): Promise<{ reward?: WorkoutReward }> {
+  const { todoId } = record
+  // One that was written without a link may have its number by now.
+  const knownId = todoId && ((await todoRepository.getServerId(todoId)) ?? todoId)
+  return WorkoutApi.createSession({ ...record, todoId: knownId })
 }
 
 export const sendWaitingRun: SendOutboxItem = ({ payload }) => send(payload as WorkoutSessionRecord)
