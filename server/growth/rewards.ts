@@ -2,7 +2,7 @@
 import { Hono, type Context } from 'hono'
 import { asText, badRequest, readBody } from '../answers.ts'
 import { describeMedia, findMedia, remainingMedia } from '../media.ts'
-import { findOwn } from '../resources/collection.ts'
+import { findOwn, insertOnce } from '../resources/collection.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
@@ -50,8 +50,9 @@ export function rewardRoutes(world: World) {
     .get('/', (c) => c.json(rewards.all(c.var.userId).map((reward) => describe(c, reward))))
     .get('/redemptions', (c) => c.json(redemptions.all(c.var.userId).reverse()))
     .post('/', async (c) => {
-      const fields = { ...(await read(c)), redeemedCount: 0, status: 'active' as const }
-      return c.json(describe(c, rewards.insert(c.var.userId, fields)), 201)
+      const { clientId } = await readBody(c)
+      const fields = { ...(await read(c)), clientId, redeemedCount: 0, status: 'active' as const }
+      return c.json(describe(c, insertOnce(rewards, c.var.userId, fields).record), 201)
     })
     .put('/:id', async (c) => c.json(describe(c, rewards.update(find(c), await read(c)))))
     .delete('/:id', (c) => {

@@ -1,6 +1,8 @@
 import { apiClient } from '@/core/http/apiClient'
 import { unlessGone } from '@/core/http/ApiError'
 import { pathSegment } from '@/core/http/pathSegment'
+import { changing } from '@/localdata/queryCache/recordsChanged'
+import { changingOne } from '@/localdata/queryCache/takeOutOfCopies'
 
 export interface ApiKey {
   id: string
@@ -21,6 +23,9 @@ export interface CreatedApiKey {
 /** Keys with which other programs reach the user's records. */
 export const ApiKeysApi = {
   list: () => apiClient.get<ApiKey[]>('/api-keys'),
-  create: (key: { name: string }) => apiClient.post<CreatedApiKey>('/api-keys', key),
-  revoke: async (id: string) => apiClient.delete(`/api-keys/${pathSegment(id)}`).catch(unlessGone),
+  create: (key: { name: string }) => changing(apiClient.post<CreatedApiKey>('/api-keys', key), 'api-keys'),
+  revoke: async (id: string) =>
+    changingOne(apiClient.delete(`/api-keys/${pathSegment(id)}`).catch(unlessGone), 'api-keys', id, () => ({
+      isActive: false,
+    })),
 }

@@ -1,4 +1,5 @@
 import { apiClient } from '@/core/http/apiClient'
+import { changing } from '@/localdata/queryCache/recordsChanged'
 
 export interface CheckInStatus {
   todayCheckedIn: boolean
@@ -18,5 +19,5 @@ export interface CheckInResult {
 
 export const CheckInApi = {
   getStatus: () => apiClient.get<CheckInStatus>('/checkin/status'),
-  checkIn: () => apiClient.post<CheckInResult>('/checkin'),
+  checkIn: () => changing(apiClient.post<CheckInResult>('/checkin'), 'checkin', 'subscriptions'),
 }

@@ -2,6 +2,8 @@ import { apiClient } from '@/core/http/apiClient'
 import { unlessGone } from '@/core/http/ApiError'
 import { pathSegment } from '@/core/http/pathSegment'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
+import { changing } from '@/localdata/queryCache/recordsChanged'
+import { changingOne, removing } from '@/localdata/queryCache/takeOutOfCopies'
 
 interface ConnectorCredentialField {
   key: string
@@ -50,11 +52,17 @@ export const ConnectorsApi = {
   listVendors: () => apiClient.get<ConnectorVendor[]>('/connectors/vendors'),
   list: () => apiClient.get<ConnectorConnection[]>('/connectors'),
   create: (connection: { vendor: string; name: string; credentials: Credentials }) =>
-    apiClient.post('/connectors', connection),
+    changing(apiClient.post('/connectors', connection), 'connectors'),
   update: async (id: string, changes: { credentials: Credentials } | { enabled: boolean }) =>
-    apiClient.patch(pathOf(id), changes),
-  remove: async (id: string) => apiClient.delete(pathOf(id)).catch(unlessGone),
-  probe: async (id: string) => apiClient.post<{ ok: boolean; error?: string }>(`${pathOf(id)}/probe`),
+    changingOne(apiClient.patch(pathOf(id), changes), 'connectors', id, () => ('enabled' in changes ? changes : {})),
+  remove: async (id: string) => removing(apiClient.delete(pathOf(id)), 'connectors', id).catch(unlessGone),
+  probe: async (id: string) =>
+    changingOne(
+      apiClient.post<{ ok: boolean; error?: string }>(`${pathOf(id)}/probe`),
+      'connectors',
+      id,
+      ({ ok, error }) => ({ lastProbeOk: ok, lastProbeError: error }),
+    ),
   startFeishuOAuth: async (body: { native: boolean; connectionId?: string }, signal: AbortSignal) =>
     unwrapData(await typedApiClient.POST<FeishuOAuthStart>('/connectors/feishu/oauth/start', { body, signal })),
 }

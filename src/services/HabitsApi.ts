@@ -1,7 +1,7 @@
 import { unlessGone } from '@/core/http/ApiError'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
 import { changing } from '@/localdata/queryCache/recordsChanged'
-import { removing } from '@/localdata/queryCache/takeOutOfCopies'
+import { changingOne, removing } from '@/localdata/queryCache/takeOutOfCopies'
 
 export type HabitFrequencyType = 'daily' | 'weekly'
 
@@ -64,7 +64,14 @@ export const HabitsApi = {
   create: async (habit: HabitInput) =>
     unwrapData(await change(typedApiClient.POST<Habit>('/habits', { body: createBody(habit) }))),
   update: async (id: string, changes: Partial<HabitInput>) =>
-    unwrapData(await change(typedApiClient.PUT<Habit>('/habits/{id}', { params: at(id), body: changes }))),
+    unwrapData(
+      await changingOne(
+        typedApiClient.PUT<Habit>('/habits/{id}', { params: at(id), body: changes }),
+        'habits',
+        id,
+        ({ data }) => data ?? {},
+      ),
+    ),
   remove: async (id: string) =>
     removing(typedApiClient.DELETE<unknown>('/habits/{id}', { params: at(id) }), 'habits', id).then(
       unwrapData,

@@ -1,6 +1,8 @@
 import { apiClient } from '@/core/http/apiClient'
 import { unlessGone } from '@/core/http/ApiError'
 import { pathSegment } from '@/core/http/pathSegment'
+import { changing } from '@/localdata/queryCache/recordsChanged'
+import { changingOne, removing } from '@/localdata/queryCache/takeOutOfCopies'
 
 export type McpAuthType = 'bearer' | 'none'
 
@@ -45,14 +47,18 @@ export interface McpServerInput extends McpTarget {
 
 const pathOf = (id: string) => `/mcp-servers/${pathSegment(id)}`
 
+/** What a try says of the server, which its list shows too. */
+const probing = (id: string, probe: Promise<McpProbeResult>): Promise<McpProbeResult> =>
+  changingOne(probe, 'mcp-servers', id, ({ ok, error }) => ({ lastProbeOk: ok, lastProbeError: error }))
+
 export const McpServersApi = {
   list: () => apiClient.get<McpServer[]>('/mcp-servers'),
-  create: (server: McpServerInput) => apiClient.post<McpServer>('/mcp-servers', server),
+  create: (server: McpServerInput) => changing(apiClient.post<McpServer>('/mcp-servers', server), 'mcp-servers'),
   update: async (id: string, changes: Partial<McpServerInput> | { enabled: boolean }) =>
-    apiClient.patch<McpServer>(pathOf(id), changes),
-  remove: async (id: string) => apiClient.delete(pathOf(id)).catch(unlessGone),
-  probe: async (id: string) => apiClient.post<McpProbeResult>(`${pathOf(id)}/probe`),
+    changingOne(apiClient.patch<McpServer>(pathOf(id), changes), 'mcp-servers', id, (server) => server),
+  remove: async (id: string) => removing(apiClient.delete(pathOf(id)), 'mcp-servers', id).catch(unlessGone),
+  probe: async (id: string) => probing(id, apiClient.post(`${pathOf(id)}/probe`)),
   /** Tries out what is not saved. */
   probeConfig: (target: McpTarget) => apiClient.post<McpProbeResult>('/mcp-servers/probe', target),
-  refreshTools: async (id: string) => apiClient.post<McpProbeResult>(`${pathOf(id)}/tools/refresh`),
+  refreshTools: async (id: string) => probing(id, apiClient.post(`${pathOf(id)}/tools/refresh`)),
 }

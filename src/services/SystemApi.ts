@@ -1,6 +1,7 @@
 import { apiClient } from '@/core/http/apiClient'
 import { unlessGone } from '@/core/http/ApiError'
 import { pathSegment } from '@/core/http/pathSegment'
+import { changing } from '@/localdata/queryCache/recordsChanged'
 import { removing } from '@/localdata/queryCache/takeOutOfCopies'
 import type { GrowthReward, LevelUpGift } from './dispatchGrowthAward'
 
@@ -102,28 +103,41 @@ export interface RewardRedemption {
   createdAt: string
 }
 
+const change = <T>(write: Promise<T>): Promise<T> => changing(write, 'system')
+
 export const SystemApi = {
   getProfile: () => apiClient.get<SystemProfile>('/system/profile'),
   claimDailyLogin: () => apiClient.post<GrowthReward>('/system/daily-login', {}),
   claimDailyUse: (featureKey: string) => apiClient.post<GrowthReward>('/system/daily-use', { featureKey }),
-  claimLevelUpGift: () => apiClient.post<LevelUpGiftClaimResult>('/system/levelup-gift/claim', {}),
+  claimLevelUpGift: () => change(apiClient.post<LevelUpGiftClaimResult>('/system/levelup-gift/claim', {})),
   listTemplates: <T>() => apiClient.get<T>('/system/templates'),
   switchTemplate: (templateId: string) => apiClient.put<SystemProfile>('/system/template', { templateId }),
 
   listTasks: (category?: SystemTaskCategory) => apiClient.get<SystemTask[]>('/system/tasks', { category }),
   countPending: () => apiClient.get<number>('/system/tasks/pending-count'),
-  acceptTask: async (id: string) => apiClient.post(`/system/tasks/${pathSegment(id)}/accept`),
+  /** It then stands among the todos. */
+  acceptTask: async (id: string) =>
+    changing(apiClient.post(`/system/tasks/${pathSegment(id)}/accept`), 'system', 'todos'),
   claimTask: async (id: string, optionId?: string) =>
-    apiClient.post<{ reward: TaskClaimReward }>(`/system/tasks/${pathSegment(id)}/claim`, optionId ? { optionId } : {}),
-  rejectTask: async (id: string) => apiClient.post(`/system/tasks/${pathSegment(id)}/reject`),
+    changing(
+      apiClient.post<{ reward: TaskClaimReward }>(
+        `/system/tasks/${pathSegment(id)}/claim`,
+        optionId ? { optionId } : {},
+      ),
+      'system',
+      'subscriptions',
+    ),
+  rejectTask: async (id: string) => change(apiClient.post(`/system/tasks/${pathSegment(id)}/reject`)),
   recommendTasks: () => apiClient.post<{ tasks: SystemTask[] }>('/system/tasks/recommend'),
 
   listRewardPool: () => apiClient.get<RewardItem[]>('/system/rewards'),
   listRedemptions: () => apiClient.get<RewardRedemption[]>('/system/rewards/redemptions'),
-  createRewardItem: (item: RewardItemInput) => apiClient.post<RewardItem>('/system/rewards', item),
+  /** Sent again with the same `clientId`, a reward is made only once. */
+  createRewardItem: (item: RewardItemInput & { clientId: string }) =>
+    change(apiClient.post<RewardItem>('/system/rewards', item)),
   updateRewardItem: async (id: string, item: RewardItemInput) =>
-    apiClient.put<RewardItem>(`/system/rewards/${pathSegment(id)}`, item),
+    change(apiClient.put<RewardItem>(`/system/rewards/${pathSegment(id)}`, item)),
   deleteRewardItem: async (id: string) =>
     removing(apiClient.delete(`/system/rewards/${pathSegment(id)}`), 'system', id).catch(unlessGone),
-  redeemReward: async (id: string) => apiClient.post(`/system/rewards/${pathSegment(id)}/redeem`),
+  redeemReward: async (id: string) => change(apiClient.post(`/system/rewards/${pathSegment(id)}/redeem`)),
 }

@@ -1,8 +1,7 @@
 import { apiClient } from '@/core/http/apiClient'
 import { unlessGone } from '@/core/http/ApiError'
 import { pathSegment } from '@/core/http/pathSegment'
-import { changing } from '@/localdata/queryCache/recordsChanged'
-import { removing } from '@/localdata/queryCache/takeOutOfCopies'
+import { changingOne, removing } from '@/localdata/queryCache/takeOutOfCopies'
 
 /** Instructions under a name, which the assistant follows when they are chosen for a turn. */
 export interface SkillPack {
@@ -36,6 +35,6 @@ export const UserSkillsApi = {
   /** The whole text with its head. */
   preview: async (id: string) => apiClient.get<{ content?: string }>(`${pathOf(id)}/preview`),
   update: async (id: string, changes: Partial<SkillFields> | { enabled: boolean }) =>
-    changing(apiClient.patch<UserSkill>(pathOf(id), changes), 'skill-packs'),
+    changingOne(apiClient.patch<UserSkill>(pathOf(id), changes), 'skill-packs', id, (skill) => skill),
   remove: async (id: string) => removing(apiClient.delete(pathOf(id)), 'skill-packs', id).catch(unlessGone),
 }

@@ -5,7 +5,7 @@ import { pathSegment } from '@/core/http/pathSegment'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
 import { getDataOwner } from '@/localdata/currentUser'
 import { changing } from '@/localdata/queryCache/recordsChanged'
-import { removing } from '@/localdata/queryCache/takeOutOfCopies'
+import { changingOne, removing } from '@/localdata/queryCache/takeOutOfCopies'
 import {
   offlineSnapshotParamsKey,
   readOfflineSnapshot,
@@ -83,7 +83,6 @@ async function keeping<T>(name: string, parameters: object | string, ask: () => 
 }
 
 const isKnownType = ({ type }: { type: string }): boolean => type === 'income' || type === 'expense'
-const change = <T>(write: Promise<T>): Promise<T> => changing(write, 'finance')
 
 /** The user's books. */
 export const financeApi = {
@@ -98,9 +97,14 @@ export const financeApi = {
     keeping('record', id, () => apiClient.get<FinanceRecord>(`/finance/records/${pathSegment(id)}`)),
   /** Sent again with the same `clientId`, a record is made only once. */
   createRecord: (record: FinanceRecordInput & { clientId: string }) =>
-    change(apiClient.post<FinanceRecord>('/finance/records', record)),
+    changing(apiClient.post<FinanceRecord>('/finance/records', record), 'finance'),
   updateRecord: async (id: string, record: FinanceRecordInput) =>
-    change(apiClient.put<FinanceRecord>(`/finance/records/${pathSegment(id)}`, record)),
+    changingOne(
+      apiClient.put<FinanceRecord>(`/finance/records/${pathSegment(id)}`, record),
+      'finance',
+      id,
+      (saved) => saved,
+    ),
   deleteRecord: async (id: string) =>
     removing(apiClient.delete(`/finance/records/${pathSegment(id)}`), 'finance', id).catch(unlessGone),
   getCategories: (type: FinanceType) =>

@@ -9,19 +9,21 @@ import { ProgressBar } from '@/ui/page/ProgressBar'
 /** How much room the user's files take. A tap counts anew. */
 export function StorageUsageBar({ compact = false }: { compact?: boolean }) {
   const { isAuthenticated } = useAuth()
-  const { usage, fetchUsage } = useAccountUsage(isAuthenticated)
+  const { usage, hasFailed, fetchUsage } = useAccountUsage(isAuthenticated)
   const { used, total, percentage } = usage?.storage ?? { used: 0, total: 0, percentage: 0 }
   const percent = percentage > 0 ? percentage : total > 0 ? (used / total) * 100 : 0
   return (
     // Until the first figures are there it keeps their place.
-    <Surface className={cn('overflow-hidden rounded-card', !usage && 'invisible')}>
+    <Surface className={cn('overflow-hidden rounded-card', !usage && !hasFailed && 'invisible')}>
       <button
         type="button"
         aria-label="刷新存储用量"
         onClick={() => void fetchUsage()}
         className="ui-control block min-h-touch w-full px-4 py-2.5 text-left text-sm tabular-nums hover:bg-fill"
       >
-        {compact ? (
+        {!usage ? (
+          <span className="text-xs text-muted-foreground">存储用量暂时读不到，点按重试</span>
+        ) : compact ? (
           <span className="text-xs text-muted-foreground">
             已用存储 <b className="font-semibold text-foreground">{formatFileSize(used)}</b> / {formatFileSize(total)}
           </span>

@@ -2,8 +2,8 @@ import { useEffect, useRef } from 'react'
 import { toast } from 'sonner'
 import { useLocation } from 'wouter'
 import { useAuth } from '@/auth/useAuth'
+import { isRefusal } from '@/core/http/ApiError'
 import { getDataOwner } from '@/localdata/currentUser'
-import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { GROWTH_AWARD_EVENT, type GrowthReward } from '@/services/dispatchGrowthAward'
 import { SystemApi } from '@/services/SystemApi'
 import { lazyOrElse } from '@/ui/page/lazyOrElse'
@@ -42,11 +42,18 @@ export function GrowthAwardHost() {
       })
   }, [userId, path])
 
+  /** The first try got no answer: the gift may have been taken by it. */
+  const isUncertain = useRef(false)
   const claim = async () => {
-    const { claimed, coins, unlockedSkills } = await SystemApi.claimLevelUpGift()
+    const answer = await SystemApi.claimLevelUpGift().catch((failure: unknown) => {
+      isUncertain.current = !isRefusal(failure)
+      throw failure
+    })
+    const { coins, unlockedSkills } = !answer.claimed && pendingGift ? pendingGift : answer
+    const isTaken = answer.claimed || isUncertain.current
+    isUncertain.current = false
     clearGift()
-    recordsChanged('system')
-    if (!claimed) return
+    if (!isTaken) return
     const skills = unlockedSkills?.length ? `，解锁技能：${skillNames(unlockedSkills)}` : ''
     toast.success('晋升大礼包已领取', { description: `${template.currencyName} +${coins}${skills}` })
   }

@@ -1,6 +1,7 @@
 import { CalendarCheck, CircleCheck } from 'lucide-react'
 import { toast } from 'sonner'
 import { useToday } from '@/core/activity/useToday'
+import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { dayOfMonth, weekdayOf, weekOf } from '@/core/text/calendarDays'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import type { CheckInStatus } from '@/services/CheckInApi'
@@ -9,6 +10,7 @@ import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { useBusy } from '@/ui/form/useBusy'
 import { Card } from '@/ui/page/Card'
+import { NothingToShow } from '@/ui/page/NothingToShow'
 import { ProgressBar } from '@/ui/page/ProgressBar'
 import { Spinner } from '@/ui/page/Spinner'
 import { CHECK_IN_QUERY, checkedDays, checkInToday, formatBytes, markCheckedLocally } from './checkIn'
@@ -20,13 +22,16 @@ const REWARDS = [
 ]
 
 export function CheckInPage() {
-  const { data: status, isInitialLoading } = useLocalFirstQuery(CHECK_IN_QUERY)
+  const { data: status, isInitialLoading, refresh } = useLocalFirstQuery(CHECK_IN_QUERY)
+  const isOnline = useOnlineStatus()
   return (
     <SettingsFrame title="每日签到" className="gap-stack">
       {isInitialLoading ? (
         <div className="m-auto">
           <Spinner />
         </div>
+      ) : !status && isOnline ? (
+        <NothingToShow failed="签到记录加载失败" onRetry={() => void refresh({ force: true })} />
       ) : (
         <CheckInCards status={status} />
       )}
@@ -48,14 +53,20 @@ function CheckInCards({ status }: { status: CheckInStatus | undefined }) {
             <span className="rounded-full bg-fill px-2 py-0.5 text-2xs">打卡</span>
           </div>
           <p className="mt-0.5 text-muted-foreground">每天签到领取存储空间与积分</p>
-          <p className="mt-4.5 flex justify-between text-xs tabular-nums">
-            <span>本周进度</span>
-            <span>{count}/7</span>
-          </p>
-          <ProgressBar value={(count / 7) * 100} ariaLabel="本周进度" className="mt-1.5 mb-2.5" />
-          <p className="text-xs text-muted-foreground tabular-nums">
-            已打卡 {status?.totalCheckIns ?? 0} 次 · 连续 {status?.currentStreak ?? 0} 天
-          </p>
+          {status ? (
+            <>
+              <p className="mt-4.5 flex justify-between text-xs tabular-nums">
+                <span>本周进度</span>
+                <span>{count}/7</span>
+              </p>
+              <ProgressBar value={(count / 7) * 100} ariaLabel="本周进度" className="mt-1.5 mb-2.5" />
+              <p className="text-xs text-muted-foreground tabular-nums">
+                已打卡 {status.totalCheckIns} 次 · 连续 {status.currentStreak} 天
+              </p>
+            </>
+          ) : (
+            <p className="mt-4.5 text-xs text-muted-foreground">联网后显示签到记录</p>
+          )}
         </div>
         {done.has(today) ? (
           <p role="status" className="grid shrink-0 justify-items-center gap-1.5 text-xs">

@@ -20,9 +20,7 @@ export const checkedDays = (status: CheckInStatus | undefined): ReadonlySet<stri
 export async function checkInToday(): Promise<CheckInResult | 'queued'> {
   if (networkStatusMonitor.canRequest())
     try {
-      const result = await CheckInApi.checkIn()
-      recordsChanged('checkin', 'subscriptions')
-      return result
+      return await CheckInApi.checkIn()
     } catch (failure) {
       // Another device may have been first.
       if (isDoneAlready(failure)) recordsChanged('checkin')
@@ -44,8 +42,8 @@ export const sendCheckIn: SendOutboxItem = async () => {
     await CheckInApi.checkIn()
   } catch (failure) {
     if (!isDoneAlready(failure)) throw failure
+    recordsChanged('checkin')
   }
-  recordsChanged('checkin', 'subscriptions')
 }
 
 const isDoneAlready = (failure: unknown): boolean =>

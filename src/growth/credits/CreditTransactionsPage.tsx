@@ -19,7 +19,7 @@ import { CreditSummaryCard } from './CreditSummaryCard'
 const PAGE_SIZE = 20
 
 /** Credits are spent all over the app: what is known shows at once, and is asked for again on every visit. */
-const policy = { ttlMs: 0 }
+const policy = { eachVisit: true }
 
 async function readSummary() {
   const [usage, batches] = await Promise.all([

@@ -1,11 +1,17 @@
-import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { isRefusal } from '@/core/http/ApiError'
 import { InviteApi } from '@/services/InviteApi'
 
 const { useInviteCode: sendCode } = InviteApi
 
-/** Both get their reward; a refusal comes with its reason. */
+/** Sent without an answer. That the user was invited already may then be its own work. */
+const unanswered = new Set<string>()
+
 export async function acceptInvite(code: string): Promise<{ success: boolean; message?: string }> {
-  const answer = await sendCode(code)
-  if (answer.success) recordsChanged('invite', 'subscriptions')
-  return answer
+  try {
+    const { success, message } = await sendCode(code)
+    return { success: success || (unanswered.delete(code) && !!message?.includes('邀请过')), message }
+  } catch (failure) {
+    if (!isRefusal(failure)) unanswered.add(code)
+    throw failure
+  }
 }

@@ -27,7 +27,13 @@ interface FormProps {
 }
 
 export const RewardItemDialog = ({ open, onClose, ...form }: FormProps & { open: boolean; onClose: () => void }) => (
-  <BottomSheet open={open} onClose={onClose} title={form.initial ? '编辑奖励' : '添加奖励'} className="max-h-[90dvh]">
+  <BottomSheet
+    open={open}
+    onClose={onClose}
+    isBusy={form.busy}
+    title={form.initial ? '编辑奖励' : '添加奖励'}
+    className="max-h-[90dvh]"
+  >
     <RewardItemForm key={form.initial?.id} {...form} />
   </BottomSheet>
 )

@@ -1,7 +1,10 @@
 import { CircleStar, Plus } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
+import { doOnce } from '@/core/http/doOnce'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
+import { generateUuid } from '@/core/storage/generateUuid'
+import { makeOnce } from '@/services/makeOnce'
 import { SystemApi, type RewardItem, type RewardItemInput } from '@/services/SystemApi'
 import { useBusy } from '@/ui/form/useBusy'
 import { CachedContentNotice, OfflineEmptyState } from '@/ui/overlays/offlineNotices'
@@ -21,12 +24,17 @@ const SUGGESTIONS: readonly RewardItemInput[] = [
   { icon: '😴', title: '睡到自然醒', cost: 150, repeatable: true },
 ]
 
+const newReward = () =>
+  makeOnce<RewardItemInput, RewardItem>({ create: SystemApi.createRewardItem, update: SystemApi.updateRewardItem })
+
 export function RewardPoolPage() {
   const { profile, template } = useSystemProfile()
   const { data: pool, isInitialLoading, refresh, write } = useRewardPool()
   const isOnline = useOnlineStatus()
   const [edited, setEdited] = useState<RewardItem | 'new'>()
   const [redeemed, setRedeemed] = useState<RewardItem>()
+  /** Of one form: a second try changes what the first has made. */
+  const [create, setCreate] = useState(newReward)
   const { isBusy, run } = useBusy()
   const currency = template.currencyName
   // Without a link nobody can know what is missing.
@@ -38,13 +46,15 @@ export function RewardPoolPage() {
   }
   const add = (input: RewardItemInput) =>
     run(async () => {
-      await write(SystemApi.createRewardItem(input))
+      // They stand here only while the pool is empty.
+      const hasArrived = async () => (await SystemApi.listRewardPool()).some(({ title }) => title === input.title)
+      await write(doOnce(() => SystemApi.createRewardItem({ ...input, clientId: generateUuid() }), hasArrived))
       toast.success('奖励已加入')
     }, '添加失败，请稍后重试')
   const save = async (input: RewardItemInput) => {
     const item = edited === 'new' ? undefined : edited
     const work = async () => {
-      await write(item ? changeReward(item, input) : SystemApi.createRewardItem(input))
+      await write(item ? changeReward(item, input) : create(input))
       toast.success(item ? '已保存' : '奖励已加入')
     }
     if (await run(work, '保存失败，请稍后重试')) setEdited(undefined)
@@ -73,7 +83,10 @@ export function RewardPoolPage() {
         ariaLabel="添加奖励"
         title={isOnline ? '添加奖励' : '该操作需要联网'}
         disabled={!isOnline}
-        onClick={() => setEdited('new')}
+        onClick={() => {
+          setCreate(newReward)
+          setEdited('new')
+        }}
       >
         <Plus />
       </HeaderIconButton>

@@ -10,7 +10,13 @@ test('a reward whose answer was lost counts as redeemed, one that never arrived 
   const server = createTestServer()
   const user = await signInTo(server)
   growthOf(server.world, user.id).earnCoins(100)
-  const reward = await SystemApi.createRewardItem({ icon: '🧋', title: '喝一杯奶茶', cost: 30, repeatable: true })
+  const reward = await SystemApi.createRewardItem({
+    icon: '🧋',
+    title: '喝一杯奶茶',
+    cost: 30,
+    repeatable: true,
+    clientId: 'tea',
+  })
 
   const late = { path: '/system/rewards', method: 'POST', status: 504, times: 1 }
   server.fail(late)

@@ -1,5 +1,4 @@
 import { shouldUseLocalFallback } from '@/core/http/classifyError'
-import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { changedFields } from '@/services/changedFields'
 import { SystemApi, type RewardItem, type RewardItemInput } from '@/services/SystemApi'
@@ -12,10 +11,12 @@ async function readPool() {
 /** What users promise themselves, and what they have had of it. */
 export function useRewardPool() {
   const pool = useLocalFirstQuery({ key: ['system', 'rewards'], schema: 1, fetcher: readPool })
-  /** After a write the list is asked for again, and the balance with it; a refused one may have been outdated. */
-  const write = async (work: Promise<unknown>) => {
-    await work.finally(() => recordsChanged('system'))
-  }
+  /** What is refused may have changed on another device. */
+  const write = (work: Promise<unknown>) =>
+    work.catch((failure: unknown) => {
+      void pool.refresh({ force: true })
+      throw failure
+    })
   return { ...pool, write }
 }
 

@@ -1,6 +1,7 @@
 import { Settings } from 'lucide-react'
 import { Link } from 'wouter'
 import { appRouter } from '@/core/navigation/appRouter'
+import { SystemApi } from '@/services/SystemApi'
 import { useBusy } from '@/ui/form/useBusy'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { NothingToShow } from '@/ui/page/NothingToShow'
@@ -9,7 +10,7 @@ import { SystemRewardDialogs } from '../tasks/SystemRewardDialogs'
 import { TaskList } from '../tasks/TaskList'
 import { TaskRecommendationOverlay } from '../tasks/TaskRecommendationOverlay'
 import { useRecommendedTasks } from '../tasks/useRecommendedTasks'
-import { acceptTask, useSystemTasks } from '../tasks/useSystemTasks'
+import { useSystemTasks } from '../tasks/useSystemTasks'
 import { useTaskClaimFlow } from '../tasks/useTaskClaimFlow'
 import { SystemFrame, SystemLoading } from '../template/SystemFrame'
 import { useSystemProfile } from '../template/useSystemProfile'
@@ -24,7 +25,7 @@ export function SystemHomePage() {
   const list = {
     template,
     claimingId: flow.claimingId,
-    onAccept: (id: string) => void run(() => acceptTask(id), '领取失败，请稍后重试'),
+    onAccept: (id: string) => void run(() => SystemApi.acceptTask(id), '领取失败，请稍后重试'),
     onClaim: flow.handleClaim,
   }
   const settings = (

@@ -1,9 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
-import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { SystemApi, type SystemTask } from '@/services/SystemApi'
 import { useBusy } from '@/ui/form/useBusy'
 import { useIsMounted } from '@/ui/useIsMounted'
-import { acceptTask } from './useSystemTasks'
 
 const CLOSED_AFTER_MS = 350
 
@@ -26,17 +24,16 @@ export function useRecommendedTasks(isReady: boolean) {
     tasks,
     busy: isBusy,
     decide: ({ id }: SystemTask, isAccepted: boolean) =>
-      void run(() => (isAccepted ? acceptTask(id) : SystemApi.rejectTask(id))),
+      void run(() => (isAccepted ? SystemApi.acceptTask(id) : SystemApi.rejectTask(id))),
     close: () =>
       void setTimeout(() => {
         if (isMounted()) setTasks([])
-        recordsChanged('system')
       }, CLOSED_AFTER_MS),
     dismissToday: () => {
       const offered = tasks
       setTasks([])
       // One that was taken before goes on: the server declines only what is still offered.
-      void Promise.allSettled(offered.map(({ id }) => SystemApi.rejectTask(id))).then(() => recordsChanged('system'))
+      void Promise.allSettled(offered.map(({ id }) => SystemApi.rejectTask(id)))
     },
   }
 }

@@ -3,10 +3,9 @@ import { toast } from 'sonner'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { getDataOwner } from '@/localdata/currentUser'
-import type { RewardOption, SystemTask, TaskClaimReward } from '@/services/SystemApi'
+import { SystemApi, type RewardOption, type SystemTask, type TaskClaimReward } from '@/services/SystemApi'
 import { useIsMounted } from '@/ui/useIsMounted'
 import { giftOf, skillNames, useLevelUpGiftStore } from '../template/useLevelUpGiftStore'
-import { claimTask } from './useSystemTasks'
 
 const PROMOTION_AFTER_MS = 1_600
 
@@ -27,7 +26,7 @@ export function useTaskClaimFlow(tasks: readonly SystemTask[]) {
     if (claimingId) return
     setClaimingId(taskId)
     try {
-      const reward = await claimTask(taskId, optionId)
+      const { reward } = await SystemApi.claimTask(taskId, optionId)
       setRewardChoice(null)
       const isWorthTelling = reward.coins > 0 || (reward.growth ?? 0) > 0 || reward.rewardType === 'booster'
       if (reward.forfeited) toast.error('任务已超时，奖励已作废')

@@ -1,7 +1,6 @@
 import { useRef, useState } from 'react'
 import { toast } from 'sonner'
 import { showCompanionSpeech } from '@/companion/companionCues'
-import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
 import { isTransportFailure } from '@/core/http/transportFailure'
 import { appLogger } from '@/core/log/appLogger'
 import { messageOf } from '@/core/text/messageOf'
@@ -29,8 +28,6 @@ export function useHabitCheckIns(habits: readonly ReminderHabit[], createdAt?: s
   const isAsking = isFresh && habits.length > 0
   const { query, habits: known = [] } = useHabits(isAsking)
   const { savedAt, refresh } = query
-  // A habit may have been ticked on the phone, or in another window.
-  useRefreshOnFocus({ active: isAsking, onRefresh: refresh })
   // Counts until the list is answered anew: there a tick may have been taken back.
   const [own, setOwn] = useState<{ ids: readonly string[]; savedAt: number | null }>({ ids: [], savedAt: null })
   const ownIds = own.savedAt === savedAt ? own.ids : []

@@ -79,6 +79,20 @@ async function rewriteCopies(namespace: string, rewrite: Rewrite): Promise<void>
   notifyLocalFirstInvalidation(namespace, rewrite)
 }
 
+/** Gives back a change of one thing. The lists show it with the answer, before they are asked for again. */
+export function changingOne<T>(
+  write: Promise<T>,
+  namespace: string,
+  id: string,
+  changesOf: (answer: T) => object,
+): Promise<T> {
+  const shown = write.then(async (answer) => {
+    await changeInCopies(namespace, id, () => changesOf(answer))
+    return answer
+  })
+  return changing(shown, namespace)
+}
+
 function withChanges(data: unknown, id: string, changesOf: (thing: Record<string, unknown>) => object): unknown {
   if (Array.isArray(data)) {
     const changed = data.map((each) => withChanges(each, id, changesOf))

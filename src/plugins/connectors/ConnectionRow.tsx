@@ -9,14 +9,13 @@ import { isAuthorised } from './connectorForm'
 
 interface ConnectionRowProps {
   connection: ConnectorConnection
-  refresh: () => Promise<void>
   onEdit: () => void
   onDeleted: () => void
 }
 
-export function ConnectionRow({ connection, refresh, onEdit, onDeleted }: ConnectionRowProps) {
+export function ConnectionRow({ connection, onEdit, onDeleted }: ConnectionRowProps) {
   const { id, name, enabled, lastProbeError } = connection
-  const row = useRowActions<'toggle' | 'probe' | 'delete'>(refresh)
+  const row = useRowActions<'toggle' | 'probe' | 'delete'>()
   const { isBusy, running, act } = row
 
   const probe = async () => {

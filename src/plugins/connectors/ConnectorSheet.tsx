@@ -16,6 +16,7 @@ import { FeishuOAuthPanel } from './FeishuOAuthPanel'
 interface ConnectorSheetProps {
   connector: Connector
   onClose: () => void
+  /** After the user has been to another app for it. */
   refresh: () => Promise<void>
 }
 
@@ -55,7 +56,6 @@ export function ConnectorSheet({ connector: { vendor, connections }, onClose, re
           setRefusedName(trimmed)
         }
       if (!isRefused) toast.success(edited ? '凭证已更新，试连接通过' : '连接成功，已启用')
-      void refresh()
     }
     if ((await run(work, '保存失败')) && !isRefused) onClose()
   }
@@ -98,7 +98,6 @@ export function ConnectorSheet({ connector: { vendor, connections }, onClose, re
           <ConnectionRow
             key={connection.id}
             connection={connection}
-            refresh={refresh}
             onEdit={() => open(connection)}
             onDeleted={() => connections.length <= 1 && onClose()}
           />

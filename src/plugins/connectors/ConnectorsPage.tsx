@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { ConnectorsApi, type ConnectorConnection, type ConnectorVendor } from '@/services/ConnectorsApi'
 import { VelmorineConnection } from '@/ui/icons/brandIcons'
 import { ListStates } from '@/ui/lists/ListStates'
@@ -6,7 +7,7 @@ import { Surface } from '@/ui/overlays/Surface'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { LetterTile } from '../core/LetterTile'
 import { PluginFrame } from '../core/PluginFrame'
-import { useServerList } from '../core/useServerList'
+import { useToldFailure } from '../core/useToldFailure'
 import { ConnectorSheet } from './ConnectorSheet'
 import { useFeishuReturn } from './useFeishuReturn'
 
@@ -26,12 +27,13 @@ async function fetchConnectors(): Promise<Connector[]> {
 
 /** "外部连接器": other platforms in which the assistant may look things up. */
 export function ConnectorsPage() {
-  const query = useServerList({
-    log: 'Connectors',
-    name: 'connectors',
+  const query = useLocalFirstQuery({
+    key: ['connectors', 'list'],
+    schema: 1,
     fetcher: fetchConnectors,
-    failed: '刷新连接状态失败',
+    policy: { eachVisit: true },
   })
+  useToldFailure(query, { log: 'Connectors', failed: '刷新连接状态失败' })
   const [openKey, setOpenKey] = useState<string>()
   const opened = query.data?.find(({ vendor }) => vendor.vendor === openKey)
   const refresh = () => query.refresh({ force: true })

@@ -9,21 +9,12 @@ export interface RowActions<Action extends string> {
 }
 
 /** What is done with one row of a list, one thing at a time. The other rows stay usable. */
-export function useRowActions<Action extends string>(
-  refresh: (options: { force: boolean }) => Promise<void>,
-): RowActions<Action> {
+export function useRowActions<Action extends string>(): RowActions<Action> {
   const [last, setLast] = useState<Action>()
   const { isBusy, run } = useBusy()
   const act: RowActions<Action>['act'] = (action, work, failed) => {
     if (!isBusy) setLast(action)
-    return run(async () => {
-      try {
-        await work()
-      } finally {
-        // Also after a failure: the server may have done it, and only its answer got lost.
-        await refresh({ force: true })
-      }
-    }, failed)
+    return run(work, failed)
   }
   return { isBusy, running: isBusy ? last : undefined, act }
 }

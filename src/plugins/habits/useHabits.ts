@@ -12,7 +12,7 @@ export function useHabits(enabled = true) {
     key: ['habits', 'list'],
     schema: 1,
     fetcher: HabitsApi.list,
-    policy: { ttlMs: 0 },
+    policy: { eachVisit: true },
     enabled,
   })
   const isOnline = useOnlineStatus()

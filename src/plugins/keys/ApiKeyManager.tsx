@@ -1,6 +1,7 @@
 import { ArrowUpRight, BookOpen, KeyRound, Plus, Shield, Trash2, type LucideIcon } from 'lucide-react'
 import { useState, type ReactNode } from 'react'
 import { API_BASE_URL } from '@/core/platform/apiHost'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { ApiKeysApi, type ApiKey, type CreatedApiKey } from '@/services/ApiKeysApi'
 import { Button } from '@/ui/form/Button'
 import { useBusy } from '@/ui/form/useBusy'
@@ -11,7 +12,7 @@ import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { ListGroup } from '@/ui/page/ListGroup'
 import { Mark } from '@/ui/page/Mark'
 import { PluginFrame } from '../core/PluginFrame'
-import { useServerList } from '../core/useServerList'
+import { useToldFailure } from '../core/useToldFailure'
 import { CreateKeyDialog } from './CreateKeyDialog'
 import { NewKeyDialog } from './NewKeyDialog'
 
@@ -19,17 +20,16 @@ const GUIDE_URL: string = import.meta.env.VITE_MCP_GUIDE_URL ?? `${API_BASE_URL}
 
 /** "API Key 管理": keys with which other programs reach the user's records. */
 export function ApiKeyManager() {
-  const query = useServerList({
-    log: 'ApiKeyManager',
-    name: 'api-keys',
+  const query = useLocalFirstQuery({
+    key: ['api-keys', 'list'],
+    schema: 1,
     fetcher: ApiKeysApi.list,
-    failed: '刷新 API Key 列表失败，请稍后重试',
-    persistent: false,
+    policy: { eachVisit: true, persistent: false },
   })
+  useToldFailure(query, { log: 'ApiKeyManager', failed: '刷新 API Key 列表失败，请稍后重试' })
   const [isCreating, setIsCreating] = useState(false)
   const [created, setCreated] = useState<CreatedApiKey>()
   const [revoked, setRevoked] = useState<ApiKey>()
-  const refresh = () => query.refresh({ force: true })
   return (
     <PluginFrame title="API Key 管理" fallback="/app-connections">
       <ListGroup>
@@ -78,12 +78,11 @@ export function ApiKeyManager() {
           onCreated={(key) => {
             setIsCreating(false)
             setCreated(key)
-            void refresh()
           }}
         />
       )}
       {created && <NewKeyDialog created={created} onClose={() => setCreated(undefined)} />}
-      {revoked && <RevokeDialog apiKey={revoked} onClose={() => setRevoked(undefined)} onRevoked={refresh} />}
+      {revoked && <RevokeDialog apiKey={revoked} onClose={() => setRevoked(undefined)} />}
     </PluginFrame>
   )
 }
@@ -144,15 +143,12 @@ const KeyRow = ({ apiKey, onRevoke }: { apiKey: ApiKey; onRevoke: () => void }) 
 interface RevokeDialogProps {
   apiKey: ApiKey
   onClose: () => void
-  onRevoked: () => Promise<void>
 }
 
-function RevokeDialog({ apiKey, onClose, onRevoked }: RevokeDialogProps) {
+function RevokeDialog({ apiKey, onClose }: RevokeDialogProps) {
   const { isBusy, run } = useBusy()
   const revoke = async () => {
-    if (!(await run(() => ApiKeysApi.revoke(apiKey.id), '撤销失败，请重试'))) return
-    onClose()
-    await onRevoked()
+    if (await run(() => ApiKeysApi.revoke(apiKey.id), '撤销失败，请重试')) onClose()
   }
   return (
     <DeleteConfirmDialog

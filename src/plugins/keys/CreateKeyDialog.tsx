@@ -1,6 +1,6 @@
 import { useId, useState, type FormEvent } from 'react'
 import { messageOf } from '@/core/text/messageOf'
-import { ApiKeysApi, type CreatedApiKey } from '@/services/ApiKeysApi'
+import type { CreatedApiKey } from '@/services/ApiKeysApi'
 import { Button } from '@/ui/form/Button'
 import { Input } from '@/ui/form/Input'
 import { Label } from '@/ui/form/Label'
@@ -14,6 +14,7 @@ import {
   DialogHeader,
   DialogTitle,
 } from '@/ui/overlays/Dialog'
+import { createKey } from './createKey'
 
 interface CreateKeyDialogProps {
   onClose: () => void
@@ -31,7 +32,7 @@ export function CreateKeyDialog({ onClose, onCreated }: CreateKeyDialogProps) {
     await run(async () => {
       try {
         // Whatever became of the dialog: a key that was made is seen only now.
-        onCreated(await ApiKeysApi.create({ name: name.trim() }))
+        onCreated(await createKey(name.trim()))
       } catch (failure) {
         setFault(messageOf(failure, '创建 API Key 失败'))
         throw failure

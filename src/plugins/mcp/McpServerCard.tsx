@@ -14,13 +14,12 @@ const SHOWN_TOOLS = 6
 
 interface McpServerCardProps {
   server: McpServer
-  refresh: (options: { force: boolean }) => Promise<void>
   onEdit: () => void
 }
 
-export function McpServerCard({ server, refresh, onEdit }: McpServerCardProps) {
+export function McpServerCard({ server, onEdit }: McpServerCardProps) {
   const { id, name, url, enabled, lastProbeError } = server
-  const row = useRowActions<'toggle' | 'probe' | 'tools' | 'delete'>(refresh)
+  const row = useRowActions<'toggle' | 'probe' | 'tools' | 'delete'>()
   const { isBusy, running, act } = row
 
   const toggle = (next: boolean) =>

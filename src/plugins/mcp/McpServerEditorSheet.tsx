@@ -2,8 +2,8 @@ import { Cable, Plug } from 'lucide-react'
 import { useId, useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
 import { PasswordInput } from '@/auth/form/PasswordInput'
-import { generateUuid } from '@/core/storage/generateUuid'
-import { McpServersApi, type McpServer } from '@/services/McpServersApi'
+import { makeOnce } from '@/services/makeOnce'
+import { McpServersApi, type McpServer, type McpServerInput } from '@/services/McpServersApi'
 import { Button } from '@/ui/form/Button'
 import { Input } from '@/ui/form/Input'
 import { Label } from '@/ui/form/Label'
@@ -27,14 +27,13 @@ interface McpServerEditorSheetProps {
   /** None when one is added. */
   server?: McpServer
   onClose: () => void
-  onSaved: () => void
 }
 
 /** Stands in the page only while it is open, so that it begins anew each time. */
-export function McpServerEditorSheet({ server, onClose, onSaved }: McpServerEditorSheetProps) {
+export function McpServerEditorSheet({ server, onClose }: McpServerEditorSheetProps) {
   const [before] = useState(() => formOf(server))
   const [form, setForm] = useState(before)
-  const [clientId] = useState(generateUuid)
+  const [create] = useState(() => makeOnce<McpServerInput, McpServer>(McpServersApi))
   const saving = useBusy()
   const testing = useBusy()
   const isBusy = saving.isBusy || testing.isBusy
@@ -54,9 +53,8 @@ export function McpServerEditorSheet({ server, onClose, onSaved }: McpServerEdit
     if (fault) return void toast.error(fault)
     const work = async () => {
       if (server) await McpServersApi.update(server.id, changesOf(before, form))
-      else await McpServersApi.create({ clientId, ...inputOf(form) })
+      else await create(inputOf(form))
       toast.success(server ? '已保存' : '已添加，正在自动探活并拉取工具')
-      onSaved()
     }
     if (await saving.run(work, '保存失败，请重试')) onClose()
   }
@@ -64,7 +62,8 @@ export function McpServerEditorSheet({ server, onClose, onSaved }: McpServerEdit
   return (
     <BottomSheet
       open
-      onClose={() => saving.isBusy || onClose()}
+      onClose={onClose}
+      isBusy={saving.isBusy}
       title={server ? '编辑 MCP' : '添加自定义 MCP'}
       subtitle="接入外部 MCP Server 后，AI 管家可按需调用它提供的工具"
       className="max-h-[90dvh]"

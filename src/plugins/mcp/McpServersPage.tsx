@@ -1,28 +1,30 @@
 import { Cable, KeyRound, Plus, Power, SlidersHorizontal, type LucideIcon } from 'lucide-react'
 import { useState } from 'react'
 import { usePolling } from '@/core/activity/usePolling'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { McpServersApi, type McpServer } from '@/services/McpServersApi'
 import { Button } from '@/ui/form/Button'
 import { ListStates } from '@/ui/lists/ListStates'
 import { StateNotice } from '@/ui/page/EmptyState'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { PluginFrame } from '../core/PluginFrame'
-import { useServerList } from '../core/useServerList'
+import { useToldFailure } from '../core/useToldFailure'
 import { McpServerCard } from './McpServerCard'
 import { McpServerEditorSheet } from './McpServerEditorSheet'
 
 /** "自定义 MCP": servers whose tools the assistant may use. */
 export function McpServersPage() {
-  const query = useServerList({
-    log: 'Mcp',
-    name: 'mcp-servers',
+  const query = useLocalFirstQuery({
+    key: ['mcp-servers', 'list'],
+    schema: 1,
     fetcher: McpServersApi.list,
-    failed: '刷新列表失败，请稍后重试',
+    policy: { eachVisit: true },
   })
+  useToldFailure(query, { log: 'Mcp', failed: '刷新列表失败，请稍后重试' })
   const [edited, setEdited] = useState<McpServer | 'new'>()
   // The server tries a new one by itself.
   usePolling({
-    enabled: !!query.data?.some(({ lastProbeOk }) => lastProbeOk === undefined),
+    enabled: !query.error && !!query.data?.some(({ lastProbeOk }) => lastProbeOk === undefined),
     intervalMs: 1500,
     pollImmediately: false,
     onPoll: () => query.refresh({ force: true }),
@@ -43,7 +45,7 @@ export function McpServersPage() {
         {(servers) => (
           <>
             {servers.map((server) => (
-              <McpServerCard key={server.id} server={server} refresh={query.refresh} onEdit={() => setEdited(server)} />
+              <McpServerCard key={server.id} server={server} onEdit={() => setEdited(server)} />
             ))}
             <Button variant="secondary" onClick={add}>
               <Plus className="size-4" aria-hidden />
@@ -53,11 +55,7 @@ export function McpServersPage() {
         )}
       </ListStates>
       {edited && (
-        <McpServerEditorSheet
-          server={edited === 'new' ? undefined : edited}
-          onClose={() => setEdited(undefined)}
-          onSaved={() => void query.refresh({ force: true })}
-        />
+        <McpServerEditorSheet server={edited === 'new' ? undefined : edited} onClose={() => setEdited(undefined)} />
       )}
     </PluginFrame>
   )

@@ -11,15 +11,14 @@ import { useRowActions } from '../core/useRowActions'
 
 interface SkillCardProps {
   skill: SkillPickerItem
-  refresh: (options: { force: boolean }) => Promise<void>
   onView: () => void
   onEdit: (skill: UserSkill) => void
 }
 
-export function SkillCard({ skill, refresh, onView, onEdit }: SkillCardProps) {
+export function SkillCard({ skill, onView, onEdit }: SkillCardProps) {
   const { name, description, whenToUse, version } = skill
   const own = isOwn(skill) ? skill : undefined
-  const row = useRowActions<'toggle' | 'delete'>(refresh)
+  const row = useRowActions<'toggle' | 'delete'>()
   const { isBusy, act } = row
 
   const toggle = (id: string, next: boolean) =>

@@ -14,7 +14,6 @@ import { useSkillText } from './useSkillText'
 interface SkillEditorSheetProps {
   skill: UserSkill
   onClose: () => void
-  onSaved: () => void
 }
 
 interface FieldTexts {
@@ -56,7 +55,7 @@ const FIELDS: readonly FieldTexts[] = [
 ]
 
 /** Stands in the page only while it is open, so that it begins anew each time. */
-export function SkillEditorSheet({ skill, onClose, onSaved }: SkillEditorSheetProps) {
+export function SkillEditorSheet({ skill, onClose }: SkillEditorSheetProps) {
   const text = useSkillText(skill.id, '加载技能正文失败')
   const [typed, setTyped] = useState<Partial<SkillFields>>({})
   const [faults, setFaults] = useState<SkillFaults>({})
@@ -73,7 +72,6 @@ export function SkillEditorSheet({ skill, onClose, onSaved }: SkillEditorSheetPr
     const work = async () => {
       await UserSkillsApi.update(skill.id, changes)
       toast.success('已保存，下一次云任务生效')
-      onSaved()
     }
     if (await run(work, '保存失败，请重试')) onClose()
   }

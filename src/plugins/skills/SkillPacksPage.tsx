@@ -2,6 +2,7 @@ import { Plus } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { launchAssistantPrompt } from '@/chat/screen/promptSheet/assistantLaunch'
 import { fetchSkills, type SkillPickerItem } from '@/chat/skills/useSkillCatalogue'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import type { UserSkill } from '@/services/UserSkillsApi'
 import { PageVisitMarker } from '@/shell/navigation/PageVisitMarker'
 import { Button } from '@/ui/form/Button'
@@ -12,7 +13,7 @@ import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { SegmentTabs } from '@/ui/page/SegmentTabs'
 import { useSwipePanelsRef } from '@/ui/page/useSwipePanels'
 import { PluginFrame } from '../core/PluginFrame'
-import { useServerList } from '../core/useServerList'
+import { useToldFailure } from '../core/useToldFailure'
 import { OFFICIAL_NOTE } from './officialNote'
 import { SkillCard } from './SkillCard'
 import { SkillEditorSheet } from './SkillEditorSheet'
@@ -30,12 +31,13 @@ const createSkill = () => launchAssistantPrompt(CREATE_PROMPT)
 
 /** "我的技能": ways of working that the assistant follows. */
 export function SkillPacksPage() {
-  const query = useServerList({
-    log: 'SkillPacks',
-    name: 'skill-packs',
+  const query = useLocalFirstQuery({
+    key: ['skill-packs', 'list'],
+    schema: 1,
     fetcher: fetchSkills,
-    failed: '刷新技能列表失败，请稍后重试',
+    policy: { eachVisit: true },
   })
+  useToldFailure(query, { log: 'SkillPacks', failed: '刷新技能列表失败，请稍后重试' })
   const [tab, setTab] = useState(0)
   const [viewed, setViewed] = useState<SkillPickerItem>()
   const [edited, setEdited] = useState<UserSkill>()
@@ -49,13 +51,7 @@ export function SkillPacksPage() {
   const { id, source } = TABS[tab]!
   const skills = listOf(source)
   const cards = skills.map((skill) => (
-    <SkillCard
-      key={skill.slug}
-      skill={skill}
-      refresh={query.refresh}
-      onView={() => setViewed(skill)}
-      onEdit={setEdited}
-    />
+    <SkillCard key={skill.slug} skill={skill} onView={() => setViewed(skill)} onEdit={setEdited} />
   ))
 
   return (
@@ -104,13 +100,7 @@ export function SkillPacksPage() {
         )}
       </ListStates>
       {viewed && <SkillViewerDialog skill={viewed} onClose={() => setViewed(undefined)} />}
-      {edited && (
-        <SkillEditorSheet
-          skill={edited}
-          onClose={() => setEdited(undefined)}
-          onSaved={() => void query.refresh({ force: true })}
-        />
-      )}
+      {edited && <SkillEditorSheet skill={edited} onClose={() => setEdited(undefined)} />}
     </PluginFrame>
   )
 }

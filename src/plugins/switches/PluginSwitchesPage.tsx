@@ -6,23 +6,32 @@ import { messageOf } from '@/core/text/messageOf'
 import { SettingsFrame } from '@/settings/SettingsFrame'
 import { Switch } from '@/ui/form/Switch'
 import { ListGroup, ListRow } from '@/ui/page/ListGroup'
+import { NothingToShow } from '@/ui/page/NothingToShow'
+import { Spinner } from '@/ui/page/Spinner'
 import { PluginIcon } from '../core/PluginIcon'
 import { pluginManifests, type PluginManifest } from '../core/pluginManifests'
 import { usePluginStore } from '../core/usePluginStore'
 
 /** "插件管理": what the app offers beside its own rooms. */
 export function PluginSwitchesPage() {
-  const globallyDisabled = usePluginStore((store) => store.globallyDisabled)
+  const { globallyDisabled, loaded, failed } = usePluginStore()
   // Another device may have switched meanwhile.
   useEffect(() => void usePluginStore.getState().fetchPlugins(true), [])
+  const retry = () => void usePluginStore.getState().fetchPlugins(true)
   const offered = pluginManifests.filter(({ id, defaultEnabled }) => defaultEnabled && !globallyDisabled.includes(id))
   return (
     <SettingsFrame title="插件管理">
-      <ListGroup note="停用后入口会收起，已有的内容都保留">
-        {offered.map((manifest) => (
-          <PluginRow key={manifest.id} {...manifest} />
-        ))}
-      </ListGroup>
+      {loaded ? (
+        <ListGroup note="停用后入口会收起，已有的内容都保留">
+          {offered.map((manifest) => (
+            <PluginRow key={manifest.id} {...manifest} />
+          ))}
+        </ListGroup>
+      ) : failed ? (
+        <NothingToShow failed="插件状态加载失败" offline="联网后可以查看和管理" onRetry={retry} />
+      ) : (
+        <Spinner className="mx-auto my-10" />
+      )}
     </SettingsFrame>
   )
 }

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { toast } from 'sonner'
 import { QuickButton } from '@/ui/form/QuickButton'
 import { lateSheet } from '@/ui/overlays/lateSheet'
+import { usePluginOn } from '../core/usePluginOn'
 import { useWhiteNoiseEngine } from './engine/whiteNoiseEngine'
 import { hasSelection, useWhiteNoiseStore } from './useWhiteNoiseStore'
 
@@ -20,6 +21,7 @@ export function WhiteNoiseSwitch({ isUnderWay, isNamedByPress }: WhiteNoiseSwitc
   useWhiteNoiseEngine()
   const isOn = useWhiteNoiseStore(({ enabled }) => enabled)
   const [isSheetOpen, setSheetOpen] = useState(false)
+  const isOffered = usePluginOn('white-noise')
   const toggle = () => {
     const { sounds, isPlaying, setEnabled, play } = useWhiteNoiseStore.getState()
     if (!isOn && !hasSelection(sounds)) {
@@ -30,6 +32,7 @@ export function WhiteNoiseSwitch({ isUnderWay, isNamedByPress }: WhiteNoiseSwitc
     setEnabled(!isOn)
     if (!isOn && isUnderWay && !isPlaying) play()
   }
+  if (!isOffered) return null
   return (
     <>
       <QuickButton

@@ -4,6 +4,7 @@ import { clamp } from '@/core/clamp'
 import { endsWithSession } from '@/core/session/sessionEnd'
 import { userStorage } from '@/core/session/userStore'
 import { generateUuid } from '@/core/storage/generateUuid'
+import { usePluginStore } from '../core/usePluginStore'
 import { WHITE_NOISE_SOUND_LIST, type WhiteNoiseSound } from './sounds/catalogue'
 import type { WhiteNoiseMix, WhiteNoisePreset } from './sounds/mixes'
 
@@ -146,6 +147,12 @@ export const useWhiteNoiseStore = create<WhiteNoiseState>()(
   ),
 )
 endsWithSession(useWhiteNoiseStore)
+
+// Switched off, here or on another device, it falls silent.
+usePluginStore.subscribe(({ isVisible }) => {
+  const { sessionActive, stop } = useWhiteNoiseStore.getState()
+  if (sessionActive && !isVisible('white-noise')) stop()
+})
 
 // With an older state, the next write from this window would undo a mix that was saved in another.
 window.addEventListener('storage', ({ key, newValue }) => {

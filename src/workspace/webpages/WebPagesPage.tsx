@@ -48,7 +48,7 @@ function WebPagesGrid({ userId }: { userId: string | null }) {
     key: ['webpage', 'list', { userId }],
     fetcher: WebPageApi.list,
     // Each visit asks: pages are made in the chat, and on other devices.
-    policy: { ttlMs: 0 },
+    policy: { eachVisit: true },
   })
   const openPage = useOpenWebPage()
   const { data } = pages

@@ -1,14 +1,15 @@
 import { Plus } from 'lucide-react'
-import { useState } from 'react'
+import { useLayoutEffect, useRef, useState } from 'react'
 import { appRouter } from '@/core/navigation/appRouter'
+import type { LocalFirstQueryState } from '@/localdata/queryCache/LocalFirstView'
 import type { FinanceRecord } from '@/services/financeApi'
 import { Button } from '@/ui/form/Button'
 import { VelmorineFinance } from '@/ui/icons/brandIcons'
+import { nearestScroller } from '@/ui/layout/nearScroller'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { SearchField } from '@/ui/page/SearchField'
 import { SegmentedControl } from '@/ui/page/SegmentedControl'
 import { FinanceStates } from '../FinanceStates'
-import type { useFinanceQuery } from '../useFinanceQuery'
 import { DayGroupedRecords } from './DayGroupedRecords'
 import { findBills, isFiltering, type BillFilter } from './findBills'
 import { openBill } from './openBill'
@@ -22,19 +23,39 @@ const TYPES = [
   { value: 'income', label: '收入' },
 ] as const
 
-type Books = ReturnType<typeof useFinanceQuery<{ records: FinanceRecord[] }>>
+type Books = LocalFirstQueryState<{ records: FinanceRecord[] }>
+
+interface Place {
+  filter: BillFilter
+  count: number
+  top: number
+}
+
+/** Kept with this entry of the history, while a bill is open: only the way back leads to it. */
+const whereLeft = () => (window.history.state as { bills?: Place } | null)?.bills
 
 /** All bills by day, to be searched while one types. */
 export function BillList({ books }: { books: Books }) {
-  const [filter, setFilter] = useState(ALL)
-  const [count, setCount] = useState(STEP)
+  const [left] = useState(whereLeft)
+  const [filter, setFilter] = useState(left?.filter ?? ALL)
+  const [count, setCount] = useState(left?.count ?? STEP)
+  const list = useRef<HTMLElement>(null)
+  const hasBooks = !!books.data
+  useLayoutEffect(() => {
+    if (hasBooks && left) nearestScroller(list.current!)?.scrollTo({ top: left.top })
+  }, [hasBooks, left])
+  const open = (id: string) => {
+    const here: Place = { filter, count, top: nearestScroller(list.current!)?.scrollTop ?? 0 }
+    window.history.replaceState({ ...(window.history.state as object | null), bills: here }, '')
+    openBill(id)
+  }
   const find = (changes: Partial<BillFilter>) => {
     setFilter((now) => ({ ...now, ...changes }))
     setCount(STEP)
   }
   const found = findBills(books.data?.records ?? [], filter)
   return (
-    <section aria-label="账单记录" className="min-w-0">
+    <section ref={list} aria-label="账单记录" className="min-w-0">
       <div className="mb-5 grid gap-3">
         <div className="flex items-baseline justify-between gap-3">
           <h2 className="text-sm font-semibold">账单记录</h2>
@@ -61,7 +82,7 @@ export function BillList({ books }: { books: Books }) {
         {() =>
           found.length ? (
             <>
-              <DayGroupedRecords records={found.slice(0, count)} onSelect={openBill} />
+              <DayGroupedRecords records={found.slice(0, count)} onSelect={open} />
               {found.length > count && (
                 <Button variant="secondary" className="mt-5 w-full" onClick={() => setCount(count + STEP)}>
                   显示更多记录

@@ -3,11 +3,12 @@ import { useToday } from '@/core/activity/useToday'
 import { madeOf } from '@/core/http/localFallback'
 import { appRouter } from '@/core/navigation/appRouter'
 import { monthLabel } from '@/core/text/calendarDays'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { financeApi, readAllRecords, type FinanceStatistics } from '@/services/financeApi'
 import { Surface } from '@/ui/overlays/Surface'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { PluginFrame } from '../../core/PluginFrame'
-import { useFinanceQuery } from '../useFinanceQuery'
+import { financeQuery } from '../financeQuery'
 import { BillList } from './BillList'
 import { IncomeExpenseSummary } from './IncomeExpenseSummary'
 
@@ -20,7 +21,7 @@ async function readBooks() {
 /** "全部账单": every bill, beside what this month has come to. */
 export function FinanceBillsPage() {
   const month = useToday().slice(0, 7)
-  const books = useFinanceQuery('books', { month }, readBooks)
+  const books = useLocalFirstQuery(financeQuery('books', { month }, readBooks))
   return (
     <PluginFrame
       title="全部账单"

@@ -2,10 +2,12 @@ import { Plus } from 'lucide-react'
 import { appRouter } from '@/core/navigation/appRouter'
 import { useSkills } from '@/growth/skills/useSkills'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
+import { usePluginOn } from '../../core/usePluginOn'
 
 export function AddBillButton() {
   const { isLocked, failed } = useSkills()
-  if (isLocked('finance') && !failed) return null
+  const isOn = usePluginOn('finance')
+  if (!isOn || (isLocked('finance') && !failed)) return null
   return (
     <HeaderIconButton ariaLabel="记一笔" title="记一笔" onClick={() => appRouter.push('/p/finance/create?from=memory')}>
       <Plus />

@@ -1,9 +1,10 @@
 import { ChevronRight } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { Link } from 'wouter'
 import { useComposerDockPadding } from '@/chat/screen/dock/ComposerDockContext'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import { useToday } from '@/core/activity/useToday'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { readAllRecords, type FinanceRecord } from '@/services/financeApi'
 import { Button } from '@/ui/form/Button'
 import { VelmorineFinance } from '@/ui/icons/brandIcons'
@@ -11,11 +12,12 @@ import { EmptyState } from '@/ui/page/EmptyState'
 import { ListGroup } from '@/ui/page/ListGroup'
 import { PageContainer } from '@/ui/page/PageContainer'
 import { DatePickerField } from '@/ui/pickers/DatePicker'
-import { usePluginStore } from '../../core/usePluginStore'
+import { PluginOffNote } from '../../core/PluginOffNote'
+import { usePluginOn } from '../../core/usePluginOn'
 import { FinanceRecordRow } from '../bills/FinanceRecordRow'
 import { openBill } from '../bills/openBill'
+import { financeQuery } from '../financeQuery'
 import { FinanceStates } from '../FinanceStates'
-import { useFinanceQuery } from '../useFinanceQuery'
 import { DailyFinanceSummary } from './DailyFinanceSummary'
 
 /** The whole day as it is written, whatever the zone. */
@@ -23,15 +25,10 @@ const readDay = (day: string) => readAllRecords({ startDate: `${day}T00:00:00.00
 
 /** The books among the segments of the memory page: one day at a time. */
 export function DailyFinanceReport() {
-  const isOn = usePluginStore(({ isVisible }) => isVisible('finance'))
-  useEffect(() => void usePluginStore.getState().fetchPlugins(), [])
+  const isOn = usePluginOn('finance')
   return (
     <PageContainer maxWidth="desktop" style={useComposerDockPadding('7rem')}>
-      {isOn ? (
-        <DayReport />
-      ) : (
-        <p className="pt-24 text-center text-sm text-muted-foreground">记账已停用，可在插件管理中重新开启。</p>
-      )}
+      {isOn ? <DayReport /> : <PluginOffNote name="记账" />}
     </PageContainer>
   )
 }
@@ -44,7 +41,7 @@ function DayReport() {
   // Nothing is asked for a neighbour of the segment on view. What was loaded stays while one swipes away.
   const [isSeen, setSeen] = useState(visible)
   if (visible && !isSeen) setSeen(true)
-  const query = useFinanceQuery('day', { day }, () => readDay(day), isSeen)
+  const query = useLocalFirstQuery(financeQuery('day', { day }, () => readDay(day), isSeen))
   return (
     <>
       <div data-keep-clear className="flex flex-wrap items-center gap-2 pt-2 pb-4">

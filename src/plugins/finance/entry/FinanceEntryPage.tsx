@@ -2,9 +2,11 @@ import { useState } from 'react'
 import { toast } from 'sonner'
 import { useSearch } from 'wouter'
 import { useAnswer } from '@/core/activity/useAnswer'
+import { isNotFound } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { leaveFor } from '@/core/navigation/back'
 import { memorySegmentHref } from '@/core/pages/pageSegments'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { financeApi, type FinanceRecord, type FinanceRecordInput } from '@/services/financeApi'
 import { makeOnce } from '@/services/makeOnce'
 import { Button } from '@/ui/form/Button'
@@ -12,13 +14,15 @@ import { Field } from '@/ui/form/Field'
 import { Input } from '@/ui/form/Input'
 import { NumberField } from '@/ui/form/NumberField'
 import { useBusy } from '@/ui/form/useBusy'
+import { VelmorineFinance } from '@/ui/icons/brandIcons'
 import { Surface } from '@/ui/overlays/Surface'
+import { EmptyState } from '@/ui/page/EmptyState'
 import { SegmentedControl } from '@/ui/page/SegmentedControl'
 import { DatePickerField } from '@/ui/pickers/DatePicker'
 import { PluginFrame } from '../../core/PluginFrame'
 import { billHref } from '../bills/openBill'
+import { financeQuery } from '../financeQuery'
 import { FinanceFailed, FinanceLoading } from '../FinanceStates'
-import { useFinanceQuery } from '../useFinanceQuery'
 import { DEFAULT_CATEGORIES, entryForm, readEntry, withChanges, type EntryForm } from './entryForm'
 import { FinanceCategoryPicker } from './FinanceCategoryPicker'
 
@@ -37,7 +41,7 @@ function Entry({ query }: { query: URLSearchParams }) {
   const id = query.get('id') || undefined
   const returnPath = query.get('from') === 'memory' ? memorySegmentHref('finance') : '/p/finance'
   // As the server has it now: with an older copy, saving would undo what another device has changed.
-  const { data, hasFailed, isLoading, retry } = useAnswer({
+  const { data, failure, hasFailed, isLoading, retry } = useAnswer({
     key: id,
     ask: () => financeApi.getRecord(id!),
     onFailure: (failure) => appLogger.warnUnlessTransient('[Finance] 读取账单失败', failure),
@@ -46,6 +50,8 @@ function Entry({ query }: { query: URLSearchParams }) {
     <PluginFrame title={id ? '编辑账单' : '记一笔'} fallback={returnPath}>
       {isLoading ? (
         <FinanceLoading label="正在加载账单…" />
+      ) : isNotFound(failure) ? (
+        <EmptyState icon={VelmorineFinance} title="记录不存在" />
       ) : hasFailed ? (
         <FinanceFailed title="账单加载失败" onRetry={retry} />
       ) : (
@@ -68,7 +74,9 @@ function EntryFormCard({ record, returnPath }: { record?: FinanceRecord; returnP
   const [form, setForm] = useState(() => entryForm(record))
   const change = (changes: Partial<EntryForm>) => setForm((now) => ({ ...now, ...changes }))
   const { type, amount, category, description, date } = form
-  const { data: categories } = useFinanceQuery('categories', { type }, () => financeApi.getCategories(type))
+  const { data: categories } = useLocalFirstQuery(
+    financeQuery('categories', { type }, () => financeApi.getCategories(type)),
+  )
   const { isBusy, run } = useBusy()
 
   const save = async () => {
@@ -78,7 +86,8 @@ function EntryFormCard({ record, returnPath }: { record?: FinanceRecord; returnP
       try {
         await (record ? saveChanges(record, input) : create(input))
       } catch (failure) {
-        toast.error('保存失败，内容已保留，请重试')
+        // Trying again would not bring back what was deleted elsewhere.
+        toast.error(isNotFound(failure) ? '这笔账单已在别处删除，内容还在这里' : '保存失败，内容已保留，请重试')
         throw failure
       }
     }

@@ -6,6 +6,7 @@ import { isNotFound } from '@/core/http/ApiError'
 import { appRouter } from '@/core/navigation/appRouter'
 import { leaveFor } from '@/core/navigation/back'
 import { formatFullDateLabel } from '@/core/text/dateTexts'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { financeApi, type FinanceRecord } from '@/services/financeApi'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
@@ -16,16 +17,18 @@ import { Surface } from '@/ui/overlays/Surface'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { PluginFrame } from '../../core/PluginFrame'
 import { FinanceCategoryIcon } from '../FinanceCategoryIcon'
+import { financeQuery } from '../financeQuery'
 import { FinanceStates } from '../FinanceStates'
 import { formatSignedYuan } from '../formatYuan'
-import { useFinanceQuery } from '../useFinanceQuery'
 
 /** "账单详情" */
 export function FinanceRecordDetailPage() {
   const id = new URLSearchParams(useSearch()).get('id') ?? ''
   // Stands until the page has gone; asked for again, it would be missing.
   const [deleted, setDeleted] = useState<FinanceRecord>()
-  const query = useFinanceQuery('record', { id }, () => financeApi.getRecord(id), id !== '' && !deleted)
+  const query = useLocalFirstQuery(
+    financeQuery('record', { id }, () => financeApi.getRecord(id), id !== '' && !deleted),
+  )
   const isGone = !id || isNotFound(query.error)
   return (
     <PluginFrame title="账单详情" fallback="/p/finance">

@@ -43,10 +43,16 @@ export function readEntry(form: EntryForm): FinanceRecordInput | string {
   return { ...form, amount, description: form.description.trim() }
 }
 
+const inputOf = ({ amount, type, category, description = '', date }: FinanceRecord): FinanceRecordInput => ({
+  amount,
+  type,
+  category,
+  description: description.trim(),
+  date: date.slice(0, 10),
+})
+
 /** The bill as it is now, with what was changed in the form. A category belongs to income or to expenses. */
 export function withChanges(now: FinanceRecord, before: FinanceRecord, input: FinanceRecordInput): FinanceRecordInput {
-  const { amount, type, category, description = '', date } = now
-  const changes = changedFields({ ...before, date: before.date.slice(0, 10) }, input)
-  const kind = changes.category && { type: input.type }
-  return { amount, type, category, description, date: date.slice(0, 10), ...changes, ...kind }
+  const changes = changedFields(inputOf(before), input)
+  return { ...inputOf(now), ...changes, ...(changes.category && { type: input.type }) }
 }

@@ -6,14 +6,15 @@ import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { addMonths, monthLabel } from '@/core/text/calendarDays'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { financeApi, type FinancePeriod, type StatisticsQuery } from '@/services/financeApi'
 import { VelmorineFinance } from '@/ui/icons/brandIcons'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { SegmentedControl } from '@/ui/page/SegmentedControl'
 import { PluginFrame } from '../../core/PluginFrame'
+import { financeQuery } from '../financeQuery'
 import { FinanceLoading, FinanceOffline } from '../FinanceStates'
-import { useFinanceQuery } from '../useFinanceQuery'
 import { FinanceStatisticsView } from './FinanceStatisticsView'
 import { MonthPickerSheet } from './MonthPickerSheet'
 
@@ -38,8 +39,8 @@ export function FinanceStatisticsPage() {
     period === 'month' ? { startDate: `${month}-01`, endDate: `${monthAfter(month, 1)}-01` } : { period }
   // With the day in it, yesterday's figures never stand under "日".
   const key = period === 'month' ? query : { ...query, today }
-  const { data, isInitialLoading, isRefreshing, error } = useFinanceQuery('statistics', key, () =>
-    financeApi.getStatistics(query),
+  const { data, isInitialLoading, isRefreshing, error } = useLocalFirstQuery(
+    financeQuery('statistics', key, () => financeApi.getStatistics(query)),
   )
   const isOnline = useOnlineStatus()
   useEffect(() => {

@@ -42,6 +42,7 @@ export function HabitEditorSheet({ habit, onClose }: HabitEditorSheetProps) {
     <BottomSheet
       open
       onClose={onClose}
+      isBusy={saving.isBusy || deleting.isBusy}
       title={habit ? '编辑习惯' : '新建习惯'}
       className="max-desktop:max-h-[85dvh]"
       contentClassName="grid content-start gap-4"

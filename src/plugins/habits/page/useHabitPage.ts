@@ -1,6 +1,5 @@
 import { useEffect, useState } from 'react'
 import { toast } from 'sonner'
-import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { monthOf } from '@/core/text/calendarDays'
@@ -18,7 +17,7 @@ export function useHabitPage() {
     key: ['habits', 'records', { startDate: first, endDate: last }],
     schema: 1,
     fetcher: () => HabitsApi.getRecords(first, last),
-    policy: { ttlMs: 0 },
+    policy: { eachVisit: true },
   })
   const error = list.error ?? records.error
   useEffect(() => {
@@ -33,7 +32,6 @@ export function useHabitPage() {
     recordsAt: records.savedAt,
     reload,
   })
-  useRefreshOnFocus({ active: true, onRefresh: reload })
   const hasFailed = isUncertain || records.error !== null
   return {
     list,

@@ -34,11 +34,7 @@ export function WorkoutPlanCard({ plan, isAdding, onAddToTodos, onShare, onDelet
         <div className="min-w-0 grow">
           <h2 className="flex items-baseline gap-2 text-base">
             <span className="truncate font-semibold">{title}</span>
-            {category && (
-              <span className="shrink-0 @max-[16rem]:hidden">
-                <KindTag>{category}</KindTag>
-              </span>
-            )}
+            {category && <KindTag className="@max-[16rem]:hidden">{category}</KindTag>}
           </h2>
           <p className="text-xs text-muted-foreground tabular-nums">
             {stepCount} 个动作 · {roughMinutes(plannedSeconds)}

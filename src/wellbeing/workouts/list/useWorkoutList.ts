@@ -22,7 +22,7 @@ export function useWorkoutList() {
       return { plans, sessions }
     },
     // A course that was just made at the computer is looked for on the phone.
-    policy: { ttlMs: 0 },
+    policy: { eachVisit: true },
   })
   usePolling({
     enabled: !!query.data?.plans.some(isMakingClips),

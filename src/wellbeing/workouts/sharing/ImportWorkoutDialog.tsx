@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
+import { useIsOnView } from '@/core/activity/useIsOnView'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { WorkoutApi, type WorkoutPlan } from '@/services/WorkoutApi'
 import { Button } from '@/ui/form/Button'
@@ -14,22 +15,28 @@ interface ImportWorkoutDialogProps {
   onImported: (plan: WorkoutPlan) => void
 }
 
-export const ImportWorkoutDialog = ({ open, onClose, onImported }: ImportWorkoutDialogProps) => (
-  <BottomSheet
-    open={open}
-    onClose={onClose}
-    title="导入课程"
-    subtitle="粘贴好友分享的课程链接或口令，导入为你的课程（含配图/视频）。"
-  >
-    <ImportForm onClose={onClose} onImported={onImported} />
-  </BottomSheet>
-)
+export function ImportWorkoutDialog({ open, onClose, onImported }: ImportWorkoutDialogProps) {
+  const importing = useBusy()
+  return (
+    <BottomSheet
+      open={open}
+      onClose={onClose}
+      isBusy={importing.isBusy}
+      title="导入课程"
+      subtitle="粘贴好友分享的课程链接或口令，导入为你的课程（含配图/视频）。"
+    >
+      <ImportForm {...importing} onClose={onClose} onImported={onImported} />
+    </BottomSheet>
+  )
+}
 
-function ImportForm({ onClose, onImported }: Omit<ImportWorkoutDialogProps, 'open'>) {
+type ImportFormProps = Omit<ImportWorkoutDialogProps, 'open'> & ReturnType<typeof useBusy>
+
+function ImportForm({ isBusy, run, onClose, onImported }: ImportFormProps) {
   const [text, setText] = useState('')
   /** Asked for again after a lost answer, the course must not come twice. */
   const [clientId] = useState(generateUuid)
-  const { isBusy, run } = useBusy()
+  const isOnView = useIsOnView()
   const submit = async () => {
     const token = extractShareToken(text)
     if (!token) {
@@ -42,6 +49,7 @@ function ImportForm({ onClose, onImported }: Omit<ImportWorkoutDialogProps, 'ope
     }, '导入失败')
     if (!hasWorked) return
     toast.success('导入成功')
+    if (!isOnView.current) return
     onClose()
     onImported(imported!)
   }

@@ -36,7 +36,7 @@ function MyShares() {
     key: ['workout', 'shares'],
     schema: 1,
     fetcher: WorkoutApi.getMyShares,
-    policy: { ttlMs: 0 },
+    policy: { eachVisit: true },
   })
   const [askedId, setAskedId] = useState<string>()
   const { copied, copyAndTell } = useShareLinkCopy()

@@ -2,6 +2,7 @@ import { Download, User } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { useAuth } from '@/auth/useAuth'
+import { useIsOnView } from '@/core/activity/useIsOnView'
 import { appRouter } from '@/core/navigation/appRouter'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
@@ -21,7 +22,7 @@ interface SharedWorkoutPreviewProps {
 
 /** The import button waits at the lower edge of a phone, on wide windows under the cover. */
 export const SharedWorkoutPreview = ({ plan, token }: SharedWorkoutPreviewProps) => (
-  <div className="grid grid-cols-1 gap-stack pb-[calc(var(--safe-area-bottom)+6rem)] lg:grid-cols-[minmax(0,2fr)_minmax(0,3fr)] lg:grid-rows-[auto_1fr] lg:items-start lg:gap-x-5 lg:gap-y-4 lg:pb-10">
+  <div className="grid grid-cols-1 gap-stack lg:grid-cols-[minmax(0,2fr)_minmax(0,3fr)] lg:grid-rows-[auto_1fr] lg:items-start lg:gap-x-5 lg:gap-y-4 lg:pb-10">
     <Surface className="overflow-hidden rounded-card">
       {plan.coverUrl ? (
         <OfflineAwareImage src={plan.coverUrl} alt="" className="aspect-video w-full object-cover" />
@@ -54,7 +55,7 @@ export const SharedWorkoutPreview = ({ plan, token }: SharedWorkoutPreviewProps)
         ))}
       </ol>
     </Surface>
-    <div className="pointer-events-none fixed inset-x-0 bottom-0 z-float bg-linear-to-b from-transparent to-background to-[2.5rem] px-gutter pt-12 pb-[calc(var(--safe-area-bottom)+.75rem)] *:pointer-events-auto lg:static lg:bg-none lg:p-0">
+    <div className="pointer-events-none sticky bottom-0 z-float -mx-gutter bg-linear-to-b from-transparent to-background to-[2.5rem] px-gutter pt-12 pb-[calc(var(--safe-area-bottom)+.75rem)] *:pointer-events-auto lg:static lg:mx-0 lg:bg-none lg:p-0">
       <ImportButton token={token} />
     </div>
   </div>
@@ -65,11 +66,12 @@ function ImportButton({ token }: { token: string }) {
   const { isBusy, run } = useBusy()
   /** Asked for again after a lost answer, the course must not come twice. */
   const [clientId] = useState(generateUuid)
+  const isOnView = useIsOnView()
   const take = () =>
     run(async () => {
       const { id } = await WorkoutApi.importPlan(token, clientId)
       toast.success('导入成功，已加入我的课程')
-      appRouter.push(`/workout/editor?id=${encodeURIComponent(id)}`)
+      if (isOnView.current) appRouter.push(`/workout/editor?id=${encodeURIComponent(id)}`)
     }, '导入失败')
   // Afterwards the course is open again.
   const signIn = () => {
@@ -103,9 +105,9 @@ function SharedStep({ step, place }: { step: SharedWorkoutPlan['steps'][number];
           <KindTag>{type === 'reps' ? '次数' : '时长'}</KindTag>
         </h3>
         <p className="text-xs text-muted-foreground tabular-nums">{facts.filter(Boolean).join(' · ')}</p>
-        {instruction && <p className="mt-1.5 line-clamp-2 text-sm text-pretty">{instruction}</p>}
+        {instruction && <p className="mt-1.5 line-clamp-2 text-sm text-pretty wrap-anywhere">{instruction}</p>}
         {aiDetail && (
-          <p className="mt-1.5 line-clamp-2 text-sm text-muted-foreground">
+          <p className="mt-1.5 line-clamp-2 text-sm wrap-anywhere text-muted-foreground">
             <Mark tone="soft">AI 识别</Mark> {aiDetail}
           </p>
         )}

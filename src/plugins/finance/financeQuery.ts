@@ -1,0 +1,16 @@
+import type { LocalFirstQuery } from '@/localdata/queryCache/localFirst'
+
+/** Something of the user's books. Bills are also told in the chat, on the phone or in another window. */
+export const financeQuery = <T>(
+  name: string,
+  parameters: object,
+  fetcher: () => Promise<T>,
+  enabled = true,
+): LocalFirstQuery<T> => ({
+  key: ['finance', name, parameters],
+  schema: 1,
+  fetcher,
+  offlineFallback: fetcher,
+  policy: { eachVisit: true },
+  enabled,
+})
