@@ -27,6 +27,9 @@ test('a finished portrait shows itself; one that failed leaves it on view, with 
   user.mockResolvedValue({ ...EARLIER, content: '你开始学木工' })
   await begin({ status: 'done', content: '你开始学木工', version: 2 })
   choose('管家灵魂')
+  // One look without an answer: the job goes on all the same.
+  status.mockRejectedValueOnce(new TypeError('Failed to fetch'))
+  await wait()
   await wait()
   expect(screen.getByText('你开始学木工')).toBeTruthy()
 

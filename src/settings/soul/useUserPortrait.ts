@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { usePolling } from '@/core/activity/usePolling'
+import { isNetworkClassError } from '@/core/http/classifyError'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
@@ -50,6 +51,8 @@ export function useUserPortrait({ known, onDone }: PortraitOptions) {
         setError(reason)
       } else return
     } catch (failure) {
+      // The job goes on, and the next look tells: who pressed again would have a second portrait drawn.
+      if (isNetworkClassError(failure)) return
       appLogger.error('[Soul] 轮询生成状态失败', { error: failureText(failure) })
       setError('获取生成状态失败，请重试')
     }
