@@ -42,7 +42,7 @@ const homeBehindPicture = () =>
 /** On phones a newer release may lie ready. */
 const newestBundle = async () =>
   isNativeApp() && readWaitingBundle() && (await import('@/shell/updates/startWaitingBundle')).startWaitingBundle()
-// Before anybody reads who is signed in, or what they were writing.
+// Before any code reads the session or the drafts.
 const picturedHome = () =>
   restoreLastRun()
     .catch(() => undefined)

@@ -10,7 +10,7 @@ import { createAppearanceSync } from './createAppearanceSync'
 
 const POLL_MS = 60_000
 
-/** Keeps the look in step with the account, for whoever is signed in. */
+/** Keeps the look in step with the account that is signed in. */
 export function AppearanceSyncHost() {
   const { user, token, isLoading, sessionStatus } = useAuth()
   const hasTheme = useThemeStore((store) => store._hasHydrated)

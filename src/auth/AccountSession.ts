@@ -86,7 +86,7 @@ export class AccountSession {
     this.watch(user.id).start()
   }
 
-  /** A token that nobody knows the user of: only the server can tell. */
+  /** A token without its user's record: only the server knows the user. */
   private async restoreFromToken(token: string, isStopped: () => boolean): Promise<void> {
     apiClient.setToken(token)
     this.set({ token })
@@ -256,7 +256,7 @@ export class AccountSession {
   }
 
   /**
-   * Reading what the device has, while nobody can confirm the session. The server would refuse its token, and the
+   * Reading what the device has, while the session can't be confirmed. The server would refuse its token, and the
    * refusal would take the records away that the user came for: so nothing is asked, whatever the network says.
    */
   readonly enterOfflineMode = (): void => {

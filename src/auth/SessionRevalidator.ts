@@ -135,7 +135,7 @@ export class SessionRevalidator {
     this.retryNow('foreground')
   }
 
-  /** Another tab may have signed somebody else in. */
+  /** Another tab may have signed another user in. */
   private isCurrent(): boolean {
     return !this.isDisposed && readAuthSession()?.user.id === this.userId
   }

@@ -8,7 +8,7 @@ const SESSION_KEY = 'auth_session'
 const TOKEN_KEY = 'token'
 const OLD_USER_KEY = 'user_snapshot'
 const EVER_LOGGED_IN_KEY = 'auth_ever_logged_in'
-/** Since when nobody is signed in because the user wanted it so. */
+/** When the user signed out. */
 const SIGNED_OUT_KEY = 'auth_signed_out'
 
 const SCHEMA = 1
@@ -33,7 +33,7 @@ export interface AuthSessionRecord {
   user: SessionUserSnapshot
   savedAt: number
   lastValidatedAt: number
-  /** False when the server left the phone out: then nobody can say that the account has none. */
+  /** False when the server left the phone out. The account may have one all the same. */
   phoneKnown: boolean
 }
 

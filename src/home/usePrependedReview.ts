@@ -14,7 +14,7 @@ const REVIEWS: Readonly<Record<string, Review>> = {
   future_growth: { title: '未来成长规划', ask: () => AiApi.getFutureGrowthSummary() },
 }
 
-/** A prepared text above the conversation, for whoever comes from the notice that announced it. */
+/** A prepared text above the conversation, when one comes from the notice that announced it. */
 export function usePrependedReview(isActive: boolean): { title: string; content: string } | undefined {
   const query = new URLSearchParams(useSearch())
   const name = isActive ? Object.keys(REVIEWS).find((each) => query.get(each)) : undefined

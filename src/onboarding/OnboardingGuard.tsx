@@ -9,7 +9,7 @@ import { latePage } from '@/shell/errors/latePage'
 import { useLaunchReadyStore } from '@/shell/launch/launchReadyStore'
 import { useOnboardingStore } from '@/shell/launch/onboardingStore'
 
-/** Pages that anybody may open, and that nothing takes the place of. */
+/** Pages that open without a sign-in, and in whose place the welcome never stands. */
 const ONBOARDING_EXEMPT_PATHS = [
   '/login',
   '/bind-phone',
@@ -55,7 +55,7 @@ export function OnboardingGuard({ children }: { children: ReactNode }) {
   )
 }
 
-/** Whoever finished the wizard in one tab does not meet it again in the other. */
+/** A wizard that was finished in one tab does not come again in the other. */
 function followOtherTabs(): () => void {
   const { persist } = useOnboardingStore
   const follow = ({ key }: StorageEvent) => {
@@ -134,7 +134,7 @@ function endUntouchedWelcome(userId: string): void {
   if (ownerId === userId && isUntouched) completeOnboarding()
 }
 
-/** Sends on whom the session does not suffice, and whose phone number is still missing. */
+/** Leads to the sign-in without a session, and to the question for a phone number that is still missing. */
 function useSessionRedirect(path: string): boolean {
   const { isLoading, isAuthenticated, sessionStatus, phoneKnown, user } = useAuth()
   const isSignedOut = sessionStatus === 'first-run' || sessionStatus === 'expired-needs-login'

@@ -30,7 +30,7 @@ export function useOnboardingFlow() {
   /** The name of which the user knows that another account has it. */
   const toldOf = useRef<string>(undefined)
 
-  /** Somebody else may have signed in while an answer was on its way. */
+  /** Another user may have signed in while an answer was on its way. */
   const isStillOwner = () => useOnboardingStore.getState().ownerId === ownerId
 
   const goTo = (next: number) => {
@@ -97,7 +97,7 @@ export function useOnboardingFlow() {
 
 const clampStep = (step: number | undefined): number => Math.min(Math.max(step ?? WELCOME, WELCOME), LAST_STEP)
 
-/** Who has been here for long may have told more of themselves, and the server takes whole records. */
+/** The record may say more of a user who has been here for long, and the server takes it only whole. */
 async function saveAboutUser(): Promise<string | undefined> {
   const { nickname, roleLabel } = useOnboardingStore.getState().userPreferences
   const name = nickname?.trim()

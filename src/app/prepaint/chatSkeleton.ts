@@ -1,4 +1,4 @@
-/** Whoever is signed in sees the outline of their chat before the app's code has arrived. */
+/** With a session the outline of the chat stands there before the app's code has arrived. */
 import { CHAT_PAGE_SKELETON } from '@/ui/page/chatSkeleton'
 import { attempt } from './readStored'
 

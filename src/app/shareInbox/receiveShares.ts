@@ -8,7 +8,7 @@ type TakeItems = (items: readonly ShareItem[]) => void
 
 const MISSING_PLUGIN = /not implemented|not available|unimplemented|未实现/i
 
-/** The phone tells of a share by an event and keeps it for whoever asks: each file passes once in a run of the app. */
+/** The phone tells of a share by an event and keeps it to be asked for: each file passes once in a run of the app. */
 const seen = new Set<string>()
 const listeners = new Set<TakeItems>()
 let isListening = false

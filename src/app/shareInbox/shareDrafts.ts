@@ -9,7 +9,7 @@ type ShareKind = 'audio' | 'video' | 'image' | 'file'
 /** Where shared files may go. */
 export type ShareDestination = 'notes' | 'chat'
 
-/** A file that another app handed over and that nobody has taken yet. */
+/** A file that another app handed over and that waits for its place. */
 export interface ShareDraft extends ShareItem {
   id: string
   ts: number

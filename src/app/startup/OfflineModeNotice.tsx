@@ -4,7 +4,7 @@ import { earlyToast } from '@/ui/overlays/earlyToast'
 
 const ID = 'offline-mode'
 
-/** Whoever reads on with a session that has run out finds the way back to the sign-in here. */
+/** The way back to the sign-in, while the user reads on with a session that has run out. */
 export function OfflineModeNotice() {
   const { isOfflineByChoice, leaveOfflineMode } = useAuth()
   const leave = useEffectEvent(leaveOfflineMode)

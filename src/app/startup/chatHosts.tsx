@@ -6,7 +6,7 @@ import { registerMessageSlots, type MessageActionsProps } from '@/chat/screen/me
 import { useAssistantLaunchStore } from '@/chat/screen/promptSheet/assistantLaunch'
 import { lazyOrElse } from '@/ui/page/lazyOrElse'
 
-/** What the chat keeps around every page. None of it is loaded before somebody needs it. */
+/** What the chat keeps around every page. None of it is loaded before it is needed. */
 
 const ReadAloudBar = lazyOrElse(
   async () => (await import('@/chat/readAloud/FloatingReadAloudBar')).FloatingReadAloudBar,

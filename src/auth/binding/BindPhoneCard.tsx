@@ -14,7 +14,7 @@ interface BindPhoneCardProps {
   isDirect: boolean
   /** What the address says of the WeChat account. */
   wechatInfo: WechatInfo | null
-  /** Nobody else made that address. */
+  /** This app made that address, and no stranger's link. */
   isTrusted: boolean
 }
 

@@ -1,7 +1,7 @@
 import { Smartphone } from 'lucide-react'
 import type { WechatInfo } from '@/services/WechatAuthApi'
 
-/** Whose phone is asked for: the signed-in user's, or that of somebody who comes from WeChat. */
+/** Says for which account the phone is asked: the signed-in one, or the one that comes from WeChat. */
 export function BindPhoneHeader({ isDirect, wechatInfo }: { isDirect: boolean; wechatInfo: WechatInfo | null }) {
   const { avatar, nickname } = (wechatInfo ?? {}) as { avatar?: string; nickname?: string }
   return (

@@ -2,7 +2,7 @@ import { CloudOff } from 'lucide-react'
 import { Button } from '@/ui/form/Button'
 import { useAuth } from '../useAuth'
 
-/** A session that nobody could confirm for a while still opens what the device has. */
+/** A session that was not confirmed for a while still opens what the device has. */
 export function LoginPageOfflineNotice() {
   const { sessionStatus, hasLocalSession, enterOfflineMode } = useAuth()
   if (sessionStatus !== 'expired-needs-login') return null

@@ -92,7 +92,7 @@ export function WechatQRCode({ appId, redirectUri }: WechatQRCodeProps) {
   )
 }
 
-/** One script element for the page, whoever asks; one that failed makes room for the next try. */
+/** All codes share one script element; one that failed makes room for the next try. */
 function loadScript(): Promise<void> {
   if ((window as WechatWindow).WxLogin) return Promise.resolve()
   const present = [...document.scripts].find(({ src }) => src === SCRIPT_URL)

@@ -1,7 +1,7 @@
 /**
  * A WeChat account without a phone goes on to the binding page, with its profile in the address. Only a
- * profile that this tab has sent there counts: a link made by somebody else would tie their WeChat to the
- * account of whoever types a phone number under it, and let them in.
+ * profile that this tab has sent there counts: a stranger's link would tie the stranger's WeChat to
+ * the account whose phone number is typed under it, and let them in.
  */
 import { userTabStore } from '@/core/session/userStore'
 import type { WechatInfo } from '@/services/WechatAuthApi'

@@ -1,6 +1,6 @@
 /**
  * A sign-in that comes back from WeChat counts only with the word that this tab sent along. Without it,
- * a link made by somebody else would sign the user into their account, or tie their WeChat to the user's.
+ * a stranger's link would sign the user into their account, or tie their WeChat to the user's.
  */
 const KEY = 'wechat_oauth_state'
 

@@ -23,7 +23,7 @@ const ALL = actionSegmentHref('tasks', 'cloud')
 
 const isRunning = ({ status }: RemoteJob): boolean => ActiveJobStatuses.includes(status)
 
-/** The user's cloud tasks, as far as they are under way or have results that nobody has looked at. */
+/** The user's cloud tasks, as far as they are under way or have results that were not looked at. */
 export function CloudTasksCard() {
   const jobs = useCloudTasks()
   const running = jobs.filter(isRunning)

@@ -9,7 +9,7 @@ interface HomeMiniPlayerProps {
   title: string
   text: string
   isPlaying: boolean
-  /** Covered while somebody else may look. */
+  /** Covered while another person may look at the screen. */
   isPrivate?: boolean
   time?: ReactNode
   progress?: ReactNode

@@ -70,7 +70,7 @@ export function useDailyDigest(date: string | null) {
     digest,
     dates: dates ?? [],
     isLoading: isInitialLoading,
-    /** Nobody knows yet whether there is a pick. */
+    /** There may be a pick. */
     hasFailed: digest === undefined && !isInitialLoading,
     retry: () => void refresh({ force: true }),
     shownDate: date ?? shownDate,

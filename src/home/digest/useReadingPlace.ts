@@ -3,7 +3,7 @@ import { useLayoutEffect, type RefObject } from 'react'
 const SAVE_MS = 150
 const keyOf = (date: string): string => `daily-digest-scroll:${date}`
 
-/** Whoever comes back to a pick in this run of the app goes on where they were reading. */
+/** A pick that is opened again in this run of the app stands where it was left. */
 export function useReadingPlace(scroller: RefObject<HTMLElement | null>, date: string, isLoaded: boolean): void {
   useLayoutEffect(() => {
     const element = scroller.current

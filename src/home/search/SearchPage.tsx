@@ -107,7 +107,7 @@ export function SearchPage() {
   }
 
   const open = (hit: SearchResult) => {
-    // Whoever comes back finds these hits again.
+    // The way back leads to these hits again.
     const { query, date } = onView.current
     const kept = Object.entries({ q: query, date, tab: category }).filter(([, value]) => value)
     appRouter.replace(`/search?${new URLSearchParams(kept).toString()}`)

@@ -19,7 +19,7 @@ interface SearchState {
   results: readonly SearchResult[]
   isSearching: boolean
   hasSearched: boolean
-  /** Nobody knows whether there is anything: the server gave no answer, and this device has none. */
+  /** There may be hits: the server gave no answer, and this device has none. */
   hasFailed: boolean
   /** Empty where there is nothing more to be asked for. */
   pagination: Partial<Record<string, KindPage>>
@@ -71,7 +71,7 @@ export function useSearchAll() {
     } catch (error) {
       appLogger.warnUnlessTransient('[Search] Global search failed', error)
       const copy = await readQueryCache<SearchResult[]>(key)
-      // Without a link nobody expects an answer.
+      // Without a link no answer is due.
       show(copy?.payload ?? [], { hasFailed: !copy && networkStatusMonitor.canRequest() })
     }
   }
@@ -89,7 +89,7 @@ export function useSearchAll() {
     const stopWaiting = whenServerReturns(() => askAgain())
     return () => {
       stopWaiting()
-      // A late answer would be kept for whoever has signed in since.
+      // A late answer would be kept for the user who has signed in since.
       turn.current += 1
     }
   }, [])

@@ -44,7 +44,7 @@ function scrollTo(section: HTMLElement): void {
     section.scrollIntoView({ block: 'start' })
   }
   window.addEventListener('scrollend', arrive, until)
-  // Whoever scrolls on by hand is left alone.
+  // Scrolling by hand has the last word.
   for (const takeover of ['pointerdown', 'wheel', 'keydown'])
     window.addEventListener(takeover, () => way.abort(), until)
 }

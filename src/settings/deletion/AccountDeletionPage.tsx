@@ -37,7 +37,7 @@ export function AccountDeletionPage() {
     try {
       await UsersApi.requestDeletion({ accountName: accountName.trim(), password })
       setIsDone(true)
-      // Also for somebody who has left this page by then.
+      // Also when the user has left this page by then.
       setTimeout(() => {
         logout()
         appRouter.replace('/login')

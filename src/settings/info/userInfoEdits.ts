@@ -51,7 +51,7 @@ export function saveUserInfo(): void {
   void save({ changes, known })
 }
 
-/** Another device may have changed other fields meanwhile. Nobody waits for them while the app is being left. */
+/** Another device may have changed other fields meanwhile. There is no time to ask for them while the app is being left. */
 async function askForOthers(): Promise<GraphUserInfo | undefined> {
   if (document.hidden) return undefined
   const listening = new AbortController()

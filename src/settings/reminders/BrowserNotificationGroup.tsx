@@ -12,7 +12,7 @@ import { SwitchRow } from './SwitchRow'
 
 const EXPLANATION_MS = 6000
 
-/** A notification of the system reaches somebody who works in another window. The browser allows it or not. */
+/** A notification of the system is seen over other windows too. The browser allows it or not. */
 export function BrowserNotificationGroup() {
   const { notificationEnabled, setNotificationEnabled } = useStore(RingtoneSettingsStore)
   const [permission, setPermission] = useState(getNotificationPermission)

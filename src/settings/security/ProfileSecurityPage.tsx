@@ -53,7 +53,7 @@ function AccountWays() {
 /** Every way into the account, and the way out. */
 export function ProfileSecurityPage() {
   const { logout } = useAuth()
-  /** How many entries would be lost; nothing while nobody wants to leave. */
+  /** How many entries a sign-out would lose; set while the user is asked about it. */
   const [unsent, setUnsent] = useState<number>()
   const { isBusy, run } = useBusy()
   useEffect(() => document.getElementById(window.location.hash.slice(1))?.scrollIntoView(), [])

@@ -9,7 +9,7 @@ import { createOfflineWriteSender } from '@/localdata/outbox/offlineWriteEntitie
 import { mediaUploadQueue } from '@/services/uploads/MediaUploadQueue'
 import { SyncEngine } from '@/sync/SyncEngine'
 
-/** Whoever wants to leave waits no longer for a slow link. */
+/** The sign-out waits no longer for a slow link. */
 const LONGEST_MS = 8_000
 
 /** What only this device has of the user: each record once, however often it was changed. */

@@ -7,7 +7,7 @@ import { HeatmapStrip } from './HeatmapStrip'
 import { useActivityHeatmap } from './useActivityHeatmap'
 
 const CALENDAR_DAYS = 90
-/** By then the drawer is out of sight, and nobody sees the card jump. */
+/** By then the drawer is out of sight, and so is the jump of the card. */
 const COLLAPSE_MS = 300
 
 interface ActivityHeatmapCardProps {

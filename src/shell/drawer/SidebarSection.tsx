@@ -10,7 +10,7 @@ import { Skeleton } from '@/ui/page/Skeleton'
 interface SidebarSectionProps extends SidebarSectionHeaderProps {
   loading: boolean
   empty: string
-  /** Nobody knows whether there is something. */
+  /** There may be something: the list was never read. */
   hasFailed: boolean
   onRetry: () => void
   children: ReactNode[]

@@ -18,7 +18,7 @@ export function useActivityHeatmap({ enabled, userId }: { enabled: boolean; user
     fetcher: async () => (await SearchApi.getHeatmap()).heatmap,
     enabled,
   })
-  // Before the first answer nobody knows that there are no records.
+  // Before the first answer there may be records.
   const [last, setLast] = useState({ heatmapData: NO_RECORDS, heatmapLoading: !!userId, hasFailed: false })
   const hasFailed = data === NO_RECORDS && !!error
   if (

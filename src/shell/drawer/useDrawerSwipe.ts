@@ -25,7 +25,7 @@ interface Touch {
   /** Of its first event. */
   timeStamp: number
   wasOpen: boolean
-  /** It belongs to somebody else, whatever it does. */
+  /** Another element has taken it, whatever it does. */
   isIgnored: boolean
   flick?: 'left' | 'right'
   isDragging: boolean

@@ -30,7 +30,7 @@ export function AppShell({ children }: { children: ReactNode }) {
   const flag = usePcShellFlag()
   const hasFrame = isAuthenticated && !isFullScreenRoute(path)
   const isShellOn = hasFrame && shouldUsePcShell(flag.enabled, mode)
-  // Somebody was signed in: their sidebar has its room before it comes, as the page's own script decided too.
+  // A session is being restored: the sidebar has its room before it comes, as the page's own script decided too.
   const isFrameComing = isLoading && !!token && !isFullScreenRoute(path)
   const isShellComing = isFrameComing && shouldUsePcShell(flag.enabled, mode)
 

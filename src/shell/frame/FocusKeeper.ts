@@ -34,7 +34,7 @@ interface Place {
 }
 
 /**
- * Whoever moves by keys never starts again from nowhere: the focus of a row that was deleted goes to its neighbour, that
+ * The keyboard never starts again from nowhere: the focus of a row that was deleted goes to its neighbour, that
  * of a button which was busy comes back, and on a new page it stands at the title, which a screen reader then says.
  */
 export function FocusKeeper() {
@@ -42,7 +42,7 @@ export function FocusKeeper() {
   const isFirst = useRef(true)
   const keeper = useRef<LostFocus>(undefined)
   const followPath = useEffectEvent(() => {
-    // Whoever is quick has left the first page before this has arrived.
+    // The first page may have been left before this code has arrived.
     const isWhereItBegan = isFirst.current && path === openedPath()
     isFirst.current = false
     if (!isWhereItBegan) keeper.current?.enterPage()

@@ -8,7 +8,7 @@ interface SegmentPaneProps extends Omit<ComponentProps<'div'>, 'children'> {
   render: (index: number) => ReactNode
 }
 
-/** One of several panes of a page. Nothing works in it, and nobody reaches it, while another one is on view. */
+/** One of several panes of a page. Nothing works in it, and no key reaches it, while another one is on view. */
 export const SegmentPane = ({ index, isCurrent, render, ...rest }: SegmentPaneProps) => (
   <div data-pane={index} data-active={isCurrent} aria-hidden={!isCurrent} inert={!isCurrent} {...rest}>
     <PageActivityProvider active={isCurrent} kind="segment">

@@ -29,7 +29,7 @@ interface TabBadgesOptions {
   scopeKey?: string
 }
 
-/** The last answer, for all who show dots: whoever joins a running poll would else wait a minute for its own. */
+/** The last answer, for all that show dots: one that joins a running poll would else wait a minute for its own. */
 const useLoadedBadges = create<{ scopeKey?: string; badges?: TabBadges }>()(() => ({}))
 
 /** Where something new has arrived since the user last looked. */
@@ -109,7 +109,7 @@ interface Seen {
 export function computeDots(badges: Pick<TabBadges, 'tabs' | 'segments'> | undefined, seen: Seen) {
   const isLit = (entry: unknown, key: string, seenAt = 0): boolean => {
     const { latestAt, unviewedJobs = 0 } = (entry ?? {}) as BadgeEntry
-    // A finished task that nobody opened stays news, however often the user looked at the list.
+    // A finished task that was not opened stays news, however often the user looked at the list.
     if ((key === 'goals' || key === 'goals:tasks') && unviewedJobs > 0) return true
     return Date.parse(latestAt ?? '') > seenAt
   }

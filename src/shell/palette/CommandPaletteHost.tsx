@@ -9,7 +9,7 @@ import { pushRecentRoute, readRecentRoutes } from './recentRoutes'
 const load = async () => (await import('./AllCommandsPalette')).AllCommandsPalette
 const AllCommandsPalette = lazyOrElse(load, ({ onClose }) => <PaletteMissing onClose={onClose} />)
 
-/** Listens from the first moment; what it opens comes after the page, before anybody types. */
+/** Listens from the first moment; the palette's own code comes after the page. */
 export function CommandPaletteHost({ path }: { path: string }) {
   const [isOpen, setIsOpen] = useState(false)
   const [recentHrefs, setRecentHrefs] = useState(readRecentRoutes)

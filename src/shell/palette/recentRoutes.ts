@@ -22,5 +22,5 @@ export function pushRecentRoute(href: string): string[] {
   return routes
 }
 
-/** At sign-out: where the last user went is nobody's business. */
+/** At sign-out: the next user must not see where the last one went. */
 export const forgetRecentRoutes = (): void => keyValueStore.remove(RECENT_ROUTES_KEY)

@@ -20,7 +20,7 @@ export function CustomThemeIconLoader({ userId, enabled }: { userId?: string; en
   const own = enabled && userId && custom?.userId === userId ? custom : null
   const icons = own && JSON.stringify([userId, own.id, own.spec.icons])
 
-  // Another theme, other icons or nobody: the old pictures go at once.
+  // Another theme, other icons or no user: the old pictures go at once.
   useEffect(() => () => showIcons({}), [icons])
 
   useEffect(() => {

@@ -13,10 +13,10 @@ type RefreshListener = (reread: boolean) => void
 const changeListeners = new Set<ChangeListener>()
 const refreshListeners = new Set<RefreshListener>()
 
-/** Changed before anybody listened: on a slow phone that code comes seconds after the page. */
+/** Changed before the account's sync listened: on a slow phone its code comes seconds after the page. */
 let unheard: AppearanceChange[] = []
 
-/** The user changed the look on this device; whoever keeps the server informed listens. */
+/** The user changed the look on this device; the account's sync listens. */
 export function emitAppearanceChange(change: AppearanceChange): void {
   if (!changeListeners.size) unheard.push(change)
   changeListeners.forEach((listener) => listener(change))

@@ -46,7 +46,7 @@ export const useMarkdownThemeStore = create<MarkdownThemeState>()(
       name: 'velmorine-md-theme',
       version: 0,
       storage: deviceStorage,
-      // A damaged record counts as read: whoever waits for the stored preset must not wait for ever.
+      // A damaged record counts as read: what waits for the stored preset must not wait for ever.
       onRehydrateStorage: (initial) => (stored) => {
         const state = stored ?? initial
         state.setMdTheme(state.mdTheme)

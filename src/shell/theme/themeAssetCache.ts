@@ -19,7 +19,7 @@ const openCache = (userId: string): Promise<Cache | null> =>
 export const safeThemeAssetUrl = ({ url }: ThemeAsset): string | null =>
   typeof url === 'string' && /^(https:\/\/|\/(?!\/))[^"'\\\s]*$/.test(url) ? url : null
 
-/** A local address of the picture, or null. Whoever asked releases it. */
+/** A local address of the picture, or null. The caller releases it. */
 export async function loadThemeAssetUrl(userId: string, asset: ThemeAsset): Promise<string | null> {
   const { fileId } = asset
   try {

@@ -19,9 +19,9 @@ export interface ThemeState extends Appearance {
   previous: (Appearance & { markdown: MarkdownThemeId }) | null
   /** The typography to return to when a custom theme goes. */
   builtinMarkdown: MarkdownThemeId
-  /** Whose custom themes may be applied; bound while somebody is signed in. */
+  /** The account whose custom themes may be applied; null while signed out. */
   _accountId: string | null
-  /** Whose appearance this is. */
+  /** The user whose appearance this is. */
   _appearanceOwnerId?: string | null
   _hasHydrated: boolean
   applyCustom: (theme: CustomTheme) => void

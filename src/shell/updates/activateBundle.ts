@@ -17,7 +17,7 @@ interface Restarts {
   reloadWebView(): void
 }
 
-/** Switches to a downloaded bundle and restarts the app. Whoever gets an answer is still running. */
+/** Switches to a downloaded bundle and restarts the app. An answer means that the old code is still running. */
 export async function activateBundle(
   bundleId: string,
   restarts: Restarts,

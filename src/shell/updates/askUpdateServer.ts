@@ -2,15 +2,15 @@ import { getApiBaseUrl } from '@/core/platform/apiHost'
 
 const ANSWER_LIMIT_MS = 10_000
 
-/** Code that came over an open line could be anybody's. Only a developer's own build takes it. */
+/** Code that came over an open line could be a stranger's. Only a developer's own build takes it. */
 export function requireSecureAddress(address: string): string {
   if (new URL(address).protocol !== 'https:' && !import.meta.env.DEV) throw new Error('更新地址不安全')
   return address
 }
 
 /**
- * What the server has on offer, null when that is nothing. It goes past the REST client: nobody has
- * to be signed in for it, and no session is sent along.
+ * What the server has on offer, null when that is nothing. It goes past the REST client: it needs no
+ * session, and none is sent along.
  */
 export async function askUpdateServer(pathAndQuery: string): Promise<unknown> {
   const request = new AbortController()

@@ -40,7 +40,7 @@ export function SuggestionsCard({ suggestions, onChanged }: SuggestionsCardProps
   )
 }
 
-/** Whoever has seen the card has seen all of them, those that wait for their place too. */
+/** With the card all suggestions count as seen, those that wait for their place too. */
 function SeenCard({ ids, count, children }: { ids: readonly string[]; count: number; children: ReactNode }) {
   const seenRef = useMarkSeenOnView(ids.map(suggestionNotificationKey))
   return (

@@ -92,7 +92,7 @@ export const planSpecimens = (): Specimen[] => [
     tags: ['定时提醒', '到点执行', '可停用'],
     card: {
       type: 'schedule_task',
-      // Without an id nobody asks the server how it stands now.
+      // Without an id the card doesn't ask the server how it stands now.
       id: '',
       title: '整理一周的随记',
       enabled: true,
