@@ -1,5 +1,7 @@
 import { unlessGone } from '@/core/http/ApiError'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
+import { changing } from '@/localdata/queryCache/recordsChanged'
+import { changingOne, removing } from '@/localdata/queryCache/takeOutOfCopies'
 
 export interface MilestoneInput {
   /** Sent again with the same one, a milestone is made only once. */
@@ -28,10 +30,17 @@ export const MilestonesApi = {
         params: { query: { limit, offset } },
       }),
     ),
-  create: async (milestone: MilestoneInput) =>
-    unwrapData(await typedApiClient.POST<Milestone>('/milestones', { body: milestone })),
-  update: async (id: string, changes: Partial<MilestoneInput>) =>
-    unwrapData(await typedApiClient.PATCH<Milestone>('/milestones/{id}', { ...at(id), body: changes })),
+  create: (milestone: MilestoneInput) =>
+    changing(typedApiClient.POST<Milestone>('/milestones', { body: milestone }).then(unwrapData), 'milestones'),
+  update: (id: string, changes: Partial<MilestoneInput>) =>
+    changingOne(
+      typedApiClient.PATCH<Milestone>('/milestones/{id}', { ...at(id), body: changes }).then(unwrapData),
+      'milestones',
+      id,
+      (saved) => saved,
+    ),
+  /** Answers before it has read all records. */
   generate: async () => unwrapData(await typedApiClient.POST<unknown>('/milestones/generate')),
-  remove: async (id: string) => typedApiClient.DELETE<unknown>('/milestones/{id}', at(id)).then(unwrapData, unlessGone),
+  remove: (id: string) =>
+    removing(typedApiClient.DELETE<unknown>('/milestones/{id}', at(id)).then(unwrapData, unlessGone), 'milestones', id),
 }

@@ -1,6 +1,8 @@
 import { apiClient } from '@/core/http/apiClient'
 import { unlessGone } from '@/core/http/ApiError'
 import { pathSegment } from '@/core/http/pathSegment'
+import { changing } from '@/localdata/queryCache/recordsChanged'
+import { changingOne, removing } from '@/localdata/queryCache/takeOutOfCopies'
 
 export const MEMORY_CATEGORIES = ['fact', 'preference', 'plan', 'relation'] as const
 
@@ -41,8 +43,14 @@ export type AiMemoryInput = Pick<AiMemory, 'content' | 'kind' | 'pinned'> & {
 /** What the assistant remembers of the user for good. */
 export const memoriesApi = {
   list: () => apiClient.get<AiMemory[]>('/ai/memories'),
-  create: (memory: AiMemoryInput) => apiClient.post<AiMemory>('/ai/memories', memory),
+  create: (memory: AiMemoryInput) => changing(apiClient.post<AiMemory>('/ai/memories', memory), 'memories'),
   update: async (id: string, changes: Partial<AiMemoryInput>) =>
-    apiClient.patch<AiMemory>(`/ai/memories/${pathSegment(id)}`, changes),
-  remove: async (id: string) => apiClient.delete(`/ai/memories/${pathSegment(id)}`).catch(unlessGone),
+    changingOne(
+      apiClient.patch<AiMemory>(`/ai/memories/${pathSegment(id)}`, changes),
+      'memories',
+      id,
+      (saved) => saved,
+    ),
+  remove: async (id: string) =>
+    removing(apiClient.delete(`/ai/memories/${pathSegment(id)}`).catch(unlessGone), 'memories', id),
 }

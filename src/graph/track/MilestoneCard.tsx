@@ -10,12 +10,14 @@ import './starTrack.css'
 
 interface MilestoneCardProps {
   item: Milestone
+  /** Another one is being deleted. */
+  isLocked: boolean
   onEdit: (item: Milestone) => void
   onDelete: (id: string) => void
 }
 
 /** On a phone a card; in a wide window one line of the chronicle: when, what, from where. */
-export function MilestoneCard({ item, onEdit, onDelete }: MilestoneCardProps) {
+export function MilestoneCard({ item, isLocked, onEdit, onDelete }: MilestoneCardProps) {
   const { label, color } = categoryOf(item.category)
   const { label: source, icon: Icon, href } = sourceOf(item)
   const date = formatDateKeyLabel(formatDateKey(item.date))
@@ -66,7 +68,13 @@ export function MilestoneCard({ item, onEdit, onDelete }: MilestoneCardProps) {
           <Button variant="ghost" size="icon-sm" aria-label="编辑星轨节点" onClick={() => onEdit(item)}>
             <Pencil size={16} aria-hidden />
           </Button>
-          <Button variant="ghost" size="icon-sm" aria-label="删除星轨节点" onClick={() => onDelete(item.id)}>
+          <Button
+            variant="ghost"
+            size="icon-sm"
+            aria-label="删除星轨节点"
+            disabled={isLocked}
+            onClick={() => onDelete(item.id)}
+          >
             <Trash2 size={16} aria-hidden />
           </Button>
         </span>

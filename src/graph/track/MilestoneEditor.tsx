@@ -1,13 +1,17 @@
 import { useState } from 'react'
+import { isNotFound } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
-import { generateUuid } from '@/core/storage/generateUuid'
 import { formatDateKey, toLocalDateKey } from '@/core/text/dateTexts'
-import { MilestonesApi, type Milestone } from '@/services/MilestonesApi'
+import { messageOf } from '@/core/text/messageOf'
+import { changedFields } from '@/services/changedFields'
+import { makeOnce } from '@/services/makeOnce'
+import { MilestonesApi, type Milestone, type MilestoneInput } from '@/services/MilestonesApi'
 import { Button } from '@/ui/form/Button'
 import { Field } from '@/ui/form/Field'
 import { Input } from '@/ui/form/Input'
 import { Textarea } from '@/ui/form/Textarea'
+import { useBusy } from '@/ui/form/useBusy'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { ChoiceChip } from '@/ui/page/ChoiceChip'
 import { DatePickerField } from '@/ui/pickers/DatePicker'
@@ -17,59 +21,70 @@ interface MilestoneEditorProps {
   /** Without one a new milestone is made. */
   node?: Milestone
   onClose: () => void
-  onSaved: (node: Milestone) => void
 }
 
-export function MilestoneEditor({ node, onClose, onSaved }: MilestoneEditorProps) {
-  const [clientId] = useState(generateUuid)
-  const [form, setForm] = useState(() => ({
-    title: node?.title ?? '',
-    date: formatDateKey(node?.date ?? '') || toLocalDateKey(),
-    category: node?.category || DEFAULT_CATEGORY,
-    description: node?.description ?? '',
-    tags: node?.tags?.join('，') ?? '',
-  }))
-  const [isSaving, setSaving] = useState(false)
-  const [hasFailed, setHasFailed] = useState(false)
-  const change = (changes: Partial<typeof form>) => setForm((now) => ({ ...now, ...changes }))
+const formOf = (node?: Milestone) => ({
+  title: node?.title ?? '',
+  date: formatDateKey(node?.date ?? '') || toLocalDateKey(),
+  category: node?.category || DEFAULT_CATEGORY,
+  description: node?.description ?? '',
+  tags: node?.tags?.join('，') ?? '',
+})
+type Form = ReturnType<typeof formOf>
+
+const inputOf = (form: Form): MilestoneInput => ({
+  ...form,
+  title: form.title.trim(),
+  description: form.description.trim(),
+  // An empty list, too: without it the old ones would come back.
+  tags: parseTags(form.tags),
+})
+
+const NOT_SAVED = '保存失败，请稍后重试'
+
+export function MilestoneEditor({ node, onClose }: MilestoneEditorProps) {
+  const [before] = useState(() => formOf(node))
+  const [form, setForm] = useState(before)
+  const [create] = useState(() => makeOnce<MilestoneInput, Milestone>(MilestonesApi))
+  const [failed, setFailed] = useState('')
+  const { isBusy, run } = useBusy()
+  const change = (changes: Partial<Form>) => setForm((now) => ({ ...now, ...changes }))
 
   const save = async () => {
-    setSaving(true)
-    setHasFailed(false)
-    // Without the tags the old ones would come back.
-    const body = {
-      ...form,
-      title: form.title.trim(),
-      description: form.description.trim(),
-      tags: parseTags(form.tags),
-    }
-    try {
-      const saved = node ? await MilestonesApi.update(node.id, body) : await MilestonesApi.create({ ...body, clientId })
-      onSaved(saved)
-      onClose()
-    } catch (failure) {
-      appLogger.error('[Milestone] save node failed', { error: failureText(failure) })
-      setHasFailed(true)
-    }
-    setSaving(false)
+    const input = inputOf(form)
+    const changes = changedFields(inputOf(before), input)
+    const hasWorked = await run(async () => {
+      setFailed('')
+      try {
+        if (!node) await create(input)
+        else if (Object.keys(changes).length) await MilestonesApi.update(node.id, changes)
+      } catch (failure) {
+        appLogger.error('[Milestone] save node failed', { error: failureText(failure) })
+        // Trying again would not bring back what was deleted elsewhere.
+        setFailed(isNotFound(failure) ? messageOf(failure, NOT_SAVED) : NOT_SAVED)
+        throw failure
+      }
+    })
+    if (hasWorked) onClose()
   }
 
   return (
     <BottomSheet
       open
+      isBusy={isBusy}
       onClose={onClose}
       title={node ? '编辑星轨节点' : '新建星轨节点'}
       subtitle="节点可以是日期、一个数值，也可以是一件事"
       contentClassName="grid content-start gap-4"
       footer={
         <>
-          <Button variant="outline" className="grow" disabled={isSaving} onClick={onClose}>
+          <Button variant="outline" className="grow" disabled={isBusy} onClick={onClose}>
             取消
           </Button>
           <Button
             className="grow"
             data-testid="milestone-node-save"
-            busy={isSaving}
+            busy={isBusy}
             disabled={!form.title.trim()}
             onClick={() => void save()}
           >
@@ -134,9 +149,9 @@ export function MilestoneEditor({ node, onClose, onSaved }: MilestoneEditorProps
           onChange={({ target }) => change({ tags: target.value })}
         />
       </Field>
-      {hasFailed && (
+      {failed && (
         <p role="alert" className="text-xs text-destructive">
-          保存失败，请稍后重试
+          {failed}
         </p>
       )}
     </BottomSheet>

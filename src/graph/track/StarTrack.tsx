@@ -11,8 +11,24 @@ import { useStarTrack } from './useStarTrack'
 
 /** "星轨": moments worth remembering, one after the other. */
 export function StarTrack() {
-  const { track, hasFailed, isDistilling, load, distil, remove } = useStarTrack()
   const [edited, setEdited] = useState<Milestone | 'new'>()
+  return (
+    <>
+      <Track onEdit={setEdited} />
+      {/* Whatever becomes of the list: something is being written here. */}
+      {edited && (
+        <MilestoneEditor
+          key={edited === 'new' ? 'new' : edited.id}
+          node={edited === 'new' ? undefined : edited}
+          onClose={() => setEdited(undefined)}
+        />
+      )}
+    </>
+  )
+}
+
+function Track({ onEdit }: { onEdit: (milestone: Milestone | 'new') => void }) {
+  const { track, hasFailed, isDistilling, distil, isRemoving, remove } = useStarTrack()
   if (hasFailed) return <StateNotice mark={<FailureMark />} title="星轨加载失败，请稍后重试" className="pt-24" />
   if (!track)
     return (
@@ -22,7 +38,7 @@ export function StarTrack() {
       </div>
     )
   const { items, total } = track
-  const create = () => setEdited('new')
+  const create = () => onEdit('new')
   return (
     <>
       <header className="flex min-h-10 flex-wrap items-center justify-end gap-2 pb-3">
@@ -47,7 +63,13 @@ export function StarTrack() {
       {items.length ? (
         <ol className="star-rail">
           {items.map((item) => (
-            <MilestoneCard key={item.id} item={item} onEdit={setEdited} onDelete={(id) => void remove(id)} />
+            <MilestoneCard
+              key={item.id}
+              item={item}
+              isLocked={isRemoving}
+              onEdit={onEdit}
+              onDelete={(id) => void remove(id)}
+            />
           ))}
         </ol>
       ) : (
@@ -66,13 +88,6 @@ export function StarTrack() {
               </Button>
             </span>
           }
-        />
-      )}
-      {edited && (
-        <MilestoneEditor
-          node={edited === 'new' ? undefined : edited}
-          onClose={() => setEdited(undefined)}
-          onSaved={() => void load()}
         />
       )}
     </>

@@ -1,8 +1,9 @@
-import { fireEvent, render, screen, waitFor } from '@testing-library/react'
-import { expect, test } from 'vitest'
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { PageActivityProvider } from '@/core/activity/PageActivity'
 import { appLogger } from '@/core/log/appLogger'
 import { signInTo } from '@/core/session/testSession'
+import { clearAllData } from '@/localdata/db'
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { MilestonesApi } from '@/services/MilestonesApi'
 import { createTestServer } from '../../../server/testServer'
 import { parseTags } from './milestoneTexts'
@@ -36,4 +37,53 @@ test('after a failed load the track comes when it is opened anew; tags that were
   fireEvent.click(screen.getByTestId('milestone-node-save'))
   await waitFor(() => expect(server.records('milestones', user.id)).toMatchObject([{ title: '发布', tags: [] }]))
   await waitFor(() => expect(screen.queryByText('产品')).toBeNull())
+})
+
+const write = (field: string, value: string) =>
+  fireEvent.change(screen.getByTestId(`milestone-node-${field}`), { target: { value } })
+const save = () => fireEvent.click(screen.getByTestId('milestone-node-save'))
+
+test('what is being written stays while the list fails, and is there once though its answer was lost', async () => {
+  const server = createTestServer()
+  const user = await signInTo(server)
+  render(<StarTrack />)
+  fireEvent.click((await screen.findAllByText('新建节点'))[0]!)
+  write('title', '发布 v1')
+  server.fail({ path: '/milestones', method: 'GET', status: 500 })
+  await act(() => clearAllData())
+  await act(async () => recordsChanged('milestones'))
+  server.fail({ path: '/milestones', method: 'POST', drop: true, applied: true, times: 1 })
+  save()
+  await screen.findByText('保存失败，请稍后重试')
+  write('title', '发布 v2')
+  save()
+  await waitFor(() => expect(screen.queryByTestId('milestone-node-title')).toBeNull())
+  expect(server.records('milestones', user.id)).toMatchObject([{ title: '发布 v2' }])
+})
+
+test('two devices that change one milestone both keep their change', async () => {
+  const server = createTestServer()
+  const user = await signInTo(server)
+  const { id } = await MilestonesApi.create({ title: '发布', date: '2026-03-05', category: 'milestone' })
+  render(<StarTrack />)
+  fireEvent.click(await screen.findByRole('button', { name: '编辑星轨节点' }))
+  await MilestonesApi.update(id, { category: 'learning' })
+  write('description', '熬了三个晚上')
+  save()
+  const both = { category: 'learning', description: '熬了三个晚上' }
+  await waitFor(() => expect(server.records('milestones', user.id)).toMatchObject([both]))
+})
+
+test('a double tap on a bin deletes one milestone', async () => {
+  const server = createTestServer()
+  const user = await signInTo(server)
+  for (const title of ['一', '二', '三']) await MilestonesApi.create({ title, date: '2026-03-05', category: 'emotion' })
+  render(<StarTrack />)
+  const firstBin = async () => (await screen.findAllByRole('button', { name: '删除星轨节点' }))[0]!
+  fireEvent.click(await firstBin())
+  await screen.findByText('已提炼 2 个星轨节点')
+  // By now the next one lies under the finger.
+  fireEvent.click(await firstBin())
+  await new Promise((resolve) => setTimeout(resolve, 100))
+  expect(server.records('milestones', user.id)).toHaveLength(2)
 })

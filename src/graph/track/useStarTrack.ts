@@ -1,68 +1,50 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
+import { toast } from 'sonner'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
-import { MilestonesApi, type Milestone } from '@/services/MilestonesApi'
-import { useIsMounted } from '@/ui/useIsMounted'
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
+import { MilestonesApi } from '@/services/MilestonesApi'
+import { useBusy } from '@/ui/form/useBusy'
 
-const PAGE_SIZE = 100
+const MOST = 100
 /** So long the server may take to read all records. */
 const DISTILLING_MS = 8000
+/** The second tap of a finger comes within this time, and by then the next milestone lies under it. */
+const DOUBLE_TAP_MS = 400
 
-interface Track {
-  items: readonly Milestone[]
-  total: number
-}
+const passing = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
 export function useStarTrack() {
-  const [track, setTrack] = useState<Track>()
-  const [hasFailed, setHasFailed] = useState(false)
-  const [isDistilling, setDistilling] = useState(false)
-  const isMounted = useIsMounted()
-  const newest = useRef(0)
-
-  const load = ({ isQuiet = false } = {}): Promise<void> => {
-    const own = ++newest.current
-    const show = (answer: Track) => {
-      if (own !== newest.current) return
-      setTrack(answer)
-      setHasFailed(false)
-    }
-    const fail = (failure: unknown) => {
-      if (isQuiet) return
-      appLogger.error('[Milestone] Failed to load', { error: failureText(failure) })
-      if (own === newest.current) setHasFailed(true)
-    }
-    return MilestonesApi.list(PAGE_SIZE).then(show, fail)
+  const { data, isInitialLoading, isRefreshing } = useLocalFirstQuery({
+    key: ['milestones', 'list'],
+    schema: 1,
+    // Another device may have distilled since.
+    policy: { eachVisit: true },
+    fetcher: () => MilestonesApi.list(MOST),
+  })
+  const distilling = useBusy()
+  const removing = useBusy()
+  return {
+    track: data,
+    /** Also without a link, when nothing was asked. */
+    hasFailed: !data && !isInitialLoading && !isRefreshing,
+    isDistilling: distilling.isBusy,
+    distil: () =>
+      distilling.run(async () => {
+        await MilestonesApi.generate()
+        await passing(DISTILLING_MS)
+        recordsChanged('milestones')
+      }),
+    isRemoving: removing.isBusy,
+    remove: (id: string) =>
+      removing.run(async () => {
+        try {
+          await MilestonesApi.remove(id)
+        } catch (failure) {
+          appLogger.error('[Milestone] Failed to delete', { error: failureText(failure) })
+          toast.error('删除失败，请重试')
+        }
+        await passing(DOUBLE_TAP_MS)
+      }),
   }
-  const begin = useEffectEvent(() => void load())
-  useEffect(() => begin(), [])
-  // Another device may have distilled since; the dot in the header says so. What stands outlasts a failure.
-  useRefreshOnFocus({ active: true, onRefresh: () => void load({ isQuiet: !!track && !hasFailed }) })
-
-  const distil = async () => {
-    if (isDistilling) return
-    setDistilling(true)
-    try {
-      await MilestonesApi.generate()
-      await new Promise((resolve) => setTimeout(resolve, DISTILLING_MS))
-      if (isMounted()) await load()
-    } catch (failure) {
-      appLogger.error('[Milestone] Failed to generate', { error: failureText(failure) })
-    }
-    setDistilling(false)
-  }
-
-  const remove = async (id: string) => {
-    try {
-      await MilestonesApi.remove(id)
-      // An answer on its way may still hold it.
-      newest.current += 1
-      setTrack((now) => now && { items: now.items.filter((item) => item.id !== id), total: Math.max(0, now.total - 1) })
-    } catch (failure) {
-      appLogger.error('[Milestone] Failed to delete', { error: failureText(failure) })
-    }
-  }
-
-  return { track, hasFailed, isDistilling, load, distil, remove }
 }

@@ -1,15 +1,16 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { isNotFound } from '@/core/http/ApiError'
-import { generateUuid } from '@/core/storage/generateUuid'
 import { messageOf } from '@/core/text/messageOf'
 import { changedFields } from '@/services/changedFields'
+import { makeOnce } from '@/services/makeOnce'
 import {
   MEMORY_CATEGORIES,
   MEMORY_CATEGORY_LABELS,
   type AiMemory,
   type AiMemoryInput,
   type AiMemoryKind,
+  memoriesApi,
 } from '@/services/memoriesApi'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
@@ -28,12 +29,10 @@ interface AiMemoryEditorSheetProps {
   /** Without one a new memory is written. */
   memory?: AiMemory
   onClose: () => void
-  onCreate: (memory: AiMemoryInput) => Promise<void>
-  onUpdate: (id: string, changes: Partial<AiMemoryInput>) => Promise<void>
 }
 
-export function AiMemoryEditorSheet({ memory, onClose, onCreate, onUpdate }: AiMemoryEditorSheetProps) {
-  const [clientId] = useState(generateUuid)
+export function AiMemoryEditorSheet({ memory, onClose }: AiMemoryEditorSheetProps) {
+  const [create] = useState(() => makeOnce<AiMemoryInput, AiMemory>(memoriesApi))
   const [text, setText] = useState(memory?.content ?? '')
   const [kind, setKind] = useState<AiMemoryKind>(memory?.kind ?? 'fact')
   const [pinned, setPinned] = useState(memory?.pinned ?? true)
@@ -45,9 +44,11 @@ export function AiMemoryEditorSheet({ memory, onClose, onCreate, onUpdate }: AiM
     // One that was only looked at goes back as it came.
     const content = text === memory?.content ? text : text.trim()
     const input = { content, kind, pinned }
+    const changes = memory && changedFields(memory, input)
+    if (changes && !Object.keys(changes).length) return onClose()
     const hasWorked = await run(async () => {
       try {
-        await (memory ? onUpdate(memory.id, changedFields(memory, input)) : onCreate({ ...input, clientId }))
+        await (memory ? memoriesApi.update(memory.id, changes!) : create(input))
       } catch (failure) {
         // Trying again would not bring back what was deleted elsewhere.
         toast.error(isNotFound(failure) ? messageOf(failure, NOT_SAVED) : NOT_SAVED)
@@ -58,7 +59,7 @@ export function AiMemoryEditorSheet({ memory, onClose, onCreate, onUpdate }: AiM
     if (hasWorked) onClose()
   }
   return (
-    <MemorySheet onClose={onClose}>
+    <MemorySheet isBusy={isBusy} onClose={onClose}>
       <header className="grid shrink-0 grid-cols-[1fr_auto_1fr] items-center px-3 pt-1 pb-1">
         <Button
           variant="ghost"

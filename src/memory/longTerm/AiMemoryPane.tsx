@@ -23,16 +23,16 @@ export function AiMemoryPane() {
   const [read, setRead] = useState<AiMemory>()
   const [doomed, setDoomed] = useState<AiMemory>()
 
-  const togglePin = async ({ id, pinned }: AiMemory) => {
+  const togglePin = async (memory: AiMemory) => {
     try {
-      await memories.update(id, { pinned: !pinned })
+      await memories.togglePin(memory)
     } catch {
       toast.error('操作失败，请重试')
     }
   }
-  const remove = async ({ id }: AiMemory) => {
+  const remove = async (memory: AiMemory) => {
     try {
-      await memories.remove(id)
+      await memories.remove(memory)
       toast.success('已删除')
       setDoomed(undefined)
     } catch {
@@ -93,8 +93,6 @@ export function AiMemoryPane() {
           key={edited === 'new' ? 'new' : edited.id}
           memory={edited === 'new' ? undefined : edited}
           onClose={() => editMemory(undefined)}
-          onCreate={memories.create}
-          onUpdate={memories.update}
         />
       )}
       <DeleteConfirmDialog

@@ -2,9 +2,16 @@ import type { ReactNode } from 'react'
 import { Sheet, SheetContent } from '@/ui/overlays/Sheet'
 import { SheetHandle } from '@/ui/overlays/SheetHandle'
 
+interface MemorySheetProps {
+  /** While it is being saved: a refused memory needs its text again. */
+  isBusy?: boolean
+  onClose: () => void
+  children: ReactNode
+}
+
 /** From below; on wide windows a panel at the right, without a handle to pull it by. */
-export const MemorySheet = ({ onClose, children }: { onClose: () => void; children: ReactNode }) => (
-  <Sheet open onOpenChange={(isOpen) => !isOpen && onClose()}>
+export const MemorySheet = ({ isBusy = false, onClose, children }: MemorySheetProps) => (
+  <Sheet open onOpenChange={() => isBusy || onClose()}>
     <SheetContent
       side="bottom"
       showCloseButton={false}

@@ -1,10 +1,14 @@
-import { act, renderHook, waitFor } from '@testing-library/react'
+import { EditorView } from '@codemirror/view'
+import { act, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react'
 import type { ReactNode } from 'react'
 import { PageActivityProvider } from '@/core/activity/PageActivity'
 import { apiClient } from '@/core/http/apiClient'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
+import { signInTo } from '@/core/session/testSession'
+import { memoriesApi } from '@/services/memoriesApi'
 import { createTestServer } from '../../../server/testServer'
+import { AiMemoryEditorSheet } from './AiMemoryEditorSheet'
 import { useAiMemories } from './useAiMemories'
 
 test('a memory that is added before the others are there does not take their place', async () => {
@@ -15,7 +19,7 @@ test('a memory that is added before the others are there does not take their pla
   await apiClient.post('/ai/memories', { content: '不吃香菜' })
   server.fail({ path: '/ai/memories', method: 'GET', delay: 200, times: 1 })
   const { result } = renderHook(useAiMemories)
-  await act(() => result.current.create({ content: '喜欢海', kind: 'preference', pinned: true }))
+  await act(() => memoriesApi.create({ content: '喜欢海', kind: 'preference', pinned: true }))
   await waitFor(() =>
     expect(result.current.items?.map(({ content }) => content).sort()).toEqual(['不吃香菜', '喜欢海']),
   )
@@ -23,6 +27,7 @@ test('a memory that is added before the others are there does not take their pla
 
 test('a pane that was drawn in by a finger says that it has no link', async () => {
   appLogger.enableConsoleLog = false
+  await signInTo(createTestServer())
   networkStatusMonitor.holdOffline(true)
   let isOnView = false
   const wrapper = ({ children }: { children: ReactNode }) => (
@@ -35,4 +40,25 @@ test('a pane that was drawn in by a finger says that it has no link', async () =
   rerender()
   await waitFor(() => expect(result.current.hasFailed).toBe(true))
   networkStatusMonitor.holdOffline(false)
+})
+
+test('a memory whose answer was lost stands there once, as it was corrected afterwards', async () => {
+  const server = createTestServer()
+  const { id } = await signInTo(server)
+  const onClose = vi.fn()
+  render(<AiMemoryEditorSheet onClose={onClose} />)
+  const write = (text: string) => {
+    const paper = EditorView.findFromDOM(screen.getByRole('textbox'))!
+    act(() => paper.dispatch({ changes: { from: 0, to: paper.state.doc.length, insert: text } }))
+  }
+  const save = async () => fireEvent.click(await screen.findByRole('button', { name: '保存' }))
+  server.fail({ path: '/ai/memories', method: 'POST', drop: true, applied: true, times: 1 })
+  write('不吃香草')
+  await save()
+  await waitFor(() => expect(server.records('memories', id)).toHaveLength(1))
+  expect(onClose).not.toHaveBeenCalled()
+  write('不吃香菜')
+  await save()
+  await waitFor(() => expect(onClose).toHaveBeenCalledOnce())
+  expect(server.records('memories', id)).toMatchObject([{ content: '不吃香菜' }])
 })
