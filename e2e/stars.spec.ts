@@ -54,7 +54,9 @@ test('the first diary lights the first star, which leads back to it, and takes a
   expect(complaints).toEqual([])
 })
 
-test('a star found by its name opens beside the sky, and one step leads back to it @desktop', async ({ page }) => {
+test('a star found by its name opens beside the sky, and is renamed and deleted on its own page @desktop', async ({
+  page,
+}) => {
   await signIn(page)
   await write(page, { content: '和阿宁去江边。', tags: ['散步'] })
   await page.goto('/profile/graph')
@@ -67,6 +69,18 @@ test('a star found by its name opens beside the sky, and one step leads back to 
   await pane.getByRole('button', { name: '返回上一层' }).click()
   await expect(pane.getByRole('heading', { name: '阿宁' }).first()).toBeVisible()
   await expect(page).toHaveURL(/profile\/graph/)
+
+  await pane.getByRole('button', { name: '打开完整页面' }).click()
+  const menu = page.getByRole('button', { name: '更多操作' })
+  await menu.click()
+  await page.getByRole('menuitem', { name: '编辑' }).click()
+  await page.getByLabel('名称').fill('宁宁')
+  await page.getByRole('button', { name: '保存' }).click()
+  await expect(page.getByRole('main').getByRole('heading', { name: '宁宁' })).toBeVisible()
+  await menu.click()
+  await page.getByRole('menuitem', { name: '删除' }).click()
+  await page.getByRole('alertdialog').getByRole('button', { name: '删除' }).click()
+  await expect(page.getByText('1 颗岚汐 · 6 个星域')).toBeVisible()
 })
 
 test('the way from one star to another, and its neighbourhood without a link @phone', async ({ page, context }) => {

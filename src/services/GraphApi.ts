@@ -2,6 +2,7 @@ import { apiClient } from '@/core/http/apiClient'
 import { unlessGone } from '@/core/http/ApiError'
 import { pathSegment } from '@/core/http/pathSegment'
 import { assertOk, typedApiClient, unwrapData } from '@/core/http/typedApiClient'
+import { removeStarFromCopies, renameStarInCopies } from './starCopies'
 
 /** One star: something or somebody in the user's life. */
 export interface GraphNode {
@@ -98,8 +99,14 @@ export const GraphApi = {
       await typedApiClient.GET<StarEvidence[]>('/graph/nodes/{id}/evidence', { params: { path: { id } }, signal }),
     ),
   createNode: (body: Body) => apiClient.post('/graph/nodes', body),
-  updateNode: async (id: string, changes: Pick<GraphNode, 'name' | 'content'>) => apiClient.put(node(id), changes),
-  deleteNode: async (id: string) => apiClient.delete(node(id)).catch(unlessGone),
+  updateNode: async (id: string, changes: Pick<GraphNode, 'name' | 'content'>): Promise<void> => {
+    await apiClient.put(node(id), changes)
+    await renameStarInCopies(id, changes)
+  },
+  deleteNode: async (id: string): Promise<void> => {
+    await apiClient.delete(node(id)).catch(unlessGone)
+    await removeStarFromCopies(id)
+  },
   createRelation: (body: Body) => apiClient.post('/graph/relations', body),
   updateRelation: async (id: string, body: Body) => apiClient.put(relation(id), body),
   deleteRelation: async (id: string) => apiClient.delete(relation(id)),

@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import { useSearchParams } from 'wouter'
 import { useAuth } from '@/auth/useAuth'
-import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
@@ -14,7 +13,8 @@ import { NothingToShow } from '@/ui/page/NothingToShow'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { PageLayout } from '@/ui/page/PageLayout'
 import { useSwipePanelsRef } from '@/ui/page/useSwipePanels'
-import { starNetworkHref, useOpenStar } from '../stars/openStar'
+import { openStarNetwork } from '../network/starNetworkCentre'
+import { starDetailHref } from '../stars/openStar'
 import { useProfileNode } from '../stars/starQueries'
 import { STAR_DETAIL_TABS, StarDetailBody, type StarDetailTab } from './StarDetailBody'
 import { StarDetailMenu } from './StarDetailMenu'
@@ -38,10 +38,7 @@ export function StarDetailPage() {
 function StarPage({ id }: { id: string | undefined }) {
   const { isAuthenticated, isLoading } = useAuth()
   const isOnline = useOnlineStatus()
-  const openStar = useOpenStar()
   const query = useProfileNode(id, isAuthenticated)
-  // It may have been renamed or deleted on another device.
-  useRefreshOnFocus({ active: !!id && isAuthenticated, onRefresh: query.refresh })
   const star = query.data?.node
   const actions = useStarDetailActions(star, goBack)
   const [tab, setTab] = useState<StarDetailTab>('timeline')
@@ -60,8 +57,8 @@ function StarPage({ id }: { id: string | undefined }) {
           relations={buildStarRelations(query.data)}
           tab={tab}
           onTabChange={setTab}
-          onOpenPeer={(peer) => openStar(peer)}
-          onOpenNetwork={() => appRouter.push(starNetworkHref(star.id))}
+          onOpenPeer={(peer) => appRouter.push(starDetailHref(peer.id))}
+          onOpenNetwork={() => openStarNetwork(star.id)}
           hasOfflineNotice={!isOnline}
         />
       ) : id && (isLoading || query.isInitialLoading) ? (

@@ -1,37 +1,57 @@
+import { ExternalLink } from 'lucide-react'
 import { useState } from 'react'
+import { createPortal } from 'react-dom'
 import { useAuth } from '@/auth/useAuth'
 import { appRouter } from '@/core/navigation/appRouter'
 import { Button } from '@/ui/form/Button'
 import { VelmorineConstellation } from '@/ui/icons/brandIcons'
 import { EmptyState } from '@/ui/page/EmptyState'
-import { starDetailHref, starNetworkHref, useOpenStar } from '../stars/openStar'
+import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
+import { openStarNetwork } from '../network/starNetworkCentre'
+import { starDetailHref, useOpenStar } from '../stars/openStar'
 import { useProfileNode } from '../stars/starQueries'
 import { StarDetailBody, type StarDetailTab } from './StarDetailBody'
 import { StarDetailSkeleton } from './StarDetailSkeleton'
 import { buildStarRelations } from './starRelations'
 
-/** One star beside the page, to be read. */
-export function StarDetailPane({ id }: { id: string }) {
+interface StarDetailPaneProps {
+  id: string
+  /** The buttons of the pane's header. */
+  headerActionsHost?: HTMLElement | null
+}
+
+/** One star beside the page, to be read. Its own page can change it. */
+export function StarDetailPane({ id, headerActionsHost }: StarDetailPaneProps) {
   const { isAuthenticated, isLoading } = useAuth()
   const query = useProfileNode(id, isAuthenticated)
   const openStar = useOpenStar()
   const [tab, setTab] = useState<StarDetailTab>('timeline')
   const star = query.data?.node
+  const open = () => appRouter.push(starDetailHref(id))
   const openPage = (variant: 'link' | 'secondary') => (
-    <Button variant={variant} onClick={() => appRouter.push(starDetailHref(id))}>
+    <Button variant={variant} onClick={open}>
       打开完整页面
     </Button>
   )
   if (star)
     return (
-      <StarDetailBody
-        star={star}
-        relations={buildStarRelations(query.data)}
-        tab={tab}
-        onTabChange={setTab}
-        onOpenPeer={(peer) => openStar(peer, 'push')}
-        onOpenNetwork={() => appRouter.push(starNetworkHref(id))}
-      />
+      <>
+        {headerActionsHost &&
+          createPortal(
+            <HeaderIconButton ariaLabel="打开完整页面" title="打开完整页面" onClick={open}>
+              <ExternalLink />
+            </HeaderIconButton>,
+            headerActionsHost,
+          )}
+        <StarDetailBody
+          star={star}
+          relations={buildStarRelations(query.data)}
+          tab={tab}
+          onTabChange={setTab}
+          onOpenPeer={(peer) => openStar(peer, 'push')}
+          onOpenNetwork={() => openStarNetwork(id)}
+        />
+      </>
     )
   if (isLoading || query.isInitialLoading)
     return (

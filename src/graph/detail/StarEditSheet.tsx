@@ -19,6 +19,7 @@ export function StarEditSheet({ form, isSaving, onChange, onClose, onSave }: Sta
   return (
     <BottomSheet
       open
+      isBusy={isSaving}
       onClose={onClose}
       contentClassName="grid content-start gap-4 pt-2"
       title="编辑岚汐"

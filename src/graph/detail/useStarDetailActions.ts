@@ -1,10 +1,10 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
+import { isNotFound } from '@/core/http/ApiError'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { changedFields } from '@/services/changedFields'
 import { GraphApi, type GraphNode } from '@/services/GraphApi'
 import { useBusy } from '@/ui/form/useBusy'
-import { removeStarFromCopies, renameStarInCopies } from '../stars/changeStarCopies'
 
 export interface StarForm {
   name: string
@@ -45,22 +45,24 @@ export function useStarDetailActions(star: GraphNode | undefined, onDeleted: () 
       toast.error('名称不能为空')
       return
     }
-    await runSave(async () => {
+    const changes = changedFields(before, typed)
+    const work = async () => {
+      if (!Object.keys(changes).length) return
       // The server takes both: what another device has written meanwhile must not be undone.
-      const { node } = await GraphApi.getNode(star.id)
-      const changes = { ...formOf(node), ...changedFields(before, typed) }
-      await GraphApi.updateNode(star.id, changes)
-      await renameStarInCopies(star.id, changes)
+      const { node } = await GraphApi.getNode(star.id).catch((failure: unknown) => {
+        if (isNotFound(failure)) toast.error('这颗岚汐已在别处删除')
+        throw failure
+      })
+      await GraphApi.updateNode(star.id, { ...formOf(node), ...changes })
       toast.success('已保存')
-      setForm(undefined)
-    }, '保存失败，请重试')
+    }
+    if (await runSave(work, '保存失败，请重试')) setForm(undefined)
   }
 
   const remove = async () => {
     if (!star) return
     const work = async () => {
       await GraphApi.deleteNode(star.id)
-      await removeStarFromCopies(star.id)
       toast.success('已删除')
     }
     if (!(await runDelete(work, '删除失败，请重试'))) return

@@ -1,4 +1,5 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
+import { toast } from 'sonner'
 import { useSearchParams } from 'wouter'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { appRouter } from '@/core/navigation/appRouter'
@@ -15,7 +16,8 @@ import { SegmentedControl } from '@/ui/page/SegmentedControl'
 import { useSwipePanelsRef } from '@/ui/page/useSwipePanels'
 import { StarMap } from '../canvas/StarMap'
 import { useOpenStar } from '../stars/openStar'
-import { useProfileSubgraph } from '../stars/starQueries'
+import { isSubgraphKept, useProfileSubgraph } from '../stars/starQueries'
+import { moveStarNetwork, useStarNetworkCentre } from './starNetworkCentre'
 import { StarPathPanel } from './StarPathPanel'
 import { highlightPath, useStarPathQuery } from './useStarPathQuery'
 
@@ -33,16 +35,15 @@ const heightOf = (width: number, isNarrow: boolean): number => (isNarrow ? Math.
 /** A star among those around it, and the way from it to any other. */
 export function StarNetworkPage() {
   const [params] = useSearchParams()
-  // Taps lead on from here; the address stays.
-  const [firstId] = useState(() => params.get('id'))
+  const id = params.get('id')
   return (
     <PageLayout
       fullHeight
       className="[--content-max-w:none]"
       header={<PageHeader title={TITLE} onBack={goBack} fallbackPath={GRAPH} />}
     >
-      {firstId ? (
-        <StarNetwork firstId={firstId} />
+      {id ? (
+        <StarNetwork named={id} />
       ) : (
         <EmptyState
           icon={VelmorineConstellation}
@@ -59,10 +60,12 @@ export function StarNetworkPage() {
   )
 }
 
-function StarNetwork({ firstId }: { firstId: string }) {
+function StarNetwork({ named }: { named: string }) {
   const isOnline = useOnlineStatus()
   const openStar = useOpenStar()
-  const [centreId, setCentreId] = useState(firstId)
+  // Taps lead on from the star that the address names; the address stays.
+  const centreId = useStarNetworkCentre(({ id }) => id ?? named)
+  useEffect(() => () => moveStarNetwork(undefined), [])
   const [tab, setTab] = useState<Tab>('graph')
   const network = useProfileSubgraph(centreId)
   // The neighbourhood before stands until the next one has come.
@@ -75,6 +78,12 @@ function StarNetwork({ firstId }: { firstId: string }) {
     count: 2,
     onIndexChange: (index) => setTab(STAR_NETWORK_TABS[index]!.value),
   })
+
+  const leadTo = async (id: string) => {
+    if (tab !== 'graph') return
+    if (isOnline || (await isSubgraphKept(id))) moveStarNetwork(id)
+    else toast.info('这颗岚汐的关系不在本机，联网后可查看')
+  }
 
   const { nodes = [], edges = [] } = graph ?? {}
   const centre = nodes.find(({ id }) => id === centreId)
@@ -108,9 +117,7 @@ function StarNetwork({ firstId }: { firstId: string }) {
             focusCenterNodeId={centreId}
             focusRelatedNodeIds={relatedIds}
             highlightPath={tab === 'path' && path ? highlightPath(path, edges) : undefined}
-            onNodeClick={({ id }) => {
-              if (tab === 'graph') setCentreId(id)
-            }}
+            onNodeClick={({ id }) => void leadTo(id)}
             onNodeDoubleClick={(star) => openStar(star)}
           />
           {nodes.length > 0 && (

@@ -20,7 +20,7 @@ interface StarPathPanelProps {
 export function StarPathPanel({ centre, query, outsideCount }: StarPathPanelProps) {
   const isOnline = useOnlineStatus()
   const [search, setSearch] = useState('')
-  const { stars } = useStarSearch(search, { limit: 8, enabled: isOnline })
+  const { stars, notice } = useStarSearch(search, 8)
   const { route, findPath, clear } = query
   const { target, path, message, isLoading } = route
   const note = isLoading
@@ -58,6 +58,11 @@ export function StarPathPanel({ centre, query, outsideCount }: StarPathPanelProp
         )}
       </div>
       {!isOnline && <p className="pt-1.5 text-xs text-muted-foreground">路径查询需要联网，已缓存的关系仍可查看</p>}
+      {!target && isOnline && notice && (
+        <p role="status" className="pt-1.5 text-xs text-muted-foreground">
+          {notice}
+        </p>
+      )}
       {!target && stars.length > 0 && (
         <ListGroup className="mt-2 max-h-60 overflow-y-auto rounded-card">
           {stars.map((star) => (

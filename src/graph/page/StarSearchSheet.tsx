@@ -10,7 +10,7 @@ import { useStarSearch } from '../stars/useStarSearch'
 
 export function StarSearchSheet({ onClose }: { onClose: () => void }) {
   const [text, setText] = useState('')
-  const { stars, isSearching } = useStarSearch(text, { limit: 20 })
+  const { stars, isSearching, notice } = useStarSearch(text, 20)
   const openStar = useOpenStar()
   const note = 'grid justify-items-center gap-1 py-14 text-center text-sm text-muted-foreground'
   return (
@@ -22,18 +22,20 @@ export function StarSearchSheet({ onClose }: { onClose: () => void }) {
         value={text}
         onChange={setText}
       />
-      {isSearching ? (
+      {notice ? (
+        <p role="status" className={note}>
+          {notice}
+        </p>
+      ) : isSearching ? (
         <p className={note}>
           <Spinner label="搜索中" />
           搜索中…
         </p>
-      ) : !text.trim() ? (
+      ) : !stars.length ? (
         <p className={note}>
           <span className="text-foreground">输入关键词</span>
           找到你星空里的那颗岚汐
         </p>
-      ) : !stars.length ? (
-        <p className={note}>没有找到相关岚汐</p>
       ) : (
         <ul className="-mx-2 pt-2">
           {stars.map((star) => (

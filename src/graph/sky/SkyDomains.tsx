@@ -27,7 +27,7 @@ export const SkyBackdrop = ({ isDimmed }: { isDimmed: boolean }) => (
   </svg>
 )
 
-const toneOf = ({ tone }: StarDomain): CSSProperties => ({ '--tone': `var(--sky-${tone})` }) as CSSProperties
+const toneOf = ({ tone }: StarDomain): CSSProperties => ({ '--tone': `var(--domain-${tone})` }) as CSSProperties
 
 const dustOf = (index: number) =>
   Array.from({ length: 22 }, (_, n) => {

@@ -109,7 +109,7 @@ function StarGlyph({ star: { light, domain }, isSelected, scale, turn }: StarGly
         className={isBright ? 'sky-glyph sky-gold-glyph' : 'sky-glyph'}
         style={
           {
-            '--tone': `var(--sky-${domainNamed(domain).tone})`,
+            '--tone': `var(--domain-${domainNamed(domain).tone})`,
             fillOpacity: isSelected ? 1 : 0.72 + 0.28 * light,
           } as CSSProperties
         }

@@ -69,7 +69,7 @@ const DomainList = ({ sky, onFocus }: Pick<StarSkyPanelProps, 'sky' | 'onFocus'>
                 {count ? `${count} 颗岚汐` : '等待点亮'}
               </small>
             </span>
-            <ChevronRight size={16} aria-hidden className="text-muted-foreground" />
+            <ChevronRight size={16} aria-hidden className="shrink-0 text-muted-foreground" />
           </button>
         </li>
       )
@@ -145,7 +145,7 @@ function StarSkyList({ label, stars, onSelect }: StarSkyListProps) {
             <small className="shrink-0 text-xs text-muted-foreground tabular-nums">
               {domain} · 关联 {connections}
             </small>
-            <ChevronRight size={16} aria-hidden className="text-muted-foreground" />
+            <ChevronRight size={16} aria-hidden className="shrink-0 text-muted-foreground" />
           </button>
         </li>
       ))}

@@ -1,4 +1,5 @@
 import { isNotFound } from '@/core/http/ApiError'
+import { readLocalFirst, type LocalFirstQuery } from '@/localdata/queryCache/localFirst'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { GraphApi, type GraphNodeDetail, type GraphVisualization } from '@/services/GraphApi'
 
@@ -9,7 +10,8 @@ export const useProfileNode = (id: string | undefined, enabled = true) =>
   useLocalFirstQuery<GraphNodeDetail | null>({
     key: ['profile', 'node', { id: id ?? '' }],
     schema: 1,
-    policy: FIVE_MINUTES,
+    // It may have been renamed or deleted on another device.
+    policy: { eachVisit: true },
     enabled: !!id && enabled,
     fetcher: async () => {
       try {
@@ -24,14 +26,17 @@ export const useProfileNode = (id: string | undefined, enabled = true) =>
 const SUBGRAPH_DEPTH = 2
 
 /** A star's neighbourhood. */
-export const useProfileSubgraph = (nodeId: string | undefined) =>
-  useLocalFirstQuery<GraphVisualization>({
-    key: ['profile', 'subgraph', { nodeId: nodeId ?? '', depth: SUBGRAPH_DEPTH }],
-    schema: 1,
-    policy: FIVE_MINUTES,
-    enabled: !!nodeId,
-    fetcher: () => GraphApi.getSubgraph(nodeId!, SUBGRAPH_DEPTH),
-  })
+const subgraphOf = (nodeId: string): LocalFirstQuery<GraphVisualization> => ({
+  key: ['profile', 'subgraph', { nodeId, depth: SUBGRAPH_DEPTH }],
+  schema: 1,
+  policy: FIVE_MINUTES,
+  fetcher: () => GraphApi.getSubgraph(nodeId, SUBGRAPH_DEPTH),
+})
+export const useProfileSubgraph = (nodeId: string) => useLocalFirstQuery(subgraphOf(nodeId))
+
+/** False where the neighbourhood would have to be asked for. */
+export const isSubgraphKept = async (nodeId: string): Promise<boolean> =>
+  (await readLocalFirst(subgraphOf(nodeId))).data !== undefined
 
 export const useProfileVisualization = () =>
   useLocalFirstQuery<GraphVisualization>({

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { appLogger } from '@/core/log/appLogger'
 import { GraphApi, type GraphNode } from '@/services/GraphApi'
 
@@ -7,25 +8,28 @@ const PAUSE_MS = 250
 interface Found {
   words: string
   stars: readonly GraphNode[]
+  hasFailed?: boolean
 }
 const NOTHING: Found = { words: '', stars: [] }
 
 /** Asks for stars a moment after the last letter. An answer for other words than the latest is dropped. */
-export function useStarSearch(text: string, { limit, enabled = true }: { limit: number; enabled?: boolean }) {
-  const words = enabled ? text.trim() : ''
+export function useStarSearch(text: string, limit: number) {
+  const isOnline = useOnlineStatus()
+  const words = isOnline ? text.trim() : ''
   const [found, setFound] = useState(NOTHING)
   if (!words && found !== NOTHING) setFound(NOTHING)
   useEffect(() => {
     if (!words) return
     let isLatest = true
     const search = async () => {
-      let stars: readonly GraphNode[] = []
+      let answer: Found
       try {
-        stars = (await GraphApi.getNodes({ query: words, limit })) ?? []
+        answer = { words, stars: (await GraphApi.getNodes({ query: words, limit })) ?? [] }
       } catch (failure) {
         appLogger.warnUnlessTransient('[Graph] star search failed', failure)
+        answer = { words, stars: [], hasFailed: true }
       }
-      if (isLatest) setFound({ words, stars })
+      if (isLatest) setFound(answer)
     }
     const timer = setTimeout(() => void search(), PAUSE_MS)
     return () => {
@@ -33,5 +37,19 @@ export function useStarSearch(text: string, { limit, enabled = true }: { limit: 
       clearTimeout(timer)
     }
   }, [words, limit])
-  return { stars: found.stars, isSearching: words !== found.words }
+  const isSearching = words !== found.words
+  return {
+    stars: found.stars,
+    isSearching,
+    /** Why nothing can be found, or that there is nothing. */
+    notice: !text.trim()
+      ? undefined
+      : !isOnline
+        ? '离线状态下无法搜索'
+        : isSearching || found.stars.length
+          ? undefined
+          : found.hasFailed
+            ? '搜索失败，请稍后重试'
+            : '没有找到相关岚汐',
+  }
 }

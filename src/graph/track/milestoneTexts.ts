@@ -1,4 +1,5 @@
 import { BookOpen, NotebookPen, PenLine, SquareCheck, Target, type LucideIcon } from 'lucide-react'
+import { memorySegmentHref } from '@/core/pages/pageSegments'
 import type { Milestone } from '@/services/MilestonesApi'
 
 export const MILESTONE_CATEGORIES: Readonly<Record<string, { label: string; color: string }>> = {
@@ -19,7 +20,7 @@ interface Source {
   href?: (id: string) => string
 }
 
-const NOTE: Source = { label: '随记', icon: NotebookPen, href: () => '/notes' }
+const NOTE: Source = { label: '随记', icon: NotebookPen, href: () => memorySegmentHref('timeline', { explicit: true }) }
 const SOURCES: Readonly<Record<string, Source>> = {
   note: NOTE,
   diary: { label: '日记', icon: BookOpen, href: (id) => `/diary-detail?id=${encodeURIComponent(id)}` },

@@ -4,8 +4,8 @@ import { apiClient } from '@/core/http/apiClient'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { signInTo } from '@/core/session/testSession'
 import { GraphApi } from '@/services/GraphApi'
+import { removeStarFromCopies, renameStarInCopies } from '@/services/starCopies'
 import { createTestServer } from '../../../server/testServer'
-import { removeStarFromCopies, renameStarInCopies } from './changeStarCopies'
 import { useProfileNode, useProfileSubgraph, useProfileVisualization } from './starQueries'
 
 let ids: Record<string, string>
@@ -21,7 +21,7 @@ beforeEach(async () => {
 test('without a link every star screen still follows a new name and a deletion', async () => {
   const { result } = renderHook(() => ({
     sky: useProfileVisualization().data,
-    near: useProfileSubgraph(ids['散步']).data,
+    near: useProfileSubgraph(ids['散步']!).data,
     friend: useProfileNode(ids['散步']).data,
     own: useProfileNode(ids['阿宁']).data,
   }))

@@ -1,7 +1,7 @@
 import { notifyLocalFirstInvalidation } from '@/localdata/queryCache/letCopiesAge'
 import { changeQueryCacheNamespace } from '@/localdata/queryCache/queryCacheStore'
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
-import type { GraphEdge, GraphNode, GraphNodeDetail, GraphRelation } from '@/services/GraphApi'
+import type { GraphEdge, GraphNode, GraphNodeDetail, GraphRelation } from './GraphApi'
 
 type Payload = Partial<GraphNodeDetail> & { nodes?: GraphNode[]; edges?: GraphEdge[] }
 
