@@ -17,7 +17,13 @@ export interface OpeningTurn {
 
 type OpenedChat = Pick<
   ReturnType<typeof useChatController>,
-  'messages' | 'setMessages' | 'sendMessage' | 'isInitializing' | 'isLoading' | 'scrollToBottomOnSend'
+  | 'messages'
+  | 'setMessages'
+  | 'sendMessage'
+  | 'isInitializing'
+  | 'hasMissedFirstPage'
+  | 'isLoading'
+  | 'scrollToBottomOnSend'
 >
 
 /** Begins a conversation with what it was opened with. */
@@ -26,7 +32,7 @@ export function useOpeningTurn(
   opening: OpeningTurn & Pick<ChatSurface, 'scene' | 'initialCard'>,
 ): void {
   const { initialMessage, initialCard } = opening
-  const { isInitializing, isLoading } = chat
+  const { isInitializing, hasMissedFirstPage, isLoading } = chat
   const sentMessage = useRef<string>(undefined)
   const hasCard = useRef(false)
 
@@ -71,10 +77,11 @@ export function useOpeningTurn(
     if (isUntouched && line) say(line, line, card)
   })
   useEffect(() => {
-    if (!initialCard || isInitializing || hasCard.current) return
+    // While its history can't be read, a long conversation looks untouched.
+    if (!initialCard || isInitializing || hasMissedFirstPage || hasCard.current) return
     const timer = setTimeout(() => showCard(initialCard))
     return () => clearTimeout(timer)
-  }, [initialCard, isInitializing])
+  }, [initialCard, isInitializing, hasMissedFirstPage])
 }
 
 function shareLine({ type, content, title, category, amount }: ChatCardData): string {

@@ -1,3 +1,4 @@
+import { unlessPageIsLeft } from '@/core/activity/unlessPageIsLeft'
 import type { MediaUploads } from './mediaUploads'
 
 type Uploads = Pick<MediaUploads, 'uploadLivePhotoOrImage' | 'uploadVideo' | 'uploadFile' | 'uploadVoiceRecording'>
@@ -10,7 +11,7 @@ export function uploadOnce(uploads: Uploads): Uploads {
     (file: File, ...rest: Rest): Promise<Answer> => {
       const known = stored.get(file) as Promise<Answer> | undefined
       if (known) return known
-      const answer = upload(file, ...rest)
+      const answer = unlessPageIsLeft(() => upload(file, ...rest))
       stored.set(file, answer)
       answer.catch(() => stored.delete(file))
       return answer

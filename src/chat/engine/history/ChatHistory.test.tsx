@@ -73,13 +73,13 @@ test('without a server the last conversation shows; another user never sees it',
   expect(textsOf(stranger)).toEqual([expect.stringContaining('有什么想和我聊聊的吗')])
 })
 
-test('without a server one greeting shows, however often it is asked; then the conversation takes its place', async () => {
+test('while the server is away nobody is greeted as if nothing had been said; then the conversation stands there', async () => {
   await say('早')
   const restore = server.fail({ path: '/ai', status: 503 })
   const history = new ChatHistory({ sessionId: 'chat' })
   await history.open()
   await history.retryFirstPage()
-  expect(textsOf(history)).toHaveLength(1)
+  expect(history.store.getState()).toMatchObject({ messages: [], isInitializing: false, hasMissedOlder: true })
   restore()
   await history.retryFirstPage()
   expect(textsOf(history)).toEqual(['早'])

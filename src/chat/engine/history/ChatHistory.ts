@@ -17,7 +17,7 @@ import {
 import { readChatSnapshot, writeChatSnapshot } from './chatSnapshots'
 import { currentChatUserId } from './currentChatUserId'
 import { scrubPrivatizedFiles, type PrivacyChange } from './privacyScrub'
-import { buildSessionGreeting, defaultChatGreeting, type ChatSurface } from './sessionGreeting'
+import { buildSessionGreeting, type ChatSurface } from './sessionGreeting'
 
 const PAGE_SIZE = 20
 const SYNC_SIZE = 200
@@ -31,6 +31,8 @@ interface ChatHistoryState extends ChatHistoryPage {
   isLoadingMore: boolean
   /** The next older page did not come. */
   hasMissedOlder: boolean
+  /** The newest page did not come, so nobody knows what has been said here. */
+  hasMissedFirstPage: boolean
 }
 
 /** Names a conversation: caches, snapshots and running loads go by it. */
@@ -80,6 +82,7 @@ export class ChatHistory {
     isInitializing: true,
     isLoadingMore: false,
     hasMissedOlder: false,
+    hasMissedFirstPage: false,
   }))
 
   private readonly userId = currentChatUserId()
@@ -95,8 +98,6 @@ export class ChatHistory {
   private copied = new Set<string>()
   /** Questions of the copy that were on their way when it was made. If they never arrived, they are back as drafts. */
   private leftover = new Set<string>()
-  /** The first page never came: it is asked for again when the link returns. */
-  private hasMissedFirstPage = false
   private snapshotTimer: ReturnType<typeof setTimeout> | undefined
 
   /** An answer that was on its way while they were deleted may still bring them. */
@@ -141,11 +142,11 @@ export class ChatHistory {
       : undefined
     this.isLoadingFirstPage = false
     if (!this.isOpen || !this.isStillMine()) return
-    this.hasMissedFirstPage = !page
+    this.store.setState({ hasMissedFirstPage: !page })
     if (page) this.show(page)
-    // A later try that fails as well greets nobody again.
-    else if (!stored && this.store.getState().isInitializing)
-      this.show({ messages: [defaultChatGreeting()], cursor: null, hasMore: false })
+    // A greeting would pass for an empty conversation.
+    else if (this.store.getState().isInitializing)
+      this.store.setState({ hasMore: true, hasMissedOlder: true, isInitializing: false })
   }
 
   private addUnsent(messages: readonly ChatMessage[]): void {
@@ -184,7 +185,7 @@ export class ChatHistory {
     const { isLoadingMore, hasMore } = this.store.getState()
     if (isLoadingMore || !hasMore) return
     // Without a server the device's copy goes on.
-    if (this.hasMissedFirstPage && this.showOlderStored()) return
+    if (this.store.getState().hasMissedFirstPage && this.showOlderStored()) return
     this.store.setState({ isLoadingMore: true })
     try {
       await this.loadOlderPage()
@@ -223,8 +224,8 @@ export class ChatHistory {
 
   /** Asks again for a first page that never came. */
   retryFirstPage = async (): Promise<void> => {
-    if (!this.hasMissedFirstPage || !this.isOpen) return
-    this.hasMissedFirstPage = false
+    if (!this.store.getState().hasMissedFirstPage || !this.isOpen) return
+    this.store.setState({ hasMissedFirstPage: false })
     chatHistoryCache.drop(this.userId, this.key)
     await this.open()
   }
@@ -244,7 +245,7 @@ export class ChatHistory {
   }
 
   private async askForNews(): Promise<void> {
-    if (this.hasMissedFirstPage) return this.retryFirstPage()
+    if (this.store.getState().hasMissedFirstPage) return this.retryFirstPage()
     if (!this.since || this.isLoadingFirstPage) return
     try {
       const { messages, nextSince, truncated } = await AiApi.getChatHistorySince({
@@ -337,7 +338,7 @@ export class ChatHistory {
     // It stands behind the page, however wrong the device's clock is. What began a long turn is older than a short page.
     const newer = new Set(merged.filter(({ id }, at) => at > lastKnown && !inPage.has(id) && !this.copied.has(id)))
     const messages = [...merged.filter((message) => !newer.has(message)), ...newer]
-    this.store.setState({ messages, cursor, hasMore, isInitializing: false })
+    this.store.setState({ messages, cursor, hasMore, isInitializing: false, hasMissedOlder: false })
     this.since = sinceCursor(page)
   }
 

@@ -30,7 +30,7 @@ export interface ChatSurface {
 /** Scenes that the server greets like any conversation. */
 const GENERAL_SCENES = ['assistant', 'goal-create', 'goal-discovery', 'star-insight', 'daily_note', 'group']
 
-export function defaultChatGreeting(): ChatMessage {
+function defaultChatGreeting(): ChatMessage {
   const hour = new Date().getHours()
   const words = hour < 6 ? '夜深了' : hour < 12 ? '早上好' : hour < 18 ? '下午好' : '晚上好'
   return {

@@ -1,3 +1,4 @@
+import { unlessPageIsLeft } from '@/core/activity/unlessPageIsLeft'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText, isTransientNetworkError } from '@/core/log/networkFailures'
 import { generateUuid } from '@/core/storage/generateUuid'
@@ -70,9 +71,6 @@ const LATE_EVENTS_MS = 10_000
 
 const textOf = (payload: unknown): string => (typeof payload === 'string' ? payload : '')
 
-/** By then a page that is being left is gone. */
-const LEAVING_MS = 3_000
-
 /** One reply of the assistant, from the user's turn to its last word. */
 export class ReplyRun {
   private readonly streamId = generateUuid()
@@ -82,7 +80,6 @@ export class ReplyRun {
   private readonly openBlocks = new Set<string>()
   private isStopped = false
   private isConfirmed = false
-  private isPageLeaving = false
   private hasFailed = false
   private hasEnded = false
   private replyId = ''
@@ -124,31 +121,22 @@ export class ReplyRun {
     context: ChatContext | undefined,
     options: ReplyOptions,
   ): Promise<void> {
-    const leave = () => {
-      this.isPageLeaving = true
-    }
-    window.addEventListener('beforeunload', leave)
+    const { signal } = this.controller
+    const request = { ...options, context, streamId: this.streamId, signal }
     try {
-      const { signal } = this.controller
-      const stream = this.server.chatStream(content, sessionId, {
-        ...options,
-        context,
-        streamId: this.streamId,
-        signal,
+      // The server goes on when the page is left, and the next page waits for the answer.
+      await unlessPageIsLeft(async () => {
+        for await (const event of this.server.chatStream(content, sessionId, request)) {
+          if (this.isStopped) break
+          this.receive(event)
+          if (this.hasFailed) break
+        }
       })
-      for await (const event of stream) {
-        if (this.isStopped) break
-        this.receive(event)
-        if (this.hasFailed) break
-      }
       // A stream that just ends has lost its end on the way.
       if (!this.hasEnded && !this.isStopped) this.fail()
     } catch (failure) {
-      // The browser breaks the connections of a page that it leaves. The server goes on, and the next page waits for it.
-      if (this.isPageLeaving) await new Promise((resolve) => setTimeout(resolve, LEAVING_MS))
       this.handleBreak(failure, options)
     } finally {
-      window.removeEventListener('beforeunload', leave)
       // Leaving the loop does not close the connection.
       this.controller.abort()
       // Nobody goes on building these; they would seem to load for ever.

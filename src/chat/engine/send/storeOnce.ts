@@ -1,3 +1,4 @@
+import { unlessPageIsLeft } from '@/core/activity/unlessPageIsLeft'
 import { isNetworkClassError } from '@/core/http/classifyError'
 import { generateUuid } from '@/core/storage/generateUuid'
 
@@ -18,7 +19,7 @@ export async function storeOnce<Stored>(make: (clientId: string) => Promise<Stor
   const before = unanswered.get(key)
   const clientId = before && Date.now() - before.at < SAME_FOR_MS ? before.clientId : generateUuid()
   try {
-    const stored = await make(clientId).catch((failure: unknown) => {
+    const stored = await unlessPageIsLeft(() => make(clientId)).catch((failure: unknown) => {
       if (isNetworkClassError(failure)) return make(clientId)
       throw failure
     })

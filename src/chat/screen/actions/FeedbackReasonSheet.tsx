@@ -32,6 +32,7 @@ export function FeedbackReasonSheet({ draft, onChange, onClose, isSubmitting, on
     <BottomSheet
       open={draft !== undefined}
       onClose={onClose}
+      isBusy={isSubmitting}
       title="你觉得什么让你不满意？"
       footer={
         <Button className="w-full" busy={isSubmitting} onClick={() => onSubmit({ ...draft, reasons })}>

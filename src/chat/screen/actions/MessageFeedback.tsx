@@ -17,12 +17,11 @@ export function MessageFeedback({ message, isInMenu }: { message: ChatMessage; i
   const isLiked = current.rating === 'like'
   const isDisliked = current.rating === 'dislike'
 
-  const submit = (rating: MessageRating, thanks = THANKS) =>
-    run(async () => {
-      await rateMessage(message.id, rating)
-      setDraft(undefined)
-      toast.success(thanks)
-    }, '反馈提交失败，请稍后重试')
+  const submit = async (rating: MessageRating, thanks = THANKS) => {
+    if (!(await run(() => rateMessage(message.id, rating), '反馈提交失败，请稍后重试'))) return
+    setDraft(undefined)
+    toast.success(thanks)
+  }
 
   return (
     <>

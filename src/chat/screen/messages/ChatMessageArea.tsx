@@ -118,7 +118,7 @@ export function ChatMessageArea({
               )}
               {conversation.hasMissedOlder && (
                 <p className="flex items-center justify-center gap-2 py-1 text-xs text-muted-foreground">
-                  更早的消息没有取到
+                  {messages.length ? '更早的消息没有取到' : '之前的对话暂时读不到'}
                   <Button variant="secondary" size="xs" onClick={loadOlder}>
                     重试
                   </Button>
@@ -131,6 +131,8 @@ export function ChatMessageArea({
                   maxWidthClass="max-w-[95%]"
                   {...list}
                   {...voices.listProps}
+                  // Nobody knows whether it is empty.
+                  {...(conversation.hasMissedOlder && { emptySlot: <></> })}
                   messages={messages}
                   isAwaitingAnswer={conversation.isAwaitingAnswer}
                   onPermanentDelete={conversation.deleteMessage}

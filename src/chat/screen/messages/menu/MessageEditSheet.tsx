@@ -1,11 +1,13 @@
 import { ArrowUp } from 'lucide-react'
 import { useState } from 'react'
+import { isClientOnlyMessageId } from '@/chat/engine/messages/messageIds'
 import { wordsOf } from '@/chat/engine/summaries/messageTexts'
 import type { ChatMessage } from '@/chat/engine/types'
-import { appLogger } from '@/core/log/appLogger'
-import { failureText } from '@/core/log/networkFailures'
+import { mergeTexts } from '@/core/text/mergeTexts'
+import { MessageApi } from '@/services/MessageApi'
 import { Button } from '@/ui/form/Button'
 import { Textarea } from '@/ui/form/Textarea'
+import { useBusy } from '@/ui/form/useBusy'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 
 interface MessageEditSheetProps {
@@ -16,25 +18,26 @@ interface MessageEditSheetProps {
 
 /** Puts a message right where nobody has answered it. What could not be saved stays written. */
 export function MessageEditSheet({ message, onSave, onClose }: MessageEditSheetProps) {
-  const [text, setText] = useState(() => wordsOf(message))
-  const [isSaving, setIsSaving] = useState(false)
-  const [hasFailed, setHasFailed] = useState(false)
+  const [opened] = useState(() => wordsOf(message))
+  const [text, setText] = useState(opened)
+  const { isBusy, run } = useBusy()
   const words = text.trim()
   const save = async () => {
-    if (!words || isSaving) return
-    setIsSaving(true)
-    setHasFailed(false)
-    try {
-      await onSave?.(message.id, words)
-      onClose()
-    } catch (failure) {
-      appLogger.error('[Chat] Failed to save edit', { messageId: message.id, error: failureText(failure) })
-      setHasFailed(true)
-      setIsSaving(false)
-    }
+    if (!words) return
+    const isSaved =
+      words === opened.trim() ||
+      (await run(async () => onSave?.(message.id, await joinNews(words)), '保存失败，请重试'))
+    if (isSaved) onClose()
+  }
+  /** Another device may have changed the message since it was opened here. */
+  const joinNews = async (own: string) => {
+    const latest = isClientOnlyMessageId(message.id)
+      ? undefined
+      : await MessageApi.getById(message.id).catch(() => undefined)
+    return latest ? mergeTexts(opened, wordsOf(latest as unknown as ChatMessage), own) : own
   }
   return (
-    <BottomSheet open onClose={onClose} title="修改">
+    <BottomSheet open onClose={onClose} isBusy={isBusy} title="修改">
       <div className="flex items-end gap-2">
         <Textarea
           rows={1}
@@ -55,18 +58,13 @@ export function MessageEditSheet({ message, onSave, onClose }: MessageEditSheetP
           size="icon"
           aria-label="保存"
           className="rounded-full"
-          busy={isSaving}
+          busy={isBusy}
           disabled={!words}
           onClick={() => void save()}
         >
           <ArrowUp size={20} aria-hidden />
         </Button>
       </div>
-      {hasFailed && (
-        <p role="alert" className="mt-2 text-xs text-destructive">
-          保存失败，请重试
-        </p>
-      )}
     </BottomSheet>
   )
 }

@@ -3,6 +3,7 @@ import { toast } from 'sonner'
 import type { ChatMessage } from '@/chat/engine/types'
 import { apiClient } from '@/core/http/apiClient'
 import { runBackInterceptors } from '@/core/navigation/BackInterceptorStack'
+import { MessageApi } from '@/services/MessageApi'
 import { createTestServer } from '../../../../../server/testServer'
 import { ChatMessageItem, type ChatMessageItemProps } from '../ChatMessageItem'
 
@@ -243,7 +244,7 @@ describe('at a desk', () => {
     expect(field.value).toBe('我叫小明')
     fireEvent.change(field, { target: { value: ' 我叫晓明 ' } })
     fireEvent.keyDown(field, { key: 'Enter', ctrlKey: true })
-    await screen.findByText('保存失败，请重试')
+    await waitFor(() => expect(toast.error).toHaveBeenCalledWith('保存失败，请重试'))
     expect(field.value).toBe(' 我叫晓明 ')
     fireEvent.click(screen.getByRole('button', { name: '保存' }))
     await waitFor(() => expect(screen.queryByRole('textbox')).toBeNull())
@@ -251,5 +252,19 @@ describe('at a desk', () => {
       ['m', '我叫晓明'],
       ['m', '我叫晓明'],
     ])
+  })
+  test.each([
+    ['nothing was changed here', '买牛奶', []],
+    ['it was changed here too', '去买牛奶', [['m', '去买牛奶、鸡蛋']]],
+  ])('what another device has written since stays: %s', async (_, written, saved) => {
+    vi.spyOn(MessageApi, 'getById').mockResolvedValue({ id: 'm', type: 'text', content: '买牛奶、鸡蛋' } as never)
+    const onEdit = vi.fn()
+    draw({ content: '买牛奶' }, { onEdit })
+    fireEvent.contextMenu(screen.getByText('买牛奶'))
+    fireEvent.click(await entry('编辑'))
+    fireEvent.change(await screen.findByRole('textbox'), { target: { value: written } })
+    fireEvent.click(screen.getByRole('button', { name: '保存' }))
+    await waitFor(() => expect(screen.queryByRole('textbox')).toBeNull())
+    expect(onEdit.mock.calls).toEqual(saved)
   })
 })
