@@ -8,6 +8,7 @@ import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 import { findOwn, insertOnce } from './collection.ts'
+import { pageAfter } from './pageAfter.ts'
 
 interface CallRecord {
   clientId?: string
@@ -48,12 +49,14 @@ export function callRecordRoutes(world: World) {
     return c.json({ callRecordId: call.id }, 201)
   })
   routes.get('/', (c) => {
-    const records = calls.all(c.var.userId).reverse()
-    const start = records.findIndex(({ id }) => id === c.req.query('cursor')) + 1
-    const end = start + (readNumber(c, 'limit', 20, 100) || 20)
-    const items = records.slice(start, end).map((call) => describeCall(world, c, call))
-    const hasMore = end < records.length
-    return c.json({ items, nextCursor: hasMore ? items.at(-1)!.id : null, hasMore })
+    const limit = readNumber(c, 'limit', 20, 100) || 20
+    const byTime = ({ createdAt }: Stored) => createdAt
+    const { items, nextCursor } = pageAfter(calls.all(c.var.userId), c.req.query('cursor'), byTime, limit)
+    return c.json({
+      items: items.map((call) => describeCall(world, c, call)),
+      nextCursor,
+      hasMore: nextCursor !== null,
+    })
   })
   routes.get('/:id', (c) => {
     const record = describeCall(world, c, findOwn(calls, c.var.userId, c.req.param('id'), '通话记录'))

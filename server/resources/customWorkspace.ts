@@ -20,13 +20,13 @@ import {
   startGeneration,
   type GenerationRequest,
 } from '../workspace/generations.ts'
-import { pageAfter } from '../workspace/pageAfter.ts'
 import { searchRecords } from '../workspace/searchRecords.ts'
 import { TEMPLATES } from '../workspace/templates/templates.ts'
 import type { Spec } from '../workspace/types.ts'
 import { describeVersion, liveDataset, liveVersion, versionsOf } from '../workspace/versions.ts'
 import type { World } from '../World.ts'
 import { findOwn, insertOnce } from './collection.ts'
+import { pageAfter } from './pageAfter.ts'
 
 const BLANK: Spec = {
   schemaVersion: 1,

@@ -1,8 +1,8 @@
 import { asText } from '../answers.ts'
+import { pageAfter } from '../resources/pageAfter.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 import { describeRecord, listRecords } from './datasetRecords.ts'
-import { pageAfter } from './pageAfter.ts'
 import type { Dataset } from './types.ts'
 
 const plain = (value: unknown): string =>

@@ -2,6 +2,8 @@ import type { ChatCardData } from '@/chat/engine/cards/types'
 import { apiClient } from '@/core/http/apiClient'
 import { unlessGone } from '@/core/http/ApiError'
 import { pathSegment } from '@/core/http/pathSegment'
+import { changing } from '@/localdata/queryCache/recordsChanged'
+import { removing } from '@/localdata/queryCache/takeOutOfCopies'
 import { sendOnce, type GroupDelivery } from './sendOnce'
 
 export type GroupType = 'goal' | 'free'
@@ -184,20 +186,23 @@ const deliver = async (groupId: string, path: string, body: object, delivery: Gr
   })
 
 export const GroupsApi = {
-  createGroup: (group: NewGroup) => apiClient.post<GroupRecord>('/groups', group),
+  createGroup: (group: NewGroup) => changing(apiClient.post<GroupRecord>('/groups', group), 'groups'),
   getGroups: () => apiClient.get<{ groups: GroupSummary[] }>('/groups'),
   getGroup: async (groupId: string) => apiClient.get<GroupDetail>(at(groupId)),
-  updateGroup: async (groupId: string, changes: GroupChanges) => apiClient.patch(at(groupId), changes),
-  dissolveGroup: async (groupId: string) => apiClient.delete(at(groupId)),
+  updateGroup: async (groupId: string, changes: GroupChanges) =>
+    changing(apiClient.patch(at(groupId), changes), 'groups'),
+  dissolveGroup: async (groupId: string) => removing(apiClient.delete(at(groupId)), 'groups', groupId),
 
   previewInvite: async (code: string) => apiClient.get<GroupInvitePreview>(`/groups/invites/${pathSegment(code)}`),
-  joinGroup: (code: string) => apiClient.post<JoinAnswer>('/groups/join', { code }),
+  joinGroup: (code: string) => changing(apiClient.post<JoinAnswer>('/groups/join', { code }), 'groups'),
   /** Somebody's phone number or user name. */
   inviteMember: async (groupId: string, identifier: string) =>
     apiClient.post<{ inviteeName: string }>(`${at(groupId)}/invites`, { identifier }),
   getPendingInvites: () => apiClient.get<{ invites: GroupInvite[] }>('/groups/invites/pending'),
-  acceptInvite: async (id: string) => apiClient.post<JoinAnswer>(`/groups/invites/${pathSegment(id)}/accept`),
-  declineInvite: async (id: string) => apiClient.post(`/groups/invites/${pathSegment(id)}/decline`),
+  acceptInvite: async (id: string) =>
+    removing(apiClient.post<JoinAnswer>(`/groups/invites/${pathSegment(id)}/accept`), 'groups', id),
+  declineInvite: async (id: string) =>
+    removing(apiClient.post(`/groups/invites/${pathSegment(id)}/decline`), 'groups', id),
   getBadge: () => apiClient.get<GroupBadge>('/groups/badge'),
   resetInviteCode: async (groupId: string) =>
     apiClient.post<{ inviteCode: string }>(`${at(groupId)}/invite-code/reset`),
@@ -220,5 +225,5 @@ export const GroupsApi = {
   /** The page is named by its token. */
   shareWebPage: async (groupId: string, page: { token: string }) =>
     deliver(groupId, '/shares/webpage', page, { type: 'card', ...page }),
-  markRead: async (groupId: string) => apiClient.post(`${at(groupId)}/read`),
+  markRead: async (groupId: string) => changing(apiClient.post(`${at(groupId)}/read`), 'groups'),
 }

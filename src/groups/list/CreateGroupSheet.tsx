@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { isNetworkClassError } from '@/core/http/classifyError'
-import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { GroupsApi, type GroupType, type NewGroup } from '@/services/GroupsApi'
 import { makeOnce } from '@/services/makeOnce'
 import { cn } from '@/ui/cn'
@@ -63,7 +62,6 @@ export function CreateGroupSheet({ onClose, onCreated }: CreateGroupSheetProps) 
       })
       groupId = group.id
       toast.success('群组已创建')
-      recordsChanged('groups')
     }, '创建失败，请稍后重试')
     if (!hasWorked) return
     onClose()

@@ -1,5 +1,4 @@
 import { toast } from 'sonner'
-import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { GroupsApi } from '@/services/GroupsApi'
 import { notifyGroupsBadgeRefresh } from '@/services/notices/groupsBadge'
 
@@ -7,7 +6,6 @@ import { notifyGroupsBadgeRefresh } from '@/services/notices/groupsBadge'
 export async function joinGroup(code: string): Promise<string> {
   const { joined, groupId } = await GroupsApi.joinGroup(code)
   toast.success(joined ? '已加入群聊' : '你已在这个群里')
-  recordsChanged('groups')
   notifyGroupsBadgeRefresh()
   return groupId
 }

@@ -1,5 +1,3 @@
-import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
-import { takeOutOfCopies } from '@/localdata/queryCache/takeOutOfCopies'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { GroupsApi } from '@/services/GroupsApi'
 import { notifyGroupsBadgeRefresh } from '@/services/notices/groupsBadge'
@@ -12,20 +10,11 @@ export function useGroupInvites() {
     policy: { ttlMs: 0, persistent: false },
     fetcher: async () => (await GroupsApi.getPendingInvites()).invites ?? [],
   })
-  const answer = async <T>(id: string, request: Promise<T>): Promise<T> => {
-    try {
-      const answered = await request
-      await takeOutOfCopies('groups', [id])
-      return answered
-    } finally {
-      // Perhaps only the answer was lost, or another device was first.
-      recordsChanged('groups')
-      notifyGroupsBadgeRefresh()
-    }
-  }
+  // Also after a failure: perhaps only the answer was lost, or another device was first.
+  const answer = <T>(request: Promise<T>): Promise<T> => request.finally(notifyGroupsBadgeRefresh)
   return {
     invites: data ?? [],
-    accept: async (id: string) => (await answer(id, GroupsApi.acceptInvite(id))).groupId,
-    decline: (id: string) => answer(id, GroupsApi.declineInvite(id)),
+    accept: async (id: string) => (await answer(GroupsApi.acceptInvite(id))).groupId,
+    decline: (id: string) => answer(GroupsApi.declineInvite(id)),
   }
 }

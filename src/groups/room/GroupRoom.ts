@@ -5,7 +5,6 @@ import { isNotFound } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText, isTransientNetworkError } from '@/core/log/networkFailures'
 import { inTime } from '@/localdata/inTime'
-import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { GroupsApi, type GroupMessage, type GroupMessageInput, type GroupMessagePage } from '@/services/GroupsApi'
 import { GroupStreams, type GroupStreamEvent } from '@/services/groupStreams'
 import { notifyGroupsBadgeRefresh } from '@/services/notices/groupsBadge'
@@ -301,7 +300,6 @@ export class GroupRoom {
       try {
         await GroupsApi.markRead(this.options.groupId)
         notifyGroupsBadgeRefresh()
-        recordsChanged('groups')
       } catch {
         // The next message, or the next visit, says it again.
       }

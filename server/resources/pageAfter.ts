@@ -1,18 +1,21 @@
-const PAGE_SIZE = 30
-
 /**
  * One page of the latest records. The cursor names the last record of the page before, so that a new one in front
  * neither repeats nor hides any.
  */
-export function pageAfter<T extends { id: string }>(records: T[], cursor: unknown, timeOf: (record: T) => string) {
+export function pageAfter<T extends { id: string }>(
+  records: readonly T[],
+  cursor: unknown,
+  timeOf: (record: T) => string,
+  pageSize = 30,
+) {
   const placeOf = (record: T) => `${new Date(timeOf(record)).toISOString()} ${record.id}`
   const sorted = records
     .map((record) => ({ record, place: placeOf(record) }))
     .sort((a, b) => (a.place < b.place ? 1 : -1))
   const rest = typeof cursor === 'string' && cursor ? sorted.filter(({ place }) => place < cursor) : sorted
-  const page = rest.slice(0, PAGE_SIZE)
+  const page = rest.slice(0, pageSize)
   return {
     items: page.map(({ record }) => record),
-    nextCursor: rest.length > PAGE_SIZE ? page.at(-1)!.place : null,
+    nextCursor: rest.length > pageSize ? page.at(-1)!.place : null,
   }
 }
