@@ -2,7 +2,7 @@
 
 interface Hearing {
   onStart: () => void
-  /** Somebody goes on speaking; so long it was heard until now. */
+  /** The speech goes on; so long it has lasted until now. */
   onSpeech: (milliseconds: number) => void
   onEnd: () => void
 }

@@ -103,7 +103,7 @@ export class VoiceCall {
       runTool: async (name, work) => {
         const callId = randomUUID()
         line.say('tool_call', { callId, name })
-        // What was begun is finished, also when somebody speaks meanwhile.
+        // A tool that was begun is finished, also when the user speaks meanwhile.
         await this.wait(TOOL_MS)
         const outcome = work()
         line.say('tool_result', { callId, name, success: outcome.error === undefined, ...outcome })

@@ -13,7 +13,7 @@ interface Speech {
 const RATE = 24_000
 const FRAME_MS = 100
 const SYLLABLE_MS = 200
-/** Whoever talks over it hears no more than this. */
+/** So much is heard at most after the user has begun to talk over it. */
 const AHEAD_MS = 300
 /** The app plays a little later than it receives. */
 const LAST_TONE_MS = 200

@@ -27,7 +27,7 @@ export interface Talk {
 }
 
 interface Subject {
-  /** What is "heard" when nobody says what. */
+  /** The sentence that is "heard" when a test gives none. */
   heard: string
   about: RegExp
   answer: (talk: Talk, about: RegExpExecArray) => Promise<void>
@@ -110,7 +110,7 @@ const SUBJECTS: Subject[] = [
   },
 ]
 
-/** Nobody understands words here: they come one after the other. */
+/** No speech is recognised here: the sentences come one after the other. */
 export const nextHeard = (turn: number): string => SUBJECTS[turn % SUBJECTS.length]!.heard
 
 /** Whether the call ends with the answer. */

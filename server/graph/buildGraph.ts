@@ -52,7 +52,7 @@ const MENTIONS_A_LEVEL = 3
 const MOST_LEVELS = 9
 /** The same name is the same star; the first of these says what it is. */
 const TYPES = ['goal', 'habit', 'person', 'place', 'interest']
-/** What a relation means is told by the star that it points to. */
+/** The kind of a relation follows from the star that it points to. */
 const MEANINGS: Record<string, string> = {
   place: 'happened_at',
   person: 'happened_with',

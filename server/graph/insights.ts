@@ -44,7 +44,7 @@ export function writeInsight(world: World, userId: string, now = Date.now()): st
 
 const HOUR = '07:00'
 
-/** Each Monday, or as soon after it as the server runs. Whoever wrote nothing in two weeks is left alone. */
+/** Each Monday, or as soon after it as the server runs. Without a record in two weeks there is none. */
 export function writeWeeklyInsights(world: World, now: number): void {
   const plan = ownRecord<{ dueAt: number }>(world, 'insightPlan', { dueAt: 0 })
   for (const { id } of accountsOf(world).all()) {

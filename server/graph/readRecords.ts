@@ -1,4 +1,4 @@
-/** What a user has written, as the graph reads it: each record with the stars that it names. */
+/** The user's records as the graph reads them, each with the stars that it names. */
 import { suggestTags } from '../features/diary/suggestTags.ts'
 import { messagesOf } from '../messages.ts'
 import { listDiaries } from '../resources/diaries.ts'

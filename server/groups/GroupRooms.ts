@@ -9,7 +9,7 @@ interface RunningReply {
   text: string
 }
 
-/** Who has a group's room open right now, and what they hear. */
+/** The open rooms of the groups, with the streams of their members. */
 export class GroupRooms {
   private readonly rooms = new Map<string, Set<Listener>>()
   private readonly replies = new Map<string, RunningReply>()
@@ -35,7 +35,7 @@ export class GroupRooms {
     for (const { userId, send } of this.rooms.get(groupId) ?? []) if (!onlyTo || userId === onlyTo) send({ type, data })
   }
 
-  /** Nobody who has left hears another word; without a user the whole room is closed. */
+  /** Ends the streams of a member who has left; without a user, those of the whole room. */
   close(groupId: string, userId?: string): void {
     const room = this.rooms.get(groupId)
     for (const listener of room ?? []) {

@@ -1,7 +1,7 @@
 import type { World } from '../World.ts'
 import { groupMessagesOf, memberOf, personOf, type Group, type GroupMessage } from './groupRecords.ts'
 
-/** What stands for a message without words of its own. */
+/** The preview of a message without words. */
 export const PREVIEWS: Partial<Record<string, string>> = {
   image: '[图片]',
   video: '[视频]',

@@ -37,7 +37,7 @@ function fileOf(world: World, c: Context, { type, authorId, fileId = '' }: Group
   return { [type === 'voice' ? 'audio' : type]: showMedia(world, c, media) }
 }
 
-/** What the sender's drive knows beside this, as where a photo was taken, is nobody else's business. */
+/** Only these fields: the sender's drive also knows where a photo was taken. */
 function showMedia(world: World, c: Context, media: Media) {
   const { id, url, thumbnailUrl, filename, size, mimeType, ...more } = describeMedia(world, c, media)
   const { width, height, duration, aiDescription, livePhotoVideo } = more

@@ -1,4 +1,4 @@
-/** Groups and what was said in them, for whoever asks on behalf of a member. */
+/** The groups with their messages, as their members may see them. */
 import { accountsOf } from '../accounts.ts'
 import { notFound } from '../answers.ts'
 import { isLiving, type Deletable } from '../resources/trash.ts'
@@ -10,7 +10,7 @@ export interface Member {
   role: 'owner' | 'member'
   /** When the newest message was written that stood before their eyes; empty until then. */
   readAt: string
-  /** What was said before is not unread to them. */
+  /** Messages from before they joined are not unread. */
   joinedAt?: string
 }
 
@@ -45,7 +45,7 @@ export interface GroupMessageFields {
 }
 export type GroupMessage = GroupMessageFields & Stored
 
-/** Groups belong to nobody alone; their messages belong to the group. */
+/** Groups lie under this owner, for they have several members; messages lie under their group. */
 export const SERVER = 'server'
 
 export const groupsOf = (world: World) => world.records.table<GroupFields>('groups')
@@ -80,7 +80,7 @@ const heardBy = (world: World, userId: string) =>
       .map((message) => ({ group, message })),
   )
 
-/** Somebody else's file or page, while a message in a group of this user shows it. */
+/** Another user's file or page, while a message in a group of this user shows it. */
 export function findShared<T extends Deletable & { privacy?: boolean; livePhotoVideoId?: string }>(
   world: World,
   table: { findAnyones: (id: string) => (T & Stored) | undefined },

@@ -1,4 +1,4 @@
-/** What is said in a group: read, written, taken back, shared. */
+/** The messages of a group: read, written, taken back, shared. */
 import { Hono, type Context } from 'hono'
 import { asText, badRequest, notFound, readBody, readNumber, Refusal } from '../answers.ts'
 import { findMedia } from '../media.ts'
@@ -55,7 +55,7 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
     if (readAt > before) {
       const mark = (member: Member) => (member.userId === userId ? { ...member, readAt } : member)
       groupsOf(world).update(group, { members: group.members.map(mark) })
-      // Whoever wrote them sees that they were read.
+      // The writers see that their messages were read.
       all
         .filter(({ role, createdAt, authorId }) => role === 'user' && createdAt > before && authorId !== userId)
         .slice(-RECEIPTS)

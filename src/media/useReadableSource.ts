@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { corsMediaSource } from '@/core/platform/corsMedia'
 
-/** What a player loads. Some hosts refuse to be read by other pages, but let the medium play all the same. */
+/** The source for a player. Some hosts refuse to be read by other pages, but let the medium play all the same. */
 export function useReadableSource(url: string) {
   const [refused, setRefused] = useState<string>()
   const readable = corsMediaSource(url)

@@ -10,7 +10,7 @@ export interface MemoryPane {
   Dock?: ComponentType
 }
 
-/** What stands in each segment of the memory page. Features give theirs in `app/bindings/`. */
+/** The panes of the memory page, by segment. Features give theirs in `app/bindings/`. */
 const panes: Partial<Record<MemorySegment, MemoryPane>> = {}
 
 export const registerMemoryPane = (segment: MemorySegment, pane: MemoryPane): void => void (panes[segment] = pane)

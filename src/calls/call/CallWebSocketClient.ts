@@ -61,7 +61,7 @@ export class CallWebSocketClient {
     this.ws = ws
   }
 
-  /** One block of the microphone's sound. What is said before the server listens reaches it afterwards. */
+  /** One block of the microphone's sound. Blocks from before the server is ready are sent afterwards. */
   sendPcm(samples: Int16Array): void {
     if (!this.ws) return
     const copy = samples.slice().buffer
@@ -79,7 +79,7 @@ export class CallWebSocketClient {
   cancel = (): void => this.sendText({ type: 'cancel' })
   end = (): void => this.sendText({ type: 'end' })
 
-  /** Whoever closes the line hears nothing of it any more. */
+  /** A closed line calls no event any more. */
   close(): void {
     this.closed = true
     this.endedNotified = true
@@ -173,7 +173,7 @@ interface Message {
   error?: unknown
 }
 
-/** What is no message says nothing. */
+/** A text that is no JSON counts as an empty message. */
 function readMessage(text: string): Message {
   try {
     return (JSON.parse(text) as Message | null) ?? {}

@@ -11,7 +11,7 @@ import type { CallWebSocketClient } from './CallWebSocketClient'
 import { uploadCallRecording } from './uploadCallRecording'
 
 interface FinishedCall {
-  /** Who has called. Signing out ends a call too, and the next user must not find it among theirs. */
+  /** The caller. Signing out ends a call too, and the next user must not find it among theirs. */
   userId: string | null
   engine?: CallAudioEngine
   client?: CallWebSocketClient

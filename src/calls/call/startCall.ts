@@ -27,7 +27,7 @@ export interface RunningCall {
   endCall: () => void
   toggleMute: () => void
   toggleSpeaker: () => void
-  /** The screen is gone. What was said is kept. */
+  /** The screen is gone. The record of the call is kept. */
   leave: () => void
 }
 
@@ -125,7 +125,7 @@ export function startCall(sessionId?: string): RunningCall {
     playHungUpTones()
     const farewell = new Promise((resolve) => setTimeout(resolve, FAREWELL_MS))
     await Promise.all([finishCallRecord({ userId, engine, client, record }), farewell])
-    // Who has left by themselves is not pulled back.
+    // A user who has left the page already is not pulled back.
     if (latest === running && normalizeRoutePath(window.location.pathname) === '/call') appRouter.replace('/')
   }
 

@@ -260,7 +260,7 @@ const braid: Mode = (side, t, o) => {
 
 export const ORB_MODES = { web, rubik, orbits, wave, braid }
 
-/** What is worth drawing, far things first. */
+/** The dots and lines that are bright enough to be seen, the far ones first. */
 export function finishScene({ dots, lines }: OrbScene, smallest: number): OrbScene {
   const isSeen = ({ alpha = 1 }: { alpha?: number }) => alpha >= 0.02
   return {

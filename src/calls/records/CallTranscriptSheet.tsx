@@ -13,7 +13,7 @@ interface CallTranscriptSheetProps {
 /** Every word of a call. */
 export function CallTranscriptSheet({ call, open, onClose }: CallTranscriptSheetProps) {
   const { durationSec, createdAt, audioUrl } = call
-  // Calls in which nobody spoke come without one.
+  // A call without a word comes without a transcript.
   const transcript = call.transcript ?? []
   const start = formatCallStartTime(createdAt, durationSec)
   return (

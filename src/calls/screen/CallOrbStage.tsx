@@ -8,7 +8,7 @@ import type { OrbState } from '../orb/orbPresets'
 import { selectCallVisual, useDisplayedCallVisual } from './callVisual'
 
 const ORB = { density: 2.2, ink: '#a78bfa' }
-/** While nobody speaks. */
+/** The patterns of the orb without a voice. */
 const STATES = ['connecting', 'solving', 'working'] as const
 
 function selectVoice({ status, speakerOn, isAssistantSpeaking, voiceLevels, muted }: CallState) {
@@ -25,7 +25,7 @@ export function CallOrbStage() {
   const { isReplying, level } = useStore(CallStore, useShallow(selectVoice))
   const isEnded = visual.state === 'ended'
   const isReplyShown = shown.state === 'weaving' || isReplying
-  // What was last seen is what fades out.
+  // The last pattern stays while the orb fades out.
   const [lastReply, setLastReply] = useState(isReplyShown)
   if (!isEnded && lastReply !== isReplyShown) setLastReply(isReplyShown)
   const hasVoice = shown.state === 'listening' || shown.state === 'weaving'
@@ -49,7 +49,7 @@ export function CallOrbStage() {
 
 interface CallVoiceOrbProps {
   active: boolean
-  /** How loud whoever speaks is, from 0 to 1. */
+  /** The loudness of the present voice, from 0 to 1. */
   level: number
   replying: boolean
 }

@@ -15,7 +15,7 @@ interface CallTranscriptOverlayProps {
   onReadBack: (isReadingBack: boolean) => void
 }
 
-/** What was said and done. With the words hidden, what waits for the user's approval still shows. */
+/** The turns and steps of the call. With the words hidden, an operation that waits for the user's approval still shows. */
 export function CallTranscriptOverlay({ isShown, onReadBack }: CallTranscriptOverlayProps) {
   const transcript = useCall((state) => state.transcript)
   const userAsr = useCall((state) => state.userAsr)
@@ -77,7 +77,7 @@ export function CallTranscriptOverlay({ isShown, onReadBack }: CallTranscriptOve
   )
 }
 
-/** Also the whole of the last card: nobody can agree to what is hidden behind the veil. */
+/** Also the whole of the last card: the veil must not hide a question that the user has to answer. */
 function showNewest(scroller: HTMLElement): void {
   scroller.scrollTop = scroller.scrollHeight
   const card = Array.from(scroller.querySelectorAll<HTMLElement>('[data-call-card]')).at(-1)

@@ -18,7 +18,7 @@ interface CallAudioCallbacks {
   onVoiceLevels?: (levels: CallVoiceLevels) => void
 }
 
-/** What a call needs of the browser once the microphone is open. */
+/** The browser's parts of a call once the microphone is open. */
 interface Graph {
   context: AudioContext
   blocks: AudioWorkletNode
@@ -92,7 +92,7 @@ export class CallAudioEngine {
   private async buildGraph(stream: MediaStream): Promise<void> {
     const context = new AudioContext()
     try {
-      // It may wait for a touch of the page, so nobody waits for it.
+      // The browser may answer only after a touch of the page, so the call does not wait for it.
       void context.resume().catch(() => undefined)
       await context.audioWorklet.addModule(blockProcessor)
       if (this.disposed) throw new Error('disposed')

@@ -4,7 +4,7 @@ import { prefersReducedMotion } from '@/ui/layout/reducedMotion'
 import { drawSky, makeStars, measureSky, moveStars, nebulae, type SkyColors } from './starfield'
 
 /**
- * A quiet night behind a page. It fills its positioned parent, and rests while nobody sees it.
+ * A quiet night behind a page. It fills its positioned parent, and rests while it is hidden.
  * In 浅色 its stars are dark, unless `data-theme="dark"` around it makes a night.
  */
 export function GraphStarfield() {

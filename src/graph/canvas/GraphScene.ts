@@ -16,7 +16,7 @@ import { SelectionEffects } from './SelectionEffects'
 import { StarfieldBackground } from './StarfieldBackground'
 import type { StarTypeColors } from './starPaints'
 
-/** What a page wants to see on its canvas. */
+/** The graph that a page gives to its canvas. */
 export interface GraphInput {
   /** With the places where they begin. */
   nodes: readonly LayoutNode[]

@@ -27,7 +27,7 @@ export function StarSkyView({ nodes, edges }: GraphVisualization) {
   useEffect(() => camera.lookAt(domain ? domainNamed(domain) : undefined), [camera, domain])
   useSkySimulation(canvas, drawn, !domain)
 
-  // What was pressed is gone with its level; without a focus the keys would no longer reach the sky.
+  // The pressed button is gone with its level; without a focus the keys would no longer reach the sky.
   const region = useRef<HTMLElement>(null)
   const level = `${domain} ${selected?.id}`
   const shownLevel = useRef(level)

@@ -144,7 +144,7 @@ export interface Selection extends Point {
   id: string
 }
 
-/** What is drawn: all of the sky, one domain, or one star among those that it is related to. */
+/** The drawn part: all of the sky, one domain, or one star among those that it is related to. */
 export function focusStarSky(sky: Sky, domain: string | undefined, selection: Selection | undefined): Sky {
   if (!domain) return sky
   const centre = domainNamed(domain)

@@ -15,7 +15,7 @@ export function useSkySimulation(canvas: RefObject<HTMLElement | null>, sky: Sky
   const { visible } = usePageActivity()
   const drift = useRef<{ of: Sky; stars: SkyStar[] }>(undefined)
   useEffect(() => {
-    // Whoever comes back from a domain sees the stars begin anew.
+    // Back from a domain, the stars begin anew.
     if (!isOverview) drift.current = undefined
     if (!isOverview || !visible) return undefined
     if (drift.current?.of !== sky) drift.current = { of: sky, stars: sky.stars.map((star) => ({ ...star })) }

@@ -44,7 +44,7 @@ export function starLevelTierLabel(tier: number, isFaded = false): string {
   return STAR_LEVEL_TIERS[Math.min(5, Math.max(0, tier))]!.label
 }
 
-/** What a star's own page says of its growth; a sleeping one is told by what it was. */
+/** The words for a star's growth on its own page; a sleeping one is described by its earlier state. */
 export function describeGrowth({ level, mentionCount, lastMentioned }: GraphNode): string {
   const state = starGrowthState(level, lastMentioned)
   const tier = starLevelTier(level, mentionCount, lastMentioned)

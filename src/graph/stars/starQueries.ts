@@ -42,7 +42,7 @@ export const useProfileVisualization = () =>
   useLocalFirstQuery<GraphVisualization>({
     key: ['profile', 'visualization'],
     schema: 1,
-    // Whoever has just written something looks for its star: a copy of a minute ago would hide it.
+    // A diary of a minute ago has its star already: the copy from before would hide it.
     policy: { ttlMs: 0 },
     fetcher: () => GraphApi.getVisualization(),
   })

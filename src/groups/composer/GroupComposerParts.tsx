@@ -22,7 +22,7 @@ export const AskToggle = ({ isOn, onChange }: AskToggleProps) => (
 
 interface GroupAgentErrorBannerProps {
   reason: string
-  /** There for whoever has asked. */
+  /** Only the member who has asked can ask again. */
   onRetry?: () => void
   onClose: () => void
 }

@@ -22,7 +22,7 @@ interface GroupComposerOptions {
   /** Names the place in which recordings wait. */
   outboxKey: string
   me: GroupMessage['author']
-  /** What was sent leaves the field; what was written since stays. */
+  /** Takes the sent words out of the field; words written since stay. */
   takeOut: (text: string) => void
 }
 
@@ -89,7 +89,7 @@ export function useGroupComposer({ room, outboxKey, me, takeOut }: GroupComposer
     turnSignal,
     send,
     sendVoice: async (recording, message) => {
-      // Kept first: nobody says the same twice.
+      // Kept on the device first: a lost recording would have to be spoken again.
       const voice = await voices.keep(recording, message.quoted?.id)
       if (!voice) return void toast.error('语音发送失败')
       if (isAsking) asking.add(voice.clientId)

@@ -10,7 +10,7 @@ const timeOf = ({ createdAt }: GroupMessage): number => Date.parse(createdAt)
 
 const inOrder = (messages: Messages): Messages => [...messages].sort((a, b) => timeOf(a) - timeOf(b))
 
-/** What was taken back is not to be read in the quotes of others either. */
+/** A message that was taken back must not be readable in quotes either. */
 function withoutQuotesOf(messages: Messages, id: string, isDeleted = false): Messages {
   const strip = (message: GroupMessage): GroupMessage => {
     const { quoted } = message
@@ -37,7 +37,7 @@ export function mergeGroupMessages(messages: Messages, others: Messages): Messag
   return inOrder([...merged.values()])
 }
 
-/** What a room holds of its conversation. */
+/** The part of a conversation that a room holds. */
 export interface HeldMessages {
   messages: Messages
   /** The oldest message held, while there are older ones. */

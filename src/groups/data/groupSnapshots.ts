@@ -9,7 +9,7 @@ export const KEPT_MESSAGES = 50
 
 /** Keeps a room's newest messages on the device, to be shown before the server answers and without a link. */
 export async function writeGroupSnapshot(groupId: string, userId: string, held: HeldMessages): Promise<void> {
-  // Whoever has signed out meanwhile leaves nothing here.
+  // After a sign-out no copy may be left.
   if (getDataOwner() !== userId) return
   const messages = held.messages.slice(-KEPT_MESSAGES)
   const isCut = messages.length < held.messages.length

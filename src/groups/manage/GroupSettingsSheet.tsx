@@ -16,7 +16,7 @@ interface GroupSettingsSheetProps {
   onClose: () => void
 }
 
-/** What its owner can change of a group. What is being written here stays when the group changes meanwhile. */
+/** The settings of a group, for its owner. The form stays as it is when the group changes meanwhile. */
 export function GroupSettingsSheet({ group, onSave, onDissolve, onClose }: GroupSettingsSheetProps) {
   const [before] = useState(() => ({
     name: group.name,

@@ -20,7 +20,7 @@ interface ActionsOptions {
 
 export type GroupRoomActions = ReturnType<typeof useGroupRoomActions>
 
-/** What a member can do in a room besides talking, and which of its sheets is open. */
+/** The actions of a member besides talking, and the sheet that is open. */
 export function useGroupRoomActions({ groupId, userId, refreshDetail }: ActionsOptions) {
   const [sheet, setSheet] = useState<GroupSheetName>()
   const [share, setShare] = useState<GroupShareSnapshot>()

@@ -34,11 +34,11 @@ const NO_ANSWER = '小汐暂时无法回复'
 
 type Fields = Partial<Record<string, string>>
 
-/** What a refused stream says to the user; its status is for the log. */
+/** The words for a refused stream; its status is for the log. */
 const reasonOf = (failure: Error): string =>
   messageOf(new Error(failure.message.replace(/^Stream error: \d+ ?/, '')), NO_ANSWER)
 
-/** The assistant's answer in a group. Everybody sees it grow, whoever has asked. */
+/** The assistant's answer in a group. All members see it grow. */
 export class GroupAnswer {
   private request: GroupAskRequest | undefined
   private abortRequest: (() => void) | undefined
@@ -84,7 +84,7 @@ export class GroupAnswer {
 
   clearError = (): void => this.state.set({ agentError: null })
 
-  /** Somebody has asked. */
+  /** A member has asked the assistant. */
   begin({ requestedBy = '', requesterName = UNKNOWN_MEMBER }: Fields): void {
     this.ignoresWords = false
     this.state.set({ agentError: null, aiStreaming: { text: '', requestedBy, requesterName } })
@@ -118,7 +118,7 @@ export class GroupAnswer {
     if (aiStreaming) this.state.set({ aiStreaming: this.abortRequest ? { ...aiStreaming, text: '' } : null })
   }
 
-  /** Nobody listens here any more. */
+  /** The room was closed, or the wait for the answer is over. */
   leave(): void {
     clearTimeout(this.silenceTimer)
     this.endRequest()

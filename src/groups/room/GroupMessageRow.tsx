@@ -103,7 +103,7 @@ function readReceiptLabel({ readCount, memberCount = 0 }: GroupMessage): string 
   return readCount > 0 ? `${readCount} 人已读` : '未读'
 }
 
-/** Ends by itself: nobody may be offered what the server will refuse. */
+/** Ends by itself after two minutes: then the server refuses to take a message back. */
 function useCanRecall(message: GroupMessage, userId: string): boolean {
   const [now, setNow] = useState(() => Date.now())
   const canRecall = canRecallGroupMessage(message, userId, now)

@@ -63,7 +63,7 @@ export class GroupRoom {
   private isClosed = false
   private closeStream: (() => void) | undefined
   private hasOpenedStream = false
-  /** What is heard while an answer is on its way is newer than that answer. */
+  /** Changes that the stream brings while an answer is on its way: they are newer than that answer. */
   private readonly listening = new Set<Change[]>()
   private snapshotTimer: ReturnType<typeof setTimeout> | undefined
   private reading: 'due' | 'running' | undefined
@@ -88,13 +88,13 @@ export class GroupRoom {
   close(): void {
     this.isClosed = true
     this.show(false)
-    // Whoever only looked in finds the messages again without a link.
+    // After a short look, too, the messages can be read without a link.
     if (this.snapshotTimer) this.keep()
     this.answer.leave()
   }
 
   /**
-   * A browser keeps six connections to a server. A room that nobody sees gives its own back, and catches up when it is
+   * A browser keeps six connections to a server. A hidden room gives its own back, and catches up when it is
    * seen again.
    */
   show(isVisible: boolean): void {
@@ -117,7 +117,7 @@ export class GroupRoom {
     this.set({ isLoading: true, hasFailed: false, isOffline: false })
     const kept = await inTime(readGroupSnapshot(groupId, userId))
     if (this.isClosed) return
-    // Whoever is led to one message would see the list leap away from the newest ones.
+    // A room that opens at one message would first show the newest ones, and then leap.
     if (kept && !focusId) this.set({ ...kept, isLoading: false })
     try {
       await this.loadFirst()
@@ -256,7 +256,7 @@ export class GroupRoom {
       case 'ai_stopped':
         appLogger.info('[Groups] 小汐回复已被停止', { requestedBy: fields.requestedBy })
         toast.info('小汐已停止回复', { id: 'group-answer-stopped' })
-        // Somebody else's answer was stopped; the one asked for here may still wait for its turn.
+        // The answer to another member was stopped; the one asked for here may still wait for its turn.
         if (!fields.requestedBy || fields.requestedBy === this.options.userId) this.answer.leave()
         return this.answer.end()
       case 'ai_failed':
@@ -273,7 +273,7 @@ export class GroupRoom {
     })
   }
 
-  /** What was said between the first answer and now, or while the stream was away, is asked for. */
+  /** Asks for the messages from between the first answer and now, or from while the stream was away. */
   private catchUp(): void {
     const isFirst = !this.hasOpenedStream
     this.hasOpenedStream = true

@@ -148,7 +148,7 @@ export class AudioDeck {
   private create(): HTMLAudioElement {
     const element = new Audio()
     element.preload = 'auto'
-    /** What an element says after it was given up concerns nobody. */
+    /** Events of an element that was given up are dropped. */
     const listen = (name: string, react: () => void) =>
       element.addEventListener(name, () => {
         if (this.element === element) react()

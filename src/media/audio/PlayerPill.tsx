@@ -5,7 +5,7 @@ import { FloatingPill } from '@/ui/overlays/FloatingPill'
 
 interface PlayerPillProps {
   isVisible: boolean
-  /** What a tap on it does, in words. */
+  /** The name of the button that covers it. */
   label: string
   title?: string
   text?: string

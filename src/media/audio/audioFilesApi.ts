@@ -12,7 +12,7 @@ type AudioPage = Awaited<ReturnType<typeof driveApi.listAudios>>
 
 const isAway = (failure: unknown): boolean => shouldUseLocalFallback(failure) || !networkService.getStatus()
 
-/** The user's uploaded sounds. What was seen before is there without a link too. */
+/** The user's uploaded sounds. Pages seen before are there without a link, too. */
 export const audioFilesApi = {
   async listAudios(page = 1, pageSize = 30): Promise<AudioPage> {
     try {

@@ -4,7 +4,7 @@ interface SilentWavOptions {
   durationSeconds: number
 }
 
-/** Each is made once and serves whoever asks for the same. */
+/** Made once for each format. */
 const made = new Map<string, string>()
 
 /** A silent recording. Played in a loop it keeps the loudspeaker awake between spoken words. */

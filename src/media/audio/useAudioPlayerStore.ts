@@ -12,7 +12,7 @@ export interface AudioTrack {
   id: string
   /** Empty when it has to be made first. */
   url: string
-  /** Decrypts a private recording. Whoever gives the address also gives it back. */
+  /** Decrypts a private recording. The caller releases the address. */
   resolveUrl?: () => Promise<string>
   filename: string
   title?: string

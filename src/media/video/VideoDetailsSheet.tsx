@@ -7,7 +7,7 @@ import type { VideoFacts } from './useVideoPlayback'
 import { videoNameFromUrl, videoStoragePath } from './videoFileNames'
 import { formatVideoDuration } from './videoTexts'
 
-/** What is known of a video as a file. */
+/** The facts of a video file. */
 export interface VideoFile {
   fileId?: string
   filename?: string

@@ -70,7 +70,7 @@ export function VideoPanels(props: VideoPanelsProps) {
       onSelect: privacyDisabled ? () => onOpen('download') : download,
     },
   ]
-  // A private video is described to nobody; what is known of it already can be read.
+  // The server never sees a private video; a description from before can be read.
   const hasDescription = Boolean(fileId && (!privacyDisabled || props.initialDescription))
   return (
     <>

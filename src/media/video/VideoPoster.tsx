@@ -18,7 +18,7 @@ interface VideoPosterProps {
   onSize?: (width: number, height: number) => void
 }
 
-/** What a video shows before it plays, and how far it is on its way. */
+/** The picture of a video before it plays, with the progress of its upload. */
 export function VideoPoster(props: VideoPosterProps) {
   const { url, cover, duration, isSending, progress, hasError, onSize } = props
   const verb = props.isInSet ? '上传' : '发送'

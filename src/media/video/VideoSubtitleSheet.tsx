@@ -16,7 +16,7 @@ interface VideoSubtitleSheetProps {
   onExtract: () => void
   currentSec: number
   onSeek: (seconds: number) => void
-  /** Nobody may listen to a video of the private space. */
+  /** The server must not listen to a video of the private space. */
   isPrivate: boolean
 }
 

@@ -1,6 +1,6 @@
 import type { SubtitleCue } from '@/services/AiApi'
 
-/** What is said at a moment. At its very end a sentence is over. */
+/** The subtitle at a moment. At its very end a sentence is over. */
 export const subtitleTextAt = (seconds: number, cues: readonly SubtitleCue[]): string | undefined =>
   cues[subtitleIndexAt(seconds, cues)]?.text
 

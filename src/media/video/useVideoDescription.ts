@@ -21,7 +21,7 @@ interface VideoDescriptionOptions {
   isPrivate: boolean
 }
 
-/** What the assistant sees in a video. It looks when somebody wants to read it, and again when asked to. */
+/** The assistant's description of a video. It is made when the user opens it, and anew when asked for. */
 export function useVideoDescription(options: VideoDescriptionOptions) {
   const { fileId, initialDescription = '', initialSegments, isPrivate } = options
   const [description, setDescription] = useState(initialDescription)

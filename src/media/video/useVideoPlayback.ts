@@ -120,7 +120,7 @@ export function useVideoPlayback(options: VideoPlaybackOptions) {
     onWaiting: () => setWaiting(true),
     onPlaying: () => setWaiting(false),
     onCanPlayThrough: () => setWaiting(false),
-    // Some phones fetch no more until somebody presses play.
+    // Some phones fetch no more until play is pressed.
     onSuspend: () => setWaiting(false),
     onError: () => {
       if (options.tryPlainly()) return

@@ -25,7 +25,7 @@ const EMPTY: VideoSubtitle = {
   failed: false,
 }
 
-/** What is said in a video. It is read when somebody wants to see it, and written by the server when asked. */
+/** The subtitles of a video. They are read when the user wants them, and written by the server when asked. */
 export function useVideoSubtitle(fileId: string | undefined) {
   const [state, setState] = useState(EMPTY)
   /** An answer that comes after a newer question, or after the player's end, is dropped. */

@@ -13,7 +13,7 @@ import {
   takeWarmMicrophone,
 } from './microphone'
 
-/** One finished recording. Whoever receives it gives the address back. */
+/** One finished recording. The receiver releases the address. */
 export interface VoiceRecordingResult {
   blob: Blob
   url: string
@@ -61,7 +61,7 @@ interface Meter {
   copy?: MediaStream
 }
 
-/** One recorder: at most one recording at a time, and none that nobody waits for. */
+/** One recorder: at most one recording at a time, and none without a receiver. */
 export class VoiceCapture {
   readonly state = createStore<VoiceCaptureState>(() => ({
     isRecording: false,
@@ -78,7 +78,7 @@ export class VoiceCapture {
 
   private receiver: ((recording: VoiceRecordingResult) => void) | undefined
 
-  /** Says who takes finished recordings, until the returned function is called: then nobody waits for any. */
+  /** Hands finished recordings over, until the returned function is called: a recording under way then ends. */
   connect(receiver: (recording: VoiceRecordingResult) => void): () => void {
     this.receiver = receiver
     return () => {
@@ -172,7 +172,7 @@ export class VoiceCapture {
     recorder.addEventListener('stop', () => {
       // Discarded recordings end here too.
       if (this.recorder !== recorder) return
-      // Nobody has asked for it: the microphone was pulled out.
+      // The recorder has ended by itself: the microphone was pulled out.
       if (this.state.getState().isRecording) {
         this.rest()
         void this.restoreAudio()
