@@ -1,6 +1,5 @@
 import { Calendar, ChevronDown, Plus } from 'lucide-react'
 import { useState, type ReactNode } from 'react'
-import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
 import { appRouter } from '@/core/navigation/appRouter'
 import { actionSegmentHref } from '@/core/pages/actionHub'
 import { NOTES_COMPOSE_HREF } from '@/core/pages/pageSegments'
@@ -26,8 +25,7 @@ const CALENDAR_HREF = `${actionSegmentHref('todos')}&mode=calendar`
 
 /** Today's todos within the conversation; on a day without any, three things to begin with. */
 export function TodayPlanPanel({ today }: { today: string }) {
-  const { goals, refresh: refreshGoals } = useGoals()
-  useRefreshOnFocus({ active: true, onRefresh: () => refreshGoals({ force: true }) })
+  const { goals } = useGoals()
   const { todos, isLoading, hasFailed, retry } = useTodosOfDay(today)
   const plan = useTodayPlan(today)
   const isMobile = useIsMobile()

@@ -10,7 +10,7 @@ const schema = 1
 export const GOAL_LIST: LocalFirstQuery<Goal[]> = {
   key: ['goals', 'list'],
   schema,
-  policy: { ttlMs: 120_000, revalidateWhenEmpty: true },
+  policy: { eachVisit: true },
   fetcher: () => GoalsApi.getAll(),
   offlineFallback: () => GoalsApi.getAll(),
 }
@@ -19,7 +19,7 @@ export const goalDetail = (id: string | undefined): LocalFirstQuery<Goal> => ({
   key: ['goals', 'detail', { id: id ?? 'none' }],
   schema,
   // Whoever opens a goal wants to see it as it is now; the copy stands there meanwhile.
-  policy: { ttlMs: 0 },
+  policy: { eachVisit: true },
   fetcher: () => GoalsApi.getById(id!),
   offlineFallback: () => GoalsApi.getById(id!),
   enabled: !!id,

@@ -1,7 +1,6 @@
 import { useEffect, useState } from 'react'
 import { useStore } from 'zustand'
 import { useAuth } from '@/auth/useAuth'
-import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
 import { useToday } from '@/core/activity/useToday'
 import { toLocalDateKey } from '@/core/text/dateTexts'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
@@ -22,8 +21,6 @@ export function useGoalDetailScreen(id: string | undefined) {
   }, [data, editor])
   useEffect(() => editor.open(), [editor])
   useEffect(() => editor.leaveIfGone(error), [error, editor])
-  // Another device may have changed the goal while this page lay open.
-  useRefreshOnFocus({ active: isAuthenticated && !!id, onRefresh: () => query.refresh({ force: true }) })
 
   useEffect(() => {
     const hurryWhenHidden = () => document.hidden && editor.hurry()

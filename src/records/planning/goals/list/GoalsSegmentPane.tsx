@@ -18,7 +18,7 @@ import { useActionGoals } from './useActionGoals'
 export const GoalsSegmentPane: ComponentType<{ ref?: Ref<ActionPaneHandle> }> = ({ ref }) => {
   const { pageActive, segmentActive } = usePageActivity()
   const isActive = pageActive && segmentActive
-  const list = useActionGoals(isActive)
+  const list = useActionGoals()
   useImperativeHandle(ref, () => ({ create: () => appRouter.push('/create-goal') }))
   return (
     <PageContainer

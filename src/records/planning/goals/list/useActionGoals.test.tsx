@@ -17,7 +17,7 @@ afterEach(() => server.dispose())
 test('one failed request leaves the order and the teams as the server knows them', async () => {
   const goals = [await GoalsApi.create({ title: '一' }), await GoalsApi.create({ title: '二' })]
   await GoalsApi.reorder(goals.map(({ id }, order) => ({ id, order })))
-  const { result } = renderHook(() => useActionGoals(true))
+  const { result } = renderHook(() => useActionGoals())
   await waitFor(() => expect(result.current.goals.map(({ title }) => title)).toEqual(['一', '二']))
   const atServer = result.current.goals
   expect(atServer[0]!.expertTeam?.base).not.toHaveLength(0)
@@ -33,7 +33,7 @@ test('goals stay where they were dropped, until another device arranges them ane
   const ids: Record<string, string> = {}
   for (const title of ['三', '二', '一']) ids[title] = (await GoalsApi.create({ title })).id
 
-  const { result } = renderHook(() => useActionGoals(true))
+  const { result } = renderHook(() => useActionGoals())
   const titles = () => result.current.goals.map(({ title }) => title).join('')
   await waitFor(() => expect(titles()).toBe('一二三'))
   await act(() => result.current.moveGoal(ids['三']!, ids['一']!))

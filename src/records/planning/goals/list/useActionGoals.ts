@@ -1,7 +1,6 @@
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useState } from 'react'
 import { toast } from 'sonner'
 import { useIsOnView } from '@/core/activity/useIsOnView'
-import { useRouteFocusRefresh } from '@/core/activity/useRefreshOnFocus'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { appRouter } from '@/core/navigation/appRouter'
@@ -21,15 +20,11 @@ const NO_GOALS: Goal[] = []
 const isInProgress = ({ completedDate, isActive }: Goal): boolean => !completedDate && isActive !== false
 
 /** All goals in the user's own order. */
-export function useActionGoals(isActive: boolean) {
+export function useActionGoals() {
   const { data: loaded = NO_GOALS, isInitialLoading, error, refresh, source } = useLocalFirstQuery(GOAL_LIST)
   const [order, setOrder] = useState<readonly string[]>()
   const goals = order ? keepOrder(loaded, order) : loaded
   const refreshNow = () => void refresh({ force: true })
-  useRouteFocusRefresh({ route: '/goals', segmentActive: isActive, onRefresh: refreshNow })
-  const onOpened = useEffectEvent(refreshNow)
-  // The copy may be minutes old, and another device has changed the goals since.
-  useEffect(() => onOpened(), [])
   const isOnView = useIsOnView()
   const { discovering, handleGoalDiscovery } = useGoalDiscovery({
     onQueued: (jobId) => {

@@ -12,7 +12,7 @@ import { TodosApi, type Todo } from '@/services/TodosApi'
 const schema = 1
 
 /** The assistant, or another device, may have made todos since. The copy stands there meanwhile. */
-const AS_IT_IS_NOW = { ttlMs: 0, isWholeOffline: true }
+const AS_IT_IS_NOW = { eachVisit: true, isWholeOffline: true }
 
 /** Changes on their way. A list that is asked for meanwhile would come without them. */
 const underWay = new Set<Promise<unknown>>()

@@ -1,7 +1,5 @@
 import { useMemo, useState } from 'react'
-import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
 import { addMonths } from '@/core/text/calendarDays'
-import type { LocalFirstQuery } from '@/localdata/queryCache/localFirst'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import type { Goal } from '@/services/GoalsApi'
 import type { Todo } from '@/services/TodosApi'
@@ -13,7 +11,7 @@ const NO_GOALS: Goal[] = []
 
 /** A day's todos, kept up to date with whatever changes them, here or elsewhere. */
 export function useTodosOfDay(date: string) {
-  const query = useFollowed(todosOfDay(date))
+  const query = useLocalFirstQuery(todosOfDay(date))
   // The calendar's list of the month has them already: nobody waits for the day's own.
   const known = useMemo(() => peekDayInMonth(date), [date])
   const todos = query.data ?? known
@@ -27,7 +25,7 @@ export function useTodosOfDay(date: string) {
 
 /** The todos of a day's month, in the same way. */
 export const useTodosOfMonth = (date: string, { enabled = true } = {}): Todo[] =>
-  useFollowed({ ...todosOfMonth(date), enabled }).data ?? NO_TODOS
+  useLocalFirstQuery({ ...todosOfMonth(date), enabled }).data ?? NO_TODOS
 
 /** Those of the months before and after as well: a calendar shows some of their days. */
 export const useTodosAround = (date: string): Todo[] => [
@@ -35,13 +33,6 @@ export const useTodosAround = (date: string): Todo[] => [
   ...useTodosOfMonth(date),
   ...useTodosOfMonth(addMonths(date, 1)),
 ]
-
-/** Another device may have written while the user was away. */
-function useFollowed(list: LocalFirstQuery<Todo[]>) {
-  const query = useLocalFirstQuery(list)
-  useRefreshOnFocus({ active: list.enabled !== false, onRefresh: () => query.refresh({ force: true }) })
-  return query
-}
 
 export function useGoals() {
   const query = useLocalFirstQuery(GOAL_LIST)

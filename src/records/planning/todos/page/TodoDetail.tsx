@@ -19,7 +19,7 @@ export function TodoDetail({ id }: { id: string }) {
   const { data, isInitialLoading, refresh } = useLocalFirstQuery<Todo>({
     key: ['todos', 'one', { id }],
     schema: 1,
-    policy: { ttlMs: 0, isWholeOffline: true },
+    policy: { eachVisit: true, isWholeOffline: true },
     fetcher: () => TodosApi.getById(id),
     offlineFallback: () => TodosApi.getById(id),
   })

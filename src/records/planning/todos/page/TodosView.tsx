@@ -1,6 +1,5 @@
 import { useEffect, useImperativeHandle, useState, type Ref } from 'react'
 import { toast } from 'sonner'
-import { useRouteFocusRefresh } from '@/core/activity/useRefreshOnFocus'
 import { useToday } from '@/core/activity/useToday'
 import { VelmorineAction } from '@/ui/icons/brandIcons'
 import { useIsMobile } from '@/ui/layout/useIsMobile'
@@ -55,11 +54,6 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
   const canEditInline = !useIsMobile() && mode === 'list' && !selection
   const { handlers, inlineEdit, sheets, closeEditor } = useTodoEditing({ goals, canEditInline, todos: shown })
   useImperativeHandle(ref, () => ({ openCreate: () => setCreating({}) }))
-  useRouteFocusRefresh({
-    route,
-    segmentActive: isActive,
-    onRefresh: refreshGoals,
-  })
 
   // A goal may be newer than the list of goals, and its todos would stay out of sight.
   const newGoalId = todos.find(({ goalId }) => goalId && !goals.some(({ id }) => id === goalId))?.goalId
