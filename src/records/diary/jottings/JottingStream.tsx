@@ -10,7 +10,6 @@ import type { MessageSelection } from '@/chat/screen/messages/selection/useMessa
 import { appRouter } from '@/core/navigation/appRouter'
 import { useOnboardingStore } from '@/shell/launch/onboardingStore'
 import { useDrawnRows } from '@/ui/lists/useDrawnRows'
-import { LoadFailed } from '@/ui/page/LoadFailed'
 import { DayLine, useDayHeadings } from './DayLine'
 import { FirstNoteGuide } from './guide/FirstNoteGuide'
 import { noticeSavedNote } from './guide/noticeSavedNote'
@@ -35,7 +34,7 @@ interface JottingStreamProps {
 export function JottingStream({ path, hasGuide = false, selection }: JottingStreamProps) {
   const userId = useAuth().user?.id
   const draftKey = routeScopeKey(path)
-  const { manager, conversation } = useJottings({
+  const { manager, conversation, failure } = useJottings({
     draftKey,
     syncs: true,
     onNoteSaved: (note) => noticeSavedNote(userId, note),
@@ -68,13 +67,7 @@ export function JottingStream({ path, hasGuide = false, selection }: JottingStre
   }
   const { firstNoteSaved, result } = useOnboardingStore(({ userPreferences }) => userPreferences)
   const isEmpty = useStore(manager.store, ({ hasMore, totalCount }) => !hasMore && totalCount === 0)
-  const hasFailed = useStore(manager.store, (state) => state.hasFailed)
   const isNew = hasGuide && isEmpty && !firstNoteSaved && result?.kind !== 'note'
-  const emptySlot = hasFailed ? (
-    <LoadFailed onRetry={() => void manager.open()} />
-  ) : isNew ? (
-    <FirstNoteGuide onPick={(prompt) => composer.current?.insertPrompt(prompt)} />
-  ) : undefined
 
   return (
     <div className="jottings flex h-full flex-col">
@@ -99,7 +92,11 @@ export function JottingStream({ path, hasGuide = false, selection }: JottingStre
         showHeader={false}
         enableSaveAsNote={false}
         emptyMessage="暂无可显示的随记"
-        emptySlot={emptySlot}
+        emptySlot={
+          failure ||
+          (isNew && <FirstNoteGuide onPick={(prompt) => composer.current?.insertPrompt(prompt)} />) ||
+          undefined
+        }
         attachEntries={ATTACH_ENTRIES}
         inputTopSlot={<NotesComposerLink ref={composer} />}
         renderBeforeMessage={({ id }) => headings.has(id) && <DayLine heading={headings.get(id)!} />}

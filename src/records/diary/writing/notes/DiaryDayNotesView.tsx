@@ -22,7 +22,7 @@ const dayOf = (jotting: Jotting): string => jotting.date?.slice(0, 10) ?? format
 /** The jottings of the day, the place for the next one, and the way to a diary made of them. */
 export function DiaryDayNotesView({ writer, date }: DiaryDayNotesViewProps) {
   const draftKey = routeScopeKey(`/create-diary/${date}`)
-  const { conversation } = useJottings({ draftKey, ...(date !== toLocalDateKey() && { date }) })
+  const { conversation, failure } = useJottings({ draftKey, ...(date !== toLocalDateKey() && { date }) })
   const loaded = useStore(writer.state, ({ notes }) => notes)
   const isOrganising = useStore(writer.state, (state) => state.isOrganising)
   const recent = conversation.messages as readonly Jotting[]
@@ -53,6 +53,7 @@ export function DiaryDayNotesView({ writer, date }: DiaryDayNotesViewProps) {
         showHeader={false}
         enableSaveAsNote={false}
         emptyMessage="这一天还没有随记"
+        emptySlot={failure || undefined}
         inputTopSlot={
           <div className="flex gap-2 pb-2">
             {messages.length > 0 && (

@@ -1,5 +1,5 @@
 import { ChevronDown } from 'lucide-react'
-import { useEffect, useId, useRef, useState } from 'react'
+import { useEffect, useId, useRef, useState, type ReactNode } from 'react'
 import { useStore } from 'zustand'
 import type { Conversation } from '@/chat/engine/Conversation'
 import { useVoicePlayback } from '@/chat/engine/playback/useVoicePlayback'
@@ -32,7 +32,7 @@ export function GoalNotes({ goal, onComposerAtEdge }: GoalNotesProps) {
   const goalId = goal.id
   // A goal made without a link gets another id when it is sent. Whoever is writing here goes on in the same field.
   const [draftKey] = useState(() => chatScopeKey({ pagePath: `/goal-detail/${goal.clientId ?? goalId}/notes` }))
-  const { manager, conversation } = useJottings({ goalId, draftKey })
+  const { manager, conversation, failure } = useJottings({ goalId, draftKey })
   const { messages, turnSignal } = conversation
   const count = useStore(manager.store, ({ totalCount }) => Math.max(totalCount, messages.length))
   const [isCollapsed, setCollapsed] = useState(() => keyValueStore.read(COLLAPSED_KEY) === '1')
@@ -65,7 +65,12 @@ export function GoalNotes({ goal, onComposerAtEdge }: GoalNotesProps) {
         count > 0 && <p className="text-center text-xs text-muted-foreground">已收起 {count} 条目标随记</p>
       ) : (
         <div id={contentId} ref={end} className="scroll-mb-6">
-          <NotesConversation conversation={conversation} draftKey={draftKey} onComposerAtEdge={onComposerAtEdge} />
+          <NotesConversation
+            conversation={conversation}
+            failure={failure}
+            draftKey={draftKey}
+            onComposerAtEdge={onComposerAtEdge}
+          />
         </div>
       )}
     </section>
@@ -74,10 +79,11 @@ export function GoalNotes({ goal, onComposerAtEdge }: GoalNotesProps) {
 
 interface NotesConversationProps extends Pick<GoalNotesProps, 'onComposerAtEdge'> {
   conversation: Conversation
+  failure: ReactNode
   draftKey: string
 }
 
-function NotesConversation({ conversation, draftKey, onComposerAtEdge }: NotesConversationProps) {
+function NotesConversation({ conversation, failure, draftKey, onComposerAtEdge }: NotesConversationProps) {
   const { messages, hasMore, isLoadingMore, isInitializing } = conversation
   const [composer] = useState(() => createComposerText())
   const { setText, focus } = composer.getState()
@@ -106,6 +112,7 @@ function NotesConversation({ conversation, draftKey, onComposerAtEdge }: NotesCo
         messages={messages}
         maxWidthClass="max-w-[95%]"
         showGoalReference={false}
+        emptySlot={failure || undefined}
         emptyMessage={isInitializing ? '加载中...' : '还没有关于这个目标的随记，随手记录想法，让目标进度有迹可循'}
         onPermanentDelete={conversation.deleteMessage}
         onStartEdit={edits.handleStartEdit}

@@ -4,7 +4,6 @@ import { GripVertical } from 'lucide-react'
 import { Fragment, memo, type ReactNode } from 'react'
 import type { Todo } from '@/services/TodosApi'
 import { cn } from '@/ui/cn'
-import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { useLayoutMode } from '@/ui/layout/useLayoutMode'
 import { TodoContextMenu } from './TodoContextMenu'
 import { TodoItemContent } from './TodoItemContent'
@@ -110,7 +109,9 @@ const SortableTodoRow = memo((props: TodoRowProps) => {
           // Hundreds of rows that nobody sees cost no layout and no paint.
           '[contain-intrinsic-height:auto_2.75rem] [content-visibility:auto]',
           'flex min-h-touch cursor-pointer items-center gap-3 rounded-inner select-none tablet:text-sm [-webkit-touch-callout:none] pointer-fine:min-h-9.5',
-          '-mx-2 px-2 pointer-fine:hover:bg-fill',
+          'pointer-fine:hover:bg-fill',
+          // The browser paints no row beyond its box: at the edge of a phone the finger needs that room for the handle.
+          hasHandle ? '-mx-gutter px-gutter tablet:-mx-2 tablet:px-2' : '-mx-2 px-2',
           isActive && 'ring-2 ring-ring ring-inset',
           isSelected && 'bg-primary-soft',
           isBeforeThis && 'shadow-[inset_0_2px_var(--primary)]',
@@ -125,7 +126,7 @@ const SortableTodoRow = memo((props: TodoRowProps) => {
             aria-label={`拖拽排序：${todo.title}`}
             aria-describedby={attributes['aria-describedby']}
             onClick={(event) => event.stopPropagation()}
-            className={cn(TOUCH_AREA, '-mr-1 cursor-grab text-muted-foreground')}
+            className="relative z-1 -mr-1 cursor-grab text-muted-foreground after:absolute after:-inset-y-3.5 after:-right-0.5 after:-left-4"
           >
             <GripVertical size={16} aria-hidden />
           </button>

@@ -4,6 +4,7 @@ import type { Conversation } from '@/chat/engine/Conversation'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import { usePolling } from '@/core/activity/usePolling'
 import { useMediaUpload } from '@/services/uploads/useMediaUpload'
+import { LoadFailed } from '@/ui/page/LoadFailed'
 import type { JottingPlace } from './list/jotting'
 import { NotesManager } from './list/NotesManager'
 import { deleteJotting } from './sending/deleteJotting'
@@ -26,7 +27,7 @@ interface JottingsOptions extends JottingPlace {
 export function useJottings({ goalId, date, draftKey, syncs = false, onNoteSaved }: JottingsOptions) {
   const [manager] = useState(() => new NotesManager(goalId, date))
   const state = useStore(manager.store)
-  const { isFetching, hasMore, isLoadingMore } = state
+  const { isFetching, hasMore, isLoadingMore, hasFailed } = state
   const messages = useMemo(() => manager.shown(state), [manager, state])
   const uploads = useMediaUpload()
   const [turnSignal, setTurnSignal] = useState(0)
@@ -73,5 +74,7 @@ export function useJottings({ goalId, date, draftKey, syncs = false, onNoteSaved
     editMessage: manager.handleEditMessage,
     deleteMessage: (id) => deleteJotting(manager, id),
   }
-  return { manager, conversation }
+  /** In place of an empty list, which may not be empty at all. */
+  const failure = hasFailed && <LoadFailed onRetry={() => void manager.open()} />
+  return { manager, conversation, failure }
 }
