@@ -12,14 +12,18 @@ async function expectReadableByAll(page: Page): Promise<void> {
 
 test.use({ permissions: ['geolocation'], geolocation: { latitude: 31.2304, longitude: 121.4737 } })
 
-test('a diary is written, closed in the middle of a word and finished @phone', async ({ page }) => {
+test('a diary is written, closed in the middle of a word and finished @phone', async ({ page: first, context }) => {
+  await signIn(first, '/diaries')
+  await first.getByRole('button', { name: '创建日记' }).click()
+  await text(first).click()
+  await first.keyboard.type('江面起了')
+  await first.close({ runBeforeUnload: true })
+
+  const page = await context.newPage()
   const complaints = watchConsole(page)
-  await signIn(page, '/diaries')
+  await page.goto('/diaries')
+  await expect(card(page, '江面起了')).toHaveCount(1)
   await page.getByRole('button', { name: '创建日记' }).click()
-  await text(page).click()
-  await page.keyboard.type('江面起了')
-  await expect(page.getByRole('button', { name: '完成' })).toBeVisible()
-  await page.reload()
   await expect(text(page)).toHaveText('江面起了')
   await text(page).click()
   await page.keyboard.press('End')

@@ -35,11 +35,8 @@ export const DIARIES: PagedListConfig<DiaryEntry> = {
   getId: ({ id }) => id,
   renew: (shown, fresh) => withPhotoSizes(fresh, shown.images ?? []),
   fetchPage: async (page, pageSize) => {
-    const askedAt = Date.now()
     const answer = await DiariesApi.getPage(page, pageSize)
     useDeletedDiariesStore.getState().markAsLiving(answer.data.map(({ id }) => id))
-    // Once the list shows the answer.
-    if (page === 1) setTimeout(() => forgetWritten((diary) => diary.writtenAt < askedAt))
     return toListPage(answer)
   },
   readCopy: async (page, pageSize) => {
@@ -48,19 +45,21 @@ export const DIARIES: PagedListConfig<DiaryEntry> = {
   },
 }
 
-interface WrittenDiary extends DiaryEntry {
-  writtenAt: number
-}
-
 /** Written here, and not heard of from the server yet: over a slow link the list would lack them for seconds. */
-export const useWrittenDiaries = create<{ written: readonly WrittenDiary[] }>()(() => ({ written: [] }))
+export const useWrittenDiaries = create<{ written: readonly DiaryEntry[] }>()(() => ({ written: [] }))
 endsWithSession(useWrittenDiaries)
 
-const forgetWritten = (isOld: (diary: WrittenDiary) => boolean): void =>
+const forgetWritten = (isOld: (diary: DiaryEntry) => boolean): void =>
   useWrittenDiaries.setState(({ written }) => ({ written: written.filter((diary) => !isOld(diary)) }))
 
 const isSame = (one: DiaryEntry, other: DiaryEntry): boolean =>
   one.id === other.id || (!!one.clientId && one.clientId === other.clientId)
+
+/** The list has them now. Kept on, they would outlive their deletion on another device. */
+export function forgetListed(diaries: readonly DiaryEntry[]): void {
+  const isListed = (diary: DiaryEntry) => diaries.some((each) => isSame(each, diary))
+  if (useWrittenDiaries.getState().written.some(isListed)) forgetWritten(isListed)
+}
 
 /** The list with what was written since it was read. */
 export function withWritten(
@@ -82,7 +81,7 @@ export function withWritten(
 /** A diary was written here. Every screen shows it without asking, with a link or without one. */
 export async function showWrittenDiary(diary: DiaryEntry): Promise<void> {
   forgetWritten((each) => isSame(each, diary))
-  useWrittenDiaries.setState(({ written }) => ({ written: [{ ...diary, writtenAt: Date.now() }, ...written] }))
+  useWrittenDiaries.setState(({ written }) => ({ written: [diary, ...written] }))
   await writeLocalFirstAndNotify(diaryDetailKey(diary.id), diary)
 }
 

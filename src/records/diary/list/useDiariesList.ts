@@ -1,7 +1,7 @@
 import { useEffect, useMemo } from 'react'
 import { useLocalFirstPagedList } from '@/localdata/queryCache/useLocalFirstPagedList'
 import { storeLeftDiaries } from '../writing/storeLeftDiaries'
-import { DIARIES, useWrittenDiaries, withWritten } from './diaryCaches'
+import { DIARIES, forgetListed, useWrittenDiaries, withWritten } from './diaryCaches'
 
 /** All diaries, page by page, without a link too. */
 export function useDiariesList(isActive: boolean) {
@@ -9,6 +9,7 @@ export function useDiariesList(isActive: boolean) {
   const { items, hasMore } = list
   const written = useWrittenDiaries((state) => state.written)
   const diaries = useMemo(() => withWritten(items, written, hasMore), [items, written, hasMore])
+  useEffect(() => forgetListed(items), [items, written])
   // Another tab may have been closed in the middle of a sentence.
   useEffect(() => {
     if (isActive) void storeLeftDiaries()
