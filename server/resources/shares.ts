@@ -8,8 +8,14 @@ import { remainingMedia, type describeMedia } from '../media.ts'
 import { describeMessage, mediaIdsOf, messagesOf } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
-import { findOwn } from './collection.ts'
+import { findOwn, insertOnce } from './collection.ts'
 import { sendFile } from './mediaFiles.ts'
+
+interface Ask {
+  clientId: string
+  sessionId: string
+  messageIds: string[]
+}
 
 interface Share {
   token: string
@@ -21,14 +27,17 @@ export function publicShareRoutes(world: World) {
   const shares = sharesOf(world)
   return new Hono<SignedIn>()
     .post('/', async (c) => {
-      const { sessionId, messageIds } = await readBody<{ sessionId: string; messageIds: string[] }>(c)
+      const { clientId, sessionId, messageIds } = await readBody<Ask>(c)
       const chosen = messagesOf(world)
         .all(c.var.userId)
         .filter((each) => (messageIds ? messageIds.includes(each.id) : each.sessionId === sessionId))
       if (!chosen.length) throw badRequest('没有可以分享的消息')
-      const token = randomBytes(18).toString('base64url')
-      const { id } = shares.insert(c.var.userId, { token, messageIds: chosen.map((message) => message.id) })
-      return c.json({ id, url: `/share/message?token=${token}` }, 201)
+      const { record } = insertOnce(shares, c.var.userId, {
+        clientId,
+        token: randomBytes(18).toString('base64url'),
+        messageIds: chosen.map((message) => message.id),
+      })
+      return c.json({ id: record.id, url: `/share/message?token=${record.token}` }, 201)
     })
     .delete('/:id', (c) => {
       shares.remove(findOwn(shares, c.var.userId, c.req.param('id'), '分享'))

@@ -33,7 +33,7 @@ export interface PublicMessageShare {
 /** Messages that anyone with the link may read. */
 export const PublicSharesApi = {
   /** Its address is a path on the app's own host. */
-  create: (share: { sessionId?: string; messageIds?: string[] }) =>
+  create: (share: { clientId: string; sessionId?: string; messageIds?: string[] }) =>
     apiClient.post<{ id: string; url: string }>('/messages/public-shares', share),
   revoke: async (id: string) => apiClient.delete(`/messages/public-shares/${pathSegment(id)}`).catch(unlessGone),
   getPublic: async (token: string) => apiClient.get<PublicMessageShare>(`/public/messages/${pathSegment(token)}`),

@@ -53,7 +53,7 @@ export function useDriveDownloadMany<Item extends Downloadable>(
   }
 }
 
-async function saveAll<Item extends Downloadable>(items: readonly Item[], options: DownloadManyOptions<Item>) {
+export async function saveAll<Item extends Downloadable>(items: readonly Item[], options: DownloadManyOptions<Item>) {
   const { save, isPrivate, fallbackName = 'file', endsAtFailure } = options
   if (!items.length) return
   const verb = isNativeApp() ? '保存' : '下载'

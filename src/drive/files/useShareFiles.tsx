@@ -2,33 +2,35 @@ import { useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
+import { isNativeApp } from '@/core/platform/platform'
 import { messageOf } from '@/core/text/messageOf'
 import { openFileMessageExternally } from '@/media/files/fileActions'
 import { ShareDestinationSheet } from '@/media/share/ShareDestinationSheet'
-import { exportHtmlFile } from '@/previews/webpages/exportHtmlFile'
 import type { DriveItem } from '@/services/driveApi'
 import { GroupsApi, type GroupMessageInput } from '@/services/GroupsApi'
-import { WebPageApi } from '@/services/WebPageApi'
 import { APK_SHARE_BLOCKED_MESSAGE, hasApkExtension } from '@/shell/pane/installerPackages'
+import type { DriveSpace } from './DriveSpace'
+import { saveAll } from './useDriveDownloadMany'
 
-type SharedItem = Pick<DriveItem, 'id' | 'category' | 'filename' | 'duration' | 'webPageToken'>
-
-function messageFor({ id, category, duration = 0 }: SharedItem): GroupMessageInput {
+function messageFor({ id, category, duration = 0 }: DriveItem): GroupMessageInput {
   if (category === 'image') return { type: 'image', imageFileId: id }
   if (category === 'audio') return { type: 'voice', audioFileId: id, duration }
   return { type: category === 'video' ? 'video' : 'file', fileId: id }
 }
 
 /** Shares chosen files into a group or out of the app. `onShared` hears that some have arrived in a group. */
-export function useShareFiles(onShared: () => void): {
-  openShare: (items: readonly SharedItem[]) => void
+export function useShareFiles(
+  { save }: Pick<DriveSpace, 'save'>,
+  onShared: () => void,
+): {
+  openShare: (items: readonly DriveItem[]) => void
   shareSheet: ReactNode
 } {
-  const [items, setItems] = useState<readonly SharedItem[]>([])
+  const [items, setItems] = useState<readonly DriveItem[]>([])
   /** What a group has already: after a failure only the rest goes there. */
   const [sent] = useState(() => new Set<string>())
 
-  const openShare = (chosen: readonly SharedItem[]) => {
+  const openShare = (chosen: readonly DriveItem[]) => {
     const shareable = chosen.filter(({ filename }) => !hasApkExtension(filename))
     if (shareable.length < chosen.length) toast.error(APK_SHARE_BLOCKED_MESSAGE)
     else if (!chosen.length) toast.error('没有可分享的内容')
@@ -55,9 +57,10 @@ export function useShareFiles(onShared: () => void): {
     throw new Error(`${failures.length} 项分享失败${reason && `：${reason}`}`)
   }
   const shareOutside = async () => {
-    for (const { id, filename, webPageToken } of items)
-      if (webPageToken) await exportHtmlFile(filename, (await WebPageApi.getByToken(webPageToken)).html ?? '')
-      else await openFileMessageExternally(id, filename)
+    if (!isNativeApp()) return saveAll(items, { save })
+    for (const item of items)
+      if (item.webPageToken) await save(item, item.filename)
+      else await openFileMessageExternally(item.id, item.filename)
   }
   return {
     openShare,

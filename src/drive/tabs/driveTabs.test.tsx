@@ -7,7 +7,7 @@ import { signInTo } from '@/core/session/testSession'
 import { clearAllData } from '@/localdata/db'
 import { listPendingOutbox } from '@/localdata/outbox/outbox'
 import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
-import { driveApi, webPageItem } from '@/services/driveApi'
+import { driveApi, webPageItem, type DriveItem } from '@/services/driveApi'
 import { clearDriveItemPurges, getCachedDriveItem } from '@/services/driveCache'
 import { WebPageApi } from '@/services/WebPageApi'
 import { createTestServer } from '../../../server/testServer'
@@ -94,10 +94,11 @@ test('a package is not shared, and what a group has already is not sent again', 
   const error = vi.spyOn(toast, 'error')
   const { id: groupId } = await apiClient.post<{ id: string }>('/groups', { name: '家里', type: 'free' })
   const ids = [await upload('一.wav'), await upload('二.wav')]
-  const files = ['一.wav', '二.wav'].map((filename, at) => ({ id: ids[at]!, filename, category: 'audio' as const }))
+  const fileOf = (id: string, filename: string) => ({ id, filename, category: 'audio' }) as DriveItem
+  const files = ['一.wav', '二.wav'].map((filename, at) => fileOf(ids[at]!, filename))
   const onShared = vi.fn()
-  const { result } = renderHook(() => useShareFiles(onShared))
-  act(() => result.current.openShare([...files, { id: 'x', filename: '装.APK', category: 'file' }]))
+  const { result } = renderHook(() => useShareFiles(driveSpace, onShared))
+  act(() => result.current.openShare([...files, fileOf('x', '装.APK')]))
   expect(error).toHaveBeenCalledWith('安装包不支持分享')
   render(result.current.shareSheet)
   choose(/^分享到群组/)

@@ -42,7 +42,7 @@ export function useFileActions(options: FileActionsOptions): { actions: Selectio
   const ids = selected.map(({ id }) => id)
   const only = selected.length === 1 ? selected[0] : undefined
 
-  const { openShare, shareSheet } = useShareFiles(selection.clear)
+  const { openShare, shareSheet } = useShareFiles(space, selection.clear)
   // By then others may be chosen.
   const { onPartlySaved } = useStableHandlers({
     onPartlySaved: (saved: readonly string[]) =>

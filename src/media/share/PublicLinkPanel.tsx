@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { toast } from 'sonner'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
+import { generateUuid } from '@/core/storage/generateUuid'
 import { messageOf } from '@/core/text/messageOf'
 import { Button } from '@/ui/form/Button'
 import { CopyMark } from '@/ui/form/CopyMark'
@@ -15,7 +16,8 @@ export interface PublicShareLink {
 }
 
 export interface PublicLinkActions {
-  onCreatePublicLink: () => Promise<PublicShareLink>
+  /** Asked again with the same key after a lost answer, the server gives back the link that stands already. */
+  onCreatePublicLink: (clientId: string) => Promise<PublicShareLink>
   onRevokePublicLink?: (id: string) => Promise<unknown>
 }
 
@@ -31,18 +33,31 @@ export function PublicLinkPanel({ onCreatePublicLink, onRevokePublicLink, made, 
   const [isCreating, setCreating] = useState(true)
   const [isRevoking, setRevoking] = useState(false)
   const { copied, copy } = useCopied()
+  const [clientId] = useState(generateUuid)
+  const isShown = useRef(false)
+  useEffect(() => {
+    isShown.current = true
+    return () => {
+      isShown.current = false
+    }
+  }, [])
 
   const create = async () => {
     setCreating(true)
     try {
-      const created = await onCreatePublicLink()
+      const created = await onCreatePublicLink(clientId)
+      // The sheet was closed meanwhile: a link that comes now could never be taken back.
+      if (!isShown.current) {
+        await onRevokePublicLink?.(created.id)
+        return
+      }
       made.push(created)
       setLink(created)
       if (await copy(created.url)) toast.success('公开链接已生成并复制')
       else toast.info('公开链接已生成，请手动复制')
     } catch (failure) {
       appLogger.warn('[Share] 生成公开链接失败', { error: failureText(failure) })
-      toast.error(messageOf(failure, '生成公开链接失败，请稍后重试'))
+      if (isShown.current) toast.error(messageOf(failure, '生成公开链接失败，请稍后重试'))
     } finally {
       setCreating(false)
     }

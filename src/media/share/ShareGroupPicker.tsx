@@ -1,14 +1,12 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
-import { appLogger } from '@/core/log/appLogger'
-import { failureText } from '@/core/log/networkFailures'
 import { appRouter } from '@/core/navigation/appRouter'
-import { messageOf } from '@/core/text/messageOf'
 import { useGroups } from '@/services/groupList'
 import type { GroupSummary } from '@/services/GroupsApi'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
+import { useBusy } from '@/ui/form/useBusy'
 import { VelmorineGroup } from '@/ui/icons/brandIcons'
 import { Avatar } from '@/ui/page/Avatar'
 import { EmptyState } from '@/ui/page/EmptyState'
@@ -26,21 +24,16 @@ export function ShareGroupPicker({ onShare, onShared, onClose }: ShareGroupPicke
   const { data: groups, error, refresh } = useGroups()
   const isOnline = useOnlineStatus()
   const [chosenId, setChosenId] = useState<string>()
-  const [isSharing, setSharing] = useState(false)
+  const { isBusy: isSharing, run } = useBusy()
 
   const share = async () => {
-    setSharing(true)
-    try {
+    const work = async () => {
       await onShare(chosenId!)
       toast.success(`已分享到「${groups?.find(({ id }) => id === chosenId)?.name || '群聊'}」`)
       onShared?.()
-      onClose()
-    } catch (failure) {
-      appLogger.warn('[Share] 分享到群失败', { error: failureText(failure) })
-      toast.error(messageOf(failure, '分享失败，请稍后重试'))
-    } finally {
-      setSharing(false)
     }
+    // Closed and opened for something else meanwhile, the sheet stays.
+    if (await run(work, '分享失败，请稍后重试')) onClose()
   }
 
   // Who could not be asked for them must not be told that there are none.

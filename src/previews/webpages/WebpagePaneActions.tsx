@@ -7,7 +7,6 @@ import { useDetailPaneStore } from '@/shell/pane/detailPaneStore'
 import type { DetailPaneEntry } from '@/shell/pane/paneEntry'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { exportHtmlFile } from './exportHtmlFile'
-import { resolveWebPageAssetRefs } from './webPageLinks'
 
 interface WebpagePaneActionsProps {
   entry: Extract<DetailPaneEntry, { kind: 'webpage' }>
@@ -20,7 +19,7 @@ export function WebpagePaneActions({ entry, isOpen }: WebpagePaneActionsProps) {
   const exportPage = async () => {
     const { title, html, deleted } = await WebPageApi.getByToken(entry.pageId)
     if (deleted) throw new Error('该网页已删除，可在回收站中恢复')
-    await exportHtmlFile(title || entry.title || '网页', resolveWebPageAssetRefs(html ?? ''))
+    await exportHtmlFile(title || entry.title || '网页', html ?? '')
   }
   return (
     <>

@@ -21,8 +21,8 @@ export function MessageShareSheet({ sessionId, messageIds = [], ...sheet }: Mess
       description={describeShare(count, sessionId)}
       {...((sessionId || count > 0) && {
         onShareToGroup: (groupId: string) => GroupsApi.shareConversation(groupId, share),
-        onCreatePublicLink: async () => {
-          const { id, url } = await PublicSharesApi.create(share)
+        onCreatePublicLink: async (clientId: string) => {
+          const { id, url } = await PublicSharesApi.create({ ...share, clientId })
           return { id, url: new URL(url, window.location.origin).href }
         },
         onRevokePublicLink: PublicSharesApi.revoke,
