@@ -19,8 +19,6 @@ export interface DriveSpace {
     /** Hears with each first page which covers are still being made. */
     onCovers?: (covers: ThumbnailBackfill) => void,
   ) => PagedListConfig<DriveItem>
-  /** The lists that hold everything together; the photos are in the first. */
-  everythingIn: (folderId: string | null) => PagedListConfig<DriveItem>[]
   folders: Pick<typeof driveApi, 'listFolders' | 'createFolder' | 'renameFolder'> & {
     /** Without it folders stay where they are. */
     moveFolder?: (typeof driveApi)['moveFolder']

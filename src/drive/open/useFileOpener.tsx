@@ -11,6 +11,7 @@ import { Button } from '@/ui/form/Button'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { lateSheet } from '@/ui/overlays/lateSheet'
 import type { DriveSpace } from '../files/DriveSpace'
+import { previewNameOf } from './previewNameOf'
 
 const FilePreviewSheet = lateSheet(async () => (await import('@/previews/sheet/FilePreviewSheet')).FilePreviewSheet)
 
@@ -53,7 +54,7 @@ export function useFileOpener(space: DriveSpace): FileOpener {
           open
           onClose={() => setShown(undefined)}
           fileId={shown.item.id}
-          filename={shown.item.filename || '文件'}
+          filename={previewNameOf(shown.item)}
           fileUrl={shown.url}
           fileSize={shown.item.size}
           vaultMode={space.isPrivate}

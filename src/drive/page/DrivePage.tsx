@@ -29,12 +29,13 @@ export function DrivePage() {
   const [column, setColumn] = useState<HTMLElement | null>(null)
   const place = useDriveAddress()
   const { listing } = useDriveFolders(driveSpace, place.folderId)
+  const folderName = place.folderId ? (listing?.breadcrumb.at(-1)?.name ?? '当前文件夹') : '根目录'
   const isOnline = useOnlineStatus()
   // From a folder that a link has opened, back leads to its parent.
   const back = () => runBackInterceptors() || navigateBack(appRouter)
   const search = <HeaderSearchButton onClick={() => appRouter.push('/search')} />
   return (
-    <DriveDropZone folderId={place.folderId} folderName={listing?.breadcrumb.at(-1)?.name ?? '根目录'}>
+    <DriveDropZone folderId={place.folderId} folderName={folderName}>
       <PageLayout
         fullHeight
         contentRef={setColumn}

@@ -19,7 +19,7 @@ interface DriveBrowsingOptions {
 export function useDriveBrowsing({ space, place, scrollContainer, climbsOnBack = true }: DriveBrowsingOptions) {
   const { tab, folderId } = place
   const { pageActive, segmentActive } = usePageActivity()
-  const { listing, isLoading, isGone } = useDriveFolders(space, folderId)
+  const { listing, isLoading, isGone, hasFailed, refresh } = useDriveFolders(space, folderId)
   const { onCreate, folderDialogs, ...edits } = useDriveFolderEdits(space, folderId)
   const [summarySlot, setSummarySlot] = useState<HTMLElement | null>(null)
 
@@ -62,6 +62,15 @@ export function useDriveBrowsing({ space, place, scrollContainer, climbsOnBack =
     /** For the element in which the tab on view says what it holds. */
     setSummarySlot,
     /** What all tabs are given. */
-    tabs: { space, folderId, folders: listing?.folders, scrollContainer, summarySlot },
+    tabs: {
+      space,
+      folderId,
+      folders: listing?.folders,
+      isLoadingFolders: isLoading,
+      onRetryFolders: hasFailed ? () => void refresh() : undefined,
+      onShowPages: () => selectTab('webpages'),
+      scrollContainer,
+      summarySlot,
+    },
   }
 }

@@ -17,6 +17,7 @@ import { useFileOpener } from '../open/useFileOpener'
 import { pictureOf, usePhotoOpener } from '../open/usePhotoOpener'
 import { useVideoOpener } from '../open/useVideoOpener'
 import { WebPageThumbnail } from '../webpages/WebPageThumbnail'
+import { everythingIn } from './driveSpace'
 import { choiceOf, type MediaLook } from './MediaLook'
 import { MediaTab, type DriveTabProps } from './MediaTab'
 import { useEverything } from './useEverything'
@@ -96,7 +97,7 @@ const PlayMark = ({ duration }: { duration?: number }) => (
 /** Everything in a folder, the newest first. Each kind opens as it does in its own tab. */
 export function AllTab(props: DriveTabProps) {
   const { space, folderId } = props
-  const { photos, ...list } = useEverything(space.everythingIn(folderId))
+  const { photos, ...list } = useEverything(everythingIn(folderId))
   usePicturePrewarm(space.isPrivate ? [] : list.items, thumbnailOf)
 
   const openPhoto = usePhotoOpener(space, photos)

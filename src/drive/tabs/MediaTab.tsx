@@ -3,20 +3,15 @@ import { createPortal } from 'react-dom'
 import type { PrivacyChange } from '@/chat/engine/history/privacyScrub'
 import { useStableHandlers } from '@/chat/screen/messages/useStableHandlers'
 import { usePageActivity } from '@/core/activity/PageActivity'
-import { shouldUseLocalFallback } from '@/core/http/classifyError'
 import { isPcLayoutMode } from '@/core/platform/layoutMode'
 import type { useLocalFirstPagedList } from '@/localdata/queryCache/useLocalFirstPagedList'
 import type { DriveFolder, DriveItem } from '@/services/driveApi'
-import { VelmorineDrive } from '@/ui/icons/brandIcons'
+import { Button } from '@/ui/form/Button'
 import { useLayoutMode } from '@/ui/layout/useLayoutMode'
 import { DateScrubber } from '@/ui/lists/DateScrubber'
 import { EndOfListMarker } from '@/ui/lists/EndOfListMarker'
 import { useListKeyboardNavigation } from '@/ui/lists/useListKeyboardNavigation'
-import { EmptyState } from '@/ui/page/EmptyState'
-import { LoadFailed } from '@/ui/page/LoadFailed'
-import { Skeleton } from '@/ui/page/Skeleton'
 import { ChosenFilesArea } from '../files/ChosenFiles'
-import { DriveGrid } from '../files/DriveGrid'
 import { DriveSelectionBar } from '../files/DriveSelectionBar'
 import type { DriveSpace } from '../files/DriveSpace'
 import { useDriveSelection, type DriveSelection } from '../files/useDriveSelection'
@@ -26,6 +21,7 @@ import { folderMenuOf } from '../folders/folderMenuOf'
 import type { DriveFolderActions } from '../folders/useDriveFolderEdits'
 import { groupDriveDays, type DriveDay, type Run } from './driveDays'
 import { DriveDaySection } from './DriveDaySection'
+import { InPlaceOfFiles } from './InPlaceOfFiles'
 import { choiceOf, type MediaLook } from './MediaLook'
 import { timeOf } from './newestFirst'
 import { useFileActions } from './useFileActions'
@@ -42,8 +38,13 @@ export interface DriveTabProps {
   folderId: string | null
   /** They stand among the files. */
   folders?: readonly DriveFolder[]
+  isLoadingFolders?: boolean
+  /** Given when nobody knows which folders there are. */
+  onRetryFolders?: () => void
   folderActions?: DriveFolderActions
   picker?: DrivePicker
+  /** Leads to the tab of the web pages. */
+  onShowPages?: () => void
   scrollContainer: HTMLElement | null
   /** Where the page says how much the tab on view holds. */
   summarySlot: HTMLElement | null
@@ -77,7 +78,7 @@ interface MediaTabProps extends DriveTabProps {
 /** The files of one kind in a folder, by the day on which they came. */
 export function MediaTab(props: MediaTabProps) {
   const { look, list, space, folderId, folders = [], folderActions, picker, scrollContainer } = props
-  const { summarySlot } = props
+  const { summarySlot, onRetryFolders } = props
   const { items, loading, loadingMore, hasMore, hasFailed, total } = list
   // Older ones would move down with each page that comes, just as the finger reaches for them.
   const end = hasMore && !hasFailed ? timeOf(items.at(-1)) : 0
@@ -140,6 +141,14 @@ export function MediaTab(props: MediaTabProps) {
     <div ref={listRef}>
       {isOnView && summarySlot && createPortal(summary, summarySlot)}
       {props.banner}
+      {items.length > 0 && onRetryFolders && (
+        <p role="status" className="mb-3 flex items-center gap-2 rounded-control bg-fill py-1 pr-1 pl-3 text-xs">
+          <span className="grow">文件夹加载失败</span>
+          <Button variant="ghost" size="sm" onClick={onRetryFolders}>
+            重试
+          </Button>
+        </p>
+      )}
       {days.length > 0 && (
         <ChosenFilesArea selection={selection} isPicking={!!picker} scrollContainer={scrollContainer}>
           <div className="grid grid-cols-1 gap-5 tablet:gap-6">
@@ -149,24 +158,7 @@ export function MediaTab(props: MediaTabProps) {
           </div>
         </ChosenFilesArea>
       )}
-      {!items.length && loading && !folders.length && <LoadingTiles />}
-      {!items.length && !loading && hasFailed && (
-        <LoadFailed
-          title="列表加载失败"
-          message={
-            list.isOffline || shouldUseLocalFallback(list.failure) ? '网络不可用，且该列表还没有缓存' : undefined
-          }
-          onRetry={() => void list.refresh()}
-        />
-      )}
-      {!days.length && !loading && !hasFailed && !hasMore && (
-        <EmptyState
-          icon={VelmorineDrive}
-          title={`暂无${look.noun}`}
-          hint={space.isPrivate ? look.emptyInVault : look.empty}
-          action={!picker && !space.isPrivate && look.emptyAction}
-        />
-      )}
+      {!items.length && <InPlaceOfFiles tab={props} look={look} list={list} />}
       {!loading && (items.length > 0 || !hasFailed) && (
         <EndOfListMarker
           hasMore={hasMore}
@@ -210,14 +202,3 @@ function useArrowKeys(days: readonly DriveDay[], isList: boolean) {
   })
   return containerRef
 }
-
-const LoadingTiles = () => (
-  <div role="status" aria-label="加载中..." className="grid gap-2">
-    <Skeleton className="h-4 w-12" />
-    <DriveGrid>
-      {Array.from({ length: 12 }, (_, at) => (
-        <Skeleton key={at} className="aspect-square rounded-inner" />
-      ))}
-    </DriveGrid>
-  </div>
-)

@@ -98,7 +98,8 @@ function webPagesIn(folderId: string | null): PagedListConfig<DriveItem> {
   }
 }
 
-const everythingIn: DriveSpace['everythingIn'] = (folderId) => [
+/** The lists that hold all files of a folder together; the photos are in the first. */
+export const everythingIn = (folderId: string | null): PagedListConfig<DriveItem>[] => [
   ...(['image', 'audio', 'video', 'file'] as const).map((kind) => listOf(kind, folderId)),
   // Those in a folder stand in their own tab.
   ...(folderId === null ? [webPagesIn(null)] : []),
@@ -110,7 +111,6 @@ export const driveSpace: DriveSpace = {
   isPrivate: false,
   canShare: true,
   listOf,
-  everythingIn,
   folders: {
     ...driveApi,
     deleteFolder: async (id) => {

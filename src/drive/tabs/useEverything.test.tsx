@@ -8,7 +8,7 @@ import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { driveApi } from '@/services/driveApi'
 import { createTestServer } from '../../../server/testServer'
-import { driveSpace } from './driveSpace'
+import { everythingIn } from './driveSpace'
 import { useEverything } from './useEverything'
 
 const server = createTestServer()
@@ -29,7 +29,7 @@ async function upload(kind: 'image' | 'file', filename: string): Promise<string>
   return (await apiClient.post<{ id: string }>(`/upload/${kind}`, form)).id
 }
 
-const open = () => renderHook(() => useEverything(driveSpace.everythingIn(null)))
+const open = () => renderHook(() => useEverything(everythingIn(null)))
 type View = ReturnType<typeof open>['result']
 const names = ({ current }: View) => current.items.map(({ filename }) => filename)
 async function readToTheEnd(view: View): Promise<void> {

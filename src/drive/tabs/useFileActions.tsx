@@ -38,8 +38,10 @@ export function useFileActions(options: FileActionsOptions): { actions: Selectio
     isPages = false,
     afterDeletion = '删除后将移入回收站，可在回收站中恢复。',
   } = look
-  const [asking, setAsking] = useState<'move' | 'rename'>()
-  const ids = selected.map(({ id }) => id)
+  /** With the files that it was asked for: a refresh may take them out of the choice meanwhile. */
+  const [asking, setAsking] = useState<{ for: 'move' | 'rename'; items: readonly DriveItem[] }>()
+  const { items: asked = [] } = asking ?? {}
+  const [renamed] = asked
   const only = selected.length === 1 ? selected[0] : undefined
 
   const { openShare, shareSheet } = useShareFiles(space, selection.clear)
@@ -72,8 +74,14 @@ export function useFileActions(options: FileActionsOptions): { actions: Selectio
     isPages && only && { key: 'open', icon: ExternalLink, label: '打开', onClick: () => onOpen(only) },
     { key: 'download', icon: Download, label: '下载', onClick: () => downloadMany(selected) },
     canShare && { key: 'share', icon: Share2, label: '分享', onClick: () => openShare(selected) },
-    only && space.rename && { key: 'rename', icon: PenLine, label: '重命名', onClick: () => setAsking('rename') },
-    { key: 'move', icon: FolderInput, label: '移动', onClick: () => setAsking('move') },
+    only &&
+      space.rename && {
+        key: 'rename',
+        icon: PenLine,
+        label: '重命名',
+        onClick: () => setAsking({ for: 'rename', items: selected }),
+      },
+    { key: 'move', icon: FolderInput, label: '移动', onClick: () => setAsking({ for: 'move', items: selected }) },
     space.switchPrivacy && {
       key: 'privacy',
       icon: space.isPrivate ? LockOpen : Lock,
@@ -107,29 +115,30 @@ export function useFileActions(options: FileActionsOptions): { actions: Selectio
       {shareSheet}
       {downloadConfirmDialog}
       <DriveMoveSheet
-        open={asking === 'move' && ids.length > 0}
+        open={asking?.for === 'move'}
         onClose={() => setAsking(undefined)}
-        count={ids.length}
+        count={asked.length}
         space={space}
         onMove={async (place) => {
-          toast.success(await space.moveFiles(selected, place, folderId))
+          toast.success(await space.moveFiles(asked, place, folderId))
           if (place === folderId) selection.clear()
-          else onGone(ids)
+          else onGone(asked.map(({ id }) => id))
         }}
       />
       <NameSheet
-        open={asking === 'rename' && !!only}
+        open={asking?.for === 'rename'}
         onClose={() => setAsking(undefined)}
         title="重命名"
         label="文件名"
         placeholder="请输入文件名"
         maxLength={255}
         {...renaming}
-        initialName={only?.title || only?.filename}
+        initialName={renamed?.title || renamed?.filename}
+        isFileName={!isPages}
         submitLabel="确定"
         onSubmit={async (name) => {
-          if (!only || !space.rename) return
-          toast.success(await orTellFailure('重命名失败，请重试', space.rename(only, name)))
+          if (!renamed || !space.rename) return
+          toast.success(await orTellFailure('重命名失败，请重试', space.rename(renamed, name)))
           selection.clear()
         }}
       />

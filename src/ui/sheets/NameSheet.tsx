@@ -12,6 +12,8 @@ interface NameSheetProps {
   /** Names the field. */
   label: string
   initialName?: string
+  /** Typing replaces the name and leaves the extension: without it nothing opens the file. */
+  isFileName?: boolean
   placeholder?: string
   maxLength?: number
   submitLabel?: string
@@ -29,11 +31,13 @@ export function NameSheet({ open, onClose, title, ...form }: NameSheetProps) {
 }
 
 function NameForm(props: Omit<NameSheetProps, 'open' | 'title'>) {
-  const { label, initialName = '', placeholder, maxLength, submitLabel = '保存', onSubmit, onClose } = props
+  const { label, initialName = '', isFileName, placeholder, maxLength, submitLabel = '保存', onSubmit, onClose } = props
   const id = useId()
   const [name, setName] = useState(initialName)
   const { isBusy, run } = useBusy()
   const text = name.trim()
+  const dot = isFileName ? initialName.lastIndexOf('.') : -1
+  const stemLength = dot > 0 ? dot : initialName.length
   const submit = async (event: FormEvent) => {
     event.preventDefault()
     event.stopPropagation()
@@ -48,7 +52,7 @@ function NameForm(props: Omit<NameSheetProps, 'open' | 'title'>) {
         value={name}
         placeholder={placeholder}
         maxLength={maxLength}
-        onFocus={({ currentTarget }) => currentTarget.select()}
+        onFocus={({ currentTarget }) => currentTarget.setSelectionRange(0, stemLength)}
         onChange={({ target }) => setName(target.value)}
       />
       <Button type="submit" size="lg" disabled={!text || text === initialName} busy={isBusy} className="mt-2">

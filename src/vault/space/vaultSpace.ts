@@ -29,10 +29,9 @@ const listConfig: Pick<PagedListConfig<DriveItem>, 'domain' | 'pageSize' | 'getI
   readCopy: async () => null,
 }
 
-/** Of one kind or, without it, all. */
-const filesIn = (folderId: string | null, type?: DriveCategory): PagedListConfig<DriveItem> => ({
+const filesIn = (folderId: string | null, type: DriveCategory): PagedListConfig<DriveItem> => ({
   ...listConfig,
-  op: type ?? 'all',
+  op: type,
   fetchPage: async (page, pageSize) => {
     const answer = await VaultMediaService.listFiles({ page, pageSize, type, folderId: folderId ?? 'root' })
     const files = await VaultMediaService.withThumbnails(answer.files)
@@ -76,15 +75,11 @@ const folders: DriveSpace['folders'] = {
   afterDeletion: '其中的隐私文件会被移动到上一级目录，不会删除。',
 }
 
-const common: Pick<
-  DriveSpace,
-  'name' | 'isPrivate' | 'canShare' | 'listOf' | 'everythingIn' | 'folders' | 'forgetFiles'
-> = {
+const common: Pick<DriveSpace, 'name' | 'isPrivate' | 'canShare' | 'listOf' | 'folders' | 'forgetFiles'> = {
   name: '隐私空间',
   isPrivate: true,
   canShare: false,
   listOf: (kind, folderId) => (kind === 'webpage' ? pagesIn(folderId) : filesIn(folderId, kind)),
-  everythingIn: (folderId) => [filesIn(folderId)],
   folders,
   forgetFiles: async () => recordsChanged('vault'),
 }

@@ -1,0 +1,24 @@
+import { fileKindFromName } from '@/media/files/fileKinds'
+import type { DriveItem } from '@/services/driveApi'
+
+const OFFICE = 'application/vnd.openxmlformats-officedocument.'
+
+const EXTENSIONS: Partial<Record<string, string>> = {
+  'application/pdf': 'pdf',
+  [`${OFFICE}wordprocessingml.document`]: 'docx',
+  [`${OFFICE}spreadsheetml.sheet`]: 'xlsx',
+  [`${OFFICE}presentationml.presentation`]: 'pptx',
+  'application/vnd.ms-powerpoint': 'ppt',
+  'application/zip': 'zip',
+  'text/markdown': 'md',
+  'text/html': 'html',
+  'text/csv': 'csv',
+  'text/plain': 'txt',
+}
+
+/** The preview goes by a file's name. One that was renamed may say nothing: then its type does. */
+export function previewNameOf({ filename, mimeType }: Pick<DriveItem, 'filename' | 'mimeType'>): string {
+  const name = filename || '文件'
+  const extension = EXTENSIONS[mimeType.split(';')[0]!.trim()]
+  return extension && fileKindFromName(name) === 'unsupported' ? `${name}.${extension}` : name
+}
