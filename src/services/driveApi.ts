@@ -268,8 +268,8 @@ export const driveApi = {
     const rename = ({ title }: Record<string, unknown>) => ({ filename, ...(title ? { title: filename } : {}) })
     await Promise.all(['drive', 'album'].map((namespace) => changeInCopies(namespace, id, rename)))
   },
-  /** Into the trash. */
-  deleteItem: async (id: string) => changed(apiClient.delete(fileAt(id))),
+  /** Into the trash. Often many go one after the other: `takeOutOfLists` says once at the end what has changed. */
+  deleteItem: async (id: string) => apiClient.delete(fileAt(id)),
 
   renameWebPage: async (token: string, title: string) =>
     changing(changed(apiClient.patch(`/pages/${pathSegment(token)}/rename`, { title })), 'webpage'),

@@ -109,7 +109,7 @@ function Progress({ duration, scrubTime, children }: ProgressProps) {
         onClickCapture={bar.onClickCapture}
         onClick={tap}
         onKeyDown={bar.onKeyDown}
-        className="relative mt-2 flex h-6 cursor-pointer items-center select-none after:absolute after:inset-x-0 after:-inset-y-2"
+        className="relative -mb-2 flex h-10 cursor-pointer items-center select-none"
       >
         <span className="absolute inset-x-0 h-1 rounded-full bg-fill-press" />
         <span className="absolute left-0 h-1 rounded-full bg-primary" style={{ width: `${percent}%` }} />

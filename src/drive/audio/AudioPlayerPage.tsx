@@ -1,4 +1,4 @@
-import { ArrowLeft, ChevronDown, ChevronUp, Download } from 'lucide-react'
+import { ArrowLeft, ChevronDown, ChevronUp, Download, RefreshCw } from 'lucide-react'
 import { useEffect, useState, type ReactNode } from 'react'
 import { useSearch } from 'wouter/use-browser-location'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
@@ -34,7 +34,8 @@ const goBack = () => navigateBack(appRouter)
 export function AudioPlayerPage() {
   const search = useSearch()
   useQuietLeave()
-  return <AskedPlayer key={search} search={search} />
+  const [attempt, setAttempt] = useState(0)
+  return <AskedPlayer key={`${attempt} ${search}`} search={search} onRetry={() => setAttempt(attempt + 1)} />
 }
 
 /** Whoever leaves a paused player is done with it: no small player follows. */
@@ -48,8 +49,8 @@ function useQuietLeave(): void {
   )
 }
 
-function AskedPlayer({ search }: { search: string }) {
-  const { trackId, hasFailed, isListLoading } = useAskedTrack(search)
+function AskedPlayer({ search, onRetry }: { search: string; onRetry: () => void }) {
+  const { trackId, failure, isListLoading } = useAskedTrack(search)
   const current = useAudioPlayerStore((store) => store.current)
   const isLoading = useAudioPlayerStore((store) => store.loading)
   const isOnline = useOnlineStatus()
@@ -57,7 +58,8 @@ function AskedPlayer({ search }: { search: string }) {
   const [hasArrived, setArrived] = useState(false)
   if (!hasArrived && trackId && current?.id === trackId) setArrived(true)
 
-  if (hasFailed) return <Message text={isOnline ? '音频不存在或已删除' : NOT_CACHED} />
+  if (failure === 'unread' && isOnline) return <Message text="音频加载失败" onRetry={onRetry} />
+  if (failure) return <Message text={isOnline ? '音频不存在或已删除' : NOT_CACHED} />
   if (!hasArrived && (!trackId || isLoading))
     return (
       <Frame>
@@ -156,13 +158,20 @@ function SwipeHint({ isOffered }: { isOffered: boolean }) {
   )
 }
 
-const Message = ({ text }: { text: string }) => (
+const Message = ({ text, onRetry }: { text: string; onRetry?: () => void }) => (
   <Frame>
     <StateNotice mark={<FailureMark />} title={text} className="m-auto">
-      <Button variant="secondary" onClick={goBack}>
-        <ArrowLeft size={16} aria-hidden />
-        返回
-      </Button>
+      {onRetry ? (
+        <Button variant="secondary" onClick={onRetry}>
+          <RefreshCw size={16} aria-hidden />
+          重试
+        </Button>
+      ) : (
+        <Button variant="secondary" onClick={goBack}>
+          <ArrowLeft size={16} aria-hidden />
+          返回
+        </Button>
+      )}
     </StateNotice>
   </Frame>
 )

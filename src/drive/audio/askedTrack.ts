@@ -1,3 +1,4 @@
+import { isNotFound } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { audioFilesApi, trackOf } from '@/media/audio/audioFilesApi'
@@ -39,7 +40,7 @@ export function readAskedTrack(search: string): AskedTrack {
 
 const findFile = async (id: string): Promise<AudioTrack> => trackOf(await audioFilesApi.getAudioById(id))
 
-/** The track that is meant. Undefined when there is none, or it can't be had. */
+/** The track that is meant. Undefined when there is none; rejects when nobody knows. */
 export async function findAskedTrack({ id, fileId, isPrivate, given }: AskedTrack): Promise<AudioTrack | undefined> {
   if (given) return given
   if (fileId && isPrivate)
@@ -55,7 +56,8 @@ async function logged<T>(what: string, details: object, find: () => Promise<T>):
     return await find()
   } catch (failure) {
     appLogger.error(`[AudioPlayer] ${what}`, { ...details, error: failureText(failure) })
-    return undefined
+    if (isNotFound(failure)) return undefined
+    throw failure
   }
 }
 

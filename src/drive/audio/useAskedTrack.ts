@@ -28,7 +28,8 @@ function heldTrack({ id, fileId }: AskedTrack): AudioTrack | undefined {
 interface Asked {
   /** What the player was given, or held already. */
   trackId?: string
-  hasFailed?: true
+  /** There is none, or it could not be read. */
+  failure?: 'gone' | 'unread'
 }
 
 /**
@@ -48,7 +49,7 @@ export function useAskedTrack(search: string): Asked & { isListLoading: boolean 
       const track = held ?? (await findAskedTrack(wish))
       if (!isWanted) return
       if (!track) {
-        setAsked({ hasFailed: true })
+        setAsked({ failure: 'gone' })
         return
       }
       const tracks = (await list) ?? []
@@ -62,7 +63,7 @@ export function useAskedTrack(search: string): Asked & { isListLoading: boolean 
       else loadSource(track, tracks, index, wish.autoPlay)
       setAsked({ trackId: track.id })
     }
-    void bring()
+    bring().catch(() => isWanted && setAsked({ failure: 'unread' }))
     return () => {
       isWanted = false
     }

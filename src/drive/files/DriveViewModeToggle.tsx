@@ -20,7 +20,7 @@ export function DriveViewModeToggle() {
           aria-pressed={mode === viewMode}
           onClick={() => setViewMode(mode)}
           className={cn(
-            'relative grid h-6 w-8 place-items-center rounded-full after:absolute after:inset-x-0 after:-inset-y-2.5',
+            'relative grid h-6 w-10 place-items-center rounded-full after:absolute after:inset-x-0 after:-inset-y-2.5',
             mode === viewMode ? 'bg-thumb' : 'text-muted-foreground hover:text-foreground',
           )}
         >

@@ -10,7 +10,7 @@ interface DriveDeleteOptions<Item> {
   isForGood?: boolean
   /** At once after each. */
   onRemoved: (item: Item) => void
-  /** With all that are gone, once at the end. */
+  /** With all that are gone, once at the end. Those that failed may be gone too: the lists are asked for again. */
   onSettled?: (gone: readonly Item[]) => void
 }
 
@@ -36,7 +36,7 @@ export function useDriveDelete<Item>({
         appLogger.warn('[Drive] 删除失败', { error: failureText(failure) })
         left.push(item)
       }
-    if (gone.length) onSettled?.(gone)
+    onSettled?.(gone)
     tell(gone.length, left.length, isForGood)
     return left
   }

@@ -34,7 +34,7 @@ export function ProposalRows({ title, rows }: ProposalRowsProps) {
           type="button"
           aria-expanded={isOpen}
           onClick={() => setOpen(!isOpen)}
-          className="mt-1.5 flex items-center gap-1 text-xs text-primary"
+          className="relative mt-1.5 flex items-center gap-1 text-xs text-primary after:absolute after:-inset-x-2 after:-inset-y-3"
         >
           {isOpen ? '收起' : `展开全部 ${rows.length} 项`}
           <Chevron size={14} aria-hidden />

@@ -97,7 +97,7 @@ function SharedFile({ file }: { file: NonNullable<PublicSharedMessage['file']> }
         href={url}
         {...NewTab}
         download={filename || true}
-        className="flex min-h-touch min-w-56 items-center gap-2.5 rounded-inner bg-fill px-3 text-sm hover:bg-fill-hover"
+        className="flex min-h-touch w-64 max-w-full items-center gap-2.5 rounded-inner bg-fill px-3 text-sm hover:bg-fill-hover"
       >
         <FileText size={18} aria-hidden className="shrink-0" />
         <span className="min-w-0 flex-1 truncate">{filename || '文件'}</span>

@@ -1,4 +1,5 @@
-import { useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { isDetailPaneOpen, useDetailPaneStore } from '@/shell/pane/detailPaneStore'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { useDriveFolders } from '../folders/useDriveFolders'
 import { DriveBrowser } from '../page/DriveBrowser'
@@ -16,10 +17,18 @@ export function DriveFolderSheet({ folderId, title, onClose }: DriveFolderSheetP
   const [column, setColumn] = useState<HTMLElement | null>(null)
   const place = useOwnDrivePlace({ tab: 'all', folderId })
   const current = useDriveFolders(driveSpace, place.folderId).listing?.breadcrumb.at(-1)?.name
+  const close = useEffectEvent(onClose)
+  // The pane lies under the sheet.
+  useEffect(
+    () => useDetailPaneStore.subscribe((now, before) => now.stack !== before.stack && isDetailPaneOpen(now) && close()),
+    [],
+  )
   return (
     <BottomSheet
       open
       onClose={onClose}
+      // What is opened or done with its files lies above it.
+      layerClassName="z-overlay"
       className="not-data-[sheet-presentation=drawer]:h-[82dvh] not-data-[sheet-presentation=drawer]:max-h-[88dvh]"
       contentRef={setColumn}
       title={title.trim() || '目录内容'}

@@ -1,7 +1,8 @@
-import { useEffect, useEffectEvent } from 'react'
+import { useContext, useEffect, useEffectEvent } from 'react'
 import { useDetailPaneStore } from '@/shell/pane/detailPaneStore'
 import { useShouldUsePane } from '@/shell/pane/useOpenInPaneOrRoute'
 import { Dialog } from '@/ui/overlays/Dialog'
+import { PreviewedFileContext } from '../frame/PreviewedFileContext'
 import type { PreviewSource } from '../loading/useFilePreviewBlob'
 import { OpenFilePreview } from './OpenFilePreview'
 
@@ -17,8 +18,11 @@ export function FilePreviewSheet({ open, onClose, ...file }: FilePreviewSheetPro
   const { shouldUsePane } = useShouldUsePane()
   const { fileId, filename, fileUrl, fileSize, vaultMode = false, loadBlob } = file
   const goesToPane = shouldUsePane && !loadBlob
+  // A file of a forwarded conversation lies over it, with a way back.
+  const isInside = useContext(PreviewedFileContext) !== undefined
   const handOver = useEffectEvent(() => {
-    useDetailPaneStore.getState().open({ kind: 'file', fileId, filename, fileUrl, fileSize, vaultMode })
+    const { open: show, push } = useDetailPaneStore.getState()
+    ;(isInside ? push : show)({ kind: 'file', fileId, filename, fileUrl, fileSize, vaultMode })
     onClose()
   })
   useEffect(() => {

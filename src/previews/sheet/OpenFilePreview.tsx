@@ -62,16 +62,48 @@ export function OpenFilePreview({ onDownload, ...file }: Omit<FilePreviewSheetPr
   const isDrawer = useSheetPresentation() === 'drawer'
 
   const title = entry?.path ?? filename
-  const body = entry ? (
-    <ZipEntryPreview entry={entry} vaultMode={vaultMode} landscape={isTurned} onOpenEntry={openEntry} />
-  ) : (
-    <FilePreviewBody
-      {...{ content, fileId, filename, vaultMode, onDownload }}
-      landscape={isTurned}
-      onOpenEntry={openEntry}
-    />
-  )
-  const isZoomable = isZoomableKind(kind) && !(isTurned && isSlides(kind))
+  /** An archive stays under the file that was opened from it, and is then as it was left. */
+  const layerOf = (layer: OpenedEntry | undefined, at: number) => {
+    const isTop = layer === entry
+    const isTurnedHere = isTop && isTurned
+    const shown = { landscape: isTurnedHere, onOpenEntry: openEntry }
+    const body = layer ? (
+      <ZipEntryPreview entry={layer} vaultMode={vaultMode} {...shown} />
+    ) : (
+      <FilePreviewBody {...{ content, fileId, filename, vaultMode, onDownload }} {...shown} />
+    )
+    const layerKind = layer ? fileKindFromName(layer.path) : fileKind
+    const toggleControls = isTurnedHere ? landscape.toggleControls : undefined
+    return (
+      <div
+        key={at}
+        inert={!isTop}
+        className={cn('flex flex-col', isTop ? 'min-h-0 flex-1' : 'invisible absolute inset-0')}
+      >
+        {isZoomableKind(layerKind) && !(isTurnedHere && isSlides(layerKind)) ? (
+          <DocumentZoomViewport
+            resetKey={`${fileId}|${layer?.path ?? ''}`}
+            padding={isTurnedHere ? 0 : 16}
+            showToolbar={content.fetchState === 'ready'}
+            onClick={toggleControls}
+          >
+            {body}
+          </DocumentZoomViewport>
+        ) : (
+          <div
+            onClick={toggleControls}
+            className={cn(
+              'flex min-h-0 flex-1 flex-col',
+              !isSlides(layerKind) && 'overflow-y-auto',
+              !isTurnedHere && 'p-4',
+            )}
+          >
+            {body}
+          </div>
+        )}
+      </div>
+    )
+  }
   return (
     <>
       <DialogContent
@@ -128,23 +160,7 @@ export function OpenFilePreview({ onDownload, ...file }: Omit<FilePreviewSheetPr
             <X aria-hidden />
           </DialogClose>
         </header>
-        {isZoomable ? (
-          <DocumentZoomViewport
-            resetKey={`${fileId}|${entry?.path ?? ''}`}
-            padding={isTurned ? 0 : 16}
-            showToolbar={content.fetchState === 'ready'}
-            onClick={isTurned ? landscape.toggleControls : undefined}
-          >
-            {body}
-          </DocumentZoomViewport>
-        ) : (
-          <div
-            onClick={isTurned ? landscape.toggleControls : undefined}
-            className={cn('flex min-h-0 flex-1 flex-col', !isSlides(kind) && 'overflow-y-auto', !isTurned && 'p-4')}
-          >
-            {body}
-          </div>
-        )}
+        <div className="relative flex min-h-0 flex-1 flex-col">{[undefined, ...entries].map(layerOf)}</div>
         {isTurned && <LandscapeExitBar isVisible={landscape.hasControls} title={title} onExit={landscape.leave} />}
       </DialogContent>
       {share.shareSheet}

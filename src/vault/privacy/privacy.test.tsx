@@ -111,7 +111,8 @@ test('in and out again a photo is the same, and in between the server knows noth
 test('what another device has taken out leaves the list when it can no longer be moved or deleted', async () => {
   const { media, upload, open, user } = await start()
   await open()
-  for (const act of [vaultSpace.deleteFile, (item: DriveItem) => vaultSpace.moveFiles([item], null, null)]) {
+  const remove = (item: DriveItem) => vaultSpace.deleteFile(item).finally(() => vaultSpace.forgetFiles([]))
+  for (const act of [remove, (item: DriveItem) => vaultSpace.moveFiles([item], null, null)]) {
     const [id] = [await upload('a.png', { privacy: true }), await upload('b.png', { privacy: true })]
     const { result, unmount } = renderHook(() => useLocalFirstPagedList(vaultSpace.listOf('image', null)))
     await waitFor(() => expect(result.current.items).toHaveLength(2))

@@ -97,7 +97,7 @@ export const vaultSpace: DriveSpace = {
     await askingAgain(VaultApi.moveVaultFiles(ids, folderId))
     return `已移动 ${ids.length} 项`
   },
-  deleteFile: ({ id }) => askingAgain(deleteFromVault(id)),
+  deleteFile: ({ id }) => deleteFromVault(id),
   switchPrivacy: (items) => moveOutOfVault(items.map(({ id }) => id)),
   webPages: { ...common, ...vaultPages.space },
 }

@@ -12,9 +12,9 @@ interface WechatRecordSearchBoxProps {
 /** Finds messages in a conversation; the hits stay while one after the other is looked at. */
 export function WechatRecordSearchBox({ recordId, onChoose, onCleared }: WechatRecordSearchBoxProps) {
   const { query, isSearching, answer, search } = useWechatRecordSearch(recordId)
-  const clear = () => {
-    search('')
-    onCleared()
+  const change = (text: string) => {
+    search(text)
+    if (!text) onCleared()
   }
   return (
     <div className="grid gap-2">
@@ -22,8 +22,8 @@ export function WechatRecordSearchBox({ recordId, onChoose, onCleared }: WechatR
         aria-label="搜索聊天记录内的消息"
         placeholder="搜索聊天记录内的消息"
         value={query}
-        onChange={search}
-        onClear={clear}
+        onChange={change}
+        onClear={() => change('')}
       />
       {isSearching && (
         <div data-surface="content" className="rounded-card p-2 text-sm">

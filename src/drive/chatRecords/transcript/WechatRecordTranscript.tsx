@@ -70,8 +70,13 @@ export function WechatRecordConversation({ record }: { record: WechatRecord }) {
         onCleared={() => focusSeq !== undefined && void pages.reload()}
       />
       {error && (
-        <p role="alert" className="text-sm text-warning">
+        <p role="alert" className="flex items-center justify-between gap-3 text-sm text-warning">
           {error}
+          {!messages.length && (
+            <Button variant="secondary" size="sm" onClick={() => void pages.reload()}>
+              重试
+            </Button>
+          )}
         </p>
       )}
       <div ref={list} className="-mt-4 flex min-w-0 flex-col">
@@ -108,9 +113,11 @@ export function WechatRecordConversation({ record }: { record: WechatRecord }) {
             )
           })
         ) : (
-          <p role="status" className="py-16 text-center text-sm text-muted-foreground">
-            没有可显示的消息
-          </p>
+          !error && (
+            <p role="status" className="py-16 text-center text-sm text-muted-foreground">
+              没有可显示的消息
+            </p>
+          )
         )}
         {/* The page ends with the message that was searched for: without room below it can't come into the middle. */}
         {focusSeq !== undefined && !loading && <div className="h-[40dvh]" />}
@@ -122,15 +129,20 @@ export function WechatRecordConversation({ record }: { record: WechatRecord }) {
 function Summary({ record }: { record: WechatRecord }) {
   const { title, messageCount, participants, startAt, endAt, truncated } = record
   return (
-    <header className="grid grid-cols-[minmax(0,1fr)_auto] items-baseline gap-x-3 gap-y-0.5 px-1 text-xs text-muted-foreground tabular-nums *:even:text-right">
-      <h2 className="truncate text-sm font-semibold text-foreground">{title}</h2>
-      <p>
-        共 {messageCount} 条消息
-        {participants.length > 0 && ` · ${participants.length} 位参与人`}
-      </p>
-      <p className="truncate">{formatWechatRecordParticipants(participants)}</p>
-      <p>{formatWechatRecordRange(startAt, endAt)}</p>
-      {truncated && <p className="col-span-2 text-left!">（消息过多已截断）</p>}
+    // Where a name and its facts don't fit side by side, the facts take the next line.
+    <header className="grid grid-cols-1 gap-y-0.5 px-1 text-xs text-muted-foreground tabular-nums *:flex *:flex-wrap *:items-baseline *:justify-between *:gap-x-3">
+      <div>
+        <h2 className="max-w-full truncate text-sm font-semibold text-foreground">{title}</h2>
+        <p>
+          共 {messageCount} 条消息
+          {participants.length > 0 && ` · ${participants.length} 位参与人`}
+        </p>
+      </div>
+      <div>
+        <p className="max-w-full truncate">{formatWechatRecordParticipants(participants)}</p>
+        <p>{formatWechatRecordRange(startAt, endAt)}</p>
+      </div>
+      {truncated && <p>（消息过多已截断）</p>}
     </header>
   )
 }
