@@ -67,20 +67,24 @@ export const mediaIdsOf = (message: Partial<MessageFields>): string[] => [
   ...idsOf(message.fileFileId, undefined),
 ]
 
-/** A message with the files and the quoted message that it names; addresses are made anew at each reading. */
+/** A message with the files and the quoted message that it names. */
 export function describeMessage(world: World, c: Context, message: Message) {
+  const quoted = message.quotedMessageId && messagesOf(world).find(message.userId, message.quotedMessageId)
+  return { ...describeFiles(world, c, message), quotedMessage: quoted ? describeFiles(world, c, quoted) : null }
+}
+
+/** Addresses are made anew at each reading. */
+function describeFiles(world: World, c: Context, message: Message) {
   const { userId } = message
   const filesOf = (ids: string[]) => remainingMedia(world, userId, ids).map((media) => describeMedia(world, c, media))
   const images = filesOf(idsOf(message.imageFileId, message.imageFileIds))
   const videos = filesOf(idsOf(message.videoFileId, message.videoFileIds))
   const [audio] = filesOf(idsOf(message.audioFileId, undefined))
   const [file] = filesOf(idsOf(message.fileFileId, undefined))
-  const quoted = message.quotedMessageId && messagesOf(world).find(userId, message.quotedMessageId)
   const isEmpty = !images.length && !videos.length && !audio && !file
   return {
     ...message,
     ...(isEmpty && privateIds(world, userId, mediaIdsOf(message)).length > 0 && { privacyLocked: true }),
-    quotedMessage: quoted || null,
     ...(images.length > 0 && {
       imageFileId: images[0]?.id,
       imageFileIds: images.map(({ id }) => id),

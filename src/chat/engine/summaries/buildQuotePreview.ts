@@ -43,3 +43,9 @@ export function buildQuotePreview(message: ChatMessage, authorName?: string): Qu
     ...(mediaUrl && { mediaUrl }),
   }
 }
+
+/** A quote as it is drawn: the server sends the whole message in place of a preview. */
+export const previewOfQuote = (quote: QuotePreview): QuotePreview => ({
+  ...buildQuotePreview(quote as ChatMessage, quote.authorName),
+  ...(quote.thumbnailUrl && { thumbnailUrl: quote.thumbnailUrl }),
+})

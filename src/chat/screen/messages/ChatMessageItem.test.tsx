@@ -29,9 +29,13 @@ test('a quote leads to its message and keeps secrets to itself', () => {
   expect(onOpenQuotedMessage).toHaveBeenCalledWith(quotedMessage)
 })
 
-test('a quoted picture needs no words', () => {
-  draw({ quotedMessage: { role: 'user', type: 'image', content: '[图片]', thumbnailUrl: '/t.webp' } })
+test.each<[string, Partial<ChatMessage>]>([
+  ['as it was quoted here', { content: '[图片]', thumbnailUrl: '/t.webp' }],
+  ['as the server sends it', { content: '', imageUrl: '/t.webp' }],
+])('a quoted picture is seen and needs no words, %s', (_, quoted) => {
+  draw({ quotedMessage: { role: 'user', type: 'image', ...quoted } })
   expect(screen.getByTestId('quoted-message-block').textContent).toBe('你的消息')
+  expect(screen.getByAltText('引用的图片')).toBeTruthy()
 })
 
 test('attached files say what they are', () => {

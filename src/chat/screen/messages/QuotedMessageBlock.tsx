@@ -1,5 +1,5 @@
 import type { KeyboardEvent, SyntheticEvent } from 'react'
-import type { QuotePreview } from '@/chat/engine/summaries/buildQuotePreview'
+import { previewOfQuote, type QuotePreview } from '@/chat/engine/summaries/buildQuotePreview'
 import { quotedWords } from '@/chat/engine/summaries/messageTexts'
 import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
 import { cn } from '@/ui/cn'
@@ -10,8 +10,9 @@ interface QuotedMessageBlockProps {
 }
 
 export function QuotedMessageBlock({ quote, onOpen }: QuotedMessageBlockProps) {
-  const { role, type, thumbnailUrl, authorName } = quote
-  const text = quotedWords(quote)
+  const preview = previewOfQuote(quote)
+  const { role, type, thumbnailUrl, authorName } = preview
+  const text = quotedWords(preview)
   const open = (event: SyntheticEvent) => {
     event.preventDefault()
     event.stopPropagation()
