@@ -19,6 +19,8 @@ export interface ComposedMessage extends Partial<SentAttachments> {
   onArrived?: (attachmentId: string) => void
   /** To be called while something goes up that still waits in the composer; `percent` is a whole number, if known. */
   onProgress?: (attachmentId: string, percent?: number) => void
+  /** Asked for at the beginning of an upload that the user may still stop: the attachment is then taken out. */
+  signalOf?: (attachmentId: string) => AbortSignal
 }
 
 /** What never arrived. The composer takes it back. */

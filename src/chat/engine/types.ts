@@ -124,6 +124,8 @@ export interface ChatMessage extends ChatMessageFields {
 
   isStreaming?: boolean
   error?: boolean
+  /** Why the server refused to answer, in its own words. */
+  refusal?: string
   /** Its page was closed while it came. The server may still be writing it. */
   isCutOff?: boolean
   streamId?: string

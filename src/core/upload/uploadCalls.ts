@@ -55,16 +55,21 @@ const A_LONG_TIME_MS = 15 * 60_000
 export const postForm = (
   path: string,
   form: FormData,
-  { timeoutMs = A_LONG_TIME_MS, requestId }: { timeoutMs?: number; requestId?: string } = {},
-): Promise<Response> => post(path, { headers: uploadHeaders(requestId), body: form }, timeoutMs)
+  {
+    timeoutMs = A_LONG_TIME_MS,
+    requestId,
+    signal,
+  }: { timeoutMs?: number; requestId?: string; signal?: AbortSignal } = {},
+): Promise<Response> => post(path, { headers: uploadHeaders(requestId), body: form, signal }, timeoutMs)
 
 export async function postUploadForm<Answer = UploadRecord>(
   path: string,
   form: FormData,
   fallbackMessage?: string,
   timeoutMs?: number,
+  signal?: AbortSignal,
 ): Promise<Answer> {
-  const answer = await postForm(path, form, { timeoutMs })
+  const answer = await postForm(path, form, { timeoutMs, signal })
   if (!answer.ok) throw uploadRefused(answer.status, await answer.text(), fallbackMessage)
   return (await answer.json()) as Answer
 }

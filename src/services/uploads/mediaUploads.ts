@@ -77,23 +77,24 @@ export function createMediaUploads(show: (state: MediaUploadState) => void) {
   const uploadImage = (
     photo: File,
     exif?: ExifMetadata,
-    { folderId }: { folderId?: string } = {},
+    { folderId, signal }: { folderId?: string; signal?: AbortSignal } = {},
   ): Promise<UploadRecord> =>
     run(async () => {
       const form = await photoForm('file', photo, exif)
       if (folderId) form.append('folderId', folderId)
-      return announced(await postUploadForm('/upload/image', form))
+      return announced(await postUploadForm('/upload/image', form, undefined, undefined, signal))
     })
 
   const uploadLivePhoto = (
     photo: File,
     video: File,
     exif?: ExifMetadata,
+    signal?: AbortSignal,
   ): Promise<{ image: UploadRecord; video: UploadRecord }> =>
     run(async () => {
       const form = await photoForm('image', photo, exif)
       form.append('video', video)
-      return announced(await postUploadForm('/upload/live-photo', form, '实况照片上传失败'))
+      return announced(await postUploadForm('/upload/live-photo', form, '实况照片上传失败', undefined, signal))
     })
 
   /** A picture that the browser can't draw goes up as it was picked, as a document. */
@@ -108,10 +109,10 @@ export function createMediaUploads(show: (state: MediaUploadState) => void) {
 
   async function uploadLivePhotoOrImage(
     photo: File,
-    { videoFile, exif }: { videoFile?: File; exif?: ExifMetadata } = {},
+    { videoFile, exif, signal }: { videoFile?: File; exif?: ExifMetadata; signal?: AbortSignal } = {},
   ): Promise<LivePhotoUpload> {
-    if (!videoFile) return { image: await uploadImage(photo, exif), livePhotoVideo: null }
-    const { image, video } = await uploadLivePhoto(photo, videoFile, exif)
+    if (!videoFile) return { image: await uploadImage(photo, exif, { signal }), livePhotoVideo: null }
+    const { image, video } = await uploadLivePhoto(photo, videoFile, exif, signal)
     const { id, url, size, duration = null } = video
     return { image, livePhotoVideo: { id, url, size, duration } }
   }

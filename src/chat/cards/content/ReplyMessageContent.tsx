@@ -11,7 +11,17 @@ import { TokenizedReply } from './TokenizedReply'
 
 /** What the assistant says, while it is being written and ever after: the server's copy changes nothing that is seen. */
 export function ReplyMessageContent({ message, groupChat }: { message: ChatMessage; groupChat?: boolean }) {
-  const { id, type, content = '', thinking, isStreaming = false, error = false, pendingImage, cardType } = message
+  const {
+    id,
+    type,
+    content = '',
+    thinking,
+    isStreaming = false,
+    error = false,
+    refusal,
+    pendingImage,
+    cardType,
+  } = message
   const isWaiting = isStreaming && !content && !pendingImage
   // What was read while it grew stays whole, without a button that would push the next lines down.
   const [hasGrownHere] = useState(type === 'bot')
@@ -41,7 +51,7 @@ export function ReplyMessageContent({ message, groupChat }: { message: ChatMessa
       {error && (
         <p role="status" className="flex items-center gap-1.5 px-1 text-xs text-muted-foreground">
           <CircleAlert size={14} aria-hidden className="shrink-0 text-destructive" />
-          {content ? '回复中断，内容可能不完整' : '回复失败，请重试'}
+          {refusal || (content ? '回复中断，内容可能不完整' : '回复失败，请重试')}
         </p>
       )}
       {pendingImage && (

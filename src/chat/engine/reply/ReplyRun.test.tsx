@@ -93,7 +93,12 @@ test.each<[string, Step[], boolean, object | null]>([
   ['the link breaks before the turn arrived', [lost], true, null],
   ['the link breaks after it', [saved, text('一半'), lost], false, { content: '一半', error: true }],
   ['the stream just ends', [saved, text('一半')], false, { content: '一半', error: true, isStreaming: false }],
-  ['the server gives up', [{ type: 'error', data: { message: '忙' } }], true, { content: '', error: true }],
+  [
+    'the server gives up',
+    [{ type: 'error', data: { message: '积分不足' } }],
+    true,
+    { error: true, refusal: '积分不足' },
+  ],
 ])('%s: the text goes back %s', async (_, steps, needsRecovery, reply) => {
   const { outcome } = start(steps)
   await vi.advanceTimersByTimeAsync(100)

@@ -2,6 +2,7 @@ import { unlessPageIsLeft } from '@/core/activity/unlessPageIsLeft'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText, isTransientNetworkError } from '@/core/log/networkFailures'
 import { generateUuid } from '@/core/storage/generateUuid'
+import { messageOf } from '@/core/text/messageOf'
 import { useUiBlockStore } from '../messages/uiBlockStore'
 import type { ChatContext, ChatMessage, ChatStreamEvent, ReplyMessage, UiBlockSpec } from '../types'
 import { handleCardEvent } from './cardEvents'
@@ -150,14 +151,15 @@ export class ReplyRun {
     this.isStopped = true
     this.server.stopChatStream(this.streamId).catch(() => undefined)
     this.controller.abort()
-    this.throttle.change(failReply)
+    this.throttle.change((reply) => failReply(reply))
     this.end()
   }
 
-  private fail(): void {
+  /** What the server says of its refusal stands there in place of the general words. */
+  private fail(refusal?: Error): void {
     this.hasFailed = true
     this.effects.onNotice()
-    this.throttle.change(failReply)
+    this.throttle.change((reply) => failReply(reply, refusal && messageOf(refusal, '')))
   }
 
   private handleBreak(failure: unknown, { skipUserMessage }: ReplyOptions): void {
@@ -166,7 +168,7 @@ export class ReplyRun {
     const isNetwork = isTransientNetworkError(error)
     if (isNetwork) appLogger.warn('Bot reply interrupted', { error: error.message })
     else appLogger.error('Bot reply failed', { error: error.message })
-    this.fail()
+    this.fail(isNetwork ? undefined : error)
     this.callbacks().onError?.(error)
     // The turn never arrived: its text goes back to where it was written, and no bubble answers it.
     if (isNetwork && !this.isConfirmed && !skipUserMessage) this.throttle.set(null)
@@ -243,7 +245,7 @@ export class ReplyRun {
         break
       case 'error':
         this.hasEnded = true
-        this.fail()
+        this.fail(new Error(textOf(data.message)))
     }
   }
 

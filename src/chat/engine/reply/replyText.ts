@@ -63,7 +63,7 @@ export function finishReply(reply: ReplyMessage, { id, timestamp, suggestedRepli
 }
 
 /** A reply that broke off keeps its text, and the cards of what was booked before the break. */
-export function failReply(reply: ReplyMessage): ReplyMessage {
+export function failReply(reply: ReplyMessage, refusal?: string): ReplyMessage {
   const tokens = (reply.savedFinanceIds ?? [])
     .map((id) => `[[card:finance:${id}]]`)
     .filter((token) => !reply.content.includes(token))
@@ -73,5 +73,6 @@ export function failReply(reply: ReplyMessage): ReplyMessage {
     isStreaming: false,
     pendingImage: undefined,
     error: true,
+    ...(refusal && { refusal }),
   }
 }

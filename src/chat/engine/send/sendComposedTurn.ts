@@ -15,11 +15,11 @@ export async function sendComposedTurn(
   message: ComposedMessage,
   sessionId?: string,
 ): Promise<Undelivered> {
-  const { text, images = [], references = [], quoted, onShown } = message
+  const { text, references = [], quoted, onShown } = message
   const hasText = Boolean(text.trim())
-  const { sent, imageFileIds } = await sendPendingImages(chat, message, sessionId)
+  const { sent, imageFileIds, hasFailed } = await sendPendingImages(chat, message, sessionId)
   if (!hasText && !sent.length && !references.length) {
-    if (images.length) toast.error('图片/附件没发出去，请重试')
+    if (hasFailed) toast.error('图片/附件没发出去，请重试')
     return { isTextLost: true }
   }
   const { primaryMessageId, skipUserMessage } = await persistUserText({

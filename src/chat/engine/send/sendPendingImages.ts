@@ -13,41 +13,47 @@ import type { TurnChat } from './TurnChat'
 interface SentImages {
   sent: PendingImage[]
   imageFileIds: string[]
+  hasFailed: boolean
 }
 
 /** Sends pictures as one message of their own. Those that are not among the sent ones still wait in the composer. */
 export async function sendPendingImages(
   chat: TurnChat,
-  { images = [], onProgress }: Pick<ComposedMessage, 'images' | 'onProgress'>,
+  { images = [], onProgress, signalOf }: Pick<ComposedMessage, 'images' | 'onProgress' | 'signalOf'>,
   sessionId?: string,
 ): Promise<SentImages> {
   const sent: PendingImage[] = []
   const imageFileIds: string[] = []
+  let hasFailed = false
   for (const image of images) {
     onProgress?.(image.id)
+    const signal = signalOf?.(image.id)
     try {
       const { videoFile, exif } = image
-      const upload = await chat.uploadLivePhotoOrImage(image.file, { videoFile, exif })
+      const upload = await chat.uploadLivePhotoOrImage(image.file, { videoFile, exif, signal })
+      if (signal?.aborted) continue
       imageFileIds.push(upload.image.id)
       sent.push(image)
     } catch (failure) {
+      if (signal?.aborted) continue
+      hasFailed = true
       appLogger.error('[Chat] Failed to upload pending image', { error: failureText(failure) })
       tellFailure(messageOf(failure, ''))
     }
   }
-  if (!sent.length) return { sent, imageFileIds }
+  if (!sent.length) return { sent, imageFileIds, hasFailed }
   try {
     const message = await storeOnce(
       (clientId) => MessageApi.createImage({ clientId, imageFileIds, content: '', source: 'chat', sessionId }),
       attachmentsKey(sent),
     )
     chat.setMessages((messages) => appendNewChatMessages(messages, [message as unknown as ChatMessage]))
-    return { sent, imageFileIds }
+    return { sent, imageFileIds, hasFailed }
   } catch (failure) {
     // Without a message of theirs the pictures would be gone after the next start.
     appLogger.error('[Chat] Failed to create image message', { error: failureText(failure) })
     tellFailure()
-    return { sent: [], imageFileIds: [] }
+    return { sent: [], imageFileIds: [], hasFailed: true }
   }
 }
 

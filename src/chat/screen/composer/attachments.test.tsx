@@ -36,6 +36,9 @@ let userId: string
 /** Held back until the test lets the uploads go on. */
 let gate: Promise<void>
 
+const whenAborted = (signal?: AbortSignal | null) =>
+  new Promise((_, reject) => signal?.addEventListener('abort', () => reject(new Error('aborted'))))
+
 beforeEach(async () => {
   server = createTestServer()
   gate = Promise.resolve()
@@ -44,7 +47,7 @@ beforeEach(async () => {
   chatHistoryCache.clear()
   vi.stubGlobal('XMLHttpRequest', XhrOverFetch)
   vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
-    if (url.includes('/upload/')) await gate
+    if (url.includes('/upload/')) await Promise.race([gate, whenAborted(init.signal)])
     return server.fetch(url, init)
   })
   let urls = 0
@@ -87,12 +90,21 @@ test('a picture goes first and its text after it; meanwhile nothing else can be 
   fireEvent.click(sendButton())
   expect(sendButton()).toHaveProperty('title', '正在上传附件，请稍候')
   expect(sendButton()).toHaveProperty('disabled', true)
-  expect(screen.queryByTitle('移除图片')).toBeNull()
   open()
   await waitFor(() => expect(stored()).toEqual(['image', 'text 好看吗']))
   await waitFor(() => expect(screen.queryByAltText('待发送图片')).toBeNull())
   expect(field().value).toBe('')
   expect(await screen.findByAltText('消息图片')).toBeTruthy()
+})
+
+test('a picture that goes up for too long can be taken out; the words go without it', async () => {
+  gate = new Promise(() => undefined)
+  pick(photo)
+  write('好看吗')
+  fireEvent.click(sendButton())
+  fireEvent.click(await screen.findByTitle('移除图片'))
+  await waitFor(() => expect(stored()).toEqual(['text 好看吗']))
+  expect([field().value, screen.queryByAltText('待发送图片')]).toEqual(['', null])
 })
 
 test('without a link, text and picture are both in the composer afterwards', async () => {

@@ -30,6 +30,8 @@ type OnShown = NonNullable<ComposedMessage['onShown']>
 export interface FileProgress {
   id: string
   percent?: number
+  /** Takes it out while it goes up. */
+  stop?: () => void
 }
 
 /** What came back: it waits in the composer, and its failed messages still stand in the list. */
@@ -135,6 +137,15 @@ export function useDelivery(options: DeliveryOptions) {
       const lost = await conversation.send({
         ...message,
         onProgress: (id, percent) => setProgress({ id, percent }),
+        signalOf: (id) => {
+          const upload = new AbortController()
+          const stop = () => {
+            upload.abort()
+            attachments.remove(id)
+          }
+          setProgress({ id, stop })
+          return upload.signal
+        },
         onShown: (ids) => {
           isShown = true
           onShown(ids)

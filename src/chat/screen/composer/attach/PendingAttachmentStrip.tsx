@@ -20,7 +20,7 @@ import { useTileDrag } from './useTileDrag'
 
 interface PendingAttachmentStripProps {
   pending: ChatAttachments
-  /** They are on their way: nothing can be taken out any more. */
+  /** They are on their way: only the one that goes up can still be taken out. */
   isSending: boolean
   progress?: FileProgress | null
 }
@@ -58,6 +58,7 @@ export function PendingAttachmentStrip({ pending, isSending, progress }: Pending
       pending.handleReorderPendingEntries(order)
     },
   })
+  const stopOf = (id: string) => (progress?.id === id ? progress.stop : undefined)
   const preview = (url: string) => {
     if (drag.wasDragged()) return
     const urls = pendingImages.map((image) => image.url)
@@ -118,10 +119,10 @@ export function PendingAttachmentStrip({ pending, isSending, progress }: Pending
               className="pointer-events-none absolute right-1 bottom-0 text-white drop-shadow"
             />
           )}
-          {!isSending && (
+          {(!isSending || stopOf(ids[place]!)) && (
             <TileRemoveButton
               label={entry.kind === 'image' ? '移除图片' : '移除附件'}
-              onRemove={() => pending.remove(ids[place]!)}
+              onRemove={isSending ? stopOf(ids[place]!)! : () => pending.remove(ids[place]!)}
             />
           )}
         </div>
