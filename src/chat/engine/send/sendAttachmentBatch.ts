@@ -66,8 +66,12 @@ export async function sendAttachmentBatch(
     ...folders.map(({ folder, rowId }) => outgoingDirectory(rowId, folder)),
   ])
   chat.scrollToBottomOnSend()
-  const storedText = hasWords ? await storeText(message, sessionId) : undefined
-  if (storedText) rows.store(textId, storedText)
+  const storeWords = async () => {
+    const stored = hasWords ? await storeText(message, sessionId) : undefined
+    if (stored) rows.store(textId, stored)
+    return stored
+  }
+  let storedText = await storeWords()
   const sentMedia = media.length ? await sendMedia(batch, media, mediaId) : undefined
   const fileIds: string[] = []
   for (const { file, rowId } of documents) fileIds.push(...(await sendDocument(batch, file, rowId)))
@@ -80,6 +84,8 @@ export async function sendAttachmentBatch(
     const attachmentIds = [...lostIds, ...references.map(({ fileId }) => fileId)]
     return { isTextLost: hasWords, attachmentIds, messageIds: rows.failedIds }
   }
+  // The server may have heard them all the same: sent with the question, they would stand there twice.
+  storedText ??= await storeWords()
   const questionId = storedText?.id ?? (hasWords ? textId : (sentMedia?.messageId ?? ''))
   const { needsRecovery } = await chat.sendMessage(questionId, text, {
     ...questionAttachments({ ...sentMedia, fileIds, references }),

@@ -1,9 +1,11 @@
 import { useEffect, useId, useState } from 'react'
 import { usePathname } from 'wouter/use-browser-location'
+import { readChatDraft } from '@/chat/engine/drafts/chatDrafts'
 import { useAssistantConversation } from '@/chat/engine/useAssistantConversation'
 import { ChatView } from '@/chat/screen/ChatView'
 import { useDiaryPaneOpen } from '@/chat/screen/dock/useDiaryPaneOpen'
 import { useAssistantLaunchStore, type AssistantLaunch } from '@/chat/screen/promptSheet/assistantLaunch'
+import { appendPromptText } from '@/chat/screen/promptSheet/chatHandoff'
 import { DEFAULT_CHAT_SESSION_ID } from '@/core/navigation/chatLinks'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 
@@ -54,7 +56,21 @@ function AssistantPromptSheet({ open, onClose, launch }: AssistantPromptSheetPro
   )
 }
 
+const DRAFT_KEY = 'assistant:prompt-sheet'
+
+/** The words that the sheet opened with last: left as they were, they are no draft of the user's. */
+let lastPrompt = ''
+
+function firstWords(prompt: string): string {
+  const kept = readChatDraft(DRAFT_KEY)?.text ?? ''
+  const isOwn = kept.trim() !== lastPrompt
+  lastPrompt = prompt
+  if (!isOwn) return prompt
+  return kept.includes(prompt) ? kept : appendPromptText(kept, prompt)
+}
+
 function PromptedChat({ scene, prompt }: AssistantLaunch) {
+  const [initialDraft] = useState(() => firstWords(prompt))
   const conversation = useAssistantConversation({
     sessionId: DEFAULT_CHAT_SESSION_ID,
     ...(scene && { scene, scenePrompt: prompt }),
@@ -62,8 +78,8 @@ function PromptedChat({ scene, prompt }: AssistantLaunch) {
   return (
     <ChatView
       conversation={conversation}
-      draftKey="assistant:prompt-sheet"
-      initialDraft={prompt}
+      draftKey={DRAFT_KEY}
+      initialDraft={initialDraft}
       showHeader={false}
       hasSidebarOffset={false}
       dockInline

@@ -1,4 +1,4 @@
-import { act, render, renderHook, screen, waitFor } from '@testing-library/react'
+import { act, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react'
 import { StrictMode, useState } from 'react'
 import { useChatShareImportStore } from '@/chat/engine/attachments/shareImportStores'
 import type { Conversation } from '@/chat/engine/Conversation'
@@ -139,6 +139,12 @@ test('on another page the words open a chat of their own, each time with the lat
   act(() => launchAssistantPrompt('第二句'))
   await waitFor(() => expect(words()).toBe('第二句'))
   expect(useAssistantLaunchStore.getState().pending).toBeNull()
+
+  // What was written on is more than the proposed words, and stands there again.
+  fireEvent.change(screen.getByRole('textbox'), { target: { value: '第二句，膝盖还疼' } })
+  await act(() => new Promise((resolve) => setTimeout(resolve, 350)))
+  act(() => launchAssistantPrompt('第三句'))
+  await waitFor(() => expect(words()).toBe('第二句，膝盖还疼\n\n第三句'))
 
   act(() => window.history.pushState(null, '', '/'))
   expect(screen.queryByRole('dialog')).toBeNull()

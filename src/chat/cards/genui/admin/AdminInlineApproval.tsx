@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { doOnce } from '@/core/http/doOnce'
 import { useBusy } from '@/ui/form/useBusy'
 import { AdminActionCard } from './AdminActionCard'
 import { adminInlineApi, canSignWithFingerprint, signAdminChallenge, type AdminProposal } from './adminInlineApi'
@@ -21,6 +22,7 @@ const STATUS_TEXTS = new Map([
 
 /** An operation on the service itself. Nothing happens before the administrator has proved who they are. */
 export function AdminInlineApproval({ proposal, fingerprintEnabled }: AdminInlineApprovalProps) {
+  const { id, status } = proposal
   const [canSign, setCanSign] = useState(false)
   const [isVerifying, setIsVerifying] = useState(false)
   const [message, setMessage] = useState('')
@@ -37,16 +39,22 @@ export function AdminInlineApproval({ proposal, fingerprintEnabled }: AdminInlin
     }
   }, [])
 
+  /** What came of it, when its answer was lost. */
+  const findOutcome = async () => {
+    const { proposal: now } = await adminInlineApi.read('action', id)
+    if (!now || now.status === 'pending') return undefined
+    if (now.status === 'confirmed') return adminInlineApi.read('result', id)
+    return { message: STATUS_TEXTS.get(now.status) }
+  }
   const decide = (send: () => Promise<{ message: string }>) =>
     run(async () => {
       setError('')
       try {
-        setMessage((await send()).message || '操作已完成')
+        setMessage((await doOnce(send, findOutcome)).message || '操作已完成')
       } catch (failure) {
         setError(adminErrorText(failure))
       }
     })
-  const { id, status } = proposal
   const text = message || STATUS_TEXTS.get(status)
   if (text) return <AdminNote>{text}</AdminNote>
   return (

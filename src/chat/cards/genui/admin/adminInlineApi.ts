@@ -34,7 +34,7 @@ const RESULT = '/admin/assistant/inline/results/{id}'
 const at = (id: string) => ({ params: { path: { id } } })
 
 export const adminInlineApi = {
-  read: async (kind: AdminReferenceKind, id: string, signal: AbortSignal): Promise<AdminReference> =>
+  read: async (kind: AdminReferenceKind, id: string, signal?: AbortSignal): Promise<AdminReference> =>
     unwrapData(await typedApiClient.GET<AdminReference>(kind === 'result' ? RESULT : OPERATION, { ...at(id), signal })),
 
   confirm: async (id: string, body: Verification): Promise<{ message: string }> =>
