@@ -106,18 +106,19 @@ function Writing({ writer }: { writer: DiaryWriter }) {
       className="flex min-h-0 flex-1 flex-col transition-[padding] duration-slide ease-out"
       style={{ paddingBottom: inset }}
     >
-      <DiaryFacts writer={writer} />
-      <DiaryTextArea text={content} onChange={(text) => change({ content: text })} onPhotos={addPhotos} />
+      <DiaryTextArea text={content} onChange={(text) => change({ content: text })} onPhotos={addPhotos}>
+        <DiaryFacts writer={writer} />
+      </DiaryTextArea>
     </div>
   )
 }
 
-/** Photos, feeling, time, place and tags; no letter typed below draws them again. In a low window they scroll. */
+/** Photos, feeling, time, place and tags; no letter typed below draws them again. */
 function DiaryFacts({ writer }: { writer: DiaryWriter }) {
   const { change, addPhotos } = writer
   const uploading = useStore(writer.state, (state) => state.uploading)
   return (
-    <div className={`${WRITING_COLUMN_CLASS} min-h-0 overflow-y-auto pt-2`}>
+    <div className={`${WRITING_COLUMN_CLASS} shrink-0 pt-2`}>
       <div className="grid gap-3 border-b border-border pb-3">
         <DiaryPhotoStrip
           photos={useForm(writer, 'images')}

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState, type ReactNode } from 'react'
 import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
 import { DiaryTextEditor } from './DiaryTextEditor'
 import { DiaryToolbar } from './DiaryToolbar'
@@ -8,12 +8,14 @@ interface DiaryTextAreaProps {
   text: string
   onChange: (text: string) => void
   onPhotos: (files: File[]) => void
+  /** Stands above the words. */
+  children: ReactNode
 }
 
 const openPicture = (url: string) => useImageViewerStore.getState().open({ url, index: 0 })
 
-/** The words of a diary, and under them what they can look like. Only the words scroll. */
-export function DiaryTextArea({ text, onChange, onPhotos }: DiaryTextAreaProps) {
+/** The words of a diary, and under them what they can look like. Only the words scroll, unless the window is too low. */
+export function DiaryTextArea({ text, onChange, onPhotos, children }: DiaryTextAreaProps) {
   const paper = useRef<HTMLDivElement>(null)
   const [editor] = useState(() => new DiaryTextEditor())
   const report = useEffectEvent(onChange)
@@ -31,7 +33,10 @@ export function DiaryTextArea({ text, onChange, onPhotos }: DiaryTextAreaProps) 
   useEffect(() => editor.show(text), [editor, text])
   return (
     <>
-      <div ref={paper} className="diary-paper min-h-36 flex-1" />
+      <div className="flex min-h-0 flex-1 flex-col overflow-y-auto">
+        {children}
+        <div ref={paper} className="diary-paper min-h-36 flex-1" />
+      </div>
       <DiaryToolbar editor={editor} />
     </>
   )
