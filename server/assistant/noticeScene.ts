@@ -4,7 +4,7 @@ import { addMessage, type MessageFields } from '../messages.ts'
 import { habitsOf } from '../resources/habits.ts'
 import { digestCard } from './digestCard.ts'
 import { createGoal } from './newRecords.ts'
-import type { Scene } from './scenes.ts'
+import type { Scene } from './Scene.ts'
 import type { Stage } from './Stage.ts'
 
 const TEXTS: Readonly<Record<string, string>> = {

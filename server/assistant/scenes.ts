@@ -8,22 +8,8 @@ import { cardMakers } from './cards.ts'
 import { drawPicture } from './drawPicture.ts'
 import { longText, markdownText } from './longTexts.ts'
 import { createDiary, createGoal, createTodos } from './newRecords.ts'
+import type { Scene } from './Scene.ts'
 import type { Stage } from './Stage.ts'
-
-export interface Scene {
-  /** For "#help". */
-  about: string
-  /** Plain sentences that lead here as well; their first group is the rest. */
-  heard?: RegExp
-  /** Questions of the assistant; whatever follows one of them leads here too. */
-  after?: readonly string[]
-  /** `rest` is what stands behind the word. */
-  play: (stage: Stage, rest: string) => Promise<void>
-  /** Before the user's words are kept: the turn never arrived. */
-  isEarly?: true
-  /** The stream just ends, without "done". */
-  endsOpen?: true
-}
 
 const cardToken = (type: string, key: unknown) => `[[card:${type}:${String(key)}]]`
 

@@ -1,6 +1,6 @@
 /** Messages that are cards by themselves: a place, and a part of another conversation. */
 import { addMessage, type MessageFields } from '../messages.ts'
-import type { Scene } from './scenes.ts'
+import type { Scene } from './Scene.ts'
 
 const sends = (about: string, message: () => Partial<MessageFields>): Scene => ({
   about,

@@ -2,7 +2,7 @@ import { BlobWriter, configure, TextReader, Uint8ArrayReader, ZipWriter } from '
 import { accountsOf } from '../accounts.ts'
 import { drawPicture } from '../assistant/drawPicture.ts'
 import { playTune } from '../assistant/playTune.ts'
-import type { Scene } from '../assistant/scenes.ts'
+import type { Scene } from '../assistant/Scene.ts'
 import { mediaOf } from '../media.ts'
 import { addMessage } from '../messages.ts'
 

@@ -1,6 +1,6 @@
 import type { Hono } from 'hono'
 import type { CardMaker } from '../assistant/newRecords.ts'
-import type { Scene } from '../assistant/scenes.ts'
+import type { Scene } from '../assistant/Scene.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 

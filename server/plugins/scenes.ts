@@ -1,6 +1,6 @@
 /** What the assistant does with a user's tools and skills. */
 import { randomUUID } from 'node:crypto'
-import type { Scene } from '../assistant/scenes.ts'
+import type { Scene } from '../assistant/Scene.ts'
 import type { Stage } from '../assistant/Stage.ts'
 import { messagesOf } from '../messages.ts'
 import { userSkillsOf } from '../resources/userSkills.ts'

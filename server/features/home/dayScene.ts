@@ -1,4 +1,4 @@
-import type { Scene } from '../../assistant/scenes.ts'
+import type { Scene } from '../../assistant/Scene.ts'
 import { createTask } from '../../cloudtasks/jobs.ts'
 import { dayKey } from '../../dayKey.ts'
 import { decisionsOf } from '../../resources/decisions.ts'

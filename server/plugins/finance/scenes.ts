@@ -1,6 +1,6 @@
 /** Bills that come from the chat. */
 import type { CardMaker } from '../../assistant/newRecords.ts'
-import type { Scene } from '../../assistant/scenes.ts'
+import type { Scene } from '../../assistant/Scene.ts'
 import type { Stage } from '../../assistant/Stage.ts'
 import { dayAfter, userClock } from '../../userClock.ts'
 import { billCard, billsOf, type BillFields } from './bills.ts'
