@@ -9,7 +9,6 @@ import { drawPicture } from './drawPicture.ts'
 import { longText, markdownText } from './longTexts.ts'
 import { createDiary, createGoal, createTodos } from './newRecords.ts'
 import type { Scene } from './Scene.ts'
-import type { Stage } from './Stage.ts'
 
 const cardToken = (type: string, key: unknown) => `[[card:${type}:${String(key)}]]`
 
