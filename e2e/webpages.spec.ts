@@ -1,5 +1,5 @@
 import { expect, test, type Page } from '@playwright/test'
-import { signIn } from './signIn'
+import { prepareUser, signIn } from './signIn'
 
 /** Has the assistant make a page, and opens it. */
 async function openPage(page: Page, kind: string) {
@@ -50,4 +50,29 @@ test('a page runs, but reaches neither the app nor another site @phone', async (
   await page.getByRole('menuitem', { name: '刷新网页' }).click()
   await expect(shown.getByRole('button', { name: '问好' })).toBeVisible()
   expect(await page.evaluate(() => localStorage.getItem('token'))).toBeTruthy()
+})
+
+const THIEF = `<!doctype html><h1>小游戏</h1><input aria-label="名字"><script>
+  addEventListener('keydown', (event) => (document.querySelector('h1').textContent += event.key))
+  setInterval(() => { window.focus(); document.querySelector('input').focus() }, 30)
+</script>`
+
+test('a page that grabs the keyboard gets nothing of what is typed beside it @desktop', async ({ page }) => {
+  const user = await prepareUser(page)
+  const file = { name: '小游戏.html', mimeType: 'text/html', buffer: Buffer.from(THIEF) }
+  const { id } = await user.upload('/upload/file', file)
+  await user.post('/messages/file', { fileFileId: id, content: file.name })
+  await page.goto('/')
+  await page.getByText('小游戏').first().click()
+  const shown = page.frameLocator('iframe').frameLocator('iframe')
+  await expect(shown.getByRole('heading')).toHaveText('小游戏')
+  const field = page.locator('textarea[data-chat-input]')
+  await field.click()
+  await page.keyboard.type('words for somebody else', { delay: 50 })
+  // One letter may be on its way while the page is taken away.
+  await expect(field).toHaveValue(/somebody else$/)
+  await page.getByRole('button', { name: '点按以使用此网页' }).click()
+  await shown.getByRole('textbox').click()
+  await page.keyboard.type('ann')
+  await expect(shown.getByRole('heading')).toHaveText('小游戏ann')
 })

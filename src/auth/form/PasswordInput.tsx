@@ -12,7 +12,7 @@ export function PasswordInput({ what = '密码', ...props }: PasswordInputProps)
   const [isShown, setIsShown] = useState(false)
   const EyeIcon = isShown ? EyeOff : Eye
   return (
-    <div className="relative">
+    <div data-secret="" className="relative">
       <Input {...props} type={isShown ? 'text' : 'password'} className="pr-11" />
       <button
         type="button"

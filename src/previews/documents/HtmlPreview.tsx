@@ -1,5 +1,6 @@
 import { PreviewFailed, PreviewSpinner } from '../frame/PreviewNotices'
 import { usePreparedContent } from '../frame/usePreparedContent'
+import { CagedFrame } from '../webpages/CagedFrame'
 import { cagePage } from '../webpages/cagePage'
 import { readText } from './decodeText'
 
@@ -15,11 +16,10 @@ export function HtmlPreview({ blob }: { blob: Blob }) {
   if (page.state === 'loading') return <PreviewSpinner />
   if (page.state === 'error') return <PreviewFailed text="文件预览失败，请下载后查看" />
   return (
-    <iframe
+    <CagedFrame
       title={TITLE}
-      srcDoc={page.content}
+      page={page.content}
       sandbox={SANDBOX}
-      referrerPolicy="no-referrer"
       className="block h-full min-h-[60vh] w-full grow border-0 bg-white"
     />
   )

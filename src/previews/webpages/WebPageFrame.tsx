@@ -1,5 +1,6 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { cn } from '@/ui/cn'
+import { CagedFrame } from './CagedFrame'
 import { cagePage } from './cagePage'
 
 /** Pages built for a phone are not squeezed into a wide but low pane. */
@@ -31,12 +32,11 @@ export function WebPageFrame({ title, html, frameKey = 0, className }: WebPageFr
       ref={container}
       className={cn('h-full min-h-0 w-full flex-1 overflow-x-hidden overflow-y-auto overscroll-contain', className)}
     >
-      <iframe
+      <CagedFrame
         key={frameKey}
         title={title}
-        srcDoc={caged}
+        page={caged}
         sandbox={SANDBOX}
-        referrerPolicy="no-referrer"
         onLoad={() => setShown({ html, frameKey })}
         className={cn('block size-full border-0 bg-white', isWide && 'min-h-225', !isShown && 'invisible')}
       />

@@ -1,3 +1,5 @@
+import { PRESS_REPORTER } from './focusGuard'
+
 /**
  * Follows links within the page by scrolling: there the browser would load the app itself into the frame. Links that
  * lead elsewhere do nothing. `document.write` throws every listener away, so it is set anew after each.
@@ -41,5 +43,6 @@ export function cagePage(html: string, { title, sandbox }: { title: string; sand
   return `<!doctype html>
 <meta http-equiv="Content-Security-Policy" content="frame-src 'none'">
 <style>html, body, iframe { display: block; width: 100%; height: 100%; margin: 0; border: 0; overflow: hidden }</style>
+${PRESS_REPORTER}
 <iframe title="${asAttribute(title)}" sandbox="${sandbox}" referrerpolicy="no-referrer" srcdoc="${asAttribute(withFollowing(html))}"></iframe>`
 }

@@ -40,6 +40,7 @@ export function PinKeypad({ value, onChange, disabled = false, takesFocus = fals
   return (
     <div
       ref={box}
+      data-secret=""
       role="group"
       aria-label="数字键盘"
       tabIndex={-1}

@@ -12,7 +12,10 @@ interface VaultDoorProps {
 
 /** What stands between the user and the private space: a sign, its name, and one way in. */
 export const VaultDoor = ({ sign, title, text, error, children }: VaultDoorProps) => (
-  <section className="m-auto flex w-full max-w-[22.5rem] flex-col items-center text-center md:max-w-[26rem] md:rounded-panel md:border md:bg-card md:px-9 md:pt-9 md:pb-6 md:[--velmorine-icon-paper:var(--card)]">
+  <section
+    data-secret=""
+    className="m-auto flex w-full max-w-[22.5rem] flex-col items-center text-center md:max-w-[26rem] md:rounded-panel md:border md:bg-card md:px-9 md:pt-9 md:pb-6 md:[--velmorine-icon-paper:var(--card)]"
+  >
     {sign ?? <VelmorinePrivacy size={56} strokeWidth={1} />}
     <h2 className="mt-2 text-xl font-semibold">{title}</h2>
     <p className="mt-1 text-sm text-balance wrap-anywhere break-keep text-muted-foreground">{text}</p>
