@@ -1,6 +1,6 @@
 /** A private file changes over between readable and encrypted. Its device does the work, the server checks the bytes. */
 import { randomUUID } from 'node:crypto'
-import { Crc64Xz } from '../../src/vault/cipher/Crc64Xz.ts'
+import { createCrc64 } from '../../src/vault/cipher/createSums.ts'
 import { asText, badRequest } from '../answers.ts'
 import { allMediaOf, type Media, type SealedFile } from '../media.ts'
 import { driveFoldersOf } from '../resources/driveFolderTable.ts'
@@ -22,7 +22,7 @@ export async function joinParts(world: World, upload: VaultUpload, body: Fields,
   const numbers = (Array.isArray(body.parts) ? (body.parts as { partNumber: number }[]) : [])
     .map(({ partNumber }) => Number(partNumber))
     .sort((one, other) => one - other)
-  const sum = new Crc64Xz()
+  const sum = await createCrc64()
   const parts: Uint8Array[] = []
   for (const number of numbers) {
     const part = await readBytes(world, `${upload.id}.${number}`)
@@ -30,7 +30,7 @@ export async function joinParts(world: World, upload: VaultUpload, body: Fields,
     parts.push(part)
   }
   const bytes = Buffer.concat(parts)
-  if (bytes.length !== size || sum.digestDecimal() !== crc) throw badRequest('文件不完整，请重新上传')
+  if (bytes.length !== size || sum.digest() !== crc) throw badRequest('文件不完整，请重新上传')
   await world.files.write(upload.id, bytes)
 }
 
@@ -38,9 +38,10 @@ export async function readThumbnail(world: World, upload: VaultUpload, body: Fie
   if (!body.encThumbKey) return undefined
   const object = thumbnailOf(upload)
   const bytes = await readBytes(world, object)
-  const isWhole =
-    bytes.length === body.encThumbSize && new Crc64Xz().update(bytes).digestDecimal() === body.encThumbCrc64
-  if (!isWhole) throw badRequest('缩略图不完整，请重新上传')
+  const sum = await createCrc64()
+  sum.update(bytes)
+  if (bytes.length !== body.encThumbSize || sum.digest() !== body.encThumbCrc64)
+    throw badRequest('缩略图不完整，请重新上传')
   return { object, encThumbKey: asText(body.encThumbKey), encThumbHeader: asText(body.encThumbHeader) }
 }
 

@@ -1,5 +1,5 @@
 import { createHash, randomBytes } from 'node:crypto'
-import { Crc64Xz } from '../../src/vault/cipher/Crc64Xz.ts'
+import { createCrc64 } from '../../src/vault/cipher/createSums.ts'
 import { accountsOf, hashPassword } from '../accounts.ts'
 import { allMediaOf } from '../media.ts'
 import { makeNextCover } from '../resources/videoCovers.ts'
@@ -42,6 +42,8 @@ async function stage(server: ReturnType<typeof createTestServer>, { call }: Devi
   const { data } = await call('POST', `/files/${id}/encrypt/upload-urls`, { ...started, partNumbers: [1] })
   const [{ url }] = data.urls as unknown as [{ url: string }]
   await server.fetch(url, { method: 'PUT', body: sealed })
+  const sum = await createCrc64()
+  sum.update(sealed)
   const body = {
     uploadId: started.uploadId,
     parts: [{ partNumber: 1 }],
@@ -50,7 +52,7 @@ async function stage(server: ReturnType<typeof createTestServer>, { call }: Devi
     encHeader: '{}',
     encMeta: `meta ${name}`,
     expectedCipherSize: sealed.length,
-    cipherCrc64: new Crc64Xz().update(sealed).digestDecimal(),
+    cipherCrc64: sum.digest(),
   }
   expect((await call('POST', `/files/${id}/encrypt/complete`, body)).status).toBe(200)
   return { sealed, verify: () => call('POST', `/files/${id}/encrypt/verify`, { plainSha256 }) }

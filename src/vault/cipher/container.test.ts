@@ -1,7 +1,7 @@
 import { bytesToBase64 } from '@/core/text/base64'
 import { importVaultAesKey } from '../keys/masterKeyEnvelope'
 import { decryptContainer, digestFile, encryptBytesToContainer, encryptFileToContainer } from './container'
-import { Crc64Xz } from './Crc64Xz'
+import { createCrc64 } from './createSums'
 
 const MIB = 1_048_576
 const count = (length: number) => Uint8Array.from({ length }, (_, at) => at)
@@ -21,7 +21,9 @@ test('the format is the one in which files lie on the server already', async () 
   const { cipher, cipherCrc64 } = await encryptBytesToContainer(new Blob(['岚汐']), await key())
   expect(bytesToBase64(cipher)).toBe('VkxNVjEBABAAAAABAgMEBQYHAAAAAcy2zILDky162kI66t5KXNt1yaPUafA=')
   expect(cipherCrc64).toBe('4557066366320235006')
-  expect(new Crc64Xz().update(new TextEncoder().encode('123456789')).digestDecimal()).toBe('11051210869376104954')
+  const sum = await createCrc64()
+  sum.update(new TextEncoder().encode('123456789'))
+  expect(sum.digest()).toBe('11051210869376104954')
   random.mockRestore()
 })
 

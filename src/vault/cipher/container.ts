@@ -1,9 +1,9 @@
 /** The form in which everything encrypted lies on the server: a header, then chunks that each prove their own place. */
-import { sha256 } from '@noble/hashes/sha2.js'
 import { bytesToBase64 } from '@/core/text/base64'
 import type { KeyBytes } from '../keys/sealing'
 import { VAULT_CONSTANTS } from '../keys/vaultConstants'
-import { Crc64Xz } from './Crc64Xz'
+import { createCrc64 } from './createSums'
+import { sha256Aside } from './sha256Aside'
 
 const { VAULT_CHUNK_SIZE, VAULT_HEADER_SIZE, VAULT_MAGIC, VAULT_TAG_BYTES, VAULT_PART_FLUSH_BYTES } = VAULT_CONSTANTS
 
@@ -60,12 +60,29 @@ function join(pieces: readonly KeyBytes[]): KeyBytes {
   return joined
 }
 
-const toHex = (bytes: Uint8Array): string => Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('')
-
 const sliceOf = async (blob: Blob, start: number, end: number): Promise<KeyBytes> =>
   new Uint8Array(await blob.slice(start, end).arrayBuffer())
 
-/** Reads the file once, and hands out its parts as they are ready. Whoever waits in `onPart` slows it down. */
+/** So many chunks are read at once: each reading takes its time, however little it brings. */
+const CHUNKS_AT_ONCE = 8
+const PIECE = CHUNKS_AT_ONCE * VAULT_CHUNK_SIZE
+
+/** Hands out a file piece by piece, and reads the next one meanwhile. */
+async function* piecesOf(file: Blob): AsyncGenerator<KeyBytes> {
+  let reading = sliceOf(file, 0, PIECE)
+  for (let start = 0; start < file.size; start += PIECE) {
+    const piece = await reading
+    reading = sliceOf(file, start + PIECE, start + 2 * PIECE)
+    // The caller may stop here.
+    reading.catch(() => undefined)
+    yield piece
+  }
+}
+
+/**
+ * Reads the file once, and hands out its parts as they are ready. Whoever waits in `onPart` slows it down. While the
+ * browser encrypts a piece, the sums are taken and the next one is read.
+ */
 export async function encryptFileToContainer(
   file: Blob,
   key: CryptoKey,
@@ -74,8 +91,8 @@ export async function encryptFileToContainer(
   const chunkCount = Math.ceil(file.size / VAULT_CHUNK_SIZE)
   const baseNonce = crypto.getRandomValues(new Uint8Array(8))
   const header = buildContainerHeader(baseNonce, chunkCount)
-  const crc = new Crc64Xz().update(header)
-  const digest = sha256.create()
+  const [crc, digest] = await Promise.all([createCrc64(), sha256Aside(file.size)])
+  crc.update(header)
   let cipherSize = header.length
   let partCount = 0
   let pending = [header]
@@ -86,24 +103,34 @@ export async function encryptFileToContainer(
     pending = []
     pendingSize = 0
   }
-  for (let index = 0; index < chunkCount; index += 1) {
-    const start = index * VAULT_CHUNK_SIZE
-    const plain = await sliceOf(file, start, start + VAULT_CHUNK_SIZE)
-    digest.update(plain)
-    const chunk = new Uint8Array(await crypto.subtle.encrypt(cipherOf(header, index), key, plain))
+  const take = async (chunk: KeyBytes) => {
     crc.update(chunk)
     cipherSize += chunk.length
     if (pendingSize + chunk.length > VAULT_PART_FLUSH_BYTES) await flush()
     pending.push(chunk)
     pendingSize += chunk.length
-    onProgress?.(start + plain.length, file.size)
   }
+  let done = 0
+  let encrypted: KeyBytes[] = []
+  for await (const piece of piecesOf(file)) {
+    const encrypting: Promise<ArrayBuffer>[] = []
+    for (let start = 0; start < piece.length; start += VAULT_CHUNK_SIZE) {
+      const chunk = piece.subarray(start, start + VAULT_CHUNK_SIZE)
+      encrypting.push(crypto.subtle.encrypt(cipherOf(header, (done + start) / VAULT_CHUNK_SIZE), key, chunk))
+    }
+    done += piece.length
+    await digest.update(piece)
+    for (const chunk of encrypted) await take(chunk)
+    encrypted = (await Promise.all(encrypting)).map((chunk) => new Uint8Array(chunk))
+    onProgress?.(done, file.size)
+  }
+  for (const chunk of encrypted) await take(chunk)
   await flush()
   return {
     header: { chunkSize: VAULT_CHUNK_SIZE, baseNonce: bytesToBase64(baseNonce), chunkCount },
     cipherSize,
-    cipherCrc64: crc.digestDecimal(),
-    plainSha256: toHex(digest.digest()),
+    cipherCrc64: crc.digest(),
+    plainSha256: await digest.digest(),
     partCount,
   }
 }
@@ -126,16 +153,25 @@ async function* openContainer(container: Blob, key: CryptoKey, onProgress?: OnPr
   const view = new DataView(header.buffer)
   const chunkSize = view.getUint32(6) || VAULT_CHUNK_SIZE
   const chunkCount = view.getUint32(18)
-  let offset = VAULT_HEADER_SIZE
-  for (let index = 0; index < chunkCount; index += 1) {
-    const length = Math.min(chunkSize + VAULT_TAG_BYTES, container.size - offset)
-    if (length <= VAULT_TAG_BYTES) throw new Error('密文容器被截断')
-    const chunk = await sliceOf(container, offset, offset + length)
-    yield await crypto.subtle.decrypt(cipherOf(header, index), key, chunk)
-    offset += length
-    onProgress?.(offset, container.size)
+  const startOf = (index: number) => VAULT_HEADER_SIZE + index * (chunkSize + VAULT_TAG_BYTES)
+  const endOf = (index: number) => Math.min(startOf(index + 1), container.size)
+  const openChunk = async (index: number) => {
+    if (endOf(index) - startOf(index) <= VAULT_TAG_BYTES) throw new Error('密文容器被截断')
+    const chunk = await sliceOf(container, startOf(index), endOf(index))
+    return crypto.subtle.decrypt(cipherOf(header, index), key, chunk)
   }
-  if (offset !== container.size) throw new Error('密文容器长度不一致')
+  // The next chunk is read and decrypted while the caller works on this one.
+  let opening = chunkCount ? openChunk(0) : undefined
+  for (let index = 0; index < chunkCount; index += 1) {
+    const plain = await opening!
+    opening = index + 1 < chunkCount ? openChunk(index + 1) : undefined
+    // The caller may stop here.
+    opening?.catch(() => undefined)
+    yield plain
+    onProgress?.(endOf(index), container.size)
+  }
+  const end = chunkCount ? endOf(chunkCount - 1) : VAULT_HEADER_SIZE
+  if (end !== container.size) throw new Error('密文容器长度不一致')
 }
 
 export async function decryptContainer(
@@ -151,19 +187,19 @@ export async function decryptContainer(
 
 /** The digest of what a container holds, without ever holding it whole. */
 export async function digestContainer(container: Blob, key: CryptoKey, onProgress?: OnProgress): Promise<string> {
-  const digest = sha256.create()
-  for await (const chunk of openContainer(container, key, onProgress)) digest.update(new Uint8Array(chunk))
-  return toHex(digest.digest())
+  const digest = await sha256Aside(container.size)
+  for await (const chunk of openContainer(container, key, onProgress)) await digest.update(new Uint8Array(chunk))
+  return digest.digest()
 }
 
 export async function digestFile(file: Blob, onProgress?: OnProgress) {
-  const digest = sha256.create()
-  const crc = new Crc64Xz()
-  for (let start = 0; start < file.size; start += VAULT_CHUNK_SIZE) {
-    const slice = await sliceOf(file, start, start + VAULT_CHUNK_SIZE)
-    digest.update(slice)
-    crc.update(slice)
-    onProgress?.(start + slice.length, file.size)
+  const [crc, digest] = await Promise.all([createCrc64(), sha256Aside(file.size)])
+  let done = 0
+  for await (const piece of piecesOf(file)) {
+    crc.update(piece)
+    done += piece.length
+    await digest.update(piece)
+    onProgress?.(done, file.size)
   }
-  return { sha256: toHex(digest.digest()), crc64: crc.digestDecimal() }
+  return { sha256: await digest.digest(), crc64: crc.digest() }
 }

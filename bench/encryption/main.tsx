@@ -1,0 +1,33 @@
+import { encryptFileToContainer } from '@/vault/cipher/container'
+import { importVaultAesKey } from '@/vault/keys/masterKeyEnvelope'
+
+/** What this page offers to whoever measures. */
+export interface EncryptionWindow extends Window {
+  /** The times in ms of the app's encryption, and of reading and bare Web Crypto, over a file of so many MiB. */
+  encrypt: (size: number) => Promise<{ app: number; bare: number }>
+}
+
+declare const window: EncryptionWindow
+
+const MIB = 1_048_576
+
+async function timeOf(work: () => Promise<unknown>): Promise<number> {
+  const start = performance.now()
+  await work()
+  return performance.now() - start
+}
+
+window.encrypt = async (size) => {
+  const piece = crypto.getRandomValues(new Uint8Array(65_536))
+  const mib = new Blob(Array.from({ length: MIB / piece.length }, () => piece))
+  const file = new Blob(Array.from({ length: size }, () => mib))
+  const key = await importVaultAesKey(crypto.getRandomValues(new Uint8Array(32)))
+  const bare = async () => {
+    for (let start = 0; start < file.size; start += MIB) {
+      const plain = await file.slice(start, start + MIB).arrayBuffer()
+      await crypto.subtle.encrypt({ name: 'AES-GCM', iv: new Uint8Array(12) }, key, plain)
+    }
+  }
+  const app = () => encryptFileToContainer(file, key, { onPart: async () => {} })
+  return { bare: await timeOf(bare), app: await timeOf(app) }
+}
