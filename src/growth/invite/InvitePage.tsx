@@ -17,6 +17,7 @@ import { useBusy } from '@/ui/form/useBusy'
 import { useCopied } from '@/ui/form/useCopied'
 import { Avatar } from '@/ui/page/Avatar'
 import { Card } from '@/ui/page/Card'
+import { NothingToShow } from '@/ui/page/NothingToShow'
 import { Spinner } from '@/ui/page/Spinner'
 import { acceptInvite } from './acceptInvite'
 import { buildInviteLink, shareInvite } from './inviteLinks'
@@ -35,7 +36,7 @@ export function InvitePage() {
   const [parameters] = useSearchParams()
   useInviteFromLink(parameters.get('code'))
   const { isAuthenticated, isLoading } = useAuth()
-  const { data, isInitialLoading, refresh } = useLocalFirstQuery({
+  const { data, error, isInitialLoading, refresh } = useLocalFirstQuery({
     key: ['invite', 'page'],
     schema: 1,
     policy: { ttlMs: 600_000 },
@@ -53,6 +54,8 @@ export function InvitePage() {
         <div className="m-auto">
           <Spinner />
         </div>
+      ) : error && !data ? (
+        <NothingToShow failed="邀请信息加载失败" onRetry={() => void refresh({ force: true })} />
       ) : (
         <>
           <CodeCard code={data?.inviteCode} />

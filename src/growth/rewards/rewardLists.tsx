@@ -32,8 +32,12 @@ interface ActiveRewardListProps {
 export const ActiveRewardList = ({ items, balance, currency, onEdit, onRedeem }: ActiveRewardListProps) => (
   <ListGroup>
     {items.map((item) => (
-      <div key={item.id} className={ROW}>
-        <button type="button" onClick={() => onEdit(item)} className="flex min-w-0 grow items-center gap-3 text-left">
+      <div key={item.id} className={cn(ROW, 'flex-wrap justify-end gap-y-1')}>
+        <button
+          type="button"
+          onClick={() => onEdit(item)}
+          className="flex min-w-0 grow basis-44 items-center gap-3 text-left"
+        >
           <RewardFace item={item} />
           <span className="min-w-0">
             <span className="flex flex-wrap items-baseline gap-x-2">
@@ -45,7 +49,7 @@ export const ActiveRewardList = ({ items, balance, currency, onEdit, onRedeem }:
             {item.description && (
               <span className="block truncate text-xs text-muted-foreground">{item.description}</span>
             )}
-            <span className="flex items-center gap-1 text-xs">
+            <span className="flex items-center gap-1 text-xs wrap-anywhere">
               <CircleStar className="size-3.5 text-primary" aria-hidden />
               {item.cost} {currency}
             </span>

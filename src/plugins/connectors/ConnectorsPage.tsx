@@ -53,14 +53,16 @@ export function ConnectorsPage() {
         empty={<EmptyState icon={VelmorineConnection} title="暂无可接入的平台" />}
       >
         {(connectors) => (
-          <div className="grid grid-cols-1 gap-stack tablet:grid-cols-2">
-            {connectors.map((connector) => (
-              <VendorCard
-                key={connector.vendor.vendor}
-                connector={connector}
-                onOpen={() => setOpenKey(connector.vendor.vendor)}
-              />
-            ))}
+          <div className="@container">
+            <div className="grid grid-cols-1 gap-stack @min-[36rem]:grid-cols-2">
+              {connectors.map((connector) => (
+                <VendorCard
+                  key={connector.vendor.vendor}
+                  connector={connector}
+                  onOpen={() => setOpenKey(connector.vendor.vendor)}
+                />
+              ))}
+            </div>
           </div>
         )}
       </ListStates>

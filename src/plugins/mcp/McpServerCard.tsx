@@ -48,9 +48,9 @@ export function McpServerCard({ server, onEdit }: McpServerCardProps) {
         <LetterTile name={name} otherwise="M" />
         <div className="min-w-0 grow">
           <h2 className="truncate text-base font-semibold">{name}</h2>
-          <p className="flex items-center gap-2 text-xs text-muted-foreground tabular-nums">
+          <p className="flex flex-wrap items-center gap-x-2 text-xs text-muted-foreground tabular-nums">
             <ProbeMark isOk={server.lastProbeOk} />
-            {server.toolCount} 个工具
+            <span className="whitespace-nowrap">{server.toolCount} 个工具</span>
           </p>
         </div>
         <EnabledSwitch label={`${name} 启用`} enabled={enabled} disabled={isBusy} onToggle={toggle} />

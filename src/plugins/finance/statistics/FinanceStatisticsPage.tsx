@@ -2,19 +2,16 @@ import { ChevronDown, ChevronLeft, ChevronRight } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { toast } from 'sonner'
 import { useToday } from '@/core/activity/useToday'
-import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { addMonths, monthLabel } from '@/core/text/calendarDays'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { financeApi, type FinancePeriod, type StatisticsQuery } from '@/services/financeApi'
-import { VelmorineFinance } from '@/ui/icons/brandIcons'
-import { EmptyState } from '@/ui/page/EmptyState'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { SegmentedControl } from '@/ui/page/SegmentedControl'
 import { PluginFrame } from '../../core/PluginFrame'
 import { financeQuery } from '../financeQuery'
-import { FinanceLoading, FinanceOffline } from '../FinanceStates'
+import { FinanceFailed, FinanceLoading } from '../FinanceStates'
 import { FinanceStatisticsView } from './FinanceStatisticsView'
 import { MonthPickerSheet } from './MonthPickerSheet'
 
@@ -39,10 +36,9 @@ export function FinanceStatisticsPage() {
     period === 'month' ? { startDate: `${month}-01`, endDate: `${monthAfter(month, 1)}-01` } : { period }
   // With the day in it, yesterday's figures never stand under "日".
   const key = period === 'month' ? query : { ...query, today }
-  const { data, isInitialLoading, isRefreshing, error } = useLocalFirstQuery(
+  const { data, isInitialLoading, isRefreshing, error, refresh } = useLocalFirstQuery(
     financeQuery('statistics', key, () => financeApi.getStatistics(query)),
   )
-  const isOnline = useOnlineStatus()
   useEffect(() => {
     if (!error) return
     appLogger.error('[Finance] Failed to fetch statistics', { error: failureText(error) })
@@ -50,7 +46,10 @@ export function FinanceStatisticsPage() {
   }, [error])
   return (
     <PluginFrame title="收支统计" fallback="/p/finance">
-      <div data-keep-clear className="grid items-center gap-2 md:grid-cols-[15rem_1fr]">
+      <div
+        data-keep-clear
+        className="flex flex-wrap items-center gap-2 *:grow *:basis-60 md:*:first:grow-0 md:*:last:basis-48"
+      >
         <SegmentedControl ariaLabel="统计周期" options={PERIODS} value={period} onChange={setPeriod} />
         {period === 'month' && <MonthBar month={month} current={current} onChange={setChosen} />}
       </div>
@@ -59,10 +58,8 @@ export function FinanceStatisticsPage() {
           <FinanceStatisticsView statistics={data} />
         ) : isInitialLoading || isRefreshing ? (
           <FinanceLoading label="正在加载统计…" />
-        ) : !isOnline ? (
-          <FinanceOffline />
         ) : (
-          <EmptyState icon={VelmorineFinance} title="暂无数据" />
+          <FinanceFailed title="统计加载失败" onRetry={() => void refresh({ force: true })} />
         )}
       </div>
     </PluginFrame>
@@ -81,7 +78,7 @@ function MonthBar({ month, current, onChange }: MonthBarProps) {
     <div
       role="group"
       aria-label="统计月份"
-      className="flex h-11 items-center justify-center gap-1 md:-mr-2 md:justify-end"
+      className="flex h-11 items-center justify-center gap-1 whitespace-nowrap md:-mr-2 md:justify-end"
     >
       <HeaderIconButton ariaLabel="上个月" onClick={() => onChange(monthAfter(month, -1))}>
         <ChevronLeft />

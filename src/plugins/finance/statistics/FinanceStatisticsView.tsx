@@ -13,7 +13,7 @@ export function FinanceStatisticsView({ statistics }: { statistics: FinanceStati
       </Surface>
       <div className="mt-section grid gap-section lg:grid-cols-2 lg:gap-10">
         <section aria-label="收支分类占比">
-          <header className="mb-4 flex items-baseline justify-between gap-3">
+          <header className="mb-4 flex flex-wrap items-baseline justify-between gap-x-3">
             <h2 className="text-sm font-semibold">收支分类占比</h2>
             <span className="text-xs text-muted-foreground">按收入与支出合计计算</span>
           </header>
@@ -42,13 +42,13 @@ export function FinanceStatisticsView({ statistics }: { statistics: FinanceStati
               {trend.map(({ date, income, expense }) => (
                 <li
                   key={date}
-                  className="grid min-h-10 grid-cols-[1fr_auto_minmax(5.75rem,auto)] items-center gap-x-3 border-t border-border first:border-0"
+                  className="flex min-h-10 flex-wrap items-center justify-end gap-x-3 border-t border-border py-1 first:border-0"
                 >
-                  <span className="text-muted-foreground">{date}</span>
+                  <span className="grow whitespace-nowrap text-muted-foreground">{date}</span>
                   <span className="text-primary">
                     {income > 0 && formatSignedYuan({ type: 'income', amount: income })}
                   </span>
-                  <span className="text-right">
+                  <span className="min-w-23 text-right">
                     {expense > 0 && formatSignedYuan({ type: 'expense', amount: expense })}
                   </span>
                 </li>

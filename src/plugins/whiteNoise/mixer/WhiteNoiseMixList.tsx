@@ -34,7 +34,7 @@ export function WhiteNoiseMixList({ tab, onTabChange, selected, onCreate, onEdit
     Object.keys(sounds).length === selected.length && selected.every(({ id }) => id in sounds)
   return (
     <>
-      <div className="flex shrink-0 items-center gap-2 pt-1 pb-4 md:pt-2">
+      <div className="flex shrink-0 flex-wrap items-center gap-2 pt-1 pb-4 md:pt-2">
         <ChoiceChip isChosen={tab === 'recommended'} onClick={() => onTabChange('recommended')}>
           <Sparkles aria-hidden />
           推荐
@@ -43,8 +43,7 @@ export function WhiteNoiseMixList({ tab, onTabChange, selected, onCreate, onEdit
           自定义
           {presets.length > 0 && <span className="text-muted-foreground tabular-nums">{presets.length}</span>}
         </ChoiceChip>
-        <span className="grow" />
-        <Button variant="secondary" size="sm" aria-label="创建白噪音" onClick={onCreate}>
+        <Button variant="secondary" size="sm" aria-label="创建白噪音" onClick={onCreate} className="ml-auto">
           <Plus className="size-4" aria-hidden />
           创建
         </Button>

@@ -130,7 +130,10 @@ function StepRow({ step, place, onEdit, onPlay, onDelete }: StepRowProps) {
       <button
         type="button"
         onClick={onEdit}
-        className="flex min-w-0 items-baseline gap-2 pl-1 text-left text-base leading-7 tablet:text-sm tablet:leading-7 @max-[20rem]:col-span-2"
+        className={cn(
+          TOUCH_AREA,
+          'flex min-w-0 items-baseline gap-2 pl-1 text-left text-base leading-7 tablet:text-sm tablet:leading-7 @max-[20rem]:col-span-2',
+        )}
       >
         <b className="truncate font-semibold">{step.title}</b>
         <KindTag>{step.type === 'reps' ? '次数' : '时长'}</KindTag>

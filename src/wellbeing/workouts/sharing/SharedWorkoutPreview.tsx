@@ -22,7 +22,7 @@ interface SharedWorkoutPreviewProps {
 
 /** The import button waits at the lower edge of a phone, on wide windows under the cover. */
 export const SharedWorkoutPreview = ({ plan, token }: SharedWorkoutPreviewProps) => (
-  <div className="grid grid-cols-1 gap-stack lg:grid-cols-[minmax(0,2fr)_minmax(0,3fr)] lg:grid-rows-[auto_1fr] lg:items-start lg:gap-x-5 lg:gap-y-4 lg:pb-10">
+  <div className="flex grow flex-col gap-stack lg:grid lg:grow-0 lg:grid-cols-[minmax(0,2fr)_minmax(0,3fr)] lg:grid-rows-[auto_1fr] lg:items-start lg:gap-x-5 lg:gap-y-4 lg:pb-10">
     <Surface className="overflow-hidden rounded-card">
       {plan.coverUrl ? (
         <OfflineAwareImage src={plan.coverUrl} alt="" className="aspect-video w-full object-cover" />
@@ -55,7 +55,7 @@ export const SharedWorkoutPreview = ({ plan, token }: SharedWorkoutPreviewProps)
         ))}
       </ol>
     </Surface>
-    <div className="pointer-events-none sticky bottom-0 z-float -mx-gutter bg-linear-to-b from-transparent to-background to-[2.5rem] px-gutter pt-12 pb-[calc(var(--safe-area-bottom)+.75rem)] *:pointer-events-auto lg:static lg:mx-0 lg:bg-none lg:p-0">
+    <div className="pointer-events-none sticky bottom-0 z-float -mx-gutter mt-auto bg-linear-to-b from-transparent to-background to-[2.5rem] px-gutter pt-12 pb-[calc(var(--safe-area-bottom)+.75rem)] *:pointer-events-auto lg:static lg:mx-0 lg:mt-0 lg:bg-none lg:p-0">
       <ImportButton token={token} />
     </div>
   </div>
