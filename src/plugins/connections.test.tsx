@@ -4,9 +4,11 @@ import { Toaster, toast } from 'sonner'
 import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
 import { signInTo } from '@/core/session/testSession'
+import { ApiKeysApi } from '@/services/ApiKeysApi'
 import { createTestServer } from '../../server/testServer'
 import { ConnectorsPage } from './connectors/ConnectorsPage'
 import { ApiKeyManager } from './keys/ApiKeyManager'
+import { createKey } from './keys/createKey'
 import { McpServersPage } from './mcp/McpServersPage'
 import { SkillPacksPage } from './skills/SkillPacksPage'
 
@@ -143,6 +145,14 @@ describe('tool servers', () => {
     expect(await screen.findByText('MCP 地址需以 http:// 或 https:// 开头')).toBeTruthy()
     expect(update).not.toHaveBeenCalled()
   })
+})
+
+test('a key whose answer was lost is valid no longer: nobody has seen it', async () => {
+  server.fail({ path: '/api-keys', method: 'POST', drop: true, applied: true, times: 1 })
+  await expect(createKey('备份')).rejects.toThrow()
+  await createKey('备份')
+  const keys = await ApiKeysApi.list()
+  expect(keys.map(({ isActive }) => isActive)).toEqual([true, false])
 })
 
 test('a failed save keeps what was written about a skill', async () => {

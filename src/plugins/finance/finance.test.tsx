@@ -3,12 +3,12 @@ import { Toaster, toast } from 'sonner'
 import { apiClient } from '@/core/http/apiClient'
 import { networkService } from '@/core/link/networkService'
 import { appLogger } from '@/core/log/appLogger'
-import { financeApi, readAllRecords, type FinanceRecord } from '@/services/financeApi'
+import { financeApi, readAllRecords, type FinanceRecord, type FinanceRecordInput } from '@/services/financeApi'
 import { createTestServer } from '../../../server/testServer'
 import { FinanceBillsPage } from './bills/FinanceBillsPage'
 import { findBills } from './bills/findBills'
 import { sumDay } from './day/sumDay'
-import { entryForm, readEntry } from './entry/entryForm'
+import { entryForm, readEntry, withChanges } from './entry/entryForm'
 import { FinanceEntryPage } from './entry/FinanceEntryPage'
 import { FinanceStatisticsPage } from './statistics/FinanceStatisticsPage'
 
@@ -81,6 +81,21 @@ test('a failed save keeps every field, and the next one makes one bill of what t
   expect(await screen.findByText('已记下这一笔')).toBeTruthy()
   expect(window.location.search).toBe('?seg=finance')
   expect(server.records('financeRecords', userId)).toMatchObject([{ amount: 58.5 }])
+})
+
+test('a change of the amount leaves the note that another device has written meanwhile', () => {
+  const before: FinanceRecord = {
+    id: 'a',
+    type: 'expense',
+    amount: 9,
+    category: '餐饮',
+    date: '2026-03-12T00:00:00.000Z',
+  }
+  const input = readEntry({ ...entryForm(before), amount: '12' }) as FinanceRecordInput
+  expect(withChanges({ ...before, description: '咖啡' }, before, input)).toMatchObject({
+    amount: 12,
+    description: '咖啡',
+  })
 })
 
 test('250 bills come in three requests, and only thirty rows are drawn', async () => {

@@ -2,6 +2,8 @@ import { fireEvent, render, screen } from '@testing-library/react'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { clearAtSessionEnd } from '@/core/session/sessionEnd'
 import { closeMicrophone, openMicrophone } from '@/media/speechFocus'
+import { usePluginStore } from '../core/usePluginStore'
+import { accompany } from './accompany'
 import { useWhiteNoiseEngine } from './engine/whiteNoiseEngine'
 import { WhiteNoiseMixer } from './mixer/WhiteNoiseMixer'
 import { mixName, mixText, playingText, soundsOf } from './sounds/mixes'
@@ -101,6 +103,17 @@ test('a mix plays and pauses, and ends with its last sound', () => {
   expect([selected(), flags()]).toEqual([['birds'], [true, true]])
   store().shuffle()
   expect(selected()).toHaveLength(4)
+})
+
+test('switched off as a plug-in it falls silent, and accompanies nothing', () => {
+  store().play()
+  usePluginStore.setState({ userEnabled: { 'white-noise': false } })
+  expect(flags()).toEqual([false, false])
+  accompany()
+  expect(flags()).toEqual([false, false])
+  usePluginStore.setState({ userEnabled: {} })
+  accompany()
+  expect(flags()).toEqual([true, true])
 })
 
 test('sounds are named in their order, and counted when there are many', () => {
