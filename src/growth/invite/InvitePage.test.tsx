@@ -4,7 +4,7 @@ import { signInTo } from '@/core/session/testSession'
 import { createTestServer } from '../../../server/testServer'
 import { InvitePage } from './InvitePage'
 
-test('the code is marked as copied once it was, and not while there is none', async () => {
+test('a failed reading says so, and the code is marked as copied once it was', async () => {
   vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue()
   const server = createTestServer()
   const user = await signInTo(server)
@@ -16,19 +16,14 @@ test('the code is marked as copied once it was, and not while there is none', as
         <InvitePage />
       </AuthContext>,
     )
-  const seen = async () => {
-    const button = await screen.findByRole<HTMLButtonElement>('button', { name: '复制邀请码' })
-    return { button, isMarked: () => button.querySelector('.lucide-check') !== null }
-  }
   const { unmount } = show()
-  const without = await seen()
-  expect([without.button.disabled, without.isMarked()]).toEqual([true, false])
+  await screen.findByText('邀请信息加载失败')
   unmount()
 
   vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) => server.fetch(...request))
   show()
-  const { button, isMarked } = await seen()
-  await waitFor(() => expect(button.disabled).toBe(false))
+  const button = await screen.findByRole('button', { name: '复制邀请码' })
+  expect(button.querySelector('.lucide-check')).toBeNull()
   fireEvent.click(button)
-  await waitFor(() => expect(isMarked()).toBe(true))
+  await waitFor(() => expect(button.querySelector('.lucide-check')).not.toBeNull())
 })

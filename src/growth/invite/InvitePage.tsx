@@ -1,5 +1,5 @@
 import { Share2 } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { toast } from 'sonner'
 import { useSearchParams } from 'wouter'
 import { clearPendingInviteCode } from '@/auth/login/inviteCode'
@@ -39,14 +39,11 @@ export function InvitePage() {
   const { data, error, isInitialLoading, refresh } = useLocalFirstQuery({
     key: ['invite', 'page'],
     schema: 1,
-    policy: { ttlMs: 600_000 },
+    // A friend may have joined a moment ago.
+    policy: { eachVisit: true },
     fetcher: readInvitePage,
     enabled: isAuthenticated,
   })
-  // A friend may have joined a moment ago.
-  useEffect(() => {
-    if (isAuthenticated) void refresh({ force: true })
-  }, [isAuthenticated, refresh])
 
   return (
     <SettingsFrame title="邀请好友" className="gap-stack">
