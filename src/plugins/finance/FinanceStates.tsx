@@ -53,9 +53,5 @@ export const FinanceFailed = ({ title, retry = '重试', onRetry }: FinanceFaile
       </Button>
     </StateNotice>
   ) : (
-    <FinanceOffline />
+    <OfflineEmptyState title="暂无离线内容" description="联网后打开过一次，断网也能查看" />
   )
-
-export const FinanceOffline = () => (
-  <OfflineEmptyState title="暂无离线内容" description="联网后打开过一次，断网也能查看" />
-)
