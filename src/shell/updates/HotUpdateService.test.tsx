@@ -3,6 +3,7 @@ import { nativePlugins } from '@/core/platform/nativePlugins'
 import { keyValueStore } from '@/core/storage/keyValueStore'
 import { HotUpdater, type HotUpdateProgress } from './HotUpdateService'
 import { startWaitingBundle } from './startWaitingBundle'
+import { keepWaitingBundle, readWaitingBundle } from './waitingBundle'
 
 const OFFER = { version: '2.0.0', url: 'https://files.test/2.zip', checksum: 'c2', message: '【修复】闪退' }
 const never = () => new Promise<never>(() => undefined)
@@ -70,9 +71,17 @@ test('an update that nobody asked for waits for the next start, comes before its
   expect([phone.next.mock.calls, phone.set.mock.calls, seen]).toEqual([[], [], []])
 
   void startWaitingBundle()
+  await vi.advanceTimersByTimeAsync(0)
   expect(phone.set).toHaveBeenCalledExactlyOnceWith({ id: 'b2' })
   active = { id: 'b2', version: '2.0.0' }
   expect([await newUpdater().applyPendingUpdate(), await newUpdater().applyPendingUpdate()]).toEqual(['2.0.0', null])
+})
+
+test('a bundle that was fetched before a new installation is not put over it', async () => {
+  await updates.performHotUpdate()
+  keepWaitingBundle({ ...readWaitingBundle()!, replaces: '0.9.0' })
+  await startWaitingBundle()
+  expect(phone.set).not.toHaveBeenCalled()
 })
 
 test('a bundle that the phone did not keep is not reported as applied', async () => {

@@ -81,7 +81,7 @@ export class HotUpdater {
       if (manifest && !run.isCancelled) {
         appLogger.info('[HotUpdate] Auto download', { version: manifest.version })
         const { id } = await downloadBundleWithWatchdog(manifest)
-        if (!run.isCancelled) this.applyLater(id, manifest)
+        if (!run.isCancelled) await this.applyLater(id, manifest)
       }
     } catch (failure) {
       appLogger.error('[HotUpdate] Auto update failed', { error: failureText(failure) })
@@ -266,8 +266,8 @@ export class HotUpdater {
     return (await downloadBundleWithWatchdog(manifest, onProgress)).id
   }
 
-  private applyLater(id: string, { version, checksum }: HotUpdateManifest): void {
-    keepWaitingBundle({ id, version, checksum })
+  private async applyLater(id: string, { version, checksum }: HotUpdateManifest): Promise<void> {
+    keepWaitingBundle({ id, version, checksum, replaces: await this.getCurrentVersion() })
     appLogger.info('[HotUpdate] Bundle waits for the next start', { id, version })
   }
 }

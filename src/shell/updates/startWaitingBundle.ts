@@ -1,3 +1,4 @@
+import { getAppVersion } from '@/core/http/appVersion'
 import { appLogger } from '@/core/log/appLogger'
 import { nativePlugins } from '@/core/platform/nativePlugins'
 import { keyValueStore } from '@/core/storage/keyValueStore'
@@ -17,6 +18,7 @@ export async function startWaitingBundle(): Promise<void> {
   if (!bundle) return
   // First of all: one that does not start must not be tried at every start.
   keepWaitingBundle(null)
+  if ((await getAppVersion()) !== bundle.replaces) return
   keyValueStore.write(APPLIED_VERSION, bundle.version)
   const set = await settleWithin(SET_LIMIT_MS, nativePlugins.liveUpdate.set({ id: bundle.id }))
   if (set?.status === 'fulfilled') await settleWithin(RELOAD_LIMIT_MS, nativePlugins.liveUpdate.reload())

@@ -7,6 +7,8 @@ export interface WaitingBundle {
   id: string
   version: string
   checksum: string
+  /** The version that it replaces. A new installation in between may be newer than the bundle. */
+  replaces: string
 }
 
 export function readWaitingBundle(): WaitingBundle | null {
