@@ -1,11 +1,10 @@
+import { assistantToolWorked, assistantWrote } from '@/chat/engine/tools/assistantWrites'
 import { appRouter } from '@/core/navigation/appRouter'
 import { normalizeRoutePath } from '@/core/pages/routePath'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { getCurrentUserId } from '@/localdata/currentUser'
-import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { AiApi, type NewCallRecord } from '@/services/AiApi'
 import { useTtsVoiceStore } from '@/services/speech'
-import { handleAppearanceToolResult } from '@/shell/theme/appearanceBus'
 import { CallAudioEngine } from '../sound/CallAudioEngine'
 import { playConnectedTones, playHungUpTones } from '../sound/callTones'
 import { CallStore, setVoiceLevels, withTurn, type CallState } from './CallStore'
@@ -19,9 +18,6 @@ const FAREWELL_MS = 650
 const ERROR_MS = 4000
 /** An answer that never comes is not awaited for ever. */
 const THINKING_MS = 12_000
-
-/** Records that the assistant's tools make, by their cards. */
-const RECORDS_OF_CARD: Partial<Record<string, string>> = { todo: 'todos', goal: 'goals' }
 
 export interface RunningCall {
   endCall: () => void
@@ -90,9 +86,8 @@ export function startCall(sessionId?: string): RunningCall {
 
   function takeResult({ callId, name, success, card, approvalId, error }: CallToolResult): void {
     if (success) {
-      handleAppearanceToolResult(name)
-      const records = card && RECORDS_OF_CARD[card.type]
-      if (records) recordsChanged(records)
+      assistantToolWorked(name)
+      if (card) assistantWrote(card.type)
     }
     const outcome = success
       ? ({ phase: 'done', card, approvalId, error } as const)

@@ -1,10 +1,10 @@
 import { appLogger } from '@/core/log/appLogger'
 import { toLocalDateKey } from '@/core/text/dateTexts'
-import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { arrivedSongs } from '../cards/arrivedSongs'
 import { putChatCard, putChatCardWithKey } from '../cards/store'
 import type { ChatCardData, ChatCardType } from '../cards/types'
 import { todoCardAnchorKey, todoCardSignature } from '../messages/cardKeys'
+import { assistantWrote } from '../tools/assistantWrites'
 import type { ChatMessage, ChatStreamEvent } from '../types'
 
 interface CardContext {
@@ -40,8 +40,6 @@ interface CardEvent {
   /** Keeps a card that the text refers to. */
   keep?: (payload: Payload) => void
   prepare?: (payload: Payload) => ChatCardData
-  /** The records that the assistant has just written: open lists ask for them again. */
-  changes?: string
 }
 
 function withoutInline(payload: Payload): ChatCardData {
@@ -59,15 +57,13 @@ const keyed = (prefix: string, name: string, field = 'id'): CardEvent => ({
 })
 
 const CHAT_CARD_EVENTS: Record<string, CardEvent> = {
-  diary_created: { prepare: diaryCard, changes: 'diaries' },
+  diary_created: { prepare: diaryCard },
   goal_created: {
     keep: putChatCard,
-    changes: 'goals',
   },
   todo_created: {
     required: [({ todos }) => Array.isArray(todos), '待办快照'],
     key: todoCardSignature,
-    changes: 'todos',
     keep: (payload) => putChatCardWithKey('todo', todoCardAnchorKey(payload), withoutInline(payload)),
   },
   team_resolution_card: keyed('team', '讨论ID', 'discussionId'),
@@ -82,7 +78,6 @@ const CHAT_CARD_EVENTS: Record<string, CardEvent> = {
   habit_created: {
     ...keyed('habit', '习惯ID'),
     keep: keepAs('habit'),
-    changes: 'habits',
   },
   audio_created: keyed('audio', '音频ID'),
   music_created: {
@@ -124,12 +119,12 @@ export function handleCardEvent({ type, data }: ChatStreamEvent, context: CardCo
   const event = Object.prototype.hasOwnProperty.call(CHAT_CARD_EVENTS, type) ? CHAT_CARD_EVENTS[type]! : undefined
   if (!event) return false
   const payload = (data ?? {}) as Payload
-  const { required, key, keep, prepare, changes } = event
+  const { required, key, keep, prepare } = event
   if (required && !required[0](payload)) {
     warnMissing(type, required[1])
     return true
   }
-  if (changes) recordsChanged(changes)
+  assistantWrote(type.replace('_created', ''))
   const card = prepare?.(payload) ?? payload
   if (payload.inline && keep) {
     keep(payload)

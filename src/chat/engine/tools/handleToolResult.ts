@@ -1,10 +1,8 @@
 import { putChatCard } from '@/chat/engine/cards/store'
 import type { ChatCardData } from '@/chat/engine/cards/types'
-import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
-import { refreshNavLayout } from '@/shell/navigation/navLayout'
-import { handleAppearanceToolResult } from '@/shell/theme/appearanceBus'
 import type { ToolResultHandler } from '../reply/ReplyRun'
 import type { ReplyMessage } from '../types'
+import { assistantToolWorked, assistantWrote } from './assistantWrites'
 import { runDeviceTool } from './deviceTools'
 
 interface ToolOutcome {
@@ -50,7 +48,7 @@ export const handleToolResult: ToolResultHandler = (data, reply) => {
       const card = result?.success ? result.financeCard : undefined
       if (card?.type !== 'finance' || typeof card.id !== 'string') break
       putChatCard(card)
-      recordsChanged('finance')
+      assistantWrote(card.type)
       reply.change(addFinanceId(card.id))
       break
     }
@@ -62,9 +60,6 @@ export const handleToolResult: ToolResultHandler = (data, reply) => {
       break
     case 'run_complex_task':
       reply.onComplexTaskStarted()
-      break
-    case 'update_navigation_layout':
-      void refreshNavLayout()
   }
-  if (success || result?.success) handleAppearanceToolResult(name)
+  if (success || result?.success) assistantToolWorked(name)
 }

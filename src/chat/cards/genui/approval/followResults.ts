@@ -1,13 +1,11 @@
 import { dropSessionCache } from '@/chat/engine/history/chatHistoryCache'
+import { assistantToolWorked } from '@/chat/engine/tools/assistantWrites'
 import { APPROVED_ASYNC_TASK_EVENT } from '@/chat/engine/useAsyncTaskPolling'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { appRouter } from '@/core/navigation/appRouter'
-import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { refreshAlbumAfterDelete, takeOutOfLists } from '@/media/album/albumImagesApi'
 import type { OperationResult, RemoteJobProposal } from '@/services/ProposalsApi'
-import { refreshNavLayout } from '@/shell/navigation/navLayout'
-import { handleAppearanceToolResult } from '@/shell/theme/appearanceBus'
 import { PROPOSE_CLOUD_TASK } from './operationKinds'
 
 const DELETIONS_OF_FILES = new Set(['move_app_drive_file_to_trash', 'delete_app_album_photo'])
@@ -16,9 +14,7 @@ const DELETIONS_OF_FILES = new Set(['move_app_drive_file_to_trash', 'delete_app_
 export function followResults({ operations, results }: RemoteJobProposal, userId: string): void {
   for (const result of results ?? []) {
     if (!result.ok) continue
-    handleAppearanceToolResult(result.type)
-    if (result.type === 'create_todo') recordsChanged('todos')
-    if (result.type === 'update_navigation_layout') void refreshNavLayout()
+    assistantToolWorked(result.type)
     if (DELETIONS_OF_FILES.has(result.type)) {
       const deletions = operations.filter(({ type }) => type === result.type)
       const fileIds = deletions.flatMap(({ payload }) => (typeof payload?.fileId === 'string' ? payload.fileId : []))
