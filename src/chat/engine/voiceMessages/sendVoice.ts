@@ -18,6 +18,8 @@ export interface SentVoice {
   message?: ChatMessage
   /** The message that shows that it could not be sent. */
   failedId?: string
+  /** The user has put its words right meanwhile, and asked with them. */
+  isCorrected?: boolean
   /** The server has heard it and won't take it. */
   isRefused?: boolean
 }
@@ -42,12 +44,20 @@ export async function sendVoice(
   const references = question?.references
   const id = `voice-temp-${Date.now()}`
   let shownId = id
+  /** What was heard last. Other words are the user's, who puts them right while they are still being polished. */
+  let heard: string | undefined = RECOGNISING
+  let isCorrected = false
   /** The message changes its id on the way; it stays one row. */
   const show = (message: ChatMessage) => {
-    const replaced = shownId
+    const [replaced, before] = [shownId, heard]
     shownId = message.id
+    heard = message.content
     chat.setMessages((messages) =>
-      messages.map((each) => (each.id === replaced ? { ...message, rowId: rowKeyOf(each) } : each)),
+      messages.map((each) => {
+        if (each.id !== replaced) return each
+        isCorrected ||= each.content !== before
+        return isCorrected ? each : { ...message, rowId: rowKeyOf(each) }
+      }),
     )
   }
   const temporary: ChatMessage = {
@@ -95,7 +105,8 @@ export async function sendVoice(
     await onArrived?.()
     void letGo()
     URL.revokeObjectURL(url)
-    return { message: await transcribeVoice(message, upload.id, show) }
+    const spoken = await transcribeVoice(message, upload.id, show)
+    return { message: spoken, isCorrected }
   } catch (failure) {
     const isUnheard = shouldUseLocalFallback(failure)
     if (!isUnheard) toast.error(messageOf(failure, '语音发送失败，请重试'))

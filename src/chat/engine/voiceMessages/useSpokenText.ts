@@ -9,6 +9,8 @@ import { useMediaUpload } from '@/services/uploads/useMediaUpload'
 import { classifySttResult, STT_NO_SPEECH_TEXT } from '../messages/speechResults'
 
 const FAILED = '语音识别失败，请重试'
+/** So long a recording that was not heard can be sent again. */
+export const KEPT_MS = 60_000
 
 interface SpokenTextOptions {
   onText: (text: string) => void
@@ -20,7 +22,8 @@ interface SpokenTextOptions {
 export function useSpokenText({ onText, failure = FAILED }: SpokenTextOptions) {
   const { uploadVoiceRecording } = useMediaUpload()
   const [isTranscribing, setIsTranscribing] = useState(false)
-  const transcribe = async ({ blob, url, duration }: VoiceRecordingResult) => {
+  const transcribe = async (recording: VoiceRecordingResult) => {
+    const { blob, url, duration } = recording
     URL.revokeObjectURL(url)
     setIsTranscribing(true)
     try {
@@ -32,7 +35,8 @@ export function useSpokenText({ onText, failure = FAILED }: SpokenTextOptions) {
       else toast.error(FAILED)
     } catch (error) {
       appLogger.warnUnlessTransient('[Voice] 语音输入失败', failureText(error))
-      toast.error(failure)
+      // Minutes of dictation need not be spoken again.
+      toast.error(failure, { duration: KEPT_MS, action: { label: '重试', onClick: () => void transcribe(recording) } })
     } finally {
       setIsTranscribing(false)
     }

@@ -44,12 +44,12 @@ export function useVoiceMessages({ chat, sendAttachments, sessionId, enabled }: 
     const stopWaiting = showWaitingReply(chat)
     const sent = await sending
     stopWaiting()
-    const { message, failedId } = sent
+    const { message, failedId, isCorrected } = sent
     if (failedId) setFailed((others) => [...others, { messageId: failedId, clientId, recording, question }])
     const text = message?.content || message?.voiceText || ''
     // Somebody may have begun to speak since: a reply that begins now would end that.
     if (onArrived) await whenMicrophoneCloses()
-    if (message && text.trim() && !isSttPlaceholderText(text))
+    if (message && !isCorrected && text.trim() && !isSttPlaceholderText(text))
       await chat.sendMessage(message.id, text, { skipUserMessage: true, ...question })
     return sent
   }

@@ -1,6 +1,8 @@
 import { act, renderHook, waitFor } from '@testing-library/react'
 import { useState } from 'react'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { useStore } from 'zustand'
+import { createStore } from 'zustand/vanilla'
 import { ApiError } from '@/core/http/ApiError'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
@@ -31,11 +33,17 @@ const tellLink = (state: 'online' | 'offline') =>
 let shownBefore: ChatMessage[]
 
 function useChat(isLoading = false) {
-  const [messages, setMessages] = useState(shownBefore)
+  // As in the app: a change is made at once, whenever it is drawn.
+  const [list] = useState(() => createStore(() => ({ messages: shownBefore })))
+  const { messages } = useStore(list)
+  const [setMessages] = useState(
+    () => (change: (messages: ChatMessage[]) => ChatMessage[]) =>
+      list.setState({ messages: change(list.getState().messages) }),
+  )
   const chat = { setMessages, sendMessage, uploadVoiceRecording, scrollToBottomOnSend: vi.fn() }
   const options = { chat: { ...chat, isLoading, isInitializing: false }, sendAttachments, enabled: true }
   const { sendAudio, retryVoice } = useVoiceMessages(options as unknown as Parameters<typeof useVoiceMessages>[0])
-  return { messages, retryVoice, sendAudio: (made = recording()) => sendAudio(made, beside) }
+  return { messages, setMessages, retryVoice, sendAudio: (made = recording()) => sendAudio(made, beside) }
 }
 
 beforeEach(async () => {
@@ -210,4 +218,19 @@ test('a recording that the device ends during a reply is sent after that', async
   rerender(false)
   await waitFor(() => expect(sendMessage).toHaveBeenCalledOnce())
   expect(await listOutboxVoices('chat')).toEqual([])
+})
+
+test('words that are put right while they are still being polished stay, and only they are asked', async () => {
+  let polish: (answer: { polishedText: string }) => void = () => undefined
+  vi.spyOn(AiApi, 'polishVoiceText').mockReturnValue(new Promise((resolve) => (polish = resolve)))
+  const { result } = renderHook(() => useChat())
+  let sending: Promise<unknown>
+  act(() => void (sending = result.current.sendAudio()))
+  await waitFor(() => expect(result.current.messages).toMatchObject([{ content: '嗯 明天体检' }, {}]))
+  act(() => result.current.setMessages((messages) => messages.map((each) => ({ ...each, content: '后天体检' }))))
+  await act(async () => {
+    polish({ polishedText: '明天体检' })
+    await sending
+  })
+  expect([result.current.messages[0]?.content, sendMessage.mock.calls]).toEqual(['后天体检', []])
 })

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { toast } from 'sonner'
 import { classifySttResult, STT_NO_SPEECH_TEXT } from '@/chat/engine/messages/speechResults'
 import { polishVoiceTextSafely } from '@/chat/engine/voiceMessages/transcribeVoice'
+import { KEPT_MS } from '@/chat/engine/voiceMessages/useSpokenText'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import type { VoiceRecording } from '@/media/voice/useVoiceRecording'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
@@ -85,27 +86,36 @@ export function useComposerRecording({ voice, isBusy, appendText, onStart }: Com
     const started: RecordingSession = { ...present.current, isTranscribing: true }
     put(started)
     voice.recording.stopRecording(false, (recording) => {
-      const isCurrent = () => present.current === started
-      const finish = async () => {
-        if (!recording) {
-          if (isCurrent()) toast('录音时间太短，请重试')
-          return
-        }
-        try {
-          const { result, text } = await findWords(recording, voice.upload)
-          if (!isCurrent()) return
-          if (result === 'ok') appendText(text)
-          else if (result === 'no_content') toast.info(STT_NO_SPEECH_TEXT)
-          else toast.error(RECOGNITION_FAILED)
-        } catch {
-          if (isCurrent()) toast.error(RECOGNITION_FAILED)
-        }
-      }
-      void finish().then(() => {
-        if (recording) URL.revokeObjectURL(recording.url)
-        if (isCurrent()) put(null)
-      })
+      if (recording) return void write(recording, started)
+      if (present.current !== started) return
+      toast('录音时间太短，请重试')
+      put(null)
     })
+  }
+  /** Writes what was heard into the field. A recording that didn't get there can be sent again. */
+  const write = async (recording: VoiceRecordingResult, started: RecordingSession) => {
+    const isCurrent = () => present.current === started
+    URL.revokeObjectURL(recording.url)
+    try {
+      const { result, text } = await findWords(recording, voice!.upload)
+      if (!isCurrent()) return
+      if (result === 'ok') appendText(text)
+      else if (result === 'no_content') toast.info(STT_NO_SPEECH_TEXT)
+      else toast.error(RECOGNITION_FAILED)
+    } catch {
+      if (isCurrent())
+        toast.error(RECOGNITION_FAILED, {
+          duration: KEPT_MS,
+          action: { label: '重试', onClick: () => again(recording) },
+        })
+    }
+    if (isCurrent()) put(null)
+  }
+  const again = (recording: VoiceRecordingResult) => {
+    if (present.current) return
+    const started: RecordingSession = { mode: 'tap', isTranscribing: true, discard: () => undefined }
+    put(started)
+    void write(recording, started)
   }
   return { session, canStart, start, cancel, send, transcribe }
 }
