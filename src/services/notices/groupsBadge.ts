@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { usePolling } from '@/core/activity/usePolling'
 import { appLogger } from '@/core/log/appLogger'
-import { GroupsApi, type GroupBadge } from '../GroupsApi'
+import type { GroupBadge } from '../GroupsApi'
 
 const GROUPS_BADGE_REFRESH_EVENT = 'velmorine:groups-badge-refresh'
 const POLL_MS = 30_000
@@ -28,6 +28,8 @@ export function useGroupsBadge(enabled = true, userId = ''): GroupBadge {
 
 async function load(): Promise<GroupBadge> {
   try {
+    // Groups bring the device's database along, and the number stands beside the first page.
+    const { GroupsApi } = await import('../GroupsApi')
     return await GroupsApi.getBadge()
   } catch (failure) {
     appLogger.warnUnlessTransient('[Groups] 加载群组角标失败', failure)
