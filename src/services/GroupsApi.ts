@@ -3,7 +3,6 @@ import { apiClient } from '@/core/http/apiClient'
 import { unlessGone } from '@/core/http/ApiError'
 import { pathSegment } from '@/core/http/pathSegment'
 import { changing } from '@/localdata/queryCache/recordsChanged'
-import { removing } from '@/localdata/queryCache/takeOutOfCopies'
 import { sendOnce, type GroupDelivery } from './sendOnce'
 
 export type GroupType = 'goal' | 'free'
@@ -191,7 +190,7 @@ export const GroupsApi = {
   getGroup: async (groupId: string) => apiClient.get<GroupDetail>(at(groupId)),
   updateGroup: async (groupId: string, changes: GroupChanges) =>
     changing(apiClient.patch(at(groupId), changes), 'groups'),
-  dissolveGroup: async (groupId: string) => removing(apiClient.delete(at(groupId)), 'groups', groupId),
+  dissolveGroup: async (groupId: string) => changing(apiClient.delete(at(groupId)), 'groups'),
 
   previewInvite: async (code: string) => apiClient.get<GroupInvitePreview>(`/groups/invites/${pathSegment(code)}`),
   joinGroup: (code: string) => changing(apiClient.post<JoinAnswer>('/groups/join', { code }), 'groups'),
@@ -200,9 +199,8 @@ export const GroupsApi = {
     apiClient.post<{ inviteeName: string }>(`${at(groupId)}/invites`, { identifier }),
   getPendingInvites: () => apiClient.get<{ invites: GroupInvite[] }>('/groups/invites/pending'),
   acceptInvite: async (id: string) =>
-    removing(apiClient.post<JoinAnswer>(`/groups/invites/${pathSegment(id)}/accept`), 'groups', id),
-  declineInvite: async (id: string) =>
-    removing(apiClient.post(`/groups/invites/${pathSegment(id)}/decline`), 'groups', id),
+    changing(apiClient.post<JoinAnswer>(`/groups/invites/${pathSegment(id)}/accept`), 'groups'),
+  declineInvite: async (id: string) => changing(apiClient.post(`/groups/invites/${pathSegment(id)}/decline`), 'groups'),
   getBadge: () => apiClient.get<GroupBadge>('/groups/badge'),
   resetInviteCode: async (groupId: string) =>
     apiClient.post<{ inviteCode: string }>(`${at(groupId)}/invite-code/reset`),

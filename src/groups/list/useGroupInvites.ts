@@ -1,3 +1,4 @@
+import { takeOutOfCopies } from '@/localdata/queryCache/takeOutOfCopies'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { GroupsApi } from '@/services/GroupsApi'
 import { notifyGroupsBadgeRefresh } from '@/services/notices/groupsBadge'
@@ -10,11 +11,19 @@ export function useGroupInvites() {
     policy: { ttlMs: 0, persistent: false },
     fetcher: async () => (await GroupsApi.getPendingInvites()).invites ?? [],
   })
-  // Also after a failure: perhaps only the answer was lost, or another device was first.
-  const answer = <T>(request: Promise<T>): Promise<T> => request.finally(notifyGroupsBadgeRefresh)
+  const answer = async <T>(id: string, request: Promise<T>): Promise<T> => {
+    try {
+      const answered = await request
+      await takeOutOfCopies('groups', [id])
+      return answered
+    } finally {
+      // Perhaps only the answer was lost, or another device was first.
+      notifyGroupsBadgeRefresh()
+    }
+  }
   return {
     invites: data ?? [],
-    accept: async (id: string) => (await answer(GroupsApi.acceptInvite(id))).groupId,
-    decline: (id: string) => answer(GroupsApi.declineInvite(id)),
+    accept: async (id: string) => (await answer(id, GroupsApi.acceptInvite(id))).groupId,
+    decline: (id: string) => answer(id, GroupsApi.declineInvite(id)),
   }
 }
