@@ -1,4 +1,5 @@
 import { apiClient } from '@/core/http/apiClient'
+import { doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 import { changeInCopies } from '@/localdata/queryCache/takeOutOfCopies'
@@ -253,8 +254,12 @@ export const driveApi = {
   /** Whoever shows them keeps a copy, as `useDriveFolders` does. */
   listFolders: (parentId?: string | null) =>
     apiClient.get<DriveFolderListing>('/drive/folders', { parentId: parentId ?? 'root' }),
+  /** When only the answer was lost the folder is there, and its name taken. */
   createFolder: (name: string, parentId?: string | null) =>
-    changed(apiClient.post<DriveFolder>('/drive/folders', { name, parentId: parentId ?? null })),
+    doOnce(
+      () => changed(apiClient.post<DriveFolder>('/drive/folders', { name, parentId: parentId ?? null })),
+      async () => (await driveApi.listFolders(parentId)).folders.find((folder) => folder.name === name),
+    ),
   renameFolder: async (id: string, name: string) => changed(apiClient.patch(folderAt(id), { name })),
   moveFolder: async (id: string, parentId: string | null) =>
     changed(apiClient.patch(`${folderAt(id)}/move`, { parentId })),

@@ -62,3 +62,21 @@ test('a name that is taken is told with its reason, and what was typed stays', a
   fireEvent.click(screen.getByRole('button', { name: '确定' }))
   await screen.findByText('秋天')
 })
+
+test('a folder whose answer was lost is there, and no second one is asked for', async () => {
+  const success = vi.spyOn(toast, 'success')
+  render(<Drive />)
+  fireEvent.click(screen.getByRole('button', { name: '新建文件夹' }))
+  fireEvent.change(screen.getByLabelText('文件夹名称'), { target: { value: '冬天' } })
+  server.fail({ path: '/drive/folders', method: 'POST', drop: true, applied: true, times: 1 })
+  fireEvent.click(screen.getByRole('button', { name: '确定' }))
+  await waitFor(() => expect(success).toHaveBeenCalledWith('文件夹已创建'))
+  await screen.findByText('冬天')
+})
+
+test('a folder that can’t be read is not called empty', async () => {
+  server.fail({ path: '/drive/folders', status: 500, times: 1 })
+  render(<Drive />)
+  fireEvent.click(await screen.findByRole('button', { name: '重试' }))
+  await screen.findByText('暂无文件')
+})
