@@ -1,4 +1,4 @@
-/** What using the app has brought somebody: growth, realms, the currency of the chosen system, and closed skills. */
+/** What using the app has brought the user: growth, realms, the currency of the chosen system, and closed skills. */
 import { DEFAULT_GROWTH_TEMPLATE_ID, getGrowthTemplate } from '../../src/growth/template/growthTemplates.ts'
 import { badRequest } from '../answers.ts'
 import { ownRecord } from '../storage/ownRecord.ts'

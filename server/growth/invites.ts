@@ -21,7 +21,7 @@ export function rewardInvite(world: World, { id, invitedBy }: Account): void {
   }
 }
 
-/** For somebody who has an account already. Gives what speaks against it, or null once both have their reward. */
+/** For a user who has an account already. Gives what speaks against it, or null once both have their reward. */
 export function acceptInvite(world: World, userId: string, code: string): string | null {
   const accounts = accountsOf(world)
   const account = accounts.find(userId)!

@@ -61,7 +61,7 @@ export const systemRoutes = (world: World) =>
     })
 
     .get('/skills', (c) => c.json(growthOf(world, c.var.userId).skills()))
-    // Growth opens them by itself; whoever asks hears how things stand.
+    // Growth opens them by itself; the answer says how things stand.
     .post('/skills/:id/unlock', (c) => {
       const { skills, starCoins } = growthOf(world, c.var.userId).skills()
       const skill = skills.find(({ id }) => id === c.req.param('id'))

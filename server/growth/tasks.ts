@@ -46,7 +46,7 @@ interface TaskFields {
   requireFocusSeconds?: number
   expiresAt?: string
   rewardOptions?: Option[]
-  /** What was paid: whoever didn't hear the answer hears it again and gets nothing more. */
+  /** What was paid: a repeated request gets the same answer and nothing more. */
   reward?: Reward
 }
 type Task = TaskFields & Stored

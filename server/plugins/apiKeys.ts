@@ -21,7 +21,7 @@ const apiKeysOf = (world: World) => world.records.table<ApiKey>('apiKeys')
 /** The keys are long and random, so a plain hash can't be guessed back. */
 const hashOf = (key: string) => createHash('sha256').update(key).digest('hex')
 
-/** Whose key it is; nobody's when it was revoked. */
+/** The owner of a key; undefined once it was revoked. */
 export function ownerOfApiKey(world: World, authorization = ''): string | undefined {
   const hash = hashOf(authorization.replace(/^Bearer\s+/i, ''))
   const key = apiKeysOf(world)

@@ -1,4 +1,4 @@
-/** Exercises to relax by, and when somebody did one. */
+/** Exercises to relax by, and the history of them. */
 import { readFile } from 'node:fs/promises'
 import { Hono } from 'hono'
 import { asText, badRequest, notFound, readBody } from '../answers.ts'

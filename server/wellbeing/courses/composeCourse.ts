@@ -68,6 +68,6 @@ function fill(at: number, seconds: number): Proposed {
     : { ...common, ...texts, type: 'time', reps: null, durationSeconds: length }
 }
 
-/** The steps that the assistant thought of get a picture; those that somebody wrote keep what they were given. */
+/** The steps that the assistant thought of get a picture; those that the user wrote keep what they were given. */
 export const isProposed = (world: World, userId: string, { title }: Step): boolean =>
   proposals(world).read(userId).titles.includes(title)

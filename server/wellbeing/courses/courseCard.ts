@@ -23,7 +23,7 @@ export function createCourse({ world, turn: { userId } }: Stage): Card {
   const course = coursesOf(world).insert(userId, fields)
   void speakSteps(world, userId, course.steps).then((spoken) => {
     const now = coursesOf(world).find(userId, course.id)
-    // Unless somebody has changed it meanwhile: then its steps were spoken with the change.
+    // Unless the course was changed meanwhile: then its steps were spoken with the change.
     if (now?.updatedAt === course.updatedAt) coursesOf(world).update(now, { steps: spoken })
   })
   return {

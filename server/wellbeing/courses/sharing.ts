@@ -117,7 +117,7 @@ export function sharingRoutes(world: World) {
         musicFileId: null,
       }
       const { record } = insertOnce(coursesOf(world), userId, fields)
-      // Withdrawn while it was copied: then nobody counts any more.
+      // Withdrawn while it was copied: then there is no count any more.
       if (shares.find(share.userId, share.id)) shares.update(share, { importCount: share.importCount + 1 })
       return c.json(describeCourse(world, c, record), 201)
     })

@@ -7,7 +7,7 @@ import { giftOf, skillNames, useLevelUpGiftStore } from '../template/useLevelUpG
 
 const SHOWN_MS = 1_600
 
-/** Tells of a gain of growth, whoever heard of it first. Only what mounts the award host leads here. */
+/** Tells of a gain of growth. Only what mounts the award host leads here. */
 export function showGrowthAward(award: GrowthReward | null | undefined): void {
   if (!award?.growth) return
   const { growth, label, leveledUp, newLevelTitle, unlockedSkills } = award

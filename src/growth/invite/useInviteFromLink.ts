@@ -31,6 +31,6 @@ async function take(code: string): Promise<void> {
   } catch (failure) {
     appLogger.warn('[Invite] 绑定邀请码失败', { error: failureText(failure) })
   }
-  // Whoever has gone on meanwhile stays where they are.
+  // A user who has gone on meanwhile stays on that page.
   if (window.location.pathname === '/invite') appRouter.replace('/invite')
 }

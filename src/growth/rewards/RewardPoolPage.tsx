@@ -37,7 +37,7 @@ export function RewardPoolPage() {
   const [create, setCreate] = useState(newReward)
   const { isBusy, run } = useBusy()
   const currency = template.currencyName
-  // Without a link nobody can know what is missing.
+  // Without a link the balance is unknown.
   const balance = profile?.starCoins ?? (isOnline ? 0 : Number.MAX_SAFE_INTEGER)
 
   const whenOnline = (action: () => unknown) => {

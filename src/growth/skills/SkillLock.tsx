@@ -8,7 +8,7 @@ import { useSkills } from './useSkills'
 
 const SkillUnlockScreen = lazyOrElse(async () => (await import('./SkillUnlockScreen')).SkillUnlockScreen)
 
-/** Whoever can't know whether something is locked lets people in. */
+/** While it is unknown whether something is locked, it is open. */
 export function SkillLock({ skillId, isSegment, children }: SkillRouteGuardProps) {
   const [path] = useLocation()
   const needed = skillId ?? skillOfPath(path)

@@ -4,7 +4,7 @@ import { useSkillsStore } from './useSkillsStore'
 
 const refresh = () => useSkillsStore.getState().fetchSkills(true)
 
-/** The skills of the signed-in user. Whoever uses them first has them loaded. */
+/** The skills of the signed-in user. The first use loads them. */
 export function useSkills() {
   const { isAuthenticated } = useAuth()
   useEffect(() => {

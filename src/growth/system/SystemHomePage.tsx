@@ -18,7 +18,7 @@ import { RealmCard } from './RealmCard'
 
 export function SystemHomePage() {
   const { profile, template, isInitialLoading, refresh } = useSystemProfile()
-  const { tasks, data: loadedTasks } = useSystemTasks()
+  const { tasks, data: loadedTasks, error, refresh: readTasks } = useSystemTasks()
   const flow = useTaskClaimFlow(tasks)
   const recommended = useRecommendedTasks(!!profile)
   const { run } = useBusy()
@@ -56,7 +56,10 @@ export function SystemHomePage() {
       {loadedTasks?.length === 0 && (
         <p className="text-center text-sm text-muted-foreground">系统正在观测你的轨迹，稍后会发布任务…</p>
       )}
-      {(profile || loadedTasks) && (
+      {profile && !loadedTasks && error && (
+        <NothingToShow failed="任务加载失败" onRetry={() => void readTasks({ force: true })} />
+      )}
+      {loadedTasks && (
         <>
           <TaskList
             {...list}

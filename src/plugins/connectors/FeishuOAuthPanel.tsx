@@ -5,7 +5,7 @@ import { isDesktopWeb, isNativeApp } from '@/core/platform/platform'
 import { ConnectorsApi, type FeishuOAuthStart } from '@/services/ConnectorsApi'
 import { Button } from '@/ui/form/Button'
 
-/** The links give way so long before they end: nobody should arrive at one that no longer counts. */
+/** The links give way so long before they end: a press must not lead to one that has expired. */
 const EARLIER_S = 15
 
 interface FeishuOAuthPanelProps {
@@ -104,7 +104,7 @@ export function FeishuOAuthPanel({ connectionId, onUseCredentials, onResume }: F
   )
 }
 
-/** By the system's browser: the app's own view has nobody signed in. */
+/** By the system's browser: the app's own view knows no session there. */
 async function openInBrowser(url: string): Promise<void> {
   const { nativePlugins } = await import('@/core/platform/nativePlugins')
   await nativePlugins.browser.open({ url })

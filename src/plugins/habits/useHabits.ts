@@ -5,7 +5,7 @@ import { toLocalDateKey } from '@/core/text/dateTexts'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { HabitsApi } from '@/services/HabitsApi'
 
-/** The user's habits as they stand today. Whoever shows them sees a tick that was set elsewhere. */
+/** The user's habits as they stand today. A tick that was set elsewhere shows at the next visit. */
 export function useHabits(enabled = true) {
   const today = useToday()
   const query = useLocalFirstQuery({

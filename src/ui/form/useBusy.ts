@@ -9,7 +9,7 @@ interface Busy {
   isBusy: boolean
   /**
    * Does what a press asks for, and refuses the next press until that has ended. A failure is told by a toast, in the
-   * given words unless it has its own. Whoever gives none tells it elsewhere. True when it has worked and the screen is
+   * given words unless it has its own. Without words the caller tells it. True when it has worked and the screen is
    * still there: what was opened meanwhile must not be closed.
    */
   run: (work: () => Promise<unknown>, failed?: string) => Promise<boolean>

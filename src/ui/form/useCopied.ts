@@ -19,7 +19,7 @@ export function useCopied({ markMs = 2000, write = copyTextToClipboard }: Copied
   }, [last, markMs])
   return {
     copied: last?.text,
-    /** False where the browser refuses: whoever calls it tells so. */
+    /** False where the browser refuses: the caller tells the user. */
     copy: async (text: string): Promise<boolean> => {
       const hasWorked = await write(text)
       if (hasWorked) setLast({ text })

@@ -43,7 +43,7 @@ export class DrawnRows {
   constructor(
     /** Where a row's element has its id. */
     private readonly idAttribute: string,
-    /** The list grows there, and whoever is at its end stays there. */
+    /** The list grows there, and a view at its end stays at the end. */
     private readonly followsEnd: boolean,
   ) {}
 
@@ -83,7 +83,7 @@ export class DrawnRows {
     const { leap, view } = this
     Object.assign(this, { part, host, leap: undefined })
     if (!this.list || !view?.clientHeight) return
-    // Whoever has been led away since is not at the end any more.
+    // The view may have been moved away from the end since.
     const hasLeft = view.scrollTop < this.top - 1 && this.distanceToEnd() > 1
     /** With fewer rows the list is short for a moment, and the browser moves the view up. */
     const pushedFrom = view.scrollTop < this.top && !hasLeft ? this.top : undefined
@@ -117,7 +117,7 @@ export class DrawnRows {
     this.host?.draw(part)
   }
 
-  /** Whoever has leapt close to the end wanted to get there; it may have moved away on the way. */
+  /** A leap close to the end was meant to reach it; the end may have moved away on the way. */
   private arrive = (): void => {
     const view = this.view!
     this.hasLeapt = false
@@ -125,7 +125,7 @@ export class DrawnRows {
       view.scrollTop = view.scrollHeight
   }
 
-  /** The list keeps its length: whoever is on the way to its end gets there. */
+  /** The list keeps its length, so that a scroll on its way to the end arrives there. */
   private land(leap: typeof this.leap): void {
     const view = this.view!
     const { above, below, drawn, usual } = this.hidden()
@@ -232,7 +232,7 @@ export class DrawnRows {
     const { top, bottom, height } = this.view!.getBoundingClientRect()
     const above = top - boxes[0]!.top
     const below = boxes.at(-1)!.bottom - bottom
-    // Somebody pulls at the scroll bar, or is on the way to the end.
+    // The scroll bar is pulled, or the list is on its way to the end.
     if (start && above < -height) return this.leapTo(partAround(start * (1 + above / room.above), total))
     if (end < total && below < -height) {
       // The browser moves the view up when fewer rows than before are drawn.

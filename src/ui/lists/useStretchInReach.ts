@@ -11,7 +11,7 @@ export interface Stretch {
 export interface ListInReach {
   /** What lies near the view. */
   near: Stretch
-  /** The same, but while the list flies past it stays where that began: what nobody can see need not be drawn. */
+  /** The same, but while the list flies past it stays where that began: rows that fly past need not be drawn. */
   calm: Stretch
   /** 0 while the list has not been seen. */
   width: number

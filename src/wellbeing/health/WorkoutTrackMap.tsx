@@ -14,7 +14,7 @@ interface WorkoutTrackMapProps {
   className?: string
 }
 
-/** Where somebody ran. */
+/** The track of a run. */
 export const WorkoutTrackMap = (props: WorkoutTrackMapProps) => <Track key={props.workoutId} {...props} />
 
 function Track({ workoutId, className = 'h-80 w-full rounded-inner' }: WorkoutTrackMapProps) {

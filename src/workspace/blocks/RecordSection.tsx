@@ -50,7 +50,7 @@ function SectionBody({ block, records, layout, onOpen }: RecordSectionProps) {
   if (records.loading) return <RecordListSkeleton />
   const list = { rows, records, layout, onOpen }
   if (rows.length) return block.type === 'board' && statusField ? <BoardLanes {...list} /> : <RecordRows {...list} />
-  // The failure stands below; nobody knows whether there are records.
+  // The failure stands below; whether there are records is unknown.
   if (!records.isKnown) return null
   if (records.locked) return <BlockNotice title="还没有记录" text="保存工作台后，就能在这里记第一条。" />
   return (

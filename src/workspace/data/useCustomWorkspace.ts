@@ -100,7 +100,7 @@ export function useCustomWorkspace(account: string | undefined, { withTemplates 
     data,
     templates,
     error,
-    /** Whoever calls it tells of a failure. */
+    /** Rejects, so that the caller can tell of a failure. */
     refresh: async (signal?: AbortSignal) => {
       const answers = await ask(signal)
       if (!signal?.aborted) takeAll(answers)

@@ -8,7 +8,7 @@ import { DATASET_ICONS } from '../records/datasetIcons'
 import { CARE_TIMER_KINDS, timedMinutes, useBabyTimer } from './babyTimer'
 
 interface BabyCareTimerProps {
-  /** Whose timer it is; in a trial nobody's, and nothing is kept. */
+  /** The user whose timer is kept; absent in a trial. */
   scope?: string
   available: readonly string[]
   /** Opens the record; the timer runs on until that is saved. */

@@ -43,7 +43,7 @@ function subscribe(listener: () => void): () => void {
   }
 }
 
-/** The running timer of a user, which all tabs share. In a trial it is nobody's and ends with the view. */
+/** The running timer of a user, which all tabs share. In a trial it is kept nowhere and ends with the view. */
 export function useBabyTimer(userId?: string) {
   const [own, setOwn] = useState<BabyTimer>()
   const read = () => (userId ? keyValueStore.read(keyOf(userId)) : null)

@@ -59,7 +59,7 @@ export function useWorkspaceDesign({ data, findBase, hasVersion, accept, act }: 
         accept(generation)
         refuseStopped(generation, '这轮改造已停止，请重新发送需求')
         setBlank(undefined)
-        // Whoever writes on already keeps what they write.
+        // What was written on meanwhile stays.
         setInput((current) => (current === typed ? '' : current))
         const field = document.activeElement
         if (field instanceof HTMLTextAreaElement && field.value === typed) field.blur()

@@ -24,7 +24,7 @@ export function HabitFormFields({ form, onChange, isFixed }: HabitFormFieldsProp
     <>
       <Field label="习惯名称">
         <Input
-          // oxlint-disable-next-line jsx-a11y/no-autofocus -- whoever opens the editor wants to write the name
+          // oxlint-disable-next-line jsx-a11y/no-autofocus -- the editor is opened to write the name
           autoFocus={!isFixed}
           disabled={isFixed}
           maxLength={20}

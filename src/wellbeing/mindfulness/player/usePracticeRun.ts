@@ -23,7 +23,7 @@ export function usePracticeRun<State extends RunState>(
     window.addEventListener('pagehide', run.end)
     return () => {
       window.removeEventListener('pagehide', run.end)
-      // Whoever leaves takes the sounds along.
+      // The sounds end with the page.
       stopTelling()
       run.end()
     }

@@ -9,7 +9,7 @@ export interface BreathingState extends RunState {
 const PHASES: readonly BreathingPhase[] = ['inhale', 'holdIn', 'exhale', 'holdOut']
 const DEFAULT_PATTERN: BreathingPattern = { inhale: 4, holdIn: 0, exhale: 6, holdOut: 0 }
 
-/** By such a pattern nobody could breathe: nothing in it lasts. */
+/** No pattern to breathe by: nothing in it lasts. */
 const isEmpty = (pattern: BreathingPattern): boolean => !PHASES.some((phase) => pattern[phase] > 0)
 
 export const patternOf = (given: BreathingPattern | undefined): BreathingPattern =>

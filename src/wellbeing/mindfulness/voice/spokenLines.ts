@@ -7,7 +7,7 @@ const MAX_LINES = 20
 
 export const isLineKnown = (text: string): boolean => lines.has(text)
 
-/** The address of a spoken line. Requests for the same words share one answer until somebody takes it. */
+/** The address of a spoken line. Requests for the same words share one answer until it is taken. */
 export function spokenLine(text: string): Promise<string> {
   const known = lines.get(text)
   if (known) return known
@@ -21,7 +21,7 @@ export function spokenLine(text: string): Promise<string> {
   return line
 }
 
-/** Whoever takes a line releases its address. */
+/** The player that takes a line releases its address. */
 export function takeLine(text: string, line: Promise<string>): void {
   if (lines.get(text) === line) lines.delete(text)
 }

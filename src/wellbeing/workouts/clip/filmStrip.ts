@@ -8,7 +8,7 @@ const SETTLE_MS = 260
 const METADATA_MS = 8000
 const FRAME_MS = 5000
 
-/** Small pictures of what the timeline shows, made by a second player that nobody sees. */
+/** Small pictures of what the timeline shows, made by a second player out of view. */
 export function useFilmStrip(url: string | undefined, duration: number, view: View): readonly string[] {
   const [pictures, setPictures] = useState<{ url?: string; frames: readonly string[] }>({ frames: [] })
   const player = useRef<HTMLVideoElement>(undefined)
@@ -35,7 +35,7 @@ export function useFilmStrip(url: string | undefined, duration: number, view: Vi
     const timer = setTimeout(() => {
       takePictures(element, { start, span }, duration, () => isCurrent).then(
         (frames) => isCurrent && frames.length > 0 && setPictures({ url, frames }),
-        // The host lets nobody read its pictures. The timeline works without them.
+        // The host forbids scripts to read its pictures. The timeline works without them.
         () => undefined,
       )
     }, SETTLE_MS)

@@ -35,7 +35,7 @@ export function CourseEditor({ plan, stepIndex, onCreated }: CourseEditorProps) 
   const step = draft.steps.find(({ key }) => key === edited.key)
   const closeSheet = () => setEdited((current) => ({ ...current, isOpen: false }))
 
-  // Whoever came from the player goes on with what was changed here.
+  // The player, from which this step was opened, goes on with what was changed here.
   const savesOnLeaving = stepIndex !== undefined && savedId !== undefined
   const [isAsking, setAsking] = useState(false)
   const leave = async () => {

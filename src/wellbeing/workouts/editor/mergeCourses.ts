@@ -13,7 +13,7 @@ export interface KnownCourse {
  * it. What was changed here goes over what was changed there; the rest is as it is there.
  */
 export function goOver(now: WorkoutPlan, mine: CourseDraft, { course, unanswered }: KnownCourse): CourseDraft {
-  // Else its new steps would be taken for somebody else's, and stand there twice.
+  // Else its new steps would pass for another device's, and stand there twice.
   const hasArrived =
     unanswered?.steps.length === now.steps.length &&
     unanswered.steps.every(({ title }, at) => title === now.steps[at]!.title)

@@ -27,7 +27,7 @@ interface CourseEditorState {
   isSaving: boolean
 }
 
-/** A course while somebody works on it. The server has it after a save, which always sends the whole. */
+/** A course while it is edited. The server has it after a save, which always sends the whole. */
 export function useCourseEditor(plan: WorkoutPlan | undefined, onCreated?: (id: string) => void) {
   const [store] = useState(() =>
     createStore<CourseEditorState>(() => ({

@@ -3,7 +3,7 @@ import { VelmorineWorkout } from '@/ui/icons/brandIcons'
 import { PublicLinkFrame } from '@/ui/page/PublicLinkFrame'
 import { SharedWorkoutPreview } from './SharedWorkoutPreview'
 
-/** A course that somebody has shared; with an account it can be taken over. */
+/** A shared course; with an account it can be taken over. */
 export const SharedWorkoutPage = () => (
   <PublicLinkFrame
     title="课程分享"

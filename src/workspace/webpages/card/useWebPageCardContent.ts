@@ -9,7 +9,7 @@ export interface WebPageCardData {
   token: string
   title?: string
   deleted?: boolean
-  /** Part of somebody's shared record: nothing of it is changed from here. */
+  /** Part of a shared record of another user: nothing of it is changed from here. */
   shared?: boolean
 }
 

@@ -20,7 +20,7 @@ interface StepFormSheetProps {
   /** Left out for a new step. */
   step?: EditorStep
   defaultRestSeconds: number
-  /** Whoever takes the step closes the sheet. */
+  /** The parent takes the step and closes the sheet. */
   onSubmit: (input: WorkoutStepInput, media: StepMedia) => void
   onPreciseClip: (input: WorkoutStepInput, media: StepMedia) => void
 }
