@@ -1,3 +1,4 @@
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { registerMarkdownView } from '@/media/descriptions/ReadonlyMarkdownView'
 import type { FeatureBindings } from './FeatureBindings'
 import { PAGE_PRELOADS, part } from './lazyParts'
@@ -32,7 +33,6 @@ export const media: FeatureBindings = {
   },
   deviceTools: {
     update_app_album_photo: async () => async () => {
-      const { recordsChanged } = await import('@/localdata/queryCache/recordsChanged')
       recordsChanged('album', 'drive')
       return undefined
     },
