@@ -1,4 +1,5 @@
 import { useContext, useEffect, useEffectEvent } from 'react'
+import type { PrivacyChange } from '@/chat/engine/history/privacyScrub'
 import { useDetailPaneStore } from '@/shell/pane/detailPaneStore'
 import { useShouldUsePane } from '@/shell/pane/useOpenInPaneOrRoute'
 import { Dialog } from '@/ui/overlays/Dialog'
@@ -28,6 +29,15 @@ export function FilePreviewSheet({ open, onClose, ...file }: FilePreviewSheetPro
   useEffect(() => {
     if (open && goesToPane) handOver()
   }, [open, goesToPane])
+  // Made private or deleted in another tab, or by the assistant.
+  const follow = useEffectEvent((event: Event) => {
+    const { fileIds, privacy, isDeleted } = (event as CustomEvent<PrivacyChange>).detail
+    if (open && !vaultMode && (privacy || isDeleted) && fileIds.includes(fileId)) onClose()
+  })
+  useEffect(() => {
+    window.addEventListener('privacy:vault-changed', follow)
+    return () => window.removeEventListener('privacy:vault-changed', follow)
+  }, [])
   return (
     <Dialog open={open && !goesToPane} onOpenChange={(isOpen) => !isOpen && onClose()}>
       <OpenFilePreview key={`${fileId}\n${filename}`} {...file} />
