@@ -66,7 +66,11 @@ export const AuthApi = {
   /** The present token travels in the headers; a new one comes back. */
   refresh: () => apiClient.post<{ token: string }>('/auth/refresh'),
 
-  updateUsername: (body: { username: string }) => apiClient.put<AccountUser>('/auth/username', body),
+  updateUsername: (body: { username: string }) =>
+    changeAccount(
+      () => apiClient.put<AccountUser>('/auth/username', body),
+      ({ username }) => username === body.username,
+    ),
   updatePassword: (change: PasswordChange) =>
     doOnce(
       () => changePassword(change),
