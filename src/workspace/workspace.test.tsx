@@ -184,7 +184,7 @@ test("a baby's timer goes on after a restart, for its user only, until it is can
   expect(localStorage.getItem('velmorine:baby-timer:u1')).toBeNull()
 })
 
-test('a timer that is finished in two tabs becomes one record, as it was written last', async () => {
+test('a timer that is finished in two tabs becomes one record, with what was written in both', async () => {
   const { id, spec } = await workspaceApi.fromTemplate('baby')
   await workspaceApi.apply(id, null)
   const data = { datasets: spec.datasets, unsaved: [], shiftSampleDates: false, cache: new Map() }
@@ -194,21 +194,23 @@ test('a timer that is finished in two tabs becomes one record, as it was written
   render([tab, tab].map((each, at) => <div key={at}>{each}</div>))
   fireEvent.click(screen.getAllByText('睡眠')[0]!)
   for (const button of screen.getAllByText('结束并填写')) fireEvent.click(button)
+  const saved = vi.fn()
+  const written = { 备注: '睡得很香', 宝宝昵称: '小满' }
   for (const [at, selection] of opened.entries()) {
-    const saved = () => selection.onSaved?.()
+    const [label, text] = Object.entries(written)[at]!
+    saved.mockImplementation(() => selection.onSaved?.())
     const { unmount } = render(
       <RecordEditorHost data={data} selection={selection} onSaved={saved} onOutdated={() => {}} onClose={() => {}} />,
     )
-    fireEvent.change(screen.getByLabelText('备注'), { target: { value: `第 ${at + 1} 次` } })
+    fireEvent.change(screen.getByLabelText(label), { target: { value: text } })
     await press('保存')
-    await waitFor(() =>
-      expect(server.records('workspaceRecords', userId)).toEqual([
-        expect.objectContaining({ values: expect.objectContaining({ note: `第 ${at + 1} 次` }) }),
-      ]),
-    )
+    await waitFor(() => expect(saved).toHaveBeenCalledTimes(at + 1))
     unmount()
   }
   expect(screen.queryByText('计时中')).toBeNull()
+  expect(server.records('workspaceRecords', userId)).toEqual([
+    expect.objectContaining({ values: expect.objectContaining({ note: '睡得很香', baby: '小满' }) }),
+  ])
 })
 
 test.each([

@@ -1,6 +1,6 @@
 import { isNotFound } from '@/core/http/ApiError'
 import { workspaceApi } from '@/services/workspaceApi'
-import type { WorkspaceRecord } from '@/services/workspaceRecords'
+import type { WorkspaceRecord, WorkspaceValues } from '@/services/workspaceRecords'
 import { sampleRows } from '../data/sampleRows'
 import type { RecordSelection, WorkspaceViewData } from '../data/viewData'
 import { createRecord } from '../records/createRecord'
@@ -17,6 +17,10 @@ interface RecordEditorHostProps {
   onOutdated: () => void
   onClose: () => void
 }
+
+/** What the user has put into a new record, beyond what the form began with. */
+const writtenIn = (values: WorkspaceValues, initial: WorkspaceValues = {}): WorkspaceValues =>
+  Object.fromEntries(Object.entries(values).filter(([field, value]) => (value || '') !== (initial[field] || '')))
 
 /** Opens a record from a day view or the search. */
 export function RecordEditorHost({ data, selection, onSaved, onOutdated, onClose }: RecordEditorHostProps) {
@@ -44,7 +48,10 @@ export function RecordEditorHost({ data, selection, onSaved, onOutdated, onClose
       onSave={(changed) =>
         change(
           (rows) => upsertRecord(rows, changed),
-          () => (record ? updateRecord(datasetId, changed, changed.values) : createRecord(datasetId, changed, !!newId)),
+          () =>
+            record
+              ? updateRecord(datasetId, changed, changed.values)
+              : createRecord(datasetId, changed, newId ? writtenIn(changed.values, initialValues) : undefined),
         )
       }
       onDelete={(removed) =>
