@@ -2,6 +2,7 @@ import { shouldUseLocalFallback } from '@/core/http/classifyError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { getCurrentUserId } from '@/localdata/currentUser'
+import { inTime } from '@/localdata/inTime'
 import { dropQueuedFields } from '@/localdata/outbox/dropQueuedFields'
 import type { SendOutboxItem } from '@/localdata/outbox/offlineWriteEntities'
 import { enqueueOfflineWrite } from '@/localdata/outbox/outbox'
@@ -32,7 +33,7 @@ export async function finishCallRecord({ userId, engine, client, record }: Finis
   engine?.dispose()
   if (getCurrentUserId() !== userId) return
   const call: WaitingCall = { record: { ...record, endedAt: new Date().toISOString() }, recording }
-  await keep(call)
+  await inTime(keep(call))
   // Signing out ends a call too.
   if (getCurrentUserId() === userId) void deliver(call)
 }

@@ -74,7 +74,7 @@ export function RemoteJobPermissionsPage() {
             }
             disabled={isSaving || !isOnline}
           />
-          <Button {...saveButton} />
+          <Button data-keep-clear="edge" {...saveButton} />
         </>
       )}
     </SettingsFrame>

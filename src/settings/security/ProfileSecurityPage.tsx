@@ -75,7 +75,7 @@ export function ProfileSecurityPage() {
           注销账号
         </Button>
       </Card>
-      <Card>
+      <Card data-keep-clear="edge">
         <Button variant="outline" className={DANGEROUS} busy={isBusy} onClick={() => void askToLeave()}>
           退出登录
         </Button>

@@ -3,7 +3,7 @@ import { floatPlace } from './floatPlace'
 
 const LOOK_AGAIN_MS = 300
 
-/** Buttons that stand at the lower edge of their page and can't be scrolled from under what floats there. */
+/** Buttons at the lower edge of their page, or at its end: they can't be scrolled from under what floats there. */
 export const PAGE_EDGE = '[data-keep-clear=edge]'
 
 /**
