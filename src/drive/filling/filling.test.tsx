@@ -34,7 +34,7 @@ test('one notice says what has arrived and names what has not', async () => {
   const [success, warning, error] = (['success', 'warning', 'error'] as const).map((kind) => vi.spyOn(toast, kind))
   await drop([tree('空')])
   expect(success!.mock.lastCall![0]).toBe('已新建文件夹')
-  server.fail({ path: '/drive/folders', method: 'POST', status: 400, times: 1 })
+  server.fail({ path: '/drive/folders', method: 'POST', status: 500, times: 1 })
   await drop([tree('坏', 'a.txt')], 'b.txt')
   expect(warning!.mock.lastCall).toMatchObject([
     '已上传 1 个文件，其余没有传上',

@@ -1,3 +1,4 @@
+import { ApiError } from '@/core/http/ApiError'
 import { isNetworkClassError } from '@/core/http/classifyError'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 
@@ -32,6 +33,9 @@ export async function againWithLink<T>(
       awaySince = undefined
       return result
     } catch (failure) {
-      if (tries === MOST_TRIES || !isNetworkClassError(failure) || !(await serverReturns())) throw failure
+      // A server that breaks over a file would do so again.
+      const isBroken = failure instanceof ApiError && failure.status === 500
+      const mayPass = isNetworkClassError(failure) && !isBroken && tries < MOST_TRIES
+      if (!mayPass || !(await serverReturns())) throw failure
     }
 }
