@@ -7,6 +7,7 @@ import { currentOutboxUserId, enqueueOfflineWrite } from '@/localdata/outbox/out
 import { changing, recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { changeInCopies, takeOutOfCopies } from '@/localdata/queryCache/takeOutOfCopies'
 import { forgetDriveItems } from '@/services/driveCache'
+import { closeInPane } from '../private/closeInPane'
 import { tellPrivacyChange } from '../private/privacyChanges'
 
 /** One picture as the server lists it. */
@@ -123,6 +124,7 @@ export async function refreshAlbumAfterDelete(
 
 /** The lists that were seen before open without a link too, only without these files. */
 export async function takeOutOfLists(fileIds: readonly string[]): Promise<void> {
+  closeInPane(fileIds)
   await Promise.all([takeOutOfCopies('album', fileIds), forgetDriveItems(fileIds)])
   recordsChanged('album', 'drive')
 }

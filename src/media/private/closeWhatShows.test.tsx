@@ -1,0 +1,23 @@
+import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
+import { keepLastPicture } from '@/shell/launch/lastPicture'
+import { useDetailPaneStore } from '@/shell/pane/detailPaneStore'
+import { closeWhatShows } from './closeWhatShows'
+
+test('pane, viewer and the picture for the next start let go of a private file, and of nothing else', () => {
+  const { open, push } = useDetailPaneStore.getState()
+  open({ kind: 'file', fileId: 'will', filename: '遗嘱.txt' })
+  push({ kind: 'entity', entity: 'diary', id: '1', title: '日记' })
+  useImageViewerStore.getState().open({ url: '/a', index: 1, metadataList: [{ fileId: 'a' }, { fileId: 'b' }] })
+  const close = (fileIds: string[]) => closeWhatShows({ fileIds, privacy: true }, true)
+
+  close(['a', 'will'])
+  expect(useDetailPaneStore.getState().stack).toMatchObject([{ entity: 'diary' }])
+  expect(useImageViewerStore.getState().isOpen).toBe(true)
+
+  document.body.innerHTML = '<div id="root">遗嘱.txt</div>'
+  localStorage.setItem('auth_session', JSON.stringify({ schema: 1, token: 't', user: { id: 'u' } }))
+  keepLastPicture()
+  close(['b'])
+  expect(useImageViewerStore.getState().isOpen).toBe(false)
+  expect(JSON.stringify(Object.entries(localStorage))).not.toContain('遗嘱')
+})
