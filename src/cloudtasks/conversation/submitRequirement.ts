@@ -21,9 +21,9 @@ export async function submitRequirement(
   feed: TaskFeed,
   jobId: string,
   { content, attachments, skipUserMessage, sourceMessageId }: TaskRequirement,
-  { isReply = true } = {},
+  turn: { isReply?: boolean } = { isReply: true },
 ): Promise<void> {
-  checkTaken(feed, { isReply })
+  checkTaken(feed, turn)
   const { latest, pendingLogin } = feed.store.getState().thread ?? {}
   if (latest?.status === 'waiting_input' && pendingLogin) {
     if (!content.trim()) return

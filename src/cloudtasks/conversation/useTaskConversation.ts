@@ -4,7 +4,6 @@ import type { ComposedMessage, Conversation, Undelivered } from '@/chat/engine/C
 import type { ChatMessage } from '@/chat/engine/types'
 import { isRefusal } from '@/core/http/ApiError'
 import { messageOf } from '@/core/text/messageOf'
-import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
 import type { RemoteJobThread } from '@/services/RemoteJobsApi'
 import type { QueuedTurn } from '../sending/sendToTask'
 import { spokenReply } from '../sending/spokenReply'
@@ -42,7 +41,6 @@ export function useTaskConversation(options: TaskConversationOptions) {
     messages,
     work: describeTaskState(thread).isRunnable ? { stop, isStopping } : null,
     submit: async (requirement) => submitRequirement(feed, jobId, requirement),
-    check: () => checkTaken(feed, {}),
     turns,
     isQueueing: () => readState().isQueueing,
     onItsWay() {
@@ -54,7 +52,14 @@ export function useTaskConversation(options: TaskConversationOptions) {
 
   const deliver = async (turn: QueuedTurn) => {
     checkTaken(feed, turn)
-    await submitRequirement(feed, jobId, await turn.prepare(), { isReply: turn.isReply === true })
+    const requirement = await turn.prepare()
+    try {
+      await submitRequirement(feed, jobId, requirement, turn)
+    } catch (failure) {
+      if (!turn.isReply || !isRefusal(failure)) throw failure
+      // A spoken code that was wrong would be wrong again.
+      toast.error(messageOf(failure, '提交失败，请重试'))
+    }
   }
   const answering = useRef<Promise<Undelivered>>(undefined)
   const [isAnswering, setIsAnswering] = useState(false)
@@ -77,18 +82,6 @@ export function useTaskConversation(options: TaskConversationOptions) {
     onShown?.([])
     return {}
   }
-  const answerAloud = async (recording: VoiceRecordingResult): Promise<Undelivered> => {
-    const reply = spokenReply(recording, uploads)
-    try {
-      await deliver(reply)
-      reply.release()
-    } catch (failure) {
-      // The same words would be refused again.
-      if (isRefusal(failure)) toast.error(messageOf(failure, '提交失败，请重试'))
-      else turns.addFailed(reply, failure, '语音发送失败，请重试')
-    }
-    return {}
-  }
   return {
     sendRequirement,
     /** Gives the task what has waited. */
@@ -100,10 +93,10 @@ export function useTaskConversation(options: TaskConversationOptions) {
         readState().status?.startsWith('waiting_')
           ? answerOnce(async () => answer(message))
           : conversation.send(message),
-      sendVoice: async (recording, message) =>
-        readState().status === 'waiting_input'
-          ? answerOnce(async () => answerAloud(recording))
-          : conversation.sendVoice?.(recording, message),
+      async sendVoice(recording, message) {
+        if (readState().status !== 'waiting_input') return conversation.sendVoice?.(recording, message)
+        turns.add(spokenReply(recording, uploads))
+      },
     } satisfies Conversation,
   }
 }

@@ -1,9 +1,10 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
-import type { Conversation } from '@/chat/engine/Conversation'
+import type { ComposedMessage, Conversation } from '@/chat/engine/Conversation'
 import { appRouter } from '@/core/navigation/appRouter'
 import { messageOf } from '@/core/text/messageOf'
 import { uploadOnce } from '@/services/uploads/uploadOnce'
+import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
 import { useMediaUpload } from '@/services/uploads/useMediaUpload'
 import { sendToTask, type TaskRequirement } from '../sending/sendToTask'
 import { newTaskHref, taskHref } from '../taskHref'
@@ -28,19 +29,25 @@ export function useNewTask(readOptions: () => Promise<TaskOptions>) {
       toast.success(reused ? '任务已在执行' : '任务已创建，正在排队')
       // `replace`: the back button must not lead to the sent form. A user who has left it meanwhile stays there.
       if (window.location.pathname === newTaskHref()) appRouter.replace(taskHref(job.id))
-    } catch (failure) {
-      // A recording is kept, and told there.
-      if (!requirement.voice) toast.error(messageOf(failure, '创建任务失败，请重试'))
-      throw failure
     } finally {
       setIsCreating(false)
     }
   }
-  const submit = (requirement: TaskRequirement) => creation.once(() => create(requirement))
-  /** Recordings that became no task. */
+  const submit = async (requirement: TaskRequirement) => {
+    try {
+      await creation.once(() => create(requirement))
+    } catch (failure) {
+      toast.error(messageOf(failure, '创建任务失败，请重试'))
+      throw failure
+    }
+  }
+  /** Recordings that are no task yet. */
   const unsent = turnsInMemory(NEW_TASK_DRAFT)
-  useSender(unsent, { deliver: async (turn) => submit(await turn.prepare()) })
-  const host = () => ({ sessionId: creation.draftSessionId, uploads: kept, submit, keepFailed: unsent.addFailed })
+  useSender(unsent, { deliver: async (turn) => create(await turn.prepare()) })
+  const send = async (message: ComposedMessage, recording?: VoiceRecordingResult) => {
+    const host = { sessionId: creation.draftSessionId, uploads: kept, submit, isQueueing: false, queue: unsent.add }
+    return sendToTask(host, message, recording)
+  }
   const conversation: Conversation = {
     key: NEW_TASK_DRAFT,
     messages: [],
@@ -49,8 +56,8 @@ export function useNewTask(readOptions: () => Promise<TaskOptions>) {
     takesDriveItems: true,
     isUploading,
     isCompressing,
-    send: (message) => sendToTask(host(), message),
-    sendVoice: (recording, message) => sendToTask(host(), message, recording),
+    send: (message) => send(message),
+    sendVoice: (recording, message) => send(message, recording),
     uploadVoice: uploads.uploadVoiceRecording,
   }
   return { conversation, isCreating, unsent }

@@ -38,7 +38,7 @@ export function PendingMessages({ turns, hint }: PendingMessagesProps) {
             <ListOrdered size={16} aria-hidden className="shrink-0 text-muted-foreground" />
             <span className="shrink-0">{count ? `待发送 ${count} 条` : '待发送'}</span>
             <span className="min-w-0 flex-1 truncate text-xs text-muted-foreground">
-              {error ? '发送失败，可重试' : hint}
+              {sendingId ? '正在发送…' : error ? '发送失败，可重试' : hint}
             </span>
             <ChevronRight size={16} aria-hidden className="shrink-0 text-muted-foreground" />
           </button>

@@ -36,7 +36,7 @@ beforeEach(() => {
   URL.revokeObjectURL = () => undefined
 })
 
-const keepFailed = vi.fn<TaskHost['keepFailed']>()
+const queue = vi.fn<TaskHost['queue']>()
 const onShown = vi.fn()
 const onProgress = vi.fn()
 const message: ComposedMessage = {
@@ -50,7 +50,7 @@ const message: ComposedMessage = {
 test('a task gets the words and the files that went up; the rest stays in the composer', async () => {
   const told = vi.spyOn(toast, 'error')
   const submit = vi.fn(async () => undefined)
-  expect(await sendToTask({ uploads, submit, keepFailed }, message)).toEqual({})
+  expect(await sendToTask({ uploads, submit, isQueueing: false, queue }, message)).toEqual({})
   expect(submit).toHaveBeenCalledWith({
     content: '写成报告',
     attachments: [
@@ -65,14 +65,14 @@ test('a task gets the words and the files that went up; the rest stays in the co
   expect(onProgress).toHaveBeenCalledWith('b.pdf', 40)
   expect(told).toHaveBeenCalledWith('附件发送失败：太大了')
 
-  await sendToTask({ uploads, submit, keepFailed }, { text: '继续' })
+  await sendToTask({ uploads, submit, isQueueing: false, queue }, { text: '继续' })
   expect(submit).toHaveBeenLastCalledWith({ content: '继续', attachments: [], skipUserMessage: false })
 })
 
 test('while a round runs the turn waits, written or said, and is made when its time has come', async () => {
   const turns: QueuedTurn[] = []
   const submit = vi.fn(async () => undefined)
-  const host = { uploads, submit, keepFailed, queue: (turn: QueuedTurn) => turns.push(turn) }
+  const host = { uploads, submit, isQueueing: true, queue: (turn: QueuedTurn) => turns.push(turn) }
   await sendToTask(host, message)
   await sendToTask(host, { text: '' }, { blob: new Blob(['x']), url: 'blob:voice', duration: 3 })
   expect(turns.map(({ displayMessages }) => displayMessages.map(({ type }) => type))).toEqual([
@@ -87,26 +87,22 @@ test('while a round runs the turn waits, written or said, and is made when its t
 
   vi.spyOn(MessageApi, 'createVoice').mockRejectedValueOnce(new TypeError('Failed to fetch'))
   await expect(turns[1]!.prepare()).rejects.toThrow()
-  expect(await turns[1]!.prepare()).toMatchObject({ content: '再加一章', voice: true, sourceMessageId: 'm-Voice' })
+  expect(await turns[1]!.prepare()).toMatchObject({ content: '再加一章', sourceMessageId: 'm-Voice' })
 })
 
-test('a recording that does not arrive is kept, and nothing is stored while the task takes nothing', async () => {
+test('a recording is handed to the queue at once, and nothing is stored before its turn', async () => {
   const submit = vi.fn(async () => undefined)
   const recording = { blob: new Blob(['x']), url: 'blob:voice', duration: 3 }
-  const host = { uploads, submit, keepFailed }
-  const check = () => {
-    throw new Error('请先回答上方的问题')
-  }
-  expect(await sendToTask({ ...host, check }, { text: '' }, recording)).toEqual({})
+  expect(await sendToTask({ uploads, submit, isQueueing: false, queue }, { text: '' }, recording)).toEqual({})
   expect([made, submit.mock.calls]).toEqual([[], []])
-  const [turn, failure] = keepFailed.mock.lastCall!
-  expect(failure).toMatchObject({ message: '请先回答上方的问题' })
-  expect(await turn.prepare()).toMatchObject({ content: '再加一章' })
+  const [turn] = queue.mock.lastCall!
+  expect(turn.isDue).toBe(true)
+  expect(await turn.prepare()).toMatchObject({ content: '再加一章', sourceMessageId: 'm-Voice' })
 })
 
 test('what a task refuses comes back with its files; sent again, it stands in the conversation once', async () => {
   const submit = vi.fn<TaskHost['submit']>().mockRejectedValueOnce(new Error('任务已结束'))
-  const host = { uploads, submit, keepFailed, refused: new Map() }
+  const host = { uploads, submit, isQueueing: false, queue, refused: new Map() }
   const turn = { text: '等等', images: [photo] }
   expect(await sendToTask(host, turn)).toEqual({
     isTextLost: true,

@@ -30,13 +30,14 @@ export interface TaskRequirement {
   sourceMessageId?: string
   /** Where its messages were stored. */
   sessionId?: string
-  voice?: true
 }
 
 /** A message or recording on its way to a task. */
 export interface QueuedTurn {
   id: string
   displayMessages: ChatMessage[]
+  /** No round runs that it would have to wait for. */
+  isDue: boolean
   /** It answers the task's login. */
   isReply?: true
   /** Stores its messages, once however often it is tried, and gives what the task is to be told. */
@@ -50,19 +51,17 @@ export interface TaskHost {
   uploads: Pick<MediaUploads, 'uploadLivePhotoOrImage' | 'uploadVideo' | 'uploadFile' | 'uploadVoiceRecording'>
   /** Fails when the task takes nothing at the moment. */
   submit: (requirement: TaskRequirement) => Promise<unknown>
-  /** The same before anything is stored. */
-  check?: () => void
-  /** There while a round runs: the next turn waits for its end. */
-  queue?: (turn: QueuedTurn) => void
-  /** Keeps a recording that didn't arrive. */
-  keepFailed: (turn: QueuedTurn, failure: unknown, otherwise: string) => void
+  /** A round runs: the next turn waits for its end. */
+  isQueueing: boolean
+  /** Takes turns that wait, and every recording: it is shown and kept until the task has it. */
+  queue: (turn: QueuedTurn) => void
   /** Refused turns whose messages stand in the conversation already, by what they hold: sent again they make none. */
   refused?: Map<string, Promise<TaskRequirement>>
 }
 
 /** Gives a cloud task what was composed, or said. Use it as `send` and `sendVoice` of the task's conversation. */
 export async function sendToTask(
-  { sessionId, uploads, submit, check, queue, keepFailed, refused }: TaskHost,
+  { sessionId, uploads, submit, isQueueing, queue, refused }: TaskHost,
   message: ComposedMessage,
   recording?: VoiceRecordingResult,
 ): Promise<Undelivered> {
@@ -97,7 +96,7 @@ export async function sendToTask(
     const said = await transcribeVoice(stored as unknown as ChatMessage, audioFileId, () => undefined)
     const content = said.content || said.voiceText || ''
     if (isSttPlaceholderText(content)) throw new Error('没有听清这段语音，请重试')
-    return { content, attachments, skipUserMessage: true, sourceMessageId: said.id, sessionId, voice: true }
+    return { content, attachments, skipUserMessage: true, sourceMessageId: said.id, sessionId }
   }
   const write = async (): Promise<TaskRequirement> => {
     const { primaryMessageId, skipUserMessage } = await persistUserText({
@@ -137,23 +136,21 @@ export async function sendToTask(
     })
     return requirement
   }
-  const turn: QueuedTurn = {
-    id: newQueuedId(),
-    displayMessages: queuedTurnMessages({ ...message, text }, uploaded, recording),
-    prepare,
-    release: () => recording && URL.revokeObjectURL(recording.url),
-  }
 
   onShown?.(sentIds)
-  if (queue) {
-    queue(turn)
-    toast.success('已加入待发送：本轮结束后自动发出')
+  if (recording || isQueueing) {
+    queue({
+      id: newQueuedId(),
+      displayMessages: queuedTurnMessages({ ...message, text }, uploaded, recording),
+      isDue: !isQueueing,
+      prepare,
+      release: () => recording && URL.revokeObjectURL(recording.url),
+    })
+    if (isQueueing) toast.success('已加入待发送：本轮结束后自动发出')
     return {}
   }
   try {
-    check?.()
     await submit(await prepare())
-    turn.release()
     return {}
   } catch (failure) {
     const error = failureText(failure)
@@ -161,10 +158,6 @@ export async function sendToTask(
     const isRefused = /任务执行中|任务已结束/.test(error)
     if (isRefused) appLogger.info('[Task] 需求未入队（任务状态不允许）', { error })
     else appLogger.error('[Task] Failed to enqueue requirement', { error })
-    if (recording) {
-      keepFailed(turn, failure, '语音发送失败，请重试')
-      return {}
-    }
     if (requirement) refused?.set(contents, requirement)
     return { isTextLost: true, isTold: true, attachmentIds: sentIds }
   }

@@ -12,6 +12,7 @@ export const spokenReply = (
 ): QueuedTurn => ({
   id: newQueuedId(),
   displayMessages: queuedTurnMessages({ text: '' }, NO_UPLOADS, recording),
+  isDue: true,
   isReply: true,
   async prepare() {
     const { id: audioFileId } = await uploadVoiceRecording(recording.blob, recording.duration)

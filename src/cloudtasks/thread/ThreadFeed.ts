@@ -108,6 +108,8 @@ export class ThreadFeed<Thread> {
       await this.readMessages()
     } catch (failure) {
       appLogger.warnUnlessTransient('[RemoteJobChat] 任务会话加载失败', failure)
+      // An earlier list that is still on its way may lack what this one was to bring.
+      this.askedMessages += 1
       this.store.setState(({ thread, messages }) => ({
         isFresh: false,
         isWhole: false,

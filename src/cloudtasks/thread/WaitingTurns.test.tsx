@@ -11,6 +11,7 @@ const turn = (text: string, type: 'text' | 'voice' = 'text'): QueuedTurn => ({
   id: text,
   displayMessages: [{ id: text, role: 'user', type, content: text, timestamp: '' }],
   prepare: async () => ({ content: text, attachments: [], skipUserMessage: false }),
+  isDue: false,
   release: () => undefined,
 })
 const deliver = async ({ id }: QueuedTurn) => {
@@ -77,6 +78,18 @@ test('a refused message is the first again, and nothing follows it until somebod
   turns.retry()
   await settle()
   expect([sent, waiting()]).toEqual([['三'], ['一', '二']])
+})
+
+test('recordings made while no round runs go out at once, in their order, and wait where there is no link', async () => {
+  const { turns, waiting } = begin('一')
+  refusal = '网络不可用'
+  for (const id of ['甲', '乙']) turns.add({ ...turn(id, 'voice'), isDue: true })
+  await settle()
+  expect([sent, waiting()]).toEqual([[], ['甲', '乙', '一']])
+  refusal = undefined
+  turns.retry()
+  await settle()
+  expect([sent, waiting()]).toEqual([['甲', '乙'], ['一']])
 })
 
 test('what waits outlasts its page, and goes out through the next one', async () => {

@@ -17,6 +17,12 @@ export interface Shelf<Turn> {
   isLasting?: boolean
 }
 
+interface Waiting {
+  id: string
+  /** Said while no round ran: it goes out at once, ahead of those that wait for the end of one. */
+  isDue?: boolean
+}
+
 export interface Round {
   id: string
   status: string
@@ -35,10 +41,8 @@ interface WaitingState<Turn> {
 /** Answers `false` when the turn has to wait on. */
 type Deliver<Turn> = (turn: Turn) => Promise<unknown>
 
-const FAILED = '待发送消息发送失败'
-
 /** The messages that wait for the end of a round. After each end the next one goes out. */
-export class WaitingTurns<Turn extends { id: string }> {
+export class WaitingTurns<Turn extends Waiting> {
   readonly store
   private latest?: Round
   /** The end after which a turn went out already: the list of rounds may lag behind. */
@@ -77,15 +81,12 @@ export class WaitingTurns<Turn extends { id: string }> {
   }
 
   readonly add = (turn: Turn): void => {
-    this.change((turns) => [...turns, turn], { error: undefined })
+    const isBefore = ({ isDue }: Turn) => isDue || !turn.isDue
+    this.change((turns) => [...turns.filter(isBefore), turn, ...turns.filter((each) => !isBefore(each))], {
+      error: undefined,
+    })
     // Its pictures may have gone up for longer than the round took.
     this.goOn()
-  }
-
-  /** One that was to go out at once, and couldn't. */
-  readonly addFailed = (turn: Turn, failure: unknown, otherwise: string): void => {
-    this.putFirst(turn, failure, otherwise)
-    toast.error(messageOf(failure, otherwise))
   }
 
   readonly remove = (id: string): void => {
@@ -106,7 +107,7 @@ export class WaitingTurns<Turn extends { id: string }> {
   readonly retry = (): void => {
     const [first] = this.store.getState().items
     this.store.setState({ error: undefined })
-    if (first) void this.send(first, FAILED)
+    if (first) void this.send(first)
   }
 
   /** Out of turn. */
@@ -139,7 +140,7 @@ export class WaitingTurns<Turn extends { id: string }> {
 
   private goOn(): void {
     const { items, error } = this.store.getState()
-    if (items[0] && !error && this.end() !== this.servedEnd) void this.send(items[0], FAILED)
+    if (items[0] && !error && (items[0].isDue || this.end() !== this.servedEnd)) void this.send(items[0])
   }
 
   /** The end of the latest round; the served one while it goes on, or was stopped. */
@@ -148,7 +149,7 @@ export class WaitingTurns<Turn extends { id: string }> {
     return this.goesOnAfter.includes(status) ? `${id} ${completedAt ?? ''}` : this.servedEnd
   }
 
-  private async send(turn: Turn, failed: string): Promise<boolean> {
+  private async send(turn: Turn, failed = turn.isDue ? '发送失败' : '待发送消息发送失败'): Promise<boolean> {
     if (this.isSending || !this.deliver) return false
     this.servedEnd = this.end()
     this.store.setState({ error: undefined })
@@ -157,19 +158,14 @@ export class WaitingTurns<Turn extends { id: string }> {
       return await this.take(turn.id, this.deliver)
     } catch (failure) {
       appLogger.warnUnlessTransient(`[Task] ${failed}`, failure)
-      const reason = this.putFirst(turn, failure, `${FAILED}，请重试`)
-      toast.error(`${failed}：${reason}`)
+      const error = messageOf(failure, `${failed}，请重试`)
+      this.hasLostLink = isNetworkClassError(failure)
+      this.change((turns) => [turn, ...turns.filter(({ id }) => id !== turn.id)], { error })
+      toast.error(`${failed}：${error}`)
       return false
     } finally {
       this.goOn()
     }
-  }
-
-  private putFirst(turn: Turn, failure: unknown, otherwise: string): string {
-    const error = messageOf(failure, otherwise)
-    this.hasLostLink = isNetworkClassError(failure)
-    this.change((turns) => [turn, ...turns.filter(({ id }) => id !== turn.id)], { error })
-    return error
   }
 
   /** Always from the shelf: another window may have changed it a moment ago. */

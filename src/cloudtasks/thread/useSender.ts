@@ -9,7 +9,7 @@ interface Sender<Turn> {
 }
 
 /** The page that is open sends what waits, as soon as its round has ended. */
-export function useSender<Turn extends { id: string }>(
+export function useSender<Turn extends { id: string; isDue?: boolean }>(
   turns: WaitingTurns<Turn>,
   { deliver, latest = null }: Sender<Turn>,
 ): void {

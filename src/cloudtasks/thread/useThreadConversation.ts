@@ -19,11 +19,9 @@ interface ThreadConversationOptions<Thread> {
   work: Conversation['work']
   /** Gives it what the user has said, as it stands at this moment. Fails with the reason. */
   submit: (requirement: TaskRequirement) => Promise<unknown>
-  /** Fails while it takes nothing at all: nothing is stored then. */
-  check?: () => void
-  /** Keeps recordings that didn't arrive, and what waits for the end of a round. */
+  /** Sends recordings, and messages that wait for the end of a round. */
   turns: WaitingTurns<QueuedTurn>
-  /** A message sent now waits in `turns`. */
+  /** A message sent now waits for the end of a round. */
   isQueueing?: () => boolean
   /** How a message looks on its way. None for one that shows in another place. */
   onItsWay: (requirement: TaskRequirement) => Partial<ChatMessage> | undefined
@@ -49,7 +47,7 @@ function sendingBubble({ content, attachments }: TaskRequirement, look: Partial<
 
 /** A task or a project's conversation for the chat view. */
 export function useThreadConversation<Thread>(options: ThreadConversationOptions<Thread>) {
-  const { feed, sessionId, messages, work, submit, check, turns, isQueueing, onItsWay } = options
+  const { feed, sessionId, messages, work, submit, turns, isQueueing, onItsWay } = options
   const isInitializing = useStore(feed.store, (state) => !state.messages && !state.lacksMessages)
   const { isUploading, isCompressing, ...uploads } = useMediaUpload()
   const [kept] = useState(() => uploadOnce(uploads))
@@ -58,9 +56,8 @@ export function useThreadConversation<Thread>(options: ThreadConversationOptions
   const [refused] = useState(() => new Map<string, Promise<TaskRequirement>>())
 
   const submitShown = async (requirement: TaskRequirement) => {
-    // A recording shows in its own place.
-    const hasWords = !requirement.voice && (requirement.content.trim() || requirement.attachments.length)
-    const look = hasWords ? onItsWay(requirement) : undefined
+    const hasContent = requirement.content.trim() || requirement.attachments.length
+    const look = hasContent ? onItsWay(requirement) : undefined
     const bubble = look && sendingBubble(requirement, look)
     if (bubble) setSending((bubbles) => [...bubbles, bubble])
     const takeAway = () => setSending((bubbles) => bubbles.filter((each) => each !== bubble))
@@ -76,8 +73,7 @@ export function useThreadConversation<Thread>(options: ThreadConversationOptions
     try {
       await submitShown(requirement)
     } catch (failure) {
-      // A recording is kept, and told there.
-      if (!requirement.voice) toast.error(messageOf(failure, '发送失败，请重试'))
+      toast.error(messageOf(failure, '发送失败，请重试'))
       throw failure
     }
   }
@@ -88,9 +84,8 @@ export function useThreadConversation<Thread>(options: ThreadConversationOptions
         sessionId,
         uploads: kept,
         refused,
-        check,
-        queue: isQueueing?.() ? turns.add : undefined,
-        keepFailed: turns.addFailed,
+        isQueueing: isQueueing?.() ?? false,
+        queue: turns.add,
         submit: submitAndTell,
       },
       message,
