@@ -1,12 +1,12 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
-import type { ComposedMessage, Conversation } from '@/chat/engine/Conversation'
+import type { Conversation } from '@/chat/engine/Conversation'
 import { appRouter } from '@/core/navigation/appRouter'
 import { messageOf } from '@/core/text/messageOf'
 import { uploadOnce } from '@/services/uploads/uploadOnce'
-import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
 import { useMediaUpload } from '@/services/uploads/useMediaUpload'
 import { sendToTask, type TaskRequirement } from '../sending/sendToTask'
+import { speakToTask } from '../sending/speakToTask'
 import { newTaskHref, taskHref } from '../taskHref'
 import { turnsInMemory } from '../thread/turnsInMemory'
 import { useSender } from '../thread/useSender'
@@ -44,10 +44,13 @@ export function useNewTask(readOptions: () => Promise<TaskOptions>) {
   /** Recordings that are no task yet. */
   const unsent = turnsInMemory(NEW_TASK_DRAFT)
   useSender(unsent, { deliver: async (turn) => create(await turn.prepare()) })
-  const send = async (message: ComposedMessage, recording?: VoiceRecordingResult) => {
-    const host = { sessionId: creation.draftSessionId, uploads: kept, submit, isQueueing: false, queue: unsent.add }
-    return sendToTask(host, message, recording)
-  }
+  const host = () => ({
+    sessionId: creation.draftSessionId,
+    uploads: kept,
+    submit,
+    isQueueing: false,
+    queue: unsent.add,
+  })
   const conversation: Conversation = {
     key: NEW_TASK_DRAFT,
     messages: [],
@@ -56,8 +59,8 @@ export function useNewTask(readOptions: () => Promise<TaskOptions>) {
     takesDriveItems: true,
     isUploading,
     isCompressing,
-    send: (message) => send(message),
-    sendVoice: (recording, message) => send(message, recording),
+    send: async (message) => sendToTask(host(), message),
+    sendVoice: async (recording, message) => speakToTask(host(), message, recording),
     uploadVoice: uploads.uploadVoiceRecording,
   }
   return { conversation, isCreating, unsent }

@@ -4,16 +4,18 @@ import type { ComposedMessage } from '@/chat/engine/Conversation'
 import { appLogger } from '@/core/log/appLogger'
 import { AiApi } from '@/services/AiApi'
 import { MessageApi } from '@/services/MessageApi'
-import { sendToTask, type QueuedTurn, type TaskHost } from './sendToTask'
+import { sendToTask, type TaskHost } from './sendToTask'
+import { speakToTask } from './speakToTask'
 
 const made: string[] = []
+let uploadable: Set<string>
 const record = (kind: string) => async (body: { content?: string }) => {
   made.push([kind, body.content].join(' ').trim())
   return { id: `m-${kind}`, content: body.content }
 }
 const upload = async (file: File, { onProgress }: { onProgress?: (percent: number) => void } = {}) => {
   onProgress?.(40.4)
-  if (file.name === 'lost.pdf') throw new Error('太大了')
+  if (!uploadable.has(file.name)) throw new Error('太大了')
   return { id: file.name, url: `/${file.name}`, filename: file.name, mimeType: file.type }
 }
 const uploads = {
@@ -28,6 +30,7 @@ const photo = { ...pending('a.jpg', 'image/jpeg'), url: 'blob:a' } as PendingIma
 beforeEach(() => {
   appLogger.enableConsoleLog = false
   made.length = 0
+  uploadable = new Set(['a.jpg', 'b.pdf'])
   for (const name of ['Text', 'Image', 'File', 'Voice'] as const)
     vi.spyOn(MessageApi, `create${name}`).mockImplementation(record(name) as never)
   vi.spyOn(AiApi, 'speechToText').mockResolvedValue({ text: '再加一章', confidence: 1 } as never)
@@ -69,35 +72,32 @@ test('a task gets the words and the files that went up; the rest stays in the co
   expect(submit).toHaveBeenLastCalledWith({ content: '继续', attachments: [], skipUserMessage: false })
 })
 
-test('while a round runs the turn waits, written or said, and is made when its time has come', async () => {
-  const turns: QueuedTurn[] = []
+test('while a round runs the turn waits, and its messages are made once when its time has come', async () => {
   const submit = vi.fn(async () => undefined)
-  const host = { uploads, submit, isQueueing: true, queue: (turn: QueuedTurn) => turns.push(turn) }
-  await sendToTask(host, message)
-  await sendToTask(host, { text: '' }, { blob: new Blob(['x']), url: 'blob:voice', duration: 3 })
-  expect(turns.map(({ displayMessages }) => displayMessages.map(({ type }) => type))).toEqual([
-    ['text', 'image', 'file'],
-    ['voice'],
-  ])
+  await sendToTask({ uploads, submit, isQueueing: true, queue }, message)
+  const [turn] = queue.mock.lastCall!
+  expect(turn.displayMessages.map(({ type }) => type)).toEqual(['text', 'image', 'file'])
   expect([made, submit.mock.calls]).toEqual([[], []])
-  // However often it is tried, its messages stand there once.
-  await turns[0]!.prepare()
-  await turns[0]!.prepare()
+  await turn.prepare()
+  await turn.prepare()
   expect(made).toEqual(['Image', 'File', 'Text 写成报告'])
-
-  vi.spyOn(MessageApi, 'createVoice').mockRejectedValueOnce(new TypeError('Failed to fetch'))
-  await expect(turns[1]!.prepare()).rejects.toThrow()
-  expect(await turns[1]!.prepare()).toMatchObject({ content: '再加一章', sourceMessageId: 'm-Voice' })
 })
 
-test('a recording is handed to the queue at once, and nothing is stored before its turn', async () => {
-  const submit = vi.fn(async () => undefined)
+test('a recording goes out with all that lay beside it, or waits with it', async () => {
   const recording = { blob: new Blob(['x']), url: 'blob:voice', duration: 3 }
-  expect(await sendToTask({ uploads, submit, isQueueing: false, queue }, { text: '' }, recording)).toEqual({})
-  expect([made, submit.mock.calls]).toEqual([[], []])
+  speakToTask({ uploads, isQueueing: false, queue }, { ...message, text: '' }, recording)
+  expect(onShown).toHaveBeenLastCalledWith(['a.jpg', 'b.pdf', 'lost.pdf'])
   const [turn] = queue.mock.lastCall!
-  expect(turn.isDue).toBe(true)
-  expect(await turn.prepare()).toMatchObject({ content: '再加一章', sourceMessageId: 'm-Voice' })
+  expect(turn).toMatchObject({ isDue: true, displayMessages: [{ type: 'voice' }, { type: 'image' }, {}, {}] })
+  await expect(turn.prepare()).rejects.toThrow('附件没有发出去')
+  expect(made).toEqual([])
+
+  vi.spyOn(MessageApi, 'createVoice').mockRejectedValueOnce(new TypeError('Failed to fetch'))
+  uploadable.add('lost.pdf')
+  await expect(turn.prepare()).rejects.toThrow('Failed to fetch')
+  const { content, attachments, sourceMessageId } = await turn.prepare()
+  expect([content, attachments.length, sourceMessageId]).toEqual(['再加一章', 3, 'm-Voice'])
+  expect(made).toEqual(['Image', 'File', 'File', 'Voice'])
 })
 
 test('what a task refuses comes back with its files; sent again, it stands in the conversation once', async () => {

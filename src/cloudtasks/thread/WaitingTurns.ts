@@ -159,7 +159,7 @@ export class WaitingTurns<Turn extends Waiting> {
     } catch (failure) {
       appLogger.warnUnlessTransient(`[Task] ${failed}`, failure)
       const error = messageOf(failure, `${failed}，请重试`)
-      this.hasLostLink = isNetworkClassError(failure)
+      this.hasLostLink = isNetworkClassError(failure) || networkStatusMonitor.get().state !== 'online'
       this.change((turns) => [turn, ...turns.filter(({ id }) => id !== turn.id)], { error })
       toast.error(`${failed}：${error}`)
       return false

@@ -1,13 +1,13 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { useStore } from 'zustand'
-import type { ComposedMessage, Conversation } from '@/chat/engine/Conversation'
+import type { Conversation } from '@/chat/engine/Conversation'
 import type { ChatMessage } from '@/chat/engine/types'
 import { messageOf } from '@/core/text/messageOf'
-import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
 import { uploadOnce } from '@/services/uploads/uploadOnce'
 import { useMediaUpload } from '@/services/uploads/useMediaUpload'
 import { sendToTask, type QueuedTurn, type TaskRequirement } from '../sending/sendToTask'
+import { speakToTask } from '../sending/speakToTask'
 import type { ThreadFeed } from './ThreadFeed'
 import type { WaitingTurns } from './WaitingTurns'
 
@@ -47,7 +47,7 @@ function sendingBubble({ content, attachments }: TaskRequirement, look: Partial<
 
 /** A task or a project's conversation for the chat view. */
 export function useThreadConversation<Thread>(options: ThreadConversationOptions<Thread>) {
-  const { feed, sessionId, messages, work, submit, turns, isQueueing, onItsWay } = options
+  const { feed, sessionId, messages, work, submit, turns, onItsWay } = options
   const isInitializing = useStore(feed.store, (state) => !state.messages && !state.lacksMessages)
   const { isUploading, isCompressing, ...uploads } = useMediaUpload()
   const [kept] = useState(() => uploadOnce(uploads))
@@ -77,20 +77,10 @@ export function useThreadConversation<Thread>(options: ThreadConversationOptions
       throw failure
     }
   }
-  const send = async (message: ComposedMessage, recording?: VoiceRecordingResult) => {
+  const begin = () => {
     setTurnCount((count) => count + 1)
-    return sendToTask(
-      {
-        sessionId,
-        uploads: kept,
-        refused,
-        isQueueing: isQueueing?.() ?? false,
-        queue: turns.add,
-        submit: submitAndTell,
-      },
-      message,
-      recording,
-    )
+    const isQueueing = options.isQueueing?.() ?? false
+    return { sessionId, uploads: kept, refused, isQueueing, queue: turns.add, submit: submitAndTell }
   }
   const conversation: Conversation = {
     key: sessionId,
@@ -102,8 +92,8 @@ export function useThreadConversation<Thread>(options: ThreadConversationOptions
     canQuote: true,
     isUploading,
     isCompressing,
-    send: (message) => send(message),
-    sendVoice: (recording, message) => send(message, recording),
+    send: async (message) => sendToTask(begin(), message),
+    sendVoice: async (recording, message) => speakToTask(begin(), message, recording),
     uploadVoice: uploads.uploadVoiceRecording,
     work,
   }
