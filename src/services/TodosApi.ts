@@ -5,6 +5,7 @@ import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import type { LocalTodo } from '@/localdata/db'
+import { changing } from '@/localdata/queryCache/recordsChanged'
 import { goalRepository } from '@/localdata/repositories/goalRepository'
 import type { NewRow } from '@/localdata/repositories/LocalRepository'
 import { todoRepository, toLocalTodo, type ServerTodo } from '@/localdata/repositories/todoRepository'
@@ -192,7 +193,7 @@ export const TodosApi = {
     }),
 
   createSession: async <T>(todoId: string, body: object) =>
-    apiClient.post<T>(`/todos/${pathSegment(todoId)}/sessions`, body),
+    changing(apiClient.post<T>(`/todos/${pathSegment(todoId)}/sessions`, body), 'todos'),
   getSessions: async <T>(todoId: string) => apiClient.get<T>(`/todos/${pathSegment(todoId)}/sessions`),
   getRecentSessions: async <T>() => unwrapData(await typedApiClient.GET<T>('/todos/sessions')),
 }

@@ -189,3 +189,39 @@ describe('a list in which things move', () => {
     close()
   })
 })
+
+test('the next page is asked for while the top is read anew: none of its items goes', async () => {
+  const answers: (() => void)[] = []
+  const pageOf = (page: number) => ({ items: atServer.slice(2 * page - 2, 2 * page).map((id) => ({ id })), total: 4 })
+  const list = new PagedList<Letter>({
+    ...LETTERS,
+    fetchPage: async (page) => {
+      await new Promise<void>((answer) => answers.push(answer))
+      return { ...pageOf(page), totalPages: 2 }
+    },
+    readCopy: async (page) => ({ payload: pageOf(page), savedAt: Date.now() }),
+  })
+  const close = list.subscribe(() => undefined)
+  const shows = (letters: string) =>
+    vi.waitFor(() =>
+      expect(
+        list
+          .getState()
+          .items.map(({ id }) => id)
+          .join(''),
+      ).toBe(letters),
+    )
+  atServer = ['a', 'b', 'c', 'd']
+  await vi.waitFor(() => expect(answers).toHaveLength(1))
+  answers[0]!()
+  await shows('ab')
+  const readingAnew = list.catchUp()
+  const loading = list.loadMore()
+  await shows('abcd')
+  answers[1]!()
+  await readingAnew
+  answers[2]!()
+  await loading
+  await shows('abcd')
+  close()
+})

@@ -232,9 +232,13 @@ export class PagedList<T> {
     // The answer takes the copy's place.
     const confirmed = { ...this.state, items: this.state.items.filter((item) => !early.has(getId(item))) }
     const isNext = page === this.state.page + 1
-    this.publish({ ...(isNext ? this.take(confirmed, page, answer) : confirmed), loadingMore: false })
+    // The list was read anew meanwhile, from its top to where it goes on as before: the copy counts as read.
+    const isCountedIn = page === this.state.page
+    if (isNext || (isCountedIn && !(answer instanceof NoPage)))
+      this.publish({ ...this.take(confirmed, page, answer), loadingMore: false })
+    else this.publish({ ...(!isCountedIn && confirmed), loadingMore: false })
     // What was deleted meanwhile has moved the others up, into a page before this one.
-    if (!isNext) await this.loadMore()
+    if (!isNext && !isCountedIn) await this.loadMore()
   }
 
   /** Where things were taken out, the server's later ones have moved up: into pages that were read before. */

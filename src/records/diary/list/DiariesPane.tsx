@@ -1,8 +1,9 @@
 import { usePageActivity } from '@/core/activity/PageActivity'
 import { VelmorineDiary } from '@/ui/icons/brandIcons'
 import { EndOfListMarker } from '@/ui/lists/EndOfListMarker'
+import { ListStates } from '@/ui/lists/ListStates'
 import { Surface } from '@/ui/overlays/Surface'
-import { LoadFailed } from '@/ui/page/LoadFailed'
+import { EmptyState } from '@/ui/page/EmptyState'
 import { Skeleton } from '@/ui/page/Skeleton'
 import { useDiaryDeletion } from '../cards/useDiaryDeletion'
 import { DiaryWaterfall } from './DiaryWaterfall'
@@ -14,26 +15,43 @@ export function DiariesPane() {
   const isActive = pageActive && segmentActive
   const list = useDiariesList(isActive)
   const { askToDelete, dialog } = useDiaryDeletion()
-  if (list.loading && !list.diaries.length) return <DiariesSkeleton />
-  if (list.hasFailed) return <LoadFailed onRetry={() => void list.refresh()} />
   return (
     <>
-      <DiaryWaterfall diaries={list.diaries} hasKeyboard={isActive} onDelete={askToDelete} />
-      {/* The spinner has its room before it comes. */}
-      <div className={list.hasMore ? 'min-h-13' : undefined}>
-        <EndOfListMarker
-          hasMore={list.hasMore}
-          isLoading={list.loadingMore}
-          onReached={() => void list.loadMore()}
-          margin="1600px"
-          endText={list.diaries.length ? '没有更多日记了' : undefined}
-        />
-      </div>
-      <div className="grid justify-items-center gap-1 pt-2 pb-8 text-center font-serif text-xs text-muted-foreground">
-        <VelmorineDiary size={20} aria-hidden />
-        <p>每一次记录，都是与自己的对话</p>
-        <p>继续书写你的故事吧</p>
-      </div>
+      <ListStates
+        query={list}
+        failed="日记加载失败"
+        offline="联网打开过一次后，断网也能查看"
+        loading={<DiariesSkeleton />}
+        empty={
+          <EmptyState
+            icon={VelmorineDiary}
+            title="还没有日记"
+            hint="点右上角「+」新建日记，写下今天最想记住的一件事"
+            className="min-h-[60dvh] content-center"
+          />
+        }
+      >
+        {(diaries) => (
+          <>
+            <DiaryWaterfall diaries={diaries} hasKeyboard={isActive} onDelete={askToDelete} />
+            {/* The spinner has its room before it comes. */}
+            <div className={list.hasMore ? 'min-h-13' : undefined}>
+              <EndOfListMarker
+                hasMore={list.hasMore}
+                isLoading={list.loadingMore}
+                onReached={() => void list.loadMore()}
+                margin="1600px"
+                endText="没有更多日记了"
+              />
+            </div>
+            <div className="grid justify-items-center gap-1 pt-2 pb-8 text-center font-serif text-xs text-muted-foreground">
+              <VelmorineDiary size={20} aria-hidden />
+              <p>每一次记录，都是与自己的对话</p>
+              <p>继续书写你的故事吧</p>
+            </div>
+          </>
+        )}
+      </ListStates>
       {dialog}
     </>
   )

@@ -1,11 +1,9 @@
 import { useId, useMemo, useState } from 'react'
 import { isPcLayoutMode } from '@/core/platform/layoutMode'
 import type { DiaryEntry } from '@/services/DiariesApi'
-import { VelmorineDiary } from '@/ui/icons/brandIcons'
 import { useIsMobile } from '@/ui/layout/useIsMobile'
 import { useLayoutMode } from '@/ui/layout/useLayoutMode'
 import { useListKeyboardNavigation } from '@/ui/lists/useListKeyboardNavigation'
-import { EmptyState } from '@/ui/page/EmptyState'
 import { diaryDateLabel } from '../cards/diaryDay'
 import { useOpenDiary } from '../cards/useOpenDiary'
 import { cutColumn } from './columnPieces'
@@ -55,35 +53,26 @@ export function DiaryWaterfall({ diaries, hasKeyboard, onDelete }: DiaryWaterfal
       aria-owns={ids.flatMap((id) => (drawn.has(id) ? `${prefix}${id}` : [])).join(' ') || undefined}
       onKeyDown={(event) => tabByDate(event, ids)}
     >
-      {diaries.length ? (
-        <div className="flex items-start gap-3">
-          {pieces.map((column, at) => (
-            <div key={at} className="min-w-0 flex-1">
-              {column.map((piece, place) =>
-                typeof piece === 'number' ? (
-                  <div key={place} style={{ height: piece }} />
-                ) : (
-                  <div key={piece.id} id={`${prefix}${piece.id}`} data-waterfall-card={piece.id} className="pb-3">
-                    <DiaryWaterfallCard
-                      diary={piece}
-                      isActive={piece.id === activeId}
-                      onOpen={open}
-                      onDelete={onDelete}
-                    />
-                  </div>
-                ),
-              )}
-            </div>
-          ))}
-        </div>
-      ) : (
-        <EmptyState
-          icon={VelmorineDiary}
-          title="还没有日记"
-          hint="点右上角「+」新建日记，写下今天最想记住的一件事"
-          className="min-h-[60dvh] content-center"
-        />
-      )}
+      <div className="flex items-start gap-3">
+        {pieces.map((column, at) => (
+          <div key={at} className="min-w-0 flex-1">
+            {column.map((piece, place) =>
+              typeof piece === 'number' ? (
+                <div key={place} style={{ height: piece }} />
+              ) : (
+                <div key={piece.id} id={`${prefix}${piece.id}`} data-waterfall-card={piece.id} className="pb-3">
+                  <DiaryWaterfallCard
+                    diary={piece}
+                    isActive={piece.id === activeId}
+                    onOpen={open}
+                    onDelete={onDelete}
+                  />
+                </div>
+              ),
+            )}
+          </div>
+        ))}
+      </div>
     </div>
   )
 }

@@ -28,7 +28,7 @@ const writeElsewhere = (content: string, date: string) =>
 
 function open() {
   const { result } = renderHook(() => useDiariesList(true))
-  const contents = () => result.current.diaries.map(({ content }) => content)
+  const contents = () => result.current.items.map(({ content }) => content)
   return { result, contents, expectShown: (all: string[]) => waitFor(() => expect(contents()).toEqual(all)) }
 }
 
@@ -46,7 +46,7 @@ test('what others write comes with the next look; what was read stays, and no di
 
   await act(() => DiariesApi.delete(ids[3]!))
   const left = ['今天', ...all.filter((_, at) => at !== 3)]
-  await waitFor(() => expect(result.current.diaries.length).toBeGreaterThanOrEqual(40))
+  await waitFor(() => expect(result.current.items.length).toBeGreaterThanOrEqual(40))
   await act(() => result.current.loadMore())
   await expectShown(left)
 })

@@ -14,5 +14,5 @@ export function useDiariesList(isActive: boolean) {
   useEffect(() => {
     if (isActive) void storeLeftDiaries()
   }, [isActive])
-  return { ...list, diaries, hasFailed: list.hasFailed && !diaries.length }
+  return { ...list, items: diaries }
 }

@@ -17,7 +17,7 @@ export function focusTodo(id: string): LocalFirstQuery<FocusTodo> {
   return {
     key: ['todos', 'detail', { id }],
     schema: FOCUS_TODO_SCHEMA,
-    policy: { ttlMs: 0 },
+    policy: { eachVisit: true },
     fetcher: read,
     offlineFallback: read,
   }

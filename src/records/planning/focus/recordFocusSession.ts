@@ -18,7 +18,6 @@ export async function recordFocusSession(todoId: string, session: FocusSession):
     // A todo made without a link may have got its name from the server while it was focused on.
     const id = isLocalId(todoId) ? (await resolveRecord(todoRepository, todoId)).id : todoId
     await TodosApi.createSession(id, { ...session, actualSeconds: Math.max(0, session.actualSeconds) })
-    window.dispatchEvent(new Event('focus-session-changed'))
   } catch (failure) {
     appLogger.error('[CountdownStore] 记录会话失败', { todoId, status: session.status, error: failureText(failure) })
   }

@@ -1,7 +1,6 @@
-import { useEffect, useEffectEvent, useState } from 'react'
-import { appLogger } from '@/core/log/appLogger'
-import { failureText } from '@/core/log/networkFailures'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { TodosApi } from '@/services/TodosApi'
+import { ListStates } from '@/ui/lists/ListStates'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { FocusSessionList, type ListedSession } from './FocusSessionList'
 
@@ -28,32 +27,20 @@ export function FocusHistorySheet({ open, onClose, ...history }: FocusHistoryShe
 }
 
 function FocusHistory({ todoId, known = [] }: Pick<FocusHistorySheetProps, 'todoId' | 'known'>) {
-  const [sessions, setSessions] = useState<readonly ListedSession[]>()
-  const load = useEffectEvent(async (isWanted: () => boolean) => {
-    try {
-      const listed = await (todoId
-        ? TodosApi.getSessions<ListedSession[]>(todoId)
-        : TodosApi.getRecentSessions<ListedSession[]>())
-      if (isWanted()) setSessions(listed)
-    } catch (failure) {
-      appLogger.error('[Focus] 获取专注历史失败', { error: failureText(failure) })
-      if (isWanted()) setSessions((shown) => shown ?? known)
-    }
+  const query = useLocalFirstQuery<readonly ListedSession[]>({
+    key: ['todos', 'sessions', { todoId }],
+    schema: 1,
+    policy: { eachVisit: true },
+    fetcher: () => (todoId ? TodosApi.getSessions(todoId) : TodosApi.getRecentSessions()),
   })
-  useEffect(() => {
-    let latest = 0
-    const ask = () => {
-      const own = ++latest
-      void load(() => own === latest)
-    }
-    ask()
-    window.addEventListener('focus-session-changed', ask)
-    return () => {
-      latest += 1
-      window.removeEventListener('focus-session-changed', ask)
-    }
-  }, [])
-  const shown = sessions ?? (known.length ? known : undefined)
-  if (!shown) return <p className="py-8 text-center text-sm text-muted-foreground">加载中...</p>
-  return <FocusSessionList sessions={shown} />
+  const data = query.data ?? (known.length ? known : undefined)
+  return (
+    <ListStates
+      query={{ ...query, data }}
+      failed="专注记录加载失败"
+      empty={<p className="py-8 text-center text-sm text-muted-foreground">暂无专注记录</p>}
+    >
+      {(sessions) => <FocusSessionList sessions={sessions} />}
+    </ListStates>
+  )
 }

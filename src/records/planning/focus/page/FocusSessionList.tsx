@@ -21,16 +21,13 @@ const MODES: Partial<Record<string, { label: string; Icon: typeof Timer }>> = {
 }
 const FREE = { label: '自由', Icon: Timer }
 
-export function FocusSessionList({ sessions }: { sessions: readonly ListedSession[] }) {
-  if (!sessions.length) return <p className="py-8 text-center text-sm text-muted-foreground">暂无专注记录</p>
-  return (
-    <ul className="overflow-hidden rounded-card bg-fill">
-      {sessions.map((session) => (
-        <SessionRow key={session.id} session={session} />
-      ))}
-    </ul>
-  )
-}
+export const FocusSessionList = ({ sessions }: { sessions: readonly ListedSession[] }) => (
+  <ul className="overflow-hidden rounded-card bg-fill">
+    {sessions.map((session) => (
+      <SessionRow key={session.id} session={session} />
+    ))}
+  </ul>
+)
 
 function SessionRow({ session }: { session: ListedSession }) {
   const { mode, status, startedAt, todo } = session

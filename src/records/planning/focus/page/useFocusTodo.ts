@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react'
+import { useLayoutEffect, useRef } from 'react'
 import { toast } from 'sonner'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
@@ -16,7 +16,7 @@ import { FOCUS_TODO_SCHEMA, focusTodo, type FocusTodo } from '../focusTodo'
 /** The todo that is focused on, and what the focus page can do to it. The countdown is bound to it once it is known. */
 export function useFocusTodo(id: string) {
   const query = useLocalFirstQuery(focusTodo(id))
-  const { data, source, refresh } = query
+  const { data, source } = query
   const { goals } = useGoals()
 
   // What the device remembers binds at once. The server may know newer settings; the same ones again would undo what
@@ -31,13 +31,6 @@ export function useFocusTodo(id: string) {
     if (settings !== boundAs.current) bindCountdown(id, data)
     boundAs.current = settings
   }, [id, data, source])
-
-  const onRecorded = useEffectEvent(() => void refresh({ force: true }))
-  useEffect(() => {
-    const listener = () => onRecorded()
-    window.addEventListener('focus-session-changed', listener)
-    return () => window.removeEventListener('focus-session-changed', listener)
-  }, [])
 
   const goal = data?.goalId ? (data.goal ?? goals.find((each) => each.id === data.goalId)) : undefined
   const known = goals.find((each) => each.id === data?.goalId)?.keyResults.find((each) => each.id === data?.keyResultId)
