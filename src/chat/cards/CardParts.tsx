@@ -2,6 +2,7 @@ import { ChevronRight } from 'lucide-react'
 import type { ComponentType, ReactNode, Ref } from 'react'
 import { cn } from '@/ui/cn'
 import { Button, type ButtonProps } from '@/ui/form/Button'
+import { TOUCH_AREA } from '@/ui/form/touchArea'
 
 /** Head, body and actions of a card under each other. */
 export const CARD_STACK = 'grid grid-cols-1 gap-2.5'
@@ -36,7 +37,7 @@ export const CardHead = ({ icon, title, mark, line, end }: CardHeadProps) => (
 export const CardActions = ({ ref, children }: { ref?: Ref<HTMLDivElement>; children: ReactNode }) => (
   <div
     ref={ref}
-    className="grid auto-cols-[minmax(max-content,1fr)] grid-flow-col gap-2 tablet:auto-cols-[minmax(8.5rem,auto)] tablet:justify-start"
+    className="grid auto-cols-[minmax(max-content,1fr)] grid-flow-col gap-2 tablet:auto-cols-[minmax(max-content,8.5rem)] tablet:justify-start"
   >
     {children}
   </div>
@@ -68,7 +69,10 @@ export const CardLink = ({ onClick, children }: { onClick: () => void; children:
   <button
     type="button"
     onClick={onClick}
-    className="flex items-center gap-1 justify-self-start text-xs text-muted-foreground hover:text-foreground"
+    className={cn(
+      TOUCH_AREA,
+      'flex items-center gap-1 justify-self-start text-xs text-muted-foreground hover:text-foreground',
+    )}
   >
     {children}
     <ChevronRight size={14} aria-hidden />

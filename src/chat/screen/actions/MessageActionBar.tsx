@@ -15,12 +15,12 @@ export function MessageActionBar({ item, onRegenerate }: MessageActionsProps) {
   const text = audibleText(message)
   if (!canRate && !text) return RegenerateButton(onRegenerate)
   return (
-    <div className="-ml-2 flex items-center pt-1">
+    <div className="-ml-2 flex items-center gap-3 pt-1">
       {text && <ReadAloudButton messageId={message.id} content={text} />}
       {/* The server can only rate what it knows. */}
       {canRate && !isClientOnlyMessageId(message.id) && <MessageFeedback message={message} />}
       {onRegenerate && (
-        <Button variant="secondary" size="xs" className="ml-2" onClick={onRegenerate}>
+        <Button variant="secondary" size="xs" onClick={onRegenerate}>
           <RotateCw size={13} aria-hidden />
           重新生成
         </Button>

@@ -42,7 +42,7 @@ export const MessageActionButton = ({
       'ui-control relative grid place-items-center rounded-inner',
       caption
         ? 'min-h-touch min-w-12 content-center gap-1 px-1.5 py-1 text-2xs hover:bg-fill-hover [&_svg]:size-5'
-        : 'size-8 text-muted-foreground after:absolute after:-inset-y-1.5 after:inset-x-0 hover:bg-fill',
+        : 'size-8 text-muted-foreground after:absolute after:-inset-1.5 hover:bg-fill',
       // Some palettes have an accent as dark as their text.
       isPressed && 'text-primary [&_svg]:fill-current',
       isDestructive && 'text-destructive',
