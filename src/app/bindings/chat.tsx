@@ -38,6 +38,8 @@ export const chat: FeatureBindings = {
     registerTodoDraftSheet((props) => <TodoDraftSheet {...props} />)
   },
   cleaners: {
+    附件草稿: async (userId) =>
+      (await import('@/chat/engine/attachments/keptAttachments')).forgetKeptAttachments(userId),
     离线语音: async (userId) => (await import('@/chat/engine/voiceMessages/voiceOutbox')).forgetOutboxVoices(userId),
   },
 }

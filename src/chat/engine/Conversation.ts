@@ -15,6 +15,10 @@ export interface ComposedMessage extends Partial<SentAttachments> {
    * attachments (of all of them, when none are named).
    */
   onShown?: (attachmentIds?: readonly string[]) => void
+  /** A part of it stands in the conversation as this message. */
+  onStored?: (messageId: string) => void
+  /** All of it does, and the assistant is asked now. */
+  onAsked?: () => void
   /** One attachment has arrived by itself: the composer lets go of it, and keeps the text and the others. */
   onArrived?: (attachmentId: string) => void
   /** To be called while something goes up that still waits in the composer; `percent` is a whole number, if known. */
@@ -64,6 +68,8 @@ export interface Conversation {
   /** Grows when the user has said something here: the list then goes to its end. */
   turnSignal?: number
 
+  /** Calls `onStored` and `onAsked`: what a reload has cut off can be taken back. */
+  tellsProgress?: boolean
   /** Takes pictures and files too. */
   takesAttachments?: boolean
   /** Takes folders, which go into the drive, and what lies there already. */

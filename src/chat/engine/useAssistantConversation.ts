@@ -51,6 +51,7 @@ export function useAssistantConversation(options: ChatControllerOptions & Openin
     stop: chat.stopReply,
     turnSignal: chat.turnSignal,
 
+    tellsProgress: true,
     takesAttachments: true,
     takesDriveItems: true,
     takesSkills: true,

@@ -34,6 +34,7 @@ export interface ChatSendOptions extends ReplyOptions {
   imageFileIds?: string[]
   fileIds?: (string | undefined)[]
   videoFileId?: string
+  onAsked?: () => void
 }
 
 /** The messages of one conversation with the assistant, and its replies. Screens use it through `useAssistantConversation`. */
@@ -78,11 +79,12 @@ export function useChatController(options: ChatControllerOptions) {
     buildChatContext({ ...surface, scenePrompt }, content, sceneOverride)
 
   const sendMessage = async (messageId: string, content: string, sendOptions: ChatSendOptions = {}) => {
-    const { card, sceneOverride, ...replyOptions } = sendOptions
+    const { card, sceneOverride, onAsked, ...replyOptions } = sendOptions
     const context = contextOf(content, sceneOverride)
     if (userOnly) return { needsRecovery: false }
     turn.current = { messageId, replyId: '', setMessages }
     const key = history.getSessionKey()
+    onAsked?.()
     const outcome = await reply.startReply(quoteCardAsText(card, content), context, replyOptions)
     // Stopped before the server answered: only the history knows whether the turn arrived. Its copy takes the bubble over.
     if (outcome.isUncertain) await history.syncMessages()

@@ -56,7 +56,10 @@ export function ConversationComposer(props: ConversationComposerProps) {
   const { text, focusSignal, setText } = useStore(composer)
   const { skills: hostSkills } = props
   const takesSkills = conversation.takesSkills || hostSkills !== undefined
-  const attachments = useChatAttachments(attachSources({ ...conversation, takesSkills }), hostSkills?.open)
+  const attachments = useChatAttachments(attachSources({ ...conversation, takesSkills }), {
+    openSkills: hostSkills?.open,
+    scope: conversation.takesAttachments ? draftKey : undefined,
+  })
   const ownSkills = useSelectedSkills()
   const skills = hostSkills ?? ownSkills
   const skillSlugs = skills.selected.map(({ slug }) => slug)

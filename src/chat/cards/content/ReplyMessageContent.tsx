@@ -49,9 +49,10 @@ export function ReplyMessageContent({ message, groupChat }: { message: ChatMessa
         />
       )}
       {error && (
-        <p role="status" className="flex items-center gap-1.5 px-1 text-xs text-muted-foreground">
+        <p role="status" className="flex flex-wrap items-center gap-1.5 px-1 text-xs text-muted-foreground">
           <CircleAlert size={14} aria-hidden className="shrink-0 text-destructive" />
-          {refusal || (content ? '回复中断，内容可能不完整' : '回复失败，请重试')}
+          {(content || !refusal) && <span>{content ? '回复中断，内容可能不完整' : '回复失败，请重试'}</span>}
+          {refusal && <span>{refusal}</span>}
         </p>
       )}
       {pendingImage && (

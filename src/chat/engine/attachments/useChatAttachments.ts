@@ -1,5 +1,6 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { toast } from 'sonner'
+import { useStore } from 'zustand'
 import { capFileCount } from '@/media/picker/capFileCount'
 import type { PickedImage } from '@/media/picker/PickedImage'
 import type { DirectoryTree } from '@/services/uploads/folders/DirectoryTree'
@@ -7,6 +8,7 @@ import { releaseNativeDirectoryTree } from '@/services/uploads/folders/nativeFol
 import { MAX_ATTACHMENTS_PER_SEND } from '../chatConstants'
 import { checkAttachmentSize } from './attachmentKinds'
 import type { AttachSource } from './attachSources'
+import { joinAttachments, namesOfUnkept, shelfOf } from './keptAttachments'
 import {
   createPreviewUrl,
   releasePreviews,
@@ -14,34 +16,44 @@ import {
   toPendingDirectory,
   toPendingFile,
   toPendingImage,
-  type PendingDirectory,
   type PendingFile,
   type PendingImage,
 } from './pendingAttachments'
 import { pickFolder } from './pickFolder'
 import { mergeReferences, type ReferencedMedia } from './referencedMedia'
-import { attachmentIds, type SentAttachments } from './sentAttachments'
+import { attachmentIds, attachmentNames, type SentAttachments } from './sentAttachments'
 
 export type ChatAttachments = ReturnType<typeof useChatAttachments>
 
-/**
- * What waits in one composer to be sent along with its text, and the ways by which it got there. `openSkills` is for a
- * host with skills of its own.
- */
-export function useChatAttachments(sources: readonly AttachSource[] = [], openSkills?: () => void) {
-  const [pendingImages, setPendingImages] = useState<PendingImage[]>([])
-  const [pendingFiles, setPendingFiles] = useState<PendingFile[]>([])
-  const [pendingDirectories, setPendingDirectories] = useState<PendingDirectory[]>([])
-  const [referencedMedia, setReferencedMedia] = useState<ReferencedMedia[]>([])
+interface ChatAttachmentsOptions {
+  /** For a host with skills of its own. */
+  openSkills?: () => void
+  /** Where they belong: they are kept there as its draft is. Otherwise they go with the composer. */
+  scope?: string
+}
+
+/** What waits in one composer to be sent along with its text, and the ways by which it got there. */
+export function useChatAttachments(
+  sources: readonly AttachSource[] = [],
+  { openSkills, scope = '' }: ChatAttachmentsOptions = {},
+) {
+  // Also when this composer is gone: its place has what arrives then.
+  const [shelf] = useState(() => shelfOf(scope))
+  const { isUnderWay, ...waiting } = useStore(shelf)
+  const { images, files, directories, references } = waiting
   const [openSource, setOpenSource] = useState<AttachSource | null>(null)
   const fileInput = useRef<HTMLInputElement>(null)
   const folderInput = useRef<HTMLInputElement>(null)
 
-  const releaseAll = useEffectEvent(() => {
-    releasePreviews([...pendingImages, ...pendingFiles])
-    pendingDirectories.forEach(({ tree }) => void releaseNativeDirectoryTree(tree))
-  })
-  useEffect(() => () => releaseAll(), [])
+  useEffect(
+    () => () => {
+      if (scope) return
+      const left = shelf.getState()
+      releasePreviews([...left.images, ...left.files])
+      left.directories.forEach(({ tree }) => void releaseNativeDirectoryTree(tree))
+    },
+    [scope, shelf],
+  )
 
   /** Each gets its place as it comes, whatever it is. */
   const add = (picked: readonly (Pick<PickedImage, 'file'> & Partial<PickedImage>)[]) => {
@@ -54,43 +66,32 @@ export function useChatAttachments(sources: readonly AttachSource[] = [], openSk
       else if (file.type.startsWith('image/')) images.push(toPendingImage(image))
       else files.push(toPendingFile(file))
     }
-    setPendingImages((all) => [...all, ...images])
-    setPendingFiles((all) => [...all, ...files])
+    shelf.setState((all) => ({ images: [...all.images, ...images], files: [...all.files, ...files] }))
   }
-  const addDirectory = (tree: DirectoryTree) => setPendingDirectories((all) => [...all, toPendingDirectory(tree)])
-
-  const waiting: SentAttachments = {
-    images: pendingImages,
-    files: pendingFiles,
-    directories: pendingDirectories,
-    references: referencedMedia,
-  }
+  const addDirectory = (tree: DirectoryTree) =>
+    shelf.setState((all) => ({ directories: [...all.directories, toPendingDirectory(tree)] }))
 
   const letGo = (isGone: (id: string) => boolean) => {
-    setPendingImages((all) => all.filter(({ id }) => !isGone(id)))
-    setPendingFiles((all) => all.filter(({ id }) => !isGone(id)))
-    setPendingDirectories((all) => all.filter(({ id }) => !isGone(id)))
-    setReferencedMedia((all) => all.filter(({ fileId }) => !isGone(fileId)))
+    const stays = ({ id }: { id: string }) => !isGone(id)
+    shelf.setState((all) => ({
+      images: all.images.filter(stays),
+      files: all.files.filter(stays),
+      directories: all.directories.filter(stays),
+      references: all.references.filter(({ fileId }) => !isGone(fileId)),
+    }))
   }
 
   /** What has its previews already. It stands ahead of what is being gathered here. */
-  const receive = ({ images, files, directories, references }: SentAttachments) => {
-    setPendingImages((all) => [...images, ...all])
-    setPendingFiles((all) => [...files, ...all])
-    setPendingDirectories((all) => [...directories, ...all])
-    setReferencedMedia((all) => mergeReferences(references, all))
-  }
+  const receive = (sent: SentAttachments) => shelf.setState((all) => joinAttachments(sent, all))
 
   return {
     sources,
-    pendingImages,
-    setPendingImages,
-    pendingFiles,
-    setPendingFiles,
-    pendingDirectories,
-    referencedMedia,
     waiting,
     hasAny: attachmentIds(waiting).length > 0,
+    /** Names of what a reload would cost. */
+    unkept: scope ? namesOfUnkept(waiting) : attachmentNames(waiting),
+    isUnderWay,
+    setIsUnderWay: (next: boolean) => shelf.setState({ isUnderWay: next }),
 
     fileInput,
     folderInput,
@@ -108,27 +109,28 @@ export function useChatAttachments(sources: readonly AttachSource[] = [], openSk
     addPicked: (files: readonly File[]) => add(capFileCount(files, MAX_ATTACHMENTS_PER_SEND).map((file) => ({ file }))),
     addFromAlbum: (images: readonly PickedImage[]) => add(images),
     addDirectory,
-    addReferences: (items: readonly ReferencedMedia[]) => setReferencedMedia((all) => mergeReferences(all, items)),
+    addReferences: (items: readonly ReferencedMedia[]) =>
+      shelf.setState((all) => ({ references: mergeReferences(all.references, items) })),
 
     remove: (id: string) => {
-      releasePreviews([...pendingImages, ...pendingFiles].filter((item) => item.id === id))
-      const directory = pendingDirectories.find((item) => item.id === id)
+      releasePreviews([...images, ...files].filter((item) => item.id === id))
+      const directory = directories.find((item) => item.id === id)
       if (directory) void releaseNativeDirectoryTree(directory.tree)
       letGo((each) => each === id)
     },
     /** For a picture that this browser can't draw: it could not make it smaller either. */
     sendAsFile: (id: string) => {
-      const image = pendingImages.find((each) => each.id === id)
+      const image = images.find((each) => each.id === id)
       if (!image) return
       releasePreviews([image])
-      setPendingImages((all) => all.filter((each) => each !== image))
-      setPendingFiles((all) => [...all, { ...toPendingFile(image.file), order: image.order }])
+      shelf.setState((all) => ({
+        images: all.images.filter((each) => each !== image),
+        files: [...all.files, { ...toPendingFile(image.file), order: image.order }],
+      }))
     },
     handleReorderPendingEntries: (ids: readonly string[]) => {
-      const arranged = reorderAttachmentEntries(pendingImages, pendingFiles, ids)
-      if (!arranged) return
-      setPendingImages(arranged.images)
-      setPendingFiles(arranged.files)
+      const arranged = reorderAttachmentEntries(images, files, ids)
+      if (arranged) shelf.setState(arranged)
     },
     /** They are on their way, and whoever shows them there releases their previews. */
     handOver: (ids: readonly string[]) => letGo((id) => ids.includes(id)),

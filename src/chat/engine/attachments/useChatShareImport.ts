@@ -4,14 +4,14 @@ import { nextAttachmentOrder, toPendingFile, type PendingFile, type PendingImage
 import { useChatShareImportStore, type ShareImportItem } from './shareImportStores'
 import type { ChatAttachments } from './useChatAttachments'
 
-interface ShareImportOptions extends Pick<ChatAttachments, 'setPendingImages' | 'setPendingFiles'> {
+interface ShareImportOptions extends Pick<ChatAttachments, 'receive'> {
   /** Only the assistant's own chat takes what other apps share. */
   enabled: boolean
   setInput: (change: (input: string) => string) => void
 }
 
 /** Puts what other apps shared into the composer. Sending it stays with the user. */
-export function useChatShareImport({ enabled, setInput, setPendingImages, setPendingFiles }: ShareImportOptions): void {
+export function useChatShareImport({ enabled, setInput, receive }: ShareImportOptions): void {
   const isWaiting = useChatShareImportStore(({ pendingImport, pendingText }) => Boolean(pendingImport ?? pendingText))
 
   const take = useEffectEvent(() => {
@@ -21,8 +21,7 @@ export function useChatShareImport({ enabled, setInput, setPendingImages, setPen
     if (!items.length && !text) return
     const images = items.filter(({ type }) => type === 'image').map(toImage)
     const files = items.filter(({ type }) => type !== 'image').map(toFile)
-    setPendingImages((pending) => [...pending, ...images])
-    setPendingFiles((pending) => [...pending, ...files])
+    receive({ images, files, directories: [], references: [] })
     if (text) {
       setInput((input) => (input.trim() ? `${input}\n${text}` : text))
       appLogger.info('[ChatShareImport] 单条消息分享已写入输入框', { length: text.length })

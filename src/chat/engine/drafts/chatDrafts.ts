@@ -178,6 +178,11 @@ export function clearUnsentText(scope: string): void {
   if (readChatDraft(scope)?.sending) clearChatDraft(scope)
 }
 
+/** Its text is in a composer again. */
+export function forgetUnsentText(scope: string, text: string): void {
+  if (readChatDraft(UNSENT + scope)?.text === text) clearChatDraft(UNSENT + scope)
+}
+
 const lockOf = (scope: string): string => `velmorine:chat-sending:${scope}`
 
 /** Other tabs see by the lock that a text is still on its way from here. */

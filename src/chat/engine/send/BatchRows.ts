@@ -8,7 +8,10 @@ import type { TurnChat } from './TurnChat'
 export class BatchRows {
   readonly failedIds: string[] = []
 
-  constructor(private readonly chat: Pick<TurnChat, 'setMessages'>) {}
+  constructor(
+    private readonly chat: Pick<TurnChat, 'setMessages'>,
+    private readonly onStored?: (messageId: string) => void,
+  ) {}
 
   show(messages: readonly ChatMessage[]): void {
     this.chat.setMessages((shown) => appendNewChatMessages(shown, messages))
@@ -25,6 +28,7 @@ export class BatchRows {
 
   /** The server's copy takes over the row. The history may have brought that copy already, beside the row or into it. */
   store(id: string, stored: { id: string }): void {
+    this.onStored?.(stored.id)
     this.chat.setMessages((messages) =>
       messages.some((message) => message.id === id)
         ? messages

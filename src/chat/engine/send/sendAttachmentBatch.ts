@@ -46,7 +46,7 @@ export async function sendAttachmentBatch(
   sessionId?: string,
 ): Promise<Undelivered> {
   const { text, images = [], files = [], directories = [], references = [], quoted } = message
-  const rows = new BatchRows(chat)
+  const rows = new BatchRows(chat, message.onStored)
   const batch: Batch = { chat, rows, send: { source: 'chat', sessionId, content: '' }, lostIds: [] }
   const batchId = Date.now()
   const textId = `text-batch-${batchId}`

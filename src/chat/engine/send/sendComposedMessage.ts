@@ -42,7 +42,8 @@ export const choicesOf = ({
 /** Whatever road a question takes, the assistant hears what was chosen for it. */
 const withChoices = (chat: TurnChat, message: ComposedMessage): TurnChat => ({
   ...chat,
-  sendMessage: (id, text, options) => chat.sendMessage(id, text, { ...options, ...choicesOf(message) }),
+  sendMessage: (id, text, options) =>
+    chat.sendMessage(id, text, { ...options, ...choicesOf(message), onAsked: message.onAsked }),
 })
 
 /**

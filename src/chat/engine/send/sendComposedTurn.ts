@@ -30,6 +30,7 @@ export async function sendComposedTurn(
     hasText,
     hasLocalAttachments: sent.length > 0,
     sessionId,
+    onStored: message.onStored,
     setMessages: chat.setMessages,
   })
   onShown?.([...sent.map(({ id }) => id), ...references.map(({ fileId }) => fileId)])

@@ -19,7 +19,12 @@ interface SentImages {
 /** Sends pictures as one message of their own. Those that are not among the sent ones still wait in the composer. */
 export async function sendPendingImages(
   chat: TurnChat,
-  { images = [], onProgress, signalOf }: Pick<ComposedMessage, 'images' | 'onProgress' | 'signalOf'>,
+  {
+    images = [],
+    onProgress,
+    onStored,
+    signalOf,
+  }: Pick<ComposedMessage, 'images' | 'onProgress' | 'onStored' | 'signalOf'>,
   sessionId?: string,
 ): Promise<SentImages> {
   const sent: PendingImage[] = []
@@ -47,6 +52,7 @@ export async function sendPendingImages(
       (clientId) => MessageApi.createImage({ clientId, imageFileIds, content: '', source: 'chat', sessionId }),
       attachmentsKey(sent),
     )
+    onStored?.(message.id)
     chat.setMessages((messages) => appendNewChatMessages(messages, [message as unknown as ChatMessage]))
     return { sent, imageFileIds, hasFailed }
   } catch (failure) {

@@ -1,6 +1,5 @@
 import { LoaderCircle, Mic, Phone, Square, Upload } from 'lucide-react'
 import { Suspense, useRef, useState, type ReactNode } from 'react'
-import { attachmentNames } from '@/chat/engine/attachments/sentAttachments'
 import type { ChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
 import type { Conversation } from '@/chat/engine/Conversation'
 import { useReplySuggestionsSetting } from '@/chat/engine/reply/replySuggestions'
@@ -116,7 +115,7 @@ function ComposerStage(props: ChatComposerProps) {
     text: input,
     setText: setInput,
     interruptedText: props.interruptedText,
-    files: attachments && attachmentNames(attachments.waiting),
+    files: attachments?.unkept,
     field,
   })
   const isBusyWithFiles = Boolean(isUploading || isCompressing)

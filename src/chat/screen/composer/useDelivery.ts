@@ -1,8 +1,10 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { toast } from 'sonner'
+import { keepTurn, takeAbandonedTurns } from '@/chat/engine/attachments/keptAttachments'
 import { attachmentIds, type SentAttachments } from '@/chat/engine/attachments/sentAttachments'
 import type { ChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
 import type { ComposedMessage, Conversation, Undelivered } from '@/chat/engine/Conversation'
+import { forgetUnsentText } from '@/chat/engine/drafts/chatDrafts'
 import { isClientOnlyMessageId, rowKeyOf } from '@/chat/engine/messages/messageIds'
 import { trimTrailingWhitespace } from '@/chat/engine/persistUserText'
 import { chooseRoad } from '@/chat/engine/send/chooseRoad'
@@ -12,7 +14,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { messageOf } from '@/core/text/messageOf'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
-import { settleChatHandoff, type ChatHandoff } from '../promptSheet/chatHandoff'
+import { appendPromptText, settleChatHandoff, type ChatHandoff } from '../promptSheet/chatHandoff'
 import type { ComposerTextStore } from './composerText'
 
 interface DeliveryOptions {
@@ -45,7 +47,7 @@ interface Returned {
 export function useDelivery(options: DeliveryOptions) {
   const { conversation, composer, edits, attachments, skillSlugs, draftKey } = options
   /** Pictures go up while they still wait here. */
-  const [isHandingOver, setIsHandingOver] = useState(false)
+  const { isUnderWay: isHandingOver, setIsUnderWay: setIsHandingOver } = attachments
   const [progress, setProgress] = useState<FileProgress | null>(null)
   const returned = useRef<Returned>(null)
 
@@ -120,6 +122,20 @@ export function useDelivery(options: DeliveryOptions) {
     if (isBack || lostIds.length) returned.current = { text: isBack ? text : '', attachmentIds: lostIds, messageIds }
   }
 
+  /** The page was closed before anybody was asked: all of it goes back, and what stands in the conversation of it goes. */
+  const takeBackAbandoned = useEffectEvent(async () => {
+    for (const { text, textScope, storedIds, ...sent } of await takeAbandonedTurns(draftKey)) {
+      for (const id of storedIds) await conversation.deleteMessage?.(id).catch(() => undefined)
+      forgetUnsentText(textScope, text)
+      attachments.receive(sent)
+      composer.getState().setText((written) => (written.includes(text) ? written : appendPromptText(text, written)))
+    }
+  })
+  const isReady = conversation.tellsProgress && !conversation.isInitializing
+  useEffect(() => {
+    if (isReady) void takeBackAbandoned()
+  }, [isReady, draftKey])
+
   const compose = (text: string): ComposedMessage => ({
     ...attachments.waiting,
     text,
@@ -129,13 +145,17 @@ export function useDelivery(options: DeliveryOptions) {
   })
 
   /** Attachments may wait here while they go up, and words until what they name is stored: nothing else can be sent until then. */
-  const sendNow = async (message: ComposedMessage, onShown: OnShown) => {
-    const waits = attachmentIds(attachmentsOf(message)).length > 0
+  const sendNow = async (message: ComposedMessage, onShown: OnShown, textScope = draftKey) => {
+    const attached = attachmentsOf(message)
+    const waits = attachmentIds(attached).length > 0
+    const kept = waits && conversation.tellsProgress ? keepTurn(draftKey, attached, message.text, textScope) : undefined
     let isShown = false
     if (waits) setIsHandingOver(true)
     try {
       const lost = await conversation.send({
         ...message,
+        onStored: kept?.onStored,
+        onAsked: kept?.end,
         onProgress: (id, percent) => setProgress({ id, percent }),
         signalOf: (id) => {
           const upload = new AbortController()
@@ -155,6 +175,7 @@ export function useDelivery(options: DeliveryOptions) {
       if (!isShown && !lost?.isTextLost) onShown()
       return lost
     } finally {
+      kept?.end()
       if (waits && !isShown) setIsHandingOver(false)
       setProgress(null)
     }
@@ -202,7 +223,8 @@ export function useDelivery(options: DeliveryOptions) {
       setIsHandingOver(false)
       attachments.handOver(ids)
     }
-    const say = (message: ComposedMessage) => deliver(message, (onShown) => sendNow(message, onShown), letGo)
+    const say = (message: ComposedMessage) =>
+      deliver(message, (onShown) => sendNow(message, onShown, handoff.draftKey), letGo)
     attachments.receive(attached)
     if (!voice) await say({ ...attached, ...chosen, text: prompt })
     else {

@@ -16,7 +16,7 @@ function Composer() {
   return (
     <ComposerContext value={{ text, setText, attachments, isBusy: false, focus: () => undefined }}>
       <Taker />
-      <output>{`${text} ${attachments.pendingImages.length}`}</output>
+      <output>{`${text} ${attachments.waiting.images.length}`}</output>
     </ComposerContext>
   )
 }

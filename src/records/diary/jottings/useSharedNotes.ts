@@ -13,7 +13,7 @@ export function useSharedNotes(): void {
   const take = useEffectEvent(() => {
     const shared = useNotesShareImportStore.getState()
     // They arrive one by one, and there may be more than one jotting holds.
-    const waiting = (attachments?.pendingImages.length ?? 0) + (attachments?.pendingFiles.length ?? 0)
+    const waiting = (attachments?.waiting.images.length ?? 0) + (attachments?.waiting.files.length ?? 0)
     const items = (shared.consumePendingImport() ?? []).slice(0, Math.max(0, MAX_ATTACHMENTS_PER_SEND - waiting))
     const words = shared.consumePendingText()
     const images = items.flatMap(({ type, name: _name, size: _size, ...image }) =>
@@ -22,8 +22,7 @@ export function useSharedNotes(): void {
     const files = items.flatMap(({ type, id, name, file }) =>
       type === 'image' ? [] : [{ ...toPendingFile(file), id, name }],
     )
-    if (images.length) attachments?.setPendingImages((pending) => [...pending, ...images])
-    if (files.length) attachments?.setPendingFiles((pending) => [...pending, ...files])
+    attachments?.receive({ images, files, directories: [], references: [] })
     if (words) setText(text.trim() ? `${text}\n${words}` : words)
     const counts = { images: images.length, files: files.length, text: words ? 1 : 0 }
     appLogger.info('[NotesShareImport] 系统分享内容已合入随记页', counts)

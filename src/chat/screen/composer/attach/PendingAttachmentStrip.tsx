@@ -30,11 +30,11 @@ const COMPANION_PX = 120
 
 /** What the next message carries. Tiles can be looked at, taken out and dragged into another order. */
 export function PendingAttachmentStrip({ pending, isSending, progress }: PendingAttachmentStripProps) {
-  const { pendingImages, pendingFiles } = pending
+  const { images, files, directories, references } = pending.waiting
   const strip = useRef<HTMLDivElement>(null)
-  const entries = mergeAttachmentEntries(pendingImages, pendingFiles)
+  const entries = mergeAttachmentEntries(images, files)
   const ids = entries.map((entry) => (entry.kind === 'image' ? entry.image.id : entry.file.id))
-  const count = ids.length + pending.pendingDirectories.length + pending.referencedMedia.length
+  const count = ids.length + directories.length + references.length
   useLayoutEffect(() => {
     const element = strip.current!
     const row = element.parentElement!
@@ -61,7 +61,7 @@ export function PendingAttachmentStrip({ pending, isSending, progress }: Pending
   const stopOf = (id: string) => (progress?.id === id ? progress.stop : undefined)
   const preview = (url: string) => {
     if (drag.wasDragged()) return
-    const urls = pendingImages.map((image) => image.url)
+    const urls = images.map((image) => image.url)
     useImageViewerStore.getState().open({ url, urls, index: urls.indexOf(url) })
   }
   return (
@@ -127,13 +127,13 @@ export function PendingAttachmentStrip({ pending, isSending, progress }: Pending
           )}
         </div>
       ))}
-      {pending.pendingDirectories.map((folder) => (
+      {directories.map((folder) => (
         <div key={folder.id} className="relative size-16 shrink-0">
           <FolderTile folder={folder} />
           {!isSending && <TileRemoveButton label="移除文件夹" onRemove={() => pending.remove(folder.id)} />}
         </div>
       ))}
-      {pending.referencedMedia.map((item) => (
+      {references.map((item) => (
         <div key={item.fileId} className="relative size-16 shrink-0">
           <ReferenceTile item={item} />
           {!isSending && <TileRemoveButton label="移除引用" onRemove={() => pending.remove(item.fileId)} />}

@@ -1,0 +1,15 @@
+import Dexie, { type Table } from 'dexie'
+import type { KeptAttachments, KeptTurn } from './keptAttachments'
+
+class AttachmentDatabase extends Dexie {
+  declare waiting: Table<KeptAttachments, string>
+  /** Messages that are being sent. What a window leaves here when it ends goes back to its composer. */
+  declare turns: Table<KeptTurn, string>
+
+  constructor() {
+    super('VelmorineAttachments')
+    this.version(1).stores({ waiting: 'key, userId', turns: 'key, userId' })
+  }
+}
+
+export const attachmentDatabase = new AttachmentDatabase()

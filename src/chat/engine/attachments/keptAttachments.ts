@@ -1,0 +1,201 @@
+import { createStore, type StoreApi } from 'zustand/vanilla'
+import { appLogger } from '@/core/log/appLogger'
+import { getCurrentUserId } from '@/localdata/currentUser'
+import { isVideoFile } from './attachmentKinds'
+import { createPreviewUrl, type PendingFile, type PendingImage } from './pendingAttachments'
+import { mergeReferences } from './referencedMedia'
+import { attachmentIds, attachmentNames, type SentAttachments } from './sentAttachments'
+
+/**
+ * What waits beside a text to be sent, for each place. It outlives its page in memory, and the browser on the device:
+ * there without folders, and only up to a size.
+ */
+export interface KeptAttachments {
+  key: string
+  userId: string
+  updatedAt: number
+  images: readonly Omit<PendingImage, 'url'>[]
+  files: readonly PendingFile[]
+  references: SentAttachments['references']
+}
+
+/** A message with attachments, from the press until the assistant is asked. */
+export interface KeptTurn extends KeptAttachments {
+  text: string
+  /** Whose draft the text is. */
+  textScope: string
+  /** Parts of it that stand in the conversation already. */
+  storedIds: readonly string[]
+}
+
+const MAX_BYTES = 200_000_000
+const MAX_AGE_MS = 604_800_000
+
+/** What waits in the composers of one place, whichever of them is open. */
+export interface Shelf extends SentAttachments {
+  /** It goes up, and still waits here until the message stands in the list. */
+  isUnderWay: boolean
+}
+
+/** Its code comes after the composer, which takes text without it. */
+const openDatabase = async () => (await import('./attachmentDatabase')).attachmentDatabase
+
+const shelves = new Map<string, StoreApi<Shelf>>()
+/** One write after the other: the last one counts. */
+let writing = Promise.resolve()
+
+const keyOf = (scope: string): string | undefined => {
+  const userId = getCurrentUserId()
+  return userId && scope ? `${userId}:${scope}` : undefined
+}
+
+const createShelf = () =>
+  createStore<Shelf>(() => ({ images: [], files: [], directories: [], references: [], isUnderWay: false }))
+
+/** Without a place it is one composer's own, and goes with it. */
+export function shelfOf(scope: string): StoreApi<Shelf> {
+  const key = keyOf(scope)
+  const known = key && shelves.get(key)
+  if (known) return known
+  const shelf = createShelf()
+  if (key) {
+    shelves.set(key, shelf)
+    void fillAndFollow(key, shelf)
+  }
+  return shelf
+}
+
+/** Brings what the last run left there, and keeps what changes from then on. */
+async function fillAndFollow(key: string, shelf: StoreApi<Shelf>): Promise<void> {
+  try {
+    const row = await (await openDatabase()).waiting.get(key)
+    if (row && Date.now() - row.updatedAt < MAX_AGE_MS) shelf.setState((now) => joinAttachments(revive(row), now))
+  } catch (failure) {
+    appLogger.warn('[ChatAttachments] 读取附件草稿失败', { error: String(failure) })
+  }
+  const keep = (now: Shelf) =>
+    write('附件未能留底', async () => {
+      const { waiting } = await openDatabase()
+      return attachmentIds(now).length ? waiting.put(toRow(key, now)) : waiting.delete(key)
+    })
+  if (attachmentIds(shelf.getState()).length) void keep(shelf.getState())
+  shelf.subscribe((now, before) => {
+    if (now.isUnderWay === before.isUnderWay) void keep(now)
+  })
+}
+
+/** Each once, those of the first list ahead. */
+export function joinAttachments(one: SentAttachments, other: SentAttachments): SentAttachments {
+  const known = new Set(attachmentIds(one))
+  const isNew = ({ id }: { id: string }) => !known.has(id)
+  return {
+    images: [...one.images, ...other.images.filter(isNew)],
+    files: [...one.files, ...other.files.filter(isNew)],
+    directories: [...one.directories, ...other.directories.filter(isNew)],
+    references: mergeReferences(one.references, other.references),
+  }
+}
+
+const isTooMuch = ({ images, files }: SentAttachments): boolean =>
+  [...images.flatMap(({ file, videoFile }) => [file, videoFile]), ...files].reduce(
+    (sum, each) => sum + (each?.size ?? 0),
+    0,
+  ) > MAX_BYTES
+
+/** Names of what would not be there any more after a reload. */
+export const namesOfUnkept = (attachments: SentAttachments): string[] =>
+  attachmentNames(isTooMuch(attachments) ? attachments : { ...attachments, images: [], files: [], references: [] })
+
+function toRow(key: string, attachments: SentAttachments): KeptAttachments {
+  const { images, files, references } = attachments
+  const areKept = !isTooMuch(attachments)
+  return {
+    key,
+    userId: key.slice(0, key.indexOf(':')),
+    updatedAt: Date.now(),
+    // Their addresses end with the page.
+    images: areKept ? images.map(({ url: _, ...image }) => image) : [],
+    files: areKept ? files.map(({ previewUrl: _, ...file }) => file) : [],
+    references,
+  }
+}
+
+const revive = ({ images, files, references }: KeptAttachments): SentAttachments => ({
+  images: images.map((image) => ({ ...image, url: URL.createObjectURL(image.file) })),
+  files: files.map((file) => ({ ...file, ...(isVideoFile(file.file) && { previewUrl: createPreviewUrl(file.file) }) })),
+  directories: [],
+  references,
+})
+
+function write(what: string, step: () => Promise<unknown>): Promise<void> {
+  writing = writing.then(step).then(
+    () => undefined,
+    (failure: unknown) => appLogger.warn(`[ChatAttachments] ${what}`, { error: String(failure) }),
+  )
+  return writing
+}
+
+const lockOf = (key: string): string => `velmorine:chat-turn:${key}`
+/** The turns that this window is sending, each with what ends its lock. */
+const sendingHere = new Map<string, () => void>()
+
+export interface TurnKeeper {
+  /** A part of it stands in the conversation. */
+  onStored: (messageId: string) => void
+  /** All of it does, and from now on the server answers; or the composer has it back. */
+  end: () => void
+}
+
+/** Keeps a message while its files go up. */
+export function keepTurn(scope: string, attachments: SentAttachments, text: string, textScope: string): TurnKeeper {
+  const key = keyOf(`${scope}#${Date.now()}`)
+  if (!key) return { onStored: () => undefined, end: () => undefined }
+  const ended = new Promise<void>((end) => sendingHere.set(key, end))
+  // Other windows see by the lock that somebody still sends it.
+  void navigator.locks?.request(lockOf(key), () => ended)
+  let storedIds: string[] = []
+  void write('附件未能留底，直接发送', async () =>
+    (await openDatabase()).turns.put({ ...toRow(key, attachments), text, textScope, storedIds }),
+  )
+  return {
+    onStored: (messageId) => {
+      storedIds = [...storedIds, messageId]
+      void write('附件留底未能更新', async () => (await openDatabase()).turns.update(key, { storedIds }))
+    },
+    end: () => {
+      if (!sendingHere.has(key)) return
+      void write('附件留底未能清除', async () => (await openDatabase()).turns.delete(key)).then(() => {
+        sendingHere.get(key)?.()
+        sendingHere.delete(key)
+      })
+    },
+  }
+}
+
+export type AbandonedTurn = SentAttachments & Pick<KeptTurn, 'text' | 'textScope' | 'storedIds'>
+
+/** Messages of a place whose window was closed before anybody was asked. They are given out once. */
+export async function takeAbandonedTurns(scope: string): Promise<AbandonedTurn[]> {
+  const prefix = keyOf(`${scope}#`)
+  if (!prefix) return []
+  try {
+    const { turns } = await openDatabase()
+    const rows = await turns.where('key').startsWith(prefix).toArray()
+    if (!rows.length) return []
+    const held = new Set((await navigator.locks?.query())?.held?.map(({ name }) => name))
+    const abandoned = rows.filter(({ key }) => !sendingHere.has(key) && !held.has(lockOf(key)))
+    await turns.bulkDelete(abandoned.map(({ key }) => key))
+    return abandoned.map(({ text, textScope, storedIds, ...row }) => ({ ...revive(row), text, textScope, storedIds }))
+  } catch (failure) {
+    appLogger.warn('[ChatAttachments] 读取未发完的附件失败', { error: String(failure) })
+    return []
+  }
+}
+
+/** At a sign-out. */
+export async function forgetKeptAttachments(userId: string): Promise<void> {
+  for (const key of shelves.keys()) if (key.startsWith(`${userId}:`)) shelves.delete(key)
+  const { waiting, turns } = await openDatabase()
+  await waiting.where({ userId }).delete()
+  await turns.where({ userId }).delete()
+}
