@@ -57,3 +57,44 @@ test('a photo, a document, a folder and a skill go with one question, and stand 
   await expect.poll(rows).toEqual(inOrder)
   expect(complaints).toEqual([])
 })
+
+test('a reload at any moment of sending brings all of it back; sent again, it is one question @phone', async ({
+  page,
+}) => {
+  const user = await signIn(page)
+  const photo = Buffer.from(
+    'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+    'base64',
+  )
+  const field = page.locator('[data-chat-input]')
+  const waiting = page.getByRole('group', { name: '待发送的附件' })
+  await page.getByLabel('选择文件', { exact: true }).setInputFiles([
+    { name: '海.png', mimeType: 'image/png', buffer: photo },
+    { name: '周报.txt', mimeType: 'text/plain', buffer: Buffer.from('一切顺利') },
+  ])
+  await field.fill('#received')
+  const said = async () => {
+    const { messages } = await user.get<{ messages: { role: string; type: string }[] }>('/ai/chat-history')
+    return messages.filter(({ role }) => role === 'user').map(({ type }) => type)
+  }
+  for (const moment of ['messages/text', 'upload/image', 'messages/image', 'upload/file', 'messages/file']) {
+    await test.step(moment, async () => {
+      const isReached = new Promise<void>((resolve) => void page.route(`**/api/${moment}`, () => resolve()))
+      await page.getByTestId('chat-send-button').click()
+      await isReached
+      await page.reload()
+      await page.unroute(`**/api/${moment}`)
+      await expect(field).toHaveValue('#received')
+      await expect(waiting.getByRole('button', { name: /^移除/ })).toHaveCount(2)
+      await expect.poll(said).toEqual([])
+    })
+  }
+  await page.getByTestId('chat-send-button').click()
+  const answer = page.getByRole('listitem').filter({ hasText: /^(图片|文件|技能)：/ })
+  await expect(answer).toHaveText(['图片：海.webp', '文件：周报.txt'])
+  expect(await said()).toEqual(['text', 'image', 'file'])
+  await page.reload()
+  await expect(answer).toHaveCount(2)
+  await expect(field).toHaveValue('')
+  await expect(waiting).toHaveCount(0)
+})

@@ -15,8 +15,8 @@ export interface ComposedMessage extends Partial<SentAttachments> {
    * attachments (of all of them, when none are named).
    */
   onShown?: (attachmentIds?: readonly string[]) => void
-  /** A part of it stands in the conversation as this message. */
-  onStored?: (messageId: string) => void
+  /** A part of it stands in the conversation as this message. What comes next waits for that to be noted. */
+  onStored?: (messageId: string) => Promise<unknown>
   /** All of it does, and the assistant is asked now. */
   onAsked?: () => void
   /** One attachment has arrived by itself: the composer lets go of it, and keeps the text and the others. */

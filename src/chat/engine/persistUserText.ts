@@ -15,7 +15,7 @@ interface UserText {
   sessionId?: string
   insertIntoMessages?: boolean
   persistQuotedText?: boolean
-  onStored?: (messageId: string) => void
+  onStored?: (messageId: string) => Promise<unknown>
   setMessages: (change: (messages: ChatMessage[]) => ChatMessage[]) => void
 }
 
@@ -53,7 +53,7 @@ export async function persistUserText(turn: UserText): Promise<PersistedText> {
   }
   try {
     const stored = await storeUserText({ content: userContent, sessionId, quotedMessageId, references })
-    turn.onStored?.(stored.id)
+    await turn.onStored?.(stored.id)
     insert({ ...own, ...stored, references: own.references, role: 'user', type: 'text', sending: false })
     return { primaryMessageId: stored.id, skipUserMessage: true }
   } catch (failure) {

@@ -1,6 +1,7 @@
 import { createStore, type StoreApi } from 'zustand/vanilla'
 import { appLogger } from '@/core/log/appLogger'
 import { getCurrentUserId } from '@/localdata/currentUser'
+import { inTime } from '@/localdata/inTime'
 import { isVideoFile } from './attachmentKinds'
 import { createPreviewUrl, type PendingFile, type PendingImage } from './pendingAttachments'
 import { mergeReferences } from './referencedMedia'
@@ -140,8 +141,8 @@ const lockOf = (key: string): string => `velmorine:chat-turn:${key}`
 const sendingHere = new Map<string, () => void>()
 
 export interface TurnKeeper {
-  /** A part of it stands in the conversation. */
-  onStored: (messageId: string) => void
+  /** A part of it stands in the conversation. Resolves when the device knows that, or takes too long. */
+  onStored: (messageId: string) => Promise<unknown>
   /** All of it does, and from now on the server answers; or the composer has it back. */
   end: () => void
 }
@@ -149,7 +150,7 @@ export interface TurnKeeper {
 /** Keeps a message while its files go up. */
 export function keepTurn(scope: string, attachments: SentAttachments, text: string, textScope: string): TurnKeeper {
   const key = keyOf(`${scope}#${Date.now()}`)
-  if (!key) return { onStored: () => undefined, end: () => undefined }
+  if (!key) return { onStored: async () => undefined, end: () => undefined }
   const ended = new Promise<void>((end) => sendingHere.set(key, end))
   // Other windows see by the lock that somebody still sends it.
   void navigator.locks?.request(lockOf(key), () => ended)
@@ -160,7 +161,7 @@ export function keepTurn(scope: string, attachments: SentAttachments, text: stri
   return {
     onStored: (messageId) => {
       storedIds = [...storedIds, messageId]
-      void write('附件留底未能更新', async () => (await openDatabase()).turns.update(key, { storedIds }))
+      return inTime(write('附件留底未能更新', async () => (await openDatabase()).turns.update(key, { storedIds })))
     },
     end: () => {
       if (!sendingHere.has(key)) return

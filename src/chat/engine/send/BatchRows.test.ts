@@ -11,6 +11,6 @@ test.each(['text', 'image'] as const)('a %s that the history brings before its a
   rows.show([{ ...own, id: 'text-batch-1', sending: true }])
   const stored = { ...own, id: 'stored' }
   messages = mergeChatMessages(messages, [stored])
-  rows.store('text-batch-1', stored)
+  void rows.store('text-batch-1', stored)
   expect(messages).toMatchObject([{ id: 'stored', rowId: 'text-batch-1' }])
 })

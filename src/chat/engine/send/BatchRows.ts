@@ -10,7 +10,7 @@ export class BatchRows {
 
   constructor(
     private readonly chat: Pick<TurnChat, 'setMessages'>,
-    private readonly onStored?: (messageId: string) => void,
+    private readonly onStored?: (messageId: string) => Promise<unknown>,
   ) {}
 
   show(messages: readonly ChatMessage[]): void {
@@ -27,8 +27,7 @@ export class BatchRows {
   }
 
   /** The server's copy takes over the row. The history may have brought that copy already, beside the row or into it. */
-  store(id: string, stored: { id: string }): void {
-    this.onStored?.(stored.id)
+  async store(id: string, stored: { id: string }): Promise<void> {
     this.chat.setMessages((messages) =>
       messages.some((message) => message.id === id)
         ? messages
@@ -38,5 +37,6 @@ export class BatchRows {
             )
         : messages,
     )
+    await this.onStored?.(stored.id)
   }
 }

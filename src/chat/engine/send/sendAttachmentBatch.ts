@@ -68,7 +68,7 @@ export async function sendAttachmentBatch(
   chat.scrollToBottomOnSend()
   const storeWords = async () => {
     const stored = hasWords ? await storeText(message, sessionId) : undefined
-    if (stored) rows.store(textId, stored)
+    if (stored) await rows.store(textId, stored)
     return stored
   }
   let storedText = await storeWords()
@@ -127,7 +127,7 @@ async function sendMedia({ chat, rows, send, lostIds }: Batch, media: readonly A
           : MessageApi.createImage({ ...sent, clientId }),
       attachmentsKey(arrived),
     )
-    rows.store(rowId, stored)
+    await rows.store(rowId, stored)
     messageId = stored.id
   } catch (failure) {
     appLogger.error('[AIChat] 媒体组消息发送失败', { error: failureText(failure) })
@@ -149,7 +149,7 @@ async function sendDocument({ chat, rows, send, lostIds }: Batch, pending: Pendi
     })
     sent.push(record.id)
     const create = (clientId: string) => MessageApi.createFile({ ...send, clientId, fileFileId: record.id })
-    rows.store(rowId, await storeOnce(create, attachmentsKey([pending])))
+    await rows.store(rowId, await storeOnce(create, attachmentsKey([pending])))
   } catch (failure) {
     appLogger.error('[AIChat] 附件批次文档上传失败', { error: failureText(failure) })
     rows.fail(rowId)
@@ -166,7 +166,7 @@ async function sendDirectory({ rows, send, lostIds }: Batch, folder: PendingDire
       MessageApi.createDirectory({ ...send, clientId, folderId: result.rootFolderId })
     const created = await storeOnce(create, attachmentsKey([folder]))
     const stored = { ...created, type: 'card', card: directoryCard(result) }
-    rows.store(rowId, stored)
+    await rows.store(rowId, stored)
   } catch (failure) {
     appLogger.error('[Chat] Failed to create directory message', { folder: folder.name, error: failureText(failure) })
     rows.fail(rowId)

@@ -52,7 +52,7 @@ export async function sendPendingImages(
       (clientId) => MessageApi.createImage({ clientId, imageFileIds, content: '', source: 'chat', sessionId }),
       attachmentsKey(sent),
     )
-    onStored?.(message.id)
+    await onStored?.(message.id)
     chat.setMessages((messages) => appendNewChatMessages(messages, [message as unknown as ChatMessage]))
     return { sent, imageFileIds, hasFailed }
   } catch (failure) {

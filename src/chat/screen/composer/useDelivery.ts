@@ -128,7 +128,11 @@ export function useDelivery(options: DeliveryOptions) {
       for (const id of storedIds) await conversation.deleteMessage?.(id).catch(() => undefined)
       forgetUnsentText(textScope, text)
       attachments.receive(sent)
-      composer.getState().setText((written) => (written.includes(text) ? written : appendPromptText(text, written)))
+      composer
+        .getState()
+        .setText((written) =>
+          written.includes(text) ? written : written.trim() ? appendPromptText(text, written) : text,
+        )
     }
   })
   const isReady = conversation.tellsProgress && !conversation.isInitializing
