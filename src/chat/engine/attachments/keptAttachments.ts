@@ -15,7 +15,7 @@ export interface KeptAttachments {
   key: string
   userId: string
   updatedAt: number
-  images: readonly Omit<PendingImage, 'url'>[]
+  images: readonly PendingImage[]
   files: readonly PendingFile[]
   references: SentAttachments['references']
 }
@@ -115,8 +115,8 @@ function toRow(key: string, attachments: SentAttachments): KeptAttachments {
     userId: key.slice(0, key.indexOf(':')),
     updatedAt: Date.now(),
     // Their addresses end with the page.
-    images: areKept ? images.map(({ url: _, ...image }) => image) : [],
-    files: areKept ? files.map(({ previewUrl: _, ...file }) => file) : [],
+    images: areKept ? images.map((image) => ({ ...image, url: '' })) : [],
+    files: areKept ? files.map((file) => ({ ...file, previewUrl: undefined })) : [],
     references,
   }
 }
