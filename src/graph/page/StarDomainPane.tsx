@@ -1,4 +1,3 @@
-import { useRouteFocusRefresh } from '@/core/activity/useRefreshOnFocus'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { CachedContentNotice } from '@/ui/overlays/offlineNotices'
 import { NothingToShow } from '@/ui/page/NothingToShow'
@@ -20,12 +19,6 @@ export function StarDomainPane() {
   const graph = useProfileVisualization()
   const isOnline = useOnlineStatus()
   const { data } = graph
-  // The page stays mounted: what was written elsewhere has its star at the next look.
-  useRouteFocusRefresh({
-    route: '/profile/graph',
-    segmentActive: true,
-    onRefresh: () => void graph.refresh({ force: true }),
-  })
   if (data?.nodes.length)
     return (
       <div className="flex h-full flex-col">
