@@ -29,15 +29,13 @@ interface VoiceSendOptions extends VoiceDestination {
   clientId: string
   /** For one that comes from the queue: it leaves that as soon as the server has it, and stays there until then. */
   onArrived?: () => Promise<void>
-  /** Whoever listens does so now: without a network it does not wait. */
-  onlyNow?: boolean
 }
 
 /** Brings a recording to the server as a voice message, and finds its words. */
 export async function sendVoice(
   chat: Pick<TurnChat, 'setMessages' | 'scrollToBottomOnSend' | 'uploadVoiceRecording'>,
   recording: VoiceRecordingResult,
-  { onArrived, onlyNow = false, ...destination }: VoiceSendOptions,
+  { onArrived, ...destination }: VoiceSendOptions,
 ): Promise<SentVoice> {
   const { blob, url, duration } = recording
   const { sessionId, clientId, question } = destination
@@ -78,7 +76,7 @@ export async function sendVoice(
   chat.setMessages((messages) => [...messages, temporary])
   chat.scrollToBottomOnSend()
   // What comes from the queue stays there until it has arrived.
-  const kept = onArrived || onlyNow ? undefined : keepWhileSending(recording, destination)
+  const kept = onArrived ? undefined : keepWhileSending(recording, destination)
   const letGo = async () => (await kept)?.()
   try {
     const upload = await chat.uploadVoiceRecording(blob, duration)
@@ -115,8 +113,7 @@ export async function sendVoice(
       chat.setMessages((messages) => messages.filter((each) => each.id !== shownId))
       return { isRefused: !isUnheard }
     }
-    const canWait = !onlyNow && isUnheard
-    const entry = canWait && (await enqueueOfflineVoice(recording, destination))
+    const entry = isUnheard && (await enqueueOfflineVoice(recording, destination))
     void letGo()
     if (entry) {
       appLogger.info('[SendVoice] 网络失败，已转离线队列', { id: entry.localMessageId })
