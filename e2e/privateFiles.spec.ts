@@ -47,18 +47,30 @@ test('a photo goes into the private space, is encrypted at the next visit, and c
   expect(complaints).toEqual([])
 })
 
-test('a photo that is made private leaves the chat that another tab shows @desktop', async ({ page, context }) => {
+test('a photo that is made private leaves message and quote in another tab, and the next start @desktop', async ({
+  page,
+  context,
+}) => {
   const user = await prepareUser(page)
   const { id } = await user.upload('/upload/image', photo)
-  await user.post('/messages/image', { imageFileId: id })
+  const message = await user.post('/messages/image', { imageFileId: id })
+  const references = [{ fileId: id, type: 'image', filename: NAME }]
+  await user.post('/messages/text', { content: '看这张', quotedMessageId: message.id, references })
   await page.goto('/drive?tab=images')
   const chat = await context.newPage()
   await chat.goto('/')
   const shown = chat.locator(`img[src*="${id}"], img[src^="blob:"]`)
-  await expect(shown).toHaveCount(1)
+  await expect(shown.first()).toBeVisible()
+  await expect(chat.getByText(NAME)).toBeVisible()
   await page.getByRole('button', { name: `${NAME} 选择` }).click()
   await page.getByRole('button', { name: '设为隐私' }).click()
   await expect(shown).toHaveCount(0)
+  await expect(chat.getByText('隐私内容').first()).toBeVisible()
+  await chat.route('**/api/**', (route) => route.abort())
+  await chat.reload()
+  await expect(chat.getByText('看这张')).toBeVisible()
+  await expect(chat.getByText(NAME)).toHaveCount(0)
+  expect(await chat.evaluate(() => JSON.stringify(Object.entries(localStorage)))).not.toContain(NAME)
 })
 
 test('old files are encrypted by themselves, and a pause holds until the next visit @phone', async ({ page }) => {

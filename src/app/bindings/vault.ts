@@ -10,11 +10,7 @@ export const vault: FeatureBindings = {
     registerVaultFiles({
       moveIn: async (files) => (await import('@/vault/privacy/moveIntoVault')).moveIntoVault(files),
       read: async ({ fileId }) => (await import('@/vault/files/VaultMediaService')).VaultMediaService.fetchBlob(fileId),
-      followPrivate: (fileIds) =>
-        void import('@/vault/privacy/followPrivate').then(
-          ({ followPrivate }) => followPrivate(fileIds),
-          () => undefined,
-        ),
+      followPrivate: async (fileIds) => (await import('@/vault/privacy/followPrivate')).followPrivate(fileIds),
       remove: async (fileId) => (await import('@/vault/privacy/deleteFromVault')).deleteFromVault(fileId),
     })
     registerPrivateTracks(async () => (await import('@/vault/space/privateTracks')).listPrivateTracks())

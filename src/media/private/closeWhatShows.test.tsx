@@ -1,3 +1,4 @@
+import { saveAuthSession } from '@/auth/sessionRecord'
 import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
 import { keepLastPicture } from '@/shell/launch/lastPicture'
 import { useDetailPaneStore } from '@/shell/pane/detailPaneStore'
@@ -15,9 +16,11 @@ test('pane, viewer and the picture for the next start let go of a private file, 
   expect(useImageViewerStore.getState().isOpen).toBe(true)
 
   document.body.innerHTML = '<div id="root">遗嘱.txt</div>'
-  localStorage.setItem('auth_session', JSON.stringify({ schema: 1, token: 't', user: { id: 'u' } }))
+  saveAuthSession('token', { id: 'ann', username: 'Ann' })
   keepLastPicture()
+  const stored = () => JSON.stringify(Object.entries(localStorage))
+  expect(stored()).toContain('遗嘱')
   close(['b'])
   expect(useImageViewerStore.getState().isOpen).toBe(false)
-  expect(JSON.stringify(Object.entries(localStorage))).not.toContain('遗嘱')
+  expect(stored()).not.toContain('遗嘱')
 })

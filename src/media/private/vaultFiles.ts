@@ -22,8 +22,8 @@ export interface VaultFiles {
   read: (file: { fileId: string; encVersion: number; url?: string; mimeType?: string }) => Promise<Blob>
   /** Rejects with the words for the user, also when the space is locked. */
   remove: (fileId: string) => Promise<unknown>
-  /** A list says that these are private. Another device may have moved them: what is readable of them here goes. */
-  followPrivate: (fileIds: readonly string[]) => void
+  /** Takes what this device keeps of them in the clear. */
+  followPrivate: (fileIds: readonly string[]) => Promise<unknown>
 }
 
 let files: VaultFiles | undefined
@@ -33,3 +33,8 @@ export function registerVaultFiles(given: VaultFiles): void {
 }
 
 export const vaultFiles = (): VaultFiles | undefined => files
+
+/** A list says that these are private: perhaps another device has moved them. Unheard, the next list says it again. */
+export function followPrivateFiles(fileIds: readonly string[]): void {
+  if (fileIds.length) files?.followPrivate(fileIds).catch(() => undefined)
+}

@@ -1,7 +1,7 @@
 /** The files of the open private space, readable: their names and pictures live in memory, until the next lock. */
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
-import { vaultFiles } from '@/media/private/vaultFiles'
+import { followPrivateFiles } from '@/media/private/vaultFiles'
 import { downloadVaultContent, downloadVaultThumbnail } from '../api/PresignedUploader'
 import { VaultApi } from '../api/VaultApi'
 import type { VaultFile, VaultFileListPage, VaultFolderListing } from '../api/VaultFile'
@@ -107,7 +107,7 @@ export const VaultMediaService = {
       const page = await VaultApi.listVaultFiles(list)
       const files = await Promise.all(page.files.map((file) => readable(file)))
       files.forEach(remember)
-      vaultFiles()?.followPrivate(files.flatMap(({ id, livePhotoVideo }) => [id, livePhotoVideo?.id ?? '']))
+      followPrivateFiles(files.flatMap(({ id, livePhotoVideo }) => [id, livePhotoVideo?.id ?? '']))
       return { ...page, files }
     }),
 

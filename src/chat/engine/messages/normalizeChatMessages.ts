@@ -1,7 +1,7 @@
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { isContextChatSession } from '@/core/navigation/chatLinks'
-import { vaultFiles } from '@/media/private/vaultFiles'
+import { followPrivateFiles } from '@/media/private/vaultFiles'
 import { putChatCard, putChatCardWithKey } from '../cards/store'
 import { withoutQuotedCard } from '../chatContext'
 import { messageFileIds } from '../history/privacyScrub'
@@ -26,8 +26,7 @@ export async function normalizeChatMessages(items: readonly ChatHistoryItem[]): 
       }),
     ),
   )
-  // Perhaps another device has moved them: this one still keeps what it showed of them.
-  vaultFiles()?.followPrivate(messages.flat().flatMap((each) => (each.privacyLocked ? messageFileIds(each) : [])))
+  followPrivateFiles(messages.flat().flatMap((each) => (each.privacyLocked ? messageFileIds(each) : [])))
   return messages.flat()
 }
 
