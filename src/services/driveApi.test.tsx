@@ -66,11 +66,9 @@ test('files that become private at the same moment are in no list after a restar
 
 test('the device keeps the 300 newest lists', async () => {
   for (let page = 1; page <= 302; page += 1) await withDriveListCache('files', { page }, async () => ({ page }))
-  const check = async () => {
+  await vi.waitFor(async () => {
     const lists = (await listQueryCacheNamespace('drive')).map(({ payload }) => (payload as { data: object }).data)
     expect(lists).toHaveLength(300)
     expect(lists).toContainEqual({ page: 302 })
-  }
-  // The copies are written behind the answers, slowly on a busy machine.
-  await vi.waitFor(check, { timeout: 5_000 })
+  })
 })
