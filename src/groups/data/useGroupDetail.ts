@@ -1,4 +1,6 @@
 import { useEffect, useRef } from 'react'
+import { chatScopeKey } from '@/chat/engine/scopeKeys'
+import { listOutboxVoices, removeOutboxVoice } from '@/chat/engine/voiceMessages/voiceOutbox'
 import { ApiError } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
@@ -47,6 +49,8 @@ export function useGroupDetail(groupId: string) {
 export async function forgetGroup(groupId: string): Promise<void> {
   try {
     await deleteGroupSnapshot(groupId)
+    for (const { localMessageId } of await listOutboxVoices(chatScopeKey({ groupId })))
+      await removeOutboxVoice(localMessageId)
     await deleteQueryCacheEntry(keyOf(groupId))
     await takeOutOfCopies('groups', [groupId])
   } catch (failure) {
