@@ -27,19 +27,28 @@ const isGroupVideoFile = ({ type, name }: Pick<File, 'type' | 'name'>): boolean 
  */
 export async function sendGroupAttachments(
   message: ComposedMessage,
-  uploads: MediaUploads,
+  uploads: Pick<MediaUploads, 'uploadLivePhotoOrImage' | 'uploadVideo' | 'uploadFile'>,
   post: Post,
 ): Promise<string | undefined> {
-  const { images = [], files = [], onArrived, onProgress } = message
+  const { images = [], files = [], onArrived, onProgress, signalOf } = message
   const arrived = (item: PendingImage | PendingFile) => {
     onArrived?.(item.id)
     releasePreviews([item])
   }
+  let hasImage = false
   for (const image of images) {
     onProgress?.(image.id)
-    const { image: uploaded } = await uploads.uploadLivePhotoOrImage(image.file, image)
-    await post({ type: 'image', imageFileId: uploaded.id })
+    const signal = signalOf?.(image.id)
+    const uploaded = await uploads
+      .uploadLivePhotoOrImage(image.file, { ...image, signal })
+      .catch((failure: unknown) => {
+        if (!signal?.aborted) throw failure
+      })
+    // The user has taken it out again.
+    if (!uploaded || signal?.aborted) continue
+    await post({ type: 'image', imageFileId: uploaded.image.id })
     arrived(image)
+    hasImage = true
   }
   let hasVideo = false
   for (const item of files) {
@@ -54,7 +63,7 @@ export async function sendGroupAttachments(
     arrived(item)
     hasVideo ||= isVideo
   }
-  if (images.length) return '看看我刚发的图片'
+  if (hasImage) return '看看我刚发的图片'
   if (hasVideo) return '看看我刚发的视频'
   return files.length ? '看看我刚发的文件' : undefined
 }

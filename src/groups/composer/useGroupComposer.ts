@@ -7,6 +7,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { messageOf } from '@/core/text/messageOf'
 import type { GroupMessage } from '@/services/GroupsApi'
+import { uploadOnce } from '@/services/uploads/uploadOnce'
 import { useMediaUpload } from '@/services/uploads/useMediaUpload'
 import type { GroupRoom } from '../room/GroupRoom'
 import { driveItemsToGroupInputs, sendGroupAttachments, sendGroupVoice } from './groupSending'
@@ -32,6 +33,7 @@ const KEPT: Undelivered = { isTextLost: true, isTold: true }
 /** How a group is written to. While the assistant is asked in, words go to it instead of to the members. */
 export function useGroupComposer({ room, outboxKey, me, takeOut }: GroupComposerOptions) {
   const uploads = useMediaUpload()
+  const [kept] = useState(() => uploadOnce(uploads))
   const [isAsking, setIsAsking] = useState(false)
   const [turnSignal, setTurnSignal] = useState(0)
   const isSending = useRef(false)
@@ -61,7 +63,7 @@ export function useGroupComposer({ room, outboxKey, me, takeOut }: GroupComposer
     const text = message.text.trimEnd()
     const quotedMessageId = message.quoted?.id
     const deliver = async () => {
-      const aboutAttachments = await sendGroupAttachments(message, uploads, post)
+      const aboutAttachments = await sendGroupAttachments(message, kept, post)
       const question = text || aboutAttachments
       if (isAsking && question) {
         room.answer.ask({ content: question, quotedMessageId })
@@ -75,9 +77,15 @@ export function useGroupComposer({ room, outboxKey, me, takeOut }: GroupComposer
 
   /** Recordings that ask the assistant, by their `clientId`. */
   const [asking] = useState(() => new Set<string>())
-  const deliverVoice = async ({ clientId, question, ...recording }: OutboxVoice): Promise<void> => {
+  /** As they were first read from the device: a second try finds the same blob uploaded. */
+  const [recordings] = useState(() => new Map<string, OutboxVoice>())
+  const deliverVoice = async (voice: OutboxVoice): Promise<void> => {
+    const first = recordings.get(voice.clientId) ?? voice
+    recordings.set(voice.clientId, first)
+    const { clientId, question, ...recording } = first
     const quotedMessageId = question?.quotedMessageId as string | undefined
-    const words = await sendGroupVoice(recording, quotedMessageId, uploads, post)
+    const words = await sendGroupVoice(recording, quotedMessageId, kept, post)
+    recordings.delete(clientId)
     if (asking.delete(clientId)) room.answer.ask({ ...words, quotedMessageId })
   }
   const voices = useGroupVoices(outboxKey, me, deliverVoice)
@@ -96,7 +104,7 @@ export function useGroupComposer({ room, outboxKey, me, takeOut }: GroupComposer
       setTurnSignal((signal) => signal + 1)
       message.onShown?.([])
       // What waits beside it was there first.
-      if (!isSending.current) await sending(() => sendGroupAttachments(message, uploads, post), '附件发送失败')
+      if (!isSending.current) await sending(() => sendGroupAttachments(message, kept, post), '附件发送失败')
       await voices.sendWaiting()
     },
     uploadVoice: uploads.uploadVoiceRecording,
