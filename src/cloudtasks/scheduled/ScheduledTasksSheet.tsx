@@ -12,6 +12,7 @@ import { VelmorineRoutine } from '@/ui/icons/brandIcons'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { CachedContentNotice } from '@/ui/overlays/offlineNotices'
 import { EmptyState } from '@/ui/page/EmptyState'
+import { NothingToShow } from '@/ui/page/NothingToShow'
 import { ScheduledTaskCard } from './ScheduledTaskCard'
 import { ScheduledTaskEditorSheet } from './ScheduledTaskEditorSheet'
 import { ScheduledTaskRunsSheet, type ChosenRuns } from './ScheduledTaskRunsSheet'
@@ -68,8 +69,12 @@ function ScheduledTasksPanel() {
   return (
     <div className="grid grid-cols-[minmax(0,1fr)] gap-section">
       <p className="text-xs text-muted-foreground tabular-nums">
-        {running.length} 个自建任务
-        {assistant.isKnown && ` · ${countSystemTasks(assistant.settings)} 个系统任务在跑`}
+        {[
+          query.data && `${running.length} 个自建任务`,
+          assistant.isKnown && `${countSystemTasks(assistant.settings)} 个系统任务在跑`,
+        ]
+          .filter(Boolean)
+          .join(' · ')}
       </p>
       {!isOnline && <CachedContentNotice />}
       <KnownSettings {...assistant}>
@@ -77,7 +82,8 @@ function ScheduledTasksPanel() {
       </KnownSettings>
       <SuggestionsCard suggestions={suggestions} onChanged={() => void refresh({ force: true })} />
       <ScheduledTaskTemplates onPick={create} />
-      <section aria-label="运行中" className="grid gap-stack">
+      {!query.data && <NothingToShow failed="定时任务加载失败" onRetry={() => void refresh({ force: true })} />}
+      <section aria-label="运行中" hidden={!query.data} className="grid gap-stack">
         <h2 className="flex justify-between px-1 text-xs text-muted-foreground tabular-nums">
           运行中<span>还可创建 {remainingSlots} 个</span>
         </h2>

@@ -98,6 +98,7 @@ export function WorkspaceSection({ workspace, isOpen, onToggle }: WorkspaceSecti
             />
           ))}
         </ul>
+        {!projects?.length && <InboxStatus items={projects} query={workspace} empty="还没有项目" />}
       </BottomSheet>
       {overlays}
     </InboxSection>
