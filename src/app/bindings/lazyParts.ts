@@ -1,4 +1,5 @@
 import { createElement, type ComponentType } from 'react'
+import type { ChatCardProps } from '@/chat/cards/ChatCard'
 import { latePage } from '@/shell/errors/latePage'
 import { SegmentMissing } from '@/shell/errors/PageMissing'
 import { lazyOrElse } from '@/ui/page/lazyOrElse'
@@ -20,12 +21,13 @@ export const part = <Name extends string, Props extends object>(
 ): ComponentType<Props> => lazyOrElse<Props>(async () => (await load())[name])
 
 /** A card of the chat. Its code comes ahead of use too: without a link the conversation shows its cards all the same. */
-export function card<Name extends string, Props extends object>(
+export function card<Name extends string, Props extends ChatCardProps>(
   load: () => Promise<Record<Name, ComponentType<Props>>>,
   name: Name,
-): ComponentType<Props> {
+): ComponentType<ChatCardProps> {
   PAGE_PRELOADS.push(load)
-  return part(load, name)
+  // Here alone the server is taken at its word, that a card of this kind has the fields of its record.
+  return part(load, name) as ComponentType<ChatCardProps>
 }
 
 /**

@@ -13,8 +13,7 @@ import { CallTranscriptSheet } from './CallTranscriptSheet'
 import { useCallRecordRefresh } from './useCallRecordRefresh'
 
 /** A call with the assistant: its summary, its recording and every word. */
-export function CallCard({ card, inChat = false }: ChatCardProps) {
-  const call = card as unknown as CallRecord
+export function CallCard({ card: call, inChat = false }: ChatCardProps<CallRecord>) {
   const { durationSec, transcript, createdAt } = call
   const { summaryStatus, summary, audioUrl } = useCallRecordRefresh(call, { audioSelfHeal: inChat })
   const [isOpen, setOpen] = useState(false)

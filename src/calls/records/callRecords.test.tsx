@@ -38,7 +38,7 @@ test('outside the chat a finished call asks nothing', async () => {
 })
 
 test('a call in which nobody spoke still opens', () => {
-  render(<CallCard card={{ type: 'call', id: 'c', durationSec: 5, summaryStatus: 'done', summary: '' }} />)
+  render(<CallCard card={{ type: 'call', id: 'c', durationSec: 5, summaryStatus: 'done', summary: '' } as never} />)
   expect(screen.queryByText('通话总结')).toBeNull()
   fireEvent.click(screen.getByRole('button'))
   screen.getByText('0分05秒 · 0 轮对话')

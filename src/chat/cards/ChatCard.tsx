@@ -1,8 +1,9 @@
 import { Suspense, type ReactNode } from 'react'
 import type { ChatCardData, ChatCardType } from '../engine/cards/types'
 
-export interface ChatCardProps {
-  card: ChatCardData
+/** `Fields` are those of the record that the card shows, as its own component reads them. */
+export interface ChatCardProps<Fields = unknown> {
+  card: ChatCardData & Fields
   /** Inside a message: full width and the chat's spacing. */
   inChat?: boolean
 }

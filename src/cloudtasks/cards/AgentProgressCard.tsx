@@ -30,8 +30,8 @@ interface AgentProgressFields extends Pick<
 const CARD_RUNNING_STATUSES = ['queued', 'claimed', 'running']
 
 /** How far a task is that was started in the chat. The chat brings a newer copy of it while it runs. */
-export function AgentProgressCard({ card, inChat = true }: ChatCardProps) {
-  const task = card as unknown as AgentProgressFields
+export function AgentProgressCard({ card, inChat = true }: ChatCardProps<AgentProgressFields>) {
+  const task = card
   const { id, title, status, step, error } = task
   const isRunning = CARD_RUNNING_STATUSES.includes(status)
   const hasFailed = status === 'failed'

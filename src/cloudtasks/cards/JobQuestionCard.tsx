@@ -56,8 +56,8 @@ const STATES: Readonly<Partial<Record<string, State>>> = {
 const UNKNOWN: State = { label: '状态未知', about: '提问已结束', hint: '当前无法回答' }
 
 /** Questions that a task has asked in vain. It goes on as soon as they are answered. */
-export function JobQuestionCard({ card }: ChatCardProps) {
-  const { id, jobId, status = '', questions = [], answers = [], ...rest } = card as unknown as JobQuestionFields
+export function JobQuestionCard({ card }: ChatCardProps<JobQuestionFields>) {
+  const { id, jobId, status = '', questions = [], answers = [], ...rest } = card
   const { canReanswer = false } = rest
   const [given, setGiven] = useState<JobQuestionAnswer[]>()
   const [drafts, setDrafts] = useState(() => initialQuestionDrafts(questions))

@@ -18,8 +18,7 @@ function scheduleLine({ triggerType, scheduleText, nextRunAt }: ScheduleTask): s
 }
 
 /** A scheduled task that the assistant set up, as it stands now. */
-export function ScheduleTaskCard({ card, inChat }: ChatCardProps) {
-  const given = card as unknown as ScheduleTask & { remainingSlots?: number }
+export function ScheduleTaskCard({ card: given, inChat }: ChatCardProps<ScheduleTask & { remainingSlots?: number }>) {
   const [fresh, setFresh] = useState<ScheduleTask>()
   const path = usePathname()
   const today = useToday()

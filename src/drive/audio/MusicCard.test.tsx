@@ -10,7 +10,7 @@ const song = { id: 'ebb', url: 'blob:ebb', title: '退潮' }
 test('a song begins by itself when a reply brings it, and never from what the device remembers', () => {
   const started = letMediaPlay()
   const remembered = { ...song, type: 'music', autoplay: true } as ChatCardData
-  const { unmount } = render(<MusicCard card={remembered} />)
+  const { unmount } = render(<MusicCard card={remembered as never} />)
   expect(started).toEqual([])
   unmount()
 
@@ -20,11 +20,11 @@ test('a song begins by itself when a reply brings it, and never from what the de
   const context = { shown: new Set<string>(), onCard, onPendingCard: nothing, onAsyncTask: nothing }
   handleCardEvent({ type: 'music_created', data: song }, context)
   const fromServer: Partial<ChatCardData> = { ...card, autoplay: undefined }
-  const shown = render(<MusicCard card={fromServer as ChatCardData} />)
+  const shown = render(<MusicCard card={fromServer as never} />)
   expect([started, screen.getByText('正在播放') !== null]).toEqual([[song.url], true])
 
   act(() => useAudioPlayerStore.getState().stop())
   shown.unmount()
-  render(<MusicCard card={card} />)
+  render(<MusicCard card={card as never} />)
   expect(started).toEqual([song.url])
 })

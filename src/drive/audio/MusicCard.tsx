@@ -34,8 +34,8 @@ const trackOfSong = ({ id, url, filename, title, artist, duration, size }: Song)
 })
 
 /** A song that the assistant has put on. It plays in the app's player and goes on when the chat is left. */
-export function MusicCard({ card, inChat }: ChatCardProps) {
-  const song = card as unknown as Song
+export function MusicCard({ card, inChat }: ChatCardProps<Song>) {
+  const song = card
   // Of the time that runs, only the song that plays takes notice.
   const { isCurrent, isPlaying, loading, currentTime, length } = useAudioPlayerStore(
     useShallow(({ current, isPlaying, loading, currentTime, duration }) =>

@@ -36,8 +36,7 @@ async function forgetPrivates(): Promise<void> {
 }
 
 /** How the assistant would tidy the drive, if the user agrees. */
-export function DriveChangeProposalCard({ card, inChat }: ChatCardProps) {
-  const given = card as unknown as DriveChangeProposal
+export function DriveChangeProposalCard({ card: given, inChat }: ChatCardProps<DriveChangeProposal>) {
   const { id, summary, folders = [], moves = [], privates = [] } = given
   const [outcome, setOutcome] = useState<DriveProposalOutcome>()
   const { status, busy, decide } = useProposalDecision<DriveProposalOutcome>({

@@ -18,8 +18,8 @@ interface DriveDirectory {
 }
 
 /** A folder that went into the drive. */
-export function DirectoryCard({ card, inChat }: ChatCardProps) {
-  const { id, name, fileCount, folderCount, totalSize } = card as unknown as DriveDirectory
+export function DirectoryCard({ card, inChat }: ChatCardProps<DriveDirectory>) {
+  const { id, name, fileCount, folderCount, totalSize } = card
   const [isOpen, setOpen] = useState(false)
   if (card.deleted === true)
     return (

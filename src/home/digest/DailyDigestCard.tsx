@@ -8,7 +8,7 @@ import { cn } from '@/ui/cn'
 import { VelmorineAssistant } from '@/ui/icons/brandIcons'
 import { Mark } from '@/ui/page/Mark'
 
-interface DailyDigestCardProps extends ChatCardProps {
+interface DailyDigestCardProps extends ChatCardProps<DailyDigest> {
   unread?: boolean
   onOpen?: () => void
   /** Stands within another card and has no frame of its own. */
@@ -28,7 +28,7 @@ function readArticles(articles: unknown): DigestArticle[] {
 
 /** What the assistant picked for the day: a book or an app, and the news. */
 export function DailyDigestCard({ card, unread = false, onOpen, embedded = false }: DailyDigestCardProps) {
-  const { status, date, intro, book } = card as unknown as DailyDigest
+  const { status, date, intro, book } = card
   if (status !== 'ready') return null
   const articles = readArticles(card.articles)
   const open = () => {

@@ -4,7 +4,6 @@ import { ExpandToggle } from '@/chat/cards/content/ExpandToggle'
 import { ProactiveCardActions } from '@/chat/cards/content/ProactiveCardActions'
 import { COLLAPSED_BUBBLE_STYLE, useCollapsibleMeasure } from '@/chat/cards/content/useCollapsibleMeasure'
 import { MessageCardShell } from '@/chat/cards/MessageCardShell'
-import type { ChatCardData } from '@/chat/engine/cards/types'
 import type { ChatMessage } from '@/chat/engine/types'
 import { appRouter } from '@/core/navigation/appRouter'
 import { actionSegmentHref } from '@/core/pages/actionHub'
@@ -15,7 +14,7 @@ import { DailyDigestCard } from '../digest/DailyDigestCard'
 import { useDigestRead } from '../digest/useDigestRead'
 import { formatEveningReview } from './formatEveningReview'
 import { HabitCheckInList } from './HabitCheckInList'
-import { readNoticeDetails } from './noticeDetails'
+import { readNoticeDetails, type DigestCard } from './noticeDetails'
 import { NoticeGoals } from './NoticeGoals'
 import { noticeTypeOf } from './noticeTypes'
 import { useMarkSeenOnView } from './useMarkSeenOnView'
@@ -62,7 +61,7 @@ export function NoticeCard({ message }: { message: ChatMessage }) {
 const GENERAL = '系统通知'
 const SCHEDULED = actionSegmentHref('tasks', 'scheduled')
 
-function NoticeDigest({ digest }: { digest: ChatCardData }) {
+function NoticeDigest({ digest }: { digest: DigestCard }) {
   const { isUnread, markRead } = useDigestRead(typeof digest.date === 'string' ? digest.date : '')
   return <DailyDigestCard card={digest} embedded unread={isUnread} onOpen={markRead} />
 }

@@ -1,11 +1,14 @@
 import type { ChatCardData } from '@/chat/engine/cards/types'
 import type { ChatMessage } from '@/chat/engine/types'
+import type { DailyDigest } from '@/services/DailyDigestApi'
 import type { ReminderHabit } from './useHabitCheckIns'
 
 export interface NoticeGoal {
   id: string
   title?: string
 }
+
+export type DigestCard = ChatCardData & DailyDigest
 
 interface NoticeTask {
   id: string
@@ -27,13 +30,13 @@ export function readNoticeDetails({
   task?: NoticeTask
   goals: NoticeGoal[]
   habits: ReminderHabit[]
-  digest?: ChatCardData
+  digest?: DigestCard
 } {
   const goals = listOf<NoticeGoal>(noticeGoals)
   return {
     task: noticeType === 'schedule_task' && noticeTask ? (noticeTask as NoticeTask) : undefined,
     goals: goals.length || !goal ? goals : [goal],
     habits: listOf(noticeHabits),
-    digest: noticeType === 'daily_digest' ? noticeCard : undefined,
+    digest: noticeType === 'daily_digest' ? (noticeCard as DigestCard | undefined) : undefined,
   }
 }

@@ -25,10 +25,10 @@ interface FinanceRecord {
 const YUAN = new Intl.NumberFormat('zh-CN', { minimumFractionDigits: 2, maximumFractionDigits: 2 })
 
 /** One entry of the user's books. */
-export function FinanceCard({ card, inChat, className }: ChatCardProps & { className?: string }) {
+export function FinanceCard({ card, inChat, className }: ChatCardProps<FinanceRecord> & { className?: string }) {
   const today = useToday()
   if (card.deleted) return <MessageCardShell inChat={inChat} deleted />
-  const { id, amount, financeType, category, date = '', time, ...more } = card as unknown as FinanceRecord
+  const { id, amount, financeType, category, date = '', time, ...more } = card
   const isIncome = financeType === 'income'
   const Arrow = isIncome ? ArrowUpRight : ArrowDownRight
   const tone = isIncome ? 'text-success' : 'text-destructive'

@@ -9,8 +9,8 @@ import { VelmorineHabit } from '@/ui/icons/brandIcons'
 import { Mark } from '@/ui/page/Mark'
 
 /** A habit that the assistant set up. */
-export function HabitCard({ card, inChat }: ChatCardProps) {
-  const { id, name, icon, frequencyType, weeklyTarget } = card as unknown as Habit
+export function HabitCard({ card, inChat }: ChatCardProps<Habit>) {
+  const { id, name, icon, frequencyType, weeklyTarget } = card
   const isDeleted = card.deleted === true
   return (
     <MessageCardShell inChat={inChat} className={CARD_STACK}>

@@ -14,8 +14,8 @@ interface Practice {
 }
 
 /** A practice that would do the user good now. */
-export function MeditationCard({ card, inChat }: ChatCardProps) {
-  const { exerciseId, title, durationSeconds, description } = card as unknown as Practice
+export function MeditationCard({ card, inChat }: ChatCardProps<Practice>) {
+  const { exerciseId, title, durationSeconds, description } = card
   return (
     <MessageCardShell inChat={inChat} className={CARD_STACK}>
       <CardHead

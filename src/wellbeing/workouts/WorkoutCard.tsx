@@ -19,9 +19,9 @@ interface WorkoutPlan {
 }
 
 /** A workout that the assistant put together. */
-export function WorkoutCard({ card, inChat }: ChatCardProps) {
+export function WorkoutCard({ card, inChat }: ChatCardProps<WorkoutPlan>) {
   if (card.deleted) return <MessageCardShell inChat={inChat} deleted />
-  const { id, title, category, stepCount, plannedSeconds, coverUrl, mediaJobPending } = card as unknown as WorkoutPlan
+  const { id, title, category, stepCount, plannedSeconds, coverUrl, mediaJobPending } = card
   const open = (page: string) => appRouter.push(`/workout/${page}?id=${encodeURIComponent(id)}`)
   return (
     <MessageCardShell inChat={inChat} className={CARD_STACK}>

@@ -20,9 +20,8 @@ interface StuckTodo extends BreakthroughStartDetail {
 }
 
 /** A todo that the user keeps putting off, and a way to get it moving. */
-export function BreakthroughCard({ card, inChat }: ChatCardProps) {
-  const { todoId, title, goalId, goalTitle, overdueDays, date, reason, questions, handled } =
-    card as unknown as StuckTodo
+export function BreakthroughCard({ card, inChat }: ChatCardProps<StuckTodo>) {
+  const { todoId, title, goalId, goalTitle, overdueDays, date, reason, questions, handled } = card
   const [isSettled, setSettled] = useState(false)
   useEffect(() => {
     const settle = (event: Event) => {

@@ -25,8 +25,8 @@ interface Answer {
 }
 
 /** Key results that the assistant would take out of a goal, if the user agrees. */
-export function GoalChangeProposalCard({ card, inChat }: ChatCardProps) {
-  const { id, goalId, goalTitle, items = [], reason, status: stored } = card as unknown as GoalChangeProposal
+export function GoalChangeProposalCard({ card, inChat }: ChatCardProps<GoalChangeProposal>) {
+  const { id, goalId, goalTitle, items = [], reason, status: stored } = card
   const [removed, setRemoved] = useState<number>()
   const { status, busy, decide } = useProposalDecision<Answer>({
     status: stored,

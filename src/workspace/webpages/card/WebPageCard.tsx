@@ -12,8 +12,7 @@ import { WebPageCardHeader } from './WebPageCardHeader'
 import { WebPageCardPreview } from './WebPageCardPreview'
 
 /** A page that the assistant built, by its picture. */
-export function WebPageCard({ card, inChat }: ChatCardProps) {
-  const data = card as unknown as WebPageCardData
+export function WebPageCard({ card: data, inChat }: ChatCardProps<WebPageCardData>) {
   const { token, title = '' } = data
   const content = useWebPageCardContent(data)
   const { isDeleted, html } = content

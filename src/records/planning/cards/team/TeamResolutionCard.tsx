@@ -8,8 +8,8 @@ import { TeamDetails } from './TeamDetails'
 import { useTeamResolution, type TeamDiscussionCard } from './useTeamResolution'
 
 /** What a goal's experts resolved: to take over, or to talk over again. */
-export function TeamResolutionCard({ card, inChat }: ChatCardProps) {
-  const state = useTeamResolution(card as unknown as TeamDiscussionCard)
+export function TeamResolutionCard({ card, inChat }: ChatCardProps<TeamDiscussionCard>) {
+  const state = useTeamResolution(card)
   const { topic, participants = [], resolution } = state.discussion
   const [isOpen, setOpen] = useState(false)
   const Chevron = isOpen ? ChevronUp : ChevronDown
