@@ -200,7 +200,7 @@ export const TodosApi = {
 
 /**
  * A link that swallows requests would hold a todo for a minute, and lose it with an app that is closed meanwhile. The
- * device takes it over sooner, and sends it again later. A push has nobody to take over.
+ * device takes it over sooner, and sends it again later. Nothing takes over from a push.
  */
 const patience = ({ serverOnly }: CallOptions = {}): number | undefined => (serverOnly ? undefined : 10_000)
 

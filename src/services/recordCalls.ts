@@ -150,7 +150,7 @@ export async function resolveRecord<Row extends SyncFields>(
 }
 
 export interface WriteOptions extends CallOptions {
-  /** It is written here, and sent later: the server cannot take it yet, or nobody can wait for its answer. */
+  /** It is written here, and sent later: the server cannot take it yet, or the page is about to go. */
   isLocal?: boolean
   /** An earlier request may have reached the server without an answer. */
   mayHaveArrived?: boolean
@@ -226,7 +226,7 @@ interface UserWrite<Answer, Copy> {
   send: () => Promise<Answer>
   store: (answer: Answer, userId: string) => Promise<unknown>
   writeLocal: (userId: string) => Promise<Copy>
-  /** What is said when nobody is signed in to write here. */
+  /** What is said without a signed-in user. */
   refusal: string
 }
 
@@ -282,7 +282,7 @@ export interface Done {
   message: string
 }
 
-/** What another device has deleted before is deleted: the copy here goes too, and nobody is told of a failure. */
+/** What another device has deleted before is deleted: the copy here goes too, and it counts as a success. */
 export async function sendDeletion<Row extends SyncFields>(
   repository: SyncedRepository<Row>,
   id: string,

@@ -25,7 +25,7 @@ const ATTACH_ENTRIES = [{ label: '写日记', icon: PenLine, run: () => appRoute
 
 interface JottingStreamProps {
   path: string
-  /** Helps whoever has never written here. */
+  /** Shows how to begin while there is no jotting. */
   hasGuide?: boolean
   selection: MessageSelection
 }

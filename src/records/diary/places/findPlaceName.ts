@@ -6,7 +6,7 @@ import { reverseGeocodeAddress } from './reverseGeocode'
 import { withTimeout } from './withTimeout'
 
 export interface PlaceName {
-  /** Both are empty where nobody knows one. */
+  /** Both are empty where no service knows one. */
   location: string
   shortLocation: string
 }

@@ -11,7 +11,7 @@ interface PointOfInterest {
 }
 
 export interface ReverseGeocodeResult {
-  /** Empty where nobody knows one. */
+  /** Empty where the service knows none. */
   address: string
   pois: PointOfInterest[]
 }

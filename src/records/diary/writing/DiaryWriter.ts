@@ -217,7 +217,7 @@ export class DiaryWriter {
     this.plan()
   }
 
-  /** Shows the name of stored coordinates. Where nobody knows one, they stay as they are. */
+  /** Shows the name of stored coordinates. Without a name they stay as they are. */
   private async namePlace(coordinates: string): Promise<void> {
     const run = this.run
     const name = await resolvePlaceName(coordinates)
@@ -335,7 +335,7 @@ export class DiaryWriter {
   }
 
   /**
-   * Saves before the page is left. A server that says nothing holds nobody up: the save goes on behind the next page, and
+   * Saves before the page is left. A silent server does not hold the page: the save goes on behind the next page, and
    * until it is done the draft stays.
    */
   leave = async (): Promise<boolean> => (await waitAtMost(LEAVING_MS, this.saveAll())) ?? true

@@ -21,7 +21,7 @@ interface DayAnswer {
   images?: DiaryPhoto[] | null
 }
 
-/** Whoever wants to write waits no longer for a server that says nothing: they begin with what the device has. */
+/** The page waits no longer for a silent server: then writing begins with what the device has. */
 const PATIENCE_MS = 8_000
 
 /** A diary that is to be changed. */

@@ -153,7 +153,7 @@ export async function end(session: FocusSession | null, next: () => Partial<Coun
   if (ended === binding) CountdownStore.setState(next())
 }
 
-/** The device has another user now: what the last one counted is nobody's. */
+/** The device has another user now: what the last one counted is dropped. */
 export function giveCountdownTo(userId: string): void {
   const { userId: owner } = CountdownStore.getState()
   if (owner && owner !== userId) forgetCountdown()
@@ -164,7 +164,7 @@ function forgetCountdown(): void {
   CountdownStore.setState(FRESH)
 }
 
-// Whoever has signed out hears no alarm any more, and leaves no name of a todo. A session that ran out counts on.
+// A sign-out ends the alarm and removes the todo's name. With a session that only ran out, the countdown goes on.
 onSessionEnd('drafts', forgetCountdown)
 
 export const useCountdown = <Value>(select: (state: CountdownState & CountdownOperations) => Value): Value =>

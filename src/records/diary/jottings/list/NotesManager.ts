@@ -94,7 +94,7 @@ export class NotesManager {
       const isFirst = this.readCount <= PAGE_SIZE
       this.merge(newest, page.removedIds)
       this.readCount = Math.max(this.readCount - page.removedIds.length, countOnServer(page))
-      // Whoever has read further back knows better whether there is more.
+      // Once older pages were read, they tell whether there is more.
       this.store.setState({ totalCount: page.total ?? 0, ...(isFirst && { hasMore: this.hasMoreAfter(page) }) })
     } catch (failure) {
       this.store.setState({ hasFailed: true })

@@ -15,7 +15,7 @@ import type { Parcel, UploadedParcel } from './Parcel'
 import { waitingJotting } from './waitingUploads'
 
 export interface Delivery {
-  /** `waiting`: on this device, from where it goes out by itself. `refused`: whoever sent it has to keep it. */
+  /** `waiting`: on this device, from where it goes out by itself. `refused`: the composer has to keep it. */
   state: 'arrived' | 'waiting' | 'refused'
   jotting?: Jotting
   failedIds?: readonly string[]

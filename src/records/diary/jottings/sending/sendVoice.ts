@@ -37,7 +37,7 @@ function voiceParcel({ blob, url, duration }: VoiceRecordingResult, uploads: Med
       },
     ],
     refusal: () => '语音发送失败，请重试',
-    // Nobody can say it again in the same way.
+    // A recording can't be made again.
     isQueued: () => true,
     upload: async () => {
       const { id: audioFileId, url: audioUrl } = await uploads.uploadVoiceRecording(blob, duration)

@@ -1,7 +1,7 @@
 import { clearChatDraft, readChatDraft, saveChatDraft } from '@/chat/engine/drafts/chatDrafts'
 import type { JottingPlace } from '../list/jotting'
 
-/** Words that were sent and have not arrived anywhere yet. Whoever closes the app meanwhile finds them again. */
+/** Words that were sent and have not arrived anywhere yet. They outlive an app that is closed meanwhile. */
 export interface UnsentText extends JottingPlace {
   clientId: string
   content: string

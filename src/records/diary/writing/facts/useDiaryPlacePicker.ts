@@ -12,10 +12,10 @@ interface Position {
 }
 
 interface DiaryPlacePickerOptions {
-  /** Nobody has said yet where it was: the device may, if the page has not asked it before. */
+  /** The diary has no place yet: the device may find it, if the page has not asked it before. */
   isUnknown: boolean
   mayLocate: () => boolean
-  /** Whoever has typed a place meanwhile knows better. */
+  /** A place that was typed meanwhile counts before it. */
   takeFound: (place: string) => void
   setPlace: (place: string) => void
 }

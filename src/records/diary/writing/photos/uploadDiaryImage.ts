@@ -37,7 +37,7 @@ export async function uploadDiaryImage(picked: File): Promise<DiaryPhoto | undef
     return { id, url: '', width, height }
   } catch (failure) {
     appLogger.error('[CreateDiary] Failed to upload image', { error: failureText(failure) })
-    // Among many photos nobody would miss it until they read the diary again.
+    // Among many photos a missing one is easily overlooked.
     toast.error(`「${picked.name}」未能加入日记`, { description: messageOf(failure, '') || undefined })
     return undefined
   }

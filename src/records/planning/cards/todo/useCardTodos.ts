@@ -41,7 +41,7 @@ interface CardTodosOptions {
   items: unknown
   first: string
   last: string
-  /** Invented todos, which nobody has to look up. */
+  /** Invented todos: the server has none to look up. */
   isSpecimen: boolean
 }
 

@@ -50,7 +50,7 @@ export function startPhoneNotices(): void {
   CountdownStore.subscribe(sync)
 }
 
-/** A countdown starts. Whoever does not allow notifications hears the end when they open the app. */
+/** A countdown starts. Without the permission for notifications its end is heard when the app is opened. */
 export function armPhoneAlarm(): void {
   keyValueStore.remove(RUNG_KEY)
   if (isNativeApp()) next(askToNotify, '请求通知权限失败')

@@ -16,7 +16,7 @@ import { CountdownStore } from '../CountdownStore'
 
 const goBack = () => navigateBack(appRouter)
 
-/** Whoever leaves while time runs is asked what shall become of it. */
+/** Before the page is left while time runs, the user is asked what shall become of it. */
 export function useLeavingFocus() {
   const [isAsking, setAsking] = useState(false)
   const ask = () => {

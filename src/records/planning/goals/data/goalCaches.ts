@@ -18,7 +18,7 @@ export const GOAL_LIST: LocalFirstQuery<Goal[]> = {
 export const goalDetail = (id: string | undefined): LocalFirstQuery<Goal> => ({
   key: ['goals', 'detail', { id: id ?? 'none' }],
   schema,
-  // Whoever opens a goal wants to see it as it is now; the copy stands there meanwhile.
+  // An opened goal is always asked for; the copy stands there meanwhile.
   policy: { eachVisit: true },
   fetcher: () => GoalsApi.getById(id!),
   offlineFallback: () => GoalsApi.getById(id!),

@@ -31,7 +31,7 @@ export function GoalActionMenu({ screen, onDeleted }: GoalActionMenuProps) {
           <Ellipsis />
         </DropdownMenuTrigger>
         <DropdownMenuContent align="end">
-          {/* Whoever is editing can end it, also when another device has just completed or paused the goal. */}
+          {/* Editing can be ended also when another device has just completed or paused the goal. */}
           {(isEditing || (!goal.completedDate && !isPaused)) && (
             <DropdownMenuItem onSelect={editor.toggleEditing}>
               <Pencil aria-hidden />

@@ -205,7 +205,7 @@ export class GoalEditor {
       const answer = await GoalsApi.update(this.id, contentOf(goal, sent, this.names))
       if (sent.keyResults) this.learnNames(goal, answer)
       this.takeOver(answer, ({ changes, field: open }) => {
-        // Under its new id it would be another row, and whoever pauses while writing there would lose the field.
+        // Under its new id it would be another row, and a field that is open there would close.
         const isRenamed = this.names.has((open && keyResultOf(open)) ?? '')
         return { changes: changesSince(changes, isRenamed ? { ...sent, keyResults: undefined } : sent, answer) }
       })

@@ -3,7 +3,7 @@ import { mergeKeyResults, type KeyResultChanges } from '@/services/mergeKeyResul
 import { progressOf } from '../data/goalNumbers'
 
 const NEW_ID = 'kr-'
-/** Of a key result that nobody has given words yet. */
+/** The text of a new key result until it is written. */
 export const NEW_TEXT = '新的关键成果'
 
 /** What can be written in a goal. */

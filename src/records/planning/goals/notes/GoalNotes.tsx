@@ -30,7 +30,7 @@ interface GoalNotesProps {
 /** The jottings that belong to a goal. They stand in the stream of all jottings too. */
 export function GoalNotes({ goal, onComposerAtEdge }: GoalNotesProps) {
   const goalId = goal.id
-  // A goal made without a link gets another id when it is sent. Whoever is writing here goes on in the same field.
+  // A goal made without a link gets another id when it is sent. The field keeps its draft.
   const [draftKey] = useState(() => chatScopeKey({ pagePath: `/goal-detail/${goal.clientId ?? goalId}/notes` }))
   const { manager, conversation, failure } = useJottings({ goalId, draftKey })
   const { messages, turnSignal } = conversation

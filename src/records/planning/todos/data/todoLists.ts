@@ -112,7 +112,7 @@ async function showIn(
   const cached = peekQueryCache<Todo[]>(key, schema)
   if (!cached) return
   const written = writeLocalFirstAndNotify(key, applyTodoChanges(cached.payload, changes, isListed), { schema })
-  // The list stands in memory already: nobody has to wait for the database.
+  // The list stands in memory already; the screens need not wait for the database.
   notifyLocalFirstInvalidation('todos')
   await written
 }

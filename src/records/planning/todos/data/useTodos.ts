@@ -12,7 +12,7 @@ const NO_GOALS: Goal[] = []
 /** A day's todos, kept up to date with whatever changes them, here or elsewhere. */
 export function useTodosOfDay(date: string) {
   const query = useLocalFirstQuery(todosOfDay(date))
-  // The calendar's list of the month has them already: nobody waits for the day's own.
+  // The calendar's list of the month has them already, before the day's own list comes.
   const known = useMemo(() => peekDayInMonth(date), [date])
   const todos = query.data ?? known
   return {
@@ -44,7 +44,7 @@ export function useGoals() {
   }
 }
 
-/** There is nothing to show, and nobody knows whether there should be. */
+/** The reading failed, and the device has no copy. */
 const hasFailed = ({ data, error }: { data: unknown; error: Error | null }): boolean => !data && !!error
 
 /** Every refresh brings new objects. Todos that say the same as before stay the same, so that their rows rest. */

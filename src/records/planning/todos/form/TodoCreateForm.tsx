@@ -47,7 +47,7 @@ interface TodoCreateFormProps {
   editingTodo?: Todo
   /** For an editor that may have to go on in another place. */
   writing?: TodoWriting
-  /** A failure keeps the form as it is; the user is told by whoever saves. */
+  /** A failure keeps the form as it is; the caller tells the user. */
   onSubmit: (values: TodoFormValues) => Promise<unknown>
   onDelete?: () => Promise<unknown>
   /** Only while the form is still there. */
@@ -67,7 +67,7 @@ export function TodoCreateForm(props: TodoCreateFormProps) {
     if (editingTodo) follow(editingTodo)
   }, [editingTodo, follow])
   const { isBusy, run } = useBusy()
-  /** Kept for whoever asks; a form closes after each todo. */
+  /** Remembered for the next form; this one closes after each todo. */
   const [goesOn, setGoesOn] = useState(isContinuous)
   const titleField = useRef<HTMLTextAreaElement>(null)
   const focusTitle = () => titleField.current?.focus()

@@ -69,7 +69,7 @@ export const draftOf = (todo: Todo): TodoDraft => ({
   time: null,
 })
 
-/** What is settled together: half of one device's choice and half of another's would be nobody's. */
+/** What is settled together: half of one device's choice and half of another's make no sense. */
 const TOGETHER: (keyof TodoDraft)[][] = [['title'], ['goalId'], ['mode', 'count', 'focus', 'rest', 'estimate', 'unit']]
 
 /** A draft of a todo that was changed elsewhere meanwhile. What the user has touched stays as it is. */

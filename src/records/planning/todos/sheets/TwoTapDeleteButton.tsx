@@ -5,7 +5,7 @@ import { useBusy } from '@/ui/form/useBusy'
 
 interface TwoTapDeleteButtonProps {
   label: string
-  /** The user is told of a failure by whoever deletes. */
+  /** It tells the user of a failure itself. */
   onDelete: () => Promise<unknown>
   onDeleted: () => void
 }
