@@ -62,8 +62,3 @@ export function createDiary({ world, turn }: Stage): Card {
 }
 
 export type CardMaker = (stage: Stage) => Card
-
-export const specimen = (event: string, type: string, fields: Fields) => (): Card => ({
-  event,
-  card: { type, id: randomUUID(), ...fields },
-})

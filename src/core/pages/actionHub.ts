@@ -12,6 +12,7 @@ export const ACTION_SEGMENT_LABELS: Record<ActionSegment, string> = {
 export const ACTION_TASK_VIEWS = ['all', 'cloud', 'projects', 'scheduled'] as const
 export type ActionTaskView = (typeof ACTION_TASK_VIEWS)[number]
 export const DEFAULT_ACTION_TASK_VIEW: ActionTaskView = 'all'
+/** @public */
 export const ACTION_TASK_VIEW_LABELS: Record<ActionTaskView, string> = {
   all: '全部',
   cloud: '云任务',

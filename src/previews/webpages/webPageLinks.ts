@@ -1,10 +1,12 @@
-import { appRouter } from '@/core/navigation/appRouter'
 import { API_BASE_URL } from '@/core/platform/apiHost'
 import { useOpenInPaneOrRoute } from '@/shell/pane/useOpenInPaneOrRoute'
 
 export const webPageHref = (token: string): string => `/pages?token=${encodeURIComponent(token)}`
 
-/** The token in a link to a web page; empty when there is none. */
+/**
+ * The token in a link to a web page; empty when there is none.
+ * @public
+ */
 export function parseWebPageToken(link: string): string {
   try {
     return new URL(link, 'https://app.invalid').searchParams.get('token') ?? ''
@@ -24,5 +26,3 @@ export function useOpenWebPage(): (page: { token: string; title?: string }) => v
 /** Pages name stored pictures by their key, which no browser can load. */
 export const resolveWebPageAssetRefs = (html: string): string =>
   html.replace(/oss:\/\/([^"'\s>)\\]+)/g, (_, key: string) => `${API_BASE_URL}/api/oss/image?key=${key}`)
-
-export const openWebPagesList = (): void => appRouter.push('/pages/list')

@@ -18,6 +18,7 @@ export async function writeUpdatePreference(key: string, value: string): Promise
   }
 }
 
+/** @public */
 export async function removeUpdatePreference(key: string): Promise<void> {
   try {
     await nativePlugins.preferences.remove({ key })

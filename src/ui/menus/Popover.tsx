@@ -15,8 +15,6 @@ export function Popover({ children, ...given }: MenuStateProps & { children: Rea
 }
 
 export const PopoverTrigger = Primitive.Trigger
-export const PopoverClose = Primitive.Close
-export const PopoverAnchor = Primitive.Anchor
 
 export const PopoverContent = ({ className, ...rest }: ComponentProps<typeof Primitive.Content>) => (
   <Primitive.Portal>

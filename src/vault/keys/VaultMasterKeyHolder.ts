@@ -30,6 +30,7 @@ export function clearVaultMasterKey(): void {
 
 export const hasVaultMasterKey = (): boolean => heldKey !== null
 
+/** @public */
 export const getVaultMasterCryptoKey = (): CryptoKey | null => heldKey
 
 export function requireVaultMasterCryptoKey(): CryptoKey {

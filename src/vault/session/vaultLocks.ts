@@ -13,6 +13,7 @@ export const setVaultTransferActive = (isActive: boolean): void => {
   isTransferActive = isActive
 }
 
+/** @public */
 export const isVaultTransferActive = (): boolean => isTransferActive
 
 /** Whether its time is over, though no timer may have said so yet. */

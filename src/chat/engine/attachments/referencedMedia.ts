@@ -1,4 +1,4 @@
-import type { DriveItem, DriveWebPageRecord } from '@/services/driveApi'
+import type { DriveItem } from '@/services/driveApi'
 
 /** An item of the drive that a message speaks of. It is there already and doesn't go up again. */
 export interface ReferencedMedia {
@@ -28,17 +28,6 @@ export function toReferencedMedia(item: DriveItem): ReferencedMedia {
     description: description ?? aiDescription,
   }
 }
-
-export const toReferencedPage = (page: DriveWebPageRecord): ReferencedMedia => ({
-  fileId: page.id,
-  type: 'webpage',
-  url: `/pages?token=${encodeURIComponent(page.token)}`,
-  thumbnailUrl: page.screenshotUrl,
-  filename: page.title || '网页',
-  mimeType: 'text/html',
-  size: 0,
-  description: page.description,
-})
 
 /** How the server hears of it: addresses end, so they stay here. */
 export const toReferencePayload = (references: readonly ReferencedMedia[]) =>

@@ -17,5 +17,3 @@ export interface SendingMessage extends ChatMessage {
   uploadedCount?: number
   mediaItems?: SentMediaItem[]
 }
-
-export const isFilm = ({ kind, type }: SentMediaItem): boolean => (kind ?? type) === 'video'

@@ -132,6 +132,7 @@ export function clearChatDraft(scope: string): void {
   })
 }
 
+/** @public */
 export function hasChatDraft(scope: string): boolean {
   const draft = readChatDraft(scope)
   return Boolean(draft && !draft.sending)

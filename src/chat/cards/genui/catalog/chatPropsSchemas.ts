@@ -71,6 +71,5 @@ export const XiaohongshuDraftProps = z
       assets.every(({ mimeType }, at) => mimeType.startsWith('video/') === (kind === 'video' && at === 0)),
   )
 
-export type SuggestionProps = z.infer<typeof ChatSuggestionProps>
 export type PublishDraft = z.infer<typeof XiaohongshuDraftProps>
 export type PublishAsset = PublishDraft['assets'][number]
