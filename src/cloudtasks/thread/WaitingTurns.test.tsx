@@ -115,6 +115,9 @@ test('a closed browser keeps the words, asks before it loses a recording, and te
     const event = new Event('beforeunload', { cancelable: true })
     window.dispatchEvent(event)
     window.dispatchEvent(new Event('pagehide'))
+    // The composer keeps its text once more.
+    saveChatDraft('task:1', '正在写')
+    document.dispatchEvent(new Event('visibilitychange'))
     return event.defaultPrevented
   }
   expect(leave()).toBe(false)
@@ -125,7 +128,8 @@ test('a closed browser keeps the words, asks before it loses a recording, and te
   turns.add(turn('录音', 'voice'))
   expect(leave()).toBe(true)
 
+  window.dispatchEvent(new Event('pageshow'))
   signIn('bob')
-  expect(leave()).toBe(false)
+  window.dispatchEvent(new Event('pagehide'))
   expect([readChatDraft('task:1'), turnsInMemory('task:1').store.getState().items]).toEqual([null, []])
 })

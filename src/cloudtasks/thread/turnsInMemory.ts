@@ -35,10 +35,24 @@ function shelfInMemory(name: string): Shelf<QueuedTurn> {
 
 /** To be called by a page with a composer, after that has begun to listen: it keeps its own text first. */
 export function keepTextsWhenClosed(): void {
-  window.removeEventListener('pagehide', keepTexts)
-  window.addEventListener('pagehide', keepTexts)
-  window.removeEventListener('beforeunload', askBeforeLoss)
-  window.addEventListener('beforeunload', askBeforeLoss)
+  const listeners = [
+    [window, 'beforeunload', askBeforeLoss],
+    [window, 'pagehide', leave],
+    [document, 'visibilitychange', keepTexts],
+  ] as const
+  for (const [target, event, listener] of listeners) {
+    target.removeEventListener(event, listener as EventListener)
+    target.addEventListener(event, listener as EventListener)
+  }
+}
+
+let isLeaving = false
+
+function leave(): void {
+  isLeaving = true
+  keepTexts()
+  // Browsers may bring the page back as it was, and the turns with it.
+  window.addEventListener('pageshow', () => (isLeaving = false), { once: true })
 }
 
 const waiting = (): [string, Queue][] => {
@@ -46,8 +60,12 @@ const waiting = (): [string, Queue][] => {
   return readAuthSession() ? [...queues].filter(([key]) => key.startsWith(own)) : []
 }
 
-/** The words wait in the field for the next start. */
+/**
+ * The words wait in the field for the next start. On its way out a page is hidden once more, and the composer then writes
+ * its own text over the draft.
+ */
 function keepTexts(): void {
+  if (!isLeaving) return
   for (const [key, { store }] of waiting()) {
     const draftKey = key.slice(keyOf('').length)
     const { items, sendingId } = store.getState()
@@ -58,10 +76,9 @@ function keepTexts(): void {
         .join('\n\n')
     holdUnsentText(draftKey, textOf(items.filter(({ id }) => id === sendingId)))
     const text = textOf(items.filter(({ id }) => id !== sendingId))
-    if (!text) continue
     const written = readChatDraft(draftKey)?.text ?? ''
+    if (!text || written.endsWith(text)) continue
     saveChatDraft(draftKey, [written, text].filter(Boolean).join('\n\n'))
-    // Browsers may bring the page back as it was, and the turns with it.
     window.addEventListener('pageshow', () => saveChatDraft(draftKey, written), { once: true })
   }
 }
