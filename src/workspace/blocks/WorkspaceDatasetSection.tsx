@@ -29,8 +29,9 @@ const FIGURES = { stats: StatsBlock, counter: CounterBlock, timer: TimerBlock, c
 /** Blocks over the same records, which are read once. */
 export function WorkspaceDatasetSection({ skin, blocks, ...source }: WorkspaceDatasetSectionProps) {
   const { dataset } = source
-  const records = useDatasetRecords(source)
   const [editing, setEditing] = useState<WorkspaceRecord | 'new'>()
+  // The section would go with the dataset, and with it what is being written.
+  const records = useDatasetRecords({ ...source, onGone: editing ? undefined : source.onGone })
   const record = editing === 'new' ? undefined : editing
   return (
     <>

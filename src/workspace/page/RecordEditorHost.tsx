@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import { isNotFound } from '@/core/http/ApiError'
 import { workspaceApi } from '@/services/workspaceApi'
 import type { WorkspaceRecord, WorkspaceValues } from '@/services/workspaceRecords'
@@ -25,7 +26,8 @@ const writtenIn = (values: WorkspaceValues, initial: WorkspaceValues = {}): Work
 /** Opens a record from a day view or the search. */
 export function RecordEditorHost({ data, selection, onSaved, onOutdated, onClose }: RecordEditorHostProps) {
   const { datasetId, record, initialValues, newId } = selection
-  const dataset = data.datasets.find(({ id }) => id === datasetId)
+  // Another device may take the dataset away while a record is written: what was typed stays in view.
+  const [dataset] = useState(() => data.datasets.find(({ id }) => id === datasetId))
   if (!dataset) return null
   const change = async (rows: (before: WorkspaceRecord[]) => WorkspaceRecord[], send: () => Promise<unknown>) => {
     if (data.samples) data.cache.set(datasetId, rows(sampleRows(data, datasetId)))
@@ -39,7 +41,6 @@ export function RecordEditorHost({ data, selection, onSaved, onOutdated, onClose
   }
   return (
     <WorkspaceRecordEditor
-      key={record?.id ?? 'new'}
       dataset={dataset}
       record={record}
       initialValues={initialValues}

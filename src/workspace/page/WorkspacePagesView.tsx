@@ -120,6 +120,7 @@ export function WorkspacePagesView(props: WorkspacePagesViewProps) {
       )}
       {selection && (
         <RecordEditorHost
+          key={`${selection.datasetId} ${selection.record?.id}`}
           data={data}
           selection={selection}
           onSaved={saved}
