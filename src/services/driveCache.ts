@@ -19,6 +19,7 @@ import {
 } from '@/localdata/queryCache/queryCacheStore'
 import type { QueryKey } from '@/localdata/queryCache/stableQueryKey'
 import { takeOutOfCopies, without } from '@/localdata/queryCache/takeOutOfCopies'
+import { savingInTurn } from '@/localdata/savingInTurn'
 
 /**
  * Lists of the drive that were seen once open again without a link, and a file is found by its id.
@@ -112,11 +113,11 @@ const storeList = (scope: string, params: Params, data: unknown, before: unknown
       const paramsKey = canonicalParams(params)
       const all = kept ? { ...(data as object), [scope]: kept } : data
       const list: StoredList = { scope, paramsKey, data: without(purgedIds, all) }
-      const storing = writeQueryCache(listKey(scope, paramsKey), list)
+      const storing = writeQueryCache(listKey(scope, paramsKey), list, { isCopy: true })
       if (now && !kept)
         await deleteQueryCacheEntry(listKey(scope, canonicalParams({ ...params, page: Number(params.page) + 1 })))
       await storing
-      await prune('drive:list:', MAX_LISTS)
+      await listsStored.save(undefined)
     },
     undefined,
     '写入列表缓存失败（忽略）',
@@ -126,6 +127,10 @@ const storeList = (scope: string, params: Params, data: unknown, before: unknown
 /** Of a list that comes in pages. */
 const itemsOf = (scope: string, data: unknown): { id: string }[] | undefined =>
   (data as Partial<Record<string, { id: string }[]>> | undefined)?.[scope]
+
+/** Several lists often come at once: one look after them all is enough. */
+const listsStored = savingInTurn(() => prune('drive:list:', MAX_LISTS))
+const itemsStored = savingInTurn(() => prune('drive:item:', MAX_ITEMS))
 
 async function prune(prefix: string, most: number): Promise<void> {
   if ((await countQueryCache(prefix)) <= most) return
@@ -139,8 +144,8 @@ export function cacheDriveItems(category: string, items: readonly { id?: string 
   const known = items.filter(({ id }) => id && !purgedIds.has(id))
   if (!known.length) return
   const store = async () => {
-    await Promise.all(known.map((item) => writeQueryCache(itemKey(item.id!), { category, item })))
-    await prune('drive:item:', MAX_ITEMS)
+    await Promise.all(known.map((item) => writeQueryCache(itemKey(item.id!), { category, item }, { isCopy: true })))
+    await itemsStored.save(undefined)
   }
   void attempt(store, undefined, '写入文件条目缓存失败（忽略）', { category })
 }

@@ -341,7 +341,7 @@ function keepPage<T>(config: PagedListConfig<T>, page: number, answer: ListPage<
   const key = pageKey(config, page)
   const before = peekQueryCache<ListPage<T>>(key, schema)?.payload.items
   const items = before && keepingPushedOut(before, answer.items, getId)
-  void writeQueryCache(key, { ...answer, items: items ?? answer.items }, { schema })
+  void writeQueryCache(key, { ...answer, items: items ?? answer.items }, { schema, isCopy: true })
   if (!items) void deleteQueryCacheEntry(pageKey(config, page + 1))
 }
 

@@ -112,7 +112,8 @@ export function fetchAndCache<T>(query: LocalFirstQuery<T>, { dedupe = true } = 
     if (isOwn && !query.policy?.isWholeOffline && (await readQueryCache(query.key, { schema: query.schema }))?.savedAt)
       throw failureBehind(data)
     // A newer request, or a change of the records, has made this answer an old one.
-    if (running.get(id) === own) void writeQueryCache(query.key, data, { ...writeOptions(query), isFromDevice: isOwn })
+    if (running.get(id) === own)
+      void writeQueryCache(query.key, data, { ...writeOptions(query), isFromDevice: isOwn, isCopy: true })
     return data
   }
   const own: RunningFetch = { startedAt: Date.now(), result: Promise.resolve() }

@@ -2,6 +2,7 @@ import { appLogger, type LogMetadata } from '@/core/log/appLogger'
 import { getDataOwner } from '../currentUser'
 import { db, type QueryCacheEntry } from '../db'
 import { inTime } from '../inTime'
+import { writesOnlyCopies } from '../leavePage'
 import { stableQueryKey, type QueryKey } from './stableQueryKey'
 
 /** Results of server queries, in memory and in the local database, for one user at a time. */
@@ -110,12 +111,14 @@ export interface WriteOptions {
   persistent?: boolean
   /** It comes from this device's own records: old from the start, until the server has answered. */
   isFromDevice?: boolean
+  /** The server has it, so that a page that is left may give up writing it. */
+  isCopy?: boolean
 }
 
 export async function writeQueryCache(
   queryKey: QueryKey,
   payload: unknown,
-  { schema = 1, persistent = true, isFromDevice = false }: WriteOptions = {},
+  { schema = 1, persistent = true, isFromDevice = false, isCopy = false }: WriteOptions = {},
 ): Promise<void> {
   const key = stableQueryKey(queryKey)
   const now = Date.now()
@@ -131,7 +134,10 @@ export async function writeQueryCache(
   const row = { key, userId, namespace: queryKey[0], payload, schema, savedAt, lastAccessAt: now, size }
   await attempt(
     async () => {
-      await db.queryCache.put(row)
+      await db.transaction('rw', db.queryCache, async () => {
+        if (isCopy) writesOnlyCopies()
+        await db.queryCache.put(row)
+      })
       await keepWithinBudget(size)
     },
     undefined,

@@ -1,6 +1,7 @@
 import { appLogger } from '@/core/log/appLogger'
 import { db, SyncStatus, type SyncFields } from '../db'
 import { inTime } from '../inTime'
+import { writesOnlyCopies } from '../leavePage'
 import { LocalRepository } from './LocalRepository'
 import { mergeServerRow, pickFields, type ServerRow } from './mergeServerRow'
 
@@ -104,7 +105,15 @@ export abstract class SyncedRepository<Row extends SyncFields> extends LocalRepo
 
   /** Takes over what the server knows better. Only a list that was asked for before our last write knows less. */
   async importFromServer(rows: ServerRow<Row>[], askedAt?: number): Promise<Imported<Row>> {
-    return this.getUserId() ? this.change(() => this.importNewer(rows, askedAt)) : { rows: [], news: [] }
+    if (!this.getUserId()) return { rows: [], news: [] }
+    return this.changeCopies(() => this.importNewer(rows, askedAt))
+  }
+
+  private changeCopies<T>(body: () => Promise<T>): Promise<T> {
+    return this.change(() => {
+      writesOnlyCopies()
+      return body()
+    })
   }
 
   protected async importNewer(said: ServerRow<Row>[], askedAt = Infinity): Promise<Imported<Row>> {
@@ -151,7 +160,7 @@ export abstract class SyncedRepository<Row extends SyncFields> extends LocalRepo
 
   /** Removes those of these rows that the server's whole list lacks: they were deleted elsewhere. */
   removeUnlisted(ids: readonly string[], isUnlisted: (row: Row) => boolean, askedAt: number): Promise<number> {
-    return this.change(async () => {
+    return this.changeCopies(async () => {
       const waiting = await this.queue.waitingFields()
       const isGone = (row: Row) =>
         row.serverId !== undefined && !waiting.has(row.id) && !isSince(askedAt, row.storedAt) && isUnlisted(row)
@@ -176,7 +185,7 @@ export abstract class SyncedRepository<Row extends SyncFields> extends LocalRepo
     const askedAt = Date.now()
     const records = await read()
     const living = async () => {
-      if (await this.queue.hasCreations()) await this.change(() => this.recognize(records))
+      if (await this.queue.hasCreations()) await this.changeCopies(() => this.recognize(records))
       const [deleted, gone] = await Promise.all([this.getDeletedServerIds(), this.goneSince(askedAt)])
       return records.filter(({ id }) => !deleted.has(id) && !gone.has(id))
     }

@@ -1,0 +1,26 @@
+import { clearAllData, db } from './db'
+import { todoRepository, toLocalTodo, type ServerTodo } from './repositories/todoRepository'
+
+const turn = (name: 'pagehide' | 'pageshow') =>
+  window.dispatchEvent(Object.assign(new Event(name), { persisted: name === 'pagehide' }))
+
+test('a page that is frozen for the way back gives up copies and readings, and writes what the user wrote', async () => {
+  localStorage.setItem('userId', 'ann')
+  await clearAllData()
+  const now = new Date().toISOString()
+  const listed = { id: 's1', title: '晨跑', date: '2026-05-01', order: 0, createdAt: now, updatedAt: now } as ServerTodo
+  const copying = todoRepository.importFromServer([toLocalTodo(listed, 'ann')])
+  const copied = copying.then(
+    () => 'copied',
+    () => 'given up',
+  )
+  const writing = todoRepository.createLocalTodo({ userId: 'ann', title: '写信', date: '2026-05-01' } as never)
+  // Until both transactions are there.
+  await new Promise((resolve) => setTimeout(resolve))
+  turn('pagehide')
+  expect(await copied).toBe('given up')
+  await writing
+  await expect(db.todos.toArray()).rejects.toThrow()
+  turn('pageshow')
+  expect(await db.todos.toArray()).toMatchObject([{ title: '写信' }])
+})
