@@ -1,4 +1,5 @@
 import { Pause, Play, X } from 'lucide-react'
+import { usePathname } from 'wouter/use-browser-location'
 import { cn } from '@/ui/cn'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { FloatingPill } from '@/ui/overlays/FloatingPill'
@@ -16,13 +17,14 @@ interface PlayerPillProps {
   testId?: string
 }
 
-/** What plays, wherever the user goes. */
+/** The player, wherever the user goes; not in a call, which silences it. */
 export function PlayerPill(props: PlayerPillProps) {
   const { isVisible, label, title, text, isPlaying, onOpen, onToggle, onStop, testId } = props
+  const isCalling = usePathname() === '/call'
   const PlayIcon = isPlaying ? Pause : Play
   return (
     <FloatingPill
-      isVisible={isVisible}
+      isVisible={isVisible && !isCalling}
       measureKey={`${title} ${text}`}
       label={label}
       onOpen={onOpen}
