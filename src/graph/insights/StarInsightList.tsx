@@ -17,8 +17,8 @@ const INSIGHTS: PagedListConfig<DiaryEntry> = {
   pageSize: 20,
   getId: ({ id }) => id,
   fetchPage: async (page, limit) => {
-    const { data, total } = await DiariesApi.getByTag(STAR_INSIGHT_TAG, page, limit)
-    return { items: data, total }
+    const { data, total, hasMore } = await DiariesApi.getByTag(STAR_INSIGHT_TAG, page, limit)
+    return { items: data, total, totalPages: hasMore ? page + 1 : page }
   },
 }
 

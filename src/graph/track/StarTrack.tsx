@@ -2,8 +2,8 @@ import { useState } from 'react'
 import type { Milestone } from '@/services/MilestonesApi'
 import { Button } from '@/ui/form/Button'
 import { VelmorineTrack } from '@/ui/icons/brandIcons'
-import { EmptyState, StateNotice } from '@/ui/page/EmptyState'
-import { FailureMark } from '@/ui/page/LoadFailed'
+import { EmptyState } from '@/ui/page/EmptyState'
+import { LoadFailed } from '@/ui/page/LoadFailed'
 import { Skeleton } from '@/ui/page/Skeleton'
 import { MilestoneCard } from './MilestoneCard'
 import { MilestoneEditor } from './MilestoneEditor'
@@ -28,8 +28,8 @@ export function StarTrack() {
 }
 
 function Track({ onEdit }: { onEdit: (milestone: Milestone | 'new') => void }) {
-  const { track, hasFailed, isDistilling, distil, isRemoving, remove } = useStarTrack()
-  if (hasFailed) return <StateNotice mark={<FailureMark />} title="星轨加载失败，请稍后重试" className="pt-24" />
+  const { track, hasFailed, retry, isDistilling, distil, isRemoving, remove } = useStarTrack()
+  if (hasFailed) return <LoadFailed title="星轨加载失败，请稍后重试" message="" onRetry={retry} className="pt-16" />
   if (!track)
     return (
       <div role="status" aria-label="正在加载星轨" className="grid gap-stack pt-14 pl-5.5">

@@ -15,7 +15,7 @@ const DOUBLE_TAP_MS = 400
 const passing = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
 export function useStarTrack() {
-  const { data, isInitialLoading, isRefreshing } = useLocalFirstQuery({
+  const { data, isInitialLoading, isRefreshing, refresh } = useLocalFirstQuery({
     key: ['milestones', 'list'],
     schema: 1,
     // Another device may have distilled since.
@@ -28,6 +28,7 @@ export function useStarTrack() {
     track: data,
     /** Also without a link, when nothing was asked. */
     hasFailed: !data && !isInitialLoading && !isRefreshing,
+    retry: () => void refresh({ force: true }),
     isDistilling: distilling.isBusy,
     distil: () =>
       distilling.run(async () => {
