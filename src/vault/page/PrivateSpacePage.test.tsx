@@ -81,6 +81,15 @@ test('it locks after a rest, when the app is left, and a minute after the page i
   expect(store().unlocked).toBe(false)
 
   await enter()
+  const video = document.body.appendChild(document.createElement('video'))
+  Object.defineProperties(video, { paused: { value: false }, currentSrc: { value: 'blob:film' } })
+  pass(400)
+  expect(store().unlocked).toBe(true)
+  video.remove()
+  pass(200)
+  expect(store().unlocked).toBe(false)
+
+  await enter()
   setVaultTransferActive(true)
   pass(1700)
   expect(store().unlocked).toBe(true)

@@ -25,7 +25,7 @@ export function isVaultLockDue(): boolean {
 /** True when it has locked. */
 export function lockVaultWhenDue(): boolean {
   const { unlocked, clear, touch } = usePrivacyVaultStore.getState()
-  if (isListening() && !isVaultLockDue()) touch()
+  if ((isListening() || isWatching()) && !isVaultLockDue()) touch()
   if (!unlocked || !isVaultLockDue()) return false
   appLogger.info('[PrivacyVault] 自动锁定（过期或无操作）')
   clear()
@@ -65,6 +65,10 @@ function isListening(): boolean {
   const { isPlaying, current } = useAudioPlayerStore.getState()
   return isPlaying && !!current?.resolveUrl
 }
+
+/** A decrypted video plays from memory. */
+const isWatching = (): boolean =>
+  [...document.querySelectorAll('video')].some(({ paused, currentSrc }) => !paused && currentSrc.startsWith('blob:'))
 
 function lockAfterLeaving(): void {
   const { unlocked, isExpired, clear, touch } = usePrivacyVaultStore.getState()
