@@ -9,7 +9,7 @@ const LONGEST_MS = 8_000
 
 const draw = () => {
   const session = JSON.parse(localStorage.getItem('auth_session') ?? 'null') as AuthSessionRecord | null
-  // Else the login page comes next, and whoever stands before it must not read the last conversation.
+  // Else the login page comes next, and the last conversation must not be read before it.
   const html = location.pathname === '/' && session && opensSession(session) && readLastPicture()
   if (!html) return
   const picture = document.createElement('div')
@@ -23,5 +23,5 @@ const draw = () => {
   setTimeout(() => picture.remove(), LONGEST_MS)
 }
 
-// Whoever signed out just before the browser was killed is signed in again until then.
+// A sign-out just before the browser was killed is forgotten until then.
 attempt(() => void lostEntries().inTime.then(() => attempt(draw)))

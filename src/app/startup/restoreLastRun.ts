@@ -14,7 +14,7 @@ export async function restoreLastRun(): Promise<void> {
     const ending = readLateEnding(keys)
     clearAfter(ending)
     setUnsentTextsAside(keys)
-    // The screen shows the conversations of a user who has signed out.
+    // The screen shows conversations although their user has signed out.
     if (ending) location.reload()
   })
 }

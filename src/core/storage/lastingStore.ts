@@ -30,7 +30,7 @@ export const lastingStore = {
 }
 
 interface LostEntries {
-  /** The keys whose last change the browser had forgotten. Nobody reads the store before. */
+  /** The keys whose last change the browser had forgotten. The app reads the store only after this. */
   inTime: Promise<string[]>
   /** The same of a database that answered when the app was running already. */
   late: Promise<string[]>
@@ -45,7 +45,7 @@ export const lostEntries = (): LostEntries => (globalThis.velmorineLostEntries ?
 
 export function recoverLostEntries(): LostEntries {
   const newest = readNewest()
-  /** How the store looked when nobody waited any longer. What was written since is newer than any lost entry. */
+  /** The store as it was when the wait ended. What was written since is newer than any lost entry. */
   let atStart: Record<string, string> | undefined
   const isUntouched = (key: string) => !atStart || (atStart[key] ?? null) === localStorage.getItem(key)
   const recovered = run<LastingEntry[]>('readonly', (table) => table.getAll()).then((entries) => {

@@ -15,7 +15,7 @@ import type { DriveTabKey } from '../tabs/driveTabs'
 /** Uploads go on while the user looks elsewhere, so whether one runs is known here and not on a page. */
 export const useDriveUploading = create(() => ({ isUploading: false }))
 
-/** Nobody would miss what had not gone up yet: the browser asks before it closes the page. */
+/** Files that had not gone up yet would be missing without a word: the browser asks before it closes the page. */
 function askBeforeLeaving(event: BeforeUnloadEvent): void {
   event.preventDefault()
   event.returnValue = true // all that older browsers go by
@@ -54,7 +54,7 @@ async function run(work: (uploads: MediaUploads) => Promise<void>, owner: string
   }
 }
 
-/** Stays until it was read: nobody would look for what is missing. */
+/** Stays until it is closed: the folder itself doesn't show what is missing. */
 export const tellMissing = (id: string | number, arrived: number, missing: string, more: ExternalToast = {}): void =>
   void toast.warning(`已上传 ${arrived} 个文件，其余没有传上`, {
     ...more,

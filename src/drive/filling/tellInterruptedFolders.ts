@@ -3,7 +3,7 @@ import { appRouter } from '@/core/navigation/appRouter'
 import { takeInterruptedFolders } from '@/services/uploads/folders/unfinishedFolders'
 import { driveAddress } from '../place/useDriveAddress'
 
-/** The browser ended while folders were going up. Nobody would look for what is missing in them. */
+/** The browser ended while folders were going up. They don't show by themselves what is missing in them. */
 export async function tellInterruptedFolders(): Promise<void> {
   for (const { folderId, name, done, total } of await takeInterruptedFolders())
     toast.warning(`「${name}」没有传完：${total} 个文件到了 ${done} 个`, {

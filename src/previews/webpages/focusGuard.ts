@@ -13,7 +13,7 @@ export const isInSecret = (element: Element | null): boolean => !!element?.close
 /** For so long browsers remember a press. */
 const PRESS_MS = 5_000
 const ANSWER_MS = 50
-/** Nobody presses twice so quickly after the focus was given back. */
+/** A second press can't follow so quickly after the focus was given back. */
 const AGAIN_MS = 300
 
 /** The cage around a foreign page tells whether the user has just pressed something in it. Only its parent is answered. */

@@ -80,7 +80,7 @@ async function* piecesOf(file: Blob): AsyncGenerator<KeyBytes> {
 }
 
 /**
- * Reads the file once, and hands out its parts as they are ready. Whoever waits in `onPart` slows it down. While the
+ * Reads the file once, and hands out its parts as they are ready. A slow `onPart` slows it down. While the
  * browser encrypts a piece, the sums are taken and the next one is read.
  */
 export async function encryptFileToContainer(

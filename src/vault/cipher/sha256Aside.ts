@@ -21,7 +21,7 @@ function startWorker(): Sha256 {
       worker.onerror = ({ message }) => reject(new Error(message || 'worker failed'))
     })
     worker.postMessage(bytes, bytes ? [bytes.buffer as KeyBytes['buffer']] : [])
-    // Whoever fails before the next piece never waits for it.
+    // The caller may have failed meanwhile, and never waits for it.
     answer.catch(() => worker.terminate())
     return answer
   }

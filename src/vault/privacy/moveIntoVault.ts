@@ -40,7 +40,7 @@ async function askForEach(files: readonly PlainFile[], ask: (file: PlainFile) =>
 let last: Promise<unknown> = Promise.resolve()
 
 /**
- * Makes files private. Nobody but the open space finds them from then on; while it is open they are encrypted at once,
+ * Makes files private. Only the open space finds them from then on; while it is open they are encrypted at once,
  * else at the next visit. Tells the user how it went, and gives back the ids of those that moved.
  */
 export function moveIntoVault(files: readonly PlainFile[]): Promise<string[]> {
@@ -115,7 +115,7 @@ function keepAgain(files: readonly PlainFile[]): void {
   files.forEach(({ id }) => releaseDriveItemPurge(id))
 }
 
-/** The server knows most of what is to be kept of a file: whoever showed it may know only its picture. */
+/** The server knows most of what is to be kept of a file; a viewer may know only its picture. */
 async function encryptNow(ids: readonly string[]): Promise<boolean> {
   try {
     const pending = (await VaultApi.listPendingFiles()).filter(({ id }) => ids.includes(id))

@@ -2,8 +2,8 @@ import { keyValueStore } from '@/core/storage/keyValueStore'
 import { lastingStore } from '@/core/storage/lastingStore'
 
 /**
- * Stands on the device while nobody has said that the space's recovery code is saved. It holds no secret, and outlives
- * the session: whoever forgets the PIN without a code has lost everything.
+ * Stands on the device until the user says that the space's recovery code is saved. It holds no secret, and outlives the
+ * session: without a code a forgotten PIN costs everything in the space.
  */
 const markOf = (): string => `vault-code-unsaved:${keyValueStore.read('userId')}`
 
