@@ -7,7 +7,7 @@ import { changing } from '@/localdata/queryCache/recordsChanged'
 import { removing } from '@/localdata/queryCache/takeOutOfCopies'
 import { notifyBackgroundWorkChanged } from './backgroundWorkEvents'
 import type { JobQuestionAnswer, PendingQuestion } from './jobQuestions'
-import type { JobStatus } from './remoteJobStatus'
+import { ActiveJobStatuses, type JobStatus } from './remoteJobStatus'
 
 /** A task's traffic into the internet, and its limits. */
 export interface JobEgress {
@@ -226,9 +226,34 @@ const pathOf = (id: string) => `/remote-jobs/${pathSegment(id)}`
 
 /** Changes the state of a task, and has the running ones counted again. */
 async function moving(id: string, how: 'continue' | 'cancel' | 'retry'): Promise<void> {
-  await changing(apiClient.post(`${pathOf(id)}/${how}`, {}), NAMESPACE)
+  await doOnce(
+    () => changing(apiClient.post(`${pathOf(id)}/${how}`, {}), NAMESPACE),
+    async () => {
+      const { latest } = await RemoteJobsApi.getThread(id)
+      const isActive = ActiveJobStatuses.includes(latest.status)
+      return how === 'cancel' ? !isActive : isActive || latest.id !== id
+    },
+  )
   notifyBackgroundWorkChanged()
 }
+
+interface ReplyBody {
+  requestId: string
+  value?: string
+  answers?: readonly JobQuestionAnswer[]
+}
+
+/** Replies to a task that waits. Without an answer the task itself tells whether it still asks. */
+const reply = async (id: string, to: 'login' | 'question', body: ReplyBody): Promise<unknown> =>
+  doOnce(
+    () => changing(apiClient.post(`${pathOf(id)}/${to}-reply`, body), NAMESPACE),
+    async () => {
+      const { pendingLogin, pendingQuestion, latest } = await RemoteJobsApi.getThread(id)
+      const isAsking = [pendingLogin, pendingQuestion].some((asked) => asked?.requestId === body.requestId)
+      // A task that was not answered in time pauses.
+      return !isAsking && latest.status !== 'paused'
+    },
+  )
 
 /** Cloud tasks live on the server alone. */
 export const RemoteJobsApi = {
@@ -270,18 +295,9 @@ export const RemoteJobsApi = {
     id: string,
     message: { content: string; attachments?: readonly object[]; skipUserMessage?: boolean; sourceMessageId?: string },
   ) => changing(apiClient.post(`${pathOf(id)}/messages`, message), NAMESPACE),
-  loginReply: async (id: string, requestId: string, value: string) =>
-    changing(apiClient.post(`${pathOf(id)}/login-reply`, { requestId, value }), NAMESPACE),
-  /** Without an answer the task itself tells whether it still asks. */
+  loginReply: async (id: string, requestId: string, value: string) => reply(id, 'login', { requestId, value }),
   answerQuestion: async (id: string, requestId: string, answers: readonly JobQuestionAnswer[]) =>
-    doOnce(
-      () => changing(apiClient.post(`${pathOf(id)}/question-reply`, { requestId, answers }), NAMESPACE),
-      async () => {
-        const { pendingQuestion, latest } = await RemoteJobsApi.getThread(id)
-        // A task whose questions were not answered in time pauses.
-        return pendingQuestion?.requestId !== requestId && latest.status !== 'paused'
-      },
-    ),
+    reply(id, 'question', { requestId, answers }),
   /** Gives back the round that goes on with the new answers: sent again, the same one. */
   async reanswerQuestion(id: string, requestId: string, answers: readonly JobQuestionAnswer[]) {
     const path = `${pathOf(id)}/question-reanswer`

@@ -178,6 +178,32 @@ test('answers that the task has taken are confirmed, though the reply is late or
   expect(screen.queryByRole('alert')).toBeNull()
 })
 
+test('a task that was started again or stopped is told so when only the answer was lost', async () => {
+  const id = await createDone('写一页')
+  server.fail({ path: `/remote-jobs/${id}/retry`, applied: true, drop: true, times: 1 })
+  await RemoteJobsApi.retry(id)
+  const { latest } = await RemoteJobsApi.getThread(id)
+  server.fail({ path: `/remote-jobs/${latest.id}/cancel`, applied: true, drop: true, times: 1 })
+  await RemoteJobsApi.cancel(latest.id)
+  server.fail({ path: `/remote-jobs/${latest.id}/retry`, drop: true, times: 1 })
+  await expect(RemoteJobsApi.retry(latest.id)).rejects.toThrow()
+  expect(await rounds(id)).toBe(2)
+})
+
+test('a login code whose answer was lost is sent once', async () => {
+  const id = await create('下载账单 #login')
+  server.tick(Date.now() - 20_000)
+  await vi.waitFor(async () => {
+    server.tick()
+    expect((await RemoteJobsApi.getThread(id)).latest.status).toBe('waiting_input')
+  })
+  const feed = new TaskFeed(id)
+  await feed.refresh()
+  server.fail({ path: `/remote-jobs/${id}/login-reply`, applied: true, drop: true, times: 1 })
+  await submitRequirement(feed, id, { content: '123456', attachments: [], skipUserMessage: true })
+  expect(feed.store.getState().thread?.pendingLogin).toBeFalsy()
+})
+
 test('a task whose messages cannot be read shows its request, its state and a way to try again', async () => {
   const id = await createDone('写一页')
   const end = server.fail({ path: '/messages', status: 503 })
