@@ -25,10 +25,12 @@ export function CallTranscriptOverlay({ isShown, onReadBack }: CallTranscriptOve
   const isReadingBack = useRef(false)
   const steps = isShown ? toolItems : toolItems.filter(({ approvalId }) => approvalId)
   const isEmptied = !isShown && !steps.length
+  const questionCount = toolItems.filter(({ approvalId }) => approvalId).length
+  // A question that waits for an answer is shown in any case.
   useEffect(() => {
     isReadingBack.current = false
-  }, [isShown])
-  // Who reads back is not pulled away by what is said meanwhile.
+  }, [isShown, questionCount])
+  // New words don't pull the list away from a user who reads back.
   useEffect(() => {
     if (scroller.current && !isReadingBack.current) showNewest(scroller.current)
   }, [transcript, userAsr, assistantText, toolItems, isShown])
