@@ -224,8 +224,7 @@ export class ChatHistory {
 
   /** Asks again for a first page that never came. */
   retryFirstPage = async (): Promise<void> => {
-    if (!this.store.getState().hasMissedFirstPage || !this.isOpen) return
-    this.store.setState({ hasMissedFirstPage: false })
+    if (!this.store.getState().hasMissedFirstPage || !this.isOpen || this.isLoadingFirstPage) return
     chatHistoryCache.drop(this.userId, this.key)
     await this.open()
   }

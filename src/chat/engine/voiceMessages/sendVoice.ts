@@ -104,6 +104,8 @@ export async function sendVoice(
     void letGo()
     URL.revokeObjectURL(url)
     const spoken = await transcribeVoice(message, upload.id, show)
+    // Nothing is shown anew where polishing has changed nothing.
+    show(spoken)
     return { message: spoken, isCorrected }
   } catch (failure) {
     const isUnheard = shouldUseLocalFallback(failure)
