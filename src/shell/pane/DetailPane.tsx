@@ -1,6 +1,7 @@
 import { ChevronLeft, Maximize2, Minimize2, X } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { PageActivityProvider } from '@/core/activity/PageActivity'
+import { cn } from '@/ui/cn'
 import { HEADER_ICON_BUTTON_CLASS, HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { PageVisitMarker } from '../navigation/PageVisitMarker'
 import { lookupDetailPaneKind } from './detailPaneKinds'
@@ -29,16 +30,17 @@ export function DetailPane() {
   const [actionsHost, setActionsHost] = useState<HTMLElement | null>(null)
   const top = stack[stack.length - 1]
   // While the pane slides away it still shows what it showed.
-  const [shown, setShown] = useState(top)
-  if (top && top !== shown) setShown(top)
-  const isLeaving = !top && !!shown
+  const [shown, setShown] = useState(stack)
+  if (top && stack !== shown) setShown(stack)
+  const isLeaving = !top && shown.length > 0
   useEffect(() => {
     if (!isLeaving) return undefined
     // Hidden it would still stand in the page, with what may be private by now.
-    const timer = setTimeout(() => setShown(undefined), LONGEST_SLIDE_MS)
+    const timer = setTimeout(() => setShown([]), LONGEST_SLIDE_MS)
     return () => clearTimeout(timer)
   }, [isLeaving])
-  const entry = top ?? shown
+  const layers = top ? stack : shown
+  const entry = layers.at(-1)
   if (!entry) return null
 
   const isOpen = top !== undefined
@@ -80,11 +82,25 @@ export function DetailPane() {
           <X />
         </HeaderIconButton>
       </header>
-      <div className="min-h-0 flex-1 overflow-y-auto">
-        <PageActivityProvider active={isOpen}>
-          {visit && <PageVisitMarker pageKey={visit} viewKey={detailPaneEntryKey(entry)} />}
-          {kind ? kind.view({ entry, headerActionsHost: actionsHost }) : <DetailPanePlaceholder entry={entry} />}
-        </PageActivityProvider>
+      <div className="relative min-h-0 flex-1">
+        {layers.map((layer, depth) => {
+          const isTop = layer === entry
+          // A file stays under what was opened from it, and is then as it was left.
+          if (!isTop && layer.kind !== 'file') return null
+          const view = lookupDetailPaneKind(layer.kind)?.view
+          return (
+            <div key={depth} inert={!isTop} className={cn('absolute inset-0 overflow-y-auto', !isTop && 'invisible')}>
+              <PageActivityProvider active={isOpen && isTop}>
+                {isTop && visit && <PageVisitMarker pageKey={visit} viewKey={detailPaneEntryKey(entry)} />}
+                {view ? (
+                  view({ entry: layer, headerActionsHost: isTop ? actionsHost : null })
+                ) : (
+                  <DetailPanePlaceholder entry={layer} />
+                )}
+              </PageActivityProvider>
+            </div>
+          )
+        })}
       </div>
     </aside>
   )
