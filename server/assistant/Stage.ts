@@ -33,7 +33,7 @@ export class Stage {
     readonly world: World,
     readonly turn: Turn,
     private readonly stopped: AbortSignal,
-    /** A reply goes on after its connection is lost; nobody hears it then. */
+    /** A reply goes on after its connection is lost. */
     readonly send: (event: ChatEvent) => void,
     readonly loseConnection: () => void,
   ) {}

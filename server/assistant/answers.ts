@@ -1,4 +1,4 @@
-/** What 小汐 says when nobody gave a script word. */
+/** What 小汐 says to words that are no script word. */
 
 interface Answer {
   about: RegExp

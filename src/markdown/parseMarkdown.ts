@@ -7,7 +7,7 @@ import { SECRET_MARK_LENGTH, secretIndexAt, type PreparedMarkdown } from './prep
 const md = new MarkdownIt({ html: false, breaks: true }).use(cjkFriendly)
 // Storage keys and Chinese names stay as they were written.
 md.normalizeLink = (url) => url
-// Whoever draws a link decides whether it leads anywhere; one that does not is its words alone.
+// The component of a link decides whether it leads anywhere; otherwise only its words are drawn.
 md.validateLink = () => true
 // Definitions come from the whole text, not from the block that is parsed.
 md.disable('reference')

@@ -146,7 +146,7 @@ function linkText(list: readonly Token[], from: number): string {
   return leafText(list.slice(from + 1, end))
 }
 
-/** An item that begins with a box shows one; whoever reads cannot tick it here. */
+/** An item that begins with a box shows one, which can't be ticked here. */
 function listItem({ meta }: Token, key: number, inner: ReactNode[]): ReactNode {
   const isDone = (meta as { isDone?: boolean } | null)?.isDone
   if (isDone === undefined) return <li key={key}>{inner}</li>

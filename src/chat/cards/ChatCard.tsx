@@ -21,7 +21,7 @@ export function registerChatCard(type: ChatCardType, draw: DrawCard): void {
 export const hasCardToDraw = ({ type, status }: ChatCardData): boolean =>
   drawings.has(type) && (type !== 'daily_digest' || status === 'ready')
 
-/** Any card by its kind. A kind that nobody draws shows nothing and breaks nothing around it. */
+/** Any card by its kind. A kind without a component shows nothing and breaks nothing around it. */
 export function ChatCard({ card, inChat = false }: ChatCardProps) {
   const draw = drawings.get(card.type)
   if (!draw) return null

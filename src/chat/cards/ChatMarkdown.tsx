@@ -13,7 +13,7 @@ import { ChatCard } from './ChatCard'
 
 const CARD_REFERENCE = /^card:([a-z_]+):([\w-]+)$/
 
-/** Double brackets that somebody has written are their own words. */
+/** Double brackets in a person's message are plain words. */
 const WrittenBrackets = ({ reference }: { reference: string }) => `[[${reference}]]`
 
 /** The card that a reply refers to; it fills its place whenever it arrives. */

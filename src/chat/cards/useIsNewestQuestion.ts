@@ -8,7 +8,7 @@ let newest: Element | null = null
 function findNewest(): void {
   const isBelow = (above: Element, each: Element) =>
     (above.compareDocumentPosition(each) & Node.DOCUMENT_POSITION_FOLLOWING) > 0
-  // Older messages are drawn later, when somebody scrolls up to them.
+  // Older messages are drawn later, when the list is scrolled up to them.
   const lowest = [...questions].reduce<Element | null>((low, each) => (!low || isBelow(low, each) ? each : low), null)
   if (lowest === newest) return
   newest = lowest

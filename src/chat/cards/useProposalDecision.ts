@@ -15,7 +15,7 @@ interface DecisionOptions<Answer extends DecisionAnswer> {
   onDecided: (action: ProposalAction, answer: Answer) => void
 }
 
-/** Sends the user's answer to a proposal once, whoever taps how often. */
+/** Sends the user's answer to a proposal once, however often it is tapped. */
 export function useProposalDecision<Answer extends DecisionAnswer>({
   status: stored,
   send,

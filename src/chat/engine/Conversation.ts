@@ -38,8 +38,8 @@ export interface Undelivered {
 }
 
 /**
- * One conversation as its frame sees it. The assistant's is made by `useAssistantConversation`; whoever talks to
- * something else (a cloud task, a group) makes one of their own. A function that is missing is not offered.
+ * One conversation as its frame sees it. The assistant's is made by `useAssistantConversation`;
+ * a cloud task and a group make their own. A function that is missing is not offered.
  */
 export interface Conversation {
   /** Another key is another conversation: with its own draft, quote and place in the list. */

@@ -231,6 +231,6 @@ async function hearChunk(url: string, index: number, mine: number, fraction?: nu
 }
 
 registerSound(sound)
-// Nobody hears what the last user had read to them.
+// Reading aloud ends with the session.
 onSessionEnd('traces', stop)
 registerSystemControls({ play: readAloud.resume, pause: readAloud.pause, stop })

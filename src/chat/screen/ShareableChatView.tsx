@@ -17,7 +17,7 @@ export interface PickedMessages {
 type OwnSelection = 'selectionMode' | 'selectedMessageIds' | 'onToggleSelect' | 'onEnterSelection'
 
 interface ShareableChatViewProps extends Omit<ChatViewProps, OwnSelection> {
-  /** For a page whose header leads out of the selection; undefined when nobody picks any more. */
+  /** For a page whose header leads out of the selection; undefined when the selection has ended. */
   onSelectionChange?: (picked?: PickedMessages) => void
 }
 

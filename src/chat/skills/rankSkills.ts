@@ -75,7 +75,7 @@ function usualSkills(usable: readonly SkillPickerItem[], hint: (typeof SCENE_SKI
     .map(({ skill, reason }) => ({ ...skill, reason, score: 0 }))
 }
 
-/** Latin words, and Chinese in pairs: without a dictionary nobody knows where its words end. */
+/** Latin words, and Chinese in pairs of characters: finding its words would take a dictionary. */
 function tokensOf(text: string): string[] {
   const latin = (text.match(/[a-z][a-z0-9+#.-]{1,30}/g) ?? []).filter((word) => !LATIN_STOP_WORDS.has(word))
   const chinese = (text.match(/[\u4e00-\u9fff]+/g) ?? []).flatMap((run) => {

@@ -33,7 +33,7 @@ export const SKILL_KEYWORD_ROUTES: readonly (readonly [slug: string, words: read
   ['custom-workspace-page', ['工作台', '页面', '表单', '看板']],
 ]
 
-/** Offered to whoever has not written anything yet. */
+/** Offered while the field is empty. */
 export const DEFAULT_CLOUD_SKILLS = [
   'long-task-planner',
   'data-report',

@@ -1,7 +1,7 @@
 import { motionPlan, SETTLE_MS, type CompanionMotion } from './motions'
 
 export interface Wishes {
-  /** Somebody looks, and things may move at all. */
+  /** The page is on view, and motion is allowed. */
   canMove: boolean
   /** The field is in use, or something is shown beside the figure. */
   isWanted: boolean
@@ -98,7 +98,7 @@ export class Choreography {
     this.wait()
   }
 
-  /** Nothing goes on: small movements while somebody writes, lying down when nobody does. */
+  /** Nothing goes on: small movements while the user writes, lying down otherwise. */
   private wait(): void {
     const { wishes, scene, timers } = this
     if (!wishes || scene.phase !== 'stand' || scene.motion || wishes.motion) return

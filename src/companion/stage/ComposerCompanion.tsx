@@ -20,7 +20,7 @@ export interface ComposerCompanionProps {
   action?: CompanionMotion
   /** Tells one occasion for the same action from the next. */
   cueId?: string
-  /** What it says to whoever comes here for the first time. */
+  /** What it says at the first visit. */
   welcome?: Welcome
   /** A tap on the figure. */
   onOpenInspiration?: () => void
@@ -41,7 +41,7 @@ export function ComposerCompanion({ action: chatAction, cueId, welcome, onOpenIn
   const speech = useSpeech(isHere)
   const isSaving = useDataSaving()
   const canMove = isHere && !reduced && !isSaving
-  // Nobody interrupts a user who speaks.
+  // The companion doesn't interrupt a recording.
   useWelcome(chatAction === 'listen' ? undefined : welcome, dock, isHere)
 
   // Only the default figure writes as long as the answer comes; the others greet it first.

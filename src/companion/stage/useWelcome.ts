@@ -24,7 +24,7 @@ const remember = (key: string) => {
 const keyOf = (ownerId: string, scope: string) =>
   scope === 'notes' ? `velmorine:notes-welcome:${ownerId}` : `velmorine:companion-welcome:${ownerId}:${scope}`
 
-/** Once for each user the figure says what one can do here. Whoever is at it already has found the way. */
+/** Once for each user the figure says what can be done here. A user who is writing already needs no hint. */
 export function useWelcome(welcome: Welcome | undefined, dock: Element | null, isHere: boolean): void {
   const { scope, message } = welcome ?? {}
   const ownerId = useOnboardingStore((store) => store.ownerId)

@@ -13,7 +13,7 @@ const HARMLESS = new Set(
 const loadsSomething = (style: string): boolean => /@import|url\((?!\s*["']?#)|image-set|\\/i.test(style)
 
 /**
- * A drawing made from somebody else's text comes into the page as markup. Only shapes, words and links
+ * A drawing made from foreign text comes into the page as markup. Only shapes, words and links
  * to the web pass: a form in a label could send a typed password to a stranger.
  */
 export function cleanDrawing(svg: string): string {

@@ -12,7 +12,7 @@ import type { MessageContentProps } from './MessageContent'
 import { PrivateContentPlaceholder } from './PrivateContentPlaceholder'
 import { useMessagePlayback } from './useMessagePlayback'
 
-/** A piece of music or a recording that somebody sent as a file. */
+/** A piece of music or a recording that was sent as a file. */
 export function AudioMessageContent(props: MessageContentProps) {
   const { id, content, audioFile, audioFileId, error, privacyLocked, ...message } = props.message
   const name = audioFile?.filename || content || '音频'

@@ -4,7 +4,7 @@ import { ChatMarkdown } from '../ChatMarkdown'
 import { ExpandToggle } from './ExpandToggle'
 import { COLLAPSED_BUBBLE_STYLE, useCollapsibleMeasure } from './useCollapsibleMeasure'
 
-/** The shape of what somebody says; status lines of a reply wear it too. */
+/** The shape of a message's words, and of the status lines of a reply. */
 export const BUBBLE_CLASS = 'w-fit min-w-0 rounded-bubble px-3.5 py-2.25 text-base'
 export const ASSISTANT_BUBBLE_CLASS =
   'max-w-[95%] rounded-bl-[0.375rem] bg-(--bubble-assistant) text-(--bubble-assistant-foreground)'

@@ -10,7 +10,7 @@ const STEP_LINE_PREFIXES =
     ' ',
   )
 
-/** Names of tools and talk about the instructions are nobody's business. */
+/** Names of tools and talk about the instructions are not shown. */
 const HIDDEN_STEP_PATTERN = /[a-z]\w*_\w+|system prompt|tool[ _]?(?:name|call)|系统提示词/i
 
 const isStep = (line: string): boolean =>

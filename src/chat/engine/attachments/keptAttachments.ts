@@ -152,7 +152,7 @@ export function keepTurn(scope: string, attachments: SentAttachments, text: stri
   const key = keyOf(`${scope}#${Date.now()}`)
   if (!key) return { onStored: async () => undefined, end: () => undefined }
   const ended = new Promise<void>((end) => sendingHere.set(key, end))
-  // Other windows see by the lock that somebody still sends it.
+  // The lock tells other windows that this one still sends it.
   void navigator.locks?.request(lockOf(key), () => ended)
   let storedIds: string[] = []
   void write('附件未能留底，直接发送', async () =>

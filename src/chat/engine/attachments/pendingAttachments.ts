@@ -17,7 +17,7 @@ interface Pending {
 
 /** A picture that waits in the composer. */
 export interface PendingImage extends Pending {
-  /** Shows it until it has been uploaded; then whoever replaces the picture releases this. */
+  /** Shows it until it has been uploaded; the code that replaces it then releases this address. */
   url: string
   /** What moves in a live photo. */
   videoFile?: File

@@ -55,7 +55,7 @@ const shareImport = (set: Change, get: () => ShareImportStore, limit = Infinity)
 export const useChatShareImportStore = create<ShareImportStore>()((set, get) => shareImport(set, get))
 
 interface NotesShareImportStore extends ShareImportStore {
-  /** The jottings have been open in this run of the app, so somebody takes what is pushed. */
+  /** The jottings have been open in this run of the app, so pushed items are taken. */
   importReady: boolean
   setImportReady(): void
 }

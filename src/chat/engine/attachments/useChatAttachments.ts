@@ -132,7 +132,7 @@ export function useChatAttachments(
       const arranged = reorderAttachmentEntries(images, files, ids)
       if (arranged) shelf.setState(arranged)
     },
-    /** They are on their way, and whoever shows them there releases their previews. */
+    /** They are on their way. The list that shows them releases their previews. */
     handOver: (ids: readonly string[]) => letGo((id) => ids.includes(id)),
     /** What could not be sent waits again. Its failed message goes on showing the old preview. */
     takeBack: (sent: SentAttachments) =>

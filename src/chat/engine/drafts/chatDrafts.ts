@@ -152,7 +152,7 @@ export const pruneExpiredChatDrafts = (now = Date.now()): number =>
   })
 
 /**
- * Call it before a composer opens. Nobody knows yet whether the texts that were on their way have arrived, and a
+ * Call it before a composer opens. The texts that were on their way may or may not have arrived, and a
  * composer would overwrite them. The drafts behind `unseen` keys came back when composers were open already.
  */
 export const setUnsentTextsAside = (unseen: readonly string[] = []): void =>
@@ -200,7 +200,7 @@ export async function returnUnsentTexts(hasArrived: (scope: string, draft: ChatD
   for (const scope of scopes) {
     if (held.has(lockOf(scope))) continue
     const draft = readChatDraft(UNSENT + scope)
-    // Whoever is writing something else there gets it at the next start.
+    // A composer with other words refuses it, and gets it at the next start.
     if (!draft) continue
     const isThere = await hasArrived(scope, draft)
     if (!isThere && !requestChatDraftRestore(scope, draft.text)) continue
@@ -209,7 +209,7 @@ export async function returnUnsentTexts(hasArrived: (scope: string, draft: ChatD
   }
 }
 
-/** At a sign-out. What somebody else has begun here waits for them. */
+/** At a sign-out. Drafts of other users wait for them. */
 export const clearAllChatDrafts = (): void =>
   guarded('清除全部草稿失败', undefined, () => {
     const isOwn = (key: string) => key.startsWith(keyOf('')) || key.startsWith(`${PREFIX}anon:`)

@@ -31,7 +31,7 @@ interface ChatHistoryState extends ChatHistoryPage {
   isLoadingMore: boolean
   /** The next older page did not come. */
   hasMissedOlder: boolean
-  /** The newest page did not come, so nobody knows what has been said here. */
+  /** The newest page did not come: the conversation may be long or empty. */
   hasMissedFirstPage: boolean
 }
 
@@ -61,7 +61,7 @@ const isFailedQuestion = ({ id, role, type, error }: ChatMessage): boolean =>
 const isBrokenReply = ({ id, role, type, content, error }: ChatMessage): boolean =>
   role === 'assistant' && type === 'bot' && Boolean(error && content?.trim()) && isClientOnlyMessageId(id)
 
-/** What was under way when a copy was made is over: nobody will finish it here. */
+/** A message that was under way when the copy was made has ended with its page. */
 function settleLeftover(message: ChatMessage): ChatMessage {
   if (message.isStreaming) return { ...failReply(message as ReplyMessage), isCutOff: true }
   // As the server's page will bring it: long ones are cut from the start, not when the page arrives.
@@ -135,7 +135,7 @@ export class ChatHistory {
     const stored = await inTime(reading)
     // Questions that never arrived stand in the copy only, which is soon written over.
     if (!stored) void reading.then((late) => this.isStillMine() && this.addUnsent(late?.messages ?? []))
-    // Whoever looks at the last conversation does not wait for the server. What is on view already is newer than the copy.
+    // The last conversation shows without waiting for the server. Messages on view already are newer than the copy.
     if (this.isOpen && stored && this.store.getState().isInitializing) this.showStored(stored)
     const page = this.isOpen
       ? await chatHistoryCache.load(this.userId, this.key, () => this.loadFirstPage())
@@ -237,7 +237,7 @@ export class ChatHistory {
     return this.syncing
   }
 
-  /** The same for somebody who waits for what has happened just now: a question under way may have been too early. */
+  /** The same for news of this moment: a request under way may have been sent too early. */
   catchUp = async (): Promise<void> => {
     await this.syncing
     await this.sync()
@@ -269,8 +269,8 @@ export class ChatHistory {
   }
 
   /**
-   * After a turn or a deletion the copies are outdated. The device's one is replaced at once: whoever closes the app
-   * now finds the answer again, also without a link.
+   * After a turn or a deletion the copies are outdated. The device's one is replaced at once: if the app is
+   * closed now, the answer is there again at the next start, also without a link.
    */
   refreshCopies = async (): Promise<void> => {
     await dropSessionCache(this.userId, this.key)
@@ -308,7 +308,7 @@ export class ChatHistory {
 
   private isStillMine = (): boolean => currentChatUserId() === this.userId
 
-  /** Takes over the server's newest page. Whoever reads further back keeps what they read. */
+  /** Takes over the server's newest page. Older messages that are being read stay. */
   private show({ messages: incoming, cursor, hasMore }: ChatHistoryPage): void {
     const page = this.withoutDeleted(incoming)
     const shown = this.store.getState().messages
@@ -341,7 +341,7 @@ export class ChatHistory {
     this.since = sinceCursor(page)
   }
 
-  /** The last messages of the device's copy. The others are drawn when somebody scrolls there. */
+  /** The last messages of the device's copy. The others are drawn when the list is scrolled there. */
   private showStored({ messages, cursor, hasMore }: ChatHistoryPage): void {
     const own = this.store.getState().messages
     const recent = messages.slice(-PAGE_SIZE)

@@ -48,7 +48,7 @@ export const chatHistoryCache = {
     underWay.delete(cacheKey(userId, key))
   },
 
-  /** Shares a first load: whoever comes second waits for the first. */
+  /** Shares a first load: a second caller waits for the first. */
   load(
     userId: string,
     key: string,

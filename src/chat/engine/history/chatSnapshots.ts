@@ -19,20 +19,20 @@ export async function readChatSnapshot(key: string, userId: string): Promise<Cha
   const { snapshots } = await openSnapshots()
   const row = await snapshots.get(key)
   if (row?.userId !== userId) return undefined
-  // Whoever has signed in meanwhile must not find another's cards.
+  // Another user may have signed in meanwhile, and must not find these cards.
   if (row.embedded && currentChatUserId() === userId) restoreEmbeddedParts(row.embedded)
   return row
 }
 
 const withEmbedded = (row: ChatSnapshot): StoredSnapshot => ({ ...row, embedded: collectEmbeddedParts(row.messages) })
 
-/** Whoever has signed out meanwhile has had the device cleared already. */
+/** After a sign-out the device is cleared already. */
 const isStillTheirs = ({ userId }: ChatSnapshot): boolean => currentChatUserId() === userId
 
 export async function writeChatSnapshot(row: ChatSnapshot): Promise<void> {
   const whole = withEmbedded(row)
   const { snapshots } = await openSnapshots()
-  // Without a transaction of its own: it would begin after the reading of whoever opens the chat again at once.
+  // Without a transaction of its own: it would begin after the reading of a chat that is opened again at once.
   if (isStillTheirs(row)) await snapshots.put(whole)
 }
 

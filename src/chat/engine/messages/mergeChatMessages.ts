@@ -5,7 +5,7 @@ import { isClientOnlyMessageId, rowKeyOf } from './messageIds'
 
 /**
  * Brings newer copies and new messages into an open list, in the order of their making. A copy of something that
- * stands there already takes its row over, whoever made that row: what was opened or decided in it stays.
+ * stands there already takes over the row: cards in it stay open or decided.
  */
 export function mergeChatMessages(current: ChatMessage[], incoming: readonly ChatMessage[]): ChatMessage[] {
   if (!incoming.length) return current

@@ -13,7 +13,7 @@ export const TEMP_MESSAGE_PREFIXES = Object.freeze([
 export const isTempMessageId = (value: unknown): boolean =>
   typeof value === 'string' && TEMP_MESSAGE_PREFIXES.some((prefix) => value.startsWith(prefix))
 
-/** Further ids that only this device knows: deleting such a message asks nobody. */
+/** Further ids that only this device knows: deleting such a message needs no request. */
 const OTHER_CLIENT_PREFIXES = [
   'location-temp-',
   'text-batch-',

@@ -116,7 +116,7 @@ export class VoicePlayer {
     if (hasPaused) usePlayingItemStore.getState().setPlaying(false)
   }
 
-  /** Voices stop when nobody looks; music goes on. */
+  /** Voices stop on a hidden page; music goes on. */
   pauseVoices = (): void => this.pauseAll(({ isAudio }) => !isAudio)
 
   seek(messageId: string, seconds: number): void {

@@ -61,7 +61,7 @@ interface ReplyEffects {
 export interface ReplyOutcome {
   /** The turn never reached the server, so its text goes back. */
   needsRecovery: boolean
-  /** Stopped so early that nobody knows whether the turn arrived. */
+  /** Stopped so early that the turn may or may not have arrived. */
   isUncertain?: boolean
 }
 
@@ -107,7 +107,7 @@ export class ReplyRun {
     this.replyId = reply.streamId
     this.throttle.set(reply)
     this.throttle.flush()
-    // What the server still sends after the last word is heard, but nobody waits for it.
+    // Events after the last word are still handled, and the turn does not wait for them.
     await Promise.race([this.ended, this.read(content, sessionId, context, options)])
     const isOpen = !this.isConfirmed && !options.skipUserMessage
     return {
@@ -140,7 +140,7 @@ export class ReplyRun {
     } finally {
       // Leaving the loop does not close the connection.
       this.controller.abort()
-      // Nobody goes on building these; they would seem to load for ever.
+      // Blocks without a stream are never finished; they would seem to load for ever.
       this.openBlocks.forEach((id) => useUiBlockStore.getState().fail(id))
       if (!this.hasEnded) this.throttle.flush()
     }

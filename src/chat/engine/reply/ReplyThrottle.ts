@@ -3,8 +3,8 @@ import type { ReplyMessage } from '../types'
 const HAND_OVER_MS = 50
 
 /**
- * Keeps the newest form of a reply and hands it on at most every 50 ms, and only while somebody
- * can see it. Its final form goes at once, seen or not: it is kept on the device from there.
+ * Keeps the newest form of a reply and hands it on at most every 50 ms, and only while the page is
+ * visible. Its final form goes at once, seen or not: it is kept on the device from there.
  */
 export class ReplyThrottle {
   latest: ReplyMessage | null = null

@@ -41,7 +41,7 @@ export class ChatScroll {
   private isHeldAtStart = false
   private lastTop = 0
   private ownScrollAt = -Infinity
-  /** Until then a list that nobody has touched stays at its end, whatever moves it. */
+  /** Until then an untouched list stays at its end while its rows change their height. */
   private opensUntil = -Infinity
   private stickFrame = 0
   private anchor: LoadAnchor | null = null
@@ -91,7 +91,7 @@ export class ChatScroll {
     this.stickToBottom()
   }
 
-  /** Somebody is led to another place: what grows at the end no longer moves the list. */
+  /** The list shows another place: a growing reply at its end no longer moves it. */
   leaveEnd = (): void => {
     this.isHeldAtStart = false
     this.hasScrolledUp = true

@@ -4,7 +4,7 @@ import { requestChatDraftRestore } from '../drafts/chatDrafts'
 /** A turn never arrived: its words go back to where they were written. True when they stand there again. */
 export function restoreDraftAfterFailure(scope: string, text: string, isTold = false): boolean {
   if (!text.trim()) return false
-  // Whoever has written on keeps that; their failed words stand in the list, marked as failed.
+  // A field with newer words keeps them. The failed ones stand in the list, marked as failed.
   const isBack = requestChatDraftRestore(scope, text)
   if (!isTold) toast.error(isBack ? '发送失败，内容已保留在输入框' : '发送失败，请重试')
   return isBack

@@ -10,7 +10,7 @@ import type { TurnChat } from './TurnChat'
 
 type SendAttachmentBatch = typeof import('./sendAttachmentBatch').sendAttachmentBatch
 
-/** Comes with the messages: nobody waits for it to write. */
+/** Its code comes with the messages, after the composer. */
 const sendBatch = async (...given: Parameters<SendAttachmentBatch>): ReturnType<SendAttachmentBatch> =>
   (await import('./sendAttachmentBatch')).sendAttachmentBatch(...given)
 
@@ -30,7 +30,7 @@ export async function sendComposedMessage(
     : sendBatch(chat, message, sessionId)
 }
 
-/** How the assistant is to answer, where somebody has chosen that. */
+/** How the assistant is to answer, where the user or a page has chosen that. */
 export const choicesOf = ({
   skillSlugs = [],
   scene,

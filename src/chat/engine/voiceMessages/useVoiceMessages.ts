@@ -47,7 +47,7 @@ export function useVoiceMessages({ chat, sendAttachments, sessionId, enabled }: 
     const { message, failedId, isCorrected } = sent
     if (failedId) setFailed((others) => [...others, { messageId: failedId, clientId, recording, question }])
     const text = message?.content || message?.voiceText || ''
-    // Somebody may have begun to speak since: a reply that begins now would end that.
+    // The user may be speaking again: a reply that begins now would end the recording.
     if (onArrived) await whenMicrophoneCloses()
     if (message && !isCorrected && text.trim() && !isSttPlaceholderText(text))
       await chat.sendMessage(message.id, text, { skipUserMessage: true, ...question })
@@ -107,7 +107,7 @@ export function useVoiceMessages({ chat, sendAttachments, sessionId, enabled }: 
   return { sendAudio, retryVoice: failed.length ? () => void retryVoice() : undefined }
 }
 
-/** Somebody has listened, and looks for the words. */
+/** Shows a reply that is coming while the server finds the words. */
 function showWaitingReply(chat: TurnChat): () => void {
   // Not the id of a reply: the answer to a question typed meanwhile would take its place, above that question.
   const id = `voice-temp-reply-${Date.now()}`

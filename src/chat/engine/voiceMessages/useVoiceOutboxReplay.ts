@@ -18,7 +18,7 @@ import {
 interface OutboxReplayOptions {
   chat: Pick<TurnChat, 'setMessages'>
   sessionKey: string
-  /** Nobody is answering, and the conversation is there. */
+  /** No reply is under way, and the conversation is there. */
   isIdle: boolean
   /** `onArrived` is called as soon as the server has it. What the server refuses is not sent again by the clock. */
   send: (voice: OutboxVoice, onArrived: () => Promise<void>) => Promise<'arrived' | 'unheard' | 'refused'>
@@ -38,8 +38,8 @@ const RETRY_MS = 60_000
 const isOnline = (): boolean => networkStatusMonitor.get().state === 'online'
 
 /**
- * Shows the recordings that wait, and sends them one after the other as soon as there is a link and nobody speaks. To
- * be called also when one was added.
+ * Shows the recordings that wait, and sends them one after the other as soon as there is a link and the microphone is
+ * closed. To be called also when one was added.
  */
 export function useVoiceOutboxReplay({ chat, sessionKey, isIdle, send }: OutboxReplayOptions): () => Promise<void> {
   const showWaiting = async () => {

@@ -68,7 +68,7 @@ export async function keepWhileSending(
   const createdAt = Date.now()
   const localMessageId = `voice-offline-${createdAt}`
   const ended = new Promise<void>((end) => sendingHere.set(localMessageId, end))
-  // Other windows see by the lock that somebody still sends it.
+  // The lock tells other windows that this one still sends it.
   void navigator.locks?.request(lockOf(localMessageId), () => ended)
   try {
     const { underWay } = await openDatabase()
@@ -124,7 +124,7 @@ export async function enqueueOfflineVoice(
 export const isInVoiceOutbox = async (id: string): Promise<boolean> =>
   (await (await openDatabase()).voices.get(id))?.userId === getCurrentUserId()
 
-/** The same as far as this window knows, for whoever cannot wait. */
+/** The same at once, as far as this window knows. */
 export const isKnownOutboxVoice = (id: string): boolean => urls.has(id)
 
 /** Those of one conversation, each with its recording. */

@@ -1,4 +1,4 @@
-/** What the companion says once to whoever first meets the composer of a page. */
+/** The companion says this once, when a user first meets the composer of a page. */
 const HINTS: Partial<Record<string, Partial<Record<string, string>>>> = {
   '/notes': {
     diary: '想回顾今天？我可以把随记串成一篇日记。',

@@ -17,7 +17,7 @@ export interface ConversationCompanionProps {
   quotedId?: string
 }
 
-/** Whoever comes with a diary or a goal has something to say already, and needs no welcome. */
+/** A chat about a diary or a goal has its subject already, and needs no welcome. */
 const ASSISTANT: CompanionPlace = { ideas: () => Promise.resolve(STARTER_CARDS) }
 const HOME: CompanionPlace = {
   ...ASSISTANT,

@@ -5,7 +5,7 @@ export interface CompanionPlace {
   welcome?: Welcome
   /** It welcomes only those who have written nothing here yet. */
   isForBeginners?: boolean
-  /** What a tap on the companion offers; whoever has written nothing yet may need others. */
+  /** What a tap on the companion offers; an empty list may need other ideas. */
   ideas: (hasWritten: boolean) => Promise<readonly InspirationItem[]>
 }
 

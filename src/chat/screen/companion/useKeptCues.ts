@@ -4,7 +4,7 @@ import { rowKeyOf } from '@/chat/engine/messages/messageIds'
 import { createCompanionFeedback } from '@/companion/companionCues'
 
 /**
- * Where nobody answers, the companion at least takes what was written. Each message is followed from the moment it
+ * In a list without answers the companion takes what was written. Each message is followed from the moment it
  * stands in the list: it arrives, is marked as failed, or goes back into the field.
  */
 export function useKeptCues({ messages, stop }: Pick<Conversation, 'messages' | 'stop'>): void {

@@ -19,7 +19,7 @@ interface SendButtonProps {
 export function SendButton({ isLoading, isBlocked, disabled, onClick }: SendButtonProps) {
   const label = isBlocked ? '正在上传附件，请稍候' : isLoading ? '停止回复' : '发送消息'
   const press = () => {
-    // Whoever taps twice to send would stop the answer before it begins.
+    // The second of two quick taps would stop the answer before it begins.
     if (isLoading && performance.now() - sentAt < SECOND_TAP_MS) return
     if (!isLoading) sentAt = performance.now()
     onClick?.()

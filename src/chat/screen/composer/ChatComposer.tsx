@@ -65,7 +65,7 @@ export interface ChatComposerProps {
   /** Stand in the "+" menu after the ways to attach something. */
   attachEntries?: readonly AttachEntry[]
   fileProgress?: FileProgress | null
-  /** The microphone; without it nobody can speak here. */
+  /** The microphone; without it the composer takes text only. */
   voice?: ComposerVoice
   quotedMessage?: QuotedMessage | null
   onCancelQuote?: () => void
@@ -210,7 +210,7 @@ function ComposerStage(props: ChatComposerProps) {
       <div
         ref={row}
         data-chat-dock-input
-        // What the companion says would lie over what stands here. Suggestions are there for whoever writes, and it is
+        // The companion's words would lie over what stands here. Suggestions show while the user writes, and it is
         // silent then.
         className="flex items-end gap-2 [:not(:has([data-composer-focus-option]))~&_.companion-says]:hidden"
         {...microphone.rowHandlers}

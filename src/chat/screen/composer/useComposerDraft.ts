@@ -56,7 +56,7 @@ export function useComposerDraft(options: ComposerDraftOptions) {
     saveChatDraft(scope, kept)
   })
   const keep = useEffectEvent((place: string) => {
-    // Whoever has just signed out leaves nothing on the device.
+    // After a sign-out no draft may stay on the device.
     if (!readAuthSession()) return
     const kept = readChatDraft(place)
     // The page may be left in the same moment in which its text is sent: that is no text to go on with.
@@ -99,12 +99,12 @@ export function useComposerDraft(options: ComposerDraftOptions) {
 
   const takeBack = useEffectEvent((returned: string) => {
     setSent(null)
-    // Whoever writes on already keeps what they write.
+    // A field with newer words keeps them.
     if (text.trim()) return false
     setText(returned)
     saveChatDraft(scope, returned)
     setTimeout(() => {
-      // Whoever has gone to another field stays there.
+      // A focus in another field stays there.
       if (field.current && document.activeElement === document.body) field.current.focus()
     }, FOCUS_DELAY_MS)
     return true

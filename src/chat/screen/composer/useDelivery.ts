@@ -54,7 +54,7 @@ export function useDelivery(options: DeliveryOptions) {
   useEffect(
     () =>
       composer.subscribe(({ text }, before) => {
-        // Whoever empties the field has given up the question; what failed stays to be read.
+        // An emptied field means that the question was given up. Its failed message stays to be read.
         if (!text.trim() && before.text.trim()) returned.current = null
       }),
     [composer],
@@ -78,7 +78,7 @@ export function useDelivery(options: DeliveryOptions) {
     const sentIds = attachmentIds(attachmentsOf(message))
     const hasSameFiles = lostIds.some((id) => sentIds.includes(id))
     for (const { id, role, type, content, error } of conversation.messages) {
-      // One that has arrived meanwhile is nobody's to delete.
+      // A message that has arrived meanwhile stays.
       if (!error || role !== 'user' || !isClientOnlyMessageId(id)) continue
       // After a reload only its words tell which message the text in the field comes from.
       const isSentAgain = type === 'text' && content ? content === text : hasSameFiles && messageIds.includes(id)
@@ -90,7 +90,7 @@ export function useDelivery(options: DeliveryOptions) {
   /** The composer lets go of what stands in the list. */
   const release = (message: ComposedMessage, ids: readonly string[]) => {
     setIsHandingOver(false)
-    // Whoever has written on while pictures went up keeps that.
+    // Words that were written while pictures went up stay in the field.
     composer.getState().setText((current) => (current === message.text ? '' : current))
     edits.handleCancelQuote()
     edits.handleCancelEdit()
@@ -190,7 +190,7 @@ export function useDelivery(options: DeliveryOptions) {
     setIsHandingOver(true)
     try {
       await conversation.editMessage!(id, trimTrailingWhitespace(text))
-      // Whoever has written on meanwhile goes on with that.
+      // Words that were written meanwhile keep the edit open.
       if (composer.getState().text !== text) return
       composer.getState().setText('')
       edits.handleCancelEdit()

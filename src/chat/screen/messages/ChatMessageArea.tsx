@@ -76,7 +76,7 @@ export function ChatMessageArea({
       if (isAnswered) await conversation.find?.(id)
       else await editMessage?.(id, words.content ?? '')
     } catch (failure) {
-      // The words are at the server. Whoever asks for them once more gets them.
+      // The words are at the server: a second press on the button shows them.
       appLogger.warn('[Chat] 转写结果加载失败', { messageId: id, error: failureText(failure) })
     }
   }
@@ -100,7 +100,7 @@ export function ChatMessageArea({
         </div>
       )}
       <FinishedReply messages={messages} isReplying={conversation.isReplying ?? false} />
-      {/* A frame of its own: whoever follows the end of the list hears of sizes, not of padding. */}
+      {/* A frame of its own: a ResizeObserver hears of sizes, not of padding. */}
       <div className="flex min-h-full">
         <PageContainer
           maxWidth="desktop"
@@ -131,7 +131,7 @@ export function ChatMessageArea({
                   maxWidthClass="max-w-[95%]"
                   {...list}
                   {...voices.listProps}
-                  // Nobody knows whether it is empty.
+                  // A conversation that could not be read may not be empty.
                   {...(conversation.hasMissedOlder && { emptySlot: <></> })}
                   messages={messages}
                   isAwaitingAnswer={conversation.isAwaitingAnswer}

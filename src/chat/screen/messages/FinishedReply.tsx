@@ -21,7 +21,7 @@ export function FinishedReply({ messages, isReplying }: FinishedReplyProps) {
     const reply = messages.filter(({ role, type }) => role === 'assistant' && type === 'bot').pop()
     setText(isReplying || !reply ? '' : markdownToPlainText(maskSecretsInText(describeMessage(reply))))
   }
-  // Whoever reads the conversation line by line would else meet the reply twice.
+  // Read line by line, the page would else say the reply twice.
   useEffect(() => {
     const timer = text && setTimeout(() => setText(''), HEARD_MS)
     return () => clearTimeout(timer || undefined)

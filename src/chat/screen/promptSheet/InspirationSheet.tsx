@@ -29,7 +29,7 @@ interface InspirationSheetProps {
 
 const SkillRecommendPanel = lazyOrElse(async () => (await import('./SkillRecommendPanel')).SkillRecommendPanel)
 
-/** Requests to choose from, for whoever does not know how to begin. It always opens with the list. */
+/** Ready-made requests to begin with. It always opens with the list. */
 export const InspirationSheet = ({ open, ...props }: InspirationSheetProps) => open && <OpenSheet {...props} />
 
 function OpenSheet(props: Omit<InspirationSheetProps, 'open'>) {

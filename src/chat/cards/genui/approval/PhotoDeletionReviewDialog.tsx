@@ -24,7 +24,7 @@ export function PhotoDeletionReviewDialog({ proposal, onClose, onConfirm }: Phot
   const [token] = useState(getStoredToken)
   const deletion = proposal.operations.find(({ type }) => type === 'delete_app_album_photo')
   const confirm = () => {
-    // Somebody else may have signed in while the question stood here.
+    // Another user may have signed in while the dialog was open.
     if (getStoredToken() === token) onConfirm()
   }
   return (

@@ -24,7 +24,7 @@ export function useAssistantProposal(proposalId: string, userId: string) {
   /** There was no link when it was asked for. */
   const [isUnread, setIsUnread] = useState(false)
   const [isBusy, setIsBusy] = useState(false)
-  /** A decision was sent and no answer came: nobody knows yet whether it holds. */
+  /** A decision was sent and no answer came: it may or may not hold. */
   const [isUncertain, setIsUncertain] = useState(false)
   const [isStalled, setIsStalled] = useState(false)
   const isDeciding = useRef(false)

@@ -10,7 +10,7 @@ const optionalText = z.string().optional()
 const holder = ['default']
 const leaf: string[] = []
 
-/** All that the assistant may build an answer of. The descriptions are for whoever writes the blocks. */
+/** All that the assistant may build an answer of. The descriptions are for the model that writes the blocks. */
 export const ChatUiCatalog = defineCatalog(schema, {
   components: {
     AppTheme: {

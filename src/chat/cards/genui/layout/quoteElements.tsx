@@ -1,5 +1,5 @@
 import { cn } from '@/ui/cn'
-/** What stands out from the text: a hint, somebody's words, a picture. */
+/** What stands out from the text: a hint, a quotation, a picture. */
 import { LazyImage } from '@/ui/page/LazyImage'
 import type { UiElement } from '../catalog/ChatUiCatalog'
 

@@ -18,7 +18,7 @@ interface Swipe {
   y: number
   field: HTMLTextAreaElement | null
   isClosing: boolean
-  /** Undecided until the finger has shown where it goes; then the menu's, or somebody else's. */
+  /** Undecided until the finger has shown where it goes; then the menu's, or another element's. */
   owner?: 'menu' | 'other'
   travel: number
   lastY: number

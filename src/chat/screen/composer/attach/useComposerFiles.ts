@@ -41,7 +41,7 @@ export function useFilePaste(attachments: ChatAttachments | undefined, composer:
     // A dialog, or the composer of another chat, keeps what is pasted into it.
     const place = target instanceof Element && target.closest('[role="dialog"], [data-chat-dock]')
     if (event.defaultPrevented || !clipboardData || (place && !place.contains(composer.current))) return
-    // One that only waits for its place to be shown again would take the file where nobody sees it.
+    // One that only waits for its place to be shown again would take the file out of sight.
     if (composer.current?.closest('[hidden], [inert]')) return
     if (isTextWithPicture(event)) return
     if (place && takesFolders(attachments!) && hasFolder(clipboardData)) {

@@ -34,7 +34,7 @@ interface MessageBoxProps {
 }
 
 /**
- * Stands around what a message says and listens for whoever wants something of it. Rows pay for no more than that:
+ * Stands around a message's content and listens for presses on it. Rows pay for no more than that:
  * menu, handles and edit sheet are made when they are asked for.
  */
 export function MessageBox({ item, className, children }: MessageBoxProps) {

@@ -16,7 +16,7 @@ interface MessageEditSheetProps {
   onClose: () => void
 }
 
-/** Puts a message right where nobody has answered it. What could not be saved stays written. */
+/** Corrects a jotting or another message without an answer. Words that could not be saved stay written. */
 export function MessageEditSheet({ message, onSave, onClose }: MessageEditSheetProps) {
   const [opened] = useState(() => wordsOf(message))
   const [text, setText] = useState(opened)

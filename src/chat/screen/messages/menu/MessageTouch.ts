@@ -145,7 +145,7 @@ class MessageTouch {
     }
     if (!this.canSwipe || this.hasMenu) return
     if (this.swipe === undefined) {
-      // Whoever drags the end of a selection does not swipe.
+      // Dragging the end of a selection is no swipe.
       if (getSelection()?.isCollapsed === false) this.canSwipe = false
       if (!this.canSwipe || dx > -SWIPE_FROM_PX || -dx <= 1.2 * Math.abs(dy)) return
     }
