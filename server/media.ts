@@ -155,6 +155,9 @@ export function readAttachments(world: World, userId: string, body: { attachment
   ).map(({ id }) => id)
 }
 
-/** The files that a kept record names. Those deleted since are left out, or nobody could read the record again. */
+/**
+ * The files that a kept record names. Those deleted since are left out: with one of them missing the record could not
+ * be read.
+ */
 export const remainingMedia = (world: World, userId: string, ids: readonly string[]): Media[] =>
   ids.flatMap((id) => mediaOf(world).find(userId, id) ?? [])

@@ -9,7 +9,7 @@ export function readPictureSize(bytes: Uint8Array): { width: number; height: num
     if (data.toString('latin1', 8, 12) === 'WEBP') return readWebp(data)
     if (data.readUInt16BE(0) === 0xffd8) return readJpeg(data)
   } catch {
-    // Cut short: a picture that nobody can show has no size either.
+    // Cut short: a picture that can't be shown has no size either.
   }
   return undefined
 }

@@ -1,4 +1,4 @@
-/** One server holds a data folder at a time. Its address stands there, so that whoever starts another is led to it. */
+/** One server holds a data folder at a time. Its address stands there, so that a second start can name it. */
 import { readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { createWorld, type World } from './World.ts'

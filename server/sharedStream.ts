@@ -1,6 +1,6 @@
 /**
  * One stream of events for everybody who asks for it: a browser whose connection broke before the answer sends the
- * same request again by itself. Whoever comes later hears everything from the beginning.
+ * same request again by itself. A later reader hears everything from the beginning.
  */
 import { openEventStream } from './eventStream.ts'
 

@@ -1,4 +1,4 @@
-/** One-time codes. The only place they are shown is the console of whoever runs the server. */
+/** One-time codes. They are shown in the server's console only. */
 import { randomInt } from 'node:crypto'
 import { badRequest, Refusal } from './answers.ts'
 import type { World } from './World.ts'

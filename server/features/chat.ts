@@ -30,7 +30,7 @@ function received({ world, turn }: Stage): string[] {
 }
 
 export const chat: ServerFeature = {
-  // Nobody becomes an administrator but by the test switch.
+  // Only the test switch makes a user an administrator.
   openRoutes: (world) =>
     new Hono().post('/_test/admin', async (c) => {
       const account = world.testSwitch && accountsOf(world).byPhone(asText((await readBody(c)).phone))

@@ -100,7 +100,7 @@ function readDiary(world: World, userId: string, body: Partial<DiaryFields>, kno
       userId,
       given.filter((id) => !known?.imageIds.includes(id)),
     )
-    // Nobody was shown the private ones, and they may come back.
+    // The private ones were not in what the user was shown, and may come back.
     const hidden = privateIds(world, userId, known?.imageIds ?? []).filter((id) => !given.includes(id))
     fields.imageIds = [...given, ...hidden]
   }

@@ -9,7 +9,7 @@ export interface FolderFields {
 
 export const driveFoldersOf = (world: World) => world.records.table<FolderFields>('driveFolders')
 
-/** The place that a sender names. It must exist: nobody would find again what lies in a folder that is gone. */
+/** The place that a sender names. It must exist: a file in a folder that is gone would be in no list. */
 export const readFolderPlace = (world: World, userId: string, id: unknown): string | null =>
   id ? findOwn(driveFoldersOf(world), userId, asText(id), '文件夹').id : null
 

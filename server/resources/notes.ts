@@ -79,7 +79,7 @@ export function noteRoutes(world: World) {
     const files = { ...fields, ...(fileId && { fileFileId: fileId }) }
     findMedia(world, userId, mediaIdsOf(files))
     if (type === 'text' && !asText(body.content).trim()) throw badRequest('内容不能为空')
-    // Whoever has no time to find the words of a recording leaves that to the server.
+    // The app may leave it to the server to find the words of a recording.
     const isUnheard = type === 'voice' && !body.content && !body.clientHandledStt
     const words = isUnheard && listen(String(body.audioFileId))
     const note = {
@@ -88,7 +88,7 @@ export function noteRoutes(world: World) {
       duration: body.duration ?? secondsOf(body.voiceDuration),
       source: 'daily_note',
     }
-    // Whoever says more about a recording that is known means the same jotting.
+    // More said about a recording that is known belongs to the same jotting.
     const known = jottingsOf(userId).find(
       ({ clientId, audioFileId }) =>
         (clientId && clientId === body.clientId) || (audioFileId && audioFileId === body.audioFileId),

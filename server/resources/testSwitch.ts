@@ -33,7 +33,8 @@ export function testSwitchRoutes(world: World) {
         world.pace = Number((await readBody(c)).pace) || 0
         return c.json({ pace: world.pace })
       })
-      // Nobody waits for the machine: it has been on for a minute, or is off. Its next update can be made to fail.
+      // A test need not wait for the machine: it has been on for a minute, or is off. Its next update can be made to
+      // fail.
       .post('/cloud-pc', async (c) => {
         const { phone, isOn, updateError } = await readBody(c)
         const { id } = accountOfPhone(world, asText(phone))

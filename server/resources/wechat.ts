@@ -125,7 +125,7 @@ export function wechatBindingRoutes(world: World, { takeCode, bind }: ReturnType
     })
 }
 
-/** Codes go to pages of this computer only, whoever made the link. */
+/** Codes go to pages of this computer only, wherever the link came from. */
 function readReturnAddress(text = ''): string {
   const address = URL.canParse(text) ? new URL(text) : undefined
   const isOwn = address && /^https?:$/.test(address.protocol) && /^(127\.0\.0\.1|localhost)$/.test(address.hostname)

@@ -59,7 +59,7 @@ export class RecordStore {
     return rows as { table: string; id: string }[]
   }
 
-  /** The ids that stand in a user's records and in nobody else's. */
+  /** The ids that stand in the records of this user only. */
   idsOnlyOf(userId: string): Set<string> {
     const [own, others] = [new Set<string>(), new Set<string>()]
     const rows = this.database.prepare('SELECT record FROM records').iterate() as Iterable<{ record: string }>
@@ -130,7 +130,7 @@ function* readRecords(rows: Iterable<{ record: string }>): Generator<Stored> {
   for (const { record } of rows) yield JSON.parse(record) as Stored
 }
 
-/** Records of one kind. Every one belongs to a user, and nobody finds another user's. */
+/** Records of one kind. Every one belongs to a user, and is found with that user's id only. */
 export class RecordTable<T extends object> {
   private readonly byOwner = new Map<string, Map<string, T & Stored>>()
   private readonly ownerOf = new Map<string, string>()
@@ -159,7 +159,7 @@ export class RecordTable<T extends object> {
     return this.byOwner.get(userId)?.get(id)
   }
 
-  /** Whoever it belongs to: only for what an address of its own opens. */
+  /** Of any user: only for records that an address of their own opens. */
   findAnyones(id: string): (T & Stored) | undefined {
     return this.find(this.ownerOf.get(id) ?? '', id)
   }
@@ -200,7 +200,7 @@ export class RecordTable<T extends object> {
   private keep(record: T & Stored): T & Stored {
     const text = JSON.stringify(makeWhole(this.name, record))
     this.write(record.id, text)
-    // As it will be after a restart: without undefined fields, and out of reach of whoever holds the sent object.
+    // As it will be after a restart: without undefined fields, and apart from the object that was handed in.
     return this.hold(JSON.parse(text) as T & Stored)
   }
 

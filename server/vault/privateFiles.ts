@@ -43,7 +43,7 @@ const partsOf = (world: World, file: Media): Media[] => {
   return [file, ...(companion ? partsOf(world, companion) : []), ...(cover ? [cover] : [])]
 }
 
-/** Nobody but the open space finds it from now on. Its bytes are as they were, until a device encrypts them. */
+/** Only the open space finds it from now on. Its bytes are as they were, until a device encrypts them. */
 export function hideFile(world: World, file: Media): void {
   if (file.privacy) return
   const table = allMediaOf(world)

@@ -1,4 +1,6 @@
-/** Web pages of the private space: hidden, and read with its token. Whatever speaks of other pages goes on from here. */
+/**
+ * Web pages of the private space: hidden, and read with its token. Whatever speaks of other pages goes on from here.
+ */
 import { Hono, type Context } from 'hono'
 import { asText, badRequest, notFound, readBody } from '../answers.ts'
 import { allMediaOf, type Media } from '../media.ts'
@@ -46,7 +48,7 @@ export function privatePageRoutes(world: World) {
     token: page.id,
     screenshotUrl: screenshotId ? objectUrl(world, c, screenshotId) : '',
   })
-  /** The private page that is meant, for whoever has opened the space. */
+  /** The private page that is meant, while the space is open. */
   const find = (c: Context<SignedIn>): WebPage | undefined => {
     const page = table.find(c.var.userId, c.req.param('token') ?? '')
     if (!page?.privacy) return undefined

@@ -88,7 +88,7 @@ export async function finishUpload(world: World, upload: VaultUpload): Promise<v
   vaultUploadsOf(world).remove(upload)
 }
 
-/** The file stays as it was. From the first moment on nobody can confirm this upload any more. */
+/** The file stays as it was. This upload can't be confirmed any more from the first moment on. */
 export async function abandonUpload(world: World, upload: VaultUpload): Promise<void> {
   const uploads = vaultUploadsOf(world)
   const latest = uploads.find(upload.userId, upload.id)

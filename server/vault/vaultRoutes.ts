@@ -18,7 +18,7 @@ import {
   readSigningKey,
 } from './vaultSecrets.ts'
 import { closeVault, openVault, requireOpenVault, requireProof } from './vaultTokens.ts'
-/** The private space: its locks and its closing. A wrapped key goes only to whoever has proved a secret. */
+/** The private space: its locks and its closing. A wrapped key is given only after a secret was proved. */
 import { vaultUploadRoutes } from './vaultUploadRoutes.ts'
 
 /** What the app sends to have everything deleted. */
@@ -111,7 +111,8 @@ export function vaultRoutes(world: World) {
       const hasNewSecret = body.passcode !== undefined || body.pattern !== undefined
       const hasNewCode = body.recoveryCode !== undefined
       if (!hasNewSecret && !hasNewCode) throw badRequest('缺少新的密码或恢复码')
-      // Whoever makes a new code sends the old key envelope along. Another device may have changed the PIN meanwhile.
+      // The request for a new code brings the old key envelope along. Another device may have changed the PIN
+      // meanwhile.
       vaults.change(userId, {
         ...(hasNewSecret && { ...readNewSecret(body), keyEnvelope: readEnvelope(body.keyEnvelope) }),
         ...(hasNewCode && {

@@ -63,7 +63,7 @@ export function checkSecret(world: World, userId: string, vault: Vault | undefin
 export const forgetWrongSecrets = (world: World, userId: string): void => forgetTries(world, `vault ${userId}`)
 
 export function checkRecoveryCode(world: World, userId: string, vault: Vault | undefined, code: unknown) {
-  // Counted by itself: it is the way in for whoever has tried too many PINs.
+  // Counted by itself: it is the way in after too many wrong PINs.
   const isRight = tryWithin(world, `vault recovery ${userId}`, TRIES, () => isHashOf(vault?.recovery, plainCode(code)))
   if (!isRight) throw badRequest('恢复码不正确，请重试')
 }

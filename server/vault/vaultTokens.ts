@@ -47,7 +47,10 @@ export function checkOpenVault(world: World, c: Context<SignedIn>) {
   if (opened?.userId !== c.var.userId || opened.sessionId !== c.var.sessionId) throw locked()
 }
 
-/** For the first set-up, which sends no token: whoever holds an open phone must have known its password too. */
+/**
+ * For the first set-up, which sends no token: holding an open phone is not enough, its password must have been known
+ * too.
+ */
 export function requireProof(world: World, { userId, sessionId }: SignedIn['Variables']) {
   const opened = [...tokensOf(world).values()]
   if (!opened.some((one) => one.userId === userId && one.sessionId === sessionId)) throw locked()

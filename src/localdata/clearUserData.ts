@@ -26,7 +26,7 @@ export async function clearUserData(userId: string): Promise<void> {
   })
 }
 
-/** The files of whoever still has something here. Rows of earlier releases don't say whose they are. */
+/** The files of users who still have something here. Rows of earlier releases don't say whose they are. */
 async function namedFiles(): Promise<Set<string>> {
   const named = new Set<string>()
   await db.mediaUploads.each((task) =>

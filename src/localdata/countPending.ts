@@ -4,7 +4,7 @@ import { getCurrentUserId, getDataOwner } from './currentUser'
 import { db, type OutboxItem, type SyncQueueItem } from './db'
 import { useSyncStatusStore } from './syncStatusStore'
 
-/** A session that ran out leaves its user's changes here; they are nobody else's to see or send. */
+/** A session that ran out leaves its user's changes here; other users neither see nor send them. */
 export const isOfCurrentUser = ({ payload }: SyncQueueItem): boolean =>
   payload.userId === undefined || payload.userId === getCurrentUserId()
 
@@ -21,7 +21,7 @@ export async function updatePendingCount(): Promise<void> {
 }
 
 export function countPending(): void {
-  // Inside a transaction the count would come early; whoever began it counts at its end.
+  // Inside a transaction the count would come early; the code that began it counts at its end.
   if (Dexie.currentTransaction) return
   updatePendingCount().catch((failure: unknown) =>
     appLogger.warn('[Sync] 统计待同步数量失败（忽略）', { error: String(failure) }),

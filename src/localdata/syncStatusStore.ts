@@ -41,7 +41,7 @@ const INITIAL: SyncStatus = {
   error: null,
 }
 
-/** How the records on this device stand to the server: written by whoever syncs them, read by every screen. */
+/** How the records on this device stand to the server: written by the sync, read by every screen. */
 export const useSyncStatusStore = create<SyncStatusStore>()((set) => ({
   ...INITIAL,
   setOnline: (isOnline) => set({ isOnline, syncState: isOnline ? 'idle' : 'offline' }),

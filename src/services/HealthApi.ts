@@ -21,7 +21,7 @@ export interface HealthOverview {
     avgSteps: number
     totalSteps: number
     avgSleepMinutes: number
-    /** 0 or absent when nobody measured it. */
+    /** 0 or absent when it was not measured. */
     avgRestingHeartRate?: number
     workoutCount: number
     workoutDistanceMeters: number

@@ -21,7 +21,7 @@ export const MessageApi = {
   createLocation: (body: object) => apiClient.post<ServerMessage>('/messages/location', body),
   createDirectory: (body: object) => apiClient.post<ServerMessage>('/messages/directory', body),
 
-  /** Whole as it came: whoever compares its length with the limit learns whether it is the full list. */
+  /** Whole as it came: its length, compared with the limit, tells whether it is the full list. */
   list: ({ source, sessionId, limit, offset }: ListFilter = {}) =>
     apiClient.get<ServerMessage[]>('/messages', withoutEmpty({ source, sessionId, limit, offset })),
 

@@ -58,7 +58,7 @@ export const UsersApi = {
   getNavLayout: () => apiClient.get('/users/me/nav-layout'),
   updateNavLayout: (layout: unknown) => apiClient.patch('/users/me/nav-layout', { layout }),
 
-  /** The request cannot be repeated: by then nobody is signed in any more. */
+  /** The request cannot be repeated: by then the session has ended. */
   requestDeletion: ({ accountName, password }: { accountName: string; password: string }) =>
     doOnce(
       () => apiClient.post('/users/me/delete-request', { confirm: true, accountName, password }),

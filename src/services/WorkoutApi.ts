@@ -41,7 +41,7 @@ export interface CourseMusicFile {
   id: string
   url: string
   filename: string
-  /** 0 where nobody knows it. */
+  /** 0 where it is unknown. */
   duration: number
 }
 

@@ -62,7 +62,7 @@ export async function saveAssistantSettings(
 ): Promise<'saved' | 'queued'> {
   const owner = getDataOwner()
   const sent = networkStatusMonitor.canRequest() ? await trySending(changes, defaults) : undefined
-  // Whoever has signed in meanwhile must not get them, neither in the queue nor in the record.
+  // A user who has signed in meanwhile must not get them, neither in the queue nor in the record.
   if (getDataOwner() !== owner) throw new Error('The session ended before the settings were saved')
   const isLastWord = sent && (await dropQueuedFields(WRITE_KEY, Object.keys(changes)))
   if (!isLastWord) await queueAssistantSettingsUpdate(changes)

@@ -1,4 +1,4 @@
-/** A task has begun, ended or gone on, here in this window: whoever counts the work under way asks again at once. */
+/** A task has begun, ended or gone on, here in this window: the count of the work under way is read again at once. */
 const CHANGED = 'velmorine:background-work-changed'
 
 export const notifyBackgroundWorkChanged = (): boolean => window.dispatchEvent(new Event(CHANGED))

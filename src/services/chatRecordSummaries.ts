@@ -23,7 +23,7 @@ const known = new Map<string, { summary: WechatRecordFileSummary; expiresAt: num
 const wanted = new Set<string>()
 const listeners = new Set<() => void>()
 let timer: ReturnType<typeof setTimeout> | undefined
-/** An answer to somebody who has left since is nobody's. */
+/** An answer to a user who has signed out since is dropped. */
 let session = 0
 
 onSessionEnd('traces', () => {

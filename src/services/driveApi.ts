@@ -242,7 +242,10 @@ interface GoneMessages {
   deletedMessageIds?: string[]
 }
 
-/** Files, folders and web pages of the user's drive. Lists open offline when they were seen before; writes need the server. */
+/**
+ * Files, folders and web pages of the user's drive. Lists open offline when they were seen before; writes need the
+ * server.
+ */
 export const driveApi = {
   listImages,
   listAudios,
@@ -251,7 +254,7 @@ export const driveApi = {
   listWebPages,
   listAll,
 
-  /** Whoever shows them keeps a copy, as `useDriveFolders` does. */
+  /** The screens that show them keep a copy, as `useDriveFolders` does. */
   listFolders: (parentId?: string | null) =>
     apiClient.get<DriveFolderListing>('/drive/folders', { parentId: parentId ?? 'root' }),
   /** When only the answer was lost the folder is there, and its name taken. */

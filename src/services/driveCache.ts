@@ -91,7 +91,7 @@ export async function withDriveListCache<T>(scope: string, params: Params, fetch
   try {
     const askedAt = Date.now()
     const data = await fetchList()
-    // Nobody waits for the copy. An answer from before a change would bring back what is gone.
+    // The copy is not waited for. An answer from before a change would bring back what is gone.
     void reading.then((copy) => {
       if (!hasChangedSince('drive', askedAt)) void storeList(scope, params, data, copy?.data)
     })
@@ -139,7 +139,7 @@ async function prune(prefix: string, most: number): Promise<void> {
   await Promise.all(oldest.map(({ key }) => deleteQueryCacheKey(key)))
 }
 
-/** Keeps what a list showed, so that a single file is found offline. Nobody waits for it. */
+/** Keeps what a list showed, so that a single file is found offline. It is not waited for. */
 export function cacheDriveItems(category: string, items: readonly { id?: string }[]): void {
   const known = items.filter(({ id }) => id && !purgedIds.has(id))
   if (!known.length) return

@@ -3,7 +3,7 @@ import { streamEventSource, type StreamEvent } from '@/core/http/eventStream'
 import { pathSegment } from '@/core/http/pathSegment'
 import { whenServerReturns } from '@/core/link/whenServerReturns'
 
-/** What happens in a group, by its type; nobody has checked its data. */
+/** What happens in a group, by its type; its data are unchecked. */
 export type GroupStreamEvent = StreamEvent
 
 export interface GroupStreamHandlers {

@@ -59,7 +59,7 @@ export const SYNC_RETRY_DELAYS_MS = [1_000, 3_000, 10_000, 30_000]
 /** While something waits, the queue is looked through again. */
 const NEXT_PASS_MS = 60_000
 
-/** A pull may be megabytes: whoever cannot have them asks less and less often, each hour in the end. */
+/** A pull may be megabytes: while they don't come, they are asked for less and less often, each hour in the end. */
 const MOST_DOUBLINGS = 6
 
 const LISTED_TYPES = ['diary', 'goal', 'tag', 'dailyNote', 'dailyDiary', 'keyResult', 'todo', 'noteMessage']
@@ -129,7 +129,7 @@ export class SyncEngineService {
     void this.sync()
   }
 
-  /** One pass over the queue. Whoever asks while one runs gets that one. */
+  /** One pass over the queue. A call while one runs gets that one. */
   sync = (): Promise<void> => {
     if (!networkService.getStatus()) return Promise.resolve()
     // Over all tabs there is one pass at a time; a tab that waits takes over when the other one dies.

@@ -2,7 +2,7 @@ import { useCallback, useState, type RefCallback } from 'react'
 
 /**
  * For a box that scrolls sideways. While its content is wider than the screen it is a Tab stop, so that the
- * arrow keys scroll it; otherwise nobody has to step over it.
+ * arrow keys scroll it; otherwise the Tab key passes over it.
  */
 export function useWideContent<Box extends HTMLElement>(label: string) {
   const [isWide, setIsWide] = useState(false)

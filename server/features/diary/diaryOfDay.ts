@@ -12,7 +12,7 @@ const dayOf = ({ date, timestamp }: Message): string =>
 const wordsOf = ({ type, content, voiceText }: Message): string =>
   (type === 'text' ? content : typeof voiceText === 'string' ? voiceText : '').trim()
 
-/** Nothing when nobody has jotted anything down. */
+/** Nothing on a day without jottings. */
 export function writeDiaryOfDay(world: World, userId: string, day: string): Diary | undefined {
   const notes = messagesOf(world)
     .all(userId)

@@ -155,7 +155,7 @@ class ApiClient {
 /** Reads an answer, and says when to wait anew. */
 type BodyReader<Body> = (answer: Response, wait: (timeoutMs?: number) => void) => Promise<Body>
 
-/** Nobody sees whether anything comes of a body that is taken as a whole: a slow link gets its time. */
+/** The progress of a body that is taken as a whole can't be seen: a slow link gets its time. */
 const WHOLE_BODY_MS = 10 * 60_000
 
 /** Megabytes that are read and parsed in one go would hold up the app for a moment that can be felt. */

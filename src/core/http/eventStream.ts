@@ -15,7 +15,7 @@ export interface StreamEvent {
 
 interface Received {
   event: StreamEvent
-  /** The same line unread, for whoever cannot take the event. */
+  /** The same line unread, for a reader that cannot take the event. */
   raw: StreamEvent
 }
 
@@ -68,7 +68,7 @@ async function* receive(answer: Response, signal?: AbortSignal): AsyncGenerator<
   const reader = answer.body.getReader()
   for (let piece = await reader.read(); !piece.done; piece = await reader.read()) {
     for (const received of lines.read(piece.value)) {
-      // One piece may hold several events: whoever stops at the first must not hear the others.
+      // One piece may hold several events: a reader that stops at the first must not hear the others.
       if (signal?.aborted) throw new DOMException('The stream was stopped', 'AbortError')
       yield received
     }
@@ -90,7 +90,7 @@ function refusalText(text: string): string {
   }
 }
 
-/** A stream whose reader takes the events one by one. Whoever stops reading aborts the signal too. */
+/** A stream whose reader takes the events one by one. A reader that stops aborts the signal too. */
 export async function* createStreamGenerator(
   path: string,
   query: URLSearchParams,

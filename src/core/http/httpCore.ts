@@ -57,7 +57,7 @@ export function serializeBody(body: unknown): BodyInit | undefined {
 type ErrorHandler = (error: ApiError) => void
 let globalErrorHandler: ErrorHandler | null = null
 
-/** One listener for every refusal, whoever asked: it ends sessions that the server no longer knows. */
+/** One listener for the refusals of all requests: it ends sessions that the server no longer knows. */
 export function setGlobalErrorHandler(handler: ErrorHandler | null): void {
   globalErrorHandler = handler
 }

@@ -8,7 +8,7 @@ const givenHere = new WeakMap<object, unknown>()
 
 const isObject = (value: unknown): value is object => typeof value === 'object' && value !== null
 
-/** Copies may be older than the server's records, and know less of them: nobody may keep them as its answer. */
+/** Copies may be older than the server's records, and know less of them: they must not be kept as its answer. */
 export const isFromDevice = (answer: unknown): boolean => isObject(answer) && givenHere.has(answer)
 
 /** Why the server did not answer by itself. */

@@ -59,7 +59,7 @@ class AppLogger {
   private flushTimer: ReturnType<typeof setInterval> | undefined
   private hasStarted = false
 
-  /** Begins the regular sending and catches what nobody logged. Until then entries only gather. */
+  /** Begins the regular sending and catches errors that no code logged. Until then entries only gather. */
   start(): void {
     this.flushTimer ??= setInterval(() => void this.flush(), this.flushInterval)
     if (this.hasStarted) return

@@ -8,7 +8,7 @@ interface ErrorLog {
 const WATCHED_TAGS = ['IMG', 'VIDEO', 'AUDIO', 'SOURCE', 'SCRIPT', 'LINK', 'IFRAME']
 const MAX_RESOURCE_REPORTS = 50
 
-/** Reports what nobody caught: errors, rejected promises, and pictures or scripts that did not load. */
+/** Reports what no code caught: errors, rejected promises, and pictures or scripts that did not load. */
 export function installErrorCapture(log: ErrorLog): void {
   if (typeof window === 'undefined') return
   const reported = new Set<string>()

@@ -8,7 +8,7 @@ const RULES: [RegExp, string][] = [
   // In an address, also in one that another address carries encoded.
   [new RegExp(`((?:[?&;#]|%3F|%26|%23)${NAMES}=)[^&#\\s"'<>]*`, 'gi'), '$1***'],
   [new RegExp(`((?:%3F|%26|%23)${NAMES}%3D)(?:(?!%26|%23)[^&#\\s"'<>])*`, 'gi'), '$1***'],
-  // In a path: whoever has the last part of it sees the share, or joins the group.
+  // In a path: its last part is enough to see the share, or to join the group.
   [/(\/(?:public\/messages|groups\/invites|workout\/share)\/)(?!pending\b)[^/?#\s"'<>]+/g, '$1***'],
   // In the text of a request or an answer.
   [new RegExp(`("(?:wechatInfo|[\\w-]*(?:token|password|secret))"\\s*:\\s*")[^"]*`, 'gi'), '$1***'],

@@ -94,7 +94,7 @@ const STAR_LEAVES: LeafOfBlock[] = [
   ...(SYSTEM_FEATURE_ENABLED ? [{ id: 'system', label: '系统', href: '/system' }] : []),
 ]
 
-/** Every place of the app, in five blocks. Icons belong to whoever draws it, by the ids. */
+/** Every place of the app, in five blocks. Whatever draws it has the icons, by the ids. */
 export const APP_NAV_TREE: readonly NavBlock[] = [
   block('assistant', '助理', '/', [
     { id: 'home', label: '首页', href: '/' },

@@ -5,7 +5,7 @@ import { normalizeRoutePath } from './routePath'
 
 const APP_TITLE = '岚汐记 - 随手一记，成长有迹'
 
-/** Nobody chooses these from a list, so only the window names them. */
+/** No list leads to these, so only the window names them. */
 const OTHER_TITLES: Partial<Record<string, string>> = {
   '/login': '登录',
   '/bind-phone': '绑定手机号',
@@ -41,7 +41,10 @@ export function setWindowTitle(title: string): void {
   show()
 }
 
-/** Puts something that goes on over all pages, as a countdown, in the title's place. Without a text the page has it back. */
+/**
+ * Puts something that goes on over all pages, as a countdown, in the title's place. Without a text the page has it
+ * back.
+ */
 export function borrowWindowTitle(text?: string): void {
   own ??= document.title
   borrowed = text

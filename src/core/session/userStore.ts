@@ -20,7 +20,7 @@ function createUserStore(area: () => Storage) {
     write: (key: string, value: string): void =>
       void attempt((storage) => {
         const names = readNames(storage)
-        // The name first: an entry that nobody knows of would stay for ever.
+        // The name first: an entry that isn't named would stay for ever.
         if (!names.includes(key)) storage.setItem(NAMES_KEY, JSON.stringify([...names, key]))
         storage.setItem(key, value)
       }),

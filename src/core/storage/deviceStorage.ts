@@ -1,7 +1,9 @@
 import { createJSONStorage } from 'zustand/middleware'
 import { keyValueStore } from './keyValueStore'
 
-/** Where stores keep themselves. The browser's own storage would throw into whoever changes one, or never answer. */
+/**
+ * Where stores keep themselves. The browser's own storage would throw into the code that changes one, or never answer.
+ */
 export const deviceStorage = createJSONStorage<unknown>(() => ({
   getItem: (name) => keyValueStore.read(name),
   // A store gives on what this gives back, and an effect that changes the store would take it for its clean-up.

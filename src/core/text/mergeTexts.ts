@@ -17,7 +17,7 @@ export function mergeTexts(base: string, theirs: string, own: string): string {
   if (own === base) return theirs
   const merged = merge(paragraphsOf(base), paragraphsOf(theirs), paragraphsOf(own), { resolve: mergeParagraphs })!
   const text = merged.map((each, at) => (at && !each.startsWith('\n') ? `\n\n${each}` : each)).join('')
-  // Whoever has just begun a new line goes on there.
+  // A user who has just begun a new line goes on there.
   return text.replace(/^\n+/, '') + /\n*$/.exec(own)![0]
 }
 
@@ -35,7 +35,7 @@ function mergeParagraphs(base: readonly string[], theirs: readonly string[], own
   return [...kept, ...own.filter((part) => !kept.some(isBegunIn(part)))]
 }
 
-/** Whole sentences may stand one behind the other; within a sentence nobody could read that. */
+/** Whole sentences may stand one behind the other; within a sentence that could not be read. */
 const mergeWords = (base: readonly string[], theirs: readonly string[], own: readonly string[]): string[] | undefined =>
   !base.length && /[。！？!?.…]$/.test(theirs.join('')) ? [...theirs, ...own] : undefined
 
@@ -90,7 +90,10 @@ function apply(changes: readonly Change[], base: readonly string[], from: number
   return [...parts, ...base.slice(at, to)]
 }
 
-/** Changes with fewer than `leastBetween` parts between them are one: a sentence written anew keeps some letter by chance. */
+/**
+ * Changes with fewer than `leastBetween` parts between them are one: a sentence written anew keeps some letter by
+ * chance.
+ */
 function findChanges(base: readonly string[], version: readonly string[], leastBetween: number): Change[] {
   let start = 0
   while (start < base.length && base[start] === version[start]) start += 1

@@ -30,7 +30,7 @@ export interface DayPlace {
   photos: PhotoPlace[]
 }
 
-/** Where every photo lies. The browser need not lay out what nobody sees to know how long the album is. */
+/** Where every photo lies. The browser need not lay out what is out of view to know how long the album is. */
 export function placeAlbumDays(
   days: readonly AlbumDayGroup[],
   { width, gap, heading }: { width: number; gap: number; heading: number },

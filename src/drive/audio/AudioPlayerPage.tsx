@@ -38,7 +38,7 @@ export function AudioPlayerPage() {
   return <AskedPlayer key={`${attempt} ${search}`} search={search} onRetry={() => setAttempt(attempt + 1)} />
 }
 
-/** Whoever leaves a paused player is done with it: no small player follows. */
+/** A paused player that is left is done with: no small player follows. */
 function useQuietLeave(): void {
   useEffect(
     () => () => {

@@ -40,7 +40,7 @@ export function readAskedTrack(search: string): AskedTrack {
 
 const findFile = async (id: string): Promise<AudioTrack> => trackOf(await audioFilesApi.getAudioById(id))
 
-/** The track that is meant. Undefined when there is none; rejects when nobody knows. */
+/** The track that is meant. Undefined when there is none; rejects when that can't be found out. */
 export async function findAskedTrack({ id, fileId, isPrivate, given }: AskedTrack): Promise<AudioTrack | undefined> {
   if (given) return given
   if (fileId && isPrivate)

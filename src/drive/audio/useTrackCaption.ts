@@ -3,7 +3,7 @@ import type { AudioTrack } from '@/media/audio/useAudioPlayerStore'
 import { subtitleTextAt } from '@/media/video/subtitleTextAt'
 import { AiApi, type SubtitleCue } from '@/services/AiApi'
 
-/** What is said in a track at a moment. Nobody listens to private ones. */
+/** What is said in a track at a moment. Private ones have no captions. */
 export function useTrackCaption(track: AudioTrack | null, seconds: number): string | undefined {
   const [heard, setHeard] = useState<{ id: string; cues: readonly SubtitleCue[] }>()
   const id = track && !track.resolveUrl ? track.id : undefined

@@ -39,7 +39,7 @@ export interface DriveTabProps {
   /** They stand among the files. */
   folders?: readonly DriveFolder[]
   isLoadingFolders?: boolean
-  /** Given when nobody knows which folders there are. */
+  /** Given when the folders could not be read. */
   onRetryFolders?: () => void
   folderActions?: DriveFolderActions
   picker?: DrivePicker
@@ -134,7 +134,7 @@ export function MediaTab(props: MediaTabProps) {
     folders.length > 0 && `共 ${folders.length} 个文件夹`,
     `${look.isPages && folders.length ? '' : '共 '}${total} ${look.unit}`,
   ]
-  // Nobody knows what a list holds that could not be had.
+  // A list that could not be had may hold something.
   const isUnknown = !items.length && (loading || hasFailed)
   const summary = isUnknown ? '' : counts.filter(Boolean).join(' · ')
   return (

@@ -13,7 +13,7 @@ type Change = Pick<WebPageEdit, 'name'> | Pick<WebPageEdit, 'folderId'>
 async function changePages(pages: readonly DriveItem[], change: Change, send: () => Promise<unknown>) {
   const owner = getDataOwner()
   const isSent = networkStatusMonitor.canRequest() && (await hasArrived(send))
-  // Whoever has signed in meanwhile must not get them.
+  // A user who has signed in meanwhile must not get them.
   if (getDataOwner() !== owner) return isSent
   for (const { id, webPageToken: token = '' } of pages) {
     // An older change that still waits would undo this one.

@@ -61,7 +61,7 @@ export async function warmMediaCache(url: string, type = 'image', options: Warmu
     const bytes = await download(fetchUrl, type, isWanted)
     if (!bytes || !(await putMedia(url, bytes, type, options))) return false
     if (isWanted()) return true
-    // Banned, or the session ended, while it was being written: whoever cleared up came too early for it.
+    // Banned, or the session ended, while it was being written: the clean-up came too early for it.
     await fileStorageService.removeMediaByUrl(url)
     return false
   } catch (error) {

@@ -52,7 +52,7 @@ async function sendOutboxItem(id: string, sender: OutboxSender, tally: OutboxDra
   tally.processed += 1
   const item = await db.transaction('rw', db.outbox, async () => {
     const current = await db.outbox.get(id)
-    // The drain began for whoever was signed in then.
+    // The drain began for the user who was signed in then.
     if (current?.status !== 'pending' || current.userId !== currentOutboxUserId()) return undefined
     await change(id, { status: 'sending', resendAfterSend: undefined })
     return current

@@ -19,7 +19,7 @@ export function startOutboxAutoDrain(sender: OutboxSender): () => void {
   const drain = async () => {
     try {
       await runExclusive('outbox', async () => {
-        // Whoever holds the lock is the only one who sends: what still counts as being sent was interrupted.
+        // Only the tab with the lock sends: what still counts as being sent was interrupted.
         await recoverInterruptedOutboxItems()
         if (isBack) await hurryOutbox()
         isBack = false

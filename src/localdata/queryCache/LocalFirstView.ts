@@ -136,7 +136,7 @@ export class LocalFirstView<T> {
     return isDue
   }
 
-  /** Nobody waits long for a copy while the server can be asked. A late one still shows before the answer. */
+  /** A copy is not waited for long while the server can be asked. A late one still shows before the answer. */
   private async readCopy(): Promise<LocalFirstReadResult<T>> {
     const reading = readLocalFirst(this.query)
     const read = await inTime(reading)

@@ -202,7 +202,7 @@ export class PagedList<T> {
   private withoutDropped = (items: readonly T[]): T[] =>
     items.filter((item) => !this.dropped.has(this.config.getId(item)))
 
-  /** Whoever asks while a page is on its way waits for that one. */
+  /** A call while a page is on its way waits for that one. */
   loadMore = (): Promise<void> => {
     if (this.loadingMore) return this.loadingMore
     const loading = this.loadNextPage().finally(() => {
@@ -227,7 +227,7 @@ export class PagedList<T> {
       this.publish({ items: [...this.state.items, ...added] })
     })
     if (generation !== this.generation) return
-    // Whoever hears of this page may ask for the next one at once.
+    // A listener may ask for the next page as soon as it hears of this one.
     this.loadingMore = null
     // The answer takes the copy's place.
     const confirmed = { ...this.state, items: this.state.items.filter((item) => !early.has(getId(item))) }
@@ -333,7 +333,8 @@ export const hasMorePages = ({ page, totalPages = 0, nextCursor }: PagedListStat
   !page || page < totalPages || !!nextCursor
 
 /**
- * Keeps a page for the next visit. The copy of the next page counts only while it still goes on from this one. All of it
+ * Keeps a page for the next visit. The copy of the next page counts only while it still goes on from this one. All of
+ * it
  * happens in one step, or a deletion might come between reading and writing.
  */
 function keepPage<T>(config: PagedListConfig<T>, page: number, answer: ListPage<T>): void {

@@ -12,7 +12,7 @@ export const running = new Map<string, RunningFetch>()
 
 export const runningId = (key: string): string => `${getDataOwner()}\n${key}`
 
-/** Answers on their way are older than the change: nobody joins them any more, and they are not kept. */
+/** Answers on their way are older than the change: they are neither joined any more nor kept. */
 export function dropRunning(namespace: string): void {
   for (const id of running.keys()) if (id.startsWith(runningId(`${namespace}:`))) running.delete(id)
 }

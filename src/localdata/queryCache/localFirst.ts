@@ -127,7 +127,7 @@ export function fetchAndCache<T>(query: LocalFirstQuery<T>, { dedupe = true } = 
 
 /** After an edit on this device: every screen of the namespace shows the new payload. */
 export async function writeLocalFirstAndNotify(key: QueryKey, payload: unknown, options?: WriteOptions): Promise<void> {
-  // An answer on its way is older than the edit: nobody joins it any more, and it is not kept.
+  // An answer on its way is older than the edit: it is neither joined any more nor kept.
   running.delete(runningId(stableQueryKey(key)))
   await inTime(writeQueryCache(key, payload, options))
   notifyLocalFirstInvalidation(key[0])

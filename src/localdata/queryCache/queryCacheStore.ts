@@ -98,7 +98,7 @@ async function readRow(key: string, schema: number, userId: string): Promise<Que
   }
   if (row.userId !== userId) return null
   // To the week is exact enough for the trimming. A page that is left in the middle of a write may go on holding the
-  // table, so a reading is seldom one. Nobody waits for it.
+  // table, so a reading is seldom one. It is not waited for.
   if (Date.now() - row.lastAccessAt > WEEK_MS)
     db.queryCache.update(key, { lastAccessAt: Date.now() }).catch(() => undefined)
   return row

@@ -35,7 +35,7 @@ export async function changing<T>(write: Promise<T>, ...namespaces: string[]): P
   }
 }
 
-/** What other tabs have changed. One that nobody sees asks for it when it is shown again. */
+/** What other tabs have changed. A hidden tab asks for it when it is shown again. */
 const elsewhere = new Set<string>()
 
 function followOtherTabs(): void {

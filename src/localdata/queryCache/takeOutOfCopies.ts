@@ -44,7 +44,7 @@ export async function takeOutOfCopies(namespace: string, ids: readonly string[])
 
 /**
  * Gives back a deletion. The lists lose the thing with it, before they are asked for again: over a slow link it would
- * stand there for long, as if nothing had happened. Whoever shows the thing itself is told last, and has time to leave.
+ * stand there for long, as if nothing had happened. The screen of the thing itself is told last, and has time to leave.
  */
 export function removing<T>(write: Promise<T>, namespace: string, id: string): Promise<T> {
   const takeOut = () => takeOutOfCopies(namespace, [id])

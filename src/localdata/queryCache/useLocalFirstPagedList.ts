@@ -27,7 +27,7 @@ export function useLocalFirstPagedList<T>(config: PagedListConfig<T>) {
     catchUp: list.catchUp,
     remove: list.remove,
     drop: list.drop,
-    /** What the list holds at this moment, for whoever has waited for more. */
+    /** What the list holds at this moment, for code that has waited for more. */
     read: list.getState,
   }
 }

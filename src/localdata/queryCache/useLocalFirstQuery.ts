@@ -7,7 +7,7 @@ import { stableQueryKey } from './stableQueryKey'
 
 /**
  * Shows what the device has of a query at once and refreshes it when it has aged. Another key, or
- * another user, begins anew: nobody sees the records of the day before under today's date.
+ * another user, begins anew: the records of the day before never stand under today's date.
  */
 export function useLocalFirstQuery<T>(query: LocalFirstQuery<T>): LocalFirstQueryState<T> {
   const id = [getDataOwner(), query.enabled !== false, stableQueryKey(query.key)].join('\n')

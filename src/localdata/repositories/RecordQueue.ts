@@ -17,7 +17,7 @@ export const statesSent = (updates: readonly SyncQueueItem[]): Record<string, un
 /** Tried anew from the start. */
 export const REVIVED = { dead: undefined, retryCount: 0, failedAt: undefined } satisfies Partial<SyncQueueItem>
 
-/** A local write after a request of which nobody knows what became: both are noted, or neither. */
+/** A local write after a request whose outcome is unknown: both are noted, or neither. */
 export async function writeUnconfirmed<T>(writeLocal: () => Promise<T>): Promise<T> {
   const copy = await db.transaction('rw', db.tables, async () => {
     const last = await db.syncQueue.toCollection().last()
@@ -59,12 +59,12 @@ export class RecordQueue {
 
   /**
    * An edit joins what is waiting, and brings back what was given up. What is on its way stays as it is, and so does a
-   * creation while nobody knows whether it arrived: the edit follows on its own.
+   * creation while it is unknown whether it arrived: the edit follows on its own.
    */
   async addEdit(row: SyncFields, changed: string[]): Promise<void> {
     await this.revive(row.id)
     const open = (await this.of(row.id)).pop()
-    // Its creation was given up and discarded: whoever goes on writing wants to keep it.
+    // Its creation was given up and discarded: a user who goes on writing wants to keep it.
     if (!open && !row.serverId && isLocalId(row.id)) return this.add(row.id, 'create', row)
     if (!open || isDeletion(open) || open.sendingAt || (isCreation(open) && mayHaveArrived(open)))
       return this.add(row.id, 'update', row, { changed })

@@ -21,7 +21,7 @@ export type ServerGoal = Omit<NewRow<LocalGoal>, 'userId' | 'keyResults'> & {
 
 /** A goal whose key results were changed here. */
 export interface EditedGoal extends LocalGoal {
-  /** As they were before the changes that wait: without them nobody could tell what was removed here, and what added elsewhere. */
+  /** As they were before the changes that wait: they tell what was removed here from what was added elsewhere. */
   keyResultsBefore?: LocalKeyResult[]
 }
 

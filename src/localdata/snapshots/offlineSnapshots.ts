@@ -22,7 +22,7 @@ export function writeOfflineSnapshot(scope: string, key: string, value: unknown)
   try {
     localStorage.setItem(INDEX_KEY, JSON.stringify([...index, storageKey]))
   } catch (error) {
-    // Nobody would find it at the end of the session.
+    // It would not be found at the end of the session.
     localStorage.removeItem(storageKey)
     appLogger.warn('[OfflineSnapshot] 索引写入失败（忽略）', { error: String(error) })
   }

@@ -101,7 +101,7 @@ async function offerToApps(uri: string, name: string): Promise<void> {
       files: [isAndroidNative() ? encodeUriLastSegment(uri) : uri],
     })
   } catch (failure) {
-    // Whoever closes the system's sheet has changed their mind; nothing failed.
+    // A system's sheet that was closed is a change of mind, no failure.
     if (!/cancel/i.test(failureText(failure))) throw failure
   }
 }

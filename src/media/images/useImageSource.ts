@@ -86,7 +86,7 @@ export function useImageSource(src: string, isNear = true) {
     setIsOffline(now)
     if (!shown.hasLoaded) setAttempt({ count: attempt.count + 1, isOffline: now })
   })
-  // While the server was in trouble it gave no pictures either. Nobody leaves a page and comes back for them.
+  // While the server was in trouble it gave no pictures either. They come by themselves, without leaving the page.
   const onServerBack = useEffectEvent(() => {
     if (shown.hasFailed) setAttempt({ count: attempt.count + 1, isOffline: isOfflineNow() })
   })

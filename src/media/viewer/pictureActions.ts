@@ -39,7 +39,7 @@ export async function sharePictureOutside({ url }: ShownPicture): Promise<void> 
     if (isNativeApp()) await shareFromPhone(url, name)
     else await shareFromBrowser(url, name)
   } catch (failure) {
-    // Whoever closes the system's dialog has changed their mind.
+    // A system's dialog that was closed is a change of mind.
     if (isCancellation(failure)) return
     appLogger.error('[ImageViewer] 分享图片失败', { error: failureText(failure) })
     toast.error('分享失败，请重试')

@@ -5,7 +5,9 @@ import { failureText } from '@/core/log/networkFailures'
 import type { ImageViewerMetadata } from '@/core/navigation/imageViewerStore'
 import { describePicture } from './viewerSlides'
 
-/** Asks the server what is in a picture and where it was taken, as soon as it is looked at. True while it is described. */
+/**
+ * Asks the server what is in a picture and where it was taken, as soon as it is looked at. True while it is described.
+ */
 export function useMissingDetails(metadata: ImageViewerMetadata, vaultMode: boolean): boolean {
   const { fileId } = metadata
   const asked = useRef(new Set<string>())
@@ -24,7 +26,7 @@ export function useMissingDetails(metadata: ImageViewerMetadata, vaultMode: bool
   }
 
   const askForMissing = useEffectEvent((id: string) => {
-    // Nobody but the user sees a private photo, nor learns where it was taken.
+    // Only the user sees a private photo and learns where it was taken.
     if (vaultMode) return
     const { aiDescription, locationName, latitude, longitude } = metadata
     if (!aiDescription)

@@ -1,6 +1,9 @@
 import { useEffect, useEffectEvent, useLayoutEffect } from 'react'
 
-/** Sheets and questions that open later lie above the viewer: their containers stay in use, only what they hold now rests. */
+/**
+ * Sheets and questions that open later lie above the viewer: their containers stay in use, only what they hold now
+ * rests.
+ */
 const belowOf = (room: Element): HTMLElement[] =>
   Array.from(document.body.children)
     .filter((element) => element !== room)
@@ -30,7 +33,7 @@ export function useOwnRoom(room: HTMLElement, onClose: () => void): void {
     const onKeyDown = (event: KeyboardEvent) => {
       // The button that opened a sheet may be gone when it closes, and the keyboard is nowhere then.
       if (event.target === document.body) handOver(event, room)
-      // Whoever writes a place's name ends a choice of the input method with the same key.
+      // While a place's name is written, the same key ends a choice of the input method.
       if (event.key !== 'Escape' || event.isComposing || isCovered(room)) return
       event.stopImmediatePropagation()
       close()

@@ -1,7 +1,9 @@
-/** A4 at 6 million pixels is as sharp as print; more would only cost memory, of which phones have little for canvases. */
+/**
+ * A4 at 6 million pixels is as sharp as print; more would only cost memory, of which phones have little for canvases.
+ */
 const MAX_PIXELS = 6_000_000
 const MIN_SCALE = 0.1
-/** Nobody sees a smaller difference. */
+/** A smaller difference can't be seen. */
 const TOLERANCE = 0.02
 
 interface PageView {

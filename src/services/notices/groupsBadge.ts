@@ -8,7 +8,7 @@ const POLL_MS = 30_000
 
 const NONE: GroupBadge = { unreadCount: 0, pendingInviteCount: 0, total: 0 }
 
-/** For whoever read messages or answered an invitation. */
+/** After messages were read or an invitation was answered. */
 export const notifyGroupsBadgeRefresh = (): boolean => window.dispatchEvent(new Event(GROUPS_BADGE_REFRESH_EVENT))
 
 /** Unread group messages and invitations that wait for an answer. With a user named, another one's are never shown. */

@@ -5,7 +5,7 @@ import type { BrandIconKey } from './iconKeys'
 export type ThemeIcons = Partial<Record<BrandIconKey, string>>
 
 interface ThemeIconStore {
-  /** Object URLs of the applied theme's pictures. Whoever made them revokes them. */
+  /** Object URLs of the applied theme's pictures. The code that made them revokes them. */
   icons: ThemeIcons
   setIcons: (icons: ThemeIcons) => void
   clear: () => void

@@ -7,7 +7,7 @@
 const FAST = 2.5
 /** Single steps are shorter while the page is busy. */
 const CALM_MS = 100
-/** After a rest nobody knows when the next movement began. */
+/** After a rest it is unknown when the next movement began. */
 const FORGOTTEN_MS = 250
 /** What lies around the view comes after what is in it, a few at a time. */
 const STEP = 4

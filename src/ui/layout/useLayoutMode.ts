@@ -15,11 +15,13 @@ export interface LayoutState {
 /** The layout for this window and device, live. */
 export const useLayoutMode = (): LayoutState => useLayoutPart((layout) => layout)
 
-/** For whoever is drawn again only when this one thing changes. */
+/** For components that are drawn again only when this one thing changes. */
 export const useLayoutPart = <Part>(read: (layout: LayoutState) => Part): Part =>
   useSyncExternalStore(follow, () => read(layoutForAll()))
 
-/** What all followers have: each row of a list asks, and to read the window's width makes the browser lay out the page. */
+/**
+ * What all followers have: each row of a list asks, and to read the window's width makes the browser lay out the page.
+ */
 let shared: LayoutState | undefined
 const followers = new Set<() => void>()
 let leaveWindow = () => {}

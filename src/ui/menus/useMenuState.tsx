@@ -3,7 +3,7 @@ import { usePageActivity } from '@/core/activity/PageActivity'
 import { useBackInterceptor } from '@/core/navigation/useBackInterceptor'
 
 export interface MenuStateProps {
-  /** Only for whoever closes it from elsewhere; otherwise it keeps its own state. */
+  /** Only for a menu that is closed from elsewhere; otherwise it keeps its own state. */
   open?: boolean
   /** It was asked for before its code was there. */
   defaultOpen?: boolean

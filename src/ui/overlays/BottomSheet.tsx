@@ -163,7 +163,7 @@ function OpenSheet({
   )
 }
 
-/** On the first field or button, the focus would bring up a phone's keyboard or a ring that nobody asked for. */
+/** On the first field or button, the focus would bring up a phone's keyboard, or draw a ring. */
 function focusPanel(event: Event): void {
   event.preventDefault()
   ;(event.currentTarget as HTMLElement).focus({ preventScroll: true })

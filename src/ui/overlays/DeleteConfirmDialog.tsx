@@ -13,7 +13,7 @@ import {
 interface DeleteConfirmDialogProps {
   open: boolean
   onOpenChange: (open: boolean) => void
-  /** The dialog stays open: whoever deletes closes it when that has worked. */
+  /** The dialog stays open until the caller closes it, when that has worked. */
   onConfirm: () => void
   isDeleting?: boolean
   title?: string

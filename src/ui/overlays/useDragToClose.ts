@@ -24,7 +24,10 @@ interface DragOptions {
   mayPull?: (element: Element) => boolean
 }
 
-/** A list that is scrolled down goes back up first. A wheel, which stops at its rows, keeps the finger even at its first. */
+/**
+ * A list that is scrolled down goes back up first. A wheel, which stops at its rows, keeps the finger even at its
+ * first.
+ */
 function takesPull(start: Element, surface: Element): boolean {
   for (let element: Element | null = start; element && element !== surface; element = element.parentElement) {
     const { overflowY, scrollSnapType } = getComputedStyle(element)
@@ -86,7 +89,7 @@ export function useDragToClose({ onClose, enabled = true, variant = 'bottom', ma
         const speed = offset / Math.max(1, timeStamp - start.at)
         if (offset > CLOSE_PX || speed > CLOSE_SPEED) {
           close()
-          // Whoever opened it may keep it open, for example to ask about unsaved text.
+          // Its opener may keep it open, for example to ask about unsaved text.
           refusal = setTimeout(() => setDrag(REST), REFUSED_MS)
         } else setDrag(REST)
       }

@@ -37,7 +37,7 @@ export function SearchField({ value, onChange, onClear, className, ...rest }: Se
           ariaLabel="清空搜索"
           onClick={() => {
             onClear()
-            // The cross goes, and whoever empties a line writes another one.
+            // The cross goes, and after an emptied line another one is written.
             box.current?.querySelector('input')?.focus()
           }}
           className="absolute top-1/2 right-1 -translate-y-1/2 text-muted-foreground"

@@ -17,7 +17,7 @@ interface NameSheetProps {
   placeholder?: string
   maxLength?: number
   submitLabel?: string
-  /** The sheet closes when it has worked; a failure is told by whoever saves, and the name stays. */
+  /** The sheet closes when it has worked; a failure is told by the caller, and the name stays. */
   onSubmit: (name: string) => Promise<unknown>
 }
 

@@ -13,7 +13,8 @@ const START_TIMEOUT_MS = 10_000
 const FRAMES_PER_SECOND = 30
 const CHUNK_MS = 1000
 /**
- * So many of the frames in a second must have been drawn in time: a busy device makes a slide show of the only copy. Its
+ * So many of the frames in a second must have been drawn in time: a busy device makes a slide show of the only copy.
+ * Its
  * encoder then leaves out a third of them besides, which nothing tells.
  */
 const LEAST_IN_TIME = 24
@@ -138,7 +139,7 @@ function record(recorder: MediaRecorder): Promise<Blob> {
   })
 }
 
-/** Draws every frame until the stretch is over; both sides rest while nobody sees the page, which draws nothing then. */
+/** Draws every frame until the stretch is over; both sides rest while the page is hidden, which draws nothing then. */
 async function playThrough(
   video: HTMLVideoElement,
   recorder: MediaRecorder,

@@ -35,7 +35,7 @@ function parseExifTime(text = ''): Date | undefined {
   return Number.isNaN(date.getTime()) ? undefined : date
 }
 
-/** Degrees, minutes and seconds; some cameras leave out the hemisphere, and then nobody computes them. */
+/** Degrees, minutes and seconds; some cameras leave out the hemisphere, and then the reader doesn't compute them. */
 export function decimalDegrees(parts: readonly unknown[] | null | undefined): number | undefined {
   const [degrees, minutes, seconds] = parts ?? []
   if (typeof degrees !== 'number' || typeof minutes !== 'number' || typeof seconds !== 'number') return undefined
