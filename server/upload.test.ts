@@ -1,6 +1,6 @@
 import { drawPicture } from './assistant/drawPicture.ts'
 import type { Turn } from './assistant/Stage.ts'
-import { fillDrive } from './features/drive/fillDrive.ts'
+import { fillDrive } from './drive/fillDrive.ts'
 import { createWebPage } from './resources/webPages.ts'
 import { createTestServer } from './testServer.ts'
 

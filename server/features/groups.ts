@@ -1,5 +1,5 @@
 import { Hono } from 'hono'
-import { groupRoutes } from '../resources/groups.ts'
+import { groupRoutes } from '../groups/groupRoutes.ts'
 import type { SignedIn } from '../session.ts'
 import type { ServerFeature } from './ServerFeature.ts'
 

@@ -1,9 +1,9 @@
 import { Hono } from 'hono'
+import { checkinRoutes } from '../growth/checkin.ts'
 import { growthOf } from '../growth/growthOf.ts'
+import { subscriptionRoutes } from '../growth/subscriptions.ts'
 import { systemRoutes } from '../growth/systemRoutes.ts'
-import { checkinRoutes } from '../resources/checkin.ts'
 import { inviteRoutes } from '../resources/shares.ts'
-import { subscriptionRoutes } from '../resources/subscriptions.ts'
 import type { SignedIn } from '../session.ts'
 import type { ServerFeature } from './ServerFeature.ts'
 

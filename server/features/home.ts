@@ -3,10 +3,10 @@ import { digestCard } from '../assistant/digestCard.ts'
 import type { CardMaker } from '../assistant/newRecords.ts'
 import { noticeScene } from '../assistant/noticeScene.ts'
 import { dayKey } from '../dayKey.ts'
+import { dayPlanRoutes } from '../home/dayPlan.ts'
+import { dayScene } from '../home/dayScene.ts'
 import { newTodo, todosOf } from '../resources/todos.ts'
 import type { SignedIn } from '../session.ts'
-import { dayPlanRoutes } from './home/dayPlan.ts'
-import { dayScene } from './home/dayScene.ts'
 import type { ServerFeature } from './ServerFeature.ts'
 
 const DAY_MS = 24 * 3600_000

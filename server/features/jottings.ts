@@ -1,6 +1,6 @@
 import { Hono } from 'hono'
+import { openPlaceRoutes, placeRoutes } from '../jottings/places.ts'
 import { jottingNews } from '../resources/notes.ts'
-import { openPlaceRoutes, placeRoutes } from '../resources/places.ts'
 import type { SignedIn } from '../session.ts'
 import type { ServerFeature } from './ServerFeature.ts'
 

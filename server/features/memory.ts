@@ -1,5 +1,5 @@
 import { Hono } from 'hono'
-import { memoriesOf, memoryRoutes, remember } from '../resources/memories.ts'
+import { memoriesOf, memoryRoutes, remember } from '../memory/memories.ts'
 import type { SignedIn } from '../session.ts'
 import type { ServerFeature } from './ServerFeature.ts'
 

@@ -1,11 +1,11 @@
 import { Hono } from 'hono'
 import { eraseClosedAccounts } from '../endOfAccount.ts'
 import { exportFileRoutes, exportRoutes } from '../exporting/exports.ts'
-import { personaPreviewRoutes } from '../resources/assistantSettings.ts'
-import { feedbackRoutes } from '../resources/feedback.ts'
-import { soulRoutes } from '../resources/soul.ts'
-import { voiceSampleFileRoutes, voiceSampleRoutes } from '../resources/voiceSamples.ts'
 import type { SignedIn } from '../session.ts'
+import { feedbackRoutes } from '../settings/feedback.ts'
+import { personaPreviewRoutes } from '../settings/personaPreview.ts'
+import { soulRoutes } from '../settings/soul.ts'
+import { voiceSampleFileRoutes, voiceSampleRoutes } from '../settings/voiceSamples.ts'
 import type { ServerFeature } from './ServerFeature.ts'
 
 export const settings: ServerFeature = {

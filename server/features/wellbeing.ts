@@ -1,5 +1,4 @@
 import { Hono } from 'hono'
-import { workoutRoutes } from '../resources/workouts.ts'
 import type { SignedIn } from '../session.ts'
 import { assessmentRoutes } from '../wellbeing/assessments.ts'
 import { createCourse } from '../wellbeing/courses/courseCard.ts'
@@ -7,6 +6,7 @@ import { drawDuePictures } from '../wellbeing/courses/illustrate.ts'
 import { openSharingRoutes, sharingRoutes } from '../wellbeing/courses/sharing.ts'
 import { healthAgreementRoutes, healthRoutes } from '../wellbeing/health.ts'
 import { guidanceClipRoutes, mindfulnessRoutes } from '../wellbeing/mindfulness.ts'
+import { workoutRoutes } from '../wellbeing/workouts.ts'
 import type { ServerFeature } from './ServerFeature.ts'
 
 export const wellbeing: ServerFeature = {

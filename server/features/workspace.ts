@@ -1,8 +1,8 @@
 import { Hono } from 'hono'
 import { WEB_PAGE_CARDS } from '../assistant/webPageCard.ts'
-import { customWorkspaceRoutes } from '../resources/customWorkspace.ts'
 import { webPageRoutes } from '../resources/webPages.ts'
 import type { SignedIn } from '../session.ts'
+import { customWorkspaceRoutes } from '../workspace/customWorkspace.ts'
 import type { ServerFeature } from './ServerFeature.ts'
 
 export const workspace: ServerFeature = {

@@ -1,5 +1,5 @@
 /** The user's records as the graph reads them, each with the stars that it names. */
-import { suggestTags } from '../features/diary/suggestTags.ts'
+import { suggestTags } from '../diary/suggestTags.ts'
 import { messagesOf } from '../messages.ts'
 import { listDiaries } from '../resources/diaries.ts'
 import { listGoals } from '../resources/goals.ts'

@@ -1,8 +1,8 @@
 /** Habits that want to be thought of, as a notice in the chat at their time. */
 import { addMessage } from '../messages.ts'
 import { habitBook, habitsOf, type Habit } from '../resources/habits.ts'
-import { isPluginOn } from '../resources/plugins.ts'
 import type { World } from '../World.ts'
+import { isPluginOn } from './switchedPlugins.ts'
 
 export function remindOfHabits(world: World, now: number): void {
   const habits = habitsOf(world)

@@ -2,9 +2,9 @@
 import { Hono } from 'hono'
 import { html } from 'hono/html'
 import { refusalBody } from '../answers.ts'
-import { isPluginOn } from '../resources/plugins.ts'
 import type { World } from '../World.ts'
 import { ownerOfApiKey } from './apiKeys.ts'
+import { isPluginOn } from './switchedPlugins.ts'
 
 export const ENDPOINT_PATH = '/api/mcp'
 

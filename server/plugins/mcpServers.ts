@@ -2,12 +2,12 @@
 import { Hono } from 'hono'
 import { asText, badRequest, readBody, Refusal } from '../answers.ts'
 import { findOwn, insertOnce } from '../resources/collection.ts'
-import { isPluginOn } from '../resources/plugins.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 import { callTool, listTools, readMcpAddress, type McpTarget, type McpTool } from './askMcpServer.ts'
 import { seal, unseal } from './secrets.ts'
+import { isPluginOn } from './switchedPlugins.ts'
 
 interface McpServerFields {
   clientId?: string

@@ -1,12 +1,12 @@
 import { randomUUID } from 'node:crypto'
 import { Hono } from 'hono'
 import { notFound, readBody } from '../answers.ts'
+import { teamOf } from '../goals/experts.ts'
 import { growthOf } from '../growth/growthOf.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 import { insertOnce, own } from './collection.ts'
-import { teamOf } from './experts.ts'
 import { findLiving, isLiving, trashRoutes, type Deletable } from './trash.ts'
 
 interface KeyResult {

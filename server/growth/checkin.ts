@@ -2,10 +2,10 @@
 import { Hono } from 'hono'
 import { Refusal } from '../answers.ts'
 import { creditsOf } from '../credits.ts'
-import { grantStorage, MB } from '../growth/storageGrants.ts'
 import type { SignedIn } from '../session.ts'
 import { dayAfter, userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
+import { grantStorage, MB } from './storageGrants.ts'
 
 interface CheckIn {
   date: string

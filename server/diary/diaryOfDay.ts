@@ -1,9 +1,9 @@
 /** The diary that the assistant makes of a day's jottings. */
-import { dayKey } from '../../dayKey.ts'
-import { remainingMedia } from '../../media.ts'
-import { mediaIdsOf, messagesOf, type Message } from '../../messages.ts'
-import { diariesOf, listDiaries, type Diary } from '../../resources/diaries.ts'
-import type { World } from '../../World.ts'
+import { dayKey } from '../dayKey.ts'
+import { remainingMedia } from '../media.ts'
+import { mediaIdsOf, messagesOf, type Message } from '../messages.ts'
+import { diariesOf, listDiaries, type Diary } from '../resources/diaries.ts'
+import type { World } from '../World.ts'
 import { suggestTags } from './suggestTags.ts'
 
 const dayOf = ({ date, timestamp }: Message): string =>

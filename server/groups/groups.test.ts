@@ -1,4 +1,4 @@
-import { createTestServer } from './testServer.ts'
+import { createTestServer } from '../testServer.ts'
 
 async function start() {
   const server = createTestServer()

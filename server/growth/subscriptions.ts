@@ -2,10 +2,10 @@
 import { Hono } from 'hono'
 import { readNumber } from '../answers.ts'
 import { creditsOf } from '../credits.ts'
-import { grantedStorage, MB } from '../growth/storageGrants.ts'
 import { allMediaOf } from '../media.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
+import { grantedStorage, MB } from './storageGrants.ts'
 
 const OWN_ROOM = 500 * MB
 

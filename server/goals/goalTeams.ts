@@ -1,12 +1,12 @@
 /** A goal's team: who is in it, and what it resolved. */
 import { Hono } from 'hono'
 import { asText, badRequest, notFound, readBody } from '../answers.ts'
+import { findOwn } from '../resources/collection.ts'
+import { goalsOf, type Goal } from '../resources/goals.ts'
+import { findLiving } from '../resources/trash.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
-import { findOwn } from './collection.ts'
 import { baseOf, discuss, findExpert, LIBRARY, teamOf } from './experts.ts'
-import { goalsOf, type Goal } from './goals.ts'
-import { findLiving } from './trash.ts'
 
 const MOST_RESIDENTS = 2
 const MOST_MEMBERS = 4

@@ -1,4 +1,4 @@
-import { createTestServer } from './testServer.ts'
+import { createTestServer } from '../testServer.ts'
 
 beforeEach(() => vi.useFakeTimers({ toFake: ['Date'] }))
 afterEach(() => void vi.useRealTimers())

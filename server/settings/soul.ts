@@ -1,11 +1,11 @@
 /** Two documents about an account: what the assistant is like, and what it has learnt of the user. */
 import { Hono } from 'hono'
+import { findOwn } from '../resources/collection.ts'
+import { listDiaries } from '../resources/diaries.ts'
+import { listGoals } from '../resources/goals.ts'
 import type { SignedIn } from '../session.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
 import type { World } from '../World.ts'
-import { findOwn } from './collection.ts'
-import { listDiaries } from './diaries.ts'
-import { listGoals } from './goals.ts'
 
 interface Soul {
   status: 'idle' | 'running' | 'done' | 'failed'

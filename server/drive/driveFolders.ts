@@ -2,13 +2,13 @@
 import { Hono } from 'hono'
 import { asText, badRequest, readBody } from '../answers.ts'
 import { mediaOf } from '../media.ts'
+import { findOwn } from '../resources/collection.ts'
+import { driveFoldersOf, readFolderPlace, type FolderFields } from '../resources/driveFolderTable.ts'
+import { findLiving, isLiving } from '../resources/trash.ts'
+import { webPagesOf } from '../resources/webPages.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
-import { findOwn } from './collection.ts'
-import { driveFoldersOf, readFolderPlace, type FolderFields } from './driveFolderTable.ts'
-import { findLiving, isLiving } from './trash.ts'
-import { webPagesOf } from './webPages.ts'
 
 type Folder = FolderFields & Stored
 

@@ -1,12 +1,12 @@
 /** The plan for a day, and a way out for todos that are put off again and again. */
 import { Hono } from 'hono'
-import { asText, readBody } from '../../answers.ts'
-import { addMessage, messagesOf, type Message } from '../../messages.ts'
-import { goalsOf, listGoals } from '../../resources/goals.ts'
-import { todosOf } from '../../resources/todos.ts'
-import type { SignedIn } from '../../session.ts'
-import { userClock } from '../../userClock.ts'
-import type { World } from '../../World.ts'
+import { asText, readBody } from '../answers.ts'
+import { addMessage, messagesOf, type Message } from '../messages.ts'
+import { goalsOf, listGoals } from '../resources/goals.ts'
+import { todosOf } from '../resources/todos.ts'
+import type { SignedIn } from '../session.ts'
+import { userClock } from '../userClock.ts'
+import type { World } from '../World.ts'
 
 const DAY_MS = 24 * 3600_000
 /** A todo left open for so long is stuck. */

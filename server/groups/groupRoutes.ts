@@ -3,8 +3,12 @@ import { randomBytes } from 'node:crypto'
 import { Hono, type Context } from 'hono'
 import { accountsOf, type Account } from '../accounts.ts'
 import { asText, badRequest, notFound, readBody, Refusal } from '../answers.ts'
-import { answerGroup } from '../groups/answerGroup.ts'
-import { countUnread, describeGroup, describeMembers } from '../groups/describeGroup.ts'
+import { findOwn, insertOnce } from '../resources/collection.ts'
+import { goalsOf } from '../resources/goals.ts'
+import type { SignedIn } from '../session.ts'
+import type { World } from '../World.ts'
+import { answerGroup } from './answerGroup.ts'
+import { countUnread, describeGroup, describeMembers } from './describeGroup.ts'
 import {
   findGroup,
   groupMessagesOf,
@@ -16,13 +20,9 @@ import {
   type Group,
   type GroupFields,
   type Member,
-} from '../groups/groupRecords.ts'
-import { GroupRooms } from '../groups/GroupRooms.ts'
-import { groupMessageRoutes } from '../groups/messageRoutes.ts'
-import type { SignedIn } from '../session.ts'
-import type { World } from '../World.ts'
-import { findOwn, insertOnce } from './collection.ts'
-import { goalsOf } from './goals.ts'
+} from './groupRecords.ts'
+import { GroupRooms } from './GroupRooms.ts'
+import { groupMessageRoutes } from './messageRoutes.ts'
 
 interface InviteFields {
   groupId: string

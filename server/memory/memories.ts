@@ -1,10 +1,10 @@
 /** What the assistant keeps of a user for good. */
 import { Hono } from 'hono'
 import { asText, badRequest, readBody } from '../answers.ts'
+import { findOwn, insertOnce } from '../resources/collection.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
-import { findOwn, insertOnce } from './collection.ts'
 
 interface Memory {
   clientId?: string

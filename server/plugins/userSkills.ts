@@ -2,11 +2,11 @@
 import { randomUUID } from 'node:crypto'
 import { Hono } from 'hono'
 import { asText, badRequest, readBody } from '../answers.ts'
+import { findOwn, insertOnce } from '../resources/collection.ts'
+import { OFFICIAL_SKILLS } from '../resources/officialSkills.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
-import { findOwn, insertOnce } from './collection.ts'
-import { OFFICIAL_SKILLS } from './officialSkills.ts'
 
 interface SkillFields {
   clientId?: string

@@ -1,11 +1,11 @@
 /** What the assistant may do only with the user's word. Confirming really carries it out, and only once. */
 import { Hono } from 'hono'
 import { Refusal } from '../answers.ts'
-import { carryOut } from '../proposals/carryOut.ts'
-import { proposalsOf, type Proposal } from '../proposals/proposals.ts'
+import { findOwn } from '../resources/collection.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
-import { findOwn } from './collection.ts'
+import { carryOut } from './carryOut.ts'
+import { proposalsOf, type Proposal } from './proposals.ts'
 
 export function proposalRoutes(world: World) {
   const table = proposalsOf(world)

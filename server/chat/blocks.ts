@@ -1,11 +1,11 @@
 /** Pieces of interface that the assistant builds into an answer; together they show every component once. */
 import { randomUUID } from 'node:crypto'
-import { drawPicture } from '../../assistant/drawPicture.ts'
-import type { Stage } from '../../assistant/Stage.ts'
-import { dayKey } from '../../dayKey.ts'
-import { mediaOf, mediaUrlAt } from '../../media.ts'
-import { createRunDecision } from '../../resources/decisions.ts'
-import { createTheme } from '../../resources/proposedThemes.ts'
+import { drawPicture } from '../assistant/drawPicture.ts'
+import type { Stage } from '../assistant/Stage.ts'
+import { dayKey } from '../dayKey.ts'
+import { mediaOf, mediaUrlAt } from '../media.ts'
+import { createRunDecision } from '../resources/decisions.ts'
+import { createTheme } from '../resources/proposedThemes.ts'
 
 interface Element {
   type: string

@@ -2,9 +2,9 @@
 import { Hono } from 'hono'
 import { asText, badRequest, readBody, readNumber } from '../answers.ts'
 import { describeMedia, findMedia, remainingMedia } from '../media.ts'
+import { findOwn, own } from '../resources/collection.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
-import { findOwn, own } from './collection.ts'
 
 interface Feedback {
   type: string

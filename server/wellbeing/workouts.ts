@@ -2,10 +2,14 @@
 import { Hono } from 'hono'
 import { asText, badRequest, readBody } from '../answers.ts'
 import { rewardItemsOf } from '../growth/rewards.ts'
+import { findOwn, insertOnce } from '../resources/collection.ts'
+import { todosOf } from '../resources/todos.ts'
+import { findLiving, isLiving, trashRoutes } from '../resources/trash.ts'
 import type { SignedIn } from '../session.ts'
-import { clipRoutes } from '../wellbeing/courses/clips.ts'
-import { composeCourse } from '../wellbeing/courses/composeCourse.ts'
-import { followCourse } from '../wellbeing/courses/courseCard.ts'
+import type { World } from '../World.ts'
+import { clipRoutes } from './courses/clips.ts'
+import { composeCourse } from './courses/composeCourse.ts'
+import { followCourse } from './courses/courseCard.ts'
 import {
   coursesOf,
   describeCourse,
@@ -18,13 +22,9 @@ import {
   type CourseFields,
   type SessionFields,
   type Step,
-} from '../wellbeing/courses/courses.ts'
-import { orderPictures } from '../wellbeing/courses/illustrate.ts'
-import { speakSteps } from '../wellbeing/courses/speakSteps.ts'
-import type { World } from '../World.ts'
-import { findOwn, insertOnce } from './collection.ts'
-import { todosOf } from './todos.ts'
-import { findLiving, isLiving, trashRoutes } from './trash.ts'
+} from './courses/courses.ts'
+import { orderPictures } from './courses/illustrate.ts'
+import { speakSteps } from './courses/speakSteps.ts'
 
 export function workoutRoutes(world: World) {
   const courses = coursesOf(world)

@@ -1,9 +1,9 @@
-import type { Scene } from '../../assistant/Scene.ts'
-import { createTask } from '../../cloudtasks/jobs.ts'
-import { dayKey } from '../../dayKey.ts'
-import { decisionsOf } from '../../resources/decisions.ts'
-import { suggestionsOf } from '../../resources/proactive.ts'
-import { newTodo, todosOf } from '../../resources/todos.ts'
+import type { Scene } from '../assistant/Scene.ts'
+import { createTask } from '../cloudtasks/jobs.ts'
+import { dayKey } from '../dayKey.ts'
+import { decisionsOf } from '../resources/decisions.ts'
+import { suggestionsOf } from '../resources/proactive.ts'
+import { newTodo, todosOf } from '../resources/todos.ts'
 
 const DAY_MS = 24 * 3600_000
 

@@ -2,14 +2,14 @@ import { randomUUID } from 'node:crypto'
 import { Hono } from 'hono'
 import { asText, readBody } from '../answers.ts'
 import { dayKey } from '../dayKey.ts'
+import { findOwn } from '../resources/collection.ts'
+import { goalsOf } from '../resources/goals.ts'
+import { newTodo, todosOf } from '../resources/todos.ts'
+import { findLiving } from '../resources/trash.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
-import { findOwn } from './collection.ts'
 import { discuss } from './experts.ts'
-import { goalsOf } from './goals.ts'
 import { discussionsOf } from './goalTeams.ts'
-import { newTodo, todosOf } from './todos.ts'
-import { findLiving } from './trash.ts'
 
 interface Resolution {
   advice?: string

@@ -1,6 +1,6 @@
 /** The experts who think a goal through, who of them belongs to which goal, and what they say. */
 import { notFound } from '../answers.ts'
-import type { Goal } from './goals.ts'
+import type { Goal } from '../resources/goals.ts'
 
 interface Expert {
   id: string

@@ -2,9 +2,9 @@
 import { readFile } from 'node:fs/promises'
 import { Hono } from 'hono'
 import { describeMedia, mediaOf } from '../media.ts'
+import { listDiaries } from '../resources/diaries.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
-import { listDiaries } from './diaries.ts'
 
 /** A few places that everybody knows; a real server asks a map. */
 const PLACES = [

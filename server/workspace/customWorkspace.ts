@@ -1,32 +1,25 @@
 /** The user's own workspace: its versions, the requests to change it, and the records in it. */
 import { Hono } from 'hono'
 import { asText, badRequest, notFound, readBody } from '../answers.ts'
+import { findOwn, insertOnce } from '../resources/collection.ts'
+import { pageAfter } from '../resources/pageAfter.ts'
 import type { SignedIn } from '../session.ts'
-import { applyVersion } from '../workspace/applyVersion.ts'
-import { checkSpec } from '../workspace/checkSpec.ts'
-import { COMPONENT_CATALOG } from '../workspace/componentCatalog.ts'
-import {
-  createRecord,
-  describeRecord,
-  happenedAt,
-  listRecords,
-  removeRecord,
-  updateRecord,
-} from '../workspace/datasetRecords.ts'
+import type { World } from '../World.ts'
+import { applyVersion } from './applyVersion.ts'
+import { checkSpec } from './checkSpec.ts'
+import { COMPONENT_CATALOG } from './componentCatalog.ts'
+import { createRecord, describeRecord, happenedAt, listRecords, removeRecord, updateRecord } from './datasetRecords.ts'
 import {
   cancelGeneration,
   describeGeneration,
   generationsOf,
   startGeneration,
   type GenerationRequest,
-} from '../workspace/generations.ts'
-import { searchRecords } from '../workspace/searchRecords.ts'
-import { TEMPLATES } from '../workspace/templates/templates.ts'
-import type { Spec } from '../workspace/types.ts'
-import { describeVersion, liveDataset, liveVersion, versionsOf } from '../workspace/versions.ts'
-import type { World } from '../World.ts'
-import { findOwn, insertOnce } from './collection.ts'
-import { pageAfter } from './pageAfter.ts'
+} from './generations.ts'
+import { searchRecords } from './searchRecords.ts'
+import { TEMPLATES } from './templates/templates.ts'
+import type { Spec } from './types.ts'
+import { describeVersion, liveDataset, liveVersion, versionsOf } from './versions.ts'
 
 const BLANK: Spec = {
   schemaVersion: 1,
