@@ -40,3 +40,73 @@ test('names, roles and contrast are sound on the pages of all features @phone', 
   }
   expect(found).toEqual([])
 })
+
+/** One word that can't be broken is the widest that a form lets through. */
+const LONG = 'Donaudampfschifffahrtselektrizitaetenhauptbetriebswerkbauunterbeamtengesellschaft'
+
+test('long names in the largest letters keep every page as wide as its window @phone', async ({ page }) => {
+  const user = await prepareUser(page)
+  const name = (length: number) => LONG.slice(0, length)
+  const [goal, thrown] = await Promise.all([
+    user.post('/goals', { title: name(60), category: name(20), keyResults: [{ text: name(80) }] }),
+    user.post('/goals', { title: name(60) }),
+    user.post('/finance/records', { type: 'expense', amount: 123456789.99, category: name(20), date: today() }),
+    user.post('/mcp-servers', { name: name(30), url: `https://example.com/${LONG}`, authType: 'none' }),
+    user.post('/user-skills', { name: name(40), description: LONG, whenToUse: LONG, body: LONG }),
+    user.post('/workout/plans', {
+      title: name(40),
+      category: name(20),
+      steps: [{ title: name(30), type: 'time', durationSeconds: 60 }],
+    }),
+  ])
+  const [diary] = await Promise.all([
+    user.post('/diaries', { content: LONG, date: today(), tags: [name(20)], relatedGoalIds: [goal.id] }),
+    user.delete(`/goals/${thrown.id}`),
+    user.post('/todos', { title: name(80), date: today(), time: '09:30', endTime: '10:30', goalId: goal.id }),
+    user.post('/groups', { name: name(30), type: 'goal', goalId: goal.id }),
+  ])
+  await page.addInitScript(() =>
+    localStorage.setItem('velmorine:font-scale', '{"state":{"fontScale":"xlarge"},"version":0}'),
+  )
+  await page.goto('/profile')
+  await expect(page.locator('html')).toHaveAttribute('data-font-scale', 'xlarge')
+
+  const tooWide: string[] = []
+  for (const path of [
+    '/trash',
+    '/goals?seg=goals',
+    '/goals?seg=todos',
+    `/goal-detail?id=${goal.id}`,
+    '/groups',
+    '/workout',
+    `/diary-detail?id=${diary.id}`,
+    '/notes?seg=finance',
+    '/p/skill-packs',
+    '/p/mcp',
+  ]) {
+    await page.evaluate((next) => history.pushState(null, '', next), path)
+    const shown = page.locator('[data-page]:not([inert])')
+    await expect(shown.getByText(name(12)).filter({ visible: true }).first()).toBeVisible()
+    for (const what of await shown.last().evaluate(findTooWide)) tooWide.push(`${path} ${what}`)
+  }
+  expect(tooWide).toEqual([])
+})
+
+/** Pages that scroll sideways, and controls beyond the window's edge. Rows of chips may scroll, texts may end in dots. */
+function findTooWide(page: HTMLElement): string[] {
+  const all = [...page.querySelectorAll<HTMLElement>('*')].filter(
+    (each) => each.checkVisibility() && !each.closest('[inert]'),
+  )
+  const scrolls = (each: Element) => /auto|scroll/.test(getComputedStyle(each).overflowX)
+  const mayEnd = (each: Element | null): boolean =>
+    !!each &&
+    each !== page &&
+    (scrolls(each) || getComputedStyle(each).textOverflow === 'ellipsis' || mayEnd(each.parentElement))
+  return all.flatMap((each) => {
+    const isPage = scrolls(each) && each.clientHeight > 300
+    if (isPage && each.scrollWidth > each.clientWidth + 1) return `scrolls sideways: ${each.scrollWidth} px`
+    const { right, width } = each.getBoundingClientRect()
+    const isOutside = each.matches('a,button,input') && width > 1 && right > innerWidth + 1
+    return isOutside && !mayEnd(each) ? `${each.ariaLabel ?? each.textContent} ends at ${Math.round(right)} px` : []
+  })
+}

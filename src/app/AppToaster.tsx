@@ -1,6 +1,7 @@
 import { CircleCheck, CircleX, Info, LoaderCircle, TriangleAlert } from 'lucide-react'
 import { useEffect } from 'react'
 import { toast, Toaster } from 'sonner'
+import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { startNotices } from '@/ui/overlays/earlyToast'
 
 /** Short notices at the top of the window, below the header. */
@@ -27,9 +28,9 @@ export function AppToaster() {
           description: 'max-h-32 overflow-y-auto text-xs text-muted-foreground',
           // The spinner has no place of its own: it would lie over the words.
           icon: 'relative size-4.5 shrink-0 [&_svg]:size-4.5',
-          actionButton: 'shrink-0 rounded-lg px-2 py-1 font-semibold text-primary',
-          cancelButton: 'shrink-0 rounded-lg px-2 py-1 text-muted-foreground',
-          closeButton: 'order-last shrink-0 text-muted-foreground [&_svg]:size-4',
+          actionButton: `${TOUCH_AREA} shrink-0 rounded-lg px-2 py-1 font-semibold text-primary`,
+          cancelButton: `${TOUCH_AREA} shrink-0 rounded-lg px-2 py-1 text-muted-foreground`,
+          closeButton: `${TOUCH_AREA} order-last shrink-0 text-muted-foreground [&_svg]:size-4`,
         },
       }}
       icons={{

@@ -19,12 +19,15 @@ export function SkillsPage() {
     <SettingsFrame title="技能">
       <Card className="grid grid-cols-[1fr_auto] items-end gap-x-4 p-5 tabular-nums">
         <p>
-          已解锁 <span className="text-2xl font-semibold">{skills.filter(({ unlocked }) => unlocked).length}</span> /{' '}
-          {skills.length} 个技能
+          已解锁{' '}
+          <span className="text-2xl font-semibold">
+            {hasList ? skills.filter(({ unlocked }) => unlocked).length : '—'}
+          </span>{' '}
+          / {hasList ? skills.length : '—'} 个技能
         </p>
         <p className="text-right">
           <span className="block text-xs text-muted-foreground">当前成长值</span>
-          <span className="text-base font-semibold">{currentGrowth}</span>
+          <span className="text-base font-semibold">{hasList ? currentGrowth : '—'}</span>
         </p>
         <p className="col-span-2 pt-3 text-xs text-muted-foreground">
           完成系统任务积累成长值，成长值达标即自动解锁技能。

@@ -1,4 +1,5 @@
 import { useEffect, useMemo, useRef } from 'react'
+import { ApiError, isNotFound } from '@/core/http/ApiError'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { deleteQueryCacheEntry, writeQueryCache } from '@/localdata/queryCache/queryCacheStore'
 import type { QueryKey } from '@/localdata/queryCache/stableQueryKey'
@@ -22,6 +23,8 @@ export interface WebPageState {
   loading: boolean
   /** What to say in the page's place. */
   error: string | null
+  /** The server did not answer about the page: it may well be there. */
+  isUnread: boolean
   cacheSkipped: boolean
   offlineNoCache: boolean
 }
@@ -68,15 +71,20 @@ export function useWebPage(token: string, { enabled = true, reloadKey = 0, ttlMs
   const loading = isActive && isInitialLoading
   const isOffline = !useOnlineStatus()
   const source = page?.html ?? ''
+  const hasFailed = !!error && !page && !loading && !isOffline
+  const isUnread = hasFailed && !isNotFound(error) && !(error instanceof ApiError && error.status === 403)
   return {
     page,
     html: useMemo(() => resolveWebPageAssetRefs(source), [source]),
     loading,
     error: page?.deleted
       ? '该网页已删除，可在回收站中恢复'
-      : error && !page && !loading && !isOffline
-        ? '网页不存在或无权访问'
+      : hasFailed
+        ? isUnread
+          ? '网页加载失败，请稍后重试'
+          : '网页不存在或无权访问'
         : null,
+    isUnread,
     cacheSkipped: data?.cacheSkipped ?? false,
     offlineNoCache: isActive && !page && !loading && isOffline,
   }

@@ -109,8 +109,8 @@ export function WebPageViewPage() {
         frameKey={reloadKey}
         isOffline={isOffline}
         onFailure={
-          <Button variant="secondary" onClick={goBack}>
-            返回
+          <Button variant="secondary" onClick={state.isUnread ? refresh : goBack}>
+            {state.isUnread ? '重试' : '返回'}
           </Button>
         }
       />

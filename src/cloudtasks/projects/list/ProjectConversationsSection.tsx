@@ -36,7 +36,7 @@ export function ProjectConversationsSection({ projectId, onChange }: ProjectConv
     <section aria-label="项目会话" className="flex min-h-0 flex-1 flex-col">
       <header className="shrink-0 border-b border-border">
         <PageContainer maxWidth="desktop" className="flex min-h-13 items-center gap-2">
-          <VelmorineProject size={20} aria-hidden />
+          <VelmorineProject size={20} aria-hidden className="shrink-0" />
           <h2 className="font-semibold">项目会话</h2>
           {list.hasActive && <Mark tone="soft">执行中</Mark>}
           <HeaderIconButton

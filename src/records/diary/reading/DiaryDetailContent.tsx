@@ -78,7 +78,9 @@ function RelatedGoals({ goals }: { goals: NonNullable<DiaryDetail['relatedGoals'
           className="ui-control -mx-2 flex min-h-touch w-[calc(100%+1rem)] items-center gap-3 rounded-inner px-2 text-left text-sm hover:bg-fill"
         >
           <span className="min-w-0 grow truncate">{title || '目标'}</span>
-          {category && <span className="shrink-0 rounded-full bg-fill px-2 py-0.5 text-xs">{category}</span>}
+          {category && (
+            <span className="max-w-1/3 shrink-0 truncate rounded-full bg-fill px-2 py-0.5 text-xs">{category}</span>
+          )}
           <span className="shrink-0 text-xs text-muted-foreground tabular-nums">进度 {progress}%</span>
           <ArrowUpRight size={16} aria-hidden className="shrink-0 text-muted-foreground" />
         </button>

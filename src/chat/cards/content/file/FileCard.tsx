@@ -31,15 +31,18 @@ export const FileCard = ({
     inChat
     onClick={onOpen}
     openLabel={onShare || onDownload ? '打开' : undefined}
-    className={cn('flex w-80 max-w-full items-center gap-3', isOpen && 'border-primary-line bg-primary-soft')}
+    className={cn(
+      'flex w-80 max-w-full flex-wrap items-center gap-x-3',
+      isOpen && 'border-primary-line bg-primary-soft',
+    )}
   >
     {tile}
-    <div title={filename} className="min-w-0 flex-1">
+    <div title={filename} className="min-w-0 flex-[1_1_4rem]">
       <p className="truncate font-semibold">{title}</p>
       <p className="truncate text-xs text-muted-foreground tabular-nums">{details}</p>
     </div>
     {(onShare || onDownload) && (
-      <div className="-mr-1.5 flex shrink-0" onClick={(event) => event.stopPropagation()}>
+      <div className="-mr-1.5 ml-auto flex shrink-0" onClick={(event) => event.stopPropagation()}>
         {onShare && (
           <HeaderIconButton ariaLabel="分享" title="分享" onClick={onShare}>
             <Share2 />
