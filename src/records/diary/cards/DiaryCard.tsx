@@ -9,6 +9,7 @@ import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
 import { useAssistantName } from '@/services/assistantName'
 import { DiariesApi, STAR_INSIGHT_TAG } from '@/services/DiariesApi'
 import { TagChip } from '@/ui/form/TagChip'
+import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { VelmorineDiary, VelmorineInsight } from '@/ui/icons/brandIcons'
 import { AiBadge } from './AiBadge'
 import { useDeletedDiariesStore } from './deletedDiaries'
@@ -141,7 +142,7 @@ function OpenHint({ isInsight, isByAssistant, onClick }: OpenHintProps) {
     <button
       type="button"
       onClick={onClick}
-      className="ui-control min-h-8 justify-self-start px-1 text-left text-xs text-muted-foreground hover:text-foreground"
+      className={`${TOUCH_AREA} ui-control min-h-8 justify-self-start px-1 text-left text-xs text-muted-foreground hover:text-foreground`}
     >
       {text}
     </button>

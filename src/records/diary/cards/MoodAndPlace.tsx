@@ -10,7 +10,7 @@ interface MoodAndPlaceProps {
 export const MoodAndPlace = ({ mood, place }: MoodAndPlaceProps) => (
   <>
     {mood && (
-      <span className={cn('inline-flex min-w-0 items-center gap-1', place && 'max-w-3/5 shrink-0')}>
+      <span className={cn('inline-flex min-w-0 items-center gap-1', place && 'max-w-1/2 shrink-0')}>
         <Heart size={14} aria-hidden className="shrink-0" />
         <span className="truncate">{mood}</span>
       </span>

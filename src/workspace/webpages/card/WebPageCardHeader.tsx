@@ -1,5 +1,6 @@
 import { AppWindow } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { TOUCH_AREA } from '@/ui/form/touchArea'
 
 interface WebPageCardHeaderProps {
   title: string
@@ -26,7 +27,7 @@ export function WebPageCardHeader({ title, isDeleted = false, isOpen, onToggle, 
           type="button"
           aria-expanded={isOpen}
           onClick={onToggle}
-          className="flex min-w-0 flex-1 items-center gap-2 text-left"
+          className={`${TOUCH_AREA} flex min-w-0 flex-1 items-center gap-2 text-left`}
         >
           {name}
         </button>

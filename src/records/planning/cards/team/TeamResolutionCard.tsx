@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { CARD_RULE, CARD_STACK } from '@/chat/cards/CardParts'
 import type { ChatCardProps } from '@/chat/cards/ChatCard'
 import { MessageCardShell } from '@/chat/cards/MessageCardShell'
+import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { TeamDecisionBar } from './TeamDecisionBar'
 import { TeamDetails } from './TeamDetails'
 import { useTeamResolution, type TeamDiscussionCard } from './useTeamResolution'
@@ -25,7 +26,7 @@ export function TeamResolutionCard({ card, inChat }: ChatCardProps<TeamDiscussio
         type="button"
         aria-expanded={isOpen}
         onClick={() => setOpen(!isOpen)}
-        className={`flex items-center justify-between text-xs text-muted-foreground tabular-nums ${CARD_RULE}`}
+        className={`${TOUCH_AREA} flex items-center justify-between text-xs text-muted-foreground tabular-nums ${CARD_RULE}`}
       >
         讨论详情 · {participants.length} 位成员 · {resolution?.actions?.length ?? 0} 项行动
         <Chevron size={16} aria-hidden />
