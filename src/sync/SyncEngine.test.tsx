@@ -440,6 +440,17 @@ test('a pull without a link is done once there is one', async () => {
   await vi.waitFor(async () => expect(await db.todos.toArray()).toMatchObject([{ title: '买跑鞋' }]))
 })
 
+test('after a link that only blinked, what was written is sent much sooner than after a long break', async () => {
+  const running = new SyncEngineService({ nextPassMs: 8_000 })
+  await running.initialize()
+  await running.sync()
+  server.fail({ path: '/goals', method: 'POST', times: 1, drop: true })
+  await createGoal()
+  await running.sync()
+  expect(server.records('goals', userId())).toHaveLength(0)
+  await vi.waitFor(() => expect(server.records('goals', userId())).toHaveLength(1), 2_000)
+})
+
 test('what is queued while the link holds goes with the next look through the queue, unless the server is down', async () => {
   const monitor = vi.spyOn(networkStatusMonitor, 'get')
   monitor.mockReturnValue({ ...networkStatusMonitor.get(), state: 'degraded' })

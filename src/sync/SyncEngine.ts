@@ -59,6 +59,9 @@ export const SYNC_RETRY_DELAYS_MS = [1_000, 3_000, 10_000, 30_000]
 /** While something waits, the queue is looked through again. */
 const NEXT_PASS_MS = 60_000
 
+/** A link that only blinked is back in seconds: the first passes come sooner, each after twice the time. */
+const SHORTER_WAITS = 4
+
 /** A pull may be megabytes: while they don't come, they are asked for less and less often, each hour in the end. */
 const MOST_DOUBLINGS = 6
 
@@ -101,6 +104,8 @@ export class SyncEngineService {
   private initialized = false
   private pass: Promise<void> | undefined
   private nextPass: ReturnType<typeof setTimeout> | undefined
+  /** Since the queue was empty last. */
+  private passesPlanned = 0
   private forgetNextPull: () => void = () => undefined
   /** What this pass has sent. Screens that were loaded before have older ids and times. */
   private readonly sent = new Set<string>()
@@ -125,6 +130,7 @@ export class SyncEngineService {
     // Also what is queued while the link holds, such as a diary with new photos: it may hold for days.
     useSyncStatusStore.subscribe(({ pendingCount }) => {
       if (pendingCount) this.scheduleNextPass()
+      else this.passesPlanned = 0
     })
     void this.sync()
   }
@@ -172,11 +178,15 @@ export class SyncEngineService {
 
   private scheduleNextPass(): void {
     if (this.nextPass) return
-    this.nextPass = setTimeout(() => {
-      this.nextPass = undefined
-      if (networkStatusMonitor.get().state === 'degraded') this.scheduleNextPass()
-      else void this.sync()
-    }, this.nextPassMs)
+    const halvings = Math.max(0, SHORTER_WAITS - this.passesPlanned++)
+    this.nextPass = setTimeout(
+      () => {
+        this.nextPass = undefined
+        if (networkStatusMonitor.get().state === 'degraded') this.scheduleNextPass()
+        else void this.sync()
+      },
+      this.nextPassMs / 2 ** halvings,
+    )
   }
 
   /** Sends everything once. What has to wait for others is asked again as long as some of them go. */
