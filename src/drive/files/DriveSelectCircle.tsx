@@ -32,7 +32,9 @@ export const DriveSelectCircle = ({
     className={cn(
       'relative grid size-4 shrink-0 place-items-center rounded-full select-none [-webkit-touch-callout:none] after:absolute',
       // On a small tile the middle belongs to the file.
-      variant === 'overlay' ? 'after:-top-1.5 after:-right-1.5 after:size-[min(2.5rem,11cqw)]' : 'after:-inset-3',
+      variant === 'overlay'
+        ? 'after:-top-1.5 after:-right-1.5 after:size-[min(2.5rem,14cqw-0.5rem)]'
+        : 'after:-inset-3',
       selected
         ? 'bg-primary text-primary-foreground'
         : variant === 'overlay'

@@ -66,6 +66,13 @@ export function ProjectChatPanel({ id, feed, detail }: ProjectChatPanelProps) {
   })
   const places = useMemo(() => placeTurns(turns, messages), [turns, messages])
   const isCloudPcOn = environment?.online
+  const tail = (
+    <>
+      {lacksMessages && <MissedMessages onRetry={() => void feed.refresh()} />}
+      {places.tail && <TurnFeed turn={places.tail} />}
+      <RemoteJobProposalCard {...proposals} />
+    </>
+  )
   return (
     <div className="flex min-h-0 flex-1 flex-col">
       <ShareableChatView
@@ -91,13 +98,8 @@ export function ProjectChatPanel({ id, feed, detail }: ProjectChatPanelProps) {
           const turn = places.before[message.id]
           return turn && <TurnFeed turn={turn} />
         }}
-        renderTail={
-          <>
-            {lacksMessages && <MissedMessages onRetry={() => void feed.refresh()} />}
-            {places.tail && <TurnFeed turn={places.tail} />}
-            <RemoteJobProposalCard {...proposals} />
-          </>
-        }
+        emptySlot={lacksMessages ? tail : undefined}
+        renderTail={tail}
         inputTopSlot={
           <div className="mb-2 grid gap-2 empty:hidden">
             <div

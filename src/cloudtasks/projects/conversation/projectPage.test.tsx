@@ -36,6 +36,17 @@ test('a message that was taken stays, and its reply comes, though the reading af
   expect(await screen.findByRole('button', { name: '停止任务' }, { timeout: 8_000 })).toBeTruthy()
 }, 20_000)
 
+test('a conversation whose messages cannot be read is not told as empty', async () => {
+  await open('写一页')
+  const end = server.fail({ path: '/messages', status: 503 })
+  render(<ProjectConversationPage />)
+  expect(await screen.findByText('对话消息没有取到')).toBeTruthy()
+  expect(screen.queryByText(/还没有消息/)).toBeNull()
+  end()
+  fireEvent.click(screen.getByRole('button', { name: '重试' }))
+  expect(await screen.findByText('写一页', { selector: '[data-message-id] *' })).toBeTruthy()
+})
+
 test('of a running and a waiting turn the running one is stopped', async () => {
   server.world.pace = 1
   const { id, states } = await open('写一页')
