@@ -80,9 +80,8 @@ test('a long answer is in view at once after a reload and in a new tab, and stay
     Object.assign(window, { tops })
     let until = Infinity
     const look = () => {
-      const words = [...document.querySelectorAll('[data-message-id] li')].find((li) =>
-        li.textContent?.includes('#help'),
-      )
+      // Also in the picture that stands there until the page does.
+      const words = [...document.querySelectorAll('li')].find((li) => li.textContent?.includes('列出所有口令'))
       if (words) {
         until = Math.min(until, performance.now() + 1_000)
         tops.push(Math.round(words.getBoundingClientRect().top))

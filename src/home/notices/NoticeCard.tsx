@@ -2,7 +2,7 @@ import { CARD_STACK, CardHead, CardLink } from '@/chat/cards/CardParts'
 import { ChatMarkdown } from '@/chat/cards/ChatMarkdown'
 import { ExpandToggle } from '@/chat/cards/content/ExpandToggle'
 import { ProactiveCardActions } from '@/chat/cards/content/ProactiveCardActions'
-import { COLLAPSED_BUBBLE_STYLE, useCollapsibleMeasure } from '@/chat/cards/content/useCollapsibleMeasure'
+import { useCollapsibleMeasure } from '@/chat/cards/content/useCollapsibleMeasure'
 import { MessageCardShell } from '@/chat/cards/MessageCardShell'
 import type { ChatMessage } from '@/chat/engine/types'
 import { appRouter } from '@/core/navigation/appRouter'
@@ -10,6 +10,7 @@ import { actionSegmentHref } from '@/core/pages/actionHub'
 import { stripLeadingCheckMarks } from '@/markdown/stripLeadingCheckMarks'
 import { noticeNotificationKey } from '@/services/notices/unreadNotifications'
 import { useMarkdownThemeStore } from '@/shell/theme/markdownTheme'
+import { FOLDED_STYLE } from '@/ui/page/foldedText'
 import { DailyDigestCard } from '../digest/DailyDigestCard'
 import { useDigestRead } from '../digest/useDigestRead'
 import { formatEveningReview } from './formatEveningReview'
@@ -75,7 +76,7 @@ function NoticeText({ body, isReport }: { body: string; isReport: boolean }) {
   const isFolded = isOverflowing && !expandedInline
   return (
     <div>
-      <div style={isFolded ? COLLAPSED_BUBBLE_STYLE : undefined} className={isFolded ? 'overflow-clip' : undefined}>
+      <div style={isFolded ? FOLDED_STYLE : undefined} className={isFolded ? 'overflow-clip' : undefined}>
         <div ref={measureRef} data-folds>
           <ChatMarkdown content={body} variant={isBriefing ? 'briefing' : 'chat'} />
         </div>

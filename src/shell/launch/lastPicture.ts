@@ -1,6 +1,7 @@
 import { readAuthSession } from '@/auth/sessionRecord'
 import { keyValueStore } from '@/core/storage/keyValueStore'
 import { getCurrentUserId } from '@/localdata/currentUser'
+import { heightLostByFolding, roomWhenFolded } from '@/ui/page/foldedText'
 
 /**
  * How the home page looked when it was left. The page shows it at once on the next start, while the app's code is
@@ -10,6 +11,7 @@ const KEY = 'velmorine-last-home'
 const LONGEST = 300_000
 /** By these the real elements are found. */
 const NAMES = ['id', 'data-message-id', 'data-chat-input']
+const CONVERSATION = '[data-cmp="ChatMessageArea"]'
 
 export interface LastPicture {
   userId: string
@@ -40,26 +42,40 @@ export function readLastPicture(): string | null {
 
 export const removeShownPicture = (): void => document.getElementById('last-picture')?.remove()
 
-/** The markup of what can be seen; everything else only keeps its place. */
+/**
+ * The markup of what will be seen; everything else only keeps its place. A conversation is drawn as it opens anew, or it
+ * would jump when the page takes the picture's place: at its end, with long texts folded and nothing offered at the field.
+ */
 function draw(root: HTMLElement): string {
   const copy = root.cloneNode(true) as HTMLElement
   const originals = [...root.querySelectorAll<HTMLElement>('*')]
   const copies = [...copy.querySelectorAll<HTMLElement>('*')]
   const dropped: HTMLElement[] = []
+  const outOfSight = new Set([...root.querySelectorAll<HTMLElement>(CONVERSATION)].flatMap(rowsAboveOpening))
+  const offered = [...root.querySelectorAll<HTMLElement>('[data-passing]')].reduce(
+    (sum, each) => sum + fullHeight(each),
+    0,
+  )
   originals.forEach((original, index) => {
     const drawn = copies[index]!
     if (original.closest('svg')) return
-    if (original.scrollTop) drawn.dataset.scrolled = String(Math.round(original.scrollTop))
+    if (original.matches(CONVERSATION)) drawn.dataset.scrolled = String(original.scrollHeight)
+    else if (original.scrollTop) drawn.dataset.scrolled = String(Math.round(original.scrollTop))
     if (drawn instanceof HTMLTextAreaElement) drawn.textContent = (original as HTMLTextAreaElement).value
     // Addresses of pictures run out, and would be fetched before the code that keeps them at hand is there.
     if (drawn instanceof HTMLImageElement && !/^\/[^/]/.test(drawn.getAttribute('src') ?? '')) {
       drawn.removeAttribute('src')
       drawn.removeAttribute('srcset')
     }
+    const { paddingBottom } = original.style
+    if (offered && paddingBottom && original.closest(CONVERSATION))
+      drawn.style.paddingBottom = `calc(${paddingBottom} - ${offered}px)`
+    const folded = roomWhenFolded(original)
+    if (folded) drawn.style.cssText = `height: ${folded.height}px; margin-bottom: ${folded.below}px; overflow: clip`
     // Notices are over by then, and what is private is written down nowhere.
-    const isPassing = original.matches('[data-sonner-toaster], [data-private]')
+    const isPassing = original.matches('[data-sonner-toaster], [data-private], [data-passing]')
     if (isPassing || getComputedStyle(original).display === 'none') dropped.push(drawn)
-    else if (drawn.dataset.messageId && isOutOfSight(original)) {
+    else if (outOfSight.has(original)) {
       drawn.replaceChildren()
       drawn.style.height = `${original.offsetHeight}px`
     }
@@ -69,7 +85,16 @@ function draw(root: HTMLElement): string {
   return copy.innerHTML
 }
 
-function isOutOfSight(element: HTMLElement): boolean {
-  const { top, bottom } = element.getBoundingClientRect()
-  return bottom < 0 || top > innerHeight
+function rowsAboveOpening(conversation: HTMLElement): HTMLElement[] {
+  const rows = [...conversation.querySelectorAll<HTMLElement>('[data-message-id]')].reverse()
+  const end = rows[0]?.getBoundingClientRect().bottom ?? 0
+  let lost = 0
+  return rows.filter((row) => {
+    const isAbove = end - row.getBoundingClientRect().bottom - lost > innerHeight
+    if (!isAbove) lost += heightLostByFolding(row)
+    return isAbove
+  })
 }
+
+const fullHeight = (element: HTMLElement): number =>
+  element.offsetHeight && element.offsetHeight + parseFloat(getComputedStyle(element).marginBottom)

@@ -1,8 +1,9 @@
 import { stripLeadingCheckMarks } from '@/markdown/stripLeadingCheckMarks'
 import { cn } from '@/ui/cn'
+import { FOLDED_STYLE } from '@/ui/page/foldedText'
 import { ChatMarkdown } from '../ChatMarkdown'
 import { ExpandToggle } from './ExpandToggle'
-import { COLLAPSED_BUBBLE_STYLE, useCollapsibleMeasure } from './useCollapsibleMeasure'
+import { useCollapsibleMeasure } from './useCollapsibleMeasure'
 
 /** The shape of a message's words, and of the status lines of a reply. */
 export const BUBBLE_CLASS = 'w-fit min-w-0 rounded-bubble px-3.5 py-2.25 text-base'
@@ -59,7 +60,7 @@ export function MessageBubble({
       )}
     >
       <div
-        style={isFolded ? COLLAPSED_BUBBLE_STYLE : undefined}
+        style={isFolded ? FOLDED_STYLE : undefined}
         className={cn(
           // Not hidden: a focus on a link below the fold would scroll the text out of place.
           isFolded && 'overflow-clip',

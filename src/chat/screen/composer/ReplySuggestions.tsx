@@ -11,6 +11,7 @@ export const ReplySuggestions = ({ items, onChoose }: ReplySuggestionsProps) => 
   <div
     role="group"
     aria-label="回复建议"
+    data-passing
     className="mb-2 hidden flex-wrap gap-2 group-has-[textarea:focus]/dock:flex focus-within:flex"
   >
     {items.map((text) => (

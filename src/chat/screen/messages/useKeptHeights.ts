@@ -1,6 +1,6 @@
 import { useLayoutEffect, type RefObject } from 'react'
-import { heightLostByFolding } from '@/chat/cards/content/useCollapsibleMeasure'
 import { userStore } from '@/core/session/userStore'
+import { heightLostByFolding } from '@/ui/page/foldedText'
 
 const KEY = 'chat-row-heights'
 /** A row in view is looked at so often, until what it shows is as high as it was. */
