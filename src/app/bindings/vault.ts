@@ -6,7 +6,9 @@ import { page } from './lazyParts'
 
 export const vault: FeatureBindings = {
   bind: () => {
-    followPrivacyOfOtherTabs()
+    followPrivacyOfOtherTabs(async (change) =>
+      (await import('@/vault/privacy/scrubQueryCache')).scrubQueryCache(change),
+    )
     registerVaultFiles({
       moveIn: async (files) => (await import('@/vault/privacy/moveIntoVault')).moveIntoVault(files),
       read: async ({ fileId }) => (await import('@/vault/files/VaultMediaService')).VaultMediaService.fetchBlob(fileId),

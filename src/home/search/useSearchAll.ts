@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import type { PrivacyChange } from '@/chat/engine/history/privacyScrub'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { whenServerReturns } from '@/core/link/whenServerReturns'
 import { appLogger } from '@/core/log/appLogger'
@@ -85,9 +86,18 @@ export function useSearchAll() {
   const askAgain = useEffectEvent(() => {
     if (isOwed.current) void ask()
   })
+  // The hits are called like the files, or like the messages that have no words but their names.
+  const followPrivacy = useEffectEvent((event: Event) => {
+    if (!state.hasSearched) return
+    const { fileIds } = (event as CustomEvent<PrivacyChange>).detail
+    setState((known) => ({ ...known, results: known.results.filter(({ id }) => !fileIds.includes(id)) }))
+    void ask()
+  })
   useEffect(() => {
     const stopWaiting = whenServerReturns(() => askAgain())
+    window.addEventListener('privacy:vault-changed', followPrivacy)
     return () => {
+      window.removeEventListener('privacy:vault-changed', followPrivacy)
       stopWaiting()
       // A late answer would be kept for the user who has signed in since.
       turn.current += 1

@@ -20,8 +20,12 @@ export function tellPrivacyChange(change: PrivacyChange): void {
   userStore.remove(KEY)
 }
 
-export function followPrivacyOfOtherTabs(): void {
+/** Each tab has copies of the server's answers in its own memory, which `scrubCopies` takes the files out of. */
+export function followPrivacyOfOtherTabs(scrubCopies: (change: PrivacyChange) => Promise<unknown>): void {
   window.addEventListener('storage', ({ key, newValue }) => {
-    if (key === KEY && newValue) tellHere(JSON.parse(newValue) as PrivacyChange, true)
+    if (key !== KEY || !newValue) return
+    const change = JSON.parse(newValue) as PrivacyChange
+    tellHere(change, true)
+    if (change.privacy) scrubCopies(change).catch(() => undefined)
   })
 }

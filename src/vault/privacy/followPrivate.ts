@@ -1,8 +1,8 @@
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { tellPrivacyChange } from '@/media/private/privacyChanges'
-import { findCopies } from './findCopies'
-import { purgePlaintextCaches, shownAsOf } from './purgePlaintextCaches'
+import { purgePlaintextCaches } from './purgePlaintextCaches'
+import { privacyChangeOf, traceFiles } from './traceFiles'
 
 /** Lists name the same files again and again. */
 const known = new Set<string>()
@@ -14,16 +14,16 @@ export function followPrivate(fileIds: readonly string[]): Promise<unknown> {
   news.forEach((id) => known.add(id))
   if (news.length)
     last = last
-      .then(() => forget(new Set(news)))
+      .then(() => forget(news))
       .catch((failure: unknown) =>
         appLogger.warn('[PrivacyPurge] 清理本机明文缓存失败（忽略）', { error: failureText(failure) }),
       )
   return last
 }
 
-async function forget(fileIds: ReadonlySet<string>): Promise<void> {
-  const files = await findCopies(fileIds)
+async function forget(fileIds: readonly string[]): Promise<void> {
+  const files = (await traceFiles(fileIds.map((id) => ({ id })))).filter(({ isKept }) => isKept)
   if (!files.length) return
   await purgePlaintextCaches(files, { mayComeBack: true })
-  tellPrivacyChange({ fileIds: files.map(({ id }) => id), privacy: true, shownAs: shownAsOf(files) })
+  tellPrivacyChange(privacyChangeOf(files))
 }

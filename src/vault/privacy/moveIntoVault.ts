@@ -16,21 +16,25 @@ import { hasVaultMasterKey } from '../keys/VaultMasterKeyHolder'
 import { getVaultToken } from '../session/usePrivacyVaultStore'
 import { insist } from '../transfer/insist'
 import { enqueueVaultTransfers } from '../transfer/vaultTransferQueue'
-import { findCopies } from './findCopies'
-import { addressesOf, forgetInBrowser, purgePlaintextCaches, shownAsOf } from './purgePlaintextCaches'
+import { forgetInBrowser, purgePlaintextCaches } from './purgePlaintextCaches'
 import { scrubMessageSnapshots } from './scrubMessageSnapshots'
+import { scrubQueryCache } from './scrubQueryCache'
+import { privacyChangeOf, traceFiles, type TracedFile } from './traceFiles'
 
 const AT_ONCE = 6
 
 interface Outcome {
-  file: PlainFile
+  file: TracedFile
   /** Nothing while the server can't be heard. */
   isPrivate: boolean | undefined
   failure?: unknown
 }
 
 /** Not all at once. */
-async function askForEach(files: readonly PlainFile[], ask: (file: PlainFile) => Promise<Outcome>): Promise<Outcome[]> {
+async function askForEach(
+  files: readonly TracedFile[],
+  ask: (file: TracedFile) => Promise<Outcome>,
+): Promise<Outcome[]> {
   const outcomes: Outcome[] = []
   for (let start = 0; start < files.length; start += AT_ONCE)
     outcomes.push(...(await Promise.all(files.slice(start, start + AT_ONCE).map(ask))))
@@ -49,9 +53,9 @@ export function moveIntoVault(files: readonly PlainFile[]): Promise<string[]> {
   return move
 }
 
-async function moveAll(files: readonly PlainFile[]): Promise<string[]> {
-  if (!files.length) return []
-  const copies = await findCopies(new Set(files.map(({ id }) => id))).catch(() => [])
+async function moveAll(given: readonly PlainFile[]): Promise<string[]> {
+  if (!given.length) return []
+  const files = await traceFiles(given)
   await purgePlaintextCaches(files)
   const isOpen = hasVaultMasterKey() && getVaultToken() !== null
   const outcomes = await askForEach(files, async (file) => {
@@ -67,9 +71,9 @@ async function moveAll(files: readonly PlainFile[]): Promise<string[]> {
   const ids = thoseOf(outcomes, true).map(({ id }) => id)
   const unknown = thoseOf(outcomes, undefined)
   keepAgain(thoseOf(outcomes, false))
-  await hideHere([...thoseOf(outcomes, true), ...unknown])
-  const stayed = thoseOf(outcomes, false).map(({ id }) => id)
-  void forgetInBrowser([...files, ...copies].filter(({ id }) => !stayed.includes(id)))
+  const hidden = [...thoseOf(outcomes, true), ...unknown]
+  await hideHere(hidden)
+  void forgetInBrowser(hidden)
   recordsChanged('drive', 'album', 'webpage', 'vault')
   const isEncrypting = isOpen && (await encryptNow(ids))
   if (unknown.length) askLater(unknown)
@@ -77,11 +81,11 @@ async function moveAll(files: readonly PlainFile[]): Promise<string[]> {
   return ids
 }
 
-const thoseOf = (outcomes: readonly Outcome[], isPrivate: boolean | undefined): PlainFile[] =>
+const thoseOf = (outcomes: readonly Outcome[], isPrivate: boolean | undefined): TracedFile[] =>
   outcomes.filter((outcome) => outcome.isPrivate === isPrivate).map(({ file }) => file)
 
 /** Until the server can say what came of it, the files count as private. */
-function askLater(files: readonly PlainFile[]): void {
+function askLater(files: readonly TracedFile[]): void {
   toast.warning('网络中断，联网后会确认是否已加入隐私空间')
   const stop = whenServerReturns(async () => {
     stop()
@@ -97,21 +101,19 @@ function askLater(files: readonly PlainFile[]): void {
 }
 
 /** Open conversations, other tabs and the copies that were written meanwhile lose the files. */
-async function hideHere(files: readonly PlainFile[]): Promise<void> {
+async function hideHere(files: readonly TracedFile[]): Promise<void> {
   if (!files.length) return
-  const tokens = files.flatMap(({ webPageToken }) => webPageToken ?? [])
-  tellPrivacyChange({ fileIds: [...files.map(({ id }) => id), ...tokens], privacy: true, shownAs: shownAsOf(files) })
-  for (const token of tokens) await forgetWebPage(token)
-  // An open conversation may have written itself down once more before it heard of this.
-  await scrubMessageSnapshots(
-    files.map(({ id }) => id),
-    shownAsOf(files),
-  )
+  const change = privacyChangeOf(files)
+  tellPrivacyChange(change)
+  for (const { webPageToken } of files) if (webPageToken) await forgetWebPage(webPageToken)
+  // Open conversations and lists may have written themselves down once more before they heard of this.
+  await scrubMessageSnapshots(change)
+  await scrubQueryCache(change)
 }
 
 /** They stay where they were, and the device may keep copies again. */
-function keepAgain(files: readonly PlainFile[]): void {
-  clearMediaCacheBansForUrls(addressesOf(files))
+function keepAgain(files: readonly TracedFile[]): void {
+  clearMediaCacheBansForUrls(files.flatMap(({ urls }) => urls))
   files.forEach(({ id }) => releaseDriveItemPurge(id))
 }
 

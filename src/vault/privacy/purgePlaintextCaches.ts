@@ -2,38 +2,14 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { withCorsParam } from '@/core/platform/corsMedia'
 import { db, filesOfUpload } from '@/localdata/db'
-import { isHttpUrl } from '@/localdata/files/mediaCacheRules'
-import { stableMediaIdentity } from '@/localdata/files/mediaIdentity'
 import { forgetMediaCache, purgeByFileId, purgeMediaCacheForUrls } from '@/localdata/files/mediaPurge'
 import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
-import type { PlainFile } from '@/media/private/vaultFiles'
-import { ossVideoFrameUrl } from '@/media/video/ossVideoFrameUrl'
 import { dropPreviews } from '@/previews/loading/previewCache'
 import { forgetDriveItems, purgeDriveItemCache } from '@/services/driveCache'
 import { forgetLastPicture } from '@/shell/launch/lastPicture'
 import { scrubMessageSnapshots } from './scrubMessageSnapshots'
 import { scrubQueryCache } from './scrubQueryCache'
-
-/** The copy of a photo that lists show. Not every caller was told of it. */
-const smallUrlOf = (url: string) => `${url}${url.includes('?') ? '&' : '?'}x-oss-process=image/resize,w_800`
-
-/** Every address under which the device may have kept something of the files. */
-export const addressesOf = (files: readonly PlainFile[]): string[] => {
-  const urls = files.flatMap(({ url = '', thumbnailUrl, livePhotoVideoUrl }) => [
-    url,
-    thumbnailUrl,
-    livePhotoVideoUrl,
-    ossVideoFrameUrl(url),
-    url && smallUrlOf(url),
-  ])
-  return [...new Set(urls.filter((url): url is string => typeof url === 'string' && isHttpUrl(url)))]
-}
-
-/** By these a quote shows a file whose message is not at hand. */
-export const shownAsOf = (files: readonly PlainFile[]): string[] => [
-  ...files.flatMap(({ filename }) => filename || []),
-  ...addressesOf(files).map((url) => stableMediaIdentity(url)),
-]
+import { privacyChangeOf, type TracedFile } from './traceFiles'
 
 /** An upload whose files have arrived still has them here until its message is written. */
 async function forgetUploaded(fileIds: readonly string[]): Promise<void> {
@@ -47,9 +23,10 @@ async function forgetUploaded(fileIds: readonly string[]): Promise<void> {
  * Takes every readable copy from this device. New ones are kept away, unless `mayComeBack`: of a file that another
  * device moved, this one does not hear when it is public again. What fails is logged and does not stop the rest.
  */
-export async function purgePlaintextCaches(files: readonly PlainFile[], { mayComeBack = false } = {}): Promise<void> {
-  const fileIds = [...new Set(files.map(({ id }) => id))]
-  const urls = addressesOf(files)
+export async function purgePlaintextCaches(files: readonly TracedFile[], { mayComeBack = false } = {}): Promise<void> {
+  const fileIds = files.map(({ id }) => id)
+  const urls = files.flatMap((file) => file.urls)
+  const change = privacyChangeOf(files)
   const steps: (() => unknown)[] = [
     forgetLastPicture,
     () => (mayComeBack ? urls.forEach(forgetMediaCache) : purgeMediaCacheForUrls(urls)),
@@ -57,10 +34,10 @@ export async function purgePlaintextCaches(files: readonly PlainFile[], { mayCom
     () => (mayComeBack ? forgetDriveItems(fileIds) : Promise.all(fileIds.map(purgeDriveItemCache))),
     () => dropPreviews(fileIds),
     () => forgetUploaded(fileIds),
-    () => scrubMessageSnapshots(fileIds, shownAsOf(files)),
-    () => scrubQueryCache(fileIds, urls),
-    // Forwarded conversations have ids of their own, whichever file they were read out of.
-    () => invalidateLocalFirst(['wechat-records']),
+    () => scrubMessageSnapshots(change),
+    () => scrubQueryCache(change),
+    // Forwarded conversations have ids of their own, whichever file they were read out of, and hits those of messages.
+    () => invalidateLocalFirst(['wechat-records', 'search']),
   ]
   for (const step of steps)
     try {
@@ -71,8 +48,8 @@ export async function purgePlaintextCaches(files: readonly PlainFile[], { mayCom
 }
 
 /** The browser would show a refused address for another hour out of its own cache; asked anew, it forgets. */
-export async function forgetInBrowser(files: readonly PlainFile[]): Promise<void> {
+export async function forgetInBrowser(files: readonly TracedFile[]): Promise<void> {
   // Pictures are loaded under an address of their own where their content may be read.
-  const urls = addressesOf(files).flatMap((url) => [url, withCorsParam(url) ?? url])
+  const urls = files.flatMap((file) => file.urls).flatMap((url) => [url, withCorsParam(url) ?? url])
   await Promise.allSettled([...new Set(urls)].map((url) => fetch(url, { cache: 'reload' })))
 }

@@ -1,4 +1,6 @@
 import type { Table } from 'dexie'
+import { attachmentDatabase } from '@/chat/engine/attachments/attachmentDatabase'
+import type { ReferencedMedia } from '@/chat/engine/attachments/referencedMedia'
 import { scrubPrivatizedFiles, type PrivacyChange } from '@/chat/engine/history/privacyScrub'
 import type { ChatMessage } from '@/chat/engine/types'
 import { appLogger } from '@/core/log/appLogger'
@@ -8,20 +10,16 @@ import { db } from '@/localdata/db'
 import type { GroupMessage } from '@/services/GroupsApi'
 
 /** One table in one step: what is written meanwhile is neither lost nor missed. */
-async function rewrite<Row, Field extends keyof Row>(
+async function rewrite<Row>(
   table: Table<Row, string>,
-  field: Field,
   what: string,
-  change: (value: NonNullable<Row[Field]>) => unknown,
+  change: (row: Row) => Partial<Row>,
 ): Promise<void> {
   try {
     await table.toCollection().modify((row) => {
-      const value = row[field]
-      if (!value) return false
-      const changed = change(value)
-      if (changed === value) return false
-      row[field] = changed as Row[Field]
-      return true
+      const changes = Object.entries(change(row)).filter(([name, value]) => row[name as keyof Row] !== value)
+      Object.assign(row as object, Object.fromEntries(changes))
+      return changes.length > 0
     })
   } catch (failure) {
     appLogger.warn(`[PrivacyScrub] 清理${what}失败（忽略）`, { error: failureText(failure) })
@@ -29,13 +27,19 @@ async function rewrite<Row, Field extends keyof Row>(
 }
 
 /** The conversations that this device keeps no longer show these files, nor say what they are called. */
-export async function scrubMessageSnapshots(fileIds: string[], shownAs: string[] = []): Promise<void> {
-  if (!fileIds.length) return
-  const change: PrivacyChange = { fileIds, privacy: true, shownAs }
-  const scrub = (messages: unknown[]) => scrubPrivatizedFiles(messages as ChatMessage[], change) as unknown[]
-  await rewrite(db.noteMessages, 'render', '随记消息快照', (render) => scrub([render])[0])
-  await rewrite(db.chatSnapshots, 'messages', '聊天历史快照', scrub)
-  await rewrite(db.groupSnapshots, 'messages', '群聊消息快照', (messages) =>
-    withoutPrivateFiles(messages as GroupMessage[], change),
-  )
+export async function scrubMessageSnapshots(change: PrivacyChange): Promise<void> {
+  const scrub = (messages: unknown[]) => scrubPrivatizedFiles(messages as ChatMessage[], change)
+  await rewrite(db.noteMessages, '随记消息快照', ({ render, content }) => {
+    const left = render && scrub([render])[0]
+    // The row has the message's words once more.
+    return { render: left as typeof render, content: content === render?.content ? left?.content : content }
+  })
+  await rewrite(db.chatSnapshots, '聊天历史快照', ({ messages }) => ({ messages: scrub(messages) }))
+  await rewrite(db.groupSnapshots, '群聊消息快照', ({ messages }) => ({
+    messages: withoutPrivateFiles(messages as GroupMessage[], change) as GroupMessage[],
+  }))
+  const isGone = ({ fileId }: ReferencedMedia) => change.fileIds.includes(fileId)
+  await rewrite(attachmentDatabase.waiting, '附件草稿', ({ references }) => ({
+    references: references.some(isGone) ? references.filter((each) => !isGone(each)) : references,
+  }))
 }

@@ -1,3 +1,4 @@
+import type { PrivacyChange } from '@/chat/engine/history/privacyScrub'
 import { isHttpUrl } from '@/localdata/files/mediaCacheRules'
 import { stableMediaIdentity } from '@/localdata/files/mediaIdentity'
 import { notifyLocalFirstInvalidation } from '@/localdata/queryCache/letCopiesAge'
@@ -18,14 +19,13 @@ const MARKS = [
 const DEEPEST = 12
 
 /** No kept answer of the server names these files any more. The lists that are open follow. */
-export async function scrubQueryCache(fileIds: readonly string[], urls: readonly string[]): Promise<void> {
-  const gone = new Set([...fileIds, ...urls.map((url) => stableMediaIdentity(url))])
+export async function scrubQueryCache({ fileIds, shownAs = [] }: PrivacyChange): Promise<void> {
+  const gone = new Set(fileIds)
+  const signs = new Set(shownAs)
   if (!gone.size) return
   // Addresses are signed anew each time.
   const isGone = (value: unknown): boolean =>
-    typeof value === 'string' &&
-    value !== '' &&
-    (gone.has(value) || (isHttpUrl(value) && gone.has(stableMediaIdentity(value))))
+    typeof value === 'string' && (gone.has(value) || (isHttpUrl(value) && signs.has(stableMediaIdentity(value))))
 
   const leave = (value: unknown, depth = 0): unknown => {
     if (isGone(value)) return undefined
@@ -36,7 +36,12 @@ export async function scrubQueryCache(fileIds: readonly string[], urls: readonly
     }
     const fields = value as Record<string, unknown>
     if (MARKS.some((name) => isGone(fields[name]))) return undefined
-    const left = Object.entries(fields).map(([name, each]) => [name, leave(each, depth + 1)] as const)
+    // Messages without words are called like their file, also where a list tells of them. Another file may have that name.
+    const isFile = 'filename' in fields
+    const left = Object.entries(fields).map(([name, each]) => {
+      const isName = !isFile && typeof each === 'string' && signs.has(each)
+      return [name, isName ? '' : leave(each, depth + 1)] as const
+    })
     if (left.every(([name, each]) => each === fields[name])) return value
     return Object.fromEntries(left.filter(([, each]) => each !== undefined))
   }

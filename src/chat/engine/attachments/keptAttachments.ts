@@ -2,6 +2,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla'
 import { appLogger } from '@/core/log/appLogger'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import { inTime } from '@/localdata/inTime'
+import type { PrivacyChange } from '../history/privacyScrub'
 import { isVideoFile } from './attachmentKinds'
 import { createPreviewUrl, type PendingFile, type PendingImage } from './pendingAttachments'
 import { mergeReferences } from './referencedMedia'
@@ -53,6 +54,18 @@ const keyOf = (scope: string): string | undefined => {
 const createShelf = () =>
   createStore<Shelf>(() => ({ images: [], files: [], directories: [], references: [], isUnderWay: false }))
 
+/** Files of the drive that become private, or are deleted, are sent no more. Gives back what ends the watch. */
+export function followPrivacy(shelf: StoreApi<Shelf>): () => void {
+  const follow = (event: Event) => {
+    const { fileIds, privacy, isDeleted } = (event as CustomEvent<PrivacyChange>).detail
+    const { references } = shelf.getState()
+    const left = references.filter(({ fileId }) => !fileIds.includes(fileId))
+    if ((privacy || isDeleted) && left.length < references.length) shelf.setState({ references: left })
+  }
+  window.addEventListener('privacy:vault-changed', follow)
+  return () => window.removeEventListener('privacy:vault-changed', follow)
+}
+
 /** Without a place it is one composer's own, and goes with it. */
 export function shelfOf(scope: string): StoreApi<Shelf> {
   const key = keyOf(scope)
@@ -61,6 +74,7 @@ export function shelfOf(scope: string): StoreApi<Shelf> {
   const shelf = createShelf()
   if (key) {
     shelves.set(key, shelf)
+    followPrivacy(shelf)
     void fillAndFollow(key, shelf)
   }
   return shelf

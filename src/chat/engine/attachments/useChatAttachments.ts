@@ -8,7 +8,7 @@ import { releaseNativeDirectoryTree } from '@/services/uploads/folders/nativeFol
 import { MAX_ATTACHMENTS_PER_SEND } from '../chatConstants'
 import { checkAttachmentSize } from './attachmentKinds'
 import type { AttachSource } from './attachSources'
-import { joinAttachments, namesOfUnkept, shelfOf } from './keptAttachments'
+import { followPrivacy, joinAttachments, namesOfUnkept, shelfOf } from './keptAttachments'
 import {
   createPreviewUrl,
   releasePreviews,
@@ -45,15 +45,16 @@ export function useChatAttachments(
   const fileInput = useRef<HTMLInputElement>(null)
   const folderInput = useRef<HTMLInputElement>(null)
 
-  useEffect(
-    () => () => {
-      if (scope) return
+  useEffect(() => {
+    if (scope) return undefined
+    const stopWatching = followPrivacy(shelf)
+    return () => {
+      stopWatching()
       const left = shelf.getState()
       releasePreviews([...left.images, ...left.files])
       left.directories.forEach(({ tree }) => void releaseNativeDirectoryTree(tree))
-    },
-    [scope, shelf],
-  )
+    }
+  }, [scope, shelf])
 
   /** Each gets its place as it comes, whatever it is. */
   const add = (picked: readonly (Pick<PickedImage, 'file'> & Partial<PickedImage>)[]) => {

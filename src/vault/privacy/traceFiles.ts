@@ -1,0 +1,69 @@
+import type { PrivacyChange } from '@/chat/engine/history/privacyScrub'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import { db } from '@/localdata/db'
+import { isHttpUrl } from '@/localdata/files/mediaCacheRules'
+import { stableMediaIdentity } from '@/localdata/files/mediaIdentity'
+import type { PlainFile } from '@/media/private/vaultFiles'
+import { ossVideoFrameUrl } from '@/media/video/ossVideoFrameUrl'
+
+/** A file with every name and address under which this device may have kept something of it. */
+export interface TracedFile extends Pick<PlainFile, 'id' | 'webPageToken'> {
+  names: string[]
+  urls: string[]
+  /** Something of it was found here. */
+  isKept: boolean
+}
+
+type Mention = Partial<PlainFile> & { fileId?: string; livePhotoVideo?: { url?: string } | null }
+
+/** The copy of a photo that lists show. */
+const smallUrlOf = (url: string) => `${url}${url.includes('?') ? '&' : '?'}x-oss-process=image/resize,w_800`
+
+const addressesOf = ({ url, thumbnailUrl, livePhotoVideoUrl, livePhotoVideo }: Mention): unknown[] => [
+  ...(url ? [url, ossVideoFrameUrl(url), smallUrlOf(url)] : []),
+  thumbnailUrl,
+  livePhotoVideoUrl,
+  livePhotoVideo?.url,
+]
+
+const textsOf = (values: unknown[]): string[] => [
+  ...new Set(values.filter((value): value is string => typeof value === 'string' && value !== '')),
+]
+
+/**
+ * Looks through the kept answers, conversations and records. A viewer may know no more of a file than its picture, and
+ * each answer of the server signs the address anew.
+ */
+export async function traceFiles(files: readonly (Partial<PlainFile> & { id: string })[]): Promise<TracedFile[]> {
+  const mentions = new Map(files.map((file): [string, Mention[]] => [file.id, [file]]))
+  const look = (value: unknown): void => {
+    if (typeof value !== 'object' || value === null) return
+    const { id, fileId = id } = value as Mention
+    mentions.get(fileId ?? '')?.push(value)
+    Object.values(value).forEach(look)
+  }
+  try {
+    for (const table of [db.queryCache, db.chatSnapshots, db.groupSnapshots, db.noteMessages, db.diaries])
+      await table.each(look)
+    await db.fileCache
+      .where('fileId')
+      .anyOf([...mentions.keys()])
+      .each(look)
+  } catch (failure) {
+    appLogger.warn('[PrivacyPurge] 查找本机副本失败（忽略）', { error: failureText(failure) })
+  }
+  return files.map(({ id, webPageToken }) => {
+    const found = mentions.get(id)!
+    const names = textsOf(found.map(({ filename }) => filename))
+    const urls = textsOf(found.flatMap(addressesOf)).filter(isHttpUrl)
+    return { id, webPageToken, names, urls, isKept: found.length > 1 }
+  })
+}
+
+/** What conversations, lists and other tabs must know to hide the files. */
+export const privacyChangeOf = (files: readonly TracedFile[]): PrivacyChange => ({
+  fileIds: files.flatMap(({ id, webPageToken }) => [id, ...(webPageToken ? [webPageToken] : [])]),
+  privacy: true,
+  shownAs: files.flatMap(({ names, urls }) => [...names, ...new Set(urls.map((url) => stableMediaIdentity(url)))]),
+})
