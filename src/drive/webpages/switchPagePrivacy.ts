@@ -1,4 +1,5 @@
 import { toast } from 'sonner'
+import { UnknownOutcome } from '@/core/http/doOnce'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import type { DriveItem } from '@/services/driveApi'
@@ -14,7 +15,7 @@ export async function switchPagePrivacy(
   const failed = results.find((result) => result.status === 'rejected')
   if (failed) {
     appLogger.error('[Drive] 切换网页隐私失败', { error: failureText(failed.reason) })
-    toast.error(`${verb}隐私空间失败，请重试`)
+    toast.error(failed.reason instanceof UnknownOutcome ? failed.reason.message : `${verb}隐私空间失败，请重试`)
   } else toast.success(`已${verb}隐私空间（${moved.length} 项）`)
   return moved
 }

@@ -1,6 +1,8 @@
+import { doOnce } from '@/core/http/doOnce'
 import { clearMediaCacheBansForUrls } from '@/localdata/files/mediaCacheBans'
 import { purgeMediaCacheForUrls } from '@/localdata/files/mediaPurge'
 import { tellPrivacyChange } from '@/media/private/privacyChanges'
+import { followPrivateFiles } from '@/media/private/vaultFiles'
 import { exportHtmlFile } from '@/previews/webpages/exportHtmlFile'
 import { forgetWebPage } from '@/previews/webpages/forgetWebPage'
 import { driveApi, type DriveItem } from '@/services/driveApi'
@@ -20,13 +22,20 @@ async function forgetPrivatePage({ id, webPageToken = '', thumbnailUrl }: DriveI
 async function hidePages(pages: readonly DriveItem[]): Promise<string[]> {
   // Before the request: when only its answer is lost, the page is private all the same.
   for (const page of pages) await forgetPrivatePage(page)
-  const hidden = await switchPagePrivacy('加入', pages, ({ webPageToken = '' }) => driveApi.hideWebPage(webPageToken))
+  const hidden = await switchPagePrivacy('加入', pages, ({ webPageToken = '' }) =>
+    doOnce(
+      () => driveApi.hideWebPage(webPageToken),
+      async () => (await WebPageApi.list()).every(({ token }) => token !== webPageToken),
+    ),
+  )
   for (const { id, thumbnailUrl = '' } of pages.filter((page) => !hidden.includes(page))) {
     releaseDriveItemPurge(id)
     clearMediaCacheBansForUrls([thumbnailUrl ?? ''])
   }
   const tokens = hidden.flatMap(({ webPageToken }) => webPageToken ?? [])
   if (tokens.length) tellPrivacyChange({ fileIds: tokens, privacy: true })
+  // An uploaded page is a file in conversations.
+  followPrivateFiles(tokens)
   return hidden.map(({ id }) => id)
 }
 

@@ -2,6 +2,7 @@ import { saveAuthSession } from '@/auth/sessionRecord'
 import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
 import { keepLastPicture } from '@/shell/launch/lastPicture'
 import { useDetailPaneStore } from '@/shell/pane/detailPaneStore'
+import { useAudioPlayerStore } from '../audio/useAudioPlayerStore'
 import { closeWhatShows } from './closeWhatShows'
 
 test('pane, viewer and the picture for the next start let go of a private file, and of nothing else', () => {
@@ -23,4 +24,20 @@ test('pane, viewer and the picture for the next start let go of a private file, 
   close(['b'])
   expect(useImageViewerStore.getState().isOpen).toBe(false)
   expect(stored()).not.toContain('遗嘱')
+})
+
+test('the player ends with a recording that becomes private, goes on without one of its list, and plays what is private', () => {
+  const track = (id: string) => ({ id, url: `blob:${id}`, filename: id })
+  const [a, b] = [track('a'), track('b')]
+  const player = useAudioPlayerStore.getState
+  player().loadSource(b, [a, b], 1, false)
+  closeWhatShows({ fileIds: ['a'], privacy: true }, false)
+  expect(player()).toMatchObject({ current: b, playlist: [b], playlistIndex: 0 })
+  closeWhatShows({ fileIds: ['b'], privacy: true }, false)
+  expect(player()).toMatchObject({ current: null, playlist: [] })
+
+  const own = { ...a, resolveUrl: async () => 'blob:a' }
+  player().loadSource(own, [own], 0, false)
+  closeWhatShows({ fileIds: ['a'], privacy: true }, false)
+  expect(player().current).toEqual(own)
 })

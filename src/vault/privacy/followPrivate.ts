@@ -1,3 +1,4 @@
+import type { PrivacyChange } from '@/chat/engine/history/privacyScrub'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { tellPrivacyChange } from '@/media/private/privacyChanges'
@@ -6,6 +7,10 @@ import { privacyChangeOf, traceFiles } from './traceFiles'
 
 /** Lists name the same files again and again. */
 const known = new Set<string>()
+window.addEventListener('privacy:vault-changed', (event) => {
+  const { fileIds, privacy } = (event as CustomEvent<PrivacyChange>).detail
+  if (!privacy) fileIds.forEach((id) => known.delete(id))
+})
 let last: Promise<unknown> = Promise.resolve()
 
 /** Another device has moved files into the private space: what this one keeps of them in the clear goes, too. */

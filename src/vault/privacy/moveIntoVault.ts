@@ -8,7 +8,6 @@ import { clearMediaCacheBansForUrls } from '@/localdata/files/mediaCacheBans'
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { tellPrivacyChange } from '@/media/private/privacyChanges'
 import type { PlainFile } from '@/media/private/vaultFiles'
-import { forgetWebPage } from '@/previews/webpages/forgetWebPage'
 import { releaseDriveItemPurge } from '@/services/driveCache'
 import { isPrivateNow } from '../api/isPrivateNow'
 import { VaultApi } from '../api/VaultApi'
@@ -105,7 +104,6 @@ async function hideHere(files: readonly TracedFile[]): Promise<void> {
   if (!files.length) return
   const change = privacyChangeOf(files)
   tellPrivacyChange(change)
-  for (const { webPageToken } of files) if (webPageToken) await forgetWebPage(webPageToken)
   // Open conversations and lists may have written themselves down once more before they heard of this.
   await scrubMessageSnapshots(change)
   await scrubQueryCache(change)

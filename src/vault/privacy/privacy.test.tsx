@@ -1,6 +1,7 @@
 import { resolveObjectURL } from 'node:buffer'
 import { cleanup, renderHook, waitFor } from '@testing-library/react'
 import { toast } from 'sonner'
+import { attachmentDatabase } from '@/chat/engine/attachments/attachmentDatabase'
 import { apiClient } from '@/core/http/apiClient'
 import { clearAtSessionEnd } from '@/core/session/sessionEnd'
 import { XhrOverFetch } from '@/core/upload/XhrOverFetch'
@@ -200,6 +201,39 @@ test('of five, two fail: those stay in the drive, and can be kept on the device 
     expect(kept).not.toContain(filename)
     expect(kept).not.toContain(new URL(url).pathname)
   }
+})
+
+test('a jotting, a group’s last words, a search and a waiting message forget a file by whatever name they had', async () => {
+  const { user, upload } = await start()
+  const id = await upload('外婆的信.png')
+  const more = { userId: user.id, schema: 1, savedAt: Date.now(), lastAccessAt: Date.now(), size: 0 }
+  const keep = (key: string, payload: unknown) => db.queryCache.put({ ...more, key, namespace: '', payload })
+  const message = {
+    id: 'm',
+    type: 'file',
+    content: '外婆的信.png',
+    fileFileId: id,
+    fileFile: { id, filename: '外婆的信.png' },
+  }
+  await db.noteMessages.put({ id: 'm', userId: user.id, content: '外婆的信.png', render: message } as never)
+  await keep('group:detail', { id: 'g', name: '一家人', lastMessagePreview: '外婆的信.png' })
+  await keep('search:results', [{ id: 'm', title: '外婆的信.png' }])
+  await keep('drive:list', { files: [{ id: 'other', filename: '外婆的信.png', size: 1 }] })
+  const references = [{ fileId: id, filename: '外婆的信.png' }, { fileId: 'other' }]
+  await attachmentDatabase.waiting.put({ key: 'k', userId: user.id, references } as never)
+
+  // A viewer knows only the picture.
+  await moveIntoVault([{ id, filename: '', mimeType: 'image/png' }])
+  const kept = await Promise.all(
+    [db.noteMessages, db.queryCache, attachmentDatabase.waiting].map((table) => table.toArray()),
+  )
+  const [, answers, waiting] = kept
+  expect(JSON.stringify(kept).match(/外婆的信/g)).toHaveLength(1)
+  expect(answers).toMatchObject([
+    { key: 'drive:list', payload: { files: [{ id: 'other', filename: '外婆的信.png' }] } },
+    { key: 'group:detail', payload: { name: '一家人', lastMessagePreview: '' } },
+  ])
+  expect(waiting).toMatchObject([{ references: [{ fileId: 'other' }] }])
 })
 
 test('a photo became private, but no answer came: no copy of it comes back, and everybody hears of it', async () => {

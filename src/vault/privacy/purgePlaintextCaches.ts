@@ -24,14 +24,14 @@ async function forgetUploaded(fileIds: readonly string[]): Promise<void> {
  * device moved, this one does not hear when it is public again. What fails is logged and does not stop the rest.
  */
 export async function purgePlaintextCaches(files: readonly TracedFile[], { mayComeBack = false } = {}): Promise<void> {
-  const fileIds = files.map(({ id }) => id)
   const urls = files.flatMap((file) => file.urls)
   const change = privacyChangeOf(files)
+  const { fileIds } = change
   const steps: (() => unknown)[] = [
     forgetLastPicture,
     () => (mayComeBack ? urls.forEach(forgetMediaCache) : purgeMediaCacheForUrls(urls)),
     () => Promise.all(fileIds.map(purgeByFileId)),
-    () => (mayComeBack ? forgetDriveItems(fileIds) : Promise.all(fileIds.map(purgeDriveItemCache))),
+    () => (mayComeBack ? forgetDriveItems(fileIds) : Promise.all(files.map(({ id }) => purgeDriveItemCache(id)))),
     () => dropPreviews(fileIds),
     () => forgetUploaded(fileIds),
     () => scrubMessageSnapshots(change),

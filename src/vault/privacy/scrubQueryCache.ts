@@ -8,6 +8,8 @@ import { changeQueryCacheNamespace } from '@/localdata/queryCache/queryCacheStor
 const MARKS = [
   'fileId',
   'id',
+  'token',
+  'webPageToken',
   'url',
   'src',
   'thumbnailUrl',

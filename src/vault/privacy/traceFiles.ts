@@ -7,15 +7,24 @@ import { stableMediaIdentity } from '@/localdata/files/mediaIdentity'
 import type { PlainFile } from '@/media/private/vaultFiles'
 import { ossVideoFrameUrl } from '@/media/video/ossVideoFrameUrl'
 
-/** A file with every name and address under which this device may have kept something of it. */
-export interface TracedFile extends Pick<PlainFile, 'id' | 'webPageToken'> {
+/** A file, or a web page, with all that this device may know it by. */
+export interface TracedFile {
+  id: string
+  /** An uploaded page is a file and a web page, and either may have been made private. */
+  ids: string[]
   names: string[]
   urls: string[]
   /** Something of it was found here. */
   isKept: boolean
 }
 
-type Mention = Partial<PlainFile> & { fileId?: string; livePhotoVideo?: { url?: string } | null }
+type Mention = Partial<PlainFile> & {
+  fileId?: string
+  livePhotoVideo?: { url?: string } | null
+  webPage?: { token: string } | null
+}
+
+const idsOf = ({ id, fileId = id, webPageToken, webPage }: Mention) => [fileId, webPageToken ?? webPage?.token]
 
 /** The copy of a photo that lists show. */
 const smallUrlOf = (url: string) => `${url}${url.includes('?') ? '&' : '?'}x-oss-process=image/resize,w_800`
@@ -39,8 +48,7 @@ export async function traceFiles(files: readonly (Partial<PlainFile> & { id: str
   const mentions = new Map(files.map((file): [string, Mention[]] => [file.id, [file]]))
   const look = (value: unknown): void => {
     if (typeof value !== 'object' || value === null) return
-    const { id, fileId = id } = value as Mention
-    mentions.get(fileId ?? '')?.push(value)
+    for (const id of idsOf(value)) mentions.get(id ?? '')?.push(value)
     Object.values(value).forEach(look)
   }
   try {
@@ -53,17 +61,21 @@ export async function traceFiles(files: readonly (Partial<PlainFile> & { id: str
   } catch (failure) {
     appLogger.warn('[PrivacyPurge] 查找本机副本失败（忽略）', { error: failureText(failure) })
   }
-  return files.map(({ id, webPageToken }) => {
+  return files.map(({ id }) => {
     const found = mentions.get(id)!
-    const names = textsOf(found.map(({ filename }) => filename))
-    const urls = textsOf(found.flatMap(addressesOf)).filter(isHttpUrl)
-    return { id, webPageToken, names, urls, isKept: found.length > 1 }
+    return {
+      id,
+      ids: textsOf(found.flatMap(idsOf)),
+      names: textsOf(found.map(({ filename }) => filename)),
+      urls: textsOf(found.flatMap(addressesOf)).filter(isHttpUrl),
+      isKept: found.length > 1,
+    }
   })
 }
 
 /** What conversations, lists and other tabs must know to hide the files. */
 export const privacyChangeOf = (files: readonly TracedFile[]): PrivacyChange => ({
-  fileIds: files.flatMap(({ id, webPageToken }) => [id, ...(webPageToken ? [webPageToken] : [])]),
+  fileIds: files.flatMap(({ ids }) => ids),
   privacy: true,
   shownAs: files.flatMap(({ names, urls }) => [...names, ...new Set(urls.map((url) => stableMediaIdentity(url)))]),
 })

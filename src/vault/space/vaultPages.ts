@@ -5,6 +5,7 @@ import type { DriveSpace } from '@/drive/files/DriveSpace'
 import { switchPagePrivacy } from '@/drive/webpages/switchPagePrivacy'
 import { clearMediaCacheBansForUrls } from '@/localdata/files/mediaCacheBans'
 import { changing, recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { tellPrivacyChange } from '@/media/private/privacyChanges'
 import { exportHtmlFile } from '@/previews/webpages/exportHtmlFile'
 import type { DriveItem, DriveWebPageRecord } from '@/services/driveApi'
 import { releaseDriveItemPurge } from '@/services/driveCache'
@@ -26,7 +27,10 @@ async function takeOut(pages: readonly DriveItem[]): Promise<string[]> {
   // The device may keep copies of them again.
   moved.forEach(({ id }) => releaseDriveItemPurge(id))
   clearMediaCacheBansForUrls(moved.flatMap(({ thumbnailUrl }) => thumbnailUrl || []))
-  if (moved.length) recordsChanged('drive', 'webpage')
+  if (moved.length) {
+    tellPrivacyChange({ fileIds: moved.flatMap(({ webPageToken }) => webPageToken ?? []), privacy: false })
+    recordsChanged('drive', 'webpage')
+  }
   return moved.map(({ id }) => id)
 }
 
