@@ -1,5 +1,5 @@
 import { expect, test, type Page } from '@playwright/test'
-import { signIn, watchConsole } from './signIn'
+import { prepareUser, signIn, watchConsole } from './signIn'
 
 /** Photos from one hour to the next, the newest first; some sounds, videos and folders. */
 async function fillDrive(page: Page, photos: number): Promise<void> {
@@ -76,4 +76,32 @@ test('a photo goes into a folder and opens there, also without a link', async ({
   await context.setOffline(true)
   await page.getByRole('button', { name: '旅行 5 个文件' }).click()
   await expect(page.getByRole('button', { name: '窗边 3.png', exact: true })).toBeVisible()
+})
+
+test('from a folder in the chat a document opens above it, and three files are moved', async ({ page }) => {
+  const user = await prepareUser(page)
+  await user.post('/drive/folders', { name: '合同', parentId: null })
+  const folder = await user.post('/drive/folders', { name: '旅行照片', parentId: null })
+  const names = ['车票.txt', '行程.txt', '清单.txt']
+  for (const name of names) {
+    const file = { name, mimeType: 'text/plain', buffer: Buffer.from(`这是${name}`) }
+    const { id } = await user.upload('/upload/file', file)
+    await user.patch('/drive/files/move', { fileIds: [id], folderId: folder.id })
+  }
+  await user.post('/messages/directory', { folderId: folder.id })
+  await page.goto('/')
+  const card = page.getByRole('button', { name: /旅行照片/ })
+  await card.click()
+  await page.getByRole('button', { name: /^车票.txt 文档/ }).click()
+  await page.getByText('这是车票.txt').click()
+  // Beside the page the document takes the sheet's place.
+  await page.keyboard.press('Escape')
+  if (!(await page.getByText('正在查看「旅行照片」').isVisible())) await card.click()
+
+  for (const name of names) await page.getByRole('button', { name: `${name} 选择` }).click()
+  await page.getByRole('button', { name: '移动', exact: true }).click()
+  await page.getByRole('dialog').getByRole('button', { name: '合同' }).last().click()
+  await page.getByRole('button', { name: '移到这里' }).click()
+  await expect(page.getByText('已移动 3 项')).toBeVisible()
+  await expect(page.getByText('暂无文件')).toBeVisible()
 })

@@ -21,6 +21,7 @@ export interface AtServer {
   get: <T>(path: string) => Promise<T>
   post: <T = { id: string }>(path: string, data: object) => Promise<T>
   put: (path: string, data: object) => Promise<unknown>
+  patch: (path: string, data: object) => Promise<unknown>
   delete: (path: string) => Promise<unknown>
   upload: (path: string, file: Upload) => Promise<{ id: string }>
 }
@@ -47,6 +48,7 @@ export async function prepareUser(page: Page, phone = newPhone()): Promise<AtSer
     get: (path) => ask('GET', path),
     post: (path, data) => ask('POST', path, { data }),
     put: (path, data) => ask('PUT', path, { data }),
+    patch: (path, data) => ask('PATCH', path, { data }),
     delete: (path) => ask('DELETE', path),
     upload: (path, file) => ask('POST', path, { multipart: { file } }),
   }
