@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { expect, test } from '@playwright/test'
+import { BlobWriter, TextReader, ZipWriter } from '@zip.js/zip.js'
 import { cell, field, paragraph, run, table, wordFile } from '../src/previews/fixtures/wordFile'
 import { prepareUser, watchConsole, type AtServer, type Upload } from './signIn'
 
@@ -48,6 +49,24 @@ test('a form from an office shows its letterhead, what was filled in, and the re
     [page.getByText('海边小学'), page.locator('ruby')].map((each) => each.boundingBox()),
   )
   expect(head!.y + head!.height).toBeLessThanOrEqual(text!.y)
+})
+
+test('a long archive scrolls to its last file, and stands there after that was read @phone', async ({ page }) => {
+  const user = await prepareUser(page)
+  const zip = new ZipWriter(new BlobWriter())
+  for (let at = 10; at < 50; at++) await zip.add(`附件${at}.txt`, new TextReader(`这是第 ${at} 份`))
+  const buffer = Buffer.from(await (await zip.close()).arrayBuffer())
+  await sendFile(user, { name: '资料.zip', mimeType: 'application/zip', buffer })
+  await page.goto('/')
+  await page.getByText('资料.zip', { exact: true }).click()
+  await page.getByRole('button', { name: /附件10/ }).hover()
+  await page.mouse.wheel(0, 1e5)
+  const last = page.getByRole('button', { name: /附件49/ })
+  await expect(last).toBeInViewport()
+  await last.click()
+  await expect(page.getByText('这是第 49 份')).toBeVisible()
+  await page.getByRole('button', { name: '返回压缩包' }).click()
+  await expect(last).toBeInViewport()
 })
 
 /** One empty page. */

@@ -56,7 +56,7 @@ export function ZipPreview({ blob, onOpenEntry }: ZipPreviewProps) {
   return (
     <>
       <Summary entries={entries} packedSize={blob.size} canOpen={Boolean(onOpenEntry)} />
-      <ul data-surface="content" className="divide-y divide-border overflow-hidden rounded-card">
+      <ul data-surface="content" className="shrink-0 divide-y divide-border overflow-hidden rounded-card">
         {entries.map((entry, at) => (
           <li key={at}>
             <EntryRow
