@@ -18,6 +18,9 @@ it('a name is sent trimmed and once; a late answer closes no other sheet', async
   write('  ')
   write(' new ')
   expect(onSubmit.mock.calls).toEqual([['new']])
+  // Should it be refused, the name is needed again.
+  fireEvent.keyDown(document.activeElement!, { key: 'Escape' })
+  expect(onClose).not.toHaveBeenCalled()
   rerender(<NameSheet {...sheet} open={false} />)
   rerender(<NameSheet {...sheet} open />)
   await act(async () => answers[0]!())

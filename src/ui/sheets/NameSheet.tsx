@@ -22,15 +22,9 @@ interface NameSheetProps {
 }
 
 /** Asks for one name: of a folder, a file, a list. */
-export function NameSheet({ open, onClose, title, ...form }: NameSheetProps) {
-  return (
-    <BottomSheet open={open} onClose={onClose} title={title}>
-      <NameForm {...form} onClose={onClose} />
-    </BottomSheet>
-  )
-}
+export const NameSheet = ({ open, ...props }: NameSheetProps) => open && <OpenNameSheet {...props} />
 
-function NameForm(props: Omit<NameSheetProps, 'open' | 'title'>) {
+function OpenNameSheet(props: Omit<NameSheetProps, 'open'>) {
   const { label, initialName = '', isFileName, placeholder, maxLength, submitLabel = '保存', onSubmit, onClose } = props
   const id = useId()
   const [name, setName] = useState(initialName)
@@ -44,20 +38,22 @@ function NameForm(props: Omit<NameSheetProps, 'open' | 'title'>) {
     if (text && (await run(() => onSubmit(text)))) onClose()
   }
   return (
-    <form onSubmit={(event) => void submit(event)} className="grid gap-2">
-      <Label htmlFor={id}>{label}</Label>
-      <Input
-        id={id}
-        autoFocus
-        value={name}
-        placeholder={placeholder}
-        maxLength={maxLength}
-        onFocus={({ currentTarget }) => currentTarget.setSelectionRange(0, stemLength)}
-        onChange={({ target }) => setName(target.value)}
-      />
-      <Button type="submit" size="lg" disabled={!text || text === initialName} busy={isBusy} className="mt-2">
-        {submitLabel}
-      </Button>
-    </form>
+    <BottomSheet open isBusy={isBusy} onClose={onClose} title={props.title}>
+      <form onSubmit={(event) => void submit(event)} className="grid gap-2">
+        <Label htmlFor={id}>{label}</Label>
+        <Input
+          id={id}
+          autoFocus
+          value={name}
+          placeholder={placeholder}
+          maxLength={maxLength}
+          onFocus={({ currentTarget }) => currentTarget.setSelectionRange(0, stemLength)}
+          onChange={({ target }) => setName(target.value)}
+        />
+        <Button type="submit" size="lg" disabled={!text || text === initialName} busy={isBusy} className="mt-2">
+          {submitLabel}
+        </Button>
+      </form>
+    </BottomSheet>
   )
 }
