@@ -1,5 +1,5 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react'
-import { useEffect, useMemo, useState, type HTMLAttributes } from 'react'
+import { useEffect, useMemo, useRef, useState, type HTMLAttributes } from 'react'
 import Lightbox, { type GenericSlide, type RenderSlideProps } from 'yet-another-react-lightbox'
 import Zoom from 'yet-another-react-lightbox/plugins/zoom'
 import 'yet-another-react-lightbox/styles.css'
@@ -8,7 +8,6 @@ import { useBackInterceptor } from '@/core/navigation/useBackInterceptor'
 import { warmMediaCache } from '@/localdata/files/mediaWarmup'
 import { getPortalRoot } from '@/ui/overlays/portalRoot'
 import { useSheetPresentation } from '@/ui/overlays/sheetPresentation'
-import { useIsMounted } from '@/ui/useIsMounted'
 import { LivePhotoPlayer } from './LivePhotoPlayer'
 import { sharePictureOutside } from './pictureActions'
 import { fitPicture, PictureSlide, turnSize, type Size } from './PictureSlide'
@@ -89,11 +88,18 @@ export function ImageViewer(props: ImageViewerProps) {
     await sharePictureOutside(picture)
     setSharing(false)
   }
-  const isOpen = useIsMounted()
+  const { fileId } = metadata
+  const shownId = useRef<string>(undefined)
+  useEffect(() => {
+    shownId.current = fileId
+    return () => {
+      shownId.current = undefined
+    }
+  }, [fileId])
   const leave = () => {
     onDeleted?.()
-    // Other pictures may have been opened since.
-    if (isOpen()) onClose()
+    // The user may have gone on to another picture since, and be writing about that one.
+    if (shownId.current === fileId) onClose()
   }
   const { actions, download } = useMoreActions({ picture, openSheet: showSheet, onGone: leave })
 

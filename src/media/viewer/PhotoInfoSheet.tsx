@@ -23,13 +23,9 @@ interface PhotoInfoSheetProps {
 }
 
 /** Corrects when and where a photo was taken. */
-export const PhotoInfoSheet = ({ open, onClose, metadata }: PhotoInfoSheetProps) => (
-  <BottomSheet {...ROOM_SHEET} open={open} onClose={onClose} title="编辑照片信息" subtitle="仅支持修改拍摄时间和地点">
-    <PhotoInfoForm metadata={metadata} onClose={onClose} />
-  </BottomSheet>
-)
+export const PhotoInfoSheet = ({ open, ...props }: PhotoInfoSheetProps) => open && <OpenPhotoInfoSheet {...props} />
 
-function PhotoInfoForm({ metadata, onClose }: Omit<PhotoInfoSheetProps, 'open'>) {
+function OpenPhotoInfoSheet({ metadata, onClose }: Omit<PhotoInfoSheetProps, 'open'>) {
   const { fileId } = metadata
   const placeId = useId()
   // What was not touched stays as it is: a time keeps its seconds, and a place may still be found.
@@ -62,42 +58,51 @@ function PhotoInfoForm({ metadata, onClose }: Omit<PhotoInfoSheetProps, 'open'>)
     if (isSaved) onClose()
   }
   return (
-    <form onSubmit={(event) => void save(event)} className="grid gap-4">
-      <div className="grid gap-2">
-        <Label>拍摄时间</Label>
-        <div className="grid grid-cols-2 gap-2">
-          <DatePickerField
-            value={date}
-            onChange={(next) => setChosenTime(next && composeShotAt(next, time, next))}
-            title="选择拍摄日期"
-            allowClear={Boolean(date)}
-            layerClassName="z-command"
-          />
-          <TimePickerField
-            value={time}
-            onChange={(next) => setChosenTime(composeShotAt(date, next, toLocalDateKey()))}
-            title="选择拍摄时间"
-            layerClassName="z-command"
+    <BottomSheet
+      {...ROOM_SHEET}
+      open
+      isBusy={isBusy}
+      onClose={onClose}
+      title="编辑照片信息"
+      subtitle="仅支持修改拍摄时间和地点"
+    >
+      <form onSubmit={(event) => void save(event)} className="grid gap-4">
+        <div className="grid gap-2">
+          <Label>拍摄时间</Label>
+          <div className="grid grid-cols-2 gap-2">
+            <DatePickerField
+              value={date}
+              onChange={(next) => setChosenTime(next && composeShotAt(next, time, next))}
+              title="选择拍摄日期"
+              allowClear={Boolean(date)}
+              layerClassName="z-command"
+            />
+            <TimePickerField
+              value={time}
+              onChange={(next) => setChosenTime(composeShotAt(date, next, toLocalDateKey()))}
+              title="选择拍摄时间"
+              layerClassName="z-command"
+            />
+          </div>
+        </div>
+        <div className="grid gap-2">
+          <Label htmlFor={placeId}>拍摄地点</Label>
+          <Input
+            id={placeId}
+            value={locationName}
+            placeholder="输入拍摄地点"
+            onChange={({ target }) => setTypedPlace(target.value)}
           />
         </div>
-      </div>
-      <div className="grid gap-2">
-        <Label htmlFor={placeId}>拍摄地点</Label>
-        <Input
-          id={placeId}
-          value={locationName}
-          placeholder="输入拍摄地点"
-          onChange={({ target }) => setTypedPlace(target.value)}
-        />
-      </div>
-      <div className="flex gap-3">
-        <Button variant="secondary" onClick={onClose} className="flex-1">
-          取消
-        </Button>
-        <Button type="submit" busy={isBusy} className="flex-2">
-          {isBusy ? '保存中...' : '保存'}
-        </Button>
-      </div>
-    </form>
+        <div className="flex gap-3">
+          <Button variant="secondary" disabled={isBusy} onClick={onClose} className="flex-1">
+            取消
+          </Button>
+          <Button type="submit" busy={isBusy} className="flex-2">
+            {isBusy ? '保存中...' : '保存'}
+          </Button>
+        </div>
+      </form>
+    </BottomSheet>
   )
 }

@@ -5,6 +5,7 @@ import { runBackInterceptors } from '@/core/navigation/BackInterceptorStack'
 import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
 import { signInTo } from '@/core/session/testSession'
 import { clearAllData, db } from '@/localdata/db'
+import { registerVaultFiles, type VaultFiles } from '@/media/private/vaultFiles'
 import { createTestServer } from '../../../server/testServer'
 import { ImageViewerHost } from './ImageViewerHost'
 import { openImageViewer, type OpenImageOptions } from './openImageViewer'
@@ -61,6 +62,20 @@ test('the question about one photo is gone when another one comes up', async () 
   act(() => store().setState({ index: 1 }))
   expect(screen.queryByText('删除这张照片？')).toBeNull()
   expect(server.records('media', userId)).toHaveLength(2)
+})
+
+test('a photo that has become private closes only itself', async () => {
+  let answer: (ids: string[]) => void = () => undefined
+  const moveIn = () => new Promise<string[]>((resolve) => (answer = resolve))
+  registerVaultFiles({ moveIn } as Partial<VaultFiles> as VaultFiles)
+  await show(['/a.png', '/b.png'], { metadataList: [{ fileId: 'a' }, { fileId: 'b' }] })
+  await press('加入隐私空间')
+  act(() => store().setState({ index: 1 }))
+  await act(async () => answer(['a']))
+  expect(store().isOpen).toBe(true)
+  await press('加入隐私空间')
+  await act(async () => answer(['b']))
+  expect(store().isOpen).toBe(false)
 })
 
 test('a picture behind a plain link can be looked at, not deleted', async () => {
