@@ -98,3 +98,28 @@ test('a reload at any moment of sending brings all of it back; sent again, it is
   await expect(field).toHaveValue('')
   await expect(waiting).toHaveCount(0)
 })
+
+test('what another page sent with a file waits for the reply, and is back in the chat after a reload @phone', async ({
+  page,
+}) => {
+  await signIn(page)
+  const field = page.locator('[data-chat-input]')
+  await field.fill('#long 60000')
+  await page.getByTestId('chat-send-button').click()
+  await expect(page.getByRole('button', { name: '停止回复' })).toBeVisible()
+  await page.getByRole('link', { name: '行动' }).click()
+  await page.getByRole('tab', { name: '目标' }).click()
+  const composer = page.locator('[data-cmp=PageComposer]')
+  await composer
+    .getByLabel('选择文件', { exact: true })
+    .setInputFiles([{ name: '愿望.txt', mimeType: 'text/plain', buffer: Buffer.from('看海') }])
+  await composer.getByRole('textbox').fill('#received')
+  await composer.getByTestId('chat-send-button').click()
+  await expect(page.getByText('待发送#received')).toBeVisible()
+
+  await page.reload()
+  await expect(field).toHaveValue('#received')
+  await expect(page.getByRole('button', { name: '移除附件' })).toBeVisible()
+  await page.getByTestId('chat-send-button').click()
+  await expect(page.getByRole('listitem').filter({ hasText: /^文件：愿望.txt$/ })).toHaveCount(1)
+})

@@ -1,9 +1,11 @@
 import { useState } from 'react'
 import { flushSync } from 'react-dom'
 import { attachSources } from '@/chat/engine/attachments/attachSources'
+import { keepTurn } from '@/chat/engine/attachments/keptAttachments'
 import { attachmentIds } from '@/chat/engine/attachments/sentAttachments'
 import { useChatAttachments, type ChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
 import { useHasBackgroundWork } from '@/chat/engine/backgroundWork'
+import { chatScopeKey } from '@/chat/engine/scopeKeys'
 import { InlineReadAloudBar } from '@/chat/readAloud/InlineReadAloudBar'
 import { PagePerch } from '@/chat/screen/companion/ComposerPerch'
 import { AttachmentPickers } from '@/chat/screen/composer/attach/AttachmentPickers'
@@ -14,6 +16,7 @@ import { InspirationSheet } from '@/chat/screen/promptSheet/InspirationSheet'
 import { SelectedSkillChips } from '@/chat/skills/SelectedSkillChips'
 import { useSelectedSkills } from '@/chat/skills/useSelectedSkills'
 import { appRouter } from '@/core/navigation/appRouter'
+import { DEFAULT_CHAT_SESSION_ID } from '@/core/navigation/chatLinks'
 import { useVoiceRecording } from '@/media/voice/useVoiceRecording'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
 import { useMediaUpload } from '@/services/uploads/useMediaUpload'
@@ -66,13 +69,16 @@ function SegmentComposer(props: SegmentComposerProps) {
 
   const send = (voice?: VoiceRecordingResult): unknown => {
     if (localText && !voice && !hasExtras) return localText.sendDisabled ? undefined : localText.onSend()
+    const sessionId = handoff?.sessionId ?? DEFAULT_CHAT_SESSION_ID
     const isTaken = queueChatHandoff({
       ...attachments.waiting,
       prompt: input,
       voice,
+      ...(attachments.hasAny &&
+        !voice && { kept: keepTurn(chatScopeKey({ sessionId }), attachments.waiting, input.trim(), draftKey) }),
       scene: ideaScene,
       skillSlugs: skills.slugs.length ? skills.slugs : undefined,
-      targetSessionId: handoff?.sessionId,
+      targetSessionId: sessionId,
       draftKey,
     })
     if (!isTaken) return undefined

@@ -4,7 +4,7 @@ import { getCurrentUserId } from '@/localdata/currentUser'
 import { inTime } from '@/localdata/inTime'
 import type { PrivacyChange } from '../history/privacyScrub'
 import { isVideoFile } from './attachmentKinds'
-import { createPreviewUrl, type PendingFile, type PendingImage } from './pendingAttachments'
+import { createPreviewUrl, nextAttachmentOrder, type PendingFile, type PendingImage } from './pendingAttachments'
 import { mergeReferences } from './referencedMedia'
 import { attachmentIds, attachmentNames, type SentAttachments } from './sentAttachments'
 
@@ -163,7 +163,7 @@ export interface TurnKeeper {
 
 /** Keeps a message while its files go up. */
 export function keepTurn(scope: string, attachments: SentAttachments, text: string, textScope: string): TurnKeeper {
-  const key = keyOf(`${scope}#${Date.now()}`)
+  const key = keyOf(`${scope}#${nextAttachmentOrder()}`)
   if (!key) return { onStored: async () => undefined, end: () => undefined }
   const ended = new Promise<void>((end) => sendingHere.set(key, end))
   // The lock tells other windows that this one still sends it.

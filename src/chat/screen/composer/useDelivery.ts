@@ -230,8 +230,12 @@ export function useDelivery(options: DeliveryOptions) {
     const say = (message: ComposedMessage) =>
       deliver(message, (onShown) => sendNow(message, onShown, handoff.draftKey), letGo)
     attachments.receive(attached)
-    if (!voice) await say({ ...attached, ...chosen, text: prompt })
-    else {
+    if (!voice) {
+      const saying = say({ ...attached, ...chosen, text: prompt })
+      // From here on the message is kept as one of this chat's own.
+      handoff.kept?.end()
+      await saying
+    } else {
       // What was written beside it comes first: the recording speaks of that.
       if (prompt) await say({ ...chosen, text: prompt })
       const message = { ...attached, ...chosen, text: '' }

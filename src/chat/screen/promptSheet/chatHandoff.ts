@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import type { TurnKeeper } from '@/chat/engine/attachments/keptAttachments'
 import { attachmentIds, type SentAttachments } from '@/chat/engine/attachments/sentAttachments'
 import { clearUnsentText, holdUnsentText } from '@/chat/engine/drafts/chatDrafts'
 import { DEFAULT_CHAT_SESSION_ID } from '@/core/navigation/chatLinks'
@@ -16,6 +17,8 @@ export interface ChatHandoff extends SentAttachments {
   targetSessionId: string
   /** Where it was written. If the app is closed before it was sent, its words come back there. */
   draftKey?: string
+  /** With attachments, all of it comes back in the chat that was to send it. */
+  kept?: TurnKeeper
   /** Tells two messages with the same words apart. */
   nonce: number
 }
@@ -45,7 +48,7 @@ let handoffs = 0
 /** Messages of one page share its draft. */
 function holdWordsOf(draftKey = ''): void {
   const { sending, waiting } = useChatHandoffStore.getState()
-  const messages = [...sending, ...waiting].filter((message) => message.draftKey === draftKey)
+  const messages = [...sending, ...waiting].filter((message) => message.draftKey === draftKey && !message.kept)
   const words = messages.flatMap(({ prompt }) => prompt || []).join('\n\n')
   if (words) holdUnsentText(draftKey, words)
   else clearUnsentText(draftKey)
