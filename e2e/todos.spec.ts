@@ -13,7 +13,7 @@ const todo = (page: Page, title: string) => page.getByRole('listitem').filter({ 
 
 test('a day is planned and done, also without a link @phone', async ({ page }) => {
   const complaints = watchConsole(page)
-  await signIn(page, '/goals?seg=todos')
+  const user = await signIn(page, '/goals?seg=todos')
   await expect(page.getByText('今天还没有待办')).toBeVisible()
   await addTodo(page, '给绿萝换水')
   await expect(todo(page, '给绿萝换水')).toBeVisible()
@@ -29,11 +29,9 @@ test('a day is planned and done, also without a link @phone', async ({ page }) =
   await expect(done).toBeVisible()
   await expect(todo(page, '预约牙医')).toBeVisible()
 
-  // It may go out as soon as it can.
-  const pushed = page.waitForResponse((answer) => answer.url().endsWith('/todos') && answer.status() === 201)
   await page.unroute('**/api/**')
   await page.reload()
-  await pushed
+  await expect.poll(async () => JSON.stringify(await user.get('/todos'))).toContain('预约牙医')
   await expect(done).toBeVisible()
   await expect(todo(page, '预约牙医')).toHaveCount(1)
   const { violations } = await new AxeBuilder({ page }).disableRules('meta-viewport').analyze()
