@@ -47,7 +47,7 @@ test('whoever leaves a running focus finds it again, and is asked before another
   page,
   isMobile,
 }) => {
-  // Whoever leaves a page that was opened directly is not asked.
+  // A page that was opened directly is left without a question.
   const user = await signIn(page, '/profile')
   const { id: first } = await user.post('/todos', todo('读完第三章'))
   const { id: second } = await user.post('/todos', todo('写周报'))

@@ -25,7 +25,7 @@ test('a goal is set, worked on, thought over and completed @desktop', async ({ p
   const first = save()
   await page.getByRole('textbox', { name: '为什么' }).fill('想去海')
   await first
-  // Whoever has paused goes on writing, and the first press on what stands below counts although the field closes.
+  // After a pause writing goes on, and the first press on what stands below counts although the field closes.
   const second = save()
   await page.keyboard.type('里游')
   await page.getByRole('button', { name: /^编辑如何做/ }).click()

@@ -1,4 +1,4 @@
-/** The people of this server. There are none until somebody signs in with a phone. */
+/** The people of this server. The first sign-in with a phone makes one. */
 import { randomBytes, scryptSync, timingSafeEqual } from 'node:crypto'
 import { asText } from './answers.ts'
 import type { Stored } from './storage/RecordStore.ts'
@@ -30,7 +30,7 @@ export type Account = AccountFields & Stored
 
 const TRIES = 10
 
-/** Accounts belong to the server itself, so that they are found before anybody is signed in. */
+/** Accounts belong to the server itself, so that they are found before the sign-in. */
 const SERVER = 'server'
 
 export function accountsOf(world: World) {

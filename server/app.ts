@@ -50,7 +50,7 @@ export function createApi(world: World) {
     return c.json(refusalBody('服务器内部错误', 'INTERNAL'), 500)
   })
 
-  // Before anybody is signed in
+  // Without a sign-in
   const wechat = wechatRoutes(world)
   api.get('/healthz', (c) => c.json({ ok: true }))
   api.post('/logs/report', (c) => c.json({ message: 'ok' }))

@@ -43,7 +43,7 @@ app.use(
   serveStatic({
     root: 'dist',
     precompressed: true,
-    // The voice counts on when the link drops: nobody can be asked then whether a clip has changed.
+    // The voice counts on when the link drops: the server can't be asked then whether a clip has changed.
     onFound: (path, c) => {
       if (/[\\/]voice[\\/]/.test(path)) c.header('Cache-Control', 'max-age=86400')
     },

@@ -74,7 +74,7 @@ const MEDIA_PATH = '/api/media/'
 /** With the files of the private space: only for that space itself, and for what counts or deletes. */
 export const allMediaOf = (world: World) => world.records.table<MediaFields>('media')
 
-/** What everybody reads. A file in the private space is not there. */
+/** All files but those in the private space. */
 export const mediaOf = (world: World) => withoutPrivate(allMediaOf(world))
 
 /** Those of the ids that lie in the private space, and may come back from it. */

@@ -1,5 +1,5 @@
 /**
- * One stream of events for everybody who asks for it: a browser whose connection broke before the answer sends the
+ * One stream of events for all requests that ask for it: a browser whose connection broke before the answer sends the
  * same request again by itself. A later reader hears everything from the beginning.
  */
 import { openEventStream } from './eventStream.ts'

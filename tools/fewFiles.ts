@@ -95,7 +95,7 @@ export function fewFiles(): Plugin {
         ],
       },
     }),
-    /** Packed for long, they are a fifth smaller than what a server packs while somebody waits. */
+    /** Packed for long, they are a fifth smaller than what a server packs for each request. */
     async writeBundle({ dir }, bundle) {
       const pack = async (name: string, text: string | Uint8Array) =>
         writeFile(`${dir}/${name}.br`, await promisify(brotliCompress)(text))

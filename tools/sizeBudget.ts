@@ -10,7 +10,7 @@ interface Budgets {
 
 const HOME = 'src/home/HomePage.tsx'
 
-/** Stops the build when the scripts that somebody waits for outgrow their budget, in kilobytes. */
+/** Stops the build when the scripts of the first page outgrow their budget, in kilobytes. */
 export const sizeBudget = (budgets: Budgets): Plugin => ({
   name: 'size-budget',
   apply: 'build',

@@ -1,7 +1,7 @@
 import { encryptFileToContainer } from '@/vault/cipher/container'
 import { importVaultAesKey } from '@/vault/keys/masterKeyEnvelope'
 
-/** What this page offers to whoever measures. */
+/** What this page offers to the measurement. */
 export interface EncryptionWindow extends Window {
   /** The times in ms of the app's encryption, and of reading and bare Web Crypto, over a file of so many MiB. */
   encrypt: (size: number) => Promise<{ app: number; bare: number }>

@@ -4,7 +4,7 @@ import { TokenizedReply } from '@/chat/cards/content/TokenizedReply'
 import '@/ui/styles.css'
 import { mixedText } from './mixedText'
 
-/** What this page offers to whoever measures. */
+/** What this page offers to the measurement. */
 export interface GrowingReplyWindow extends Window {
   /** The time in ms that each step of a reply takes around this length. */
   stepsAt: (length: number) => Promise<number[]>

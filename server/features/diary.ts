@@ -29,7 +29,7 @@ function assistantRoutes(world: World) {
   return routes
 }
 
-/** Today's diary of the jottings; for somebody without any, one that shows what a diary can have. */
+/** Today's diary of the jottings; without any, one that shows what a diary can have. */
 function createDiary({ world, turn }: Stage): Card {
   const diary = writeDiaryOfDay(world, turn.userId, dayKey()) ?? insertSpecimen(world, turn.userId)
   const { id, content, time, mood, location, tags, imageIds } = diary

@@ -1,4 +1,4 @@
-/** Room for files that an account has earned beyond what everybody has. */
+/** Room for files that an account has earned beyond the free share. */
 import type { World } from '../World.ts'
 
 export const MB = 1024 * 1024

@@ -6,7 +6,7 @@ import { listDiaries } from '../resources/diaries.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 
-/** A few places that everybody knows; a real server asks a map. */
+/** A few well-known places; a real server asks a map. */
 const PLACES = [
   ['上海市黄浦区', '外滩', '风景名胜;景点', 31.2397, 121.4903],
   ['上海市黄浦区', '人民广场', '风景名胜;公园广场', 31.2304, 121.4737],
@@ -35,7 +35,7 @@ function placeNamed(name: string | null | undefined): Placed {
   return known ? { latitude: known[3], longitude: known[4] } : {}
 }
 
-/** Open to everybody: the map's script can't sign in. */
+/** Without a sign-in: the map's script has no token. */
 export function openPlaceRoutes() {
   const routes = new Hono()
   routes.get('/geocode/reverse', (c) => {

@@ -102,7 +102,7 @@ function explain(failure: unknown, signal: AbortSignal): Refusal {
   return new Refusal(502, words, 'MCP_UNREACHABLE')
 }
 
-/** `fetch` for addresses that anybody may have written. */
+/** `fetch` for addresses that users typed. */
 export function fetchPublic(input: string | URL, init: RequestInit = {}, lookup = lookupPublic): Promise<Response> {
   return new Promise((resolve, reject) => {
     const url = new URL(input)

@@ -1,4 +1,4 @@
-/** The title of a web page that a message links to. The address is anybody's, so only public hosts are asked. */
+/** The title of a web page that a message links to. Its address is a stranger's, so only public hosts are asked. */
 import { get as getHttp, type IncomingMessage } from 'node:http'
 import { get as getHttps } from 'node:https'
 import { isIP } from 'node:net'

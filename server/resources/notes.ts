@@ -1,4 +1,4 @@
-/** What somebody has jotted down, by the day that it tells of. The jottings themselves are messages. */
+/** What the user has jotted down, by the day that it tells of. The jottings themselves are messages. */
 import { Hono, type Context } from 'hono'
 import { asText, badRequest, readBody, readNumber } from '../answers.ts'
 import { listen } from '../assistant/speech.ts'

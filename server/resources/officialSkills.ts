@@ -1,4 +1,4 @@
-/** Skills that everybody has. */
+/** Skills that every account has. */
 const skill = (slug: string, name: string, description: string, whenToUse: string) => ({
   slug,
   name,

@@ -1,4 +1,4 @@
-/** A theme that the assistant has made for somebody. It stands in their library like any other. */
+/** A theme that the assistant has made. It stands in their library like any other. */
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 

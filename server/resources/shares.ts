@@ -1,4 +1,4 @@
-/** Public links to messages, which anybody with the link may read, and invitations to the app. */
+/** Public links to messages, which are read without a sign-in, and invitations to the app. */
 import { randomBytes } from 'node:crypto'
 import { Hono } from 'hono'
 import { accountsOf } from '../accounts.ts'

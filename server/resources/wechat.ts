@@ -1,6 +1,6 @@
 /**
  * Stands in for WeChat: a page where the user agrees, which leads back to the app with a code and the state.
- * Who somebody is there is known by a cookie of this browser, so nobody signs in as another by typing a name.
+ * A cookie of this browser tells who the user is there: a typed name signs in as no other.
  */
 import { randomUUID } from 'node:crypto'
 import { Hono } from 'hono'

@@ -43,7 +43,7 @@ function describeUser(world: World, userId: string): string {
 export function soulRoutes(world: World) {
   const portraits = ownRecord<Soul>(world, 'userSoul', { status: 'idle', content: '', version: 0, generatedAt: null })
   const jobs = world.records.table<{ endsAt: number }>('soulJobs')
-  /** A job ends when somebody looks after its time, so a restart interrupts none. */
+  /** A job ends when it is read after its time, so a restart interrupts none. */
   const read = (userId: string) => {
     const portrait = portraits.read(userId)
     const job = jobs.all(userId).at(-1)

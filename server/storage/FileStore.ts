@@ -18,7 +18,7 @@ export function createDiskFiles(folder: string): FileStore {
   return {
     async write(name, bytes) {
       await mkdir(folder, { recursive: true })
-      // Somebody may let go of the only other copy at once.
+      // The app may delete the only other copy at once.
       await writeFile(`${place(name)}.new`, bytes, { flush: true })
       await rename(`${place(name)}.new`, place(name))
     },

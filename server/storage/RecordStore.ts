@@ -1,6 +1,6 @@
 /**
  * All records of the local server, kept in one SQLite file. They are read into memory once, and a change stands on the
- * disk before anybody sees it. Only one process can hold the file, so what is in memory is always right.
+ * disk before it is answered. Only one process can hold the file, so what is in memory is always right.
  */
 import { randomUUID } from 'node:crypto'
 import { closeSync, mkdirSync, openSync, rmSync } from 'node:fs'
@@ -108,7 +108,7 @@ function openDatabase(folder?: string): Database.Database {
   const file = folder ? join(folder, 'records.sqlite') : ':memory:'
   if (folder) {
     mkdirSync(folder, { recursive: true })
-    // SQLite would let everybody on this computer read it.
+    // SQLite would let every user of this computer read it.
     closeSync(openSync(file, 'a', 0o600))
   }
   const database = new Database(file, {})

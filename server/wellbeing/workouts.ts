@@ -1,4 +1,4 @@
-/** Training courses, and each time that somebody followed one. */
+/** Training courses, and each time that one was followed. */
 import { Hono } from 'hono'
 import { asText, badRequest, readBody } from '../answers.ts'
 import { rewardItemsOf } from '../growth/rewards.ts'
@@ -137,7 +137,7 @@ function sessionRoutes(world: World) {
     .post('/sessions', async (c) => {
       const { userId } = c.var
       const body = await readBody<SessionFields & { stepLogs: { completedStepIndexes: number[] } }>(c)
-      // It may have been deleted while somebody followed it.
+      // It may have been deleted while it was being followed.
       const course = findOwn(coursesOf(world), userId, asText(body.planId), '课程')
       const { actualSeconds = 0, completed = false } = body
       if (!Number.isInteger(actualSeconds) || actualSeconds < 1) throw badRequest('这次训练没有时长')

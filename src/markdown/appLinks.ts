@@ -9,7 +9,7 @@ export interface AppLinkTarget {
   label: string
 }
 
-/** Places that a reply must not send anybody to. */
+/** Pages that a link in a reply must not open. */
 const EXCLUDED_APP_LINK_ROUTES = [
   '/login',
   '/bind-phone',

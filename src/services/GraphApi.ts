@@ -4,7 +4,7 @@ import { pathSegment } from '@/core/http/pathSegment'
 import { assertOk, typedApiClient, unwrapData } from '@/core/http/typedApiClient'
 import { removeStarFromCopies, renameStarInCopies } from './starCopies'
 
-/** One star: something or somebody in the user's life. */
+/** One star: a thing or a person in the user's life. */
 export interface GraphNode {
   id: string
   name: string

@@ -84,7 +84,7 @@ export interface GroupBadge {
 }
 
 interface JoinAnswer {
-  /** False for somebody who was a member before. */
+  /** False for a user who was a member before. */
   joined: boolean
   groupId: string
 }
@@ -194,7 +194,7 @@ export const GroupsApi = {
 
   previewInvite: async (code: string) => apiClient.get<GroupInvitePreview>(`/groups/invites/${pathSegment(code)}`),
   joinGroup: (code: string) => changing(apiClient.post<JoinAnswer>('/groups/join', { code }), 'groups'),
-  /** Somebody's phone number or user name. */
+  /** The phone number or user name of another user. */
   inviteMember: async (groupId: string, identifier: string) =>
     apiClient.post<{ inviteeName: string }>(`${at(groupId)}/invites`, { identifier }),
   getPendingInvites: () => apiClient.get<{ invites: GroupInvite[] }>('/groups/invites/pending'),

@@ -3,7 +3,7 @@ import { pathSegment } from '@/core/http/pathSegment'
 
 export interface PluginStateRecord {
   id: string
-  /** Anything but true: switched off for everybody. */
+  /** Anything but true: switched off for all accounts. */
   enabled: boolean
   userEnabled?: boolean
 }

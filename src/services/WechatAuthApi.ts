@@ -1,7 +1,7 @@
 import { apiClient } from '@/core/http/apiClient'
 import type { SignInResult } from './AuthApi'
 
-/** Who somebody is at WeChat, while a phone number is still missing. It goes back to the server as it came. */
+/** Who the user is at WeChat, while a phone number is still missing. It goes back to the server as it came. */
 export type WechatInfo = Record<string, unknown>
 
 type WechatSignIn =

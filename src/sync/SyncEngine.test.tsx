@@ -180,7 +180,7 @@ test('a list that comes while a change waits brings the rest, and a later word o
   await engine.pullFromServer(userId())
   expect(await db.todos.toArray()).toMatchObject([{ title: '这里', date: '2024-05-02', syncStatus: 'pending' }])
 
-  // Our title arrives, somebody else changes it, and their list is here before the answer to us.
+  // Our title arrives, another device changes it, and their list is here before the answer to us.
   beforeAnswer('/todos', async () => {
     await elsewhere('PUT', `/todos/${serverId}`, { title: '那里' })
     await engine.pullFromServer(userId())

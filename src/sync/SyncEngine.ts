@@ -199,7 +199,7 @@ export class SyncEngineService {
       triedBefore = tried.size
       const waiting = (await this.getSortedQueue()).filter(({ id }) => !tried.has(id))
       for (const [at, { id, entityType, action }] of waiting.entries()) {
-        // A pass with failures lasts long enough for somebody else to sign in, in another tab too.
+        // A pass with failures lasts long enough for another user to sign in, in another tab too.
         if (!networkService.getStatus() || getCurrentUserId() !== userId) return
         apiClient.getToken()
         setSyncProgress({ current: at + 1, total: waiting.length, currentItem: `${entityType}:${action}` })

@@ -1,4 +1,4 @@
-/** The public space: copies of courses that anybody with the link may see and take over. */
+/** The public space: copies of courses, to be seen and taken over by their link. */
 import { randomBytes } from 'node:crypto'
 import { Hono } from 'hono'
 import { accountsOf } from '../../accounts.ts'

@@ -57,7 +57,7 @@ async function openStream(path: string, signal?: AbortSignal): Promise<Response>
     headers: { Authorization: `Bearer ${token ?? ''}`, Accept: 'text/event-stream' },
     signal,
   })
-  // Somebody who only talks would otherwise never learn that their session was withdrawn.
+  // During a long talk no other request would tell that the session was withdrawn.
   if (answer.status === 401) notifyGlobalErrorHandler(await parseErrorResponse(answer.clone()), token)
   return answer
 }

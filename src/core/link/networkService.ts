@@ -39,7 +39,7 @@ export class NetworkService {
 
   getStatus = (): boolean => this.isOnline && !this.isHeldOffline
 
-  /** Everybody works as without a network, whatever the device says. */
+  /** The app works as without a network, whatever the device says. */
   holdOffline(isHeld: boolean): void {
     if (this.isHeldOffline === isHeld) return
     this.isHeldOffline = isHeld

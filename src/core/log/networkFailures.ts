@@ -12,7 +12,7 @@ export function failureText(failure: unknown): string {
 
 const nameOf = (failure: unknown): unknown => (failure as { name?: unknown }).name
 
-/** Somebody stopped it on purpose: no fault to report. */
+/** The app stopped it on purpose: no fault to report. */
 export function isAbortLikeError(failure: unknown): boolean {
   if (!failure) return false
   const name = nameOf(failure)

@@ -54,7 +54,7 @@ export function useDragSelect(options: DragSelectOptions): (area: HTMLElement | 
     const swallow = (event: MouseEvent) => {
       if (Date.now() < deafUntil) stop(event)
     }
-    // Browsers ask at the touch's start whether anybody may keep them from scrolling.
+    // Browsers decide at the touch's start whether a listener may keep them from scrolling.
     const mayKeep = () => undefined
     area.addEventListener('touchmove', mayKeep, { passive: false })
     area.addEventListener('pointerdown', begin)

@@ -12,7 +12,7 @@ const read = (token: string) =>
     throw failure
   })
 
-/** Messages that somebody has shared. */
+/** Messages behind a public link. */
 export const SharedMessagePage = () => (
   <PublicLinkFrame
     title="分享内容"

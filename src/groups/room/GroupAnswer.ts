@@ -74,7 +74,7 @@ export class GroupAnswer {
     if (this.request) this.ask({ ...this.request })
   }
 
-  /** The server ends the answer when its listener has gone, and tells everybody. */
+  /** The server ends the answer when its listener has gone, and tells all members. */
   stop = (): void => {
     this.leave()
     this.request = undefined

@@ -63,7 +63,7 @@ export function GroupMessageList(props: GroupMessageListProps) {
       ref={places.callbackRef}
       className="relative min-h-0 flex-1 overflow-x-hidden overflow-y-auto overscroll-contain"
     >
-      {/* A frame of its own: whoever follows the end of the list hears of sizes, not of padding. */}
+      {/* A frame of its own: a `ResizeObserver` hears of sizes, not of padding. */}
       <div className="flex min-h-full">
         <PageContainer maxWidth="desktop" style={padding} className="flex min-w-0 flex-col justify-end gap-4 pt-3">
           {isOffline && (

@@ -44,7 +44,7 @@ test('many locks ask once, the next user has their own, and without an answer no
   expect(fetched).toHaveBeenCalledTimes(1)
   expect(['workout', 'graph', 'unknown'].map(useSkillsStore.getState().isLocked)).toEqual([true, false, false])
 
-  // An answer that comes after the end of the session is nobody's.
+  // An answer that comes after the end of the session is dropped.
   const late = fetchSkills(true)
   clearAtSessionEnd('traces')
   await late

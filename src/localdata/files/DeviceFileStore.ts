@@ -39,7 +39,7 @@ const devicePath = ({ type, fileName }: Pick<FileCacheRecord, 'type' | 'fileName
 
 /** The bytes of photos, recordings and other files on this device, each under a row of `fileCache`. */
 export class DeviceFileStore {
-  /** Files on their way to the device: they have no row yet, and still belong to somebody. */
+  /** Files on their way to the device: they have no row yet, but an owner. */
   protected readonly beingSaved = new Set<string>()
 
   saveFile(bytes: Blob, type: string, id = generateLocalId()): Promise<SaveFileResult> {

@@ -32,7 +32,7 @@ export async function pruneMediaCache(
   return evicted.size
 }
 
-/** Leaves room before the browser runs out of it, and with it everybody else's records. */
+/** Leaves room before the browser runs out of it and deletes the records of the whole site. */
 export async function pruneMediaCacheForQuota(deleteItem: DeleteItem): Promise<void> {
   const { usage = 0, quota = 0 } = await estimateStorage()
   if (!quota || usage / quota <= QUOTA_HIGH_WATERMARK) return

@@ -81,7 +81,7 @@ export async function awaitQueryCache<T>(queryKey: QueryKey, { schema = 1 } = {}
   const userId = getDataOwner()
   const removalsBefore = removals
   const row = await attempt(() => readRow(key, schema, userId), null, '读取缓存失败（按未命中处理）')
-  // Somebody may have written the key while its row was being read.
+  // The key may have been written while its row was being read.
   const written = peekQueryCache<T>(queryKey, schema)
   if (written || !row) return written
   const { payload, savedAt } = row

@@ -168,7 +168,7 @@ test('a first page that is renewed late leaves the next one loading', async () =
   const { list, states, close } = openAlbum()
   await vi.waitFor(() => expect(names(list)).toHaveLength(2))
   await list.loadMore()
-  // Whoever looks for a photo goes on when the loading ends.
+  // The search for a photo goes on when the loading ends.
   const isSettled = ({ loadingMore }: { loadingMore: boolean }) => !loadingMore
   expect(states.slice(states.findIndex(({ loadingMore }) => loadingMore)).find(isSettled)?.items).toHaveLength(3)
   close()

@@ -27,7 +27,7 @@ interface PublicLinkPanelProps extends PublicLinkActions {
   onClose: () => void
 }
 
-/** A link that anybody may open. It is made when the panel opens, and copied. */
+/** A link that opens without an account. It is made when the panel opens, and copied. */
 export function PublicLinkPanel({ onCreatePublicLink, onRevokePublicLink, made, onClose }: PublicLinkPanelProps) {
   const [link, setLink] = useState<PublicShareLink>()
   const [isCreating, setCreating] = useState(true)

@@ -84,7 +84,7 @@ function FirstFrame({ url, onSize, onError }: FirstFrameProps) {
     if (videoWidth) onSize?.(videoWidth, videoHeight)
   }
   const measureEarly = useEffectEvent(measure)
-  // A video that the browser knows already tells its size before anybody listens.
+  // A video that the browser knows already tells its size before React listens.
   useEffect(() => measureEarly(), [url])
   return (
     <video

@@ -52,7 +52,7 @@ export function ImageViewer(props: ImageViewerProps) {
   const [index, setIndex] = useState(imageViewer.index)
   const [degrees, setDegrees] = useState(0)
   const [sizes, setSizes] = useState<Record<number, Size>>({})
-  // Somebody opened other pictures in place of these.
+  // Other pictures were opened in place of these.
   if (opened !== imageViewer.index) {
     setOpened(imageViewer.index)
     setIndex(imageViewer.index)

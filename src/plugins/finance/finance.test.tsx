@@ -68,7 +68,7 @@ test('a failed save keeps every field, and the next one makes one bill of what t
   const amount = screen.getByLabelText<HTMLInputElement>('金额')
   fireEvent.change(amount, { target: { value: '48.5' } })
   fireEvent.click(screen.getByRole('button', { name: '餐饮' }))
-  // It is booked, and nobody hears of it.
+  // It is booked, and the answer is lost.
   server.fail({ path: '/finance/records', method: 'POST', drop: true, applied: true, times: 1 })
   const save = screen.getByRole('button', { name: '保存账单' })
   fireEvent.click(save)

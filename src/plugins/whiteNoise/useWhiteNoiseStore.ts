@@ -136,7 +136,7 @@ export const useWhiteNoiseStore = create<WhiteNoiseState>()(
         if (current.sessionActive) return { ...current, presets: presets ?? current.presets }
         return {
           ...current,
-          // A sound that is new in this release is as it is for everybody.
+          // A sound that is new in this release has its default.
           sounds: { ...current.sounds, ...sounds },
           globalVolume: globalVolume ?? current.globalVolume,
           presets: presets ?? current.presets,

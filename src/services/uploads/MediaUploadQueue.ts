@@ -30,7 +30,7 @@ export interface MediaUploadFlushed {
   localMessageIds: string[]
 }
 
-/** Jottings that the server refuses; they wait until somebody calls `retryFailed`. */
+/** Jottings that the server refuses; they wait for `retryFailed`. */
 export const MEDIA_UPLOAD_FAILED_EVENT = 'media-upload-failed'
 export interface MediaUploadFailed {
   taskIds: string[]

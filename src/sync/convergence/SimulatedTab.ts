@@ -134,7 +134,7 @@ export class SimulatedTab {
     return tab
   }
 
-  /** Does something as this tab. When the tab dies meanwhile, nobody hears of it again. */
+  /** Does something as this tab. When the tab dies meanwhile, it never ends. */
   run<T>(task: (app: App) => Promise<T>): Promise<T | undefined> {
     const { life } = this
     return lives.run(life, () => Promise.race([task(this.app), life.end.then(() => undefined)]))

@@ -1,7 +1,7 @@
 import type { Kind } from './recordKinds'
 import type { SimulatedDevice } from './SimulatedTab'
 
-/** One value that a field was given. Until its end, and when nobody confirmed it, it may or may not have won. */
+/** One value that a field was given. Until its end, and when no answer confirmed it, it may or may not have won. */
 interface Version {
   value: string | null
   device: SimulatedDevice

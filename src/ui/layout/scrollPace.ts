@@ -1,5 +1,5 @@
 /**
- * How fast the user scrolls. What passes faster than anybody can look is not loaded: each picture would cost the moving
+ * How fast the user scrolls. What passes too fast to be seen is not loaded: each picture would cost the moving
  * list a frame.
  */
 

@@ -76,7 +76,7 @@ export class DrawnRows {
     }
   }
 
-  /** Called when other rows have been drawn, before anybody sees them. */
+  /** Called when other rows have been drawn, before the browser paints them. */
   settle(part: DrawnPart, host: Host): void {
     const hasNews = part.total > this.part.total
     const isFirstNew = !part.start && this.part.start > 0

@@ -22,7 +22,7 @@ interface PublicLinkFrameProps<Shared> {
   children: (shared: Shared, token: string) => ReactNode
 }
 
-/** What lies behind a public link. Anybody may see it, without an account. */
+/** What lies behind a public link. It is read without an account. */
 export function PublicLinkFrame<Shared>({ title, ...content }: PublicLinkFrameProps<Shared>) {
   const token = new URLSearchParams(useSearch()).get('token') ?? ''
   const leave = () => navigateBack(appRouter)

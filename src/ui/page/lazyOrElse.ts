@@ -33,7 +33,7 @@ function untilItComes<Props extends object>(load: Load<Props>, instead: Draw<Pro
           },
           () => undefined,
         )
-      // The server may have returned before anybody listened.
+      // The server may have returned before this listened.
       if (networkStatusMonitor.get().state === 'online') ask()
       return whenServerReturns(ask)
     }, [Shown])

@@ -36,7 +36,7 @@ async function askMap({ latitude, longitude }: Position): Promise<AMapAddress> {
   return withTimeout(asking, 10_000, '逆地理编码超时')
 }
 
-/** Without what everybody around there knows. */
+/** Without country and province. */
 function shortAddressOf({ formattedAddress = '', pois, addressComponent = {} }: AMapAddress): string {
   const { province = '', city = '', district = '', township = '', street = '', streetNumber = '' } = addressComponent
   if (pois?.[0]?.name) return pois[0].name

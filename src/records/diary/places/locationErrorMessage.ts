@@ -30,7 +30,7 @@ const BY_WORDS: [RegExp, string][] = [
   [/unavailable|不可用/i, UNAVAILABLE],
 ]
 
-/** What somebody can do about a missing position. */
+/** What the user can do about a missing position. */
 export function locationErrorMessage(failure: LocationFailure): string {
   const text = BY_CODE[failure.code?.replace('OS-PLUG-GLOC-', '') ?? '']
   if (text) return text

@@ -70,7 +70,7 @@ async function inTurn<T>(task: () => Promise<T>): Promise<T> {
   }
 }
 
-/** Open to everybody, so it goes without the user's token. */
+/** The server answers without a sign-in, so it goes without the user's token. */
 async function ask(latitude: number, longitude: number): Promise<ReverseGeocodeResult> {
   const query = new URLSearchParams({ lat: String(latitude), lng: String(longitude) })
   const limit = new AbortController()

@@ -14,7 +14,7 @@ export interface NearbyPlace {
   distance?: number
 }
 
-/** The places around a position, for somebody who says where they were. */
+/** The places around a position, to choose from. */
 export async function searchNearbyPlaces(latitude: number, longitude: number, radius = 1_000): Promise<NearbyPlace[]> {
   const places = await serverNearbyPlaces(latitude, longitude)
   return places.length ? places : searchOnMap(latitude, longitude, radius)

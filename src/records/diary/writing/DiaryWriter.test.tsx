@@ -245,7 +245,7 @@ test('over a link on which nothing comes one writes all the same, and leaves; th
   const opening = open()
   await vi.advanceTimersByTimeAsync(8_000)
   const writer = await opening
-  // It is made, and nobody hears of it.
+  // It is made, and the answer is lost.
   const answered = requests.getMockImplementation()!
   requests.mockImplementation((...request) => answered(...request).then(() => new Promise<never>(() => undefined)))
   writer.change({ content: '江面起雾' })

@@ -15,7 +15,7 @@ export interface ExpertAgent {
   tags?: readonly string[] | null
 }
 
-/** The same experts for everybody, so they stay when another user signs in. */
+/** The same experts for every account, so they stay when another user signs in. */
 const useLibrary = create<{ agents?: ExpertAgent[] }>()(() => ({}))
 let running: Promise<ExpertAgent[]> | undefined
 

@@ -15,7 +15,7 @@ export function showTimeInTitle(text?: string): void {
   show()
 }
 
-/** Somebody at another window sees a changing title. The answer ends it early. */
+/** A changing title is seen from another window. The answer ends it early. */
 export function flashTitle(): () => void {
   stopLastFlash?.()
   let flashes = 0

@@ -46,7 +46,7 @@ export async function startTodoFocus({ todoId, minutes }: Record<string, unknown
   const busy = () => CountdownStore.getState().active && '当前有专注计时，请先结束再开始新的'
   if (busy()) return busy() || undefined
   const todo = await TodosApi.getById(todoId)
-  // Somebody else signed in meanwhile.
+  // Another user signed in meanwhile.
   if (getStoredToken() !== token || todo.id !== todoId) return undefined
   if (busy()) return busy() || undefined
   const { setSession, start } = CountdownStore.getState()

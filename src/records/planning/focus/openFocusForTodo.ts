@@ -8,7 +8,7 @@ interface FocusConflict {
   activeTodoTitle: string
 }
 
-/** Somebody wants to focus on one todo while another's countdown goes on. */
+/** The user wants to focus on one todo while another's countdown goes on. */
 export const useFocusConflictStore = create<{ conflict: FocusConflict | null }>()(() => ({ conflict: null }))
 endsWithSession(useFocusConflictStore)
 

@@ -12,7 +12,7 @@ export interface FocusSession {
   actualSeconds: number
 }
 
-/** Tells the server how long somebody worked on a todo. What cannot be told is lost, and holds nothing up. */
+/** Tells the server how long the user worked on a todo. What cannot be told is lost, and holds nothing up. */
 export async function recordFocusSession(todoId: string, session: FocusSession): Promise<void> {
   try {
     // A todo made without a link may have got its name from the server while it was focused on.

@@ -274,7 +274,7 @@ export class NotesManager {
     }
   }
 
-  /** An answer may come when somebody else has signed in. */
+  /** An answer may come when another user has signed in. */
   private isStillMine = (): boolean => getCurrentUserId() === this.userId
 }
 

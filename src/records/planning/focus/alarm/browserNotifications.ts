@@ -14,7 +14,7 @@ export async function requestNotificationPermission(): Promise<NotificationPermi
   return known === 'default' ? Notification.requestPermission().catch(() => 'denied' as const) : known
 }
 
-/** Tells somebody at another window that the time is up. It stays until they have seen it. */
+/** Tells the user at another window that the time is up. It stays until they have seen it. */
 export async function showEndNotification(todoTitle: string): Promise<void> {
   const permission = getNotificationPermission()
   if (!isDesktopWeb() || permission !== 'granted') {

@@ -23,7 +23,7 @@ export function useFocusTodo(id: string) {
   // the user has chosen meanwhile.
   const isSettled = useRef(false)
   const boundAs = useRef('')
-  // Before anybody can press the start: binding a countdown that runs without a todo ends it.
+  // Before the start can be pressed: binding a countdown that runs without a todo ends it.
   useLayoutEffect(() => {
     if (!data || isSettled.current) return
     isSettled.current = source === 'network' || !networkStatusMonitor.canRequest()

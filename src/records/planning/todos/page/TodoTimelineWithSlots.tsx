@@ -9,7 +9,7 @@ interface TodoTimelineWithSlotsProps extends Omit<
   ComponentProps<typeof TodoTimeline>,
   'onAssignSlot' | 'onCreateInSlot' | 'pendingSlot'
 > {
-  /** Somebody wants a new todo, perhaps at a time. */
+  /** A new todo is wanted, perhaps at a time. */
   onCreate: (time?: string) => void
 }
 

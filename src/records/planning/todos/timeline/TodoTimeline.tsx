@@ -40,7 +40,7 @@ interface TodoTimelineProps {
   onAssignSlot: (slot: TimeSlot) => void
   /** The user wants a new todo there. */
   onCreateInSlot: (slot: TimeSlot) => void
-  /** Marked time that somebody is busy with. */
+  /** Marked time that is taken. */
   pendingSlot?: TimeSlot
 }
 
