@@ -4,6 +4,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { clearAllData } from '@/localdata/db'
 import { GoalsApi, type Goal } from '@/services/GoalsApi'
 import { createTestServer } from '../../../../../server/testServer'
+import { goalDetail, showNewGoal } from '../data/goalCaches'
 import { GoalEditor, shownGoal } from './GoalEditor'
 
 const server = createTestServer()
@@ -190,6 +191,7 @@ test('a completed goal can be taken up again, without a link too', async () => {
 })
 
 test('what is written stays when the tab is closed before the server has answered, each word once', async () => {
+  await showNewGoal(goal)
   editor.open()
   editor.toggleEditing()
   editor.addKeyResult()
@@ -201,6 +203,8 @@ test('what is written stays when the tab is closed before the server has answere
   vi.resetModules()
   const next = await import('./storeLeftGoals')
   await next.storeLeftGoals()
+  const { readLocalFirst } = await import('@/localdata/queryCache/localFirst')
+  expect((await readLocalFirst(goalDetail(goal.id))).data).toMatchObject({ description: '风凉了再出门' })
   await vi.waitFor(() => expect(atServer()).toMatchObject({ why: '想去山里', description: '风凉了再出门' }))
   expect(atServer().keyResults.map(({ text }) => text)).toEqual(['五公里', '十公里', '半程'])
 })

@@ -1,10 +1,11 @@
 import { isNotFound } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
+import { changeInCopies } from '@/localdata/queryCache/takeOutOfCopies'
 import { GoalsApi, type Goal, type KeyResult } from '@/services/GoalsApi'
 import { SyncEngine } from '@/sync/SyncEngine'
 import { PageDrafts } from '../../../PageDrafts'
-import { contentOf, isNewKeyResult, NEW_TEXT, withChanges, type GoalChanges } from './goalChanges'
+import { contentOf, isNewKeyResult, NEW_TEXT, takeAnswer, withChanges, type GoalChanges } from './goalChanges'
 
 /** What was written into a goal and has not been saved yet. */
 interface GoalDraft {
@@ -41,7 +42,9 @@ async function store({ id, changes }: GoalDraft): Promise<void> {
   // A goal without a name could not be found again.
   const left = title?.trim() ? { ...others, title } : others
   if (!Object.keys(left).length) return
-  await GoalsApi.update(id, contentOf(withChanges(goal, left), left, new Map()), { isLocal: true })
+  const written = await GoalsApi.update(id, contentOf(withChanges(goal, left), left, new Map()), { isLocal: true })
+  // Without a link the screens go by the server's last answer, which is older.
+  await changeInCopies('goals', id, (known) => takeAnswer(known as unknown as Goal, written))
 }
 
 /** The save that was under way may have taken effect. What it has made of a new key result is known by its words. */
