@@ -46,13 +46,15 @@ function startStars(canvas: HTMLCanvasElement, isStill: boolean): () => void {
     colors = readColors(canvas)
     drawAnew()
   })
-  window.addEventListener('resize', resize)
+  // The sidebar comes after the window has grown.
+  const sizes = new ResizeObserver(resize)
+  sizes.observe(canvas.parentElement!)
   themes.observe(document.documentElement, { attributeFilter: ['data-theme'] })
   drawAnew()
   frame = requestAnimationFrame(step)
   return () => {
     cancelAnimationFrame(frame)
-    window.removeEventListener('resize', resize)
+    sizes.disconnect()
     themes.disconnect()
   }
 }
