@@ -40,10 +40,8 @@ export function OverviewDayView({ data, page, refreshKey, onEdit }: OverviewDayV
         dateLabel={formatDayHeading(day)}
         onLog={(datasetId) => onEdit({ datasetId })}
       />
-      <div className="-mb-2 flex items-center gap-2">
-        <h2 className="min-w-0 grow truncate font-semibold">
-          {weekly ? '近七天回顾' : day === today ? '今日记录' : '记录回顾'}
-        </h2>
+      <div className="-mb-2 flex flex-wrap items-center gap-2">
+        <h2 className="grow font-semibold">{weekly ? '近七天回顾' : day === today ? '今日记录' : '记录回顾'}</h2>
         <DayChip day={day} onChange={shown.setDay} />
         <ChoiceChip isChosen={weekly} onClick={() => shown.setWeekly(!weekly)}>
           近七天
