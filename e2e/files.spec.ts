@@ -69,6 +69,28 @@ test('a long archive scrolls to its last file, and stands there after that was r
   await expect(last).toBeInViewport()
 })
 
+/** Of the last paragraph of a section; its type says how the section itself begins. */
+const section = (look = '') => `<w:p><w:pPr><w:sectPr>${look}</w:sectPr></w:pPr>${run('完')}</w:p>`
+
+test('a page of a Word document ends where the document says so, and has the letterhead of the one before @phone', async ({
+  page,
+}) => {
+  const user = await prepareUser(page)
+  const body = [
+    section('<w:headerReference w:type="default" r:id="r0"/>'),
+    section('<w:type w:val="continuous"/><w:cols w:num="2"/>'),
+    section(),
+    `<w:p><w:pPr><w:pageBreakBefore/></w:pPr>${run('三')}<w:r><w:lastRenderedPageBreak/></w:r>${run('页')}</w:p>`,
+    paragraph('<w:r><w:br w:type="page"/></w:r>' + run('四')),
+  ]
+  const file = await wordFile(body.join(''), paragraph(run('信头')))
+  const mimeType = 'application/octet-stream'
+  await sendFile(user, { name: '章.docx', mimeType, buffer: Buffer.from(await file.arrayBuffer()) })
+  await page.goto('/')
+  await page.getByText('章.docx', { exact: true }).click()
+  await expect(page.locator('section.docx')).toHaveText(['信头完完', '信头完', '信头三页', '信头四'])
+})
+
 /** One empty page. */
 const PDF = `%PDF-1.4
 1 0 obj <</Type /Catalog /Pages 2 0 R>> endobj

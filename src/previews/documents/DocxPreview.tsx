@@ -63,13 +63,17 @@ async function drawDocument(blob: Blob): Promise<ChildNode[]> {
   await renderAsync(await unwrapWord(blob), page, page, {
     inWrapper: true,
     breakPages: true,
+    ignoreLastRenderedPageBreak: false,
     ignoreWidth: true,
     ignoreHeight: false,
     renderAltChunks: false,
     useBase64URL: true,
   })
   page
-    .querySelectorAll('script, iframe, object, embed, form, meta, link, img[src="null"]')
+    // An empty section is drawn where a new page is asked for twice.
+    .querySelectorAll(
+      'script, iframe, object, embed, form, meta, link, img[src="null"], section:not(:has(> article > *))',
+    )
     .forEach((element) => element.remove())
   for (const element of page.querySelectorAll('*'))
     for (const { name, value } of Array.from(element.attributes)) {

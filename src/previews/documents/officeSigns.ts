@@ -45,6 +45,16 @@ function readable(text: string, font: string, otherwise?: string): string {
   return text.replace(PRIVATE_SIGN, (sign) => signs?.get(sign.charCodeAt(0) - 0xf000) ?? otherwise ?? sign)
 }
 
+/** Slides have the letter at a sign's place, too. Another text stays; a sign that is not known becomes `otherwise`. */
+export function signAt(text: string, font: string, otherwise: string): string {
+  if (!/^(wingdings|webdings|symbol)/i.test(font) || text.length > 1) return text
+  return readable(
+    text.replace(/[!-\xff]/, (letter) => String.fromCharCode(0xf000 + letter.charCodeAt(0))),
+    font,
+    otherwise,
+  )
+}
+
 const STYLE_RULE = /\{[^{}]*\}/g
 
 /** Of a drawn Word document: the bullets stand in its styles, other signs in its text. */

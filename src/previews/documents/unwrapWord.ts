@@ -3,7 +3,8 @@
  * document is drawn.
  */
 const PARTS = /^word\/(document|header|footer|footnotes|endnotes|styles)\d*\.xml$/
-const MARKED = /<(w:(sdt|fldSimple|ruby|moveTo|ptab|style)|v:group|mc:AlternateContent)\b/
+/** To read a long document takes long: it is done only for these, or for a second section. */
+const MARKED = /<(w:(sdt|fldSimple|ruby|moveTo|ptab|style)|v:group|mc:AlternateContent)\b|<w:sectPr\b[^]*<w:sectPr\b/
 
 /** Names the readings above characters, which Word calls 拼音指南, for `writeReadings`. */
 const READING = 'reading-above'
@@ -13,16 +14,15 @@ export async function unwrapWord(blob: Blob): Promise<Uint8Array> {
   const { default: JSZip } = await import('jszip')
   const zip = await JSZip.loadAsync(await blob.arrayBuffer())
   for (const part of zip.file(PARTS)) {
-    const text = await part.async('text')
-    if (!MARKED.test(text)) continue
-    const page = new DOMParser().parseFromString(text, 'application/xml')
-    unwrap(page)
-    zip.file(part.name, new XMLSerializer().serializeToString(page))
+    // Where the pages of the last print ended: the renderer would end its own there.
+    const text = (await part.async('text')).replace(/<w:lastRenderedPageBreak *\/>/g, '')
+    zip.file(part.name, MARKED.test(text) ? unwrap(text) : text)
   }
   return zip.generateAsync({ type: 'uint8array' })
 }
 
-function unwrap(page: Document): void {
+function unwrap(text: string): string {
+  const page = new DOMParser().parseFromString(text, 'application/xml')
   const all = (name: string) => [...page.getElementsByTagName(name)]
   // Around a row or a cell: the fields of a form.
   for (const field of all('w:sdt')) replaceBy(field, child(field, 'w:sdtContent'))
@@ -34,11 +34,39 @@ function unwrap(page: Document): void {
   for (const ruby of all('w:ruby')) {
     const readings = [...(child(ruby, 'w:rt')?.children ?? [])]
     readings.forEach(markReading)
-    ruby.parentElement?.replaceWith(...(child(ruby, 'w:rubyBase')?.children ?? []), ...readings)
+    // One run: the reading stands above what comes just before it.
+    const [base, ...others] = child(ruby, 'w:rubyBase')?.children ?? []
+    base?.append(...others.flatMap((run) => [...run.children].filter(({ tagName }) => tagName !== 'w:rPr')))
+    ruby.parentElement?.replaceWith(...(base ? [base] : []), ...readings)
   }
   // Without a name its type size, of 1 px for a hidden mark, goes to every paragraph.
   for (const style of all('w:style')) if (!style.hasAttribute('w:styleId')) style.remove()
+  breakPages(page)
+  return new XMLSerializer().serializeToString(page)
 }
+
+/** Columns begin a section within a page, other sections a page. One without a header has that of the one before it. */
+function breakPages(page: Document): void {
+  const sections = [...page.getElementsByTagName('w:sectPr')].filter((each) => each.closest('sectPrChange') === null)
+  sections.slice(1).forEach((section, at) => {
+    const before = sections[at]!
+    section.prepend(...inherited(before, section))
+    if (child(section, 'w:type')?.getAttribute('w:val') === 'continuous') return
+    const end = make(section, 'w:r')
+    const mark = make(section, 'w:br')
+    mark.setAttributeNS(section.namespaceURI, 'w:type', 'page')
+    end.append(mark)
+    before.parentElement?.parentElement?.append(end)
+  })
+}
+
+const inherited = (before: Element, section: Element) =>
+  [...before.children]
+    .filter(({ tagName }) => /^w:(header|footer)Reference$/.test(tagName))
+    .filter((one) => ![...section.children].some((own) => kindOf(own) === kindOf(one)))
+    .map((one) => one.cloneNode())
+
+const kindOf = (reference: Element) => reference.tagName + reference.getAttribute('w:type')
 
 const child = (element: Element, name: string) => [...element.children].find(({ tagName }) => tagName === name)
 

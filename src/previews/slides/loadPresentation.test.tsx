@@ -8,26 +8,63 @@ const NAMES =
 const OFFICE = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships'
 const link = (type: string, target: string) =>
   `<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships"><Relationship Id="r1" Type="${OFFICE}/${type}" Target="${target}"/></Relationships>`
-const LINES = Array.from({ length: 12 }, (_, at) => `第 ${at} 条：比它的框还要长的一段话`)
 
-async function deck(): Promise<Blob> {
-  const text = LINES.map((line) => `<a:p><a:r><a:rPr sz="2400"/><a:t>${line}</a:t></a:r></a:p>`).join('')
+const shape = (text: string, kind = '') =>
+  `<p:sp><p:nvSpPr><p:cNvPr id="2" name="b"/><p:cNvSpPr/><p:nvPr>${kind}</p:nvPr></p:nvSpPr><p:spPr><a:xfrm><a:off x="0" y="5000000"/><a:ext cx="3000000" cy="500000"/></a:xfrm><a:prstGeom prst="rect"><a:avLst/></a:prstGeom></p:spPr><p:txBody><a:bodyPr wrap="square"/><a:lstStyle/>${text}</p:txBody></p:sp>`
+const paragraph = (text: string, look = '', letters = '') =>
+  `<a:p>${look}<a:r><a:rPr sz="2400">${letters}</a:rPr><a:t>${text}</a:t></a:r></a:p>`
+
+async function deck(content: string): Promise<Blob> {
   const files = {
     '[Content_Types].xml': `<Types xmlns="http://schemas.openxmlformats.org/package/2006/content-types"><Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/><Default Extension="xml" ContentType="application/xml"/><Override PartName="/ppt/presentation.xml" ContentType="application/vnd.openxmlformats-officedocument.presentationml.presentation.main+xml"/><Override PartName="/ppt/slides/slide1.xml" ContentType="application/vnd.openxmlformats-officedocument.presentationml.slide+xml"/></Types>`,
     '_rels/.rels': link('officeDocument', 'ppt/presentation.xml'),
     'ppt/_rels/presentation.xml.rels': link('slide', 'slides/slide1.xml'),
     'ppt/presentation.xml': `<p:presentation ${NAMES}><p:sldIdLst><p:sldId id="256" r:id="r1"/></p:sldIdLst><p:sldSz cx="9144000" cy="6858000"/></p:presentation>`,
-    'ppt/slides/slide1.xml': `<p:sld ${NAMES}><p:cSld><p:spTree><p:nvGrpSpPr><p:cNvPr id="1" name=""/><p:cNvGrpSpPr/><p:nvPr/></p:nvGrpSpPr><p:grpSpPr/><p:sp><p:nvSpPr><p:cNvPr id="2" name="b"/><p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr><a:xfrm><a:off x="0" y="5000000"/><a:ext cx="3000000" cy="500000"/></a:xfrm><a:prstGeom prst="rect"><a:avLst/></a:prstGeom></p:spPr><p:txBody><a:bodyPr wrap="square"/><a:lstStyle/>${text}</p:txBody></p:sp></p:spTree></p:cSld></p:sld>`,
+    'ppt/slides/slide1.xml': `<p:sld ${NAMES}><p:cSld><p:spTree><p:nvGrpSpPr><p:cNvPr id="1" name=""/><p:cNvGrpSpPr/><p:nvPr/></p:nvGrpSpPr><p:grpSpPr/>${content}</p:spTree></p:cSld></p:sld>`,
   }
   const zip = new ZipWriter(new BlobWriter())
   for (const [name, content] of Object.entries(files)) await zip.add(name, new TextReader(content))
   return zip.close()
 }
 
+async function draw(content: string): Promise<string> {
+  return slideAsSvg(await loadPresentation(await deck(content)), 0)
+}
+
+const wordsOf = (svg: string) => svg.replace(/<style.*?<\/style>|<[^>]+>|\s/g, '')
+
 test('a slide keeps every word of a text that is longer than its box', async () => {
-  const slides = await loadPresentation(await deck())
-  expect(slides).toMatchObject({ count: 1, shape: 4 / 3 })
-  const svg = await slideAsSvg(slides, 0)
-  const drawn = svg.replace(/<style>.*?<\/style>|<[^>]+>|\s/g, '')
-  for (const line of LINES) expect(drawn).toContain(line.replaceAll(' ', ''))
+  const lines = Array.from({ length: 12 }, (_, at) => `第${at}条：比它的框还要长的一段话`)
+  const drawn = wordsOf(await draw(shape(lines.map((line) => paragraph(line)).join(''))))
+  for (const line of lines) expect(drawn).toContain(line)
+})
+
+const bullet = (font: string, letter: string) =>
+  `<a:pPr><a:buFont typeface="${font}"/><a:buChar char="${letter}"/></a:pPr>`
+
+test.each([
+  [
+    'the bullets of Office fonts',
+    shape(paragraph('一', bullet('Wingdings', 'Ø')) + paragraph('二', bullet('Arial', '–'))),
+    '➢一–二',
+  ],
+  ['an arrow that was typed as "->"', shape(paragraph('à', '', '<a:sym typeface="Wingdings"/>')), '→'],
+  ['its own number', shape(paragraph('&lt;number&gt;'), '<p:ph type="sldNum"/>'), '1'],
+])('a slide shows %s', async (_, content, words) => {
+  expect(wordsOf(await draw(content))).toBe(words)
+})
+
+/** Of 24 points, in pixels. */
+const LETTER_HEIGHT = 32
+
+test('rows of a table that leave their height to the text stand below each other', async () => {
+  const rows = ['甲', '乙', '丙'].map(
+    (text) => `<a:tr h="0"><a:tc><a:txBody><a:bodyPr/>${paragraph(text)}</a:txBody><a:tcPr/></a:tc></a:tr>`,
+  )
+  const svg = await draw(
+    `<p:graphicFrame><p:nvGraphicFramePr><p:cNvPr id="3" name="t"/><p:cNvGraphicFramePr/><p:nvPr/></p:nvGraphicFramePr><p:xfrm><a:off x="0" y="0"/><a:ext cx="3000000" cy="900000"/></p:xfrm><a:graphic><a:graphicData uri="http://schemas.openxmlformats.org/drawingml/2006/table"><a:tbl><a:tblPr/><a:tblGrid><a:gridCol w="3000000"/></a:tblGrid>${rows.join('')}</a:tbl></a:graphicData></a:graphic></p:graphicFrame>`,
+  )
+  const [first, second, third] = [...svg.matchAll(/translate\(0, ([\d.]+)\)"><text/g)].map(([, top]) => Number(top))
+  expect(second! - first!).toBeGreaterThan(LETTER_HEIGHT)
+  expect(third! - second!).toBeGreaterThan(LETTER_HEIGHT)
 })

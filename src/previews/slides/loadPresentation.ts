@@ -1,5 +1,6 @@
 import type { PptxSourceModel } from '@pptx-glimpse/document'
 import { checkOfficeFile } from '../documents/checkOfficeFile'
+import { mendSlides } from './mendSlides'
 import { paintTables } from './paintTables'
 
 export interface Presentation {
@@ -13,13 +14,11 @@ export const PPT_FAILED = 'PPT 预览失败，请下载后查看'
 
 const DEFAULT_SHAPE = 16 / 9
 
-/** Without it a line in a scaled group turns the whole slide black. */
-const LINE_STYLE = '<style>*{vector-effect:non-scaling-stroke}</style>'
-
 export async function loadPresentation(blob: Blob): Promise<Presentation> {
   await checkOfficeFile(blob)
   const { readPptx } = await import('@pptx-glimpse/document')
   const source = readPptx(await paintTables(blob))
+  mendSlides(source)
   const { width = 0, height = 0 } = source.presentation.slideSize ?? {}
   return { source, count: source.slides.length, shape: width > 0 && height > 0 ? width / height : DEFAULT_SHAPE }
 }
@@ -27,12 +26,29 @@ export async function loadPresentation(blob: Blob): Promise<Presentation> {
 export async function slideAsSvg({ source }: Presentation, index: number): Promise<string> {
   const { renderPptxSourceModelToSvg } = await import('pptx-glimpse')
   const { slides } = await renderPptxSourceModelToSvg(source, { slides: [index + 1], textOutput: 'text' })
-  return slides[0]!.svg.replace(/<svg\b[^>]*>/, (start) => start + LINE_STYLE)
+  return slides[0]!.svg
+}
+
+/** Without it a line in a scaled group turns the whole slide black. */
+const LINE_STYLE = '<style>*{vector-effect:non-scaling-stroke}</style>'
+const THINNEST = 0.5
+
+/** Makes the picture so many pixels wide, and its lines with it: they don't scale by themselves. */
+function fitTo(width: number, svg: string): string {
+  const [start, left, own, height] = /<svg\b([^>]*) width="([\d.]+)" height="([\d.]+)">/.exec(svg)!
+  const factor = width / Number(own)
+  const size = `width="${width}" height="${Number(height) * factor}"`
+  return svg
+    .replace(/ stroke-(width|dasharray)="([^"]+)"/g, (_, name: string, lengths: string) => {
+      const fitting = lengths.replace(/[\d.]+/g, (length) => String(Math.max(THINNEST, Number(length) * factor)))
+      return ` stroke-${name}="${fitting}"`
+    })
+    .replace(start, `<svg${left} ${size}>${LINE_STYLE}`)
 }
 
 /** Draws a slide at the given width in CSS pixels. As a picture, nothing that a stranger wrote into it can run. */
 export async function drawSlide(slides: Presentation, index: number, width: number): Promise<HTMLCanvasElement> {
-  const svg = await slideAsSvg(slides, index)
+  const svg = fitTo(width * devicePixelRatio, await slideAsSvg(slides, index))
   const url = URL.createObjectURL(new Blob([svg], { type: 'image/svg+xml' }))
   try {
     const picture = new Image()

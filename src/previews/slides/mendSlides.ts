@@ -1,0 +1,87 @@
+import type { PptxSourceModel } from '@pptx-glimpse/document'
+import { signAt } from '../documents/officeSigns'
+
+/** In the units of a presentation, of which a point has so many. */
+const POINT = 12_700
+const HAIRLINE = POINT / 4
+/** No text fits into a lower row. */
+const LEAST_HEIGHT = 8 * POINT
+const MARGINS = { across: 14.4 * POINT, down: 7.2 * POINT }
+const LINE = 1.2
+const DEFAULT_SIZE = 18
+
+interface Run {
+  text: string
+  properties?: { fontSize?: number }
+  /** What the reader of the file keeps without understanding it. */
+  rawSidecars?: readonly { node: { name: string; attributes?: Record<string, string> } }[]
+}
+
+interface TextBody {
+  paragraphs: readonly { runs: readonly Run[] }[]
+}
+
+interface Table {
+  columns: readonly { width: number }[]
+  rows: readonly {
+    height: number
+    cells: readonly { textBody?: TextBody; gridSpan: number; rowSpan: number; hMerge: boolean; vMerge: boolean }[]
+  }[]
+}
+
+/** What a part of a page may have, however deep it stands. */
+interface Part extends Partial<Run> {
+  outline?: { width?: number }
+  bullet?: { char?: string }
+  bulletFont?: string
+  table?: Table
+}
+
+/** Says what the renderer doesn't understand in other words. */
+export function mendSlides({ slides, slideLayouts, slideMasters }: PptxSourceModel): void {
+  slides.forEach(({ shapes }, at) => {
+    for (const shape of shapes)
+      if (shape.kind === 'shape' && shape.placeholder?.type === 'sldNum') writeNumber(shape.textBody, at + 1)
+  })
+  ;[...slides, ...slideLayouts, ...slideMasters].forEach(mend)
+}
+
+/** Some programs leave a slide's own number to the reader. */
+function writeNumber(text: TextBody | undefined, number: number): void {
+  for (const run of text?.paragraphs.flatMap(({ runs }) => runs) ?? [])
+    run.text = run.text.replace(/<(number|#)>/, String(number))
+}
+
+function mend(part: Part): void {
+  const { outline, bullet, bulletFont, table, text, rawSidecars } = part
+  // A line without a width is the thinnest that can be seen, and not none.
+  if (outline?.width === 0) outline.width = HAIRLINE
+  if (bullet?.char && bulletFont) bullet.char = signAt(bullet.char, bulletFont, '•')
+  const signFont = rawSidecars?.find(({ node }) => node.name === 'a:sym')?.node.attributes?.typeface
+  if (text && signFont) part.text = signAt(text, signFont, text)
+  if (table) growRows(table)
+  for (const each of Object.values(part)) if (typeof each === 'object' && each) mend(each as Part)
+}
+
+/** Some programs leave the height of rows to their text. The renderer would draw such rows on top of each other. */
+function growRows({ columns, rows }: Table): void {
+  for (const row of rows) {
+    if (row.height >= LEAST_HEIGHT) continue
+    const heights = row.cells.map((cell, at) => {
+      if (cell.rowSpan > 1 || cell.hMerge || cell.vMerge) return 0
+      const width = columns.slice(at, at + cell.gridSpan).reduce((sum, column) => sum + column.width, -MARGINS.across)
+      return textHeight(cell.textBody, width)
+    })
+    row.height = Math.round(Math.max(LEAST_HEIGHT, ...heights))
+  }
+}
+
+function textHeight(body: TextBody | undefined, width: number): number {
+  return (body?.paragraphs ?? []).reduce((height, { runs }) => {
+    const size = Math.max(0, ...runs.map(({ properties }) => properties?.fontSize ?? DEFAULT_SIZE)) || DEFAULT_SIZE
+    const text = runs.map((run) => run.text).join('')
+    // Latin letters are half as wide as Chinese ones.
+    const letters = text.length - 0.45 * text.replace(/[\u2e80-\uffff]/g, '').length
+    return height + Math.max(1, Math.ceil((letters * size * POINT) / width)) * size * POINT * LINE
+  }, MARGINS.down)
+}
