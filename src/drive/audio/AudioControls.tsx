@@ -34,7 +34,7 @@ export function AudioControls({ duration, scrubTime, onOpenList }: AudioControls
           aria-label="切换播放速度"
           onClick={cycleSpeed}
           className={cn(
-            'ui-control relative h-7 min-w-12 rounded-full bg-fill px-2 font-semibold text-foreground after:absolute after:inset-x-0 after:-inset-y-2 hover:bg-fill-hover',
+            'ui-control relative h-7 min-w-12 rounded-full bg-fill px-2 font-semibold text-foreground after:absolute after:inset-x-0 after:top-0 after:-bottom-3 hover:bg-fill-hover',
             playbackRate !== 1 && 'text-primary',
           )}
         >
