@@ -19,7 +19,8 @@ export function driveAddress(change: Change): string {
   return `/drive${query.size ? `?${query.toString()}` : ''}`
 }
 
-const stateNow = (): Record<string, unknown> => ({ ...(window.history.state as object | null) })
+/** What this step of the history keeps. */
+export const stateNow = (): Record<string, unknown> => ({ ...(window.history.state as object | null) })
 
 /** Not for an answer that comes when the user is elsewhere: it would change that page's address. */
 export function replaceDriveAddress(change: Change, state = stateNow()): void {

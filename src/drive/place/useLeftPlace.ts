@@ -1,6 +1,7 @@
 import { useEffect } from 'react'
 import { isSameRoute } from '@/core/pages/routePath'
 import { generateUuid } from '@/core/storage/generateUuid'
+import { stateNow } from './useDriveAddress'
 
 /** Marks a step in the history: coming back to it is no new visit. */
 const VISIT = '__velmorineDriveVisit'
@@ -8,7 +9,6 @@ const VISIT = '__velmorineDriveVisit'
 /** How far the list was scrolled, by visit and by what the address names. */
 const tops = new Map<string, number>()
 
-const stateNow = (): Record<string, unknown> => ({ ...(window.history.state as object | null) })
 const placeNow = (): string => `${String(stateNow()[VISIT])} ${window.location.search}`
 
 /** Back from the player, or from any other page, the drive's list stands where it was left. */

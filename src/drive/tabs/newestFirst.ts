@@ -6,8 +6,7 @@ export const timeOf = (item: { createdAt: string } | undefined): number => Date.
 
 /**
  * Of one kind the files that were read may reach back a year, while those of another end yesterday. What lies beyond
- * such
- * an end waits: the next page would push in before it. When that page can't be had, all that is known shows.
+ * such an end waits: the next page would push in before it. When that page can't be had, all that is known shows.
  */
 export function newestFirst(lists: readonly PagedListState<DriveItem>[]): DriveItem[] {
   const ends = lists.map((list) =>

@@ -8,6 +8,7 @@ import { Button } from '@/ui/form/Button'
 import { CopyMark } from '@/ui/form/CopyMark'
 import { useCopied } from '@/ui/form/useCopied'
 import { Spinner } from '@/ui/page/Spinner'
+import { useIsMounted } from '@/ui/useIsMounted'
 
 export interface PublicShareLink {
   /** The share's id at the server, needed to revoke it. */
@@ -34,20 +35,14 @@ export function PublicLinkPanel({ onCreatePublicLink, onRevokePublicLink, made, 
   const [isRevoking, setRevoking] = useState(false)
   const { copied, copy } = useCopied()
   const [clientId] = useState(generateUuid)
-  const isShown = useRef(false)
-  useEffect(() => {
-    isShown.current = true
-    return () => {
-      isShown.current = false
-    }
-  }, [])
+  const isShown = useIsMounted()
 
   const create = async () => {
     setCreating(true)
     try {
       const created = await onCreatePublicLink(clientId)
       // The sheet was closed meanwhile: a link that comes now could never be taken back.
-      if (!isShown.current) {
+      if (!isShown()) {
         await onRevokePublicLink?.(created.id)
         return
       }
@@ -57,7 +52,7 @@ export function PublicLinkPanel({ onCreatePublicLink, onRevokePublicLink, made, 
       else toast.info('公开链接已生成，请手动复制')
     } catch (failure) {
       appLogger.warn('[Share] 生成公开链接失败', { error: failureText(failure) })
-      if (isShown.current) toast.error(messageOf(failure, '生成公开链接失败，请稍后重试'))
+      if (isShown()) toast.error(messageOf(failure, '生成公开链接失败，请稍后重试'))
     } finally {
       setCreating(false)
     }
