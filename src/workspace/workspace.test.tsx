@@ -117,6 +117,21 @@ test('a change whose answer was lost is no change of somebody else, also when it
   expect(titles()).toMatchObject([{ title: '矩阵论' }])
 })
 
+test('a change that the browser itself has sent twice is saved', async () => {
+  const { titles } = await showPlans()
+  await press('编辑线代')
+  fireEvent.change(screen.getByLabelText('任务'), { target: { value: '矩阵' } })
+  // Chromium does so when a connection ends that was in use before.
+  const { updateRecord } = workspaceApi
+  vi.spyOn(workspaceApi, 'updateRecord').mockImplementationOnce(async (...change) => {
+    await updateRecord(...change)
+    return updateRecord(...change)
+  })
+  await press('保存')
+  await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull())
+  expect(titles()).toMatchObject([{ title: '矩阵' }])
+})
+
 test('a tick that the server refuses is explained where one looks, and the next one works', async () => {
   const { titles } = await showPlans()
   render(<Toaster />)

@@ -8,16 +8,21 @@ import { findRecord, hasValues } from './findRecord'
 const unanswered = new Map<string, WorkspaceValues>()
 
 /**
- * Changes a record. The server refuses one of an older state; when it is this device's own change, whose answer was
- * lost, that made it older, it is no refusal.
+ * Changes a record. The server refuses one of an older state; when it is this device's own change that made it older, it
+ * is no refusal: its answer was lost, or the browser has sent it again by itself.
  */
 export async function updateRecord(dataset: string, record: WorkspaceRecord, values: WorkspaceValues): Promise<void> {
   const { id } = record
-  const find = (sent: WorkspaceValues) => findRecord(dataset, { id, values: { ...record.values, ...sent } })
+  const findWith = async (sent: WorkspaceValues) => {
+    const found = await findRecord(dataset, { id, values: { ...record.values, ...sent } })
+    return found && hasValues(found.values, sent) ? found : undefined
+  }
   const send = async (revision: number) => {
-    const isSaved = async () => hasValues((await find(values))?.values ?? {}, values)
     try {
-      await doOnce(() => workspaceApi.updateRecord(dataset, { id, revision }, values), isSaved)
+      await doOnce(
+        () => workspaceApi.updateRecord(dataset, { id, revision }, values),
+        () => findWith(values),
+      )
       unanswered.delete(id)
     } catch (failure) {
       if (!isRefusal(failure)) unanswered.set(id, values)
@@ -28,9 +33,10 @@ export async function updateRecord(dataset: string, record: WorkspaceRecord, val
   try {
     await send(record.revision)
   } catch (failure) {
-    if (!before || !(failure instanceof ApiError) || failure.status !== 409) throw failure
-    const now = await find(before)
-    if (!now || !hasValues(now.values, before)) throw failure
-    await send(now.revision)
+    if (!(failure instanceof ApiError) || failure.status !== 409) throw failure
+    if (await findWith(values)) return
+    const own = before && (await findWith(before))
+    if (!own) throw failure
+    await send(own.revision)
   }
 }
