@@ -18,12 +18,15 @@ export const FinanceRecordRow = ({ record, onClick }: FinanceRecordRowProps) => 
     <span className="grid size-8.5 shrink-0 place-items-center rounded-inner bg-(--theme-icon-tile)">
       <FinanceCategoryIcon name={record.category} size={20} />
     </span>
-    <span className="min-w-0 grow">
-      <span className="block truncate">{record.category}</span>
-      {record.description && <span className="block truncate text-xs text-muted-foreground">{record.description}</span>}
-    </span>
-    <span className={cn('shrink-0 tabular-nums', record.type === 'income' && 'text-primary')}>
-      {formatSignedYuan(record)}
+    {/* A large amount goes below the name before it leaves no room for that. */}
+    <span className="flex min-w-0 grow flex-wrap items-center justify-end gap-x-3">
+      <span className="min-w-0 grow basis-16">
+        <span className="block truncate">{record.category}</span>
+        {record.description && (
+          <span className="block truncate text-xs text-muted-foreground">{record.description}</span>
+        )}
+      </span>
+      <span className={cn('tabular-nums', record.type === 'income' && 'text-primary')}>{formatSignedYuan(record)}</span>
     </span>
     <ChevronRight className="-ml-1 size-3.5 shrink-0 text-muted-foreground" aria-hidden />
   </button>
