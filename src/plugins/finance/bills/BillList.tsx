@@ -33,6 +33,8 @@ interface Place {
 
 /** Kept with this entry of the history, while a bill is open: only the way back leads to it. */
 const whereLeft = () => (window.history.state as { bills?: Place } | null)?.bills
+const keepPlace = (bills?: Place) =>
+  window.history.replaceState({ ...(window.history.state as object | null), bills }, '')
 
 /** All bills by day, to be searched while one types. */
 export function BillList({ books }: { books: Books }) {
@@ -45,13 +47,14 @@ export function BillList({ books }: { books: Books }) {
     if (hasBooks && left) nearestScroller(list.current!)?.scrollTo({ top: left.top })
   }, [hasBooks, left])
   const open = (id: string) => {
-    const here: Place = { filter, count, top: nearestScroller(list.current!)?.scrollTop ?? 0 }
-    window.history.replaceState({ ...(window.history.state as object | null), bills: here }, '')
+    keepPlace({ filter, count, top: nearestScroller(list.current!)?.scrollTop ?? 0 })
     openBill(id)
   }
   const find = (changes: Partial<BillFilter>) => {
     setFilter((now) => ({ ...now, ...changes }))
     setCount(STEP)
+    // A reload would bring the old search back.
+    if (whereLeft()) keepPlace()
   }
   const found = findBills(books.data?.records ?? [], filter)
   return (
