@@ -65,8 +65,7 @@ function firstWords(prompt: string): string {
   const kept = readChatDraft(DRAFT_KEY)?.text ?? ''
   const isOwn = kept.trim() !== lastPrompt
   lastPrompt = prompt
-  if (!isOwn) return prompt
-  return kept.includes(prompt) ? kept : appendPromptText(kept, prompt)
+  return isOwn ? appendPromptText(kept, prompt) : prompt
 }
 
 function PromptedChat({ scene, prompt }: AssistantLaunch) {

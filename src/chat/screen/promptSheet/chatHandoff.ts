@@ -84,8 +84,9 @@ export function settleChatHandoff(message: ChatHandoff): void {
   holdWordsOf(message.draftKey)
 }
 
-/** Proposed words come after what the user has already written. */
+/** Proposed words come after what the user has already written; those of the last opening may still stand there. */
 export function appendPromptText(input: string, prompt: string): string {
+  if (input.includes(prompt)) return input
   const written = input.trimEnd()
   return written ? `${written}\n\n${prompt}` : prompt
 }

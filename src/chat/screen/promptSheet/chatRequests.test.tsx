@@ -40,6 +40,10 @@ test('proposed words come after what was being written, once, and wait for a cha
   await turn()
   expect(result.current).toEqual({ input: '写到一半\n\n换个主题', focusSignal: 1 })
   expect(useAssistantLaunchStore.getState().pending).toBeNull()
+  // A chat about one matter proposes its words at each opening.
+  launchAssistantPrompt('换个主题')
+  await turn()
+  expect(result.current).toEqual({ input: '写到一半\n\n换个主题', focusSignal: 2 })
 })
 
 test('a message that was handed over is sent once, by its own chat, when that is ready', async () => {
