@@ -7,6 +7,8 @@ import { PAGE_PRELOADS, part } from './lazyParts'
 PAGE_PRELOADS.unshift(
   () => import('@/media/viewer/ImageViewer'),
   () => import('@/markdown/MarkdownRenderer'),
+  // Without it, a photo that is chosen then would lose its time and place.
+  () => import('exifreader'),
 )
 
 const ImagePane = part(() => import('@/media/viewer/ImageViewerPane'), 'ImageViewerPane')

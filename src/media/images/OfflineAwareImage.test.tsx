@@ -24,6 +24,15 @@ test('without a link a picture that is not on the device says so, and comes with
   expect((await screen.findByAltText<HTMLImageElement>('海')).src).toBe(URL_ELSEWHERE)
 })
 
+test('a picture chosen without a link gives way to the one at the server', async () => {
+  await link(false)
+  const { rerender } = render(<OfflineAwareImage src="blob:chosen" alt="海" />)
+  fireEvent.load(await screen.findByAltText('海'))
+  await link(true)
+  rerender(<OfflineAwareImage src={URL_ELSEWHERE} alt="海" />)
+  expect((await screen.findByAltText<HTMLImageElement>('海')).src).toBe(URL_ELSEWHERE)
+})
+
 test('a picture that a server in trouble did not give comes when it answers again', async () => {
   render(<OfflineAwareImage src={URL_ELSEWHERE} alt="海" />)
   fireEvent.error(await screen.findByAltText('海'))

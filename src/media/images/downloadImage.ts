@@ -2,6 +2,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { openExternalUrl } from '@/core/navigation/externalUrl'
 import { twoDigits } from '@/core/text/twoDigits'
+import { isAnimated } from '@/core/upload/media/isAnimated'
 import { downloadBlob } from '../saving/downloadBlob'
 import { nameWithExtension } from '../saving/fileNames'
 import { drawPicture, encodeCanvas, readPicture } from './readPicture'
@@ -28,8 +29,7 @@ export async function downloadImage(url: string): Promise<'saved' | 'opened'> {
 
 /** JPEG has no transparency: a black code on a clear ground would become a black rectangle. Photographs are far smaller in it. */
 async function encode(picture: Blob): Promise<Blob> {
-  // Encoded once more the one would only lose, and the other would stand still.
-  if (['image/jpeg', 'image/gif'].includes(picture.type)) return picture
+  if (picture.type === 'image/jpeg' || (await isAnimated(picture))) return picture
   const canvas = await drawPicture(picture)
   return isSeeThrough(canvas) ? encodeCanvas(canvas, 'image/png') : encodeCanvas(canvas, 'image/jpeg', QUALITY)
 }

@@ -34,7 +34,9 @@ const isOnDevice = (src: string): boolean => /^(blob|data|file|capacitor):|_capa
 export function useImageSource(src: string, isNear = true) {
   const readable = withCorsParam(src)
   const [isOffline, setIsOffline] = useState(isOfflineNow)
-  const [attempt, setAttempt] = useState({ count: 0, isOffline })
+  const [attempt, setAttempt] = useState({ src, count: 0, isOffline })
+  // A picture chosen without a link becomes that of the server: the link is asked about anew.
+  if (attempt.src !== src) setAttempt({ src, count: attempt.count + 1, isOffline })
   const cycle = `${attempt.count} ${src}`
   const needsLink = attempt.isOffline && !isOnDevice(src)
   const beginning = {
@@ -84,11 +86,11 @@ export function useImageSource(src: string, isNear = true) {
     const now = isOfflineNow()
     if (now === isOffline) return
     setIsOffline(now)
-    if (!shown.hasLoaded) setAttempt({ count: attempt.count + 1, isOffline: now })
+    if (!shown.hasLoaded) setAttempt({ src, count: attempt.count + 1, isOffline: now })
   })
   // While the server was in trouble it gave no pictures either. They come by themselves, without leaving the page.
   const onServerBack = useEffectEvent(() => {
-    if (shown.hasFailed) setAttempt({ count: attempt.count + 1, isOffline: isOfflineNow() })
+    if (shown.hasFailed) setAttempt({ src, count: attempt.count + 1, isOffline: isOfflineNow() })
   })
   useEffect(() => {
     let failures = networkStatusMonitor.get().consecutiveFailures

@@ -52,13 +52,17 @@ test.each([
   ])
 })
 
-test('a GIF goes as it is, or it would stand still', async () => {
+test.each([
+  ['笑.gif', 'image/gif', 'GIF89a moves'],
+  ['贴纸.webp', 'image/webp', 'RIFF0000WEBPVP8X000000000000000000ANIM'],
+  ['加载.png', 'image/png', '\x89PNG IHDR acTL IDAT'],
+])('%s goes as it is, or it would stand still', async (name, type, bytes) => {
   const { uploads } = await start()
   vi.mocked(compressImage).mockResolvedValue(compressed)
   vi.mocked(decodeImage).mockResolvedValue({ naturalWidth: 8, naturalHeight: 8 } as HTMLImageElement)
   vi.mocked(extractExifMetadata).mockResolvedValue({})
-  const record = await uploads.uploadImage(new File(['GIF89a moves'], '笑.gif', { type: 'image/gif' }))
-  expect(record).toMatchObject({ filename: '笑.gif', mimeType: 'image/gif', size: 12 })
+  const record = await uploads.uploadImage(new File([bytes], name, { type }))
+  expect(record).toMatchObject({ filename: name, mimeType: type })
 })
 
 test('a picture that the browser can not draw goes up as it was picked', async () => {

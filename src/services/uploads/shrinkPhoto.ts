@@ -1,4 +1,5 @@
 import { compressImage, decodeImage } from '@/core/upload/media/compressImage'
+import { isAnimated } from '@/core/upload/media/isAnimated'
 import { toCompressedImageFile } from '@/core/upload/media/toCompressedImageFile'
 
 export interface SmallPhoto {
@@ -7,9 +8,9 @@ export interface SmallPhoto {
   height: number
 }
 
-/** Makes a photo small enough to send. A GIF would stand still afterwards, and goes as it is. */
+/** Makes a photo small enough to send. One that moves goes as it is. */
 export async function shrinkPhoto(photo: File): Promise<SmallPhoto> {
-  if (photo.type === 'image/gif') {
+  if (await isAnimated(photo)) {
     const { naturalWidth: width, naturalHeight: height } = await decodeImage(photo)
     return { file: photo, width, height }
   }
