@@ -6,7 +6,7 @@ import { importNextRecord } from '../chatRecords/importNextRecord.ts'
 import { recordScene } from '../chatRecords/recordScene.ts'
 import { driveFolderRoutes } from '../drive/driveFolders.ts'
 import { fillDrive } from '../drive/fillDrive.ts'
-import { mediaOf, mediaUrlAt } from '../media.ts'
+import { mediaOf, mediaUrlAt, type Media } from '../media.ts'
 import { driveProposalRoutes, driveProposalsOf } from '../resources/changeProposals.ts'
 import { driveFoldersOf } from '../resources/driveFolderTable.ts'
 import { linkPreviewRoutes } from '../resources/linkPreview.ts'
@@ -31,7 +31,9 @@ const soundCard =
 
 const driveProposal: CardMaker = ({ world, turn }) => {
   const files = mediaOf(world).all(turn.userId)
-  const loose = files.filter((file) => isLiving(file) && !file.folderId).slice(-7)
+  // Covers, and what a web page was made of, are no files of the drive.
+  const isShown = (file: Media) => isLiving(file) && file.type !== 'thumbnail' && !file.webPage
+  const loose = files.filter((file) => isShown(file) && !file.folderId).slice(-7)
   const to = `照片/${new Date().getFullYear()}`
   const proposal = driveProposalsOf(world).insert(turn.userId, {
     status: 'pending',
