@@ -106,6 +106,16 @@ export function withoutPrivateFiles(messages: Messages, change: PrivacyChange): 
   return left.some((message, at) => message !== messages[at]) ? left : messages
 }
 
+/** Files that messages held here had, and of which the server says no more than that they are private. */
+export function filesMadePrivate(before: Messages, now: Messages): string[] {
+  const locked = new Set(now.flatMap(({ id, privacyLocked }) => (privacyLocked ? id : [])))
+  const filesOf = ({ image, video, audio, file }: GroupMessage) => [image, video, audio, file]
+  return before
+    .filter(({ id }) => locked.has(id))
+    .flatMap(filesOf)
+    .flatMap((file) => file?.id ?? [])
+}
+
 /** A line between the messages, with which nothing can be done. */
 export const isNotice = ({ recalled, role, type }: GroupMessage): boolean =>
   Boolean(recalled) || role === 'system' || type === 'system'

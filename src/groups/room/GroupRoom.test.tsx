@@ -2,6 +2,7 @@ import { toast } from 'sonner'
 import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
 import { clearAllData, db } from '@/localdata/db'
+import { registerVaultFiles } from '@/media/private/vaultFiles'
 import { GroupsApi } from '@/services/GroupsApi'
 import { GroupStreams, type GroupStreamEvent } from '@/services/groupStreams'
 import { createTestServer } from '../../../server/testServer'
@@ -75,6 +76,20 @@ test('a room that was only looked into can be read without a link', async () => 
   await vi.waitFor(async () => expect(await db.groupSnapshots.count()).toBe(1))
   openRoom()
   await vi.waitFor(() => expect(state()).toMatchObject({ isOffline: true, messages: [{ content: '周六见' }] }))
+})
+
+test('a file that a friend has made private since leaves this device when the room is opened', async () => {
+  const followPrivate = vi.fn(async () => undefined)
+  registerVaultFiles({ followPrivate } as never)
+  const page = (fields: object) => ({ messages: [{ id: 'm', createdAt: '2026-12-24', ...fields }], hasMore: false })
+  const answer = vi.spyOn(GroupsApi, 'getMessages').mockResolvedValue(page({ image: { id: 'letter' } }) as never)
+  openRoom()
+  await vi.waitFor(() => expect(state().messages).toMatchObject([{ image: { id: 'letter' } }]))
+  room.close()
+  await vi.waitFor(async () => expect(await db.groupSnapshots.count()).toBe(1))
+  answer.mockResolvedValue(page({ privacyLocked: true }) as never)
+  openRoom()
+  await vi.waitFor(() => expect(followPrivate).toHaveBeenCalledWith(['letter']))
 })
 
 test('a room opened at a message far back stays there when one looks away and back', async () => {

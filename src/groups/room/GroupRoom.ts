@@ -5,10 +5,12 @@ import { isNotFound } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText, isTransientNetworkError } from '@/core/log/networkFailures'
 import { inTime } from '@/localdata/inTime'
+import { followPrivateFiles } from '@/media/private/vaultFiles'
 import { GroupsApi, type GroupMessage, type GroupMessageInput, type GroupMessagePage } from '@/services/GroupsApi'
 import { GroupStreams, type GroupStreamEvent } from '@/services/groupStreams'
 import { notifyGroupsBadgeRefresh } from '@/services/notices/groupsBadge'
 import {
+  filesMadePrivate,
   isFarFrom,
   mergeGroupMessages,
   takeMessagesAround,
@@ -75,6 +77,7 @@ export class GroupRoom {
     })
     this.store.subscribe((state, before) => {
       if (state.messages !== before.messages || state.cursor !== before.cursor) this.keepSoon()
+      if (state.messages !== before.messages) followPrivateFiles(filesMadePrivate(before.messages, state.messages))
     })
   }
 

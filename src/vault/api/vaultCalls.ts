@@ -1,5 +1,5 @@
-import { apiClient } from '@/core/http/apiClient'
 /** How a request reaches the private space: with the token that the last unlock gave. */
+import { apiClient } from '@/core/http/apiClient'
 import { ApiError } from '@/core/http/ApiError'
 import {
   getVaultToken,

@@ -39,7 +39,7 @@ function buildContainerHeader(baseNonce: KeyBytes, chunkCount: number, chunkSize
   return header
 }
 
-/** Header and place are part of the proof: a chunk opens nowhere else. */
+/** Each chunk is sealed together with the header and its own number, so that it opens at no other place. */
 function cipherOf(header: KeyBytes, index: number): AesGcmParams {
   const iv = new Uint8Array(12)
   iv.set(header.subarray(10, 18))
@@ -63,7 +63,7 @@ function join(pieces: readonly KeyBytes[]): KeyBytes {
 const sliceOf = async (blob: Blob, start: number, end: number): Promise<KeyBytes> =>
   new Uint8Array(await blob.slice(start, end).arrayBuffer())
 
-/** So many chunks are read at once: each reading takes its time, however little it brings. */
+/** The browser reads one large piece of a file faster than many small ones. */
 const CHUNKS_AT_ONCE = 8
 const PIECE = CHUNKS_AT_ONCE * VAULT_CHUNK_SIZE
 

@@ -43,7 +43,7 @@ export function PrivateSpaceLockedShell({ session }: { session: PrivateSpaceSess
 }
 
 function chooseContent({ status, initError, isLoading, retry }: PrivateSpaceSession, isOnline: boolean): ReactNode {
-  // Browsers hide their ciphers from pages that came over an open line.
+  // Browsers offer their ciphers only to pages that came by https.
   if (!globalThis.crypto?.subtle)
     return (
       <StateNotice

@@ -24,12 +24,12 @@ const AT_ONCE = 6
 
 interface Outcome {
   file: TracedFile
-  /** Nothing while the server can't be heard. */
+  /** Undefined while the server gives no answer. */
   isPrivate: boolean | undefined
   failure?: unknown
 }
 
-/** Not all at once. */
+/** Sends a few requests at a time. */
 async function askForEach(
   files: readonly TracedFile[],
   ask: (file: TracedFile) => Promise<Outcome>,

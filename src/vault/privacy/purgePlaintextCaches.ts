@@ -36,7 +36,7 @@ export async function purgePlaintextCaches(files: readonly TracedFile[], { mayCo
     () => forgetUploaded(fileIds),
     () => scrubMessageSnapshots(change),
     () => scrubQueryCache(change),
-    // Forwarded conversations have ids of their own, whichever file they were read out of, and hits those of messages.
+    // Their rows don't name the file: forwarded conversations have ids of their own, search results those of messages.
     () => invalidateLocalFirst(['wechat-records', 'search']),
   ]
   for (const step of steps)

@@ -27,7 +27,9 @@ export async function scrubQueryCache({ fileIds, shownAs = [] }: PrivacyChange):
   if (!gone.size) return
   // Addresses are signed anew each time.
   const isGone = (value: unknown): boolean =>
-    typeof value === 'string' && (gone.has(value) || (isHttpUrl(value) && signs.has(stableMediaIdentity(value))))
+    typeof value === 'string' &&
+    value !== '' &&
+    (gone.has(value) || (isHttpUrl(value) && signs.has(stableMediaIdentity(value))))
 
   const leave = (value: unknown, depth = 0): unknown => {
     if (isGone(value)) return undefined
@@ -38,7 +40,7 @@ export async function scrubQueryCache({ fileIds, shownAs = [] }: PrivacyChange):
     }
     const fields = value as Record<string, unknown>
     if (MARKS.some((name) => isGone(fields[name]))) return undefined
-    // Messages without words are called like their file, also where a list tells of them. Another file may have that name.
+    // A message without words has the name of its file for its text. A file of that name is another one.
     const isFile = 'filename' in fields
     const left = Object.entries(fields).map(([name, each]) => {
       const isName = !isFile && typeof each === 'string' && signs.has(each)

@@ -66,7 +66,7 @@ function isListening(): boolean {
   return isPlaying && !!current?.resolveUrl
 }
 
-/** A decrypted video plays from memory. */
+/** The page's own videos are decrypted, and have addresses in memory. */
 const isWatching = (): boolean =>
   [...document.querySelectorAll('video')].some(({ paused, currentSrc }) => !paused && currentSrc.startsWith('blob:'))
 

@@ -1,5 +1,5 @@
-import { doOnce } from '@/core/http/doOnce'
 /** The private space as the tabs of the drive show it. */
+import { doOnce } from '@/core/http/doOnce'
 import type { DriveSpace } from '@/drive/files/DriveSpace'
 import { driveListConfig } from '@/drive/tabs/driveSpace'
 import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'

@@ -26,7 +26,7 @@ const LABELS: Record<VaultStage, string> = {
   uploading: '上传明文',
   verifying: '回读校验',
 }
-/** From where to where each stage leads within a file. */
+/** How much of a file's progress each stage has: from, to. */
 const SHARES: Record<VaultTransferKind, Partial<Record<VaultStage, [number, number]>>> = {
   encrypt: { downloading: [0, 0.12], encrypting: [0.12, 0.72], verifying: [0.72, 0.96] },
   release: { downloading: [0, 0.12], decrypting: [0.12, 0.45], uploading: [0.45, 0.85], verifying: [0.85, 0.96] },

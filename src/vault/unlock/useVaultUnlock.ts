@@ -54,10 +54,10 @@ export function useVaultUnlock(status: VaultStatus) {
   const [pin, setPin] = useState('')
   const [error, setError] = useState<string>()
   const [isSubmitting, setIsSubmitting] = useState(false)
-  /** Counts what went wrong: the drawn pattern goes with each. */
+  /** Counts the failures. Each of them empties the drawn pattern. */
   const [tries, setTries] = useState(0)
   const running = useRef<StillWanted>(undefined)
-  /** Between the set-up and the way in, outside of what is drawn. */
+  /** The master key of a new space, until the user enters it. React keeps copies of its state, and this has none. */
   const newKey = useRef<KeyBytes>(undefined)
   const method = methodOf(status)
 
