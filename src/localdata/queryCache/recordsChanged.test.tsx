@@ -2,7 +2,7 @@ import { act, renderHook, waitFor } from '@testing-library/react'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { fetchAndCache, invalidateLocalFirst, type LocalFirstQuery } from './localFirst'
 import { readQueryCache } from './queryCacheStore'
-import { recordsChanged } from './recordsChanged'
+import { changing, recordsChanged } from './recordsChanged'
 import { useLocalFirstQuery } from './useLocalFirstQuery'
 
 let atServer = 0
@@ -84,4 +84,10 @@ test.each([
   await act(() => told)
   await shownAs(shown)(result)
   expect(ask).not.toHaveBeenCalled()
+})
+
+test('a page that opens before a write is answered asks again, although its copy is young', async () => {
+  await fetchAndCache(query)
+  void changing(new Promise(() => {}), 'todos')
+  expect(show().current.isStale).toBe(true)
 })

@@ -1,5 +1,5 @@
 import { isNotFound, isRefusal } from '@/core/http/ApiError'
-import { changedElsewhere } from './changeTimes'
+import { changedElsewhere, noteChange } from './changeTimes'
 import { dropRunning, letCopiesAge, notifyRecordsChanged } from './letCopiesAge'
 
 /** So long it waits for more: ten todos written in one go are one change. */
@@ -25,6 +25,8 @@ export function recordsChanged(...namespaces: string[]): void {
  * answer alone may be lost, or when they show what is no longer there.
  */
 export async function changing<T>(write: Promise<T>, ...namespaces: string[]): Promise<T> {
+  // The page may be left before the answer comes, and the next one must not take the old copies for new.
+  namespaces.forEach(noteChange)
   try {
     const answer = await write
     recordsChanged(...namespaces)
