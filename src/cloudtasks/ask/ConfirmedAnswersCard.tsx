@@ -5,8 +5,14 @@ import { MessageCardShell } from '@/chat/cards/MessageCardShell'
 import { cn } from '@/ui/cn'
 import type { QuestionConfirmation } from './useJobQuestion'
 
+interface ConfirmedAnswersCardProps {
+  confirmed: QuestionConfirmation
+  /** The round that asked has not ended yet. */
+  goesOn: boolean
+}
+
 /** The answers just given. */
-export function ConfirmedAnswersCard({ confirmed: { items } }: { confirmed: QuestionConfirmation }) {
+export function ConfirmedAnswersCard({ confirmed: { items }, goesOn }: ConfirmedAnswersCardProps) {
   const [isOpen, setIsOpen] = useState(false)
   return (
     <MessageCardShell>
@@ -17,7 +23,9 @@ export function ConfirmedAnswersCard({ confirmed: { items } }: { confirmed: Ques
         className="-my-1.5 flex min-h-touch w-full items-center gap-2 text-left"
       >
         <CircleCheck size={18} aria-hidden className="shrink-0 text-success" />
-        <span className="min-w-0 flex-1 truncate">已确认 {items.length} 项 · 任务继续执行中</span>
+        <span className="min-w-0 flex-1 truncate">
+          已确认 {items.length} 项{goesOn && ' · 任务继续执行中'}
+        </span>
         <ChevronDown size={16} aria-hidden className={cn('text-muted-foreground', isOpen && 'rotate-180')} />
       </button>
       {isOpen && (

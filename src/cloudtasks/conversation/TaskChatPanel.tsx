@@ -46,11 +46,16 @@ export function TaskChatPanel({ jobId, feed, thread, actions }: TaskChatPanelPro
   const state = describeTaskState(thread)
   const [showsQuick, setShowsQuick] = useState(false)
   const turns = turnsInMemory(chatScopeKey({ sessionId: taskSession(root.id) }))
+  /** A recording that was spoken before the answer is told to wait for it. */
+  const sendRefused = () => {
+    const isAnswered = feed.store.getState().thread?.latest.status !== 'waiting_question'
+    if (isAnswered && turns.store.getState().error) turns.retry()
+  }
   const question = useJobQuestion({
     pendingQuestion,
     isEnabled: isFresh && pageActive,
     answer: (requestId, answers) => RemoteJobsApi.answerQuestion(jobId, requestId, answers),
-    onAnswered: () => void feed.refresh(),
+    onAnswered: () => void feed.refresh().then(sendRefused),
   })
   const proposals = useRemoteJobProposals({
     jobId: latest.id,
@@ -104,7 +109,7 @@ export function TaskChatPanel({ jobId, feed, thread, actions }: TaskChatPanelPro
                 onOpen={question.open}
               />
             )}
-            {question.confirmed && <ConfirmedAnswersCard confirmed={question.confirmed} />}
+            {question.confirmed && <ConfirmedAnswersCard confirmed={question.confirmed} goesOn={state.isActive} />}
           </>
         }
         attachEntries={[{ label: '快捷消息', icon: Zap, run: () => setShowsQuick(true) }]}

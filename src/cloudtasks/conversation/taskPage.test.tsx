@@ -1,5 +1,6 @@
 import { act, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react'
 import { saveAuthSession } from '@/auth/sessionRecord'
+import { chatScopeKey } from '@/chat/engine/scopeKeys'
 import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
 import { RemoteJobsApi } from '@/services/RemoteJobsApi'
@@ -7,9 +8,10 @@ import { createTestServer } from '../../../server/testServer'
 import { useRemoteJobProposals } from '../ask/useRemoteJobProposals'
 import { forkOnce } from '../files/forkOnce'
 import { saveQuickTask } from '../quick/quickTasks'
+import { turnsInMemory } from '../thread/turnsInMemory'
 import { RemoteJobChatPage } from './RemoteJobChatPage'
 import { submitRequirement } from './submitRequirement'
-import { TaskFeed } from './TaskFeed'
+import { TaskFeed, taskSession } from './TaskFeed'
 
 const server = createTestServer()
 server.world.pace = 1
@@ -176,6 +178,21 @@ test('answers that the task has taken are confirmed, though the reply is late or
   fireEvent.click(screen.getByRole('button', { name: '确认并继续执行' }))
   expect(await screen.findByRole('button', { name: '已确认 2 项 · 任务继续执行中' })).toBeTruthy()
   expect(screen.queryByRole('alert')).toBeNull()
+})
+
+test('a recording that had to wait for an answer goes out after it', async () => {
+  const id = await create('写一页 #ask')
+  server.tick(Date.now() - 20_000)
+  window.history.replaceState(null, '', `/tasks/detail?id=${id}`)
+  render(<RemoteJobChatPage />)
+  const submit = await screen.findByRole('button', { name: '确认并继续执行' })
+  const requirement = { content: '再加一张表', attachments: [], skipUserMessage: false }
+  const recording = { id: 'a', displayMessages: [], isDue: true, prepare: async () => requirement, release: () => {} }
+  act(() => turnsInMemory(chatScopeKey({ sessionId: taskSession(id) })).add(recording))
+  expect(await screen.findByText('请先回答上方的问题，确认后任务继续执行')).toBeTruthy()
+  fireEvent.click(submit)
+  await waitFor(async () => expect((await RemoteJobsApi.getThread(id)).steerings).toHaveLength(1))
+  await waitFor(() => expect(screen.queryByText(/^待发送/)).toBeNull())
 })
 
 test('a task that was started again or stopped is told so when only the answer was lost', async () => {
