@@ -1,5 +1,6 @@
 import { markChatDraftSending, readChatDraft, setUnsentTextsAside } from '@/chat/engine/drafts/chatDrafts'
 import { signInTo } from '@/core/session/testSession'
+import { MessageApi } from '@/services/MessageApi'
 import { ProjectConversationApi } from '@/services/ProjectConversationApi'
 import { ProjectsApi } from '@/services/ProjectsApi'
 import { RemoteJobsApi } from '@/services/RemoteJobsApi'
@@ -7,7 +8,10 @@ import { createTestServer } from '../../../server/testServer'
 import { returnUnsentQuestions } from './returnUnsentQuestions'
 
 const server = createTestServer()
-afterEach(() => server.dispose())
+afterEach(() => {
+  vi.useRealTimers()
+  server.dispose()
+})
 
 test('what a task or a project had taken when the browser was killed does not come back', async () => {
   await signInTo(server)
@@ -24,5 +28,11 @@ test('what a task or a project had taken when the browser was killed does not co
     return places.map((place) => readChatDraft(place)?.text)
   }
   expect(await backAfter('写成周报', '加一张表', '写一页')).toEqual([undefined, undefined, undefined])
+  vi.setSystemTime(Date.now() + 60_000)
+  const stored = { content: '照这张写', source: 'chat' }
+  for (const sessionId of [`task:${job.id}`, `project:${conversation.id}`])
+    await MessageApi.createText({ ...stored, sessionId })
+  // They stand there, but nothing was begun with them.
+  expect(await backAfter('写成周报', '照这张写', '照这张写')).toEqual([undefined, '照这张写', '照这张写'])
   expect(await backAfter('写成月报', '加一张图', '写两页')).toEqual(['写成月报', '加一张图', '写两页'])
 })

@@ -39,7 +39,10 @@ async function hasArrived(scope: string, draft: ChatDraft): Promise<boolean> {
   const workId = WORK_SCOPE.exec(scope)?.[1]
   if (workId) {
     const messages = await MessageApi.list({ source: 'chat', sessionId: workId, limit: 30 })
-    return messages.some(({ role, content, timestamp }) => role === 'user' && isSame(draft, content, timestamp))
+    const own = messages.find(({ role, content, timestamp }) => role === 'user' && isSame(draft, content, timestamp))
+    if (!own || !draft.files) return !!own
+    // With files it is stored first, and the work is asked for afterwards.
+    return (await import('@/cloudtasks/thread/hasBegunWork')).hasBegunWork(workId, own)
   }
   const sessionId = (RECORD_CHAT_SCOPE.exec(scope) ?? CHAT_SCOPE.exec(scope))?.[1] ?? DEFAULT_CHAT_SESSION_ID
   const { messages } = await AiApi.getChatHistory({ sessionId, limit: 30 })

@@ -110,6 +110,12 @@ export const saveChatDraft = (scope: string, text: string, files?: readonly stri
 export const markChatDraftSending = (scope: string, text: string, files?: readonly string[]): void =>
   write(scope, text, true, files)
 
+/** What went along is let go of before the text has arrived: closed meanwhile, the browser brings back the words alone. */
+export function nameSentFiles(scope: string, text: string, files: readonly string[]): void {
+  const kept = readChatDraft(scope)
+  if (files.length && kept?.sending && kept.text === text) markChatDraftSending(scope, text, files)
+}
+
 /** The words are back, and what belonged to them is not. */
 export function tellMissingFiles({ files = [] }: Pick<ChatDraft, 'files'>): void {
   if (files.length) earlyToast.info(`文字已找回，附件请重新添加：${files.join('、')}`)

@@ -1,6 +1,7 @@
 import { act, renderHook } from '@testing-library/react'
 import { useChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
 import type { Conversation } from '@/chat/engine/Conversation'
+import { markChatDraftSending, readChatDraft } from '@/chat/engine/drafts/chatDrafts'
 import { useMessageEditActions } from '@/chat/engine/send/useMessageEditActions'
 import { createComposerText } from './composerText'
 import { useDelivery } from './useDelivery'
@@ -42,4 +43,22 @@ test('an edit that the server refuses stays open, and its second try is the same
   await act(async () => result.current.send())
   expect(state()).toEqual(['先前写的', null])
   expect([editMessage.mock.calls, send.mock.calls]).toEqual([Array(2).fill(['m1', '后天体检']), []])
+})
+
+test('a text whose picture the composer has let go of knows what is missing', async () => {
+  const send = vi.fn<Conversation['send']>(async ({ onShown }) => onShown?.())
+  const conversation: Conversation = { key: 'task', messages: [], isInitializing: false, send }
+  const composer = createComposerText()
+  const { setText, focus } = composer.getState()
+  const { result } = renderHook(() => {
+    const edits = useMessageEditActions({ messages, setInput: setText, focus })
+    const attachments = useChatAttachments([])
+    const delivery = useDelivery({ conversation, composer, edits, attachments, skillSlugs: [], draftKey: 'task' })
+    return { attachments, ...delivery }
+  })
+  act(() => setText('照这张写'))
+  act(() => result.current.attachments.addPicked([new File(['x'], '海边.jpg', { type: 'image/jpeg' })]))
+  markChatDraftSending('task', '照这张写')
+  await act(async () => result.current.send())
+  expect(readChatDraft('task')).toMatchObject({ text: '照这张写', sending: true, files: ['海边.jpg'] })
 })

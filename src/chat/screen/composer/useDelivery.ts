@@ -1,10 +1,10 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { toast } from 'sonner'
 import { keepTurn, takeAbandonedTurns } from '@/chat/engine/attachments/keptAttachments'
-import { attachmentIds, type SentAttachments } from '@/chat/engine/attachments/sentAttachments'
+import { attachmentIds, attachmentNames, type SentAttachments } from '@/chat/engine/attachments/sentAttachments'
 import type { ChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
 import type { ComposedMessage, Conversation, Undelivered } from '@/chat/engine/Conversation'
-import { forgetUnsentText } from '@/chat/engine/drafts/chatDrafts'
+import { forgetUnsentText, nameSentFiles } from '@/chat/engine/drafts/chatDrafts'
 import { isClientOnlyMessageId, rowKeyOf } from '@/chat/engine/messages/messageIds'
 import { trimTrailingWhitespace } from '@/chat/engine/persistUserText'
 import { chooseRoad } from '@/chat/engine/send/chooseRoad'
@@ -94,6 +94,7 @@ export function useDelivery(options: DeliveryOptions) {
     composer.getState().setText((current) => (current === message.text ? '' : current))
     edits.handleCancelQuote()
     edits.handleCancelEdit()
+    if (!conversation.tellsProgress) nameSentFiles(draftKey, message.text, attachmentNames(attachmentsOf(message)))
     attachments.handOver(ids)
   }
 
