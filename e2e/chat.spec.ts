@@ -106,3 +106,14 @@ test('a long answer is in view at once after a reload and in a new tab, and stay
     expect(tops[0]).toBeLessThan(800)
   }
 })
+
+test('a conversation read at its end stays there when the window is made wider @phone', async ({ page }) => {
+  await signIn(page)
+  await page.locator('textarea[data-chat-input]').fill('#help')
+  await page.getByRole('button', { name: '发送消息' }).click()
+  const last = page.getByRole('listitem').filter({ hasText: '#refuse' })
+  await expect(last).toBeInViewport()
+  await page.setViewportSize({ width: 768, height: 844 })
+  await expect(page.getByRole('link', { name: '记忆' }).first()).toBeVisible()
+  await expect(last).toBeInViewport()
+})

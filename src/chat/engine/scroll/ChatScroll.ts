@@ -40,6 +40,7 @@ export class ChatScroll {
   private startSelector: string | undefined
   private isHeldAtStart = false
   private lastTop = 0
+  private lastWidth = 0
   private ownScrollAt = -Infinity
   /** Until then an untouched list stays at its end while its rows change their height. */
   private opensUntil = -Infinity
@@ -61,6 +62,7 @@ export class ChatScroll {
     // The browser must not move the view by itself: two would pull at it.
     container.style.overflowAnchor = 'none'
     this.lastTop = container.scrollTop
+    this.lastWidth = container.clientWidth
     this.listen(container)
     this.followSizes(container)
     if (this.waitingScroll) {
@@ -229,6 +231,11 @@ export class ChatScroll {
 
   private handleScroll(): void {
     const top = this.container!.scrollTop
+    if (this.hasNewWidth()) {
+      // A window made wider shortens the list, and the browser moves it. Nobody has scrolled up.
+      this.lastTop = top
+      return
+    }
     // The list moves all the time while a reply grows. A leap upwards is the reader's: the Home key, the scroll bar.
     const isLeap = top < this.lastTop - this.container!.clientHeight
     const isOwn = !isLeap && performance.now() - this.ownScrollAt < OWN_SCROLL_MS
@@ -251,6 +258,12 @@ export class ChatScroll {
     this.lastTop = top
   }
 
+  private hasNewWidth(): boolean {
+    const before = this.lastWidth
+    this.lastWidth = this.container!.clientWidth
+    return this.lastWidth !== before
+  }
+
   private settle(): void {
     if (!this.container || !this.isNearBottom()) return
     this.isInteracting = false
@@ -269,6 +282,7 @@ export class ChatScroll {
       if (entries.some(({ target }) => target === container)) {
         const before = height
         height = container.clientHeight
+        this.lastWidth = container.clientWidth
         const wasNearBottom = this.distanceToBottom(before) < NEAR_BOTTOM_PX
         if (height > 0 && height !== before && wasNearBottom && (!this.isPointerDown || height > before))
           this.moveToEnd()
