@@ -1,15 +1,20 @@
 import { expect, test } from '@playwright/test'
 import { packRecord } from '../server/chatRecords/recordScene.ts'
-import { prepareUser } from './signIn.ts'
+import { prepareUser, type AtServer } from './signIn.ts'
+
+async function uploadRecord(user: AtServer, messages: number): Promise<{ id: string }> {
+  const buffer = Buffer.from(await packRecord('妈妈', messages))
+  return user.upload('/upload/file', { name: '聊天记录_1.zip', mimeType: 'application/zip', buffer })
+}
 
 test('a forwarded conversation opens in the chat, is searched, and stays known without a link', async ({
   page,
   context,
 }) => {
   const user = await prepareUser(page)
+  const { id: fileFileId } = await uploadRecord(user, 130)
+  await user.post('/messages/file', { source: 'chat', content: '', fileFileId })
   await page.goto('/')
-  await page.locator('textarea[data-chat-input]').fill('#record 130')
-  await page.getByRole('button', { name: '发送消息' }).click()
   await page.getByText('点击查看聊天记录').click()
   await expect(page.getByText('第 130 条，今天风小')).toBeVisible()
 
@@ -31,8 +36,7 @@ test('a forwarded conversation opens in the chat, is searched, and stays known w
 
 test('a long conversation that the server does not read is read on the device @phone', async ({ page }) => {
   const user = await prepareUser(page)
-  const buffer = Buffer.from(await packRecord('妈妈', 20_000))
-  await user.upload('/upload/file', { name: '聊天记录_1.zip', mimeType: 'application/zip', buffer })
+  await uploadRecord(user, 20_000)
   await page.route('**/wechat-records/import', (route) => route.abort())
   await page.goto('/drive?tab=files')
   await page.getByText('聊天记录_1').click()
