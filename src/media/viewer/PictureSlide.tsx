@@ -97,7 +97,9 @@ export function PictureSlide(props: PictureSlideProps) {
           const { x, y } = pressedAt.current
           if (Math.hypot(clientX - x, clientY - y) < TAP_PX) onTap?.()
         }}
-        {...look}
+        style={look.style}
+        // On a clear ground a black code and a white mark can both be seen.
+        className={cn(look.className, source.hasLoaded && 'bg-white/60')}
       />
     </div>
   )
