@@ -82,6 +82,7 @@ test.each([
 
 test('texts of a Chinese Windows are readable; bytes are not taken for text', () => {
   expect(decodeText(Uint8Array.of(0xba, 0xa3, 0xb1, 0xdf))).toBe('海边')
+  expect(decodeText(Buffer.from('bb4fc657aabaaa42a4cda141c1c2c1c2', 'hex'))).toBe('臺灣的朋友，謝謝')
   expect(decodeText(new TextEncoder().encode('海边'))).toBe('海边')
   expect(isLikelyUtf8Text(new Uint8Array())).toBe(true)
   expect(isLikelyUtf8Text(Uint8Array.of(65, 0, 66))).toBe(false)

@@ -1,4 +1,4 @@
-/** Text as its writer saw it: Windows in China saves plain text and tables in GB18030, and says so nowhere. */
+/** Text as its writer saw it: Windows saves plain text and tables in GB18030 or Big5, and says so nowhere. */
 export function decodeText(bytes: Uint8Array): string {
   const [first, second] = bytes
   if (first === 0xff && second === 0xfe) return new TextDecoder('utf-16le').decode(bytes)
@@ -6,13 +6,13 @@ export function decodeText(bytes: Uint8Array): string {
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
   } catch {
-    // Neither may be right; the one with fewer broken signs reads better.
-    const readings = ['gb18030', 'utf-8'].map((name) => new TextDecoder(name).decode(bytes))
+    // None may be right; the one with the fewest broken signs reads best.
+    const readings = ['gb18030', 'big5', 'utf-8'].map((name) => new TextDecoder(name).decode(bytes))
     return readings.sort((one, other) => brokenSigns(one) - brokenSigns(other))[0]!
   }
 }
 
-const brokenSigns = (text: string): number => text.split('\uFFFD').length
+const brokenSigns = (text: string): number => text.split(/[\uFFFD\uE000-\uF8FF]/).length
 
 export const readText = async (blob: Blob): Promise<string> => decodeText(new Uint8Array(await blob.arrayBuffer()))
 
