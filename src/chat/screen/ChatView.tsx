@@ -61,7 +61,7 @@ function ConversationView(props: ChatViewProps) {
           places={places}
           emptySlot={typeof emptySlot === 'function' ? emptySlot({ setInput: setText }) : emptySlot}
         />
-        <JumpToLastMessage container={places.container} />
+        <JumpToLastMessage places={places} />
         {/* Hidden, not removed: a selection must not cost what was being written. */}
         <div hidden={selectionMode || props.isComposerHidden}>
           <ConversationComposer

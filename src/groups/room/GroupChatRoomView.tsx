@@ -121,7 +121,7 @@ export function GroupChatRoomView(props: GroupChatRoomViewProps) {
           onRecall={(id) => void actions.recallMessage(() => room.recallMessage(id))}
           onOpenShare={actions.openShare}
         />
-        <JumpToLastMessage container={places.container} />
+        <JumpToLastMessage places={places} />
         <ConversationComposer
           conversation={conversation}
           composer={composer}

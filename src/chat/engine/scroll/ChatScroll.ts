@@ -86,10 +86,15 @@ export class ChatScroll {
     })
   }
 
-  scrollToBottomOnSend = (): void => {
+  /** The reader is on the way to the end, and a reply may grow meanwhile. */
+  followEnd = (): void => {
     this.isHeldAtStart = false
     this.hasScrolledUp = false
     this.isInteracting = false
+  }
+
+  scrollToBottomOnSend = (): void => {
+    this.followEnd()
     this.stickToBottom()
   }
 

@@ -43,6 +43,15 @@ export function useChatScroll(options: ChatScrollOptions) {
     scroll.attach(element)
     if (outerRef.current) outerRef.current.current = element
   })
-  const { scrollToBottom, scrollToBottomOnSend, scrollToAnchor, leaveEnd, isNearBottom } = scroll
-  return { callbackRef, scrollToBottom, scrollToBottomOnSend, scrollToAnchor, leaveEnd, isNearBottom, isLoadingMore }
+  const { scrollToBottom, scrollToBottomOnSend, scrollToAnchor, followEnd, leaveEnd, isNearBottom } = scroll
+  return {
+    callbackRef,
+    scrollToBottom,
+    scrollToBottomOnSend,
+    scrollToAnchor,
+    followEnd,
+    leaveEnd,
+    isNearBottom,
+    isLoadingMore,
+  }
 }

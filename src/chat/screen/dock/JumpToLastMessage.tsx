@@ -1,8 +1,10 @@
-import type { RefObject } from 'react'
 import { ScrollJumpButtons } from '@/ui/page/ScrollJumpButtons'
+import type { ConversationPlaces } from '../messages/useConversationPlaces'
 import { useComposerDock } from './ComposerDockContext'
 
 /** The way to the newest message, above the composer and whatever stands on it. */
-export const JumpToLastMessage = ({ container }: { container: RefObject<HTMLElement | null> }) => (
-  <ScrollJumpButtons containerRef={container} mode="bottom" cover={useComposerDock()?.cover} />
+export const JumpToLastMessage = ({ places }: { places: ConversationPlaces }) => (
+  <div className="contents" onClick={places.followEnd}>
+    <ScrollJumpButtons containerRef={places.container} mode="bottom" cover={useComposerDock()?.cover} />
+  </div>
 )

@@ -85,6 +85,7 @@ export function useConversationPlaces(conversation: Conversation, options: Place
   return {
     container,
     callbackRef: scroll.callbackRef,
+    followEnd: scroll.followEnd,
     openQuoted: (quoted: Partial<ChatMessage>) => void openQuoted(quoted),
     notice,
     dismissNotice: () => setNotice((current) => ({ ...current, visible: false })),
