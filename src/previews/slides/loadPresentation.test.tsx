@@ -54,6 +54,14 @@ test.each([
   expect(wordsOf(await draw(content))).toBe(words)
 })
 
+test('a line that was drawn as a shape keeps the head of its arrow', async () => {
+  const look = '<a:ln w="12700"><a:solidFill><a:srgbClr val="FF0000"/></a:solidFill><a:tailEnd type="triangle"/></a:ln>'
+  const arrow = shape('')
+    .replace('prst="rect"><a:avLst/></a:prstGeom>', `prst="line"><a:avLst/></a:prstGeom>${look}`)
+    .replace(/<p:txBody>.*<\/p:txBody>/, '')
+  expect(await draw(arrow)).toContain('marker-end')
+})
+
 /** Of 24 points, in pixels. */
 const LETTER_HEIGHT = 32
 

@@ -8,6 +8,7 @@ const HAIRLINE = POINT / 4
 const LEAST_HEIGHT = 8 * POINT
 const MARGINS = { across: 14.4 * POINT, down: 7.2 * POINT }
 const LINE = 1.2
+const RAISED_SIZE = 2 / 3
 const DEFAULT_SIZE = 18
 
 interface Run {
@@ -31,6 +32,12 @@ interface Table {
 
 /** What a part of a page may have, however deep it stands. */
 interface Part extends Partial<Run> {
+  kind?: string
+  geometry?: { preset?: string }
+  textBody?: TextBody
+  /** How far letters are raised or lowered. */
+  baseline?: number
+  fontSize?: number
   outline?: { width?: number }
   bullet?: { char?: string }
   bulletFont?: string
@@ -60,6 +67,9 @@ function mend(part: Part): void {
   const signFont = rawSidecars?.find(({ node }) => node.name === 'a:sym')?.node.attributes?.typeface
   if (text && signFont) part.text = signAt(text, signFont, text)
   if (table) growRows(table)
+  if (part.baseline && part.fontSize) part.fontSize *= RAISED_SIZE
+  // Only connectors get the heads of their arrows.
+  if (part.kind === 'shape' && part.geometry?.preset === 'line' && !part.textBody) part.kind = 'connector'
   for (const each of Object.values(part)) if (typeof each === 'object' && each) mend(each as Part)
 }
 
