@@ -67,7 +67,13 @@ export async function signInByCode(page: Page): Promise<void> {
   await page.getByPlaceholder('输入手机号').fill(phone)
   await page.getByRole('button', { name: '获取验证码' }).click()
   await expect(page.getByRole('button', { name: '获取验证码' })).toBeHidden()
-  const { code } = (await (await page.request.get(`/api/_test/sms-code?phone=${phone}`)).json()) as { code: string }
+  let code = ''
+  const readCode = async () => {
+    const answer = await page.request.get(`/api/_test/sms-code?phone=${phone}`)
+    ;({ code } = (await answer.json()) as { code: string })
+    return code
+  }
+  await expect.poll(readCode).toBeTruthy()
   await page.getByLabel('第 1 位').click()
   await page.keyboard.type(code)
   await page.getByRole('button', { name: '登录', exact: true }).click()

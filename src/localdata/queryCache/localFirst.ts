@@ -111,9 +111,11 @@ export function fetchAndCache<T>(query: LocalFirstQuery<T>, { dedupe = true } = 
     const isOwn = isFromDevice(data)
     if (isOwn && !query.policy?.isWholeOffline && (await readQueryCache(query.key, { schema: query.schema }))?.savedAt)
       throw failureBehind(data)
-    // A newer request, or a change of the records, has made this answer an old one.
     if (running.get(id) === own)
       void writeQueryCache(query.key, data, { ...writeOptions(query), isFromDevice: isOwn, isCopy: true })
+    // The records have changed meanwhile, and the screen may be gone before it asks again: its copy would stay older
+    // than what it showed.
+    else if (!running.has(id)) void fetchAndCache(query).catch(() => undefined)
     return data
   }
   const own: RunningFetch = { startedAt: Date.now(), result: Promise.resolve() }

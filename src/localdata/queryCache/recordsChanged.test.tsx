@@ -91,3 +91,11 @@ test('a page that opens before a write is answered asks again, although its copy
   void changing(new Promise(() => {}), 'todos')
   expect(show().current.isStale).toBe(true)
 })
+
+test('an answer that a change overtook is asked for again, also when no screen shows it any more', async () => {
+  const answer = fetchAndCache(query)
+  recordsChanged('todos')
+  atServer = 2
+  await answer
+  await waitFor(async () => expect((await readQueryCache(query.key))?.payload).toBe(2))
+})
