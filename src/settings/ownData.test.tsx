@@ -1,4 +1,5 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { toast } from 'sonner'
 import { AuthContext, type AuthContextValue } from '@/auth/useAuth'
 import { networkService } from '@/core/link/networkService'
 import { appLogger } from '@/core/log/appLogger'
@@ -64,6 +65,29 @@ test('a trash that could not be read is not called empty; what is taken back liv
   await screen.findByText('回收站是空的')
   expect(useDeletedDiariesStore.getState().deletedIds).toEqual([])
   expect((await DiariesApi.getPage(1, 20)).data).toMatchObject([{ content: '旧相册' }])
+})
+
+test('a diary that left the trash is told so without an answer; what was taken back elsewhere is not asked about', async () => {
+  const { id } = await DiariesApi.create({ content: '旧相册', date: '2026-03-08' })
+  await DiariesApi.delete(id)
+  const complaint = vi.spyOn(toast, 'error')
+  const { unmount } = render(<TrashPage />)
+  await screen.findByText('1 篇日记')
+  server.fail({ path: `/diaries/${id}/restore`, drop: true, applied: true, times: 1 })
+  press('恢复')
+  await screen.findByText('回收站是空的')
+  expect(complaint).not.toHaveBeenCalled()
+  unmount()
+
+  await DiariesApi.delete(id)
+  render(<TrashPage />)
+  await screen.findByText('1 篇日记')
+  await DiariesApi.restore(id)
+  press('永久删除')
+  press('删除')
+  await screen.findByText('回收站是空的')
+  await waitFor(() => expect(screen.queryByRole('alertdialog')).toBeNull())
+  expect(server.records('diaries', userId)).toHaveLength(1)
 })
 
 test.each([

@@ -1,4 +1,5 @@
 import { toast } from 'sonner'
+import { isRefusal } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { messageOf } from '@/core/text/messageOf'
@@ -25,13 +26,12 @@ export function useTrashItems() {
       toast.success(`${trashItemLabel(item)}已恢复`)
     } catch (failure) {
       appLogger.error('[Trash] Failed to restore item', { error: failureText(failure) })
-      toast.error('恢复失败')
-      // It may have worked, and only the answer was lost.
+      toast.error(messageOf(failure, '恢复失败'))
       reload()
     }
   }
 
-  /** True when it is gone. */
+  /** True when there is nothing left to ask: it is gone, or the server has refused, as it was restored elsewhere. */
   const deleteItem = async (item: TrashItem): Promise<boolean> => {
     try {
       await destroyForGood(item)
@@ -39,7 +39,7 @@ export function useTrashItems() {
       appLogger.error('[Trash] Failed to permanently delete item', { error: failureText(failure) })
       toast.error(messageOf(failure, '删除失败'))
       reload()
-      return false
+      return isRefusal(failure)
     }
     await takeOutOfCopies('trash', [item.id])
     toast.success(`${trashItemLabel(item)}已永久删除`)
