@@ -128,7 +128,7 @@ const SettingRow = ({ label, value, note, error, isSaving, isDisabled, onClick }
       aria-label={`${label}，当前${value ?? '读取中…'}`}
       disabled={isSaving || isDisabled || !value}
       onClick={onClick}
-      className="ui-control flex min-h-touch w-full items-center gap-2 rounded-control bg-fill px-3.5 text-left text-sm tabular-nums hover:bg-fill-hover md:min-h-control"
+      className="ui-control flex min-h-touch w-full items-center gap-2 rounded-control bg-fill px-3.5 py-1.5 text-left text-sm tabular-nums hover:bg-fill-hover md:min-h-control"
     >
       <span className="min-w-0 grow">{isSaving ? '保存中…' : (value ?? '读取中…')}</span>
       <ChevronRight size={16} aria-hidden className="shrink-0 text-muted-foreground" />
