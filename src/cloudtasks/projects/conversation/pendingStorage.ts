@@ -30,20 +30,23 @@ function readPending(conversationId: string): PendingProjectMessage[] {
   }
 }
 
-/** All windows send from the same one. In memory stands only what the device refuses to keep. */
+/** What the device refuses to keep, by its key. It outlasts the page. */
+const refused = new Map<string, readonly PendingProjectMessage[]>()
+
+/** All windows send from the same one. */
 function shelfOnDevice(conversationId: string): Shelf<PendingProjectMessage> {
   const key = pendingKey(conversationId)
   const userId = readAuthSession()?.user.id
-  let refused: readonly PendingProjectMessage[] | undefined
   return {
     name: conversationId,
     isLasting: true,
-    read: () => refused ?? readPending(conversationId),
+    read: () => refused.get(key) ?? readPending(conversationId),
     write(messages) {
       // A late answer leaves nothing for the next user.
       if (readAuthSession()?.user.id !== userId) return
       if (!messages.length) keyValueStore.remove(key)
-      refused = messages.length && !keyValueStore.write(key, JSON.stringify(messages)) ? messages : undefined
+      if (!messages.length || keyValueStore.write(key, JSON.stringify(messages))) refused.delete(key)
+      else refused.set(key, messages)
     },
   }
 }
@@ -65,6 +68,7 @@ export function onPendingChange(conversationId: string, changed: () => void): ()
 
 /** Of all conversations: the next user of this device must find none. */
 export function forgetPendingMessages(): void {
+  refused.clear()
   try {
     for (const key of Object.keys(localStorage)) if (key.startsWith(PREFIX)) localStorage.removeItem(key)
   } catch {

@@ -126,14 +126,14 @@ test('a turn that was over before anybody looked lets the next message go', asyn
   })
 })
 
-test('where the device is full, messages wait in memory', async () => {
-  const { finish, window, prompts } = await open()
+test('where the device is full, messages wait in memory, also when their page is left', async () => {
+  const { id, finish, window, prompts } = await open()
   const { queue, look } = window()
   await look()
   vi.spyOn(keyValueStore, 'write').mockReturnValue(false)
   queue.add(say('甲'))
   queue.add(say('乙'))
-  expect(queue.store.getState().items).toHaveLength(2)
+  expect(readPending(id)).toHaveLength(2)
   await finish()
   await look()
   await vi.waitFor(async () => expect(await prompts()).toEqual(['写一页', '甲']))
