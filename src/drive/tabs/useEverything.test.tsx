@@ -7,14 +7,16 @@ import { clearAllData } from '@/localdata/db'
 import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { driveApi } from '@/services/driveApi'
+import { mediaOf } from '../../../server/media'
 import { createTestServer } from '../../../server/testServer'
 import { everythingIn } from './driveSpace'
 import { useEverything } from './useEverything'
 
 const server = createTestServer()
+let userId = ''
 
 beforeEach(async () => {
-  await signInTo(server)
+  userId = (await signInTo(server)).id
   await clearAllData()
   await invalidateLocalFirst(['drive'])
 })
@@ -34,7 +36,7 @@ type View = ReturnType<typeof open>['result']
 const names = ({ current }: View) => current.items.map(({ filename }) => filename)
 async function readToTheEnd(view: View): Promise<void> {
   await waitFor(() => expect(view.current.items.length).toBeGreaterThan(0))
-  while (view.current.hasMore) await act(() => view.current.loadMore())
+  for (let pages = 0; view.current.hasMore && pages < 20; pages++) await act(() => view.current.loadMore())
 }
 const askAgain = () =>
   act(async () => {
@@ -65,6 +67,18 @@ test('70 photos and one old document stand through refreshes, a rename, a deleti
   expect(names(result)).toHaveLength(71)
   expect([names(result)[0], names(result).at(-1)]).toEqual(['新.png', '旧.txt'])
   expect(names(result)).not.toContain('30.png')
+})
+
+test('sounds that the server has in another order than that of time keep nothing back', async () => {
+  for (const batch of ['a', 'b'])
+    for (let hoursAgo = 11; hoursAgo >= 0; hoursAgo--) {
+      const createdAt = new Date(Date.now() - hoursAgo * 3_600_000).toISOString()
+      const sound = { type: 'audio', mimeType: 'audio/wav', filename: `${batch}${hoursAgo}`, size: 1, createdAt }
+      mediaOf(server.world).insert(userId, sound)
+    }
+  const { result } = open()
+  await readToTheEnd(result)
+  expect(names(result)).toHaveLength(24)
 })
 
 test('without a link it shows all that the device knows', async () => {

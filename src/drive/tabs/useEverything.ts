@@ -79,7 +79,9 @@ class Everything {
       const state = list.getState()
       const end = timeOf(this.state.items.at(-1))
       const waiting = state.items.filter((item) => timeOf(item) < end).length
-      return hasMorePages(state) && waiting < FEW && !stuck.has(list)
+      // The server's order need not be that of time: then much waits in the very list that holds back the others.
+      const isHoldingBack = timeOf(state.items.at(-1)) >= end
+      return hasMorePages(state) && (isHoldingBack || waiting < FEW) && !stuck.has(list)
     }
     let due = this.lists.filter(isDue)
     while (due.length && this.state.items.length < enough) {
