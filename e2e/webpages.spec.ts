@@ -68,8 +68,9 @@ test('a page that grabs the keyboard gets nothing of what is typed beside it @de
   await expect(shown.getByRole('heading')).toHaveText('小游戏')
   const field = page.locator('textarea[data-chat-input]')
   await field.click()
-  await page.keyboard.type('words for somebody else', { delay: 50 })
-  // One letter may be on its way while the page is taken away.
+  // So quick that a key reaches the page before anybody can ask whether it was pressed.
+  await page.keyboard.type('words for somebody else', { delay: 5 })
+  // Letters that are on their way while the page is taken away are lost.
   await expect(field).toHaveValue(/somebody else$/)
   await page.getByRole('button', { name: '点按以使用此网页' }).click()
   await shown.getByRole('textbox').click()

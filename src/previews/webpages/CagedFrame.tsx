@@ -31,19 +31,14 @@ export function CagedFrame({ title, page, sandbox, onLoad, className }: CagedFra
     else if (isAway && !hasStolen.current) setIsAway(false)
   })
   useEffect(() => {
-    const stopGuarding = guardFocus(
-      () => frame.current,
-      () => {
-        hasStolen.current = true
-        takeAway()
-      },
-    )
     document.addEventListener('focusin', followFocus)
-    return () => {
-      stopGuarding()
-      document.removeEventListener('focusin', followFocus)
-    }
+    return () => document.removeEventListener('focusin', followFocus)
   }, [])
+  const handleTheft = useEffectEvent(() => {
+    hasStolen.current = true
+    takeAway()
+  })
+  useEffect(() => (frame.current ? guardFocus(frame.current, handleTheft) : undefined), [isAway])
 
   if (isAway)
     return (

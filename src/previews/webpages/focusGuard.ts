@@ -10,11 +10,7 @@ const SECRET = '[data-secret], input[type=password], input[autocomplete=one-time
 
 export const isInSecret = (element: Element | null): boolean => !!element?.closest(SECRET)
 
-/** For so long browsers remember a press. */
-const PRESS_MS = 5_000
-const ANSWER_MS = 50
-/** A second press can't follow so quickly after the focus was given back. */
-const AGAIN_MS = 300
+const ANSWER_MS = 200
 
 /** The cage around a foreign page tells whether the user has just pressed something in it. Only its parent is answered. */
 export const PRESS_REPORTER = `<script>addEventListener('message', function (event) {
@@ -33,62 +29,53 @@ function askForPress(frame: HTMLIFrameElement): Promise<boolean | null | undefin
   })
 }
 
+const POINTING = ['pointermove', 'pointerdown', 'wheel'] as const
+
 /** Watches over one frame. `onTheft` takes the page away; the focus is back where the user writes after it. */
-export function guardFocus(frameOf: () => HTMLIFrameElement | null, onTheft: () => void): () => void {
+export function guardFocus(frame: HTMLIFrameElement, onTheft: () => void): () => void {
   let field: HTMLElement | null = null
   let isTabbing = false
-  /** Until then the browser may remember a press from before the user went on writing. */
-  let oldPressUntil = 0
-  let returnedAt = 0
-  let hasComeSinceKey = false
+  /** Nobody presses a page without pointing at it. To the browser a stolen key looks like a press. */
+  let isPointedAt = false
 
+  /** The pointer's movements are seen here as long as they go through the frame. */
+  const setPointedAt = (isPointed: boolean) => {
+    isPointedAt = isPointed
+    frame.style.pointerEvents = isPointed || !field ? '' : 'none'
+  }
   const followFocus = () => {
-    if (document.activeElement === frameOf()) return
+    if (document.activeElement === frame) return
     isTabbing = false
-    const next = focusedField()
-    if (next === field) return
-    field = next
-    const frame = frameOf()
-    if (field && frame)
-      void askForPress(frame).then((isPressed) => {
-        oldPressUntil = isPressed ? Date.now() + PRESS_MS : 0
-      })
+    field = focusedField()
+    setPointedAt(false)
   }
   const followKey = ({ key }: KeyboardEvent) => {
     isTabbing = key === 'Tab'
-    hasComeSinceKey = false
+    setPointedAt(false)
   }
-  const followPointer = ({ target }: PointerEvent) => {
-    hasComeSinceKey = target === frameOf()
+  const followPointer = ({ target }: Event) => {
+    if (field && !isPointedAt && target === frame.parentElement) setPointedAt(true)
   }
   const judge = async () => {
-    const frame = frameOf()
     const written = field
-    if (!frame || document.activeElement !== frame || !written || isTabbing) return
-    const isPressed = await askForPress(frame)
-    // Browsers that remember no press at least know where the pointer is.
-    const isNewPress = isPressed && (hasComeSinceKey || Date.now() > oldPressUntil)
-    const isLed = isPressed === null ? frame.matches(':hover') : isNewPress
-    if (isLed || document.activeElement !== frame) return
-    const isDoubtful = isPressed !== false && Date.now() - returnedAt > AGAIN_MS
-    returnedAt = Date.now()
-    if (!isDoubtful) onTheft()
+    if (document.activeElement !== frame || !written || isTabbing) return
+    const isPressed = isPointedAt && (await askForPress(frame))
+    if (isPressed || isPressed === null || document.activeElement !== frame) return
+    // A busy page may have been pressed all the same. It has to be pointed at anew.
+    if (isPressed === undefined) setPointedAt(false)
+    else onTheft()
     written.focus({ preventScroll: true })
   }
   const handleBlur = () => void judge()
   /** A press beside every field leaves none. */
   const followLoss = () => void setTimeout(followFocus)
-  document.addEventListener('focusin', followFocus)
-  document.addEventListener('focusout', followLoss)
-  document.addEventListener('keydown', followKey, true)
-  document.addEventListener('pointerover', followPointer)
-  window.addEventListener('blur', handleBlur)
+  const listening = new AbortController()
+  const inTime = { capture: true, passive: true, signal: listening.signal }
+  document.addEventListener('focusin', followFocus, inTime)
+  document.addEventListener('focusout', followLoss, inTime)
+  document.addEventListener('keydown', followKey, inTime)
+  for (const event of ['pointermove', 'pointerdown', 'wheel']) document.addEventListener(event, followPointer, inTime)
+  window.addEventListener('blur', handleBlur, { signal: listening.signal })
   followFocus()
-  return () => {
-    document.removeEventListener('focusin', followFocus)
-    document.removeEventListener('focusout', followLoss)
-    document.removeEventListener('keydown', followKey, true)
-    document.removeEventListener('pointerover', followPointer)
-    window.removeEventListener('blur', handleBlur)
-  }
+  return () => listening.abort()
 }
