@@ -35,7 +35,9 @@ const SERVER = 'server'
 
 export function accountsOf(world: World) {
   const table = world.records.table<AccountFields>('accounts')
-  const first = (matches: (account: Account) => boolean) => table.all(SERVER).find(matches)
+  /** The number and the names of a deleted account are free for a new one. */
+  const first = (matches: (account: Account) => boolean) =>
+    table.all(SERVER).find((account) => !account.closedAt && matches(account))
   return {
     all: () => table.all(SERVER),
     find: (id: string) => table.find(SERVER, id),

@@ -7,21 +7,12 @@ import type { World } from './World.ts'
 /** Records that open something without a sign-in: API keys, shared messages, shared courses. */
 const WAYS_IN = ['apiKeys', 'publicShares', 'workoutShares']
 
-/** The number and the names are free for a new account, which gets nothing of this one. */
 export function closeAccount(world: World, account: Account): void {
   for (const name of WAYS_IN) {
     const table = world.records.table(name)
     table.all(account.id).forEach((record) => table.remove(record))
   }
-  accountsOf(world).update(account, {
-    closedAt: Date.now(),
-    username: account.id,
-    phone: null,
-    password: undefined,
-    wechatId: undefined,
-    // No code is written in small letters.
-    inviteCode: account.id,
-  })
+  accountsOf(world).update(account, { closedAt: Date.now() })
 }
 
 /** A reply that was being written when the account was closed may still be put down. */
@@ -38,7 +29,7 @@ export function eraseClosedAccounts(world: World, now: number): void {
     erase(world, id)
       .then(() => {
         if (erasedAt) accountsOf(world).remove(account)
-        else accountsOf(world).update(account, { erasedAt: now, settings: {}, avatar: '' })
+        else accountsOf(world).update(account, { erasedAt: now })
         world.records.eraseTraces()
       })
       .catch((error: unknown) => console.error('erase account', error))
