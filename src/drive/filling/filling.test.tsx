@@ -58,6 +58,14 @@ test('a folder and a file whose answers were lost stand there once', async () =>
   ])
 })
 
+test('a file is not taken for another one of its name that has just arrived', async () => {
+  await drop([], 'a.txt')
+  server.fail({ path: '/upload/file', method: 'POST', drop: true, times: 2 })
+  await drop([], 'a.md')
+  const names = (await driveApi.listFiles(1, 20, null)).files.map(({ filename }) => filename)
+  expect(names.filter((name) => name.startsWith('a.'))).toEqual(['a.md', 'a.txt'])
+})
+
 test('the next start tells of a folder that was going up when the browser ended', async () => {
   const { id } = await driveApi.createFolder('旅行')
   void whileNoted({ folderId: id, name: '旅行', total: 40 }, async (note) => {

@@ -37,6 +37,7 @@ test('a folder beside one of the same name gets a number, and all in it its plac
   const taken = (kind: string) => async (each: File) => {
     if (each.name === 'c.mp3') throw new UploadNetworkError()
     sent.push(`${kind} ${each.webkitRelativePath || each.name}`)
+    return { id: each.name }
   }
   const uploads = {
     uploadImageOrFile: taken('image'),
@@ -69,7 +70,7 @@ test('a server that goes for a moment costs no file; one that stays away is wait
   vi.stubGlobal('fetch', answer)
   const uploadFile = vi.fn(async ({ name }: File) => {
     if (isAway) throw new UploadNetworkError()
-    return name
+    return { id: name }
   })
   const upload = (name: string) => uploadInto(null, file(name), { uploadFile } as unknown as MediaUploads)
   vi.spyOn(driveApi, 'listAll').mockResolvedValue({ items: [], total: 0, page: 1, totalPages: 1 })
@@ -77,7 +78,8 @@ test('a server that goes for a moment costs no file; one that stays away is wait
   await vi.advanceTimersByTimeAsync(50_000)
   isAway = false
   await vi.advanceTimersByTimeAsync(1_000)
-  await expect(first).resolves.toBe('a.txt')
+  await first
+  expect(uploadFile).toHaveBeenCalledTimes(2)
 
   isAway = true
   const lost = [upload('b.txt'), upload('c.txt')].map((each) => expect(each).rejects.toThrow('检查网络'))

@@ -105,12 +105,15 @@ export async function uploadDirectoryTree(
   return { rootFolderId, rootName, fileCount: queue.length, folderCount, totalSize, failedFiles, skippedFolders }
 }
 
+/** Ids of what went up in this run: a later file of nearly the same name is another one. */
+const arrived = new Set<string>()
+
 /** Sends one of many files as what it is; null is the top level. */
-export function uploadInto(place: string | null, file: File, uploads: MediaUploads): Promise<unknown> {
+export async function uploadInto(place: string | null, file: File, uploads: MediaUploads): Promise<void> {
   const folderId = place ?? undefined
   const kind = classifyUploadKind(file)
   const begin = Date.now() - CLOCK_TOLERANCE_MS
-  return againWithLink<unknown>(
+  const { id } = await againWithLink<{ id: string }>(
     async () => {
       if (kind === 'image') return uploads.uploadImageOrFile(file, { folderId })
       if (kind === 'audio') return uploads.uploadAudio(file, file.name, { folderId })
@@ -121,11 +124,12 @@ export function uploadInto(place: string | null, file: File, uploads: MediaUploa
       const items = isPage
         ? (await driveApi.listWebPages(place)).map(webPageItem)
         : (await driveApi.listAll(1, undefined, place)).items
-      const isThis = ({ filename, createdAt }: DriveItem) =>
-        stemOf(filename) === stemOf(file.name) && Date.parse(createdAt) >= begin
+      const isThis = ({ id, filename, createdAt }: DriveItem) =>
+        !arrived.has(id) && stemOf(filename) === stemOf(file.name) && Date.parse(createdAt) >= begin
       return items.find(isThis)
     },
   )
+  arrived.add(id)
 }
 
 /** The clocks of device and server differ. */
