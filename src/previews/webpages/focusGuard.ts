@@ -29,8 +29,6 @@ function askForPress(frame: HTMLIFrameElement): Promise<boolean | null | undefin
   })
 }
 
-const POINTING = ['pointermove', 'pointerdown', 'wheel'] as const
-
 /** Watches over one frame. `onTheft` takes the page away; the focus is back where the user writes after it. */
 export function guardFocus(frame: HTMLIFrameElement, onTheft: () => void): () => void {
   let field: HTMLElement | null = null
