@@ -2,6 +2,7 @@ import { mkdtempSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test } from '@playwright/test'
+import { readDevice } from './readDevice'
 import { signIn, watchConsole } from './signIn'
 
 test('a photo, a document, a folder and a skill go with one question, and stand so after a reload @desktop', async ({
@@ -116,6 +117,8 @@ test('what another page sent with a file waits for the reply, and is back in the
   await composer.getByRole('textbox').fill('#received')
   await composer.getByTestId('chat-send-button').click()
   await expect(page.getByText('待发送#received')).toBeVisible()
+  // Until the device has its file too, only the words would come back.
+  await expect.poll(() => readDevice(page)).toContain('"textScope"')
 
   await page.reload()
   await expect(field).toHaveValue('#received')

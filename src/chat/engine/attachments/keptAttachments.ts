@@ -155,6 +155,8 @@ const lockOf = (key: string): string => `velmorine:chat-turn:${key}`
 const sendingHere = new Map<string, () => void>()
 
 export interface TurnKeeper {
+  /** Resolves when the device has it whole; never, where the browser refuses. */
+  saved: Promise<void>
   /** A part of it stands in the conversation. Resolves when the device knows that, or takes too long. */
   onStored: (messageId: string) => Promise<unknown>
   /** All of it does, and from now on the server answers; or the composer has it back. */
@@ -164,15 +166,19 @@ export interface TurnKeeper {
 /** Keeps a message while its files go up. */
 export function keepTurn(scope: string, attachments: SentAttachments, text: string, textScope: string): TurnKeeper {
   const key = keyOf(`${scope}#${nextAttachmentOrder()}`)
-  if (!key) return { onStored: async () => undefined, end: () => undefined }
+  if (!key) return { saved: new Promise(() => undefined), onStored: async () => undefined, end: () => undefined }
   const ended = new Promise<void>((end) => sendingHere.set(key, end))
   // The lock tells other windows that this one still sends it.
   void navigator.locks?.request(lockOf(key), () => ended)
   let storedIds: string[] = []
-  void write('附件未能留底，直接发送', async () =>
-    (await openDatabase()).turns.put({ ...toRow(key, attachments), text, textScope, storedIds }),
-  )
+  const saved = new Promise<void>((resolve) => {
+    void write('附件未能留底，直接发送', async () => {
+      await (await openDatabase()).turns.put({ ...toRow(key, attachments), text, textScope, storedIds })
+      resolve()
+    })
+  })
   return {
+    saved,
     onStored: (messageId) => {
       storedIds = [...storedIds, messageId]
       return inTime(write('附件留底未能更新', async () => (await openDatabase()).turns.update(key, { storedIds })))

@@ -44,11 +44,15 @@ export const useChatHandoffStore = create<ChatHandoffStore>()((set) => ({
 endsWithSession(useChatHandoffStore)
 
 let handoffs = 0
+/** Messages that the device keeps with their attachments: their words need not be kept besides. */
+const keptWhole = new Set<number>()
 
 /** Messages of one page share its draft. */
 function holdWordsOf(draftKey = ''): void {
   const { sending, waiting } = useChatHandoffStore.getState()
-  const messages = [...sending, ...waiting].filter((message) => message.draftKey === draftKey && !message.kept)
+  const messages = [...sending, ...waiting].filter(
+    (message) => message.draftKey === draftKey && !keptWhole.has(message.nonce),
+  )
   const words = messages.flatMap(({ prompt }) => prompt || []).join('\n\n')
   if (words) holdUnsentText(draftKey, words)
   else clearUnsentText(draftKey)
@@ -72,6 +76,10 @@ export function queueChatHandoff(message: HandedOver): boolean {
   }
   useChatHandoffStore.setState(({ waiting }) => ({ waiting: [...waiting, handoff] }))
   holdWordsOf(draftKey)
+  void message.kept?.saved.then(() => {
+    keptWhole.add(handoff.nonce)
+    holdWordsOf(draftKey)
+  })
   return true
 }
 
