@@ -112,6 +112,17 @@ test.each([
   expect((await openFirstSheet(new Blob([file])))().rows).toEqual([[{ text }]])
 })
 
+test('a formula that nobody has calculated yet is shown as it is written', async () => {
+  const sheet = {
+    '!ref': 'A1:C1',
+    A1: { t: 'n', v: 18 },
+    B1: { t: 'z', f: 'A1*2' },
+    C1: { t: 's', v: '', f: 'IF(A1,"")' },
+  }
+  const file = write({ SheetNames: ['一'], Sheets: { 一: sheet } }, { type: 'array', bookType: 'xlsx' }) as ArrayBuffer
+  expect((await openFirstSheet(new Blob([file])))().rows).toEqual([[{ text: '18' }, { text: '=A1*2' }]])
+})
+
 test('a sheet that claims every column is drawn as far as it is written', async () => {
   const sheet = { ...utils.aoa_to_sheet([['一月', 18]]), '!ref': 'A1:XFD3' }
   const file = write({ SheetNames: ['一'], Sheets: { 一: sheet } }, { type: 'array', bookType: 'xlsx' }) as ArrayBuffer

@@ -1,4 +1,4 @@
-import { read, SSF, utils, type CellAddress, type Range, type WorkSheet } from '@e965/xlsx'
+import { read, SSF, utils, type CellAddress, type Range, type WorkBook, type WorkSheet } from '@e965/xlsx'
 
 export interface SheetCell {
   text: string
@@ -21,12 +21,7 @@ type SheetReader = () => SheetPiece
 
 /** The first sheet as its cells read in the spreadsheet: dates, results and merged cells. Only text leaves here. */
 export async function openFirstSheet(blob: Blob): Promise<SheetReader> {
-  const workbook = read(await blob.arrayBuffer(), {
-    type: 'array',
-    cellHTML: false,
-    cellFormula: false,
-    cellNF: true,
-  })
+  const workbook = readSheets(await blob.arrayBuffer())
   const sheet = workbook.Sheets[workbook.SheetNames[0] ?? '']
   if (!sheet) throw new Error('no sheet')
   if (!sheet['!ref']) return () => ({ rows: [], widths: [], hasMore: false })
@@ -41,6 +36,20 @@ export async function openFirstSheet(blob: Blob): Promise<SheetReader> {
     top = last + 1
     return { rows, widths, hasMore: last < to.r }
   }
+}
+
+/** A formula whose result was never stored: some programs leave that to the spreadsheet. A text may be empty. */
+const UNCALCULATED = /<c(?![^>]* t="str")[^>]*><f[^>]*>[^<]*<\/f>(<v *\/>|<v><\/v>)?<\/c>/
+
+function readSheets(bytes: ArrayBuffer): WorkBook {
+  const options = { type: 'array', cellHTML: false, cellNF: true } as const
+  const workbook = read(bytes, { ...options, cellFormula: false, bookFiles: true })
+  const { files = {} } = workbook as { files?: Record<string, { content: Uint8Array }> }
+  const isUncalculated = Object.keys(files).some(
+    (name) => name.includes('/worksheets/') && UNCALCULATED.test(new TextDecoder().decode(files[name]!.content)),
+  )
+  // Only with all empty cells come these, and three times as slowly.
+  return isUncalculated ? read(bytes, { ...options, sheetStubs: true }) : workbook
 }
 
 function readRows(sheet: WorkSheet, { s: from, e: to }: Range): SheetCell[][] {
@@ -93,7 +102,10 @@ function widthOf(text: string): number {
 }
 
 function cellText(sheet: WorkSheet, address: string): string {
-  const cell = sheet[address] as { w?: string; v?: string | number | boolean; z?: string } | undefined
+  const cell = sheet[address] as
+    | { t: string; w?: string; v?: string | number | boolean; z?: string; f?: string }
+    | undefined
+  if (cell?.t === 'z') return cell.f ? `=${cell.f}` : ''
   const text = cell?.w ?? formatAgain(cell?.v, cell?.z) ?? String(cell?.v ?? '')
   return text.replace(CUT_EMOJI, (sign) => String.fromCodePoint(sign.charCodeAt(0) + 0x10000))
 }
