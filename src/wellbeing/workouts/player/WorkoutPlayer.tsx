@@ -1,6 +1,7 @@
 import { LoaderCircle } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { useStore } from 'zustand'
+import { useIsOnView } from '@/core/activity/useIsOnView'
 import { SYSTEM_FEATURE_ENABLED } from '@/core/pages/featureFlags'
 import { ROOM_PALETTE } from '@/media/viewer/roomSheet'
 import type { WorkoutPlan, WorkoutReward } from '@/services/WorkoutApi'
@@ -35,6 +36,7 @@ export function WorkoutPlayer({ plan: latest, todoId, stepIndex, onExit, onEditS
   const [reward, setReward] = useState<WorkoutReward>()
   const [open, setOpen] = useState<'guide' | 'exit' | 'edit'>()
   const isTrial = stepIndex !== undefined
+  const isOnView = useIsOnView()
 
   const record = async (result: RunResult) => {
     // What was asked of a run that has ended since would end it once more.
@@ -59,7 +61,7 @@ export function WorkoutPlayer({ plan: latest, todoId, stepIndex, onExit, onEditS
   const quit = async () => {
     setLeaving(true)
     await record(run.quit())
-    onExit()
+    if (isOnView.current) onExit()
   }
   return (
     <main
