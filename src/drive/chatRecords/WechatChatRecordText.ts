@@ -39,7 +39,8 @@ const MARKERS: Partial<Record<string, WechatMediaKind>> = {
 for (const label of '表情 动画表情 链接 名片 位置 红包 转账 小程序 视频号 音乐 聊天记录'.split(' '))
   MARKERS[label] = 'other'
 
-const MEDIA_LINE = /^\[([^[\]\r\n]{1,16})\]\s*(.*)$/
+/** Blanks are cut off afterwards: a pattern that names them tries a long row of them again and again. */
+const MEDIA_LINE = /^\[([^[\]\r\n]{1,16})\]([^]*)/
 const TIME_LINE = /^\d{4}年\d{1,2}月\d{1,2}日\s+\d{1,2}:\d{2}(?::\d{2})?$/
 const COLON_LINE = /^[^:：]{1,24}[:：]\s*\S/
 const TIMESTAMP_PREFIX = /^\[?\d{4}\s*[-/.年]\s*\d{1,2}\s*[-/.月]\s*\d{1,2}/

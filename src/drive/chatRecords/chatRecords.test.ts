@@ -103,7 +103,10 @@ test('only a name with its time begins a message; a day that never was has no da
   ])
   expect([participants, firstTimestamp]).toEqual([['小林', ''], messages[1]!.timestamp])
   expect(parseWechatRecordText('标题\n·小林\n早上好')).toBeNull()
-  expect(parseWechatRecordText('·小林\n2026年1月2日 10:00\n'.repeat(1_000_000))).toBeNull()
+  const head = '·小林\n2026年1月2日 10:00\n'
+  expect(parseWechatRecordText(head.repeat(1_000_000))).toBeNull()
+  // Read in an instant, or in days.
+  expect(parseWechatRecordText(`${head}[图片]${' '.repeat(10_000_000)}a\u2028b`)?.messages).toHaveLength(1)
 })
 
 test('an archive that swells without measure is refused before it does', async () => {
