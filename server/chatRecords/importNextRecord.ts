@@ -117,7 +117,7 @@ function titleOf(text: string): string {
     ? ''
     : first
         .trim()
-        .replace(/^「(.+)」.*$/, '$1')
+        .replace(/^「(.+)」[^]*$/, '$1')
         .slice(0, 60)
 }
 
