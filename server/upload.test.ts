@@ -83,7 +83,7 @@ test('the pictures of a page are there for whoever may read it, by their bare ke
     const shown = [...(await answer.json()).html.matchAll(/oss:\/\/([^"]+)/g)].map(([, key]) => key as string)
     return Promise.all(shown.map(async (key) => (await read(`/api/api/oss/image?key=${key}`)).status))
   }
-  expect(await statusesFor('13800000000')).toEqual([302, 404, 404])
+  expect(await statusesFor('13800000000')).toEqual([200, 404, 404])
   const [page] = server.world.records.table('webPages').everyone()
   const { token } = await server.signIn('13800000000')
   const ask = (method: string) =>

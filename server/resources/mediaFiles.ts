@@ -66,7 +66,8 @@ export function textPictureRoutes(world: World) {
   routes.on('GET', ['/oss/image', '/api/oss/image'], (c) => {
     const media = readPictureKey(world, asText(c.req.query('key')))
     if (media?.type !== 'image' || !isLiving(media)) throw notFound('图片')
-    return c.redirect(mediaUrl(world, c, media.id))
+    // By its own signed address it would open for a day after the page was deleted.
+    return sendFile(world, c, media.id, 'no-cache')
   })
   return routes
 }
