@@ -1,8 +1,11 @@
+import { whenIdle } from '@/core/activity/whenIdle'
 import { registerPrivateTracks } from '@/media/audio/privateAudio'
 import { followPrivacyOfOtherTabs } from '@/media/private/privacyChanges'
 import { registerVaultFiles } from '@/media/private/vaultFiles'
 import type { FeatureBindings } from './FeatureBindings'
 import { page } from './lazyParts'
+
+const IDLE_AT_LAST_MS = 5_000
 
 export const vault: FeatureBindings = {
   bind: () => {
@@ -12,7 +15,11 @@ export const vault: FeatureBindings = {
     registerVaultFiles({
       moveIn: async (files) => (await import('@/vault/privacy/moveIntoVault')).moveIntoVault(files),
       read: async ({ fileId }) => (await import('@/vault/files/VaultMediaService')).VaultMediaService.fetchBlob(fileId),
-      followPrivate: async (fileIds) => (await import('@/vault/privacy/followPrivate')).followPrivate(fileIds),
+      followPrivate: async (fileIds) => {
+        // Whoever has private messages hears of them at each start, and all copies are looked through for the files.
+        await whenIdle(IDLE_AT_LAST_MS)
+        return (await import('@/vault/privacy/followPrivate')).followPrivate(fileIds)
+      },
       remove: async (fileId) => (await import('@/vault/privacy/deleteFromVault')).deleteFromVault(fileId),
     })
     registerPrivateTracks(async () => (await import('@/vault/space/privateTracks')).listPrivateTracks())

@@ -14,7 +14,7 @@ export interface TracedFile {
   ids: string[]
   names: string[]
   urls: string[]
-  /** Something of it was found here. */
+  /** This device can still name it or show it. An id alone tells nothing. */
   isKept: boolean
 }
 
@@ -46,6 +46,7 @@ const textsOf = (values: unknown[]): string[] => [
  */
 export async function traceFiles(files: readonly (Partial<PlainFile> & { id: string })[]): Promise<TracedFile[]> {
   const mentions = new Map(files.map((file): [string, Mention[]] => [file.id, [file]]))
+  const cached = new Set<string | undefined>()
   const look = (value: unknown): void => {
     if (typeof value !== 'object' || value === null) return
     for (const id of idsOf(value)) mentions.get(id ?? '')?.push(value)
@@ -57,19 +58,16 @@ export async function traceFiles(files: readonly (Partial<PlainFile> & { id: str
     await db.fileCache
       .where('fileId')
       .anyOf([...mentions.keys()])
-      .each(look)
+      .each(({ fileId }) => cached.add(fileId))
   } catch (failure) {
     appLogger.warn('[PrivacyPurge] 查找本机副本失败（忽略）', { error: failureText(failure) })
   }
   return files.map(({ id }) => {
     const found = mentions.get(id)!
-    return {
-      id,
-      ids: textsOf(found.flatMap(idsOf)),
-      names: textsOf(found.map(({ filename }) => filename)),
-      urls: textsOf(found.flatMap(addressesOf)).filter(isHttpUrl),
-      isKept: found.length > 1,
-    }
+    const names = textsOf(found.map(({ filename }) => filename))
+    const urls = textsOf(found.flatMap(addressesOf)).filter(isHttpUrl)
+    const isKept = names.length > 0 || urls.length > 0 || cached.has(id)
+    return { id, ids: textsOf(found.flatMap(idsOf)), names, urls, isKept }
   })
 }
 
