@@ -3,6 +3,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import { inTime } from '@/localdata/inTime'
 import type { PrivacyChange } from '../history/privacyScrub'
+import { UnderWay } from '../UnderWay'
 import { isVideoFile } from './attachmentKinds'
 import { createPreviewUrl, nextAttachmentOrder, type PendingFile, type PendingImage } from './pendingAttachments'
 import { mergeReferences } from './referencedMedia'
@@ -150,9 +151,7 @@ function write(what: string, step: () => Promise<unknown>): Promise<void> {
   return writing
 }
 
-const lockOf = (key: string): string => `velmorine:chat-turn:${key}`
-/** The turns that this window is sending, each with what ends its lock. */
-const sendingHere = new Map<string, () => void>()
+const turnsUnderWay = new UnderWay('velmorine:chat-turn:')
 
 export interface TurnKeeper {
   /** Resolves when the device has it whole; never, where the browser refuses. */
@@ -167,9 +166,7 @@ export interface TurnKeeper {
 export function keepTurn(scope: string, attachments: SentAttachments, text: string, textScope: string): TurnKeeper {
   const key = keyOf(`${scope}#${nextAttachmentOrder()}`)
   if (!key) return { saved: new Promise(() => undefined), onStored: async () => undefined, end: () => undefined }
-  const ended = new Promise<void>((end) => sendingHere.set(key, end))
-  // The lock tells other windows that this one still sends it.
-  void navigator.locks?.request(lockOf(key), () => ended)
+  turnsUnderWay.begin(key)
   let storedIds: string[] = []
   const saved = new Promise<void>((resolve) => {
     void write('附件未能留底，直接发送', async () => {
@@ -184,11 +181,10 @@ export function keepTurn(scope: string, attachments: SentAttachments, text: stri
       return inTime(write('附件留底未能更新', async () => (await openDatabase()).turns.update(key, { storedIds })))
     },
     end: () => {
-      if (!sendingHere.has(key)) return
-      void write('附件留底未能清除', async () => (await openDatabase()).turns.delete(key)).then(() => {
-        sendingHere.get(key)?.()
-        sendingHere.delete(key)
-      })
+      if (!turnsUnderWay.isHere(key)) return
+      void write('附件留底未能清除', async () => (await openDatabase()).turns.delete(key)).then(() =>
+        turnsUnderWay.end(key),
+      )
     },
   }
 }
@@ -203,8 +199,7 @@ export async function takeAbandonedTurns(scope: string): Promise<AbandonedTurn[]
     const { turns } = await openDatabase()
     const rows = await turns.where('key').startsWith(prefix).toArray()
     if (!rows.length) return []
-    const held = new Set((await navigator.locks?.query())?.held?.map(({ name }) => name))
-    const abandoned = rows.filter(({ key }) => !sendingHere.has(key) && !held.has(lockOf(key)))
+    const abandoned = await turnsUnderWay.abandoned(rows, ({ key }) => key)
     await turns.bulkDelete(abandoned.map(({ key }) => key))
     return abandoned.map(({ text, textScope, storedIds, ...row }) => ({ ...revive(row), text, textScope, storedIds }))
   } catch (failure) {

@@ -4,6 +4,7 @@ import { generateUuid } from '@/core/storage/generateUuid'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
 import type { ChatMessage } from '../types'
+import { UnderWay } from '../UnderWay'
 import type { ChatSendOptions } from '../useChatController'
 import { takeOverEarlierVoices } from './earlierVoiceOutbox'
 
@@ -54,9 +55,7 @@ export async function forgetOutboxVoices(userId: string): Promise<void> {
   await underWay.where({ userId }).delete()
 }
 
-/** The recordings that this window is sending, each with what ends its lock. */
-const sendingHere = new Map<string, () => void>()
-const lockOf = (id: string): string => `velmorine:voice-under-way:${id}`
+const voicesUnderWay = new UnderWay('velmorine:voice-under-way:')
 
 /** Keeps a recording on the device while it is sent, so that it outlives its page. Call the answer when that has ended. */
 export async function keepWhileSending(
@@ -67,9 +66,7 @@ export async function keepWhileSending(
   if (!userId) return async () => undefined
   const createdAt = Date.now()
   const localMessageId = `voice-offline-${createdAt}`
-  const ended = new Promise<void>((end) => sendingHere.set(localMessageId, end))
-  // The lock tells other windows that this one still sends it.
-  void navigator.locks?.request(lockOf(localMessageId), () => ended)
+  voicesUnderWay.begin(localMessageId)
   try {
     const { underWay } = await openDatabase()
     await underWay.put({ localMessageId, userId, clientId, blob, duration, ...place, createdAt })
@@ -80,8 +77,7 @@ export async function keepWhileSending(
     await openDatabase()
       .then(({ underWay }) => underWay.delete(localMessageId))
       .catch(() => undefined)
-    sendingHere.get(localMessageId)?.()
-    sendingHere.delete(localMessageId)
+    voicesUnderWay.end(localMessageId)
   }
 }
 
@@ -91,8 +87,7 @@ async function takeOverAbandonedVoices(userId: string): Promise<void> {
   const { voices, underWay } = database
   const kept = await underWay.where({ userId }).toArray()
   if (!kept.length) return
-  const held = new Set((await navigator.locks?.query())?.held?.map(({ name }) => name))
-  const abandoned = kept.filter(({ localMessageId: id }) => !sendingHere.has(id) && !held.has(lockOf(id)))
+  const abandoned = await voicesUnderWay.abandoned(kept, ({ localMessageId }) => localMessageId)
   await database.transaction('rw', voices, underWay, async () => {
     await voices.bulkPut(abandoned)
     await underWay.bulkDelete(abandoned.map(({ localMessageId }) => localMessageId))
