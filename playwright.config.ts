@@ -4,7 +4,7 @@ import { findBrowser } from './tools/browser.ts'
 export default defineConfig({
   testDir: 'e2e',
   fullyParallel: true,
-  workers: '60%', // each browser keeps more than one processor busy
+  workers: '75%', // each browser keeps more than one processor busy
   // A busy machine is slow, not wrong.
   timeout: 60_000,
   expect: { timeout: 15_000 },

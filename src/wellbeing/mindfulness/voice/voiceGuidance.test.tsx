@@ -1,4 +1,4 @@
-import { act, renderHook } from '@testing-library/react'
+import { act, renderHook, waitFor } from '@testing-library/react'
 import type { MockInstance } from 'vitest'
 import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
@@ -39,19 +39,16 @@ test('of two lines only the second is heard, and the first is kept for when it i
   const { result } = renderHook(useVoiceGuidance)
   const first = result.current.speak('第一句')
   const second = result.current.speak('第二句')
-  await settle()
   await first
-  expect([asked, started]).toEqual([['第一句', '第二句'], [expect.stringMatching('^blob:')]])
+  await waitFor(() => expect([asked, started]).toEqual([['第一句', '第二句'], [expect.stringMatching('^blob:')]]))
   await endClip()
   await second
   void result.current.speak('第一句')
-  await settle()
-  expect([asked.length, started.length]).toEqual([2, 2])
+  await waitFor(() => expect([asked.length, started.length]).toEqual([2, 2]))
   await endClip()
   // A line is played once.
   void result.current.speak('第一句')
-  await settle()
-  expect(asked.length).toBe(3)
+  await waitFor(() => expect(asked.length).toBe(3))
 })
 
 test('numbers wait for each other, other texts name none, and the end of the player ends them all', async () => {
