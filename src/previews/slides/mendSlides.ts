@@ -88,10 +88,12 @@ function growRows({ columns, rows }: Table): void {
 
 function textHeight(body: TextBody | undefined, width: number): number {
   return (body?.paragraphs ?? []).reduce((height, { runs }) => {
-    const size = Math.max(0, ...runs.map(({ properties }) => properties?.fontSize ?? DEFAULT_SIZE)) || DEFAULT_SIZE
+    const size =
+      POINT * (Math.max(0, ...runs.map(({ properties }) => properties?.fontSize ?? DEFAULT_SIZE)) || DEFAULT_SIZE)
     const text = runs.map((run) => run.text).join('')
     // Latin letters are half as wide as Chinese ones.
     const letters = text.length - 0.45 * text.replace(/[\u2e80-\uffff]/g, '').length
-    return height + Math.max(1, Math.ceil((letters * size * POINT) / width)) * size * POINT * LINE
+    // A narrow column has one letter in a line.
+    return height + Math.max(1, Math.ceil((letters * size) / Math.max(width, size))) * size * LINE
   }, MARGINS.down)
 }
