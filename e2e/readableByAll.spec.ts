@@ -90,6 +90,13 @@ test('long names in the largest letters keep every page as wide as its window @p
     for (const what of await shown.last().evaluate(findTooWide)) tooWide.push(`${path} ${what}`)
   }
   expect(tooWide).toEqual([])
+
+  // On the narrowest phones three buttons reach into the middle of the bar.
+  await page.setViewportSize({ width: 320, height: 640 })
+  await page.evaluate(() => history.pushState(null, '', '/diaries'))
+  const title = await page.getByRole('heading', { name: '日记', level: 1 }).boundingBox()
+  const firstButton = await page.getByRole('button', { name: '日记设置' }).boundingBox()
+  expect(title!.x + title!.width).toBeLessThanOrEqual(firstButton!.x)
 })
 
 /** Pages that scroll sideways, and controls beyond the window's edge. Rows of chips may scroll, texts may end in dots. */

@@ -9,7 +9,7 @@ import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
 import { HeaderBar } from '@/ui/page/HeaderBar'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { HeaderSearchButton } from '@/ui/page/HeaderSearchButton'
-import { HeaderTitle } from '@/ui/page/HeaderTitle'
+import { HEADER_SIDE, HeaderTitle } from '@/ui/page/HeaderTitle'
 import { MenuLines } from '@/ui/page/MenuLines'
 import { PageOfflineStrip } from '@/ui/page/PageOfflineStrip'
 
@@ -26,7 +26,7 @@ interface HomeHeaderProps {
 
 export function HomeHeader({ title, onSearch, onBack, picked }: HomeHeaderProps) {
   const name = (
-    <Link href="/assistant-settings" title="管家设置" className="pointer-events-auto">
+    <Link href="/assistant-settings" title="管家设置">
       {title}
     </Link>
   )
@@ -47,20 +47,24 @@ export function HomeHeader({ title, onSearch, onBack, picked }: HomeHeaderProps)
   return (
     // Solid: messages pass below it, and their words would cross its own.
     <HeaderBar sticky={false} className="[--surface-chrome-blur:none] [--surface-chrome:var(--background)]">
-      <div className="relative flex h-header items-center justify-between px-1.5">
+      <div className="flex h-header items-center gap-1 px-1.5">
         {picked ? (
           <Choosing {...picked} />
         ) : (
           <>
-            {onBack ? (
-              <HeaderIconButton ariaLabel="返回" onClick={onBack}>
-                <ArrowLeft />
-              </HeaderIconButton>
-            ) : (
-              <MenuButton />
-            )}
-            <HeaderTitle title={name} subtitle={SUBTITLE} align="center" className="max-w-[calc(100%-6rem)]" />
-            <HeaderSearchButton onClick={onSearch} />
+            <div className={HEADER_SIDE}>
+              {onBack ? (
+                <HeaderIconButton ariaLabel="返回" onClick={onBack}>
+                  <ArrowLeft />
+                </HeaderIconButton>
+              ) : (
+                <MenuButton />
+              )}
+            </div>
+            <HeaderTitle title={name} subtitle={SUBTITLE} align="center" />
+            <div className={`${HEADER_SIDE} justify-end`}>
+              <HeaderSearchButton onClick={onSearch} />
+            </div>
           </>
         )}
       </div>
@@ -70,12 +74,18 @@ export function HomeHeader({ title, onSearch, onBack, picked }: HomeHeaderProps)
 }
 
 const Choosing = ({ count, exit }: PickedMessages) => (
-  <div className="relative flex grow items-center justify-between">
-    <Button variant="ghost" size="sm" onClick={exit} className="font-normal tablet:-ml-3">
-      取消
-    </Button>
+  <div className="flex grow items-center">
+    <div className={HEADER_SIDE}>
+      <Button variant="ghost" size="sm" onClick={exit} className="font-normal tablet:-ml-3">
+        取消
+      </Button>
+    </div>
     <HeaderTitle title="选择对话" align="center" />
-    {count > 0 && <span className="text-xs text-muted-foreground tabular-nums max-tablet:pr-2.5">已选 {count} 条</span>}
+    <div className={`${HEADER_SIDE} justify-end`}>
+      {count > 0 && (
+        <span className="text-xs text-muted-foreground tabular-nums max-tablet:pr-2.5">已选 {count} 条</span>
+      )}
+    </div>
   </div>
 )
 

@@ -17,7 +17,7 @@ export function CallControls({ toggleMute, endCall, toggleSpeaker }: CallControl
   return (
     <footer className="call-keys absolute inset-x-0 bottom-[calc(var(--safe-area-bottom)+1.5rem)] grid justify-items-center gap-3.5 tablet:bottom-8">
       <p className="text-sm text-muted-foreground tabular-nums">{isEnded ? '通话已结束' : formatMediaClock(seconds)}</p>
-      <div className="flex items-center gap-9">
+      <div className="flex items-center gap-[min(2.25rem,10vw)]">
         <CallButton
           icon={muted ? MicOff : Mic}
           label={muted ? '取消静音' : '静音'}

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { keyValueStore } from '@/core/storage/keyValueStore'
 import { clampAssistantName, useAssistantName } from '@/services/assistantName'
+import { HEADER_SIDE, HeaderTitle } from '@/ui/page/HeaderTitle'
 import { useCall } from '../call/CallStore'
 import { useCallController } from '../call/useCallController'
 import { CallBackdrop } from './CallBackdrop'
@@ -61,16 +62,19 @@ interface CallTopBarProps {
 function CallTopBar({ isTextShown, onToggleText }: CallTopBarProps) {
   const name = useAssistantName()
   return (
-    <header className="absolute inset-x-0 top-(--safe-area-top) grid h-header place-items-center tablet:h-18">
-      <h1 className="text-lg font-semibold">{clampAssistantName(name)}</h1>
-      <button
-        type="button"
-        aria-label={isTextShown ? '隐藏对话文字' : '显示对话文字'}
-        onClick={onToggleText}
-        className="absolute right-gutter h-control-sm rounded-full bg-fill px-3.5 text-sm transition-colors after:absolute after:inset-x-0 after:-inset-y-1.5 hover:bg-fill-hover tablet:right-6"
-      >
-        {isTextShown ? '隐藏' : '文字'}
-      </button>
+    <header className="absolute inset-x-0 top-(--safe-area-top) flex h-header items-center px-gutter tablet:h-18 tablet:px-6">
+      <div className={HEADER_SIDE} />
+      <HeaderTitle title={clampAssistantName(name)} align="center" />
+      <div className={`${HEADER_SIDE} justify-end`}>
+        <button
+          type="button"
+          aria-label={isTextShown ? '隐藏对话文字' : '显示对话文字'}
+          onClick={onToggleText}
+          className="relative h-control-sm rounded-full bg-fill px-3.5 text-sm transition-colors after:absolute after:inset-x-0 after:-inset-y-1.5 hover:bg-fill-hover"
+        >
+          {isTextShown ? '隐藏' : '文字'}
+        </button>
+      </div>
     </header>
   )
 }

@@ -4,10 +4,13 @@ import { cn } from '@/ui/cn'
 interface HeaderTitleProps {
   title: ReactNode
   subtitle?: ReactNode
-  /** "center" lies over the middle of the bar, whatever stands at its sides; "flow" is centred in what they leave. */
+  /** "center" keeps to the middle of the bar while HEADER_SIDEs leave it room; "flow" is centred in what they leave. */
   align: 'start' | 'center' | 'flow'
   className?: string
 }
+
+/** What stands at either side of a title in the middle: as wide as the other side, unless the title needs the room. */
+export const HEADER_SIDE = 'flex min-w-max shrink-0 grow basis-0 items-center gap-1'
 
 export function HeaderTitle({ title, subtitle, align, className }: HeaderTitleProps) {
   return (
@@ -16,7 +19,6 @@ export function HeaderTitle({ title, subtitle, align, className }: HeaderTitlePr
         'min-w-0 text-lg leading-5.5',
         align !== 'center' && 'grow',
         align === 'start' ? 'flex flex-wrap items-baseline gap-x-2' : 'text-center',
-        align === 'center' && 'pointer-events-none absolute inset-x-0 mx-auto w-fit',
         className,
       )}
     >

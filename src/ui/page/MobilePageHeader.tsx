@@ -8,7 +8,7 @@ import { cn } from '@/ui/cn'
 import { useLayoutMode } from '@/ui/layout/useLayoutMode'
 import { HeaderBar } from './HeaderBar'
 import { HeaderIconButton } from './HeaderIconButton'
-import { HeaderTitle } from './HeaderTitle'
+import { HEADER_SIDE, HeaderTitle } from './HeaderTitle'
 import { PageContainer, type PageWidth } from './PageContainer'
 
 interface MobilePageHeaderProps {
@@ -33,6 +33,8 @@ export function MobilePageHeader(props: MobilePageHeaderProps) {
   if (useLayoutMode().modeByWidth !== 'phone') return null
 
   const isTab = isPrimaryTabPath(path)
+  const isCentered = !isTab && titleLayout === 'center'
+  const side = cn(HEADER_SIDE, !isCentered && 'grow-0 empty:hidden')
   const goBack = () =>
     canGoBack()
       ? onBack?.()
@@ -40,23 +42,22 @@ export function MobilePageHeader(props: MobilePageHeaderProps) {
 
   return (
     <HeaderBar sticky={sticky} hasOfflineStrip className={props.className}>
-      <PageContainer maxWidth={maxWidth} className="relative flex h-header items-center gap-1 px-1.5">
+      <PageContainer maxWidth={maxWidth} className="flex h-header items-center gap-1 px-1.5">
         {props.children ?? (
           <>
-            {!isTab && showBackButton && onBack && (
-              <HeaderIconButton ariaLabel="返回" onClick={goBack}>
-                <ArrowLeft />
-              </HeaderIconButton>
-            )}
+            <div className={side}>
+              {!isTab && showBackButton && onBack && (
+                <HeaderIconButton ariaLabel="返回" onClick={goBack}>
+                  <ArrowLeft />
+                </HeaderIconButton>
+              )}
+            </div>
             <HeaderTitle
               title={props.title}
               align={isTab ? 'start' : titleLayout}
-              className={cn(
-                isTab && 'pl-[calc(var(--gutter)-.375rem)] text-xl',
-                !isTab && titleLayout === 'center' && 'max-w-[200px]',
-              )}
+              className={cn(isTab && 'pl-[calc(var(--gutter)-.375rem)] text-xl', isCentered && 'max-w-[200px]')}
             />
-            <div className="ml-auto flex shrink-0 items-center gap-1">{props.rightContent}</div>
+            <div className={cn(side, 'justify-end')}>{props.rightContent}</div>
           </>
         )}
       </PageContainer>

@@ -7,10 +7,11 @@ import { useSidebarStore } from '@/core/navigation/sidebarStore'
 import { isHomePath, isPrimaryTabPath } from '@/core/pages/primaryTabs'
 import { normalizeRoutePath } from '@/core/pages/routePath'
 import { useLayoutMode } from '@/ui/layout/useLayoutMode'
+import { cn } from '../cn'
 import { HeaderBar } from './HeaderBar'
 import { HeaderIconButton } from './HeaderIconButton'
 import { HeaderSearchButton } from './HeaderSearchButton'
-import { HeaderTitle } from './HeaderTitle'
+import { HEADER_SIDE, HeaderTitle } from './HeaderTitle'
 import { MenuLines } from './MenuLines'
 
 interface MobileTabHeaderProps {
@@ -32,15 +33,19 @@ export function MobileTabHeader(props: MobileTabHeaderProps) {
   const isTab = isPrimaryTabPath(path) && !isHomePath(path)
   return (
     <HeaderBar sticky={sticky} hasOfflineStrip>
-      <div className="relative flex h-header items-center gap-1 px-1.5">
-        {!isTab && <LeftButton path={path} onBack={props.onBack} />}
+      <div className="flex h-header items-center gap-1 px-1.5">
+        {!isTab && (
+          <div className={HEADER_SIDE}>
+            <LeftButton path={path} onBack={props.onBack} />
+          </div>
+        )}
         <HeaderTitle
           title={props.title ?? titleOf(path)}
           subtitle={props.subtitle}
           align={isTab ? 'start' : 'center'}
           className={isTab ? 'pl-[calc(var(--gutter)-.375rem)] text-xl' : 'max-w-[calc(100vw-160px)]'}
         />
-        <div className="ml-auto flex shrink-0 items-center gap-1">
+        <div className={cn(HEADER_SIDE, 'justify-end', isTab && 'grow-0')}>
           {props.rightSlot ??
             (showRightButtons && hasSearch(path) ? (
               <HeaderSearchButton onClick={onSearchClick} />
