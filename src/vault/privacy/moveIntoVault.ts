@@ -73,7 +73,7 @@ async function moveAll(given: readonly PlainFile[]): Promise<string[]> {
   const hidden = [...thoseOf(outcomes, true), ...unknown]
   await hideHere(hidden)
   void forgetInBrowser(hidden)
-  recordsChanged('drive', 'album', 'webpage', 'vault')
+  recordsChanged('drive', 'album', 'diaries', 'webpage', 'vault')
   const isEncrypting = isOpen && (await encryptNow(ids))
   if (unknown.length) askLater(unknown)
   else sayHowItWent(files.length, ids.length, isEncrypting, outcomes.find(({ failure }) => failure)?.failure)
@@ -93,7 +93,7 @@ function askLater(files: readonly TracedFile[]): void {
     keepAgain(left)
     if (left.length) {
       tellPrivacyChange({ fileIds: left.map(({ id }) => id), privacy: false })
-      recordsChanged('drive', 'album', 'webpage')
+      recordsChanged('drive', 'album', 'diaries', 'webpage')
     }
     sayHowItWent(files.length, files.length - left.length, false, undefined)
   })

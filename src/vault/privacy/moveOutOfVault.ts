@@ -21,7 +21,7 @@ async function welcomeBack({ id, livePhotoVideo }: VaultFile): Promise<void> {
   const urls = await Promise.allSettled(ids.map((each) => UploadApi.getFileUrl(each)))
   clearMediaCacheBansForUrls(urls.flatMap((answer) => (answer.status === 'fulfilled' ? [answer.value.url] : [])))
   tellPrivacyChange({ fileIds: [id], privacy: false })
-  recordsChanged('drive', 'album')
+  recordsChanged('drive', 'album', 'diaries')
 }
 
 /** What is not encrypted yet is out at once; the rest is decrypted here, by a job for the background. */
