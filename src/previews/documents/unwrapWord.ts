@@ -16,6 +16,8 @@ export async function unwrapWord(blob: Blob): Promise<Uint8Array> {
   for (const part of zip.file(PARTS)) {
     // Where the pages of the last print ended: the renderer would end its own there.
     const text = (await part.async('text')).replace(/<w:lastRenderedPageBreak *\/>/g, '')
+    // Some web pages save themselves as Word, whole in one foreign piece. An empty page would pass for the document.
+    if (text.includes('<w:altChunk') && !/<w:t[ >]/.test(text)) throw new Error('The text is a web page')
     zip.file(part.name, MARKED.test(text) ? unwrap(text) : text)
   }
   return zip.generateAsync({ type: 'uint8array' })

@@ -1,4 +1,5 @@
 import { render, waitFor } from '@testing-library/react'
+import { appLogger } from '@/core/log/appLogger'
 import { cell, field, paragraph, run, table, wordFile } from '../fixtures/wordFile'
 import { DocxPreview } from './DocxPreview'
 
@@ -20,6 +21,12 @@ test.each([
   ],
 ])('a Word document shows %s', async (_, body, words) => {
   expect((await draw(await wordFile(body))).textContent).toContain(words)
+})
+
+test('a web page that was saved as Word is not shown as an empty document', async () => {
+  appLogger.enableConsoleLog = false
+  const { findByText } = render(<DocxPreview blob={await wordFile('<w:altChunk r:id="r0"/>')} />)
+  await findByText('Word 预览失败，请下载后查看')
 })
 
 async function draw(blob: Blob): Promise<ShadowRoot> {
