@@ -1,6 +1,7 @@
 import { appRouteTable } from './appRouteTable'
 import { findAssistantPages, resolveAssistantPage } from './assistantPages'
 import { getPageVisitLabel, listPageVisitKeys, resolvePageVisitRoute } from './pageVisitLabels'
+import { windowTitle } from './windowTitle'
 
 test.each([
   ['MCP', ['岚汐记 MCP', '自定义 MCP']],
@@ -32,8 +33,15 @@ test.each([
   expect(resolvePageVisitRoute(route)).toBe(key)
 })
 
-test('the tables are whole', () => {
-  expect(Object.keys(appRouteTable)).toHaveLength(89)
+test('every page has a name for its window', () => {
+  const home = windowTitle('/')
+  const isNamed = (route: string) => windowTitle(route) !== home
+  // They forward to others, or have names of their own behind the pattern.
+  const others = ['/', '/chat', '/p/[plugin]/[[...slug]]', '/auth/wechat/callback', '/profile/security/wechat-callback']
+  expect(Object.keys(appRouteTable).filter((route) => !isNamed(route) && !others.includes(route))).toEqual([])
+})
+
+test('the table of visits is whole', () => {
   expect(listPageVisitKeys()).toHaveLength(105)
   expect([getPageVisitLabel('/pages'), getPageVisitLabel('/checkin')]).toEqual(['网页详情', '习惯打卡'])
 })
