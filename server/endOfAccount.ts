@@ -40,10 +40,17 @@ export function eraseClosedAccounts(world: World, now: number): void {
 async function erase(world: World, userId: string): Promise<void> {
   leaveGroups(world, userId)
   for (const invited of accountsOf(world).invitedBy(userId)) accountsOf(world).update(invited, { invitedBy: 'deleted' })
-  // Files are named after a record, some with an ending.
-  const ids = world.records.idsOnlyOf(userId)
-  for (const name of await world.files.names()) if (ids.has(name.split('.')[0]!)) await world.files.remove(name)
+  // Others may arrive while they are removed, and nothing finds them without their records.
+  for (let files = await filesOf(world, userId); files.length; files = await filesOf(world, userId))
+    for (const name of files) await world.files.remove(name)
   world.records.eraseUser(userId)
+}
+
+/** Files are named after a record, some with an ending. */
+async function filesOf(world: World, userId: string): Promise<string[]> {
+  const names = await world.files.names()
+  const ids = world.records.idsOnlyOf(userId)
+  return names.filter((name) => ids.has(name.split('.')[0]!))
 }
 
 /** The others keep their group; one that is empty now goes. */
