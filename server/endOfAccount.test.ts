@@ -42,11 +42,9 @@ test('of a deleted account nothing opens from then on, and nothing is left a min
   expect(next.user.id).not.toBe(user.id)
 
   const begin = Date.now()
-  const { remove } = files
-  vi.spyOn(files, 'remove').mockImplementationOnce(async (name) => {
-    await files.write(records.table('media').insert(user.id, {}).id, new Uint8Array(1))
-    return remove(name)
-  })
+  vi.spyOn(files, 'remove').mockImplementationOnce(() =>
+    files.write(records.table('media').insert(user.id, {}).id, new Uint8Array(1)),
+  )
   server.tick(begin + 4000)
   await vi.waitFor(() => expect(server.account(user.id)?.erasedAt).toBeTruthy())
   server.tick(begin + 40_000)
