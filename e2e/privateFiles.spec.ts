@@ -1,6 +1,6 @@
 import { expect, test, type Page } from '@playwright/test'
 import { drawPicture } from '../server/assistant/drawPicture'
-import { prepareUser, signIn, watchConsole } from './signIn'
+import { prepareUser, signIn, today, watchConsole } from './signIn'
 
 const NAME = '外婆的信.png'
 const photo = { name: NAME, mimeType: 'image/png', buffer: Buffer.from(drawPicture()) }
@@ -47,7 +47,7 @@ test('a photo goes into the private space, is encrypted at the next visit, and c
   expect(complaints).toEqual([])
 })
 
-test('a photo that is made private leaves message and quote in another tab, and the next start @desktop', async ({
+test('a photo that is made private leaves message, quote and diary in other tabs, and the next start @desktop', async ({
   page,
   context,
 }) => {
@@ -56,7 +56,11 @@ test('a photo that is made private leaves message and quote in another tab, and 
   const message = await user.post('/messages/image', { imageFileId: id })
   const references = [{ fileId: id, type: 'image', filename: NAME }]
   await user.post('/messages/text', { content: '看这张', quotedMessageId: message.id, references })
+  const entry = await user.post('/diaries', { content: '找到了外婆的信', date: today(), imageIds: [id] })
   await page.goto('/drive?tab=images')
+  const diary = await context.newPage()
+  await diary.goto(`/diary-detail?id=${entry.id}`)
+  await expect(diary.getByRole('main').locator('img')).toBeVisible()
   const chat = await context.newPage()
   await chat.goto('/')
   const shown = chat.locator(`img[src*="${id}"], img[src^="blob:"]`)
@@ -65,6 +69,8 @@ test('a photo that is made private leaves message and quote in another tab, and 
   await page.getByRole('button', { name: `${NAME} 选择` }).click()
   await page.getByRole('button', { name: '设为隐私' }).click()
   await expect(shown).toHaveCount(0)
+  await expect(diary.getByRole('main').locator('img')).toHaveCount(0)
+  await expect(diary.getByText('找到了外婆的信')).toBeVisible()
   await expect(chat.getByText('隐私内容').first()).toBeVisible()
   await chat.route('**/api/**', (route) => route.abort())
   await chat.reload()
