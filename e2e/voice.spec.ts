@@ -1,4 +1,5 @@
 import { expect, test } from '@playwright/test'
+import { readDevice } from './readDevice'
 import { signIn, watchConsole } from './signIn'
 
 test.use({
@@ -42,4 +43,23 @@ test('hold and talk, get an answer; talk without a link, be heard when it return
   await expect(page.getByText('待发送')).toHaveCount(0)
   await expect(page.getByRole('button', { name: '停止回复' })).toBeVisible()
   expect(complaints).toEqual([])
+})
+
+test('what was spoken on another page during a reply is heard once, also after a reload @phone', async ({ page }) => {
+  await signIn(page)
+  await page.locator('textarea[data-chat-input]').fill('#long 60000')
+  await page.getByTestId('chat-send-button').click()
+  await expect(page.getByRole('button', { name: '停止回复' })).toBeVisible()
+  await page.getByRole('link', { name: '行动' }).click()
+  await page.getByRole('tab', { name: '目标' }).click()
+  const composer = page.locator('[data-cmp=PageComposer]')
+  await composer.getByTestId('chat-voice-button').click()
+  const waveform = composer.getByTestId('chat-recording-waveform')
+  await expect(waveform).toContainText('0:01')
+  await waveform.click()
+  await expect(page.getByText('待发送语音')).toBeVisible()
+  await expect.poll(() => readDevice(page)).toContain('voice-offline-')
+  await page.reload()
+  await expect(page.locator('[data-message-id]').getByRole('button', { name: '播放语音' })).toHaveCount(1)
+  await expect(page.getByText('待发送')).toHaveCount(0)
 })

@@ -240,7 +240,13 @@ export function useDelivery(options: DeliveryOptions) {
       // What was written beside it comes first: the recording speaks of that.
       if (prompt) await say({ ...chosen, text: prompt })
       const message = { ...attached, ...chosen, text: '' }
-      await deliver(message, async (onShown) => conversation.sendVoice?.(voice, { ...message, onShown }), letGo)
+      const saying = deliver(
+        message,
+        async (onShown) => conversation.sendVoice?.(voice, { ...message, onShown }),
+        letGo,
+      )
+      handoff.kept?.end()
+      await saying
     }
     settleChatHandoff(handoff)
   }

@@ -17,8 +17,8 @@ export interface ChatHandoff extends SentAttachments {
   targetSessionId: string
   /** Where it was written. If the app is closed before it was sent, its words come back there. */
   draftKey?: string
-  /** With attachments, all of it comes back in the chat that was to send it. */
-  kept?: TurnKeeper
+  /** What keeps it on the device until the chat takes it: a recording, or attachments with their words. */
+  kept?: Pick<TurnKeeper, 'end'> & Partial<Pick<TurnKeeper, 'saved'>>
   /** Tells two messages with the same words apart. */
   nonce: number
 }
@@ -76,7 +76,7 @@ export function queueChatHandoff(message: HandedOver): boolean {
   }
   useChatHandoffStore.setState(({ waiting }) => ({ waiting: [...waiting, handoff] }))
   holdWordsOf(draftKey)
-  void message.kept?.saved.then(() => {
+  void message.kept?.saved?.then(() => {
     keptWhole.add(handoff.nonce)
     holdWordsOf(draftKey)
   })
