@@ -17,7 +17,7 @@ for (const [net, bits] of [
 ] as const)
   inner.addSubnet(net, bits, 'ipv4')
 
-/** Of the newer addresses only the global ones: 2000::/3, without those that carry an older address inside. */
+/** Of IPv6 only the global addresses are public: 2000::/3, without those that carry an IPv4 address inside. */
 const outer = new BlockList()
 outer.addSubnet('2000::', 3, 'ipv6')
 const carriers = new BlockList()

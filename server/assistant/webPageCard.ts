@@ -54,7 +54,7 @@ const linksPage = (stage: Stage): string => `<!doctype html>
 ${DAYS.map((day, index) => `<section id="day-${index + 1}"><h2>第 ${index + 1} 天：${day}</h2>慢慢走，不赶时间。</section>`).join('\n')}
 </html>`
 
-/** It draws itself by script, and tries what a page must not be able to do. */
+/** A page that draws itself by script, and tries what a page must not be able to do. */
 const SCRIPT = `<!doctype html>
 <html lang="zh-CN"><meta charset="utf-8"><meta name="viewport" content="width=device-width"><title>会自己画的页面</title>
 <script>

@@ -2,7 +2,7 @@
 
 interface Hearing {
   onStart: () => void
-  /** The speech goes on; so long it has lasted until now. */
+  /** The speech goes on, and has lasted this long. */
   onSpeech: (milliseconds: number) => void
   onEnd: () => void
 }

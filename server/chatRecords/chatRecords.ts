@@ -79,7 +79,7 @@ export async function writeMessages(world: World, id: string, messages: ChatReco
   lastRead.set(world, { id, messages })
 }
 
-/** With its file goes all that was read out of it: no readable copy may outlive one in the private space. */
+/** A record goes with the file that it was read from: no readable copy may outlive one in the private space. */
 export async function forgetRecordsWithoutSources(world: World): Promise<void> {
   const records = chatRecordsOf(world)
   for (const record of records.everyone()) {

@@ -29,7 +29,7 @@ import {
 const MOST_MESSAGES = 20_000
 const TEXT_BYTES = 20 * 1024 * 1024
 const MEDIUM_BYTES = 10 * 1024 * 1024
-/** Of one archive together. */
+/** All media of one archive together. */
 const MEDIA_BYTES = 200 * 1024 * 1024
 
 class Unreadable extends Error {}

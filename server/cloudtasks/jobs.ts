@@ -156,7 +156,7 @@ export function createTask(world: World, userId: string, task: NewTask): Job {
   return job
 }
 
-/** With its rounds and its conversation; the files that it made stay in the drive. */
+/** A task goes with its rounds and its conversation; the files that it made stay in the drive. */
 export function removeTask(world: World, { root, jobs }: Thread): void {
   const messages = messagesOf(world)
   for (const message of messages.all(root.userId))

@@ -45,7 +45,7 @@ export const startVideo: Perform = ({ world, userId, sessionId }) => {
   return { taskId: startTask(world, { userId, toolName: 'generate_video', finish }) }
 }
 
-/** Its card stands in the chat and changes when the task is done. */
+/** The task's card stands in the chat and changes when the task is done. */
 export const startCloudTask: Perform = ({ world, userId, sessionId }, { title, requirement }) => {
   const prompt = asText(requirement) || asText(title)
   const job = createTask(world, userId, { title: asText(title), prompt })

@@ -1,8 +1,8 @@
 import type { RecordTable, Stored } from './RecordStore.ts'
 
 /**
- * A table as if what lies in the private space were not there. Whoever began with a record before it went there, such
- * as a cover that is still being made, changes nothing of it either.
+ * A table as if what lies in the private space were not there. Work that had begun before a record went
+ * there, such as a cover that is still being made, doesn't change it either.
  */
 export function withoutPrivate<T extends { privacy?: boolean }>(table: RecordTable<T>): RecordTable<T> {
   const isOpen = (record: T | undefined) => !record?.privacy

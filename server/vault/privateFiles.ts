@@ -71,7 +71,7 @@ export function showFile(world: World, file: Media): void {
   }
 }
 
-/** Of a file that is in the drive again. */
+/** The fields of a file that is in the drive again. */
 export const OPEN: Partial<MediaFields> = {
   privacy: undefined,
   vaultFolderId: undefined,

@@ -13,7 +13,7 @@ import { privatePagesOf, readVaultPlace } from './vaultFolders.ts'
 import { objectUrl } from './vaultObjects.ts'
 import { checkOpenVault } from './vaultTokens.ts'
 
-/** Its picture, and the upload that it was made of. */
+/** A page's picture, and the upload that the page was made of. */
 const filesOf = (world: World, { userId, screenshotId, fileId }: WebPage) =>
   [screenshotId, fileId].flatMap((id) => allMediaOf(world).find(userId, id ?? '') ?? [])
 

@@ -14,7 +14,7 @@ export interface VaultDevice {
   id: string
   /** PEM */
   signingKey: string
-  /** When the last proof that let somebody in was signed: none opens twice. */
+  /** When the last proof that opened the space was signed: none opens it twice. */
   lastProofAt: number
   /** The master key, wrapped for this phone. */
   wrapped?: { deviceId: string; publicKey: string; wrappedMk: string }

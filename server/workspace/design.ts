@@ -48,7 +48,7 @@ function makeAnew(world: World, job: Job): Version {
   return versionsOf(world).insert(userId, { id: course!.resultId, spec, summary, source: 'ai' })
 }
 
-/** Of what was said in the conversation itself: a failed request is tried again, a result that still waits is built on. */
+/** What a plain message goes on from: a failed request is tried again, a result that still waits is built on. */
 function goOnFrom(world: World, job: Job): Design {
   const earlier = jobsOf(world)
     .all(job.userId)

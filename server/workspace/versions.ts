@@ -9,7 +9,7 @@ export interface Version {
   spec: Spec
   source: 'template' | 'ai' | '组件拼装'
   summary: string
-  /** It was live at some time. */
+  /** It is live, or was once. */
   wasApplied?: boolean
 }
 
@@ -23,7 +23,7 @@ export function liveVersion(world: World, userId: string): (Version & Stored) | 
   return versionId ? (versionsOf(world).find(userId, versionId) ?? null) : null
 }
 
-/** Of a version that was asked for: a later one may have gone live in its place. */
+/** What became of a version that was asked for: a later one may have gone live in its place. */
 export function fateOf(world: World, { id, userId, wasApplied }: Version & Stored) {
   const versions = versionsOf(world).all(userId)
   const later = versions.slice(versions.findIndex((version) => version.id === id) + 1)

@@ -124,7 +124,7 @@ const storeList = (scope: string, params: Params, data: unknown, before: unknown
     { scope },
   )
 
-/** Of a list that comes in pages. */
+/** The rows of a list that comes in pages. */
 const itemsOf = (scope: string, data: unknown): { id: string }[] | undefined =>
   (data as Partial<Record<string, { id: string }[]>> | undefined)?.[scope]
 

@@ -46,13 +46,13 @@ export function openConversation(world: World, userId: string, projectId: string
   return startTurn(world, conversation, request)
 }
 
-/** The turn that it began, or that took it up: its answer was lost, and it is sent again. */
+/** The turn that this request has begun or joined already: a device that heard no answer sends it again. */
 const findKnown = (turns: readonly Job[], { clientId }: TurnRequest): Job | undefined =>
   turns.find((turn) => clientId && (turn.clientId === clientId || turn.steerings?.some(({ id }) => id === clientId)))
 
 type TurnFields = Pick<Job, 'prompt' | 'fileIds' | 'clientId' | 'maker' | 'design'>
 
-/** It begins when the one before it is over, and makes the same kind of thing. */
+/** A turn begins when the one before it is over, and makes the same kind of thing. */
 export function addTurn(world: World, conversation: ProjectConversation, fields: TurnFields): Job {
   const { userId, id: conversationId, projectId, title } = conversation
   const maker = turnsOf(world, conversation).at(-1)?.maker
@@ -81,7 +81,7 @@ const describeSent = (world: World, conversation: ProjectConversation, turn: Job
   turn: describeTurn(world, turn, turnsOf(world, conversation).indexOf(turn) + 1),
 })
 
-/** Taken up by the running turn at its next step; where none runs it becomes one. Sent again, it counts once. */
+/** The running turn takes the text up at its next step; where none runs, the text becomes a turn. It counts once. */
 export function steer(world: World, conversation: ProjectConversation, request: TurnRequest & { clientId: string }) {
   const turns = turnsOf(world, conversation)
   const { prompt: content, clientId: id, skipUserMessage } = request
@@ -170,7 +170,7 @@ export function describeThread(world: World, conversation: ProjectConversation) 
   }
 }
 
-/** With its turns and what was said. */
+/** A conversation goes with its turns and its messages. */
 export function removeConversation(world: World, conversation: ProjectConversation): void {
   const messages = messagesOf(world)
   const sessionId = `project:${conversation.id}`

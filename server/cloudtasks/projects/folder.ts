@@ -26,7 +26,7 @@ const MOST_LISTED = 3000
 
 const foldersOf = (world: World) => world.records.table<FolderFields>('projectFolders')
 
-/** It has the project's id; there is none before the first turn. */
+/** A project's folder has the project's id. Before the first turn there is none. */
 export const folderOf = (world: World, userId: string, projectId: string): (FolderFields & Stored) | undefined =>
   foldersOf(world).find(userId, projectId)
 

@@ -16,7 +16,7 @@ const SECOND = 1000
 const MOST_PICTURES = 10_000
 const PICTURES = '素材'
 
-/** It looks around before it writes. */
+/** A turn reads the folder before it writes. */
 export const planTurn = (): Plan => ({
   steps: [
     { text: '看项目里有什么', ms: 3 * SECOND, tool: 'list_files', work: 'search', thought: '先看清楚已经写了什么。' },

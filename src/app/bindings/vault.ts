@@ -16,7 +16,7 @@ export const vault: FeatureBindings = {
       moveIn: async (files) => (await import('@/vault/privacy/moveIntoVault')).moveIntoVault(files),
       read: async ({ fileId }) => (await import('@/vault/files/VaultMediaService')).VaultMediaService.fetchBlob(fileId),
       followPrivate: async (fileIds) => {
-        // Whoever has private messages hears of them at each start, and all copies are looked through for the files.
+        // Private messages are named at each start, and all copies are searched for their files.
         await whenIdle(IDLE_AT_LAST_MS)
         return (await import('@/vault/privacy/followPrivate')).followPrivate(fileIds)
       },

@@ -10,7 +10,7 @@ const PULL_AFTER_MS = 1_200
 /** Whose records are being cleared: a browser that is killed meanwhile goes on at its next start. */
 const LEAVING_KEY = 'velmorine-leaving-user'
 
-/** Its code is no part of what the first page waits for. */
+/** The engine's code is no part of what the first page waits for. */
 const loadEngine = () => import('./offlineEngine')
 
 export function OfflineEngineBootstrap() {

@@ -53,7 +53,7 @@ endsWithSession(CallStore)
 
 export const useCall = <Value>(select: (state: CallState) => Value): Value => useStore(CallStore, select)
 
-/** They are told sixteen times a second, and mostly have not changed. */
+/** The levels come sixteen times a second, and mostly have not changed. */
 export function setVoiceLevels(levels: CallVoiceLevels): void {
   const { microphone, playback } = CallStore.getState().voiceLevels
   if (microphone !== levels.microphone || playback !== levels.playback) CallStore.setState({ voiceLevels: levels })

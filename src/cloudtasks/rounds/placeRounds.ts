@@ -45,7 +45,7 @@ function placeOf(round: RemoteJob, index: number, messages: readonly ChatMessage
   return later < 0 ? undefined : later
 }
 
-/** It was written before the round had ended. */
+/** Whether a message was written before the round had ended. */
 function fits({ timestamp }: ChatMessage, { completedAt, startedAt }: RemoteJob): boolean {
   const end = timeOf(completedAt || startedAt)
   return !Number.isNaN(timeOf(timestamp)) && (Number.isNaN(end) || timeOf(timestamp) <= end)

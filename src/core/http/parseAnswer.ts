@@ -1,4 +1,4 @@
-/** They turn the letters after them around: a stranger's "发票\u202Efdp.exe" would read as a PDF. No language needs them. */
+/** Marks that turn the letters after them: a stranger's "发票\u202Efdp.exe" would read as a PDF. No language needs them. */
 const TURNING = /[\u202D\u202E]/g
 const MAY_TURN = /[\u202D\u202E]|\\u202[de]/i
 

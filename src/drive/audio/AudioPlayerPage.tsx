@@ -136,7 +136,7 @@ function Player({ track, isListLoading }: { track: AudioTrack; isListLoading: bo
 
 const HINT_LINE = 'mt-auto flex h-6 items-center justify-center gap-1.5 text-xs text-muted-foreground'
 
-/** Its line stays when it is gone. */
+/** The hint fades, but keeps its line: the buttons above don't move. */
 function SwipeHint({ isOffered }: { isOffered: boolean }) {
   const [isOver, setOver] = useState(false)
   useEffect(() => {

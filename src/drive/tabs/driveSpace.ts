@@ -80,7 +80,7 @@ const listOf: DriveSpace['listOf'] = (kind, folderId, onCovers) => {
   }
 }
 
-/** They all come with one answer. */
+/** All web pages of a folder come with one answer. */
 function webPagesIn(folderId: string | null): PagedListConfig<DriveItem> {
   const pageOf = (pages: readonly DriveWebPageRecord[]) => ({
     items: pages.map(webPageItem),

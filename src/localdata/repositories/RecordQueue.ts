@@ -6,7 +6,7 @@ import type { WaitingFields } from './mergeServerRow'
 export const isDeletion = (item: SyncQueueItem): boolean => item.action === 'delete'
 const isCreation = (item: SyncQueueItem): boolean => item.action === 'create'
 
-/** Its answer may have been lost after the server had taken it. */
+/** The server may have taken the change, and only its answer been lost. */
 export const mayHaveArrived = ({ sendingAt, mayHaveArrived: isUnclear }: SyncQueueItem): boolean =>
   sendingAt !== undefined || isUnclear === true
 

@@ -29,7 +29,7 @@ export async function slideAsSvg({ source }: Presentation, index: number): Promi
   return slides[0]!.svg
 }
 
-/** Without it a line in a scaled group turns the whole slide black. */
+/** Without this style a line in a scaled group turns the whole slide black. */
 const LINE_STYLE = '<style>*{vector-effect:non-scaling-stroke}</style>'
 const THINNEST = 0.5
 

@@ -33,7 +33,7 @@ function askForPress(frame: HTMLIFrameElement): Promise<boolean | null | undefin
 export function guardFocus(frame: HTMLIFrameElement, onTheft: () => void): () => void {
   let field: HTMLElement | null = null
   let isTabbing = false
-  /** Nobody presses a page without pointing at it. To the browser a stolen key looks like a press. */
+  /** To the browser a stolen key looks like a press; but a real press has a pointer over the page. */
   let isPointedAt = false
 
   /** The pointer's movements are seen here as long as they go through the frame. */

@@ -119,7 +119,7 @@ function toBriefingPushItem(
   )
 }
 
-/** It has a row also on days without a pick. */
+/** The digest has a row also on days without a pick. */
 function toDigestPushItem(briefings: readonly AssistantBriefing[], digest?: DailyDigestSummary): SidebarPushItem {
   const waiting = digest?.status === 'ready' ? '今天的精选已更新，点开看看' : '管家每天为你挑一本书或一个 App'
   const announcements = briefings.filter(

@@ -55,7 +55,7 @@ export function FocusKeeper() {
   return null
 }
 
-/** Of the page that the browser has opened by itself. */
+/** The path of the page that the browser itself has opened. */
 function openedPath(): string {
   const [opening] = performance.getEntriesByType('navigation')
   return new URL(opening?.name ?? window.location.href).pathname

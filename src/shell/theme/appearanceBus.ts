@@ -28,7 +28,7 @@ export function onAppearanceChange(listener: ChangeListener): () => void {
   return () => void changeListeners.delete(listener)
 }
 
-/** They were heard now, or were another user's. */
+/** Gives back and forgets the changes that no listener has heard. Those of another user are dropped so. */
 export function forgetUnheardChanges(): AppearanceChange[] {
   const changes = unheard
   unheard = []

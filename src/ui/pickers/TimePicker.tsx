@@ -18,7 +18,7 @@ const upTo = (count: number): string[] => Array.from({ length: count }, (_, valu
 const HOURS = upTo(24)
 const MINUTES = upTo(60)
 
-/** Whatever is no time reads as nine in the morning. */
+/** An empty or malformed time reads as nine in the morning. */
 function readTime(value: string): { hour: number; minute: number } {
   const [hour, minute] = value.split(':').map((part) => (part.trim() ? Math.trunc(Number(part)) : NaN))
   if (!Number.isFinite(hour) || !Number.isFinite(minute)) return { hour: 9, minute: 0 }

@@ -58,7 +58,7 @@ export const downloadVaultThumbnail = (fileId: string) => download(fileAt(fileId
 /** What was just uploaded and not yet verified. */
 export const downloadVaultStagedContent = (fileId: string) => download(fileAt(fileId, 'staged-download-url'))
 
-/** Of files that still lie in the clear. */
+/** The bytes of a file that still lies in the clear. */
 export const fetchVaultPlainContent = (fileId: string) => vaultCalls.getBytes(fileAt(fileId, 'content'))
 export const fetchVaultPlainThumbnail = (fileId: string) => vaultCalls.getBytes(fileAt(fileId, 'thumbnail'))
 

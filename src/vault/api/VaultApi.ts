@@ -56,7 +56,7 @@ export const VaultApi = {
   /** Before the space opens. */
   replaceRecoveryCode: (token: string, keys: { keyEnvelope: VaultKeyEnvelope } & RecoveryKey) =>
     apiClient.postWithVault(`${VAULT}/keys/rewrap`, token, keys),
-  /** Only an open space takes a finger, or whoever holds the phone could add their own. */
+  /** Only an open space takes a fingerprint; else a thief with the phone could add their own. */
   setBiometricPreference: (enabled: boolean, publicKey?: string) =>
     vaultCalls.post('/biometric', { enabled, publicKey }),
   registerDeviceKey: (key: { deviceId: string; publicKey: string; wrappedMk: string }) =>

@@ -11,7 +11,7 @@ const WRAP_KEY_ID = 'vault_wrap_key_id'
 const PROTOCOL = 'vault_wrap_protocol'
 const PENDING = 'vault_rebind_pending'
 
-/** Of the key that the last registration was wrapped with. */
+/** The id of the key that the last registration was wrapped with. */
 export const getRememberedWrapKeyId = (): string | null => keyValueStore.read(WRAP_KEY_ID)
 export const rememberWrapKeyId = (keyId: string): void => {
   if (keyId) keyValueStore.write(WRAP_KEY_ID, keyId)

@@ -82,7 +82,7 @@ export async function bindBiometric(): Promise<void> {
 }
 
 export async function unbindBiometric(): Promise<void> {
-  // The phone's signing key goes next, and without it the wrapped key reaches nobody.
+  // The phone's signing key goes next, and without it the server gives the wrapped key to no device.
   await VaultApi.removeDeviceKey(getVaultDeviceId()).catch(() => undefined)
   await VaultApi.setBiometricPreference(false)
   forgetWrapKeyId()

@@ -51,7 +51,7 @@ export const buildVaultFileMeta = (file: VaultFile): VaultFileMeta => ({
   longitude: known(file.longitude),
 })
 
-/** Of the moving part of a live photo. */
+/** The fields of the moving part of a live photo. */
 export const buildLivePhotoVideoMeta = ({ filename, mimeType, size, duration }: VaultFile): VaultFileMeta => ({
   filename: filename || '实况视频.mov',
   mimeType: mimeType || 'video/quicktime',

@@ -81,7 +81,7 @@ async function decryptVaultObject(fileId: string, kind: VaultObjectKind): Promis
   const key = await openFileKey(wrapped, masterKey)
   const mimeType = kind === 'content' ? file!.mimeType : 'image/jpeg'
   const plain = await cipherAside({ kind: 'decrypt', file: container, key, mimeType })
-  // An empty container proves nothing: anybody could have put it in the place of a file.
+  // An empty container holds no sealed bytes to check: the storage could put one in the place of any file.
   if (kind === 'content' && plain.size !== file!.size) throw new Error('密文容器长度不一致')
   return plain
 }

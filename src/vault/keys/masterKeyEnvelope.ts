@@ -15,7 +15,7 @@ const randomBytes = (length: number): KeyBytes => crypto.getRandomValues(new Uin
 
 export const generateMasterKey = (): KeyBytes => randomBytes(VAULT_CONSTANTS.VAULT_MASTER_KEY_BYTES)
 
-/** For encrypting and decrypting; nobody reads the bytes back out of it. */
+/** For encrypting and decrypting; the browser doesn't give its bytes out again. */
 export const importVaultAesKey = (raw: KeyBytes): Promise<CryptoKey> =>
   crypto.subtle.importKey('raw', raw, 'AES-GCM', false, ['encrypt', 'decrypt'])
 
@@ -38,7 +38,7 @@ export async function unwrapMasterKey(envelope: VaultKeyEnvelope, secret: string
   try {
     return await unseal(envelope.wrappedMk, key, '主密钥信封格式不正确')
   } catch (failure) {
-    // The browser's own word for a wrong key says nothing to anybody.
+    // For a wrong key the browser throws an OperationError, whose text says nothing to the user.
     throw failure instanceof DOMException ? new Error('主密钥解包失败（密码错误或信封损坏）') : failure
   }
 }

@@ -2,7 +2,7 @@ import { useEffect, useRef } from 'react'
 import { useVaultTransferState } from '../transfer/vaultTransferState'
 import { refreshMigrationStatus, runMigration, useVaultMigration } from './vaultMigration'
 
-/** Once a visit, old files are encrypted by themselves. Whoever pauses that has peace until the next one. */
+/** Once a visit, old files are encrypted by themselves. Once paused, that rests until the next visit. */
 export function useMigrationOnVisit(canEnter: boolean): void {
   const hasBegun = useRef(false)
   const isMoving = useVaultTransferState(({ running }) => running)

@@ -92,7 +92,7 @@ export async function runMigration(): Promise<void> {
       if (getActiveVaultTransferIds().has(file.id)) continue
       await encryptOne(file, companions.has(file.id), lock.signal)
     }
-    // Whoever opens one of them now needs its key; the readable file is gone. After a lock nothing can be read.
+    // The lists are read anew for the keys: the readable files are gone. After a lock nothing can be read.
     if (getState().completed && !lock.signal.aborted) await collect()
     await VaultApi.runGc().catch(() => undefined)
     const left = await refreshMigrationStatus()

@@ -13,7 +13,7 @@ const isAvailable = (): boolean =>
 const logTo = (text: string) => (failure: unknown) => appLogger.warn(text, { error: failureText(failure) })
 const ignore = () => undefined
 
-/** On Android nobody takes a picture of this page, and the task switcher covers it while the space is open. */
+/** Android refuses screenshots of this page, and the task switcher covers it while the space is open. */
 export function usePrivacyScreen(unlocked: boolean): void {
   useEffect(() => {
     if (!isAvailable()) return undefined

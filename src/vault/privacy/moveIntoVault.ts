@@ -109,7 +109,7 @@ async function hideHere(files: readonly TracedFile[]): Promise<void> {
   await scrubQueryCache(change)
 }
 
-/** They stay where they were, and the device may keep copies again. */
+/** The files stay in the drive, and the device may keep copies again. */
 function keepAgain(files: readonly TracedFile[]): void {
   clearMediaCacheBansForUrls(files.flatMap(({ urls }) => urls))
   files.forEach(({ id }) => releaseDriveItemPurge(id))

@@ -13,7 +13,7 @@ import { VaultMediaService } from '../files/VaultMediaService'
 import { insist } from '../transfer/insist'
 import { enqueueVaultTransfers, type VaultTransferJob } from '../transfer/vaultTransferQueue'
 
-/** It lies in the drive again: whoever shows it hears so, and the device may keep copies. */
+/** The file lies in the drive again: open lists and messages are told, and the device may keep copies. */
 async function welcomeBack({ id, livePhotoVideo }: VaultFile): Promise<void> {
   VaultMediaService.forget([id])
   releaseDriveItemPurge(id)

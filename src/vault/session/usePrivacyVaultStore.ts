@@ -27,7 +27,7 @@ interface PrivacyVaultStore {
   touch: () => void
   isExpired: () => boolean
   isIdleLocked: () => boolean
-  /** Locks. Everybody who holds something decrypted hears "vault:locked" and lets go of it. */
+  /** Locks. On "vault:locked" each part of the app lets go of what it holds decrypted. */
   clear: () => void
 }
 

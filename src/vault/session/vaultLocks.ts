@@ -60,7 +60,7 @@ export function returnToVault(): void {
   cancelVaultExitLock()
 }
 
-/** The player has a page of its own: whoever listens to a private recording there has not gone away. */
+/** The player has a page of its own: while it plays a private recording, the user has not gone away. */
 function isListening(): boolean {
   const { isPlaying, current } = useAudioPlayerStore.getState()
   return isPlaying && !!current?.resolveUrl
@@ -78,11 +78,11 @@ function lockAfterLeaving(): void {
     appLogger.info('[PrivacyVault] 退出页面满 1 分钟，自动锁定')
     clear()
   } else if (Date.now() >= exitLock.at) {
-    // Who comes back after a long recording has not been idle.
+    // Listening to a long recording is not being idle.
     if (isListening()) touch()
     scheduleVaultExitLock()
   }
-  // The device's clock was set a little back meanwhile: nobody else would ever lock.
+  // The device's clock was set a little back meanwhile: without another timer the space would stay open.
   else waitForExitLock(exitLock)
 }
 

@@ -20,7 +20,7 @@ interface PurgeVaultDialogProps {
 
 const SECONDS_TO_READ = 5
 
-/** Its button wakes when there was time to read what it does. */
+/** The button can be pressed after five seconds: there must be time to read what it does. */
 export function PurgeVaultDialog({ fileCount, isDeleting, onClose, onConfirm }: PurgeVaultDialogProps) {
   const [secondsLeft] = useSecondsLeft(SECONDS_TO_READ)
   const label = isDeleting ? '删除中…' : secondsLeft ? `确认删除（${secondsLeft}s）` : '确认删除'

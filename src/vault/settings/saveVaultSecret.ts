@@ -33,7 +33,7 @@ export async function renewRecoveryCode(): Promise<string> {
     try {
       await insist(() => VaultApi.rewrapKeys({ keyEnvelope, recoveryEnvelope, recoveryCode }))
     } catch (failure) {
-      // The server may have taken the new code. Whoever trusted the old one would lose everything with their PIN.
+      // The server may have taken the new code: with the old one, a user who forgets the PIN would lose everything.
       if (isNetworkClassError(failure)) throw new Error('没有收到服务器的答复，旧恢复码可能已失效，请重新生成')
       throw failure
     }

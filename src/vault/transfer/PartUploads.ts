@@ -36,7 +36,7 @@ export class PartUploads {
     return this.upload.uploadId
   }
 
-  /** Waits for a free place, so that whoever makes the parts makes no more than can be sent. */
+  /** Waits for a free place, so that no more parts are encrypted than can be sent. */
   send = async (partNumber: number, bytes: KeyBytes | Blob): Promise<void> => {
     while (this.running.size >= AT_ONCE) await Promise.race(this.running)
     this.check()

@@ -21,7 +21,7 @@ export interface TransferWork {
   onProgress: (stage: VaultStage, done: number, total: number) => void
 }
 
-/** While nobody knows whether the server has changed over, its copy may be the only one. */
+/** Without an answer the server may have changed over to the uploaded copy, which is then the only one. */
 export async function confirmThenAbandon(uploads: PartUploads, confirm: () => Promise<unknown>): Promise<void> {
   uploads.settle()
   try {

@@ -153,7 +153,7 @@ function start(total: number): void {
   void work()
 }
 
-/** They run one after the other, in the background. */
+/** Transfers run one after the other, in the background. */
 export function enqueueVaultTransfers(added: readonly VaultTransferJob[]): void {
   if (!added.length) return
   jobs.push(...added)
@@ -168,7 +168,7 @@ export function cancelVaultTransfers(): void {
   stop.abort()
 }
 
-/** So that nobody else begins with them. */
+/** The files that wait or are under way: the migration leaves them out. */
 export const getActiveVaultTransferIds = (): ReadonlySet<string> => new Set([...active, ...jobs.flatMap(idsOf)])
 
 window.addEventListener('vault:locked', cancelVaultTransfers)

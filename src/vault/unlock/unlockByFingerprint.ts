@@ -28,7 +28,7 @@ const REBIND = '指纹绑定已失效，请用图形密码解锁一次（解锁�
 
 type Phase = 'prepare' | 'register-sign-key' | 'authenticate' | 'verify' | 'unwrap'
 
-/** Gives back nothing when the space is open, or when nobody waits for it any more. */
+/** Gives back nothing when the space is open, or when the attempt was given up meanwhile. */
 export async function unlockByFingerprint(status: VaultStatus, isWanted: StillWanted): Promise<FallBack | undefined> {
   let phase: Phase = 'prepare'
   const needRepair = (forceReset: boolean, text: string, details: object): FallBack => {

@@ -60,7 +60,7 @@ export function useFingerprintPrompt(status: VaultStatus, onMessage: (text?: str
     setIsBusy(true)
     onMessage()
     const fallBack = await unlockByFingerprint(status, begin())
-    // Whoever was sent to the password meanwhile must not read of an attempt that they have forgotten.
+    // The password was asked for meanwhile: a message about this attempt would stand beside it.
     if (running.current !== attempt) return
     abandon()
     if (!fallBack) return

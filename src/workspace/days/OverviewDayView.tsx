@@ -7,7 +7,7 @@ import { OverviewBrief } from './OverviewBrief'
 import { RecordTimeline } from './RecordTimeline'
 import { useDayQuery } from './useDayQuery'
 
-/** Of the head card, and of the timeline below it. */
+/** The titles of the head card, and of the timeline below it. */
 const TITLES: Partial<Record<string, { card: string; timeline: string }>> = {
   teacher_overview: { card: '课务手册', timeline: '教学日志' },
   study_overview: { card: '复习手账', timeline: '复习记录' },

@@ -8,7 +8,7 @@ import type {
 } from '@/services/workspaceRecords'
 
 const TITLE_FIELDS = ['title', 'food', 'kind']
-/** They stand elsewhere in a row, or say nothing by themselves. */
+/** Fields that stand elsewhere in a row, or say nothing by themselves. */
 const NOT_IN_SUMMARY = ['title', 'kind', 'occurred_at', 'done']
 
 const textOf = (value: WorkspaceValue): string => (typeof value === 'string' ? value.trim() : '')

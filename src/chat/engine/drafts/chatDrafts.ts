@@ -121,7 +121,7 @@ export function tellMissingFiles({ files = [] }: Pick<ChatDraft, 'files'>): void
   if (files.length) earlyToast.info(`文字已找回，附件请重新添加：${files.join('、')}`)
 }
 
-/** It has arrived: a text that failed was given back before, and is on its way no more. */
+/** The text has arrived. One that failed was given back before, and is no longer marked as sending. */
 export function forgetSentText(scope: string, text: string): void {
   const kept = readChatDraft(scope)
   if (kept?.sending && kept.text === text) clearChatDraft(scope)
@@ -185,7 +185,7 @@ export function clearUnsentText(scope: string): void {
   if (readChatDraft(scope)?.sending) clearChatDraft(scope)
 }
 
-/** Its text is in a composer again. */
+/** The text is in a composer again. */
 export function forgetUnsentText(scope: string, text: string): void {
   if (readChatDraft(UNSENT + scope)?.text === text) clearChatDraft(UNSENT + scope)
 }

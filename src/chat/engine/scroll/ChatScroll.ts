@@ -237,7 +237,7 @@ export class ChatScroll {
   private handleScroll(): void {
     const top = this.container!.scrollTop
     if (this.hasNewWidth()) {
-      // A window made wider shortens the list, and the browser moves it. Nobody has scrolled up.
+      // A window made wider shortens the list, and the browser moves it: the reader hasn't scrolled up.
       this.lastTop = top
       return
     }

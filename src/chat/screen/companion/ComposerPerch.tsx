@@ -6,7 +6,7 @@ import type { ConversationCompanionProps } from './ConversationCompanion'
 
 const LONGEST_MS = 3_000
 
-/** It comes once the composer takes text and the page is quiet; without it nothing is missing. */
+/** The companion comes once the composer takes text and the page is quiet; without it nothing is missing. */
 function comingLater<Props extends object>(load: () => Promise<ComponentType<Props>>) {
   const Companion = lazyOrElse(async () => {
     await whenIdle(LONGEST_MS)
@@ -24,7 +24,7 @@ export const ComposerPerch = comingLater<ConversationCompanionProps>(
   async () => (await import('./ConversationCompanion')).ConversationCompanion,
 )
 
-/** Its place at a page, beside the field. */
+/** The companion's place at a page, beside the field. */
 export const PagePerch = comingLater<ComposerCompanionProps>(
   async () => (await import('@/companion/stage/ComposerCompanion')).ComposerCompanion,
 )

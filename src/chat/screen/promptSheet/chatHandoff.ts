@@ -83,7 +83,7 @@ export function queueChatHandoff(message: HandedOver): boolean {
   return true
 }
 
-/** It has arrived, or its words wait in the chat that was to send it. */
+/** The message has arrived, or its words wait in the chat that was to send it. */
 export function settleChatHandoff(message: ChatHandoff): void {
   useChatHandoffStore.setState(({ waiting, sending }) => ({
     waiting: without(waiting, message),

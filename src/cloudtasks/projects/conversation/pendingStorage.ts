@@ -66,7 +66,7 @@ export function onPendingChange(conversationId: string, changed: () => void): ()
   return () => window.removeEventListener('storage', listener)
 }
 
-/** Of all conversations: the next user of this device must find none. */
+/** Forgets those of all conversations: the next user of this device must find none. */
 export function forgetPendingMessages(): void {
   refused.clear()
   try {

@@ -5,7 +5,7 @@ import { ProjectsApi, type CloudPcDisk, type Project, type ProjectDeleteResult }
 export const hasProjectContent = ({ taskCount, workspaceFileCount = 0 }: Project): boolean =>
   taskCount > 0 || workspaceFileCount > 0
 
-/** Its files may be gone. */
+/** The files on such a disk may be gone. */
 export const isDiskExpired = (disk: CloudPcDisk | null | undefined): boolean =>
   disk?.status === 'exhausted' || disk?.status === 'released'
 

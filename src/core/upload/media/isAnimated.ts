@@ -1,4 +1,4 @@
-/** Its chunk comes before the pictures, after colours and notes. */
+/** The chunk that marks an animation comes before the pictures, after colours and notes. */
 const SEARCHED_BYTES = 65_536
 const MARKS: Record<string, string> = { 'image/webp': 'ANIM', 'image/png': 'acTL' }
 

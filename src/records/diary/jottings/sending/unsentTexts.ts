@@ -9,7 +9,7 @@ export interface UnsentText extends JottingPlace {
   writtenAt: string
 }
 
-/** They are kept as drafts are: for their user, on the disk at once, until the sign-out. */
+/** Unsent texts are kept as drafts are: for their user, on the disk at once, until the sign-out. */
 const SCOPE = 'unsent-jottings'
 
 export function readUnsentTexts(): UnsentText[] {

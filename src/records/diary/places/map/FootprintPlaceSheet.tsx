@@ -55,7 +55,7 @@ const PhotoTile = ({ photo, onOpen }: { photo: FootprintPoint; onOpen: () => voi
   </button>
 )
 
-/** Its page closes the sheet. */
+/** The page that it opens closes the sheet. */
 const DiaryTile = ({ diary }: { diary: FootprintPoint }) => (
   <button
     type="button"

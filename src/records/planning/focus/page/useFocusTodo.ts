@@ -37,7 +37,7 @@ export function useFocusTodo(id: string) {
   return { query, todo: data, goal, keyResult: data?.keyResult ?? known, goals }
 }
 
-/** Its own countdown, if one is under way, is left alone. A todo made without a link has two ids, one after the other. */
+/** A countdown of this todo that is under way goes on. Made without a link, a todo has two ids, one after the other. */
 function bindCountdown(openedId: string, todo: Todo): void {
   const { active, todoId, setSession } = CountdownStore.getState()
   if (active && (todoId === todo.id || todoId === openedId)) return
