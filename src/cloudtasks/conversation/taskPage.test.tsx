@@ -195,6 +195,21 @@ test('a recording that had to wait for an answer goes out after it', async () =>
   await waitFor(() => expect(screen.queryByText(/^待发送/)).toBeNull())
 })
 
+test('a message that is still on its way shows when its page was left and is opened again', async () => {
+  const id = await createDone('写一页')
+  window.history.replaceState(null, '', `/tasks/detail?id=${id}`)
+  const { unmount } = render(<RemoteJobChatPage />)
+  fireEvent.change(await screen.findByRole('textbox', { name: '说说下一步需求' }), { target: { value: '再短一点' } })
+  server.fail({ path: `/remote-jobs/${id}/messages`, method: 'POST', delay: 400, times: 1 })
+  fireEvent.click(screen.getByTestId('chat-send-button'))
+  await screen.findByText('再短一点', { selector: ':not(textarea)' })
+  unmount()
+  render(<RemoteJobChatPage />)
+  expect(await screen.findByText('再短一点', { selector: ':not(textarea)' })).toBeTruthy()
+  expect(await rounds(id)).toBe(1)
+  await waitFor(async () => expect(await rounds(id)).toBe(2))
+})
+
 test('a task that was started again or stopped is told so when only the answer was lost', async () => {
   const id = await createDone('写一页')
   server.fail({ path: `/remote-jobs/${id}/retry`, applied: true, drop: true, times: 1 })

@@ -4,6 +4,7 @@ import type { ChatHistoryItem, ChatMessage } from '@/chat/engine/types'
 import { isNotFound } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { getDataOwner } from '@/localdata/currentUser'
+import { subscribeLocalFirstInvalidation } from '@/localdata/queryCache/letCopiesAge'
 import { deleteQueryCacheEntry, readQueryCache, writeQueryCache } from '@/localdata/queryCache/queryCacheStore'
 import type { QueryKey } from '@/localdata/queryCache/stableQueryKey'
 import { MessageApi } from '@/services/MessageApi'
@@ -81,6 +82,7 @@ export class ThreadFeed<Thread> {
   private isRefreshing = false
   private saving?: ReturnType<typeof setTimeout>
   private isGone = false
+  private stopHearing?: () => void
 
   constructor(private readonly source: ThreadSource<Thread>) {}
 
@@ -91,6 +93,11 @@ export class ThreadFeed<Thread> {
   }
 
   readonly open = async (): Promise<void> => {
+    this.stopHearing?.()
+    // What was said from a page that was left may arrive while this one is open.
+    this.stopHearing = subscribeLocalFirstInvalidation((namespace, haveRecordsChanged) => {
+      if (haveRecordsChanged && namespace === this.source.key[0] && !this.isRefreshing) void this.refresh()
+    })
     const kept = await readQueryCache<KeptThread<Thread>>(this.source.key, this.source)
     if (kept && !this.store.getState().thread) {
       await this.showMessages(kept.payload.messages)
@@ -152,6 +159,7 @@ export class ThreadFeed<Thread> {
     })
 
   readonly close = (): void => {
+    this.stopHearing?.()
     if (this.saving === undefined) return
     clearTimeout(this.saving)
     this.save()

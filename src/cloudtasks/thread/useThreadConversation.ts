@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
-import { useStore } from 'zustand'
+import { createStore, useStore } from 'zustand'
 import type { Conversation } from '@/chat/engine/Conversation'
 import type { ChatMessage } from '@/chat/engine/types'
 import { messageOf } from '@/core/text/messageOf'
@@ -27,6 +27,11 @@ interface ThreadConversationOptions<Thread> {
   onItsWay: (requirement: TaskRequirement) => Partial<ChatMessage> | undefined
 }
 
+/** Messages that no answer has come for, by conversation: also a page that is opened meanwhile shows them. */
+const unanswered = createStore<Readonly<Partial<Record<string, readonly ChatMessage[]>>>>(() => ({}))
+const changeUnanswered = (sessionId: string, change: (messages: readonly ChatMessage[]) => readonly ChatMessage[]) =>
+  unanswered.setState((all) => ({ [sessionId]: change(all[sessionId] ?? []) }))
+
 let sent = 0
 
 /** A message on its way, until the server's copy stands there. */
@@ -52,6 +57,7 @@ export function useThreadConversation<Thread>(options: ThreadConversationOptions
   const { isUploading, isCompressing, ...uploads } = useMediaUpload()
   const [kept] = useState(() => uploadOnce(uploads))
   const [sending, setSending] = useState<readonly ChatMessage[]>([])
+  const others = useStore(unanswered, (all) => all[sessionId]) ?? []
   const [turnCount, setTurnCount] = useState(0)
   const [refused] = useState(() => new Map<string, Promise<TaskRequirement>>())
 
@@ -59,13 +65,18 @@ export function useThreadConversation<Thread>(options: ThreadConversationOptions
     const hasContent = requirement.content.trim() || requirement.attachments.length
     const look = hasContent ? onItsWay(requirement) : undefined
     const bubble = look && sendingBubble(requirement, look)
-    if (bubble) setSending((bubbles) => [...bubbles, bubble])
+    if (bubble) {
+      setSending((bubbles) => [...bubbles, bubble])
+      changeUnanswered(sessionId, (bubbles) => [...bubbles, bubble])
+    }
     const takeAway = () => setSending((bubbles) => bubbles.filter((each) => each !== bubble))
     try {
       await submit(requirement)
     } catch (failure) {
       takeAway()
       throw failure
+    } finally {
+      changeUnanswered(sessionId, (bubbles) => bubbles.filter((each) => each !== bubble))
     }
     void feed.whenWhole().then(takeAway)
   }
@@ -82,9 +93,10 @@ export function useThreadConversation<Thread>(options: ThreadConversationOptions
     const isQueueing = options.isQueueing?.() ?? false
     return { sessionId, uploads: kept, refused, isQueueing, queue: turns.add, submit: submitAndTell }
   }
+  const onTheirWay = [...new Set([...sending, ...others])]
   const conversation: Conversation = {
     key: sessionId,
-    messages: sending.length ? [...messages, ...sending] : messages,
+    messages: onTheirWay.length ? [...messages, ...onTheirWay] : messages,
     isInitializing,
     turnSignal: turnCount,
     takesAttachments: true,
