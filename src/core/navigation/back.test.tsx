@@ -58,3 +58,26 @@ test('back closes the newest overlay only, then picture viewer and drawer togeth
   expect([replacedHook.mock.calls.length, hook.mock.calls.length]).toEqual([0, 1])
   leave.forEach((unregister) => unregister())
 })
+
+test('without a link a page visited before the reload gives way to the parent, which the app can show', () => {
+  const navigation = {
+    canGoBack: true,
+    back: vi.fn(() => ({})),
+    currentEntry: { index: 1 },
+    entries: () => [entry, {}],
+  }
+  const entry = { sameDocument: false }
+  vi.stubGlobal('navigation', navigation)
+  const link = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  const leave = () => navigateBack(router, { pathname: '/diary-detail' })
+  leave()
+  expect(router.replace.mock.calls).toEqual([['/diaries']])
+  entry.sameDocument = true
+  leave()
+  entry.sameDocument = false
+  link.mockReturnValue(true)
+  leave()
+  expect(navigation.back).toHaveBeenCalledTimes(2)
+  link.mockRestore()
+  vi.unstubAllGlobals()
+})

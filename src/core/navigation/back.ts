@@ -1,3 +1,4 @@
+import { browserIsOnline } from '../link/networkService'
 import { fallbackRouteFor } from '../pages/fallbackRoutes'
 import { normalizeRoutePath } from '../pages/routePath'
 import { appRouter, type AppRouter } from './appRouter'
@@ -31,15 +32,17 @@ export function navigateBack(router: Pick<AppRouter, 'back' | 'replace'>, option
 /** For the end of a form: shows that page, without a second entry for it when the user came from there. */
 export function leaveFor(path: string): void {
   const navigation = browserNavigation()
-  const before = navigation?.entries()[(navigation.currentEntry?.index ?? 0) - 1]
-  if (before?.url === new URL(path, window.location.href).href) stepBack(appRouter)
+  const before = navigation && entryBefore(navigation)
+  if (canGoBack() && before?.url === new URL(path, window.location.href).href) stepBack(appRouter)
   else appRouter.replace(path)
 }
 
 /** The browser's own answer where it has one: the history's length also counts pages that lie ahead. */
 export function canGoBack(): boolean {
   const navigation = browserNavigation()
-  return navigation ? navigation.canGoBack : window.history.length > 1
+  if (!navigation) return window.history.length > 1
+  // What was visited before a reload is loaded anew; without a link the browser's error page would take the app's place.
+  return navigation.canGoBack && (browserIsOnline() || entryBefore(navigation)?.sameDocument === true)
 }
 
 /** Closes what lies on top of the page; false when nothing did. */
@@ -63,6 +66,8 @@ function stepBack(router: Pick<AppRouter, 'back'>): void {
   committed?.catch(() => undefined)
   finished?.catch(() => undefined)
 }
+
+const entryBefore = (navigation: Navigation) => navigation.entries()[(navigation.currentEntry?.index ?? 0) - 1]
 
 function browserNavigation(): Navigation | undefined {
   const { navigation } = window as { navigation?: Navigation }
