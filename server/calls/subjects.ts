@@ -1,5 +1,6 @@
 /** What one can talk about in a call, and where each leads. */
 import { answerTo } from '../assistant/answers.ts'
+import { WEEKLY_JOTTINGS } from '../chat/approvals.ts'
 import { propose } from '../proposals/proposals.ts'
 import { newTodo, todosOf } from '../resources/todos.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
@@ -80,15 +81,7 @@ const SUBJECTS: Subject[] = [
     about: /每周/,
     async answer({ world, userId, id, sessionId, say, runTool }) {
       await runTool('create_schedule_task', () => {
-        const payload = {
-          title: '整理一周的随记',
-          requirement: '把这一周的随记理成三段：做了什么、想到什么、下周留意什么',
-          frequency: 'weekly',
-          time: '20:00',
-          daysOfWeek: [0],
-          enabled: true,
-        }
-        const operations = [{ type: 'create_schedule_task', summary: '新建定时任务「整理一周的随记」', payload }]
+        const operations = [WEEKLY_JOTTINGS]
         return { approvalId: propose(world, userId, { jobId: `assistant:voice:${id}`, sessionId, operations }).id }
       })
       await say('要你点一下头，我才会动手。')

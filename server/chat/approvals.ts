@@ -22,17 +22,18 @@ async function storePhoto({ world, turn }: Stage) {
   return { fileId: id, filename, revision: await revisionOf(world, id) }
 }
 
+/** A timed task to agree to; it is asked for in a call as well. */
+export const WEEKLY_JOTTINGS = operation('create_schedule_task', '新建定时任务「整理一周的随记」', {
+  title: '整理一周的随记',
+  requirement: '把这一周的随记理成三段：做了什么、想到什么、下周留意什么',
+  frequency: 'weekly',
+  time: '20:00',
+  daysOfWeek: [0],
+  enabled: true,
+})
+
 const ASKS: Record<string, Ask> = {
-  schedule: () => [
-    operation('create_schedule_task', '新建定时任务「整理一周的随记」', {
-      title: '整理一周的随记',
-      requirement: '把这一周的随记理成三段：做了什么、想到什么、下周留意什么',
-      frequency: 'weekly',
-      time: '20:00',
-      daysOfWeek: [0],
-      enabled: true,
-    }),
-  ],
+  schedule: () => [WEEKLY_JOTTINGS],
   todo: () => ['买回程的车票', '陪爸爸复查'].map((title) => operation('create_todo', '', { title, date: dayKey() })),
   photo: async (stage) => [
     operation('delete_app_album_photo', '永久删除照片「海边.png」', {

@@ -4,6 +4,7 @@ import { Hono } from 'hono'
 import { html } from 'hono/html'
 import { sign, verify } from 'hono/jwt'
 import { asText, readBody, Refusal } from '../answers.ts'
+import { consentPage } from '../consentPage.ts'
 import { findOwn } from '../resources/collection.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
@@ -58,17 +59,13 @@ export function feishuPage(world: World) {
     .get(PATH, async (c) => {
       await readTicket(c.req.query('ticket'))
       return c.html(
-        html`<!doctype html>
-          <html lang="zh-CN">
-            <meta name="viewport" content="width=device-width" />
-            <title>飞书授权（本地）</title>
-            <body style="font: 16px/1.8 system-ui; max-width: 20em; margin: 20vh auto; padding: 0 1em">
-              <h1 style="font-size: 1.3em">允许岚汐记读取你的飞书文档和日程？</h1>
-              <form method="post">
-                ${OUTCOMES.map(([result, label]) => html`<p><button name="result" value="${result}">${label}</button></p>`)}
-              </form>
-            </body>
-          </html>`,
+        consentPage(
+          '飞书',
+          '允许岚汐记读取你的飞书文档和日程？',
+          html`<form method="post">
+            ${OUTCOMES.map(([result, label]) => html`<p><button name="result" value="${result}">${label}</button></p>`)}
+          </form>`,
+        ),
       )
     })
     .post(PATH, async (c) => {

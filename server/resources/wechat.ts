@@ -9,6 +9,7 @@ import { html } from 'hono/html'
 import { sign, verify } from 'hono/jwt'
 import { accountsOf, publicAccount, type Account } from '../accounts.ts'
 import { asText, badRequest, readBody, Refusal } from '../answers.ts'
+import { consentPage } from '../consentPage.ts'
 import { requireUser, type SignedIn } from '../session.ts'
 import { useSmsCode } from '../smsCodes.ts'
 import type { World } from '../World.ts'
@@ -57,18 +58,14 @@ export function wechatRoutes(world: World) {
   routes.get('/agree', (c) => {
     readReturnAddress(c.req.query('redirectUri'))
     return c.html(
-      html`<!doctype html>
-        <html lang="zh-CN">
-          <meta name="viewport" content="width=device-width" />
-          <title>微信授权（本地）</title>
-          <body style="font: 16px/1.8 system-ui; max-width: 20em; margin: 20vh auto; padding: 0 1em">
-            <h1 style="font-size: 1.3em">允许岚汐记使用你的微信昵称？</h1>
-            <form method="post">
-              <label>昵称 <input name="nickname" value="海边的人" maxlength="20" required /></label>
-              <p><button>允许</button></p>
-            </form>
-          </body>
-        </html>`,
+      consentPage(
+        '微信',
+        '允许岚汐记使用你的微信昵称？',
+        html`<form method="post">
+          <label>昵称 <input name="nickname" value="海边的人" maxlength="20" required /></label>
+          <p><button>允许</button></p>
+        </form>`,
+      ),
     )
   })
   routes.post('/agree', async (c) => {

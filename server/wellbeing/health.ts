@@ -3,6 +3,7 @@ import { Hono } from 'hono'
 import { html } from 'hono/html'
 import { sign, verify } from 'hono/jwt'
 import { asText, badRequest, notFound, readBody, readNumber, Refusal } from '../answers.ts'
+import { consentPage } from '../consentPage.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { daysUntil, heartRatesOf, restingRateOf, sleepOf, stepsOf, trackOf, workoutOf } from './healthData.ts'
@@ -119,16 +120,12 @@ export function healthAgreementRoutes(world: World) {
     .get('/health/agree', async (c) => {
       const { provider } = await readTicket(c.req.query('ticket'))
       return c.html(
-        html`<!doctype html>
-          <html lang="zh-CN">
-            <meta name="viewport" content="width=device-width" />
-            <title>手环授权（本地）</title>
-            <body style="font: 16px/1.8 system-ui; max-width: 20em; margin: 20vh auto; padding: 0 1em">
-              <h1 style="font-size: 1.3em">允许岚汐记读取「${findProvider(provider).name}」的数据？</h1>
-              <p>步数、睡眠、心率和运动轨迹</p>
-              <form method="post"><button>允许</button></form>
-            </body>
-          </html>`,
+        consentPage(
+          '手环',
+          `允许岚汐记读取「${findProvider(provider).name}」的数据？`,
+          html`<p>步数、睡眠、心率和运动轨迹</p>
+            <form method="post"><button>允许</button></form>`,
+        ),
       )
     })
     .post('/health/agree', async (c) => {

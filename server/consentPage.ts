@@ -1,0 +1,15 @@
+import { html } from 'hono/html'
+
+type Markup = ReturnType<typeof html>
+
+/** Stands in for another service's page that asks the user: its name, the question, and a form with the answers. */
+export const consentPage = (service: string, question: string, form: Markup): Markup =>
+  html`<!doctype html>
+    <html lang="zh-CN">
+      <meta name="viewport" content="width=device-width" />
+      <title>${service}授权（本地）</title>
+      <body style="font: 16px/1.8 system-ui; max-width: 20em; margin: 20vh auto; padding: 0 1em">
+        <h1 style="font-size: 1.3em">${question}</h1>
+        ${form}
+      </body>
+    </html>`
