@@ -13,7 +13,7 @@ test('sign in, ask, stop, ask again, reload offline, read @phone', async ({ page
   await page.getByRole('button', { name: '发送消息' }).click()
   await expect(page.getByText('正在回复')).toBeVisible()
   // A tap that follows the sending at once belongs to it.
-  await page.waitForTimeout(400)
+  await page.waitForTimeout(1_000)
   await page.getByRole('button', { name: '停止回复' }).click()
   await expect(page.getByRole('button', { name: '停止回复' })).toBeHidden()
 
@@ -52,7 +52,7 @@ test('a stopped reply stands below its question after a reload, and can be asked
   await page.getByRole('button', { name: '发送消息' }).click()
   const answer = page.locator('[data-message-id^="bot-temp-"]')
   await expect(answer).toContainText('第 1 段')
-  await page.waitForTimeout(400)
+  await page.waitForTimeout(1_000)
   await page.getByRole('button', { name: '停止回复' }).click()
   const anew = page.getByRole('button', { name: '重新生成' })
   await expect(anew).toBeVisible()
@@ -107,7 +107,9 @@ test('a long answer is in view at once after a reload and in a new tab, and stay
   }
 })
 
-test('a conversation read at its end stays there when the window is made wider @phone', async ({ page }) => {
+test('in a window of another width a conversation stays at its end, or at the words that are being read @phone', async ({
+  page,
+}) => {
   await signIn(page)
   await page.locator('textarea[data-chat-input]').fill('#help')
   await page.getByRole('button', { name: '发送消息' }).click()
@@ -116,4 +118,13 @@ test('a conversation read at its end stays there when the window is made wider @
   await page.setViewportSize({ width: 768, height: 844 })
   await expect(page.getByRole('link', { name: '记忆' }).first()).toBeVisible()
   await expect(last).toBeInViewport()
+
+  const line = page.getByRole('listitem').filter({ hasText: '#markdown' })
+  await line.evaluate((element) => element.scrollIntoView({ block: 'center' }))
+  // A reader rests before the device is turned.
+  await page.waitForTimeout(1_000)
+  await page.setViewportSize({ width: 390, height: 844 })
+  await expect(page.getByRole('link', { name: '记忆' }).first()).toBeVisible()
+  await expect(line).toBeInViewport()
+  await expect(last).not.toBeInViewport()
 })

@@ -7,6 +7,8 @@ const LOAD_MORE_PX = 100
 /** A scroll so soon after one of ours is its echo. */
 const OWN_SCROLL_MS = 120
 const SETTLE_MS = 500
+/** By then a reader has stopped scrolling. */
+const RESTING_MS = 200
 /** A list that has just been opened grows and shrinks for so long: its cards come late. */
 const OPENING_MS = 5_000
 
@@ -41,6 +43,9 @@ export class ChatScroll {
   private isHeldAtStart = false
   private lastTop = 0
   private lastWidth = 0
+  /** The row that is being read, and how much of it lies above the view. */
+  private reading: { row: HTMLElement; share: number } | undefined
+  private restTimer: ReturnType<typeof setTimeout> | undefined
   private ownScrollAt = -Infinity
   /** Until then an untouched list stays at its end while its rows change their height. */
   private opensUntil = -Infinity
@@ -261,6 +266,23 @@ export class ChatScroll {
       onLoadMore()
     }
     this.lastTop = top
+    clearTimeout(this.restTimer)
+    this.restTimer = setTimeout(() => this.noteReading(), RESTING_MS)
+  }
+
+  private noteReading(): void {
+    const { container } = this
+    const row = container && (captureLoadAnchor(container).element as HTMLElement | null)
+    // The page may be hidden by now.
+    if (row?.offsetHeight)
+      this.reading = { row, share: (container!.scrollTop - contentOffset(container!, row)) / row.offsetHeight }
+  }
+
+  /** Lines are broken anew in a window of another width: the words that are being read stay in view. */
+  private holdReading(): void {
+    if (!this.hasScrolledUp || !this.reading?.row.isConnected) return
+    const { row, share } = this.reading
+    this.moveTo(Math.max(0, contentOffset(this.container!, row) + share * row.offsetHeight))
   }
 
   private hasNewWidth(): boolean {
@@ -281,6 +303,7 @@ export class ChatScroll {
   private followSizes(container: HTMLElement): void {
     if (typeof ResizeObserver === 'undefined') return
     let height = container.clientHeight
+    let width = container.clientWidth
     const observer = new ResizeObserver((entries) => {
       const { autoScrollToBottom, isInitializing } = this.state
       if (!autoScrollToBottom || isInitializing) return
@@ -288,6 +311,11 @@ export class ChatScroll {
         const before = height
         height = container.clientHeight
         this.lastWidth = container.clientWidth
+        // A page that is hidden has no width.
+        if (this.lastWidth && width !== this.lastWidth) {
+          width = this.lastWidth
+          this.holdReading()
+        }
         const wasNearBottom = this.distanceToBottom(before) < NEAR_BOTTOM_PX
         if (height > 0 && height !== before && wasNearBottom && (!this.isPointerDown || height > before))
           this.moveToEnd()
@@ -307,6 +335,7 @@ export class ChatScroll {
       observer.disconnect()
       rows.disconnect()
       cancelAnimationFrame(this.stickFrame)
+      clearTimeout(this.restTimer)
       this.stickFrame = 0
     })
   }
