@@ -41,14 +41,18 @@ export function CallScreen({ sessionId }: { sessionId?: string }) {
       <CallOrbStage />
       <CallTranscriptOverlay isShown={isTextShown} onReadBack={setReadingBack} />
       <CallTopBar isTextShown={isTextShown} onToggleText={toggleText} />
-      {error && (
-        <p
-          role="alert"
-          className="absolute inset-x-gutter top-[calc(var(--safe-area-top)+var(--header-height)+.5rem)] mx-auto w-fit rounded-full bg-(--strip-conflict) px-4 py-1.5 text-center text-sm text-(--strip-foreground)"
-        >
-          {error}
-        </p>
-      )}
+      {/* Stands there before it speaks: what floats over the page would lie on its words. */}
+      <div
+        role="alert"
+        data-keep-clear
+        className="absolute inset-x-gutter top-[calc(var(--safe-area-top)+var(--header-height)+.5rem)] min-h-7.5"
+      >
+        {error && (
+          <p className="mx-auto w-fit rounded-full bg-(--strip-conflict) px-4 py-1.5 text-center text-sm text-(--strip-foreground)">
+            {error}
+          </p>
+        )}
+      </div>
       <CallControls {...call} />
     </main>
   )
