@@ -1,5 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
 import { unlessGone } from '@/core/http/ApiError'
+import { doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
 import { changing } from '@/localdata/queryCache/recordsChanged'
@@ -51,8 +52,15 @@ const pathOf = (id: string) => `/connectors/${pathSegment(id)}`
 export const ConnectorsApi = {
   listVendors: () => apiClient.get<ConnectorVendor[]>('/connectors/vendors'),
   list: () => apiClient.get<ConnectorConnection[]>('/connectors'),
-  create: (connection: { vendor: string; name: string; credentials: Credentials }) =>
-    changing(apiClient.post('/connectors', connection), 'connectors'),
+  /** Of one platform each has a name of its own. */
+  create: (connection: { vendor: string; name: string; credentials: Credentials }) => {
+    const isOwn = ({ vendor, name }: ConnectorConnection) => vendor === connection.vendor && name === connection.name
+    const creating = doOnce(
+      () => apiClient.post('/connectors', connection),
+      async () => (await ConnectorsApi.list()).some(isOwn),
+    )
+    return changing(creating, 'connectors')
+  },
   update: async (id: string, changes: { credentials: Credentials } | { enabled: boolean }) =>
     changingOne(apiClient.patch(pathOf(id), changes), 'connectors', id, () => ('enabled' in changes ? changes : {})),
   remove: async (id: string) => removing(apiClient.delete(pathOf(id)), 'connectors', id).catch(unlessGone),

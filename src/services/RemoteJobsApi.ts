@@ -1,6 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
 import { unlessGone } from '@/core/http/ApiError'
-import { doOnce } from '@/core/http/doOnce'
+import { doAgain, doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { deleteQueryCacheEntry } from '@/localdata/queryCache/queryCacheStore'
 import { changing } from '@/localdata/queryCache/recordsChanged'
@@ -301,8 +301,7 @@ export const RemoteJobsApi = {
   /** Gives back the round that goes on with the new answers: sent again, the same one. */
   async reanswerQuestion(id: string, requestId: string, answers: readonly JobQuestionAnswer[]) {
     const path = `${pathOf(id)}/question-reanswer`
-    const send = () => changing(apiClient.post<{ jobId: string }>(path, { requestId, answers }), NAMESPACE)
-    return doOnce(send, send)
+    return doAgain(() => changing(apiClient.post<{ jobId: string }>(path, { requestId, answers }), NAMESPACE))
   },
 
   getActivity: async (id: string) =>

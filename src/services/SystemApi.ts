@@ -1,5 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
 import { unlessGone } from '@/core/http/ApiError'
+import { doAgain } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 import { removing } from '@/localdata/queryCache/takeOutOfCopies'
@@ -116,17 +117,14 @@ export const SystemApi = {
   listTasks: (category?: SystemTaskCategory) => apiClient.get<SystemTask[]>('/system/tasks', { category }),
   countPending: () => apiClient.get<number>('/system/tasks/pending-count'),
   /** It then stands among the todos. */
-  acceptTask: async (id: string) =>
-    changing(apiClient.post(`/system/tasks/${pathSegment(id)}/accept`), 'system', 'todos'),
-  claimTask: async (id: string, optionId?: string) =>
-    changing(
-      apiClient.post<{ reward: TaskClaimReward }>(
-        `/system/tasks/${pathSegment(id)}/claim`,
-        optionId ? { optionId } : {},
-      ),
-      'system',
-      'subscriptions',
-    ),
+  acceptTask: (id: string) =>
+    doAgain(() => changing(apiClient.post(`/system/tasks/${pathSegment(id)}/accept`), 'system', 'todos')),
+  /** It is paid once, and asked again tells what was paid. */
+  claimTask: async (id: string, optionId?: string) => {
+    const path = `/system/tasks/${pathSegment(id)}/claim`
+    const body = optionId ? { optionId } : {}
+    return doAgain(() => changing(apiClient.post<{ reward: TaskClaimReward }>(path, body), 'system', 'subscriptions'))
+  },
   rejectTask: async (id: string) => change(apiClient.post(`/system/tasks/${pathSegment(id)}/reject`)),
   recommendTasks: () => apiClient.post<{ tasks: SystemTask[] }>('/system/tasks/recommend'),
 

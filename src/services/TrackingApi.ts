@@ -1,4 +1,5 @@
 import { apiClient } from '@/core/http/apiClient'
+import { doAgain } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 import type { UnreadNotificationItem } from './notices/unreadNotifications'
@@ -81,10 +82,13 @@ export const TrackingApi = {
   dismissSuggestion: async (id: string) => apiClient.post(`${suggestion(id)}/dismiss`, {}),
 
   getInbox: () => apiClient.get<ProactiveInbox>('/tracking/inbox'),
-  chooseDecision: async (id: string, optionId: string) =>
-    // What was chosen may have moved or made todos.
-    changing(apiClient.post<{ execution?: DecisionExecution }>(`${decision(id)}/choose`, { optionId }), 'todos'),
-  undoDecision: async (id: string) => changing(apiClient.post<{ message: string }>(`${decision(id)}/undo`), 'todos'),
+  /** What was chosen may have moved or made todos. The same choice again changes nothing more. */
+  chooseDecision: (id: string, optionId: string) =>
+    doAgain(() =>
+      changing(apiClient.post<{ execution?: DecisionExecution }>(`${decision(id)}/choose`, { optionId }), 'todos'),
+    ),
+  undoDecision: (id: string) =>
+    doAgain(() => changing(apiClient.post<{ message: string }>(`${decision(id)}/undo`), 'todos')),
 
   listProactive: (paging: { page?: number; pageSize?: number } = {}) => apiClient.get('/tracking/proactive', paging),
   markProactiveClicked: async (id: string) => apiClient.post(`/tracking/proactive/${pathSegment(id)}/clicked`),

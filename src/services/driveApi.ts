@@ -1,5 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
-import { doOnce } from '@/core/http/doOnce'
+import { unlessGone } from '@/core/http/ApiError'
+import { doAgain, doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 import { changeInCopies } from '@/localdata/queryCache/takeOutOfCopies'
@@ -266,7 +267,12 @@ export const driveApi = {
   renameFolder: async (id: string, name: string) => changed(apiClient.patch(folderAt(id), { name })),
   moveFolder: async (id: string, parentId: string | null) =>
     changed(apiClient.patch(`${folderAt(id)}/move`, { parentId })),
-  deleteFolder: async (id: string) => changed(apiClient.delete<{ removedFiles: number }>(folderAt(id))),
+  /** How many files went with one that was gone already is unknown. */
+  deleteFolder: (id: string) =>
+    doAgain(async () => {
+      const answer = await changed(apiClient.delete<{ removedFiles: number }>(folderAt(id))).catch(unlessGone)
+      return answer ?? { removedFiles: 0 }
+    }),
 
   moveFiles: (fileIds: readonly string[], folderId?: string | null) =>
     changed(apiClient.patch('/drive/files/move', { fileIds, folderId: folderId ?? null })),

@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react'
 import { toast } from 'sonner'
+import { doAgain } from '@/core/http/doOnce'
 import { messageOf } from '@/core/text/messageOf'
 
 export type ProposalAction = 'accept' | 'reject'
@@ -30,7 +31,7 @@ export function useProposalDecision<Answer extends DecisionAnswer>({
     isRunning.current = true
     setBusy(action)
     try {
-      const answer = await send(action)
+      const answer = await doAgain(() => send(action))
       setDecided(answer.status)
       onDecided(action, answer)
     } catch (failure) {

@@ -33,3 +33,6 @@ export async function doOnce<Done, Found>(
     return found
   }
 }
+
+/** For a request that may be sent twice: the second answer tells what came of the first. */
+export const doAgain = <Done>(write: () => Promise<Done>): Promise<Done> => doOnce(write, write)

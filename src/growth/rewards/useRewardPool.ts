@@ -1,4 +1,4 @@
-import { shouldUseLocalFallback } from '@/core/http/classifyError'
+import { doOnce } from '@/core/http/doOnce'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { changedFields } from '@/services/changedFields'
 import { SystemApi, type RewardItem, type RewardItemInput } from '@/services/SystemApi'
@@ -29,14 +29,11 @@ export async function changeReward(item: RewardItem, input: RewardItemInput): Pr
 }
 
 /** Where the answer was lost on the way, the list tells whether it has worked: a second try would be paid again. */
-export async function redeemReward({ id, redeemedCount }: RewardItem): Promise<void> {
-  try {
-    await SystemApi.redeemReward(id)
-  } catch (failure) {
-    const items = shouldUseLocalFallback(failure) ? await SystemApi.listRewardPool().catch(() => []) : []
-    if (!items.some((item) => item.id === id && item.redeemedCount > redeemedCount)) throw failure
-  }
-}
+export const redeemReward = ({ id, redeemedCount }: RewardItem): Promise<unknown> =>
+  doOnce(
+    () => SystemApi.redeemReward(id),
+    async () => (await SystemApi.listRewardPool()).some((item) => item.id === id && item.redeemedCount > redeemedCount),
+  )
 
 export const isActive = ({ status }: RewardItem): boolean => status === 'active'
 

@@ -1,4 +1,5 @@
 /** The private space as the tabs of the drive show it. */
+import { unlessGone } from '@/core/http/ApiError'
 import { doOnce } from '@/core/http/doOnce'
 import type { DriveSpace } from '@/drive/files/DriveSpace'
 import { driveListConfig } from '@/drive/tabs/driveSpace'
@@ -14,6 +15,7 @@ import { VaultMediaService } from '../files/VaultMediaService'
 import { requireVaultMasterCryptoKey } from '../keys/VaultMasterKeyHolder'
 import { deleteFromVault } from '../privacy/deleteFromVault'
 import { moveOutOfVault } from '../privacy/moveOutOfVault'
+import { insist } from '../transfer/insist'
 import { vaultPages } from './vaultPages'
 
 // The names of folders, read for this visit.
@@ -69,7 +71,8 @@ const folders: DriveSpace['folders'] = {
   },
   renameFolder: async (id, name) => changing(VaultApi.renameVaultFolder(id, await encryptName(name)), 'vault'),
   deleteFolder: async (id) => {
-    const { movedFiles } = await changing(VaultApi.deleteVaultFolder(id), 'vault')
+    const deleting = insist(() => VaultApi.deleteVaultFolder(id))
+    const { movedFiles = 0 } = (await changing(deleting, 'vault').catch(unlessGone)) ?? {}
     return movedFiles > 0 ? `已删除文件夹，${movedFiles} 个文件已移回上级目录` : '文件夹已删除'
   },
   afterDeletion: '其中的隐私文件会被移动到上一级目录，不会删除。',

@@ -2,6 +2,7 @@ import { Lightbulb } from 'lucide-react'
 import { useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
 import { CardButton } from '@/chat/cards/CardParts'
+import { doOnce } from '@/core/http/doOnce'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { actionSegmentHref } from '@/core/pages/actionHub'
@@ -69,7 +70,12 @@ function Suggestion({ id, reason, suggestion, onHandled, onFailed }: SuggestionP
     setAnswer(next)
     try {
       if (next === 'confirm') {
-        const { title, scheduleText } = await TrackingApi.confirmSuggestion(id)
+        // The suggestion goes as soon as the task is there.
+        const findTask = async () => {
+          const isOpen = (await TrackingApi.listSuggestions()).some((each) => each.id === id)
+          return isOpen ? undefined : { title: suggestion?.title || reason, scheduleText: undefined }
+        }
+        const { title, scheduleText } = await doOnce(() => TrackingApi.confirmSuggestion(id), findTask)
         toast.success(`已加入定时任务：${title}`, { description: scheduleText })
       } else {
         await TrackingApi.dismissSuggestion(id)

@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react'
 import { toast } from 'sonner'
+import { doOnce } from '@/core/http/doOnce'
 import { isTransportFailure } from '@/core/http/transportFailure'
 import { messageOf } from '@/core/text/messageOf'
 import { GoalsApi, type TeamMember } from '@/services/GoalsApi'
@@ -54,8 +55,18 @@ export function useTeamResolution(card: TeamDiscussionCard) {
     }
   }
 
+  /** Sent again after a lost answer, the resolution might be written into the goal twice. */
+  const findWritten = async (): Promise<ConfirmAnswer | undefined> => {
+    const { status, written: found } = await GoalsApi.getTeamDiscussion<{ status: string; written?: TeamWriteResult }>(
+      goalId,
+      discussionId,
+    )
+    if (status === 'accepted' && !found) throw new Error('It was taken over, and nobody says how much')
+    return found && { written: found }
+  }
   const decide = async (decision: Decision) => {
-    const answer = await GoalsApi.confirmTeamDiscussion<ConfirmAnswer>(goalId, discussionId, decision)
+    const send = () => GoalsApi.confirmTeamDiscussion<ConfirmAnswer>(goalId, discussionId, decision)
+    const answer = await (decision.action === 'accept' ? doOnce(send, findWritten) : send())
     if (answer.written) {
       setWritten(answer.written)
       toast.success('决议已采纳，已写入目标')

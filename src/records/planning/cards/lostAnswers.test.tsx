@@ -1,0 +1,40 @@
+import { act, fireEvent, render, renderHook, screen } from '@testing-library/react'
+import { appLogger } from '@/core/log/appLogger'
+import { signInTo } from '@/core/session/testSession'
+import { GoalsApi } from '@/services/GoalsApi'
+import { goalProposalsOf } from '../../../../server/resources/changeProposals'
+import { createTestServer } from '../../../../server/testServer'
+import { GoalChangeProposalCard } from './GoalChangeProposalCard'
+import { useTeamResolution } from './team/useTeamResolution'
+
+const server = createTestServer()
+let userId: string
+
+beforeEach(async () => {
+  appLogger.enableConsoleLog = false
+  userId = (await signInTo(server)).id
+})
+
+const newGoal = () => GoalsApi.create({ title: '跑完半马', keyResults: [{ text: '每周跑三次' }, { text: '买新鞋' }] })
+const lose = (path: string) => server.fail({ path, method: 'POST', drop: true, applied: true, times: 1 })
+
+test('what the experts resolved is told as written, and written once, when the answer was lost', async () => {
+  const { id: goalId } = await newGoal()
+  const { id: discussionId } = await GoalsApi.startTeamDiscussion<{ id: string }>(goalId, {})
+  const { result } = renderHook(() => useTeamResolution({ goalId, discussionId }))
+  lose(`/goals/${goalId}/team/discussions`)
+  await act(() => result.current.accept())
+  const todos = server.records('todos', userId).length
+  expect(todos).toBeGreaterThan(0)
+  expect(result.current.written).toMatchObject({ todos })
+})
+
+test('key results that are gone are told as removed when the answer was lost', async () => {
+  const { id: goalId, keyResults } = await newGoal()
+  const items = [{ krId: keyResults[1]!.id, text: '买新鞋' }]
+  const proposal = goalProposalsOf(server.world).insert(userId, { goalId, items, status: 'pending', removed: 0 })
+  render(<GoalChangeProposalCard card={{ type: 'goal_change_proposal', ...proposal }} inChat />)
+  lose(`/goals/${goalId}/change-proposals`)
+  fireEvent.click(screen.getByRole('button', { name: '确定' }))
+  expect(await screen.findByText('已移除 1 条')).toBeTruthy()
+})
