@@ -89,13 +89,13 @@ test('a full or forbidden store fails nobody', () => {
 })
 
 test.each([
-  ['a sign-out', ['auth_session', 'auth_signed_out'], 'logout', false],
-  ['a session that ran out', ['auth_session', 'token'], 'expired', true],
-  ['a draft', ['velmorine:chat-draft:u1:chat'], null, true],
-])('%s that a killed browser had forgotten', (_, recovered, ending, isKnownDevice) => {
+  ['a sign-out', ['auth_session', 'auth_signed_out'], 'logout', false, 'replaced'],
+  ['a session that ran out', ['auth_session', 'token'], 'expired', true, null],
+  ['a draft', ['velmorine:chat-draft:u1:chat'], null, true, null],
+])('%s that a killed browser had forgotten', (_, recovered, ending, isKnownDevice, endingBeforeNext) => {
   markEverLoggedIn()
   expect([readLostEnding(recovered), hasEverLoggedIn()]).toEqual([ending, isKnownDevice])
   saveAuthSession('t', user)
   // Signed in again afterwards.
-  expect(readLostEnding(recovered)).toBeNull()
+  expect(readLostEnding(recovered)).toBe(endingBeforeNext)
 })

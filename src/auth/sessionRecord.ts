@@ -98,17 +98,22 @@ export function noteSignOut(): void {
   }
 }
 
+/** "replaced": after the sign-out somebody has signed in, and what the last user left behind is there again. */
+export type LostEnding = 'logout' | 'expired' | 'replaced' | null
+
 /** The same when the app is running already. It has renewed the session by then, so the sign-out itself counts. */
-export function readLateEnding(recovered: readonly string[]): 'logout' | 'expired' | null {
+export function readLateEnding(recovered: readonly string[]): LostEnding {
   if (!recovered.includes(SIGNED_OUT_KEY)) return readLostEnding(recovered)
   clearAuthSession()
   return readLostEnding([SESSION_KEY, SIGNED_OUT_KEY])
 }
 
 /** Takes what the last start had lost, and says whether a session's end was among it. */
-export function readLostEnding(recovered: readonly string[]): 'logout' | 'expired' | null {
-  if (!recovered.includes(SESSION_KEY) || readAuthSession()) return null
-  if (!recovered.includes(SIGNED_OUT_KEY)) return 'expired'
+export function readLostEnding(recovered: readonly string[]): LostEnding {
+  const isSignedOut = recovered.includes(SIGNED_OUT_KEY)
+  if (!recovered.includes(SESSION_KEY)) return null
+  if (readAuthSession()) return isSignedOut ? 'replaced' : null
+  if (!isSignedOut) return 'expired'
   try {
     // As right after the sign-out: the device's records go once more.
     localStorage.removeItem(EVER_LOGGED_IN_KEY)

@@ -10,7 +10,7 @@ const LONGEST_MS = 8_000
 const draw = () => {
   const session = JSON.parse(localStorage.getItem('auth_session') ?? 'null') as AuthSessionRecord | null
   // Else the login page comes next, and the last conversation must not be read before it.
-  const html = location.pathname === '/' && session && opensSession(session) && readLastPicture()
+  const html = location.pathname === '/' && session && opensSession(session) && readLastPicture(session.user.id)
   if (!html) return
   const picture = document.createElement('div')
   picture.id = 'last-picture'

@@ -1,4 +1,4 @@
-import { readLateEnding, readLostEnding } from '@/auth/sessionRecord'
+import { readLateEnding, readLostEnding, type LostEnding } from '@/auth/sessionRecord'
 import { setUnsentTextsAside } from '@/chat/engine/drafts/chatDrafts'
 import { apiClient } from '@/core/http/apiClient'
 import { clearAtSessionEnd } from '@/core/session/sessionEnd'
@@ -19,9 +19,9 @@ export async function restoreLastRun(): Promise<void> {
   })
 }
 
-function clearAfter(ending: 'logout' | 'expired' | null): void {
+function clearAfter(ending: LostEnding): void {
   if (!ending) return
   if (ending === 'logout') clearAtSessionEnd('drafts')
   for (const slot of ['vault', 'theme', 'traces'] as const) clearAtSessionEnd(slot)
-  apiClient.setToken(null)
+  if (ending !== 'replaced') apiClient.setToken(null)
 }

@@ -6,7 +6,6 @@ const ROWS = '<p data-message-id="1">你好</p><textarea id="a"></textarea><img 
 
 beforeEach(() => {
   localStorage.clear()
-  localStorage.setItem('userId', 'ann')
   saveAuthSession('t', { id: 'ann', username: 'Ann' })
   document.body.innerHTML = `<div id="root">${ROWS}</div>`
 })
@@ -14,16 +13,16 @@ beforeEach(() => {
 test('the page comes back as it was left, without names and addresses', () => {
   document.querySelector('textarea')!.value = '写到一半'
   keepLastPicture()
-  expect(readLastPicture()).toBe('<p>你好</p><textarea>写到一半</textarea><img alt="">')
+  expect(readLastPicture('ann')).toBe('<p>你好</p><textarea>写到一半</textarea><img alt="">')
 })
 
 test.each([
-  ['another user', () => localStorage.setItem('userId', 'ben')],
-  ['nobody signed in', () => localStorage.removeItem('token')],
-])('%s sees nothing of it', (_, change) => {
+  ['another user', 'ben', () => undefined],
+  ['nobody signed in', 'ann', () => localStorage.removeItem('token')],
+])('%s sees nothing of it', (_, userId, change) => {
   keepLastPicture()
   change()
-  expect(readLastPicture()).toBeNull()
+  expect(readLastPicture(userId)).toBeNull()
 })
 
 test('a page that another tab signed out keeps nothing, though the id still stands there', () => {
@@ -35,5 +34,5 @@ test('a page that another tab signed out keeps nothing, though the id still stan
 test('a secret that is uncovered is never written down', () => {
   document.getElementById('root')!.innerHTML = '<span class="secret-chip" data-state="revealed">13812345678</span>'
   keepLastPicture()
-  expect(readLastPicture()).toBeNull()
+  expect(readLastPicture('ann')).toBeNull()
 })

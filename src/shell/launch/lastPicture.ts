@@ -1,6 +1,5 @@
 import { readAuthSession } from '@/auth/sessionRecord'
 import { keyValueStore } from '@/core/storage/keyValueStore'
-import { getCurrentUserId } from '@/localdata/currentUser'
 import { heightLostByFolding, roomWhenFolded } from '@/ui/page/foldedText'
 
 /**
@@ -34,9 +33,9 @@ export function keepLastPicture(): void {
 
 export const forgetLastPicture = (): void => keyValueStore.remove(KEY)
 
-export function readLastPicture(): string | null {
+export function readLastPicture(userId: string): string | null {
   const picture = JSON.parse(localStorage.getItem(KEY) ?? 'null') as LastPicture | null
-  const isOurs = picture?.userId === getCurrentUserId() && picture?.window === windowSize()
+  const isOurs = picture?.userId === userId && picture.window === windowSize()
   return isOurs && localStorage.getItem('token') ? (picture?.html ?? null) : null
 }
 
