@@ -86,7 +86,7 @@ test('a finger takes a todo from the list to its hour, which is in view @phone',
   const to = (await hour.boundingBox())!
   await touch('touchStart', from.x + 9, from.y + 9)
   // A finger that moves at once wants to scroll.
-  await page.waitForTimeout(300)
+  await page.clock.runFor(300)
   await touch('touchMove', from.x + 9, to.y - 30)
   await touch('touchMove', from.x + 9, to.y + to.height / 2)
   await fingers.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
