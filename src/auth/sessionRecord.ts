@@ -101,7 +101,7 @@ export function noteSignOut(): void {
 /** "replaced": after the sign-out somebody has signed in, and what the last user left behind is there again. */
 export type LostEnding = 'logout' | 'expired' | 'replaced' | null
 
-/** The same when the app is running already. It has renewed the session by then, so the sign-out itself counts. */
+/** As `readLostEnding`, once the app runs: it has renewed the session by then, so the sign-out itself counts. */
 export function readLateEnding(recovered: readonly string[]): LostEnding {
   if (!recovered.includes(SIGNED_OUT_KEY)) return readLostEnding(recovered)
   clearAuthSession()

@@ -1,11 +1,11 @@
 import { ListMusic, Pause, Play, Repeat, Repeat1, Shuffle } from 'lucide-react'
 import type { MouseEvent, ReactNode } from 'react'
-import { useDelayedFlag } from '@/chat/engine/useDelayedFlag'
 import { formatDurationClock } from '@/core/text/dateTexts'
 import { useAudioPlayerStore, type PlayMode } from '@/media/audio/useAudioPlayerStore'
 import { useAudioSeekBar } from '@/media/audio/useAudioSeekBar'
 import { cn } from '@/ui/cn'
 import { Spinner } from '@/ui/page/Spinner'
+import { useDelayedFlag } from '@/ui/useDelayedFlag'
 
 interface AudioControlsProps {
   duration: number

@@ -1,5 +1,5 @@
 import { createContext, useContext, useLayoutEffect, useState, useSyncExternalStore, type ReactNode } from 'react'
-import { useStableHandlers } from '@/chat/screen/messages/useStableHandlers'
+import { useStableHandlers } from '@/ui/useStableHandlers'
 import { useDragSelect } from './useDragSelect'
 import type { DriveSelection } from './useDriveSelection'
 

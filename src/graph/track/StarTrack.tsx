@@ -15,7 +15,7 @@ export function StarTrack() {
   return (
     <>
       <Track onEdit={setEdited} />
-      {/* Whatever becomes of the list: something is being written here. */}
+      {/* Outside the list: one that fails or is read again would take away what is being written. */}
       {edited && (
         <MilestoneEditor
           key={edited === 'new' ? 'new' : edited.id}

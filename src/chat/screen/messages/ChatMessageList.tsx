@@ -5,12 +5,12 @@ import { messageTimeOf } from '@/chat/engine/summaries/messageTexts'
 import type { ChatMessage } from '@/chat/engine/types'
 import { useImageViewerStore, type ImageViewerMetadata } from '@/core/navigation/imageViewerStore'
 import { Spinner } from '@/ui/page/Spinner'
+import { useStableHandlers } from '@/ui/useStableHandlers'
 import type { ChatMessageItemProps } from './ChatMessageItem'
 import { ChatMessageRow } from './ChatMessageRow'
 import { MessageDeleteConfirm } from './MessageDeleteConfirm'
 import { useMessagePictures } from './messagePictures'
 import { useKeptHeights } from './useKeptHeights'
-import { useStableHandlers } from './useStableHandlers'
 
 interface OpenImageOptions {
   aiDescriptions: string[]

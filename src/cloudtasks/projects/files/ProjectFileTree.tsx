@@ -10,11 +10,11 @@ import {
   type LucideIcon,
 } from 'lucide-react'
 import { memo, useEffect, useMemo, useRef, useState, type KeyboardEvent } from 'react'
-import { useStableHandlers } from '@/chat/screen/messages/useStableHandlers'
 import { formatFileSize } from '@/core/text/formatFileSize'
 import type { WorkspaceEntry } from '@/services/ProjectConversationApi'
 import { cn } from '@/ui/cn'
 import { useDrawnRows } from '@/ui/lists/useDrawnRows'
+import { useStableHandlers } from '@/ui/useStableHandlers'
 import type { FolderLevel } from './ProjectFolder'
 import { parentRow, ROOT, treeRows, type TreeRow } from './treeRows'
 

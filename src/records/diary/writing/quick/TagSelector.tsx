@@ -1,6 +1,5 @@
 import { Plus, Sparkles, X } from 'lucide-react'
 import { useEffect, useState } from 'react'
-import { useStableHandlers } from '@/chat/screen/messages/useStableHandlers'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { TagsApi } from '@/services/TagsApi'
@@ -9,6 +8,7 @@ import { Input } from '@/ui/form/Input'
 import { TagChip } from '@/ui/form/TagChip'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { Spinner } from '@/ui/page/Spinner'
+import { useStableHandlers } from '@/ui/useStableHandlers'
 
 interface TagSelectorProps {
   selectedTags: readonly string[]
