@@ -86,10 +86,19 @@ describe('with an account', () => {
     expect(useNavLayoutStore.getState().layout.primary.slice(0, 2)).toEqual(['memory', 'star'])
   })
 
-  test('a choice that could not be saved is told, and the order of the account stands again', async () => {
+  test.each([
+    ['fails at the server', { method: 'PATCH', status: 500 }],
+    ['finds no link', { drop: true }],
+  ])('a choice that %s is told, and the order of the account stands again', async (_, fault) => {
     await putFirst('goals')
-    server.fail({ path: '/users/me/nav-layout', method: 'PATCH', status: 500 })
+    server.fail({ path: '/users/me/nav-layout', ...fault })
     await expect(putFirst('memory')).rejects.toThrow()
     await vi.waitFor(() => expect(first()).toBe('goals'))
+  })
+
+  test('a choice of which only the answer is lost is saved', async () => {
+    server.fail({ path: '/users/me/nav-layout', method: 'PATCH', drop: true, applied: true })
+    await putFirst('memory')
+    expect(first()).toBe('memory')
   })
 })

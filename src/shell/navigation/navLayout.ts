@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { doOnce } from '@/core/http/doOnce'
 import { ACTION_SEGMENT_LABELS, ACTION_SEGMENTS } from '@/core/pages/actionHub'
 import { APP_NAV_TREE, type NavBlockId } from '@/core/pages/navTree'
 import { MEMORY_SEGMENT_LABELS, MEMORY_SEGMENTS, STAR_SEGMENT_LABELS, STAR_SEGMENTS } from '@/core/pages/pageSegments'
@@ -75,8 +76,9 @@ export function normalizeNavLayout(value?: unknown): NavLayoutPrefs {
 
 export const DEFAULT_NAV_LAYOUT = normalizeNavLayout()
 
-export const isDefaultNavLayout = (value: unknown): boolean =>
-  JSON.stringify(normalizeNavLayout(value)) === JSON.stringify(DEFAULT_NAV_LAYOUT)
+const isSameLayout = (one: unknown, other: unknown): boolean =>
+  JSON.stringify(normalizeNavLayout(one)) === JSON.stringify(normalizeNavLayout(other))
+export const isDefaultNavLayout = (value: unknown): boolean => isSameLayout(value, DEFAULT_NAV_LAYOUT)
 
 export const isSecondaryNavBlock = (id: string): id is SecondaryNavBlockId =>
   SECONDARY_NAV_BLOCKS.some((block) => block.id === id)
@@ -118,6 +120,8 @@ interface NavLayoutStore {
 /** Raised by whatever makes an answer under way outdated: a choice made here, another user. */
 let changes = 0
 let unsent: ArrangeNav[] = []
+/** As the account had it last. */
+let known = DEFAULT_NAV_LAYOUT
 const { save, settled } = savingInTurn<void>(sendChanges)
 
 /** The server takes whole layouts. Changes are made to what stands there now, so that another device's own stay. */
@@ -131,7 +135,10 @@ async function sendChanges(): Promise<void> {
   let layout = normalizeNavLayout(await UsersApi.getNavLayout())
   for (const arrange of arrangements) layout = normalizeNavLayout(arrange(layout))
   if (getDataOwner() !== owner) return
-  await UsersApi.updateNavLayout(layout)
+  const hasArrived = async () => isSameLayout(await UsersApi.getNavLayout(), layout)
+  await doOnce(() => UsersApi.updateNavLayout(layout), hasArrived)
+  if (getDataOwner() !== owner) return
+  known = layout
   if (changes === before) useNavLayoutStore.setState({ layout, ready: true })
 }
 
@@ -140,13 +147,14 @@ export const useNavLayoutStore = create<NavLayoutStore>()((set, get) => ({
   layout: DEFAULT_NAV_LAYOUT,
   ready: false,
   change: async (arrange) => {
-    changes += 1
+    const own = ++changes
     unsent.push(arrange)
     set(({ layout }) => ({ layout: normalizeNavLayout(arrange(layout)) }))
     try {
       await save()
     } catch (failure) {
-      // The account may have it or not: it is asked, and not the user.
+      // Without a link nobody can be asked what the account has: what it had last stands.
+      if (changes === own) set({ layout: known })
       void get().refresh()
       throw failure
     }
@@ -156,7 +164,9 @@ export const useNavLayoutStore = create<NavLayoutStore>()((set, get) => ({
     await settled()
     try {
       const layout = normalizeNavLayout(await UsersApi.getNavLayout())
-      if (changes === before) set({ layout, ready: true })
+      if (changes !== before) return
+      known = layout
+      set({ layout, ready: true })
     } catch {
       // The layout that stands is still good.
     }
@@ -170,5 +180,6 @@ export const refreshNavLayout = (): Promise<void> => useNavLayoutStore.getState(
 export function forgetNavLayout(): void {
   changes += 1
   unsent = []
+  known = DEFAULT_NAV_LAYOUT
   useNavLayoutStore.setState({ layout: DEFAULT_NAV_LAYOUT, ready: false })
 }
