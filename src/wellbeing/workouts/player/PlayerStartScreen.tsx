@@ -18,9 +18,9 @@ export function PlayerStartScreen({ plan, trialStep, isDrawing, onStart }: Playe
     // The buttons at the side reach down to the title of a small phone, and lie above it on one that lies on its side.
     <section className="mt-auto flex min-h-0 flex-col items-center px-6 pb-[calc(var(--safe-area-bottom)+2.25rem)] text-center text-sm text-white/82 tablet:pb-16 [@media(561px<=height<=700px)]:px-17 [@media(max-height:560px)]:pt-21 [@media(max-height:560px)]:pb-4 max-tablet:[@media(min-height:701px)]:max-h-[calc(100%-19rem)]">
       {/* A long description scrolls: the start stays in sight, and the buttons at the side stay clear. */}
-      <div className="grid min-h-0 grid-cols-1 justify-items-center gap-1.5 overflow-y-auto">
+      <div className="grid min-h-0 grid-cols-1 justify-items-center gap-1.5 overflow-y-auto wrap-anywhere">
         <p>{category || '训练课程'}</p>
-        <h1 className="text-3xl font-semibold text-balance wrap-anywhere text-white">{title}</h1>
+        <h1 className="text-3xl font-semibold text-balance text-white">{title}</h1>
         <p className="tabular-nums">
           {trialStep === undefined
             ? `${steps.length} 个动作 · 约 ${minutes} 分钟`
@@ -28,9 +28,7 @@ export function PlayerStartScreen({ plan, trialStep, isDrawing, onStart }: Playe
         </p>
         {isDrawing && <p role="status">动作图正在生成，可以先开练</p>}
         {description && (
-          <p className="mt-1.5 max-w-76 text-balance wrap-anywhere break-keep [@media(max-height:560px)]:max-w-none">
-            {description}
-          </p>
+          <p className="mt-1.5 max-w-76 text-balance break-keep [@media(max-height:560px)]:max-w-none">{description}</p>
         )}
         {SYSTEM_FEATURE_ENABLED && rewardItem && (
           <p>
