@@ -1,4 +1,5 @@
 import { apiClient } from '@/core/http/apiClient'
+import { doAgain } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
 import { changing } from '@/localdata/queryCache/recordsChanged'
@@ -69,7 +70,7 @@ export const HealthApi = {
     apiClient.get<{ points: TrackPoint[] }>(`/health/workouts/${pathSegment(id)}/track`),
   /** What came from there is deleted, on this device too. */
   async unbind(provider: string): Promise<void> {
-    await apiClient.post(`/health/${pathSegment(provider)}/unbind`)
+    await doAgain(async () => apiClient.post(`/health/${pathSegment(provider)}/unbind`))
     await invalidateLocalFirst(['health'])
   },
 }

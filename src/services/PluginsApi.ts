@@ -1,4 +1,5 @@
 import { apiClient } from '@/core/http/apiClient'
+import { doAgain } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 
 export interface PluginStateRecord {
@@ -12,6 +13,6 @@ export interface PluginStateRecord {
 export const PluginsApi = {
   list: () => apiClient.get<PluginStateRecord[]>('/plugins'),
   /** Answers with the whole list after the change. */
-  toggle: async (id: string, enabled: boolean) =>
-    apiClient.patch<PluginStateRecord[]>(`/plugins/${pathSegment(id)}`, { enabled }),
+  toggle: (id: string, enabled: boolean) =>
+    doAgain(async () => apiClient.patch<PluginStateRecord[]>(`/plugins/${pathSegment(id)}`, { enabled })),
 }

@@ -286,3 +286,16 @@ test('the assistant makes the day of its jottings a diary; what was typed meanwh
   expect(form).toMatchObject({ mood: '平静', tags: ['散步'] })
   expect(diaries()).toMatchObject([{ sourceRefs: [{ anchor: '江边散步', ids: [id] }] }])
 })
+
+test('a diary that the assistant has written is written on when its answer was lost, and no second one is made', async () => {
+  await apiClient.post('/messages/text', { content: '江边散步', source: 'daily_note' })
+  const writer = await open()
+  writer.setView('notes')
+  server.fail({ path: '/notes', method: 'POST', drop: true, applied: true, times: 1 })
+  vi.useRealTimers()
+  await writer.organise()
+  writer.setView('diary')
+  writer.change({ content: `${writer.state.getState().form.content}回家了` })
+  await writer.save()
+  expect(diaries()).toMatchObject([{ content: '江边散步。回家了' }])
+})

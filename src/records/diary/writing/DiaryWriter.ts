@@ -1,6 +1,7 @@
 import { createStore } from 'zustand/vanilla'
 import { AppActivityStore } from '@/core/activity/AppActivityStore'
 import { isNotFound, isRefusal } from '@/core/http/ApiError'
+import { doOnce } from '@/core/http/doOnce'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { waitAtMost } from '@/core/link/waitAtMost'
 import { appLogger } from '@/core/log/appLogger'
@@ -406,13 +407,19 @@ export class DiaryWriter {
     }
   }
 
+  /** It takes its time, and its answer may be lost. Whoever then wrote by hand would make a second diary of the day. */
+  private findOrganised = async (): Promise<DiaryEntry | undefined> => {
+    const { diary } = await loadDiaryDay(this.options.date)
+    return diary && diary.updatedAt !== this.version ? diary : undefined
+  }
+
   /** Lets the assistant write the day's diary from its jottings. */
   organise = async (): Promise<void> => {
     if (this.state.getState().isOrganising) return
     this.state.setState({ isOrganising: true })
     const run = this.run
     try {
-      const diary = await NotesApi.summarize<DiaryEntry>(this.options.date)
+      const diary = await doOnce(() => NotesApi.summarize<DiaryEntry>(this.options.date), this.findOrganised)
       if (run !== this.run) return
       void showWrittenDiary(diary)
       this.state.setState(({ form, saved }) => {

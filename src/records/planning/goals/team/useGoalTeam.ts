@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState, type RefObject } from 'react'
 import { toast } from 'sonner'
+import { doOnce } from '@/core/http/doOnce'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
@@ -70,17 +71,23 @@ export function useGoalTeam(goalId: string) {
     return () => window.removeEventListener('goal-updated', follow)
   }, [goalId, isOnline])
 
+  /** The experts take their time: the answer may be given up, and the talk stand in the history all the same. */
+  const findNewTalk = async () => {
+    const { discussions = [] } = await GoalsApi.getGoalTeam<GoalTeam>(goalId)
+    const made = team && discussions.find(({ id }) => !team.discussions?.some((known) => known.id === id))
+    return made && GoalsApi.getTeamDiscussion<TeamDiscussion>(goalId, made.id)
+  }
   const summon = () =>
     once(summoning, async () => {
       setSummoning(true)
       try {
-        setDiscussion(await GoalsApi.startTeamDiscussion<TeamDiscussion>(goalId, {}))
+        setDiscussion(await doOnce(() => GoalsApi.startTeamDiscussion<TeamDiscussion>(goalId, {}), findNewTalk))
         toast.success('智囊团讨论完成', { description: '决议已生成，可在下方查看摘要' })
       } catch (failure) {
         fail('召集团队讨论失败', '召集团队失败', failure)
       } finally {
         setSummoning(false)
-        // Also after a failure: if only the answer was lost, the discussion stands in the history.
+        // Also after a failure: the experts may end their talk later.
         reload()
       }
     })

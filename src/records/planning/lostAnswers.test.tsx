@@ -1,11 +1,12 @@
-import { act, fireEvent, render, renderHook, screen } from '@testing-library/react'
+import { act, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react'
 import { appLogger } from '@/core/log/appLogger'
 import { signInTo } from '@/core/session/testSession'
 import { GoalsApi } from '@/services/GoalsApi'
-import { goalProposalsOf } from '../../../../server/resources/changeProposals'
-import { createTestServer } from '../../../../server/testServer'
-import { GoalChangeProposalCard } from './GoalChangeProposalCard'
-import { useTeamResolution } from './team/useTeamResolution'
+import { goalProposalsOf } from '../../../server/resources/changeProposals'
+import { createTestServer } from '../../../server/testServer'
+import { GoalChangeProposalCard } from './cards/GoalChangeProposalCard'
+import { useTeamResolution } from './cards/team/useTeamResolution'
+import { useGoalTeam } from './goals/team/useGoalTeam'
 
 const server = createTestServer()
 let userId: string
@@ -37,4 +38,13 @@ test('key results that are gone are told as removed when the answer was lost', a
   lose(`/goals/${goalId}/change-proposals`)
   fireEvent.click(screen.getByRole('button', { name: '确定' }))
   expect(await screen.findByText('已移除 1 条')).toBeTruthy()
+})
+
+test('a talk of the experts is shown when the answer was lost, and held once', async () => {
+  const { id: goalId } = await newGoal()
+  const { result } = renderHook(() => useGoalTeam(goalId))
+  await waitFor(() => expect(result.current.team).toBeTruthy())
+  lose(`/goals/${goalId}/team/discussions`)
+  await act(() => result.current.summon())
+  expect(result.current.discussion?.id).toBe(server.records('teamDiscussions', userId)[0]!.id)
 })
