@@ -1,11 +1,7 @@
-import { Hono } from 'hono'
-import { asText, badRequest, readBody } from '../answers.ts'
 import type { CardMaker } from '../assistant/newRecords.ts'
 import { playTune } from '../assistant/playTune.ts'
-import { tellWords } from '../calls/toldWords.ts'
 import { mediaOf } from '../media.ts'
 import { callRecordsOf } from '../resources/callRecords.ts'
-import type { SignedIn } from '../session.ts'
 import type { ServerFeature } from './ServerFeature.ts'
 
 const call: CardMaker = ({ world, turn }) => {
@@ -32,15 +28,5 @@ const call: CardMaker = ({ world, turn }) => {
 }
 
 export const calls: ServerFeature = {
-  routes(world) {
-    const routes = new Hono<SignedIn>()
-    if (!world.testSwitch) return routes
-    return routes.post('/_test/hear', async (c) => {
-      const text = asText((await readBody(c)).text)
-      if (!text) throw badRequest('缺少 text')
-      tellWords(world, c.var.userId, text)
-      return c.json({ text }, 201)
-    })
-  },
   cards: { call },
 }

@@ -1,6 +1,4 @@
 import { Hono } from 'hono'
-import { accountsOf } from '../accounts.ts'
-import { asText, notFound, readBody } from '../answers.ts'
 import type { Stage } from '../assistant/Stage.ts'
 import { adminOperationRoutes, createAdminOperation } from '../chat/adminOperations.ts'
 import { APPROVAL_KINDS, askApproval } from '../chat/approvals.ts'
@@ -30,14 +28,6 @@ function received({ world, turn }: Stage): string[] {
 }
 
 export const chat: ServerFeature = {
-  // Only the test switch makes a user an administrator.
-  openRoutes: (world) =>
-    new Hono().post('/_test/admin', async (c) => {
-      const account = world.testSwitch && accountsOf(world).byPhone(asText((await readBody(c)).phone))
-      if (!account) throw notFound('账号')
-      accountsOf(world).update(account, { role: 'super_admin', status: 'active' })
-      return c.json({ message: 'ok' })
-    }),
   routes: (world) =>
     new Hono<SignedIn>()
       .route('/agent-tools/proposals', proposalRoutes(world))

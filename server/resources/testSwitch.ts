@@ -1,9 +1,12 @@
 /** For journeys in a browser: faults, and what only the console shows. Exists only when the server was started so. */
 import { Hono } from 'hono'
+import { accountsOf } from '../accounts.ts'
 import { asText, badRequest, notFound, readBody } from '../answers.ts'
+import { tellWords } from '../calls/toldWords.ts'
 import { cloudPcOf, updateSoftware } from '../cloudtasks/cloudPc.ts'
 import { scheduledTasksOf } from '../cloudtasks/scheduled/tasks.ts'
 import type { Fault } from '../faults.ts'
+import { requireUser } from '../session.ts'
 import { peekSmsCode } from '../smsCodes.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
@@ -63,6 +66,19 @@ export function testSwitchRoutes(world: World) {
         const code = peekSmsCode(world, c.req.query('phone') ?? '')
         if (!code) throw notFound('验证码')
         return c.json({ code })
+      })
+      // Nothing else makes a user an administrator.
+      .post('/admin', async (c) => {
+        const account = accountsOf(world).byPhone(asText((await readBody(c)).phone))
+        if (!account) throw notFound('账号')
+        accountsOf(world).update(account, { role: 'super_admin', status: 'active' })
+        return c.json({ message: 'ok' })
+      })
+      .post('/hear', requireUser(world), async (c) => {
+        const text = asText((await readBody(c)).text)
+        if (!text) throw badRequest('缺少 text')
+        tellWords(world, c.var.userId, text)
+        return c.json({ text }, 201)
       })
       .post('/sign-in', async (c) =>
         c.json(await signInAnswer(world, accountOfPhone(world, asText((await readBody(c)).phone)))),
