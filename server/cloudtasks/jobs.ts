@@ -164,7 +164,7 @@ export function removeTask(world: World, { root, jobs }: Thread): void {
   for (const job of jobs) jobsOf(world).remove(job)
 }
 
-/** Those that ended since the user last opened them. */
+/** The tasks that have ended since the user last opened them. */
 export const countUnviewedJobs = (world: World, userId: string): number =>
   threadsOf(world, userId).filter(
     ({ root, latest }) =>

@@ -108,7 +108,7 @@ export function growthOf(world: World, userId: string) {
   return {
     profile,
     grow,
-    /** The same, once for each name and day of the user. */
+    /** Grows once for each name and day of the user. */
     growDaily(growth: number, name: string, label: string): GrowthAward {
       const claims = world.records.table<{ name: string; day: string }>('growthClaims')
       const day = userClock(world, userId).day()

@@ -109,9 +109,6 @@
     getSize() {
       return { width: this.ground.clientWidth, height: this.ground.clientHeight }
     }
-    getZoom() {
-      return this.zoom
-    }
     setZoomAndCenter(zoom, center) {
       this.zoom = zoom
       this.center = center

@@ -33,7 +33,7 @@ export function MarkdownLink({ href, children }: LinkProps) {
   )
 }
 
-/** The same where the page behind a link is to open inside the app. */
+/** A link whose page is to open inside the app. */
 export function MarkdownInternalLink(props: LinkProps) {
   const { href, children } = props
   if (!isSafeLinkHref(href) || isTelHref(href)) return <MarkdownLink {...props} />

@@ -14,7 +14,7 @@ export function findLinkDefinitions(text: string): string[] {
 export const removeLinkDefinitions = (text: string): string =>
   text.includes(']:') ? rewriteOutside(text, [REGIONS.fencedCode], (open) => open.replace(DEFINITION, '')) : text
 
-/** Those that a block of text refers to. */
+/** The definitions that a block of text refers to. */
 export function definitionsFor(text: string, definitions: readonly string[]): string {
   if (!definitions.length || !text.includes('[')) return ''
   const words = text.toLowerCase()

@@ -37,7 +37,7 @@ export class PageDrafts<Draft extends object> {
     }
   }
 
-  /** Those of pages that are open in no tab any more. */
+  /** The drafts of pages that are open in no tab any more. */
   async readLeft(): Promise<LeftDraft<Draft>[]> {
     const prefix = this.keyOf(getCurrentUserId() ?? '')
     const keys = readKeys(prefix)

@@ -17,7 +17,7 @@ export class UnderWay {
     this.here.delete(id)
   }
 
-  /** Those that no window is sending any more. */
+  /** The entries that no window is sending any more. */
   async abandoned<Kept>(kept: readonly Kept[], idOf: (entry: Kept) => string): Promise<Kept[]> {
     const held = new Set((await navigator.locks?.query())?.held?.map(({ name }) => name))
     return kept.filter((entry) => !this.here.has(idOf(entry)) && !held.has(this.lockPrefix + idOf(entry)))

@@ -35,7 +35,7 @@ export function useRefreshOnFocus(options: RefreshOptions & { active: boolean })
   }, [isActive])
 }
 
-/** The same for a page that stays mounted under its route. Answers whether it is the one shown. */
+/** As `useRefreshOnFocus`, for a page that stays mounted under its route. Answers whether it is the one shown. */
 export function useRouteFocusRefresh(options: RefreshOptions & { route: string; segmentActive: boolean }): boolean {
   const { route, segmentActive, onRefresh, minIntervalMs } = options
   const [path] = useLocation()

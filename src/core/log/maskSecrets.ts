@@ -20,7 +20,7 @@ const RULES: [RegExp, string][] = [
 export const maskSecrets = (text: string): string =>
   RULES.reduce((masked, [secret, mask]) => masked.replace(secret, mask), text)
 
-/** The same for a value inside a record, which may be a secret by its key alone. */
+/** Masks a value inside a record, which may be a secret by its key alone. */
 export const maskValue = (key: string, value: unknown): unknown => {
   const isText = typeof value === 'string'
   if ((isText || typeof value === 'object') && value && SECRET_KEY.test(key) && !HARMLESS_KEY.test(key)) return '***'

@@ -41,7 +41,7 @@ function readNames(storage: Storage): string[] {
 
 export const userStore = createUserStore(() => localStorage)
 
-/** The same for one tab. */
+/** As `userStore`, for one tab alone. */
 export const userTabStore = createUserStore(() => sessionStorage)
 
 /** Where a user's stores keep themselves. */

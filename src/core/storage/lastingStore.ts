@@ -32,7 +32,7 @@ export const lastingStore = {
 interface LostEntries {
   /** The keys whose last change the browser had forgotten. The app reads the store only after this. */
   inTime: Promise<string[]>
-  /** The same of a database that answered when the app was running already. */
+  /** Such keys, from a database that answered when the app was running already. */
   late: Promise<string[]>
 }
 

@@ -13,7 +13,7 @@ export function uploadHeaders(requestId = generateTraceId()): Record<string, str
   return { 'X-Trace-Id': requestId, ...(token && { Authorization: `Bearer ${token}` }) }
 }
 
-/** One that waited for ever would hold up all uploads behind it. */
+/** Gives up in time: a call that waited for ever would hold up all uploads behind it. */
 async function post(path: string, { signal, ...init }: RequestInit, timeoutMs: number): Promise<Response> {
   const end = new AbortController()
   const stop = () => end.abort()

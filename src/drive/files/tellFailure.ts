@@ -5,7 +5,7 @@ import { messageOf } from '@/core/text/messageOf'
 export const tellFailure = (failed: string, failure: unknown, id?: string | number): void =>
   void toast.error(failed, { id, description: messageOf(failure, '') || undefined })
 
-/** The same, and the failure goes on to the caller: a sheet stays open with what was entered. */
+/** Tells of a failure and throws it again: the caller's sheet stays open with what was entered. */
 export async function orTellFailure<T>(failed: string, work: Promise<T>): Promise<T> {
   try {
     return await work

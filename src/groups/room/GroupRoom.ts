@@ -267,7 +267,7 @@ export class GroupRoom {
     }
   }
 
-  /** One that lies before everything held stays away: between them there would be a hole. */
+  /** A message older than all that are held stays away: between them there would be a hole. */
   private hear(message: GroupMessage): void {
     this.change((messages) => {
       const isKnown = messages.some(({ id }) => id === message.id)

@@ -67,13 +67,13 @@ export function peekQueryCache<T>(queryKey: QueryKey, schema = 1): CachedResult<
   return entry.schema === schema ? { payload: entry.payload as T, savedAt: entry.savedAt, source: 'memory' } : null
 }
 
-/** Without an answer in time there is no copy. */
+/** The copy in memory or on the device. When the database doesn't answer in time, there is none. */
 export const readQueryCache = async <T>(
   queryKey: QueryKey,
   options?: { schema?: number },
 ): Promise<CachedResult<T> | null> => (await inTime(awaitQueryCache<T>(queryKey, options))) ?? null
 
-/** The same for a screen that asks the server meanwhile: however late a copy comes, it may still be first. */
+/** As `readQueryCache`, however late: a screen that asks the server meanwhile may still have the copy first. */
 export async function awaitQueryCache<T>(queryKey: QueryKey, { schema = 1 } = {}): Promise<CachedResult<T> | null> {
   const known = peekQueryCache<T>(queryKey, schema)
   if (known) return known

@@ -14,7 +14,7 @@ async function fetchImageViaProxy(url: string): Promise<Blob> {
 /** Decrypted here, or only just chosen: no server knows it. */
 export const isOnlyHere = (url: string): boolean => /^(blob|data):/i.test(url)
 
-/** The same for any picture on the screen. */
+/** The bytes of any picture on the screen. */
 export const readPicture = async (url: string): Promise<Blob> =>
   isOnlyHere(url) ? (await fetch(url)).blob() : fetchImageViaProxy(url)
 

@@ -33,7 +33,7 @@ export async function fetchIntoCache({ url, headers }: FileAddress, path: string
   })
 }
 
-/** The same, and on to where the user finds it. */
+/** Fetches a file into the app's cache, and from there to where the user finds it. */
 export const downloadRemoteFileToDevice = (
   url: string,
   filename: string,

@@ -17,7 +17,7 @@ export class SheetAside {
     return this.ask(blob)
   }
 
-  /** Those that follow. */
+  /** The rows that follow. */
   readOn = async (): Promise<SheetPiece> => this.next?.() ?? this.ask(null)
 
   close = (): void => this.worker?.terminate()

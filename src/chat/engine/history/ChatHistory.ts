@@ -57,7 +57,7 @@ const isUnsettled = ({ sending, isStreaming, offlineQueued }: ChatMessage): bool
 const isFailedQuestion = ({ id, role, type, error }: ChatMessage): boolean =>
   role === 'user' && type !== 'voice' && Boolean(error) && isClientOnlyMessageId(id)
 
-/** The same for an answer that was stopped or broke off: until the server's copy of it comes, these are its only words. */
+/** An answer that was stopped or broke off: until the server's copy of it comes, these are its only words. */
 const isBrokenReply = ({ id, role, type, content, error }: ChatMessage): boolean =>
   role === 'assistant' && type === 'bot' && Boolean(error && content?.trim()) && isClientOnlyMessageId(id)
 
@@ -237,7 +237,7 @@ export class ChatHistory {
     return this.syncing
   }
 
-  /** The same for news of this moment: a request under way may have been sent too early. */
+  /** Asks for the news of this moment: a request under way may have been sent too early. */
   catchUp = async (): Promise<void> => {
     await this.syncing
     await this.sync()

@@ -56,7 +56,7 @@ interface WithImages {
   images?: { id: string; url: string }[]
 }
 
-/** The same for records that carry pictures of their own, as diaries do. */
+/** Renews the addresses in records that carry pictures of their own, as diaries do. */
 export const refreshMessageImageUrls = <T extends WithImages>(records: readonly T[]): Promise<T[]> =>
   Promise.all(
     records.map(async (record) => {

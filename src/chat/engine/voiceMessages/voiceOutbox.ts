@@ -119,10 +119,10 @@ export async function enqueueOfflineVoice(
 export const isInVoiceOutbox = async (id: string): Promise<boolean> =>
   (await (await openDatabase()).voices.get(id))?.userId === getCurrentUserId()
 
-/** The same at once, as far as this window knows. */
+/** As `isInVoiceOutbox`, but at once, and only as far as this window knows. */
 export const isKnownOutboxVoice = (id: string): boolean => urls.has(id)
 
-/** Those of one conversation, each with its recording. */
+/** The voice messages that wait in one conversation, each with its recording. */
 export async function listOutboxVoices(sessionKey: string): Promise<OutboxVoice[]> {
   const userId = getCurrentUserId()
   if (!userId) return []

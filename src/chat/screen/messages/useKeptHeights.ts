@@ -5,7 +5,7 @@ import { heightLostByFolding } from '@/ui/page/foldedText'
 const KEY = 'chat-row-heights'
 /** A row in view is looked at so often, until what it shows is as high as it was. */
 const SETTLED_MS = 10_000
-/** Then something has gone from it for good. */
+/** A row that is still lower after so many looks has lost something for good. */
 const LOOKS = 6
 
 /** Messages, and the day among them. */

@@ -9,7 +9,7 @@ export async function resolvePlaceName(location: string | null | undefined): Pro
   return reverseGeocodeAddress(position.latitude, position.longitude)
 }
 
-/** The same for a view. */
+/** As `resolvePlaceName`, for a view. */
 export function usePlaceName(location: string | null | undefined): string {
   const name = sanitizeLocationText(location)
   const [found, setFound] = useState<{ location: string; name: string }>()

@@ -19,7 +19,6 @@ export interface AMapMap {
   /** `avoid` keeps so many pixels free: above, below, left, right. */
   setFitView(overlays: AMapPolyline[], immediately: boolean, avoid: [number, number, number, number]): void
   getSize(): { width: number; height: number }
-  getZoom(): number
   setZoomAndCenter(zoom: number, center: LngLat, immediately?: boolean, duration?: number): void
   destroy(): void
 }

@@ -61,7 +61,7 @@ function detailsOf(note: DayNote): Partial<ChatMessage> & Pick<ChatMessage, 'typ
   return { type: 'text' }
 }
 
-/** The same as lists show it. */
+/** A note of the day as the lists of jottings show it. */
 export const noteToJotting = (note: DayNote): Jotting => ({
   id: note.id,
   role: 'user',

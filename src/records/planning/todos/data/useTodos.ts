@@ -27,7 +27,7 @@ export function useTodosOfDay(date: string) {
 export const useTodosOfMonth = (date: string, { enabled = true } = {}): Todo[] =>
   useLocalFirstQuery({ ...todosOfMonth(date), enabled }).data ?? NO_TODOS
 
-/** Those of the months before and after as well: a calendar shows some of their days. */
+/** The todos of a day's month and of those before and after it: a calendar shows some of their days. */
 export const useTodosAround = (date: string): Todo[] => [
   ...useTodosOfMonth(addMonths(date, -1)),
   ...useTodosOfMonth(date),

@@ -11,7 +11,7 @@ interface TimeSlotPickerSheetProps {
   slot: TimeSlot | undefined
   onClose: () => void
   onTimeChange: (slot: TimeSlot) => void
-  /** Those that could go there. */
+  /** The todos that could go into the slot. */
   todos: readonly Todo[]
   /** The one that is being put there. */
   assigningId?: string
