@@ -37,13 +37,11 @@ test('proposed words come after what was being written, once, and wait for a cha
   await turn()
   expect(hidden.result.current.input).toBe('写到一半 \n')
   const { result } = chat()
-  await turn()
-  expect(result.current).toEqual({ input: '写到一半\n\n换个主题', focusSignal: 1 })
+  await waitFor(() => expect(result.current).toEqual({ input: '写到一半\n\n换个主题', focusSignal: 1 }))
   expect(useAssistantLaunchStore.getState().pending).toBeNull()
   // A chat about one matter proposes its words at each opening.
   launchAssistantPrompt('换个主题')
-  await turn()
-  expect(result.current).toEqual({ input: '写到一半\n\n换个主题', focusSignal: 2 })
+  await waitFor(() => expect(result.current).toEqual({ input: '写到一半\n\n换个主题', focusSignal: 2 }))
 })
 
 test('a message that was handed over is sent once, by its own chat, when that is ready', async () => {
@@ -56,8 +54,7 @@ test('a message that was handed over is sent once, by its own chat, when that is
   await turn()
   expect(send).not.toHaveBeenCalled()
   rerender(true)
-  await turn()
-  expect(send.mock.calls.map(([{ prompt }]) => prompt)).toEqual(['这里'])
+  await waitFor(() => expect(send.mock.calls.map(([{ prompt }]) => prompt)).toEqual(['这里']))
   expect(result.current.input).toBe('写到一半 \n')
 })
 
