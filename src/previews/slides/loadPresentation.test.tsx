@@ -1,6 +1,9 @@
 import { BlobWriter, TextReader, ZipWriter } from '@zip.js/zip.js'
 import { loadPresentation, slideAsSvg } from './loadPresentation'
 
+// As in browsers: the renderer's part for Node reads all fonts of the machine first.
+vi.mock('pptx-glimpse', () => import('../../../node_modules/pptx-glimpse/dist/browser.js'))
+
 const NAMES =
   'xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main" ' +
   'xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships" ' +
