@@ -42,7 +42,7 @@ export const createWebPage = (world: World, userId: string, page: WebPageFields)
 const picturePurpose = ({ id, privacy }: WebPage): string => `${privacy ? 'private ' : ''}page ${id} picture `
 
 /**
- * Pages name pictures by their keys, and are shown where nobody signs in. Whoever may read a page gets the keys of its
+ * Pages name pictures by their keys, and are shown without a sign-in too. With the page its reader gets the keys of the
  * owner's pictures signed, for as long as the page stands: every address that ever ran out has told the bare one.
  */
 export const signPictures = (world: World, page: WebPage): string =>

@@ -153,7 +153,7 @@ export const useNavLayoutStore = create<NavLayoutStore>()((set, get) => ({
     try {
       await save()
     } catch (failure) {
-      // Without a link nobody can be asked what the account has: what it had last stands.
+      // What the account has can't be asked without a link: what it had last stands.
       if (changes === own) set({ layout: known })
       void get().refresh()
       throw failure

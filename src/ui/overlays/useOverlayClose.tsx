@@ -33,8 +33,8 @@ function standing(opener: HTMLElement | null | undefined): HTMLElement | undefin
 export const ModalOverlay = createContext(true)
 
 /**
- * What every overlay on the dialog primitive shares. `close` takes the user's own road, so whoever opened the
- * overlay is told; the back action takes it too. `guards` and `closer` belong to the overlay's content.
+ * What every overlay on the dialog primitive shares. `close` closes as the user does, so that `onOpenChange` is called;
+ * the back action does the same. `guards` and `closer` belong to the overlay's content.
  * `closer` stands first in it: an overlay further in that opens together with this one has to be the newer of the two.
  */
 export function useOverlayClose({ onOpenAutoFocus, onCloseAutoFocus, onPointerDownOutside }: Guards = {}) {

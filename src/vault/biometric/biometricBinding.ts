@@ -91,7 +91,7 @@ export async function unbindBiometric(): Promise<void> {
 
 /**
  * Whether the phone still signs with the key that the server knows. After a change of its fingerprints it has a new
- * one, and whoever added a finger must know the PIN first. A phone that doesn't say goes on: the server decides.
+ * one, and the PIN must be typed before a finger counts. A phone that doesn't say goes on: the server decides.
  */
 export async function verifyBiometricPublicKey(known: string | null | undefined): Promise<boolean> {
   if (!known) return true

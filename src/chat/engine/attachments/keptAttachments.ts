@@ -191,7 +191,7 @@ export function keepTurn(scope: string, attachments: SentAttachments, text: stri
 
 export type AbandonedTurn = SentAttachments & Pick<KeptTurn, 'text' | 'textScope' | 'storedIds'>
 
-/** Messages of a place whose window was closed before the server had them. They are given out once. */
+/** Messages of a place whose window was closed before the question was asked. They are given out once. */
 export async function takeAbandonedTurns(scope: string): Promise<AbandonedTurn[]> {
   const prefix = keyOf(`${scope}#`)
   if (!prefix) return []

@@ -123,7 +123,7 @@ export function useDelivery(options: DeliveryOptions) {
     if (isBack || lostIds.length) returned.current = { text: isBack ? text : '', attachmentIds: lostIds, messageIds }
   }
 
-  /** The page was closed before anybody was asked: all of it goes back, and what stands in the conversation of it goes. */
+  /** The page was closed before the question was asked: its words and files go back, and leave the conversation. */
   const takeBackAbandoned = useEffectEvent(async () => {
     for (const { text, textScope, storedIds, ...sent } of await takeAbandonedTurns(draftKey)) {
       for (const id of storedIds) await conversation.deleteMessage?.(id).catch(() => undefined)

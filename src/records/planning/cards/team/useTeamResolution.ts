@@ -61,7 +61,7 @@ export function useTeamResolution(card: TeamDiscussionCard) {
       goalId,
       discussionId,
     )
-    if (status === 'accepted' && !found) throw new Error('It was taken over, and nobody says how much')
+    if (status === 'accepted' && !found) throw new Error('The resolution was accepted, but the answer has no counts')
     return found && { written: found }
   }
   const decide = async (decision: Decision) => {
