@@ -407,7 +407,7 @@ export class DiaryWriter {
     }
   }
 
-  /** Organising takes long, and its answer may be lost: writing on by hand would then make a second diary of the day. */
+  /** Organising takes long, and its answer may be lost: writing on by hand would make a second diary of the day. */
   private findOrganised = async (): Promise<DiaryEntry | undefined> => {
     const { diary } = await loadDiaryDay(this.options.date)
     return diary && diary.updatedAt !== this.version ? diary : undefined
