@@ -1,7 +1,8 @@
 import type { ChatCardData } from '@/chat/engine/cards/types'
 import type { ChatHistoryItem, ChatStreamEvent } from '@/chat/engine/types'
 import { apiClient } from '@/core/http/apiClient'
-import { ApiError, unlessGone } from '@/core/http/ApiError'
+import { ApiError } from '@/core/http/ApiError'
+import { deleteOnce } from '@/core/http/deleteOnce'
 import { createStreamGenerator } from '@/core/http/eventStream'
 import { fetchFile } from '@/core/http/fetchFile'
 import { pathSegment } from '@/core/http/pathSegment'
@@ -190,7 +191,7 @@ export const AiApi = {
     apiClient.get<NewMessages>('/ai/chat-history/since', whenSet(range)),
   getChatHistoryAround: async (range: { messageId: string; limit?: number }) =>
     asPage(await apiClient.get('/ai/chat-history/around', whenSet(range))),
-  deleteMessage: async (id: string) => apiClient.delete(message(id)).catch(unlessGone),
+  deleteMessage: async (id: string) => deleteOnce(message(id)),
   clearSessionMessages: async (sessionId: string) => apiClient.delete(`${session(sessionId)}/messages`),
   deleteSession: async (sessionId: string) => apiClient.delete(session(sessionId)),
   updateVoiceText: async (messageId: string, voiceText: string) =>

@@ -1,5 +1,5 @@
 import { apiClient } from '@/core/http/apiClient'
-import { unlessGone } from '@/core/http/ApiError'
+import { deleteOnce } from '@/core/http/deleteOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 import { changingOne } from '@/localdata/queryCache/takeOutOfCopies'
@@ -25,7 +25,7 @@ export const ApiKeysApi = {
   list: () => apiClient.get<ApiKey[]>('/api-keys'),
   create: (key: { name: string }) => changing(apiClient.post<CreatedApiKey>('/api-keys', key), 'api-keys'),
   revoke: async (id: string) =>
-    changingOne(apiClient.delete(`/api-keys/${pathSegment(id)}`).catch(unlessGone), 'api-keys', id, () => ({
+    changingOne(deleteOnce(`/api-keys/${pathSegment(id)}`), 'api-keys', id, () => ({
       isActive: false,
     })),
 }

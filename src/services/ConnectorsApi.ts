@@ -1,5 +1,5 @@
 import { apiClient } from '@/core/http/apiClient'
-import { unlessGone } from '@/core/http/ApiError'
+import { deleteOnce } from '@/core/http/deleteOnce'
 import { doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
@@ -63,7 +63,7 @@ export const ConnectorsApi = {
   },
   update: async (id: string, changes: { credentials: Credentials } | { enabled: boolean }) =>
     changingOne(apiClient.patch(pathOf(id), changes), 'connectors', id, () => ('enabled' in changes ? changes : {})),
-  remove: async (id: string) => removing(apiClient.delete(pathOf(id)), 'connectors', id).catch(unlessGone),
+  remove: async (id: string) => removing(deleteOnce(pathOf(id)), 'connectors', id),
   probe: async (id: string) =>
     changingOne(
       apiClient.post<{ ok: boolean; error?: string }>(`${pathOf(id)}/probe`),

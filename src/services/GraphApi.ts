@@ -1,5 +1,5 @@
 import { apiClient } from '@/core/http/apiClient'
-import { unlessGone } from '@/core/http/ApiError'
+import { deleteOnce } from '@/core/http/deleteOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { assertOk, typedApiClient, unwrapData } from '@/core/http/typedApiClient'
 import { removeStarFromCopies, renameStarInCopies } from './starCopies'
@@ -104,7 +104,7 @@ export const GraphApi = {
     await renameStarInCopies(id, changes)
   },
   deleteNode: async (id: string): Promise<void> => {
-    await apiClient.delete(node(id)).catch(unlessGone)
+    await deleteOnce(node(id))
     await removeStarFromCopies(id)
   },
   createRelation: (body: Body) => apiClient.post('/graph/relations', body),

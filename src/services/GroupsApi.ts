@@ -1,6 +1,6 @@
 import type { ChatCardData } from '@/chat/engine/cards/types'
 import { apiClient } from '@/core/http/apiClient'
-import { unlessGone } from '@/core/http/ApiError'
+import { deleteOnce } from '@/core/http/deleteOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 import { sendOnce, type GroupDelivery } from './sendOnce'
@@ -215,7 +215,7 @@ export const GroupsApi = {
     apiClient.get<GroupMessagePage>(`${at(groupId)}/messages/around`, { messageId }),
   sendMessage: async (groupId: string, message: GroupMessageInput) => deliver(groupId, '/messages', message, message),
   deleteMessage: async (groupId: string, messageId: string) =>
-    apiClient.delete(`${at(groupId)}/messages/${pathSegment(messageId)}`).catch(unlessGone),
+    deleteOnce(`${at(groupId)}/messages/${pathSegment(messageId)}`),
   recallMessage: async (groupId: string, messageId: string) =>
     apiClient.post<GroupMessage>(`${at(groupId)}/messages/${pathSegment(messageId)}/recall`),
   shareConversation: async (groupId: string, share: { sessionId?: string; messageIds?: string[] }) =>

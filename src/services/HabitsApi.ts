@@ -1,4 +1,5 @@
-import { unlessGone } from '@/core/http/ApiError'
+import { deleteOnce } from '@/core/http/deleteOnce'
+import { pathSegment } from '@/core/http/pathSegment'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 import { changingOne, removing } from '@/localdata/queryCache/takeOutOfCopies'
@@ -72,11 +73,7 @@ export const HabitsApi = {
         ({ data }) => data ?? {},
       ),
     ),
-  remove: async (id: string) =>
-    removing(typedApiClient.DELETE<unknown>('/habits/{id}', { params: at(id) }), 'habits', id).then(
-      unwrapData,
-      unlessGone,
-    ),
+  remove: async (id: string) => removing(deleteOnce(`/habits/${pathSegment(id)}`), 'habits', id),
 
   checkIn: async (id: string, { date, isMakeup = false }: { date?: string; isMakeup?: boolean } = {}) =>
     unwrapData(

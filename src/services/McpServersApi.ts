@@ -1,5 +1,5 @@
 import { apiClient } from '@/core/http/apiClient'
-import { unlessGone } from '@/core/http/ApiError'
+import { deleteOnce } from '@/core/http/deleteOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 import { changingOne, removing } from '@/localdata/queryCache/takeOutOfCopies'
@@ -56,7 +56,7 @@ export const McpServersApi = {
   create: (server: McpServerInput) => changing(apiClient.post<McpServer>('/mcp-servers', server), 'mcp-servers'),
   update: async (id: string, changes: Partial<McpServerInput> | { enabled: boolean }) =>
     changingOne(apiClient.patch<McpServer>(pathOf(id), changes), 'mcp-servers', id, (server) => server),
-  remove: async (id: string) => removing(apiClient.delete(pathOf(id)), 'mcp-servers', id).catch(unlessGone),
+  remove: async (id: string) => removing(deleteOnce(pathOf(id)), 'mcp-servers', id),
   probe: async (id: string) => probing(id, apiClient.post(`${pathOf(id)}/probe`)),
   /** Tries out what is not saved. */
   probeConfig: (target: McpTarget) => apiClient.post<McpProbeResult>('/mcp-servers/probe', target),

@@ -1,4 +1,5 @@
-import { unlessGone } from '@/core/http/ApiError'
+import { deleteOnce } from '@/core/http/deleteOnce'
+import { pathSegment } from '@/core/http/pathSegment'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 import { changingOne, removing } from '@/localdata/queryCache/takeOutOfCopies'
@@ -41,6 +42,5 @@ export const MilestonesApi = {
     ),
   /** Answers before it has read all records. */
   generate: async () => unwrapData(await typedApiClient.POST<unknown>('/milestones/generate')),
-  remove: (id: string) =>
-    removing(typedApiClient.DELETE<unknown>('/milestones/{id}', at(id)).then(unwrapData, unlessGone), 'milestones', id),
+  remove: async (id: string) => removing(deleteOnce(`/milestones/${pathSegment(id)}`), 'milestones', id),
 }

@@ -1,5 +1,5 @@
 import { apiClient } from '@/core/http/apiClient'
-import { unlessGone } from '@/core/http/ApiError'
+import { deleteOnce } from '@/core/http/deleteOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 
 interface SharedMedia {
@@ -35,6 +35,6 @@ export const PublicSharesApi = {
   /** Its address is a path on the app's own host. */
   create: (share: { clientId: string; sessionId?: string; messageIds?: string[] }) =>
     apiClient.post<{ id: string; url: string }>('/messages/public-shares', share),
-  revoke: async (id: string) => apiClient.delete(`/messages/public-shares/${pathSegment(id)}`).catch(unlessGone),
+  revoke: async (id: string) => deleteOnce(`/messages/public-shares/${pathSegment(id)}`),
   getPublic: async (token: string) => apiClient.get<PublicMessageShare>(`/public/messages/${pathSegment(token)}`),
 }

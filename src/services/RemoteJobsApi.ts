@@ -1,5 +1,5 @@
 import { apiClient } from '@/core/http/apiClient'
-import { unlessGone } from '@/core/http/ApiError'
+import { deleteOnce } from '@/core/http/deleteOnce'
 import { doAgain, doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { deleteQueryCacheEntry } from '@/localdata/queryCache/queryCacheStore'
@@ -337,7 +337,7 @@ export const RemoteJobsApi = {
     removing(apiClient.patch(`${pathOf(id)}/archive`, { archived }), NAMESPACE, id),
 
   remove: async (id: string) => {
-    await removing(apiClient.delete(pathOf(id)), NAMESPACE, id).catch(unlessGone)
+    await removing(deleteOnce(pathOf(id)), NAMESPACE, id)
     // Else its conversation would still open without a link.
     await deleteQueryCacheEntry(jobThreadKey(id))
   },

@@ -1,5 +1,5 @@
 import { apiClient } from '@/core/http/apiClient'
-import { unlessGone } from '@/core/http/ApiError'
+import { deleteOnce } from '@/core/http/deleteOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 import { removing } from '@/localdata/queryCache/takeOutOfCopies'
@@ -65,6 +65,6 @@ export const ScheduleTasksApi = {
     changing(apiClient.post<ScheduleTask>(PATH, task), SCHEDULE_TASKS),
   update: async (id: string, changes: Partial<ScheduleTaskRequest> & { enabled?: boolean }) =>
     changing(apiClient.patch<ScheduleTask>(at(id), changes), SCHEDULE_TASKS),
-  remove: async (id: string) => removing(apiClient.delete(at(id)), SCHEDULE_TASKS, id).catch(unlessGone),
+  remove: async (id: string) => removing(deleteOnce(at(id)), SCHEDULE_TASKS, id),
   getRuns: async (id: string) => apiClient.get<ScheduleTaskRun[]>(`${at(id)}/runs`),
 }

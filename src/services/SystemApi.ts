@@ -1,5 +1,5 @@
 import { apiClient } from '@/core/http/apiClient'
-import { unlessGone } from '@/core/http/ApiError'
+import { deleteOnce } from '@/core/http/deleteOnce'
 import { doAgain } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { changing } from '@/localdata/queryCache/recordsChanged'
@@ -135,7 +135,6 @@ export const SystemApi = {
     change(apiClient.post<RewardItem>('/system/rewards', item)),
   updateRewardItem: async (id: string, item: RewardItemInput) =>
     change(apiClient.put<RewardItem>(`/system/rewards/${pathSegment(id)}`, item)),
-  deleteRewardItem: async (id: string) =>
-    removing(apiClient.delete(`/system/rewards/${pathSegment(id)}`), 'system', id).catch(unlessGone),
+  deleteRewardItem: async (id: string) => removing(deleteOnce(`/system/rewards/${pathSegment(id)}`), 'system', id),
   redeemReward: async (id: string) => change(apiClient.post(`/system/rewards/${pathSegment(id)}/redeem`)),
 }

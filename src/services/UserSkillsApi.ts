@@ -1,5 +1,5 @@
 import { apiClient } from '@/core/http/apiClient'
-import { unlessGone } from '@/core/http/ApiError'
+import { deleteOnce } from '@/core/http/deleteOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { changingOne, removing } from '@/localdata/queryCache/takeOutOfCopies'
 
@@ -36,5 +36,5 @@ export const UserSkillsApi = {
   preview: async (id: string) => apiClient.get<{ content?: string }>(`${pathOf(id)}/preview`),
   update: async (id: string, changes: Partial<SkillFields> | { enabled: boolean }) =>
     changingOne(apiClient.patch<UserSkill>(pathOf(id), changes), 'skill-packs', id, (skill) => skill),
-  remove: async (id: string) => removing(apiClient.delete(pathOf(id)), 'skill-packs', id).catch(unlessGone),
+  remove: async (id: string) => removing(deleteOnce(pathOf(id)), 'skill-packs', id),
 }

@@ -1,6 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
-import { unlessGone } from '@/core/http/ApiError'
 import { classifyError } from '@/core/http/classifyError'
+import { deleteOnce } from '@/core/http/deleteOnce'
 import { doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import type { AssistantSettings } from './AssistantSettings'
@@ -50,7 +50,7 @@ export const UsersApi = {
     apiClient.post<CustomFunction>('/users/me/custom-functions', input),
   updateCustomFunction: async (id: string, changes: Partial<CustomFunctionInput>) =>
     apiClient.patch<CustomFunction>(customFunction(id), changes),
-  deleteCustomFunction: async (id: string) => apiClient.delete(customFunction(id)).catch(unlessGone),
+  deleteCustomFunction: async (id: string) => deleteOnce(customFunction(id)),
   reorderCustomFunctions: (ids: string[]) => apiClient.post('/users/me/custom-functions/reorder', { ids }),
   updateToolbarOrder: (ids: string[]) => apiClient.patch('/users/me/toolbar-order', { ids }),
 

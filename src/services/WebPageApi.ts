@@ -1,5 +1,5 @@
 import { apiClient } from '@/core/http/apiClient'
-import { unlessGone } from '@/core/http/ApiError'
+import { deleteOnce } from '@/core/http/deleteOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 import { changeInCopies } from '@/localdata/queryCache/takeOutOfCopies'
@@ -26,7 +26,7 @@ export const WebPageApi = {
   list: () => apiClient.get<WebPage[]>('/pages'),
   getTrash: () => apiClient.get<WebPage[]>('/pages/trash'),
   /** Into the trash. */
-  remove: async (token: string) => changing(apiClient.delete(at(token)), 'webpage', 'drive').catch(unlessGone),
+  remove: async (token: string) => changing(deleteOnce(at(token)), 'webpage', 'drive'),
   restore: async (token: string) => changing(apiClient.post(`${at(token)}/restore`), 'webpage', 'drive'),
   permanentDelete: async (token: string) => apiClient.delete(`${at(token)}/permanent`),
   emptyTrash: () => apiClient.delete('/pages/trash/empty'),

@@ -1,5 +1,5 @@
 import { apiClient } from '@/core/http/apiClient'
-import { unlessGone } from '@/core/http/ApiError'
+import { deleteOnce } from '@/core/http/deleteOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { writeLocalFirstAndNotify } from '@/localdata/queryCache/localFirst'
 import { changing, recordsChanged } from '@/localdata/queryCache/recordsChanged'
@@ -185,7 +185,7 @@ export const WorkoutApi = {
   /** The same `clientId` makes no second course. */
   createPlan: (input: WorkoutPlanInput & { clientId: string }) => saving(apiClient.post('/workout/plans', input)),
   updatePlan: async (id: string, input: WorkoutPlanInput) => saving(apiClient.put(plan(id), input)),
-  deletePlan: async (id: string) => removing(apiClient.delete(plan(id)), 'workout', id).catch(unlessGone),
+  deletePlan: async (id: string) => removing(deleteOnce(plan(id)), 'workout', id),
 
   getTrash: () => apiClient.get<TrashedWorkout[]>('/workout/trash'),
   restore: async (id: string) => changing(apiClient.post(`${plan(id)}/restore`, {}), 'workout'),
@@ -213,8 +213,7 @@ export const WorkoutApi = {
   sharePlan: async (id: string) => changing(apiClient.post<{ token: string }>(`${plan(id)}/share`, {}), 'workout'),
   unsharePlan: async (id: string) => changing(apiClient.delete(`${plan(id)}/share`), 'workout'),
   getMyShares: () => apiClient.get<WorkoutShareEntry[]>('/workout/shares'),
-  removeShare: async (id: string) =>
-    changing(apiClient.delete(`/public-shares/${pathSegment(id)}`), 'workout').catch(unlessGone),
+  removeShare: async (id: string) => changing(deleteOnce(`/public-shares/${pathSegment(id)}`), 'workout'),
   /** null for a link that was withdrawn. */
   getSharedPlan: async (token: string) =>
     apiClient.get<SharedWorkoutPlan | null>(`/workout/share/${pathSegment(token)}`),

@@ -1,5 +1,5 @@
 import { apiClient } from '@/core/http/apiClient'
-import { unlessGone } from '@/core/http/ApiError'
+import { deleteOnce } from '@/core/http/deleteOnce'
 import { isFromDevice, madeOf, withLocalFallback } from '@/core/http/localFallback'
 import { pathSegment } from '@/core/http/pathSegment'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
@@ -105,8 +105,7 @@ export const financeApi = {
       id,
       (saved) => saved,
     ),
-  deleteRecord: async (id: string) =>
-    removing(apiClient.delete(`/finance/records/${pathSegment(id)}`), 'finance', id).catch(unlessGone),
+  deleteRecord: async (id: string) => removing(deleteOnce(`/finance/records/${pathSegment(id)}`), 'finance', id),
   getCategories: (type: FinanceType) =>
     keeping('categories', type, () => apiClient.get<FinanceCategory[]>(`/finance/categories?type=${type}`)),
   getStatistics: (query: StatisticsQuery) =>

@@ -6,6 +6,7 @@ import { createTestServer } from '../../server/testServer'
 import { ConnectorsApi } from './ConnectorsApi'
 import { driveApi } from './driveApi'
 import { GoalsApi } from './GoalsApi'
+import { HabitsApi } from './HabitsApi'
 import { SystemApi } from './SystemApi'
 import { TrackingApi } from './TrackingApi'
 
@@ -50,6 +51,16 @@ const WRITES: [string, string, () => Promise<() => Promise<unknown>>, () => unkn
       ConnectorsApi.create({ vendor: 'wecom', name: '公司', credentials: { corpId: 'corp', secret: 'secret' } }),
     () => records('connectors'),
     1,
+  ],
+  [
+    'the end of a habit',
+    '/habits',
+    async () => {
+      const { id } = await HabitsApi.create({ name: '早起', description: '' })
+      return () => HabitsApi.remove(id)
+    },
+    () => records('habits'),
+    0,
   ],
   [
     'the end of a folder',

@@ -1,5 +1,5 @@
 import { apiClient } from '@/core/http/apiClient'
-import { unlessGone } from '@/core/http/ApiError'
+import { deleteOnce } from '@/core/http/deleteOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 import { changingOne, removing } from '@/localdata/queryCache/takeOutOfCopies'
@@ -51,6 +51,5 @@ export const memoriesApi = {
       id,
       (saved) => saved,
     ),
-  remove: async (id: string) =>
-    removing(apiClient.delete(`/ai/memories/${pathSegment(id)}`).catch(unlessGone), 'memories', id),
+  remove: async (id: string) => removing(deleteOnce(`/ai/memories/${pathSegment(id)}`), 'memories', id),
 }

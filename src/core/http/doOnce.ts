@@ -35,4 +35,8 @@ export async function doOnce<Done, Found>(
 }
 
 /** For a request that may be sent twice: the second answer tells what came of the first. */
-export const doAgain = <Done>(write: () => Promise<Done>): Promise<Done> => doOnce(write, write)
+export async function doAgain<Done>(write: () => Promise<Done>): Promise<Done> {
+  // An answer may be empty.
+  const send = async () => ({ answer: await write() })
+  return (await doOnce(send, send)).answer
+}

@@ -1,5 +1,5 @@
 import { apiClient } from '@/core/http/apiClient'
-import { unlessGone } from '@/core/http/ApiError'
+import { deleteOnce } from '@/core/http/deleteOnce'
 import { doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { changing } from '@/localdata/queryCache/recordsChanged'
@@ -46,6 +46,5 @@ export const feedbackApi = {
     return changing(doOnce(send, look), 'feedback')
   },
   getHistory,
-  remove: async (id: string) =>
-    removing(apiClient.delete(`/feedback/${pathSegment(id)}`), 'feedback', id).catch(unlessGone),
+  remove: async (id: string) => removing(deleteOnce(`/feedback/${pathSegment(id)}`), 'feedback', id),
 }

@@ -1,5 +1,4 @@
-import { apiClient } from '@/core/http/apiClient'
-import { unlessGone } from '@/core/http/ApiError'
+import { deleteOnce } from '@/core/http/deleteOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
 import { THEME_LIBRARY_EVENT } from '@/shell/theme/appearanceBus'
@@ -47,7 +46,7 @@ export const themeLibraryApi = {
   },
 
   async deleteTheme(id: string): Promise<void> {
-    await apiClient.delete(`${THEMES}/${pathSegment(id)}`).catch(unlessGone)
+    await deleteOnce(`${THEMES}/${pathSegment(id)}`)
     announce({ deletedId: id })
   },
 }
