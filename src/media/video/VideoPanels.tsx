@@ -4,6 +4,7 @@ import { openFileMessageExternally } from '@/media/files/fileActions'
 import { VaultDownloadConfirmDialog } from '@/media/private/VaultDownloadConfirmDialog'
 import { SHARE_SHEET_LAYERS, ShareDestinationSheet } from '@/media/share/ShareDestinationSheet'
 import { GroupsApi } from '@/services/GroupsApi'
+import { useIsMounted } from '@/ui/useIsMounted'
 import { MoreActionsSheet } from '../viewer/MoreActionsSheet'
 import type { ImageViewerAction } from '../viewer/useMoreActions'
 import type { FullscreenVideoPlayerProps } from './FullscreenVideoPlayer'
@@ -38,6 +39,7 @@ interface VideoPanelsProps extends FullscreenVideoPlayerProps {
 export function VideoPanels(props: VideoPanelsProps) {
   const { src, panel, onOpen, onClosePanel, fileId, privacyDisabled = false, about, onPlayFrom } = props
   const [running, setRunning] = useState<'download' | 'vault'>()
+  const isShown = useIsMounted()
   const run = async (name: 'download' | 'vault', act: () => Promise<unknown>) => {
     setRunning(name)
     await act().finally(() => setRunning(undefined))
@@ -59,7 +61,8 @@ export function VideoPanels(props: VideoPanelsProps) {
         ariaLabel: '加入隐私空间',
         icon: ShieldPlus,
         disabled: running === 'vault',
-        onSelect: () => void run('vault', async () => (await onAddToVault()) && props.onClose()),
+        // Another video may be playing by then.
+        onSelect: () => void run('vault', async () => (await onAddToVault()) && isShown() && props.onClose()),
       },
     {
       key: 'download',
