@@ -77,7 +77,8 @@ export function TaskInbox({ list, hasKeyboard, others = [], sections }: TaskInbo
         </p>
       )}
       <TaskListGroups groups={head} renderItem={draw} />
-      {sections}
+      {/* Shown before the tasks above them are known, they would jump down under the finger. */}
+      {!(isLoading && !jobs) && sections}
       {jobs ? (
         <>
           {(items.length > 0 || list.archivedCount > 0) && (

@@ -5,8 +5,10 @@ import { appRouter } from '@/core/navigation/appRouter'
 import { monthLabel } from '@/core/text/calendarDays'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { financeApi, readAllRecords, type FinanceStatistics } from '@/services/financeApi'
+import { cn } from '@/ui/cn'
 import { Surface } from '@/ui/overlays/Surface'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
+import { Skeleton } from '@/ui/page/Skeleton'
 import { PluginFrame } from '../../core/PluginFrame'
 import { financeQuery } from '../financeQuery'
 import { BillList } from './BillList'
@@ -22,6 +24,7 @@ async function readBooks() {
 export function FinanceBillsPage() {
   const month = useToday().slice(0, 7)
   const books = useLocalFirstQuery(financeQuery('books', { month }, readBooks))
+  const isComing = !books.data && (books.isInitialLoading || books.isRefreshing)
   return (
     <PluginFrame
       title="全部账单"
@@ -41,8 +44,14 @@ export function FinanceBillsPage() {
         </>
       }
     >
-      <div className={books.data && 'grid items-start gap-section lg:grid-cols-[minmax(0,2fr)_minmax(0,3fr)] lg:gap-5'}>
+      <div
+        className={cn(
+          (books.data || isComing) &&
+            'grid items-start gap-section lg:grid-cols-[minmax(0,2fr)_minmax(0,3fr)] lg:gap-5',
+        )}
+      >
         {books.data && <MonthSummaryCard month={month} statistics={books.data.statistics} />}
+        {isComing && <Skeleton className="h-48 rounded-card" />}
         <BillList books={books} />
       </div>
     </PluginFrame>
