@@ -1,4 +1,5 @@
 import { Suspense, type ReactNode } from 'react'
+import { Skeleton } from '@/ui/page/Skeleton'
 import type { ChatCardData, ChatCardType } from '../engine/cards/types'
 
 /** `Fields` are those of the record that the card shows, as its own component reads them. */
@@ -26,7 +27,7 @@ export function ChatCard({ card, inChat = false }: ChatCardProps) {
   const draw = drawings.get(card.type)
   if (!draw) return null
   return (
-    <Suspense fallback={<div className="h-24 animate-breathe rounded-card bg-fill in-data-held:h-12" />}>
+    <Suspense fallback={<Skeleton className="h-24 rounded-card in-data-held:h-12" />}>
       {draw({ card, inChat })}
     </Suspense>
   )

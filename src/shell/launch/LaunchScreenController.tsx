@@ -5,7 +5,7 @@ import { normalizeRoutePath } from '@/core/pages/routePath'
 import { nativePlugins } from '@/core/platform/nativePlugins'
 import { isNativeApp } from '@/core/platform/platform'
 import { applySystemBarsFromTheme } from '../theme/systemBars'
-import { removeShownPicture } from './lastPicture'
+import { removePictureAtRest, removeShownPicture } from './lastPicture'
 import { useLaunchReadyStore } from './launchReadyStore'
 
 const SPLASH_LIMIT_MS = 10_000
@@ -25,7 +25,9 @@ export function LaunchScreenController() {
   const isHome = normalizeRoutePath(useLocation()[0]) === '/'
   useEffect(handOverFromSplash, [])
   useEffect(() => {
-    if (contentReady || !isHome) removeShownPicture()
+    if (isHome && contentReady) return removePictureAtRest()
+    if (!isHome) removeShownPicture()
+    return undefined
   }, [contentReady, isHome])
 
   useEffect(() => {

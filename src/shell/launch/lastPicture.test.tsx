@@ -1,6 +1,6 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { clearAuthSession, saveAuthSession } from '@/auth/sessionRecord'
-import { keepLastPicture, readLastPicture } from './lastPicture'
+import { keepLastPicture, readLastPicture, removePictureAtRest } from './lastPicture'
 
 const ROWS = '<p data-message-id="1">你好</p><textarea id="a"></textarea><img src="https://files/x?sign=1" alt="" />'
 
@@ -35,4 +35,24 @@ test('a secret that is uncovered is never written down', () => {
   document.getElementById('root')!.innerHTML = '<span class="secret-chip" data-state="revealed">13812345678</span>'
   keepLastPicture()
   expect(readLastPicture('ann')).toBeNull()
+})
+
+test('the picture stays until the cards below it are drawn, or the user reaches for the page', async () => {
+  vi.useFakeTimers()
+  const open = () => {
+    document.body.innerHTML =
+      '<div id="root"><div data-cmp="ChatMessageArea"><i data-slot="skeleton"></i></div></div><div id="last-picture"></div>'
+    removePictureAtRest()
+  }
+  const isThere = () => !!document.getElementById('last-picture')
+  open()
+  await vi.advanceTimersByTimeAsync(500)
+  expect(isThere()).toBe(true)
+  document.querySelector('i')!.replaceWith('卡片')
+  await vi.advanceTimersByTimeAsync(200)
+  expect(isThere()).toBe(false)
+  open()
+  window.dispatchEvent(new Event('pointerdown'))
+  expect(isThere()).toBe(false)
+  vi.useRealTimers()
 })

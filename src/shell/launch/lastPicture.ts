@@ -41,6 +41,40 @@ export function readLastPicture(userId: string): string | null {
 
 export const removeShownPicture = (): void => document.getElementById('last-picture')?.remove()
 
+/** The messages stand before their cards and the day's, whose code and records come a moment later. */
+const QUIET_MS = 100
+const LONGEST_WAIT_MS = 1_500
+const TOUCHES = ['pointerdown', 'wheel', 'keydown'] as const
+
+/** Takes the picture away when the page below it has come to rest, or when the user reaches for the page. */
+export function removePictureAtRest(): () => void {
+  const conversation = document.querySelector(`#root ${CONVERSATION}`)
+  if (!conversation || !document.getElementById('last-picture')) {
+    removeShownPicture()
+    return () => undefined
+  }
+  const look = () => (conversation.querySelector('[data-slot=skeleton]') ? undefined : end())
+  let quiet = setTimeout(look, QUIET_MS)
+  const changes = new MutationObserver(() => {
+    clearTimeout(quiet)
+    quiet = setTimeout(look, QUIET_MS)
+  })
+  const limit = setTimeout(end, LONGEST_WAIT_MS)
+  function stop(): void {
+    clearTimeout(quiet)
+    clearTimeout(limit)
+    changes.disconnect()
+    TOUCHES.forEach((touch) => window.removeEventListener(touch, end, true))
+  }
+  function end(): void {
+    stop()
+    removeShownPicture()
+  }
+  changes.observe(conversation, { childList: true, subtree: true })
+  TOUCHES.forEach((touch) => window.addEventListener(touch, end, true))
+  return stop
+}
+
 /**
  * The markup of what will be seen; everything else only keeps its place. A conversation is drawn as it opens anew, or it
  * would jump when the page takes the picture's place: at its end, with long texts folded and nothing offered at the field.
