@@ -9,8 +9,6 @@ export default defineConfig({
   timeout: 60_000,
   expect: { timeout: 15_000 },
   forbidOnly: !!process.env.CI,
-  // There a busy machine may decide. What needed a second try is listed as flaky: mend it.
-  retries: process.env.CI ? 1 : 0,
   use: {
     baseURL: process.env.LOCAL_SERVER,
     launchOptions: { executablePath: findBrowser() },
