@@ -18,7 +18,7 @@ export const diary: FeatureBindings = {
   cleaners: {
     日记草稿: async (userId) => (await import('@/records/diary/writing/diaryDrafts')).diaryDrafts.clear(userId),
   },
-  paneRecords: { diary: part(() => import('@/records/diary/reading/DiaryDetailPane'), 'DiaryDetailPane') },
+  paneRecords: { diary: segment(() => import('@/records/diary/reading/DiaryDetailPane'), 'DiaryDetailPane') },
   bind: () =>
     registerMemoryPane('diary', {
       Pane: segment(() => import('@/records/diary/list/DiariesSegment'), 'DiariesSegment'),

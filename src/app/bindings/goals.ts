@@ -1,6 +1,6 @@
 import { registerActionPane } from '@/records/planning/actionHub/actionPanes'
 import type { FeatureBindings } from './FeatureBindings'
-import { card, page, part, segment } from './lazyParts'
+import { card, page, segment } from './lazyParts'
 
 export const goals: FeatureBindings = {
   pages: {
@@ -19,7 +19,7 @@ export const goals: FeatureBindings = {
     目标草稿: async (userId) =>
       (await import('@/records/planning/goals/detail/storeLeftGoals')).goalDrafts.clear(userId),
   },
-  paneRecords: { goal: part(() => import('@/records/planning/goals/detail/GoalDetailPane'), 'GoalDetailPane') },
+  paneRecords: { goal: segment(() => import('@/records/planning/goals/detail/GoalDetailPane'), 'GoalDetailPane') },
   bind: () => {
     registerActionPane('goals', {
       Pane: segment(() => import('@/records/planning/goals/list/GoalsSegmentPane'), 'GoalsSegmentPane'),

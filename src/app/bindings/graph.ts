@@ -1,6 +1,6 @@
 import { behindSkill } from '@/growth/skills/behindSkill'
 import type { FeatureBindings } from './FeatureBindings'
-import { page, part } from './lazyParts'
+import { page, segment } from './lazyParts'
 
 export const graph: FeatureBindings = {
   pages: {
@@ -12,5 +12,5 @@ export const graph: FeatureBindings = {
     '/star-network': page(() => import('@/graph/network/StarNetworkPage'), 'StarNetworkPage'),
     '/explore-stars': page(() => import('@/graph/explore/ExploreStarsPage'), 'ExploreStarsPage'),
   },
-  paneRecords: { star: part(() => import('@/graph/detail/StarDetailPane'), 'StarDetailPane') },
+  paneRecords: { star: segment(() => import('@/graph/detail/StarDetailPane'), 'StarDetailPane') },
 }

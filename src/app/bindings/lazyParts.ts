@@ -31,8 +31,8 @@ export function card<Name extends string, Props extends ChatCardProps>(
 }
 
 /**
- * A segment of a main page. It comes before all pages: first opened without a link, it would stay empty for the whole
- * run.
+ * A segment of a main page, or a record in the detail pane. It comes before all pages: first opened without a link, it
+ * would stay empty for the whole run.
  */
 export function segment<Name extends string, Props extends object>(
   load: () => Promise<Record<Name, ComponentType<Props>>>,

@@ -1,6 +1,6 @@
 import { registerActionPane } from '@/records/planning/actionHub/actionPanes'
 import type { FeatureBindings } from './FeatureBindings'
-import { card, page, part, segment } from './lazyParts'
+import { card, page, segment } from './lazyParts'
 
 export const todos: FeatureBindings = {
   pages: {
@@ -8,7 +8,7 @@ export const todos: FeatureBindings = {
     '/todos': page(() => import('@/records/planning/todos/page/TodoPage'), 'TodoPage'),
   },
   cards: { todo: card(() => import('@/records/planning/cards/todo/TodoCalendarCard'), 'TodoCalendarCard') },
-  paneRecords: { todo: part(() => import('@/records/planning/todos/page/TodoDetail'), 'TodoDetail') },
+  paneRecords: { todo: segment(() => import('@/records/planning/todos/page/TodoDetail'), 'TodoDetail') },
   bind: () => {
     registerActionPane('todos', {
       Pane: segment(() => import('@/records/planning/todos/page/TodosPane'), 'TodosPane'),
