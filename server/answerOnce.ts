@@ -1,6 +1,6 @@
 /**
  * A browser that loses the connection before the answer sends the same request again, a payment too. It gets the first
- * answer, and nothing is done twice.
+ * answer, and nothing is done twice, or refused because it is done already.
  */
 import type { MiddlewareHandler } from 'hono'
 import type { SignedIn } from './session.ts'
@@ -11,7 +11,7 @@ export function answerOnce(): MiddlewareHandler<SignedIn> {
   const answers = new Map<string, Promise<Response | undefined>>()
   return async (c, next) => {
     const id = c.req.header('X-Trace-Id')
-    if (c.req.method !== 'POST' || !id) return next()
+    if (['GET', 'HEAD'].includes(c.req.method) || !id) return next()
     const key = `${c.var.userId} ${id} ${c.req.path}`
     const first = await answers.get(key)
     if (first) return first.clone()

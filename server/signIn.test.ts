@@ -79,3 +79,19 @@ test("a phone number is nobody else's user name, and passwords cannot be tried w
   expect(await logIn(password)).toBe(200)
   vi.useRealTimers()
 })
+
+test('a new password that the browser sends again, because the answer was lost, is no wrong one', async () => {
+  const server = createTestServer()
+  const { token } = await server.signIn()
+  const change = (trace: string, currentPassword: string, newPassword: string) =>
+    server.fetch('http://x/api/auth/password', {
+      method: 'PUT',
+      headers: { Authorization: `Bearer ${token}`, 'X-Trace-Id': trace },
+      body: JSON.stringify({ currentPassword, newPassword }),
+    })
+  await change('one', '', 'Abcdefg1')
+  server.fail({ path: '/auth/password', drop: true, applied: true, times: 1 })
+  await expect(change('two', 'Abcdefg1', 'Abcdefg2')).rejects.toThrow(TypeError)
+  expect((await change('two', 'Abcdefg1', 'Abcdefg2')).status).toBe(200)
+  expect((await change('three', 'Abcdefg1', 'Abcdefg2')).status).toBe(400)
+})

@@ -190,7 +190,7 @@ export const GroupsApi = {
   getGroup: async (groupId: string) => apiClient.get<GroupDetail>(at(groupId)),
   updateGroup: async (groupId: string, changes: GroupChanges) =>
     changing(apiClient.patch(at(groupId), changes), 'groups'),
-  dissolveGroup: async (groupId: string) => changing(apiClient.delete(at(groupId)), 'groups'),
+  dissolveGroup: async (groupId: string) => changing(deleteOnce(at(groupId)), 'groups'),
 
   previewInvite: async (code: string) => apiClient.get<GroupInvitePreview>(`/groups/invites/${pathSegment(code)}`),
   joinGroup: (code: string) => changing(apiClient.post<JoinAnswer>('/groups/join', { code }), 'groups'),
@@ -206,8 +206,7 @@ export const GroupsApi = {
     apiClient.post<{ inviteCode: string }>(`${at(groupId)}/invite-code/reset`),
 
   getMembers: async (groupId: string) => apiClient.get<GroupMember[]>(`${at(groupId)}/members`),
-  removeMember: async (groupId: string, userId: string) =>
-    apiClient.delete(`${at(groupId)}/members/${pathSegment(userId)}`),
+  removeMember: async (groupId: string, userId: string) => deleteOnce(`${at(groupId)}/members/${pathSegment(userId)}`),
 
   getMessages: async (groupId: string, cursor?: string | null, limit = 30) =>
     apiClient.get<GroupMessagePage>(`${at(groupId)}/messages`, { limit, cursor }),

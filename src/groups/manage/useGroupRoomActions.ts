@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { useIsOnView } from '@/core/activity/useIsOnView'
-import { doOnce } from '@/core/http/doOnce'
 import { appRouter } from '@/core/navigation/appRouter'
 import { messageOf } from '@/core/text/messageOf'
 import { GroupsApi, type GroupChanges, type GroupMember, type GroupShareSnapshot } from '@/services/GroupsApi'
@@ -29,16 +28,16 @@ export function useGroupRoomActions({ groupId, userId, refreshDetail }: ActionsO
   const { isBusy: isConfirming, run } = useBusy()
 
   const isOnView = useIsOnView()
-  const leaveFor = async (leave: () => Promise<unknown>, told: string) => {
-    await doOnce(leave, async () => (await GroupsApi.getGroups()).groups.every(({ id }) => id !== groupId))
+  const leaveFor = async (leave: Promise<unknown>, told: string) => {
+    await leave
     toast.success(told)
     if (isOnView.current) appRouter.replace('/groups')
     await forgetGroup(groupId)
   }
   const doConfirmed = async () => {
     if (!confirm) return undefined
-    if (confirm.type === 'dissolve') return leaveFor(() => GroupsApi.dissolveGroup(groupId), '群组已解散')
-    if (confirm.type === 'leave') return leaveFor(() => GroupsApi.removeMember(groupId, userId), '已退出群聊')
+    if (confirm.type === 'dissolve') return leaveFor(GroupsApi.dissolveGroup(groupId), '群组已解散')
+    if (confirm.type === 'leave') return leaveFor(GroupsApi.removeMember(groupId, userId), '已退出群聊')
     await GroupsApi.removeMember(groupId, confirm.member.userId)
     toast.success('成员已移除')
     setConfirm(undefined)
