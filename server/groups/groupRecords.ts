@@ -100,7 +100,7 @@ export const searchGroups = (world: World, userId: string, isAbout: (text: strin
     .map(({ group, message: { id, content = '', createdAt } }) => ({
       id,
       type: 'group',
-      title: content.slice(0, 100),
+      title: content,
       date: createdAt,
       extra: { groupId: group.id, messageId: id, groupName: group.name },
     }))

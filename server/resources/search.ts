@@ -50,6 +50,11 @@ export function searchRoutes(world: World) {
     const dayOf = (moment: string) => (moment.length > 10 && type !== 'diary' ? day(moment) : moment.slice(0, 10))
     const isAsked = (hit: Hit) => !date || dayOf(hit.date) === date
     const isAbout = (text: string) => text.toLowerCase().includes(query.toLowerCase())
+    /** What stands around the words that were looked for; of a short text all. */
+    const excerpt = (text: string) => {
+      const at = text.toLowerCase().indexOf(query.toLowerCase())
+      return at < 80 ? text.slice(0, 100) : `…${text.slice(at - 20, at + 80)}`
+    }
     const messages = (source: string) =>
       messagesOf(world)
         .all(userId)
@@ -57,7 +62,7 @@ export function searchRoutes(world: World) {
         .map(({ id, content, timestamp, sessionId, audioFileId, duration }) => {
           const voice = audioFileId ? mediaOf(world).find(userId, audioFileId) : undefined
           const audioUrl = voice && describeMedia(world, c, voice).url
-          return { id, type, title: content.slice(0, 100), date: timestamp, extra: { sessionId, audioUrl, duration } }
+          return { id, type, title: excerpt(content), date: timestamp, extra: { sessionId, audioUrl, duration } }
         })
     const files = (kind: string) =>
       mediaOf(world)
@@ -76,13 +81,13 @@ export function searchRoutes(world: World) {
           .map(({ id, content, date: day, location }) => ({
             id,
             type,
-            title: content.slice(0, 100),
+            title: excerpt(content),
             date: day,
             extra: { location },
           })),
       note: () => messages('daily_note'),
       chat: () => messages('chat'),
-      group: () => searchGroups(world, userId, isAbout),
+      group: () => searchGroups(world, userId, isAbout).map((hit) => ({ ...hit, title: excerpt(hit.title) })),
       goal: () =>
         listGoals(world, userId)
           .filter((goal) => isAbout(`${goal.title} ${goal.description}`))

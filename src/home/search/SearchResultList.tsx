@@ -67,6 +67,12 @@ const whenOf = (date: string): string =>
     ? formatTodayOrDateTime(date)
     : formatDateKeyLabel(date.slice(0, 10))
 
+/** A phone shows some forty characters: of a long text those before the hit give way, or it would not be seen. */
+function fromNearHit(text: string, keyword: string): string {
+  const at = text.toLowerCase().indexOf(keyword.trim().toLowerCase())
+  return at > 30 ? `…${[...text.slice(0, at)].slice(-12).join('')}${text.slice(at)}` : text
+}
+
 interface HitProps {
   hit: SearchResult
   keyword: string
@@ -122,7 +128,7 @@ function Hit({ hit, keyword, voices, onOpen }: HitProps) {
         <span
           className={cn('line-clamp-2 wrap-anywhere', ['diary', 'note'].includes(type) && 'font-serif leading-6.5')}
         >
-          <Highlighted text={markdownToPlainText(title)} keyword={keyword} />
+          <Highlighted text={fromNearHit(markdownToPlainText(title), keyword)} keyword={keyword} />
         </span>
         <span className="mt-0.5 block truncate text-xs text-muted-foreground tabular-nums">
           {[spoken, whenOf(date), location].filter(Boolean).join(' · ')}
