@@ -70,7 +70,8 @@ const whenOf = (date: string): string =>
 /** A phone shows some forty characters: of a long text those before the hit give way, or it would not be seen. */
 function fromNearHit(text: string, keyword: string): string {
   const at = text.toLowerCase().indexOf(keyword.trim().toLowerCase())
-  return at > 30 ? `…${[...text.slice(0, at)].slice(-12).join('')}${text.slice(at)}` : text
+  // The cut may go through an emoji.
+  return at > 30 ? `…${text.slice(at - 12).replace(/^[\uDC00-\uDFFF]/, '')}` : text
 }
 
 interface HitProps {
