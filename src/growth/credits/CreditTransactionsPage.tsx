@@ -12,6 +12,7 @@ import { VelmorineProject } from '@/ui/icons/brandIcons'
 import { CachedContentNotice, OfflineEmptyState } from '@/ui/overlays/offlineNotices'
 import { Surface } from '@/ui/overlays/Surface'
 import { EmptyState } from '@/ui/page/EmptyState'
+import { Skeleton } from '@/ui/page/Skeleton'
 import { Spinner } from '@/ui/page/Spinner'
 import { describeEntry } from './creditLabels'
 import { CreditSummaryCard } from './CreditSummaryCard'
@@ -40,7 +41,7 @@ export function CreditTransactionsPage() {
 }
 
 function Credits() {
-  const { data } = useLocalFirstQuery({
+  const { data, isInitialLoading } = useLocalFirstQuery({
     key: ['subscriptions', 'summary'],
     schema: 1,
     policy,
@@ -49,6 +50,7 @@ function Credits() {
   return (
     <div className="grid gap-section lg:grid-cols-[minmax(0,5fr)_minmax(0,6fr)] lg:items-start lg:gap-5">
       {data && <CreditSummaryCard {...data} />}
+      {isInitialLoading && <Skeleton className="h-53 rounded-card" />}
       <Ledger />
     </div>
   )
