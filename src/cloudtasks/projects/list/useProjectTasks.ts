@@ -69,7 +69,10 @@ export function useProjectTasks(isActive: boolean) {
   const tasks = (query.data?.items ?? []).flatMap((project): ProjectTask[] =>
     project.conversations.map((conversation) => ({ project, conversation })),
   )
-  const isWorking = tasks.some(({ conversation }) => isConversationActive(conversation))
+  const isWorking =
+    tasks.some(({ conversation }) => isConversationActive(conversation)) ||
+    // They are read before their conversations, which may have ended since.
+    query.data?.projects.some(({ activeTaskCount }) => activeTaskCount > 0)
   usePolling({
     enabled: isActive,
     intervalMs: isWorking ? ACTIVE_POLL_MS : IDLE_POLL_MS,

@@ -29,7 +29,7 @@ export function WorkspaceSection({ workspace, isOpen, onToggle }: WorkspaceSecti
   const [shown, setShown] = useState(STEP)
   const [isManaging, setIsManaging] = useState(false)
   const openDetails = ({ id }: Project) => appRouter.push(projectHref(id))
-  const { overlays, openRowActions, openArchive } = useProjectListOverlays({ openDetails })
+  const { overlays, openRowActions, openArchive } = useProjectListOverlays({ projects, openDetails })
   const latest = [...tasks].sort((a, b) =>
     getConversationActivityAt(b.conversation).localeCompare(getConversationActivityAt(a.conversation)),
   )

@@ -10,9 +10,16 @@ import { ProjectDeleteSheet } from './ProjectDeleteSheet'
 import { deleteProject, isDiskExpired } from './projectDeletion'
 import { ProjectRowActionSheet } from './ProjectRowActionSheet'
 
+interface ProjectListOverlaysOptions {
+  projects: Project[] | undefined
+  openDetails: (project: Project) => void
+}
+
 /** The sheets of a list of projects. `overlays` stands once in the screen. */
-export function useProjectListOverlays({ openDetails }: { openDetails: (project: Project) => void }) {
-  const [held, setHeld] = useState<Project>()
+export function useProjectListOverlays({ projects, openDetails }: ProjectListOverlaysOptions) {
+  const [heldId, setHeldId] = useState<string>()
+  // As the list has it now: its last work may end while the sheet is open.
+  const held = projects?.find(({ id }) => id === heldId)
   const [isArchiveOpen, setIsArchiveOpen] = useState(false)
   const [doomed, setDoomed] = useState<Project>()
   const [expired, setExpired] = useState<Project>()
@@ -20,7 +27,7 @@ export function useProjectListOverlays({ openDetails }: { openDetails: (project:
   const { isBusy, run } = useBusy()
 
   const change = async (project: Project, work: () => Promise<unknown>, done: string, failed: string) => {
-    setHeld(undefined)
+    setHeldId(undefined)
     if (isBusy) {
       toast.error('操作进行中，请稍候')
       return false
@@ -56,7 +63,7 @@ export function useProjectListOverlays({ openDetails }: { openDetails: (project:
     if (isGone) setDoomed(undefined)
   }
   const askToDelete = (project: Project) => {
-    setHeld(undefined)
+    setHeldId(undefined)
     setDoomed(project)
   }
 
@@ -64,9 +71,9 @@ export function useProjectListOverlays({ openDetails }: { openDetails: (project:
     <>
       <ProjectRowActionSheet
         project={held}
-        onClose={() => setHeld(undefined)}
+        onClose={() => setHeldId(undefined)}
         onOpenDetails={(project) => {
-          setHeld(undefined)
+          setHeldId(undefined)
           openDetails(project)
         }}
         onTogglePin={togglePin}
@@ -108,5 +115,5 @@ export function useProjectListOverlays({ openDetails }: { openDetails: (project:
       />
     </>
   )
-  return { overlays, openRowActions: setHeld, openArchive: () => setIsArchiveOpen(true) }
+  return { overlays, openRowActions: ({ id }: Project) => setHeldId(id), openArchive: () => setIsArchiveOpen(true) }
 }
