@@ -10,6 +10,7 @@ import { closeMicrophone, openMicrophone } from '@/media/speechFocus'
 import { InlineVideoPlayer } from '@/media/video/InlineVideoPlayer'
 import { useWhiteNoiseEngine } from '@/plugins/whiteNoise/engine/whiteNoiseEngine'
 import { useWhiteNoiseStore } from '@/plugins/whiteNoise/useWhiteNoiseStore'
+import { playRingtone } from '@/records/planning/focus/alarm/playRingtone'
 import { VoiceGuide } from '@/wellbeing/mindfulness/voice/VoiceGuide'
 import { CourseMusic } from '@/wellbeing/workouts/player/CourseMusic'
 
@@ -76,10 +77,13 @@ const SOUNDS: Record<string, () => unknown> = {
     player.toggle('v', 'v.mp3', { shouldFade: false })
   },
   guidance: () => new VoiceGuide().speakCue('start'),
+  'the alarm of a countdown': () => playRingtone('calmElegant', () => undefined),
   'white noise': () => useWhiteNoiseStore.getState().play(),
   'music of a course': () => new CourseMusic().play('course.mp3'),
 }
 const NAMES = Object.keys(SOUNDS)
+const BELOW = ['white noise', 'music of a course']
+const ABOVE = ['guidance', 'the alarm of a countdown']
 
 const begin = async (name: string) => {
   const before = new Set(heard)
@@ -98,13 +102,14 @@ const endAll = async () => {
 afterEach(endAll)
 
 test.each(NAMES)('%s and any other sound: only the later one is heard, but for music below guidance', async (first) => {
-  const background = ['white noise', 'music of a course']
   for (const second of NAMES.filter((name) => name !== first)) {
     const [element] = await begin(first)
     const began = await begin(second)
     const goesOn = element && heard.has(element)
-    const isBelow = [first, second].includes('guidance') && background.some((name) => [first, second].includes(name))
-    expect([second, began.length, goesOn]).toEqual([second, 1, isBelow])
+    const pair = [first, second]
+    const goTogether =
+      pair.some((name) => ABOVE.includes(name)) && pair.every((name) => [...ABOVE, ...BELOW].includes(name))
+    expect([second, began.length, goesOn]).toEqual([second, 1, goTogether])
     await endAll()
   }
 })

@@ -1,6 +1,7 @@
 import { appLogger } from '@/core/log/appLogger'
 import { failureText, isAbortLikeError } from '@/core/log/networkFailures'
 import { CDN_BASE_URL } from '@/core/platform/cdnHost'
+import { followElement } from '@/media/followElements'
 import { RINGTONES } from '../ringtoneSettings'
 
 const ALARM_VOLUME = 0.8
@@ -17,6 +18,8 @@ export function loadRingtone(id: string): HTMLAudioElement {
   if (ready && !ready.error) return ready
   const sound = new Audio(`${CDN_BASE_URL}/ringtones/${file}`)
   sound.preload = 'auto'
+  // The rain of a countdown goes on below it.
+  followElement(sound, 'guidance')
   loaded.set(file, sound)
   return sound
 }
@@ -36,6 +39,8 @@ export function playRingtone(id: string, onEnd: () => void, volume = ALARM_VOLUM
   }
   sound.onended = end
   sound.onerror = end
+  // Another sound has begun. One that the user's own voice kept from beginning leaves the title flashing.
+  sound.onpause = () => sound.paused && sound.currentTime > 0 && end()
   sound
     .play()
     .then(() => appLogger.info('[Ringtone] 播放音频文件铃声', { src }))
