@@ -52,3 +52,21 @@ test('a dialog that closes after its page has gone leaves the focus to the next 
   rerender(app(false))
   await waitFor(() => expect(document.activeElement).toBe(screen.getByText('Home')))
 })
+
+test('the composer of another segment takes the focus of the one that goes, though it comes a moment later', async () => {
+  const app = (composer?: string) => (
+    <>
+      <div data-page="memory">
+        <button type="button">Search</button>
+        <div>{composer && <textarea key={composer} data-chat-input="" aria-label={composer} />}</div>
+      </div>
+      <FocusKeeper />
+    </>
+  )
+  const { rerender } = render(app('Files'))
+  screen.getByLabelText('Files').focus()
+  rerender(app())
+  await new Promise((resolve) => setTimeout(resolve, 150))
+  rerender(app('Notes'))
+  await waitFor(() => expect(document.activeElement).toBe(screen.getByLabelText('Notes')))
+})

@@ -9,6 +9,7 @@ const PAGE = '[data-page]'
 const SHOWN_PAGE = `${PAGE}:not([inert])`
 const KEPT_PAGE = '[data-page]:not([data-page="current"])'
 const TITLE = 'h1'
+const COMPOSER = 'textarea[data-chat-input]'
 /** A dialog that closes gives the focus back by itself, a moment after it has gone. */
 const SETTLE_MS = 50
 const GIVE_UP_MS = 5_000
@@ -158,6 +159,14 @@ class LostFocus {
     for (const place of [this.inOverlay, this.inPage]) {
       if (!place) continue
       const { element, gap } = place
+      if (gap && element.matches(COMPOSER)) {
+        if (takeComposer()) return
+        place.restsSince ??= Date.now()
+        if (Date.now() < place.restsSince + REST_MS) {
+          this.timer = setTimeout(() => this.restore(), SETTLE_MS)
+          return
+        }
+      }
       if (element.isConnected ? take(element) : gap && takeNeighbour(gap)) return
       if (!element.isConnected || !element.matches(':disabled')) continue
       // It can be pressed again soon.
@@ -179,6 +188,9 @@ function take(element: HTMLElement): boolean {
   element.focus({ preventScroll: true })
   return document.activeElement === element
 }
+
+/** Each segment of a page has a composer of its own: whoever could write in one can write in the next. */
+const takeComposer = (): boolean => [...document.querySelectorAll<HTMLElement>(`${SHOWN_PAGE} ${COMPOSER}`)].some(take)
 
 /** The row after the gap, else the one before it, else what stands next around the list. Another page is no neighbour. */
 function takeNeighbour({ parent, before, after, index }: Gap): boolean {
