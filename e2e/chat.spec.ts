@@ -33,7 +33,7 @@ test('sign in, ask, stop, ask again, reload offline, read @phone', async ({ page
   await context.route('**/api/**', (route) => route.abort('internetdisconnected'))
   await page.reload()
   await expect(question).toBeVisible()
-  await expect(page.getByText(words, { exact: true })).toBeVisible()
+  await expect(page.locator('[data-message-id]', { hasText: words })).toBeVisible()
 })
 
 test('a turn that never arrived comes back to the field @desktop', async ({ page }) => {

@@ -39,6 +39,8 @@ export async function prepareUser(page: Page, phone = newPhone()): Promise<AtSer
   }
   await ask('POST', '/users/me/onboarding-complete')
   await page.addInitScript((stored) => {
+    // The last picture of the home lies over the page until that has come to rest: each word would be found twice.
+    localStorage.removeItem('velmorine-last-home')
     if (sessionStorage.getItem('has-begun')) return
     sessionStorage.setItem('has-begun', '1')
     localStorage.setItem('token', stored)
