@@ -18,7 +18,7 @@ export function loadRingtone(id: string): HTMLAudioElement {
   if (ready && !ready.error) return ready
   const sound = new Audio(`${CDN_BASE_URL}/ringtones/${file}`)
   sound.preload = 'auto'
-  // The rain of a countdown goes on below it.
+  // White noise goes on below it.
   followElement(sound, 'guidance')
   loaded.set(file, sound)
   return sound
