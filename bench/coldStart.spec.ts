@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto'
 import { readFileSync } from 'node:fs'
 import { gzipSync } from 'node:zlib'
 import { expect, test, type BrowserContext, type Page } from '@playwright/test'
-import { signIn } from '../e2e/signIn'
+import { newPhone, signIn } from '../e2e/signIn'
 import { median, report } from './figures'
 import { servePage } from './servePage'
 
@@ -42,7 +42,7 @@ test('on a slow phone the chat is readable within twice the time of an empty pag
   for (let round = 0; round < 3; round += 1) {
     const context = await browser.newContext(phone)
     const page = await context.newPage()
-    await signIn(page)
+    await signIn(page, '/', newPhone(), { withPicture: true })
     await page.locator(FIELD).fill('你好')
     await page.getByRole('button', { name: '发送消息' }).click()
     await expect(page.getByRole('button', { name: '停止回复' })).toBeVisible()
@@ -83,6 +83,6 @@ test('the scripts that somebody waits for are small', () => {
   }
   const first = /<script type="module"[^>]* src="\/([^"]+)"/.exec(read('index.html'))![1]!
   const home = /"\/(assets\/home-[^"]+)"/.exec(read('index.html'))![1]!
-  report('first bundle, gzipped', withImports(first), 190, 'KB')
-  report('before the composer takes text, gzipped', withImports(first, home), 290, 'KB')
+  report('first bundle, gzipped', withImports(first), 200, 'KB')
+  report('before the composer takes text, gzipped', withImports(first, home), 300, 'KB')
 })

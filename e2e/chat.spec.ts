@@ -1,6 +1,6 @@
 import { expect, test } from '@playwright/test'
 import { readDevice } from './readDevice'
-import { signIn, signInByCode, watchConsole } from './signIn'
+import { newPhone, signIn, signInByCode, watchConsole } from './signIn'
 
 test('sign in, ask, stop, ask again, reload offline, read @phone', async ({ page, context }) => {
   const complaints = watchConsole(page)
@@ -66,7 +66,7 @@ test('a stopped reply stands below its question after a reload, and can be asked
 })
 
 test('a long answer is in view at once after a reload and in a new tab, and stays where it is', async ({ page }) => {
-  await signIn(page)
+  await signIn(page, '/', newPhone(), { withPicture: true })
   const field = page.locator('textarea[data-chat-input]')
   await field.fill('#help')
   await page.getByRole('button', { name: '发送消息' }).click()

@@ -26,8 +26,16 @@ export interface AtServer {
   upload: (path: string, file: Upload) => Promise<{ id: string }>
 }
 
+interface Start {
+  /**
+   * The home's last picture lies over the page until that has come to rest, and each word is found twice. Without this
+   * it never shows.
+   */
+  withPicture?: boolean
+}
+
 /** A user who has been here before: signed in, past the welcome. The app is not open yet. */
-export async function prepareUser(page: Page, phone = newPhone()): Promise<AtServer> {
+export async function prepareUser(page: Page, phone = newPhone(), { withPicture }: Start = {}): Promise<AtServer> {
   const answer = await page.request.post('/api/_test/sign-in', { data: { phone } })
   const { token } = (await answer.json()) as { token: string }
   const ask = async <T>(method: string, path: string, body: { data?: object; multipart?: { file: Upload } } = {}) => {
@@ -38,9 +46,8 @@ export async function prepareUser(page: Page, phone = newPhone()): Promise<AtSer
     return (await reply.json()) as T
   }
   await ask('POST', '/users/me/onboarding-complete')
+  if (!withPicture) await page.addInitScript(() => localStorage.removeItem('velmorine-last-home'))
   await page.addInitScript((stored) => {
-    // The last picture of the home lies over the page until that has come to rest: each word would be found twice.
-    localStorage.removeItem('velmorine-last-home')
     if (sessionStorage.getItem('has-begun')) return
     sessionStorage.setItem('has-begun', '1')
     localStorage.setItem('token', stored)
@@ -57,8 +64,8 @@ export async function prepareUser(page: Page, phone = newPhone()): Promise<AtSer
 }
 
 /** The same, with the app open. */
-export async function signIn(page: Page, path = '/', phone = newPhone()): Promise<AtServer> {
-  const user = await prepareUser(page, phone)
+export async function signIn(page: Page, path = '/', phone = newPhone(), start?: Start): Promise<AtServer> {
+  const user = await prepareUser(page, phone, start)
   await page.goto(path)
   return user
 }
