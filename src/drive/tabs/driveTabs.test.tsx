@@ -74,7 +74,7 @@ test('what was deleted on another device meanwhile goes as if it had been delete
   choose('删除')
   fireEvent.submit(screen.getByRole('alertdialog').querySelector('form')!)
   await waitFor(() => expect(success).toHaveBeenCalledWith('已移入回收站'))
-  expect(screen.queryByText('一.wav')).toBeNull()
+  await waitFor(() => expect(screen.queryByText('一.wav')).toBeNull())
 })
 
 test('a list that was seen opens without a link, one that was not says so', async () => {
