@@ -59,7 +59,7 @@ test('of three deleted files one fails: it stays, and can be had again', async (
   server.fail({ path: `/upload/${first}`, status: 500 })
   fireEvent.submit(screen.getByRole('alertdialog').querySelector('form')!)
   await waitFor(() => expect(success).toHaveBeenCalledWith('已将 2 项移入回收站，1 项失败'))
-  expect(screen.queryByText('三.wav')).toBeNull()
+  await waitFor(() => expect(screen.queryByText('三.wav')).toBeNull())
   screen.getByText('一.wav')
   screen.getByText('共 1 个音频')
 })
