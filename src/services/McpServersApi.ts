@@ -55,7 +55,7 @@ export const McpServersApi = {
   list: () => apiClient.get<McpServer[]>('/mcp-servers'),
   create: (server: McpServerInput) => changing(apiClient.post<McpServer>('/mcp-servers', server), 'mcp-servers'),
   update: async (id: string, changes: Partial<McpServerInput> | { enabled: boolean }) =>
-    changingOne(apiClient.patch<McpServer>(pathOf(id), changes), 'mcp-servers', id, (server) => server),
+    changingOne(apiClient.patch<McpServer>(pathOf(id), changes), 'mcp-servers', id),
   remove: async (id: string) => removing(deleteOnce(pathOf(id)), 'mcp-servers', id),
   probe: async (id: string) => probing(id, apiClient.post(`${pathOf(id)}/probe`)),
   /** Tries out what is not saved. */

@@ -38,7 +38,6 @@ export const MilestonesApi = {
       typedApiClient.PATCH<Milestone>('/milestones/{id}', { ...at(id), body: changes }).then(unwrapData),
       'milestones',
       id,
-      (saved) => saved,
     ),
   /** Answers before it has read all records. */
   generate: async () => unwrapData(await typedApiClient.POST<unknown>('/milestones/generate')),

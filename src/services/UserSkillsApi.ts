@@ -35,6 +35,6 @@ export const UserSkillsApi = {
   /** The whole text with its head. */
   preview: async (id: string) => apiClient.get<{ content?: string }>(`${pathOf(id)}/preview`),
   update: async (id: string, changes: Partial<SkillFields> | { enabled: boolean }) =>
-    changingOne(apiClient.patch<UserSkill>(pathOf(id), changes), 'skill-packs', id, (skill) => skill),
+    changingOne(apiClient.patch<UserSkill>(pathOf(id), changes), 'skill-packs', id),
   remove: async (id: string) => removing(deleteOnce(pathOf(id)), 'skill-packs', id),
 }

@@ -99,12 +99,7 @@ export const financeApi = {
   createRecord: (record: FinanceRecordInput & { clientId: string }) =>
     changing(apiClient.post<FinanceRecord>('/finance/records', record), 'finance'),
   updateRecord: async (id: string, record: FinanceRecordInput) =>
-    changingOne(
-      apiClient.put<FinanceRecord>(`/finance/records/${pathSegment(id)}`, record),
-      'finance',
-      id,
-      (saved) => saved,
-    ),
+    changingOne(apiClient.put<FinanceRecord>(`/finance/records/${pathSegment(id)}`, record), 'finance', id),
   deleteRecord: async (id: string) => removing(deleteOnce(`/finance/records/${pathSegment(id)}`), 'finance', id),
   getCategories: (type: FinanceType) =>
     keeping('categories', type, () => apiClient.get<FinanceCategory[]>(`/finance/categories?type=${type}`)),

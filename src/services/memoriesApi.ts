@@ -45,11 +45,6 @@ export const memoriesApi = {
   list: () => apiClient.get<AiMemory[]>('/ai/memories'),
   create: (memory: AiMemoryInput) => changing(apiClient.post<AiMemory>('/ai/memories', memory), 'memories'),
   update: async (id: string, changes: Partial<AiMemoryInput>) =>
-    changingOne(
-      apiClient.patch<AiMemory>(`/ai/memories/${pathSegment(id)}`, changes),
-      'memories',
-      id,
-      (saved) => saved,
-    ),
+    changingOne(apiClient.patch<AiMemory>(`/ai/memories/${pathSegment(id)}`, changes), 'memories', id),
   remove: async (id: string) => removing(deleteOnce(`/ai/memories/${pathSegment(id)}`), 'memories', id),
 }

@@ -79,12 +79,15 @@ async function rewriteCopies(namespace: string, rewrite: Rewrite): Promise<void>
   notifyLocalFirstInvalidation(namespace, rewrite)
 }
 
-/** Gives back a change of one thing. The lists show it with the answer, before they are asked for again. */
+/**
+ * Gives back a change of one thing. The lists show it with the answer, before they are asked for again: all of the
+ * answer, or what `changesOf` takes of it.
+ */
 export function changingOne<T>(
   write: Promise<T>,
   namespace: string,
   id: string,
-  changesOf: (answer: T) => object,
+  changesOf: (answer: T) => object = (answer) => answer as object,
 ): Promise<T> {
   const shown = write.then(async (answer) => {
     await changeInCopies(namespace, id, () => changesOf(answer))
