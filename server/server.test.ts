@@ -106,6 +106,21 @@ test.each(['text', 'voice'])('a %s message sent twice is kept once', async (type
   expect(server.records('messages', user.id)).toHaveLength(1)
 })
 
+test('a session or a job that is asked for twice is made once', async () => {
+  const { server, user, call } = await start()
+  const todo = (await call('POST', '/todos', { title: '散步' })).data
+  for (const [path, table, body] of [
+    [`/todos/${todo.id}/sessions`, 'focusSessions', { actualSeconds: 60 }],
+    ['/psychological/relaxation-sessions', 'relaxationSessions', { exerciseId: 'sitting', durationSeconds: 60 }],
+    ['/soul/user/refresh', 'soulJobs', {}],
+  ] as const) {
+    const send = async (clientId: string) => (await call('POST', path, { ...body, clientId })).data
+    expect(await send('c1')).toEqual(await send('c1'))
+    await send('c2')
+    expect([path, server.records(table, user.id).length]).toEqual([path, 2])
+  }
+})
+
 test("settings sent with somebody else's id change only one's own", async () => {
   const { server, user, call } = await start()
   const { token } = await server.signIn('13900000000')

@@ -20,7 +20,7 @@ export function insertOnce<T extends object>(
   fields: T & { clientId?: unknown },
 ): { record: T & Stored; isNew: boolean } {
   const { clientId } = fields
-  const isSame = (record: object) => clientId !== undefined && (record as { clientId?: unknown }).clientId === clientId
+  const isSame = (record: object) => !!clientId && (record as { clientId?: unknown }).clientId === clientId
   const known = table.all(userId).find(isSame)
   if (known) return { record: known, isNew: false }
   // Removed by another device before this one had its answer: it hears so with its next pull.

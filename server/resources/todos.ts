@@ -123,7 +123,7 @@ export function todoRoutes(world: World) {
   })
   plain.post('/:id/sessions', async (c) => {
     const { id: todoId } = find(c.var.userId, c.req.param('id'))
-    return c.json(sessions.insert(c.var.userId, { ...own(await readBody(c)), todoId }), 201)
+    return c.json(insertOnce(sessions, c.var.userId, { ...(await readBody(c)), todoId }).record, 201)
   })
 
   const ofGoal = new Hono<SignedIn>()

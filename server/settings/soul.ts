@@ -1,6 +1,7 @@
 /** Two documents about an account: what the assistant is like, and what it has learnt of the user. */
 import { Hono } from 'hono'
-import { findOwn } from '../resources/collection.ts'
+import { readBody } from '../answers.ts'
+import { findOwn, insertOnce } from '../resources/collection.ts'
 import { listDiaries } from '../resources/diaries.ts'
 import { listGoals } from '../resources/goals.ts'
 import type { SignedIn } from '../session.ts'
@@ -42,7 +43,7 @@ function describeUser(world: World, userId: string): string {
 
 export function soulRoutes(world: World) {
   const portraits = ownRecord<Soul>(world, 'userSoul', { status: 'idle', content: '', version: 0, generatedAt: null })
-  const jobs = world.records.table<{ endsAt: number }>('soulJobs')
+  const jobs = world.records.table<{ clientId?: string; endsAt: number }>('soulJobs')
   /** A job ends when it is read after its time, so a restart interrupts none. */
   const read = (userId: string) => {
     const portrait = portraits.read(userId)
@@ -58,9 +59,11 @@ export function soulRoutes(world: World) {
   return new Hono<SignedIn>()
     .get('/assistant', (c) => c.json({ status: 'done', content: ASSISTANT, version: 1, generatedAt: null }))
     .get('/user', (c) => c.json(read(c.var.userId)))
-    .post('/user/refresh', (c) => {
-      const job = jobs.insert(c.var.userId, { endsAt: Date.now() + DRAWING_MS * world.pace })
-      portraits.change(c.var.userId, { status: 'running' })
+    .post('/user/refresh', async (c) => {
+      const { clientId } = await readBody<{ clientId: string }>(c)
+      const fields = { clientId, endsAt: Date.now() + DRAWING_MS * world.pace }
+      const { record: job, isNew } = insertOnce(jobs, c.var.userId, fields)
+      if (isNew) portraits.change(c.var.userId, { status: 'running' })
       return c.json({ jobId: job.id })
     })
     .get('/user/status', (c) => {

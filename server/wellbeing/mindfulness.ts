@@ -2,12 +2,14 @@
 import { readFile } from 'node:fs/promises'
 import { Hono } from 'hono'
 import { asText, badRequest, notFound, readBody } from '../answers.ts'
+import { insertOnce } from '../resources/collection.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { clipFile, clipName, GUIDES } from './guides.ts'
 import { BREATHING_LINES, PRACTICES, type GuidanceStep } from './practices.ts'
 
 interface RelaxationSession {
+  clientId?: string
   exerciseId: string
   type: string
   durationSeconds: number
@@ -52,12 +54,12 @@ export function mindfulnessRoutes(world: World) {
     })
     .get('/relaxation-sessions', (c) => c.json(sessions.all(c.var.userId).reverse().slice(0, MOST_LISTED)))
     .post('/relaxation-sessions', async (c) => {
-      const { exerciseId, type, durationSeconds = 0 } = await readBody<RelaxationSession>(c)
+      const { clientId, exerciseId, type, durationSeconds = 0 } = await readBody<RelaxationSession>(c)
       if (!asText(exerciseId) || !Number.isInteger(durationSeconds) || durationSeconds < 1)
         throw badRequest('这次练习没有时长')
       const endedAt = new Date().toISOString()
-      const session = { exerciseId: asText(exerciseId), type: asText(type), durationSeconds, endedAt }
-      return c.json(sessions.insert(c.var.userId, session), 201)
+      const session = { clientId, exerciseId: asText(exerciseId), type: asText(type), durationSeconds, endedAt }
+      return c.json(insertOnce(sessions, c.var.userId, session).record, 201)
     })
 }
 
