@@ -67,3 +67,17 @@ test('a message is shared by a link that anybody may open, until it is taken bac
   await expect(visitor.getByText('分享已失效或不存在')).toBeVisible()
   await visitor.close()
 })
+
+test('the first click after writing counts, though the suggestions go with it @desktop', async ({ page }) => {
+  await signIn(page)
+  const field = page.locator('textarea[data-chat-input]')
+  await field.fill('今天想写点什么')
+  await field.press('Enter')
+  const suggestions = page.getByRole('group', { name: '回复建议' })
+  await expect(suggestions).toBeVisible()
+  // As long as a hand holds the button.
+  const like = page.getByRole('button', { name: '点赞' }).last()
+  await like.click({ delay: 120 })
+  await expect(like).toHaveAttribute('aria-pressed', 'true')
+  await expect(suggestions).toBeHidden()
+})

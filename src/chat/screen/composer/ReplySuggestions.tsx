@@ -1,3 +1,4 @@
+import { useEffect, useRef, type RefObject } from 'react'
 import { cn } from '@/ui/cn'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
 
@@ -7,26 +8,50 @@ interface ReplySuggestionsProps {
 }
 
 /** Ways to go on, while the field is in use and empty. Choosing one writes it; sending stays with the user. */
-export const ReplySuggestions = ({ items, onChoose }: ReplySuggestionsProps) => (
-  <div
-    role="group"
-    aria-label="回复建议"
-    data-passing
-    className="mb-2 hidden flex-wrap gap-2 group-has-[textarea:focus]/dock:flex focus-within:flex"
-  >
-    {items.map((text) => (
-      <button
-        key={text}
-        type="button"
-        data-composer-focus-option
-        // The field keeps the focus: the keyboard must not jump away and back.
-        onMouseDown={(event) => event.preventDefault()}
-        onClick={() => onChoose(text)}
-        data-surface="raised"
-        className={cn(TOUCH_AREA, 'min-h-control-sm max-w-full rounded-full px-3.5 py-1 text-left text-sm')}
-      >
-        {text}
-      </button>
-    ))}
-  </div>
-)
+export const ReplySuggestions = ({ items, onChoose }: ReplySuggestionsProps) => {
+  const box = useRef<HTMLDivElement>(null)
+  useStayWhilePressed(box)
+  return (
+    <div
+      ref={box}
+      role="group"
+      aria-label="回复建议"
+      data-passing
+      className="mb-2 hidden flex-wrap gap-2 group-has-[textarea:focus]/dock:flex focus-within:flex data-pressing:flex"
+    >
+      {items.map((text) => (
+        <button
+          key={text}
+          type="button"
+          data-composer-focus-option
+          // The field keeps the focus: the keyboard must not jump away and back.
+          onMouseDown={(event) => event.preventDefault()}
+          onClick={() => onChoose(text)}
+          data-surface="raised"
+          className={cn(TOUCH_AREA, 'min-h-control-sm max-w-full rounded-full px-3.5 py-1 text-left text-sm')}
+        >
+          {text}
+        </button>
+      ))}
+    </div>
+  )
+}
+
+/**
+ * A press elsewhere takes the focus, and with it these away: everything above would move down under the pointer, and
+ * the release would meet something else. A mouse's click follows its release at once, before any timer.
+ */
+function useStayWhilePressed(box: RefObject<HTMLElement | null>): void {
+  useEffect(() => {
+    const stay = () => box.current?.toggleAttribute('data-pressing', box.current.offsetHeight > 0)
+    const go = () => setTimeout(() => box.current?.removeAttribute('data-pressing'))
+    document.addEventListener('pointerdown', stay, true)
+    document.addEventListener('pointerup', go, true)
+    document.addEventListener('pointercancel', go, true)
+    return () => {
+      document.removeEventListener('pointerdown', stay, true)
+      document.removeEventListener('pointerup', go, true)
+      document.removeEventListener('pointercancel', go, true)
+    }
+  }, [box])
+}
