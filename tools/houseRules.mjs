@@ -1,4 +1,4 @@
-/** The house's own lint rule: floors, lazy pages, code that may not arrive, and no index files. */
+/** The house's own lint rules: floors, lazy pages, code that may not arrive, no index files; and writes that say what they are. */
 import { basename, dirname, parse, relative, resolve } from 'node:path'
 
 const src = resolve(import.meta.dirname, '../src')
@@ -27,4 +27,17 @@ const create = (context) => {
   return { '[source]': check } // imports, re-exports, `import()`
 }
 
-export default { meta: { name: 'house' }, rules: { floors: { create } } }
+const reads = /^(get|GET|setToken|setGlobalErrorHandler|baseUrl)/
+const looks = 'doOnce doAgain insist'.split(' ')
+
+const createWrites = (context) => ({
+  'MemberExpression[object.name=/^(apiClient|typedApiClient)$/]'(node) {
+    if (!node.computed && reads.test(node.property.name)) return
+    for (let up = node.parent; up; up = up.parent) if (looks.includes(up.callee?.name)) return
+    const message =
+      'Say what this write is, for its answer may be lost: sets, makes, asks or kept (core/http/writes.ts), or doOnce'
+    context.report({ node, message })
+  },
+})
+
+export default { meta: { name: 'house' }, rules: { floors: { create }, writes: { create: createWrites } } }

@@ -1,5 +1,6 @@
 import { isRefusal } from '@/core/http/ApiError'
-import { doOnce, UnknownOutcome } from '@/core/http/doOnce'
+import { doOnce } from '@/core/http/doOnce'
+import { UnknownOutcome } from '@/core/http/UnknownOutcome'
 import type { ThreadFeed } from './ThreadFeed'
 
 interface Message {

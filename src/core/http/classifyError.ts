@@ -1,6 +1,7 @@
 import { isAbortLikeError } from '../log/networkFailures'
 import { ApiError } from './ApiError'
 import { isTransportFailure } from './transportFailure'
+import { UnknownOutcome } from './UnknownOutcome'
 
 /** Whose business a failure is: the user's, the link's, the server's or the session's. */
 export type ErrorClass =
@@ -16,6 +17,7 @@ export type ErrorClass =
 const REVOKED_ERROR_CODES = ['REVOKED', 'TOKEN_REVOKED', 'REFRESH_REVOKED', 'USER_REVOKED', 'AUTH_USER_NOT_FOUND']
 
 export function classifyError(failure: unknown, token?: string | null): ErrorClass {
+  if (failure instanceof UnknownOutcome && failure.cause) return classifyError(failure.cause, token)
   if (isAbortLikeError(failure)) return 'business'
   if (isTransportFailure(failure)) return 'transport'
   if (failure instanceof SyntaxError) return 'malformed'

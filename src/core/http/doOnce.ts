@@ -1,14 +1,40 @@
-import { isRefusal } from './ApiError'
+import { networkStatusMonitor } from '../link/networkStatusMonitor'
+import { waitAtMost } from '../link/waitAtMost'
+import { messageOf } from '../text/messageOf'
+import { ApiError, isRefusal } from './ApiError'
+import { UnknownOutcome } from './UnknownOutcome'
 
-/** A request got no answer, and the server can't be asked what came of it. */
-export class UnknownOutcome extends Error {
-  override name = 'UnknownOutcome'
+/** The first request has had its minute: nobody waits for another one. */
+const SECOND_MS = 15_000
 
-  constructor(
-    message = '没有等到服务器的答复，可能已经完成，请稍后查看',
-    readonly cause?: unknown,
-  ) {
-    super(message)
+/** What the server itself has said; a gateway before it knows as little as we do. */
+const isWord = (failure: unknown): boolean =>
+  failure instanceof ApiError &&
+  failure.code !== 'OFFLINE' &&
+  (isRefusal(failure) || (failure.status >= 500 && !!messageOf(failure, '')))
+
+async function soon<T>(work: Promise<T>): Promise<T> {
+  const done = await waitAtMost(
+    SECOND_MS,
+    work.then((answer) => ({ answer })),
+  )
+  if (!done) throw new UnknownOutcome()
+  return done.answer
+}
+
+/** Sends, and says by `afterwards` what came of it when the answer alone may be lost. */
+async function sendThen<Done, Found>(
+  write: () => Promise<Done>,
+  afterwards: (failure: unknown) => Promise<Found>,
+): Promise<Done | Found> {
+  // Asked before: a link that breaks while the request is on its way may have carried it.
+  const hadLink = networkStatusMonitor.canRequest()
+  try {
+    return await write()
+  } catch (failure) {
+    const wasStopped = failure instanceof ApiError && failure.code === 'ABORTED'
+    if (!hadLink || wasStopped || isRefusal(failure)) throw failure
+    return afterwards(failure)
   }
 }
 
@@ -17,26 +43,27 @@ export class UnknownOutcome extends Error {
  * server, and gives what came of it, or something falsy where nothing did. Then, or after a refusal, the failure is
  * thrown; where looking fails too, an `UnknownOutcome`, whose message says so to the user.
  */
-export async function doOnce<Done, Found>(
+export const doOnce = <Done, Found>(
   write: () => Promise<Done>,
   look: () => Promise<Found>,
   unknown?: string,
-): Promise<Done | NonNullable<Found>> {
-  try {
-    return await write()
-  } catch (failure) {
-    if (isRefusal(failure)) throw failure
-    const found = await look().catch(() => {
+): Promise<Done | NonNullable<Found>> =>
+  sendThen(write, async (failure) => {
+    const found = await soon(look()).catch(() => {
       throw new UnknownOutcome(unknown, failure)
     })
     if (!found) throw failure
     return found
-  }
-}
+  })
 
-/** For a request that may be sent twice: the second answer tells what came of the first. */
-export async function doAgain<Done>(write: () => Promise<Done>): Promise<Done> {
-  // An answer may be empty.
-  const send = async () => ({ answer: await write() })
-  return (await doOnce(send, send)).answer
-}
+/**
+ * For a request that may be sent twice: the second answer tells what came of the first, also when it refuses. A server
+ * that would refuse its own first success, as with a name that is taken, wants `doOnce` and a look.
+ */
+export const doAgain = <Done>(write: () => Promise<Done>, mayRepeat = () => true): Promise<Done> =>
+  sendThen(write, async (failure) => {
+    if (!mayRepeat()) throw new UnknownOutcome(undefined, failure)
+    return soon(write()).catch((second: unknown) => {
+      throw isWord(second) ? second : new UnknownOutcome(undefined, failure)
+    })
+  })

@@ -1,5 +1,5 @@
 import { toast } from 'sonner'
-import { UnknownOutcome } from '@/core/http/doOnce'
+import { UnknownOutcome } from '@/core/http/UnknownOutcome'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import type { DriveItem } from '@/services/driveApi'

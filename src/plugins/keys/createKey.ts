@@ -1,5 +1,5 @@
 import { isRefusal } from '@/core/http/ApiError'
-import { UnknownOutcome } from '@/core/http/doOnce'
+import { UnknownOutcome } from '@/core/http/UnknownOutcome'
 import { ApiKeysApi, type CreatedApiKey } from '@/services/ApiKeysApi'
 
 const LEFT_OVER = '没有收到密钥。列表里可能多出一个没人见过的，请稍后撤销它再重新创建'

@@ -1,0 +1,11 @@
+/** A request got no answer, and the server can't be asked what came of it. */
+export class UnknownOutcome extends Error {
+  override name = 'UnknownOutcome'
+
+  constructor(
+    message = '没有等到服务器的答复，可能已经完成，请稍后查看',
+    readonly cause?: unknown,
+  ) {
+    super(message)
+  }
+}

@@ -1,0 +1,85 @@
+import { networkStatusMonitor } from '../link/networkStatusMonitor'
+import { appLogger } from '../log/appLogger'
+import { doOnce } from './doOnce'
+import { makes, sets } from './writes'
+
+const UNKNOWN = '没有等到服务器的答复，可能已经完成，请稍后查看'
+
+const lost = () => Promise.reject(new TypeError('Failed to fetch'))
+const answer = (body: unknown, status = 200) => Promise.resolve(new Response(JSON.stringify(body), { status }))
+const refusal = (message: string, status: number) => answer({ message }, status)
+
+type Reply = () => Promise<Response>
+const fetching = vi.fn<typeof fetch>()
+const replyWith = (...replies: Reply[]) => replies.forEach((reply) => fetching.mockImplementationOnce(reply))
+const bodies = () => fetching.mock.calls.map(([, init]) => JSON.parse(init!.body as string) as unknown)
+
+beforeEach(() => {
+  appLogger.enableConsoleLog = false
+  fetching.mockReset()
+  vi.stubGlobal('fetch', fetching)
+})
+
+afterEach(() => {
+  vi.useRealTimers()
+  networkStatusMonitor.reset()
+})
+
+test.each<[string, Reply, unknown]>([
+  ['is done where the second one is', () => answer({ on: true }), { on: true }],
+  ['is told as the server refuses it', () => refusal('名称已存在', 409), '名称已存在'],
+  ['is told as the server fails at it', () => refusal('磁盘已满', 507), '磁盘已满'],
+  ['is perhaps done when a gateway answers', () => refusal('HTTP error! status: 502', 502), UNKNOWN],
+  ['is perhaps done without any answer', lost, UNKNOWN],
+])('a write whose answer was lost %s', async (_, second, outcome) => {
+  replyWith(lost, second)
+  const told = await sets.patch('/things/1', { on: true }).catch((failure: Error) => failure.message)
+  expect(told).toEqual(outcome)
+  expect(fetching).toHaveBeenCalledTimes(2)
+})
+
+test('what was refused is not sent again', async () => {
+  replyWith(() => refusal('不行', 400))
+  await expect(sets.patch('/things/1', {})).rejects.toThrow('不行')
+  expect(fetching).toHaveBeenCalledTimes(1)
+})
+
+test('nobody waits another minute for the second answer, nor for a look', async () => {
+  vi.useFakeTimers()
+  const silence = () => new Promise<never>(() => {})
+  replyWith(lost, silence, lost)
+  const writes = [sets.patch('/things/1', {}), doOnce(() => lost(), silence)]
+  const told = Promise.all(writes.map((write) => write.catch((failure: Error) => failure.message)))
+  await vi.advanceTimersByTimeAsync(15_000)
+  expect(await told).toEqual([UNKNOWN, UNKNOWN])
+})
+
+test('without a link before it was sent, a write has plainly failed', async () => {
+  networkStatusMonitor.holdOffline(true)
+  replyWith(lost)
+  await expect(sets.PATCH('/things/{id}', { params: { path: { id: 1 } } })).rejects.toThrow('Failed to fetch')
+  expect(fetching).toHaveBeenCalledTimes(1)
+  networkStatusMonitor.holdOffline(false)
+})
+
+test('on, then off: the lost "on" is not sent again', async () => {
+  let lose!: () => void
+  replyWith(
+    () => new Promise((_, reject) => (lose = () => reject(new TypeError('Failed to fetch')))),
+    () => answer({}),
+  )
+  const on = sets.patch('/things/1', { on: true }).catch((failure: Error) => failure.message)
+  const off = sets.patch('/things/1', { on: false })
+  lose()
+  expect(await on).toBe(UNKNOWN)
+  await off
+  expect(bodies()).toEqual([{ on: true }, { on: false }])
+})
+
+test('what is made again keeps its name', async () => {
+  replyWith(lost, () => answer({ id: '1' }))
+  await makes.post('/things', { title: '早起' })
+  const [first, second] = bodies()
+  expect(first).toEqual({ title: '早起', clientId: expect.any(String) as string })
+  expect(second).toEqual(first)
+})
