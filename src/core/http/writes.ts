@@ -44,16 +44,15 @@ export const sets = verbs(async (address, send) => {
   }
 })
 
-type Keyed = object & { clientId?: string }
-const keyed = (body: Keyed): Keyed => ({ ...body, clientId: body.clientId ?? generateUuid() })
+const keyed = (body: object) => ({ ...body, clientId: ('clientId' in body && body.clientId) || generateUuid() })
 
 /** Makes a thing, once: sent again with its `clientId`, the server gives back the one that stands already. */
 export const makes = {
-  post: <T>(path: string, body: Keyed, timeoutMs?: number): Promise<T> => {
+  post: <T>(path: string, body: object, timeoutMs?: number): Promise<T> => {
     const sent = keyed(body)
     return doAgain(() => apiClient.post<T>(path, sent, timeoutMs))
   },
-  POST: <T>(template: string, { body, ...options }: TypedOptions & { body: Keyed }): Promise<TypedResult<T>> => {
+  POST: <T>(template: string, { body, ...options }: TypedOptions & { body: object }): Promise<TypedResult<T>> => {
     const sent = { ...options, body: keyed(body) }
     return doAgain(() => typedApiClient.POST<T>(template, sent))
   },
