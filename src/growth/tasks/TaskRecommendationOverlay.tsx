@@ -59,7 +59,7 @@ export function TaskRecommendationOverlay(props: TaskRecommendationOverlayProps)
         position="custom"
         showCloseButton={false}
         overlayClassName="bg-black/95 bg-[linear-gradient(var(--primary-soft)_0_0)]"
-        className="grown inset-0 m-auto h-fit max-h-dvh w-full justify-items-center gap-5 overflow-x-hidden overflow-y-auto px-0 py-8 sm:max-w-md"
+        className="grown inset-0 m-auto h-fit max-h-dvh w-full content-start justify-items-center gap-5 overflow-x-hidden overflow-y-auto px-0 py-8 sm:max-w-md"
       >
         <div className="px-6 text-center">
           <DialogTitle className="text-(--accent-text)">【系统发布】</DialogTitle>

@@ -13,7 +13,7 @@ export function SkillViewerDialog({ skill, onClose }: { skill: SkillPickerItem; 
   const text = useSkillText(own?.id, '加载技能内容失败')
   return (
     <Dialog open onOpenChange={onClose}>
-      <DialogContent className="max-h-[85dvh] grid-rows-[auto_1fr] overflow-hidden">
+      <DialogContent className="flex max-h-[85dvh] flex-col overflow-hidden">
         <DialogHeader>
           <DialogTitle className="flex items-center gap-2">
             <span className="truncate">{skill.name || '技能详情'}</span>

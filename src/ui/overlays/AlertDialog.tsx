@@ -42,7 +42,7 @@ export function AlertDialogContent({
         data-dialog-body
         data-surface="overlay"
         className={cn(
-          'pop fixed inset-0 m-auto grid h-fit max-h-[calc(100dvh-2rem)] w-[calc(100vw-2rem)] gap-4 overflow-y-auto rounded-panel p-6 outline-none',
+          'pop fixed inset-0 m-auto grid h-fit max-h-[calc(100dvh-2rem)] w-[calc(100vw-2rem)] content-start gap-4 overflow-y-auto rounded-panel p-6 outline-none',
           size === 'sm' ? 'max-w-80' : 'max-w-100',
           layerClassName,
           className,

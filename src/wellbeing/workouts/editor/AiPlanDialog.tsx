@@ -60,7 +60,7 @@ export function AiPlanDialog({ open, onClose, onApply }: AiPlanDialogProps) {
 
   return (
     <Dialog open={open} onOpenChange={close}>
-      <DialogContent className="max-h-[calc(100dvh-2rem)] grid-rows-[auto_auto_minmax(0,1fr)_auto] overflow-hidden">
+      <DialogContent className="flex flex-col overflow-hidden">
         <DialogHeader>
           <DialogTitle className="flex items-center gap-2">
             <Sparkles size={18} aria-hidden className="text-primary" />
@@ -80,7 +80,7 @@ export function AiPlanDialog({ open, onClose, onApply }: AiPlanDialogProps) {
             {isBusy ? '生成中...' : '生成草案'}
           </Button>
         </div>
-        <div className="-mx-6 overflow-y-auto px-6">
+        <div className="-mx-6 min-h-0 overflow-y-auto px-6">
           {plan && (
             <div className="grid grid-cols-1 gap-3">
               <Label htmlFor="ai-plan-title">课程名称</Label>
