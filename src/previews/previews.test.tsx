@@ -13,6 +13,7 @@ import { DocxPreview } from './documents/DocxPreview'
 import { markdownPieces } from './documents/markdownPieces'
 import { writeOfficeSigns } from './documents/officeSigns'
 import { openFirstSheet, type SheetCell } from './documents/readWorkbook'
+import { XlsxPreview } from './documents/XlsxPreview'
 import { FilePreviewBody } from './FilePreviewBody'
 import { dropPreviews } from './loading/previewCache'
 import { previewLoadErrorText } from './loading/previewLoadErrorText'
@@ -127,6 +128,12 @@ test('a sheet that claims every column is drawn as far as it is written', async 
   const sheet = { ...utils.aoa_to_sheet([['一月', 18]]), '!ref': 'A1:XFD3' }
   const file = write({ SheetNames: ['一'], Sheets: { 一: sheet } }, { type: 'array', bookType: 'xlsx' }) as ArrayBuffer
   expect((await openFirstSheet(new Blob([file])))().rows).toEqual([[{ text: '一月' }, { text: '18' }]])
+})
+
+test.each([[{}], [{ '!ref': 'B2:D9', B2: { t: 's', v: '' } }]])('an empty sheet is told as such', async (sheet) => {
+  const file = write({ SheetNames: ['一'], Sheets: { 一: sheet } }, { type: 'array', bookType: 'xlsx' }) as ArrayBuffer
+  render(<XlsxPreview blob={new Blob([file])} />)
+  await screen.findByText('第一张工作表为空')
 })
 
 test('a long sheet is there to its last row, piece by piece', async () => {

@@ -11,6 +11,8 @@ export function XlsxPreview({ blob }: { blob: Blob }) {
   const { pieces, hasMore, hasFailed, isReading, readOn } = useSheet(blob)
   if (hasFailed) return <PreviewFailed text="Excel 预览失败，请下载后查看" />
   if (!pieces.length) return <PreviewSpinner />
+  // The others may be full: the file can be downloaded.
+  if (!pieces[0]!.rows.length) return <PreviewFailed text="第一张工作表为空" />
   return (
     <>
       <div className="overflow-x-auto overflow-y-hidden rounded-inner bg-white p-2 text-sm text-black">
@@ -18,7 +20,8 @@ export function XlsxPreview({ blob }: { blob: Blob }) {
           <SheetRows key={at} {...piece} />
         ))}
       </div>
-      <EndOfListMarker hasMore={hasMore} isLoading={isReading} onReached={readOn} margin="1500px" />
+      {/* Another one after each piece: a quick one comes before "reading" is drawn, and the last would not tell again. */}
+      <EndOfListMarker key={pieces.length} hasMore={hasMore} isLoading={isReading} onReached={readOn} margin="1500px" />
     </>
   )
 }

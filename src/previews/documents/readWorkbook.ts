@@ -78,7 +78,7 @@ function readRows(sheet: WorkSheet, { s: from, e: to }: Range): SheetCell[][] {
  * column: millions of empty cells.
  */
 function measure(sheet: WorkSheet, decode: (address: string) => CellAddress) {
-  const last = { r: 0, c: 0 }
+  const last = { r: -1, c: -1 }
   const widths: number[] = []
   // The title over a table may be wider than any of its columns.
   const titles = new Set(sheet['!merges']?.filter(({ s, e }) => e.c > s.c).map(({ s }) => utils.encode_cell(s)))

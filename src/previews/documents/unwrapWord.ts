@@ -4,7 +4,8 @@
  */
 const PARTS = /^word\/(document|header|footer|footnotes|endnotes|styles)\d*\.xml$/
 /** To read a long document takes long: it is done only for these, or for a second section. */
-const MARKED = /<(w:(sdt|fldSimple|ruby|moveTo|ptab|style)|v:group|mc:AlternateContent)\b|<w:sectPr\b[^]*<w:sectPr\b/
+const MARKED =
+  /<(w:(sdt|fldSimple|bdo|dir|customXml|ruby|moveTo|ptab|style)|v:group|[\w-]+:AlternateContent)\b|<w:sectPr\b[^]*<w:sectPr\b/
 
 /** Names the readings above characters, which Word calls 拼音指南, for `writeReadings`. */
 const READING = 'reading-above'
@@ -17,7 +18,7 @@ export async function unwrapWord(blob: Blob): Promise<Uint8Array> {
     // Where the pages of the last print ended: the renderer would end its own there.
     const text = (await part.async('text')).replace(/<w:lastRenderedPageBreak *\/>/g, '')
     // Some web pages save themselves as Word, whole in one foreign piece. An empty page would pass for the document.
-    if (text.includes('<w:altChunk') && !/<w:t[ >]/.test(text)) throw new Error('The text is a web page')
+    if (text.includes('<w:altChunk') && !/<w:t( [^>]*)?>[^<]/.test(text)) throw new Error('The text is a web page')
     zip.file(part.name, MARKED.test(text) ? unwrap(text) : text)
   }
   return zip.generateAsync({ type: 'uint8array' })
@@ -28,10 +29,14 @@ function unwrap(text: string): string {
   const all = (name: string) => [...page.getElementsByTagName(name)]
   // Around a row or a cell: the fields of a form.
   for (const field of all('w:sdt')) replaceBy(field, child(field, 'w:sdtContent'))
-  for (const mark of [...all('w:fldSimple'), ...all('w:moveTo'), ...all('v:group')]) replaceBy(mark, mark)
-  for (const choice of all('mc:AlternateContent'))
+  for (const name of ['w:fldSimple', 'w:bdo', 'w:dir', 'w:customXml', 'w:moveTo', 'v:group'])
+    for (const mark of all(name)) replaceBy(mark, mark)
+  // By its name alone: Word for Mac has a prefix of its own for it.
+  for (const choice of all('*').filter(({ localName }) => localName === 'AlternateContent')) {
+    const versions = [...choice.children]
     if (choice.parentElement?.tagName !== 'w:r')
-      replaceBy(choice, child(choice, 'mc:Fallback') ?? child(choice, 'mc:Choice'))
+      replaceBy(choice, versions.find(({ localName }) => localName === 'Fallback') ?? versions[0])
+  }
   for (const tab of all('w:ptab')) tab.replaceWith(make(tab, 'w:tab'))
   for (const ruby of all('w:ruby')) {
     const readings = [...(child(ruby, 'w:rt')?.children ?? [])]

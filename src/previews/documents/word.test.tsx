@@ -11,6 +11,19 @@ test.each([
     paragraph(run('图 ') + `<w:fldSimple w:instr="SEQ 图">${run('3')}</w:fldSimple>`),
     '图 3',
   ],
+  [
+    'text with a direction of its own',
+    paragraph(`<w:bdo w:val="ltr">${run('138')}</w:bdo><w:dir>${run('0013')}</w:dir>`),
+    '1380013',
+  ],
+  ['a marked piece', `<w:customXml w:element="a"><w:customXmlPr/>${paragraph(run('半句话'))}</w:customXml>`, '半句话'],
+  [
+    'what Word for Mac has in two versions',
+    paragraph(
+      `<ve:AlternateContent xmlns:ve="http://schemas.openxmlformats.org/markup-compatibility/2006"><ve:Choice Requires="wps"/><ve:Fallback>${run('旧式')}</ve:Fallback></ve:AlternateContent>`,
+    ),
+    '旧式',
+  ],
   ['what was moved there', paragraph(`<w:moveTo w:id="1">${run('新的位置')}</w:moveTo>`), '新的位置'],
   [
     'text boxes that were grouped',
@@ -25,7 +38,7 @@ test.each([
 
 test('a web page that was saved as Word is not shown as an empty document', async () => {
   appLogger.enableConsoleLog = false
-  const { findByText } = render(<DocxPreview blob={await wordFile('<w:altChunk r:id="r0"/>')} />)
+  const { findByText } = render(<DocxPreview blob={await wordFile(`<w:altChunk r:id="r0"/>${paragraph(run(''))}`)} />)
   await findByText('Word 预览失败，请下载后查看')
 })
 

@@ -9,21 +9,28 @@ const NAMES =
   'xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships" ' +
   'xmlns:p="http://schemas.openxmlformats.org/presentationml/2006/main"'
 const OFFICE = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships'
-const link = (type: string, target: string) =>
-  `<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships"><Relationship Id="r1" Type="${OFFICE}/${type}" Target="${target}"/></Relationships>`
+const DIAGRAM = 'http://schemas.openxmlformats.org/drawingml/2006/diagram'
+const DRAWN = 'http://schemas.microsoft.com/office/drawing/2008/diagram'
+const DRAWING = 'http://schemas.microsoft.com/office/2007/relationships/diagramDrawing'
+const links = (...list: string[]) =>
+  `<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships">${list.join('')}</Relationships>`
+const relation = (type: string, target: string, id = 'r1') =>
+  `<Relationship Id="${id}" Type="${type}" Target="${target}"/>`
+const link = (type: string, target: string) => links(relation(`${OFFICE}/${type}`, target))
 
 const shape = (text: string, kind = '') =>
   `<p:sp><p:nvSpPr><p:cNvPr id="2" name="b"/><p:cNvSpPr/><p:nvPr>${kind}</p:nvPr></p:nvSpPr><p:spPr><a:xfrm><a:off x="0" y="5000000"/><a:ext cx="3000000" cy="500000"/></a:xfrm><a:prstGeom prst="rect"><a:avLst/></a:prstGeom></p:spPr><p:txBody><a:bodyPr wrap="square"/><a:lstStyle/>${text}</p:txBody></p:sp>`
 const paragraph = (text: string, look = '', letters = '') =>
   `<a:p>${look}<a:r><a:rPr sz="2400">${letters}</a:rPr><a:t>${text}</a:t></a:r></a:p>`
 
-async function deck(content: string): Promise<Blob> {
+async function deck(content: string, more: Record<string, string> = {}): Promise<Blob> {
   const files = {
     '[Content_Types].xml': `<Types xmlns="http://schemas.openxmlformats.org/package/2006/content-types"><Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/><Default Extension="xml" ContentType="application/xml"/><Override PartName="/ppt/presentation.xml" ContentType="application/vnd.openxmlformats-officedocument.presentationml.presentation.main+xml"/><Override PartName="/ppt/slides/slide1.xml" ContentType="application/vnd.openxmlformats-officedocument.presentationml.slide+xml"/></Types>`,
     '_rels/.rels': link('officeDocument', 'ppt/presentation.xml'),
     'ppt/_rels/presentation.xml.rels': link('slide', 'slides/slide1.xml'),
     'ppt/presentation.xml': `<p:presentation ${NAMES}><p:sldIdLst><p:sldId id="256" r:id="r1"/></p:sldIdLst><p:sldSz cx="9144000" cy="6858000"/></p:presentation>`,
     'ppt/slides/slide1.xml': `<p:sld ${NAMES}><p:cSld><p:spTree><p:nvGrpSpPr><p:cNvPr id="1" name=""/><p:cNvGrpSpPr/><p:nvPr/></p:nvGrpSpPr><p:grpSpPr/>${content}</p:spTree></p:cSld></p:sld>`,
+    ...more,
   }
   const zip = new ZipWriter(new BlobWriter())
   for (const [name, content] of Object.entries(files)) await zip.add(name, new TextReader(content))
@@ -78,4 +85,27 @@ test('rows of a table that leave their height to the text stand below each other
   const [first, second, third] = [...svg.matchAll(/translate\(0, ([\d.]+)\)"><text/g)].map(([, top]) => Number(top))
   expect(second! - first!).toBeGreaterThan(LETTER_HEIGHT)
   expect(third! - second!).toBeGreaterThan(LETTER_HEIGHT)
+})
+
+test('the diagrams of a slide are drawn, those with pictures of their own too', async () => {
+  const frame = (data: string) =>
+    `<p:graphicFrame><p:nvGraphicFramePr><p:cNvPr id="4" name="d"/><p:cNvGraphicFramePr/><p:nvPr/></p:nvGraphicFramePr><p:xfrm><a:off x="0" y="0"/><a:ext cx="6000000" cy="6000000"/></p:xfrm><a:graphic><a:graphicData uri="${DIAGRAM}"><dgm:relIds xmlns:dgm="${DIAGRAM}" r:dm="${data}"/></a:graphicData></a:graphic></p:graphicFrame>`
+  const data = (drawing: string) =>
+    `<dgm:dataModel xmlns:dgm="${DIAGRAM}" ${NAMES}><dgm:extLst><a:ext uri="x"><dsp:dataModelExt xmlns:dsp="${DRAWN}" relId="${drawing}" minVer="x"/></a:ext></dgm:extLst></dgm:dataModel>`
+  const drawing = (text: string) =>
+    `<dsp:drawing xmlns:dsp="${DRAWN}" ${NAMES}><dsp:spTree><dsp:nvGrpSpPr/><dsp:grpSpPr/>${shape(paragraph(text)).replace(/(<\/?)p:/g, '$1dsp:')}</dsp:spTree></dsp:drawing>`
+  const file = await deck(frame('d1') + frame('d2'), {
+    'ppt/slides/_rels/slide1.xml.rels': links(
+      relation(`${OFFICE}/diagramData`, '../diagrams/data1.xml', 'd1'),
+      relation(`${OFFICE}/diagramData`, '../diagrams/data2.xml', 'd2'),
+      relation(DRAWING, '../diagrams/drawing2.xml', 'r8'),
+      relation(DRAWING, '../diagrams/drawing1.xml', 'r9'),
+    ),
+    'ppt/diagrams/data1.xml': data('r9'),
+    'ppt/diagrams/data2.xml': data('r8'),
+    'ppt/diagrams/_rels/data2.xml.rels': link('image', '../media/image1.png'),
+    'ppt/diagrams/drawing1.xml': drawing('流程'),
+    'ppt/diagrams/drawing2.xml': drawing('层级'),
+  })
+  expect(wordsOf(await slideAsSvg(await loadPresentation(file), 0))).toBe('流程层级')
 })

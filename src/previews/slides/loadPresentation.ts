@@ -1,5 +1,6 @@
 import type { PptxSourceModel } from '@pptx-glimpse/document'
 import { checkOfficeFile } from '../documents/checkOfficeFile'
+import { joinDiagrams } from './joinDiagrams'
 import { mendSlides } from './mendSlides'
 import { paintTables } from './paintTables'
 
@@ -17,7 +18,7 @@ const DEFAULT_SHAPE = 16 / 9
 export async function loadPresentation(blob: Blob): Promise<Presentation> {
   await checkOfficeFile(blob)
   const { readPptx } = await import('@pptx-glimpse/document')
-  const source = readPptx(await paintTables(blob))
+  const source = joinDiagrams(readPptx(await paintTables(blob)))
   mendSlides(source)
   const { width = 0, height = 0 } = source.presentation.slideSize ?? {}
   return { source, count: source.slides.length, shape: width > 0 && height > 0 ? width / height : DEFAULT_SHAPE }
