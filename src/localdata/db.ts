@@ -134,13 +134,15 @@ export interface LocalNoteMessage extends SyncFields {
   render?: Record<string, unknown>
 }
 
-export interface SyncQueueItem {
+/** What every queued change says of its record: a deletion no more, the others the whole row. Old ones lack the user. */
+export type QueuedRecord = Pick<SyncFields, 'id'> & Partial<Pick<SyncFields, 'userId'>>
+
+export interface SyncQueueItem<Payload extends QueuedRecord = QueuedRecord> {
   id: number
   entityType: string
   entityId: string
   action: 'create' | 'update' | 'delete'
-  /** The whole row as written; for a delete only its id and its user. */
-  payload: Record<string, unknown>
+  payload: Payload
   /** What an update changes: only these fields are sent, since others may have been changed elsewhere. */
   changed?: string[]
   timestamp: number
@@ -151,7 +153,7 @@ export interface SyncQueueItem {
   /** The server may have taken it, whatever we heard. */
   mayHaveArrived?: boolean
   /** Earlier states of the record that may have arrived, the oldest first: the payload changes the last of them. */
-  sentBefore?: Record<string, unknown>[]
+  sentBefore?: Payload[]
   /** When it last failed: in the next pass others have their turn first. */
   failedAt?: number
   /** No longer retried; waits for the user on the storage page. */

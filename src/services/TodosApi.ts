@@ -7,8 +7,13 @@ import { getCurrentUserId } from '@/localdata/currentUser'
 import type { LocalTodo } from '@/localdata/db'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 import { goalRepository } from '@/localdata/repositories/goalRepository'
-import type { NewRow } from '@/localdata/repositories/LocalRepository'
-import { todoRepository, toLocalTodo, type ServerTodo } from '@/localdata/repositories/todoRepository'
+import {
+  fillTodo,
+  TODO_FIELDS,
+  todoRepository,
+  toLocalTodo,
+  type ServerTodo,
+} from '@/localdata/repositories/todoRepository'
 import {
   changeRecord,
   deleteRecord,
@@ -41,27 +46,6 @@ export interface TodoOrder {
 }
 
 const NOT_HERE = '本地缓存中不存在该待办'
-const CHANGEABLE = [
-  'title',
-  'date',
-  'time',
-  'endTime',
-  'keyResultId',
-  'goalId',
-  'completed',
-  'estimatedSeconds',
-  'pomodoroMode',
-  'focusMode',
-  'pomodoroCount',
-  'pomodoroFocusMinutes',
-  'pomodoroBreakMinutes',
-  'ringtoneId',
-  'ringtoneEnabled',
-  'vibrationEnabled',
-  'order',
-  'type',
-  'workoutPlanId',
-] as const
 
 export const TodosApi = {
   getAllByGoal: (goalId: string): Promise<Todo[]> =>
@@ -108,8 +92,11 @@ export const TodosApi = {
       {
         send: async () => apiClient.post(todosPath(goal.id), body, patience(options)),
         store,
-        writeLocal: async (userId) =>
-          fromLocalTodo(await todoRepository.createLocalTodo(buildLocalTodo(body, goal.id ?? null, userId))),
+        async writeLocal(userId) {
+          const { clientId } = body
+          const fields = { ...fillTodo(body), goalId: goal.id ?? null, completedAt: null }
+          return fromLocalTodo(await todoRepository.createLocalTodo({ ...fields, clientId, userId }))
+        },
         refusal: '未登录，无法离线创建待办',
       },
       { ...options, isLocal: goal.isLocal },
@@ -130,7 +117,7 @@ export const TodosApi = {
           apiClient.put(`${todosPath(goal.id)}/${pathSegment(serverId)}`, patch, patience(options)),
         store,
         async writeLocal() {
-          const row = await todoRepository.updateLocalTodo(id, pickGiven(patch, CHANGEABLE))
+          const row = await todoRepository.updateLocalTodo(id, pickGiven(patch, TODO_FIELDS))
           return fromLocalTodo(mustExist(row, NOT_HERE))
         },
         refusal: '未登录，无法离线更新待办',
@@ -256,33 +243,6 @@ async function readOfGoal(
 }
 
 const store = (todo: Todo, userId: string) => todoRepository.importFromServer([toLocalTodo(todo, userId)])
-
-function buildLocalTodo(body: TodoInput, goalId: string | null, userId: string): NewRow<LocalTodo> {
-  return {
-    userId,
-    clientId: body.clientId,
-    goalId,
-    keyResultId: body.keyResultId ?? null,
-    title: body.title,
-    date: body.date,
-    time: body.time ?? null,
-    endTime: body.endTime ?? null,
-    completed: body.completed ?? false,
-    completedAt: null,
-    estimatedSeconds: body.estimatedSeconds ?? null,
-    pomodoroMode: body.pomodoroMode ?? null,
-    focusMode: body.focusMode ?? null,
-    pomodoroCount: body.pomodoroCount ?? null,
-    pomodoroFocusMinutes: body.pomodoroFocusMinutes ?? null,
-    pomodoroBreakMinutes: body.pomodoroBreakMinutes ?? null,
-    ringtoneId: body.ringtoneId ?? null,
-    ringtoneEnabled: body.ringtoneEnabled ?? null,
-    vibrationEnabled: body.vibrationEnabled ?? null,
-    order: body.order ?? 0,
-    type: body.type ?? 'task',
-    workoutPlanId: body.workoutPlanId ?? null,
-  }
-}
 
 function fromLocalTodo(row: LocalTodo): Todo {
   return {

@@ -29,7 +29,8 @@ import { pushTag, tagRepository } from './push/pushTag'
 import { pushTodo } from './push/pushTodo'
 
 interface RecordKind {
-  push: (item: SyncQueueItem) => Promise<void>
+  /** Its items hold rows of this kind. */
+  push(item: SyncQueueItem): Promise<void>
   repository: { forget: (id: string) => Promise<void>; namespace: string }
 }
 

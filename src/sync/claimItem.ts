@@ -40,8 +40,9 @@ async function takeOtherChanges(item: SyncQueueItem): Promise<SyncQueueItem> {
 }
 
 async function queueLaterState({ entityType, entityId, payload, priority }: SyncQueueItem): Promise<void> {
+  const row: Record<string, unknown> = payload
   const born = BORN[entityType] ?? {}
-  const changed = Object.keys(born).filter((name) => (payload[name] ?? undefined) !== born[name])
+  const changed = Object.keys(born).filter((name) => (row[name] ?? undefined) !== born[name])
   if (!changed.length) return
   const timestamp = Date.now()
   await db.syncQueue.add({

@@ -161,7 +161,7 @@ export abstract class LocalRepository<Row extends SyncFields> {
         await this.table.put({ ...row, syncStatus: SyncStatus.PENDING, updatedAt: new Date() })
       } else if (!isLocalId(id) && this.getUserId()) {
         // Seen in the server's list, never copied to this device.
-        await this.queue.add(id, 'delete', { id, userId: this.getUserId() }, { priority: 10 })
+        await this.queue.add(id, 'delete', { id, userId: this.getUserId()! }, { priority: 10 })
       }
     })
   }

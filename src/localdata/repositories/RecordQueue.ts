@@ -1,6 +1,6 @@
 import { isLocalId } from '@/core/storage/localIds'
 import { countPending } from '../countPending'
-import { db, type SyncFields, type SyncQueueItem } from '../db'
+import { db, type QueuedRecord, type SyncFields, type SyncQueueItem } from '../db'
 import type { WaitingFields } from './mergeServerRow'
 
 export const isDeletion = (item: SyncQueueItem): boolean => item.action === 'delete'
@@ -11,7 +11,7 @@ export const mayHaveArrived = ({ sendingAt, mayHaveArrived: isUnclear }: SyncQue
   sendingAt !== undefined || isUnclear === true
 
 /** What the server may know of a record by these updates, the oldest first, before their latest state arrives. */
-export const statesSent = (updates: readonly SyncQueueItem[]): Record<string, unknown>[] =>
+export const statesSent = (updates: readonly SyncQueueItem[]): QueuedRecord[] =>
   updates.flatMap((item) => [...(item.sentBefore ?? []), ...(mayHaveArrived(item) ? [item.payload] : [])])
 
 /** Tried anew from the start. */
@@ -40,7 +40,7 @@ export class RecordQueue {
   async add(
     entityId: string,
     action: SyncQueueItem['action'],
-    payload: object,
+    payload: QueuedRecord,
     { priority = 5, changed }: { priority?: number; changed?: string[] } = {},
   ): Promise<void> {
     const { entityType } = this

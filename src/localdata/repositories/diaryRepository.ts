@@ -65,14 +65,14 @@ class DiaryRepository extends SyncedRepository<LocalDiary> {
     return waiting === 'all' || !!waiting?.has('content')
   }
 
-  override acceptPushed(item: SyncQueueItem, said: ServerRow<LocalDiary>): Promise<void> {
+  override acceptPushed(item: SyncQueueItem<LocalDiary>, said: ServerRow<LocalDiary>): Promise<void> {
     return this.change(async () => {
       await super.acceptPushed(item, said)
       const diary = await this.locate(item.entityId)
       if (!diary || !(await this.hasWaitingContent(diary.id))) return
       if (item.changed && !item.changed.includes('content')) return
       // What was written while these words were on their way was a change to these.
-      const { content } = item.payload as unknown as LocalDiary
+      const { content } = item.payload
       await this.table.update(diary.id, { contentBefore: content } as Partial<LocalDiary>)
     })
   }

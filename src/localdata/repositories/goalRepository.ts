@@ -169,14 +169,14 @@ class GoalRepository extends SyncedRepository<LocalGoal> {
 
   // The server's side
 
-  override acceptPushed(item: SyncQueueItem, said: ServerRow<LocalGoal>): Promise<void> {
+  override acceptPushed(item: SyncQueueItem<LocalGoal>, said: ServerRow<LocalGoal>): Promise<void> {
     return this.change(async () => {
       await super.acceptPushed(item, said)
       const goal = await this.locate(item.entityId)
       if (!goal || !(await this.hasWaitingKeyResults(goal.id))) return
       if (item.changed && !item.changed.includes('keyResults')) return
       // What was changed while these were on their way was a change to these.
-      const edited: EditedGoal = { ...goal, keyResultsBefore: (item.payload as unknown as LocalGoal).keyResults }
+      const edited: EditedGoal = { ...goal, keyResultsBefore: item.payload.keyResults }
       await this.table.put(edited)
     })
   }

@@ -9,8 +9,9 @@ export type ServerRow<Row extends SyncFields> = Omit<
 /** The fields of a record whose change still waits for the server. */
 export type WaitingFields = 'all' | ReadonlySet<string>
 
-export const pickFields = (row: object, names: Iterable<string>): Record<string, unknown> =>
-  Object.fromEntries([...names].map((name) => [name, (row as Record<string, unknown>)[name]]))
+/** One that the row lacks is named too: the row that takes them over may still have it. */
+export const pickFields = <Row extends object, Name extends string>(row: Row, names: Iterable<Name>) =>
+  Object.fromEntries([...names].map((name) => [name, row[name as unknown as keyof Row]])) as Pick<Row, Name & keyof Row>
 
 interface Known<Row> {
   /** The row that stands here already; it keeps its own id. */

@@ -235,7 +235,7 @@ describe('goals', () => {
       { id: 'k2', completed: false },
       { id: 'k1', completed: true },
     ]
-    expect((await queue())[0]!.payload.keyResults).toMatchObject(expected)
+    expect((await queue())[0]!.payload).toMatchObject({ keyResults: expected })
     expect(await goalRepository.getKeyResults('g1')).toMatchObject(expected)
     expect(await db.keyResults.get('k1')).toMatchObject({ completed: true, syncStatus: 'pending' })
   })
@@ -251,7 +251,7 @@ describe('goals', () => {
 
   test('todos, jottings and diaries follow a goal to its server id, and the old id still leads to it', async () => {
     const goal = await goalRepository.create({ title: '跑步', keyResults: [{ text: '五公里' }, { text: '十公里' }] })
-    expect((await queue())[0]!.payload.keyResults).toMatchObject([{ text: '五公里' }, { text: '十公里' }])
+    expect((await queue())[0]!.payload).toMatchObject({ keyResults: [{ text: '五公里' }, { text: '十公里' }] })
     await todoRepository.createLocalTodo({ ...todo, goalId: goal.id })
     await diaryRepository.create({ ...diary('开始跑步'), relatedGoalIds: ['other', goal.id] })
     await goalRepository.remapLocalId(goal.id, 'g1')

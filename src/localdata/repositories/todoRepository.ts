@@ -1,11 +1,46 @@
 import Dexie from 'dexie'
-import { db, type LocalTodo } from '../db'
+import { db, type LocalTodo, type SyncFields } from '../db'
 import type { NewRow } from './LocalRepository'
-import type { ServerRow } from './mergeServerRow'
+import { pickFields, type ServerRow } from './mergeServerRow'
 import { SyncedRepository } from './SyncedRepository'
 
 /** A todo as the server sends it. */
 export type ServerTodo = Omit<NewRow<LocalTodo>, 'userId'> & { id: string; createdAt: string; updatedAt: string }
+
+/** What is written in a todo; the server notes by itself when it was completed. */
+type TodoFields = Omit<LocalTodo, keyof SyncFields | 'completedAt'>
+
+/**
+ * A todo as it begins. The device's copies, its offline changes and the push all take their fields from this list: one
+ * that is missing here would be lost without a link.
+ */
+const NEW_TODO = {
+  goalId: null,
+  keyResultId: null,
+  title: '',
+  date: '',
+  time: null,
+  endTime: null,
+  completed: false,
+  estimatedSeconds: null,
+  pomodoroMode: null,
+  focusMode: null,
+  pomodoroCount: null,
+  pomodoroFocusMinutes: null,
+  pomodoroBreakMinutes: null,
+  ringtoneId: null,
+  ringtoneEnabled: null,
+  vibrationEnabled: null,
+  order: 0,
+  type: 'task',
+  workoutPlanId: null,
+} satisfies Required<TodoFields>
+
+export const TODO_FIELDS = Object.keys(NEW_TODO) as (keyof TodoFields)[]
+
+/** All fields of a todo: what isn't given is as it begins. */
+export const fillTodo = (given: Partial<TodoFields>): TodoFields =>
+  Object.fromEntries(TODO_FIELDS.map((name) => [name, given[name] ?? NEW_TODO[name]])) as unknown as TodoFields
 
 const inOrder = (one: LocalTodo, other: LocalTodo): number => one.order - other.order
 
@@ -57,29 +92,11 @@ export const todoRepository = new TodoRepository(db.todos, 'todo', 'todos')
 
 export function toLocalTodo(todo: ServerTodo, userId: string): ServerRow<LocalTodo> {
   return {
+    ...pickFields(todo, TODO_FIELDS),
     id: todo.id,
     ...(todo.clientId && { clientId: todo.clientId }),
     userId,
-    goalId: todo.goalId,
-    keyResultId: todo.keyResultId,
-    title: todo.title,
-    date: todo.date,
-    time: todo.time,
-    endTime: todo.endTime,
-    completed: todo.completed,
     completedAt: todo.completedAt,
-    estimatedSeconds: todo.estimatedSeconds,
-    pomodoroMode: todo.pomodoroMode,
-    focusMode: todo.focusMode,
-    pomodoroCount: todo.pomodoroCount,
-    pomodoroFocusMinutes: todo.pomodoroFocusMinutes,
-    pomodoroBreakMinutes: todo.pomodoroBreakMinutes,
-    ringtoneId: todo.ringtoneId,
-    ringtoneEnabled: todo.ringtoneEnabled,
-    vibrationEnabled: todo.vibrationEnabled,
-    order: todo.order,
-    type: todo.type,
-    workoutPlanId: todo.workoutPlanId,
     createdAt: new Date(todo.createdAt),
     updatedAt: new Date(todo.updatedAt),
   }

@@ -9,10 +9,10 @@ import { DiariesApi } from '@/services/DiariesApi'
 import { acceptAnswer, isChanged, pickChanged, pushDeletion, requireServerId, SERVER_ONLY } from './pushRecord'
 import { resolveSyncedGoalId } from './resolveSyncedGoalId'
 
-export async function pushDiary(item: SyncQueueItem): Promise<void> {
+export async function pushDiary(item: SyncQueueItem<LocalDiary>): Promise<void> {
   if (item.action === 'delete')
     return pushDeletion(diaryRepository, item, (serverId) => DiariesApi.delete(serverId, SERVER_ONLY))
-  const row = item.payload as unknown as LocalDiary
+  const row = item.payload
   const { content, location, latitude, longitude, mood, time, tags } = row
   const fields = { content, location, latitude, longitude, mood, time, tags, date: row.date.toISOString() }
   const named = {
@@ -32,8 +32,8 @@ export async function pushDiary(item: SyncQueueItem): Promise<void> {
 }
 
 /** The server takes the whole text, and another device may have written into it since it was seen here. */
-async function addOthersWords(item: SyncQueueItem, serverId: string): Promise<string> {
-  const states = [...(item.sentBefore ?? []), item.payload].map((each) => (each as unknown as LocalDiary).content)
+async function addOthersWords(item: SyncQueueItem<LocalDiary>, serverId: string): Promise<string> {
+  const states = [...(item.sentBefore ?? []), item.payload].map((each) => each.content)
   // The payload may be older than the answer to an earlier change.
   const diary: EditedDiary | undefined = await diaryRepository.locate(item.entityId)
   let before = diary?.contentBefore

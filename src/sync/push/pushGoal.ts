@@ -4,10 +4,10 @@ import { GoalsApi, type GoalInput, type KeyResult } from '@/services/GoalsApi'
 import { mergeKeyResults, type KeyResultChanges } from '@/services/mergeKeyResults'
 import { acceptAnswer, isChanged, pickChanged, pushDeletion, requireServerId, SERVER_ONLY } from './pushRecord'
 
-export async function pushGoal(item: SyncQueueItem): Promise<void> {
+export async function pushGoal(item: SyncQueueItem<LocalGoal>): Promise<void> {
   if (item.action === 'delete')
     return pushDeletion(goalRepository, item, (serverId) => GoalsApi.delete(serverId, SERVER_ONLY))
-  const row = item.payload as unknown as LocalGoal
+  const row = item.payload
   const { title, description, targetDate, daysLeft, category, color, why, how, what } = row
   const fields = { title, description, targetDate, daysLeft, category, color, why, how, what }
   const own = row.keyResults.map(readKeyResult)
@@ -37,14 +37,18 @@ const forServer = (keyResults: readonly KeyResult[]): GoalInput['keyResults'] =>
   keyResults.map((each, order) => ({ ...each, id: isMadeHere(each) ? undefined : each.id, order }))
 
 /** The server takes the whole list, and another device may have changed it since it was seen here. */
-async function addOthersChanges(item: SyncQueueItem, serverId: string, after: KeyResult[]): Promise<KeyResult[]> {
+async function addOthersChanges(
+  item: SyncQueueItem<LocalGoal>,
+  serverId: string,
+  after: KeyResult[],
+): Promise<KeyResult[]> {
   // The payload may be older than the answer to an earlier change.
   const goal: EditedGoal | undefined = await goalRepository.locate(item.entityId)
   if (!goal?.keyResultsBefore) return after
   let { keyResults: now } = await GoalsApi.getById(serverId, SERVER_ONLY)
   let before = goal.keyResultsBefore.map(readKeyResult)
   // Whether these have arrived or not: afterwards they have, and a tick that was taken back since is a change.
-  const steps = (item.sentBefore ?? []).map((sent) => (sent as unknown as LocalGoal).keyResults.map(readKeyResult))
+  const steps = (item.sentBefore ?? []).map((sent) => sent.keyResults.map(readKeyResult))
   for (const step of [...steps, after]) {
     now = mergeKeyResults(nameNewOnes({ before, after: step }, now), now)
     before = step

@@ -4,10 +4,10 @@ import { JottingsApi } from '@/services/JottingsApi'
 import { acceptAnswer, pushDeletion, requireServerId, SERVER_ONLY } from './pushRecord'
 import { resolveSyncedGoalId, withGoal } from './resolveSyncedGoalId'
 
-export async function pushNote(item: SyncQueueItem): Promise<void> {
+export async function pushNote(item: SyncQueueItem<LocalNoteMessage>): Promise<void> {
   if (item.action === 'delete')
     return pushDeletion(noteMessageRepository, item, (serverId) => JottingsApi.delete(serverId))
-  const row = item.payload as unknown as LocalNoteMessage
+  const row = item.payload
   const content = row.content ?? ''
   if (item.action === 'update') {
     const serverId = await requireServerId(noteMessageRepository, item, '随记尚未同步，推送延后')

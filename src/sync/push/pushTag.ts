@@ -5,9 +5,9 @@ import { acceptAnswer, pickChanged, pushDeletion, requireServerId } from './push
 
 export const tagRepository = new TagRepository(db.tags, 'tag', 'tags')
 
-export async function pushTag(item: SyncQueueItem): Promise<void> {
+export async function pushTag(item: SyncQueueItem<LocalTag>): Promise<void> {
   if (item.action === 'delete') return pushDeletion(tagRepository, item, TagsApi.delete)
-  const { name, color, clientId = item.entityId } = item.payload as unknown as LocalTag
+  const { name, color, clientId = item.entityId } = item.payload
   const tag =
     item.action === 'create'
       ? await TagsApi.create({ name, color, clientId })
