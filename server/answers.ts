@@ -15,11 +15,18 @@ export class Refusal extends Error {
 
 export const refusalBody = (message: string, code: string) => ({ error: { message, code } })
 
+/** The disk, or the user's share of it, is full: known by the codes of files and of SQLite. */
+export const isDiskFull = (failure: unknown): boolean =>
+  ['ENOSPC', 'EDQUOT', 'SQLITE_FULL'].includes((failure as { code?: string } | undefined)?.code ?? '')
+
 export const notFound = (what = '内容') => new Refusal(404, `${what}不存在`, 'NOT_FOUND')
 
 export const badRequest = (message: string) => new Refusal(400, message, 'BAD_REQUEST')
 
-/** The request's JSON object; an absent body counts as an empty one. */
+/** What these fields name is always a list, whatever the call. */
+const LISTS = ['ids', 'imageIds', 'items', 'keyResults', 'messageIds', 'steps', 'transcript']
+
+/** The request's JSON object; an absent body counts as an empty one, a list that is null as absent. */
 export async function readBody<T = Fields>(c: Context): Promise<Partial<T>> {
   const text = await c.req.text()
   if (!text) return {}
@@ -30,8 +37,21 @@ export async function readBody<T = Fields>(c: Context): Promise<Partial<T>> {
     throw badRequest('请求内容不是有效的 JSON')
   }
   if (typeof body !== 'object' || body === null || Array.isArray(body)) throw badRequest('请求内容格式不正确')
-  return body as Partial<T>
+  const fields = body as Fields
+  for (const name of LISTS) {
+    const list = fields[name]
+    if (list === undefined) continue
+    if (list === null) delete fields[name]
+    else if (Array.isArray(list)) fields[name] = list.filter((each) => each !== null)
+    else throw badRequest('请求内容格式不正确')
+  }
+  return fields as Partial<T>
 }
+
+export const readForm = (c: Context): Promise<FormData> =>
+  c.req.formData().catch((failure: unknown) => {
+    throw failure instanceof TypeError ? badRequest('请求内容不是有效的表单') : failure
+  })
 
 export const asText = (value: unknown): string => (typeof value === 'string' ? value : '')
 

@@ -2,7 +2,7 @@
 import { Hono } from 'hono'
 import { cors } from 'hono/cors'
 import { answerOnce } from './answerOnce.ts'
-import { Refusal, refusalBody } from './answers.ts'
+import { isDiskFull, Refusal, refusalBody } from './answers.ts'
 import { withFaults } from './faults.ts'
 import { FEATURES } from './features.ts'
 import { assistantRoutes } from './resources/assistantServices.ts'
@@ -46,6 +46,8 @@ export function createApi(world: World) {
   api.use(withFaults(world.faults, (authorization) => readUserId(world, authorization)))
   api.onError((error, c) => {
     if (error instanceof Refusal) return c.json(refusalBody(error.message, error.code), error.status)
+    // With 4xx a device would take its record for refused, and not keep it.
+    if (isDiskFull(error)) return c.json(refusalBody('服务器的磁盘满了，没有存下来', 'DISK_FULL'), 507)
     console.error(`${c.req.method} ${c.req.path}`, error)
     return c.json(refusalBody('服务器内部错误', 'INTERNAL'), 500)
   })

@@ -1,5 +1,5 @@
 import { spawn, type ChildProcess } from 'node:child_process'
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -29,6 +29,12 @@ test('a second server on the same folder names the first and ends', async () => 
   const address = /http:\S+/.exec(await start(/http/, { PORT: '0' }))![0]
   expect(await start(/never/, { PORT: '0' })).toBe(`岚汐记已经在运行：${address}\n`)
   expect((await fetch(`${address}/api/healthz`)).ok).toBe(true)
+})
+
+test('a data folder that cannot be used ends the start with one sentence', async () => {
+  const file = join(folder, 'file')
+  writeFileSync(file, '')
+  expect(await start(/never/, { PORT: '0', DATA_FOLDER: file })).toMatch(/^数据文件夹 \S+ 用不了：.+\n$/)
 })
 
 test('a chosen port that another program has is said aloud, not left', async () => {

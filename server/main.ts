@@ -2,7 +2,7 @@
 import { spawnSync } from 'node:child_process'
 import { readFile } from 'node:fs/promises'
 import type { Server } from 'node:http'
-import { extname } from 'node:path'
+import { extname, resolve } from 'node:path'
 import { serve, upgradeWebSocket } from '@hono/node-server'
 import { serveStatic } from '@hono/node-server/serve-static'
 import { Hono } from 'hono'
@@ -16,9 +16,17 @@ import { noteAddress, openWorld, readAddress } from './runningServer.ts'
 import { voiceCall } from './voiceCall.ts'
 
 const HOST = '127.0.0.1'
+/** Else a browser goes on starting the old program for hours after an update. "no-store" would end "back" without a link. */
+const PAGE_CACHING = 'no-cache'
 const { DATA_FOLDER: folder = 'data', PORT, TEST_SWITCH, BEHIND_VITE } = process.env
 
-const world = await openWorld(folder, TEST_SWITCH === '1')
+// Work that no request awaits, such as the cover of a video, may fail on a full disk. It must not end the server for all.
+process.on('unhandledRejection', (failure) => console.error('background', failure))
+
+const world = await openWorld(folder, TEST_SWITCH === '1').catch((failure: Error) => {
+  console.log(`数据文件夹 ${resolve(folder)} 用不了：${failure.message}`)
+  process.exit(1)
+})
 if (!world) {
   console.log(`岚汐记已经在运行：${readAddress(folder)}`)
   process.exit()
@@ -46,6 +54,7 @@ app.use(
     // The voice counts on when the link drops: the server can't be asked then whether a clip has changed.
     onFound: (path, c) => {
       if (/[\\/]voice[\\/]/.test(path)) c.header('Cache-Control', 'max-age=86400')
+      if (/[\\/]index\.html(\.\w+)?$/.test(path)) c.header('Cache-Control', PAGE_CACHING)
     },
   }),
 )
@@ -54,7 +63,10 @@ for (const folder of ['cmaps', 'standard_fonts', 'wasm'])
   app.use(`/${folder}/*`, serveStatic({ root: 'node_modules/pdfjs-dist' }))
 app.route('/sounds', soundFiles)
 // Only addresses of screens get the page: an old tab asking for a script that is gone must hear 404.
-app.get('*', async (c) => (extname(c.req.path) ? c.notFound() : c.html(await readFile('dist/index.html', 'utf8'))))
+app.get('*', async (c) => {
+  if (extname(c.req.path)) return c.notFound()
+  return c.html(await readFile('dist/index.html', 'utf8'), 200, { 'Cache-Control': PAGE_CACHING })
+})
 
 const sockets = new WebSocketServer({ noServer: true })
 const server = serve(
@@ -86,8 +98,11 @@ function stop() {
   stopClock()
   sockets.clients.forEach((socket) => socket.terminate())
   server.close(() => {
-    world?.records.close()
-    process.exit()
+    try {
+      world?.records.close()
+    } finally {
+      process.exit()
+    }
   })
   // An open stream would keep the server alive for ever.
   server.closeAllConnections()

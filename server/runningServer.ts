@@ -8,7 +8,14 @@ const WAIT_MS = 1500
 
 const addressFile = (folder: string) => join(folder, 'address')
 
-export const noteAddress = (folder: string, address: string) => writeFileSync(addressFile(folder), address)
+export function noteAddress(folder: string, address: string) {
+  try {
+    writeFileSync(addressFile(folder), address)
+  } catch (failure) {
+    // On a full disk the server can still be read.
+    console.error('address', failure)
+  }
+}
 
 /** The folder's world, or nothing when another server holds it. */
 export async function openWorld(folder: string, testSwitch: boolean, waitMs = WAIT_MS): Promise<World | undefined> {

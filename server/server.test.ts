@@ -4,10 +4,11 @@ async function start() {
   const server = createTestServer()
   const { token, user } = await server.signIn()
   const call = async (method: string, path: string, body?: unknown, as = token) => {
+    const isForm = body instanceof FormData
     const response = await server.fetch(`http://127.0.0.1/api${path}`, {
       method,
-      body: body === undefined ? undefined : JSON.stringify(body),
-      headers: { Authorization: `Bearer ${as}`, 'Content-Type': 'application/json' },
+      body: body === undefined || isForm ? body : JSON.stringify(body),
+      headers: { Authorization: `Bearer ${as}`, ...(!isForm && { 'Content-Type': 'application/json' }) },
     })
     return { status: response.status, data: await response.json() }
   }
@@ -119,6 +120,46 @@ test('a session or a job that is asked for twice is made once', async () => {
     await send('c2')
     expect([path, server.records(table, user.id).length]).toEqual([path, 2])
   }
+})
+
+test.each([
+  ['/todos/{todo}/sessions', {}, '/todos/sessions', 'focusSessions'],
+  ['/milestones', { title: 'a', date: null }, '/milestones', 'milestones'],
+])('what %s refuses ends no list that has it already', async (path, body, list, table) => {
+  const { server, user, call } = await start()
+  const todo = (await call('POST', '/todos', { title: '散步' })).data
+  expect((await call('POST', path.replace('{todo}', todo.id), body)).status).toBe(400)
+  server.world.records.table(table).insert(user.id, { ...body, todoId: todo.id })
+  server.world.records.table(table).insert(user.id, { ...body, todoId: todo.id })
+  expect((await call('GET', list)).status).toBe(200)
+})
+
+test.each([
+  ['POST', '/diaries', { imageIds: 5 }],
+  ['POST', '/goals', { title: 'a', keyResults: 5 }],
+  ['POST', '/workout/plans', { title: 'a', steps: [null] }],
+  ['PUT', '/todos/reorder', { items: 5 }],
+])('%s %s refuses %j instead of failing', async (method, path, body) => {
+  const { call } = await start()
+  expect((await call(method, path, body)).status).toBe(400)
+})
+
+test('a photo whose time is none is kept without it, and the map stays', async () => {
+  const { server, user, call } = await start()
+  const body = new FormData()
+  body.append('file', new File(['a'], 'a.png', { type: 'image/png' }))
+  body.append('exif', JSON.stringify({ latitude: 30, longitude: 120, shotAt: '不详' }))
+  expect((await call('POST', '/upload/image', body)).status).toBe(201)
+  expect(server.records('media', user.id)).toMatchObject([{ latitude: 30, shotAt: null }])
+  expect((await call('GET', '/map/points')).status).toBe(200)
+})
+
+test('a full disk is no refusal: a device keeps what it could not send', async () => {
+  const { server, call } = await start()
+  vi.spyOn(server.world.files, 'write').mockRejectedValue(Object.assign(new Error(), { code: 'ENOSPC' }))
+  const body = new FormData()
+  body.append('file', new File(['a'], 'a.png', { type: 'image/png' }))
+  expect((await call('POST', '/upload/image', body)).status).toBe(507)
 })
 
 test("settings sent with somebody else's id change only one's own", async () => {

@@ -21,7 +21,8 @@ async function make(world: World, id: string): Promise<Bytes | undefined> {
   const photo = await world.files.read(id)
   const small = photo && (await shrink(photo))
   if (!small) return undefined
-  await world.files.write(smallNameOf(id), small)
+  // On a full disk it is made anew each time.
+  await world.files.write(smallNameOf(id), small).catch((failure: unknown) => console.error('small picture', failure))
   // Meanwhile the photo was deleted, or went into the private space: no readable copy may outlive that.
   if (!mediaOf(world).findAnyones(id)) await world.files.remove(smallNameOf(id))
   return small

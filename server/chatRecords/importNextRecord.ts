@@ -11,6 +11,7 @@ import {
   type WechatMediaMarker,
 } from '../../src/drive/chatRecords/WechatChatRecordText.ts'
 import { readZipEntry } from '../../src/media/files/readZipEntry.ts'
+import { isDiskFull } from '../answers.ts'
 import { mediaOf, type MediaFields } from '../media.ts'
 import { readBytes } from '../resources/mediaFiles.ts'
 import { userClock } from '../userClock.ts'
@@ -46,7 +47,8 @@ export async function importNextRecord(world: World, now: number): Promise<void>
   try {
     records.update(record, { ...(await readSources(world, record)), status: 'ready', error: null })
   } catch (failure) {
-    const reason = failure instanceof Unreadable ? failure.message : '来源文件损坏、已加密或解压后过大'
+    const unreadable = isDiskFull(failure) ? '服务器的磁盘满了' : '来源文件损坏、已加密或解压后过大'
+    const reason = failure instanceof Unreadable ? failure.message : unreadable
     records.update(record, { status: 'failed', error: reason })
   } finally {
     working.delete(world)
@@ -159,7 +161,8 @@ function mediaTaker(world: World, { userId, id: recordId }: ChatRecord, fileId: 
       await world.files.write(id, new Uint8Array(await content.arrayBuffer()))
       mediaOf(world).insert(userId, { ...fields, id } as MediaFields)
       return { fileId: id, size: content.size }
-    } catch {
+    } catch (failure) {
+      if (isDiskFull(failure)) throw failure
       return { size, error: 'skipped' }
     }
   }

@@ -106,8 +106,10 @@ test('a photo that becomes private while it is being packed is not in the archiv
   expect(new TextDecoder('latin1').decode(archive)).not.toContain(id)
 })
 
-test('three archives a day', async () => {
-  const { call, finish } = await start()
+test('three archives a day, without those that the end of a server cut off', async () => {
+  const { server, call, finish } = await start()
+  const user = (await call('GET', '/auth/me')).data as { id: string }
+  server.world.records.table('exports').insert(user.id, { types: ['todo'], status: 'processing' })
   for (let count = 0; count < 3; count++) await finish({ types: ['todo'] })
   expect(await call('POST', '/export', { types: ['todo'] })).toMatchObject({ status: 429 })
   expect((await call('GET', '/export/history')).data).toHaveLength(3)

@@ -34,6 +34,8 @@ const isOver = ({ createdAt }: Export) => Date.parse(createdAt) + KEPT_DAYS * 24
 
 /** What is being built in this process; a restart ends it. */
 const building = new Set<string>()
+const isLost = ({ id, status }: Export) => status === 'processing' && !building.has(id)
+const hasWorked = (task: Export) => task.status !== 'failed' && !isLost(task)
 
 async function build(world: World, task: Export): Promise<void> {
   const table = exportsOf(world)
@@ -102,7 +104,7 @@ export function exportRoutes(world: World) {
       if (!isDay(startDate) || !isDay(endDate)) throw badRequest('日期格式不正确')
       const { day } = userClock(world, c.var.userId)
       const today = table.all(c.var.userId).filter(({ createdAt }) => day(createdAt) === day())
-      if (today.filter(({ status }) => status !== 'failed').length >= MOST_A_DAY)
+      if (today.filter(hasWorked).length >= MOST_A_DAY)
         throw new Refusal(429, '今天已经导出 3 次了，请明天再来', 'EXPORT_LIMIT')
       const task = table.insert(c.var.userId, {
         types,
@@ -118,13 +120,11 @@ export function exportRoutes(world: World) {
     })
     .get('/tasks/:id', (c) => {
       const task = find(c.var.userId, c.req.param('id'))
-      const isLost = task.status === 'processing' && !building.has(task.id)
-      return c.json(isLost ? { ...task, status: 'failed', error: '导出被中断了，请重试' } : task)
+      return c.json(isLost(task) ? { ...task, status: 'failed', error: '导出被中断了，请重试' } : task)
     })
     .get('/tasks/:id/download', (c) => c.json(addressOf(c.req.url, find(c.var.userId, c.req.param('id')))))
     .get('/history', (c) => {
-      const isShown = ({ id, status }: Export) => (status === 'processing' ? building.has(id) : status !== 'failed')
-      const shown = table.all(c.var.userId).filter(isShown).reverse()
+      const shown = table.all(c.var.userId).filter(hasWorked).reverse()
       return c.json(shown.map((task) => ({ ...task, expired: isOver(task) })))
     })
     .get('/history/:id/download', (c) => c.json(addressOf(c.req.url, find(c.var.userId, c.req.param('id')))))

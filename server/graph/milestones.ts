@@ -50,6 +50,11 @@ function distil(world: World, userId: string): void {
 export function milestoneRoutes(world: World) {
   const table = milestonesOf(world)
   const routes = new Hono<SignedIn>()
+  routes.on(['POST', 'PUT', 'PATCH'], ['/', '/:id'], async (c, next) => {
+    const { date } = await readBody(c)
+    if (date !== undefined && Number.isNaN(Date.parse(asText(date)))) throw badRequest('日期格式不正确')
+    return next()
+  })
   routes.get('/', (c) => {
     const all = table.all(c.var.userId).sort((a, b) => b.date.localeCompare(a.date))
     const offset = readNumber(c, 'offset', 0)

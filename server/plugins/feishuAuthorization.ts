@@ -3,7 +3,7 @@ import { randomBytes, randomUUID } from 'node:crypto'
 import { Hono } from 'hono'
 import { html } from 'hono/html'
 import { sign, verify } from 'hono/jwt'
-import { asText, readBody, Refusal } from '../answers.ts'
+import { asText, readBody, readForm, Refusal } from '../answers.ts'
 import { consentPage } from '../consentPage.ts'
 import { findOwn } from '../resources/collection.ts'
 import type { SignedIn } from '../session.ts'
@@ -70,7 +70,7 @@ export function feishuPage(world: World) {
     })
     .post(PATH, async (c) => {
       const ticket = await readTicket(c.req.query('ticket'))
-      const chosen = (await c.req.formData()).get('result')
+      const chosen = (await readForm(c)).get('result')
       const result = OUTCOMES.find(([outcome]) => outcome === chosen)?.[0] ?? 'failed'
       used.add(ticket.jti)
       if (result === 'connected') connect(world, ticket)

@@ -35,6 +35,7 @@ interface TodoFields {
 export type Todo = TodoFields & Stored
 interface FocusSession {
   todoId: string
+  actualSeconds: number
 }
 
 export const todosOf = (world: World) => world.records.table<TodoFields>('todos')
@@ -123,7 +124,9 @@ export function todoRoutes(world: World) {
   })
   plain.post('/:id/sessions', async (c) => {
     const { id: todoId } = find(c.var.userId, c.req.param('id'))
-    return c.json(insertOnce(sessions, c.var.userId, { ...(await readBody(c)), todoId }).record, 201)
+    const { actualSeconds = Number.NaN, ...body } = await readBody<FocusSession>(c)
+    if (!(actualSeconds >= 0)) throw badRequest('这次专注没有时长')
+    return c.json(insertOnce(sessions, c.var.userId, { ...body, actualSeconds, todoId }).record, 201)
   })
 
   const ofGoal = new Hono<SignedIn>()

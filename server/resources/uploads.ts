@@ -1,7 +1,7 @@
 /** Files come in as one form, in parts, or directly to a signed address; all three end in the same record. */
 import { createHash, randomUUID } from 'node:crypto'
 import { Hono, type Context } from 'hono'
-import { asText, badRequest, notFound, readBody, readNumber, Refusal } from '../answers.ts'
+import { asText, badRequest, notFound, readBody, readForm, readNumber, Refusal } from '../answers.ts'
 import { findShared } from '../groups/groupRecords.ts'
 import { allMediaOf, describeMedia, idOfKey, keyOf, liesIn, mediaOf, mediaUrl, type Media } from '../media.ts'
 import { readPhotoData, readPictureSize } from '../pictures.ts'
@@ -92,10 +92,10 @@ export function uploadRoutes(world: World) {
 
   for (const kind of KINDS)
     routes.post(`/${kind}`, async (c) =>
-      c.json(describe(await keepFormFile(c, kind, 'file', await c.req.formData()), c), 201),
+      c.json(describe(await keepFormFile(c, kind, 'file', await readForm(c)), c), 201),
     )
   routes.post('/live-photo', async (c) => {
-    const form = await c.req.formData()
+    const form = await readForm(c)
     const image = await keepFormFile(c, 'image', form.has('image') ? 'image' : 'file', form)
     const video = await keepFormFile(c, 'video', 'video', form)
     table.update(image, { livePhotoVideoId: video.id })
@@ -122,7 +122,7 @@ export function uploadRoutes(world: World) {
     return c.json({ uploadId: id, key: keyOf(id), partSize: PART_SIZE })
   })
   routes.post('/multipart/part', async (c) => {
-    const form = await c.req.formData()
+    const form = await readForm(c)
     const upload = findPending(c.var.userId, asText(form.get('uploadId')), 'multipart')
     const number = Number(form.get('partNumber'))
     const chunk = form.get('chunk')

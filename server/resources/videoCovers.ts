@@ -1,6 +1,6 @@
 /** Pictures of videos for lists. They are made after the upload, one after the other. */
 import { randomUUID } from 'node:crypto'
-import { Refusal } from '../answers.ts'
+import { isDiskFull, Refusal } from '../answers.ts'
 import { drawPicture } from '../assistant/drawPicture.ts'
 import { allMediaOf, mediaOf, type Media } from '../media.ts'
 import { runFfmpeg } from '../runFfmpeg.ts'
@@ -12,10 +12,14 @@ const working = new WeakSet<World>()
 /** Known after the first try: what can't be made is not waited for. */
 let isProgramMissing = false
 
+/** Videos that this process tries no more. On a full disk their records can't say so. */
+const failed = new Set<string>()
+
 const lacksCover = (media: Media) =>
   media.type === 'video' &&
   isLiving(media) &&
   media.coverId === undefined &&
+  !failed.has(media.id) &&
   (media.coverDueAt !== undefined || !isProgramMissing)
 
 export function coversToCome(world: World, userId: string) {
@@ -41,7 +45,11 @@ export async function makeNextCover(world: World, now: number): Promise<void> {
     mediaOf(world).update(video, { coverId: id })
   } catch (failure) {
     if (failure instanceof Refusal && failure.code === 'NOT_INSTALLED') isProgramMissing = true
-    else mediaOf(world).update(video, { coverId: null })
+    else {
+      failed.add(video.id)
+      // With more room the next start makes it.
+      if (!isDiskFull(failure)) mediaOf(world).update(video, { coverId: null })
+    }
   } finally {
     working.delete(world)
   }

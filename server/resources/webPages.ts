@@ -1,7 +1,7 @@
 /** Pages that the assistant has made. A page's token is its id. */
 import { randomBytes, randomUUID } from 'node:crypto'
 import { Hono, type Context } from 'hono'
-import { asText, badRequest, readBody } from '../answers.ts'
+import { asText, badRequest, readBody, readForm } from '../answers.ts'
 import { findShared } from '../groups/groupRecords.ts'
 import { idOfKey, isSignature, mediaOf, mediaUrl, signMedia, type Media } from '../media.ts'
 import { mediaIdsOf, messagesOf } from '../messages.ts'
@@ -89,7 +89,7 @@ export function webPageRoutes(world: World) {
     })
     .post('/:token/screenshot', async (c) => {
       const page = find(c.var.userId, c.req.param('token'))
-      const file = (await c.req.formData()).get('file')
+      const file = (await readForm(c)).get('file')
       if (!(file instanceof File)) throw badRequest('没有收到图片')
       const id = randomUUID()
       await world.files.write(id, new Uint8Array(await file.arrayBuffer()))

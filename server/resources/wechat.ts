@@ -8,7 +8,7 @@ import { getCookie, setCookie } from 'hono/cookie'
 import { html } from 'hono/html'
 import { sign, verify } from 'hono/jwt'
 import { accountsOf, publicAccount, type Account } from '../accounts.ts'
-import { asText, badRequest, readBody, Refusal } from '../answers.ts'
+import { asText, badRequest, readBody, readForm, Refusal } from '../answers.ts'
 import { consentPage } from '../consentPage.ts'
 import { requireUser, type SignedIn } from '../session.ts'
 import { useSmsCode } from '../smsCodes.ts'
@@ -73,7 +73,7 @@ export function wechatRoutes(world: World) {
     const wechatId = getCookie(c, COOKIE) ?? randomUUID()
     setCookie(c, COOKIE, wechatId, { path: '/api/wechat', httpOnly: true, sameSite: 'Lax', maxAge: 365 * 24 * 3600 })
     const code = randomUUID()
-    const nickname = asText((await c.req.formData()).get('nickname')).slice(0, 20)
+    const nickname = asText((await readForm(c)).get('nickname')).slice(0, 20)
     codes.set(code, { wechatId, wechatNickname: nickname || '微信用户' })
     address.searchParams.set('code', code)
     address.searchParams.set('state', c.req.query('state') ?? '')

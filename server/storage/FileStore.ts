@@ -17,10 +17,17 @@ export function createDiskFiles(folder: string): FileStore {
   const place = (name: string) => join(folder, name)
   return {
     async write(name, bytes) {
+      const unfinished = `${place(name)}.new`
       await mkdir(folder, { recursive: true })
-      // The app may delete the only other copy at once.
-      await writeFile(`${place(name)}.new`, bytes, { flush: true })
-      await rename(`${place(name)}.new`, place(name))
+      try {
+        // The app may delete the only other copy at once.
+        await writeFile(unfinished, bytes, { flush: true })
+        await rename(unfinished, place(name))
+      } catch (failure) {
+        // Else what found no room would keep the disk full.
+        await rm(unfinished, { force: true })
+        throw failure
+      }
     },
     read: (name) =>
       readFile(place(name)).then(

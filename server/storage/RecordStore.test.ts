@@ -52,6 +52,16 @@ test('the earlier journal is taken over once; a line that was cut short costs on
   expect(existsSync(journal)).toBe(false)
 })
 
+test('what an earlier version wrote after the change to the database is kept', () => {
+  new RecordStore(folder).close()
+  writeFileSync(join(folder, 'records.jsonl'), 'later')
+  vi.spyOn(console, 'log').mockReturnValue()
+  readAnew()
+  const texts = readdirSync(folder).map((name) => readFileSync(join(folder, name), 'utf8'))
+  expect(texts).toContain('later')
+  expect(existsSync(join(folder, 'records.jsonl'))).toBe(false)
+})
+
 test('nobody takes a record over by naming its id', () => {
   const notes = notesIn(new RecordStore())
   const own = notes.insert('u1', { text: 'a' })

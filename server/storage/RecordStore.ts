@@ -3,7 +3,7 @@
  * disk before it is answered. Only one process can hold the file, so what is in memory is always right.
  */
 import { randomUUID } from 'node:crypto'
-import { closeSync, mkdirSync, openSync, rmSync } from 'node:fs'
+import { closeSync, existsSync, mkdirSync, openSync, renameSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import Database from 'libsql'
 import { readJournal } from './journal.ts'
@@ -95,12 +95,18 @@ export class RecordStore {
   /** Earlier versions kept a journal. It goes only when everything in it stands in the database. */
   private takeOver(journal: string) {
     const { user_version: version } = this.database.prepare('PRAGMA user_version').get() as { user_version: number }
-    if (version < VERSION)
+    if (version < VERSION) {
       this.database.transaction(() => {
         for (const [table, id, record] of readJournal(journal)) this.write(table, id, record && JSON.stringify(record))
         this.database.exec(`PRAGMA user_version = ${VERSION}`)
       })()
-    rmSync(journal, { force: true })
+      rmSync(journal, { force: true })
+    } else if (existsSync(journal)) {
+      // An earlier version ran in between. Only this file has what was written then.
+      const kept = `${journal}.${Date.now()}`
+      renameSync(journal, kept)
+      console.log(`旧版本后来写下的记录没有读入，留在 ${kept}`)
+    }
   }
 }
 

@@ -18,8 +18,17 @@ const LISTS_OF_TEXTS: Partial<Record<string, string[]>> = { diaries: ['tags', 'i
 /** Left out where the record has none. */
 const LISTS_OF_OBJECTS: Partial<Record<string, string[]>> = { messages: ['references'] }
 
+/** One moment that is none would end a whole map or list. In its place comes what the record says otherwise. */
+const MOMENTS: Partial<Record<string, [name: string, otherwise: (record: Fields) => unknown]>> = {
+  media: ['shotAt', () => null],
+  milestones: ['date', ({ createdAt }) => String(createdAt).slice(0, 10)],
+}
+const NUMBERS: Partial<Record<string, string[]>> = { focusSessions: ['actualSeconds'] }
+
 const isObject = (value: unknown) => typeof value === 'object' && value !== null
 const isText = (value: unknown) => typeof value === 'string'
+const isMoment = (value: unknown) =>
+  (isText(value) || typeof value === 'number') && !Number.isNaN(new Date(value as string | number).getTime())
 
 export function makeWhole<T extends object>(kind: string, record: T): T {
   const fields = record as Fields
@@ -32,5 +41,8 @@ export function makeWhole<T extends object>(kind: string, record: T): T {
     const list = fields[name]
     if (list !== undefined) fields[name] = Array.isArray(list) ? list.filter(isObject) : []
   }
+  for (const name of NUMBERS[kind] ?? []) if (!Number.isFinite(fields[name])) fields[name] = 0
+  const [moment, otherwise] = MOMENTS[kind] ?? []
+  if (moment && fields[moment] !== undefined && !isMoment(fields[moment])) fields[moment] = otherwise!(fields)
   return record
 }
