@@ -6,3 +6,13 @@ export const featureCleaners: [label: string, clean: Cleaner][] = []
 export function registerCleaner(label: string, clean: Cleaner): void {
   featureCleaners.push([label, clean])
 }
+
+/** How many things of a user a feature has still to send. A sign-out deletes them. */
+export type UnsentCounter = (userId: string) => number | Promise<number>
+
+/** Those outside of the common queues, by their name in the log. */
+export const unsentCounters: [label: string, count: UnsentCounter][] = []
+
+export function registerUnsentCounter(label: string, count: UnsentCounter): void {
+  unsentCounters.push([label, count])
+}

@@ -5,6 +5,7 @@ import type { DeviceTool } from '@/chat/engine/tools/deviceTools'
 import type { SendOutboxItem } from '@/localdata/outbox/offlineWriteEntities'
 import type { PaneKind } from '@/shell/pane/detailPaneKinds'
 import type { DetailPaneKind } from '@/shell/pane/paneEntry'
+import type { UnsentCounter } from '@/sync/featureCleaners'
 
 interface PaneRecordProps {
   id: string
@@ -31,6 +32,8 @@ export interface FeatureBindings {
   deviceTools?: Readonly<Record<string, () => Promise<DeviceTool>>>
   /** What goes when a user's data leaves the device, under its name in the log. */
   cleaners?: Readonly<Record<string, (userId: string) => unknown>>
+  /** What waits outside of the common queues, to be counted before a sign-out deletes it. Named as the cleaners are. */
+  unsent?: Readonly<Record<string, UnsentCounter>>
   /** Stand over every page of a signed-in user. */
   hosts?: readonly ComponentType[]
   /** Any other gift to a lower floor; called once, before anything is drawn. */

@@ -42,4 +42,8 @@ export const chat: FeatureBindings = {
       (await import('@/chat/engine/attachments/keptAttachments')).forgetKeptAttachments(userId),
     离线语音: async (userId) => (await import('@/chat/engine/voiceMessages/voiceOutbox')).forgetOutboxVoices(userId),
   },
+  unsent: {
+    发送中的附件: async (userId) => (await import('@/chat/engine/attachments/keptAttachments')).countKeptTurns(userId),
+    离线语音: async (userId) => (await import('@/chat/engine/voiceMessages/voiceOutbox')).countOutboxVoices(userId),
+  },
 }

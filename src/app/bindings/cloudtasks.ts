@@ -28,6 +28,11 @@ export const cloudtasks: FeatureBindings = {
     项目待发送消息: async () =>
       (await import('@/cloudtasks/projects/conversation/pendingStorage')).forgetPendingMessages(),
   },
+  unsent: {
+    任务待发送消息: async () => (await import('@/cloudtasks/thread/turnsInMemory')).countTurnsInMemory(),
+    项目待发送消息: async () =>
+      (await import('@/cloudtasks/projects/conversation/pendingStorage')).countPendingMessages(),
+  },
   bind: () => {
     registerActionPane('tasks', {
       Pane: segment(() => import('@/cloudtasks/list/TasksPane'), 'TasksPane'),

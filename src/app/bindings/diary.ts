@@ -18,6 +18,9 @@ export const diary: FeatureBindings = {
   cleaners: {
     日记草稿: async (userId) => (await import('@/records/diary/writing/diaryDrafts')).diaryDrafts.clear(userId),
   },
+  unsent: {
+    日记草稿: async () => (await import('@/records/diary/writing/storeLeftDiaries')).countLeftDiaries(),
+  },
   paneRecords: { diary: segment(() => import('@/records/diary/reading/DiaryDetailPane'), 'DiaryDetailPane') },
   bind: () =>
     registerMemoryPane('diary', {

@@ -54,5 +54,9 @@ export const drive: FeatureBindings = {
     media: { view: ({ entry }) => <MediaPane entry={entry} /> },
   },
   cleaners: { 网盘清理标记: async () => (await import('@/services/driveCache')).clearDriveItemPurges() },
+  unsent: {
+    网盘上传: async () =>
+      Number((await import('@/drive/filling/driveUploads')).useDriveUploading.getState().isUploading),
+  },
   deviceTools: { control_app_audio: async () => (await import('@/media/audio/controlAudio')).controlAudio },
 }

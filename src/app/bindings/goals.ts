@@ -19,6 +19,10 @@ export const goals: FeatureBindings = {
     目标草稿: async (userId) =>
       (await import('@/records/planning/goals/detail/storeLeftGoals')).goalDrafts.clear(userId),
   },
+  unsent: {
+    目标草稿: async () =>
+      (await (await import('@/records/planning/goals/detail/storeLeftGoals')).goalDrafts.readLeft()).length,
+  },
   paneRecords: { goal: segment(() => import('@/records/planning/goals/detail/GoalDetailPane'), 'GoalDetailPane') },
   bind: () => {
     registerActionPane('goals', {

@@ -7,6 +7,9 @@ export const jottings: FeatureBindings = {
     '/map': page(() => import('@/records/diary/places/map/FootprintMapPage'), 'FootprintMapPage'),
     '/notes/stream': page(() => import('@/records/diary/jottings/JottingsPage'), 'JottingsPage'),
   },
+  unsent: {
+    随记: async () => (await import('@/records/diary/jottings/sending/unsentTexts')).readUnsentTexts().length,
+  },
   bind: () =>
     registerMemoryPane('timeline', {
       Pane: segment(() => import('@/records/diary/jottings/JottingsPane'), 'JottingsPane'),

@@ -60,6 +60,9 @@ const waiting = (): [string, Queue][] => {
   return readAuthSession() ? [...queues].filter(([key]) => key.startsWith(own)) : []
 }
 
+export const countTurnsInMemory = (): number =>
+  waiting().reduce((sum, [, { store }]) => sum + store.getState().items.length, 0)
+
 /**
  * The words wait in the field for the next start. On its way out a page is hidden once more, and the composer then writes
  * its own text over the draft.

@@ -8,6 +8,15 @@ export const keyValueStore = {
     }
   },
 
+  /** Of all entries. */
+  names(): string[] {
+    try {
+      return Object.keys(localStorage)
+    } catch {
+      return []
+    }
+  },
+
   /** False when the browser has refused: it is full or forbidden. */
   write(key: string, value: string): boolean {
     try {

@@ -14,7 +14,7 @@ import { Skeleton } from '@/ui/page/Skeleton'
 import { SettingsFrame } from '../SettingsFrame'
 import { PasswordSection } from './PasswordSection'
 import { PhoneSection } from './PhoneSection'
-import { sendUnsent } from './unsentEntries'
+import { describeUnsent, sendUnsent, type Unsent } from './unsentEntries'
 import { WechatSection } from './WechatSection'
 
 const DANGEROUS = 'w-full text-destructive'
@@ -53,8 +53,8 @@ function AccountWays() {
 /** Every way into the account, and the way out. */
 export function ProfileSecurityPage() {
   const { logout } = useAuth()
-  /** How many entries a sign-out would lose; set while the user is asked about it. */
-  const [unsent, setUnsent] = useState<number>()
+  /** What a sign-out would lose; set while the user is asked about it. */
+  const [unsent, setUnsent] = useState<Unsent>()
   const { isBusy, run } = useBusy()
   useEffect(() => document.getElementById(window.location.hash.slice(1))?.scrollIntoView(), [])
   const askToLeave = () => run(async () => setUnsent(await sendUnsent()))
@@ -84,7 +84,7 @@ export function ProfileSecurityPage() {
         open={unsent !== undefined}
         onOpenChange={() => setUnsent(undefined)}
         title="退出登录"
-        text={`确定要退出当前账号吗？${unsent ? `还有\u00a0${unsent}\u00a0条内容没能保存到云端，退出后会丢失。` : ''}`}
+        text={`确定要退出当前账号吗？${unsent ? describeUnsent(unsent) : ''}`}
         confirm="确定退出"
         isDangerous
         onConfirm={leave}

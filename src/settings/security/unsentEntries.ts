@@ -1,4 +1,4 @@
-import { countOutboxVoices } from '@/chat/engine/voiceMessages/voiceOutbox'
+import { waitAtMost } from '@/core/link/waitAtMost'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { runExclusive } from '@/core/storage/runExclusive'
@@ -7,40 +7,68 @@ import { db } from '@/localdata/db'
 import { drainOutbox } from '@/localdata/outbox/drainOutbox'
 import { createOfflineWriteSender } from '@/localdata/outbox/offlineWriteEntities'
 import { mediaUploadQueue } from '@/services/uploads/MediaUploadQueue'
+import { unsentCounters, type UnsentCounter } from '@/sync/featureCleaners'
 import { SyncEngine } from '@/sync/SyncEngine'
 
-/** The sign-out waits no longer for a slow link. */
-const LONGEST_MS = 8_000
+/** The sign-out waits no longer for a slow link, nor for a database that another page has locked. */
+const LONGEST_SENDING_MS = 8_000
+const LONGEST_COUNTING_MS = 3_000
 
-/** What only this device has of the user: each record once, however often it was changed. */
-async function countUnsent(): Promise<number> {
-  const userId = getDataOwner()
-  const isOwn = (row: { userId?: unknown }) => row.userId === userId
-  const records = await db.syncQueue.filter(({ payload }) => isOwn(payload)).toArray()
-  const others = await Promise.all([
-    db.outbox.where({ userId }).count(),
-    db.mediaUploads.filter(isOwn).count(),
-    db.videoUploads.filter(isOwn).count(),
-    countOutboxVoices(userId),
-  ])
-  return others.reduce((sum, count) => sum + count, new Set(records.map(({ entityId }) => entityId)).size)
+/** What only this device has of the user. */
+export interface Unsent {
+  count: number
+  /** False when a part could not be counted: there may be more. */
+  isWhole: boolean
 }
 
-/** Sends what waits, as far as it can be sent now. Answers how many entries would be lost with the device's copy. */
-export async function sendUnsent(): Promise<number> {
-  try {
-    if (!(await countUnsent())) return 0
-    const sending = Promise.allSettled([
-      // A pass that was under way may have looked past the latest words.
-      SyncEngine.sync().then(SyncEngine.sync),
-      mediaUploadQueue.flush(),
-      runExclusive('outbox', () => drainOutbox(createOfflineWriteSender())),
-    ])
-    await Promise.race([sending, new Promise((resolve) => setTimeout(resolve, LONGEST_MS))])
-    return await countUnsent()
-  } catch (failure) {
-    // A device whose database does not open must not keep its user signed in.
-    appLogger.error('[Auth] 退出前未能核对未同步内容', { error: failureText(failure) })
-    return 0
-  }
+const QUEUES: [label: string, count: UnsentCounter][] = [
+  // Each record once, however often it was changed.
+  [
+    '记录',
+    async (userId) => {
+      const items = await db.syncQueue.filter(({ payload }) => payload.userId === userId).toArray()
+      return new Set(items.map(({ entityId }) => entityId)).size
+    },
+  ],
+  ['写队列', async (userId) => db.outbox.where({ userId }).count()],
+  ['随记附件', async (userId) => db.mediaUploads.filter((task) => task.userId === userId).count()],
+  ['视频', async (userId) => db.videoUploads.filter((task) => task.userId === userId).count()],
+]
+
+async function countUnsent(): Promise<Unsent> {
+  const userId = getDataOwner()
+  const counts = await Promise.all(
+    [...QUEUES, ...unsentCounters].map(async ([label, count]) => {
+      try {
+        const counted = await waitAtMost(LONGEST_COUNTING_MS, Promise.resolve(count(userId)))
+        if (counted === undefined) throw new Error('No answer in time')
+        return counted
+      } catch (failure) {
+        appLogger.error('[Auth] 退出前未能核对未同步内容', { label, error: failureText(failure) })
+        return undefined
+      }
+    }),
+  )
+  const known = counts.filter((count) => count !== undefined)
+  return { count: known.reduce((sum, count) => sum + count, 0), isWhole: known.length === counts.length }
+}
+
+/** Sends what waits, as far as it can be sent now. Answers what would be lost with the device's copy. */
+export async function sendUnsent(): Promise<Unsent> {
+  const before = await countUnsent()
+  if (!before.count) return before
+  const sending = Promise.allSettled([
+    // A pass that was under way may have looked past the latest words.
+    SyncEngine.sync().then(SyncEngine.sync),
+    mediaUploadQueue.flush(),
+    runExclusive('outbox', () => drainOutbox(createOfflineWriteSender())),
+  ])
+  await waitAtMost(LONGEST_SENDING_MS, sending)
+  return countUnsent()
+}
+
+/** What the user is told of it before the sign-out. */
+export function describeUnsent({ count, isWhole }: Unsent): string {
+  if (count) return `${isWhole ? '' : '至少'}还有\u00a0${count}\u00a0条内容没能保存到云端，退出后会丢失。`
+  return isWhole ? '' : '暂时无法确认是否还有内容没保存到云端，如果有，退出后会丢失。'
 }

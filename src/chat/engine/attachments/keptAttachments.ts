@@ -208,6 +208,10 @@ export async function takeAbandonedTurns(scope: string): Promise<AbandonedTurn[]
   }
 }
 
+/** Messages of a user that have not gone out with all their files. */
+export const countKeptTurns = async (userId: string): Promise<number> =>
+  (await openDatabase()).turns.where({ userId }).count()
+
 /** At a sign-out. */
 export async function forgetKeptAttachments(userId: string): Promise<void> {
   for (const key of shelves.keys()) if (key.startsWith(`${userId}:`)) shelves.delete(key)

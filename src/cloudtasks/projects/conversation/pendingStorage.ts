@@ -21,9 +21,9 @@ function isMessage(value: unknown): value is PendingProjectMessage {
   return typeof id === 'string' && typeof content === 'string' && Array.isArray(attachments)
 }
 
-function readPending(conversationId: string): PendingProjectMessage[] {
+function readPending(key: string): PendingProjectMessage[] {
   try {
-    const stored: unknown = JSON.parse(keyValueStore.read(pendingKey(conversationId)) ?? '[]')
+    const stored: unknown = JSON.parse(keyValueStore.read(key) ?? '[]')
     return Array.isArray(stored) ? stored.filter(isMessage) : []
   } catch {
     return []
@@ -33,6 +33,8 @@ function readPending(conversationId: string): PendingProjectMessage[] {
 /** What the device refuses to keep, by its key. It outlasts the page. */
 const refused = new Map<string, readonly PendingProjectMessage[]>()
 
+const read = (key: string): readonly PendingProjectMessage[] => refused.get(key) ?? readPending(key)
+
 /** All windows send from the same one. */
 function shelfOnDevice(conversationId: string): Shelf<PendingProjectMessage> {
   const key = pendingKey(conversationId)
@@ -40,7 +42,7 @@ function shelfOnDevice(conversationId: string): Shelf<PendingProjectMessage> {
   return {
     name: conversationId,
     isLasting: true,
-    read: () => refused.get(key) ?? readPending(conversationId),
+    read: () => read(key),
     write(messages) {
       // A late answer leaves nothing for the next user.
       if (readAuthSession()?.user.id !== userId) return
@@ -66,12 +68,15 @@ export function onPendingChange(conversationId: string, changed: () => void): ()
   return () => window.removeEventListener('storage', listener)
 }
 
+/** Where the browser forbids its store, nothing was kept there either. */
+const keptKeys = (): string[] => keyValueStore.names().filter((key) => key.startsWith(PREFIX))
+
+/** Over all conversations. */
+export const countPendingMessages = (): number =>
+  [...new Set([...keptKeys(), ...refused.keys()])].reduce((sum, key) => sum + read(key).length, 0)
+
 /** Forgets those of all conversations: the next user of this device must find none. */
 export function forgetPendingMessages(): void {
   refused.clear()
-  try {
-    for (const key of Object.keys(localStorage)) if (key.startsWith(PREFIX)) localStorage.removeItem(key)
-  } catch {
-    // Forbidden: then nothing was kept either.
-  }
+  keptKeys().forEach((key) => keyValueStore.remove(key))
 }

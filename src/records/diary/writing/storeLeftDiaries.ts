@@ -4,6 +4,7 @@ import { failureText } from '@/core/log/networkFailures'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { DiariesApi, type DiaryEntry } from '@/services/DiariesApi'
 import { SyncEngine } from '@/sync/SyncEngine'
+import type { LeftDraft } from '../../PageDrafts'
 import { showWrittenDiary, withPhotoSizes } from '../list/diaryCaches'
 import { readLeftDiaryDrafts, type DiaryDraft } from './diaryDrafts'
 import { baseOfSent, newDiary, patchOf, readForm, restoreUnsaved, type DiaryForm } from './diaryForm'
@@ -16,12 +17,16 @@ export function storeLeftDiaries(): Promise<void> {
   return storing
 }
 
+/** A day is not begun by a mood or a photo alone: that waits for the day's page. */
+const isDiary = ({ draft: { diaryId, form } }: LeftDraft<DiaryDraft>): boolean => !!(diaryId || form.content.trim())
+
+/** What could not be stored: the device has it nowhere else. */
+export const countLeftDiaries = async (): Promise<number> => (await readLeftDiaryDrafts()).filter(isDiary).length
+
 async function storeAll(): Promise<void> {
   let hasStored = false
-  for (const { draft, drop } of await readLeftDiaryDrafts())
+  for (const { draft, drop } of (await readLeftDiaryDrafts()).filter(isDiary))
     try {
-      // A day is not begun by a mood or a photo alone: that waits for the day's page.
-      if (!draft.diaryId && !draft.form.content.trim()) continue
       const diary = await storeDraft(draft)
       void showWrittenDiary(withPhotoSizes(diary, draft.form.images))
       drop()

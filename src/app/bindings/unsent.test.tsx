@@ -1,0 +1,40 @@
+import { saveAuthSession } from '@/auth/sessionRecord'
+import { turnsInMemory } from '@/cloudtasks/thread/turnsInMemory'
+import { appLogger } from '@/core/log/appLogger'
+import { describeUnsent, sendUnsent } from '@/settings/security/unsentEntries'
+import { registerUnsentCounter, unsentCounters } from '@/sync/featureCleaners'
+import { bindFeatures } from '../bindings'
+
+beforeAll(bindFeatures)
+beforeEach(() => {
+  appLogger.enableConsoleLog = false
+  localStorage.clear()
+  localStorage.setItem('userId', 'ann')
+  saveAuthSession('token', { id: 'ann', username: 'ann' } as Parameters<typeof saveAuthSession>[1])
+})
+
+test('what waits for the end of a round counts, also when another part cannot be counted', async () => {
+  expect(await sendUnsent()).toEqual({ count: 0, isWhole: true })
+  const message = { id: 'm', content: '标题改短一点', attachments: [] }
+  localStorage.setItem('velmorine:project-conversation-pending:spring', JSON.stringify([message, message]))
+  const turn = { id: 't', displayMessages: [], isDue: false, prepare: vi.fn(), release: vi.fn() }
+  turnsInMemory('task:1').add(turn)
+  expect(await sendUnsent()).toEqual({ count: 3, isWhole: true })
+
+  registerUnsentCounter('坏了', () => Promise.reject(new Error('不行')))
+  const unsent = await sendUnsent()
+  expect(unsent).toEqual({ count: 3, isWhole: false })
+  expect(describeUnsent(unsent)).toMatch(/^至少还有/)
+  unsentCounters.pop()
+  turnsInMemory('task:1').clear()
+})
+
+test('a database that never answers keeps nobody from signing out, and is not taken for an empty one', async () => {
+  registerUnsentCounter('锁住了', () => new Promise(() => undefined))
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  const asked = sendUnsent()
+  await vi.advanceTimersByTimeAsync(3_000)
+  vi.useRealTimers()
+  expect(describeUnsent(await asked)).toMatch(/^暂时无法确认/)
+  unsentCounters.pop()
+})
