@@ -74,7 +74,7 @@ test('without a network a page not opened before keeps its way back, and opens b
   await expect(page.getByText('这个页面还没有打开过')).toBeHidden()
 })
 
-test('a file beside the page goes on over it when the window has no room for both @desktop', async ({ page }) => {
+test('a file beside the page goes on over it without room for both, and steps aside for the settings @desktop', async ({ page }) => {
   const user = await prepareUser(page)
   await user.upload('/upload/file', { name: '信.txt', mimeType: 'text/plain', buffer: Buffer.from('江边见') })
   await page.goto('/drive')
@@ -84,5 +84,11 @@ test('a file beside the page goes on over it when the window has no room for bot
   await page.setViewportSize({ width: 800, height: 900 })
   await expect(page.getByRole('dialog').getByText('江边见')).toBeVisible()
   await page.setViewportSize({ width: 1440, height: 900 })
+  await expect(pane.getByText('江边见')).toBeVisible()
+  // The settings need its room.
+  const places = page.getByRole('complementary').getByRole('link')
+  await places.filter({ hasText: '我的' }).click()
+  await expect(pane).toBeHidden()
+  await places.filter({ hasText: '行动' }).click()
   await expect(pane.getByText('江边见')).toBeVisible()
 })

@@ -33,7 +33,7 @@ async function readSummary() {
 export function CreditTransactionsPage() {
   const { isAuthenticated, isLoading } = useAuth()
   return (
-    <SettingsFrame title="积分记录">
+    <SettingsFrame title="积分记录" className="@container">
       {isAuthenticated && <Credits />}
       {!isAuthenticated && !isLoading && <p className="m-auto text-muted-foreground">登录后可查看积分记录</p>}
     </SettingsFrame>
@@ -48,7 +48,7 @@ function Credits() {
     fetcher: readSummary,
   })
   return (
-    <div className="grid gap-section lg:grid-cols-[minmax(0,5fr)_minmax(0,6fr)] lg:items-start lg:gap-5">
+    <div className="grid gap-section @2xl:grid-cols-[minmax(0,5fr)_minmax(0,6fr)] @2xl:items-start @2xl:gap-5">
       {data && <CreditSummaryCard {...data} />}
       {isInitialLoading && <Skeleton className="h-53 rounded-card" />}
       <Ledger />

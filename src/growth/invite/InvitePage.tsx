@@ -46,7 +46,7 @@ export function InvitePage() {
   })
 
   return (
-    <SettingsFrame title="邀请好友" className="gap-stack">
+    <SettingsFrame title="邀请好友" className="@container gap-stack">
       {isLoading || isInitialLoading || !isAuthenticated ? (
         <div className="m-auto">
           <Spinner />
@@ -56,7 +56,7 @@ export function InvitePage() {
       ) : (
         <>
           <CodeCard code={data?.inviteCode} />
-          <div className="grid gap-stack lg:grid-cols-2 lg:items-start">
+          <div className="grid gap-stack @2xl:grid-cols-2 @2xl:items-start">
             <RewardsCard />
             <FriendsCard records={data?.records ?? []} />
             <BindCard />
@@ -77,8 +77,8 @@ function CodeCard({ code }: { code: string | undefined }) {
     if (code && !(await shareInvite(code))) await copyAndTell(buildInviteLink(code), '邀请链接已复制')
   }
   return (
-    <Card className="grid justify-items-center gap-5 px-5 pt-6 pb-5 text-center lg:grid-cols-[auto_minmax(0,1fr)] lg:gap-8 lg:p-6 lg:text-left">
-      <hgroup className="lg:hidden">
+    <Card className="grid justify-items-center gap-5 px-5 pt-6 pb-5 text-center @2xl:grid-cols-[auto_minmax(0,1fr)] @2xl:gap-8 @2xl:p-6 @2xl:text-left">
+      <hgroup className="@2xl:hidden">
         <Heading />
       </hgroup>
       <div className="grid justify-items-center gap-2.5">
@@ -89,11 +89,11 @@ function CodeCard({ code }: { code: string | undefined }) {
         )}
         <p className="text-xs text-muted-foreground">好友扫码注册，自动绑定邀请码</p>
       </div>
-      <div className="flex w-full flex-col gap-3 lg:h-full lg:justify-between">
-        <hgroup className="hidden lg:block">
+      <div className="flex w-full flex-col gap-3 @2xl:h-full @2xl:justify-between">
+        <hgroup className="hidden @2xl:block">
           <Heading />
         </hgroup>
-        <p className="flex items-center justify-between gap-4 border-y py-3 lg:py-4">
+        <p className="flex items-center justify-between gap-4 border-y py-3 @2xl:py-4">
           <span className="text-muted-foreground">我的邀请码</span>
           <span className="-mr-[.2em] font-mono text-xl tracking-[.2em] select-text">{code || '--'}</span>
         </p>
@@ -143,7 +143,7 @@ const RewardsCard = () => (
 )
 
 const FriendsCard = ({ records }: { records: readonly InviteRecord[] }) => (
-  <Card className="px-5 pt-4.5 pb-1.5 lg:col-start-2 lg:row-span-2 lg:row-start-1">
+  <Card className="px-5 pt-4.5 pb-1.5 @2xl:col-start-2 @2xl:row-span-2 @2xl:row-start-1">
     <header className="mb-1 flex flex-wrap items-baseline justify-between gap-x-3">
       <h2 className="text-base font-semibold">我的邀请</h2>
       <span className="text-xs text-muted-foreground tabular-nums">

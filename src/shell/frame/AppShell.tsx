@@ -2,6 +2,7 @@ import { Suspense, useEffect, type CSSProperties, type ReactNode } from 'react'
 import { useLocation, useSearch } from 'wouter'
 import { useAuth } from '@/auth/useAuth'
 import { isFullScreenRoute } from '@/core/pages/fullScreenRoutes'
+import { isSettingsCenterPath } from '@/core/pages/settingsPages'
 import { setWindowTitle, windowTitle } from '@/core/pages/windowTitle'
 import { isPcLayoutMode, shouldUsePcShell } from '@/core/platform/layoutMode'
 import { forgetAssistantName } from '@/services/assistantName'
@@ -34,8 +35,10 @@ export function AppShell({ children }: { children: ReactNode }) {
   const isFrameComing = isLoading && !!token && !isFullScreenRoute(path)
   const isShellComing = isFrameComing && shouldUsePcShell(flag.enabled, mode)
 
-  const isPaneOpen = useDetailPaneStore(isDetailPaneOpen) && isShellOn
-  const isPaneZoomed = useDetailPaneStore(isDetailPaneFullscreen) && isShellOn
+  // The settings stand beside a list of their own: the pane steps aside and comes back with the next page.
+  const hasPane = isShellOn && !isSettingsCenterPath(path)
+  const isPaneOpen = useDetailPaneStore(isDetailPaneOpen) && hasPane
+  const isPaneZoomed = useDetailPaneStore(isDetailPaneFullscreen) && hasPane
   const paneWidth = useDetailPaneStore(({ width }) => width)
 
   useEffect(() => setWindowTitle(title), [title])
@@ -64,7 +67,7 @@ export function AppShell({ children }: { children: ReactNode }) {
       {hasFrame && <SidebarNav commandPaletteEnabled={isShellOn && flag.ready} />}
       {children}
       {hasFrame && <MobileTabBar />}
-      {isShellOn && (
+      {hasPane && (
         <div
           className={cn(
             'shrink-0 overflow-hidden',

@@ -1,5 +1,5 @@
 import { ChevronDown, ChevronRight, LockKeyhole, Search } from 'lucide-react'
-import { useEffect, useState, type MouseEvent, type ReactNode } from 'react'
+import { useEffect, useRef, useState, type MouseEvent, type ReactNode } from 'react'
 import { Link } from 'wouter'
 import { useAuth } from '@/auth/useAuth'
 import { appRouter } from '@/core/navigation/appRouter'
@@ -39,10 +39,10 @@ export function SidebarNav({ commandPaletteEnabled }: { commandPaletteEnabled: b
     >
       <p className="px-2 pb-3.5 font-serif text-xl font-semibold tracking-[.12em]">岚汐记</p>
       <SearchButton opensPalette={commandPaletteEnabled} />
-      {/* A focus ring around a row would be cut at both sides. */}
+      {/* Its lower edge fades: more follows. A focus ring around a row would be cut at both sides. */}
       <nav
         aria-label="主导航"
-        className="min-h-0 flex-1 [scrollbar-width:none] overflow-y-auto [&_:focus-visible]:-outline-offset-2"
+        className="min-h-0 flex-1 scroll-pb-8 [scrollbar-width:none] overflow-y-auto [mask-image:linear-gradient(to_top,transparent,black_2rem)] pb-8 [&_:focus-visible]:-outline-offset-2"
       >
         <SidebarNavGroups location={location} />
       </nav>
@@ -209,8 +209,14 @@ interface LeafProps {
 
 function Leaf({ item, label, news, isCurrent, onFollow }: LeafProps) {
   const isLocked = useSidebarSources(({ lockedSkills }) => !!item.skillId && lockedSkills.includes(item.skillId))
+  const row = useRef<HTMLAnchorElement>(null)
+  // On a laptop it may stand below what is seen of the list.
+  useEffect(() => {
+    if (isCurrent) row.current?.scrollIntoView({ block: 'nearest' })
+  }, [isCurrent])
   return (
     <Link
+      ref={row}
       href={item.path}
       title={label}
       aria-current={isCurrent ? 'page' : undefined}

@@ -63,7 +63,11 @@ function useWidthOfWindow(): void {
 /** What opens has the focus; when the pane closes, whatever opened it has it again. */
 function useFocusOfPane(heading: RefObject<HTMLElement | null>, key: string | undefined): void {
   const opener = useRef<Element | null>(null)
+  // What an address or the way out of the settings brought back was opened by nobody.
+  const last = useRef(key)
   useEffect(() => {
+    if (key === last.current) return
+    last.current = key
     const before = document.activeElement
     const pane = heading.current?.closest('aside')
     if (!key) {

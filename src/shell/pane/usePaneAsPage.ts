@@ -1,5 +1,6 @@
 import { useEffect } from 'react'
 import { appRouter } from '@/core/navigation/appRouter'
+import { isSettingsCenterPath } from '@/core/pages/settingsPages'
 import { useDetailPaneStore } from './detailPaneStore'
 import { clearPaneFromHistory } from './paneHistory'
 
@@ -10,6 +11,8 @@ export function usePaneAsPage(hasRoom: boolean): void {
     const href = stack.at(-1)?.href
     if (hasRoom || !href) return
     close()
+    // There it had stepped aside already.
+    if (isSettingsCenterPath(window.location.pathname)) return
     clearPaneFromHistory()
     appRouter.push(href)
   }, [hasRoom])

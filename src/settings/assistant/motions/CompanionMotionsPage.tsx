@@ -38,9 +38,13 @@ export function CompanionMotionsPage() {
   }
 
   return (
-    <SettingsFrame title="角色动作预览" onBack={() => navigateBack(appRouter, { fallback: '/assistant-settings' })}>
+    <SettingsFrame
+      title="角色动作预览"
+      onBack={() => navigateBack(appRouter, { fallback: '/assistant-settings' })}
+      className="@container"
+    >
       <Surface as="section" aria-label="选择预览角色" className="rounded-card p-3">
-        <div className="grid grid-cols-4 gap-2 sm:grid-cols-7">
+        <div className="grid grid-cols-4 gap-2 @xl:grid-cols-7">
           {COMPANION_IDS.map((each) => (
             <button
               key={each}
@@ -59,12 +63,12 @@ export function CompanionMotionsPage() {
           ))}
         </div>
       </Surface>
-      <div className="grid items-start gap-4 lg:grid-cols-2">
+      <div className="grid items-start gap-4 @2xl:grid-cols-2">
         <Surface
           as="section"
           ref={stage}
           aria-label="动作播放区"
-          className="scroll-mt-4 rounded-card p-card lg:sticky lg:top-2"
+          className="scroll-mt-4 rounded-card p-card @2xl:sticky @2xl:top-2"
         >
           <CompanionMotionPreview key={`${id} ${turn}`} id={id} motion={isPlaying ? motion.key : undefined} />
           <p aria-live="polite" className="mt-4 text-center text-sm text-muted-foreground">
@@ -83,7 +87,7 @@ export function CompanionMotionsPage() {
         </Surface>
         <Surface as="section" aria-label="角色动作" className="rounded-card p-card">
           <h2 className="mb-3 font-semibold">选择动作</h2>
-          <div className="grid grid-cols-2 gap-2 sm:grid-cols-3 lg:grid-cols-2">
+          <div className="grid grid-cols-2 gap-2 @xl:grid-cols-3 @2xl:grid-cols-2">
             {motions.map(({ key, label, hint }) => {
               const isChosen = key === motion.key
               const Icon = isChosen ? Check : Play
