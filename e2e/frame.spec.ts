@@ -74,7 +74,9 @@ test('without a network a page not opened before keeps its way back, and opens b
   await expect(page.getByText('这个页面还没有打开过')).toBeHidden()
 })
 
-test('a file beside the page goes on over it without room for both, and steps aside for the settings @desktop', async ({ page }) => {
+test('a file beside the page goes on over it without room for both, and steps aside for the settings @desktop', async ({
+  page,
+}) => {
   const user = await prepareUser(page)
   await user.upload('/upload/file', { name: '信.txt', mimeType: 'text/plain', buffer: Buffer.from('江边见') })
   await page.goto('/drive')
