@@ -2,17 +2,33 @@
  * A browser that loses the connection before the answer sends the same request again, a payment too. It gets the first
  * answer, and nothing is done twice, or refused because it is done already.
  */
-import type { MiddlewareHandler } from 'hono'
+import { createHash } from 'node:crypto'
+import type { Context, MiddlewareHandler } from 'hono'
 import type { SignedIn } from './session.ts'
 
 const REMEMBERED = 100
 
-export function answerOnce(): MiddlewareHandler<SignedIn> {
+type Asker = (c: Context<SignedIn>) => string | undefined | Promise<string | undefined>
+
+const writer: Asker = (c) => (['GET', 'HEAD'].includes(c.req.method) ? undefined : c.var.userId)
+
+/**
+ * Before a sign-in nobody is known: the answer, which opens an account, is for who sends the same code or password
+ * again. It may be used up by a GET too.
+ */
+export const newcomer: Asker = async (c) =>
+  createHash('sha256')
+    .update(JSON.stringify([c.req.method, c.req.url, c.req.header('Authorization'), await c.req.text()]))
+    .digest('hex')
+
+/** `asker` says whose answer it is, or nothing where asking again does no harm. */
+export function answerOnce(asker = writer): MiddlewareHandler<SignedIn> {
   const answers = new Map<string, Promise<Response | undefined>>()
   return async (c, next) => {
     const id = c.req.header('X-Trace-Id')
-    if (['GET', 'HEAD'].includes(c.req.method) || !id) return next()
-    const key = `${c.var.userId} ${id} ${c.req.path}`
+    const whose = id && (await asker(c))
+    if (!whose) return next()
+    const key = `${whose} ${id} ${c.req.path}`
     const first = await answers.get(key)
     if (first) return first.clone()
     // A stream ends with its listener; a copy would keep it running. What failed may work the next time.

@@ -1,7 +1,7 @@
 /** Everything the app asks of its server, under /api. */
 import { Hono } from 'hono'
 import { cors } from 'hono/cors'
-import { answerOnce } from './answerOnce.ts'
+import { answerOnce, newcomer } from './answerOnce.ts'
 import { isDiskFull, Refusal, refusalBody } from './answers.ts'
 import { withFaults } from './faults.ts'
 import { FEATURES } from './features.ts'
@@ -59,6 +59,7 @@ export function createApi(world: World) {
   // The app that asks is always the newest.
   api.get('/app/live-update', (c) => c.body(null, 204))
   api.get('/app/update-manifest', (c) => c.json({ android: { required: false } }))
+  for (const path of ['/auth/*', '/sms/*', '/wechat/*']) api.use(path, answerOnce(newcomer))
   api.route('/auth', wechatBindingRoutes(world, wechat))
   api.route('/auth', authRoutes(world))
   api.route('/sms', smsRoutes(world))

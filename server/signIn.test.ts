@@ -4,10 +4,10 @@ function start() {
   const server = createTestServer()
   const printed: string[] = []
   server.world.print = (line) => printed.push(line)
-  const call = async (method: string, path: string, body?: object, token = '') => {
+  const call = async (method: string, path: string, body?: object, token = '', trace = '') => {
     const response = await server.fetch(`/api${path}`, {
       method,
-      headers: { Authorization: `Bearer ${token}` },
+      headers: { Authorization: `Bearer ${token}`, 'X-Trace-Id': trace },
       body: body && JSON.stringify(body),
     })
     return { status: response.status, data: await response.json() }
@@ -59,6 +59,33 @@ test('WeChat leads back with code and state, and its profile counts once', async
   expect(bound.data.user).toMatchObject({ phone, wechatNickname: '阿海' })
   const again = { ...wechatInfo, phone: '13800000006', code: await codeFor('13800000006') }
   expect((await call('POST', '/wechat/bind-phone', again)).status).toBe(400)
+})
+
+test('a sign-in that the browser sends again, because the answer was lost, goes on', async () => {
+  const { server, call, codeFor } = start()
+  const sendTwice = async (method: string, path: string, body?: object, token?: string) => {
+    const send = () => call(method, path, body, token, path)
+    server.fail({ path: path.split('?')[0]!, drop: true, applied: true, times: 1 })
+    await expect(send()).rejects.toThrow(TypeError)
+    return (await send()).data
+  }
+  const askWechat = async () => {
+    const { url } = (await call('GET', '/wechat/auth?redirectUri=http://127.0.0.1/')).data
+    const body = new URLSearchParams({ nickname: '阿海' })
+    const back = (await server.fetch(url, { method: 'POST', body })).headers.get('Location')!
+    return new URL(back).searchParams.get('code')
+  }
+  const phone = '13800000003'
+  const { token } = await sendTwice('POST', '/auth/sms/login', { phone, code: await codeFor(phone) })
+  const { user: other } = await sendTwice('POST', '/auth/register', { username: '林晚', password: 'Abcdefg1' })
+  expect(other.username).toBe('林晚')
+  const { wechatInfo } = await sendTwice('GET', `/wechat/login?code=${await askWechat()}`)
+  const account = { username: '林晚', password: 'Abcdefg1', ...wechatInfo }
+  expect((await sendTwice('POST', '/wechat/login-and-bind', account)).user.wechatNickname).toBe('阿海')
+  const bound = await sendTwice('POST', '/auth/bind-wechat', { code: await askWechat() }, token)
+  expect(bound).toMatchObject({ phone, wechatNickname: '阿海' })
+  // A stranger who knows the request's number has no answer of it.
+  expect((await call('POST', '/auth/sms/login', { phone, code: '1' }, '', '/auth/sms/login')).status).toBe(400)
 })
 
 test("a phone number is nobody else's user name, and passwords cannot be tried without end", async () => {

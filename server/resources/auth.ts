@@ -1,7 +1,6 @@
 /** Signing in and out, and the account itself. The first sign-in with a phone opens the account. */
 import { Hono } from 'hono'
 import { accountsOf, hashPassword, isPassword, publicAccount, type Account } from '../accounts.ts'
-import { answerOnce } from '../answerOnce.ts'
 import { asText, badRequest, readBody, Refusal } from '../answers.ts'
 import { rewardInvite } from '../growth/invites.ts'
 import { createToken, endOtherSessions, endSession, requireUser, type SignedIn } from '../session.ts'
@@ -87,7 +86,7 @@ export function authRoutes(world: World) {
     return c.json(await signInAnswer(world, account), 201)
   })
 
-  routes.use(requireUser(world), answerOnce())
+  routes.use(requireUser(world))
   routes.get('/me', (c) => c.json(publicAccount(me(c.var.userId))))
   routes.post('/refresh', async (c) => c.json({ token: await createToken(world, c.var.userId, c.var.sessionId) }))
   routes.post('/logout', (c) => {
