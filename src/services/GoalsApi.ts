@@ -3,9 +3,16 @@ import { withLocalFallback } from '@/core/http/localFallback'
 import { pathSegment } from '@/core/http/pathSegment'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { getCurrentUserId } from '@/localdata/currentUser'
-import type { LocalGoal } from '@/localdata/db'
+import type { LocalGoal, SyncFields } from '@/localdata/db'
 import { changing } from '@/localdata/queryCache/recordsChanged'
-import { goalRepository, toLocalGoal, type EditedGoal, type ServerGoal } from '@/localdata/repositories/goalRepository'
+import { fieldsBy } from '@/localdata/repositories/fieldsBy'
+import {
+  GOAL_FIELDS,
+  goalRepository,
+  toLocalGoal,
+  type EditedGoal,
+  type ServerGoal,
+} from '@/localdata/repositories/goalRepository'
 import { dispatchGrowthAward, type GrowthReward } from './dispatchGrowthAward'
 import {
   changeRecord,
@@ -50,41 +57,19 @@ export interface Goal extends Omit<ServerGoal, 'keyResults'> {
 
 type GivenKeyResult = Partial<KeyResult> & Pick<KeyResult, 'text'>
 
-export interface GoalInput {
+export interface GoalInput extends Partial<Omit<LocalGoal, keyof SyncFields | 'lastUpdate' | 'keyResults'>> {
   /** Sent again with the same one, a goal is made only once. */
   clientId?: string
   title: string
-  description?: string | null
-  createdDate?: string
-  targetDate?: string | null
-  daysLeft?: number | null
-  totalDays?: number | null
-  category?: string | null
-  color?: string | null
-  why?: string | null
-  how?: string | null
-  what?: string | null
+  /** The reminder is the server's: no device keeps it. */
   reminderEnabled?: boolean
   /** HH:mm, every day. */
   reminderTime?: string
-  isActive?: boolean
-  completedDate?: string | null
   keyResults?: GivenKeyResult[]
 }
 
 const NOT_HERE = '本地缓存中不存在该目标'
-const CHANGEABLE = [
-  'title',
-  'description',
-  'targetDate',
-  'daysLeft',
-  'category',
-  'color',
-  'why',
-  'how',
-  'what',
-  'keyResults',
-] as const
+const CHANGEABLE = fieldsBy(GOAL_FIELDS, 'written', 'own')
 
 export const GoalsApi = {
   getAll: (): Promise<Goal[]> =>

@@ -1,8 +1,27 @@
 import { generateLocalId } from '@/core/storage/localIds'
 import { db, SyncStatus, type LocalGoal, type LocalKeyResult, type SyncQueueItem } from '../db'
+import { fieldsBy, type FieldTable } from './fieldsBy'
 import { newestFirst, type NewRow } from './LocalRepository'
-import type { ServerRow } from './mergeServerRow'
+import { pickFields, type ServerRow } from './mergeServerRow'
 import { SyncedRepository } from './SyncedRepository'
+
+export const GOAL_FIELDS = {
+  title: 'written',
+  description: 'written',
+  targetDate: 'written',
+  daysLeft: 'written',
+  category: 'written',
+  color: 'written',
+  why: 'written',
+  how: 'written',
+  what: 'written',
+  createdDate: 'once',
+  totalDays: 'once',
+  isActive: 'state',
+  completedDate: 'state',
+  lastUpdate: 'server',
+  keyResults: 'own',
+} as const satisfies FieldTable<LocalGoal>
 
 interface GivenKeyResult {
   /** Of one that the goal has already. */
@@ -255,12 +274,10 @@ const isCompleted = (goal: LocalGoal): boolean => !goal.isActive && !!goal.compl
 export const goalRepository = new GoalRepository(db.goals, 'goal', 'goals')
 
 export function toLocalGoal(goal: ServerGoal, userId: string): ServerRow<LocalGoal> {
-  const { id, title, description, createdDate, targetDate, daysLeft, totalDays, category, color } = goal
-  const { isActive, lastUpdate, completedDate, why, how, what } = goal
   const now = new Date()
   const keyResults = (goal.keyResults ?? []).map((each): LocalKeyResult => ({
     id: each.id,
-    goalId: id,
+    goalId: goal.id,
     text: each.text,
     completed: each.completed,
     syncStatus: SyncStatus.SYNCED,
@@ -269,23 +286,10 @@ export function toLocalGoal(goal: ServerGoal, userId: string): ServerRow<LocalGo
     updatedAt: now,
   }))
   return {
-    id,
+    ...pickFields(goal, fieldsBy(GOAL_FIELDS, 'written', 'once', 'state', 'server')),
+    id: goal.id,
     ...(goal.clientId && { clientId: goal.clientId }),
     userId,
-    title,
-    description,
-    createdDate,
-    targetDate,
-    daysLeft,
-    totalDays,
-    category,
-    color,
-    isActive,
-    lastUpdate,
-    completedDate,
-    why,
-    how,
-    what,
     keyResults,
     createdAt: new Date(goal.createdAt),
     updatedAt: new Date(goal.updatedAt),

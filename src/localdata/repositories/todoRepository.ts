@@ -14,7 +14,7 @@ type TodoFields = Omit<LocalTodo, keyof SyncFields | 'completedAt'>
  * A todo as it begins. The device's copies, its offline changes and the push all take their fields from this list: one
  * that is missing here would be lost without a link.
  */
-const NEW_TODO = {
+const NEW_TODO: Required<TodoFields> = {
   goalId: null,
   keyResultId: null,
   title: '',
@@ -34,7 +34,7 @@ const NEW_TODO = {
   order: 0,
   type: 'task',
   workoutPlanId: null,
-} satisfies Required<TodoFields>
+}
 
 export const TODO_FIELDS = Object.keys(NEW_TODO) as (keyof TodoFields)[]
 

@@ -4,7 +4,9 @@ import { mergeTexts } from '@/core/text/mergeTexts'
 import { uploadImageFile } from '@/core/upload/uploadFileByKind'
 import { db, type LocalDiary, type SyncQueueItem } from '@/localdata/db'
 import { fileStorageService } from '@/localdata/files/fileStorageService'
-import { diaryRepository, toLocalDiary, type EditedDiary } from '@/localdata/repositories/diaryRepository'
+import { DIARY_FIELDS, diaryRepository, toLocalDiary, type EditedDiary } from '@/localdata/repositories/diaryRepository'
+import { fieldsBy } from '@/localdata/repositories/fieldsBy'
+import { pickFields } from '@/localdata/repositories/mergeServerRow'
 import { DiariesApi } from '@/services/DiariesApi'
 import { acceptAnswer, isChanged, pickChanged, pushDeletion, requireServerId, SERVER_ONLY } from './pushRecord'
 import { resolveSyncedGoalId } from './resolveSyncedGoalId'
@@ -13,8 +15,7 @@ export async function pushDiary(item: SyncQueueItem<LocalDiary>): Promise<void> 
   if (item.action === 'delete')
     return pushDeletion(diaryRepository, item, (serverId) => DiariesApi.delete(serverId, SERVER_ONLY))
   const row = item.payload
-  const { content, location, latitude, longitude, mood, time, tags } = row
-  const fields = { content, location, latitude, longitude, mood, time, tags, date: row.date.toISOString() }
+  const fields = { ...pickFields(row, fieldsBy(DIARY_FIELDS, 'written')), date: row.date.toISOString() }
   const named = {
     ...(isChanged(item, 'images') && { imageIds: await uploadLocalImages(row) }),
     ...(isChanged(item, 'relatedGoalIds') && { relatedGoalIds: await resolveGoalIds(row) }),

@@ -1,5 +1,7 @@
 import type { LocalGoal, LocalKeyResult, SyncQueueItem } from '@/localdata/db'
-import { goalRepository, toLocalGoal, type EditedGoal } from '@/localdata/repositories/goalRepository'
+import { fieldsBy } from '@/localdata/repositories/fieldsBy'
+import { GOAL_FIELDS, goalRepository, toLocalGoal, type EditedGoal } from '@/localdata/repositories/goalRepository'
+import { pickFields } from '@/localdata/repositories/mergeServerRow'
 import { GoalsApi, type GoalInput, type KeyResult } from '@/services/GoalsApi'
 import { mergeKeyResults, type KeyResultChanges } from '@/services/mergeKeyResults'
 import { acceptAnswer, isChanged, pickChanged, pushDeletion, requireServerId, SERVER_ONLY } from './pushRecord'
@@ -8,17 +10,16 @@ export async function pushGoal(item: SyncQueueItem<LocalGoal>): Promise<void> {
   if (item.action === 'delete')
     return pushDeletion(goalRepository, item, (serverId) => GoalsApi.delete(serverId, SERVER_ONLY))
   const row = item.payload
-  const { title, description, targetDate, daysLeft, category, color, why, how, what } = row
-  const fields = { title, description, targetDate, daysLeft, category, color, why, how, what }
   const own = row.keyResults.map(readKeyResult)
   if (item.action === 'create') {
-    const { createdDate, totalDays, clientId = item.entityId } = row
-    const born = { ...fields, createdDate, totalDays, reminderEnabled: false, clientId, keyResults: forServer(own) }
+    const fields = pickFields(row, fieldsBy(GOAL_FIELDS, 'written', 'once'))
+    const { clientId = item.entityId } = row
+    const born = { ...fields, reminderEnabled: false, clientId, keyResults: forServer(own) }
     return acceptAnswer(goalRepository, item, await GoalsApi.create(born, SERVER_ONLY), toLocalGoal)
   }
   const serverId = await requireServerId(goalRepository, item, 'Goal not found or not synced')
-  const standing = { isActive: row.isActive, completedDate: row.completedDate ?? null }
-  const changes: Partial<GoalInput> = pickChanged(item, { ...fields, ...standing })
+  const fields = pickFields(row, fieldsBy(GOAL_FIELDS, 'written', 'state'))
+  const changes: Partial<GoalInput> = pickChanged(item, { ...fields, completedDate: row.completedDate ?? null })
   if (isChanged(item, 'keyResults')) changes.keyResults = forServer(await addOthersChanges(item, serverId, own))
   return acceptAnswer(goalRepository, item, await GoalsApi.update(serverId, changes, SERVER_ONLY), toLocalGoal)
 }
