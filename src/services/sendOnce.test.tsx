@@ -1,3 +1,4 @@
+import { apiClient } from '@/core/http/apiClient'
 import { signInTo } from '@/core/session/testSession'
 import { createTestServer } from '../../server/testServer'
 import { GroupsApi } from './GroupsApi'
@@ -33,12 +34,12 @@ test.each([
 })
 
 test('without a way to look, it is said that it may have arrived, and the second press finds it', async () => {
-  const send = await share()
+  const send = await say()
   post({ applied: true, times: 1 })
   server.fail({ path: `/groups/${groupId}/messages`, method: 'GET', drop: true, times: 1 })
   await expect(send()).rejects.toThrow('可能已经完成')
   await send()
-  expect(await types()).toEqual(['share'])
+  expect(await types()).toEqual(['text'])
 })
 
 test('what never arrived is a failure, and goes out with the second press', async () => {
@@ -47,4 +48,14 @@ test('what never arrived is a failure, and goes out with the second press', asyn
   await expect(send()).rejects.toThrow()
   await send()
   expect(await types()).toEqual(['share'])
+})
+
+test('a share of before the page was loaded does not pass for one that never arrived', async () => {
+  const send = await share()
+  const { id } = await MessageApi.createText({ content: '外婆的地址', source: 'chat' })
+  await apiClient.post(`/groups/${groupId}/shares`, { messageIds: [id] })
+  post({ times: 1 })
+  await expect(send()).rejects.toThrow()
+  await send()
+  expect(await types()).toEqual(['share', 'share'])
 })

@@ -19,8 +19,14 @@ interface Sending {
 const SAME_MS = 300_000
 const MOST_ANSWERED = 100
 
-/** When something was sent that got no answer. */
-const unanswered = new Map<string, number>()
+interface Attempt {
+  since: number
+  /** Ids of what stood in the group before. */
+  earlier: readonly string[]
+}
+
+/** What was sent and got no answer. */
+const unanswered = new Map<string, Attempt>()
 /** Ids of what arrived for certain: the same words again are another message. */
 const answered = new Set<string>()
 
@@ -28,26 +34,32 @@ const answered = new Set<string>()
 export async function sendOnce({ groupId, delivery, send, readNewest }: Sending): Promise<GroupMessage> {
   const key = JSON.stringify([groupId, delivery])
   const now = Date.now()
-  const before = unanswered.get(key) ?? 0
-  const isAgain = now - before < SAME_MS
-  const since = isAgain ? before : now
+  const before = unanswered.get(key)
+  const isAgain = before !== undefined && now - before.since < SAME_MS
+  const attempt = isAgain ? before : { since: now, earlier: isShare(delivery) ? await readIds(readNewest) : [] }
   const find = async () => {
     const { messages } = await readNewest()
     return messages.find(
       (message) =>
         !answered.has(message.id) &&
+        !attempt.earlier.includes(message.id) &&
         message.author?.id === getCurrentUserId() &&
-        Date.parse(message.createdAt) > since - SAME_MS &&
+        Date.parse(message.createdAt) > attempt.since - SAME_MS &&
         holds(message, delivery),
     )
   }
-  unanswered.set(key, since)
+  unanswered.set(key, attempt)
   const sent = (isAgain && (await find())) || (await doOnce(send, find))
   unanswered.delete(key)
   answered.add(sent.id)
   if (answered.size > MOST_ANSWERED) answered.delete(answered.values().next().value!)
   return sent
 }
+
+/** One share looks like another: only one that wasn't there before can be this one. */
+const isShare = ({ type }: GroupDelivery): boolean => type === 'share' || type === 'card'
+
+const readIds = async (readNewest: Sending['readNewest']) => (await readNewest()).messages.map(({ id }) => id)
 
 function holds({ type, content, image, audio, video, file, card }: GroupMessage, delivery: GroupDelivery): boolean {
   if (type !== delivery.type) return false
