@@ -2,6 +2,7 @@ import { mapChatRoute } from '@/core/navigation/chatLinks'
 import { appRouteTable } from '@/core/pages/appRouteTable'
 import { resolveAssistantPage } from '@/core/pages/assistantPages'
 import { normalizeRoutePath } from '@/core/pages/routePath'
+import { findWithinMarks, replaceFinds } from './links/findWithinMarks'
 import { REGIONS, rewriteOutside } from './links/protectRegions'
 
 export interface AppLinkTarget {
@@ -64,17 +65,22 @@ export const themePreviewIdOf = (href: string): string | undefined =>
   routeOf(href) === '/profile/theme' ? queryOf(href).get('themeId') || undefined : undefined
 
 const PATH_MENTION =
-  /(^|[^\w\-/`])(\/(?=[?\w-])(?:[\w-]+(?:\/[\w-]+)*\/?)?(?:[?#][^\s\0"'`<>，。、；：！？（）《》【】]*)?)/g
+  /(^|[^\w\-/`])(\/(?=[?\w-])(?:[\w-]+(?:\/[\w-]+)*\/?)?(?:[?#][^\s\0"'`<>，。、；：！？（）《》【】“”‘’「」『』]*)?)()/g
+/** After these the sentence goes on, not the path. */
+const SENTENCE_MARK = /[),.;]+(?![\w%/?&=#+~-])/
 
 /** Marks mentions of the app's pages as code, which the chat then draws as buttons. */
 export function wrapAppPathMentions(text: string, isStreaming = false): string {
   if (!text.includes('/')) return text
   const { fencedCode, inlineCode, link, address, tag } = REGIONS
   return rewriteOutside(text, [fencedCode, inlineCode, link, address, tag], (open) =>
-    open.replace(PATH_MENTION, (whole: string, before: string, path: string, at: number) => {
+    replaceFinds(open, findWithinMarks(open, PATH_MENTION), ({ start, from, to }) => {
+      const before = open.slice(start, from)
+      const found = open.slice(from, to)
+      const path = found.split(SENTENCE_MARK, 1)[0]!
       // The path at the very end of a growing text may still grow.
-      const mayGrow = isStreaming && at + whole.length === open.length
-      return mayGrow || !resolveAppLink(path) ? whole : `${before}\`${path}\``
+      const mayGrow = isStreaming && to === open.length
+      return mayGrow || !resolveAppLink(path) ? before + found : `${before}\`${path}\`${found.slice(path.length)}`
     }),
   )
 }

@@ -1,7 +1,11 @@
-import { REGIONS, rewriteOutside } from '@/markdown/links/protectRegions'
+import { findWithinMarks, replaceFinds } from './findWithinMarks'
+import { REGIONS, rewriteOutside } from './protectRegions'
 
 const SPACES = '[ \\t\\u00a0\\u3000]*'
-const HTTPS_ADDRESS = new RegExp(`(${SPACES})(https://[^\\s\\]"'<>\\0，。、；：！？（）《》【】]+)(${SPACES})`, 'g')
+const HTTPS_ADDRESS = new RegExp(
+  `(${SPACES})(https://[^\\s\\]"'<>\\0，。、；：！？（）《》【】“”‘’「」『』]+)(${SPACES})`,
+  'g',
+)
 const TRAILING_MARKS = /[。，,、；;！!？?）)\]]+$/
 
 const isLineEdge = (character: string | undefined): boolean => character === undefined || character === '\n'
@@ -11,12 +15,13 @@ export function autolinkHttpsUrls(text: string): string {
   if (!text.includes('https://')) return text
   const { fencedCode, indentedCode, inlineCode, link, tag } = REGIONS
   return rewriteOutside(text, [fencedCode, indentedCode, inlineCode, link, tag], (open) =>
-    open.replace(HTTPS_ADDRESS, (whole: string, before: string, found: string, after: string, at: number) => {
+    replaceFinds(open, findWithinMarks(open, HTTPS_ADDRESS), ({ start, from, to, end }) => {
+      const found = open.slice(from, to)
       const address = found.replace(TRAILING_MARKS, '')
       const marks = found.slice(address.length)
-      const startsLine = isLineEdge(open[at - 1])
-      const endsLine = isLineEdge(open[at + whole.length])
-      return `${before && !startsLine ? ' ' : ''}[${address}](${address})${marks}${after && !endsLine ? ' ' : ''}`
+      const before = from > start && !isLineEdge(open[start - 1]) ? ' ' : ''
+      const after = end > to && !isLineEdge(open[end]) ? ' ' : ''
+      return `${before}[${address}](${address})${marks}${after}`
     }),
   )
 }

@@ -1,3 +1,5 @@
+import { findWithinMarks, replaceFinds } from './findWithinMarks'
+
 /** Regions of markdown that rewriting steps must leave as they are. */
 export const REGIONS = {
   fencedCode:
@@ -5,7 +7,7 @@ export const REGIONS = {
   indentedCode: /(^|\n)(?:(?: {4}|\t)[^\n]*(?:\n|$(?![\s\S])))+/g,
   inlineCode: /(`+)(?!`)[\s\S]*?[^`]\1(?!`)/g,
   link: /!?\[[^\]]{0,1000}\]\([^)\n]*\)/g,
-  address: /https?:\/\/[^\s<>"'\0，。、；：！？（）《》【】]+/g,
+  address: /()(https?:\/\/[^\s<>"'\0，。、；：！？（）《》【】“”‘’「」『』]+)()/g,
   email: /[\w.%+-]{1,64}@[A-Za-z\d-]+(?:\.[A-Za-z\d-]+)+/g,
   anchor: /<a\b[^>]*>[\s\S]*?<\/a>/gi,
   tag: /<\/?[a-z][^>\n]*>/gi,
@@ -18,8 +20,12 @@ export const REGIONS = {
  */
 export function rewriteOutside(text: string, regions: readonly RegExp[], rewrite: (text: string) => string): string {
   const saved: string[] = []
+  const hide = (found: string) => `\0${saved.push(found) - 1}\0`
   const hidden = regions.reduce(
-    (rest, region) => rest.replace(region, (found) => `\0${saved.push(found) - 1}\0`),
+    (rest, region) =>
+      region === REGIONS.address
+        ? replaceFinds(rest, findWithinMarks(rest, region), ({ from, to }) => hide(rest.slice(from, to)))
+        : rest.replace(region, hide),
     text.replaceAll('\0', ''),
   )
   let result = rewrite(hidden)

@@ -1,4 +1,5 @@
 /** Finds credentials in a text, so that no view shows them in the clear. */
+import { findWithinMarks, replaceFinds, type Find } from '../links/findWithinMarks'
 
 export interface SecretSpan {
   start: number
@@ -25,6 +26,8 @@ const KEY_SHAPES = [
 const ASSIGNED_NAMES =
   'api[_-]?key|access[_-]?token|refresh[_-]?token|client[_-]?secret|app[_-]?secret|secret[_-]?key|token|password|passwd'
 const TOKEN_VALUE = '[\\w.~+/=-]{20,}'
+/** Bold ends on either side of the sign: `**密码**：…`, `**密码：**…`, `密码：**…**`. */
+const BOLD = '\\s*(?:\\*{1,3}\\s*)?'
 const CARD_DIGITS = '\\d[\\d -]{13,21}\\d'
 
 interface SecretForm {
@@ -42,20 +45,22 @@ const KEY_FORMS: SecretForm[] = KEY_SHAPES.map((pattern) => ({ pattern, mask: st
 /** Values that only their label gives away. The label belongs to what is hidden. */
 const LABELLED_FORMS: SecretForm[] = [
   {
-    pattern: new RegExp(`\\b((?:${ASSIGNED_NAMES})\\s*[:=]\\s*["'\`]?)(${TOKEN_VALUE})(["'\`]?)`, 'gi'),
+    pattern: new RegExp(`\\b((?:${ASSIGNED_NAMES})${BOLD}[:=]${BOLD}["'\`]?)(${TOKEN_VALUE})(["'\`]?)`, 'gi'),
     mask: stars,
     isSecret: notPlaceholder,
   },
   { pattern: new RegExp(`\\b(Bearer\\s+)(${TOKEN_VALUE})()`, 'g'), mask: stars, isSecret: notPlaceholder },
   {
-    pattern:
-      /((?:(?:登录|支付|交易|账号|账户)?(?:密码|口令)|password|passwd|pwd|pass)\s*[：:=]\s*["'`]?)([\w!@#$%^&*()+\-=;,.?/~\\|]{6,64})()/gi,
+    pattern: new RegExp(
+      `((?:(?:登录|支付|交易|账号|账户)?(?:密码|口令)|password|passwd|pwd|pass)${BOLD}[：:=]${BOLD}["'\`]?)([\\w!@#$%^&*()+\\-=;,.?/~\\\\|]{6,64})()`,
+      'gi',
+    ),
     mask: maskSecretValue,
     isSecret: notPlaceholder,
   },
   {
     pattern: new RegExp(
-      `((?:银行卡|信用卡|储蓄卡|借记卡|卡号|card\\s*(?:number|no\\.?))\\s*[：:=]?\\s*)(${CARD_DIGITS})()`,
+      `((?:银行卡|信用卡|储蓄卡|借记卡|卡号|card\\s*(?:number|no\\.?))${BOLD}[：:=]?${BOLD})(${CARD_DIGITS})()`,
       'gi',
     ),
     mask: maskSecretValue,
@@ -65,12 +70,15 @@ const LABELLED_FORMS: SecretForm[] = [
 
 const CODE_FORMS: SecretForm[] = [
   {
-    pattern: /((?:有效期限?|exp(?:iry|ires)?|valid\s*(?:thru|through))\s*[：:=]?\s*)(\d{2}\s*\/\s*\d{2,4})()/gi,
+    pattern: new RegExp(
+      `((?:有效期限?|exp(?:iry|ires)?|valid\\s*(?:thru|through))${BOLD}[：:=]?${BOLD})(\\d{2}\\s*/\\s*\\d{2,4})()`,
+      'gi',
+    ),
     mask: () => '**/**',
     isSecret: notPlaceholder,
   },
   {
-    pattern: /((?:CVV2?|CVC2?|安全码|校验码)\s*[：:=]?\s*)(\d{3,4}\b)()/gi,
+    pattern: new RegExp(`((?:CVV2?|CVC2?|安全码|校验码)${BOLD}[：:=]?${BOLD})(\\d{3,4}\\b)()`, 'gi'),
     mask: () => '***',
     isSecret: notPlaceholder,
   },
@@ -112,13 +120,18 @@ const FORMS = [...KEY_FORMS, ...LABELLED_FORMS, BARE_CARD, ...CODE_FORMS]
 const HINT =
   /_|sk-|xox|AKIA|LTAI|AIza|token|key|secret|pass|pwd|密码|口令|Bearer|卡|card|\d{4}[ -]\d{4}|有效期|exp|valid|cv[cv]|安全码|校验码/i
 
+const findSecrets = (text: string, { pattern, isSecret }: SecretForm): Find[] =>
+  findWithinMarks(text, pattern).filter(({ from, to }) => isSecret(text.slice(from, to)))
+
+/** A label with marks of its own stays in the text: hidden, it would take one of a pair along. */
+const spanOf = (text: string, { start, from, to, end }: Find) =>
+  text.slice(start, from).includes('*') ? { start: from, end: to } : { start, end }
+
 export function detectSecrets(text: string): SecretSpan[] {
   if (!text || !HINT.test(text)) return []
-  const found = FORMS.flatMap(({ pattern, isSecret }) =>
-    [...text.matchAll(pattern)]
-      .filter(([, , value]) => isSecret(value!))
-      .map((match) => ({ start: match.index!, end: match.index! + match[0].length })),
-  ).sort((a, b) => a.start - b.start || b.end - a.end)
+  const found = FORMS.flatMap((form) => findSecrets(text, form).map((find) => spanOf(text, find))).sort(
+    (a, b) => a.start - b.start || b.end - a.end,
+  )
   const spans: SecretSpan[] = []
   for (const { start, end } of found) {
     const last = spans[spans.length - 1]
@@ -136,9 +149,12 @@ export const hasSecrets = (text: string): boolean => detectSecrets(text).length 
 export function maskSecretsInText(text: string): string {
   if (!text || !HINT.test(text)) return text
   return FORMS.reduce(
-    (masked, { pattern, isSecret, mask }) =>
-      masked.replace(pattern, (whole: string, before: string, value: string, after: string) =>
-        isSecret(value) ? before + mask(value) + after : whole,
+    (masked, form) =>
+      replaceFinds(
+        masked,
+        findSecrets(masked, form),
+        ({ start, from, to, end }) =>
+          masked.slice(start, from) + form.mask(masked.slice(from, to)) + masked.slice(to, end),
       ),
     text,
   )

@@ -1,0 +1,38 @@
+import { parseMarkdown, type Token } from './parseMarkdown'
+import { prepareMarkdown } from './prepareMarkdown'
+
+/** Links as `<address>`, mentions of pages as `{path}`, secrets as `?secret?`, emphasis as `*`. */
+function draw(tokens: Token[]): string {
+  const drawOne = ({ type, content, tag, children }: Token) => {
+    if (children) return `${draw(children)}\n`
+    if (type === 'code_inline') return `{${content}}`
+    if (type === 'secret') return `?${content}?`
+    if (type === 'link_open') return '<'
+    if (type === 'link_close') return '>'
+    return ['strong', 'em', 's', 'mark'].includes(tag) ? '*' : content
+  }
+  return tokens.map(drawOne).join('')
+}
+
+const HEAD = '|a|b|\n|-|-|\n'
+
+test.each([
+  ['**官网：https://a.cn/a**', '*官网：<https://a.cn/a>*'],
+  ['**https://a.cn**：官网', '*<https://a.cn>*：官网'],
+  ['_https://a.cn/a_b_，**看**https://a.cn/c**d', '*<https://a.cn/a_b>*，*看*<https://a.cn/c**d>'],
+  ['“https://a.cn/a”', '“<https://a.cn/a>”'],
+  [`${HEAD}|https://a.cn|https://b.cn|`, 'a\nb\n<https://a.cn>\n<https://b.cn>'],
+  ['**/goals?seg=todos**', '*{/goals?seg=todos}*'],
+  ['(/goals?seg=todos), 「/goals?seg=todos」', '({/goals?seg=todos}), 「{/goals?seg=todos}」'],
+  ['/goals?seg=todos,看看', '{/goals?seg=todos},看看'],
+  ['**密码：abc123456**', '*?密码：abc123456?*'],
+  ['**密码**：abc123456', '*密码*：?abc123456?'],
+  ['**密码：**abc123456', '*密码：*?abc123456?'],
+  ['密码：**abc123456**', '密码：*?abc123456?*'],
+  ['密码：ab**cd|123', '?密码：ab**cd|123?'],
+  [`${HEAD}|pass=abc123|pass=def456|`, 'a\nb\n?pass=abc123?\n?pass=def456?'],
+  ['**https://a.cn**密码：abc123456', '*<https://a.cn>*?密码：abc123456?'],
+])('marks around what was found stay marks: %j', (text, drawn) => {
+  const prepared = prepareMarkdown(text, { linkAddresses: true, deepLinks: true })
+  expect(draw(parseMarkdown(prepared)).trim()).toBe(drawn)
+})
