@@ -34,7 +34,7 @@ function completeWords(text: string): string {
     .replace(/!\[[^\]\n]*(?:\](?:\([^)\n]*)?)?$/, '')
     .replace(/\[([^\][\n]*)(?:\](?:\([^)\n]*|\[[^\]\n]*)?)?$/, '$1')
     .replace(/https?(?::?\/?|:\/\/[^\s，。、；：！？（）《》【】]*)$/, '')
-    .replace(/(?:\*{1,3}|_{1,3}|~{1,2}|={1,2}|!|\\|<\/?u?>?)$/, '')
+    .replace(/(?:\*{1,3}|_{1,3}|~{1,2}|={1,2}|!|\\|<\/?(?:u|br?\s?\/?)?>?)$/, '')
 }
 
 /** A span that the server marked: `%%{…}words%%`. Its attributes are worth nothing until they are whole. */

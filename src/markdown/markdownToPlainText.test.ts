@@ -5,4 +5,5 @@ test.each([
   ['算法：\n```ts\nrun(`a`)\n```\n用 `run`', '算法：\n\nrun(a)\n\n用 run'],
   ['- [x] 浇花\n- [ ] 写信\n\n| 日子 | 心情 |\n| :-- | --: |\n| 周一 | 平静 |', '浇花\n写信\n\n日子，心情\n周一，平静'],
   ['先看图\n```mermaid\ngraph LR\n  a --> b\n```\n再说', '先看图\n\n再说'],
+  ['| 一<br>二 | 三 |\n用 `<br>`', '一\n二，三\n用 <br>'],
 ])('only the words are left: %j', (markdown, words) => expect(markdownToPlainText(markdown)).toBe(words))

@@ -2,6 +2,7 @@ import MarkdownIt, { type StateInline, type Token } from 'markdown-it'
 import cjkFriendly from 'markdown-it-cjk-friendly'
 import { closeOpenEmphasis, findLastWords, isLastWords } from './closeOpenEmphasis'
 import { readDefinitions } from './linkDefinitions'
+import { isWord } from './links/findWithinMarks'
 import { SECRET_MARK_LENGTH, secretIndexAt, type PreparedMarkdown } from './prepareMarkdown'
 
 const md = new MarkdownIt({ html: false, breaks: true }).use(cjkFriendly)
@@ -28,13 +29,18 @@ function rawSpan(name: string, open: string, close: string): void {
   })
 }
 
-/** Text between two marks whose inside is markdown again. */
-function wrappingSpan(tag: string, open: string, close: string): void {
+/** Text between two marks whose inside is markdown again. Without `inWords`, `a==b` is no mark but a comparison. */
+function wrappingSpan(tag: string, open: string, close: string, { inWords = true } = {}): void {
+  const findEnd = (text: string, from: number): number => {
+    const end = text.indexOf(close, from)
+    return inWords || end < 0 || !isWord(text[end + close.length]) ? end : findEnd(text, end + close.length)
+  }
   addRule(tag, (state, silent) => {
     const { src, pos, posMax } = state
     const start = pos + open.length
     if (!src.startsWith(open, pos) || /\s/.test(src[start] ?? ' ')) return false
-    const found = src.indexOf(close, start)
+    if (!inWords && isWord(src[pos - 1])) return false
+    const found = findEnd(src, start)
     const end = found < 0 && isLastWords(state) ? posMax : found
     if (end <= start || end > posMax) return false
     if (!silent) {
@@ -61,8 +67,17 @@ addRule('found_secret', (state, silent) => {
 })
 rawSpan('double_brackets', '[[', ']]')
 rawSpan('secret_span', '%%', '%%')
-wrappingSpan('mark', '==', '==')
+wrappingSpan('mark', '==', '==', { inWords: false })
 wrappingSpan('u', '<u>', '</u>')
+
+// The only way to break a line within a table's cell.
+addRule('line_break', (state, silent) => {
+  const [tag] = /^<br\s*\/?>/i.exec(state.src.slice(state.pos, state.pos + 8)) ?? []
+  if (!tag) return false
+  if (!silent) state.push('hardbreak', 'br', 0)
+  state.pos += tag.length
+  return true
+})
 
 const TASK_MARK = /^\[([ xX])\] /
 

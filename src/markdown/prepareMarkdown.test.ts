@@ -9,6 +9,7 @@ function draw(tokens: Token[]): string {
     if (type === 'secret') return `?${content}?`
     if (type === 'link_open') return '<'
     if (type === 'link_close') return '>'
+    if (type === 'hardbreak') return '/'
     return ['strong', 'em', 's', 'mark'].includes(tag) ? '*' : content
   }
   return tokens.map(drawOne).join('')
@@ -32,7 +33,9 @@ test.each([
   ['密码：ab**cd|123', '?密码：ab**cd|123?'],
   [`${HEAD}|pass=abc123|pass=def456|`, 'a\nb\n?pass=abc123?\n?pass=def456?'],
   ['**https://a.cn**密码：abc123456', '*<https://a.cn>*?密码：abc123456?'],
-])('marks around what was found stay marks: %j', (text, drawn) => {
+  ['a==b 还是 c==d，这是==重点==内容，==a==b==', 'a==b 还是 c==d，这是*重点*内容，*a==b*'],
+  [`${HEAD}|一<br>二<BR />三|四|`, 'a\nb\n一/二/三\n四'],
+])('what is marked, and what was found between marks: %j', (text, drawn) => {
   const prepared = prepareMarkdown(text, { linkAddresses: true, deepLinks: true })
   expect(draw(parseMarkdown(prepared)).trim()).toBe(drawn)
 })

@@ -6,7 +6,8 @@ export interface Find {
   to: number
 }
 
-const isWord = (character = ''): boolean => /[A-Za-z\d]/.test(character)
+/** Marks are read differently between Latin letters. */
+export const isWord = (character = ''): boolean => /[A-Za-z\d]/.test(character)
 
 /** Follows what stands open in the line. Each character is read once, however many finds a long line has. */
 class OpenMarks {
