@@ -15,10 +15,12 @@ import { App } from './App'
 import { bindFeatures } from './bindings'
 import { part } from './bindings/lazyParts'
 import { preloadHome } from './routes'
+import { renewOldPage } from './startup/renewOldPage'
 import { restoreLastRun } from './startup/restoreLastRun'
 import { registerSessionEndings } from './startup/sessionEndings'
 
 appLogger.start()
+renewOldPage()
 registerSessionEndings()
 bindFeatures()
 followPageElements()

@@ -3,6 +3,7 @@ import type { ChatCardProps } from '@/chat/cards/ChatCard'
 import { latePage } from '@/shell/errors/latePage'
 import { SegmentMissing } from '@/shell/errors/PageMissing'
 import { lazyOrElse } from '@/ui/page/lazyOrElse'
+import { CardMissing } from './CardMissing'
 
 /** Bring the pages' code ahead of use, in the order in which the pages are named. */
 export const PAGE_PRELOADS: (() => Promise<unknown>)[] = []
@@ -27,7 +28,7 @@ export function card<Name extends string, Props extends ChatCardProps>(
 ): ComponentType<ChatCardProps> {
   PAGE_PRELOADS.push(load)
   // Here alone the server is taken at its word, that a card of this kind has the fields of its record.
-  return part(load, name) as ComponentType<ChatCardProps>
+  return lazyOrElse(async () => (await load())[name] as ComponentType<ChatCardProps>, CardMissing)
 }
 
 /**

@@ -1,7 +1,13 @@
 import { useEffect } from 'react'
 import { useAuth } from '@/auth/useAuth'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+import { hasNewRelease } from '@/core/link/newRelease'
+import { untilItArrives } from '@/core/link/untilItArrives'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
 import { holdSignInUntil } from '@/core/session/sessionEnd'
 import { keyValueStore } from '@/core/storage/keyValueStore'
+import { offerReload } from '@/ui/overlays/offerReload'
 import { syncTimeZone } from './useTimeZoneSync'
 
 /** The first pull stays clear of the first paint. */
@@ -10,18 +16,42 @@ const PULL_AFTER_MS = 1_200
 /** Whose records are being cleared: a browser that is killed meanwhile goes on at its next start. */
 const LEAVING_KEY = 'velmorine-leaving-user'
 
-/** The engine's code is no part of what the first page waits for. */
-const loadEngine = () => import('./offlineEngine')
+type Engine = typeof import('./offlineEngine')
+
+/** Some browsers remember for the whole run that a file did not arrive: after so many times it is no lost link. */
+const FAILURES_TO_TELL = 4
+
+let arriving: Promise<Engine> | undefined
+
+/** Loaded and running. Its code is no part of what the first page waits for, and is asked for until it is there. */
+const engineIsRunning = (): Promise<Engine> =>
+  (arriving ??= new Promise((resolve) => {
+    let failures = 0
+    untilItArrives(async () => {
+      try {
+        const engine = await import('./offlineEngine')
+        await engine.OfflineEngine.initialize()
+        resolve(engine)
+      } catch (failure) {
+        failures += 1
+        if (await hasNewRelease()) offerReload()
+        else if (failures >= FAILURES_TO_TELL) offerReload('应用没有加载完整，刷新后才能同步')
+        throw failure
+      }
+    })
+  }))
 
 export function OfflineEngineBootstrap() {
   const { user, sessionStatus } = useAuth()
   const userId = sessionStatus === 'online-authed' || sessionStatus === 'offline-authed' ? user?.id : undefined
 
   useEffect(() => {
+    networkStatusMonitor
+      .initialize()
+      .catch((failure: unknown) => appLogger.error('[Offline] 连通性初始化失败', { error: failureText(failure) }))
     let stopDrain: (() => void) | undefined
     let isMounted = true
-    void loadEngine().then(async ({ OfflineEngine }) => {
-      await OfflineEngine.initialize()
+    void engineIsRunning().then(({ OfflineEngine }) => {
       if (isMounted) stopDrain = OfflineEngine.startOutbox()
     })
     return () => {
@@ -33,10 +63,12 @@ export function OfflineEngineBootstrap() {
   useEffect(() => {
     if (userId) {
       keyValueStore.write('userId', userId)
-      keyValueStore.remove(LEAVING_KEY)
+      if (keyValueStore.read(LEAVING_KEY)) void clearLastUser()
       syncTimeZone()
       return afterLoad(PULL_AFTER_MS, () => {
-        void loadEngine().then(({ OfflineEngine, returnUnsentQuestions, warmAssistantChatSnapshot }) => {
+        void engineIsRunning().then(({ OfflineEngine, returnUnsentQuestions, warmAssistantChatSnapshot }) => {
+          // The engine may have come after the user has left.
+          if (keyValueStore.read('userId') !== userId) return
           void returnUnsentQuestions()
           void OfflineEngine.pullAll(userId)
           void warmAssistantChatSnapshot(userId)
@@ -47,15 +79,19 @@ export function OfflineEngineBootstrap() {
     const previous = keyValueStore.read('userId') ?? keyValueStore.read(LEAVING_KEY)
     if (previous) keyValueStore.write(LEAVING_KEY, previous)
     keyValueStore.remove('userId')
-    const clear = async () => {
-      const { OfflineEngine } = await loadEngine()
-      await OfflineEngine.onLogout(previous)
-      keyValueStore.remove(LEAVING_KEY)
-    }
     // The next sign-in waits, or it would lose its first records to the clearing.
-    holdSignInUntil(clear())
+    holdSignInUntil(clearLastUser())
   }, [userId, sessionStatus])
   return null
+}
+
+async function clearLastUser(): Promise<void> {
+  const { OfflineEngine } = await engineIsRunning()
+  const leaving = keyValueStore.read(LEAVING_KEY)
+  const current = keyValueStore.read('userId')
+  // Whoever has signed in again meanwhile keeps what is theirs.
+  if (leaving ? leaving !== current : !current) await OfflineEngine.onLogout(leaving)
+  if (keyValueStore.read(LEAVING_KEY) === leaving) keyValueStore.remove(LEAVING_KEY)
 }
 
 function afterLoad(delay: number, run: () => void): () => void {

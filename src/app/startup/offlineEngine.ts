@@ -1,7 +1,6 @@
 import { writeFirstChatSnapshot } from '@/chat/engine/history/chatSnapshots'
 import { normalizeChatMessages } from '@/chat/engine/messages/normalizeChatMessages'
 import { networkService } from '@/core/link/networkService'
-import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { DEFAULT_CHAT_SESSION_ID } from '@/core/navigation/chatLinks'
 import { tellInterruptedFolders } from '@/drive/filling/tellInterruptedFolders'
@@ -35,7 +34,6 @@ export const OfflineEngine = {
     if (initialized) return
     initialized = true
     await attempt('[Offline] 同步引擎初始化失败', SyncEngine.initialize)
-    await attempt('[Offline] 连通性初始化失败', async () => networkStatusMonitor.initialize())
     mediaUploadQueue.start()
   },
 

@@ -23,7 +23,7 @@ export function RouteErrorBoundary({ children }: { children: ReactNode }) {
     <RenderErrorCatcher
       fallback={({ error, reset }) =>
         isMissingCode(error) ? (
-          <PageMissing tryAgain={() => window.location.reload()} />
+          <PageMissing onRetry={() => window.location.reload()} />
         ) : (
           <AppErrorPage error={error} reset={reset} />
         )

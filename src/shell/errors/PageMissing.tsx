@@ -1,5 +1,7 @@
 import { useEffect, useEffectEvent } from 'react'
 import { useLocation } from 'wouter'
+import { useHasNewRelease } from '@/core/link/newRelease'
+import { untilItArrives } from '@/core/link/untilItArrives'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { whenServerReturns } from '@/core/link/whenServerReturns'
 import { pageTitle } from '@/core/pages/pageTitles'
@@ -7,14 +9,20 @@ import { OfflineEmptyState } from '@/ui/overlays/offlineNotices'
 import { LoadFailed } from '@/ui/page/LoadFailed'
 import { NoPageFrame } from './NoPageFrame'
 
-/** In place of a page whose code has not arrived. It keeps the way back, and tries again when the server returns. */
-export function PageMissing({ tryAgain }: { tryAgain: () => void }) {
+interface PageMissingProps {
+  /** Fetches the page by itself, as often as it takes. Without it only a press, or the server's return, tries again. */
+  ask?: () => Promise<unknown>
+  onRetry: () => void
+}
+
+/** In place of a page whose code has not arrived. It keeps the way back. */
+export function PageMissing({ ask, onRetry }: PageMissingProps) {
   const [path] = useLocation()
-  const open = useEffectEvent(tryAgain)
-  useEffect(() => whenServerReturns(() => open()), [])
+  const askAgain = useEffectEvent(() => (ask ? untilItArrives(ask) : whenServerReturns(onRetry)))
+  useEffect(() => askAgain(), [])
   return (
     <NoPageFrame title={pageTitle(path)}>
-      <WhyMissing onRetry={tryAgain} />
+      <WhyMissing onRetry={onRetry} />
     </NoPageFrame>
   )
 }
@@ -26,9 +34,10 @@ export const SegmentMissing = () => (
   </div>
 )
 
-const WhyMissing = ({ onRetry }: { onRetry: () => void }) =>
-  useOnlineStatus() ? (
-    <LoadFailed message="没有取到这个页面，可能是网络不太稳" onRetry={onRetry} />
-  ) : (
-    <OfflineEmptyState title="这个页面还没有打开过" description="现在没有网络，联网后会自动打开" />
-  )
+function WhyMissing({ onRetry }: { onRetry: () => void }) {
+  const isOnline = useOnlineStatus()
+  const isOutdated = useHasNewRelease()
+  if (isOutdated) return <LoadFailed title="应用已更新" message="刷新后可以打开这个页面" onRetry={onRetry} />
+  if (isOnline) return <LoadFailed message="没有取到这个页面，可能是网络不太稳" onRetry={onRetry} />
+  return <OfflineEmptyState title="这个页面还没有打开过" description="现在没有网络，联网后会自动打开" />
+}

@@ -1,4 +1,5 @@
 import { lazy, useState, type ComponentType } from 'react'
+import { hasNewRelease } from '@/core/link/newRelease'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { PageMissing } from './PageMissing'
@@ -17,17 +18,21 @@ export function latePage(load: () => Promise<ComponentType>): LatePage {
   function ArrivedOrMissing() {
     const [Shown, setShown] = useState(() => Arrived)
     const [hasFailedAgain, setHasFailedAgain] = useState(false)
-    const tryAgain = async () => {
+    const ask = async () => {
+      const Page = await fetchPage()
+      setShown(() => Page)
+    }
+    const retry = async () => {
       // Some browsers remember for the whole run that a file did not arrive; and a new release has other files.
       if (hasFailedAgain) return window.location.reload()
       try {
-        const Page = await fetchPage()
-        setShown(() => Page)
+        await ask()
       } catch {
+        if (await hasNewRelease().catch(() => false)) return window.location.reload()
         setHasFailedAgain(true)
       }
     }
-    return Shown ? <Shown /> : <PageMissing tryAgain={() => void tryAgain()} />
+    return Shown ? <Shown /> : <PageMissing ask={ask} onRetry={() => void retry()} />
   }
 
   const Late = lazy(async () => {

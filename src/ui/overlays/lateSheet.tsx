@@ -1,7 +1,9 @@
 import { useEffect, useEffectEvent, useState, type ComponentType } from 'react'
+import { hasNewRelease } from '@/core/link/newRelease'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { earlyToast } from './earlyToast'
+import { offerReload } from './offerReload'
 
 /**
  * A sheet whose code comes when it is opened, or ahead of that with `preload`. When it can't come, the user hears it
@@ -15,8 +17,10 @@ export function lateSheet<Props extends { onClose: () => void }>(load: () => Pro
     const [Sheet, setSheet] = useState(() => Arrived)
     const giveUp = useEffectEvent((failure: unknown) => {
       appLogger.warn('[App] 组件加载失败', { error: failureText(failure) })
-      earlyToast.error('暂时打不开，请检查网络后重试')
       props.onClose()
+      void hasNewRelease()
+        .catch(() => false)
+        .then((isNew) => (isNew ? offerReload() : earlyToast.error('暂时打不开，请检查网络后重试')))
     })
     useEffect(() => {
       let isOpen = true

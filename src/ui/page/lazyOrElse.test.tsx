@@ -8,7 +8,8 @@ test('a part whose code does not arrive leaves the page around it alone, and com
   const warn = vi.spyOn(appLogger, 'warn').mockReturnValue(undefined)
   act(() => networkStatusMonitor.holdOffline(true))
   const load = vi.fn(async () => ({ name }: { name: string }) => <p>the {name}</p>)
-  load.mockRejectedValueOnce(new TypeError('Failed to fetch dynamically imported module'))
+  const missing = new TypeError('Failed to fetch dynamically imported module')
+  load.mockRejectedValueOnce(missing).mockRejectedValueOnce(missing)
   const Part = lazyOrElse<{ name: string }>(load, ({ name }) => <p>no {name}</p>)
   render(
     <>

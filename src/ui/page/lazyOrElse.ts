@@ -1,6 +1,5 @@
 import { createElement, lazy, useEffect, useState, type ComponentType, type ReactNode } from 'react'
-import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
-import { whenServerReturns } from '@/core/link/whenServerReturns'
+import { untilItArrives } from '@/core/link/untilItArrives'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 
@@ -18,24 +17,17 @@ export const lazyOrElse = <Props extends object>(load: Load<Props>, instead: Dra
     }
   })
 
-/** React keeps a failure for the whole run. This asks again when the server can be reached. */
+/** React keeps a failure for the whole run. This asks again. */
 function untilItComes<Props extends object>(load: Load<Props>, instead: Draw<Props>): ComponentType<Props> {
   let Arrived: ComponentType<Props> | undefined
   return function Late(props) {
     const [Shown, setShown] = useState(() => Arrived)
     useEffect(() => {
       if (Shown) return undefined
-      const ask = () =>
-        void load().then(
-          (Part) => {
-            Arrived = Part
-            setShown(() => Part)
-          },
-          () => undefined,
-        )
-      // The server may have returned before this listened.
-      if (networkStatusMonitor.get().state === 'online') ask()
-      return whenServerReturns(ask)
+      return untilItArrives(async () => {
+        Arrived = await load()
+        setShown(() => Arrived)
+      })
     }, [Shown])
     return createElement<Props>(Shown ?? instead, props)
   }

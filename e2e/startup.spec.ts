@@ -1,0 +1,48 @@
+import { expect, test } from '@playwright/test'
+import { signIn } from './signIn'
+
+test('what is written without a link is sent, although the first request for the code that sends it was lost @phone', async ({
+  page,
+  context,
+}) => {
+  let requests = 0
+  await page.route('**/assets/offlineEngine-*.js', (route) => (requests++ ? route.continue() : route.abort()))
+  const user = await signIn(page, '/goals?seg=todos')
+  await expect.poll(() => requests).toBeGreaterThan(0)
+  await page.getByRole('button', { name: '新建待办' }).click()
+  await page.getByRole('dialog').getByLabel('标题').fill('预约牙医')
+  await context.setOffline(true)
+  await page.getByRole('button', { name: '创建' }).click()
+  await expect(page.getByRole('listitem').filter({ hasText: '预约牙医' })).toBeVisible()
+  expect(await user.get('/todos')).toEqual([])
+  await context.setOffline(false)
+  await expect.poll(() => user.get('/todos')).toEqual([expect.objectContaining({ title: '预约牙医' })])
+})
+
+test('a tab from before an update says so at cards and pages, and one press brings the new app @phone', async ({
+  page,
+}) => {
+  // Their files went with the old release.
+  await page.route(/assets\/(HabitCard|StorageManagementPage)-/, (route) => route.fulfill({ status: 404 }))
+  await signIn(page)
+  const field = page.locator('textarea[data-chat-input]')
+  await expect(field).toBeVisible()
+  await page.route('/', async (route) => {
+    if (route.request().resourceType() !== 'fetch') return route.continue()
+    const answer = await route.fetch()
+    const body = (await answer.text()).replace(/assets\/index-/, 'assets/index-newer-')
+    return route.fulfill({ response: answer, body })
+  })
+  await field.fill('#card habit')
+  await page.getByRole('button', { name: '发送消息' }).click()
+  await expect(page.locator('[data-message-id]', { hasText: '应用已更新，刷新后可见' })).toBeVisible()
+
+  await page.evaluate(() => {
+    history.pushState(null, '', '/profile/storage')
+    window.dispatchEvent(new PopStateEvent('popstate'))
+  })
+  await expect(page.getByRole('heading', { name: '应用已更新' })).toBeVisible()
+  const isLoadedAnew = page.waitForEvent('load')
+  await page.getByRole('button', { name: '重试' }).click()
+  await isLoadedAnew
+})

@@ -1,0 +1,28 @@
+import { useEffect, useState } from 'react'
+import { untilItArrives } from './untilItArrives'
+
+/** Its name changes with whatever it loads. */
+const entryOf = (page: Document) => page.querySelector('script[type=module][src]')?.getAttribute('src')
+
+let asking: Promise<boolean> | undefined
+
+/**
+ * Whether the server has another release than the one that runs here; fails when the server can't be asked. That a file
+ * is missing proves nothing: a link lost for a moment looks the same.
+ */
+export const hasNewRelease = (): Promise<boolean> => (asking ??= compareEntries().finally(() => (asking = undefined)))
+
+async function compareEntries(): Promise<boolean> {
+  const answer = await fetch(import.meta.env.BASE_URL, { cache: 'no-store' })
+  if (!answer.ok) throw new Error(`no page: ${answer.status}`)
+  const entry = entryOf(new DOMParser().parseFromString(await answer.text(), 'text/html'))
+  // A hotel's network answers with a page of its own.
+  return entry !== undefined && entry !== entryOf(document)
+}
+
+/** For what shows in place of code that did not arrive. */
+export function useHasNewRelease(): boolean {
+  const [isNew, setNew] = useState(false)
+  useEffect(() => untilItArrives(async () => setNew(await hasNewRelease())), [])
+  return isNew
+}
