@@ -1,4 +1,5 @@
 import { Clock, Download } from 'lucide-react'
+import { usePolling } from '@/core/activity/usePolling'
 import { formatFileSize } from '@/core/text/formatFileSize'
 import type { LocalFirstQuery } from '@/localdata/queryCache/localFirst'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
@@ -11,11 +12,12 @@ import { EXPORT_DATA_TYPES, exportApi, isRunning, type ExportRecord } from './ex
 import { openDownload } from './openDownload'
 
 const TTL_MS = 600_000
+const RUNNING_POLL_MS = 5_000
 
-export const exportHistoryQuery: LocalFirstQuery<ExportRecord[]> = {
+const exportHistoryQuery: LocalFirstQuery<ExportRecord[]> = {
   key: ['export', 'history'],
   schema: 1,
-  policy: { ttlMs: TTL_MS },
+  policy: { ttlMs: TTL_MS, eachVisit: true },
   fetcher: exportApi.getHistory,
 }
 
@@ -24,6 +26,12 @@ const labelOf = (type: string): string => EXPORT_DATA_TYPES.find(({ value }) => 
 /** The archives of before. Without a network they are listed, but none can be fetched. */
 export function ExportHistoryList({ canDownload = true }: { canDownload?: boolean }) {
   const history = useLocalFirstQuery(exportHistoryQuery)
+  usePolling({
+    enabled: !!history.data?.some(isRunning),
+    intervalMs: RUNNING_POLL_MS,
+    pollImmediately: false,
+    onPoll: async () => history.refresh(),
+  })
   return (
     <ListStates
       query={history}

@@ -5,7 +5,7 @@ import { signInTo } from '@/core/session/testSession'
 import { createTestServer } from '../../../server/testServer'
 import { ExportPage } from './ExportPage'
 
-test('what was chosen outlives a blinking link, and an export that runs outlives a reload', async () => {
+test('what was chosen outlives a blinking link; an export that was left stands in the list, beside a new form', async () => {
   appLogger.enableConsoleLog = false
   const server = createTestServer()
   await signInTo(server)
@@ -22,6 +22,10 @@ test('what was chosen outlives a blinking link, and an export that runs outlives
   await screen.findByText('正在导出')
   page.unmount()
   render(<ExportPage />)
+  fireEvent.click(screen.getByRole('button', { name: '导出记录' }))
   await screen.findByText('正在导出')
+  fireEvent.click(screen.getByRole('button', { name: '关闭导出记录' }))
+  expect(screen.getByRole('button', { name: '开始导出' })).toBeTruthy()
+  expect(screen.queryByText('正在导出')).toBeNull()
   server.world.pace = 0
 })

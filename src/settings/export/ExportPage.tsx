@@ -3,13 +3,11 @@ import { useState } from 'react'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
-import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { NeedsNetworkNotice } from '@/ui/overlays/offlineNotices'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { SettingsFrame } from '../SettingsFrame'
-import { isRunning } from './exportApi'
 import { ExportForm } from './ExportForm'
-import { ExportHistoryList, exportHistoryQuery } from './ExportHistoryList'
+import { ExportHistoryList } from './ExportHistoryList'
 import { ExportTaskStatus } from './ExportTaskStatus'
 
 const TITLE = '导出数据'
@@ -17,12 +15,9 @@ const TITLE = '导出数据'
 /** All that the user has written, as one archive to keep. */
 export function ExportPage() {
   const isOnline = useOnlineStatus()
-  const [task, setTask] = useState<{ id: string; isOver?: boolean }>()
+  /** Begun here. One from before stands in the list: it may be over, and its archive gone. */
+  const [taskId, setTaskId] = useState<string>()
   const [showsHistory, setShowsHistory] = useState(false)
-  // One that was begun before a reload, or on another device, goes on: a second one would cost another of the day's three.
-  const running = useLocalFirstQuery(exportHistoryQuery).data?.find(isRunning)
-  if (running && (!task || (task.isOver && task.id !== running.id))) setTask({ id: running.id })
-  const taskId = task?.isOver ? undefined : task?.id
   const isChoosing = isOnline && !showsHistory && !taskId
   return (
     <SettingsFrame
@@ -47,13 +42,13 @@ export function ExportPage() {
       {(showsHistory || !isOnline) && <ExportHistoryList canDownload={isOnline} />}
       {/* What was chosen outlives a link that blinks, and a look at the archives of before. */}
       <div className={isChoosing ? 'contents' : 'hidden'}>
-        <ExportForm onSubmit={(id) => setTask({ id })} />
+        <ExportForm onSubmit={setTaskId} />
       </div>
       {isOnline && !showsHistory && taskId && (
         <ExportTaskStatus
           key={taskId}
           taskId={taskId}
-          onRetry={() => setTask({ id: taskId, isOver: true })}
+          onOver={() => setTaskId(undefined)}
           onBack={() => navigateBack(appRouter, { fallback: '/profile' })}
         />
       )}

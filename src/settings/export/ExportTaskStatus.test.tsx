@@ -2,13 +2,14 @@ import { render, screen } from '@testing-library/react'
 import { exportApi, type ExportTask } from './exportApi'
 import { ExportTaskStatus } from './ExportTaskStatus'
 
-test('an archive that has not begun yet is asked for again', async () => {
-  const answers: ExportTask['status'][] = ['pending', 'processing', 'completed']
+test('an archive that has not begun yet is asked for again, until it is there or gone', async () => {
+  const answers: ExportTask['status'][] = ['pending', 'processing', 'deleted', 'processing']
+  const over = vi.fn()
   vi.useFakeTimers({ shouldAdvanceTime: true, advanceTimeDelta: 200 })
   vi.spyOn(exportApi, 'getTaskStatus').mockImplementation(async (id) => ({ id, status: answers.shift()! }))
-  render(<ExportTaskStatus taskId="t1" onBack={vi.fn()} onRetry={vi.fn()} />)
+  render(<ExportTaskStatus taskId="t1" onBack={vi.fn()} onOver={over} />)
   await screen.findByText('准备中')
   await vi.advanceTimersByTimeAsync(10_000)
-  expect(answers).toEqual([])
+  expect([answers, over.mock.calls.length]).toEqual([['processing'], 1])
   vi.useRealTimers()
 })

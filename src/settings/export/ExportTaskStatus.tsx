@@ -9,7 +9,7 @@ import { Card } from '@/ui/page/Card'
 import { ProgressBar } from '@/ui/page/ProgressBar'
 import { Spinner } from '@/ui/page/Spinner'
 import { buildExportFileName } from './buildExportFileName'
-import { exportApi, type ExportTask } from './exportApi'
+import { exportApi, isRunning, type ExportTask } from './exportApi'
 import { openDownload } from './openDownload'
 
 const POLL_MS = 2000
@@ -26,22 +26,24 @@ const STEP_TEXTS: Partial<Record<string, string>> = {
 
 interface ExportTaskStatusProps {
   taskId: string
-  onRetry: () => void
+  /** Nothing is left to show: the archive has gone, or the user tries again. */
+  onOver: () => void
   onBack: () => void
 }
 
 /** An archive on its way, and how to get it once it is there. */
-export function ExportTaskStatus({ taskId, onRetry, onBack }: ExportTaskStatusProps) {
+export function ExportTaskStatus({ taskId, onOver, onBack }: ExportTaskStatusProps) {
   const [task, setTask] = useState<ExportTask>()
   usePolling({
-    enabled: task?.status !== 'completed' && task?.status !== 'failed',
+    enabled: !task || isRunning(task),
     intervalMs: POLL_MS,
     resourceKey: `export:${taskId}`,
     scopeKey: getStoredToken() ?? '',
     onPoll: (signal) => exportApi.getTaskStatus(taskId, signal),
     onData: (answer) => {
       setTask(answer)
-      if (answer.status === 'completed' || answer.status === 'failed') recordsChanged('export')
+      if (!isRunning(answer)) recordsChanged('export')
+      if (answer.status === 'deleted') onOver()
     },
   })
 
@@ -61,7 +63,7 @@ export function ExportTaskStatus({ taskId, onRetry, onBack }: ExportTaskStatusPr
           <Button variant="secondary" onClick={onBack}>
             返回
           </Button>
-          <Button onClick={onRetry}>重试</Button>
+          <Button onClick={onOver}>重试</Button>
         </div>
       </Card>
     )

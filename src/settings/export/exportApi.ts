@@ -23,7 +23,7 @@ interface ExportRequest {
 
 export interface ExportTask {
   id: string
-  status: 'pending' | 'processing' | 'completed' | 'failed'
+  status: 'pending' | 'processing' | 'completed' | 'failed' | 'deleted'
   progress?: number
   /** As the server names it. */
   currentStep?: string
@@ -41,7 +41,8 @@ export interface ExportRecord {
   expired?: boolean
 }
 
-export const isRunning = ({ status }: ExportRecord): boolean => status === 'processing' || status === 'pending'
+export const isRunning = ({ status }: Pick<ExportRecord, 'status'>): boolean =>
+  status === 'processing' || status === 'pending'
 
 /** The server gathers what the user has written into an archive, and keeps it for a week. */
 export const exportApi = {

@@ -1,10 +1,8 @@
-import { useEffect, useEffectEvent } from 'react'
 import { useSearch } from 'wouter/use-browser-location'
 import { launchAssistantPrompt } from '@/chat/screen/promptSheet/assistantLaunch'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
-import { THEME_LIBRARY_EVENT } from '@/shell/theme/appearanceBus'
 import { ThemeCard } from '@/shell/theme/ThemeCard'
-import { makeThemePrompt, themeLibraryApi } from '@/shell/theme/themeLibrary'
+import { makeThemePrompt, themeLibraryApi, type SavedTheme } from '@/shell/theme/themeLibrary'
 import { useThemeStore } from '@/shell/theme/themeStore'
 import { Button } from '@/ui/form/Button'
 import { VelmorineTheme } from '@/ui/icons/brandIcons'
@@ -29,20 +27,9 @@ export function ThemeLibrarySection() {
   const isUnreachable = library.error !== null || (userId !== null && !library.data && !library.isInitialLoading)
   const isLoading = userId !== null && !library.data && !isUnreachable
 
-  const reload = useEffectEvent(() => {
-    if (userId) void library.refresh({ force: true })
-  })
-  useEffect(() => {
-    const listen = () => reload()
-    window.addEventListener(THEME_LIBRARY_EVENT, listen)
-    window.addEventListener('online', listen)
-    return () => {
-      window.removeEventListener(THEME_LIBRARY_EVENT, listen)
-      window.removeEventListener('online', listen)
-    }
-  }, [])
-
-  const isListed = themes.some(({ id }) => id === wantedId)
+  const cards: { id: string; initial?: SavedTheme }[] = themes.map((theme) => ({ id: theme.id, initial: theme }))
+  // A theme just made is linked to before the list knows it.
+  if (!isLoading && wantedId && !themes.some(({ id }) => id === wantedId)) cards.push({ id: wantedId })
   const isEmpty = !isLoading && !isUnreachable && !wantedId && !themes.length
   return (
     <section className="flex flex-col gap-4">
@@ -90,16 +77,9 @@ export function ThemeLibrarySection() {
         </Surface>
       )}
       <div className="grid grid-cols-1 gap-stack tablet:grid-cols-2">
-        {themes.map((theme) => (
-          <ThemeCard
-            key={theme.id}
-            themeId={theme.id}
-            initial={theme}
-            allowDelete
-            autoPreview={theme.id === wantedId}
-          />
+        {cards.map(({ id, initial }) => (
+          <ThemeCard key={id} themeId={id} initial={initial} allowDelete autoPreview={id === wantedId} />
         ))}
-        {!isLoading && wantedId && !isListed && <ThemeCard themeId={wantedId} autoPreview allowDelete />}
       </div>
     </section>
   )

@@ -1,3 +1,5 @@
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
+
 /** What the user can change of the look by one press. Only that is theirs: the rest may be what every new device has. */
 export type LookPart = 'palette' | 'custom' | 'glass' | 'markdown'
 
@@ -35,8 +37,13 @@ export function forgetUnheardChanges(): AppearanceChange[] {
   return changes
 }
 
-/** Every open view of the user's own themes loads anew. */
 export const THEME_LIBRARY_EVENT = 'theme-library-change'
+
+/** The user's own themes are others now: the list asks anew, and so does whoever wears one. */
+export function themeLibraryChanged(detail?: { deletedId: string }): void {
+  recordsChanged('themes')
+  window.dispatchEvent(new CustomEvent(THEME_LIBRARY_EVENT, { detail }))
+}
 
 /** What the assistant's tools change on the server, and whether the theme itself must be read again. */
 const REREAD_BY_TOOL = new Map([
@@ -51,7 +58,7 @@ const LIBRARY_TOOLS = new Set(['create_app_theme', 'delete_app_theme', 'rename_a
 export function handleAppearanceToolResult(toolName: string): void {
   const reread = REREAD_BY_TOOL.get(toolName)
   if (reread !== undefined) refreshListeners.forEach((listener) => listener(reread))
-  if (LIBRARY_TOOLS.has(toolName)) window.dispatchEvent(new Event(THEME_LIBRARY_EVENT))
+  if (LIBRARY_TOOLS.has(toolName)) themeLibraryChanged()
 }
 
 export function onAppearanceRefresh(listener: RefreshListener): () => void {

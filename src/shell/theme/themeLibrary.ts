@@ -1,7 +1,7 @@
 import { deleteOnce } from '@/core/http/deleteOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
-import { THEME_LIBRARY_EVENT } from '@/shell/theme/appearanceBus'
+import { themeLibraryChanged } from './appearanceBus'
 import type { CustomTheme } from './applyThemeToDocument'
 import { normalizeThemeSpec, type ThemeSpec } from './themeFormat'
 
@@ -21,9 +21,6 @@ const THEMES = '/users/me/themes'
 
 const checked = (theme: SavedTheme): SavedTheme => ({ ...theme, spec: normalizeThemeSpec(theme.spec) })
 
-const announce = (detail?: { deletedId: string }) =>
-  window.dispatchEvent(detail ? new CustomEvent(THEME_LIBRARY_EVENT, { detail }) : new Event(THEME_LIBRARY_EVENT))
-
 /** The user's own themes. They belong to the account. */
 export const themeLibraryApi = {
   listThemes: async (): Promise<SavedTheme[]> =>
@@ -34,20 +31,20 @@ export const themeLibraryApi = {
 
   async createTheme(body: NewTheme): Promise<SavedTheme> {
     const theme = checked(unwrapData(await typedApiClient.POST<SavedTheme>(THEMES, { body })))
-    announce()
+    themeLibraryChanged()
     return theme
   },
 
   async renameTheme(id: string, name: string): Promise<SavedTheme> {
     const options = { params: { path: { id } }, body: { name } }
     const theme = checked(unwrapData(await typedApiClient.PATCH<SavedTheme>(`${THEMES}/{id}`, options)))
-    announce()
+    themeLibraryChanged()
     return theme
   },
 
   async deleteTheme(id: string): Promise<void> {
     await deleteOnce(`${THEMES}/${pathSegment(id)}`)
-    announce({ deletedId: id })
+    themeLibraryChanged({ deletedId: id })
   },
 }
 

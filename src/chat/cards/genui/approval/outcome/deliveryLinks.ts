@@ -12,7 +12,8 @@ interface DeliveryLink {
 /** What the results offer. Addresses that lead anywhere else are left out. */
 export function deliveryLinks({ results }: RemoteJobProposal): DeliveryLink[] {
   return (results ?? []).flatMap(({ ok, type, delivery }) => {
-    const offered = delivery ?? (type === 'create_app_theme' && { href: '/profile/theme', label: '查看我的主题' })
+    const offered =
+      delivery ?? (type === 'create_app_theme' && { href: '/profile/theme?tab=library', label: '查看我的主题' })
     if (!ok || !offered || typeof offered.href !== 'string') return []
     const { href, label } = offered
     const download = parseDeliveryDownload(type, href)

@@ -3,6 +3,7 @@ const ID = '[\\w-]{1,150}'
 /** The pages that a result may lead to. */
 const ROUTES = [
   '/(profile/(export|theme|info|feedback)|groups|custom|cloud-pc)',
+  '/profile/theme\\?tab=library',
   `/drive\\?tab=images&fileId=${ID}`,
   '/daily-digest\\?date=\\d{4}-\\d{2}-\\d{2}',
   `/group-chat\\?groupId=${ID}`,

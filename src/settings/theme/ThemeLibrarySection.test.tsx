@@ -1,0 +1,26 @@
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { signInTo } from '@/core/session/testSession'
+import { handleAppearanceToolResult } from '@/shell/theme/appearanceBus'
+import { testThemeSpec } from '@/shell/theme/testTheme'
+import { themeLibraryApi } from '@/shell/theme/themeLibrary'
+import { useThemeStore } from '@/shell/theme/themeStore'
+import { createTestServer } from '../../../server/testServer'
+import { ThemeLibrarySection } from './ThemeLibrarySection'
+
+test('a theme that the assistant has just made joins the list, and its closed preview stays closed', async () => {
+  const { id } = await signInTo(createTestServer())
+  useThemeStore.setState({ _accountId: id })
+  const cream = { id: 'cream', name: '奶油', description: '', spec: testThemeSpec(), assets: [] }
+  vi.spyOn(themeLibraryApi, 'getTheme').mockResolvedValue(cream)
+  const list = vi.spyOn(themeLibraryApi, 'listThemes').mockResolvedValue([])
+  window.history.replaceState(null, '', '/profile/theme?themeId=cream')
+  render(<ThemeLibrarySection />)
+  fireEvent.keyDown(await screen.findByRole('dialog'), { key: 'Escape' })
+  await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull())
+
+  list.mockResolvedValue([cream, { ...cream, id: 'tide', name: '潮间带' }])
+  act(() => handleAppearanceToolResult('create_app_theme'))
+  await screen.findByText('潮间带')
+  expect(screen.getAllByRole('heading', { level: 3 }).map(({ textContent }) => textContent)).toEqual(['奶油', '潮间带'])
+  expect(screen.queryByRole('dialog')).toBeNull()
+})
