@@ -1,5 +1,5 @@
 import { ArrowUp, LoaderCircle, Square } from 'lucide-react'
-import type { PointerEvent, ReactNode } from 'react'
+import type { MouseEvent, PointerEvent, ReactNode } from 'react'
 import { cn } from '@/ui/cn'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
 
@@ -18,10 +18,10 @@ interface SendButtonProps {
 
 export function SendButton({ isLoading, isBlocked, disabled, onClick }: SendButtonProps) {
   const label = isBlocked ? '正在上传附件，请稍候' : isLoading ? '停止回复' : '发送消息'
-  const press = () => {
-    // The second of two quick taps would stop the answer before it begins.
-    if (isLoading && performance.now() - sentAt < SECOND_TAP_MS) return
-    if (!isLoading) sentAt = performance.now()
+  const press = ({ timeStamp }: MouseEvent) => {
+    // The second of two quick taps would stop the answer before it begins. A busy device handles it late.
+    if (isLoading && timeStamp - sentAt < SECOND_TAP_MS) return
+    if (!isLoading) sentAt = timeStamp
     onClick?.()
   }
   return (
@@ -57,7 +57,7 @@ interface CapsuleButtonProps {
   /** The field stays in use, and with it a phone's keyboard. */
   keepsFocus?: boolean
   onPointerDown?: (event: PointerEvent) => void
-  onClick?: () => void
+  onClick?: (event: MouseEvent) => void
   className?: string
   children: ReactNode
 }
