@@ -35,6 +35,8 @@ export interface ChatSendOptions extends ReplyOptions {
   fileIds?: (string | undefined)[]
   videoFileId?: string
   onAsked?: () => void
+  /** In a group, whose messages are for its members first. */
+  asksAssistant?: boolean
 }
 
 /** The messages of one conversation with the assistant, and its replies. Screens use it through `useAssistantConversation`. */

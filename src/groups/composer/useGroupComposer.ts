@@ -75,8 +75,6 @@ export function useGroupComposer({ room, outboxKey, me, takeOut }: GroupComposer
     takeOut(message.text)
   }
 
-  /** Recordings that ask the assistant, by their `clientId`. */
-  const [asking] = useState(() => new Set<string>())
   /** As they were first read from the device: a second try finds the same blob uploaded. */
   const [recordings] = useState(() => new Map<string, OutboxVoice>())
   const deliverVoice = async (voice: OutboxVoice): Promise<void> => {
@@ -86,7 +84,7 @@ export function useGroupComposer({ room, outboxKey, me, takeOut }: GroupComposer
     const quotedMessageId = question?.quotedMessageId as string | undefined
     const words = await sendGroupVoice(recording, quotedMessageId, kept, post)
     recordings.delete(clientId)
-    if (asking.delete(clientId)) room.answer.ask({ ...words, quotedMessageId })
+    if (question?.asksAssistant) room.answer.ask({ ...words, quotedMessageId })
   }
   const voices = useGroupVoices(outboxKey, me, deliverVoice)
 
@@ -98,9 +96,11 @@ export function useGroupComposer({ room, outboxKey, me, takeOut }: GroupComposer
     send,
     sendVoice: async (recording, message) => {
       // Kept on the device first: a lost recording would have to be spoken again.
-      const voice = await voices.keep(recording, message.quoted?.id)
+      const voice = await voices.keep(recording, {
+        quotedMessageId: message.quoted?.id,
+        asksAssistant: isAsking,
+      })
       if (!voice) return void toast.error('语音发送失败')
-      if (isAsking) asking.add(voice.clientId)
       setTurnSignal((signal) => signal + 1)
       message.onShown?.([])
       // What waits beside it was there first.

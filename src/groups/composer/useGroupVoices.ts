@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { toast } from 'sonner'
+import type { ChatSendOptions } from '@/chat/engine/useChatController'
 import {
   enqueueOfflineVoice,
   isInVoiceOutbox,
@@ -68,8 +69,8 @@ export function useGroupVoices(
     messages,
     sendWaiting,
     /** The recording as it is kept; nothing where the device has no room for it. */
-    keep: async (recording: VoiceRecordingResult, quotedMessageId?: string): Promise<OutboxVoice | null> => {
-      const voice = await enqueueOfflineVoice(recording, { sessionId: outboxKey, question: { quotedMessageId } })
+    keep: async (recording: VoiceRecordingResult, question?: ChatSendOptions): Promise<OutboxVoice | null> => {
+      const voice = await enqueueOfflineVoice(recording, { sessionId: outboxKey, question })
       if (voice) setMessages((others) => [...others, showWaiting(voice, author, 'sending')])
       return voice
     },
