@@ -25,9 +25,6 @@ interface PendingAttachmentStripProps {
   progress?: FileProgress | null
 }
 
-/** So much of the row belongs to the companion. */
-const COMPANION_PX = 120
-
 /** What the next message carries. Tiles can be looked at, taken out and dragged into another order. */
 export function PendingAttachmentStrip({ pending, isSending, progress }: PendingAttachmentStripProps) {
   const { images, files, directories, references } = pending.waiting
@@ -37,16 +34,14 @@ export function PendingAttachmentStrip({ pending, isSending, progress }: Pending
   const count = ids.length + directories.length + references.length
   useLayoutEffect(() => {
     const element = strip.current!
-    const row = element.parentElement!
     const mark = () => {
-      const [first, last] = [element.firstElementChild, element.lastElementChild] as HTMLElement[]
-      const needed = last ? last.offsetLeft + last.offsetWidth - first!.offsetLeft : 0
-      // Measured by the row, which stays as it is: the strip itself grows when the companion leaves.
-      element.toggleAttribute('data-takes-row', needed > row.clientWidth - COMPANION_PX)
+      // Measured as it is beside the companion: without it, there is always room.
+      element.removeAttribute('data-takes-row')
+      element.toggleAttribute('data-takes-row', element.scrollWidth > element.clientWidth)
     }
     mark()
     const sizes = new ResizeObserver(mark)
-    sizes.observe(row)
+    sizes.observe(element)
     return () => sizes.disconnect()
   }, [count])
   const drag = useTileDrag({
