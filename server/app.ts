@@ -1,6 +1,7 @@
 /** Everything the app asks of its server, under /api. */
 import { Hono } from 'hono'
 import { cors } from 'hono/cors'
+import { etag, RETAINED_304_HEADERS } from 'hono/etag'
 import { answerOnce, newcomer } from './answerOnce.ts'
 import { isDiskFull, Refusal, refusalBody } from './answers.ts'
 import { withFaults } from './faults.ts'
@@ -71,6 +72,9 @@ export function createApi(world: World) {
 
   api.use(requireUser(world))
   api.use(answerOnce())
+  // Devices read these lists whole at each start. One that hasn't changed doesn't travel again.
+  const retainedHeaders = [...RETAINED_304_HEADERS, 'access-control-allow-origin']
+  for (const list of ['/diaries', '/todos', '/goals']) api.use(list, etag({ retainedHeaders }))
   for (const { routes } of FEATURES) if (routes) api.route('/', routes(world))
   api.route('/users/me', userRoutes(world))
   api.route('/diaries', diaryRoutes(world))

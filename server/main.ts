@@ -54,6 +54,8 @@ app.use(
     // The voice counts on when the link drops: the server can't be asked then whether a clip has changed.
     onFound: (path, c) => {
       if (/[\\/]voice[\\/]/.test(path)) c.header('Cache-Control', 'max-age=86400')
+      // Their names change with what is in them.
+      if (/[\\/]assets[\\/]/.test(path)) c.header('Cache-Control', 'max-age=31536000, immutable')
       if (/[\\/]index\.html(\.\w+)?$/.test(path)) c.header('Cache-Control', PAGE_CACHING)
     },
   }),

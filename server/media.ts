@@ -104,9 +104,20 @@ export const isSigned = (world: World, id: string, expires = '', signature = '')
   isSignature(world, id, expires, signature) &&
   Number(expires) * 1000 > Date.now()
 
+const DAY_SECONDS = 24 * 3600
+
+/**
+ * When an address that is given out now runs out. Those that live for days end with a day: the same file has the same
+ * address until then, and a browser that has seen it need not fetch it again.
+ */
+function endOfAddress(days: number): number {
+  const end = Math.floor(Date.now() / 1000) + days * DAY_SECONDS
+  return days < 1 ? end : Math.ceil(end / DAY_SECONDS) * DAY_SECONDS
+}
+
 /** `purpose` keeps an address that was made for one thing from doing another. */
 export function mediaUrlAt(world: World, origin: string, id: string, days = 1, purpose = ''): string {
-  const expires = String(Math.floor(Date.now() / 1000) + days * 24 * 3600)
+  const expires = String(endOfAddress(days))
   return `${origin}${MEDIA_PATH}${id}?Expires=${expires}&Signature=${signMedia(world, purpose + id, expires)}`
 }
 

@@ -15,7 +15,8 @@ export async function readBytes(world: World, id: string): Promise<Uint8Array<Ar
   return bytes
 }
 
-const CACHING = 'max-age=3600'
+/** A file keeps its address for a day. */
+const CACHING = 'max-age=86400'
 const expired = () => new Refusal(403, '链接已失效', 'URL_EXPIRED')
 
 /** Players ask for a part of it. `caching` says for how long a browser may show it without asking again. */
