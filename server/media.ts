@@ -115,10 +115,22 @@ function endOfAddress(days: number): number {
   return days < 1 ? end : Math.ceil(end / DAY_SECONDS) * DAY_SECONDS
 }
 
+const signatures = new WeakMap<World, { expires: string; known: Map<string, string> }>()
+
+/** Lists sign thousands of addresses, the same ones all day. */
+function signForDay(world: World, id: string, expires: string): string {
+  let day = signatures.get(world)
+  if (day?.expires !== expires) signatures.set(world, (day = { expires, known: new Map() }))
+  const signature = day.known.get(id) ?? signMedia(world, id, expires)
+  day.known.set(id, signature)
+  return signature
+}
+
 /** `purpose` keeps an address that was made for one thing from doing another. */
 export function mediaUrlAt(world: World, origin: string, id: string, days = 1, purpose = ''): string {
   const expires = String(endOfAddress(days))
-  return `${origin}${MEDIA_PATH}${id}?Expires=${expires}&Signature=${signMedia(world, purpose + id, expires)}`
+  const sign = days === 1 ? signForDay : signMedia
+  return `${origin}${MEDIA_PATH}${id}?Expires=${expires}&Signature=${sign(world, purpose + id, expires)}`
 }
 
 export const mediaUrl = (world: World, c: Context, id: string, purpose = '', days = 1) =>

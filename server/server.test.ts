@@ -162,6 +162,38 @@ test('a full disk is no refusal: a device keeps what it could not send', async (
   expect((await call('POST', '/upload/image', body)).status).toBe(507)
 })
 
+test('an unchanged list does not travel again, nor does a photo get another address within the day', async () => {
+  const { server, user, call } = await start()
+  const photo = { type: 'image', filename: 'a.png', size: 1 }
+  const imageIds = [server.world.records.table('media').insert(user.id, photo).id]
+  await call('POST', '/diaries', { content: 'a', imageIds })
+  const { token } = await server.signIn()
+  const read = async (known = '') => {
+    const headers = { Authorization: `Bearer ${token}`, 'If-None-Match': known }
+    const { status, headers: answered } = await server.fetch('/api/diaries', { headers })
+    return { status, tag: answered.get('ETag')!, origin: answered.get('Access-Control-Allow-Origin') }
+  }
+  const tomorrow = Date.now() + 24 * 3600_000
+  vi.useFakeTimers({ now: new Date(tomorrow).setUTCHours(1), toFake: ['Date'] })
+  const { tag } = await read()
+  vi.setSystemTime(new Date(tomorrow).setUTCHours(20))
+  expect(await read(tag)).toEqual({ status: 304, tag, origin: '*' })
+  vi.useRealTimers()
+  await call('POST', '/diaries', { content: 'b' })
+  expect((await read(tag)).status).toBe(200)
+})
+
+test("a day's diary is made of what was jotted down on the user's own day", async () => {
+  const { server, user, call } = await start()
+  await call('PATCH', '/users/me/assistant-settings/timezone', { timeZone: 'Pacific/Auckland' })
+  const timestamp = '2026-03-07T20:00:00.000Z'
+  server.world.records
+    .table('messages')
+    .insert(user.id, { source: 'daily_note', type: 'text', content: '海', timestamp })
+  expect((await call('POST', '/notes/2026-03-07/summarize')).status).toBe(400)
+  expect((await call('POST', '/notes/2026-03-08/summarize')).data.content).toBe('海。')
+})
+
 test("settings sent with somebody else's id change only one's own", async () => {
   const { server, user, call } = await start()
   const { token } = await server.signIn('13900000000')

@@ -1,22 +1,21 @@
 /** The diary that the assistant makes of a day's jottings. */
-import { dayKey } from '../dayKey.ts'
 import { remainingMedia } from '../media.ts'
 import { mediaIdsOf, messagesOf, type Message } from '../messages.ts'
 import { diariesOf, listDiaries, type Diary } from '../resources/diaries.ts'
+import { dayOfNote } from '../resources/notes.ts'
+import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { suggestTags } from './suggestTags.ts'
-
-const dayOf = ({ date, timestamp }: Message): string =>
-  typeof date === 'string' && date ? date.slice(0, 10) : dayKey(timestamp)
 
 const wordsOf = ({ type, content, voiceText }: Message): string =>
   (type === 'text' ? content : typeof voiceText === 'string' ? voiceText : '').trim()
 
 /** Nothing on a day without jottings. */
 export function writeDiaryOfDay(world: World, userId: string, day: string): Diary | undefined {
+  const clock = userClock(world, userId)
   const notes = messagesOf(world)
     .all(userId)
-    .filter((note) => note.source === 'daily_note' && dayOf(note) === day)
+    .filter((note) => note.source === 'daily_note' && dayOfNote(note, clock) === day)
   if (!notes.length) return undefined
   const known = listDiaries(world, userId).find(({ date }) => date.startsWith(day))
   // What was written by hand stays above the assistant's words.
@@ -38,7 +37,7 @@ export function writeDiaryOfDay(world: World, userId: string, day: string): Diar
   return diariesOf(world).insert(userId, {
     ...fields,
     date: `${day}T00:00:00.000Z`,
-    time: new Date().toTimeString().slice(0, 5),
+    time: clock.time(),
     relatedGoalIds: [],
     fromDailyDiary: true,
   })

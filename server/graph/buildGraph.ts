@@ -1,4 +1,4 @@
-/** The stars of a user: worked out from the records at each look, so they never differ from what is written. */
+/** The stars of a user: worked out from the records, so they never differ from what is written. */
 import { createHash } from 'node:crypto'
 import type { World } from '../World.ts'
 import { readRecords, type ReadRecord } from './readRecords.ts'
@@ -62,7 +62,21 @@ const MEANINGS: Record<string, string> = {
 
 const idOf = (...names: string[]): string => createHash('sha256').update(names.join('\n')).digest('hex').slice(0, 16)
 
-export function buildGraph(world: World, userId: string): Graph {
+const built = new WeakMap<World, Map<string, { graph: Graph; changes: number }>>()
+
+/** The same until a record of the user changes: each star that is opened asks for it. */
+export function graphOf(world: World, userId: string): Graph {
+  const graphs = built.get(world) ?? new Map<string, { graph: Graph; changes: number }>()
+  built.set(world, graphs)
+  const changes = world.records.changesOf(userId)
+  const known = graphs.get(userId)
+  if (known?.changes === changes) return known.graph
+  const graph = buildGraph(world, userId)
+  graphs.set(userId, { graph, changes })
+  return graph
+}
+
+function buildGraph(world: World, userId: string): Graph {
   const records = new Map<string, ReadRecord[]>()
   const named = new Map<string, { name: string; type: string }>()
   const relations = new Map<string, Relation>()

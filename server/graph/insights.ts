@@ -4,7 +4,7 @@ import { diariesOf, INSIGHT_TAG } from '../resources/diaries.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
 import { dayAfter, userClock, type UserClock } from '../userClock.ts'
 import type { World } from '../World.ts'
-import { buildGraph } from './buildGraph.ts'
+import { graphOf } from './buildGraph.ts'
 import { readRecords } from './readRecords.ts'
 
 const TWO_WEEKS_MS = 14 * 24 * 3600_000
@@ -14,7 +14,7 @@ export function writeInsight(world: World, userId: string, now = Date.now()): st
   const clock = userClock(world, userId)
   const isRecent = ({ observedAt }: { observedAt: string }) => Date.parse(observedAt) > now - TWO_WEEKS_MS
   const count = readRecords(world, userId).filter((record) => record.sourceType === 'diary' && isRecent(record)).length
-  const { stars, records } = buildGraph(world, userId)
+  const { stars, records } = graphOf(world, userId)
   const [brightest, second] = stars
     .map(({ id, name }) => ({ name, mentions: (records.get(id) ?? []).filter(isRecent).length }))
     .filter(({ mentions }) => mentions > 0)

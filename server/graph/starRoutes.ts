@@ -2,7 +2,7 @@ import { Hono } from 'hono'
 import { asText, badRequest, notFound, readBody, readNumber } from '../answers.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
-import { buildGraph, editStar, findPath, neighbourhood, type Graph, type Relation, type Star } from './buildGraph.ts'
+import { editStar, findPath, graphOf, neighbourhood, type Graph, type Relation, type Star } from './buildGraph.ts'
 
 const FIELDS = [
   ...(['id', 'name', 'type', 'content', 'level', 'importance', 'mentionCount'] as const),
@@ -25,17 +25,17 @@ function quote(text: string, name: string): string {
 export function starRoutes(world: World) {
   const routes = new Hono<SignedIn>()
   const open = (userId: string, id: string) => {
-    const graph = buildGraph(world, userId)
+    const graph = graphOf(world, userId)
     const star = graph.stars.find((each) => each.id === id)
     if (!star) throw notFound('岚汐')
     return { graph, star }
   }
 
-  routes.get('/visualization', (c) => c.json(describeGraph(buildGraph(world, c.var.userId))))
+  routes.get('/visualization', (c) => c.json(describeGraph(graphOf(world, c.var.userId))))
   routes.get('/nodes', (c) => {
     const words = (c.req.query('query') ?? '').trim().toLowerCase()
     const has = (text = '') => text.toLowerCase().includes(words)
-    const found = buildGraph(world, c.var.userId).stars.filter(({ name, content }) => has(name) || has(content))
+    const found = graphOf(world, c.var.userId).stars.filter(({ name, content }) => has(name) || has(content))
     const byUse = found.sort((a, b) => Number(has(b.name)) - Number(has(a.name)) || b.mentionCount - a.mentionCount)
     return c.json(byUse.slice(0, readNumber(c, 'limit', 50)).map(describeStar))
   })

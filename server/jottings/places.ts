@@ -60,37 +60,28 @@ export function placeRoutes(world: World) {
   const routes = new Hono<SignedIn>()
   routes.get('/map/points', (c) => {
     const { userId } = c.var
-    const describe = (id: string | undefined) => {
-      const media = id ? mediaOf(world).find(userId, id) : undefined
-      return media && describeMedia(world, c, media)
-    }
-    const diaries = listDiaries(world, userId).map(({ id, content, location, imageIds, ...diary }) => ({
-      ...placeOf(diary.latitude ? diary : placeNamed(location)),
-      id,
-      type: 'diary',
-      date: diary.date,
-      title: content
+    const files = mediaOf(world)
+    const diaries = listDiaries(world, userId).flatMap((diary) => {
+      const { id, date, content, location, imageIds } = diary
+      const place = placeOf(diary.latitude ? diary : placeNamed(location))
+      if (!place) return []
+      const picture = files.find(userId, imageIds[0] ?? '')
+      const title = content
         .replace(/[#*>`]/g, '')
         .trim()
-        .slice(0, 40),
-      thumbnailUrl: describe(imageIds[0])?.thumbnailUrl,
-      locationName: location,
-    }))
-    const photos = mediaOf(world)
-      .all(userId)
-      .filter(({ type, deletedAt }) => type === 'image' && !deletedAt)
-      .map(({ id, shotAt, createdAt, aiDescription, locationName, ...photo }) => ({
-        ...placeOf(photo),
-        id,
-        type: 'image',
-        date: shotAt ? new Date(shotAt).toISOString() : createdAt,
-        title: aiDescription,
-        url: describe(id)?.url,
-        thumbnailUrl: describe(id)?.thumbnailUrl,
-        locationName,
-      }))
-    const isPlaced = ({ latitude, longitude }: ReturnType<typeof placeOf>) => latitude !== null && longitude !== null
-    return c.json({ points: [...diaries, ...photos].filter(isPlaced) })
+        .slice(0, 40)
+      const thumbnailUrl = picture && describeMedia(world, c, picture).thumbnailUrl
+      return { ...place, id, type: 'diary', date, title, thumbnailUrl, locationName: location }
+    })
+    const photos = files.all(userId).flatMap((photo) => {
+      const place = photo.type === 'image' && !photo.deletedAt && placeOf(photo)
+      if (!place) return []
+      const { id, shotAt, createdAt, aiDescription: title, locationName } = photo
+      const { url, thumbnailUrl } = describeMedia(world, c, photo)
+      const date = shotAt ? new Date(shotAt).toISOString() : createdAt
+      return { ...place, id, type: 'image', date, title, url, thumbnailUrl, locationName }
+    })
+    return c.json({ points: [...diaries, ...photos] })
   })
   return routes
 }
@@ -105,4 +96,7 @@ const numberOf = (value: unknown): number | null => {
   return Number.isFinite(number) ? number : null
 }
 
-const placeOf = ({ latitude, longitude }: Placed) => ({ latitude: numberOf(latitude), longitude: numberOf(longitude) })
+function placeOf(placed: Placed) {
+  const [latitude, longitude] = [numberOf(placed.latitude), numberOf(placed.longitude)]
+  return latitude === null || longitude === null ? undefined : { latitude, longitude }
+}

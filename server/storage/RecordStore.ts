@@ -24,6 +24,7 @@ const ID = /[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}/g
 
 export class RecordStore {
   private readonly tables = new Map<string, RecordTable<Fields>>()
+  private readonly changes = new Map<string, number>()
   private readonly database: Database.Database
   private readonly put
   private readonly drop
@@ -44,11 +45,19 @@ export class RecordStore {
       const rows = this.database
         .prepare('SELECT record FROM records WHERE kind = ? ORDER BY place')
         .iterate(name) as Iterable<{ record: string }>
-      table = new RecordTable(name, readRecords(rows), (id, text) => this.write(name, id, text))
+      table = new RecordTable(name, readRecords(rows), (owner, id, text) => {
+        this.write(name, id, text)
+        this.changes.set(owner, this.changesOf(owner) + 1)
+      })
       if (!name.endsWith(REMOVED)) table.removed = () => this.table(name + REMOVED)
       this.tables.set(name, table)
     }
     return table as unknown as RecordTable<T>
+  }
+
+  /** Grows with each change of any record of this user: what was worked out of them holds until then. */
+  changesOf(userId: string): number {
+    return this.changes.get(userId) ?? 0
   }
 
   /** Where a text stands in records of whatever kind, such as an id that they name. */
@@ -147,7 +156,7 @@ export class RecordTable<T extends object> {
     private readonly name: string,
     kept: Iterable<Stored>,
     /** Keeps the record's text on the disk; null drops it. */
-    private readonly write: (id: string, text: string | null) => void,
+    private readonly write: (userId: string, id: string, text: string | null) => void,
   ) {
     for (const record of kept) this.hold(makeWhole(name, record as T & Stored))
   }
@@ -189,7 +198,7 @@ export class RecordTable<T extends object> {
     const record = this.find(userId, id) as (Stored & { clientId?: unknown }) | undefined
     if (!record) return
     if (record.clientId) this.removed?.().insert(userId, { id, clientId: record.clientId })
-    this.write(id, null)
+    this.write(userId, id, null)
     this.byOwner.get(userId)?.delete(id)
     this.ownerOf.delete(id)
   }
@@ -197,7 +206,7 @@ export class RecordTable<T extends object> {
   /** All of a user, as if it had never been. */
   erase(userId: string) {
     for (const { id } of this.all(userId)) {
-      this.write(id, null)
+      this.write(userId, id, null)
       this.ownerOf.delete(id)
     }
     this.byOwner.delete(userId)
@@ -205,7 +214,7 @@ export class RecordTable<T extends object> {
 
   private keep(record: T & Stored): T & Stored {
     const text = JSON.stringify(makeWhole(this.name, record))
-    this.write(record.id, text)
+    this.write(record.userId, record.id, text)
     // As it will be after a restart: without undefined fields, and apart from the object that was handed in.
     return this.hold(JSON.parse(text) as T & Stored)
   }
