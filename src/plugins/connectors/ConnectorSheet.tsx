@@ -12,6 +12,7 @@ import { ConnectorForm } from './ConnectorForm'
 import { freeName, isAuthorised, isComplete, typedCredentials } from './connectorForm'
 import type { Connector } from './ConnectorsPage'
 import { FeishuOAuthPanel } from './FeishuOAuthPanel'
+import { vendorPicture } from './knownVendors'
 
 interface ConnectorSheetProps {
   connector: Connector
@@ -68,7 +69,7 @@ export function ConnectorSheet({ connector: { vendor, connections }, onClose, re
       onClose={() => isBusy || onClose()}
       title={
         <span className="flex items-center gap-2.5">
-          <LetterTile name={vendor.name} otherwise="?" />
+          <LetterTile name={vendor.name} otherwise="?" picture={vendorPicture(vendor.vendor)} />
           {vendor.name}
         </span>
       }

@@ -9,6 +9,7 @@ import { LetterTile } from '../core/LetterTile'
 import { PluginFrame } from '../core/PluginFrame'
 import { useToldFailure } from '../core/useToldFailure'
 import { ConnectorSheet } from './ConnectorSheet'
+import { KNOWN_VENDORS, vendorPicture } from './knownVendors'
 import { useFeishuReturn } from './useFeishuReturn'
 
 export interface Connector {
@@ -73,13 +74,6 @@ export function ConnectorsPage() {
   )
 }
 
-const DESCRIPTIONS = new Map([
-  ['feishu', '关联飞书账号，搜索云文档、查看日程'],
-  ['wecom', '关联企业微信，读取文档与日程'],
-  ['weread', '查看你的书架、笔记和阅读统计'],
-  ['dingtalk', '关联钉钉账号，查通讯录与日历日程'],
-])
-
 const CHIP = 'shrink-0 rounded-full px-2.5 text-xs leading-6.5'
 
 function VendorCard({ connector: { vendor, connections }, onOpen }: { connector: Connector; onOpen: () => void }) {
@@ -91,11 +85,11 @@ function VendorCard({ connector: { vendor, connections }, onOpen }: { connector:
       onClick={onOpen}
       className="ui-pressable flex items-center gap-3 rounded-card bg-card p-card text-left text-sm transition-colors hover:border-input"
     >
-      <LetterTile isLarge name={vendor.name} otherwise="?" />
+      <LetterTile isLarge name={vendor.name} otherwise="?" picture={vendorPicture(vendor.vendor)} />
       <span className="min-w-0 grow">
         <span className="block truncate text-base font-semibold">{vendor.name}</span>
         <span className="line-clamp-2 text-xs text-muted-foreground">
-          {DESCRIPTIONS.get(vendor.vendor) ?? vendor.description}
+          {KNOWN_VENDORS.get(vendor.vendor) ?? vendor.description}
         </span>
       </span>
       {isConnected ? (

@@ -1,22 +1,34 @@
+import { useState } from 'react'
 import { cn } from '@/ui/cn'
 
-/** The first letter of a name, where there is no picture. */
-export const LetterTile = ({
-  name,
-  otherwise,
-  isLarge = false,
-}: {
+interface LetterTileProps {
   name: string
   otherwise: string
+  /** Covers the letter once it is there. */
+  picture?: string
   isLarge?: boolean
-}) => (
-  <span
-    aria-hidden
-    className={cn(
-      'grid shrink-0 place-items-center bg-(--theme-icon-tile) font-semibold',
-      isLarge ? 'size-11 rounded-control' : 'size-8.5 rounded-inner',
-    )}
-  >
-    {Array.from(name.trim())[0] ?? otherwise}
-  </span>
-)
+}
+
+/** The first letter of a name, where there is no picture. */
+export function LetterTile({ name, otherwise, picture, isLarge = false }: LetterTileProps) {
+  const [hasFailed, setHasFailed] = useState(false)
+  return (
+    <span
+      aria-hidden
+      className={cn(
+        'relative grid shrink-0 place-items-center overflow-hidden bg-(--theme-icon-tile) font-semibold',
+        isLarge ? 'size-11 rounded-control' : 'size-8.5 rounded-inner',
+      )}
+    >
+      {Array.from(name.trim())[0] ?? otherwise}
+      {picture && !hasFailed && (
+        <img
+          src={picture}
+          alt=""
+          className="absolute inset-0 size-full object-cover"
+          onError={() => setHasFailed(true)}
+        />
+      )}
+    </span>
+  )
+}
