@@ -76,7 +76,12 @@ export function MessageBubble({
         </div>
       </div>
       {isOverflowing && (
-        <ExpandToggle expanded={expandedInline} onToggle={expandedInline ? collapse : expand} className="mt-2" />
+        <ExpandToggle
+          expanded={expandedInline}
+          onToggle={expandedInline ? collapse : expand}
+          // Within a line its room would depend on the font.
+          className="mt-2 flex w-fit"
+        />
       )}
     </div>
   )

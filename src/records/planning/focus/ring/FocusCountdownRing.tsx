@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useRef, useState, type KeyboardEvent, type PointerEvent } from 'react'
+import { useLayoutEffect, useRef, useState, type KeyboardEvent, type PointerEvent } from 'react'
 import { cn } from '@/ui/cn'
 import type { CountdownPhase } from '../countdownRules'
 import { formatCountdownClock } from '../formatCountdownClock'
@@ -58,7 +58,8 @@ export function FocusCountdownRing(props: FocusCountdownRingProps) {
     })
     motion.current.show({ seconds: remainingSeconds, reference, status, isStopwatch })
   })
-  useEffect(() => () => motion.current?.stop(), [])
+  // A frame may come before later effects are ended, and what it draws on is gone by then.
+  useLayoutEffect(() => () => motion.current?.stop(), [])
 
   const fromCentre = ({ clientX, clientY }: PointerEvent) => {
     const { left, top, width, height } = face.current!.getBoundingClientRect()
