@@ -1,5 +1,5 @@
 import { expect, test, type Locator, type Page } from '@playwright/test'
-import { newPhone, prepareUser, signIn, today } from './signIn'
+import { newPhone, prepareUser, signIn, stopReply, today } from './signIn'
 
 // Else a desktop browser is asked for them before the first focus.
 test.use({ permissions: ['notifications'] })
@@ -67,10 +67,7 @@ test('a day without a mouse never loses the focus @desktop', async ({ page }) =>
   await press('Enter')
   const stop = page.getByRole('button', { name: '停止回复' })
   await tabTo(page, stop)
-  // A press that follows the sending at once belongs to it.
-  await page.waitForTimeout(400)
-  await press('Enter')
-  await expect(stop).toBeHidden()
+  await stopReply(page, () => page.keyboard.press('Enter'))
   await expect(field).toBeFocused()
 
   const messages = page.locator('[data-message-stop]')
@@ -171,10 +168,7 @@ test('one asks, stops the answer and quotes it without a mouse @desktop', async 
   const stop = page.getByRole('button', { name: '停止回复' })
   await expect(stop).toBeVisible()
   await stop.focus()
-  // A press that follows the sending at once belongs to it.
-  await page.waitForTimeout(400)
-  await page.keyboard.press('Enter')
-  await expect(stop).toBeHidden()
+  await stopReply(page, () => page.keyboard.press('Enter'))
   await expect(field).toBeFocused()
 
   const messages = page.locator('[data-message-stop]')

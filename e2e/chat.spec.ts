@@ -1,6 +1,6 @@
 import { expect, test } from '@playwright/test'
 import { readDevice } from './readDevice'
-import { newPhone, signIn, signInByCode, watchConsole } from './signIn'
+import { newPhone, signIn, signInByCode, stopReply, watchConsole } from './signIn'
 
 test('sign in, ask, stop, ask again, reload offline, read @phone', async ({ page, context }) => {
   const complaints = watchConsole(page)
@@ -12,10 +12,7 @@ test('sign in, ask, stop, ask again, reload offline, read @phone', async ({ page
   await field.fill('#slow')
   await page.getByRole('button', { name: '发送消息' }).click()
   await expect(page.getByText('正在回复')).toBeVisible()
-  // A tap that follows the sending at once belongs to it.
-  await page.waitForTimeout(1_000)
-  await page.getByRole('button', { name: '停止回复' }).click()
-  await expect(page.getByRole('button', { name: '停止回复' })).toBeHidden()
+  await stopReply(page)
 
   await field.fill('今天想写点什么')
   await page.getByRole('button', { name: '发送消息' }).click()
@@ -52,8 +49,7 @@ test('a stopped reply stands below its question after a reload, and can be asked
   await page.getByRole('button', { name: '发送消息' }).click()
   const answer = page.locator('[data-message-id^="bot-temp-"]')
   await expect(answer).toContainText('第 1 段')
-  await page.waitForTimeout(1_000)
-  await page.getByRole('button', { name: '停止回复' }).click()
+  await stopReply(page)
   const anew = page.getByRole('button', { name: '重新生成' })
   await expect(anew).toBeVisible()
   await expect.poll(() => readDevice(page)).toContain('"error":true')

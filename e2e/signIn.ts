@@ -1,5 +1,5 @@
 import { randomInt } from 'node:crypto'
-import { expect, type Page } from '@playwright/test'
+import { expect, type Locator, type Page } from '@playwright/test'
 
 /**
  * A journey is quick when it opens few pages and clicks only on what it is about. The records that it begins with come
@@ -88,6 +88,16 @@ export async function signInByCode(page: Page): Promise<void> {
   await page.getByRole('button', { name: '登录', exact: true }).click()
   await page.getByRole('button', { name: '同意并继续' }).click()
   await page.getByRole('button', { name: '先逛逛' }).click()
+}
+
+/** Stops the reply. A press right after the sending belongs to that, so it is repeated until it counts. */
+export async function stopReply(page: Page, press = (stop: Locator) => stop.click()): Promise<void> {
+  const stop = page.getByRole('button', { name: '停止回复' })
+  await expect(stop).toBeVisible()
+  await expect(async () => {
+    if (await stop.isVisible()) await press(stop)
+    await expect(stop).toBeHidden({ timeout: 300 })
+  }).toPass()
 }
 
 /** What the app must not say while a journey runs. */

@@ -12,7 +12,7 @@ interface CreditBatch {
   remaining: number
   expiresAt?: string
   note?: string
-  /** What comes again and again is one part of the balance for each month. */
+  /** Rewards that come often are summed up by month. */
   month?: string
   times?: number
 }

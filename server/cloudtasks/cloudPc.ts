@@ -170,7 +170,7 @@ export function changeSettings(world: World, userId: string, sent: Partial<Recor
   return { idleStopMinutes, maxConcurrency }
 }
 
-/** Running costs credits, and who does nothing for long enough turns itself off. */
+/** Charges for running cloud PCs, and turns off those that have been idle for as long as their user allows. */
 export function tendCloudPcs(world: World, now: number): void {
   for (const { userId, startedAt, chargedUntil } of world.records.table<CloudPcFields>('cloudPcs').everyone()) {
     if (!startedAt) continue

@@ -1,4 +1,4 @@
-/** Habits that want to be thought of, as a notice in the chat at their time. */
+/** Reminds of habits that are not done yet: a notice in the chat, at the time that each has set. */
 import { addMessage } from '../messages.ts'
 import { habitBook, habitsOf, type Habit } from '../resources/habits.ts'
 import type { World } from '../World.ts'

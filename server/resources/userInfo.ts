@@ -18,7 +18,7 @@ export function userInfoRoutes(world: World) {
     })
 }
 
-/** Who has never chosen a user name is called as they call themselves. */
+/** The nickname becomes the user name, as long as that is the one made up at the sign-in. */
 function takeName(world: World, userId: string, nickname: string): void {
   const accounts = accountsOf(world)
   const account = accounts.find(userId)

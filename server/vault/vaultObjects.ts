@@ -77,7 +77,7 @@ function hasChangedOver(world: World, { userId, fileId, kind, id }: VaultUpload)
 
 /** The file has changed over. The upload's record goes last, so that a killed server finds what is left to do. */
 export async function finishUpload(world: World, upload: VaultUpload): Promise<void> {
-  // What it would let go of is then the only copy.
+  // Before the file has changed over, the old form is the only copy.
   if (!hasChangedOver(world, upload)) return removeUpload(world, upload)
   if (upload.kind === 'release') {
     const bytes = await world.files.read(upload.id)

@@ -22,7 +22,7 @@ export const listRecords = (world: World, userId: string, datasetId?: string): K
     .all(userId)
     .filter((record) => !datasetId || record.datasetId === datasetId)
 
-/** What is written down later still stands in its place. */
+/** A record that was written down later stands at the time that it tells of. */
 export const happenedAt = ({ values, createdAt }: Kept): string =>
   Number.isNaN(Date.parse(String(values.occurred_at))) ? createdAt : String(values.occurred_at)
 

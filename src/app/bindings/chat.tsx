@@ -24,7 +24,7 @@ export const chat: FeatureBindings = {
     PAGE_PRELOADS.unshift(
       () => import('@/chat/screen/messages/menu/MessageTools'),
       () => import('@/chat/cards/content/VoiceMessageContent'),
-      // One can write and choose files then, too.
+      // Without a link one can also write, and choose files.
       () => import('@/chat/screen/composer/attach/PendingAttachmentStrip'),
       messageTextArea,
     )

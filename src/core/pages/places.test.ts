@@ -41,7 +41,32 @@ test('every page has a name for its window', () => {
   expect(Object.keys(appRouteTable).filter((route) => !isNamed(route) && !others.includes(route))).toEqual([])
 })
 
-test('the table of visits is whole', () => {
-  expect(listPageVisitKeys()).toHaveLength(105)
-  expect([getPageVisitLabel('/pages'), getPageVisitLabel('/checkin')]).toEqual(['网页详情', '习惯打卡'])
+test('visits of every page are counted under a name', () => {
+  // They count each of their segments by themselves, forward to others, or are nobody's business.
+  const others = [
+    '/notes',
+    '/goals',
+    '/drive',
+    '/custom',
+    '/profile/graph',
+    '/assistant-settings',
+    '/project-conversation',
+    '/chat',
+    '/profile/plugins',
+    '/p/[plugin]/[[...slug]]',
+    '/agreement',
+    '/privacy',
+    '/membership/credits',
+    '/login',
+    '/bind-phone',
+    '/auth/wechat/callback',
+    '/profile/security/wechat-callback',
+    '/private',
+    '/share/message',
+    '/workout/share',
+  ]
+  const isCounted = (route: string) => getPageVisitLabel(resolvePageVisitRoute(route) ?? '') !== undefined
+  expect(Object.keys(appRouteTable).filter((route) => !isCounted(route) && !others.includes(route))).toEqual([])
+  // A segment that has a page of its own too is listed once.
+  expect(listPageVisitKeys().filter((key) => resolvePageVisitRoute(key.split(':')[0]!)?.includes(':'))).toEqual([])
 })

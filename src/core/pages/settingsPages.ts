@@ -87,7 +87,7 @@ export const normalizeSettingsPath = (path: string | null | undefined): string =
 export const isSettingsCenterPath = (path: string | null | undefined): boolean =>
   SETTINGS_PAGES.some((page) => page.path === normalizeSettingsPath(path))
 
-/** These lie below a settings page, and are none. */
+/** Their addresses lie below one of a settings page, but they are no settings. */
 const SETTINGS_EXCLUDED_PATHS = ['/profile/graph', '/profile/security/wechat-callback']
 
 export function findSettingsGroup(path: string | null | undefined): SettingsNavGroup | null {

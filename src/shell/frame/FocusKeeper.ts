@@ -154,7 +154,7 @@ class LostFocus {
 
   private restore(): void {
     if (!isLost()) return
-    // That of a page which was still loading makes room for the next.
+    // The title of a page that was still loading is replaced by the title of the loaded one.
     if (this.inPage?.gap && this.inPage.element.matches(TITLE)) return this.seekTitle()
     for (const place of [this.inOverlay, this.inPage]) {
       if (!place) continue

@@ -32,7 +32,7 @@ function UpdateCheck() {
         import('../updates/HotUpdateService'),
         import('../updates/toastNoUpdate'),
       ])
-      // What is found asks for itself whether it may be installed.
+      // For an update that was found, its host asks whether it may be installed.
       if (!(await HotUpdateService.performManualCheck())) toastNoUpdate(HotUpdateService)
     } catch (failure) {
       appLogger.error('[SidebarNav] Check update failed', { error: failureText(failure) })

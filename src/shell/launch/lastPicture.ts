@@ -24,7 +24,7 @@ export function keepLastPicture(): void {
   const root = document.getElementById('root')
   // Another tab may have ended the session just now, and the user's id is the last thing to go.
   const userId = readAuthSession()?.user.id
-  // What is uncovered only for the eye is not written down.
+  // A secret that the user has uncovered must not be stored.
   if (!root || !userId || root.querySelector('.secret-chip[data-state=revealed]')) return
   const html = draw(root)
   const picture: LastPicture = { userId, window: windowSize(), html }

@@ -41,7 +41,7 @@ const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []
 const fieldOf = (value: unknown, field: string): unknown =>
   value && typeof value === 'object' ? (value as Record<string, unknown>)[field] : undefined
 
-/** What was wished for among what there is, then the rest. */
+/** The user's order without entries that no longer exist, then those that it doesn't name. */
 function completeOrder<Id extends string>(wished: unknown, known: readonly Id[]): Id[] {
   const kept = listOf(wished).filter((id): id is Id => (known as readonly unknown[]).includes(id))
   return [...new Set([...kept, ...known])]

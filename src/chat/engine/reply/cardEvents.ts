@@ -56,38 +56,54 @@ const keyed = (prefix: string, name: string, field = 'id'): CardEvent => ({
   key: (payload) => `${prefix}-${payload[field] as string}`,
 })
 
-const CHAT_CARD_EVENTS: Record<string, CardEvent> = {
-  diary_created: { prepare: diaryCard },
-  goal_created: {
-    keep: putChatCard,
-  },
-  todo_created: {
-    required: [({ todos }) => Array.isArray(todos), '待办快照'],
-    key: todoCardSignature,
-    keep: (payload) => putChatCardWithKey('todo', todoCardAnchorKey(payload), withoutInline(payload)),
-  },
-  team_resolution_card: keyed('team', '讨论ID', 'discussionId'),
-  goal_change_proposal_created: {
-    ...keyed('goal-change', '提案ID'),
-    required: [({ id, goalId }) => Boolean(id && goalId), '提案ID'],
-  },
-  drive_change_proposal_created: keyed('drive-change', '提案ID'),
-  meditation_card: keyed('meditation', '练习ID', 'exerciseId'),
-  schedule_task_created: { ...keyed('schedule-task', '任务ID'), keep: keepAs('schedule_task') },
-  workout_created: { ...keyed('workout', '课程ID'), keep: keepAs('workout') },
-  habit_created: {
-    ...keyed('habit', '习惯ID'),
-    keep: keepAs('habit'),
-  },
-  audio_created: keyed('audio', '音频ID'),
-  music_created: {
-    ...keyed('music', '音乐ID'),
-    prepare: (payload) => {
-      arrivedSongs.add(payload.id)
-      return { ...payload, type: 'music', autoplay: true }
+/** By a tool's result, a later message or a notice. */
+const COMES_OTHERWISE = {}
+
+/** Every kind of card, with the event of a reply that brings it. */
+const EVENTS_OF_CARDS: Record<ChatCardType, Record<string, CardEvent>> = {
+  diary: { diary_created: { prepare: diaryCard } },
+  diary_pending: COMES_OTHERWISE,
+  agent_progress: COMES_OTHERWISE,
+  job_question: COMES_OTHERWISE,
+  goal: { goal_created: { keep: putChatCard } },
+  finance: COMES_OTHERWISE,
+  goal_change_proposal: {
+    goal_change_proposal_created: {
+      ...keyed('goal-change', '提案ID'),
+      required: [({ id, goalId }) => Boolean(id && goalId), '提案ID'],
     },
   },
+  drive_change_proposal: { drive_change_proposal_created: keyed('drive-change', '提案ID') },
+  todo: {
+    todo_created: {
+      required: [({ todos }) => Array.isArray(todos), '待办快照'],
+      key: todoCardSignature,
+      keep: (payload) => putChatCardWithKey('todo', todoCardAnchorKey(payload), withoutInline(payload)),
+    },
+  },
+  team: { team_resolution_card: keyed('team', '讨论ID', 'discussionId') },
+  webpage: COMES_OTHERWISE,
+  meditation: { meditation_card: keyed('meditation', '练习ID', 'exerciseId') },
+  call: COMES_OTHERWISE,
+  schedule_task: { schedule_task_created: { ...keyed('schedule-task', '任务ID'), keep: keepAs('schedule_task') } },
+  habit: { habit_created: { ...keyed('habit', '习惯ID'), keep: keepAs('habit') } },
+  breakthrough: COMES_OTHERWISE,
+  daily_digest: COMES_OTHERWISE,
+  workout: { workout_created: { ...keyed('workout', '课程ID'), keep: keepAs('workout') } },
+  audio: { audio_created: keyed('audio', '音频ID') },
+  music: {
+    music_created: {
+      ...keyed('music', '音乐ID'),
+      prepare: (payload) => {
+        arrivedSongs.add(payload.id)
+        return { ...payload, type: 'music', autoplay: true }
+      },
+    },
+  },
+  directory: COMES_OTHERWISE,
 }
+
+const CARD_EVENTS = new Map(Object.values(EVENTS_OF_CARDS).flatMap((events) => Object.entries(events)))
 
 function diaryCard(payload: Payload): ChatCardData {
   const imageUrls = (payload.imageUrls as string[] | undefined) ?? []
@@ -116,7 +132,7 @@ export function handleCardEvent({ type, data }: ChatStreamEvent, context: CardCo
     handleAsyncTask((data ?? {}) as Payload, context)
     return true
   }
-  const event = Object.prototype.hasOwnProperty.call(CHAT_CARD_EVENTS, type) ? CHAT_CARD_EVENTS[type]! : undefined
+  const event = CARD_EVENTS.get(type)
   if (!event) return false
   const payload = (data ?? {}) as Payload
   const { required, key, keep, prepare } = event
