@@ -1,8 +1,10 @@
 import { apiClient } from '@/core/http/apiClient'
 import { ApiError } from '@/core/http/ApiError'
+import { deleteOnce } from '@/core/http/deleteOnce'
 import { withLocalFallback } from '@/core/http/localFallback'
 import { pathSegment } from '@/core/http/pathSegment'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
+import { kept, sets } from '@/core/http/writes'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { isLocalId } from '@/core/storage/localIds'
 import { getCurrentUserId } from '@/localdata/currentUser'
@@ -132,13 +134,13 @@ export const DiariesApi = {
   },
 
   async create(input: DiaryInput, { serverOnly, isLocal, mayHaveArrived }: WriteOptions = {}): Promise<DiaryEntry> {
-    if (serverOnly) return apiClient.post('/diaries', input)
+    if (serverOnly) return kept.post('/diaries', input)
     // When only the answer is lost, the diary is sent again later: its client id keeps it one.
     const body = { ...input, clientId: input.clientId ?? generateUuid() }
     const diary = await writeRecord<DiaryEntry, DiaryEntry>(
       diaryRepository,
       {
-        send: () => apiClient.post('/diaries', body),
+        send: () => kept.post('/diaries', body),
         store,
         writeLocal: () => createLocal(body),
         refusal: '未登录，无法离线创建日记',
@@ -150,7 +152,7 @@ export const DiariesApi = {
   },
 
   async update(id: string, patch: DiaryPatch, { serverOnly, isLocal }: WriteOptions = {}): Promise<DiaryEntry> {
-    const send = async (serverId: string) => apiClient.put<DiaryEntry>(`/diaries/${pathSegment(serverId)}`, patch)
+    const send = async (serverId: string) => kept.put<DiaryEntry>(`/diaries/${pathSegment(serverId)}`, patch)
     if (serverOnly) return send(id)
     return changeRecord(
       diaryRepository,
@@ -161,12 +163,7 @@ export const DiariesApi = {
   },
 
   delete: (id: string, options?: CallOptions) =>
-    deleteRecord(
-      diaryRepository,
-      id,
-      async (serverId) => apiClient.delete(`/diaries/${pathSegment(serverId)}`),
-      options,
-    ),
+    deleteRecord(diaryRepository, id, async (serverId) => kept.delete(`/diaries/${pathSegment(serverId)}`), options),
 
   search: (q: string): Promise<DiaryEntry[]> =>
     withLocalFallback(
@@ -182,9 +179,9 @@ export const DiariesApi = {
     apiClient.get<{ date: string; count: number }[]>('/diaries/stats/heatmap', { startDate, endDate }),
 
   getTrash: () => apiClient.get<DiaryEntry[]>('/diaries/trash'),
-  restore: async (id: string) => changing(apiClient.post<DiaryEntry>(`/diaries/${pathSegment(id)}/restore`), 'diaries'),
-  permanentDelete: async (id: string) => apiClient.delete(`/diaries/${pathSegment(id)}/permanent`),
-  emptyTrash: () => apiClient.delete('/diaries/trash/empty'),
+  restore: async (id: string) => changing(sets.post<DiaryEntry>(`/diaries/${pathSegment(id)}/restore`), 'diaries'),
+  permanentDelete: async (id: string) => deleteOnce(`/diaries/${pathSegment(id)}/permanent`),
+  emptyTrash: () => deleteOnce('/diaries/trash/empty'),
 }
 
 const getPage = (page?: number, limit?: number) => apiClient.get<DiaryPage>('/diaries', { page, limit })

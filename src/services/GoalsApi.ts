@@ -1,6 +1,9 @@
 import { apiClient } from '@/core/http/apiClient'
+import { deleteOnce } from '@/core/http/deleteOnce'
+import { doOnce } from '@/core/http/doOnce'
 import { withLocalFallback } from '@/core/http/localFallback'
 import { pathSegment } from '@/core/http/pathSegment'
+import { kept, sets } from '@/core/http/writes'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import type { LocalGoal, SyncFields } from '@/localdata/db'
@@ -55,6 +58,10 @@ export interface Goal extends Omit<ServerGoal, 'keyResults'> {
   deletedAt?: string | null
 }
 
+interface Residents {
+  residents: TeamMember[]
+}
+
 type GivenKeyResult = Partial<KeyResult> & Pick<KeyResult, 'text'>
 
 export interface GoalInput extends Partial<Omit<LocalGoal, keyof SyncFields | 'lastUpdate' | 'keyResults'>> {
@@ -104,7 +111,7 @@ export const GoalsApi = {
     const goal = await writeRecord<Goal, Goal>(
       goalRepository,
       {
-        send: () => apiClient.post('/goals', { ...body, clientId }),
+        send: () => kept.post('/goals', { ...body, clientId }),
         store,
         writeLocal: async () => fromLocalGoal(await goalRepository.create(fields)),
         refusal: '未登录，无法离线创建目标',
@@ -117,13 +124,13 @@ export const GoalsApi = {
 
   update: (id: string, body: Partial<GoalInput>, options?: WriteOptions): Promise<Goal> =>
     change(id, options, {
-      send: async (path) => apiClient.put(path, body),
+      send: async (path) => kept.put(path, body),
       writeLocal: () => goalRepository.update(id, pickGiven(body, CHANGEABLE)),
       refusal: '未登录，无法离线更新目标',
     }),
 
   delete: (id: string, options?: CallOptions) =>
-    deleteRecord(goalRepository, id, async (serverId) => apiClient.delete(`/goals/${pathSegment(serverId)}`), options),
+    deleteRecord(goalRepository, id, async (serverId) => kept.delete(`/goals/${pathSegment(serverId)}`), options),
 
   updateKeyResult: (
     goalId: string,
@@ -135,7 +142,7 @@ export const GoalsApi = {
       goalRepository,
       goalId,
       {
-        send: async (id) => apiClient.patch(`/goals/${pathSegment(id)}/key-results/${pathSegment(keyResultId)}`, body),
+        send: async (id) => kept.patch(`/goals/${pathSegment(id)}/key-results/${pathSegment(keyResultId)}`, body),
         store: (keyResult) => goalRepository.importKeyResultFromServer(goalId, keyResultId, keyResult),
         async writeLocal() {
           const changes = pickGiven(body, ['text', 'completed'])
@@ -151,37 +158,37 @@ export const GoalsApi = {
 
   complete: (id: string, completedDate?: string, options?: CallOptions): Promise<Goal> =>
     change(id, options, {
-      send: (path) => apiClient.post(`${path}/complete`, { completedDate }),
+      send: (path) => kept.post(`${path}/complete`, { completedDate }),
       writeLocal: () => goalRepository.complete(id, completedDate),
       refusal: '未登录，无法离线完成目标',
     }),
 
   uncomplete: (id: string, options?: CallOptions): Promise<Goal> =>
     change(id, options, {
-      send: (path) => apiClient.post(`${path}/uncomplete`),
+      send: (path) => kept.post(`${path}/uncomplete`),
       writeLocal: () => goalRepository.reactivate(id),
       refusal: '未登录，无法取消完成目标',
     }),
 
   pause: (id: string, options?: CallOptions): Promise<Goal> =>
     change(id, options, {
-      send: (path) => apiClient.post(`${path}/pause`),
+      send: (path) => kept.post(`${path}/pause`),
       writeLocal: () => goalRepository.update(id, { isActive: false }),
       refusal: '未登录，无法暂停目标',
     }),
 
   resume: (id: string, options?: CallOptions): Promise<Goal> =>
     change(id, options, {
-      send: (path) => apiClient.post(`${path}/resume`),
+      send: (path) => kept.post(`${path}/resume`),
       writeLocal: () => goalRepository.reactivate(id),
       refusal: '未登录，无法恢复目标',
     }),
 
   getTrash: () => apiClient.get<Goal[]>('/goals/trash'),
-  restore: async (id: string) => changing(apiClient.post<Goal>(`/goals/${pathSegment(id)}/restore`), 'goals'),
-  permanentDelete: async (id: string) => apiClient.delete(`/goals/${pathSegment(id)}/permanent`),
-  emptyTrash: () => apiClient.delete('/goals/trash/empty'),
-  reorder: (items: { id: string; order: number }[]) => changing(apiClient.patch('/goals/reorder', { items }), 'goals'),
+  restore: async (id: string) => changing(sets.post<Goal>(`/goals/${pathSegment(id)}/restore`), 'goals'),
+  permanentDelete: async (id: string) => deleteOnce(`/goals/${pathSegment(id)}/permanent`),
+  emptyTrash: () => deleteOnce('/goals/trash/empty'),
+  reorder: (items: { id: string; order: number }[]) => changing(sets.patch('/goals/reorder', { items }), 'goals'),
 
   // The experts who think a goal through
 
@@ -190,20 +197,39 @@ export const GoalsApi = {
   getGoalTeam: async <T>(goalId: string) => apiClient.get<T>(teamPath(goalId)),
   getTeamDiscussion: async <T>(goalId: string, discussionId: string) =>
     apiClient.get<T>(`${teamPath(goalId)}/discussions/${pathSegment(discussionId)}`),
-  addResident: async <T>(goalId: string, expertId: string) =>
-    changing(apiClient.post<T>(`${teamPath(goalId)}/residents`, { expertId }), 'goals'),
+  addResident: async <T extends Residents>(goalId: string, expertId: string) => {
+    // A second request would be refused: she is in the team already.
+    const findAdded = async () => {
+      const team = await GoalsApi.getGoalTeam<T>(goalId)
+      return team.residents.some(({ id }) => id === expertId) ? team : undefined
+    }
+    return changing(
+      doOnce(() => apiClient.post<T>(`${teamPath(goalId)}/residents`, { expertId }), findAdded),
+      'goals',
+    )
+  },
   removeResident: async <T>(goalId: string, expertId: string) =>
-    changing(apiClient.delete<T>(`${teamPath(goalId)}/residents/${pathSegment(expertId)}`), 'goals'),
-  startTeamDiscussion: async <T>(goalId: string, body: object) =>
-    apiClient.post<T>(`${teamPath(goalId)}/discussions`, body),
+    changing(sets.delete<T>(`${teamPath(goalId)}/residents/${pathSegment(expertId)}`), 'goals'),
+  /** `find` looks for the talk when its answer was lost. */
+  startTeamDiscussion: async <T>(goalId: string, body: object, find: () => Promise<T | undefined>) =>
+    doOnce(() => apiClient.post<T>(`${teamPath(goalId)}/discussions`, body), find),
   /** What the experts advise becomes key results and todos. */
-  confirmTeamDiscussion: async <T>(goalId: string, discussionId: string, body: object) => {
+  confirmTeamDiscussion: async <T>(
+    goalId: string,
+    discussionId: string,
+    body: object,
+    find: () => Promise<T | undefined>,
+  ) => {
     const path = `${teamPath(goalId)}/discussions/${pathSegment(discussionId)}/confirm`
-    return changing(apiClient.post<T>(path, body), 'goals', 'todos')
+    return changing(
+      doOnce(() => apiClient.post<T>(path, body), find),
+      'goals',
+      'todos',
+    )
   },
   confirmChangeProposal: async <T>(goalId: string, changeProposalId: string, body: object) => {
     const path = `/goals/${pathSegment(goalId)}/change-proposals/${pathSegment(changeProposalId)}/confirm`
-    return changing(apiClient.post<T>(path, body), 'goals')
+    return changing(sets.post<T>(path, body), 'goals')
   },
 }
 

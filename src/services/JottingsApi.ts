@@ -1,6 +1,8 @@
 import { apiClient } from '@/core/http/apiClient'
+import { deleteOnce } from '@/core/http/deleteOnce'
 import { withLocalFallback } from '@/core/http/localFallback'
 import { pathSegment } from '@/core/http/pathSegment'
+import { kept } from '@/core/http/writes'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { isLocalId } from '@/core/storage/localIds'
 import { getCurrentUserId } from '@/localdata/currentUser'
@@ -18,7 +20,6 @@ import {
   keepCopy,
   mustExist,
   resolveRecord,
-  sendDeletion,
   showWaiting,
   writeRecord,
   type CallOptions,
@@ -58,7 +59,7 @@ export const JottingsApi = {
     return writeRecord<NoteMessage, NoteMessage>(
       noteMessageRepository,
       {
-        send: () => apiClient.post('/messages/text', { ...body, source: JOTTING, clientId, ...(goalId && { goalId }) }),
+        send: () => kept.post('/messages/text', { ...body, source: JOTTING, clientId, ...(goalId && { goalId }) }),
         store: (message, userId) => keepCopy(() => store([message], userId), STORE_FAILED),
         writeLocal: async (userId) =>
           fromLocalNoteMessage(
@@ -109,8 +110,7 @@ export const JottingsApi = {
   async delete(id: string): Promise<void> {
     const ref = await resolveRecord(noteMessageRepository, id)
     if (ref.isLocal || isLocalId(ref.id)) return noteMessageRepository.deleteLocal(id)
-    const path = `/messages/${pathSegment(ref.id)}`
-    await sendDeletion(noteMessageRepository, id, () => apiClient.delete(path))
+    await deleteOnce(`/messages/${pathSegment(ref.id)}`)
     await keepCopy(() => noteMessageRepository.forget(id))
   },
 
@@ -121,7 +121,7 @@ export const JottingsApi = {
       noteMessageRepository,
       id,
       {
-        send: (serverId) => MessageApi.updateContent(serverId, content),
+        send: async (serverId) => kept.patch(`/messages/${pathSegment(serverId)}/content`, { content }),
         store: (message, userId) => store([message], userId),
         writeLocal: async () =>
           fromLocalNoteMessage(mustExist(await noteMessageRepository.updateContentLocal(id, content), NOT_HERE)),

@@ -1,5 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
+import { kept, sets } from '@/core/http/writes'
 import type { ServerMessage } from '@/localdata/repositories/noteMessageRepository'
 
 interface TextInput {
@@ -13,13 +14,15 @@ interface TextInput {
 
 /** The server's store of messages. Jottings are among them; what the device keeps of those is in `JottingsApi`. */
 export const MessageApi = {
-  createText: (body: TextInput) => apiClient.post<ServerMessage>('/messages/text', body),
-  createVoice: (body: object) => apiClient.post<ServerMessage>('/messages/voice', body),
-  createImage: (body: object) => apiClient.post<ServerMessage>('/messages/image', body),
-  createFile: (body: object) => apiClient.post<ServerMessage>('/messages/file', body),
-  createVideo: (body: object) => apiClient.post<ServerMessage>('/messages/video', body),
-  createLocation: (body: object) => apiClient.post<ServerMessage>('/messages/location', body),
-  createDirectory: (body: object) => apiClient.post<ServerMessage>('/messages/directory', body),
+  // Who makes a message sends it again: `storeOnce`, or the queue of recordings.
+
+  createText: (body: TextInput) => kept.post<ServerMessage>('/messages/text', body),
+  createVoice: (body: object) => kept.post<ServerMessage>('/messages/voice', body),
+  createImage: (body: object) => kept.post<ServerMessage>('/messages/image', body),
+  createFile: (body: object) => kept.post<ServerMessage>('/messages/file', body),
+  createVideo: (body: object) => kept.post<ServerMessage>('/messages/video', body),
+  createLocation: (body: object) => kept.post<ServerMessage>('/messages/location', body),
+  createDirectory: (body: object) => kept.post<ServerMessage>('/messages/directory', body),
 
   /** Whole as it came: its length, compared with the limit, tells whether it is the full list. */
   list: ({ source, sessionId, limit, offset }: ListFilter = {}) =>
@@ -36,13 +39,13 @@ export const MessageApi = {
     }),
 
   updateVoiceText: async (id: string, voiceText: string) =>
-    apiClient.patch<ServerMessage>(`/messages/${pathSegment(id)}/voice-text`, { voiceText }),
+    sets.patch<ServerMessage>(`/messages/${pathSegment(id)}/voice-text`, { voiceText }),
 
   setFeedback: async <T>(id: string, feedback: object) =>
-    apiClient.patch<T>(`/messages/${pathSegment(id)}/feedback`, feedback),
+    sets.patch<T>(`/messages/${pathSegment(id)}/feedback`, feedback),
 
   updateContent: async (id: string, content: string, confirmedVoiceName?: string) =>
-    apiClient.patch<ServerMessage>(`/messages/${pathSegment(id)}/content`, {
+    sets.patch<ServerMessage>(`/messages/${pathSegment(id)}/content`, {
       content,
       ...(confirmedVoiceName && { confirmedVoiceName }),
     }),

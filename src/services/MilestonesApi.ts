@@ -1,6 +1,7 @@
 import { deleteOnce } from '@/core/http/deleteOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
+import { sets } from '@/core/http/writes'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 import { changingOne, removing } from '@/localdata/queryCache/takeOutOfCopies'
 
@@ -35,11 +36,11 @@ export const MilestonesApi = {
     changing(typedApiClient.POST<Milestone>('/milestones', { body: milestone }).then(unwrapData), 'milestones'),
   update: (id: string, changes: Partial<MilestoneInput>) =>
     changingOne(
-      typedApiClient.PATCH<Milestone>('/milestones/{id}', { ...at(id), body: changes }).then(unwrapData),
+      sets.PATCH<Milestone>('/milestones/{id}', { ...at(id), body: changes }).then(unwrapData),
       'milestones',
       id,
     ),
   /** Answers before it has read all records. */
-  generate: async () => unwrapData(await typedApiClient.POST<unknown>('/milestones/generate')),
+  generate: async () => unwrapData(await sets.POST<unknown>('/milestones/generate')),
   remove: async (id: string) => removing(deleteOnce(`/milestones/${pathSegment(id)}`), 'milestones', id),
 }

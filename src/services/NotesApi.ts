@@ -1,5 +1,8 @@
 import { apiClient } from '@/core/http/apiClient'
+import { deleteOnce } from '@/core/http/deleteOnce'
+import { doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
+import { makes } from '@/core/http/writes'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 import { dispatchGrowthAward, type GrowthReward } from './dispatchGrowthAward'
 
@@ -14,14 +17,18 @@ export const NotesApi = {
   getByDate: async <T>(date: string) => apiClient.get<T>(`/notes/${pathSegment(date)}`),
 
   async createNote(note: object): Promise<CreatedNote> {
-    const created = await apiClient.post<CreatedNote>('/notes', note)
+    const created = await makes.post<CreatedNote>('/notes', note)
     dispatchGrowthAward(created.growthReward)
     return created
   },
 
-  deleteNote: async (id: string) => apiClient.delete(`/notes/${pathSegment(id)}`),
-  /** Makes the day's diary of its jottings. */
-  summarize: async <T>(id: string) => changing(apiClient.post<T>(`/notes/${pathSegment(id)}/summarize`), 'diaries'),
+  deleteNote: async (id: string) => deleteOnce(`/notes/${pathSegment(id)}`),
+  /** Makes the day's diary of its jottings; `find` looks for it when the answer was lost. */
+  summarize: async <T>(id: string, find: () => Promise<T | undefined>) =>
+    changing(
+      doOnce(() => apiClient.post<T>(`/notes/${pathSegment(id)}/summarize`), find),
+      'diaries',
+    ),
   getHeatmap: <T>(startDate?: string, endDate?: string) =>
     apiClient.get<T>('/notes/stats/heatmap', { startDate, endDate }),
 }

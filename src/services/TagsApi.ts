@@ -1,5 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
+import { asks, kept, makes, sets } from '@/core/http/writes'
 import type { ServerTag } from '@/localdata/repositories/TagRepository'
 
 export type Tag = ServerTag
@@ -14,10 +15,9 @@ interface TagInput {
 export const TagsApi = {
   getAll: () => apiClient.get<Tag[]>('/tags'),
   getById: async (id: string) => apiClient.get<Tag>(`/tags/${pathSegment(id)}`),
-  create: (tag: TagInput) => apiClient.post<Tag>('/tags', tag),
-  update: async (id: string, tag: Partial<TagInput>) => apiClient.put<Tag>(`/tags/${pathSegment(id)}`, tag),
-  delete: async (id: string) => apiClient.delete(`/tags/${pathSegment(id)}`),
-  suggest: <T>(content: string) => apiClient.post<T>('/tags/suggest', { content }),
-  merge: <T>(sourceTagId: string, targetTagId: string) =>
-    apiClient.post<T>('/tags/merge', { sourceTagId, targetTagId }),
+  create: (tag: TagInput) => makes.post<Tag>('/tags', tag),
+  update: async (id: string, tag: Partial<TagInput>) => kept.put<Tag>(`/tags/${pathSegment(id)}`, tag),
+  delete: async (id: string) => kept.delete(`/tags/${pathSegment(id)}`),
+  suggest: <T>(content: string) => asks.post<T>('/tags/suggest', { content }),
+  merge: <T>(sourceTagId: string, targetTagId: string) => sets.post<T>('/tags/merge', { sourceTagId, targetTagId }),
 }

@@ -2,6 +2,7 @@ import { apiClient } from '@/core/http/apiClient'
 import { withLocalFallback } from '@/core/http/localFallback'
 import { pathSegment } from '@/core/http/pathSegment'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
+import { kept, makes } from '@/core/http/writes'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import type { LocalTodo } from '@/localdata/db'
@@ -90,7 +91,7 @@ export const TodosApi = {
     return writeRecord<Todo, Todo>(
       todoRepository,
       {
-        send: async () => apiClient.post(todosPath(goal.id), body, patience(options)),
+        send: async () => kept.post(todosPath(goal.id), body, patience(options)),
         store,
         async writeLocal(userId) {
           const { clientId } = body
@@ -113,8 +114,7 @@ export const TodosApi = {
       todoRepository,
       id,
       {
-        send: async (serverId) =>
-          apiClient.put(`${todosPath(goal.id)}/${pathSegment(serverId)}`, patch, patience(options)),
+        send: async (serverId) => kept.put(`${todosPath(goal.id)}/${pathSegment(serverId)}`, patch, patience(options)),
         store,
         async writeLocal() {
           const row = await todoRepository.updateLocalTodo(id, pickGiven(patch, TODO_FIELDS))
@@ -128,7 +128,7 @@ export const TodosApi = {
 
   async delete(goalId: GoalId, id: string, options?: CallOptions): Promise<Done> {
     const path = todosPath((await resolveGoal(goalId, options)).id)
-    const send = async (each: string) => apiClient.delete<Done>(`${path}/${pathSegment(each)}`, patience(options))
+    const send = async (each: string) => kept.delete<Done>(`${path}/${pathSegment(each)}`, patience(options))
     return deleteRecord(todoRepository, id, send, options)
   },
 
@@ -138,7 +138,7 @@ export const TodosApi = {
     return write(
       todoRepository,
       {
-        send: () => apiClient.post<{ count: number }>('/todos/batch-delete', { ids: known }, patience(options)),
+        send: () => kept.post<{ count: number }>('/todos/batch-delete', { ids: known }, patience(options)),
         async store() {
           for (const { id, isLocal } of todos) await (isLocal ? todoRepository.delete(id) : todoRepository.forget(id))
         },
@@ -163,7 +163,7 @@ export const TodosApi = {
     return write(
       todoRepository,
       {
-        send: async () => apiClient.put(`${todosPath(goal.id)}/reorder`, { items: known }, patience(options)),
+        send: async () => kept.put(`${todosPath(goal.id)}/reorder`, { items: known }, patience(options)),
         store: reorderCopies,
         writeLocal: reorderCopies,
       },
@@ -180,7 +180,7 @@ export const TodosApi = {
     }),
 
   createSession: async <T>(todoId: string, body: object) =>
-    changing(apiClient.post<T>(`/todos/${pathSegment(todoId)}/sessions`, body), 'todos'),
+    changing(makes.post<T>(`/todos/${pathSegment(todoId)}/sessions`, body), 'todos'),
   getSessions: async <T>(todoId: string) => apiClient.get<T>(`/todos/${pathSegment(todoId)}/sessions`),
   getRecentSessions: async <T>() => unwrapData(await typedApiClient.GET<T>('/todos/sessions')),
 }

@@ -283,7 +283,7 @@ export interface Done {
 }
 
 /** What another device has deleted before is deleted: the copy here goes too, and it counts as a success. */
-export async function sendDeletion<Row extends SyncFields>(
+async function sendDeletion<Row extends SyncFields>(
   repository: SyncedRepository<Row>,
   id: string,
   send: () => Promise<Done>,

@@ -3,8 +3,10 @@ import { isVideoFile } from '@/chat/engine/attachments/attachmentKinds'
 import type { ReferencedMedia } from '@/chat/engine/attachments/referencedMedia'
 import type { ComposedMessage } from '@/chat/engine/Conversation'
 import { uploadPendingDirectory } from '@/chat/engine/send/uploadPendingDirectory'
+import { doAgain } from '@/core/http/doOnce'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
+import { generateUuid } from '@/core/storage/generateUuid'
 import { messageOf } from '@/core/text/messageOf'
 import type { UploadRecord } from '@/core/upload/uploadRequest'
 import { MessageApi } from '@/services/MessageApi'
@@ -63,25 +65,16 @@ export async function uploadTurnAttachments(
 
 /** Makes messages of what went up. One that can't be made is only missing from the conversation. */
 export async function createAttachmentMessages(uploaded: UploadedAttachments, sessionId?: string): Promise<void> {
-  const common = { source: 'chat', sessionId, content: '' }
   const { images, videos, documents, directories } = uploaded
+  const make = (create: (body: object) => Promise<unknown>, attached: object) => {
+    const body = { source: 'chat', sessionId, content: '', ...attached, clientId: generateUuid() }
+    return () => doAgain(() => create(body))
+  }
   const messages = [
-    ...(images.length ? [() => MessageApi.createImage({ ...common, imageFileIds: images.map(({ id }) => id) })] : []),
-    ...videos.map(
-      ({ id }) =>
-        () =>
-          MessageApi.createVideo({ ...common, videoFileId: id }),
-    ),
-    ...documents.map(
-      ({ id }) =>
-        () =>
-          MessageApi.createFile({ ...common, fileFileId: id }),
-    ),
-    ...directories.map(
-      ({ rootFolderId }) =>
-        () =>
-          MessageApi.createDirectory({ ...common, folderId: rootFolderId }),
-    ),
+    ...(images.length ? [make(MessageApi.createImage, { imageFileIds: images.map(({ id }) => id) })] : []),
+    ...videos.map(({ id }) => make(MessageApi.createVideo, { videoFileId: id })),
+    ...documents.map(({ id }) => make(MessageApi.createFile, { fileFileId: id })),
+    ...directories.map(({ rootFolderId }) => make(MessageApi.createDirectory, { folderId: rootFolderId })),
   ]
   for (const create of messages)
     await create().catch((failure: unknown) => {

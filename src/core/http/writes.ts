@@ -13,9 +13,9 @@ type Sending = <T>(address: string, send: () => Promise<T>) => Promise<T>
 const verbs = (by: Sending) => ({
   post: <T>(path: string, body?: unknown, timeoutMs?: number) =>
     by(path, () => apiClient.post<T>(path, body, timeoutMs)),
-  put: <T>(path: string, body?: unknown) => by(path, () => apiClient.put<T>(path, body)),
+  put: <T>(path: string, body?: unknown, timeoutMs?: number) => by(path, () => apiClient.put<T>(path, body, timeoutMs)),
   patch: <T>(path: string, body?: unknown) => by(path, () => apiClient.patch<T>(path, body)),
-  delete: <T>(path: string) => by(path, () => apiClient.delete<T>(path)),
+  delete: <T>(path: string, timeoutMs?: number) => by(path, () => apiClient.delete<T>(path, timeoutMs)),
   POST: typed('POST', by),
   PUT: typed('PUT', by),
   PATCH: typed('PATCH', by),
@@ -48,11 +48,11 @@ const keyed = (body: object) => ({ ...body, clientId: ('clientId' in body && bod
 
 /** Makes a thing, once: sent again with its `clientId`, the server gives back the one that stands already. */
 export const makes = {
-  post: <T>(path: string, body: object, timeoutMs?: number): Promise<T> => {
+  post: async <T>(path: string, body: object, timeoutMs?: number): Promise<T> => {
     const sent = keyed(body)
     return doAgain(() => apiClient.post<T>(path, sent, timeoutMs))
   },
-  POST: <T>(template: string, { body, ...options }: TypedOptions & { body: object }): Promise<TypedResult<T>> => {
+  POST: async <T>(template: string, { body, ...options }: TypedOptions & { body: object }): Promise<TypedResult<T>> => {
     const sent = { ...options, body: keyed(body) }
     return doAgain(() => typedApiClient.POST<T>(template, sent))
   },

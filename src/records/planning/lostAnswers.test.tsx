@@ -18,10 +18,12 @@ beforeEach(async () => {
 
 const newGoal = () => GoalsApi.create({ title: '跑完半马', keyResults: [{ text: '每周跑三次' }, { text: '买新鞋' }] })
 const lose = (path: string) => server.fail({ path, method: 'POST', drop: true, applied: true, times: 1 })
+const discuss = async (goalId: string) =>
+  (await GoalsApi.startTeamDiscussion<{ id: string }>(goalId, {}, async () => undefined)).id
 
 test('what the experts resolved is told as written, and written once, when the answer was lost', async () => {
   const { id: goalId } = await newGoal()
-  const { id: discussionId } = await GoalsApi.startTeamDiscussion<{ id: string }>(goalId, {})
+  const discussionId = await discuss(goalId)
   const { result } = renderHook(() => useTeamResolution({ goalId, discussionId }))
   lose(`/goals/${goalId}/team/discussions`)
   await act(() => result.current.accept())
@@ -47,4 +49,27 @@ test('a talk of the experts is shown when the answer was lost, and held once', a
   lose(`/goals/${goalId}/team/discussions`)
   await act(() => result.current.summon())
   expect(result.current.discussion?.id).toBe(server.records('teamDiscussions', userId)[0]!.id)
+})
+
+test('sent back with a remark, the experts talk once when the answer was lost, and what they say is shown', async () => {
+  const { id: goalId } = await newGoal()
+  const discussionId = await discuss(goalId)
+  const { result } = renderHook(() => useTeamResolution({ goalId, discussionId }))
+  lose(`/goals/${goalId}/team/discussions`)
+  await act(async () => expect(await result.current.rediscuss('先养好膝盖')).toBe(true))
+  const talks = server.records<{ id: string }>('teamDiscussions', userId)
+  expect(talks).toHaveLength(2)
+  expect(result.current.discussion.discussionId).toBe(talks.find(({ id }) => id !== discussionId)!.id)
+  expect(result.current.discussion.resolution?.advice).toContain('先养好膝盖')
+})
+
+test('an expert who was added is in the team when the answer was lost', async () => {
+  const { id: goalId } = await newGoal()
+  const { result } = renderHook(() => useGoalTeam(goalId))
+  await waitFor(() => expect(result.current.team).toBeTruthy())
+  const inTeam = result.current.team!.base.map(({ id }) => id)
+  const expert = (await GoalsApi.getExpertAgents<{ id: string }[]>()).find(({ id }) => !inTeam.includes(id))!
+  lose(`/goals/${goalId}/team/residents`)
+  await act(() => result.current.addResident(expert.id))
+  expect(result.current.team!.residents).toMatchObject([{ id: expert.id }])
 })

@@ -1,7 +1,6 @@
 import { createStore } from 'zustand/vanilla'
 import { AppActivityStore } from '@/core/activity/AppActivityStore'
 import { isNotFound, isRefusal } from '@/core/http/ApiError'
-import { doOnce } from '@/core/http/doOnce'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { waitAtMost } from '@/core/link/waitAtMost'
 import { appLogger } from '@/core/log/appLogger'
@@ -419,7 +418,7 @@ export class DiaryWriter {
     this.state.setState({ isOrganising: true })
     const run = this.run
     try {
-      const diary = await doOnce(() => NotesApi.summarize<DiaryEntry>(this.options.date), this.findOrganised)
+      const diary = await NotesApi.summarize<DiaryEntry>(this.options.date, this.findOrganised)
       if (run !== this.run) return
       void showWrittenDiary(diary)
       this.state.setState(({ form, saved }) => {

@@ -1,9 +1,9 @@
 import { useRef, useState } from 'react'
 import { toast } from 'sonner'
-import { doOnce } from '@/core/http/doOnce'
 import { isTransportFailure } from '@/core/http/transportFailure'
 import { messageOf } from '@/core/text/messageOf'
 import { GoalsApi, type TeamMember } from '@/services/GoalsApi'
+import { talkOnce } from '../../goals/team/talkOnce'
 import type { TeamResolution } from '../../goals/team/useGoalTeam'
 
 export interface TeamDiscussionCard {
@@ -21,7 +21,8 @@ interface TeamWriteResult {
   todos: number
 }
 
-type ConfirmAnswer = Partial<TeamDiscussionCard> & { written?: TeamWriteResult }
+/** `id`: found in the history, a new discussion is named in another way. */
+type ConfirmAnswer = Partial<TeamDiscussionCard> & { id?: string; written?: TeamWriteResult }
 type Decision = { action: 'accept' } | { action: 'rediscuss'; rediscussIssue: string }
 
 export type TeamResolutionState = ReturnType<typeof useTeamResolution>
@@ -65,14 +66,15 @@ export function useTeamResolution(card: TeamDiscussionCard) {
     return found && { written: found }
   }
   const decide = async (decision: Decision) => {
-    const send = () => GoalsApi.confirmTeamDiscussion<ConfirmAnswer>(goalId, discussionId, decision)
-    const answer = await (decision.action === 'accept' ? doOnce(send, findWritten) : send())
+    const send = (find: () => Promise<ConfirmAnswer | undefined>) =>
+      GoalsApi.confirmTeamDiscussion<ConfirmAnswer>(goalId, discussionId, decision, find)
+    const answer = await (decision.action === 'accept' ? send(findWritten) : talkOnce(goalId, send))
     if (answer.written) {
       setWritten(answer.written)
       toast.success('决议已采纳，已写入目标')
       return
     }
-    const { discussionId: newId = discussionId, topic, participants, resolution } = answer
+    const { discussionId: newId = answer.id ?? discussionId, topic, participants, resolution } = answer
     const next = { goalId, discussionId: newId, topic, participants, resolution }
     setNewer({ after: card.discussionId, discussion: { ...next, inviteCandidates: answer.inviteCandidates } })
     setResidents([])

@@ -1,12 +1,12 @@
 import { useEffect, useEffectEvent, useRef, useState, type RefObject } from 'react'
 import { toast } from 'sonner'
-import { doOnce } from '@/core/http/doOnce'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { isLocalId } from '@/core/storage/localIds'
 import { messageOf } from '@/core/text/messageOf'
 import { GoalsApi, type TeamMember } from '@/services/GoalsApi'
+import { talkOnce } from './talkOnce'
 
 export interface TeamResolution {
   summary?: string
@@ -71,17 +71,11 @@ export function useGoalTeam(goalId: string) {
     return () => window.removeEventListener('goal-updated', follow)
   }, [goalId, isOnline])
 
-  /** The experts take their time: the answer may be given up, and the talk stand in the history all the same. */
-  const findNewTalk = async () => {
-    const { discussions = [] } = await GoalsApi.getGoalTeam<GoalTeam>(goalId)
-    const made = team && discussions.find(({ id }) => !team.discussions?.some((known) => known.id === id))
-    return made && GoalsApi.getTeamDiscussion<TeamDiscussion>(goalId, made.id)
-  }
   const summon = () =>
     once(summoning, async () => {
       setSummoning(true)
       try {
-        setDiscussion(await doOnce(() => GoalsApi.startTeamDiscussion<TeamDiscussion>(goalId, {}), findNewTalk))
+        setDiscussion(await talkOnce(goalId, (find) => GoalsApi.startTeamDiscussion<TeamDiscussion>(goalId, {}, find)))
         toast.success('智囊团讨论完成', { description: '决议已生成，可在下方查看摘要' })
       } catch (failure) {
         fail('召集团队讨论失败', '召集团队失败', failure)
