@@ -49,7 +49,7 @@ test('a reply is rated, and a rating that fails is not shown', async () => {
   fireEvent.click(screen.getByText('其他'))
   fireEvent.click(screen.getByText('其他'))
   fireEvent.change(screen.getByPlaceholderText('补充说明（选填）'), { target: { value: ' ' } })
-  fetch.mockResolvedValueOnce(Response.json({}, { status: 500 }))
+  fetch.mockResolvedValueOnce(Response.json({}, { status: 400 }))
   fireEvent.click(screen.getByText('提交'))
   await waitFor(() => expect(complain).toHaveBeenCalledWith('反馈提交失败，请稍后重试'))
   fireEvent.click(screen.getByText('提交'))
