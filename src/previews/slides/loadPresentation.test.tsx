@@ -1,4 +1,5 @@
 import { BlobWriter, TextReader, ZipWriter } from '@zip.js/zip.js'
+import { fitLines } from './fitLines'
 import { loadPresentation, slideAsSvg } from './loadPresentation'
 
 // As in browsers: the renderer's part for Node reads all fonts of the machine first.
@@ -108,4 +109,16 @@ test('the diagrams of a slide are drawn, those with pictures of their own too', 
     'ppt/diagrams/drawing2.xml': drawing('层级'),
   })
   expect(wordsOf(await slideAsSvg(await loadPresentation(file), 0))).toBe('流程层级')
+})
+
+test('a text gets smaller letters where those of another font would leave the slide', () => {
+  const draw = (text: string, anchor = 'start') =>
+    `<svg xmlns="http://www.w3.org/2000/svg" width="204" height="100"><g transform="translate(50, 0) scale(2, 2)"><text><tspan x="${anchor === 'start' ? 0 : 25}" text-anchor="${anchor}" font-size="10pt">${text}</tspan></text></g></svg>`
+  const sizes = (svg: string) => Number(/font-size="([\d.]+)pt"/.exec(fitLines(svg, (text) => text.length * 10))?.[1])
+  expect(sizes(draw('1234567'))).toBe(10)
+  // 160 of the slide's pixels, of which 150 are there.
+  expect(sizes(draw('12345678'))).toBeCloseTo(9.375)
+  expect(sizes(draw('1234567890', 'middle'))).toBeCloseTo(10 * (192 / 200))
+  // Meant to run out of the slide.
+  expect(sizes(draw('1'.repeat(20)))).toBe(10)
 })

@@ -1,5 +1,6 @@
 import type { PptxSourceModel } from '@pptx-glimpse/document'
 import { checkOfficeFile } from '../documents/checkOfficeFile'
+import { fitLines } from './fitLines'
 import { joinDiagrams } from './joinDiagrams'
 import { mendSlides } from './mendSlides'
 import { paintTables } from './paintTables'
@@ -49,7 +50,7 @@ function fitTo(width: number, svg: string): string {
 
 /** Draws a slide at the given width in CSS pixels. As a picture, nothing that a stranger wrote into it can run. */
 export async function drawSlide(slides: Presentation, index: number, width: number): Promise<HTMLCanvasElement> {
-  const svg = fitTo(width * devicePixelRatio, await slideAsSvg(slides, index))
+  const svg = fitTo(width * devicePixelRatio, fitLines(await slideAsSvg(slides, index)))
   const url = URL.createObjectURL(new Blob([svg], { type: 'image/svg+xml' }))
   try {
     const picture = new Image()
