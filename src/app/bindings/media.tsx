@@ -3,9 +3,7 @@ import { registerMarkdownView } from '@/media/descriptions/ReadonlyMarkdownView'
 import type { FeatureBindings } from './FeatureBindings'
 import { PAGE_PRELOADS, part } from './lazyParts'
 
-// Pictures are looked at without a link too, also when none was opened before it went.
 PAGE_PRELOADS.unshift(
-  () => import('@/media/viewer/ImageViewer'),
   () => import('@/markdown/MarkdownRenderer'),
   // Without it, a photo that is chosen then would lose its time and place.
   () => import('exifreader'),

@@ -93,3 +93,11 @@ test.each([
   const { container } = render(draw({ width: 480, height: 320 }))
   expect((container.firstElementChild as HTMLElement).style).toMatchObject({ width, height })
 })
+
+test('a picture that is gone says so, also one that has no smaller version', async () => {
+  const look = { room: { width: 390, height: 844 }, degrees: 0, isPlaceholder: false, onNaturalSize: () => undefined }
+  const { container } = render(<PictureSlide url="/gone.png" smallUrl="/gone.png" {...look} />)
+  const picture = container.querySelector('img')!
+  fireEvent.error(picture)
+  await waitFor(() => expect(picture.src).toMatch(/^data:image/))
+})

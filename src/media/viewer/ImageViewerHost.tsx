@@ -46,8 +46,12 @@ function LateViewer() {
   }, [close])
   if (Viewer) return <Viewer />
   return (
-    <div onClick={close} className="fixed inset-0 z-alert grid place-items-center bg-black/95 text-white">
+    <div
+      onClick={close}
+      className="fixed inset-0 z-alert grid place-content-center justify-items-center gap-3 bg-black/95 text-sm text-white"
+    >
       <Spinner />
+      正在打开图片…
     </div>
   )
 }

@@ -40,9 +40,10 @@ export function PictureSlide(props: PictureSlideProps) {
   // The device's copy stands in without a link, and is let go with the slide.
   const whole = useImageSource(url)
   // It is on the device already where the picture was pressed: a slow link shows it instead of a black room.
-  const isWaiting = !whole.hasLoaded && smallUrl !== url
+  const hasSmall = Boolean(smallUrl) && smallUrl !== url
+  const isWaiting = !whole.hasLoaded && hasSmall
   const small = useImageSource(isWaiting ? smallUrl : '')
-  const source = whole.hasFailed && smallUrl ? small : whole
+  const source = whole.hasFailed && hasSmall ? small : whole
   const { url: shown, hasFailed, isOffline, isReadable, markLoaded, tryNext } = source
   const box = natural && fitPicture(natural, room)
   const turnedBox = natural && fitPicture(turnSize(natural, degrees), room)
