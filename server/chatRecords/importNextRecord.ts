@@ -1,5 +1,4 @@
 /** Reads the archives of forwarded conversations, one after the other, when their time has come. */
-import { describeZipFile } from '../../src/drive/chatRecords/describeZipFile.ts'
 import {
   readWechatRecordZip,
   resolveWechatMediaEntry,
@@ -12,6 +11,7 @@ import {
 } from '../../src/drive/chatRecords/WechatChatRecordText.ts'
 import { readZipEntry } from '../../src/media/files/readZipEntry.ts'
 import { isDiskFull } from '../answers.ts'
+import { mediaTypeOfName } from '../../src/previews/media/mediaTypeOfName.ts'
 import { mediaOf, type MediaFields } from '../media.ts'
 import { readBytes } from '../resources/mediaFiles.ts'
 import { userClock } from '../userClock.ts'
@@ -153,7 +153,7 @@ function mediaTaker(world: World, { userId, id: recordId }: ChatRecord, fileId: 
       const fields: MediaFields = {
         type: CHAT_RECORD_MEDIUM,
         filename,
-        mimeType: describeZipFile(found.path).type,
+        mimeType: mediaTypeOfName(found.path),
         size: content.size,
       }
       // A server that was ended half-way writes over what it had.

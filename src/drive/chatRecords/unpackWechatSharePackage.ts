@@ -1,7 +1,8 @@
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
+import { mediaKindOf } from '@/media/files/fileKinds'
 import { readZipEntry, type UnpackAllowance } from '@/media/files/readZipEntry'
-import { describeZipFile } from './describeZipFile'
+import { mediaTypeOfName } from '@/previews/media/mediaTypeOfName'
 import { readWechatRecordZip, resolveWechatMediaEntry, type WechatRecordZip } from './readWechatRecordZip'
 import {
   countWechatRecordLines,
@@ -23,10 +24,9 @@ export type WechatSharePackage =
 async function extract(zip: WechatRecordZip, { kind, filename }: Named, allowance: UnpackAllowance) {
   const found = resolveWechatMediaEntry(zip, filename)
   if (!found) throw new Error(`压缩包里没有 ${filename}`)
-  const { type } = describeZipFile(found.path)
   return {
     kind: kind as RestorableKind,
-    file: new File([await readZipEntry(found.entry, allowance)], filename, { type }),
+    file: new File([await readZipEntry(found.entry, allowance)], filename, { type: mediaTypeOfName(found.path) }),
   }
 }
 
@@ -53,7 +53,7 @@ async function unpack(file: File): Promise<WechatSharePackage | null> {
   if (zip.text === null) {
     const [name] = zip.media.keys()
     if (zip.media.size !== 1 || !name) return null
-    const restored = await restoreMedia(zip, [{ kind: describeZipFile(name).kind, filename: name }], allowance)
+    const restored = await restoreMedia(zip, [{ kind: mediaKindOf(name) ?? 'file', filename: name }], allowance)
     if (restored) appLogger.info('[WechatChatRecord] 无 txt 的单文件分享已还原为原生附件', { name })
     return restored
   }

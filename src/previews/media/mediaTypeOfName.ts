@@ -1,5 +1,4 @@
-import { fileExtension } from '@/media/files/fileKinds'
-
+/** The local server reads this file too: it imports nothing by `@/`. */
 const TYPES: Record<string, string> = {
   svg: 'image/svg+xml',
   avif: 'image/avif',
@@ -9,6 +8,8 @@ const TYPES: Record<string, string> = {
   gif: 'image/gif',
   webp: 'image/webp',
   bmp: 'image/bmp',
+  heic: 'image/heic',
+  heif: 'image/heif',
   mp4: 'video/mp4',
   m4v: 'video/x-m4v',
   mov: 'video/quicktime',
@@ -28,7 +29,7 @@ const TYPES: Record<string, string> = {
 const UNKNOWN = 'application/octet-stream'
 
 /** Players and pictures want to know what the bytes are. */
-export const mediaTypeOfName = (path: string): string => TYPES[fileExtension(path)] ?? UNKNOWN
+export const mediaTypeOfName = (path: string): string => TYPES[path.split('.').at(-1)!.toLowerCase()] ?? UNKNOWN
 
 /** Copies on the phone have lost their type. */
 export const withMediaType = (blob: Blob, name: string): Blob =>

@@ -3,7 +3,7 @@ import { failureText } from '@/core/log/networkFailures'
 import { WECHAT_RECORD_MAX_BYTES } from '@/media/files/chatRecordNames'
 import { TEXT_PREVIEW_MAX_BYTES } from '@/media/files/fileKinds'
 import { readZipEntry } from '@/media/files/readZipEntry'
-import { describeZipFile } from '../describeZipFile'
+import { mediaTypeOfName } from '@/previews/media/mediaTypeOfName'
 import {
   readWechatRecordZip,
   resolveWechatMediaEntry,
@@ -37,7 +37,7 @@ export class WechatRecordBundle {
   private async read({ path, entry }: ZipFile): Promise<Blob | null> {
     try {
       const allowance = { bytesLeft: Math.min(TEXT_PREVIEW_MAX_BYTES, this.bytesLeft) }
-      const content = await readZipEntry(entry, allowance, describeZipFile(path).type)
+      const content = await readZipEntry(entry, allowance, mediaTypeOfName(path))
       this.bytesLeft -= content.size
       return content
     } catch (failure) {
