@@ -6,6 +6,7 @@ import { formatFileSize } from '@/core/text/formatFileSize'
 import { markdownToPlainText } from '@/markdown/markdownToPlainText'
 import { InlineAudioPlayer } from '@/media/audio/InlineAudioPlayer'
 import { mediaKindOf } from '@/media/files/fileKinds'
+import { InlineVideoPlayer } from '@/media/video/InlineVideoPlayer'
 import type { PublicSharedMessage } from '@/services/PublicSharesApi'
 import { cn } from '@/ui/cn'
 import { VelmorineAssistant } from '@/ui/icons/brandIcons'
@@ -79,7 +80,7 @@ const PictureLink = ({ url, thumbnailUrl, alt }: { url: string; thumbnailUrl?: s
 )
 
 const Video = ({ url, thumbnailUrl, label }: { url: string; thumbnailUrl?: string; label: string }) => (
-  <video src={url} poster={thumbnailUrl} aria-label={label} controls playsInline preload="metadata" className={MEDIA} />
+  <InlineVideoPlayer src={url} poster={thumbnailUrl} label={label} className="w-72 max-w-full" />
 )
 
 function SharedFile({ file }: { file: NonNullable<PublicSharedMessage['file']> }) {

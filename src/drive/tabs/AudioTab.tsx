@@ -17,6 +17,7 @@ const AUDIOS: MediaLook = {
   noun: '音频',
   unit: '个音频',
   fallbackName: 'audio',
+  hasTitles: true,
   empty: '上传的音频（音乐等）会显示在这里',
   emptyInVault: '在网盘中把音频设为隐私后会显示在这里',
   Tile: ({ item, onOpen }) => (

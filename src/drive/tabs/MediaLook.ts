@@ -40,6 +40,8 @@ export type MediaLook = MediaWords &
     Row: ComponentType<FileProps>
     /** Web pages come all at once, can be opened from the bar, and have words of their own for some actions. */
     isPages?: boolean
+    /** Music is known by the title in its tags. */
+    hasTitles?: boolean
     /** Shows things of several kinds. */
     mixes?: boolean
   }

@@ -22,7 +22,7 @@ interface FileActionsOptions {
   folderId: string | null
   selection: DriveSelection
   selected: readonly DriveItem[]
-  look: Pick<MediaLook, 'noun' | 'fallbackName' | 'renaming' | 'afterDeletion' | 'isPages'>
+  look: Pick<MediaLook, 'noun' | 'fallbackName' | 'renaming' | 'afterDeletion' | 'isPages' | 'hasTitles'>
   onOpen: (item: DriveItem) => void
   /** They have left the list: deleted, moved, or private now. */
   onGone: (ids: readonly string[]) => void
@@ -36,6 +36,7 @@ export function useFileActions(options: FileActionsOptions): { actions: Selectio
     fallbackName,
     renaming = {},
     isPages = false,
+    hasTitles = false,
     afterDeletion = '删除后将移入回收站，可在回收站中恢复。',
   } = look
   /** With the files that it was asked for: a refresh may take them out of the choice meanwhile. */
@@ -133,7 +134,7 @@ export function useFileActions(options: FileActionsOptions): { actions: Selectio
         placeholder="请输入文件名"
         maxLength={255}
         {...renaming}
-        initialName={renamed?.title || renamed?.filename}
+        initialName={(hasTitles && renamed?.title) || renamed?.filename}
         isFileName={!isPages}
         submitLabel="确定"
         onSubmit={async (name) => {
