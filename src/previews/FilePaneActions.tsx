@@ -3,7 +3,9 @@ import { downloadFileMessage } from '@/media/files/fileActions'
 import { fileKindFromName } from '@/media/files/fileKinds'
 import { useFileShare } from '@/media/share/useFileShare'
 import { paneActionsFor, type DetailPaneEntry } from '@/shell/pane/paneEntry'
+import { useBusy } from '@/ui/form/useBusy'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
+import { Spinner } from '@/ui/page/Spinner'
 
 interface FilePaneActionsProps {
   entry: Extract<DetailPaneEntry, { kind: 'file' }>
@@ -13,6 +15,7 @@ interface FilePaneActionsProps {
 /** The buttons of a file in the detail pane's header. */
 export function FilePaneActions({ entry, isOpen }: FilePaneActionsProps) {
   const { fileId, filename, fileUrl, vaultMode } = entry
+  const { isBusy, run } = useBusy()
   const actions = paneActionsFor(entry)
   const { canShare, openShare, shareSheet } = useFileShare({
     fileId,
@@ -30,8 +33,13 @@ export function FilePaneActions({ entry, isOpen }: FilePaneActionsProps) {
         </HeaderIconButton>
       )}
       {actions.includes('download') && (
-        <HeaderIconButton ariaLabel="下载" title="下载文件" onClick={() => void downloadFileMessage(fileId, filename)}>
-          <Download />
+        <HeaderIconButton
+          ariaLabel="下载"
+          title="下载"
+          busy={isBusy}
+          onClick={() => void run(() => downloadFileMessage(fileId, filename))}
+        >
+          {isBusy ? <Spinner /> : <Download />}
         </HeaderIconButton>
       )}
       {shareSheet}

@@ -10,7 +10,7 @@ export const previews: FeatureBindings = {
   paneKinds: {
     file: {
       view: ({ entry }) => <FilePane entry={entry} />,
-      actions: (props) => <FileActions {...props} />,
+      actions: (props) => <FileActions key={props.entry.fileId} {...props} />,
     },
     webpage: {
       view: ({ entry }) => <WebpagePane entry={entry} />,

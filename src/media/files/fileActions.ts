@@ -30,8 +30,17 @@ async function attempt(log: string, apology: string, act: () => Promise<unknown>
   }
 }
 
+const underWay = new Map<string, Promise<void>>()
+
+/** A second press while a file is coming doesn't fetch it again. */
+export function downloadFileMessage(fileId: string, name: string): Promise<void> {
+  const download = underWay.get(fileId) ?? fetchAndSave(fileId, name).finally(() => underWay.delete(fileId))
+  underWay.set(fileId, download)
+  return download
+}
+
 /** On the phone the file goes from the server to the disk: a large one would not fit into the page's memory. */
-export const downloadFileMessage = (fileId: string, name: string): Promise<void> =>
+const fetchAndSave = (fileId: string, name: string): Promise<void> =>
   attempt('download failed', '下载失败，请重试', async () => {
     if (isNativeApp()) {
       const { url, headers } = storedFileAddress(fileId)

@@ -3,6 +3,7 @@ import { useSearch } from 'wouter/use-browser-location'
 import { appRouter } from '@/core/navigation/appRouter'
 import { memorySegmentHref, type MemorySegment } from '@/core/pages/pageSegments'
 import { isSameRoute, normalizeRoutePath } from '@/core/pages/routePath'
+import { readPaneFromHistory } from '../pane/paneHistory'
 
 /** The segment of a page stands in its query. Changing it leaves the path alone, so nothing but the segments redraws. */
 const SEGMENT_CHANGE_EVENT = 'velmorine:segment-change'
@@ -10,9 +11,13 @@ const TAB_RETAP_EVENT = 'velmorine:mobile-tab-retap'
 
 export function setSegmentUrl(href: string, mode: 'replace' | 'push' = 'replace'): void {
   try {
-    const address = new URL(href, window.location.href).href
+    const address = new URL(href, window.location.href)
+    // What stands open beside the page stays there, also after a reload.
+    const pane = new URLSearchParams(window.location.search).get('pane')
+    if (pane) address.searchParams.set('pane', pane)
     if (mode === 'replace') window.history.replaceState(window.history.state, '', address)
-    else if (address !== window.location.href) window.history.pushState(null, '', address)
+    else if (address.href !== window.location.href)
+      window.history.pushState({ detailPane: readPaneFromHistory() }, '', address)
   } catch {
     // Browsers limit how often an address may change; the page still follows.
   }

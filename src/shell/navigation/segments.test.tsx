@@ -63,7 +63,7 @@ test('a second tap on the tab leads to the first segment; what else changes in t
   act(() => void dispatchTabRetap('/goals'))
   expect(page.current.segment).toBe('diary')
   act(() => void dispatchTabRetap('/notes/'))
-  expect([page.current.segment, address()]).toEqual(['timeline', '/notes'])
+  expect([page.current.segment, address()]).toEqual(['timeline', '/notes?pane=diary%3A1'])
 })
 
 test('links to a segment switch within the open page and replace any other', () => {
