@@ -32,7 +32,7 @@ export function DriveSelectionBar(props: DriveSelectionBarProps) {
   if (!count || !pageActive || !segmentActive) return null
   return (
     <>
-      <div aria-hidden className="h-[calc(7.5rem+var(--safe-area-bottom))] sm:h-[calc(5rem+var(--safe-area-bottom))]" />
+      <div aria-hidden className="h-[calc(7.5rem+var(--safe-area-bottom))]" />
       <Sheet open={!isSweeping} modal={false} onOpenChange={(isOpen) => !isOpen && onCancel()}>
         <SheetContent
           side="bottom"
@@ -40,7 +40,7 @@ export function DriveSelectionBar(props: DriveSelectionBarProps) {
           showCloseButton={false}
           aria-describedby={undefined}
           onInteractOutside={(event) => event.preventDefault()}
-          className="gap-0 px-3 pb-[max(var(--safe-area-bottom),.5rem)] tablet:bottom-5 tablet:max-w-[calc(var(--content-max-w)-2*var(--gutter))] tablet:rounded-panel tablet:border tablet:pt-1 tablet:pb-3"
+          className="@container gap-0 px-3 pb-[max(var(--safe-area-bottom),.5rem)] tablet:bottom-5 tablet:max-w-[calc(min(var(--content-max-w),100vw-var(--sidebar-w)-var(--pane-w))-2*var(--gutter))] tablet:rounded-panel tablet:border tablet:pt-1 tablet:pb-3"
         >
           <span className="contents tablet:hidden">
             <SheetHandle />
@@ -66,7 +66,7 @@ export function DriveSelectionBar(props: DriveSelectionBarProps) {
                 type="button"
                 onClick={onClick}
                 className={cn(
-                  'ui-control flex h-15 flex-col items-center justify-center gap-1 rounded-control text-xs hover:bg-fill tablet:h-control tablet:flex-row tablet:gap-1.5 tablet:bg-fill tablet:text-sm tablet:hover:bg-fill-hover',
+                  'ui-control flex h-15 flex-col items-center justify-center gap-1 rounded-control text-xs hover:bg-fill tablet:bg-fill tablet:hover:bg-fill-hover tablet:@xl:h-control tablet:@xl:flex-row tablet:@xl:gap-1.5 tablet:@xl:text-sm',
                   tone && { warning: 'text-warning', destructive: 'text-destructive' }[tone],
                 )}
               >

@@ -56,7 +56,6 @@ export function ShareDestinationSheet({ open, onOpenChange, ...props }: ShareDes
     <Sheet open={open && !hasOnlyExternal} onOpenChange={onOpenChange}>
       <SheetContent
         side="bottom"
-        showCloseButton={false}
         aria-describedby={undefined}
         className={cn('max-h-[85dvh] gap-0 pb-[max(var(--safe-area-bottom),1rem)]', layerClassName)}
         overlayClassName={layerClassName}
@@ -84,7 +83,7 @@ function Steps({ title = '分享', description, onClose, onLeave, ...props }: St
   const [links] = useState<PublicShareLink[]>([])
   return (
     <>
-      <header className="flex shrink-0 items-center gap-2 px-5 pt-2 pb-3 in-data-[sheet-presentation=drawer]:pt-4.5">
+      <header className="flex shrink-0 items-center gap-2 pt-2 pr-14 pb-3 pl-5 in-data-[sheet-presentation=drawer]:pt-4.5">
         {step !== 'destination' && !only && (
           <HeaderIconButton ariaLabel="返回" onClick={() => setStep('destination')} className="-ml-2">
             <ArrowLeft />

@@ -1,4 +1,4 @@
-import { Suspense, useEffect, type CSSProperties, type ReactNode } from 'react'
+import { Suspense, useEffect, useLayoutEffect, type ReactNode } from 'react'
 import { useLocation, useSearch } from 'wouter'
 import { useAuth } from '@/auth/useAuth'
 import { isFullScreenRoute } from '@/core/pages/fullScreenRoutes'
@@ -41,6 +41,9 @@ export function AppShell({ children }: { children: ReactNode }) {
   const isPaneZoomed = useDetailPaneStore(isDetailPaneFullscreen) && hasPane
   const paneWidth = useDetailPaneStore(({ width }) => width)
 
+  // On the root: sheets hang at the body, and end where the pane begins.
+  const paneRoom = isPaneOpen ? `${paneWidth}px` : '0px'
+  useLayoutEffect(() => document.documentElement.style.setProperty('--pane-w', paneRoom), [paneRoom])
   useEffect(() => setWindowTitle(title), [title])
   useEffect(() => forgetPreferences, [user?.id])
   usePaneAsPage(isPcLayoutMode(mode))
@@ -53,7 +56,6 @@ export function AppShell({ children }: { children: ReactNode }) {
       data-shell={isShellOn || isShellComing ? 'on' : undefined}
       data-pane={isPaneOpen ? 'open' : undefined}
       data-pane-fullscreen={isPaneZoomed ? '' : undefined}
-      style={isShellOn ? ({ '--pane-w': isPaneOpen ? `${paneWidth}px` : '0px' } as CSSProperties) : undefined}
     >
       {isShellOn && (
         <a
