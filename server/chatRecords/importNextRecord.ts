@@ -10,8 +10,8 @@ import {
   type WechatMediaMarker,
 } from '../../src/drive/chatRecords/WechatChatRecordText.ts'
 import { readZipEntry } from '../../src/media/files/readZipEntry.ts'
-import { isDiskFull } from '../answers.ts'
 import { mediaTypeOfName } from '../../src/previews/media/mediaTypeOfName.ts'
+import { isDiskFull } from '../answers.ts'
 import { mediaOf, type MediaFields } from '../media.ts'
 import { readBytes } from '../resources/mediaFiles.ts'
 import { userClock } from '../userClock.ts'
