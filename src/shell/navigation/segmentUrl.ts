@@ -3,7 +3,6 @@ import { useSearch } from 'wouter/use-browser-location'
 import { appRouter } from '@/core/navigation/appRouter'
 import { memorySegmentHref, type MemorySegment } from '@/core/pages/pageSegments'
 import { isSameRoute, normalizeRoutePath } from '@/core/pages/routePath'
-import { readPaneFromHistory } from '../pane/paneHistory'
 
 /** The segment of a page stands in its query. Changing it leaves the path alone, so nothing but the segments redraws. */
 const SEGMENT_CHANGE_EVENT = 'velmorine:segment-change'
@@ -16,8 +15,10 @@ export function setSegmentUrl(href: string, mode: 'replace' | 'push' = 'replace'
     const pane = new URLSearchParams(window.location.search).get('pane')
     if (pane) address.searchParams.set('pane', pane)
     if (mode === 'replace') window.history.replaceState(window.history.state, '', address)
-    else if (address.href !== window.location.href)
-      window.history.pushState({ detailPane: readPaneFromHistory() }, '', address)
+    else if (address.href !== window.location.href) {
+      const { detailPane } = (window.history.state ?? {}) as { detailPane?: unknown }
+      window.history.pushState({ detailPane }, '', address)
+    }
   } catch {
     // Browsers limit how often an address may change; the page still follows.
   }
