@@ -3,6 +3,7 @@ import { registerChatCard } from '@/chat/cards/ChatCard'
 import { registerDeviceTool } from '@/chat/engine/tools/deviceTools'
 import { registerOfflineWriteEntity } from '@/localdata/outbox/offlineWriteEntities'
 import { registerDetailPaneKind, type PaneKind } from '@/shell/pane/detailPaneKinds'
+import { DetailPanePlaceholder } from '@/shell/pane/DetailPanePlaceholder'
 import type { DetailPaneKind } from '@/shell/pane/paneEntry'
 import { registerCleaner, registerUnsentCounter } from '@/sync/featureCleaners'
 import { FEATURES } from './bindings/features'
@@ -32,8 +33,11 @@ export function bindFeatures(): void {
   registerDetailPaneKind('entity', {
     view: ({ entry, headerActionsHost }) => {
       const Detail = FEATURES.find(({ paneRecords }) => paneRecords?.[entry.entity])?.paneRecords?.[entry.entity]
+      if (!Detail) return <DetailPanePlaceholder entry={entry} />
       return (
-        <Suspense>{Detail && <Detail key={entry.id} id={entry.id} headerActionsHost={headerActionsHost} />}</Suspense>
+        <Suspense>
+          <Detail key={entry.id} id={entry.id} headerActionsHost={headerActionsHost} />
+        </Suspense>
       )
     },
   })

@@ -10,6 +10,7 @@ const find = (query: string) => filterCommandPaletteItems(buildCommandPaletteIte
 test('every place stands in the palette once, what was open last at its head', () => {
   const all = buildCommandPaletteItems({})
   expect(all.filter(({ group }) => group === '导航')).toHaveLength(23)
+  expect(all.filter(({ label }) => /^[a-z ]+$/.test(label))).toEqual([])
   const items = buildCommandPaletteItems({
     recentHrefs: ['/goals?seg=todos', '/nowhere', '/goals?seg=todos', '/profile/theme'],
   })

@@ -1,5 +1,6 @@
 import { putChatCard } from '@/chat/engine/cards/store'
 import type { ChatCardData } from '@/chat/engine/cards/types'
+import { refreshNavLayout } from '@/shell/navigation/navLayout'
 import type { ToolResultHandler } from '../reply/ReplyRun'
 import type { ReplyMessage } from '../types'
 import { assistantToolWorked, assistantWrote } from './assistantWrites'
@@ -62,4 +63,6 @@ export const handleToolResult: ToolResultHandler = (data, reply) => {
       reply.onComplexTaskStarted()
   }
   if (success || result?.success) assistantToolWorked(name)
+  // It may have changed a part before it failed.
+  else if (name === 'update_navigation_layout') void refreshNavLayout()
 }

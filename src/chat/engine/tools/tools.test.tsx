@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { useNavLayoutStore } from '@/shell/navigation/navLayout'
 import type { ReplyMessage } from '../types'
 import { handleToolResult } from './handleToolResult'
 
@@ -18,4 +19,7 @@ test('outcomes change the reply', () => {
   expect(reply.content).toBe('❌ 没有权限')
   handleToolResult({ name: 'run_complex_task' }, handle)
   expect(handle.onComplexTaskStarted).toHaveBeenCalled()
+  const refresh = vi.spyOn(useNavLayoutStore.getState(), 'refresh').mockResolvedValue()
+  handleToolResult({ name: 'update_navigation_layout', error: '没有权限' }, handle)
+  expect(refresh).toHaveBeenCalled()
 })

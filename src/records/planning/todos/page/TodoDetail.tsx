@@ -1,10 +1,12 @@
 import { Play } from 'lucide-react'
 import { useIsOnView } from '@/core/activity/useIsOnView'
+import { isNotFound } from '@/core/http/ApiError'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { TodosApi, type Todo } from '@/services/TodosApi'
 import { useDetailPaneStore } from '@/shell/pane/detailPaneStore'
 import { Button } from '@/ui/form/Button'
-import { LoadFailed } from '@/ui/page/LoadFailed'
+import { VelmorineTodo } from '@/ui/icons/brandIcons'
+import { RecordStates } from '@/ui/page/RecordStates'
 import { Skeleton } from '@/ui/page/Skeleton'
 import { deleteTodo, saveTodo } from '../data/todoActions'
 import { useGoals } from '../data/useTodos'
@@ -12,38 +14,52 @@ import { TodoCreateForm } from '../form/TodoCreateForm'
 import { todoPatch } from '../form/todoDraft'
 import { startTodo } from '../sheets/useTodoEditing'
 
+const closePane = () => useDetailPaneStore.getState().pop()
+
 /** One todo beside the page: to be started, or written anew. */
 export function TodoDetail({ id }: { id: string }) {
   const { goals, isLoading } = useGoals()
   const isOnView = useIsOnView()
-  const { data, isInitialLoading, refresh } = useLocalFirstQuery<Todo>({
+  const query = useLocalFirstQuery<Todo>({
     key: ['todos', 'one', { id }],
     schema: 1,
     policy: { eachVisit: true, isWholeOffline: true },
     fetcher: () => TodosApi.getById(id),
     offlineFallback: () => TodosApi.getById(id),
   })
-  if (isInitialLoading || isLoading) return <Skeleton className="m-5 h-40" />
-  if (!data) return <LoadFailed onRetry={() => void refresh({ force: true })} />
+  const loading = <Skeleton className="m-5 h-40" />
+  if (isLoading) return loading
   return (
-    <div className="grid gap-5 p-5">
-      <TodoCreateForm
-        goals={goals}
-        editingTodo={data}
-        showHeader={false}
-        onSubmit={async (values) => {
-          await saveTodo(data, todoPatch(values))
-          await refresh({ force: true })
-        }}
-        onDelete={async () => {
-          await deleteTodo(data)
-          if (isOnView.current) useDetailPaneStore.getState().pop()
-        }}
-      />
-      <Button variant="secondary" size="lg" onClick={() => startTodo(data)}>
-        <Play size={18} aria-hidden />
-        开始代办
-      </Button>
-    </div>
+    <RecordStates
+      // Deleted on another device, it may still have its copy here.
+      query={isNotFound(query.error) ? { ...query, data: undefined } : query}
+      loading={loading}
+      failed="待办加载失败"
+      icon={VelmorineTodo}
+      gone="待办不存在或已被删除"
+      exit={{ label: '关闭', onPress: closePane }}
+    >
+      {(todo) => (
+        <div className="grid gap-5 p-5">
+          <TodoCreateForm
+            goals={goals}
+            editingTodo={todo}
+            showHeader={false}
+            onSubmit={async (values) => {
+              await saveTodo(todo, todoPatch(values))
+              await query.refresh({ force: true })
+            }}
+            onDelete={async () => {
+              await deleteTodo(todo)
+              if (isOnView.current) closePane()
+            }}
+          />
+          <Button variant="secondary" size="lg" onClick={() => startTodo(todo)}>
+            <Play size={18} aria-hidden />
+            开始代办
+          </Button>
+        </div>
+      )}
+    </RecordStates>
   )
 }
