@@ -1,6 +1,7 @@
 import { useEffect, useImperativeHandle, useState, type Ref } from 'react'
 import { toast } from 'sonner'
 import { useToday } from '@/core/activity/useToday'
+import { cn } from '@/ui/cn'
 import { VelmorineAction } from '@/ui/icons/brandIcons'
 import { useIsMobile } from '@/ui/layout/useIsMobile'
 import { useSelection } from '@/ui/lists/useSelection'
@@ -87,16 +88,19 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
         }}
         todosByDate={isLoading || hasFailed ? {} : { [date]: todos }}
       />
-      <SegmentedControl
-        ariaLabel="显示方式"
-        options={MODES}
-        value={mode}
-        onChange={(next) => {
-          setMode(next)
-          leaveOff()
-        }}
-        className="mt-2.5 mb-3 tablet:w-60"
-      />
+      {/* The time axis opens scrolled down: the way back stays in sight. */}
+      <div className={cn('pt-2.5 pb-3', mode === 'calendar' && 'sticky top-0 z-sticky bg-background')}>
+        <SegmentedControl
+          ariaLabel="显示方式"
+          options={MODES}
+          value={mode}
+          onChange={(next) => {
+            setMode(next)
+            leaveOff()
+          }}
+          className="tablet:w-60"
+        />
+      </div>
       <TodoDayHeader
         title={date === today ? '今日待办' : '当日待办'}
         hasTodos={todos.length > 0}

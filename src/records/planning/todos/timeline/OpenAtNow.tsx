@@ -22,10 +22,17 @@ export function OpenAtNow({ isActive, children }: { isActive: boolean; children:
     const lowest = lowerEdgeOfPage()
     if (top < lowest - ROOM) return
     // The todos without a time stay pinned above the hours.
-    const highest = (scroller?.getBoundingClientRect().top ?? 0) + (find(box.current, UNTIMED_PANEL)?.offsetHeight ?? 0)
+    const panel = find(box.current, UNTIMED_PANEL)
+    const pinned = panel ? parseFloat(getComputedStyle(panel).top) + panel.offsetHeight : 0
+    const highest = (scroller?.getBoundingClientRect().top ?? 0) + pinned
     ;(scroller ?? window).scrollBy({ top: top - (highest + lowest) / 2, behavior: 'instant' })
   }, [isActive])
-  return <div ref={box}>{children}</div>
+  return (
+    // The switch between list and axis is pinned above them.
+    <div ref={box} className="[--untimed-top:3.75rem]">
+      {children}
+    </div>
+  )
 }
 
 const find = (box: HTMLElement | null, mark: object) =>

@@ -27,7 +27,7 @@ export function UntimedTodoPanel({ todos, ...card }: UntimedTodoPanelProps) {
   return (
     <Surface
       {...UNTIMED_PANEL}
-      className="sticky top-0 z-sticky mb-5 max-h-[30dvh] overflow-y-auto rounded-card px-3.5 pt-2.5 pb-1.5"
+      className="sticky top-(--untimed-top,0px) z-sticky mb-5 max-h-[30dvh] overflow-y-auto rounded-card px-3.5 pt-2.5 pb-1.5"
     >
       <h3 className="text-xs text-muted-foreground">未安排时间（{todos.length}）</h3>
       {todos.length ? (
