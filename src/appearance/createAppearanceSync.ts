@@ -2,6 +2,7 @@ import { AppActivityStore } from '@/core/activity/AppActivityStore'
 import { ApiError } from '@/core/http/ApiError'
 import { getStoredToken } from '@/core/http/httpCore'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
+import { kept } from '@/core/http/writes'
 import { appLogger } from '@/core/log/appLogger'
 import { keyValueStore } from '@/core/storage/keyValueStore'
 import { onAppearanceChange, onAppearanceRefresh, type AppearanceChange } from '@/shell/theme/appearanceBus'
@@ -161,7 +162,7 @@ class AppearanceSync {
   }
 
   private send = async (body: object): Promise<AppearanceRecord> =>
-    unwrapData(await typedApiClient.PATCH<AppearanceRecord>(APPEARANCE, { body, signal: this.controller.signal }))
+    unwrapData(await kept.PATCH<AppearanceRecord>(APPEARANCE, { body, signal: this.controller.signal }))
 
   private load = async (): Promise<AppearanceRecord> =>
     unwrapData(

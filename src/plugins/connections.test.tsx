@@ -162,7 +162,7 @@ test('a failed save keeps what was written about a skill', async () => {
   const text = await screen.findByLabelText<HTMLTextAreaElement>('正文')
   expect(text.value).toBe('# 步骤\n先看日记')
   fireEvent.change(text, { target: { value: '再列出三件事' } })
-  server.fail({ path: '/user-skills', method: 'PATCH', status: 500, message: '没有存上', times: 1 })
+  server.fail({ path: '/user-skills', method: 'PATCH', status: 500, message: '没有存上', times: 2 })
   await press('保存')
   expect(await screen.findByText('没有存上')).toBeTruthy()
   expect(text.value).toBe('再列出三件事')

@@ -7,6 +7,7 @@ import { createStreamGenerator } from '@/core/http/eventStream'
 import { fetchFile } from '@/core/http/fetchFile'
 import { pathSegment } from '@/core/http/pathSegment'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
+import { asks, kept, sets } from '@/core/http/writes'
 import { getApiBaseUrl } from '@/core/platform/apiHost'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 import { chatStreamQuery, type ChatStreamOptions } from './chatStreamQuery'
@@ -163,17 +164,17 @@ export const AiApi = {
       signal,
     ) as AsyncGenerator<ChatStreamEvent>,
 
-  chat: (body: Body) => apiClient.post('/ai/chat', body),
-  stopChatStream: (streamId: string) => apiClient.post('/ai/chat/stop', { streamId }),
+  chat: (body: Body) => asks.post('/ai/chat', body),
+  stopChatStream: (streamId: string) => sets.post('/ai/chat/stop', { streamId }),
   greeting: (body: { scene?: string; diaryId?: string; goalId?: string; sessionId?: string }) =>
-    apiClient.post<{ id?: string; message: string }>('/ai/greeting', body),
-  planGoal: (body: Body) => apiClient.post('/ai/goal-planning', body),
+    asks.post<{ id?: string; message: string }>('/ai/greeting', body),
+  planGoal: (body: Body) => asks.post('/ai/goal-planning', body),
 
   speechToText: (recording: { audioFileId?: string; audioUrl?: string; language?: string }) =>
-    apiClient.post<HeardSpeech>('/ai/voice/stt', recording),
+    asks.post<HeardSpeech>('/ai/voice/stt', recording),
   polishVoiceText: (body: { text: string; messageId?: string }) =>
-    apiClient.post<{ polishedText?: string }>('/ai/voice/polish', body),
-  sttAndPolish: (body: Body) => apiClient.post('/ai/voice/stt-polish', body),
+    asks.post<{ polishedText?: string }>('/ai/voice/polish', body),
+  sttAndPolish: (body: Body) => asks.post('/ai/voice/stt-polish', body),
   getVideoSubtitle: async (id: string) =>
     apiClient.get<SubtitleRecord | undefined>(`/ai/video/${pathSegment(id)}/subtitle`),
   getAudioSubtitle: async (id: string) =>
@@ -182,7 +183,7 @@ export const AiApi = {
   getVideoExtractedAudio: async (id: string) =>
     apiClient.get<ExtractedAudio | null | undefined>(`/ai/video/${pathSegment(id)}/audio`),
   transcribeVideo: (videoFileId: string, language?: string) =>
-    apiClient.post<SubtitleRecord>('/ai/video/transcribe', { videoFileId, language }, TRANSCRIPTION_MS),
+    sets.post<SubtitleRecord>('/ai/video/transcribe', { videoFileId, language }, TRANSCRIPTION_MS),
 
   getChatHistory: async (range: { sessionId?: string; cursor?: string; limit?: number } = {}) =>
     asPage(await apiClient.get('/ai/chat-history', whenSet(range))),
@@ -192,25 +193,25 @@ export const AiApi = {
   getChatHistoryAround: async (range: { messageId: string; limit?: number }) =>
     asPage(await apiClient.get('/ai/chat-history/around', whenSet(range))),
   deleteMessage: async (id: string) => deleteOnce(message(id)),
-  clearSessionMessages: async (sessionId: string) => apiClient.delete(`${session(sessionId)}/messages`),
-  deleteSession: async (sessionId: string) => apiClient.delete(session(sessionId)),
+  clearSessionMessages: async (sessionId: string) => deleteOnce(`${session(sessionId)}/messages`),
+  deleteSession: async (sessionId: string) => deleteOnce(session(sessionId)),
   updateVoiceText: async (messageId: string, voiceText: string) =>
-    apiClient.post(`${message(messageId)}/voice-text`, { voiceText }),
+    sets.post(`${message(messageId)}/voice-text`, { voiceText }),
 
   getUnreadGreetingCount: (since?: string) =>
     apiClient.get<{ hasNew: boolean; count: number }>('/ai/unread-greeting-count', whenSet({ since })),
   getRecentNotices: (limit = 5) => apiClient.get('/ai/notices', { limit }),
 
   saveCallRecord: (record: NewCallRecord) =>
-    changing(apiClient.post<{ callRecordId: string }>('/ai/call/records', record), 'call-records'),
+    changing(kept.post<{ callRecordId: string }>('/ai/call/records', record), 'call-records'),
   /** Goes on when the window is closed; the browser allows this to short ones only. */
   saveCallRecordWhileClosing: (record: NewCallRecord) =>
-    apiClient.request('/ai/call/records', { method: 'POST', body: JSON.stringify(record), keepalive: true }),
+    kept.POST('/ai/call/records', { body: record, keepalive: true }),
   getCallRecord: async (id: string) => apiClient.get<CallRecord>(call(id)),
   listCallRecords: (range: { cursor?: string | null; limit?: number }) =>
     apiClient.get<CallRecordPage>('/ai/call/records', range),
   attachCallAudio: async (id: string, audioFileId: string) =>
-    changing(apiClient.patch(`${call(id)}/audio`, { audioFileId }), 'call-records'),
+    changing(sets.patch(`${call(id)}/audio`, { audioFileId }), 'call-records'),
 
   getActiveAsyncTasks: async (signal?: AbortSignal) =>
     unwrapData(await typedApiClient.GET<{ tasks: AsyncTask[] }>('/ai/async-tasks/active', { signal })),
@@ -219,18 +220,15 @@ export const AiApi = {
   getTodayGoalRecommendation: () => apiClient.get<PreparedText>('/ai/today-goal-recommendation'),
   getFutureGrowthSummary: () => apiClient.get<PreparedText>('/ai/future-growth-summary'),
   recommendTodosQuestions: (goalId?: string) =>
-    apiClient.post<{ questions?: RecommendQuestion[] }>('/ai/recommend-todos-questions', whenSet({ goalId })),
+    asks.post<{ questions?: RecommendQuestion[] }>('/ai/recommend-todos-questions', whenSet({ goalId })),
   recommendTodos: (answers?: unknown[], goalId?: string, mode?: string) =>
-    apiClient.post<{ recommendations?: TodoRecommendation[] }>(
-      '/ai/recommend-todos',
-      whenSet({ answers, goalId, mode }),
-    ),
+    asks.post<{ recommendations?: TodoRecommendation[] }>('/ai/recommend-todos', whenSet({ answers, goalId, mode })),
   recommendTodayPlan: (date?: string) =>
-    apiClient.post<TodayPlanRecommendation>('/ai/today-plan/recommend', whenSet({ date })),
+    asks.post<TodayPlanRecommendation>('/ai/today-plan/recommend', whenSet({ date })),
   recommendBreakthrough: (date?: string) =>
-    apiClient.post<BreakthroughAnswer>('/ai/breakthrough/recommend', whenSet({ date })),
-  confirmBreakthrough: async (todoId: string) => apiClient.post(`/ai/breakthrough/${pathSegment(todoId)}/confirm`, {}),
-  recommendGoalQuestions: () => apiClient.post('/ai/recommend-goal-questions', {}),
+    asks.post<BreakthroughAnswer>('/ai/breakthrough/recommend', whenSet({ date })),
+  confirmBreakthrough: async (todoId: string) => sets.post(`/ai/breakthrough/${pathSegment(todoId)}/confirm`, {}),
+  recommendGoalQuestions: () => asks.post('/ai/recommend-goal-questions', {}),
 
   async getFileContent(fileId: string): Promise<Blob> {
     const address = `${getApiBaseUrl()}/upload/${pathSegment(fileId)}/content`

@@ -1,5 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
 import { deleteOnce } from '@/core/http/deleteOnce'
+import { doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 import { changingOne } from '@/localdata/queryCache/takeOutOfCopies'
@@ -23,7 +24,11 @@ export interface CreatedApiKey {
 /** Keys with which other programs reach the user's records. */
 export const ApiKeysApi = {
   list: () => apiClient.get<ApiKey[]>('/api-keys'),
-  create: (key: { name: string }) => changing(apiClient.post<CreatedApiKey>('/api-keys', key), 'api-keys'),
+  create: (key: { name: string }, look: () => Promise<undefined>, unknown: string) =>
+    changing(
+      doOnce(() => apiClient.post<CreatedApiKey>('/api-keys', key), look, unknown),
+      'api-keys',
+    ),
   revoke: async (id: string) =>
     changingOne(deleteOnce(`/api-keys/${pathSegment(id)}`), 'api-keys', id, () => ({
       isActive: false,

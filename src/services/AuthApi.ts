@@ -1,6 +1,7 @@
 import { apiClient } from '@/core/http/apiClient'
 import { isRefusal } from '@/core/http/ApiError'
 import { doOnce } from '@/core/http/doOnce'
+import { asks, sets } from '@/core/http/writes'
 
 /** The signed-in person, as the server knows them. */
 export interface AccountUser {
@@ -36,11 +37,9 @@ interface PasswordChange {
   newPassword: string
 }
 
-const changePassword = (change: PasswordChange) => apiClient.put<unknown>('/auth/password', change)
-
 /** The new password opens the account: the change was made, and only its answer lost. */
 const isPasswordNow = (password: string): Promise<boolean> =>
-  changePassword({ currentPassword: password, newPassword: password }).then(
+  asks.put('/auth/password', { currentPassword: password, newPassword: password }).then(
     () => true,
     (failure: unknown) => {
       if (isRefusal(failure)) return false
@@ -49,52 +48,51 @@ const isPasswordNow = (password: string): Promise<boolean> =>
   )
 
 /** A code is used up by the first try: whether that has worked, only the account can say. */
-const changeAccount = (write: () => Promise<AccountUser>, isDone: (user: AccountUser) => boolean) =>
-  doOnce(write, async () => {
-    const user = await AuthApi.getMe()
-    return isDone(user) ? user : undefined
-  })
+const accountIf = (isDone: (user: AccountUser) => boolean) => async () => {
+  const user = await AuthApi.getMe()
+  return isDone(user) ? user : undefined
+}
 
 export const AuthApi = {
-  logout: () => apiClient.post<unknown>('/auth/logout'),
+  logout: () => sets.post<unknown>('/auth/logout'),
   register: (body: PasswordSignIn & { avatar?: string; inviteCode?: string }) =>
-    apiClient.post<SignInResult>('/auth/register', body),
-  login: (body: PasswordSignIn) => apiClient.post<SignInResult>('/auth/login', body),
+    asks.post<SignInResult>('/auth/register', body),
+  login: (body: PasswordSignIn) => asks.post<SignInResult>('/auth/login', body),
   smsLogin: (body: { phone: string; code: string; inviteCode?: string }) =>
-    apiClient.post<SignInResult>('/auth/sms/login', body),
+    asks.post<SignInResult>('/auth/sms/login', body),
   getMe: () => apiClient.get<AccountUser>('/auth/me'),
   /** The present token travels in the headers; a new one comes back. */
-  refresh: () => apiClient.post<{ token: string }>('/auth/refresh'),
+  refresh: () => asks.post<{ token: string }>('/auth/refresh'),
 
   updateUsername: (body: { username: string }) =>
-    changeAccount(
+    doOnce(
       () => apiClient.put<AccountUser>('/auth/username', body),
-      ({ username }) => username === body.username,
+      accountIf(({ username }) => username === body.username),
     ),
   updatePassword: (change: PasswordChange) =>
     doOnce(
-      () => changePassword(change),
+      () => apiClient.put<unknown>('/auth/password', change),
       () => isPasswordNow(change.newPassword),
       '没有等到答复，密码可能已经改好。稍后用新密码登录试试',
     ),
   bindWechat: (body: { code: string; isMobile?: boolean; isWeb?: boolean }) =>
-    changeAccount(
+    doOnce(
       () => apiClient.post<AccountUser>('/auth/bind-wechat', body),
-      ({ wechatOpenId }) => !!wechatOpenId,
+      accountIf(({ wechatOpenId }) => !!wechatOpenId),
     ),
   unbindWechat: () =>
-    changeAccount(
+    doOnce(
       () => apiClient.delete<AccountUser>('/auth/unbind-wechat'),
-      ({ wechatOpenId }) => !wechatOpenId,
+      accountIf(({ wechatOpenId }) => !wechatOpenId),
     ),
   bindPhone: (body: { phone: string; code: string }) =>
-    changeAccount(
+    doOnce(
       () => apiClient.post<AccountUser>('/auth/bind-phone', body),
-      ({ phone }) => !!phone,
+      accountIf(({ phone }) => !!phone),
     ),
   unbindPhone: () =>
-    changeAccount(
+    doOnce(
       () => apiClient.delete<AccountUser>('/auth/unbind-phone'),
-      ({ phone }) => !phone,
+      accountIf(({ phone }) => !phone),
     ),
 }

@@ -1,4 +1,5 @@
 import { apiClient } from '@/core/http/apiClient'
+import { kept } from '@/core/http/writes'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 
 export interface CheckInStatus {
@@ -19,5 +20,5 @@ export interface CheckInResult {
 
 export const CheckInApi = {
   getStatus: () => apiClient.get<CheckInStatus>('/checkin/status'),
-  checkIn: () => changing(apiClient.post<CheckInResult>('/checkin'), 'checkin', 'subscriptions'),
+  checkIn: () => changing(kept.post<CheckInResult>('/checkin'), 'checkin', 'subscriptions'),
 }

@@ -2,7 +2,8 @@ import { apiClient } from '@/core/http/apiClient'
 import { deleteOnce } from '@/core/http/deleteOnce'
 import { doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
-import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
+import { unwrapData } from '@/core/http/typedApiClient'
+import { asks, sets } from '@/core/http/writes'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 import { changingOne, removing } from '@/localdata/queryCache/takeOutOfCopies'
 
@@ -62,15 +63,15 @@ export const ConnectorsApi = {
     return changing(creating, 'connectors')
   },
   update: async (id: string, changes: { credentials: Credentials } | { enabled: boolean }) =>
-    changingOne(apiClient.patch(pathOf(id), changes), 'connectors', id, () => ('enabled' in changes ? changes : {})),
+    changingOne(sets.patch(pathOf(id), changes), 'connectors', id, () => ('enabled' in changes ? changes : {})),
   remove: async (id: string) => removing(deleteOnce(pathOf(id)), 'connectors', id),
   probe: async (id: string) =>
     changingOne(
-      apiClient.post<{ ok: boolean; error?: string }>(`${pathOf(id)}/probe`),
+      asks.post<{ ok: boolean; error?: string }>(`${pathOf(id)}/probe`),
       'connectors',
       id,
       ({ ok, error }) => ({ lastProbeOk: ok, lastProbeError: error }),
     ),
   startFeishuOAuth: async (body: { native: boolean; connectionId?: string }, signal: AbortSignal) =>
-    unwrapData(await typedApiClient.POST<FeishuOAuthStart>('/connectors/feishu/oauth/start', { body, signal })),
+    unwrapData(await asks.POST<FeishuOAuthStart>('/connectors/feishu/oauth/start', { body, signal })),
 }

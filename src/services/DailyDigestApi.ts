@@ -1,5 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
+import { sets } from '@/core/http/writes'
 
 export interface DigestBook {
   bookTitle: string
@@ -45,9 +46,9 @@ export const DailyDigestApi = {
   latest: () => apiClient.get<DailyDigest | null | undefined>('/daily-digest/latest'),
   getByDate: (date: string) => apiClient.get<DailyDigest | null | undefined>('/daily-digest/item', { date }),
   likes: () => apiClient.get('/daily-digest/likes'),
-  generateToday: () => apiClient.post('/daily-digest/generate'),
+  generateToday: () => sets.post('/daily-digest/generate'),
   feedback: async (id: string, feedback: Record<string, unknown>) =>
-    apiClient.post(`/daily-digest/${pathSegment(id)}/feedback`, feedback),
+    sets.post(`/daily-digest/${pathSegment(id)}/feedback`, feedback),
 }
 
 const APP_STORE = /apps\.apple\.com|itunes\.apple\.com|app store|应用商店/i

@@ -2,6 +2,7 @@ import { apiClient } from '@/core/http/apiClient'
 import { deleteOnce } from '@/core/http/deleteOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { assertOk, typedApiClient, unwrapData } from '@/core/http/typedApiClient'
+import { asks, sets } from '@/core/http/writes'
 import { removeStarFromCopies, renameStarInCopies } from './starCopies'
 
 /** One star: a thing or a person in the user's life. */
@@ -98,28 +99,28 @@ export const GraphApi = {
     unwrapData(
       await typedApiClient.GET<StarEvidence[]>('/graph/nodes/{id}/evidence', { params: { path: { id } }, signal }),
     ),
-  createNode: (body: Body) => apiClient.post('/graph/nodes', body),
+  createNode: (body: Body) => sets.post('/graph/nodes', body),
   updateNode: async (id: string, changes: Pick<GraphNode, 'name' | 'content'>): Promise<void> => {
-    await apiClient.put(node(id), changes)
+    await sets.put(node(id), changes)
     await renameStarInCopies(id, changes)
   },
   deleteNode: async (id: string): Promise<void> => {
     await deleteOnce(node(id))
     await removeStarFromCopies(id)
   },
-  createRelation: (body: Body) => apiClient.post('/graph/relations', body),
-  updateRelation: async (id: string, body: Body) => apiClient.put(relation(id), body),
-  deleteRelation: async (id: string) => apiClient.delete(relation(id)),
+  createRelation: (body: Body) => sets.post('/graph/relations', body),
+  updateRelation: async (id: string, body: Body) => sets.put(relation(id), body),
+  deleteRelation: async (id: string) => deleteOnce(relation(id)),
 
   getProfileSummary: () => apiClient.get('/graph/profile-summary'),
   getRelevantNodes: (query: string, limit?: number) => apiClient.get('/graph/relevant', { query, limit }),
   getUserInfo: () => apiClient.get<GraphUserInfo>('/graph/user-info'),
   /** Arrives even when the app is being closed. */
   updateUserInfo: async (info: GraphUserInfo): Promise<void> =>
-    assertOk(await typedApiClient.PUT('/graph/user-info', { body: info, keepalive: true })),
+    assertOk(await sets.PUT('/graph/user-info', { body: info, keepalive: true })),
   extractFromText: (content: string, sourceType: string, sourceId: string) =>
-    apiClient.post('/graph/extract', { content, sourceType, sourceId }),
-  mergeSimilarNodes: () => apiClient.post('/graph/merge-similar'),
+    asks.post('/graph/extract', { content, sourceType, sourceId }),
+  mergeSimilarNodes: () => sets.post('/graph/merge-similar'),
   getPath: (from: string, to: string) => apiClient.get<GraphPath>('/graph/path', { from, to }),
   getInsights: () => apiClient.get('/graph/insights'),
   getTimeline: () => apiClient.get('/graph/timeline'),

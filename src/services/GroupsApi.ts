@@ -1,7 +1,10 @@
 import type { ChatCardData } from '@/chat/engine/cards/types'
 import { apiClient } from '@/core/http/apiClient'
+import { unlessGone } from '@/core/http/ApiError'
 import { deleteOnce } from '@/core/http/deleteOnce'
+import { doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
+import { kept, makes, sets } from '@/core/http/writes'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 import { sendOnce, type GroupDelivery } from './sendOnce'
 
@@ -185,25 +188,28 @@ const deliver = async (groupId: string, path: string, body: object, delivery: Gr
   })
 
 export const GroupsApi = {
-  createGroup: (group: NewGroup) => changing(apiClient.post<GroupRecord>('/groups', group), 'groups'),
+  createGroup: (group: NewGroup) => changing(makes.post<GroupRecord>('/groups', group), 'groups'),
   getGroups: () => apiClient.get<{ groups: GroupSummary[] }>('/groups'),
   getGroup: async (groupId: string) => apiClient.get<GroupDetail>(at(groupId)),
-  updateGroup: async (groupId: string, changes: GroupChanges) =>
-    changing(apiClient.patch(at(groupId), changes), 'groups'),
+  updateGroup: async (groupId: string, changes: GroupChanges) => changing(sets.patch(at(groupId), changes), 'groups'),
   dissolveGroup: async (groupId: string) => changing(deleteOnce(at(groupId)), 'groups'),
 
   previewInvite: async (code: string) => apiClient.get<GroupInvitePreview>(`/groups/invites/${pathSegment(code)}`),
-  joinGroup: (code: string) => changing(apiClient.post<JoinAnswer>('/groups/join', { code }), 'groups'),
+  joinGroup: (code: string) => changing(sets.post<JoinAnswer>('/groups/join', { code }), 'groups'),
   /** The phone number or user name of another user. */
   inviteMember: async (groupId: string, identifier: string) =>
-    apiClient.post<{ inviteeName: string }>(`${at(groupId)}/invites`, { identifier }),
+    sets.post<{ inviteeName: string }>(`${at(groupId)}/invites`, { identifier }),
   getPendingInvites: () => apiClient.get<{ invites: GroupInvite[] }>('/groups/invites/pending'),
-  acceptInvite: async (id: string) =>
-    changing(apiClient.post<JoinAnswer>(`/groups/invites/${pathSegment(id)}/accept`), 'groups'),
-  declineInvite: async (id: string) => changing(apiClient.post(`/groups/invites/${pathSegment(id)}/decline`), 'groups'),
+  acceptInvite: async (id: string, look: () => Promise<JoinAnswer | undefined>) =>
+    changing(
+      doOnce(() => apiClient.post<JoinAnswer>(`/groups/invites/${pathSegment(id)}/accept`), look),
+      'groups',
+    ),
+  declineInvite: async (id: string) =>
+    changing(sets.post(`/groups/invites/${pathSegment(id)}/decline`).catch(unlessGone), 'groups'),
   getBadge: () => apiClient.get<GroupBadge>('/groups/badge'),
-  resetInviteCode: async (groupId: string) =>
-    apiClient.post<{ inviteCode: string }>(`${at(groupId)}/invite-code/reset`),
+  resetInviteCode: async (groupId: string, isReset: () => Promise<boolean>) =>
+    doOnce(() => apiClient.post<{ inviteCode: string }>(`${at(groupId)}/invite-code/reset`), isReset),
 
   getMembers: async (groupId: string) => apiClient.get<GroupMember[]>(`${at(groupId)}/members`),
   removeMember: async (groupId: string, userId: string) => deleteOnce(`${at(groupId)}/members/${pathSegment(userId)}`),
@@ -216,11 +222,11 @@ export const GroupsApi = {
   deleteMessage: async (groupId: string, messageId: string) =>
     deleteOnce(`${at(groupId)}/messages/${pathSegment(messageId)}`),
   recallMessage: async (groupId: string, messageId: string) =>
-    apiClient.post<GroupMessage>(`${at(groupId)}/messages/${pathSegment(messageId)}/recall`),
+    sets.post<GroupMessage>(`${at(groupId)}/messages/${pathSegment(messageId)}/recall`),
   shareConversation: async (groupId: string, share: { sessionId?: string; messageIds?: string[] }) =>
     deliver(groupId, '/shares', share, { type: 'share', ...share }),
   /** The page is named by its token. */
   shareWebPage: async (groupId: string, page: { token: string }) =>
     deliver(groupId, '/shares/webpage', page, { type: 'card', ...page }),
-  markRead: async (groupId: string) => changing(apiClient.post(`${at(groupId)}/read`), 'groups'),
+  markRead: async (groupId: string) => changing(kept.post(`${at(groupId)}/read`), 'groups'),
 }

@@ -1,6 +1,8 @@
 import { deleteOnce } from '@/core/http/deleteOnce'
+import { doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
+import { makes, sets } from '@/core/http/writes'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 import { changingOne, removing } from '@/localdata/queryCache/takeOutOfCopies'
 
@@ -63,11 +65,11 @@ export const HabitsApi = {
   list: async () => unwrapData(await typedApiClient.GET<Habit[]>('/habits')),
   getById: async (id: string) => unwrapData(await typedApiClient.GET<Habit>('/habits/{id}', { params: at(id) })),
   create: async (habit: HabitInput) =>
-    unwrapData(await change(typedApiClient.POST<Habit>('/habits', { body: createBody(habit) }))),
+    unwrapData(await change(makes.POST<Habit>('/habits', { body: createBody(habit) }))),
   update: async (id: string, changes: Partial<HabitInput>) =>
     unwrapData(
       await changingOne(
-        typedApiClient.PUT<Habit>('/habits/{id}', { params: at(id), body: changes }),
+        sets.PUT<Habit>('/habits/{id}', { params: at(id), body: changes }),
         'habits',
         id,
         ({ data }) => data ?? {},
@@ -76,18 +78,28 @@ export const HabitsApi = {
   remove: async (id: string) => removing(deleteOnce(`/habits/${pathSegment(id)}`), 'habits', id),
 
   checkIn: async (id: string, { date, isMakeup = false }: { date?: string; isMakeup?: boolean } = {}) =>
-    unwrapData(
-      await change(
-        typedApiClient.POST<{ creditReward?: number }>('/habits/{id}/check-in', {
-          params: at(id),
-          body: { ...(date && { date }), isMakeup },
-        }),
+    change(
+      doOnce(
+        async () =>
+          unwrapData(
+            await typedApiClient.POST<{ creditReward?: number }>('/habits/{id}/check-in', {
+              params: at(id),
+              body: { ...(date && { date }), isMakeup },
+            }),
+          ),
+        // A second one would be refused: done already.
+        async (): Promise<{ creditReward?: number } | undefined> => {
+          const isDone = date
+            ? (await HabitsApi.getRecords(date, date)).some(({ habitId }) => habitId === id)
+            : (await HabitsApi.getById(id)).todayChecked
+          return isDone ? {} : undefined
+        },
       ),
     ),
   uncheck: async (id: string, date?: string) =>
     unwrapData(
       await change(
-        typedApiClient.DELETE<unknown>('/habits/{id}/check-in', {
+        sets.DELETE<unknown>('/habits/{id}/check-in', {
           params: { ...at(id), query: { date: date || null } },
         }),
       ),

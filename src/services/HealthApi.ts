@@ -1,6 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
-import { doAgain } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
+import { asks, sets } from '@/core/http/writes'
 import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 
@@ -61,16 +61,15 @@ export interface HealthSyncResult {
 export const HealthApi = {
   getProviders: () => apiClient.get<{ providers: HealthProvider[] }>('/health/providers'),
   getAuthorizeUrl: async (provider: string) =>
-    apiClient.post<{ url: string }>(`/health/${pathSegment(provider)}/authorize-url`),
-  sync: (request: { days?: number } = {}) =>
-    changing(apiClient.post<HealthSyncResult>('/health/sync', request), 'health'),
+    asks.post<{ url: string }>(`/health/${pathSegment(provider)}/authorize-url`),
+  sync: (request: { days?: number } = {}) => changing(sets.post<HealthSyncResult>('/health/sync', request), 'health'),
   getOverview: (days = 7) => apiClient.get<HealthOverview>('/health/overview', { days }),
   getWorkouts: (filter?: { limit?: number }) => apiClient.get<{ items: HealthWorkout[] }>('/health/workouts', filter),
   getWorkoutTrack: async (id: string) =>
     apiClient.get<{ points: TrackPoint[] }>(`/health/workouts/${pathSegment(id)}/track`),
   /** What came from there is deleted, on this device too. */
   async unbind(provider: string): Promise<void> {
-    await doAgain(async () => apiClient.post(`/health/${pathSegment(provider)}/unbind`))
+    await sets.post(`/health/${pathSegment(provider)}/unbind`)
     await invalidateLocalFirst(['health'])
   },
 }

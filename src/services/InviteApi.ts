@@ -1,4 +1,6 @@
+import { doOnce } from '@/core/http/doOnce'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
+import { kept } from '@/core/http/writes'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 
 /** A friend who joined with the user's code. */
@@ -13,9 +15,13 @@ export const InviteApi = {
   getInviteRecords: async () => unwrapData(await typedApiClient.GET<InviteRecord[]>('/share/invite-records')),
   /** Both get their reward; a refusal comes with its reason. */
   useInviteCode: async (code: string) => {
-    const write = typedApiClient.POST<{ success: boolean; message?: string }>('/share/use-invite-code', {
-      body: { code },
-    })
-    return unwrapData(await changing(write, 'invite', 'subscriptions'))
+    const send = async () =>
+      unwrapData(await kept.POST<{ success: boolean; message?: string }>('/share/use-invite-code', { body: { code } }))
+    // That the user was invited already is then the work of the first request.
+    const sendAgain = async () => {
+      const { success, message } = await send()
+      return { success: success || !!message?.includes('邀请过'), message }
+    }
+    return changing(doOnce(send, sendAgain), 'invite', 'subscriptions')
   },
 }

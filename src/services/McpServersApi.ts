@@ -1,6 +1,7 @@
 import { apiClient } from '@/core/http/apiClient'
 import { deleteOnce } from '@/core/http/deleteOnce'
 import { pathSegment } from '@/core/http/pathSegment'
+import { asks, makes, sets } from '@/core/http/writes'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 import { changingOne, removing } from '@/localdata/queryCache/takeOutOfCopies'
 
@@ -53,12 +54,12 @@ const probing = (id: string, probe: Promise<McpProbeResult>): Promise<McpProbeRe
 
 export const McpServersApi = {
   list: () => apiClient.get<McpServer[]>('/mcp-servers'),
-  create: (server: McpServerInput) => changing(apiClient.post<McpServer>('/mcp-servers', server), 'mcp-servers'),
+  create: (server: McpServerInput) => changing(makes.post<McpServer>('/mcp-servers', server), 'mcp-servers'),
   update: async (id: string, changes: Partial<McpServerInput> | { enabled: boolean }) =>
-    changingOne(apiClient.patch<McpServer>(pathOf(id), changes), 'mcp-servers', id),
+    changingOne(sets.patch<McpServer>(pathOf(id), changes), 'mcp-servers', id),
   remove: async (id: string) => removing(deleteOnce(pathOf(id)), 'mcp-servers', id),
-  probe: async (id: string) => probing(id, apiClient.post(`${pathOf(id)}/probe`)),
+  probe: async (id: string) => probing(id, asks.post(`${pathOf(id)}/probe`)),
   /** Tries out what is not saved. */
-  probeConfig: (target: McpTarget) => apiClient.post<McpProbeResult>('/mcp-servers/probe', target),
-  refreshTools: async (id: string) => probing(id, apiClient.post(`${pathOf(id)}/tools/refresh`)),
+  probeConfig: (target: McpTarget) => asks.post<McpProbeResult>('/mcp-servers/probe', target),
+  refreshTools: async (id: string) => probing(id, sets.post(`${pathOf(id)}/tools/refresh`)),
 }

@@ -1,4 +1,5 @@
 import { assertOk, typedApiClient, unwrapData } from '@/core/http/typedApiClient'
+import { kept, sets } from '@/core/http/writes'
 
 /** A goal reminder that the server has planned. */
 export interface PendingReminder {
@@ -14,8 +15,8 @@ export const NotificationsApi = {
   getPending: async (): Promise<PendingReminder[]> => unwrapData(await typedApiClient.GET('/notifications/pending')),
 
   markSent: async (id: string): Promise<void> =>
-    assertOk(await typedApiClient.POST('/notifications/{id}/sent', { params: { path: { id } } })),
+    assertOk(await kept.POST('/notifications/{id}/sent', { params: { path: { id } } })),
 
   delete: async (id: string): Promise<unknown> =>
-    unwrapData(await typedApiClient.DELETE('/notifications/{id}', { params: { path: { id } } })),
+    unwrapData(await sets.DELETE('/notifications/{id}', { params: { path: { id } } })),
 }

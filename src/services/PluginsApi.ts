@@ -1,6 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
-import { doAgain } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
+import { sets } from '@/core/http/writes'
 
 export interface PluginStateRecord {
   id: string
@@ -13,6 +13,5 @@ export interface PluginStateRecord {
 export const PluginsApi = {
   list: () => apiClient.get<PluginStateRecord[]>('/plugins'),
   /** Answers with the whole list after the change. */
-  toggle: (id: string, enabled: boolean) =>
-    doAgain(async () => apiClient.patch<PluginStateRecord[]>(`/plugins/${pathSegment(id)}`, { enabled })),
+  toggle: (id: string, enabled: boolean) => sets.patch<PluginStateRecord[]>(`/plugins/${pathSegment(id)}`, { enabled }),
 }

@@ -2,6 +2,7 @@ import { apiClient } from '@/core/http/apiClient'
 import { doOnce } from '@/core/http/doOnce'
 import { buildRequestHeaders, getStoredToken, parseErrorResponse } from '@/core/http/httpCore'
 import { pathSegment } from '@/core/http/pathSegment'
+import { makes, sets } from '@/core/http/writes'
 import { getApiBaseUrl } from '@/core/platform/apiHost'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 import type { JobQuestionAnswer } from './jobQuestions'
@@ -93,7 +94,7 @@ interface SentAnswer {
 const working = async <T>(write: Promise<T>): Promise<T> => changing(write, 'project', 'project-conversation')
 
 async function send(path: string, body: object): Promise<TurnSent> {
-  const { conversation, turn, delivery } = await working(apiClient.post<SentAnswer>(path, body))
+  const { conversation, turn, delivery } = await working(makes.post<SentAnswer>(path, body))
   return {
     conversation: readConversation(conversation),
     turn: readTurn(turn),
@@ -123,7 +124,7 @@ export const ProjectConversationApi = {
   steer: async (id: string, text: { content: string; clientId: string; skipUserMessage?: boolean }) =>
     (await send(`${conversationPath(id)}/steerings`, text)).delivery,
   async cancelTurn(turnId: string): Promise<void> {
-    await working(apiClient.post(`/project-turns/${pathSegment(turnId)}/cancel`))
+    await working(sets.post(`/project-turns/${pathSegment(turnId)}/cancel`))
   },
   /** Without an answer the conversation itself tells whether the turn still asks. */
   async answerQuestion(

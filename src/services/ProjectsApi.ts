@@ -1,6 +1,8 @@
 import { apiClient } from '@/core/http/apiClient'
-import { unlessGone } from '@/core/http/ApiError'
+import { deleteOnce } from '@/core/http/deleteOnce'
+import { doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
+import { makes, sets } from '@/core/http/writes'
 import { changeQueryCacheNamespace, deleteQueryCacheEntry } from '@/localdata/queryCache/queryCacheStore'
 import { changing, recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import type { QueryKey } from '@/localdata/queryCache/stableQueryKey'
@@ -123,21 +125,29 @@ const listOf = async (archived: '0' | '1') =>
   (await apiClient.get<{ projects?: Project[] }>('/projects', { archived })).projects ?? []
 
 /** Projects and the cloud PC that they share. */
+/** How the cloud PC looks once it has begun to obey. */
+const POWERED: Record<'start' | 'stop' | 'restart', readonly CloudPc['status'][]> = {
+  start: ['provisioning', 'starting', 'running'],
+  stop: ['stopping', 'stopped'],
+  restart: ['stopping', 'starting'],
+}
+
+type DiskLook = () => Promise<CloudPcDiskResult | undefined>
+
 export const ProjectsApi = {
   list: () => listOf('0'),
   listArchived: () => listOf('1'),
   get: async (id: string) => apiClient.get<Project>(pathOf(id)),
-  create: async (project: NewProject) => changing(apiClient.post<Project>('/projects', project), NAMESPACE),
+  create: async (project: NewProject) => changing(makes.post<Project>('/projects', project), NAMESPACE),
   update: async (id: string, changes: { name?: string; description?: string; status?: string }) =>
-    changing(apiClient.patch<Project>(pathOf(id), changes), NAMESPACE),
-  updatePin: async (id: string, pinned: boolean) =>
-    changing(apiClient.patch(`${pathOf(id)}/pin`, { pinned }), NAMESPACE),
+    changing(sets.patch<Project>(pathOf(id), changes), NAMESPACE),
+  updatePin: async (id: string, pinned: boolean) => changing(sets.patch(`${pathOf(id)}/pin`, { pinned }), NAMESPACE),
   updateArchive: async (id: string, archived: boolean) =>
-    changing(apiClient.patch(`${pathOf(id)}/archive`, { archived }), NAMESPACE),
+    changing(sets.patch(`${pathOf(id)}/archive`, { archived }), NAMESPACE),
   /** `confirm` says that the user knows what goes with it. */
   async remove(id: string, { confirm }: { confirm: boolean }) {
     const path = `${pathOf(id)}?confirm=${confirm ? 1 : 0}`
-    const result = (await apiClient.delete<ProjectDeleteResult>(path).catch(unlessGone)) ?? {}
+    const result = (await deleteOnce<ProjectDeleteResult>(path)) ?? {}
     // The back button must not show it from the device's copy.
     const isPartOfIt = (payload: unknown) =>
       JSON.stringify(payload ?? null).includes(`"projectId":${JSON.stringify(id)}`)
@@ -149,7 +159,11 @@ export const ProjectsApi = {
     recordsChanged(NAMESPACE)
     return result
   },
-  renewDisk: async (id: string) => changing(apiClient.post<Project>(`${pathOf(id)}/disk/renew`), NAMESPACE),
+  renewDisk: async (id: string) =>
+    changing(
+      doOnce(() => apiClient.post<Project>(`${pathOf(id)}/disk/renew`)),
+      NAMESPACE,
+    ),
 
   async environment(): Promise<ProjectEnvironment> {
     const answer = await apiClient.get<ProjectEnvironment & { environment?: ProjectEnvironment }>(
@@ -160,14 +174,21 @@ export const ProjectsApi = {
 
   cloudPc: () => apiClient.get<CloudPcState>('/cloud-pc'),
   updateCloudPcSettings: (changes: Partial<CloudPcSettings>) =>
-    apiClient.patch<CloudPcSettings>('/cloud-pc/settings', changes),
-  /** Without an answer the whole state is to be read anew. */
-  powerCloudPc: async (action: 'start' | 'stop' | 'restart') =>
-    (await apiClient.post<{ pc?: CloudPc }>('/cloud-pc/power', { action })).pc,
+    sets.patch<CloudPcSettings>('/cloud-pc/settings', changes),
+  /** What is on, off or restarting already refuses the same again. */
+  powerCloudPc: async (action: keyof typeof POWERED) => {
+    const look = async () => {
+      const { pc } = await ProjectsApi.cloudPc()
+      return pc && POWERED[action].includes(pc.status) ? { pc } : undefined
+    }
+    return (await doOnce(() => apiClient.post<{ pc?: CloudPc }>('/cloud-pc/power', { action }), look)).pc
+  },
   updateCloudPcNode: () =>
-    apiClient.post<{ status: string; currentBuildId?: string; latestBuildId?: string }>('/cloud-pc/node/update'),
-  initCloudPcDisk: (disk: { sizeGb: number; acceptDiskPolicy: boolean }) =>
-    apiClient.post<CloudPcDiskResult>('/cloud-pc/disk/init', disk),
-  expandCloudPcDisk: (sizeGb: number) => apiClient.post<CloudPcDiskResult>('/cloud-pc/disk/expand', { sizeGb }),
-  renewCloudPcDisk: () => apiClient.post<CloudPcDiskResult>('/cloud-pc/disk/renew'),
+    sets.post<{ status: string; currentBuildId?: string; latestBuildId?: string }>('/cloud-pc/node/update'),
+  /** A disk costs credits: `look` tells whether a request without an answer was paid. */
+  initCloudPcDisk: (disk: { sizeGb: number; acceptDiskPolicy: boolean }, look: DiskLook) =>
+    doOnce(() => apiClient.post<CloudPcDiskResult>('/cloud-pc/disk/init', disk), look),
+  expandCloudPcDisk: (sizeGb: number, look: DiskLook) =>
+    doOnce(() => apiClient.post<CloudPcDiskResult>('/cloud-pc/disk/expand', { sizeGb }), look),
+  renewCloudPcDisk: (look: DiskLook) => doOnce(() => apiClient.post<CloudPcDiskResult>('/cloud-pc/disk/renew'), look),
 }

@@ -1,6 +1,6 @@
-import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
+import { sets } from '@/core/http/writes'
 
 /** One thing that the assistant asks to do. */
 export interface ProposalOperation {
@@ -63,9 +63,8 @@ export const ProposalsApi = {
 
   confirm: async ({ id, operations }: Pick<RemoteJobProposal, 'id' | 'operations'>): Promise<ProposalDecision> => {
     const makesImage = operations.some(({ type }) => type === 'generate_image')
-    return apiClient.post(`${proposal(id)}/confirm`, {}, makesImage ? IMAGE_TIMEOUT_MS : undefined)
+    return sets.post(`${proposal(id)}/confirm`, {}, makesImage ? IMAGE_TIMEOUT_MS : undefined)
   },
 
-  reject: async (id: string): Promise<Pick<RemoteJobProposal, 'status'>> =>
-    apiClient.post(`${proposal(id)}/reject`, {}),
+  reject: async (id: string): Promise<Pick<RemoteJobProposal, 'status'>> => sets.post(`${proposal(id)}/reject`, {}),
 }

@@ -1,6 +1,7 @@
 import { apiClient } from '@/core/http/apiClient'
 import { deleteOnce } from '@/core/http/deleteOnce'
 import { pathSegment } from '@/core/http/pathSegment'
+import { makes } from '@/core/http/writes'
 
 interface SharedMedia {
   url: string
@@ -34,7 +35,7 @@ export interface PublicMessageShare {
 export const PublicSharesApi = {
   /** Its address is a path on the app's own host. */
   create: (share: { clientId: string; sessionId?: string; messageIds?: string[] }) =>
-    apiClient.post<{ id: string; url: string }>('/messages/public-shares', share),
+    makes.post<{ id: string; url: string }>('/messages/public-shares', share),
   revoke: async (id: string) => deleteOnce(`/messages/public-shares/${pathSegment(id)}`),
   getPublic: async (token: string) => apiClient.get<PublicMessageShare>(`/public/messages/${pathSegment(token)}`),
 }

@@ -1,4 +1,5 @@
-import { apiClient } from '@/core/http/apiClient'
+import { deleteOnce } from '@/core/http/deleteOnce'
+import { kept } from '@/core/http/writes'
 
 interface PushDevice {
   /** The id that the push service gave this device. */
@@ -7,8 +8,7 @@ interface PushDevice {
 }
 
 export const PushDevicesApi = {
-  registerDevice: (device: PushDevice): Promise<unknown> => apiClient.post('/push/devices', device),
+  registerDevice: (device: PushDevice): Promise<unknown> => kept.post('/push/devices', device),
 
-  unregisterDevice: (token: string): Promise<unknown> =>
-    apiClient.delete(`/push/devices?token=${encodeURIComponent(token)}`),
+  unregisterDevice: (token: string): Promise<unknown> => deleteOnce(`/push/devices?token=${encodeURIComponent(token)}`),
 }

@@ -1,7 +1,8 @@
 import { apiClient } from '@/core/http/apiClient'
 import { deleteOnce } from '@/core/http/deleteOnce'
-import { doAgain, doOnce } from '@/core/http/doOnce'
+import { doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
+import { kept, sets } from '@/core/http/writes'
 import { deleteQueryCacheEntry } from '@/localdata/queryCache/queryCacheStore'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 import { removing } from '@/localdata/queryCache/takeOutOfCopies'
@@ -272,16 +273,22 @@ export const RemoteJobsApi = {
   getThread: async (id: string) => apiClient.get<RemoteJobThread>(`${pathOf(id)}/thread`),
 
   async create(job: NewRemoteJob) {
-    const answer = await changing(
-      apiClient.post<{ job: { id: string }; reused?: boolean }>('/remote-jobs', job),
-      NAMESPACE,
-    )
+    const answer = await changing(sets.post<{ job: { id: string }; reused?: boolean }>('/remote-jobs', job), NAMESPACE)
     notifyBackgroundWorkChanged()
     return answer
   },
 
-  async fork(id: string, copy: { versionJobId: string; prompt: string; title?: string }) {
-    const answer = await changing(apiClient.post<{ job: { id: string } }>(`${pathOf(id)}/fork`, copy), NAMESPACE)
+  /** `find` looks for it when the answer is lost. */
+  async fork(
+    id: string,
+    copy: { versionJobId: string; prompt: string; title?: string },
+    find: () => Promise<string | undefined>,
+  ): Promise<string> {
+    const making = doOnce(
+      async () => (await apiClient.post<{ job: { id: string } }>(`${pathOf(id)}/fork`, copy)).job.id,
+      find,
+    )
+    const answer = await changing(making, NAMESPACE)
     notifyBackgroundWorkChanged()
     return answer
   },
@@ -294,14 +301,19 @@ export const RemoteJobsApi = {
   sendMessage: async (
     id: string,
     message: { content: string; attachments?: readonly object[]; skipUserMessage?: boolean; sourceMessageId?: string },
-  ) => changing(apiClient.post(`${pathOf(id)}/messages`, message), NAMESPACE),
+    hasArrived: () => Promise<boolean>,
+  ) =>
+    changing(
+      doOnce(() => apiClient.post<unknown>(`${pathOf(id)}/messages`, message), hasArrived),
+      NAMESPACE,
+    ),
   loginReply: async (id: string, requestId: string, value: string) => reply(id, 'login', { requestId, value }),
   answerQuestion: async (id: string, requestId: string, answers: readonly JobQuestionAnswer[]) =>
     reply(id, 'question', { requestId, answers }),
   /** Gives back the round that goes on with the new answers: sent again, the same one. */
   async reanswerQuestion(id: string, requestId: string, answers: readonly JobQuestionAnswer[]) {
     const path = `${pathOf(id)}/question-reanswer`
-    return doAgain(() => changing(apiClient.post<{ jobId: string }>(path, { requestId, answers }), NAMESPACE))
+    return changing(sets.post<{ jobId: string }>(path, { requestId, answers }), NAMESPACE)
   },
 
   getActivity: async (id: string) =>
@@ -316,25 +328,24 @@ export const RemoteJobsApi = {
   getSkills: async (id: string) => apiClient.get<JobSkillsView>(`${pathOf(id)}/skills`),
   /** Null returns to the defaults. */
   updateSkills: async (id: string, slugs: readonly string[] | null) =>
-    apiClient.patch<JobSkillsView>(`${pathOf(id)}/skills`, { slugs }),
+    sets.patch<JobSkillsView>(`${pathOf(id)}/skills`, { slugs }),
   getPermissions: async (id: string) => apiClient.get<JobPermissionsView>(`${pathOf(id)}/permissions`),
   updatePermissions: async (id: string, permissions: object | { resetToDefault: true }) =>
-    apiClient.patch<JobPermissionsView>(`${pathOf(id)}/permissions`, permissions),
+    sets.patch<JobPermissionsView>(`${pathOf(id)}/permissions`, permissions),
 
   /** Sites at which the cloud PC stays signed in for the user. */
   listAuthStates: async () =>
     (await apiClient.get<{ states?: { id: string; domain: string }[] }>('/remote-jobs/auth-states')).states ?? [],
-  revokeAuthState: async (id: string) => apiClient.delete(`/remote-jobs/auth-states/${pathSegment(id)}`),
+  revokeAuthState: async (id: string) => deleteOnce(`/remote-jobs/auth-states/${pathSegment(id)}`),
 
   permissionDefaults: () => apiClient.get<{ defaults?: unknown }>('/remote-jobs/permissions/defaults'),
 
-  markSeen: async (id: string) => apiClient.post<{ lastSeenAt?: string }>(`${pathOf(id)}/seen`, {}),
+  markSeen: async (id: string) => kept.post<{ lastSeenAt?: string }>(`${pathOf(id)}/seen`, {}),
 
-  setPinned: async (id: string, pinned: boolean) =>
-    changing(apiClient.patch(`${pathOf(id)}/pin`, { pinned }), NAMESPACE),
+  setPinned: async (id: string, pinned: boolean) => changing(sets.patch(`${pathOf(id)}/pin`, { pinned }), NAMESPACE),
 
   setArchived: async (id: string, archived: boolean) =>
-    removing(apiClient.patch(`${pathOf(id)}/archive`, { archived }), NAMESPACE, id),
+    removing(sets.patch(`${pathOf(id)}/archive`, { archived }), NAMESPACE, id),
 
   remove: async (id: string) => {
     await removing(deleteOnce(pathOf(id)), NAMESPACE, id)

@@ -1,6 +1,7 @@
 import { apiClient } from '@/core/http/apiClient'
 import { deleteOnce } from '@/core/http/deleteOnce'
 import { pathSegment } from '@/core/http/pathSegment'
+import { makes, sets } from '@/core/http/writes'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 import { removing } from '@/localdata/queryCache/takeOutOfCopies'
 
@@ -62,9 +63,9 @@ export const ScheduleTasksApi = {
   get: async (id: string) => apiClient.get<ScheduleTask>(at(id)),
   /** Sent again with the same `clientId`, it makes no second one. */
   create: async (task: ScheduleTaskRequest & { clientId?: string }) =>
-    changing(apiClient.post<ScheduleTask>(PATH, task), SCHEDULE_TASKS),
+    changing(makes.post<ScheduleTask>(PATH, task), SCHEDULE_TASKS),
   update: async (id: string, changes: Partial<ScheduleTaskRequest> & { enabled?: boolean }) =>
-    changing(apiClient.patch<ScheduleTask>(at(id), changes), SCHEDULE_TASKS),
+    changing(sets.patch<ScheduleTask>(at(id), changes), SCHEDULE_TASKS),
   remove: async (id: string) => removing(deleteOnce(at(id)), SCHEDULE_TASKS, id),
   getRuns: async (id: string) => apiClient.get<ScheduleTaskRun[]>(`${at(id)}/runs`),
 }

@@ -1,4 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
+import { deleteOnce } from '@/core/http/deleteOnce'
+import { sets } from '@/core/http/writes'
 
 export interface SearchResult {
   /** The record's id; a web page has its token here. */
@@ -38,9 +40,9 @@ interface TypedSearch {
 }
 
 export const SearchApi = {
-  saveHistory: (keyword: string) => apiClient.post('/search/history', { keyword }),
+  saveHistory: (keyword: string) => sets.post('/search/history', { keyword }),
   getHistory: () => apiClient.get<SearchHistoryEntry[]>('/search/history'),
-  clearHistory: () => apiClient.delete('/search/history'),
+  clearHistory: () => deleteOnce('/search/history'),
   searchAll: (q: string, date?: string) => apiClient.get<SearchResult[]>('/search', { q, date: date || undefined }),
   searchByType: ({ type, query, page, pageSize, date }: TypedSearch) =>
     apiClient.get<{ results: SearchResult[]; hasMore: boolean }>('/search/by-type', {

@@ -1,5 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
+import { sets } from '@/core/http/writes'
 
 /** A part of the app that opens as the user grows. */
 export interface SkillRecord {
@@ -30,5 +31,5 @@ export interface SkillList {
 
 export const SkillsApi = {
   list: () => apiClient.get<SkillList>('/system/skills'),
-  unlock: async (id: string) => apiClient.post(`/system/skills/${pathSegment(id)}/unlock`, {}),
+  unlock: async (id: string) => sets.post(`/system/skills/${pathSegment(id)}/unlock`, {}),
 }

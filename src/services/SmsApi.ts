@@ -1,5 +1,11 @@
 import { apiClient } from '@/core/http/apiClient'
+import { doOnce } from '@/core/http/doOnce'
 
 export const SmsApi = {
-  sendCode: (phone: string) => apiClient.post<unknown>('/sms/send', { phone }),
+  sendCode: (phone: string) =>
+    doOnce(
+      () => apiClient.post<unknown>('/sms/send', { phone }),
+      undefined,
+      '没有等到答复，验证码可能已经发出，请留意短信',
+    ),
 }

@@ -1,7 +1,8 @@
 import { apiClient } from '@/core/http/apiClient'
 import { deleteOnce } from '@/core/http/deleteOnce'
-import { doAgain } from '@/core/http/doOnce'
+import { doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
+import { asks, kept, makes, sets } from '@/core/http/writes'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 import { removing } from '@/localdata/queryCache/takeOutOfCopies'
 import type { GrowthReward, LevelUpGift } from './dispatchGrowthAward'
@@ -108,33 +109,35 @@ const change = <T>(write: Promise<T>): Promise<T> => changing(write, 'system')
 
 export const SystemApi = {
   getProfile: () => apiClient.get<SystemProfile>('/system/profile'),
-  claimDailyLogin: () => apiClient.post<GrowthReward>('/system/daily-login', {}),
-  claimDailyUse: (featureKey: string) => apiClient.post<GrowthReward>('/system/daily-use', { featureKey }),
-  claimLevelUpGift: () => change(apiClient.post<LevelUpGiftClaimResult>('/system/levelup-gift/claim', {})),
+  claimDailyLogin: () => kept.post<GrowthReward>('/system/daily-login', {}),
+  claimDailyUse: (featureKey: string) => kept.post<GrowthReward>('/system/daily-use', { featureKey }),
+  claimLevelUpGift: (look: () => Promise<LevelUpGiftClaimResult | undefined>) =>
+    change(doOnce(() => apiClient.post<LevelUpGiftClaimResult>('/system/levelup-gift/claim', {}), look)),
   listTemplates: <T>() => apiClient.get<T>('/system/templates'),
-  switchTemplate: (templateId: string) => apiClient.put<SystemProfile>('/system/template', { templateId }),
+  switchTemplate: (templateId: string) => sets.put<SystemProfile>('/system/template', { templateId }),
 
   listTasks: (category?: SystemTaskCategory) => apiClient.get<SystemTask[]>('/system/tasks', { category }),
   countPending: () => apiClient.get<number>('/system/tasks/pending-count'),
   /** It then stands among the todos. */
-  acceptTask: (id: string) =>
-    doAgain(() => changing(apiClient.post(`/system/tasks/${pathSegment(id)}/accept`), 'system', 'todos')),
+  acceptTask: async (id: string) => changing(sets.post(`/system/tasks/${pathSegment(id)}/accept`), 'system', 'todos'),
   /** It is paid once, and asked again tells what was paid. */
   claimTask: async (id: string, optionId?: string) => {
     const path = `/system/tasks/${pathSegment(id)}/claim`
     const body = optionId ? { optionId } : {}
-    return doAgain(() => changing(apiClient.post<{ reward: TaskClaimReward }>(path, body), 'system', 'subscriptions'))
+    return changing(sets.post<{ reward: TaskClaimReward }>(path, body), 'system', 'subscriptions')
   },
-  rejectTask: async (id: string) => change(apiClient.post(`/system/tasks/${pathSegment(id)}/reject`)),
-  recommendTasks: () => apiClient.post<{ tasks: SystemTask[] }>('/system/tasks/recommend'),
+  rejectTask: async (id: string) => change(sets.post(`/system/tasks/${pathSegment(id)}/reject`)),
+  recommendTasks: () => asks.post<{ tasks: SystemTask[] }>('/system/tasks/recommend'),
 
   listRewardPool: () => apiClient.get<RewardItem[]>('/system/rewards'),
   listRedemptions: () => apiClient.get<RewardRedemption[]>('/system/rewards/redemptions'),
   /** Sent again with the same `clientId`, a reward is made only once. */
-  createRewardItem: (item: RewardItemInput & { clientId: string }) =>
-    change(apiClient.post<RewardItem>('/system/rewards', item)),
+  createRewardItem: (item: RewardItemInput & { clientId?: string }) =>
+    change(makes.post<RewardItem>('/system/rewards', item)),
   updateRewardItem: async (id: string, item: RewardItemInput) =>
-    change(apiClient.put<RewardItem>(`/system/rewards/${pathSegment(id)}`, item)),
+    change(sets.put<RewardItem>(`/system/rewards/${pathSegment(id)}`, item)),
   deleteRewardItem: async (id: string) => removing(deleteOnce(`/system/rewards/${pathSegment(id)}`), 'system', id),
-  redeemReward: async (id: string) => change(apiClient.post(`/system/rewards/${pathSegment(id)}/redeem`)),
+  /** It is paid: a second one would be paid again. */
+  redeemReward: async (id: string, hasWorked: () => Promise<boolean>) =>
+    change(doOnce(() => apiClient.post<unknown>(`/system/rewards/${pathSegment(id)}/redeem`), hasWorked)),
 }

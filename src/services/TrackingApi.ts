@@ -1,6 +1,8 @@
 import { apiClient } from '@/core/http/apiClient'
-import { doAgain } from '@/core/http/doOnce'
+import { unlessGone } from '@/core/http/ApiError'
+import { doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
+import { kept, sets } from '@/core/http/writes'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 import type { UnreadNotificationItem } from './notices/unreadNotifications'
 
@@ -77,26 +79,26 @@ export const TrackingApi = {
     apiClient.get<AssistantBriefing[]>('/tracking/briefings', { date: date || undefined }),
 
   listSuggestions: () => apiClient.get<TrackingSuggestion[]>('/tracking/suggestions'),
-  confirmSuggestion: async (id: string) =>
-    changing(apiClient.post<ScheduledTask>(`${suggestion(id)}/confirm`, {}), 'scheduled-tasks'),
-  dismissSuggestion: async (id: string) => apiClient.post(`${suggestion(id)}/dismiss`, {}),
+  confirmSuggestion: async (id: string, findTask: () => Promise<ScheduledTask | undefined>) =>
+    changing(
+      doOnce(() => apiClient.post<ScheduledTask>(`${suggestion(id)}/confirm`, {}), findTask),
+      'scheduled-tasks',
+    ),
+  dismissSuggestion: async (id: string) => sets.post(`${suggestion(id)}/dismiss`, {}).catch(unlessGone),
 
   getInbox: () => apiClient.get<ProactiveInbox>('/tracking/inbox'),
   /** What was chosen may have moved or made todos. The same choice again changes nothing more. */
-  chooseDecision: (id: string, optionId: string) =>
-    doAgain(() =>
-      changing(apiClient.post<{ execution?: DecisionExecution }>(`${decision(id)}/choose`, { optionId }), 'todos'),
-    ),
-  undoDecision: (id: string) =>
-    doAgain(() => changing(apiClient.post<{ message: string }>(`${decision(id)}/undo`), 'todos')),
+  chooseDecision: async (id: string, optionId: string) =>
+    changing(sets.post<{ execution?: DecisionExecution }>(`${decision(id)}/choose`, { optionId }), 'todos'),
+  undoDecision: async (id: string) => changing(sets.post<{ message: string }>(`${decision(id)}/undo`), 'todos'),
 
   listProactive: (paging: { page?: number; pageSize?: number } = {}) => apiClient.get('/tracking/proactive', paging),
-  markProactiveClicked: async (id: string) => apiClient.post(`/tracking/proactive/${pathSegment(id)}/clicked`),
+  markProactiveClicked: async (id: string) => kept.post(`/tracking/proactive/${pathSegment(id)}/clicked`),
 
   getTabBadges: () => apiClient.get<TabBadges>('/tracking/tab-badges'),
   markBadgeSeen: (key: string, seenAt?: string) =>
-    apiClient.post('/tracking/badge-seen', { key, ...(seenAt && { seenAt }) }),
+    kept.post('/tracking/badge-seen', { key, ...(seenAt && { seenAt }) }),
   getUnreadNotifications: <Item = UnreadNotificationItem>(limit = 20) =>
     apiClient.get<AssistantNotifications<Item>>('/tracking/notifications', { limit }),
-  markNotificationSeen: (key: string) => apiClient.post('/tracking/notification-seen', { key }),
+  markNotificationSeen: (key: string) => kept.post('/tracking/notification-seen', { key }),
 }

@@ -1,11 +1,12 @@
 import { apiClient } from '@/core/http/apiClient'
 import { deleteOnce } from '@/core/http/deleteOnce'
 import { pathSegment } from '@/core/http/pathSegment'
+import { sets } from '@/core/http/writes'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 
 /** Files that lie on the server already; sending them there is `core/upload`. */
 export const UploadApi = {
   getFileUrl: async (id: string) => apiClient.get<{ url: string }>(`/upload/${pathSegment(id)}/url`),
   deleteFile: async (id: string) => changing(deleteOnce(`/upload/${pathSegment(id)}`), 'drive', 'album'),
-  extractAudioFromVideo: (videoFileId: string) => apiClient.post('/upload/video/extract-audio', { videoFileId }),
+  extractAudioFromVideo: (videoFileId: string) => sets.post('/upload/video/extract-audio', { videoFileId }),
 }

@@ -1,6 +1,7 @@
 import { apiClient } from '@/core/http/apiClient'
 import { deleteOnce } from '@/core/http/deleteOnce'
 import { pathSegment } from '@/core/http/pathSegment'
+import { sets } from '@/core/http/writes'
 import { changingOne, removing } from '@/localdata/queryCache/takeOutOfCopies'
 
 /** Instructions under a name, which the assistant follows when they are chosen for a turn. */
@@ -35,6 +36,6 @@ export const UserSkillsApi = {
   /** The whole text with its head. */
   preview: async (id: string) => apiClient.get<{ content?: string }>(`${pathOf(id)}/preview`),
   update: async (id: string, changes: Partial<SkillFields> | { enabled: boolean }) =>
-    changingOne(apiClient.patch<UserSkill>(pathOf(id), changes), 'skill-packs', id),
+    changingOne(sets.patch<UserSkill>(pathOf(id), changes), 'skill-packs', id),
   remove: async (id: string) => removing(deleteOnce(pathOf(id)), 'skill-packs', id),
 }

@@ -3,6 +3,7 @@ import { classifyError } from '@/core/http/classifyError'
 import { deleteOnce } from '@/core/http/deleteOnce'
 import { doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
+import { kept, makes, sets } from '@/core/http/writes'
 import type { AssistantSettings } from './AssistantSettings'
 import { AuthApi, type AccountUser } from './AuthApi'
 
@@ -37,26 +38,26 @@ const customFunction = (id: string): string => `/users/me/custom-functions/${pat
 export const UsersApi = {
   getMe: () => apiClient.get<AccountUser>('/users/me'),
   getStats: () => apiClient.get<UserStats>('/users/me/stats'),
-  completeOnboarding: () => apiClient.post('/users/me/onboarding-complete'),
+  completeOnboarding: () => sets.post('/users/me/onboarding-complete'),
   getOnboardingStatus: () => apiClient.get<{ completed: boolean }>('/users/me/onboarding-status'),
-  updateSettings: (settings: Record<string, unknown>) => apiClient.patch('/users/me/settings', settings),
+  updateSettings: (settings: Record<string, unknown>) => sets.patch('/users/me/settings', settings),
 
   getAssistantSettings: <T = AssistantSettings>() => apiClient.get<T>('/users/me/assistant-settings'),
-  updateAssistantSettings: (changes: AssistantSettings) => apiClient.patch('/users/me/assistant-settings', changes),
-  syncTimeZone: (timeZone: string) => apiClient.patch('/users/me/assistant-settings/timezone', { timeZone }),
+  updateAssistantSettings: (changes: AssistantSettings) => sets.patch('/users/me/assistant-settings', changes),
+  syncTimeZone: (timeZone: string) => kept.patch('/users/me/assistant-settings/timezone', { timeZone }),
 
   listCustomFunctions: () => apiClient.get<CustomFunction[]>('/users/me/custom-functions'),
   createCustomFunction: (input: CustomFunctionInput & { clientId: string }) =>
-    apiClient.post<CustomFunction>('/users/me/custom-functions', input),
+    makes.post<CustomFunction>('/users/me/custom-functions', input),
   updateCustomFunction: async (id: string, changes: Partial<CustomFunctionInput>) =>
-    apiClient.patch<CustomFunction>(customFunction(id), changes),
+    sets.patch<CustomFunction>(customFunction(id), changes),
   deleteCustomFunction: async (id: string) => deleteOnce(customFunction(id)),
-  reorderCustomFunctions: (ids: string[]) => apiClient.post('/users/me/custom-functions/reorder', { ids }),
-  updateToolbarOrder: (ids: string[]) => apiClient.patch('/users/me/toolbar-order', { ids }),
+  reorderCustomFunctions: (ids: string[]) => sets.post('/users/me/custom-functions/reorder', { ids }),
+  updateToolbarOrder: (ids: string[]) => sets.patch('/users/me/toolbar-order', { ids }),
 
   /** In whatever shape it was stored. */
   getNavLayout: () => apiClient.get('/users/me/nav-layout'),
-  updateNavLayout: (layout: unknown) => apiClient.patch('/users/me/nav-layout', { layout }),
+  updateNavLayout: (layout: unknown) => sets.patch('/users/me/nav-layout', { layout }),
 
   /** The request cannot be repeated: by then the session has ended. */
   requestDeletion: ({ accountName, password }: { accountName: string; password: string }) =>

@@ -1,6 +1,7 @@
 import { apiClient } from '@/core/http/apiClient'
 import { deleteOnce } from '@/core/http/deleteOnce'
 import { pathSegment } from '@/core/http/pathSegment'
+import { sets } from '@/core/http/writes'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 import { changeInCopies } from '@/localdata/queryCache/takeOutOfCopies'
 
@@ -27,15 +28,15 @@ export const WebPageApi = {
   getTrash: () => apiClient.get<WebPage[]>('/pages/trash'),
   /** Into the trash. */
   remove: async (token: string) => changing(deleteOnce(at(token)), 'webpage', 'drive'),
-  restore: async (token: string) => changing(apiClient.post(`${at(token)}/restore`), 'webpage', 'drive'),
-  permanentDelete: async (token: string) => apiClient.delete(`${at(token)}/permanent`),
-  emptyTrash: () => apiClient.delete('/pages/trash/empty'),
+  restore: async (token: string) => changing(sets.post(`${at(token)}/restore`), 'webpage', 'drive'),
+  permanentDelete: async (token: string) => deleteOnce(`${at(token)}/permanent`),
+  emptyTrash: () => deleteOnce('/pages/trash/empty'),
 
   /** Every list learns of it: without that each visit would draw the page again. */
   async uploadScreenshot(token: string, image: Blob): Promise<{ screenshotUrl?: string }> {
     const form = new FormData()
     form.append('file', image, 'screenshot.jpg')
-    const { screenshotUrl } = await apiClient.post<{ screenshotUrl?: string }>(`${at(token)}/screenshot`, form)
+    const { screenshotUrl } = await sets.post<{ screenshotUrl?: string }>(`${at(token)}/screenshot`, form)
     // The drive shows pages as files.
     const addPicture = (page: object) => ('webPageToken' in page ? { thumbnailUrl: screenshotUrl } : { screenshotUrl })
     if (screenshotUrl) await Promise.all(['webpage', 'drive'].map((each) => changeInCopies(each, token, addPicture)))

@@ -1,4 +1,5 @@
 import { apiClient } from '@/core/http/apiClient'
+import { doOnce } from '@/core/http/doOnce'
 import type { SignInResult } from './AuthApi'
 
 /** Who the user is at WeChat, while a phone number is still missing. It goes back to the server as it came. */
@@ -18,7 +19,15 @@ export const WechatAuthApi = {
   login: (code: string, isMobile = false, isWeb = false) =>
     apiClient.get<WechatSignIn>('/wechat/login', { code, isMobile, isWeb }),
   bindPhone: (body: WechatInfo & { phone: string; code: string; inviteCode?: string }) =>
-    apiClient.post<SignInResult>('/wechat/bind-phone', body),
+    doOnce(
+      () => apiClient.post<SignInResult>('/wechat/bind-phone', body),
+      undefined,
+      '没有等到答复，验证码可能已经用过，请重新获取',
+    ),
   loginAndBind: (body: WechatInfo & { username: string; password: string }) =>
-    apiClient.post<SignInResult>('/wechat/login-and-bind', body),
+    doOnce(
+      () => apiClient.post<SignInResult>('/wechat/login-and-bind', body),
+      undefined,
+      '没有等到答复，微信授权可能已经用过，请重新用微信登录',
+    ),
 }

@@ -1,6 +1,7 @@
 import { apiClient } from '@/core/http/apiClient'
 import { deleteOnce } from '@/core/http/deleteOnce'
 import { pathSegment } from '@/core/http/pathSegment'
+import { asks, kept, makes, sets } from '@/core/http/writes'
 import { writeLocalFirstAndNotify } from '@/localdata/queryCache/localFirst'
 import { changing, recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { removing } from '@/localdata/queryCache/takeOutOfCopies'
@@ -183,45 +184,45 @@ export const WorkoutApi = {
   listPlans: () => apiClient.get<WorkoutPlan[]>('/workout/plans'),
   getPlan: async (id: string) => apiClient.get<WorkoutPlan>(plan(id)),
   /** The same `clientId` makes no second course. */
-  createPlan: (input: WorkoutPlanInput & { clientId: string }) => saving(apiClient.post('/workout/plans', input)),
-  updatePlan: async (id: string, input: WorkoutPlanInput) => saving(apiClient.put(plan(id), input)),
+  createPlan: (input: WorkoutPlanInput & { clientId: string }) => saving(makes.post('/workout/plans', input)),
+  updatePlan: async (id: string, input: WorkoutPlanInput) => saving(sets.put(plan(id), input)),
   deletePlan: async (id: string) => removing(deleteOnce(plan(id)), 'workout', id),
 
   getTrash: () => apiClient.get<TrashedWorkout[]>('/workout/trash'),
-  restore: async (id: string) => changing(apiClient.post(`${plan(id)}/restore`, {}), 'workout'),
-  permanentDelete: async (id: string) => apiClient.delete(`${plan(id)}/permanent`),
-  emptyTrash: () => apiClient.delete('/workout/trash/empty'),
+  restore: async (id: string) => changing(sets.post(`${plan(id)}/restore`, {}), 'workout'),
+  permanentDelete: async (id: string) => deleteOnce(`${plan(id)}/permanent`),
+  emptyTrash: () => deleteOnce('/workout/trash/empty'),
 
   addStep: async (planId: string, input: WorkoutStepInput) =>
-    changing(apiClient.post(`${plan(planId)}/steps`, input), 'workout'),
+    changing(sets.post(`${plan(planId)}/steps`, input), 'workout'),
   updateStep: async (planId: string, id: string, input: WorkoutStepInput) =>
-    changing(apiClient.put(step(planId, id), input), 'workout'),
-  deleteStep: async (planId: string, id: string) => changing(apiClient.delete(step(planId, id)), 'workout'),
+    changing(sets.put(step(planId, id), input), 'workout'),
+  deleteStep: async (planId: string, id: string) => changing(deleteOnce(step(planId, id)), 'workout'),
   reorderSteps: async (planId: string, items: { id: string; order: number }[]) =>
-    changing(apiClient.put(`${plan(planId)}/steps/reorder`, { items }), 'workout'),
+    changing(sets.put(`${plan(planId)}/steps/reorder`, { items }), 'workout'),
 
   /** A whole run checks off its todo and may win a reward. */
   createSession: (record: WorkoutSessionRecord) =>
     changing(
-      apiClient.post<{ reward?: WorkoutReward }>('/workout/sessions', record),
+      kept.post<{ reward?: WorkoutReward }>('/workout/sessions', record),
       'workout',
       ...(record.completed ? ['todos', 'system'] : []),
     ),
   getSessions: () => apiClient.get<WorkoutSessionEntry[]>('/workout/sessions'),
-  generateAiPlan: (prompt: string) => apiClient.post<AiPlanResult>('/workout/ai-plan', { prompt }),
+  generateAiPlan: (prompt: string) => asks.post<AiPlanResult>('/workout/ai-plan', { prompt }),
 
-  sharePlan: async (id: string) => changing(apiClient.post<{ token: string }>(`${plan(id)}/share`, {}), 'workout'),
-  unsharePlan: async (id: string) => changing(apiClient.delete(`${plan(id)}/share`), 'workout'),
+  sharePlan: async (id: string) => changing(sets.post<{ token: string }>(`${plan(id)}/share`, {}), 'workout'),
+  unsharePlan: async (id: string) => changing(deleteOnce(`${plan(id)}/share`), 'workout'),
   getMyShares: () => apiClient.get<WorkoutShareEntry[]>('/workout/shares'),
   removeShare: async (id: string) => changing(deleteOnce(`/public-shares/${pathSegment(id)}`), 'workout'),
   /** null for a link that was withdrawn. */
   getSharedPlan: async (token: string) =>
     apiClient.get<SharedWorkoutPlan | null>(`/workout/share/${pathSegment(token)}`),
   importPlan: (token: string, clientId: string) =>
-    changing(apiClient.post<WorkoutPlan>('/workout/import', { token, clientId }), 'workout'),
+    changing(makes.post<WorkoutPlan>('/workout/import', { token, clientId }), 'workout'),
 
   getStepClipSource: async (planId: string, stepId: string) =>
     apiClient.get<WorkoutClipSource>(`${step(planId, stepId)}/clip-source`),
   clipStep: async (planId: string, stepId: string, request: WorkoutClipRequest) =>
-    changing(apiClient.post(`${step(planId, stepId)}/clip`, request), 'workout'),
+    changing(sets.post(`${step(planId, stepId)}/clip`, request), 'workout'),
 }

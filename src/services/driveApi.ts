@@ -1,7 +1,9 @@
 import { apiClient } from '@/core/http/apiClient'
 import { unlessGone } from '@/core/http/ApiError'
+import { deleteOnce } from '@/core/http/deleteOnce'
 import { doAgain, doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
+import { sets } from '@/core/http/writes'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 import { changeInCopies } from '@/localdata/queryCache/takeOutOfCopies'
 import { cacheDriveItems, readDriveListCopy, withDriveListCache } from './driveCache'
@@ -264,40 +266,45 @@ export const driveApi = {
       () => changed(apiClient.post<DriveFolder>('/drive/folders', { name, parentId: parentId ?? null })),
       async () => (await driveApi.listFolders(parentId)).folders.find((folder) => folder.name === name),
     ),
-  renameFolder: async (id: string, name: string) => changed(apiClient.patch(folderAt(id), { name })),
-  moveFolder: async (id: string, parentId: string | null) =>
-    changed(apiClient.patch(`${folderAt(id)}/move`, { parentId })),
+  renameFolder: async (id: string, name: string) => changed(sets.patch(folderAt(id), { name })),
+  moveFolder: async (id: string, parentId: string | null) => changed(sets.patch(`${folderAt(id)}/move`, { parentId })),
   /** How many files went with one that was gone already is unknown. */
   deleteFolder: (id: string) =>
     doAgain(async () => {
-      const answer = await changed(apiClient.delete<{ removedFiles: number }>(folderAt(id))).catch(unlessGone)
+      const answer = await changed(sets.delete<{ removedFiles: number }>(folderAt(id))).catch(unlessGone)
       return answer ?? { removedFiles: 0 }
     }),
 
   moveFiles: (fileIds: readonly string[], folderId?: string | null) =>
-    changed(apiClient.patch('/drive/files/move', { fileIds, folderId: folderId ?? null })),
+    changed(sets.patch('/drive/files/move', { fileIds, folderId: folderId ?? null })),
   renameItem: async (id: string, filename: string) => {
-    await changed(apiClient.patch(`${fileAt(id)}/rename`, { filename }))
+    await changed(sets.patch(`${fileAt(id)}/rename`, { filename }))
     // Of a piece of music the title is shown.
     const rename = ({ title }: Record<string, unknown>) => ({ filename, ...(title ? { title: filename } : {}) })
     await Promise.all(['drive', 'album'].map((namespace) => changeInCopies(namespace, id, rename)))
   },
   /** Into the trash. Often many go one after the other: `takeOutOfLists` says once at the end what has changed. */
-  deleteItem: async (id: string) => apiClient.delete(fileAt(id)),
+  deleteItem: async (id: string) => deleteOnce(fileAt(id)),
 
   renameWebPage: async (token: string, title: string) =>
-    changing(changed(apiClient.patch(`/pages/${pathSegment(token)}/rename`, { title })), 'webpage'),
+    changing(changed(sets.patch(`/pages/${pathSegment(token)}/rename`, { title })), 'webpage'),
   /** Into the private space. Out of it leads only the open space itself. */
-  hideWebPage: async (token: string) =>
-    changing(changed(apiClient.patch(`/pages/${pathSegment(token)}/privacy`, { privacy: true })), 'webpage'),
+  /** A hidden one is refused the same again. */
+  hideWebPage: async (token: string, isHidden: () => Promise<boolean>) =>
+    changing(
+      changed(
+        doOnce(() => apiClient.patch<unknown>(`/pages/${pathSegment(token)}/privacy`, { privacy: true }), isHidden),
+      ),
+      'webpage',
+    ),
   moveWebPages: (tokens: readonly string[], folderId?: string | null) =>
-    changed(apiClient.patch<{ moved: number }>('/pages/move', { tokens, folderId: folderId ?? null, privacy: false })),
+    changed(sets.patch<{ moved: number }>('/pages/move', { tokens, folderId: folderId ?? null, privacy: false })),
 
   getTrash: () => apiClient.get<TrashedFile[]>('/upload/trash'),
-  restoreTrashItem: async (id: string) => changed(apiClient.post(`${fileAt(id)}/restore`)),
-  permanentDeleteTrashItem: async (id: string) => apiClient.delete<GoneMessages>(`${fileAt(id)}/permanent`),
-  emptyTrash: () => apiClient.delete<GoneMessages>('/upload/trash/empty'),
+  restoreTrashItem: async (id: string) => changed(sets.post(`${fileAt(id)}/restore`)),
+  permanentDeleteTrashItem: async (id: string) => deleteOnce<GoneMessages>(`${fileAt(id)}/permanent`),
+  emptyTrash: () => deleteOnce<GoneMessages>('/upload/trash/empty'),
 
   confirmChangeProposal: async (id: string, body: { action: 'accept' | 'reject' }) =>
-    changed(apiClient.post<DriveProposalOutcome>(`/ai/drive-proposals/${pathSegment(id)}/confirm`, body)),
+    changed(sets.post<DriveProposalOutcome>(`/ai/drive-proposals/${pathSegment(id)}/confirm`, body)),
 }

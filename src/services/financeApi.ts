@@ -3,6 +3,7 @@ import { deleteOnce } from '@/core/http/deleteOnce'
 import { isFromDevice, madeOf, withLocalFallback } from '@/core/http/localFallback'
 import { pathSegment } from '@/core/http/pathSegment'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
+import { makes, sets } from '@/core/http/writes'
 import { getDataOwner } from '@/localdata/currentUser'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 import { changingOne, removing } from '@/localdata/queryCache/takeOutOfCopies'
@@ -97,9 +98,9 @@ export const financeApi = {
     keeping('record', id, () => apiClient.get<FinanceRecord>(`/finance/records/${pathSegment(id)}`)),
   /** Sent again with the same `clientId`, a record is made only once. */
   createRecord: (record: FinanceRecordInput & { clientId: string }) =>
-    changing(apiClient.post<FinanceRecord>('/finance/records', record), 'finance'),
+    changing(makes.post<FinanceRecord>('/finance/records', record), 'finance'),
   updateRecord: async (id: string, record: FinanceRecordInput) =>
-    changingOne(apiClient.put<FinanceRecord>(`/finance/records/${pathSegment(id)}`, record), 'finance', id),
+    changingOne(sets.put<FinanceRecord>(`/finance/records/${pathSegment(id)}`, record), 'finance', id),
   deleteRecord: async (id: string) => removing(deleteOnce(`/finance/records/${pathSegment(id)}`), 'finance', id),
   getCategories: (type: FinanceType) =>
     keeping('categories', type, () => apiClient.get<FinanceCategory[]>(`/finance/categories?type=${type}`)),

@@ -62,7 +62,7 @@ test.each(Object.entries(FORMS))(
     const server = createTestServer()
     await signInTo(server)
     const save = makeOnce<object, { id: string }>({ create, update } as never)
-    server.fail({ path, method: 'POST', drop: true, applied: true, times: 1 })
+    server.fail({ path, method: 'POST', drop: true, applied: true, times: 2 })
     await expect(save({ ...rest, [field]: '早市' })).rejects.toThrow()
     const { id } = await save({ ...rest, [field]: '集市' })
     const answer = await server.fetch(`${location.origin}/api${path}`, {

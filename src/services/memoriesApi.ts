@@ -1,6 +1,7 @@
 import { apiClient } from '@/core/http/apiClient'
 import { deleteOnce } from '@/core/http/deleteOnce'
 import { pathSegment } from '@/core/http/pathSegment'
+import { makes, sets } from '@/core/http/writes'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 import { changingOne, removing } from '@/localdata/queryCache/takeOutOfCopies'
 
@@ -43,8 +44,8 @@ export type AiMemoryInput = Pick<AiMemory, 'content' | 'kind' | 'pinned'> & {
 /** What the assistant remembers of the user for good. */
 export const memoriesApi = {
   list: () => apiClient.get<AiMemory[]>('/ai/memories'),
-  create: (memory: AiMemoryInput) => changing(apiClient.post<AiMemory>('/ai/memories', memory), 'memories'),
+  create: (memory: AiMemoryInput) => changing(makes.post<AiMemory>('/ai/memories', memory), 'memories'),
   update: async (id: string, changes: Partial<AiMemoryInput>) =>
-    changingOne(apiClient.patch<AiMemory>(`/ai/memories/${pathSegment(id)}`, changes), 'memories', id),
+    changingOne(sets.patch<AiMemory>(`/ai/memories/${pathSegment(id)}`, changes), 'memories', id),
   remove: async (id: string) => removing(deleteOnce(`/ai/memories/${pathSegment(id)}`), 'memories', id),
 }

@@ -1,5 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
+import { sets } from '@/core/http/writes'
 
 export type WechatRecordStatus = 'pending' | 'processing' | 'ready' | 'failed'
 
@@ -66,7 +67,7 @@ const PAGE_SIZE = 40
 const MOST_HITS = 50
 
 export const wechatRecordsApi = {
-  importRecords: (fileIds: readonly string[]) => apiClient.post<WechatRecord>('/wechat-records/import', { fileIds }),
+  importRecords: (fileIds: readonly string[]) => sets.post<WechatRecord>('/wechat-records/import', { fileIds }),
   listRecords: (page: { cursor?: string; limit: number; q?: string }) =>
     apiClient.get<{ items: WechatRecord[]; nextCursor: string | null }>('/wechat-records', page),
   getRecord: async (id: string) => apiClient.get<WechatRecord>(`/wechat-records/${pathSegment(id)}`),

@@ -1,5 +1,7 @@
 import { unlessGone } from '@/core/http/ApiError'
-import { typedApiClient, unwrapData, type TypedOptions } from '@/core/http/typedApiClient'
+import { doAgain, doOnce } from '@/core/http/doOnce'
+import { typedApiClient, unwrapData, type TypedOptions, type TypedResult } from '@/core/http/typedApiClient'
+import { asks, makes, sets } from '@/core/http/writes'
 import type {
   WorkspaceComponentCatalog,
   WorkspaceGeneration,
@@ -16,53 +18,74 @@ import type {
   WorkspaceVersionEntry,
 } from './workspaceRecords'
 
-type Verb = 'GET' | 'POST' | 'PATCH' | 'DELETE'
+const ROOT = '/custom-workspace'
 
 /** Every answer has a body, also that to a deletion. */
-const call = async <T>(verb: Verb, path: string, options?: TypedOptions): Promise<T> =>
-  unwrapData(await typedApiClient[verb]<T>(`/custom-workspace${path}`, options))
+const bodyOf = async <T>(answer: Promise<TypedResult<T>>): Promise<T> => unwrapData(await answer)
+
+const read = async <T>(path: string, options?: TypedOptions): Promise<T> =>
+  bodyOf(typedApiClient.GET<T>(ROOT + path, options))
 
 const RECORDS = '/datasets/{key}/records'
 const RECORD = `${RECORDS}/{id}`
 
 /** The user's own workspace: its versions, the requests to change it, and the records in it. */
 export const workspaceApi = {
-  read: (signal?: AbortSignal) => call<WorkspaceState>('GET', '', { signal }),
-  templates: (signal?: AbortSignal) => call<WorkspaceTemplate[]>('GET', '/templates', { signal }),
-  components: (signal?: AbortSignal) => call<WorkspaceComponentCatalog>('GET', '/components', { signal }),
+  read: (signal?: AbortSignal) => read<WorkspaceState>('', { signal }),
+  templates: (signal?: AbortSignal) => read<WorkspaceTemplate[]>('/templates', { signal }),
+  components: (signal?: AbortSignal) => read<WorkspaceComponentCatalog>('/components', { signal }),
 
   history: (cursor?: string, signal?: AbortSignal) =>
-    call<{ items: WorkspaceVersionEntry[]; nextCursor: string | null }>('GET', '/history', {
+    read<{ items: WorkspaceVersionEntry[]; nextCursor: string | null }>('/history', {
       params: { query: { cursor } },
       signal,
     }),
   version: (id: string, signal?: AbortSignal) =>
-    call<WorkspaceVersion>('GET', '/versions/{id}', { params: { path: { id } }, signal }),
+    read<WorkspaceVersion>('/versions/{id}', { params: { path: { id } }, signal }),
   /** Sent again with the same `clientId`, both give the version that stands already. */
   compose: (spec: WorkspaceSpec, summary: string, clientId?: string) =>
-    call<WorkspaceVersion>('POST', '/versions/compose', { body: { spec, summary, clientId } }),
+    bodyOf(makes.POST<WorkspaceVersion>(`${ROOT}/versions/compose`, { body: { spec, summary, clientId } })),
   /** "blank" gives an empty version. */
   fromTemplate: (templateId: string, clientId?: string) =>
-    call<WorkspaceVersion>('POST', '/versions', { body: { templateId, clientId } }),
+    bodyOf(makes.POST<WorkspaceVersion>(`${ROOT}/versions`, { body: { templateId, clientId } })),
   /** Refused when the live version is no longer the expected one. */
   apply: (versionId: string, expectedVersionId: string | null) =>
-    call<unknown>('POST', '/apply', { body: { versionId, expectedVersionId } }),
+    bodyOf(sets.POST<unknown>(`${ROOT}/apply`, { body: { versionId, expectedVersionId } })),
 
   generate: (request: WorkspaceGenerationRequest) =>
-    call<WorkspaceGeneration>('POST', '/generations', { body: request }),
-  cancel: (id: string) => call<unknown>('POST', '/generations/{id}/cancel', { params: { path: { id } } }),
+    bodyOf(sets.POST<WorkspaceGeneration>(`${ROOT}/generations`, { body: request })),
+  cancel: (id: string) => bodyOf(sets.POST<unknown>(`${ROOT}/generations/{id}/cancel`, { params: { path: { id } } })),
 
   records: (key: string, cursor?: string, signal?: AbortSignal) =>
-    call<WorkspaceRecordPage>('GET', RECORDS, { params: { path: { key }, query: { cursor } }, signal }),
+    read<WorkspaceRecordPage>(RECORDS, { params: { path: { key }, query: { cursor } }, signal }),
   /** The device gives the id, so that a repeated request makes no second record. */
   createRecord: (key: string, { id, values }: Pick<WorkspaceRecord, 'id' | 'values'>) =>
-    call<Partial<WorkspaceRecord>>('POST', RECORDS, { params: { path: { key } }, body: { id, values } }),
-  updateRecord: (key: string, { id, revision }: Pick<WorkspaceRecord, 'id' | 'revision'>, values: WorkspaceValues) =>
-    call<unknown>('PATCH', RECORD, { params: { path: { key, id } }, body: { revision, values } }),
-  removeRecord: (key: string, { id, revision }: WorkspaceRecord) =>
-    call<unknown>('DELETE', RECORD, { params: { path: { key, id }, query: { revision: String(revision) } } }).catch(
-      unlessGone,
+    doAgain(() =>
+      bodyOf(
+        typedApiClient.POST<Partial<WorkspaceRecord>>(ROOT + RECORDS, {
+          params: { path: { key } },
+          body: { id, values },
+        }),
+      ),
     ),
+  /** Its own change makes the revision an older one: the same again would be refused. */
+  updateRecord: (
+    key: string,
+    { id, revision }: Pick<WorkspaceRecord, 'id' | 'revision'>,
+    values: WorkspaceValues,
+    look: () => Promise<unknown>,
+  ) =>
+    doOnce(
+      () =>
+        bodyOf(
+          typedApiClient.PATCH<unknown>(ROOT + RECORD, { params: { path: { key, id } }, body: { revision, values } }),
+        ),
+      look,
+    ),
+  removeRecord: (key: string, { id, revision }: WorkspaceRecord) =>
+    bodyOf(
+      sets.DELETE<unknown>(ROOT + RECORD, { params: { path: { key, id }, query: { revision: String(revision) } } }),
+    ).catch(unlessGone),
   searchRecords: (query: WorkspaceRecordQuery, signal?: AbortSignal) =>
-    call<WorkspaceSearchResult>('POST', '/records/search', { body: query, signal }),
+    bodyOf(asks.POST<WorkspaceSearchResult>(`${ROOT}/records/search`, { body: query, signal })),
 }

@@ -75,7 +75,7 @@ test('an account whose deletion got no answer is gone when the server says so, a
 
 test('icons whose saving got no answer make one version, however often one presses', async () => {
   const theme = { id: 'x', name: '海', spec: testThemeSpec(), assets: [], userId }
-  server.fail({ path: '/users/me/themes', method: 'POST', drop: true, applied: true, times: 1 })
+  server.fail({ path: '/users/me/themes', method: 'POST', drop: true, applied: true, times: 2 })
   const keyFor = createRequestKey()
   const icons = { goal: 'f1' }
   await expect(saveIconVersion(theme, icons, keyFor(icons))).rejects.toThrow()

@@ -45,8 +45,7 @@ test('blocks over one dataset ask once, and a record whose first answer was lost
   expect(read).toHaveBeenCalledTimes(1)
   await press('新增')
   fireEvent.change(screen.getByLabelText('任务'), { target: { value: '英语' } })
-  server.fail({ path: '/custom-workspace/datasets', method: 'POST', drop: true, applied: true, times: 1 })
-  server.fail({ path: '/custom-workspace/records/search', drop: true, times: 1 })
+  server.fail({ path: '/custom-workspace/datasets', method: 'POST', drop: true, applied: true, times: 2 })
   await press('保存')
   await screen.findByText(/可能已经完成/)
   fireEvent.change(screen.getByLabelText('任务'), { target: { value: '英语阅读' } })
@@ -90,7 +89,7 @@ test('a number is kept as it was typed, and what is none is refused at its field
 test('a record that another device has changed is refused with all that was typed, and can be changed when opened again', async () => {
   const { titles } = await showPlans()
   await press('编辑线代')
-  await workspaceApi.updateRecord('plan', { id: 'a', revision: 1 }, { note: '别处' })
+  await workspaceApi.updateRecord('plan', { id: 'a', revision: 1 }, { note: '别处' }, async () => undefined)
   fireEvent.change(screen.getByLabelText('任务'), { target: { value: '线性代数' } })
   await press('保存')
   await screen.findByText('这条记录刚在别处改过，关掉后重新打开再改')
@@ -135,7 +134,7 @@ test('a change that the browser itself has sent twice is saved', async () => {
 test('a tick that the server refuses is explained where one looks, and the next one works', async () => {
   const { titles } = await showPlans()
   render(<Toaster />)
-  await workspaceApi.updateRecord('plan', { id: 'a', revision: 1 }, { note: '别处' })
+  await workspaceApi.updateRecord('plan', { id: 'a', revision: 1 }, { note: '别处' }, async () => undefined)
   const tick = async () => fireEvent.click(await screen.findByRole('checkbox', { name: '完成线代' }))
   await tick()
   await screen.findByText('这条记录刚在别处改过，关掉后重新打开再改')

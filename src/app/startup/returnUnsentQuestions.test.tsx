@@ -17,7 +17,7 @@ test('what a task or a project had taken when the browser was killed does not co
   await signInTo(server)
   const request = { title: '周报', draftSessionId: '', skipUserMessage: false, idempotencyKey: 'k' }
   const { job } = await RemoteJobsApi.create({ ...request, prompt: '写成周报\n\n--- 技能：MG 动画' })
-  await RemoteJobsApi.sendMessage(job.id, { content: '加一张表' })
+  await RemoteJobsApi.sendMessage(job.id, { content: '加一张表' }, async () => false)
   const project = await ProjectsApi.create({ name: '春游' })
   const { conversation } = await ProjectConversationApi.create(project.id, { prompt: '写一页' })
   const places = ['task:new', `chat:task:${job.id}`, `chat:project:${conversation.id}`]

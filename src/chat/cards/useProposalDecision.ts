@@ -1,6 +1,5 @@
 import { useRef, useState } from 'react'
 import { toast } from 'sonner'
-import { doAgain } from '@/core/http/doOnce'
 import { messageOf } from '@/core/text/messageOf'
 
 export type ProposalAction = 'accept' | 'reject'
@@ -31,7 +30,7 @@ export function useProposalDecision<Answer extends DecisionAnswer>({
     isRunning.current = true
     setBusy(action)
     try {
-      const answer = await doAgain(() => send(action))
+      const answer = await send(action)
       setDecided(answer.status)
       onDecided(action, answer)
     } catch (failure) {

@@ -3,7 +3,6 @@ import { toast } from 'sonner'
 import { followResults } from '@/chat/cards/genui/approval/followResults'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import { usePolling } from '@/core/activity/usePolling'
-import { doOnce } from '@/core/http/doOnce'
 import { messageOf } from '@/core/text/messageOf'
 import { getDataOwner } from '@/localdata/currentUser'
 import { ProposalsApi, type OperationResult, type RemoteJobProposal } from '@/services/ProposalsApi'
@@ -70,13 +69,7 @@ export function useRemoteJobProposals({ jobId, isActive, onConfirmed }: Proposal
 
   const confirm = async (proposal: RemoteJobProposal) => {
     const owner = getDataOwner()
-    const { results } = await doOnce(
-      () => ProposalsApi.confirm(proposal),
-      async () => {
-        const decided = await ProposalsApi.get(proposal.id)
-        return decided.status === 'confirmed' ? decided : undefined
-      },
-    )
+    const { results } = await ProposalsApi.confirm(proposal)
     if (owner !== getDataOwner()) return
     followResults({ ...proposal, results }, owner)
     takeOut(proposal.id)

@@ -1,6 +1,5 @@
 import { createStore } from 'zustand'
 import { ApiError } from '@/core/http/ApiError'
-import { doOnce } from '@/core/http/doOnce'
 import { appLogger } from '@/core/log/appLogger'
 import { messageOf } from '@/core/text/messageOf'
 import { ProjectsApi, type CloudPcSettings, type CloudPcState } from '@/services/ProjectsApi'
@@ -108,20 +107,18 @@ export class CloudPcControl {
   readonly changeDisk = async (work: DiskWork, sizeGb = 0): Promise<boolean> => {
     if (this.store.getState().diskWork) return false
     this.store.setState({ diskWork: work, diskError: undefined })
-    const calls = {
-      init: () => ProjectsApi.initCloudPcDisk({ sizeGb, acceptDiskPolicy: true }),
-      expand: () => ProjectsApi.expandCloudPcDisk(sizeGb),
-      renew: () => ProjectsApi.renewCloudPcDisk(),
-    }
     const { disk: before } = this.store.getState()
+    const look = async () => {
+      const now = await ProjectsApi.cloudPc()
+      return now.disk?.sizeGb !== before?.sizeGb || now.disk?.paidUntil !== before?.paidUntil ? now : undefined
+    }
+    const calls = {
+      init: () => ProjectsApi.initCloudPcDisk({ sizeGb, acceptDiskPolicy: true }, look),
+      expand: () => ProjectsApi.expandCloudPcDisk(sizeGb, look),
+      renew: () => ProjectsApi.renewCloudPcDisk(look),
+    }
     try {
-      // It costs credits: without an answer the disk itself tells whether it was paid.
-      const { disk = null, diskOptions } = await this.write(() =>
-        doOnce(calls[work], async () => {
-          const now = await ProjectsApi.cloudPc()
-          return now.disk?.sizeGb !== before?.sizeGb || now.disk?.paidUntil !== before?.paidUntil ? now : undefined
-        }),
-      )
+      const { disk = null, diskOptions } = await this.write(calls[work])
       this.store.setState((now) => ({ disk, diskOptions: diskOptions ?? now.diskOptions, diskWork: undefined }))
       return true
     } catch (failure) {

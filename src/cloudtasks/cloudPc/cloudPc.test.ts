@@ -1,3 +1,4 @@
+import { apiClient } from '@/core/http/apiClient'
 import { ProjectsApi, type CloudPc, type CloudPcState } from '@/services/ProjectsApi'
 import { CloudPcControl } from './CloudPcControl'
 import { availabilityOf, describeUpdateFailure, visualModeOf } from './cloudPcTexts'
@@ -37,7 +38,7 @@ test('a restart is shown until the machine is up again; what is not in Chinese i
 
 test('a refused disk leaves everything as it was and says why', async () => {
   vi.spyOn(ProjectsApi, 'cloudPc').mockResolvedValue({ ...stopped, diskOptions: { balance: 100 } })
-  vi.spyOn(ProjectsApi, 'initCloudPcDisk').mockRejectedValue(new Error('积分不足，需要 360 积分'))
+  vi.spyOn(apiClient, 'post').mockRejectedValue(new Error('积分不足，需要 360 积分'))
   const control = new CloudPcControl()
   await control.load()
   expect(await control.changeDisk('init', 100)).toBe(false)
@@ -52,7 +53,7 @@ test('a refused disk leaves everything as it was and says why', async () => {
 test('a disk that was paid is there, though only the answer was lost; and no link speaks English', async () => {
   const paid: CloudPcState = { disk: { sizeGb: 100, status: 'active' }, diskOptions: { balance: 428 } }
   const read = vi.spyOn(ProjectsApi, 'cloudPc').mockResolvedValueOnce({ ...stopped, diskOptions: { balance: 500 } })
-  vi.spyOn(ProjectsApi, 'initCloudPcDisk').mockRejectedValue(new TypeError('Failed to fetch'))
+  vi.spyOn(apiClient, 'post').mockRejectedValue(new TypeError('Failed to fetch'))
   const control = new CloudPcControl()
   await control.load()
   read.mockResolvedValueOnce(stopped)

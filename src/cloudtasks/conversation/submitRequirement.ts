@@ -30,7 +30,7 @@ export async function submitRequirement(
     await RemoteJobsApi.loginReply(latest.id, pendingLogin.requestId, content.trim())
   } else {
     const message = { content: content.trim(), attachments, skipUserMessage, sourceMessageId }
-    await deliverOnce(feed, message, () => RemoteJobsApi.sendMessage(jobId, message))
+    await deliverOnce(feed, message, (hasArrived) => RemoteJobsApi.sendMessage(jobId, message, hasArrived))
   }
   // It has arrived, whether or not this can be read: sent once more it would stand there twice.
   await feed.refresh()

@@ -37,7 +37,7 @@ test('when only the answer was lost, the same request is the same task and a cha
   const creation = new TaskCreation()
   const ask = (content: string) => creation.create({ content, attachments: [], skipUserMessage: false }, {})
   const { draftSessionId } = creation
-  server.fail({ path: '/remote-jobs', method: 'POST', drop: true, applied: true, times: 1 })
+  server.fail({ path: '/remote-jobs', method: 'POST', drop: true, applied: true, times: 2 })
   await expect(ask('写一页')).rejects.toThrow()
   expect(creation.draftSessionId).not.toBe(draftSessionId)
   expect((await ask('写一页')).reused).toBe(true)

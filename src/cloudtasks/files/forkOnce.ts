@@ -1,5 +1,4 @@
 import { isRefusal } from '@/core/http/ApiError'
-import { doOnce } from '@/core/http/doOnce'
 import { RemoteJobsApi } from '@/services/RemoteJobsApi'
 
 type Fork = Parameters<typeof RemoteJobsApi.fork>[1]
@@ -19,7 +18,7 @@ export async function forkOnce(taskId: string, fork: Fork): Promise<string> {
   const find = () => findFork(fork, since)
   try {
     const known = earlier && (await find())
-    const id = known ?? (await doOnce(async () => (await RemoteJobsApi.fork(taskId, fork)).job.id, find))
+    const id = known ?? (await RemoteJobsApi.fork(taskId, fork, find))
     unanswered = undefined
     return id
   } catch (failure) {

@@ -1,5 +1,4 @@
 import { isRefusal } from '@/core/http/ApiError'
-import { doOnce } from '@/core/http/doOnce'
 import { UnknownOutcome } from '@/core/http/UnknownOutcome'
 import type { ThreadFeed } from './ThreadFeed'
 
@@ -31,7 +30,7 @@ const textOf = ({ content, attachments }: Message): string =>
 export async function deliverOnce<Thread, Answer>(
   feed: ThreadFeed<Thread>,
   message: Message,
-  send: () => Promise<Answer>,
+  send: (hasArrived: () => Promise<boolean>) => Promise<Answer | true>,
 ): Promise<Answer | undefined> {
   const text = textOf(message)
   const last = unanswered.get(feed)
@@ -39,7 +38,7 @@ export async function deliverOnce<Thread, Answer>(
   const known = earlier?.known ?? new Set(idsIn(feed))
   const look = () => hasArrived(feed, message, known)
   try {
-    const answer = earlier && (await look()) ? true : await doOnce(send, look)
+    const answer = earlier && (await look()) ? true : await send(look)
     unanswered.delete(feed)
     return answer === true ? undefined : (answer as Answer)
   } catch (failure) {

@@ -6,4 +6,10 @@ import { doAgain } from './doOnce'
  * Deletes. Without an answer it asks once more: what is gone by then is as it should be, and must not be told as a
  * failure.
  */
-export const deleteOnce = (path: string): Promise<void> => doAgain(() => apiClient.delete<void>(path).catch(unlessGone))
+export const deleteOnce = <T = undefined>(path: string): Promise<T | undefined> =>
+  doAgain(() =>
+    apiClient.delete<T>(path).catch((failure: unknown) => {
+      unlessGone(failure)
+      return undefined
+    }),
+  )

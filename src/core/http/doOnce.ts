@@ -41,15 +41,15 @@ async function sendThen<Done, Found>(
 /**
  * Does what must not be done twice. Without an answer the request may have taken effect all the same: `look` asks the
  * server, and gives what came of it, or something falsy where nothing did. Then, or after a refusal, the failure is
- * thrown; where looking fails too, an `UnknownOutcome`, whose message says so to the user.
+ * thrown; where looking fails too, or nobody could tell, an `UnknownOutcome`, whose message says so to the user.
  */
-export const doOnce = <Done, Found>(
+export const doOnce = <Done, Found = Done>(
   write: () => Promise<Done>,
-  look: () => Promise<Found>,
+  look?: () => Promise<Found>,
   unknown?: string,
 ): Promise<Done | NonNullable<Found>> =>
   sendThen(write, async (failure) => {
-    const found = await soon(look()).catch(() => {
+    const found = await soon(look ? look() : Promise.reject(failure)).catch(() => {
       throw new UnknownOutcome(unknown, failure)
     })
     if (!found) throw failure

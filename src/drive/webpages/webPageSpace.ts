@@ -1,4 +1,3 @@
-import { doOnce } from '@/core/http/doOnce'
 import { clearMediaCacheBansForUrls } from '@/localdata/files/mediaCacheBans'
 import { purgeMediaCacheForUrls } from '@/localdata/files/mediaPurge'
 import { tellPrivacyChange } from '@/media/private/privacyChanges'
@@ -23,9 +22,8 @@ async function hidePages(pages: readonly DriveItem[]): Promise<string[]> {
   // Before the request: when only its answer is lost, the page is private all the same.
   for (const page of pages) await forgetPrivatePage(page)
   const hidden = await switchPagePrivacy('加入', pages, ({ webPageToken = '' }) =>
-    doOnce(
-      () => driveApi.hideWebPage(webPageToken),
-      async () => (await WebPageApi.list()).every(({ token }) => token !== webPageToken),
+    driveApi.hideWebPage(webPageToken, async () =>
+      (await WebPageApi.list()).every(({ token }) => token !== webPageToken),
     ),
   )
   for (const { id, thumbnailUrl = '' } of pages.filter((page) => !hidden.includes(page))) {

@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
-import { isNetworkClassError } from '@/core/http/classifyError'
 import { GroupsApi, type GroupType, type NewGroup } from '@/services/GroupsApi'
 import { makeOnce } from '@/services/makeOnce'
 import { cn } from '@/ui/cn'
@@ -10,22 +9,9 @@ import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { GroupGoalPicker, useActiveGoals } from '../form/GroupGoalPicker'
 import { GroupDescriptionField, GroupNameField } from '../form/GroupTextFields'
 
-/** Perhaps only the answer was lost: asked once more, there would be two groups. */
-async function createAndLook(group: NewGroup): Promise<{ id: string }> {
-  const before = await GroupsApi.getGroups()
-  try {
-    return await GroupsApi.createGroup(group)
-  } catch (failure) {
-    const { groups } = isNetworkClassError(failure) ? await GroupsApi.getGroups() : before
-    const made = groups.find(({ id, name }) => name === group.name && !before.groups.some((each) => each.id === id))
-    if (made) return made
-    throw failure
-  }
-}
-
 const createOnce = () =>
   makeOnce<NewGroup, { id: string }>({
-    create: createAndLook,
+    create: GroupsApi.createGroup,
     update: async (id, { name, description = '', goalId = '' }) => {
       await GroupsApi.updateGroup(id, { name, description, goalId, refreshGoalSnapshot: true })
       return { id }

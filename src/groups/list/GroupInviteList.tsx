@@ -18,7 +18,7 @@ export function GroupInviteList({ onAccepted }: { onAccepted: (groupId: string) 
           key={invite.id}
           invite={invite}
           onAccept={async () => {
-            const groupId = await accept(invite.id)
+            const groupId = await accept(invite)
             toast.success('已加入群聊')
             onAccepted(groupId)
           }}

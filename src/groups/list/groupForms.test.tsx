@@ -24,11 +24,9 @@ test('a group whose answers were lost stands there once, under the name that was
   const write = (name: string) => fireEvent.change(screen.getByLabelText('群名称'), { target: { value: name } })
   write('周末爬三')
   loseAnswer('POST', '/groups')
-  const { getGroups } = GroupsApi
-  const look = vi.spyOn(GroupsApi, 'getGroups')
-  look.mockImplementationOnce(getGroups).mockRejectedValueOnce(new TypeError('Failed to fetch'))
+  loseAnswer('POST', '/groups')
   press('创建群组')
-  await waitFor(() => expect(look).toHaveBeenCalledTimes(2))
+  await waitFor(async () => expect((await GroupsApi.getGroups()).groups).toHaveLength(1))
   await screen.findByRole('button', { name: '创建群组' })
   write('周末爬山')
   press('创建群组')

@@ -1,6 +1,6 @@
 import { takeOutOfCopies } from '@/localdata/queryCache/takeOutOfCopies'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
-import { GroupsApi } from '@/services/GroupsApi'
+import { GroupsApi, type GroupInvite } from '@/services/GroupsApi'
 import { notifyGroupsBadgeRefresh } from '@/services/notices/groupsBadge'
 
 /** Invitations that wait for an answer. */
@@ -23,7 +23,15 @@ export function useGroupInvites() {
   }
   return {
     invites: data ?? [],
-    accept: async (id: string) => (await answer(id, GroupsApi.acceptInvite(id))).groupId,
+    accept: async ({ id, groupName }: GroupInvite) => {
+      // An accepted invitation is gone, and the group is among the user's.
+      const look = async () => {
+        if ((await GroupsApi.getPendingInvites()).invites.some((invite) => invite.id === id)) return undefined
+        const group = (await GroupsApi.getGroups()).groups.find(({ name }) => name === groupName)
+        return group && { joined: true, groupId: group.id }
+      }
+      return (await answer(id, GroupsApi.acceptInvite(id, look))).groupId
+    },
     decline: (id: string) => answer(id, GroupsApi.declineInvite(id)),
   }
 }

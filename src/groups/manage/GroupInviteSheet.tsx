@@ -1,7 +1,6 @@
 import { RefreshCw } from 'lucide-react'
 import { useState, type FormEvent } from 'react'
 import { toast } from 'sonner'
-import { doOnce } from '@/core/http/doOnce'
 import { getAppOrigin } from '@/core/platform/getAppOrigin'
 import { GroupsApi, type GroupRecord } from '@/services/GroupsApi'
 import { cn } from '@/ui/cn'
@@ -32,7 +31,7 @@ export function GroupInviteSheet({ group, refreshDetail, onClose }: GroupInviteS
   const reset = async () => {
     const isReset = async () => (await GroupsApi.getGroup(id)).group.inviteCode !== inviteCode
     // The old code is dead, also when only the answer was lost.
-    await doOnce(async () => GroupsApi.resetInviteCode(id), isReset).finally(refreshDetail)
+    await GroupsApi.resetInviteCode(id, isReset).finally(refreshDetail)
     toast.success('邀请码已重置，旧链接已失效')
   }
   return (

@@ -45,7 +45,9 @@ export function GrowthAwardHost() {
   /** The first try got no answer: the gift may have been taken by it. */
   const isUncertain = useRef(false)
   const claim = async () => {
-    const answer = await SystemApi.claimLevelUpGift().catch((failure: unknown) => {
+    const look = async () =>
+      (await SystemApi.getProfile()).pendingLevelUpGift ? undefined : { ...pendingGift!, claimed: true }
+    const answer = await SystemApi.claimLevelUpGift(look).catch((failure: unknown) => {
       isUncertain.current = !isRefusal(failure)
       throw failure
     })

@@ -1,9 +1,7 @@
 import { CircleStar, Plus } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
-import { doOnce } from '@/core/http/doOnce'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
-import { generateUuid } from '@/core/storage/generateUuid'
 import { makeOnce } from '@/services/makeOnce'
 import { SystemApi, type RewardItem, type RewardItemInput } from '@/services/SystemApi'
 import { useBusy } from '@/ui/form/useBusy'
@@ -46,9 +44,7 @@ export function RewardPoolPage() {
   }
   const add = (input: RewardItemInput) =>
     run(async () => {
-      // They stand here only while the pool is empty.
-      const hasArrived = async () => (await SystemApi.listRewardPool()).some(({ title }) => title === input.title)
-      await write(doOnce(() => SystemApi.createRewardItem({ ...input, clientId: generateUuid() }), hasArrived))
+      await write(SystemApi.createRewardItem(input))
       toast.success('奖励已加入')
     }, '添加失败，请稍后重试')
   const save = async (input: RewardItemInput) => {

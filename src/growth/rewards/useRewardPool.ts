@@ -1,4 +1,3 @@
-import { doOnce } from '@/core/http/doOnce'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { changedFields } from '@/services/changedFields'
 import { SystemApi, type RewardItem, type RewardItemInput } from '@/services/SystemApi'
@@ -30,9 +29,8 @@ export async function changeReward(item: RewardItem, input: RewardItemInput): Pr
 
 /** Where the answer was lost on the way, the list tells whether it has worked: a second try would be paid again. */
 export const redeemReward = ({ id, redeemedCount }: RewardItem): Promise<unknown> =>
-  doOnce(
-    () => SystemApi.redeemReward(id),
-    async () => (await SystemApi.listRewardPool()).some((item) => item.id === id && item.redeemedCount > redeemedCount),
+  SystemApi.redeemReward(id, async () =>
+    (await SystemApi.listRewardPool()).some((item) => item.id === id && item.redeemedCount > redeemedCount),
   )
 
 export const isActive = ({ status }: RewardItem): boolean => status === 'active'

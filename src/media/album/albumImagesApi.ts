@@ -1,6 +1,7 @@
 import { apiClient } from '@/core/http/apiClient'
 import { shouldUseLocalFallback } from '@/core/http/classifyError'
 import { pathSegment } from '@/core/http/pathSegment'
+import { kept } from '@/core/http/writes'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { db, type OutboxItem } from '@/localdata/db'
 import { currentOutboxUserId, enqueueOfflineWrite } from '@/localdata/outbox/outbox'
@@ -82,7 +83,7 @@ export const albumImagesApi = {
   },
 
   patchAlbumImage: async (id: string, data: AlbumImageEdit) =>
-    changing(apiClient.patch<AlbumImage>(`/images/${pathSegment(id)}`, data), 'album', 'drive'),
+    changing(kept.patch<AlbumImage>(`/images/${pathSegment(id)}`, data), 'album', 'drive'),
 
   /** A later correction of the same photo joins the one that waits. */
   enqueueAlbumImageUpdate: ({ fileId, data }: QueuedEdit) =>

@@ -28,7 +28,7 @@ async function open() {
 
 test('a link whose answer was lost is the same at the second try, and is taken back with it', async () => {
   const show = await open()
-  server.fail({ path: '/messages/public-shares', drop: true, applied: true, times: 1 })
+  server.fail({ path: '/messages/public-shares', drop: true, applied: true, times: 2 })
   show()
   fireEvent.click(await screen.findByRole('button', { name: '重试' }))
   const revoke = await screen.findByRole('button', { name: '取消公开' })

@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react'
-import { apiClient } from '@/core/http/apiClient'
+import { sets } from '@/core/http/writes'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { parseTimeAxisText, type VideoChapter } from './videoChapters'
@@ -12,7 +12,7 @@ interface VideoAnalysis {
 const ANALYSIS_MS = 300_000
 
 const analyzeVideo = (videoFileId: string, reanalyze?: true) =>
-  apiClient.post<VideoAnalysis>('/ai/video/analyze', { videoFileId, reanalyze }, ANALYSIS_MS)
+  sets.post<VideoAnalysis>('/ai/video/analyze', { videoFileId, reanalyze }, ANALYSIS_MS)
 
 interface VideoDescriptionOptions {
   fileId?: string

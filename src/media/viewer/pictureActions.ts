@@ -1,6 +1,5 @@
 import { toast } from 'sonner'
-import { apiClient } from '@/core/http/apiClient'
-import { ApiError } from '@/core/http/ApiError'
+import { deleteOnce } from '@/core/http/deleteOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
@@ -120,7 +119,7 @@ export async function deletePicture(fileId: string, vaultMode: boolean): Promise
     if (vaultMode) await vaultFiles()!.remove(fileId)
     else {
       const path = `/upload/${pathSegment(fileId)}?hard=true`
-      const answer = await apiClient.delete<{ deletedMessageIds?: string[] } | undefined>(path).catch(acceptGone)
+      const answer = await deleteOnce<{ deletedMessageIds?: string[] }>(path)
       refreshAlbumAfterDelete(answer?.deletedMessageIds, [fileId]).catch((failure: unknown) =>
         appLogger.warn('[ImageViewer] 未能刷新图片列表', { error: failureText(failure) }),
       )
@@ -132,9 +131,4 @@ export async function deletePicture(fileId: string, vaultMode: boolean): Promise
   }
   toast.success('图片已删除')
   return true
-}
-
-/** Deleted on another device, or by a request whose answer was lost. */
-function acceptGone(failure: unknown): undefined {
-  if (!(failure instanceof ApiError && failure.status === 404)) throw failure
 }

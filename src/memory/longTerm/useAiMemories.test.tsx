@@ -52,7 +52,7 @@ test('a memory whose answer was lost stands there once, as it was corrected afte
     act(() => paper.dispatch({ changes: { from: 0, to: paper.state.doc.length, insert: text } }))
   }
   const save = async () => fireEvent.click(await screen.findByRole('button', { name: '保存' }))
-  server.fail({ path: '/ai/memories', method: 'POST', drop: true, applied: true, times: 1 })
+  server.fail({ path: '/ai/memories', method: 'POST', drop: true, applied: true, times: 2 })
   write('不吃香草')
   await save()
   await waitFor(() => expect(server.records('memories', id)).toHaveLength(1))

@@ -68,11 +68,11 @@ test('a failed save keeps every field, and the next one makes one bill of what t
   const amount = screen.getByLabelText<HTMLInputElement>('金额')
   fireEvent.change(amount, { target: { value: '48.5' } })
   fireEvent.click(screen.getByRole('button', { name: '餐饮' }))
-  // It is booked, and the answer is lost.
-  server.fail({ path: '/finance/records', method: 'POST', drop: true, applied: true, times: 1 })
+  // It is booked, and both answers are lost.
+  server.fail({ path: '/finance/records', method: 'POST', drop: true, applied: true, times: 2 })
   const save = screen.getByRole('button', { name: '保存账单' })
   fireEvent.click(save)
-  expect(await screen.findByText('保存失败，内容已保留，请重试')).toBeTruthy()
+  expect(await screen.findByText(/可能已经完成/)).toBeTruthy()
   expect(amount.value).toBe('48.5')
   await waitFor(() => expect(save).toHaveProperty('disabled', false))
   fireEvent.change(amount, { target: { value: '58.5' } })

@@ -47,12 +47,14 @@ export const isRunning = ({ status }: Pick<ExportRecord, 'status'>): boolean =>
 /** The server gathers what the user has written into an archive, and keeps it for a week. */
 export const exportApi = {
   create: (request: ExportRequest) => {
-    const send = () => apiClient.post<{ taskId: string }>('/export', request)
     const look = async () => {
       const running = (await exportApi.getHistory()).find(isRunning)
       return running && { taskId: running.id }
     }
-    return changing(doOnce(send, look), 'export')
+    return changing(
+      doOnce(() => apiClient.post<{ taskId: string }>('/export', request), look),
+      'export',
+    )
   },
   getTaskStatus: async (id: string, signal: AbortSignal) =>
     unwrapData(await typedApiClient.GET<ExportTask>('/export/tasks/{id}', { params: { path: { id } }, signal })),

@@ -41,9 +41,11 @@ const getHistory = async () =>
 /** What users tell the makers, and how far those are with it. */
 export const feedbackApi = {
   send: (feedback: NewFeedback) => {
-    const send = () => apiClient.post<FeedbackRecord>('/feedback', feedback)
     const look = async () => (await getHistory()).find(({ content }) => content === feedback.content)
-    return changing(doOnce(send, look), 'feedback')
+    return changing(
+      doOnce(() => apiClient.post<FeedbackRecord>('/feedback', feedback), look),
+      'feedback',
+    )
   },
   getHistory,
   remove: async (id: string) => removing(deleteOnce(`/feedback/${pathSegment(id)}`), 'feedback', id),

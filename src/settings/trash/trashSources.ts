@@ -1,5 +1,3 @@
-import { unlessGone } from '@/core/http/ApiError'
-import { doOnce } from '@/core/http/doOnce'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 import { refreshAlbumAfterDelete } from '@/media/album/albumImagesApi'
 import { useDeletedDiariesStore } from '@/records/diary/cards/deletedDiaries'
@@ -68,8 +66,8 @@ export const TRASH_SOURCES: { readonly [Type in TrashType]: TrashSource<Type> } 
     list: driveApi.getTrash,
     restore: driveApi.restoreTrashItem,
     destroy: async (id) =>
-      refreshAlbumAfterDelete((await driveApi.permanentDeleteTrashItem(id)).deletedMessageIds, [id]),
-    empty: async () => refreshAlbumAfterDelete((await driveApi.emptyTrash()).deletedMessageIds),
+      refreshAlbumAfterDelete((await driveApi.permanentDeleteTrashItem(id))?.deletedMessageIds, [id]),
+    empty: async () => refreshAlbumAfterDelete((await driveApi.emptyTrash())?.deletedMessageIds),
     counted: '个网盘文件',
   },
 }
@@ -87,26 +85,14 @@ export async function fetchTrash(): Promise<TrashItem[]> {
 
 const nameInPaths = (item: TrashItem): string => (item.type === 'webpage' ? item.token : item.id)
 
-/** Whether the record has left its trash, asked when a request got no answer. */
-const hasLeft = async ({ type, id }: TrashItem) => !(await listOf(type)).some((each) => each.id === id)
-
 export const restoreFromTrash = (item: TrashItem): Promise<unknown> =>
-  doOnce(
-    () => TRASH_SOURCES[item.type].restore(nameInPaths(item)),
-    () => hasLeft(item),
-  )
+  TRASH_SOURCES[item.type].restore(nameInPaths(item))
 
-export const destroyForGood = (item: TrashItem): Promise<unknown> =>
-  doOnce(
-    () => TRASH_SOURCES[item.type].destroy(nameInPaths(item)).catch(unlessGone),
-    () => hasLeft(item),
-  )
+export const destroyForGood = (item: TrashItem): Promise<unknown> => TRASH_SOURCES[item.type].destroy(nameInPaths(item))
 
 /** Each goes its own way to the end; the first failure is thrown afterwards. */
 export async function emptyAllTrashes(): Promise<void> {
-  const empty = (type: TrashType) =>
-    doOnce(TRASH_SOURCES[type].empty, async () => !(await TRASH_SOURCES[type].list()).length)
-  const outcomes = await Promise.allSettled(TRASH_TYPES.map((type) => changing(empty(type), 'trash')))
+  const outcomes = await Promise.allSettled(TRASH_TYPES.map((type) => changing(TRASH_SOURCES[type].empty(), 'trash')))
   const failed = outcomes.find((outcome) => outcome.status === 'rejected')
   if (failed) throw failed.reason
 }

@@ -97,7 +97,7 @@ describe('with an account', () => {
   })
 
   test('a choice of which only the answer is lost is saved', async () => {
-    server.fail({ path: '/users/me/nav-layout', method: 'PATCH', drop: true, applied: true })
+    server.fail({ path: '/users/me/nav-layout', method: 'PATCH', drop: true, applied: true, times: 1 })
     await putFirst('memory')
     expect(first()).toBe('memory')
   })

@@ -1,5 +1,4 @@
 import { create } from 'zustand'
-import { doOnce } from '@/core/http/doOnce'
 import { ACTION_SEGMENT_LABELS, ACTION_SEGMENTS } from '@/core/pages/actionHub'
 import { APP_NAV_TREE, type NavBlockId } from '@/core/pages/navTree'
 import { MEMORY_SEGMENT_LABELS, MEMORY_SEGMENTS, STAR_SEGMENT_LABELS, STAR_SEGMENTS } from '@/core/pages/pageSegments'
@@ -135,8 +134,7 @@ async function sendChanges(): Promise<void> {
   let layout = normalizeNavLayout(await UsersApi.getNavLayout())
   for (const arrange of arrangements) layout = normalizeNavLayout(arrange(layout))
   if (getDataOwner() !== owner) return
-  const hasArrived = async () => isSameLayout(await UsersApi.getNavLayout(), layout)
-  await doOnce(() => UsersApi.updateNavLayout(layout), hasArrived)
+  await UsersApi.updateNavLayout(layout)
   if (getDataOwner() !== owner) return
   known = layout
   if (changes === before) useNavLayoutStore.setState({ layout, ready: true })

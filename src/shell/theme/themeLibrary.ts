@@ -1,6 +1,7 @@
 import { deleteOnce } from '@/core/http/deleteOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
+import { sets } from '@/core/http/writes'
 import { themeLibraryChanged } from './appearanceBus'
 import type { CustomTheme } from './applyThemeToDocument'
 import { normalizeThemeSpec, type ThemeSpec } from './themeFormat'
@@ -30,14 +31,14 @@ export const themeLibraryApi = {
     checked(unwrapData(await typedApiClient.GET<SavedTheme>(`${THEMES}/{id}`, { params: { path: { id } }, signal }))),
 
   async createTheme(body: NewTheme): Promise<SavedTheme> {
-    const theme = checked(unwrapData(await typedApiClient.POST<SavedTheme>(THEMES, { body })))
+    const theme = checked(unwrapData(await sets.POST<SavedTheme>(THEMES, { body })))
     themeLibraryChanged()
     return theme
   },
 
   async renameTheme(id: string, name: string): Promise<SavedTheme> {
     const options = { params: { path: { id } }, body: { name } }
-    const theme = checked(unwrapData(await typedApiClient.PATCH<SavedTheme>(`${THEMES}/{id}`, options)))
+    const theme = checked(unwrapData(await sets.PATCH<SavedTheme>(`${THEMES}/{id}`, options)))
     themeLibraryChanged()
     return theme
   },

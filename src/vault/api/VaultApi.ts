@@ -1,5 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
+import { asks, kept } from '@/core/http/writes'
 import type { DriveFolder } from '@/services/driveApi'
 import type { VaultKeyEnvelope } from '../keys/masterKeyEnvelope'
 import { assertVaultOnline, VAULT, vaultCalls } from './vaultCalls'
@@ -34,13 +35,13 @@ const folder = (id: string) => `/folders/${pathSegment(id)}`
 
 async function unlock<T>(path: string, body: object): Promise<VaultSession & T> {
   assertVaultOnline()
-  return apiClient.post(VAULT + path, body)
+  return asks.post(VAULT + path, body)
 }
 
 export const VaultApi = {
   // Locks and keys
   setupVault: (keys: VaultSecret & RecoveryKey & { keyEnvelope: VaultKeyEnvelope }) =>
-    apiClient.post<unknown>(`${VAULT}/setup`, keys),
+    kept.post<unknown>(`${VAULT}/setup`, keys),
   unlockVault: (secret: VaultSecret | { accountPassword: string }) =>
     unlock<{ keyEnvelope?: VaultKeyEnvelope }>('/unlock', secret),
   unlockVaultBiometric: (biometricToken: string, deviceId?: string) =>
@@ -88,7 +89,7 @@ export const VaultApi = {
   /** In with the login alone. Out of it comes nothing while the space is locked. */
   toggleVaultFile: async (id: string, privacy: boolean) =>
     privacy
-      ? apiClient.post<unknown>(`${VAULT}${file(id)}/toggle`, { privacy })
+      ? kept.post<unknown>(`${VAULT}${file(id)}/toggle`, { privacy })
       : vaultCalls.post(`${file(id)}/toggle`, { privacy }),
   deleteVaultFile: (id: string) => vaultCalls.delete<{ deletedMessageIds?: string[] } | undefined>(file(id)),
   getMigrationStatus: () =>

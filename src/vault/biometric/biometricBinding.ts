@@ -1,4 +1,3 @@
-/** Ties this phone's fingerprint to the open space: its signing key, and the master key wrapped for it. */
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { base64ToBytes, bytesToBase64 } from '@/core/text/base64'
@@ -6,6 +5,8 @@ import { VaultApi } from '../api/VaultApi'
 import { getVaultMasterKeyBytes } from '../keys/VaultMasterKeyHolder'
 import { getVaultDeviceId } from '../session/vaultDeviceId'
 import type { VaultStatus } from '../session/VaultStatus'
+/** Ties this phone's fingerprint to the open space: its signing key, and the master key wrapped for it. */
+import { insist } from '../transfer/insist'
 import {
   clearBiometricRebindPending,
   forgetWrapKeyId,
@@ -65,7 +66,7 @@ async function buildDeviceKeyRegistration(wrapKey: DeviceWrapKey): Promise<Devic
 
 async function registerThisDevice(wrapKey: DeviceWrapKey): Promise<void> {
   const { publicKey, wrappedMk, keyId, wrappedByNative } = await buildDeviceKeyRegistration(wrapKey)
-  await VaultApi.registerDeviceKey({ deviceId: getVaultDeviceId(), publicKey, wrappedMk })
+  await insist(async () => VaultApi.registerDeviceKey({ deviceId: getVaultDeviceId(), publicKey, wrappedMk }))
   if (wrappedByNative) markWrapProtocolV4()
   rememberWrapKeyId(keyId)
   clearBiometricRebindPending()
@@ -77,14 +78,14 @@ async function registerThisDevice(wrapKey: DeviceWrapKey): Promise<void> {
 }
 
 export async function bindBiometric(): Promise<void> {
-  await VaultApi.setBiometricPreference(true, await getBiometricPublicKey())
+  await insist(async () => VaultApi.setBiometricPreference(true, await getBiometricPublicKey()))
   await registerThisDevice(await resolveDeviceWrapKey())
 }
 
 export async function unbindBiometric(): Promise<void> {
   // The phone's signing key goes next, and without it the server gives the wrapped key to no device.
   await VaultApi.removeDeviceKey(getVaultDeviceId()).catch(() => undefined)
-  await VaultApi.setBiometricPreference(false)
+  await insist(async () => VaultApi.setBiometricPreference(false))
   forgetWrapKeyId()
   clearBiometricRebindPending()
 }
@@ -113,7 +114,7 @@ export async function rebindBiometric(
   try {
     const signingKey = await getBiometricPublicKey()
     if (!isSameKey(status.biometricPublicKey, signingKey)) {
-      await VaultApi.setBiometricPreference(true, signingKey)
+      await insist(async () => VaultApi.setBiometricPreference(true, signingKey))
       appLogger.info('[PrivacyVault] 本机指纹公钥已变化，已重新登记')
     }
     stage = 'resolve-wrap-key'

@@ -1,5 +1,6 @@
 /** Web pages of the private space: hidden and not encrypted, and read with its token alone. */
 import { apiClient } from '@/core/http/apiClient'
+import { unlessGone } from '@/core/http/ApiError'
 import { pathSegment } from '@/core/http/pathSegment'
 import type { DriveSpace } from '@/drive/files/DriveSpace'
 import { switchPagePrivacy } from '@/drive/webpages/switchPagePrivacy'
@@ -11,6 +12,7 @@ import type { DriveItem, DriveWebPageRecord } from '@/services/driveApi'
 import { releaseDriveItemPurge } from '@/services/driveCache'
 import type { WebPage } from '@/services/WebPageApi'
 import { requireVaultToken } from '../session/usePrivacyVaultStore'
+import { insist } from '../transfer/insist'
 
 const at = ({ webPageToken = '' }: DriveItem): string => `/pages/${pathSegment(webPageToken)}`
 
@@ -20,7 +22,10 @@ const readPage = async (page: DriveItem): Promise<{ title: string; html: string 
 }
 
 const patch = async <T>(path: string, body: object): Promise<T> =>
-  changing(apiClient.patchWithVault<T>(path, requireVaultToken(), body), 'vault')
+  changing(
+    insist(() => apiClient.patchWithVault<T>(path, requireVaultToken(), body)),
+    'vault',
+  )
 
 async function takeOut(pages: readonly DriveItem[]): Promise<string[]> {
   const moved = await switchPagePrivacy('移出', pages, (page) => patch(`${at(page)}/privacy`, { privacy: false }))
@@ -53,7 +58,11 @@ const space: Pick<
     await patch(`${at(page)}/rename?privacy=1`, { title })
     return '已重命名'
   },
-  deleteFile: async (page) => changing(apiClient.deleteWithVault(`${at(page)}?hard=1`, requireVaultToken()), 'vault'),
+  deleteFile: async (page) =>
+    changing(
+      insist(() => apiClient.deleteWithVault(`${at(page)}?hard=1`, requireVaultToken()).catch(unlessGone)),
+      'vault',
+    ),
   switchPrivacy: takeOut,
   readPage,
 }

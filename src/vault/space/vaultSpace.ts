@@ -69,7 +69,13 @@ const folders: DriveSpace['folders'] = {
     )
     return changing(create, 'vault')
   },
-  renameFolder: async (id, name) => changing(VaultApi.renameVaultFolder(id, await encryptName(name)), 'vault'),
+  renameFolder: async (id, name) => {
+    const encrypted = await encryptName(name)
+    return changing(
+      insist(() => VaultApi.renameVaultFolder(id, encrypted)),
+      'vault',
+    )
+  },
   deleteFolder: async (id) => {
     const deleting = insist(() => VaultApi.deleteVaultFolder(id))
     const { movedFiles = 0 } = (await changing(deleting, 'vault').catch(unlessGone)) ?? {}
@@ -97,7 +103,7 @@ export const vaultSpace: DriveSpace = {
   save: async ({ id }, filename) => saveDecryptedFile(await VaultMediaService.fetchBlob(id), filename),
   moveFiles: async (items, folderId) => {
     const ids = items.map(({ id }) => id)
-    await askingAgain(VaultApi.moveVaultFiles(ids, folderId))
+    await askingAgain(insist(() => VaultApi.moveVaultFiles(ids, folderId)))
     return `已移动 ${ids.length} 项`
   },
   deleteFile: ({ id }) => deleteFromVault(id),

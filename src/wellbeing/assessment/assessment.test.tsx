@@ -42,7 +42,7 @@ test('answers stay when one goes back, and when they could not be sent; the log 
     await choose('几乎每天')
     if (question < 7) fireEvent.click(next)
   }
-  server.fail({ path: '/psychological/assessment', method: 'POST', status: 500, times: 1 })
+  server.fail({ path: '/psychological/assessment', method: 'POST', status: 500, times: 2 })
   fireEvent.click(button('提交评估'))
   await screen.findByRole('button', { name: '提交中...' })
   fireEvent.click(await screen.findByRole('button', { name: '提交评估' }))

@@ -1,5 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
+import { sets } from '@/core/http/writes'
 
 export interface AssessmentQuestion {
   id: string
@@ -23,4 +24,4 @@ export const fetchAssessmentQuestions = async (type: string): Promise<Assessment
   apiClient.get(pathOf(type))
 
 export const submitAssessment = async (type: string, answers: AssessmentAnswers): Promise<AssessmentResult> =>
-  apiClient.post(pathOf(type), { answers })
+  sets.post(pathOf(type), { answers })

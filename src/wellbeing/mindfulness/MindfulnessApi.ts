@@ -1,5 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
+import { makes } from '@/core/http/writes'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 
 export type BreathingPhase = 'inhale' | 'holdIn' | 'exhale' | 'holdOut'
@@ -66,8 +67,5 @@ export const MindfulnessApi = {
   getSessions: () => apiClient.get<RelaxationSession[]>(SESSIONS),
   /** Arrives also when the window is closed. */
   recordSession: (session: { exerciseId: string; type: string; durationSeconds: number }) =>
-    changing(
-      apiClient.request<unknown>(SESSIONS, { method: 'POST', body: JSON.stringify(session), keepalive: true }),
-      'mindfulness',
-    ),
+    changing(makes.POST<unknown>(SESSIONS, { body: session, keepalive: true }), 'mindfulness'),
 }

@@ -1,4 +1,3 @@
-import { doOnce } from '@/core/http/doOnce'
 import { workspaceApi } from '@/services/workspaceApi'
 import type { WorkspaceRecord, WorkspaceValues } from '@/services/workspaceRecords'
 import { findRecord, hasValues } from './findRecord'
@@ -18,9 +17,12 @@ export async function createRecord(
   const { id, values } = record
   const latest = written ?? (uncertain.has(id) ? values : {})
   uncertain.add(id)
-  const create = () => workspaceApi.createRecord(datasetId, record)
   // The server answers with the record of the first try, as that was.
-  const { values: before = values, revision = 1 } = await doOnce(create, () => findRecord(datasetId, record))
-  if (!hasValues(before, latest)) await workspaceApi.updateRecord(datasetId, { id, revision }, latest)
+  const { values: before = values, revision = 1 } = await workspaceApi.createRecord(datasetId, record)
+  const look = async () => {
+    const found = await findRecord(datasetId, record)
+    return found && hasValues(found.values, latest)
+  }
+  if (!hasValues(before, latest)) await workspaceApi.updateRecord(datasetId, { id, revision }, latest, look)
   uncertain.delete(id)
 }

@@ -1,5 +1,4 @@
 import { ApiError, isRefusal } from '@/core/http/ApiError'
-import { doOnce } from '@/core/http/doOnce'
 import { workspaceApi } from '@/services/workspaceApi'
 import type { WorkspaceRecord, WorkspaceValues } from '@/services/workspaceRecords'
 import { findRecord, hasValues } from './findRecord'
@@ -19,10 +18,7 @@ export async function updateRecord(dataset: string, record: WorkspaceRecord, val
   }
   const send = async (revision: number) => {
     try {
-      await doOnce(
-        () => workspaceApi.updateRecord(dataset, { id, revision }, values),
-        () => findWith(values),
-      )
+      await workspaceApi.updateRecord(dataset, { id, revision }, values, () => findWith(values))
       unanswered.delete(id)
     } catch (failure) {
       if (!isRefusal(failure)) unanswered.set(id, values)

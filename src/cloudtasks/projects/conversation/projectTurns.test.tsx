@@ -101,7 +101,7 @@ test('a message that was refused comes back to the front and waits for the user'
   await look()
   queue.add(say('甲'))
   queue.add(say('乙'))
-  server.fail({ path: `/project-conversations/${id}/turns`, status: 500, times: 1 })
+  server.fail({ path: `/project-conversations/${id}/turns`, status: 500, times: 2 })
   await finish()
   await look()
   await vi.waitFor(() => expect(queue.store.getState().error).toBeTruthy())

@@ -2,7 +2,6 @@ import { Lightbulb } from 'lucide-react'
 import { useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
 import { CardButton } from '@/chat/cards/CardParts'
-import { doOnce } from '@/core/http/doOnce'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { actionSegmentHref } from '@/core/pages/actionHub'
@@ -75,7 +74,7 @@ function Suggestion({ id, reason, suggestion, onHandled, onFailed }: SuggestionP
           const isOpen = (await TrackingApi.listSuggestions()).some((each) => each.id === id)
           return isOpen ? undefined : { title: suggestion?.title || reason, scheduleText: undefined }
         }
-        const { title, scheduleText } = await doOnce(() => TrackingApi.confirmSuggestion(id), findTask)
+        const { title, scheduleText } = await TrackingApi.confirmSuggestion(id, findTask)
         toast.success(`已加入定时任务：${title}`, { description: scheduleText })
       } else {
         await TrackingApi.dismissSuggestion(id)

@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
-import { doOnce } from '@/core/http/doOnce'
 import { WorkoutApi, type WorkoutPlan } from '@/services/WorkoutApi'
 import { Button } from '@/ui/form/Button'
 import { CopyMark } from '@/ui/form/CopyMark'
@@ -34,16 +33,10 @@ function ShareState({ plan, onClose }: { plan: WorkoutPlan; onClose: () => void 
   const { copied, copy, copyAndTell } = useShareLinkCopy()
   const { importCount = 0 } = plan
 
-  const findShare = async () => {
-    const { shareEnabled, shareToken } = await WorkoutApi.getPlan(plan.id)
-    return shareEnabled && shareToken ? { token: shareToken } : undefined
-  }
   const publish = () =>
     run(async () => {
       const wasPublished = token !== undefined
-      const share = () => WorkoutApi.sharePlan(plan.id)
-      // A course that is public must not pass for one that isn't. An update can simply be sent again.
-      const published = await (wasPublished ? share() : doOnce(share, findShare))
+      const published = await WorkoutApi.sharePlan(plan.id)
       setToken(published.token)
       setConfirming(false)
       const isCopied = await copy(shareLink(published.token))
@@ -52,10 +45,7 @@ function ShareState({ plan, onClose }: { plan: WorkoutPlan; onClose: () => void 
     }, '发布失败')
   const withdraw = () =>
     run(async () => {
-      await doOnce(
-        () => WorkoutApi.unsharePlan(plan.id),
-        async () => !(await findShare()),
-      )
+      await WorkoutApi.unsharePlan(plan.id)
       setToken(undefined)
       toast.success('已下架，公共副本已删除')
     }, '下架失败')

@@ -1,5 +1,4 @@
 import { useEffect, useState } from 'react'
-import { doOnce } from '@/core/http/doOnce'
 import { useBusy } from '@/ui/form/useBusy'
 import { AdminActionCard } from './AdminActionCard'
 import { adminInlineApi, canSignWithFingerprint, signAdminChallenge, type AdminProposal } from './adminInlineApi'
@@ -46,11 +45,11 @@ export function AdminInlineApproval({ proposal, fingerprintEnabled }: AdminInlin
     if (now.status === 'confirmed') return adminInlineApi.read('result', id)
     return { message: STATUS_TEXTS.get(now.status) }
   }
-  const decide = (send: () => Promise<{ message: string }>) =>
+  const decide = (send: () => Promise<{ message?: string }>) =>
     run(async () => {
       setError('')
       try {
-        setMessage((await doOnce(send, findOutcome)).message || '操作已完成')
+        setMessage((await send()).message || '操作已完成')
       } catch (failure) {
         setError(adminErrorText(failure))
       }
@@ -63,7 +62,7 @@ export function AdminInlineApproval({ proposal, fingerprintEnabled }: AdminInlin
       busy={isBusy}
       error={error}
       onContinue={() => setIsVerifying(true)}
-      onCancel={() => void decide(() => adminInlineApi.reject(id))}
+      onCancel={() => void decide(() => adminInlineApi.reject(id, findOutcome))}
       verification={
         isVerifying && (
           <AdminVerificationForm
@@ -72,7 +71,11 @@ export function AdminInlineApproval({ proposal, fingerprintEnabled }: AdminInlin
             fingerprintEnabled={fingerprintEnabled}
             onSubmit={(password, biometric) =>
               decide(async () =>
-                adminInlineApi.confirm(id, biometric ? await signAdminChallenge(id, password) : { password }),
+                adminInlineApi.confirm(
+                  id,
+                  biometric ? await signAdminChallenge(id, password) : { password },
+                  findOutcome,
+                ),
               )
             }
             onClose={() => setIsVerifying(false)}

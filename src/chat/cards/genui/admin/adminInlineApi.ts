@@ -1,5 +1,7 @@
 import { Capacitor } from '@capacitor/core'
+import { doOnce } from '@/core/http/doOnce'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
+import { asks } from '@/core/http/writes'
 import { nativePlugins } from '@/core/platform/nativePlugins'
 import { getPlatformName, isNativeApp } from '@/core/platform/platform'
 import type { ProposalOperation } from '@/services/ProposalsApi'
@@ -28,6 +30,11 @@ interface Verification {
   challengeId?: string
 }
 
+interface Outcome {
+  message?: string
+}
+type FindOutcome = () => Promise<Outcome | undefined>
+
 const OPERATION = '/admin/assistant/inline/operations/{id}'
 const RESULT = '/admin/assistant/inline/results/{id}'
 
@@ -37,11 +44,15 @@ export const adminInlineApi = {
   read: async (kind: AdminReferenceKind, id: string, signal?: AbortSignal): Promise<AdminReference> =>
     unwrapData(await typedApiClient.GET<AdminReference>(kind === 'result' ? RESULT : OPERATION, { ...at(id), signal })),
 
-  confirm: async (id: string, body: Verification): Promise<{ message: string }> =>
-    unwrapData(await typedApiClient.POST<{ message: string }>(`${OPERATION}/confirm`, { ...at(id), body })),
+  /** `findOutcome` asks what came of it when the answer is lost. */
+  confirm: (id: string, body: Verification, findOutcome: FindOutcome): Promise<Outcome> =>
+    doOnce(
+      async () => unwrapData(await typedApiClient.POST<Outcome>(`${OPERATION}/confirm`, { ...at(id), body })),
+      findOutcome,
+    ),
 
-  reject: async (id: string): Promise<{ message: string }> =>
-    unwrapData(await typedApiClient.POST<{ message: string }>(`${OPERATION}/reject`, at(id))),
+  reject: (id: string, findOutcome: FindOutcome): Promise<Outcome> =>
+    doOnce(async () => unwrapData(await typedApiClient.POST<Outcome>(`${OPERATION}/reject`, at(id))), findOutcome),
 }
 
 /** Whether this phone has a key that only its owner's finger opens. */
@@ -53,7 +64,7 @@ export async function canSignWithFingerprint(): Promise<boolean> {
 /** Proves who asks by the phone's key. With the password the server also learns that key, for the next time. */
 export async function signAdminChallenge(id: string, password?: string): Promise<Verification> {
   const { challengeId, challenge } = unwrapData(
-    await typedApiClient.POST<{ challengeId: string; challenge: string }>(`${OPERATION}/challenge`, at(id)),
+    await asks.POST<{ challengeId: string; challenge: string }>(`${OPERATION}/challenge`, at(id)),
   )
   const { signature, publicKey } = await nativePlugins.adminApproval.sign({ challenge })
   return password ? { password, publicKey, signature, challengeId } : { signature, challengeId }
