@@ -1,7 +1,7 @@
 import { deleteOnce } from '@/core/http/deleteOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
-import { sets } from '@/core/http/writes'
+import { makes, sets } from '@/core/http/writes'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 import { changingOne, removing } from '@/localdata/queryCache/takeOutOfCopies'
 
@@ -33,7 +33,7 @@ export const MilestonesApi = {
       }),
     ),
   create: (milestone: MilestoneInput) =>
-    changing(typedApiClient.POST<Milestone>('/milestones', { body: milestone }).then(unwrapData), 'milestones'),
+    changing(makes.POST<Milestone>('/milestones', { body: milestone }).then(unwrapData), 'milestones'),
   update: (id: string, changes: Partial<MilestoneInput>) =>
     changingOne(
       sets.PATCH<Milestone>('/milestones/{id}', { ...at(id), body: changes }).then(unwrapData),

@@ -288,8 +288,7 @@ export const driveApi = {
 
   renameWebPage: async (token: string, title: string) =>
     changing(changed(sets.patch(`/pages/${pathSegment(token)}/rename`, { title })), 'webpage'),
-  /** Into the private space. Out of it leads only the open space itself. */
-  /** A hidden one is refused the same again. */
+  /** Into the private space. Out of it leads only the open space itself. A hidden one is refused the same again. */
   hideWebPage: async (token: string, isHidden: () => Promise<boolean>) =>
     changing(
       changed(

@@ -52,7 +52,7 @@ test('a list that did not come can be asked for again; deleting what plays silen
   fireEvent.click(screen.getAllByRole('button', { name: '删除' })[0]!)
   fireEvent.click(screen.getAllByRole('button', { name: '删除' }).at(-1)!)
   await screen.findByText('共 1 个音频')
-  expect(player().current).toBeNull()
+  await waitFor(() => expect(player().current).toBeNull())
   expect(await getLatestCachedDriveList('audios')).toMatchObject({ audios: [{ id: ids.a }] })
 })
 
