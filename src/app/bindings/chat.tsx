@@ -24,7 +24,7 @@ export const chat: FeatureBindings = {
     PAGE_PRELOADS.unshift(
       () => import('@/chat/screen/messages/menu/MessageTools'),
       () => import('@/chat/cards/content/VoiceMessageContent'),
-      // Also when no picture was opened before the link went.
+      // Pictures open then, too, if none was looked at before.
       () => import('@/media/viewer/ImageViewer'),
       // Without a link one can also write, and choose files.
       () => import('@/chat/screen/composer/attach/PendingAttachmentStrip'),

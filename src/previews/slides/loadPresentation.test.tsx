@@ -73,6 +73,14 @@ test('a line that was drawn as a shape keeps the head of its arrow', async () =>
   expect(await draw(arrow)).toContain('marker-end')
 })
 
+test('letters on a coloured shape have the colour that the shape names', async () => {
+  const style = '<p:style><a:fontRef idx="minor"><a:srgbClr val="FFEE00"/></a:fontRef></p:style>'
+  const red = '<a:solidFill><a:srgbClr val="FF0000"/></a:solidFill>'
+  const text = paragraph('一') + paragraph('二', '', red)
+  const svg = await draw(shape(text).replace('<p:txBody>', `${style}<p:txBody>`))
+  expect(svg).toMatch(/fill="#ffee00"[^>]*>一.*fill="#ff0000"[^>]*>二/i)
+})
+
 /** Of 24 points, in pixels. */
 const LETTER_HEIGHT = 32
 

@@ -3,7 +3,7 @@ import { checkOfficeFile } from '../documents/checkOfficeFile'
 import { fitLines } from './fitLines'
 import { joinDiagrams } from './joinDiagrams'
 import { mendSlides } from './mendSlides'
-import { paintTables } from './paintTables'
+import { paintSlides } from './paintSlides'
 
 export interface Presentation {
   source: PptxSourceModel
@@ -19,7 +19,7 @@ const DEFAULT_SHAPE = 16 / 9
 export async function loadPresentation(blob: Blob): Promise<Presentation> {
   await checkOfficeFile(blob)
   const { readPptx } = await import('@pptx-glimpse/document')
-  const source = joinDiagrams(readPptx(await paintTables(blob)))
+  const source = joinDiagrams(readPptx(await paintSlides(blob)))
   mendSlides(source)
   const { width = 0, height = 0 } = source.presentation.slideSize ?? {}
   return { source, count: source.slides.length, shape: width > 0 && height > 0 ? width / height : DEFAULT_SHAPE }

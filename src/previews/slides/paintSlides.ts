@@ -1,8 +1,12 @@
+/** Of letters on a coloured shape: white, as a rule. The default is dark and needs no help. */
+const INK_OF_SHAPE = /<a:fontRef[^>]*>\s*<a:(srgbClr|schemeClr val="(?!tx1|dk1))/
+
 /**
- * The colours of most tables stand in a style of the presentation, which the renderer doesn't read. They are written
- * into the cells before it draws. Gives the bytes for the renderer.
+ * The renderer reads neither the colours that a table has from a style of the presentation, nor the colour of letters
+ * that a shape or a diagram names for all its text. They are written into cells and letters before it draws. Gives the
+ * bytes for the renderer.
  */
-export async function paintTables(blob: Blob): Promise<Uint8Array> {
+export async function paintSlides(blob: Blob): Promise<Uint8Array> {
   const { default: JSZip } = await import('jszip')
   const bytes = new Uint8Array(await blob.arrayBuffer())
   const zip = await JSZip.loadAsync(bytes)
@@ -11,18 +15,21 @@ export async function paintTables(blob: Blob): Promise<Uint8Array> {
   const byId = new Map(
     [...styles.getElementsByTagName('a:tblStyle')].map((each) => [each.getAttribute('styleId'), each]),
   )
-  if (!byId.size) return bytes
-  for (const slide of zip.file(/^ppt\/slides\/[^/]+\.xml$/)) {
+  let hasPainted = false
+  for (const slide of zip.file(/^ppt\/(slides\/|diagrams\/drawing)[^/]+\.xml$/)) {
     const text = await slide.async('text')
-    if (!text.includes('<a:tableStyleId>')) continue
+    const hasTables = byId.size > 0 && text.includes('<a:tableStyleId>')
+    if (!hasTables && !INK_OF_SHAPE.test(text)) continue
     const page = parse(text)
     for (const table of page.getElementsByTagName('a:tbl')) {
       const style = byId.get(table.getElementsByTagName('a:tableStyleId')[0]?.textContent ?? null)
       if (style) paint(table, style)
     }
+    for (const font of page.getElementsByTagName('a:fontRef')) inkShape(font)
     zip.file(slide.name, new XMLSerializer().serializeToString(page))
+    hasPainted = true
   }
-  return zip.generateAsync({ type: 'uint8array' })
+  return hasPainted ? zip.generateAsync({ type: 'uint8array' }) : bytes
 }
 
 const parse = (text: string) => new DOMParser().parseFromString(text || '<none/>', 'application/xml')
@@ -58,16 +65,28 @@ function paint(table: Element, style: Element): void {
     const ink = first(parts, (part) => child(child(part, 'a:tcTxStyle'), 'a:schemeClr', 'a:srgbClr'))
     for (const look of fill ? row.getElementsByTagName('a:tcPr') : [])
       if (!child(look, ...FILLS)) look.append(table.ownerDocument.importNode(fill!, true))
-    for (const letters of ink ? row.getElementsByTagName('a:rPr') : []) {
-      if (child(letters, ...FILLS)) continue
-      const colour = table.ownerDocument.createElementNS(table.namespaceURI, 'a:solidFill')
-      colour.append(table.ownerDocument.importNode(ink!, true))
-      // Schema order: only a line comes before it.
-      const line = child(letters, 'a:ln')
-      if (line) line.after(colour)
-      else letters.prepend(colour)
-    }
+    if (ink) inkLetters(row, ink)
   })
+}
+
+function inkShape(font: Element): void {
+  const [ink] = font.children
+  const shape = font.parentElement?.parentElement
+  const text = [...(shape?.children ?? [])].find(({ tagName }) => tagName.endsWith(':txBody'))
+  if (ink && text && !child(text, 'a:lstStyle')?.getElementsByTagName('a:solidFill').length) inkLetters(text, ink)
+}
+
+/** Gives a colour to all letters that have none of their own. */
+function inkLetters(text: Element, ink: Element): void {
+  for (const letters of text.getElementsByTagName('a:rPr')) {
+    if (child(letters, ...FILLS)) continue
+    const colour = text.ownerDocument.createElementNS(ink.namespaceURI, 'a:solidFill')
+    colour.append(text.ownerDocument.importNode(ink, true))
+    // Schema order: only a line comes before it.
+    const line = child(letters, 'a:ln')
+    if (line) line.after(colour)
+    else letters.prepend(colour)
+  }
 }
 
 const first = (parts: readonly Element[], find: (part: Element) => Element | undefined) =>
