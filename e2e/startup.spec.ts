@@ -1,6 +1,20 @@
 import { expect, test } from '@playwright/test'
 import { signIn } from './signIn'
 
+test('a link that is lost for a moment while the app loads leaves neither an empty page nor a bare one @phone', async ({
+  page,
+}) => {
+  const lost = new Set(['index', 'style'])
+  await page.route(/assets\/(index|style)-/, (route) => {
+    const [, name] = /assets\/(\w+)-/.exec(route.request().url())!
+    return lost.delete(name!) ? route.abort() : route.continue()
+  })
+  await signIn(page)
+  await expect(page.locator('textarea[data-chat-input]')).toBeVisible()
+  expect(lost.size).toBe(0)
+  await expect(page.locator('body')).toHaveCSS('margin', '0px')
+})
+
 test('what is written without a link is sent, although the first request for the code that sends it was lost @phone', async ({
   page,
   context,

@@ -1,0 +1,27 @@
+/**
+ * Without its own script or its styles the app can neither say so nor ask again: a link that was lost for a moment left
+ * the page empty for good. It is loaded anew as soon as the server answers.
+ */
+const PAUSE_MS = 1_000
+/** Where a file stays missing, the page must not load all the time. */
+const PAUSE_AFTER_RELOAD_MS = 10_000
+
+let isWaiting = false
+
+window.addEventListener(
+  'error',
+  ({ target }) => {
+    // Whatever fails after the start has somebody who sees to it.
+    if (isWaiting || document.readyState === 'complete') return
+    if (!(target instanceof Element) || !target.matches('script[type=module], link[rel=stylesheet]')) return
+    isWaiting = true
+    const [start] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[]
+    const ask = () =>
+      fetch(location.href, { cache: 'no-store' }).then(
+        ({ ok }) => ok && location.reload(),
+        () => undefined,
+      )
+    setInterval(() => void ask(), start?.type === 'reload' ? PAUSE_AFTER_RELOAD_MS : PAUSE_MS)
+  },
+  true,
+)
