@@ -7,7 +7,7 @@ beforeEach(() => void vi.spyOn(LinkPreviewApi, 'getMetadata').mockResolvedValue(
 const TEXT = `## 一周 **小结**
 
 他**，真**她，*两篇*，~~“加班”~~，==要紧==，<u>下划</u>，用 \`average(a*b)\` 算，见[日记本](https://a.cn/x_y)和 [文档][1]。
-![海](https://a.cn/1.png) 还有 https://b.cn/long/path 的话，%%{.sec id=k1}sk-…%% 在
+![海](https://a.cn/1.png) 还有 **https://b.cn/long/path**后的话，%%{.sec id=k1}sk-…%% 在
 
 1. **周二**：绕路
 2. [x] 不是
