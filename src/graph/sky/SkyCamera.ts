@@ -21,6 +21,8 @@ export class SkyCamera {
   private isFocused = false
   private readonly pointers = new Map<number, Point>()
   private canvas: HTMLElement | undefined
+  /** From its observer: asked of a sky just drawn, it would lay out all stars at once. */
+  private pixelsPerUnit = 0
   private isAway = false
 
   /** `onAway` hears when the view leaves its start, and when it is back. */
@@ -39,7 +41,7 @@ export class SkyCamera {
     }
     const all = Object.entries(listeners) as [string, EventListener][]
     for (const [name, listener] of all) canvas.addEventListener(name, listener)
-    const sizes = new ResizeObserver(this.apply)
+    const sizes = new ResizeObserver(this.resize)
     sizes.observe(canvas)
     return () => {
       for (const [name, listener] of all) canvas.removeEventListener(name, listener)
@@ -50,6 +52,12 @@ export class SkyCamera {
   lookAt(centre: Point | undefined): void {
     this.isFocused = !!centre
     this.centre = centre ?? { x: SKY.width / 2, y: SKY.height / 2 }
+    this.apply()
+  }
+
+  private resize = ([entry]: ResizeObserverEntry[]): void => {
+    const { width, height } = entry!.contentRect
+    this.pixelsPerUnit = Math.min(width / SKY.width, height / SKY.height)
     this.apply()
   }
 
@@ -68,15 +76,10 @@ export class SkyCamera {
     style.setProperty('--sky-transform', `translate(${x}px, ${y}px) scale(${factor})`)
     style.setProperty('--sky-zoom', String(Math.max(1, view.zoom)))
     // One pixel of the screen in units of the sky: names keep their size.
-    style.setProperty('--sky-pixel', String(1 / ((this.pixelsPerUnit() || 1) * factor)))
+    style.setProperty('--sky-pixel', String(1 / ((this.pixelsPerUnit || 1) * factor)))
     const isAway = view.x !== 0 || view.y !== 0 || view.zoom !== 1
     if (isAway !== this.isAway) this.onAway(isAway)
     this.isAway = isAway
-  }
-
-  private pixelsPerUnit(): number {
-    const { clientWidth = 0, clientHeight = 0 } = this.canvas ?? {}
-    return Math.min(clientWidth / SKY.width, clientHeight / SKY.height)
   }
 
   private setDragging(isDragging: boolean): void {
@@ -106,7 +109,7 @@ export class SkyCamera {
       this.beginDrag()
     }
     this.pointers.set(event.pointerId, next)
-    const scale = this.pixelsPerUnit()
+    const scale = this.pixelsPerUnit
     if (!scale) return
     const other = [...this.pointers].find(([id]) => id !== event.pointerId)?.[1]
     const anchor = other ? middle(other, last) : last

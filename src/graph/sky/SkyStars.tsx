@@ -1,14 +1,15 @@
-import type { CSSProperties } from 'react'
 import { asButton } from './asButton'
+import { glyphClass, glyphStyle, SkyDust } from './SkyDust'
 import {
-  domainNamed,
-  nearestDistance,
+  nearestDistances,
   pickStarLabels,
   shortName,
+  STAR_CORNERS,
   type Selection,
   type Sky,
   type SkyStar,
 } from './starSky'
+import { MOST_DRIFTING } from './useSkySimulation'
 
 interface SkyStarsProps {
   drawn: Sky
@@ -19,6 +20,10 @@ interface SkyStarsProps {
 
 const MOST_NAMED_STARS = 40
 const CROWDED = 24
+/** What a star of full size needs to the next one. */
+const ROOM = 28
+/** Closer than this to another one, a star of the overview is a dot. */
+const DUST = 4
 
 /** The stars of the drawn sky, and the relations of the selected one. */
 export function SkyStars({ drawn, focused, selectedId, onSelect }: SkyStarsProps) {
@@ -27,6 +32,9 @@ export function SkyStars({ drawn, focused, selectedId, onSelect }: SkyStarsProps
   const lines = selectedId ? edges : []
   const linked = new Set(edges.flatMap(({ source, target }) => [source, target]))
   const shown = focused ? stars : []
+  const distances = nearestDistances(stars)
+  // Stars that drift are moved one by one.
+  const isDust = (star: SkyStar) => !focused && stars.length > MOST_DRIFTING && distances.get(star)! < DUST
   const named = pickStarLabels(shown, edges, selectedId)
   return (
     <>
@@ -47,12 +55,14 @@ export function SkyStars({ drawn, focused, selectedId, onSelect }: SkyStarsProps
           )
         })}
       </g>
+      <SkyDust stars={stars.filter(isDust)} scaleOf={(star) => distances.get(star)! / ROOM} />
       {stars.map((star, index) => {
+        if (isDust(star)) return null
         const { id, x, y, light } = star
         const isSelected = id === selectedId
         const isBehind = !!selectedId && !isSelected && !linked.has(id)
         const base = isSelected ? 0.9 : (focused ? 0.52 : 0.65) + 0.28 * light
-        const near = nearestDistance(star, stars)
+        const near = distances.get(star)!
         return (
           <g
             key={id}
@@ -68,7 +78,7 @@ export function SkyStars({ drawn, focused, selectedId, onSelect }: SkyStarsProps
             <StarGlyph
               star={star}
               isSelected={isSelected}
-              scale={isSelected ? base : Math.min(base, near / 28)}
+              scale={isSelected ? base : Math.min(base, near / ROOM)}
               turn={isSelected ? -12 : (index % 5) * 9 - 18}
             />
             {focused && (
@@ -99,20 +109,15 @@ interface StarGlyphProps {
 }
 
 function StarGlyph({ star: { light, domain }, isSelected, scale, turn }: StarGlyphProps) {
-  const isBright = isSelected || light > 0.65
+  const ownLight = isSelected ? 1 : light
   return (
     <>
       {isSelected && <circle r={15} className="sky-halo" />}
       <path
         d={GLYPH}
         transform={`rotate(${turn}) scale(${scale})`}
-        className={isBright ? 'sky-glyph sky-gold-glyph' : 'sky-glyph'}
-        style={
-          {
-            '--tone': `var(--domain-${domainNamed(domain).tone})`,
-            fillOpacity: isSelected ? 1 : 0.72 + 0.28 * light,
-          } as CSSProperties
-        }
+        className={glyphClass(ownLight)}
+        style={glyphStyle({ light: ownLight, domain })}
       />
     </>
   )
@@ -120,16 +125,12 @@ function StarGlyph({ star: { light, domain }, isSelected, scale, turn }: StarGly
 
 /** Five points, softened. */
 const GLYPH = ((): string => {
-  const corners = Array.from({ length: 10 }, (_, at) => {
-    const [far, angle] = [at % 2 ? 6.2 : 12.4, (at * Math.PI) / 5 - Math.PI / 2]
-    return { x: far * Math.cos(angle), y: far * Math.sin(angle) }
-  })
   const toward = (at: number, other: number): string => {
-    const [from, to] = [corners[at]!, corners[(other + 10) % 10]!]
+    const [from, to] = [STAR_CORNERS[at]!, STAR_CORNERS[(other + 10) % 10]!]
     const share = at % 2 ? 0.16 : 0.3
     return `${(from.x + (to.x - from.x) * share).toFixed(2)} ${(from.y + (to.y - from.y) * share).toFixed(2)}`
   }
-  const turns = corners.map(
+  const turns = STAR_CORNERS.map(
     ({ x, y }, at) => `${at ? 'L' : 'M'}${toward(at, at - 1)}Q${x.toFixed(2)} ${y.toFixed(2)} ${toward(at, at + 1)}`,
   )
   return `${turns.join('')}z`

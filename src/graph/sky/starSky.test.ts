@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { GraphEdge, GraphNode } from '@/services/GraphApi'
-import { buildStarSky, focusStarSky, pickStarLabels, relaxSky, type SkyStar } from './starSky'
+import { buildStarSky, focusStarSky, nearestDistances, pickStarLabels, relaxSky, type SkyStar } from './starSky'
 
 const star = (id: string, type = 'person'): GraphNode => ({ id, name: id, type })
 const edge = (source: string, target: string): GraphEdge => ({
@@ -40,6 +40,21 @@ test('a chosen star of another domain stays where it was met, with its own gathe
   expect(byId(near.stars, 'place')).toMatchObject({ x: 700, y: 200 })
   expect(byId(near.stars, 'a')).toMatchObject({ x: byId(placed.stars, 'a').x })
   expect(near.edges).toHaveLength(2)
+})
+
+test('the nearest star is found whichever side it is on, also in a column', () => {
+  const points = [
+    { x: 0, y: 0 },
+    { x: 1, y: 90 },
+    { x: 5, y: 3 },
+    { x: 5, y: 95 },
+    { x: 60, y: 3 },
+  ]
+  const distances = nearestDistances(points)
+  const expected = points.map((point) =>
+    Math.min(...points.filter((other) => other !== point).map(({ x, y }) => Math.hypot(x - point.x, y - point.y))),
+  )
+  points.forEach((point, at) => expect(distances.get(point)).toBeCloseTo(expected[at]!))
 })
 
 test('the overview comes to rest', () => {

@@ -46,6 +46,12 @@ export interface Sky {
   edges: GraphEdge[]
 }
 
+/** Of a star with five points. */
+export const STAR_CORNERS: readonly Point[] = Array.from({ length: 10 }, (_, at) => {
+  const [far, angle] = [at % 2 ? 6.2 : 12.4, (at * Math.PI) / 5 - Math.PI / 2]
+  return { x: far * Math.cos(angle), y: far * Math.sin(angle) }
+})
+
 function hashStarId(id: string): number {
   let hash = 2166136261
   for (let at = 0; at < id.length; at++) hash = Math.imul(hash ^ id.charCodeAt(at), 16777619)
@@ -91,16 +97,34 @@ export function buildStarSky(nodes: readonly GraphNode[], edges: readonly GraphE
   return { stars, edges: [...pairs.values()] }
 }
 
-/** To the nearest of the others, or `otherwise` when there is none. It is asked for each pair of a full sky. */
-export function nearestDistance(star: Point, others: readonly Point[], otherwise = Infinity): number {
+/** Of the distance. A root for each pair of a full sky would cost most of the time. */
+const squareBetween = (one: Point, other: Point): number => (one.x - other.x) ** 2 + (one.y - other.y) ** 2
+
+/** To the nearest of the others, or `otherwise` when there is none. */
+function nearestDistance(star: Point, others: readonly Point[], otherwise = Infinity): number {
   let least = otherwise * otherwise
-  for (const other of others) {
-    if (other === star) continue
-    const dx = other.x - star.x
-    const dy = other.y - star.y
-    least = Math.min(least, dx * dx + dy * dy)
-  }
+  for (const other of others) least = Math.min(least, squareBetween(star, other))
   return Math.sqrt(least)
+}
+
+/**
+ * From each to the nearest other. In a full sky all pairs would be millions: along one line, only those are looked at
+ * that may still be nearer.
+ */
+export function nearestDistances<Star extends Point>(stars: readonly Star[]): Map<Star, number> {
+  const row = [...stars].sort((one, other) => one.x - other.x)
+  return new Map(
+    row.map((star, at) => {
+      let least = Infinity
+      for (const step of [-1, 1])
+        for (let next = at + step; ; next += step) {
+          const other = row[next]
+          if (!other || (other.x - star.x) ** 2 >= least) break
+          least = Math.min(least, squareBetween(star, other))
+        }
+      return [star, Math.sqrt(least)]
+    }),
+  )
 }
 
 const CANDIDATES = 18

@@ -8,7 +8,7 @@ const STEP_MS = 1000 / 30
 const SETTLED_STEPS = 30
 const MOST_STEPS = 900
 /** More than these a phone can't move thirty times a second; they stand where they begin. */
-const MOST_DRIFTING = 300
+export const MOST_DRIFTING = 300
 
 /** Lets the stars of the overview drift into place. It moves the drawn ones, and asks for no frame once they rest. */
 export function useSkySimulation(canvas: RefObject<HTMLElement | null>, sky: Sky, isOverview: boolean): void {
@@ -17,7 +17,7 @@ export function useSkySimulation(canvas: RefObject<HTMLElement | null>, sky: Sky
   useEffect(() => {
     // Back from a domain, the stars begin anew.
     if (!isOverview) drift.current = undefined
-    if (!isOverview || !visible) return undefined
+    if (!isOverview || !visible || sky.stars.length > MOST_DRIFTING) return undefined
     if (drift.current?.of !== sky) drift.current = { of: sky, stars: sky.stars.map((star) => ({ ...star })) }
     return drawDrift(canvas.current!, { ...sky, stars: drift.current.stars })
   }, [canvas, sky, isOverview, visible])
@@ -48,7 +48,7 @@ function drawDrift(canvas: HTMLElement, sky: Sky): () => void {
   let isInView = false
   const follow = () => {
     cancelAnimationFrame(frame)
-    const isMoving = isInView && !prefersReducedMotion() && sky.stars.length <= MOST_DRIFTING
+    const isMoving = isInView && !prefersReducedMotion()
     canvas.dataset.animate = String(isMoving)
     if (isMoving && settled < SETTLED_STEPS && steps < MOST_STEPS) frame = requestAnimationFrame(step)
   }

@@ -43,6 +43,6 @@ export const useProfileVisualization = () =>
     key: ['profile', 'visualization'],
     schema: 1,
     // A diary of a minute ago has its star already: the copy from before would hide it.
-    policy: { eachVisit: true },
+    policy: { eachVisit: true, isLarge: true },
     fetcher: () => GraphApi.getVisualization(),
   })

@@ -24,6 +24,8 @@ export interface LocalFirstPolicy {
   eachVisit?: boolean
   /** Without it the result lives in memory only. */
   persistent?: boolean
+  /** Comes as one answer and grows with the years: kept for offline whatever it weighs. */
+  isLarge?: boolean
   /** For lists that are seldom rightly empty. */
   revalidateWhenEmpty?: boolean
   /** The device's own records say as much as the server's answer: without a link a change is looked up there. */
@@ -56,6 +58,7 @@ const miss = { data: undefined, source: 'none', savedAt: null, isStale: true } a
 const writeOptions = ({ schema, policy }: LocalFirstQuery<unknown>): WriteOptions => ({
   schema,
   persistent: policy?.persistent,
+  isLarge: policy?.isLarge,
 })
 
 /** While nothing can be asked, everything counts as stale. */

@@ -52,6 +52,18 @@ test('a payload of more than 2 MiB lives in memory only', async () => {
   expect(await readQueryCache(list(2))).toBeNull()
 })
 
+test('a large result is kept once the page rests, unless it was removed meanwhile', async () => {
+  const text = 'x'.repeat(3 * MIB)
+  await writeQueryCache(list(1), text, { isLarge: true })
+  const storing = writeQueryCache(list(2), text, { isLarge: true })
+  await invalidateQueryCacheNamespace('diaries')
+  await writeQueryCache(list(3), text, { isLarge: true })
+  await storing
+  await crowdMemory()
+  expect(await readQueryCache(list(3))).toMatchObject({ payload: text, source: 'idb' })
+  expect(await readQueryCache(list(2))).toBeNull()
+})
+
 test('a result of another shape is none, and goes', async () => {
   await writeQueryCache(list(1), 'old', { schema: 1 })
   expect(await readQueryCache(list(1), { schema: 2 })).toBeNull()

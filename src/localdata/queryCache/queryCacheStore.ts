@@ -1,3 +1,4 @@
+import { whenIdle } from '@/core/activity/whenIdle'
 import { appLogger, type LogMetadata } from '@/core/log/appLogger'
 import { getDataOwner } from '../currentUser'
 import { db, type QueryCacheEntry } from '../db'
@@ -11,6 +12,7 @@ const MAX_MEMORY_ENTRIES = 64
 const MAX_PAYLOAD_SIZE = 2 * 1024 * 1024
 const BUDGET = 50 * 1024 * 1024
 const TRIM_TARGET = 35 * 1024 * 1024
+const LONGEST_UNWEIGHED_MS = 2_000
 const WEEK_MS = 7 * 24 * 3600_000
 
 interface MemoryEntry {
@@ -111,6 +113,8 @@ export interface WriteOptions {
   persistent?: boolean
   /** It comes from this device's own records: old from the start, until the server has answered. */
   isFromDevice?: boolean
+  /** It grows with the years: kept up to what the cache holds, and weighed and stored once the page rests. */
+  isLarge?: boolean
   /** The server has it, so that a page that is left may give up writing it. */
   isCopy?: boolean
 }
@@ -118,16 +122,24 @@ export interface WriteOptions {
 export async function writeQueryCache(
   queryKey: QueryKey,
   payload: unknown,
-  { schema = 1, persistent = true, isFromDevice = false, isCopy = false }: WriteOptions = {},
+  { schema = 1, persistent = true, isFromDevice = false, isLarge = false, isCopy = false }: WriteOptions = {},
 ): Promise<void> {
   const key = stableQueryKey(queryKey)
   const now = Date.now()
   const savedAt = isFromDevice ? 0 : now
   const userId = getDataOwner()
-  remember(key, { payload, savedAt, schema, userId })
+  const entry = { payload, savedAt, schema, userId }
+  remember(key, entry)
   if (!persistent) return
+  if (isLarge) {
+    await whenIdle(LONGEST_UNWEIGHED_MS)
+    // Removed meanwhile, or a newer one has come.
+    if (memory.get(key) !== entry) return
+    // It may have been rewritten.
+    payload = entry.payload
+  }
   const size = jsonSize(payload)
-  if (size > MAX_PAYLOAD_SIZE) {
+  if (size > (isLarge ? TRIM_TARGET : MAX_PAYLOAD_SIZE)) {
     appLogger.debug('[LocalFirst] 响应体过大，跳过持久化', { key, size })
     return
   }

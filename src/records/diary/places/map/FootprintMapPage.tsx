@@ -22,7 +22,8 @@ export function FootprintMapPage() {
   const { data, isInitialLoading, error } = useLocalFirstQuery<FootprintPoint[]>({
     key: ['map', 'points'],
     schema: 1,
-    policy: { ttlMs: 600_000 },
+    // A diary of a minute ago, also of another device, stands there already.
+    policy: { eachVisit: true, isLarge: true },
     fetcher: async () => (await apiClient.get<{ points: FootprintPoint[] }>('/map/points')).points,
   })
   const isOnline = useOnlineStatus()
