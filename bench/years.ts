@@ -51,6 +51,44 @@ export async function settleIn(server: string): Promise<Person> {
   }
 }
 
+/** What five years leave behind, with a few real photos in many places. */
+export async function liveFiveYears({ keep, takePhotos }: Person): Promise<void> {
+  const photos = await takePhotos(DIFFERENT_PHOTOS)
+  const each = <T>(count: number, make: (at: number, date: string) => T) =>
+    Array.from({ length: count }, (_, at) => make(at, daysAgo(5 * 365 * (1 - at / count))))
+  await keep(
+    'diaries',
+    each(2_500, (at, date) => ({
+      content: `第 ${at} 天，去海边走了走，风很大，浪也很大。`.repeat(1 + (at % 5)),
+      tags: at % 3 ? [] : ['海边'],
+      imageIds: [photos[at % DIFFERENT_PHOTOS]],
+      relatedGoalIds: [],
+      date,
+      createdAt: date,
+    })),
+  )
+  await keep(
+    'todos',
+    each(6_000, (at, date) => ({
+      title: `第 ${at} 件事`,
+      date: date.slice(0, 10),
+      completed: true,
+      completedAt: date,
+    })),
+  )
+  await keep(
+    'messages',
+    each(15_000, (at, date) => ({
+      role: at % 2 ? 'assistant' : 'user',
+      source: 'chat',
+      sessionId: null,
+      type: 'text',
+      content: `第 ${at} 句话`,
+      createdAt: date,
+    })),
+  )
+}
+
 /** As large as a phone's, and as much work to decode: shapes, smaller ones, grain. */
 async function takePhoto(): Promise<Uint8Array<ArrayBuffer>> {
   const [width, height] = [750, 562]

@@ -1,3 +1,4 @@
+import { cardMakers } from './assistant/cards.ts'
 import type { ChatEvent } from './assistant/Stage.ts'
 import { createTestServer } from './testServer.ts'
 
@@ -76,11 +77,11 @@ test('a stopped reply ends and is not kept', async () => {
 
 test('cards shown beside the text stand in the history as messages', async () => {
   const { get, ask } = await start()
-  const events = eventsOf(await (await ask('#card all')).text())
-  const cards = events.filter(({ type }) => /card|created/.test(type) && type !== 'async_task_created')
-  expect(cards.length).toBeGreaterThan(10)
+  await (await ask('#card all')).text()
   const { messages } = await get('/chat-history')
-  expect(messages.filter(({ type }: { type: string }) => type === 'card')).toHaveLength(cards.length)
+  expect(messages.filter(({ type }: { type: string }) => type === 'card')).toHaveLength(
+    Object.keys(cardMakers()).length,
+  )
 })
 
 test.each(['5', 5, [null], {}])('references %j do not end the history of whoever sent them', async (references) => {

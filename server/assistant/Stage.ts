@@ -76,8 +76,8 @@ export class Stage {
   }
 
   /** A card below the reply; the history has it as a message of its own. */
-  card(event: string, card: Fields) {
-    this.event(event, card)
+  card(event: string | undefined, card: Fields) {
+    if (event) this.event(event, card)
     this.kept.push({ type: 'card', card })
   }
 

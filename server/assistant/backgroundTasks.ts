@@ -36,6 +36,10 @@ export function startTask(world: World, { userId, toolName, finish }: NewTask): 
   return task.id
 }
 
+/** Tells of work that is over already: the app then reads the history, and finds what came without an event. */
+export const haveHistoryRead = (stage: Stage): void =>
+  stage.event('async_task_created', { taskId: randomUUID(), toolName: 'create_card' })
+
 export function startDiaryTask(stage: Stage, createDiary: (stage: Stage) => { card: Fields }): string {
   const { world, turn } = stage
   const finish = () => {

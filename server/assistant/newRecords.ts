@@ -61,4 +61,5 @@ export function createDiary({ world, turn }: Stage): Card {
   }
 }
 
-export type CardMaker = (stage: Stage) => Card
+/** The app has no event for some cards: it finds them in the history. */
+export type CardMaker = (stage: Stage) => Pick<Card, 'card'> & Partial<Card>

@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto'
 import { dayKey } from '../dayKey.ts'
 import { FEATURES } from '../features.ts'
 import { mediaOf, mediaUrlAt } from '../media.ts'
-import { startDiaryTask } from './backgroundTasks.ts'
+import { haveHistoryRead, startDiaryTask } from './backgroundTasks.ts'
 import { cardMakers } from './cards.ts'
 import { drawPicture } from './drawPicture.ts'
 import { longText, markdownText } from './longTexts.ts'
@@ -30,11 +30,14 @@ const OWN_SCENES: Record<string, Scene> = {
       if (rest === 'list') return stage.say(Object.keys(makers).join(' '))
       const kinds = rest === 'all' ? Object.keys(makers) : [makers[rest] ? rest : 'goal']
       await stage.say('弄好了，你看看合不合适。')
+      let isAnyQuiet = false
       for (const kind of kinds) {
         const { event, card } = makers[kind]!(stage)
         stage.card(event, card)
+        isAnyQuiet ||= !event
         await stage.wait(200)
       }
+      if (isAnyQuiet) haveHistoryRead(stage)
     },
   },
   '#inline': {

@@ -2,7 +2,6 @@ import { randomUUID } from 'node:crypto'
 import { keyOf, mediaOf } from '../media.ts'
 import { isLiving } from '../resources/trash.ts'
 import { createWebPage } from '../resources/webPages.ts'
-import { startTask } from './backgroundTasks.ts'
 import { drawPicture } from './drawPicture.ts'
 import type { CardMaker } from './newRecords.ts'
 import type { Stage } from './Stage.ts'
@@ -81,14 +80,7 @@ const pageCard =
     const page = { title, description, html: draw(stage) }
     const { userId } = stage.turn
     const { id, createdAt } = createWebPage(stage.world, userId, page)
-    // The app shows its card with the history, which it reads when work in the background is over.
-    const toolName = 'create_web_page'
-    const taskId = startTask(stage.world, { userId, toolName, finish: () => undefined })
-    stage.event('async_task_created', { taskId, toolName })
-    return {
-      event: 'webpage_created',
-      card: { type: 'webpage', id, token: id, title, description, createdAt, screenshotUrl: '' },
-    }
+    return { card: { type: 'webpage', id, token: id, title, description, createdAt, screenshotUrl: '' } }
   }
 
 /** Pages that really open, each with what a page may do or try. */

@@ -24,7 +24,7 @@ const call: CardMaker = ({ world, turn }) => {
   })
   // The recording and the summary follow.
   const { audioFileId: _, ...said } = record
-  return { event: 'call_card', card: { ...said, type: 'call', summary: '', summaryStatus: 'pending' } }
+  return { card: { ...said, type: 'call', summary: '', summaryStatus: 'pending' } }
 }
 
 export const calls: ServerFeature = {

@@ -57,7 +57,6 @@ const directory: CardMaker = ({ world, turn }) => {
     .filter((file) => file.folderId === id && isLiving(file))
   const totalSize = inside.reduce((sum, { size }) => sum + size, 0)
   return {
-    event: 'directory_card',
     card: { type: 'directory', id, name, fileCount: inside.length, folderCount: 0, totalSize },
   }
 }

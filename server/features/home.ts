@@ -16,11 +16,11 @@ const breakthrough: CardMaker = ({ world, turn }) => {
   const fields = newTodo({ title: '预约周末的牙医', date, order: 0 }, null)
   const { id, title } = todosOf(world).insert(turn.userId, fields)
   const card = { type: 'breakthrough', id, todoId: id, title, goalId: null, goalTitle: '', overdueDays: 3, date }
-  return { event: 'breakthrough_card', card: { ...card, reason: '已经推迟了两次，先打一个电话就好。', handled: false } }
+  return { card: { ...card, reason: '已经推迟了两次，先打一个电话就好。', handled: false } }
 }
 
 export const home: ServerFeature = {
   routes: (world) => new Hono<SignedIn>().route('/ai', dayPlanRoutes(world)),
   scenes: { '#day': dayScene, '#notice': noticeScene },
-  cards: { breakthrough, digest: () => ({ event: 'daily_digest_card', card: digestCard() }) },
+  cards: { breakthrough, digest: () => ({ card: digestCard() }) },
 }

@@ -13,7 +13,7 @@ const bill =
   (fields: Omit<BillFields, 'date'>): CardMaker =>
   (stage) => {
     const clock = clockOf(stage)
-    return { event: 'finance_created', card: keep(stage, { date: clock.day(), time: clock.time(), ...fields }) }
+    return { card: keep(stage, { date: clock.day(), time: clock.time(), ...fields }) }
   }
 
 export const billCards: Readonly<Record<string, CardMaker>> = {

@@ -1,0 +1,25 @@
+import { expect, test } from '@playwright/test'
+import { report } from './figures'
+import { liveFiveYears, settleIn } from './years'
+
+test('a second start without changes fetches almost nothing, whatever the account', async ({ context, baseURL }) => {
+  test.slow()
+  const person = await settleIn(baseURL!)
+  await liveFiveYears(person)
+  await context.addInitScript(person.begin)
+  const start = async (): Promise<number> => {
+    const page = await context.newPage()
+    const session = await context.newCDPSession(page)
+    await session.send('Network.enable')
+    let bytes = 0
+    session.on('Network.loadingFinished', ({ encodedDataLength }) => (bytes += encodedDataLength))
+    await page.goto('/')
+    // The records are brought up to date, and the other pages are fetched ahead.
+    await page.waitForTimeout(20_000)
+    await page.close()
+    return bytes / 1_000
+  }
+  // Else the second one proves nothing: the lists had not come yet.
+  expect(await start()).toBeGreaterThan(1_000)
+  report('second start with five years: fetched', await start(), 50, 'KB')
+})
