@@ -1,8 +1,8 @@
-import { withNetworkRetry } from './postFormWithProgress'
 import { percentSent, sendWithProgress } from './sendWithProgress'
 import { postUploadJson } from './uploadCalls'
 import { DirectUploadUnavailableError, UploadNetworkError, uploadRefused } from './uploadErrors'
 import type { UploadRecord, UploadRequest } from './uploadRequest'
+import { withNetworkRetry } from './withNetworkRetry'
 
 const PUT_TIMEOUT_MS = 15 * 60_000
 

@@ -1,9 +1,9 @@
 import { API_BASE_URL } from '../platform/apiHost'
-import { withNetworkRetry } from './postFormWithProgress'
 import { sendWithProgress } from './sendWithProgress'
 import { postUploadJson, uploadHeaders } from './uploadCalls'
 import { MultipartUnavailableError, uploadCancelled, uploadRefused } from './uploadErrors'
 import type { UploadRecord, UploadRequest } from './uploadRequest'
+import { withNetworkRetry } from './withNetworkRetry'
 
 const DEFAULT_PART_BYTES = 5 * 1024 * 1024
 const PARTS_AT_ONCE = 3

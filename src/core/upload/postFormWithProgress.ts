@@ -1,11 +1,7 @@
-import { appLogger } from '../log/appLogger'
-import { generateTraceId } from '../log/traceContext'
 import { percentSent, sendWithProgress } from './sendWithProgress'
 import { uploadHeaders } from './uploadCalls'
-import { UploadNetworkError, uploadRefused } from './uploadErrors'
+import { uploadRefused } from './uploadErrors'
 import type { UploadRecord } from './uploadRequest'
-
-const RETRY_DELAY_MS = 400
 
 interface PostOptions {
   timeoutMs?: number
@@ -34,17 +30,4 @@ export async function postFormWithProgress(
   } catch {
     throw new Error('上传响应解析失败')
   }
-}
-
-/** A link that failed once has often recovered by the next try; what the server refused stays refused. */
-export async function withNetworkRetry<Result>(upload: (requestId: string) => Promise<Result>): Promise<Result> {
-  const requestId = generateTraceId()
-  try {
-    return await upload(requestId)
-  } catch (failure) {
-    if (!(failure instanceof UploadNetworkError)) throw failure
-    appLogger.warn('[Upload] 网络层失败，重试一次', { error: failure.message })
-  }
-  await new Promise((resolve) => setTimeout(resolve, RETRY_DELAY_MS))
-  return upload(requestId)
 }

@@ -1,7 +1,8 @@
 import { API_BASE_URL } from '../platform/apiHost'
-import { postFormWithProgress, withNetworkRetry } from './postFormWithProgress'
+import { postFormWithProgress } from './postFormWithProgress'
 import { MULTIPART_THRESHOLD_BYTES, type UploadRecord, type UploadRequest } from './uploadRequest'
 import { uploadWithFallbacks } from './uploadWithFallbacks'
+import { withNetworkRetry } from './withNetworkRetry'
 
 /** Picks the way by the size: small files are not worth the extra calls of the ways for large ones. */
 function uploadBySize(

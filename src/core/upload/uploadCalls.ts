@@ -3,6 +3,7 @@ import { generateTraceId } from '../log/traceContext'
 import { API_BASE_URL } from '../platform/apiHost'
 import { UPLOAD_TIMED_OUT, uploadCancelled, UploadNetworkError, uploadRefused } from './uploadErrors'
 import type { UploadRecord } from './uploadRequest'
+import { withNetworkRetry } from './withNetworkRetry'
 
 /**
  * The token is read anew for every request: a long upload may outlive its first one. When only the answer was lost, the
@@ -69,7 +70,7 @@ export async function postUploadForm<Answer = UploadRecord>(
   timeoutMs?: number,
   signal?: AbortSignal,
 ): Promise<Answer> {
-  const answer = await postForm(path, form, { timeoutMs, signal })
+  const answer = await withNetworkRetry((requestId) => postForm(path, form, { timeoutMs, signal, requestId }))
   if (!answer.ok) throw uploadRefused(answer.status, await answer.text(), fallbackMessage)
   return (await answer.json()) as Answer
 }

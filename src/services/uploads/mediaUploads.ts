@@ -11,6 +11,7 @@ import { uploadAudioAuto, uploadFileAuto, type AudioUploadOptions } from '@/core
 import { postUploadForm, postVideoForm } from '@/core/upload/uploadCalls'
 import { MULTIPART_THRESHOLD_BYTES, type UploadRecord } from '@/core/upload/uploadRequest'
 import { uploadWithFallbacks } from '@/core/upload/uploadWithFallbacks'
+import { withNetworkRetry } from '@/core/upload/withNetworkRetry'
 import { prepareVideoForUpload } from './prepareVideoForUpload'
 import { shrinkPhoto } from './shrinkPhoto'
 import { IDLE, type MediaUploadState } from './uploadState'
@@ -205,7 +206,9 @@ function sendVideo(
     if (duration) form.append('duration', String(duration))
     if (folderId) form.append('folderId', folderId)
     return isDesktopWeb()
-      ? postFormWithProgress(`${API_BASE_URL}/upload/video`, form, { onProgress })
+      ? withNetworkRetry((requestId) =>
+          postFormWithProgress(`${API_BASE_URL}/upload/video`, form, { onProgress, requestId }),
+        )
       : postVideoForm(form)
   }
   if (file.size < MULTIPART_THRESHOLD_BYTES) return postWhole()
