@@ -3,6 +3,7 @@ import { fetchAccount } from '@/auth/SessionRevalidator'
 import { useAuth } from '@/auth/useAuth'
 import { setCompanionCharacter } from '@/companion/companionPreferences'
 import { normalizeCompanionId } from '@/companion/companions'
+import { outcomeText } from '@/core/http/UnknownOutcome'
 import { waitAtMost } from '@/core/link/waitAtMost'
 import { appRouter } from '@/core/navigation/appRouter'
 import { normalizeRoutePath } from '@/core/pages/routePath'
@@ -85,8 +86,8 @@ export function useOnboardingFlow() {
           } else useOnboardingStore.getState().updatePreferences({ step: LAST_STEP })
         }
       }
-    } catch {
-      setError('保存失败，已保留输入。请重试或跳过。')
+    } catch (failure) {
+      setError(outcomeText(failure, '保存失败，已保留输入。请重试或跳过。'))
     }
     isUnderWay.current = false
     setIsSaving(false)

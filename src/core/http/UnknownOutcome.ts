@@ -9,3 +9,7 @@ export class UnknownOutcome extends Error {
     super(message)
   }
 }
+
+/** For a write whose failure has words of its own: what may have been done must not be told as failed. */
+export const outcomeText = (failure: unknown, failed: string): string =>
+  failure instanceof UnknownOutcome ? failure.message : failed

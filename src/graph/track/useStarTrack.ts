@@ -1,4 +1,5 @@
 import { toast } from 'sonner'
+import { outcomeText } from '@/core/http/UnknownOutcome'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
@@ -43,7 +44,7 @@ export function useStarTrack() {
           await MilestonesApi.remove(id)
         } catch (failure) {
           appLogger.error('[Milestone] Failed to delete', { error: failureText(failure) })
-          toast.error('删除失败，请重试')
+          toast.error(outcomeText(failure, '删除失败，请重试'))
         }
         await passing(DOUBLE_TAP_MS)
       }),

@@ -4,6 +4,7 @@ import { toast } from 'sonner'
 import { useSearchParams } from 'wouter'
 import { clearPendingInviteCode } from '@/auth/login/inviteCode'
 import { useAuth } from '@/auth/useAuth'
+import { outcomeText } from '@/core/http/UnknownOutcome'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { formatDateKey } from '@/core/text/dateTexts'
@@ -179,7 +180,7 @@ function BindCard() {
       clearPendingInviteCode()
     } catch (failure) {
       appLogger.warn('[Invite] 手动绑定邀请码失败', { error: failureText(failure) })
-      toast.error('邀请码绑定失败，请稍后重试')
+      toast.error(outcomeText(failure, '邀请码绑定失败，请稍后重试'))
     }
   }
   return (

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
+import { outcomeText } from '@/core/http/UnknownOutcome'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { getDataOwner } from '@/localdata/currentUser'
@@ -35,7 +36,7 @@ export function useTaskClaimFlow(tasks: readonly SystemTask[]) {
       promote(reward)
     } catch (failure) {
       appLogger.warn('[System] 领取任务奖励失败', { error: failureText(failure) })
-      toast.error('领取失败，请稍后重试')
+      toast.error(outcomeText(failure, '领取失败，请稍后重试'))
     }
     setClaimingId(null)
   }

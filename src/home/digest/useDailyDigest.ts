@@ -3,6 +3,7 @@ import { toast } from 'sonner'
 import { useIsOnView } from '@/core/activity/useIsOnView'
 import { usePolling } from '@/core/activity/usePolling'
 import { isNotFound } from '@/core/http/ApiError'
+import { outcomeText } from '@/core/http/UnknownOutcome'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { appRouter } from '@/core/navigation/appRouter'
@@ -114,7 +115,7 @@ export function useMakeDigest() {
       setSince(Date.now())
     } catch (error) {
       appLogger.warnUnlessTransient('[DailyDigest] 触发生成失败', failureText(error))
-      toast.error('生成失败，请稍后再试')
+      toast.error(outcomeText(error, '生成失败，请稍后再试'))
     } finally {
       isRunning.current = false
       setAsking(false)

@@ -1,4 +1,5 @@
 import { toast } from 'sonner'
+import { outcomeText } from '@/core/http/UnknownOutcome'
 import { appLogger } from '@/core/log/appLogger'
 import { writeLocalFirstAndNotify } from '@/localdata/queryCache/localFirst'
 import { readQueryCache } from '@/localdata/queryCache/queryCacheStore'
@@ -44,7 +45,7 @@ export function useSearchHistory() {
     } catch (error) {
       appLogger.warnUnlessTransient('[Search] Failed to clear search history', error)
       // The list goes from this device; the server may still bring it back.
-      toast.error('清空失败，请稍后重试')
+      toast.error(outcomeText(error, '清空失败，请稍后重试'))
     }
     await show([])
   }

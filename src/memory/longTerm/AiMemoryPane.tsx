@@ -2,6 +2,7 @@ import { Pin, Plus } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { useComposerDockPadding } from '@/chat/screen/dock/ComposerDockContext'
+import { outcomeText } from '@/core/http/UnknownOutcome'
 import type { AiMemory } from '@/services/memoriesApi'
 import { Button } from '@/ui/form/Button'
 import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
@@ -26,8 +27,8 @@ export function AiMemoryPane() {
   const togglePin = async (memory: AiMemory) => {
     try {
       await memories.togglePin(memory)
-    } catch {
-      toast.error('操作失败，请重试')
+    } catch (failure) {
+      toast.error(outcomeText(failure, '操作失败，请重试'))
     }
   }
   const remove = async (memory: AiMemory) => {
@@ -35,8 +36,8 @@ export function AiMemoryPane() {
       await memories.remove(memory)
       toast.success('已删除')
       setDoomed(undefined)
-    } catch {
-      toast.error('删除失败，请重试')
+    } catch (failure) {
+      toast.error(outcomeText(failure, '删除失败，请重试'))
     }
   }
   return (

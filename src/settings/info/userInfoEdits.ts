@@ -1,5 +1,6 @@
 import { toast } from 'sonner'
 import { create } from 'zustand'
+import { outcomeText } from '@/core/http/UnknownOutcome'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { endsWithSession } from '@/core/session/sessionEnd'
@@ -76,7 +77,7 @@ async function send({ changes, known }: Required<Pick<UserInfoEdits, 'changes'>>
   } catch (failure) {
     appLogger.error('[Profile] Failed to save user info', { error: failureText(failure) })
     if (getDataOwner() !== userId) return
-    toast.error('保存失败，请重试')
+    toast.error(outcomeText(failure, '保存失败，请重试'))
   }
   if (onItsWay === changes) onItsWay = undefined
 }

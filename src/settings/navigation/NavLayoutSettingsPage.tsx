@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { toast } from 'sonner'
+import { outcomeText } from '@/core/http/UnknownOutcome'
 import { APP_NAV_TREE } from '@/core/pages/navTree'
 import { NAV_BLOCK_ICONS, navLeafIcon } from '@/shell/navigation/navIcons'
 import {
@@ -32,7 +33,7 @@ const change = (arrange: ArrangeNav): void =>
   void useNavLayoutStore
     .getState()
     .change(arrange)
-    .catch(() => toast.error('保存失败，请稍后重试'))
+    .catch((failure: unknown) => toast.error(outcomeText(failure, '保存失败，请稍后重试')))
 
 /** The order of the places, and which of them are seen. It goes with the account. */
 export function NavLayoutSettingsPage() {
@@ -154,7 +155,7 @@ function Reset({ layout }: { layout: NavLayoutPrefs }) {
       .change(() => DEFAULT_NAV_LAYOUT)
       .then(
         () => toast('已恢复默认导航'),
-        () => toast.error('恢复失败，请稍后重试'),
+        (failure: unknown) => toast.error(outcomeText(failure, '恢复失败，请稍后重试')),
       )
   return (
     <div className="grid gap-2 text-center">

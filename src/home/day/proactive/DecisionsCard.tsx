@@ -2,6 +2,7 @@ import { ArrowRight, Sparkles, Undo2 } from 'lucide-react'
 import { useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
 import { launchAssistantPrompt } from '@/chat/screen/promptSheet/assistantLaunch'
+import { outcomeText } from '@/core/http/UnknownOutcome'
 import { resolveLegacyRoute } from '@/core/navigation/chatLinks'
 import { navigateInApp, toInAppPath } from '@/core/navigation/inAppPath'
 import { TrackingApi, type ProactiveDecision, type ProactiveInbox } from '@/services/TrackingApi'
@@ -50,8 +51,8 @@ export function DecisionsCard({ decisions, episode, onChanged }: DecisionsCardPr
       setOutcomes((known) => [...known, { id, message, isUndoable: execution?.undoable ?? false, path }])
       toast.success(message, path ? { action: { label: '继续', onClick: () => navigateInApp(path) } } : undefined)
       onChanged()
-    } catch {
-      toast.error('选择失败，请稍后重试')
+    } catch (failure) {
+      toast.error(outcomeText(failure, '选择失败，请稍后重试'))
       // Only the answer may have been lost, or another device has decided.
       onChanged()
     } finally {
@@ -64,8 +65,8 @@ export function DecisionsCard({ decisions, episode, onChanged }: DecisionsCardPr
       setOutcomes((known) => known.filter((outcome) => outcome.id !== id))
       toast.success(message)
       onChanged()
-    } catch {
-      toast.error('撤销失败，请稍后重试')
+    } catch (failure) {
+      toast.error(outcomeText(failure, '撤销失败，请稍后重试'))
     }
   }
 

@@ -2,6 +2,7 @@ import { Lightbulb } from 'lucide-react'
 import { useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
 import { CardButton } from '@/chat/cards/CardParts'
+import { outcomeText } from '@/core/http/UnknownOutcome'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { actionSegmentHref } from '@/core/pages/actionHub'
@@ -84,7 +85,7 @@ function Suggestion({ id, reason, suggestion, onHandled, onFailed }: SuggestionP
     } catch (failure) {
       const isConfirming = next === 'confirm'
       appLogger.error(`[Suggestions] ${isConfirming ? '确认' : '忽略'}失败`, { error: failureText(failure) })
-      toast.error(isConfirming ? '确认失败，请稍后重试' : '操作失败，请稍后重试')
+      toast.error(outcomeText(failure, isConfirming ? '确认失败，请稍后重试' : '操作失败，请稍后重试'))
       setAnswer(undefined)
       // Only the answer may have been lost, or another device was quicker.
       onFailed()

@@ -3,6 +3,7 @@ import { toast } from 'sonner'
 import { useSearch } from 'wouter'
 import { useAnswer } from '@/core/activity/useAnswer'
 import { isNotFound } from '@/core/http/ApiError'
+import { outcomeText } from '@/core/http/UnknownOutcome'
 import { appLogger } from '@/core/log/appLogger'
 import { leaveFor } from '@/core/navigation/back'
 import { memorySegmentHref } from '@/core/pages/pageSegments'
@@ -87,7 +88,12 @@ function EntryFormCard({ record, returnPath }: { record?: FinanceRecord; returnP
         await (record ? saveChanges(record, input) : create(input))
       } catch (failure) {
         // Trying again would not bring back what was deleted elsewhere.
-        toast.error(isNotFound(failure) ? '这笔账单已在别处删除，内容还在这里' : '保存失败，内容已保留，请重试')
+        toast.error(
+          outcomeText(
+            failure,
+            isNotFound(failure) ? '这笔账单已在别处删除，内容还在这里' : '保存失败，内容已保留，请重试',
+          ),
+        )
         throw failure
       }
     }

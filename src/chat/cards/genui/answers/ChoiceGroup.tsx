@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react'
 import { toast } from 'sonner'
+import { outcomeText } from '@/core/http/UnknownOutcome'
 import { appRouter } from '@/core/navigation/appRouter'
 import { resolveLegacyRoute } from '@/core/navigation/chatLinks'
 import { toInAppPath } from '@/core/navigation/inAppPath'
@@ -28,9 +29,9 @@ export function ChoiceGroup({ props: { decisionId = '', options } }: UiElement<'
       setExecution((before) => before && { ...before, message, undoable: false })
       toast.success(message)
       tellTodos()
-    } catch {
+    } catch (failure) {
       isUndone.current = false
-      toast.error('撤销失败，请稍后重试')
+      toast.error(outcomeText(failure, '撤销失败，请稍后重试'))
     }
   }
   const followUpOf = ({ undoable, deepLink }: DecisionExecution) => {
@@ -49,9 +50,9 @@ export function ChoiceGroup({ props: { decisionId = '', options } }: UiElement<'
       setExecution(started)
       toast.success(started?.message || '已记下你的选择', { action: started && followUpOf(started) })
       tellTodos()
-    } catch {
+    } catch (failure) {
       isTaken.current = false
-      toast.error('选择失败，请稍后重试')
+      toast.error(outcomeText(failure, '选择失败，请稍后重试'))
     }
     setSubmittingId(undefined)
   }
