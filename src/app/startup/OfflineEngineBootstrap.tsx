@@ -33,8 +33,10 @@ const engineIsRunning = (): Promise<Engine> =>
         await engine.OfflineEngine.initialize()
         resolve(engine)
       } catch (failure) {
+        // Without a link this fails too, and nothing is told.
+        const isOutdated = await hasNewRelease()
         failures += 1
-        if (await hasNewRelease()) offerReload()
+        if (isOutdated) offerReload()
         else if (failures >= FAILURES_TO_TELL) offerReload('应用没有加载完整，刷新后才能同步')
         throw failure
       }

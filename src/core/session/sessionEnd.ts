@@ -1,5 +1,6 @@
 /** What belongs to the signed-in user and has to go with the session. Each store registers in its own file. */
 import type { StoreApi } from 'zustand/vanilla'
+import { waitAtMost } from '@/core/link/waitAtMost'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { removeUserEntries } from './userStore'
@@ -45,9 +46,12 @@ function attempt(slot: SessionEndSlot, clear: () => void): void {
 
 let clearing: Promise<unknown> = Promise.resolve()
 
+/** The code that clears may not arrive, and a frozen page may hold the database: nobody is kept out for that. */
+const LONGEST_WAIT_MS = 5_000
+
 /** The next sign-in waits for this, or it would lose its first records to the clearing of the last user's. */
 export function holdSignInUntil(cleared: Promise<unknown>): void {
-  clearing = Promise.allSettled([clearing, cleared])
+  clearing = Promise.allSettled([clearing, waitAtMost(LONGEST_WAIT_MS, cleared)])
 }
 
 export const lastSessionCleared = (): Promise<unknown> => clearing
