@@ -13,6 +13,8 @@ export function PageRoot({ className, ...rest }: ComponentPropsWithRef<'div'>) {
   )
 }
 
-/** As high as the window, also where a web view knows no dynamic height. */
-export const FULL_HEIGHT = 'h-screen supports-[height:100dvh]:h-dvh'
-export const AT_LEAST_FULL_HEIGHT = 'min-h-screen supports-[height:100dvh]:min-h-dvh'
+/** As high as the window below the strip that tells of a lost link, also where a web view knows no dynamic height. */
+export const FULL_HEIGHT =
+  'h-[calc(100vh-var(--offline-strip-height,0px))] supports-[height:100dvh]:h-[calc(100dvh-var(--offline-strip-height,0px))]'
+export const AT_LEAST_FULL_HEIGHT =
+  'min-h-[calc(100vh-var(--offline-strip-height,0px))] supports-[height:100dvh]:min-h-[calc(100dvh-var(--offline-strip-height,0px))]'

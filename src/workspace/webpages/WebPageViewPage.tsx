@@ -75,7 +75,7 @@ export function WebPageViewPage() {
   }
 
   return (
-    <PageRoot className={cn(FULL_HEIGHT, 'overflow-hidden', isImmersive && 'fixed inset-0 z-alert bg-background')}>
+    <PageRoot className={cn('overflow-hidden', isImmersive ? 'fixed inset-0 z-alert bg-background' : FULL_HEIGHT)}>
       {isImmersive ? (
         <header className="flex h-header shrink-0 items-center gap-1 border-b border-border px-3 pt-safe-top">
           <HeaderIconButton ariaLabel="退出放大" title="退出放大（Esc）" onClick={() => setImmersive(false)}>
