@@ -28,8 +28,11 @@ test('a diary is written, closed in the middle of a word and finished @phone', a
   await text(page).click()
   await page.keyboard.press('End')
   await page.keyboard.type('雾')
+  // The word of one's own that is given up for one of the list stays out.
   await page.getByRole('button', { name: '心情' }).click()
-  await page.getByRole('button', { name: '平静' }).click()
+  await page.getByRole('button', { name: '自定义' }).click()
+  await page.keyboard.type('怪怪的')
+  await page.getByRole('button', { name: '平静' }).click({ delay: 100 })
   await expectReadableByAll(page)
   await page.getByRole('button', { name: /完成|返回/ }).click()
   await expect(card(page, '江面起了雾')).toHaveCount(1)

@@ -3,9 +3,10 @@ import { cn } from '../cn'
 import { afterComposing } from './afterComposing'
 
 /** Lines of text; it grows with them, from `rows` lines on, up to the `max-h-…` that its caller gives. */
-export function Textarea({ className, rows, style, onKeyDown, ref, ...rest }: ComponentProps<'textarea'>) {
+export function Textarea({ className, rows, style, onKeyDown, onFocus, ref, ...rest }: ComponentProps<'textarea'>) {
   const field = useRef<HTMLTextAreaElement>(null)
   useImperativeHandle(ref, () => field.current!)
+  const wasFocused = useRef(false)
   // After every drawing, because the text may come from outside.
   useLayoutEffect(() => fitToText(field.current!))
   // Where the text decides the height, `rows` alone would count for nothing.
@@ -23,10 +24,21 @@ export function Textarea({ className, rows, style, onKeyDown, ref, ...rest }: Co
       )}
       style={{ ...rowsHeight, ...style } as CSSProperties}
       onKeyDown={afterComposing(onKeyDown)}
+      onFocus={(event) => {
+        if (!wasFocused.current) goToEnd(event.currentTarget)
+        // Browsers tell of it again when the window returns: by then the caret stands where the user has left it.
+        wasFocused.current = true
+        onFocus?.(event)
+      }}
       onInputCapture={({ currentTarget }) => fitToText(currentTarget)}
       {...rest}
     />
   )
+}
+
+/** A field that opens with its text has the caret before it. */
+function goToEnd(field: HTMLTextAreaElement): void {
+  if (!field.selectionEnd) field.setSelectionRange(field.value.length, field.value.length)
 }
 
 /** For web views that can't do it by style alone. */

@@ -30,6 +30,18 @@ it.each([Input, Textarea])('Enter that takes a candidate of the input method sen
   expect(send).toHaveBeenCalledOnce()
 })
 
+it('a text that opens to be written on has the caret behind it, and later where the user has left it', () => {
+  render(<Textarea defaultValue="买胶卷" />)
+  const field = screen.getByRole<HTMLTextAreaElement>('textbox')
+  field.setSelectionRange(0, 0)
+  field.focus()
+  expect(field.selectionStart).toBe(3)
+  field.setSelectionRange(0, 0)
+  field.blur()
+  field.focus()
+  expect(field.selectionStart).toBe(0)
+})
+
 it('a double click selects text in a field, but none in its caption', () => {
   render(
     <Label>

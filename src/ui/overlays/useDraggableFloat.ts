@@ -17,7 +17,7 @@ const LOOK_AGAIN_MS = 300
 
 /**
  * Something small that floats over the pages, and stays where it was dragged to. Until then it keeps below whatever is
- * marked `data-keep-clear`, and off the page's small buttons if there is room for it above the lower third.
+ * marked `data-keep-clear`, and off the page's small buttons if there is room for it above the composer.
  */
 export function useDraggableFloat({ visible, measureKey, initialY = 60 }: DraggableFloatOptions) {
   const elRef = useRef<HTMLDivElement>(null)
@@ -114,7 +114,8 @@ function ownPlace(element: HTMLElement | null, y: number): Point {
   const wished = { x: innerWidth - width - FROM_RIGHT, y }
   const clearOfMarked = floatPlace(wished, { width, height }, keepClear)
   let free = clearOfMarked
-  while (free.y + height <= (innerHeight * 2) / 3) {
+  const lowest = composerTop()
+  while (free.y + height <= lowest) {
     const covered = buttonBelow(free, { width, height })
     if (!covered) return free
     keepClear.push(covered)
@@ -123,16 +124,24 @@ function ownPlace(element: HTMLElement | null, y: number): Point {
   return clearOfMarked
 }
 
+/** Where the page's field for writing begins, or the page ends. */
+function composerTop(): number {
+  const composers = [...document.querySelectorAll('[data-chat-dock-input]')].filter((each) => !each.closest('[inert]'))
+  const tops = composers.map((each) => each.getBoundingClientRect()).flatMap(({ top, height }) => (height ? top : []))
+  return Math.min(innerHeight - RIM, ...tops)
+}
+
 const CONTROLS = 'button, a, input, select, textarea, [role=button]'
-/** A row of a list can be pressed beside what covers its end. */
-const ROW_PX = 240
-/** No button is smaller. */
-const PROBE_PX = 24
+/** So wide a control can be pressed beside what covers its end. */
+const WIDE_PX = 240
+/** No button is smaller than that from side to side, and from top to bottom. */
+const ACROSS_PX = 24
+const DOWN_PX = 16
 
 /** The box of a small button that something at this place would cover. */
 function buttonBelow({ x, y }: Point, { width, height }: { width: number; height: number }): DOMRect | undefined {
-  for (let down = 0; down < height + PROBE_PX; down += PROBE_PX)
-    for (let along = 0; along < width + PROBE_PX; along += PROBE_PX) {
+  for (let down = 0; down < height + DOWN_PX; down += DOWN_PX)
+    for (let along = 0; along < width + ACROSS_PX; along += ACROSS_PX) {
       const [left, top] = [x + Math.min(along, width), y + Math.min(down, height)]
       for (const element of document.elementsFromPoint?.(left, top) ?? []) {
         const control = element.closest(CONTROLS)
@@ -141,8 +150,15 @@ function buttonBelow({ x, y }: Point, { width, height }: { width: number; height
         const box = control.getBoundingClientRect()
         // The area for fingers around a small one may be shared.
         const isCovered = left > box.left && left < box.right && top > box.top && top < box.bottom
-        if (isCovered && box.width < ROW_PX) return box
+        if (isCovered && box.width < WIDE_PX && !isRow(control, box)) return box
       }
     }
   return undefined
+}
+
+/** The title of a row, which can be pressed at its other end too. What stands beside it is as small as any button. */
+function isRow(control: Element, { left, right }: DOMRect): boolean {
+  const row = control.closest('[role=listitem]')?.getBoundingClientRect()
+  const middle = row && row.left + row.width / 2
+  return middle !== undefined && left < middle && middle < right
 }

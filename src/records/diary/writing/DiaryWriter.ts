@@ -52,6 +52,8 @@ export interface DiaryWriterState {
   uploading: number
   /** The day's jottings as they were when the page opened. */
   notes: Jotting[]
+  /** Some were jotted down by now, here or before. */
+  hasNotes: boolean
 }
 
 interface DiaryWriterOptions {
@@ -104,6 +106,7 @@ export class DiaryWriter {
       isOrganising: false,
       uploading: 0,
       notes: [],
+      hasNotes: false,
     }))
   }
 
@@ -185,6 +188,7 @@ export class DiaryWriter {
     this.state.setState({
       phase: 'ready',
       notes,
+      hasNotes: notes.length > 0,
       saved,
       form,
       diaryId: diary?.id ?? (draft?.diaryId || diaryId),
@@ -276,6 +280,7 @@ export class DiaryWriter {
   /** A photo that is jotted down on this page is one of the diary too. */
   followNotes = (notes: readonly Jotting[]): void => {
     const { form, notes: earlier } = this.state.getState()
+    this.state.setState({ hasNotes: notes.length > 0 })
     earlier.forEach(({ id }) => this.followed.add(id))
     const isNew = ({ id, type, sending, error }: Jotting) =>
       type === 'image' && !sending && !error && !this.followed.has(id)

@@ -55,7 +55,7 @@ export function DiaryWritingHeader({ writer, onBack, onSaveAgain }: DiaryWriting
 }
 
 function SaveStatus({ writer, onSaveAgain }: Omit<DiaryWritingHeaderProps, 'onBack'>) {
-  const { saveStatus, hasSyncError, view, notes, form } = useStore(writer.state)
+  const { saveStatus, hasSyncError, view, hasNotes, form } = useStore(writer.state)
   if (view === 'notes') return null
   const isSaving = saveStatus === 'saving'
   if (hasSyncError)
@@ -66,7 +66,7 @@ function SaveStatus({ writer, onSaveAgain }: Omit<DiaryWritingHeaderProps, 'onBa
       </Button>
     )
   // A blank page can begin with what was jotted down that day.
-  if (notes.length > 0 && !form.content.trim())
+  if (hasNotes && !form.content.trim())
     return (
       <Button variant="secondary" size="sm" onClick={() => writer.setView('notes')}>
         随记

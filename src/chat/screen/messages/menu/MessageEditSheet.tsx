@@ -46,7 +46,6 @@ export function MessageEditSheet({ message, onSave, onClose }: MessageEditSheetP
           placeholder="输入内容..."
           value={text}
           onChange={({ target }) => setText(target.value)}
-          onFocus={({ currentTarget }) => currentTarget.setSelectionRange(text.length, text.length)}
           onKeyDown={(event) => {
             if (event.key !== 'Enter' || !(event.ctrlKey || event.metaKey)) return
             event.preventDefault()

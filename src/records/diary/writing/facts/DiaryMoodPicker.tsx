@@ -42,7 +42,8 @@ function MoodChoices({ mood, onChoose }: { mood: string; onChoose: (mood: string
   const isOwn = Boolean(mood) && MOODS.every(([label]) => label !== mood)
   return (
     <>
-      <div className="grid grid-cols-4 gap-1">
+      {/* The field below would lose the focus at the press, and its word be taken before the chosen one. */}
+      <div className="grid grid-cols-4 gap-1" onMouseDown={(event) => event.preventDefault()}>
         {MOODS.map(([label, emoji]) => (
           <MoodChoice key={label} emoji={emoji} isChosen={label === mood} onClick={() => onChoose(label)}>
             {label}

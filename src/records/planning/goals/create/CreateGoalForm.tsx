@@ -1,5 +1,5 @@
 import { Flag, Plus, Trash2 } from 'lucide-react'
-import { useId, type ReactNode } from 'react'
+import { useId, useRef, type KeyboardEvent, type ReactNode } from 'react'
 import { Button } from '@/ui/form/Button'
 import { Input } from '@/ui/form/Input'
 import { Switch } from '@/ui/form/Switch'
@@ -13,6 +13,7 @@ type CreateGoalFormProps = ReturnType<typeof useCreateGoalForm>
 
 export function CreateGoalForm({ form, change, isTitleMissing, ...actions }: CreateGoalFormProps) {
   const id = useId()
+  const description = useRef<HTMLTextAreaElement>(null)
   return (
     <>
       <Field label="目标标题" htmlFor={`${id}-title`}>
@@ -22,7 +23,9 @@ export function CreateGoalForm({ form, change, isTitleMissing, ...actions }: Cre
           placeholder="例如：学会街头摄影"
           aria-invalid={isTitleMissing || undefined}
           aria-describedby={`${id}-missing`}
+          enterKeyHint="next"
           onChange={({ target }) => change({ title: target.value })}
+          onKeyDown={atEnter(() => description.current?.focus())}
         />
         {isTitleMissing && (
           <p id={`${id}-missing`} role="alert" className="text-xs text-destructive">
@@ -32,6 +35,7 @@ export function CreateGoalForm({ form, change, isTitleMissing, ...actions }: Cre
       </Field>
       <Field label="目标描述" htmlFor={`${id}-description`}>
         <Textarea
+          ref={description}
           id={`${id}-description`}
           rows={3}
           value={form.description}
@@ -73,7 +77,14 @@ export function CreateGoalForm({ form, change, isTitleMissing, ...actions }: Cre
               value={keyResult.text}
               placeholder="输入关键成果..."
               aria-label={`关键成果 ${at + 1}`}
+              enterKeyHint="next"
+              autoFocus={keyResult.id > 1}
               onChange={({ target }) => actions.handleUpdateKeyResult(keyResult.id, target.value)}
+              onKeyDown={atEnter((field) => {
+                const next = field.parentElement?.nextElementSibling?.querySelector('input')
+                if (next) next.focus()
+                else if (keyResult.text.trim()) actions.handleAddKeyResult()
+              })}
             />
             {form.keyResults.length > 1 && (
               <button
@@ -112,6 +123,14 @@ export function CreateGoalForm({ form, change, isTitleMissing, ...actions }: Cre
       </section>
     </>
   )
+}
+
+/** Enter goes on in the form: only its button creates the goal. */
+const atEnter = (goOn: (field: HTMLInputElement) => void) => (event: KeyboardEvent<HTMLInputElement>) => {
+  if (event.key !== 'Enter') return
+  // Else the field that takes the focus would begin with a new line.
+  event.preventDefault()
+  goOn(event.currentTarget)
 }
 
 const Field = ({ label, htmlFor, children }: { label: string; htmlFor?: string; children: ReactNode }) => (

@@ -16,19 +16,12 @@ export function CreateGoalPage() {
   return (
     <PageLayout fullHeight header={<PageHeader title={TITLE} onBack={goBack} />}>
       <PageContainer maxWidth="desktop" className="pt-3 pb-[calc(var(--safe-area-bottom)+2rem)]">
-        <form
-          noValidate
-          onSubmit={(event) => {
-            event.preventDefault()
-            void state.handleManualCreate()
-          }}
-          className="grid gap-section"
-        >
+        <div className="grid gap-section">
           <CreateGoalForm {...state} />
-          <Button type="submit" size="lg" busy={state.isLoading} className="w-full">
+          <Button size="lg" busy={state.isLoading} className="w-full" onClick={() => void state.handleManualCreate()}>
             {state.isLoading ? '创建中...' : '创建目标'}
           </Button>
-        </form>
+        </div>
       </PageContainer>
     </PageLayout>
   )
