@@ -25,7 +25,7 @@ export function CreateGoalForm({ form, change, isTitleMissing, ...actions }: Cre
           aria-describedby={`${id}-missing`}
           enterKeyHint="next"
           onChange={({ target }) => change({ title: target.value })}
-          onKeyDown={atEnter(() => description.current?.focus())}
+          onKeyDown={(event) => goesOn(event) && description.current?.focus()}
         />
         {isTitleMissing && (
           <p id={`${id}-missing`} role="alert" className="text-xs text-destructive">
@@ -80,11 +80,12 @@ export function CreateGoalForm({ form, change, isTitleMissing, ...actions }: Cre
               enterKeyHint="next"
               autoFocus={keyResult.id > 1}
               onChange={({ target }) => actions.handleUpdateKeyResult(keyResult.id, target.value)}
-              onKeyDown={atEnter((field) => {
-                const next = field.parentElement?.nextElementSibling?.querySelector('input')
+              onKeyDown={(event) => {
+                if (!goesOn(event)) return
+                const next = event.currentTarget.parentElement?.nextElementSibling?.querySelector('input')
                 if (next) next.focus()
                 else if (keyResult.text.trim()) actions.handleAddKeyResult()
-              })}
+              }}
             />
             {form.keyResults.length > 1 && (
               <button
@@ -126,11 +127,11 @@ export function CreateGoalForm({ form, change, isTitleMissing, ...actions }: Cre
 }
 
 /** Enter goes on in the form: only its button creates the goal. */
-const atEnter = (goOn: (field: HTMLInputElement) => void) => (event: KeyboardEvent<HTMLInputElement>) => {
-  if (event.key !== 'Enter') return
+function goesOn(event: KeyboardEvent): boolean {
+  if (event.key !== 'Enter') return false
   // Else the field that takes the focus would begin with a new line.
   event.preventDefault()
-  goOn(event.currentTarget)
+  return true
 }
 
 const Field = ({ label, htmlFor, children }: { label: string; htmlFor?: string; children: ReactNode }) => (
