@@ -5,10 +5,18 @@ import { createRunDecision } from '../../server/resources/decisions'
 import { createTestServer } from '../../server/testServer'
 import { ConnectorsApi } from './ConnectorsApi'
 import { driveApi } from './driveApi'
+import { financeApi } from './financeApi'
 import { GoalsApi } from './GoalsApi'
+import { GroupsApi } from './GroupsApi'
 import { HabitsApi } from './HabitsApi'
+import { memoriesApi } from './memoriesApi'
+import { MilestonesApi } from './MilestonesApi'
+import { ProjectsApi } from './ProjectsApi'
+import { SearchApi } from './SearchApi'
+import { SoulApi } from './SoulApi'
 import { SystemApi } from './SystemApi'
 import { TrackingApi } from './TrackingApi'
+import { UsersApi } from './UsersApi'
 
 let server: ReturnType<typeof createTestServer>
 let userId: string
@@ -80,4 +88,63 @@ test.each(WRITES)('%s whose answer was lost is told as done, and done once', asy
   server.fail({ path, drop: true, applied: true, times: 1 })
   await write()
   expect(result()).toBe(expected)
+})
+
+const newProject = () => ProjectsApi.create({ name: '春游' })
+const newHabit = () => HabitsApi.create({ name: '早起' })
+const newGroup = () => GroupsApi.createGroup({ name: '看海', type: 'free' })
+
+/** What stands there before; the write. One of each service. */
+const CHANGES: Record<string, () => Promise<() => Promise<unknown>>> = {
+  'a habit that is ticked': async () => {
+    const { id } = await newHabit()
+    return () => HabitsApi.checkIn(id)
+  },
+  'a project that is pinned': async () => {
+    const { id } = await newProject()
+    return () => ProjectsApi.updatePin(id, true)
+  },
+  'a cloud PC that is turned on': async () => () => ProjectsApi.powerCloudPc('start'),
+  'a group that is renamed': async () => {
+    const { id } = await newGroup()
+    return () => GroupsApi.updateGroup(id, { name: '看山' })
+  },
+  'a message that is recalled': async () => {
+    const { id } = await newGroup()
+    const message = await GroupsApi.sendMessage(id, { type: 'text', content: '你好' })
+    return () => GroupsApi.recallMessage(id, message.id)
+  },
+  'a folder that is renamed': async () => {
+    const { id } = await driveApi.createFolder('合同')
+    return () => driveApi.renameFolder(id, '旧合同')
+  },
+  'a memory': async () => () => memoriesApi.create({ content: '不吃香菜', kind: 'fact', pinned: false }),
+  'a milestone': async () => () => MilestonesApi.create({ title: '毕业', date: '2026-03-05', category: 'life' }),
+  'a bill': async () => () =>
+    financeApi.createRecord({
+      amount: 18,
+      type: 'expense',
+      category: '餐饮',
+      date: '2026-03-05',
+      description: '',
+      clientId: 'bill',
+    }),
+  'a reward that is changed': async () => {
+    const reward = { title: '看电影', icon: '🎁', cost: 10 }
+    const { id } = await SystemApi.createRewardItem(reward)
+    return () => SystemApi.updateRewardItem(id, { ...reward, cost: 20 })
+  },
+  'goals in another order': async () => {
+    const { id } = await GoalsApi.create({ title: '跑完半马' })
+    return () => GoalsApi.reorder([{ id, order: 1 }])
+  },
+  'a portrait that is drawn anew': async () => SoulApi.refreshUserSoul,
+  'a search history that is cleared': async () => SearchApi.clearHistory,
+  settings: async () => () => UsersApi.updateSettings({ theme: 'dark' }),
+}
+
+test.each(Object.entries(CHANGES))('%s is told as done when its answer was lost', async (_, prepare) => {
+  const write = await prepare()
+  server.fail({ path: '/', drop: true, applied: true, times: 1 })
+  await expect(write()).resolves.not.toThrow()
 })
