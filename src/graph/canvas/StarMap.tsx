@@ -31,7 +31,7 @@ export function StarMap({ graph, isLoading, empty, heightOf, label, ...input }: 
   }, [])
   const height = heightOf(width, window.innerWidth < NARROW)
   const cover = (content: ReactNode) => (
-    <div className="absolute inset-0 grid place-items-center px-6 text-center text-sm text-muted-foreground">
+    <div className="pointer-events-none absolute inset-0 grid place-items-center px-6 text-center text-sm text-muted-foreground">
       {content}
     </div>
   )

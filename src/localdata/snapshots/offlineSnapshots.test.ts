@@ -35,6 +35,20 @@ test('every user has snapshots of their own, and the end of a session takes them
   expect([...store.keys()]).toEqual(['userId'])
 })
 
+test('more than the browser has room for pushes out what was written longest ago', () => {
+  const store = new Map<string, string>()
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => store.get(key) ?? null,
+    removeItem: (key: string) => store.delete(key),
+    setItem: (key: string, value: string) => store.set(key, value),
+  })
+  const page = 'x'.repeat(300_000)
+  for (const key of ['a', 'b', 'c', 'a', 'd']) writeOfflineSnapshot('finance', key, page)
+  expect(['a', 'b', 'c', 'd'].filter((key) => readOfflineSnapshot('finance', key))).toEqual(['a', 'c', 'd'])
+  clearOfflineSnapshots()
+  expect(store.size).toBe(0)
+})
+
 test.each([
   [{ b: 2, a: 1, c: '' }, 'a=1&b=2'],
   ['week', 'week'],

@@ -4,28 +4,43 @@ import { getDataOwner } from '../currentUser'
 /** The last answers of read-only views, kept to be shown without a link: one for each user, scope and key. */
 
 const PREFIX = 'offline-snap:'
-/** Lists every key written, so that a sign-out finds them all. */
+/** All together, in letters. The browser keeps some five million for the whole app, its settings among them. */
+const MOST = 1_000_000
+/** Lists every key written, the latest last, so that a sign-out finds them all. */
 const INDEX_KEY = `${PREFIX}__index`
 
 const snapshotKey = (scope: string, key: string): string => `${PREFIX}${getDataOwner()}:${scope}:${key}`
 
 export function writeOfflineSnapshot(scope: string, key: string, value: unknown): void {
   const storageKey = snapshotKey(scope, key)
+  const others = readIndex().filter((each) => each !== storageKey)
+  let index: string[]
   try {
-    localStorage.setItem(storageKey, JSON.stringify(value))
+    const text = JSON.stringify(value)
+    index = [...keepNewest(others, MOST - text.length), storageKey]
+    localStorage.setItem(storageKey, text)
   } catch (error) {
     appLogger.warn('[OfflineSnapshot] 写入失败（忽略）', { scope, key, error: String(error) })
     return
   }
-  const index = readIndex()
-  if (index.includes(storageKey)) return
   try {
-    localStorage.setItem(INDEX_KEY, JSON.stringify([...index, storageKey]))
+    localStorage.setItem(INDEX_KEY, JSON.stringify(index))
   } catch (error) {
     // It would not be found at the end of the session.
     localStorage.removeItem(storageKey)
     appLogger.warn('[OfflineSnapshot] 索引写入失败（忽略）', { error: String(error) })
   }
+}
+
+/** The latest of them that have room; the others go. */
+function keepNewest(keys: readonly string[], room: number): string[] {
+  let left = room
+  const kept = [...keys].reverse().filter((key) => {
+    left -= localStorage.getItem(key)?.length ?? 0
+    if (left < 0) localStorage.removeItem(key)
+    return left >= 0
+  })
+  return kept.reverse()
 }
 
 export function readOfflineSnapshot<T>(scope: string, key: string): T | null {

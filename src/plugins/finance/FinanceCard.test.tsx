@@ -2,7 +2,7 @@ import { render, screen } from '@testing-library/react'
 import { FinanceCard } from './FinanceCard'
 
 test.each([
-  [{ amount: 48.5, financeType: 'expense', date: '2026-03-11T08:00' }, '昨天 · 12:26', '-¥48.50'],
+  [{ amount: 48.5, financeType: 'expense', date: '2026-03-11T08:00' }, '昨天 · 12:26', '−¥48.50'],
   [{ amount: 1234.5, financeType: 'income', date: '2025-12-30' }, '2025年12月30日 · 12:26', '+¥1,234.50'],
 ])('%o', (fields, day, sum) => {
   vi.setSystemTime(new Date(2026, 2, 12, 21))

@@ -8,6 +8,7 @@ import { cn } from '@/ui/cn'
 import { Mark } from '@/ui/page/Mark'
 import { openBill } from './bills/openBill'
 import { FinanceCategoryIcon } from './FinanceCategoryIcon'
+import { formatSignedYuan } from './formatYuan'
 
 interface FinanceRecord {
   id: string
@@ -21,8 +22,6 @@ interface FinanceRecord {
   time?: string
   location?: string
 }
-
-const YUAN = new Intl.NumberFormat('zh-CN', { minimumFractionDigits: 2, maximumFractionDigits: 2 })
 
 /** One entry of the user's books. */
 export function FinanceCard({ card, inChat, className }: ChatCardProps<FinanceRecord> & { className?: string }) {
@@ -54,7 +53,7 @@ export function FinanceCard({ card, inChat, className }: ChatCardProps<FinanceRe
         <span className="ml-auto flex shrink-0 items-center gap-2.5">
           <b className={cn('flex items-center gap-0.5 text-base font-semibold tabular-nums', tone)}>
             <Arrow size={16} aria-hidden />
-            {isIncome ? '+' : '-'}¥{YUAN.format(Math.abs(amount))}
+            {formatSignedYuan({ type: financeType, amount: Math.abs(amount) })}
           </b>
           {inChat && <ChevronRight size={16} className="text-muted-foreground" aria-hidden />}
         </span>

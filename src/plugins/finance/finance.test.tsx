@@ -131,11 +131,11 @@ test('the answer for one month never stands under another', async () => {
   server.fail({ path: '/finance/statistics', delay: 300, times: 1 })
   render(<FinanceStatisticsPage />)
   fireEvent.click(screen.getByRole('button', { name: '上个月' }))
-  await screen.findByText('−¥28.00')
+  await screen.findAllByText('−¥28.00')
   await new Promise((resolve) => setTimeout(resolve, 400))
   expect(screen.queryByText('−¥31.00')).toBeNull()
   fireEvent.click(screen.getByRole('button', { name: '下个月' }))
-  await screen.findByText('−¥31.00')
+  await screen.findAllByText('−¥31.00')
   expect(screen.getByRole('button', { name: '下个月' })).toHaveProperty('disabled', true)
 })
 

@@ -11,6 +11,7 @@ export const financeQuery = <T>(
   schema: 1,
   fetcher,
   offlineFallback: fetcher,
-  policy: { eachVisit: true },
+  // All bills of many years come as one.
+  policy: { eachVisit: true, isLarge: name === 'books' },
   enabled,
 })

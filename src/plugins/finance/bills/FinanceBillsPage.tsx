@@ -44,15 +44,17 @@ export function FinanceBillsPage() {
         </>
       }
     >
-      <div
-        className={cn(
-          (books.data || isComing) &&
-            'grid items-start gap-section lg:grid-cols-[minmax(0,2fr)_minmax(0,3fr)] lg:gap-5',
-        )}
-      >
-        {books.data && <MonthSummaryCard month={month} statistics={books.data.statistics} />}
-        {isComing && <Skeleton className="h-48 rounded-card" />}
-        <BillList books={books} />
+      <div className="@container">
+        <div
+          className={cn(
+            (books.data || isComing) &&
+              'grid items-start gap-section @3xl:grid-cols-[minmax(0,2fr)_minmax(0,3fr)] @3xl:gap-5',
+          )}
+        >
+          {books.data && <MonthSummaryCard month={month} statistics={books.data.statistics} />}
+          {isComing && <Skeleton className="h-48 rounded-card" />}
+          <BillList books={books} />
+        </div>
       </div>
     </PluginFrame>
   )

@@ -17,7 +17,7 @@ export function IncomeExpenseSummary(props: IncomeExpenseSummaryProps) {
   return (
     <>
       <p className="text-xs text-muted-foreground">{netLabel}</p>
-      <p className="text-2xl font-semibold wrap-anywhere tabular-nums">{formatYuan(net)}</p>
+      <p className="text-2xl font-semibold whitespace-nowrap tabular-nums">{formatYuan(net)}</p>
       <dl aria-label="收入与支出对比" className="mt-4 flex flex-wrap gap-4 border-t border-border pt-3.5">
         {(
           [
@@ -27,7 +27,7 @@ export function IncomeExpenseSummary(props: IncomeExpenseSummaryProps) {
         ).map(([label, amount, color]) => (
           <div key={label} className="max-w-full min-w-min grow basis-0">
             <dt className="text-xs text-muted-foreground">{label}</dt>
-            <dd className="text-base leading-5.5 wrap-break-word tabular-nums lg:text-sm lg:leading-5.5">
+            <dd className="text-base leading-5.5 whitespace-nowrap tabular-nums lg:text-sm lg:leading-5.5">
               {formatYuan(amount)}
               {showComparison && (
                 <span className="mt-2 block">

@@ -5,9 +5,9 @@ import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { usePluginOn } from '../../core/usePluginOn'
 
 export function AddBillButton() {
-  const { isLocked, failed } = useSkills()
+  const { isLocked, loaded, failed } = useSkills()
   const isOn = usePluginOn('finance')
-  if (!isOn || (isLocked('finance') && !failed)) return null
+  if (!isOn || (!failed && (!loaded || isLocked('finance')))) return null
   return (
     <HeaderIconButton ariaLabel="记一笔" title="记一笔" onClick={() => appRouter.push('/p/finance/create?from=memory')}>
       <Plus />

@@ -27,7 +27,7 @@ const readDay = (day: string) => readAllRecords({ startDate: `${day}T00:00:00.00
 export function DailyFinanceReport() {
   const isOn = usePluginOn('finance')
   return (
-    <PageContainer maxWidth="desktop" style={useComposerDockPadding('7rem')}>
+    <PageContainer maxWidth="desktop" className="@container" style={useComposerDockPadding('7rem')}>
       {isOn ? <DayReport /> : <PluginOffNote name="记账" />}
     </PageContainer>
   )
@@ -71,7 +71,7 @@ function DayReport() {
       >
         {(records) =>
           records.length ? (
-            <div className="grid items-start gap-section lg:grid-cols-[minmax(0,2fr)_minmax(0,3fr)] lg:gap-5">
+            <div className="grid items-start gap-section @3xl:grid-cols-[minmax(0,2fr)_minmax(0,3fr)] @3xl:gap-5">
               <DailyFinanceSummary records={records} />
               <DayBills key={day} records={records} />
             </div>
