@@ -48,7 +48,7 @@ export function FinanceBillsPage() {
         <div
           className={cn(
             (books.data || isComing) &&
-              'grid items-start gap-section @3xl:grid-cols-[minmax(0,2fr)_minmax(0,3fr)] @3xl:gap-5',
+              'grid items-start gap-section @2xl:grid-cols-[minmax(0,2fr)_minmax(0,3fr)] @2xl:gap-5',
           )}
         >
           {books.data && <MonthSummaryCard month={month} statistics={books.data.statistics} />}

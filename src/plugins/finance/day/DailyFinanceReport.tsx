@@ -71,7 +71,7 @@ function DayReport() {
       >
         {(records) =>
           records.length ? (
-            <div className="grid items-start gap-section @3xl:grid-cols-[minmax(0,2fr)_minmax(0,3fr)] @3xl:gap-5">
+            <div className="grid items-start gap-section @2xl:grid-cols-[minmax(0,2fr)_minmax(0,3fr)] @2xl:gap-5">
               <DailyFinanceSummary records={records} />
               <DayBills key={day} records={records} />
             </div>

@@ -11,7 +11,7 @@ export function FinanceStatisticsView({ statistics }: { statistics: FinanceStati
       <Surface as="section" className="rounded-card px-5 pt-4 pb-4.5">
         <IncomeExpenseSummary income={totalIncome} expense={totalExpense} net={netIncome} netLabel="结余" />
       </Surface>
-      <div className="mt-section grid gap-section @3xl:grid-cols-2 @3xl:gap-10">
+      <div className="mt-section grid gap-section @2xl:grid-cols-2 @2xl:gap-10">
         <section aria-label="收支分类占比">
           <header className="mb-4 flex flex-wrap items-baseline justify-between gap-x-3">
             <h2 className="text-sm font-semibold">收支分类占比</h2>
