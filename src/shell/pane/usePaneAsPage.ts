@@ -9,10 +9,11 @@ export function usePaneAsPage(hasRoom: boolean): void {
   useEffect(() => {
     const { stack, close } = useDetailPaneStore.getState()
     const href = stack.at(-1)?.href
-    if (hasRoom || !href) return
-    close()
-    // There it had stepped aside already.
-    if (isSettingsCenterPath(window.location.pathname)) return
+    if (hasRoom) return
+    // Beside the settings the pane had stepped aside: what stood in it must not lie over them now.
+    const wasAside = isSettingsCenterPath(window.location.pathname)
+    if (wasAside || href) close()
+    if (wasAside || !href) return
     clearPaneFromHistory()
     appRouter.push(href)
   }, [hasRoom])
