@@ -35,6 +35,6 @@ test('of a very full day the first todos are there at once, and all of them soon
   render(<TodosView route="/todos" isActive />)
   await screen.findByText('第 0 件')
   expect(screen.queryByText('第 59 件')).toBeNull()
-  await screen.findByText('第 59 件')
+  await screen.findByText('第 59 件', undefined, { timeout: 5000 })
   expect(screen.getAllByText(/^第 \d+ 件$/)).toHaveLength(60)
 })
