@@ -3,8 +3,8 @@ import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 const PATIENCE_MS = 1_000
 const LESS_PATIENCE_MS = 100
 
-/** Readings that were given up and have still not been answered. */
-let silent = 0
+/** A reading was given up, and none of those given up has been answered since. */
+let isSilent = false
 
 /**
  * What the device's database says within a second, or undefined. A page that the browser has frozen in the middle of a
@@ -17,12 +17,12 @@ export async function inTime<T>(reading: Promise<T>): Promise<T | undefined> {
   const patience = new Promise<void>((resolve) => {
     timer = setTimeout(
       () => {
-        silent += 1
-        const answered = () => void (silent -= 1)
+        isSilent = true
+        const answered = () => void (isSilent = false)
         reading.then(answered, answered)
         resolve()
       },
-      silent ? LESS_PATIENCE_MS : PATIENCE_MS,
+      isSilent ? LESS_PATIENCE_MS : PATIENCE_MS,
     )
   })
   return (Promise.race([reading, patience]) as Promise<T | undefined>).finally(() => clearTimeout(timer))

@@ -2,12 +2,13 @@ import { renderHook, waitFor } from '@testing-library/react'
 import { apiClient } from '@/core/http/apiClient'
 import { signInTo } from '@/core/session/testSession'
 import { clearAllData, db } from '@/localdata/db'
+import type { LocalFirstQuery } from '@/localdata/queryCache/localFirst'
 import { useLocalFirstPagedList } from '@/localdata/queryCache/useLocalFirstPagedList'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { createTestServer } from '../../server/testServer'
 import { DiariesApi } from './DiariesApi'
 import { driveApi, type DriveFile } from './driveApi'
-import { TodosApi } from './TodosApi'
+import { TodosApi, type Todo } from './TodosApi'
 
 const server = createTestServer()
 let release = () => undefined as void
@@ -32,7 +33,6 @@ beforeEach(async () => {
   const form = new FormData()
   form.append('file', new File(['信'], '信.txt', { type: 'text/plain' }))
   await apiClient.post('/upload/file', form)
-  await holdDatabase()
 })
 afterEach(() => {
   release()
@@ -40,6 +40,7 @@ afterEach(() => {
 })
 
 test('lists show what the server has, and a write arrives, while another page holds the database', async () => {
+  await holdDatabase()
   const { result } = renderHook(() => ({
     todos: useLocalFirstQuery({ key: ['todos', 'day'], fetcher: () => TodosApi.getAllByDate('2026-05-01') }),
     diaries: useLocalFirstQuery({ key: ['diaries', 'first'], fetcher: () => DiariesApi.getPage(1, 20) }),
@@ -62,4 +63,19 @@ test('lists show what the server has, and a write arrives, while another page ho
   )
   await TodosApi.update(null, result.current.todos.data![0]!.id, { title: '夜跑' })
   expect(await apiClient.get('/todos', { date: '2026-05-01' })).toMatchObject([{ title: '夜跑' }])
+})
+
+test('a todo that waits on this device stays in its list while the database is silent, and is there after it', async () => {
+  server.fail({ path: '/todos', method: 'POST', status: 503 })
+  const day: LocalFirstQuery<Todo[]> = { key: ['todos', 'day'], fetcher: () => TodosApi.getAllByDate('2026-05-01') }
+  await TodosApi.create(null, { title: '买胶卷', date: '2026-05-01' })
+  const { result } = renderHook(() => useLocalFirstQuery(day))
+  const titles = () => result.current.data?.map(({ title }) => title)
+  await waitFor(() => expect(titles()).toEqual(['买胶卷', '晨跑']))
+  await holdDatabase()
+  await result.current.refresh({ force: true })
+  expect(titles()).toEqual(['买胶卷', '晨跑'])
+  await apiClient.delete(`/todos/${result.current.data![1]!.id}`)
+  release()
+  await waitFor(() => expect(titles()).toEqual(['买胶卷']), { timeout: 5000 })
 })

@@ -1,5 +1,11 @@
 import { ApiError } from '@/core/http/ApiError'
-import { resolveEntityRef, withLocalFallback, writeWithLocalFallback } from '@/core/http/localFallback'
+import {
+  asIncomplete,
+  madeOf,
+  resolveEntityRef,
+  withLocalFallback,
+  writeWithLocalFallback,
+} from '@/core/http/localFallback'
 import { pathSegment } from '@/core/http/pathSegment'
 import { appLogger } from '@/core/log/appLogger'
 /** How records are read and written: the server first, and the copies on this device when it is away. */
@@ -8,7 +14,7 @@ import { runExclusive } from '@/core/storage/runExclusive'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import type { SyncFields } from '@/localdata/db'
 import { inTime } from '@/localdata/inTime'
-import { changing } from '@/localdata/queryCache/recordsChanged'
+import { changing, recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { removing } from '@/localdata/queryCache/takeOutOfCopies'
 import type { ServerRow } from '@/localdata/repositories/mergeServerRow'
 import { writeUnconfirmed } from '@/localdata/repositories/RecordQueue'
@@ -57,11 +63,16 @@ export async function showWaiting<T extends { id: string }, Row extends SyncFiel
   records: T[],
   { show, isListed = () => true, isMissing = isListed }: ListView<T, Row>,
 ): Promise<T[]> {
-  const changes = await inTime(repository.readWaiting()).catch((failure: unknown) => {
+  const reading = repository.readWaiting().catch((failure: unknown) => {
     appLogger.warn('[Sync] 读取待同步改动失败（忽略）', { error: String(failure) })
-    return undefined
+    return []
   })
-  if (!changes?.length) return records
+  const changes = await inTime(reading)
+  if (!changes) {
+    void reading.then((late) => late.length && recordsChanged(repository.namespace))
+    return asIncomplete(records)
+  }
+  if (!changes.length) return records
   const waiting = new Map(changes.map((each) => [each.row.serverId ?? each.row.id, each]))
   const listed = records.flatMap((record) => {
     const own = waiting.get(record.id)
@@ -133,8 +144,8 @@ export async function readRecord<T extends { id: string }, Row extends SyncField
   }
   return withLocalFallback(async () => {
     const records = await readAndCopy(repository, toRow, async () => [await request(ref.id)])
-    const [shown] = await showWaiting(repository, records, { show, isMissing: () => false })
-    return shown ?? records[0]!
+    const shown = await showWaiting(repository, records, { show, isMissing: () => false })
+    return madeOf(shown, shown[0] ?? records[0]!)
   }, readCopy)
 }
 

@@ -14,9 +14,21 @@ export const isFromDevice = (answer: unknown): boolean => isObject(answer) && gi
 /** Why the server did not answer by itself. */
 export const failureBehind = (answer: unknown): unknown => (isObject(answer) ? givenHere.get(answer) : undefined)
 
+/** Answers of the server that lack what still waits on this device: its database did not say it in time. */
+const incomplete = new WeakSet<object>()
+
+/** A copy that has it is worth more. */
+export const isIncomplete = (answer: unknown): boolean => isObject(answer) && incomplete.has(answer)
+
+export function asIncomplete<T extends object>(answer: T): T {
+  incomplete.add(answer)
+  return answer
+}
+
 /** For an answer that was made of another: it comes from where that one came. */
 export function madeOf<T extends object>(source: unknown, answer: T): T {
   if (isFromDevice(source)) givenHere.set(answer, failureBehind(source))
+  if (isIncomplete(source)) incomplete.add(answer)
   return answer
 }
 

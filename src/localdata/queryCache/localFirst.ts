@@ -1,4 +1,4 @@
-import { failureBehind, isFromDevice } from '@/core/http/localFallback'
+import { failureBehind, isFromDevice, isIncomplete } from '@/core/http/localFallback'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { getDataOwner } from '../currentUser'
@@ -114,6 +114,11 @@ export function fetchAndCache<T>(query: LocalFirstQuery<T>, { dedupe = true } = 
     const isOwn = isFromDevice(data)
     if (isOwn && !query.policy?.isWholeOffline && (await readQueryCache(query.key, { schema: query.schema }))?.savedAt)
       throw failureBehind(data)
+    if (isIncomplete(data)) {
+      const copy = await readQueryCache<T>(query.key, { schema: query.schema })
+      // While the database is held for long, the server's news are worth more than what waits here.
+      return copy && Date.now() - copy.savedAt < DEFAULT_TTL_MS ? copy.payload : data
+    }
     if (running.get(id) === own)
       void writeQueryCache(query.key, data, { ...writeOptions(query), isFromDevice: isOwn, isCopy: true })
     // The records have changed meanwhile, and the screen may be gone before it asks again: its copy would stay older
