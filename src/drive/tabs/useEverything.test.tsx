@@ -63,6 +63,7 @@ test('70 photos and one old document stand through refreshes, a rename, a deleti
   await apiClient.delete(`/upload/${ids[30]}`)
   await upload('image', '新.png')
   await askAgain()
+  await waitFor(() => expect(names(result)[0]).toBe('新.png'))
   await readToTheEnd(result)
   expect(names(result)).toHaveLength(71)
   expect([names(result)[0], names(result).at(-1)]).toEqual(['新.png', '旧.txt'])

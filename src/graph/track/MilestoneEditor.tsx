@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { isNotFound } from '@/core/http/ApiError'
+import { outcomeText } from '@/core/http/UnknownOutcome'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { formatDateKey, toLocalDateKey } from '@/core/text/dateTexts'
@@ -61,7 +62,7 @@ export function MilestoneEditor({ node, onClose }: MilestoneEditorProps) {
       } catch (failure) {
         appLogger.error('[Milestone] save node failed', { error: failureText(failure) })
         // Trying again would not bring back what was deleted elsewhere.
-        setFailed(isNotFound(failure) ? messageOf(failure, NOT_SAVED) : NOT_SAVED)
+        setFailed(isNotFound(failure) ? messageOf(failure, NOT_SAVED) : outcomeText(failure, NOT_SAVED))
         throw failure
       }
     })
