@@ -27,17 +27,19 @@ let arriving: Promise<Engine> | undefined
 const engineIsRunning = (): Promise<Engine> =>
   (arriving ??= new Promise((resolve) => {
     let failures = 0
+    let withdrawOffer: (() => void) | undefined
     untilItArrives(async () => {
       try {
         const engine = await import('./offlineEngine')
         await engine.OfflineEngine.initialize()
         resolve(engine)
+        withdrawOffer?.()
       } catch (failure) {
         // Without a link this fails too, and nothing is told.
         const isOutdated = await hasNewRelease()
         failures += 1
         if (isOutdated) offerReload()
-        else if (failures >= FAILURES_TO_TELL) offerReload('应用没有加载完整，刷新后才能同步')
+        else if (failures >= FAILURES_TO_TELL) withdrawOffer = offerReload('加载不完整，刷新后才能同步')
         throw failure
       }
     })
