@@ -1,5 +1,5 @@
 import { expect, test } from '@playwright/test'
-import { signIn } from './signIn'
+import { newPhone, prepareUser, signIn } from './signIn'
 
 test('a link that is lost for a moment while the app loads leaves neither an empty page nor a bare one @phone', async ({
   page,
@@ -38,18 +38,23 @@ test('a tab from before an update says so at cards and pages, and one press brin
 }) => {
   // Their files went with the old release.
   await page.route(/assets\/(HabitCard|StorageManagementPage)-/, (route) => route.fulfill({ status: 404 }))
-  await signIn(page)
-  const field = page.locator('textarea[data-chat-input]')
-  await expect(field).toBeVisible()
+  const phone = newPhone()
+  await prepareUser(page, phone)
+  const ofNewKind = { type: 'card', card: { type: 'aquarium' }, role: 'system', source: 'chat', sessionId: 'chat' }
+  const records = [{ ...ofNewKind, content: '', timestamp: new Date().toISOString() }]
+  await page.request.post('/api/_test/records', { data: { phone, table: 'messages', records } })
   await page.route('/', async (route) => {
     if (route.request().resourceType() !== 'fetch') return route.continue()
     const answer = await route.fetch()
     const body = (await answer.text()).replace(/assets\/index-/, 'assets/index-newer-')
     return route.fulfill({ response: answer, body })
   })
-  await field.fill('#card habit')
+  await page.goto('/')
+  const cards = page.locator('#main-content').getByText('应用已更新，刷新后可见')
+  await expect(cards).toHaveCount(1)
+  await page.locator('textarea[data-chat-input]').fill('#card habit')
   await page.getByRole('button', { name: '发送消息' }).click()
-  await expect(page.locator('[data-message-id]', { hasText: '应用已更新，刷新后可见' })).toBeVisible()
+  await expect(cards).toHaveCount(2)
 
   await page.evaluate(() => {
     history.pushState(null, '', '/profile/storage')

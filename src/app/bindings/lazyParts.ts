@@ -1,9 +1,9 @@
 import { createElement, type ComponentType } from 'react'
+import { CardMissing } from '@/chat/cards/CardMissing'
 import type { ChatCardProps } from '@/chat/cards/ChatCard'
 import { latePage } from '@/shell/errors/latePage'
 import { SegmentMissing } from '@/shell/errors/PageMissing'
 import { lazyOrElse } from '@/ui/page/lazyOrElse'
-import { CardMissing } from './CardMissing'
 
 /** Bring the pages' code ahead of use, in the order in which the pages are named. */
 export const PAGE_PRELOADS: (() => Promise<unknown>)[] = []

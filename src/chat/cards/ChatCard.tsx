@@ -18,9 +18,12 @@ export function registerChatCard(type: ChatCardType, draw: DrawCard): void {
   drawings.set(type, draw)
 }
 
+/** Whether this release can draw the card. A newer one may know more kinds. */
+export const isKnownCard = ({ type }: ChatCardData): boolean => drawings.has(type)
+
 /** A kind that this release does not know, or a digest that is still being made, has nothing to show. */
-export const hasCardToDraw = ({ type, status }: ChatCardData): boolean =>
-  drawings.has(type) && (type !== 'daily_digest' || status === 'ready')
+export const hasCardToDraw = (card: ChatCardData): boolean =>
+  isKnownCard(card) && (card.type !== 'daily_digest' || card.status === 'ready')
 
 /** Any card by its kind. A kind without a component shows nothing and breaks nothing around it. */
 export function ChatCard({ card, inChat = false }: ChatCardProps) {

@@ -1,6 +1,7 @@
 import { Check } from 'lucide-react'
 import { memo } from 'react'
-import { hasCardToDraw } from '@/chat/cards/ChatCard'
+import { CardMissing } from '@/chat/cards/CardMissing'
+import { hasCardToDraw, isKnownCard } from '@/chat/cards/ChatCard'
 import { isClientOnlyMessageId } from '@/chat/engine/messages/messageIds'
 import { cn } from '@/ui/cn'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
@@ -25,7 +26,8 @@ export const ChatMessageRow = memo(function ChatMessageRow(props: ChatMessageRow
 function Row({ selectionMode, isSelected, onToggleSelect, ...item }: ChatMessageRowProps) {
   const { id, role, type, content, sending, card, noticeType } = item.message
   // Neither a gap nor a time may stand for what shows nothing.
-  if (type === 'card' && card && !content?.trim() && !hasCardToDraw(card)) return null
+  if (type === 'card' && card && !content?.trim() && !hasCardToDraw(card))
+    return isKnownCard(card) ? null : <CardMissing />
   if (role === 'system' && type !== 'card' && !noticeType)
     return <p className="mx-auto max-w-70 rounded-inner bg-fill px-3 py-1.5 text-center text-xs">{content}</p>
   // What is picked to be shared must be at the server; picked notes may also be deleted.
