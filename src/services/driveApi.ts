@@ -1,7 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
-import { unlessGone } from '@/core/http/ApiError'
 import { deleteOnce } from '@/core/http/deleteOnce'
-import { doAgain, doOnce } from '@/core/http/doOnce'
+import { doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { sets } from '@/core/http/writes'
 import { changing } from '@/localdata/queryCache/recordsChanged'
@@ -269,11 +268,8 @@ export const driveApi = {
   renameFolder: async (id: string, name: string) => changed(sets.patch(folderAt(id), { name })),
   moveFolder: async (id: string, parentId: string | null) => changed(sets.patch(`${folderAt(id)}/move`, { parentId })),
   /** How many files went with one that was gone already is unknown. */
-  deleteFolder: (id: string) =>
-    doAgain(async () => {
-      const answer = await changed(sets.delete<{ removedFiles: number }>(folderAt(id))).catch(unlessGone)
-      return answer ?? { removedFiles: 0 }
-    }),
+  deleteFolder: async (id: string) =>
+    (await changed(deleteOnce<{ removedFiles: number }>(folderAt(id)))) ?? { removedFiles: 0 },
 
   moveFiles: (fileIds: readonly string[], folderId?: string | null) =>
     changed(sets.patch('/drive/files/move', { fileIds, folderId: folderId ?? null })),

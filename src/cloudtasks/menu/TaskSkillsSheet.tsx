@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { SkillsPickerSheet } from '@/chat/skills/SkillsPickerSheet'
 import type { SkillPickerItem } from '@/chat/skills/useSkillCatalogue'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
+import { outcomeText } from '@/core/http/UnknownOutcome'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { appRouter } from '@/core/navigation/appRouter'
@@ -15,8 +16,6 @@ interface TaskSkillsSheetProps {
   onClose: () => void
   taskId: string
 }
-
-const SAVE_FAILED = '保存失败，请重试'
 
 const itemsOf = ({ available }: JobSkillsView): SkillPickerItem[] =>
   (['user', 'official'] as const).flatMap((source) =>
@@ -33,23 +32,23 @@ export function TaskSkillsSheet({ open, onClose, taskId }: TaskSkillsSheetProps)
   })
   /** A choice shows at once, and jumps back if it can't be saved. */
   const [wish, setWish] = useState<{ slug?: string; slugs: string[] | null }>()
-  const [hasFailed, setHasFailed] = useState(false)
+  const [saveError, setSaveError] = useState('')
   const data = query.data && wish?.slugs ? { ...query.data, effective: wish.slugs, selection: wish.slugs } : query.data
   const isOnline = useOnlineStatus()
-  const error = hasFailed ? SAVE_FAILED : !data && (query.error || !isOnline) ? '任务技能加载失败，请重试' : undefined
+  const error = saveError || (!data && (query.error || !isOnline) ? '任务技能加载失败，请重试' : undefined)
 
   /** `change` makes the new choice of the one that holds; the defaults return without it. */
   const save = async (slugs: string[] | null, slug?: string, change?: (chosen: string[]) => string[]) => {
     if (!data || wish) return
     setWish({ slug, slugs })
-    setHasFailed(false)
+    setSaveError('')
     try {
       // Another device may have chosen since.
       const wished = change ? change((await RemoteJobsApi.getSkills(taskId)).effective) : null
       await writeLocalFirstAndNotify(key, await RemoteJobsApi.updateSkills(taskId, wished))
     } catch (failure) {
       appLogger.warn('[RemoteJobSkills] 技能选择保存失败', { jobId: taskId, slugs, error: failureText(failure) })
-      setHasFailed(true)
+      setSaveError(outcomeText(failure, '保存失败，请重试'))
     }
     setWish(undefined)
   }

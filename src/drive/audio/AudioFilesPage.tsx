@@ -1,6 +1,5 @@
 import { LoaderCircle, Music, Pause, Play, Trash2 } from 'lucide-react'
 import { useState } from 'react'
-import { toast } from 'sonner'
 import { useAuth } from '@/auth/useAuth'
 import { FeaturePageLayout } from '@/chat/featurePage/FeaturePageLayout'
 import { appRouter } from '@/core/navigation/appRouter'
@@ -33,8 +32,7 @@ function AudioFiles() {
   const [chosen, setChosen] = useState<AudioFileRecord>()
   const confirm = async () => {
     if (!chosen) return
-    if (await audios.remove(chosen.id)) toast.success('已删除')
-    else toast.error('删除失败，请重试')
+    await audios.remove(chosen.id)
     setChosen(undefined)
   }
   return (

@@ -1,4 +1,6 @@
 import { useState } from 'react'
+import { toast } from 'sonner'
+import { outcomeText } from '@/core/http/UnknownOutcome'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import type { PagedListConfig } from '@/localdata/queryCache/PagedList'
@@ -42,15 +44,15 @@ export function useAudioFiles() {
     if (current?.id === audio.id) toggle()
     else loadSource(trackOf(audio), list.items.map(trackOf), list.items.indexOf(audio), true)
   }
-  /** False when it is still there. */
-  const remove = async (id: string): Promise<boolean> => {
-    if (deletingId) return false
+  const remove = async (id: string): Promise<void> => {
+    if (deletingId) return
     setDeletingId(id)
     try {
       await audioFilesApi.deleteAudio(id)
     } catch (failure) {
       appLogger.error('[AudioFiles] 删除音频失败', { id, error: failureText(failure) })
-      return false
+      toast.error(outcomeText(failure, '删除失败，请重试'))
+      return
     } finally {
       setDeletingId(undefined)
     }
@@ -58,7 +60,7 @@ export function useAudioFiles() {
     if (current?.id === id) stop()
     list.drop([id])
     appLogger.info('[AudioFiles] 删除音频成功', { id })
-    return true
+    toast.success('已删除')
   }
   return { ...list, deletingId, play, remove }
 }

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { unlessGone } from '@/core/http/ApiError'
+import { outcomeText } from '@/core/http/UnknownOutcome'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 
@@ -26,6 +27,7 @@ export function useDriveDelete<Item>({
   /** Gives back what is still there. */
   const confirmDelete = async (): Promise<Item[]> => {
     const [gone, left]: [Item[], Item[]] = [[], []]
+    let last: unknown
     setTargets([])
     for (const item of targets)
       try {
@@ -35,9 +37,11 @@ export function useDriveDelete<Item>({
       } catch (failure) {
         appLogger.warn('[Drive] 删除失败', { error: failureText(failure) })
         left.push(item)
+        last = failure
       }
     onSettled?.(gone)
-    tell(gone.length, left.length, isForGood)
+    if (gone.length) tell(gone.length, left.length, isForGood)
+    else toast.error(outcomeText(last, '删除失败，请重试'))
     return left
   }
   return { targets, requestDelete: setTargets, cancelDelete: () => setTargets([]), confirmDelete }
@@ -45,8 +49,7 @@ export function useDriveDelete<Item>({
 
 function tell(gone: number, left: number, isForGood: boolean): void {
   const counted = isForGood ? `已删除 ${gone} 项` : `已将 ${gone} 项移入回收站`
-  if (!gone) toast.error('删除失败，请重试')
-  else if (left) toast.success(`${counted}，${left} 项失败`)
+  if (left) toast.success(`${counted}，${left} 项失败`)
   else if (gone > 1) toast.success(counted)
   else toast.success(isForGood ? '已删除' : '已移入回收站')
 }

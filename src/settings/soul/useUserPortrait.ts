@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { toast } from 'sonner'
 import { usePolling } from '@/core/activity/usePolling'
 import { isNetworkClassError } from '@/core/http/classifyError'
+import { outcomeText } from '@/core/http/UnknownOutcome'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
@@ -34,7 +35,7 @@ export function useUserPortrait({ known, onDone }: PortraitOptions) {
       setJobId((await SoulApi.refreshUserSoul()).jobId)
     } catch (failure) {
       appLogger.error('[Soul] 触发生成失败', { error: failureText(failure) })
-      setError('暂时无法生成用户画像，请稍后再试')
+      setError(outcomeText(failure, '暂时无法生成用户画像，请稍后再试'))
     }
     setIsStarting(false)
   }

@@ -1,3 +1,4 @@
+/** Ties this phone's fingerprint to the open space: its signing key, and the master key wrapped for it. */
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { base64ToBytes, bytesToBase64 } from '@/core/text/base64'
@@ -5,7 +6,6 @@ import { VaultApi } from '../api/VaultApi'
 import { getVaultMasterKeyBytes } from '../keys/VaultMasterKeyHolder'
 import { getVaultDeviceId } from '../session/vaultDeviceId'
 import type { VaultStatus } from '../session/VaultStatus'
-/** Ties this phone's fingerprint to the open space: its signing key, and the master key wrapped for it. */
 import { insist } from '../transfer/insist'
 import {
   clearBiometricRebindPending,
