@@ -1,7 +1,9 @@
 import { Check, CircleStar } from 'lucide-react'
+import { toast } from 'sonner'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
+import { messageOf } from '@/core/text/messageOf'
 import { cn } from '@/ui/cn'
 import { CachedContentNotice, OfflineEmptyState } from '@/ui/overlays/offlineNotices'
 import { Surface } from '@/ui/overlays/Surface'
@@ -17,9 +19,10 @@ export function SystemSettingsPage() {
   const isOnline = useOnlineStatus()
   const choose = (id: string) => {
     if (!isOnline || id === template.id) return
-    switchTemplate(id).catch((failure: unknown) =>
-      appLogger.warn('[System] 切换系统失败', { error: failureText(failure) }),
-    )
+    switchTemplate(id).catch((failure: unknown) => {
+      appLogger.warn('[System] 切换系统失败', { error: failureText(failure) })
+      toast.error(messageOf(failure, '切换失败，请重试'))
+    })
   }
   return (
     <SystemFrame template={template} title="系统设置">

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { toast } from 'sonner'
 import { useSearch } from 'wouter'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
@@ -39,6 +40,7 @@ function Assessment({ type }: { type: string }) {
           setResult(await submitAssessment(type, answers))
         } catch (failure) {
           appLogger.error('[Assessment] Failed to submit assessment', { error: failureText(failure) })
+          toast.error('提交失败，请重试')
         }
       }}
     />
