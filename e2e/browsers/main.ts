@@ -1,6 +1,7 @@
 /**
  * One small journey in Firefox and in WebKit (`npm run browsers`): a todo is written, the page is left within its tab at
- * once, and whoever comes back sees it. WebKit freezes the page that was left, with the lock that it has on the database.
+ * once, and whoever comes back sees it. The chat is left in the same way right after a reply, and the next page can write.
+ * WebKit freezes the page that was left, with the lock that it has on the database.
  */
 import { spawn } from 'node:child_process'
 import { randomInt } from 'node:crypto'
@@ -10,6 +11,7 @@ import { join } from 'node:path'
 import { openFirefox, openWebKit, type Tab } from './tabs.ts'
 
 const DEPARTURES = 10
+const REPLIES = 5
 const PATIENCE_MS = 20_000
 
 const server = spawn(process.execPath, ['--import', 'tsx', 'server/main.ts'], {
@@ -34,13 +36,26 @@ const shows = (text: string) => `document.body.innerText.includes(${JSON.stringi
 const press = (name: string) =>
   `[...document.querySelectorAll('button')].some((button) =>
     (button.ariaLabel ?? button.textContent).trim() === ${JSON.stringify(name)} && (button.click(), true))`
-const type = (label: string, text: string) =>
+const type = (selector: string, text: string) =>
   `(() => {
-    const field = document.querySelector('[role=dialog] [aria-label="${label}"], [role=dialog] input')
+    const field = document.querySelector('${selector}')
     if (!field) return false
     Object.getOwnPropertyDescriptor(field.constructor.prototype, 'value').set.call(field, ${JSON.stringify(text)})
     return field.dispatchEvent(new Event('input', { bubbles: true }))
   })()`
+
+const ask = (text: string) =>
+  `${type('textarea', text)} && [...document.querySelectorAll('[data-testid=chat-send-button]')].some((button) =>
+    !button.disabled && (button.click(), true))`
+/** Writes into the device's database, without the app. */
+const WRITE = `(() => {
+  indexedDB.open('VelmorineDB').onsuccess = ({ target: { result } }) => {
+    const transaction = result.transaction([...result.objectStoreNames], 'readwrite')
+    transaction.objectStore('syncMetadata').put({ key: 'browsers', value: 1, updatedAt: new Date() })
+    transaction.oncomplete = () => (result.close(), (window.hasWritten = true))
+  }
+  return true
+})()`
 
 async function signIn(tab: Tab): Promise<void> {
   const phone = `137${String(randomInt(1e8)).padStart(8, '0')}`
@@ -60,7 +75,7 @@ async function travel(tab: Tab): Promise<void> {
   await signIn(tab)
   await tab.goto(`${app}/todos`)
   await waitFor(tab, press('新建待办'))
-  await waitFor(tab, type('标题', '给外婆打电话'))
+  await waitFor(tab, type('[role=dialog] [aria-label="标题"], [role=dialog] input', '给外婆打电话'))
   await waitFor(tab, press('创建'))
   await waitFor(tab, `!document.querySelector('[role=dialog]') && ${shows('给外婆打电话')}`)
   for (let departure = 0; departure < DEPARTURES; departure += 1) {
@@ -72,6 +87,16 @@ async function travel(tab: Tab): Promise<void> {
     await tab.read(`location.assign('/todos')`)
     await waitFor(tab, shows('给外婆打电话'))
   }
+  for (let reply = 0; reply < REPLIES; reply += 1) {
+    await tab.goto(`${app}/`)
+    await waitFor(tab, ask(`你好，第 ${reply} 次`))
+    await waitFor(tab, `document.body.innerText.split('你好呀，我是小汐').length > ${reply + 1}`)
+    await new Promise((resolve) => setTimeout(resolve, reply * 100))
+    await tab.read(`location.assign('/icon-192.png')`)
+    await waitFor(tab, `location.pathname === '/icon-192.png'`)
+    await waitFor(tab, WRITE)
+    await waitFor(tab, 'window.hasWritten === true')
+  }
 }
 
 for (const [name, open] of Object.entries({ Firefox: openFirefox, WebKit: openWebKit })) {
@@ -79,7 +104,9 @@ for (const [name, open] of Object.entries({ Firefox: openFirefox, WebKit: openWe
   const begin = Date.now()
   try {
     await travel(tab)
-    console.log(`${name}: the todo is there after ${DEPARTURES} departures, ${Date.now() - begin} ms`)
+    console.log(
+      `${name}: the todo is there after ${DEPARTURES} departures, the database free after ${REPLIES} replies, ${Date.now() - begin} ms`,
+    )
   } catch (failure) {
     console.error(`${name}: ${String(failure)}`)
     process.exitCode = 1

@@ -1,7 +1,7 @@
 import Dexie, { type Table } from 'dexie'
 import type { ChatMessage } from '@/chat/engine/types'
 import type { ExifMetadata } from '@/core/upload/media/extractExifMetadata'
-import { followReadings } from './leavePage'
+import { followRenewable } from './leavePage'
 
 /** Where a record of this device stands with the server. */
 export const SyncStatus = {
@@ -307,7 +307,7 @@ class LocalDatabase extends Dexie {
 
   constructor() {
     super('VelmorineDB')
-    this.use(followReadings)
+    this.use(followRenewable)
     // Devices in use stand at any of these versions: a released one is never edited, only followed by a new one.
     this.version(1).stores({
       diaries: 'id, userId, date, syncStatus, serverId, createdAt, updatedAt',

@@ -24,3 +24,20 @@ test('a page that is frozen for the way back gives up copies and readings, and w
   turn('pageshow')
   expect(await db.todos.toArray()).toMatchObject([{ title: '写信' }])
 })
+
+test('one transaction that is just ending keeps none of the others open', async () => {
+  vi.spyOn(IDBTransaction.prototype, 'abort').mockImplementationOnce(() => {
+    throw new DOMException('', 'InvalidStateError')
+  })
+  const ending = db.todos.toArray()
+  const marking = db.syncQueue.toCollection().modify({ sendingAt: undefined })
+  const marked = marking.then(
+    () => 'marked',
+    () => 'given up',
+  )
+  await new Promise((resolve) => setTimeout(resolve))
+  turn('pagehide')
+  await ending
+  expect(await marked).toBe('given up')
+  turn('pageshow')
+})

@@ -1,6 +1,6 @@
 import { appLogger } from '@/core/log/appLogger'
 import { clearUserData } from '@/localdata/clearUserData'
-import { getDataOwner } from '@/localdata/currentUser'
+import { getCurrentUserId, getDataOwner } from '@/localdata/currentUser'
 import { fileStorageService } from '@/localdata/files/fileStorageService'
 import { clearAllMediaCacheBans } from '@/localdata/files/mediaCacheBans'
 import { clearOutboxForUser, countPendingOutbox, listDeadLetters } from '@/localdata/outbox/outbox'
@@ -37,12 +37,15 @@ export const LocalDataMaintenance = {
       ['隐私媒体 ban', clearAllMediaCacheBans],
       ...featureCleaners,
     ]
-    for (const [label, clean] of steps)
+    for (const [label, clean] of steps) {
+      // The sign-in waits only so long for this: what the same user writes from then on stays.
+      if (getCurrentUserId() === userId) return
       try {
         await clean(userId)
       } catch (failure) {
         appLogger.error('[LocalData] 清理失败', { label, error: String(failure) })
       }
+    }
   },
 
   async localDataUsageStats(): Promise<LocalDataUsage> {

@@ -103,6 +103,8 @@ async function run<Result>(
 ): Promise<Result> {
   const transaction = (await open()).transaction(TABLE, mode, { durability: 'strict' })
   const request = step(transaction.objectStore(TABLE))
+  // A page that is left at this moment, and kept for the way back, would go on holding the table.
+  transaction.commit?.()
   return new Promise((resolve, reject) => {
     transaction.oncomplete = () => resolve(request.result)
     transaction.onabort = () => reject(transaction.error ?? new Error('The transaction was aborted'))

@@ -2,6 +2,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { getDataOwner } from '../currentUser'
 import { db, type OutboxItem } from '../db'
+import { writesOnlyCopies } from '../leavePage'
 
 export interface OfflineWriteRequest {
   userId?: string
@@ -112,12 +113,16 @@ export async function hurryOutbox(userId = currentOutboxUserId()): Promise<void>
 /** The app ended while these were being sent: whether they arrived, only the user can find out. */
 export async function recoverInterruptedOutboxItems(userId = currentOutboxUserId()): Promise<number> {
   const recover = () =>
-    ofUser(userId, 'sending').modify({
-      status: 'dead',
-      nextAt: Date.now(),
-      updatedAt: Date.now(),
-      lastError: '上次同步中断（可能已写入），请到存储页确认后重试',
-      resendAfterSend: false,
+    db.transaction('rw', db.outbox, () => {
+      // Whoever drains next does it anew.
+      writesOnlyCopies()
+      return ofUser(userId, 'sending').modify({
+        status: 'dead',
+        nextAt: Date.now(),
+        updatedAt: Date.now(),
+        lastError: '上次同步中断（可能已写入），请到存储页确认后重试',
+        resendAfterSend: false,
+      })
     })
   const count = await keepHouse(recover, '[Outbox] 恢复发送中断项失败（忽略）', userId)
   if (count) appLogger.warn('[Outbox] 恢复发送中断项（已转死信，等待用户确认）', { count, userId })

@@ -109,7 +109,7 @@ export abstract class SyncedRepository<Row extends SyncFields> extends LocalRepo
     return this.changeCopies(() => this.importNewer(rows, askedAt))
   }
 
-  private changeCopies<T>(body: () => Promise<T>): Promise<T> {
+  protected changeCopies<T>(body: () => Promise<T>): Promise<T> {
     return this.change(() => {
       writesOnlyCopies()
       return body()

@@ -81,7 +81,7 @@ class NoteMessageRepository extends SyncedRepository<LocalNoteMessage> {
     const earliest = Math.min(...times)
     const latest = Math.max(...times)
     const isCovered = (time: number) => coversAll || (time >= earliest && time <= latest)
-    return this.change(async () => {
+    return this.changeCopies(async () => {
       const stale = await this.table
         .where('userId')
         .equals(userId)

@@ -1,4 +1,5 @@
 import Dexie, { type Table } from 'dexie'
+import { followRenewable } from '@/localdata/leavePage'
 import type { KeptAttachments, KeptTurn } from './keptAttachments'
 
 class AttachmentDatabase extends Dexie {
@@ -8,6 +9,7 @@ class AttachmentDatabase extends Dexie {
 
   constructor() {
     super('VelmorineAttachments')
+    this.use(followRenewable)
     this.version(1).stores({ waiting: 'key, userId', turns: 'key, userId' })
   }
 }

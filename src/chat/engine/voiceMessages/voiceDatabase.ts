@@ -1,4 +1,5 @@
 import Dexie, { type Table } from 'dexie'
+import { followRenewable } from '@/localdata/leavePage'
 import type { ChatVoiceOutboxEntry } from './voiceOutbox'
 
 /** Each entry holds its sound: one is never there without the other, whenever the browser is killed. */
@@ -9,6 +10,7 @@ class VoiceDatabase extends Dexie {
 
   constructor() {
     super('VelmorineVoices', { chromeTransactionDurability: 'strict' })
+    this.use(followRenewable)
     this.version(1).stores({ voices: 'localMessageId, userId' })
     this.version(2).stores({ underWay: 'localMessageId, userId' })
   }

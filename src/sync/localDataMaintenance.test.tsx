@@ -1,0 +1,12 @@
+import { featureCleaners } from './featureCleaners'
+import { LocalDataMaintenance } from './localDataMaintenance'
+
+test('a clearing that takes too long leaves alone what its user writes after signing in again', async () => {
+  const forgetDrafts = vi.fn()
+  featureCleaners.push(['慢', () => localStorage.setItem('userId', 'ann')], ['草稿', forgetDrafts])
+  await LocalDataMaintenance.clearAllLocalData('ann')
+  expect(forgetDrafts).not.toHaveBeenCalled()
+  await LocalDataMaintenance.clearAllLocalData('bob')
+  expect(forgetDrafts).toHaveBeenCalledWith('bob')
+  featureCleaners.length = 0
+})
