@@ -69,7 +69,7 @@ export const HealthApi = {
     apiClient.get<{ points: TrackPoint[] }>(`/health/workouts/${pathSegment(id)}/track`),
   /** What came from there is deleted, on this device too. */
   async unbind(provider: string): Promise<void> {
-    await sets.post(`/health/${pathSegment(provider)}/unbind`)
+    await changing(sets.post(`/health/${pathSegment(provider)}/unbind`), 'health')
     await invalidateLocalFirst(['health'])
   },
 }

@@ -2,6 +2,7 @@ import { apiClient } from '@/core/http/apiClient'
 import { deleteOnce } from '@/core/http/deleteOnce'
 import { doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
+import { UnknownOutcome } from '@/core/http/UnknownOutcome'
 import { makes, sets } from '@/core/http/writes'
 import { changeQueryCacheNamespace, deleteQueryCacheEntry } from '@/localdata/queryCache/queryCacheStore'
 import { changing, recordsChanged } from '@/localdata/queryCache/recordsChanged'
@@ -124,7 +125,6 @@ export const projectKey = (id: string): QueryKey => [NAMESPACE, 'detail', { id }
 const listOf = async (archived: '0' | '1') =>
   (await apiClient.get<{ projects?: Project[] }>('/projects', { archived })).projects ?? []
 
-/** Projects and the cloud PC that they share. */
 /** How the cloud PC looks once it has begun to obey. */
 const POWERED: Record<'start' | 'stop' | 'restart', readonly CloudPc['status'][]> = {
   start: ['provisioning', 'starting', 'running'],
@@ -134,6 +134,7 @@ const POWERED: Record<'start' | 'stop' | 'restart', readonly CloudPc['status'][]
 
 type DiskLook = () => Promise<CloudPcDiskResult | undefined>
 
+/** Projects and the cloud PC that they share. */
 export const ProjectsApi = {
   list: () => listOf('0'),
   listArchived: () => listOf('1'),
@@ -179,6 +180,8 @@ export const ProjectsApi = {
   powerCloudPc: async (action: keyof typeof POWERED) => {
     const look = async () => {
       const { pc } = await ProjectsApi.cloudPc()
+      // After a minute without an answer it may be up again.
+      if (action === 'restart' && pc?.status === 'running') throw new UnknownOutcome()
       return pc && POWERED[action].includes(pc.status) ? { pc } : undefined
     }
     return (await doOnce(() => apiClient.post<{ pc?: CloudPc }>('/cloud-pc/power', { action }), look)).pc

@@ -1,4 +1,5 @@
 import { toast } from 'sonner'
+import { outcomeText } from '@/core/http/UnknownOutcome'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { AiApi } from '@/services/AiApi'
@@ -40,7 +41,7 @@ export async function convertVoiceToText(
     return { voiceText, content }
   } catch (failure) {
     appLogger.error('Convert to text failed:', { messageId: id, error: failureText(failure) })
-    toast.error('识别失败，请稍后重试')
+    toast.error(outcomeText(failure, '识别失败，请稍后重试'))
     return undefined
   } finally {
     converting.delete(id)

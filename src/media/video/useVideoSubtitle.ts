@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { toast } from 'sonner'
+import { outcomeText } from '@/core/http/UnknownOutcome'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { AiApi, type SubtitleCue, type SubtitleRecord } from '@/services/AiApi'
@@ -62,12 +63,17 @@ export function useVideoSubtitle(fileId: string | undefined) {
   }
   const extract = async () => {
     if (!fileId || state.extracting) return undefined
+    let told = '字幕提取失败，请稍后重试'
     const write = async () => {
-      const texts = textsOf(await AiApi.transcribeVideo(fileId))
+      const record = await AiApi.transcribeVideo(fileId).catch((failure: unknown) => {
+        told = outcomeText(failure, told)
+        throw failure
+      })
+      const texts = textsOf(record)
       return { ...texts, hasSubtitle: texts.text !== '' }
     }
     const made = await ask('extracting', write, '提取字幕失败')
-    if (made?.failed) toast.error('字幕提取失败，请稍后重试')
+    if (made?.failed) toast.error(told)
     else if (made) toast.success('字幕提取完成')
     return made
   }

@@ -1,4 +1,5 @@
 import { toast } from 'sonner'
+import { outcomeText } from '@/core/http/UnknownOutcome'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { MessageApi } from '@/services/MessageApi'
@@ -118,7 +119,7 @@ function offerSalutation(id: string, before: string, after: string): void {
   const remember = () =>
     MessageApi.updateContent(id, after, name).then(
       () => toast.success('已记住称呼'),
-      () => toast.error('称呼保存失败'),
+      (failure: unknown) => toast.error(outcomeText(failure, '称呼保存失败')),
     )
   toast(`语音正文已更新，要记住称呼「${name}」吗？`, { action: { label: '记住称呼', onClick: () => void remember() } })
 }

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState, type RefObject } from 'react'
 import { toast } from 'sonner'
+import { UnknownOutcome } from '@/core/http/UnknownOutcome'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
@@ -138,5 +139,7 @@ async function loadTeam(goalId: string): Promise<GoalTeam | undefined> {
 
 export function fail(log: string, notice: string, failure: unknown): void {
   appLogger.error(`[TeamBanner] ${log}`, { error: failureText(failure) })
-  toast.error(notice, { description: messageOf(failure, '请稍后重试') })
+  // Under a title that says "failed" the words of an unknown outcome would contradict it.
+  if (failure instanceof UnknownOutcome) toast.error(failure.message)
+  else toast.error(notice, { description: messageOf(failure, '请稍后重试') })
 }
