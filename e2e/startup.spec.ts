@@ -1,5 +1,14 @@
-import { expect, test } from '@playwright/test'
+import { expect, test, type Page } from '@playwright/test'
 import { newPhone, prepareUser, signIn } from './signIn'
+
+/** From now on the server has another release than the one that runs. */
+const updateServer = (page: Page) =>
+  page.route('/', async (route) => {
+    if (route.request().resourceType() !== 'fetch') return route.continue()
+    const answer = await route.fetch()
+    const body = (await answer.text()).replace(/assets\/index-/, 'assets/index-newer-')
+    return route.fulfill({ response: answer, body })
+  })
 
 test('a link that is lost for a moment while the app loads leaves neither an empty page nor a bare one @phone', async ({
   page,
@@ -43,12 +52,7 @@ test('a tab from before an update says so at cards and pages, and one press brin
   const ofNewKind = { type: 'card', card: { type: 'aquarium' }, role: 'system', source: 'chat', sessionId: 'chat' }
   const records = [{ ...ofNewKind, content: '', timestamp: new Date().toISOString() }]
   await page.request.post('/api/_test/records', { data: { phone, table: 'messages', records } })
-  await page.route('/', async (route) => {
-    if (route.request().resourceType() !== 'fetch') return route.continue()
-    const answer = await route.fetch()
-    const body = (await answer.text()).replace(/assets\/index-/, 'assets/index-newer-')
-    return route.fulfill({ response: answer, body })
-  })
+  await updateServer(page)
   await page.goto('/')
   const cards = page.locator('#main-content').getByText('应用已更新，刷新后可见')
   await expect(cards).toHaveCount(1)
@@ -64,4 +68,23 @@ test('a tab from before an update says so at cards and pages, and one press brin
   const isLoadedAnew = page.waitForEvent('load')
   await page.getByRole('button', { name: '重试' }).click()
   await isLoadedAnew
+})
+
+test('the way back to a page from before an update brings the new one, unless something is half written', async ({
+  page,
+}) => {
+  await signIn(page)
+  const composer = page.locator('textarea[data-chat-input]')
+  await expect(composer).toBeVisible()
+  await updateServer(page)
+  const comeBack = () =>
+    page.evaluate(() => window.dispatchEvent(new PageTransitionEvent('pageshow', { persisted: true })))
+  const isLoadedAnew = page.waitForEvent('load')
+  await comeBack()
+  await isLoadedAnew
+
+  await composer.fill('半句')
+  await comeBack()
+  await expect(page.getByRole('button', { name: '刷新', exact: true })).toBeVisible()
+  await expect(composer).toHaveValue('半句')
 })

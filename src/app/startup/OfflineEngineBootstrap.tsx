@@ -38,8 +38,9 @@ const engineIsRunning = (): Promise<Engine> =>
         // Without a link this fails too, and nothing is told.
         const isOutdated = await hasNewRelease()
         failures += 1
-        if (isOutdated) offerReload()
-        else if (failures >= FAILURES_TO_TELL) withdrawOffer = offerReload('加载不完整，刷新后才能同步')
+        // Told once: whoever closes the notice has read it.
+        if (isOutdated) withdrawOffer ??= offerReload()
+        else if (failures >= FAILURES_TO_TELL) withdrawOffer ??= offerReload('加载不完整，刷新后才能同步')
         throw failure
       }
     })

@@ -2,9 +2,12 @@ import { hasNewRelease } from '@/core/link/newRelease'
 import { untilItArrives } from '@/core/link/untilItArrives'
 import { offerReload } from '@/ui/overlays/offerReload'
 
+/** Later somebody may be reading: then the page must not vanish under their eyes. */
+const UNNOTICED_MS = 3_000
+
 /**
  * The way back, or a tab that is restored, may bring the page of an earlier release out of the browser's cache. It is
- * loaded anew, unless the user has something under way in it.
+ * loaded anew at once, unless the user has something under way in it.
  */
 export function renewOldPage(): void {
   let hasWritten = false
@@ -18,9 +21,13 @@ export function renewOldPage(): void {
   let stop = () => undefined as void
   const check = () => {
     stop()
+    const shownAt = Date.now()
     stop = untilItArrives(async () => {
       if (!(await hasNewRelease())) return
-      if (isInUse || hasWritten || document.querySelector('[role=dialog]')) offerReload()
+      const isRead = Date.now() - shownAt > UNNOTICED_MS
+      // On phones the menu is always there, closed.
+      const hasDialog = document.querySelector('[role=dialog]:not([data-state=closed])')
+      if (isRead || isInUse || hasWritten || hasDialog) offerReload()
       else window.location.reload()
     })
   }

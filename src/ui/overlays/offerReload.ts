@@ -6,7 +6,7 @@ const ID = 'reload'
  * Says that the app has to be loaded anew, and leaves the moment to the user: something may be half written. Gives back
  * how to take that back.
  */
-export function offerReload(message = '应用已更新，刷新后可见'): () => void {
+export function offerReload(message = '应用已更新，请刷新'): () => void {
   earlyToast.info(message, {
     id: ID,
     duration: Infinity,
