@@ -22,7 +22,7 @@ export const WechatAuthApi = {
     doOnce(
       () => apiClient.post<SignInResult>('/wechat/bind-phone', body),
       undefined,
-      '没有等到答复，验证码可能已经用过，请重新获取',
+      '没有等到答复，绑定可能已经完成，请重新用微信登录',
     ),
   loginAndBind: (body: WechatInfo & { username: string; password: string }) =>
     doOnce(

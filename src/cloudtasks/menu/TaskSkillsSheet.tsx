@@ -49,6 +49,8 @@ export function TaskSkillsSheet({ open, onClose, taskId }: TaskSkillsSheetProps)
     } catch (failure) {
       appLogger.warn('[RemoteJobSkills] 技能选择保存失败', { jobId: taskId, slugs, error: failureText(failure) })
       setSaveError(outcomeText(failure, '保存失败，请重试'))
+      // Only the answer may have been lost.
+      void query.refresh({ force: true })
     }
     setWish(undefined)
   }

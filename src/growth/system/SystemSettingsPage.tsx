@@ -22,6 +22,8 @@ export function SystemSettingsPage() {
     switchTemplate(id).catch((failure: unknown) => {
       appLogger.warn('[System] 切换系统失败', { error: failureText(failure) })
       toast.error(messageOf(failure, '切换失败，请重试'))
+      // Only the answer may have been lost.
+      void refresh({ force: true })
     })
   }
   return (

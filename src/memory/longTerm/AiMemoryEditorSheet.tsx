@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { isNotFound } from '@/core/http/ApiError'
+import { outcomeText } from '@/core/http/UnknownOutcome'
 import { messageOf } from '@/core/text/messageOf'
 import { changedFields } from '@/services/changedFields'
 import { makeOnce } from '@/services/makeOnce'
@@ -51,7 +52,7 @@ export function AiMemoryEditorSheet({ memory, onClose }: AiMemoryEditorSheetProp
         await (memory ? memoriesApi.update(memory.id, changes!) : create(input))
       } catch (failure) {
         // Trying again would not bring back what was deleted elsewhere.
-        toast.error(isNotFound(failure) ? messageOf(failure, NOT_SAVED) : NOT_SAVED)
+        toast.error(isNotFound(failure) ? messageOf(failure, NOT_SAVED) : outcomeText(failure, NOT_SAVED))
         throw failure
       }
       toast.success(memory ? '已更新' : '已记住')
