@@ -3,7 +3,7 @@ import { deleteOnce } from '@/core/http/deleteOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { makes, sets } from '@/core/http/writes'
 import { changing } from '@/localdata/queryCache/recordsChanged'
-import { removing } from '@/localdata/queryCache/takeOutOfCopies'
+import { changingOne, removing } from '@/localdata/queryCache/takeOutOfCopies'
 
 /** When it runs: by the clock, or when something happens. */
 export interface TaskSchedule {
@@ -65,7 +65,7 @@ export const ScheduleTasksApi = {
   create: async (task: ScheduleTaskRequest & { clientId?: string }) =>
     changing(makes.post<ScheduleTask>(PATH, task), SCHEDULE_TASKS),
   update: async (id: string, changes: Partial<ScheduleTaskRequest> & { enabled?: boolean }) =>
-    changing(sets.patch<ScheduleTask>(at(id), changes), SCHEDULE_TASKS),
+    changingOne(sets.patch<ScheduleTask>(at(id), changes), SCHEDULE_TASKS, id),
   remove: async (id: string) => removing(deleteOnce(at(id)), SCHEDULE_TASKS, id),
   getRuns: async (id: string) => apiClient.get<ScheduleTaskRun[]>(`${at(id)}/runs`),
 }
