@@ -16,12 +16,12 @@ window.addEventListener(
     if (!(target instanceof Element) || !target.matches('script[type=module], link[rel=stylesheet]')) return
     isWaiting = true
     const [start] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[]
+    const pause = start?.type === 'reload' ? PAUSE_AFTER_RELOAD_MS : PAUSE_MS
+    const wait = () => setTimeout(ask, pause)
+    // One after the other: a second reload would break off the first, and a slow server never get to answer.
     const ask = () =>
-      fetch(location.href, { cache: 'no-store' }).then(
-        ({ ok }) => ok && location.reload(),
-        () => undefined,
-      )
-    setInterval(() => void ask(), start?.type === 'reload' ? PAUSE_AFTER_RELOAD_MS : PAUSE_MS)
+      void fetch(location.href, { cache: 'no-store' }).then(({ ok }) => (ok ? location.reload() : wait()), wait)
+    wait()
   },
   true,
 )
