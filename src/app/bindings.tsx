@@ -3,7 +3,6 @@ import { registerChatCard } from '@/chat/cards/ChatCard'
 import { registerDeviceTool } from '@/chat/engine/tools/deviceTools'
 import { registerOfflineWriteEntity } from '@/localdata/outbox/offlineWriteEntities'
 import { registerDetailPaneKind, type PaneKind } from '@/shell/pane/detailPaneKinds'
-import { DetailPanePlaceholder } from '@/shell/pane/DetailPanePlaceholder'
 import type { DetailPaneKind } from '@/shell/pane/paneEntry'
 import { registerCleaner, registerUnsentCounter } from '@/sync/featureCleaners'
 import { FEATURES } from './bindings/features'
@@ -33,7 +32,7 @@ export function bindFeatures(): void {
   registerDetailPaneKind('entity', {
     view: ({ entry, headerActionsHost }) => {
       const Detail = FEATURES.find(({ paneRecords }) => paneRecords?.[entry.entity])?.paneRecords?.[entry.entity]
-      if (!Detail) return <DetailPanePlaceholder entry={entry} />
+      if (!Detail) return undefined
       return (
         <Suspense>
           <Detail key={entry.id} id={entry.id} headerActionsHost={headerActionsHost} />

@@ -8,8 +8,6 @@ import { failureText } from '@/core/log/networkFailures'
 import { clearAtSessionEnd, lastSessionCleared } from '@/core/session/sessionEnd'
 import { keyValueStore } from '@/core/storage/keyValueStore'
 import { AuthApi, type AccountUser, type SignInResult } from '@/services/AuthApi'
-import { cancelGoalReminders } from '@/services/notices/goalReminders'
-import { unregisterPushDevice } from '@/services/notices/pushNotifications'
 import { WechatAuthApi, type WechatInfo } from '@/services/WechatAuthApi'
 import {
   clearAuthSession,
@@ -221,12 +219,9 @@ export class AccountSession {
   // Leaving
 
   readonly logout = (): void => {
-    // Both requests take the token with them as they start, before it goes.
+    // The request takes the token with it as it starts, before it goes.
     AuthApi.logout().catch((failure: unknown) =>
       appLogger.error('[Auth] 服务端登出失败', { error: failureText(failure) }),
-    )
-    unregisterPushDevice().catch((failure: unknown) =>
-      appLogger.error('[Auth] 解绑推送设备失败', { error: failureText(failure) }),
     )
     this.clearSession('logout')
   }
@@ -234,7 +229,6 @@ export class AccountSession {
   /** After "logout" the device keeps nothing of the user; after "expired" they find it again when they sign in. */
   readonly clearSession = (reason: 'expired' | 'logout' = 'expired'): void => {
     if (reason === 'logout') {
-      void cancelGoalReminders()
       clearAtSessionEnd('drafts')
       noteSignOut()
     }

@@ -6,7 +6,8 @@ import { failureText } from '@/core/log/networkFailures'
 import { removeUserEntries } from './userStore'
 
 /**
- * - `drafts`: unsent words and files; they go when the user signs out, and stay when a session runs out.
+ * - `drafts`: unsent words and files, and what the phone was told to remind of. They go when the user signs out, and stay
+ *   when a session runs out. The token is still there.
  * - `vault`: the private space's key and token.
  * - `theme`: the user's own theme and its pictures.
  * - `traces`: everything else that the next user must not see.

@@ -24,7 +24,9 @@ async function startApp() {
   setNavigator((path) => opened.push(path))
   const { appLogger: logger } = await import('@/core/log/appLogger')
   logger.enableConsoleLog = false
-  return { ...(await import('./pushNotifications')), ...(await import('./goalReminders')) }
+  const { clearAtSessionEnd } = await import('@/core/session/sessionEnd')
+  const signOut = () => clearAtSessionEnd('drafts')
+  return { ...(await import('./pushNotifications')), ...(await import('./goalReminders')), signOut }
 }
 
 beforeAll(() => {
@@ -120,11 +122,11 @@ test('the server learns of the device once, and forgets it when the user leaves'
   mayNotify = 'granted'
   isServerUp = false
   await app.initPushNotifications({ onResume: true })
-  await app.unregisterPushDevice()
+  app.signOut()
   expect(calls).toEqual(['POST /push/devices'])
   isServerUp = true
   await app.initPushNotifications({ onResume: true })
   await app.initPushNotifications({ onResume: true })
-  void app.unregisterPushDevice()
+  app.signOut()
   expect(calls).toEqual(['POST /push/devices', 'POST /push/devices', 'DELETE /push/devices?token=phone%201'])
 })

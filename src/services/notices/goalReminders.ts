@@ -5,6 +5,7 @@ import { failureText } from '@/core/log/networkFailures'
 import { navigateInApp } from '@/core/navigation/inAppPath'
 import { nativePlugins } from '@/core/platform/nativePlugins'
 import { isNativeApp } from '@/core/platform/platform'
+import { onSessionEnd } from '@/core/session/sessionEnd'
 import { NotificationsApi, type PendingReminder } from '../NotificationsApi'
 
 const CHANNEL_ID = 'goal-reminders'
@@ -34,8 +35,10 @@ export async function syncGoalReminders(): Promise<void> {
   }
 }
 
-/** Takes the reminders back when their user signs out: the next one must not read them. */
-export async function cancelGoalReminders(): Promise<void> {
+/** The next user must not read them. */
+onSessionEnd('drafts', () => void cancelGoalReminders())
+
+async function cancelGoalReminders(): Promise<void> {
   if (!isNativeApp()) return
   await running?.catch(() => undefined)
   await cancelPending()

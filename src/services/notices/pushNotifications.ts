@@ -6,6 +6,7 @@ import { mapChatRoute } from '@/core/navigation/chatLinks'
 import { navigateInApp, toInAppPath } from '@/core/navigation/inAppPath'
 import { nativePlugins, type PushClickPayload } from '@/core/platform/nativePlugins'
 import { getPlatformName, isNativeApp } from '@/core/platform/platform'
+import { onSessionEnd } from '@/core/session/sessionEnd'
 import { PushDevicesApi } from '../PushDevicesApi'
 import { mayShowNotifications, syncGoalReminders } from './goalReminders'
 
@@ -41,8 +42,10 @@ export async function consumePendingPushClick(): Promise<void> {
   }
 }
 
-/** The request starts before this returns, while the user's token is still there. */
-export async function unregisterPushDevice(): Promise<void> {
+// The request starts at once, while the user's token is still there.
+onSessionEnd('drafts', () => void unregisterPushDevice())
+
+async function unregisterPushDevice(): Promise<void> {
   const deviceId = reportedDeviceId
   if (!deviceId) return
   reportedDeviceId = undefined

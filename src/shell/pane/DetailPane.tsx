@@ -92,9 +92,7 @@ export function DetailPane() {
             <div key={depth} inert={!isTop} className={cn('absolute inset-0 overflow-y-auto', !isTop && 'invisible')}>
               <PageActivityProvider active={isOpen && isTop}>
                 {isTop && visit && <PageVisitMarker pageKey={visit} viewKey={detailPaneEntryKey(entry)} />}
-                {view ? (
-                  view({ entry: layer, headerActionsHost: isTop ? actionsHost : null })
-                ) : (
+                {view?.({ entry: layer, headerActionsHost: isTop ? actionsHost : null }) ?? (
                   <DetailPanePlaceholder entry={layer} />
                 )}
               </PageActivityProvider>

@@ -8,7 +8,7 @@ export interface PaneViewProps<Kind extends DetailPaneKind = DetailPaneKind> {
 }
 
 export interface PaneKind<Kind extends DetailPaneKind = DetailPaneKind> {
-  /** Draws an entry. */
+  /** Draws an entry, or gives nothing where it can't. */
   view: (props: PaneViewProps<Kind>) => ReactNode
   /** Draws the header's buttons for it. */
   actions?: (props: { entry: PaneViewProps<Kind>['entry']; isOpen: boolean }) => ReactNode
