@@ -1,7 +1,7 @@
 import { apiClient } from '@/core/http/apiClient'
 import { isRefusal } from '@/core/http/ApiError'
 import { doOnce } from '@/core/http/doOnce'
-import { asks, sets } from '@/core/http/writes'
+import { asks } from '@/core/http/writes'
 
 /** The signed-in person, as the server knows them. */
 export interface AccountUser {
@@ -54,7 +54,8 @@ const accountIf = (isDone: (user: AccountUser) => boolean) => async () => {
 }
 
 export const AuthApi = {
-  logout: () => sets.post<unknown>('/auth/logout'),
+  /** Once: a second request would end the session that has begun since. */
+  logout: () => asks.post<unknown>('/auth/logout'),
   register: (body: PasswordSignIn & { avatar?: string; inviteCode?: string }) =>
     asks.post<SignInResult>('/auth/register', body),
   login: (body: PasswordSignIn) => asks.post<SignInResult>('/auth/login', body),

@@ -1,4 +1,3 @@
-import { deleteOnce } from '@/core/http/deleteOnce'
 import { kept } from '@/core/http/writes'
 
 interface PushDevice {
@@ -10,5 +9,7 @@ interface PushDevice {
 export const PushDevicesApi = {
   registerDevice: (device: PushDevice): Promise<unknown> => kept.post('/push/devices', device),
 
-  unregisterDevice: (token: string): Promise<unknown> => deleteOnce(`/push/devices?token=${encodeURIComponent(token)}`),
+  /** Once: a second request would take the device from the session that has begun since. */
+  unregisterDevice: (token: string): Promise<unknown> =>
+    kept.delete(`/push/devices?token=${encodeURIComponent(token)}`),
 }

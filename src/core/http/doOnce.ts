@@ -1,5 +1,6 @@
 import { networkStatusMonitor } from '../link/networkStatusMonitor'
 import { waitAtMost } from '../link/waitAtMost'
+import { keyValueStore } from '../storage/keyValueStore'
 import { messageOf } from '../text/messageOf'
 import { ApiError, isRefusal } from './ApiError'
 import { UnknownOutcome } from './UnknownOutcome'
@@ -29,11 +30,14 @@ async function sendThen<Done, Found>(
 ): Promise<Done | Found> {
   // Asked before: a link that breaks while the request is on its way may have carried it.
   const hadLink = networkStatusMonitor.canRequest()
+  const userId = keyValueStore.read('userId')
   try {
     return await write()
   } catch (failure) {
     const wasStopped = failure instanceof ApiError && failure.code === 'ABORTED'
-    if (!hadLink || wasStopped || isRefusal(failure)) throw failure
+    // It would go out with the token of whoever has signed in since.
+    const isOtherUser = keyValueStore.read('userId') !== userId
+    if (!hadLink || wasStopped || isOtherUser || isRefusal(failure)) throw failure
     return afterwards(failure)
   }
 }

@@ -54,6 +54,17 @@ test('nobody waits another minute for the second answer, nor for a look', async 
   expect(await told).toEqual([UNKNOWN, UNKNOWN])
 })
 
+test('a lost write of one user is not sent again for the next', async () => {
+  let userId = 'first'
+  vi.stubGlobal('localStorage', { getItem: (key: string) => (key === 'userId' ? userId : null), setItem: () => {} })
+  replyWith(() => {
+    userId = 'next'
+    return lost()
+  })
+  await expect(sets.patch('/users/me/settings', {})).rejects.toThrow('Failed to fetch')
+  expect(fetching).toHaveBeenCalledTimes(1)
+})
+
 test('without a link before it was sent, a write has plainly failed', async () => {
   networkStatusMonitor.holdOffline(true)
   replyWith(lost)
