@@ -42,6 +42,18 @@ test('an address brings a record back, and closing gives the focus back to what 
   expect(document.activeElement).toBe(screen.getByText('row'))
 })
 
+test('a reload brings a file back, which an address alone can not', () => {
+  const address = '/drive?tab=all&pane=file:a.pdf'
+  window.history.replaceState(null, '', address)
+  const { unmount } = render(<DetailPane />)
+  expect(shown()).toBeUndefined()
+  unmount()
+
+  window.history.replaceState({ detailPane: file('a.pdf') }, '', address)
+  render(<DetailPane />)
+  expect([shown(), paneInAddress()]).toEqual(['a.pdf', 'file:a.pdf'])
+})
+
 test('escape leaves zoom, then goes back, then closes; the history follows, but never with a private file', () => {
   render(<DetailPane />)
   const { push, close } = useDetailPaneStore.getState()

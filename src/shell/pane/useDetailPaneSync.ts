@@ -21,7 +21,9 @@ export function useDetailPaneSync(heading: RefObject<HTMLElement | null>): void 
     if (!hasRestored.current) {
       hasRestored.current = true
       const { stack, restoreStack } = useDetailPaneStore.getState()
-      const entry = entityFromPaneParam(new URLSearchParams(window.location.search).get('pane'))
+      const param = new URLSearchParams(window.location.search).get('pane')
+      // A reload keeps the history's entry; an address that was sent to somebody has none.
+      const entry = (param && readPaneFromHistory()) || entityFromPaneParam(param)
       if (!stack.length && entry) {
         restoreStack([entry])
         return
