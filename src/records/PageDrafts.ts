@@ -1,6 +1,7 @@
 import { appLogger } from '@/core/log/appLogger'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { lastingStore } from '@/core/storage/lastingStore'
+import { UnderWay } from '@/core/storage/UnderWay'
 import { getCurrentUserId } from '@/localdata/currentUser'
 
 export interface LeftDraft<Draft> {
@@ -13,8 +14,7 @@ export interface LeftDraft<Draft> {
  * the next page, or the next start, saves what was left. Two tabs with the same record each have a draft of their own.
  */
 export class PageDrafts<Draft extends object> {
-  /** The pages of this tab, each with what ends its lock. Other tabs see by the lock that a page is still open. */
-  private readonly open = new Map<string, () => void>()
+  private readonly open = new UnderWay()
 
   constructor(private readonly prefix: string) {}
 
@@ -24,14 +24,8 @@ export class PageDrafts<Draft extends object> {
   openPage(userId = getCurrentUserId() ?? '') {
     const key = this.keyOf(userId, generateUuid())
     return {
-      hold: (): void => {
-        const ended = new Promise<void>((end) => this.open.set(key, end))
-        void navigator.locks?.request(key, () => ended).catch(() => undefined)
-      },
-      release: (): void => {
-        this.open.get(key)?.()
-        this.open.delete(key)
-      },
+      hold: (): void => this.open.begin(key),
+      release: (): void => this.open.end(key),
       keep: (draft: Draft): void => write(key, draft),
       drop: (): void => remove(key),
     }
@@ -39,16 +33,11 @@ export class PageDrafts<Draft extends object> {
 
   /** The drafts of pages that are open in no tab any more. */
   async readLeft(): Promise<LeftDraft<Draft>[]> {
-    const prefix = this.keyOf(getCurrentUserId() ?? '')
-    const keys = readKeys(prefix)
-    if (!keys.length) return []
-    const locked = new Set((await navigator.locks?.query())?.held?.map(({ name }) => name))
-    return keys
-      .filter((key) => !this.open.has(key) && !locked.has(key))
-      .flatMap((key) => {
-        const draft = read<Draft>(key)
-        return draft ? [{ draft, drop: () => remove(key) }] : []
-      })
+    const keys = await this.open.abandoned(readKeys(this.keyOf(getCurrentUserId() ?? '')), (key) => key)
+    return keys.flatMap((key) => {
+      const draft = read<Draft>(key)
+      return draft ? [{ draft, drop: () => remove(key) }] : []
+    })
   }
 
   /** At a sign-out. */

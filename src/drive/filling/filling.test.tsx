@@ -68,11 +68,16 @@ test('a file is not taken for another one of its name that has just arrived', as
 
 test('the next start tells of a folder that was going up when the browser ended', async () => {
   const { id } = await driveApi.createFolder('旅行')
-  void whileNoted({ folderId: id, name: '旅行', total: 40 }, async (note) => {
-    note(7)
-    return new Promise(() => {})
-  })
   const warning = vi.spyOn(toast, 'warning')
+  const key = `velmorine:folder-upload:${id}`
+  let left = ''
+  await whileNoted({ folderId: id, name: '旅行', total: 40 }, async (note) => {
+    note(7)
+    left = localStorage.getItem(key)!
+    await tellInterruptedFolders()
+  })
+  expect(warning).not.toHaveBeenCalled()
+  localStorage.setItem(key, left)
   await tellInterruptedFolders()
   await tellInterruptedFolders()
   expect(warning.mock.calls.map(([text]) => text)).toEqual(['「旅行」没有传完：40 个文件到了 7 个'])

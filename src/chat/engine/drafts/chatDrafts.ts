@@ -1,6 +1,7 @@
 import { readAuthSession } from '@/auth/sessionRecord'
 import { appLogger } from '@/core/log/appLogger'
 import { lastingStore } from '@/core/storage/lastingStore'
+import { UnderWay } from '@/core/storage/UnderWay'
 import { earlyToast } from '@/ui/overlays/earlyToast'
 
 /** What was written and not yet sent, kept for each place and each user. */
@@ -190,11 +191,14 @@ export function forgetUnsentText(scope: string, text: string): void {
   if (readChatDraft(UNSENT + scope)?.text === text) clearChatDraft(UNSENT + scope)
 }
 
-const lockOf = (scope: string): string => `velmorine:chat-sending:${scope}`
+const textsUnderWay = new UnderWay('velmorine:chat-sending:')
 
-/** Other tabs see by the lock that a text is still on its way from here. */
-export const holdWhileSending = (scope: string, delivery: Promise<unknown>): void =>
-  void navigator.locks?.request(lockOf(scope), { mode: 'shared' }, () => delivery).catch(() => undefined)
+/** Other tabs don't take the text for one that was left behind. */
+export function holdWhileSending(scope: string, delivery: Promise<unknown>): void {
+  textsUnderWay.begin(scope)
+  const end = () => textsUnderWay.end(scope)
+  delivery.then(end, end)
+}
 
 /** Gives each text back to the place where it was written, unless it has arrived. */
 export async function returnUnsentTexts(hasArrived: (scope: string, draft: ChatDraft) => Promise<boolean>) {
@@ -202,9 +206,7 @@ export async function returnUnsentTexts(hasArrived: (scope: string, draft: ChatD
   const scopes = guarded('读取未确认的草稿失败', [], draftKeys)
     .filter((key) => key.startsWith(prefix))
     .map((key) => key.slice(prefix.length))
-  const held = new Set((await navigator.locks?.query())?.held?.map(({ name }) => name))
-  for (const scope of scopes) {
-    if (held.has(lockOf(scope))) continue
+  for (const scope of await textsUnderWay.abandoned(scopes, (each) => each)) {
     const draft = readChatDraft(UNSENT + scope)
     // A composer with other words refuses it, and gets it at the next start.
     if (!draft) continue

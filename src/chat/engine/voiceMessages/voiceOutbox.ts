@@ -1,10 +1,10 @@
 import { appLogger } from '@/core/log/appLogger'
 import { DEFAULT_CHAT_SESSION_ID } from '@/core/navigation/chatLinks'
 import { generateUuid } from '@/core/storage/generateUuid'
+import { UnderWay } from '@/core/storage/UnderWay'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
 import type { ChatMessage } from '../types'
-import { UnderWay } from '../UnderWay'
 import type { ChatSendOptions } from '../useChatController'
 import { takeOverEarlierVoices } from './earlierVoiceOutbox'
 

@@ -1,5 +1,6 @@
 import { onSessionEnd } from '@/core/session/sessionEnd'
 import { lastingStore } from '@/core/storage/lastingStore'
+import { UnderWay } from '@/core/storage/UnderWay'
 import { getDataOwner } from '@/localdata/currentUser'
 
 /** Folders that are going up: when the browser ends in the middle, the next start says what is missing. */
@@ -27,7 +28,9 @@ const forget = (key: string): void => attempt(() => lastingStore.remove(key))
 
 onSessionEnd('traces', () => attempt(() => keys().forEach(forget)))
 
-/** Holds a lock while the folder goes up, so that no other tab takes it for an interrupted one. */
+const foldersUnderWay = new UnderWay()
+
+/** Notes how far the folder has come while it goes up. */
 export async function whileNoted<T>(
   { folderId, name, total }: Omit<UnfinishedFolder, 'done'>,
   upload: (note: (done: number) => void) => Promise<T>,
@@ -36,28 +39,22 @@ export async function whileNoted<T>(
   const userId = getDataOwner()
   const note = (done: number) =>
     attempt(() => lastingStore.write(key, JSON.stringify({ folderId, name, done, total, userId })))
-  const run = async () => {
-    note(0)
-    try {
-      return await upload(note)
-    } finally {
-      forget(key)
-    }
+  foldersUnderWay.begin(key)
+  note(0)
+  try {
+    return await upload(note)
+  } finally {
+    forget(key)
+    foldersUnderWay.end(key)
   }
-  return globalThis.navigator?.locks ? (navigator.locks.request(key, run) as Promise<T>) : run()
 }
 
 /** Those that an earlier run of the app began and never ended. Each is given once. */
 export async function takeInterruptedFolders(): Promise<UnfinishedFolder[]> {
-  const found: UnfinishedFolder[] = []
-  for (const key of keys()) {
-    const take = async () => {
-      const folder = JSON.parse(localStorage.getItem(key) ?? 'null') as (UnfinishedFolder & { userId: string }) | null
-      forget(key)
-      if (folder?.userId === getDataOwner()) found.push(folder)
-    }
-    if (navigator.locks) await navigator.locks.request(key, { ifAvailable: true }, async (lock) => lock && take())
-    else await take()
-  }
-  return found
+  const interrupted = await foldersUnderWay.abandoned(keys(), (key) => key)
+  return interrupted.flatMap((key) => {
+    const folder = JSON.parse(localStorage.getItem(key) ?? 'null') as (UnfinishedFolder & { userId: string }) | null
+    forget(key)
+    return folder?.userId === getDataOwner() ? [folder] : []
+  })
 }
