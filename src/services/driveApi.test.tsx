@@ -1,18 +1,19 @@
 import { apiClient } from '@/core/http/apiClient'
 import { networkService } from '@/core/link/networkService'
+import { clearAtSessionEnd } from '@/core/session/sessionEnd'
 import { signInTo } from '@/core/session/testSession'
 import { clearAllData } from '@/localdata/db'
 import { listQueryCacheNamespace } from '@/localdata/queryCache/queryCacheStore'
 import { createTestServer } from '../../server/testServer'
 import { driveApi } from './driveApi'
-import { clearDriveItemPurges, getCachedDriveItem, purgeDriveItemCache, withDriveListCache } from './driveCache'
+import { getCachedDriveItem, purgeDriveItemCache, withDriveListCache } from './driveCache'
 
 const server = createTestServer()
 
 beforeEach(async () => {
   await signInTo(server)
   await clearAllData()
-  clearDriveItemPurges()
+  clearAtSessionEnd('traces')
 })
 
 afterEach(() => vi.restoreAllMocks())
@@ -57,7 +58,7 @@ test('files that become private at the same moment are in no list after a restar
   await driveApi.listFiles(1, 16, null)
   await vi.waitFor(async () => expect(await getCachedDriveItem(ids[0]!)).not.toBeNull())
   await Promise.all(ids.slice(0, 5).map(purgeDriveItemCache))
-  clearDriveItemPurges()
+  clearAtSessionEnd('traces')
   vi.spyOn(networkService, 'getStatus').mockReturnValue(false)
   for (const place of [undefined, null])
     expect((await driveApi.listFiles(1, 16, place)).files).toMatchObject([{ filename: '六.txt' }])

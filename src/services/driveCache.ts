@@ -3,6 +3,7 @@ import { shouldUseLocalFallback } from '@/core/http/classifyError'
 import { networkService } from '@/core/link/networkService'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
+import { onSessionEnd } from '@/core/session/sessionEnd'
 import { inTime } from '@/localdata/inTime'
 import { hasChangedSince } from '@/localdata/queryCache/changeTimes'
 import { keepingPushedOut } from '@/localdata/queryCache/keepingPushedOut'
@@ -198,4 +199,4 @@ export async function takeOutOfFolder(folderId: string | null, itemIds: readonly
   )
 }
 
-export const clearDriveItemPurges = (): void => purgedIds.clear()
+onSessionEnd('traces', () => purgedIds.clear())

@@ -34,7 +34,8 @@ export const LocalDataMaintenance = {
       ['查询缓存', clearUserQueryCache],
       ['写队列', clearOutboxForUser],
       ['只读快照', clearOfflineSnapshots],
-      ['隐私媒体 ban', clearAllMediaCacheBans],
+      // One list for all: by now it may be the next user's.
+      ['隐私媒体 ban', () => getCurrentUserId() ?? clearAllMediaCacheBans()],
       ...featureCleaners,
     ]
     for (const [label, clean] of steps) {

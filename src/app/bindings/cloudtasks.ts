@@ -25,13 +25,13 @@ export const cloudtasks: FeatureBindings = {
   cleaners: {
     快捷任务: async (userId) => (await import('@/cloudtasks/quick/quickTasks')).forgetQuickTasks(userId),
     任务查看标记: forgetSeenJobs,
-    项目待发送消息: async () =>
-      (await import('@/cloudtasks/projects/conversation/pendingStorage')).forgetPendingMessages(),
+    项目待发送消息: async (userId) =>
+      (await import('@/cloudtasks/projects/conversation/pendingStorage')).forgetPendingMessages(userId),
   },
   unsent: {
     任务待发送消息: async () => (await import('@/cloudtasks/thread/turnsInMemory')).countTurnsInMemory(),
-    项目待发送消息: async () =>
-      (await import('@/cloudtasks/projects/conversation/pendingStorage')).countPendingMessages(),
+    项目待发送消息: async (userId) =>
+      (await import('@/cloudtasks/projects/conversation/pendingStorage')).countPendingMessages(userId),
   },
   bind: () => {
     registerActionPane('tasks', {

@@ -53,7 +53,6 @@ export const drive: FeatureBindings = {
   paneKinds: {
     media: { view: ({ entry }) => <MediaPane entry={entry} /> },
   },
-  cleaners: { 网盘清理标记: async () => (await import('@/services/driveCache')).clearDriveItemPurges() },
   unsent: {
     网盘上传: async () =>
       Number((await import('@/drive/filling/driveUploads')).useDriveUploading.getState().isUploading),

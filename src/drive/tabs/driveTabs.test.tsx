@@ -3,12 +3,13 @@ import { toast } from 'sonner'
 import { apiClient } from '@/core/http/apiClient'
 import { networkService } from '@/core/link/networkService'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+import { clearAtSessionEnd } from '@/core/session/sessionEnd'
 import { signInTo } from '@/core/session/testSession'
 import { clearAllData } from '@/localdata/db'
 import { listPendingOutbox } from '@/localdata/outbox/outbox'
 import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
 import { driveApi, webPageItem, type DriveItem } from '@/services/driveApi'
-import { clearDriveItemPurges, getCachedDriveItem } from '@/services/driveCache'
+import { getCachedDriveItem } from '@/services/driveCache'
 import { WebPageApi } from '@/services/WebPageApi'
 import { createTestServer } from '../../../server/testServer'
 import { useDriveDownloadMany } from '../files/useDriveDownloadMany'
@@ -200,7 +201,7 @@ test('a page that became private is in no copy, also not as a single thing', asy
   await vi.waitFor(async () => expect(await getCachedDriveItem(page.id)).not.toBeNull())
   expect(await webPageSpace(driveSpace).switchPrivacy!([page])).toEqual([page.id])
   // As after a restart.
-  clearDriveItemPurges()
+  clearAtSessionEnd('traces')
   expect(await getCachedDriveItem(page.id)).toBeNull()
 })
 

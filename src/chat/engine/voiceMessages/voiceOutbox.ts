@@ -49,8 +49,8 @@ export async function countOutboxVoices(userId: string): Promise<number> {
 
 /** At a sign-out. */
 export async function forgetOutboxVoices(userId: string): Promise<void> {
-  for (const id of urls.keys()) releaseUrl(id)
   const { voices, underWay } = await openDatabase()
+  for (const id of await voices.where({ userId }).primaryKeys()) releaseUrl(id)
   await voices.where({ userId }).delete()
   await underWay.where({ userId }).delete()
 }

@@ -10,6 +10,8 @@ export interface PendingProjectMessage {
   attachments: TurnAttachment[]
   /** It stands in the conversation already. */
   skipUserMessage?: boolean
+  /** Whose it is; earlier releases didn't say. */
+  userId?: string
 }
 
 const PREFIX = 'velmorine:project-conversation-pending:'
@@ -46,9 +48,10 @@ function shelfOnDevice(conversationId: string): Shelf<PendingProjectMessage> {
     write(messages) {
       // A late answer leaves nothing for the next user.
       if (readAuthSession()?.user.id !== userId) return
-      if (!messages.length) keyValueStore.remove(key)
-      if (!messages.length || keyValueStore.write(key, JSON.stringify(messages))) refused.delete(key)
-      else refused.set(key, messages)
+      const owned = messages.map((message) => ({ ...message, userId }))
+      if (!owned.length) keyValueStore.remove(key)
+      if (!owned.length || keyValueStore.write(key, JSON.stringify(owned))) refused.delete(key)
+      else refused.set(key, owned)
     },
   }
 }
@@ -68,15 +71,21 @@ export function onPendingChange(conversationId: string, changed: () => void): ()
   return () => window.removeEventListener('storage', listener)
 }
 
-/** Where the browser forbids its store, nothing was kept there either. */
-const keptKeys = (): string[] => keyValueStore.names().filter((key) => key.startsWith(PREFIX))
+/** The conversations in which something of a user's waits, by their keys. */
+const keysOf = (userId: string): string[] =>
+  // Where the browser forbids its store, nothing was kept there either.
+  [...new Set([...keyValueStore.names().filter((key) => key.startsWith(PREFIX)), ...refused.keys()])].filter((key) =>
+    read(key).every((message) => (message.userId ?? userId) === userId),
+  )
 
 /** Over all conversations. */
-export const countPendingMessages = (): number =>
-  [...new Set([...keptKeys(), ...refused.keys()])].reduce((sum, key) => sum + read(key).length, 0)
+export const countPendingMessages = (userId: string): number =>
+  keysOf(userId).reduce((sum, key) => sum + read(key).length, 0)
 
-/** Forgets those of all conversations: the next user of this device must find none. */
-export function forgetPendingMessages(): void {
-  refused.clear()
-  keptKeys().forEach((key) => keyValueStore.remove(key))
+/** At a sign-out. The next user may be writing already. */
+export function forgetPendingMessages(userId: string): void {
+  for (const key of keysOf(userId)) {
+    refused.delete(key)
+    keyValueStore.remove(key)
+  }
 }

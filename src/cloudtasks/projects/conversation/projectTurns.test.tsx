@@ -70,7 +70,10 @@ test('one message a turn, in order, however many windows see it end, and also af
   await finish()
   await reopened.look()
   expect(await prompts()).toHaveLength(2)
-  forgetPendingMessages()
+  // The last user's are cleared late.
+  forgetPendingMessages('somebody else')
+  expect(readPending(id)).toHaveLength(1)
+  forgetPendingMessages(localStorage.getItem('userId')!)
   expect(readPending(id)).toEqual([])
 })
 
