@@ -1,6 +1,7 @@
 import { AudioLines, ChevronRight, CodeXml, HeartPulse, Orbit, Sparkles, Users, type LucideIcon } from 'lucide-react'
-import { useId } from 'react'
+import { useId, useState } from 'react'
 import { useComposerDockPadding } from '@/chat/screen/dock/ComposerDockContext'
+import { EndOfListMarker } from '@/ui/lists/EndOfListMarker'
 import { Surface } from '@/ui/overlays/Surface'
 import { starDomainColor } from '../stars/starColors'
 import { NAMELESS_STAR } from '../stars/starLabels'
@@ -124,31 +125,37 @@ interface StarSkyListProps {
   onSelect: (selection: Selection) => void
 }
 
+const STEP = 60
+
 function StarSkyList({ label, stars, onSelect }: StarSkyListProps) {
+  const [count, setCount] = useState(STEP)
   if (!stars.length) return <p className="px-1 text-sm text-muted-foreground">这片星域还没有岚汐</p>
   return (
-    <Surface as="ul" aria-label={label} className="divide-y divide-border overflow-hidden rounded-card text-sm">
-      {stars.map(({ id, x, y, name, domain, connections }) => (
-        <li key={id}>
-          <button
-            type="button"
-            aria-label={`${name}，${domain}星域，关联 ${connections} 颗岚汐`}
-            onClick={() => onSelect({ id, x, y })}
-            className="flex min-h-row w-full items-center gap-3 py-2 pr-3 pl-4 text-left -outline-offset-2 transition-colors hover:bg-fill"
-          >
-            <span
-              aria-hidden
-              className="size-2 shrink-0 rounded-full"
-              style={{ background: starDomainColor(domain) }}
-            />
-            <span className="min-w-0 grow truncate">{name || NAMELESS_STAR}</span>
-            <small className="shrink-0 text-xs text-muted-foreground tabular-nums">
-              {domain} · 关联 {connections}
-            </small>
-            <ChevronRight size={16} aria-hidden className="shrink-0 text-muted-foreground" />
-          </button>
-        </li>
-      ))}
-    </Surface>
+    <>
+      <Surface as="ul" aria-label={label} className="divide-y divide-border overflow-hidden rounded-card text-sm">
+        {stars.slice(0, count).map(({ id, x, y, name, domain, connections }) => (
+          <li key={id}>
+            <button
+              type="button"
+              aria-label={`${name}，${domain}星域，关联 ${connections} 颗岚汐`}
+              onClick={() => onSelect({ id, x, y })}
+              className="flex min-h-row w-full items-center gap-3 py-2 pr-3 pl-4 text-left -outline-offset-2 transition-colors hover:bg-fill"
+            >
+              <span
+                aria-hidden
+                className="size-2 shrink-0 rounded-full"
+                style={{ background: starDomainColor(domain) }}
+              />
+              <span className="min-w-0 grow truncate">{name || NAMELESS_STAR}</span>
+              <small className="shrink-0 text-xs text-muted-foreground tabular-nums">
+                {domain} · 关联 {connections}
+              </small>
+              <ChevronRight size={16} aria-hidden className="shrink-0 text-muted-foreground" />
+            </button>
+          </li>
+        ))}
+      </Surface>
+      <EndOfListMarker hasMore={count < stars.length} isLoading={false} onReached={() => setCount(count + STEP)} />
+    </>
   )
 }

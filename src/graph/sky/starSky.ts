@@ -100,10 +100,14 @@ export function buildStarSky(nodes: readonly GraphNode[], edges: readonly GraphE
 /** Of the distance. A root for each pair of a full sky would cost most of the time. */
 const squareBetween = (one: Point, other: Point): number => (one.x - other.x) ** 2 + (one.y - other.y) ** 2
 
-/** To the nearest of the others, or `otherwise` when there is none. */
-function nearestDistance(star: Point, others: readonly Point[], otherwise = Infinity): number {
+/** To the nearest of the others, or `otherwise` when there is none. From `tooNear` on it doesn't look further. */
+function nearestDistance(star: Point, others: readonly Point[], otherwise: number, tooNear: number): number {
+  const end = tooNear > 0 ? tooNear * tooNear : 0
   let least = otherwise * otherwise
-  for (const other of others) least = Math.min(least, squareBetween(star, other))
+  for (const other of others) {
+    least = Math.min(least, squareBetween(star, other))
+    if (least <= end) break
+  }
   return Math.sqrt(least)
 }
 
@@ -152,8 +156,10 @@ function arrangeDomainStars(stars: readonly SkyStar[], { centre, half, avoid = [
       const u = distance * Math.cos(angle) * (isLeft ? 0.76 : 0.62) + (isLeft ? -0.22 : 0.22)
       const v = distance * Math.sin(angle) * (isLeft ? 0.77 : 0.59) + 0.21 * u
       const candidate = { x: centre.x + u * half.x, y: centre.y + v * half.y }
-      const space = nearestDistance(candidate, avoid, nearestDistance(candidate, placed, ENOUGH_SPACE))
-      const score = space - 8 * (Math.abs(u) + Math.abs(v))
+      const detour = 8 * (Math.abs(u) + Math.abs(v))
+      const tooNear = bestScore + detour
+      const free = nearestDistance(candidate, placed, ENOUGH_SPACE, tooNear)
+      const score = nearestDistance(candidate, avoid, free, tooNear) - detour
       if (score <= bestScore) continue
       best = candidate
       bestScore = score
