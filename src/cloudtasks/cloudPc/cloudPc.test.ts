@@ -36,6 +36,14 @@ test('a restart is shown until the machine is up again; what is not in Chinese i
   expect(control.store.getState()).toMatchObject({ actionError: '有任务执行中', pc: { status: 'running' } })
 })
 
+test('a restart that may have ended before its lost answer was missed is not told as failed', async () => {
+  vi.spyOn(apiClient, 'post').mockRejectedValue(new TypeError('Failed to fetch'))
+  vi.spyOn(ProjectsApi, 'cloudPc').mockResolvedValue({ pc: { status: 'running' } })
+  const control = new CloudPcControl()
+  await control.act('restart')
+  expect(control.store.getState().actionError).toContain('可能已经完成')
+})
+
 test('a refused disk leaves everything as it was and says why', async () => {
   vi.spyOn(ProjectsApi, 'cloudPc').mockResolvedValue({ ...stopped, diskOptions: { balance: 100 } })
   vi.spyOn(apiClient, 'post').mockRejectedValue(new Error('积分不足，需要 360 积分'))
