@@ -113,7 +113,9 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
   routes.post('/:id/messages/:messageId/recall', (c) => {
     const message = findMessage(c)
     refuseOthers(message, c)
-    if (Date.parse(message.createdAt) + RECALL_MS < Date.now()) throw badRequest('超过两分钟的消息不能撤回')
+    // A repeated request may come after the two minutes.
+    if (!message.recalled && Date.parse(message.createdAt) + RECALL_MS < Date.now())
+      throw badRequest('超过两分钟的消息不能撤回')
     const recalled = describe(c, messages.update(message, { recalled: true }))
     rooms.tell(message.userId, 'message_recalled', recalled)
     return c.json(recalled)
