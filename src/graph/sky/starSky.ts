@@ -97,7 +97,7 @@ export function buildStarSky(nodes: readonly GraphNode[], edges: readonly GraphE
   return { stars, edges: [...pairs.values()] }
 }
 
-/** Of the distance. A root for each pair of a full sky would cost most of the time. */
+/** The square of their distance: a root for each pair of a full sky would cost most of the time. */
 const squareBetween = (one: Point, other: Point): number => (one.x - other.x) ** 2 + (one.y - other.y) ** 2
 
 /** To the nearest of the others, or `otherwise` when there is none. From `tooNear` on it doesn't look further. */
