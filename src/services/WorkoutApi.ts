@@ -1,5 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
 import { deleteOnce } from '@/core/http/deleteOnce'
+import { doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { asks, kept, makes, sets } from '@/core/http/writes'
 import { writeLocalFirstAndNotify } from '@/localdata/queryCache/localFirst'
@@ -194,7 +195,11 @@ export const WorkoutApi = {
   emptyTrash: () => deleteOnce('/workout/trash/empty'),
 
   addStep: async (planId: string, input: WorkoutStepInput) =>
-    changing(sets.post(`${plan(planId)}/steps`, input), 'workout'),
+    // Sent twice, there would be two.
+    changing(
+      doOnce(() => apiClient.post<unknown>(`${plan(planId)}/steps`, input)),
+      'workout',
+    ),
   updateStep: async (planId: string, id: string, input: WorkoutStepInput) =>
     changing(sets.put(step(planId, id), input), 'workout'),
   deleteStep: async (planId: string, id: string) => changing(deleteOnce(step(planId, id)), 'workout'),

@@ -16,12 +16,16 @@ window.addEventListener(
     if (!(target instanceof Element) || !target.matches('script[type=module], link[rel=stylesheet]')) return
     isWaiting = true
     const [start] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[]
+    let isLoading = false
+    const ask = async () => {
+      const { ok } = await fetch(location.href, { cache: 'no-store' })
+      // A second reload would break off the first, and a slow server never get to answer.
+      if (!ok || isLoading) return
+      isLoading = true
+      location.reload()
+    }
     const pause = start?.type === 'reload' ? PAUSE_AFTER_RELOAD_MS : PAUSE_MS
-    const wait = () => setTimeout(ask, pause)
-    // One after the other: a second reload would break off the first, and a slow server never get to answer.
-    const ask = () =>
-      void fetch(location.href, { cache: 'no-store' }).then(({ ok }) => (ok ? location.reload() : wait()), wait)
-    wait()
+    setInterval(() => void ask().catch(() => undefined), pause)
   },
   true,
 )

@@ -1,5 +1,9 @@
 import { useEffect, useState } from 'react'
 import { untilItArrives } from './untilItArrives'
+import { waitAtMost } from './waitAtMost'
+
+/** Some links swallow a request without a word, and a user may be waiting to hear why something doesn't open. */
+const PATIENCE_MS = 5_000
 
 /** Its name changes with whatever it loads. */
 const entryOf = (page: Document) => page.querySelector('script[type=module][src]')?.getAttribute('src')
@@ -12,10 +16,16 @@ let asking: Promise<boolean> | undefined
  */
 export const hasNewRelease = (): Promise<boolean> => (asking ??= compareEntries().finally(() => (asking = undefined)))
 
-async function compareEntries(): Promise<boolean> {
+async function readPage(): Promise<string> {
   const answer = await fetch(import.meta.env.BASE_URL, { cache: 'no-store' })
   if (!answer.ok) throw new Error(`no page: ${answer.status}`)
-  const entry = entryOf(new DOMParser().parseFromString(await answer.text(), 'text/html'))
+  return answer.text()
+}
+
+async function compareEntries(): Promise<boolean> {
+  const text = await waitAtMost(PATIENCE_MS, readPage())
+  if (text === undefined) throw new Error('no page in time')
+  const entry = entryOf(new DOMParser().parseFromString(text, 'text/html'))
   // A hotel's network answers with a page of its own.
   return entry !== undefined && entry !== entryOf(document)
 }
