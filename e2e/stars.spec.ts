@@ -116,7 +116,7 @@ test('a memory is kept as it was written, and a refused save loses nothing @phon
   // `fill` would type before the editor hears what is selected.
   await text.press('ControlOrMeta+a')
   await page.keyboard.insertText('周四给绿萝换水')
-  await page.route('**/ai/memories', (route) => route.fulfill({ status: 500, json: {} }), { times: 2 })
+  await page.route('**/ai/memories', (route) => route.fulfill({ status: 400, json: {} }), { times: 1 })
   await page.getByRole('button', { name: '保存' }).click()
   await expect(page.getByText('保存失败，请重试')).toBeVisible()
   await expect(text).toHaveText('周四给绿萝换水')
