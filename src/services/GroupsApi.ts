@@ -179,10 +179,17 @@ export interface GroupChanges {
 
 const at = (groupId: string): string => `/groups/${pathSegment(groupId)}`
 
-const deliver = async (groupId: string, path: string, body: object, delivery: GroupDelivery) =>
+const deliver = async (
+  groupId: string,
+  path: string,
+  body: object,
+  delivery: GroupDelivery,
+  shown?: readonly GroupMessage[],
+) =>
   sendOnce({
     groupId,
     delivery,
+    shown,
     send: async () => apiClient.post<GroupMessage>(`${at(groupId)}${path}`, body),
     readNewest: async () => GroupsApi.getMessages(groupId),
   })
@@ -218,7 +225,9 @@ export const GroupsApi = {
     apiClient.get<GroupMessagePage>(`${at(groupId)}/messages`, { limit, cursor }),
   getMessagesAround: async (groupId: string, messageId: string) =>
     apiClient.get<GroupMessagePage>(`${at(groupId)}/messages/around`, { messageId }),
-  sendMessage: async (groupId: string, message: GroupMessageInput) => deliver(groupId, '/messages', message, message),
+  /** The same words among those that are `shown` are an earlier message. */
+  sendMessage: async (groupId: string, message: GroupMessageInput, shown?: readonly GroupMessage[]) =>
+    deliver(groupId, '/messages', message, message, shown),
   deleteMessage: async (groupId: string, messageId: string) =>
     deleteOnce(`${at(groupId)}/messages/${pathSegment(messageId)}`),
   recallMessage: async (groupId: string, messageId: string) =>

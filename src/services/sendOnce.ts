@@ -13,6 +13,8 @@ interface Sending {
   delivery: GroupDelivery
   send: () => Promise<GroupMessage>
   readNewest: () => Promise<{ messages: GroupMessage[] }>
+  /** What the user sees in the group. */
+  shown?: readonly GroupMessage[]
 }
 
 /** The clocks of the device and the server may differ by as much. The same words after that are meant once more. */
@@ -31,12 +33,13 @@ const unanswered = new Map<string, Attempt>()
 const answered = new Set<string>()
 
 /** Puts something before all members once, also when the answer is lost and the user presses again. */
-export async function sendOnce({ groupId, delivery, send, readNewest }: Sending): Promise<GroupMessage> {
+export async function sendOnce({ groupId, delivery, send, readNewest, shown = [] }: Sending): Promise<GroupMessage> {
   const key = JSON.stringify([groupId, delivery])
   const now = Date.now()
   const before = unanswered.get(key)
   const isAgain = before !== undefined && now - before.since < SAME_MS
-  const attempt = isAgain ? before : { since: now, earlier: isShare(delivery) ? await readIds(readNewest) : [] }
+  const readEarlier = async () => (isShare(delivery) ? (await readNewest()).messages : shown).map(({ id }) => id)
+  const attempt = isAgain ? before : { since: now, earlier: await readEarlier() }
   const find = async () => {
     const { messages } = await readNewest()
     return messages.find(
@@ -58,8 +61,6 @@ export async function sendOnce({ groupId, delivery, send, readNewest }: Sending)
 
 /** One share looks like another: only one that wasn't there before can be this one. */
 const isShare = ({ type }: GroupDelivery): boolean => type === 'share' || type === 'card'
-
-const readIds = async (readNewest: Sending['readNewest']) => (await readNewest()).messages.map(({ id }) => id)
 
 function holds({ type, content, image, audio, video, file, card }: GroupMessage, delivery: GroupDelivery): boolean {
   if (type !== delivery.type) return false

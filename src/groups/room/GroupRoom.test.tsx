@@ -138,6 +138,15 @@ test('a message whose answer was lost stands there once, and one that never arri
   expect(shown()).toEqual(['周日去'])
 })
 
+test('the same words of before a reload do not pass for those that never arrived', async () => {
+  const path = `/groups/${groupId}/messages`
+  await apiClient.post(path, { type: 'text', content: '收到' })
+  openRoom()
+  await vi.waitFor(() => expect(shown()).toEqual(['收到']))
+  server.fail({ path, method: 'POST', drop: true, times: 1 })
+  await expect(room.sendMessage({ type: 'text', content: '收到' })).rejects.toThrow()
+})
+
 test('also after the room was left, it is known what arrived; the same words of yesterday are another message', async () => {
   const yesterday = new Date(Date.now() - 86_400_000).toISOString()
   const words = { role: 'user', type: 'text', content: '好', authorId: me.user.id, createdAt: yesterday }

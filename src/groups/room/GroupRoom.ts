@@ -209,7 +209,7 @@ export class GroupRoom {
   }
 
   sendMessage = async (input: GroupMessageInput): Promise<GroupMessage> => {
-    const sent = await GroupsApi.sendMessage(this.options.groupId, input)
+    const sent = await GroupsApi.sendMessage(this.options.groupId, input, this.store.getState().messages)
     // The stream may have brought it already, with who has read it.
     this.change((messages) =>
       messages.some(({ id }) => id === sent.id) ? messages : upsertGroupMessage(messages, sent),

@@ -49,7 +49,7 @@ function MoodChoices({ mood, onChoose }: { mood: string; onChoose: (mood: string
             {label}
           </MoodChoice>
         ))}
-        <MoodChoice emoji="✏️" isChosen={isOwn} onClick={() => setOwn('')}>
+        <MoodChoice emoji="✏️" isChosen={isOwn} onClick={() => setOwn((typed = '') => typed)}>
           自定义
         </MoodChoice>
       </div>
