@@ -14,7 +14,7 @@ import { Skeleton } from '@/ui/page/Skeleton'
 import { SettingsFrame } from '../SettingsFrame'
 import { PasswordSection } from './PasswordSection'
 import { PhoneSection } from './PhoneSection'
-import { describeUnsent, sendUnsent, type Unsent } from './unsentEntries'
+import { countUnsent, describeUnsent, sendUnsent, type Unsent } from './unsentEntries'
 import { WechatSection } from './WechatSection'
 
 const DANGEROUS = 'w-full text-destructive'
@@ -57,6 +57,8 @@ export function ProfileSecurityPage() {
   const [unsent, setUnsent] = useState<Unsent>()
   const { isBusy, run } = useBusy()
   useEffect(() => document.getElementById(window.location.hash.slice(1))?.scrollIntoView(), [])
+  // This brings the code that counts: once the link is gone, it could not come any more.
+  useEffect(() => void countUnsent(), [])
   const askToLeave = () => run(async () => setUnsent(await sendUnsent()))
   const leave = () => {
     logout()

@@ -35,7 +35,7 @@ const QUEUES: [label: string, count: UnsentCounter][] = [
   ['视频', async (userId) => db.videoUploads.filter((task) => task.userId === userId).count()],
 ]
 
-async function countUnsent(): Promise<Unsent> {
+export async function countUnsent(): Promise<Unsent> {
   const userId = getDataOwner()
   const counts = await Promise.all(
     [...QUEUES, ...unsentCounters].map(async ([label, count]) => {
