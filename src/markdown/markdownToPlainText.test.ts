@@ -6,4 +6,5 @@ test.each([
   ['- [x] 浇花\n- [ ] 写信\n\n| 日子 | 心情 |\n| :-- | --: |\n| 周一 | 平静 |', '浇花\n写信\n\n日子，心情\n周一，平静'],
   ['先看图\n```mermaid\ngraph LR\n  a --> b\n```\n再说', '先看图\n\n再说'],
   ['| 一<br>二 | 三 |\n用 `<br>`', '一\n二，三\n用 <br>'],
+  ['<u>江边</u>的==晚风==，`<u>`，a==b 还是 c==d', '江边的晚风，<u>，a==b 还是 c==d'],
 ])('only the words are left: %j', (markdown, words) => expect(markdownToPlainText(markdown)).toBe(words))

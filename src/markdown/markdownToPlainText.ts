@@ -19,10 +19,12 @@ export const markdownToPlainText = (markdown: string): string =>
     .replace(/^[ \t]*(?:-{3,}|\*{3,}|_{3,})[ \t]*$/gm, '')
     .replace(/!\[([^\]]*)\]\([^)]*\)/g, '$1')
     .replace(/\[([^\]]+)\]\([^)]*\)/g, '$1')
-    .replace(/`([^`]+)`|<br\s*\/?>/gi, (_, code?: string) => code ?? '\n')
+    .replace(/`([^`]+)`|<br\s*\/?>|<\/?u>/gi, (found, code?: string) => code ?? (/^<br/i.test(found) ? '\n' : ''))
     .replace(/\*\*([^*]+)\*\*/g, '$1')
     .replace(/(^|[^*])\*([^*\n]+)\*/g, '$1$2')
     .replace(/(^|[^_])_([^_\n]+)_/g, '$1$2')
     .replace(/~~([^~]+)~~/g, '$1')
+    // Between Latin letters it compares.
+    .replace(/(^|[^A-Za-z\d])==(?!\s)(.+?)==(?![A-Za-z\d])/gm, '$1$2')
     .replace(/\n{3,}/g, '\n\n')
     .trim()
