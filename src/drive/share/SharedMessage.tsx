@@ -80,7 +80,12 @@ const PictureLink = ({ url, thumbnailUrl, alt }: { url: string; thumbnailUrl?: s
 )
 
 const Video = ({ url, thumbnailUrl, label }: { url: string; thumbnailUrl?: string; label: string }) => (
-  <InlineVideoPlayer src={url} poster={thumbnailUrl} label={label} className="grid max-h-105 w-72 max-w-full grid-rows-[minmax(0,1fr)]" />
+  <InlineVideoPlayer
+    src={url}
+    poster={thumbnailUrl}
+    label={label}
+    className="grid max-h-105 w-72 max-w-full grid-rows-[minmax(0,1fr)]"
+  />
 )
 
 function SharedFile({ file }: { file: NonNullable<PublicSharedMessage['file']> }) {

@@ -23,4 +23,9 @@ test('a theme that the assistant has just made joins the list, and its closed pr
   await screen.findByText('潮间带')
   expect(screen.getAllByRole('heading', { level: 3 }).map(({ textContent }) => textContent)).toEqual(['奶油', '潮间带'])
   expect(screen.queryByRole('dialog')).toBeNull()
+
+  // The address still names it.
+  list.mockResolvedValue([])
+  act(() => handleAppearanceToolResult('delete_app_theme'))
+  await screen.findByText('还没有自制主题')
 })

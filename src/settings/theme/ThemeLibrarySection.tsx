@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import { useSearch } from 'wouter/use-browser-location'
 import { launchAssistantPrompt } from '@/chat/screen/promptSheet/assistantLaunch'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
@@ -27,10 +28,13 @@ export function ThemeLibrarySection() {
   const isUnreachable = library.error !== null || (userId !== null && !library.data && !library.isInitialLoading)
   const isLoading = userId !== null && !library.data && !isUnreachable
 
+  const isListed = themes.some(({ id }) => id === wantedId)
+  const [listedId, setListedId] = useState<string>()
+  if (isListed && wantedId && listedId !== wantedId) setListedId(wantedId)
   const cards: { id: string; initial?: SavedTheme }[] = themes.map((theme) => ({ id: theme.id, initial: theme }))
-  // A theme just made is linked to before the list knows it.
-  if (!isLoading && wantedId && !themes.some(({ id }) => id === wantedId)) cards.push({ id: wantedId })
-  const isEmpty = !isLoading && !isUnreachable && !wantedId && !themes.length
+  // A theme just made is linked to before the list knows it. One that was listed has been deleted since.
+  if (!isLoading && wantedId && !isListed && listedId !== wantedId) cards.push({ id: wantedId })
+  const isEmpty = !isLoading && !isUnreachable && !cards.length
   return (
     <section className="flex flex-col gap-4">
       <div className="flex items-center gap-3">
