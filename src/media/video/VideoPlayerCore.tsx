@@ -181,7 +181,7 @@ export function SeekHint({ from, to, write }: SeekHintProps) {
   return (
     <p
       role="status"
-      className="pointer-events-none absolute inset-0 z-float m-auto grid h-fit w-fit min-w-32 justify-items-center gap-1 rounded-card bg-black/70 px-5 py-3 text-white tabular-nums"
+      className="pointer-events-none absolute inset-0 z-float m-auto grid h-fit w-fit min-w-32 content-start justify-items-center gap-1 rounded-card bg-black/70 px-5 py-3 text-white tabular-nums"
     >
       <Icon size={20} fill="currentColor" aria-hidden />
       <span className="text-2xl font-semibold">{write(to)}</span>
