@@ -8,5 +8,7 @@ test('a clearing that takes too long leaves alone what its user writes after sig
   expect(forgetDrafts).not.toHaveBeenCalled()
   await LocalDataMaintenance.clearAllLocalData('bob')
   expect(forgetDrafts).toHaveBeenCalledWith('bob')
+  forgetDrafts.mockRejectedValueOnce(new Error('busy'))
+  expect(await LocalDataMaintenance.clearAllLocalData('bob')).toBe(false)
   featureCleaners.length = 0
 })

@@ -26,8 +26,12 @@ export const LocalDataMaintenance = {
     }
   },
 
-  /** Nothing of this user stays; what others wrote here and could not send does. A step that fails must not keep the others from running. */
-  async clearAllLocalData(userId: string): Promise<void> {
+  /**
+   * Nothing of this user stays; what others wrote here and could not send does. A step that fails must not keep the
+   * others from running. False when one did: then it is to be done again.
+   */
+  async clearAllLocalData(userId: string): Promise<boolean> {
+    let isWhole = true
     const steps: [label: string, clean: Cleaner][] = [
       ['实体与媒体索引', clearUserData],
       ['媒体字节', () => fileStorageService.clearAllMediaFiles()],
@@ -40,13 +44,15 @@ export const LocalDataMaintenance = {
     ]
     for (const [label, clean] of steps) {
       // The sign-in waits only so long for this: what the same user writes from then on stays.
-      if (getCurrentUserId() === userId) return
+      if (getCurrentUserId() === userId) return true
       try {
         await clean(userId)
       } catch (failure) {
         appLogger.error('[LocalData] 清理失败', { label, error: String(failure) })
+        isWhole = false
       }
     }
+    return isWhole
   },
 
   async localDataUsageStats(): Promise<LocalDataUsage> {

@@ -95,7 +95,9 @@ async function clearLastUser(): Promise<void> {
   const leaving = keyValueStore.read(LEAVING_KEY)
   const current = keyValueStore.read('userId')
   // Whoever has signed in again meanwhile keeps what is theirs.
-  if (leaving ? leaving !== current : !current) await OfflineEngine.onLogout(leaving)
+  const isOver = leaving ? leaving === current : !!current
+  // What failed is tried again at the next start.
+  if (!isOver && !(await OfflineEngine.onLogout(leaving))) return
   if (keyValueStore.read(LEAVING_KEY) === leaving) keyValueStore.remove(LEAVING_KEY)
 }
 

@@ -49,9 +49,11 @@ export const OfflineEngine = {
 
   startOutbox: (): (() => void) => startOutboxAutoDrain(createOfflineWriteSender()),
 
-  async onLogout(userId?: string | null): Promise<void> {
-    await LocalDataMaintenance.clearAllLocalData(userId || 'anonymous')
+  /** False when something of the user is still here. */
+  async onLogout(userId?: string | null): Promise<boolean> {
+    const isCleared = await LocalDataMaintenance.clearAllLocalData(userId || 'anonymous')
     useSyncStatusStore.getState().reset()
+    return isCleared
   },
 }
 
