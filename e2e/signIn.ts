@@ -37,7 +37,7 @@ interface Start {
 /** A user who has been here before: signed in, past the welcome. The app is not open yet. */
 export async function prepareUser(page: Page, phone = newPhone(), { withPicture }: Start = {}): Promise<AtServer> {
   const answer = await page.request.post('/api/_test/sign-in', { data: { phone } })
-  const { token } = (await answer.json()) as { token: string }
+  const { token, user } = (await answer.json()) as { token: string; user: object }
   const ask = async <T>(method: string, path: string, body: { data?: object; multipart?: { file: Upload } } = {}) => {
     const headers = { Authorization: `Bearer ${token}` }
     // The server may be closing a connection that was not used for a while.
@@ -47,12 +47,15 @@ export async function prepareUser(page: Page, phone = newPhone(), { withPicture 
   }
   await ask('POST', '/users/me/onboarding-complete')
   if (!withPicture) await page.addInitScript(() => localStorage.removeItem('velmorine-last-home'))
+  const now = Date.now()
+  const session = { schema: 1, token, user, savedAt: now, lastValidatedAt: now, phoneKnown: true }
   await page.addInitScript((stored) => {
     if (sessionStorage.getItem('has-begun')) return
     sessionStorage.setItem('has-begun', '1')
-    localStorage.setItem('token', stored)
+    localStorage.setItem('token', stored.token)
+    localStorage.setItem('auth_session', JSON.stringify(stored))
     localStorage.setItem('velmorine-onboarding-completed', '{"state":{"isCompleted":true},"version":0}')
-  }, token)
+  }, session)
   return {
     get: (path) => ask('GET', path),
     post: (path, data) => ask('POST', path, { data }),
