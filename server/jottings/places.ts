@@ -51,7 +51,9 @@ export function openPlaceRoutes() {
   })
   routes.get('/map/sdk.js', async (c) => {
     const script = await readFile(new URL('./mapStandIn.js', import.meta.url), 'utf8')
-    return c.body(script, 200, { 'Content-Type': 'text/javascript; charset=utf-8' })
+    // Without a link the map still draws the points that the device has.
+    const headers = { 'Content-Type': 'text/javascript; charset=utf-8', 'Cache-Control': 'max-age=86400' }
+    return c.body(script, 200, headers)
   })
   return routes
 }

@@ -79,3 +79,15 @@ test('a todo that waits on this device stays in its list while the database is s
   release()
   await waitFor(() => expect(titles()).toEqual(['买胶卷']), { timeout: 5000 })
 })
+
+test("another device's todo shows after the database was silent, though nothing waits here", async () => {
+  const day: LocalFirstQuery<Todo[]> = { key: ['todos', 'day'], fetcher: () => TodosApi.getAllByDate('2026-05-01') }
+  const { result } = renderHook(() => useLocalFirstQuery(day))
+  const titles = () => result.current.data?.map(({ title }) => title)
+  await waitFor(() => expect(titles()).toEqual(['晨跑']))
+  await holdDatabase()
+  await apiClient.delete(`/todos/${result.current.data![0]!.id}`)
+  await result.current.refresh({ force: true })
+  release()
+  await waitFor(() => expect(titles()).toEqual([]), { timeout: 5000 })
+})

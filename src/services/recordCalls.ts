@@ -69,7 +69,8 @@ export async function showWaiting<T extends { id: string }, Row extends SyncFiel
   })
   const changes = await inTime(reading)
   if (!changes) {
-    void reading.then((late) => late.length && recordsChanged(repository.namespace))
+    // An older copy may stand in for this answer, also when nothing waits here.
+    void reading.then(() => recordsChanged(repository.namespace))
     return asIncomplete(records)
   }
   if (!changes.length) return records

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { whenServerReturns } from '@/core/link/whenServerReturns'
 import { appLogger } from '@/core/log/appLogger'
 import { loadAMapScript } from '../loadAMapScript'
 import type { Position } from '../placeTexts'
@@ -21,18 +22,23 @@ export function FootprintMapView({ points, onSelect, focus }: FootprintMapViewPr
   useEffect(() => {
     let made: FootprintMap | undefined
     let isThere = true
-    loadAMapScript()
-      .then((script) => {
-        if (!isThere || !container.current) return
+    const load = async () => {
+      try {
+        const script = await loadAMapScript()
+        if (!isThere || !container.current || made) return
         made = new FootprintMap(script, container.current, (chosen) => select(chosen))
         setMap(made)
-      })
-      .catch((failure: unknown) => {
+        setHasFailed(false)
+      } catch (failure) {
         appLogger.error('[Map] 高德地图初始化失败', { error: String(failure) })
         if (isThere) setHasFailed(true)
-      })
+      }
+    }
+    void load()
+    const stopWaiting = whenServerReturns(() => void load())
     return () => {
       isThere = false
+      stopWaiting()
       made?.destroy()
     }
   }, [])
