@@ -29,6 +29,8 @@ test('one transaction that is just ending keeps none of the others open', async 
   vi.spyOn(IDBTransaction.prototype, 'abort').mockImplementationOnce(() => {
     throw new DOMException('', 'InvalidStateError')
   })
+  // So many take longer than the moment until the page is left.
+  await db.syncQueue.bulkAdd(Array.from({ length: 1000 }, () => ({ userId: 'ann' }) as never))
   const ending = db.todos.toArray()
   const marking = db.syncQueue.toCollection().modify({ sendingAt: undefined })
   const marked = marking.then(

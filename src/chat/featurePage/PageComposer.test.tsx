@@ -2,6 +2,7 @@ import { fireEvent, render, screen } from '@testing-library/react'
 import { returnUnsentTexts, setUnsentTextsAside } from '@/chat/engine/drafts/chatDrafts'
 import { settleChatHandoff, useChatHandoffStore } from '@/chat/screen/promptSheet/chatHandoff'
 import { appRouter } from '@/core/navigation/appRouter'
+import { UnderWay } from '@/core/storage/UnderWay'
 import { UserSkillsApi } from '@/services/UserSkillsApi'
 import { OFFICIAL_SKILLS } from '../../../server/resources/officialSkills'
 import { PageComposerStage, type PageComposerStageProps } from './PageComposerStage'
@@ -62,7 +63,8 @@ test.each([
   // What the last run had left is still being looked through.
   await returnUnsentTexts(async () => false)
   if (isSent) settleChatHandoff(handedOver()!)
-  // The app begins anew.
+  // The app begins anew, and no window is busy with anything.
+  vi.spyOn(UnderWay.prototype, 'abandoned').mockImplementationOnce(async (kept) => [...kept])
   setUnsentTextsAside()
   await returnUnsentTexts(async () => false)
   render(goals)
