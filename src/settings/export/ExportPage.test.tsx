@@ -3,6 +3,7 @@ import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { signInTo } from '@/core/session/testSession'
 import { createTestServer } from '../../../server/testServer'
+import { exportApi } from './exportApi'
 import { ExportPage } from './ExportPage'
 
 test('what was chosen outlives a blinking link; an export that was left stands in the list, beside a new form', async () => {
@@ -27,5 +28,21 @@ test('what was chosen outlives a blinking link; an export that was left stands i
   fireEvent.click(screen.getByRole('button', { name: '关闭导出记录' }))
   expect(screen.getByRole('button', { name: '开始导出' })).toBeTruthy()
   expect(screen.queryByText('正在导出')).toBeNull()
+  server.world.pace = 0
+})
+
+test('an older export that still runs is not taken for one whose request was lost on its way', async () => {
+  appLogger.enableConsoleLog = false
+  const server = createTestServer()
+  await signInTo(server)
+  server.world.pace = 1
+  const older = await exportApi.create({ types: ['todo'] })
+  const post = { path: '/export', method: 'POST', times: 1, drop: true }
+  server.fail(post)
+  await expect(exportApi.create({ types: ['diary'] })).rejects.toThrow()
+  server.fail({ ...post, applied: true })
+  const { taskId } = await exportApi.create({ types: ['diary'] })
+  expect(taskId).not.toBe(older.taskId)
+  expect((await exportApi.getHistory()).map(({ id }) => id)).toContain(taskId)
   server.world.pace = 0
 })

@@ -46,10 +46,12 @@ export const isRunning = ({ status }: Pick<ExportRecord, 'status'>): boolean =>
 
 /** The server gathers what the user has written into an archive, and keeps it for a week. */
 export const exportApi = {
-  create: (request: ExportRequest) => {
+  create: async (request: ExportRequest) => {
+    // An older one may still be running when the answer is lost.
+    const before = new Set((await exportApi.getHistory()).map(({ id }) => id))
     const look = async () => {
-      const running = (await exportApi.getHistory()).find(isRunning)
-      return running && { taskId: running.id }
+      const made = (await exportApi.getHistory()).find(({ id }) => !before.has(id))
+      return made && { taskId: made.id }
     }
     return changing(
       doOnce(() => apiClient.post<{ taskId: string }>('/export', request), look),
