@@ -23,8 +23,8 @@ export function WechatRecordPreviewBridge({ fileId, ...file }: ChatRecordPreview
       <p role="status" className="flex items-center gap-3 rounded-card bg-fill p-3 text-sm">
         <ChatRecordMark />
         <span>
-          {hasFailed ? '整理失败，已按原文件预览' : '无法整理该文件，已按原文件预览'}
-          {hasFailed && state.error && <span className="block text-xs text-muted-foreground">{state.error}</span>}
+          {hasFailed ? state.notice : '无法整理该文件，已按原文件预览'}
+          {hasFailed && state.reason && <span className="block text-xs text-muted-foreground">{state.reason}</span>}
         </span>
       </p>
       <div className="min-w-0">

@@ -92,6 +92,15 @@ test('what the server can not read is shown as it is, with the reason', async ()
   await screen.findByText('该文件不含聊天文本，已按普通压缩包展示')
 })
 
+test('a conversation that the server may have read all the same is not told as failed', async () => {
+  const blob = await record()
+  const fileId = await upload(blob)
+  server.fail({ path: '/wechat-records/import', method: 'POST', drop: true, applied: true })
+  show(blob, fileId)
+  await screen.findByText('没有等到服务器的答复，可能已经完成，请稍后查看')
+  expect(screen.queryByText(/整理失败/)).toBeNull()
+})
+
 test('the pages find a record, and say what is missing', async () => {
   const { id } = await wechatRecordsApi.importRecords([await upload(await record())])
   await waitFor(async () => expect((await wechatRecordsApi.getRecord(id)).status).toBe('ready'))

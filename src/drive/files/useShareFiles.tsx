@@ -1,5 +1,6 @@
 import { useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
+import { outcomeText } from '@/core/http/UnknownOutcome'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { isNativeApp } from '@/core/platform/platform'
@@ -53,8 +54,9 @@ export function useShareFiles(
     }
     if (failures.length < items.length) onShared()
     if (!failures.length) return
-    const reason = messageOf(failures.at(-1), '')
-    throw new Error(`${failures.length} 项分享失败${reason && `：${reason}`}`)
+    const last = failures.at(-1)
+    const reason = messageOf(last, '')
+    throw new Error(outcomeText(last, `${failures.length} 项分享失败${reason && `：${reason}`}`))
   }
   const shareOutside = async () => {
     if (!isNativeApp()) return saveAll(items, { save })

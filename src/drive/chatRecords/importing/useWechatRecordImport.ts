@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { outcomeText } from '@/core/http/UnknownOutcome'
 import { whenServerReturns } from '@/core/link/whenServerReturns'
 import { messageOf } from '@/core/text/messageOf'
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
@@ -6,10 +7,12 @@ import { invalidateWechatRecordSummaries } from '@/services/chatRecordSummaries'
 import { wechatRecordsApi } from '@/services/wechatRecordsApi'
 import { pollWechatRecordUntilReady, WechatRecordPollCancelledError } from './pollWechatRecordUntilReady'
 
+const FAILED = '整理失败，已按原文件预览'
+
 type WechatRecordImport =
   | { phase: 'idle' | 'importing' | 'processing' }
   | { phase: 'ready'; recordId: string }
-  | { phase: 'failed'; error: string }
+  | { phase: 'failed'; notice: string; reason?: string }
 
 /**
  * Has the server read a file as a conversation. After a failure the reader has something else before their eyes: what
@@ -39,7 +42,8 @@ export function useWechatRecordImport(fileId: string | undefined): WechatRecordI
         stopWaiting()
       } catch (failure) {
         if (failure instanceof WechatRecordPollCancelledError) return
-        show({ phase: 'failed', error: messageOf(failure, '') })
+        const notice = outcomeText(failure, FAILED)
+        show({ phase: 'failed', notice, reason: notice === FAILED ? messageOf(failure, '') : undefined })
         hasFailed = true
       } finally {
         isRunning = false
