@@ -66,7 +66,7 @@ test('a tab from before an update says so at cards and pages, and one press brin
   })
   await expect(page.getByRole('heading', { name: '应用已更新' })).toBeVisible()
   const isLoadedAnew = page.waitForEvent('load')
-  await page.getByRole('button', { name: '重试' }).click()
+  await page.locator('#main-content').getByRole('button', { name: '刷新' }).click()
   await isLoadedAnew
 })
 

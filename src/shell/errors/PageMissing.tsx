@@ -27,17 +27,20 @@ export function PageMissing({ ask, onRetry }: PageMissingProps) {
   )
 }
 
+const reload = (): void => window.location.reload()
+
 /** The same within a page, for a segment of it; that one asks again by itself. */
 export const SegmentMissing = () => (
   <div className="pt-24">
-    <WhyMissing onRetry={() => window.location.reload()} />
+    <WhyMissing onRetry={reload} />
   </div>
 )
 
 function WhyMissing({ onRetry }: { onRetry: () => void }) {
   const isOnline = useOnlineStatus()
   const isOutdated = useHasNewRelease()
-  if (isOutdated) return <LoadFailed title="应用已更新" message="刷新后可以打开这个页面" onRetry={onRetry} />
+  if (isOutdated)
+    return <LoadFailed title="应用已更新" message="刷新后可以打开这个页面" retryLabel="刷新" onRetry={reload} />
   if (isOnline) return <LoadFailed message="没有取到这个页面，可能是网络不太稳" onRetry={onRetry} />
   return <OfflineEmptyState title="这个页面还没有打开过" description="现在没有网络，联网后会自动打开" />
 }
