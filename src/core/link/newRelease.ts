@@ -8,13 +8,23 @@ const PATIENCE_MS = 5_000
 /** Its name changes with whatever it loads. */
 const entryOf = (page: Document) => page.querySelector('script[type=module][src]')?.getAttribute('src')
 
-let asking: Promise<boolean> | undefined
+/** A long history may draw a card of an unknown kind at every turn of the wheel, and each asks. */
+const SHARED_MS = 10_000
+
+let latest: { answer: Promise<boolean>; askedAt: number } | undefined
 
 /**
  * Whether the server has another release than the one that runs here; fails when the server can't be asked. That a file
  * is missing proves nothing: a link lost for a moment looks the same.
  */
-export const hasNewRelease = (): Promise<boolean> => (asking ??= compareEntries().finally(() => (asking = undefined)))
+export function hasNewRelease(): Promise<boolean> {
+  if (latest && Date.now() - latest.askedAt < SHARED_MS) return latest.answer
+  const answer = compareEntries()
+  latest = { answer, askedAt: Date.now() }
+  // Whoever tries again after a failure really asks.
+  answer.catch(() => (latest = undefined))
+  return answer
+}
 
 async function readPage(): Promise<string> {
   const answer = await fetch(import.meta.env.BASE_URL, { cache: 'no-store' })
