@@ -14,7 +14,13 @@ interface LoadFailedProps {
 
 /** In place of content that could not be loaded and has no copy on this device. */
 export function LoadFailed(props: LoadFailedProps) {
-  const { title = '出错了', message = '没有取到内容，可能是网络不太稳', onRetry, retryLabel = '重试', className } = props
+  const {
+    title = '出错了',
+    message = '没有取到内容，可能是网络不太稳',
+    onRetry,
+    retryLabel = '重试',
+    className,
+  } = props
   return (
     <StateNotice mark={<FailureMark />} title={title} text={message} className={className}>
       {onRetry && (
