@@ -4,6 +4,7 @@ import { cn } from '@/ui/cn'
 import { Input } from '@/ui/form/Input'
 import { Label } from '@/ui/form/Label'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
+import { typedText } from '@/ui/form/typedText'
 import { CodeCells } from './CodeCells'
 import { FIELD_LABEL } from './fieldLabel'
 import { FormError } from './FormError'
@@ -43,7 +44,7 @@ export function SmsFields(props: SmsFieldsProps) {
           aria-describedby={`${id}-hint`}
           aria-invalid={isPhoneWrong}
           value={phone}
-          onChange={(event) => props.onPhoneChange(formatSmsPhoneInput(event.target.value))}
+          onChange={({ target }) => props.onPhoneChange(typedText(target, formatSmsPhoneInput))}
         />
         <p id={`${id}-hint`} className={cn('text-xs', isPhoneWrong ? 'text-destructive' : 'text-muted-foreground')}>
           {isPhoneWrong ? <span role="alert">{PHONE_FAULT}</span> : '使用国际号码时，请带上区号（如 +65）。'}

@@ -14,6 +14,7 @@ import { SettingsFrame } from '@/settings/SettingsFrame'
 import { Button } from '@/ui/form/Button'
 import { CopyMark } from '@/ui/form/CopyMark'
 import { Input } from '@/ui/form/Input'
+import { typedText } from '@/ui/form/typedText'
 import { useBusy } from '@/ui/form/useBusy'
 import { useCopied } from '@/ui/form/useCopied'
 import { Avatar } from '@/ui/page/Avatar'
@@ -199,7 +200,7 @@ function BindCard() {
           maxLength={16}
           autoComplete="off"
           value={text}
-          onChange={({ target }) => setText(target.value.toUpperCase())}
+          onChange={({ target }) => setText(typedText(target, (typed) => typed.toUpperCase()))}
         />
         <Button type="submit" variant="secondary" busy={isBusy} disabled={!code}>
           {isBusy ? '绑定中...' : '绑定'}

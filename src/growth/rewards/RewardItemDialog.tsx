@@ -1,6 +1,6 @@
 import { ImagePlus, Trash2, X } from 'lucide-react'
 import { useRef, useState } from 'react'
-import { plainDigits, readWholeNumber } from '@/core/text/readNumber'
+import { readWholeNumber } from '@/core/text/readNumber'
 import type { RewardItem, RewardItemInput } from '@/services/SystemApi'
 import { useMediaUpload } from '@/services/uploads/useMediaUpload'
 import { cn } from '@/ui/cn'
@@ -101,12 +101,7 @@ function RewardItemForm({ initial, template, busy, onSubmit, onDelete }: FormPro
         <WishPicture image={image} onChange={setImage} isUploading={isUploading} setUploading={setUploading} />
       </Field>
       <Field label={`需要 ${template.currencyName}（正整数）`}>
-        <NumberField
-          value={cost}
-          placeholder="100"
-          aria-invalid={!!cost && !price}
-          onChange={(text) => setCost(plainDigits(text).replace(/\D/g, ''))}
-        />
+        <NumberField isDigits value={cost} placeholder="100" aria-invalid={!!cost && !price} onChange={setCost} />
       </Field>
       <Field label="备注（可选）">
         <Input

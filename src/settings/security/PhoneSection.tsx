@@ -6,6 +6,7 @@ import { SmsApi } from '@/services/SmsApi'
 import { Button } from '@/ui/form/Button'
 import { Input } from '@/ui/form/Input'
 import { Label } from '@/ui/form/Label'
+import { typedText } from '@/ui/form/typedText'
 import { useSecondsLeft } from '@/ui/form/useSecondsLeft'
 import { ConfirmDialog } from '@/ui/overlays/ConfirmDialog'
 import { SecurityCard } from './SecurityCard'
@@ -96,7 +97,7 @@ function PhoneForm({ busy, run, refuse, onBound }: PhoneFormProps) {
           autoComplete="tel"
           placeholder="输入手机号"
           value={phone}
-          onChange={(event) => setPhone(formatSmsPhoneInput(event.target.value))}
+          onChange={({ target }) => setPhone(typedText(target, formatSmsPhoneInput))}
         />
         <p className="text-xs text-muted-foreground">使用国际号码时，请带上区号（如 +65）。</p>
       </div>

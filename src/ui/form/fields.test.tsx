@@ -1,8 +1,10 @@
 import { fireEvent, render, screen } from '@testing-library/react'
+import { useState } from 'react'
 import { expect, it, vi } from 'vitest'
 import { Button } from './Button'
 import { Input } from './Input'
 import { Label } from './Label'
+import { NumberField } from './NumberField'
 import { Switch } from './Switch'
 import { TagChip } from './TagChip'
 import { Textarea } from './Textarea'
@@ -40,6 +42,20 @@ it('a text that opens to be written on has the caret behind it, and later where 
   field.blur()
   field.focus()
   expect(field.selectionStart).toBe(0)
+})
+
+it.each([
+  ['1９23', 2, '1923', 2],
+  ['1a23', 2, '123', 1],
+])('digits typed into the middle of a number leave the caret there: %s', (value, selectionStart, text, caret) => {
+  const Price = () => {
+    const [price, setPrice] = useState('123')
+    return <NumberField isDigits value={price} onChange={setPrice} />
+  }
+  render(<Price />)
+  const field = screen.getByRole<HTMLInputElement>('textbox')
+  fireEvent.change(field, { target: { value, selectionStart, selectionEnd: selectionStart } })
+  expect([field.value, field.selectionStart]).toEqual([text, caret])
 })
 
 it('a double click selects text in a field, but none in its caption', () => {

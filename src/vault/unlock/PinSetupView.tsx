@@ -2,6 +2,7 @@ import { useState, type FormEvent } from 'react'
 import { Button } from '@/ui/form/Button'
 import { Field } from '@/ui/form/Field'
 import { Input } from '@/ui/form/Input'
+import { typedText } from '@/ui/form/typedText'
 import { PIN_LENGTH } from '../entry/PinKeypad'
 import type { VaultUnlock } from './useVaultUnlock'
 import { VaultDoor } from './VaultDoor'
@@ -35,6 +36,8 @@ export function PinSetupView({ unlock }: { unlock: VaultUnlock }) {
   )
 }
 
+const toPin = (typed: string): string => typed.replace(/\D/g, '').slice(0, PIN_LENGTH)
+
 const PinField = (props: { label: string; value: string; onChange: (digits: string) => void }) => (
   <Field label={props.label}>
     {/* As a password of this site the browser would offer to keep it, over the one that signs the user in. */}
@@ -43,7 +46,7 @@ const PinField = (props: { label: string; value: string; onChange: (digits: stri
       inputMode="numeric"
       autoComplete="one-time-code"
       value={props.value}
-      onChange={(event) => props.onChange(event.target.value.replace(/\D/g, '').slice(0, PIN_LENGTH))}
+      onChange={({ target }) => props.onChange(typedText(target, toPin))}
     />
   </Field>
 )

@@ -1,5 +1,4 @@
 import { useEffect, useRef, useState } from 'react'
-import { plainDigits } from '@/core/text/readNumber'
 import { twoDigits } from '@/core/text/twoDigits'
 import { NumberField } from '@/ui/form/NumberField'
 import { keyStep, useWheelSteps } from './useWheelSteps'
@@ -30,11 +29,13 @@ export function DurationInlineInput({ value, max, onChange, onCommit }: Duration
   return (
     <NumberField
       isBare
+      isDigits
       ref={field}
       autoFocus
       aria-label="原地输入时长"
       value={text}
-      onChange={(typed) => setText(plainDigits(typed).replace(/\D/g, '').slice(0, digits))}
+      maxLength={digits}
+      onChange={setText}
       onBlur={() => {
         if (text) change(Number(text))
         onCommit()
