@@ -34,11 +34,13 @@ export function mergeServerRow<Row extends SyncFields>(
   if (!old) return { ...said, ...stamps, syncStatus: SyncStatus.SYNCED, version: 1 } as unknown as Row
   // An edit that was given up and discarded: the same version of the server counts again.
   const isUndone = !waiting && old.syncStatus !== SyncStatus.SYNCED
+  // Copied by a release that didn't know all of its fields yet.
+  const isPartial = Object.entries(said).some(([name, value]) => value !== undefined && !(name in old))
   const isNews =
     serverTime === undefined ||
     old.serverTime === undefined ||
     serverTime > old.serverTime ||
-    (serverTime === old.serverTime && isUndone)
+    (serverTime === old.serverTime && (isUndone || isPartial))
   if (!isNews && !isUndone && old.serverId === said.id) return old
   const names = waiting === 'all' ? Object.keys(said) : (waiting ?? [])
   const server = isNews ? said : (old.held ?? {})

@@ -18,6 +18,8 @@ interface Piece {
   /** Nothing where it is the server's: most are, and each further text takes its time. */
   rowIds: (string | null)[]
   times: number[]
+  /** What the rows hold of a record: a release that knows further fields has to read all of them again. */
+  fields?: string
 }
 
 const AT_ONCE = 1_000
@@ -26,17 +28,27 @@ const AT_ONCE = 1_000
 const keyOf = (entityType: string, userId: string, piece: number | '' = ''): string =>
   `${entityType}-versions:${userId}:${piece}`
 
-export async function readKnownVersions(entityType: string, userId: string): Promise<KnownVersions> {
+export async function readKnownVersions(
+  entityType: string,
+  userId: string,
+  fields: readonly string[],
+): Promise<KnownVersions> {
   const known: KnownVersions = new Map()
   for (let piece = 0; ; piece += 1) {
     const row = await db.syncMetadata.get(keyOf(entityType, userId, piece))
     if (!row) return known
-    const { ids, rowIds, times } = row.value as Piece
+    const { ids, rowIds, times, fields: copied } = row.value as Piece
+    if (copied !== fields.join()) return new Map()
     for (const [at, id] of ids.entries()) known.set(id, { rowId: rowIds[at] ?? id, time: times[at]! })
   }
 }
 
-export function storeKnownVersions(entityType: string, userId: string, known: KnownVersions): Promise<void> {
+export function storeKnownVersions(
+  entityType: string,
+  userId: string,
+  fields: readonly string[],
+  known: KnownVersions,
+): Promise<void> {
   const versions = [...known]
   return db.transaction('rw', db.syncMetadata, async () => {
     await db.syncMetadata.where('key').startsWith(keyOf(entityType, userId)).delete()
@@ -46,6 +58,7 @@ export function storeKnownVersions(entityType: string, userId: string, known: Kn
         ids: some.map(([id]) => id),
         rowIds: some.map(([id, { rowId }]) => (rowId === id ? null : rowId)),
         times: some.map(([, { time }]) => time),
+        fields: fields.join(),
       }
       await db.syncMetadata.put({ key: keyOf(entityType, userId, at / AT_ONCE), value, updatedAt: new Date() })
     }

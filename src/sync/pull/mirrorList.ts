@@ -13,6 +13,8 @@ export interface MirroredKind<Listed, Row extends SyncFields> {
   table: Table<Row, string>
   open: () => Promise<RecordList<Listed>>
   toRow: (record: Listed, userId: string) => ServerRow<Row>
+  /** What a row holds of a record. */
+  fields: readonly string[]
   /** Whether the server's list would hold a record. */
   isListed?: (row: Row) => boolean
 }
@@ -24,7 +26,7 @@ const IDS_AT_ONCE = 500
 /** Makes this device's copies the same as the server's whole list. Only what differs is read, there and here. */
 export async function mirrorList<Listed, Row extends SyncFields>(
   userId: string,
-  { repository, table, open, toRow, isListed = () => true }: MirroredKind<Listed, Row>,
+  { repository, table, open, toRow, fields, isListed = () => true }: MirroredKind<Listed, Row>,
 ): Promise<void> {
   const askedAt = Date.now()
   const list = await open()
@@ -34,7 +36,7 @@ export async function mirrorList<Listed, Row extends SyncFields>(
   try {
     if (isOver()) return
     const { ids, times } = list.heads
-    const known = await readKnownVersions(repository.entityType, userId)
+    const known = await readKnownVersions(repository.entityType, userId, fields)
     const unsent = new Set(await table.where('syncStatus').equals(SyncStatus.PENDING).primaryKeys())
     /** Rows of which the list has said nothing yet. */
     const others = await readIds(table)
@@ -65,7 +67,8 @@ export async function mirrorList<Listed, Row extends SyncFields>(
     const isUnlisted = (row: Row) =>
       row.userId === userId && isListed(row) && !(listed ??= new Set(ids)).has(row.serverId!)
     changes += await repository.removeUnlisted([...others], isUnlisted, askedAt)
-    if (wanted.length || found.size !== known.size) await storeKnownVersions(repository.entityType, userId, found)
+    if (wanted.length || found.size !== known.size)
+      await storeKnownVersions(repository.entityType, userId, fields, found)
   } finally {
     list.close()
     if (changes) recordsChanged(repository.namespace)

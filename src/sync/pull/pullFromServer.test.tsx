@@ -35,6 +35,20 @@ test('a second pull reads only the rows of what was changed or deleted elsewhere
   expect(await titles()).toEqual(['一', '二', '改过', '新'].sort())
 })
 
+test('a field that an earlier release did not copy arrives after an update of the app', async () => {
+  const { id } = await apiClient.post<{ id: string }>('/todos', {
+    title: '跑步',
+    date: '2024-05-01',
+    workoutPlanId: 'p',
+  })
+  await pullFromServer(userId)
+  await db.todos.toCollection().modify((todo) => delete todo.workoutPlanId)
+  const ofTodos = db.syncMetadata.where('key').startsWith('todo-versions:')
+  await ofTodos.modify((row) => void Object.assign(row.value as object, { fields: 'title,date' }))
+  await pullFromServer(userId)
+  expect(await db.todos.get(id)).toMatchObject({ workoutPlanId: 'p' })
+})
+
 test('a row that has gone since the last pull comes back, and so does what an edit that was discarded had replaced', async () => {
   const [gone, edited] = [await create('游泳'), await create('跑步')]
   await pullFromServer(userId)

@@ -1,11 +1,11 @@
 import { appLogger } from '@/core/log/appLogger'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import { db } from '@/localdata/db'
-import { diaryRepository, toLocalDiary } from '@/localdata/repositories/diaryRepository'
-import { goalRepository, toLocalGoal } from '@/localdata/repositories/goalRepository'
+import { DIARY_FIELDS, diaryRepository, toLocalDiary } from '@/localdata/repositories/diaryRepository'
+import { GOAL_FIELDS, goalRepository, toLocalGoal } from '@/localdata/repositories/goalRepository'
 import { noteMessageRepository, toLocalNoteMessage } from '@/localdata/repositories/noteMessageRepository'
 import { toLocalTag } from '@/localdata/repositories/TagRepository'
-import { todoRepository, toLocalTodo } from '@/localdata/repositories/todoRepository'
+import { TODO_FIELDS, todoRepository, toLocalTodo } from '@/localdata/repositories/todoRepository'
 import { STAR_INSIGHT_TAG } from '@/services/DiariesApi'
 import type { NoteMessage } from '@/services/JottingsApi'
 import { MessageApi } from '@/services/MessageApi'
@@ -23,11 +23,30 @@ export async function pullFromServer(userId: string): Promise<void> {
       table: db.diaries,
       open: recordLists.diaries,
       toRow: toLocalDiary,
+      fields: Object.keys(DIARY_FIELDS),
       isListed: ({ tags }) => !tags.includes(STAR_INSIGHT_TAG),
     }),
-    mirrorList(userId, { repository: goalRepository, table: db.goals, open: recordLists.goals, toRow: toLocalGoal }),
-    mirrorList(userId, { repository: tagRepository, table: db.tags, open: recordLists.tags, toRow: toLocalTag }),
-    mirrorList(userId, { repository: todoRepository, table: db.todos, open: recordLists.todos, toRow: toLocalTodo }),
+    mirrorList(userId, {
+      repository: goalRepository,
+      table: db.goals,
+      open: recordLists.goals,
+      toRow: toLocalGoal,
+      fields: Object.keys(GOAL_FIELDS),
+    }),
+    mirrorList(userId, {
+      repository: tagRepository,
+      table: db.tags,
+      open: recordLists.tags,
+      toRow: toLocalTag,
+      fields: [],
+    }),
+    mirrorList(userId, {
+      repository: todoRepository,
+      table: db.todos,
+      open: recordLists.todos,
+      toRow: toLocalTodo,
+      fields: TODO_FIELDS,
+    }),
     pullNotes(userId),
   ])
 }
