@@ -1,9 +1,8 @@
 /** Cards by their script name. What the app can open is a real record; the others are specimens. */
 import { FEATURES } from '../features.ts'
-import { createDiary, createGoal, createTodos, type CardMaker } from './newRecords.ts'
+import { createGoal, createTodos, type CardMaker } from './newRecords.ts'
 
 const OWN_CARDS: Record<string, CardMaker> = {
-  diary: createDiary,
   goal: createGoal,
   todo: createTodos,
 }

@@ -1,6 +1,4 @@
-import { dayKey } from '../dayKey.ts'
-
-export const digestCard = (date = dayKey()) => ({
+export const digestCard = (date: string) => ({
   type: 'daily_digest',
   id: `digest-${date}`,
   date,

@@ -2,6 +2,7 @@ import { scheduleCard } from '../features/cloudtasks.ts'
 import { habitCard } from '../features/plugins.ts'
 import { addMessage, type MessageFields } from '../messages.ts'
 import { habitsOf } from '../resources/habits.ts'
+import { userClock } from '../userClock.ts'
 import { digestCard } from './digestCard.ts'
 import { createGoal } from './newRecords.ts'
 import type { Scene } from './Scene.ts'
@@ -23,7 +24,7 @@ function detailsOf(stage: Stage, noticeType: string): Partial<MessageFields> {
     return { noticeGoals: [{ id, title }] }
   }
   if (noticeType === 'schedule_task') return { noticeTask: scheduleCard(stage).card }
-  if (noticeType === 'daily_digest') return { type: 'card', card: digestCard() }
+  if (noticeType === 'daily_digest') return { type: 'card', card: digestCard(userClock(world, turn.userId).day()) }
   if (noticeType !== 'habit_reminder') return {}
   if (!habitsOf(world).all(turn.userId).length) habitCard(stage)
   return { noticeHabits: habitsOf(world).all(turn.userId) }

@@ -1,13 +1,12 @@
 /** Words that, typed in the chat, lead the reply through one branch of what the app must handle. */
 import { randomUUID } from 'node:crypto'
-import { dayKey } from '../dayKey.ts'
 import { FEATURES } from '../features.ts'
 import { mediaOf, mediaUrlAt } from '../media.ts'
-import { haveHistoryRead, startDiaryTask } from './backgroundTasks.ts'
+import { haveHistoryRead } from './backgroundTasks.ts'
 import { cardMakers } from './cards.ts'
 import { drawPicture } from './drawPicture.ts'
 import { longText, markdownText } from './longTexts.ts'
-import { createDiary, createGoal, createTodos } from './newRecords.ts'
+import { createGoal, createTodos } from './newRecords.ts'
 import type { Scene } from './Scene.ts'
 
 const cardToken = (type: string, key: unknown) => `[[card:${type}:${String(key)}]]`
@@ -48,7 +47,7 @@ const OWN_SCENES: Record<string, Scene> = {
       stage.inlineCard(goal.event, goal.card)
       await stage.say(`先立一个小目标：\n\n${cardToken('goal', goal.card.id)}\n\n`)
       stage.inlineCard(todo.event, todo.card)
-      await stage.say(`今天从这两件开始就好：\n\n${cardToken('todo', dayKey())}\n\n慢慢来。`)
+      await stage.say(`今天从这两件开始就好：\n\n${cardToken('todo', todo.card.anchorDate)}\n\n慢慢来。`)
     },
   },
   '#ui': {
@@ -139,13 +138,6 @@ const OWN_SCENES: Record<string, Scene> = {
       stage.event('images', { imageIds: [picture.id] })
       // The text keeps this address for good, so it must outlast the usual day.
       await stage.say(`![傍晚的海](${mediaUrlAt(world, turn.origin, picture.id, 3650)})`, { letters: 400 })
-    },
-  },
-  '#task': {
-    about: '在后台整理日记，几秒后出现日记卡片',
-    async play(stage) {
-      stage.event('async_task_created', { taskId: startDiaryTask(stage, createDiary), toolName: 'create_diary' })
-      await stage.say('我在后台帮你整理，好了会放在这里。')
     },
   },
   '#markdown': { about: '各种排版', play: (stage) => stage.say(markdownText, { letters: 6, pause: 30 }) },

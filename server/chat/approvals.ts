@@ -1,10 +1,10 @@
 /** What "#approve" lets the assistant ask for. */
 import { drawPicture } from '../assistant/drawPicture.ts'
 import type { Stage } from '../assistant/Stage.ts'
-import { dayKey } from '../dayKey.ts'
 import { mediaOf } from '../media.ts'
 import { propose, type Operation } from '../proposals/proposals.ts'
 import { revisionOf } from '../resources/uploadedFiles.ts'
+import { userClock } from '../userClock.ts'
 
 type Ask = (stage: Stage) => Operation[] | Promise<Operation[]>
 
@@ -34,7 +34,10 @@ export const WEEKLY_JOTTINGS = operation('create_schedule_task', '新建定时�
 
 const ASKS: Record<string, Ask> = {
   schedule: () => [WEEKLY_JOTTINGS],
-  todo: () => ['买回程的车票', '陪爸爸复查'].map((title) => operation('create_todo', '', { title, date: dayKey() })),
+  todo({ world, turn }) {
+    const date = userClock(world, turn.userId).day()
+    return ['买回程的车票', '陪爸爸复查'].map((title) => operation('create_todo', '', { title, date }))
+  },
   photo: async (stage) => [
     operation('delete_app_album_photo', '永久删除照片「海边.png」', {
       ...(await storePhoto(stage)),

@@ -2,10 +2,10 @@
 import { randomUUID } from 'node:crypto'
 import { drawPicture } from '../assistant/drawPicture.ts'
 import type { Stage } from '../assistant/Stage.ts'
-import { dayKey } from '../dayKey.ts'
 import { mediaOf, mediaUrlAt } from '../media.ts'
 import { createRunDecision } from '../resources/decisions.ts'
 import { createTheme } from '../resources/proposedThemes.ts'
+import { userClock } from '../userClock.ts'
 
 interface Element {
   type: string
@@ -63,7 +63,7 @@ export const showApproval = (stage: Stage, proposalId: string): Promise<void> =>
 /** Every component of the catalogue but the approval, which asks for something real. */
 export function allBlocks(stage: Stage): Block[] {
   const { world, turn } = stage
-  const today = dayKey()
+  const today = userClock(world, turn.userId).day()
   const picture = storePicture(stage)
   return [
     card(

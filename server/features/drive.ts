@@ -14,6 +14,7 @@ import { isLiving } from '../resources/trash.ts'
 import { makeNextCover } from '../resources/videoCovers.ts'
 import { videoFrameRoutes, videoRoutes } from '../resources/videos.ts'
 import type { SignedIn } from '../session.ts'
+import { userClock } from '../userClock.ts'
 import type { ServerFeature } from './ServerFeature.ts'
 
 /** A card with a file of the user's own, which can be played. */
@@ -34,7 +35,7 @@ const driveProposal: CardMaker = ({ world, turn }) => {
   // Covers, and what a web page was made of, are no files of the drive.
   const isShown = (file: Media) => isLiving(file) && file.type !== 'thumbnail' && !file.webPage
   const loose = files.filter((file) => isShown(file) && !file.folderId).slice(-7)
-  const to = `照片/${new Date().getFullYear()}`
+  const to = `照片/${userClock(world, turn.userId).day().slice(0, 4)}`
   const proposal = driveProposalsOf(world).insert(turn.userId, {
     status: 'pending',
     folders: [{ name: to.slice(3), path: to }],

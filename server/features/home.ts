@@ -2,17 +2,15 @@ import { Hono } from 'hono'
 import { digestCard } from '../assistant/digestCard.ts'
 import type { CardMaker } from '../assistant/newRecords.ts'
 import { noticeScene } from '../assistant/noticeScene.ts'
-import { dayKey } from '../dayKey.ts'
 import { dayPlanRoutes } from '../home/dayPlan.ts'
 import { dayScene } from '../home/dayScene.ts'
 import { newTodo, todosOf } from '../resources/todos.ts'
 import type { SignedIn } from '../session.ts'
+import { dayAfter, userClock } from '../userClock.ts'
 import type { ServerFeature } from './ServerFeature.ts'
 
-const DAY_MS = 24 * 3600_000
-
 const breakthrough: CardMaker = ({ world, turn }) => {
-  const date = dayKey(Date.now() - 3 * DAY_MS)
+  const date = dayAfter(userClock(world, turn.userId).day(), -3)
   const fields = newTodo({ title: '预约周末的牙医', date, order: 0 }, null)
   const { id, title } = todosOf(world).insert(turn.userId, fields)
   const card = { type: 'breakthrough', id, todoId: id, title, goalId: null, goalTitle: '', overdueDays: 3, date }
@@ -22,5 +20,5 @@ const breakthrough: CardMaker = ({ world, turn }) => {
 export const home: ServerFeature = {
   routes: (world) => new Hono<SignedIn>().route('/ai', dayPlanRoutes(world)),
   scenes: { '#day': dayScene, '#notice': noticeScene },
-  cards: { breakthrough, digest: () => ({ card: digestCard() }) },
+  cards: { breakthrough, digest: ({ world, turn }) => ({ card: digestCard(userClock(world, turn.userId).day()) }) },
 }

@@ -1,12 +1,12 @@
 import { randomUUID } from 'node:crypto'
 import { Hono } from 'hono'
 import { asText, readBody } from '../answers.ts'
-import { dayKey } from '../dayKey.ts'
 import { findOwn } from '../resources/collection.ts'
 import { goalsOf } from '../resources/goals.ts'
 import { newTodo, todosOf } from '../resources/todos.ts'
 import { findLiving } from '../resources/trash.ts'
 import type { SignedIn } from '../session.ts'
+import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { discuss } from './experts.ts'
 import { discussionsOf } from './goalTeams.ts'
@@ -43,9 +43,8 @@ export const teamDecisionRoutes = (world: World) =>
       order: known.length + at,
     }))
     goals.update(goal, { keyResults: [...goal.keyResults, ...keyResults], lastUpdate: new Date().toISOString() })
-    actions.forEach(({ title }, order) =>
-      todosOf(world).insert(userId, newTodo({ title, date: dayKey(), order }, goal.id)),
-    )
+    const date = userClock(world, userId).day()
+    actions.forEach(({ title }, order) => todosOf(world).insert(userId, newTodo({ title, date, order }, goal.id)))
     const written = { keyResults: keyResults.length, todos: actions.length }
     discussions.update(discussion, { status: 'accepted', written })
     return c.json({ written })

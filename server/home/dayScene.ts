@@ -1,11 +1,9 @@
 import type { Scene } from '../assistant/Scene.ts'
 import { createTask } from '../cloudtasks/jobs.ts'
-import { dayKey } from '../dayKey.ts'
 import { decisionsOf } from '../resources/decisions.ts'
 import { suggestionsOf } from '../resources/proactive.ts'
 import { newTodo, todosOf } from '../resources/todos.ts'
-
-const DAY_MS = 24 * 3600_000
+import { dayAfter, userClock } from '../userClock.ts'
 
 const DECISIONS = [
   {
@@ -72,13 +70,14 @@ export const dayScene: Scene = {
     for (const decision of DECISIONS) decisionsOf(world).insert(userId, decision)
     for (const { reason, ...suggestion } of SUGGESTIONS) suggestionsOf(world).insert(userId, { reason, suggestion })
     suggestionsOf(world).insert(userId, { reason: '最近睡得晚，要不要每晚十一点提醒你放下手机' })
+    const date = userClock(world, userId).day()
     const todos = [
       { title: '交季度复盘初稿', time: '09:30' },
       { title: '给绿萝换水', estimatedSeconds: 600, completed: true },
       { title: '给妈妈回电话', time: '16:30', endTime: '17:00' },
-      { title: '预约周末的牙医', date: dayKey(Date.now() - 3 * DAY_MS) },
+      { title: '预约周末的牙医', date: dayAfter(date, -3) },
     ]
-    todos.forEach((todo, order) => todosOf(world).insert(userId, newTodo({ date: dayKey(), order, ...todo }, null)))
+    todos.forEach((todo, order) => todosOf(world).insert(userId, newTodo({ date, order, ...todo }, null)))
     createTask(world, userId, { title: '把二月的访谈理成一页纪要', prompt: '把随记里二月的访谈理成一页纪要' })
     await stage.say('今天的事都摆好了，重新打开首页就能看到。')
   },

@@ -1,8 +1,8 @@
 /** Questions that the assistant has prepared with their answers. Taking one really does what it says. */
 import { Hono } from 'hono'
 import { asText, badRequest, readBody, Refusal } from '../answers.ts'
-import { dayKey } from '../dayKey.ts'
 import type { SignedIn } from '../session.ts'
+import { dayAfter, userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { findOwn } from './collection.ts'
 import { newTodo, todosOf } from './todos.ts'
@@ -29,16 +29,16 @@ interface Decision {
 
 export const decisionsOf = (world: World) => world.records.table<Decision>('decisions')
 
-const nextSaturday = () => {
-  const day = new Date()
-  day.setDate(day.getDate() + ((6 - day.getDay() + 7) % 7 || 7))
-  return dayKey(day)
+function nextSaturday(today: string): string {
+  const weekday = new Date(today).getUTCDay()
+  return dayAfter(today, 6 - weekday || 7)
 }
 
 /** When to run on Saturday, as the props of its block. */
 export function createRunDecision(world: World, userId: string) {
+  const date = nextSaturday(userClock(world, userId).day())
   const runAt = (time: string) => ({
-    todo: { title: '周六跑步', date: nextSaturday(), time },
+    todo: { title: '周六跑步', date, time },
     execution: { message: `周六的跑步放到 ${time} 了`, undoable: true, deepLink: '/todos' },
   })
   const options: DecisionOption[] = [

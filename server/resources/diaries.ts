@@ -1,10 +1,10 @@
 import { Hono, type Context } from 'hono'
 import { badRequest, readBody, readNumber } from '../answers.ts'
-import { dayKey } from '../dayKey.ts'
 import { growthOf } from '../growth/growthOf.ts'
 import { describeMedia, findMedia, privateIds, remainingMedia } from '../media.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
+import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { insertOnce, own } from './collection.ts'
 import { goalsOf } from './goals.ts'
@@ -130,7 +130,7 @@ export function diaryRoutes(world: World) {
     const body = readDiary(world, c.var.userId, await readBody<DiaryFields>(c))
     const { record, isNew } = insertOnce(table, c.var.userId, {
       content: '',
-      date: `${dayKey()}T00:00:00.000Z`,
+      date: `${userClock(world, c.var.userId).day()}T00:00:00.000Z`,
       tags: [],
       imageIds: [],
       relatedGoalIds: [],
@@ -146,7 +146,8 @@ export function diaryRoutes(world: World) {
     return c.json(found.map((diary) => describe(diary, c)))
   })
   routes.get('/today', (c) => {
-    const found = listDiaries(world, c.var.userId).filter((diary) => diary.date.startsWith(dayKey()))
+    const today = userClock(world, c.var.userId).day()
+    const found = listDiaries(world, c.var.userId).filter(({ date }) => date.startsWith(today))
     return c.json(found.map((diary) => describe(diary, c)))
   })
   routes.get('/stats/heatmap', (c) => {

@@ -1,10 +1,10 @@
 import { Hono, type Context } from 'hono'
 import { asText, badRequest, readBody, readNumber } from '../answers.ts'
 import { sessionAskedFor } from '../cloudtasks/jobs.ts'
-import { dayKey } from '../dayKey.ts'
 import { findMedia } from '../media.ts'
 import { addMessage, describeMessage, mediaIdsOf, messagesOf, type Message, type MessageFields } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
+import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { findOwn, own } from './collection.ts'
 
@@ -30,7 +30,8 @@ export function messageRoutes(world: World) {
     return c.json(describeAll(c, messages.slice(offset, offset + readNumber(c, 'limit', 50))))
   })
   routes.get('/today', (c) => {
-    const messages = jottings(c.var.userId).filter(({ timestamp }) => dayKey(timestamp) === dayKey())
+    const { day } = userClock(world, c.var.userId)
+    const messages = jottings(c.var.userId).filter(({ timestamp }) => day(timestamp) === day())
     return c.json(describeAll(c, messages))
   })
   routes.get('/recent', (c) => {

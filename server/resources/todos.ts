@@ -1,9 +1,9 @@
 /** Todos stand under "/todos" and, when they belong to a goal, also under that goal. */
 import { Hono } from 'hono'
 import { badRequest, readBody } from '../answers.ts'
-import { dayKey } from '../dayKey.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
+import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { findOwn, insertOnce, own } from './collection.ts'
 import { goalsOf } from './goals.ts'
@@ -42,10 +42,9 @@ export const todosOf = (world: World) => world.records.table<TodoFields>('todos'
 
 const inOrder = (todos: Todo[]) => todos.sort((a, b) => a.order - b.order)
 
-export function newTodo(body: Partial<TodoFields>, goalId: string | null): TodoFields {
+export function newTodo(body: Partial<TodoFields> & Pick<TodoFields, 'date'>, goalId: string | null): TodoFields {
   return {
     title: '',
-    date: dayKey(),
     time: null,
     endTime: null,
     keyResultId: null,
@@ -86,7 +85,8 @@ export function todoRoutes(world: World) {
 
     routes.post('/', async (c) => {
       const goalId = readGoalId(c.var.userId, c.req.param('goalId' as never))
-      const fields = newTodo(readTodo(await readBody<TodoFields>(c)), goalId)
+      const date = userClock(world, c.var.userId).day()
+      const fields = newTodo({ date, ...readTodo(await readBody<TodoFields>(c)) }, goalId)
       const { record, isNew } = insertOnce(table, c.var.userId, fields)
       return c.json(record, isNew ? 201 : 200)
     })
