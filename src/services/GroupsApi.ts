@@ -2,7 +2,7 @@ import type { ChatCardData } from '@/chat/engine/cards/types'
 import { apiClient } from '@/core/http/apiClient'
 import { unlessGone } from '@/core/http/ApiError'
 import { deleteOnce } from '@/core/http/deleteOnce'
-import { doOnce } from '@/core/http/doOnce'
+import { doAgain, doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { kept, makes, sets } from '@/core/http/writes'
 import { changing } from '@/localdata/queryCache/recordsChanged'
@@ -194,6 +194,19 @@ const deliver = async (
     readNewest: async () => GroupsApi.getMessages(groupId),
   })
 
+/** Codes that were sent and got no answer: the group may have let the user in all the same. */
+const unanswered = new Set<string>()
+
+const join = (code: string): Promise<JoinAnswer> =>
+  doAgain(async () => {
+    const isAgain = unanswered.has(code)
+    unanswered.add(code)
+    const { joined, groupId } = await apiClient.post<JoinAnswer>('/groups/join', { code })
+    unanswered.delete(code)
+    // Who came in by the first request is to the second one a member from before.
+    return { joined: joined || isAgain, groupId }
+  })
+
 export const GroupsApi = {
   createGroup: (group: NewGroup) => changing(makes.post<GroupRecord>('/groups', group), 'groups'),
   getGroups: () => apiClient.get<{ groups: GroupSummary[] }>('/groups'),
@@ -202,7 +215,7 @@ export const GroupsApi = {
   dissolveGroup: async (groupId: string) => changing(deleteOnce(at(groupId)), 'groups'),
 
   previewInvite: async (code: string) => apiClient.get<GroupInvitePreview>(`/groups/invites/${pathSegment(code)}`),
-  joinGroup: (code: string) => changing(sets.post<JoinAnswer>('/groups/join', { code }), 'groups'),
+  joinGroup: (code: string) => changing(join(code), 'groups'),
   /** The phone number or user name of another user. */
   inviteMember: async (groupId: string, identifier: string) =>
     sets.post<{ inviteeName: string }>(`${at(groupId)}/invites`, { identifier }),

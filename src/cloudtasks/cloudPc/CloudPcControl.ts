@@ -3,6 +3,7 @@ import { ApiError } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { messageOf } from '@/core/text/messageOf'
 import { ProjectsApi, type CloudPcSettings, type CloudPcState } from '@/services/ProjectsApi'
+import { isDiskExpired } from '../projects/manage/projectDeletion'
 import { statusLook, type CloudPcAction, type PowerAction } from './cloudPcTexts'
 
 export type DiskWork = 'init' | 'expand' | 'renew'
@@ -107,10 +108,11 @@ export class CloudPcControl {
   readonly changeDisk = async (work: DiskWork, sizeGb = 0): Promise<boolean> => {
     if (this.store.getState().diskWork) return false
     this.store.setState({ diskWork: work, diskError: undefined })
-    const { disk: before } = this.store.getState()
     const look = async () => {
       const now = await ProjectsApi.cloudPc()
-      return now.disk?.sizeGb !== before?.sizeGb || now.disk?.paidUntil !== before?.paidUntil ? now : undefined
+      // Not by `paidUntil`: while credits pay for the disk, its deposit lasts a little longer at each look.
+      const isDone = now.disk && (work === 'renew' ? !isDiskExpired(now.disk) : now.disk.sizeGb === sizeGb)
+      return isDone ? now : undefined
     }
     const calls = {
       init: () => ProjectsApi.initCloudPcDisk({ sizeGb, acceptDiskPolicy: true }, look),

@@ -72,6 +72,18 @@ test('a disk that was paid is there, though only the answer was lost; and no lin
   expect(control.store.getState()).toMatchObject(paid)
 })
 
+test('a disk that did not grow is not told as grown, although its deposit lasts longer at each look', async () => {
+  const stateWith = (paidUntil: string) => ({ disk: { sizeGb: 20, status: 'active', paidUntil } }) as CloudPcState
+  vi.spyOn(ProjectsApi, 'cloudPc')
+    .mockResolvedValueOnce(stateWith('2026-07-01T00:00:00.000Z'))
+    .mockResolvedValueOnce(stateWith('2026-07-01T00:00:03.000Z'))
+  vi.spyOn(apiClient, 'post').mockRejectedValue(new TypeError('Failed to fetch'))
+  const control = new CloudPcControl()
+  await control.load()
+  expect(await control.changeDisk('expand', 50)).toBe(false)
+  expect(control.store.getState().diskError).toBe('磁盘扩容失败，请稍后重试')
+})
+
 test('what can be done follows from the state, unless the server says it', () => {
   const running: CloudPc = { status: 'running', nodeOnline: true, node: { updateAvailable: true } }
   expect(availabilityOf(null)).toEqual({ start: true, stop: false, restart: false, update: false })

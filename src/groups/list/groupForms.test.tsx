@@ -34,6 +34,19 @@ test('a group whose answers were lost stands there once, under the name that was
   expect((await GroupsApi.getGroups()).groups.map(({ name }) => name)).toEqual(['周末爬山'])
 })
 
+test('who came in by a request without an answer is not told to have been a member before', async () => {
+  const { token } = await server.signIn('13900000000')
+  const answer = await server.fetch('/api/groups', {
+    method: 'POST',
+    headers: { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' },
+    body: JSON.stringify({ name: '看海', type: 'free' }),
+  })
+  const { id, inviteCode } = (await answer.json()) as { id: string; inviteCode: string }
+  loseAnswer('POST', '/groups/join')
+  expect(await GroupsApi.joinGroup(inviteCode)).toEqual({ joined: true, groupId: id })
+  expect(await GroupsApi.joinGroup(inviteCode)).toEqual({ joined: false, groupId: id })
+})
+
 test('a dead invite code gives way to the new one, though its answer was lost', async () => {
   const group = await GroupsApi.createGroup({ name: '看海', type: 'free' })
   const refreshDetail = vi.fn(async () => undefined)
