@@ -3,7 +3,7 @@ import { registerChatCard } from '@/chat/cards/ChatCard'
 import { registerDeviceTool } from '@/chat/engine/tools/deviceTools'
 import { registerOfflineWriteEntity } from '@/localdata/outbox/offlineWriteEntities'
 import { registerDetailPaneKind, type PaneKind } from '@/shell/pane/detailPaneKinds'
-import type { DetailPaneKind } from '@/shell/pane/paneEntry'
+import type { DetailPaneKind, PaneRecordName } from '@/shell/pane/paneEntry'
 import { registerCleaner, registerUnsentCounter } from '@/sync/featureCleaners'
 import { FEATURES } from './bindings/features'
 
@@ -31,7 +31,8 @@ export function bindFeatures(): void {
   }
   registerDetailPaneKind('entity', {
     view: ({ entry, headerActionsHost }) => {
-      const Detail = FEATURES.find(({ paneRecords }) => paneRecords?.[entry.entity])?.paneRecords?.[entry.entity]
+      const record = entry.entity as PaneRecordName
+      const Detail = FEATURES.find(({ paneRecords }) => paneRecords?.[record])?.paneRecords?.[record]
       if (!Detail) return undefined
       return (
         <Suspense>

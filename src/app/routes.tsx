@@ -55,7 +55,7 @@ export const KEPT_TAB_PAGES: readonly KeptTabPage[] = TAB_PAGES.map(({ Page, ...
   ),
 }))
 
-const PAGES: Partial<Record<string, ComponentType>> = {
+export const PAGES: Partial<Record<string, ComponentType>> = {
   '/login': page(() => import('@/auth/login/LoginPage'), 'LoginPage'),
   '/bind-phone': page(() => import('@/auth/binding/BindPhonePage'), 'BindPhonePage'),
   '/auth/wechat/callback': page(() => import('@/auth/wechat/WechatCallbackPage'), 'WechatCallbackPage'),

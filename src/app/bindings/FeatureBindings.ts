@@ -2,9 +2,10 @@ import type { ComponentType } from 'react'
 import type { ChatCardProps } from '@/chat/cards/ChatCard'
 import type { ChatCardType } from '@/chat/engine/cards/types'
 import type { DeviceTool } from '@/chat/engine/tools/deviceTools'
+import type { AppRoute } from '@/core/pages/appRouteTable'
 import type { SendOutboxItem } from '@/localdata/outbox/offlineWriteEntities'
 import type { PaneKind } from '@/shell/pane/detailPaneKinds'
-import type { DetailPaneKind } from '@/shell/pane/paneEntry'
+import type { DetailPaneKind, PaneRecordName } from '@/shell/pane/paneEntry'
 import type { UnsentCounter } from '@/sync/featureCleaners'
 
 interface PaneRecordProps {
@@ -19,11 +20,11 @@ interface PaneRecordProps {
  */
 export interface FeatureBindings {
   /** By address, as in `core/pages/appRouteTable.ts`; a main tab's page too. */
-  pages?: Readonly<Record<string, ComponentType>>
+  pages?: Readonly<Partial<Record<AppRoute, ComponentType>>>
   /** Cards in the chat. */
   cards?: Readonly<Partial<Record<ChatCardType, ComponentType<ChatCardProps>>>>
   /** What the detail pane draws for a record. */
-  paneRecords?: Readonly<Record<string, ComponentType<PaneRecordProps>>>
+  paneRecords?: Readonly<Partial<Record<PaneRecordName, ComponentType<PaneRecordProps>>>>
   /** What the detail pane draws for things that are no records. */
   paneKinds?: { readonly [Kind in DetailPaneKind]?: PaneKind<Kind> }
   /** How writes made offline are sent, by the kind they were queued under. */

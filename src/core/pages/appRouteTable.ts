@@ -2,7 +2,7 @@
  * Every address of the app. The command palette and the links in replies go only where this table
  * leads. The letters group the pages by how often they are used.
  */
-export const appRouteTable: Readonly<Record<string, 'A' | 'B' | 'C' | 'D'>> = {
+export const appRouteTable = {
   '/': 'A',
   '/notes': 'A',
   '/notes/stream': 'A',
@@ -92,4 +92,6 @@ export const appRouteTable: Readonly<Record<string, 'A' | 'B' | 'C' | 'D'>> = {
   '/browser': 'D',
   '/image-search': 'D',
   '/call': 'D',
-}
+} as const satisfies Record<string, 'A' | 'B' | 'C' | 'D'>
+
+export type AppRoute = keyof typeof appRouteTable

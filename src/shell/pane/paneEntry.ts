@@ -67,7 +67,7 @@ export function parsePaneParam(value: string | null): { kind: DetailPaneKind; ke
 }
 
 /** Records that an address can bring back, with the names they have until they are loaded. */
-const ENTITY_TITLES: Record<string, string> = {
+const ENTITY_TITLES = {
   diary: '日记',
   goal: '目标',
   task: '云任务',
@@ -77,11 +77,15 @@ const ENTITY_TITLES: Record<string, string> = {
   project: '项目',
 }
 
+export type PaneRecordName = keyof typeof ENTITY_TITLES
+
 export function entityFromPaneParam(value: string | null): DetailPaneEntry | undefined {
   const param = parsePaneParam(value)
   const [entity = '', ...rest] = param?.kind === 'entity' ? param.key.split(':') : []
   const id = rest.join(':')
-  const title = Object.prototype.hasOwnProperty.call(ENTITY_TITLES, entity) ? ENTITY_TITLES[entity] : undefined
+  const title = Object.prototype.hasOwnProperty.call(ENTITY_TITLES, entity)
+    ? ENTITY_TITLES[entity as PaneRecordName]
+    : undefined
   return title && id ? { kind: 'entity', entity, id, title } : undefined
 }
 

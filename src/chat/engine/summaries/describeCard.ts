@@ -70,7 +70,10 @@ function formatSpokenDuration(seconds = 0): string {
   return whole % 60 ? `${minutes} 分 ${whole % 60} 秒` : `${minutes} 分钟`
 }
 
-const PARTS: Partial<Record<ChatCardType, (card: SpokenCard) => readonly Part[]>> = {
+const PARTS: Record<ChatCardType, (card: SpokenCard) => readonly Part[]> = {
+  // These only ask or wait.
+  diary_pending: () => [],
+  job_question: () => [],
   diary: ({ content }) => [content],
   goal: ({ title, description, progress, keyResults, daysLeft = 0 }) => [
     say('目标', title),
@@ -149,7 +152,7 @@ const PARTS: Partial<Record<ChatCardType, (card: SpokenCard) => readonly Part[]>
 const withoutNulls = (card: ChatCardData): SpokenCard =>
   Object.fromEntries(Object.entries(card).filter(([, value]) => value !== null))
 
-/** A card in words, for those who hear it. Cards that only ask or wait say nothing. */
+/** A card in words, for those who hear it. */
 export const describeCard = (card: ChatCardData): string =>
   (PARTS[card.type]?.(withoutNulls(card)) ?? [])
     .map((part) => (typeof part === 'string' ? part.trim().replace(/[。；;，,、：:\s]+$/, '') : ''))

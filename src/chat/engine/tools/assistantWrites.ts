@@ -1,23 +1,39 @@
+import type { ChatCardType } from '@/chat/engine/cards/types'
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { refreshNavLayout } from '@/shell/navigation/navLayout'
 import { handleAppearanceToolResult } from '@/shell/theme/appearanceBus'
 
-/** The records that the assistant writes, by their cards and by the tools that make them. */
-const RECORDS = new Map([
-  ['diary', 'diaries'],
-  ['goal', 'goals'],
-  ['todo', 'todos'],
-  ['create_todo', 'todos'],
-  ['habit', 'habits'],
-  ['finance', 'finance'],
-  ['schedule_task', 'scheduled-tasks'],
-  ['create_schedule_task', 'scheduled-tasks'],
-  ['workout', 'workout'],
-  ['audio', 'drive'],
-  ['music', 'drive'],
-])
+/** What the assistant has written when a card of this kind comes: open lists of it ask for it again. */
+const RECORDS_OF_CARDS: Record<ChatCardType, string | undefined> = {
+  diary: 'diaries',
+  diary_pending: undefined,
+  agent_progress: undefined,
+  job_question: undefined,
+  goal: 'goals',
+  finance: 'finance',
+  goal_change_proposal: undefined,
+  drive_change_proposal: undefined,
+  todo: 'todos',
+  team: undefined,
+  webpage: undefined,
+  meditation: undefined,
+  call: undefined,
+  schedule_task: 'scheduled-tasks',
+  habit: 'habits',
+  breakthrough: undefined,
+  daily_digest: undefined,
+  workout: 'workout',
+  audio: 'drive',
+  music: 'drive',
+  directory: undefined,
+}
 
-/** Something was written, as its card tells: open lists ask for it again. */
+/** Also known by the tools that make them. */
+const RECORDS = new Map(
+  Object.entries({ ...RECORDS_OF_CARDS, create_todo: 'todos', create_schedule_task: 'scheduled-tasks' }),
+)
+
+/** Something was written, as its card or its tool tells. */
 export function assistantWrote(cardOrTool: string): void {
   const records = RECORDS.get(cardOrTool)
   if (records) recordsChanged(records)
