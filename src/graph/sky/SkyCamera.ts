@@ -73,7 +73,8 @@ export class SkyCamera {
     const x = SKY.width / 2 - centre.x * factor + view.x
     const y = SKY.height / 2 - centre.y * factor + view.y
     const { style } = canvas
-    style.setProperty('--sky-transform', `translate(${x}px, ${y}px) scale(${factor})`)
+    // As a property of the canvas it would have every star styled anew.
+    canvas.querySelector<SVGElement>('.star-sky-view')!.style.transform = `translate(${x}px, ${y}px) scale(${factor})`
     style.setProperty('--sky-zoom', String(Math.max(1, view.zoom)))
     // One pixel of the screen in units of the sky: names keep their size.
     style.setProperty('--sky-pixel', String(1 / ((this.pixelsPerUnit || 1) * factor)))
