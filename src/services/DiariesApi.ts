@@ -10,6 +10,7 @@ import { isLocalId } from '@/core/storage/localIds'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import type { LocalDiary, SyncFields } from '@/localdata/db'
 import { changing } from '@/localdata/queryCache/recordsChanged'
+import { takeOutOfCopies } from '@/localdata/queryCache/takeOutOfCopies'
 import { DIARY_FIELDS, diaryRepository, toLocalDiary, type ServerDiary } from '@/localdata/repositories/diaryRepository'
 import { fieldsBy } from '@/localdata/repositories/fieldsBy'
 import { newestFirst } from '@/localdata/repositories/LocalRepository'
@@ -26,6 +27,7 @@ import {
   showWaiting,
   writeRecord,
   type CallOptions,
+  type Done,
   type WriteOptions,
 } from './recordCalls'
 
@@ -162,8 +164,13 @@ export const DiariesApi = {
     )
   },
 
-  delete: (id: string, options?: CallOptions) =>
-    deleteRecord(diaryRepository, id, async (serverId) => kept.delete(`/diaries/${pathSegment(serverId)}`), options),
+  async delete(id: string, options?: CallOptions) {
+    const send = async (serverId: string) => kept.delete<Done>(`/diaries/${pathSegment(serverId)}`)
+    const answer = await deleteRecord(diaryRepository, id, send, options)
+    // The map without a link would go on leading to it.
+    if (!options?.serverOnly) await takeOutOfCopies('map', [id])
+    return answer
+  },
 
   search: (q: string): Promise<DiaryEntry[]> =>
     withLocalFallback(

@@ -126,8 +126,9 @@ export async function refreshAlbumAfterDelete(
 /** The lists that were seen before open without a link too, only without these files. */
 export async function takeOutOfLists(fileIds: readonly string[]): Promise<void> {
   closeInPane(fileIds)
-  await Promise.all([takeOutOfCopies('album', fileIds), forgetDriveItems(fileIds)])
-  recordsChanged('album', 'drive')
+  const lists = ['album', 'map'].map((namespace) => takeOutOfCopies(namespace, fileIds))
+  await Promise.all([...lists, forgetDriveItems(fileIds)])
+  recordsChanged('album', 'drive', 'map')
 }
 
 const deleteLocalMessages = (ids: readonly string[]): Promise<unknown> =>

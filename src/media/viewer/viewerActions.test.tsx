@@ -5,6 +5,7 @@ import { runBackInterceptors } from '@/core/navigation/BackInterceptorStack'
 import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
 import { signInTo } from '@/core/session/testSession'
 import { clearAllData, db } from '@/localdata/db'
+import { peekQueryCache, writeQueryCache } from '@/localdata/queryCache/queryCacheStore'
 import { registerVaultFiles, type VaultFiles } from '@/media/private/vaultFiles'
 import { createTestServer } from '../../../server/testServer'
 import { ImageViewerHost } from './ImageViewerHost'
@@ -34,13 +35,15 @@ async function show(urls: string[], options: OpenImageOptions = {}) {
 }
 const press = async (name: string) => fireEvent.click(await screen.findByRole('button', { name }))
 
-test('a deleted photo takes its messages along, here too', async () => {
+test('a deleted photo takes its messages along, here too, and leaves the map', async () => {
   const fileId = await upload('海.png')
   const message = await apiClient.post<{ id: string }>('/messages/image', { imageFileIds: [fileId], source: 'chat' })
   const row = { id: 'local-1', serverId: message.id, userId, timestamp: new Date() }
   await db.noteMessages.add(row as never)
   const gone = vi.fn()
   window.addEventListener('messages-deleted', gone)
+
+  await writeQueryCache(['map', 'points'], [{ id: fileId }, { id: 'other' }])
 
   const onDeleted = vi.fn()
   await show(['/a.png'], { metadataList: [{ fileId }], onDeleted })
@@ -51,6 +54,7 @@ test('a deleted photo takes its messages along, here too', async () => {
   expect(server.records('media', userId)).toEqual([])
   await waitFor(async () => expect(await db.noteMessages.count()).toBe(0))
   expect(gone).toHaveBeenCalledOnce()
+  await waitFor(() => expect(peekQueryCache(['map', 'points'])?.payload).toEqual([{ id: 'other' }]))
   window.removeEventListener('messages-deleted', gone)
 })
 

@@ -1,5 +1,5 @@
 import { LocateFixed } from 'lucide-react'
-import { useState } from 'react'
+import { useMemo, useState } from 'react'
 import { toast } from 'sonner'
 import { apiClient } from '@/core/http/apiClient'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
@@ -31,6 +31,11 @@ export function FootprintMapPage() {
   const [focus, setFocus] = useState<Position>()
   const { isLoading: isLocating, getLocation, errorRef } = useGeolocation()
   const points = data ?? NONE
+  // One of them may have been deleted in the picture viewer.
+  const remaining = useMemo(() => {
+    const ids = new Set(chosen && points.map(({ id }) => id))
+    return chosen?.filter(({ id }) => ids.has(id))
+  }, [chosen, points])
 
   const goBack = () => navigateBack(appRouter)
   const showOwnPlace = async () => {
@@ -73,7 +78,7 @@ export function FootprintMapPage() {
           {isLocating ? <Spinner /> : <LocateFixed size={20} aria-hidden />}
         </button>
       </div>
-      <FootprintPlaceSheet points={chosen} onClose={() => setChosen(undefined)} />
+      <FootprintPlaceSheet points={remaining} onClose={() => setChosen(undefined)} />
     </PageRoot>
   )
 }
