@@ -21,6 +21,7 @@ test.each([
   ['**官网：https://a.cn/a**', '*官网：<https://a.cn/a>*'],
   ['**https://a.cn**：官网', '*<https://a.cn>*：官网'],
   ['_https://a.cn/a_b_，**看**https://a.cn/c**d', '*<https://a.cn/a_b>*，*看*<https://a.cn/c**d>'],
+  ['https://a.cn/a~~b~~/_c_/*d*?==e==', '<https://a.cn/a~~b~~/_c_/*d*?==e==>'],
   ['“https://a.cn/a”', '“<https://a.cn/a>”'],
   [`${HEAD}|https://a.cn|https://b.cn|`, 'a\nb\n<https://a.cn>\n<https://b.cn>'],
   ['**/goals?seg=todos**', '*{/goals?seg=todos}*'],

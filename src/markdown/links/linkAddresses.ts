@@ -21,7 +21,9 @@ export function autolinkHttpsUrls(text: string): string {
       const marks = found.slice(address.length)
       const before = from > start && !isLineEdge(open[start - 1]) ? ' ' : ''
       const after = end > to && !isLineEdge(open[end]) ? ' ' : ''
-      return `${before}[${address}](${address})${marks}${after}`
+      // What would be markdown in words is a part of an address: "a~~b~~c".
+      const label = address.replace(/[*_~=]/g, '\\$&')
+      return `${before}[${label}](${address})${marks}${after}`
     }),
   )
 }
