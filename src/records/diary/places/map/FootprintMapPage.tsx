@@ -1,6 +1,7 @@
 import { LocateFixed } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { toast } from 'sonner'
+import { useIsOnView } from '@/core/activity/useIsOnView'
 import { apiClient } from '@/core/http/apiClient'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { appRouter } from '@/core/navigation/appRouter'
@@ -30,6 +31,7 @@ export function FootprintMapPage() {
   const [chosen, setChosen] = useState<readonly FootprintPoint[]>()
   const [focus, setFocus] = useState<Position>()
   const { isLoading: isLocating, getLocation, errorRef } = useGeolocation()
+  const isOnView = useIsOnView()
   const points = data ?? NONE
   // One of them may have been deleted in the picture viewer.
   const remaining = useMemo(() => {
@@ -41,7 +43,7 @@ export function FootprintMapPage() {
   const showOwnPlace = async () => {
     const place = await getLocation({ resolveAddress: false })
     if (place) setFocus(place)
-    else toast.error(errorRef.current)
+    else if (isOnView.current) toast.error(errorRef.current)
   }
   const choose = ([first, ...others]: readonly FootprintPoint[]) => {
     const isHere = (point: FootprintPoint) =>

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { toast } from 'sonner'
+import { useIsOnView } from '@/core/activity/useIsOnView'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { searchNearbyPlaces, type NearbyPlace } from '../../places/searchNearbyPlaces'
@@ -23,6 +24,7 @@ interface DiaryPlacePickerOptions {
 /** Where it was: found by the device, chosen among the places around it, or typed. */
 export function useDiaryPlacePicker({ isUnknown, mayLocate, takeFound, setPlace }: DiaryPlacePickerOptions) {
   const { getLocation, errorRef, isLoading: isLocating, error: locateError } = useGeolocation()
+  const isOnView = useIsOnView()
   const [isOpen, setIsOpen] = useState(false)
   const [places, setPlaces] = useState<NearbyPlace[]>([])
   const [isLoading, setIsLoading] = useState(false)
@@ -53,7 +55,9 @@ export function useDiaryPlacePicker({ isUnknown, mayLocate, takeFound, setPlace 
   }
 
   const locateOnce = useEffectEvent(async () => {
-    if (mayLocate() && !(await locate())) toast.error(errorRef.current || '获取当前位置失败，可点定位图标选择地点')
+    if (!mayLocate() || (await locate())) return
+    // A device may search for half a minute, and the diary be left by then.
+    if (isOnView.current) toast.error(errorRef.current || '获取当前位置失败，可点定位图标选择地点')
   })
   useEffect(() => {
     if (isUnknown) void locateOnce()
