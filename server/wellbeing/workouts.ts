@@ -68,8 +68,9 @@ function planRoutes(world: World) {
       const clientId = asText(body.clientId) || undefined
       const known = courses.all(userId).find((course) => clientId !== undefined && course.clientId === clientId)
       const fields = await complete(world, userId, body, known)
-      // Sent again because its answer was lost, perhaps with more in it.
       const course = known ? courses.update(known, fields) : insertOnce(courses, userId, { ...fields, clientId }).record
+      // Sent again because its answer was lost, perhaps with more in it: each new step was spoken anew.
+      if (known) dropFiles(world, userId, known, course)
       return c.json(describeCourse(world, c, course), 201)
     })
     .get('/plans/:id', (c) =>

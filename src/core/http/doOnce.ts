@@ -9,7 +9,7 @@ import { UnknownOutcome } from './UnknownOutcome'
 const SECOND_MS = 15_000
 
 /** What the server itself has said; a gateway before it knows as little as we do. */
-const isWord = (failure: unknown): boolean =>
+export const isWord = (failure: unknown): boolean =>
   failure instanceof ApiError &&
   failure.code !== 'OFFLINE' &&
   (isRefusal(failure) || (failure.status >= 500 && !!messageOf(failure, '')))

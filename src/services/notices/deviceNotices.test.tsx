@@ -123,10 +123,12 @@ test('the server learns of the device once, and forgets it when the user leaves'
   isServerUp = false
   await app.initPushNotifications({ onResume: true })
   app.signOut()
-  expect(calls).toEqual(['POST /push/devices'])
+  // Perhaps only the answer was lost: the next user of the phone would get these notices.
+  expect(calls).toEqual(['POST /push/devices', 'DELETE /push/devices?token=phone%201'])
+  calls.length = 0
   isServerUp = true
   await app.initPushNotifications({ onResume: true })
   await app.initPushNotifications({ onResume: true })
   app.signOut()
-  expect(calls).toEqual(['POST /push/devices', 'POST /push/devices', 'DELETE /push/devices?token=phone%201'])
+  expect(calls).toEqual(['POST /push/devices', 'DELETE /push/devices?token=phone%201'])
 })

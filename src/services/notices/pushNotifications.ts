@@ -1,5 +1,6 @@
 /** Messages pushed to the phone: which device gets them, and which page a tapped one opens. */
 import { Capacitor } from '@capacitor/core'
+import { isRefusal } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { mapChatRoute } from '@/core/navigation/chatLinks'
@@ -16,8 +17,9 @@ const SAME_CLICK_MS = 5000
 const routedClicks = new Set<string>()
 let hasListeners = false
 let registering: Promise<void> | undefined
-/** The device that the server knows, or is being told of. */
+/** The device that the server knows, or may know: it was told of it, and only its answer may have been lost. */
 let reportedDeviceId: string | undefined
+let hasServerAnswered = false
 
 export async function initPushNotifications({ onResume = false } = {}): Promise<void> {
   if (!isNativeApp()) {
@@ -27,7 +29,7 @@ export async function initPushNotifications({ onResume = false } = {}): Promise<
   if (!hasListeners) await listen()
   await consumePendingPushClick()
   // Only Android may refuse a device at first and take it later.
-  if (onResume && (!isAndroid() || reportedDeviceId)) return
+  if (onResume && (!isAndroid() || hasServerAnswered)) return
   registering ??= register().finally(() => (registering = undefined))
   await registering
 }
@@ -49,6 +51,7 @@ async function unregisterPushDevice(): Promise<void> {
   const deviceId = reportedDeviceId
   if (!deviceId) return
   reportedDeviceId = undefined
+  hasServerAnswered = false
   try {
     await PushDevicesApi.unregisterDevice(deviceId)
     appLogger.info('[Push] 设备解绑成功', { deviceId })
@@ -145,9 +148,10 @@ async function reportPushDevice(deviceId: string): Promise<void> {
   try {
     const platform = getPlatformName() === 'ios' ? 'ios' : 'android'
     await PushDevicesApi.registerDevice({ token: deviceId, platform })
+    hasServerAnswered = reportedDeviceId === deviceId
     appLogger.info('[Push] 设备上报成功', { deviceId })
   } catch (failure) {
-    if (reportedDeviceId === deviceId) reportedDeviceId = undefined
+    if (isRefusal(failure) && reportedDeviceId === deviceId) reportedDeviceId = undefined
     appLogger.error('[Push] 设备上报失败', { deviceId, error: failureText(failure) })
   }
 }

@@ -1,5 +1,6 @@
 import { toast } from 'sonner'
 import { isNetworkClassError } from '@/core/http/classifyError'
+import { UnknownOutcome } from '@/core/http/UnknownOutcome'
 import { whenServerReturns } from '@/core/link/whenServerReturns'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
@@ -64,7 +65,8 @@ async function moveAll(given: readonly PlainFile[]): Promise<string[]> {
     } catch (failure) {
       appLogger.error('[PrivacyVault] 隐私状态变更失败', { error: failureText(failure) })
       // It may have moved, and only the answer was lost.
-      return { file, isPrivate: isNetworkClassError(failure) ? await isPrivateNow(file.id) : false, failure }
+      const isPrivate = isNetworkClassError(failure) ? await isPrivateNow(file.id) : false
+      return { file, isPrivate, failure: failure instanceof UnknownOutcome ? undefined : failure }
     }
   })
   const ids = thoseOf(outcomes, true).map(({ id }) => id)

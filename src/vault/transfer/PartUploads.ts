@@ -29,7 +29,7 @@ export class PartUploads {
   }
 
   static async begin(fileId: string, kind: VaultTransferKind, signal: AbortSignal): Promise<PartUploads> {
-    return new PartUploads(fileId, kind, await VaultApi.initiateUpload(fileId, kind), signal)
+    return new PartUploads(fileId, kind, await insist(() => VaultApi.initiateUpload(fileId, kind)), signal)
   }
 
   get uploadId(): string {
