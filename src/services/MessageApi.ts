@@ -1,6 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
 import { pathSegment } from '@/core/http/pathSegment'
-import { kept, sets } from '@/core/http/writes'
+import { kept, makes, sets } from '@/core/http/writes'
 import type { ServerMessage } from '@/localdata/repositories/noteMessageRepository'
 
 interface TextInput {
@@ -14,10 +14,11 @@ interface TextInput {
 
 /** The server's store of messages. Jottings are among them; what the device keeps of those is in `JottingsApi`. */
 export const MessageApi = {
-  // Who makes a message sends it again: `storeOnce`, or the queue of recordings.
+  // Who makes a message sends it again, by `storeOnce`. A recording would wait a minute for its queue, beside the copy
+  // that the server has already.
 
   createText: (body: TextInput) => kept.post<ServerMessage>('/messages/text', body),
-  createVoice: (body: object) => kept.post<ServerMessage>('/messages/voice', body),
+  createVoice: (body: object) => makes.post<ServerMessage>('/messages/voice', body),
   createImage: (body: object) => kept.post<ServerMessage>('/messages/image', body),
   createFile: (body: object) => kept.post<ServerMessage>('/messages/file', body),
   createVideo: (body: object) => kept.post<ServerMessage>('/messages/video', body),

@@ -51,11 +51,14 @@ export async function sendVoice(
     shownId = message.id
     heard = message.content
     chat.setMessages((messages) =>
-      messages.map((each) => {
-        if (each.id !== replaced) return each
-        isCorrected ||= each.content !== before
-        return isCorrected ? each : { ...message, rowId: rowKeyOf(each) }
-      }),
+      messages
+        // Where an earlier answer was lost, the server's copy may stand there already.
+        .filter((each) => each.id === replaced || each.id !== message.id)
+        .map((each) => {
+          if (each.id !== replaced) return each
+          isCorrected ||= each.content !== before
+          return isCorrected ? each : { ...message, rowId: rowKeyOf(each) }
+        }),
     )
   }
   const temporary: ChatMessage = {
