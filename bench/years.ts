@@ -84,6 +84,7 @@ export async function liveFiveYears({ keep, takePhotos }: Person): Promise<void>
       sessionId: null,
       type: 'text',
       content: `第 ${at} 句话`,
+      timestamp: date,
       createdAt: date,
     })),
   )
