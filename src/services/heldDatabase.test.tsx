@@ -2,6 +2,7 @@ import { renderHook, waitFor } from '@testing-library/react'
 import { apiClient } from '@/core/http/apiClient'
 import { signInTo } from '@/core/session/testSession'
 import { clearAllData, db } from '@/localdata/db'
+import { hasChangedSince } from '@/localdata/queryCache/changeTimes'
 import type { LocalFirstQuery } from '@/localdata/queryCache/localFirst'
 import { useLocalFirstPagedList } from '@/localdata/queryCache/useLocalFirstPagedList'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
@@ -86,8 +87,11 @@ test("another device's todo shows after the database was silent, though nothing 
   const titles = () => result.current.data?.map(({ title }) => title)
   await waitFor(() => expect(titles()).toEqual(['晨跑']))
   await holdDatabase()
+  const heldAt = Date.now()
   await apiClient.delete(`/todos/${result.current.data![0]!.id}`)
   await result.current.refresh({ force: true })
   release()
   await waitFor(() => expect(titles()).toEqual([]), { timeout: 5000 })
+  // Two tabs would keep each other asking.
+  expect(hasChangedSince('todos', heldAt)).toBe(false)
 })

@@ -14,7 +14,7 @@ import { runExclusive } from '@/core/storage/runExclusive'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import type { SyncFields } from '@/localdata/db'
 import { inTime } from '@/localdata/inTime'
-import { changing, recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { askAgainHere, changing } from '@/localdata/queryCache/recordsChanged'
 import { removing } from '@/localdata/queryCache/takeOutOfCopies'
 import type { ServerRow } from '@/localdata/repositories/mergeServerRow'
 import { writeUnconfirmed } from '@/localdata/repositories/RecordQueue'
@@ -67,10 +67,10 @@ export async function showWaiting<T extends { id: string }, Row extends SyncFiel
     appLogger.warn('[Sync] 读取待同步改动失败（忽略）', { error: String(failure) })
     return []
   })
-  const changes = await inTime(reading)
+  const changes = await inTime(reading, { isNeeded: true })
   if (!changes) {
     // An older copy may stand in for this answer, also when nothing waits here.
-    void reading.then(() => recordsChanged(repository.namespace))
+    void reading.then(() => askAgainHere(repository.namespace))
     return asIncomplete(records)
   }
   if (!changes.length) return records

@@ -21,6 +21,12 @@ export function recordsChanged(...namespaces: string[]): void {
 }
 
 /**
+ * Open queries and lists of this tab ask again, although no record has changed: an answer was not whole. Said as a
+ * change, it would reach the other tabs, and they would send it back for as long as the database is slow.
+ */
+export const askAgainHere = (namespace: string): void => tellSoon([namespace])
+
+/**
  * Gives back a write, and says what it has changed once it is done. The lists also ask after one that failed, when the
  * answer alone may be lost, or when they show what is no longer there.
  */
