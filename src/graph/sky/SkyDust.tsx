@@ -6,23 +6,38 @@ interface SkyDustProps {
   scaleOf: (star: SkyStar) => number
 }
 
+const rounded = (value: number): number => Math.round(value * 100) / 100
+
+/** From the middle of a star to its corners, by the hundredths of its size: thousands would take long to write. */
+const outlines = new Map<number, string>()
+function outlineOf(scale: number): string {
+  const size = Math.max(1, Math.round(scale * 100))
+  let outline = outlines.get(size)
+  if (!outline) {
+    const steps = STAR_CORNERS.map(({ x, y }, at) => {
+      const from = STAR_CORNERS[at - 1] ?? { x: 0, y: 0 }
+      return `${rounded(((x - from.x) * size) / 100)} ${rounded(((y - from.y) * size) / 100)}`
+    })
+    outline = `m${steps.join('l')}z`
+    outlines.set(size, outline)
+  }
+  return outline
+}
+
 /**
  * Stars so close to each other that each is a dot. Those of one domain and one light are one drawing: thousands of
  * elements would hold up a phone for seconds.
  */
 export function SkyDust({ stars, scaleOf }: SkyDustProps) {
-  const drawings = new Map<string, { star: SkyStar; outlines: string }>()
+  const drawings = new Map<string, { star: SkyStar; drawing: string }>()
   for (const star of stars) {
-    const scale = scaleOf(star)
-    const corners = STAR_CORNERS.map(({ x, y }) =>
-      [star.x + x * scale, star.y + y * scale].map((value) => value.toFixed(2)).join(' '),
-    )
     const key = `${star.domain} ${star.light.toFixed(1)}`
-    const outlines = `${drawings.get(key)?.outlines ?? ''}M${corners.join('L')}z`
-    drawings.set(key, { star, outlines })
+    const before = drawings.get(key)?.drawing ?? ''
+    const drawing = `${before}M${rounded(star.x)} ${rounded(star.y)}${outlineOf(scaleOf(star))}`
+    drawings.set(key, { star, drawing })
   }
-  return [...drawings].map(([key, { star, outlines }]) => (
-    <path key={key} d={outlines} className={`sky-dust ${glyphClass(star.light)}`} style={glyphStyle(star)} />
+  return [...drawings].map(([key, { star, drawing }]) => (
+    <path key={key} d={drawing} className={`sky-dust ${glyphClass(star.light)}`} style={glyphStyle(star)} />
   ))
 }
 

@@ -131,13 +131,12 @@ function EmptyDomain({ name }: { name: string }) {
 
 /** The page asks again at each visit. An answer that says the same leaves the stars where they have drifted. */
 function useSky(nodes: GraphVisualization['nodes'], edges: GraphVisualization['edges']): Sky {
-  const build = () => ({ nodes, edges, text: JSON.stringify([nodes, edges]), sky: buildStarSky(nodes, edges) })
-  const [held, setHeld] = useState(build)
+  const [held, setHeld] = useState(() => ({ nodes, edges, sky: buildStarSky(nodes, edges) }))
   if (held.nodes === nodes && held.edges === edges) return held.sky
-  const next = build()
-  if (next.text === held.text) next.sky = held.sky
-  setHeld(next)
-  return next.sky
+  const isSame = JSON.stringify([held.nodes, held.edges]) === JSON.stringify([nodes, edges])
+  const sky = isSame ? held.sky : buildStarSky(nodes, edges)
+  setHeld({ nodes, edges, sky })
+  return sky
 }
 
 function useDrawnSky(sky: Sky, domain: string | undefined, selection: Selection | undefined): Sky {
