@@ -27,30 +27,36 @@ const PHONE = '13712345678'
 const WRITES: [string, string, () => Promise<unknown>, () => unknown][] = [
   [
     'a new password',
-    '/auth/password',
+    'PUT /auth/password',
     () => AuthApi.updatePassword({ currentPassword: 'Abcdefg1', newPassword: 'Abcdefg2' }),
     () => undefined,
   ],
   [
     'a phone',
-    '/auth/bind-phone',
+    'POST /auth/bind-phone',
     async () => AuthApi.bindPhone({ phone: PHONE, code: peekSmsCode(server.world, PHONE)! }),
     () => server.account(userId)?.phone,
   ],
-  ['a feedback', '/feedback', () => feedbackApi.send(FEEDBACK), () => server.records('feedback', userId).length],
-  ['an export', '/export', () => exportApi.create({ types: ['todo'] }), () => server.records('exports', userId).length],
+  ['a feedback', 'POST /feedback', () => feedbackApi.send(FEEDBACK), () => server.records('feedback', userId).length],
+  [
+    'an export',
+    'POST /export',
+    () => exportApi.create({ types: ['todo'] }),
+    () => server.records('exports', userId).length,
+  ],
 ]
 
 test.each(WRITES)('%s whose answer was lost is told as done, and one that never arrived as failed', async (...row) => {
-  const [, path, write, result] = row
+  const [, call, write, result] = row
+  const [method, path] = call.split(' ')
   await AuthApi.updatePassword({ currentPassword: '', newPassword: 'Abcdefg1' })
   await AuthApi.unbindPhone()
   await server.fetch('/api/sms/send', { method: 'POST', body: JSON.stringify({ phone: PHONE }) })
   const before = result()
-  server.fail({ path, drop: true, times: 1 })
+  server.fail({ path, method, drop: true, times: 1 })
   await expect(write()).rejects.toThrow()
   expect(result()).toEqual(before)
-  server.fail({ path, drop: true, applied: true, times: 1 })
+  server.fail({ path, method, drop: true, applied: true, times: 1 })
   await write()
   if (before === 0) expect(result()).toBe(1)
 })
