@@ -48,7 +48,7 @@ const WRITES: [string, string, () => Promise<unknown>, () => unknown][] = [
 
 test.each(WRITES)('%s whose answer was lost is told as done, and one that never arrived as failed', async (...row) => {
   const [, call, write, result] = row
-  const [method, path] = call.split(' ')
+  const [method, path] = call.split(' ') as [string, string]
   await AuthApi.updatePassword({ currentPassword: '', newPassword: 'Abcdefg1' })
   await AuthApi.unbindPhone()
   await server.fetch('/api/sms/send', { method: 'POST', body: JSON.stringify({ phone: PHONE }) })
