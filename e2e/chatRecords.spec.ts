@@ -37,7 +37,7 @@ test('a forwarded conversation opens in the chat, is searched, and stays known w
 test('a long conversation that the server does not read is read on the device @phone', async ({ page }) => {
   const user = await prepareUser(page)
   await uploadRecord(user, 20_000)
-  await page.route('**/wechat-records/import', (route) => route.abort())
+  await page.route('**/wechat-records/import', (route) => route.fulfill({ status: 400, json: {} }))
   await page.goto('/drive?tab=files')
   await page.getByText('聊天记录_1').click()
   await expect(page.getByText('整理失败，已按原文件预览')).toBeVisible()
