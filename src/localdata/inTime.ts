@@ -9,7 +9,8 @@ let isSilent = false
 /**
  * What the device's database says within a second, or undefined. A page that the browser has frozen in the middle of a
  * write may hold the database for as long as it likes, and the server has to be asked all the same. While the database
- * is silent, the next ones wait less, unless the answer would be a wrong one without it (`isNeeded`). Without a link there is nothing else to ask, and the database is waited for.
+ * is silent, the next ones wait less, unless the answer would be a wrong one without it (`isNeeded`). Without a link
+ * there is nothing else to ask, and the database is waited for.
  */
 export async function inTime<T>(reading: Promise<T>, { isNeeded = false } = {}): Promise<T | undefined> {
   if (!networkStatusMonitor.canRequest()) return reading

@@ -21,6 +21,8 @@ export function ThemeLibrarySection() {
     key: ['themes', 'list', { userId }],
     schema: 1,
     enabled: userId !== null,
+    // Another device may have made one a minute ago.
+    policy: { eachVisit: true },
     fetcher: async () => ({ userId, themes: await themeLibraryApi.listThemes() }),
   })
   const themes = library.data?.userId === userId ? library.data.themes : []
