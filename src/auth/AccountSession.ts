@@ -9,6 +9,8 @@ import { clearAtSessionEnd, lastSessionCleared } from '@/core/session/sessionEnd
 import { keyValueStore } from '@/core/storage/keyValueStore'
 import { AuthApi, type AccountUser, type SignInResult } from '@/services/AuthApi'
 import { WechatAuthApi, type WechatInfo } from '@/services/WechatAuthApi'
+import { clearPendingInviteCode } from './login/inviteCode'
+import { keepLastUsername } from './login/lastUsername'
 import {
   clearAuthSession,
   hasEverLoggedIn,
@@ -48,6 +50,13 @@ type WechatAnswer = Partial<SignInResult & WechatLoginResult>
 export class AccountSession {
   readonly store = createStore<SessionState>(readStoredState)
   private revalidator: SessionRevalidator | undefined
+  /** Somebody was signed in since the page was opened, and may still be sending. */
+  private hadUser = false
+
+  constructor() {
+    const { user } = this.store.getState()
+    if (user) this.set({ user })
+  }
 
   // Start
 
@@ -161,11 +170,19 @@ export class AccountSession {
 
   // Signing in
 
-  readonly login = async (username: string, password: string): Promise<void> =>
-    this.completeSignIn(await AuthApi.login({ username, password }))
+  // What follows a sign-in is done before `completeSignIn`, after which the page may be gone.
 
-  readonly smsLogin = async (phone: string, code: string, inviteCode?: string): Promise<void> =>
-    this.completeSignIn(await AuthApi.smsLogin({ phone, code, inviteCode }))
+  readonly login = async (username: string, password: string): Promise<void> => {
+    const answer = await AuthApi.login({ username, password })
+    keepLastUsername(username)
+    await this.completeSignIn(answer)
+  }
+
+  readonly smsLogin = async (phone: string, code: string, inviteCode?: string): Promise<void> => {
+    const answer = await AuthApi.smsLogin({ phone, code, inviteCode })
+    clearPendingInviteCode()
+    await this.completeSignIn(answer)
+  }
 
   /** The authorization code is a key to the account: it stands in no log. */
   readonly wechatLogin = async (code: string, isMobile = false, isWeb = false): Promise<WechatLoginResult> => {
@@ -190,7 +207,11 @@ export class AccountSession {
     code: string,
     wechatInfo: WechatInfo,
     inviteCode?: string,
-  ): Promise<void> => this.completeSignIn(await WechatAuthApi.bindPhone({ ...wechatInfo, phone, code, inviteCode }))
+  ): Promise<void> => {
+    const answer = await WechatAuthApi.bindPhone({ ...wechatInfo, phone, code, inviteCode })
+    clearPendingInviteCode()
+    await this.completeSignIn(answer)
+  }
 
   readonly wechatLoginAndBind = async (username: string, password: string, wechatInfo: WechatInfo): Promise<void> =>
     this.completeSignIn(await WechatAuthApi.loginAndBind({ ...wechatInfo, username, password }))
@@ -198,7 +219,23 @@ export class AccountSession {
   private async completeSignIn(answer: SignInResult): Promise<void> {
     await lastSessionCleared()
     this.disposeRevalidator()
+    if (this.hadUser && this.beginAnew(answer)) return new Promise(() => {})
     this.take(answer)
+  }
+
+  /**
+   * What the last user was still sending takes the token of the moment for each request, and would go into this
+   * account: only a fresh page ends it. False where the device keeps no session that a fresh page could find.
+   */
+  private beginAnew({ token, user }: SignInResult): boolean {
+    networkStatusMonitor.holdOffline(true)
+    if (!saveAuthSession(token, user)) {
+      networkStatusMonitor.holdOffline(false)
+      return false
+    }
+    markEverLoggedIn()
+    location.replace(withoutUsedWords(location))
+    return true
   }
 
   /** Makes this the session of the device; says whether it will still be there at the next start. */
@@ -281,9 +318,18 @@ export class AccountSession {
 
   private set(change: Partial<SessionState>): void {
     // Before anything is drawn for this user: the device's records are found by it.
-    if (change.user) keyValueStore.write('userId', change.user.id)
+    if (change.user) {
+      this.hadUser = true
+      keyValueStore.write('userId', change.user.id)
+    }
     this.store.setState(change)
   }
+}
+
+/** A code or ticket of WeChat and an invitation count once; only the way on is still wanted. */
+function withoutUsedWords({ search }: Location): string {
+  const next = new URLSearchParams(search).get('next')
+  return next ? `/login?next=${encodeURIComponent(next)}` : '/'
 }
 
 const signedOutStatus = (): SessionStatus => classifySessionStatus(null, { everLoggedIn: hasEverLoggedIn() })

@@ -3,6 +3,7 @@ import { StrictMode, useLayoutEffect } from 'react'
 import { apiClient } from '@/core/http/apiClient'
 import { streamEventSource } from '@/core/http/eventStream'
 import { networkService } from '@/core/link/networkService'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { holdSignInUntil, onSessionEnd } from '@/core/session/sessionEnd'
 import { createTestServer } from '../../server/testServer'
@@ -16,6 +17,13 @@ let auth: AuthContextValue
 
 const sentTo = (path: string) => requests.mock.calls.filter(([url]) => String(url).endsWith(path)).length
 const storedUser = () => readAuthSession()?.user.id
+/** A sign-in after another user opens the page anew: here it is drawn anew. */
+const freshPage = async (page: { unmount: () => void }) => {
+  await waitFor(() => expect(location.replace).toHaveBeenCalledOnce())
+  networkStatusMonitor.holdOffline(false)
+  page.unmount()
+  start()
+}
 const linkReturns = () => networkService['change']({ connected: true, connectionType: 'wifi' })
 
 function Probe() {
@@ -43,6 +51,7 @@ beforeEach(() => {
   apiClient.setToken(null)
   requests.mockReset().mockImplementation((input, init) => server.fetch(input, init))
   vi.stubGlobal('fetch', requests)
+  vi.spyOn(location, 'replace').mockReset()
 })
 afterEach(() => {
   server.dispose()
@@ -140,7 +149,7 @@ test('signing out takes everything along, and the next user waits until it is go
   const second = await server.signIn('13800000002')
   saveAuthSession(first.token, first.user)
   server.fail({ path: '/auth/me', delay: 100, times: 1 })
-  start()
+  const page = start()
   await waitFor(() => expect(sentTo('/auth/me')).toBe(1))
 
   act(() => auth.logout())
@@ -160,13 +169,36 @@ test('signing out takes everything along, and the next user waits until it is go
   requests.mockImplementation(async (url, init) =>
     String(url).endsWith('/auth/login') ? Response.json(second) : server.fetch(url, init),
   )
-  const signingIn = auth.login('b', 'secret')
+  void auth.login('b', 'secret')
   // The late answer about the first user comes in the meantime.
   await act(() => new Promise((resolve) => setTimeout(resolve, 150)))
   expect(auth.user).toBeNull()
+  expect(location.replace).not.toHaveBeenCalled()
   finishClearing()
-  await act(() => signingIn)
+  await freshPage(page)
+  await shows('online-authed')
   expect([auth.sessionStatus, auth.user?.id, storedUser()]).toEqual(['online-authed', second.user.id, second.user.id])
+})
+
+test.each([
+  ['/login?next=%2Fdiaries&invite=AB12', '/login?next=%2Fdiaries'],
+  ['/auth/wechat/callback?code=used&state=s', '/'],
+  ['/bind-phone?wechatInfo=%7B%22ticket%22%3A%22used%22%7D', '/'],
+])('who signs in at %s after somebody else gets a fresh page, and no request of the last one', async (at, next) => {
+  const first = await server.signIn('13800000003')
+  const second = await server.signIn('13800000004')
+  saveAuthSession(first.token, first.user)
+  start()
+  await shows('online-authed')
+  act(() => auth.logout())
+  history.replaceState(null, '', at)
+  localStorage.setItem('pending_invite_code', 'AB12')
+  requests.mockImplementation(() => Promise.resolve(Response.json(second)))
+  void auth.smsLogin('13800000004', '123456', 'AB12')
+  await waitFor(() => expect(location.replace).toHaveBeenCalledWith(next))
+  expect([storedUser(), localStorage.getItem('pending_invite_code')]).toEqual([second.user.id, null])
+  await expect(apiClient.post('/todos', { title: '还在路上' })).rejects.toMatchObject({ code: 'OFFLINE' })
+  networkStatusMonitor.holdOffline(false)
 })
 
 test('a refusal that was meant for the last session does not end the new one', async () => {
@@ -179,10 +211,12 @@ test('a refusal that was meant for the last session does not end the new one', a
     await new Promise<void>((resolve) => (refuse = resolve))
     return Response.json({ code: 'TOKEN_REVOKED' }, { status: 401 })
   })
-  start()
+  const page = start()
   await waitFor(() => expect(sentTo('/auth/me')).toBe(1))
-  await act(() => auth.login('b', 'secret'))
-  refuse()
+  void auth.login('b', 'secret')
+  const refuseFirst = refuse
+  await freshPage(page)
+  refuseFirst()
   await act(() => new Promise((resolve) => setTimeout(resolve, 20)))
   expect([auth.user?.id, storedUser()]).toEqual([second.user.id, second.user.id])
 })

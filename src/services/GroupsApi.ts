@@ -218,7 +218,7 @@ export const GroupsApi = {
   joinGroup: (code: string) => changing(join(code), 'groups'),
   /** The phone number or user name of another user. */
   inviteMember: async (groupId: string, identifier: string) =>
-    sets.post<{ inviteeName: string }>(`${at(groupId)}/invites`, { identifier }),
+    sets.about([identifier]).post<{ inviteeName: string }>(`${at(groupId)}/invites`, { identifier }),
   getPendingInvites: () => apiClient.get<{ invites: GroupInvite[] }>('/groups/invites/pending'),
   acceptInvite: async (id: string, look: () => Promise<JoinAnswer | undefined>) =>
     changing(

@@ -1,6 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
 import { deleteOnce } from '@/core/http/deleteOnce'
-import { doOnce } from '@/core/http/doOnce'
+import { doAgain, doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
 import { kept, sets } from '@/core/http/writes'
 import { deleteQueryCacheEntry } from '@/localdata/queryCache/queryCacheStore'
@@ -273,7 +273,8 @@ export const RemoteJobsApi = {
   getThread: async (id: string) => apiClient.get<RemoteJobThread>(`${pathOf(id)}/thread`),
 
   async create(job: NewRemoteJob) {
-    const answer = await changing(sets.post<{ job: { id: string }; reused?: boolean }>('/remote-jobs', job), NAMESPACE)
+    const make = () => apiClient.post<{ job: { id: string }; reused?: boolean }>('/remote-jobs', job)
+    const answer = await changing(doAgain(make), NAMESPACE)
     notifyBackgroundWorkChanged()
     return answer
   },

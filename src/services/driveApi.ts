@@ -272,7 +272,7 @@ export const driveApi = {
     (await changed(deleteOnce<{ removedFiles: number }>(folderAt(id)))) ?? { removedFiles: 0 },
 
   moveFiles: (fileIds: readonly string[], folderId?: string | null) =>
-    changed(sets.patch('/drive/files/move', { fileIds, folderId: folderId ?? null })),
+    changed(sets.about(fileIds).patch('/drive/files/move', { fileIds, folderId: folderId ?? null })),
   renameItem: async (id: string, filename: string) => {
     await changed(sets.patch(`${fileAt(id)}/rename`, { filename }))
     // Of a piece of music the title is shown.
@@ -293,7 +293,11 @@ export const driveApi = {
       'webpage',
     ),
   moveWebPages: (tokens: readonly string[], folderId?: string | null) =>
-    changed(sets.patch<{ moved: number }>('/pages/move', { tokens, folderId: folderId ?? null, privacy: false })),
+    changed(
+      sets
+        .about(tokens)
+        .patch<{ moved: number }>('/pages/move', { tokens, folderId: folderId ?? null, privacy: false }),
+    ),
 
   getTrash: () => apiClient.get<TrashedFile[]>('/upload/trash'),
   restoreTrashItem: async (id: string) => changed(sets.post(`${fileAt(id)}/restore`)),

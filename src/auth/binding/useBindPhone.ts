@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { clearPendingInviteCode, forgetRefusedInvite, getPendingInviteCode } from '@/auth/login/inviteCode'
+import { forgetRefusedInvite, getPendingInviteCode } from '@/auth/login/inviteCode'
 import { appRouter } from '@/core/navigation/appRouter'
 import { messageOf } from '@/core/text/messageOf'
 import { SMS_MOBILE } from '@/core/text/phone'
@@ -52,10 +52,7 @@ export function useBindPhone({ isDirect, wechatInfo }: { isDirect: boolean; wech
   const bind = async () => {
     if (isDirect) setUser(await AuthApi.bindPhone({ phone, code: code.join('') }))
     else if (mode === 'loginAndBind') await wechatLoginAndBind(username, password, wechatInfo!)
-    else {
-      await wechatBindPhone(phone, code.join(''), wechatInfo!, getPendingInviteCode() ?? undefined)
-      clearPendingInviteCode()
-    }
+    else await wechatBindPhone(phone, code.join(''), wechatInfo!, getPendingInviteCode() ?? undefined)
   }
 
   const explain = (failure: unknown): string => {

@@ -1,18 +1,12 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useSearch } from 'wouter/use-browser-location'
-import {
-  clearPendingInviteCode,
-  forgetRefusedInvite,
-  getPendingInviteCode,
-  setPendingInviteCode,
-} from '@/auth/login/inviteCode'
+import { forgetRefusedInvite, getPendingInviteCode, setPendingInviteCode } from '@/auth/login/inviteCode'
 import { isRefusal } from '@/core/http/ApiError'
 import { isTransportFailure } from '@/core/http/transportFailure'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { appRouter } from '@/core/navigation/appRouter'
 import { isNativeApp } from '@/core/platform/platform'
-import { keyValueStore } from '@/core/storage/keyValueStore'
 import { messageOf } from '@/core/text/messageOf'
 import type { WechatLoginResult } from '../AccountSession'
 import { useAuth } from '../useAuth'
@@ -21,12 +15,9 @@ import { REFUSED, takeOAuthState } from '../wechat/oauthState'
 import { startWechatSignIn } from '../wechat/startWechatSignIn'
 import { safeNextPath } from './safeNextPath'
 
-const LAST_USERNAME_KEY = 'lastLoginUsername'
 const NO_LINK = '网络连接失败，请检查网络后重试'
 const NO_SERVER = '服务器暂时不可用，请稍后重试'
 const WECHAT_FAILED = '微信登录失败，请重试'
-
-export const readLastUsername = (): string => keyValueStore.read(LAST_USERNAME_KEY) ?? ''
 
 /** Every way in from the login page, each behind the user's consent, and the way on to the page they wanted. */
 export function useLogin() {
@@ -117,18 +108,12 @@ export function useLogin() {
 
     signInWithSms: (phone: string, code: string) =>
       signIn(
-        async () => {
-          await smsLogin(phone, code, getPendingInviteCode() ?? undefined)
-          clearPendingInviteCode()
-        },
+        () => smsLogin(phone, code, getPendingInviteCode() ?? undefined),
         (failure) => forgetRefusedInvite(failure) ?? describeCodeFailure(failure, code),
       ),
 
     signInWithPassword: (username: string, password: string) =>
-      signIn(async () => {
-        await login(username, password)
-        keyValueStore.write(LAST_USERNAME_KEY, username.trim())
-      }, describePasswordFailure),
+      signIn(() => login(username, password), describePasswordFailure),
 
     signInWithWechat: () =>
       withConsent(async () => {

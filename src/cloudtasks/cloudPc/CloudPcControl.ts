@@ -1,5 +1,5 @@
 import { createStore } from 'zustand'
-import { ApiError } from '@/core/http/ApiError'
+import { isRefusal } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { messageOf } from '@/core/text/messageOf'
 import { ProjectsApi, type CloudPcSettings, type CloudPcState } from '@/services/ProjectsApi'
@@ -125,7 +125,7 @@ export class CloudPcControl {
       return true
     } catch (failure) {
       // The server's own words about credits are shown in any language.
-      const text = failure instanceof ApiError && failure.message.trim()
+      const text = isRefusal(failure) && (failure as Error).message.trim()
       this.store.setState({ diskError: text || messageOf(failure, DISK_FAILED[work]), diskWork: undefined })
       return false
     }

@@ -8,11 +8,20 @@ import { UnknownOutcome } from './UnknownOutcome'
 /** The first request has had its minute: nobody waits for another one. */
 const SECOND_MS = 15_000
 
-/** What the server itself has said; a gateway before it knows as little as we do. */
+/** After this long, another device may have written what a second try would overwrite. */
+const FRESH_MS = 10_000
+
+/** Says whether that was a moment ago: by the wall clock, which goes on while a phone sleeps. */
+export function startFreshness(): () => boolean {
+  const startedAt = Date.now()
+  return () => Date.now() - startedAt < FRESH_MS
+}
+
+/** What the server itself has said, in a code or to the user; a gateway before it knows as little as we do. */
 export const isWord = (failure: unknown): boolean =>
   failure instanceof ApiError &&
   failure.code !== 'OFFLINE' &&
-  (isRefusal(failure) || (failure.status >= 500 && !!messageOf(failure, '')))
+  (isRefusal(failure) || (failure.status >= 500 && !!(failure.code || messageOf(failure, ''))))
 
 async function soon<T>(work: Promise<T>): Promise<T> {
   const done = await waitAtMost(
@@ -45,7 +54,7 @@ async function sendThen<Done, Found>(
 /**
  * Does what must not be done twice. Without an answer the request may have taken effect all the same: `look` asks the
  * server, and gives what came of it, or something falsy where nothing did. Then, or after a refusal, the failure is
- * thrown; where looking fails too, or nobody could tell, an `UnknownOutcome`, whose message says so to the user.
+ * thrown; where looking fails too, or nobody could tell yet, an `UnknownOutcome`, whose message says so to the user.
  */
 export const doOnce = <Done, Found = Done>(
   write: () => Promise<Done>,
@@ -56,7 +65,9 @@ export const doOnce = <Done, Found = Done>(
     const found = await soon(look ? look() : Promise.reject(failure)).catch(() => {
       throw new UnknownOutcome(unknown, failure)
     })
-    if (!found) throw failure
+    // A server that has only been slow may still do it after the look.
+    const mayStillCome = failure instanceof ApiError && failure.status === 408
+    if (!found) throw mayStillCome ? new UnknownOutcome(unknown, failure) : failure
     return found
   })
 

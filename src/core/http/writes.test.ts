@@ -1,5 +1,7 @@
 import { networkStatusMonitor } from '../link/networkStatusMonitor'
 import { appLogger } from '../log/appLogger'
+import { ApiError } from './ApiError'
+import { deleteOnce } from './deleteOnce'
 import { doOnce } from './doOnce'
 import { makes, sets } from './writes'
 
@@ -29,6 +31,11 @@ test.each<[string, Reply, unknown]>([
   ['is done where the second one is', () => answer({ on: true }), { on: true }],
   ['is told as the server refuses it', () => refusal('名称已存在', 409), '名称已存在'],
   ['is told as the server fails at it', () => refusal('磁盘已满', 507), '磁盘已满'],
+  [
+    'is told as failed by a code of the server',
+    () => answer({ message: 'Disk full', code: 'DISK_FULL' }, 500),
+    'Disk full',
+  ],
   ['is perhaps done when a gateway answers', () => refusal('HTTP error! status: 502', 502), UNKNOWN],
   ['is perhaps done without any answer', lost, UNKNOWN],
 ])('a write whose answer was lost %s', async (_, second, outcome) => {
@@ -85,6 +92,41 @@ test('on, then off: the lost "on" is not sent again', async () => {
   expect(await on).toBe(UNKNOWN)
   await off
   expect(bodies()).toEqual([{ on: true }, { on: false }])
+})
+
+test("moves of two things don't keep each other from a second try; a newer one of the same does", async () => {
+  const move = (id: string) =>
+    sets
+      .about([id])
+      .patch('/things/move', { id })
+      .catch((failure: Error) => failure.message)
+  replyWith(
+    lost,
+    lost,
+    () => answer({}),
+    () => answer({}),
+  )
+  expect(await Promise.all([move('a'), move('b')])).toEqual([{}, {}])
+  replyWith(lost, () => answer({}))
+  expect(await Promise.all([move('a'), move('a')])).toEqual([UNKNOWN, {}])
+})
+
+test.each([
+  ['a change', () => sets.patch('/bills/1', { amount: 5 })],
+  ['a deletion', () => deleteOnce('/bills/1')],
+])('%s whose answer is lost while the phone sleeps is not made over what others wrote since', async (_, write) => {
+  vi.useFakeTimers()
+  replyWith(() => {
+    vi.setSystemTime(Date.now() + 60_000)
+    return lost()
+  })
+  await expect(write()).rejects.toThrow(UNKNOWN)
+  expect(fetching).toHaveBeenCalledTimes(1)
+})
+
+test('what a slow server may still do is not told as failed', async () => {
+  const late = () => Promise.reject(new ApiError('请求超时', 408))
+  await expect(doOnce(late, () => Promise.resolve(undefined))).rejects.toThrow(UNKNOWN)
 })
 
 test('what is made again keeps its name', async () => {

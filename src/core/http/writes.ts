@@ -4,7 +4,7 @@
  */
 import { generateUuid } from '../storage/generateUuid'
 import { apiClient } from './apiClient'
-import { doAgain } from './doOnce'
+import { doAgain, startFreshness } from './doOnce'
 import { typedApiClient, type TypedOptions, type TypedResult } from './typedApiClient'
 
 type Sending = <T>(address: string, send: () => Promise<T>) => Promise<T>
@@ -30,19 +30,26 @@ const typed =
 /** The newest write to each address that still waits for its answer. */
 const newest = new Map<string, symbol>()
 
+/** Where several things share one address, a newer write undoes this one only when it is about the same of them. */
+const setting = (about: readonly string[] = ['']) =>
+  verbs(async (address, send) => {
+    const places = about.map((id) => address + id)
+    const own = Symbol()
+    const isOwn = (place: string) => newest.get(place) === own
+    const isFresh = startFreshness()
+    places.forEach((place) => newest.set(place, own))
+    try {
+      return await doAgain(send, () => isFresh() && places.every(isOwn))
+    } finally {
+      places.filter(isOwn).forEach((place) => newest.delete(place))
+    }
+  })
+
 /**
  * Sets something to what it says: without an answer it is sent once more. Not when a newer one to the same address has
- * begun, which it would undo: on, off, and then the late "on".
+ * begun, which it would undo: on, off, and then the late "on". Nor late, when another device may have written since.
  */
-export const sets = verbs(async (address, send) => {
-  const own = Symbol()
-  newest.set(address, own)
-  try {
-    return await doAgain(send, () => newest.get(address) === own)
-  } finally {
-    if (newest.get(address) === own) newest.delete(address)
-  }
-})
+export const sets = { ...setting(), about: setting }
 
 const keyed = (body: object) => ({ ...body, clientId: ('clientId' in body && body.clientId) || generateUuid() })
 
