@@ -9,8 +9,8 @@ import { clearAtSessionEnd, lastSessionCleared } from '@/core/session/sessionEnd
 import { keyValueStore } from '@/core/storage/keyValueStore'
 import { AuthApi, type AccountUser, type SignInResult } from '@/services/AuthApi'
 import { WechatAuthApi, type WechatInfo } from '@/services/WechatAuthApi'
-import { clearPendingInviteCode } from './login/inviteCode'
-import { keepLastUsername } from './login/lastUsername'
+import { clearPendingInviteCode } from './inviteCode'
+import { keepLastUsername } from './lastUsername'
 import {
   clearAuthSession,
   hasEverLoggedIn,

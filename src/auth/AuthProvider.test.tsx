@@ -1,5 +1,6 @@
 import { act, render, screen, waitFor } from '@testing-library/react'
 import { StrictMode, useLayoutEffect } from 'react'
+import type { MockInstance } from 'vitest'
 import { apiClient } from '@/core/http/apiClient'
 import { streamEventSource } from '@/core/http/eventStream'
 import { networkService } from '@/core/link/networkService'
@@ -14,12 +15,13 @@ import { useAuth, type AuthContextValue } from './useAuth'
 const server = createTestServer()
 const requests = vi.fn()
 let auth: AuthContextValue
+let openAnew: MockInstance
 
 const sentTo = (path: string) => requests.mock.calls.filter(([url]) => String(url).endsWith(path)).length
 const storedUser = () => readAuthSession()?.user.id
 /** A sign-in after another user opens the page anew: here it is drawn anew. */
 const freshPage = async (page: { unmount: () => void }) => {
-  await waitFor(() => expect(location.replace).toHaveBeenCalledOnce())
+  await waitFor(() => expect(openAnew).toHaveBeenCalledOnce())
   networkStatusMonitor.holdOffline(false)
   page.unmount()
   start()
@@ -51,7 +53,7 @@ beforeEach(() => {
   apiClient.setToken(null)
   requests.mockReset().mockImplementation((input, init) => server.fetch(input, init))
   vi.stubGlobal('fetch', requests)
-  vi.spyOn(location, 'replace').mockReset()
+  openAnew = vi.spyOn(location, 'replace').mockReset()
 })
 afterEach(() => {
   server.dispose()
@@ -173,7 +175,7 @@ test('signing out takes everything along, and the next user waits until it is go
   // The late answer about the first user comes in the meantime.
   await act(() => new Promise((resolve) => setTimeout(resolve, 150)))
   expect(auth.user).toBeNull()
-  expect(location.replace).not.toHaveBeenCalled()
+  expect(openAnew).not.toHaveBeenCalled()
   finishClearing()
   await freshPage(page)
   await shows('online-authed')
@@ -195,7 +197,7 @@ test.each([
   localStorage.setItem('pending_invite_code', 'AB12')
   requests.mockImplementation(() => Promise.resolve(Response.json(second)))
   void auth.smsLogin('13800000004', '123456', 'AB12')
-  await waitFor(() => expect(location.replace).toHaveBeenCalledWith(next))
+  await waitFor(() => expect(openAnew).toHaveBeenCalledWith(next))
   expect([storedUser(), localStorage.getItem('pending_invite_code')]).toEqual([second.user.id, null])
   await expect(apiClient.post('/todos', { title: '还在路上' })).rejects.toMatchObject({ code: 'OFFLINE' })
   networkStatusMonitor.holdOffline(false)

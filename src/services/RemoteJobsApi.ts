@@ -273,8 +273,8 @@ export const RemoteJobsApi = {
   getThread: async (id: string) => apiClient.get<RemoteJobThread>(`${pathOf(id)}/thread`),
 
   async create(job: NewRemoteJob) {
-    const make = () => apiClient.post<{ job: { id: string }; reused?: boolean }>('/remote-jobs', job)
-    const answer = await changing(doAgain(make), NAMESPACE)
+    const making = doAgain(() => apiClient.post<{ job: { id: string }; reused?: boolean }>('/remote-jobs', job))
+    const answer = await changing(making, NAMESPACE)
     notifyBackgroundWorkChanged()
     return answer
   },

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { forgetRefusedInvite, getPendingInviteCode } from '@/auth/login/inviteCode'
+import { forgetRefusedInvite, getPendingInviteCode } from '@/auth/inviteCode'
 import { appRouter } from '@/core/navigation/appRouter'
 import { messageOf } from '@/core/text/messageOf'
 import { SMS_MOBILE } from '@/core/text/phone'

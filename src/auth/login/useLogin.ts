@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useSearch } from 'wouter/use-browser-location'
-import { forgetRefusedInvite, getPendingInviteCode, setPendingInviteCode } from '@/auth/login/inviteCode'
+import { forgetRefusedInvite, getPendingInviteCode, setPendingInviteCode } from '@/auth/inviteCode'
 import { isRefusal } from '@/core/http/ApiError'
 import { isTransportFailure } from '@/core/http/transportFailure'
 import { appLogger } from '@/core/log/appLogger'

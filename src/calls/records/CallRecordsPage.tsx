@@ -1,3 +1,4 @@
+import { useToday } from '@/core/activity/useToday'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
 import { formatDateKey, formatDayHeading } from '@/core/text/dateTexts'
@@ -26,6 +27,7 @@ const CALLS: PagedListConfig<CallRecord> = {
 /** All calls with the assistant, by day. */
 export function CallRecordsPage() {
   const calls = useLocalFirstPagedList(CALLS)
+  const today = useToday()
   const goBack = () => navigateBack(appRouter)
   return (
     <PageLayout fullHeight header={<PageHeader title="通话记录" onBack={goBack} />}>
@@ -49,7 +51,9 @@ export function CallRecordsPage() {
             <>
               {groupByDay(records).map((day) => (
                 <section key={day[0]!.id}>
-                  <h2 className="px-1 pb-2 text-xs text-muted-foreground">{formatDayHeading(day[0]!.createdAt)}</h2>
+                  <h2 className="px-1 pb-2 text-xs text-muted-foreground">
+                    {formatDayHeading(day[0]!.createdAt, today)}
+                  </h2>
                   <div className="grid gap-stack">
                     {day.map((record) => (
                       <CallCard key={record.id} card={{ ...record, type: 'call' }} />

@@ -1,3 +1,4 @@
+import { useToday } from '@/core/activity/useToday'
 import type { Project } from '@/services/ProjectsApi'
 import { VelmorineProject } from '@/ui/icons/brandIcons'
 import { Mark } from '@/ui/page/Mark'
@@ -17,7 +18,7 @@ export function ProjectInfo({ project }: { project: Project }) {
         {isDefault && <Mark>默认</Mark>}
       </h1>
       <p className="text-xs text-muted-foreground tabular-nums">
-        {formatProjectCounts(project)} · {formatLatestTaskTime(lastTaskAt)}
+        {formatProjectCounts(project)} · {formatLatestTaskTime(lastTaskAt, useToday())}
       </p>
       <p className="wrap-anywhere whitespace-pre-wrap">{description || '还没有项目描述'}</p>
       {repository && (

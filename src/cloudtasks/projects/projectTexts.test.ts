@@ -24,7 +24,7 @@ const GB = 1024 ** 3
 test.each([
   [formatProjectCounts(project({})), '3 个项目会话'],
   [formatProjectCounts(project({ activeTaskCount: 2 })), '3 个项目会话 · 进行中 2'],
-  [formatLatestTaskTime('neulich'), '还没有任务'],
+  [formatLatestTaskTime('neulich', '2026-03-05'), '还没有任务'],
   [formatRepoLabel('https://www.github.com/lan/xi.git'), 'lan/xi'],
   [formatRepoLabel('git@github.com:lan/xi'), 'lan/xi'],
   [formatRepoLabel('https://example.com/xi/'), 'https://example.com/xi'],

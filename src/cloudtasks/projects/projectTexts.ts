@@ -14,8 +14,8 @@ export function isValidProjectName(name: string): boolean {
 export const formatProjectCounts = ({ taskCount, activeTaskCount }: Project): string =>
   `${taskCount} 个项目会话${activeTaskCount > 0 ? ` · 进行中 ${activeTaskCount}` : ''}`
 
-export function formatLatestTaskTime(lastTaskAt: string | null | undefined): string {
-  const time = lastTaskAt && formatTodayOrDateTime(lastTaskAt)
+export function formatLatestTaskTime(lastTaskAt: string | null | undefined, today: string): string {
+  const time = lastTaskAt && formatTodayOrDateTime(lastTaskAt, today)
   return time ? `最近任务 ${time}` : '还没有任务'
 }
 

@@ -12,6 +12,7 @@ import { useState } from 'react'
 import { CARD_RULE } from '@/chat/cards/CardParts'
 import { useElapsedText } from '@/chat/cards/useElapsedText'
 import { formatMessageTime } from '@/chat/engine/summaries/messageTexts'
+import { useToday } from '@/core/activity/useToday'
 import { formatClockTime, formatDurationText } from '@/core/text/dateTexts'
 import { RemoteJobsApi, type JobActivity, type RemoteJob } from '@/services/RemoteJobsApi'
 import { ActiveJobStatuses, type JobStatus } from '@/services/remoteJobStatus'
@@ -63,7 +64,7 @@ function JobRoundCard({ job }: { job: RemoteJob }) {
   }
 
   const start = job.startedAt || job.createdAt
-  const startText = formatMessageTime(start)
+  const startText = formatMessageTime(start, useToday())
   const { icon: Icon, look } = ICONS[job.status] ?? { icon: Sparkles }
   const thought = items.filter(({ kind }) => kind === 'think').at(-1)
   const facts = [stepLabelOf(job, headline), useTimeLine(job), creditsOf(job)].filter(Boolean)

@@ -1,4 +1,5 @@
 import { AlarmClock, ChevronRight } from 'lucide-react'
+import { useToday } from '@/core/activity/useToday'
 import { formatTodayOrDateTime } from '@/core/text/dateTexts'
 import type { ScheduleTask } from '@/services/ScheduleTasksApi'
 import { Button } from '@/ui/form/Button'
@@ -22,13 +23,14 @@ const SHOWN = 2
 export function ScheduleSection({ schedule, isOpen, onToggle, onManage, onOpenRule }: ScheduleSectionProps) {
   const { rules } = schedule
   const { isSwitching, switchTask } = useTaskSwitch('定时任务更新失败')
+  const today = useToday()
   const next = findNextRule(rules ?? [])
   const shown = [...(next ? [next] : []), ...(rules ?? []).filter((rule) => rule !== next)].slice(0, SHOWN)
   return (
     <InboxSection
       icon={<AlarmClock size={20} strokeWidth={1.5} aria-hidden />}
       label="定时安排"
-      summary={summarize(rules, next)}
+      summary={summarize(rules, next, today)}
       isOpen={isOpen}
       onToggle={onToggle}
     >
@@ -42,7 +44,9 @@ export function ScheduleSection({ schedule, isOpen, onToggle, onManage, onOpenRu
             >
               <span className="min-w-0 grow">
                 <span className="block truncate md:text-sm">{rule.title}</span>
-                <span className="block truncate text-xs text-muted-foreground tabular-nums">{describeRule(rule)}</span>
+                <span className="block truncate text-xs text-muted-foreground tabular-nums">
+                  {describeRule(rule, today)}
+                </span>
               </span>
               <ChevronRight size={16} aria-hidden className="shrink-0 text-muted-foreground" />
             </button>
@@ -73,14 +77,14 @@ export function findNextRule(rules: readonly ScheduleTask[]): ScheduleTask | und
   return next && nextTimeOf(next) < Infinity ? next : undefined
 }
 
-function summarize(rules: readonly ScheduleTask[] | undefined, next: ScheduleTask | undefined): string {
-  if (next) return `${formatTodayOrDateTime(next.nextRunAt!)} · ${next.title}`
+function summarize(rules: readonly ScheduleTask[] | undefined, next: ScheduleTask | undefined, today: string): string {
+  if (next) return `${formatTodayOrDateTime(next.nextRunAt!, today)} · ${next.title}`
   return rules?.length && rules.every(({ enabled }) => !enabled) ? '定时规则均已暂停' : '查看定时规则与执行记录'
 }
 
-export function describeRule({ enabled, nextRunAt, scheduleText }: ScheduleTask): string {
+export function describeRule({ enabled, nextRunAt, scheduleText }: ScheduleTask, today: string): string {
   if (!enabled) return `已暂停 · ${scheduleText}`
-  const time = nextRunAt && formatTodayOrDateTime(nextRunAt)
+  const time = nextRunAt && formatTodayOrDateTime(nextRunAt, today)
   if (!time) return scheduleText
   // The time stands there already.
   return [time, scheduleText.replace(/\s\d{1,2}:\d{2}$/, '')].filter(Boolean).join(' · ')

@@ -12,9 +12,9 @@ import { ScheduleTasksApi, type ScheduleTask } from '@/services/ScheduleTasksApi
 import { Mark } from '@/ui/page/Mark'
 import { scheduledTaskHref } from './scheduledTaskHref'
 
-function scheduleLine({ triggerType, scheduleText, nextRunAt }: ScheduleTask): string {
+function scheduleLine({ triggerType, scheduleText, nextRunAt }: ScheduleTask, today: string): string {
   if (triggerType === 'event') return scheduleText
-  return `${scheduleText} · 下次 ${nextRunAt ? formatTodayOrDateTime(nextRunAt) || nextRunAt : '事件触发'}`
+  return `${scheduleText} · 下次 ${nextRunAt ? formatTodayOrDateTime(nextRunAt, today) || nextRunAt : '事件触发'}`
 }
 
 /** A scheduled task that the assistant set up, as it stands now. */
@@ -41,7 +41,7 @@ export function ScheduleTaskCard({ card: given, inChat }: ChatCardProps<Schedule
         icon={<IconTile icon={Clock} />}
         title={task.title}
         mark={task.enabled ? <Mark tone="good">已开启</Mark> : <Mark>已停用</Mark>}
-        line={scheduleLine(task)}
+        line={scheduleLine(task, today)}
       />
       {typeof remainingSlots === 'number' && (
         <p className="text-xs text-muted-foreground tabular-nums">还可创建 {remainingSlots} 个定时任务</p>

@@ -1,4 +1,5 @@
 import { Monitor } from 'lucide-react'
+import { useToday } from '@/core/activity/useToday'
 import { formatMonthDayTime, formatTodayOrDateTime } from '@/core/text/dateTexts'
 import type { ScheduleTask } from '@/services/ScheduleTasksApi'
 import { cn } from '@/ui/cn'
@@ -20,6 +21,7 @@ interface ScheduledTaskCardProps {
 export function ScheduledTaskCard(props: ScheduledTaskCardProps) {
   const { task, isSwitching, isFocused, onToggle, onOpenRuns, onOpenEdit } = props
   const { id, title, scheduleText, requirement, enabled, targetType, runCount = 0 } = task
+  const today = useToday()
   return (
     <Surface
       as="article"
@@ -48,7 +50,7 @@ export function ScheduledTaskCard(props: ScheduledTaskCardProps) {
               项目会话 ·{' '}
             </>
           )}
-          {[nextRunText(task), lastRunText(task), `共 ${runCount} 次`].join(' · ')}
+          {[nextRunText(task, today), lastRunText(task), `共 ${runCount} 次`].join(' · ')}
         </p>
         <span className="-mr-2 ml-auto flex">
           <Button variant="link" size="sm" onClick={onOpenRuns}>
@@ -63,10 +65,10 @@ export function ScheduledTaskCard(props: ScheduledTaskCardProps) {
   )
 }
 
-function nextRunText({ triggerType, enabled, nextRunAt }: ScheduleTask): string {
+function nextRunText({ triggerType, enabled, nextRunAt }: ScheduleTask, today: string): string {
   if (triggerType === 'event') return '事件触发'
   if (!enabled) return '已暂停'
-  return `下次 ${(nextRunAt && formatTodayOrDateTime(nextRunAt)) || '-'}`
+  return `下次 ${(nextRunAt && formatTodayOrDateTime(nextRunAt, today)) || '-'}`
 }
 
 function lastRunText({ lastRunAt, lastRunStatus }: ScheduleTask): string {

@@ -1,5 +1,6 @@
 import { act, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { signInTo } from '@/core/session/testSession'
+import { toLocalDateKey } from '@/core/text/dateTexts'
 import { ScheduleTasksApi, type ScheduleTask } from '@/services/ScheduleTasksApi'
 import { createTestServer } from '../../../server/testServer'
 import { loadOwnersInBatches } from '../rows/loadOwnersInBatches'
@@ -70,7 +71,7 @@ test('the rule that comes first stands first, without its time twice', () => {
   }
   const rules = [rule('09:00'), rule('08:00'), rule('07:00', { enabled: false }), rule('21:00')]
   expect(findNextRule(rules)?.id).toBe('08:00')
-  expect(rules.map(describeRule)).toEqual([
+  expect(rules.map((rule) => describeRule(rule, toLocalDateKey()))).toEqual([
     '今天 09:00 · 每天',
     '今天 08:00 · 每天',
     '已暂停 · 每天 07:00',

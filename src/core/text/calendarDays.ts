@@ -46,11 +46,10 @@ export const monthNumber = (day: string): number => Number(day.slice(5, 7))
 export const monthLabel = (day: string): string => `${day.slice(0, 4)}年${monthNumber(day)}月`
 
 /** 今天, 昨天; the empty text for other days. */
-export function nearDayName(day: string, today = toLocalDateKey()): string {
+export function nearDayName(day: string, today: string): string {
   if (day === today) return '今天'
   return day === addDays(today, -1) ? '昨天' : ''
 }
 
 /** 今天, 昨天, 3月5日, and with its year when that is another one. */
-export const dayName = (day: string, today = toLocalDateKey()): string =>
-  nearDayName(day, today) || formatDateKeyLabel(day, toDate(today))
+export const dayName = (day: string, today: string): string => nearDayName(day, today) || formatDateKeyLabel(day, today)

@@ -32,7 +32,7 @@ test.each([
   [formatRelativeDayShort, '2026-03-06T00:00:00', '03-06'],
   [formatDateTimeWithSeconds, 'no date', ''],
   [formatRelativeDayShort, 'no date', ''],
-])('%o of %s is "%s"', (format, value, text) => expect(format(value)).toBe(text))
+])('%o of %s is "%s"', (format, value, text) => expect(format(value, '2026-03-05')).toBe(text))
 
 test.each([
   ['2026-03-05', '3月5日', '2026年3月5日'],
@@ -40,7 +40,7 @@ test.each([
   ['2026-03-05T09:07', '', ''],
   ['2026-3-5', '', ''],
 ])('the day %s', (key, short, full) =>
-  expect([formatDateKeyLabel(key), formatFullDateLabel(key)]).toEqual([short, full]),
+  expect([formatDateKeyLabel(key, '2026-03-05'), formatFullDateLabel(key)]).toEqual([short, full]),
 )
 
 test.each([
@@ -76,6 +76,9 @@ test('a bare day stays that day west of Greenwich, and yesterday is yesterday wh
   vi.stubEnv('TZ', 'America/New_York')
   vi.setSystemTime(new Date(2026, 2, 9, 12))
   expect(new Date().getTimezoneOffset()).toBe(240)
-  expect([formatMonthDayTime('2026-03-05'), formatRelativeDayShort('2026-03-08')]).toEqual(['3月5日 00:00', '昨天'])
+  expect([formatMonthDayTime('2026-03-05'), formatRelativeDayShort('2026-03-08', '2026-03-09')]).toEqual([
+    '3月5日 00:00',
+    '昨天',
+  ])
   vi.unstubAllEnvs()
 })

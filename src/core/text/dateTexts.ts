@@ -16,17 +16,15 @@ const clockText = (date: Date): string => `${twoDigits(date.getHours())}:${twoDi
 const dateKey = (date: Date): string =>
   `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`
 
-const isToday = (date: Date): boolean => dateKey(date) === dateKey(new Date())
-
 /** A bare day is that day here; the platform would read it as midnight in Greenwich, the day before in America. */
 const toDate = (value: DateLike): Date =>
   new Date(typeof value === 'string' && DATE_KEY.test(value) ? `${value}T00:00:00` : value)
 
 const formatter =
-  (write: (date: Date) => string) =>
-  (value: DateLike): string => {
+  <Rest extends unknown[]>(write: (date: Date, ...rest: Rest) => string) =>
+  (value: DateLike, ...rest: Rest): string => {
     const date = toDate(value)
-    return Number.isNaN(date.getTime()) ? '' : write(date)
+    return Number.isNaN(date.getTime()) ? '' : write(date, ...rest)
   }
 
 /** 2026-03-05 */
@@ -49,31 +47,34 @@ export const formatMonthDay = formatter(monthDayText)
 /** 3月5日 09:07 */
 export const formatMonthDayTime = formatter((date) => `${monthDayText(date)} ${clockText(date)}`)
 
+// What a text says depends on the day on which it is read. It takes that day, on a screen from `useToday`: the React
+// Compiler keeps the first answer of a function that looks at the clock by itself, and yesterday stays "今天".
+
 /** 今天 09:07, else 3月5日 09:07 */
 export const formatTodayOrDateTime = formatter(
-  (date) => `${isToday(date) ? '今天' : monthDayText(date)} ${clockText(date)}`,
+  (date, today: string) => `${dateKey(date) === today ? '今天' : monthDayText(date)} ${clockText(date)}`,
 )
 
 /** 今天 周四, 3月5日 周四, and with its year when that is another one. */
-export const formatDayHeading = formatter((date) => {
+export const formatDayHeading = formatter((date, today: string) => {
   const weekday = WEEKDAYS[date.getDay()]!
-  if (isToday(date)) return `今天 ${weekday}`
-  const isThisYear = date.getFullYear() === new Date().getFullYear()
+  if (dateKey(date) === today) return `今天 ${weekday}`
+  const isThisYear = date.getFullYear() === toDate(today).getFullYear()
   return `${isThisYear ? '' : yearText(date)}${monthDayText(date)} ${weekday}`
 })
 
 /** 09:07 today, 昨天, else 03-05 */
-export const formatRelativeDayShort = formatter((date) => {
+export const formatRelativeDayShort = formatter((date, today: string) => {
   // Rounded, because a day on which the clocks change has 23 or 25 hours.
-  const daysAgo = Math.round((new Date().setHours(0, 0, 0, 0) - new Date(date).setHours(0, 0, 0, 0)) / DAY_MS)
+  const daysAgo = Math.round((toDate(today).getTime() - new Date(date).setHours(0, 0, 0, 0)) / DAY_MS)
   if (daysAgo === 0) return clockText(date)
   return daysAgo === 1 ? '昨天' : `${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`
 })
 
-/** 3月5日 for a day key of the reference date's year, else 2025年3月5日. */
-export function formatDateKeyLabel(key: string, reference: Date = new Date()): string {
+/** 3月5日 for a day key of this year, else 2025年3月5日. */
+export function formatDateKeyLabel(key: string, today: string): string {
   const label = formatFullDateLabel(key.trim())
-  const year = `${reference.getFullYear()}年`
+  const year = `${today.slice(0, 4)}年`
   return label.startsWith(year) ? label.slice(year.length) : label
 }
 

@@ -1,6 +1,7 @@
 import { ArrowUpRight, Calendar, Pencil, Trash2 } from 'lucide-react'
 import type { CSSProperties } from 'react'
 import { Link } from 'wouter'
+import { useToday } from '@/core/activity/useToday'
 import { formatDateKey, formatDateKeyLabel } from '@/core/text/dateTexts'
 import type { Milestone } from '@/services/MilestonesApi'
 import { Button } from '@/ui/form/Button'
@@ -20,7 +21,7 @@ interface MilestoneCardProps {
 export function MilestoneCard({ item, isLocked, onEdit, onDelete }: MilestoneCardProps) {
   const { label, color } = categoryOf(item.category)
   const { label: source, icon: Icon, href } = sourceOf(item)
-  const date = formatDateKeyLabel(formatDateKey(item.date))
+  const date = formatDateKeyLabel(formatDateKey(item.date), useToday())
   const from = (
     <>
       <Icon size={14} aria-hidden />

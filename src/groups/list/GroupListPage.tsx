@@ -2,6 +2,7 @@ import { ChevronRight, Plus, QrCode, Target, UserPlus } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { Link } from 'wouter'
 import { useIsOnView } from '@/core/activity/useIsOnView'
+import { useToday } from '@/core/activity/useToday'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
 import { formatRelativeDayShort } from '@/core/text/dateTexts'
@@ -91,6 +92,7 @@ function useNewsOfGroups(): void {
 
 function GroupRow({ group }: { group: GroupSummary }) {
   const { id, name, avatar, goalTitle, lastMessagePreview, lastMessageAt, memberCount = 0, unreadCount = 0 } = group
+  const today = useToday()
   return (
     <li className="group/row">
       <Link href={groupRoomHref(id)} className="-mx-2 flex items-center gap-3 rounded-control px-2 hover:bg-fill">
@@ -112,7 +114,7 @@ function GroupRow({ group }: { group: GroupSummary }) {
             </span>
           </span>
           <span className="flex min-h-11 shrink-0 flex-col items-end justify-between text-xs text-muted-foreground">
-            <time className="tabular-nums">{lastMessageAt && formatRelativeDayShort(lastMessageAt)}</time>
+            <time className="tabular-nums">{lastMessageAt && formatRelativeDayShort(lastMessageAt, today)}</time>
             {unreadCount > 0 ? <CountBadge count={unreadCount} /> : <ChevronRight size={18} aria-hidden />}
           </span>
         </span>

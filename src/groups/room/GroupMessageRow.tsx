@@ -4,6 +4,7 @@ import { formatMessageTime, messageMinuteKey } from '@/chat/engine/summaries/mes
 import type { ChatMessage } from '@/chat/engine/types'
 import { ChatMessageItem, type ChatMessageItemProps } from '@/chat/screen/messages/ChatMessageItem'
 import { MessageErrorBoundary } from '@/chat/screen/messages/MessageErrorBoundary'
+import { useToday } from '@/core/activity/useToday'
 import type { GroupMessage } from '@/services/GroupsApi'
 import { cn } from '@/ui/cn'
 import { Avatar } from '@/ui/page/Avatar'
@@ -33,6 +34,7 @@ export const GroupMessageRow = memo(function GroupMessageRow(props: GroupMessage
   const { id, role, createdAt, author, recalled, content } = message
   const isOwn = role === 'user' && author?.id === userId
   const canRecall = useCanRecall(message, userId)
+  const today = useToday()
   const name = role === 'assistant' ? '小汐' : author?.name || '成员'
 
   if (recalled) return <Notice id={id}>{isOwn ? '你' : name}撤回了一条消息</Notice>
@@ -42,7 +44,9 @@ export const GroupMessageRow = memo(function GroupMessageRow(props: GroupMessage
   return (
     <>
       {isNewMinute && (
-        <p className="py-1 text-center text-xs text-muted-foreground tabular-nums">{formatMessageTime(createdAt)}</p>
+        <p className="py-1 text-center text-xs text-muted-foreground tabular-nums">
+          {formatMessageTime(createdAt, today)}
+        </p>
       )}
       <div className={cn('flex w-full min-w-0 gap-2.5', isOwn && 'flex-row-reverse')}>
         <Face name={name} src={author?.avatar} isAssistant={role === 'assistant'} />

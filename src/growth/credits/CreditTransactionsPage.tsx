@@ -1,6 +1,7 @@
 import { ArrowLeft, ArrowRight } from 'lucide-react'
 import { useLayoutEffect, useRef, useState } from 'react'
 import { useAuth } from '@/auth/useAuth'
+import { useToday } from '@/core/activity/useToday'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { formatTodayOrDateTime } from '@/core/text/dateTexts'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
@@ -142,6 +143,7 @@ const PageButton = (props: React.ComponentProps<typeof Button>) => (
 
 function CreditTransactionRow({ entry }: { entry: CreditTransaction }) {
   const { label, Icon, domain } = describeEntry(entry)
+  const today = useToday()
   const isGain = entry.amount > 0
   return (
     <li className="flex min-h-15 items-center gap-3 px-4 py-2 md:min-h-14 md:text-sm">
@@ -157,7 +159,7 @@ function CreditTransactionRow({ entry }: { entry: CreditTransaction }) {
       <span className="min-w-0 grow">
         <span className="block truncate">{label}</span>
         <span className="block text-xs text-muted-foreground tabular-nums">
-          {formatTodayOrDateTime(entry.createdAt)}
+          {formatTodayOrDateTime(entry.createdAt, today)}
         </span>
       </span>
       <span className="shrink-0 text-right tabular-nums">

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react'
 import { toast } from 'sonner'
-import { setPendingInviteCode } from '@/auth/login/inviteCode'
+import { setPendingInviteCode } from '@/auth/inviteCode'
 import { useAuth } from '@/auth/useAuth'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'

@@ -27,7 +27,7 @@ function TodayDivider({ today }: { today: string }) {
     <div className="flex items-center gap-4 text-xs text-muted-foreground before:h-px before:flex-1 before:bg-border after:h-px after:flex-1 after:bg-border">
       <p className="flex min-w-0 items-center gap-2">
         <time dateTime={today} className="shrink-0 text-sm font-semibold text-foreground">
-          今天 · {formatDateKeyLabel(today)}
+          今天 · {formatDateKeyLabel(today, today)}
         </time>
         <span className="shrink-0">
           {new Date(`${today}T00:00:00`).toLocaleDateString('zh-CN', { weekday: 'long' })}

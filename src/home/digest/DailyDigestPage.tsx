@@ -1,9 +1,9 @@
 import { MessageCircle } from 'lucide-react'
 import { useRef } from 'react'
 import { useSearch } from 'wouter/use-browser-location'
+import { useToday } from '@/core/activity/useToday'
 import { appRouter } from '@/core/navigation/appRouter'
 import { nearDayName } from '@/core/text/calendarDays'
-import { toLocalDateKey } from '@/core/text/dateTexts'
 import { Button } from '@/ui/form/Button'
 import { VelmorineMemory } from '@/ui/icons/brandIcons'
 import { ChoiceChip } from '@/ui/page/ChoiceChip'
@@ -18,12 +18,14 @@ import { DigestIssue } from './DigestIssue'
 import { showDigestOf, useDailyDigest, useMakeDigest } from './useDailyDigest'
 import { useReadingPlace } from './useReadingPlace'
 
-const chipLabel = (date: string): string => nearDayName(date) || `${date.slice(5, 7)}月${date.slice(8, 10)}日`
+const chipLabel = (date: string, today: string): string =>
+  nearDayName(date, today) || `${date.slice(5, 7)}月${date.slice(8, 10)}日`
 
 /** One book or app, a few readings, and why the assistant chose them. */
 export function DailyDigestPage() {
   const date = new URLSearchParams(useSearch()).get('date')
   const { digest, dates, isLoading, hasFailed, retry, shownDate } = useDailyDigest(date)
+  const today = useToday()
   const scroller = useRef<HTMLDivElement>(null)
   useReadingPlace(scroller, shownDate, !isLoading && !!digest)
   const hasPick = digest?.status === 'ready' && (!!digest.book || !!digest.articles?.length)
@@ -58,7 +60,7 @@ export function DailyDigestPage() {
           >
             {dates.map((day) => (
               <ChoiceChip key={day} isChosen={day === shownDate} onClick={() => showDigestOf(day)}>
-                {chipLabel(day)}
+                {chipLabel(day, today)}
               </ChoiceChip>
             ))}
           </div>
@@ -75,7 +77,7 @@ export function DailyDigestPage() {
           ) : hasFailed ? (
             <LoadFailed onRetry={retry} />
           ) : (
-            <DigestEmpty isToday={!date || date === toLocalDateKey()} />
+            <DigestEmpty isToday={!date || date === today} />
           )}
         </div>
       </PageContainer>

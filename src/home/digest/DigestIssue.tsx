@@ -1,5 +1,6 @@
 import { ArrowUpRight } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { useToday } from '@/core/activity/useToday'
 import { formatDateKeyLabel } from '@/core/text/dateTexts'
 import { twoDigits } from '@/core/text/twoDigits'
 import { MarkdownRenderer } from '@/markdown/MarkdownRenderer'
@@ -23,6 +24,7 @@ const COLUMNS = 'desktop:grid desktop:grid-cols-[10rem_minmax(0,34rem)] desktop:
 /** One day's pick, to read. */
 export function DigestIssue({ digest }: { digest: DailyDigest }) {
   const { date, intro, readMinutes, book, articles = [], themes = [] } = digest
+  const today = useToday()
   const hasOwnStyle = useMarkdownThemeStore(({ mdTheme }) => mdTheme !== 'default')
   const parts = [
     book && { ...bookHead(book), body: <BookPart book={book} /> },
@@ -42,7 +44,7 @@ export function DigestIssue({ digest }: { digest: DailyDigest }) {
             {intro || '今天的碎片阅读时间 🍃'}
           </h1>
           <p className="text-xs text-muted-foreground tabular-nums">
-            {formatDateKeyLabel(date)}
+            {formatDateKeyLabel(date, today)}
             {readMinutes ? ` · 约 ${readMinutes} 分钟读完` : ''}
           </p>
         </div>

@@ -1,7 +1,8 @@
 import { Pause, Play } from 'lucide-react'
 import { useMessagePlayback } from '@/chat/cards/content/useMessagePlayback'
 import { useVoicePlayback } from '@/chat/engine/playback/useVoicePlayback'
-import { formatDateKeyLabel, formatDurationClock, formatTodayOrDateTime } from '@/core/text/dateTexts'
+import { useToday } from '@/core/activity/useToday'
+import { formatClockTime, formatDateKey, formatDateKeyLabel, formatDurationClock } from '@/core/text/dateTexts'
 import { markdownToPlainText } from '@/markdown/markdownToPlainText'
 import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
 import type { SearchResult } from '@/services/SearchApi'
@@ -62,10 +63,12 @@ export function SearchResultList({ results, keyword, pagination, onOpen, onLoadM
 }
 
 /** Days without a clock time have ten characters. */
-const whenOf = (date: string): string =>
-  date.length > 10 && !date.includes('T00:00:00.000Z')
-    ? formatTodayOrDateTime(date)
-    : formatDateKeyLabel(date.slice(0, 10))
+function whenOf(date: string, today: string): string {
+  const isBareDay = date.length <= 10 || date.includes('T00:00:00.000Z')
+  const day = isBareDay ? date.slice(0, 10) : formatDateKey(date)
+  if (isBareDay) return formatDateKeyLabel(day, today)
+  return `${day === today ? '今天' : formatDateKeyLabel(day, today)} ${formatClockTime(date)}`
+}
 
 /** A phone shows some forty characters: of a long text those before the hit give way, or it would not be seen. */
 function fromNearHit(text: string, keyword: string): string {
@@ -87,6 +90,7 @@ function Hit({ hit, keyword, voices, onOpen }: HitProps) {
   const { isPlaying, pausedTime, seekBar } = useMessagePlayback({ ...voices, message: { id } }, duration)
   /** Until it is heard, drags on it turn the category like those on every other row. */
   const isHeard = isPlaying || pausedTime > 0
+  const today = useToday()
   const length = duration > 0 && formatDurationClock(duration)
   const heard = isHeard && length && `${formatDurationClock(seekBar.shownFraction * duration)} / ${length}`
   const spoken = audioUrl && ['语音', heard || length].filter(Boolean).join(' ')
@@ -132,7 +136,7 @@ function Hit({ hit, keyword, voices, onOpen }: HitProps) {
           <Highlighted text={fromNearHit(markdownToPlainText(title), keyword)} keyword={keyword} />
         </span>
         <span className="mt-0.5 block truncate text-xs text-muted-foreground tabular-nums">
-          {[spoken, whenOf(date), location].filter(Boolean).join(' · ')}
+          {[spoken, whenOf(date, today), location].filter(Boolean).join(' · ')}
         </span>
       </button>
     </div>

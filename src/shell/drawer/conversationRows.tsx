@@ -1,5 +1,7 @@
 import { Check, ChevronRight, HeartHandshake, Moon, Sun, Sunrise } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { useToday } from '@/core/activity/useToday'
+import { formatRelativeDayShort } from '@/core/text/dateTexts'
 import {
   VelmorineCloudPc,
   VelmorineHabit,
@@ -15,7 +17,7 @@ import { SidebarRow } from './SidebarRow'
 import type { SidebarTaskItem } from './taskItems'
 
 export function TaskRow({ task, onOpen }: { task: SidebarTaskItem; onOpen: () => void }) {
-  const { id, title, preview, time, status, statusLabel, needsAction, unviewed } = task
+  const { id, title, preview, activeAt, status, statusLabel, needsAction, unviewed } = task
   return (
     <SidebarRow
       data-task-id={id}
@@ -30,7 +32,7 @@ export function TaskRow({ task, onOpen }: { task: SidebarTaskItem; onOpen: () =>
       }
       title={title}
       preview={preview}
-      time={time}
+      time={formatRelativeDayShort(activeAt, useToday())}
       state={
         unviewed ? (
           <StateChip>
@@ -51,7 +53,7 @@ const StateChip = ({ children }: { children: ReactNode }) => (
 )
 
 export function GroupRow({ group, onOpen }: { group: SidebarGroupItem; onOpen: () => void }) {
-  const { name, avatar, preview, time, unreadCount } = group
+  const { name, avatar, preview, activeAt, unreadCount } = group
   return (
     <SidebarRow
       mark={
@@ -65,7 +67,7 @@ export function GroupRow({ group, onOpen }: { group: SidebarGroupItem; onOpen: (
       }
       title={name}
       preview={preview}
-      time={time}
+      time={formatRelativeDayShort(activeAt, useToday())}
       state={unreadCount > 0 ? <CountBadge count={unreadCount} /> : <ChevronRight size={14} aria-hidden />}
       onClick={onOpen}
     />

@@ -72,7 +72,11 @@ test('groups with the most to read come first, then the liveliest', () => {
   })
   const items = toGroupItems([group('quiet', 0, 1), group('most', 5, 1), group('some', 2, 1), group('lively', 0, 3)])
   expect(items.map(({ id }) => id)).toEqual(['most', 'some', 'lively'])
-  expect(items[2]).toMatchObject({ preview: '4 位成员，打个招呼吧', time: '03:00', path: '/group-chat?groupId=lively' })
+  expect(items[2]).toMatchObject({
+    preview: '4 位成员，打个招呼吧',
+    activeAt: at(3),
+    path: '/group-chat?groupId=lively',
+  })
 })
 
 describe('what the steward sent', () => {
@@ -84,13 +88,15 @@ describe('what the steward sent', () => {
     sentAt: at(hour),
     ...card,
   })
+  const today = '2026-03-12'
   const ofDigest = { cardType: 'daily_digest', cardEntityId: 'd' }
   const briefings = [
     briefing('m1', 'morning_greeting', 7, ofDigest),
     briefing('m2', 'morning_greeting', 8),
     briefing('e', 'evening_review', 9),
   ]
-  const titles = (...[sources]: Parameters<typeof buildPushItems>) => buildPushItems(sources).map(({ title }) => title)
+  const titles = (sources: Omit<Parameters<typeof buildPushItems>[0], 'today'>) =>
+    buildPushItems({ ...sources, today }).map(({ title }) => title)
 
   test('unread notices come first, and stand for the regular row of their kind', () => {
     const four = ['async_task', 'habit_reminder', 'new_kind', 'mood_support'].map((type) => notice(type, type))
@@ -100,21 +106,21 @@ describe('what the steward sent', () => {
       '早报',
       '晚间复盘',
     ])
-    expect(buildPushItems({ notifications: [{ ...notice('s', ''), kind: 'suggestion' }], briefings })[0]).toMatchObject(
-      {
-        title: '待确认的建议',
-        path: '/',
-        unreadKey: 'notice:s',
-      },
-    )
+    expect(
+      buildPushItems({ notifications: [{ ...notice('s', ''), kind: 'suggestion' }], briefings, today })[0],
+    ).toMatchObject({
+      title: '待确认的建议',
+      path: '/',
+      unreadKey: 'notice:s',
+    })
   })
 
   test('the daily pick has its row on any day, and leads to where it was announced', () => {
     const pick = (date: string, from = briefings) =>
-      buildPushItems({ notifications: [], briefings: from, digest: { id: 'd', date, status: 'ready' } }).find(
+      buildPushItems({ notifications: [], briefings: from, today, digest: { id: 'd', date, status: 'ready' } }).find(
         ({ kind }) => kind === 'digest',
       )
-    expect(buildPushItems({ notifications: [], briefings: [] })).toMatchObject([
+    expect(buildPushItems({ notifications: [], briefings: [], today })).toMatchObject([
       { id: 'daily-digest', time: '今天', path: '/daily-digest' },
     ])
     expect(pick('2026-03-07')).toMatchObject({ time: '3月7日', path: '/?messageId=m1' })

@@ -1,4 +1,3 @@
-import { formatRelativeDayShort } from '@/core/text/dateTexts'
 import type { GroupSummary } from '@/services/GroupsApi'
 import { timeOf } from './timeOf'
 import { toPlainPreview } from './toPlainPreview'
@@ -10,7 +9,7 @@ export interface SidebarGroupItem {
   memberCount: number
   unreadCount: number
   preview: string
-  time: string
+  activeAt: string
   path: string
 }
 
@@ -36,7 +35,7 @@ export const toGroupItems = (groups: readonly GroupSummary[]): SidebarGroupItem[
         memberCount,
         unreadCount,
         preview: toPlainPreview(lastMessagePreview) || `${memberCount} 位成员，打个招呼吧`,
-        time: formatRelativeDayShort(activityTime(group)),
+        activeAt: activityTime(group),
         path: `/group-chat?groupId=${encodeURIComponent(id)}`,
       }
     })

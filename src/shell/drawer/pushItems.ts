@@ -1,5 +1,5 @@
 import { chatMessageHref } from '@/core/navigation/chatLinks'
-import { formatMonthDay, formatRelativeDayShort, toLocalDateKey } from '@/core/text/dateTexts'
+import { formatMonthDay, formatRelativeDayShort } from '@/core/text/dateTexts'
 import type { DailyDigestSummary } from '@/services/DailyDigestApi'
 import type { UnreadNotificationItem } from '@/services/notices/unreadNotifications'
 import type { AssistantBriefing } from '@/services/TrackingApi'
@@ -25,6 +25,7 @@ interface PushSources {
   notifications: readonly UnreadNotificationItem[]
   briefings: readonly AssistantBriefing[]
   digest?: DailyDigestSummary
+  today: string
 }
 
 const SHOWN = 3
@@ -50,15 +51,21 @@ const NOTICE_KINDS: Partial<Record<string, PushKind>> = {
 }
 
 /** What is unread first; the day's regular sendings fill up what is left. */
-export function buildPushItems({ notifications, briefings, digest }: PushSources): SidebarPushItem[] {
-  const unread = notifications.slice(0, SHOWN).map(toNoticePushItem)
+export function buildPushItems({ notifications, briefings, digest, today }: PushSources): SidebarPushItem[] {
+  const unread = notifications.slice(0, SHOWN).map((notice) => toNoticePushItem(notice, today))
   const fixed = [
-    toBriefingPushItem(briefings, 'morning_greeting', { kind: 'morning', title: '早报', empty: '今天的早报已送达' }),
-    toDigestPushItem(briefings, digest),
+    toBriefingPushItem(briefings, 'morning_greeting', {
+      kind: 'morning',
+      title: '早报',
+      empty: '今天的早报已送达',
+      today,
+    }),
+    toDigestPushItem(briefings, today, digest),
     toBriefingPushItem(briefings, 'evening_review', {
       kind: 'evening',
       title: '晚间复盘',
       empty: '今天的晚间复盘已送达',
+      today,
     }),
   ]
   const isNews = (item?: SidebarPushItem): item is SidebarPushItem =>
@@ -66,19 +73,13 @@ export function buildPushItems({ notifications, briefings, digest }: PushSources
   return [...unread, ...fixed.filter(isNews)].slice(0, SHOWN)
 }
 
-function toNoticePushItem({
-  key,
-  kind,
-  id,
-  noticeType = '',
-  content,
-  createdAt = '',
-}: UnreadNotificationItem): SidebarPushItem {
+function toNoticePushItem(notice: UnreadNotificationItem, today: string): SidebarPushItem {
+  const { key, kind, id, noticeType = '', content, createdAt = '' } = notice
   const shared = {
     id: key,
     unreadKey: key,
     preview: toPlainPreview(content) || '点开查看详情',
-    time: formatRelativeDayShort(createdAt),
+    time: formatRelativeDayShort(createdAt, today),
   }
   if (kind === 'suggestion')
     return { ...shared, kind: 'notice', source: 'suggestion', title: '待确认的建议', path: '/' }
@@ -103,7 +104,7 @@ const latestOf = (briefings: readonly AssistantBriefing[], type: string): Assist
 function toBriefingPushItem(
   briefings: readonly AssistantBriefing[],
   type: string,
-  { kind, title, empty }: { kind: PushKind; title: string; empty: string },
+  { kind, title, empty, today }: { kind: PushKind; title: string; empty: string; today: string },
 ): SidebarPushItem | undefined {
   const briefing = latestOf(briefings, type)
   return (
@@ -113,14 +114,18 @@ function toBriefingPushItem(
       source: 'fixed',
       title,
       preview: toPlainPreview(briefing.content) || empty,
-      time: formatRelativeDayShort(briefing.sentAt),
+      time: formatRelativeDayShort(briefing.sentAt, today),
       path: chatMessageHref(briefing.id),
     }
   )
 }
 
 /** The digest has a row also on days without a pick. */
-function toDigestPushItem(briefings: readonly AssistantBriefing[], digest?: DailyDigestSummary): SidebarPushItem {
+function toDigestPushItem(
+  briefings: readonly AssistantBriefing[],
+  today: string,
+  digest?: DailyDigestSummary,
+): SidebarPushItem {
   const waiting = digest?.status === 'ready' ? '今天的精选已更新，点开看看' : '管家每天为你挑一本书或一个 App'
   const announcements = briefings.filter(
     ({ cardType, cardEntityId }) => digest?.id && cardType === 'daily_digest' && cardEntityId === digest.id,
@@ -132,12 +137,12 @@ function toDigestPushItem(briefings: readonly AssistantBriefing[], digest?: Dail
     source: 'fixed',
     title: '每日精选',
     preview: toPlainPreview(digest?.pushContent) || waiting,
-    time: digestDay(digest?.date),
+    time: digestDay(today, digest?.date),
     path: announcement ? chatMessageHref(announcement.id) : '/daily-digest',
   }
 }
 
-function digestDay(date = ''): string {
-  if (!date || date === toLocalDateKey()) return '今天'
+function digestDay(today: string, date = ''): string {
+  if (!date || date === today) return '今天'
   return formatMonthDay(date.slice(0, 10)) || date
 }

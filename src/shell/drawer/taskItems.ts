@@ -1,4 +1,3 @@
-import { formatRelativeDayShort } from '@/core/text/dateTexts'
 import { isJobUnviewed } from '@/services/jobSeen'
 import type { RemoteJob } from '@/services/RemoteJobsApi'
 import { ActiveJobStatuses, JOB_STATUS_LABELS, type JobStatus } from '@/services/remoteJobStatus'
@@ -15,7 +14,7 @@ export interface SidebarTaskItem {
   /** Ended since the user last opened it. */
   unviewed: boolean
   preview: string
-  time: string
+  activeAt: string
   path: string
 }
 
@@ -43,7 +42,7 @@ function toTaskItem(job: RemoteJob): SidebarTaskItem {
     needsAction,
     unviewed,
     preview: previewOf(job, { statusLabel, needsAction, unviewed }),
-    time: formatRelativeDayShort(activityTime(job)),
+    activeAt: activityTime(job),
     path: `/tasks/detail?id=${encodeURIComponent(id)}`,
   }
 }

@@ -1,4 +1,5 @@
 import { useEffect, useState, useSyncExternalStore } from 'react'
+import { useToday } from '@/core/activity/useToday'
 import { subscribeJobSeen } from '@/services/jobSeen'
 import { useUnreadNotifications } from '@/services/notices/unreadNotifications'
 import { buildPushItems } from './pushItems'
@@ -12,6 +13,7 @@ export function useSidebarConversations({ enabled, userId }: { enabled: boolean;
     feed.getState,
   )
   const { items, unreadCount } = useUnreadNotifications({ enabled, userId })
+  const today = useToday()
   useEffect(() => {
     if (enabled) void feed.load()
   }, [feed, enabled])
@@ -20,7 +22,7 @@ export function useSidebarConversations({ enabled, userId }: { enabled: boolean;
   return {
     tasks,
     groups,
-    pushes: buildPushItems({ notifications: items, briefings: briefings ?? [], digest }),
+    pushes: buildPushItems({ notifications: items, briefings: briefings ?? [], digest, today }),
     arePushesKnown: briefings !== undefined,
     unreadPushCount: unreadCount,
     pendingInviteCount,

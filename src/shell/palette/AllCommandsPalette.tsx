@@ -9,5 +9,5 @@ interface AllCommandsPaletteProps {
 }
 
 export const AllCommandsPalette = ({ recentHrefs, ...handlers }: AllCommandsPaletteProps) => (
-  <CommandPalette open commands={buildCommandPaletteItems({ recentHrefs })} {...handlers} />
+  <CommandPalette commands={buildCommandPaletteItems({ recentHrefs })} {...handlers} />
 )

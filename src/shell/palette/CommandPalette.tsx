@@ -1,29 +1,32 @@
 import { CornerDownLeft, Search } from 'lucide-react'
-import { useEffect, useLayoutEffect, useRef, useState, type KeyboardEvent } from 'react'
-import { createPortal } from 'react-dom'
+import { Dialog } from 'radix-ui'
+import { useEffect, useRef, useState, type KeyboardEvent } from 'react'
 import { cn } from '@/ui/cn'
 import { isComposing } from '@/ui/form/afterComposing'
-import { getPortalRoot } from '@/ui/overlays/portalRoot'
+import { useOverlayClose } from '@/ui/overlays/useOverlayClose'
 import { filterCommandPaletteItems, type CommandPaletteItem } from './commands'
 
 interface CommandPaletteProps {
-  open: boolean
   /** What has been typed already. */
-  typed?: string
+  typed: string
   commands: readonly CommandPaletteItem[]
   onClose: () => void
   onSelect: (item: CommandPaletteItem) => void
 }
 
-/** Jump anywhere by typing. */
-export function CommandPalette({ open, ...rest }: CommandPaletteProps) {
-  const root = open && getPortalRoot('command-palette')
-  return root ? createPortal(<Panel {...rest} />, root) : null
-}
-
 const LIST_ID = 'pc-command-list'
 
-function Panel({ typed = '', commands, onClose, onSelect }: Omit<CommandPaletteProps, 'open'>) {
+/** Jump anywhere by typing. It may lie over a form or a question, which must not get its keys: so it is a dialog too. */
+export const CommandPalette = (props: CommandPaletteProps) => (
+  <Dialog.Root open onOpenChange={props.onClose}>
+    <Dialog.Portal>
+      <Dialog.Overlay className="fixed inset-0 z-command bg-(--scrim) backdrop-blur-xs" />
+      <Panel {...props} />
+    </Dialog.Portal>
+  </Dialog.Root>
+)
+
+function Panel({ typed, commands, onSelect }: CommandPaletteProps) {
   const [query, setQuery] = useState(typed)
   const [selection, setSelection] = useState(0)
   const field = useRef<HTMLInputElement>(null)
@@ -31,7 +34,14 @@ function Panel({ typed = '', commands, onClose, onSelect }: Omit<CommandPaletteP
   const items = filterCommandPaletteItems(commands, query)
   const selected = Math.min(selection, items.length - 1)
 
-  useLayoutEffect(() => field.current?.focus(), [])
+  const { guards, closer } = useOverlayClose({
+    onOpenAutoFocus(event) {
+      event.preventDefault()
+      field.current?.focus()
+    },
+    // Its host does, who knows where the user was before the palette's code came.
+    onCloseAutoFocus: (event) => event.preventDefault(),
+  })
   useEffect(() => {
     list.current?.querySelector('[aria-selected="true"]')?.scrollIntoView({ block: 'nearest' })
   }, [selected, query])
@@ -40,7 +50,6 @@ function Panel({ typed = '', commands, onClose, onSelect }: Omit<CommandPaletteP
     if (isComposing(event)) return
     const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]
     if (step) setSelection(items.length ? (selected + step + items.length) % items.length : 0)
-    else if (event.key === 'Escape') onClose()
     else if (event.key === 'Enter') {
       const item = items[selected]
       if (item) onSelect(item)
@@ -49,61 +58,59 @@ function Panel({ typed = '', commands, onClose, onSelect }: Omit<CommandPaletteP
   }
 
   return (
-    <div className="fixed inset-0 z-command">
-      <div aria-hidden="true" className="absolute inset-0 bg-(--scrim) backdrop-blur-xs" onClick={onClose} />
-      <div
-        role="dialog"
-        aria-modal="true"
-        aria-label="命令面板"
-        data-cmp="CommandPalette"
-        data-surface="overlay"
-        onKeyDown={press}
-        className="absolute inset-x-0 top-[12vh] mx-auto flex max-h-[68vh] w-[min(640px,calc(100vw-32px))] flex-col overflow-hidden rounded-panel"
-      >
-        <div className="flex items-center gap-3 border-b border-border px-4">
-          <Search className="size-4.5 shrink-0 text-muted-foreground" aria-hidden="true" />
-          <input
-            ref={field}
-            role="combobox"
-            aria-label="搜索命令"
-            aria-expanded={items.length > 0}
-            aria-controls={LIST_ID}
-            aria-activedescendant={items[selected] && optionId(items[selected])}
-            placeholder="搜索页面、功能或动作…"
-            value={query}
-            onChange={({ target }) => {
-              setQuery(target.value)
-              setSelection(0)
-            }}
-            className="h-13 min-w-0 flex-1 bg-transparent outline-none"
-          />
-          <kbd className="rounded-sm bg-fill px-1.5 font-sans text-2xs text-muted-foreground">Esc</kbd>
-        </div>
-        {items.length > 0 ? (
-          <div ref={list} id={LIST_ID} role="listbox" aria-label="命令" className="min-h-0 flex-1 overflow-y-auto p-2">
-            {items.map((item, index) => (
-              <Option
-                key={item.id}
-                item={item}
-                heading={item.group === items[index - 1]?.group ? undefined : item.group}
-                isSelected={index === selected}
-                onPoint={() => setSelection(index)}
-                onSelect={onSelect}
-              />
-            ))}
-          </div>
-        ) : (
-          <p role="status" className="px-4 py-10 text-center text-sm text-muted-foreground">
-            没有匹配的命令
-          </p>
-        )}
-        <footer className="flex gap-4 border-t border-border px-4 py-2 text-2xs text-muted-foreground">
-          <span>↑↓ 选择</span>
-          <span>Enter 打开</span>
-          <span>Esc 关闭</span>
-        </footer>
+    <Dialog.Content
+      aria-describedby={undefined}
+      data-cmp="CommandPalette"
+      data-surface="overlay"
+      onKeyDown={press}
+      {...guards}
+      className="fixed inset-x-0 top-[12vh] z-command mx-auto flex max-h-[68vh] w-[min(640px,calc(100vw-32px))] flex-col overflow-hidden rounded-panel outline-none"
+    >
+      {closer}
+      <Dialog.Title className="sr-only">命令面板</Dialog.Title>
+      <div className="flex items-center gap-3 border-b border-border px-4">
+        <Search className="size-4.5 shrink-0 text-muted-foreground" aria-hidden="true" />
+        <input
+          ref={field}
+          role="combobox"
+          aria-label="搜索命令"
+          aria-expanded={items.length > 0}
+          aria-controls={LIST_ID}
+          aria-activedescendant={items[selected] && optionId(items[selected])}
+          placeholder="搜索页面、功能或动作…"
+          value={query}
+          onChange={({ target }) => {
+            setQuery(target.value)
+            setSelection(0)
+          }}
+          className="h-13 min-w-0 flex-1 bg-transparent outline-none"
+        />
+        <kbd className="rounded-sm bg-fill px-1.5 font-sans text-2xs text-muted-foreground">Esc</kbd>
       </div>
-    </div>
+      {items.length > 0 ? (
+        <div ref={list} id={LIST_ID} role="listbox" aria-label="命令" className="min-h-0 flex-1 overflow-y-auto p-2">
+          {items.map((item, index) => (
+            <Option
+              key={item.id}
+              item={item}
+              heading={item.group === items[index - 1]?.group ? undefined : item.group}
+              isSelected={index === selected}
+              onPoint={() => setSelection(index)}
+              onSelect={onSelect}
+            />
+          ))}
+        </div>
+      ) : (
+        <p role="status" className="px-4 py-10 text-center text-sm text-muted-foreground">
+          没有匹配的命令
+        </p>
+      )}
+      <footer className="flex gap-4 border-t border-border px-4 py-2 text-2xs text-muted-foreground">
+        <span>↑↓ 选择</span>
+        <span>Enter 打开</span>
+        <span>Esc 关闭</span>
+      </footer>
+    </Dialog.Content>
   )
 }
 

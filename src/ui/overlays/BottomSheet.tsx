@@ -163,8 +163,15 @@ function OpenSheet({
   )
 }
 
-/** On the first field or button, the focus would bring up a phone's keyboard, or draw a ring. */
+/**
+ * On a phone the focus on the first field would bring up the keyboard, and on a button it draws a ring. At a desk one
+ * writes at once: there a first field that is still empty has it.
+ */
 function focusPanel(event: Event): void {
   event.preventDefault()
-  ;(event.currentTarget as HTMLElement).focus({ preventScroll: true })
+  const panel = event.currentTarget as HTMLElement
+  const isDrawer = panel.dataset.sheetPresentation === 'drawer'
+  const first = isDrawer ? panel.querySelector<HTMLInputElement>('[data-slot=input], [data-slot=textarea]') : null
+  panel.focus({ preventScroll: true })
+  if (first?.value === '') first.focus({ preventScroll: true })
 }

@@ -29,7 +29,9 @@ export function CareDayFilter({ shown }: { shown: DayQuery }) {
             {weekly ? '近七天照护' : isToday ? '今日照护' : '照护回顾'}
           </h2>
           <p className="truncate text-xs text-muted-foreground">
-            {weekly ? `近 7 天 · 截至 ${isToday ? '今天' : formatDateKeyLabel(day)}` : formatDayHeading(day)}
+            {weekly
+              ? `近 7 天 · 截至 ${isToday ? '今天' : formatDateKeyLabel(day, today)}`
+              : formatDayHeading(day, today)}
           </p>
         </div>
         {!isToday && (

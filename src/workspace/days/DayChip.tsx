@@ -1,11 +1,13 @@
 import { CalendarDays } from 'lucide-react'
 import { useState } from 'react'
+import { useToday } from '@/core/activity/useToday'
 import { formatDateKeyLabel } from '@/core/text/dateTexts'
 import { ChoiceChip } from '@/ui/page/ChoiceChip'
 import { DateWheelSheet } from '@/ui/pickers/DatePicker'
 
 /** The day that is looked back on. */
 export function DayChip({ day, onChange }: { day: string; onChange: (day: string) => void }) {
+  const today = useToday()
   const [isOpen, setIsOpen] = useState(false)
   return (
     <>
@@ -18,7 +20,7 @@ export function DayChip({ day, onChange }: { day: string; onChange: (day: string
         onClick={() => setIsOpen(true)}
       >
         <CalendarDays aria-hidden />
-        {formatDateKeyLabel(day)}
+        {formatDateKeyLabel(day, today)}
       </ChoiceChip>
       <DateWheelSheet open={isOpen} onOpenChange={setIsOpen} value={day} onConfirm={onChange} title="选择回顾日期" />
     </>

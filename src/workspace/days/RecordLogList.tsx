@@ -1,4 +1,5 @@
 import { ChartSpline, ChevronRight } from 'lucide-react'
+import { useToday } from '@/core/activity/useToday'
 import { formatClockTime, formatDayHeading, toLocalDateKey } from '@/core/text/dateTexts'
 import type { WorkspaceSearchRecord } from '@/services/workspaceRecords'
 import { Button } from '@/ui/form/Button'
@@ -37,12 +38,13 @@ function groupByDay(items: readonly WorkspaceSearchRecord[]): { day: string; row
 
 /** Records of all datasets in the order in which things happened. */
 export function RecordLogList({ items, showDate, ...rows }: RecordLogListProps) {
+  const today = useToday()
   const groups = showDate ? groupByDay(items) : [{ day: '', rows: [...items] }]
   return (
     <div className="grid grid-cols-1 gap-4">
       {groups.map(({ day, rows: own }) => (
         <div key={own[0]?.id ?? day}>
-          {day && <h4 className="px-1 pb-2 text-xs text-muted-foreground">{formatDayHeading(day)}</h4>}
+          {day && <h4 className="px-1 pb-2 text-xs text-muted-foreground">{formatDayHeading(day, today)}</h4>}
           <Surface className="overflow-hidden rounded-card">
             {own.map((record) => (
               <RecordLogRow key={`${record.datasetId}:${record.id}`} record={record} {...rows} />

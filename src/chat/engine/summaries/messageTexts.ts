@@ -16,8 +16,8 @@ export function messageTimeOf({ createdAt, timestamp = '' }: ChatMessage): strin
 export const messageMinuteKey = (time: string): string => formatDateTime(time)
 
 /** 09:07, 昨天 09:07, 3月5日 09:07, and with its year when that is another one. */
-export function formatMessageTime(time: string): string {
-  const name = dayName(formatDateKey(time))
+export function formatMessageTime(time: string, today: string): string {
+  const name = dayName(formatDateKey(time), today)
   return name === '今天' ? formatClockTime(time) : `${name} ${formatClockTime(time)}`.trim()
 }
 

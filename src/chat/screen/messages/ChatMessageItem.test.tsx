@@ -65,8 +65,6 @@ test.each([
   [new Date(2026, 0, 3, 8, 0), '1月3日 08:00'],
   [new Date(2025, 0, 3, 8, 0), '2025年1月3日 08:00'],
 ])('times are as short as they can be: %s', (time, text) => {
-  vi.setSystemTime(new Date(2026, 2, 12, 21))
-  expect(formatMessageTime(time.toISOString())).toBe(text)
-  expect(formatMessageTime('刚刚')).toBe('')
-  vi.useRealTimers()
+  expect(formatMessageTime(time.toISOString(), '2026-03-12')).toBe(text)
+  expect(formatMessageTime('刚刚', '2026-03-12')).toBe('')
 })

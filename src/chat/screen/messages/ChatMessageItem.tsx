@@ -6,6 +6,7 @@ import type { QuotePreview } from '@/chat/engine/summaries/buildQuotePreview'
 import { formatMessageTime, messageMinuteKey, messageTimeOf } from '@/chat/engine/summaries/messageTexts'
 import type { ChatMessage } from '@/chat/engine/types'
 import { isEditable } from '@/chat/screen/actions/messageAbilities'
+import { useToday } from '@/core/activity/useToday'
 import { formatDateKey } from '@/core/text/dateTexts'
 import { cn } from '@/ui/cn'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
@@ -102,7 +103,7 @@ function isRepeatable({ type, sending, retryable, error, savedFinanceIds }: Chat
 /** The time above a message, once a minute. With a new day a line goes through the conversation. */
 function TimeLine({ message, previousTime, hideTimestamp, alwaysShowTimestamp }: ChatMessageItemProps) {
   const time = messageTimeOf(message)
-  const text = formatMessageTime(time)
+  const text = formatMessageTime(time, useToday())
   const isNewMinute = previousTime === undefined || messageMinuteKey(previousTime) !== messageMinuteKey(time)
   if (hideTimestamp || !text || !(alwaysShowTimestamp || isNewMinute)) return null
   const previousDay = formatDateKey(previousTime ?? '')

@@ -1,4 +1,5 @@
 import { BookOpen, Sparkles } from 'lucide-react'
+import { useToday } from '@/core/activity/useToday'
 import { formatDateKeyLabel } from '@/core/text/dateTexts'
 import { markdownToPlainText } from '@/markdown/markdownToPlainText'
 import type { DiaryEntry } from '@/services/DiariesApi'
@@ -11,7 +12,7 @@ export function QuickChatReference({ diary }: { diary: Pick<DiaryEntry, 'content
   const isInsight = diary.tags?.includes(INSIGHT)
   const Icon = isInsight ? Sparkles : BookOpen
   const label = isInsight ? `引用${INSIGHT}` : '引用日记'
-  const day = formatDateKeyLabel(diary.date.slice(0, 10))
+  const day = formatDateKeyLabel(diary.date.slice(0, 10), useToday())
   return (
     <div
       role="group"

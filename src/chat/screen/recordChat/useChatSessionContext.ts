@@ -2,6 +2,7 @@ import type { ChatCardData } from '@/chat/engine/cards/types'
 import type { DiaryChatContext, GoalChatContext } from '@/chat/engine/history/sessionGreeting'
 import { madeOf } from '@/core/http/localFallback'
 import { dayName } from '@/core/text/calendarDays'
+import { toLocalDateKey } from '@/core/text/dateTexts'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { DiariesApi, type DiaryEntry } from '@/services/DiariesApi'
 import { GoalsApi, type Goal } from '@/services/GoalsApi'
@@ -64,7 +65,7 @@ function describeRecord(record: ChatRecord): ChatSessionContext {
     const { id, content, date, mood, location, tags } = diary
     const time = diary.time ?? ''
     return {
-      title: `${dayName(date.slice(0, 10))}的日记`,
+      title: `${dayName(date.slice(0, 10), toLocalDateKey())}的日记`,
       initialCard: {
         type: 'diary',
         id,

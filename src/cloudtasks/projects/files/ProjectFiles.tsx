@@ -4,6 +4,7 @@ import { toast } from 'sonner'
 import { useStore } from 'zustand'
 import { usePolling } from '@/core/activity/usePolling'
 import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
+import { useToday } from '@/core/activity/useToday'
 import { formatTodayOrDateTime } from '@/core/text/dateTexts'
 import { messageOf } from '@/core/text/messageOf'
 import { downloadBlob } from '@/media/saving/downloadBlob'
@@ -155,8 +156,9 @@ const Note = ({ isBad, children }: { isBad?: boolean; children: ReactNode }) => 
 )
 
 function SyncState({ listing: { source, syncedAt } }: { listing: WorkspaceListing }) {
+  const today = useToday()
   if (source === 'unavailable') return null
-  if (source === 'cache') return `上次同步 ${(syncedAt && formatTodayOrDateTime(syncedAt)) || ''}`.trim()
+  if (source === 'cache') return `上次同步 ${(syncedAt && formatTodayOrDateTime(syncedAt, today)) || ''}`.trim()
   return (
     <>
       <span aria-hidden className="size-1.5 rounded-full bg-success" />

@@ -1,3 +1,4 @@
+import { useToday } from '@/core/activity/useToday'
 import { formatTodayOrDateTime } from '@/core/text/dateTexts'
 import { clampTurnProgress, type ProjectConversation } from '@/services/projectTurns'
 import { cn } from '@/ui/cn'
@@ -26,6 +27,7 @@ export function ProjectConversationRow(props: ProjectConversationRowProps) {
   const { conversation, projectName, onOpen, onHold, isActive } = props
   const { id, title, latestTurn } = conversation
   const status = getConversationStatus(conversation)
+  const when = formatTodayOrDateTime(getConversationActivityAt(conversation), useToday())
   const round = latestTurn?.round ?? 1
   return (
     <TaskListRow
@@ -33,7 +35,7 @@ export function ProjectConversationRow(props: ProjectConversationRowProps) {
       status={status}
       title={conversationTitle(title, latestTurn)}
       titleSuffix={round > 1 && <span className="shrink-0 text-xs text-muted-foreground">第 {round} 轮</span>}
-      meta={[projectName, formatTodayOrDateTime(getConversationActivityAt(conversation))].filter(Boolean).join(' · ')}
+      meta={[projectName, when].filter(Boolean).join(' · ')}
       detail={
         latestTurn && isTurnActive(latestTurn.status) ? (
           <Progress step={describeTurnStep(latestTurn)} progress={clampTurnProgress(latestTurn.progress)} />

@@ -1,3 +1,4 @@
+import { useToday } from '@/core/activity/useToday'
 import { formatTodayOrDateTime } from '@/core/text/dateTexts'
 import { cn } from '@/ui/cn'
 import { jobStatusLook } from '../../rows/jobStatusLook'
@@ -12,6 +13,7 @@ interface ProjectTaskRowProps {
 /** A conversation in a short list. */
 export function ProjectTaskRow({ task: { project, conversation }, onOpen }: ProjectTaskRowProps) {
   const { icon: Icon, label, tone, spins } = jobStatusLook(getConversationStatus(conversation))
+  const today = useToday()
   const at = getConversationActivityAt(conversation)
   return (
     <button
@@ -32,7 +34,7 @@ export function ProjectTaskRow({ task: { project, conversation }, onOpen }: Proj
           {at && (
             <>
               {' · '}
-              <time dateTime={at}>{formatTodayOrDateTime(at)}</time>
+              <time dateTime={at}>{formatTodayOrDateTime(at, today)}</time>
             </>
           )}
         </span>

@@ -2,6 +2,7 @@ import { ArrowUpRight } from 'lucide-react'
 import type { ChatCardProps } from '@/chat/cards/ChatCard'
 import { IconTile } from '@/chat/cards/content/IconTile'
 import { MessageCardShell } from '@/chat/cards/MessageCardShell'
+import { useToday } from '@/core/activity/useToday'
 import { ApiError } from '@/core/http/ApiError'
 import { MarkdownRenderer } from '@/markdown/MarkdownRenderer'
 import { ImagePlaceholder } from '@/media/images/ImagePlaceholder'
@@ -41,6 +42,7 @@ export function DiaryCard({ card, inChat = false }: ChatCardProps) {
   const { id = '', content = '', date, time, mood, tags, images = [], ...rest } = card as DiaryCardFields
   const isKnownDeleted = useDeletedDiariesStore(({ deletedIds }) => deletedIds.includes(id))
   const openDiary = useOpenDiary()
+  const today = useToday()
   const place = usePlaceName(rest.location)
   const isInsight = tags?.includes(STAR_INSIGHT_TAG) ?? false
   const isGone = rest.deleted || isKnownDeleted || !content.trim()
@@ -48,14 +50,14 @@ export function DiaryCard({ card, inChat = false }: ChatCardProps) {
   const open = async () => {
     try {
       await DiariesApi.getById(id)
-      openDiary(id, diaryTitle({ date, time }))
+      openDiary(id, diaryTitle({ date, time }, today))
     } catch (failure) {
       const isGoneNow = failure instanceof ApiError && failure.status === 404
       if (isGoneNow) useDeletedDiariesStore.getState().markAsDeleted(id)
     }
   }
   if (isGone) return <MessageCardShell deleted inChat={inChat} />
-  const label = [isInsight ? STAR_INSIGHT_TAG : diaryDateLabel(date, 'all'), time].filter(Boolean).join(' · ')
+  const label = [isInsight ? STAR_INSIGHT_TAG : diaryDateLabel(date, today, 'all'), time].filter(Boolean).join(' · ')
   const hasHint = inChat || rest.showHint
   return (
     <div className="grid gap-1">

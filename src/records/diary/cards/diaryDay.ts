@@ -6,14 +6,16 @@ export const diaryDay = (date: string): string => /^\d{4}-\d{2}-\d{2}(?=$|[T\s])
 
 const weekday = new Intl.DateTimeFormat('zh-CN', { weekday: 'short' })
 
+type Weekdays = 'none' | 'near' | 'all'
+
 /** 今天, 昨天, 3月5日 or 2025年3月5日, with the weekday on near days or on all. Ready labels stay as they are. */
-export function diaryDateLabel(date: string | null | undefined, weekdays: 'none' | 'near' | 'all' = 'none'): string {
+export function diaryDateLabel(date: string | null | undefined, today: string, weekdays: Weekdays = 'none'): string {
   if (!date) return '日记'
   if (date.includes('年') || date === '今天' || date === '昨天') return date
   const day = diaryDay(date)
-  const label = dayName(day)
+  const label = dayName(day, today)
   if (!label) return '日记'
-  const hasWeekday = weekdays === 'all' || (weekdays === 'near' && nearDayName(day))
+  const hasWeekday = weekdays === 'all' || (weekdays === 'near' && nearDayName(day, today))
   return hasWeekday ? `${label} ${weekday.format(new Date(`${day}T00:00:00`))}` : label
 }
 
@@ -23,5 +25,5 @@ interface DatedDiary {
 }
 
 /** The day and, where it is known, the time: 今天 周四 21:30 */
-export const diaryTitle = ({ date, time }: DatedDiary, weekdays: 'none' | 'near' | 'all' = 'all'): string =>
-  [diaryDateLabel(date, weekdays), time?.trim()].filter(Boolean).join(' ')
+export const diaryTitle = ({ date, time }: DatedDiary, today: string, weekdays: Weekdays = 'all'): string =>
+  [diaryDateLabel(date, today, weekdays), time?.trim()].filter(Boolean).join(' ')

@@ -1,5 +1,6 @@
 import { useMemo } from 'react'
 import type { ChatMessage } from '@/chat/engine/types'
+import { useToday } from '@/core/activity/useToday'
 import { formatDateKey, formatDayHeading, messageTimestampToDate } from '@/core/text/dateTexts'
 
 /** Parts the stream where a day begins. */
@@ -14,15 +15,16 @@ export const DayLine = ({ heading }: { heading: string }) => (
 
 /** The headings of the days, by the jotting with which each begins. */
 export function useDayHeadings(messages: readonly ChatMessage[]): ReadonlyMap<string, string> {
+  const today = useToday()
   return useMemo(() => {
     const headings = new Map<string, string>()
     let previous = ''
     for (const message of messages) {
       const date = messageTimestampToDate(message)
       const day = formatDateKey(date)
-      if (day !== previous) headings.set(message.id, formatDayHeading(date))
+      if (day !== previous) headings.set(message.id, formatDayHeading(date, today))
       previous = day
     }
     return headings
-  }, [messages])
+  }, [messages, today])
 }

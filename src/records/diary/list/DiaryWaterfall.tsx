@@ -1,4 +1,5 @@
 import { useId, useMemo, useState } from 'react'
+import { useToday } from '@/core/activity/useToday'
 import { isPcLayoutMode } from '@/core/platform/layoutMode'
 import type { DiaryEntry } from '@/services/DiariesApi'
 import { useIsMobile } from '@/ui/layout/useIsMobile'
@@ -24,6 +25,7 @@ export function DiaryWaterfall({ diaries, hasKeyboard, onDelete }: DiaryWaterfal
   const { mode, hasFinePointer } = useLayoutMode()
   const [activeId, setActiveId] = useState<string | null>(null)
   const [openedId, setOpenedId] = useState<string>()
+  const today = useToday()
   const openDiary = useOpenDiary()
   const open = (id: string, title: string) => {
     setOpenedId(id)
@@ -34,7 +36,7 @@ export function DiaryWaterfall({ diaries, hasKeyboard, onDelete }: DiaryWaterfal
     items: ids,
     activeId,
     onActiveChange: setActiveId,
-    onOpen: (id) => open(id, diaryDateLabel(diaries.find((diary) => diary.id === id)?.date)),
+    onOpen: (id) => open(id, diaryDateLabel(diaries.find((diary) => diary.id === id)?.date, today)),
     enabled: hasKeyboard && hasFinePointer && isPcLayoutMode(mode),
   })
   const isMobile = useIsMobile()

@@ -1,6 +1,7 @@
 import { Ellipsis, Pencil, Trash2 } from 'lucide-react'
 import { useSearchParams } from 'wouter'
 import { ComposerDockProvider } from '@/chat/screen/dock/ComposerDockContext'
+import { useToday } from '@/core/activity/useToday'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
 import { VelmorineDiary } from '@/ui/icons/brandIcons'
@@ -26,11 +27,12 @@ export function DiaryDetailPage() {
   const id = search.get('id') || undefined
   const { query, isOffline, isGeneratingTags, refresh } = useDiaryDetail(id)
   const { askToDelete, dialog } = useDiaryDeletion(goBack)
+  const today = useToday()
   const known = query.data
   return (
     <>
       <RecordFrame
-        title={known ? diaryTitle(known) : '日记'}
+        title={known ? diaryTitle(known, today) : '日记'}
         titleLayout="flow"
         onBack={goBack}
         actions={known && <DiaryActions diary={known} onDelete={() => askToDelete(known.id)} />}

@@ -1,5 +1,6 @@
 import { ArrowLeft, Check, Save } from 'lucide-react'
 import { useStore } from 'zustand'
+import { useToday } from '@/core/activity/useToday'
 import { Button } from '@/ui/form/Button'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { useIsMobile } from '@/ui/layout/useIsMobile'
@@ -19,7 +20,8 @@ interface DiaryWritingHeaderProps {
 
 /** Which day it is, how to end, and whether what was written is safe. */
 export function DiaryWritingHeader({ writer, onBack, onSaveAgain }: DiaryWritingHeaderProps) {
-  const title = useStore(writer.state, ({ form }) => diaryTitle(form, 'near'))
+  const today = useToday()
+  const title = useStore(writer.state, ({ form }) => diaryTitle(form, today, 'near'))
   // Nothing is saved from among the jottings.
   const hasChanges = useStore(
     writer.state,

@@ -10,14 +10,15 @@ import { drawTodoDraftSheet } from './todoDraftSheetSlot'
 export function TodoDraftSuggestion({ text, date }: { text: string; date: string }) {
   const [isOpen, setIsOpen] = useState(false)
   const [isCreated, setIsCreated] = useState(false)
-  const isPast = date < useToday()
+  const today = useToday()
+  const isPast = date < today
   return (
     <MessageCardShell inChat className="flex flex-col gap-2.5">
       <p className="font-semibold">待办草稿</p>
       <div>
         <p className="whitespace-pre-line">{text}</p>
         <p className="text-xs text-muted-foreground">
-          {formatDateKeyLabel(date)}
+          {formatDateKeyLabel(date, today)}
           {isPast && ' · 日期已过'}
         </p>
       </div>

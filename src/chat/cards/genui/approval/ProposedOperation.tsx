@@ -1,3 +1,4 @@
+import { useToday } from '@/core/activity/useToday'
 import { formatDateKeyLabel } from '@/core/text/dateTexts'
 import type { ProposalOperation } from '@/services/ProposalsApi'
 import { Mark } from '@/ui/page/Mark'
@@ -8,12 +9,13 @@ const NO_SUMMARY = '（未提供操作摘要）'
 
 /** One line for each thing that will happen, with its details. */
 export function ProposedOperation({ operation }: { operation: ProposalOperation }) {
+  const today = useToday()
   const { type, summary, payload } = operation
   if (isTodoCreation(operation))
     return (
       <p className="flex items-baseline gap-2">
         <Mark tone="soft">新建待办</Mark>
-        <span className="min-w-0 wrap-anywhere">{summary || describeTodo(payload) || NO_SUMMARY}</span>
+        <span className="min-w-0 wrap-anywhere">{summary || describeTodo(payload, today) || NO_SUMMARY}</span>
       </p>
     )
   return (
@@ -24,8 +26,8 @@ export function ProposedOperation({ operation }: { operation: ProposalOperation 
   )
 }
 
-function describeTodo({ title, date }: Record<string, unknown> = {}): string {
+function describeTodo({ title, date }: Record<string, unknown> = {}, today: string): string {
   const day = textOf(date)
-  const label = /^\d{4}-\d{2}-\d{2}$/.test(day) ? formatDateKeyLabel(day) : day
+  const label = /^\d{4}-\d{2}-\d{2}$/.test(day) ? formatDateKeyLabel(day, today) : day
   return [textOf(title), label].filter(Boolean).join(' · ')
 }

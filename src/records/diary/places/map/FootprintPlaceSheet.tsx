@@ -1,3 +1,4 @@
+import { useToday } from '@/core/activity/useToday'
 import { appRouter } from '@/core/navigation/appRouter'
 import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
@@ -50,7 +51,12 @@ export function FootprintPlaceSheet({ points = [], onClose }: FootprintPlaceShee
 }
 
 const PhotoTile = ({ photo, onOpen }: { photo: FootprintPoint; onOpen: () => void }) => (
-  <button type="button" aria-label={`查看照片：${pointDateLabel(photo)}`} onClick={onOpen} className="size-full">
+  <button
+    type="button"
+    aria-label={`查看照片：${pointDateLabel(photo, useToday())}`}
+    onClick={onOpen}
+    className="size-full"
+  >
     <LazyImage src={photo.thumbnailUrl || photo.url} className="size-full object-cover" />
   </button>
 )
@@ -73,7 +79,7 @@ const DiaryTile = ({ diary }: { diary: FootprintPoint }) => (
       记
     </span>
     <span className={diary.thumbnailUrl ? 'relative p-2 text-white' : 'relative p-2'}>
-      <span className="block text-2xs tabular-nums">{pointDateLabel(diary)}</span>
+      <span className="block text-2xs tabular-nums">{pointDateLabel(diary, useToday())}</span>
       <span className="line-clamp-2 font-serif text-sm">{diary.title || '日记'}</span>
     </span>
   </button>

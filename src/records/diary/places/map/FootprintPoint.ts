@@ -1,4 +1,4 @@
-import { formatFullDateLabel, formatDateKey } from '@/core/text/dateTexts'
+import { formatDateKeyLabel, formatDateKey } from '@/core/text/dateTexts'
 import type { Position } from '../placeTexts'
 
 /** A diary or a photo that says where it was made. */
@@ -19,10 +19,8 @@ export const newestFirst = (points: readonly FootprintPoint[]): FootprintPoint[]
   [...points].sort((one, other) => other.date.localeCompare(one.date))
 
 /** 3月5日, and with its year when that is another one. */
-export function pointDateLabel({ date }: FootprintPoint): string {
-  const label = formatFullDateLabel(formatDateKey(date))
-  const year = `${new Date().getFullYear()}年`
-  return label.startsWith(year) ? label.slice(year.length) : label
+export function pointDateLabel({ date }: FootprintPoint, today: string): string {
+  return formatDateKeyLabel(formatDateKey(date), today)
 }
 
 /** The name that most of the points give their place; of equally many the newest one's. */

@@ -1,6 +1,6 @@
 import { ChevronDown, Clock } from 'lucide-react'
 import { useState } from 'react'
-import { toLocalDateKey } from '@/core/text/dateTexts'
+import { useToday } from '@/core/activity/useToday'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { Label } from '@/ui/form/Label'
@@ -18,6 +18,7 @@ interface Moment {
 
 /** When it was. */
 export function DiaryTimeButton({ date, time, onChange }: Moment & { onChange: (moment: Moment) => void }) {
+  const today = useToday()
   const [working, setWorking] = useState<Moment>()
   const change = (part: Partial<Moment>) => setWorking((now) => now && { ...now, ...part })
   return (
@@ -58,7 +59,7 @@ export function DiaryTimeButton({ date, time, onChange }: Moment & { onChange: (
               <Label>日期</Label>
               <DatePickerField
                 value={working.date}
-                maxDate={toLocalDateKey()}
+                maxDate={today}
                 title="选择记录日期"
                 ariaLabel="记录日期"
                 onChange={(next) => change({ date: next })}
@@ -74,7 +75,7 @@ export function DiaryTimeButton({ date, time, onChange }: Moment & { onChange: (
               />
             </div>
             <p className="text-center text-sm text-muted-foreground tabular-nums">
-              {working.date ? diaryDateLabel(working.date) : '未选择日期'} {working.time}
+              {working.date ? diaryDateLabel(working.date, today) : '未选择日期'} {working.time}
             </p>
           </div>
         )}
