@@ -82,7 +82,7 @@ const SOUNDS: Record<string, () => unknown> = {
   'music of a course': () => new CourseMusic().play('course.mp3'),
 }
 const NAMES = Object.keys(SOUNDS)
-const BELOW = ['white noise', 'music of a course']
+const BELOW = ['a song', 'white noise', 'music of a course']
 const ABOVE = ['guidance', 'the alarm of a countdown']
 
 const begin = async (name: string) => {

@@ -1,6 +1,6 @@
 /** One voice at a time: all that can sound registers here. What begins pauses the others, and a microphone silences all. */
 export interface Sound {
-  /** White noise and a course's music go on below the guidance through an exercise. */
+  /** A song, white noise and a course's music go on below the guidance through an exercise. */
   role?: 'background' | 'guidance'
   /** Another sound has begun, or the user speaks. */
   pause: () => unknown

@@ -20,6 +20,8 @@ export interface CallState {
   status: 'idle' | 'calling' | 'ended'
   durationSec: number
   muted: boolean
+  /** It was refused or pulled out: nothing that the user says is heard. */
+  isMicrophoneGone: boolean
   speakerOn: boolean
   voiceLevels: CallVoiceLevels
   /** What the user is saying, as far as it was understood. */
@@ -37,6 +39,7 @@ const NEW_CALL: CallState = {
   status: 'idle',
   durationSec: 0,
   muted: false,
+  isMicrophoneGone: false,
   speakerOn: true,
   voiceLevels: { microphone: 0, playback: 0 },
   userAsr: '',

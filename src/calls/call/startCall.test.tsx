@@ -1,4 +1,4 @@
-import { act, render, screen } from '@testing-library/react'
+import { act, fireEvent, render, screen } from '@testing-library/react'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { appRouter } from '@/core/navigation/appRouter'
@@ -47,13 +47,26 @@ test('talking over an answer keeps both turns, and the end keeps the words that 
   call.leave()
 })
 
-test('without a microphone it says so for four seconds, and the call stays', async () => {
+test('the call goes on without a microphone, which is said as long as there is none', async () => {
+  render(<CallPage />)
+  act(() => FakeSocket.last.answer())
+  expect(await screen.findByText('麦克风不可用，请检查权限后重试')).toBeTruthy()
+  act(() => FakeSocket.last.say('error', { message: '没听清' }))
+  expect(screen.queryByText('麦克风不可用，请检查权限后重试')).toBeNull()
+  act(() => CallStore.setState({ error: undefined }))
+  fireEvent.click(screen.getByRole('button', { name: '重新打开麦克风' }))
+  expect(await screen.findByText('麦克风不可用，请检查权限后重试')).toBeTruthy()
+  expect(CallStore.getState()).toMatchObject({ status: 'calling', muted: false })
+})
+
+test('the hours that a laptop sleeps are no part of the call', async () => {
   vi.useFakeTimers()
   const call = startCall()
   FakeSocket.last.answer()
-  await vi.waitFor(() => expect(CallStore.getState().error).toBe('麦克风不可用，请检查权限后重试'))
   await vi.advanceTimersByTimeAsync(4000)
-  expect(CallStore.getState()).toMatchObject({ status: 'calling', error: undefined, durationSec: 4 })
+  vi.setSystemTime(Date.now() + 3 * 3_600_000)
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(CallStore.getState().durationSec).toBe(64)
   call.leave()
   vi.useRealTimers()
 })

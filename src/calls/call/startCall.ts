@@ -18,6 +18,8 @@ const FAREWELL_MS = 650
 const ERROR_MS = 4000
 /** An answer that never comes is not awaited for ever. */
 const THINKING_MS = 12_000
+/** A hidden page may be let to count once a minute. */
+const LONGEST_TICK_MS = 60_000
 
 export interface RunningCall {
   endCall: () => void
@@ -51,6 +53,7 @@ export function startCall(sessionId?: string): RunningCall {
     onVoiceLevels: (levels) => {
       if (!isFinishing) setVoiceLevels(levels)
     },
+    onMicrophoneLost: () => show({ isMicrophoneGone: true }),
   })
   const client = new CallWebSocketClient({
     onReady() {
@@ -131,17 +134,21 @@ export function startCall(sessionId?: string): RunningCall {
   }
   window.addEventListener('pagehide', saveWhileClosing)
 
-  void engine.startCapture().then((isCapturing) => {
-    if (!isCapturing) show({ error: '麦克风不可用，请检查权限后重试' })
-  })
+  const capture = async () => {
+    show({ isMicrophoneGone: false })
+    if (!(await engine.startCapture())) show({ isMicrophoneGone: true })
+  }
+  void capture()
   client.connect(useTtsVoiceStore.getState().voiceId, sessionId)
 
   const running: RunningCall = {
     endCall,
     toggleMute() {
-      const muted = !getState().muted
+      const { muted: wasMuted, isMicrophoneGone } = getState()
+      const muted = !wasMuted && !isMicrophoneGone
       show({ muted })
       engine.setMuted(muted)
+      if (isMicrophoneGone) void capture()
     },
     toggleSpeaker() {
       const speakerOn = !getState().speakerOn
@@ -173,9 +180,15 @@ function runTimers(): () => void {
   const stopWatching = subscribe((now, before) => {
     if (now.status !== before.status) {
       clearInterval(timers.seconds)
-      const startedAt = Date.now()
-      // By the clock: a hidden page counts too slowly.
-      const count = () => setState({ durationSec: Math.round((Date.now() - startedAt) / 1000) })
+      let countedAt = Date.now()
+      let talkedMs = 0
+      // By the clock, since a hidden page counts too slowly; but while the device sleeps nobody talks.
+      const count = () => {
+        const now = Date.now()
+        talkedMs += Math.min(now - countedAt, LONGEST_TICK_MS)
+        countedAt = now
+        setState({ durationSec: Math.round(talkedMs / 1000) })
+      }
       if (now.status === 'calling') timers.seconds = setInterval(count, 1000)
     }
     if (now.error !== before.error) {

@@ -13,15 +13,17 @@ export function CallControls({ toggleMute, endCall, toggleSpeaker }: CallControl
   const seconds = useCall((state) => state.durationSec)
   const isEnded = useCall((state) => state.status === 'ended')
   const muted = useCall((state) => state.muted)
+  const isMicrophoneGone = useCall((state) => state.isMicrophoneGone)
+  const isSilent = muted || isMicrophoneGone
   const speakerOn = useCall((state) => state.speakerOn)
   return (
     <footer className="call-keys absolute inset-x-0 bottom-[calc(var(--safe-area-bottom)+1.5rem)] grid justify-items-center gap-3.5 tablet:bottom-8">
       <p className="text-sm text-muted-foreground tabular-nums">{isEnded ? '通话已结束' : formatMediaClock(seconds)}</p>
       <div className="flex items-center gap-[min(2.25rem,10vw)]">
         <CallButton
-          icon={muted ? MicOff : Mic}
-          label={muted ? '取消静音' : '静音'}
-          isLit={muted}
+          icon={isSilent ? MicOff : Mic}
+          label={isMicrophoneGone ? '重新打开麦克风' : muted ? '取消静音' : '静音'}
+          isLit={isSilent}
           onClick={toggleMute}
         />
         <CallButton

@@ -15,7 +15,9 @@ const OVERLAY_KEY = 'call.textOverlayVisible'
 /** The night in which one talks with the assistant, whatever the palette. */
 export function CallScreen({ sessionId }: { sessionId?: string }) {
   const call = useCallController(sessionId)
-  const error = useCall((state) => state.error)
+  const error = useCall(
+    (state) => state.error ?? (state.isMicrophoneGone ? '麦克风不可用，请检查权限后重试' : undefined),
+  )
   const [isTextShown, setTextShown] = useState(() => (keyValueStore.read(OVERLAY_KEY) ?? '1') === '1')
   const hasWords = useCall(
     ({ transcript, userAsr, assistantText, toolItems }) =>

@@ -16,6 +16,8 @@ interface CallAudioCallbacks {
   /** 16,000 samples a second. */
   onPcmChunk: (samples: Int16Array) => void
   onVoiceLevels?: (levels: CallVoiceLevels) => void
+  /** Pulled out, or no longer allowed. `startCapture` may bring it back. */
+  onMicrophoneLost?: () => void
 }
 
 /** The browser's parts of a call once the microphone is open. */
@@ -79,13 +81,17 @@ export class CallAudioEngine {
           appLogger.warn(tagged('Failed to configure audio session'), { error: failureText(failure) }),
         )
     try {
-      this.stream = await navigator.mediaDevices.getUserMedia({ audio: MICROPHONE })
-      if (!this.disposed) await this.buildGraph(this.stream)
+      const stream = (this.stream = await navigator.mediaDevices.getUserMedia({ audio: MICROPHONE }))
+      if (!this.disposed) {
+        if (this.graph) this.listen(this.graph, stream)
+        else await this.buildGraph(stream)
+      }
       if (!this.disposed) return true
     } catch (failure) {
       appLogger.error(tagged('Failed to start capture'), { error: failureText(failure) })
     }
-    this.release()
+    // A second try that fails leaves the assistant's voice and the recording as they are.
+    if (this.disposed || !this.graph) this.release()
     return false
   }
 
@@ -96,7 +102,8 @@ export class CallAudioEngine {
       void context.resume().catch(() => undefined)
       await context.audioWorklet.addModule(blockProcessor)
       if (this.disposed) throw new Error('disposed')
-      this.graph = this.connect(context, context.createMediaStreamSource(stream))
+      this.graph = this.connect(context)
+      this.listen(this.graph, stream)
     } catch (failure) {
       void context.close().catch(() => undefined)
       if (!this.disposed) throw failure
@@ -106,7 +113,15 @@ export class CallAudioEngine {
     this.startVolumeReporting(this.graph)
   }
 
-  private connect(context: AudioContext, microphone: MediaStreamAudioSourceNode): Graph {
+  private listen({ context, blocks, recMicGain }: Graph, stream: MediaStream): void {
+    const microphone = context.createMediaStreamSource(stream)
+    microphone.connect(blocks)
+    microphone.connect(recMicGain)
+    for (const track of stream.getTracks())
+      track.addEventListener('ended', () => !this.disposed && this.callbacks.onMicrophoneLost?.(), { once: true })
+  }
+
+  private connect(context: AudioContext): Graph {
     const withGain = (gain: number) => {
       const node = context.createGain()
       node.gain.value = gain
@@ -115,10 +130,10 @@ export class CallAudioEngine {
     const blocks = new AudioWorkletNode(context, 'call-blocks', { channelCount: 1, channelCountMode: 'explicit' })
     blocks.port.onmessage = ({ data }: MessageEvent<Float32Array>) => this.takeBlock(data, context.sampleRate || 48_000)
     // Silent; what leads nowhere may not run at all.
-    microphone.connect(blocks).connect(withGain(0)).connect(context.destination)
+    blocks.connect(withGain(0)).connect(context.destination)
     const recDest = context.createMediaStreamDestination()
     const recMicGain = withGain(this.muted ? 0 : 1)
-    microphone.connect(recMicGain).connect(recDest)
+    recMicGain.connect(recDest)
     const playbackGain = withGain(this.speakerOn ? 1 : 0)
     const analyser = context.createAnalyser()
     analyser.fftSize = 2048

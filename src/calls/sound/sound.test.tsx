@@ -46,9 +46,10 @@ function standIn() {
   vi.stubGlobal('AudioWorkletNode', function () {
     return node({ port })
   })
-  const getUserMedia = vi.fn(async () => ({ getTracks: () => [{ stop }] }))
+  const track = Object.assign(new EventTarget(), { stop })
+  const getUserMedia = vi.fn(async () => ({ getTracks: () => [track] }))
   vi.stubGlobal('navigator', { mediaDevices: { getUserMedia } })
-  return { context, starts, port, stop, getUserMedia }
+  return { context, starts, port, stop, track, getUserMedia }
 }
 
 test('frames follow each other without a gap, and after a pause 50 ms ahead', async () => {
@@ -73,6 +74,19 @@ test('muted, nothing is sent', async () => {
   engine.setMuted(true)
   port.onmessage!({ data: new Float32Array(4096) })
   expect(onPcmChunk).toHaveBeenCalledTimes(1)
+  engine.dispose()
+})
+
+test('a microphone that goes away is told of, and a refused second try does not end the call', async () => {
+  const { context, track, getUserMedia } = standIn()
+  const onMicrophoneLost = vi.fn()
+  const engine = new CallAudioEngine({ onPcmChunk: () => undefined, onMicrophoneLost })
+  await engine.startCapture()
+  track.dispatchEvent(new Event('ended'))
+  expect(onMicrophoneLost).toHaveBeenCalledOnce()
+  getUserMedia.mockRejectedValueOnce(new Error('no'))
+  expect([await engine.startCapture(), context.close.mock.calls.length]).toEqual([false, 0])
+  expect(await engine.startCapture()).toBe(true)
   engine.dispose()
 })
 

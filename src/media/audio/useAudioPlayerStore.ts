@@ -157,6 +157,7 @@ export const useAudioPlayerStore = create<AudioPlayerStore>()((set, get) => {
     settle({ isPlaying: false })
   }
   const sound: Sound = {
+    role: 'background',
     pause: () => get().isPlaying && pause(),
     suspend: () => get().suspendForRecording(),
     resume: () => get().resumeFromRecording(),

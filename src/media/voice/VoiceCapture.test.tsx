@@ -5,7 +5,16 @@ import { computeLevelBars, IDLE_LEVELS } from './computeLevelBars'
 import { VoiceCapture } from './VoiceCapture'
 
 const openMicrophone = vi.fn()
-const track = () => ({ readyState: 'live', muted: false, label: '', stop: vi.fn(), getSettings: () => ({}) })
+const track = () =>
+  Object.assign(new EventTarget(), {
+    readyState: 'live',
+    muted: false,
+    label: '',
+    stop: vi.fn(),
+    getSettings: () => ({}),
+  })
+
+const CLOCKS = ['Date', 'performance', 'setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] as const
 
 const recorders: FakeRecorder[] = []
 
@@ -52,7 +61,7 @@ const listen = () => {
 }
 
 test('a recording is handed over with its length, and the music goes on', async () => {
-  vi.useFakeTimers()
+  vi.useFakeTimers({ toFake: [...CLOCKS] })
   const { capture, received, leave } = listen()
   expect(await capture.start()).toBe(true)
   expect(await capture.start()).toBe(false)
@@ -75,12 +84,13 @@ test('a recording is handed over with its length, and the music goes on', async 
 })
 
 test('a microphone that is pulled out ends the recording; what it heard stays', async () => {
-  vi.useFakeTimers()
+  vi.useFakeTimers({ toFake: [...CLOCKS] })
   const { capture, received, leave } = listen()
   await capture.start()
   await vi.advanceTimersByTimeAsync(2_000)
   recorders.at(-1)!.requestData()
-  recorders.at(-1)!.stop()
+  const stream: MediaStream = await openMicrophone.mock.results[0]!.value
+  stream.getAudioTracks()[0]!.dispatchEvent(new Event('ended'))
   await vi.advanceTimersByTimeAsync(5_000)
   expect(capture.state.getState()).toMatchObject({ isRecording: false, recordingTime: 2 })
   expect([received.mock.calls[0]![0].duration, resume.mock.calls.length]).toEqual([2, 1])

@@ -1,5 +1,6 @@
 import { toast } from 'sonner'
 import { createStore } from 'zustand/vanilla'
+import { acquireScreenWakeLock, releaseScreenWakeLock } from '@/core/device/wakeLock'
 import { appLogger } from '@/core/log/appLogger'
 import { nativePlugins } from '@/core/platform/nativePlugins'
 import { isNativeApp } from '@/core/platform/platform'
@@ -32,6 +33,8 @@ export interface VoiceCaptureState {
 const BITS_PER_SECOND = 64_000
 const LEVELS_EVERY_MS = 33
 const IOS_SLICE_MS = 250
+/** A dark screen may take the microphone away. */
+const AWAKE_REASON = 'recording'
 
 const isIos = (): boolean => /iPad|iPhone|iPod/.test(navigator.userAgent)
 
@@ -72,6 +75,7 @@ export class VoiceCapture {
   private recorder: MediaRecorder | null = null
   private stream: MediaStream | null = null
   private meter: Meter | null = null
+  private startedAt = 0
   private seconds: ReturnType<typeof setInterval> | undefined
   private frame = 0
   private onStopped: OnRecording | undefined
@@ -156,7 +160,16 @@ export class VoiceCapture {
     if (!this.starting && !this.state.getState().isRecording) closeMicrophone(this)
   }
 
+  /** By the clock: a hidden page counts too slowly. */
+  private count(): void {
+    this.state.setState({ recordingTime: Math.floor((performance.now() - this.startedAt) / 1000) })
+  }
+
   private rest(): void {
+    if (this.state.getState().isRecording) {
+      this.count()
+      void releaseScreenWakeLock(AWAKE_REASON)
+    }
     clearInterval(this.seconds)
     cancelAnimationFrame(this.frame)
     this.state.setState({ isRecording: false, audioLevels: IDLE_LEVELS })
@@ -180,12 +193,14 @@ export class VoiceCapture {
       this.finish(new Blob(chunks, { type }))
     })
     this.recorder = recorder
+    // Chromium's recorder goes on without a sound.
+    for (const track of stream.getAudioTracks())
+      track.addEventListener('ended', () => recorder.state === 'recording' && recorder.stop(), { once: true })
     recorder.start(isIos() ? IOS_SLICE_MS : undefined)
+    this.startedAt = performance.now()
     this.state.setState({ isRecording: true, recordingTime: 0 })
-    this.seconds = setInterval(
-      () => this.state.setState(({ recordingTime }) => ({ recordingTime: recordingTime + 1 })),
-      1_000,
-    )
+    this.seconds = setInterval(() => this.count(), 1_000)
+    void acquireScreenWakeLock(AWAKE_REASON)
     this.listen(stream)
   }
 

@@ -1,6 +1,7 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { useState } from 'react'
 import { clearAllChatDrafts } from '@/chat/engine/drafts/chatDrafts'
+import { PageActivityProvider } from '@/core/activity/PageActivity'
 import type { OnRecording } from '@/media/voice/VoiceCapture'
 import { AiApi } from '@/services/AiApi'
 import { ChatComposer, type ChatComposerProps } from '../ChatComposer'
@@ -82,6 +83,26 @@ test('a recording ends with the place in which it was made', async () => {
     [true, undefined],
   ])
   expect(screen.queryByText('点击发送')).toBeNull()
+})
+
+test('a glance at another tab costs nothing; leaving the page inside the app takes it back', async () => {
+  const show = (isShown: boolean) => {
+    vi.spyOn(document, 'hidden', 'get').mockReturnValue(!isShown)
+    act(() => void document.dispatchEvent(new Event('visibilitychange')))
+  }
+  const page = (active: boolean) => (
+    <PageActivityProvider active={active}>
+      <Composer />
+    </PageActivityProvider>
+  )
+  const { rerender } = render(page(true))
+  await act(async () => void fireEvent.pointerDown(screen.getByRole('button', { name: '录音' }), at(0)))
+  show(false)
+  show(true)
+  expect(stopRecording).not.toHaveBeenCalled()
+  expect(screen.getByText('点击发送')).toBeTruthy()
+  rerender(page(false))
+  expect(stopRecording.mock.calls).toEqual([[true, undefined]])
 })
 
 test.each([

@@ -46,9 +46,10 @@ export function useComposerRecording({ voice, isBusy, appendText, onStart }: Com
     present.current = next
     setSession(next)
   }
-  const { visible } = usePageActivity()
-  const canSpeak = voice !== undefined && visible
-  const canStart = canSpeak && !isBusy && !session
+  const { pageActive, segmentActive, visible } = usePageActivity()
+  // A glance at another tab or a dark screen must not cost what was said: only leaving this place does.
+  const canGoOn = voice !== undefined && pageActive && segmentActive
+  const canStart = canGoOn && visible && !isBusy && !session
 
   const cancel = () => {
     const ended = present.current
@@ -57,7 +58,7 @@ export function useComposerRecording({ voice, isBusy, appendText, onStart }: Com
     ended.discard()
   }
   const cancelNow = useEffectEvent(cancel)
-  useEffect(() => (canSpeak ? undefined : cancelNow()), [canSpeak])
+  useEffect(() => (canGoOn ? undefined : cancelNow()), [canGoOn])
   useEffect(() => () => cancelNow(), [])
 
   // The microphone may go by itself; what it has heard is sent.
