@@ -15,6 +15,7 @@ import { App } from './App'
 import { bindFeatures } from './bindings'
 import { part } from './bindings/lazyParts'
 import { preloadHome } from './routes'
+import { refuseDroppedFiles } from './startup/refuseDroppedFiles'
 import { renewOldPage } from './startup/renewOldPage'
 import { restoreLastRun } from './startup/restoreLastRun'
 import { registerSessionEndings } from './startup/sessionEndings'
@@ -24,6 +25,7 @@ renewOldPage()
 registerSessionEndings()
 bindFeatures()
 followPageElements()
+refuseDroppedFiles()
 registerPageOfflineStrip(PageOfflineIndicator)
 registerCachedImage(part(() => import('@/media/images/OfflineAwareImage'), 'OfflineAwareImage'))
 

@@ -1,5 +1,6 @@
 import { useEffect } from 'react'
 import { readAuthSession } from '@/auth/sessionRecord'
+import { AppActivityStore } from '@/core/activity/AppActivityStore'
 import { getStoredToken } from '@/core/http/httpCore'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
@@ -21,4 +22,9 @@ export function syncTimeZone(): void {
   })
 }
 
-export const useTimeZoneSync = (): void => useEffect(syncTimeZone, [])
+/** Whoever has flown finds the app open as it was. */
+export const useTimeZoneSync = (): void =>
+  useEffect(() => {
+    syncTimeZone()
+    return AppActivityStore.subscribe(syncTimeZone)
+  }, [])

@@ -3,6 +3,7 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { useSearch } from 'wouter/use-browser-location'
 import { useAuth } from '@/auth/useAuth'
 import { FeaturePageLayout } from '@/chat/featurePage/FeaturePageLayout'
+import { useToday } from '@/core/activity/useToday'
 import { appRouter } from '@/core/navigation/appRouter'
 import { useAlbumPhotos } from '@/media/album/useAlbumPhotos'
 import { VelmorineDrive } from '@/ui/icons/brandIcons'
@@ -31,7 +32,7 @@ function Album() {
   useLinkedPhoto(album, openPhoto)
 
   const { items, loading, loadingMore, hasMore, hasFailed, total } = album
-  const days = groupAlbumDays(items)
+  const days = groupAlbumDays(items, useToday())
   return (
     <FeaturePageLayout
       {...FRAME}

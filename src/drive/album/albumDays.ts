@@ -10,14 +10,14 @@ export interface AlbumDayGroup {
 }
 
 /** 今天, 昨天, 3月9日, 2025年3月9日 */
-export const dayLabelOf = (createdAt: string | undefined, now?: Date): string =>
-  createdAt ? dayName(toLocalDateKey(new Date(createdAt)), toLocalDateKey(now)) : ''
+export const dayLabelOf = (createdAt: string | undefined, today: string): string =>
+  createdAt ? dayName(toLocalDateKey(new Date(createdAt)), today) : ''
 
 /** Photos that follow each other and were stored on one day stand together. */
-export function groupAlbumDays(photos: readonly AlbumPhoto[], now?: Date): AlbumDayGroup[] {
+export function groupAlbumDays(photos: readonly AlbumPhoto[], today: string): AlbumDayGroup[] {
   const groups: AlbumDayGroup[] = []
   photos.forEach((photo, index) => {
-    const label = dayLabelOf(photo.createdAt, now)
+    const label = dayLabelOf(photo.createdAt, today)
     const last = groups.at(-1)
     if (last?.label === label) last.photos.push(photo)
     else groups.push({ label, photos: [photo], startIndex: index })

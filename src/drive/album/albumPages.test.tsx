@@ -10,7 +10,6 @@ import { ImageSearchPage } from './ImageSearchPage'
 const server = createTestServer()
 
 test('photos stand under the day on which they came', () => {
-  const now = new Date(2026, 2, 11, 0, 40)
   const times = [
     [2026, 2, 11, 0, 30],
     [2026, 2, 10, 23, 50],
@@ -22,7 +21,7 @@ test('photos stand under the day on which they came', () => {
     id: String(at),
     createdAt: new Date(year, month, day, hour, minute).toISOString(),
   })) as AlbumPhoto[]
-  expect(groupAlbumDays(photos, now).map(({ label, startIndex }) => [label, startIndex])).toEqual([
+  expect(groupAlbumDays(photos, '2026-03-11').map(({ label, startIndex }) => [label, startIndex])).toEqual([
     ['今天', 0],
     ['昨天', 1],
     ['1月3日', 3],

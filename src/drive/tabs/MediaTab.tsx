@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useState, type ReactNode } from 'react'
 import { createPortal } from 'react-dom'
 import type { PrivacyChange } from '@/chat/engine/history/privacyScrub'
 import { usePageActivity } from '@/core/activity/PageActivity'
+import { useToday } from '@/core/activity/useToday'
 import { isPcLayoutMode } from '@/core/platform/layoutMode'
 import type { useLocalFirstPagedList } from '@/localdata/queryCache/useLocalFirstPagedList'
 import type { DriveFolder, DriveItem } from '@/services/driveApi'
@@ -86,7 +87,7 @@ export function MediaTab(props: MediaTabProps) {
   const { viewMode } = useDriveViewMode()
   const { pageActive, segmentActive } = usePageActivity()
   const isOnView = pageActive && segmentActive
-  const days = groupDriveDays(items, reached)
+  const days = groupDriveDays(items, reached, useToday())
   const files = days.flatMap(({ runs }) => runs.flatMap((run) => run.items ?? []))
 
   const own = useDriveSelection(

@@ -2,14 +2,14 @@ import type { DriveFolder, DriveItem } from '@/services/driveApi'
 import { canGoTo } from '../folders/DriveMoveSheet'
 import { groupDriveDays } from './driveDays'
 
-const now = new Date(2026, 2, 11, 12)
+const today = '2026-03-11'
 const at = (day: number, hour: number) => new Date(2026, 2, day, hour).toISOString()
 const file = (id: string, createdAt: string) => ({ id, createdAt }) as DriveItem
 const folder = (id: string, createdAt = '', parentId: string | null = null) =>
   ({ id, createdAt, parentId }) as DriveFolder
 
 const shown = (items: DriveItem[], folders: DriveFolder[]) =>
-  groupDriveDays(items, folders, now).map(({ label, runs }) =>
+  groupDriveDays(items, folders, today).map(({ label, runs }) =>
     [label, ...runs.map((run) => (run.folders ?? run.items).map(({ id }) => id).join(''))].join(' '),
   )
 

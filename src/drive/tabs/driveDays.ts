@@ -17,12 +17,16 @@ export interface DriveDay {
 const MOST_FILES = 60
 
 /** Files and folders by the day on which each came, the newest first. Without folders the files keep their order. */
-export function groupDriveDays(items: readonly DriveItem[], folders: readonly DriveFolder[], now?: Date): DriveDay[] {
+export function groupDriveDays(
+  items: readonly DriveItem[],
+  folders: readonly DriveFolder[],
+  today: string,
+): DriveDay[] {
   const waiting = [...folders].sort((one, other) => timeOf(other) - timeOf(one))
   const sorted = folders.length ? [...items].sort((one, other) => timeOf(other) - timeOf(one)) : items
   const days: DriveDay[] = []
   const dayOf = (id: string, createdAt: string): DriveDay => {
-    const label = dayLabelOf(createdAt, now) || '未知日期'
+    const label = dayLabelOf(createdAt, today) || '未知日期'
     if (days.at(-1)?.label !== label) days.push({ key: id, label, runs: [] })
     return days.at(-1)!
   }

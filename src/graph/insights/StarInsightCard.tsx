@@ -1,4 +1,5 @@
 import { ChevronRight } from 'lucide-react'
+import { useToday } from '@/core/activity/useToday'
 import type { DiaryEntry } from '@/services/DiariesApi'
 import { VelmorineConstellation } from '@/ui/icons/brandIcons'
 import { Card } from '@/ui/page/Card'
@@ -13,7 +14,7 @@ export function StarInsightCard({ insight, onOpen }: StarInsightCardProps) {
   const { id, content, date } = insight
   const title = insightTitle(content)
   const summary = insightSummary(content)
-  const time = insightTimeLabel(date)
+  const time = insightTimeLabel(date, useToday())
   return (
     <Card
       aria-label={`${title}（星图洞察）`}

@@ -19,4 +19,4 @@ test.each([
   ['2026-02-23T07:00:00', '2月23日 07:00'],
   ['2025-12-31T07:00:00', '2025年12月31日 07:00'],
   ['soon', ''],
-])('%s', (date, label) => expect(insightTimeLabel(date, new Date('2026-03-09T12:00:00'))).toBe(label))
+])('%s', (date, label) => expect(insightTimeLabel(date, '2026-03-09')).toBe(label))

@@ -1,5 +1,5 @@
 import { dayName } from '@/core/text/calendarDays'
-import { formatClockTime, formatDateKey, toLocalDateKey } from '@/core/text/dateTexts'
+import { formatClockTime, formatDateKey } from '@/core/text/dateTexts'
 
 /** A line of markdown as plain words. */
 const stripInlineMarkdown = (line: string): string =>
@@ -41,5 +41,5 @@ export function insightSummary(content: string, max = 140): string {
 }
 
 /** 今天 07:00, 昨天 07:00, 3月9日 07:00, and with its year when that is another one. */
-export const insightTimeLabel = (value: string, now?: Date): string =>
-  `${dayName(formatDateKey(value), toLocalDateKey(now))} ${formatClockTime(value)}`.trim()
+export const insightTimeLabel = (value: string, today: string): string =>
+  `${dayName(formatDateKey(value), today)} ${formatClockTime(value)}`.trim()

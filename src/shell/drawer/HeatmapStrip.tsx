@@ -1,4 +1,5 @@
-import { toLocalDateKey } from '@/core/text/dateTexts'
+import { useToday } from '@/core/activity/useToday'
+import { addDays, dayOfMonth } from '@/core/text/calendarDays'
 import { cn } from '@/ui/cn'
 import { computeHeatmapScale, HEATMAP_LEVEL_CLASSES, heatmapLevel, type DayCounts } from '@/ui/heatmap/heatmapScale'
 import { useDayKeys } from '@/ui/heatmap/useDayKeys'
@@ -13,7 +14,7 @@ interface HeatmapStripProps {
 
 /** The last 14 days in a row, each beside the others and not beside the busiest day of the season. */
 export function HeatmapStrip({ data, loading, onDateClick }: HeatmapStripProps) {
-  const days = lastDays(data)
+  const days = lastDays(data, useToday())
   const keys = useDayKeys(
     days.map(({ dateStr }) => dateStr),
     1,
@@ -55,12 +56,9 @@ export function HeatmapStrip({ data, loading, onDateClick }: HeatmapStripProps) 
   )
 }
 
-function lastDays(data: DayCounts) {
-  const today = new Date()
+function lastDays(data: DayCounts, today: string) {
   return Array.from({ length: HEATMAP_STRIP_DAYS }, (_, index) => {
-    const offset = index - HEATMAP_STRIP_DAYS + 1
-    const date = new Date(today.getFullYear(), today.getMonth(), today.getDate() + offset)
-    const dateStr = toLocalDateKey(date)
-    return { dateStr, dayOfMonth: date.getDate(), count: data[dateStr] ?? 0 }
+    const dateStr = addDays(today, index - HEATMAP_STRIP_DAYS + 1)
+    return { dateStr, dayOfMonth: dayOfMonth(dateStr), count: data[dateStr] ?? 0 }
   })
 }

@@ -5,7 +5,10 @@ import { untilItArrives } from '@/core/link/untilItArrives'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { whenServerReturns } from '@/core/link/whenServerReturns'
 import { pageTitle } from '@/core/pages/pageTitles'
+import { Button } from '@/ui/form/Button'
+import { VelmorineAssistant } from '@/ui/icons/brandIcons'
 import { OfflineEmptyState } from '@/ui/overlays/offlineNotices'
+import { EmptyState } from '@/ui/page/EmptyState'
 import { LoadFailed } from '@/ui/page/LoadFailed'
 import { NoPageFrame } from './NoPageFrame'
 
@@ -40,7 +43,18 @@ function WhyMissing({ onRetry }: { onRetry: () => void }) {
   const isOnline = useOnlineStatus()
   const isOutdated = useHasNewRelease()
   if (isOutdated)
-    return <LoadFailed title="应用已更新" message="刷新后可以打开这个页面" retryLabel="刷新" onRetry={reload} />
+    return (
+      <EmptyState
+        icon={VelmorineAssistant}
+        title="应用已更新"
+        hint="刷新后可以打开这个页面"
+        action={
+          <Button variant="secondary" onClick={reload}>
+            刷新
+          </Button>
+        }
+      />
+    )
   if (isOnline) return <LoadFailed message="没有取到这个页面，可能是网络不太稳" onRetry={onRetry} />
   return <OfflineEmptyState title="这个页面还没有打开过" description="现在没有网络，联网后会自动打开" />
 }

@@ -26,6 +26,9 @@ const EXCLUDED_ROUTES = new Set([
   '/chat',
   '/profile/security/wechat-callback',
   '/workout/share',
+  // Without the id of one they have nothing to show.
+  '/tasks/detail',
+  '/project-conversation',
 ])
 const EXCLUDED_AREAS = ['/auth/', '/share/', '/p/', '/login/', '/system/', '/skills/']
 

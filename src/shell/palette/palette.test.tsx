@@ -1,10 +1,14 @@
-import { act, fireEvent, render, screen } from '@testing-library/react'
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { useLocation } from 'wouter'
 import { appRouter } from '@/core/navigation/appRouter'
+import { Input } from '@/ui/form/Input'
+import { BottomSheet } from '@/ui/overlays/BottomSheet'
+import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
 import { CommandPaletteHost } from './CommandPaletteHost'
 import { buildCommandPaletteItems, filterCommandPaletteItems } from './commands'
 import { readRecentRoutes } from './recentRoutes'
 
+const left = vi.fn()
 const find = (query: string) => filterCommandPaletteItems(buildCommandPaletteItems({}), query).map(({ label }) => label)
 
 test('every place stands in the palette once, what was open last at its head', () => {
@@ -55,4 +59,40 @@ test('a key opens it, any way to another page closes it for good, and only pages
     'compact',
     '/goals',
   ])
+})
+
+test.each([
+  [
+    'a form',
+    <BottomSheet key="form" open onClose={() => left()} title="创建待办">
+      <Input aria-label="标题" />
+    </BottomSheet>,
+  ],
+  [
+    'a question',
+    <DeleteConfirmDialog key="question" open onOpenChange={() => left()} title="删除待办" onConfirm={() => left()} />,
+  ],
+])('over %s the palette alone has the keys, and gives them back', async (_, beneath) => {
+  left.mockReset()
+  render(
+    <>
+      {beneath}
+      <CommandPaletteHost path="/goals" />
+    </>,
+  )
+  const before = await waitFor(() => {
+    const { activeElement } = document
+    if (activeElement === document.body) throw new Error('not yet')
+    return activeElement
+  })
+  fireEvent.keyDown(before!, { key: 'k', ctrlKey: true })
+  const field = await screen.findByRole('combobox')
+  await waitFor(() => expect(document.activeElement).toBe(field))
+  // The dialog beneath draws back a focus that leaves it.
+  fireEvent.focusIn(field)
+  expect(document.activeElement).toBe(field)
+  fireEvent.keyDown(field, { key: 'Escape' })
+  await waitFor(() => expect(screen.queryByRole('combobox')).toBeNull())
+  await waitFor(() => expect(document.activeElement).toBe(before))
+  expect(left).not.toHaveBeenCalled()
 })

@@ -23,8 +23,8 @@ const LONGEST_SLIDE_MS = 500
 
 /** The pane beside the page: one thing at a time, with a way back to the one before. */
 export function DetailPane() {
-  const heading = useRef<HTMLHeadingElement>(null)
-  useDetailPaneSync(heading)
+  const body = useRef<HTMLDivElement>(null)
+  useDetailPaneSync(body)
   const { stack, pop, close, toggleFullscreen } = useDetailPaneStore()
   const isZoomed = useDetailPaneStore(isDetailPaneFullscreen)
   const [actionsHost, setActionsHost] = useState<HTMLElement | null>(null)
@@ -50,6 +50,7 @@ export function DetailPane() {
   return (
     <aside
       aria-label="详情面板"
+      data-detail-pane
       aria-hidden={!isOpen}
       inert={!isOpen}
       className="relative flex h-full min-w-0 flex-col border-l border-border bg-card [--velmorine-icon-paper:var(--card)]"
@@ -61,7 +62,7 @@ export function DetailPane() {
             <ChevronLeft />
           </HeaderIconButton>
         )}
-        <h2 ref={heading} tabIndex={-1} title={title} className="min-w-0 flex-1 truncate text-lg font-semibold">
+        <h2 title={title} className="min-w-0 flex-1 truncate text-lg font-semibold">
           {title}
         </h2>
         {kind?.actions?.({ entry, isOpen })}
@@ -89,7 +90,15 @@ export function DetailPane() {
           if (!isTop && layer.kind !== 'file') return null
           const view = lookupDetailPaneKind(layer.kind)?.view
           return (
-            <div key={depth} inert={!isTop} className={cn('absolute inset-0 overflow-y-auto', !isTop && 'invisible')}>
+            <div
+              key={depth}
+              ref={isTop ? body : undefined}
+              role="group"
+              aria-label={detailPaneTitle(layer)}
+              tabIndex={-1}
+              inert={!isTop}
+              className={cn('absolute inset-0 overflow-y-auto outline-none', !isTop && 'invisible')}
+            >
               <PageActivityProvider active={isOpen && isTop}>
                 {isTop && visit && <PageVisitMarker pageKey={visit} viewKey={detailPaneEntryKey(entry)} />}
                 {view?.({ entry: layer, headerActionsHost: isTop ? actionsHost : null }) ?? (

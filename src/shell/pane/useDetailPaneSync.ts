@@ -5,8 +5,8 @@ import { detailPaneEntryKey, entityFromPaneParam } from './paneEntry'
 import { clearPaneFromHistory, readPaneFromHistory, writePaneToHistory } from './paneHistory'
 import { defaultPaneWidth } from './paneWidth'
 
-/** Keeps the pane in step with the window, the history, the keyboard and the focus, which its heading gets. */
-export function useDetailPaneSync(heading: RefObject<HTMLElement | null>): void {
+/** Keeps the pane in step with the window, the history, the keyboard and the focus. Its scrolling part gets that, so that keys turn its pages. */
+export function useDetailPaneSync(body: RefObject<HTMLElement | null>): void {
   const top = useDetailPaneStore(({ stack }) => stack[stack.length - 1])
   useEffect(() => {
     const { setPaneAvailable } = useDetailPaneStore.getState()
@@ -14,7 +14,7 @@ export function useDetailPaneSync(heading: RefObject<HTMLElement | null>): void 
     return () => setPaneAvailable(false)
   }, [])
   useWidthOfWindow()
-  useFocusOfPane(heading, top && detailPaneEntryKey(top))
+  useFocusOfPane(body, top && detailPaneEntryKey(top))
 
   const hasRestored = useRef(false)
   useEffect(() => {
@@ -63,7 +63,7 @@ function useWidthOfWindow(): void {
 }
 
 /** What opens has the focus; when the pane closes, whatever opened it has it again. */
-function useFocusOfPane(heading: RefObject<HTMLElement | null>, key: string | undefined): void {
+function useFocusOfPane(body: RefObject<HTMLElement | null>, key: string | undefined): void {
   const opener = useRef<Element | null>(null)
   // What an address or the way out of the settings brought back was opened by nobody.
   const last = useRef(key)
@@ -71,7 +71,7 @@ function useFocusOfPane(heading: RefObject<HTMLElement | null>, key: string | un
     if (key === last.current) return
     last.current = key
     const before = document.activeElement
-    const pane = heading.current?.closest('aside')
+    const pane = body.current?.closest('aside')
     if (!key) {
       const { current } = opener
       opener.current = null
@@ -81,8 +81,8 @@ function useFocusOfPane(heading: RefObject<HTMLElement | null>, key: string | un
     if (pane?.contains(before)) return
     opener.current = before === document.body ? null : before
     // The assistant opens things too, while one writes to it.
-    if (opener.current && !focusedField()) heading.current?.focus({ preventScroll: true })
-  }, [heading, key])
+    if (opener.current && !focusedField()) body.current?.focus({ preventScroll: true })
+  }, [body, key])
 }
 
 const TYPING = 'input, textarea, [contenteditable=""], [contenteditable="true"], [role="dialog"], [role="alertdialog"]'

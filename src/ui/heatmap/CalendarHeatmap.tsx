@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { useToday } from '@/core/activity/useToday'
 import { cn } from '../cn'
 import { buildHeatmapLayout, HEATMAP_CELL_GAP, type HeatmapDay } from './heatmapLayout'
 import { HEATMAP_LEVEL_CLASSES, heatmapLevel, type DayCounts, type HeatmapLevel } from './heatmapScale'
@@ -21,7 +22,8 @@ export function CalendarHeatmap(props: CalendarHeatmapProps) {
   const { data, onDateClick, days = 120, cellSize: wantedSize = 9, fill = false, loading = false, legend } = props
   const [container, setContainer] = useState<HTMLElement | null>(null)
   const containerWidth = useWidth(fill ? container : null)
-  const layout = buildHeatmapLayout({ data, days, cellSize: wantedSize, fill, containerWidth })
+  const now = new Date(`${useToday()}T12:00:00`)
+  const layout = buildHeatmapLayout({ data, days, cellSize: wantedSize, fill, containerWidth, now })
   const { weeks, monthLabels, dayLabels, cellSize, scale } = layout
   const keys = useDayKeys(
     weeks.flat().map(({ dateStr }) => dateStr),

@@ -23,7 +23,7 @@ interface LayoutOptions {
   /** Makes the columns as wide as the container allows. */
   fill?: boolean
   containerWidth?: number
-  now?: Date
+  now: Date
 }
 
 /** Between squares, in px. */
@@ -38,7 +38,7 @@ const MARGIN = 8
 export const heatmapDateKey = (date: Date): string => toLocalDateKey(date)
 
 export function buildHeatmapLayout(options: LayoutOptions): HeatmapLayout {
-  const { data, days, cellSize, fill = false, containerWidth = 0, now = new Date() } = options
+  const { data, days, cellSize, fill = false, containerWidth = 0, now } = options
   const weeks = buildWeeks(data, days, now)
   const shown = Object.fromEntries(weeks.flat().map(({ dateStr, count }) => [dateStr, count]))
   const fitting = Math.floor((containerWidth - MARGIN - HEATMAP_CELL_GAP * weeks.length) / (weeks.length + 1))

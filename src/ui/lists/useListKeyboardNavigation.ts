@@ -14,6 +14,12 @@ const OVERLAY =
   '[role="dialog"], [role="alertdialog"], [role="menu"], [role="listbox"], [aria-modal="true"], [data-radix-popper-content-wrapper]'
 const PRESSABLE = 'button, a, [role="button"], [role="link"]'
 
+/** In the detail pane the keys turn the pages of what is read there, unless the list itself stands in it. */
+function isReadBeside(focused: Element | null, list: Element | null): boolean {
+  const pane = focused?.closest('[data-detail-pane]')
+  return Boolean(pane && !pane.contains(list))
+}
+
 /** Where a key leads from the current place; nothing for keys that lead nowhere. */
 function target(key: string, index: number, count: number): number | undefined {
   switch (key) {
@@ -52,6 +58,7 @@ export function useListKeyboardNavigation<Container extends HTMLElement = HTMLDi
       event.altKey ||
       focused?.closest(EDITABLE) ||
       focused?.closest(OVERLAY) ||
+      isReadBeside(focused, containerRef.current) ||
       containerRef.current?.closest('[aria-hidden="true"], [inert]')
     if (isElsewhere || !items.length) return
     if (event.key === 'Enter' || event.key === ' ') {

@@ -179,8 +179,6 @@ test('what is pasted or dropped waits in the composer; text and what is too larg
   dock.hidden = false
   fireEvent.drop(field(), { dataTransfer: { types: ['Files'], files: [report] } })
   expect(await screen.findAllByTitle(/^移除/)).toHaveLength(3)
-  // Beside the field the browser would open the file in place of the app.
-  expect(fireEvent.dragOver(document.body, { dataTransfer: { types: ['Files'] } })).toBe(false)
 })
 
 test('whatever goes along, one question speaks of all of it; the list keeps its order, and skills stay chosen', async () => {

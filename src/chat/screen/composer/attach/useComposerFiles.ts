@@ -65,12 +65,6 @@ export function useFilePaste(attachments: ChatAttachments | undefined, composer:
 /** Files and folders may be dropped on the field. */
 export function useFileDrop(attachments: ChatAttachments | undefined) {
   const [isDragOver, setIsDragOver] = useState(false)
-  const isTaking = attachments !== undefined
-  useEffect(() => {
-    if (!isTaking) return
-    document.addEventListener('dragover', refuseBeside)
-    return () => document.removeEventListener('dragover', refuseBeside)
-  }, [isTaking])
   /** Every child that is entered and left reports as well. */
   const depth = useRef(0)
   const enter = (change: number) => {
@@ -92,13 +86,6 @@ export function useFileDrop(attachments: ChatAttachments | undefined) {
     },
   }
   return { isDragOver, dropHandlers: attachments && handlers }
-}
-
-/** Dropped beside the field, a file would open in place of the app, and what was written would be gone. */
-function refuseBeside(event: globalThis.DragEvent): void {
-  if (event.defaultPrevented || !event.dataTransfer || !hasDraggedFiles(event.dataTransfer)) return
-  event.preventDefault()
-  event.dataTransfer.dropEffect = 'none'
 }
 
 /** The browser would open what is dropped in place of the app. */
