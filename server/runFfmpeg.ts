@@ -4,13 +4,14 @@ import { mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { badRequest, Refusal } from './answers.ts'
+import type { Pieces } from './storage/FileStore.ts'
 
 const PROGRAM = 'ffmpeg'
 const AT_MOST_MS = 60_000
 
 /** What the program writes. Most videos can only be read as files: their index may stand at the end. */
 export async function runFfmpeg(
-  video: Uint8Array,
+  video: Uint8Array | Pieces,
   { before = [], after }: { before?: string[]; after: string[] },
 ): Promise<Uint8Array<ArrayBuffer>> {
   const folder = await mkdtemp(join(tmpdir(), 'lanxiji-video-'))

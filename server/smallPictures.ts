@@ -1,9 +1,7 @@
 /** Small copies of photos for lists: each tile would decode 27 MB, and scrolling would stop for it. */
 import { mediaOf, SMALL_WIDTH } from './media.ts'
-import { smallNameOf } from './storage/FileStore.ts'
+import { smallNameOf, type Bytes } from './storage/FileStore.ts'
 import type { World } from './World.ts'
-
-type Bytes = Uint8Array<ArrayBuffer>
 
 /** By the photo's id. A list and a card may ask for the same one at once. */
 const making = new Map<string, Promise<Bytes | undefined>>()

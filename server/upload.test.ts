@@ -1,7 +1,11 @@
+import { closeSync, mkdtempSync, openSync, rmSync, writeSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { drawPicture } from './assistant/drawPicture.ts'
 import type { Turn } from './assistant/Stage.ts'
 import { fillDrive } from './drive/fillDrive.ts'
 import { createWebPage } from './resources/webPages.ts'
+import { createDiskFiles } from './storage/FileStore.ts'
 import { createTestServer } from './testServer.ts'
 
 const bytes = new Uint8Array(6000).map((_, index) => index % 251)
@@ -67,6 +71,26 @@ test('addresses give ranges, and nothing after they expired', async () => {
   vi.useFakeTimers({ now: Date.now() + 49 * 3600_000 })
   expect((await read(data.url)).status).toBe(403)
   vi.useRealTimers()
+})
+
+test('a film that no memory could hold is read in parts, and named whole in its first answer', async () => {
+  const { server, post, read } = await start()
+  const { data } = await post('video', formOf({ file: new File(['x'], 'a.mp4', { type: 'video/mp4' }) }))
+  const folder = mkdtempSync(join(tmpdir(), 'lanxiji-test-'))
+  onTestFinished(() => rmSync(folder, { recursive: true }))
+  server.world.files = createDiskFiles(folder)
+  const size = 3 * 1024 ** 3
+  // The end of a hole: it takes no room on the disk.
+  const film = openSync(join(folder, data.id), 'w')
+  writeSync(film, 'end', size - 3)
+  closeSync(film)
+  const part = await read(data.url, `bytes=${size - 4}-`)
+  expect([part.status, ...part.bytes]).toEqual([206, 0, 101, 110, 100])
+  const whole = await server.fetch(data.url)
+  expect([whole.status, whole.headers.get('Content-Length')]).toEqual([200, String(size)])
+  await whole.body!.cancel()
+  rmSync(join(folder, data.id))
+  expect((await read(data.url)).status).toBe(404)
 })
 
 test('the pictures of a page are there for whoever may read it, by their bare keys for nobody', async () => {

@@ -86,10 +86,9 @@ export async function fork(world: World, thread: Thread, wish: Partial<Fork>): P
   const versionNo = versionNoOf(thread, source)
   const baseFileIds: string[] = []
   for (const { id, createdAt: _createdAt, userId, ...file } of outputsOf(world, source)) {
-    const bytes = await world.files.read(id)
-    if (!bytes) continue
+    if ((await world.files.size(id)) === undefined) continue
     const copy = mediaOf(world).insert(userId, file)
-    await world.files.write(copy.id, bytes)
+    await world.files.write(copy.id, world.files.stream(id))
     baseFileIds.push(copy.id)
   }
   const { permissions, projectId, skillSlugs } = jobsOf(world).find(root.userId, root.id) ?? root

@@ -1,5 +1,5 @@
 /** The archive: one page that is browsed without a network, the same words as Markdown, and the files beside them. */
-import { Uint8ArrayReader, Uint8ArrayWriter, ZipWriter } from '@zip.js/zip.js'
+import { TextReader, ZipWriter } from '@zip.js/zip.js'
 import MarkdownIt from 'markdown-it'
 import cjkFriendly from 'markdown-it-cjk-friendly'
 import { remainingMedia, type Media } from '../media.ts'
@@ -48,22 +48,35 @@ const writeMarkdown = ({ label, entries }: ExportedSection, filesOf: (entry: Exp
   return [`# ${label}`, ...entries.map(write)].join('\n\n')
 }
 
-export async function buildArchive(
+/** Piece by piece: with films in it, it may be longer than the memory. */
+export function buildArchive(
   world: World,
   userId: string,
   sections: readonly ExportedSection[],
-): Promise<Uint8Array> {
+): ReadableStream<Uint8Array> {
+  const { readable, writable } = new TransformStream<Uint8Array, Uint8Array>()
+  pack(world, userId, sections, writable).catch((failure: unknown) => writable.abort(failure).catch(() => {}))
+  return readable
+}
+
+async function pack(
+  world: World,
+  userId: string,
+  sections: readonly ExportedSection[],
+  archive: WritableStream<Uint8Array>,
+): Promise<void> {
   const filesOf = ({ fileIds }: ExportedEntry) => remainingMedia(world, userId, fileIds)
-  const zip = new ZipWriter(new Uint8ArrayWriter(), { useWebWorkers: false })
-  const add = (path: string, bytes: Uint8Array) => zip.add(path, new Uint8ArrayReader(bytes))
-  const addText = (path: string, text: string) => add(path, new TextEncoder().encode(text))
+  const zip = new ZipWriter(archive, { useWebWorkers: false })
+  const addText = (path: string, text: string) => zip.add(path, new TextReader(text))
 
   await addText('index.html', drawPage(sections, filesOf))
   for (const section of sections) await addText(`${section.label}.md`, writeMarkdown(section, filesOf))
   const files = new Map(sections.flatMap(({ entries }) => entries.flatMap(filesOf)).map((media) => [media.id, media]))
   for (const media of files.values()) {
-    const bytes = await world.files.read(media.id)
-    if (bytes) await add(pathOf(media), bytes)
+    const size = await world.files.size(media.id)
+    // Pictures and films are as small as they get.
+    const level = /^(image|audio|video)\//.test(media.mimeType) ? 0 : undefined
+    if (size !== undefined) await zip.add(pathOf(media), { readable: world.files.stream(media.id), size }, { level })
   }
-  return zip.close()
+  await zip.close()
 }

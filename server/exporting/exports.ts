@@ -4,6 +4,7 @@ import { Hono } from 'hono'
 import { asText, badRequest, notFound, readBody, Refusal } from '../answers.ts'
 import { isSigned, mediaUrlAt, privateIds } from '../media.ts'
 import { findOwn } from '../resources/collection.ts'
+import { sendWhole } from '../resources/mediaFiles.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import { userClock } from '../userClock.ts'
@@ -52,15 +53,13 @@ async function build(world: World, task: Export): Promise<void> {
       )
       return privateIds(world, task.userId, ids).length
     }
-    let archive: Uint8Array
     let hidden: number
     do {
       hidden = countHidden()
-      archive = await buildArchive(world, task.userId, collectEntries(world, task.userId, task))
-      await world.files.write(task.id, archive)
+      await world.files.write(task.id, buildArchive(world, task.userId, collectEntries(world, task.userId, task)))
       // A file became private while it was being packed.
     } while (countHidden() > hidden)
-    change({ status: 'completed', currentStep: '完成', progress: 100, fileSize: archive.length })
+    change({ status: 'completed', currentStep: '完成', progress: 100, fileSize: await world.files.size(task.id) })
     const done = table.all(task.userId).filter(({ status }) => status === 'completed')
     for (const old of done.slice(0, -MOST_KEPT)) {
       table.update(old, { status: 'deleted' })
@@ -136,10 +135,8 @@ export const exportFileRoutes = (world: World) =>
     const id = c.req.param('id')
     if (!isSigned(world, PURPOSE + id, c.req.query('Expires'), c.req.query('Signature')))
       throw new Refusal(403, '链接已失效', 'URL_EXPIRED')
-    const bytes = await world.files.read(id)
-    if (!bytes) throw notFound('导出文件')
     const name = encodeURIComponent(exportsOf(world).findAnyones(id)?.filename ?? 'export.zip')
-    return c.body(bytes, 200, {
+    return sendWhole(world, c, id, {
       'Content-Type': 'application/zip',
       'Content-Disposition': `attachment; filename*=UTF-8''${name}`,
     })

@@ -15,18 +15,40 @@ export async function readBytes(world: World, id: string): Promise<Uint8Array<Ar
   return bytes
 }
 
+/** Piece by piece, for what may be longer than the memory. */
+export async function readPieces(world: World, id: string): Promise<ReadableStream<Uint8Array>> {
+  if ((await world.files.size(id)) === undefined) throw notFound('文件')
+  return world.files.stream(id)
+}
+
+export async function sendWhole(world: World, c: Context, id: string, headers: Record<string, string>) {
+  const pieces = await readPieces(world, id)
+  return c.body(pieces, 200, { ...headers, 'Content-Length': String(await world.files.size(id)) })
+}
+
 /** A file keeps its address for a day. */
 const CACHING = 'max-age=86400'
 const expired = () => new Refusal(403, '链接已失效', 'URL_EXPIRED')
 
 /** Players ask for a part of it. `caching` says for how long a browser may show it without asking again. */
 export async function sendFile(world: World, c: Context, id: string, caching = CACHING): Promise<Response> {
+  const size = await world.files.size(id)
+  if (size === undefined) throw notFound('文件')
   const type = mediaOf(world).findAnyones(id)?.mimeType ?? 'application/octet-stream'
-  return sendBytes(c, await readBytes(world, id), type, caching)
+  const range = readRange(c.req.header('Range'), size)
+  if (range === 'outside') return c.body(null, 416, { 'Content-Range': `bytes */${size}` })
+  const headers = headersOf(type, caching)
+  if (!range) return c.body(world.files.stream(id), 200, { ...headers, 'Content-Length': String(size) })
+  const [first, last] = range
+  return c.body(world.files.stream(id, first, last), 206, {
+    ...headers,
+    'Content-Length': String(last - first + 1),
+    'Content-Range': `bytes ${first}-${last}/${size}`,
+  })
 }
 
-function sendBytes(c: Context, bytes: Uint8Array<ArrayBuffer>, type: string, caching: string): Response {
-  const headers = {
+function headersOf(type: string, caching: string) {
+  return {
     'Content-Type': type,
     'Accept-Ranges': 'bytes',
     'Cache-Control': `private, ${caching}`,
@@ -34,14 +56,6 @@ function sendBytes(c: Context, bytes: Uint8Array<ArrayBuffer>, type: string, cac
     'Content-Security-Policy': "sandbox; default-src 'none'; style-src 'unsafe-inline'",
     'X-Content-Type-Options': 'nosniff',
   }
-  const range = readRange(c.req.header('Range'), bytes.length)
-  if (!range) return c.body(bytes, 200, headers)
-  if (range === 'outside') return c.body(null, 416, { 'Content-Range': `bytes */${bytes.length}` })
-  const [start, end] = range
-  return c.body(bytes.slice(start, end + 1), 206, {
-    ...headers,
-    'Content-Range': `bytes ${start}-${end}/${bytes.length}`,
-  })
 }
 
 export function mediaFileRoutes(world: World) {
@@ -50,7 +64,7 @@ export function mediaFileRoutes(world: World) {
       const id = c.req.param('id')
       if (!isSigned(world, id, c.req.query('Expires'), c.req.query('Signature'))) throw expired()
       const small = asksForSmall(c) && (await readSmallPicture(world, id))
-      return small ? sendBytes(c, small, 'image/webp', CACHING) : sendFile(world, c, id)
+      return small ? c.body(small, 200, headersOf('image/webp', CACHING)) : sendFile(world, c, id)
     })
     .put('/:id', async (c) => {
       const id = c.req.param('id')

@@ -3,14 +3,15 @@ import { allMediaOf } from '../media.ts'
 import { mediaIdsOf, messagesOf } from '../messages.ts'
 import type { World } from '../World.ts'
 import { findOwn } from './collection.ts'
-import { readBytes } from './mediaFiles.ts'
+import { readPieces } from './mediaFiles.ts'
 import { removeCover } from './videoCovers.ts'
 
 /** Names one state of a file: what was agreed to holds for that state only. */
-export const revisionOf = async (world: World, id: string): Promise<string> =>
-  createHash('sha256')
-    .update(await readBytes(world, id))
-    .digest('hex')
+export async function revisionOf(world: World, id: string): Promise<string> {
+  const sum = createHash('sha256')
+  for await (const piece of await readPieces(world, id)) sum.update(piece)
+  return sum.digest('hex')
+}
 
 /** A message goes with its last file, unless it has words of its own. Gives back which are gone. */
 export async function deleteFileForGood(world: World, userId: string, id: string): Promise<string[]> {

@@ -9,7 +9,7 @@ import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { findOwn } from './collection.ts'
 import { standingFolder } from './driveFolderTable.ts'
-import { readBytes } from './mediaFiles.ts'
+import { readBytes, sendWhole } from './mediaFiles.ts'
 import { findLiving, isLiving, trashRoutes } from './trash.ts'
 import { deleteFileForGood, revisionOf } from './uploadedFiles.ts'
 import { coversToCome } from './videoCovers.ts'
@@ -51,8 +51,8 @@ export function uploadRoutes(world: World) {
     return upload
   }
 
-  const keep = async (userId: string, id: string, bytes: Uint8Array, body: Partial<UploadRequest>) => {
-    await world.files.write(id, bytes)
+  /** Its bytes stand already. */
+  const keep = async (userId: string, id: string, size: number, body: Partial<UploadRequest>) => {
     const { filename = '', mimeType = '' } = body
     const type = KINDS.includes(body.type ?? '') ? body.type! : 'file'
     // The folder may have been deleted while the file was on its way.
@@ -61,16 +61,16 @@ export function uploadRoutes(world: World) {
       id,
       type,
       filename: filename || '未命名',
-      size: bytes.length,
+      size,
       mimeType: mimeType || 'application/octet-stream',
       duration: body.duration ?? null,
       folderId,
       purpose: body.purpose ?? null,
-      ...(type === 'image' ? readPictureSize(bytes) : {}),
+      ...(type === 'image' ? readPictureSize(await readBytes(world, id)) : {}),
     })
     if (type !== 'file' || !(/\.html?$/i.test(filename) || mimeType.startsWith('text/html'))) return media
     const title = filename.replace(/\.html?$/i, '') || '网页'
-    const html = new TextDecoder().decode(bytes)
+    const html = new TextDecoder().decode(await readBytes(world, id))
     const page = createWebPage(world, userId, { title, description: '', html, folderId, fileId: id })
     return table.update(media, { webPage: { token: page.id, title }, folderId: null })
   }
@@ -78,7 +78,9 @@ export function uploadRoutes(world: World) {
     const file = form.get(field)
     if (!(file instanceof File)) throw badRequest('没有收到文件')
     const text = (name: string) => asText(form.get(name)) || undefined
-    const media = await keep(c.var.userId, randomUUID(), new Uint8Array(await file.arrayBuffer()), {
+    const id = randomUUID()
+    await world.files.write(id, new Uint8Array(await file.arrayBuffer()))
+    const media = await keep(c.var.userId, id, file.size, {
       type,
       filename: file.name,
       mimeType: file.type,
@@ -110,9 +112,10 @@ export function uploadRoutes(world: World) {
   routes.post('/direct/complete', async (c) => {
     const body = await readBody<UploadRequest>(c)
     const upload = findPending(c.var.userId, idOfKey(asText(body.key)), 'direct')
-    const bytes = await readBytes(world, upload.id)
-    if (bytes.length !== body.size) throw badRequest('文件不完整，请重新上传')
-    const media = await keep(c.var.userId, upload.id, bytes, body)
+    const size = await world.files.size(upload.id)
+    if (size === undefined) throw notFound('文件')
+    if (size !== body.size) throw badRequest('文件不完整，请重新上传')
+    const media = await keep(c.var.userId, upload.id, size, body)
     pending.remove(upload)
     return c.json(describe(media, c), 201)
   })
@@ -138,11 +141,18 @@ export function uploadRoutes(world: World) {
     const upload = findPending(c.var.userId, asText(body.uploadId), 'multipart')
     // The list names the parts in the order in which they arrived.
     const parts = (body.parts ?? []).sort((a, b) => a.partNumber - b.partNumber)
-    const chunks = await Promise.all(parts.map((part) => readBytes(world, `${upload.id}.${Number(part.partNumber)}`)))
-    const isWhole = chunks.every((bytes, index) => createHash('md5').update(bytes).digest('hex') === parts[index]?.etag)
-    const bytes = Buffer.concat(chunks)
-    if (!isWhole || bytes.length !== body.size) throw badRequest('文件不完整，请重新上传')
-    const media = await keep(c.var.userId, upload.id, bytes, body)
+    let size = 0
+    async function* join() {
+      for (const { partNumber, etag } of parts) {
+        const bytes = await readBytes(world, `${upload.id}.${Number(partNumber)}`)
+        if (createHash('md5').update(bytes).digest('hex') !== etag) throw badRequest('文件不完整，请重新上传')
+        size += bytes.length
+        yield bytes
+      }
+      if (size !== body.size) throw badRequest('文件不完整，请重新上传')
+    }
+    await world.files.write(upload.id, join())
+    const media = await keep(c.var.userId, upload.id, size, body)
     await forget(upload.id, upload.parts)
     pending.remove(upload)
     return c.json(describe(media, c), 201)
@@ -195,7 +205,7 @@ export function uploadRoutes(world: World) {
       headers['X-Velmorine-Revision'] = await revisionOf(world, media.id)
       headers['Content-Disposition'] = `attachment; filename*=UTF-8''${encodeURIComponent(media.filename)}`
     }
-    return c.body(await readBytes(world, media.id), 200, headers)
+    return sendWhole(world, c, media.id, headers)
   })
   routes.patch('/:id/rename', async (c) => {
     const { filename, name } = await readBody(c)

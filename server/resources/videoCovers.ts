@@ -4,8 +4,9 @@ import { isDiskFull, Refusal } from '../answers.ts'
 import { drawPicture } from '../assistant/drawPicture.ts'
 import { allMediaOf, mediaOf, type Media } from '../media.ts'
 import { runFfmpeg } from '../runFfmpeg.ts'
+import type { Bytes, Pieces } from '../storage/FileStore.ts'
 import type { World } from '../World.ts'
-import { readBytes } from './mediaFiles.ts'
+import { readPieces } from './mediaFiles.ts'
 import { isLiving } from './trash.ts'
 
 const working = new WeakSet<World>()
@@ -35,7 +36,7 @@ export async function makeNextCover(world: World, now: number): Promise<void> {
   if (!video) return
   working.add(world)
   try {
-    const bytes = video.coverDueAt ? drawPicture() : await takeFrame(await readBytes(world, video.id))
+    const bytes = video.coverDueAt ? drawPicture() : await takeFrame(() => readPieces(world, video.id))
     const fields = { type: 'thumbnail', filename: 'cover', mimeType: video.coverDueAt ? 'image/png' : 'image/jpeg' }
     const id = randomUUID()
     await world.files.write(id, bytes)
@@ -56,9 +57,9 @@ export async function makeNextCover(world: World, now: number): Promise<void> {
 }
 
 /** Some videos are over before their first second. */
-export async function takeFrame(video: Uint8Array): Promise<Uint8Array<ArrayBuffer>> {
+export async function takeFrame(open: () => Promise<Uint8Array | Pieces>): Promise<Bytes> {
   const after = ['-frames:v', '1', '-vf', 'scale=480:-2', '-f', 'mjpeg']
-  return runFfmpeg(video, { before: ['-ss', '1'], after }).catch(() => runFfmpeg(video, { after }))
+  return runFfmpeg(await open(), { before: ['-ss', '1'], after }).catch(async () => runFfmpeg(await open(), { after }))
 }
 
 export function removeCover(world: World, { userId, coverId }: Media): void {

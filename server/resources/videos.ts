@@ -6,7 +6,7 @@ import { describeMedia, idOfKey, isSigned, mediaOf } from '../media.ts'
 import { runFfmpeg } from '../runFfmpeg.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
-import { readBytes } from './mediaFiles.ts'
+import { readPieces } from './mediaFiles.ts'
 import { findLiving, isLiving } from './trash.ts'
 
 const MP3_BYTES_A_SECOND = 16_000
@@ -24,7 +24,7 @@ export function videoFrameRoutes(world: World) {
       if (!isSigned(world, id, searchParams?.get('Expires') ?? '', searchParams?.get('Signature') ?? ''))
         throw new Refusal(403, '不支持这个地址', 'FORBIDDEN')
       const width = Math.max(16, readNumber(c, 'w', 400, 1920))
-      const picture = await runFfmpeg(await readBytes(world, id), {
+      const picture = await runFfmpeg(await readPieces(world, id), {
         before: ['-ss', String(readNumber(c, 't', 1, 360_000))],
         after: ['-frames:v', '1', '-vf', `scale=${width}:-2`, '-f', 'mjpeg'],
       })
@@ -56,7 +56,7 @@ export function videoRoutes(world: World) {
       const video = findVideo(userId, (await readBody(c)).videoFileId)
       if (!soundOf(userId, video.id)) {
         const after = ['-vn', '-ac', '2', '-b:a', '128k', '-f', 'mp3']
-        const bytes = await runFfmpeg(await readBytes(world, video.id), { after })
+        const bytes = await runFfmpeg(await readPieces(world, video.id), { after })
         // It may have become private meanwhile.
         findVideo(userId, video.id)
         const filename = `${video.filename.replace(/\.[^.]*$/, '')}.mp3`

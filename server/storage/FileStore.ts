@@ -1,16 +1,31 @@
 /** The bytes of uploaded files. On disk a file appears under its name only when it is complete. */
-import { mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
+import { createReadStream } from 'node:fs'
+import { mkdir, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { Readable } from 'node:stream'
+
+export type Bytes = Uint8Array<ArrayBuffer>
+
+/** A film has no room in memory: its bytes come and go piece by piece. */
+export type Pieces = AsyncIterable<Uint8Array>
 
 export interface FileStore {
-  write(name: string, bytes: Uint8Array): Promise<void>
-  read(name: string): Promise<Uint8Array<ArrayBuffer> | undefined>
+  write(name: string, bytes: Uint8Array | Pieces): Promise<void>
+  /** The whole file; nothing when there is none. One that is too large for that is a failure. */
+  read(name: string): Promise<Bytes | undefined>
+  size(name: string): Promise<number | undefined>
+  /** Both bytes are sent too. Without them it is the whole file. */
+  stream(name: string, first?: number, last?: number): ReadableStream<Uint8Array>
   /** With the small copy that was made of a photo. */
   remove(name: string): Promise<void>
   names(): Promise<string[]>
 }
 
 export const smallNameOf = (name: string) => `${name}.small`
+
+const unlessMissing = (failure: NodeJS.ErrnoException): undefined => {
+  if (failure.code !== 'ENOENT') throw failure
+}
 
 export function createDiskFiles(folder: string): FileStore {
   // Names are ids that the server itself made, never a sender's text.
@@ -29,11 +44,10 @@ export function createDiskFiles(folder: string): FileStore {
         throw failure
       }
     },
-    read: (name) =>
-      readFile(place(name)).then(
-        (bytes) => new Uint8Array(bytes),
-        () => undefined,
-      ),
+    read: (name) => readFile(place(name)).then((bytes) => new Uint8Array(bytes), unlessMissing),
+    size: (name) => stat(place(name)).then(({ size }) => size, unlessMissing),
+    stream: (name, start, end) =>
+      Readable.toWeb(createReadStream(place(name), { start, end })) as ReadableStream<Uint8Array>,
     async remove(name) {
       for (const each of [name, smallNameOf(name)]) await rm(place(each), { force: true })
     },
@@ -42,15 +56,23 @@ export function createDiskFiles(folder: string): FileStore {
 }
 
 export function createMemoryFiles(): FileStore {
-  const files = new Map<string, Uint8Array<ArrayBuffer>>()
+  const files = new Map<string, Bytes>()
   return {
     async write(name, bytes) {
-      files.set(name, new Uint8Array(bytes))
+      files.set(name, new Uint8Array(bytes instanceof Uint8Array ? bytes : await joined(bytes)))
     },
     read: async (name) => files.get(name),
+    size: async (name) => files.get(name)?.length,
+    stream: (name, first = 0, last = Infinity) => new Blob([files.get(name)!.slice(first, last + 1)]).stream(),
     async remove(name) {
       for (const each of [name, smallNameOf(name)]) files.delete(each)
     },
     names: async () => [...files.keys()],
   }
+}
+
+async function joined(pieces: Pieces): Promise<Uint8Array> {
+  const all: Uint8Array[] = []
+  for await (const piece of pieces) all.push(piece)
+  return Buffer.concat(all)
 }

@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto'
 import { createCrc64 } from '../../src/vault/cipher/createSums.ts'
 import { asText, badRequest } from '../answers.ts'
 import { allMediaOf, type Media, type SealedFile } from '../media.ts'
-import { driveFoldersOf } from '../resources/driveFolderTable.ts'
+import { standingFolder } from '../resources/driveFolderTable.ts'
 import { readBytes } from '../resources/mediaFiles.ts'
 import { subtitlesOf } from '../resources/videos.ts'
 import type { Fields } from '../storage/RecordStore.ts'
@@ -23,15 +23,17 @@ export async function joinParts(world: World, upload: VaultUpload, body: Fields,
     .map(({ partNumber }) => Number(partNumber))
     .sort((one, other) => one - other)
   const sum = await createCrc64()
-  const parts: Uint8Array[] = []
-  for (const number of numbers) {
-    const part = await readBytes(world, `${upload.id}.${number}`)
-    sum.update(part)
-    parts.push(part)
+  let length = 0
+  async function* join() {
+    for (const number of numbers) {
+      const part = await readBytes(world, `${upload.id}.${number}`)
+      sum.update(part)
+      length += part.length
+      yield part
+    }
+    if (length !== size || sum.digest() !== crc) throw badRequest('文件不完整，请重新上传')
   }
-  const bytes = Buffer.concat(parts)
-  if (bytes.length !== size || sum.digest() !== crc) throw badRequest('文件不完整，请重新上传')
-  await world.files.write(upload.id, bytes)
+  await world.files.write(upload.id, join())
 }
 
 export async function readThumbnail(world: World, upload: VaultUpload, body: Fields): Promise<SealedFile['thumbnail']> {
@@ -73,7 +75,7 @@ export async function openFile(world: World, file: Media, upload: VaultUpload) {
   uploads.update(upload, {
     drops: [object, ...(thumbnail ? [thumbnail.object] : []), thumbnailOf(upload), upload.id],
   })
-  const folderId = driveFoldersOf(world).find(now.userId, now.folderId ?? '')?.id ?? null
+  const folderId = standingFolder(world, now.userId, now.folderId)
   const opened = media.update(now, { ...readDescription(meta), ...OPEN, folderId, coverId })
   showWords(world, opened)
   if (coverId) {

@@ -2,6 +2,7 @@
 import { notFound, Refusal } from '../answers.ts'
 import { forgetArchivesWith } from '../exporting/exports.ts'
 import { allMediaOf, type Media, type MediaFields } from '../media.ts'
+import { standingFolder } from '../resources/driveFolderTable.ts'
 import { isLiving } from '../resources/trash.ts'
 import { smallNameOf } from '../storage/FileStore.ts'
 import type { World } from '../World.ts'
@@ -66,7 +67,8 @@ export function showFile(world: World, file: Media): void {
   const parts = partsOf(world, file)
   if (parts.some(({ sealed }) => sealed)) throw new Refusal(409, '加密的文件要先在本机解密', 'VAULT_ENCRYPTED')
   for (const part of parts) {
-    allMediaOf(world).update(part, OPEN)
+    // The folder that it came from may have been deleted meanwhile.
+    allMediaOf(world).update(part, { ...OPEN, folderId: standingFolder(world, part.userId, part.folderId) })
     showWords(world, part)
   }
 }

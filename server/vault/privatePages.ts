@@ -4,6 +4,7 @@
 import { Hono, type Context } from 'hono'
 import { asText, badRequest, notFound, readBody } from '../answers.ts'
 import { allMediaOf, type Media } from '../media.ts'
+import { standingFolder } from '../resources/driveFolderTable.ts'
 import { isLiving } from '../resources/trash.ts'
 import { allWebPagesOf, signPictures, type WebPage } from '../resources/webPages.ts'
 import type { SignedIn } from '../session.ts'
@@ -24,7 +25,9 @@ export function setPagePrivacy(world: World, page: WebPage, privacy: boolean): v
     if (privacy) media.update(file, { privacy, hiddenWords: hideWords(world, file) })
     else showWords(world, media.update(file, { privacy: undefined }))
   }
-  allWebPagesOf(world).update(page, { privacy: privacy || undefined, vaultFolderId: null })
+  // The folder that it came from may have been deleted meanwhile.
+  const folderId = privacy ? page.folderId : standingFolder(world, page.userId, page.folderId)
+  allWebPagesOf(world).update(page, { privacy: privacy || undefined, vaultFolderId: null, folderId })
 }
 
 /** An uploaded page is a web page everywhere: as a file it would stand in no list of the private space. */

@@ -1,9 +1,10 @@
 import { createHash, randomBytes } from 'node:crypto'
 import { createCrc64 } from '../../src/vault/cipher/createSums.ts'
 import { accountsOf, hashPassword } from '../accounts.ts'
+import { returnLostFiles } from '../drive/returnLostFiles.ts'
 import { allMediaOf } from '../media.ts'
 import { makeNextCover } from '../resources/videoCovers.ts'
-import { createWebPage } from '../resources/webPages.ts'
+import { allWebPagesOf, createWebPage } from '../resources/webPages.ts'
 import { createTestServer } from '../testServer.ts'
 
 async function start() {
@@ -19,9 +20,9 @@ async function start() {
       return { status: response.status, data: (await response.json()) as Record<string, never> }
     }
     const { data } = await ask('POST', '/privacy/vault/unlock', { accountPassword: 'Password1' })
-    const call = (method: string, path: string, body?: object) =>
-      ask(method, `/privacy/vault${path}`, body, data.token as unknown as string)
-    return { ask, call }
+    const vaultToken = data.token as unknown as string
+    const call = (method: string, path: string, body?: object) => ask(method, `/privacy/vault${path}`, body, vaultToken)
+    return { ask, call, vaultToken }
   }
   const media = allMediaOf(server.world)
   const upload = async (filename: string) => {
@@ -156,6 +157,30 @@ test('a video that becomes private while its cover is made leaves no picture beh
   await makeNextCover(server.world, Date.now())
   expect(media.all(user.id).map((file) => file.id)).toEqual([id])
   expect(await files.read(write.mock.calls[0]![0])).toBeUndefined()
+})
+
+test('what comes out after its folder was deleted stands at the top of the drive', async () => {
+  const { server, user, device, media, upload } = await start()
+  const { ask, call, vaultToken } = await device()
+  const folderId = (await ask('POST', '/drive/folders', { name: '旅行' })).data.id as unknown as string
+  const id = await upload('a.txt')
+  media.update(media.find(user.id, id)!, { folderId })
+  const page = createWebPage(server.world, user.id, { title: '行程', description: '', html: '', folderId })
+  await ask('POST', `/privacy/vault/files/${id}/toggle`, { privacy: true })
+  await ask('PATCH', `/pages/${page.id}/privacy`, { privacy: true })
+  await ask('DELETE', `/drive/folders/${folderId}`)
+  await call('POST', `/files/${id}/toggle`, { privacy: false })
+  await ask('PATCH', `/pages/${page.id}/privacy`, { privacy: false }, vaultToken)
+  const expectAtTop = async () => {
+    expect((await ask('GET', '/upload/files?folderId=root')).data.files).toMatchObject([{ id }])
+    expect((await ask('GET', '/pages?folderId=root')).data).toMatchObject([{ token: page.id }])
+  }
+  await expectAtTop()
+  // As earlier versions left them.
+  for (const table of [media, allWebPagesOf(server.world)])
+    table.update(table.all(user.id)[0] as never, { folderId } as never)
+  returnLostFiles(server.world)
+  await expectAtTop()
 })
 
 test('files of a deleted folder move up, those below it too', async () => {

@@ -2,7 +2,7 @@
 import { Hono, type Context } from 'hono'
 import { asText, badRequest, notFound, readBody, readNumber, Refusal } from '../answers.ts'
 import { allMediaOf, type Media } from '../media.ts'
-import { readBytes } from '../resources/mediaFiles.ts'
+import { readBytes, sendWhole } from '../resources/mediaFiles.ts'
 import { isLiving } from '../resources/trash.ts'
 import { deleteFileForGood } from '../resources/uploadedFiles.ts'
 import type { SignedIn } from '../session.ts'
@@ -115,7 +115,7 @@ export function vaultFileRoutes(world: World) {
       .get('/:id/content', async (c) => {
         const file = find(c)
         if (file.sealed) throw new Refusal(409, '这个文件已经加密', 'VAULT_ENCRYPTED')
-        return c.body(await readBytes(world, file.id), 200, {
+        return sendWhole(world, c, file.id, {
           'Content-Type': file.mimeType,
           'Cache-Control': 'no-store',
         })

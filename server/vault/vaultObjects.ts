@@ -80,8 +80,8 @@ export async function finishUpload(world: World, upload: VaultUpload): Promise<v
   // Before the file has changed over, the old form is the only copy.
   if (!hasChangedOver(world, upload)) return removeUpload(world, upload)
   if (upload.kind === 'release') {
-    const bytes = await world.files.read(upload.id)
-    if (bytes) await world.files.write(upload.fileId, bytes)
+    const isThere = (await world.files.size(upload.id)) !== undefined
+    if (isThere) await world.files.write(upload.fileId, world.files.stream(upload.id))
   }
   for (const object of upload.drops ?? []) await world.files.remove(object)
   await removeParts(world, upload)

@@ -2,7 +2,7 @@
 import { Hono } from 'hono'
 import { asText, badRequest, notFound, readBody } from '../../answers.ts'
 import { mediaOf } from '../../media.ts'
-import { readBytes } from '../../resources/mediaFiles.ts'
+import { readPieces } from '../../resources/mediaFiles.ts'
 import { findLiving } from '../../resources/trash.ts'
 import { takeFrame } from '../../resources/videoCovers.ts'
 import { runFfmpeg } from '../../runFfmpeg.ts'
@@ -56,11 +56,11 @@ export function clipRoutes(world: World) {
       const { sourceFileId, startSec = 0, durationSec = 0 } = await readBody<ClipRequest>(c)
       const source = findLiving(mediaOf(world), userId, asText(sourceFileId), '视频')
       if (!(startSec >= 0) || !(durationSec >= 1)) throw badRequest('选区太短，请重新选择')
-      const bytes = await runFfmpeg(await readBytes(world, source.id), {
+      const bytes = await runFfmpeg(await readPieces(world, source.id), {
         before: ['-ss', String(startSec)],
         after: ['-t', String(durationSec), ...AS_MP4, '-f', 'mp4'],
       })
-      const cover = await takeFrame(bytes)
+      const cover = await takeFrame(async () => bytes)
       const coverId = await keepFile(world, userId, cover, { filename: 'cover', mimeType: 'image/jpeg' })
       const file = { filename: `${step.title}.mp4`, mimeType: 'video/mp4', duration: durationSec, coverId }
       const fileId = await keepFile(world, userId, bytes, file)

@@ -275,8 +275,15 @@ test('what was cut short is encrypted at the next visit, and a damaged copy neve
   const warning = vi.spyOn(toast, 'warning')
 
   const write = files.write.bind(files)
-  files.write = (name, bytes) =>
-    write(name, name.includes('.') || bytes.length < 100 ? bytes : bytes.map((byte) => byte ^ 1))
+  files.write = async (name, bytes) => {
+    await write(name, bytes)
+    const stored = (await files.read(name))!
+    if (!name.includes('.') && stored.length >= 100)
+      await write(
+        name,
+        stored.map((byte) => byte ^ 1),
+      )
+  }
   await runMigration()
   expect(warning).toHaveBeenCalledWith('已加密 0 项，1 项失败，可稍后重试')
   expect(media.find(user.id, id)?.sealed).toBeUndefined()
