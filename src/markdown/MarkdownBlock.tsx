@@ -19,12 +19,12 @@ interface MarkdownBlockProps extends PrepareOptions {
 export const MarkdownBlock = memo(function MarkdownBlock({
   text,
   views,
-  definitions,
+  definitions = '',
   isFading,
   isStreaming,
   ...options
 }: MarkdownBlockProps) {
-  const words = removeLinkDefinitions(isStreaming ? completeGrowingText(text) : text)
+  const words = removeLinkDefinitions(isStreaming ? completeGrowingText(text) : text, definitions)
   const tokens = parseMarkdown(prepareMarkdown(words, { ...options, isStreaming }), {
     definitions,
     isGrowing: isStreaming,

@@ -5,10 +5,20 @@ interface GrowingEnv {
   lastWords?: Token[] | null
 }
 
+/** The words at the very end of a text; nothing when it ends in code or a line. */
+export function lastInline(tokens: readonly Token[]): Token | undefined {
+  let at = tokens.length - 1
+  // The cells that fill up a table's row are empty.
+  const isPassed = ({ type, nesting, content }: Token) =>
+    nesting === -1 || type === 'td_open' || (type === 'inline' && !content)
+  while (at >= 0 && isPassed(tokens[at]!)) at--
+  return tokens[at]?.type === 'inline' ? tokens[at] : undefined
+}
+
 /** Only the words at the very end of a growing text wait for closing marks. */
 export function findLastWords({ env, tokens }: StateCore): void {
   const growing = env as GrowingEnv
-  if (growing.isGrowing) growing.lastWords = tokens.filter(({ type }) => type === 'inline').pop()?.children
+  if (growing.isGrowing) growing.lastWords = lastInline(tokens)?.children
 }
 
 export const isLastWords = ({ env, tokens }: StateInline): boolean => (env as GrowingEnv).lastWords === tokens

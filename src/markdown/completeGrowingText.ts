@@ -28,13 +28,14 @@ export function completeGrowingText(text: string): string {
 function completeWords(text: string): string {
   const [code = '', mark = '', inside = ''] = /(`+)([^`\n]*)`*$/.exec(text) ?? []
   const before = text.slice(0, text.length - code.length)
-  if (inside.trim()) return before + mark + inside + mark
+  // The code may be the words of a link.
+  if (inside.trim()) return before.replace(/\[$/, '') + mark + inside + mark
   return closeMarkedSpan(before)
     .replace(/\[\[[^\]\n]*\]?$/, '')
     .replace(/!\[[^\]\n]*(?:\](?:\([^)\n]*)?)?$/, '')
     .replace(/\[([^\][\n]*)(?:\](?:\([^)\n]*|\[[^\]\n]*)?)?$/, '$1')
-    .replace(/https?(?::?\/?|:\/\/(?:(?!\*\*)[^\s，。、；：！？（）《》【】])*)$/, '')
-    .replace(/(?:\*{1,3}|_{1,3}|~{1,2}|={1,2}|!|\\|<\/?(?:u|br?\s?\/?)?>?)$/, '')
+    .replace(/<?https?(?::?\/?|:\/\/(?:(?!\*\*)[^\s，。、；：！？（）《》【】])*)$/, '')
+    .replace(/(?:\*{1,3}|_{1,3}|~{1,2}|={1,2}|!|\\|<\/?(?:u|ht{0,2}|br?\s?\/?)?>?)$/, '')
 }
 
 /** A span that the server marked: `%%{…}words%%`. Its attributes are worth nothing until they are whole. */

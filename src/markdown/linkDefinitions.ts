@@ -2,22 +2,29 @@ import { REGIONS, rewriteOutside } from './links/protectRegions'
 
 /** `[label]: address` says where links that name the label lead. Without an address it is a sentence. */
 const DEFINITION =
-  /^ {0,3}\[([^\]\n]+)\]:[ \t]*<?((?:[a-z][a-z\d+.-]*:|[/#])[^\s<>]*)>?(?:[ \t]+(?:"[^"\n]*"|'[^'\n]*'|\([^)\n]*\)))?[ \t]*$/gim
+  /^ {0,3}\[([^\]\n]+)\]:[ \t]*<?((?:[a-z][a-z\d+.-]*:|\.{0,2}\/|#)[^\s<>]*)>?(?:[ \t]+(?:"[^"\n]*"|'[^'\n]*'|\([^)\n]*\)))?[ \t]*$/gim
 
-/** Each as `label⇥address`: as plain words they tell a finished block whether anything changed for it. */
+/**
+ * Each as `label⇥address`: as plain words they tell a finished block whether anything changed for it. Where no link of
+ * the text names any of them, they are sentences: `[官网]: https://a.cn`.
+ */
 export function findLinkDefinitions(text: string): string[] {
   if (!text.includes(']:')) return []
-  return [...text.replace(REGIONS.fencedCode, '').matchAll(DEFINITION)].map(([, label, href]) => `${label}\t${href}`)
+  const words = text.replace(REGIONS.fencedCode, '')
+  const definitions = [...words.matchAll(DEFINITION)].map(([, label, href]) => `${label}\t${href}`)
+  return definitionsFor(words.replace(DEFINITION, ''), definitions) ? definitions : []
 }
 
 /** Definitions are read from the whole text; where they stand, nothing is shown. */
-export const removeLinkDefinitions = (text: string): string =>
-  text.includes(']:') ? rewriteOutside(text, [REGIONS.fencedCode], (open) => open.replace(DEFINITION, '')) : text
+export const removeLinkDefinitions = (text: string, definitions: string | readonly string[]): string =>
+  definitions.length && text.includes(']:')
+    ? rewriteOutside(text, [REGIONS.fencedCode], (open) => open.replace(DEFINITION, ''))
+    : text
 
 /** The definitions that a block of text refers to. */
 export function definitionsFor(text: string, definitions: readonly string[]): string {
   if (!definitions.length || !text.includes('[')) return ''
-  const words = text.toLowerCase()
+  const words = text.toLowerCase().replace(/\s+/g, ' ')
   return definitions.filter((line) => words.includes(`[${line.split('\t')[0]!.toLowerCase()}]`)).join('\n')
 }
 

@@ -2,9 +2,19 @@ import { markdownToPlainText } from './markdownToPlainText'
 
 test.each([
   ['## 标题\n- **一**\n\n\n\n[链接](/a)', '标题\n一\n\n链接'],
-  ['算法：\n```ts\nrun(`a`)\n```\n用 `run`', '算法：\n\nrun(a)\n\n用 run'],
+  ['算法：\n```ts\nrun(`a`)\n```\n用 `run`', '算法：\n\nrun(`a`)\n\n用 run'],
   ['- [x] 浇花\n- [ ] 写信\n\n| 日子 | 心情 |\n| :-- | --: |\n| 周一 | 平静 |', '浇花\n写信\n\n日子，心情\n周一，平静'],
   ['先看图\n```mermaid\ngraph LR\n  a --> b\n```\n再说', '先看图\n\n再说'],
   ['| 一<br>二 | 三 |\n用 `<br>`', '一\n二，三\n用 <br>'],
   ['<u>江边</u>的==晚风==，`<u>`，a==b 还是 c==d', '江边的晚风，<u>，a==b 还是 c==d'],
+  [
+    '`MAX_RETRY` 和 user_name_field，2 * 3 * 4，2*3*4，`**a` 与 `**b`',
+    'MAX_RETRY 和 user_name_field，2 * 3 * 4，2*3*4，**a 与 **b',
+  ],
+  ['138****5678 和 139****1234，^_^ 好 ^_^', '138****5678 和 139****1234，^_^ 好 ^_^'],
+  ['```py\n# 注\na_b_c = d[0](e)\n```', '# 注\na_b_c = d[0](e)'],
+  [
+    '**一**，_二_，*三* *四*，__五__，[[1]](https://a.cn/b_(c))，\\*六\\*，=== 七 ===',
+    '一，二，三 四，五，[1]，*六*，=== 七 ===',
+  ],
 ])('only the words are left: %j', (markdown, words) => expect(markdownToPlainText(markdown)).toBe(words))

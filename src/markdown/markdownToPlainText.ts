@@ -1,30 +1,47 @@
+import { AS_WRITTEN } from './asWritten'
+import { REGIONS } from './links/protectRegions'
+
+const OPENING_FENCE = /^\n?.*\n?/
+const CLOSING_FENCE = /\n?[ \t>]*(?:`{3,}|~{3,})[ \t]*$/
+
 /** The words of a markdown text without its marks, for quotes, previews and excerpts. */
-export const markdownToPlainText = (markdown: string): string =>
-  markdown
-    // The source of a picture is no text to read.
-    .replace(/^[ \t]*```mermaid\b[\s\S]*?^[ \t]*```[ \t]*$/gm, '')
-    // Around code, whose ticks would be taken for those of a word.
-    .replace(/^[ \t]*(?:`{3,}|~{3,})[^`\n]*$/gm, '')
-    .replace(/^#{1,6}\s+/gm, '')
-    .replace(/^[ \t]*>\s?/gm, '')
-    .replace(/^[ \t]*(?:[-*+]|\d+\.)[ \t]+(?:\[[ xX]\][ \t]+)?/gm, '')
-    // Tables: the line below the head, then what stands between the cells.
-    .replace(/^[ \t]*\|?(?:[ \t]*:?-+:?[ \t]*\|)+(?:[ \t]*:?-+:?)?[ \t]*\n/gm, '')
-    .replace(/^[ \t]*\|(.+)\|[ \t]*$/gm, (_, cells: string) =>
-      cells
-        .split('|')
-        .map((cell) => cell.trim())
-        .join('，'),
-    )
-    .replace(/^[ \t]*(?:-{3,}|\*{3,}|_{3,})[ \t]*$/gm, '')
-    .replace(/!\[([^\]]*)\]\([^)]*\)/g, '$1')
-    .replace(/\[([^\]]+)\]\([^)]*\)/g, '$1')
-    .replace(/`([^`]+)`|<br\s*\/?>|<\/?u>/gi, (found, code?: string) => code ?? (/^<br/i.test(found) ? '\n' : ''))
-    .replace(/\*\*([^*]+)\*\*/g, '$1')
-    .replace(/(^|[^*])\*([^*\n]+)\*/g, '$1$2')
-    .replace(/(^|[^_])_([^_\n]+)_/g, '$1$2')
-    .replace(/~~([^~]+)~~/g, '$1')
-    // Between Latin letters it compares.
-    .replace(/(^|[^A-Za-z\d])==(?!\s)(.+?)==(?![A-Za-z\d])/gm, '$1$2')
-    .replace(/\n{3,}/g, '\n\n')
-    .trim()
+export function markdownToPlainText(markdown: string): string {
+  // In code a mark means itself, so it waits aside.
+  const kept: string[] = []
+  const keep = (text: string) => `\0${kept.push(text) - 1}\0`
+  // The source of a picture is no text to read.
+  const keepBlock = (block: string) =>
+    `\n\n${/^\s*`+mermaid\b/.test(block) ? '' : keep(block.replace(OPENING_FENCE, '').replace(CLOSING_FENCE, ''))}\n\n`
+  const withoutCode = REGIONS.inlineCode(markdown.replaceAll('\0', '').replace(REGIONS.fencedCode, keepBlock), (code) =>
+    keep(code.replace(/^`+|`+$/g, '')),
+  )
+  return (
+    withoutCode
+      .replace(/\\([!-/:-@[-`{-~])/g, (_, mark: string) => keep(mark))
+      .replace(AS_WRITTEN, (found) => found[0]! + keep(found.slice(1)))
+      .replace(/^#{1,6}\s+/gm, '')
+      .replace(/^[ \t]*>\s?/gm, '')
+      .replace(/^[ \t]*(?:[-*+]|\d+\.)[ \t]+(?:\[[ xX]\][ \t]+)?/gm, '')
+      // Tables: the line below the head, then what stands between the cells.
+      .replace(/^[ \t]*\|?(?:[ \t]*:?-+:?[ \t]*\|)+(?:[ \t]*:?-+:?)?[ \t]*\n/gm, '')
+      .replace(/^[ \t]*\|(.+)\|[ \t]*$/gm, (_, cells: string) =>
+        cells
+          .split('|')
+          .map((cell) => cell.trim())
+          .join('，'),
+      )
+      .replace(/^[ \t]*(?:-{3,}|\*{3,}|_{3,})[ \t]*$/gm, '')
+      .replace(REGIONS.link, '$1')
+      .replace(/<br\s*\/?>/gi, '\n')
+      .replace(/<\/?u>|<(https?:[^\s<>]*)>/gi, '$1')
+      // Marks hug their words. Between Latin letters they belong to a name or a sum.
+      .replace(/\*\*(?![\s*])([^*]*[^*\s])\*\*/g, '$1')
+      .replace(/(^|[^*A-Za-z\d])\*(?![\s*])([^*\n]*[^*\s])\*(?![*A-Za-z\d])/gm, '$1$2')
+      .replace(/(^|[^\p{L}\d_])(__?)(?![\s_])([^_\n]*[^_\s])\2(?![\p{L}\d_])/gmu, '$1$3')
+      .replace(/~~([^~]+)~~/g, '$1')
+      .replace(/(^|[^A-Za-z\d=])==(?![\s=])((?:[^=\n]|=(?!=))+)==(?![A-Za-z\d=])/gm, '$1$2')
+      .replace(/\0(\d+)\0/g, (_, index: string) => kept[Number(index)]!)
+      .replace(/\n{3,}/g, '\n\n')
+      .trim()
+  )
+}

@@ -1,5 +1,6 @@
 import MarkdownIt, { type StateInline, type Token } from 'markdown-it'
 import cjkFriendly from 'markdown-it-cjk-friendly'
+import { AS_WRITTEN } from './asWritten'
 import { closeOpenEmphasis, findLastWords, isLastWords } from './closeOpenEmphasis'
 import { readDefinitions } from './linkDefinitions'
 import { isWord } from './links/findWithinMarks'
@@ -17,13 +18,15 @@ const addRule = (name: string, rule: (state: StateInline, silent: boolean) => bo
   md.inline.ruler.before('emphasis', name, rule)
 
 /** Text between two marks that is not read as markdown. */
-function rawSpan(name: string, open: string, close: string): void {
+function rawSpan(name: string, open: string, close: string, form = /^/): void {
   addRule(name, (state, silent) => {
     const { src, pos, posMax } = state
     if (!src.startsWith(open, pos) || src[pos + open.length] === open[0]) return false
     const end = src.indexOf(close, pos + open.length)
     if (end <= pos + open.length || end + close.length > posMax) return false
-    if (!silent) state.push(name, '', 0).content = src.slice(pos + open.length, end)
+    const content = src.slice(pos + open.length, end)
+    if (!form.test(content)) return false
+    if (!silent) state.push(name, '', 0).content = content
     state.pos = end + close.length
     return true
   })
@@ -39,7 +42,7 @@ function wrappingSpan(tag: string, open: string, close: string, { inWords = true
     const { src, pos, posMax } = state
     const start = pos + open.length
     if (!src.startsWith(open, pos) || /\s/.test(src[start] ?? ' ')) return false
-    if (!inWords && isWord(src[pos - 1])) return false
+    if (!inWords && (/[A-Za-z\d=]/.test(src[pos - 1] ?? '') || src[start] === '=')) return false
     const found = findEnd(src, start)
     const end = found < 0 && isLastWords(state) ? posMax : found
     if (end <= start || end > posMax) return false
@@ -65,10 +68,23 @@ addRule('found_secret', (state, silent) => {
   state.pos += SECRET_MARK_LENGTH
   return true
 })
-rawSpan('double_brackets', '[[', ']]')
+// All other brackets are words, or a link's: `[[1]](https://a.cn)`.
+rawSpan('double_brackets', '[[', ']]', /^\s*(?:card|ui):/)
 rawSpan('secret_span', '%%', '%%')
 wrappingSpan('mark', '==', '==', { inWords: false })
 wrappingSpan('u', '<u>', '</u>')
+
+const WRITTEN_HERE = new RegExp(`^(?:${AS_WRITTEN.source})`)
+
+md.inline.ruler.before('strikethrough', 'as_written', (state, silent) => {
+  const { src, pos } = state
+  if (!'*_~'.includes(src[pos]!)) return false
+  const [found] = WRITTEN_HERE.exec((src[pos - 1] ?? ' ') + src.slice(pos, pos + 30)) ?? []
+  if (!found) return false
+  if (!silent) state.pending += found.slice(1)
+  state.pos += found.length - 1
+  return true
+})
 
 // The only way to break a line within a table's cell.
 addRule('line_break', (state, silent) => {

@@ -36,6 +36,19 @@ test.each([
   ['**https://a.cn**密码：abc123456', '*<https://a.cn>*?密码：abc123456?'],
   ['a==b 还是 c==d，这是==重点==内容，==a==b==', 'a==b 还是 c==d，这是*重点*内容，*a==b*'],
   [`${HEAD}|一<br>二<BR />三|四|`, 'a\nb\n一/二/三\n四'],
+  ['=== 是严格相等，== 是宽松相等，a === b 和 c === d', '=== 是严格相等，== 是宽松相等，a === b 和 c === d'],
+  ['2*3*4，2**3 和 3**2，**2*3**', '2*3*4，2**3 和 3**2，*2*3*'],
+  ['138****5678 和 139****1234', '138****5678 和 139****1234'],
+  ['>_< 好^_^ (*^▽^*) 好^_^ (*^▽^*)', '>_< 好^_^ (*^▽^*) 好^_^ (*^▽^*)'],
+  ['~~~好的~~~', '~~~好的~~~'],
+  ['据报道[[1]](https://a.cn/x)，[[重磅] 新](https://a.cn/y)', '据报道<[1]>，<[重磅] 新>'],
+  ['(https://a.cn/x). https://a.cn/x.', '(<https://a.cn/x>). <https://a.cn/x>.'],
+  ['https://a.cn/b_(c) https://a.cn/?d[]=1', '<https://a.cn/b_(c)> <https://a.cn/?d[]=1>'],
+  ['(密码：abc123456), 密码：abc(12)', '(?密码：abc123456?), ?密码：abc(12)?'],
+  ['甲|乙 密码：Ab|cdefgh', '甲|乙 ?密码：Ab|cdefgh?'],
+  ['1. a\n    - 密码：abc123456\n    - https://a.cn\n\n    10086', 'a\n?密码：abc123456?\n<https://a.cn>\n<10086>'],
+  ['- a\n\n      curl https://a.cn\n- 按 ` 键\n- `https://a.cn`', 'a\ncurl https://a.cn\n按 ` 键\n{https://a.cn}'],
+  ['- ```\n  https://a.cn\n  ```\n  密码：abc123456', 'https://a.cn\n?密码：abc123456?'],
 ])('what is marked, and what was found between marks: %j', (text, drawn) => {
   const prepared = prepareMarkdown(text, { linkAddresses: true, deepLinks: true })
   expect(draw(parseMarkdown(prepared)).trim()).toBe(drawn)

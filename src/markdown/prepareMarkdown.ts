@@ -52,9 +52,18 @@ function takeSecretsOut(text: string): PreparedMarkdown {
   return { markdown, secrets }
 }
 
+/** At the start of a line `~~~好的` is no code and `>_<` no quote. */
+function keepAsWritten(text: string): string {
+  const marks = /^[ \t]*(?:~{3,}|>(?=[^\s<>]{1,3}<))/gm
+  if (text.search(marks) < 0) return text
+  return rewriteOutside(text, [REGIONS.fencedCode, REGIONS.indentedCode], (open) =>
+    open.replace(marks, (found) => found.replace(/\S/g, '\\$&')),
+  )
+}
+
 /** Everything that happens to a text between the server and the parser, in its one order. */
 export function prepareMarkdown(text: string, options: PrepareOptions = {}): PreparedMarkdown {
-  const { markdown, secrets } = takeSecretsOut(replaceWechatEmojiCodes(text))
+  const { markdown, secrets } = takeSecretsOut(keepAsWritten(replaceWechatEmojiCodes(text)))
   const linked = linkifyPhoneNumbers(options.linkAddresses ? autolinkHttpsUrls(markdown) : markdown)
   if (!options.deepLinks) return { markdown: linked, secrets }
   return { markdown: wrapAppPathMentions(unwrapCodeAppLinks(linked), options.isStreaming), secrets }

@@ -1,5 +1,6 @@
 import { createElement, Fragment, type ComponentType, type ReactNode } from 'react'
 import { useWideContent } from '@/ui/useWideContent'
+import { lastInline } from './closeOpenEmphasis'
 import type { Token } from './parseMarkdown'
 import { fadesWithin, type StreamFade } from './streamFades'
 import { StreamFadeText } from './StreamFadeText'
@@ -132,13 +133,6 @@ function TableBox({ children }: { children: ReactNode }) {
       {children}
     </div>
   )
-}
-
-/** The words at the very end of a text; nothing when it ends in code or a line. */
-function lastInline(tokens: readonly Token[]): Token | undefined {
-  let at = tokens.length - 1
-  while (tokens[at]?.nesting === -1) at--
-  return tokens[at]?.type === 'inline' ? tokens[at] : undefined
 }
 
 function linkText(list: readonly Token[], from: number): string {

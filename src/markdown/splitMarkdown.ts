@@ -64,7 +64,7 @@ export interface MarkdownSegment {
   stableId: string
 }
 
-const FENCE = /^ {0,3}(`{3,}(?!.*`)|~{3,})/
+const FENCE = /^ {0,3}(`{3,}(?!.*`)|~{3,}(?!.*[^\s -}]))/
 
 /** The fence that is open after a line; nothing outside of code. */
 export function fenceAfter(fence: string, line: string): string {

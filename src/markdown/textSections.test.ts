@@ -25,5 +25,6 @@ test('what was read once stays as it is while a text grows, and reading all of i
   for (const { text } of grown.sections.slice(1)) expect(text).not.toMatch(/^!/)
   expect([grown.pictures.length, grown.definitions.length]).toEqual([120, 60])
   expect(read(`${TEXT}。`).pictures).toBe(grown.pictures)
+  expect(read('[官网]: https://a.cn').definitions).toEqual([])
   expect(read('另一段').sections).toMatchObject([{ text: '另一段' }])
 })

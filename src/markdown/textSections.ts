@@ -6,7 +6,6 @@ import { markdownBlocks } from './splitMarkdown'
 interface TextSection {
   text: string
   pictures: readonly string[]
-  definitions: readonly string[]
 }
 
 interface SectionedText {
@@ -37,7 +36,6 @@ const isWhole = (text: string): boolean => text.lastIndexOf('<tool_calls>') <= t
 const readSection = (text: string): TextSection => ({
   text,
   pictures: extractMarkdownImageUrls(text).map(resolveImageSrc),
-  definitions: findLinkDefinitions(text),
 })
 
 const joined = (before: readonly string[], now: string[]): readonly string[] =>
@@ -66,10 +64,7 @@ export function createSectionReader(): (text: string) => SectionedText {
         known.pictures,
         sections.flatMap((section) => section.pictures),
       ),
-      definitions: joined(
-        known.definitions,
-        sections.flatMap((section) => section.definitions),
-      ),
+      definitions: joined(known.definitions, findLinkDefinitions(text)),
     }
     return known
   }

@@ -20,7 +20,6 @@ const WrittenBrackets = ({ reference }: { reference: string }) => `[[${reference
 function CardReference({ reference }: { reference: string }) {
   const [, type = '', key = ''] = CARD_REFERENCE.exec(reference) ?? []
   const card = useChatCardStore(({ cards }) => cards[chatCardStoreKey(type, key)])
-  if (!/^(card|ui):/.test(reference)) return <WrittenBrackets reference={reference} />
   if (!card) return null
   return (
     <span className="my-2 block">

@@ -1,5 +1,5 @@
 import { stripChatTokens } from '@/chat/engine/messages/chatTokens'
-import { removeLinkDefinitions } from '@/markdown/linkDefinitions'
+import { findLinkDefinitions, removeLinkDefinitions } from '@/markdown/linkDefinitions'
 import { stripLeadingCheckMarks } from '@/markdown/stripLeadingCheckMarks'
 import { replaceWechatEmojiCodes } from '@/markdown/wechatEmoji'
 
@@ -32,7 +32,8 @@ const withoutAll = (text: string, parts: typeof UNSPOKEN): string =>
 /** The words of a message as a voice reads them: no formatting, code, pictures or addresses. */
 export function cleanTextForSpeech(text: string | null | undefined, { preserveLineBreaks = false } = {}): string {
   if (!text) return ''
-  const styled = removeLinkDefinitions(stripChatTokens(text)).replace(
+  const shown = stripChatTokens(text)
+  const styled = removeLinkDefinitions(shown, findLinkDefinitions(shown)).replace(
     /%%\{\.sec[^}]*\}([^%]*)%%/g,
     (_, content: string) => content || ' ',
   )

@@ -14,6 +14,9 @@ import { Highlighted } from './Highlighted'
 import { SEARCH_KINDS } from './searchKinds'
 import type { KindPage } from './useSearchAll'
 
+/** Whose titles are the words of a text. All others are names, in which each sign counts. */
+const TEXT_KINDS = ['diary', 'note', 'chat', 'group', 'call', 'digest']
+
 interface SearchResultListProps {
   results: readonly SearchResult[]
   keyword: string
@@ -133,7 +136,10 @@ function Hit({ hit, keyword, voices, onOpen }: HitProps) {
         <span
           className={cn('line-clamp-2 wrap-anywhere', ['diary', 'note'].includes(type) && 'font-serif leading-6.5')}
         >
-          <Highlighted text={fromNearHit(markdownToPlainText(title), keyword)} keyword={keyword} />
+          <Highlighted
+            text={fromNearHit(TEXT_KINDS.includes(type) ? markdownToPlainText(title) : title, keyword)}
+            keyword={keyword}
+          />
         </span>
         <span className="mt-0.5 block truncate text-xs text-muted-foreground tabular-nums">
           {[spoken, whenOf(date, today), location].filter(Boolean).join(' · ')}

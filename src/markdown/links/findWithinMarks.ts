@@ -9,10 +9,14 @@ export interface Find {
 /** Marks are read differently between Latin letters. */
 export const isWord = (character = ''): boolean => /[A-Za-z\d]/.test(character)
 
+/** The line below a table's head. Without it bars are letters. */
+const TABLE = /^[ \t>]*(?:\|[ \t]*)?:?-+:?[ \t]*\|/m
+
 /** Follows what stands open in the line. Each character is read once, however many finds a long line has. */
 class OpenMarks {
   private readonly open = new Set<string>()
   private readTo = 0
+  private isTable?: boolean
 
   constructor(private readonly text: string) {}
 
@@ -32,8 +36,9 @@ class OpenMarks {
     if (!/[*_|]|~~|==/.test(this.text.slice(from, to))) return to
     for (const { mark, opens } of this.marksBetween(this.readTo, from)) {
       if (mark === '\n') this.open.clear()
-      else if (mark === '|') this.open.add(mark)
-      else if (!this.open.delete(mark) && opens) this.open.add(mark)
+      else if (mark === '|') {
+        if ((this.isTable ??= TABLE.test(this.text))) this.open.add(mark)
+      } else if (!this.open.delete(mark) && opens) this.open.add(mark)
     }
     this.readTo = to
     for (const { mark, at, closes } of this.marksBetween(from, to))

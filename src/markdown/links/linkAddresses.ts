@@ -2,11 +2,13 @@ import { findWithinMarks, replaceFinds } from './findWithinMarks'
 import { REGIONS, rewriteOutside } from './protectRegions'
 
 const SPACES = '[ \\t\\u00a0\\u3000]*'
+const LETTER = '[^\\s()[\\]"\'`<>\\0，。、；：！？（）《》【】“”‘’「」『』]'
+/** A bracket belongs to an address when it opens and closes there: `(https://a.cn/b_(c))`. */
 const HTTPS_ADDRESS = new RegExp(
-  `(${SPACES})(https://[^\\s\\]"'<>\\0，。、；：！？（）《》【】“”‘’「」『』]+)(${SPACES})`,
+  `(${SPACES})(https://(?:${LETTER}|\\(${LETTER}*\\)|\\[${LETTER}*\\])+)(${SPACES})`,
   'g',
 )
-const TRAILING_MARKS = /[。，,、；;！!？?）)\]]+$/
+const SENTENCE_MARKS = /[.,;:!?]+$/
 
 const isLineEdge = (character: string | undefined): boolean => character === undefined || character === '\n'
 
@@ -17,12 +19,12 @@ export function autolinkHttpsUrls(text: string): string {
   return rewriteOutside(text, [fencedCode, indentedCode, inlineCode, link, tag], (open) =>
     replaceFinds(open, findWithinMarks(open, HTTPS_ADDRESS), ({ start, from, to, end }) => {
       const found = open.slice(from, to)
-      const address = found.replace(TRAILING_MARKS, '')
+      const address = found.replace(SENTENCE_MARKS, '')
       const marks = found.slice(address.length)
       const before = from > start && !isLineEdge(open[start - 1]) ? ' ' : ''
       const after = end > to && !isLineEdge(open[end]) ? ' ' : ''
       // What would be markdown in words is a part of an address: "a~~b~~c".
-      const label = address.replace(/[*_~=]/g, '\\$&')
+      const label = address.replace(/[*_~=[\]]/g, '\\$&')
       return `${before}[${label}](${address})${marks}${after}`
     }),
   )

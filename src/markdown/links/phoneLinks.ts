@@ -1,4 +1,5 @@
 import { toTelHref } from '@/core/navigation/safeLinks'
+import { isWord } from './findWithinMarks'
 import { REGIONS, rewriteOutside } from './protectRegions'
 
 const GAP = '[ \\t\\u00a0\\u3000-]'
@@ -14,7 +15,6 @@ const PHONE = new RegExp(
   'g',
 )
 
-const isDigit = (character: string | undefined): boolean => character !== undefined && /\d/.test(character)
 
 /** The number of a hidden region, which stands between two marks. */
 const isMark = (text: string, at: number): boolean =>
@@ -27,7 +27,7 @@ export function linkifyPhoneNumbers(text: string): string {
   return rewriteOutside(text, [fencedCode, indentedCode, inlineCode, link, address, email, anchor], (open) =>
     open.replace(PHONE, (number: string, at: number) => {
       // A lookbehind would do, but older web views cannot read it.
-      const isPartOfLonger = isDigit(open[at - 1]) || isDigit(open[at + number.length])
+      const isPartOfLonger = isWord(open[at - 1]) || /\d/.test(open[at + number.length] ?? '')
       const href = isPartOfLonger || isMark(open, at) ? '' : toTelHref(number)
       return href ? `[${number}](${href})` : number
     }),

@@ -120,8 +120,18 @@ const FORMS = [...KEY_FORMS, ...LABELLED_FORMS, BARE_CARD, ...CODE_FORMS]
 const HINT =
   /_|sk-|xox|AKIA|LTAI|AIza|token|key|secret|pass|pwd|密码|口令|Bearer|卡|card|\d{4}[ -]\d{4}|有效期|exp|valid|cv[cv]|安全码|校验码/i
 
+/** What closes the sentence around a password is no part of it: `(密码：abc123456), …`. */
+function withoutSentenceMarks(text: string, find: Find): Find {
+  const value = text.slice(find.from, find.to)
+  const [marks] = (value.includes('(') ? /[,;]+$/ : /[,;)]+$/).exec(value) ?? []
+  const to = find.to - (marks?.length ?? 0)
+  return marks ? { ...find, to, end: to } : find
+}
+
 const findSecrets = (text: string, { pattern, isSecret }: SecretForm): Find[] =>
-  findWithinMarks(text, pattern).filter(({ from, to }) => isSecret(text.slice(from, to)))
+  findWithinMarks(text, pattern)
+    .map((find) => withoutSentenceMarks(text, find))
+    .filter(({ from, to }) => isSecret(text.slice(from, to)))
 
 /** A label with marks of its own stays in the text: hidden, it would take one of a pair along. */
 const spanOf = (text: string, { start, from, to, end }: Find) =>

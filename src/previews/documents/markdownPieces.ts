@@ -1,4 +1,4 @@
-import { definitionsFor, findLinkDefinitions, readDefinitions } from '@/markdown/linkDefinitions'
+import { definitionsFor, findLinkDefinitions, readDefinitions, removeLinkDefinitions } from '@/markdown/linkDefinitions'
 import { markdownBlocks } from '@/markdown/splitMarkdown'
 
 /** About so long: what is drawn at once must not hold up the page. */
@@ -17,7 +17,8 @@ export function markdownPieces(text: string): string[] {
   }
   if (piece) pieces.push(piece)
   const definitions = findLinkDefinitions(text)
-  return pieces.map((each) => {
+  return pieces.map((stretch) => {
+    const each = removeLinkDefinitions(stretch, definitions)
     const named = readDefinitions(definitionsFor(each, definitions))
     return [each, ...named.map(({ label, href }) => `[${label}]: ${href}`)].join('\n\n')
   })
