@@ -6,6 +6,9 @@ import { replaceWechatEmojiCodes } from './wechatEmoji'
 const ONLY_MARKS = /^\s*(?:[-+*_=~`#>|]+|\d{1,3}[.)]?)\s*$/
 const TASK_BOX = /^(\s*(?:[-+*]|\d+[.)])\s+)\[[ xX]?\]?$/
 
+/** Its words and its address may hold a pair of brackets. Double ones may be a card. */
+const OPEN_LINK = /\[(?!\[(?:card|ui):)((?:\[[^[\]\n]*\]|[^[\]\n])*)(?:\](?:\((?:[^)\n]|\([^()\n]*\))*|\[[^\]\n]*)?)?$/
+
 /**
  * The end of a text that is still being written, as it will look once its marks are complete. Emphasis is
  * closed by the parser, which knows what is open.
@@ -29,11 +32,11 @@ function completeWords(text: string): string {
   const [code = '', mark = '', inside = ''] = /(`+)([^`\n]*)`*$/.exec(text) ?? []
   const before = text.slice(0, text.length - code.length)
   // The code may be the words of a link.
-  if (inside.trim()) return before.replace(/\[$/, '') + mark + inside + mark
+  if (inside.trim()) return before.replace(/\[([^\][\n]*)$/, '$1') + mark + inside + mark
   return closeMarkedSpan(before)
     .replace(/\[\[[^\]\n]*\]?$/, '')
     .replace(/!\[[^\]\n]*(?:\](?:\([^)\n]*)?)?$/, '')
-    .replace(/\[([^\][\n]*)(?:\](?:\([^)\n]*|\[[^\]\n]*)?)?$/, '$1')
+    .replace(OPEN_LINK, '$1')
     .replace(/<?https?(?::?\/?|:\/\/(?:(?!\*\*)[^\s，。、；：！？（）《》【】])*)$/, '')
     .replace(/(?:\*{1,3}|_{1,3}|~{1,2}|={1,2}|!|\\|<\/?(?:u|ht{0,2}|br?\s?\/?)?>?)$/, '')
 }

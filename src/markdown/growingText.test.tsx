@@ -23,7 +23,7 @@ const TEXT = `## 一周 **小结**
 | **周一** | **平静**<br>有风 |
 
 1. 装：
-    - 用 \`npm i\`，见 [\`说明\`](https://a.cn) 和 <https://b.cn/long/path>
+    - 用 \`npm i\`，见 [\`说明\`](https://a.cn) 和 <https://b.cn/long/path>，据报道[[2]](https://b.cn/c_(d))和[看 \`它\` 吧](https://a.cn)
 
 \`\`\`ts
 const a = b ** 2
@@ -40,7 +40,7 @@ test('a growing reply never shows a mark whose other half is on its way', () => 
     rerender(<ChatMarkdown content={TEXT.slice(0, end)} isStreaming />)
     const words = container.cloneNode(true) as HTMLElement
     words.querySelectorAll('code').forEach((code) => code.remove())
-    const found = /[*_~`=|#<\\]|\]\(|!\[|\[(?!x\] 不|文档|1\])|https?:(?!\/\/b\.cn)/.exec(words.textContent ?? '')
+    const found = /[*_~`=|#<\\]|\]\(|!\[|\[(?!x\] 不|文档|[12]\])|https?:(?!\/\/b\.cn)/.exec(words.textContent ?? '')
     if (found) raw.push(`${JSON.stringify(TEXT.slice(Math.max(0, end - 20), end))} → ${words.textContent?.slice(-30)}`)
     if (container.querySelector('h2')?.textContent?.includes('说明')) raw.push('a list made a heading')
   }

@@ -2,7 +2,7 @@ import { REGIONS, rewriteOutside } from './links/protectRegions'
 
 /** `[label]: address` says where links that name the label lead. Without an address it is a sentence. */
 const DEFINITION =
-  /^ {0,3}\[([^\]\n]+)\]:[ \t]*<?((?:[a-z][a-z\d+.-]*:|\.{0,2}\/|#)[^\s<>]*)>?(?:[ \t]+(?:"[^"\n]*"|'[^'\n]*'|\([^)\n]*\)))?[ \t]*$/gim
+  /^ {0,3}\[([^\]\n]+)\]:[ \t]*(?:\n[ \t]+)?<?((?:[a-z][a-z\d+.-]*:|\.{0,2}\/|#)[^\s<>]*)>?(?:[ \t]+(?:"[^"\n]*"|'[^'\n]*'|\([^)\n]*\)))?[ \t]*$/gim
 
 /**
  * Each as `label⇥address`: as plain words they tell a finished block whether anything changed for it. Where no link of

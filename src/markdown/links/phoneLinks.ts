@@ -15,7 +15,6 @@ const PHONE = new RegExp(
   'g',
 )
 
-
 /** The number of a hidden region, which stands between two marks. */
 const isMark = (text: string, at: number): boolean =>
   text[at - 1] === '\0' && text.slice(0, at).split('\0').length % 2 === 0
