@@ -99,6 +99,7 @@ test('a task that was taken is a todo, is completed by its focus, and pays once'
   await post(`/todos/${criterion.todoId}/sessions`, { actualSeconds: 1500 })
   expect((await read()).status).toBe('completed')
   expect([(await claim('coins')).reward.coins, (await claim('coins')).reward.coins]).toEqual([40, 40])
+  expect(await get('/todos')).toMatchObject([{ completed: true }])
   expect(await get('/system/profile')).toMatchObject({ starCoins: 40, tasksCompleted: 1 })
 
   const reward = await post('/system/rewards', { title: '喝一杯奶茶', cost: 30 })

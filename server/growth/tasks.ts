@@ -176,6 +176,10 @@ export function taskBook(world: World, userId: string) {
       if (statusOf(task) !== 'completed') throw badRequest('任务还没有完成')
       const reward = pay(task, optionId)
       table.update(task, { state: 'claimed', reward })
+      // Left open, it would be overdue tomorrow.
+      const todo = todosOf(world).find(userId, task.todoId ?? '')
+      if (todo && !todo.completed)
+        todosOf(world).update(todo, { completed: true, completedAt: new Date().toISOString() })
       return reward
     },
     /** Three a day, those that are not answered yet. */

@@ -62,9 +62,9 @@ export function cancelGeneration(world: World, userId: string, id: string): void
 }
 
 export function describeGeneration(world: World, job: Job, now = Date.now()) {
-  const { id, prompt, conversationId, design } = job
+  const { id, createdAt, prompt, conversationId, design } = job
   const { baseVersionId, mode } = design ?? {}
-  return { id, jobId: id, conversationId, prompt, baseVersionId, mode, ...stateOf(world, job, now) }
+  return { id, createdAt, jobId: id, conversationId, prompt, baseVersionId, mode, ...stateOf(world, job, now) }
 }
 
 function stateOf(world: World, job: Job, now: number) {

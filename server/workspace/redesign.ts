@@ -19,11 +19,25 @@ export function redesign(base: Spec | undefined, request: Request): Result {
   if (request.mode === 'growth-analysis') return growthAnalysis(base, prompt)
   if (isNew || /搭(一?个|建)|从头/.test(prompt)) return newWorkspace(prompt)
   const spec = structuredClone(base!)
+  const unwanted = UNWANTED_PAGE.exec(prompt)?.[1]
+  if (unwanted) return withoutPage(spec, unwanted)
   if (/看板/.test(prompt)) return asBoard(spec, request)
   if (/概览|总览/.test(prompt)) return asOverview(spec)
   const page = newPage(spec, prompt)
   if (page) return { spec, summary: `新增「${page.label}」页` }
   throw badRequest('没听懂要改什么，试试「加一页「周复盘」」或「把当前页改成看板」')
+}
+
+/** Not "删掉「复盘」页的备注". */
+const UNWANTED_PAGE = /(?:去掉|删掉|删除)[「『“"]([^」』”"]+)[」』”"]页?(?=$|[\s，。,；;！!])/
+
+/** Its datasets stay: under a freed id the next new page would show old records. */
+function withoutPage(spec: Spec, label: string): Result {
+  const page = spec.pages.find((each) => each.label === label)
+  if (!page) throw badRequest(`没有找到「${label}」页，看看页签上的名字`)
+  if (spec.pages.length === 1) throw badRequest('这是最后一页，先加一页再去掉它')
+  spec.pages.splice(spec.pages.indexOf(page), 1)
+  return { spec, summary: `去掉「${label}」页` }
 }
 
 const emptySpec = (title: string): Spec => ({ schemaVersion: 1, title, datasets: [], pages: [] })

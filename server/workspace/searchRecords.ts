@@ -1,6 +1,7 @@
 import { asText } from '../answers.ts'
 import { pageAfter } from '../resources/pageAfter.ts'
 import type { Fields } from '../storage/RecordStore.ts'
+import { userClock, type UserClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { describeRecord, listRecords } from './datasetRecords.ts'
 import type { Dataset } from './types.ts'
@@ -10,6 +11,17 @@ const plain = (value: unknown): string =>
 
 const sumOf = (records: { values: Fields }[], field: string): number =>
   records.reduce((sum, { values }) => sum + (Number(values[field]) || 0), 0)
+
+const BARE_DAY = /^\d{4}-\d{2}-\d{2}$/
+
+/** A plan belongs to its own day, and no record moves to the day on which it is edited. */
+function momentOf({ values, createdAt }: { values: Fields; createdAt: string }, clock: UserClock): string {
+  const told = [values.occurred_at, values.scheduled_on, values.date]
+    .map(asText)
+    .find((value) => !Number.isNaN(Date.parse(value)))
+  if (!told) return createdAt
+  return BARE_DAY.test(told) ? new Date(clock.at(told, '00:00')).toISOString() : told
+}
 
 /** Finds records of the live workspace, the latest first, and counts them by dataset. */
 export function searchRecords(
@@ -21,9 +33,10 @@ export function searchRecords(
   const [from, to, baby] = [asText(query.from), asText(query.to), plain(query.baby)]
   const wanted = datasets.filter(({ id }) => !query.dataset || id === query.dataset)
   const labels = new Map(wanted.map(({ id, label }) => [id, plain(label)]))
+  const clock = userClock(world, userId)
   const found = listRecords(world, userId)
     .filter(({ datasetId }) => labels.has(datasetId))
-    .map((record) => ({ ...record, occurredAt: asText(record.values.occurred_at) || record.updatedAt }))
+    .map((record) => ({ ...record, occurredAt: momentOf(record, clock) }))
     .filter(({ occurredAt, values }) => {
       const time = Date.parse(occurredAt)
       return (

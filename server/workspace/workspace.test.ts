@@ -1,4 +1,6 @@
 import { createTestServer } from '../testServer.ts'
+import { dataset, ownList, text } from './fields.ts'
+import { redesign } from './redesign.ts'
 
 beforeEach(() => vi.useFakeTimers({ toFake: ['Date'] }))
 afterEach(() => void vi.useRealTimers())
@@ -155,6 +157,33 @@ test('a record that is written down later stands where it happened', async () =>
     await call('POST', '/datasets/focus/records', { id, values: { occurred_at: `2026-03-${day}T08:00:00.000Z` } })
   const { items } = (await call('GET', '/datasets/focus/records')).data
   expect(items.map(({ id }: { id: string }) => id)).toEqual(['new', 'old'])
+})
+
+test('a plan counts on its own day, and an edited record stays on the day of its making', async () => {
+  vi.setSystemTime('2026-03-02T04:00:00Z')
+  const { ask, call, useTemplate } = await start()
+  await ask('PATCH', '/users/me/assistant-settings/timezone', { timeZone: 'Asia/Shanghai' })
+  await useTemplate('study')
+  await call('POST', '/datasets/plan/records', { id: 'plan', values: { title: '线代', scheduled_on: '2026-03-03' } })
+  await call('POST', '/datasets/plan/records', { id: 'undated', values: { title: '英语' } })
+  vi.setSystemTime('2026-03-03T04:00:00Z')
+  await call('PATCH', '/datasets/plan/records/undated', { revision: 1, values: { note: '第二天补的' } })
+  const on = async (day: number) => {
+    const [from, to] = [day, day + 1].map((at) => new Date(`2026-03-0${at}T00:00:00+08:00`).toISOString())
+    return (await call('POST', '/records/search', { from, to })).data.items.map(({ id }: { id: string }) => id)
+  }
+  expect([await on(2), await on(3)]).toEqual([['undated'], ['plan']])
+})
+
+test('a page can be asked away, but not the last one, and its records stay', () => {
+  const fields = [text('title', '标题')]
+  const blocks = [ownList('a', '记录')]
+  const pages = ['概览', '周复盘'].map((label) => ({ id: label, label, blocks }))
+  const base = { schemaVersion: 1, title: '工作台', datasets: [dataset('a', '记录', fields)], pages }
+  const { spec } = redesign(base, { prompt: '去掉「概览」页' })
+  expect(spec).toEqual({ ...base, pages: pages.slice(1) })
+  expect(() => redesign(spec, { prompt: '删掉「周复盘」页' })).toThrow('这是最后一页')
+  expect(() => redesign(base, { prompt: '删掉「周复盘」页的备注' })).toThrow('没听懂')
 })
 
 test('a search finds all words, page by page, and counts what the pages hold together', async () => {

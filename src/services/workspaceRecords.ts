@@ -120,6 +120,7 @@ export interface WorkspaceComponentCatalog {
 /** A request to the assistant that becomes a new version. */
 export interface WorkspaceGeneration {
   id: string
+  createdAt?: string
   status: string
   /** The state of the cloud task while the request is queued. */
   executionStatus?: string

@@ -54,6 +54,22 @@ test('blocks over one dataset ask once, and a record whose first answer was lost
   screen.getByText('1 / 2')
 })
 
+test('a counter counts all of today, whichever page of the records is on view', async () => {
+  const fields: WorkspaceField[] = [{ id: 'amount', label: '次数', type: 'number' }]
+  const dataset = { id: 'water', label: '喝水', fields }
+  const blocks = (['counter', 'list'] as const).map((type) => ({ id: type, title: type, type, datasetId: 'water' }))
+  const pages = [{ id: 'p', label: '喝水', blocks }]
+  const { id } = await workspaceApi.compose({ schemaVersion: 1, title: '喝水', datasets: [dataset], pages }, '喝水')
+  await workspaceApi.apply(id, null)
+  for (let at = 0; at < 31; at++) await workspaceApi.createRecord('water', { id: `n${at}`, values: { amount: 2 } })
+  render(<WorkspaceDatasetSection dataset={dataset} blocks={blocks} cache={new Map()} locked={false} />)
+  await screen.findByText('今天 31 次')
+  await press('下一页')
+  await press('记一次')
+  await screen.findByText('今天 32 次')
+  screen.getByText('63')
+})
+
 test('a press whose answer was lost counts once, and the next press after it was seen counts again', async () => {
   const fields: WorkspaceField[] = [{ id: 'times', label: '次数', type: 'number' }]
   const dataset = { id: 'water', label: '喝水', fields }

@@ -1,7 +1,7 @@
 import { createTestServer } from '../../testServer.ts'
 import { billsOf } from './bills.ts'
 import { statisticsOf, periodOf } from './statistics.ts'
-import { readToldBill, TOLD_BILL } from './toldBill.ts'
+import { readToldBills, TOLD_BILL } from './toldBill.ts'
 
 async function start() {
   const server = createTestServer()
@@ -83,9 +83,17 @@ test.each([
   ['昨天打车花了 32 块', { amount: 32, category: '交通', date: '2026-03-11' }],
   ['收到 120 元红包', { type: 'income', amount: 120, category: '红包', time: '21:08' }],
   ['买了个 59 元的插座。', { type: 'expense', amount: 59, category: '购物' }],
-])('%s', (words, expected) => {
+  ['给妈妈发了 200 元红包', { type: 'expense', amount: 200, category: '红包' }],
+  ['今天发了工资 8000 元', { type: 'income', amount: 8000, category: '工资' }],
+  [
+    '昨天午饭吃了 25 块，奶茶喝了 12 块',
+    { amount: 25, description: '昨天午饭吃了 25 块', date: '2026-03-11' },
+    { amount: 12, description: '奶茶喝了 12 块', date: '2026-03-11' },
+  ],
+  ['买了双鞋花了 300 元，原价 500 元', { amount: 300, category: '购物' }],
+])('%s', (words, ...expected) => {
   expect(TOLD_BILL.exec(words)?.[1]).toBe(words)
-  expect(readToldBill(words, clock)).toMatchObject(expected)
+  expect(readToldBills(words, clock)).toMatchObject(expected)
 })
 
 test.each(['买了 3 块豆腐', '我买的咖啡 9.9 元贵吗？', '今天走了 3 公里', '买了 2026 的日历'])(

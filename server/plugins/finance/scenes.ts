@@ -4,7 +4,7 @@ import type { Scene } from '../../assistant/Scene.ts'
 import type { Stage } from '../../assistant/Stage.ts'
 import { dayAfter, userClock } from '../../userClock.ts'
 import { billCard, billsOf, type BillFields } from './bills.ts'
-import { readToldBill, TOLD_BILL } from './toldBill.ts'
+import { readToldBills, TOLD_BILL } from './toldBill.ts'
 
 const keep = ({ world, turn }: Stage, fields: BillFields) => billCard(billsOf(world).insert(turn.userId, fields))
 const clockOf = ({ world, turn }: Stage) => userClock(world, turn.userId)
@@ -52,13 +52,13 @@ export const billScenes: Readonly<Record<string, Scene>> = {
         description: '热拿铁',
       } as const
       const clock = clockOf(stage)
-      const financeCard = keep(
-        stage,
-        words ? readToldBill(words, clock) : { ...coffee, date: clock.day(), time: clock.time() },
-      )
-      stage.event('tool_result', { name: 'create_finance_record', result: { success: true, financeCard } })
-      stage.keepCard(financeCard)
-      await stage.say(`记好了：\n\n[[card:finance:${financeCard.id}]]`)
+      const bills = words ? readToldBills(words, clock) : [{ ...coffee, date: clock.day(), time: clock.time() }]
+      const cards = bills.map((fields) => keep(stage, fields))
+      for (const financeCard of cards) {
+        stage.event('tool_result', { name: 'create_finance_record', result: { success: true, financeCard } })
+        stage.keepCard(financeCard)
+      }
+      await stage.say(`记好了：\n\n${cards.map(({ id }) => `[[card:finance:${id}]]`).join('\n\n')}`)
     },
   },
   '#bills': {

@@ -10,7 +10,8 @@ const PAID = /买|花了|付了|交了|吃了|喝了|点了|打车|充了|收到
 /** Money that changed hands, with its sum: 早上买了杯 9.9 的瑞幸咖啡 · 打车花了 32 块 · 收到 120 元红包 */
 export const TOLD_BILL = new RegExp(`^((?!.*[?？])(?=.*(?:${PAID.source}))(?=.*(?:${PRICE.source})).{4,80})$`, 's')
 
-const INCOME = /收到|发了|赚了|报销|退款/
+/** "发了工资" comes in, "给妈妈发了红包" goes out. */
+const INCOME = /收到|赚了|报销|退款|给我.*发了|^(?!.*(?:给|红包)).*发了/s
 
 /** The first that fits. */
 const CATEGORIES: readonly [RegExp, string][] = [
@@ -27,22 +28,35 @@ const CATEGORIES: readonly [RegExp, string][] = [
   [/话费|流量|宽带/, '通讯'],
 ]
 
-/** A sentence as an entry of the books. */
-export function readToldBill(words: string, clock: UserClock): BillFields {
+const categoryOf = (words: string) => CATEGORIES.find(([pattern]) => pattern.test(words))?.[1]
+
+/** A sentence as entries of the books: 午饭吃了 25 块，奶茶喝了 12 块 */
+export function readToldBills(words: string, clock: UserClock): BillFields[] {
+  const parts: string[] = []
+  for (const clause of words.split(/(?<=[，。,;；！!\n])/)) {
+    // "原价 20 元" tells more of the same.
+    const isOther = PRICE.test(parts.at(-1) ?? '') && PRICE.test(clause) && (PAID.test(clause) || categoryOf(clause))
+    if (isOther || !parts.length) parts.push(clause)
+    else parts.push(parts.pop() + clause)
+  }
+  const back = words.includes('前天') ? 2 : /昨天|昨晚/.test(words) ? 1 : 0
+  const date = dayAfter(clock.day(), -back)
+  // "This morning" says when it was not.
+  const time = /早|上午|中午|下午|晚|昨|前天/.test(words) ? undefined : clock.time()
+  return parts.map((part) => ({ ...readPart(part), date, ...(time && { time }) }))
+}
+
+function readPart(words: string): Omit<BillFields, 'date'> {
   const [whole = ''] = PRICE.exec(words) ?? []
   const type = INCOME.test(words) ? 'income' : 'expense'
-  const category = CATEGORIES.find(([pattern]) => pattern.test(words))?.[1]
+  const category = categoryOf(words)
   const isOther = type === 'income' && !['工资', '红包', '兼职', '投资'].includes(category ?? '')
   const behind = words.slice(words.indexOf(whole) + whole.length)
   const description = (whole.endsWith('的') ? behind : words).replace(/[，。,.!！\s]+$/, '').trim()
-  const back = words.includes('前天') ? 2 : /昨天|昨晚/.test(words) ? 1 : 0
   return {
     type,
     amount: Number(/[\d.]+/.exec(whole)?.[0]),
     category: isOther || !category ? (type === 'expense' ? '购物' : '其他') : category,
     description,
-    date: dayAfter(clock.day(), -back),
-    // "This morning" says when it was not.
-    ...(!/早|上午|中午|下午|晚|昨|前天/.test(words) && { time: clock.time() }),
   }
 }

@@ -61,7 +61,7 @@ export const opc: Template = {
         blocks: [
           block('stats', 'clients', '客户'),
           block('stats', 'content', '内容'),
-          block('stats', 'revenue', '收入'),
+          block('stats', 'revenue', '收入笔数'),
           block('form', 'clients', '记客户'),
           block('form', 'content', '记内容'),
           block('form', 'revenue', '记收入'),

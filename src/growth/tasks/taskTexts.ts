@@ -18,7 +18,7 @@ export const getTaskGrade = ({ criterion, category }: Pick<SystemTask, 'criterio
 
 const HOUR_MS = 3_600_000
 
-export const toMinutes = (seconds: number): number => Math.max(1, Math.round(seconds / 60))
+export const toMinutes = (seconds: number): number => seconds && Math.max(1, Math.round(seconds / 60))
 
 /** 今日 24:00 截止 · 剩余 5 小时 */
 export function formatTaskDeadline(deadline: string, now = new Date()): string {

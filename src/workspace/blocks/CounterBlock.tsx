@@ -1,21 +1,19 @@
 import { Plus } from 'lucide-react'
 import { useState } from 'react'
-import { useToday } from '@/core/activity/useToday'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { formatClockTime } from '@/core/text/dateTexts'
 import type { WorkspaceBlock } from '@/services/workspaceRecords'
 import { Button } from '@/ui/form/Button'
 import { Surface } from '@/ui/overlays/Surface'
-import { formatAmount, numberOf, recordDate, recordTitle, rowsOfToday } from '../records/recordTexts'
+import { formatAmount, numberOf, recordDate, recordTitle } from '../records/recordTexts'
 import { parseFieldLabel } from '../spec/parseFieldLabel'
 import { BlockNotice } from './BlockNotice'
-import { quickValues, sumOf } from './quickRecords'
+import { quickValues } from './quickRecords'
 import { SectionHeading } from './SectionHeading'
 import type { DatasetRecords } from './useDatasetRecords'
 
 export function CounterBlock({ block, records }: { block: WorkspaceBlock; records: DatasetRecords }) {
-  const { numberField, dateField, dataset } = records
-  const today = useToday()
+  const { numberField, dateField, dataset, today } = records
   // Kept until it has worked: a press after a lost answer counts once.
   const [nextId, setNextId] = useState(generateUuid)
   if (!numberField)
@@ -25,23 +23,23 @@ export function CounterBlock({ block, records }: { block: WorkspaceBlock; record
         <BlockNotice title="这个数据集没有数字字段，换成「数据统计」或「记录列表」吧。" />
       </section>
     )
-  const rows = rowsOfToday(records.rows, { dateField, today })
+  const rows = today?.rows ?? []
   const { unit = '' } = parseFieldLabel(numberField.label)
   const count = async () => {
     const values = quickValues(records, { title: block.title, amount: 1, moment: new Date() })
     // One that failed and is in the list all the same was counted: this press is another.
-    const id = records.rows.some((row) => row.id === nextId) ? generateUuid() : nextId
+    const id = rows.some((row) => row.id === nextId) ? generateUuid() : nextId
     setNextId(id)
     if (await records.quickAdd(id, values)) setNextId(generateUuid())
   }
   return (
     <section aria-label={block.title}>
-      <SectionHeading title={block.title} meta={`今天 ${rows.length} 次`} />
+      <SectionHeading title={block.title} meta={`今天 ${today?.count ?? '—'} 次`} />
       <Surface className="rounded-card p-card">
         <div className="flex items-center justify-between gap-4">
           <p>
             <span className="block text-xs text-muted-foreground">今日累计</span>
-            <span className="text-2xl tabular-nums">{formatAmount(sumOf(rows, numberField))}</span>
+            <span className="text-2xl tabular-nums">{today ? formatAmount(today.sum) : '—'}</span>
             {unit && <span className="ml-1 text-sm text-muted-foreground">{unit}</span>}
           </p>
           <Button variant="secondary" disabled={records.disabled} onClick={() => void count()}>

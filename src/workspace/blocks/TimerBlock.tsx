@@ -1,24 +1,22 @@
 import { Play } from 'lucide-react'
 import { useElapsedText } from '@/chat/cards/useElapsedText'
-import { useToday } from '@/core/activity/useToday'
 import { formatClockTime } from '@/core/text/dateTexts'
 import type { WorkspaceBlock } from '@/services/workspaceRecords'
 import { Button } from '@/ui/form/Button'
 import { Surface } from '@/ui/overlays/Surface'
-import { formatAmount, rowsOfToday } from '../records/recordTexts'
+import { formatAmount } from '../records/recordTexts'
 import { parseFieldLabel } from '../spec/parseFieldLabel'
 import { BlockNotice } from './BlockNotice'
-import { quickValues, sumOf } from './quickRecords'
+import { quickValues } from './quickRecords'
 import { startTimer, stopTimer, useRunningTimers } from './runningTimers'
 import { SectionHeading } from './SectionHeading'
 import type { DatasetRecords } from './useDatasetRecords'
 
 export function TimerBlock({ block, records }: { block: WorkspaceBlock; records: DatasetRecords }) {
-  const { numberField, dateField, dataset, disabled } = records
+  const { numberField, dataset, disabled, today } = records
   // What runs in a trial must not end a timer that runs for real.
   const key = `${records.isLocal ? 'trial:' : ''}${dataset.id}:${block.id}`
   const timer = useRunningTimers((timers) => timers[key])
-  const today = useToday()
   const start = timer && new Date(timer.startedAt)
   const elapsed = useElapsedText({ start: start?.toISOString(), running: !!timer })
   if (!numberField)
@@ -28,7 +26,6 @@ export function TimerBlock({ block, records }: { block: WorkspaceBlock; records:
         <BlockNotice title="这个数据集没有数字字段，无法保存时长。" />
       </section>
     )
-  const minutesToday = sumOf(rowsOfToday(records.rows, { dateField, today }), numberField)
   const unit = parseFieldLabel(numberField.label).unit ?? '分钟'
   const end = async () => {
     if (!timer || !start) return
@@ -39,7 +36,7 @@ export function TimerBlock({ block, records }: { block: WorkspaceBlock; records:
   }
   return (
     <section aria-label={block.title}>
-      <SectionHeading title={block.title} meta={`今天 ${formatAmount(minutesToday)} ${unit}`} />
+      <SectionHeading title={block.title} meta={`今天 ${today ? formatAmount(today.sum) : '—'} ${unit}`} />
       <Surface className="flex flex-wrap items-center justify-between gap-x-4 gap-y-3 rounded-card p-card">
         <div>
           <p role="timer" aria-label={`${block.title}计时`} className="text-3xl tabular-nums">

@@ -22,6 +22,7 @@ interface WorkspaceDatasetSectionProps {
   cache: Map<string, WorkspaceRecord[]>
   locked: boolean
   onGone?: () => void
+  onChanged?: () => void
 }
 
 const FIGURES = { stats: StatsBlock, counter: CounterBlock, timer: TimerBlock, chart: TrendBlock, funnel: FunnelBlock }
@@ -31,7 +32,9 @@ export function WorkspaceDatasetSection({ skin, blocks, ...source }: WorkspaceDa
   const { dataset } = source
   const [editing, setEditing] = useState<WorkspaceRecord | 'new'>()
   // The section would go with the dataset, and with it what is being written.
-  const records = useDatasetRecords({ ...source, onGone: editing ? undefined : source.onGone })
+  const onGone = editing ? undefined : source.onGone
+  const countsToday = blocks.some(({ type }) => type === 'counter' || type === 'timer')
+  const records = useDatasetRecords({ ...source, onGone, countsToday })
   const record = editing === 'new' ? undefined : editing
   return (
     <>

@@ -1,7 +1,6 @@
-/** Records that one press writes, as counters and timers do, and what they come to. */
+/** Records that one press writes, as counters and timers do. */
 import { toLocalDateKey } from '@/core/text/dateTexts'
-import type { WorkspaceField, WorkspaceValues } from '@/services/workspaceRecords'
-import { numberOf } from '../records/recordTexts'
+import type { WorkspaceValues } from '@/services/workspaceRecords'
 import type { DatasetRecords } from './useDatasetRecords'
 
 interface QuickValues {
@@ -21,6 +20,3 @@ export function quickValues({ numberField, dateField, dataset }: DatasetRecords,
     ...(text && { [text.id]: made.title }),
   }
 }
-
-export const sumOf = (rows: DatasetRecords['rows'], { id }: WorkspaceField): number =>
-  rows.reduce((sum, { values }) => sum + numberOf(values[id]), 0)

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { toast } from 'sonner'
 import { usePageActivity } from '@/core/activity/PageActivity'
+import { useToday } from '@/core/activity/useToday'
 import { isNotFound } from '@/core/http/ApiError'
 import { messageOf } from '@/core/text/messageOf'
 import { workspaceApi } from '@/services/workspaceApi'
@@ -14,6 +15,7 @@ import { createRecord } from '../records/createRecord'
 import { dateFieldOf, fieldOfType, isChronological, occurredAt } from '../records/recordTexts'
 import { updateRecord } from '../records/updateRecord'
 import { upsertRecord } from '../records/upsertRecord'
+import { askToday, countToday, type TodayFigures } from './todayFigures'
 
 interface DatasetRecordsOptions {
   dataset: WorkspaceDataset
@@ -24,6 +26,10 @@ interface DatasetRecordsOptions {
   locked: boolean
   /** The server has no such dataset: another workspace is live by now. */
   onGone?: () => void
+  /** A record was written. */
+  onChanged?: () => void
+  /** A block shows what today's records come to. */
+  countsToday: boolean
 }
 
 interface RecordPage extends Pick<WorkspaceRecordPage, 'items' | 'nextCursor'> {
@@ -43,11 +49,14 @@ async function readPage(dataset: WorkspaceDataset, cursor?: string, signal?: Abo
 }
 
 /** The records of one dataset, read once for all blocks that show them. */
-export function useDatasetRecords({ dataset, localRows, cache, locked, onGone }: DatasetRecordsOptions) {
+export function useDatasetRecords(options: DatasetRecordsOptions) {
+  const { dataset, localRows, cache, locked, onGone, onChanged, countsToday } = options
+  const today = useToday()
   const { canWork } = usePageActivity()
   const isLocal = localRows !== undefined
   const [changed, setChanged] = useState(localRows)
   const [page, setPage] = useState<RecordPage>()
+  const [figures, setFigures] = useState<TodayFigures>()
   const [cursors, setCursors] = useState(FIRST_PAGE)
   const [error, setError] = useState('')
   /** How many things are under way. */
@@ -56,8 +65,9 @@ export function useDatasetRecords({ dataset, localRows, cache, locked, onGone }:
   const cursor = cursors.at(-1)
   const doneField = fieldOfType(dataset, 'boolean')
 
-  const take = (next: RecordPage) => {
+  const take = ([next, counted]: [RecordPage, TodayFigures | undefined]) => {
     setError('')
+    setFigures(counted)
     // The last record of the last page is gone.
     const isPast = !next.items.length && cursors.length > 1
     setPage(isPast ? undefined : next)
@@ -70,17 +80,19 @@ export function useDatasetRecords({ dataset, localRows, cache, locked, onGone }:
   const read = () => {
     request.current?.abort()
     const { signal } = (request.current = new AbortController())
-    return readPage(dataset, cursor, signal).then(
-      (next) => !signal.aborted && take(next),
+    const counting = countsToday ? askToday(dataset, today, signal) : undefined
+    return Promise.all([readPage(dataset, cursor, signal), counting]).then(
+      (answers) => !signal.aborted && take(answers),
       (failure: unknown) => !signal.aborted && fail(failure),
     )
   }
   const readNow = useEffectEvent(read)
+  const countedDay = countsToday && today
   useEffect(() => {
     if (isLocal || !canWork) return
     void readNow()
     return () => request.current?.abort()
-  }, [isLocal, canWork, dataset.id, cursor])
+  }, [isLocal, canWork, dataset.id, cursor, countedDay])
 
   /** Until the records are read again, a second change would carry an old revision. */
   const whileBusy = async (work: () => Promise<unknown>) => {
@@ -91,6 +103,7 @@ export function useDatasetRecords({ dataset, localRows, cache, locked, onGone }:
   const keep = (rows: WorkspaceRecord[]) => {
     cache.set(dataset.id, rows)
     setChanged(rows)
+    onChanged?.()
   }
   /**
    * Changes the rows here, or those on the server. They are read again after a failure too: with an old revision the
@@ -102,6 +115,7 @@ export function useDatasetRecords({ dataset, localRows, cache, locked, onGone }:
       await send()
     } finally {
       void whileBusy(read)
+      onChanged?.()
     }
   }
   /** What no editor waits for. A toast tells of a failure: the section's end may be far below the row. */
@@ -132,6 +146,8 @@ export function useDatasetRecords({ dataset, localRows, cache, locked, onGone }:
     locked,
     rows: isLocal && isTimeline ? [...rows].sort((a, b) => occurredAt(b).getTime() - occurredAt(a).getTime()) : rows,
     total: isLocal ? rows.length : (page?.total ?? 0),
+    /** Absent while it is unknown. */
+    today: isLocal ? countToday(dataset, rows, today) : figures?.day === today ? figures : undefined,
     completed: isLocal ? rows.filter(isDone).length : page?.completed,
     error,
     /** Whether there are records can be said. */

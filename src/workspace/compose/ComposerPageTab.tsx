@@ -67,7 +67,7 @@ export function ComposerPageTab({ page, pagesCount, composer }: ComposerPageTabP
         </ul>
       ) : (
         <p className="py-8 text-center text-sm text-balance wrap-anywhere break-keep text-muted-foreground">
-          这一页还是空的，去「功能」里挑一个组件吧。
+          这一页还是空的，去「数据组件」里挑一个组件吧。
         </p>
       )}
       <form

@@ -82,8 +82,9 @@ export function useWorkspaceComposer({ live, segment, setSegment, publish, setAc
     /** The draft may replace whatever is live now. */
     acceptLive: () => setBegunOn(undefined),
     add: (functionId: string) => {
-      const part = catalog?.functions.find(({ id }) => id === functionId)
-      if (part) change((spec, pageId) => addCatalogBlock(spec, pageId, part))
+      const functions = catalog?.functions ?? []
+      const part = functions.find(({ id }) => id === functionId)
+      if (part) change((spec, pageId) => addCatalogBlock(spec, pageId, { part, catalog: functions }))
     },
     addUi: (componentId: string, variantId?: string) => {
       const component = catalog?.ui.find(({ id }) => id === componentId)

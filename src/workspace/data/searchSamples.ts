@@ -4,6 +4,8 @@ import type {
   WorkspaceSearchResult,
   WorkspaceValue,
 } from '@/services/workspaceRecords'
+import { isBareDay, toldMoment } from '../records/recordTexts'
+import { localDateTimeIso } from './dayRange'
 import { sampleRows } from './sampleRows'
 import type { WorkspaceViewData } from './viewData'
 
@@ -13,8 +15,10 @@ const plain = (value: WorkspaceValue): string =>
   (value === undefined || value === null ? '' : String(value)).toLowerCase()
 
 /** When the recorded thing happened. */
-const timeOfRecord = ({ values, updatedAt }: Pick<WorkspaceSearchRecord, 'values' | 'updatedAt'>): string =>
-  typeof values.occurred_at === 'string' && values.occurred_at ? values.occurred_at : updatedAt
+function timeOfRecord({ values, updatedAt }: Pick<WorkspaceSearchRecord, 'values' | 'updatedAt'>): string {
+  const told = toldMoment(values)
+  return isBareDay(told) ? localDateTimeIso(told, '00:00') : told || updatedAt
+}
 
 /** Answers as the server does, from the examples of a trial or a preview. */
 export function searchSamples(view: WorkspaceViewData, query: WorkspaceRecordQuery): WorkspaceSearchResult {

@@ -16,6 +16,8 @@ const NO_TEMPLATES: WorkspaceTemplate[] = []
 interface Loaded {
   account?: string
   data: WorkspaceState | null
+  /** When `data` was asked for. */
+  readAt: number
   templates: WorkspaceTemplate[]
   /** The request that was sent last from here, and when its answer came. */
   accepted?: { generation: WorkspaceGeneration; at: number }
@@ -27,7 +29,7 @@ interface Answer {
   askedAt: number
 }
 
-const NOTHING: Loaded = { data: null, templates: NO_TEMPLATES }
+const NOTHING: Loaded = { data: null, readAt: 0, templates: NO_TEMPLATES }
 
 export const isActiveGeneration = ({ status }: WorkspaceGeneration): boolean =>
   status === 'pending' || status === 'queued'
@@ -41,7 +43,7 @@ const withFirst = (generation: WorkspaceGeneration, data: WorkspaceState): Works
 function takeAnswer(before: Loaded, { data, askedAt }: Answer): Loaded {
   const { accepted } = before
   const isOlder = accepted && askedAt < accepted.at && !data.generations.some(({ id }) => id === accepted.generation.id)
-  return { ...before, data: isOlder ? withFirst(accepted.generation, data) : data }
+  return { ...before, readAt: askedAt, data: isOlder ? withFirst(accepted.generation, data) : data }
 }
 
 const askState = async (signal?: AbortSignal): Promise<Answer> => {
@@ -98,6 +100,7 @@ export function useCustomWorkspace(account: string | undefined, { withTemplates 
 
   return {
     data,
+    readAt: current.readAt,
     templates,
     error,
     /** Rejects, so that the caller can tell of a failure. */

@@ -14,6 +14,8 @@ export interface WorkspaceViewData {
   cache: Map<string, WorkspaceRecord[]>
   /** A dataset is no longer there: another device has made another workspace the live one. */
   onGone?: () => void
+  /** A block has written a record. */
+  onChanged?: () => void
 }
 
 /** A record to open, or the dataset of a new one. */

@@ -63,7 +63,9 @@ export function CareTodayOverview({ summary, weekly, datasets, onLog }: CareToda
               </span>
               <span className="text-2xl font-semibold tabular-nums">
                 {summary ? value : '—'}
-                {summary && <small className="ml-1 text-xs font-normal text-muted-foreground">{unit}</small>}
+                {summary && (
+                  <small className="ml-1 inline-block text-xs font-normal text-muted-foreground">{unit}</small>
+                )}
               </span>
               <span className="text-xs text-muted-foreground">{summary ? detail : '正在读取'}</span>
             </li>

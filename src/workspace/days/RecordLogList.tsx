@@ -6,7 +6,7 @@ import { Button } from '@/ui/form/Button'
 import { Surface } from '@/ui/overlays/Surface'
 import type { RecordSelection, WorkspaceViewData } from '../data/viewData'
 import { DATASET_ICONS } from '../records/datasetIcons'
-import { recordSummary, recordTitle } from '../records/recordTexts'
+import { isBareDay, recordSummary, recordTitle, toldMoment } from '../records/recordTexts'
 import { GROWTH_DATASET_ID } from '../spec/specKinds'
 import { compactSummary } from './compactSummary'
 
@@ -84,9 +84,11 @@ function RecordLogRow({
         <span className="min-w-0 grow">
           <span className="flex items-baseline justify-between gap-3">
             <span className="min-w-0 truncate md:text-sm">{recordTitle(dataset, values)}</span>
-            <time className="shrink-0 text-xs text-muted-foreground tabular-nums">
-              {formatClockTime(record.occurredAt)}
-            </time>
+            {!isBareDay(toldMoment(values)) && (
+              <time className="shrink-0 text-xs text-muted-foreground tabular-nums">
+                {formatClockTime(record.occurredAt)}
+              </time>
+            )}
           </span>
           <span className="block truncate text-xs text-muted-foreground">
             {[dataset.label, summary].filter(Boolean).join(' · ')}

@@ -11,7 +11,8 @@ interface WorkspacePageBlocksProps {
   data: WorkspaceViewData
   page: WorkspacePage
   refreshKey: number
-  empty: { label: string; onClick: () => void }
+  /** Absent below a view that is never empty. */
+  empty?: { label: string; onClick: () => void }
 }
 
 /** The blocks of a page. Those over one dataset stand together, where the first of them is. */
@@ -34,10 +35,11 @@ export function WorkspacePageBlocks({ data, page, refreshKey, empty }: Workspace
         cache={cache}
         locked={isUnsaved}
         onGone={data.onGone}
+        onChanged={data.onChanged}
       />
     )
   })
-  if (sections.length) return sections
+  if (sections.length || !empty) return sections
   return (
     <EmptyState
       icon={VelmorineWorkspace}

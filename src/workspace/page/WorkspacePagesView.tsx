@@ -39,12 +39,17 @@ interface WorkspacePagesViewProps {
   search: { isOpen: boolean; close: () => void }
 }
 
+/** Of the template; the view of the day shows their figures. */
+const BABY_DAY_BLOCK_IDS = ['baby_feed_stats', 'baby_sleep_stats']
+
 /** The pages of one version, with the records that are opened from them. */
 export function WorkspacePagesView(props: WorkspacePagesViewProps) {
   const { spec, pages, segment, setSegment, samples, unsaved, account, search } = props
   const { pageActive } = usePageActivity()
   const [cache] = useState<WorkspaceViewData['cache']>(() => new Map())
   const [refreshKey, setRefreshKey] = useState(0)
+  /** Counts what the blocks write by themselves: the day above them shows it too. */
+  const [changes, setChanges] = useState(0)
   const [selection, setSelection] = useState<RecordSelection>()
   const [growthFocus, setGrowthFocus] = useState<WorkspaceSearchRecord>()
   if (!pageActive && growthFocus) setGrowthFocus(undefined)
@@ -57,6 +62,7 @@ export function WorkspacePagesView(props: WorkspacePagesViewProps) {
     shiftSampleDates: spec.pages.some(isOverviewPage),
     cache,
     onGone: props.onGone,
+    onChanged: () => setChanges((count) => count + 1),
   }
   const index = Math.max(
     0,
@@ -74,10 +80,25 @@ export function WorkspacePagesView(props: WorkspacePagesViewProps) {
   const drawPage = (shown: WorkspacePage) => {
     if (shown.growthChart)
       return (
-        <GrowthAnalysisView chart={shown.growthChart} preview={!!samples} focus={growthFocus} refreshKey={refreshKey} />
+        <>
+          <GrowthAnalysisView
+            chart={shown.growthChart}
+            preview={!!samples}
+            focus={growthFocus}
+            refreshKey={refreshKey + changes}
+          />
+          <WorkspacePageBlocks data={data} page={shown} refreshKey={refreshKey} />
+        </>
       )
-    if (isBaby && shown.id === BABY_TODAY_PAGE_ID)
-      return <BabyDayView data={data} onEdit={setSelection} {...{ account, refreshKey }} />
+    if (isBaby && shown.id === BABY_TODAY_PAGE_ID) {
+      const added = shown.blocks.filter(({ id }) => !BABY_DAY_BLOCK_IDS.includes(id))
+      return (
+        <>
+          <BabyDayView data={data} onEdit={setSelection} refreshKey={refreshKey + changes} account={account} />
+          <WorkspacePageBlocks data={data} page={{ ...shown, blocks: added }} refreshKey={refreshKey} />
+        </>
+      )
+    }
     if (isOverviewPage(shown))
       return <OverviewDayView data={data} page={shown} refreshKey={refreshKey} onEdit={setSelection} />
     return (

@@ -37,6 +37,12 @@ interface OnceMade {
   version?: WorkspaceVersion
 }
 
+const DAY_MS = 86_400_000
+
+/** A failure that was left behind must not stay on top of every page for good; the editor lists it anyway. */
+const isNews = ({ createdAt }: WorkspaceGeneration, live: WorkspaceVersion | null, now: number): boolean =>
+  !createdAt || (now - Date.parse(createdAt) < DAY_MS && !(live && live.createdAt > createdAt))
+
 /** The state of the page "zu", and everything that changes the workspace from there, one thing at a time. */
 export function useWorkspacePageController(account: string) {
   const { canWork, online } = usePageActivity()
@@ -124,7 +130,7 @@ export function useWorkspacePageController(account: string) {
   const [newest] = data?.generations ?? []
   const latestDesign =
     pending ??
-    (newest?.status === 'failed'
+    (newest?.status === 'failed' && isNews(newest, live, workspace.readAt)
       ? newest
       : data?.generations.find(({ status, versionId }) => status === 'ready' && versionId !== live?.id))
 

@@ -56,21 +56,45 @@ function refuseFullPage({ blocks }: WorkspacePage): void {
 const NEEDS: Partial<Record<string, readonly (readonly WorkspaceFieldType[])[]>> = {
   board: [['status']],
   funnel: [['status']],
-  counter: [['number']],
-  timer: [['number']],
   chart: [['number'], ['date', 'datetime']],
 }
 
-const serves = ({ fields }: WorkspaceDataset, blockType: string): boolean =>
-  (NEEDS[blockType] ?? []).every((types) => fields.some(({ type }) => types.includes(type)))
+const shapeOf = ({ fields }: Pick<WorkspaceDataset, 'fields'>): string =>
+  JSON.stringify(fields.map(({ id, type, options }) => [id, type, options]))
 
-export const addCatalogBlock = (spec: WorkspaceSpec, pageId: string, part: CatalogFunction): WorkspaceSpec =>
+const hasFieldsOf = (dataset: WorkspaceDataset, part: CatalogFunction): boolean => shapeOf(dataset) === shapeOf(part)
+
+/** A counter and a timer write by themselves: among other fields, one press would be 1 mL of milk. */
+const serves = (dataset: WorkspaceDataset, part: CatalogFunction): boolean =>
+  part.blockType === 'counter' || part.blockType === 'timer'
+    ? hasFieldsOf(dataset, part)
+    : (NEEDS[part.blockType] ?? []).every((types) => dataset.fields.some(({ type }) => types.includes(type)))
+
+/** Room for one more dataset: an unused one that came from the catalogue gives way. The server keeps its records. */
+function makeRoom(spec: WorkspaceSpec, unused: readonly WorkspaceDataset[], catalog: readonly CatalogFunction[]): void {
+  if (spec.datasets.length < MAX_DATASETS) return
+  const spare = unused.find((dataset) => catalog.some((part) => hasFieldsOf(dataset, part)))
+  if (!spare) throw new Error('数据集最多 12 个，先删掉不用的组件再添加')
+  spec.datasets.splice(spec.datasets.indexOf(spare), 1)
+}
+
+export const addCatalogBlock = (
+  spec: WorkspaceSpec,
+  pageId: string,
+  { part, catalog }: { part: CatalogFunction; catalog: readonly CatalogFunction[] },
+): WorkspaceSpec =>
   changePage(spec, pageId, (page, copy) => {
     refuseFullPage(page)
-    const firstId = page.blocks.find(({ datasetId }) => datasetId)?.datasetId
-    let dataset = copy.datasets.find(({ id }) => id === firstId)
-    if (!dataset || !serves(dataset, part.blockType)) {
-      if (copy.datasets.length >= MAX_DATASETS) throw new Error('数据集最多 12 个，先删掉不用的组件再添加')
+    const datasetsOf = ({ blocks }: WorkspacePage) =>
+      blocks.flatMap(({ datasetId }) => copy.datasets.filter(({ id }) => id === datasetId))
+    const used = copy.pages.flatMap(datasetsOf)
+    const unused = copy.datasets.filter((each) => !used.includes(each))
+    let dataset =
+      datasetsOf(page).find((each) => serves(each, part)) ??
+      // A component that is added again finds its old records.
+      unused.find((each) => hasFieldsOf(each, part))
+    if (!dataset) {
+      makeRoom(copy, unused, catalog)
       dataset = {
         id: makeUniqueId(part.id, idsOf(copy.datasets)),
         label: part.datasetLabel,

@@ -1,6 +1,6 @@
 import type { CatalogFunction, CatalogUiComponent, WorkspaceSpec } from '@/services/workspaceRecords'
 import {
-  addCatalogBlock,
+  addCatalogBlock as addPart,
   addUiBlock,
   composeSummary,
   createEmptyWorkspaceSpec,
@@ -24,6 +24,9 @@ const part = (blockType: CatalogFunction['blockType'], ...types: CatalogFunction
 const list = part('list', 'text')
 const board = part('board', 'text', 'status')
 const counter = part('counter', 'number')
+const catalog = [list, board, counter]
+const addCatalogBlock = (spec: WorkspaceSpec, pageId: string, added: CatalogFunction) =>
+  addPart(spec, pageId, { part: added, catalog })
 
 test.each([
   ['Card', ['card', 'card_2'], 'card_3'],
@@ -60,6 +63,30 @@ test('a dataset of the draft goes with its last block, a live one stays', () => 
   expect(without(once, 'list', once).datasets).toHaveLength(1)
 })
 
+test('a counter writes only among its own fields, and finds its records when it is added again', () => {
+  const milk = {
+    id: 'milk',
+    label: '喂养',
+    fields: [...counter.fields, { id: 'food', label: '', type: 'text' as const }],
+  }
+  const blocks = [{ id: 'milk_list', title: '', type: 'list' as const, datasetId: 'milk' }]
+  const live = { ...createEmptyWorkspaceSpec(), datasets: [milk], pages: [{ id: 'p', label: '喂养', blocks }] }
+  const first = addCatalogBlock(live, 'p', counter)
+  const second = addCatalogBlock(first, 'p', counter)
+  expect(second.pages[0]!.blocks.map(({ datasetId }) => datasetId)).toEqual(['milk', 'counter', 'counter'])
+
+  const removed = removeBlock(first, 'p', { blockId: 'counter', live: first })
+  expect(addCatalogBlock(removed, 'p', counter)).toEqual(first)
+  // Eleven others are in use: the counter's place is taken over.
+  const others = Array.from({ length: 10 }, (_, at) => ({ ...milk, id: `d${at}` }))
+  const full = { ...removed, datasets: [...removed.datasets, ...others] }
+  expect(addCatalogBlock(full, 'p', board).datasets.map(({ id }) => id)).toEqual([
+    'milk',
+    ...others.map(({ id }) => id),
+    'board',
+  ])
+})
+
 test('what passes a limit is refused and leaves the draft as it was', () => {
   const times = (count: number, change: (spec: WorkspaceSpec, at: number) => WorkspaceSpec) =>
     Array.from({ length: count }).reduce<WorkspaceSpec>((spec, _, at) => change(spec, at), createEmptyWorkspaceSpec())
@@ -67,7 +94,10 @@ test('what passes a limit is refused and leaves the draft as it was', () => {
   const before = structuredClone(fullPage)
   expect(() => addCatalogBlock(fullPage, 'overview', list)).toThrow('每页最多 6 个组件，先删掉不用的再添加')
   expect(fullPage).toEqual(before)
-  const fullData = { ...fullPage, datasets: Array.from({ length: 12 }, (_, at) => ({ ...list, id: `d${at}` })) }
+  const fullData = {
+    ...fullPage,
+    datasets: Array.from({ length: 12 }, (_, at) => ({ ...part('list', 'date'), id: `d${at}` })),
+  }
   fullData.pages = [{ id: 'overview', label: '总览', blocks: [] }]
   expect(() => addCatalogBlock(fullData, 'overview', list)).toThrow('数据集最多 12 个，先删掉不用的组件再添加')
   expect(() =>

@@ -26,8 +26,12 @@ export function HabitBoard({ edited, onEdit, wantedId }: HabitBoardProps) {
   const page = useHabitPage()
   const isOnline = useOnlineStatus()
   const { list, habits, today, hasFailed, isLocked, tickingId, toggle, reload } = page
+  // One that begins next month, or is over, can't be ticked today.
+  const due = (habits ?? []).filter(
+    ({ startDate, endDate }) => (!startDate || startDate <= today) && (!endDate || endDate >= today),
+  )
   return (
-    <>
+    <div className="@container">
       {hasFailed && habits && (
         <div
           role="alert"
@@ -45,13 +49,13 @@ export function HabitBoard({ edited, onEdit, wantedId }: HabitBoardProps) {
       {habits ? (
         <HabitTodaySummary
           today={today}
-          done={habits.filter(({ todayChecked }) => todayChecked).length}
-          total={habits.length}
+          done={due.filter(({ todayChecked }) => todayChecked).length}
+          total={due.length}
         />
       ) : (
         <div className="pt-3">{list.isInitialLoading && <Skeleton className="mb-6 h-22.5 rounded-card" />}</div>
       )}
-      <div className="grid items-start gap-section desktop:grid-cols-[minmax(0,1fr)_19.5rem] desktop:gap-4">
+      <div className="grid items-start gap-section @2xl:grid-cols-[minmax(0,1fr)_19.5rem] @2xl:gap-4">
         <section aria-label="今日习惯" className="min-w-0">
           <div className="flex items-baseline justify-between gap-3 pb-2">
             <h2 className="shrink-0 text-sm font-semibold">今日习惯</h2>
@@ -94,6 +98,6 @@ export function HabitBoard({ edited, onEdit, wantedId }: HabitBoardProps) {
         <HabitCalendar page={page} />
       </div>
       {edited && <HabitEditorSheet habit={edited === 'new' ? undefined : edited} onClose={() => onEdit(undefined)} />}
-    </>
+    </div>
   )
 }

@@ -17,7 +17,7 @@ export function HabitCalendar({ page }: { page: HabitPage }) {
   const ticked = new Set(records.map(({ date }) => date))
   const isThisMonth = month === monthOf(today).first
   return (
-    <Surface as="section" aria-label="打卡日历" className="rounded-card px-3 pt-2 pb-3 desktop:mt-7.5">
+    <Surface as="section" aria-label="打卡日历" className="rounded-card px-3 pt-2 pb-3 @2xl:mt-7.5">
       <header className="mb-1 flex items-center pl-1">
         <CalendarDays className="size-4 text-muted-foreground" aria-hidden />
         <h2 className="ml-2 grow text-sm font-semibold">打卡日历</h2>

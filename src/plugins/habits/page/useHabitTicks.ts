@@ -3,6 +3,7 @@ import { toast } from 'sonner'
 import { createCompanionFeedback } from '@/companion/companionCues'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
+import { toLocalDateKey } from '@/core/text/dateTexts'
 import { messageOf } from '@/core/text/messageOf'
 import { HabitsApi } from '@/services/HabitsApi'
 
@@ -29,8 +30,8 @@ export function useHabitTicks(today: string, { listAt, recordsAt, reload }: Answ
     isRunning.current = true
     setLatest({ id: habitId, isRunning: true })
     const tellCompanion = createCompanionFeedback('assistant')
-    // The server knows the user's day better than this device.
-    const otherDay = date === today ? undefined : date
+    // The server knows the user's day better than this device; but just after midnight the page still shows the old one.
+    const otherDay = date === toLocalDateKey() ? undefined : date
     try {
       if (isTicked) {
         await HabitsApi.uncheck(habitId, otherDay)

@@ -1,0 +1,43 @@
+/** What the records of today come to, for counters and timers. */
+import { workspaceApi } from '@/services/workspaceApi'
+import type { WorkspaceDataset, WorkspaceRecord } from '@/services/workspaceRecords'
+import { dayRange } from '../data/dayRange'
+import { dateFieldOf, fieldOfType, numberOf, rowsOfToday } from '../records/recordTexts'
+
+export interface TodayFigures {
+  day: string
+  count: number
+  /** Of the first number field. */
+  sum: number
+  /** The latest first; not all of them where the server has counted. */
+  rows: readonly WorkspaceRecord[]
+}
+
+const sumOf = (dataset: WorkspaceDataset, rows: readonly WorkspaceRecord[]): number => {
+  const id = fieldOfType(dataset, 'number')?.id ?? ''
+  return rows.reduce((sum, { values }) => sum + numberOf(values[id]), 0)
+}
+
+/** Of records that stay on the device. */
+export function countToday(dataset: WorkspaceDataset, all: readonly WorkspaceRecord[], today: string): TodayFigures {
+  const rows = rowsOfToday(all, { dateField: dateFieldOf(dataset), today })
+  return { day: today, count: rows.length, sum: sumOf(dataset, rows), rows }
+}
+
+/** By the server, since the list on the page may show other days, or only some of today's. */
+export async function askToday(dataset: WorkspaceDataset, today: string, signal?: AbortSignal): Promise<TodayFigures> {
+  const query = { dataset: dataset.id, ...dayRange(today) }
+  const { items, nextCursor, summary } = await workspaceApi.searchRecords(query, signal)
+  const counted = summary.find(({ datasetId }) => datasetId === dataset.id)
+  const figures = { day: today, count: counted?.count ?? items.length }
+  const field = fieldOfType(dataset, 'number')?.id
+  // The server adds up no others.
+  if (counted && (field === 'amount' || field === 'minutes')) return { ...figures, sum: counted[field], rows: items }
+  const rows = [...items]
+  for (let cursor = nextCursor; cursor;) {
+    const next = await workspaceApi.searchRecords({ ...query, cursor }, signal)
+    rows.push(...next.items)
+    cursor = next.nextCursor
+  }
+  return { ...figures, sum: sumOf(dataset, rows), rows }
+}
