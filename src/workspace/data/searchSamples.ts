@@ -4,9 +4,9 @@ import type {
   WorkspaceSearchResult,
   WorkspaceValue,
 } from '@/services/workspaceRecords'
-import { isBareDay, toldMoment } from '../records/recordTexts'
 import { localDateTimeIso } from './dayRange'
 import { sampleRows } from './sampleRows'
+import { isBareDay, toldMoment } from './toldMoment'
 import type { WorkspaceViewData } from './viewData'
 
 const PAGE_SIZE = 30

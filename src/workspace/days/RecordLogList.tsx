@@ -4,9 +4,10 @@ import { formatClockTime, formatDayHeading, toLocalDateKey } from '@/core/text/d
 import type { WorkspaceSearchRecord } from '@/services/workspaceRecords'
 import { Button } from '@/ui/form/Button'
 import { Surface } from '@/ui/overlays/Surface'
+import { isBareDay, toldMoment } from '../data/toldMoment'
 import type { RecordSelection, WorkspaceViewData } from '../data/viewData'
 import { DATASET_ICONS } from '../records/datasetIcons'
-import { isBareDay, recordSummary, recordTitle, toldMoment } from '../records/recordTexts'
+import { recordSummary, recordTitle } from '../records/recordTexts'
 import { GROWTH_DATASET_ID } from '../spec/specKinds'
 import { compactSummary } from './compactSummary'
 

@@ -79,9 +79,3 @@ export const occurredAt = ({ values, updatedAt }: WorkspaceRecord): Date => {
   const date = new Date(textOf(values.occurred_at) || updatedAt)
   return Number.isNaN(date.getTime()) ? new Date(updatedAt) : date
 }
-
-/** When the recorded thing happened, as the record itself tells: a moment, a bare day, or nothing. */
-export const toldMoment = ({ occurred_at, scheduled_on, date }: WorkspaceValues): string =>
-  [occurred_at, scheduled_on, date].map(textOf).find(Boolean) ?? ''
-
-export const isBareDay = (told: string): boolean => /^\d{4}-\d{2}-\d{2}$/.test(told)
