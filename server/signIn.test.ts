@@ -1,3 +1,4 @@
+import { accountsOf } from './accounts.ts'
 import { createTestServer } from './testServer.ts'
 
 function start() {
@@ -16,7 +17,14 @@ function start() {
     await call('POST', '/sms/send', { phone })
     return /\d{6}/.exec(printed.at(-1)!)![0]
   }
-  return { server, call, codeFor }
+  /** The code with which WeChat leads back somebody who has agreed there. */
+  const askWechat = async (person: string) => {
+    const { url } = (await call('GET', '/wechat/auth?redirectUri=http://127.0.0.1/')).data
+    const body = new URLSearchParams({ nickname: '阿海' })
+    const answer = await server.fetch(url, { method: 'POST', body, headers: { Cookie: `wechat-stand-in=${person}` } })
+    return new URL(answer.headers.get('Location')!).searchParams.get('code')
+  }
+  return { server, call, codeFor, askWechat }
 }
 
 test('a code from the console signs in once, and wrong ones use it up', async () => {
@@ -61,34 +69,47 @@ test('WeChat leads back with code and state, and its profile counts once', async
   expect((await call('POST', '/wechat/bind-phone', again)).status).toBe(400)
 })
 
+test('who has unbound the phone comes back by WeChat with any free one, and no other account is made', async () => {
+  const { server, call, codeFor, askWechat } = start()
+  const { token, user } = await server.signIn('13800000001')
+  const other = await server.signIn('13800000002')
+  await call('POST', '/auth/bind-wechat', { code: await askWechat('one') }, token)
+  await call('DELETE', '/auth/unbind-phone', undefined, token)
+  const { wechatInfo } = (await call('GET', `/wechat/login?code=${await askWechat('one')}`)).data
+  const bind = async (phone: string, code: string, inviteCode?: string) =>
+    call('POST', '/wechat/bind-phone', { ...wechatInfo, phone, code, inviteCode })
+
+  const taken = await bind('13800000002', await codeFor('13800000002'))
+  expect([taken.status, taken.data.error.message]).toEqual([409, '该手机号属于其他账号'])
+  const code = await codeFor('13800000003')
+  expect((await bind('13800000003', code, 'GONE')).data.error.message).toBe('邀请码不存在')
+  expect((await bind('13800000003', code)).data.user).toMatchObject({ id: user.id, phone: '13800000003' })
+  expect(accountsOf(server.world).all()).toHaveLength(2)
+  expect(server.account(other.user.id)!.phone).toBe('13800000002')
+})
+
 test('a sign-in that the browser sends again, because the answer was lost, goes on', async () => {
-  const { server, call, codeFor } = start()
+  const { server, call, codeFor, askWechat } = start()
   const sendTwice = async (method: string, path: string, body?: object, token?: string) => {
     const send = () => call(method, path, body, token, path)
     server.fail({ path: path.split('?')[0]!, drop: true, applied: true, times: 1 })
     await expect(send()).rejects.toThrow(TypeError)
     return (await send()).data
   }
-  const askWechat = async () => {
-    const { url } = (await call('GET', '/wechat/auth?redirectUri=http://127.0.0.1/')).data
-    const body = new URLSearchParams({ nickname: '阿海' })
-    const back = (await server.fetch(url, { method: 'POST', body })).headers.get('Location')!
-    return new URL(back).searchParams.get('code')
-  }
   const phone = '13800000003'
   const { token } = await sendTwice('POST', '/auth/sms/login', { phone, code: await codeFor(phone) })
   const { user: other } = await sendTwice('POST', '/auth/register', { username: '林晚', password: 'Abcdefg1' })
   expect(other.username).toBe('林晚')
-  const { wechatInfo } = await sendTwice('GET', `/wechat/login?code=${await askWechat()}`)
+  const { wechatInfo } = await sendTwice('GET', `/wechat/login?code=${await askWechat('one')}`)
   const account = { username: '林晚', password: 'Abcdefg1', ...wechatInfo }
   expect((await sendTwice('POST', '/wechat/login-and-bind', account)).user.wechatNickname).toBe('阿海')
-  const bound = await sendTwice('POST', '/auth/bind-wechat', { code: await askWechat() }, token)
+  const bound = await sendTwice('POST', '/auth/bind-wechat', { code: await askWechat('two') }, token)
   expect(bound).toMatchObject({ phone, wechatNickname: '阿海' })
   // A stranger who knows the request's number has no answer of it.
   expect((await call('POST', '/auth/sms/login', { phone, code: '1' }, '', '/auth/sms/login')).status).toBe(400)
 })
 
-test("a phone number is nobody else's user name, and passwords cannot be tried without end", async () => {
+test("a phone number is nobody's user name, and passwords cannot be tried without end", async () => {
   const { server, call } = start()
   const phone = '13800000005'
   const { token } = await server.signIn(phone)
@@ -96,6 +117,8 @@ test("a phone number is nobody else's user name, and passwords cannot be tried w
   await call('PUT', '/auth/password', { newPassword: password }, token)
   for (const username of [phone, '13800000004'])
     expect((await call('POST', '/auth/register', { username, password })).status).toBe(400)
+  // The user's own one is somebody else's after a change of the number.
+  expect((await call('PUT', '/auth/username', { username: phone }, token)).status).toBe(400)
 
   const logIn = async (tried: string) =>
     (await call('POST', '/auth/login', { username: phone, password: tried })).status

@@ -21,7 +21,15 @@ export function accountOfPhone(world: World, phone: string, inviteCode?: unknown
   return account
 }
 
-function readInviter(world: World, inviteCode: unknown): string | undefined {
+/** Gives the account a phone that its owner has proven; a number leads to one account only. */
+export function takePhone(world: World, account: Account, phone: string): Account {
+  const holder = accountsOf(world).byPhone(phone)
+  if (holder && holder.id !== account.id) throw new Refusal(409, '该手机号属于其他账号', 'PHONE_TAKEN')
+  return accountsOf(world).update(account, { phone })
+}
+
+/** Read before a code is used up: a wrong invitation must not cost the user that code. */
+export function readInviter(world: World, inviteCode: unknown): string | undefined {
   if (!inviteCode) return undefined
   const inviter = accountsOf(world).byInviteCode(asText(inviteCode))
   if (!inviter) throw badRequest('邀请码不存在')
@@ -40,9 +48,8 @@ export function checkPassword(world: World, username: unknown, password: unknown
 function readUsername(world: World, value: unknown, userId?: string): string {
   const username = asText(value).trim()
   if (!username || username.length > 30) throw badRequest('用户名应为 1 到 30 个字')
-  // Passwords go with phone numbers too, so such a name would stand in the way of the number's owner.
-  if (isPhone(username) && (!userId || accountsOf(world).byPhone(username)?.id !== userId))
-    throw badRequest('用户名不能是手机号')
+  // Passwords go with phone numbers too, and the user's own number is somebody else's one day.
+  if (isPhone(username)) throw badRequest('用户名不能是手机号')
   const holder = accountsOf(world).byUsername(username)
   if (holder && holder.id !== userId) throw new Refusal(409, '用户名已被使用', 'USERNAME_TAKEN')
   return username
@@ -108,9 +115,7 @@ export function authRoutes(world: World) {
   routes.post('/bind-phone', async (c) => {
     const body = await readBody(c)
     const phone = useSmsCode(world, body.phone, body.code)
-    const holder = accounts.byPhone(phone)
-    if (holder && holder.id !== c.var.userId) throw new Refusal(409, '该手机号已绑定其他账号', 'PHONE_TAKEN')
-    return c.json(publicAccount(accounts.update(me(c.var.userId), { phone })))
+    return c.json(publicAccount(takePhone(world, me(c.var.userId), phone)))
   })
   routes.delete('/unbind-phone', (c) => {
     const account = me(c.var.userId)

@@ -13,7 +13,7 @@ import { consentPage } from '../consentPage.ts'
 import { requireUser, type SignedIn } from '../session.ts'
 import { useSmsCode } from '../smsCodes.ts'
 import type { World } from '../World.ts'
-import { accountOfPhone, checkPassword, signInAnswer } from './auth.ts'
+import { accountOfPhone, checkPassword, readInviter, signInAnswer, takePhone } from './auth.ts'
 
 interface Person {
   wechatId: string
@@ -47,6 +47,8 @@ export function wechatRoutes(world: World) {
       throw new Refusal(409, '该微信或账号已有绑定', 'WECHAT_TAKEN')
     return accounts.update(account, person)
   }
+  /** Who has unbound the phone comes back with any free one; a phone that was bound meanwhile stays. */
+  const withPhone = (own: Account, phone: string) => (own.phone ? own : takePhone(world, own, phone))
 
   routes.get('/web-app-id', (c) => c.json({ appId: '' }))
   for (const path of ['/auth', '/web-auth'])
@@ -92,7 +94,10 @@ export function wechatRoutes(world: World) {
     const { phone, code, ticket, inviteCode } = await readBody(c)
     // Read first and used up last: a mistyped code must not send the user back to WeChat.
     const person = await readTicket(ticket)
-    const account = bind(accountOfPhone(world, useSmsCode(world, phone, code), inviteCode), person)
+    readInviter(world, inviteCode)
+    const proven = useSmsCode(world, phone, code)
+    const own = accounts.byWechat(person.wechatId)
+    const account = own ? withPhone(own, proven) : bind(accountOfPhone(world, proven, inviteCode), person)
     usedTickets.add(asText(ticket))
     return c.json(await signInAnswer(world, account))
   })

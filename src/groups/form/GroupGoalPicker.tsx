@@ -43,7 +43,8 @@ export function GroupGoalPicker({ goals, value, onChange, none }: GroupGoalPicke
                 id === value ? 'border-primary-line bg-primary-soft' : 'border-transparent hover:bg-fill',
               )}
             >
-              <i aria-hidden className="size-2 shrink-0 rounded-full" style={{ background: color || '#8b5cf6' }} />
+              {/* Goals made in the app name two colours of a gradient, which is no background. */}
+              <i aria-hidden className="size-2 shrink-0 rounded-full bg-[#8b5cf6]" style={{ background: color }} />
               <span className="min-w-0 grow truncate">{title}</span>
               {id === value && <Check size={18} aria-hidden className="shrink-0 text-primary" />}
             </button>

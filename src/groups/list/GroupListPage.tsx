@@ -60,7 +60,7 @@ export function GroupListPage() {
                   <EmptyState
                     icon={VelmorineGroup}
                     title="还没有群组"
-                    hint="点右下角「+」新建或加入一个群组"
+                    hint="点右上角「+」新建或加入一个群组"
                     className="my-auto"
                   />
                 }

@@ -32,6 +32,8 @@ export function PhoneSection() {
       },
       '解绑失败，请重试',
     )
+  // The password went with the number, too, and the app has made up the name.
+  const wayBack = user?.hasPassword ? `之后请用用户名「${user.username}」和密码登录。` : ''
   return (
     <SecurityCard title="手机号绑定" {...outcome}>
       {user?.phone ? (
@@ -51,7 +53,7 @@ export function PhoneSection() {
         open={isAsking}
         onOpenChange={setIsAsking}
         title="解绑手机号"
-        text="确定要解绑手机号吗？解绑后无法使用短信验证码登录此账号。"
+        text={`确定要解绑手机号吗？解绑后无法使用短信验证码登录此账号。${wayBack}`}
         confirm="确定解绑"
         onConfirm={() => void unbind()}
       />
