@@ -1,6 +1,8 @@
 import { CircleCheck, CircleX, Info, LoaderCircle, TriangleAlert } from 'lucide-react'
 import { useEffect } from 'react'
 import { toast, Toaster } from 'sonner'
+import { useLocation } from 'wouter'
+import { useAuth } from '@/auth/useAuth'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { startNotices } from '@/ui/overlays/earlyToast'
 
@@ -8,6 +10,10 @@ import { startNotices } from '@/ui/overlays/earlyToast'
 export function AppToaster() {
   // The toaster below listens by now.
   useEffect(() => startNotices(toast), [])
+  const { sessionStatus } = useAuth()
+  const [path] = useLocation()
+  // The login page gives no notices: these would be late answers to somebody who has signed out.
+  if (path === '/login' && sessionStatus === 'first-run') return null
   return (
     <Toaster
       position="top-center"

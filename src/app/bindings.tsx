@@ -4,7 +4,7 @@ import { registerDeviceTool } from '@/chat/engine/tools/deviceTools'
 import { registerOfflineWriteEntity } from '@/localdata/outbox/offlineWriteEntities'
 import { registerDetailPaneKind, type PaneKind } from '@/shell/pane/detailPaneKinds'
 import type { DetailPaneKind, PaneRecordName } from '@/shell/pane/paneEntry'
-import { registerCleaner, registerUnsentCounter } from '@/sync/featureCleaners'
+import { registerCleaner, registerUnsentCounter, unsentSenders } from '@/sync/featureCleaners'
 import { FEATURES } from './bindings/features'
 
 const entries = <Key extends string, Value>(table: Readonly<Partial<Record<Key, Value>>> | undefined) =>
@@ -27,6 +27,7 @@ export function bindFeatures(): void {
     for (const [name, load] of entries(feature.deviceTools)) registerDeviceTool(name, load)
     for (const [label, clean] of entries(feature.cleaners)) registerCleaner(label, clean)
     for (const [label, count] of entries(feature.unsent)) registerUnsentCounter(label, count)
+    unsentSenders.push(...(feature.sendUnsent ?? []))
     feature.bind?.()
   }
   registerDetailPaneKind('entity', {

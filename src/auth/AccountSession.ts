@@ -249,6 +249,8 @@ export class AccountSession {
 
   /** The next start shows this user too, also when the server is away. */
   readonly setUser = (user: AccountUser): void => {
+    // An answer that comes after the sign-out signs nobody in again.
+    if (user.id !== this.store.getState().user?.id) return
     const phoneKnown = updateSessionUser(user)?.phoneKnown ?? hasPhoneField(user)
     this.set({ user, phoneKnown })
   }

@@ -16,3 +16,6 @@ export const unsentCounters: [label: string, count: UnsentCounter][] = []
 export function registerUnsentCounter(label: string, count: UnsentCounter): void {
   unsentCounters.push([label, count])
 }
+
+/** Send what the counters count, as far as that can be sent at the moment. */
+export const unsentSenders: (() => Promise<unknown>)[] = []

@@ -35,6 +35,8 @@ export interface FeatureBindings {
   cleaners?: Readonly<Record<string, (userId: string) => unknown>>
   /** What waits outside of the common queues, to be counted before a sign-out deletes it. Named as the cleaners are. */
   unsent?: Readonly<Record<string, UnsentCounter>>
+  /** Sends as much of it as can be sent now; ends when that is done. */
+  sendUnsent?: readonly (() => Promise<unknown>)[]
   /** Stand over every page of a signed-in user. */
   hosts?: readonly ComponentType[]
   /** Any other gift to a lower floor; called once, before anything is drawn. */

@@ -1,5 +1,7 @@
 import type { FeatureBindings } from './FeatureBindings'
-import { page } from './lazyParts'
+import { page, part } from './lazyParts'
+
+const sendings = () => import('@/groups/composer/sendingsUnderWay')
 
 export const groups: FeatureBindings = {
   pages: {
@@ -7,4 +9,12 @@ export const groups: FeatureBindings = {
     '/groups/join': page(() => import('@/groups/list/JoinGroupPage'), 'JoinGroupPage'),
     '/group-chat': page(() => import('@/groups/room/GroupChatRoom'), 'GroupChatRoom'),
   },
+  hosts: [part(() => import('@/groups/composer/GroupVoiceSender'), 'GroupVoiceSender')],
+  unsent: {
+    群组消息: async () => (await sendings()).countGroupSendings(),
+  },
+  sendUnsent: [
+    async () => (await sendings()).groupSendingsEnd(),
+    async () => (await import('@/groups/composer/groupVoices')).sendAllGroupVoices(),
+  ],
 }

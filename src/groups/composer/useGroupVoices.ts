@@ -1,82 +1,32 @@
-import { useEffect, useEffectEvent, useState } from 'react'
-import { toast } from 'sonner'
+import { useEffect, useMemo } from 'react'
+import { useStore } from 'zustand'
+import { chatScopeKey } from '@/chat/engine/scopeKeys'
 import type { ChatSendOptions } from '@/chat/engine/useChatController'
-import {
-  enqueueOfflineVoice,
-  isInVoiceOutbox,
-  listOutboxVoices,
-  removeOutboxVoice,
-  type OutboxVoice,
-} from '@/chat/engine/voiceMessages/voiceOutbox'
-import { isRefusal } from '@/core/http/ApiError'
-import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
-import { whenServerReturns } from '@/core/link/whenServerReturns'
-import { appLogger } from '@/core/log/appLogger'
-import { failureText } from '@/core/log/networkFailures'
-import { runExclusive } from '@/core/storage/runExclusive'
-import { messageOf } from '@/core/text/messageOf'
+import { enqueueOfflineVoice, removeOutboxVoice, type OutboxVoice } from '@/chat/engine/voiceMessages/voiceOutbox'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
 import type { GroupMessage } from '@/services/GroupsApi'
+import { groupVoices, sendGroupVoices, showGroupVoices, type WaitingVoices } from './groupVoices'
 
-type Unsent = NonNullable<GroupMessage['unsent']>
-
-/**
- * Voice messages on their way into one group. They wait on the device, so that they outlive a lost link and the end of
- * the app, and stand in the list until they have arrived.
- */
-export function useGroupVoices(
-  outboxKey: string,
-  author: GroupMessage['author'],
-  deliver: (voice: OutboxVoice) => Promise<unknown>,
-) {
-  const [messages, setMessages] = useState<readonly GroupMessage[]>([])
-
-  const show = async (unsent: Unsent) => {
-    const waiting = await listOutboxVoices(outboxKey)
-    setMessages(waiting.map((voice) => showWaiting(voice, author, unsent)))
-    return waiting
-  }
-  const sendWaiting = async (): Promise<void> => {
-    const isOnline = () => networkStatusMonitor.get().state === 'online'
-    await show(isOnline() ? 'sending' : 'waiting')
-    // An earlier visit to this room, or another window, may still be sending.
-    await runExclusive(`voice-outbox:${outboxKey}`, async () => {
-      try {
-        for (const voice of await show(isOnline() ? 'sending' : 'waiting')) {
-          if (!isOnline()) return
-          const id = voice.localMessageId
-          // Deleted meanwhile, or its user has signed out.
-          if (!(await isInVoiceOutbox(id))) continue
-          await deliver(voice)
-          await removeOutboxVoice(id)
-          await show('sending')
-        }
-      } catch (failure) {
-        appLogger.warn('[Groups] 语音发送失败', { error: failureText(failure) })
-        if (isRefusal(failure) && isOnline()) toast.error(messageOf(failure, '语音发送失败'))
-        await show(isOnline() ? 'failed' : 'waiting')
-      }
-    })
-  }
-
-  const replay = useEffectEvent(() => void sendWaiting())
-  useEffect(() => {
-    queueMicrotask(() => replay())
-    return whenServerReturns(() => replay())
-  }, [outboxKey])
-
+/** The voice messages that wait in one group; they stand in its list until they have arrived. */
+export function useGroupVoices(groupId: string, { id, name, avatar }: NonNullable<GroupMessage['author']>) {
+  const waiting = useStore(groupVoices, (groups) => groups[groupId])
+  const messages = useMemo(
+    () => waiting?.voices.map((voice) => showWaiting(voice, { id, name, avatar }, waiting.unsent)) ?? [],
+    [waiting, id, name, avatar],
+  )
+  useEffect(() => void sendGroupVoices(groupId), [groupId])
   return {
     messages,
-    sendWaiting,
-    /** The recording as it is kept; nothing where the device has no room for it. */
-    keep: async (recording: VoiceRecordingResult, question?: ChatSendOptions): Promise<OutboxVoice | null> => {
-      const voice = await enqueueOfflineVoice(recording, { sessionId: outboxKey, question })
-      if (voice) setMessages((others) => [...others, showWaiting(voice, author, 'sending')])
-      return voice
+    sendWaiting: () => sendGroupVoices(groupId),
+    /** False where the device has no room for it. */
+    keep: async (recording: VoiceRecordingResult, question?: ChatSendOptions): Promise<boolean> => {
+      const voice = await enqueueOfflineVoice(recording, { sessionId: chatScopeKey({ groupId }), question })
+      if (voice) await showGroupVoices(groupId)
+      return voice !== null
     },
-    remove: async (id: string): Promise<void> => {
-      await removeOutboxVoice(id)
-      setMessages((others) => others.filter((message) => message.id !== id))
+    remove: async (voiceId: string): Promise<void> => {
+      await removeOutboxVoice(voiceId)
+      await showGroupVoices(groupId, groupVoices.getState()[groupId]?.unsent)
     },
   }
 }
@@ -84,7 +34,7 @@ export function useGroupVoices(
 const showWaiting = (
   { localMessageId, createdAt, url, duration }: OutboxVoice,
   author: GroupMessage['author'],
-  unsent: Unsent,
+  unsent: WaitingVoices['unsent'],
 ): GroupMessage => ({
   id: localMessageId,
   role: 'user',

@@ -1,5 +1,6 @@
 import { messageOf } from '@/core/text/messageOf'
 import { GroupStreams, type GroupStreamEvent } from '@/services/groupStreams'
+import { stopWhatWasAsked } from './askWithoutRoom'
 
 /** The assistant's answer while it is being written. */
 export interface GroupAiStreaming {
@@ -18,7 +19,7 @@ export interface GroupAnswerState {
 export const NO_GROUP_ANSWER: GroupAnswerState = { aiStreaming: null, agentError: null, canRetryAgent: false }
 
 /** What this device has asked the assistant last. */
-interface GroupAskRequest {
+export interface GroupAskRequest {
   content: string
   quotedMessageId?: string
   /** The voice message that the question is about. */
@@ -30,12 +31,12 @@ const SILENCE_MS = 120_000
 /** The finished message comes by another road than the news that it is finished. */
 const LAST_WORD_MS = 1_000
 const UNKNOWN_MEMBER = '群成员'
-const NO_ANSWER = '小汐暂时无法回复'
+export const NO_ANSWER = '小汐暂时无法回复'
 
 type Fields = Partial<Record<string, string>>
 
 /** The words for a refused stream; its status is for the log. */
-const reasonOf = (failure: Error): string =>
+export const reasonOf = (failure: Error): string =>
   messageOf(new Error(failure.message.replace(/^Stream error: \d+ ?/, '')), NO_ANSWER)
 
 /** The assistant's answer in a group. All members see it grow. */
@@ -53,6 +54,11 @@ export class GroupAnswer {
       set: (changes: Partial<GroupAnswerState>) => void
     },
   ) {}
+
+  /** A question is on its way or being answered. */
+  get isAsked(): boolean {
+    return this.abortRequest !== undefined
+  }
 
   ask = (request: GroupAskRequest): void => {
     this.endRequest()
@@ -77,6 +83,7 @@ export class GroupAnswer {
   /** The server ends the answer when its listener has gone, and tells all members. */
   stop = (): void => {
     this.leave()
+    stopWhatWasAsked(this.groupId)
     this.request = undefined
     this.ignoresWords = true
     this.state.set(NO_GROUP_ANSWER)

@@ -53,7 +53,7 @@ export function GroupChatRoomView(props: GroupChatRoomViewProps) {
   const [isPicking, setIsPicking] = useState(false)
   const { isAsking, setIsAsking, sendDriveItems, voices, ...sending } = useGroupComposer({
     room,
-    outboxKey: draftKey,
+    groupId,
     me: { name: '我', ...members.find((member) => member.userId === userId), id: userId },
     takeOut: (text) => setText((now) => (now.startsWith(text) ? now.slice(text.length).trimStart() : now)),
   })

@@ -22,6 +22,7 @@ import {
 } from '../data/groupMessages'
 import { deleteGroupSnapshot, KEPT_MESSAGES, readGroupSnapshot, writeGroupSnapshot } from '../data/groupSnapshots'
 import { GroupAnswer, NO_GROUP_ANSWER, type GroupAnswerState } from './GroupAnswer'
+import { openRooms } from './openRooms'
 
 export interface GroupRoomState extends HeldMessages, GroupAnswerState {
   isLoading: boolean
@@ -85,11 +86,14 @@ export class GroupRoom {
   open(onGroupUpdated: () => void): void {
     this.onGroupUpdated = onGroupUpdated
     this.isClosed = false
+    openRooms.set(this.options.groupId, this)
     void this.load()
   }
 
   close(): void {
     this.isClosed = true
+    const { groupId } = this.options
+    if (openRooms.get(groupId) === this) openRooms.delete(groupId)
     this.show(false)
     // After a short look, too, the messages can be read without a link.
     if (this.snapshotTimer) this.keep()

@@ -10,7 +10,7 @@ export function useMediaUpload(): MediaUploadState & MediaUploads {
 }
 
 /** All that prepares and sends files comes when the first one does: no composer waits for it. */
-function lateUploads(show: (state: MediaUploadState) => void): MediaUploads {
+export function lateUploads(show: (state: MediaUploadState) => void): MediaUploads {
   const load = async () => (await import('./mediaUploads')).createMediaUploads(show)
   return {
     uploadImage: async (...given) => (await load()).uploadImage(...given),

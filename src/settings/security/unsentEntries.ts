@@ -7,7 +7,7 @@ import { db } from '@/localdata/db'
 import { drainOutbox } from '@/localdata/outbox/drainOutbox'
 import { createOfflineWriteSender } from '@/localdata/outbox/offlineWriteEntities'
 import { mediaUploadQueue } from '@/services/uploads/MediaUploadQueue'
-import { unsentCounters, type UnsentCounter } from '@/sync/featureCleaners'
+import { unsentCounters, unsentSenders, type UnsentCounter } from '@/sync/featureCleaners'
 import { SyncEngine } from '@/sync/SyncEngine'
 
 /** The sign-out waits no longer for a slow link, nor for a database that another page has locked. */
@@ -62,6 +62,7 @@ export async function sendUnsent(): Promise<Unsent> {
     SyncEngine.sync().then(SyncEngine.sync),
     mediaUploadQueue.flush(),
     runExclusive('outbox', () => drainOutbox(createOfflineWriteSender())),
+    ...unsentSenders.map((send) => send()),
   ])
   await waitAtMost(LONGEST_SENDING_MS, sending)
   return countUnsent()

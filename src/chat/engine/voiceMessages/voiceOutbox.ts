@@ -122,8 +122,8 @@ export const isInVoiceOutbox = async (id: string): Promise<boolean> =>
 /** As `isInVoiceOutbox`, but at once, and only as far as this window knows. */
 export const isKnownOutboxVoice = (id: string): boolean => urls.has(id)
 
-/** The voice messages that wait in one conversation, each with its recording. */
-export async function listOutboxVoices(sessionKey: string): Promise<OutboxVoice[]> {
+/** The voice messages that wait in one conversation, or in all, each with its recording. */
+export async function listOutboxVoices(sessionKey?: string): Promise<OutboxVoice[]> {
   const userId = getCurrentUserId()
   if (!userId) return []
   // One that is added while the list is read is not missing from it.
@@ -136,7 +136,7 @@ export async function listOutboxVoices(sessionKey: string): Promise<OutboxVoice[
     const isWaiting = new Set(waiting.map(({ localMessageId }) => localMessageId))
     for (const id of known) if (!isWaiting.has(id)) releaseUrl(id)
     return waiting
-      .filter(({ sessionId }) => (sessionId ?? DEFAULT_CHAT_SESSION_ID) === sessionKey)
+      .filter(({ sessionId }) => !sessionKey || (sessionId ?? DEFAULT_CHAT_SESSION_ID) === sessionKey)
       .map((entry) => ({ ...entry, url: urlOf(entry) }))
   } catch (failure) {
     appLogger.warn('[ChatVoiceOutbox] 读取离线语音队列失败', { error: String(failure) })

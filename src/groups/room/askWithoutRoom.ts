@@ -1,0 +1,39 @@
+import { toast } from 'sonner'
+import { appLogger } from '@/core/log/appLogger'
+import { GroupStreams } from '@/services/groupStreams'
+import { NO_ANSWER, reasonOf, type GroupAskRequest } from './GroupAnswer'
+import { openRooms } from './openRooms'
+
+/** By group: how to end what was asked there. */
+const asked = new Map<string, Set<() => void>>()
+
+/**
+ * Asks the assistant into a group whose room is closed. The server ends an answer when its listener goes, so this one
+ * stays until it is given, whatever page is open.
+ */
+export function askWithoutRoom(groupId: string, { content, ...about }: GroupAskRequest): void {
+  const questions = asked.get(groupId) ?? new Set()
+  asked.set(groupId, questions)
+  const fail = (reason: string) => {
+    appLogger.warn('[Groups] 小汐没有回复语音', { error: reason })
+    const room = openRooms.get(groupId)
+    if (room) room.answer.fail(reason)
+    else toast.error(reason)
+  }
+  const stop = GroupStreams.streamAgentReply(
+    groupId,
+    content,
+    {
+      onEvent: ({ type, data }) => type === 'error' && fail((data as { message?: string }).message || NO_ANSWER),
+      onError: (failure) => fail(reasonOf(failure)),
+      onClose: () => questions.delete(stop),
+    },
+    about,
+  )
+  questions.add(stop)
+}
+
+export function stopWhatWasAsked(groupId: string): void {
+  asked.get(groupId)?.forEach((stop) => stop())
+  asked.delete(groupId)
+}
