@@ -8,7 +8,10 @@ interface GroupSending {
 const underWay = new Set<GroupSending>()
 
 /** `send` reports each part as it arrives. */
-export async function countWhileSending(parts: number, send: (onArrived: () => void) => Promise<unknown>): Promise<void> {
+export async function countWhileSending(
+  parts: number,
+  send: (onArrived: () => void) => Promise<unknown>,
+): Promise<void> {
   const sending: GroupSending = { left: parts, done: Promise.resolve() }
   underWay.add(sending)
   try {

@@ -17,7 +17,8 @@ import { deleteGroupSnapshot } from './groupSnapshots'
 const keyOf = (groupId: string): QueryKey => ['group', 'detail', { groupId }]
 
 /** The server knows the group no longer, or this user not as a member. A lost link says nothing of the kind. */
-export const isGroupRefused = (failure: unknown): boolean => failure instanceof ApiError && [403, 404].includes(failure.status)
+export const isGroupRefused = (failure: unknown): boolean =>
+  failure instanceof ApiError && [403, 404].includes(failure.status)
 
 /** A group with its members. One that was seen before opens without a link, too. */
 export function useGroupDetail(groupId: string) {

@@ -44,7 +44,11 @@ export function GroupGoalPicker({ goals, value, onChange, none }: GroupGoalPicke
               )}
             >
               {/* Goals made in the app name two colours of a gradient, which is no background. */}
-              <i aria-hidden className="size-2 shrink-0 rounded-full bg-[#8b5cf6]" style={{ background: color ?? undefined }} />
+              <i
+                aria-hidden
+                className="size-2 shrink-0 rounded-full bg-[#8b5cf6]"
+                style={{ background: color ?? undefined }}
+              />
               <span className="min-w-0 grow truncate">{title}</span>
               {id === value && <Check size={18} aria-hidden className="shrink-0 text-primary" />}
             </button>
