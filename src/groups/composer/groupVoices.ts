@@ -22,7 +22,7 @@ import { GroupsApi, type GroupMessage } from '@/services/GroupsApi'
 import { uploadOnce } from '@/services/uploads/uploadOnce'
 import { lateUploads } from '@/services/uploads/useMediaUpload'
 import { forgetGroup, isGroupRefused } from '../data/useGroupDetail'
-import { askWithoutRoom } from '../room/askWithoutRoom'
+import { askWithoutRoom } from '../room/groupQuestions'
 import { openRooms } from '../room/openRooms'
 import { sendGroupVoice } from './groupSending'
 
@@ -81,8 +81,8 @@ async function sendWaiting(groupId: string): Promise<void> {
 
 /** Those of all groups. One that refuses holds up no other. */
 export async function sendAllGroupVoices(): Promise<void> {
-  const groupIds = (await listOutboxVoices()).map(({ sessionId }) => /^group:(.+)/.exec(sessionId ?? '')?.[1])
-  await Promise.all([...new Set(groupIds)].map((groupId) => groupId && sendGroupVoices(groupId)))
+  const groupIds = (await listOutboxVoices()).flatMap(({ sessionId }) => /^group:(.+)/.exec(sessionId ?? '')?.[1] ?? [])
+  await Promise.all([...new Set(groupIds)].map(sendGroupVoices))
 }
 
 /** Nobody can open such a room any more, where what waits could be taken away. */

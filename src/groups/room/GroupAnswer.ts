@@ -1,6 +1,5 @@
-import { messageOf } from '@/core/text/messageOf'
 import { GroupStreams, type GroupStreamEvent } from '@/services/groupStreams'
-import { stopWhatWasAsked } from './askWithoutRoom'
+import { NO_ANSWER, reasonOf, stopWhatWasAsked, type GroupAskRequest } from './groupQuestions'
 
 /** The assistant's answer while it is being written. */
 export interface GroupAiStreaming {
@@ -18,26 +17,13 @@ export interface GroupAnswerState {
 
 export const NO_GROUP_ANSWER: GroupAnswerState = { aiStreaming: null, agentError: null, canRetryAgent: false }
 
-/** What this device has asked the assistant last. */
-export interface GroupAskRequest {
-  content: string
-  quotedMessageId?: string
-  /** The voice message that the question is about. */
-  messageId?: string
-}
-
 /** An answer that says nothing for so long has been lost. */
 const SILENCE_MS = 120_000
 /** The finished message comes by another road than the news that it is finished. */
 const LAST_WORD_MS = 1_000
 const UNKNOWN_MEMBER = '群成员'
-export const NO_ANSWER = '小汐暂时无法回复'
 
 type Fields = Partial<Record<string, string>>
-
-/** The words for a refused stream; its status is for the log. */
-export const reasonOf = (failure: Error): string =>
-  messageOf(new Error(failure.message.replace(/^Stream error: \d+ ?/, '')), NO_ANSWER)
 
 /** The assistant's answer in a group. All members see it grow. */
 export class GroupAnswer {

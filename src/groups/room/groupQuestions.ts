@@ -1,8 +1,22 @@
 import { toast } from 'sonner'
 import { appLogger } from '@/core/log/appLogger'
+import { messageOf } from '@/core/text/messageOf'
 import { GroupStreams } from '@/services/groupStreams'
-import { NO_ANSWER, reasonOf, type GroupAskRequest } from './GroupAnswer'
 import { openRooms } from './openRooms'
+
+/** A question to the assistant before all members. */
+export interface GroupAskRequest {
+  content: string
+  quotedMessageId?: string
+  /** The voice message that the question is about. */
+  messageId?: string
+}
+
+export const NO_ANSWER = '小汐暂时无法回复'
+
+/** The words for a refused stream; its status is for the log. */
+export const reasonOf = (failure: Error): string =>
+  messageOf(new Error(failure.message.replace(/^Stream error: \d+ ?/, '')), NO_ANSWER)
 
 /** By group: how to end what was asked there. */
 const asked = new Map<string, Set<() => void>>()
