@@ -30,10 +30,11 @@ export function describeGroupMessage(world: World, c: Context, message: GroupMes
 }
 
 /** What the sender has put into the private space, or thrown away, can't be opened by others either. */
-function fileOf(world: World, c: Context, { type, authorId, fileId = '' }: GroupMessage) {
+function fileOf(world: World, c: Context, { type, authorId, fileId }: GroupMessage) {
+  if (!fileId) return {}
   const media = mediaOf(world).find(authorId, fileId)
   if (privateIds(world, authorId, [fileId]).length) return { privacyLocked: true }
-  if (!media || !isLiving(media)) return {}
+  if (!media || !isLiving(media)) return { fileDeleted: true }
   return { [type === 'voice' ? 'audio' : type]: showMedia(world, c, media) }
 }
 

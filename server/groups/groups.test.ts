@@ -124,6 +124,25 @@ test('members see a photo, and not where it was taken', async () => {
   expect(JSON.stringify(image)).not.toMatch(/39\.9|116\.4|家|private-folder/)
 })
 
+test('a shared conversation names what it cannot show, and a deleted file is told as one', async () => {
+  const { asOwner, room, server, owner } = await start()
+  const messages = server.world.records.table('messages')
+  const said = ['image', 'video', 'file', 'voice', 'card'].map((type) =>
+    messages.insert(owner.user.id, { source: 'chat', sessionId: 's', role: 'user', type, content: '' }),
+  )
+  const messageIds = said.map(({ id }) => id)
+  const { share } = (await asOwner('POST', `${room}/shares`, { messageIds })).data
+  const shown = share.messages.map(({ content }: { content: string }) => content)
+  expect(shown).toEqual(['[图片]', '[视频]', '[文件]', '[语音]', '[卡片]'])
+
+  const media = server.world.records.table('media')
+  const photo = media.insert(owner.user.id, { type: 'image', filename: '阳台.jpg', mimeType: 'image/jpeg', size: 9 })
+  await asOwner('POST', `${room}/messages`, { type: 'image', imageFileId: photo.id })
+  media.remove(photo)
+  const [, last] = (await asOwner('GET', `${room}/messages`)).data.messages
+  expect(last).toMatchObject({ type: 'image', fileDeleted: true })
+})
+
 test('a group whose goal is gone can still be renamed', async () => {
   const { asOwner, server, owner } = await start()
   const goals = server.world.records.table('goals')

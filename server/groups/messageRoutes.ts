@@ -8,6 +8,7 @@ import { isLiving } from '../resources/trash.ts'
 import { webPagesOf } from '../resources/webPages.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
+import { PREVIEWS } from './describeGroup.ts'
 import { describeGroupMessage } from './describeGroupMessage.ts'
 import {
   findGroup,
@@ -130,7 +131,11 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
     const share = {
       title: shared[0]!.content.slice(0, 30) || '一段对话',
       ownerName: personOf(world, c.var.userId).name,
-      messages: shared.map(({ role, content, createdAt }) => ({ role, content: content || '[卡片]', createdAt })),
+      messages: shared.map(({ role, type, content, createdAt }) => ({
+        role,
+        content: content || (type !== 'card' && PREVIEWS[type]) || '[卡片]',
+        createdAt,
+      })),
     }
     const fields = { role: 'user', type: 'share', authorId: c.var.userId, content: share.title, share } as const
     return c.json(post(c, group, fields), 201)

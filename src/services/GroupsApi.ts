@@ -136,6 +136,8 @@ export interface GroupMessage {
   share?: GroupShareSnapshot
   /** Set on this device when an attachment went into the vault. */
   privacyLocked?: boolean
+  /** Its sender has thrown the file away. */
+  fileDeleted?: boolean
   /** Set on this device: it is on its way, waits for a link, or could not be sent. */
   unsent?: 'sending' | 'waiting' | 'failed'
 }

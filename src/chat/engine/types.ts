@@ -109,6 +109,8 @@ export interface ChatMessage extends ChatMessageFields {
   noticeCard?: ChatCardData
   /** Another member of a group wrote it: marks that only the assistant sets are plain words here. */
   isFromMember?: boolean
+  /** In a group: its sender has thrown the file away. */
+  fileDeleted?: boolean
   /** Part of another conversation, as it was when a member of a group shared it. */
   share?: { ownerName?: string; title?: string; messages?: { content?: string }[] }
   /** The server has not confirmed this message of the user yet. */

@@ -21,9 +21,9 @@ import { messageOf } from '@/core/text/messageOf'
 import { GroupsApi, type GroupMessage } from '@/services/GroupsApi'
 import { uploadOnce } from '@/services/uploads/uploadOnce'
 import { lateUploads } from '@/services/uploads/useMediaUpload'
+import { askWithoutRoom } from '../data/groupQuestions'
+import { openRooms } from '../data/openRooms'
 import { forgetGroup, isGroupRefused } from '../data/useGroupDetail'
-import { askWithoutRoom } from '../room/groupQuestions'
-import { openRooms } from '../room/openRooms'
 import { sendGroupVoice } from './groupSending'
 
 export interface WaitingVoices {

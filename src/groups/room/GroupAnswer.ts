@@ -1,5 +1,5 @@
 import { GroupStreams, type GroupStreamEvent } from '@/services/groupStreams'
-import { NO_ANSWER, reasonOf, stopWhatWasAsked, type GroupAskRequest } from './groupQuestions'
+import { NO_ANSWER, reasonOf, stopWhatWasAsked, type GroupAskRequest } from '../data/groupQuestions'
 
 /** The assistant's answer while it is being written. */
 export interface GroupAiStreaming {

@@ -21,8 +21,8 @@ import {
   type HeldMessages,
 } from '../data/groupMessages'
 import { deleteGroupSnapshot, KEPT_MESSAGES, readGroupSnapshot, writeGroupSnapshot } from '../data/groupSnapshots'
+import { openRooms } from '../data/openRooms'
 import { GroupAnswer, NO_GROUP_ANSWER, type GroupAnswerState } from './GroupAnswer'
-import { openRooms } from './openRooms'
 
 export interface GroupRoomState extends HeldMessages, GroupAnswerState {
   isLoading: boolean

@@ -7,7 +7,7 @@ const fileOf = (file: GroupFile | null | undefined): ChatFile | undefined =>
 
 /** How the chat draws what a member has said: everybody else stands where the assistant does, at the left. */
 export function groupMessageToChatMessage(message: GroupMessage, isOwn: boolean): ChatMessage {
-  const { id, createdAt, role, type, content = '', quoted, privacyLocked } = message
+  const { id, createdAt, role, type, content = '', quoted, privacyLocked, fileDeleted } = message
   const isFromMember = role === 'user' && !isOwn
   return {
     id,
@@ -18,6 +18,7 @@ export function groupMessageToChatMessage(message: GroupMessage, isOwn: boolean)
     quotedMessageId: quoted?.id ?? null,
     quotedMessage: quoted ? quotedMessageOf(quoted) : null,
     privacyLocked,
+    fileDeleted,
     type: 'text',
     content,
     ...contentOf(message, type),

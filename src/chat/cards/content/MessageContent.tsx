@@ -33,11 +33,13 @@ export interface MessageContentProps {
 
 type DrawMessage = (props: MessageContentProps) => ReactNode
 
+const NothingToDraw = ({ children }: { children: ReactNode }) => (
+  <p className="rounded-bubble bg-fill px-3.5 py-2.25 text-sm text-muted-foreground">{children}</p>
+)
+
 /** Videos, voices and files are drawn by code that comes with the first of them. */
 const late = (load: () => Promise<ComponentType<MessageContentProps>>) =>
-  lazyOrElse(load, () => (
-    <p className="rounded-bubble bg-fill px-3.5 py-2.25 text-sm text-muted-foreground">联网后显示这条消息</p>
-  ))
+  lazyOrElse(load, () => <NothingToDraw>联网后显示这条消息</NothingToDraw>)
 const VideoMessage = late(async () => (await import('./VideoMessageContent')).VideoMessageContent)
 const FileMessage = late(async () => (await import('./FileMessageContent')).FileMessageContent)
 const VoiceMessage = late(async () => (await import('./VoiceMessageContent')).VoiceMessageContent)
@@ -66,6 +68,9 @@ const DRAWINGS: Partial<Record<ChatMessage['type'], DrawMessage>> = {
 /** What a message says, by its type. */
 export function MessageContent(props: MessageContentProps) {
   const { message, isUser = message.role === 'user' } = props
+  if (message.fileDeleted) return <NothingToDraw>文件已删除</NothingToDraw>
+  // Only its owner can open it there.
+  if (message.isFromMember && message.privacyLocked) return <NothingToDraw>隐私内容</NothingToDraw>
   const draw = DRAWINGS[message.type]
   return draw ? <Suspense>{draw({ ...props, isUser })}</Suspense> : null
 }
