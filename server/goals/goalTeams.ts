@@ -11,7 +11,7 @@ import { baseOf, discuss, findExpert, LIBRARY, teamOf } from './experts.ts'
 const MOST_RESIDENTS = 2
 const MOST_MEMBERS = 4
 
-interface Discussion {
+export interface Discussion {
   goalId: string
   topic: string
   status: string
@@ -19,6 +19,8 @@ interface Discussion {
   resolution: object
   /** What it brought into the goal, once the user has taken it over. */
   written?: { keyResults: number; todos: number }
+  /** The talk that followed when the user sent the experts back. */
+  nextId?: string
 }
 
 export const discussionsOf = (world: World) => world.records.table<Discussion>('teamDiscussions')

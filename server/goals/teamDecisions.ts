@@ -1,20 +1,31 @@
 import { randomUUID } from 'node:crypto'
 import { Hono } from 'hono'
 import { asText, readBody } from '../answers.ts'
+import { changeKeptCards } from '../assistant/keptCards.ts'
 import { findOwn } from '../resources/collection.ts'
 import { goalsOf } from '../resources/goals.ts'
 import { newTodo, todosOf } from '../resources/todos.ts'
 import { findLiving } from '../resources/trash.ts'
 import type { SignedIn } from '../session.ts'
+import type { Stored } from '../storage/RecordStore.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { discuss } from './experts.ts'
-import { discussionsOf } from './goalTeams.ts'
+import { discussionsOf, type Discussion } from './goalTeams.ts'
 
 interface Resolution {
   advice?: string
   actions?: { title: string; kr?: string }[]
 }
+
+const asCard = ({ id, goalId, topic, participants, resolution }: Discussion & Stored) => ({
+  goalId,
+  discussionId: id,
+  topic,
+  participants,
+  resolution,
+  inviteCandidates: [],
+})
 
 /** The user takes over what the experts resolved, or sends them back with a remark. */
 export const teamDecisionRoutes = (world: World) =>
@@ -23,16 +34,22 @@ export const teamDecisionRoutes = (world: World) =>
     const goals = goalsOf(world)
     const discussions = discussionsOf(world)
     const goal = findLiving(goals, userId, c.req.param('goalId'), '目标')
-    const discussion = findOwn(discussions, userId, c.req.param('id'), '讨论')
+    const named = findOwn(discussions, userId, c.req.param('id'), '讨论')
     const { action, rediscussIssue } = await readBody(c)
+    let discussion = named
+    while (discussion.nextId) discussion = findOwn(discussions, userId, discussion.nextId, '讨论')
+    if (discussion.written) return c.json({ written: discussion.written })
+    // An old card is open: its user has not read yet what would be written.
+    if (action === 'accept' && discussion !== named) return c.json(asCard(discussion))
     if (action === 'rediscuss') {
       const again = discuss(goal)
       const remark = asText(rediscussIssue)
       const resolution = { ...again.resolution, advice: `按你说的「${remark}」：${again.resolution.advice}` }
-      const { id, ...fields } = discussions.insert(userId, { goalId: goal.id, ...again, resolution })
-      return c.json({ ...fields, discussionId: id, inviteCandidates: [] })
+      const next = discussions.insert(userId, { goalId: goal.id, ...again, resolution })
+      discussions.update(discussion, { nextId: next.id })
+      changeKeptCards(world, userId, discussion.id, asCard(next))
+      return c.json(asCard(next))
     }
-    if (discussion.written) return c.json({ written: discussion.written })
     const { actions = [] } = discussion.resolution as Resolution
     const known = goal.keyResults.map(({ text }) => text)
     const added = actions.filter(({ kr, title }) => !known.includes(kr ?? title))

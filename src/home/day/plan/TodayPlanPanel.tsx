@@ -9,6 +9,7 @@ import { useGoals, useTodosOfDay } from '@/records/planning/todos/data/useTodos'
 import { TodoCreateForm } from '@/records/planning/todos/form/TodoCreateForm'
 import { groupTodos, type TodoGroup } from '@/records/planning/todos/list/groupTodos'
 import { TodoGroupedList } from '@/records/planning/todos/list/TodoGroupedList'
+import { useKeptDay } from '@/records/planning/todos/page/useShownDay'
 import { createTodoOn, CreateTodoBottomSheet } from '@/records/planning/todos/sheets/CreateTodoBottomSheet'
 import { useTodoEditing } from '@/records/planning/todos/sheets/useTodoEditing'
 import { useOnboardingStore } from '@/shell/launch/onboardingStore'
@@ -34,6 +35,7 @@ export function TodayPlanPanel({ today }: { today: string }) {
   const [creating, setCreating] = useState<'inline' | 'sheet'>()
   const create = () => setCreating(isMobile ? 'sheet' : 'inline')
   const stopCreating = () => setCreating(undefined)
+  const dayOfForm = useKeptDay(today, !!creating)
   const { handlers, inlineEdit, sheets } = useTodoEditing({ goals, canEditInline: !isMobile, todos })
 
   const isFormOpen = creating === 'inline'
@@ -90,7 +92,7 @@ export function TodayPlanPanel({ today }: { today: string }) {
                 <div className="mt-2 rounded-inner bg-fill p-card">
                   <TodoCreateForm
                     goals={goals}
-                    onSubmit={(values) => createTodoOn(today, values)}
+                    onSubmit={(values) => createTodoOn(dayOfForm, values)}
                     onClose={stopCreating}
                   />
                 </div>
@@ -113,7 +115,12 @@ export function TodayPlanPanel({ today }: { today: string }) {
         <QuickActions onCreate={create} onPlan={goals.length ? plan.ask : undefined} />
       )}
       {sheets}
-      <CreateTodoBottomSheet open={creating === 'sheet'} onClose={stopCreating} goals={goals} selectedDate={today} />
+      <CreateTodoBottomSheet
+        open={creating === 'sheet'}
+        onClose={stopCreating}
+        goals={goals}
+        selectedDate={dayOfForm}
+      />
     </>
   )
 }

@@ -18,11 +18,13 @@ import {
 
 interface BreakthroughFlowProps {
   todo: BreakthroughStartDetail
+  /** The page from which it was started. */
+  path: string
   onEnd: () => void
 }
 
 /** From a stuck todo to a few small ones for today: questions, proposals, the chosen ones made. */
-export function BreakthroughFlow({ todo, onEnd }: BreakthroughFlowProps) {
+export function BreakthroughFlow({ todo, path, onEnd }: BreakthroughFlowProps) {
   const { todoId, title, overdueDays, goalId, questions } = todo
   const todoRec = useTodoRecommendation(goalId ?? undefined)
   const { recommendations } = todoRec
@@ -37,6 +39,8 @@ export function BreakthroughFlow({ todo, onEnd }: BreakthroughFlowProps) {
     if (!isConfirming.current) settle('dismissed')
   }
   const ask = useEffectEvent(async () => {
+    // The sheets close with their page, but this code may arrive when the user has left it already.
+    if (window.location.pathname !== path) return dismiss()
     await todoRec.handleRecommend('list', questions as readonly RecommendQuestion[] | undefined).catch(() => undefined)
     setHasAsked(true)
   })

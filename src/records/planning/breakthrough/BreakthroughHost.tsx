@@ -6,11 +6,11 @@ const BreakthroughFlow = lazyOrElse(async () => (await import('./BreakthroughFlo
 
 /** Waits for a card that wants its todo broken down. Another todo begins anew, whatever is still on its way. */
 export function BreakthroughHost() {
-  const [started, setStarted] = useState<{ detail: BreakthroughStartDetail; at: number }>()
+  const [started, setStarted] = useState<{ detail: BreakthroughStartDetail; at: number; path: string }>()
   useEffect(() => {
     const start = (event: Event) => {
       const { detail } = event as CustomEvent<BreakthroughStartDetail>
-      if (detail.todoId) setStarted({ detail, at: event.timeStamp })
+      if (detail.todoId) setStarted({ detail, at: event.timeStamp, path: window.location.pathname })
     }
     window.addEventListener(BREAKTHROUGH_START_EVENT, start)
     return () => window.removeEventListener(BREAKTHROUGH_START_EVENT, start)
@@ -18,7 +18,7 @@ export function BreakthroughHost() {
   return (
     started && (
       <Suspense>
-        <BreakthroughFlow key={started.at} todo={started.detail} onEnd={() => setStarted(undefined)} />
+        <BreakthroughFlow key={started.at} todo={started.detail} path={started.path} onEnd={() => setStarted(undefined)} />
       </Suspense>
     )
   )

@@ -2,6 +2,7 @@ import { useRef, useState } from 'react'
 import { toast } from 'sonner'
 import { isTransportFailure } from '@/core/http/transportFailure'
 import { messageOf } from '@/core/text/messageOf'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { GoalsApi, type TeamMember } from '@/services/GoalsApi'
 import { talkOnce } from '../../goals/team/talkOnce'
 import type { TeamResolution } from '../../goals/team/useGoalTeam'
@@ -21,6 +22,11 @@ interface TeamWriteResult {
   todos: number
 }
 
+interface KnownDiscussion {
+  status: string
+  written?: TeamWriteResult
+}
+
 /** `id`: found in the history, a new discussion is named in another way. */
 type ConfirmAnswer = Partial<TeamDiscussionCard> & { id?: string; written?: TeamWriteResult }
 type Decision = { action: 'accept' } | { action: 'rediscuss'; rediscussIssue: string }
@@ -30,13 +36,21 @@ export type TeamResolutionState = ReturnType<typeof useTeamResolution>
 /** The discussion that a card shows, and what the user can answer. One answer at a time. */
 export function useTeamResolution(card: TeamDiscussionCard) {
   const [newer, setNewer] = useState<{ after: string; discussion: TeamDiscussionCard }>()
-  const [written, setWritten] = useState<TeamWriteResult>()
+  const [decided, setDecided] = useState<TeamWriteResult>()
   const [residents, setResidents] = useState<readonly string[]>([])
   /** "accept", "rediscuss", or the expert who is being taken in. */
   const [busy, setBusy] = useState<string>()
   const isRunning = useRef(false)
   const discussion = newer?.after === card.discussionId ? newer.discussion : card
   const { goalId, discussionId, inviteCandidates = [] } = discussion
+  // Taken over at an earlier visit, or on another device.
+  const { data: known } = useLocalFirstQuery({
+    key: ['goals', 'discussion', { goalId, discussionId }],
+    schema: 1,
+    policy: { eachVisit: true },
+    fetcher: () => GoalsApi.getTeamDiscussion<KnownDiscussion>(goalId, discussionId),
+  })
+  const written = decided ?? known?.written
 
   const run = async (name: string, step: () => Promise<void>): Promise<boolean> => {
     if (isRunning.current || (written && name !== 'invite')) return false
@@ -56,21 +70,19 @@ export function useTeamResolution(card: TeamDiscussionCard) {
     }
   }
 
-  /** Sent again after a lost answer, the resolution might be written into the goal twice. */
+  /** Sent again after a lost answer, or from an old card, the resolution might be written into the goal twice. */
   const findWritten = async (): Promise<ConfirmAnswer | undefined> => {
-    const { status, written: found } = await GoalsApi.getTeamDiscussion<{ status: string; written?: TeamWriteResult }>(
-      goalId,
-      discussionId,
-    )
+    const { status, written: found } = await GoalsApi.getTeamDiscussion<KnownDiscussion>(goalId, discussionId)
     if (status === 'accepted' && !found) throw new Error('The resolution was accepted, but the answer has no counts')
     return found && { written: found }
   }
   const decide = async (decision: Decision) => {
     const send = (find: () => Promise<ConfirmAnswer | undefined>) =>
       GoalsApi.confirmTeamDiscussion<ConfirmAnswer>(goalId, discussionId, decision, find)
-    const answer = await (decision.action === 'accept' ? send(findWritten) : talkOnce(goalId, send))
+    const answer =
+      (await findWritten()) ?? (await (decision.action === 'accept' ? send(findWritten) : talkOnce(goalId, send)))
     if (answer.written) {
-      setWritten(answer.written)
+      setDecided(answer.written)
       toast.success('决议已采纳，已写入目标')
       return
     }

@@ -1,3 +1,4 @@
+import { addDays } from '@/core/text/calendarDays'
 import type { GoalInput } from '@/services/GoalsApi'
 
 export interface NewGoalForm {
@@ -13,6 +14,14 @@ export interface NewGoalForm {
 }
 
 const DAY_MS = 86_400_000
+
+/** A start that is put off beyond the end takes it along; the goal stays as long as it was. */
+export function changeNewGoal(form: NewGoalForm, part: Partial<NewGoalForm>): NewGoalForm {
+  const next = { ...form, ...part }
+  if (next.startDate <= next.endDate) return next
+  const days = Math.round((Date.parse(form.endDate) - Date.parse(form.startDate)) / DAY_MS)
+  return { ...next, endDate: addDays(next.startDate, days) }
+}
 
 /** What is sent for a new goal. */
 export function goalInputOf(form: NewGoalForm, now = Date.now()): GoalInput {

@@ -8,7 +8,7 @@ import { makeOnce } from '@/services/makeOnce'
 import { useBusy } from '@/ui/form/useBusy'
 import { showNewGoal } from '../data/goalCaches'
 import { goalDetailHref } from '../data/useOpenGoal'
-import { goalInputOf, type NewGoalForm } from './newGoal'
+import { changeNewGoal, goalInputOf, type NewGoalForm } from './newGoal'
 
 const USUAL_MS = 90 * 86_400_000
 
@@ -30,7 +30,7 @@ export function useCreateGoalForm() {
   const [isTitleMissing, setTitleMissing] = useState(false)
   const change = (part: Partial<NewGoalForm>) => {
     if (part.title?.trim()) setTitleMissing(false)
-    setForm((current) => ({ ...current, ...part }))
+    setForm((current) => changeNewGoal(current, part))
   }
 
   const handleManualCreate = async () => {

@@ -2,6 +2,7 @@ import { Sparkles } from 'lucide-react'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { Input } from '@/ui/form/Input'
+import { focusedField } from '@/ui/layout/focusedField'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { OTHER, type TodoRecommendationFlow } from './useTodoRecommendation'
 
@@ -29,13 +30,7 @@ export function RecommendQuestionnaireSheet({ todoRec }: { todoRec: TodoRecommen
               {isGeneratingTodos ? '生成中...' : '生成待办'}
             </Button>
           ) : (
-            <Button
-              disabled={!chosen}
-              onClick={() => {
-                todoRec.setCustomInput('')
-                todoRec.setCurrentQuestionIndex(index + 1)
-              }}
-            >
+            <Button disabled={!chosen} onClick={() => todoRec.setCurrentQuestionIndex(index + 1)}>
               下一问
             </Button>
           )}
@@ -71,7 +66,8 @@ export function RecommendQuestionnaireSheet({ todoRec }: { todoRec: TodoRecommen
             <form
               onSubmit={(event) => {
                 event.preventDefault()
-                todoRec.handleCustomSubmit()
+                // On a phone the keyboard goes, and the way on comes into sight.
+                focusedField()?.blur()
               }}
               className="flex gap-2"
             >

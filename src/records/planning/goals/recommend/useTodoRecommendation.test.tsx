@@ -45,7 +45,6 @@ test('an answer in own words goes to the assistant as it was meant', async () =>
   await act(() => result.current.handleRecommend())
   act(() => result.current.handleSelectAnswer('home'))
   act(() => result.current.setCustomInput(' 在妈妈家 '))
-  act(() => result.current.handleCustomSubmit())
   await act(() => result.current.handleGenerateTodos())
   const answer = {
     questionId: 'q',
@@ -56,6 +55,22 @@ test('an answer in own words goes to the assistant as it was meant', async () =>
   }
   expect(AiApi.recommendTodos).toHaveBeenCalledExactlyOnceWith([answer], 'g1', 'list')
   expect(result.current.showQuestionnaire).toBe(false)
+})
+
+test('questions that were awaited do not open over a field that is being written in', async () => {
+  vi.spyOn(AiApi, 'recommendTodosQuestions').mockResolvedValue({ questions: [question] })
+  const field = document.body.appendChild(document.createElement('textarea'))
+  field.value = '买菜'
+  field.focus()
+  const { result } = renderHook(() => useTodoRecommendation('g1'))
+  let asked: Promise<boolean> | undefined
+  act(() => void (asked = result.current.handleRecommend()))
+  await vi.waitFor(() => expect(AiApi.recommendTodosQuestions).toHaveBeenCalled())
+  await act(() => new Promise((resolve) => setTimeout(resolve, 50)))
+  expect(result.current.showQuestionnaire).toBe(false)
+  field.remove()
+  await act(() => asked!)
+  expect(result.current.showQuestionnaire).toBe(true)
 })
 
 test('proposals that come after the questionnaire was closed do not take the place of newer ones', async () => {

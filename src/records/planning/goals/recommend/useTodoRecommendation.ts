@@ -2,6 +2,7 @@ import { useRef, useState } from 'react'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { AiApi, type RecommendQuestion, type TodoRecommendation } from '@/services/AiApi'
+import { untilNothingIsWritten } from './untilNothingIsWritten'
 
 /** The option that stands for an answer in the user's own words. */
 export const OTHER = 'other'
@@ -9,6 +10,7 @@ export const OTHER = 'other'
 interface QuestionAnswer {
   questionId: string
   value: string
+  /** As it is being typed; sent without the blanks around it. */
   customText: string
   questionText: string
   optionLabel: string
@@ -21,7 +23,6 @@ interface RecommendationState {
   /** By question, in the order in which they were first answered. */
   questionAnswers: Readonly<Record<string, QuestionAnswer>>
   currentQuestionIndex: number
-  customInput: string
   showQuestionnaire: boolean
   isGeneratingQuestions: boolean
   isGeneratingTodos: boolean
@@ -31,7 +32,7 @@ interface RecommendationState {
   isCreatingRecs: boolean
 }
 
-const NO_QUESTIONS = { questions: [], questionAnswers: {}, currentQuestionIndex: 0, customInput: '' }
+const NO_QUESTIONS = { questions: [], questionAnswers: {}, currentQuestionIndex: 0 }
 const NOT_BUSY = { isGeneratingQuestions: false, isGeneratingTodos: false }
 const NO_RECOMMENDATIONS = { recommendations: [], selectedRecs: new Set<number>() }
 
@@ -44,7 +45,11 @@ const IDLE: RecommendationState = {
   isCreatingRecs: false,
 }
 
-type Tell = (part: Partial<RecommendationState>) => void
+interface Run {
+  /** Else its answer is dropped. */
+  isWanted: () => boolean
+  tell: (part: Partial<RecommendationState>) => void
+}
 
 /** The assistant proposes todos. It may ask a few questions first; what comes of the proposals is the caller's matter. */
 export function useTodoRecommendation(goalId?: string) {
@@ -54,17 +59,18 @@ export function useTodoRecommendation(goalId?: string) {
 
   /** Counts what was asked for: an answer that comes after the next question, or after the user has closed it, is dropped. */
   const lastRun = useRef(0)
-  const beginRun = (): Tell => {
+  const beginRun = (): Run => {
     const run = ++lastRun.current
-    return (part) => {
-      if (run === lastRun.current) change(part)
-    }
+    const isWanted = () => run === lastRun.current
+    return { isWanted, tell: (part) => isWanted() && change(part) }
   }
-  const propose = async (tell: Tell, mode: string, answers?: QuestionAnswer[]) => {
+  const propose = async ({ tell, isWanted }: Run, mode: string, answers?: QuestionAnswer[]) => {
     const { recommendations = [] } = await AiApi.recommendTodos(answers, goalId, mode)
+    // The questionnaire waits for those that follow from its answers.
+    if (!answers) await untilNothingIsWritten(isWanted)
     tell({ recommendations, selectedRecs: new Set(recommendations.keys()) })
   }
-  const ask = (tell: Tell, questions: readonly RecommendQuestion[]) =>
+  const ask = ({ tell }: Run, questions: readonly RecommendQuestion[]) =>
     tell({ ...NO_QUESTIONS, questions, showQuestionnaire: true })
 
   /** False when the assistant could not be reached. */
@@ -72,32 +78,36 @@ export function useTodoRecommendation(goalId?: string) {
     mode = 'list',
     presetQuestions: readonly RecommendQuestion[] = [],
   ): Promise<boolean> => {
-    const tell = beginRun()
+    const run = beginRun()
+    const { tell, isWanted } = run
     tell({ ...NO_RECOMMENDATIONS, ...NOT_BUSY, mode })
     if (presetQuestions.length) {
-      ask(tell, presetQuestions)
+      ask(run, presetQuestions)
       return true
     }
     tell({ isGeneratingQuestions: true })
     try {
       const { questions = [] } = await AiApi.recommendTodosQuestions(goalId)
-      if (questions.length) ask(tell, questions)
-      else await propose(tell, mode)
+      if (questions.length) {
+        await untilNothingIsWritten(isWanted)
+        ask(run, questions)
+      } else await propose(run, mode)
       return true
     } catch (failure) {
       appLogger.error('[TodoRecommend] Failed to generate questions', { error: failureText(failure) })
       // Without questions there may still be proposals.
-      return await propose(tell, mode).then(
+      return await propose(run, mode).then(
         () => true,
-        () => false,
+        () => !isWanted(),
       )
     } finally {
       tell({ isGeneratingQuestions: false })
     }
   }
 
-  const answer = (value: string, customText: string, optionLabel: string) => {
+  const answer = (value: string, customText = '') => {
     if (!question) return
+    const optionLabel = question.options.find((option) => option.value === value)?.label ?? ''
     const given = { questionId: question.id, value, customText, questionText: question.text, optionLabel }
     setState(({ questionAnswers, ...rest }) => ({
       ...rest,
@@ -109,23 +119,22 @@ export function useTodoRecommendation(goalId?: string) {
     ...state,
     question,
     handleRecommend,
-    handleSelectAnswer: (value: string) => {
-      change({ customInput: '' })
-      answer(value, '', question?.options.find((option) => option.value === value)?.label ?? '')
-    },
-    handleCustomSubmit: () => {
-      const text = state.customInput.trim()
-      if (text) answer(OTHER, text, text)
-    },
+    handleSelectAnswer: (value: string) => answer(value),
+    customInput: (question && state.questionAnswers[question.id]?.customText) ?? '',
+    /** Counts as it is typed. */
+    setCustomInput: (text: string) => answer(OTHER, text),
     setCurrentQuestionIndex: (currentQuestionIndex: number) => change({ currentQuestionIndex }),
-    setCustomInput: (customInput: string) => change({ customInput }),
-    handleCloseQuestionnaire: () => beginRun()({ ...NO_QUESTIONS, ...NOT_BUSY, showQuestionnaire: false }),
+    handleCloseQuestionnaire: () => beginRun().tell({ ...NO_QUESTIONS, ...NOT_BUSY, showQuestionnaire: false }),
     handleGenerateTodos: async () => {
-      const answers = Object.values(state.questionAnswers)
-      const tell = beginRun()
+      const answers = Object.values(state.questionAnswers).map((given) => {
+        const text = given.customText.trim()
+        return { ...given, customText: text, optionLabel: text || given.optionLabel }
+      })
+      const run = beginRun()
+      const { tell } = run
       tell({ isGeneratingTodos: true })
       try {
-        await propose(tell, state.mode, answers.length ? answers : undefined)
+        await propose(run, state.mode, answers.length ? answers : undefined)
       } catch (failure) {
         appLogger.error('[TodoRecommend] Failed to recommend todos', { error: failureText(failure) })
       } finally {

@@ -1,7 +1,6 @@
 import { ListChecks, Plus, Sparkles } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
-import { toLocalDateKey } from '@/core/text/dateTexts'
 import type { Goal } from '@/services/GoalsApi'
 import type { Todo } from '@/services/TodosApi'
 import { Button } from '@/ui/form/Button'
@@ -17,6 +16,7 @@ import { moveInGroups } from '../../todos/list/groupTodos'
 import { TodoDragArea } from '../../todos/list/TodoDragArea'
 import { TodoList } from '../../todos/list/TodoList'
 import { TodoTimelineWithSlots } from '../../todos/page/TodoTimelineWithSlots'
+import { useShownDay } from '../../todos/page/useShownDay'
 import { createTodoOn, CreateTodoBottomSheet } from '../../todos/sheets/CreateTodoBottomSheet'
 import { useTodoEditing } from '../../todos/sheets/useTodoEditing'
 import { GoalSection } from '../detail/GoalSection'
@@ -39,11 +39,11 @@ function byDay(todos: readonly Todo[]): Record<string, Todo[]> {
 
 /** What is to be done for a goal, day by day. The todos are those of the todo page. */
 export function GoalTodosCard({ goal }: { goal: Goal }) {
-  const [date, setDate] = useState(toLocalDateKey)
   const [mode, setMode] = useState<'list' | 'calendar'>('list')
   // The place is chosen once: a window that becomes narrow would else take what was typed.
   const [creating, setCreating] = useState<{ isInline: boolean; time?: string }>()
   const stopCreating = () => setCreating(undefined)
+  const { date, setDate } = useShownDay(!!creating)
   const isPhone = useIsMobile()
   const goals = [goal]
   const isOfGoal = ({ goalId }: Todo) => goalId === goal.id
@@ -60,6 +60,11 @@ export function GoalTodosCard({ goal }: { goal: Goal }) {
 
   const recommend = async () => {
     if (!(await todoRec.handleRecommend())) toast.error('暂时没有拿到推荐，请检查网络后重试')
+  }
+  const create = () => {
+    // Questions that are still on their way would open over the form.
+    todoRec.handleCloseQuestionnaire()
+    setCreating({ isInline: !isPhone })
   }
   const drop = (todo: Todo, overId: string) => {
     const move = moveInGroups([{ goalId: goal.id, title: goal.title, todos }], todo, overId)
@@ -110,7 +115,7 @@ export function GoalTodosCard({ goal }: { goal: Goal }) {
           variant="ghost"
           size="sm"
           aria-expanded={isPhone ? undefined : !!creating?.isInline}
-          onClick={() => (creating ? stopCreating() : setCreating({ isInline: !isPhone }))}
+          onClick={() => (creating ? stopCreating() : create())}
           className="-ml-3 font-normal"
         >
           <Plus size={16} aria-hidden />

@@ -1,4 +1,5 @@
 import { act, fireEvent, render, screen } from '@testing-library/react'
+import { keyValueStore } from '@/core/storage/keyValueStore'
 import { TodoCreateForm } from './TodoCreateForm'
 
 /** A form whose todo is on its way over a slow link. */
@@ -23,6 +24,14 @@ test('a form closes when its todo is made, unless the user has written on', asyn
   fireEvent.change(title, { target: { value: '买鸡蛋' } })
   await arrive()
   expect([title.value, onClose.mock.calls]).toEqual(['买鸡蛋', []])
+})
+
+test('whoever creates one after the other finds an empty title with the caret in it', async () => {
+  keyValueStore.write('todo-create-continuous', '1')
+  const { title, onClose, arrive } = createSlowly()
+  await arrive()
+  expect([title.value, document.activeElement, onClose.mock.calls]).toEqual(['', title, []])
+  keyValueStore.remove('todo-create-continuous')
 })
 
 test('the answer to a form that was closed does not close the next one', async () => {

@@ -67,7 +67,7 @@ export function TodoCreateForm(props: TodoCreateFormProps) {
     if (editingTodo) follow(editingTodo)
   }, [editingTodo, follow])
   const { isBusy, run } = useBusy()
-  /** Remembered for the next form; this one closes after each todo. */
+  /** One todo after the other, without opening the form for each. */
   const [goesOn, setGoesOn] = useState(isContinuous)
   const titleField = useRef<HTMLTextAreaElement>(null)
   const focusTitle = () => titleField.current?.focus()
@@ -90,7 +90,8 @@ export function TodoCreateForm(props: TodoCreateFormProps) {
     // What was typed stays for another try, and when the user has written on over a slow link.
     if (!(await run(work)) || !isAllSent) return
     if (!editingTodo) change({ title: '', estimate: '', time: null })
-    onClose?.()
+    if (!editingTodo && goesOn) focusTitle()
+    else onClose?.()
   }
   const { minutes } = pomodoroNumbers(draft)
 

@@ -1,8 +1,9 @@
-import { fireEvent, render, screen } from '@testing-library/react'
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { createRef } from 'react'
 import { appLogger } from '@/core/log/appLogger'
 import { GoalsApi, type Goal } from '@/services/GoalsApi'
 import { TodosApi, type Todo } from '@/services/TodosApi'
-import { TodosView } from './TodosView'
+import { TodosView, type TodosViewHandle } from './TodosView'
 
 test('a day that could not be loaded is not called empty, nor are todos of unknown goals passed over', async () => {
   appLogger.enableConsoleLog = false
@@ -37,4 +38,35 @@ test('of a very full day the first todos are there at once, and all of them soon
   expect(screen.queryByText('第 59 件')).toBeNull()
   await screen.findByText('第 59 件', undefined, { timeout: 5000 })
   expect(screen.getAllByText(/^第 \d+ 件$/)).toHaveLength(60)
+})
+
+test('a page left open overnight shows the new day, and a form that was open writes for its own', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-01-14T23:50') })
+  vi.spyOn(GoalsApi, 'getAll').mockResolvedValue([])
+  vi.spyOn(TodosApi, 'getAllByDate').mockResolvedValue([])
+  vi.spyOn(TodosApi, 'getAllByRange').mockResolvedValue([])
+  const create = vi.spyOn(TodosApi, 'create').mockImplementation(async (_, todo) => todo as Todo)
+  const view = createRef<TodosViewHandle>()
+  const sleepUntil = (time: string) => {
+    vi.setSystemTime(new Date(time))
+    act(() => void document.dispatchEvent(new Event('visibilitychange')))
+  }
+  const write = (title: string) => {
+    fireEvent.change(screen.getByLabelText('标题'), { target: { value: title } })
+    fireEvent.click(screen.getByRole('button', { name: '创建' }))
+    return waitFor(() => expect(screen.queryByLabelText('标题')).toBeNull())
+  }
+  render(<TodosView ref={view} route="/todos" isActive />)
+  await screen.findByText('今天还没有待办')
+  act(() => view.current!.openCreate())
+  sleepUntil('2026-01-15T00:10')
+  await write('睡前')
+  act(() => view.current!.openCreate())
+  await write('早上')
+  expect(create.mock.calls.map(([, { title, date }]) => [title, date])).toEqual([
+    ['睡前', '2026-01-14'],
+    ['早上', '2026-01-15'],
+  ])
+  expect(screen.queryByText('回到今天')).toBeNull()
+  vi.useRealTimers()
 })

@@ -1,6 +1,5 @@
 import { useEffect, useImperativeHandle, useState, type Ref } from 'react'
 import { toast } from 'sonner'
-import { useToday } from '@/core/activity/useToday'
 import { cn } from '@/ui/cn'
 import { VelmorineAction } from '@/ui/icons/brandIcons'
 import { useIsMobile } from '@/ui/layout/useIsMobile'
@@ -20,6 +19,7 @@ import { useTodoEditing } from '../sheets/useTodoEditing'
 import { OpenAtNow } from '../timeline/OpenAtNow'
 import { TodoDayHeader } from './TodoDayHeader'
 import { TodoTimelineWithSlots } from './TodoTimelineWithSlots'
+import { useShownDay } from './useShownDay'
 import { useTodoMode } from './useTodoMode'
 
 const MODES = [
@@ -41,11 +41,10 @@ interface TodosViewProps {
 
 /** One day's todos, in a list or along its hours. */
 export function TodosView({ route, isActive, ref }: TodosViewProps) {
-  const today = useToday()
-  const [date, setDate] = useState(today)
   const [mode, setMode] = useTodoMode({ route, isActive })
   const [isConfirming, setConfirming] = useState(false)
   const [creating, setCreating] = useState<{ time?: string }>()
+  const { today, date, setDate } = useShownDay(!!creating || isConfirming)
   const { todos, isLoading, hasFailed, retry } = useTodosOfDay(date)
   const { goals, isLoading: areGoalsLoading, hasFailed: haveGoalsFailed, refresh: refreshGoals } = useGoals()
   const shown = mode === 'list' ? groupTodos(todos, goals).flatMap((group) => group.todos) : todos
