@@ -1,6 +1,6 @@
 /** Records that 小汐 makes, with the cards that show them. */
 import { randomUUID } from 'node:crypto'
-import { goalsOf } from '../resources/goals.ts'
+import { describeGoal, goalsOf } from '../resources/goals.ts'
 import { newTodo, todosOf } from '../resources/todos.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import { userClock } from '../userClock.ts'
@@ -31,7 +31,7 @@ export function createGoal({ world, turn }: Stage): Card {
     lastUpdate: now.toISOString(),
     keyResults,
   })
-  return { event: 'goal_created', card: { ...goal, type: 'goal' } }
+  return { event: 'goal_created', card: { ...describeGoal(goal), type: 'goal' } }
 }
 
 export function createTodos({ world, turn }: Stage): Card {

@@ -1,6 +1,7 @@
 import { Hono } from 'hono'
 import { createGoal, type CardMaker } from '../assistant/newRecords.ts'
 import { discuss } from '../goals/experts.ts'
+import { followGoal } from '../goals/goalCard.ts'
 import { goalDiscoveryRoutes } from '../goals/goalDiscovery.ts'
 import { discussionsOf } from '../goals/goalTeams.ts'
 import { goalTeamRoutes } from '../goals/goalTeams.ts'
@@ -36,6 +37,7 @@ const team: CardMaker = (stage) => {
 export const goals: ServerFeature = {
   routes: (world) =>
     new Hono<SignedIn>()
+      .use('/goals/:id/*', followGoal(world))
       .route('/', goalTeamRoutes(world))
       .route('/', goalDiscoveryRoutes(world))
       .route('/', goalProposalRoutes(world))

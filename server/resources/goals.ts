@@ -47,7 +47,7 @@ export function listGoals(world: World, userId: string): Goal[] {
 }
 
 /** With what follows from the rest of the goal. */
-function describe(goal: Goal) {
+export function describeGoal(goal: Goal) {
   const { residentIds: _, ...fields } = goal
   const done = goal.keyResults.filter(({ completed }) => completed).length
   const progress = goal.keyResults.length ? Math.round((done / goal.keyResults.length) * 100) : 0
@@ -70,9 +70,9 @@ export function goalRoutes(world: World) {
   const routes = new Hono<SignedIn>()
   const find = (userId: string, id: string) => findLiving(table, userId, id, '目标')
   const change = (goal: Goal, changes: Partial<GoalFields>) =>
-    describe(table.update(goal, { ...changes, lastUpdate: new Date().toISOString() }))
+    describeGoal(table.update(goal, { ...changes, lastUpdate: new Date().toISOString() }))
 
-  routes.get('/', (c) => c.json(listGoals(world, c.var.userId).map(describe)))
+  routes.get('/', (c) => c.json(listGoals(world, c.var.userId).map(describeGoal)))
   routes.post('/', async (c) => {
     const { keyResults = [], ...body } = await readBody<GoalFields>(c)
     const now = new Date().toISOString()
@@ -85,16 +85,16 @@ export function goalRoutes(world: World) {
       lastUpdate: now,
       keyResults: readKeyResults(keyResults),
     })
-    if (!isNew) return c.json(describe(record))
-    return c.json({ ...describe(record), growthReward: growthOf(world, c.var.userId).grow(10, '立下目标') }, 201)
+    if (!isNew) return c.json(describeGoal(record))
+    return c.json({ ...describeGoal(record), growthReward: growthOf(world, c.var.userId).grow(10, '立下目标') }, 201)
   })
   routes.patch('/reorder', async (c) => {
     const { items = [] } = await readBody<{ items: { id: string; order: number }[] }>(c)
     for (const { id, order } of items) table.update(find(c.var.userId, id), { order })
     return c.json({ message: 'ok' })
   })
-  routes.route('/', trashRoutes(table, { describe }))
-  routes.get('/:id', (c) => c.json(describe(find(c.var.userId, c.req.param('id')))))
+  routes.route('/', trashRoutes(table, { describe: describeGoal }))
+  routes.get('/:id', (c) => c.json(describeGoal(find(c.var.userId, c.req.param('id')))))
   routes.put('/:id', async (c) => {
     const goal = find(c.var.userId, c.req.param('id'))
     const { keyResults, residentIds: _, ...body } = own(await readBody<GoalFields>(c))

@@ -219,6 +219,16 @@ describe('a page of a long list', () => {
     expect(await readLatest()).toMatchObject({ total: 3 })
   })
 
+  test('todos of equal order stand by age', async () => {
+    const titles = ['一', '二', '三', '四', '五']
+    for (const [at, title] of titles.entries()) {
+      vi.setSystemTime(day(`2024-05-0${at + 1}`))
+      await todoRepository.createLocalTodo({ ...todo, title })
+    }
+    vi.useRealTimers()
+    expect((await todoRepository.getByDate('me', todo.date)).map(({ title }) => title)).toEqual(titles)
+  })
+
   test('untimed todos come in the order of the user', async () => {
     await todoRepository.createLocalTodo({ ...todo, title: '二', order: 2 })
     await todoRepository.createLocalTodo({ ...todo, title: '定时', time: '08:00' })

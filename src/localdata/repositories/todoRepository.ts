@@ -42,22 +42,24 @@ export const TODO_FIELDS = Object.keys(NEW_TODO) as (keyof TodoFields)[]
 export const fillTodo = (given: Partial<TodoFields>): TodoFields =>
   Object.fromEntries(TODO_FIELDS.map((name) => [name, given[name] ?? NEW_TODO[name]])) as unknown as TodoFields
 
-const inOrder = (one: LocalTodo, other: LocalTodo): number => one.order - other.order
+/** Those of equal order by age, as the server has them: without a link they would else change places. */
+const inOrder = (one: LocalTodo, other: LocalTodo): number =>
+  one.order - other.order || one.createdAt.getTime() - other.createdAt.getTime()
 
 class TodoRepository extends SyncedRepository<LocalTodo> {
   createLocalTodo = (fields: NewRow<LocalTodo>) => this.createLocal(fields)
   updateLocalTodo = (id: string, changes: Partial<NewRow<LocalTodo>>) => this.updateLocal(id, changes)
 
-  getByDate = async (userId: string, date: string): Promise<LocalTodo[]> =>
-    (await this.getByDateRange(userId, date, date)).sort(inOrder)
+  getByDate = (userId: string, date: string): Promise<LocalTodo[]> => this.getByDateRange(userId, date, date)
 
-  getByDateRange(userId: string, from: string, to: string): Promise<LocalTodo[]> {
+  async getByDateRange(userId: string, from: string, to: string): Promise<LocalTodo[]> {
     const inRange = () => this.table.where('date').between(from, to, true, true)
-    return this.list(() =>
+    const todos = await this.list(() =>
       inRange()
         .and((todo) => todo.userId === userId)
         .toArray(),
     )
+    return todos.sort(inOrder)
   }
 
   /** A todo without a time stands in no index of times: keys alone tell which ones to read. */

@@ -26,7 +26,7 @@ const CALENDAR_HREF = `${actionSegmentHref('todos')}&mode=calendar`
 
 /** Today's todos within the conversation; on a day without any, three things to begin with. */
 export function TodayPlanPanel({ today }: { today: string }) {
-  const { goals } = useGoals()
+  const { goals, areGoalsKnown } = useGoals()
   const { todos, isLoading, hasFailed, retry } = useTodosOfDay(today)
   const plan = useTodayPlan(today)
   const isMobile = useIsMobile()
@@ -67,13 +67,20 @@ export function TodayPlanPanel({ today }: { today: string }) {
             </h2>
           )}
           {isSummary ? (
-            groupTodos(todos, goals).map((group) => <GroupLine key={group.goalId ?? ''} {...group} />)
+            groupTodos(todos, goals, areGoalsKnown).map((group) => <GroupLine key={group.goalId ?? ''} {...group} />)
           ) : (
             <>
               {isPlanning && <PlanProposals plan={plan} goals={goals} />}
               {/* In a card the groups stand closer than on a page of their own. */}
               <div className="[--gap-section:0.25rem]">
-                <TodoGroupedList goals={goals} todos={todos} handlers={handlers} inlineEdit={inlineEdit} empty={null} />
+                <TodoGroupedList
+                  goals={goals}
+                  areGoalsKnown={areGoalsKnown}
+                  todos={todos}
+                  handlers={handlers}
+                  inlineEdit={inlineEdit}
+                  empty={null}
+                />
               </div>
               <footer className="mt-2 -mb-2 flex justify-between border-t border-border">
                 <FootButton

@@ -3,7 +3,11 @@ import { useEffect, useState } from 'react'
 import { CARD_STACK, CardHead, CardStep } from '@/chat/cards/CardParts'
 import type { ChatCardProps } from '@/chat/cards/ChatCard'
 import { MessageCardShell } from '@/chat/cards/MessageCardShell'
+import { useIsOnView } from '@/core/activity/useIsOnView'
+import { isNotFound } from '@/core/http/ApiError'
 import { formatMonthDay } from '@/core/text/dateTexts'
+import { TodosApi } from '@/services/TodosApi'
+import { useBusy } from '@/ui/form/useBusy'
 import { Mark } from '@/ui/page/Mark'
 import {
   BREAKTHROUGH_SETTLED_EVENT,
@@ -32,7 +36,17 @@ export function BreakthroughCard({ card, inChat }: ChatCardProps<StuckTodo>) {
     return () => window.removeEventListener(BREAKTHROUGH_SETTLED_EVENT, settle)
   }, [todoId])
   const isDone = handled || isSettled
-  const start = () =>
+  const [outcome, setOutcome] = useState<string>()
+  const { isBusy, run } = useBusy()
+  const isOnView = useIsOnView()
+  const start = async () => {
+    let ended: string | undefined
+    const look = async () => {
+      ended = await readOutcome(todoId)
+    }
+    if (!(await run(look)) || !isOnView.current) return
+    setOutcome(ended)
+    if (ended) return
     dispatchBreakthroughStart({
       todoId,
       title,
@@ -41,6 +55,7 @@ export function BreakthroughCard({ card, inChat }: ChatCardProps<StuckTodo>) {
       overdueDays,
       ...(questions?.length && { questions }),
     })
+  }
   return (
     <MessageCardShell inChat={inChat} className={CARD_STACK}>
       <CardHead
@@ -57,9 +72,24 @@ export function BreakthroughCard({ card, inChat }: ChatCardProps<StuckTodo>) {
       </div>
       {isDone ? (
         <p className="text-xs text-muted-foreground">已突破，等你准备好再继续</p>
+      ) : outcome ? (
+        <p role="status" className="text-xs text-muted-foreground">
+          {outcome}
+        </p>
       ) : (
-        <CardStep onClick={start}>卡点突破</CardStep>
+        <CardStep busy={isBusy} onClick={() => void start()}>
+          卡点突破
+        </CardStep>
       )}
     </MessageCardShell>
   )
+}
+
+/** The card stays for years, and its todo may have been done or deleted since. */
+async function readOutcome(todoId: string): Promise<string | undefined> {
+  try {
+    return (await TodosApi.getById(todoId)).completed ? '这条待办已完成' : undefined
+  } catch (failure) {
+    return isNotFound(failure) ? '这条待办已删除' : undefined
+  }
 }

@@ -18,7 +18,12 @@ export function BreakthroughHost() {
   return (
     started && (
       <Suspense>
-        <BreakthroughFlow key={started.at} todo={started.detail} path={started.path} onEnd={() => setStarted(undefined)} />
+        <BreakthroughFlow
+          key={started.at}
+          todo={started.detail}
+          path={started.path}
+          onEnd={() => setStarted(undefined)}
+        />
       </Suspense>
     )
   )

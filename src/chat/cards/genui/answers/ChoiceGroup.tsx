@@ -4,6 +4,7 @@ import { outcomeText } from '@/core/http/UnknownOutcome'
 import { appRouter } from '@/core/navigation/appRouter'
 import { resolveLegacyRoute } from '@/core/navigation/chatLinks'
 import { toInAppPath } from '@/core/navigation/inAppPath'
+import { messageOf } from '@/core/text/messageOf'
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { TrackingApi, type DecisionExecution } from '@/services/TrackingApi'
 import type { UiElement } from '../catalog/ChatUiCatalog'
@@ -52,7 +53,8 @@ export function ChoiceGroup({ props: { decisionId = '', options } }: UiElement<'
       tellTodos()
     } catch (failure) {
       isTaken.current = false
-      toast.error(outcomeText(failure, '选择失败，请稍后重试'))
+      // Another device may have chosen otherwise: the server says so.
+      toast.error(messageOf(failure, '选择失败，请稍后重试'))
     }
     setSubmittingId(undefined)
   }

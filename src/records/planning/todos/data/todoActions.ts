@@ -95,21 +95,26 @@ export async function arrangeTodos(
   { goalId, order }: { goalId: string | null; order: readonly Todo[] },
 ) {
   const isNewHere = (dropped.goalId || null) !== goalId
-  const changes = order.map((before, at) => ({ before, after: { ...before, goalId, order: at } }))
+  const changes = order.map((before, at) => ({
+    before,
+    after: { ...before, order: at, ...(before.id === dropped.id && { goalId }) },
+  }))
+  // Those of a deleted goal stand among those of none.
+  const ids = new Set(order.map(({ id }) => id))
   const send = () =>
     // One after the other, each on the order as it is: another device may have arranged the todos since.
     runExclusive('todo-order', async () => {
       if (isNewHere) await TodosApi.update(dropped.goalId, dropped.id, { goalId })
       const known = await TodosApi.getAllByDate(dropped.date)
-      const now = known.filter((todo) => (todo.goalId || null) === goalId).sort(inOrder)
-      const ids = placeAgain(
+      const now = known.filter((todo) => ids.has(todo.id) || (todo.goalId || null) === goalId).sort(inOrder)
+      const placed = placeAgain(
         now.map(({ id }) => id),
-        order.map(({ id }) => id),
+        [...ids],
         dropped.id,
       )
       await TodosApi.reorder(
         goalId,
-        ids.map((id, at) => ({ id, order: at })),
+        placed.map((id, at) => ({ id, order: at })),
       )
     })
   await attempt(changeTodos(changes, send), 'Failed to arrange todos')

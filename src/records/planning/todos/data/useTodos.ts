@@ -38,6 +38,7 @@ export function useGoals() {
   const query = useLocalFirstQuery(GOAL_LIST)
   return {
     goals: query.data ?? NO_GOALS,
+    areGoalsKnown: !!query.data,
     isLoading: query.isInitialLoading,
     hasFailed: hasFailed(query),
     refresh: query.refresh,

@@ -16,6 +16,7 @@ import { TodoList, type InlineEdit, type TodoHandlers, type TodoSelection } from
 
 interface TodoGroupedListProps {
   goals: readonly { id: string; title: string }[]
+  areGoalsKnown: boolean
   /** Of one day. */
   todos: readonly Todo[]
   handlers: TodoHandlers
@@ -30,11 +31,20 @@ interface TodoGroupedListProps {
 
 /** A day's todos by goal. Each can be dragged to another place, to another goal, or to another day. */
 export function TodoGroupedList(props: TodoGroupedListProps) {
-  const { goals, todos, handlers, selection, inlineEdit, onMoveToDate, alwaysShowHandles = false } = props
+  const {
+    goals,
+    areGoalsKnown,
+    todos,
+    handlers,
+    selection,
+    inlineEdit,
+    onMoveToDate,
+    alwaysShowHandles = false,
+  } = props
   const [sortedGroup, setSortedGroup] = useState<string>()
   const [activeTodoId, setActiveTodoId] = useState<string | null>(null)
   // Else each render would bring other lists, and every row of a full day would be drawn again.
-  const groups = useMemo(() => groupTodos(todos, goals), [todos, goals])
+  const groups = useMemo(() => groupTodos(todos, goals, areGoalsKnown), [todos, goals, areGoalsKnown])
   const shown = groups.flatMap((group) => group.todos)
   const drawnCount = useInPieces(shown.length)
   const { mode, hasFinePointer } = useLayoutMode()

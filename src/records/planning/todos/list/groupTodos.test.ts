@@ -14,22 +14,23 @@ const todos = [
   todo('C', 'home'),
   todo('?', 'gone'),
 ]
-const groups = groupTodos(todos, goals)
+const groups = groupTodos(todos, goals, true)
 const idOf = ({ id }: Todo) => id
 
-test('todos stand by goal in the order of the goals, those of none last, those of an unknown goal nowhere', () => {
+test('todos stand by goal in the order of the goals, those of none last, with those of a deleted goal', () => {
   expect(groups.map(({ title, todos: own }) => [title, own.map(idOf).join('')])).toEqual([
     ['收拾家', 'ABC'],
     ['未分类', 'r'],
-    ['临时待办', 'x'],
+    ['临时待办', 'x?'],
   ])
+  expect(groupTodos(todos, [], false).flatMap((group) => group.todos.map(idOf))).toEqual(['x'])
 })
 
 test.each([
   ['A', 'C', 'home', 'BCA'],
   ['C', 'A', 'home', 'CAB'],
   ['r', 'B', 'home', 'ArBC'],
-  ['A', groupEndId(groups[2]!), null, 'xA'],
+  ['A', groupEndId(groups[2]!), null, 'x?A'],
   ['A', groupEndId(groups[0]!), 'home', 'BCA'],
 ])('%s dropped on %s goes to the goal %s in the order %s', (id, over, goalId, order) => {
   const move = moveInGroups(

@@ -7,14 +7,23 @@ export interface TodoGroup {
   todos: Todo[]
 }
 
-/** Todos of a goal that is not among `goals` are in no group. */
-export function groupTodos(todos: readonly Todo[], goals: readonly { id: string; title: string }[]): TodoGroup[] {
+/**
+ * Todos of a goal that was deleted stand with those of none. Before the goals are known they are in no group: else all
+ * todos would pass through that one at each start.
+ */
+export function groupTodos(
+  todos: readonly Todo[],
+  goals: readonly { id: string; title: string }[],
+  areGoalsKnown: boolean,
+): TodoGroup[] {
+  const known = new Set(goals.map(({ id }) => id))
+  const groupOf = ({ goalId }: Todo) => (!goalId || (areGoalsKnown && !known.has(goalId)) ? null : goalId)
   const groups = [
     ...goals.map(({ id, title }) => ({ goalId: id as string | null, title: title || '未分类' })),
     { goalId: null, title: '临时待办' },
   ]
   return groups
-    .map((group) => ({ ...group, todos: todos.filter((todo) => (todo.goalId || null) === group.goalId) }))
+    .map((group) => ({ ...group, todos: todos.filter((todo) => groupOf(todo) === group.goalId) }))
     .filter((group) => group.todos.length)
 }
 

@@ -46,8 +46,14 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
   const [creating, setCreating] = useState<{ time?: string }>()
   const { today, date, setDate } = useShownDay(!!creating || isConfirming)
   const { todos, isLoading, hasFailed, retry } = useTodosOfDay(date)
-  const { goals, isLoading: areGoalsLoading, hasFailed: haveGoalsFailed, refresh: refreshGoals } = useGoals()
-  const shown = mode === 'list' ? groupTodos(todos, goals).flatMap((group) => group.todos) : todos
+  const {
+    goals,
+    areGoalsKnown,
+    isLoading: areGoalsLoading,
+    hasFailed: haveGoalsFailed,
+    refresh: refreshGoals,
+  } = useGoals()
+  const shown = mode === 'list' ? groupTodos(todos, goals, areGoalsKnown).flatMap((group) => group.todos) : todos
   const choosing = useSelection(shown.map(({ id }) => id))
   const selection = choosing.isChoosing ? { ids: choosing.ids, onToggle: choosing.toggle } : undefined
   // The time axis has no place for the editor.
@@ -120,6 +126,7 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
         <TodoGroupedList
           key={date}
           goals={goals}
+          areGoalsKnown={areGoalsKnown}
           todos={todos}
           handlers={handlers}
           selection={selection}
