@@ -53,7 +53,7 @@ test('what is written about the page and does not arrive is said to have failed,
   isAway = true
   fireEvent.change(field, { target: { value: '去年夏天的海' } })
   fireEvent.click(screen.getByTestId('chat-send-button'))
-  await waitFor(() => expect(said).toHaveBeenCalledWith('发送失败，内容已保留在输入框'))
+  await waitFor(() => expect(said).toHaveBeenCalledWith('发送失败，内容已保留在输入框', expect.anything()))
   await waitFor(() => expect(field.value).toBe('去年夏天的海'))
   expect(screen.getByText('照片')).toBeTruthy()
 })

@@ -1,11 +1,16 @@
 import { toast } from 'sonner'
 import { requestChatDraftRestore } from '../drafts/chatDrafts'
 
+const NOTICE = { id: 'turn-not-arrived' }
+
 /** A turn never arrived: its words go back to where they were written. True when they stand there again. */
 export function restoreDraftAfterFailure(scope: string, text: string, isTold = false): boolean {
   if (!text.trim()) return false
   // A field with newer words keeps them. The failed ones stand in the list, marked as failed.
   const isBack = requestChatDraftRestore(scope, text)
-  if (!isTold) toast.error(isBack ? '发送失败，内容已保留在输入框' : '发送失败，请重试')
+  if (!isTold) toast.error(isBack ? '发送失败，内容已保留在输入框' : '发送失败，请重试', NOTICE)
   return isBack
 }
+
+/** The server had heard it after all. */
+export const takeBackFailureNotice = (): void => void toast.dismiss(NOTICE.id)

@@ -1,10 +1,12 @@
 import { ArrowUp, LoaderCircle, Square } from 'lucide-react'
-import type { MouseEvent, PointerEvent, ReactNode } from 'react'
+import { useEffect, useRef, type MouseEvent, type PointerEvent, type ReactNode } from 'react'
 import { cn } from '@/ui/cn'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
 
 /** So soon after the first tap a second one still means the same. */
 const SECOND_TAP_MS = 400
+/** So soon after the end of a reply a press was meant to stop it, and not to send the half-written next sentence. */
+const LATE_STOP_MS = 300
 /** Outside of the button: between sending and stopping, an empty field shows another one for a moment. */
 let sentAt = -Infinity
 
@@ -18,7 +20,15 @@ interface SendButtonProps {
 
 export function SendButton({ isLoading, isBlocked, disabled, onClick }: SendButtonProps) {
   const label = isBlocked ? '正在上传附件，请稍候' : isLoading ? '停止回复' : '发送消息'
+  const endedAt = useRef(-Infinity)
+  useEffect(() => {
+    if (!isLoading) return undefined
+    return () => {
+      endedAt.current = performance.now()
+    }
+  }, [isLoading])
   const press = ({ timeStamp }: MouseEvent) => {
+    if (!isLoading && timeStamp - endedAt.current < LATE_STOP_MS) return
     // The second of two quick taps would stop the answer before it begins. A busy device handles it late.
     if (isLoading && timeStamp - sentAt < SECOND_TAP_MS) return
     if (!isLoading) sentAt = timeStamp

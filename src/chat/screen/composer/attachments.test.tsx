@@ -74,6 +74,7 @@ const pick = (...files: File[]) => fireEvent.change(screen.getByLabelText('选�
 const field = () => screen.getByRole<HTMLTextAreaElement>('textbox')
 const write = (value: string) => fireEvent.change(field(), { target: { value } })
 const sendButton = () => screen.getByTestId('chat-send-button')
+const pressEnter = () => fireEvent.keyDown(field(), { key: 'Enter' })
 const stored = () =>
   server
     .records('messages', userId)
@@ -128,7 +129,10 @@ test.each([
   write('好看吗')
   fireEvent.click(sendButton())
   await waitFor(() => expect(field().value).toBe(''))
-  if (times === 2) fireEvent.click(await screen.findByTitle('发送消息'))
+  if (times === 2) {
+    await screen.findByTitle('发送消息')
+    pressEnter()
+  }
   await waitFor(() => expect(screen.queryByAltText('待发送图片')).toBeNull())
   expect(stored().sort()).toEqual(['image', 'text 好看吗'])
 })
@@ -244,17 +248,17 @@ test('a question that never arrived goes when its own words are sent; who has wr
   const mend = server.fail({ path: '/ai/chat/stream', drop: true, delay: 50 })
   write('爬山吗')
   fireEvent.click(sendButton())
-  await waitFor(() => expect(said).toHaveBeenLastCalledWith('发送失败，内容已保留在输入框'))
+  await waitFor(() => expect(said).toHaveBeenLastCalledWith('发送失败，内容已保留在输入框', expect.anything()))
   expect(field().value).toBe('爬山吗')
   write('明天爬山吗')
   fireEvent.click(sendButton())
   await waitFor(() => expect(field().value).toBe(''))
   write('带伞')
-  await waitFor(() => expect(said).toHaveBeenLastCalledWith('发送失败，请重试'))
+  await waitFor(() => expect(said).toHaveBeenLastCalledWith('发送失败，请重试', expect.anything()))
   expect(field().value).toBe('带伞')
   await waitFor(() => expect(screen.getAllByLabelText('发送失败')).toHaveLength(2))
   mend()
-  fireEvent.click(sendButton())
+  pressEnter()
   await waitFor(() => expect(stored()).toEqual(['text 带伞']))
   const asked = () => screen.queryAllByText(/爬山吗/, { selector: 'p' }).map(({ textContent }) => textContent)
   expect(asked()).toEqual(['爬山吗', '明天爬山吗'])
@@ -270,14 +274,16 @@ test.each([
   ['film with its question', 'video', [film]],
 ])('a %s that the server had heard after all leaves the composer again', async (_, type, files) => {
   const said = vi.spyOn(toast, 'error').mockClear()
+  const takenBack = vi.spyOn(toast, 'dismiss')
   server.fail({ path: '/ai/chat/stream', drop: true, applied: true, times: 1 })
   if (files.length) pick(...files)
   write('听到了吗')
   fireEvent.click(sendButton())
-  await waitFor(() => expect(said).toHaveBeenCalledWith('发送失败，内容已保留在输入框'))
+  await waitFor(() => expect(said).toHaveBeenCalledWith('发送失败，内容已保留在输入框', expect.anything()))
   await waitFor(() => expect(stored()).toEqual([`${type} 听到了吗`]))
   await waitFor(() => expect([field().value, screen.queryAllByTitle('移除附件')]).toEqual(['', []]))
   expect(screen.queryByLabelText('发送失败')).toBeNull()
+  expect(takenBack).toHaveBeenCalledWith(said.mock.lastCall![1]!.id)
 })
 
 test('words that could not be stored ahead of their file come with the question; both stand there once', async () => {

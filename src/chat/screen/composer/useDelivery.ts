@@ -8,7 +8,7 @@ import { forgetUnsentText, nameSentFiles } from '@/chat/engine/drafts/chatDrafts
 import { isClientOnlyMessageId, rowKeyOf } from '@/chat/engine/messages/messageIds'
 import { trimTrailingWhitespace } from '@/chat/engine/persistUserText'
 import { chooseRoad } from '@/chat/engine/send/chooseRoad'
-import { restoreDraftAfterFailure } from '@/chat/engine/send/restoreDraftAfterFailure'
+import { restoreDraftAfterFailure, takeBackFailureNotice } from '@/chat/engine/send/restoreDraftAfterFailure'
 import type { MessageEditActions } from '@/chat/engine/send/useMessageEditActions'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
@@ -66,6 +66,7 @@ export function useDelivery(options: DeliveryOptions) {
       (message) => messageIds.includes(rowKeyOf(message)) && !message.error && !message.sending,
     )
     if (!arrived.length) return
+    takeBackFailureNotice()
     if (arrived.length === messageIds.length) lostIds.forEach(attachments.remove)
     if (composer.getState().text === text) composer.getState().setText('')
   })
@@ -120,7 +121,8 @@ export function useDelivery(options: DeliveryOptions) {
     if (lostIds.length) attachments.takeBack(pickAttachments(sent, lostIds))
     const text = trimTrailingWhitespace(message.text)
     const isBack = isTextLost && restoreDraftAfterFailure(draftKey, text, isTold)
-    if (isBack || lostIds.length) returned.current = { text: isBack ? text : '', attachmentIds: lostIds, messageIds }
+    if (isTextLost || lostIds.length)
+      returned.current = { text: isBack ? text : '', attachmentIds: lostIds, messageIds }
   }
 
   /** The page was closed before the question was asked: its words and files go back, and leave the conversation. */

@@ -1,4 +1,3 @@
-import { useEffect, useState } from 'react'
 import { useAuth } from '@/auth/useAuth'
 import { ProposalOutcomeCard } from './outcome/ProposalOutcomeCard'
 import { RemoteJobProposalCard } from './RemoteJobProposalCard'
@@ -12,11 +11,10 @@ export function AssistantProposalApproval({ proposalId }: { proposalId: string }
 }
 
 function ProposalOfUser({ proposalId, userId }: { proposalId: string; userId: string }) {
-  const { proposal, feedback, isBusy, isAwaitingMedia, isStalled, confirm, reject } = useAssistantProposal(
+  const { proposal, isExpired, feedback, isBusy, isAwaitingMedia, isStalled, confirm, reject } = useAssistantProposal(
     proposalId,
     userId,
   )
-  const isExpired = useHasPassed(proposal?.expiresAt)
   if (proposal?.status === 'pending' && !isExpired)
     return (
       <RemoteJobProposalCard
@@ -36,19 +34,4 @@ function ProposalOfUser({ proposalId, userId }: { proposalId: string; userId: st
       isStalled={isStalled}
     />
   )
-}
-
-const CHECK_MS = 1_000
-
-/** Becomes true at the very moment, also while nothing else happens on the page. */
-function useHasPassed(time: string | null | undefined): boolean {
-  const moment = Date.parse(time ?? '')
-  const [now, setNow] = useState(Date.now)
-  const isPassed = moment <= now
-  useEffect(() => {
-    if (isPassed || Number.isNaN(moment)) return
-    const timer = setInterval(() => Date.now() >= moment && setNow(Date.now()), CHECK_MS)
-    return () => clearInterval(timer)
-  }, [isPassed, moment])
-  return isPassed
 }

@@ -89,6 +89,18 @@ test('a proposal ends with its time, also while it is on the screen', async () =
   expect([button.isConnected, screen.queryAllByRole('button')]).toEqual([false, []])
 })
 
+test('a proposal that is over by a fast clock can be decided as long as the server takes it', async () => {
+  const id = ask('create_todo', todo)
+  const expiresAt = new Date(Date.now() - 1).toISOString()
+  vi.stubGlobal('fetch', async (...request: Parameters<typeof fetch>) => {
+    const answer = await server.fetch(...request)
+    return Response.json({ ...(await answer.json()), ...(request[1]?.method !== 'POST' && { expiresAt }) })
+  })
+  show(id)
+  fireEvent.click(await screen.findByRole('button', { name: '确认创建（1）' }))
+  await waitFor(() => expect(titles()).toEqual(['买票']))
+})
+
 test('a file that has changed since is not saved', async () => {
   const save = vi.spyOn(saving, 'saveDecryptedFile').mockResolvedValue('browser')
   const bytes = new TextEncoder().encode('海')

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { currentChatUserId } from '@/chat/engine/history/currentChatUserId'
 import { usePolling } from '@/core/activity/usePolling'
 import { ApiError } from '@/core/http/ApiError'
@@ -7,6 +7,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { messageOf } from '@/core/text/messageOf'
 import { ProposalsApi, type RemoteJobProposal } from '@/services/ProposalsApi'
 import { followResults } from './followResults'
+import { useHasPassed } from './useHasPassed'
 
 const POLL_MS = 3_000
 const MEDIA_WAIT_MS = 150_000
@@ -27,12 +28,22 @@ export function useAssistantProposal(proposalId: string, userId: string) {
   /** A decision was sent and no answer came: it may or may not hold. */
   const [isUncertain, setIsUncertain] = useState(false)
   const [isStalled, setIsStalled] = useState(false)
+  /** The server takes an answer although the time is over by this device's clock, which is fast. */
+  const [isStillOpen, setIsStillOpen] = useState(false)
+  const isOver = useHasPassed(proposal?.expiresAt)
   const isDeciding = useRef(false)
 
   const [openedAt] = useState(Date.now)
   /** An answer of last week is read again too; nothing comes any more for what was agreed to then. */
-  const isLongOver = Date.parse(proposal?.expiresAt ?? '') + MEDIA_WAIT_MS <= openedAt
+  const isLongOver = !isStillOpen && Date.parse(proposal?.expiresAt ?? '') + MEDIA_WAIT_MS <= openedAt
   const isAwaitingMedia = proposal?.status === 'confirmed' && !proposal.results && makesMedia(proposal) && !isLongOver
+
+  const take = (read: RemoteJobProposal) => {
+    setIsStillOpen(read.status === 'pending' && Date.parse(read.expiresAt ?? '') <= Date.now())
+    // An answer that was under way while the user decided is an old one.
+    setProposal((known) => (known && known.status !== 'pending' ? known : read))
+  }
+  const takeNow = useEffectEvent(take)
 
   const finishDecision = (decided: RemoteJobProposal) => {
     isDeciding.current = false
@@ -47,7 +58,7 @@ export function useAssistantProposal(proposalId: string, userId: string) {
 
   useEffect(() => {
     const controller = new AbortController()
-    ProposalsApi.get(proposalId, controller.signal).then(setProposal, (failure: unknown) => {
+    ProposalsApi.get(proposalId, controller.signal).then(takeNow, (failure: unknown) => {
       if (controller.signal.aborted) return
       appLogger.warnUnlessTransient('[Chat] 读取操作提案失败', failure)
       setFeedback('暂时无法读取操作提案')
@@ -55,6 +66,15 @@ export function useAssistantProposal(proposalId: string, userId: string) {
     })
     return () => controller.abort()
   }, [proposalId])
+
+  const isInDoubt = isOver && !isStillOpen && proposal?.status === 'pending'
+  useEffect(() => {
+    if (!isInDoubt) return
+    const controller = new AbortController()
+    // Without an answer the device's clock decides.
+    void ProposalsApi.get(proposalId, controller.signal).then(takeNow, () => undefined)
+    return () => controller.abort()
+  }, [isInDoubt, proposalId])
 
   useEffect(() => {
     if (!isAwaitingMedia) return
@@ -75,7 +95,7 @@ export function useAssistantProposal(proposalId: string, userId: string) {
       if (isUnread) {
         setIsUnread(false)
         setFeedback('')
-        setProposal(read)
+        take(read)
       } else if (isUncertain) finishDecision(read)
       else if (read.results) {
         setFeedback('')
@@ -105,6 +125,7 @@ export function useAssistantProposal(proposalId: string, userId: string) {
   return {
     proposal: isOfTask ? undefined : proposal,
     feedback: isOfTask ? '此提案请在对应的任务会话中处理' : feedback,
+    isExpired: isOver && !isStillOpen,
     isBusy,
     isAwaitingMedia,
     isStalled,

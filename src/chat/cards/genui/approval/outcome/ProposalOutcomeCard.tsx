@@ -23,7 +23,7 @@ interface ProposalOutcomeCardProps {
 
 /** What has come of a proposal, with the way to what it brought. */
 export function ProposalOutcomeCard({ proposal, feedback, ...outcome }: ProposalOutcomeCardProps) {
-  const { download, downloading, downloadError } = useDeliveryDownload(proposal)
+  const { download, downloading, downloadError } = useDeliveryDownload(outcome.isExpired)
   const failed = proposal?.results?.find(({ ok }) => !ok)
   const error = downloadError || feedback || (failed && (failed.error || '操作执行失败'))
   const links = proposal ? deliveryLinks(proposal) : []
@@ -54,7 +54,7 @@ export function ProposalOutcomeCard({ proposal, feedback, ...outcome }: Proposal
 }
 
 /** One download at a time; it ends with the card. */
-function useDeliveryDownload(proposal: RemoteJobProposal | undefined) {
+function useDeliveryDownload(isExpired: boolean) {
   const [downloading, setDownloading] = useState<string>()
   const [downloadError, setDownloadError] = useState('')
   const running = useRef<AbortController>(undefined)
@@ -62,7 +62,7 @@ function useDeliveryDownload(proposal: RemoteJobProposal | undefined) {
 
   const download = async (target: DeliveryDownload) => {
     if (running.current) return
-    if (Date.parse(proposal?.expiresAt ?? '') <= Date.now()) return setDownloadError('下载授权已过期，请重新发起')
+    if (isExpired) return setDownloadError('下载授权已过期，请重新发起')
     const controller = new AbortController()
     running.current = controller
     setDownloadError('')
