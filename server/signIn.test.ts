@@ -130,6 +130,21 @@ test("a phone number is nobody's user name, and passwords cannot be tried withou
   vi.useRealTimers()
 })
 
+test('the first password signs out nobody, another one ends all other sessions', async () => {
+  const server = createTestServer()
+  const [here, there] = [await server.signIn(), await server.signIn()]
+  const ask = async (token: string, body?: object) => {
+    const path = body ? 'password' : 'me'
+    const headers = { Authorization: `Bearer ${token}` }
+    const method = body ? 'PUT' : 'GET'
+    return (await server.fetch(`http://x/api/auth/${path}`, { method, headers, body: JSON.stringify(body) })).status
+  }
+  await ask(here.token, { newPassword: 'Abcdefg1' })
+  expect(await ask(there.token)).toBe(200)
+  await ask(here.token, { currentPassword: 'Abcdefg1', newPassword: 'Abcdefg2' })
+  expect([await ask(here.token), await ask(there.token)]).toEqual([200, 401])
+})
+
 test('a new password that the browser sends again, because the answer was lost, is no wrong one', async () => {
   const server = createTestServer()
   const { token } = await server.signIn()

@@ -19,7 +19,9 @@ export interface ExportedEntry {
 
 const box = (isDone: boolean, text: string): string => `- ${isDone ? '☑' : '☐'} ${text}`
 
-const lines = (...parts: (string | null | undefined | false)[]): string => parts.filter(Boolean).join('\n\n')
+type Part = string | null | undefined | false
+const joined = (between: string, ...parts: Part[]): string => parts.filter(Boolean).join(between)
+const lines = (...parts: Part[]): string => joined('\n\n', ...parts)
 
 const messages = (world: World, userId: string, isWanted: (message: Message) => boolean) =>
   messagesOf(world).all(userId).filter(isWanted)
@@ -36,7 +38,7 @@ export const EXPORTED_KINDS: Readonly<Record<string, { label: string; collect: C
     collect: (world, userId) =>
       listDiaries(world, userId).map((diary) => ({
         day: diary.date.slice(0, 10),
-        title: [diary.date.slice(0, 10), diary.mood, diary.location].filter(Boolean).join(' · '),
+        title: joined(' · ', joined(' ', diary.date.slice(0, 10), diary.time), diary.mood, diary.location),
         text: lines(diary.content, diary.tags.map((tag) => `#${tag}`).join(' ')),
         fileIds: diary.imageIds,
       })),
@@ -61,6 +63,10 @@ export const EXPORTED_KINDS: Readonly<Record<string, { label: string; collect: C
           goal.description,
           goal.targetDate && `截止 ${goal.targetDate.slice(0, 10)}`,
           goal.keyResults.map(({ completed, text }) => box(completed, text)).join('\n'),
+          // Before a goal is completed, its page asks for none of them.
+          ...(goal.completedDate
+            ? [goal.why && `WHY：${goal.why}`, goal.how && `HOW：${goal.how}`, goal.what && `WHAT：${goal.what}`]
+            : []),
         ),
         fileIds: [],
       })),
@@ -72,7 +78,7 @@ export const EXPORTED_KINDS: Readonly<Record<string, { label: string; collect: C
         .all(userId)
         .map((todo) => ({
           day: todo.date.slice(0, 10),
-          title: [todo.date.slice(0, 10), todo.time].filter(Boolean).join(' '),
+          title: joined(' ', todo.date.slice(0, 10), joined('-', todo.time, todo.time && todo.endTime)),
           text: box(todo.completed, todo.title),
           fileIds: [],
         })),

@@ -90,6 +90,20 @@ test('a message that is only a card is there in words, and an archive on its way
   expect(words).toContain('通话记录，时长 1 分 30 秒。聊了旅行')
 })
 
+test('the archive leaves out nothing that was written about a goal, nor when things were', async () => {
+  const { server, call, finish } = await start()
+  const { id } = (await call('POST', '/goals', { title: '学西语', why: '想去安第斯' })).data
+  await call('POST', '/goals', { title: '学游泳', why: '还没想好' })
+  await call('POST', `/goals/${id}/complete`)
+  await call('POST', '/todos', { title: '上课', date: '2026-03-08', time: '19:00', endTime: '20:30' })
+  await call('POST', '/diaries', { content: '看海', date: '2026-03-08', time: '21:40' })
+  const pages = await unpack(server, await finish({ types: ['goal', 'todo', 'diary'] }))
+  expect(pages['目标.md']).toContain('WHY：想去安第斯')
+  expect(pages['目标.md']).not.toContain('还没想好')
+  expect(pages['待办.md']).toContain('2026-03-08 19:00-20:30')
+  expect(pages['日记.md']).toContain('2026-03-08 21:40')
+})
+
 test('a photo that becomes private while it is being packed is not in the archive', async () => {
   const { server, call, finish } = await start()
   const form = new FormData()

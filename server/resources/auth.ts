@@ -109,7 +109,8 @@ export function authRoutes(world: World) {
     const account = me(c.var.userId)
     if (account.password && !isPassword(world, account, currentPassword)) throw badRequest('当前密码不正确')
     accounts.update(account, { password: readNewPassword(newPassword) })
-    endOtherSessions(world, account.id, c.var.sessionId)
+    // Nobody can have signed in with a password that didn't exist.
+    if (account.password) endOtherSessions(world, account.id, c.var.sessionId)
     return c.json({ message: '密码已更新' })
   })
   routes.post('/bind-phone', async (c) => {

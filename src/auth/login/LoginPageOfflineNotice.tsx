@@ -6,22 +6,17 @@ import { useAuth } from '../useAuth'
 export function LoginPageOfflineNotice() {
   const { sessionStatus, hasLocalSession, enterOfflineMode } = useAuth()
   if (sessionStatus !== 'expired-needs-login') return null
+  if (!hasLocalSession) return <p className="rounded-card bg-fill p-3.5 text-sm">登录已失效，请重新登录</p>
   return (
     <div className="grid gap-2 rounded-card bg-fill p-3.5 text-sm">
       <p className="flex items-center gap-2 font-semibold">
         <CloudOff className="size-4 text-muted-foreground" />
         登录状态需要联网确认
       </p>
-      <p className="text-xs text-muted-foreground">
-        {hasLocalSession
-          ? '你仍可查看本机已缓存的内容；联网后会自动恢复在线。'
-          : '首次使用需要联网完成登录；已登录过的设备断网可直接打开本地内容。'}
-      </p>
-      {hasLocalSession && (
-        <Button type="button" variant="outline" className="mt-1 w-full" onClick={enterOfflineMode}>
-          进入离线模式（只读）
-        </Button>
-      )}
+      <p className="text-xs text-muted-foreground">你仍可查看本机已缓存的内容；联网后会自动恢复在线。</p>
+      <Button type="button" variant="outline" className="mt-1 w-full" onClick={enterOfflineMode}>
+        进入离线模式（只读）
+      </Button>
     </div>
   )
 }

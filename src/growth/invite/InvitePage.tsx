@@ -99,17 +99,17 @@ function CodeCard({ code }: { code: string | undefined }) {
           <span className="text-muted-foreground">我的邀请码</span>
           <span className="-mr-[.2em] font-mono text-xl tracking-[.2em] select-text">{code || '--'}</span>
         </p>
-        <div className="grid grid-cols-2 gap-2.5">
+        <div className="flex flex-wrap gap-2.5">
           <Button
             variant="outline"
-            className="px-2"
+            className="min-w-max flex-1 px-2"
             disabled={!code}
             onClick={() => void copyAndTell(code!, '邀请码已复制')}
           >
             <CopyMark isCopied={!!code && copied === code} />
             复制邀请码
           </Button>
-          <Button className="px-2" disabled={!code} onClick={() => void share()}>
+          <Button className="min-w-max flex-1 px-2" disabled={!code} onClick={() => void share()}>
             <Share2 className="size-4" aria-hidden />
             分享邀请链接
           </Button>

@@ -14,7 +14,7 @@ import { openDownload } from './openDownload'
 const TTL_MS = 600_000
 const RUNNING_POLL_MS = 5_000
 
-const exportHistoryQuery: LocalFirstQuery<ExportRecord[]> = {
+export const exportHistoryQuery: LocalFirstQuery<ExportRecord[]> = {
   key: ['export', 'history'],
   schema: 1,
   policy: { ttlMs: TTL_MS, eachVisit: true },

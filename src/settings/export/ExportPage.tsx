@@ -3,11 +3,12 @@ import { useState } from 'react'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
+import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { NeedsNetworkNotice } from '@/ui/overlays/offlineNotices'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { SettingsFrame } from '../SettingsFrame'
 import { ExportForm } from './ExportForm'
-import { ExportHistoryList } from './ExportHistoryList'
+import { ExportHistoryList, exportHistoryQuery } from './ExportHistoryList'
 import { ExportTaskStatus } from './ExportTaskStatus'
 
 const TITLE = '导出数据'
@@ -15,6 +16,8 @@ const TITLE = '导出数据'
 /** All that the user has written, as one archive to keep. */
 export function ExportPage() {
   const isOnline = useOnlineStatus()
+  // Read before anybody opens the list: without a link the page promises it.
+  useLocalFirstQuery(exportHistoryQuery)
   /** Begun here. One from before stands in the list: it may be over, and its archive gone. */
   const [taskId, setTaskId] = useState<string>()
   const [showsHistory, setShowsHistory] = useState(false)

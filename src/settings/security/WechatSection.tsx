@@ -62,12 +62,8 @@ export function WechatSection() {
       ) : (
         <>
           <p className="text-muted-foreground">绑定微信后可使用微信快捷登录</p>
-          <Button
-            busy={busy === 'bind'}
-            onClick={() => void run('bind', bind, '绑定失败，请重试')}
-            className="bg-[#07c160] text-black hover:bg-[#06ad56]"
-          >
-            {busy !== 'bind' && <MessageCircle size={18} aria-hidden />}
+          <Button variant="secondary" busy={busy === 'bind'} onClick={() => void run('bind', bind, '绑定失败，请重试')}>
+            {busy !== 'bind' && <MessageCircle size={20} strokeWidth={1.75} aria-hidden />}
             绑定微信
           </Button>
         </>

@@ -13,8 +13,7 @@ test('a theme that the assistant has just made joins the list, and its closed pr
   const cream = { id: 'cream', name: '奶油', description: '', spec: testThemeSpec(), assets: [] }
   vi.spyOn(themeLibraryApi, 'getTheme').mockResolvedValue(cream)
   const list = vi.spyOn(themeLibraryApi, 'listThemes').mockResolvedValue([])
-  window.history.replaceState(null, '', '/profile/theme?themeId=cream')
-  render(<ThemeLibrarySection />)
+  render(<ThemeLibrarySection wantedId="cream" />)
   fireEvent.keyDown(await screen.findByRole('dialog'), { key: 'Escape' })
   await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull())
 

@@ -1,5 +1,4 @@
 import { useState } from 'react'
-import { useSearch } from 'wouter/use-browser-location'
 import { launchAssistantPrompt } from '@/chat/screen/promptSheet/assistantLaunch'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { ThemeCard } from '@/shell/theme/ThemeCard'
@@ -10,12 +9,11 @@ import { VelmorineTheme } from '@/ui/icons/brandIcons'
 import { Surface } from '@/ui/overlays/Surface'
 import { EmptyState } from '@/ui/page/EmptyState'
 
-/** The themes that the user owns, on whatever device they were made. */
-export function ThemeLibrarySection() {
+/** The themes that the user owns, on whatever device they were made. The wanted one opens its preview. */
+export function ThemeLibrarySection({ wantedId }: { wantedId: string | null }) {
   const userId = useThemeStore((store) => store._accountId)
   const hasCustom = useThemeStore((store) => store.custom !== null)
   const hasPrevious = useThemeStore((store) => store.previous !== null)
-  const wantedId = new URLSearchParams(useSearch()).get('themeId')
 
   const library = useLocalFirstQuery({
     key: ['themes', 'list', { userId }],

@@ -27,19 +27,25 @@ export function ThemePage() {
   return (
     <SettingsFrame title={TITLE} className="block pt-0">
       {/* A link to another theme, or to another tab, starts afresh. */}
-      <ThemeTabs key={themeId ?? wished} initial={wished ?? (themeId ? 'library' : 'appearance')} />
+      <ThemeTabs key={themeId ?? wished} initial={wished ?? (themeId ? 'library' : 'appearance')} themeId={themeId} />
     </SettingsFrame>
   )
 }
 
-function ThemeTabs({ initial }: { initial: TabId }) {
+function ThemeTabs({ initial, themeId }: { initial: TabId; themeId: string | null }) {
   const [tab, setTab] = useState(initial)
+  /** It opens its preview only once, not at each return to the tab. */
+  const [wantedId, setWantedId] = useState(themeId)
+  const choose = (next: TabId) => {
+    setTab(next)
+    setWantedId(null)
+  }
   return (
     <>
-      <SegmentTabs items={TABS} activeId={tab} onChange={setTab} ariaLabel={TITLE} className="mb-4" />
+      <SegmentTabs items={TABS} activeId={tab} onChange={choose} ariaLabel={TITLE} className="mb-4" />
       <div role="tabpanel" aria-label={TABS.find(({ id }) => id === tab)!.label}>
         {tab === 'appearance' && <BuiltinThemeSection />}
-        {tab === 'library' && <ThemeLibrarySection />}
+        {tab === 'library' && <ThemeLibrarySection wantedId={wantedId} />}
         {tab === 'icons' && <ThemeIconReplacementSection FilePicker={IconFilePicker} />}
         {tab === 'markdown' && (
           <div className="flex flex-col gap-8">

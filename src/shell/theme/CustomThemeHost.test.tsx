@@ -50,6 +50,14 @@ test('returning to the app renews the addresses and leaves the pictures alone', 
   expect(released).toHaveBeenCalledTimes(2)
 })
 
+test('a new name arrives, whoever gave it', async () => {
+  const { assets } = useThemeStore.getState().custom!
+  library = () => Response.json({ id: 'tide', name: '晨潮', spec, assets })
+  render(<CustomThemeHost userId="ann" isLoading={false} />)
+  await settle()
+  expect(useThemeStore.getState().custom?.name).toBe('晨潮')
+})
+
 test('a theme that was deleted elsewhere gives way to the palette', async () => {
   library = () => Response.json({ message: '没有这个主题' }, { status: 404 })
   render(<CustomThemeHost userId="ann" isLoading={false} />)

@@ -47,9 +47,10 @@ function keepFresh(id: string, userId: string): () => void {
       const theme = applied()
       if (!theme) return
       const wasMade = theme.imageStatus === 'generating' && fresh.imageStatus !== 'generating'
-      if (!wasMade && JSON.stringify(theme.assets) === JSON.stringify(fresh.assets)) return
+      const { name, assets, imageStatus } = fresh
+      if (!wasMade && theme.name === name && JSON.stringify(theme.assets) === JSON.stringify(assets)) return
       const spec = wasMade ? { ...fresh.spec, glass: theme.spec.glass } : theme.spec
-      useThemeStore.setState({ custom: { ...theme, assets: fresh.assets, imageStatus: fresh.imageStatus, spec } })
+      useThemeStore.setState({ custom: { ...theme, name, assets, imageStatus, spec } })
     } catch (failure) {
       const isDeleted = failure instanceof ApiError && failure.status === 404
       if (isDeleted && applied()) useThemeStore.getState().clearCustom(false)

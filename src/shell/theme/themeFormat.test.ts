@@ -55,6 +55,13 @@ test('a text that cannot be read becomes black or white', () => {
   expect(contrast('#ffffff', '#000000')).toBeCloseTo(21)
 })
 
+test('the line of an empty tick box shows on its card', () => {
+  const soft = themeVariables(withColors({ card: '#fffaf0', border: '#f0e4d0' }))
+  expect(contrast(soft['--input']!, '#fffaf0')).toBeGreaterThanOrEqual(1.6)
+  expect(soft['--border']).toBe('#f0e4d0')
+  expect(themeVariables(withColors({ card: '#ffffff', border: '#888888' }))['--input']).toBe('#888888')
+})
+
 test('it becomes 38 variables, the colours first', () => {
   const variables = themeVariables(spec)
   expect(Object.keys(variables)).toHaveLength(38)

@@ -198,6 +198,22 @@ export function contrast(one: string, other: string): number {
   return (light! + 0.05) / (dark! + 0.05)
 }
 
+/** A line that shows on the card: without it, an empty tick box or field could hardly be seen. */
+function lineOfInputs({ border, card, cardForeground }: ThemeSpec['colors']): string {
+  const [from, to] = [channels(border), channels(cardForeground)]
+  const mixed = (tenths: number) =>
+    `#${from
+      .map((byte, at) =>
+        Math.round(byte + ((to[at]! - byte) * tenths) / 10)
+          .toString(16)
+          .padStart(2, '0'),
+      )
+      .join('')}`
+  let tenths = 0
+  while (tenths < 10 && contrast(mixed(tenths), card) < 1.6) tenths += 1
+  return mixed(tenths)
+}
+
 const variableName = (key: string): string => `--${key.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`)}`
 
 /** The style variables of a theme, in the order in which they are set on the page. */
@@ -218,7 +234,7 @@ export function themeVariables(spec: unknown): Record<string, string> {
     '--secondary': colors.muted,
     '--secondary-foreground': colors.mutedForeground,
     '--accent-foreground': readableOn(colors.accent, colors.foreground),
-    '--input': colors.border,
+    '--input': lineOfInputs(colors),
     '--ring': colors.primary,
     '--radius': `${radius}px`,
     '--surface-content': colors.card,
