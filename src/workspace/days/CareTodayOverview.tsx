@@ -62,10 +62,8 @@ export function CareTodayOverview({ summary, weekly, datasets, onLog }: CareToda
                 <span className="truncate">{label}</span>
               </span>
               <span className="text-2xl font-semibold tabular-nums">
-                {summary ? value : '—'}
-                {summary && (
-                  <small className="ml-1 inline-block text-xs font-normal text-muted-foreground">{unit}</small>
-                )}
+                {summary ? value : '—'}{' '}
+                {summary && <small className="inline-block text-xs font-normal text-muted-foreground">{unit}</small>}
               </span>
               <span className="text-xs text-muted-foreground">{summary ? detail : '正在读取'}</span>
             </li>
