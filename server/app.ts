@@ -45,6 +45,12 @@ export function createApi(world: World) {
     }),
   )
   api.use(withFaults(world.faults, (authorization) => readUserId(world, authorization)))
+  // A browser would keep every answer on its disk, where it outlives the sign-out and the lock of the private space.
+  api.use(async (c, next) => {
+    await next()
+    const { headers } = c.res
+    if (!headers.has('Cache-Control') && !headers.has('ETag')) c.header('Cache-Control', 'no-store')
+  })
   api.onError((error, c) => {
     if (error instanceof Refusal) return c.json(refusalBody(error.message, error.code), error.status)
     // With 4xx a device would take its record for refused, and not keep it.

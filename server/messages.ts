@@ -1,6 +1,7 @@
 /** The message store: jottings ("daily_note") and the chat, told apart by their source. */
 import type { Context } from 'hono'
 import { describeMedia, mediaOf, privateIds, remainingMedia } from './media.ts'
+import { withoutCompanions } from './resources/livePhotos.ts'
 import type { RecordTable, Stored } from './storage/RecordStore.ts'
 import type { World } from './World.ts'
 
@@ -133,9 +134,11 @@ function describeFolder(world: World, userId: string, folderId: string) {
   const below = (id: string): string[] =>
     folders.filter(({ parentId }) => parentId === id).flatMap((child) => [child.id, ...below(child.id)])
   const ids = below(folderId)
-  const files = mediaOf(world)
-    .all(userId)
-    .filter((media) => [folderId, ...ids].includes(media.folderId ?? '') && !media.deletedAt)
+  const files = withoutCompanions(
+    mediaOf(world)
+      .all(userId)
+      .filter(({ deletedAt }) => !deletedAt),
+  ).filter((media) => [folderId, ...ids].includes(media.folderId ?? ''))
   return {
     type: 'directory',
     id: folderId,

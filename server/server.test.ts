@@ -215,6 +215,18 @@ test.each([
   expect((await server.fetch('/api/healthz', { headers })).status).toBe(status)
 })
 
+test('a browser keeps no answer for the next person', async () => {
+  const { server } = await start()
+  const { token } = await server.signIn()
+  const ask = async (path: string, method = 'GET') =>
+    (await server.fetch(`/api${path}`, { method, headers: { Authorization: `Bearer ${token}` } })).headers
+  for (const path of ['/auth/me', '/todos/none', '/pages'])
+    expect((await ask(path)).get('Cache-Control')).toBe('no-store')
+  const list = await ask('/diaries')
+  expect([list.get('Cache-Control'), !!list.get('ETag')]).toEqual([null, true])
+  expect((await ask('/auth/logout', 'POST')).get('Clear-Site-Data')).toBe('"cache"')
+})
+
 test('a record may not be longer than the server can bear', async () => {
   const { call } = await start()
   expect((await call('POST', '/diaries', { content: 'a'.repeat(21 << 20) })).status).toBe(413)
@@ -238,14 +250,22 @@ test('a revoked public link takes its pictures along, and opens none that it doe
     return id
   }
   const [shown, hidden] = [await addPhoto('a.png'), await addPhoto('b.png')]
-  const message = { source: 'chat', type: 'image', content: '', imageFileIds: [shown] }
+  // 小汐 names the pictures that it drew by addresses that last for years.
+  const content = '![海](http://a/api/media/x?Expires=1&Signature=2) 看海'
+  const message = { source: 'chat', type: 'image', content, imageFileIds: [shown] }
   const { id: messageId } = server.world.records.table<typeof message>('messages').insert(user.id, message)
   const share = (await call('POST', '/messages/public-shares', { messageIds: [messageId] })).data
   const token = new URL(share.url, 'http://a').searchParams.get('token')
-  const [{ images }] = (await call('GET', `/public/messages/${token}`)).data.messages
+  const read = async () => (await call('GET', `/public/messages/${token}`)).data
+  expect(JSON.stringify(await read())).not.toContain('Signature')
+  const [{ images }] = (await read()).messages
   const { url } = images[0]
   const open = async (address: string) => (await server.fetch(address)).status
   expect([await open(url), await open(url.replace(shown, hidden))]).toEqual([200, 404])
+  await call('DELETE', `/upload/${shown}`)
+  expect([await open(url), (await read()).messages[0].images]).toEqual([404, []])
+  await call('POST', `/upload/${shown}/restore`)
+  expect(await open(url)).toBe(200)
   await call('DELETE', `/messages/public-shares/${share.id}`)
   expect(await open(url)).toBe(404)
 })

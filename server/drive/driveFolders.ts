@@ -1,10 +1,12 @@
 /** The folders of the drive. What lies in them is uploaded files, which name their folder themselves. */
 import { Hono } from 'hono'
-import { asText, badRequest, readBody } from '../answers.ts'
+import { asText, badRequest, notFound, readBody } from '../answers.ts'
+import { changeKeptCards } from '../assistant/keptCards.ts'
 import { mediaOf } from '../media.ts'
 import { findOwn } from '../resources/collection.ts'
 import { driveFoldersOf, readFolderPlace, type FolderFields } from '../resources/driveFolderTable.ts'
-import { findLiving, isLiving } from '../resources/trash.ts'
+import { withCompanion, withoutCompanions } from '../resources/livePhotos.ts'
+import { isLiving } from '../resources/trash.ts'
 import { webPagesOf } from '../resources/webPages.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
@@ -20,7 +22,7 @@ export function driveFolderRoutes(world: World) {
   const childrenOf = (userId: string, parentId: string | null) =>
     folders.all(userId).filter((folder) => folder.parentId === parentId)
   const filesIn = (userId: string, folderId: string) =>
-    files.all(userId).filter((file) => isLiving(file) && file.folderId === folderId)
+    withoutCompanions(files.all(userId).filter(isLiving)).filter((file) => file.folderId === folderId)
   const pagesIn = (userId: string, folderId: string) =>
     pages.all(userId).filter((page) => isLiving(page) && page.folderId === folderId)
   const withAllBelow = (folder: Folder): Folder[] => [
@@ -82,17 +84,22 @@ export function driveFolderRoutes(world: World) {
       const pagesInside = all.flatMap((folder) => pagesIn(c.var.userId, folder.id))
       // What comes back from the trash finds its folder gone.
       const toTrash = { deletedAt: new Date().toISOString(), folderId: null }
-      inside.forEach((file) => files.update(file, toTrash))
+      inside.flatMap((file) => withCompanion(world, file)).forEach((file) => files.update(file, toTrash))
       pagesInside.forEach((page) => pages.update(page, toTrash))
-      all.forEach((folder) => folders.remove(folder))
+      for (const folder of all) {
+        folders.remove(folder)
+        changeKeptCards(world, folder.userId, folder.id, { deleted: true })
+      }
       return c.json({ removedFiles: inside.length })
     })
     .patch('/files/move', async (c) => {
       const { fileIds, folderId } = await readBody<{ fileIds: string[]; folderId?: string | null }>(c)
       if (!Array.isArray(fileIds)) throw badRequest('没有选中文件')
       const place = readPlace(c.var.userId, folderId)
-      const chosen = fileIds.map((id) => findLiving(files, c.var.userId, asText(id), '文件'))
-      chosen.forEach((file) => files.update(file, { folderId: place }))
+      // Another device may have deleted some of them.
+      const chosen = files.all(c.var.userId).filter((file) => isLiving(file) && fileIds.includes(file.id))
+      if (!chosen.length) throw notFound('文件')
+      chosen.flatMap((file) => withCompanion(world, file)).forEach((file) => files.update(file, { folderId: place }))
       return c.json({ moved: chosen.length })
     })
 }

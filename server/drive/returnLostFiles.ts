@@ -1,11 +1,15 @@
 import { mediaOf } from '../media.ts'
 import { standingFolder } from '../resources/driveFolderTable.ts'
+import { companionOf } from '../resources/livePhotos.ts'
 import { isLiving } from '../resources/trash.ts'
 import { webPagesOf } from '../resources/webPages.ts'
 import type { RecordTable } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 
-/** What earlier versions left in a folder that is gone stands in no list. It comes to the top of the drive. */
+/**
+ * Earlier versions left files in folders that are gone, where no list shows them: they come to the top of the drive.
+ * The video of a live photo could be deleted alone, and the photo stood still.
+ */
 export function returnLostFiles(world: World): void {
   const bringUp = <T extends { folderId?: string | null; deletedAt?: string | null }>(table: RecordTable<T>) => {
     for (const record of table.everyone())
@@ -14,4 +18,8 @@ export function returnLostFiles(world: World): void {
   }
   bringUp(mediaOf(world))
   bringUp(webPagesOf(world))
+  for (const photo of mediaOf(world).everyone()) {
+    const video = photo.livePhotoVideoId && isLiving(photo) && companionOf(world, photo)
+    if (video && !isLiving(video)) mediaOf(world).update(video, { deletedAt: null })
+  }
 }

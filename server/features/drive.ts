@@ -10,6 +10,7 @@ import { mediaOf, mediaUrlAt, type Media } from '../media.ts'
 import { driveProposalRoutes, driveProposalsOf } from '../resources/changeProposals.ts'
 import { driveFoldersOf } from '../resources/driveFolderTable.ts'
 import { linkPreviewRoutes } from '../resources/linkPreview.ts'
+import { withoutCompanions } from '../resources/livePhotos.ts'
 import { isLiving } from '../resources/trash.ts'
 import { makeNextCover } from '../resources/videoCovers.ts'
 import { videoFrameRoutes, videoRoutes } from '../resources/videos.ts'
@@ -31,9 +32,9 @@ const soundCard =
   }
 
 const driveProposal: CardMaker = ({ world, turn }) => {
-  const files = mediaOf(world).all(turn.userId)
+  const files = withoutCompanions(mediaOf(world).all(turn.userId).filter(isLiving))
   // Covers, and what a web page was made of, are no files of the drive.
-  const isShown = (file: Media) => isLiving(file) && file.type !== 'thumbnail' && !file.webPage
+  const isShown = (file: Media) => file.type !== 'thumbnail' && !file.webPage
   const loose = files.filter((file) => isShown(file) && !file.folderId).slice(-7)
   const to = `照片/${userClock(world, turn.userId).day().slice(0, 4)}`
   const proposal = driveProposalsOf(world).insert(turn.userId, {
@@ -53,9 +54,9 @@ const directory: CardMaker = ({ world, turn }) => {
   const name = '旅行照片'
   const known = folders.all(turn.userId).find((folder) => folder.name === name && !folder.parentId)
   const { id } = known ?? folders.insert(turn.userId, { name, parentId: null })
-  const inside = mediaOf(world)
-    .all(turn.userId)
-    .filter((file) => file.folderId === id && isLiving(file))
+  const inside = withoutCompanions(mediaOf(world).all(turn.userId).filter(isLiving)).filter(
+    (file) => file.folderId === id,
+  )
   const totalSize = inside.reduce((sum, { size }) => sum + size, 0)
   return {
     card: { type: 'directory', id, name, fileCount: inside.length, folderCount: 0, totalSize },

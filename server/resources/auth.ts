@@ -98,7 +98,7 @@ export function authRoutes(world: World) {
   routes.post('/refresh', async (c) => c.json({ token: await createToken(world, c.var.userId, c.var.sessionId) }))
   routes.post('/logout', (c) => {
     endSession(world, c.var.userId, c.var.sessionId)
-    return c.json({ message: 'ok' })
+    return c.json({ message: 'ok' }, 200, { 'Clear-Site-Data': '"cache"' })
   })
   routes.put('/username', async (c) => {
     const username = readUsername(world, (await readBody(c)).username, c.var.userId)

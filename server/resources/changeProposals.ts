@@ -9,6 +9,7 @@ import type { World } from '../World.ts'
 import { findOwn } from './collection.ts'
 import { driveFoldersOf } from './driveFolderTable.ts'
 import { goalsOf } from './goals.ts'
+import { withCompanion } from './livePhotos.ts'
 import { findLiving, isLiving } from './trash.ts'
 
 interface Decided {
@@ -71,7 +72,8 @@ function tidyDrive(world: World, { userId, folders, moves, privates }: DriveProp
   for (const { fileId, filename, to } of moves) {
     const file = files.find(userId, fileId)
     if (file && isLiving(file)) {
-      files.update(file, { folderId: openFolder(to) })
+      const folderId = openFolder(to)
+      withCompanion(world, file).forEach((each) => files.update(each, { folderId }))
       applied += 1
     } else errors.push(`「${filename}」已经不在网盘里`)
   }

@@ -11,6 +11,7 @@ import { callRecordsOf } from './callRecords.ts'
 import { digestsOf, textOfDigest } from './dailyDigest.ts'
 import { isDiaryAbout, listDiaries } from './diaries.ts'
 import { listGoals } from './goals.ts'
+import { withoutCompanions } from './livePhotos.ts'
 import { todosOf } from './todos.ts'
 import { isLiving } from './trash.ts'
 import { webPagesOf } from './webPages.ts'
@@ -65,9 +66,8 @@ export function searchRoutes(world: World) {
           return { id, type, title: excerpt(content), date: timestamp, extra: { sessionId, audioUrl, duration } }
         })
     const files = (kind: string) =>
-      mediaOf(world)
-        .all(userId)
-        .filter((media) => media.type === kind && isLiving(media) && isAbout(media.filename))
+      withoutCompanions(mediaOf(world).all(userId).filter(isLiving))
+        .filter((media) => media.type === kind && isAbout(media.filename))
         .map((media) => {
           const { url } = describeMedia(world, c, media)
           // The viewer opens what the hit shows.

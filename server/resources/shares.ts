@@ -10,6 +10,7 @@ import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { findOwn, insertOnce } from './collection.ts'
 import { sendFile } from './mediaFiles.ts'
+import { isLiving } from './trash.ts'
 
 interface Ask {
   clientId: string
@@ -21,6 +22,9 @@ interface Share {
   token: string
   messageIds: string[]
 }
+/** Of a picture within the text. What signs it would open it for years after the link was revoked. */
+const SIGNED_ADDRESS = /(\/api\/media\/[\w-]+)\?[^\s)"'<>]*/g
+
 const sharesOf = (world: World) => world.records.table<Share>('publicShares')
 
 export function publicShareRoutes(world: World) {
@@ -65,17 +69,19 @@ export function publicRoutes(world: World) {
         const url = `${new URL(c.req.url).origin}/api/public/messages/${share.token}/files/${id}`
         return { url, thumbnailUrl: mimeType.startsWith('image/') ? url : null, filename, size, mimeType }
       }
+      const living = (file: ReturnType<typeof describeMedia> | undefined) =>
+        file && isLiving(file) ? publicFile(file) : undefined
       const messages = sharedMessages(share).map((message) => {
         const { id, role, createdAt, content, imageFiles = [], ...other } = describeMessage(world, c, message)
         return {
           id,
           role,
           createdAt,
-          content,
-          images: imageFiles.map(publicFile),
-          video: other.videoFile && publicFile(other.videoFile),
-          audio: other.audioFile && publicFile(other.audioFile),
-          file: other.fileFile && publicFile(other.fileFile),
+          content: content.replace(SIGNED_ADDRESS, '$1'),
+          images: imageFiles.filter(isLiving).map(publicFile),
+          video: living(other.videoFile),
+          audio: living(other.audioFile),
+          file: living(other.fileFile),
           voiceText: message.voiceText,
           cardType: message.type === 'card' ? (message.card as { type?: string })?.type : undefined,
         }
@@ -92,7 +98,7 @@ export function publicRoutes(world: World) {
       const share = findShare(c.req.param('token'))
       const ids = sharedMessages(share).flatMap(mediaIdsOf)
       const [media] = remainingMedia(world, share.userId, ids.includes(c.req.param('id')) ? [c.req.param('id')] : [])
-      if (!media) throw notFound('文件')
+      if (!media || !isLiving(media)) throw notFound('文件')
       return sendFile(world, c, media.id, 'no-cache')
     })
 }

@@ -71,3 +71,52 @@ test('for good means gone: from the trash too, and a private picture is not call
   expect((await call('GET', '/upload/trash')).data).toEqual([])
   expect((await call('DELETE', `/upload/${hidden}?hard=true`)).status).toBe(409)
 })
+
+test('a live photo is one file: listed once, and its movement goes with it into the trash and back', async () => {
+  const { call } = await start()
+  const picture = new File([drawPicture()], 'sea.png', { type: 'image/png' })
+  const form = new FormData()
+  form.append('image', picture)
+  form.append('video', new File(['x'], 'sea.mov', { type: 'video/quicktime' }))
+  const { image, video } = (await call('POST', '/upload/live-photo', form)).data as unknown as Record<
+    'image' | 'video',
+    { id: string }
+  >
+  const folderId = (await call('POST', '/drive/folders', { name: '旅行' })).data.id as string
+  await call('PATCH', '/drive/files/move', { fileIds: [image.id, 'gone'], folderId })
+  expect((await call('GET', '/upload/videos')).data).toMatchObject({ videos: [], total: 0 })
+  expect((await call('GET', '/drive/folders')).data.folders).toMatchObject([{ fileCount: 1 }])
+  expect((await call('DELETE', `/drive/folders/${folderId}`)).data).toEqual({ removedFiles: 1 })
+  expect((await call('GET', '/upload/trash')).data).toMatchObject([{ id: image.id, category: 'image' }])
+  await call('POST', `/upload/${image.id}/restore`)
+  expect((await call('GET', `/upload/videos/${video.id}`)).status).toBe(200)
+  await call('DELETE', `/upload/${image.id}`)
+  expect((await call('DELETE', '/upload/trash/empty')).data).toMatchObject({ count: 1 })
+  expect((await call('GET', `/upload/${video.id}/url`)).status).toBe(404)
+})
+
+test('a photo that a diary shows outlives the trash, and goes with the last diary that names it', async () => {
+  const { call, upload } = await start()
+  const [emptied, old] = [await upload(), await upload()]
+  const diary = (await call('POST', '/diaries', { content: '海', date: '2026-03-08', imageIds: [emptied, old] })).data
+  await call('DELETE', `/upload/${emptied}`)
+  expect((await call('GET', '/upload/trash')).data).toMatchObject([{ id: emptied, isInDiary: true }])
+  await call('DELETE', '/upload/trash/empty')
+  await call('DELETE', `/upload/${old}`)
+  const deletedAt = new Date(Date.now() - 31 * 24 * 3600_000).toISOString()
+  await call('POST', '/_test/records', { phone: '13800000000', table: 'media', records: [{ id: old, deletedAt }] })
+  const isThere = async (id: string) => (await call('GET', `/diaries/${diary.id}`)).data.images.some(isIt(id))
+  const isIt = (id: string) => (image: { id: string }) => image.id === id
+  expect((await call('GET', '/upload/trash')).data).toEqual([])
+  expect([await isThere(emptied), await isThere(old)]).toEqual([true, true])
+
+  // Its days in the trash count too.
+  await call('DELETE', `/diaries/${diary.id}`)
+  await call('GET', '/upload/trash')
+  await call('POST', `/diaries/${diary.id}/restore`)
+  expect([await isThere(emptied), await isThere(old)]).toEqual([true, true])
+  await call('PUT', `/diaries/${diary.id}`, { imageIds: [old] })
+  await call('GET', '/upload/trash')
+  expect((await call('DELETE', `/upload/${emptied}/permanent`)).status).toBe(404)
+  expect(await isThere(old)).toBe(true)
+})

@@ -10,6 +10,8 @@ export interface Deletable {
 }
 
 const KEPT_MS = 30 * 24 * 3600_000
+/** Of what was emptied out of the trash while a diary still shows it: its days there are over. */
+const LONG_AGO = new Date(0).toISOString()
 
 export const isLiving = (record: Deletable) => !record.deletedAt
 
@@ -19,34 +21,50 @@ export function findLiving<T extends Deletable>(table: RecordTable<T>, userId: s
 }
 
 interface TrashOptions<T> {
-  describe?: (record: T & Stored, c: Context) => unknown
+  describe?: (record: T & Stored, c: Context) => object
   /** Removes it with all that belongs to it; gives back which messages went along. */
   destroy?: (record: T & Stored) => Promise<string[]> | void
+  /** Those that go into the trash with it, and back; it comes first. */
+  whole?: (record: T & Stored) => (T & Stored)[]
+  /** Without those that belong to another. */
+  listed?: (records: (T & Stored)[]) => (T & Stored)[]
+  /** A diary that shows a record keeps it: neither the clock nor the emptying of the trash takes it away. */
+  isInDiary?: (userId: string) => (record: T & Stored) => boolean
   /** What else has to change for it to be found again. */
   atRestore?: (record: T & Stored) => Partial<T>
 }
 
 export function trashRoutes<T extends Deletable>(table: RecordTable<T>, options: TrashOptions<T> = {}) {
   const { describe = (record) => record, destroy = (record) => table.remove(record), atRestore } = options
+  const { whole = (record) => [record], listed = (records) => records, isInDiary = () => () => false } = options
   const destroyAll = async (records: (T & Stored)[]) =>
     (await Promise.all(records.map(async (record) => (await destroy(record)) ?? []))).flat()
   const trashed = async (userId: string) => {
-    const records = table.all(userId).filter((record) => !isLiving(record))
+    const records = listed(table.all(userId).filter((record) => !isLiving(record)))
     const isOver = (record: T) => Date.parse(record.deletedAt!) + KEPT_MS < Date.now()
-    await destroyAll(records.filter(isOver))
+    const isKept = isInDiary(userId)
+    await destroyAll(records.filter((record) => isOver(record) && !isKept(record)))
     return records.filter((record) => !isOver(record)).sort((a, b) => b.deletedAt!.localeCompare(a.deletedAt!))
   }
   const changes = (deletedAt: string | null) => ({ deletedAt }) as Partial<T>
 
   return new Hono<SignedIn>()
-    .get('/trash', async (c) => c.json((await trashed(c.var.userId)).map((record) => describe(record, c))))
+    .get('/trash', async (c) => {
+      const isKept = isInDiary(c.var.userId)
+      const records = await trashed(c.var.userId)
+      return c.json(records.map((record) => ({ ...describe(record, c), isInDiary: isKept(record) })))
+    })
     .delete('/trash/empty', async (c) => {
       const records = await trashed(c.var.userId)
-      return c.json({ message: 'ok', count: records.length, deletedMessageIds: await destroyAll(records) })
+      const isKept = isInDiary(c.var.userId)
+      records.filter(isKept).forEach((record) => table.update(record, changes(LONG_AGO)))
+      const deletedMessageIds = await destroyAll(records.filter((record) => !isKept(record)))
+      return c.json({ message: 'ok', count: records.length, deletedMessageIds })
     })
     .post('/:id/restore', (c) => {
       const record = findOwn(table, c.var.userId, c.req.param('id'))
-      return c.json(describe(table.update(record, { ...atRestore?.(record), ...changes(null) }), c))
+      const [restored] = whole(record).map((each) => table.update(each, { ...atRestore?.(each), ...changes(null) }))
+      return c.json(describe(restored!, c))
     })
     .delete('/:id/permanent', async (c) => {
       const record = findOwn(table, c.var.userId, c.req.param('id'))
@@ -55,7 +73,9 @@ export function trashRoutes<T extends Deletable>(table: RecordTable<T>, options:
       return c.json({ message: 'ok', deletedMessageIds: await destroyAll([record]) })
     })
     .delete('/:id', (c) => {
-      table.update(findLiving(table, c.var.userId, c.req.param('id')), changes(new Date().toISOString()))
+      const record = findLiving(table, c.var.userId, c.req.param('id'))
+      const toTrash = changes(new Date().toISOString())
+      whole(record).forEach((each) => table.update(each, toTrash))
       return c.json({ message: 'ok' })
     })
 }

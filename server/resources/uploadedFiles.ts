@@ -3,6 +3,7 @@ import { allMediaOf } from '../media.ts'
 import { mediaIdsOf, messagesOf } from '../messages.ts'
 import type { World } from '../World.ts'
 import { findOwn } from './collection.ts'
+import { withCompanion } from './livePhotos.ts'
 import { readPieces } from './mediaFiles.ts'
 import { removeCover } from './videoCovers.ts'
 
@@ -18,6 +19,8 @@ export async function deleteFileForGood(world: World, userId: string, id: string
   const messages = messagesOf(world)
   const media = allMediaOf(world)
   const file = findOwn(media, userId, id, '文件')
+  const [, companion] = withCompanion(world, file)
+  const gone = companion ? await deleteFileForGood(world, userId, companion.id) : []
   const showing = messages.all(userId).filter((message) => mediaIdsOf(message).includes(id))
   media.remove(file)
   await world.files.remove(id)
@@ -29,5 +32,5 @@ export async function deleteFileForGood(world: World, userId: string, id: string
   for (const message of bare)
     if (isWordless(message)) messages.remove(message)
     else messages.update(message, { type: 'text', imageFileId: undefined, imageFileIds: undefined })
-  return bare.filter(isWordless).map((message) => message.id)
+  return [...gone, ...bare.filter(isWordless).map((message) => message.id)]
 }

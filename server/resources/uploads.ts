@@ -8,7 +8,9 @@ import { readPhotoData, readPictureSize } from '../pictures.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { findOwn } from './collection.ts'
+import { diariesOf } from './diaries.ts'
 import { standingFolder } from './driveFolderTable.ts'
+import { withCompanion, withoutCompanions } from './livePhotos.ts'
 import { readBytes, sendWhole } from './mediaFiles.ts'
 import { findLiving, isLiving, trashRoutes } from './trash.ts'
 import { deleteFileForGood, revisionOf } from './uploadedFiles.ts'
@@ -168,9 +170,8 @@ export function uploadRoutes(world: World) {
 
   for (const kind of KINDS)
     routes.get(`/${kind}s`, (c) => {
-      const all = table
-        .all(c.var.userId)
-        .filter((media) => isLiving(media) && media.type === kind && !media.webPage)
+      const all = withoutCompanions(table.all(c.var.userId).filter(isLiving))
+        .filter((media) => media.type === kind && !media.webPage)
         .filter((media) => liesIn(media, c.req.query('folderId')))
       const pageSize = readNumber(c, 'pageSize', 20) || 20
       const page = readNumber(c, 'page', 1, Infinity) || 1
@@ -191,7 +192,17 @@ export function uploadRoutes(world: World) {
   routes.route(
     '/',
     trashRoutes(table, {
-      describe,
+      describe: (media, c) => ({ ...describe(media, c), category: media.type }),
+      whole: (media) => withCompanion(world, media),
+      listed: withoutCompanions,
+      isInDiary: (userId) => {
+        const shown = new Set(
+          diariesOf(world)
+            .all(userId)
+            .flatMap(({ imageIds }) => imageIds),
+        )
+        return ({ id }) => shown.has(id)
+      },
       atRestore: ({ userId, folderId }) => ({ folderId: standingFolder(world, userId, folderId) }),
       destroy: ({ userId, id }) => deleteFileForGood(world, userId, id),
     }),

@@ -1,7 +1,7 @@
 /** Pages that the assistant has made. A page's token is its id. */
 import { randomBytes, randomUUID } from 'node:crypto'
 import { Hono, type Context } from 'hono'
-import { asText, badRequest, readBody, readForm } from '../answers.ts'
+import { asText, badRequest, notFound, readBody, readForm } from '../answers.ts'
 import { findShared } from '../groups/groupRecords.ts'
 import { idOfKey, isSignature, mediaOf, mediaUrl, signMedia, type Media } from '../media.ts'
 import { mediaIdsOf, messagesOf } from '../messages.ts'
@@ -77,7 +77,9 @@ export function webPageRoutes(world: World) {
     .patch('/move', async (c) => {
       const { tokens, folderId } = await readBody<{ tokens: string[]; folderId?: string | null }>(c)
       if (!Array.isArray(tokens)) throw badRequest('没有选中网页')
-      const pages = tokens.map((token) => find(c.var.userId, asText(token)))
+      // Another device may have deleted some of them.
+      const pages = table.all(c.var.userId).filter((page) => isLiving(page) && tokens.includes(page.id))
+      if (!pages.length) throw notFound('网页')
       const place = readFolderPlace(world, c.var.userId, folderId)
       pages.forEach((page) => table.update(page, { folderId: place }))
       return c.json({ moved: pages.length })

@@ -3,6 +3,7 @@ import { notFound, Refusal } from '../answers.ts'
 import { forgetArchivesWith } from '../exporting/exports.ts'
 import { allMediaOf, type Media, type MediaFields } from '../media.ts'
 import { standingFolder } from '../resources/driveFolderTable.ts'
+import { companionOf, withoutCompanions } from '../resources/livePhotos.ts'
 import { isLiving } from '../resources/trash.ts'
 import { smallNameOf } from '../storage/FileStore.ts'
 import type { World } from '../World.ts'
@@ -17,11 +18,7 @@ export const privateFilesOf = (world: World, userId: string): Media[] =>
     .filter((file) => file.privacy && KINDS.includes(file.type) && !file.webPage)
 
 /** Those that stand in lists: the video of a live photo belongs to its picture. */
-export function listedFilesOf(world: World, userId: string): Media[] {
-  const files = privateFilesOf(world, userId)
-  const companions = new Set(files.map(({ livePhotoVideoId }) => livePhotoVideoId))
-  return files.filter(({ id }) => !companions.has(id))
-}
+export const listedFilesOf = (world: World, userId: string): Media[] => withoutCompanions(privateFilesOf(world, userId))
 
 export function findFile(world: World, userId: string, id: string): Media {
   const file = allMediaOf(world).find(userId, id)
@@ -34,9 +31,6 @@ export function findPrivate(world: World, userId: string, id: string): Media {
   if (!file.privacy) throw new Refusal(409, '这个文件已经不在隐私空间', 'VAULT_NOT_PRIVATE')
   return file
 }
-
-export const companionOf = (world: World, { userId, livePhotoVideoId = '' }: Media): Media | undefined =>
-  allMediaOf(world).find(userId, livePhotoVideoId)
 
 const partsOf = (world: World, file: Media): Media[] => {
   const companion = companionOf(world, file)

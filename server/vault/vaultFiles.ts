@@ -2,6 +2,7 @@
 import { Hono, type Context } from 'hono'
 import { asText, badRequest, notFound, readBody, readNumber, Refusal } from '../answers.ts'
 import { allMediaOf, type Media } from '../media.ts'
+import { companionOf } from '../resources/livePhotos.ts'
 import { readBytes, sendWhole } from '../resources/mediaFiles.ts'
 import { isLiving } from '../resources/trash.ts'
 import { deleteFileForGood } from '../resources/uploadedFiles.ts'
@@ -10,7 +11,6 @@ import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 import { subtitleOf } from './changeOver.ts'
 import {
-  companionOf,
   findFile,
   findPrivate,
   hideFile,
@@ -103,7 +103,9 @@ export function vaultFileRoutes(world: World) {
         const { fileIds, folderId } = await readBody(c)
         if (!Array.isArray(fileIds)) throw badRequest('没有选中文件')
         const place = readVaultPlace(world, c.var.userId, folderId)
-        const files = fileIds.map((id) => findPrivate(world, c.var.userId, asText(id)))
+        const files = privateFilesOf(world, c.var.userId).filter((file) => isLiving(file) && fileIds.includes(file.id))
+        // Says what became of it.
+        if (!files.length) findPrivate(world, c.var.userId, asText(fileIds[0]))
         files.forEach((file) => media.update(file, { vaultFolderId: place }))
         return c.json({ moved: files.length })
       })

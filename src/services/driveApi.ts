@@ -117,6 +117,8 @@ export interface TrashedFile {
   category: string
   createdAt: string
   deletedAt: string
+  /** A diary shows it, which would lose it. */
+  isInDiary?: boolean
 }
 
 export interface DriveProposalOutcome {
@@ -272,7 +274,7 @@ export const driveApi = {
     (await changed(deleteOnce<{ removedFiles: number }>(folderAt(id)))) ?? { removedFiles: 0 },
 
   moveFiles: (fileIds: readonly string[], folderId?: string | null) =>
-    changed(sets.about(fileIds).patch('/drive/files/move', { fileIds, folderId: folderId ?? null })),
+    changed(sets.about(fileIds).patch<{ moved: number }>('/drive/files/move', { fileIds, folderId: folderId ?? null })),
   renameItem: async (id: string, filename: string) => {
     await changed(sets.patch(`${fileAt(id)}/rename`, { filename }))
     // Of a piece of music the title is shown.

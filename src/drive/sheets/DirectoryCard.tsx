@@ -21,7 +21,8 @@ interface DriveDirectory {
 export function DirectoryCard({ card, inChat }: ChatCardProps<DriveDirectory>) {
   const { id, name, fileCount, folderCount, totalSize } = card
   const [isOpen, setOpen] = useState(false)
-  if (card.deleted === true)
+  const [isGone, setGone] = useState(false)
+  if (isGone || card.deleted === true)
     return (
       <MessageCardShell inChat={inChat} className="text-muted-foreground">
         <CardHead icon={<IconTile icon={FolderX} />} title="文件夹已删除" line="该文件夹已移入回收站" />
@@ -38,7 +39,9 @@ export function DirectoryCard({ card, inChat }: ChatCardProps<DriveDirectory>) {
           end={<ChevronRight size={16} className="shrink-0 text-muted-foreground" aria-hidden />}
         />
       </MessageCardShell>
-      {isOpen && <DriveFolderSheet folderId={id} title={name} onClose={() => setOpen(false)} />}
+      {isOpen && (
+        <DriveFolderSheet folderId={id} title={name} onClose={() => setOpen(false)} onGone={() => setGone(true)} />
+      )}
     </>
   )
 }

@@ -10,12 +10,16 @@ interface DriveFolderSheetProps {
   folderId: string
   title: string
   onClose: () => void
+  /** The folder was deleted meanwhile. */
+  onGone: () => void
 }
 
 /** What lies in a folder of the drive, to look at. */
-export function DriveFolderSheet({ folderId, title, onClose }: DriveFolderSheetProps) {
+export function DriveFolderSheet({ folderId, title, onClose, onGone }: DriveFolderSheetProps) {
   const [column, setColumn] = useState<HTMLElement | null>(null)
-  const place = useOwnDrivePlace({ tab: 'all', folderId })
+  const own = useOwnDrivePlace({ tab: 'all', folderId })
+  // The top of the drive, under this folder's name, would offer other files for deletion.
+  const place = { ...own, leaveFolder: () => (own.folderId === folderId ? onGone() : own.openFolder(folderId)) }
   const current = useDriveFolders(driveSpace, place.folderId).listing?.breadcrumb.at(-1)?.name
   const close = useEffectEvent(onClose)
   // The pane lies under the sheet.

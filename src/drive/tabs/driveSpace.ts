@@ -124,9 +124,9 @@ export const driveSpace: DriveSpace = {
     downloadDriveFile({ id, url, filename, fallbackExtension: FALLBACK_EXTENSIONS[category] ?? 'bin' }),
   moveFiles: async (items, folderId, from) => {
     const ids = items.map(({ id }) => id)
-    await driveApi.moveFiles(ids, folderId)
+    const { moved } = await driveApi.moveFiles(ids, folderId)
     await takeOutOfFolder(from, ids)
-    return `已移动 ${ids.length} 项`
+    return `已移动 ${moved} 项`
   },
   deleteFile: ({ id }) => driveApi.deleteItem(id),
   forgetFiles: takeOutOfLists,

@@ -85,7 +85,7 @@ export const VaultApi = {
   renameVaultFolder: (id: string, name: string) => vaultCalls.patch(folder(id), { name }),
   deleteVaultFolder: (id: string) => vaultCalls.delete<{ movedFiles: number }>(folder(id)),
   moveVaultFiles: (fileIds: string[], folderId: string | null) =>
-    vaultCalls.patch('/files/move', { fileIds, folderId }),
+    vaultCalls.patch<{ moved: number }>('/files/move', { fileIds, folderId }),
   /** In with the login alone. Out of it comes nothing while the space is locked. */
   toggleVaultFile: async (id: string, privacy: boolean) =>
     privacy

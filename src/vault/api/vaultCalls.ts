@@ -35,7 +35,7 @@ export const vaultCalls = {
   getBytes: (path: string) => withToken(async (token) => (await apiClient.getWithVault(VAULT + path, token)).blob()),
   post: <T = unknown>(path: string, body?: unknown, timeoutMs?: number) =>
     withToken((token) => apiClient.postWithVault<T>(VAULT + path, token, body, timeoutMs)),
-  patch: (path: string, body: unknown) =>
-    withToken((token) => apiClient.patchWithVault<unknown>(VAULT + path, token, body)),
+  patch: <T = unknown>(path: string, body: unknown) =>
+    withToken((token) => apiClient.patchWithVault<T>(VAULT + path, token, body)),
   delete: <T = unknown>(path: string) => withToken((token) => apiClient.deleteWithVault<T>(VAULT + path, token)),
 }

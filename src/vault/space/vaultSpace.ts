@@ -103,8 +103,8 @@ export const vaultSpace: DriveSpace = {
   save: async ({ id }, filename) => saveDecryptedFile(await VaultMediaService.fetchBlob(id), filename),
   moveFiles: async (items, folderId) => {
     const ids = items.map(({ id }) => id)
-    await askingAgain(insist(() => VaultApi.moveVaultFiles(ids, folderId)))
-    return `已移动 ${ids.length} 项`
+    const { moved } = await askingAgain(insist(() => VaultApi.moveVaultFiles(ids, folderId)))
+    return `已移动 ${moved} 项`
   },
   deleteFile: ({ id }) => deleteFromVault(id),
   switchPrivacy: (items) => moveOutOfVault(items.map(({ id }) => id)),

@@ -33,8 +33,8 @@ export async function againWithLink<T>(
       awaySince = undefined
       return result
     } catch (failure) {
-      // A server that breaks over a file would do so again.
-      const isBroken = failure instanceof ApiError && failure.status === 500
+      // A server that breaks over a file would do so again, and a full disk stays full.
+      const isBroken = failure instanceof ApiError && [500, 507].includes(failure.status)
       const mayPass = isNetworkClassError(failure) && !isBroken && tries < MOST_TRIES
       if (!mayPass || !(await serverReturns())) throw failure
     }
