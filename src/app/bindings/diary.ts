@@ -1,6 +1,6 @@
 import { registerMemoryPane } from '@/memory/memoryPanes'
 import type { FeatureBindings } from './FeatureBindings'
-import { card, page, part, segment } from './lazyParts'
+import { card, page, PAGE_PRELOADS, part, segment } from './lazyParts'
 
 export const diary: FeatureBindings = {
   pages: {
@@ -22,9 +22,15 @@ export const diary: FeatureBindings = {
     日记草稿: async () => (await import('@/records/diary/writing/storeLeftDiaries')).countLeftDiaries(),
   },
   paneRecords: { diary: segment(() => import('@/records/diary/reading/DiaryDetailPane'), 'DiaryDetailPane') },
-  bind: () =>
+  bind: () => {
     registerMemoryPane('diary', {
       Pane: segment(() => import('@/records/diary/list/DiariesSegment'), 'DiariesSegment'),
       Action: part(() => import('@/records/diary/list/DiariesSegment'), 'DiaryHeaderActions'),
-    }),
+    })
+    // One writes where there is no link, also in the minute after an update: the way there comes with the page.
+    PAGE_PRELOADS.unshift(
+      () => import('@/records/diary/writing/CreateDiaryPage'),
+      () => import('@/memory/MemoryHub'),
+    )
+  },
 }

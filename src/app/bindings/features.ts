@@ -28,7 +28,6 @@ export const FEATURES: readonly FeatureBindings[] = [
   jottings,
   todos,
   focus,
-  diary,
   goals,
   media,
   previews,
@@ -46,4 +45,6 @@ export const FEATURES: readonly FeatureBindings[] = [
   wellbeing,
   growth,
   settings,
+  // Bound last, so that the pages on which one writes are the first to be fetched ahead.
+  diary,
 ]

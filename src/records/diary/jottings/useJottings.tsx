@@ -25,14 +25,27 @@ interface JottingsOptions extends JottingPlace {
 
 /** A list of jottings with the place to write them, as the chat's frame takes it. */
 export function useJottings({ goalId, date, draftKey, syncs = false, onNoteSaved }: JottingsOptions) {
-  const [manager] = useState(() => new NotesManager(goalId, date))
+  const [manager] = useState(() => new NotesManager(goalId))
   const state = useStore(manager.store)
   const { isFetching, hasMore, isLoadingMore, hasFailed } = state
   const messages = useMemo(() => manager.shown(state), [manager, state])
   const uploads = useMediaUpload()
+  // Another key would build the field anew, and midnight gives the day's own page a date.
+  const [key] = useState(goalId ?? date ?? 'jottings')
   const [turnSignal, setTurnSignal] = useState(0)
   const place = { goalId, date }
-  const host: JottingHost = { list: manager, draftKey, reportSaved: (jotting) => onNoteSaved?.(jotting) }
+  const { find, updateMessage, removeMessage } = manager
+  const host: JottingHost = {
+    list: {
+      find,
+      updateMessage,
+      removeMessage,
+      // The server may answer without the day, and the time of writing is another one.
+      showMessage: (jotting, replacedId) => manager.showMessage(date ? { date, ...jotting } : jotting, replacedId),
+    },
+    draftKey,
+    reportSaved: (jotting) => onNoteSaved?.(jotting),
+  }
 
   const { visible } = usePageActivity()
   const open = useEffectEvent(() => {
@@ -47,7 +60,7 @@ export function useJottings({ goalId, date, draftKey, syncs = false, onNoteSaved
   usePolling({ enabled: syncs && !isFetching, onPoll: manager.syncNotes })
 
   const conversation: Conversation = {
-    key: goalId ?? date ?? 'jottings',
+    key,
     messages,
     isInitializing: isFetching,
     hasMore,

@@ -1,9 +1,10 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { useSearchParams } from 'wouter'
 import { useStore } from 'zustand'
 import { useAuth } from '@/auth/useAuth'
 import { useKeyboardInset } from '@/chat/screen/composer/useKeyboardInset'
 import { useIsOnView } from '@/core/activity/useIsOnView'
+import { useToday } from '@/core/activity/useToday'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
 import { useBackInterceptor } from '@/core/navigation/useBackInterceptor'
@@ -33,12 +34,18 @@ export function CreateDiaryPage() {
   const [query] = useSearchParams()
   const editId = query.get('edit') || undefined
   // Midnight must not open another page over the sentence that is being written.
-  const [today] = useState(toLocalDateKey)
-  const date = formatDateKey(query.get('date') ?? '') || today
+  const [opened, setOpened] = useState<OpenedDay>(() => ({ day: toLocalDateKey() }))
+  const date = formatDateKey(query.get('date') ?? '') || opened.day
   const startsWithNotes = !editId && query.get('view') === 'notes'
   if (!userId) return null
   const place = { userId, editId, date, startsWithNotes }
-  return <DiaryWritingPage key={JSON.stringify(place)} {...place} />
+  return <DiaryWritingPage key={JSON.stringify(place)} {...place} takesFocus={opened.hadFocus} onNewDay={setOpened} />
+}
+
+interface OpenedDay {
+  day: string
+  /** The caret stood on the page of the day before: it goes on to this one, or the first letters would be lost. */
+  hadFocus?: boolean
 }
 
 interface DiaryWritingPageProps {
@@ -46,9 +53,13 @@ interface DiaryWritingPageProps {
   editId?: string
   date: string
   startsWithNotes: boolean
+  takesFocus?: boolean
+  /** Today has become another day, and nothing was written here. */
+  onNewDay: (opened: OpenedDay) => void
 }
 
-function DiaryWritingPage({ userId, editId, date, startsWithNotes }: DiaryWritingPageProps) {
+function DiaryWritingPage(props: DiaryWritingPageProps) {
+  const { userId, editId, date, startsWithNotes, takesFocus, onNewDay } = props
   const [writer] = useState(() => {
     const view = startsWithNotes || userStore.read(VIEW_KEY) === 'notes' ? 'notes' : 'diary'
     return new DiaryWriter({ userId, date, editId, view, startsWithNotes })
@@ -56,6 +67,12 @@ function DiaryWritingPage({ userId, editId, date, startsWithNotes }: DiaryWritin
   useEffect(() => writer.open(), [writer])
   const phase = useStore(writer.state, (state) => state.phase)
   const view = useStore(writer.state, (state) => state.view)
+  const today = useToday()
+  const followDay = useEffectEvent(() => {
+    const hadFocus = !!document.activeElement?.closest('.diary-paper')
+    if (today !== date && writer.isUntouched) onNewDay({ day: today, hadFocus })
+  })
+  useEffect(() => followDay(), [today])
   useEffect(() => {
     if (!startsWithNotes) userStore.write(VIEW_KEY, view)
   }, [view, startsWithNotes])
@@ -89,7 +106,11 @@ function DiaryWritingPage({ userId, editId, date, startsWithNotes }: DiaryWritin
       {phase === 'loading' && <DiarySkeleton />}
       {phase === 'failed' && <LoadFailed message="没有取到这篇日记，它没有被改动" onRetry={() => void writer.load()} />}
       {phase === 'ready' &&
-        (view === 'notes' ? <DiaryDayNotesView writer={writer} date={date} /> : <Writing writer={writer} />)}
+        (view === 'notes' ? (
+          <DiaryDayNotesView writer={writer} date={date} />
+        ) : (
+          <Writing writer={writer} takesFocus={takesFocus} />
+        ))}
     </PageLayout>
   )
 }
@@ -97,7 +118,7 @@ function DiaryWritingPage({ userId, editId, date, startsWithNotes }: DiaryWritin
 const useForm = <Field extends keyof DiaryWriterState['form']>(writer: DiaryWriter, field: Field) =>
   useStore(writer.state, (state) => state.form[field])
 
-function Writing({ writer }: { writer: DiaryWriter }) {
+function Writing({ writer, takesFocus }: { writer: DiaryWriter; takesFocus?: boolean }) {
   const { change, addPhotos } = writer
   const content = useForm(writer, 'content')
   const inset = useKeyboardInset()
@@ -106,7 +127,12 @@ function Writing({ writer }: { writer: DiaryWriter }) {
       className="flex min-h-0 flex-1 flex-col transition-[padding] duration-slide ease-out"
       style={{ paddingBottom: inset }}
     >
-      <DiaryTextArea text={content} onChange={(text) => change({ content: text })} onPhotos={addPhotos}>
+      <DiaryTextArea
+        text={content}
+        takesFocus={takesFocus}
+        onChange={(text) => change({ content: text })}
+        onPhotos={addPhotos}
+      >
         <DiaryFacts writer={writer} />
       </DiaryTextArea>
     </div>

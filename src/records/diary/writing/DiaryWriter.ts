@@ -115,6 +115,12 @@ export class DiaryWriter {
     return changedFields(form, saved).length > 0
   }
 
+  /** Nothing stands here, and nothing is on its way. */
+  get isUntouched(): boolean {
+    const { diaryId, uploading, view } = this.state.getState()
+    return view === 'diary' && !diaryId && !uploading && !this.hasChanges
+  }
+
   /** Loads the diary and what had not been saved of it. Gives back how to leave it. */
   open = (): (() => void) => {
     this.isClosed = false

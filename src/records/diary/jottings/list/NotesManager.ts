@@ -52,11 +52,7 @@ export class NotesManager {
   /** An answer that was on its way while they were deleted may still bring them. */
   private readonly deleted: Jotting[] = []
 
-  /** `date`: the day that all of them tell of, where that is not the day of writing. */
-  constructor(
-    private readonly goalId?: string,
-    private readonly date?: string,
-  ) {}
+  constructor(private readonly goalId?: string) {}
 
   // Reading
 
@@ -183,9 +179,8 @@ export class NotesManager {
   find = (id: string): Jotting | undefined => this.store.getState().messages.find((jotting) => jotting.id === id)
 
   /** Adds a jotting, or puts it in the place of whatever stood for it while it was on its way. */
-  showMessage = (shownNow: Jotting, replacedId?: string): void =>
+  showMessage = (jotting: Jotting, replacedId?: string): void =>
     this.store.setState(({ messages, totalCount }) => {
-      const jotting = this.dated(shownNow)
       const same = messages.filter((shown) => shown.id === replacedId || isSameJotting(shown, jotting))
       const place = same.find(({ id }) => id === jotting.id) ?? same[0]
       if (!place) return { messages: [...messages, jotting], totalCount: totalCount + 1 }
@@ -194,15 +189,12 @@ export class NotesManager {
     })
 
   /** One that a link leads to. What lies between it and the list comes with the next pages. */
-  showFound = (found: Jotting): void =>
+  showFound = (jotting: Jotting): void =>
     this.store.setState(({ messages }) => {
-      const jotting = this.dated(found)
       if (messages.some(({ id }) => id === jotting.id)) return { messages }
       if (jottingTime(jotting) < this.startOf(messages)) this.apart.add(jotting.id)
       return { messages: mergeJottings(messages, [jotting]) }
     })
-
-  private dated = (jotting: Jotting): Jotting => (this.date ? { date: this.date, ...jotting } : jotting)
 
   updateMessage = (id: string, patch: Partial<Jotting>): void =>
     this.changeMessages((messages) =>

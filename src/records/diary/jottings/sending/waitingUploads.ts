@@ -29,6 +29,7 @@ export async function waitingJotting(task: MediaUploadTask): Promise<Jotting> {
     content: payload.content ?? '',
     timestamp: time,
     createdAt: time,
+    ...(payload.date && { date: payload.date }),
     sending: !hasFailed,
     error: hasFailed,
   }

@@ -3,7 +3,8 @@ import { useEffect, useMemo } from 'react'
 import { useStore } from 'zustand'
 import { routeScopeKey } from '@/chat/engine/scopeKeys'
 import { ChatView } from '@/chat/screen/ChatView'
-import { formatDateKey, toLocalDateKey } from '@/core/text/dateTexts'
+import { useToday } from '@/core/activity/useToday'
+import { formatDateKey } from '@/core/text/dateTexts'
 import { Button } from '@/ui/form/Button'
 import { jottingTime, type Jotting } from '../../jottings/list/jotting'
 import { mergeJottings } from '../../jottings/list/mergeJottings'
@@ -22,7 +23,8 @@ const dayOf = (jotting: Jotting): string => jotting.date?.slice(0, 10) ?? format
 /** The jottings of the day, the place for the next one, and the way to a diary made of them. */
 export function DiaryDayNotesView({ writer, date }: DiaryDayNotesViewProps) {
   const draftKey = routeScopeKey(`/create-diary/${date}`)
-  const { conversation, failure } = useJottings({ draftKey, ...(date !== toLocalDateKey() && { date }) })
+  const today = useToday()
+  const { conversation, failure } = useJottings({ draftKey, ...(date !== today && { date }) })
   const loaded = useStore(writer.state, ({ notes }) => notes)
   const isOrganising = useStore(writer.state, (state) => state.isOrganising)
   const recent = conversation.messages as readonly Jotting[]

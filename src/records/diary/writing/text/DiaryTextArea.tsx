@@ -6,6 +6,7 @@ import './diaryText.css'
 
 interface DiaryTextAreaProps {
   text: string
+  takesFocus?: boolean
   onChange: (text: string) => void
   onPhotos: (files: File[]) => void
   /** Stands above the words. */
@@ -15,7 +16,7 @@ interface DiaryTextAreaProps {
 const openPicture = (url: string) => useImageViewerStore.getState().open({ url, index: 0 })
 
 /** The words of a diary, and under them what they can look like. Only the words scroll, unless the window is too low. */
-export function DiaryTextArea({ text, onChange, onPhotos, children }: DiaryTextAreaProps) {
+export function DiaryTextArea({ text, takesFocus, onChange, onPhotos, children }: DiaryTextAreaProps) {
   const paper = useRef<HTMLDivElement>(null)
   const [editor] = useState(() => new DiaryTextEditor())
   const report = useEffectEvent(onChange)
@@ -23,6 +24,7 @@ export function DiaryTextArea({ text, onChange, onPhotos, children }: DiaryTextA
   const mount = useEffectEvent(() =>
     editor.mount(paper.current!, {
       text,
+      takesFocus,
       hint: '写下今天的日记...',
       onChange: (next) => report(next),
       onOpenPicture: openPicture,

@@ -1,0 +1,46 @@
+import { expect, test } from '@playwright/test'
+import { prepareUser, today } from './signIn'
+
+const DAY_MS = 86_400_000
+const oldDay = today()
+const newDay = new Date(Date.parse(`${oldDay}T12:00`) + DAY_MS).toLocaleDateString('sv')
+
+test.beforeEach(({ page }) => page.clock.install({ time: new Date(`${oldDay}T23:58`) }))
+
+test('an empty diary page left open overnight is that of the new day, and the first letters stand in it', async ({
+  page,
+}) => {
+  const user = await prepareUser(page)
+  await page.goto('/create-diary')
+  const text = page.getByRole('textbox', { name: '日记正文' })
+  await text.click()
+  await page.clock.fastForward('03:00')
+  await expect(page.getByText(/^今天 周. 00:0\d$/)).toBeVisible()
+  await expect(text).toBeFocused()
+  await page.keyboard.type('早上江边起雾')
+  await page.getByRole('button', { name: '完成' }).click()
+  const written = async () => {
+    const { data } = await user.get<{ data: { content: string; date: string }[] }>('/diaries')
+    return data.map(({ content, date }) => `${date.slice(0, 10)} ${content}`)
+  }
+  await expect.poll(written).toEqual([`${newDay} 早上江边起雾`])
+})
+
+test('a jotting written after midnight on the page of the day before stays there @phone', async ({ page }) => {
+  await prepareUser(page)
+  await page.goto('/create-diary?view=notes')
+  const field = page.locator('textarea[data-chat-input]')
+  await field.fill('半夜')
+  await page.clock.fastForward('03:00')
+  await expect(field).toHaveValue('半夜')
+  await field.fill('半夜雨停了')
+  const saved = page.waitForResponse(
+    (answer) => answer.request().method() === 'POST' && /notes|text$/.test(answer.url()),
+  )
+  await page.getByTestId('chat-send-button').click()
+  await saved
+  const jotting = page.locator('[data-message-id]').filter({ hasText: '半夜雨停了' })
+  await expect(jotting).toBeVisible()
+  await page.goto(`/create-diary?view=notes&date=${oldDay}`)
+  await expect(jotting).toBeVisible()
+})
