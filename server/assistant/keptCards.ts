@@ -1,9 +1,13 @@
-import { messagesOf } from '../messages.ts'
+import { messagesOf, type Message } from '../messages.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 
 /** A talk of a goal's experts is named otherwise. */
 const idOf = (card?: Fields) => card?.id ?? card?.discussionId
+
+/** Alone, or within a text. */
+export const cardsOf = ({ card, cards }: Message): Fields[] =>
+  [card, cards].flat().filter((each): each is Fields => !!each)
 
 /** What became of a card's record stands in the chat too, when it is opened again. */
 export function changeKeptCards(world: World, userId: string, cardId: string, changes: Fields) {

@@ -28,7 +28,10 @@
       this.ground.style.cssText = `position:absolute;inset:0;overflow:hidden;touch-action:none;cursor:grab;user-select:none;
         background-image:linear-gradient(rgb(128 128 140/.16) 1px,transparent 1px),linear-gradient(90deg,rgb(128 128 140/.16) 1px,transparent 1px)`
       container.append(this.ground)
-      this.sizes = new ResizeObserver(() => this.draw())
+      this.sizes = new ResizeObserver(() => {
+        this.draw()
+        this.tellFollowers()
+      })
       this.sizes.observe(this.ground)
       this.listen()
     }
@@ -56,6 +59,7 @@
           const now = middle()
           moved += Math.hypot(now.x - before.x, now.y - before.y)
           this.moveBy(before.x - now.x, before.y - now.y)
+          this.tellFollowers()
           if (before.spread && now.spread) this.zoomAt(Math.log2(now.spread / before.spread), now)
         }),
       )
@@ -71,6 +75,10 @@
       ground.addEventListener('dblclick', ({ clientX: x, clientY: y }) => this.zoomAt(1, { x, y }))
     }
 
+    tellFollowers() {
+      this.followers.forEach((follow) => follow())
+    }
+
     moveBy(x, y) {
       const [left, top] = project(this.center, this.zoom)
       this.center = unproject([left + x, top + y], this.zoom)
@@ -84,7 +92,7 @@
       this.moveBy(...offset)
       this.zoom = Math.min(MAX_ZOOM, Math.max(MIN_ZOOM, this.zoom + steps))
       this.moveBy(-offset[0], -offset[1])
-      this.followers.forEach((follow) => follow())
+      this.tellFollowers()
     }
 
     draw() {
@@ -113,7 +121,7 @@
       this.zoom = zoom
       this.center = center
       this.draw()
-      this.followers.forEach((follow) => follow())
+      this.tellFollowers()
     }
     add(overlays) {
       for (const overlay of [overlays].flat()) {
@@ -184,12 +192,15 @@
 
   class MarkerCluster {
     constructor(map, points, options) {
-      Object.assign(this, { map, points, options, markers: [] })
-      this.follow = () => this.draw()
+      Object.assign(this, { map, points, options, groups: [] })
+      this.follow = () => {
+        if (this.zoom !== map.zoom) this.group()
+        this.draw()
+      }
       map.followers.add(this.follow)
-      this.draw()
+      this.follow()
     }
-    draw() {
+    group() {
       const { map, points, options } = this
       const groups = []
       for (const point of points) {
@@ -198,20 +209,46 @@
         if (near) near.items.push(point)
         else groups.push({ at, items: [point] })
       }
-      map.remove(this.markers)
-      this.markers = groups.map(({ items }) => {
-        const middle = [0, 1].map((axis) => items.reduce((sum, { lnglat }) => sum + lnglat[axis], 0) / items.length)
-        const marker = new Marker({ position: middle })
+      this.clear()
+      this.zoom = map.zoom
+      this.groups = groups.map(({ items }) => ({
+        items,
+        position: [0, 1].map((axis) => items.reduce((sum, { lnglat }) => sum + lnglat[axis], 0) / items.length),
+      }))
+    }
+    /** Thousands of markers would hold the window for seconds: only those in view or half a window from it are there. */
+    draw() {
+      const { map, options } = this
+      const { width, height } = map.getSize()
+      const [left, top] = project(map.center, map.zoom)
+      const [added, removed] = [[], []]
+      for (const group of this.groups) {
+        const { items, position } = group
+        const [x, y] = project(position, map.zoom)
+        const isNear = Math.abs(x - left) < width && Math.abs(y - top) < height
+        if (isNear === Boolean(group.marker)) continue
+        if (!isNear) {
+          removed.push(group.marker)
+          group.marker = undefined
+          continue
+        }
+        const marker = new Marker({ position })
         const drawn = { marker, count: items.length }
         if (items.length > 1) options.renderClusterMarker({ ...drawn, clusterData: items })
         else options.renderMarker({ ...drawn, data: items })
-        return marker
-      })
-      map.add(this.markers)
+        group.marker = marker
+        added.push(marker)
+      }
+      map.remove(removed)
+      if (added.length) map.add(added)
+    }
+    clear() {
+      this.map.remove(this.groups.flatMap(({ marker }) => marker ?? []))
+      this.groups = []
     }
     setMap() {
       this.map.followers.delete(this.follow)
-      this.map.remove(this.markers)
+      this.clear()
     }
   }
 

@@ -15,7 +15,7 @@ import { SharedStream } from '../sharedStream.ts'
 import type { World } from '../World.ts'
 import { findOwn } from './collection.ts'
 
-const MAIN_CHAT = 'chat'
+export const MAIN_CHAT = 'chat'
 /** How long a turn that has ended is still known by its `streamId`. */
 const REPEATED_WITHIN_MS = 10 * 60_000
 
@@ -25,7 +25,8 @@ interface RunningTurn {
 }
 
 /** Chats beside a diary or a goal ask for their history without a name, so they are kept in the main one. */
-const chatOf = (sessionId?: string | null) => (!sessionId || /^(diary|goal):/.test(sessionId) ? MAIN_CHAT : sessionId)
+export const chatOf = (sessionId?: string | null) =>
+  !sessionId || /^(diary|goal):/.test(sessionId) ? MAIN_CHAT : sessionId
 
 export function chatRoutes(world: World) {
   const table = messagesOf(world)

@@ -55,8 +55,7 @@ const APP_PICK = {
 const table = (world: World) => world.records.table<Digest>('dailyDigests')
 
 /** Every second day recommends an app. */
-const pickOf = (date: string) =>
-  Math.floor(Date.parse(date) / DAY_MS) % 2 === Math.floor(Date.now() / DAY_MS) % 2 ? BOOK_PICK : APP_PICK
+const pickOf = (date: string) => (Math.floor(Date.parse(date) / DAY_MS) % 2 ? APP_PICK : BOOK_PICK)
 
 /** The newest first; what is being made is ready after a while. */
 export const digestsOf = (world: World, userId: string) =>
