@@ -55,7 +55,7 @@ export function DayChat() {
   }, [pageActive])
 
   const { messages } = conversation
-  const { today, openingDay } = useHomeDay({ isVisible: visible, messageCount: messages.length })
+  const { today, openedOn, openingDay } = useHomeDay({ isVisible: visible, messageCount: messages.length })
   const review = usePrependedReview(pageActive)
   const dayAnchor = openingDay && `[data-chat-scroll-anchor="${openingDay}"]`
   const hint = (
@@ -63,7 +63,7 @@ export function DayChat() {
       <JourneyHint page="assistant" />
     </div>
   )
-  const dayIndex = todayIndex(messages, today)
+  const dayIndex = todayIndex(messages, today, openedOn)
   return (
     <main data-theme-page className="relative flex h-full flex-col">
       <HomeHeader title={clampAssistantName(name)} onSearch={() => appRouter.push('/search')} picked={picked} />

@@ -11,11 +11,12 @@ function isFirstOpening(): boolean {
 }
 
 /**
- * Today, and the day at whose beginning the chat opens: only its first opening does. A home kept open past midnight
+ * Today, the day on which the home was opened, and the one at whose beginning the chat opens: only its first opening does. A home kept open past midnight
  * learns of the new day when the user comes back to it, or says something.
  */
 export function useHomeDay({ isVisible, messageCount }: { isVisible: boolean; messageCount: number }) {
   const [today, setToday] = useState(() => toLocalDateKey())
+  const [openedOn] = useState(today)
   const [openingDay, setOpeningDay] = useState(() => (isFirstOpening() ? toLocalDateKey() : undefined))
   useEffect(() => {
     const frame = requestAnimationFrame(() => setToday(toLocalDateKey()))
@@ -30,5 +31,5 @@ export function useHomeDay({ isVisible, messageCount }: { isVisible: boolean; me
     })
     return () => cancelAnimationFrame(frame)
   }, [isVisible])
-  return { today, openingDay }
+  return { today, openedOn, openingDay }
 }

@@ -1,5 +1,6 @@
 import { BookOpen, NotebookPen, PenLine, SquareCheck, Target, type LucideIcon } from 'lucide-react'
 import { memorySegmentHref } from '@/core/pages/pageSegments'
+import { truncateText } from '@/core/text/plainText'
 import type { Milestone } from '@/services/MilestonesApi'
 
 export const MILESTONE_CATEGORIES: Readonly<Record<string, { label: string; color: string }>> = {
@@ -39,6 +40,6 @@ const MOST_TAGS = 3
 const TAG_LENGTH = 12
 
 export function parseTags(text: string): string[] {
-  const pieces = text.split(/[,，、\s]+/).map((piece) => piece.slice(0, TAG_LENGTH))
+  const pieces = text.split(/[,，、\s]+/).map((piece) => truncateText(piece, TAG_LENGTH, ''))
   return [...new Set(pieces.filter(Boolean))].slice(0, MOST_TAGS)
 }

@@ -12,6 +12,7 @@ import { StarTrack } from './StarTrack'
 test.each([
   ['产品, 产品，版本、复盘 x', ['产品', '版本', '复盘']],
   ['长'.repeat(20), ['长'.repeat(12)]],
+  ['一二三四五六七八九十甲🌊乙', ['一二三四五六七八九十甲🌊']],
   [' ，, ', []],
 ])('the tags %j', (text, tags) => expect(parseTags(text)).toEqual(tags))
 

@@ -2,6 +2,7 @@ import { Suspense } from 'react'
 import { useAuth } from '@/auth/useAuth'
 import { formatDateKeyLabel } from '@/core/text/dateTexts'
 import { lazyOrElse } from '@/ui/page/lazyOrElse'
+import { Skeleton } from '@/ui/page/Skeleton'
 
 const DayCards = lazyOrElse(async () => (await import('./DayCards')).DayCards)
 const StreakDays = lazyOrElse(async () => (await import('./StreakDays')).StreakDays)
@@ -15,7 +16,8 @@ export const DayBlock = ({ today }: { today: string }) => (
       className="absolute -top-[calc(var(--header-height)+var(--safe-area-top))] tablet:top-0"
     />
     <TodayDivider today={today} />
-    <Suspense>
+    {/* As high as the row that nearly every day has: the day's line stays where it is. */}
+    <Suspense fallback={<Skeleton className="mx-auto h-touch w-2/3 rounded-full" />}>
       <DayCards today={today} />
     </Suspense>
   </section>

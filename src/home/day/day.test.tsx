@@ -24,10 +24,11 @@ afterEach(() => {
 test.each([
   ['before today’s first message', ['2026-03-11T20:00:00', '2026-03-12T08:00:00', '2026-03-12T09:00:00'], 1],
   ['after the last one when none is of today', ['2026-03-10T20:00:00', '2026-03-11T20:00:00'], 2],
-  ['before one that has no time yet', ['2026-03-11T20:00:00', ''], 1],
-])('the day stands %s', (_, times, index) => {
+  ['before its greeting', ['2026-03-11T20:00:00', ''], 1],
+  ['after the greeting of an earlier day', ['', '2026-03-12T08:00:00'], 1, '2026-03-09'],
+])('the day stands %s', (_, times, index, openedOn = TODAY) => {
   const messages = times.map((createdAt, at) => ({ id: String(at), createdAt }) as ChatMessage)
-  expect(todayIndex(messages, TODAY)).toBe(index)
+  expect(todayIndex(messages, TODAY, openedOn)).toBe(index)
 })
 
 test.each([

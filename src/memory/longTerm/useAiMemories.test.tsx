@@ -46,6 +46,8 @@ test('a memory whose answer was lost stands there once, as it was corrected afte
   const server = createTestServer()
   const { id } = await signInTo(server)
   const onClose = vi.fn()
+  // As on a phone: where the editor takes the focus, this DOM tells it of its own change in the middle of it.
+  vi.stubGlobal('innerWidth', 390)
   render(<AiMemoryEditorSheet onClose={onClose} />)
   const write = (text: string) => {
     const paper = EditorView.findFromDOM(screen.getByRole('textbox'))!

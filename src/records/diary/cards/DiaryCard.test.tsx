@@ -1,5 +1,7 @@
-import { act, fireEvent, render, screen } from '@testing-library/react'
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { toast } from 'sonner'
 import { apiClient } from '@/core/http/apiClient'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { signInTo } from '@/core/session/testSession'
 import { clearAllData } from '@/localdata/db'
@@ -30,6 +32,16 @@ test('a card whose diary is gone says so when it is tapped, and lives again with
   await DiariesApi.restore(id)
   await act(() => DIARIES.fetchPage(1, 20))
   expect(screen.getByText('江边起雾')).toBeTruthy()
+})
+
+test('a card that can’t be opened without a link says so, and stays', async () => {
+  const refuse = vi.spyOn(toast, 'error')
+  networkStatusMonitor.holdOffline(true)
+  render(<DiaryCard inChat card={{ type: 'diary', id: 'x', content: '江边起雾' }} />)
+  fireEvent.click(screen.getByText('记忆 · 日记 — 查看完整日记'))
+  await waitFor(() => expect(refuse).toHaveBeenCalledWith('暂时打不开，请检查网络后重试'))
+  expect(screen.getByText('江边起雾')).toBeTruthy()
+  networkStatusMonitor.holdOffline(false)
 })
 
 test.each([

@@ -1,9 +1,10 @@
 import { ArrowUpRight } from 'lucide-react'
+import { toast } from 'sonner'
 import type { ChatCardProps } from '@/chat/cards/ChatCard'
 import { IconTile } from '@/chat/cards/content/IconTile'
 import { MessageCardShell } from '@/chat/cards/MessageCardShell'
 import { useToday } from '@/core/activity/useToday'
-import { ApiError } from '@/core/http/ApiError'
+import { isNotFound } from '@/core/http/ApiError'
 import { MarkdownRenderer } from '@/markdown/MarkdownRenderer'
 import { ImagePlaceholder } from '@/media/images/ImagePlaceholder'
 import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
@@ -52,8 +53,8 @@ export function DiaryCard({ card, inChat = false }: ChatCardProps) {
       await DiariesApi.getById(id)
       openDiary(id, diaryTitle({ date, time }, today))
     } catch (failure) {
-      const isGoneNow = failure instanceof ApiError && failure.status === 404
-      if (isGoneNow) useDeletedDiariesStore.getState().markAsDeleted(id)
+      if (isNotFound(failure)) useDeletedDiariesStore.getState().markAsDeleted(id)
+      else toast.error('暂时打不开，请检查网络后重试')
     }
   }
   if (isGone) return <MessageCardShell deleted inChat={inChat} />

@@ -35,11 +35,11 @@ export function FootprintPlaceSheet({ points = [], onClose }: FootprintPlaceShee
       onClose={onClose}
       title={placeTitle(points)}
       subtitle={`共 ${counts.join(' · ')}`}
-      className="max-h-[85dvh] data-[sheet-presentation=drawer]:w-160"
+      className="max-h-[85dvh]"
       // One goes on looking at the map.
       maskClassName="bg-transparent"
     >
-      <ul className="grid grid-cols-3 gap-2 tablet:grid-cols-5">
+      <ul className="grid grid-cols-3 gap-2">
         {points.map((point) => (
           <li key={point.id} className="aspect-square overflow-hidden rounded-inner">
             {isPhoto(point) ? <PhotoTile photo={point} onOpen={() => openPhoto(point)} /> : <DiaryTile diary={point} />}

@@ -4,6 +4,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { TagsApi } from '@/services/TagsApi'
 import { cn } from '@/ui/cn'
+import { afterComposing } from '@/ui/form/afterComposing'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { offerTags, tagForEnter } from './chooseTag'
 
@@ -73,14 +74,13 @@ export function DiaryTagInput({ tags, onChange }: DiaryTagInputProps) {
             setQuery(event.target.value)
             setIsOpen(true)
           }}
-          onKeyDown={(event) => {
-            if (event.nativeEvent.isComposing) return
+          onKeyDown={afterComposing((event) => {
             if (event.key === 'Enter') {
               event.preventDefault()
               if (query.trim()) add(tagForEnter(all, tags, query))
             }
             if (event.key === 'Escape') close()
-          }}
+          })}
         />
         {isOpen && (names.length > 0 || newName) && (
           <div

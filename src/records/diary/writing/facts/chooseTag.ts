@@ -14,8 +14,9 @@ export function offerTags(all: readonly string[], chosen: readonly string[], que
   return { names: names.slice(0, ROOM), newName: names.length || !wanted ? undefined : wanted }
 }
 
-/** What Enter takes: the first tag with exactly these letters in it, else the words themselves. */
+/** What Enter takes: the tag of this very name, the first one with exactly these letters in it, or the words themselves. */
 export function tagForEnter(all: readonly string[], chosen: readonly string[], query: string): string | undefined {
   const wanted = query.trim()
-  return wanted ? (all.find((name) => !chosen.includes(name) && name.includes(wanted)) ?? wanted) : undefined
+  if (!wanted || all.includes(wanted)) return wanted || undefined
+  return all.find((name) => !chosen.includes(name) && name.includes(wanted)) ?? wanted
 }

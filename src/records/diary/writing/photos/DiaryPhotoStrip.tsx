@@ -1,11 +1,13 @@
 import { Plus, X } from 'lucide-react'
-import { useRef } from 'react'
+import { useRef, type DragEvent } from 'react'
+import { hasDraggedFiles } from '@/services/uploads/folders/readDroppedItems'
 import { cn } from '@/ui/cn'
 import { moveOnto, SortableList, useSortableItem } from '@/ui/lists/SortableList'
 import { Spinner } from '@/ui/page/Spinner'
 import { DiaryImage } from '../../reading/DiaryImage'
 import { openDiaryPhotos, withoutDeletedPhotos } from '../../reading/diaryPhotos'
 import type { DiaryFormPhoto } from '../diaryForm'
+import { takePhotos } from '../text/DiaryTextEditor'
 
 interface DiaryPhotoStripProps {
   photos: readonly DiaryFormPhoto[]
@@ -20,7 +22,13 @@ export function DiaryPhotoStrip({ photos, onChange, uploading, onPick }: DiaryPh
   const picker = useRef<HTMLInputElement>(null)
   const find = (id: string) => photos.find((photo) => photo.id === id)!
   return (
-    <div className="grid grid-cols-[repeat(auto-fill,minmax(3rem,1fr))] gap-2 tablet:grid-cols-[repeat(auto-fill,minmax(4.25rem,1fr))]">
+    <div
+      className="grid grid-cols-[repeat(auto-fill,minmax(3rem,1fr))] gap-2 tablet:grid-cols-[repeat(auto-fill,minmax(4.25rem,1fr))]"
+      onDragOver={(event) => {
+        if (takesOver(event)) event.dataTransfer.dropEffect = 'copy'
+      }}
+      onDrop={(event) => takesOver(event) && takePhotos(event.dataTransfer, onPick)}
+    >
       <SortableList
         isGrid
         ids={photos.map(({ id }) => id)}
@@ -67,6 +75,13 @@ export function DiaryPhotoStrip({ photos, onChange, uploading, onPick }: DiaryPh
       />
     </div>
   )
+}
+
+/** The browser would open what is dropped in place of the app. */
+function takesOver(event: DragEvent): boolean {
+  const isOurs = hasDraggedFiles(event.dataTransfer)
+  if (isOurs) event.preventDefault()
+  return isOurs
 }
 
 interface PhotoTileProps {

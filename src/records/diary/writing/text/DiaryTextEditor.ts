@@ -18,6 +18,7 @@ export interface TextFormats {
 
 interface DiaryTextEditorOptions {
   text: string
+  takesFocus?: boolean
   hint: string
   /** What the text is, for those who don't see it. */
   label?: string
@@ -83,6 +84,7 @@ export class DiaryTextEditor {
       }),
     })
     this.showFormats(this.view.state)
+    if (options.takesFocus) this.view.focus()
     return () => this.view.destroy()
   }
 
@@ -135,7 +137,8 @@ function writtenText(state: EditorState): string {
   return waiting ? text.slice(0, waiting.from) + text.slice(waiting.to) : text
 }
 
-function takePhotos(data: DataTransfer | null, onPhotos: (files: File[]) => void): boolean {
+/** False when there were none. */
+export function takePhotos(data: DataTransfer | null, onPhotos: (files: File[]) => void): boolean {
   const photos = Array.from(data?.files ?? []).filter(({ type }) => type.startsWith('image/'))
   if (photos.length) onPhotos(photos)
   return photos.length > 0

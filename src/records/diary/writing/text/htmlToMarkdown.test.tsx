@@ -17,6 +17,21 @@ test.each([
     '**粗**细\n下一行',
   ],
   [
+    'a table, whose cells stay apart',
+    '<table><thead><tr><th>项目</th><th>元</th><th>天</th></tr></thead><tbody><tr><td>房租</td><td><p>3200</p></td><td>15</td></tr></tbody></table>',
+    '项目 元 天\n房租 3200 15',
+  ],
+  [
+    'lines that only the look of their place had kept',
+    '<p style="margin: 0px; white-space: pre-wrap;">风大\n浪<b> 高</b></p><p style="white-space-collapse: preserve">回家\n睡觉</p>',
+    '风大\n浪 **高**\n\n回家\n睡觉',
+  ],
+  [
+    'notes with a `div` for each line',
+    '<div>买菜</div><div><span>做饭</span></div><div><br></div><div>洗碗</div>',
+    '买菜\n做饭\n\n洗碗',
+  ],
+  [
     'a page that wants to run something',
     '<p>好<a href="javascript:alert(1)">的</a><img src="x" onerror="alert(1)"></p>',
     '好的',

@@ -1,7 +1,7 @@
 /** Words copied from a web page or a document, with the markdown that keeps their look. */
 
 const BLOCKS =
-  'address article aside blockquote dd div dl dt fieldset figure figcaption footer form header main nav p pre section table tr ul ol li h1 h2 h3 h4 h5 h6 hr'
+  'address article aside blockquote dd div dl dt fieldset figure figcaption footer form header main nav p pre section table tr td th ul ol li h1 h2 h3 h4 h5 h6 hr'
 const isBlock = new Set(BLOCKS.split(' '))
 const isSkipped = new Set(['style', 'script', 'meta', 'link', 'title', 'head', 'template', 'noscript', 'svg'])
 
@@ -53,7 +53,9 @@ function blocksOf(parent: Element, indent: string): string[] {
   }
   const visit = (node: Node, look: Look) => {
     if (node.nodeType === Node.TEXT_NODE) {
-      words.push({ text: (node.textContent ?? '').replace(/[ \t\r\n]+/g, ' '), look })
+      const text = node.textContent ?? ''
+      for (const [at, line] of (keepsLines(node) ? text.split('\n') : [text]).entries())
+        words.push(...(at ? ['\n'] : []), { text: line.replace(/[ \t\r\n]+/g, ' '), look })
       return
     }
     if (!(node instanceof Element)) return
@@ -76,12 +78,21 @@ function blocksOf(parent: Element, indent: string): string[] {
   return lines
 }
 
+/** Browsers write into what they copy how its white space was drawn. */
+const keepsLines = ({ parentElement }: Node): boolean => {
+  const style = parentElement?.closest('[style*="white-space"]')?.getAttribute('style') ?? ''
+  return /white-space(?:-collapse)?:\s*(?:pre|break-spaces)/.test(style)
+}
+
 function blockLines(block: Element, tag: string, indent: string): string[] {
   if (tag === 'hr') return ['---', '']
   if (tag === 'ul' || tag === 'ol') return listLines(block, tag, indent)
   if (tag === 'pre') return ['```', block.textContent ?? '', '```', '']
   const inner = blocksOf(block, indent)
   if (tag === 'tr') return [inner.filter(Boolean).join(' ')]
+  // Notes and mails write each line into a `div`, an empty one as a break: no empty line belongs between them.
+  if (tag === 'div' && !block.querySelector(BLOCKS.replaceAll(' ', ',')))
+    return !inner.length && block.querySelector('br') ? [''] : trimEnd(inner)
   if (tag === 'blockquote') return [...trimEnd(inner).map((line) => `> ${line}`.trim()), '']
   if (/^h[1-6]$/.test(tag)) return [`${'#'.repeat(Number(tag[1]))} ${inner.join(' ').replaceAll('**', '').trim()}`, '']
   // Word writes its lists as paragraphs that begin with a dot or a number.
