@@ -7,6 +7,19 @@ const newDay = new Date(Date.parse(`${oldDay}T12:00`) + DAY_MS).toLocaleDateStri
 
 test.beforeEach(({ page }) => page.clock.install({ time: new Date(`${oldDay}T23:58`) }))
 
+test('a todo added after midnight to a list left open is one of the new day', async ({ page }) => {
+  const user = await prepareUser(page)
+  await page.goto('/goals?seg=todos')
+  await expect(page.getByText('今天还没有待办')).toBeVisible()
+  await page.clock.fastForward('03:00')
+  await page.getByRole('button', { name: '新建待办' }).click()
+  await page.getByRole('dialog').getByLabel('标题').fill('给绿萝换水')
+  await page.getByRole('button', { name: '创建' }).click()
+  await expect(page.getByRole('listitem').filter({ hasText: '给绿萝换水' })).toBeVisible()
+  const days = async () => (await user.get<{ date: string }[]>('/todos')).map(({ date }) => date.slice(0, 10))
+  await expect.poll(days).toEqual([newDay])
+})
+
 test('an empty diary page left open overnight is that of the new day, and the first letters stand in it', async ({
   page,
 }) => {
