@@ -40,7 +40,8 @@ export function chatRoutes(world: World) {
     const start = Math.max(end - limit, 0)
     return c.json({
       messages: messages.slice(start, end).map((message) => describeMessage(world, c, message)),
-      nextCursor: start > 0 ? messages[start]!.id : null,
+      // A moment, not a message: that one may be deleted before the next page is asked for.
+      nextCursor: start > 0 ? messages[start]!.timestamp : null,
       hasMore: start > 0,
     })
   }
@@ -48,8 +49,8 @@ export function chatRoutes(world: World) {
   routes.get('/chat-history', (c) => {
     const messages = chatMessages(c.var.userId, c.req.query('sessionId'))
     const cursor = c.req.query('cursor')
-    const before = cursor ? messages.findIndex(({ id }) => id === cursor) : messages.length
-    return page(c, messages, Math.max(before, 0), readNumber(c, 'limit', 30, 200) || 30)
+    const isOlder = ({ timestamp }: Message) => !cursor || timestamp < cursor
+    return page(c, messages, messages.map(isOlder).lastIndexOf(true) + 1, readNumber(c, 'limit', 30, 200) || 30)
   })
   routes.get('/chat-history/around', (c) => {
     const target = findOwn(table, c.var.userId, asText(c.req.query('messageId')), '消息')

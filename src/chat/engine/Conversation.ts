@@ -37,6 +37,16 @@ export interface Undelivered {
   isTold?: boolean
 }
 
+/** Messages far back, with what follows them still unknown. */
+interface FoundMessages {
+  /** The messages after this one stand at the end of the conversation, and are not shown here. */
+  lastId: string
+  isReadingOn: boolean
+  readOn: () => void
+  /** The reader goes back to the end. */
+  leave: () => void
+}
+
 /**
  * One conversation as its frame sees it. The assistant's is made by `useAssistantConversation`;
  * a cloud task and a group make their own. A function that is missing is not offered.
@@ -55,6 +65,8 @@ export interface Conversation {
   loadMore?: () => void
   /** Brings a message that lies far back into the list, with its surroundings. False when it is gone. */
   find?: (messageId: string) => Promise<boolean>
+  /** While the reader is there and has not read on to the end. */
+  found?: FoundMessages
   /** For lists that draw only a part of their rows: they scroll to a message themselves. */
   show?: (messageId: string) => void
 

@@ -44,6 +44,7 @@ export function useAssistantConversation(options: ChatControllerOptions & Openin
     hasMissedOlder: chat.hasMissedOlder,
     loadMore: () => void chat.loadMore(),
     find: chat.loadAround,
+    found: chat.found,
 
     send: (message) => sendComposedMessage(chat, message, sessionId),
     isReplying: chat.isLoading,

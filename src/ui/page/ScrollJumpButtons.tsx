@@ -10,6 +10,8 @@ interface ScrollJumpButtonsProps {
   /** The element that scrolls; when absent, whatever scrolls the page. */
   containerRef?: RefObject<HTMLElement | null>
   mode?: 'both' | 'bottom'
+  /** The bottom lies beyond what can be scrolled to. */
+  isEndAway?: boolean
   /** How much of the window's lower edge is covered, in pixels. */
   cover?: number
 }
@@ -20,8 +22,9 @@ type Jump = 'top' | 'bottom'
 
 /** Shows the way to the end towards which the user scrolls, and leaves soon after. */
 export function ScrollJumpButtons(props: ScrollJumpButtonsProps) {
-  const { threshold = 300, hideDelay = 2000, containerRef, mode = 'both', cover = 0 } = props
-  const [jump, setJump] = useState<Jump>()
+  const { threshold = 300, hideDelay = 2000, containerRef, mode = 'both', isEndAway, cover = 0 } = props
+  const [passed, setJump] = useState<Jump>()
+  const jump = isEndAway ? 'bottom' : passed
   const place = useRef<HTMLDivElement>(null)
   const step = useStepUp(place, jump !== undefined)
 

@@ -1,15 +1,17 @@
 import { apiClient } from '@/core/http/apiClient'
 import { db } from '@/localdata/db'
-import { addMessage } from '../../../../server/messages.ts'
+import { addMessage, messagesOf } from '../../../../server/messages.ts'
 import { createTestServer } from '../../../../server/testServer'
 import { putChatCard, useChatCardStore } from '../cards/store'
 import { mergeChatMessages } from '../messages/mergeChatMessages'
 import { normalizeChatMessages } from '../messages/normalizeChatMessages'
 import { useUiBlockStore } from '../messages/uiBlockStore'
 import type { ChatMessage } from '../types'
-import { ChatHistory, sinceCursor } from './ChatHistory'
+import { ChatHistory } from './ChatHistory'
 import { chatHistoryCache } from './chatHistoryCache'
 import { readChatSnapshot, writeChatSnapshot } from './chatSnapshots'
+import { withoutEarlyFailures } from './historyStretches'
+import { sinceCursor } from './newestPage'
 import { scrubPrivatizedFiles } from './privacyScrub'
 
 let server: ReturnType<typeof createTestServer>
@@ -365,6 +367,8 @@ test('a long copy shows its end, and goes on upwards without a server; nothing o
   await history.loadMore()
   await history.retryFirstPage()
   expect(textsOf(history)).toEqual(long(21, 60).map(({ content }) => content))
+  expect(await history.loadAround('m5')).toBe(true)
+  expect(textsOf(history)).toHaveLength(60)
   await history.refreshCopies()
   expect((await db.chatSnapshots.get('chat'))!.messages).toHaveLength(60)
 })
@@ -382,4 +386,96 @@ test('whoever reads back keeps what they read when the first page arrives', asyn
   expect(textsOf(history)).toEqual(Array.from({ length: 21 }, (_, at) => String(at + 26)))
   await history.loadMore()
   expect(textsOf(history)[0]).toBe('7')
+})
+
+/** Something was said each minute, and the conversation is open. */
+async function openLongTalk(count: number): Promise<{ history: ChatHistory; ids: string[] }> {
+  const userId = localStorage.getItem('userId')!
+  const common = { source: 'chat', sessionId: 'chat', goalId: null, role: 'user', type: 'text' } as const
+  const ids = long(1, count).map(({ content, createdAt }) => {
+    const fields = { ...common, content: content!, timestamp: createdAt!, createdAt }
+    return messagesOf(server.world).insert(userId, fields).id
+  })
+  const history = new ChatHistory({ sessionId: 'chat' })
+  await history.open()
+  return { history, ids }
+}
+/** The unbroken stretches of a talk that counts, as in "1-20 41-60". */
+function stretchesOf(messages: readonly ChatMessage[] = []): string {
+  const numbers = messages.map(({ content }) => Number(content))
+  const starts = numbers.filter((each, at) => each !== numbers[at - 1]! + 1)
+  const ends = numbers.filter((each, at) => each !== numbers[at + 1]! - 1)
+  return starts.map((start, at) => `${start}-${ends[at]}`).join(' ')
+}
+const shownIn = ({ store }: ChatHistory) => stretchesOf((store.getState().found ?? store.getState()).messages)
+const keptCopy = async () => stretchesOf((await db.chatSnapshots.get('chat'))?.messages)
+
+test('from what was found far back one reads on in both directions until nothing is missing', async () => {
+  const { history, ids } = await openLongTalk(140)
+  const older = history.loadMore()
+  await history.loadAround(ids[40]!)
+  await older
+  expect(shownIn(history)).toBe('31-50')
+  await history.loadMore()
+  expect(shownIn(history)).toBe('11-50')
+  // Deleted by another device: the message before it leads on.
+  messagesOf(server.world).remove(messagesOf(server.world).find(localStorage.getItem('userId')!, ids[49]!)!)
+  await history.readOn()
+  await history.readOn()
+  expect(shownIn(history)).toBe('11-49 51-69')
+  await history.refreshCopies()
+  expect(await keptCopy()).toMatch(/^1[02]1-140$/)
+  while (history.store.getState().found) await history.readOn()
+  await history.loadMore()
+  expect([shownIn(history), history.store.getState().hasMore]).toEqual(['1-49 51-140', false])
+})
+
+test('what is said while somebody reads far back stands at the end, and the end as it was left', async () => {
+  const { history, ids } = await openLongTalk(60)
+  await history.loadAround(ids[4]!)
+  await say('61')
+  await history.sync()
+  history.setMessages((messages) => [...messages, message('user-temp-1', { content: '62' })])
+  expect(shownIn(history)).toBe('1-14')
+  history.leaveFound()
+  expect(shownIn(history)).toBe('41-62')
+})
+
+test('an old card that has changed waits for its page; what was written long ago without a link is there at once', async () => {
+  const { history, ids } = await openLongTalk(60)
+  const userId = localStorage.getItem('userId')!
+  const table = messagesOf(server.world)
+  for (const at of [5, 50]) table.update(table.find(userId, ids[at]!)!, { quotedMessageId: ids[0] })
+  addMessage(server.world, userId, { sessionId: 'chat', content: '0', createdAt: '2025-12-31T00:00:00.000Z' })
+  await history.sync()
+  expect(shownIn(history)).toBe('0-0 41-60')
+  expect(history.store.getState().messages[11]!.quotedMessageId).toBe(ids[0])
+})
+
+test('whoever reads back before the first page is there misses nothing, also past a message that was deleted', async () => {
+  const { history: before } = await openLongTalk(140)
+  await before.loadMore()
+  await before.loadMore()
+  before.close()
+  await vi.waitFor(async () => expect(await keptCopy()).toBe('81-140'))
+  const restore = server.fail({ path: '/ai/chat-history', delay: 200 })
+  const history = new ChatHistory({ sessionId: 'chat' })
+  const opening = history.open()
+  await vi.waitFor(() => expect(shownIn(history)).toBe('121-140'))
+  await history.loadMore()
+  await opening
+  restore()
+  expect(shownIn(history)).toBe('101-140')
+  await history.loadMore()
+  const [first] = history.store.getState().messages
+  await apiClient.delete(`/ai/messages/${first!.id}`)
+  history.removeMessages([first!.id])
+  await history.loadMore()
+  expect(shownIn(history)).toBe('61-80 82-140')
+})
+
+test('a question that failed long ago is shown when the list has reached its place', () => {
+  const messages = [failed('user-temp-1'), message('m')]
+  expect(withoutEarlyFailures(messages, true)).toEqual([messages[1]])
+  expect(withoutEarlyFailures(messages, false)).toBe(messages)
 })

@@ -1,34 +1,42 @@
 import { createStore } from 'zustand/vanilla'
+import { isNotFound } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { inTime } from '@/localdata/inTime'
 import { AiApi } from '@/services/AiApi'
 import { appendNewChatMessages, mergeChatMessages } from '../messages/mergeChatMessages'
-import { isClientOnlyMessageId, isGreetingId, rowKeyOf } from '../messages/messageIds'
 import { isHistorySessionId, normalizeChatMessages } from '../messages/normalizeChatMessages'
 import { noteChoices } from '../messages/uiBlockStore'
-import { failReply } from '../reply/replyText'
-import type { ChatMessage, ReplyMessage } from '../types'
+import type { ChatMessage } from '../types'
 import {
   chatHistoryCache,
   dropCachedSessionsWithFiles,
   dropSessionCache,
   type ChatHistoryPage,
 } from './chatHistoryCache'
-import { readChatSnapshot, writeChatSnapshot } from './chatSnapshots'
 import { currentChatUserId } from './currentChatUserId'
+import { PAGE_SIZE, readAround, readFirstPage, readPage } from './historyPages'
+import {
+  allMessages,
+  isFromServer,
+  isShared,
+  unreachedOf,
+  withChange,
+  withOlderPage,
+  withPage,
+  type HistoryStretches,
+} from './historyStretches'
+import { isFailedQuestion, isUnsettled, sinceCursor, withNewestPage } from './newestPage'
 import { scrubPrivatizedFiles, type PrivacyChange } from './privacyScrub'
-import { buildSessionGreeting, type ChatSurface } from './sessionGreeting'
+import type { ChatSurface } from './sessionGreeting'
+import { StoredHistory } from './StoredHistory'
 
-const PAGE_SIZE = 20
 const SYNC_SIZE = 200
-/** So many messages of a conversation the device keeps. */
-const MAX_STORED = 500
-const SNAPSHOT_DELAY_MS = 1_500
-const SYNC_OVERLAP_MS = 10_000
 
-interface ChatHistoryState extends ChatHistoryPage {
+interface ChatHistoryState extends HistoryStretches {
   isInitializing: boolean
   isLoadingMore: boolean
+  /** What follows on what was found is on its way. */
+  isReadingOn: boolean
   /** The next older page did not come. */
   hasMissedOlder: boolean
   /** The newest page did not come: the conversation may be long or empty. */
@@ -38,36 +46,6 @@ interface ChatHistoryState extends ChatHistoryPage {
 /** Names a conversation: caches, snapshots and running loads go by it. */
 export const chatSessionKey = ({ sessionId, scene, diaryContext, goalContext }: ChatSurface): string =>
   sessionId || `scene:${scene ?? ''}:${diaryContext?.id ?? goalContext?.id ?? ''}`
-
-/** From when on to ask for news: a little before the latest message, in case two were written at once. */
-export function sinceCursor(messages: readonly ChatMessage[]): string {
-  const times = messages.map(({ createdAt }) => Date.parse(createdAt ?? '')).filter((time) => !Number.isNaN(time))
-  const latest = Date.now() - SYNC_OVERLAP_MS
-  return new Date(Math.min(latest, times.length ? Math.max(...times) : latest)).toISOString()
-}
-
-/** What this device alone knows: a page from the server must not wipe it away. */
-const isUnsettled = ({ sending, isStreaming, offlineQueued }: ChatMessage): boolean =>
-  Boolean(sending || isStreaming || offlineQueued)
-
-/**
- * A question that failed is nowhere but here. A recording is not among them: its sound does not outlive the page, and
- * those that wait have a queue of their own.
- */
-const isFailedQuestion = ({ id, role, type, error }: ChatMessage): boolean =>
-  role === 'user' && type !== 'voice' && Boolean(error) && isClientOnlyMessageId(id)
-
-/** An answer that was stopped or broke off: until the server's copy of it comes, these are its only words. */
-const isBrokenReply = ({ id, role, type, content, error }: ChatMessage): boolean =>
-  role === 'assistant' && type === 'bot' && Boolean(error && content?.trim()) && isClientOnlyMessageId(id)
-
-/** A message that was under way when the copy was made has ended with its page. */
-function settleLeftover(message: ChatMessage): ChatMessage {
-  if (message.isStreaming) return { ...failReply(message as ReplyMessage), isCutOff: true }
-  // As the server's page will bring it: long ones are cut from the start, not when the page arrives.
-  if (message.type === 'bot' && !message.error) return { ...message, type: 'text' }
-  return message.sending && !message.offlineQueued ? { ...message, sending: false, error: true } : message
-}
 
 /**
  * The messages of one conversation of one user. It belongs to both for good: an answer that comes
@@ -79,8 +57,10 @@ export class ChatHistory {
     messages: [],
     cursor: null,
     hasMore: true,
+    found: undefined,
     isInitializing: true,
     isLoadingMore: false,
+    isReadingOn: false,
     hasMissedOlder: false,
     hasMissedFirstPage: false,
   }))
@@ -92,13 +72,9 @@ export class ChatHistory {
   private isLoadingFirstPage = false
   private isOpen = false
   private opening: Promise<void> | undefined
-  /** The device's copy before what is shown. */
-  private older: ChatMessage[] = []
   /** Ids of what came from the server or from a copy. Everything else was written here. */
   private copied = new Set<string>()
-  /** Questions of the copy that were on their way when it was made. If they never arrived, they are back as drafts. */
-  private leftover = new Set<string>()
-  private snapshotTimer: ReturnType<typeof setTimeout> | undefined
+  private readonly stored: StoredHistory
 
   /** An answer that was on its way while they were deleted may still bring them. */
   private readonly deleted = new Set<string>()
@@ -108,9 +84,10 @@ export class ChatHistory {
   constructor(private surface: ChatSurface) {
     this.key = chatSessionKey(surface)
     this.sessionId = isHistorySessionId(surface.sessionId) ? surface.sessionId : undefined
+    this.stored = new StoredHistory(this.key, this.userId)
     this.store.subscribe((now, before) => {
       const isSame = now.messages === before.messages && now.cursor === before.cursor && now.hasMore === before.hasMore
-      if (!isSame) this.scheduleSnapshot()
+      if (!isSame) this.stored.writeSoon(now)
     })
   }
 
@@ -131,7 +108,7 @@ export class ChatHistory {
       return
     }
     this.isLoadingFirstPage = true
-    const reading = this.readSnapshot()
+    const reading = this.stored.read()
     const stored = await inTime(reading)
     // Questions that never arrived stand in the copy only, which is soon written over.
     if (!stored) void reading.then((late) => this.isStillMine() && this.addUnsent(late?.messages ?? []))
@@ -150,7 +127,7 @@ export class ChatHistory {
   }
 
   private addUnsent(messages: readonly ChatMessage[]): void {
-    const unsent = messages.filter((message) => isFailedQuestion(message) && !this.leftover.has(message.id))
+    const unsent = messages.filter((message) => isFailedQuestion(message) && !this.stored.leftover.has(message.id))
     if (unsent.length) this.setMessages((shown) => mergeChatMessages(shown, unsent))
   }
 
@@ -159,7 +136,7 @@ export class ChatHistory {
     // At the next visit these are a copy like any other.
     this.copied = new Set(this.store.getState().messages.map(({ id }) => id))
     chatHistoryCache.drop(this.userId, this.key)
-    if (this.snapshotTimer) void this.writeSnapshot()
+    void this.stored.writeNow()
   }
 
   /** For a surface that shows nothing but what is written there. */
@@ -167,11 +144,8 @@ export class ChatHistory {
     this.store.setState({ isInitializing: false, hasMore: false })
   }
 
-  setMessages = (next: ChatMessage[] | ((messages: ChatMessage[]) => ChatMessage[])): void => {
-    const { messages } = this.store.getState()
-    const changed = typeof next === 'function' ? next(messages) : next
-    if (changed !== messages) this.store.setState({ messages: changed })
-  }
+  setMessages = (change: (messages: ChatMessage[]) => ChatMessage[]): void =>
+    this.store.setState((state) => withChange(state, change))
 
   removeMessages = (ids: readonly string[]): void => {
     ids.forEach((id) => this.deleted.add(id))
@@ -182,16 +156,19 @@ export class ChatHistory {
     messages.filter(({ id }) => !this.deleted.has(id))
 
   loadMore = async (): Promise<void> => {
-    const { isLoadingMore, hasMore } = this.store.getState()
-    if (isLoadingMore || !hasMore) return
-    // Without a server the device's copy goes on.
-    if (this.store.getState().hasMissedFirstPage && this.showOlderStored()) return
+    const { isLoadingMore, found, hasMissedFirstPage } = this.store.getState()
+    if (isLoadingMore || !this.shown().hasMore) return
+    // Without a server, or before it answers, the device's copy goes on.
+    if (!found && (hasMissedFirstPage || this.isLoadingFirstPage) && this.showOlderStored()) return
     this.store.setState({ isLoadingMore: true })
     try {
+      // Only the newest page tells whether what stands here reaches up to it.
+      if (hasMissedFirstPage) await this.retryFirstPage()
+      await this.opening
       await this.loadOlderPage()
       this.store.setState({ hasMissedOlder: false })
     } catch (failure) {
-      if (this.showOlderStored()) return
+      if (!found && this.showOlderStored()) return
       appLogger.error('[Chat] Failed to load more messages', { error: String(failure) })
       this.store.setState({ hasMissedOlder: true })
     } finally {
@@ -199,24 +176,66 @@ export class ChatHistory {
     }
   }
 
-  /** Brings a message that lies far back into the list, with its surroundings; false when it is gone. */
+  /** Brings a message that lies far back into view, with its surroundings; false when it is gone. */
   loadAround = async (messageId: string): Promise<boolean> => {
-    // The first page decides what stays of the device's copy: what is found must not come before it.
     await this.opening
-    const page = await AiApi.getChatHistoryAround({ messageId, limit: PAGE_SIZE })
-    const found = await normalizeChatMessages(page.messages)
-    if (!this.isStillMine() || !found.length) return false
-    this.receive(found)
-    return true
+    try {
+      const page = await readAround(messageId)
+      if (!this.isStillMine() || !page.messages.length) return false
+      this.take(page)
+      return true
+    } catch (failure) {
+      if (isNotFound(failure) || !this.showFromDevice(messageId)) throw failure
+      return true
+    }
+  }
+
+  /** Goes on below what was found far back. */
+  readOn = async (): Promise<void> => {
+    const last = this.store.getState().found?.messages.at(-1)
+    if (!last || this.store.getState().isReadingOn) return
+    this.store.setState({ isReadingOn: true })
+    try {
+      const page = await readAround(last.id, 2 * PAGE_SIZE).catch((failure: unknown) => {
+        if (!isNotFound(failure)) throw failure
+      })
+      if (!this.isStillMine()) return
+      // Deleted elsewhere: the one before it leads on.
+      if (!page?.messages.length) this.removeMessages([last.id])
+      // Meanwhile the reader may have gone elsewhere.
+      else if (isShared(this.store.getState().found?.messages ?? [], [last])) this.take(page)
+    } catch (failure) {
+      appLogger.warnUnlessTransient('[Chat] Failed to load later messages', failure)
+    } finally {
+      this.store.setState({ isReadingOn: false })
+    }
+  }
+
+  /** Back to the end of the conversation. */
+  leaveFound = (): void => this.store.setState({ found: undefined })
+
+  private shown(): ChatHistoryPage {
+    const state = this.store.getState()
+    return state.found ?? state
+  }
+
+  private take(page: ChatHistoryPage): void {
+    const messages = this.accept(page.messages)
+    this.store.setState((state) => withPage(state, { ...page, messages }))
+    noteChoices(allMessages(this.store.getState()))
+    this.updateCache()
   }
 
   /** Fetches the newest page anew: something was written into the conversation besides it. */
   refresh = async (failureLog: string): Promise<void> => {
     chatHistoryCache.drop(this.userId, this.key)
     try {
-      const page = await AiApi.getChatHistory({ sessionId: this.sessionId, limit: PAGE_SIZE })
-      const newest = await normalizeChatMessages(page.messages)
-      if (this.isStillMine()) this.receive(newest)
+      const page = await readPage(this.sessionId)
+      if (!this.isStillMine()) return
+      // So much may have been said that the page doesn't reach down to what is known.
+      const isConnected = !page.messages.length || isShared(this.store.getState().messages, page.messages)
+      if (isConnected) this.receive(page.messages)
+      else this.show(page)
     } catch (failure) {
       appLogger.warn(failureLog, { error: String(failure) })
     }
@@ -256,7 +275,7 @@ export class ChatHistory {
         chatHistoryCache.drop(this.userId, this.key)
         appLogger.warn('[Chat] 增量同步批次已达上限，已作废缓存', { count: messages.length })
       }
-      const news = await normalizeChatMessages(messages)
+      const news = await this.withoutUnreached(await normalizeChatMessages(messages))
       if (!this.isStillMine()) return
       if (news.length) {
         this.receive(news)
@@ -268,24 +287,32 @@ export class ChatHistory {
     }
   }
 
+  /** What another device wrote without a link is old and new at once: it stands in the newest page. */
+  private async withoutUnreached(news: ChatMessage[]): Promise<ChatMessage[]> {
+    const unreached = new Set(unreachedOf(this.store.getState(), news))
+    if (!unreached.size) return news
+    const { messages } = await readPage(this.sessionId)
+    return news.filter((message) => !unreached.has(message) || isShared(messages, [message]))
+  }
+
   /**
    * After a turn or a deletion the copies are outdated. The device's one is replaced at once: if the app is
    * closed now, the answer is there again at the next start, also without a link.
    */
   refreshCopies = async (): Promise<void> => {
     await dropSessionCache(this.userId, this.key)
-    await this.writeSnapshot()
+    await this.stored.write(this.store.getState())
   }
 
   applyPrivacyChange(change: PrivacyChange): void {
     if (!change.fileIds?.length) return
-    const before = this.store.getState().messages
+    const before = allMessages(this.store.getState())
     this.setMessages((messages) => scrubPrivatizedFiles(messages, change))
-    this.older = scrubPrivatizedFiles(this.older, change)
+    this.stored.scrub(change)
     dropCachedSessionsWithFiles(new Set(change.fileIds))
     if (change.isDeleted) return
     if (!change.privacy) return void this.bringFilesBack(before)
-    const { messages } = this.store.getState()
+    const messages = allMessages(this.store.getState())
     messages.forEach((message, at) => message !== before[at] && this.bereft.add(message.id))
   }
 
@@ -293,17 +320,26 @@ export class ChatHistory {
   private async bringFilesBack(messages: readonly ChatMessage[]): Promise<void> {
     const bereft = messages.filter(({ id, privacyLocked }) => privacyLocked || this.bereft.has(id))
     for (const { id } of bereft)
-      await this.loadAround(id).catch((failure: unknown) =>
-        appLogger.warnUnlessTransient('[Chat] 恢复移出隐私空间的文件失败（忽略）', failure),
-      )
+      try {
+        const { messages: around } = await readAround(id)
+        const shown = allMessages(this.store.getState())
+        this.receive(around.filter((message) => isShared(shown, [message])))
+      } catch (failure) {
+        appLogger.warnUnlessTransient('[Chat] 恢复移出隐私空间的文件失败（忽略）', failure)
+      }
   }
 
   /** Brings what the server has sent into the list. */
   private receive(incoming: ChatMessage[]): void {
+    const messages = this.accept(incoming)
+    this.setMessages((shown) => mergeChatMessages(shown, messages))
+    noteChoices(allMessages(this.store.getState()))
+  }
+
+  private accept(incoming: ChatMessage[]): ChatMessage[] {
     const messages = this.withoutDeleted(incoming)
     messages.forEach(({ id }) => this.copied.add(id))
-    this.setMessages((shown) => mergeChatMessages(shown, messages))
-    noteChoices(this.store.getState().messages)
+    return messages
   }
 
   private isStillMine = (): boolean => currentChatUserId() === this.userId
@@ -311,46 +347,31 @@ export class ChatHistory {
   /** Takes over the server's newest page. Older messages that are being read stay. */
   private show({ messages: incoming, cursor, hasMore }: ChatHistoryPage): void {
     const page = this.withoutDeleted(incoming)
-    const shown = this.store.getState().messages
-    const inPage = new Set(page.map(({ id }) => id))
-    const isConnected = shown.some(({ id }) => inPage.has(id))
-    if (!isConnected) this.older = []
-    const start = page[0]?.createdAt ?? ''
-    const isKept = (message: ChatMessage): boolean => {
-      const { id, createdAt = '' } = message
-      // It only stood in for the page.
-      if (isGreetingId(id)) return inPage.has(id)
-      // What was written here meanwhile may be younger than the page. A copy that the page lacks was deleted elsewhere.
-      if (inPage.has(id) || !this.copied.has(id) || isUnsettled(message)) return true
-      if (isFailedQuestion(message) && !this.leftover.has(id)) return true
-      return isConnected && createdAt < start
-    }
-    let hasQuestion = false
-    const kept = shown.filter((message) => {
-      const isStaying = isKept(message) || (hasQuestion && isBrokenReply(message))
-      if (message.role === 'user') hasQuestion = isStaying
-      return isStaying
+    const { messages: shown, cursor: olderCursor } = this.store.getState()
+    const isConnected = isShared(shown, page)
+    if (!isConnected) this.stored.forgetOlder()
+    const first = shown.find(isFromServer)
+    const isLonger = isConnected && first && !isShared([first], page)
+    this.store.setState({
+      messages: withNewestPage(shown, page, this.copied, this.stored.leftover),
+      // Who has read further up goes on from there.
+      ...((!isLonger || !olderCursor) && { cursor, hasMore }),
+      isInitializing: false,
+      hasMissedOlder: false,
     })
-    const merged = mergeChatMessages(kept, page)
-    const standing = new Set(kept.map(rowKeyOf))
-    const lastKnown = merged.map((each) => inPage.has(each.id) && standing.has(rowKeyOf(each))).lastIndexOf(true)
-    // It stands behind the page, however wrong the device's clock is. What began a long turn is older than a short page.
-    const newer = new Set(merged.filter(({ id }, at) => at > lastKnown && !inPage.has(id) && !this.copied.has(id)))
-    const messages = [...merged.filter((message) => !newer.has(message)), ...newer]
-    this.store.setState({ messages, cursor, hasMore, isInitializing: false, hasMissedOlder: false })
     this.since = sinceCursor(page)
   }
 
   /** The last messages of the device's copy. The others are drawn when the list is scrolled there. */
-  private showStored({ messages, cursor, hasMore }: ChatHistoryPage): void {
+  private showStored({ messages, hasMore }: ChatHistoryPage): void {
     const own = this.store.getState().messages
-    const recent = messages.slice(-PAGE_SIZE)
-    this.older = messages.slice(0, -PAGE_SIZE)
+    const recent = this.stored.open(messages, PAGE_SIZE)
     this.copied = new Set(recent.map(({ id }) => id))
     this.store.setState({
       messages: appendNewChatMessages(recent, own),
-      cursor,
-      hasMore: hasMore || this.older.length > 0,
+      // That of the copy belongs to its beginning, which isn't shown.
+      cursor: null,
+      hasMore: hasMore || messages.length > recent.length,
       isInitializing: false,
     })
     this.since = sinceCursor(recent)
@@ -359,61 +380,43 @@ export class ChatHistory {
   /** False when the device has no older ones. */
   private showOlderStored(): boolean {
     const { messages } = this.store.getState()
-    const older = this.storedBefore(messages)
-    if (!older.length) return false
-    const next = older.slice(-PAGE_SIZE)
-    next.forEach(({ id }) => this.copied.add(id))
-    this.older = older.slice(0, -PAGE_SIZE)
-    this.store.setState({ messages: [...next, ...messages] })
-    return true
+    const older = this.stored.takeBefore(messages, PAGE_SIZE)
+    older.forEach(({ id }) => this.copied.add(id))
+    if (older.length) this.store.setState({ messages: [...older, ...messages] })
+    return older.length > 0
   }
 
-  private storedBefore(messages: readonly ChatMessage[]): ChatMessage[] {
-    const known = new Set(messages.map(({ id }) => id))
-    const start = messages.find(({ createdAt }) => createdAt)?.createdAt ?? ''
-    return this.older.filter(({ id, createdAt = '' }) => !known.has(id) && createdAt <= start)
+  /** False when the device doesn't have this message. */
+  private showFromDevice(messageId: string): boolean {
+    const isThere = () => allMessages(this.store.getState()).some(({ id }) => id === messageId)
+    const isStored = this.stored.before(this.store.getState().messages).some(({ id }) => id === messageId)
+    if (!isThere() && !isStored) return false
+    while (!isThere() && this.showOlderStored());
+    if (!this.shown().messages.some(({ id }) => id === messageId)) this.leaveFound()
+    return true
   }
 
   private async loadOlderPage(): Promise<void> {
     let hasNew = false
     // Pages that stand there already, from the device's copy, would leave the reader at the upper edge.
-    while (!hasNew && this.store.getState().hasMore) {
-      const { cursor } = this.store.getState()
-      const page = await AiApi.getChatHistory({
-        sessionId: this.sessionId,
-        cursor: cursor ?? undefined,
-        limit: PAGE_SIZE,
-      })
-      const older = await normalizeChatMessages(page.messages)
-      if (!this.isStillMine() || !older.length) return
-      const known = new Set(this.store.getState().messages.map(({ id }) => id))
-      hasNew = older.some(({ id }) => !known.has(id))
-      this.receive(older)
-      this.store.setState({ cursor: page.nextCursor, hasMore: page.hasMore })
+    while (!hasNew && this.shown().hasMore) {
+      const { cursor } = this.shown()
+      const page = await readPage(this.sessionId, cursor)
+      // Meanwhile a search may have led elsewhere.
+      if (!this.isStillMine() || !page.messages.length || this.shown().cursor !== cursor) return
+      const { length } = this.shown().messages
+      const messages = this.accept(page.messages)
+      this.store.setState((state) => withOlderPage(state, { ...page, messages }))
+      hasNew = this.shown().messages.length > length
+      noteChoices(this.shown().messages)
       this.updateCache()
-    }
-  }
-
-  private async readSnapshot(): Promise<ChatHistoryPage | undefined> {
-    if (!this.userId) return undefined
-    try {
-      const row = await readChatSnapshot(this.key, this.userId)
-      this.leftover = new Set(row?.messages.filter(({ sending }) => sending).map(({ id }) => id))
-      return row?.messages.length ? { ...row, messages: row.messages.map(settleLeftover) } : undefined
-    } catch (failure) {
-      appLogger.warn('[Chat] 读取本地会话快照失败（忽略）', { error: String(failure) })
-      return undefined
     }
   }
 
   /** Nothing when the server does not answer: a failure must not look like an empty conversation. */
   private async loadFirstPage(): Promise<ChatHistoryPage | undefined> {
     try {
-      const answer = await AiApi.getChatHistory({ sessionId: this.sessionId, limit: PAGE_SIZE })
-      const messages = await normalizeChatMessages(answer.messages)
-      const page = messages.length
-        ? { messages, cursor: answer.nextCursor, hasMore: answer.hasMore }
-        : { messages: await buildSessionGreeting(this.surface), cursor: null, hasMore: false }
+      const page = await readFirstPage(this.sessionId, this.surface)
       if (this.isStillMine()) chatHistoryCache.write(this.userId, this.key, page)
       return page
     } catch (failure) {
@@ -425,24 +428,5 @@ export class ChatHistory {
   private updateCache(): void {
     const { messages, cursor, hasMore } = this.store.getState()
     chatHistoryCache.update(this.userId, this.key, { messages, cursor, hasMore })
-  }
-
-  private scheduleSnapshot(): void {
-    clearTimeout(this.snapshotTimer)
-    this.snapshotTimer = setTimeout(() => void this.writeSnapshot(), SNAPSHOT_DELAY_MS)
-  }
-
-  private async writeSnapshot(): Promise<void> {
-    clearTimeout(this.snapshotTimer)
-    this.snapshotTimer = undefined
-    const { messages: shown, cursor, hasMore } = this.store.getState()
-    const messages = [...this.storedBefore(shown), ...shown].slice(-MAX_STORED)
-    const isWorthKeeping = messages.some(({ id }) => !isGreetingId(id))
-    if (!this.userId || !this.isStillMine() || !isWorthKeeping) return
-    try {
-      await writeChatSnapshot({ key: this.key, userId: this.userId, messages, cursor, hasMore, updatedAt: new Date() })
-    } catch (failure) {
-      appLogger.warn('[Chat] 写入本地会话快照失败（忽略）', { error: String(failure) })
-    }
   }
 }

@@ -7,6 +7,7 @@ import type { ChatMessage } from '../types'
 import { ChatHistory, chatSessionKey } from './ChatHistory'
 import { dropSessionCache } from './chatHistoryCache'
 import { currentChatUserId } from './currentChatUserId'
+import { withoutEarlyFailures } from './historyStretches'
 import type { PrivacyChange } from './privacyScrub'
 import type { ChatSurface } from './sessionGreeting'
 import { useAwaitedAnswer, withoutCut } from './useAwaitedAnswer'
@@ -50,10 +51,12 @@ export function useChatHistory({ userOnly = false, ...surface }: ChatHistoryOpti
 
   const state = useStore(history.store)
   const isAwaitingAnswer = useAwaitedAnswer(userOnly ? NONE : state.messages)
-  const messages = useMemo(
-    () => (isAwaitingAnswer ? withoutCut(state.messages) : state.messages),
-    [isAwaitingAnswer, state.messages],
-  )
+  const { found, messages: newest, hasMore } = state
+  const messages = useMemo(() => {
+    const reached = withoutEarlyFailures(newest, hasMore)
+    const end = isAwaitingAnswer ? withoutCut(reached) : reached
+    return found ? [...found.messages, ...end] : end
+  }, [isAwaitingAnswer, found, newest, hasMore])
   const isOnHome = usePathname() === '/'
   const isSyncing = !userOnly && isOnHome && !state.isInitializing
   usePolling({
@@ -90,6 +93,13 @@ export function useChatHistory({ userOnly = false, ...surface }: ChatHistoryOpti
   return {
     ...state,
     messages,
+    hasMore: (found ?? state).hasMore,
+    found: found && {
+      lastId: found.messages.at(-1)!.id,
+      isReadingOn: state.isReadingOn,
+      readOn: () => void history.readOn(),
+      leave: history.leaveFound,
+    },
     isAwaitingAnswer,
     setMessages: history.setMessages,
     removeMessages: history.removeMessages,

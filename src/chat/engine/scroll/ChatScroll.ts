@@ -17,6 +17,8 @@ export interface ChatScrollState {
   isInitializing: boolean
   hasMore: boolean
   isLoadingMore: boolean
+  /** The list ends far before the conversation does. */
+  isEndAway: boolean
   autoScrollToBottom: boolean
   onLoadMore?: () => void
 }
@@ -31,6 +33,7 @@ export class ChatScroll {
     isInitializing: false,
     hasMore: false,
     isLoadingMore: false,
+    isEndAway: false,
     autoScrollToBottom: true,
   }
   private container: HTMLElement | null = null
@@ -77,7 +80,7 @@ export class ChatScroll {
     }
   }
 
-  isNearBottom = (): boolean => this.distanceToBottom() < NEAR_BOTTOM_PX
+  isNearBottom = (): boolean => !this.state.isEndAway && this.distanceToBottom() < NEAR_BOTTOM_PX
 
   scrollToBottom = (smooth = true): void => {
     const { container } = this

@@ -17,6 +17,7 @@ export function useChatScroll(options: ChatScrollOptions) {
     isInitializing = false,
     hasMore = false,
     isLoadingMore = false,
+    isEndAway = false,
     autoScrollToBottom = true,
     onLoadMore,
     historyMessages,
@@ -26,7 +27,7 @@ export function useChatScroll(options: ChatScrollOptions) {
   const outerRef = useRef(options.scrollContainerRef)
   useLayoutEffect(() => {
     outerRef.current = options.scrollContainerRef
-    scroll.update({ isLoading, isInitializing, hasMore, isLoadingMore, autoScrollToBottom, onLoadMore })
+    scroll.update({ isLoading, isInitializing, hasMore, isLoadingMore, isEndAway, autoScrollToBottom, onLoadMore })
   })
 
   useLayoutEffect(() => scroll.restoreAnchor(), [scroll, isLoadingMore, historyMessages])

@@ -5,6 +5,11 @@ import { useComposerDock } from './ComposerDockContext'
 /** The way to the newest message, above the composer and whatever stands on it. */
 export const JumpToLastMessage = ({ places }: { places: ConversationPlaces }) => (
   <div className="contents" onClick={places.followEnd}>
-    <ScrollJumpButtons containerRef={places.container} mode="bottom" cover={useComposerDock()?.cover} />
+    <ScrollJumpButtons
+      containerRef={places.container}
+      mode="bottom"
+      isEndAway={places.isEndAway}
+      cover={useComposerDock()?.cover}
+    />
   </div>
 )

@@ -9,6 +9,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
+import { EndOfListMarker } from '@/ui/lists/EndOfListMarker'
 import { PageContainer } from '@/ui/page/PageContainer'
 import { useDelayedFlag } from '@/ui/useDelayedFlag'
 import { useStableHandlers } from '@/ui/useStableHandlers'
@@ -61,7 +62,7 @@ export function ChatMessageArea({
   messageAreaClassName,
   ...list
 }: ChatMessageAreaProps) {
-  const { messages, canQuote, editMessage } = conversation
+  const { messages, canQuote, editMessage, found } = conversation
   /** What is answered is written anew in the composer, and may be asked again; notes are put right in place. */
   const isAnswered = Boolean(conversation.regenerate)
   const padding = useComposerDockPadding('12rem')
@@ -131,6 +132,20 @@ export function ChatMessageArea({
                   maxWidthClass="max-w-[95%]"
                   {...list}
                   {...voices.listProps}
+                  {...(found && {
+                    renderAfterMessage: ({ id }) =>
+                      id === found.lastId && (
+                        // The end of the conversation keeps what was begun in its cards.
+                        <div className="[&~*]:hidden!">
+                          <EndOfListMarker
+                            hasMore
+                            margin="1000px"
+                            isLoading={found.isReadingOn}
+                            onReached={found.readOn}
+                          />
+                        </div>
+                      ),
+                  })}
                   // A conversation that could not be read may not be empty.
                   {...(conversation.hasMissedOlder && { emptySlot: <></> })}
                   messages={messages}

@@ -26,7 +26,8 @@ const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
 /** Where one stands in a conversation: at its end while it grows, or at the message that a quote or a search leads to. */
 export function useConversationPlaces(conversation: Conversation, options: PlaceOptions = {}) {
-  const { messages, isReplying, isInitializing, hasMore, isLoadingMore, loadMore, turnSignal, find } = conversation
+  const { messages, isReplying, isInitializing, hasMore, isLoadingMore, loadMore, turnSignal, find, found } =
+    conversation
   const showRow = conversation.show
   const { initialScrollAnchorSelector, highlightMessageId, highlightMs = HIGHLIGHT_MS, onHighlighted } = options
   const container = useRef<HTMLElement>(null)
@@ -38,28 +39,38 @@ export function useConversationPlaces(conversation: Conversation, options: Place
     isInitializing,
     hasMore,
     isLoadingMore,
+    isEndAway: Boolean(found),
     historyMessages: messages,
   })
-  const followTurn = useEffectEvent(() => scroll.scrollToBottomOnSend())
+  const followEnd = () => {
+    found?.leave()
+    scroll.scrollToBottomOnSend()
+  }
+  const followTurn = useEffectEvent(followEnd)
   useEffect(() => {
     if (turnSignal) followTurn()
   }, [turnSignal])
 
+  const isOutOfView = (id: string): boolean => {
+    const ids = messages.map((message) => message.id)
+    return found !== undefined && ids.indexOf(id) > ids.indexOf(found.lastId)
+  }
   /** False when the message is gone. One that lies far back is fetched first. */
   const leadTo = async (id: string, durationMs?: number): Promise<boolean> => {
-    const show = () => {
-      const isThere = scrollToMessage(container.current, id, durationMs, showRow && (() => showRow(id)))
+    const show = (scrollTo?: (row: HTMLElement) => void) => {
+      const isThere = scrollToMessage(container.current, id, durationMs, showRow ? () => showRow(id) : scrollTo)
       if (isThere) scroll.leaveEnd()
       return isThere
     }
-    if (show()) return true
+    if (!isOutOfView(id) && show()) return true
     try {
       const isFound = await find?.(id)
       // A list that draws only a part of its rows is on its way there.
       if (isFound) scroll.leaveEnd()
       for (let attempt = 0; isFound && attempt < TRIES; attempt += 1) {
         await wait(TRY_EVERY_MS)
-        if (show()) return true
+        // A way there would lead past messages that have nothing to do with it, and end where more of them arrive.
+        if (show((row) => row.scrollIntoView({ block: 'center' }))) return true
       }
     } catch (failure) {
       appLogger.warn('[AIChat] 加载消息上下文失败', { error: failureText(failure), messageId: id })
@@ -85,7 +96,8 @@ export function useConversationPlaces(conversation: Conversation, options: Place
   return {
     container,
     callbackRef: scroll.callbackRef,
-    followEnd: scroll.followEnd,
+    followEnd: found ? followEnd : scroll.followEnd,
+    isEndAway: Boolean(found),
     openQuoted: (quoted: Partial<ChatMessage>) => void openQuoted(quoted),
     notice,
     dismissNotice: () => setNotice((current) => ({ ...current, visible: false })),
