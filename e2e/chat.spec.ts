@@ -1,6 +1,6 @@
 import { expect, test } from '@playwright/test'
 import { readDevice } from './readDevice'
-import { newPhone, signIn, signInByCode, stopReply, watchConsole } from './signIn'
+import { newPhone, prepareUser, signIn, signInByCode, stopReply, watchConsole } from './signIn'
 
 test('sign in, ask, stop, ask again, reload offline, read @phone', async ({ page, context }) => {
   const complaints = watchConsole(page)
@@ -123,4 +123,34 @@ test('in a window of another width a conversation stays at its end, or at the wo
   await expect(page.getByRole('link', { name: '记忆' }).first()).toBeVisible()
   await expect(line).toBeInViewport()
   await expect(last).not.toBeInViewport()
+})
+
+test('from a message of long ago one reads on to the end without a hole, and is back there in one press @phone', async ({
+  page,
+}) => {
+  const user = await prepareUser(page)
+  const ids: string[] = []
+  for (let count = 0; count < 90; count += 1) {
+    const said = { content: `第 ${count} 句话`, source: 'chat', sessionId: 'chat' }
+    ids.push((await user.post('/messages/text', said)).id)
+  }
+  await page.goto(`/?messageId=${ids[20]}`)
+  const said = (count: number) => page.getByText(`第 ${count} 句话`, { exact: true })
+  await expect(said(20)).toBeInViewport()
+  await expect(said(89)).toBeHidden()
+  const toEnd = page.getByRole('button', { name: '滚动到底部' })
+  await toEnd.click()
+  await expect(said(89)).toBeInViewport()
+
+  await page.goto(`/?messageId=${ids[20]}`)
+  await expect(said(20)).toBeInViewport()
+  await said(20).hover()
+  await expect(async () => {
+    await page.mouse.wheel(0, 500)
+    await expect(said(89)).toBeInViewport({ timeout: 100 })
+  }).toPass()
+  const shown = await page
+    .locator('[data-message-id]:visible')
+    .evaluateAll((rows) => rows.map((row) => (row as HTMLElement).dataset.messageId))
+  expect(shown).toEqual(ids.slice(ids.indexOf(shown[0]!)))
 })

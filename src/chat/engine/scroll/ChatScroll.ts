@@ -1,6 +1,6 @@
 import { appLogger } from '@/core/log/appLogger'
 import { contentOffset } from '@/ui/layout/contentOffset'
-import { captureLoadAnchor, holdLoadAnchor, type LoadAnchor } from './loadAnchor'
+import { captureLoadAnchor, holdLoadAnchor, messagesInView, type LoadAnchor } from './loadAnchor'
 
 const NEAR_BOTTOM_PX = 150
 const LOAD_MORE_PX = 100
@@ -275,7 +275,7 @@ export class ChatScroll {
 
   private noteReading(): void {
     const { container } = this
-    const row = container && (captureLoadAnchor(container).element as HTMLElement | null)
+    const [row] = container ? messagesInView(container) : []
     // The page may be hidden by now.
     if (row?.offsetHeight)
       this.reading = { row, share: (container!.scrollTop - contentOffset(container!, row)) / row.offsetHeight }

@@ -7,22 +7,28 @@ export interface LoadAnchor {
   scrollHeight: number
 }
 
+/** Those at least partly in view, else the last one above it. */
+export function messagesInView(container: HTMLElement): HTMLElement[] {
+  const { top } = container.getBoundingClientRect()
+  const bottom = top + container.clientHeight
+  let above: HTMLElement[] = []
+  const inView: HTMLElement[] = []
+  for (const row of container.querySelectorAll<HTMLElement>('[data-message-id]')) {
+    const box = row.getBoundingClientRect()
+    if (box.top >= bottom) break
+    if (box.bottom > top) inView.push(row)
+    // Some are not shown.
+    else if (box.height) above = [row]
+  }
+  return inView.length ? inView : above
+}
+
 /**
- * The first message that is at least partly in view, else the last one above it. Only a message: the day's block stays on
- * top of what loads below it.
+ * The last message in view: what loads may have its place below the first, if that was written long ago and arrived late.
+ * Only a message: the day's block stays on top of what loads below it.
  */
 export function captureLoadAnchor(container: HTMLElement): LoadAnchor {
-  const top = container.getBoundingClientRect().top
-  const bottom = top + container.clientHeight
-  let element: Element | null = null
-  for (const candidate of container.querySelectorAll('[data-message-id]')) {
-    const box = candidate.getBoundingClientRect()
-    if (box.bottom > top) {
-      if (box.top < bottom) element = candidate
-      break
-    }
-    element = candidate
-  }
+  const element = messagesInView(container).at(-1) ?? null
   return {
     element,
     contentOffset: element ? contentOffset(container, element) : 0,
