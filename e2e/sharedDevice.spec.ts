@@ -45,3 +45,39 @@ test('an unsent diary with its photo outlives the visit of somebody else, and th
   await expect.poll(async () => JSON.stringify(await user.get('/diaries'))).toContain('没有信号的山里')
   expect(JSON.stringify(await user.get('/diaries'))).toMatch(/"images":\[\{"id"/)
 })
+
+test('what somebody was still sending never goes into the account of the next one @desktop', async ({ page }) => {
+  await signIn(page)
+  let letGo = () => {}
+  const isFree = new Promise<void>((resolve) => (letGo = resolve))
+  const sent: string[] = []
+  await page.route('**/api/upload/**', async (route) => {
+    sent.push(route.request().headers().authorization ?? '')
+    await isFree
+    await route.continue().catch(() => undefined)
+  })
+  const files = ['一', '二', '三'].map((name) => ({
+    name: `${name}.txt`,
+    mimeType: 'text/plain',
+    buffer: Buffer.from(`只有我知道的${name}`),
+  }))
+  await page.getByLabel('选择文件', { exact: true }).setInputFiles(files)
+  await page.getByRole('button', { name: '发送消息' }).click()
+  await expect.poll(() => sent.length).toBeGreaterThan(0)
+
+  // Without a reload, which would end the sending.
+  await page.keyboard.press('Control+k')
+  await page.keyboard.type('账号安全')
+  await page.keyboard.press('Enter')
+  await page.getByRole('button', { name: '退出登录' }).click()
+  await page.getByRole('button', { name: '确定退出' }).click()
+  await expect(page).toHaveURL(/\/login$/)
+  await signInByCode(page)
+  await expect(page.locator('textarea[data-chat-input]')).toBeVisible()
+  letGo()
+  await page.waitForTimeout(1_500)
+  const token = await page.evaluate(() => localStorage.getItem('token'))
+  const answer = await page.request.get('/api/chat-history', { headers: { Authorization: `Bearer ${token}` } })
+  expect(await answer.text()).not.toMatch(/[一二三]\.txt/)
+  expect(sent).not.toContain(`Bearer ${token}`)
+})

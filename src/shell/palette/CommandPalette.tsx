@@ -29,16 +29,11 @@ export const CommandPalette = (props: CommandPaletteProps) => (
 function Panel({ typed, commands, onSelect }: CommandPaletteProps) {
   const [query, setQuery] = useState(typed)
   const [selection, setSelection] = useState(0)
-  const field = useRef<HTMLInputElement>(null)
   const list = useRef<HTMLDivElement>(null)
   const items = filterCommandPaletteItems(commands, query)
   const selected = Math.min(selection, items.length - 1)
 
   const { guards, closer } = useOverlayClose({
-    onOpenAutoFocus(event) {
-      event.preventDefault()
-      field.current?.focus()
-    },
     // Its host does, who knows where the user was before the palette's code came.
     onCloseAutoFocus: (event) => event.preventDefault(),
   })
@@ -71,7 +66,8 @@ function Panel({ typed, commands, onSelect }: CommandPaletteProps) {
       <div className="flex items-center gap-3 border-b border-border px-4">
         <Search className="size-4.5 shrink-0 text-muted-foreground" aria-hidden="true" />
         <input
-          ref={field}
+          // With the first drawing: the next key may be on its way.
+          autoFocus
           role="combobox"
           aria-label="搜索命令"
           aria-expanded={items.length > 0}

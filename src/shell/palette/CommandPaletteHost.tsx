@@ -1,13 +1,14 @@
-import { Suspense, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState, type ComponentProps, type ComponentType } from 'react'
 import { appRouter } from '@/core/navigation/appRouter'
 import { earlyToast } from '@/ui/overlays/earlyToast'
-import { lazyOrElse } from '@/ui/page/lazyOrElse'
+import type { AllCommandsPalette } from './AllCommandsPalette'
 import type { CommandPaletteItem } from './commands'
 import { OPEN_COMMAND_PALETTE_EVENT } from './openCommandPalette'
 import { pushRecentRoute, readRecentRoutes } from './recentRoutes'
 
-const load = async () => (await import('./AllCommandsPalette')).AllCommandsPalette
-const AllCommandsPalette = lazyOrElse(load, ({ onClose }) => <PaletteMissing onClose={onClose} />)
+type Palette = ComponentType<ComponentProps<typeof AllCommandsPalette>>
+
+const load = async (): Promise<Palette> => (await import('./AllCommandsPalette')).AllCommandsPalette
 
 /** Listens from the first moment; the palette's own code comes after the page. */
 export function CommandPaletteHost({ path }: { path: string }) {
@@ -15,6 +16,8 @@ export function CommandPaletteHost({ path }: { path: string }) {
   const [recentHrefs, setRecentHrefs] = useState(readRecentRoutes)
   /** Typed before the palette's code has come. */
   const [early, setEarly] = useState('')
+  // Not `lazy`: that shows its fallback for a moment also where the code has long come.
+  const [Palette, setPalette] = useState<Palette>()
   const opener = useRef<Element>(null)
   // Going anywhere closes it, also by the browser's own buttons.
   const [shownAt, setShownAt] = useState(path)
@@ -23,8 +26,9 @@ export function CommandPaletteHost({ path }: { path: string }) {
     setIsOpen(false)
   }
 
+  const take = (arrived: Palette) => setPalette(() => arrived)
   useEffect(() => {
-    load().catch(() => undefined)
+    load().then(take, () => undefined)
   }, [])
   // Only the way into a page counts: what changes in its query later would push the other pages out.
   useEffect(() => {
@@ -36,6 +40,12 @@ export function CommandPaletteHost({ path }: { path: string }) {
     setEarly('')
     setRecentHrefs(readRecentRoutes())
     setIsOpen(true)
+    if (!Palette)
+      load().then(take, () => {
+        // As happens after a new release: the page behind it goes on.
+        earlyToast.error('快速跳转没有加载出来，请刷新页面')
+        setIsOpen(false)
+      })
   })
   const toggle = useEffectEvent(() => (isOpen ? setIsOpen(false) : open()))
   useEffect(() => {
@@ -65,39 +75,19 @@ export function CommandPaletteHost({ path }: { path: string }) {
     if (run) run()
     else if (href) appRouter.push(href)
   }
-  return (
-    isOpen && (
+  if (!isOpen) return null
+  if (!Palette)
+    return (
       // The field that one was writing in must not get the first letters.
-      <Suspense
-        fallback={
-          <input
-            autoFocus
-            aria-label="搜索命令"
-            className="sr-only"
-            value={early}
-            onChange={({ target }) => setEarly(target.value)}
-          />
-        }
-      >
-        <AllCommandsPalette
-          typed={early}
-          recentHrefs={recentHrefs}
-          onClose={() => setIsOpen(false)}
-          onSelect={select}
-        />
-      </Suspense>
+      <input
+        autoFocus
+        aria-label="搜索命令"
+        className="sr-only"
+        value={early}
+        onChange={({ target }) => setEarly(target.value)}
+      />
     )
-  )
-}
-
-/** Its code did not arrive, as happens after a new release: the page behind it goes on. */
-function PaletteMissing({ onClose }: { onClose: () => void }) {
-  const tell = useEffectEvent(() => {
-    earlyToast.error('快速跳转没有加载出来，请刷新页面')
-    onClose()
-  })
-  useEffect(() => tell(), [])
-  return null
+  return <Palette typed={early} recentHrefs={recentHrefs} onClose={() => setIsOpen(false)} onSelect={select} />
 }
 
 function routeToRemember(path: string, search: string): string {
