@@ -1,7 +1,8 @@
 import { saveAuthSession } from '@/auth/sessionRecord'
 import { turnsInMemory } from '@/cloudtasks/thread/turnsInMemory'
 import { appLogger } from '@/core/log/appLogger'
-import { describeUnsent, sendUnsent } from '@/settings/security/unsentEntries'
+import { countWhileSending } from '@/groups/composer/sendingsUnderWay'
+import { countUnsent, describeUnsent, sendUnsent } from '@/settings/security/unsentEntries'
 import { registerUnsentCounter, unsentCounters } from '@/sync/featureCleaners'
 import { bindFeatures } from '../bindings'
 
@@ -27,6 +28,18 @@ test('what waits for the end of a round counts, also when another part cannot be
   expect(describeUnsent(unsent)).toMatch(/^至少还有/)
   unsentCounters.pop()
   turnsInMemory('task:1').clear()
+})
+
+test('files on their way into a group count while the sending goes on', async () => {
+  let fail: (failure: Error) => void = () => undefined
+  const sending = countWhileSending(3, (onArrived) => {
+    onArrived()
+    return new Promise((_, reject) => (fail = reject))
+  })
+  expect((await countUnsent()).count).toBe(2)
+  fail(new Error('断了'))
+  await expect(sending).rejects.toThrow('断了')
+  expect((await countUnsent()).count).toBe(0)
 })
 
 test('a database that never answers keeps nobody from signing out, and is not taken for an empty one', async () => {
