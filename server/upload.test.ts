@@ -49,6 +49,16 @@ test('an upload in parts is joined by number, whatever the order of the list', a
   expect((await read(data.url)).bytes).toEqual(bytes)
 })
 
+test('parts of an upload that was given up leave the disk, those of a slow one stay', async () => {
+  const { server, post } = await start()
+  const { uploadId } = (await post('multipart/initiate', file)).data
+  await post('multipart/part', formOf({ uploadId, partNumber: '1', chunk: new Blob([bytes]) }))
+  server.tick(Date.now() + 20 * 3600_000)
+  expect(await server.world.files.names()).toHaveLength(1)
+  server.tick(Date.now() + 25 * 3600_000)
+  await vi.waitFor(async () => expect(await server.world.files.names()).toEqual([]))
+})
+
 test('a direct upload goes to a signed address that can do nothing else', async () => {
   const { server, post, read } = await start()
   const { url, key } = (await post('direct/initiate', file)).data

@@ -11,6 +11,7 @@ import { driveProposalRoutes, driveProposalsOf } from '../resources/changePropos
 import { driveFoldersOf } from '../resources/driveFolderTable.ts'
 import { linkPreviewRoutes } from '../resources/linkPreview.ts'
 import { withoutCompanions } from '../resources/livePhotos.ts'
+import { sweepPendingUploads } from '../resources/pendingUploads.ts'
 import { isLiving } from '../resources/trash.ts'
 import { makeNextCover } from '../resources/videoCovers.ts'
 import { videoFrameRoutes, videoRoutes } from '../resources/videos.ts'
@@ -75,6 +76,7 @@ export const drive: ServerFeature = {
   tick: (world, now) => {
     void makeNextCover(world, now)
     void importNextRecord(world, now)
+    sweepPendingUploads(world, now)
   },
   scenes: {
     '#record': recordScene,

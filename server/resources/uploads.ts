@@ -12,6 +12,7 @@ import { diariesOf } from './diaries.ts'
 import { standingFolder } from './driveFolderTable.ts'
 import { withCompanion, withoutCompanions } from './livePhotos.ts'
 import { readBytes, sendWhole } from './mediaFiles.ts'
+import { endUpload, pendingUploadsOf } from './pendingUploads.ts'
 import { findLiving, isLiving, trashRoutes } from './trash.ts'
 import { deleteFileForGood, revisionOf } from './uploadedFiles.ts'
 import { coversToCome } from './videoCovers.ts'
@@ -20,11 +21,6 @@ import { createWebPage } from './webPages.ts'
 const KINDS = ['image', 'audio', 'video', 'file']
 const PART_SIZE = 5 * 1024 * 1024
 
-/** An upload that was begun. Its parts are files named after it and their number. */
-interface PendingUpload {
-  kind: 'direct' | 'multipart'
-  parts: number[]
-}
 interface UploadRequest {
   type: string
   key: string
@@ -40,14 +36,14 @@ interface UploadRequest {
 
 export function uploadRoutes(world: World) {
   const table = mediaOf(world)
-  const pending = world.records.table<PendingUpload>('pendingUploads')
+  const pending = pendingUploadsOf(world)
   const describe = (media: Media, c: Context) => describeMedia(world, c, media)
   const find = (userId: string, id: string) => findLiving(table, userId, id, '文件')
   /** Also what a friend has shown in a group. */
   const findReadable = (userId: string, id: string) => findShared(world, table, userId, id) ?? find(userId, id)
   const routes = new Hono<SignedIn>()
 
-  const findPending = (userId: string, id: string, kind: PendingUpload['kind']) => {
+  const findPending = (userId: string, id: string, kind: 'direct' | 'multipart') => {
     const upload = pending.find(userId, id)
     if (upload?.kind !== kind) throw notFound('上传任务')
     return upload
@@ -118,7 +114,7 @@ export function uploadRoutes(world: World) {
     if (size === undefined) throw notFound('文件')
     if (size !== body.size) throw badRequest('文件不完整，请重新上传')
     const media = await keep(c.var.userId, upload.id, size, body)
-    pending.remove(upload)
+    await endUpload(world, upload)
     return c.json(describe(media, c), 201)
   })
 
@@ -155,18 +151,14 @@ export function uploadRoutes(world: World) {
     }
     await world.files.write(upload.id, join())
     const media = await keep(c.var.userId, upload.id, size, body)
-    await forget(upload.id, upload.parts)
-    pending.remove(upload)
+    await endUpload(world, upload)
     return c.json(describe(media, c), 201)
   })
   routes.post('/multipart/abort', async (c) => {
     const upload = findPending(c.var.userId, asText((await readBody<UploadRequest>(c)).uploadId), 'multipart')
-    await forget(upload.id, upload.parts)
-    pending.remove(upload)
+    await endUpload(world, upload)
     return c.json({ message: 'ok' })
   })
-  const forget = (id: string, parts: number[]) =>
-    Promise.all(parts.map((number) => world.files.remove(`${id}.${number}`)))
 
   for (const kind of KINDS)
     routes.get(`/${kind}s`, (c) => {

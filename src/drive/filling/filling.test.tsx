@@ -6,6 +6,7 @@ import { XhrOverFetch } from '@/core/upload/XhrOverFetch'
 import { clearAllData } from '@/localdata/db'
 import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
 import { driveApi } from '@/services/driveApi'
+import type { DirectoryTree } from '@/services/uploads/folders/DirectoryTree'
 import { whileNoted } from '@/services/uploads/folders/unfinishedFolders'
 import { createTestServer } from '../../../server/testServer'
 import { useMemoryDrive } from '../place/memoryDrive'
@@ -26,7 +27,7 @@ beforeEach(async () => {
 afterEach(() => vi.restoreAllMocks())
 
 const text = (name: string) => new File(['海'], name, { type: 'text/plain' })
-const tree = (name: string, ...files: string[]) => ({ name, files: files.map(text), children: [] })
+const tree = (name: string, ...files: string[]): DirectoryTree => ({ name, files: files.map(text), children: [] })
 const drop = (directories: ReturnType<typeof tree>[], ...files: string[]) =>
   uploadDropped({ directories, files: files.map(text), unsupportedFolder: false }, null, '根目录')
 
@@ -56,6 +57,30 @@ test('a folder and a file whose answers were lost stand there once', async () =>
     'b.txt',
     'a.txt',
   ])
+})
+
+test('files of a folder that is deleted while it goes up are not strewn over the drive', async () => {
+  const warning = vi.spyOn(toast, 'warning')
+  const trip = { ...tree('旅行', 'a.txt', 'b.txt', 'c.txt'), children: [tree('票据', 'd.txt')] }
+  const { files } = server.world
+  const write = files.write.bind(files)
+  let written = 0
+  vi.spyOn(files, 'write').mockImplementation(async (name, bytes) => {
+    written += 1
+    // On another device, while the second file is on its way.
+    if (written === 2) {
+      const [folder] = (await driveApi.listFolders()).folders.filter(({ name }) => name === '旅行')
+      await driveApi.deleteFolder(folder!.id)
+    }
+    await write(name, bytes)
+  })
+  await drop([trip], 'e.txt')
+  expect(warning.mock.lastCall).toMatchObject([
+    '已上传 2 个文件，其余没有传上',
+    { description: '「旅行」已被删除、「票据」已被删除' },
+  ])
+  expect((await driveApi.listFiles(1, 50, null)).files.map(({ filename }) => filename)).not.toContain('b.txt')
+  expect((await driveApi.getTrash()).map(({ filename }) => filename).sort()).toEqual(['a.txt', 'b.txt', 'd.txt'])
 })
 
 test('a file is not taken for another one of its name that has just arrived', async () => {

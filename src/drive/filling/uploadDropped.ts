@@ -5,7 +5,9 @@ import { summarizeDirectoryTree } from '@/services/uploads/folders/DirectoryTree
 import type { DroppedItems } from '@/services/uploads/folders/readDroppedItems'
 import {
   describeUploadFailure,
+  FolderDeleted,
   formatFailureSummary,
+  notSentTo,
   uploadDirectoryTree,
   uploadInto,
   type DirectoryUploadResult,
@@ -21,7 +23,7 @@ interface Tally extends Pick<DirectoryUploadResult, 'failedFiles' | 'skippedFold
 export const uploadDropped = (dropped: DroppedItems, folderId: string | null, folderName: string): Promise<void> =>
   whileUploading(async (uploads) => {
     const id = toast.loading(`正在上传到「${folderName}」`)
-    const tally = await sendAll(dropped, folderId, uploads, (text) => toast.loading(text, { id }))
+    const tally = await sendAll(dropped, { folderId, folderName }, uploads, (text) => toast.loading(text, { id }))
     const { arrived, folderCount } = tally
     const missing = formatFailureSummary(tally)
     const folders = folderCount > 0 ? `，新建 ${folderCount} 个文件夹` : ''
@@ -33,7 +35,7 @@ export const uploadDropped = (dropped: DroppedItems, folderId: string | null, fo
 
 async function sendAll(
   { directories, files, unsupportedFolder }: DroppedItems,
-  folderId: string | null,
+  { folderId, folderName }: { folderId: string | null; folderName: string },
   uploads: MediaUploads,
   tell: (text: string) => void,
 ): Promise<Tally> {
@@ -64,12 +66,16 @@ async function sendAll(
     }
     done += sizes[at]!
   }
-  for (const file of files) {
+  for (const [at, file] of files.entries()) {
     report(file.name)
     try {
       await uploadInto(folderId, file, uploads)
       tally.arrived += 1
     } catch (failure) {
+      if (failure instanceof FolderDeleted) {
+        tally.failedFiles.push(...files.slice(at).map(({ name }) => notSentTo(folderName, name)))
+        break
+      }
       const { name, size } = file
       appLogger.error('[Drive] 拖拽上传：单个文件失败', { file: name, fileSize: size, error: failureText(failure) })
       tally.failedFiles.push({ name, reason: describeUploadFailure(failure, file) })

@@ -44,6 +44,9 @@ export function AppShell({ children }: { children: ReactNode }) {
   // On the root: sheets hang at the body, and end where the pane begins.
   const paneRoom = isPaneOpen ? `${paneWidth}px` : '0px'
   useLayoutEffect(() => document.documentElement.style.setProperty('--pane-w', paneRoom), [paneRoom])
+  // A page without the frame has the whole window, and so have its sheets.
+  const sidebarRoom = hasFrame || isFrameComing ? '' : '0px'
+  useLayoutEffect(() => document.documentElement.style.setProperty('--sidebar-w', sidebarRoom), [sidebarRoom])
   useEffect(() => setWindowTitle(title), [title])
   useEffect(() => forgetPreferences, [user?.id])
   usePaneAsPage(isPcLayoutMode(mode))

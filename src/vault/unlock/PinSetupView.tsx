@@ -26,7 +26,7 @@ export function PinSetupView({ unlock }: { unlock: VaultUnlock }) {
       error={unlock.error}
     >
       <form onSubmit={submit} className="grid w-full gap-4 text-left">
-        <PinField label="设置密码" value={pin} onChange={type(setPin)} />
+        <PinField takesFocus label="设置密码" value={pin} onChange={type(setPin)} />
         <PinField label="再次输入" value={repeated} onChange={type(setRepeated)} />
         <Button type="submit" busy={unlock.isSubmitting} disabled={!isFilled || unlock.isSubmitting}>
           继续
@@ -38,11 +38,20 @@ export function PinSetupView({ unlock }: { unlock: VaultUnlock }) {
 
 const toPin = (typed: string): string => typed.replace(/\D/g, '').slice(0, PIN_LENGTH)
 
-const PinField = (props: { label: string; value: string; onChange: (digits: string) => void }) => (
+interface PinFieldProps {
+  label: string
+  takesFocus?: boolean
+  value: string
+  onChange: (digits: string) => void
+}
+
+const PinField = (props: PinFieldProps) => (
   <Field label={props.label}>
     {/* As a password of this site the browser would offer to keep it, over the one that signs the user in. */}
     <Input
       type="password"
+      // Else the keyboard, on which the login password was typed, would lie on the page's way out.
+      autoFocus={props.takesFocus}
       inputMode="numeric"
       autoComplete="one-time-code"
       value={props.value}

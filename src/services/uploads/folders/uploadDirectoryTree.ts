@@ -21,6 +21,13 @@ interface DirectoryUploadOptions {
   onProgress?: (progress: DirectoryUploadProgress) => void
 }
 
+export interface FailedFile {
+  name: string
+  reason: string
+  /** The folder that it was for, deleted meanwhile. */
+  deletedFolder?: string
+}
+
 export interface DirectoryUploadResult {
   rootFolderId: string
   rootName: string
@@ -29,7 +36,7 @@ export interface DirectoryUploadResult {
   folderCount: number
   /** Bytes that have arrived. */
   totalSize: number
-  failedFiles: { name: string; reason: string }[]
+  failedFiles: FailedFile[]
   /** Sub-folders that are missing in the drive with all that was in them. */
   skippedFolders: string[]
 }
@@ -57,12 +64,12 @@ export async function uploadDirectoryTree(
   const taken = neighbours.map(({ name }) => name)
   const root = await makeFolder(uniqueFolderName(tree.name, taken), parentFolderId)
 
-  const queue: { source: UploadSource; folderId: string }[] = []
+  const queue: { source: UploadSource; folderId: string; folderName: string }[] = []
   const skippedFolders: string[] = []
   let folderCount = 1
   const plan = async (folder: DirectoryTree, folderId: string) => {
     skippedFolders.push(...(folder.unread ?? []))
-    queue.push(...folder.files.map((source) => ({ source, folderId })))
+    queue.push(...folder.files.map((source) => ({ source, folderId, folderName: folder.name })))
     for (const child of folder.children) {
       try {
         const { id } = await makeFolder(child.name, folderId)
@@ -80,14 +87,21 @@ export async function uploadDirectoryTree(
   await plan(tree, root.id)
 
   const failedFiles: DirectoryUploadResult['failedFiles'] = []
+  const deletedFolders = new Set<string>()
   let totalSize = 0
-  const send = async ({ source, folderId }: (typeof queue)[0]) => {
+  const send = async ({ source, folderId, folderName }: (typeof queue)[0]) => {
     try {
+      if (deletedFolders.has(folderId)) throw new FolderDeleted()
       const file = await toUploadFile(source)
       await uploadInto(folderId, file, uploads)
       totalSize += file.size
     } catch (failure) {
       const { name, size } = source
+      if (failure instanceof FolderDeleted) {
+        deletedFolders.add(folderId)
+        failedFiles.push(notSentTo(folderName, name))
+        return
+      }
       const details = { file: name, fileSize: size, folderId, error: failureText(failure) }
       appLogger.error('[Drive] 目录上传：单个文件失败', details)
       failedFiles.push({ name, reason: describeUploadFailure(failure, source) })
@@ -108,12 +122,21 @@ export async function uploadDirectoryTree(
 /** Ids of what went up in this run: a later file of nearly the same name is another one. */
 const arrived = new Set<string>()
 
+/** The folder was deleted while its files went up. */
+export class FolderDeleted extends Error {}
+
+export const notSentTo = (deletedFolder: string, name: string): FailedFile => ({
+  name,
+  reason: '文件夹已被删除',
+  deletedFolder,
+})
+
 /** Sends one of many files as what it is; null is the top level. */
 export async function uploadInto(place: string | null, file: File, uploads: MediaUploads): Promise<void> {
   const folderId = place ?? undefined
   const kind = classifyUploadKind(file)
   const begin = Date.now() - CLOCK_TOLERANCE_MS
-  const { id } = await againWithLink<{ id: string }>(
+  const { id, ...stored } = await againWithLink<{ id: string; folderId?: unknown; webPage?: unknown }>(
     async () => {
       if (kind === 'image') return uploads.uploadImageOrFile(file, { folderId })
       if (kind === 'audio') return uploads.uploadAudio(file, file.name, { folderId })
@@ -130,6 +153,10 @@ export async function uploadInto(place: string | null, file: File, uploads: Medi
     },
   )
   arrived.add(id)
+  // The server puts what has lost its folder at the top of the drive. Web pages always name none.
+  if (!place || stored.folderId === undefined || stored.folderId === place || stored.webPage) return
+  await driveApi.deleteItem(id)
+  throw new FolderDeleted()
 }
 
 /** The clocks of device and server differ. */
@@ -160,8 +187,10 @@ export function formatFailureSummary({
   failedFiles,
   skippedFolders,
 }: Pick<DirectoryUploadResult, 'failedFiles' | 'skippedFolders'>): string {
+  const deletedFolders = new Set(failedFiles.flatMap(({ deletedFolder }) => deletedFolder ?? []))
   return [
     ...skippedFolders.map((name) => `「${name}」未能上传`),
-    ...failedFiles.map(({ name, reason }) => `「${name}」${reason}`),
+    ...[...deletedFolders].map((name) => `「${name}」已被删除`),
+    ...failedFiles.filter(({ deletedFolder }) => !deletedFolder).map(({ name, reason }) => `「${name}」${reason}`),
   ].join('、')
 }
