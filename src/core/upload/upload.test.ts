@@ -129,6 +129,11 @@ test('a file whose answer was lost is sent again and kept once', async () => {
   server.fail({ path: '/upload', drop: true, applied: true, times: 1 })
   await uploadAudioAuto(new Blob(['y']), 'a.wav', 1)
   expect(calls).toEqual(['/upload/file', '/upload/file', '/upload/audio', '/upload/audio'])
+  // Also when the user has to send it once more.
+  const twiceLost = new File(['z'], 'c.txt')
+  server.fail({ path: '/upload', drop: true, applied: true, times: 2 })
+  await expect(uploadFileAuto(twiceLost)).rejects.toThrow()
+  await uploadFileAuto(twiceLost)
   // Of a large one only the last word is said again.
   const large = new File(['x'.repeat(6 * MIB)], 'b.txt')
   server.fail({ path: '/upload/direct/complete', drop: true, applied: true, times: 1 })
@@ -137,7 +142,7 @@ test('a file whose answer was lost is sent again and kept once', async () => {
   server.fail({ path: '/upload/multipart/complete', drop: true, applied: true, times: 1 })
   await uploadFileAuto(large)
   const names = server.records('media', user.id).map(({ filename }) => filename)
-  expect(names).toEqual(['a.txt', 'a.wav', 'b.txt', 'b.txt'])
+  expect(names).toEqual(['a.txt', 'a.wav', 'c.txt', 'b.txt', 'b.txt'])
   expect(await read(document)).toBe('x')
 })
 

@@ -9,7 +9,7 @@ function uploadBySize(
   upload: UploadRequest,
   postWhole: (requestId: string) => Promise<UploadRecord>,
 ): Promise<UploadRecord> {
-  const post = () => withNetworkRetry(postWhole)
+  const post = () => withNetworkRetry(postWhole, upload.file)
   return upload.file.size >= MULTIPART_THRESHOLD_BYTES ? uploadWithFallbacks(upload, post) : post()
 }
 

@@ -69,11 +69,12 @@ export async function postUploadForm<Answer = UploadRecord>(
   fallbackMessage?: string,
   timeoutMs?: number,
   signal?: AbortSignal,
+  picked?: Blob,
 ): Promise<Answer> {
-  const answer = await withNetworkRetry((requestId) => postForm(path, form, { timeoutMs, signal, requestId }))
+  const answer = await withNetworkRetry((requestId) => postForm(path, form, { timeoutMs, signal, requestId }), picked)
   if (!answer.ok) throw uploadRefused(answer.status, await answer.text(), fallbackMessage)
   return (await answer.json()) as Answer
 }
 
-export const postVideoForm = (form: FormData): Promise<UploadRecord> =>
-  postUploadForm('/upload/video', form, '上传失败', 180_000)
+export const postVideoForm = (form: FormData, picked?: Blob): Promise<UploadRecord> =>
+  postUploadForm('/upload/video', form, '上传失败', 180_000, undefined, picked)

@@ -83,7 +83,7 @@ export function createMediaUploads(show: (state: MediaUploadState) => void) {
     run(async () => {
       const form = await photoForm('file', photo, exif)
       if (folderId) form.append('folderId', folderId)
-      return announced(await postUploadForm('/upload/image', form, undefined, undefined, signal))
+      return announced(await postUploadForm('/upload/image', form, undefined, undefined, signal, photo))
     })
 
   const uploadLivePhoto = (
@@ -95,7 +95,7 @@ export function createMediaUploads(show: (state: MediaUploadState) => void) {
     run(async () => {
       const form = await photoForm('image', photo, exif)
       form.append('video', video)
-      return announced(await postUploadForm('/upload/live-photo', form, '实况照片上传失败', undefined, signal))
+      return announced(await postUploadForm('/upload/live-photo', form, '实况照片上传失败', undefined, signal, photo))
     })
 
   /** A picture that the browser can't draw goes up as it was picked, as a document. */
@@ -206,10 +206,11 @@ function sendVideo(
     if (duration) form.append('duration', String(duration))
     if (folderId) form.append('folderId', folderId)
     return isDesktopWeb()
-      ? withNetworkRetry((requestId) =>
-          postFormWithProgress(`${API_BASE_URL}/upload/video`, form, { onProgress, requestId }),
+      ? withNetworkRetry(
+          (requestId) => postFormWithProgress(`${API_BASE_URL}/upload/video`, form, { onProgress, requestId }),
+          file,
         )
-      : postVideoForm(form)
+      : postVideoForm(form, file)
   }
   if (file.size < MULTIPART_THRESHOLD_BYTES) return postWhole()
   const { name: filename, type } = file
