@@ -234,6 +234,8 @@ export class AccountSession {
       return false
     }
     markEverLoggedIn()
+    // The last user's uploads would ask whether to leave, and who stays would go on sending them.
+    window.addEventListener('beforeunload', (event) => event.stopImmediatePropagation(), { capture: true })
     location.replace(withoutUsedWords(location))
     return true
   }
