@@ -148,7 +148,7 @@ test('from a message of long ago one reads on to the end without a hole, and is 
   await expect(async () => {
     await page.mouse.wheel(0, 500)
     await expect(said(89)).toBeInViewport({ timeout: 100 })
-  }).toPass()
+  }).toPass({ intervals: [50] })
   const shown = await page
     .locator('[data-message-id]:visible')
     .evaluateAll((rows) => rows.map((row) => (row as HTMLElement).dataset.messageId))

@@ -134,7 +134,7 @@ export class ChatHistory {
   close(): void {
     this.isOpen = false
     // At the next visit these are a copy like any other.
-    this.copied = new Set(this.store.getState().messages.map(({ id }) => id))
+    this.copied = new Set(allMessages(this.store.getState()).map(({ id }) => id))
     chatHistoryCache.drop(this.userId, this.key)
     void this.stored.writeNow()
   }
