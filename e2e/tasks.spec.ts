@@ -1,5 +1,5 @@
 import { expect, test, type Page } from '@playwright/test'
-import { newPhone, signIn, watchConsole } from './signIn'
+import { newPhone, prepareUser, signIn, watchConsole } from './signIn'
 
 /** Asks the server as this user. */
 async function askAs(page: Page, phone: string) {
@@ -70,4 +70,39 @@ test('an address opens its tab and search, and typing changes it in place @deskt
   await expect(page).toHaveURL(/\/tasks\?tab=running$/)
   await page.goBack()
   await expect(page).toHaveURL(/\/goals$/)
+})
+
+test('of 200 tasks every one is found, by its request too, and the oldest archived one comes back', async ({ page }) => {
+  const phone = newPhone()
+  const user = await prepareUser(page, phone)
+  const records = Array.from({ length: 200 }, (_, at) => ({
+    title: `第 ${at + 1} 号`,
+    prompt: at ? '整理' : '给外婆写信',
+    status: 'done',
+    createdAt: new Date(Date.now() - (200 - at) * 3_600_000).toISOString(),
+    archivedAt: at >= 10 && at < 80 ? new Date().toISOString() : null,
+  }))
+  await page.request.post('/api/_test/records', { data: { phone, table: 'remoteJobs', records } })
+  await page.goto('/goals')
+  await page.getByRole('button', { name: '搜索任务' }).click()
+  const word = page.getByRole('textbox', { name: '任务关键词' })
+  await word.fill('第 5 号')
+  await expect(page.getByRole('button', { name: '第 5 号' })).toBeVisible()
+  await word.fill('外婆')
+  await expect(page.getByRole('button', { name: '第 1 号' })).toBeVisible()
+  await word.fill('没有这个')
+  await expect(page.getByText('没有找到匹配的任务')).toBeVisible()
+  await page.keyboard.press('Escape')
+
+  await page.getByRole('button', { name: '查看已归档云任务（70 个）' }).click()
+  const archive = page.getByRole('dialog', { name: '已归档任务' })
+  await expect(archive.getByText('共 70 个任务')).toBeVisible()
+  const oldest = archive.getByRole('button', { name: '恢复 第 11 号' })
+  await expect(async () => {
+    await archive.getByRole('button', { name: /^恢复/ }).last().scrollIntoViewIfNeeded()
+    await expect(oldest).toBeVisible({ timeout: 300 })
+  }).toPass()
+  await oldest.click()
+  await expect(archive.getByText('共 69 个任务')).toBeVisible()
+  expect((await user.get<{ archivedCount: number }>('/remote-jobs')).archivedCount).toBe(69)
 })

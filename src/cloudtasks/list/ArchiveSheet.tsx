@@ -1,12 +1,13 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
-import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { RemoteJobsApi, type RemoteJob } from '@/services/RemoteJobsApi'
 import { JOB_STATUS_LABELS } from '@/services/remoteJobStatus'
 import { useBusy } from '@/ui/form/useBusy'
 import { VelmorineTask } from '@/ui/icons/brandIcons'
+import { EndOfListMarker } from '@/ui/lists/EndOfListMarker'
 import { ArchivedSheet } from '../rows/ArchivedSheet'
 import { RemoteJobDeleteDialog } from './RemoteJobDeleteDialog'
+import { useTaskList } from './useTaskList'
 
 interface ArchiveSheetProps {
   open: boolean
@@ -19,12 +20,10 @@ interface ArchiveSheetProps {
 export const ArchiveSheet = ({ open, ...props }: ArchiveSheetProps) => open && <OpenArchive {...props} />
 
 function OpenArchive({ onClose, keyword }: Omit<ArchiveSheetProps, 'open'>) {
-  const archive = useLocalFirstQuery<RemoteJob[]>({
-    key: ['remote-job', 'archived', { keyword }],
-    schema: 1,
-    policy: { eachVisit: true },
-    fetcher: async () => (await RemoteJobsApi.list({ archived: true, q: keyword, limit: 50 })).jobs,
-  })
+  const list = useTaskList({ archived: true, keyword })
+  const { jobs = [], isLoading, hasFailed, refresh } = list
+  // The server counts the whole archive, whatever is looked for in it.
+  const count = keyword ? (list.isWhole ? jobs.length : undefined) : list.archivedCount
   const [doomed, setDoomed] = useState<RemoteJob>()
   const [busyId, setBusyId] = useState<string>()
   const { isBusy, run } = useBusy()
@@ -42,7 +41,8 @@ function OpenArchive({ onClose, keyword }: Omit<ArchiveSheetProps, 'open'>) {
       noun="任务"
       icon={VelmorineTask}
       hint="长按任务行选择「归档」，之后可以在这里恢复"
-      archive={archive}
+      archive={{ items: jobs, loading: isLoading, hasFailed, refresh }}
+      count={count}
       failed="归档任务加载失败"
       describe={({ title, status }) => ({ title, facts: JOB_STATUS_LABELS[status] ?? status })}
       busyId={busyId}
@@ -50,6 +50,9 @@ function OpenArchive({ onClose, keyword }: Omit<ArchiveSheetProps, 'open'>) {
       onDelete={setDoomed}
       onClose={onClose}
     >
+      {jobs.length > 0 && (
+        <EndOfListMarker hasMore={list.hasMore} isLoading={list.isLoadingMore} onReached={list.loadMore} />
+      )}
       <RemoteJobDeleteDialog
         job={doomed}
         isDeleting={isBusy}

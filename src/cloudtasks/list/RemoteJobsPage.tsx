@@ -48,12 +48,15 @@ export function RemoteJobsPage() {
   const list = useTaskList({ statuses: statusesOf(tab), keyword, withCounts: true })
   const finished = useTaskList({ statuses: statusesOf('unviewed'), keyword })
   const jobs = isUnviewedOnly(tab) ? list.jobs?.filter(isUnviewed) : list.jobs
+  const searched = isUnviewedOnly(tab) ? list : finished
+  const unviewed = searched.jobs?.filter(isUnviewed).length
   const items = TASK_TABS.map(({ id, label }) => ({
     id,
     label,
     count: countOfTab(id, {
       counts: list.counts,
-      unviewed: finished.jobs?.filter(isUnviewed).length,
+      // Among the first tasks there may be none, and some among those that follow.
+      unviewed: unviewed === 0 && searched.hasMore ? undefined : unviewed,
       quick: quickTasks.length,
     }),
   }))
@@ -104,7 +107,7 @@ export function RemoteJobsPage() {
         ) : (
           <>
             <ArchiveButton label="已归档任务" count={list.archivedCount} onClick={() => setIsArchiveOpen(true)} />
-            {jobs?.length ? (
+            {jobs && (jobs.length || list.hasMore) ? (
               <>
                 <JobRows jobs={jobs} isUnviewed={isUnviewed} onHold={setHeld} />
                 <EndOfListMarker hasMore={list.hasMore} isLoading={list.isLoadingMore} onReached={list.loadMore} />

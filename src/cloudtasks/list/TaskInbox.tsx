@@ -90,7 +90,7 @@ export function TaskInbox({ list, hasKeyboard, others = [], sections }: TaskInbo
           {items.length === 0 && (
             <EmptyState icon={VelmorineTask} title="还没有 AI 任务" hint="描述需求，交给 AI 帮你执行" />
           )}
-          <TaskListGroups groups={history} renderItem={draw} />
+          <TaskListGroups groups={history} renderItem={draw} isOpenEnded={list.hasMore} />
           {items.length > 0 && history.length === 0 && !list.hasMore && (
             <p className="py-4 text-center text-xs text-muted-foreground">暂无历史记录</p>
           )}

@@ -1,11 +1,17 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
+import { appRouter } from '@/core/navigation/appRouter'
+import type { RemoteJob } from '@/services/RemoteJobsApi'
 import { Button } from '@/ui/form/Button'
 import { Input } from '@/ui/form/Input'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { ListGroup, ListRow } from '@/ui/page/ListGroup'
+import { NothingToShow } from '@/ui/page/NothingToShow'
+import { taskHref } from '../taskHref'
+import { useTaskList } from './useTaskList'
 
 const CATEGORIES = ['云任务', '项目会话', '工作区', '定时安排', '定时执行'] as const
 const STEP = 20
+const PAUSE_MS = 300
 
 export interface TaskSearchEntry {
   id: string
@@ -20,23 +26,17 @@ export interface TaskSearchEntry {
 interface TaskSearchSheetProps {
   open: boolean
   onClose: () => void
+  /** What the page knows: the first tasks, and all of the rest. */
   entries: readonly TaskSearchEntry[]
-  isLoading: boolean
 }
 
-/** Finds what stands in the list, by its words. */
+/** Finds tasks, projects and timed tasks by their words. */
 export const TaskSearchSheet = ({ open, ...props }: TaskSearchSheetProps) => open && <OpenSearch {...props} />
 
-function OpenSearch({ onClose, entries, isLoading }: Omit<TaskSearchSheetProps, 'open'>) {
+function OpenSearch({ onClose, entries }: Omit<TaskSearchSheetProps, 'open'>) {
   const [text, setText] = useState('')
   const [limit, setLimit] = useState(STEP)
-  const word = text.trim().toLowerCase()
-  const found = word
-    ? entries.filter(({ title, subtitle, keywords }) =>
-        [title, subtitle, keywords].filter(Boolean).join(' ').toLowerCase().includes(word),
-      )
-    : []
-  const shown = found.slice(0, limit)
+  const word = text.trim()
   return (
     <BottomSheet
       open
@@ -54,6 +54,34 @@ function OpenSearch({ onClose, entries, isLoading }: Omit<TaskSearchSheetProps, 
           setLimit(STEP)
         }}
       />
+      {word && (
+        <Found word={word} entries={entries} limit={limit} onMore={() => setLimit(limit + STEP)} onClose={onClose} />
+      )}
+    </BottomSheet>
+  )
+}
+
+interface FoundProps {
+  word: string
+  entries: readonly TaskSearchEntry[]
+  limit: number
+  onMore: () => void
+  onClose: () => void
+}
+
+function Found({ word, entries, limit, onMore, onClose }: FoundProps) {
+  const { tasks, hasMore, isLoading, loadMore, refresh } = useTasksWith(word)
+  const known = entries.filter(({ title, subtitle, keywords }) =>
+    [title, subtitle, keywords].filter(Boolean).join(' ').toLowerCase().includes(word.toLowerCase()),
+  )
+  const knownIds = new Set(known.map(({ id }) => id))
+  const found = [...known, ...(tasks ?? []).filter(({ id }) => !knownIds.has(id))].sort(
+    (a, b) => CATEGORIES.indexOf(a.category) - CATEGORIES.indexOf(b.category),
+  )
+  const shown = found.slice(0, limit)
+  if (!found.length && !tasks && !isLoading) return <NothingToShow failed="任务加载失败" offline="联网后可以搜索全部任务" onRetry={refresh} />
+  return (
+    <>
       {CATEGORIES.map((category) => {
         const rows = shown.filter((entry) => entry.category === category)
         return (
@@ -74,16 +102,44 @@ function OpenSearch({ onClose, entries, isLoading }: Omit<TaskSearchSheetProps, 
           )
         )
       })}
-      {found.length > limit && (
-        <Button variant="secondary" className="justify-self-center" onClick={() => setLimit(limit + STEP)}>
+      {(found.length > limit || hasMore) && (
+        <Button
+          variant="secondary"
+          className="justify-self-center"
+          onClick={() => {
+            onMore()
+            // A page ahead: tasks that come late would push the other rows out of view.
+            if (hasMore && found.length < limit + 2 * STEP) loadMore()
+          }}
+        >
           显示更多
         </Button>
       )}
-      {word && !found.length && (
+      {!found.length && (
         <p role="status" className="text-center text-sm text-muted-foreground">
           {isLoading ? '正在加载任务…' : '没有找到匹配的任务'}
         </p>
       )}
-    </BottomSheet>
+    </>
   )
 }
+
+/** The server's answer, which also finds a task by its request, once the user pauses. */
+function useTasksWith(word: string) {
+  const [asked, setAsked] = useState(word)
+  useEffect(() => {
+    const timer = setTimeout(() => setAsked(word), PAUSE_MS)
+    return () => clearTimeout(timer)
+  }, [word])
+  const { jobs, hasMore, isLoading, loadMore, refresh } = useTaskList({ keyword: asked })
+  const isAnswered = asked === word
+  const tasks = isAnswered ? jobs?.map(taskEntry) : undefined
+  return { tasks, hasMore: !!tasks && hasMore, isLoading: !isAnswered || isLoading, loadMore, refresh }
+}
+
+export const taskEntry = ({ id, title }: RemoteJob): TaskSearchEntry => ({
+  id,
+  title,
+  category: '云任务',
+  onOpen: () => appRouter.push(taskHref(id)),
+})

@@ -17,11 +17,11 @@ import { TaskListRow } from '../rows/TaskListRow'
 import { useOpened } from '../rows/useOpened'
 import { useScheduleOverlays } from '../scheduled/useScheduleOverlays'
 import { useScheduleRuns } from '../scheduled/useScheduleRuns'
-import { newTaskHref, taskHref } from '../taskHref'
+import { newTaskHref } from '../taskHref'
 import { TaskInbox, type InboxItem } from './TaskInbox'
 import { TaskInboxSections } from './TaskInboxSections'
 import { heldProjectTask, heldScheduledRun, TaskRowActionSheet, type HeldRow } from './TaskRowActionSheet'
-import { TaskSearchSheet, type TaskSearchEntry } from './TaskSearchSheet'
+import { taskEntry, TaskSearchSheet, type TaskSearchEntry } from './TaskSearchSheet'
 import { useTaskList } from './useTaskList'
 
 /** The tasks among the segments of the action page. */
@@ -52,12 +52,7 @@ export const TasksPane: ComponentType<{ ref?: Ref<ActionPaneHandle> }> = ({ ref 
     }),
   ]
   const entries: TaskSearchEntry[] = [
-    ...(list.jobs ?? []).map(({ id, title }) => ({
-      id,
-      title,
-      category: '云任务' as const,
-      onOpen: () => appRouter.push(taskHref(id)),
-    })),
+    ...(list.jobs ?? []).map(taskEntry),
     ...workspace.tasks.map(({ project, conversation: { id, title, latestTurn } }) => ({
       id,
       title: conversationTitle(title, latestTurn),
@@ -145,7 +140,7 @@ export const TasksPane: ComponentType<{ ref?: Ref<ActionPaneHandle> }> = ({ ref 
         onClose={close}
         onSaved={({ id }) => appRouter.push(projectHref(id))}
       />
-      <TaskSearchSheet open={opened === 'search'} onClose={close} entries={entries} isLoading={list.isLoading} />
+      <TaskSearchSheet open={opened === 'search'} onClose={close} entries={entries} />
       <TaskRowActionSheet row={held} onClose={() => setHeld(undefined)} />
       {scheduleSheets.overlays}
     </PageContainer>

@@ -9,6 +9,8 @@ const POLL_MS = 4_000
 interface TaskView {
   statuses?: readonly string[]
   keyword?: string
+  /** Those that were put away, in place of the others. */
+  archived?: boolean
   withCounts?: boolean
 }
 
@@ -16,8 +18,8 @@ interface TaskView {
 type Summary = Pick<RemoteJobListPage, 'concurrency' | 'counts' | 'archivedCount'>
 
 /** The user's tasks: from the device at once, then from the server, and again and again while something goes on. */
-export function useTaskList({ statuses, keyword, withCounts }: TaskView = {}) {
-  const asked = { status: statuses?.join(','), q: keyword || undefined, withCounts }
+export function useTaskList({ statuses, keyword, archived, withCounts }: TaskView = {}) {
+  const asked = { status: statuses?.join(','), q: keyword || undefined, archived, withCounts }
   const list = useLocalFirstPagedList<RemoteJob>({
     domain: 'remote-job',
     op: 'pages',
@@ -34,7 +36,12 @@ export function useTaskList({ statuses, keyword, withCounts }: TaskView = {}) {
   })
   const { concurrency, counts, archivedCount = 0 } = (list.about ?? {}) as Summary
   const { running = 0, queued = 0 } = concurrency ?? {}
-  usePolling({ enabled: running + queued > 0, intervalMs: POLL_MS, pollImmediately: false, onPoll: list.catchUp })
+  usePolling({
+    enabled: !archived && running + queued > 0,
+    intervalMs: POLL_MS,
+    pollImmediately: false,
+    onPoll: list.catchUp,
+  })
   return {
     /** Nothing before the first answer, the device's included. */
     jobs: list.page ? list.items : undefined,
@@ -43,6 +50,8 @@ export function useTaskList({ statuses, keyword, withCounts }: TaskView = {}) {
     isLoading: list.loading,
     hasFailed: list.hasFailed,
     hasMore: list.hasMore,
+    /** No page is missing. */
+    isWhole: !!list.page && !list.nextCursor,
     isLoadingMore: list.loadingMore,
     loadMore: () => void list.loadMore(),
     refresh: list.refresh,

@@ -1,6 +1,5 @@
 import type { ComponentProps, ReactNode } from 'react'
 import { formatMonthDayTime } from '@/core/text/dateTexts'
-import type { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { Button } from '@/ui/form/Button'
 import { ListStates } from '@/ui/lists/ListStates'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
@@ -19,7 +18,9 @@ interface ArchivedSheetProps<T> {
   icon: ComponentProps<typeof EmptyState>['icon']
   /** Where one puts such a thing away. */
   hint: string
-  archive: ReturnType<typeof useLocalFirstQuery<T[]>>
+  archive: ComponentProps<typeof ListStates<T>>['query']
+  /** Of all that was put away; nothing while that isn't known. */
+  count?: number
   failed: string
   describe: (record: T) => { title: string; facts: string; warning?: string | false }
   /** It is being restored or deleted. */
@@ -27,13 +28,13 @@ interface ArchivedSheetProps<T> {
   onRestore: (record: T) => void
   onDelete: (record: T) => void
   onClose: () => void
+  /** Stands below the list. */
   children?: ReactNode
 }
 
 /** The archive of a list: items come back from here, or are deleted for good. Open as long as it is drawn. */
 export function ArchivedSheet<T extends Archived>(props: ArchivedSheetProps<T>) {
-  const { noun, archive, describe, busyId, onRestore, onDelete } = props
-  const count = archive.data?.length
+  const { noun, archive, count, describe, busyId, onRestore, onDelete } = props
   return (
     <BottomSheet
       open

@@ -6,16 +6,18 @@ import type { TaskGroup } from './groupTasks'
 interface TaskListGroupsProps<Task> {
   groups: readonly TaskGroup<Task>[]
   renderItem: (task: Task) => ReactNode
+  /** More of them follow: nobody knows yet how many there are. */
+  isOpenEnded?: boolean
 }
 
 /** Rows under the headings of their groups. What is pinned is parted from the rest by a line. */
-export const TaskListGroups = <Task,>({ groups, renderItem }: TaskListGroupsProps<Task>) =>
+export const TaskListGroups = <Task,>({ groups, renderItem, isOpenEnded }: TaskListGroupsProps<Task>) =>
   groups.map(({ key, label, items }) => {
     const isPinned = key === 'pinned'
     return (
       <section
         key={key}
-        aria-label={`${label} ${items.length}`}
+        aria-label={isOpenEnded ? label : `${label} ${items.length}`}
         className={cn(isPinned && 'border-b border-border pb-section last:border-b-0 last:pb-0')}
       >
         <h2
@@ -26,7 +28,7 @@ export const TaskListGroups = <Task,>({ groups, renderItem }: TaskListGroupsProp
         >
           {isPinned && <Pin size={14} aria-hidden />}
           {label}
-          <span>{items.length}</span>
+          {!isOpenEnded && <span>{items.length}</span>}
         </h2>
         <div className="grid grid-cols-[minmax(0,1fr)] gap-2">{items.map(renderItem)}</div>
       </section>

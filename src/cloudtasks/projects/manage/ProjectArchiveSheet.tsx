@@ -12,18 +12,22 @@ type ProjectArchiveSheetProps = Pick<
 >
 
 /** Projects that were put away. Open as long as it is drawn. */
-export const ProjectArchiveSheet = (props: ProjectArchiveSheetProps) => (
-  <ArchivedSheet
-    {...props}
-    noun="项目"
-    icon={VelmorineProject}
-    hint="长按项目卡选择「归档」，之后可以在这里恢复"
-    archive={useProjects({ archived: true })}
-    failed="已归档项目加载失败"
-    describe={(project) => ({
-      title: project.name,
-      facts: formatProjectCounts(project),
-      warning: isDiskExpired(project.disk) && '旧磁盘已到期',
-    })}
-  />
-)
+export function ProjectArchiveSheet(props: ProjectArchiveSheetProps) {
+  const archive = useProjects({ archived: true })
+  return (
+    <ArchivedSheet
+      {...props}
+      noun="项目"
+      icon={VelmorineProject}
+      hint="长按项目卡选择「归档」，之后可以在这里恢复"
+      archive={archive}
+      count={archive.data?.length}
+      failed="已归档项目加载失败"
+      describe={(project) => ({
+        title: project.name,
+        facts: formatProjectCounts(project),
+        warning: isDiskExpired(project.disk) && '旧磁盘已到期',
+      })}
+    />
+  )
+}
