@@ -72,7 +72,9 @@ test('an address opens its tab and search, and typing changes it in place @deskt
   await expect(page).toHaveURL(/\/goals$/)
 })
 
-test('of 200 tasks every one is found, by its request too, and the oldest archived one comes back', async ({ page }) => {
+test('of 200 tasks every one is found, by its request too, and the oldest archived one comes back', async ({
+  page,
+}) => {
   const phone = newPhone()
   const user = await prepareUser(page, phone)
   const records = Array.from({ length: 200 }, (_, at) => ({

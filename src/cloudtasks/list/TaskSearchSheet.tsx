@@ -79,7 +79,8 @@ function Found({ word, entries, limit, onMore, onClose }: FoundProps) {
     (a, b) => CATEGORIES.indexOf(a.category) - CATEGORIES.indexOf(b.category),
   )
   const shown = found.slice(0, limit)
-  if (!found.length && !tasks && !isLoading) return <NothingToShow failed="任务加载失败" offline="联网后可以搜索全部任务" onRetry={refresh} />
+  if (!found.length && !tasks && !isLoading)
+    return <NothingToShow failed="任务加载失败" offline="联网后可以搜索全部任务" onRetry={refresh} />
   return (
     <>
       {CATEGORIES.map((category) => {
