@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { expect, test } from '@playwright/test'
 import { BlobWriter, TextReader, ZipWriter } from '@zip.js/zip.js'
-import { cell, field, paragraph, run, table, wordFile } from '../src/previews/fixtures/wordFile'
+import { cell, field, oldPicture, paragraph, run, table, wordFile } from '../src/previews/fixtures/wordFile'
 import { prepareUser, watchConsole, type AtServer, type Upload } from './signIn'
 
 async function sendFile(user: AtServer, file: Upload): Promise<void> {
@@ -32,13 +32,13 @@ test('a document sent in the chat opens, and what a stranger wrote into it runs 
   expect(complaints).toEqual([])
 })
 
-test('a form from an office shows its letterhead, what was filled in, and the readings above characters @phone', async ({
+test('a form from an office shows its letterhead, its picture, what was filled in, and the readings above characters @phone', async ({
   page,
 }) => {
   const user = await prepareUser(page)
   const ruby = `<w:r><w:ruby><w:rt>${run('lán')}</w:rt><w:rubyBase>${run('岚')}</w:rubyBase></w:ruby></w:r>`
   const form = table(`<w:tr>${cell('姓名')}${field(cell('林溪'))}</w:tr>`)
-  const file = await wordFile(paragraph(ruby) + form, paragraph(run('海边小学')))
+  const file = await wordFile(paragraph(ruby) + paragraph(oldPicture('width:900pt')) + form, paragraph(run('海边小学')))
   const mimeType = 'application/octet-stream'
   await sendFile(user, { name: '表.docx', mimeType, buffer: Buffer.from(await file.arrayBuffer()) })
   await page.goto('/')
@@ -49,6 +49,11 @@ test('a form from an office shows its letterhead, what was filled in, and the re
     [page.getByText('海边小学'), page.locator('ruby')].map((each) => each.boundingBox()),
   )
   expect(head!.y + head!.height).toBeLessThanOrEqual(text!.y)
+  const picture = page.locator('section img')
+  await expect(picture).toHaveJSProperty('naturalWidth', 30)
+  const [drawn, below] = await Promise.all([picture, page.getByText('林溪')].map((each) => each.boundingBox()))
+  expect(drawn!.width).toBeLessThan(390)
+  expect(drawn!.y + drawn!.height).toBeLessThanOrEqual(below!.y)
 })
 
 test('a long archive scrolls to its last file, and stands there after that was read @phone', async ({ page }) => {

@@ -1,5 +1,6 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { toast } from 'sonner'
+import { PageActivityProvider } from '@/core/activity/PageActivity'
 import { apiClient } from '@/core/http/apiClient'
 import { networkService } from '@/core/link/networkService'
 import { appLogger } from '@/core/log/appLogger'
@@ -79,6 +80,18 @@ test('the way back closes a panel first', async () => {
   expect(onClose).toHaveBeenCalledOnce()
 })
 
+test('a video over the whole window closes with the page that it was opened on', () => {
+  const page = (active: boolean) => (
+    <PageActivityProvider active={active}>
+      <FullscreenVideoPlayer src="blob:sunrise" onClose={onClose} />
+    </PageActivityProvider>
+  )
+  const { rerender } = render(page(true))
+  expect(onClose).not.toHaveBeenCalled()
+  rerender(page(false))
+  expect(onClose).toHaveBeenCalledOnce()
+})
+
 test('a private video is not shared, not listened to, and saved only after a question', async () => {
   open({ privacyDisabled: true, onAddToVault: async () => true })
   expect(screen.queryByRole('button', { name: '分享视频' })).toBeNull()
@@ -112,6 +125,8 @@ test('an address that was signed anew does not start the video over, until the o
   Object.defineProperty(film(), 'duration', { value: 60 })
   fireEvent.loadedMetadata(film())
   expect(film().currentTime).toBe(42)
+  fireEvent.error(film())
+  expect(screen.getByRole('status').textContent).toBe('视频播放失败')
 })
 
 test('without a link and a copy it says so, once', async () => {

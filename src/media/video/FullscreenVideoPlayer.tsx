@@ -11,8 +11,9 @@ import {
   VolumeX,
   X,
 } from 'lucide-react'
-import { useEffect, useRef, useState, type ComponentProps } from 'react'
+import { useEffect, useEffectEvent, useRef, useState, type ComponentProps } from 'react'
 import { createPortal } from 'react-dom'
+import { usePageActivity } from '@/core/activity/PageActivity'
 import { useScreenOrientationLock } from '@/core/device/useScreenOrientationLock'
 import { useBackInterceptor } from '@/core/navigation/useBackInterceptor'
 import { corsMediaSource } from '@/core/platform/corsMedia'
@@ -67,6 +68,7 @@ function Player(props: FullscreenVideoPlayerProps) {
   const { onClose, fileId, privacy, privacyDisabled = false, onPositionChange } = props
   /** A list that is read again signs its addresses anew: what plays must not start over for that. */
   const [src, setSrc] = useState(props.src)
+  const [hasFailed, setFailed] = useState(false)
   const core = useRef<VideoPlayerHandle>(null)
   const [panel, setPanel] = useState<VideoPanel>()
   const [seen, setSeen] = useState<VideoFacts>()
@@ -114,6 +116,13 @@ function Player(props: FullscreenVideoPlayerProps) {
     leave()
     return true
   })
+  // Main pages stay when one leaves them. Their video would lie over the next page and play on.
+  const { pageActive, segmentActive } = usePageActivity()
+  const isPlaceShown = pageActive && segmentActive
+  const closeWithPlace = useEffectEvent(onClose)
+  useEffect(() => {
+    if (!isPlaceShown) closeWithPlace()
+  }, [isPlaceShown])
   useEffect(() => {
     if (!panel) core.current?.showControls()
   }, [panel])
@@ -121,6 +130,16 @@ function Player(props: FullscreenVideoPlayerProps) {
   const room = useRef<HTMLDivElement>(null)
   useEffect(() => room.current?.focus({ preventScroll: true }), [])
 
+  const fail = () => {
+    // Perhaps only its address was too old.
+    if (src !== props.src) return setSrc(props.src)
+    setFailed(true)
+    setChromeShown(true)
+  }
+
+  const more = (
+    <RoundAction icon={Ellipsis} aria-label="更多" aria-expanded={panel === 'more'} onClick={() => openPanel('more')} />
+  )
   const created = props.createdAt ? formatDateTime(props.createdAt) : ''
   const chrome = cn('absolute transition-opacity duration-300', !isChromeShown && 'pointer-events-none opacity-0')
   return (
@@ -136,7 +155,12 @@ function Player(props: FullscreenVideoPlayerProps) {
       style={pulled ? { transform: `translateY(${pulled}px)` } : undefined}
       className="pointer-events-auto fixed inset-0 z-alert bg-black text-white outline-none"
     >
-      {playingUrl ? (
+      {hasFailed ? (
+        <div className="grid size-full place-content-center justify-items-center gap-4">
+          <p role="status">视频播放失败</p>
+          {more}
+        </div>
+      ) : playingUrl ? (
         <VideoPlayerCore
           key={playingUrl}
           ref={core}
@@ -156,8 +180,7 @@ function Player(props: FullscreenVideoPlayerProps) {
             onPositionChange?.(seconds)
           }}
           onMetadata={setSeen}
-          // Perhaps its time was over.
-          onError={() => setSrc(props.src)}
+          onError={fail}
           onControlsVisibilityChange={setChromeShown}
           onPull={setPulled}
           onPullEnd={(offset) => {
@@ -204,14 +227,7 @@ function Player(props: FullscreenVideoPlayerProps) {
               )}
             </>
           }
-          trailingActions={
-            <RoundAction
-              icon={Ellipsis}
-              aria-label="更多"
-              aria-expanded={panel === 'more'}
-              onClick={() => openPanel('more')}
-            />
-          }
+          trailingActions={more}
         />
       ) : (
         cover && <img {...corsMediaSource(cover)} alt="视频封面" className="size-full object-contain" />

@@ -34,8 +34,11 @@ interface PictureSlideProps {
 /** A press that ends further away was a swipe. */
 const TAP_PX = 8
 
+/** Of the notice in the place of a picture. Larger, its letters would fill a wide screen. */
+const NOTICE_PX = 480
+
 export function PictureSlide(props: PictureSlideProps) {
-  const { url, smallUrl = '', room, natural, degrees, isPlaceholder, onNaturalSize, onTap } = props
+  const { url, smallUrl = '', natural, degrees, isPlaceholder, onNaturalSize, onTap } = props
   const pressedAt = useRef({ x: 0, y: 0 })
   // The device's copy stands in without a link, and is let go with the slide.
   const whole = useImageSource(url)
@@ -45,6 +48,9 @@ export function PictureSlide(props: PictureSlideProps) {
   const small = useImageSource(isWaiting ? smallUrl : '')
   const source = whole.hasFailed && hasSmall ? small : whole
   const { url: shown, hasFailed, isOffline, isReadable, markLoaded, tryNext } = source
+  const room = hasFailed
+    ? { width: Math.min(props.room.width, NOTICE_PX), height: Math.min(props.room.height, NOTICE_PX) }
+    : props.room
   const box = natural && fitPicture(natural, room)
   const turnedBox = natural && fitPicture(turnSize(natural, degrees), room)
   const scale = box && turnedBox ? turnSize(turnedBox, degrees).width / box.width : 1

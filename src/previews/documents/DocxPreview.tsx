@@ -69,6 +69,7 @@ async function drawDocument(blob: Blob): Promise<ChildNode[]> {
     renderAltChunks: false,
     useBase64URL: true,
   })
+  flowOldPictures(page)
   page
     // An empty section is drawn where a new page is asked for twice.
     .querySelectorAll(
@@ -90,6 +91,20 @@ async function drawDocument(blob: Blob): Promise<ChildNode[]> {
   flowTextBoxes(page)
   emptyForeignPictures(page)
   return [...page.childNodes]
+}
+
+/**
+ * Older documents draw their pictures. Such a drawing would lie over the letters of a narrower page, and the cleaning
+ * would take its picture for a link that runs script.
+ */
+function flowOldPictures(page: HTMLElement): void {
+  for (const drawn of page.querySelectorAll('svg > image')) {
+    const drawing = drawn.parentElement!
+    const picture = page.ownerDocument.createElement('img')
+    picture.src = drawn.getAttribute('href') ?? ''
+    picture.style.width = drawing.style.width
+    drawing.replaceWith(picture)
+  }
 }
 
 /** A text box keeps its centimetres, and would cover the text below it on a narrower page. */

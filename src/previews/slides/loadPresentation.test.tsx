@@ -65,6 +65,40 @@ test.each([
   expect(wordsOf(await draw(content))).toBe(words)
 })
 
+const page = (kind: string, content: string, ground = '') =>
+  `<p:${kind} ${NAMES}><p:cSld>${ground}<p:spTree><p:nvGrpSpPr><p:cNvPr id="1" name=""/><p:cNvGrpSpPr/><p:nvPr/></p:nvGrpSpPr><p:grpSpPr/>${content}</p:spTree></p:cSld></p:${kind}>`
+const colour = (value: string) => `<a:solidFill><a:srgbClr val="${value}"/></a:solidFill>`
+const filled = (text: string, kind: string, value: string) =>
+  shape(text, kind).replace('</a:prstGeom>', `</a:prstGeom>${colour(value)}`)
+
+test('shapes have the fills that they take from the layout, the master and the background', async () => {
+  const onGround = shape('').replace('<p:sp>', '<p:sp useBgFill="1">').replace('id="2"', 'id="9"')
+  const places = [shape(paragraph('题'), '<p:ph type="ctrTitle"/>'), shape(paragraph('文'), '<p:ph idx="13"/>')]
+  const file = await deck(places.join('') + onGround, {
+    'ppt/slides/_rels/slide1.xml.rels': link('slideLayout', '../slideLayouts/slideLayout1.xml'),
+    'ppt/slideLayouts/slideLayout1.xml': page(
+      'sldLayout',
+      shape('', '<p:ph type="ctrTitle"/>') + filled('', '<p:ph idx="13"/>', '00AA11'),
+    ),
+    'ppt/slideLayouts/_rels/slideLayout1.xml.rels': link('slideMaster', '../slideMasters/slideMaster1.xml'),
+    'ppt/slideMasters/slideMaster1.xml': page(
+      'sldMaster',
+      filled('', '<p:ph type="title"/>', '0000BB'),
+      `<p:bg><p:bgPr>${colour('CC0022')}</p:bgPr></p:bg>`,
+    ),
+  })
+  const svg = await slideAsSvg(await loadPresentation(file), 0)
+  const fills = [...svg.matchAll(/<(?:rect|path)[^>]* fill="(#\w{6})"/g)].map(([, fill]) => fill!.toLowerCase())
+  expect(fills).toEqual(['#cc0022', '#0000bb', '#00aa11', '#cc0022'])
+})
+
+test('a level line is drawn although it has a shadow', async () => {
+  const line = `<p:cxnSp><p:nvCxnSpPr><p:cNvPr id="3" name="l"/><p:cNvCxnSpPr/><p:nvPr/></p:nvCxnSpPr><p:spPr><a:xfrm><a:off x="0" y="0"/><a:ext cx="3000000" cy="0"/></a:xfrm><a:prstGeom prst="line"><a:avLst/></a:prstGeom><a:ln w="12700">${colour('FF0000')}</a:ln><a:effectLst><a:outerShdw blurRad="40000" dist="20000"><a:srgbClr val="000000"/></a:outerShdw></a:effectLst></p:spPr></p:cxnSp>`
+  const svg = await draw(line)
+  expect(svg).toContain('stroke="#ff0000"')
+  expect(svg).not.toContain('filter=')
+})
+
 test('a line that was drawn as a shape keeps the head of its arrow', async () => {
   const look = '<a:ln w="12700"><a:solidFill><a:srgbClr val="FF0000"/></a:solidFill><a:tailEnd type="triangle"/></a:ln>'
   const arrow = shape('')

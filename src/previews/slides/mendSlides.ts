@@ -39,6 +39,9 @@ interface Part extends Partial<Run> {
   baseline?: number
   fontSize?: number
   outline?: { width?: number }
+  transform?: { width?: number; height?: number }
+  effects?: unknown
+  style?: { effectRef?: unknown }
   bullet?: { char?: string }
   bulletFont?: string
   table?: Table
@@ -70,6 +73,11 @@ function mend(part: Part): void {
   if (part.baseline && part.fontSize) part.fontSize *= RAISED_SIZE
   // Only connectors get the heads of their arrows.
   if (part.kind === 'shape' && part.geometry?.preset === 'line' && !part.textBody) part.kind = 'connector'
+  // The shadow of a level or upright line would take the line along.
+  if (part.kind === 'connector' && !(part.transform?.width && part.transform.height)) {
+    delete part.effects
+    delete part.style?.effectRef
+  }
   for (const each of Object.values(part)) if (typeof each === 'object' && each) mend(each as Part)
 }
 
