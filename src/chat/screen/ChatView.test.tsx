@@ -1,4 +1,4 @@
-import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { act, createEvent, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { Zap } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
@@ -96,11 +96,15 @@ test('a question whose answer is stopped before it began stands once, and is not
   render(<AssistantChat />)
   await screen.findByText(/有什么想和我聊聊/)
   const release = hold('/ai/chat/stream')
+  const askedAt = performance.now()
   ask('算了')
+  const button = await screen.findByTitle('停止回复')
+  const tap = (timeStamp: number) =>
+    fireEvent(button, Object.defineProperty(createEvent.click(button), 'timeStamp', { value: timeStamp }))
   // The second of two quick taps on the same button.
-  fireEvent.click(await screen.findByTitle('停止回复'))
-  await new Promise((resolve) => setTimeout(resolve, 450))
-  fireEvent.click(screen.getByTitle('停止回复'))
+  tap(askedAt + 100)
+  expect(screen.getByTitle('停止回复')).toBe(button)
+  tap(performance.now() + 500)
   await waitFor(() => expect(rowOf(bubbles('算了')[0]!).dataset.messageId).not.toMatch(/^user-temp/))
   release()
   poll()
