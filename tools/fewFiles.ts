@@ -30,6 +30,7 @@ const FILES: Record<string, string[]> = {
     'chat/screen/composer/offers/ScreenshotHint.tsx',
     'chat/readAloud/ReadAloudBar.tsx',
     'chat/engine/send/sendAttachmentBatch.ts',
+    'chat/engine/send/sendVideoMessage.ts',
     'services/uploads/mediaUploads.ts',
     'chat/screen/composer/editor/BigEditor.tsx',
     'chat/screen/composer/attach/PendingAttachmentStrip.tsx',

@@ -5,12 +5,14 @@ import type { ChatSendOptions } from '../useChatController'
 import { chooseRoad } from './chooseRoad'
 import { questionAttachments } from './questionAttachments'
 import { sendComposedTurn } from './sendComposedTurn'
-import { sendVideoMessage } from './sendVideoMessage'
 import type { TurnChat } from './TurnChat'
 
+type SendVideo = typeof import('./sendVideoMessage').sendVideoMessage
 type SendAttachmentBatch = typeof import('./sendAttachmentBatch').sendAttachmentBatch
 
-/** Its code comes with the messages, after the composer. */
+// Their code comes with the messages, after the composer.
+const sendVideo = async (...given: Parameters<SendVideo>): ReturnType<SendVideo> =>
+  (await import('./sendVideoMessage')).sendVideoMessage(...given)
 const sendBatch = async (...given: Parameters<SendAttachmentBatch>): ReturnType<SendAttachmentBatch> =>
   (await import('./sendAttachmentBatch')).sendAttachmentBatch(...given)
 
@@ -25,9 +27,7 @@ export async function sendComposedMessage(
   const road = chooseRoad(message)
   if (road === 'question' || road === 'nothing') return sendComposedTurn(chat, message, sessionId)
   message.onShown?.()
-  return road === 'video'
-    ? sendVideoMessage(chat, message.files![0]!, message.text)
-    : sendBatch(chat, message, sessionId)
+  return road === 'video' ? sendVideo(chat, message.files![0]!, message.text) : sendBatch(chat, message, sessionId)
 }
 
 /** How the assistant is to answer, where the user or a page has chosen that. */

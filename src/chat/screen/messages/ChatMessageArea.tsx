@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react'
 import { ChoiceAnswerProvider } from '@/chat/cards/genui/choiceAnswer'
 import type { Conversation } from '@/chat/engine/Conversation'
-import { convertVoiceToText } from '@/chat/engine/convertVoiceToText'
 import { isGreetingId } from '@/chat/engine/messages/messageIds'
 import { useVoicePlayback } from '@/chat/engine/playback/useVoicePlayback'
 import type { MessageEditActions } from '@/chat/engine/send/useMessageEditActions'
@@ -70,6 +69,8 @@ export function ChatMessageArea({
   const { sendQuickText } = useStableHandlers({ sendQuickText: conversation.sendQuickText })
   const convertToText = async (id: string) => {
     const recording = messages.find((message) => message.id === id)
+    // It came with the recording's own card.
+    const { convertVoiceToText } = await import('@/chat/engine/convertVoiceToText')
     const words = recording && (await convertVoiceToText(recording))
     if (!words) return
     try {
