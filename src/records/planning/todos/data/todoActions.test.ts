@@ -1,5 +1,5 @@
 import { TodosApi, type Todo } from '@/services/TodosApi'
-import { saveTodo } from './todoActions'
+import { arrangeTodos, saveTodo } from './todoActions'
 
 test('a form sends only what it has changed: the rest may be newer on another device', async () => {
   const todo = { id: 'a', title: '预约牙医', date: '2026-03-12', goalId: null, estimatedSeconds: null } as Todo
@@ -8,4 +8,16 @@ test('a form sends only what it has changed: the rest may be newer on another de
   expect(update).toHaveBeenCalledExactlyOnceWith(null, 'a', { estimatedSeconds: 1200 })
   await saveTodo(todo, { title: '预约牙医' })
   expect(update).toHaveBeenCalledOnce()
+})
+
+test('among todos of no goal, one of a deleted goal gets a place too', async () => {
+  const todoOf = (id: string, goalId: string | null) => ({ id, goalId, date: '2026-03-12', order: 0 }) as Todo
+  const [swim, tidy, call] = [todoOf('swim', 'deleted'), todoOf('tidy', null), todoOf('call', null)]
+  vi.spyOn(TodosApi, 'getAllByDate').mockResolvedValue([swim, tidy, call])
+  const update = vi.spyOn(TodosApi, 'update')
+  update.mockClear()
+  const reorder = vi.spyOn(TodosApi, 'reorder').mockResolvedValue(undefined as never)
+  await arrangeTodos(call, { goalId: null, order: [call, swim, tidy] })
+  expect(update).not.toHaveBeenCalled()
+  expect(reorder.mock.calls[0]![1].map(({ id }) => id)).toEqual(['call', 'swim', 'tidy'])
 })

@@ -1,4 +1,4 @@
-import { useEffect, useImperativeHandle, useState, type Ref } from 'react'
+import { useDeferredValue, useEffect, useImperativeHandle, useState, type Ref } from 'react'
 import { toast } from 'sonner'
 import { cn } from '@/ui/cn'
 import { VelmorineAction } from '@/ui/icons/brandIcons'
@@ -45,7 +45,9 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
   const [isConfirming, setConfirming] = useState(false)
   const [creating, setCreating] = useState<{ time?: string }>()
   const { today, date, setDate } = useShownDay(!!creating || isConfirming)
-  const { todos, isLoading, hasFailed, retry } = useTodosOfDay(date)
+  // The press on a day is answered before a full one is drawn.
+  const listed = useDeferredValue(date)
+  const { todos, isLoading, hasFailed, retry } = useTodosOfDay(listed)
   const {
     goals,
     areGoalsKnown,
@@ -91,7 +93,7 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
           setDate(next)
           leaveOff()
         }}
-        todosByDate={isLoading || hasFailed ? {} : { [date]: todos }}
+        todosByDate={isLoading || hasFailed ? {} : { [listed]: todos }}
       />
       {/* The time axis opens scrolled down: the way back stays in sight. */}
       <div className={cn('pt-2.5 pb-3', mode === 'calendar' && 'sticky top-0 z-sticky bg-background')}>
@@ -107,7 +109,7 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
         />
       </div>
       <TodoDayHeader
-        title={date === today ? '今日待办' : '当日待办'}
+        title={listed === today ? '今日待办' : '当日待办'}
         hasTodos={todos.length > 0}
         chosenCount={selection?.ids.size}
         onChoose={() => {
@@ -124,7 +126,7 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
         <LoadFailed onRetry={retry} />
       ) : mode === 'list' ? (
         <TodoGroupedList
-          key={date}
+          key={listed}
           goals={goals}
           areGoalsKnown={areGoalsKnown}
           todos={todos}
@@ -137,7 +139,7 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
             !areSomeMissing && (
               <EmptyState
                 icon={VelmorineAction}
-                title={date === today ? '今天还没有待办' : '该日期没有待办'}
+                title={listed === today ? '今天还没有待办' : '该日期没有待办'}
                 hint="点右上角的加号，添一件小事"
               />
             )
@@ -146,8 +148,8 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
       ) : (
         <OpenAtNow isActive={isActive}>
           <TodoTimelineWithSlots
-            key={date}
-            date={date}
+            key={listed}
+            date={listed}
             todos={todos}
             handlers={handlers}
             selection={selection}
