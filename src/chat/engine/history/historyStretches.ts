@@ -48,9 +48,12 @@ export function withChange(
   change: (messages: ChatMessage[]) => ChatMessage[],
 ): Partial<HistoryStretches> {
   const { found } = state
-  if (!found) return { messages: change(state.messages) }
+  const all = allMessages(state)
+  const changed = change(all)
+  // The same state again draws nothing anew.
+  if (changed === all) return state
+  if (!found) return { messages: changed }
   const ids = new Set(found.messages.map(({ id }) => id))
-  const changed = change(allMessages(state))
   const left = changed.filter(({ id }) => ids.has(id))
   return {
     messages: changed.filter(({ id }) => !ids.has(id)),
