@@ -108,6 +108,7 @@ test('a new key stays on screen until it was copied', async () => {
   const copy = vi.spyOn(navigator.clipboard, 'writeText').mockRejectedValueOnce(new Error('not allowed'))
   await press('复制并关闭')
   expect(await screen.findByText(/^复制失败/)).toBeTruthy()
+  fireEvent.keyDown(key, { key: 'Escape' })
   expect(key.isConnected).toBe(true)
   await press('复制并关闭')
   await waitFor(() => expect(key.isConnected).toBe(false))

@@ -1,5 +1,5 @@
 /** Conversations of a project. Each request in them is a turn: a job like those of the cloud tasks, in the project's folder. */
-import { asText, badRequest } from '../../answers.ts'
+import { asText, badRequest, Refusal } from '../../answers.ts'
 import { addMessage, messagesOf } from '../../messages.ts'
 import type { Stored } from '../../storage/RecordStore.ts'
 import type { World } from '../../World.ts'
@@ -40,6 +40,7 @@ export interface TurnRequest extends Pick<Job, 'maker' | 'design'> {
 export function openConversation(world: World, userId: string, projectId: string, title: string, request: TurnRequest) {
   const begun = conversationsIn(world, userId, projectId).find((each) => findKnown(turnsOf(world, each), request))
   if (begun) return startTurn(world, begun, request)
+  refuseArchived(world, userId, projectId)
   const [line = ''] = request.prompt.split('\n')
   const named = title.trim() || line.replace(/#[a-z]+( \d+)?/g, '').trim()
   const conversation = conversationsOf(world).insert(userId, { projectId, title: named.slice(0, LONGEST_TITLE) })
@@ -49,6 +50,11 @@ export function openConversation(world: World, userId: string, projectId: string
 /** The turn that this request has begun or joined already: a device that heard no answer sends it again. */
 const findKnown = (turns: readonly Job[], { clientId }: TurnRequest): Job | undefined =>
   turns.find((turn) => clientId && (turn.clientId === clientId || turn.steerings?.some(({ id }) => id === clientId)))
+
+function refuseArchived(world: World, userId: string, projectId: string): void {
+  if (projectsOf(world).find(userId, projectId)?.archivedAt)
+    throw new Refusal(409, '项目已归档，恢复后才能继续', 'PROJECT_ARCHIVED')
+}
 
 type TurnFields = Pick<Job, 'prompt' | 'fileIds' | 'clientId' | 'maker' | 'design'>
 
@@ -70,6 +76,7 @@ export function startTurn(world: World, conversation: ProjectConversation, reque
     const delivery = known.clientId === request.clientId ? 'sent' : 'steered'
     return { ...describeSent(world, conversation, known), delivery }
   }
+  refuseArchived(world, conversation.userId, conversation.projectId)
   const delivery = turns.some(isActive) ? 'queued' : 'sent'
   const turn = addTurn(world, conversation, fields)
   if (!skipUserMessage) addMessage(world, turn.userId, { sessionId: sessionOfJob(turn), content: request.prompt })

@@ -79,8 +79,9 @@ export function projectRoutes(world: World) {
     })
     .patch('/:id/archive', async (c) => {
       const { archived } = await readBody(c)
-      const archivedAt = archived === true ? new Date().toISOString() : null
-      return c.json(describe(projects.update(findIdle(c.var.userId, c.req.param('id')), { archivedAt })))
+      const isArchived = archived === true
+      const project = (isArchived ? findIdle : find)(c.var.userId, c.req.param('id'))
+      return c.json(describe(projects.update(project, { archivedAt: isArchived ? new Date().toISOString() : null })))
     })
     .delete('/:id', async (c) => {
       const project = findIdle(c.var.userId, c.req.param('id'))

@@ -128,3 +128,21 @@ test('a turn asks and goes on with the answers; a project at work is neither arc
   await wait(60)
   expect(await (await readFile('介绍.md')).text()).toContain('人名：保留真名')
 })
+
+test('an archived project takes no new turn, answers a repeated request, and comes back while a turn runs', async () => {
+  const { begin, finish, call, ask, id } = await open()
+  const path = await begin('写一页')
+  await finish()
+  const known = { prompt: '再写一页', clientId: 'a' }
+  await call('POST', `${path}/turns`, known)
+  await finish()
+  const archive = async (archived: boolean) => (await ask('PATCH', `/projects/${id}/archive`, { archived })).status
+  expect(await archive(true)).toBe(200)
+  expect((await ask('POST', `${path}/turns`, known)).status).toBe(201)
+  for (const to of [`${path}/turns`, `/projects/${id}/conversations`])
+    expect((await ask('POST', to, { prompt: '还要一页' })).status).toBe(409)
+  expect((await call<{ conversations: object[] }>('GET', `/projects/${id}/conversations`)).conversations).toHaveLength(
+    1,
+  )
+  expect(await archive(false)).toBe(200)
+})

@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 import { toast } from 'sonner'
 import { messageOf } from '@/core/text/messageOf'
 import type { JobQuestion, JobQuestionAnswer, PendingQuestion } from '@/services/jobQuestions'
+import { focusedField } from '@/ui/layout/focusedField'
 import {
   buildQuestionAnswers,
   countMissingAnswers,
@@ -49,6 +50,13 @@ const begin = (pending?: PendingQuestion | null): Asked => ({
   phase: 'idle',
 })
 
+function isWriting(): boolean {
+  const field = focusedField()
+  const text =
+    field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement ? field.value : field?.textContent
+  return !!text?.trim()
+}
+
 /** The questions that an agent waits with, and what the user answers. */
 export function useJobQuestion(options: JobQuestionOptions) {
   const { pendingQuestion, isEnabled = true, answer, onAnswered, what = '任务' } = options
@@ -66,9 +74,9 @@ export function useJobQuestion(options: JobQuestionOptions) {
     if (!isEnabled || !requestId || !hasQuestions || opened.current.has(requestId)) return undefined
     const timer = setTimeout(() => {
       opened.current.add(requestId)
-      setAsked((known) =>
-        known.requestId === requestId && known.phase === 'idle' ? { ...known, phase: 'open' } : known,
-      )
+      // The press on "发送" would confirm the recommended answers, unread.
+      const phase = isWriting() ? 'inline' : 'open'
+      setAsked((known) => (known.requestId === requestId && known.phase === 'idle' ? { ...known, phase } : known))
     }, OPENS_AFTER_MS)
     return () => clearTimeout(timer)
   }, [isEnabled, requestId, hasQuestions])

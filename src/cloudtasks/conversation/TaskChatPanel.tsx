@@ -40,7 +40,7 @@ interface TaskChatPanelProps {
 
 /** The messages and rounds of a task, with the composer. */
 export function TaskChatPanel({ jobId, feed, thread, actions }: TaskChatPanelProps) {
-  const { messages = NO_MESSAGES, isFresh, lacksMessages } = useStore(feed.store)
+  const { messages = NO_MESSAGES, isFresh, isCut, lacksMessages } = useStore(feed.store)
   const { root, latest, jobs, pendingQuestion } = thread
   const { pageActive } = usePageActivity()
   const state = describeTaskState(thread)
@@ -64,8 +64,8 @@ export function TaskChatPanel({ jobId, feed, thread, actions }: TaskChatPanelPro
   })
 
   const said = useMemo(() => conversationOf(thread, messages), [thread, messages])
-  const feeds = useMemo(() => buildActivityFeeds(jobs ?? [latest], said), [jobs, latest, said])
-  const shown = useMemo(() => withBrief(thread, said), [thread, said])
+  const feeds = useMemo(() => buildActivityFeeds(jobs ?? [latest], said, { isCut }), [jobs, latest, said, isCut])
+  const shown = useMemo(() => (isCut ? said : withBrief(thread, said)), [isCut, thread, said])
   const { conversation, sendRequirement, deliver, isAnswering } = useTaskConversation({
     jobId,
     feed,
@@ -75,7 +75,11 @@ export function TaskChatPanel({ jobId, feed, thread, actions }: TaskChatPanelPro
     stop: actions.cancel,
     isStopping: actions.isBusy,
   })
-  useSender(turns, { deliver, latest: isFresh ? latest : undefined })
+  useSender(turns, {
+    deliver,
+    latest: isFresh ? latest : undefined,
+    untilReturn: () => (feed.isGone ? undefined : state.isActive ? '回到这里才会发出' : '回到这里可立即发送'),
+  })
   useQuickTaskRun({ thread, isFresh, run: sendRequirement })
 
   const feedAt = (place: 'before' | 'after') => (message: ChatMessage) => {

@@ -1,5 +1,6 @@
 import { act, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react'
-import { saveAuthSession } from '@/auth/sessionRecord'
+import { toast } from 'sonner'
+import { clearAuthSession, saveAuthSession } from '@/auth/sessionRecord'
 import { chatScopeKey } from '@/chat/engine/scopeKeys'
 import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
@@ -131,6 +132,11 @@ test('when only the answer was lost, a version is forked once, at once or with t
   noLink()
   await forkOnce(id, fork)
   expect(await count()).toBe(3)
+
+  // The same words once more are another task, and this time the request never arrives.
+  server.fail({ ...lose, applied: false })
+  await expect(forkOnce(id, fork)).rejects.toThrow()
+  expect(await count()).toBe(3)
 })
 
 test('a quick task sends its request once, and only to its own task', async () => {
@@ -165,6 +171,42 @@ test('the sheet of questions opens by itself once, and keeps what is incomplete'
   fireEvent.click(await screen.findByRole('button', { name: '确认并继续执行' }))
   fireEvent.click(await screen.findByRole('button', { name: '已确认 2 项 · 任务继续执行中' }))
   expect(screen.getByText('只写姓')).toBeTruthy()
+})
+
+test('questions wait beside whoever is writing', async () => {
+  const id = await create('写一页 #ask')
+  window.history.replaceState(null, '', `/tasks/detail?id=${id}`)
+  render(<RemoteJobChatPage />)
+  const field = await screen.findByRole('textbox')
+  field.focus()
+  fireEvent.change(field, { target: { value: '再加一张' } })
+  server.tick(Date.now() - 20_000)
+  const [card] = await screen.findAllByRole('button', { name: '去确认' }, { timeout: 3000 })
+  await new Promise((resolve) => setTimeout(resolve, 400))
+  expect(screen.queryByRole('dialog')).toBeNull()
+  fireEvent.click(card!)
+  expect(await screen.findByRole('button', { name: '确认并继续执行' })).toBeTruthy()
+})
+
+test('whoever leaves a running task with a message that waits is told when it goes out, but not at a sign-out', async () => {
+  const id = await create('写一页')
+  server.tick()
+  const told = vi.spyOn(toast, 'info')
+  const leaveWith = async (text: string) => {
+    window.history.replaceState(null, '', `/tasks/detail?id=${id}`)
+    const { unmount } = render(<RemoteJobChatPage />)
+    fireEvent.change(await screen.findByRole('textbox'), { target: { value: text } })
+    fireEvent.click(screen.getByTestId('chat-send-button'))
+    await screen.findByText(/^待发送/)
+    return unmount
+  }
+  const leave = await leaveWith('加一张表')
+  leave()
+  expect(told).toHaveBeenCalledExactlyOnceWith('还有 1 条待发送，回到这里才会发出')
+  const signOut = await leaveWith('再加一张')
+  clearAuthSession()
+  signOut()
+  expect(told).toHaveBeenCalledOnce()
 })
 
 test('answers that the task has taken are confirmed, though the reply is late or lost', async () => {

@@ -6,6 +6,9 @@ type Fork = Parameters<typeof RemoteJobsApi.fork>[1]
 /** The last one that got no answer: the server may have made it all the same. */
 let unanswered: { text: string; since: number } | undefined
 
+/** Tasks that an earlier call has given back: the same words may be another wish. */
+const handedOut = new Set<string>()
+
 const NEWEST = 5
 /** Clocks differ. */
 const TOLERANCE_MS = 60_000
@@ -20,6 +23,7 @@ export async function forkOnce(taskId: string, fork: Fork): Promise<string> {
     const known = earlier && (await find())
     const id = known ?? (await RemoteJobsApi.fork(taskId, fork, find))
     unanswered = undefined
+    handedOut.add(id)
     return id
   } catch (failure) {
     if (!isRefusal(failure)) unanswered = { text, since }
@@ -29,7 +33,7 @@ export async function forkOnce(taskId: string, fork: Fork): Promise<string> {
 
 async function findFork({ prompt }: Fork, since: number): Promise<string | undefined> {
   const { jobs } = await RemoteJobsApi.list({ sort: 'updated', limit: NEWEST })
-  const recent = jobs.filter(({ createdAt }) => Date.parse(createdAt) > since - TOLERANCE_MS)
+  const recent = jobs.filter(({ id, createdAt }) => !handedOut.has(id) && Date.parse(createdAt) > since - TOLERANCE_MS)
   const threads = await Promise.all(recent.map(({ id }) => RemoteJobsApi.getThread(id)))
   return threads.find((thread) => thread.root.forkFrom && thread.prompt === prompt)?.root.id
 }

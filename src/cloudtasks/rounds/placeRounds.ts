@@ -14,7 +14,13 @@ export interface ActivityFeeds {
 
 const timeOf = (text: string | null | undefined): number => Date.parse(text ?? '')
 
-export function buildActivityFeeds(rounds: readonly RemoteJob[], messages: readonly ChatMessage[]): ActivityFeeds {
+export function buildActivityFeeds(
+  all: readonly RemoteJob[],
+  messages: readonly ChatMessage[],
+  { isCut = false } = {},
+): ActivityFeeds {
+  // Without their words they would pile up at the top.
+  const rounds = isCut ? all.filter((round) => !isBefore(messages, round)) : all
   const feeds = { before: {} as Record<string, RemoteJob[]>, after: {} as Record<string, RemoteJob[]> }
   const tail: RemoteJob[] = []
   rounds.forEach((round, index) => {
@@ -43,6 +49,11 @@ function placeOf(round: RemoteJob, index: number, messages: readonly ChatMessage
   const start = timeOf(round.startedAt || round.createdAt)
   const later = messages.findIndex(({ timestamp }) => timeOf(timestamp) > start)
   return later < 0 ? undefined : later
+}
+
+/** Whether a round had ended before the first of the messages, and none of them came from it. */
+function isBefore(messages: readonly ChatMessage[], { messageId, completedAt }: RemoteJob): boolean {
+  return timeOf(completedAt) < timeOf(messages[0]?.timestamp) && !messages.some(({ id }) => id === messageId)
 }
 
 /** Whether a message was written before the round had ended. */

@@ -92,4 +92,8 @@ test('a round stands between its request and the reply, one that runs at the end
     ['late', 'running'],
   ])
   expect(buildActivityFeeds(rounds, []).tail).toHaveLength(5)
+
+  // Of a long conversation the first messages aren't there.
+  const cut = buildActivityFeeds(rounds, messages.slice(2), { isCut: true })
+  expect([ids(cut.before), ids(cut.after)]).toEqual([{}, { user3: ['named', 'lost'] }])
 })

@@ -50,7 +50,7 @@ export function TaskListRow(props: TaskListRowProps) {
         )}
       >
         <Icon size={20} strokeWidth={1.75} aria-hidden className={cn(spins && 'animate-spin')} />
-        <span className={cn('max-w-13 text-center', isPast && 'text-muted-foreground')}>{label}</span>
+        <span className={cn('max-w-13 text-center text-balance', isPast && 'text-muted-foreground')}>{label}</span>
       </span>
       <span className="min-w-0 grow self-center py-0.5">
         <span className="flex min-w-0 items-center gap-2">

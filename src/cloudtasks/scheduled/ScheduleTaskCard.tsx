@@ -6,20 +6,22 @@ import type { ChatCardProps } from '@/chat/cards/ChatCard'
 import { IconTile } from '@/chat/cards/content/IconTile'
 import { MessageCardShell } from '@/chat/cards/MessageCardShell'
 import { useToday } from '@/core/activity/useToday'
+import { isNotFound } from '@/core/http/ApiError'
 import { appRouter } from '@/core/navigation/appRouter'
 import { formatTodayOrDateTime } from '@/core/text/dateTexts'
 import { ScheduleTasksApi, type ScheduleTask } from '@/services/ScheduleTasksApi'
 import { Mark } from '@/ui/page/Mark'
 import { scheduledTaskHref } from './scheduledTaskHref'
 
-function scheduleLine({ triggerType, scheduleText, nextRunAt }: ScheduleTask, today: string): string {
-  if (triggerType === 'event') return scheduleText
+function scheduleLine({ triggerType, enabled, scheduleText, nextRunAt }: ScheduleTask, today: string): string {
+  if (triggerType === 'event' || !enabled) return scheduleText
   return `${scheduleText} · 下次 ${nextRunAt ? formatTodayOrDateTime(nextRunAt, today) || nextRunAt : '事件触发'}`
 }
 
 /** A scheduled task that the assistant set up, as it stands now. */
 export function ScheduleTaskCard({ card: given, inChat }: ChatCardProps<ScheduleTask & { remainingSlots?: number }>) {
   const [fresh, setFresh] = useState<ScheduleTask>()
+  const [goneId, setGoneId] = useState<string>()
   const path = usePathname()
   const today = useToday()
   const { id, remainingSlots } = given
@@ -28,7 +30,7 @@ export function ScheduleTaskCard({ card: given, inChat }: ChatCardProps<Schedule
     let isWanted = true
     ScheduleTasksApi.get(id).then(
       (task) => isWanted && setFresh(task),
-      () => undefined,
+      (failure: unknown) => isWanted && isNotFound(failure) && setGoneId(id),
     )
     return () => {
       isWanted = false
@@ -36,7 +38,7 @@ export function ScheduleTaskCard({ card: given, inChat }: ChatCardProps<Schedule
   }, [id, path, today])
   const task = fresh?.id === id ? fresh : given
   return (
-    <MessageCardShell inChat={inChat} className={CARD_STACK}>
+    <MessageCardShell inChat={inChat} className={CARD_STACK} deleted={goneId === id}>
       <CardHead
         icon={<IconTile icon={Clock} />}
         title={task.title}

@@ -8,6 +8,7 @@ import { ScheduledTasksSheet } from './ScheduledTasksSheet'
 import { isComplete, scheduleFormOf, scheduleRequestOf, toggle } from './scheduleForm'
 import { describeRule, findNextRule } from './ScheduleSection'
 import { formatScheduleTemplateLabel } from './scheduleTables'
+import { ScheduleTaskCard } from './ScheduleTaskCard'
 
 const server = createTestServer()
 
@@ -150,4 +151,18 @@ test('an address lights up a task that the copy of the device does not know yet,
   await screen.findByText('暂无执行记录')
   expect(document.querySelector(`[data-schedule-task-id="${id}"]`)?.className).toContain('ring-2')
   expect(window.location.search).toBe('?seg=tasks&taskview=scheduled')
+})
+
+test('the card of a timed task says that it is paused, and then that it is gone', async () => {
+  const task = await add('回顾今天')
+  expect(task.nextRunAt).toBeTruthy()
+  const show = () => render(<ScheduleTaskCard card={task as never} inChat />)
+  await ScheduleTasksApi.update(task.id, { enabled: false })
+  const { unmount } = show()
+  await screen.findByText('已停用')
+  expect(screen.queryByText(/下次/)).toBeNull()
+  unmount()
+  await ScheduleTasksApi.remove(task.id)
+  show()
+  expect(await screen.findByText('内容已删除')).toBeTruthy()
 })

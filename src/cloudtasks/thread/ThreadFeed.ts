@@ -29,8 +29,9 @@ interface ThreadFeedState<Thread> {
   hasFailed: boolean
   /** The thread is there, and its messages could not be read. */
   lacksMessages: boolean
-  /** Deleted, here or on another device. */
   isGone: boolean
+  /** There are more messages than the device reads: the oldest are missing. */
+  isCut: boolean
 }
 
 const MOST_MESSAGES = 100
@@ -64,12 +65,15 @@ interface ThreadSource<Thread> {
  * asks the server.
  */
 export class ThreadFeed<Thread> {
+  /** Deleted, here or on another device. */
+  isGone = false
   readonly store = createStore<ThreadFeedState<Thread>>(() => ({
     isFresh: false,
     isWhole: false,
     hasFailed: false,
     lacksMessages: false,
     isGone: false,
+    isCut: false,
   }))
   private readonly owner = getDataOwner()
   private items: ChatHistoryItem[] = []
@@ -81,7 +85,6 @@ export class ThreadFeed<Thread> {
   private refreshedAt = 0
   private isRefreshing = false
   private saving?: ReturnType<typeof setTimeout>
-  private isGone = false
   private stopHearing?: () => void
 
   constructor(private readonly source: ThreadSource<Thread>) {}
@@ -219,7 +222,8 @@ export class ThreadFeed<Thread> {
     const read = await normalizeChatMessages(items)
     this.items = items
     this.itemsAt = Date.now()
-    this.store.setState({ messages: keepSame(isOld ? [] : (known ?? []), read.reverse(), idOf) })
+    const messages = keepSame(isOld ? [] : (known ?? []), read.reverse(), idOf)
+    this.store.setState({ messages, isCut: items.length >= MOST_MESSAGES })
     this.keepSoon()
   }
 

@@ -27,13 +27,9 @@ export function NewKeyDialog({ created, onClose }: { created: CreatedApiKey; onC
     if (await copyKey()) onClose()
   }
   return (
-    <Dialog open onOpenChange={onClose}>
-      {/* A stray press beside it would lose the key for good. */}
-      <DialogContent
-        className="sm:max-w-md"
-        showCloseButton={false}
-        onPointerDownOutside={(event) => wasCopied || event.preventDefault()}
-      >
+    // Escape, Back or a stray press beside it would lose the key for good.
+    <Dialog open onOpenChange={() => wasCopied && onClose()}>
+      <DialogContent className="sm:max-w-md" showCloseButton={false}>
         <DialogHeader>
           <DialogTitle className="flex items-center gap-2 text-success">
             <CircleCheck className="size-5" aria-hidden />

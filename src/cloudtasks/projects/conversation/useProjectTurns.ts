@@ -12,7 +12,8 @@ import type { ProjectFeed } from './ProjectFeed'
 export function useProjectTurns(feed: ProjectFeed, latest: ProjectTurn | null): ProjectTurns {
   const [turns] = useState(() => projectTurns(feed.id))
   useEffect(() => onPendingChange(feed.id, turns.readAgain), [feed, turns])
-  useSender(turns, { deliver: deliverTo(feed), latest })
+  const untilReturn = () => (feed.isGone ? undefined : '回到这里可立即发送')
+  useSender(turns, { deliver: deliverTo(feed), latest, untilReturn })
   return turns
 }
 
