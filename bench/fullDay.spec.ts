@@ -3,11 +3,6 @@ import { report } from './figures'
 import { PlainPage } from './PlainPage'
 import { settleIn } from './years'
 
-interface DayWindow extends Window {
-  longestTask: number
-}
-declare const window: DayWindow
-
 test('a day of 500 todos shows its first rows at once, and no tap waits for the others', async ({ baseURL }) => {
   test.slow()
   const person = await settleIn(baseURL!)
@@ -30,18 +25,18 @@ test('a day of 500 todos shows its first rows at once, and no tap waits for the 
       await new Promise((resolve) => setTimeout(resolve, 10_000))
     })
     await page.slowDown()
-    const shownAfter = await page.run(async () => {
-      window.longestTask = 0
-      new PerformanceObserver((tasks) => {
-        for (const { duration } of tasks.getEntries()) window.longestTask = Math.max(window.longestTask, duration)
-      }).observe({ entryTypes: ['longtask'] })
-      const start = performance.now()
-      document.querySelector<HTMLElement>('[aria-label*="500 个待办"]')!.click()
-      while (!document.body.textContent?.includes('件事')) await new Promise(requestAnimationFrame)
-      return performance.now() - start
-    })
+    let shownAfter = Infinity
+    const open = async () => {
+      shownAfter = await page.run(async () => {
+        const start = performance.now()
+        document.querySelector<HTMLElement>('[aria-label*="500 个待办"]')!.click()
+        while (!document.body.textContent?.includes('件事')) await new Promise(requestAnimationFrame)
+        return performance.now() - start
+      })
+      await page.run(() => new Promise((resolve) => setTimeout(resolve, 10_000)))
+    }
+    const longest = await page.longestTask(open)
     report('500 todos: the first rows', shownAfter, 300)
-    await page.run(() => new Promise((resolve) => setTimeout(resolve, 10_000)))
-    report('500 todos: the longest wait of a tap', await page.run(() => window.longestTask), 100)
+    report('500 todos: the longest wait of a tap', longest, 100)
   })
 })
