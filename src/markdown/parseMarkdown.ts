@@ -1,6 +1,6 @@
 import MarkdownIt, { type StateInline, type Token } from 'markdown-it'
 import cjkFriendly from 'markdown-it-cjk-friendly'
-import { AS_WRITTEN } from './asWritten'
+import { countAsWritten } from './asWritten'
 import { closeOpenEmphasis, findLastWords, isLastWords } from './closeOpenEmphasis'
 import { readDefinitions } from './linkDefinitions'
 import { isWord } from './links/findWithinMarks'
@@ -74,15 +74,12 @@ rawSpan('secret_span', '%%', '%%')
 wrappingSpan('mark', '==', '==', { inWords: false })
 wrappingSpan('u', '<u>', '</u>')
 
-const WRITTEN_HERE = new RegExp(`^(?:${AS_WRITTEN.source})`)
-
 md.inline.ruler.before('strikethrough', 'as_written', (state, silent) => {
   const { src, pos } = state
-  if (!'*_~'.includes(src[pos]!)) return false
-  const [found] = WRITTEN_HERE.exec((src[pos - 1] ?? ' ') + src.slice(pos, pos + 30)) ?? []
-  if (!found) return false
-  if (!silent) state.pending += found.slice(1)
-  state.pos += found.length - 1
+  const count = countAsWritten(src[pos - 1] ?? '', src.slice(pos, pos + 30))
+  if (!count) return false
+  if (!silent) state.pending += src.slice(pos, pos + count)
+  state.pos += count
   return true
 })
 

@@ -1,12 +1,16 @@
 import { defineLanguageFacet, Language, type syntaxTree } from '@codemirror/language'
 import {
   Autolink,
+  InlineContext,
   parser,
   TaskList,
+  type BlockContext,
   type DelimiterType,
-  type InlineContext,
+  type Line,
   type MarkdownConfig,
 } from '@lezer/markdown'
+import { countAsWritten } from '@/markdown/asWritten'
+import { isWord } from '@/markdown/links/findWithinMarks'
 
 /**
  * Markdown as the app reads it everywhere. Ordinary parsers take **标题：**正文 for plain words: they want a blank
@@ -23,6 +27,7 @@ const STAR = '*'.charCodeAt(0)
 const TILDE = '~'.charCodeAt(0)
 const EQUALS = '='.charCodeAt(0)
 const LESS = '<'.charCodeAt(0)
+const BRACKET = ']'.charCodeAt(0)
 
 const BLANK = /^\s?$/
 const PUNCTUATION = /[\p{P}\p{S}]/u
@@ -62,10 +67,10 @@ function parseStars(cx: InlineContext, next: number, pos: number): number {
   return cx.addDelimiter(ITALIC, pos + 2, end, opens, false)
 }
 
-const parsePair = (mark: number, type: DelimiterType) => (cx: InlineContext, next: number, pos: number) => {
-  if (next !== mark || runEnd(cx, next, pos) - pos !== 2) return -1
+function parseTildes(cx: InlineContext, next: number, pos: number): number {
+  if (next !== TILDE || runEnd(cx, next, pos) - pos !== 2) return -1
   const { opens, closes } = sidesOf(cx, pos, pos + 2)
-  return cx.addDelimiter(type, pos, pos + 2, opens, closes)
+  return cx.addDelimiter(STRIKE, pos, pos + 2, opens, closes)
 }
 
 function parseUnderline(cx: InlineContext, next: number, pos: number): number {
@@ -75,12 +80,51 @@ function parseUnderline(cx: InlineContext, next: number, pos: number): number {
   return -1
 }
 
+/** `a==b` is a comparison. */
+function parseHighlight(cx: InlineContext, next: number, pos: number): number {
+  if (next !== EQUALS || runEnd(cx, next, pos) - pos !== 2) return -1
+  const { opens, closes } = sidesOf(cx, pos, pos + 2)
+  const isWordAt = (at: number) => at >= cx.offset && at < cx.end && isWord(cx.slice(at, at + 1))
+  return cx.addDelimiter(HIGHLIGHT, pos, pos + 2, opens && !isWordAt(pos - 1), closes && !isWordAt(pos + 2))
+}
+
+/** `2*3*4`, `^_^`, `好~~~`. */
+function parseAsWritten(cx: InlineContext, _next: number, pos: number): number {
+  const before = pos > cx.offset ? cx.slice(pos - 1, pos) : ''
+  const count = countAsWritten(before, cx.slice(pos, Math.min(pos + 30, cx.end)))
+  return count ? pos + count : -1
+}
+
+/** Brackets without an address are words: `[开心]今天`, and a pair of them may stand in the words of a link. */
+function parseBrackets(cx: InlineContext, next: number, pos: number): number {
+  if (next !== BRACKET || (pos + 1 < cx.end && cx.slice(pos + 1, pos + 2) === '(')) return -1
+  const open = cx.findOpeningDelimiter(InlineContext.linkStart)
+  if (open !== null) cx.takeContent(open).forEach((element) => cx.addElement(element))
+  return pos + 1
+}
+
+/** At the start of a line `~~~好的` is no code and `>_<` no quote. */
+const LINE_AS_WRITTEN = /^(?:~{3,}(?!~).*[^\s -}]|>[^\s<>]{1,3}<)/
+
+function parseLineAsWritten(cx: BlockContext, line: Line): boolean {
+  const text = line.text.slice(line.pos)
+  if (!LINE_AS_WRITTEN.test(text)) return false
+  const from = cx.lineStart + line.pos
+  cx.addElement(cx.elt('Paragraph', from, from + text.length, cx.parser.parseInline(text, from)))
+  cx.nextLine()
+  return true
+}
+
 const diaryMarks: MarkdownConfig = {
   defineNodes: ['Strikethrough', 'StrikethroughMark', 'Highlight', 'HighlightMark', 'Underline', 'UnderlineMark'],
+  remove: ['LinkReference'],
+  parseBlock: [{ name: 'DiaryLineAsWritten', parse: parseLineAsWritten, before: 'FencedCode' }],
   parseInline: [
+    { name: 'DiaryAsWritten', parse: parseAsWritten, before: 'Emphasis' },
+    { name: 'DiaryBrackets', parse: parseBrackets, before: 'LinkEnd' },
     { name: 'DiaryStars', parse: parseStars, before: 'Emphasis' },
-    { name: 'DiaryStrike', parse: parsePair(TILDE, STRIKE), before: 'Emphasis' },
-    { name: 'DiaryHighlight', parse: parsePair(EQUALS, HIGHLIGHT), before: 'Emphasis' },
+    { name: 'DiaryStrike', parse: parseTildes, before: 'Emphasis' },
+    { name: 'DiaryHighlight', parse: parseHighlight, before: 'Emphasis' },
     { name: 'DiaryUnderline', parse: parseUnderline, before: 'HTMLTag' },
   ],
 }

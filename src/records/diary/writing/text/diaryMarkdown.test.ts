@@ -53,3 +53,22 @@ test.each([
   const state = read(before)
   expect(write(state.update(toggleList(state, kind)).state)).toBe(after)
 })
+
+test.each([
+  ['138****5678，2*3*4，好的^_^ 谢谢^_^，真好~~~ 哈哈~~~', []],
+  ['[开心]今天，a==b 且 c==d', []],
+  ['[腾讯会议]: https://a.cn/b', []],
+  ['~~~好的呀~~~\n>_< 好累', []],
+  ['~~~ts\na\n~~~', ['~~~', '~~~']],
+  ['> 引', ['>']],
+  ['*斜*，==亮==，[[重磅] 新品](https://a.cn)', ['*', '*', '==', '==', '[', ']', '(', ')']],
+])('of %s only marks are taken for marks', (text, marks) => {
+  const found: string[] = []
+  const tree = diaryLanguage.parser.parse(text)
+  tree.iterate({
+    enter: ({ name, from, to }) => {
+      if (name.endsWith('Mark')) found.push(text.slice(from, to))
+    },
+  })
+  expect(found).toEqual(marks)
+})
