@@ -1,7 +1,10 @@
 import { toast, type ExternalToast } from 'sonner'
 import { create } from 'zustand'
+import { UnknownOutcome } from '@/core/http/UnknownOutcome'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
+import { UploadNetworkError } from '@/core/upload/uploadErrors'
 import type { UploadRecord } from '@/core/upload/uploadRequest'
 import { getDataOwner } from '@/localdata/currentUser'
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
@@ -82,6 +85,7 @@ export const uploadPicked = (
   { folderId, onUploaded, onView }: UploadOptions & { onView: (tab: DriveTabKey, record: UploadRecord) => void },
 ): Promise<void> =>
   whileUploading(async (uploads) => {
+    const hadLink = networkStatusMonitor.canRequest()
     try {
       const record = await sendTo(uploads, tab, file, folderId ?? undefined)
       const stored = record.isDocument ? 'files' : tab
@@ -93,7 +97,10 @@ export const uploadPicked = (
       onUploaded(place)
     } catch (failure) {
       appLogger.error(`[Drive] ${WORDS[tab]}上传失败`, { error: failureText(failure) })
-      tellFailure(`${WORDS[tab]}上传失败，请重试`, failure)
+      // Picked once more, it is another file to the server, and would stand there twice.
+      const mayStandThere = hadLink && failure instanceof UploadNetworkError
+      const unknown = `没有等到服务器的答复，${WORDS[tab]}可能已经传上，请先查看再重试`
+      tellFailure(`${WORDS[tab]}上传失败，请重试`, mayStandThere ? new UnknownOutcome(unknown, failure) : failure)
     }
   })
 

@@ -12,6 +12,7 @@ import { createTestServer } from '../../../server/testServer'
 import { useMemoryDrive } from '../place/memoryDrive'
 import { describeDropped } from './DriveDropZone'
 import { DriveUploadButton } from './DriveUploadButton'
+import { uploadPicked } from './driveUploads'
 import { tellInterruptedFolders } from './tellInterruptedFolders'
 import { uploadDropped } from './uploadDropped'
 
@@ -57,6 +58,17 @@ test('a folder and a file whose answers were lost stand there once', async () =>
     'b.txt',
     'a.txt',
   ])
+})
+
+test('a picked file whose answers were all lost may have arrived, and one that was refused has not', async () => {
+  const error = vi.spyOn(toast, 'error')
+  const pick = () => uploadPicked('files', text('d.txt'), { folderId: null, onUploaded: vi.fn(), onView: vi.fn() })
+  server.fail({ path: '/upload/file', drop: true, applied: true, times: 2 })
+  await pick()
+  expect(error.mock.lastCall![0]).toMatch(/可能已经传上/)
+  server.fail({ path: '/upload/file', status: 400, times: 1 })
+  await pick()
+  expect(error.mock.lastCall![0]).toBe('文档上传失败，请重试')
 })
 
 test('files of a folder that is deleted while it goes up are not strewn over the drive', async () => {
