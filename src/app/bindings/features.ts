@@ -25,7 +25,6 @@ import { workspace } from './workspace'
 /** Each file of this folder holds what one feature gives to the app: its pages, cards, records in the pane, senders. */
 export const FEATURES: readonly FeatureBindings[] = [
   chat,
-  jottings,
   todos,
   focus,
   goals,
@@ -46,5 +45,6 @@ export const FEATURES: readonly FeatureBindings[] = [
   growth,
   settings,
   // Bound last, so that the pages on which one writes are the first to be fetched ahead.
+  jottings,
   diary,
 ]
