@@ -1,5 +1,6 @@
 /** Does to a workspace what a sentence asks for. What it doesn't understand it says. */
 import { badRequest } from '../answers.ts'
+import { COMPONENT_CATALOG } from './componentCatalog.ts'
 import { block, dataset, date, flag, number, status, text } from './fields.ts'
 import type { Block, Dataset, Design, Field, Page, Spec } from './types.ts'
 
@@ -57,9 +58,21 @@ interface NewPage {
   types?: string[]
 }
 
+const CATALOG_FIELDS = COMPONENT_CATALOG.functions.map((part) => JSON.stringify(part.fields))
+
+/** A dataset that no page shows gives way, if it came from the catalogue: its component finds the old records again. */
+function makeRoom({ pages, datasets }: Spec): void {
+  const shown = pages.flatMap(({ blocks }) => blocks.map(({ datasetId }) => datasetId))
+  const spare = datasets.findIndex(
+    ({ id, fields }) => !shown.includes(id) && CATALOG_FIELDS.includes(JSON.stringify(fields)),
+  )
+  if (spare < 0) throw badRequest('数据集最多 12 个，先删掉不用的组件再添加')
+  datasets.splice(spare, 1)
+}
+
 function addPage(spec: Spec, { label, name = label, fields, types = ['list'] }: NewPage): Page {
   if (spec.pages.length >= 8) throw badRequest('最多 8 个二级页面，先去掉一个再加')
-  if (spec.datasets.length >= 12) throw badRequest('数据集最多 12 个，先删掉不用的组件再添加')
+  if (spec.datasets.length >= 12) makeRoom(spec)
   const data: Dataset = dataset(freeId('records', spec.datasets), name, fields)
   const page = { id: freeId('page', spec.pages), label: Array.from(label).slice(0, 6).join(''), blocks: [] as Block[] }
   page.blocks = types.map((type) => block(type, data.id, type === 'stats' ? '完成情况' : name))

@@ -1,4 +1,5 @@
 import { createTestServer } from '../testServer.ts'
+import { COMPONENT_CATALOG } from './componentCatalog.ts'
 import { dataset, ownList, text } from './fields.ts'
 import { redesign } from './redesign.ts'
 
@@ -184,6 +185,16 @@ test('a page can be asked away, but not the last one, and its records stay', () 
   expect(spec).toEqual({ ...base, pages: pages.slice(1) })
   expect(() => redesign(spec, { prompt: '删掉「周复盘」页' })).toThrow('这是最后一页')
   expect(() => redesign(base, { prompt: '删掉「周复盘」页的备注' })).toThrow('没听懂')
+})
+
+test('with twelve sets of records a new page takes the place of one from the catalogue that no page shows', () => {
+  const own = Array.from({ length: 11 }, (_, at) => dataset(`a${at}`, '记录', [text('title', '标题')]))
+  const { fields } = COMPONENT_CATALOG.functions.find(({ id }) => id === 'counter')!
+  const pages = [{ id: 'home', label: '概览', blocks: [ownList('a0', '记录')] }]
+  const base = { schemaVersion: 1, title: '工作台', datasets: [...own, dataset('counter', '计数', fields)], pages }
+  const { spec } = redesign(base, { prompt: '加一页「旅行」' })
+  expect(spec.datasets.map(({ id }) => id)).toEqual([...own.map(({ id }) => id), 'records'])
+  expect(() => redesign(spec, { prompt: '加一页「读书」' })).toThrow('数据集最多 12 个')
 })
 
 test('a search finds all words, page by page, and counts what the pages hold together', async () => {

@@ -1,4 +1,4 @@
-import { toast } from 'sonner'
+import { earlyToast } from '@/ui/overlays/earlyToast'
 import type { ChatMessage } from './types'
 import type { RunningTask } from './useAsyncTaskPolling'
 
@@ -9,7 +9,7 @@ const DONE_TEXTS: Partial<Record<string, string>> = {
 
 /** Several chats may follow one task; it is told once. */
 export function tellTaskDone({ taskId, toolName }: RunningTask): void {
-  toast.info(DONE_TEXTS[toolName] ?? '✨ 后台任务已完成，快来看看吧', { id: `async-task:${taskId}` })
+  earlyToast.info(DONE_TEXTS[toolName] ?? '✨ 后台任务已完成，快来看看吧', { id: `async-task:${taskId}` })
 }
 
 /** The card that kept the diary's place goes; the diary itself comes with the history. */

@@ -1,7 +1,7 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react'
-import { toast } from 'sonner'
 import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
+import { earlyToast } from '@/ui/overlays/earlyToast'
 import { createTestServer } from '../../../server/testServer'
 import { FeaturePageLayout } from './FeaturePageLayout'
 // Ahead of use: on a busy machine the chat's code takes longer than a test waits.
@@ -42,7 +42,7 @@ test('a page that does not talk has the frame alone, and asks for no conversatio
 })
 
 test('what is written about the page and does not arrive is said to have failed, and stands in the field again', async () => {
-  const said = vi.spyOn(toast, 'error')
+  const said = vi.spyOn(earlyToast, 'error')
   render(
     <FeaturePageLayout title="相册" scene="album">
       照片

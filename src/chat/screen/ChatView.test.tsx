@@ -1,7 +1,6 @@
 import { act, createEvent, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { Zap } from 'lucide-react'
 import { useState } from 'react'
-import { toast } from 'sonner'
 import { registerChatCard } from '@/chat/cards/ChatCard'
 import type { Conversation } from '@/chat/engine/Conversation'
 import { chatHistoryCache } from '@/chat/engine/history/chatHistoryCache'
@@ -9,6 +8,7 @@ import { useAssistantConversation } from '@/chat/engine/useAssistantConversation
 import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
 import { db } from '@/localdata/db'
+import { earlyToast } from '@/ui/overlays/earlyToast'
 import { createTestServer } from '../../../server/testServer'
 import { ChatView } from './ChatView'
 // Late code, ahead of the first test: a busy machine takes long to bring it.
@@ -131,7 +131,7 @@ test('a failed question is there after a reload too, and stands once when it is 
 test('work in the background ends with a word, and its card gives way', async () => {
   registerChatCard('diary_pending', () => <p>正在整理日记</p>)
   registerChatCard('diary', () => <p>今天的日记</p>)
-  const told = vi.spyOn(toast, 'info')
+  const told = vi.spyOn(earlyToast, 'info')
   server.world.pace = 0.01
   render(<AssistantChat />)
   await screen.findByText(/有什么想和我聊聊/)

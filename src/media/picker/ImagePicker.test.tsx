@@ -4,6 +4,7 @@ import { toast } from 'sonner'
 import { appLogger } from '@/core/log/appLogger'
 import { nativePlugins } from '@/core/platform/nativePlugins'
 import { probeVideoUrl } from '@/core/upload/media/probeVideo'
+import { earlyToast } from '@/ui/overlays/earlyToast'
 import { ImagePicker } from './ImagePicker'
 import type { PickedImage } from './PickedImage'
 
@@ -26,7 +27,7 @@ beforeEach(() => {
 })
 
 test('of 25 files chosen in a browser the first 20 come in, in their order; a motion photo brings its video', async () => {
-  const tell = vi.spyOn(toast, 'error')
+  const tell = vi.spyOn(earlyToast, 'error')
   const files = Array.from({ length: 25 }, (_, at) => photo(`${at}.jpg`, at === 3 ? jpeg + film : jpeg))
   const { onConfirm, confirmed } = open({ maxSelect: 20 })
   fireEvent.change(screen.getByLabelText('选择图片'), { target: { files } })

@@ -1,7 +1,7 @@
-import { toast } from 'sonner'
+import { earlyToast } from '@/ui/overlays/earlyToast'
 
 /** The first files up to a limit; a toast tells when more were chosen. */
 export function capFileCount<Item>(files: readonly Item[], limit = Infinity): Item[] {
-  if (files.length > limit) toast.error(`一次最多添加 ${limit} 个文件，多余的已忽略`)
+  if (files.length > limit) earlyToast.error(`一次最多添加 ${limit} 个文件，多余的已忽略`)
   return files.slice(0, limit)
 }

@@ -1,5 +1,5 @@
-import { toast } from 'sonner'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { earlyToast } from '@/ui/overlays/earlyToast'
 import { useAudioPlayerStore } from '../audio/useAudioPlayerStore'
 import { computeLevelBars, IDLE_LEVELS } from './computeLevelBars'
 import { VoiceCapture } from './VoiceCapture'
@@ -109,7 +109,7 @@ test('whoever lets go before the microphone is open records nothing', async () =
 
 test('a refused microphone says what to do', async () => {
   openMicrophone.mockRejectedValue(Object.assign(new Error('no'), { name: 'NotAllowedError' }))
-  const error = vi.spyOn(toast, 'error')
+  const error = vi.spyOn(earlyToast, 'error')
   expect(await listen().capture.start()).toBe(false)
   expect(error).toHaveBeenCalledWith('麦克风权限被拒绝', {
     description: '请在浏览器地址栏左侧点击图标允许访问麦克风',

@@ -1,9 +1,9 @@
-import { toast } from 'sonner'
 import { createStore } from 'zustand/vanilla'
 import { acquireScreenWakeLock, releaseScreenWakeLock } from '@/core/device/wakeLock'
 import { appLogger } from '@/core/log/appLogger'
 import { nativePlugins } from '@/core/platform/nativePlugins'
 import { isNativeApp } from '@/core/platform/platform'
+import { earlyToast } from '@/ui/overlays/earlyToast'
 import { closeMicrophone, openMicrophone } from '../speechFocus'
 import { computeLevelBars, IDLE_LEVELS } from './computeLevelBars'
 import {
@@ -100,7 +100,7 @@ export class VoiceCapture {
     openMicrophone(this)
     try {
       if (!('mediaDevices' in navigator) || typeof MediaRecorder === 'undefined') {
-        toast.error('您的浏览器不支持录音功能', { id: 'mic-not-supported' })
+        earlyToast.error('您的浏览器不支持录音功能', { id: 'mic-not-supported' })
         return false
       }
       const warm = takeWarmMicrophone()
@@ -122,7 +122,7 @@ export class VoiceCapture {
       return true
     } catch (failure) {
       appLogger.error('[VoiceRecording] 录音启动失败', { error: String(failure) })
-      toast.error('录音失败，请稍后重试', { id: 'mic-error' })
+      earlyToast.error('录音失败，请稍后重试', { id: 'mic-error' })
       this.detach()
       return false
     } finally {

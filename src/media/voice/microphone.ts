@@ -1,7 +1,7 @@
-import { toast } from 'sonner'
 import { appLogger } from '@/core/log/appLogger'
 import { isNativeApp } from '@/core/platform/platform'
 import { messageOf } from '@/core/text/messageOf'
+import { earlyToast } from '@/ui/overlays/earlyToast'
 
 /** The microphone, as it is best for speech: the phone's own, and nothing done to the sound. */
 const VOICE_CAPTURE_CONSTRAINTS: MediaTrackConstraints = {
@@ -84,20 +84,20 @@ function showMicrophoneError(failure: unknown): void {
           ? '请在浏览器设置中允许访问麦克风'
           : '请在浏览器地址栏左侧点击图标允许访问麦克风'
       const title = isNativeApp() ? '麦克风访问失败' : '麦克风权限被拒绝'
-      toast.error(title, { description: where, id: 'mic-permission' })
+      earlyToast.error(title, { description: where, id: 'mic-permission' })
       break
     }
     case 'NotFoundError':
-      toast.error('未找到麦克风设备', { description: '请确保设备已连接麦克风', id: 'mic-not-found' })
+      earlyToast.error('未找到麦克风设备', { description: '请确保设备已连接麦克风', id: 'mic-not-found' })
       break
     case 'NotReadableError':
-      toast.error('麦克风暂时无法访问，请稍后重试', { id: 'mic-error' })
+      earlyToast.error('麦克风暂时无法访问，请稍后重试', { id: 'mic-error' })
       break
     case 'OverconstrainedError':
-      toast.error('麦克风不支持所需的音频参数', { id: 'mic-error' })
+      earlyToast.error('麦克风不支持所需的音频参数', { id: 'mic-error' })
       break
     default:
-      toast.error('录音失败', { description: messageOf(failure, '请稍后重试'), id: 'mic-error' })
+      earlyToast.error('录音失败', { description: messageOf(failure, '请稍后重试'), id: 'mic-error' })
   }
 }
 

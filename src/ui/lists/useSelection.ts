@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { toast } from 'sonner'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import { registerBackInterceptor } from '@/core/navigation/BackInterceptorStack'
+import { earlyToast } from '@/ui/overlays/earlyToast'
 
 /**
  * Several records that are being chosen for one action. Back and Escape end the choosing, and the page stays.
@@ -14,7 +14,7 @@ export function useSelection(listed?: readonly string[]) {
 
   const leave = useEffectEvent(() => {
     end()
-    toast.info('已退出多选')
+    earlyToast.info('已退出多选')
   })
   const { pageActive, segmentActive } = usePageActivity()
   const isOnView = isChoosing && pageActive && segmentActive

@@ -10,9 +10,12 @@ export const startNotices = (toast: typeof sonnerToast): void => showNotices(toa
 
 const whenShown = (say: (toast: typeof sonnerToast) => unknown): void => void notices.then(say)
 
-/** Notices for code that loads before what shows them. All that comes later uses sonner's own `toast`. */
+/** Notices for code that loads with the first page, before what shows them. All that comes later uses sonner's own `toast`. */
 export const earlyToast = {
+  message: ((...notice) => whenShown((toast) => toast.message(...notice))) as Say,
   info: ((...notice) => whenShown((toast) => toast.info(...notice))) as Say,
+  success: ((...notice) => whenShown((toast) => toast.success(...notice))) as Say,
+  loading: ((...notice) => whenShown((toast) => toast.loading(...notice))) as Say,
   error: ((...notice) => whenShown((toast) => toast.error(...notice))) as Say,
   dismiss: (id: string): void => whenShown((toast) => toast.dismiss(id)),
 }

@@ -1,8 +1,8 @@
-import { toast } from 'sonner'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import type { DirectoryTree } from '@/services/uploads/folders/DirectoryTree'
 import { isNativeFolderPickerAvailable, pickNativeDirectoryTree } from '@/services/uploads/folders/nativeFolders'
+import { earlyToast } from '@/ui/overlays/earlyToast'
 
 export const FOLDERS_UNSUPPORTED = '当前浏览器不支持选择文件夹，请改用拖拽或粘贴'
 
@@ -14,17 +14,18 @@ export async function pickFolder(
 ): Promise<void> {
   if (!isNativeFolderPickerAvailable()) {
     if (input && 'webkitdirectory' in input) input.click()
-    else toast.info(unsupported)
+    else earlyToast.info(unsupported)
     return
   }
-  const reading = toast.loading('正在读取文件夹…')
+  const id = 'reading-folder'
+  earlyToast.loading('正在读取文件夹…', { id })
   try {
     const folder = await pickNativeDirectoryTree()
     if (folder) take(folder)
   } catch (failure) {
     appLogger.error('[Chat] 原生文件夹读取失败', { error: failureText(failure) })
-    toast.error('读取文件夹失败，请重试')
+    earlyToast.error('读取文件夹失败，请重试')
   } finally {
-    toast.dismiss(reading)
+    earlyToast.dismiss(id)
   }
 }

@@ -1,10 +1,10 @@
 import { useEffect, useRef, useState } from 'react'
-import { toast } from 'sonner'
 import { useStore } from 'zustand'
 import { capFileCount } from '@/media/picker/capFileCount'
 import type { PickedImage } from '@/media/picker/PickedImage'
 import type { DirectoryTree } from '@/services/uploads/folders/DirectoryTree'
 import { releaseNativeDirectoryTree } from '@/services/uploads/folders/nativeFolders'
+import { earlyToast } from '@/ui/overlays/earlyToast'
 import { MAX_ATTACHMENTS_PER_SEND } from '../chatConstants'
 import { checkAttachmentSize } from './attachmentKinds'
 import type { AttachSource } from './attachSources'
@@ -63,7 +63,7 @@ export function useChatAttachments(
     for (const image of picked) {
       const { file } = image
       const refusal = file.type.startsWith('image/') ? null : checkAttachmentSize(file)
-      if (refusal) toast.error(refusal)
+      if (refusal) earlyToast.error(refusal)
       else if (file.type.startsWith('image/')) images.push(toPendingImage(image))
       else files.push(toPendingFile(file))
     }

@@ -1,8 +1,8 @@
-import { toast } from 'sonner'
 import { outcomeText } from '@/core/http/UnknownOutcome'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { MessageApi } from '@/services/MessageApi'
+import { earlyToast } from '@/ui/overlays/earlyToast'
 import { isClientOnlyMessageId } from '../messages/messageIds'
 import { wordsOf } from '../summaries/messageTexts'
 import type { ChatMessage } from '../types'
@@ -74,7 +74,7 @@ export function regenerateReply(chat: AskedChat, replyId: string): void {
     .pop()
   if (!prompt) {
     appLogger.warn('[Chat] Regenerate failed: no usable user message', { replyId })
-    toast.error('找不到这条回复的原始提问，请直接重新发送')
+    earlyToast.error('找不到这条回复的原始提问，请直接重新发送')
     return
   }
   // Only this device knows a reply that broke off: the new one takes its place.
@@ -118,8 +118,10 @@ function offerSalutation(id: string, before: string, after: string): void {
   if (!name) return
   const remember = () =>
     MessageApi.updateContent(id, after, name).then(
-      () => toast.success('已记住称呼'),
-      (failure: unknown) => toast.error(outcomeText(failure, '称呼保存失败')),
+      () => earlyToast.success('已记住称呼'),
+      (failure: unknown) => earlyToast.error(outcomeText(failure, '称呼保存失败')),
     )
-  toast(`语音正文已更新，要记住称呼「${name}」吗？`, { action: { label: '记住称呼', onClick: () => void remember() } })
+  earlyToast.message(`语音正文已更新，要记住称呼「${name}」吗？`, {
+    action: { label: '记住称呼', onClick: () => void remember() },
+  })
 }

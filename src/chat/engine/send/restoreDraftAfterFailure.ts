@@ -1,4 +1,4 @@
-import { toast } from 'sonner'
+import { earlyToast } from '@/ui/overlays/earlyToast'
 import { requestChatDraftRestore } from '../drafts/chatDrafts'
 
 const NOTICE = { id: 'turn-not-arrived' }
@@ -8,9 +8,9 @@ export function restoreDraftAfterFailure(scope: string, text: string, isTold = f
   if (!text.trim()) return false
   // A field with newer words keeps them. The failed ones stand in the list, marked as failed.
   const isBack = requestChatDraftRestore(scope, text)
-  if (!isTold) toast.error(isBack ? '发送失败，内容已保留在输入框' : '发送失败，请重试', NOTICE)
+  if (!isTold) earlyToast.error(isBack ? '发送失败，内容已保留在输入框' : '发送失败，请重试', NOTICE)
   return isBack
 }
 
 /** The server had heard it after all. */
-export const takeBackFailureNotice = (): void => void toast.dismiss(NOTICE.id)
+export const takeBackFailureNotice = (): void => earlyToast.dismiss(NOTICE.id)

@@ -1,4 +1,4 @@
-import { toast } from 'sonner'
+import { earlyToast } from '@/ui/overlays/earlyToast'
 import { releasePreviews } from '../attachments/pendingAttachments'
 import type { ComposedMessage, Undelivered } from '../Conversation'
 import { persistUserText } from '../persistUserText'
@@ -19,7 +19,7 @@ export async function sendComposedTurn(
   const hasText = Boolean(text.trim())
   const { sent, imageFileIds, hasFailed } = await sendPendingImages(chat, message, sessionId)
   if (!hasText && !sent.length && !references.length) {
-    if (hasFailed) toast.error('图片/附件没发出去，请重试')
+    if (hasFailed) earlyToast.error('图片/附件没发出去，请重试')
     return { isTextLost: true }
   }
   const { primaryMessageId, skipUserMessage } = await persistUserText({

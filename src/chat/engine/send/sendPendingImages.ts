@@ -1,8 +1,8 @@
-import { toast } from 'sonner'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { messageOf } from '@/core/text/messageOf'
 import { MessageApi } from '@/services/MessageApi'
+import { earlyToast } from '@/ui/overlays/earlyToast'
 import type { PendingImage } from '../attachments/pendingAttachments'
 import type { ComposedMessage } from '../Conversation'
 import { appendNewChatMessages } from '../messages/mergeChatMessages'
@@ -66,5 +66,5 @@ export async function sendPendingImages(
 function tellFailure(reason = ''): void {
   const text = reason ? `图片发送失败：${reason}` : '图片发送失败，请重试'
   // Twenty pictures without a link are one failure.
-  toast.error(text, { id: text })
+  earlyToast.error(text, { id: text })
 }

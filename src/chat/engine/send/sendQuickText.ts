@@ -1,6 +1,6 @@
-import { toast } from 'sonner'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
+import { earlyToast } from '@/ui/overlays/earlyToast'
 import { appendNewChatMessages } from '../messages/mergeChatMessages'
 import { outgoingMessage } from '../messages/outgoingMessage'
 import type { ChatMessage } from '../types'
@@ -16,7 +16,7 @@ export async function sendQuickText(
   const content = words.trim()
   if (!content) return false
   if (chat.isLoading) {
-    toast.info('正在回复，稍后再点')
+    earlyToast.info('正在回复，稍后再点')
     return false
   }
   try {
@@ -28,7 +28,7 @@ export async function sendQuickText(
     return true
   } catch (failure) {
     appLogger.error('[Chat] 选项发送失败', { error: failureText(failure) })
-    toast.error('发送失败，请重试')
+    earlyToast.error('发送失败，请重试')
     return false
   }
 }

@@ -1,9 +1,9 @@
-import { toast } from 'sonner'
 import { shouldUseLocalFallback } from '@/core/http/classifyError'
 import { appLogger } from '@/core/log/appLogger'
 import { messageOf } from '@/core/text/messageOf'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
 import { MessageApi } from '@/services/MessageApi'
+import { earlyToast } from '@/ui/overlays/earlyToast'
 import { rowKeyOf } from '../messages/messageIds'
 import type { TurnChat } from '../send/TurnChat'
 import type { ChatMessage } from '../types'
@@ -112,7 +112,7 @@ export async function sendVoice(
     return { message: spoken, isCorrected }
   } catch (failure) {
     const isUnheard = shouldUseLocalFallback(failure)
-    if (!isUnheard) toast.error(messageOf(failure, '语音发送失败，请重试'))
+    if (!isUnheard) earlyToast.error(messageOf(failure, '语音发送失败，请重试'))
     if (onArrived) {
       // The queue shows it again.
       chat.setMessages((messages) => messages.filter((each) => each.id !== shownId))

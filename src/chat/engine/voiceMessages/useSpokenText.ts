@@ -1,11 +1,11 @@
 import { useState } from 'react'
-import { toast } from 'sonner'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { useVoiceRecording } from '@/media/voice/useVoiceRecording'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
 import { AiApi } from '@/services/AiApi'
 import { useMediaUpload } from '@/services/uploads/useMediaUpload'
+import { earlyToast } from '@/ui/overlays/earlyToast'
 import { classifySttResult, STT_NO_SPEECH_TEXT } from '../messages/speechResults'
 
 const FAILED = '语音识别失败，请重试'
@@ -31,12 +31,15 @@ export function useSpokenText({ onText, failure = FAILED }: SpokenTextOptions) {
       const heard = await AiApi.speechToText({ audioFileId: id, language: 'zh' })
       const result = classifySttResult(heard)
       if (result === 'ok') onText(heard.text!.trim())
-      else if (result === 'no_content') toast.info(STT_NO_SPEECH_TEXT)
-      else toast.error(FAILED)
+      else if (result === 'no_content') earlyToast.info(STT_NO_SPEECH_TEXT)
+      else earlyToast.error(FAILED)
     } catch (error) {
       appLogger.warnUnlessTransient('[Voice] 语音输入失败', failureText(error))
       // Minutes of dictation need not be spoken again.
-      toast.error(failure, { duration: KEPT_MS, action: { label: '重试', onClick: () => void transcribe(recording) } })
+      earlyToast.error(failure, {
+        duration: KEPT_MS,
+        action: { label: '重试', onClick: () => void transcribe(recording) },
+      })
     } finally {
       setIsTranscribing(false)
     }

@@ -1,10 +1,10 @@
 import { useState } from 'react'
-import { toast } from 'sonner'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { DEFAULT_CHAT_SESSION_ID } from '@/core/navigation/chatLinks'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { whenMicrophoneCloses } from '@/media/speechFocus'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
+import { earlyToast } from '@/ui/overlays/earlyToast'
 import type { ComposedMessage, Undelivered } from '../Conversation'
 import { isSttPlaceholderText } from '../messages/speechResults'
 import { choicesOf } from '../send/sendComposedMessage'
@@ -87,7 +87,7 @@ export function useVoiceMessages({ chat, sendAttachments, sessionId, enabled }: 
 
   const retryVoice = async () => {
     // The recordings are nowhere else: they leave the list only when they can go.
-    if (chat.isLoading) return void toast.info('正在回复，稍后再点')
+    if (chat.isLoading) return earlyToast.info('正在回复，稍后再点')
     setFailed([])
     chat.setMessages((messages) => messages.filter(({ id }) => !failed.some(({ messageId }) => messageId === id)))
     for (const { recording, clientId, question } of failed)

@@ -10,6 +10,7 @@ import { compressImage } from '@/core/upload/media/compressImage'
 import { XhrOverFetch } from '@/core/upload/XhrOverFetch'
 import { DrivePickerSheet } from '@/drive/sheets/DrivePickerSheet'
 import { AiApi } from '@/services/AiApi'
+import { earlyToast } from '@/ui/overlays/earlyToast'
 import { createTestServer } from '../../../../server/testServer'
 import { ChatView } from '../ChatView'
 // Late code, ahead of the first test: a busy machine takes long to bring it.
@@ -164,7 +165,7 @@ test.each([
 })
 
 test('what is pasted or dropped waits in the composer; text and what is too large do not', async () => {
-  const refused = vi.spyOn(toast, 'error')
+  const refused = vi.spyOn(earlyToast, 'error')
   const huge = new File(['x'], '全程.mov', { type: 'video/quicktime' })
   Object.defineProperty(huge, 'size', { value: 120 * 1024 * 1024 })
   const paste = (files: File[], html = '') =>
@@ -244,7 +245,7 @@ test('whatever goes along, one question speaks of all of it; the list keeps its 
 })
 
 test('a question that never arrived goes when its own words are sent; who has written on keeps that', async () => {
-  const said = vi.spyOn(toast, 'error').mockClear()
+  const said = vi.spyOn(earlyToast, 'error').mockClear()
   const mend = server.fail({ path: '/ai/chat/stream', drop: true, delay: 50 })
   write('爬山吗')
   fireEvent.click(sendButton())
@@ -273,8 +274,8 @@ test.each([
   ['question', 'text', []],
   ['film with its question', 'video', [film]],
 ])('a %s that the server had heard after all leaves the composer again', async (_, type, files) => {
-  const said = vi.spyOn(toast, 'error').mockClear()
-  const takenBack = vi.spyOn(toast, 'dismiss')
+  const said = vi.spyOn(earlyToast, 'error').mockClear()
+  const takenBack = vi.spyOn(earlyToast, 'dismiss')
   server.fail({ path: '/ai/chat/stream', drop: true, applied: true, times: 1 })
   if (files.length) pick(...files)
   write('听到了吗')
@@ -328,7 +329,7 @@ test('a picture that the browser can’t draw goes as a file', async () => {
 })
 
 test('of more than twenty files picked at once the first twenty stay', async () => {
-  const said = vi.spyOn(toast, 'error')
+  const said = vi.spyOn(earlyToast, 'error')
   act(() => void pick(...Array.from({ length: 25 }, (_, at) => new File(['x'], `${at}.txt`))))
   expect(said).toHaveBeenCalledWith('一次最多添加 20 个文件，多余的已忽略')
   expect(await screen.findAllByTitle('移除附件')).toHaveLength(20)

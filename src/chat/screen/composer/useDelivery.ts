@@ -1,5 +1,4 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { toast } from 'sonner'
 import { keepTurn, takeAbandonedTurns } from '@/chat/engine/attachments/keptAttachments'
 import { attachmentIds, attachmentNames, type SentAttachments } from '@/chat/engine/attachments/sentAttachments'
 import type { ChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
@@ -14,6 +13,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { messageOf } from '@/core/text/messageOf'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
+import { earlyToast } from '@/ui/overlays/earlyToast'
 import { appendPromptText, settleChatHandoff, type ChatHandoff } from '../promptSheet/chatHandoff'
 import type { ComposerTextStore } from './composerText'
 
@@ -198,7 +198,7 @@ export function useDelivery(options: DeliveryOptions) {
       composer.getState().setText('')
       edits.handleCancelEdit()
     } catch (failure) {
-      toast.error(messageOf(failure, '修改失败，请重试'))
+      earlyToast.error(messageOf(failure, '修改失败，请重试'))
     } finally {
       setIsHandingOver(false)
     }

@@ -1,10 +1,10 @@
 import { useEffect, type ChangeEvent } from 'react'
-import { toast } from 'sonner'
 import { FOLDERS_UNSUPPORTED } from '@/chat/engine/attachments/pickFolder'
 import type { ChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
 import { MAX_ATTACHMENTS_PER_SEND } from '@/chat/engine/chatConstants'
 import type { useSelectedSkills } from '@/chat/skills/useSelectedSkills'
 import { buildDirectoryTree } from '@/services/uploads/folders/DirectoryTree'
+import { earlyToast } from '@/ui/overlays/earlyToast'
 import { lateSheet } from '@/ui/overlays/lateSheet'
 import { drivePicker } from './drivePicker'
 
@@ -29,7 +29,7 @@ export function AttachmentPickers({ attachments, skills }: AttachmentPickersProp
   }
   const takeFolder = (files: File[]) => {
     if (files.some(({ webkitRelativePath }) => webkitRelativePath)) attachments.addDirectory(buildDirectoryTree(files))
-    else if (files.length) toast.info(FOLDERS_UNSUPPORTED)
+    else if (files.length) earlyToast.info(FOLDERS_UNSUPPORTED)
   }
   return (
     <>

@@ -1,5 +1,4 @@
 import { useEffect, useEffectEvent, useRef, useState, type DragEvent, type RefObject } from 'react'
-import { toast } from 'sonner'
 import { checkAttachmentSize } from '@/chat/engine/attachments/attachmentKinds'
 import type { ChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
 import { usePageActivity } from '@/core/activity/PageActivity'
@@ -9,19 +8,20 @@ import {
   isDirectoryPlaceholder,
   readDroppedItems,
 } from '@/services/uploads/folders/readDroppedItems'
+import { earlyToast } from '@/ui/overlays/earlyToast'
 
 const takesFolders = ({ sources }: ChatAttachments): boolean => sources.includes('folder')
 
 async function addFolders(data: DataTransfer, attachments: ChatAttachments): Promise<void> {
   const { directories } = await readDroppedItems(data)
   directories.forEach(attachments.addDirectory)
-  if (!directories.length) toast.info('当前浏览器不支持粘贴文件夹，请用「文件夹」按钮选择')
+  if (!directories.length) earlyToast.info('当前浏览器不支持粘贴文件夹，请用「文件夹」按钮选择')
 }
 
 function withoutFolders(files: File[], attachments: ChatAttachments): File[] {
   const kept = files.filter((file) => !isDirectoryPlaceholder(file))
   if (kept.length < files.length)
-    toast.info(`当前输入框不支持粘贴文件夹${takesFolders(attachments) ? '，请用「文件夹」按钮选择' : ''}`)
+    earlyToast.info(`当前输入框不支持粘贴文件夹${takesFolders(attachments) ? '，请用「文件夹」按钮选择' : ''}`)
   return kept
 }
 

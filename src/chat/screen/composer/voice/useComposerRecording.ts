@@ -1,5 +1,4 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { toast } from 'sonner'
 import { classifySttResult, STT_NO_SPEECH_TEXT } from '@/chat/engine/messages/speechResults'
 import { polishVoiceTextSafely } from '@/chat/engine/voiceMessages/transcribeVoice'
 import { KEPT_MS } from '@/chat/engine/voiceMessages/useSpokenText'
@@ -7,6 +6,7 @@ import { usePageActivity } from '@/core/activity/PageActivity'
 import type { VoiceRecording } from '@/media/voice/useVoiceRecording'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
 import { AiApi } from '@/services/AiApi'
+import { earlyToast } from '@/ui/overlays/earlyToast'
 
 export interface ComposerVoice {
   recording: VoiceRecording
@@ -89,7 +89,7 @@ export function useComposerRecording({ voice, isBusy, appendText, onStart }: Com
     voice.recording.stopRecording(false, (recording) => {
       if (recording) return void write(recording, started)
       if (present.current !== started) return
-      toast('录音时间太短，请重试')
+      earlyToast.message('录音时间太短，请重试')
       put(null)
     })
   }
@@ -101,11 +101,11 @@ export function useComposerRecording({ voice, isBusy, appendText, onStart }: Com
       const { result, text } = await findWords(recording, voice!.upload)
       if (!isCurrent()) return
       if (result === 'ok') appendText(text)
-      else if (result === 'no_content') toast.info(STT_NO_SPEECH_TEXT)
-      else toast.error(RECOGNITION_FAILED)
+      else if (result === 'no_content') earlyToast.info(STT_NO_SPEECH_TEXT)
+      else earlyToast.error(RECOGNITION_FAILED)
     } catch {
       if (isCurrent())
-        toast.error(RECOGNITION_FAILED, {
+        earlyToast.error(RECOGNITION_FAILED, {
           duration: KEPT_MS,
           action: { label: '重试', onClick: () => again(recording) },
         })
