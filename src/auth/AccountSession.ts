@@ -3,6 +3,7 @@ import { apiClient } from '@/core/http/apiClient'
 import { classifyError, isAccountGone } from '@/core/http/classifyError'
 import { networkService } from '@/core/link/networkService'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+import { untilItArrives } from '@/core/link/untilItArrives'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { clearAtSessionEnd, lastSessionCleared } from '@/core/session/sessionEnd'
@@ -260,9 +261,13 @@ export class AccountSession {
   // Leaving
 
   readonly logout = (): void => {
-    // The request takes the token with it as it starts, before it goes.
-    AuthApi.logout().catch((failure: unknown) =>
-      appLogger.error('[Auth] 服务端登出失败', { error: failureText(failure) }),
+    const token = apiClient.getToken()
+    // Also later, when there is no link: the answer has the browser forget what it keeps of the user's records.
+    untilItArrives(() =>
+      AuthApi.logout(token).catch((failure: unknown) => {
+        appLogger.warn('[Auth] 服务端登出失败', { error: failureText(failure) })
+        throw failure
+      }),
     )
     this.clearSession('logout')
   }

@@ -205,6 +205,22 @@ test.each([
   networkStatusMonitor.holdOffline(false)
 })
 
+test('a sign-out without a link reaches the server later, by the token that it ends', async () => {
+  const { token, user } = await server.signIn('13800000009')
+  saveAuthSession(token, user)
+  start()
+  await shows('online-authed')
+  const left = auth.token!
+  const mend = server.fail({ path: '/auth/logout', drop: true })
+  act(() => auth.logout())
+  await waitFor(() => expect(sentTo('/auth/logout')).toBe(1))
+  mend()
+  window.dispatchEvent(new Event('online'))
+  const isOver = async () =>
+    (await server.fetch('/api/auth/me', { headers: { Authorization: `Bearer ${left}` } })).status === 401
+  await waitFor(async () => expect(await isOver()).toBe(true))
+})
+
 test('a refusal that was meant for the last session does not end the new one', async () => {
   const first = await server.signIn('13800000003')
   const second = await server.signIn('13800000004')

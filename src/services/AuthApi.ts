@@ -1,6 +1,8 @@
 import { apiClient } from '@/core/http/apiClient'
 import { isRefusal } from '@/core/http/ApiError'
 import { doOnce } from '@/core/http/doOnce'
+import { buildRequestHeaders } from '@/core/http/httpCore'
+import { fetchWithTimeout } from '@/core/http/typedApiClient'
 import { asks } from '@/core/http/writes'
 
 /** The signed-in person, as the server knows them. */
@@ -54,8 +56,12 @@ const accountIf = (isDone: (user: AccountUser) => boolean) => async () => {
 }
 
 export const AuthApi = {
-  /** Once: a second request would end the session that has begun since. */
-  logout: () => asks.post<unknown>('/auth/logout'),
+  /** By the session's own token, not by that of the moment: sent again later, it can't end the next session. */
+  async logout(token: string | null): Promise<void> {
+    const headers = buildRequestHeaders({ token })
+    const { ok, status } = await fetchWithTimeout(`${apiClient.baseUrl}/auth/logout`, { method: 'POST', headers })
+    if (!ok && status !== 401) throw new Error(`HTTP ${status}`)
+  },
   register: (body: PasswordSignIn & { avatar?: string; inviteCode?: string }) =>
     asks.post<SignInResult>('/auth/register', body),
   login: (body: PasswordSignIn) => asks.post<SignInResult>('/auth/login', body),
