@@ -162,6 +162,12 @@ export class ChatScroll {
     this.endAnchor = holdLoadAnchor(container, anchor, (position) => this.moveTo(position))
   }
 
+  /** Who waits at the upper edge can't scroll there once more when a reply has ended or the server is back. */
+  readOnAtTop(): void {
+    // A hidden list stands at its top, whatever is being read.
+    if (this.container?.clientHeight && this.hasScrolledUp) this.askForOlder()
+  }
+
   private distanceToBottom(height = this.container?.clientHeight ?? 0): number {
     return this.container ? this.container.scrollHeight - this.container.scrollTop - height : 0
   }
@@ -260,7 +266,15 @@ export class ChatScroll {
       this.hasScrolledUp = false
       this.isInteracting = false
     }
+    this.askForOlder(isOpening)
+    this.lastTop = top
+    clearTimeout(this.restTimer)
+    this.restTimer = setTimeout(() => this.noteReading(), RESTING_MS)
+  }
+
+  private askForOlder(isOpening = false): void {
     const { onLoadMore, isLoading, isLoadingMore, hasMore } = this.state
+    const top = this.container!.scrollTop
     if (top < LOAD_MORE_PX && onLoadMore && !isLoading && !isLoadingMore && hasMore && !this.anchor) {
       // A list that opens with little in it is only being filled.
       if (!isOpening) this.hasScrolledUp = true
@@ -268,9 +282,6 @@ export class ChatScroll {
       if (!isOpening) this.anchor = captureLoadAnchor(this.container!)
       onLoadMore()
     }
-    this.lastTop = top
-    clearTimeout(this.restTimer)
-    this.restTimer = setTimeout(() => this.noteReading(), RESTING_MS)
   }
 
   private noteReading(): void {

@@ -119,7 +119,8 @@ export function ChatMessageArea({
                 <p className="py-2 text-center text-xs text-muted-foreground">没有更多消息了</p>
               )}
               {conversation.hasMissedOlder && (
-                <p className="flex items-center justify-center gap-2 py-1 text-xs text-muted-foreground">
+                // On a phone the strip that tells of the lost link lies over the list's upper edge.
+                <p className="flex items-center justify-center gap-2 pt-5 pb-1 text-xs text-muted-foreground md:pt-1">
                   {messages.length ? '更早的消息没有取到' : '之前的对话暂时读不到'}
                   <Button variant="secondary" size="xs" onClick={loadOlder}>
                     重试
