@@ -65,6 +65,7 @@ export function DiaryWaterfall({ diaries, hasKeyboard, onDelete }: DiaryWaterfal
                 <div key={piece.id} id={`${prefix}${piece.id}`} data-waterfall-card={piece.id} className="pb-3">
                   <DiaryWaterfallCard
                     diary={piece}
+                    today={today}
                     isActive={piece.id === activeId}
                     onOpen={open}
                     onDelete={onDelete}

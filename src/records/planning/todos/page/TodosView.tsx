@@ -1,4 +1,4 @@
-import { useDeferredValue, useEffect, useImperativeHandle, useState, type Ref } from 'react'
+import { useEffect, useImperativeHandle, useState, type Ref } from 'react'
 import { toast } from 'sonner'
 import { cn } from '@/ui/cn'
 import { VelmorineAction } from '@/ui/icons/brandIcons'
@@ -45,9 +45,7 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
   const [isConfirming, setConfirming] = useState(false)
   const [creating, setCreating] = useState<{ time?: string }>()
   const { today, date, setDate } = useShownDay(!!creating || isConfirming)
-  // The press on a day is answered before a full one is drawn.
-  const listed = useDeferredValue(date)
-  const { todos, isLoading, hasFailed, retry } = useTodosOfDay(listed)
+  const { todos, isLoading, hasFailed, retry } = useTodosOfDay(date)
   const {
     goals,
     areGoalsKnown,
@@ -93,7 +91,7 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
           setDate(next)
           leaveOff()
         }}
-        todosByDate={isLoading || hasFailed ? {} : { [listed]: todos }}
+        todosByDate={isLoading || hasFailed ? {} : { [date]: todos }}
       />
       {/* The time axis opens scrolled down: the way back stays in sight. */}
       <div className={cn('pt-2.5 pb-3', mode === 'calendar' && 'sticky top-0 z-sticky bg-background')}>
@@ -109,7 +107,7 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
         />
       </div>
       <TodoDayHeader
-        title={listed === today ? '今日待办' : '当日待办'}
+        title={date === today ? '今日待办' : '当日待办'}
         hasTodos={todos.length > 0}
         chosenCount={selection?.ids.size}
         onChoose={() => {
@@ -126,7 +124,7 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
         <LoadFailed onRetry={retry} />
       ) : mode === 'list' ? (
         <TodoGroupedList
-          key={listed}
+          key={date}
           goals={goals}
           areGoalsKnown={areGoalsKnown}
           todos={todos}
@@ -139,7 +137,7 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
             !areSomeMissing && (
               <EmptyState
                 icon={VelmorineAction}
-                title={listed === today ? '今天还没有待办' : '该日期没有待办'}
+                title={date === today ? '今天还没有待办' : '该日期没有待办'}
                 hint="点右上角的加号，添一件小事"
               />
             )
@@ -148,8 +146,8 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
       ) : (
         <OpenAtNow isActive={isActive}>
           <TodoTimelineWithSlots
-            key={listed}
-            date={listed}
+            key={date}
+            date={date}
             todos={todos}
             handlers={handlers}
             selection={selection}
