@@ -75,8 +75,11 @@ test('a folder whose answer was lost is there, and no second one is asked for', 
 })
 
 test('a folder that can’t be read is not called empty', async () => {
-  server.fail({ path: '/drive/folders', status: 500, times: 1 })
+  // Until it is seen: a late reading of the test before would use up a single one.
+  const mend = server.fail({ path: '/drive/folders', status: 500 })
   render(<Drive />)
-  fireEvent.click(await screen.findByRole('button', { name: '重试' }))
+  const retry = await screen.findByRole('button', { name: '重试' })
+  mend()
+  fireEvent.click(retry)
   await screen.findByText('暂无文件')
 })
