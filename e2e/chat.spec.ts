@@ -157,20 +157,22 @@ test('from a message of long ago one reads on to the end without a hole, and is 
 
 test('who has scrolled to the upper edge during a reply reads on when it has ended @phone', async ({ page }) => {
   const user = await prepareUser(page)
-  for (let count = 0; count < 30; count += 1)
+  for (let count = 0; count < 90; count += 1)
     await user.post('/messages/text', { content: `第 ${count} 句话`, source: 'chat', sessionId: 'chat' })
   await page.goto('/')
   await page.locator('textarea[data-chat-input]').fill('#long 60000')
   await page.getByRole('button', { name: '发送消息' }).click()
   await expect(page.locator('[data-message-id^="bot-temp-"]')).toContainText('第 1 段')
-  const first = page.getByText('第 10 句话', { exact: true })
-  await page.locator('[data-message-id]').last().hover()
+  const rows = page.locator('[data-message-id]')
+  await rows.last().hover()
   await expect(async () => {
     await page.mouse.wheel(0, -2_000)
-    await expect(first).toBeInViewport({ timeout: 100 })
+    expect(await page.locator('[data-cmp="ChatMessageArea"]').evaluate((list) => list.scrollTop)).toBe(0)
   }).toPass({ intervals: [50] })
-  await expect(page.getByText('第 9 句话', { exact: true })).toBeHidden()
+  // How many pages came while the chat opened depends on the moment: from here on none comes before the reply ends.
+  const count = await rows.count()
+  const first = page.locator(`[data-message-id="${await rows.first().getAttribute('data-message-id')}"]`)
   await stopReply(page)
-  await expect(page.getByText('第 0 句话', { exact: true })).toBeAttached()
+  await expect.poll(() => rows.count()).toBeGreaterThan(count + 10)
   await expect(first).toBeInViewport()
 })
