@@ -9,6 +9,8 @@ export default defineConfig({
   timeout: 60_000,
   expect: { timeout: 15_000 },
   forbidOnly: !!process.env.CI,
+  // A shared machine may stand still for seconds. The report names such a journey as flaky.
+  retries: process.env.CI ? 1 : 0,
   use: {
     baseURL: process.env.LOCAL_SERVER,
     launchOptions: { executablePath: findBrowser() },
