@@ -7,13 +7,14 @@ import { subscribeLocalFirstInvalidation } from './letCopiesAge'
 import {
   fetchAndCache,
   isStaleResult,
+  NOTHING_READ,
+  peekLocalFirst,
   readLocalFirst,
   readOfflineFallback,
   shouldRevalidate,
   type LocalFirstQuery,
   type LocalFirstReadResult,
 } from './localFirst'
-import { peekQueryCache } from './queryCacheStore'
 import { stableQueryKey } from './stableQueryKey'
 
 export interface LocalFirstQueryState<T> extends LocalFirstReadResult<T> {
@@ -39,12 +40,9 @@ export class LocalFirstView<T> {
 
   constructor(private query: LocalFirstQuery<T>) {
     const isEnabled = query.enabled !== false
-    const known = isEnabled ? peekQueryCache<T>(query.key, query.schema) : null
+    const known = isEnabled ? peekLocalFirst(query) : undefined
     this.state = {
-      data: known?.payload,
-      source: known?.source ?? 'none',
-      savedAt: known?.savedAt ?? null,
-      isStale: !known || isStaleResult(query, known.savedAt),
+      ...(known ?? NOTHING_READ),
       isInitialLoading: isEnabled && !known,
       isRefreshing: false,
       error: null,
@@ -145,7 +143,7 @@ export class LocalFirstView<T> {
       if (this.listener && this.state.data === undefined && late.data !== undefined)
         this.publish({ ...late, isInitialLoading: false })
     })
-    return { data: undefined, source: 'none', savedAt: null, isStale: true }
+    return NOTHING_READ
   }
 
   /** The records are others now. Without a link the device may know what was written on it. */
@@ -163,7 +161,9 @@ export class LocalFirstView<T> {
     if (!this.hasLoaded) return this.load()
     const wasRefreshing = this.state.isRefreshing
     const generation = ++this.generation
-    const read = await this.readCopy()
+    // Within the same step: a page that now lets go of its edit would fall back to the text before it for a moment, and
+    // tear the word that is being composed there.
+    const read = peekLocalFirst(this.query) ?? (await this.readCopy())
     if (generation !== this.generation) return
     const data = read.data === undefined ? this.state.data : read.data
     const isInitialLoading = data === undefined && networkStatusMonitor.canRequest()

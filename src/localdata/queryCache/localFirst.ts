@@ -8,8 +8,10 @@ import { dropRunning, notifyLocalFirstInvalidation, running, runningId, type Run
 import {
   awaitQueryCache,
   invalidateQueryCacheNamespace,
+  peekQueryCache,
   readQueryCache,
   writeQueryCache,
+  type CachedResult,
   type WriteOptions,
 } from './queryCacheStore'
 import { stableQueryKey, type QueryKey } from './stableQueryKey'
@@ -53,7 +55,7 @@ export interface LocalFirstReadResult<T> {
 const DEFAULT_TTL_MS = 5 * 60_000
 const DEDUPE_WINDOW_MS = 60_000
 
-const miss = { data: undefined, source: 'none', savedAt: null, isStale: true } as const
+export const NOTHING_READ = { data: undefined, source: 'none', savedAt: null, isStale: true } as const
 
 const writeOptions = ({ schema, policy }: LocalFirstQuery<unknown>): WriteOptions => ({
   schema,
@@ -68,23 +70,34 @@ export const isStaleResult = ({ key, policy }: LocalFirstQuery<unknown>, savedAt
   !!policy?.eachVisit ||
   hasChangedSince(key[0], savedAt)
 
+const asRead = <T>(query: LocalFirstQuery<T>, { payload, savedAt, source }: CachedResult<T>) => ({
+  data: payload,
+  source,
+  savedAt,
+  isStale: isStaleResult(query, savedAt),
+})
+
+/** What memory alone can tell, without waiting. */
+export function peekLocalFirst<T>(query: LocalFirstQuery<T>): LocalFirstReadResult<T> | undefined {
+  const known = peekQueryCache<T>(query.key, query.schema)
+  return known ? asRead(query, known) : undefined
+}
+
 export async function readLocalFirst<T>(query: LocalFirstQuery<T>): Promise<LocalFirstReadResult<T>> {
   const cached = await awaitQueryCache<T>(query.key, { schema: query.schema })
-  if (!cached) return miss
-  const { payload: data, savedAt, source } = cached
-  return { data, source, savedAt, isStale: isStaleResult(query, savedAt) }
+  return cached ? asRead(query, cached) : NOTHING_READ
 }
 
 export async function readOfflineFallback<T>(query: LocalFirstQuery<T>): Promise<LocalFirstReadResult<T>> {
   try {
     const data = await query.offlineFallback?.()
-    if (data === null || data === undefined) return miss
+    if (data === null || data === undefined) return NOTHING_READ
     void writeQueryCache(query.key, data, { ...writeOptions(query), isFromDevice: true })
     return { data, source: 'idb', savedAt: 0, isStale: true }
   } catch (error) {
     const key = stableQueryKey(query.key)
     appLogger.debug('[LocalFirst] 离线本地兜底不可用（按无数据处理）', { key, error: String(error) })
-    return miss
+    return NOTHING_READ
   }
 }
 

@@ -149,6 +149,15 @@ test('an answer older than a change is neither shown nor kept', async () => {
   expect(result.current.data).toBe('edited here')
 })
 
+test('whoever has written an edit may let go of it at once: the screen has it', async () => {
+  await writeQueryCache(query().key, 'before')
+  const { result } = show()
+  await act(async () => undefined)
+  // Outside of `act`, which would wait for all that follows.
+  const shown = await writeLocalFirstAndNotify(query().key, 'edited here').then(() => result.current)
+  expect(shown.data).toBe('edited here')
+})
+
 test('a record that is deleted while its list is on its way does not come back with it', async () => {
   const [both, left] = [[{ id: 'a' }, { id: 'b' }], [{ id: 'b' }]]
   await writeQueryCache(query().key, both)
