@@ -75,6 +75,38 @@ test('without a server the last conversation shows; another user never sees it',
   expect(textsOf(stranger)).toEqual([expect.stringContaining('有什么想和我聊聊的吗')])
 })
 
+/** As a page does that the browser froze in the middle of a write. Gives back what ends it. */
+function holdCopies(): () => void {
+  let isHeld = true
+  const rows = db.backendDB().transaction('chatSnapshots', 'readwrite').objectStore('chatSnapshots')
+  const hold = () => {
+    if (isHeld) rows.get('anything').onsuccess = hold
+  }
+  hold()
+  return () => void (isHeld = false)
+}
+
+test.each([
+  ['without a server the conversation', true],
+  ['beside what the server has, a stopped reply', false],
+])('%s shows on a busy device too, as soon as that has read it', async (_, isAway) => {
+  await say('早')
+  const first = new ChatHistory({ sessionId: 'chat' })
+  await first.open()
+  const own = { id: 'bot-temp-1', role: 'assistant', type: 'bot', createdAt: new Date().toISOString() } as const
+  const stopped: ChatMessage = { ...own, content: '先说到', error: true }
+  first.setMessages((messages) => [...messages, stopped])
+  await leave(first)
+  if (isAway) server.fail({ path: '/ai', status: 503 })
+  const release = holdCopies()
+  const later = new ChatHistory({ sessionId: 'chat' })
+  await later.open()
+  expect([textsOf(later), later.store.getState().hasMissedOlder]).toEqual([isAway ? [] : ['早'], isAway])
+  release()
+  await vi.waitFor(() => expect(textsOf(later)).toEqual(['早', '先说到']))
+  expect(later.store.getState().hasMissedOlder).toBe(false)
+})
+
 test('while the server is away nobody is greeted as if nothing had been said; then the conversation stands there', async () => {
   await say('早')
   const restore = server.fail({ path: '/ai', status: 503 })

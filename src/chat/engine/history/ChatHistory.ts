@@ -25,7 +25,7 @@ import {
   withPage,
   type HistoryStretches,
 } from './historyStretches'
-import { isFailedQuestion, isUnsettled, sinceCursor, withNewestPage } from './newestPage'
+import { isOnlyHere, isUnsettled, sinceCursor, withNewestPage } from './newestPage'
 import { scrubPrivatizedFiles, type PrivacyChange } from './privacyScrub'
 import type { ChatSurface } from './sessionGreeting'
 import { StoredHistory } from './StoredHistory'
@@ -110,8 +110,7 @@ export class ChatHistory {
     this.isLoadingFirstPage = true
     const reading = this.stored.read()
     const stored = await inTime(reading)
-    // Questions that never arrived stand in the copy only, which is soon written over.
-    if (!stored) void reading.then((late) => this.isStillMine() && this.addUnsent(late?.messages ?? []))
+    if (!stored) void reading.then((late) => late && this.isStillMine() && this.takeLateCopy(late))
     // The last conversation shows without waiting for the server. Messages on view already are newer than the copy.
     if (this.isOpen && stored && this.store.getState().isInitializing) this.showStored(stored)
     const page = this.isOpen
@@ -126,9 +125,15 @@ export class ChatHistory {
       this.store.setState({ hasMore: true, hasMissedOlder: true, isInitializing: false })
   }
 
-  private addUnsent(messages: readonly ChatMessage[]): void {
-    const unsent = messages.filter((message) => isFailedQuestion(message) && !this.stored.leftover.has(message.id))
-    if (unsent.length) this.setMessages((shown) => mergeChatMessages(shown, unsent))
+  /** From a device that was busy. The server's page may stand there already, or have failed. */
+  private takeLateCopy(copy: ChatHistoryPage): void {
+    if (!this.since) return this.showStored(copy)
+    // What never reached the server stands in the copy only, which is soon written over.
+    const copied = new Set(copy.messages.map(({ id }) => id))
+    const { messages } = this.store.getState()
+    const whole = withNewestPage(copy.messages, messages, copied, this.stored.leftover)
+    const own = whole.filter((message) => copied.has(message.id) && isOnlyHere(message))
+    if (own.length) this.setMessages((shown) => mergeChatMessages(shown, own))
   }
 
   close(): void {
@@ -373,6 +378,7 @@ export class ChatHistory {
       cursor: null,
       hasMore: hasMore || messages.length > recent.length,
       isInitializing: false,
+      hasMissedOlder: false,
     })
     this.since = sinceCursor(recent)
   }

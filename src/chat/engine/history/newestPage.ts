@@ -20,12 +20,14 @@ export const isUnsettled = ({ sending, isStreaming, offlineQueued }: ChatMessage
  * A question that failed is nowhere but here. A recording is not among them: its sound does not outlive the page, and
  * those that wait have a queue of their own.
  */
-export const isFailedQuestion = ({ id, role, type, error }: ChatMessage): boolean =>
+const isFailedQuestion = ({ id, role, type, error }: ChatMessage): boolean =>
   role === 'user' && type !== 'voice' && Boolean(error) && isClientOnlyMessageId(id)
 
 /** An answer that was stopped or broke off: until the server's copy of it comes, these are its only words. */
 const isBrokenReply = ({ id, role, type, content, error }: ChatMessage): boolean =>
   role === 'assistant' && type === 'bot' && Boolean(error && content?.trim()) && isClientOnlyMessageId(id)
+
+export const isOnlyHere = (message: ChatMessage): boolean => isFailedQuestion(message) || isBrokenReply(message)
 
 /**
  * The list with the server's newest page in it. `copied` came from the server or from a copy, `leftover` was on its way
