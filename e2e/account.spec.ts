@@ -54,4 +54,5 @@ test('an account that was deleted, though no answer said so, leaves nothing on i
     await expect(each).toHaveURL(/\/login/)
     await expect.poll(() => readDevice(each)).not.toContain('只有我知道的事')
   }
+  await other.context().close()
 })

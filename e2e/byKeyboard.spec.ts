@@ -63,7 +63,7 @@ test('a day without a mouse never loses the focus @desktop', async ({ page }) =>
 
   const field = page.locator('[data-page="home"] textarea[data-chat-input]')
   await expect(field).toBeFocused()
-  await page.keyboard.type('#long')
+  await page.keyboard.type('#long 60000')
   await press('Enter')
   const stop = page.getByRole('button', { name: '停止回复' })
   await tabTo(page, stop)
@@ -163,7 +163,7 @@ test('one asks, stops the answer and quotes it without a mouse @desktop', async 
   await signIn(page)
   const field = page.locator('[data-page="home"] textarea[data-chat-input]')
   await expect(field).toBeFocused()
-  await page.keyboard.type('#long')
+  await page.keyboard.type('#long 60000')
   await page.keyboard.press('Enter')
   const stop = page.getByRole('button', { name: '停止回复' })
   await expect(stop).toBeVisible()

@@ -45,7 +45,8 @@ test('a turn that never arrived comes back to the field @desktop', async ({ page
 test('a stopped reply stands below its question after a reload, and can be asked for anew @phone', async ({ page }) => {
   await signIn(page)
   const field = page.locator('textarea[data-chat-input]')
-  await field.fill('#long 6000')
+  // It goes on for half a minute: one that has ended can't be stopped.
+  await field.fill('#long 60000')
   await page.getByRole('button', { name: '发送消息' }).click()
   const answer = page.locator('[data-message-id^="bot-temp-"]')
   await expect(answer).toContainText('第 1 段')
@@ -56,8 +57,7 @@ test('a stopped reply stands below its question after a reload, and can be asked
   await page.reload()
   await expect(anew).toBeVisible()
   await anew.click()
-  await expect(page.getByRole('button', { name: '停止回复' })).toBeVisible()
-  await expect(page.getByRole('button', { name: '停止回复' })).toBeHidden()
+  await stopReply(page)
   await expect(page.getByLabel('助理')).toHaveCount(1)
 })
 

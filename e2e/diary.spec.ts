@@ -1,14 +1,8 @@
-import AxeBuilder from '@axe-core/playwright'
 import { expect, test, type Page } from '@playwright/test'
-import { prepareUser, signIn, today, watchConsole } from './signIn'
+import { expectReadableByAll, prepareUser, signIn, today, watchConsole } from './signIn'
 
 const text = (page: Page) => page.getByRole('textbox', { name: '日记正文' })
 const card = (page: Page, words: string) => page.getByRole('button', { name: new RegExp(`^查看.*日记：${words}`) })
-
-async function expectReadableByAll(page: Page): Promise<void> {
-  const { violations } = await new AxeBuilder({ page }).disableRules('meta-viewport').analyze()
-  expect(violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' | ')}`)).toEqual([])
-}
 
 test.use({ permissions: ['geolocation'], geolocation: { latitude: 31.2304, longitude: 121.4737 } })
 

@@ -1,6 +1,5 @@
-import AxeBuilder from '@axe-core/playwright'
 import { expect, test } from '@playwright/test'
-import { prepareUser, signIn, watchConsole } from './signIn'
+import { expectReadableByAll, prepareUser, signIn, watchConsole } from './signIn'
 
 test('the stored look is there before any script of the app @phone', async ({ page }) => {
   await page.addInitScript(() => {
@@ -51,9 +50,7 @@ for (const path of [
     await signIn(page, path)
     // The settings' own navigation has headings before the page beside it has come.
     await expect(page.getByRole('heading', { level: 1 }).first()).toBeVisible()
-    // Pinching is off in the phone app, whose text grows by its own setting.
-    const { violations } = await new AxeBuilder({ page }).disableRules('meta-viewport').analyze()
-    expect(violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' | ')}`)).toEqual([])
+    await expectReadableByAll(page)
   })
 
 test('without a network a page not opened before keeps its way back, and opens by itself when the link returns @phone', async ({

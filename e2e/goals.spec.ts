@@ -1,6 +1,5 @@
-import AxeBuilder from '@axe-core/playwright'
 import { expect, test } from '@playwright/test'
-import { signIn, watchConsole } from './signIn'
+import { expectReadableByAll, signIn, watchConsole } from './signIn'
 
 test('a goal is set, worked on, thought over and completed @desktop', async ({ page }) => {
   const complaints = watchConsole(page)
@@ -35,7 +34,6 @@ test('a goal is set, worked on, thought over and completed @desktop', async ({ p
   await page.reload()
   await expect(page.getByText('想去海里游')).toBeVisible()
   await expect(page.getByRole('button', { name: '已合作 1 次' })).toBeVisible()
-  const { violations } = await new AxeBuilder({ page }).disableRules('meta-viewport').analyze()
-  expect(violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' | ')}`)).toEqual([])
+  await expectReadableByAll(page)
   expect(complaints).toEqual([])
 })

@@ -88,7 +88,8 @@ test('a search hit of a jotting opens at it, marked, in the free part of the pag
   for (const at of [66, 4]) {
     await page.goto(`/search?tab=note&q=${encodeURIComponent(`第 ${at} 条`)}`)
     await page.getByRole('main').getByText(`第 ${at} 条。`).first().click()
-    const hit = page.locator('.search-highlight').filter({ hasText: `第 ${at} 条。` })
+    const hit = page.locator('[data-message-id]').filter({ hasText: `第 ${at} 条。` })
+    await expect(hit).toHaveClass(/search-highlight/)
     await expect(hit).toBeInViewport({ ratio: 0.9 })
     const [row, field] = [await hit.boundingBox(), await page.locator('textarea[data-chat-input]').boundingBox()]
     expect(row!.y).toBeGreaterThan(50)

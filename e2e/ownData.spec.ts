@@ -16,10 +16,9 @@ test('a deleted diary comes back from the trash, and all that was written is tak
 
   await page.goto('/profile/export')
   await page.getByRole('button', { name: '开始导出' }).click()
-  const asked = page.waitForResponse(/\/export\/tasks\/[^/]+\/download$/)
+  const download = page.waitForEvent('download')
   await page.getByRole('button', { name: '下载 ZIP' }).click()
-  const { downloadUrl } = (await (await asked).json()) as { downloadUrl: string }
-  expect((await page.request.get(downloadUrl)).headers()['content-type']).toBe('application/zip')
+  expect((await download).suggestedFilename()).toMatch(/\.zip$/)
 
   await page.goto('/diaries')
   await expect(page.getByText('旧相册里的春游')).toBeVisible()

@@ -85,13 +85,16 @@ test('old files are encrypted by themselves, and a pause holds until the next vi
   await page.locator('textarea[data-chat-input]').fill('#legacy')
   await page.getByRole('button', { name: '发送消息' }).click()
   await expect(page.getByText('隐私空间里有三张以前的照片，还没有加密。').last()).toBeVisible()
+  let letGo = () => {}
+  const isPaused = new Promise<void>((resolve) => (letGo = resolve))
   await page.route('**/encrypt/initiate', async (route) => {
-    await new Promise((resolve) => setTimeout(resolve, 700))
+    await isPaused
     await route.continue()
   })
   await setUpVault(page)
   await expect(page.getByText('正在加密隐私内容')).toBeVisible()
   await page.getByRole('button', { name: '暂停（下次继续）' }).click()
+  letGo()
   await expect(page.getByText('有旧内容尚未加密')).toBeVisible()
   await page.getByRole('button', { name: '立即加密' }).click()
   await expect(page.getByText('隐私内容已全部加密')).toBeVisible()

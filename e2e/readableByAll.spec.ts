@@ -1,6 +1,6 @@
 import AxeBuilder from '@axe-core/playwright'
 import { expect, test } from '@playwright/test'
-import { prepareUser, today } from './signIn'
+import { endFading, prepareUser, today } from './signIn'
 
 /** Pages that no other journey looks at in this way. */
 const PAGES = ['/notes?seg=finance', '/goals?seg=habits', '/groups', '/workout', '/assessment', '/membership/credits']
@@ -13,6 +13,7 @@ test('names, roles and contrast are sound on the pages of all features @phone', 
   await user.post('/groups', { name: '周末爬山', type: 'free' })
   await user.post('/finance/records', { type: 'expense', amount: 18, category: '餐饮', date: today() })
   await page.goto('/profile')
+  await endFading(page)
   const found: string[] = []
   const look = async (place: string) => {
     const axe = new AxeBuilder({ page }).exclude('[data-page][inert]').withTags(['wcag2a', 'wcag2aa'])

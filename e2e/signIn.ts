@@ -1,4 +1,5 @@
 import { randomInt } from 'node:crypto'
+import AxeBuilder from '@axe-core/playwright'
 import { expect, type Locator, type Page } from '@playwright/test'
 
 /**
@@ -40,8 +41,7 @@ export async function prepareUser(page: Page, phone = newPhone(), { withPicture 
   const { token, user } = (await answer.json()) as { token: string; user: object }
   const ask = async <T>(method: string, path: string, body: { data?: object; multipart?: { file: Upload } } = {}) => {
     const headers = { Authorization: `Bearer ${token}` }
-    // The server may be closing a connection that was not used for a while.
-    const reply = await page.request.fetch(`/api${path}`, { method, headers, maxRetries: 2, ...body })
+    const reply = await page.request.fetch(`/api${path}`, { method, headers, ...body })
     expect(reply.ok(), `${method} ${path}: ${reply.status()}`).toBe(true)
     return (await reply.json()) as T
   }
@@ -101,6 +101,17 @@ export async function stopReply(page: Page, press = (stop: Locator) => stop.clic
     if (await stop.isVisible()) await press(stop)
     await expect(stop).toBeHidden({ timeout: 300 })
   }).toPass()
+}
+
+/** Words that are fading in or out have too little contrast: they stand at once, or are gone. */
+export const endFading = (page: Page) => page.addStyleTag({ content: '* { transition: none !important }' })
+
+/** Names, roles and contrast of all that is on view. */
+export async function expectReadableByAll(page: Page): Promise<void> {
+  await endFading(page)
+  // Pinching is off in the phone app, whose text grows by its own setting.
+  const { violations } = await new AxeBuilder({ page }).disableRules('meta-viewport').analyze()
+  expect(violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' | ')}`)).toEqual([])
 }
 
 /** What the app must not say while a journey runs. */

@@ -1,6 +1,5 @@
-import AxeBuilder from '@axe-core/playwright'
 import { expect, test, type Page } from '@playwright/test'
-import { prepareUser, signIn, today, watchConsole } from './signIn'
+import { expectReadableByAll, prepareUser, signIn, today, watchConsole } from './signIn'
 
 async function addTodo(page: Page, title: string): Promise<void> {
   await page.getByRole('button', { name: '新建待办' }).click()
@@ -34,8 +33,7 @@ test('a day is planned and done, also without a link @phone', async ({ page }) =
   await expect.poll(async () => JSON.stringify(await user.get('/todos'))).toContain('预约牙医')
   await expect(done).toBeVisible()
   await expect(todo(page, '预约牙医')).toHaveCount(1)
-  const { violations } = await new AxeBuilder({ page }).disableRules('meta-viewport').analyze()
-  expect(violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join(' | ')}`)).toEqual([])
+  await expectReadableByAll(page)
   expect(complaints).toEqual([])
 })
 

@@ -79,8 +79,9 @@ const server = serve(
     fetch: app.fetch,
     hostname: HOST,
     port: Number(PORT ?? 4300),
-    // The words of a chat turn travel in its address.
-    serverOptions: { maxHeaderSize: 1 << 20 },
+    // The words of a chat turn travel in its address. A busy server would close a resting connection before it reads what
+    // has just come on it.
+    serverOptions: { maxHeaderSize: 1 << 20, keepAliveTimeout: 0 },
     websocket: { server: sockets },
   },
   ({ port }) => {

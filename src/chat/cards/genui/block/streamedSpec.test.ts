@@ -8,14 +8,13 @@ test('a long block is read as it comes, and every line once', () => {
   const read = createPatchReader()
   let lines = [add('/root', 'list'), add('/elements', { list: { type: 'Stack', props: {}, children: [] } })]
   read(lines)
-  const started = performance.now()
+  const parse = vi.spyOn(JSON, 'parse')
   for (let at = 0; at < 2000; at++) {
     lines = [...lines, add('/elements/list/children/-', `${at}`)]
     read(lines)
     read(lines)
   }
-  // Compiling all lines anew each time takes more than a second.
-  expect(performance.now() - started).toBeLessThan(500)
+  expect(parse).toHaveBeenCalledTimes(2000)
   expect(read(lines).elements!.list!.children).toHaveLength(2000)
 })
 
