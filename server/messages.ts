@@ -2,6 +2,7 @@
 import type { Context } from 'hono'
 import { describeMedia, mediaOf, privateIds, remainingMedia } from './media.ts'
 import { withoutCompanions } from './resources/livePhotos.ts'
+import { isLiving } from './resources/trash.ts'
 import type { RecordTable, Stored } from './storage/RecordStore.ts'
 import type { World } from './World.ts'
 
@@ -68,6 +69,21 @@ export const mediaIdsOf = (message: Partial<MessageFields>): string[] => [
   ...idsOf(message.fileFileId, undefined),
 ]
 
+/**
+ * The question before words are told on, also to the user's own diary, stars or programs: all that the message showed
+ * lies in the private space, and its words, often those of a recording, lie there with it.
+ */
+export function isPrivate(world: World, message: Message): boolean {
+  const ids = mediaIdsOf(message)
+  return privateIds(world, message.userId, ids).length > 0 && !remainingMedia(world, message.userId, ids).length
+}
+
+/** The same for whoever else reads it. To them deleted files are gone too, while their owner still sees them in the chat. */
+export function isHiddenFromOthers(world: World, message: Message): boolean {
+  const ids = mediaIdsOf(message)
+  return ids.length > 0 && !remainingMedia(world, message.userId, ids).some(isLiving)
+}
+
 /** A message with the files and the quoted message that it names. */
 export function describeMessage(world: World, c: Context, message: Message) {
   const quoted = message.quotedMessageId && messagesOf(world).find(message.userId, message.quotedMessageId)
@@ -82,10 +98,9 @@ function describeFiles(world: World, c: Context, message: Message) {
   const videos = filesOf(idsOf(message.videoFileId, message.videoFileIds))
   const [audio] = filesOf(idsOf(message.audioFileId, undefined))
   const [file] = filesOf(idsOf(message.fileFileId, undefined))
-  const isEmpty = !images.length && !videos.length && !audio && !file
   return {
     ...message,
-    ...(isEmpty && privateIds(world, userId, mediaIdsOf(message)).length > 0 && { privacyLocked: true }),
+    ...(isPrivate(world, message) && { privacyLocked: true }),
     ...(images.length > 0 && {
       imageFileId: images[0]?.id,
       imageFileIds: images.map(({ id }) => id),

@@ -1,6 +1,6 @@
 /** The diary that the assistant makes of a day's jottings. */
 import { remainingMedia } from '../media.ts'
-import { mediaIdsOf, messagesOf, type Message } from '../messages.ts'
+import { isPrivate, mediaIdsOf, messagesOf, type Message } from '../messages.ts'
 import { diariesOf, listDiaries, type Diary } from '../resources/diaries.ts'
 import { dayOfNote } from '../resources/notes.ts'
 import { userClock } from '../userClock.ts'
@@ -15,7 +15,7 @@ export function writeDiaryOfDay(world: World, userId: string, day: string): Diar
   const clock = userClock(world, userId)
   const notes = messagesOf(world)
     .all(userId)
-    .filter((note) => note.source === 'daily_note' && dayOfNote(note, clock) === day)
+    .filter((note) => note.source === 'daily_note' && dayOfNote(note, clock) === day && !isPrivate(world, note))
   if (!notes.length) return undefined
   const known = listDiaries(world, userId).find(({ date }) => date.startsWith(day))
   // What was written by hand stays above the assistant's words.

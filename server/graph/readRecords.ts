@@ -1,6 +1,6 @@
 /** The user's records as the graph reads them, each with the stars that it names. */
 import { suggestTags } from '../diary/suggestTags.ts'
-import { messagesOf } from '../messages.ts'
+import { isPrivate, messagesOf } from '../messages.ts'
 import { listDiaries } from '../resources/diaries.ts'
 import { listGoals } from '../resources/goals.ts'
 import { habitsOf } from '../resources/habits.ts'
@@ -70,7 +70,7 @@ export function readRecords(world: World, userId: string): ReadRecord[] {
   })
   const jottings = messagesOf(world)
     .all(userId)
-    .filter(({ source }) => source === 'daily_note')
+    .filter((message) => message.source === 'daily_note' && !isPrivate(world, message))
     .map(({ id, createdAt, content, locationName }) => ({
       sourceType: 'note',
       sourceId: id,

@@ -1,5 +1,7 @@
+import { maskSecretsInText } from '../../src/markdown/secrets/detectSecrets.ts'
 import type { World } from '../World.ts'
 import { groupMessagesOf, memberOf, personOf, type Group, type GroupMessage } from './groupRecords.ts'
+import { wordsOf } from './groupWords.ts'
 
 /** The preview of a message without words. */
 export const PREVIEWS: Partial<Record<string, string>> = {
@@ -19,8 +21,11 @@ export function countUnread(world: World, group: Group, userId: string): number 
     .filter((each) => isNew(each) && each.authorId !== userId).length
 }
 
-const previewOf = (world: World, { recalled, authorId, type, content }: GroupMessage): string =>
-  recalled ? `${personOf(world, authorId).name}撤回了一条消息` : (type !== 'card' && content) || (PREVIEWS[type] ?? '')
+function previewOf(world: World, message: GroupMessage): string {
+  const { recalled, authorId, type } = message
+  if (recalled) return `${personOf(world, authorId).name}撤回了一条消息`
+  return (type !== 'card' && maskSecretsInText(wordsOf(world, message))) || (PREVIEWS[type] ?? '')
+}
 
 /** The group as one of its members sees it in a list. */
 export function describeGroup(world: World, group: Group, userId: string) {

@@ -6,6 +6,7 @@ import { webPagesOf } from '../resources/webPages.ts'
 import type { World } from '../World.ts'
 import { PREVIEWS } from './describeGroup.ts'
 import { groupMessagesOf, groupsOf, personOf, SERVER, type GroupMessage } from './groupRecords.ts'
+import { wordsOf } from './groupWords.ts'
 
 export function describeGroupMessage(world: World, c: Context, message: GroupMessage) {
   const { userId: groupId, authorId, fileId: _fileId, pageToken, quotedMessageId, ...fields } = message
@@ -33,8 +34,9 @@ export function describeGroupMessage(world: World, c: Context, message: GroupMes
 function fileOf(world: World, c: Context, { type, authorId, fileId }: GroupMessage) {
   if (!fileId) return {}
   const media = mediaOf(world).find(authorId, fileId)
-  if (privateIds(world, authorId, [fileId]).length) return { privacyLocked: true }
-  if (!media || !isLiving(media)) return { fileDeleted: true }
+  const noWords = { content: '', voiceText: '' }
+  if (privateIds(world, authorId, [fileId]).length) return { ...noWords, privacyLocked: true }
+  if (!media || !isLiving(media)) return { ...noWords, fileDeleted: true }
   return { [type === 'voice' ? 'audio' : type]: showMedia(world, c, media) }
 }
 
@@ -46,17 +48,19 @@ function showMedia(world: World, c: Context, media: Media) {
 }
 
 function cardOfPage(world: World, c: Context, token: string) {
-  const { title = '网页', description = '', createdAt, screenshotId } = webPagesOf(world).findAnyones(token) ?? {}
+  const page = webPagesOf(world).findAnyones(token)
+  if (page && !isLiving(page)) return { type: 'webpage', id: token, token, deleted: true }
+  const { title = '网页', description = '', createdAt, screenshotId } = page ?? {}
   const screenshotUrl = screenshotId ? mediaUrl(world, c, screenshotId) : ''
   return { type: 'webpage', id: token, token, title, description, createdAt, screenshotUrl }
 }
 
 function describeQuoted(world: World, c: Context, quoted: GroupMessage) {
-  const { id, role, type, recalled, content, authorId } = quoted
+  const { id, role, type, recalled, authorId } = quoted
   const { name: authorName } = personOf(world, authorId)
   if (recalled) return { id, role, type: 'text', content: '消息已撤回', authorName }
   const media = mediaOf(world).find(authorId, quoted.fileId ?? '')
   const isSeen = media && (type === 'image' || type === 'video') && isLiving(media)
   const { url, thumbnailUrl } = isSeen ? describeMedia(world, c, media) : {}
-  return { id, role, type, content: content || PREVIEWS[type], authorName, mediaUrl: url, thumbnailUrl }
+  return { id, role, type, content: wordsOf(world, quoted) || PREVIEWS[type], authorName, mediaUrl: url, thumbnailUrl }
 }

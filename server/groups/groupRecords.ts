@@ -72,7 +72,7 @@ export function personOf(world: World, id: string) {
 }
 
 /** All that the user's groups hold, but for what was taken back. */
-const heardBy = (world: World, userId: string) =>
+export const heardBy = (world: World, userId: string) =>
   groupsWith(world, userId).flatMap((group) =>
     groupMessagesOf(world)
       .all(group.id)
@@ -92,30 +92,4 @@ export function findShared<T extends Deletable & { privacy?: boolean; livePhotoV
   const found = table.findAnyones(id)
   if (!found || found.userId === userId || !isLiving(found) || found.privacy) return undefined
   return heardBy(world, userId).some(({ message }) => shows(message, found.userId)) ? found : undefined
-}
-
-export const searchGroups = (world: World, userId: string, isAbout: (text: string) => boolean) =>
-  heardBy(world, userId)
-    .filter(({ message }) => message.content && isAbout(message.content))
-    .map(({ group, message: { id, content = '', createdAt } }) => ({
-      id,
-      type: 'group',
-      title: content,
-      date: createdAt,
-      extra: { groupId: group.id, messageId: id, groupName: group.name },
-    }))
-
-const REMEMBERED = 5
-
-/** What the assistant knows of a group that one of its members brings along into a chat of their own. */
-export function recallGroup(world: World, userId: string, groupId: unknown): string | undefined {
-  const group = groupsWith(world, userId).find(({ id }) => id === groupId)
-  if (!group) return undefined
-  const lines = groupMessagesOf(world)
-    .all(group.id)
-    .filter(({ recalled, content }) => !recalled && content)
-    .slice(-REMEMBERED)
-    .map(({ authorId, content = '' }) => `- ${personOf(world, authorId).name}：${content.slice(0, 60)}`)
-  if (!lines.length) return `「${group.name}」里还没有人说话。`
-  return `我看了「${group.name}」最近的聊天：\n\n${lines.join('\n')}\n\n`
 }

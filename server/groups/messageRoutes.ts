@@ -1,8 +1,9 @@
 /** The messages of a group: read, written, taken back, shared. */
 import { Hono, type Context } from 'hono'
+import { maskSecretsInText } from '../../src/markdown/secrets/detectSecrets.ts'
 import { asText, badRequest, notFound, readBody, readNumber, Refusal } from '../answers.ts'
 import { findMedia } from '../media.ts'
-import { messagesOf } from '../messages.ts'
+import { isHiddenFromOthers, messagesOf, type Message } from '../messages.ts'
 import { findOwn } from '../resources/collection.ts'
 import { isLiving } from '../resources/trash.ts'
 import { webPagesOf } from '../resources/webPages.ts'
@@ -128,13 +129,14 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
       .all(c.var.userId)
       .filter((each) => (messageIds ? messageIds.includes(each.id) : each.sessionId === sessionId))
     if (!shared.length) throw badRequest('没有可以分享的消息')
+    const wordsOf = (message: Message) => (isHiddenFromOthers(world, message) ? '' : message.content)
     const share = {
-      title: shared[0]!.content.slice(0, 30) || '一段对话',
+      title: maskSecretsInText(wordsOf(shared[0]!)).slice(0, 30) || '一段对话',
       ownerName: personOf(world, c.var.userId).name,
-      messages: shared.map(({ role, type, content, createdAt }) => ({
-        role,
-        content: content || (type !== 'card' && PREVIEWS[type]) || '[卡片]',
-        createdAt,
+      messages: shared.map((message) => ({
+        role: message.role,
+        content: wordsOf(message) || (message.type !== 'card' && PREVIEWS[message.type]) || '[卡片]',
+        createdAt: message.createdAt,
       })),
     }
     const fields = { role: 'user', type: 'share', authorId: c.var.userId, content: share.title, share } as const

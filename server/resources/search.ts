@@ -1,7 +1,7 @@
 /** Search over the user's records, the searches made before, and how many records each day has. */
 import { Hono, type Context } from 'hono'
 import { asText, readBody, readNumber } from '../answers.ts'
-import { searchGroups } from '../groups/groupRecords.ts'
+import { searchGroups } from '../groups/groupWords.ts'
 import { describeMedia, mediaOf } from '../media.ts'
 import { messagesOf } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
