@@ -32,6 +32,8 @@ export interface MessageFields {
   [field: string]: unknown
 }
 export type Message = MessageFields & Stored
+/** What the question about the private space needs to know; a copy of a message may know no more. */
+type WithFiles = Partial<MessageFields> & Pick<Stored, 'userId'>
 
 export const messagesOf = (world: World): RecordTable<MessageFields> => world.records.table<MessageFields>('messages')
 
@@ -73,13 +75,13 @@ export const mediaIdsOf = (message: Partial<MessageFields>): string[] => [
  * The question before words are told on, also to the user's own diary, stars or programs: all that the message showed
  * lies in the private space, and its words, often those of a recording, lie there with it.
  */
-export function isPrivate(world: World, message: Message): boolean {
+export function isPrivate(world: World, message: WithFiles): boolean {
   const ids = mediaIdsOf(message)
   return privateIds(world, message.userId, ids).length > 0 && !remainingMedia(world, message.userId, ids).length
 }
 
 /** The same for whoever else reads it. To them deleted files are gone too, while their owner still sees them in the chat. */
-export function isHiddenFromOthers(world: World, message: Message): boolean {
+export function isHiddenFromOthers(world: World, message: WithFiles): boolean {
   const ids = mediaIdsOf(message)
   return ids.length > 0 && !remainingMedia(world, message.userId, ids).some(isLiving)
 }

@@ -1,4 +1,4 @@
-import { maskSecretsInText } from '../../src/markdown/secrets/detectSecrets.ts'
+import { withoutSecrets } from '../../src/markdown/secrets/withoutSecrets.ts'
 import type { World } from '../World.ts'
 import { groupMessagesOf, memberOf, personOf, type Group, type GroupMessage } from './groupRecords.ts'
 import { wordsOf } from './groupWords.ts'
@@ -15,7 +15,7 @@ export const PREVIEWS: Partial<Record<string, string>> = {
 
 export function countUnread(world: World, group: Group, userId: string): number {
   const { readAt = '', joinedAt = '' } = memberOf(group, userId) ?? {}
-  const isNew = ({ createdAt }: GroupMessage) => createdAt > readAt && createdAt > joinedAt
+  const isNew = ({ createdAt, recalled }: GroupMessage) => !recalled && createdAt > readAt && createdAt > joinedAt
   return groupMessagesOf(world)
     .all(group.id)
     .filter((each) => isNew(each) && each.authorId !== userId).length
@@ -24,7 +24,7 @@ export function countUnread(world: World, group: Group, userId: string): number 
 function previewOf(world: World, message: GroupMessage): string {
   const { recalled, authorId, type } = message
   if (recalled) return `${personOf(world, authorId).name}撤回了一条消息`
-  return (type !== 'card' && maskSecretsInText(wordsOf(world, message))) || (PREVIEWS[type] ?? '')
+  return (type !== 'card' && withoutSecrets(wordsOf(world, message))) || (PREVIEWS[type] ?? '')
 }
 
 /** The group as one of its members sees it in a list. */

@@ -2,14 +2,14 @@
 import type { Context } from 'hono'
 import { describeMedia, mediaOf, mediaUrl, privateIds, type Media } from '../media.ts'
 import { isLiving } from '../resources/trash.ts'
-import { webPagesOf } from '../resources/webPages.ts'
+import { allWebPagesOf } from '../resources/webPages.ts'
 import type { World } from '../World.ts'
 import { PREVIEWS } from './describeGroup.ts'
 import { groupMessagesOf, groupsOf, personOf, SERVER, type GroupMessage } from './groupRecords.ts'
-import { wordsOf } from './groupWords.ts'
+import { describeShare, wordsOf } from './groupWords.ts'
 
 export function describeGroupMessage(world: World, c: Context, message: GroupMessage) {
-  const { userId: groupId, authorId, fileId: _fileId, pageToken, quotedMessageId, ...fields } = message
+  const { userId: groupId, authorId, fileId: _fileId, pageToken, quotedMessageId, share, ...fields } = message
   const author = personOf(world, authorId)
   if (message.recalled) {
     const { id, role, type, createdAt } = message
@@ -25,8 +25,8 @@ export function describeGroupMessage(world: World, c: Context, message: GroupMes
     memberCount: members.length,
     quoted: quoted ? describeQuoted(world, c, quoted) : null,
     ...fileOf(world, c, message),
-    // The card says its title itself.
-    ...(pageToken && { card: cardOfPage(world, c, pageToken), content: '' }),
+    ...(pageToken && pageOf(world, c, pageToken)),
+    ...(share && { share: describeShare(world, authorId, share), content: wordsOf(world, message) }),
   }
 }
 
@@ -47,12 +47,15 @@ function showMedia(world: World, c: Context, media: Media) {
   return { id, url, thumbnailUrl, filename, size, mimeType, width, height, duration, aiDescription, livePhotoVideo }
 }
 
-function cardOfPage(world: World, c: Context, token: string) {
-  const page = webPagesOf(world).findAnyones(token)
-  if (page && !isLiving(page)) return { type: 'webpage', id: token, token, deleted: true }
-  const { title = '网页', description = '', createdAt, screenshotId } = page ?? {}
+/** The card says its title itself. */
+function pageOf(world: World, c: Context, token: string) {
+  const none = { type: 'webpage', id: token, token }
+  const page = allWebPagesOf(world).findAnyones(token)
+  if (!page || !isLiving(page)) return { content: '', card: { ...none, deleted: true } }
+  if (page.privacy) return { content: '', card: none, privacyLocked: true }
+  const { title, description, createdAt, screenshotId } = page
   const screenshotUrl = screenshotId ? mediaUrl(world, c, screenshotId) : ''
-  return { type: 'webpage', id: token, token, title, description, createdAt, screenshotUrl }
+  return { content: '', card: { ...none, title, description, createdAt, screenshotUrl } }
 }
 
 function describeQuoted(world: World, c: Context, quoted: GroupMessage) {

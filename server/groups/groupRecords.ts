@@ -28,6 +28,13 @@ export interface GroupFields {
 }
 export type Group = GroupFields & Stored
 
+/** A conversation as it was when it was shared. What became of its files since is asked at each reading. */
+export interface SharedConversation {
+  title: string
+  ownerName: string
+  messages: { role: string; content: string; createdAt: string; fileIds?: string[] }[]
+}
+
 export interface GroupMessageFields {
   role: 'user' | 'assistant' | 'system'
   type: string
@@ -40,7 +47,7 @@ export interface GroupMessageFields {
   pageToken?: string
   duration?: number
   voiceText?: string
-  share?: { title: string; ownerName: string; messages: { role: string; content: string; createdAt: string }[] }
+  share?: SharedConversation
   recalled?: boolean
 }
 export type GroupMessage = GroupMessageFields & Stored

@@ -1,15 +1,47 @@
 /** What the messages of a group say, for whoever reads them without their files: lists, quotes, search, the assistant. */
+import { withoutSecrets } from '../../src/markdown/secrets/withoutSecrets.ts'
 import { mediaOf } from '../media.ts'
+import { isHiddenFromOthers, isPrivate } from '../messages.ts'
 import { isLiving } from '../resources/trash.ts'
 import { webPagesOf } from '../resources/webPages.ts'
 import type { World } from '../World.ts'
-import { groupMessagesOf, groupsWith, heardBy, personOf, type GroupMessage } from './groupRecords.ts'
+import {
+  groupMessagesOf,
+  groupsWith,
+  heardBy,
+  personOf,
+  type GroupMessage,
+  type SharedConversation,
+} from './groupRecords.ts'
+
+/** What a shared conversation is called that doesn't begin with words. */
+export const UNTITLED = '一段对话'
 
 /** The words of a recording, the name of a file and the title of a page go with what they belong to. */
-export function wordsOf(world: World, { authorId, fileId, pageToken, content = '' }: GroupMessage): string {
+export function wordsOf(world: World, message: GroupMessage): string {
+  const { authorId, fileId, pageToken, content = '' } = message
+  if (message.share) return describeShare(world, authorId, message.share).title
   const shown = fileId ? mediaOf(world).find(authorId, fileId) : webPagesOf(world).find(authorId, pageToken ?? '')
   const isGone = (fileId || pageToken) && !(shown && isLiving(shown))
   return isGone ? '' : content
+}
+
+/** A shared conversation without what its owner has hidden or deleted since. */
+export function describeShare(world: World, userId: string, share: SharedConversation): SharedConversation {
+  const standIns = share.messages.map(({ fileIds: imageFileIds }) => {
+    const source = { userId, imageFileIds }
+    if (!isHiddenFromOthers(world, source)) return undefined
+    return isPrivate(world, source) ? '隐私内容' : '文件已删除'
+  })
+  return {
+    ...share,
+    title: standIns[0] ? UNTITLED : withoutSecrets(share.title),
+    messages: share.messages.map(({ role, content, createdAt }, at) => ({
+      role,
+      content: standIns[at] ?? content,
+      createdAt,
+    })),
+  }
 }
 
 export const searchGroups = (world: World, userId: string, isAbout: (text: string) => boolean) =>

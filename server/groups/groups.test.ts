@@ -202,3 +202,42 @@ test('a group is found by its words and remembered by the assistant, for members
   expect(wordsOf(await asFriend('GET', ask))).toContain('带上防晒霜')
   expect(wordsOf(await asStranger('GET', ask))).not.toContain('防晒霜')
 })
+
+test('what a member hides is gone for the others from the list, quotes, the search and shared conversations', async () => {
+  const { asOwner, asFriend, server, owner, room, join, say } = await start()
+  await join()
+  const media = server.world.records.table('media')
+  const pages = server.world.records.table('webPages')
+  const audio = { filename: 'a.webm', type: 'audio', mimeType: 'audio/webm', size: 1 }
+  const { id: audioFileId } = media.insert(owner.user.id, audio)
+  const { id: token } = pages.insert(owner.user.id, { title: '手术前的准备', description: '', html: '' })
+  const spoken = { content: '下周要去做手术', audioFileId }
+  const { id } = (await asOwner('POST', '/messages/voice', { ...spoken, source: 'daily_note' })).data
+  await asOwner('POST', `${room}/shares`, { messageIds: [id] })
+  await asOwner('POST', `${room}/shares/webpage`, { token })
+  const voice = (await asOwner('POST', `${room}/messages`, { ...spoken, type: 'voice' })).data
+  await asFriend('POST', `${room}/messages`, { type: 'text', content: '加油', quotedMessageId: voice.id })
+
+  const read = async () => (await asFriend('GET', `${room}/messages`)).data.messages
+  const told = async () => [
+    JSON.stringify(await read()).match(/手术/g)?.length ?? 0,
+    (await asFriend('GET', `/search/by-type?type=group&q=${encodeURIComponent('手术')}`)).data.results.length,
+  ]
+  const before = await told()
+  expect(before).toEqual([6, 3])
+  await asOwner('POST', `/privacy/vault/files/${audioFileId}/toggle`, { privacy: true })
+  pages.update(pages.findAnyones(token)!, { privacy: true })
+  expect(await told()).toEqual([0, 0])
+  const [share, page] = await read()
+  expect(share.share).toMatchObject({ title: '一段对话', messages: [{ content: '隐私内容' }] })
+  expect(page.privacyLocked).toBe(true)
+  media.update(media.findAnyones(audioFileId)!, { privacy: undefined })
+  pages.update(pages.findAnyones(token)!, { privacy: undefined })
+  expect(await told()).toEqual(before)
+
+  const { id: last } = await say('密码：sunny2024x')
+  const seen = async () => (await asFriend('GET', '/groups')).data.groups[0]
+  expect(await seen()).toMatchObject({ lastMessagePreview: '密码：*****', unreadCount: 4 })
+  await asOwner('POST', `${room}/messages/${last}/recall`)
+  expect((await seen()).unreadCount).toBe(3)
+})

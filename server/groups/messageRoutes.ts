@@ -1,9 +1,9 @@
 /** The messages of a group: read, written, taken back, shared. */
 import { Hono, type Context } from 'hono'
-import { maskSecretsInText } from '../../src/markdown/secrets/detectSecrets.ts'
+import { withoutSecrets } from '../../src/markdown/secrets/withoutSecrets.ts'
 import { asText, badRequest, notFound, readBody, readNumber, Refusal } from '../answers.ts'
 import { findMedia } from '../media.ts'
-import { isHiddenFromOthers, messagesOf, type Message } from '../messages.ts'
+import { mediaIdsOf, messagesOf } from '../messages.ts'
 import { findOwn } from '../resources/collection.ts'
 import { isLiving } from '../resources/trash.ts'
 import { webPagesOf } from '../resources/webPages.ts'
@@ -23,6 +23,7 @@ import {
   type Member,
 } from './groupRecords.ts'
 import type { GroupRooms } from './GroupRooms.ts'
+import { UNTITLED } from './groupWords.ts'
 
 const RECALL_MS = 120_000
 /** So many of a writer's messages are sent again at most, with who has read them. */
@@ -129,17 +130,17 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
       .all(c.var.userId)
       .filter((each) => (messageIds ? messageIds.includes(each.id) : each.sessionId === sessionId))
     if (!shared.length) throw badRequest('没有可以分享的消息')
-    const wordsOf = (message: Message) => (isHiddenFromOthers(world, message) ? '' : message.content)
     const share = {
-      title: maskSecretsInText(wordsOf(shared[0]!)).slice(0, 30) || '一段对话',
+      title: withoutSecrets(shared[0]!.content).slice(0, 30) || UNTITLED,
       ownerName: personOf(world, c.var.userId).name,
       messages: shared.map((message) => ({
         role: message.role,
-        content: wordsOf(message) || (message.type !== 'card' && PREVIEWS[message.type]) || '[卡片]',
+        content: message.content || (message.type !== 'card' && PREVIEWS[message.type]) || '[卡片]',
         createdAt: message.createdAt,
+        fileIds: mediaIdsOf(message),
       })),
     }
-    const fields = { role: 'user', type: 'share', authorId: c.var.userId, content: share.title, share } as const
+    const fields = { role: 'user', type: 'share', authorId: c.var.userId, share } as const
     return c.json(post(c, group, fields), 201)
   })
 

@@ -1,11 +1,12 @@
 /** Public links to messages, which are read without a sign-in, and invitations to the app. */
 import { randomBytes } from 'node:crypto'
 import { Hono } from 'hono'
+import { withoutSecrets } from '../../src/markdown/secrets/withoutSecrets.ts'
 import { accountsOf } from '../accounts.ts'
 import { asText, badRequest, notFound, readBody } from '../answers.ts'
 import { acceptInvite } from '../growth/invites.ts'
 import { remainingMedia, type describeMedia } from '../media.ts'
-import { describeMessage, mediaIdsOf, messagesOf } from '../messages.ts'
+import { describeMessage, isHiddenFromOthers, mediaIdsOf, messagesOf, type Message } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { findOwn, insertOnce } from './collection.ts'
@@ -25,6 +26,16 @@ interface Share {
 /** Of a picture within the text. What signs it would open it for years after the link was revoked. */
 const SIGNED_ADDRESS = /(\/api\/media\/[\w-]+)\?[^\s)"'<>]*/g
 
+/** What a message says, by its typed and its spoken words, to whoever has the link. */
+function wordsOf(world: World, message: Message) {
+  const say = (words: unknown) =>
+    isHiddenFromOthers(world, message) ? '' : withoutSecrets(asText(words).replace(SIGNED_ADDRESS, '$1'))
+  return { content: say(message.content), voiceText: say(message.voiceText) }
+}
+
+const hasSecrets = ({ content, voiceText }: Message) =>
+  [content, asText(voiceText)].some((words) => withoutSecrets(words) !== words)
+
 const sharesOf = (world: World) => world.records.table<Share>('publicShares')
 
 export function publicShareRoutes(world: World) {
@@ -41,10 +52,19 @@ export function publicShareRoutes(world: World) {
         token: randomBytes(18).toString('base64url'),
         messageIds: chosen.map((message) => message.id),
       })
-      return c.json({ id: record.id, url: `/share/message?token=${record.token}` }, 201)
+      const url = `/share/message?token=${record.token}`
+      return c.json({ id: record.id, url, hidesSecrets: chosen.some(hasSecrets) }, 201)
     })
     .delete('/:id', (c) => {
-      shares.remove(findOwn(shares, c.var.userId, c.req.param('id'), '分享'))
+      const { userId } = c.var
+      const { messageIds } = findOwn(shares, userId, c.req.param('id'), '分享')
+      // No screen shows earlier links to the same messages.
+      for (const share of shares.all(userId)) {
+        const left = share.messageIds.filter((id) => !messageIds.includes(id))
+        if (left.length === share.messageIds.length) continue
+        if (left.some((id) => messagesOf(world).find(userId, id))) shares.update(share, { messageIds: left })
+        else shares.remove(share)
+      }
       return c.json({ message: 'ok' })
     })
 }
@@ -72,17 +92,16 @@ export function publicRoutes(world: World) {
       const living = (file: ReturnType<typeof describeMedia> | undefined) =>
         file && isLiving(file) ? publicFile(file) : undefined
       const messages = sharedMessages(share).map((message) => {
-        const { id, role, createdAt, content, imageFiles = [], ...other } = describeMessage(world, c, message)
+        const { id, role, createdAt, imageFiles = [], ...other } = describeMessage(world, c, message)
         return {
           id,
           role,
           createdAt,
-          content: content.replace(SIGNED_ADDRESS, '$1'),
+          ...wordsOf(world, message),
           images: imageFiles.filter(isLiving).map(publicFile),
           video: living(other.videoFile),
           audio: living(other.audioFile),
           file: living(other.fileFile),
-          voiceText: message.voiceText,
           cardType: message.type === 'card' ? (message.card as { type?: string })?.type : undefined,
         }
       })

@@ -35,7 +35,8 @@ export interface PublicMessageShare {
 export const PublicSharesApi = {
   /** Its address is a path on the app's own host. */
   create: (share: { clientId: string; sessionId?: string; messageIds?: string[] }) =>
-    makes.post<{ id: string; url: string }>('/messages/public-shares', share),
+    makes.post<{ id: string; url: string; hidesSecrets?: boolean }>('/messages/public-shares', share),
+  /** Takes the link's messages out of every other link too. */
   revoke: async (id: string) => deleteOnce(`/messages/public-shares/${pathSegment(id)}`),
   getPublic: async (token: string) => apiClient.get<PublicMessageShare>(`/public/messages/${pathSegment(token)}`),
 }

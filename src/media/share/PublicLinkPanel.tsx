@@ -14,6 +14,8 @@ export interface PublicShareLink {
   /** The share's id at the server, needed to revoke it. */
   id: string
   url: string
+  /** Passwords and card numbers that its readers don't see. */
+  hidesSecrets?: boolean
 }
 
 export interface PublicLinkActions {
@@ -41,11 +43,8 @@ export function PublicLinkPanel({ onCreatePublicLink, onRevokePublicLink, made, 
     setCreating(true)
     try {
       const created = await onCreatePublicLink(clientId)
-      // The sheet was closed meanwhile: a link that comes now could never be taken back.
-      if (!isShown()) {
-        await onRevokePublicLink?.(created.id)
-        return
-      }
+      // The sheet was closed meanwhile. Nobody has this link, and taking it back would end earlier ones too.
+      if (!isShown()) return
       made.push(created)
       setLink(created)
       if (await copy(created.url)) toast.success('公开链接已生成并复制')
@@ -96,7 +95,9 @@ export function PublicLinkPanel({ onCreatePublicLink, onRevokePublicLink, made, 
   return (
     <div className="grid gap-3 overflow-y-auto px-5">
       <div className="rounded-card bg-fill p-4">
-        <p className="text-xs text-muted-foreground">持有链接的人无需登录即可查看这条内容</p>
+        <p className="text-xs text-muted-foreground">
+          持有链接的人无需登录即可查看这条内容{link.hidesSecrets && '，密码和卡号除外'}
+        </p>
         <p className="mt-1.5 text-sm wrap-anywhere select-all">{link.url}</p>
       </div>
       <div className="flex gap-3 *:flex-1">

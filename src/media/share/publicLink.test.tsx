@@ -10,9 +10,9 @@ const server = createTestServer()
 let userId = ''
 const links = () => server.records('publicShares', userId)
 
-async function open() {
+async function open(content = '周末去看外婆') {
   userId = (await signInTo(server)).id
-  const { id } = await MessageApi.createText({ content: '周末去看外婆', source: 'chat' })
+  const { id } = await MessageApi.createText({ content, source: 'chat' })
   const made: PublicShareLink[] = []
   const create = (clientId: string) => PublicSharesApi.create({ clientId, messageIds: [id] })
   return () =>
@@ -37,13 +37,27 @@ test('a link whose answer was lost is the same at the second try, and is taken b
   await waitFor(() => expect(links()).toHaveLength(0))
 })
 
-test('a link that is made after the sheet was closed is taken back at once', async () => {
+test('a sheet that is closed before its link has come ends no earlier one', async () => {
   const show = await open()
+  const { unmount } = show()
+  await screen.findByRole('button', { name: '取消公开' })
+  unmount()
   const success = vi.spyOn(toast, 'success')
   const revoke = vi.spyOn(PublicSharesApi, 'revoke')
-  const { unmount } = show()
-  unmount()
-  await waitFor(() => expect(revoke).toHaveBeenCalledTimes(1))
-  await waitFor(() => expect(links()).toHaveLength(0))
+  const create = vi.spyOn(PublicSharesApi, 'create')
+  show().unmount()
+  await create.mock.results[0]!.value
+  await Promise.resolve()
+  expect(links()).toHaveLength(2)
+  expect(revoke).not.toHaveBeenCalled()
   expect(success).not.toHaveBeenCalled()
+})
+
+test('a link that leaves a password out says so, and no other one does', async () => {
+  const show = await open('WiFi 密码：sunny2024x')
+  const { unmount } = show()
+  await screen.findByText('持有链接的人无需登录即可查看这条内容，密码和卡号除外')
+  unmount()
+  ;(await open('订单号 20240501123456，共 128 元，电话 13800000001'))()
+  await screen.findByText('持有链接的人无需登录即可查看这条内容')
 })

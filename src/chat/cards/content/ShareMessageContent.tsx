@@ -1,4 +1,5 @@
 import { Quote } from 'lucide-react'
+import { withoutSecrets } from '@/markdown/secrets/withoutSecrets'
 import { cn } from '@/ui/cn'
 import { MessageCardShell } from '../MessageCardShell'
 import type { MessageContentProps } from './MessageContent'
@@ -6,7 +7,7 @@ import type { MessageContentProps } from './MessageContent'
 /** A part of another conversation that a member shared; it can be read and not answered. */
 export function ShareMessageContent({ message, isUser, onOpenShareMessage }: MessageContentProps) {
   const { ownerName, title, messages = [] } = message.share ?? {}
-  const preview = messages.at(-1)?.content?.trim()
+  const preview = withoutSecrets(messages.at(-1)?.content?.trim() ?? '')
   return (
     <MessageCardShell
       inChat

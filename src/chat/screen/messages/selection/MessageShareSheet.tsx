@@ -22,8 +22,8 @@ export function MessageShareSheet({ sessionId, messageIds = [], ...sheet }: Mess
       {...((sessionId || count > 0) && {
         onShareToGroup: (groupId: string) => GroupsApi.shareConversation(groupId, share),
         onCreatePublicLink: async (clientId: string) => {
-          const { id, url } = await PublicSharesApi.create({ ...share, clientId })
-          return { id, url: new URL(url, window.location.origin).href }
+          const link = await PublicSharesApi.create({ ...share, clientId })
+          return { ...link, url: new URL(link.url, window.location.origin).href }
         },
         onRevokePublicLink: PublicSharesApi.revoke,
       })}
