@@ -1,6 +1,6 @@
 /** The message store: jottings ("daily_note") and the chat, told apart by their source. */
 import type { Context } from 'hono'
-import { describeMedia, mediaOf, privateIds, remainingMedia } from './media.ts'
+import { describeMedia, isSignature, mediaOf, privateIds, remainingMedia } from './media.ts'
 import { withoutCompanions } from './resources/livePhotos.ts'
 import { isLiving } from './resources/trash.ts'
 import type { RecordTable, Stored } from './storage/RecordStore.ts'
@@ -54,9 +54,14 @@ export function addMessage(world: World, userId: string, fields: Partial<Message
     content: '',
     ...fields,
     timestamp,
-    // One that waited for the link says when it was written.
-    createdAt: (fields as Partial<Stored>).createdAt ?? fields.timestamp ?? timestamp,
+    createdAt: notLater((fields as Partial<Stored>).createdAt ?? fields.timestamp, timestamp),
   })
+}
+
+/** One that waited for the link says when it was written. A device whose clock is fast would put it below its answer. */
+const notLater = (told: unknown, now: string): string => {
+  const written = Date.parse(String(told))
+  return written < Date.parse(now) ? new Date(written).toISOString() : now
 }
 
 const idsOf = (one: unknown, many: unknown): string[] => {
@@ -92,6 +97,21 @@ export function describeMessage(world: World, c: Context, message: Message) {
   return { ...describeFiles(world, c, message), quotedMessage: quoted ? describeFiles(world, c, quoted) : null }
 }
 
+const MEDIA_ADDRESS = /https?:\/\/[^/"\\\s]+(\/api\/media\/([\w-]+)\?Expires=(\d+)&Signature=(\w+))/g
+
+/**
+ * Texts and cards keep whole addresses for good, but the server has another port or name at its next start or for the
+ * next device. Only what it has signed itself leads to it.
+ */
+export function withAddressesOf<T>(world: World, c: Context, kept: T): T {
+  const text = JSON.stringify(kept)
+  const { origin } = new URL(c.req.url)
+  const moved = text.replace(MEDIA_ADDRESS, (address, path: string, id: string, expires: string, signature: string) =>
+    isSignature(world, id, expires, signature) ? origin + path : address,
+  )
+  return moved === text ? kept : (JSON.parse(moved) as T)
+}
+
 /** Addresses are made anew at each reading. */
 function describeFiles(world: World, c: Context, message: Message) {
   const { userId } = message
@@ -101,7 +121,7 @@ function describeFiles(world: World, c: Context, message: Message) {
   const [audio] = filesOf(idsOf(message.audioFileId, undefined))
   const [file] = filesOf(idsOf(message.fileFileId, undefined))
   return {
-    ...message,
+    ...withAddressesOf(world, c, message),
     ...(isPrivate(world, message) && { privacyLocked: true }),
     ...(images.length > 0 && {
       imageFileId: images[0]?.id,

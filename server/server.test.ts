@@ -1,4 +1,8 @@
+import { readOwnRecords } from './cloudtasks/ownRecords.ts'
+import { readPermissions } from './cloudtasks/permissions.ts'
+import { mediaUrlAt } from './media.ts'
 import { createTestServer } from './testServer.ts'
+import { userClock } from './userClock.ts'
 
 async function start() {
   const server = createTestServer()
@@ -189,9 +193,93 @@ test("a day's diary is made of what was jotted down on the user's own day", asyn
   const timestamp = '2026-03-07T20:00:00.000Z'
   server.world.records
     .table('messages')
-    .insert(user.id, { source: 'daily_note', type: 'text', content: '海', timestamp })
+    .insert(user.id, { source: 'daily_note', type: 'text', content: '海', createdAt: timestamp })
   expect((await call('POST', '/notes/2026-03-07/summarize')).status).toBe(400)
   expect((await call('POST', '/notes/2026-03-08/summarize')).data.content).toBe('海。')
+})
+
+test('what waited for the link belongs to the day on which it was written, everywhere', async () => {
+  const { server, user, call } = await start()
+  await call('PATCH', '/users/me/assistant-settings/timezone', { timeZone: 'Asia/Shanghai' })
+  const { id: videoFileId } = server.world.records.table('media').insert(user.id, { filename: 'a', type: 'video' })
+  const at = (hour: number) => `2026-03-07T${hour}:30:00.000Z`
+  await call('POST', '/messages/text', { source: 'daily_note', content: '海边', timestamp: at(14) })
+  const film = { clientId: 'c1', hasVideo: true, videoFileId, content: '海浪', timestamp: at(15) }
+  const { id, timestamp } = (await call('POST', '/notes', film)).data
+  await call('POST', '/diaries', { content: '一天', date: '2026-03-05' })
+  // Devices read on from the moment of its arrival, also when it is sent again.
+  expect((await call('POST', '/notes', film)).data).toMatchObject({ id, timestamp, createdAt: at(15) })
+  expect(timestamp > at(23)).toBe(true)
+
+  const heatmap = { '2026-03-07': 2, '2026-03-05': 1 }
+  expect((await call('GET', '/search/heatmap')).data).toEqual({ heatmap })
+  expect((await call('GET', '/notes/stats/heatmap')).data).toEqual({ heatmap, stats: { days: 2, count: 2, chars: 6 } })
+  expect((await call('GET', '/search/by-type?type=note&date=2026-03-07')).data.results).toHaveLength(2)
+  expect((await call('GET', '/notes/2026-03-07')).data.notes).toHaveLength(2)
+  expect((await call('POST', '/notes/2026-03-07/summarize')).data.content).toContain('海边')
+  const { sections } = readOwnRecords(server.world, user.id, '随记', readPermissions({}))
+  expect(sections[0]?.entries.map(({ day }) => day)).toEqual(['2026-03-07', '2026-03-07'])
+})
+
+test('the words of a private recording are told nowhere, and are back with it', async () => {
+  const { server, user, call } = await start()
+  const media = server.world.records.table('media')
+  const recording = media.insert(user.id, { filename: 'a.webm', type: 'audio', mimeType: 'audio/webm' })
+  const audioFileId = recording.id
+  const spoken = { content: '和阿宁去医院', voiceText: '和阿宁去医院', audioFileId }
+  await call('POST', '/messages/voice', { ...spoken, source: 'daily_note' })
+  await call('POST', '/messages/voice', { ...spoken, source: 'chat' })
+  await call('POST', '/messages/text', { content: '买花', source: 'daily_note' })
+  const { key } = (await call('POST', '/api-keys', { name: '程序' })).data
+  const askProgram = async () => {
+    const body = { jsonrpc: '2.0', id: 1, method: 'tools/call', params: { name: 'list_jottings', arguments: {} } }
+    const headers = { Authorization: `Bearer ${key}`, Accept: 'application/json, text/event-stream' }
+    const request = { method: 'POST', headers: { ...headers, 'Content-Type': 'application/json' } }
+    return (await server.fetch('/api/mcp', { ...request, body: JSON.stringify(body) })).text()
+  }
+  const day = userClock(server.world, user.id).day()
+  const places: Record<string, () => unknown> = {
+    search: () => call('GET', `/search?q=${encodeURIComponent('医院')}`),
+    stars: () => call('GET', '/graph/visualization'),
+    conversations: () => call('GET', '/ai/sessions'),
+    program: askProgram,
+    task: () => readOwnRecords(server.world, user.id, '随记', readPermissions({})),
+    diary: () => call('POST', `/notes/${day}/summarize`),
+  }
+  const tellingPlaces = async () => {
+    const telling = []
+    for (const [place, look] of Object.entries(places))
+      if (/医院|阿宁/.test(JSON.stringify(await look()))) telling.push(place)
+    return telling
+  }
+  expect((await call('POST', `/privacy/vault/files/${audioFileId}/toggle`, { privacy: true })).status).toBe(200)
+  expect(await tellingPlaces()).toEqual([])
+  media.update(recording, { privacy: false })
+  expect(await tellingPlaces()).toEqual(Object.keys(places))
+})
+
+test('kept texts and cards find their pictures at the address that the server has now', async () => {
+  const { server, user, call } = await start()
+  const signed = (origin: string) => mediaUrlAt(server.world, origin, 'a', 3650)
+  const foreign = 'http://b.cn/api/media/a?Expires=1&Signature=2'
+  const told = (origin: string) => ({
+    content: `![海](${signed(origin)}) ${foreign}`,
+    card: { images: [{ url: `${signed(origin)}&x=1` }] },
+  })
+  const message = { role: 'assistant', source: 'chat', ...told('https://old.cn:4300') }
+  const { id } = server.world.records.table('messages').insert(user.id, message)
+  expect((await call('GET', `/messages/${id}`)).data).toMatchObject(told('http://127.0.0.1'))
+})
+
+test.each([
+  ['waited for the link', '2024-05-01T08:00:00.000Z', true],
+  ['comes from a fast clock', '2999-01-01T00:00:00.000Z', false],
+  ['has no readable time', 'gestern', false],
+])('a message that %s stands where it belongs', async (_, timestamp, isKept) => {
+  const { call } = await start()
+  const { data } = await call('POST', '/messages/text', { content: 'a', timestamp })
+  expect(data.createdAt).toBe(isKept ? timestamp : data.timestamp)
+  expect(Date.parse(data.timestamp)).toBeLessThanOrEqual(Date.now())
 })
 
 test("settings sent with somebody else's id change only one's own", async () => {

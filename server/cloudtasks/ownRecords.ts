@@ -1,8 +1,8 @@
 /** The user's own records that a task reads: those that the request names, of the days that it names. */
-import { messagesOf } from '../messages.ts'
+import { isPrivate, messagesOf } from '../messages.ts'
 import { listDiaries } from '../resources/diaries.ts'
 import { listGoals } from '../resources/goals.ts'
-import { isJotting } from '../resources/notes.ts'
+import { dayOfNote, isJotting } from '../resources/notes.ts'
 import { todosOf } from '../resources/todos.ts'
 import { dayAfter, userClock, type UserClock } from '../userClock.ts'
 import type { World } from '../World.ts'
@@ -36,8 +36,8 @@ const KINDS: readonly Kind[] = [
     read: (world, userId, clock) =>
       messagesOf(world)
         .all(userId)
-        .filter((message) => isJotting(message) && message.content.trim())
-        .map(({ timestamp, content }) => ({ day: clock.day(timestamp), text: content })),
+        .filter((message) => isJotting(message) && message.content.trim() && !isPrivate(world, message))
+        .map((note) => ({ day: dayOfNote(note, clock), text: note.content })),
   },
   {
     label: '待办',

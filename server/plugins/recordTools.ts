@@ -2,7 +2,7 @@
 import { McpServer } from '@modelcontextprotocol/sdk/server/mcp.js'
 import { WebStandardStreamableHTTPServerTransport } from '@modelcontextprotocol/sdk/server/webStandardStreamableHttp.js'
 import { z } from 'zod'
-import { addMessage, messagesOf } from '../messages.ts'
+import { addMessage, isPrivate, messagesOf } from '../messages.ts'
 import { findOwn } from '../resources/collection.ts'
 import { diariesOf, isDiaryAbout, listDiaries, type Diary } from '../resources/diaries.ts'
 import { dayOfNote, isJotting } from '../resources/notes.ts'
@@ -81,8 +81,8 @@ function offerRecords(server: McpServer, world: World, userId: string): void {
       answer(
         messagesOf(world)
           .all(userId)
-          .filter((message) => isJotting(message) && dayOfNote(message, clock) === date)
-          .map(({ id, content, timestamp }) => ({ id, content, timestamp })),
+          .filter((message) => isJotting(message) && dayOfNote(message, clock) === date && !isPrivate(world, message))
+          .map(({ id, content, createdAt }) => ({ id, content, timestamp: createdAt })),
       ),
   )
   server.registerTool(

@@ -9,7 +9,15 @@ import { Stage, type Turn } from '../assistant/Stage.ts'
 import { creditsOf } from '../credits.ts'
 import { recallGroup } from '../groups/groupWords.ts'
 import { findMedia } from '../media.ts'
-import { addMessage, describeMessage, mediaIdsOf, messagesOf, type Message, type MessageFields } from '../messages.ts'
+import {
+  addMessage,
+  describeMessage,
+  isPrivate,
+  mediaIdsOf,
+  messagesOf,
+  type Message,
+  type MessageFields,
+} from '../messages.ts'
 import type { SignedIn } from '../session.ts'
 import { SharedStream } from '../sharedStream.ts'
 import type { World } from '../World.ts'
@@ -89,10 +97,10 @@ export function chatRoutes(world: World) {
     const latest = new Map<string, Message>()
     for (const message of table.all(c.var.userId))
       if (message.source === 'chat') latest.set(chatOf(message.sessionId), message)
-    const sessions = [...latest].map(([id, { content, createdAt }]) => ({
+    const sessions = [...latest].map(([id, message]) => ({
       id,
-      lastMessage: content,
-      updatedAt: createdAt,
+      lastMessage: isPrivate(world, message) ? '' : message.content,
+      updatedAt: message.createdAt,
     }))
     return c.json(sessions.sort((a, b) => b.updatedAt.localeCompare(a.updatedAt)))
   })

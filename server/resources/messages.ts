@@ -31,7 +31,7 @@ export function messageRoutes(world: World) {
   })
   routes.get('/today', (c) => {
     const { day } = userClock(world, c.var.userId)
-    const messages = jottings(c.var.userId).filter(({ timestamp }) => day(timestamp) === day())
+    const messages = jottings(c.var.userId).filter(({ createdAt }) => day(createdAt) === day())
     return c.json(describeAll(c, messages))
   })
   routes.get('/recent', (c) => {

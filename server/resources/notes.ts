@@ -26,9 +26,22 @@ interface Note extends MessageFields {
 
 export const isJotting = ({ source }: Message): boolean => source === 'daily_note'
 
-/** One may also write about yesterday. */
-export const dayOfNote = ({ date, timestamp }: Message, { day: dayOf }: UserClock): string =>
-  asText(date).slice(0, 10) || dayOf(timestamp)
+/** One may also write about yesterday. One that waited for the link belongs to the day on which it was written. */
+export const dayOfNote = ({ date, createdAt }: Message, { day: dayOf }: UserClock): string =>
+  asText(date).slice(0, 10) || dayOf(createdAt)
+
+/** The day of each diary and of each jotting: every screen that counts what was written counts these. */
+export function writtenDays(world: World, userId: string): string[] {
+  const clock = userClock(world, userId)
+  const notes = messagesOf(world).all(userId).filter(isJotting)
+  return [...listDiaries(world, userId).map(({ date }) => date.slice(0, 10)), ...notes.map((n) => dayOfNote(n, clock))]
+}
+
+export function countByDay(days: readonly string[], startDate = '', endDate = '9999'): Record<string, number> {
+  const counts: Record<string, number> = {}
+  for (const day of days) if (day >= startDate && day <= endDate) counts[day] = (counts[day] ?? 0) + 1
+  return counts
+}
 
 const typeOf = ({ hasVideo, hasImage, hasVoice, hasFile, isAudioFile }: Partial<Note>): string => {
   if (hasVideo) return 'video'
@@ -59,13 +72,11 @@ export function noteRoutes(world: World) {
   }
 
   routes.get('/stats/heatmap', (c) => {
-    const { startDate = '', endDate = '9999' } = c.req.query()
+    const { startDate, endDate } = c.req.query()
     const notes = jottingsOf(c.var.userId)
-    const heatmap: Record<string, number> = {}
-    const clock = userClock(world, c.var.userId)
-    for (const day of notes.map((note) => dayOfNote(note, clock)))
-      if (day >= startDate && day <= endDate) heatmap[day] = (heatmap[day] ?? 0) + 1
-    const chars = notes.reduce((sum, { content }) => sum + content.length, 0)
+    const heatmap = countByDay(writtenDays(world, c.var.userId), startDate, endDate)
+    const texts = [...notes, ...listDiaries(world, c.var.userId)]
+    const chars = texts.reduce((sum, { content }) => sum + content.length, 0)
     return c.json({ heatmap, stats: { days: Object.keys(heatmap).length, count: notes.length, chars } })
   })
   routes.get('/today', (c) => c.json(describeDay(c, userClock(world, c.var.userId).day())))
@@ -93,7 +104,7 @@ export function noteRoutes(world: World) {
       ({ clientId, audioFileId }) =>
         (clientId && clientId === body.clientId) || (audioFileId && audioFileId === body.audioFileId),
     )
-    if (known) return c.json(describeMessage(world, c, table.update(known, note)))
+    if (known) return c.json(describeMessage(world, c, table.update(known, { ...note, timestamp: known.timestamp })))
     const message = addMessage(world, userId, { ...note, type })
     return c.json(
       { ...describeMessage(world, c, message), growthReward: growthOf(world, userId).grow(2, '写随记') },

@@ -3,7 +3,7 @@ import { Hono, type Context } from 'hono'
 import { asText, readBody, readNumber } from '../answers.ts'
 import { searchGroups } from '../groups/groupWords.ts'
 import { describeMedia, mediaOf } from '../media.ts'
-import { messagesOf } from '../messages.ts'
+import { isPrivate, messagesOf } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
@@ -12,6 +12,7 @@ import { digestsOf, textOfDigest } from './dailyDigest.ts'
 import { isDiaryAbout, listDiaries } from './diaries.ts'
 import { listGoals } from './goals.ts'
 import { withoutCompanions } from './livePhotos.ts'
+import { countByDay, writtenDays } from './notes.ts'
 import { todosOf } from './todos.ts'
 import { isLiving } from './trash.ts'
 import { webPagesOf } from './webPages.ts'
@@ -60,10 +61,17 @@ export function searchRoutes(world: World) {
       messagesOf(world)
         .all(userId)
         .filter((message) => message.source === source && message.content && isAbout(message.content))
-        .map(({ id, content, timestamp, sessionId, audioFileId, duration }) => {
+        .filter((message) => !isPrivate(world, message))
+        .map(({ id, content, date: toldDay, createdAt, sessionId, audioFileId, duration }) => {
           const voice = audioFileId ? mediaOf(world).find(userId, audioFileId) : undefined
           const audioUrl = voice && describeMedia(world, c, voice).url
-          return { id, type, title: excerpt(content), date: timestamp, extra: { sessionId, audioUrl, duration } }
+          return {
+            id,
+            type,
+            title: excerpt(content),
+            date: asText(toldDay).slice(0, 10) || createdAt,
+            extra: { sessionId, audioUrl, duration },
+          }
         })
     const files = (kind: string) =>
       withoutCompanions(mediaOf(world).all(userId).filter(isLiving))
@@ -139,18 +147,8 @@ export function searchRoutes(world: World) {
     return c.json({ results: hits.slice(end - pageSize, end), hasMore: end < hits.length })
   })
   routes.get('/heatmap', (c) => {
-    const { startDate = '', endDate = '9999' } = c.req.query()
-    const { day: dayOf } = userClock(world, c.var.userId)
-    const days = [
-      ...listDiaries(world, c.var.userId).map(({ date }) => date.slice(0, 10)),
-      ...messagesOf(world)
-        .all(c.var.userId)
-        .filter(({ source }) => source === 'daily_note')
-        .map(({ timestamp }) => dayOf(timestamp)),
-    ]
-    const heatmap: Record<string, number> = {}
-    for (const day of days) if (day >= startDate && day <= endDate) heatmap[day] = (heatmap[day] ?? 0) + 1
-    return c.json({ heatmap })
+    const { startDate, endDate } = c.req.query()
+    return c.json({ heatmap: countByDay(writtenDays(world, c.var.userId), startDate, endDate) })
   })
 
   routes.get('/history', (c) => c.json(history.all(c.var.userId).reverse()))

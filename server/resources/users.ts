@@ -12,6 +12,7 @@ import type { World } from '../World.ts'
 import { collection } from './collection.ts'
 import { listDiaries } from './diaries.ts'
 import { listGoals } from './goals.ts'
+import { writtenDays } from './notes.ts'
 
 const ASSISTANT_SETTINGS = {
   name: '小汐',
@@ -51,11 +52,11 @@ export function userRoutes(world: World) {
 
   routes.get('/', (c) => c.json(publicAccount(me(c.var.userId))))
   routes.get('/stats', (c) => {
-    const days = new Set(listDiaries(world, c.var.userId).map(({ date }) => date.slice(0, 10)))
+    const days = new Set(writtenDays(world, c.var.userId))
     const goals = listGoals(world, c.var.userId)
     return c.json({
       streakDays: countStreak(days, userClock(world, c.var.userId).day()),
-      diaryCount: days.size,
+      diaryCount: listDiaries(world, c.var.userId).length,
       goalCount: goals.length,
     })
   })

@@ -258,7 +258,7 @@ const isGone = (failure: unknown): boolean => failure instanceof ApiError && fai
 const isOwn = ({ userId }: MediaUploadTask): boolean => userId === getCurrentUserId()
 
 /** Sent again after a lost answer, the same `clientId` makes no second jotting. */
-function toNote({ id, type, payload }: MediaUploadTask, fileIds: string[]): object {
+function toNote({ id, type, payload, createdAt }: MediaUploadTask, fileIds: string[]): object {
   const { content, date, goalId, duration, voiceDuration, isAudioFile } = payload
   const [fileId] = fileIds
   const media = {
@@ -267,7 +267,7 @@ function toNote({ id, type, payload }: MediaUploadTask, fileIds: string[]): obje
     video: { hasVideo: true, videoFileId: fileId },
     file: { hasFile: true, fileId },
   }
-  return { clientId: id, content, date, goalId, ...media[type] }
+  return { clientId: id, timestamp: createdAt.toISOString(), content, date, goalId, ...media[type] }
 }
 
 /** Before the pictures are made smaller, which drops it. */

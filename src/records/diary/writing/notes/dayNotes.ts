@@ -6,6 +6,8 @@ export interface DayNote {
   id: string
   content?: string | null
   timestamp?: string
+  /** When it was written; one that waited for the link has a later `timestamp`. */
+  createdAt?: string
   hasVoice?: boolean
   isAudioFile?: boolean
   audioFileName?: string
@@ -67,6 +69,6 @@ export const noteToJotting = (note: DayNote): Jotting => ({
   role: 'user',
   content: note.content ?? '',
   timestamp: note.timestamp,
-  createdAt: note.timestamp,
+  createdAt: note.createdAt ?? note.timestamp,
   ...detailsOf(note),
 })
