@@ -6,7 +6,8 @@ const PATIENCE_MS = 10_000
 
 configure({ asyncUtilTimeout: PATIENCE_MS })
 const { waitFor } = vi
-vi.waitFor = (callback, options = PATIENCE_MS) => waitFor(callback, options)
+vi.waitFor = (callback, options = {}) =>
+  waitFor(callback, typeof options === 'number' ? options : { timeout: PATIENCE_MS, ...options })
 
 // What still runs when a file's tests are over may log a failure, and Vitest would take that for one of its own.
 afterAll(() => {

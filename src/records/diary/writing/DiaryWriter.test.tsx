@@ -46,8 +46,17 @@ afterEach(() => {
 
 const writes = () => requests.mock.calls.filter(([, init]) => init?.method && init.method !== 'GET')
 const diaries = () => server.records<{ content: string; mood?: string; location?: string }>('diaries', userId)
+/** In whatever order they came: two tabs save at the same moment. */
 const expectAtServer = (contents: string[]) =>
-  vi.waitFor(() => expect(diaries().map(({ content }) => content)).toEqual(contents), { interval: 5 })
+  vi.waitFor(
+    () =>
+      expect(
+        diaries()
+          .map(({ content }) => content)
+          .sort(),
+      ).toEqual([...contents].sort()),
+    { interval: 5 },
+  )
 const setLink = (isUp: boolean) => {
   vi.spyOn(networkService, 'getStatus').mockReturnValue(isUp)
   vi.spyOn(networkStatusMonitor, 'canRequest').mockReturnValue(isUp)
