@@ -126,8 +126,9 @@ export function chatRoutes(world: World) {
     if (repeated) return repeated.stream.join()
     if (text.trim() === REFUSE) throw new Refusal(503, '小汐正在休息，请稍后再试', 'ASSISTANT_BUSY')
     const message = readUserMessage(query)
-    findMedia(world, userId, mediaIdsOf(message))
     const isKept = query.skipUserMessage === 'true'
+    // Asked again, a question may name files that were deleted since.
+    if (!isKept) findMedia(world, userId, mediaIdsOf(message))
     if (!isKept && !text.trim() && message.type === 'text') throw badRequest('内容不能为空')
 
     const turn: Turn = { userId, text, sessionId: chatOf(query.sessionId), origin: new URL(c.req.url).origin, query }

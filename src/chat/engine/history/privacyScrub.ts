@@ -61,7 +61,7 @@ function without<T extends object>(message: T, fields: string[]): T {
 
 const IMAGE_FIELDS = ['imageFile', 'imageFileId', 'imageFiles', 'imageFileIds', 'imageUrls', 'imageUrl']
 
-function imageIds({ imageFileIds, imageFiles, imageFileId, imageFile }: Message): string[] {
+export function imageIds({ imageFileIds, imageFiles, imageFileId, imageFile }: Message): string[] {
   if (imageFileIds?.length) return imageFileIds
   if (imageFiles?.length) return imageFiles.map(({ id }) => id)
   const only = imageFileId || imageFile?.id
@@ -80,6 +80,12 @@ function keptImageFields(message: Message, kept: Kept, gone: ReadonlySet<string>
   }
 }
 
+export function videoIds({ videoFileIds, videoFiles, videoFileId }: Message): string[] {
+  if (videoFileIds?.length) return videoFileIds
+  if (videoFiles?.length) return videoFiles.map(({ id }) => id)
+  return videoFileId ? [videoFileId] : []
+}
+
 function scrubImage(message: Message, gone: ReadonlySet<string>): Message {
   const kept = keepPublic(imageIds(message), message.imageFiles, message.imageUrls, gone)
   if (!kept.hasChanged) return message
@@ -90,14 +96,7 @@ function scrubImage(message: Message, gone: ReadonlySet<string>): Message {
 
 function scrubVideo(message: Message, gone: ReadonlySet<string>): Message {
   const { videoFileIds, videoFiles, videoFileId, mediaItems = [] } = message
-  const ids = videoFileIds?.length
-    ? videoFileIds
-    : videoFiles?.length
-      ? videoFiles.map(({ id }) => id)
-      : videoFileId
-        ? [videoFileId]
-        : []
-  const videos = keepPublic(ids, videoFiles, message.videoUrls, gone)
+  const videos = keepPublic(videoIds(message), videoFiles, message.videoUrls, gone)
   const images = keepPublic(imageIds(message), message.imageFiles, message.imageUrls, gone)
   const media = mediaItems.filter(({ id }: ChatMediaItem) => !id || !gone.has(id))
   if (!videos.hasChanged && !images.hasChanged && media.length === mediaItems.length) return message

@@ -43,3 +43,42 @@ test('words that the server refuses give way to the old ones, and nothing is ask
   await expect(editMessage(chat, 'u1', '跑步了吗')).rejects.toThrow('太长了')
   expect([messages[0]?.content, sendMessage.mock.calls.length]).toEqual(['散步了吗', 0])
 })
+
+const image: ChatMessage = { id: 'i', role: 'user', type: 'image', imageFileIds: ['i1', 'i2'] }
+const file = (id: string, more?: Partial<ChatMessage>): ChatMessage => ({
+  id: `m-${id}`,
+  role: 'user',
+  type: 'file',
+  fileFileId: id,
+  ...more,
+})
+const voice: ChatMessage = { id: 'v', role: 'user', type: 'voice', voiceText: '还有一件事', audioFileId: 'a1' }
+
+test.each<[string, ChatMessage[], ChatMessage[], object, boolean]>([
+  ['two documents', [], [file('f1'), file('f2')], { hasFile: true, fileId: 'f1', fileIds: ['f1', 'f2'] }, true],
+  ['pictures before it', [image], [], { hasImage: true, imageFileId: 'i1', imageFileIds: ['i1', 'i2'] }, true],
+  ['one that is private now', [], [file('f1', { privacyLocked: true }), file('f2')], { fileIds: ['f2'] }, true],
+  ['a recording, which is the next question', [], [file('f1'), voice], { fileIds: ['f1'] }, false],
+])('asked again with all that was sent with it: %s', async (_, before, after, attached, isEditAsked) => {
+  vi.spyOn(MessageApi, 'updateContent').mockResolvedValue({} as never)
+  const sendMessage = vi.fn(async () => ({ needsRecovery: false }))
+  const references = [
+    { id: 'r1', fileId: 'r1', type: 'audio', filename: '会议.mp3' },
+    { id: 'r2', fileId: 'r2', type: 'file' },
+    { id: 'r3', filename: '没有文件' },
+  ]
+  const question: ChatMessage = { id: 'u1', role: 'user', type: 'text', content: '比较一下', references }
+  const broken: ChatMessage = { id: 'b1', role: 'assistant', type: 'bot', error: true }
+  const messages = [...before, question, ...after, broken]
+  const chat = { messages, setMessages: vi.fn(), sendMessage, scrollToBottomOnSend: vi.fn() }
+  const all = expect.objectContaining({
+    ...attached,
+    references: [expect.objectContaining({ fileId: 'r1' })],
+  }) as object
+  regenerateReply(chat, 'b1')
+  expect(sendMessage).toHaveBeenLastCalledWith(after.includes(voice) ? 'v' : 'u1', expect.anything(), all)
+  sendMessage.mockClear()
+  await editMessage(chat, 'u1', '哪份更好')
+  if (isEditAsked) expect(sendMessage).toHaveBeenCalledWith('u1', '哪份更好', all)
+  else expect(sendMessage).not.toHaveBeenCalled()
+})

@@ -3,10 +3,13 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { MessageApi } from '@/services/MessageApi'
 import { earlyToast } from '@/ui/overlays/earlyToast'
+import type { ReferencedMedia } from '../attachments/referencedMedia'
+import { imageIds, videoIds } from '../history/privacyScrub'
 import { isClientOnlyMessageId } from '../messages/messageIds'
 import { wordsOf } from '../summaries/messageTexts'
 import type { ChatMessage } from '../types'
 import type { ChatSendOptions, useChatController } from '../useChatController'
+import { questionAttachments } from './questionAttachments'
 import { suggestSalutationFromEdit } from './suggestSalutation'
 
 type AskedChat = Pick<
@@ -15,6 +18,9 @@ type AskedChat = Pick<
 >
 
 const isUsers = ({ role }: ChatMessage): boolean => role === 'user'
+/** Stands beside the words that it was sent with: pictures before them or behind, documents and folders behind. */
+const isAttachment = ({ role, type, card }: ChatMessage): boolean =>
+  role === 'user' && (['image', 'video', 'file'].includes(type) || card?.type === 'directory')
 const hasBooked = ({ savedFinanceIds, card }: ChatMessage): boolean =>
   Boolean(savedFinanceIds?.length) || card?.type === 'finance'
 
@@ -55,9 +61,14 @@ export async function editMessage(chat: AskedChat, id: string, text: string): Pr
     show(before?.content)
     throw failure
   }
+  if (!before) return void askAgain(chat, id, text)
+  const start = messages.slice(0, index).map(isAttachment).lastIndexOf(false) + 1
+  const later = messages.slice(index + 1)
+  const next = later.findIndex((message) => !isAttachment(message))
+  const end = next < 0 ? messages.length : index + 1 + next
   // Money that its answer has booked would be booked twice.
-  const isSettled = index >= 0 && messages.slice(index + 1).some((later) => isUsers(later) || hasBooked(later))
-  if (!isSettled) void askAgain(chat, id, text)
+  const isSettled = messages.slice(end).some((message) => isUsers(message) || hasBooked(message))
+  if (!isSettled) void askAgain(chat, id, text, filesOf(messages.slice(start, end)))
 }
 
 /** Asks again for a reply, with all that belonged to its question. */
@@ -93,17 +104,9 @@ function userTurnBefore(messages: readonly ChatMessage[], index: number): ChatMe
 }
 
 function attachmentsOf(turn: readonly ChatMessage[]): ChatSendOptions {
-  const latest = (type: string) => turn.filter((message) => message.type === type).pop()
-  const imageFileIds = turn
-    .filter(({ type }) => type === 'image')
-    .flatMap((message) => message.imageFileIds ?? message.imageFileId ?? [])
-  const video = latest('video')
-  const file = latest('file')
-  const voice = latest('voice')
+  const voice = turn.filter(({ type }) => type === 'voice').pop()
   return {
-    ...(imageFileIds.length && { hasImage: true, imageFileId: imageFileIds[0], imageFileIds }),
-    ...(video && { hasVideo: true, videoFileId: video.videoFileId }),
-    ...(file && { hasFile: true, fileId: file.fileFileId, fileIds: [file.fileFileId] }),
+    ...filesOf(turn),
     ...(voice && {
       hasVoice: true,
       voiceText: voice.voiceText,
@@ -111,6 +114,20 @@ function attachmentsOf(turn: readonly ChatMessage[]): ChatSendOptions {
       voiceDuration: String(voice.duration ?? ''),
     }),
   }
+}
+
+/** As the question named them the first time, but for those that have gone into the private space since. */
+function filesOf(turn: readonly ChatMessage[]): ChatSendOptions {
+  const shown = turn.filter(({ privacyLocked }) => !privacyLocked)
+  const references = turn.flatMap((message) => (message.references ?? []) as unknown as Partial<ReferencedMedia>[])
+  const files = questionAttachments({
+    imageFileIds: shown.flatMap(imageIds),
+    videoFileIds: shown.flatMap(videoIds),
+    fileIds: shown.flatMap(({ fileFileId }) => fileFileId || []),
+    // A private one has lost its name.
+    references: references.filter((each): each is ReferencedMedia => Boolean(each.fileId && each.filename)),
+  })
+  return { ...files, ...(files.imageFileIds && { imageFileId: files.imageFileIds[0] }) }
 }
 
 function offerSalutation(id: string, before: string, after: string): void {
