@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { appLogger } from '@/core/log/appLogger'
 import { AiApi } from '@/services/AiApi'
 import { notifyBackgroundWorkChanged } from '@/services/backgroundWorkEvents'
@@ -13,6 +13,7 @@ import { isClientOnlyMessageId } from './messages/messageIds'
 import { confirmUserMessage, putReply } from './reply/replyList'
 import type { ReplyOptions } from './reply/ReplyRun'
 import { useBotReply } from './reply/useBotReply'
+import { findWholeReply } from './reply/wholeReply'
 import type { ChatMessage, ChatReference } from './types'
 import { removeOutboxVoice } from './voiceMessages/voiceOutbox'
 
@@ -114,6 +115,9 @@ export function useChatController(options: ChatControllerOptions) {
   }
 
   const current = reply.reply
+  const whole = current?.isStreaming ? findWholeReply(current, history.messages) : undefined
+  const endWithWhole = useEffectEvent(() => reply.endWith(whole))
+  useEffect(() => endWithWhole(), [whole?.answer.id, whole?.patience])
   const suggestions = current?.suggestedReplies
   const isFinished = current && !current.error && !current.isStreaming && current.sessionId === sessionId
   return {

@@ -265,3 +265,32 @@ test('a host adds entries to the menu and has skills of its own, which go along 
   fireEvent.click(screen.getByTestId('chat-send-button'))
   await waitFor(() => expect(send).toHaveBeenCalledWith(expect.objectContaining({ skillSlugs: ['animation'] })))
 })
+
+test('a reply whose connection dies without a sign ends with the whole answer', async () => {
+  const { fetch } = globalThis
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    const answer = await fetch(url, init)
+    if (!url.includes('/ai/chat/stream')) return answer
+    const [beginning] = /^[^]*?"content"[^]*?\n\n/.exec(await answer.text())!
+    return new Response(new ReadableStream({ start: (body) => body.enqueue(new TextEncoder().encode(beginning)) }))
+  })
+  render(<AssistantChat />)
+  await screen.findByText(/有什么想和我聊聊/)
+  ask('今天有点累')
+  const saved = () => server.records('messages', localStorage.getItem('userId')!)
+  await waitFor(() => expect(saved()).toHaveLength(2))
+  const answer = String(saved()[1]!['content'])
+  const growing = () => document.querySelector('[data-message-id^="bot-temp"]')
+  await waitFor(() => expect(growing()?.textContent).toContain(answer.slice(0, 3)))
+  vi.useFakeTimers({ shouldAdvanceTime: true })
+  poll()
+  await waitFor(() => expect(bubbles(answer)).toHaveLength(1))
+  screen.getByTitle('停止回复')
+  // News that come meanwhile don't put it off.
+  await act(() => vi.advanceTimersByTimeAsync(3_000))
+  poll()
+  await act(() => vi.advanceTimersByTimeAsync(2_500))
+  const shown = bubbles(answer).filter((words) => words.closest('[data-message-id]'))
+  expect([shown.length, growing()]).toEqual([1, null])
+  expect(screen.queryByTitle('停止回复')).toBeNull()
+})

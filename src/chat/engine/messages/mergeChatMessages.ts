@@ -58,8 +58,7 @@ const fileIdsOf = ({ imageFileId, imageFileIds, videoFileId, fileFileId }: ChatM
  * that is wrong it may stand behind the place of its answer.
  */
 function findBrokenReply(messages: readonly ChatMessage[], place: number, answer: ChatMessage): number {
-  const { role, type, noticeType, cardType } = answer
-  if (role !== 'assistant' || type !== 'text' || noticeType || cardType?.startsWith('proactive:')) return -1
+  if (!isAnswer(answer)) return -1
   const roles = messages.map((message) => message.role)
   const question = roles.slice(0, place).lastIndexOf('user')
   const nextQuestion = roles.indexOf('user', place)
@@ -69,6 +68,10 @@ function findBrokenReply(messages: readonly ChatMessage[], place: number, answer
   const at = turn.map(isIt).lastIndexOf(true)
   return at < 0 ? -1 : question + 1 + at
 }
+
+/** Notices come by themselves. */
+export const isAnswer = ({ role, type, noticeType, cardType }: ChatMessage): boolean =>
+  role === 'assistant' && type === 'text' && !noticeType && !cardType?.startsWith('proactive:')
 
 function beginsLike(one: ChatMessage, other: ChatMessage): boolean {
   const [first = '', second = ''] = [one, other].map(({ content = '' }) => stripChatTokens(content).slice(0, 20))

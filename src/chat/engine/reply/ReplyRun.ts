@@ -18,6 +18,7 @@ import {
   type ReplyEnd,
 } from './replyText'
 import { ReplyThrottle } from './ReplyThrottle'
+import type { WholeReply } from './wholeReply'
 
 /** What one turn carries beside its text. */
 export interface ReplyOptions {
@@ -67,6 +68,9 @@ export interface ReplyOutcome {
 
 type Data = Record<string, unknown>
 
+/** A timer this late has slept with its page: what came meanwhile is still to be read. */
+const OVERSLEPT_MS = 1_000
+
 /** So long the server may still send what belongs to a finished reply. */
 const LATE_EVENTS_MS = 10_000
 
@@ -84,6 +88,9 @@ export class ReplyRun {
   private hasFailed = false
   private hasEnded = false
   private replyId = ''
+  /** The server's copy of this reply, once the history has brought it. */
+  private whole: WholeReply | undefined
+  private silence: ReturnType<typeof setTimeout> | undefined
   private end!: () => void
   private readonly ended = new Promise<void>((resolve) => {
     this.end = resolve
@@ -130,6 +137,7 @@ export class ReplyRun {
         for await (const event of this.server.chatStream(content, sessionId, request)) {
           if (this.isStopped) break
           this.receive(event)
+          this.awaitSilence()
           if (this.hasFailed) break
         }
       })
@@ -138,6 +146,7 @@ export class ReplyRun {
     } catch (failure) {
       this.handleBreak(failure, options)
     } finally {
+      clearTimeout(this.silence)
       // Leaving the loop does not close the connection.
       this.controller.abort()
       // Blocks without a stream are never finished; they would seem to load for ever.
@@ -152,6 +161,37 @@ export class ReplyRun {
     this.server.stopChatStream(this.streamId).catch(() => undefined)
     this.controller.abort()
     this.throttle.change((reply) => failReply(reply))
+    this.end()
+  }
+
+  /** A connection that died without a sign hangs for minutes: after a silence the reply ends with the server's copy. */
+  endWith(whole: WholeReply | undefined): void {
+    this.whole = whole
+    this.awaitSilence()
+  }
+
+  private awaitSilence(): void {
+    clearTimeout(this.silence)
+    const { whole } = this
+    if (!whole || this.isStopped || this.hasEnded || this.hasFailed) return
+    const due = Date.now() + whole.patience
+    this.silence = setTimeout(() => {
+      if (Date.now() > due + OVERSLEPT_MS) this.awaitSilence()
+      else this.takeWhole(whole.answer)
+    }, whole.patience)
+  }
+
+  private takeWhole(answer: ChatMessage): void {
+    this.hasEnded = true
+    // With the answer the history has brought the blocks that were finished without this page.
+    const { blocks } = useUiBlockStore.getState()
+    this.openBlocks.forEach((id) => blocks[id]?.spec && this.openBlocks.delete(id))
+    markReplyExpanded(answer.id)
+    this.throttle.change(({ streamId, sessionId }) => {
+      const { content = '' } = answer
+      return { ...answer, role: 'assistant', type: 'bot', content, streamId, sessionId, isStreaming: false }
+    })
+    this.controller.abort()
     this.end()
   }
 

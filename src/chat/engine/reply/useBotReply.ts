@@ -6,6 +6,7 @@ import { createReplyEffects } from './replyEffects'
 import { ReplyRun, type ReplyCallbacks, type ReplyOptions } from './ReplyRun'
 import { useReplySuggestionsSetting } from './replySuggestions'
 import { ReplyThrottle } from './ReplyThrottle'
+import type { WholeReply } from './wholeReply'
 
 /** The assistant's replies on one chat surface, one at a time. */
 export function useBotReply({ sessionId, ...callbacks }: { sessionId?: string } & ReplyCallbacks) {
@@ -63,6 +64,7 @@ export function useBotReply({ sessionId, ...callbacks }: { sessionId?: string } 
       run.current?.stop()
       setIsLoading(false)
     },
+    endWith: (whole: WholeReply | undefined) => run.current?.endWith(whole),
     reset: () => {
       setReply(null)
       setCard(null)
