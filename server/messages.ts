@@ -165,7 +165,7 @@ function describeReference(world: World, c: Context, userId: string, reference: 
   return { ...reference, url, thumbnailUrl }
 }
 
-function describeFolder(world: World, userId: string, folderId: string) {
+export function describeFolder(world: World, userId: string, folderId: string) {
   const folders = world.records.table<{ name: string; parentId: string | null }>('driveFolders').all(userId)
   const folder = folders.find(({ id }) => id === folderId)
   const below = (id: string): string[] =>

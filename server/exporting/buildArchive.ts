@@ -10,7 +10,7 @@ const markdown = new MarkdownIt({ breaks: true }).use(cjkFriendly)
 const { escapeHtml } = markdown.utils
 
 /** A name that every system can unpack, whatever the file was called. */
-const pathOf = ({ id, filename }: Media): string => `files/${id}.${/\.(\w{1,5})$/.exec(filename)?.[1] ?? 'bin'}`
+const pathOf = ({ id, filename }: Media): string => `files/${id}.${/\.(\w{1,16})$/.exec(filename)?.[1] ?? 'bin'}`
 
 const drawFile = (media: Media): string => {
   const path = pathOf(media)

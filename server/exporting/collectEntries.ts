@@ -1,7 +1,11 @@
 /** What a user has written, as the archive shows it: by kind, oldest day first. */
+import type { ChatCardData } from '../../src/chat/engine/cards/types.ts'
+import { hasChatTokens, parseChatTokenSegments } from '../../src/chat/engine/messages/chatTokens.ts'
 import { describeCard } from '../../src/chat/engine/summaries/describeCard.ts'
-import { mediaIdsOf, messagesOf, type Message } from '../messages.ts'
-import { listDiaries } from '../resources/diaries.ts'
+import { asText } from '../answers.ts'
+import { privateIds } from '../media.ts'
+import { describeFolder, isPrivate, mediaIdsOf, messagesOf, type Message } from '../messages.ts'
+import { listDiaries, type Diary } from '../resources/diaries.ts'
 import { listGoals } from '../resources/goals.ts'
 import { dayOfNote, isJotting } from '../resources/notes.ts'
 import { todosOf } from '../resources/todos.ts'
@@ -26,9 +30,53 @@ const lines = (...parts: Part[]): string => joined('\n\n', ...parts)
 const messages = (world: World, userId: string, isWanted: (message: Message) => boolean) =>
   messagesOf(world).all(userId).filter(isWanted)
 
-/** Some messages are a card and no words. */
-const textOf = ({ content, card }: Message): string =>
-  content || (card ? describeCard(card as Parameters<typeof describeCard>[0]) : '')
+/** A picture that 小汐 has drawn stands in its words, by an address that needs this server. */
+const DRAWN = /!\[[^\]]{0,1000}\]\([^)\s]{0,1000}\/api\/media\/([\w-]+)[^)]{0,1000}\)/g
+const drawnIn = (text: string): string[] => Array.from(text.matchAll(DRAWN), ([, id]) => id!)
+const withoutDrawn = (text: string): string => text.replace(DRAWN, '').trim()
+
+const filesOf = (message: Message): string[] => [
+  ...new Set([
+    ...mediaIdsOf(message),
+    ...(message.references ?? []).flatMap(({ fileId }) => fileId ?? []),
+    ...drawnIn(message.content),
+  ]),
+]
+
+/** The words of a message, with the cards that stand within them. */
+function wordsOf({ content, voiceText, cards }: Message): string {
+  if (!hasChatTokens(content)) return withoutDrawn(content) || asText(voiceText)
+  const known = (cards ?? []) as ChatCardData[]
+  const parts = parseChatTokenSegments(content).map((part) => {
+    if (part.type === 'text') return withoutDrawn(part.content)
+    const card = part.type === 'card' && known.find((each) => Object.values(each).includes(part.cardKey))
+    return card && describeCard(card)
+  })
+  return lines(...parts)
+}
+
+function placeOf({ type, locationName, address, latitude, longitude }: Message): string {
+  if (type !== 'location') return ''
+  return joined(' ', asText(locationName), asText(address)) || `位置 ${Number(latitude)}, ${Number(longitude)}`
+}
+
+/** Some messages are a card, a place or a folder, and no words. */
+function textOf(world: World, message: Message): string {
+  const { userId, folderId, card } = message
+  if (isPrivate(world, message)) return HIDDEN
+  const shown = folderId ? describeFolder(world, userId, folderId) : card
+  const words = wordsOf(message) || (shown ? describeCard(shown as ChatCardData) : '')
+  return lines(words, placeOf(message)) || (privateIds(world, userId, filesOf(message)).length ? HIDDEN : '')
+}
+
+const HIDDEN = '隐私内容'
+
+/** By the time that a diary is about; one without it stands where it was written. */
+function inOrderOfDay(world: World, userId: string, diaries: Diary[]): Diary[] {
+  const { time } = userClock(world, userId)
+  const timeOf = (diary: Diary) => diary.time || time(diary.createdAt)
+  return diaries.reverse().sort((one, other) => timeOf(one).localeCompare(timeOf(other)))
+}
 
 type Collect = (world: World, userId: string) => ExportedEntry[]
 
@@ -36,11 +84,11 @@ export const EXPORTED_KINDS: Readonly<Record<string, { label: string; collect: C
   diary: {
     label: '日记',
     collect: (world, userId) =>
-      listDiaries(world, userId).map((diary) => ({
+      inOrderOfDay(world, userId, listDiaries(world, userId)).map((diary) => ({
         day: diary.date.slice(0, 10),
         title: joined(' · ', joined(' ', diary.date.slice(0, 10), diary.time), diary.mood, diary.location),
-        text: lines(diary.content, diary.tags.map((tag) => `#${tag}`).join(' ')),
-        fileIds: diary.imageIds,
+        text: lines(withoutDrawn(diary.content), diary.tags.map((tag) => `#${tag}`).join(' ')),
+        fileIds: [...new Set([...diary.imageIds, ...drawnIn(diary.content)])],
       })),
   },
   note: {
@@ -49,7 +97,7 @@ export const EXPORTED_KINDS: Readonly<Record<string, { label: string; collect: C
       const clock = userClock(world, userId)
       return messages(world, userId, isJotting).map((note) => {
         const day = dayOfNote(note, clock)
-        return { day, title: `${day} ${clock.time(note.timestamp)}`, text: textOf(note), fileIds: mediaIdsOf(note) }
+        return { day, title: `${day} ${clock.time(note.createdAt)}`, text: textOf(world, note), fileIds: filesOf(note) }
       })
     },
   },
@@ -88,9 +136,9 @@ export const EXPORTED_KINDS: Readonly<Record<string, { label: string; collect: C
     collect: (world, userId) => {
       const clock = userClock(world, userId)
       return messages(world, userId, ({ source }) => source === 'chat').map((message) => {
-        const day = clock.day(message.timestamp)
-        const title = `${message.role === 'user' ? '我' : '小汐'} · ${day} ${clock.time(message.timestamp)}`
-        return { day, title, text: textOf(message), fileIds: mediaIdsOf(message) }
+        const day = clock.day(message.createdAt)
+        const title = `${message.role === 'user' ? '我' : '小汐'} · ${day} ${clock.time(message.createdAt)}`
+        return { day, title, text: textOf(world, message), fileIds: filesOf(message) }
       })
     },
   },

@@ -79,6 +79,41 @@ test.each([
   },
 )
 
+test('the chat is whole without the server, and what is private is only named', async () => {
+  const { server, call, finish } = await start()
+  const user = (await call('GET', '/auth/me')).data as { id: string }
+  const upload = async (filename: string) => {
+    const form = new FormData()
+    form.append('file', new File([drawPicture()], filename, { type: 'image/png' }))
+    return ((await call('POST', '/upload/image', form)).data as { id: string }).id
+  }
+  const [drawn, chosen, hidden] = [await upload('a.png'), await upload('b.excalidraw'), await upload('c.png')]
+  const folder = (await call('POST', '/drive/folders', { name: '旅行' })).data as { id: string }
+  const picture = `![海](http://a/api/media/${drawn}?Expires=1)`
+  const cards = [{ type: 'habit', id: 'h1', name: '早睡' }]
+  const messages = [
+    { content: `画好了\n\n${picture}\n\n[[card:habit:h1]]\n\n慢慢来`, role: 'assistant', cards },
+    { references: [{ fileId: chosen }] },
+    { type: 'location', locationName: '滨江步道' },
+    { type: 'directory', folderId: folder.id },
+    { type: 'image', content: '体检报告', imageFileIds: [hidden] },
+    { references: [{ fileId: hidden }] },
+  ] as const
+  for (const message of messages) addMessage(server.world, user.id, message as object)
+  await call('POST', `/privacy/vault/files/${hidden}/toggle`, { privacy: true })
+  const pages = await unpack(server, await finish({ types: ['chat'] }))
+  expect(Object.keys(pages)).toEqual(['index.html', '聊天.md', `files/${drawn}.png`, `files/${chosen}.excalidraw`])
+  const entries = pages['聊天.md']!.split(/\n*## .*\n*/).slice(1)
+  expect(entries).toEqual([
+    `画好了\n\n习惯打卡：早睡。每天\n\n慢慢来\n\n![a.png](files/${drawn}.png)`,
+    `![b.excalidraw](files/${chosen}.excalidraw)`,
+    '滨江步道',
+    '文件夹：旅行。0 个文件夹、0 个文件',
+    '隐私内容',
+    '隐私内容',
+  ])
+})
+
 test('a message that is only a card is there in words, and an archive on its way is in the history', async () => {
   const { server, call, finish } = await start()
   const user = (await call('GET', '/auth/me')).data as { id: string }
@@ -97,11 +132,12 @@ test('the archive leaves out nothing that was written about a goal, nor when thi
   await call('POST', `/goals/${id}/complete`)
   await call('POST', '/todos', { title: '上课', date: '2026-03-08', time: '19:00', endTime: '20:30' })
   await call('POST', '/diaries', { content: '看海', date: '2026-03-08', time: '21:40' })
+  await call('POST', '/diaries', { content: '晨跑', date: '2026-03-08', time: '07:10' })
   const pages = await unpack(server, await finish({ types: ['goal', 'todo', 'diary'] }))
   expect(pages['目标.md']).toContain('WHY：想去安第斯')
   expect(pages['目标.md']).not.toContain('还没想好')
   expect(pages['待办.md']).toContain('2026-03-08 19:00-20:30')
-  expect(pages['日记.md']).toContain('2026-03-08 21:40')
+  expect(pages['日记.md']).toMatch(/2026-03-08 07:10\s+晨跑\s+## 2026-03-08 21:40\s+看海/)
 })
 
 test('a photo that becomes private while it is being packed is not in the archive', async () => {
@@ -118,6 +154,20 @@ test('a photo that becomes private while it is being packed is not in the archiv
   })
   const archive = await files.read(await finish({ types: ['diary'] }))
   expect(new TextDecoder('latin1').decode(archive)).not.toContain(id)
+})
+
+test('a finished archive goes when a photo in it becomes private, also one whose diary is deleted by then', async () => {
+  const { server, call, finish } = await start()
+  const form = new FormData()
+  form.append('file', new File([drawPicture()], 'sea.png', { type: 'image/png' }))
+  const photo = (await call('POST', '/upload/image', form)).data as { id: string }
+  const diary = (await call('POST', '/diaries', { date: '2026-03-08', imageIds: [photo.id] })).data as { id: string }
+  const [withPhoto, without] = [await finish({ types: ['diary'] }), await finish({ types: ['goal'] })]
+  await call('DELETE', `/diaries/${diary.id}`)
+  await call('POST', `/privacy/vault/files/${photo.id}/toggle`, { privacy: true })
+  expect((await call('GET', `/export/tasks/${withPhoto}/download`)).status).toBe(404)
+  expect((await call('GET', `/export/tasks/${without}/download`)).status).toBe(200)
+  await vi.waitFor(async () => expect(await server.world.files.size(withPhoto)).toBeUndefined())
 })
 
 test('three archives a day, without those that the end of a server cut off', async () => {

@@ -2,7 +2,7 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import { Hono } from 'hono'
 import { asText, badRequest, notFound, readBody, Refusal } from '../answers.ts'
-import { isSigned, mediaUrlAt, privateIds } from '../media.ts'
+import { isSigned, mediaUrlAt, privateIds, remainingMedia } from '../media.ts'
 import { findOwn } from '../resources/collection.ts'
 import { sendWhole } from '../resources/mediaFiles.ts'
 import type { SignedIn } from '../session.ts'
@@ -10,7 +10,7 @@ import type { Stored } from '../storage/RecordStore.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { buildArchive } from './buildArchive.ts'
-import { collectEntries, EXPORTED_KINDS, type ExportRequest } from './collectEntries.ts'
+import { collectEntries, EXPORTED_KINDS, type ExportedSection, type ExportRequest } from './collectEntries.ts'
 
 interface ExportFields extends ExportRequest {
   status: 'processing' | 'completed' | 'failed' | 'deleted'
@@ -19,6 +19,8 @@ interface ExportFields extends ExportRequest {
   error?: string
   filename: string
   fileSize?: number
+  /** What lies in it. Older archives don't say. */
+  fileIds?: string[]
 }
 type Export = ExportFields & Stored
 
@@ -38,6 +40,9 @@ const building = new Set<string>()
 const isLost = ({ id, status }: Export) => status === 'processing' && !building.has(id)
 const hasWorked = (task: Export) => task.status !== 'failed' && !isLost(task)
 
+const idsIn = (sections: readonly ExportedSection[]): string[] =>
+  sections.flatMap(({ entries }) => entries.flatMap((entry) => entry.fileIds))
+
 async function build(world: World, task: Export): Promise<void> {
   const table = exportsOf(world)
   const change = (changes: Partial<ExportFields>) => table.update(table.find(task.userId, task.id)!, changes)
@@ -47,19 +52,16 @@ async function build(world: World, task: Export): Promise<void> {
       change({ currentStep, progress: Math.round((100 * at) / STEPS.length) })
       await wait(STEP_MS * world.pace)
     }
-    const countHidden = () => {
-      const ids = collectEntries(world, task.userId, task).flatMap(({ entries }) =>
-        entries.flatMap((one) => one.fileIds),
-      )
-      return privateIds(world, task.userId, ids).length
-    }
-    let hidden: number
+    let fileIds: string[]
+    let fileSize: number | undefined
     do {
-      hidden = countHidden()
-      await world.files.write(task.id, buildArchive(world, task.userId, collectEntries(world, task.userId, task)))
+      const sections = collectEntries(world, task.userId, task)
+      fileIds = remainingMedia(world, task.userId, idsIn(sections)).map(({ id }) => id)
+      await world.files.write(task.id, buildArchive(world, task.userId, sections))
+      fileSize = await world.files.size(task.id)
       // A file became private while it was being packed.
-    } while (countHidden() > hidden)
-    change({ status: 'completed', currentStep: '完成', progress: 100, fileSize: await world.files.size(task.id) })
+    } while (privateIds(world, task.userId, fileIds).length)
+    change({ status: 'completed', currentStep: '完成', progress: 100, fileSize, fileIds })
     const done = table.all(task.userId).filter(({ status }) => status === 'completed')
     for (const old of done.slice(0, -MOST_KEPT)) {
       table.update(old, { status: 'deleted' })
@@ -76,9 +78,10 @@ async function build(world: World, task: Export): Promise<void> {
 /** A file that becomes private must not be found in a finished archive. */
 export function forgetArchivesWith(world: World, userId: string, fileId: string): void {
   for (const task of exportsOf(world).all(userId)) {
-    const holds = () =>
-      collectEntries(world, userId, task).some(({ entries }) => entries.some((entry) => entry.fileIds.includes(fileId)))
-    if (task.status !== 'completed' || !holds()) continue
+    if (task.status !== 'completed') continue
+    // Since then the records that showed the file may have been deleted.
+    const held = task.fileIds ?? idsIn(collectEntries(world, userId, task))
+    if (!held.includes(fileId)) continue
     exportsOf(world).update(task, { status: 'deleted' })
     void world.files.remove(task.id)
   }
@@ -118,13 +121,13 @@ export function exportRoutes(world: World) {
       return c.json({ taskId: task.id })
     })
     .get('/tasks/:id', (c) => {
-      const task = find(c.var.userId, c.req.param('id'))
+      const { fileIds: _, ...task } = find(c.var.userId, c.req.param('id'))
       return c.json(isLost(task) ? { ...task, status: 'failed', error: '导出被中断了，请重试' } : task)
     })
     .get('/tasks/:id/download', (c) => c.json(addressOf(c.req.url, find(c.var.userId, c.req.param('id')))))
     .get('/history', (c) => {
       const shown = table.all(c.var.userId).filter(hasWorked).reverse()
-      return c.json(shown.map((task) => ({ ...task, expired: isOver(task) })))
+      return c.json(shown.map(({ fileIds: _, ...task }) => ({ ...task, expired: isOver(task) })))
     })
     .get('/history/:id/download', (c) => c.json(addressOf(c.req.url, find(c.var.userId, c.req.param('id')))))
 }

@@ -19,7 +19,7 @@ const NAV_LAYOUT = {
   path: '/profile/nav-layout',
 }
 const TRASH = { label: '回收站', description: '恢复或永久删除日记', path: '/trash' }
-const EXPORT = { label: '导出数据', description: '导出日记、随记、目标与聊天（加密 ZIP）', path: '/profile/export' }
+const EXPORT = { label: '导出数据', description: '导出日记、随记、目标与聊天（ZIP）', path: '/profile/export' }
 
 export const PROFILE_MENU_ITEMS: readonly ProfileMenuItem[] = [
   { label: '邀请好友', description: '分享给好友，双方得积分', path: '/invite' },
