@@ -40,6 +40,9 @@ const building = new Set<string>()
 const isLost = ({ id, status }: Export) => status === 'processing' && !building.has(id)
 const hasWorked = (task: Export) => task.status !== 'failed' && !isLost(task)
 
+/** An archive as the app knows it. */
+const told = (task: Export) => ({ ...task, fileIds: undefined })
+
 const idsIn = (sections: readonly ExportedSection[]): string[] =>
   sections.flatMap(({ entries }) => entries.flatMap((entry) => entry.fileIds))
 
@@ -121,13 +124,13 @@ export function exportRoutes(world: World) {
       return c.json({ taskId: task.id })
     })
     .get('/tasks/:id', (c) => {
-      const { fileIds: _, ...task } = find(c.var.userId, c.req.param('id'))
-      return c.json(isLost(task) ? { ...task, status: 'failed', error: '导出被中断了，请重试' } : task)
+      const task = find(c.var.userId, c.req.param('id'))
+      return c.json(isLost(task) ? { ...task, status: 'failed', error: '导出被中断了，请重试' } : told(task))
     })
     .get('/tasks/:id/download', (c) => c.json(addressOf(c.req.url, find(c.var.userId, c.req.param('id')))))
     .get('/history', (c) => {
       const shown = table.all(c.var.userId).filter(hasWorked).reverse()
-      return c.json(shown.map(({ fileIds: _, ...task }) => ({ ...task, expired: isOver(task) })))
+      return c.json(shown.map((task) => ({ ...told(task), expired: isOver(task) })))
     })
     .get('/history/:id/download', (c) => c.json(addressOf(c.req.url, find(c.var.userId, c.req.param('id')))))
 }
