@@ -24,6 +24,8 @@ export interface MediaFields {
   /** Chapters of a video. */
   aiSegments?: object[]
   livePhotoVideoId?: string
+  /** The user's own file that this one was copied from, for a course in the public space. */
+  copyOf?: string
   /** A picture of a video for lists; null when none can be made of it. */
   coverId?: string | null
   /** When the picture of a video is ready that was made for trying. */
@@ -80,6 +82,12 @@ export const mediaOf = (world: World) => withoutPrivate(allMediaOf(world))
 /** Those of the ids that lie in the private space, and may come back from it. */
 export const privateIds = (world: World, userId: string, ids: readonly string[]): string[] =>
   ids.filter((id) => allMediaOf(world).find(userId, id)?.privacy)
+
+/** What courses in the public space show of it. */
+export const copiesOf = (world: World, { userId, id }: Media): Media[] =>
+  allMediaOf(world)
+    .all(userId)
+    .filter(({ copyOf }) => copyOf === id)
 
 /** `place` is a folder's id, "root" for the top level, or nothing for the whole drive. */
 export const liesIn = ({ folderId }: MediaFields, place: string | undefined): boolean =>

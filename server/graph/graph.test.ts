@@ -103,3 +103,26 @@ test('each Monday brings one insight of the last two weeks, to those who have wr
   for (let day = 16; day <= 30; day += 1) server.tick(Date.now() + day * DAY)
   expect(await insights()).toHaveLength(1)
 })
+
+test('a milestone goes with its record and returns with it; one that the user has reworded stays', async () => {
+  const { call } = await begin()
+  const content = `在山顶等到了日出。${'风很大，也很安静。'.repeat(9)}`
+  const { body: diary } = await call('/diaries', 'POST', { content })
+  const { body: other } = await call('/diaries', 'POST', { content: content.replace('日出', '月亮') })
+  const { body: todo } = await call('/todos', 'POST', { title: '交稿', date: '2026-03-08', completed: true })
+  await call('/milestones/generate', 'POST')
+  const titles = async () => (await call('/milestones')).body.items.map(({ title }: any) => title).sort()
+  const reworded = (await call('/milestones')).body.items.find(({ sourceId }: any) => sourceId === other.id)
+  await call(`/milestones/${reworded.id}`, 'PATCH', { title: '那个月夜' })
+  expect(await titles()).toEqual(['交稿', '在山顶等到了日出', '那个月夜'])
+
+  for (const { id } of [diary, other]) await call(`/diaries/${id}`, 'DELETE')
+  await call(`/todos/${todo.id}`, 'PUT', { completed: false })
+  expect(await titles()).toEqual(['那个月夜'])
+  await call(`/diaries/${diary.id}/restore`, 'POST')
+  await call(`/todos/${todo.id}`, 'PUT', { completed: true })
+  expect(await titles()).toEqual(['交稿', '在山顶等到了日出', '那个月夜'])
+  await call(`/diaries/${diary.id}`, 'DELETE')
+  await call(`/diaries/${diary.id}/permanent`, 'DELETE')
+  expect(await titles()).toEqual(['交稿', '那个月夜'])
+})

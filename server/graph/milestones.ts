@@ -47,6 +47,20 @@ function distil(world: World, userId: string): void {
   }
 }
 
+/** What was distilled goes with its record, and comes back with it. What the user has reworded is their own. */
+export function listMilestones(world: World, userId: string) {
+  const sources = new Set([
+    ...listGoals(world, userId).flatMap(({ id, completedDate }) => (completedDate ? [id] : [])),
+    ...todosOf(world)
+      .all(userId)
+      .flatMap(({ id, completed }) => (completed ? [id] : [])),
+    ...listDiaries(world, userId).map(({ id }) => id),
+  ])
+  return milestonesOf(world)
+    .all(userId)
+    .filter(({ sourceId, createdAt, updatedAt }) => !sourceId || sources.has(sourceId) || updatedAt !== createdAt)
+}
+
 export function milestoneRoutes(world: World) {
   const table = milestonesOf(world)
   const routes = new Hono<SignedIn>()
@@ -56,7 +70,7 @@ export function milestoneRoutes(world: World) {
     return next()
   })
   routes.get('/', (c) => {
-    const all = table.all(c.var.userId).sort((a, b) => b.date.localeCompare(a.date))
+    const all = listMilestones(world, c.var.userId).sort((a, b) => b.date.localeCompare(a.date))
     const offset = readNumber(c, 'offset', 0)
     return c.json({ items: all.slice(offset, offset + readNumber(c, 'limit', 50)), total: all.length })
   })

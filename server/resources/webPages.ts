@@ -3,7 +3,7 @@ import { randomBytes, randomUUID } from 'node:crypto'
 import { Hono, type Context } from 'hono'
 import { asText, badRequest, notFound, readBody, readForm } from '../answers.ts'
 import { findShared } from '../groups/groupRecords.ts'
-import { idOfKey, isSignature, mediaOf, mediaUrl, signMedia, type Media } from '../media.ts'
+import { idOfKey, isSignature, mediaOf, mediaUrl, signMedia, type HiddenWord, type Media } from '../media.ts'
 import { mediaIdsOf, messagesOf } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
@@ -27,6 +27,8 @@ interface WebPageFields {
   privacy?: boolean
   /** Where it lies there. */
   vaultFolderId?: string | null
+  /** Where other records said what it is called. */
+  hiddenWords?: HiddenWord[]
 }
 export type WebPage = WebPageFields & Stored
 

@@ -1,6 +1,6 @@
 /** The bytes of uploaded files. On disk a file appears under its name only when it is complete. */
 import { createReadStream } from 'node:fs'
-import { mkdir, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises'
+import { chmod, mkdir, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { Readable } from 'node:stream'
 
@@ -27,13 +27,17 @@ const unlessMissing = (failure: NodeJS.ErrnoException): undefined => {
   if (failure.code !== 'ENOENT') throw failure
 }
 
+const PRIVATE = 0o700
+
 export function createDiskFiles(folder: string): FileStore {
+  // One that was made before let every user of this computer look at the photos. Some disks know no rights.
+  void chmod(folder, PRIVATE).catch(() => {})
   // Names are ids that the server itself made, never a sender's text.
   const place = (name: string) => join(folder, name)
   return {
     async write(name, bytes) {
       const unfinished = `${place(name)}.new`
-      await mkdir(folder, { recursive: true })
+      await mkdir(folder, { recursive: true, mode: PRIVATE })
       try {
         // The app may delete the only other copy at once.
         await writeFile(unfinished, bytes, { flush: true })

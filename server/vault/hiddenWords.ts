@@ -1,22 +1,27 @@
 /**
- * Other records say what a file is called: a message's words, a proposal, a card. While the file is private they don't,
- * and afterwards they say it again.
+ * Other records say what a file or a web page is called: a message's words, a proposal, a card. While it is private they
+ * don't, and afterwards they say it again.
  */
-import { allMediaOf, type HiddenWord, type Media } from '../media.ts'
-import type { Fields } from '../storage/RecordStore.ts'
+import type { HiddenWord } from '../media.ts'
+import type { Fields, Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 
-const FIELDS = ['filename', 'title', 'aiDescription'] as const
+const FIELDS = ['filename', 'title', 'description', 'aiDescription'] as const
+
+type Named = Stored & { hiddenWords?: HiddenWord[] } & Partial<Record<(typeof FIELDS)[number], unknown>>
 
 /** Where in a record an object names the file, and says a word of it. */
-function findWords(value: unknown, media: Media, path: string[] = []): { path: string[]; field: string }[] {
+function findWords(value: unknown, thing: Named, path: string[] = []): { path: string[]; field: string }[] {
   if (typeof value !== 'object' || value === null) return []
   const entries = Object.entries(value)
-  const isAboutFile = entries.some(([, each]) => each === media.id || (Array.isArray(each) && each.includes(media.id)))
+  // Its title may be that of a day before it was renamed.
+  const isItsCard = (value as Fields).type === 'webpage' && (value as Fields).token === thing.id
+  const isAboutFile = entries.some(([, each]) => each === thing.id || (Array.isArray(each) && each.includes(thing.id)))
   return entries.flatMap(([name, each]) => {
     const here = [...path, name]
-    const field = isAboutFile && each ? FIELDS.find((known) => media[known] === each) : undefined
-    return field ? [{ path: here, field }] : findWords(each, media, here)
+    const field =
+      isAboutFile && each ? FIELDS.find((known) => thing[known] === each || (isItsCard && known === name)) : undefined
+    return field ? [{ path: here, field }] : findWords(each, thing, here)
   })
 }
 
@@ -28,13 +33,14 @@ function withWord<T>(value: T, [name, ...rest]: string[], change: (word: unknown
   return copy as T
 }
 
-export function hideWords(world: World, media: Media): HiddenWord[] {
+/** `own` is the table in which it lies itself. */
+export function hideWords(world: World, thing: Named, own = 'media'): HiddenWord[] {
   const hidden: HiddenWord[] = []
-  for (const { table: name, id } of world.records.mentions(media.id)) {
+  for (const { table: name, id } of world.records.mentions(thing.id)) {
     const table = world.records.table(name)
     const record = table.findAnyones(id)
-    if (!record || name === 'media') continue
-    const words = findWords(record, media)
+    if (!record || name === 'media' || name === own) continue
+    const words = findWords(record, thing)
     if (!words.length) continue
     table.update(
       record,
@@ -45,17 +51,18 @@ export function hideWords(world: World, media: Media): HiddenWord[] {
   return hidden
 }
 
-export function showWords(world: World, { userId, id }: Media): void {
-  const media = allMediaOf(world).find(userId, id) as (Media & Fields) | undefined
-  for (const word of media?.hiddenWords ?? []) {
+export function showWords(world: World, { userId, id }: Stored, own = 'media'): void {
+  const things = world.records.table<Omit<Named, keyof Stored>>(own)
+  const thing = things.find(userId, id)
+  for (const word of thing?.hiddenWords ?? []) {
     const table = world.records.table(word.table)
     const record = table.findAnyones(word.id)
     // What was written there meanwhile stays.
     if (record)
       table.update(
         record,
-        withWord(record, word.path, (now) => now || media![word.field]),
+        withWord(record, word.path, (now) => now || thing![word.field as keyof Named]),
       )
   }
-  if (media) allMediaOf(world).update(media, { hiddenWords: undefined })
+  if (thing) things.update(thing, { hiddenWords: undefined })
 }

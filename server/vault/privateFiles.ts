@@ -1,7 +1,7 @@
 /** Files on their way into the private space and out of it, as the server sees them. */
 import { notFound, Refusal } from '../answers.ts'
 import { forgetArchivesWith } from '../exporting/exports.ts'
-import { allMediaOf, type Media, type MediaFields } from '../media.ts'
+import { allMediaOf, copiesOf, type Media, type MediaFields } from '../media.ts'
 import { standingFolder } from '../resources/driveFolderTable.ts'
 import { companionOf, withoutCompanions } from '../resources/livePhotos.ts'
 import { isLiving } from '../resources/trash.ts'
@@ -38,6 +38,10 @@ const partsOf = (world: World, file: Media): Media[] => {
   return [file, ...(companion ? partsOf(world, companion) : []), ...(cover ? [cover] : [])]
 }
 
+/** A public course shows what its owner hides as little as the drive does. */
+export const setCopiesPrivacy = (world: World, file: Media, privacy: boolean): void =>
+  copiesOf(world, file).forEach((copy) => allMediaOf(world).update(copy, { privacy: privacy || undefined }))
+
 /** Only the open space finds it from now on. Its bytes are as they were, until a device encrypts them. */
 export function hideFile(world: World, file: Media): void {
   if (file.privacy) return
@@ -52,6 +56,7 @@ export function hideFile(world: World, file: Media): void {
       hiddenWords: hideWords(world, part),
     })
     void world.files.remove(smallNameOf(part.id))
+    setCopiesPrivacy(world, part, true)
   }
   world.records.eraseTraces()
 }
@@ -64,6 +69,7 @@ export function showFile(world: World, file: Media): void {
     // The folder that it came from may have been deleted meanwhile.
     allMediaOf(world).update(part, { ...OPEN, folderId: standingFolder(world, part.userId, part.folderId) })
     showWords(world, part)
+    setCopiesPrivacy(world, part, false)
   }
 }
 

@@ -3,6 +3,7 @@
  */
 import { Hono, type Context } from 'hono'
 import { asText, badRequest, notFound, readBody } from '../answers.ts'
+import { forgetArchivesWith } from '../exporting/exports.ts'
 import { allMediaOf, type Media } from '../media.ts'
 import { standingFolder } from '../resources/driveFolderTable.ts'
 import { isLiving } from '../resources/trash.ts'
@@ -20,6 +21,7 @@ const filesOf = (world: World, { userId, screenshotId, fileId }: WebPage) =>
 
 export function setPagePrivacy(world: World, page: WebPage, privacy: boolean): void {
   if (!!page.privacy === privacy) return
+  if (privacy && page.fileId) forgetArchivesWith(world, page.userId, page.fileId)
   const media = allMediaOf(world)
   for (const file of filesOf(world, page)) {
     if (privacy) media.update(file, { privacy, hiddenWords: hideWords(world, file) })
@@ -27,7 +29,10 @@ export function setPagePrivacy(world: World, page: WebPage, privacy: boolean): v
   }
   // The folder that it came from may have been deleted meanwhile.
   const folderId = privacy ? page.folderId : standingFolder(world, page.userId, page.folderId)
-  allWebPagesOf(world).update(page, { privacy: privacy || undefined, vaultFolderId: null, folderId })
+  const changes = { privacy: privacy || undefined, vaultFolderId: null, folderId }
+  const hiddenWords = privacy ? hideWords(world, page, 'webPages') : page.hiddenWords
+  const changed = allWebPagesOf(world).update(page, { ...changes, hiddenWords })
+  if (!privacy) showWords(world, changed, 'webPages')
 }
 
 /** An uploaded page is a web page everywhere: as a file it would stand in no list of the private space. */
@@ -46,7 +51,10 @@ export async function deletePrivatePage(world: World, page: WebPage): Promise<vo
 
 export function privatePageRoutes(world: World) {
   const table = allWebPagesOf(world)
-  const describe = ({ html: _html, screenshotId, fileId: _fileId, ...page }: WebPage, c: Context) => ({
+  const describe = (
+    { html: _html, screenshotId, fileId: _fileId, hiddenWords: _words, ...page }: WebPage,
+    c: Context,
+  ) => ({
     ...page,
     token: page.id,
     screenshotUrl: screenshotId ? objectUrl(world, c, screenshotId) : '',

@@ -3,6 +3,7 @@ import { createCrc64 } from '../../src/vault/cipher/createSums.ts'
 import { accountsOf, hashPassword } from '../accounts.ts'
 import { returnLostFiles } from '../drive/returnLostFiles.ts'
 import { allMediaOf } from '../media.ts'
+import { addMessage } from '../messages.ts'
 import { makeNextCover } from '../resources/videoCovers.ts'
 import { allWebPagesOf, createWebPage } from '../resources/webPages.ts'
 import { createTestServer } from '../testServer.ts'
@@ -198,4 +199,34 @@ test('files of a deleted folder move up, those below it too', async () => {
   }
   expect((await call('DELETE', `/folders/${middle}`)).data).toEqual({ movedFiles: 2 })
   expect(media.all(user.id).map(({ vaultFolderId }) => vaultFolderId)).toEqual([top, top])
+})
+
+test('the chat names no hidden page, by its old name neither, and names it again when it is back', async () => {
+  const { server, user, device } = await start()
+  const { ask, vaultToken } = await device()
+  const words = { title: '体检报告', description: '血压偏高' }
+  const { id } = createWebPage(server.world, user.id, { ...words, html: '<h1>报告</h1>' })
+  const card = { type: 'webpage', id, token: id, ...words }
+  addMessage(server.world, user.id, { role: 'assistant', card })
+  await ask('PATCH', `/pages/${id}/rename`, { title: '春天的报告' })
+  const cardNow = () => server.records<{ card: typeof card }>('messages', user.id)[0]!.card
+  await ask('PATCH', `/pages/${id}/privacy`, { privacy: true })
+  expect(cardNow()).toEqual({ ...card, title: '', description: '' })
+  await ask('PATCH', `/pages/${id}/privacy`, { privacy: false }, vaultToken)
+  expect(cardNow()).toEqual({ ...card, title: '春天的报告' })
+})
+
+test('a finished archive goes with the page in it that was hidden', async () => {
+  const { server, user, device, media, upload } = await start()
+  const { ask } = await device()
+  const fileId = await upload('旅行.html')
+  const page = { title: '旅行', description: '', html: '<h1>旅行</h1>', fileId }
+  const { id } = createWebPage(server.world, user.id, page)
+  media.update(media.find(user.id, fileId)!, { webPage: { token: id, title: '旅行' } })
+  addMessage(server.world, user.id, { type: 'file', fileFileId: fileId })
+  const { data } = await ask('POST', '/export', { types: ['chat'] })
+  const status = async () => (await ask('GET', `/export/tasks/${String(data.taskId)}`)).data.status
+  await vi.waitFor(async () => expect(await status()).toBe('completed'))
+  await ask('PATCH', `/pages/${id}/privacy`, { privacy: true })
+  expect(await status()).toBe('deleted')
 })

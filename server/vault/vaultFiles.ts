@@ -1,7 +1,7 @@
 /** Files of the private space: listed, read, moved and deleted. */
 import { Hono, type Context } from 'hono'
 import { asText, badRequest, notFound, readBody, readNumber, Refusal } from '../answers.ts'
-import { allMediaOf, type Media } from '../media.ts'
+import { allMediaOf, copiesOf, type Media } from '../media.ts'
 import { companionOf } from '../resources/livePhotos.ts'
 import { readBytes, sendWhole } from '../resources/mediaFiles.ts'
 import { isLiving } from '../resources/trash.ts'
@@ -57,7 +57,13 @@ export async function deletePrivateFile(world: World, file: Media): Promise<stri
   const companion = companionOf(world, file)
   const gone = companion ? await deletePrivateFile(world, companion) : []
   const { object, thumbnail } = file.sealed ?? {}
+  const media = allMediaOf(world)
   for (const name of [object, thumbnail?.object]) if (name) await world.files.remove(name)
+  // Nothing could ever show them again.
+  for (const copy of copiesOf(world, file)) {
+    media.remove(copy)
+    await world.files.remove(copy.id)
+  }
   return [...gone, ...(await deleteFileForGood(world, file.userId, file.id))]
 }
 

@@ -1,11 +1,11 @@
 /** Pictures, clips and spoken lines that belong to a course alone: they stand in no list of the drive. */
 import type { Context } from 'hono'
-import { mediaOf, mediaUrl, type MediaFields } from '../../media.ts'
+import { allMediaOf, mediaOf, mediaUrl, privateIds, type MediaFields } from '../../media.ts'
 import type { World } from '../../World.ts'
 
 const TYPE = 'course'
 
-type CourseFile = Pick<MediaFields, 'filename' | 'mimeType' | 'duration' | 'coverId'>
+type CourseFile = Pick<MediaFields, 'filename' | 'mimeType' | 'duration' | 'coverId' | 'copyOf'>
 
 export async function keepFile(
   world: World,
@@ -18,31 +18,35 @@ export async function keepFile(
   return id
 }
 
-/** A copy outlives the file that it was made of. Nothing where that is gone, or was never the owner's. */
+/**
+ * A copy outlives the file that it was made of, and is hidden with it while both are one user's. Nothing where that file
+ * is gone or private, or was never the owner's. `copyOf` is the file that the user knows: a clip's video, a cover's too.
+ */
 export async function copyFile(
   world: World,
   ownerId: string,
   id: string | null | undefined,
   userId: string,
+  copyOf?: string,
 ): Promise<string | null> {
   const media = mediaOf(world).find(ownerId, id ?? '')
   const bytes = media && (await world.files.read(media.id))
   if (!bytes) return null
   const { filename, mimeType, duration } = media
-  return keepFile(world, userId, bytes, {
-    filename,
-    mimeType,
-    duration,
-    coverId: await copyFile(world, ownerId, media.coverId, userId),
-  })
+  const source = copyOf ?? media.copyOf ?? media.id
+  const coverId = await copyFile(world, ownerId, media.coverId, userId, source)
+  // It went into the private space while it was read.
+  if (privateIds(world, ownerId, [media.id, source]).length) return null
+  const fields = { filename, mimeType, duration, coverId, copyOf: ownerId === userId ? source : undefined }
+  return keepFile(world, userId, bytes, fields)
 }
 
 /** What the user uploaded to the drive stays there. */
 export function removeFile(world: World, userId: string, id: string | null | undefined): void {
-  const media = mediaOf(world).find(userId, id ?? '')
+  const media = allMediaOf(world).find(userId, id ?? '')
   if (media?.type !== TYPE) return
   removeFile(world, userId, media.coverId)
-  mediaOf(world).remove(media)
+  allMediaOf(world).remove(media)
   void world.files.remove(media.id)
 }
 

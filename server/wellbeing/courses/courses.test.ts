@@ -1,5 +1,8 @@
 import type { AiPlanResult, WorkoutPlan } from '../../../src/services/WorkoutApi.ts'
+import { allMediaOf } from '../../media.ts'
 import { createTestServer } from '../../testServer.ts'
+import { showFile } from '../../vault/privateFiles.ts'
+import { deletePrivateFile } from '../../vault/vaultFiles.ts'
 
 const server = createTestServer()
 
@@ -99,4 +102,49 @@ test('a shared course is a copy: changes and deletion leave it, withdrawing ends
   await author.call('DELETE', `/public-shares/${shares[0]!.id}`)
   expect(await look()).toBeNull()
   expect((await friend.call<WorkoutPlan>('GET', `/workout/plans/${imported.id}`)).data.steps[0]!.title).toBe('原来的')
+})
+
+test('a public course shows no photo that its owner has hidden, and shows it again when it is back', async () => {
+  const [author, friend] = [await connect('13800000007'), await connect('13800000008')]
+  const media = allMediaOf(server.world)
+  const upload = async (type: string, coverId?: string) => {
+    const file = { type, filename: '我', mimeType: `${type}/x`, size: 1, coverId }
+    const { id } = media.insert(author.userId, file)
+    await server.world.files.write(id, new Uint8Array([1]))
+    return id
+  }
+  const photo = await upload('image')
+  const video = await upload('video', await upload('thumbnail'))
+  const steps = [
+    step({ mediaFileId: photo, mediaType: 'image' }),
+    step({ mediaFileId: video, mediaType: 'video' }),
+    step({ mediaFileId: await upload('image'), mediaType: 'image' }),
+  ]
+  const plan = await save(author, steps, { coverFileId: photo })
+  const { data: share } = await author.call<{ token: string }>('POST', `/workout/plans/${plan.id}/share`, {})
+  const look = async () => {
+    const answer = await server.fetch(`/api/workout/share/${share.token}`)
+    const { coverUrl, steps: shown } = (await answer.json()) as WorkoutPlan
+    return [coverUrl, ...shown.flatMap(({ mediaUrl, mediaThumbnailUrl }) => [mediaUrl, mediaThumbnailUrl])]
+  }
+  const opens = async (urls: unknown[]) =>
+    Promise.all(urls.map(async (url) => !!url && (await server.fetch(url as string)).status === 200))
+  const before = await look()
+  const all = [true, true, false, true, true, true, false]
+  const others = [false, false, false, false, false, true, false]
+  expect(await opens(before)).toEqual(all)
+  const hide = (id: string) => author.call('POST', `/privacy/vault/files/${id}/toggle`, { privacy: true })
+  await hide(photo)
+  await hide(video)
+  expect((await look()).map(Boolean)).toEqual(others)
+  // Addresses that were given out before are closed too.
+  expect(await opens(before)).toEqual(others)
+  const { data: taken } = await friend.call<WorkoutPlan>('POST', '/workout/import', { token: share.token })
+  expect(taken.steps.map(({ mediaUrl }) => !!mediaUrl)).toEqual([false, false, true])
+
+  for (const id of [photo, video]) showFile(server.world, media.find(author.userId, id)!)
+  expect(await opens(await look())).toEqual(all)
+  await hide(photo)
+  await deletePrivateFile(server.world, media.find(author.userId, photo)!)
+  expect(await opens(before)).toEqual([false, false, false, true, true, true, false])
 })

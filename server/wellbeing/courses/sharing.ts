@@ -1,6 +1,6 @@
 /** The public space: copies of courses, to be seen and taken over by their link. */
 import { randomBytes } from 'node:crypto'
-import { Hono } from 'hono'
+import { Hono, type Context } from 'hono'
 import { accountsOf } from '../../accounts.ts'
 import { asText, notFound, readBody } from '../../answers.ts'
 import { mediaOf } from '../../media.ts'
@@ -36,11 +36,11 @@ async function copyCourse(
   course: ShareFields['course'],
   userId: string,
 ): Promise<ShareFields['course']> {
-  const copy = (id: string | null | undefined) => copyFile(world, ownerId, id, userId)
+  const copy = (id: string | null | undefined, of?: string) => copyFile(world, ownerId, id, userId, of)
   const { title, description, category, restSeconds } = course
   const steps: Step[] = []
-  for (const { clip: _clip, drawnAt: _drawnAt, spoken, ...step } of course.steps) {
-    const mediaFileId = await copy(step.mediaFileId)
+  for (const { clip, drawnAt: _drawnAt, spoken, ...step } of course.steps) {
+    const mediaFileId = await copy(step.mediaFileId, clip?.fileId === step.mediaFileId ? clip?.sourceFileId : undefined)
     const voice = spoken && (await copy(spoken.fileId))
     steps.push({
       ...step,
@@ -90,13 +90,13 @@ export function sharingRoutes(world: World) {
         shares
           .all(c.var.userId)
           .reverse()
-          .map(({ id, token, importCount, course }) => ({
-            id,
-            token,
-            title: course.title,
-            subtitle: course.category,
-            coverUrl: course.coverFileId && publicFile(new URL(c.req.url).origin, token, course.coverFileId),
-            importCount,
+          .map((share) => ({
+            id: share.id,
+            token: share.token,
+            title: share.course.title,
+            subtitle: share.course.category,
+            coverUrl: publicFile(world, c, share, share.course.coverFileId),
+            importCount: share.importCount,
           })),
       ),
     )
@@ -124,15 +124,16 @@ export function sharingRoutes(world: World) {
 }
 
 /** Opens as long as the share stands; a signed address would open for a day after its end. */
-const publicFile = (origin: string, token: string, id: string) => `${origin}/api/workout/share/${token}/files/${id}`
+const publicFile = (world: World, c: Context, { userId, token }: Share, id: string | null | undefined) =>
+  mediaOf(world).find(userId, id ?? '') ? `${new URL(c.req.url).origin}/api/workout/share/${token}/files/${id}` : null
 
 export function openSharingRoutes(world: World) {
   return new Hono()
     .get('/workout/share/:token', (c) => {
       const share = findShare(world, c.req.param('token'))
       if (!share) return c.json(null)
-      const { token, importCount, course, userId } = share
-      const urlOf = (id: string | null | undefined) => (id ? publicFile(new URL(c.req.url).origin, token, id) : null)
+      const { importCount, course, userId } = share
+      const urlOf = (id: string | null | undefined) => publicFile(world, c, share, id)
       const coverOf = (id: string | null) => mediaOf(world).find(userId, id ?? '')?.coverId
       const { title, category, description, coverFileId, steps } = course
       return c.json({
@@ -163,7 +164,8 @@ export function openSharingRoutes(world: World) {
       const share = findShare(world, c.req.param('token'))
       const shown = share?.course.steps.map(({ mediaFileId }) => mediaFileId) ?? []
       const covers = shown.map((id) => mediaOf(world).find(share!.userId, id ?? '')?.coverId)
-      if (![...shown, ...covers, share?.course.coverFileId].includes(c.req.param('id'))) throw notFound('文件')
-      return sendFile(world, c, c.req.param('id'), 'no-cache')
+      const file = mediaOf(world).find(share?.userId ?? '', c.req.param('id'))
+      if (!file || ![...shown, ...covers, share?.course.coverFileId].includes(file.id)) throw notFound('文件')
+      return sendFile(world, c, file.id, 'no-cache')
     })
 }

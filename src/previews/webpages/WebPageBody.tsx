@@ -17,7 +17,7 @@ interface WebPageBodyProps {
 
 /** A generated page, or what stands in its way. */
 export function WebPageBody({ state, title, frameKey, isOffline = false, onFailure }: WebPageBodyProps) {
-  if (state.loading)
+  if (state.loading || state.isUnconfirmed)
     return (
       <div className="grid flex-1 place-items-center">
         <Spinner />

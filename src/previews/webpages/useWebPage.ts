@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useRef } from 'react'
+import { useEffect, useMemo, useRef, useState } from 'react'
 import { ApiError, isNotFound } from '@/core/http/ApiError'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { deleteQueryCacheEntry, writeQueryCache } from '@/localdata/queryCache/queryCacheStore'
@@ -9,10 +9,12 @@ import { resolveWebPageAssetRefs } from './webPageLinks'
 
 /** A larger page is shown, but not kept on the device. */
 const MAX_KEPT_LENGTH = 1.5 * 1024 * 1024
-const TTL_MS = 10 * 60_000
+/** For so long the server may take back a page before its copy is shown. Over a slow link a reader has the copy then. */
+const LONGEST_HELD_MS = 1_000
 
 interface LoadedPage {
-  page: WebPage
+  /** null: gone for good, private now, or shown to this user no more. */
+  page: WebPage | null
   cacheSkipped: boolean
 }
 
@@ -21,6 +23,8 @@ export interface WebPageState {
   /** Ready to be shown. */
   html: string
   loading: boolean
+  /** There is a copy, and the server has had no time yet to say whether the page may still be read. */
+  isUnconfirmed: boolean
   /** What to say in the page's place. */
   error: string | null
   /** The server did not answer about the page: it may well be there. */
@@ -39,27 +43,37 @@ const lengthOf = (page: WebPage): number => {
   }
 }
 
-/** What is deleted or too large leaves no copy on the device. */
+const isRefusal = (failure: unknown): boolean =>
+  isNotFound(failure) || (failure instanceof ApiError && failure.status === 403)
+
+/** What is deleted, refused or too large leaves no copy on the device. */
 async function load(token: string, key: QueryKey): Promise<LoadedPage> {
-  const page = await WebPageApi.getByToken(token)
-  const cacheSkipped = !page.deleted && lengthOf(page) > MAX_KEPT_LENGTH
-  if (page.deleted || cacheSkipped) await deleteQueryCacheEntry(key)
+  const page = await WebPageApi.getByToken(token).catch((failure: unknown) => {
+    // An answer like any other: as a failure it would leave standing what was shown before.
+    if (isRefusal(failure)) return null
+    throw failure
+  })
+  const cacheSkipped = !!page && !page.deleted && lengthOf(page) > MAX_KEPT_LENGTH
+  if (!page || page.deleted || cacheSkipped) await deleteQueryCacheEntry(key)
   else await writeQueryCache(key, { page, cacheSkipped })
   return { page, cacheSkipped }
 }
 
-/** One generated page, also without a link when it was seen before. Another `reloadKey` asks the server anew. */
-export function useWebPage(token: string, { enabled = true, reloadKey = 0, ttlMs = TTL_MS } = {}): WebPageState {
+/**
+ * One generated page, also without a link when it was seen before. The server is asked at each opening, for its owner may
+ * have hidden or deleted it; `asksOnReturn` asks also when the user comes back to it. Another `reloadKey` asks anew.
+ */
+export function useWebPage(token: string, { enabled = true, reloadKey = 0, asksOnReturn = true } = {}): WebPageState {
   const key = webPageKey(token)
   const isActive = enabled && token !== ''
   const query = useLocalFirstQuery<LoadedPage>({
     key,
     enabled: isActive,
     // The fetcher itself decides what reaches the device's store.
-    policy: { ttlMs, persistent: false },
+    policy: { ttlMs: 0, eachVisit: asksOnReturn, persistent: false },
     fetcher: () => load(token, key),
   })
-  const { data, error, isInitialLoading, refresh } = query
+  const { data, error, source: origin, isInitialLoading, refresh } = query
   const seenKey = useRef(reloadKey)
   useEffect(() => {
     if (seenKey.current === reloadKey) return
@@ -70,22 +84,35 @@ export function useWebPage(token: string, { enabled = true, reloadKey = 0, ttlMs
   const page = data?.page ?? null
   const loading = isActive && isInitialLoading
   const isOffline = !useOnlineStatus()
+  const isConfirmed = useConfirmed(token, origin === 'network' || !!error || isOffline)
   const source = page?.html ?? ''
-  const hasFailed = !!error && !page && !loading && !isOffline
-  const isUnread = hasFailed && !isNotFound(error) && !(error instanceof ApiError && error.status === 403)
+  const isRefused = data?.page === null
+  const isUnread = !!error && !data && !loading && !isOffline
   return {
     page,
     html: useMemo(() => resolveWebPageAssetRefs(source), [source]),
     loading,
+    isUnconfirmed: isActive && !!data && !isConfirmed,
     error: page?.deleted
       ? '该网页已删除，可在回收站中恢复'
-      : hasFailed
-        ? isUnread
+      : isRefused
+        ? '网页不存在或无权访问'
+        : isUnread
           ? '网页加载失败，请稍后重试'
-          : '网页不存在或无权访问'
-        : null,
+          : null,
     isUnread,
     cacheSkipped: data?.cacheSkipped ?? false,
-    offlineNoCache: isActive && !page && !loading && isOffline,
+    offlineNoCache: isActive && !data && !loading && isOffline,
   }
+}
+
+/** Once true for a page it stays so: a page that is being read doesn't start anew because the server is asked again. */
+function useConfirmed(token: string, isAnswered: boolean): boolean {
+  const [confirmed, setConfirmed] = useState<string>()
+  if (isAnswered && confirmed !== token) setConfirmed(token)
+  useEffect(() => {
+    const timer = setTimeout(() => setConfirmed(token), LONGEST_HELD_MS)
+    return () => clearTimeout(timer)
+  }, [token])
+  return isAnswered || confirmed === token
 }

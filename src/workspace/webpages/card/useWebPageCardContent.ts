@@ -19,8 +19,8 @@ export function useWebPageCardContent({ token, deleted = false, shared = false }
   const { page, html, loading, error, offlineNoCache } = useWebPage(token, {
     enabled: !deleted,
     reloadKey,
-    // It may have been moved to the trash since, also on another device.
-    ttlMs: 0,
+    // A conversation may show many pages.
+    asksOnReturn: false,
   })
   const isDeleted = deleted || !!page?.deleted
   const screenshotUrl = page?.screenshotUrl ?? ''
