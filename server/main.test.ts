@@ -37,6 +37,11 @@ test('a data folder that cannot be used ends the start with one sentence', async
   expect(await start(/never/, { PORT: '0', DATA_FOLDER: file })).toMatch(/^数据文件夹 \S+ 用不了：.+\n$/)
 })
 
+test('a port that cannot be ends the start with one sentence', async () => {
+  const printed = await Promise.all(['abc', '70000', '-1'].map((port) => start(/never/, { PORT: port })))
+  printed.forEach((line) => expect(line).toMatch(/^端口 \S+ 用不了：.+\n$/))
+})
+
 test('a chosen port that another program has is said aloud, not left', async () => {
   const other = createServer().listen(0, '127.0.0.1')
   await new Promise((resolve) => other.once('listening', resolve))

@@ -20,6 +20,14 @@ const HOST = '127.0.0.1'
 /** Else a browser goes on starting the old program for hours after an update. "no-store" would end "back" without a link. */
 const PAGE_CACHING = 'no-cache'
 const { DATA_FOLDER: folder = 'data', PORT, TEST_SWITCH, BEHIND_VITE } = process.env
+const MOST_PORT = 65_535
+/** `PORT=` names none. */
+const port = Number(PORT || 4300)
+
+if (PORT && !(/^\d+$/.test(PORT) && port <= MOST_PORT)) {
+  console.log(`端口 ${PORT} 用不了：PORT 应为 0 到 ${MOST_PORT} 的整数。`)
+  process.exit(1)
+}
 
 // Work that no request awaits, such as the cover of a video, may fail on a full disk. It must not end the server for all.
 process.on('unhandledRejection', (failure) => console.error('background', failure))
@@ -78,21 +86,26 @@ const server = serve(
   {
     fetch: app.fetch,
     hostname: HOST,
-    port: Number(PORT ?? 4300),
+    port,
     // The words of a chat turn travel in its address. A busy server would close a resting connection before it reads what
     // has just come on it.
     serverOptions: { maxHeaderSize: 1 << 20, keepAliveTimeout: 0 },
     websocket: { server: sockets },
   },
-  ({ port }) => {
-    const address = `http://${HOST}:${port}`
+  (listening) => {
+    const address = `http://${HOST}:${listening.port}`
     noteAddress(folder, address)
     if (!BEHIND_VITE) console.log(`岚汐记 ${address}`)
     console.log('用手机号登录，验证码会显示在这里。')
   },
 ) as Server
+// A proxy that brings https speaks plain http with this server. The addresses that it gives out must be the browser's.
+server.prependListener('request', ({ headers, socket }) => {
+  const [scheme] = String(headers['x-forwarded-proto'] ?? '').split(',')
+  Object.assign(socket, { encrypted: scheme!.trim() === 'https' })
+})
 server.once('error', (error: NodeJS.ErrnoException) => {
-  console.log(`端口 ${PORT ?? 4300} 用不了（${error.code === 'EADDRINUSE' ? '被另一个程序占用' : error.message}）。`)
+  console.log(`端口 ${port} 用不了（${error.code === 'EADDRINUSE' ? '被另一个程序占用' : error.message}）。`)
   if (PORT) process.exit(1)
   console.log('改用下面的地址。浏览器把它当作另一个网站，需要重新登录。')
   server.listen(0, HOST)

@@ -48,7 +48,8 @@ async function readToken(world: World, authorization = ''): Promise<TokenPayload
   const token = authorization.replace(/^Bearer\s*/i, '')
   if (!token) throw new Refusal(401, '请先登录', 'UNAUTHORIZED')
   try {
-    return (await verify(token, world.signingKey, 'HS256')) as unknown as TokenPayload
+    // A clock that is set back would refuse everybody who signed in since: their tokens come from the future.
+    return (await verify(token, world.signingKey, { alg: 'HS256', iat: false })) as unknown as TokenPayload
   } catch {
     throw new Refusal(401, '登录已过期，请重新登录', 'TOKEN_EXPIRED')
   }

@@ -109,6 +109,24 @@ test('a sign-in that the browser sends again, because the answer was lost, goes 
   expect((await call('POST', '/auth/sms/login', { phone, code: '1' }, '', '/auth/sms/login')).status).toBe(400)
 })
 
+test('a clock that is set back by an hour locks nobody out', async () => {
+  const { server, call, codeFor } = start()
+  const phone = '13800000003'
+  const { token } = await server.signIn(phone)
+  await call('PUT', '/auth/password', { newPassword: 'right one' }, token)
+  const logIn = (password: string) => call('POST', '/auth/login', { username: phone, password })
+  for (let tries = 0; tries < 10; tries++) await logIn('wrong')
+  await codeFor(phone)
+  vi.useFakeTimers({ now: Date.now() - 3600_000, toFake: ['Date'] })
+  try {
+    expect((await call('GET', '/auth/me', undefined, token)).status).toBe(200)
+    expect((await logIn('right one')).status).toBe(200)
+    expect((await call('POST', '/auth/sms/login', { phone, code: await codeFor(phone) })).status).toBe(200)
+  } finally {
+    vi.useRealTimers()
+  }
+})
+
 test("a phone number is nobody's user name, and passwords cannot be tried without end", async () => {
   const { server, call } = start()
   const phone = '13800000005'

@@ -25,7 +25,8 @@ export const isPhone = (text: string) => /^1\d{10}$/.test(text)
 export function sendSmsCode(world: World, phone: unknown) {
   if (typeof phone !== 'string' || !isPhone(phone)) throw badRequest('请输入正确的手机号')
   const last = codesOf(world).get(phone)
-  const wait = last ? Math.ceil((last.sentAt + WAIT_MS - Date.now()) / 1000) : 0
+  // One sent in the future tells of a clock that was set back, and nobody waits until that has caught up.
+  const wait = last && last.sentAt <= Date.now() ? Math.ceil((last.sentAt + WAIT_MS - Date.now()) / 1000) : 0
   if (wait > 0) throw new Refusal(429, `请等待 ${wait} 秒`, 'SMS_TOO_FREQUENT')
   const code = String(randomInt(1_000_000)).padStart(6, '0')
   codesOf(world).set(phone, { code, sentAt: Date.now(), tries: 0 })

@@ -10,7 +10,8 @@ const wrongTries = new WeakMap<World, Map<string, { count: number; since: number
 export function tryWithin(world: World, name: string, most: number, isRight: () => boolean): boolean {
   const tries = triesOf(world)
   const { count, since } = tries.get(name) ?? { count: 0, since: Date.now() }
-  const isOver = since + WAIT_MS <= Date.now()
+  // Tries in the future tell of a clock that was set back, and nobody waits until that has caught up.
+  const isOver = since + WAIT_MS <= Date.now() || since > Date.now()
   if (count >= most && !isOver) throw new Refusal(429, '密码错误次数过多，请 15 分钟后再试', 'TOO_MANY_TRIES')
   const wasRight = isRight()
   if (wasRight) tries.delete(name)

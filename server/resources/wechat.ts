@@ -3,7 +3,7 @@
  * A cookie of this browser tells who the user is there: a typed name signs in as no other.
  */
 import { randomUUID } from 'node:crypto'
-import { Hono } from 'hono'
+import { Hono, type Context } from 'hono'
 import { getCookie, setCookie } from 'hono/cookie'
 import { html } from 'hono/html'
 import { sign, verify } from 'hono/jwt'
@@ -53,12 +53,12 @@ export function wechatRoutes(world: World) {
   routes.get('/web-app-id', (c) => c.json({ appId: '' }))
   for (const path of ['/auth', '/web-auth'])
     routes.get(path, (c) => {
-      const redirectUri = readReturnAddress(c.req.query('redirectUri'))
+      const redirectUri = readReturnAddress(c)
       const query = new URLSearchParams({ redirectUri, state: randomUUID() })
       return c.json({ url: `${new URL(c.req.url).origin}/api/wechat/agree?${query.toString()}` })
     })
   routes.get('/agree', (c) => {
-    readReturnAddress(c.req.query('redirectUri'))
+    readReturnAddress(c)
     return c.html(
       consentPage(
         '微信',
@@ -71,7 +71,7 @@ export function wechatRoutes(world: World) {
     )
   })
   routes.post('/agree', async (c) => {
-    const address = new URL(readReturnAddress(c.req.query('redirectUri')))
+    const address = new URL(readReturnAddress(c))
     const wechatId = getCookie(c, COOKIE) ?? randomUUID()
     setCookie(c, COOKIE, wechatId, { path: '/api/wechat', httpOnly: true, sameSite: 'Lax', maxAge: 365 * 24 * 3600 })
     const code = randomUUID()
@@ -128,9 +128,12 @@ export function wechatBindingRoutes(world: World, { takeCode, bind }: ReturnType
 }
 
 /** Codes go to pages of this computer only, wherever the link came from. */
-function readReturnAddress(text = ''): string {
+/** Back to this computer, or to the host that a proxy has under another name. */
+function readReturnAddress(c: Context): string {
+  const text = c.req.query('redirectUri') ?? ''
   const address = URL.canParse(text) ? new URL(text) : undefined
-  const isOwn = address && /^https?:$/.test(address.protocol) && /^(127\.0\.0\.1|localhost)$/.test(address.hostname)
+  const hosts = ['127.0.0.1', 'localhost', new URL(c.req.url).hostname]
+  const isOwn = address && /^https?:$/.test(address.protocol) && hosts.includes(address.hostname)
   if (!isOwn) throw badRequest('回调地址不正确')
   return address.href
 }
