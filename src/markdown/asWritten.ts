@@ -1,14 +1,31 @@
-/**
- * Marks that people write without thinking of markdown, each behind its character before: `2*3*4`, `138****5678`,
- * `^_^`, `(*^▽^*)`, `好~~~`.
- */
-export const AS_WRITTEN =
+/** Marks that people write without thinking of markdown. */
+
+/** Each behind its character before: `2*3*4`, `138****5678`, `^_^`, `(*^▽^*)`, `好~~~`. */
+const AS_WRITTEN =
   /\d\*+(?=\d)|[\^<>=@.。;￣╯╰-]_(?=[\^<>=@.。;￣╯╰-])|[(（]\*(?=[\^>≧￣])|[\^<≦￣]\*(?=[)）])|[^~]~{3,}/g
 
 const WRITTEN_HERE = new RegExp(`^(?:${AS_WRITTEN.source})`)
 
-/** How many of the marks at `rest`, behind the character `before`, are letters. */
-export function countAsWritten(before: string, rest: string): number {
-  if (!'*_~'.includes(rest[0]!)) return 0
-  return (WRITTEN_HERE.exec((before || ' ') + rest.slice(0, 30))?.[0].length ?? 1) - 1
+const BEHIND_OPENING_STAR = /^[^\s\d，。、；][^\n]*$/
+const BEFORE_CLOSING_STAR = /^[^\n，。、；]*[^\s，。、；（(“「]$/
+
+/** The star of `牛奶*2，面包*3个`. Those around emphasis may touch a number too: `*重点*3个`, `共*3个重点*内容`. */
+function isAmount(text: string, at: number): boolean {
+  if (text[at] !== '*' || !/^[^\s*]\*\d/.test(text.slice(at - 1, at + 2))) return false
+  const last = text.lastIndexOf('*', at - 1)
+  if (last >= 0 && text[last - 1] !== '*' && BEHIND_OPENING_STAR.test(text.slice(last + 1, at))) return false
+  const next = text.indexOf('*', at + 1)
+  return next < 0 || /[\d*]/.test(text[next + 1] ?? '') || !BEFORE_CLOSING_STAR.test(text.slice(at + 1, next))
 }
+
+/** How many of the marks that begin at `at` are letters. */
+export function countAsWritten(text: string, at: number): number {
+  if (!'*_~'.includes(text[at]!)) return 0
+  if (isAmount(text, at)) return 1
+  return (WRITTEN_HERE.exec((text[at - 1] ?? ' ') + text.slice(at, at + 30))?.[0].length ?? 1) - 1
+}
+
+export const replaceAsWritten = (text: string, replace: (marks: string) => string): string =>
+  text
+    .replace(/\*(?=\d)/g, (star, at: number) => (isAmount(text, at) ? replace(star) : star))
+    .replace(AS_WRITTEN, (found) => found[0]! + replace(found.slice(1)))

@@ -1,4 +1,4 @@
-import { AS_WRITTEN } from './asWritten'
+import { replaceAsWritten } from './asWritten'
 import { REGIONS } from './links/protectRegions'
 
 const OPENING_FENCE = /^\n?.*\n?/
@@ -12,13 +12,13 @@ export function markdownToPlainText(markdown: string): string {
   // The source of a picture is no text to read.
   const keepBlock = (block: string) =>
     `\n\n${/^\s*`+mermaid\b/.test(block) ? '' : keep(block.replace(OPENING_FENCE, '').replace(CLOSING_FENCE, ''))}\n\n`
-  const withoutCode = REGIONS.inlineCode(markdown.replaceAll('\0', '').replace(REGIONS.fencedCode, keepBlock), (code) =>
+  const text = markdown.replaceAll('\0', '').replace(/\r\n?/g, '\n')
+  const withoutCode = REGIONS.inlineCode(text.replace(REGIONS.fencedCode, keepBlock), (code) =>
     keep(code.replace(/^`+|`+$/g, '')),
   )
+  const withoutEscapes = withoutCode.replace(/\\([!-/:-@[-`{-~])/g, (_, mark: string) => keep(mark))
   return (
-    withoutCode
-      .replace(/\\([!-/:-@[-`{-~])/g, (_, mark: string) => keep(mark))
-      .replace(AS_WRITTEN, (found) => found[0]! + keep(found.slice(1)))
+    replaceAsWritten(withoutEscapes, keep)
       .replace(/^#{1,6}\s+/gm, '')
       .replace(/^[ \t]*>\s?/gm, '')
       .replace(/^[ \t]*(?:[-*+]|\d+\.)[ \t]+(?:\[[ xX]\][ \t]+)?/gm, '')
@@ -31,15 +31,16 @@ export function markdownToPlainText(markdown: string): string {
           .join('，'),
       )
       .replace(/^[ \t]*(?:-{3,}|\*{3,}|_{3,})[ \t]*$/gm, '')
-      .replace(REGIONS.link, '$1')
+      // A picture may be the words of a link.
+      .replace(REGIONS.link, (_, words: string) => words.replace(REGIONS.link, '$1'))
       .replace(/<br\s*\/?>/gi, '\n')
       .replace(/<\/?u>|<(https?:[^\s<>]*)>/gi, '$1')
       // Marks hug their words. Between Latin letters they belong to a name or a sum.
       .replace(/\*\*(?![\s*])([^*]*[^*\s])\*\*/g, '$1')
-      .replace(/(^|[^*A-Za-z\d])\*(?![\s*])([^*\n]*[^*\s])\*(?![*A-Za-z\d])/gm, '$1$2')
+      .replace(/(^|[^*A-Za-z\d])\*(?![\s*])([^*\n]*[^*\s])\*(?![*A-Za-z])/gm, '$1$2')
       .replace(/(^|[^\p{L}\d_])(__?)(?![\s_])([^_\n]*[^_\s])\2(?![\p{L}\d_])/gmu, '$1$3')
       .replace(/~~([^~]+)~~/g, '$1')
-      .replace(/(^|[^A-Za-z\d=])==(?![\s=])((?:[^=\n]|=(?!=))+)==(?![A-Za-z\d=])/gm, '$1$2')
+      .replace(/(^|[^A-Za-z\d=])==(?![\s=>])((?:[^=\n]|=(?!=))+)==(?![A-Za-z\d=])/gm, '$1$2')
       .replace(/\0(\d+)\0/g, (_, index: string) => kept[Number(index)]!)
       .replace(/\n{3,}/g, '\n\n')
       .trim()

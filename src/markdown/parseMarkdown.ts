@@ -32,7 +32,7 @@ function rawSpan(name: string, open: string, close: string, form = /^/): void {
   })
 }
 
-/** Text between two marks whose inside is markdown again. Without `inWords`, `a==b` is no mark but a comparison. */
+/** Text between two marks whose inside is markdown again. Without `inWords`, `a==b` is no mark but a comparison, and `==>` an arrow. */
 function wrappingSpan(tag: string, open: string, close: string, { inWords = true } = {}): void {
   const findEnd = (text: string, from: number): number => {
     const end = text.indexOf(close, from)
@@ -42,7 +42,7 @@ function wrappingSpan(tag: string, open: string, close: string, { inWords = true
     const { src, pos, posMax } = state
     const start = pos + open.length
     if (!src.startsWith(open, pos) || /\s/.test(src[start] ?? ' ')) return false
-    if (!inWords && (/[A-Za-z\d=]/.test(src[pos - 1] ?? '') || src[start] === '=')) return false
+    if (!inWords && (/[A-Za-z\d=]/.test(src[pos - 1] ?? '') || /[=>]/.test(src[start]!))) return false
     const found = findEnd(src, start)
     const end = found < 0 && isLastWords(state) ? posMax : found
     if (end <= start || end > posMax) return false
@@ -76,7 +76,7 @@ wrappingSpan('u', '<u>', '</u>')
 
 md.inline.ruler.before('strikethrough', 'as_written', (state, silent) => {
   const { src, pos } = state
-  const count = countAsWritten(src[pos - 1] ?? '', src.slice(pos, pos + 30))
+  const count = countAsWritten(src, pos)
   if (!count) return false
   if (!silent) state.pending += src.slice(pos, pos + count)
   state.pos += count

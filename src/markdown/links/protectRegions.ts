@@ -9,7 +9,7 @@ const ADDRESS = /()(https?:\/\/[^\s<>"'`\0，。、；：！？（）《》【�
 export const REGIONS = {
   /** Also within quotes and items. Behind tildes only Latin letters name a language: `~~~好的` are words. */
   fencedCode:
-    /(^|\n)(?:[ \t>]|[-*+][ \t]|\d{1,9}[.)][ \t])*(`{3,}(?![^`\n]*`)|~{3,}(?![^\n]*[^\s -}]))[^\n]*(?:\n[\s\S]*?(?:\n[ \t>]*\2[ \t]*(?=\n|$)|$(?![\s\S]))|$(?![\s\S]))/g,
+    /(^|\n)(?:[ \t>]|[-*+][ \t]|\d{1,9}[.)][ \t])*(`{3,}(?![^`\n]*`)|~{3,}(?![^\n]*[^\s -}]))[^\n]*(?:\n[\s\S]*?(?:\n[ \t>]*\2[ \t\r]*(?=\n|$)|$(?![\s\S]))|$(?![\s\S]))/g,
   indentedCode: hideIndentedCode,
   inlineCode: hideInlineCode,
   /** Words and address may both hold a pair of brackets: `[[1]](https://a.cn/b_(c))`. */
@@ -49,7 +49,7 @@ function hideIndentedCode(text: string, hide: Hide): string {
  */
 function hideInlineCode(text: string, hide: Hide): string {
   return text.replace(
-    /(`+)(?!`)(?:(?:[^\n]|\n(?![ \t]*(?:[-*+|\n]|\d+[.)])))*?[^`]\1(?!`))?/g,
+    /(`+)(?!`)(?:(?:[^\n]|\n(?![ \t]*(?:[-*+|\r\n]|\d+[.)])))*?[^`]\1(?!`))?/g,
     (found: string, ticks: string) => (found === ticks ? found : hide(found)),
   )
 }

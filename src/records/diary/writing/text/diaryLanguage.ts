@@ -27,6 +27,7 @@ const STAR = '*'.charCodeAt(0)
 const TILDE = '~'.charCodeAt(0)
 const EQUALS = '='.charCodeAt(0)
 const LESS = '<'.charCodeAt(0)
+const GREATER = '>'.charCodeAt(0)
 const BRACKET = ']'.charCodeAt(0)
 
 const BLANK = /^\s?$/
@@ -80,18 +81,18 @@ function parseUnderline(cx: InlineContext, next: number, pos: number): number {
   return -1
 }
 
-/** `a==b` is a comparison. */
+/** `a==b` is a comparison, `==>` an arrow. */
 function parseHighlight(cx: InlineContext, next: number, pos: number): number {
   if (next !== EQUALS || runEnd(cx, next, pos) - pos !== 2) return -1
   const { opens, closes } = sidesOf(cx, pos, pos + 2)
   const isWordAt = (at: number) => at >= cx.offset && at < cx.end && isWord(cx.slice(at, at + 1))
-  return cx.addDelimiter(HIGHLIGHT, pos, pos + 2, opens && !isWordAt(pos - 1), closes && !isWordAt(pos + 2))
+  const mayOpen = opens && !isWordAt(pos - 1) && cx.char(pos + 2) !== GREATER
+  return cx.addDelimiter(HIGHLIGHT, pos, pos + 2, mayOpen, closes && !isWordAt(pos + 2))
 }
 
-/** `2*3*4`, `^_^`, `好~~~`. */
+/** `2*3*4`, `牛奶*2`, `^_^`, `好~~~`. */
 function parseAsWritten(cx: InlineContext, _next: number, pos: number): number {
-  const before = pos > cx.offset ? cx.slice(pos - 1, pos) : ''
-  const count = countAsWritten(before, cx.slice(pos, Math.min(pos + 30, cx.end)))
+  const count = countAsWritten(cx.text, pos - cx.offset)
   return count ? pos + count : -1
 }
 

@@ -1,4 +1,7 @@
 import { EditorState } from '@codemirror/state'
+import { markdownToPlainText } from '@/markdown/markdownToPlainText'
+import { parseMarkdown } from '@/markdown/parseMarkdown'
+import { prepareMarkdown } from '@/markdown/prepareMarkdown'
 import { diaryLanguage } from './diaryLanguage'
 import { toggleList } from './textLists'
 import { isMarkActive, toggleMark, type TextMark } from './textMarks'
@@ -71,4 +74,32 @@ test.each([
     },
   })
   expect(found).toEqual(marks)
+})
+
+/** The marks of emphasis, as the editor and as a reply read them. */
+function emphasisOf(text: string) {
+  const inEditor: string[] = []
+  diaryLanguage.parser.parse(text).iterate({
+    enter: ({ name, from, to }) => {
+      if (/^(Emphasis|Highlight)Mark$/.test(name)) inEditor.push(text.slice(from, to))
+    },
+  })
+  const tokens = parseMarkdown(prepareMarkdown(text)).flatMap(({ children }) => children ?? [])
+  const inReply = tokens.filter(({ tag }) => /^(em|strong|mark)$/.test(tag)).map(({ tag, markup }) => markup || tag)
+  return { inEditor, inReply: inReply.map((mark) => (mark === 'mark' ? '==' : mark)) }
+}
+
+test.each([
+  ['牛奶*2，面包*3，苹果*5', [], '牛奶*2，面包*3，苹果*5'],
+  ['牛奶*2瓶 面包*3个、鸡蛋*12', [], '牛奶*2瓶 面包*3个、鸡蛋*12'],
+  ['* 牛奶*2\n* 面包*3', [], '牛奶*2\n面包*3'],
+  ['**牛奶*2，面包*3**', ['**', '**'], '牛奶*2，面包*3'],
+  ['*重点*3个，**要事**2件', ['*', '*', '**', '**'], '重点3个，要事2件'],
+  ['共*3 个重点*内容，*好*', ['*', '*', '*', '*'], '共3 个重点内容，好'],
+  ['*重要*，牛奶*2，*面包*', ['*', '*', '*', '*'], '重要，牛奶*2，面包'],
+  ['洗菜 ==> 切菜==>下锅', [], '洗菜 ==> 切菜==>下锅'],
+  ['==火==要大 ==> 翻炒', ['==', '=='], '火要大 ==> 翻炒'],
+])('editor, reply and plain text agree on %s', (text, marks, plain) => {
+  expect(emphasisOf(text)).toEqual({ inEditor: marks, inReply: marks })
+  expect(markdownToPlainText(text)).toBe(plain)
 })
