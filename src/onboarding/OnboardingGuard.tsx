@@ -62,6 +62,8 @@ function followOtherTabs(): () => void {
     if (key === persist.getOptions().name) void persist.rehydrate()
   }
   window.addEventListener('storage', follow)
+  // It may have been finished while this tab was still loading.
+  void persist.rehydrate()
   return () => window.removeEventListener('storage', follow)
 }
 

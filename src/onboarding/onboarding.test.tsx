@@ -272,3 +272,11 @@ test('whoever finished the wizard in another tab sees the page in this one', asy
   window.dispatchEvent(new StorageEvent('storage', { key: name }))
   expect(await screen.findByText('the page')).toBeTruthy()
 })
+
+test('whoever finished it there while this tab was still loading sees the page too', async () => {
+  const { user } = await signIn()
+  const state = { ...useOnboardingStore.getInitialState(), ownerId: user.id, isCompleted: true }
+  localStorage.setItem('velmorine-onboarding-completed', JSON.stringify({ state, version: 0 }))
+  open()
+  expect(await screen.findByText('the page')).toBeTruthy()
+})

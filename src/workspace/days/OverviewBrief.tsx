@@ -3,6 +3,7 @@ import type { ReactNode } from 'react'
 import type { WorkspaceBlock, WorkspaceSearchRecord, WorkspaceSearchSummary } from '@/services/workspaceRecords'
 import { Surface } from '@/ui/overlays/Surface'
 import { DATASET_ICONS } from '../records/datasetIcons'
+import { formatAmount } from '../records/recordTexts'
 import { QuickLog } from './QuickLog'
 
 interface OverviewBriefProps {
@@ -50,7 +51,7 @@ export function OverviewBrief({ id, title, blocks, summary, items, dateLabel, on
   const Icon = HEAD_ICONS[id]
   const excerpt = (datasetId: string, fieldId: string) => <Excerpt figures={figures} {...{ datasetId, fieldId }} />
   const plan = figures.find(({ datasetId }) => datasetId === 'plan')
-  const minutes = summary ? (summary.find(({ datasetId }) => datasetId === 'plan')?.minutes ?? 0) : '—'
+  const minutes = summary ? formatAmount(summary.find(({ datasetId }) => datasetId === 'plan')?.minutes ?? 0) : '—'
   return (
     <Surface data-brief={id} className="grid grid-cols-1 gap-4 rounded-card p-card">
       <header className="flex items-center gap-2">

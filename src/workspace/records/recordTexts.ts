@@ -65,8 +65,8 @@ interface TodayOptions {
 export const rowsOfToday = (rows: readonly WorkspaceRecord[], { dateField, today }: TodayOptions): WorkspaceRecord[] =>
   rows.filter((row) => toLocalDateKey(recordDate(row, dateField)) === today)
 
-/** Whole as it is, else with one decimal. */
-export const formatAmount = (value: number): string => (Number.isInteger(value) ? String(value) : value.toFixed(1))
+/** With one decimal at most: sums like 8.1 + 8.9 are a hair off. */
+export const formatAmount = (value: number): string => String(Math.round(value * 10) / 10)
 
 export const hasDateTime = ({ fields }: WorkspaceDataset): boolean =>
   fields.some(({ id, type }) => id === 'occurred_at' && type === 'datetime')

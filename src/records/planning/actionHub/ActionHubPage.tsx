@@ -91,10 +91,13 @@ function ActionPageHeader({ segments, segment, onChange, handle }: ActionPageHea
               <Plus />
             </HeaderIconButton>
           )}
-          <HeaderSearchButton
-            ariaLabel={searchLabel}
-            onClick={() => (handle?.search ? handle.search() : appRouter.push(searchHref))}
-          />
+          {/* A search of its own comes with the pane. */}
+          {(handle || !searchLabel) && (
+            <HeaderSearchButton
+              ariaLabel={searchLabel}
+              onClick={() => (handle?.search ? handle.search() : appRouter.push(searchHref))}
+            />
+          )}
         </>
       }
     />
