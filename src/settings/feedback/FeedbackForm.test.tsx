@@ -10,13 +10,17 @@ const pick = (...names: string[]) =>
   fireEvent.change(screen.getByLabelText('选择截图'), { target: { files: names.map((name) => new File([], name)) } })
 const shots = () => screen.getAllByAltText(/^截图/).map((image) => image.getAttribute('src'))
 
-test('four screenshots at most; what could not be sent stays', async () => {
+test('four screenshots at most; what was left or could not be sent stays', async () => {
   appLogger.enableConsoleLog = false
   const send = vi
     .spyOn(feedbackApi, 'send')
     .mockRejectedValueOnce(new Error('断了'))
     .mockResolvedValue({} as never)
+  const { unmount } = render(<FeedbackForm />)
+  fireEvent.change(screen.getByLabelText(/^联系方式/), { target: { value: 'a@b.cn' } })
+  unmount()
   render(<FeedbackForm />)
+  expect(screen.getByLabelText<HTMLInputElement>(/^联系方式/).value).toBe('a@b.cn')
   const field = screen.getByPlaceholderText<HTMLTextAreaElement>('请描述你遇到的问题或建议…')
   const button = () => screen.getByRole<HTMLButtonElement>('button', { name: '提交反馈' })
   const submit = () => fireEvent.click(button())

@@ -1,9 +1,10 @@
-import { useState } from 'react'
 import { toast } from 'sonner'
+import { create } from 'zustand'
 import { useAppVersion } from '@/core/http/appVersion'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { getPlatformName } from '@/core/platform/platform'
+import { endsWithSession } from '@/core/session/sessionEnd'
 import { keyValueStore } from '@/core/storage/keyValueStore'
 import { useMediaUpload } from '@/services/uploads/useMediaUpload'
 import { useBusy } from '@/ui/form/useBusy'
@@ -22,14 +23,27 @@ interface Draft {
 
 const EMPTY: Draft = { type: 'bug', content: '', contact: '', screenshots: [] }
 
-/** What is being written. It stays until it has arrived. */
+interface FeedbackDraft {
+  draft: Draft
+  isSending: boolean
+  isAdding: boolean
+}
+
+/** What is being written. It outlives the page, and stays until it has arrived. */
+const useFeedbackDraft = create<FeedbackDraft>()(() => ({ draft: EMPTY, isSending: false, isAdding: false }))
+endsWithSession(useFeedbackDraft)
+
+const change = (changes: Partial<Draft>) =>
+  useFeedbackDraft.setState(({ draft }) => ({ draft: { ...draft, ...changes } }))
+
+const removeScreenshot = (id: string) =>
+  change({ screenshots: useFeedbackDraft.getState().draft.screenshots.filter((each) => each.id !== id) })
+
 export function useFeedbackForm() {
-  const [draft, setDraft] = useState(EMPTY)
-  const { isBusy: isSending, run } = useBusy()
-  const [isAdding, setIsAdding] = useState(false)
+  const { draft, isSending, isAdding } = useFeedbackDraft()
+  const { run } = useBusy()
   const { uploadImage } = useMediaUpload()
   const appVersion = useAppVersion()
-  const change = (changes: Partial<Draft>) => setDraft((now) => ({ ...now, ...changes }))
 
   const addScreenshots = async (picked: File[]) => {
     if (!picked.length) return
@@ -38,25 +52,26 @@ export function useFeedbackForm() {
       toast.error(`最多上传 ${MAX_SCREENSHOTS} 张截图`)
       return
     }
-    setIsAdding(true)
+    useFeedbackDraft.setState({ isAdding: true })
     for (const file of picked.slice(0, free))
       try {
         const { id, url } = await uploadImage(file)
-        setDraft((now) => ({ ...now, screenshots: [...now.screenshots, { id, url }] }))
+        change({ screenshots: [...useFeedbackDraft.getState().draft.screenshots, { id, url }] })
       } catch (failure) {
         appLogger.error('[Feedback] 截图上传失败', { error: failureText(failure) })
         toast.error('图片上传失败，请重试')
       }
-    setIsAdding(false)
+    useFeedbackDraft.setState({ isAdding: false })
   }
-  const removeScreenshot = (id: string) =>
-    setDraft((now) => ({ ...now, screenshots: now.screenshots.filter((each) => each.id !== id) }))
 
   const send = async () => {
     const content = draft.content.trim()
     const contact = draft.contact.trim()
     if (content.length < MIN_LENGTH) return void toast.error(`反馈内容至少 ${MIN_LENGTH} 个字符`)
     if (content.length > MAX_LENGTH) return void toast.error(`反馈内容不能超过 ${MAX_LENGTH} 个字符`)
+    // The page may have been left and opened again since the first press.
+    if (useFeedbackDraft.getState().isSending) return
+    useFeedbackDraft.setState({ isSending: true })
     const deviceId = keyValueStore.read('deviceId')
     await run(async () => {
       await feedbackApi.send({
@@ -69,8 +84,9 @@ export function useFeedbackForm() {
         ...(deviceId && { deviceId }),
       })
       toast.success('反馈已提交，感谢你的支持！')
-      setDraft(EMPTY)
+      change(EMPTY)
     }, '提交失败，请稍后重试')
+    useFeedbackDraft.setState({ isSending: false })
   }
   return { draft, change, isAdding, addScreenshots, removeScreenshot, isSending, send }
 }

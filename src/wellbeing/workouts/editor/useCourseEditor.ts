@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { toast } from 'sonner'
 import { useStore } from 'zustand'
 import { createStore } from 'zustand/vanilla'
@@ -6,9 +6,10 @@ import { usePolling } from '@/core/activity/usePolling'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { appRouter } from '@/core/navigation/appRouter'
-import { generateUuid } from '@/core/storage/generateUuid'
+import { onSessionEnd } from '@/core/session/sessionEnd'
 import { messageOf } from '@/core/text/messageOf'
-import { WorkoutApi, type WorkoutPlan } from '@/services/WorkoutApi'
+import { makeOnce } from '@/services/makeOnce'
+import { WorkoutApi, type WorkoutPlan, type WorkoutPlanInput } from '@/services/WorkoutApi'
 import { draftOf, EMPTY_DRAFT, inputOf, takePictures, takeSaved, type CourseDraft } from './courseDraft'
 import { goOver, mergeCourses, type KnownCourse } from './mergeCourses'
 
@@ -25,29 +26,43 @@ interface CourseEditorState {
   /** The course's id at the server, once it has one. */
   savedId?: string
   isSaving: boolean
+  /** Makes a new course, and one only. */
+  create: (course: WorkoutPlanInput) => Promise<WorkoutPlan>
+  known: KnownCourse
+  lastSave?: Promise<unknown>
+  /** The page that shows it. */
+  page?: { goToCreated: (id: string) => void }
 }
+
+function edit(plan?: WorkoutPlan) {
+  const draft = plan ? draftOf(plan) : EMPTY_DRAFT
+  return createStore<CourseEditorState>(() => ({
+    draft,
+    savedId: plan?.id,
+    isSaving: false,
+    create: makeOnce({ create: WorkoutApi.createPlan, update: WorkoutApi.updatePlan }),
+    known: { course: draft },
+  }))
+}
+
+/** A new course outlives its page: who goes back before the first save finds it again. */
+let begun: ReturnType<typeof edit> | undefined
+const forgetBegun = () => (begun = undefined)
+onSessionEnd('traces', forgetBegun)
 
 /** A course while it is edited. The server has it after a save, which always sends the whole. */
 export function useCourseEditor(plan: WorkoutPlan | undefined, onCreated?: (id: string) => void) {
-  const [store] = useState(() =>
-    createStore<CourseEditorState>(() => ({
-      draft: plan ? draftOf(plan) : EMPTY_DRAFT,
-      savedId: plan?.id,
-      isSaving: false,
-    })),
-  )
+  const [store] = useState(() => (plan ? edit(plan) : (begun ??= edit())))
   const { draft, savedId, isSaving } = useStore(store)
-  /** A request that is sent again must not make a second course. */
-  const [clientId] = useState(generateUuid)
-  const known = useRef<KnownCourse>({ course: draft })
-  const last = useRef<Promise<unknown>>(undefined)
-  const isShown = useRef(false)
+  const goToCreated = useEffectEvent((id: string) => {
+    onCreated?.(id)
+    appRouter.replace(`/workout/editor?id=${encodeURIComponent(id)}`)
+  })
   useEffect(() => {
-    isShown.current = true
-    return () => {
-      isShown.current = false
-    }
-  }, [])
+    const page = { goToCreated: (id: string) => goToCreated(id) }
+    store.setState({ page })
+    return () => store.setState((now) => (now.page === page ? { page: undefined } : now))
+  }, [store])
 
   const setDraft = (next: (current: CourseDraft) => CourseDraft) =>
     store.setState((current) => ({ draft: next(current.draft) }))
@@ -59,33 +74,36 @@ export function useCourseEditor(plan: WorkoutPlan | undefined, onCreated?: (id: 
     pollImmediately: false,
     onPoll: async () => {
       const now = await WorkoutApi.getPlan(savedId!)
-      known.current.course = takePictures(known.current.course, now)
-      setDraft((current) => takePictures(current, now))
+      store.setState(({ draft: mine, known }) => ({
+        draft: takePictures(mine, now),
+        known: { ...known, course: takePictures(known.course, now) },
+      }))
     },
   })
 
   const send = async (): Promise<SavedCourse | undefined> => {
-    const { draft: mine, savedId: id } = store.getState()
+    const { draft: mine, savedId: id, known, create, page } = store.getState()
     if (!mine.title.trim()) return refuse('请填写课程名称')
     if (!mine.steps.length) return refuse('请至少添加一个动作')
     store.setState({ isSaving: true })
     try {
-      const sent = id ? goOver(await WorkoutApi.getPlan(id), mine, known.current) : mine
-      known.current.unanswered = sent
-      const saved = id
-        ? await WorkoutApi.updatePlan(id, inputOf(sent))
-        : await WorkoutApi.createPlan({ ...inputOf(sent), clientId })
-      known.current = { course: takeSaved(sent, sent, saved) }
-      setDraft((current) => takeSaved(mergeCourses(current, mine, sent), sent, saved))
+      const sent = id ? goOver(await WorkoutApi.getPlan(id), mine, known) : mine
+      store.setState(({ known: { course } }) => ({ known: { course, unanswered: sent } }))
+      const saved = await (id ? WorkoutApi.updatePlan(id, inputOf(sent)) : create(inputOf(sent)))
+      store.setState(({ draft: current }) => ({
+        draft: takeSaved(mergeCourses(current, mine, sent), sent, saved),
+        known: { course: takeSaved(sent, sent, saved) },
+      }))
       toast.success(id ? '课程已保存' : '课程已创建')
       if (!id) {
         store.setState({ savedId: saved.id })
-        onCreated?.(saved.id)
-        if (isShown.current) appRouter.replace(`/workout/editor?id=${encodeURIComponent(saved.id)}`)
+        forgetBegun()
+        // It may have been left and opened again meanwhile.
+        store.getState().page?.goToCreated(saved.id)
       }
       // What would follow belongs to a page that was left.
       const placeOf = (key: string) => sent.steps.findIndex((step) => step.key === key)
-      return isShown.current ? { plan: saved, placeOf } : undefined
+      return page && page === store.getState().page ? { plan: saved, placeOf } : undefined
     } catch (failure) {
       appLogger.error('[Workout] save failed', { error: failureText(failure) })
       return refuse(messageOf(failure, '保存失败'))
@@ -98,11 +116,11 @@ export function useCourseEditor(plan: WorkoutPlan | undefined, onCreated?: (id: 
    * is asked for while another runs comes after it: what follows it would else not happen.
    */
   const save = (): Promise<SavedCourse | undefined> => {
-    const saved = Promise.resolve(last.current).then(send)
-    last.current = saved
+    const saved = Promise.resolve(store.getState().lastSave).then(send)
+    store.setState({ lastSave: saved })
     return saved
   }
-  const hasChanges = () => JSON.stringify(inputOf(draft)) !== JSON.stringify(inputOf(known.current.course))
+  const hasChanges = () => JSON.stringify(inputOf(draft)) !== JSON.stringify(inputOf(store.getState().known.course))
   return { draft, change, setDraft, savedId, isSaving, save, hasChanges }
 }
 

@@ -1,5 +1,5 @@
 import { Flag, Plus, Trash2 } from 'lucide-react'
-import { useId, useRef, type KeyboardEvent, type ReactNode } from 'react'
+import { useId, useRef, useState, type KeyboardEvent, type ReactNode } from 'react'
 import { Button } from '@/ui/form/Button'
 import { Input } from '@/ui/form/Input'
 import { Switch } from '@/ui/form/Switch'
@@ -13,6 +13,7 @@ type CreateGoalFormProps = ReturnType<typeof useCreateGoalForm>
 
 export function CreateGoalForm({ form, change, isTitleMissing, ...actions }: CreateGoalFormProps) {
   const id = useId()
+  const [foundHere] = useState(form.keyResults)
   const description = useRef<HTMLTextAreaElement>(null)
   return (
     <>
@@ -78,7 +79,7 @@ export function CreateGoalForm({ form, change, isTitleMissing, ...actions }: Cre
               placeholder="输入关键成果..."
               aria-label={`关键成果 ${at + 1}`}
               enterKeyHint="next"
-              autoFocus={keyResult.id > 1}
+              autoFocus={!foundHere.includes(keyResult)}
               onChange={({ target }) => actions.handleUpdateKeyResult(keyResult.id, target.value)}
               onKeyDown={(event) => {
                 if (!goesOn(event)) return

@@ -1,9 +1,11 @@
-import { fireEvent, render, screen } from '@testing-library/react'
-import { GoalsApi } from '@/services/GoalsApi'
+import { act, fireEvent, render, screen } from '@testing-library/react'
+import { clearAtSessionEnd } from '@/core/session/sessionEnd'
+import { GoalsApi, type Goal } from '@/services/GoalsApi'
 import { CreateGoalPage } from './CreateGoalPage'
 
 test('Enter goes on in a new goal, and only its button creates it', async () => {
   const create = vi.spyOn(GoalsApi, 'create').mockRejectedValue(new Error('500'))
+  clearAtSessionEnd('traces')
   render(<CreateGoalPage />)
   const write = (label: string, text: string) => {
     const field = screen.getByLabelText(label)
@@ -20,4 +22,33 @@ test('Enter goes on in a new goal, and only its button creates it', async () => 
   expect(create).not.toHaveBeenCalled()
   fireEvent.click(screen.getByRole('button', { name: '创建目标' }))
   await vi.waitFor(() => expect(create).toHaveBeenCalledOnce())
+})
+
+test('a goal half written outlives its page, and is one goal however often it is saved', async () => {
+  let answer!: (goal: Goal) => void
+  const made = new Promise<Goal>((resolve) => (answer = resolve))
+  const create = vi.spyOn(GoalsApi, 'create').mockRejectedValueOnce(new Error('断了')).mockReturnValue(made)
+  const update = vi.spyOn(GoalsApi, 'update').mockResolvedValue({ id: 'g', title: '学会摄影' } as Goal)
+  clearAtSessionEnd('traces')
+  const title = () => screen.getByLabelText<HTMLInputElement>('目标标题')
+  const isOnItsWay = () => title().closest('fieldset')!.disabled
+  const save = () => fireEvent.click(screen.getByRole('button', { name: '创建目标' }))
+  const first = render(<CreateGoalPage />)
+  fireEvent.change(title(), { target: { value: '学会摄影' } })
+  save()
+  await vi.waitFor(() => expect(isOnItsWay()).toBe(false))
+  first.unmount()
+
+  const second = render(<CreateGoalPage />)
+  expect(title().value).toBe('学会摄影')
+  save()
+  second.unmount()
+  render(<CreateGoalPage />)
+  // On its way it takes no words that would be lost, and no second press.
+  expect(isOnItsWay()).toBe(true)
+  await act(async () => answer({ id: 'g', title: '学会摄影' } as Goal))
+  await vi.waitFor(() => expect(title().value).toBe(''))
+  const ids = create.mock.calls.slice(-2).map(([goal]) => (goal as { clientId?: string }).clientId)
+  expect(ids).toEqual([expect.any(String), ids[0]])
+  expect(update).toHaveBeenCalledOnce()
 })

@@ -16,12 +16,13 @@ export function CreateGoalPage() {
   return (
     <PageLayout fullHeight header={<PageHeader title={TITLE} onBack={goBack} />}>
       <PageContainer maxWidth="desktop" className="pt-3 pb-[calc(var(--safe-area-bottom)+2rem)]">
-        <div className="grid gap-section">
+        {/* What is written after the goal has gone out would be lost with the emptied form. */}
+        <fieldset disabled={state.isLoading} className="grid min-w-0 gap-section">
           <CreateGoalForm {...state} />
           <Button size="lg" busy={state.isLoading} className="w-full" onClick={() => void state.handleManualCreate()}>
             {state.isLoading ? '创建中...' : '创建目标'}
           </Button>
-        </div>
+        </fieldset>
       </PageContainer>
     </PageLayout>
   )

@@ -14,9 +14,28 @@ export interface NewGoalForm {
 }
 
 const DAY_MS = 86_400_000
+const USUAL_DAYS = 90
+
+const EMPTY: Omit<NewGoalForm, 'startDate' | 'endDate'> = {
+  title: '',
+  description: '',
+  keyResults: [{ id: 1, text: '' }],
+  reminderEnabled: false,
+  reminderTime: '09:00',
+}
+
+/** The form with what was entered so far. It begins on the day that it is looked at, until another one is chosen. */
+export const newGoalOn = (today: string, entered: Partial<NewGoalForm>): NewGoalForm =>
+  changeNewGoal({ ...EMPTY, startDate: today, endDate: addDays(today, USUAL_DAYS) }, entered)
+
+/** What counts as entered after a change: with its start the user has seen and settled the end. */
+export function enterNewGoal(today: string, entered: Partial<NewGoalForm>, part: Partial<NewGoalForm>) {
+  const { endDate } = changeNewGoal(newGoalOn(today, entered), part)
+  return { ...entered, ...part, ...(part.startDate && { endDate }) }
+}
 
 /** A start that is put off beyond the end takes it along; the goal stays as long as it was. */
-export function changeNewGoal(form: NewGoalForm, part: Partial<NewGoalForm>): NewGoalForm {
+function changeNewGoal(form: NewGoalForm, part: Partial<NewGoalForm>): NewGoalForm {
   const next = { ...form, ...part }
   if (next.startDate <= next.endDate) return next
   const days = Math.round((Date.parse(form.endDate) - Date.parse(form.startDate)) / DAY_MS)

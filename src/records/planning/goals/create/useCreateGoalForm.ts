@@ -1,36 +1,39 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
+import { create } from 'zustand'
+import { useToday } from '@/core/activity/useToday'
 import { appRouter } from '@/core/navigation/appRouter'
-import { toLocalDateKey } from '@/core/text/dateTexts'
+import { onSessionEnd } from '@/core/session/sessionEnd'
 import { DEFAULT_ASSISTANT_NAME } from '@/services/assistantName'
 import { GoalsApi, type Goal, type GoalInput } from '@/services/GoalsApi'
 import { makeOnce } from '@/services/makeOnce'
 import { useBusy } from '@/ui/form/useBusy'
 import { showNewGoal } from '../data/goalCaches'
 import { goalDetailHref } from '../data/useOpenGoal'
-import { changeNewGoal, goalInputOf, type NewGoalForm } from './newGoal'
+import { enterNewGoal, goalInputOf, newGoalOn, type NewGoalForm } from './newGoal'
 
-const USUAL_MS = 90 * 86_400_000
+interface NewGoal {
+  entered: Partial<NewGoalForm>
+  isSaving: boolean
+  save: (goal: GoalInput) => Promise<Goal>
+}
 
-const emptyForm = (): NewGoalForm => ({
-  title: '',
-  description: '',
-  startDate: toLocalDateKey(),
-  endDate: toLocalDateKey(new Date(Date.now() + USUAL_MS)),
-  keyResults: [{ id: 1, text: '' }],
-  reminderEnabled: false,
-  reminderTime: '09:00',
-})
+const begin = (): NewGoal => ({ entered: {}, isSaving: false, save: makeOnce<GoalInput, Goal>(GoalsApi) })
+
+/** Outlives the page: who goes back from it finds the words again, until they are a goal. */
+const useNewGoal = create(begin)
+onSessionEnd('traces', () => useNewGoal.setState(begin()))
 
 /** A goal that is being set by hand. */
 export function useCreateGoalForm() {
-  const [form, setForm] = useState(emptyForm)
-  const [create] = useState(() => makeOnce<GoalInput, Goal>(GoalsApi))
-  const { isBusy: isLoading, run } = useBusy()
+  const { entered, isSaving, save } = useNewGoal()
+  const today = useToday()
+  const form = newGoalOn(today, entered)
+  const { run } = useBusy()
   const [isTitleMissing, setTitleMissing] = useState(false)
   const change = (part: Partial<NewGoalForm>) => {
     if (part.title?.trim()) setTitleMissing(false)
-    setForm((current) => changeNewGoal(current, part))
+    useNewGoal.setState((now) => ({ entered: enterNewGoal(today, now.entered, part) }))
   }
 
   const handleManualCreate = async () => {
@@ -38,21 +41,25 @@ export function useCreateGoalForm() {
       setTitleMissing(true)
       return
     }
+    // The page may have been left and opened again since the first press.
+    if (useNewGoal.getState().isSaving) return
+    useNewGoal.setState({ isSaving: true })
     let id = ''
     const work = async () => {
-      const goal = await create(goalInputOf(form))
+      const goal = await save(goalInputOf(form))
       await showNewGoal(goal)
       toast.success('目标创建成功', { description: welcomeOf(goal) })
       id = goal.id
     }
     // Back leads to the list, not to a form that would make the goal again.
     if (await run(work, '创建失败，请重试')) appRouter.replace(goalDetailHref(id))
+    useNewGoal.setState(id ? begin() : { isSaving: false })
   }
 
   return {
     form,
     change,
-    isLoading,
+    isLoading: isSaving,
     isTitleMissing,
     handleManualCreate,
     handleAddKeyResult: () =>
