@@ -14,7 +14,6 @@ import { SettingsFrame } from '@/settings/SettingsFrame'
 import { Button } from '@/ui/form/Button'
 import { CopyMark } from '@/ui/form/CopyMark'
 import { Input } from '@/ui/form/Input'
-import { typedText } from '@/ui/form/typedText'
 import { useBusy } from '@/ui/form/useBusy'
 import { useCopied } from '@/ui/form/useCopied'
 import { Avatar } from '@/ui/page/Avatar'
@@ -171,7 +170,7 @@ const FriendsCard = ({ records }: { records: readonly InviteRecord[] }) => (
 function BindCard() {
   const [text, setText] = useState('')
   const { isBusy, run } = useBusy()
-  const code = text.trim()
+  const code = text.trim().toUpperCase()
   const bind = async () => {
     try {
       const { success, message } = await acceptInvite(code)
@@ -200,7 +199,9 @@ function BindCard() {
           maxLength={16}
           autoComplete="off"
           value={text}
-          onChange={({ target }) => setText(typedText(target, (typed) => typed.toUpperCase()))}
+          // Only looks so: letters that change while an input method composes them would double.
+          className="not-placeholder-shown:uppercase"
+          onChange={({ target }) => setText(target.value)}
         />
         <Button type="submit" variant="secondary" busy={isBusy} disabled={!code}>
           {isBusy ? '绑定中...' : '绑定'}

@@ -32,7 +32,7 @@ export function DiaryPlaceField({ place, onChange, isLocating, onOpenPicker }: D
             placeholder={hint}
             aria-label="地点"
             className="absolute inset-0 w-full bg-transparent opacity-0 outline-none placeholder:text-foreground focus:opacity-100"
-            onChange={(event) => onChange(event.target.value.slice(0, PLACE_MAX_LENGTH))}
+            onChange={(event) => onChange(event.target.value)}
           />
         </span>
       </label>
