@@ -54,12 +54,18 @@ test.each([
 
 test('consent is asked for once, and then the sign-in goes on with what was typed', async () => {
   open(`/login?invite=%20ab12%20&next=${encodeURIComponent('/diaries?id=3#top')}`)
-  type(screen.getByPlaceholderText('输入手机号'), '+86 138-0000 2046')
+  type(screen.getByPlaceholderText('输入手机号'), '+86 １３８-0000 2046')
   press('获取验证码')
   await waitFor(() => expect(printed).toContain(PHONE))
   type(firstCell(), '12345a')
   expect(shownCode().join('')).toBe('')
-  type(firstCell(), /\d{6}/.exec(printed)![0])
+  const code = /\d{6}/.exec(printed)![0]
+  // As a Chinese keyboard may write them.
+  type(
+    firstCell(),
+    code.replace(/\d/g, (digit) => '０１２３４５６７８９'[Number(digit)]!),
+  )
+  expect(shownCode().join('')).toBe(code)
   expect(document.activeElement).toBe(screen.getByLabelText('第 6 位'))
 
   press('登录')

@@ -1,3 +1,5 @@
+import { plainDigits } from './readNumber'
+
 const MALAYSIAN = String.raw`601(?:[15]\d{8}|[02-46-9]\d{7})`
 
 export const MAINLAND_MOBILE = /^1[3-9]\d{9}$/
@@ -7,4 +9,7 @@ export const INTERNATIONAL_MOBILE = new RegExp(String.raw`^\+(?:${MALAYSIAN}|(?!
 export const SMS_MOBILE = new RegExp(`${MAINLAND_MOBILE.source}|${INTERNATIONAL_MOBILE.source}`)
 
 /** A number as people type or paste it, brought into the form that the patterns expect. */
-export const formatSmsPhoneInput = (text: string): string => text.replace(/[\s()-]/g, '').replace(/^\+86(?=\d)/, '')
+export const formatSmsPhoneInput = (text: string): string =>
+  plainDigits(text)
+    .replace(/[\s()-]/g, '')
+    .replace(/^\+86(?=\d)/, '')

@@ -256,8 +256,8 @@ function ComposerStage(props: ChatComposerProps) {
               ref={field}
               text={input}
               placeholder={props.placeholder ?? '和岚汐聊聊你的想法...'}
-              onChange={(text, caret) => {
-                mention.follow(text, caret)
+              onChange={(text, caret, isInWord) => {
+                mention.follow(text, caret, isInWord)
                 write(text)
               }}
               onKey={mention.handleKey}

@@ -21,7 +21,8 @@ interface ComposerFieldProps {
   ref: RefObject<HTMLTextAreaElement | null>
   text: string
   placeholder: string
-  onChange: (text: string, caret: number) => void
+  /** `isInWord` while an input method composes. */
+  onChange: (text: string, caret: number, isInWord: boolean) => void
   /** True when a menu has used the key. */
   onKey: (event: KeyboardEvent) => boolean
   onSend: () => void
@@ -63,7 +64,8 @@ export function ComposerField({
     event.preventDefault()
     onSend()
   }
-  const handleChange = ({ target }: ChangeEvent<HTMLTextAreaElement>) => onChange(target.value, target.selectionStart)
+  const handleChange = ({ target, nativeEvent }: ChangeEvent<HTMLTextAreaElement>) =>
+    onChange(target.value, target.selectionStart, (nativeEvent as InputEvent).isComposing)
   return (
     <>
       <div className="relative min-w-0 flex-1">

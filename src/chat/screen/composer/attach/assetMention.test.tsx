@@ -41,3 +41,13 @@ test('a press beside the menu closes it; one in the field does not', () => {
   fireEvent.pointerDown(document.body)
   expect(menu()).toBeNull()
 })
+
+test('blanks between composed syllables keep the menu open; a typed one closes it', () => {
+  type('@')
+  fireEvent.input(field(), { target: { value: '@wang pan' }, isComposing: true })
+  expect(menu()).toBeTruthy()
+  fireEvent.input(field(), { target: { value: '@网盘' } })
+  expect(screen.getAllByRole('option')).toHaveLength(1)
+  type(' ')
+  expect(menu()).toBeNull()
+})

@@ -48,9 +48,10 @@ function openedMention(before: string, after: string, caret: number): Mention | 
   return isTyped && after[caret - 1] === '@' && isFree ? { start: caret - 1, query: '' } : null
 }
 
-function continuedMention({ start }: Mention, text: string, caret: number): Mention | null {
+/** A blank ends it, but for those that stand between the syllables of a word in composition. */
+function continuedMention({ start }: Mention, text: string, caret: number, isInWord: boolean): Mention | null {
   const query = text.slice(start + 1, caret)
-  return text[start] === '@' && caret > start && !/\s/.test(query) ? { start, query } : null
+  return text[start] === '@' && caret > start && (isInWord || !/\s/.test(query)) ? { start, query } : null
 }
 
 /** Typing an at sign offers what could be added to the message. */
@@ -94,8 +95,9 @@ export function useAssetMention({ attachments, text, setText, field }: AssetMent
     choose,
     close,
     /** Called with every change of the text. */
-    follow: (next: string, caret: number) => {
-      if (items.length) setMention(mention ? continuedMention(mention, next, caret) : openedMention(text, next, caret))
+    follow: (next: string, caret: number, isInWord: boolean) => {
+      if (!items.length) return
+      setMention(mention ? continuedMention(mention, next, caret, isInWord) : openedMention(text, next, caret))
     },
     /** True when the menu has used the key. */
     handleKey: (event: KeyboardEvent): boolean => {
