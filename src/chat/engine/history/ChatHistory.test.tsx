@@ -93,7 +93,9 @@ test.each([
   await say('早')
   const first = new ChatHistory({ sessionId: 'chat' })
   await first.open()
-  const own = { id: 'bot-temp-1', role: 'assistant', type: 'bot', createdAt: new Date().toISOString() } as const
+  // Begun here before the server had the question.
+  const createdAt = new Date(Date.now() - 5_000).toISOString()
+  const own = { id: 'bot-temp-1', role: 'assistant', type: 'bot', createdAt } as const
   const stopped: ChatMessage = { ...own, content: '先说到', error: true }
   first.setMessages((messages) => [...messages, stopped])
   await leave(first)

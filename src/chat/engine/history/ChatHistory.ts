@@ -25,7 +25,7 @@ import {
   withPage,
   type HistoryStretches,
 } from './historyStretches'
-import { isOnlyHere, isUnsettled, sinceCursor, withNewestPage } from './newestPage'
+import { isOnlyHere, isUnsettled, putBack, sinceCursor, withNewestPage } from './newestPage'
 import { scrubPrivatizedFiles, type PrivacyChange } from './privacyScrub'
 import type { ChatSurface } from './sessionGreeting'
 import { StoredHistory } from './StoredHistory'
@@ -133,7 +133,7 @@ export class ChatHistory {
     const { messages } = this.store.getState()
     const whole = withNewestPage(copy.messages, messages, copied, this.stored.leftover)
     const own = whole.filter((message) => copied.has(message.id) && isOnlyHere(message))
-    if (own.length) this.setMessages((shown) => mergeChatMessages(shown, own))
+    if (own.length) this.setMessages((shown) => own.reduce((list, each) => putBack(list, each, whole), shown))
   }
 
   close(): void {

@@ -64,3 +64,12 @@ export function withNewestPage(
   const newer = new Set(merged.filter(({ id }, at) => at > lastKnown && !inPage.has(id) && !copied.has(id)))
   return [...merged.filter((message) => !newer.has(message)), ...newer]
 }
+
+/** Puts a message where it stood in the `whole` conversation. By its time a stopped reply may come before its question. */
+export function putBack(shown: ChatMessage[], message: ChatMessage, whole: readonly ChatMessage[]): ChatMessage[] {
+  if (shown.some(({ id }) => id === message.id)) return shown
+  const before = new Set(whole.slice(0, whole.indexOf(message)).map(({ id }) => id))
+  const last = shown.map(({ id }) => before.has(id)).lastIndexOf(true)
+  if (last < 0) return mergeChatMessages(shown, [message])
+  return [...shown.slice(0, last + 1), message, ...shown.slice(last + 1)]
+}
