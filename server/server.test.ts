@@ -269,6 +269,8 @@ test('kept texts and cards find their pictures at the address that the server ha
   const message = { role: 'assistant', source: 'chat', ...told('https://old.cn:4300') }
   const { id } = server.world.records.table('messages').insert(user.id, message)
   expect((await call('GET', `/messages/${id}`)).data).toMatchObject(told('http://127.0.0.1'))
+  const diary = (await call('POST', '/diaries', { content: told('https://old.cn:4300').content })).data
+  expect(diary.content).toBe(told('http://127.0.0.1').content)
 })
 
 test.each([

@@ -1,6 +1,7 @@
 /** A group's message as its members see it, with the file, page or quote that it shows. */
 import type { Context } from 'hono'
 import { describeMedia, mediaOf, mediaUrl, privateIds, type Media } from '../media.ts'
+import { withAddressesOf } from '../messages.ts'
 import { isLiving } from '../resources/trash.ts'
 import { allWebPagesOf } from '../resources/webPages.ts'
 import type { World } from '../World.ts'
@@ -26,7 +27,10 @@ export function describeGroupMessage(world: World, c: Context, message: GroupMes
     quoted: quoted ? describeQuoted(world, c, quoted) : null,
     ...fileOf(world, c, message),
     ...(pageToken && pageOf(world, c, pageToken)),
-    ...(share && { share: describeShare(world, authorId, share), content: wordsOf(world, message) }),
+    ...(share && {
+      share: withAddressesOf(world, c, describeShare(world, authorId, share)),
+      content: wordsOf(world, message),
+    }),
   }
 }
 

@@ -2,6 +2,7 @@ import { Hono, type Context } from 'hono'
 import { badRequest, readBody, readNumber } from '../answers.ts'
 import { growthOf } from '../growth/growthOf.ts'
 import { describeMedia, findMedia, privateIds, remainingMedia } from '../media.ts'
+import { withAddressesOf } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import { userClock } from '../userClock.ts'
@@ -49,6 +50,7 @@ export const isDiaryAbout = (diary: Diary, text: string) =>
 export function describeDiary(world: World, c: Context, { imageIds, relatedGoalIds, ...diary }: Diary) {
   return {
     ...diary,
+    content: withAddressesOf(world, c, diary.content),
     images: remainingMedia(world, diary.userId, imageIds).map((media) => {
       const {
         id,

@@ -132,8 +132,9 @@ interface Creation {
 }
 
 async function create({ parcel, uploaded, clientId, place }: Creation): Promise<Jotting> {
-  const { content } = parcel.jotting
-  const saved = await NotesApi.createNote({ clientId, content, ...place, ...uploaded.note })
+  // A long upload may end on the next day.
+  const { content, createdAt: timestamp } = parcel.jotting
+  const saved = await NotesApi.createNote({ clientId, content, timestamp, ...place, ...uploaded.note })
   return { ...parcel.jotting, ...uploaded.shown, ...(saved as object), id: saved.id, clientId, sending: false }
 }
 
