@@ -18,6 +18,7 @@ export interface ExportedEntry {
   title: string
   /** Markdown. */
   text: string
+  /** Of its files, and of the web pages that it only names. */
   fileIds: string[]
 }
 
@@ -35,11 +36,18 @@ const DRAWN = /!\[[^\]]{0,1000}\]\([^)\s]{0,1000}\/api\/media\/([\w-]+)[^)]{0,10
 const drawnIn = (text: string): string[] => Array.from(text.matchAll(DRAWN), ([, id]) => id!)
 const withoutDrawn = (text: string): string => text.replace(DRAWN, '').trim()
 
+const pagesOf = ({ card, cards }: Message): string[] =>
+  [card, ...((cards ?? []) as unknown[])].flatMap((each) => {
+    const { type, token } = (each ?? {}) as ChatCardData
+    return type === 'webpage' && typeof token === 'string' ? token : []
+  })
+
 const filesOf = (message: Message): string[] => [
   ...new Set([
     ...mediaIdsOf(message),
     ...(message.references ?? []).flatMap(({ fileId }) => fileId ?? []),
     ...drawnIn(message.content),
+    ...pagesOf(message),
   ]),
 ]
 

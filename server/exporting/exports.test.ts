@@ -170,6 +170,17 @@ test('a finished archive goes when a photo in it becomes private, also one whose
   await vi.waitFor(async () => expect(await server.world.files.size(withPhoto)).toBeUndefined())
 })
 
+test('a finished archive goes when a page that it names becomes private', async () => {
+  const { server, call, finish } = await start()
+  const user = (await call('GET', '/auth/me')).data as { id: string }
+  const page = server.world.records.table('webPages').insert(user.id, { title: '体检安排', html: '' })
+  const card = { type: 'webpage', id: page.id, token: page.id, title: page.title }
+  addMessage(server.world, user.id, { role: 'assistant', type: 'card', card })
+  const taskId = await finish({ types: ['chat'] })
+  await call('PATCH', `/pages/${page.id}/privacy`, { privacy: true })
+  expect((await call('GET', `/export/tasks/${taskId}/download`)).status).toBe(404)
+})
+
 test('three archives a day, without those that the end of a server cut off', async () => {
   const { server, call, finish } = await start()
   const user = (await call('GET', '/auth/me')).data as { id: string }

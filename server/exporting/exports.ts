@@ -2,7 +2,7 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import { Hono } from 'hono'
 import { asText, badRequest, notFound, readBody, Refusal } from '../answers.ts'
-import { isSigned, mediaUrlAt, privateIds, remainingMedia } from '../media.ts'
+import { isSigned, mediaUrlAt, privateIds } from '../media.ts'
 import { findOwn } from '../resources/collection.ts'
 import { sendWhole } from '../resources/mediaFiles.ts'
 import type { SignedIn } from '../session.ts'
@@ -59,7 +59,9 @@ async function build(world: World, task: Export): Promise<void> {
     let fileSize: number | undefined
     do {
       const sections = collectEntries(world, task.userId, task)
-      fileIds = remainingMedia(world, task.userId, idsIn(sections)).map(({ id }) => id)
+      const ids = idsIn(sections)
+      const left = privateIds(world, task.userId, ids)
+      fileIds = ids.filter((id) => !left.includes(id))
       await world.files.write(task.id, buildArchive(world, task.userId, sections))
       fileSize = await world.files.size(task.id)
       // A file became private while it was being packed.
@@ -78,13 +80,13 @@ async function build(world: World, task: Export): Promise<void> {
   }
 }
 
-/** A file that becomes private must not be found in a finished archive. */
-export function forgetArchivesWith(world: World, userId: string, fileId: string): void {
+/** A file or a page that becomes private must not be found in a finished archive. */
+export function forgetArchivesWith(world: World, userId: string, id: string): void {
   for (const task of exportsOf(world).all(userId)) {
     if (task.status !== 'completed') continue
-    // Since then the records that showed the file may have been deleted.
+    // Since then the records that showed it may have been deleted.
     const held = task.fileIds ?? idsIn(collectEntries(world, userId, task))
-    if (!held.includes(fileId)) continue
+    if (!held.includes(id)) continue
     exportsOf(world).update(task, { status: 'deleted' })
     void world.files.remove(task.id)
   }

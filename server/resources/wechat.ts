@@ -127,8 +127,7 @@ export function wechatBindingRoutes(world: World, { takeCode, bind }: ReturnType
     })
 }
 
-/** Codes go to pages of this computer only, wherever the link came from. */
-/** Back to this computer, or to the host that a proxy has under another name. */
+/** Codes go back to this computer only, or to the host name under which a proxy shows it, wherever the link came from. */
 function readReturnAddress(c: Context): string {
   const text = c.req.query('redirectUri') ?? ''
   const address = URL.canParse(text) ? new URL(text) : undefined

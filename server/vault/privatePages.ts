@@ -21,7 +21,7 @@ const filesOf = (world: World, { userId, screenshotId, fileId }: WebPage) =>
 
 export function setPagePrivacy(world: World, page: WebPage, privacy: boolean): void {
   if (!!page.privacy === privacy) return
-  if (privacy && page.fileId) forgetArchivesWith(world, page.userId, page.fileId)
+  if (privacy) for (const id of [page.id, page.fileId]) if (id) forgetArchivesWith(world, page.userId, id)
   const media = allMediaOf(world)
   for (const file of filesOf(world, page)) {
     if (privacy) media.update(file, { privacy, hiddenWords: hideWords(world, file) })
