@@ -1,6 +1,7 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { toast } from 'sonner'
 import { AuthContext, type AuthContextValue } from '@/auth/useAuth'
+import { apiClient } from '@/core/http/apiClient'
 import { networkService } from '@/core/link/networkService'
 import { appLogger } from '@/core/log/appLogger'
 import { signInTo } from '@/core/session/testSession'
@@ -88,6 +89,29 @@ test('a diary that left the trash is told so without an answer; what was taken b
   await screen.findByText('回收站是空的')
   await waitFor(() => expect(screen.queryByRole('alertdialog')).toBeNull())
   expect(server.records('diaries', userId)).toHaveLength(1)
+})
+
+test('what another device has deleted since is not destroyed before the question has counted it', async () => {
+  const [old, late] = [
+    await DiariesApi.create({ content: '草稿', date: '2026-03-08' }),
+    await DiariesApi.create({ content: '写给女儿的信', date: '2026-03-08' }),
+  ]
+  await DiariesApi.delete(old.id)
+  const complaint = vi.spyOn(toast, 'error')
+  render(<TrashPage />)
+  await screen.findByText('1 篇日记')
+  await apiClient.delete(`/diaries/${late.id}`)
+  press('清空')
+  const lift = server.fail({ path: '/goals/trash', status: 500 })
+  press('删除')
+  await waitFor(() => expect(complaint).toHaveBeenCalledWith(expect.stringContaining('什么都没有删除')))
+  lift()
+  await waitFor(() => press('删除'))
+  await screen.findByText(/永久删除 2 个条目/)
+  expect(server.records('diaries', userId)).toHaveLength(2)
+  await waitFor(() => press('删除'))
+  await waitFor(() => expect(server.records('diaries', userId)).toEqual([]))
+  await waitFor(() => expect(screen.queryByRole('alertdialog')).toBeNull())
 })
 
 test.each([

@@ -11,12 +11,14 @@ import { SettingsFrame } from '../SettingsFrame'
 import { TrashItemCard } from './TrashItemCard'
 import type { TrashItem } from './trashSources'
 import { summarizeTrashCounts, trashItemLabel } from './trashTexts'
-import { useTrashItems } from './useTrashItems'
+import { trashItemKey, useTrashItems } from './useTrashItems'
 
 /** What was deleted within the last 30 days, to be taken back or destroyed. */
 export function TrashPage() {
   const { items, isLoading, reload, restoreItem, deleteItem, emptyAll } = useTrashItems()
   const [toDelete, setToDelete] = useState<TrashItem>()
+  /** What the question has counted: a list that is read anew under it must not change its number as it is answered. */
+  const [toEmpty, setToEmpty] = useState<readonly TrashItem[]>([])
   const [isAskingToEmpty, setIsAskingToEmpty] = useState(false)
   const { isBusy, run: runBusy } = useBusy()
 
@@ -24,7 +26,14 @@ export function TrashPage() {
     runBusy(async () => {
       if (await work()) close()
     })
-  const counts = summarizeTrashCounts(items ?? [])
+  const left = new Set(items?.map(trashItemKey))
+  const counted = toEmpty.filter((item) => left.has(trashItemKey(item)))
+  const empty = () =>
+    runBusy(async () => {
+      const rest = await emptyAll(counted)
+      if (rest.length) setToEmpty(rest)
+      else setIsAskingToEmpty(false)
+    })
   const label = toDelete && trashItemLabel(toDelete)
   return (
     <SettingsFrame
@@ -36,7 +45,10 @@ export function TrashPage() {
             size="sm"
             className="text-destructive"
             disabled={isBusy}
-            onClick={() => setIsAskingToEmpty(true)}
+            onClick={() => {
+              setToEmpty(items)
+              setIsAskingToEmpty(true)
+            }}
           >
             <Trash2 className="size-4" aria-hidden />
             {isBusy && isAskingToEmpty ? '清空中...' : '清空'}
@@ -61,7 +73,7 @@ export function TrashPage() {
       {!!items?.length && (
         <div className="grid gap-stack">
           <p className="flex flex-wrap justify-between gap-x-4 gap-y-1 px-1 text-xs text-muted-foreground">
-            <span>{counts.join(' · ')}</span>
+            <span>{summarizeTrashCounts(items).join(' · ')}</span>
             <span className="inline-flex items-center gap-1.5">
               <Clock className="size-3.5" aria-hidden />
               30 天后可自动清除
@@ -69,7 +81,7 @@ export function TrashPage() {
           </p>
           {items.map((item) => (
             <TrashItemCard
-              key={`${item.type}:${item.id}`}
+              key={trashItemKey(item)}
               item={item}
               onRestore={() => void restoreItem(item)}
               onDelete={() => setToDelete(item)}
@@ -94,9 +106,9 @@ export function TrashPage() {
         open={isAskingToEmpty}
         onOpenChange={(isOpen) => !isBusy && setIsAskingToEmpty(isOpen)}
         title="清空回收站"
-        description={`确定要清空回收站吗？这将永久删除 ${items?.length ?? 0} 个条目（${counts.join('、')}），此操作不可撤销。`}
+        description={`确定要清空回收站吗？这将永久删除 ${counted.length} 个条目（${summarizeTrashCounts(counted).join('、')}），此操作不可撤销。`}
         isDeleting={isBusy}
-        onConfirm={() => void run(emptyAll, () => setIsAskingToEmpty(false))}
+        onConfirm={() => void empty()}
       />
     </SettingsFrame>
   )

@@ -3,15 +3,20 @@ import { isRefusal } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { messageOf } from '@/core/text/messageOf'
+import { writeLocalFirstAndNotify } from '@/localdata/queryCache/localFirst'
 import { takeOutOfCopies } from '@/localdata/queryCache/takeOutOfCopies'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { destroyForGood, emptyAllTrashes, fetchTrash, restoreFromTrash, type TrashItem } from './trashSources'
 import { trashItemLabel } from './trashTexts'
 
+const TRASH_KEY = ['trash', 'list'] as const
+
+export const trashItemKey = ({ type, id }: TrashItem): string => `${type}:${id}`
+
 /** The five trashes of the server as one list, read anew whenever it is opened. */
 export function useTrashItems() {
   const { data, isInitialLoading, refresh } = useLocalFirstQuery<TrashItem[]>({
-    key: ['trash', 'list'],
+    key: TRASH_KEY,
     schema: 1,
     policy: { ttlMs: 0 },
     fetcher: fetchTrash,
@@ -46,14 +51,31 @@ export function useTrashItems() {
     return true
   }
 
-  const emptyAll = async (): Promise<boolean> => {
+  /**
+   * Destroys nothing that the question has not counted: other devices may have deleted more since. Gives back what is
+   * still to be asked about; nothing when all is gone.
+   */
+  const emptyAll = async (counted: readonly TrashItem[]): Promise<readonly TrashItem[]> => {
+    try {
+      const found = await fetchTrash()
+      const known = new Set(counted.map(trashItemKey))
+      if (found.some((item) => !known.has(trashItemKey(item)))) {
+        await writeLocalFirstAndNotify(TRASH_KEY, found, { schema: 1 })
+        toast.warning('回收站里又多了内容，请核对后再清空')
+        return found
+      }
+    } catch (failure) {
+      appLogger.error('[Trash] Failed to read trash before emptying it', { error: failureText(failure) })
+      toast.error('没能核对回收站里的内容，什么都没有删除，请重试')
+      return counted
+    }
     try {
       await emptyAllTrashes()
-      return true
+      return []
     } catch (failure) {
       appLogger.error('[Trash] Failed to empty trash', { error: failureText(failure) })
       toast.error(messageOf(failure, '清空失败'))
-      return false
+      return counted
     }
   }
 
