@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState, type ComponentType } from 'react'
-import { usePathname } from 'wouter/use-browser-location'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
+import { usePlace } from '@/core/navigation/usePlace'
 import { earlyToast } from '@/ui/overlays/earlyToast'
 import { Spinner } from '@/ui/page/Spinner'
 
@@ -19,13 +19,13 @@ export function ImageViewerHost() {
     return () => window.removeEventListener('vault:locked', closePrivate)
   }, [])
 
-  // The browser's Back leaves the page, and with it the pictures that were opened there.
-  const path = usePathname()
-  const seenPath = useRef(path)
+  // The browser's Back leaves the page or the folder, and with it the pictures that were opened there.
+  const place = usePlace()
+  const seenPlace = useRef(place)
   useEffect(() => {
-    if (seenPath.current !== path) useImageViewerStore.getState().close()
-    seenPath.current = path
-  }, [path])
+    if (seenPlace.current !== place) useImageViewerStore.getState().close()
+    seenPlace.current = place
+  }, [place])
 
   return isOpen && <LateViewer />
 }

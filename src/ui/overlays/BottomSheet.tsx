@@ -1,7 +1,7 @@
 import { X } from 'lucide-react'
 import { Dialog } from 'radix-ui'
 import { useEffect, useEffectEvent, useRef, type FormEvent, type MouseEvent, type ReactNode, type Ref } from 'react'
-import { usePathname } from 'wouter/use-browser-location'
+import { usePlace } from '@/core/navigation/usePlace'
 import { cn } from '../cn'
 import { Button } from '../form/Button'
 import { getPortalRoot } from './portalRoot'
@@ -14,7 +14,7 @@ interface BottomSheetProps {
   open: boolean
   /** Called for every way of closing; the sheet keeps no state of its own. */
   onClose: () => void
-  /** While its form is being saved, only a change of page closes the sheet: a refused save needs the text again. */
+  /** While its form is being saved, only a change of page or folder closes the sheet: a refused save needs the text again. */
   isBusy?: boolean
   title?: ReactNode
   subtitle?: ReactNode
@@ -37,13 +37,13 @@ interface BottomSheetProps {
 
 /** The app's sheet from below; at the right edge of a wide desktop window. */
 export function BottomSheet({ open, isBusy = false, onClose, ...props }: BottomSheetProps) {
-  const path = usePathname()
-  const seen = useRef(path)
-  const close = useEffectEvent(onClose)
+  const place = usePlace()
+  const seen = useRef(place)
+  const close = useEffectEvent(() => open && onClose())
   useEffect(() => {
-    if (seen.current !== path) close()
-    seen.current = path
-  }, [path])
+    if (seen.current !== place) close()
+    seen.current = place
+  }, [place])
   return (
     open && (
       <Dialog.Root open onOpenChange={() => isBusy || onClose()}>
