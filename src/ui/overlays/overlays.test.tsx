@@ -98,11 +98,48 @@ it('closes the bottom sheet in which a marked button stands, not the one below',
   expect(shown()).toEqual(['lower'])
 })
 
-it('goes with the page it belongs to', () => {
-  const onClose = vi.fn()
-  render(<BottomSheet open onClose={onClose} title="lower" />)
-  act(() => window.history.pushState(null, '', '/elsewhere'))
+it.each(['/elsewhere', '?folder=a'])('goes with the page or folder it belongs to: %s', (address) => {
+  const [onClose, onCloseClosed] = [vi.fn(), vi.fn()]
+  render(
+    <>
+      <BottomSheet open onClose={onClose} title="lower" />
+      <BottomSheet open={false} onClose={onCloseClosed} />
+    </>,
+  )
+  act(() => window.history.pushState(null, '', '?tab=files'))
+  expect(onClose).not.toHaveBeenCalled()
+  act(() => window.history.pushState(null, '', address))
   expect(onClose).toHaveBeenCalledOnce()
+  expect(onCloseClosed).not.toHaveBeenCalled()
+})
+
+it('a question is answered once, also by a double click while it fades', () => {
+  // It has a motion, at whose end only it leaves the page.
+  const styles = vi.spyOn(window, 'getComputedStyle').mockImplementation(
+    (element) =>
+      ({
+        get animationName() {
+          return (element as HTMLElement).dataset.state
+        },
+      }) as CSSStyleDeclaration,
+  )
+  const onConfirm = vi.fn()
+  function Question() {
+    const [isOpen, setOpen] = useState(true)
+    const confirm = () => {
+      onConfirm()
+      setOpen(false)
+    }
+    return <DeleteConfirmDialog open={isOpen} onOpenChange={setOpen} onConfirm={confirm} />
+  }
+  render(<Question />)
+  const button = screen.getByText('删除')
+  fireEvent.click(button)
+  const isStillThere = button.isConnected
+  fireEvent.click(button)
+  styles.mockRestore()
+  expect(isStillThere).toBe(true)
+  expect(onConfirm).toHaveBeenCalledOnce()
 })
 
 it('while its form is saved, only another page closes it', () => {

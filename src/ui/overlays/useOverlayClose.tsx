@@ -14,7 +14,7 @@ import { useBackInterceptor } from '@/core/navigation/useBackInterceptor'
 
 type Guards = Pick<
   ComponentProps<typeof Dialog.Content>,
-  'onOpenAutoFocus' | 'onCloseAutoFocus' | 'onPointerDownOutside'
+  'onOpenAutoFocus' | 'onCloseAutoFocus' | 'onPointerDownOutside' | 'onClickCapture'
 >
 
 const OVERLAY = '[role=dialog], [role=alertdialog]'
@@ -66,6 +66,14 @@ export function useOverlayClose({ onOpenAutoFocus, onCloseAutoFocus, onPointerDo
       if (isFocusElsewhere || event.defaultPrevented || !place) return
       event.preventDefault()
       place.focus({ preventScroll: true })
+    },
+    // The second press of a double click, or a key held down, reaches the overlay while it fades: it was answered already.
+    onClickCapture(event) {
+      const { currentTarget, target } = event
+      // Presses in an overlay that was opened from this one arrive here too.
+      if (currentTarget.dataset.state !== 'closed' || !currentTarget.contains(target as Element)) return
+      event.preventDefault()
+      event.stopPropagation()
     },
     // A notice above the overlay is answered without closing it.
     onPointerDownOutside(event) {
