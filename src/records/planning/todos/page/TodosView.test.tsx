@@ -1,9 +1,10 @@
-import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { act, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react'
 import { createRef } from 'react'
 import { appLogger } from '@/core/log/appLogger'
 import { GoalsApi, type Goal } from '@/services/GoalsApi'
 import { TodosApi, type Todo } from '@/services/TodosApi'
 import { TodosView, type TodosViewHandle } from './TodosView'
+import { useShownDay } from './useShownDay'
 
 test('a day that could not be loaded is not called empty, nor are todos of unknown goals passed over', async () => {
   appLogger.enableConsoleLog = false
@@ -38,6 +39,22 @@ test('of a very full day the first todos are there at once, and all of them soon
   expect(screen.queryByText('第 59 件')).toBeNull()
   await screen.findByText('第 59 件', undefined, { timeout: 5000 })
   expect(screen.getAllByText(/^第 \d+ 件$/)).toHaveLength(60)
+})
+
+test.each(['2026-01-15T08:00', '2026-01-16T08:00'])('a day planned ahead is today once it has come: %s', (next) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-01-14T21:00') })
+  const sleepUntil = (time: string) => {
+    vi.setSystemTime(new Date(time))
+    act(() => void document.dispatchEvent(new Event('visibilitychange')))
+  }
+  const { result } = renderHook(() => useShownDay(false))
+  act(() => result.current.setDate('2026-01-15'))
+  expect(result.current.date).toBe('2026-01-15')
+  sleepUntil(next)
+  expect(result.current.date).toBe(next.slice(0, 10))
+  sleepUntil('2026-01-17T08:00')
+  expect(result.current.date).toBe('2026-01-17')
+  vi.useRealTimers()
 })
 
 test('a page left open overnight shows the new day, and a form that was open writes for its own', async () => {

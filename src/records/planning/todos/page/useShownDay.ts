@@ -12,10 +12,12 @@ export function useKeptDay(day: string, isWriting: boolean): string {
 export function useShownDay(isWriting: boolean) {
   const today = useToday()
   const open = useKeptDay(today, isWriting)
-  const [chosen, setChosen] = useState<string>()
+  const [chosen, setChosen] = useState<{ day: string; isAhead: boolean }>()
+  // A day that was planned ahead has come, perhaps while the device slept: from now on today is shown, and goes on.
+  if (chosen?.isAhead && chosen.day <= open) setChosen(undefined)
   return {
     today,
-    date: chosen ?? open,
-    setDate: (next: string) => setChosen(next === open ? undefined : next),
+    date: chosen?.day ?? open,
+    setDate: (day: string) => setChosen(day === open ? undefined : { day, isAhead: day > open }),
   }
 }
