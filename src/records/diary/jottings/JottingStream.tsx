@@ -1,5 +1,6 @@
 import { PenLine } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { toast } from 'sonner'
 import { useStore } from 'zustand'
 import { useAuth } from '@/auth/useAuth'
 import { rowKeyOf } from '@/chat/engine/messages/messageIds'
@@ -14,6 +15,7 @@ import { DayLine, useDayHeadings } from './DayLine'
 import { FirstNoteGuide } from './guide/FirstNoteGuide'
 import { noticeSavedNote } from './guide/noticeSavedNote'
 import { NotesComposerLink, type NotesComposerHandle } from './NotesComposerLink'
+import { chosenByRow, storedIds } from './select/chosenByRow'
 import { NotesSelectionBar } from './select/NotesSelectionBar'
 import { useAllPictures } from './useAllPictures'
 import { useJottings } from './useJottings'
@@ -31,7 +33,7 @@ interface JottingStreamProps {
 }
 
 /** All jottings of the user, the newest at the end, over the place to write the next one. */
-export function JottingStream({ path, hasGuide = false, selection }: JottingStreamProps) {
+export function JottingStream({ path, hasGuide = false, selection: rowSelection }: JottingStreamProps) {
   const userId = useAuth().user?.id
   const draftKey = routeScopeKey(path)
   const { manager, conversation, failure } = useJottings({
@@ -40,6 +42,7 @@ export function JottingStream({ path, hasGuide = false, selection }: JottingStre
     onNoteSaved: (note) => noticeSavedNote(userId, note),
   })
   const { messages, hasMore, loadMore, turnSignal } = conversation
+  const selection = chosenByRow(rowSelection, messages)
   const rows = useDrawnRows(messages, {
     keyOf: rowKeyOf,
     idOf: ({ id }) => id,
@@ -53,6 +56,11 @@ export function JottingStream({ path, hasGuide = false, selection }: JottingStre
     if (turnSignal) followTurn()
   }, [turnSignal])
   const [sharedIds, setSharedIds] = useState<readonly string[]>()
+  const share = async (ids: readonly string[]) => {
+    const stored = await storedIds(ids)
+    if (stored) setSharedIds(stored)
+    else toast.error('有随记还没有同步，联网后再分享')
+  }
   const composer = useRef<NotesComposerHandle>(null)
   const link = useLinkedNote(manager)
   const todayId = useTodayLink(messages)
@@ -102,14 +110,14 @@ export function JottingStream({ path, hasGuide = false, selection }: JottingStre
         renderBeforeMessage={({ id }) => headings.has(id) && <DayLine heading={headings.get(id)!} />}
         renderTail={rows.tail}
         onOpenImageViewer={openPicture}
-        onEnterSelection={({ id }) => setSharedIds([id])}
+        onEnterSelection={({ id }) => void share([id])}
         onStartMultiSelect={selection.enterSelection}
         selectionMode={selection.selectionMode}
         selectedMessageIds={selection.selectedMessageIds}
         onToggleSelect={selection.toggleSelectedMessage}
       />
       {selection.selectionMode && (
-        <NotesSelectionBar selection={selection} jottings={messages} onShare={setSharedIds} />
+        <NotesSelectionBar selection={selection} jottings={messages} onShare={(ids) => void share(ids)} />
       )}
       <MessageShareSheet
         open={sharedIds !== undefined}

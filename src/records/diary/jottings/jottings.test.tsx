@@ -6,9 +6,11 @@ import { signInTo } from '@/core/session/testSession'
 import { clearAllData, db } from '@/localdata/db'
 import { JottingsApi } from '@/services/JottingsApi'
 import { MessageApi } from '@/services/MessageApi'
+import { SyncEngineService } from '@/sync/SyncEngine'
 import { createTestServer } from '../../../../server/testServer'
 import type { Jotting } from './list/jotting'
 import { NotesManager } from './list/NotesManager'
+import { chosenByRow, storedIds } from './select/chosenByRow'
 import { deleteJotting } from './sending/deleteJotting'
 import { sendText, sendUnsentTexts } from './sending/sendText'
 import { keepUnsentText, readUnsentTexts, type UnsentText } from './sending/unsentTexts'
@@ -102,6 +104,29 @@ test('earlier ones stay in view while a new one waits for the link', async () =>
   await sendText(host(), '晚上')
   await manager.open()
   expect(manager.shown(manager.store.getState()).map(({ content }) => content)).toEqual(['早上', '晚上'])
+})
+
+test('chosen while it waits for the link, it stays chosen when it has been sent, and can be shared then', async () => {
+  const link = vi.spyOn(networkService, 'getStatus').mockReturnValue(false)
+  await sendText(host(), '车上写的')
+  const chosen: string[] = []
+  const rows = {
+    selectionMode: true,
+    selectedMessageIds: chosen,
+    enterSelection: ({ id }: { id: string }) => void chosen.push(id),
+    toggleSelectedMessage: vi.fn(),
+    exitSelection: vi.fn(),
+  }
+  const selection = () => chosenByRow(rows, shown())
+  selection().enterSelection(shown()[0]!)
+  const [before] = selection().selectedMessageIds
+  expect(await storedIds([before!])).toBeUndefined()
+  link.mockRestore()
+  await new SyncEngineService().sync()
+  const { id } = server.records('messages', userId)[0]!
+  expect(await storedIds([before!])).toEqual([id])
+  await manager.open()
+  expect(selection().selectedMessageIds).toEqual([id])
 })
 
 test('one that waits for the link takes what would be sent along when it is deleted', async () => {
