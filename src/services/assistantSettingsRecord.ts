@@ -29,7 +29,7 @@ export interface SettingsChanges extends AssistantSettings {
 export const assistantSettingsQuery: LocalFirstQuery<AssistantSettings> = {
   key: ['assistant-settings', 'detail'],
   schema: 1,
-  policy: { ttlMs: 600_000 },
+  policy: { ttlMs: 600_000, eachVisit: true },
   // What waits here is newer than what the server knows.
   fetcher: async () => withChanges(await UsersApi.getAssistantSettings(), await inTime(waitingSettings())),
 }

@@ -6,5 +6,6 @@ export const useGroups = () =>
   useLocalFirstQuery({
     key: ['groups', 'list'],
     schema: 1,
+    policy: { eachVisit: true },
     fetcher: async () => (await GroupsApi.getGroups()).groups ?? [],
   })

@@ -331,6 +331,16 @@ describe('jottings', () => {
     setLink(false)
     expect(await JottingsApi.getRecent()).toMatchObject({ total: 1, messages: [{ id: kept.id }] })
   })
+
+  test('the newest one, deleted elsewhere, is removed also where the page shows only a part', async () => {
+    for (const content of ['旧', '新']) await JottingsApi.createText({ content })
+    const { id } = await JottingsApi.createText({ content: '最新' })
+    await server.fetch(`/api/messages/${id}`, {
+      method: 'DELETE',
+      headers: { Authorization: `Bearer ${apiClient.getToken()}` },
+    })
+    expect(await JottingsApi.getRecent(1, 0)).toMatchObject({ total: 2, removedIds: [id] })
+  })
 })
 
 test.each(['', '.', '..', 'trash/empty'])('the id "%s" opens no other path', async (id) => {

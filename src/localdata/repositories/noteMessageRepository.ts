@@ -79,8 +79,8 @@ class NoteMessageRepository extends SyncedRepository<LocalNoteMessage> {
     const ids = new Set(serverMessages.map((message) => message.id))
     const times = serverMessages.map((message) => Date.parse(message.timestamp)).filter((time) => !Number.isNaN(time))
     const earliest = Math.min(...times)
-    const latest = Math.max(...times)
-    const isCovered = (time: number) => coversAll || (time >= earliest && time <= latest)
+    // It is the newest page: what is newer than all of it is gone, too.
+    const isCovered = (time: number) => coversAll || time >= earliest
     return this.changeCopies(async () => {
       const stale = await this.table
         .where('userId')

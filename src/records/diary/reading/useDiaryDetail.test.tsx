@@ -1,11 +1,19 @@
 import { renderHook } from '@testing-library/react'
 import { AuthContext, type AuthContextValue } from '@/auth/useAuth'
+import { apiClient } from '@/core/http/apiClient'
 import { signInTo } from '@/core/session/testSession'
 import { clearAllData } from '@/localdata/db'
 import { DiariesApi } from '@/services/DiariesApi'
 import { TagsApi } from '@/services/TagsApi'
 import { createTestServer } from '../../../../server/testServer'
 import { useDiaryDetail } from './useDiaryDetail'
+
+const open = (id: string) =>
+  renderHook(() => useDiaryDetail(id), {
+    wrapper: ({ children }) => (
+      <AuthContext value={{ isAuthenticated: true } as AuthContextValue}>{children}</AuthContext>
+    ),
+  })
 
 test('tags that were chosen while the assistant thought about some are kept', async () => {
   await clearAllData()
@@ -16,12 +24,20 @@ test('tags that were chosen while the assistant thought about some are kept', as
     return { suggested: ['散步'] } as T
   })
   const update = vi.spyOn(DiariesApi, 'update')
-  const { result } = renderHook(() => useDiaryDetail(id), {
-    wrapper: ({ children }) => (
-      <AuthContext value={{ isAuthenticated: true } as AuthContextValue}>{children}</AuthContext>
-    ),
-  })
+  const { result } = open(id)
   await vi.waitFor(() => expect(suggest).toHaveBeenCalled())
   await vi.waitFor(() => expect(result.current.isGeneratingTags).toBe(false))
   expect(update.mock.calls.map(([, { tags }]) => tags)).toEqual([['周末']])
+})
+
+test('a diary that is opened again has what another device has added meanwhile', async () => {
+  await signInTo(createTestServer())
+  vi.spyOn(TagsApi, 'suggest').mockResolvedValue({})
+  const { id } = await DiariesApi.create({ content: '江边散步', date: '2026-03-05' })
+  const first = open(id)
+  await vi.waitFor(() => expect(first.result.current.query.data?.content).toBe('江边散步'))
+  first.unmount()
+  await apiClient.put(`/diaries/${id}`, { content: '江边散步，遇到老友' })
+  const { result } = open(id)
+  await vi.waitFor(() => expect(result.current.query.data?.content).toBe('江边散步，遇到老友'))
 })

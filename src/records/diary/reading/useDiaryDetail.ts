@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useAuth } from '@/auth/useAuth'
 import { refreshMessageImageUrls } from '@/chat/engine/messages/signedUrls'
+import { isNotFound } from '@/core/http/ApiError'
 import { madeOf } from '@/core/http/localFallback'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { appLogger } from '@/core/log/appLogger'
@@ -34,13 +35,15 @@ async function readDiary(id: string): Promise<DiaryDetail> {
 export function useDiaryDetail(id: string | undefined) {
   const { isAuthenticated } = useAuth()
   const isOnline = useOnlineStatus()
-  const query = useLocalFirstQuery<DiaryDetail>({
+  const asked = useLocalFirstQuery<DiaryDetail>({
     key: diaryDetailKey(id ?? 'none'),
     fetcher: () => readDiary(id!),
     offlineFallback: async () => (await DiariesApi.getById(id!)) as DiaryDetail,
-    policy: { ttlMs: TTL_MS },
+    policy: { ttlMs: TTL_MS, eachVisit: true },
     enabled: isAuthenticated && !!id,
   })
+  // Deleted on another device: this one's copy must not outlive it.
+  const query = isNotFound(asked.error) ? { ...asked, data: undefined } : asked
   return {
     query,
     isOffline: !isOnline,
