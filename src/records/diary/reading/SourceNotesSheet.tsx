@@ -62,6 +62,7 @@ function SourceNotes({ ids }: { ids: readonly string[] }) {
 async function readNotes(ids: readonly string[]): Promise<ChatMessage[]> {
   const found = await Promise.all(ids.map((id) => MessageApi.getById(id).catch(() => undefined)))
   const notes = found.filter((note) => note !== undefined)
-  notes.sort((a, b) => Date.parse(a.timestamp) - Date.parse(b.timestamp))
+  const writtenAt = ({ createdAt, timestamp }: (typeof notes)[number]) => Date.parse(createdAt ?? timestamp)
+  notes.sort((a, b) => writtenAt(a) - writtenAt(b))
   return normalizeChatMessages(notes as unknown as ChatHistoryItem[])
 }
