@@ -4,7 +4,7 @@ import { createServer } from 'node:https'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import { expect, test } from '@playwright/test'
-import { signIn, watchConsole } from './signIn'
+import { setUpVault, signIn, watchConsole } from './signIn'
 
 /** Holds a key that everybody may know: for tests only. */
 const certificate = readFileSync(join(import.meta.dirname, 'testCertificate.pem'))
@@ -61,14 +61,7 @@ test('behind a proxy with https one talks, calls, and has photos in the private 
   // The clock runs once the server has answered.
   await expect(page.getByText(/^00:\d[1-9]$/).last()).toBeVisible()
 
-  await page.goto('/private')
-  await page.getByPlaceholder('登录密码').fill('Password1')
-  await page.keyboard.press('Enter')
-  await page.getByLabel('设置密码').fill('123456')
-  await page.getByLabel('再次输入').fill('123456')
-  await page.getByRole('button', { name: '继续' }).click()
-  await page.getByRole('checkbox').click()
-  await page.getByRole('button', { name: '进入隐私空间' }).click()
+  await setUpVault(page)
   await expect(page.getByText('隐私内容已全部加密')).toBeVisible()
   await page
     .getByRole('tabpanel')

@@ -1,20 +1,9 @@
-import { expect, test, type Page } from '@playwright/test'
+import { expect, test } from '@playwright/test'
 import { drawPicture } from '../server/assistant/drawPicture'
-import { prepareUser, signIn, today, watchConsole } from './signIn'
+import { prepareUser, setUpVault, signIn, today, watchConsole } from './signIn'
 
 const NAME = '外婆的信.png'
 const photo = { name: NAME, mimeType: 'image/png', buffer: Buffer.from(drawPicture()) }
-
-async function setUpVault(page: Page) {
-  await page.goto('/private')
-  await page.getByPlaceholder('登录密码').fill('Password1')
-  await page.keyboard.press('Enter')
-  await page.getByLabel('设置密码').fill('123456')
-  await page.getByLabel('再次输入').fill('123456')
-  await page.getByRole('button', { name: '继续' }).click()
-  await page.getByRole('checkbox').click()
-  await page.getByRole('button', { name: '进入隐私空间' }).click()
-}
 
 test('a photo goes into the private space, is encrypted at the next visit, and comes out as it was', async ({
   page,

@@ -93,6 +93,18 @@ export async function signInByCode(page: Page): Promise<void> {
   await page.getByRole('button', { name: '先逛逛' }).click()
 }
 
+/** Opens the private space for the first time, with the PIN 123456. The account has the password "Password1". */
+export async function setUpVault(page: Page) {
+  await page.goto('/private')
+  await page.getByPlaceholder('登录密码').fill('Password1')
+  await page.keyboard.press('Enter')
+  await page.getByLabel('设置密码').fill('123456')
+  await page.getByLabel('再次输入').fill('123456')
+  await page.getByRole('button', { name: '继续' }).click()
+  await page.getByRole('checkbox').click()
+  await page.getByRole('button', { name: '进入隐私空间' }).click()
+}
+
 /** Stops the reply. A press right after the sending belongs to that, so it is repeated until it counts. */
 export async function stopReply(page: Page, press = (stop: Locator) => stop.click()): Promise<void> {
   const stop = page.getByRole('button', { name: '停止回复' })
