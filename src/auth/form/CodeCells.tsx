@@ -1,4 +1,4 @@
-import { useRef, type KeyboardEvent } from 'react'
+import { useRef, useState, type KeyboardEvent } from 'react'
 import { enterCode } from './enterCode'
 
 interface CodeCellsProps {
@@ -11,6 +11,8 @@ interface CodeCellsProps {
 /** One cell a digit. The phone's keyboard offers the code from the message for the first one. */
 export function CodeCells({ cells, onChange, erasesBackwards = false }: CodeCellsProps) {
   const row = useRef<HTMLDivElement>(null)
+  /** What an input method has not yet put into its cell. */
+  const [composed, setComposed] = useState<{ index: number; text: string }>()
   const focusCell = (index: number) => row.current?.querySelectorAll('input')[index]?.focus()
 
   const change = (index: number, value: string) => {
@@ -32,8 +34,15 @@ export function CodeCells({ cells, onChange, erasesBackwards = false }: CodeCell
         <input
           // oxlint-disable-next-line react/no-array-index-key -- a cell is its place
           key={index}
-          value={cell}
-          onChange={(event) => change(index, event.target.value)}
+          value={composed?.index === index ? composed.text : cell}
+          onChange={({ target, nativeEvent }) => {
+            if ((nativeEvent as InputEvent).isComposing) setComposed({ index, text: target.value })
+            else change(index, target.value)
+          }}
+          onCompositionEnd={({ currentTarget }) => {
+            setComposed(undefined)
+            change(index, currentTarget.value)
+          }}
           onKeyDown={(event) => stepBack(event, index)}
           onFocus={(event) => event.target.select()}
           inputMode="numeric"

@@ -44,7 +44,7 @@ export function SmsFields(props: SmsFieldsProps) {
           aria-describedby={`${id}-hint`}
           aria-invalid={isPhoneWrong}
           value={phone}
-          onChange={({ target }) => props.onPhoneChange(typedText(target, formatSmsPhoneInput))}
+          onChange={typedText(formatSmsPhoneInput, props.onPhoneChange)}
         />
         <p id={`${id}-hint`} className={cn('text-xs', isPhoneWrong ? 'text-destructive' : 'text-muted-foreground')}>
           {isPhoneWrong ? <span role="alert">{PHONE_FAULT}</span> : '使用国际号码时，请带上区号（如 +65）。'}

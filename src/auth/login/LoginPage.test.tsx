@@ -52,6 +52,25 @@ test.each([
   ['/diaries?id=3', '/diaries?id=3'],
 ])('after the sign-in %s leads to %s', (next, path) => expect(safeNextPath(next)).toBe(path))
 
+test('digits that an input method composes are left alone until it has ended', () => {
+  open('/login')
+  const compose = (field: HTMLElement, text: string) => {
+    fireEvent.compositionStart(field)
+    fireEvent.input(field, { target: { value: text }, isComposing: true })
+    expect(field).toHaveProperty('value', text)
+    fireEvent.compositionEnd(field)
+  }
+  const phone = screen.getByPlaceholderText('输入手机号')
+  compose(phone, '１３８００００２０４６')
+  expect(phone).toHaveProperty('value', PHONE)
+  expect(screen.getByRole('button', { name: '获取验证码' })).toHaveProperty('disabled', false)
+  compose(firstCell(), '１')
+  expect(shownCode().join('')).toBe('1')
+  expect(document.activeElement).toBe(screen.getByLabelText('第 2 位'))
+  compose(screen.getByLabelText('第 2 位'), 'er')
+  expect(shownCode().join('')).toBe('1')
+})
+
 test('consent is asked for once, and then the sign-in goes on with what was typed', async () => {
   open(`/login?invite=%20ab12%20&next=${encodeURIComponent('/diaries?id=3#top')}`)
   type(screen.getByPlaceholderText('输入手机号'), '+86 １３８-0000 2046')

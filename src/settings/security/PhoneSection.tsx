@@ -1,6 +1,7 @@
 import { useId, useState } from 'react'
 import { useAuth } from '@/auth/useAuth'
 import { formatSmsPhoneInput, SMS_MOBILE } from '@/core/text/phone'
+import { plainDigits } from '@/core/text/readNumber'
 import { AuthApi } from '@/services/AuthApi'
 import { SmsApi } from '@/services/SmsApi'
 import { Button } from '@/ui/form/Button'
@@ -99,7 +100,7 @@ function PhoneForm({ busy, run, refuse, onBound }: PhoneFormProps) {
           autoComplete="tel"
           placeholder="输入手机号"
           value={phone}
-          onChange={({ target }) => setPhone(typedText(target, formatSmsPhoneInput))}
+          onChange={typedText(formatSmsPhoneInput, setPhone)}
         />
         <p className="text-xs text-muted-foreground">使用国际号码时，请带上区号（如 +65）。</p>
       </div>
@@ -113,7 +114,7 @@ function PhoneForm({ busy, run, refuse, onBound }: PhoneFormProps) {
             placeholder="输入验证码"
             maxLength={6}
             value={code}
-            onChange={(event) => setCode(event.target.value)}
+            onChange={typedText(plainDigits, setCode)}
           />
           <Button variant="outline" busy={busy === 'send'} disabled={secondsLeft > 0} onClick={sendCode}>
             {secondsLeft > 0 ? `${secondsLeft}s` : '发送验证码'}

@@ -26,7 +26,7 @@ export function NumberField({ value, onChange, isDigits, isBare, ...rest }: Numb
       autoComplete="off"
       aria-invalid={isNoNumber(value)}
       value={value}
-      onChange={({ target }) => onChange(isDigits ? typedText(target, onlyDigits) : target.value)}
+      onChange={isDigits ? typedText(onlyDigits, onChange) : ({ target }) => onChange(target.value)}
       {...rest}
     />
   )

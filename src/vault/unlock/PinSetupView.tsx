@@ -1,4 +1,5 @@
 import { useState, type FormEvent } from 'react'
+import { plainDigits } from '@/core/text/readNumber'
 import { Button } from '@/ui/form/Button'
 import { Field } from '@/ui/form/Field'
 import { Input } from '@/ui/form/Input'
@@ -36,7 +37,7 @@ export function PinSetupView({ unlock }: { unlock: VaultUnlock }) {
   )
 }
 
-const toPin = (typed: string): string => typed.replace(/\D/g, '').slice(0, PIN_LENGTH)
+const toPin = (typed: string): string => plainDigits(typed).replace(/\D/g, '').slice(0, PIN_LENGTH)
 
 interface PinFieldProps {
   label: string
@@ -55,7 +56,7 @@ const PinField = (props: PinFieldProps) => (
       inputMode="numeric"
       autoComplete="one-time-code"
       value={props.value}
-      onChange={({ target }) => props.onChange(typedText(target, toPin))}
+      onChange={typedText(toPin, props.onChange)}
     />
   </Field>
 )
