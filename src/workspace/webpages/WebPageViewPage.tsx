@@ -40,10 +40,12 @@ export function WebPageViewPage() {
   const { isBusy: isDeleting, run } = useBusy()
   const state = useWebPage(token, { enabled: isAuthenticated, reloadKey })
   const { html } = state
+  // Its owner may have hidden it since: the copy's name waits for the server as its content does.
+  const named = state.isUnconfirmed ? null : state.page
   // One that was deleted meanwhile has only its name left.
-  const page = state.error ? null : state.page
+  const page = state.error ? null : named
   const isOffline = !useOnlineStatus()
-  const title = state.page?.title || UNTITLED
+  const title = named?.title || UNTITLED
   const goBack = () => navigateBack(appRouter)
 
   // The command palette and the assistant lead here without naming a page.
