@@ -8,8 +8,11 @@ import { invalidateQueryCacheNamespace } from '@/localdata/queryCache/queryCache
 import { DiariesApi } from '@/services/DiariesApi'
 import { NotesApi } from '@/services/NotesApi'
 import { SyncEngine } from '@/sync/SyncEngine'
+import { allMediaOf } from '../../../../server/media'
+import { addMessage } from '../../../../server/messages'
 import { createTestServer } from '../../../../server/testServer'
 import { DiaryWriter } from './DiaryWriter'
+import { loadDiaryDay } from './loadDiaryDay'
 
 const server = createTestServer()
 const requests = vi.fn((input: RequestInfo | URL, init?: RequestInit) => server.fetch(input, init))
@@ -280,6 +283,15 @@ test('a photo leaves the new diary with its jotting', async () => {
   expect(photos()).toEqual([id])
   writer.forgetNote(note.id)
   expect(photos()).toEqual([])
+})
+
+test('a recording in the private space is no jotting of its day', async () => {
+  const file = { type: 'audio', filename: '录音.wav', mimeType: 'audio/wav', size: 1, privacy: true }
+  const { id: audioFileId } = allMediaOf(server.world).insert(userId, file)
+  const jotting = { source: 'daily_note', type: 'voice', content: '下周要去做手术' }
+  addMessage(server.world, userId, { ...jotting, audioFileId })
+  addMessage(server.world, userId, { ...jotting, type: 'text', content: '江上起雾了' })
+  expect((await loadDiaryDay(today)).notes.map(({ content }) => content)).toEqual(['江上起雾了'])
 })
 
 test('the assistant makes the day of its jottings a diary; what was typed meanwhile stays below', async () => {

@@ -41,7 +41,8 @@ export async function loadDiaryDay(date: string): Promise<DiaryDay> {
   const own = diary
     ? ((await DiariesApi.getPendingByDate(date)) ?? (await loadDiary(diary.id).catch(() => diary)))
     : await DiariesApi.getCachedByDate(date)
-  const jottings = (notes ?? []).map(noteToJotting)
+  // Without its recording a private one would stand there as a text, with all its words.
+  const jottings = (notes ?? []).filter(({ privacyLocked }) => !privacyLocked).map(noteToJotting)
   const noteOf = (photoId: string) =>
     jottings.find(({ imageFileId, imageFileIds = [] }) => [imageFileId, ...imageFileIds].includes(photoId))?.id
   const photos = (images ?? []).map((photo) => ({ ...photo, noteId: noteOf(photo.id) }))

@@ -28,6 +28,8 @@ export interface DayNote {
   videoFileId?: string
   videoFile?: ChatFile
   videoUrl?: string
+  /** All that it showed lies in the private space. */
+  privacyLocked?: boolean
 }
 
 function secondsOf(duration: string | number | undefined): number {
