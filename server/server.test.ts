@@ -273,6 +273,13 @@ test('kept texts and cards find their pictures at the address that the server ha
   expect(diary.content).toBe(told('http://127.0.0.1').content)
 })
 
+test('a search tells the name of a picture, not half of its address', async () => {
+  const { call } = await start()
+  await call('POST', '/messages/text', { content: `画好了 ![傍晚的海](https://a.cn/${'b'.repeat(200)})` })
+  const { data } = await call('GET', `/search?q=${encodeURIComponent('画好')}`)
+  expect(JSON.stringify(data)).toContain('"画好了 傍晚的海"')
+})
+
 test.each([
   ['waited for the link', '2024-05-01T08:00:00.000Z', true],
   ['comes from a fast clock', '2999-01-01T00:00:00.000Z', false],

@@ -39,6 +39,8 @@ const KINDS = [
   'digest',
 ]
 const HITS_OF_A_KIND = 10
+/** An excerpt may end within the address of a picture, which would then stand there as text. */
+const LINK = /!?\[([^\]]{0,1000})\]\([^)\s]{0,1000}\)/g
 const KEPT_SEARCHES = 20
 
 export function searchRoutes(world: World) {
@@ -53,7 +55,8 @@ export function searchRoutes(world: World) {
     const isAsked = (hit: Hit) => !date || dayOf(hit.date) === date
     const isAbout = (text: string) => text.toLowerCase().includes(query.toLowerCase())
     /** What stands around the words that were looked for; of a short text all. */
-    const excerpt = (text: string) => {
+    const excerpt = (whole: string) => {
+      const text = whole.replace(LINK, '$1')
       const at = text.toLowerCase().indexOf(query.toLowerCase())
       return at < 80 ? text.slice(0, 100) : `…${text.slice(at - 20, at + 80)}`
     }
