@@ -8,6 +8,7 @@ import {
   AlertDialogHeader,
   AlertDialogTitle,
 } from './AlertDialog'
+import { useWordsOnView } from './useWordsOnView'
 
 interface ConfirmDialogProps {
   open: boolean
@@ -32,13 +33,13 @@ export const ConfirmDialog = ({
   <AlertDialog open={open} onOpenChange={onOpenChange}>
     <AlertDialogContent>
       <AlertDialogHeader>
-        <AlertDialogTitle>{title}</AlertDialogTitle>
-        <AlertDialogDescription>{text}</AlertDialogDescription>
+        <AlertDialogTitle>{useWordsOnView(open, title)}</AlertDialogTitle>
+        <AlertDialogDescription>{useWordsOnView(open, text)}</AlertDialogDescription>
       </AlertDialogHeader>
       <AlertDialogFooter>
         <AlertDialogCancel>{cancel}</AlertDialogCancel>
         <AlertDialogAction variant={rest.isDangerous ? 'destructive' : 'default'} onClick={rest.onConfirm}>
-          {confirm}
+          {useWordsOnView(open, confirm)}
         </AlertDialogAction>
       </AlertDialogFooter>
     </AlertDialogContent>

@@ -9,6 +9,7 @@ import {
   AlertDialogHeader,
   AlertDialogTitle,
 } from './AlertDialog'
+import { useWordsOnView } from './useWordsOnView'
 
 interface DeleteConfirmDialogProps {
   open: boolean
@@ -41,8 +42,8 @@ export function DeleteConfirmDialog({
     <AlertDialog open={open} onOpenChange={onOpenChange}>
       <AlertDialogContent>
         <AlertDialogHeader>
-          <AlertDialogTitle>{title}</AlertDialogTitle>
-          <AlertDialogDescription>{description}</AlertDialogDescription>
+          <AlertDialogTitle>{useWordsOnView(open, title)}</AlertDialogTitle>
+          <AlertDialogDescription>{useWordsOnView(open, description)}</AlertDialogDescription>
         </AlertDialogHeader>
         <form onSubmit={submit}>
           <AlertDialogFooter>

@@ -113,7 +113,7 @@ it.each(['/elsewhere', '?folder=a'])('goes with the page or folder it belongs to
   expect(onCloseClosed).not.toHaveBeenCalled()
 })
 
-it('a question is answered once, also by a double click while it fades', () => {
+it('a question is answered once, also by a double click while it fades, and keeps its words until it has gone', () => {
   // It has a motion, at whose end only it leaves the page.
   const styles = vi.spyOn(window, 'getComputedStyle').mockImplementation(
     (element) =>
@@ -125,20 +125,21 @@ it('a question is answered once, also by a double click while it fades', () => {
   )
   const onConfirm = vi.fn()
   function Question() {
-    const [isOpen, setOpen] = useState(true)
+    const [name, setName] = useState<string | undefined>('江面')
+    const clear = () => setName(undefined)
     const confirm = () => {
       onConfirm()
-      setOpen(false)
+      clear()
     }
-    return <DeleteConfirmDialog open={isOpen} onOpenChange={setOpen} onConfirm={confirm} />
+    return <DeleteConfirmDialog open={!!name} title={`删除${name}`} onOpenChange={clear} onConfirm={confirm} />
   }
   render(<Question />)
   const button = screen.getByText('删除')
   fireEvent.click(button)
-  const isStillThere = button.isConnected
+  const fading = document.querySelector('[role=alertdialog]')?.textContent
   fireEvent.click(button)
   styles.mockRestore()
-  expect(isStillThere).toBe(true)
+  expect(fading).toContain('删除江面')
   expect(onConfirm).toHaveBeenCalledOnce()
 })
 
