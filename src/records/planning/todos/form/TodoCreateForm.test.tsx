@@ -14,8 +14,10 @@ function createSlowly() {
   return { ...form, title, onClose, arrive: () => act(async () => arrive()) }
 }
 
-test('a form closes when its todo is made, unless the user has written on', async () => {
+test('a form closes when its todo is made, not before, unless the user has written on', async () => {
   const first = createSlowly()
+  fireEvent.keyDown(first.title, { key: 'Escape' })
+  expect(first.onClose).not.toHaveBeenCalled()
   await first.arrive()
   expect(first.onClose).toHaveBeenCalledOnce()
   first.unmount()

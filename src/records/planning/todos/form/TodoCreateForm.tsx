@@ -115,7 +115,7 @@ export function TodoCreateForm(props: TodoCreateFormProps) {
         placeholder={editingTodo ? '编辑待办标题...' : '为你的星图点亮一颗星...'}
         onChange={({ target }) => change({ title: target.value })}
         onKeyDown={(event) => {
-          if (event.key === 'Escape') onClose?.()
+          if (event.key === 'Escape' && !isBusy) onClose?.()
           if (event.key !== 'Enter' || event.shiftKey) return
           event.preventDefault()
           void submit()
