@@ -93,7 +93,12 @@ function streamAgentReply(groupId: string, content: string, handlers: GroupStrea
   const follow = async () => {
     try {
       const path = `/groups/${pathSegment(groupId)}/ai/stream?${query.toString()}`
-      await streamEventSource(path, (event) => handlers.onEvent(event), signal)
+      await streamEventSource(
+        path,
+        (event) => handlers.onEvent(event),
+        signal,
+        () => handlers.onOpen?.(false),
+      )
     } catch (failure) {
       if (!signal.aborted) handlers.onError?.(asError(failure))
     }

@@ -50,4 +50,4 @@ export class TaskCreation {
   }
 }
 
-const newDraftSession = (): string => `task:draft-${generateUuid()}`
+export const newDraftSession = (): string => `task:draft-${generateUuid()}`

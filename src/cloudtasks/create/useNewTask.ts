@@ -10,7 +10,7 @@ import { speakToTask } from '../sending/speakToTask'
 import { newTaskHref, taskHref } from '../taskHref'
 import { turnsInMemory } from '../thread/turnsInMemory'
 import { useSender } from '../thread/useSender'
-import { TaskCreation, type TaskOptions } from './TaskCreation'
+import { newDraftSession, TaskCreation, type TaskOptions } from './TaskCreation'
 
 /** Where the request is kept while it is written. */
 export const NEW_TASK_DRAFT = 'task:new'
@@ -60,7 +60,9 @@ export function useNewTask(readOptions: () => Promise<TaskOptions>) {
     isUploading,
     isCompressing,
     send: async (message) => sendToTask(host(), message),
-    sendVoice: async (recording, message) => speakToTask(host(), message, recording),
+    // It may become a task later than what is written beside it: each takes its own messages along.
+    sendVoice: async (recording, message) =>
+      speakToTask({ ...host(), sessionId: newDraftSession() }, message, recording),
     uploadVoice: uploads.uploadVoiceRecording,
   }
   return { conversation, isCreating, unsent }

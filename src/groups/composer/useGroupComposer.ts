@@ -69,18 +69,22 @@ export function useGroupComposer({ room, groupId, me, takeOut }: GroupComposerOp
   const send = async (message: ComposedMessage): Promise<Undelivered | void> => {
     const text = message.text.trimEnd()
     const quotedMessageId = message.quoted?.id
+    const letGo = () => {
+      message.onShown?.()
+      takeOut(message.text)
+    }
     const deliver = async (post: GroupRoom['sendMessage']) => {
       const aboutAttachments = await sendGroupAttachments(message, kept, post)
       const question = text || aboutAttachments
       if (isAsking && question) {
-        room.answer.ask({ content: question, quotedMessageId })
+        room.answer.ask({ content: question, quotedMessageId }, letGo)
         setTurnSignal((signal) => signal + 1)
       } else if (text) await post({ type: 'text', content: text, quotedMessageId })
     }
     const parts = [...attachmentsOf(message), ...(text ? [text] : [])]
-    if (!(await sending(parts, deliver, '发送失败')) || !(text || isAsking)) return KEPT
-    message.onShown?.()
-    takeOut(message.text)
+    // A question lets go of its words itself.
+    if (!(await sending(parts, deliver, '发送失败')) || isAsking || !text) return KEPT
+    letGo()
   }
 
   const voices = useGroupVoices(groupId, me)

@@ -28,6 +28,7 @@ type Fields = Partial<Record<string, string>>
 /** The assistant's answer in a group. All members see it grow. */
 export class GroupAnswer {
   private request: GroupAskRequest | undefined
+  private onHeard: (() => void) | undefined
   private abortRequest: (() => void) | undefined
   private silenceTimer: ReturnType<typeof setTimeout> | undefined
   /** Words that were on their way when the answer was stopped here. */
@@ -46,13 +47,21 @@ export class GroupAnswer {
     return this.abortRequest !== undefined
   }
 
-  ask = (request: GroupAskRequest): void => {
+  /** Until the server has heard the question, its words stand nowhere else: `onHeard` lets go of them. */
+  ask = (request: GroupAskRequest, onHeard?: () => void): void => {
+    // Pressed once more, the same words are no second question.
+    if (this.isAsked && this.onHeard && this.request?.content === request.content) return
     this.endRequest()
     this.request = request
+    this.onHeard = onHeard
     this.state.set({ agentError: null, canRetryAgent: true })
     const { content, ...about } = request
     const isCurrent = () => this.request === request
     const handlers = {
+      onOpen: () => {
+        this.onHeard?.()
+        this.onHeard = undefined
+      },
       onEvent: (event: GroupStreamEvent) => this.followRequest(event),
       onError: (failure: Error) => isCurrent() && this.fail(reasonOf(failure)),
       onClose: () => {
@@ -63,7 +72,7 @@ export class GroupAnswer {
   }
 
   retry = (): void => {
-    if (this.request) this.ask({ ...this.request })
+    if (this.request) this.ask({ ...this.request }, this.onHeard)
   }
 
   /** The server ends the answer when its listener has gone, and tells all members. */

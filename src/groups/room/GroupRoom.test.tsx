@@ -233,6 +233,19 @@ test('one answer grows for all, ends when it is stopped, and can be asked for ag
   await vi.waitFor(() => expect(state()).toMatchObject({ agentError: '小汐暂时无法回复', canRetryAgent: true }))
 })
 
+test('a question keeps its words until the server has heard it', async () => {
+  openRoom()
+  await vi.waitFor(() => expect(state().isLoading).toBe(false))
+  server.fail({ path: `/groups/${groupId}/ai`, status: 503, times: 1 })
+  const letGo = vi.fn()
+  room.answer.ask({ content: '要带多少水' }, letGo)
+  await vi.waitFor(() => expect(state().agentError).toBeTruthy())
+  expect(letGo).not.toHaveBeenCalled()
+  room.answer.retry()
+  await vi.waitFor(() => expect(shown()).toHaveLength(1))
+  expect(letGo).toHaveBeenCalledTimes(1)
+})
+
 test('an answer that falls silent ends after two minutes without a word', async () => {
   let hear: (event: GroupStreamEvent) => void = () => undefined
   vi.spyOn(GroupStreams, 'subscribe').mockImplementation((_, handlers) => {

@@ -1,7 +1,9 @@
 import {
+  forgetSentText,
   markChatDraftSending,
   onChatDraftRestore,
   readChatDraft,
+  requestChatDraftRestore,
   returnUnsentTexts,
   saveChatDraft,
   setUnsentTextsAside,
@@ -20,7 +22,7 @@ test('a text that was on its way when the app closed comes back, unless it has a
   const close = onChatDraftRestore('chat:chat', composer)
   const hasArrived = async (scope: string) => scope === 'chat:task'
   await returnUnsentTexts(hasArrived)
-  expect(composer).toHaveBeenCalledWith('明天几点体检')
+  expect(composer).toHaveBeenCalledWith('明天几点体检', true)
   close()
 
   // Somebody was writing there; it waits for the next start.
@@ -28,4 +30,22 @@ test('a text that was on its way when the app closed comes back, unless it has a
   expect(readChatDraft('chat:chat')).toMatchObject({ text: '明天几点体检' })
   expect([readChatDraft('chat:chat')?.sending, readChatDraft('chat:task')]).toEqual([undefined, null])
   expect(Object.keys(localStorage).filter((key) => key.includes('unsent'))).toEqual([])
+})
+
+test('words that failed after their page was left come before those written there since', () => {
+  markChatDraftSending('task:1', '第一句')
+  saveChatDraft('task:1', '第二句')
+  expect(requestChatDraftRestore('task:1', '第一句')).toBe(true)
+  expect(readChatDraft('task:1')?.text).toBe('第一句\n\n第二句')
+})
+
+test('a text on its way is not lost to the words that are written after it', async () => {
+  markChatDraftSending('chat:chat', '第一句')
+  saveChatDraft('chat:chat', '第二句')
+  markChatDraftSending('chat:chat', '第二句')
+  saveChatDraft('chat:chat', '第三句')
+  forgetSentText('chat:chat', '第二句')
+  setUnsentTextsAside()
+  await returnUnsentTexts(async () => false)
+  expect(readChatDraft('chat:chat')?.text).toBe('第一句\n\n第三句')
 })

@@ -1,7 +1,9 @@
 import { readAuthSession } from '@/auth/sessionRecord'
 import { appLogger } from '@/core/log/appLogger'
+import { generateUuid } from '@/core/storage/generateUuid'
 import { lastingStore } from '@/core/storage/lastingStore'
 import { UnderWay } from '@/core/storage/UnderWay'
+import { whenComposed } from '@/ui/form/whenComposed'
 import { earlyToast } from '@/ui/overlays/earlyToast'
 
 /** What was written and not yet sent, kept for each place and each user. */
@@ -21,6 +23,8 @@ const RESTORE_EVENT = 'velmorine:chat-draft-restore'
 const UNSENT = 'unsent/'
 /** Comes before the scope of a text that another chat is to send in this run. */
 const HELD = 'held/'
+/** Comes before the scope of a text that is on its way while other words are written in its place. */
+const PASSED = 'passed/'
 const MAX_AGE_MS = 604_800_000
 const MAX_LENGTH = 100_000
 
@@ -50,6 +54,9 @@ function parseDraft(value: string | null): ChatDraft | null {
     return null
   }
 }
+
+/** Where a text was written that other words have passed. */
+const placeOf = (scope: string): string => scope.replace(/^passed\/[^/]+\//, '')
 
 const isExpired = ({ updatedAt }: ChatDraft, now: number): boolean => now - updatedAt > MAX_AGE_MS
 
@@ -106,10 +113,35 @@ function write(scope: string, text: string, isSending: boolean, files: readonly 
   )
 }
 
-export const saveChatDraft = (scope: string, text: string, files?: readonly string[]): void =>
+export function saveChatDraft(scope: string, text: string, files?: readonly string[]): void {
+  letSentTextPass(scope, text)
   write(scope, text, false, files)
-export const markChatDraftSending = (scope: string, text: string, files?: readonly string[]): void =>
+}
+export function markChatDraftSending(scope: string, text: string, files?: readonly string[]): void {
+  letSentTextPass(scope, text)
   write(scope, text, true, files)
+}
+
+/** Closed before it has arrived, the app finds it beside the words that stand in its place now. */
+function letSentTextPass(scope: string, next: string): void {
+  const sent = readChatDraft(scope)
+  if (sent?.sending && sent.text !== next) write(`${PASSED}${generateUuid()}/${scope}`, sent.text, true, sent.files)
+}
+
+/** The scopes of this user's drafts that begin with it, without it. */
+const scopesBehind = (prefix: string): string[] =>
+  guarded('读取未确认的草稿失败', [], () => {
+    const start = keyOf(prefix)
+    return draftKeys()
+      .filter((key) => key.startsWith(start))
+      .map((key) => key.slice(start.length))
+  })
+
+/** Of one place, with those that were passed. */
+const scopesOf = (place: string, prefix = ''): string[] =>
+  scopesBehind(prefix)
+    .filter((scope) => placeOf(scope) === place)
+    .map((scope) => prefix + scope)
 
 /** What went along is let go of before the text has arrived: closed meanwhile, the browser brings back the words alone. */
 export function nameSentFiles(scope: string, text: string, files: readonly string[]): void {
@@ -122,10 +154,12 @@ export function tellMissingFiles({ files = [] }: Pick<ChatDraft, 'files'>): void
   if (files.length) earlyToast.info(`文字已找回，附件请重新添加：${files.join('、')}`)
 }
 
-/** The text has arrived. One that failed was given back before, and is no longer marked as sending. */
-export function forgetSentText(scope: string, text: string): void {
-  const kept = readChatDraft(scope)
-  if (kept?.sending && kept.text === text) clearChatDraft(scope)
+/** The text has arrived, or is kept elsewhere. One that failed was given back before, and is no longer marked as sending. */
+export function forgetSentText(place: string, text: string): void {
+  for (const scope of scopesOf(place)) {
+    const kept = readChatDraft(scope)
+    if (kept?.sending && kept.text.trimEnd() === text.trimEnd()) clearChatDraft(scope)
+  }
 }
 
 export function clearChatDraft(scope: string): void {
@@ -187,8 +221,8 @@ export function clearUnsentText(scope: string): void {
 }
 
 /** The text is in a composer again. */
-export function forgetUnsentText(scope: string, text: string): void {
-  if (readChatDraft(UNSENT + scope)?.text === text) clearChatDraft(UNSENT + scope)
+export function forgetUnsentText(place: string, text: string): void {
+  for (const scope of scopesOf(place, UNSENT)) if (readChatDraft(scope)?.text === text) clearChatDraft(scope)
 }
 
 const textsUnderWay = new UnderWay('velmorine:chat-sending:')
@@ -202,16 +236,17 @@ export function holdWhileSending(scope: string, delivery: Promise<unknown>): voi
 
 /** Gives each text back to the place where it was written, unless it has arrived. */
 export async function returnUnsentTexts(hasArrived: (scope: string, draft: ChatDraft) => Promise<boolean>) {
-  const prefix = keyOf(UNSENT)
-  const scopes = guarded('读取未确认的草稿失败', [], draftKeys)
-    .filter((key) => key.startsWith(prefix))
-    .map((key) => key.slice(prefix.length))
-  for (const scope of await textsUnderWay.abandoned(scopes, (each) => each)) {
+  const scopes = await textsUnderWay.abandoned(scopesBehind(UNSENT), placeOf)
+  const timeOf = (scope: string) => readChatDraft(UNSENT + scope)?.updatedAt ?? 0
+  // Each comes above those that were written after it.
+  for (const scope of scopes.sort((one, other) => timeOf(other) - timeOf(one))) {
     const draft = readChatDraft(UNSENT + scope)
-    // A composer with other words refuses it, and gets it at the next start.
     if (!draft) continue
-    const isThere = await hasArrived(scope, draft)
-    if (!isThere && !requestChatDraftRestore(scope, draft.text)) continue
+    const isThere = await hasArrived(placeOf(scope), draft)
+    // While files went up its words stayed in the field, and may have been written on there.
+    const isWrittenOn = readChatDraft(placeOf(scope))?.text.trim().startsWith(draft.text.trim())
+    // A composer that refuses it gets it at the next start.
+    if (!isThere && !isWrittenOn && !(await returnOnlyCopy(placeOf(scope), draft.text))) continue
     clearChatDraft(UNSENT + scope)
     if (!isThere) tellMissingFiles(draft)
   }
@@ -229,28 +264,54 @@ export const clearAllChatDrafts = (): void =>
 interface RestoreRequest {
   scope: string
   text: string
+  isOnlyCopy: boolean
   handled: boolean
   restored: boolean
 }
 
-/** Gives a text back to where it was written; true when it stands there again or waits there. */
-export function requestChatDraftRestore(scope: string, text: string): boolean {
+/**
+ * Both, the older one first. Whoever has written on in a text that failed has it in the field already, unless the field
+ * was emptied for it: then words that begin alike are others.
+ */
+export function withEarlierWords(earlier: string, written: string, wasEmptied = false): string {
+  const [before, now] = [earlier.trim(), written.trim()]
+  if ((!wasEmptied && now.startsWith(before)) || `\n\n${now}\n\n`.includes(`\n\n${before}\n\n`)) return written
+  return now ? `${earlier.trimEnd()}\n\n${written}` : earlier
+}
+
+/**
+ * Gives a text back to where it was written; true when it stands there again or waits there. A field with newer words
+ * refuses it, unless it stands nowhere else.
+ */
+export function requestChatDraftRestore(scope: string, text: string, isOnlyCopy = false): boolean {
   if (!scope || !text.trim()) return false
-  const detail: RestoreRequest = { scope, text, handled: false, restored: false }
+  const detail: RestoreRequest = { scope, text, isOnlyCopy, handled: false, restored: false }
   window.dispatchEvent(new CustomEvent(RESTORE_EVENT, { detail }))
   if (detail.handled) return detail.restored
-  saveChatDraft(scope, text)
+  // The page may have been left with newer words in its field.
+  const written = readChatDraft(scope)
+  if (written?.sending) saveChatDraft(scope, text)
+  else saveChatDraft(scope, withEarlierWords(text, written?.text ?? '', isOnlyCopy), written?.files)
   return true
 }
 
+/** A text that failed and that no list shows: it comes above what has been written since. */
+export async function returnOnlyCopy(scope: string, text: string): Promise<boolean> {
+  await whenComposed()
+  return requestChatDraftRestore(scope, text, true)
+}
+
 /** The composer of a place takes texts back; it refuses with `false`. */
-export function onChatDraftRestore(scope: string, take: (text: string) => boolean | void): () => void {
+export function onChatDraftRestore(
+  scope: string,
+  take: (text: string, isOnlyCopy: boolean) => boolean | void,
+): () => void {
   if (!scope) return () => undefined
   const listener = (event: Event) => {
     const request = (event as CustomEvent<RestoreRequest>).detail
     if (request.scope !== scope) return
     request.handled = true
-    request.restored = take(request.text) !== false
+    request.restored = take(request.text, request.isOnlyCopy) !== false
   }
   window.addEventListener(RESTORE_EVENT, listener)
   return () => window.removeEventListener(RESTORE_EVENT, listener)

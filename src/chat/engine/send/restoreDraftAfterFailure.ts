@@ -1,13 +1,16 @@
 import { earlyToast } from '@/ui/overlays/earlyToast'
-import { requestChatDraftRestore } from '../drafts/chatDrafts'
+import { requestChatDraftRestore, returnOnlyCopy } from '../drafts/chatDrafts'
 
 const NOTICE = { id: 'turn-not-arrived' }
 
 /** A turn never arrived: its words go back to where they were written. True when they stand there again. */
-export function restoreDraftAfterFailure(scope: string, text: string, isTold = false): boolean {
+export async function restoreDraftAfterFailure(
+  scope: string,
+  text: string,
+  { isTold = false, isOnlyCopy = false } = {},
+): Promise<boolean> {
   if (!text.trim()) return false
-  // A field with newer words keeps them. The failed ones stand in the list, marked as failed.
-  const isBack = requestChatDraftRestore(scope, text)
+  const isBack = isOnlyCopy ? await returnOnlyCopy(scope, text) : requestChatDraftRestore(scope, text)
   if (!isTold) earlyToast.error(isBack ? '发送失败，内容已保留在输入框' : '发送失败，请重试', NOTICE)
   return isBack
 }

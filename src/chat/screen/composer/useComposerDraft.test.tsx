@@ -1,7 +1,12 @@
 import { act, fireEvent, render, screen } from '@testing-library/react'
 import { useState } from 'react'
 import { clearAuthSession, saveAuthSession, type SessionUserSnapshot } from '@/auth/sessionRecord'
-import { readChatDraft, requestChatDraftRestore } from '@/chat/engine/drafts/chatDrafts'
+import {
+  readChatDraft,
+  requestChatDraftRestore,
+  returnOnlyCopy,
+  setUnsentTextsAside,
+} from '@/chat/engine/drafts/chatDrafts'
 import { ChatComposer } from './ChatComposer'
 
 let arrive: () => void
@@ -82,4 +87,30 @@ test('while an older message is written anew, the interrupted text stays the dra
   await pass(1_000)
   close()
   expect(readChatDraft('chat')?.text).toBe('先前写的')
+})
+
+test('words that stand nowhere else come above those written since, once the word being composed is whole', async () => {
+  write('第二')
+  expect(giveBack('第一句')).toBe(false)
+  field().focus()
+  fireEvent.compositionStart(field())
+  void returnOnlyCopy('chat', '第一句')
+  await pass(1_000)
+  expect(field().value).toBe('第二')
+  write('第二句')
+  fireEvent.compositionEnd(field())
+  await pass(100)
+  expect(field().value).toBe('第一句\n\n第二句')
+})
+
+test('whoever comes back to a page while its text is on its way has both after a closed app', async () => {
+  write('第一句')
+  fireEvent.click(screen.getByTestId('chat-send-button'))
+  close()
+  render(<Composer />)
+  write('第二句')
+  await pass(1_000)
+  setUnsentTextsAside()
+  const kept = Object.values(localStorage).map(String)
+  expect(['第一句', '第二句'].map((words) => kept.some((value) => value.includes(words)))).toEqual([true, true])
 })

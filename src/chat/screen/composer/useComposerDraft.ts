@@ -10,6 +10,7 @@ import {
   readChatDraft,
   saveChatDraft,
   tellMissingFiles,
+  withEarlierWords,
 } from '@/chat/engine/drafts/chatDrafts'
 
 const SAVE_DELAY_MS = 300
@@ -46,7 +47,8 @@ export function useComposerDraft(options: ComposerDraftOptions) {
     hasEntered.current = true
     pruneExpiredChatDrafts()
     const draft = readChatDraft(scope)
-    if (draft?.sending) clearChatDraft(scope)
+    // It is still on its way, and what is written here now is another text.
+    if (draft?.sending) saveChatDraft(scope, '')
     const kept = draft && !draft.sending ? draft.text : ''
     if (!isSwitch && (!kept || text.trim())) return
     skipsNext.current = kept !== text
@@ -97,19 +99,20 @@ export function useComposerDraft(options: ComposerDraftOptions) {
     }
   }, [scope])
 
-  const takeBack = useEffectEvent((returned: string) => {
+  const takeBack = useEffectEvent((returned: string, isOnlyCopy: boolean) => {
     setSent(null)
     // A field with newer words keeps them.
-    if (text.trim()) return false
-    setText(returned)
-    saveChatDraft(scope, returned)
+    if (text.trim() && !isOnlyCopy) return false
+    const whole = withEarlierWords(returned, text, isOnlyCopy)
+    setText(whole)
+    saveChatDraft(scope, whole)
     setTimeout(() => {
       // A focus in another field stays there.
       if (field.current && document.activeElement === document.body) field.current.focus()
     }, FOCUS_DELAY_MS)
     return true
   })
-  useEffect(() => onChatDraftRestore(scope, (returned) => takeBack(returned)), [scope])
+  useEffect(() => onChatDraftRestore(scope, (...returned) => takeBack(...returned)), [scope])
 
   return async (send: () => unknown): Promise<void> => {
     if (interruptedText !== undefined) {

@@ -1,7 +1,7 @@
 import { act, renderHook } from '@testing-library/react'
 import { useChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
 import type { Conversation } from '@/chat/engine/Conversation'
-import { markChatDraftSending, readChatDraft } from '@/chat/engine/drafts/chatDrafts'
+import { markChatDraftSending, onChatDraftRestore, readChatDraft } from '@/chat/engine/drafts/chatDrafts'
 import { useMessageEditActions } from '@/chat/engine/send/useMessageEditActions'
 import { createComposerText } from './composerText'
 import { useDelivery } from './useDelivery'
@@ -61,4 +61,25 @@ test('a text whose picture the composer has let go of knows what is missing', as
   markChatDraftSending('task', '照这张写')
   await act(async () => result.current.send())
   expect(readChatDraft('task')).toMatchObject({ text: '照这张写', sending: true, files: ['海边.jpg'] })
+})
+
+test('words that no list shows as failed come back whatever was written since', async () => {
+  const composer = createComposerText('等等')
+  const { setText, focus } = composer.getState()
+  const send: Conversation['send'] = async ({ onShown }) => {
+    onShown?.()
+    setText('先做这个')
+    return { isTextLost: true, isTold: true }
+  }
+  const conversation: Conversation = { key: 'task', messages: [], isInitializing: false, send }
+  const { result } = renderHook(() => {
+    const edits = useMessageEditActions({ messages, setInput: setText, focus })
+    const attachments = useChatAttachments([])
+    return useDelivery({ conversation, composer, edits, attachments, skillSlugs: [], draftKey: 'task' })
+  })
+  const takeBack = vi.fn()
+  const stop = onChatDraftRestore('task', takeBack)
+  await act(async () => result.current.send())
+  stop()
+  expect(takeBack).toHaveBeenCalledWith('等等', true)
 })

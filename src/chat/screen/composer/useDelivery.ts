@@ -3,7 +3,7 @@ import { keepTurn, takeAbandonedTurns } from '@/chat/engine/attachments/keptAtta
 import { attachmentIds, attachmentNames, type SentAttachments } from '@/chat/engine/attachments/sentAttachments'
 import type { ChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
 import type { ComposedMessage, Conversation, Undelivered } from '@/chat/engine/Conversation'
-import { forgetUnsentText, nameSentFiles } from '@/chat/engine/drafts/chatDrafts'
+import { forgetUnsentText, nameSentFiles, withEarlierWords } from '@/chat/engine/drafts/chatDrafts'
 import { isClientOnlyMessageId, rowKeyOf } from '@/chat/engine/messages/messageIds'
 import { trimTrailingWhitespace } from '@/chat/engine/persistUserText'
 import { chooseRoad } from '@/chat/engine/send/chooseRoad'
@@ -13,8 +13,9 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { messageOf } from '@/core/text/messageOf'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
+import { whenComposed } from '@/ui/form/whenComposed'
 import { earlyToast } from '@/ui/overlays/earlyToast'
-import { appendPromptText, settleChatHandoff, type ChatHandoff } from '../promptSheet/chatHandoff'
+import { settleChatHandoff, type ChatHandoff } from '../promptSheet/chatHandoff'
 import type { ComposerTextStore } from './composerText'
 
 interface DeliveryOptions {
@@ -106,10 +107,12 @@ export function useDelivery(options: DeliveryOptions) {
   ) => {
     const sent = attachmentsOf(message)
     let released: readonly string[] = []
+    let isInField = letGo === release
     let lost: Undelivered | void
     try {
       lost = await send((ids = attachmentIds(sent)) => {
         released = [...released, ...ids]
+        isInField = false
         letGo(message, ids)
       })
     } catch (failure) {
@@ -120,7 +123,9 @@ export function useDelivery(options: DeliveryOptions) {
     const { isTextLost, isTold, attachmentIds: lostIds = [], messageIds = [] } = lost
     if (lostIds.length) attachments.takeBack(pickAttachments(sent, lostIds))
     const text = trimTrailingWhitespace(message.text)
-    const isBack = isTextLost && restoreDraftAfterFailure(draftKey, text, isTold)
+    // Not every conversation shows failed messages in its list.
+    const isOnlyCopy = !isInField && !messageIds.length
+    const isBack = isTextLost && (await restoreDraftAfterFailure(draftKey, text, { isTold, isOnlyCopy }))
     if (isTextLost || lostIds.length)
       returned.current = { text: isBack ? text : '', attachmentIds: lostIds, messageIds }
   }
@@ -131,11 +136,8 @@ export function useDelivery(options: DeliveryOptions) {
       for (const id of storedIds) await conversation.deleteMessage?.(id).catch(() => undefined)
       forgetUnsentText(textScope, text)
       attachments.receive(sent)
-      composer
-        .getState()
-        .setText((written) =>
-          written.includes(text) ? written : written.trim() ? appendPromptText(text, written) : text,
-        )
+      await whenComposed()
+      composer.getState().setText((written) => withEarlierWords(text, written))
     }
   })
   const isReady = conversation.tellsProgress && !conversation.isInitializing
