@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { appLogger } from '@/core/log/appLogger'
 import { AiApi } from '@/services/AiApi'
 import { notifyBackgroundWorkChanged } from '@/services/backgroundWorkEvents'
+import { isTakenBack, noteDeletedOnTheWay, wasDeletedOnTheWay } from '@/services/deletedOnTheWay'
 import { uploadOnce } from '@/services/uploads/uploadOnce'
 import { useMediaUpload } from '@/services/uploads/useMediaUpload'
 import type { ChatCardData } from './cards/types'
@@ -9,7 +10,7 @@ import { buildChatContext, quoteCardAsText } from './chatContext'
 import type { ChatSurface } from './history/sessionGreeting'
 import { useChatHistory } from './history/useChatHistory'
 import { appendChatCard } from './messages/mergeChatMessages'
-import { isClientOnlyMessageId } from './messages/messageIds'
+import { isClientOnlyMessageId, rowKeyOf } from './messages/messageIds'
 import { confirmUserMessage, putReply } from './reply/replyList'
 import type { ReplyOptions } from './reply/ReplyRun'
 import { useBotReply } from './reply/useBotReply'
@@ -65,8 +66,14 @@ export function useChatController(options: ChatControllerOptions) {
       turn.current.setMessages((messages) =>
         appendChatCard(messages, { ...card, createdAt: card.createdAt ?? new Date().toISOString() }),
       ),
-    onUserMessageSaved: (saved) =>
-      turn.current.setMessages((messages) => confirmUserMessage(messages, saved, turn.current.messageId)),
+    onUserMessageSaved: (saved) => {
+      const { messageId, setMessages: show } = turn.current
+      if (wasDeletedOnTheWay(messageId)) {
+        // Nobody waits for its answer either.
+        reply.takeBack()
+        void isTakenBack(messageId, () => AiApi.deleteMessage(saved.id))
+      } else show((messages) => confirmUserMessage(messages, saved, messageId))
+    },
     onAsyncTaskCreated: options.onAsyncTaskCreated,
     onComplexTaskStarted: () => {
       void history.syncMessages()
@@ -97,18 +104,24 @@ export function useChatController(options: ChatControllerOptions) {
     if (outcome.needsRecovery || outcome.isUncertain) updateMessage(messageId, { sending: false, error: true })
     void history.clearCache(key)
     options.onMessageSent?.()
-    return outcome
+    return wasDeletedOnTheWay(messageId) ? { needsRecovery: false } : outcome
   }
 
   const handleDeleteMessage = async (id: string) => {
-    if (isClientOnlyMessageId(id)) await removeOutboxVoice(id)
-    else {
+    const message = history.messages.find((each) => each.id === id)
+    // What goes up with it, or asks about it, knows it by its first id.
+    const forget = () => noteDeletedOnTheWay(message ? rowKeyOf(message) : id)
+    if (isClientOnlyMessageId(id)) {
+      forget()
+      await removeOutboxVoice(id)
+    } else {
       try {
         await (options.onDeleteMessage ?? AiApi.deleteMessage)(id)
       } catch (failure) {
         appLogger.error('[Chat] Failed to delete message', { messageId: id, error: String(failure) })
         throw failure
       }
+      forget()
     }
     history.removeMessages([id])
     void history.clearCache(history.getSessionKey())

@@ -21,8 +21,9 @@ export async function directUpload(upload: UploadRequest): Promise<UploadRecord>
   await putObject(target, upload)
   const object = { ...description, key: target.key, folderId, purpose }
   // A link that fails now would cost all that has gone up.
-  const record = await withNetworkRetry((requestId) =>
-    postUploadJson<UploadRecord>('/upload/direct/complete', object, { refusal, requestId }),
+  const record = await withNetworkRetry(
+    (requestId) => postUploadJson<UploadRecord>('/upload/direct/complete', object, { refusal, requestId }),
+    file,
   )
   onProgress?.(100)
   return record

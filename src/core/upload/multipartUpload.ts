@@ -44,12 +44,14 @@ export async function multipartUpload(upload: UploadRequest): Promise<UploadReco
     if (signal?.aborted) throw uploadCancelled()
     const uploaded = await sendParts(upload, target, parts.signal)
     const object = { ...description, key, uploadId, parts: uploaded, folderId: folderId ?? null, purpose }
-    const record = await withNetworkRetry((requestId) =>
-      postUploadJson<UploadRecord>('/upload/multipart/complete', object, {
-        refusal: refusal('上传失败'),
-        signal,
-        requestId,
-      }),
+    const record = await withNetworkRetry(
+      (requestId) =>
+        postUploadJson<UploadRecord>('/upload/multipart/complete', object, {
+          refusal: refusal('上传失败'),
+          signal,
+          requestId,
+        }),
+      file,
     )
     onProgress?.(100)
     return record

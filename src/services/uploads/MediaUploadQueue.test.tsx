@@ -4,6 +4,7 @@ import { storeToken } from '@/core/http/httpCore'
 import { networkService } from '@/core/link/networkService'
 import { appLogger } from '@/core/log/appLogger'
 import { clearAllData, db } from '@/localdata/db'
+import { goalRepository } from '@/localdata/repositories/goalRepository'
 import { NotesApi } from '../NotesApi'
 import {
   MEDIA_UPLOAD_FAILED_EVENT,
@@ -58,6 +59,20 @@ test('two jottings written offline survive the app, arrive once, in order, and a
   ])
   expect(told).toEqual([[MEDIA_UPLOAD_FLUSHED_EVENT, { localMessageIds: ['早市', '潮水'] }]])
   expect([await db.mediaUploads.count(), await db.fileCache.count()]).toEqual([0, 0])
+})
+
+test('a jotting of a goal that was made offline waits for it, and names it as the server does', async () => {
+  const { files } = await start()
+  const standing = vi.spyOn(goalRepository, 'getStanding').mockResolvedValue({ hasCreation: true })
+  const queue = new MediaUploadQueue()
+  await queue.enqueue('image', [photo('琴.jpg')], { content: '琴', goalId: 'local_1' })
+  link.mockReturnValue(true)
+  await queue.flush()
+  expect([files(), await db.mediaUploads.count()]).toEqual([[], 1])
+  standing.mockResolvedValue({ serverId: 'goal', hasCreation: false })
+  await queue.flush()
+  expect(createNote.mock.calls).toMatchObject([[{ content: '琴', goalId: 'goal' }]])
+  standing.mockRestore()
 })
 
 test('the fifth refusal gives up; a lost network and a server in trouble cost no try', async () => {

@@ -11,6 +11,10 @@ import { uploadFileByKind } from '@/core/upload/uploadFileByKind'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import { db, filesOfUpload, type MediaUploadTask } from '@/localdata/db'
 import { fileStorageService } from '@/localdata/files/fileStorageService'
+import { goalRepository } from '@/localdata/repositories/goalRepository'
+import { useSyncStatusStore } from '@/localdata/syncStatusStore'
+import { isTakenBack } from '../deletedOnTheWay'
+import { JottingsApi } from '../JottingsApi'
 import { NotesApi } from '../NotesApi'
 import { prepareMediaFiles } from './prepareMediaFiles'
 
@@ -44,6 +48,8 @@ const MAX_REFUSALS = 5
 const FIRST_PAUSE_MS = 60_000
 const LONGEST_PAUSE_MS = 30 * 60_000
 
+type StoreOptions = [type: MediaType, files: readonly File[], context: MediaContext, localMessageId?: string]
+
 /** Photos, recordings and files of jottings written without a network. They wait on the device and arrive in order. */
 export class MediaUploadQueue {
   private isStarted = false
@@ -51,12 +57,18 @@ export class MediaUploadQueue {
   private isAskedAgain = false
   private nextPass: ReturnType<typeof setTimeout> | undefined
   private pause = FIRST_PAUSE_MS
+  /** Those that a page is sending itself. Without https browsers have no lock that would keep the queue from them. */
+  private readonly claimed = new Set<string>()
 
   start(): void {
     if (this.isStarted) return
     this.isStarted = true
     networkService.addListener(({ connected }) => {
       if (connected) void this.flush()
+    })
+    // A goal that was made without a link has its id by now.
+    useSyncStatusStore.subscribe(({ pendingCount }, before) => {
+      if (!pendingCount && before.pendingCount) void this.flush()
     })
     void this.flush()
   }
@@ -71,12 +83,13 @@ export class MediaUploadQueue {
     return this.enqueue(type, await prepareMediaFiles(type, files), { ...context, photos }, localMessageId)
   }
 
-  async enqueue(
-    type: MediaType,
-    files: readonly File[],
-    context: MediaContext,
-    localMessageId?: string,
-  ): Promise<MediaUploadTask> {
+  async enqueue(...files: StoreOptions): Promise<MediaUploadTask> {
+    const task = await this.store(...files)
+    void this.flush()
+    return task
+  }
+
+  private async store(...[type, files, context, localMessageId]: StoreOptions): Promise<MediaUploadTask> {
     const userId = getCurrentUserId()
     if (!userId) throw new Error('请先登录')
     const { photos: known, ...payload } = context
@@ -109,7 +122,6 @@ export class MediaUploadQueue {
       throw failure
     }
     appLogger.info('[MediaUpload] 媒体已入队，待联网补发', { taskId: task.id, type, files: files.length })
-    void this.flush()
     return task
   }
 
@@ -138,6 +150,18 @@ export class MediaUploadQueue {
     await this.flush()
   }
 
+  /** Keeps files while a page sends them itself: the queue leaves them alone until `release`. */
+  async keep(...files: StoreOptions): Promise<MediaUploadTask> {
+    const task = await this.store(...files)
+    this.claimed.add(task.id)
+    return task
+  }
+
+  release(taskIds: readonly string[]): void {
+    taskIds.forEach((id) => this.claimed.delete(id))
+    void this.flush()
+  }
+
   /** For a jotting that the user deletes before it was sent. */
   async discard(localMessageId: string): Promise<void> {
     const tasks = await db.mediaUploads
@@ -146,7 +170,14 @@ export class MediaUploadQueue {
     for (const task of tasks) await this.complete(task.id)
   }
 
+  /** Its files are at the server, the jotting is not yet: sent once more, they would stand in the album again. */
+  noteUploaded = (taskId: string, fileIds: readonly string[]): Promise<unknown> =>
+    db.mediaUploads.update(taskId, { uploadedIds: [...fileIds] }).catch((failure: unknown) => {
+      appLogger.warn('[MediaUpload] 记录已上传文件失败', { taskId, error: String(failure) })
+    })
+
   async complete(taskId: string): Promise<void> {
+    this.claimed.delete(taskId)
     const task = await db.mediaUploads.get(taskId)
     if (!task) return
     // The task first: without its files it could only fail.
@@ -185,6 +216,7 @@ export class MediaUploadQueue {
     try {
       for (const task of await this.getPending()) {
         if (!networkService.getStatus() || !isOwn(task)) break
+        if (this.claimed.has(task.id)) continue
         try {
           if (!(await this.uploadTask(task))) continue
           await this.complete(task.id)
@@ -217,9 +249,11 @@ export class MediaUploadQueue {
     }
   }
 
-  /** False when the user signed out or deleted the jotting during the upload. */
+  /** False when the user signed out or deleted the jotting during the upload, or when its goal has to go first. */
   private async uploadTask(task: MediaUploadTask): Promise<boolean> {
     const { id, type, payload } = task
+    const goal = payload.goalId ? await goalRepository.getStanding(payload.goalId) : undefined
+    if (goal?.hasCreation && !goal.serverId) return false
     await db.mediaUploads.update(id, { status: 'uploading', updatedAt: new Date() })
     const fileIds = [...(task.uploadedIds ?? [])]
     for (const [index, fileId] of task.fileCacheIds.entries()) {
@@ -243,8 +277,8 @@ export class MediaUploadQueue {
       await db.mediaUploads.update(id, { uploadedIds: fileIds })
     }
     if (!isOwn(task) || !(await db.mediaUploads.get(id))) return false
-    await NotesApi.createNote(toNote(task, fileIds))
-    return true
+    const note = await NotesApi.createNote({ ...toNote(task, fileIds), goalId: goal?.serverId })
+    return !(await isTakenBack(task.localMessageId, () => JottingsApi.delete(note.id)))
   }
 }
 
@@ -259,7 +293,7 @@ const isOwn = ({ userId }: MediaUploadTask): boolean => userId === getCurrentUse
 
 /** Sent again after a lost answer, the same `clientId` makes no second jotting. */
 function toNote({ id, type, payload, createdAt }: MediaUploadTask, fileIds: string[]): object {
-  const { content, date, goalId, duration, voiceDuration, isAudioFile } = payload
+  const { content, date, duration, voiceDuration, isAudioFile } = payload
   const [fileId] = fileIds
   const media = {
     image: { hasImage: true, imageFileIds: fileIds },
@@ -267,7 +301,7 @@ function toNote({ id, type, payload, createdAt }: MediaUploadTask, fileIds: stri
     video: { hasVideo: true, videoFileId: fileId },
     file: { hasFile: true, fileId },
   }
-  return { clientId: id, timestamp: createdAt.toISOString(), content, date, goalId, ...media[type] }
+  return { clientId: id, timestamp: createdAt.toISOString(), content, date, ...media[type] }
 }
 
 /** Before the pictures are made smaller, which drops it. */

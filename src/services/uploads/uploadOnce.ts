@@ -1,7 +1,10 @@
 import { unlessPageIsLeft } from '@/core/activity/unlessPageIsLeft'
 import type { MediaUploads } from './mediaUploads'
 
-type Uploads = Pick<MediaUploads, 'uploadLivePhotoOrImage' | 'uploadVideo' | 'uploadFile' | 'uploadVoiceRecording'>
+type Uploads = Pick<
+  MediaUploads,
+  'uploadLivePhotoOrImage' | 'uploadVideo' | 'uploadAudio' | 'uploadFile' | 'uploadVoiceRecording'
+>
 
 /** Uploads each file once: a refused request that is sent again names the same files. */
 export function uploadOnce(uploads: Uploads): Uploads {
@@ -19,6 +22,7 @@ export function uploadOnce(uploads: Uploads): Uploads {
   return {
     uploadLivePhotoOrImage: once(uploads.uploadLivePhotoOrImage),
     uploadVideo: once(uploads.uploadVideo),
+    uploadAudio: once(uploads.uploadAudio),
     uploadFile: once(uploads.uploadFile),
     uploadVoiceRecording: once(uploads.uploadVoiceRecording),
   }

@@ -64,6 +64,12 @@ export function useBotReply({ sessionId, ...callbacks }: { sessionId?: string } 
       run.current?.stop()
       setIsLoading(false)
     },
+    /** Ends the reply without a trace. */
+    takeBack: () => {
+      run.current?.stop()
+      throttle.set(null)
+      setIsLoading(false)
+    },
     endWith: (whole: WholeReply | undefined) => run.current?.endWith(whole),
     reset: () => {
       setReply(null)

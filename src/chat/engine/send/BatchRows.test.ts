@@ -1,3 +1,5 @@
+import { AiApi } from '@/services/AiApi'
+import { noteDeletedOnTheWay } from '@/services/deletedOnTheWay'
 import { mergeChatMessages } from '../messages/mergeChatMessages'
 import type { ChatMessage } from '../types'
 import { BatchRows } from './BatchRows'
@@ -13,4 +15,13 @@ test.each(['text', 'image'] as const)('a %s that the history brings before its a
   messages = mergeChatMessages(messages, [stored])
   void rows.store('text-batch-1', stored)
   expect(messages).toMatchObject([{ id: 'stored', rowId: 'text-batch-1' }])
+})
+
+test('a file that was deleted while it went up is deleted at the server too', async () => {
+  const remove = vi.spyOn(AiApi, 'deleteMessage').mockResolvedValue(undefined as never)
+  const rows = new BatchRows({ setMessages: () => undefined })
+  noteDeletedOnTheWay('file-batch-1')
+  await rows.store('file-batch-1', { id: 'stored' })
+  expect(rows.stands('file-batch-1')).toBe(false)
+  expect(remove).toHaveBeenCalledWith('stored')
 })

@@ -1,3 +1,5 @@
+import { AiApi } from '@/services/AiApi'
+import { isTakenBack, wasDeletedOnTheWay } from '@/services/deletedOnTheWay'
 import type { SendingMessage } from '../attachments/sendingMedia'
 import { appendNewChatMessages } from '../messages/mergeChatMessages'
 import { rowKeyOf } from '../messages/messageIds'
@@ -7,6 +9,7 @@ import type { TurnChat } from './TurnChat'
 /** The messages of one turn in the list, from their first showing until the server has them. */
 export class BatchRows {
   readonly failedIds: string[] = []
+  private readonly storedIds: string[] = []
 
   constructor(
     private readonly chat: Pick<TurnChat, 'setMessages'>,
@@ -26,8 +29,14 @@ export class BatchRows {
     this.change(id, (message) => ({ ...message, sending: false, error: true }))
   }
 
-  /** The server's copy takes over the row. The history may have brought that copy already, beside the row or into it. */
+  /**
+   * The server's copy takes over the row. The history may have brought that copy already, beside the row or into it.
+   * Where the user has deleted the row meanwhile, that copy goes too.
+   */
   async store(id: string, stored: { id: string }): Promise<void> {
+    // Only then: an `await` would leave the list with both copies for a moment.
+    if (wasDeletedOnTheWay(id) && (await isTakenBack(id, () => AiApi.deleteMessage(stored.id)))) return
+    this.storedIds.push(id)
     this.chat.setMessages((messages) =>
       messages.some((message) => message.id === id)
         ? messages
@@ -39,4 +48,7 @@ export class BatchRows {
     )
     await this.onStored?.(stored.id)
   }
+
+  /** The server has it, and the user has not deleted it since. */
+  stands = (id: string): boolean => this.storedIds.includes(id) && !wasDeletedOnTheWay(id)
 }

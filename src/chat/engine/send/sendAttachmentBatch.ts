@@ -1,5 +1,6 @@
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
+import { wasDeletedOnTheWay } from '@/services/deletedOnTheWay'
 import { MessageApi } from '@/services/MessageApi'
 import { isVideoFile } from '../attachments/attachmentKinds'
 import {
@@ -73,24 +74,35 @@ export async function sendAttachmentBatch(
   }
   let storedText = await storeWords()
   const sentMedia = media.length ? await sendMedia(batch, media, mediaId) : undefined
-  const fileIds: string[] = []
-  for (const { file, rowId } of documents) fileIds.push(...(await sendDocument(batch, file, rowId)))
+  const fileIds = new Map<string, string | undefined>()
+  for (const { file, rowId } of documents) fileIds.set(rowId, await sendDocument(batch, file, rowId))
   for (const { folder, rowId } of folders) await sendDirectory(batch, folder, rowId)
 
   const { lostIds } = batch
-  const hasArrived = lostIds.length < images.length + files.length + directories.length
-  if (!hasArrived && !storedText) {
-    if (hasWords) rows.fail(textId)
-    const attachmentIds = [...lostIds, ...references.map(({ fileId }) => fileId)]
-    return { isTextLost: hasWords, attachmentIds, messageIds: rows.failedIds }
+  const hasArrived = [mediaId, ...[...documents, ...folders].map(({ rowId }) => rowId)].some(rows.stands)
+  // What the user has deleted meanwhile is neither asked about nor given back.
+  const asks = hasWords && !wasDeletedOnTheWay(textId)
+  const named = asks ? references : []
+  if (!hasArrived && !(asks && storedText)) {
+    if (asks) rows.fail(textId)
+    return {
+      isTextLost: asks,
+      attachmentIds: [...lostIds, ...named.map(({ fileId }) => fileId)],
+      messageIds: rows.failedIds,
+    }
   }
   // The server may have heard them all the same: sent with the question, they would stand there twice.
-  storedText ??= await storeWords()
-  const questionId = storedText?.id ?? (hasWords ? textId : (sentMedia?.messageId ?? ''))
-  const { needsRecovery } = await chat.sendMessage(questionId, text, {
-    ...questionAttachments({ ...sentMedia, fileIds, references }),
+  if (asks) storedText ??= await storeWords()
+  const shownMedia = rows.stands(mediaId) ? sentMedia : undefined
+  const questionId = asks ? (storedText?.id ?? textId) : (shownMedia?.messageId ?? '')
+  const { needsRecovery } = await chat.sendMessage(questionId, asks ? text : '', {
+    ...questionAttachments({
+      ...shownMedia,
+      fileIds: [...fileIds].flatMap(([rowId, id]) => (id && !wasDeletedOnTheWay(rowId) ? id : [])),
+      references: named,
+    }),
     ...(quoted && { quotedMessageId: quoted.id }),
-    skipUserMessage: !hasWords || storedText !== undefined,
+    skipUserMessage: !asks || storedText !== undefined,
   })
   if (needsRecovery) rows.fail(textId)
   return { isTextLost: needsRecovery, attachmentIds: lostIds, messageIds: rows.failedIds }
@@ -110,6 +122,7 @@ async function sendMedia({ chat, rows, send, lostIds }: Batch, media: readonly A
   const uploads = await uploadBatchMedia(chat, media, (place, patch) =>
     rows.change(rowId, (row) => withMediaPatch(row, place, patch)),
   )
+  if (wasDeletedOnTheWay(rowId)) return undefined
   const uploaded = (kind: AttachmentEntry['kind']) =>
     uploads.flatMap(({ id }, at) => (id && media[at]!.kind === kind ? id : []))
   const imageFileIds = uploaded('image')
@@ -130,6 +143,7 @@ async function sendMedia({ chat, rows, send, lostIds }: Batch, media: readonly A
     await rows.store(rowId, stored)
     messageId = stored.id
   } catch (failure) {
+    if (wasDeletedOnTheWay(rowId)) return undefined
     appLogger.error('[AIChat] 媒体组消息发送失败', { error: failureText(failure) })
     rows.fail(rowId)
   }
@@ -140,34 +154,44 @@ async function sendMedia({ chat, rows, send, lostIds }: Batch, media: readonly A
 }
 
 /** Gives the file's id, or nothing if it did not go up. */
-async function sendDocument({ chat, rows, send, lostIds }: Batch, pending: PendingFile, rowId: string) {
+async function sendDocument(
+  { chat, rows, send, lostIds }: Batch,
+  pending: PendingFile,
+  rowId: string,
+): Promise<string | undefined> {
   const { id, file } = pending
-  const sent: string[] = []
+  let sentId: string | undefined
+  if (wasDeletedOnTheWay(rowId)) return undefined
   try {
     const record = await chat.uploadFile(file, {
       onProgress: (percent) => rows.change(rowId, (row) => ({ ...row, uploadProgress: Math.round(percent) })),
     })
-    sent.push(record.id)
+    if (wasDeletedOnTheWay(rowId)) return undefined
+    sentId = record.id
     const create = (clientId: string) => MessageApi.createFile({ ...send, clientId, fileFileId: record.id })
     await rows.store(rowId, await storeOnce(create, attachmentsKey([pending])))
   } catch (failure) {
+    if (wasDeletedOnTheWay(rowId)) return undefined
     appLogger.error('[AIChat] 附件批次文档上传失败', { error: failureText(failure) })
     rows.fail(rowId)
     lostIds.push(id)
   }
-  return sent
+  return sentId
 }
 
 async function sendDirectory({ rows, send, lostIds }: Batch, folder: PendingDirectory, rowId: string): Promise<void> {
+  if (wasDeletedOnTheWay(rowId)) return
   try {
     const result = await uploadPendingDirectory(folder)
     if (!result) throw new Error('The folder was not uploaded')
+    if (wasDeletedOnTheWay(rowId)) return
     const create = (clientId: string) =>
       MessageApi.createDirectory({ ...send, clientId, folderId: result.rootFolderId })
     const created = await storeOnce(create, attachmentsKey([folder]))
     const stored = { ...created, type: 'card', card: directoryCard(result) }
     await rows.store(rowId, stored)
   } catch (failure) {
+    if (wasDeletedOnTheWay(rowId)) return
     appLogger.error('[Chat] Failed to create directory message', { folder: folder.name, error: failureText(failure) })
     rows.fail(rowId)
     lostIds.push(folder.id)

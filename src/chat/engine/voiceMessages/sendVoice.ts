@@ -2,6 +2,8 @@ import { shouldUseLocalFallback } from '@/core/http/classifyError'
 import { appLogger } from '@/core/log/appLogger'
 import { messageOf } from '@/core/text/messageOf'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
+import { AiApi } from '@/services/AiApi'
+import { isTakenBack, wasDeletedOnTheWay } from '@/services/deletedOnTheWay'
 import { MessageApi } from '@/services/MessageApi'
 import { earlyToast } from '@/ui/overlays/earlyToast'
 import { rowKeyOf } from '../messages/messageIds'
@@ -81,6 +83,12 @@ export async function sendVoice(
   // What comes from the queue stays there until it has arrived.
   const kept = onArrived ? undefined : keepWhileSending(recording, destination)
   const letGo = async () => (await kept)?.()
+  /** The user has deleted it meanwhile: nothing keeps it any more. */
+  const leaveOut = async (): Promise<SentVoice> => {
+    await onArrived?.()
+    void letGo()
+    return {}
+  }
   try {
     const upload = await chat.uploadVoiceRecording(blob, duration)
     const created = (await MessageApi.createVoice({
@@ -94,6 +102,7 @@ export async function sendVoice(
       clientHandledStt: true,
     })) as unknown as ChatMessage | undefined
     if (!created) throw new Error('语音消息没有创建')
+    if (await isTakenBack(id, () => AiApi.deleteMessage(created.id))) return leaveOut()
     const message = {
       ...temporary,
       ...created,
@@ -107,10 +116,12 @@ export async function sendVoice(
     void letGo()
     URL.revokeObjectURL(url)
     const spoken = await transcribeVoice(message, upload.id, show)
+    if (wasDeletedOnTheWay(id)) return {}
     // Nothing is shown anew where polishing has changed nothing.
     show(spoken)
     return { message: spoken, isCorrected }
   } catch (failure) {
+    if (wasDeletedOnTheWay(id)) return leaveOut()
     const isUnheard = shouldUseLocalFallback(failure)
     if (!isUnheard) earlyToast.error(messageOf(failure, '语音发送失败，请重试'))
     if (onArrived) {

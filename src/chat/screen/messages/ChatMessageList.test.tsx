@@ -49,6 +49,18 @@ test('a step of a reply draws its row alone, a keystroke beside the list none', 
   expect(drawn).not.toHaveBeenCalled()
 })
 
+test('the question before a deletion is over with it, also when the list is empty then', async () => {
+  const onPermanentDelete = () => {
+    rerender(list([], { onPermanentDelete }))
+    return Promise.resolve()
+  }
+  const { rerender } = render(list([message('a')], { onPermanentDelete }))
+  fireEvent.click(screen.getByText('删除 a'))
+  await act(async () => fireEvent.click(screen.getByRole('button', { name: '删除' })))
+  rerender(list([message('b')], { onPermanentDelete }))
+  expect(screen.queryByRole('alertdialog')).toBeNull()
+})
+
 test('what the system has to say is a card; its other lines are small print', () => {
   registerNotice(({ noticeType }) => <article>{noticeType}</article>)
   const system = { role: 'system', content: '记得喝水' } as const
@@ -139,6 +151,15 @@ test('a message is deleted for good only after a question, which stays when that
   await confirm()
   expect(onPermanentDelete).toHaveBeenCalledTimes(2)
   expect(screen.queryByText('永久删除这条消息？')).toBeNull()
+})
+
+test('a message that arrives while its deletion is asked about is deleted by its new id', async () => {
+  const onPermanentDelete = vi.fn().mockResolvedValue(undefined)
+  const { rerender } = render(list([message('temp')], { onPermanentDelete }))
+  fireEvent.click(screen.getByText('删除 temp'))
+  rerender(list([message('server-1', { rowId: 'temp' })], { onPermanentDelete }))
+  await act(async () => fireEvent.click(screen.getByRole('button', { name: '删除' })))
+  expect(onPermanentDelete).toHaveBeenCalledWith('server-1')
 })
 
 test('the question before a deletion keeps secrets to itself', () => {

@@ -164,8 +164,13 @@ export function ChatMessageList(props: ChatMessageListProps) {
       {messages.length ? props.renderTail : emptyState}
       {messageToDelete && onPermanentDelete && (
         <MessageDeleteConfirm
-          message={messageToDelete}
-          onDelete={onPermanentDelete}
+          // It may have arrived since the question was asked, and have another id.
+          message={messages.find((each) => rowKeyOf(each) === rowKeyOf(messageToDelete)) ?? messageToDelete}
+          onDelete={async (id) => {
+            await onPermanentDelete(id)
+            // An emptied list takes the question away, which can't close itself then.
+            setMessageToDelete(undefined)
+          }}
           onClose={() => setMessageToDelete(undefined)}
         />
       )}

@@ -17,16 +17,13 @@ interface MessageDeleteConfirmProps {
 export function MessageDeleteConfirm({ message, onDelete, onClose }: MessageDeleteConfirmProps) {
   const { isBusy, run } = useBusy()
   const preview = truncateText(maskSecretsInText(describeMessage(message)).trim(), PREVIEW_LENGTH, '')
-  const confirm = async () => {
-    if (await run(() => onDelete(message.id), '删除消息失败，请重试')) onClose()
-  }
   return (
     <DeleteConfirmDialog
       open
       title="永久删除这条消息？"
       description={preview ? `「${preview}」将永久删除。` : '此消息删除后无法恢复。'}
       isDeleting={isBusy}
-      onConfirm={() => void confirm()}
+      onConfirm={() => void run(() => onDelete(message.id), '删除消息失败，请重试')}
       onOpenChange={(open) => !open && !isBusy && onClose()}
     />
   )

@@ -1,6 +1,6 @@
 import { toast } from 'sonner'
 import { toPendingFile, toPendingImage } from '@/chat/engine/attachments/pendingAttachments'
-import { readChatDraft } from '@/chat/engine/drafts/chatDrafts'
+import { readChatDraft, saveChatDraft } from '@/chat/engine/drafts/chatDrafts'
 import { ApiError } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { signInTo } from '@/core/session/testSession'
@@ -9,6 +9,7 @@ import { NotesApi } from '@/services/NotesApi'
 import type { MediaUploads } from '@/services/uploads/mediaUploads'
 import { createTestServer } from '../../../../server/testServer'
 import { NotesManager } from './list/NotesManager'
+import { deleteJotting } from './sending/deleteJotting'
 import { sendAttachments } from './sending/sendAttachments'
 
 const photo = (name: string) => toPendingImage({ file: new File([name], `${name}.jpg`, { type: 'image/jpeg' }) })
@@ -61,6 +62,12 @@ test('photos whose link breaks wait on this device with their words', async () =
   ])
 })
 
+test('photos that have gone up wait only for their jotting, and are not sent again', async () => {
+  vi.spyOn(NotesApi, 'createNote').mockRejectedValue(new ApiError('忙', 503))
+  await send({ text: '起雾了', images: [photo('一'), photo('二')] })
+  expect(await db.mediaUploads.toArray()).toMatchObject([{ uploadedIds: ['一.jpg', '二.jpg'] }])
+})
+
 test('a set that fails whole gives back its items and its words', async () => {
   const said = vi.spyOn(toast, 'error')
   const [image, video] = [photo('一'), film()]
@@ -70,10 +77,23 @@ test('a set that fails whole gives back its items and its words', async () => {
   expect([shown(), readChatDraft(draftKey)?.text, await db.mediaUploads.count()]).toEqual([[], '起雾了', 0])
 })
 
+test('words whose photo is refused come back above those written since', async () => {
+  saveChatDraft(draftKey, '散了')
+  await send({ text: '起雾了', images: [photo('一')] }, new ApiError('太大', 400))
+  expect(readChatDraft(draftKey)?.text).toBe('起雾了\n\n散了')
+})
+
 test('a set whose files have gone up, and whose jotting is refused, says so', async () => {
   const said = vi.spyOn(toast, 'error')
   vi.spyOn(NotesApi, 'createNote').mockRejectedValue(new ApiError('太长', 400))
   const [image, video] = [photo('一'), film()]
   const { attachmentIds } = await send({ text: '', images: [image], files: [video] })
   expect([attachmentIds, said.mock.calls]).toEqual([[image.id, video.id], [['随记保存失败，请重试']]])
+})
+
+test('photos that are deleted before this device has kept them do not go out at the next start', async () => {
+  const sending = send({ text: '', images: [photo('一')], files: [film()] })
+  await deleteJotting(manager, shown()[0]!.id)
+  await sending
+  expect([shown(), await db.mediaUploads.count()]).toEqual([[], 0])
 })

@@ -138,6 +138,17 @@ test('one that waits for the link takes what would be sent along when it is dele
   expect(await db.syncQueue.toArray()).toMatchObject([{ payload: { content: '留下' } }])
 })
 
+test('one that is deleted while the server makes it is gone there too, and stays away', async () => {
+  vi.spyOn(JottingsApi, 'createText').mockImplementationOnce(async ({ content }) => {
+    const made = await jot(content)
+    await deleteJotting(manager, shown()[0]!.id)
+    return made
+  })
+  await sendText(host(), '写错了')
+  await manager.open()
+  expect([contents(), atServer()]).toEqual([[], []])
+})
+
 test('one that is deleted while news are on their way does not come back with them', async () => {
   const { id } = await jot('一')
   await jot('二')

@@ -1,8 +1,10 @@
 import { useEffect, useEffectEvent, useMemo, useState } from 'react'
 import { useStore } from 'zustand'
 import type { Conversation } from '@/chat/engine/Conversation'
+import { isClientOnlyMessageId } from '@/chat/engine/messages/messageIds'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import { usePolling } from '@/core/activity/usePolling'
+import { uploadOnce } from '@/services/uploads/uploadOnce'
 import { useMediaUpload } from '@/services/uploads/useMediaUpload'
 import { LoadFailed } from '@/ui/page/LoadFailed'
 import type { JottingPlace } from './list/jotting'
@@ -29,7 +31,8 @@ export function useJottings({ goalId, date, draftKey, syncs = false, onNoteSaved
   const state = useStore(manager.store)
   const { isFetching, hasMore, isLoadingMore, hasFailed } = state
   const messages = useMemo(() => manager.shown(state), [manager, state])
-  const uploads = useMediaUpload()
+  const media = useMediaUpload()
+  const [uploads] = useState(() => ({ ...media, ...uploadOnce(media) }))
   // Another key would build the field anew, and midnight gives the day's own page a date.
   const [key] = useState(goalId ?? date ?? 'jottings')
   const [turnSignal, setTurnSignal] = useState(0)
@@ -84,7 +87,12 @@ export function useJottings({ goalId, date, draftKey, syncs = false, onNoteSaved
       return lost
     },
     uploadVoice: uploads.uploadVoiceRecording,
-    editMessage: manager.handleEditMessage,
+    editMessage: async (id, content) => {
+      if (!isClientOnlyMessageId(id) || find(id)?.type !== 'text') return manager.handleEditMessage(id, content)
+      // It was refused and has never arrived: with other words it goes out again.
+      await deleteJotting(manager, id)
+      void sendText(host, content, place)
+    },
     deleteMessage: (id) => deleteJotting(manager, id),
   }
   /** In place of an empty list, which may not be empty at all. */

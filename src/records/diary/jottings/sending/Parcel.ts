@@ -13,6 +13,8 @@ export interface UploadedParcel {
   note: object
   /** What the list shows of them from now on. */
   shown: Partial<Jotting>
+  /** The server's files for each of `kept`, when all have gone up. */
+  fileIds?: readonly (readonly string[])[]
   /** Attachments that the server refused. */
   failedIds?: readonly string[]
 }

@@ -1,4 +1,5 @@
 import { toast } from 'sonner'
+import { forgetSentText } from '@/chat/engine/drafts/chatDrafts'
 import { shouldUseLocalFallback } from '@/core/http/classifyError'
 import { networkService } from '@/core/link/networkService'
 import { appLogger } from '@/core/log/appLogger'
@@ -6,10 +7,13 @@ import { failureText, isAbortLikeError } from '@/core/log/networkFailures'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { runExclusive } from '@/core/storage/runExclusive'
 import type { MediaUploadTask } from '@/localdata/db'
+import { goalRepository } from '@/localdata/repositories/goalRepository'
+import { isTakenBack, wasDeletedOnTheWay } from '@/services/deletedOnTheWay'
+import { JottingsApi } from '@/services/JottingsApi'
 import { NotesApi } from '@/services/NotesApi'
+import { resolveRecord } from '@/services/recordCalls'
 import { mediaUploadQueue } from '@/services/uploads/MediaUploadQueue'
 import type { Jotting, JottingPlace } from '../list/jotting'
-import { forgetSentDraft } from './forgetSentDraft'
 import type { JottingHost } from './JottingHost'
 import type { Parcel, UploadedParcel } from './Parcel'
 import { waitingJotting } from './waitingUploads'
@@ -28,18 +32,21 @@ export interface Delivery {
 export async function deliverParcels(
   host: JottingHost,
   parcels: readonly Parcel[],
-  place: JottingPlace,
+  { date, goalId }: JottingPlace,
 ): Promise<Delivery[]> {
   for (const { jotting } of parcels) host.list.showMessage(jotting, jotting.id)
   const deliveries: Delivery[] = []
-  if (!networkService.getStatus()) {
+  const goal = goalId ? await resolveRecord(goalRepository, goalId) : undefined
+  const place = { date, goalId: goal?.id }
+  // A goal that the server does not know yet has to go first.
+  if (!networkService.getStatus() || goal?.isLocal) {
     for (const parcel of parcels) deliveries.push(await putAside(host, parcel, place))
     return deliveries
   }
   return runExclusive('media-uploads', async () => {
     const kept = []
     for (const parcel of parcels) kept.push(await keepFiles(parcel, place))
-    if (kept[0]) forgetSentDraft(host.draftKey)
+    if (kept[0]) forgetSentText(host.draftKey, parcels[0]!.jotting.content ?? '')
     for (const [at, parcel] of parcels.entries()) deliveries.push(await send(host, parcel, { place, tasks: kept[at] }))
     return deliveries
   })
@@ -49,7 +56,7 @@ async function putAside(host: JottingHost, parcel: Parcel, place: JottingPlace):
   const { id } = parcel.jotting
   const tasks = await keepFiles(parcel, { ...place, isPrepared: true })
   if (tasks) {
-    forgetSentDraft(host.draftKey)
+    forgetSentText(host.draftKey, parcel.jotting.content ?? '')
     return showWaiting(host, id, tasks)
   }
   toast.error('离线保存失败，请检查存储空间后重试')
@@ -75,7 +82,7 @@ async function keepFiles(
       tasks.push(
         isPrepared
           ? await mediaUploadQueue.enqueuePrepared(type, files, all, id)
-          : await mediaUploadQueue.enqueue(type, files, all, id),
+          : await mediaUploadQueue.keep(type, files, all, id),
       )
     }
     return tasks
@@ -88,6 +95,12 @@ async function keepFiles(
 
 async function drop(tasks: readonly MediaUploadTask[] = []): Promise<void> {
   for (const task of tasks) await mediaUploadQueue.complete(task.id)
+}
+
+/** The user has deleted it meanwhile, perhaps before its files were kept: they would go out at the next start. */
+async function leaveOut(tasks?: readonly MediaUploadTask[]): Promise<Delivery> {
+  await drop(tasks)
+  return { state: 'arrived' }
 }
 
 interface SendOptions {
@@ -104,16 +117,22 @@ async function send(host: JottingHost, parcel: Parcel, { place, tasks }: SendOpt
   try {
     const uploaded = await parcel.upload((patch) => list.updateMessage(id, patch))
     hasGoneUp = true
-    // The user has deleted it meanwhile.
-    if (!list.find(id)) return { state: 'arrived' }
+    for (const [at, fileIds] of (uploaded.fileIds ?? []).entries())
+      if (tasks?.[at]) await mediaUploadQueue.noteUploaded(tasks[at].id, fileIds)
+    if (!list.find(id)) return await leaveOut(tasks)
     const jotting = await create({ parcel, uploaded, clientId, place })
     await drop(tasks)
+    if (await isTakenBack(id, () => JottingsApi.delete(jotting.id))) return { state: 'arrived' }
     list.showMessage(jotting, id)
     host.reportSaved(jotting)
     if (uploaded.failedIds?.length) toast.error('部分图片/视频上传失败，已放回待发送列表')
     return { state: 'arrived', jotting, failedIds: uploaded.failedIds }
   } catch (failure) {
-    if (tasks && (parcel.isQueued ?? shouldUseLocalFallback)(failure)) return showWaiting(host, id, tasks)
+    if (wasDeletedOnTheWay(id)) return leaveOut(tasks)
+    if (tasks && (parcel.isQueued ?? shouldUseLocalFallback)(failure)) {
+      mediaUploadQueue.release(tasks.map((task) => task.id))
+      return showWaiting(host, id, tasks)
+    }
     await drop(tasks)
     list.removeMessage(id)
     if (!isAbortLikeError(failure)) {

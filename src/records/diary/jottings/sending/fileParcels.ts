@@ -54,6 +54,7 @@ function fileParcel(file: File, text: string, uploads: MediaUploads): Parcel {
         const duration = record.duration ?? 0
         const voiceDuration = formatDurationClock(duration)
         return {
+          fileIds: [[record.id]],
           note: { hasVoice: true, isAudioFile: true, audioFileId: record.id, duration, voiceDuration },
           shown: { audioFileId: record.id, audioUrl: record.url, audioFile: toChatFile(record), duration },
         }
@@ -67,6 +68,7 @@ function fileParcel(file: File, text: string, uploads: MediaUploads): Parcel {
       const onProgress = (percent: number) => change({ uploadProgress: Math.round(percent) })
       const record = await uploads.uploadFile(file, { onProgress })
       return {
+        fileIds: [[record.id]],
         note: { hasFile: true, fileId: record.id },
         shown: { fileFileId: record.id, fileUrl: record.url, fileFile: toChatFile(record), uploadProgress: undefined },
       }

@@ -163,6 +163,11 @@ async function uploadMedia(
           mediaItems: arrived.map(({ entry, file }) => ({ ...toItem(entry), ...file, uploading: false })),
         }),
     },
+    ...(arrived.length === entries.length && {
+      fileIds: [...(images.length ? [images] : []), ...videos.map((video) => [video])].map((each) =>
+        each.map(({ id }) => id),
+      ),
+    }),
     failedIds: entries.filter((_, place) => !files[place]).map(idOf),
   }
 }

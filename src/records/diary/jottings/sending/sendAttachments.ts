@@ -1,6 +1,6 @@
 import { mergeAttachmentEntries, releasePreviews } from '@/chat/engine/attachments/pendingAttachments'
 import type { ComposedMessage, Undelivered } from '@/chat/engine/Conversation'
-import { requestChatDraftRestore } from '@/chat/engine/drafts/chatDrafts'
+import { returnOnlyCopy } from '@/chat/engine/drafts/chatDrafts'
 import { networkService } from '@/core/link/networkService'
 import type { MediaUploads } from '@/services/uploads/mediaUploads'
 import type { JottingPlace } from '../list/jotting'
@@ -35,6 +35,6 @@ export async function sendAttachments(
     return state === 'refused' ? items.map(({ id }) => id) : failedIds
   })
   // Quietly: what went wrong has been told.
-  if (text && deliveries[0]?.state === 'refused') requestChatDraftRestore(host.draftKey, text)
+  if (text && deliveries[0]?.state === 'refused') await returnOnlyCopy(host.draftKey, text)
   return { attachmentIds }
 }

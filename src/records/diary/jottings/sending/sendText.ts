@@ -1,13 +1,13 @@
 import { toast } from 'sonner'
-import { requestChatDraftRestore } from '@/chat/engine/drafts/chatDrafts'
+import { forgetSentText, requestChatDraftRestore } from '@/chat/engine/drafts/chatDrafts'
 import { isRefusal } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { generateUuid } from '@/core/storage/generateUuid'
+import { isTakenBack, wasDeletedOnTheWay } from '@/services/deletedOnTheWay'
 import { JottingsApi } from '@/services/JottingsApi'
 import { NotesApi } from '@/services/NotesApi'
 import type { Jotting, JottingPlace } from '../list/jotting'
-import { forgetSentDraft } from './forgetSentDraft'
 import type { JottingHost } from './JottingHost'
 import { dropUnsentText, keepUnsentText, readUnsentTexts, type UnsentText } from './unsentTexts'
 import { waitingFields } from './waitingFields'
@@ -25,7 +25,7 @@ export async function sendText(host: JottingHost, content: string, place: Jottin
   const clientId = unanswered.get(keyOf(content, place)) ?? generateUuid()
   const text = { ...place, content, clientId, writtenAt: new Date().toISOString() }
   keepUnsentText(text)
-  forgetSentDraft(host.draftKey)
+  forgetSentText(host.draftKey, content)
   await deliver(host, text)
 }
 
@@ -53,10 +53,16 @@ async function deliver(host: JottingHost, text: UnsentText): Promise<void> {
       return create(text)
     })
     unanswered.delete(keyOf(content, text))
+    if (await isTakenBack(waiting.id, () => JottingsApi.delete(saved.id))) return
     host.list.showMessage({ ...waiting, ...(saved as object), id: saved.id, clientId, sending: false }, waiting.id)
     dropUnsentText(clientId)
     host.reportSaved(saved)
   } catch (failure) {
+    if (wasDeletedOnTheWay(waiting.id)) {
+      // The same words said again are another jotting.
+      unanswered.delete(keyOf(content, text))
+      return
+    }
     appLogger.error('[Notes] Failed to send message', { error: failureText(failure) })
     if (requestChatDraftRestore(host.draftKey, content)) {
       if (!isRefusal(failure)) unanswered.set(keyOf(content, text), clientId)

@@ -22,7 +22,8 @@ export async function sendVoice(
   const shown: Jotting = { ...jotting, ...RECOGNISING }
   host.list.showMessage(shown)
   URL.revokeObjectURL(recording.url)
-  await transcribeVoice(shown, jotting.audioFileId!, (message) => host.list.showMessage(message))
+  // Deleted meanwhile, it does not come back with its words.
+  await transcribeVoice(shown, jotting.audioFileId!, (message) => host.list.updateMessage(message.id, message))
 }
 
 function voiceParcel({ blob, url, duration }: VoiceRecordingResult, uploads: MediaUploads): Parcel {
@@ -42,6 +43,7 @@ function voiceParcel({ blob, url, duration }: VoiceRecordingResult, uploads: Med
     upload: async () => {
       const { id: audioFileId, url: audioUrl } = await uploads.uploadVoiceRecording(blob, duration)
       return {
+        fileIds: [[audioFileId]],
         // The words follow from here.
         note: { content: undefined, hasVoice: true, audioFileId, duration, voiceDuration, clientHandledStt: true },
         shown: { audioFileId, audioUrl },
