@@ -130,6 +130,8 @@ export interface ChatMessage extends ChatMessageFields {
   refusal?: string
   /** Its page was closed while it came. The server may still be writing it. */
   isCutOff?: boolean
+  /** Of a reply that may only have been lost on its way: asked with this id, the server tells the same one again. */
+  turnId?: string
   streamId?: string
   /** Its first id on this device, while the server's id is another one. */
   rowId?: string

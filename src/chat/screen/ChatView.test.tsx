@@ -92,6 +92,19 @@ test('a turn survives a first page that was written before it and comes after it
   expect([bubbles('在吗').length, question.isConnected]).toEqual([1, true])
 })
 
+test('an answer that ends in the next minute says so at once, and not when the server’s copy of it comes', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 12, 21, 0, 59) })
+  server.world.pace = 0.5
+  render(<AssistantChat />)
+  await screen.findByText(/有什么想和我聊聊/)
+  ask('在吗')
+  await waitFor(() => expect(server.records('messages', localStorage.getItem('userId')!)).toHaveLength(1))
+  vi.setSystemTime(new Date(2026, 2, 12, 21, 1, 1))
+  await waitFor(() => expect(screen.queryByTitle('停止回复')).toBeNull())
+  const times = Array.from(document.querySelectorAll('[data-time-line]'), ({ textContent }) => textContent)
+  expect(times).toEqual(['21:00', '21:01'])
+})
+
 test('a question whose answer is stopped before it began stands once, and is not on its way for ever', async () => {
   render(<AssistantChat />)
   await screen.findByText(/有什么想和我聊聊/)
@@ -187,6 +200,17 @@ test('a chat opened with a diary begins to talk about it, once, and shows only w
   unmount()
   render(<Chat />)
   await screen.findByText('卡片 今天去了海边')
+  expect(server.records('messages', localStorage.getItem('userId')!)).toHaveLength(2)
+})
+
+test.each([0, 0.2])('an answer that was lost on its way is not worked out a second time, at pace %d', async (pace) => {
+  server.world.pace = pace
+  render(<AssistantChat />)
+  await screen.findByText(/有什么想和我聊聊/)
+  ask('#break-after')
+  fireEvent.click(await screen.findByText('重新生成'))
+  await screen.findByText(/不过我说完了/)
+  await waitFor(() => expect(screen.queryByTitle('停止回复')).toBeNull())
   expect(server.records('messages', localStorage.getItem('userId')!)).toHaveLength(2)
 })
 

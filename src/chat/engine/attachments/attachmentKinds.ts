@@ -1,3 +1,5 @@
+import { isCodeFileName } from '@/media/files/codeLanguages'
+
 const MEGABYTE = 1024 * 1024
 export const VIDEO_ATTACHMENT_MAX_BYTES = 100 * MEGABYTE
 
@@ -15,7 +17,9 @@ export function attachmentKind({ name, type }: Named): AttachmentKind {
   return isVideoFile({ name, type }) ? 'video' : 'document'
 }
 
-export const isVideoFile = ({ name, type }: Named): boolean => type.startsWith('video/') || VIDEO_NAME.test(name)
+/** Browsers take TypeScript (.ts, .mts) for an MPEG stream. */
+export const isVideoFile = ({ name, type }: Named): boolean =>
+  VIDEO_NAME.test(name) || (type.startsWith('video/') && !isCodeFileName(name))
 
 /** What to tell the user of a file that is too large; null for any other. */
 export function checkAttachmentSize(file: File): string | null {

@@ -3,7 +3,7 @@ import { db } from '@/localdata/db'
 import { addMessage, messagesOf } from '../../../../server/messages.ts'
 import { createTestServer } from '../../../../server/testServer'
 import { putChatCard, useChatCardStore } from '../cards/store'
-import { mergeChatMessages } from '../messages/mergeChatMessages'
+import { appendChatCard, mergeChatMessages } from '../messages/mergeChatMessages'
 import { normalizeChatMessages } from '../messages/normalizeChatMessages'
 import { useUiBlockStore } from '../messages/uiBlockStore'
 import type { ChatMessage } from '../types'
@@ -316,6 +316,12 @@ test('the server’s copy of a card or of a broken reply stands alone', () => {
   expect(merged.map(({ id }) => id)).toEqual(['u1', 'c1', 'r1'])
 })
 
+test('a reply that is told again has its cards once; an earlier one keeps its own', () => {
+  const card = (id: string) => message(id, { role: 'system', type: 'card', card: { type: 'workout', id: 'w1' } })
+  const said = [card('card-1'), message('u1', { role: 'user' }), card('card-2')]
+  expect(appendChatCard(said, card('card-3')).map(({ id }) => id)).toEqual(['card-1', 'u1', 'card-3'])
+})
+
 test('a notice after a stopped reply leaves its words alone', () => {
   const stopped = message('bot-temp-1', { error: true, content: '一半', createdAt: '2' })
   const notice = message('n1', { content: '该散步了', cardType: 'proactive:habit', createdAt: '3' })
@@ -462,6 +468,15 @@ test('from what was found far back one reads on in both directions until nothing
   while (history.store.getState().found) await history.readOn()
   await history.loadMore()
   expect([shownIn(history), history.store.getState().hasMore]).toEqual(['1-49 51-140', false])
+})
+
+test('in a conversation that was empty, a message found by a search is its end', async () => {
+  const history = new ChatHistory({ sessionId: 'chat' })
+  await history.open()
+  const { id } = await say('从手机说的')
+  await history.loadAround(id)
+  expect(history.store.getState().found).toBeUndefined()
+  expect(textsOf(history)).toContain('从手机说的')
 })
 
 test('what is said while somebody reads far back stands at the end, and the end as it was left', async () => {

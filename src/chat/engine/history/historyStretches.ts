@@ -29,6 +29,9 @@ function joined(one: ChatHistoryPage, other: ChatHistoryPage): ChatHistoryPage |
 /** An unbroken page becomes a part of what it meets, or stands by itself. */
 export function withPage(state: HistoryStretches, page: ChatHistoryPage): Partial<HistoryStretches> {
   const found = (state.found && joined(state.found, page)) ?? page
+  // Where nothing had been said, there is no end that it could meet.
+  if (!state.hasMore && !state.messages.some(isFromServer))
+    return { ...found, messages: mergeChatMessages(found.messages, state.messages), found: undefined }
   const whole = joined(state, found)
   return whole ? { ...whole, found: undefined } : { found }
 }

@@ -94,9 +94,17 @@ function dropReplacedCards(messages: ChatMessage[]): ChatMessage[] {
   return kept.filter(({ type, card }, at) => type !== 'card' || card?.type !== 'diary_pending' || at > lastDiary)
 }
 
-/** Adds a card that came with a reply, unless the history has brought it already. */
-export const appendChatCard = (current: ChatMessage[], card: ChatMessage): ChatMessage[] =>
-  dropReplacedCards([...current, card])
+/**
+ * Adds a card that came with a reply, unless the history has brought it already. A reply that was lost on its way and is
+ * told again brings its cards again.
+ */
+export function appendChatCard(current: ChatMessage[], card: ChatMessage): ChatMessage[] {
+  const key = cardIdentityKey(card.card)
+  const question = current.map(({ role }) => role).lastIndexOf('user')
+  const isToldAgain = ({ role, type, card: known }: ChatMessage, at: number) =>
+    at > question && role === 'system' && type === 'card' && key !== undefined && cardIdentityKey(known) === key
+  return dropReplacedCards([...current.filter((message, at) => !isToldAgain(message, at)), card])
+}
 
 export function appendNewChatMessages(current: ChatMessage[], incoming: readonly ChatMessage[]): ChatMessage[] {
   const known = new Set(current.map(({ id }) => id))

@@ -23,6 +23,8 @@ import type { WholeReply } from './wholeReply'
 /** What one turn carries beside its text. */
 export interface ReplyOptions {
   skipUserMessage?: boolean
+  /** Of a turn whose answer was lost on its way. Under a new id the server would do once more what was asked. */
+  turnId?: string
   [option: string]: unknown
 }
 
@@ -78,7 +80,8 @@ const textOf = (payload: unknown): string => (typeof payload === 'string' ? payl
 
 /** One reply of the assistant, from the user's turn to its last word. */
 export class ReplyRun {
-  private readonly streamId = generateUuid()
+  private streamId = generateUuid()
+  private isToldAgain = false
   private readonly controller = new AbortController()
   private readonly shownCards = new Set<string>()
   /** Blocks that are still being built. */
@@ -108,9 +111,11 @@ export class ReplyRun {
     content: string,
     sessionId: string | undefined,
     context: ChatContext | undefined,
-    options: ReplyOptions,
+    { turnId, ...options }: ReplyOptions,
   ): Promise<ReplyOutcome> {
-    const reply = emptyReply(sessionId)
+    this.isToldAgain = !!turnId
+    this.streamId = turnId ?? this.streamId
+    const reply = { ...emptyReply(sessionId), turnId: this.streamId }
     this.replyId = reply.streamId
     this.throttle.set(reply)
     this.throttle.flush()
@@ -142,7 +147,11 @@ export class ReplyRun {
         }
       })
       // A stream that just ends has lost its end on the way.
-      if (!this.hasEnded && !this.isStopped) this.fail()
+      if (!this.hasEnded && !this.isStopped) {
+        this.fail()
+        // Told in the same way twice, it will never be whole.
+        if (this.isToldAgain) this.throttle.change((reply) => ({ ...reply, turnId: undefined }))
+      }
     } catch (failure) {
       this.handleBreak(failure, options)
     } finally {
@@ -160,7 +169,7 @@ export class ReplyRun {
     this.isStopped = true
     this.server.stopChatStream(this.streamId).catch(() => undefined)
     this.controller.abort()
-    this.throttle.change((reply) => failReply(reply))
+    this.throttle.change((reply) => ({ ...failReply(reply), turnId: undefined }))
     this.end()
   }
 
@@ -285,6 +294,7 @@ export class ReplyRun {
         break
       case 'error':
         this.hasEnded = true
+        change((reply) => ({ ...reply, turnId: undefined }))
         this.fail(new Error(textOf(data.message)))
     }
   }

@@ -1,5 +1,6 @@
 import { rowKeyOf } from '../messages/messageIds'
 import type { ChatMessage, ReplyMessage } from '../types'
+import { serverTimes } from './replyText'
 
 /** Puts the newest form of a reply where its last one stands. */
 export function putReply(messages: ChatMessage[], reply: ReplyMessage): ChatMessage[] {
@@ -28,8 +29,6 @@ export function confirmUserMessage(
       ? own
       : messages.findIndex(({ id: known, role, sending }) => sending && role === 'user' && CONFIRMABLE.test(known))
   return messages.map((message, place) =>
-    place === at
-      ? { ...message, id, rowId: rowKeyOf(message), timestamp: timestamp ?? message.timestamp, sending: false }
-      : message,
+    place === at ? { ...message, id, rowId: rowKeyOf(message), ...serverTimes(timestamp), sending: false } : message,
   )
 }

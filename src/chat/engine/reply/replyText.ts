@@ -42,6 +42,12 @@ export function addImages(reply: ReplyMessage, ids: readonly string[]): ReplyMes
 
 const MAX_SUGGESTION_LENGTH = 48
 
+/** By the server's clock, as its own copy will say. Some servers tell only the time of day. */
+export const serverTimes = (timestamp?: string): Pick<ReplyMessage, 'timestamp' | 'createdAt'> => ({
+  ...(timestamp && { timestamp }),
+  ...(timestamp?.includes('T') && { createdAt: timestamp }),
+})
+
 export interface ReplyEnd {
   id?: string
   timestamp?: string
@@ -55,7 +61,7 @@ export function finishReply(reply: ReplyMessage, { id, timestamp, suggestedRepli
   return {
     ...endThinking(reply),
     id: id ?? reply.id,
-    timestamp: timestamp ?? reply.timestamp,
+    ...serverTimes(timestamp),
     isStreaming: false,
     pendingImage: undefined,
     suggestedReplies: suggestions.slice(0, 2),

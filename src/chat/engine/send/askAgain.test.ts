@@ -82,3 +82,12 @@ test.each<[string, ChatMessage[], ChatMessage[], object, boolean]>([
   if (isEditAsked) expect(sendMessage).toHaveBeenCalledWith('u1', '哪份更好', all)
   else expect(sendMessage).not.toHaveBeenCalled()
 })
+
+test('edited, a question takes no documents along that were sent with the one before it', async () => {
+  vi.spyOn(MessageApi, 'updateContent').mockResolvedValue({} as never)
+  const sendMessage = vi.fn(async () => ({ needsRecovery: false }))
+  const messages: ChatMessage[] = [file('f1'), image, { id: 'u1', role: 'user', type: 'text', content: '这是哪里' }]
+  await editMessage({ messages, setMessages: vi.fn(), sendMessage, scrollToBottomOnSend: vi.fn() }, 'u1', '这是谁')
+  const sent = { hasImage: true, imageFileId: 'i1', imageFileIds: ['i1', 'i2'], skipUserMessage: true }
+  expect(sendMessage).toHaveBeenCalledWith('u1', '这是谁', sent)
+})

@@ -18,9 +18,10 @@ type AskedChat = Pick<
 >
 
 const isUsers = ({ role }: ChatMessage): boolean => role === 'user'
+const isPicture = ({ role, type }: ChatMessage): boolean => role === 'user' && ['image', 'video'].includes(type)
 /** Stands beside the words that it was sent with: pictures before them or behind, documents and folders behind. */
-const isAttachment = ({ role, type, card }: ChatMessage): boolean =>
-  role === 'user' && (['image', 'video', 'file'].includes(type) || card?.type === 'directory')
+const isAttachment = (message: ChatMessage): boolean =>
+  isPicture(message) || (isUsers(message) && (message.type === 'file' || message.card?.type === 'directory'))
 const hasBooked = ({ savedFinanceIds, card }: ChatMessage): boolean =>
   Boolean(savedFinanceIds?.length) || card?.type === 'finance'
 
@@ -62,7 +63,7 @@ export async function editMessage(chat: AskedChat, id: string, text: string): Pr
     throw failure
   }
   if (!before) return void askAgain(chat, id, text)
-  const start = messages.slice(0, index).map(isAttachment).lastIndexOf(false) + 1
+  const start = messages.slice(0, index).map(isPicture).lastIndexOf(false) + 1
   const later = messages.slice(index + 1)
   const next = later.findIndex((message) => !isAttachment(message))
   const end = next < 0 ? messages.length : index + 1 + next
@@ -71,7 +72,7 @@ export async function editMessage(chat: AskedChat, id: string, text: string): Pr
   if (!isSettled) void askAgain(chat, id, text, filesOf(messages.slice(start, end)))
 }
 
-/** Asks again for a reply, with all that belonged to its question. */
+/** Asks again for a reply, with all that belonged to its question. One that was only lost on its way comes again. */
 export function regenerateReply(chat: AskedChat, replyId: string): void {
   const { messages, setMessages } = chat
   const index = messages.findIndex(({ id }) => id === replyId)
@@ -90,7 +91,8 @@ export function regenerateReply(chat: AskedChat, replyId: string): void {
   }
   // Only this device knows a reply that broke off: the new one takes its place.
   if (isClientOnlyMessageId(replyId)) setMessages((current) => current.filter(({ id }) => id !== replyId))
-  void askAgain(chat, prompt.id, wordsOf(prompt), attachmentsOf(turn))
+  const { error, turnId } = messages[index]!
+  void askAgain(chat, prompt.id, wordsOf(prompt), { ...attachmentsOf(turn), ...(error && turnId && { turnId }) })
 }
 
 /** The user's messages, in a row, that a reply answers. */
