@@ -8,6 +8,7 @@ import { getPortalRoot } from './portalRoot'
 import { SheetHandle } from './SheetHandle'
 import { PC_SHEET_DRAWER_CLASS, PC_SHEET_MASK_CLASS, useSheetPresentation } from './sheetPresentation'
 import { dragOpacity, dragTransform, useDragToClose } from './useDragToClose'
+import { useFocusAfterSaving } from './useFocusAfterSaving'
 import { useOverlayClose } from './useOverlayClose'
 
 interface BottomSheetProps {
@@ -86,6 +87,8 @@ function OpenSheet({
     if (currentTarget.contains(target as Element)) wasTypedInto.current = true
   }
 
+  useFocusAfterSaving(isBusy)
+
   const closeOnMarked = ({ target, currentTarget }: MouseEvent) => {
     const marked = (target as Element).closest('[data-bottom-sheet-close]')
     // Presses in a sheet that was opened from this one arrive here too; they are not meant for this one.
@@ -145,6 +148,8 @@ function OpenSheet({
         <div
           ref={contentRef}
           data-sheet-scroll
+          // What is typed after the form has gone out would be lost with the sheet.
+          inert={isBusy}
           className={cn(
             'min-h-0 flex-1 overflow-y-auto px-5 pb-4',
             hasHeader ? 'pt-1' : 'pt-4',

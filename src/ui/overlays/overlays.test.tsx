@@ -155,6 +155,22 @@ it('while its form is saved, only another page closes it', () => {
   expect(onClose).toHaveBeenCalledOnce()
 })
 
+it('while its form is saved it takes no letters, and a refused one is written on', () => {
+  const sheet = (isBusy: boolean) => (
+    <BottomSheet open isBusy={isBusy} onClose={vi.fn()} title="lower">
+      <input />
+    </BottomSheet>
+  )
+  const { rerender } = render(sheet(false))
+  const field = screen.getByRole('textbox')
+  field.focus()
+  rerender(sheet(true))
+  expect(field.closest('[inert]')).not.toBeNull()
+  field.blur()
+  rerender(sheet(false))
+  expect([field.closest('[inert]'), document.activeElement]).toEqual([null, field])
+})
+
 it('once it was typed into, it is pulled down by its header only', () => {
   openWindow(390)
   const onClose = vi.fn()

@@ -47,7 +47,8 @@ function OpenNameSheet(props: Omit<NameSheetProps, 'open'>) {
           value={name}
           placeholder={placeholder}
           maxLength={maxLength}
-          onFocus={({ currentTarget }) => currentTarget.setSelectionRange(0, stemLength)}
+          // A name that was typed already is written on.
+          onFocus={({ currentTarget }) => name === initialName && currentTarget.setSelectionRange(0, stemLength)}
           onChange={({ target }) => setName(target.value)}
         />
         <Button type="submit" size="lg" disabled={!text || text === initialName} busy={isBusy} className="mt-2">

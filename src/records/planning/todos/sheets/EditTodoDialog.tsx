@@ -1,4 +1,4 @@
-import { useId, useRef, useState } from 'react'
+import { useId, useState } from 'react'
 import { isNoNumber } from '@/core/text/readNumber'
 import type { Todo, TodoPatch } from '@/services/TodosApi'
 import { Button } from '@/ui/form/Button'
@@ -42,30 +42,21 @@ function EditForm({ todo, onClose, goals, onConfirm, onDelete, saving }: EditFor
   const [goalId, setGoalId] = useState(todo.goalId ?? '')
   const [estimate, setEstimate] = useState(() => readEstimate(todo.estimatedSeconds))
   const { isBusy: isSaving, run } = saving
-  /** What a further save is compared with: a word may be typed back while the first one is on its way. */
-  const known = useRef(todo)
-  const titleField = useRef<HTMLTextAreaElement>(null)
   const canSave = !!title.trim() && !isNoNumber(estimate.estimate)
   const save = async () => {
     if (!canSave) return
-    const written = titleField.current?.value
     const changes = {
       title: title.trim(),
       estimatedSeconds: estimateSeconds(estimate.estimate, estimate.unit) ?? null,
       ...(goals && { goalId: goalId || null }),
     }
-    // Over a slow link the user may have written on.
-    const work = async () => {
-      known.current = await onConfirm(known.current, changes)
-    }
-    if ((await run(work)) && titleField.current?.value === written) onClose()
+    if (await run(() => onConfirm(todo, changes))) onClose()
   }
   return (
     <div className="grid gap-4">
       <div className="grid gap-2">
         <Label htmlFor={`${id}title`}>标题</Label>
         <Textarea
-          ref={titleField}
           id={`${id}title`}
           autoFocus
           rows={2}
