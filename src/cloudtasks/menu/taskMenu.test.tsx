@@ -32,6 +32,29 @@ test('what another device has forbidden a task stays forbidden when something el
   expect(normalizeJobPermissions(effective)).toMatchObject({ egressMode: 'none', privacy: { diaries: false } })
 })
 
+test('a permission that was given without an answer, and is taken back, does not hold', async () => {
+  const { result } = renderHook(() => useTaskSettings(taskId))
+  const sheet = () => (result.current.settingsSheet as { props: ComponentProps<typeof TaskPermissionsSheet> }).props
+  const allowDiaries = (diaries: boolean) => {
+    const { value, onChange } = sheet()
+    act(() => onChange({ ...value, privacy: { ...value.privacy, diaries } }))
+    act(() => sheet().onSave())
+  }
+  const mayRead = async () =>
+    normalizeJobPermissions((await RemoteJobsApi.getPermissions(taskId)).effective).privacy.diaries
+  const known = normalizeJobPermissions(undefined)
+  await RemoteJobsApi.updatePermissions(taskId, { ...known, privacy: { ...known.privacy, diaries: false } })
+  act(() => result.current.openSettings())
+  await waitFor(() => expect(sheet().isLoading).toBe(false))
+  server.fail({ path: `/remote-jobs/${taskId}/permissions`, method: 'PATCH', drop: true, applied: true, times: 2 })
+  allowDiaries(true)
+  await waitFor(async () => expect(await mayRead()).toBe(true))
+  await waitFor(() => expect([sheet().isLoading, sheet().isSaving]).toEqual([false, false]))
+  allowDiaries(false)
+  await waitFor(() => expect(sheet().open).toBe(false))
+  expect(await mayRead()).toBe(false)
+})
+
 test('a skill that another device has chosen stays when one is chosen here', async () => {
   const { available, effective } = await RemoteJobsApi.getSkills(taskId)
   const [mine, theirs] = [...available.user, ...available.official].filter(({ slug }) => !effective.includes(slug))

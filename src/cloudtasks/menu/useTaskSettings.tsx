@@ -1,5 +1,6 @@
 import { useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
+import { isRefusal } from '@/core/http/ApiError'
 import { messageOf } from '@/core/text/messageOf'
 import { RemoteJobsApi, type JobPermissionsView } from '@/services/RemoteJobsApi'
 import {
@@ -32,6 +33,10 @@ export function useTaskSettings(taskId: string): { openSettings: () => void; set
       setIsOpen(false)
     }
   }
+  const readKnown = () => {
+    setKnown(undefined)
+    void loading.run(load)
+  }
   /** The server takes the whole record: another device may have changed the rest of it meanwhile. */
   const readWish = async (): Promise<JobPermissions> => {
     if (isReset) return value
@@ -46,7 +51,11 @@ export function useTaskSettings(taskId: string): { openSettings: () => void; set
       return
     }
     const wish = isUnchanged ? { resetToDefault: true } : await readWish()
-    const view = await RemoteJobsApi.updatePermissions(taskId, wish)
+    const view = await RemoteJobsApi.updatePermissions(taskId, wish).catch((failure: unknown) => {
+      // They may hold all the same: what is put back now is a change again.
+      if (!isRefusal(failure)) readKnown()
+      throw failure
+    })
     setKnown(view)
     setChanges({})
     setIsReset(false)
@@ -60,8 +69,7 @@ export function useTaskSettings(taskId: string): { openSettings: () => void; set
   return {
     openSettings: () => {
       setIsOpen(true)
-      setKnown(undefined)
-      void loading.run(load)
+      readKnown()
     },
     settingsSheet: (
       <TaskPermissionsSheet

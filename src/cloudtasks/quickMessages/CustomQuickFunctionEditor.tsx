@@ -1,7 +1,7 @@
 import { Pencil, Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
-import { changedFields } from '@/services/changedFields'
+import { changesToSend } from '@/services/changedFields'
 import { makeOnce } from '@/services/makeOnce'
 import { UsersApi, type CustomFunction, type CustomFunctionInput } from '@/services/UsersApi'
 import { cn } from '@/ui/cn'
@@ -40,6 +40,7 @@ export function CustomQuickFunctionEditor(props: CustomQuickFunctionEditorProps)
       update: UsersApi.updateCustomFunction,
     }),
   )
+  const [changesOf] = useState(() => changesToSend<CustomFunctionInput>(edited ?? {}))
   const saving = useBusy()
   const deletion = useBusy()
 
@@ -50,7 +51,7 @@ export function CustomQuickFunctionEditor(props: CustomQuickFunctionEditorProps)
       return
     }
     const write = async () => {
-      await (edited ? UsersApi.updateCustomFunction(edited.id, changedFields(edited, fields)) : create(fields))
+      await (edited ? UsersApi.updateCustomFunction(edited.id, changesOf(fields)) : create(fields))
       toast.success(edited ? '自定义功能已更新' : '自定义功能已创建')
       await onChanged()
     }
@@ -70,7 +71,8 @@ export function CustomQuickFunctionEditor(props: CustomQuickFunctionEditorProps)
   return (
     <BottomSheet
       open
-      onClose={() => saving.isBusy || onClose()}
+      isBusy={saving.isBusy}
+      onClose={onClose}
       title={edited ? '编辑自定义功能' : '创建自定义功能'}
       subtitle="设置图标、名称与提示词；点击后提示词会填入输入框，由你确认发送"
       className="max-h-[90dvh]"

@@ -26,13 +26,13 @@ export const ScheduledTaskEditorSheet = ({ open, ...props }: ScheduledTaskEditor
 function OpenEditor({ onClose, task, preset }: Omit<ScheduledTaskEditorSheetProps, 'open'>) {
   const [before] = useState(() => scheduleFormOf(task ?? (preset && { ...preset, triggerType: 'time' })))
   const [form, setForm] = useState(before)
+  const [changesOf] = useState(() => scheduleChanges(before))
   const [create] = useState(() => makeOnce<ScheduleTaskRequest, ScheduleTask>(ScheduleTasksApi))
   const saving = useBusy()
   const deleting = useBusy()
   const [isAsking, setIsAsking] = useState(false)
   const save = async () => {
-    const write = () =>
-      task ? ScheduleTasksApi.update(task.id, scheduleChanges(before, form)) : create(scheduleRequestOf(form))
+    const write = () => (task ? ScheduleTasksApi.update(task.id, changesOf(form)) : create(scheduleRequestOf(form)))
     if (!(await saving.run(write, '保存失败'))) return
     toast.success(task ? '定时任务已更新' : '定时任务已创建')
     onClose()

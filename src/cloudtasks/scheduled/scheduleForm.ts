@@ -1,5 +1,5 @@
 import { readWholeNumber } from '@/core/text/readNumber'
-import { changedFields } from '@/services/changedFields'
+import { changesToSend } from '@/services/changedFields'
 import type { ScheduleTaskRequest, TaskSchedule } from '@/services/ScheduleTasksApi'
 import { SCHEDULE_EVENT_TYPES } from './scheduleTables'
 
@@ -46,9 +46,13 @@ export function isComplete(form: ScheduleForm): boolean {
 export const scheduleRequestOf = (form: ScheduleForm): ScheduleTaskRequest => ({ ...wordsOf(form), ...planOf(form) })
 
 /** The plan is sent as a whole: half of one device's choice and half of another's would make a third one. */
-export function scheduleChanges(before: ScheduleForm, form: ScheduleForm): Partial<ScheduleTaskRequest> {
-  const isSamePlan = JSON.stringify(planOf(before)) === JSON.stringify(planOf(form))
-  return { ...changedFields(wordsOf(before), wordsOf(form)), ...(!isSamePlan && planOf(form)) }
+export function scheduleChanges(before: ScheduleForm): (form: ScheduleForm) => Partial<ScheduleTaskRequest> {
+  const fieldsOf = (form: ScheduleForm) => ({ ...wordsOf(form), plan: planOf(form) })
+  const changesOf = changesToSend<ReturnType<typeof fieldsOf>>(fieldsOf(before))
+  return (form) => {
+    const { plan, ...words } = changesOf(fieldsOf(form))
+    return { ...words, ...plan }
+  }
 }
 
 const wordsOf = ({ title, requirement }: ScheduleForm) => ({ title: title.trim(), requirement: requirement.trim() })

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { toast } from 'sonner'
 import { isNotFound } from '@/core/http/ApiError'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
-import { changedFields } from '@/services/changedFields'
+import { changesToSend } from '@/services/changedFields'
 import { GraphApi, type GraphNode } from '@/services/GraphApi'
 import { useBusy } from '@/ui/form/useBusy'
 
@@ -16,8 +16,7 @@ const formOf = ({ name, content }: GraphNode): StarForm => ({ name, content: con
 /** Both changes need the server: the graph is made there. */
 export function useStarDetailActions(star: GraphNode | undefined, onDeleted: () => void) {
   const [form, setForm] = useState<StarForm>()
-  /** What the form began with. */
-  const [before, setBefore] = useState<StarForm>()
+  const [changesOf, setChangesOf] = useState<(form: StarForm) => Partial<StarForm>>()
   const [isAskingToDelete, setAskingToDelete] = useState(false)
   const { isBusy: isSaving, run: runSave } = useBusy()
   const { isBusy: isDeleting, run: runDelete } = useBusy()
@@ -25,7 +24,7 @@ export function useStarDetailActions(star: GraphNode | undefined, onDeleted: () 
   const edit = () => {
     if (!networkStatusMonitor.canRequest()) toast.info('编辑岚汐需要联网，已缓存的内容仍可查看')
     else if (star) {
-      setBefore(formOf(star))
+      setChangesOf(() => changesToSend<StarForm>(formOf(star)))
       setForm(formOf(star))
     }
   }
@@ -35,7 +34,7 @@ export function useStarDetailActions(star: GraphNode | undefined, onDeleted: () 
   }
 
   const save = async () => {
-    if (!star || !form || !before) return
+    if (!star || !form || !changesOf) return
     if (!networkStatusMonitor.canRequest()) {
       toast.info('保存需要联网，请连网后重试')
       return
@@ -45,7 +44,7 @@ export function useStarDetailActions(star: GraphNode | undefined, onDeleted: () 
       toast.error('名称不能为空')
       return
     }
-    const changes = changedFields(before, typed)
+    const changes = changesOf(typed)
     const work = async () => {
       if (!Object.keys(changes).length) return
       // The server takes both: what another device has written meanwhile must not be undone.

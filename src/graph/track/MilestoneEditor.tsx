@@ -5,7 +5,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { formatDateKey, toLocalDateKey } from '@/core/text/dateTexts'
 import { messageOf } from '@/core/text/messageOf'
-import { changedFields } from '@/services/changedFields'
+import { changesToSend } from '@/services/changedFields'
 import { makeOnce } from '@/services/makeOnce'
 import { MilestonesApi, type Milestone, type MilestoneInput } from '@/services/MilestonesApi'
 import { Button } from '@/ui/form/Button'
@@ -44,8 +44,8 @@ const inputOf = (form: Form): MilestoneInput => ({
 const NOT_SAVED = '保存失败，请稍后重试'
 
 export function MilestoneEditor({ node, onClose }: MilestoneEditorProps) {
-  const [before] = useState(() => formOf(node))
-  const [form, setForm] = useState(before)
+  const [form, setForm] = useState(() => formOf(node))
+  const [changesOf] = useState(() => changesToSend<MilestoneInput>(inputOf(form)))
   const [create] = useState(() => makeOnce<MilestoneInput, Milestone>(MilestonesApi))
   const [failed, setFailed] = useState('')
   const { isBusy, run } = useBusy()
@@ -53,7 +53,7 @@ export function MilestoneEditor({ node, onClose }: MilestoneEditorProps) {
 
   const save = async () => {
     const input = inputOf(form)
-    const changes = changedFields(inputOf(before), input)
+    const changes = changesOf(input)
     const hasWorked = await run(async () => {
       setFailed('')
       try {

@@ -1,6 +1,6 @@
 import { useId, useState } from 'react'
 import { toast } from 'sonner'
-import { changedFields } from '@/services/changedFields'
+import { changesToSend } from '@/services/changedFields'
 import type { GroupChanges, GroupRecord } from '@/services/GroupsApi'
 import { Button } from '@/ui/form/Button'
 import { Switch } from '@/ui/form/Switch'
@@ -24,6 +24,7 @@ export function GroupSettingsSheet({ group, onSave, onDissolve, onClose }: Group
     goalId: group.goalId ?? '',
     inviteEnabled: group.inviteEnabled,
   }))
+  const [changesOf] = useState(() => changesToSend<typeof before>(before))
   const [name, setName] = useState(before.name)
   const [description, setDescription] = useState(before.description)
   const [goalId, setGoalId] = useState(before.goalId)
@@ -38,7 +39,7 @@ export function GroupSettingsSheet({ group, onSave, onDissolve, onClose }: Group
     }
     const form = { name: name.trim(), description: description.trim(), goalId, inviteEnabled }
     const hasWorked = await run(async () => {
-      await onSave({ ...changedFields(before, form), refreshGoalSnapshot: true })
+      await onSave({ ...changesOf(form), refreshGoalSnapshot: true })
       toast.success('群设置已保存')
     }, '保存失败')
     if (hasWorked) onClose()

@@ -13,7 +13,7 @@ import { useSystemProfile } from '../template/useSystemProfile'
 import { RedeemConfirmDialog } from './RedeemConfirmDialog'
 import { RewardItemDialog } from './RewardItemDialog'
 import { AchievedRewardList, ActiveRewardList, RedemptionRecords } from './rewardLists'
-import { changeReward, isActive, redeemReward, useRewardPool } from './useRewardPool'
+import { editReward, isActive, redeemReward, useRewardPool } from './useRewardPool'
 
 const SUGGESTIONS: readonly RewardItemInput[] = [
   { icon: '🧋', title: '喝一杯奶茶', cost: 100, repeatable: true },
@@ -32,7 +32,7 @@ export function RewardPoolPage() {
   const [edited, setEdited] = useState<RewardItem | 'new'>()
   const [redeemed, setRedeemed] = useState<RewardItem>()
   /** Of one form: a second try changes what the first has made. */
-  const [create, setCreate] = useState(newReward)
+  const [send, setSend] = useState(newReward)
   const { isBusy, run } = useBusy()
   const currency = template.currencyName
   // Without a link the balance is unknown.
@@ -50,7 +50,7 @@ export function RewardPoolPage() {
   const save = async (input: RewardItemInput) => {
     const item = edited === 'new' ? undefined : edited
     const work = async () => {
-      await write(item ? changeReward(item, input) : create(input))
+      await write(send(input))
       toast.success(item ? '已保存' : '奖励已加入')
     }
     if (await run(work, '保存失败，请稍后重试')) setEdited(undefined)
@@ -80,7 +80,7 @@ export function RewardPoolPage() {
         title={isOnline ? '添加奖励' : '该操作需要联网'}
         disabled={!isOnline}
         onClick={() => {
-          setCreate(newReward)
+          setSend(newReward)
           setEdited('new')
         }}
       >
@@ -90,7 +90,11 @@ export function RewardPoolPage() {
   )
   const achieved = pool?.items.filter((item) => !isActive(item)) ?? []
   const active = pool?.items.filter(isActive) ?? []
-  const edit = (item: RewardItem) => whenOnline(() => setEdited(item))
+  const edit = (item: RewardItem) =>
+    whenOnline(() => {
+      setSend(() => editReward(item))
+      setEdited(item)
+    })
   return (
     <SystemFrame
       titleLayout="start"

@@ -1,5 +1,5 @@
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
-import { changedFields } from '@/services/changedFields'
+import { changesToSend } from '@/services/changedFields'
 import { SystemApi, type RewardItem, type RewardItemInput } from '@/services/SystemApi'
 
 async function readPool() {
@@ -20,11 +20,15 @@ export function useRewardPool() {
 }
 
 /** The server takes whole rewards: what another device has changed of this one meanwhile must not be undone. */
-export async function changeReward(item: RewardItem, input: RewardItemInput): Promise<void> {
-  const now = (await SystemApi.listRewardPool()).find(({ id }) => id === item.id) ?? item
-  const { title, icon, description, imageFileId, cost, repeatable } = now
-  const known = { title, icon, description, imageFileId, cost, repeatable }
-  await SystemApi.updateRewardItem(item.id, { ...known, ...changedFields(item, input) })
+export function editReward(item: RewardItem) {
+  const changesOf = changesToSend<RewardItemInput>(item)
+  return async (input: RewardItemInput): Promise<RewardItem> => {
+    const changes = changesOf(input)
+    const now = (await SystemApi.listRewardPool()).find(({ id }) => id === item.id) ?? item
+    const { title, icon, description, imageFileId, cost, repeatable } = now
+    const known = { title, icon, description, imageFileId, cost, repeatable }
+    return SystemApi.updateRewardItem(item.id, { ...known, ...changes })
+  }
 }
 
 /** Where the answer was lost on the way, the list tells whether it has worked: a second try would be paid again. */

@@ -3,7 +3,7 @@ import { toast } from 'sonner'
 import { isNotFound } from '@/core/http/ApiError'
 import { outcomeText } from '@/core/http/UnknownOutcome'
 import { messageOf } from '@/core/text/messageOf'
-import { changedFields } from '@/services/changedFields'
+import { changesToSend } from '@/services/changedFields'
 import { makeOnce } from '@/services/makeOnce'
 import {
   MEMORY_CATEGORIES,
@@ -19,6 +19,7 @@ import { Label } from '@/ui/form/Label'
 import { Switch } from '@/ui/form/Switch'
 import { useBusy } from '@/ui/form/useBusy'
 import { SheetTitle } from '@/ui/overlays/Sheet'
+import { useFocusAfterSaving } from '@/ui/overlays/useFocusAfterSaving'
 import { ChoiceChip } from '@/ui/page/ChoiceChip'
 import { MemorySheet } from './MemorySheet'
 import { MemoryTextArea } from './MemoryTextArea'
@@ -34,10 +35,12 @@ interface AiMemoryEditorSheetProps {
 
 export function AiMemoryEditorSheet({ memory, onClose }: AiMemoryEditorSheetProps) {
   const [create] = useState(() => makeOnce<AiMemoryInput, AiMemory>(memoriesApi))
+  const [changesOf] = useState(() => changesToSend<AiMemoryInput>(memory ?? {}))
   const [text, setText] = useState(memory?.content ?? '')
   const [kind, setKind] = useState<AiMemoryKind>(memory?.kind ?? 'fact')
   const [pinned, setPinned] = useState(memory?.pinned ?? true)
   const { isBusy, run } = useBusy()
+  useFocusAfterSaving(isBusy)
   const { length } = text.trim()
   const isTooLong = length > AI_MEMORY_MAX_LENGTH
 
@@ -45,7 +48,7 @@ export function AiMemoryEditorSheet({ memory, onClose }: AiMemoryEditorSheetProp
     // One that was only looked at goes back as it came.
     const content = text === memory?.content ? text : text.trim()
     const input = { content, kind, pinned }
-    const changes = memory && changedFields(memory, input)
+    const changes = memory && changesOf(input)
     if (changes && !Object.keys(changes).length) return onClose()
     const hasWorked = await run(async () => {
       try {
@@ -82,7 +85,7 @@ export function AiMemoryEditorSheet({ memory, onClose }: AiMemoryEditorSheetProp
           {isBusy ? '保存中…' : '保存'}
         </Button>
       </header>
-      <div className="grid min-h-0 content-start gap-5 overflow-y-auto px-5 pt-1 pb-4">
+      <div inert={isBusy} className="grid min-h-0 content-start gap-5 overflow-y-auto px-5 pt-1 pb-4">
         <section>
           <Label id="ai-memory-content-label" className="pb-2.5 font-semibold">
             要小汐记住什么

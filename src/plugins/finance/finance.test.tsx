@@ -3,12 +3,13 @@ import { Toaster, toast } from 'sonner'
 import { apiClient } from '@/core/http/apiClient'
 import { networkService } from '@/core/link/networkService'
 import { appLogger } from '@/core/log/appLogger'
+import { changesToSend } from '@/services/changedFields'
 import { financeApi, readAllRecords, type FinanceRecord, type FinanceRecordInput } from '@/services/financeApi'
 import { createTestServer } from '../../../server/testServer'
 import { FinanceBillsPage } from './bills/FinanceBillsPage'
 import { findBills } from './bills/findBills'
 import { sumDay } from './day/sumDay'
-import { entryForm, readEntry, withChanges } from './entry/entryForm'
+import { entryForm, inputOf, readEntry, withChanges } from './entry/entryForm'
 import { FinanceEntryPage } from './entry/FinanceEntryPage'
 import { FinanceStatisticsPage } from './statistics/FinanceStatisticsPage'
 
@@ -83,6 +84,46 @@ test('a failed save keeps every field, and the next one makes one bill of what t
   expect(server.records('financeRecords', userId)).toMatchObject([{ amount: 58.5 }])
 })
 
+test('a new bill that fails while the next one is written is not forgotten with that one’s success', async () => {
+  window.history.replaceState(null, '', '/p/finance/create')
+  const save = (amount: string) => {
+    const page = render(<FinanceEntryPage />)
+    fireEvent.change(screen.getByLabelText('金额'), { target: { value: amount } })
+    fireEvent.click(screen.getByRole('button', { name: '餐饮' }))
+    return { ...page, press: () => fireEvent.click(screen.getByRole('button', { name: '保存账单' })) }
+  }
+  const lift = server.fail({ path: '/finance/records', method: 'POST', status: 503, delay: 60 })
+  const complaint = vi.spyOn(toast, 'error')
+  const first = save('23.5')
+  first.press()
+  first.unmount()
+  const second = save('7')
+  await waitFor(() => expect(complaint).toHaveBeenCalledWith(expect.stringContaining('内容已保留')))
+  lift()
+  second.press()
+  await waitFor(() => expect(server.records('financeRecords', userId)).toHaveLength(1))
+  second.unmount()
+  render(<FinanceEntryPage />)
+  expect(screen.getByLabelText<HTMLInputElement>('金额').value).toBe('23.5')
+})
+
+test('a new bill that is refused after its page was left stands in the next one', async () => {
+  window.history.replaceState(null, '', '/p/finance/create')
+  const { unmount } = render(<FinanceEntryPage />)
+  fireEvent.change(screen.getByLabelText('金额'), { target: { value: '23.5' } })
+  fireEvent.click(screen.getByRole('button', { name: '餐饮' }))
+  const lift = server.fail({ path: '/finance/records', method: 'POST', status: 503 })
+  const complaint = vi.spyOn(toast, 'error')
+  fireEvent.click(screen.getByRole('button', { name: '保存账单' }))
+  unmount()
+  await waitFor(() => expect(complaint).toHaveBeenCalledWith(expect.stringContaining('内容已保留')))
+  lift()
+  render(<FinanceEntryPage />)
+  expect(screen.getByLabelText<HTMLInputElement>('金额').value).toBe('23.5')
+  fireEvent.click(screen.getByRole('button', { name: '保存账单' }))
+  await waitFor(() => expect(server.records('financeRecords', userId)).toMatchObject([{ amount: 23.5 }]))
+})
+
 test('a change of the amount leaves the note that another device has written meanwhile', () => {
   const before: FinanceRecord = {
     id: 'a',
@@ -92,10 +133,12 @@ test('a change of the amount leaves the note that another device has written mea
     date: '2026-03-12T00:00:00.000Z',
   }
   const input = readEntry({ ...entryForm(before), amount: '12' }) as FinanceRecordInput
-  expect(withChanges({ ...before, description: '咖啡' }, before, input)).toMatchObject({
-    amount: 12,
-    description: '咖啡',
-  })
+  const changesOf = changesToSend<FinanceRecordInput>(inputOf(before))
+  const there = { ...before, description: '咖啡' }
+  expect(withChanges(there, changesOf(input), input)).toMatchObject({ amount: 12, description: '咖啡' })
+  // The first try may have arrived although no answer came.
+  const putBack = { ...input, amount: 9 }
+  expect(withChanges({ ...there, amount: 12 }, changesOf(putBack), putBack)).toMatchObject({ amount: 9 })
 })
 
 test('250 bills come in three requests, and only thirty rows are drawn', async () => {

@@ -31,7 +31,7 @@ interface McpServerEditorSheetProps {
 
 /** Stands in the page only while it is open, so that it begins anew each time. */
 export function McpServerEditorSheet({ server, onClose }: McpServerEditorSheetProps) {
-  const [before] = useState(() => formOf(server))
+  const [before, setBefore] = useState(() => formOf(server))
   const [form, setForm] = useState(before)
   const [create] = useState(() => makeOnce<McpServerInput, McpServer>(McpServersApi))
   const saving = useBusy()
@@ -57,6 +57,8 @@ export function McpServerEditorSheet({ server, onClose }: McpServerEditorSheetPr
       toast.success(server ? '已保存' : '已添加，正在自动探活并拉取工具')
     }
     if (await saving.run(work, '保存失败，请重试')) onClose()
+    // It may have arrived all the same: what the user puts back has to be sent as well.
+    else setBefore(formOf())
   }
 
   return (

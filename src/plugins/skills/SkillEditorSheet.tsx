@@ -82,7 +82,8 @@ export function SkillEditorSheet({ skill, onClose }: SkillEditorSheetProps) {
   return (
     <BottomSheet
       open
-      onClose={() => isBusy || onClose()}
+      isBusy={isBusy}
+      onClose={onClose}
       title="编辑技能"
       subtitle={`技能标识：${skill.slug}`}
       className="max-h-[85dvh]"

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { messageOf } from '@/core/text/messageOf'
-import { changedFields } from '@/services/changedFields'
+import { changesToSend } from '@/services/changedFields'
 import { makeOnce } from '@/services/makeOnce'
 import { ProjectsApi, type NewProject, type Project } from '@/services/ProjectsApi'
 import { Button } from '@/ui/form/Button'
@@ -26,9 +26,9 @@ const MOST_DESCRIPTION = 200
 export const ProjectFormSheet = ({ open, ...props }: ProjectFormSheetProps) => open && <OpenForm {...props} />
 
 function OpenForm({ onClose, project, onSaved }: Omit<ProjectFormSheetProps, 'open'>) {
-  const [before] = useState({ name: project?.name ?? '', description: project?.description ?? '' })
-  const [name, setName] = useState(before.name)
-  const [description, setDescription] = useState(before.description)
+  const [name, setName] = useState(project?.name ?? '')
+  const [description, setDescription] = useState(project?.description ?? '')
+  const [changesOf] = useState(() => changesToSend({ name, description }))
   const [error, setError] = useState('')
   const [create] = useState(() => makeOnce<NewProject, Project>(ProjectsApi))
   const { isBusy, run } = useBusy()
@@ -41,9 +41,7 @@ function OpenForm({ onClose, project, onSaved }: Omit<ProjectFormSheetProps, 'op
     let saved: Project | undefined
     const isSaved = await run(async () => {
       try {
-        saved = project
-          ? await ProjectsApi.update(project.id, changedFields(before, fields))
-          : await create({ name: fields.name })
+        saved = project ? await ProjectsApi.update(project.id, changesOf(fields)) : await create({ name: fields.name })
       } catch (failure) {
         setError(messageOf(failure, '保存失败，请稍后重试'))
         throw failure

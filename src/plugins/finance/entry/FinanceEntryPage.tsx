@@ -1,13 +1,15 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { toast } from 'sonner'
 import { useSearch } from 'wouter'
 import { useAnswer } from '@/core/activity/useAnswer'
 import { isNotFound } from '@/core/http/ApiError'
-import { outcomeText } from '@/core/http/UnknownOutcome'
+import { outcomeText, UnknownOutcome } from '@/core/http/UnknownOutcome'
 import { appLogger } from '@/core/log/appLogger'
 import { leaveFor } from '@/core/navigation/back'
 import { memorySegmentHref } from '@/core/pages/pageSegments'
+import { onSessionEnd } from '@/core/session/sessionEnd'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
+import { changesToSend } from '@/services/changedFields'
 import { financeApi, type FinanceRecord, type FinanceRecordInput } from '@/services/financeApi'
 import { makeOnce } from '@/services/makeOnce'
 import { Button } from '@/ui/form/Button'
@@ -24,7 +26,7 @@ import { PluginFrame } from '../../core/PluginFrame'
 import { billHref } from '../bills/openBill'
 import { financeQuery } from '../financeQuery'
 import { FinanceFailed, FinanceLoading } from '../FinanceStates'
-import { DEFAULT_CATEGORIES, entryForm, readEntry, withChanges, type EntryForm } from './entryForm'
+import { DEFAULT_CATEGORIES, entryForm, inputOf, readEntry, withChanges, type EntryForm } from './entryForm'
 import { FinanceCategoryPicker } from './FinanceCategoryPicker'
 
 const TYPES = [
@@ -63,16 +65,31 @@ function Entry({ query }: { query: URLSearchParams }) {
 }
 
 /** The server takes whole bills: what another device has changed of this one meanwhile must not be undone. */
-async function saveChanges(record: FinanceRecord, input: FinanceRecordInput): Promise<void> {
-  const now = await financeApi.getRecord(record.id)
-  await financeApi.updateRecord(record.id, withChanges(now, record, input))
+function editing(record: FinanceRecord) {
+  const changesOf = changesToSend<FinanceRecordInput>(inputOf(record))
+  return async (input: FinanceRecordInput) => {
+    const changes = changesOf(input)
+    const now = await financeApi.getRecord(record.id)
+    return financeApi.updateRecord(record.id, withChanges(now, changes, input))
+  }
 }
 
+/** A new bill that could not be saved, perhaps after its page was left. The next page begins with it. */
+let unsaved: EntryForm | undefined
+onSessionEnd('traces', () => (unsaved = undefined))
+
 function EntryFormCard({ record, returnPath }: { record?: FinanceRecord; returnPath: string }) {
-  const [create] = useState(() =>
-    makeOnce<FinanceRecordInput, FinanceRecord>({ create: financeApi.createRecord, update: financeApi.updateRecord }),
+  const [send] = useState(() =>
+    record
+      ? editing(record)
+      : makeOnce<FinanceRecordInput, FinanceRecord>({
+          create: financeApi.createRecord,
+          update: financeApi.updateRecord,
+        }),
   )
-  const [form, setForm] = useState(() => entryForm(record))
+  const [form, setForm] = useState(() => (!record && unsaved) || entryForm(record))
+  /** The one that this page has begun with or left there, and not one that another page could not save meanwhile. */
+  const own = useRef(unsaved)
   const change = (changes: Partial<EntryForm>) => setForm((now) => ({ ...now, ...changes }))
   const { type, amount, category, description, date } = form
   const { data: categories } = useLocalFirstQuery(
@@ -85,8 +102,11 @@ function EntryFormCard({ record, returnPath }: { record?: FinanceRecord; returnP
     if (typeof input === 'string') return void toast.error(input)
     const write = async () => {
       try {
-        await (record ? saveChanges(record, input) : create(input))
+        await send(input)
+        if (!record && unsaved === own.current) unsaved = undefined
       } catch (failure) {
+        // One that may have been saved all the same would be there twice.
+        if (!record) unsaved = own.current = failure instanceof UnknownOutcome ? undefined : form
         // Trying again would not bring back what was deleted elsewhere.
         toast.error(
           outcomeText(
@@ -104,6 +124,8 @@ function EntryFormCard({ record, returnPath }: { record?: FinanceRecord; returnP
   return (
     <Surface
       as="form"
+      // What is typed after the bill has gone out would be lost with the page.
+      inert={isBusy}
       className="mx-auto grid w-full max-w-[36rem] gap-5 rounded-card p-5"
       onSubmit={(event) => {
         event.preventDefault()

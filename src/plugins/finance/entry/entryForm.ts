@@ -1,6 +1,5 @@
 import { toLocalDateKey } from '@/core/text/dateTexts'
 import { plainDigits } from '@/core/text/readNumber'
-import { changedFields } from '@/services/changedFields'
 import type { FinanceCategory, FinanceRecord, FinanceRecordInput, FinanceType } from '@/services/financeApi'
 
 const icons = (list: Record<string, string>): FinanceCategory[] =>
@@ -43,7 +42,7 @@ export function readEntry(form: EntryForm): FinanceRecordInput | string {
   return { ...form, amount, description: form.description.trim() }
 }
 
-const inputOf = ({ amount, type, category, description = '', date }: FinanceRecord): FinanceRecordInput => ({
+export const inputOf = ({ amount, type, category, description = '', date }: FinanceRecord): FinanceRecordInput => ({
   amount,
   type,
   category,
@@ -52,7 +51,8 @@ const inputOf = ({ amount, type, category, description = '', date }: FinanceReco
 })
 
 /** The bill as it is now, with what was changed in the form. A category belongs to income or to expenses. */
-export function withChanges(now: FinanceRecord, before: FinanceRecord, input: FinanceRecordInput): FinanceRecordInput {
-  const changes = changedFields(inputOf(before), input)
-  return { ...inputOf(now), ...changes, ...(changes.category && { type: input.type }) }
-}
+export const withChanges = (
+  now: FinanceRecord,
+  changes: Partial<FinanceRecordInput>,
+  { type }: FinanceRecordInput,
+): FinanceRecordInput => ({ ...inputOf(now), ...changes, ...(changes.category && { type }) })

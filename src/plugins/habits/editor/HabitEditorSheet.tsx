@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
-import { changedFields } from '@/services/changedFields'
+import { changesToSend } from '@/services/changedFields'
 import { HabitsApi, type Habit, type HabitInput } from '@/services/HabitsApi'
 import { makeOnce } from '@/services/makeOnce'
 import { Button } from '@/ui/form/Button'
@@ -18,17 +18,16 @@ interface HabitEditorSheetProps {
 
 export function HabitEditorSheet({ habit, onClose }: HabitEditorSheetProps) {
   const [create] = useState(() => makeOnce<HabitInput, Habit>(HabitsApi))
-  const [before] = useState(() => habitForm(habit))
-  const [form, setForm] = useState(before)
+  const [form, setForm] = useState(() => habitForm(habit))
   const [isDeleteOpen, setDeleteOpen] = useState(false)
   const saving = useBusy()
   const deleting = useBusy()
   const isFixed = habit?.isRewardLocked === true
+  const [changesOf] = useState(() => changesToSend<Partial<HabitInput>>(habitBody(form, isFixed)))
 
   const save = async () => {
     const body = habitBody(form, isFixed)
-    const write = () =>
-      habit ? HabitsApi.update(habit.id, changedFields(habitBody(before, isFixed), body)) : create(body as HabitInput)
+    const write = () => (habit ? HabitsApi.update(habit.id, changesOf(body)) : create(body as HabitInput))
     if (!(await saving.run(write, '保存失败'))) return
     toast.success(habit ? '习惯已更新' : '习惯已创建')
     onClose()
