@@ -35,3 +35,20 @@ export function mergeKeyResults({ before, after }: KeyResultChanges, now: readon
     ...after.filter((each) => !find(now, each)).flatMap(merge),
   ]
 }
+
+/** One that was made on this device, and has no name at the server yet. */
+export const isMadeHere = ({ id }: KeyResult): boolean => id.startsWith('kr_')
+
+/** What the server calls those that were made here: when it has them without our hearing of it, their words tell. */
+export function findNames(own: readonly KeyResult[], now: readonly KeyResult[]): Map<string, string> {
+  const unknown = now.filter(({ id }) => !own.some((each) => each.id === id))
+  const names = new Map<string, string>()
+  for (const each of own) {
+    const at = unknown.findIndex(({ text }) => text === each.text)
+    if (isMadeHere(each) && !names.has(each.id) && at >= 0) names.set(each.id, unknown.splice(at, 1)[0]!.id)
+  }
+  return names
+}
+
+export const withNames = (all: readonly KeyResult[], names: ReadonlyMap<string, string>): KeyResult[] =>
+  all.map((each) => ({ ...each, id: names.get(each.id) ?? each.id }))

@@ -3,7 +3,7 @@ import { fieldsBy } from '@/localdata/repositories/fieldsBy'
 import { GOAL_FIELDS, goalRepository, toLocalGoal, type EditedGoal } from '@/localdata/repositories/goalRepository'
 import { pickFields } from '@/localdata/repositories/mergeServerRow'
 import { GoalsApi, type GoalInput, type KeyResult } from '@/services/GoalsApi'
-import { mergeKeyResults, type KeyResultChanges } from '@/services/mergeKeyResults'
+import { findNames, isMadeHere, mergeKeyResults, withNames, type KeyResultChanges } from '@/services/mergeKeyResults'
 import { acceptAnswer, isChanged, pickChanged, pushDeletion, requireServerId, SERVER_ONLY } from './pushRecord'
 
 export async function pushGoal(item: SyncQueueItem<LocalGoal>): Promise<void> {
@@ -23,8 +23,6 @@ export async function pushGoal(item: SyncQueueItem<LocalGoal>): Promise<void> {
   if (isChanged(item, 'keyResults')) changes.keyResults = forServer(await addOthersChanges(item, serverId, own))
   return acceptAnswer(goalRepository, item, await GoalsApi.update(serverId, changes, SERVER_ONLY), toLocalGoal)
 }
-
-const isMadeHere = ({ id }: KeyResult): boolean => id.startsWith('kr_')
 
 const readKeyResult = ({ id, serverId, text, completed }: LocalKeyResult, order: number): KeyResult => ({
   id: serverId ?? id,
@@ -57,15 +55,8 @@ async function addOthersChanges(
   return now
 }
 
-/** Some may have arrived without our hearing of it: their words tell which the server has made of them. */
+/** Some may have arrived without our hearing of it. */
 function nameNewOnes({ before, after }: KeyResultChanges, now: readonly KeyResult[]): KeyResultChanges {
-  const own = [...before, ...after]
-  const unknown = now.filter(({ id }) => !own.some((each) => each.id === id))
-  const names = new Map<string, string>()
-  for (const each of own) {
-    const at = unknown.findIndex(({ text }) => text === each.text)
-    if (isMadeHere(each) && !names.has(each.id) && at >= 0) names.set(each.id, unknown.splice(at, 1)[0]!.id)
-  }
-  const rename = (all: readonly KeyResult[]) => all.map((each) => ({ ...each, id: names.get(each.id) ?? each.id }))
-  return { before: rename(before), after: rename(after) }
+  const names = findNames([...before, ...after], now)
+  return { before: withNames(before, names), after: withNames(after, names) }
 }

@@ -3,6 +3,7 @@ import { networkService } from '@/core/link/networkService'
 import { appLogger } from '@/core/log/appLogger'
 import { clearAllData } from '@/localdata/db'
 import { GoalsApi, type Goal } from '@/services/GoalsApi'
+import { SyncEngine } from '@/sync/SyncEngine'
 import { createTestServer } from '../../../../../server/testServer'
 import { goalDetail, showNewGoal } from '../data/goalCaches'
 import { GoalEditor, shownGoal } from './GoalEditor'
@@ -207,4 +208,62 @@ test('what is written stays when the tab is closed before the server has answere
   expect((await readLocalFirst(goalDetail(goal.id))).data).toMatchObject({ description: '风凉了再出门' })
   await vi.waitFor(() => expect(atServer()).toMatchObject({ why: '想去山里', description: '风凉了再出门' }))
   expect(atServer().keyResults.map(({ text }) => text)).toEqual(['五公里', '十公里', '半程'])
+})
+
+test.each([
+  ['written on', '半程马拉松'],
+  ['left as it is', '半程'],
+])('a key result made without a link stands there once when the link is back, %s', async (_, text) => {
+  const link = vi.spyOn(networkService, 'getStatus').mockReturnValue(false)
+  editor.toggleEditing()
+  editor.addKeyResult()
+  const field = `kr-${shown().keyResults[2]!.id}` as const
+  editor.openField(field)
+  await editor.choose(field, '半程')
+  link.mockRestore()
+  await SyncEngine.sync()
+  await editor.reload()
+  const made = atServer().keyResults[2]!
+  const texts = () => shown().keyResults.map((each) => each.text)
+  expect([made.text, texts(), editor.store.getState().field]).toEqual(['半程', ['五公里', '十公里', '半程'], field])
+  await editor.choose(field, text)
+  editor.leaveField(field)
+  await vi.waitFor(() => expect(editor.store.getState().changes).toEqual({}))
+  expect(atServer().keyResults[2]).toMatchObject({ id: made.id, text })
+  expect([atServer().keyResults.length, texts()]).toEqual([3, ['五公里', '十公里', text]])
+})
+
+test('what is written after coming back is not undone by a save of the visit before', async () => {
+  const turns = new Map<string, Promise<unknown>>()
+  const request = (name: string, task: () => Promise<unknown>) => {
+    const turn = Promise.resolve(turns.get(name)).then(task)
+    turns.set(name, turn)
+    return turn
+  }
+  Object.defineProperty(navigator, 'locks', { configurable: true, value: { request } })
+  const [first, second] = goal.keyResults
+  server.fail({ path: `/goals/${goal.id}`, method: 'PUT', delay: 60, times: 1 })
+  const earlier = editor.choose(`kr-${first!.id}`, '八公里')
+  await vi.waitFor(() => expect(sent()).toContain(`PUT /goals/${goal.id}`))
+  await open(goal)
+  await Promise.all([earlier, editor.choose(`kr-${second!.id}`, '半程')])
+  expect(atServer().keyResults.map(({ text }) => text)).toEqual(['八公里', '半程'])
+  Reflect.deleteProperty(navigator, 'locks')
+})
+
+test('whoever writes on in a new key result keeps what another device has added and written meanwhile', async () => {
+  editor.toggleEditing()
+  editor.addKeyResult()
+  const field = `kr-${shown().keyResults[2]!.id}` as const
+  editor.openField(field)
+  const [first, second] = goal.keyResults
+  await GoalsApi.update(goal.id, { keyResults: [{ ...first!, text: '八公里' }, second!, { text: '拉伸' }] })
+  await editor.choose(field, '半程')
+  await editor.choose(field, '半程马拉松')
+  expect(
+    atServer()
+      .keyResults.map(({ text }) => text)
+      .sort(),
+  ).toEqual(['八公里', '十公里', '半程马拉松', '拉伸'].sort())
+  expect(shown().keyResults).toHaveLength(4)
 })

@@ -4,7 +4,9 @@ import { isNotFound } from '@/core/http/ApiError'
 import { isFromDevice } from '@/core/http/localFallback'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
+import { runExclusive } from '@/core/storage/runExclusive'
 import { GoalsApi, type Goal, type KeyResult } from '@/services/GoalsApi'
+import { findNames, withNames } from '@/services/mergeKeyResults'
 import { forgetGoal, refreshGoal, showChangedGoal } from '../data/goalCaches'
 import { progressOf } from '../data/goalNumbers'
 import {
@@ -91,8 +93,27 @@ export class GoalEditor {
   }
 
   /** The device's own copy knows neither the team nor the progress. */
-  receive = (goal: Goal): void =>
-    this.store.setState(({ saved }) => ({ saved: saved && isFromDevice(goal) ? takeAnswer(saved, goal) : goal }))
+  receive = (goal: Goal): void => {
+    const { saved, changes, field } = this.store.getState()
+    const names = findNames(saved?.keyResults ?? [], goal.keyResults)
+    const named = field && names.get(keyResultOf(field) ?? '')
+    this.store.setState({
+      saved: saved && isFromDevice(goal) ? takeAnswer(saved, goal) : goal,
+      ...(changes.keyResults ? { changes: this.follow(changes, names) } : named && { field: `kr-${named}` }),
+    })
+  }
+
+  /** What was made here without a link has reached the server: what is written in it now is no second one. */
+  private follow(changes: GoalChanges, names: ReadonlyMap<string, string>): GoalChanges {
+    if (!names.size) return changes
+    const { keyResults, ...texts } = changes
+    const { before, after } = keyResults!
+    for (const { id } of after) {
+      const name = names.get(this.names.get(id) ?? id)
+      if (name) this.names.set(id, name)
+    }
+    return { ...texts, keyResults: { before: withNames(before, names), after } }
+  }
 
   reload = async (): Promise<void> => {
     try {
@@ -185,6 +206,17 @@ export class GoalEditor {
   }
 
   private async saveOnce(): Promise<void> {
+    if (!Object.keys(this.store.getState().changes).length) return
+    await this.inTurn(() => this.sendChanges())
+  }
+
+  /**
+   * A save sends the list as it read it. A tick that comes meanwhile would be undone, and so would the words of whoever
+   * has left the goal and come back.
+   */
+  private inTurn = <T>(work: () => Promise<T>): Promise<T> => runExclusive(`goal-edits:${this.id}`, work)
+
+  private async sendChanges(): Promise<void> {
     try {
       // They are saved as one list: what another device has done to it meanwhile has to be in it.
       if (this.store.getState().changes.keyResults) this.receive(await GoalsApi.getById(this.id))
@@ -204,10 +236,14 @@ export class GoalEditor {
     try {
       const answer = await GoalsApi.update(this.id, contentOf(goal, sent, this.names))
       if (sent.keyResults) this.learnNames(goal, answer)
-      this.takeOver(answer, ({ changes, field: open }) => {
+      this.takeOver(answer, ({ saved, changes, field: open }) => {
         // Under its new id it would be another row, and a field that is open there would close.
         const isRenamed = this.names.has((open && keyResultOf(open)) ?? '')
-        return { changes: changesSince(changes, isRenamed ? { ...sent, keyResults: undefined } : sent, answer) }
+        const left = changesSince(changes, isRenamed ? { ...sent, keyResults: undefined } : sent)
+        if (!left.keyResults) return { changes: left }
+        // With what others have added: what the answer has and this list lacks was removed here.
+        const after = withChanges(saved!, changes).keyResults
+        return { changes: { ...left, keyResults: { before: answer.keyResults, after } } }
       })
     } catch (failure) {
       await this.report('实时保存失败', failure, NOT_SAVED)
@@ -229,7 +265,7 @@ export class GoalEditor {
     const completed = !known.completed
     this.store.setState({ ticks: { ...ticks, [id]: completed } })
     try {
-      await GoalsApi.updateKeyResult(this.id, id, { completed })
+      await this.inTurn(() => GoalsApi.updateKeyResult(this.id, id, { completed }))
       const { saved } = this.store.getState()
       const keyResults = changeKeyResult(saved!.keyResults, id, { completed })
       this.takeOver({ ...saved!, keyResults, progress: progressOf(keyResults) }, () => ({

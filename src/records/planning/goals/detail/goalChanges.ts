@@ -55,12 +55,9 @@ export const contentOf = (
 })
 
 /** The changes that a save did not carry, because they came while it was on its way. */
-export function changesSince(changes: GoalChanges, sent: GoalChanges, saved?: Goal): GoalChanges {
+export function changesSince(changes: GoalChanges, sent: GoalChanges): GoalChanges {
   const isLeft = ([field, value]: [string, unknown]) => sent[field as keyof GoalChanges] !== value
-  const left = Object.fromEntries(Object.entries(changes).filter(isLeft)) as GoalChanges
-  // A new key result keeps its first id while one writes in it: the one that the save has made of it is replaced.
-  if (left.keyResults && saved) left.keyResults = { before: saved.keyResults, after: left.keyResults.after }
-  return left
+  return Object.fromEntries(Object.entries(changes).filter(isLeft))
 }
 
 /** An answer made on this device lacks what only the server knows. */

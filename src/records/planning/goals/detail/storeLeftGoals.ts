@@ -3,6 +3,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { changeInCopies } from '@/localdata/queryCache/takeOutOfCopies'
 import { GoalsApi, type Goal, type KeyResult } from '@/services/GoalsApi'
+import { findNames, withNames } from '@/services/mergeKeyResults'
 import { SyncEngine } from '@/sync/SyncEngine'
 import { PageDrafts } from '../../../PageDrafts'
 import { contentOf, isNewKeyResult, NEW_TEXT, takeAnswer, withChanges, type GoalChanges } from './goalChanges'
@@ -50,7 +51,11 @@ async function store({ id, changes }: GoalDraft): Promise<void> {
 /** The save that was under way may have taken effect. What it has made of a new key result is known by its words. */
 function withoutArrived({ keyResults, ...texts }: GoalChanges, goal: Goal): GoalChanges {
   if (!keyResults) return texts
-  const { before, after } = keyResults
+  const names = findNames(keyResults.before, goal.keyResults)
+  const [before, after] = [keyResults.before, keyResults.after].map((all) => withNames(all, names)) as [
+    KeyResult[],
+    KeyResult[],
+  ]
   const added = goal.keyResults.filter(({ id }) => !before.some((each) => each.id === id))
   const isLeft = (own: KeyResult) =>
     !isNewKeyResult(own) || (own.text !== NEW_TEXT && !added.some(({ text }) => text === own.text))
