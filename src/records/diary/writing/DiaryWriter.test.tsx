@@ -205,6 +205,34 @@ test('two devices with the same diary open do not save over each other', async (
   expect(diaries()).toMatchObject([{ content: '早上\n\n中午\n\n晚上' }])
 })
 
+test('a photo that was taken without a link, sent since and removed here does not come back', async () => {
+  const { id: sentId } = allMediaOf(server.world).insert(userId, {
+    type: 'image',
+    mimeType: 'image/png',
+    filename: 'a',
+    size: 1,
+  })
+  const { id } = await DiariesApi.create({ content: '看海', date: today, imageIds: [sentId] })
+  const writer = await open(id)
+  const taken = { id: 'local_photo', url: 'blob:1' }
+  const file = {
+    id: taken.id,
+    userId,
+    fileName: 'a',
+    type: 'image',
+    storageType: 'database',
+    size: 1,
+    mimeType: 'image/png',
+  } as const
+  await db.fileCache.add({ ...file, cloudId: sentId, createdAt: new Date() })
+  // As the device's own copy had it at the start.
+  writer.state.setState(({ form }) => ({ saved: { ...form, images: [taken] }, form: { ...form, images: [] } }))
+  await apiClient.put(`/diaries/${id}`, { mood: '开心' })
+  writer.change({ content: '看海去' })
+  await rest(writer)
+  expect(server.records('diaries', userId)).toMatchObject([{ content: '看海去', mood: '开心', imageIds: [] }])
+})
+
 test('a diary that could not be loaded is not written over', async () => {
   const { id } = await DiariesApi.create({ content: '海边', date: today })
   await db.diaries.clear()

@@ -26,6 +26,7 @@ import {
 } from './diaryForm'
 import { PLACE_MAX_LENGTH } from './facts/DiaryPlaceField'
 import { loadDiary, loadDiaryDay, type DiaryDay } from './loadDiaryDay'
+import { nameSentPhotos } from './photos/nameSentPhotos'
 import { uploadDiaryImage } from './photos/uploadDiaryImage'
 import { storeLeftDiaries } from './storeLeftDiaries'
 
@@ -209,21 +210,27 @@ export class DiaryWriter {
     const { phase, diaryId, saved } = this.state.getState()
     if (phase !== 'ready' || !diaryId || this.running) return
     const diary = await DiariesApi.getById(diaryId).catch(() => undefined)
-    const isOutdated = this.isClosed || this.running || this.state.getState().saved !== saved
-    if (diary && !isOutdated && diary.updatedAt !== this.version) this.takeOver(diary)
+    const isOutdated = () => this.isClosed || !!this.running || this.state.getState().saved !== saved
+    if (diary && diary.updatedAt !== this.version) await this.takeOver(diary, isOutdated)
   }
 
   /** Two devices may have the same diary open, side by side: neither comes back to it, and both save. */
   private async takeInNews(diaryId: string): Promise<void> {
     const asked = DiariesApi.getById(diaryId).catch(() => undefined)
     const diary = await waitAtMost(NEWS_MS, asked)
-    if (diary && diary.updatedAt !== this.version) this.takeOver(diary)
+    if (diary && diary.updatedAt !== this.version) await this.takeOver(diary)
   }
 
-  private takeOver(diary: DiaryEntry): void {
+  private async takeOver(diary: DiaryEntry, isOutdated = () => false): Promise<void> {
     const stored = readForm(diary, this.options.date)
+    const known = this.state.getState()
+    const named = await nameSentPhotos(stored, known.form, known.saved)
+    if (isOutdated()) return
     this.version = diary.updatedAt
-    this.state.setState(({ form, saved }) => ({ saved: stored, form: restoreUnsaved(stored, form, saved) }))
+    this.state.setState(({ form, saved }) => ({
+      saved: stored,
+      form: restoreUnsaved(stored, named(form), named(saved)),
+    }))
     this.plan()
   }
 
@@ -362,7 +369,7 @@ export class DiaryWriter {
     this.state.setState({ saveStatus: 'saving' })
     const { diaryId } = this.state.getState()
     try {
-      if (this.isUnread) this.takeOver(await DiariesApi.getById(this.options.editId!))
+      if (this.isUnread) await this.takeOver(await DiariesApi.getById(this.options.editId!))
       else if (diaryId) await this.takeInNews(diaryId)
       this.isUnread = false
       const diary = await (diaryId ? this.update(diaryId) : this.create())
@@ -409,7 +416,7 @@ export class DiaryWriter {
       // What was left with the page has been added to the diary meanwhile.
       const base = this.isClosed ? sent : baseOfSent(diary, sent, this.state.getState().saved)
       this.state.setState({ saved: base })
-      if (base !== sent) this.takeOver(diary)
+      if (base !== sent) await this.takeOver(diary)
       return diary
     } catch (failure) {
       if (isRefusal(failure)) this.sent = undefined

@@ -8,6 +8,7 @@ import type { LeftDraft } from '../../PageDrafts'
 import { showWrittenDiary, withPhotoSizes } from '../list/diaryCaches'
 import { readLeftDiaryDrafts, type DiaryDraft } from './diaryDrafts'
 import { baseOfSent, newDiary, patchOf, readForm, restoreUnsaved, type DiaryForm } from './diaryForm'
+import { nameSentPhotos } from './photos/nameSentPhotos'
 
 let storing: Promise<void> = Promise.resolve()
 
@@ -56,6 +57,7 @@ const findDiary = async (id: string): Promise<DiaryEntry> =>
 
 async function addChanges(diary: DiaryEntry, form: DiaryForm, base: DiaryForm): Promise<DiaryEntry> {
   const stored = readForm(diary, form.date)
-  const patch = patchOf(restoreUnsaved(stored, form, base), stored)
+  const named = await nameSentPhotos(stored, form, base)
+  const patch = patchOf(restoreUnsaved(stored, named(form), named(base)), stored)
   return Object.keys(patch).length ? DiariesApi.update(diary.id, patch, { isLocal: true }) : diary
 }

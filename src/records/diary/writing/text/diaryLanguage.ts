@@ -40,8 +40,8 @@ function sidesOf(cx: InlineContext, from: number, to: number): { opens: boolean;
   const after = to < cx.end ? cx.slice(to, to + 1) : ''
   const isFree = (side: string) => BLANK.test(side) || PUNCTUATION.test(side) || CHINESE.test(side)
   return {
-    opens: !BLANK.test(after) && (!PUNCTUATION.test(after) || isFree(before)),
-    closes: !BLANK.test(before) && (!PUNCTUATION.test(before) || isFree(after)),
+    opens: !BLANK.test(after) && (!PUNCTUATION.test(after) || CHINESE.test(after) || isFree(before)),
+    closes: !BLANK.test(before) && (!PUNCTUATION.test(before) || CHINESE.test(before) || isFree(after)),
   }
 }
 

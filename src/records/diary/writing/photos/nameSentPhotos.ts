@@ -1,0 +1,22 @@
+import { isLocalId } from '@/core/storage/localIds'
+import { db } from '@/localdata/db'
+import type { DiaryForm } from '../diaryForm'
+
+/**
+ * Photos that were taken without a link stand in the stored diary under the server's ids. Compared under their old ones
+ * they would be others, and a photo that was removed here would come back.
+ */
+export async function nameSentPhotos(
+  stored: DiaryForm,
+  ...forms: DiaryForm[]
+): Promise<(form: DiaryForm) => DiaryForm> {
+  const sent = new Map<string, { id: string; url?: string }>()
+  for (const { id } of forms.flatMap(({ images }) => images).filter((image) => isLocalId(image.id))) {
+    const cloudId = (await db.fileCache.get(id))?.cloudId
+    if (cloudId) sent.set(id, stored.images.find((image) => image.id === cloudId) ?? { id: cloudId })
+  }
+  return (form) => ({
+    ...form,
+    images: form.images.map((image) => ({ ...image, ...sent.get(image.id), noteId: image.noteId })),
+  })
+}
