@@ -1,29 +1,44 @@
 import { act, renderHook } from '@testing-library/react'
+import { UnknownOutcome } from '@/core/http/UnknownOutcome'
 import { appLogger } from '@/core/log/appLogger'
 import { WorkoutApi } from '@/services/WorkoutApi'
 import { testCourse, testStep } from '../testCourses'
 import { draftOf } from './courseDraft'
 import { useCourseEditor } from './useCourseEditor'
 
-test('a new course outlives its page; saved again after a lost answer it is one course with its last words', async () => {
+/** Writes a course whose first save fails in this way, and leaves it. */
+async function leaveUnsaved(failure: Error) {
   appLogger.enableConsoleLog = false
   const course = testCourse([testStep({ id: 'a' })])
-  const create = vi.spyOn(WorkoutApi, 'createPlan').mockRejectedValueOnce(new Error('断了')).mockResolvedValue(course)
+  const create = vi.spyOn(WorkoutApi, 'createPlan').mockRejectedValueOnce(failure).mockResolvedValue(course)
   const update = vi.spyOn(WorkoutApi, 'updatePlan').mockResolvedValue(course)
-  const first = renderHook(() => useCourseEditor(undefined))
-  act(() => first.result.current.change({ title: '晨练', steps: draftOf(course).steps }))
-  await act(() => first.result.current.save())
-  first.unmount()
+  const { result, unmount } = renderHook(() => useCourseEditor(undefined))
+  act(() => result.current.change({ title: '晨练', steps: draftOf(course).steps }))
+  await act(() => result.current.save())
+  unmount()
+  return { course, update, idsSent: () => create.mock.calls.map(([{ clientId }]) => clientId) }
+}
 
+test('a new course outlives its page; saved again after a refusal it is one course with its last words', async () => {
+  const { course, update, idsSent } = await leaveUnsaved(new Error('名称不能用'))
   const onCreated = vi.fn()
-  const second = renderHook(() => useCourseEditor(undefined, onCreated))
-  expect(second.result.current.draft.title).toBe('晨练')
-  act(() => second.result.current.change({ title: '晚练' }))
-  await act(() => second.result.current.save())
-  const ids = create.mock.calls.map(([{ clientId }]) => clientId)
-  expect(ids).toEqual([ids[0], ids[0]])
+  const { result, unmount } = renderHook(() => useCourseEditor(undefined, onCreated))
+  expect([result.current.draft.title, result.current.isSaving]).toEqual(['晨练', false])
+  act(() => result.current.change({ title: '晚练' }))
+  await act(() => result.current.save())
+  expect(new Set(idsSent()).size).toBe(1)
   expect(update).toHaveBeenCalledExactlyOnceWith(course.id, expect.objectContaining({ title: '晚练' }))
   expect(onCreated).toHaveBeenCalledWith(course.id)
-  second.unmount()
+  unmount()
   expect(renderHook(() => useCourseEditor(undefined)).result.current.draft.title).toBe('')
+})
+
+test('a new course that may stand, since only the answer was lost, keeps its words and is not written over', async () => {
+  const { idsSent } = await leaveUnsaved(new UnknownOutcome())
+  const { result } = renderHook(() => useCourseEditor(undefined))
+  expect(result.current.draft.title).toBe('晨练')
+  act(() => result.current.change({ title: '瑜伽' }))
+  await act(() => result.current.save())
+  const [unanswered, next] = idsSent().slice(-2)
+  expect(next).not.toBe(unanswered)
 })

@@ -3,6 +3,7 @@ import { toast } from 'sonner'
 import { useStore } from 'zustand'
 import { createStore } from 'zustand/vanilla'
 import { usePolling } from '@/core/activity/usePolling'
+import { UnknownOutcome } from '@/core/http/UnknownOutcome'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { appRouter } from '@/core/navigation/appRouter'
@@ -26,6 +27,8 @@ interface CourseEditorState {
   /** The course's id at the server, once it has one. */
   savedId?: string
   isSaving: boolean
+  /** Its first save got no answer: what is saved from another visit on is another course, and does not take its place. */
+  mayStand?: boolean
   /** Makes a new course, and one only. */
   create: (course: WorkoutPlanInput) => Promise<WorkoutPlan>
   known: KnownCourse
@@ -34,13 +37,16 @@ interface CourseEditorState {
   page?: { goToCreated: (id: string) => void }
 }
 
+const makeCourse = () =>
+  makeOnce<WorkoutPlanInput, WorkoutPlan>({ create: WorkoutApi.createPlan, update: WorkoutApi.updatePlan })
+
 function edit(plan?: WorkoutPlan) {
   const draft = plan ? draftOf(plan) : EMPTY_DRAFT
   return createStore<CourseEditorState>(() => ({
     draft,
     savedId: plan?.id,
     isSaving: false,
-    create: makeOnce({ create: WorkoutApi.createPlan, update: WorkoutApi.updatePlan }),
+    create: makeCourse(),
     known: { course: draft },
   }))
 }
@@ -60,7 +66,7 @@ export function useCourseEditor(plan: WorkoutPlan | undefined, onCreated?: (id: 
   })
   useEffect(() => {
     const page = { goToCreated: (id: string) => goToCreated(id) }
-    store.setState({ page })
+    store.setState(({ mayStand, create }) => ({ page, mayStand: false, create: mayStand ? makeCourse() : create }))
     return () => store.setState((now) => (now.page === page ? { page: undefined } : now))
   }, [store])
 
@@ -106,6 +112,7 @@ export function useCourseEditor(plan: WorkoutPlan | undefined, onCreated?: (id: 
       return page && page === store.getState().page ? { plan: saved, placeOf } : undefined
     } catch (failure) {
       appLogger.error('[Workout] save failed', { error: failureText(failure) })
+      store.setState({ mayStand: !id && failure instanceof UnknownOutcome })
       return refuse(messageOf(failure, '保存失败'))
     } finally {
       store.setState({ isSaving: false })

@@ -155,7 +155,7 @@ export function WorkoutListPage() {
       />
       <DeleteConfirmDialog
         open={!!deleted}
-        onOpenChange={() => setDeleted(undefined)}
+        onOpenChange={() => deletion.isBusy || setDeleted(undefined)}
         title="删除课程"
         description="删除后课程将移入回收站，30 天内可恢复；已有训练记录保留。"
         confirm="确认删除"
