@@ -1,4 +1,4 @@
-import { fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { toast } from 'sonner'
 import { AuthContext, type AuthContextValue } from '@/auth/useAuth'
 import { apiClient } from '@/core/http/apiClient'
@@ -112,6 +112,23 @@ test('what another device has deleted since is not destroyed before the question
   await waitFor(() => press('删除'))
   await waitFor(() => expect(server.records('diaries', userId)).toEqual([]))
   await waitFor(() => expect(screen.queryByRole('alertdialog')).toBeNull())
+})
+
+test('what is on its way back is not destroyed with the rest', async () => {
+  const entries = [
+    await DiariesApi.create({ content: '写给女儿的信', date: '2026-03-08' }),
+    await DiariesApi.create({ content: '草稿', date: '2026-03-08' }),
+  ]
+  for (const { id } of entries) await DiariesApi.delete(id)
+  render(<TrashPage />)
+  await screen.findByText('2 篇日记')
+  server.fail({ path: `/diaries/${entries[0]!.id}/restore`, delay: 300 })
+  const card = screen.getByText('写给女儿的信').closest('[data-slot=card]') as HTMLElement
+  fireEvent.click(within(card).getByRole('button', { name: '恢复' }))
+  press('清空')
+  press('删除')
+  await screen.findByText('回收站是空的')
+  expect(server.records('diaries', userId)).toMatchObject([{ content: '写给女儿的信' }])
 })
 
 test.each([

@@ -13,6 +13,9 @@ const TRASH_KEY = ['trash', 'list'] as const
 
 export const trashItemKey = ({ type, id }: TrashItem): string => `${type}:${id}`
 
+/** Entries that are on their way back. They outlive the page, as the request does. */
+const restoring = new Map<string, Promise<unknown>>()
+
 /** The five trashes of the server as one list, read anew whenever it is opened. */
 export function useTrashItems() {
   const { data, isInitialLoading, refresh } = useLocalFirstQuery<TrashItem[]>({
@@ -25,8 +28,11 @@ export function useTrashItems() {
   const reload = () => void refresh({ force: true })
 
   const restoreItem = async (item: TrashItem) => {
+    const key = trashItemKey(item)
+    const restored = restoreFromTrash(item).finally(() => restoring.delete(key))
+    restoring.set(key, restored)
     try {
-      await restoreFromTrash(item)
+      await restored
       await takeOutOfCopies('trash', [item.id])
       toast.success(`${trashItemLabel(item)}已恢复`)
     } catch (failure) {
@@ -56,9 +62,12 @@ export function useTrashItems() {
    * still to be asked about; nothing when all is gone.
    */
   const emptyAll = async (counted: readonly TrashItem[]): Promise<readonly TrashItem[]> => {
+    const known = new Set(counted.map(trashItemKey))
+    // What the user wants back must not be destroyed because the server is slow. Where that fails it is asked about anew.
+    for (const key of restoring.keys()) known.delete(key)
+    await Promise.allSettled(restoring.values())
     try {
       const found = await fetchTrash()
-      const known = new Set(counted.map(trashItemKey))
       if (found.some((item) => !known.has(trashItemKey(item)))) {
         await writeLocalFirstAndNotify(TRASH_KEY, found, { schema: 1 })
         toast.warning('回收站里又多了内容，请核对后再清空')

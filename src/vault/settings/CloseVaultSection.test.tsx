@@ -6,6 +6,7 @@ import { createTestServer } from '../../../server/testServer'
 import { VaultApi } from '../api/VaultApi'
 import { setVaultMasterKey } from '../keys/VaultMasterKeyHolder'
 import { usePrivacyVaultStore } from '../session/usePrivacyVaultStore'
+import { useVaultTransferState } from '../transfer/vaultTransferState'
 import { setUpVault } from '../unlock/setUpVault'
 import { CloseVaultSection } from './CloseVaultSection'
 
@@ -27,6 +28,14 @@ test('with files inside, only their deletion is offered, and its button wakes af
   fireEvent.click(confirm)
   await vi.waitFor(() => expect(onClosed).toHaveBeenCalled())
   vi.useRealTimers()
+})
+
+test('what is still on its way out of the space is not deleted with it', () => {
+  useVaultTransferState.setState({ running: true })
+  render(<CloseVaultSection fileCount={3} onClosed={vi.fn()} />)
+  expect(screen.queryByRole('button')).toBeNull()
+  act(() => useVaultTransferState.setState({ running: false }))
+  screen.getByRole('button', { name: /关闭并删除全部内容/ })
 })
 
 test('everything is deleted, and only the answer is lost: it is told as done', async () => {

@@ -10,6 +10,7 @@ import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
 import { Surface } from '@/ui/overlays/Surface'
 import { VaultApi } from '../api/VaultApi'
 import { fetchVaultStatus } from '../session/usePrivacyVaultStore'
+import { useVaultTransferState } from '../transfer/vaultTransferState'
 import { PurgeVaultDialog } from './PurgeVaultDialog'
 
 interface CloseVaultSectionProps {
@@ -17,9 +18,16 @@ interface CloseVaultSectionProps {
   onClosed: () => void
 }
 
-/** An empty space can be closed. With files in it, only together with them. */
-export const CloseVaultSection = ({ fileCount, onClosed }: CloseVaultSectionProps) =>
-  fileCount > 0 ? <PurgeVault fileCount={fileCount} onClosed={onClosed} /> : <CloseEmptyVault onClosed={onClosed} />
+/**
+ * An empty space can be closed. With files in it, only together with them: also with those that have left its lists and
+ * are still on their way out, so it waits for them.
+ */
+export function CloseVaultSection({ fileCount, onClosed }: CloseVaultSectionProps) {
+  const isMoving = useVaultTransferState(({ running }) => running)
+  if (isMoving) return <Section text="还有文件正在移出或加密，完成后才能关闭隐私空间。" />
+  if (fileCount > 0) return <PurgeVault fileCount={fileCount} onClosed={onClosed} />
+  return <CloseEmptyVault onClosed={onClosed} />
+}
 
 function CloseEmptyVault({ onClosed }: Pick<CloseVaultSectionProps, 'onClosed'>) {
   const [isAsking, setIsAsking] = useState(false)
@@ -101,8 +109,8 @@ function PurgeVault({ fileCount, onClosed }: CloseVaultSectionProps) {
 interface SectionProps {
   title?: string
   text: ReactNode
-  button: ReactNode
-  children: ReactNode
+  button?: ReactNode
+  children?: ReactNode
 }
 
 const Section = ({ title, text, button, children }: SectionProps) => (

@@ -6,6 +6,7 @@ import { PageContainer } from '@/ui/page/PageContainer'
 import { PageLayout } from '@/ui/page/PageLayout'
 import { usePrivacyVaultStore } from '../session/usePrivacyVaultStore'
 import type { VaultStatus } from '../session/VaultStatus'
+import { useVaultTransferState } from '../transfer/vaultTransferState'
 import { BiometricSection } from './BiometricSection'
 import { CloseVaultSection } from './CloseVaultSection'
 import { EncryptionSection } from './EncryptionSection'
@@ -23,7 +24,8 @@ const TITLE = '隐私空间设置'
 export function VaultSettingsPanel({ status, onBack, onVaultDisabled }: VaultSettingsPanelProps) {
   const [error, setError] = useState<string>()
   // How many files there are decides what can be closed.
-  useEffect(() => void usePrivacyVaultStore.getState().init(), [])
+  const isMoving = useVaultTransferState(({ running }) => running)
+  useEffect(() => void usePrivacyVaultStore.getState().init(), [isMoving])
   return (
     <PageLayout
       fullHeight
