@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { toast } from 'sonner'
+import { onSessionEnd } from '@/core/session/sessionEnd'
 import { messageOf } from '@/core/text/messageOf'
 import type { JobQuestion, JobQuestionAnswer, PendingQuestion } from '@/services/jobQuestions'
 import { focusedField } from '@/ui/layout/focusedField'
@@ -43,10 +44,14 @@ interface JobQuestionOptions {
 
 const OPENS_AFTER_MS = 250
 
+/** Answers that are being written, by request: whoever looks something up on another page finds them again. */
+const unsent = new Map<string, QuestionDrafts>()
+onSessionEnd('traces', () => unsent.clear())
+
 const begin = (pending?: PendingQuestion | null): Asked => ({
   requestId: pending?.requestId,
   questions: pending?.questions ?? [],
-  drafts: initialQuestionDrafts(pending?.questions ?? []),
+  drafts: unsent.get(pending?.requestId ?? '') ?? initialQuestionDrafts(pending?.questions ?? []),
   phase: 'idle',
 })
 
@@ -92,6 +97,7 @@ export function useJobQuestion(options: JobQuestionOptions) {
     const answers = buildQuestionAnswers(questions, drafts)
     try {
       await answer(requestId, answers)
+      unsent.delete(requestId)
       change({ phase: 'confirmed', confirmed: { requestId, items: summarizeQuestionAnswers(questions, answers) } })
       toast.success(`已提交，${what}继续执行`)
       onAnswered()
@@ -121,8 +127,11 @@ export function useJobQuestion(options: JobQuestionOptions) {
       what,
       questions,
       drafts,
-      onChange: (id: string, draft: QuestionAnswerDraft) =>
-        setAsked((known) => ({ ...known, drafts: { ...known.drafts, [id]: draft } })),
+      onChange(id: string, draft: QuestionAnswerDraft) {
+        const changed = { ...drafts, [id]: draft }
+        if (requestId) unsent.set(requestId, changed)
+        setAsked((known) => ({ ...known, drafts: changed }))
+      },
       isSubmitting: phase === 'submitting',
       error,
       onSubmit: () => void submit(),

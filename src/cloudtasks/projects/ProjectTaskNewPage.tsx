@@ -4,23 +4,21 @@ import { useSearchParams } from 'wouter'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
-import { createRequestKey } from '@/core/storage/requestKey'
 import { messageOf } from '@/core/text/messageOf'
-import { ProjectConversationApi } from '@/services/ProjectConversationApi'
 import type { Project } from '@/services/ProjectsApi'
 import { Button } from '@/ui/form/Button'
 import { Field } from '@/ui/form/Field'
 import { Input } from '@/ui/form/Input'
 import { Textarea } from '@/ui/form/Textarea'
-import { useBusy } from '@/ui/form/useBusy'
 import { NeedsNetworkNotice } from '@/ui/overlays/offlineNotices'
 import { PageContainer } from '@/ui/page/PageContainer'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { PageLayout } from '@/ui/page/PageLayout'
 import { Spinner } from '@/ui/page/Spinner'
 import { ProjectPickerSheet } from './manage/ProjectPickerSheet'
-import { projectConversationHref, PROJECTS_HREF } from './projectLinks'
+import { PROJECTS_HREF } from './projectLinks'
 import { pickDefaultProject } from './projectTexts'
+import { useNewProjectTask } from './useNewProjectTask'
 import { useProjects } from './useProjects'
 
 const TITLE = '新建任务'
@@ -34,7 +32,7 @@ export function ProjectTaskNewPage() {
   const { online, canWork } = usePageActivity()
   const { projects, isInitialLoading, isRefreshing, error, refresh } = useProjects({ enabled: canWork })
   // Here and not in the form, which goes while there is no link.
-  const task = useNewTask()
+  const task = useNewProjectTask()
   const wantedId = task.projectId ?? query.get('projectId')
   const project = projects.find(({ id }) => id === wantedId) ?? pickDefaultProject(projects)
   const isLoading = isInitialLoading || isRefreshing
@@ -68,41 +66,10 @@ export function ProjectTaskNewPage() {
   )
 }
 
-/** The form's request. However often the button is pressed, it makes one conversation. */
-function useNewTask() {
-  const [projectId, setProjectId] = useState<string>()
-  const [request, setRequest] = useState('')
-  const [title, setTitle] = useState('')
-  const [error, setError] = useState('')
-  const [keyFor] = useState(createRequestKey)
-  const { isBusy, run } = useBusy()
-  const create = async (project: Project) => {
-    setError('')
-    const task = { prompt: request.trim(), title: title.trim() }
-    let madeId = ''
-    const isMade = await run(async () => {
-      try {
-        const clientId = keyFor([project.id, task])
-        madeId = (await ProjectConversationApi.create(project.id, { ...task, clientId })).conversation.id
-      } catch (failure) {
-        setError(messageOf(failure, '任务创建失败，请重试'))
-        throw failure
-      }
-    })
-    // `replace`: the back button must not lead to the sent form.
-    if (isMade) appRouter.replace(projectConversationHref(madeId))
-  }
-  const chooseProject = (id: string) => {
-    setProjectId(id)
-    setError('')
-  }
-  return { projectId, chooseProject, request, setRequest, title, setTitle, error, isCreating: isBusy, create }
-}
-
 interface TaskFormProps {
   project: Project
   projects: readonly Project[]
-  task: ReturnType<typeof useNewTask>
+  task: ReturnType<typeof useNewProjectTask>
 }
 
 function TaskForm({ project, projects, task }: TaskFormProps) {
@@ -149,7 +116,7 @@ function TaskForm({ project, projects, task }: TaskFormProps) {
           placeholder="描述要在这个项目里完成的事"
           disabled={isCreating}
           value={request}
-          onChange={({ target }) => task.setRequest(target.value)}
+          onChange={({ target }) => task.change({ request: target.value })}
           className="max-h-[50dvh]"
         />
       </Field>
@@ -158,7 +125,7 @@ function TaskForm({ project, projects, task }: TaskFormProps) {
           maxLength={LONGEST_TITLE}
           disabled={isCreating}
           value={title}
-          onChange={({ target }) => task.setTitle(target.value)}
+          onChange={({ target }) => task.change({ title: target.value })}
         />
       </Field>
       {error && (

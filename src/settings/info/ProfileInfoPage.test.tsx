@@ -1,6 +1,7 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { AuthContext, type AuthContextValue } from '@/auth/useAuth'
 import { apiClient } from '@/core/http/apiClient'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { clearAtSessionEnd } from '@/core/session/sessionEnd'
 import { GraphApi } from '@/services/GraphApi'
@@ -62,6 +63,18 @@ test('what could not be saved stays in its field and goes with the next change',
   await waitFor(async () =>
     expect(await GraphApi.getUserInfo()).toMatchObject({ occupation: '木工', location: '宁波' }),
   )
+})
+
+test('words that met a broken link go once it is back, also when the page was left', async () => {
+  const { unmount } = open()
+  fireEvent.change(await occupation(), { target: { value: '木工' } })
+  const failed = vi.spyOn(appLogger, 'error')
+  networkStatusMonitor.holdOffline(true)
+  unmount()
+  await waitFor(() => expect(failed).toHaveBeenCalled())
+  networkStatusMonitor.holdOffline(false)
+  await waitFor(async () => expect(await GraphApi.getUserInfo()).toMatchObject({ occupation: '木工' }))
+  await waitFor(() => expect(useUserInfoEdits.getState().changes).toBeUndefined())
 })
 
 test('what still waits for an earlier save is not sent for the next user', async () => {

@@ -1,6 +1,7 @@
 import { toast } from 'sonner'
 import { create } from 'zustand'
 import { outcomeText } from '@/core/http/UnknownOutcome'
+import { whenServerReturns } from '@/core/link/whenServerReturns'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { endsWithSession } from '@/core/session/sessionEnd'
@@ -51,6 +52,9 @@ export function saveUserInfo(): void {
   onItsWay = changes
   void save({ changes, known })
 }
+
+// The page may have been left since, and the app be closed next.
+whenServerReturns(saveUserInfo)
 
 /** Another device may have changed other fields meanwhile. There is no time to ask for them while the app is being left. */
 async function askForOthers(): Promise<GraphUserInfo | undefined> {

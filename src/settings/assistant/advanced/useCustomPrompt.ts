@@ -1,4 +1,5 @@
-import { useState } from 'react'
+import { create } from 'zustand'
+import { endsWithSession } from '@/core/session/sessionEnd'
 import { useBusy } from '@/ui/form/useBusy'
 import { changeSettings } from '../data/settingsEdits'
 
@@ -15,13 +16,24 @@ interface Draft {
   before: string
 }
 
+/** Outlives the page: who goes back from it finds the words again, until they are saved. */
+const useDraft = create<{ draft?: Draft }>(() => ({}))
+endsWithSession(useDraft)
+const setDraft = (change: (now?: Draft) => Draft | undefined) =>
+  useDraft.setState(({ draft }) => ({ draft: change(draft) }))
+
 /** The user's own instructions for the assistant; they are saved by their button, not while one writes. */
 export function useCustomPrompt(saved = ''): CustomPrompt {
-  const [draft, setDraft] = useState<Draft>()
+  const { draft } = useDraft()
   const { isBusy: isSaving, run } = useBusy()
   return {
     text: draft?.text ?? saved,
-    write: (text) => setDraft((now) => ({ text, before: now?.before ?? saved })),
+    write: (text) =>
+      setDraft((now) => {
+        const before = now?.before ?? saved
+        // Put back, it is no draft that would hide what another device saves later.
+        return text === before ? undefined : { text, before }
+      }),
     isSaving,
     save: () =>
       run(async () => {

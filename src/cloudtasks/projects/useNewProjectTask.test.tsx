@@ -1,0 +1,21 @@
+import { act, renderHook } from '@testing-library/react'
+import { signInTo } from '@/core/session/testSession'
+import { ProjectsApi } from '@/services/ProjectsApi'
+import { createTestServer } from '../../../server/testServer'
+import { useNewProjectTask } from './useNewProjectTask'
+
+const server = createTestServer()
+afterEach(() => server.dispose())
+
+test('the words of a new task outlive its page until they are a task', async () => {
+  await signInTo(server)
+  const project = await ProjectsApi.create({ name: '季度复盘', clientId: 'p' })
+  const first = renderHook(useNewProjectTask)
+  act(() => first.result.current.change({ request: '写一页总结' }))
+  first.unmount()
+  const { result } = renderHook(useNewProjectTask)
+  expect(result.current.request).toBe('写一页总结')
+  server.fail({ path: '/projects', method: 'POST', status: 400, message: '磁盘还没有准备好', times: 1 })
+  await act(() => result.current.create(project))
+  expect(result.current).toMatchObject({ request: '写一页总结', error: '磁盘还没有准备好' })
+})

@@ -1,0 +1,56 @@
+import { useState } from 'react'
+import { create } from 'zustand'
+import { appRouter } from '@/core/navigation/appRouter'
+import { onSessionEnd } from '@/core/session/sessionEnd'
+import { createRequestKey } from '@/core/storage/requestKey'
+import { messageOf } from '@/core/text/messageOf'
+import { ProjectConversationApi } from '@/services/ProjectConversationApi'
+import type { Project } from '@/services/ProjectsApi'
+import { useBusy } from '@/ui/form/useBusy'
+import { projectConversationHref } from './projectLinks'
+
+interface NewTask {
+  request: string
+  title: string
+  error: string
+  isCreating: boolean
+  keyFor: (request: unknown) => string
+}
+
+const begin = (): NewTask => ({ request: '', title: '', error: '', isCreating: false, keyFor: createRequestKey() })
+
+/** Outlives the page: who goes back from it finds the words again, until they are a task. */
+const useNewTask = create(begin)
+onSessionEnd('traces', () => useNewTask.setState(begin()))
+
+/** The form's request. However often the button is pressed, it makes one conversation. */
+export function useNewProjectTask() {
+  const { request, title, error, isCreating, keyFor } = useNewTask()
+  const [projectId, setProjectId] = useState<string>()
+  const { run } = useBusy()
+  const createIn = async (project: Project) => {
+    // The page may have been left and opened again since the first press.
+    if (useNewTask.getState().isCreating) return
+    useNewTask.setState({ isCreating: true, error: '' })
+    const task = { prompt: request.trim(), title: title.trim() }
+    let madeId = ''
+    const work = async () => {
+      try {
+        const clientId = keyFor([project.id, task])
+        madeId = (await ProjectConversationApi.create(project.id, { ...task, clientId })).conversation.id
+      } catch (failure) {
+        useNewTask.setState({ error: messageOf(failure, '任务创建失败，请重试') })
+        throw failure
+      }
+    }
+    // `replace`: the back button must not lead to the sent form.
+    if (await run(work)) appRouter.replace(projectConversationHref(madeId))
+    useNewTask.setState(madeId ? begin() : { isCreating: false })
+  }
+  const chooseProject = (id: string) => {
+    setProjectId(id)
+    useNewTask.setState({ error: '' })
+  }
+  const change = (part: Partial<Pick<NewTask, 'request' | 'title'>>) => useNewTask.setState(part)
+  return { projectId, chooseProject, request, title, change, error, isCreating, create: createIn }
+}
