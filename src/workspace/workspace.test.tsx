@@ -6,10 +6,12 @@ import type { WorkspaceBlock, WorkspaceField, WorkspaceState } from '@/services/
 import { createTestServer } from '../../server/testServer'
 import { UiBlock } from './blocks/UiBlock'
 import { WorkspaceDatasetSection } from './blocks/WorkspaceDatasetSection'
+import { useWorkspaceComposer } from './compose/useWorkspaceComposer'
 import { useCustomWorkspace } from './data/useCustomWorkspace'
 import type { RecordSelection } from './data/viewData'
 import { BabyCareTimer } from './days/BabyCareTimer'
 import { RecordEditorHost } from './page/RecordEditorHost'
+import { useWorkspaceDesign } from './page/useWorkspaceDesign'
 import { WorkspaceRecordEditor } from './records/WorkspaceRecordEditor'
 
 const server = createTestServer()
@@ -159,6 +161,24 @@ test('a tick that the server refuses is explained where one looks, and the next 
   await waitFor(() => expect(titles()).toMatchObject([{ done: false, note: '别处' }]))
 })
 
+test('what is put together while a workspace is being saved stays a draft, over the one that was saved', async () => {
+  const publish = vi.fn(async () => 'v1')
+  const options = { live: null, segment: '', setSegment: vi.fn(), publish, setActionError: vi.fn() }
+  const { result } = renderHook(() => useWorkspaceComposer(options))
+  act(() => result.current.openBuilder('empty'))
+  await waitFor(() => expect(result.current.catalog).toBeDefined())
+  act(() => result.current.add('list'))
+  await act(async () => {
+    const saving = result.current.save()
+    result.current.add('stats')
+    await saving
+  })
+  expect(result.current.page?.blocks?.map(({ type }) => type)).toEqual(['list', 'stats'])
+  await act(() => result.current.save())
+  expect(publish).toHaveBeenLastCalledWith(expect.anything(), expect.anything(), 'v1')
+  expect(result.current.copy).toBeUndefined()
+})
+
 test('deleting the only record of the last page leads to the page before', async () => {
   await showPlans()
   for (let at = 0; at < 30; at++) await workspaceApi.createRecord('plan', { id: `n${at}`, values: { title: `${at}` } })
@@ -169,6 +189,14 @@ test('deleting the only record of the last page leads to the page before', async
   fireEvent.click(within(await screen.findByRole('alertdialog')).getByRole('button', { name: '删除' }))
   await screen.findByRole('button', { name: '编辑29' })
   expect(screen.queryByText('还没有记录')).toBeNull()
+})
+
+test('a request that is written anew comes after what was typed meanwhile', () => {
+  const options = { data: null, hasVersion: true, findBase: vi.fn(), accept: vi.fn(), act: vi.fn() }
+  const { result } = renderHook(() => useWorkspaceDesign(options))
+  act(() => result.current.setInput('模考按科目分开'))
+  act(() => result.current.write('加一页「周复盘」'))
+  expect(result.current.input).toBe('模考按科目分开\n\n加一页「周复盘」')
 })
 
 test('templates that fail to load hide no live workspace, and are asked for again', async () => {

@@ -17,8 +17,8 @@ interface ComposerOptions {
   live: WorkspaceVersion | null
   segment: string
   setSegment: (pageId: string) => void
-  /** Makes the draft a version, and that the live one; true when it has worked. */
-  publish: (spec: WorkspaceSpec, summary: string, expected: string | null) => Promise<boolean>
+  /** Makes the draft a version, and that the live one; gives its id when it has worked. */
+  publish: (spec: WorkspaceSpec, summary: string, expected: string | null) => Promise<string | undefined>
   setActionError: (error: string) => void
 }
 
@@ -100,8 +100,12 @@ export function useWorkspaceComposer({ live, segment, setSegment, publish, setAc
       }),
     save: async () => {
       if (!copy) return
-      if (!hasContent(copy)) setActionError('先添加至少一个组件再保存')
-      else if (await publish(copy, composeSummary(copy), begunOn === undefined ? (live?.id ?? null) : begunOn)) close()
+      if (!hasContent(copy)) return setActionError('先添加至少一个组件再保存')
+      const published = await publish(copy, composeSummary(copy), begunOn === undefined ? (live?.id ?? null) : begunOn)
+      if (!published) return
+      // What was put together while it was saved is still a draft, now on the one that has just gone live.
+      setCopy((now) => (now === copy ? undefined : now))
+      setBegunOn(published)
     },
   }
 }

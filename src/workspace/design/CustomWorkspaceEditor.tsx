@@ -3,6 +3,7 @@ import { useSearch } from 'wouter/use-browser-location'
 import { useAuth } from '@/auth/useAuth'
 import { ASSISTANT_BUBBLE_CLASS, BUBBLE_CLASS } from '@/chat/cards/content/MessageBubble'
 import { ComposerDockProvider, useComposerDockPadding } from '@/chat/screen/dock/ComposerDockContext'
+import { appendPromptText } from '@/chat/screen/promptSheet/chatHandoff'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
@@ -85,7 +86,7 @@ function Editor({ account }: { account: string }) {
     }, '取消失败，请重试')
   const revise = ({ prompt }: WorkspaceGeneration) => {
     sender.forget()
-    setInput(prompt)
+    setInput((written) => appendPromptText(written, prompt))
     setFocusSignal((signal) => signal + 1)
   }
 

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { appendPromptText } from '@/chat/screen/promptSheet/chatHandoff'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { workspaceApi } from '@/services/workspaceApi'
 import type { WorkspaceGeneration, WorkspaceState } from '@/services/workspaceRecords'
@@ -44,8 +45,9 @@ export function useWorkspaceDesign({ data, findBase, hasVersion, accept, act }: 
       if (!input.trim()) setInput(FIRST_REQUEST)
       focus()
     },
+    /** After what was written meanwhile. */
     write: (text: string) => {
-      setInput(text)
+      setInput((written) => appendPromptText(written, text))
       focus()
     },
     submit: async (pageId: string) => {

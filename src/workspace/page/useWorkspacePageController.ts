@@ -201,14 +201,16 @@ export function useWorkspacePageController(account: string) {
       closePreview(preview && shown?.growthChart ? GROWTH_PAGE_ID : undefined)
     },
     /** Makes a draft the live version; a second try makes no second version of the same draft. */
-    publish: (spec: WorkspaceSpec, summary: string, expected: string | null) =>
-      act(async () => {
-        if (composed.current?.spec !== spec) composed.current = { spec, clientId: generateUuid() }
-        const made = composed.current
+    publish: async (spec: WorkspaceSpec, summary: string, expected: string | null) => {
+      if (composed.current?.spec !== spec) composed.current = { spec, clientId: generateUuid() }
+      const made = composed.current
+      const isLive = await act(async () => {
         const version = (made.version ??= await workspaceApi.compose(spec, summary, made.clientId))
         await workspaceApi.apply(version.id, expected)
         await showApplied({ ...version, spec })
-      }),
+      })
+      return isLive ? made.version?.id : undefined
+    },
   }
 }
 
