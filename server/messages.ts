@@ -122,7 +122,8 @@ function describeFiles(world: World, c: Context, message: Message) {
   const [file] = filesOf(idsOf(message.fileFileId, undefined))
   return {
     ...withAddressesOf(world, c, message),
-    ...(isPrivate(world, message) && { privacyLocked: true }),
+    // The app draws what it doesn't know for a recording as a text, with all that was said.
+    ...(isPrivate(world, message) && { privacyLocked: true, hasVoice: message.type === 'voice' }),
     ...(images.length > 0 && {
       imageFileId: images[0]?.id,
       imageFileIds: images.map(({ id }) => id),

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto'
 import { allMediaOf } from '../media.ts'
-import { mediaIdsOf, messagesOf } from '../messages.ts'
+import { isPrivate, mediaIdsOf, messagesOf } from '../messages.ts'
 import type { World } from '../World.ts'
 import { findOwn } from './collection.ts'
 import { withCompanion } from './livePhotos.ts'
@@ -14,7 +14,21 @@ export async function revisionOf(world: World, id: string): Promise<string> {
   return sum.digest('hex')
 }
 
-/** A message goes with its last file, unless it has words of its own. Gives back which are gone. */
+/** What stands for the words of a message that has none, besides the name of its file. */
+const NO_WORDS = ['', '[图片]']
+
+/** Those whose messages say something of their own. */
+export const filesWithWords = (world: World, userId: string): Set<string> =>
+  new Set(
+    messagesOf(world)
+      .all(userId)
+      .flatMap((message) => (NO_WORDS.includes(message.content) ? [] : mediaIdsOf(message))),
+  )
+
+/**
+ * A message goes with its last file, unless it has words of its own. Words that lay in the private space with the file
+ * would stand in the open again, so they go too. Gives back which are gone.
+ */
 export async function deleteFileForGood(world: World, userId: string, id: string): Promise<string[]> {
   const messages = messagesOf(world)
   const media = allMediaOf(world)
@@ -22,15 +36,15 @@ export async function deleteFileForGood(world: World, userId: string, id: string
   const [, companion] = withCompanion(world, file)
   const gone = companion ? await deleteFileForGood(world, userId, companion.id) : []
   const showing = messages.all(userId).filter((message) => mediaIdsOf(message).includes(id))
+  const unspoken = [...NO_WORDS, file.filename]
+  const ending = showing.filter((message) => unspoken.includes(message.content) || isPrivate(world, message))
   media.remove(file)
   await world.files.remove(id)
   removeCover(world, file)
   // What lies in the private space may come back.
   const bare = showing.filter((message) => !mediaIdsOf(message).some((each) => media.find(userId, each)))
-  // What stands for the words of a message that has none.
-  const isWordless = ({ content }: { content: string }) => ['', '[图片]', file.filename].includes(content)
   for (const message of bare)
-    if (isWordless(message)) messages.remove(message)
+    if (ending.includes(message)) messages.remove(message)
     else messages.update(message, { type: 'text', imageFileId: undefined, imageFileIds: undefined })
-  return [...gone, ...bare.filter(isWordless).map((message) => message.id)]
+  return [...gone, ...bare.filter((message) => ending.includes(message)).map((message) => message.id)]
 }

@@ -9,7 +9,7 @@ import { subtitlesOf } from '../resources/videos.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 import { showWords } from './hiddenWords.ts'
-import { NOTHING_KNOWN, OPEN, readDescription, setCopiesPrivacy } from './privateFiles.ts'
+import { followPrivacy, NOTHING_KNOWN, OPEN, readDescription } from './privateFiles.ts'
 import { thumbnailOf, vaultUploadsOf, type VaultUpload } from './vaultObjects.ts'
 
 export const subtitleOf = (world: World, { userId, id }: Media) =>
@@ -78,7 +78,7 @@ export async function openFile(world: World, file: Media, upload: VaultUpload) {
   const folderId = standingFolder(world, now.userId, now.folderId)
   const opened = media.update(now, { ...readDescription(meta), ...OPEN, folderId, coverId })
   showWords(world, opened)
-  setCopiesPrivacy(world, opened, false)
+  followPrivacy(world, opened, false)
   if (coverId) {
     const fields = { type: 'thumbnail', filename: 'cover', mimeType: 'image/jpeg', size: cover.length }
     media.insert(now.userId, { id: coverId, ...fields })

@@ -2,6 +2,8 @@
 import { notFound, Refusal } from '../answers.ts'
 import { forgetArchivesWith } from '../exporting/exports.ts'
 import { allMediaOf, copiesOf, type Media, type MediaFields } from '../media.ts'
+import { mediaIdsOf, messagesOf } from '../messages.ts'
+import { diariesOf } from '../resources/diaries.ts'
 import { standingFolder } from '../resources/driveFolderTable.ts'
 import { companionOf, withoutCompanions } from '../resources/livePhotos.ts'
 import { isLiving } from '../resources/trash.ts'
@@ -38,9 +40,18 @@ const partsOf = (world: World, file: Media): Media[] => {
   return [file, ...(companion ? partsOf(world, companion) : []), ...(cover ? [cover] : [])]
 }
 
-/** A public course shows what its owner hides as little as the drive does. */
-export const setCopiesPrivacy = (world: World, file: Media, privacy: boolean): void =>
-  copiesOf(world, file).forEach((copy) => allMediaOf(world).update(copy, { privacy: privacy || undefined }))
+/**
+ * What shows it elsewhere follows: its copies in public courses, and the messages and diaries that other devices keep.
+ * These take over only what was changed since they last asked.
+ */
+export function followPrivacy(world: World, file: Media, privacy: boolean): void {
+  for (const copy of copiesOf(world, file)) allMediaOf(world).update(copy, { privacy: privacy || undefined })
+  const { userId, id } = file
+  const messages = messagesOf(world)
+  for (const message of messages.all(userId)) if (mediaIdsOf(message).includes(id)) messages.update(message, {})
+  const diaries = diariesOf(world)
+  for (const diary of diaries.all(userId)) if (diary.imageIds.includes(id)) diaries.update(diary, {})
+}
 
 /** Only the open space finds it from now on. Its bytes are as they were, until a device encrypts them. */
 export function hideFile(world: World, file: Media): void {
@@ -56,7 +67,7 @@ export function hideFile(world: World, file: Media): void {
       hiddenWords: hideWords(world, part),
     })
     void world.files.remove(smallNameOf(part.id))
-    setCopiesPrivacy(world, part, true)
+    followPrivacy(world, part, true)
   }
   world.records.eraseTraces()
 }
@@ -69,7 +80,7 @@ export function showFile(world: World, file: Media): void {
     // The folder that it came from may have been deleted meanwhile.
     allMediaOf(world).update(part, { ...OPEN, folderId: standingFolder(world, part.userId, part.folderId) })
     showWords(world, part)
-    setCopiesPrivacy(world, part, false)
+    followPrivacy(world, part, false)
   }
 }
 

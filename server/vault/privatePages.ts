@@ -7,10 +7,12 @@ import { forgetArchivesWith } from '../exporting/exports.ts'
 import { allMediaOf, type Media } from '../media.ts'
 import { standingFolder } from '../resources/driveFolderTable.ts'
 import { isLiving } from '../resources/trash.ts'
+import { deleteFileForGood, filesWithWords } from '../resources/uploadedFiles.ts'
 import { allWebPagesOf, signPictures, type WebPage } from '../resources/webPages.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { hideWords, showWords } from './hiddenWords.ts'
+import { followPrivacy } from './privateFiles.ts'
 import { privatePagesOf, readVaultPlace } from './vaultFolders.ts'
 import { objectUrl } from './vaultObjects.ts'
 import { checkOpenVault } from './vaultTokens.ts'
@@ -26,6 +28,7 @@ export function setPagePrivacy(world: World, page: WebPage, privacy: boolean): v
   for (const file of filesOf(world, page)) {
     if (privacy) media.update(file, { privacy, hiddenWords: hideWords(world, file) })
     else showWords(world, media.update(file, { privacy: undefined }))
+    followPrivacy(world, file, privacy)
   }
   // The folder that it came from may have been deleted meanwhile.
   const folderId = privacy ? page.folderId : standingFolder(world, page.userId, page.folderId)
@@ -42,10 +45,7 @@ export function pageOfFile(world: World, { userId, webPage }: Media): WebPage | 
 }
 
 export async function deletePrivatePage(world: World, page: WebPage): Promise<void> {
-  for (const file of filesOf(world, page)) {
-    allMediaOf(world).remove(file)
-    await world.files.remove(file.id)
-  }
+  for (const { userId, id } of filesOf(world, page)) await deleteFileForGood(world, userId, id)
   allWebPagesOf(world).remove(page)
 }
 
@@ -72,7 +72,12 @@ export function privatePageRoutes(world: World) {
       const place = c.req.query('folderId')
       const isThere = ({ vaultFolderId }: WebPage) => !place || (vaultFolderId ?? 'root') === place
       const pages = privatePagesOf(world, c.var.userId).filter((page) => isLiving(page) && isThere(page))
-      return c.json(pages.reverse().map((page) => describe(page, c)))
+      const withWords = filesWithWords(world, c.var.userId)
+      const describeListed = (page: WebPage) => ({
+        ...describe(page, c),
+        hasWords: withWords.has(page.fileId ?? ''),
+      })
+      return c.json(pages.reverse().map(describeListed))
     })
     .patch('/move', async (c, next) => {
       const { tokens, folderId, privacy } = await readBody(c)

@@ -230,3 +230,43 @@ test('a finished archive goes with the page in it that was hidden', async () => 
   await ask('PATCH', `/pages/${id}/privacy`, { privacy: true })
   expect(await status()).toBe('deleted')
 })
+
+test.each(['one by one', 'with the whole space'])(
+  'what was written beside hidden files goes with them, %s',
+  async (way) => {
+    const { server, user, device, media, upload } = await start()
+    const { ask, call, vaultToken } = await device()
+    const [letter, report] = [await upload('信.txt'), await upload('体检.html')]
+    const page = createWebPage(server.world, user.id, { title: '体检', description: '', html: '', fileId: report })
+    media.update(media.find(user.id, report)!, { webPage: { token: page.id, title: '体检' } })
+    for (const fileFileId of [letter, report])
+      addMessage(server.world, user.id, { type: 'file', fileFileId, content: '别外传' })
+    await call('POST', `/files/${letter}/toggle`, { privacy: true })
+    await ask('PATCH', `/pages/${page.id}/privacy`, { privacy: true })
+    expect((await call('GET', '/files')).data.files).toMatchObject([{ id: letter, hasWords: true }])
+    if (way === 'one by one') {
+      expect((await call('DELETE', `/files/${letter}`)).data.deletedMessageIds).toHaveLength(1)
+      await ask('DELETE', `/pages/${page.id}`, undefined, vaultToken)
+    } else await call('POST', '/disable/purge', { confirm: 'DELETE_ALL_PRIVATE_FILES' })
+    expect(server.records('messages', user.id)).toEqual([])
+  },
+)
+
+test('other devices hear that a message and a diary show a hidden file no more, and that it is back', async () => {
+  const { server, user, device, media, upload } = await start()
+  const { ask, call } = await device()
+  const id = await upload('录音.webm')
+  media.update(media.find(user.id, id)!, { type: 'audio' })
+  addMessage(server.world, user.id, { type: 'voice', audioFileId: id, content: '我下周要手术' })
+  await ask('POST', '/diaries', { content: '今天', date: '2026-05-01', imageIds: [id] })
+  const diary = () => server.records<{ updatedAt: string }>('diaries', user.id)[0]!
+  let { nextSince } = (await ask('GET', '/messages/since')).data
+  for (const privacy of [true, false]) {
+    const { updatedAt } = diary()
+    await call('POST', `/files/${id}/toggle`, { privacy })
+    const news = (await ask('GET', `/messages/since?since=${String(nextSince)}`)).data
+    expect(news.messages).toMatchObject([{ hasVoice: true, ...(privacy && { privacyLocked: true }) }])
+    expect(diary().updatedAt).not.toBe(updatedAt)
+    nextSince = news.nextSince
+  }
+})

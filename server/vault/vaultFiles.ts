@@ -5,7 +5,7 @@ import { allMediaOf, copiesOf, type Media } from '../media.ts'
 import { companionOf } from '../resources/livePhotos.ts'
 import { readBytes, sendWhole } from '../resources/mediaFiles.ts'
 import { isLiving } from '../resources/trash.ts'
-import { deleteFileForGood } from '../resources/uploadedFiles.ts'
+import { deleteFileForGood, filesWithWords } from '../resources/uploadedFiles.ts'
 import type { SignedIn } from '../session.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
@@ -94,8 +94,9 @@ export function vaultFileRoutes(world: World) {
         const pageSize = readNumber(c, 'pageSize', 20) || 20
         const page = readNumber(c, 'page', 1, Infinity) || 1
         const shown = all.reverse().slice((page - 1) * pageSize, page * pageSize)
+        const withWords = filesWithWords(world, c.var.userId)
         return c.json({
-          files: shown.map((file) => describeFile(world, c, file)),
+          files: shown.map((file) => ({ ...describeFile(world, c, file), hasWords: withWords.has(file.id) })),
           total: all.length,
           page,
           totalPages: Math.ceil(all.length / pageSize),

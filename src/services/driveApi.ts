@@ -68,6 +68,7 @@ export interface DriveWebPageRecord {
   description?: string
   screenshotUrl?: string
   createdAt: string
+  hasWords?: boolean
 }
 
 /** One thing of any kind, as mixed lists show it. */
@@ -77,6 +78,8 @@ export type DriveItem = DriveRecord &
     fileType?: string
     webPageToken?: string
     description?: string
+    /** In the private space: a message that shows it says something too, and goes with its last file. */
+    hasWords?: boolean
   }
 
 export interface DriveFolder {
@@ -184,6 +187,7 @@ export const webPageItem = ({
   screenshotUrl,
   createdAt,
   description,
+  hasWords,
 }: DriveWebPageRecord): DriveItem => ({
   id,
   category: 'webpage',
@@ -195,6 +199,7 @@ export const webPageItem = ({
   thumbnailUrl: screenshotUrl,
   webPageToken: token,
   description,
+  hasWords,
 })
 
 /** Everything in one list, the newest first. The web pages all stand on the first page of the top level. */

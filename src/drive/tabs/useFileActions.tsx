@@ -102,6 +102,7 @@ export function useFileActions(options: FileActionsOptions): { actions: Selectio
   const what = targets.length > 1 ? `选中的 ${targets.length} 个${noun}` : `「${targets[0]?.filename || noun}」`
   const isForGood = space.isPrivate && isPages
   const after = isForGood ? '隐私空间不支持恢复。' : space.isPrivate ? '删除后不可恢复。' : afterDeletion
+  const andWords = targets.some(({ hasWords }) => hasWords) ? '消息里若没有其他文件，所配的文字会一起删除。' : ''
   const verb = isForGood ? '永久删除' : '删除'
   const dialogs = (
     <>
@@ -111,7 +112,7 @@ export function useFileActions(options: FileActionsOptions): { actions: Selectio
         onConfirm={() => void confirmDelete()}
         isDeleting={false}
         title={verb + noun}
-        description={`确定${verb}${what}吗？${after}`}
+        description={`确定${verb}${what}吗？${andWords}${after}`}
       />
       {shareSheet}
       {downloadConfirmDialog}

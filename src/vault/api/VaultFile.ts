@@ -7,6 +7,8 @@ export interface VaultFile extends VaultFileMeta {
   type: 'image' | 'audio' | 'video' | 'file'
   createdAt: string
   privacy?: boolean
+  /** A message that shows it says something too. */
+  hasWords?: boolean
   /** Mean something only while the file is stored in the clear. */
   url?: string
   thumbnailUrl?: string | null

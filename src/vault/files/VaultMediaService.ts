@@ -157,6 +157,13 @@ export const VaultMediaService = {
     fileIds.forEach((id) => listed.delete(id))
   },
 
+  /** Its old address has ended, and the lists are read anew only when all files are done: of hundreds, after hours. */
+  noteEncrypted(fileId: string, keys: Pick<VaultFile, 'encFileKey' | 'encThumbKey'>): void {
+    const file = listed.get(fileId)
+    // In place: the picture of a live photo holds the same record of its video.
+    if (file) Object.assign(file, { encVersion: 1, ...keys })
+  },
+
   /** As it was last listed, whole. */
   find: (fileId: string): VaultFile | undefined => listed.get(fileId),
 }

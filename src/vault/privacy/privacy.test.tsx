@@ -295,6 +295,19 @@ test('what was cut short is encrypted at the next visit, and a damaged copy neve
   expect(media.find(user.id, id)?.sealed).toBeTruthy()
 })
 
+test('a listed file that was encrypted since is opened and taken out without a new list', async () => {
+  const { upload, open, files } = await start()
+  const id = await upload('a.png', { privacy: true })
+  const bytes = await files.read(id)
+  await open()
+  const { files: listed } = await VaultMediaService.listFiles({ page: 1, pageSize: 10 })
+  await encryptFile(listed[0]!, { signal: new AbortController().signal, onProgress: () => undefined })
+  expect(new Uint8Array(await (await VaultMediaService.fetchBlob(id)).arrayBuffer())).toEqual(bytes)
+  expect(await moveOutOfVault([id])).toEqual([id])
+  await idle()
+  expect(await files.read(id)).toEqual(bytes)
+})
+
 test('a lock during the encryption of old files ends it with a count of what is left', async () => {
   const { upload, open } = await start()
   for (const name of ['1.png', '2.png', '3.png']) await upload(name, { privacy: true })

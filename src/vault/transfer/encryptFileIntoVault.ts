@@ -2,6 +2,7 @@ import { ApiError } from '@/core/http/ApiError'
 import { isNetworkClassError } from '@/core/http/classifyError'
 import { downloadVaultStagedContent, putPresigned, requestVaultThumbUploadUrl } from '../api/PresignedUploader'
 import { VaultApi } from '../api/VaultApi'
+import type { VaultFile } from '../api/VaultFile'
 import { cipherAside } from '../cipher/cipherAside'
 import { encryptBytesToContainer } from '../cipher/container'
 import { encryptVaultJson, makeFileKey, openFileKey } from '../cipher/vaultText'
@@ -32,15 +33,18 @@ export async function confirmThenAbandon(uploads: PartUploads, confirm: () => Pr
   }
 }
 
+/** As the server lists them with the file. */
+type WrappedKeys = Pick<VaultFile, 'encFileKey' | 'encThumbKey'>
+
 /** Another tab or device was faster. */
 export const isEncryptedAlready = (failure: unknown): boolean =>
   failure instanceof ApiError && failure.code === 'VAULT_ENCRYPTED'
 
 /**
  * Encrypts a file of the private space. The server lets go of the readable one only when this device has read the
- * encrypted one back and found the same bytes in it.
+ * encrypted one back and found the same bytes in it. Gives back its keys, unless another device was faster.
  */
-export async function encryptFileIntoVault(work: TransferWork & { plain: Blob }): Promise<void> {
+export async function encryptFileIntoVault(work: TransferWork & { plain: Blob }): Promise<WrappedKeys | undefined> {
   const { fileId, plain, thumbnail, signal, onProgress } = work
   const masterKey = requireVaultMasterCryptoKey()
   const [{ key, wrapped: encFileKey }, encMeta] = await Promise.all([
@@ -51,10 +55,11 @@ export async function encryptFileIntoVault(work: TransferWork & { plain: Blob })
   try {
     uploads = await PartUploads.begin(fileId, 'encrypt', signal)
   } catch (failure) {
-    if (isEncryptedAlready(failure)) return
+    if (isEncryptedAlready(failure)) return undefined
     throw failure
   }
   let plainSha256: string
+  let keys: WrappedKeys
   try {
     const sealed = await cipherAside(
       { kind: 'encrypt', file: plain, key },
@@ -63,7 +68,8 @@ export async function encryptFileIntoVault(work: TransferWork & { plain: Blob })
     plainSha256 = sealed.plainSha256
     await uploads.finish()
     const { uploadId, parts } = uploads
-    const picture = thumbnail?.size ? await sendThumbnail(fileId, thumbnail, masterKey) : {}
+    const picture = thumbnail?.size ? await sendThumbnail(fileId, thumbnail, masterKey) : undefined
+    keys = { encFileKey, encThumbKey: picture?.encThumbKey }
     const body = {
       uploadId,
       parts,
@@ -89,6 +95,7 @@ export async function encryptFileIntoVault(work: TransferWork & { plain: Blob })
     throw failure
   }
   await confirmThenAbandon(uploads, () => VaultApi.verifyUpload(fileId, 'encrypt', plainSha256))
+  return keys
 }
 
 async function sendThumbnail(fileId: string, thumbnail: Blob, masterKey: CryptoKey) {

@@ -30,7 +30,8 @@ export const encryptFile = (file: VaultFile, watch: Watch, isCompanion = false):
       const plain = await fetchVaultPlainContent(file.id)
       const meta = isCompanion ? buildLivePhotoVideoMeta(file) : buildVaultFileMeta(file)
       const thumbnail = isCompanion ? null : await pictureOf(file, plain)
-      await encryptFileIntoVault({ fileId: file.id, plain, meta, thumbnail, ...watch })
+      const keys = await encryptFileIntoVault({ fileId: file.id, plain, meta, thumbnail, ...watch })
+      if (keys) VaultMediaService.noteEncrypted(file.id, keys)
     } catch (failure) {
       if (!isEncryptedAlready(failure)) throw failure
     }
