@@ -1,4 +1,4 @@
-import { mediaOf } from '../media.ts'
+import { allMediaOf, mediaOf } from '../media.ts'
 import { createTestServer } from '../testServer.ts'
 
 // Not every machine has the program that speaks.
@@ -15,3 +15,30 @@ test('a course that is sent twice leaves no second sound of its steps', async ()
   expect(mediaOf(server.world).all(user.id)).toHaveLength(1)
   expect((await server.fetch(steps[0]!.voiceUrl)).status).toBe(200)
 })
+
+test.each([{ privacy: true }, { deletedAt: '2026-05-01T10:00:00.000Z' }])(
+  'a course saved while %o holds for its picture and its music has them again afterwards',
+  async (away) => {
+    const server = createTestServer()
+    const { token, user } = await server.signIn()
+    const headers = { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' }
+    const ask = async (method: string, path: string, body?: object) => {
+      const answer = await server.fetch(`/api/workout/plans${path}`, { method, headers, body: JSON.stringify(body) })
+      return (await answer.json()) as { id: string; steps: object[]; music: { id: string } | null }
+    }
+    const media = allMediaOf(server.world)
+    const add = (type: string, mimeType: string) => media.insert(user.id, { type, mimeType, filename: type, size: 1 })
+    const [picture, music] = [add('image', 'image/png'), add('audio', 'audio/mpeg')]
+    const steps = [{ title: '深蹲', mediaFileId: picture.id, mediaType: 'image' }]
+    const { id } = await ask('POST', '', { title: '晨练', musicFileId: music.id, steps })
+    for (const file of [picture, music]) media.update(file, away)
+    const shown = await ask('GET', `/${id}`)
+    await ask('PUT', `/${id}`, { ...shown, title: '晚练', musicFileId: shown.music?.id ?? null })
+    for (const file of [picture, music]) media.update(file, { privacy: undefined, deletedAt: undefined })
+    expect(await ask('GET', `/${id}`)).toMatchObject({
+      title: '晚练',
+      music: { id: music.id },
+      steps: [{ mediaFileId: picture.id, mediaType: 'image' }],
+    })
+  },
+)

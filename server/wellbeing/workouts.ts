@@ -2,6 +2,7 @@
 import { Hono } from 'hono'
 import { asText, badRequest, readBody } from '../answers.ts'
 import { rewardItemsOf } from '../growth/rewards.ts'
+import { allMediaOf } from '../media.ts'
 import { findOwn, insertOnce } from '../resources/collection.ts'
 import { todosOf } from '../resources/todos.ts'
 import { findLiving, isLiving, trashRoutes } from '../resources/trash.ts'
@@ -86,8 +87,25 @@ function planRoutes(world: World) {
     })
 }
 
+/** What lies in the private space or the trash is shown to no sender, who then names none. It may come back. */
+function withUnseen(world: World, userId: string, course: CourseFields, known: Course): CourseFields {
+  const isUnseen = (id: string | null) => {
+    const file = allMediaOf(world).find(userId, id ?? '')
+    return !!file && (!!file.privacy || !isLiving(file))
+  }
+  const steps = course.steps.map((step) => {
+    const before = known.steps.find(({ id }) => id === step.id)
+    if (step.mediaFileId || !before || !isUnseen(before.mediaFileId)) return step
+    const { mediaFileId, mediaType, clip } = before
+    return { ...step, mediaFileId, mediaType, clip }
+  })
+  const music = isUnseen(known.musicFileId) ? known.musicFileId : null
+  return { ...course, steps, musicFileId: course.musicFileId ?? music }
+}
+
 async function complete(world: World, userId: string, body: Partial<CourseFields>, known?: Course) {
-  const course = orderPictures(world, userId, readCourse(body, known), known)
+  const sent = readCourse(body, known)
+  const course = orderPictures(world, userId, known ? withUnseen(world, userId, sent, known) : sent, known)
   return { ...course, steps: await speakSteps(world, userId, course.steps) }
 }
 
