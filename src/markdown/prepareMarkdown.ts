@@ -31,6 +31,12 @@ export const secretIndexAt = (text: string, at: number): number =>
 
 export const SECRET_MARK_LENGTH = 4
 
+const CODE_AND_BEFORE = /([^\n`]{0,40})`([^\n`]+)`(?!`)/g
+
+/** `密码：` and then code: the code's own view doesn't know what it shows. What it can tell by itself it hides itself. */
+const isLabelledSecret = (before: string, code: string): boolean =>
+  !detectSecrets(code).length && detectSecrets(before + code).some(({ end }) => end > before.length)
+
 /** A secret is found once and kept aside: written back into the text, a later step would tear it apart. */
 function takeSecretsOut(text: string): PreparedMarkdown {
   const secrets: string[] = []
@@ -40,7 +46,14 @@ function takeSecretsOut(text: string): PreparedMarkdown {
   const rest = text.includes('%%')
     ? rewriteOutside(text, code, (open) => open.replace(/%%[^%\n\0]+%%/g, (span) => secretMark(secrets.push(span) - 1)))
     : text
-  const markdown = rewriteOutside(rest, [...code, link, address, tag], (open) => {
+  const unlabelled = rest.includes('`')
+    ? rewriteOutside(rest, [fencedCode, indentedCode], (open) =>
+        open.replace(CODE_AND_BEFORE, (found, before: string, value: string) =>
+          isLabelledSecret(before, value) ? before + secretMark(secrets.push(value) - 1) : found,
+        ),
+      )
+    : rest
+  const markdown = rewriteOutside(unlabelled, [...code, link, address, tag], (open) => {
     let at = 0
     const pieces = detectSecrets(open).map(({ start, end, secret }) => {
       const before = open.slice(at, start)
