@@ -43,6 +43,12 @@ class SeenMarks<Key extends string> {
     if ((this.keys as readonly string[]).includes(key)) this.write({ ...this.parse(this.getSnapshot()), [key]: time })
   }
 
+  /** The server's clock may be ahead, and its last answer has marked what was seen by then. */
+  markLeft(key: string): void {
+    const marks: Partial<Record<string, number>> = this.parse(this.getSnapshot())
+    this.mark(key, Math.max(Date.now(), marks[key] ?? 0))
+  }
+
   /** A new device shows no dots for what is older than its first use. */
   seed(): void {
     const marks = this.parse(this.getSnapshot())

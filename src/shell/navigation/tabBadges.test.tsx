@@ -62,6 +62,16 @@ test("what came while the user looked counts as seen by the server's clock, not 
   expect(lit(result.current.dots)).toEqual([])
 })
 
+test('what was read between two answers is no news after leaving', async () => {
+  load.mockResolvedValue(answer({}))
+  const { result, rerender } = showBar('assistant')
+  await pass(50_000)
+  rerender({ activeTab: 'memory', scopeKey: `user-${user}` })
+  load.mockResolvedValue(answer({ assistant: { latestAt: at(0.5) } }, {}, at(1)))
+  await pass(10_000)
+  expect(lit(result.current.dots)).toEqual([])
+})
+
 test('who joins a running poll sees its dots at once, another user never, and an old answer does not win', async () => {
   load.mockResolvedValue(answer({ goals: { unviewedJobs: 1 } }))
   const { result, rerender } = showBar()

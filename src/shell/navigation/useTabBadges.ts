@@ -64,12 +64,11 @@ export function useTabBadges({ enabled, activeTab, activeSegment, scopeKey = '' 
     if (enabled && badges) markSeenUpTo(badges.asOf)
   }, [enabled, badges])
   // After the above, whose answer may be an older one.
-  useEffect(() => {
-    if (enabled && activeTab) seenTabs.mark(activeTab)
-  }, [enabled, activeTab])
-  useEffect(() => {
-    if (enabled && activeSegment) seenSegments.mark(activeSegment)
-  }, [enabled, activeSegment])
+  useEffect(() => (enabled && activeTab ? markWhileOnView(seenTabs, activeTab) : undefined), [enabled, activeTab])
+  useEffect(
+    () => (enabled && activeSegment ? markWhileOnView(seenSegments, activeSegment) : undefined),
+    [enabled, activeSegment],
+  )
 
   const refresh = () => {
     if (enabled) loadTabBadges(scopeKey).catch(() => undefined)
@@ -85,6 +84,12 @@ export function useTabBadges({ enabled, activeTab, activeSegment, scopeKey = '' 
     markSegmentSeen: (segment: string) => seenSegments.mark(segment),
     refresh,
   }
+}
+
+/** Also when it is left: what came since the last answer was seen too. */
+function markWhileOnView(marks: typeof seenTabs | typeof seenSegments, key: string): () => void {
+  marks.mark(key)
+  return () => marks.markLeft(key)
 }
 
 let newestRequest = 0
