@@ -26,11 +26,15 @@ body{max-width:42rem;margin:0 auto;padding:2rem 1rem 6rem;font:16px/1.75 system-
 nav{position:sticky;top:0;padding:.75rem 0;background:Canvas;display:flex;gap:1.25rem}
 a{color:inherit}h2{margin-top:3rem}h3{font-size:.875rem;font-weight:400;opacity:.7;margin:0}
 article{padding:1rem 0;border-top:1px solid color-mix(in srgb,CanvasText 15%,Canvas)}
+.plain{white-space:pre-wrap;overflow-wrap:anywhere}
 img,video{max-width:100%;max-height:24rem;border-radius:.5rem}audio{width:100%}ul{padding-left:1.25rem}`
+
+const drawText = ({ text, isMarkdown }: ExportedEntry): string =>
+  isMarkdown ? markdown.render(text) : text && `<p class="plain">${escapeHtml(text)}</p>`
 
 const drawPage = (sections: readonly ExportedSection[], filesOf: (entry: ExportedEntry) => Media[]): string => {
   const drawEntry = (entry: ExportedEntry) =>
-    `<article><h3>${escapeHtml(entry.title)}</h3>${markdown.render(entry.text)}${filesOf(entry).map(drawFile).join('\n')}</article>`
+    `<article><h3>${escapeHtml(entry.title)}</h3>${drawText(entry)}${filesOf(entry).map(drawFile).join('\n')}</article>`
   return `<!doctype html>
 <html lang="zh-CN"><meta charset="utf-8"><meta name="viewport" content="width=device-width">
 <title>岚汐记</title><style>${STYLE}</style>

@@ -16,13 +16,14 @@ export interface ExportedEntry {
   /** YYYY-MM-DD */
   day: string
   title: string
-  /** Markdown. */
   text: string
+  /** As diaries and replies are. All else is shown letter by letter, as in the app: "2*3*4" keeps its stars. */
+  isMarkdown?: boolean
   /** Of its files, and of the web pages that it only names. */
   fileIds: string[]
 }
 
-const box = (isDone: boolean, text: string): string => `- ${isDone ? '☑' : '☐'} ${text}`
+const box = (isDone: boolean, text: string): string => `${isDone ? '☑' : '☐'} ${text}`
 
 type Part = string | null | undefined | false
 const joined = (between: string, ...parts: Part[]): string => parts.filter(Boolean).join(between)
@@ -97,6 +98,7 @@ export const EXPORTED_KINDS: Readonly<Record<string, { label: string; collect: C
         title: joined(' · ', joined(' ', diary.date.slice(0, 10), diary.time), diary.mood, diary.location),
         text: lines(withoutDrawn(diary.content), diary.tags.map((tag) => `#${tag}`).join(' ')),
         fileIds: [...new Set([...diary.imageIds, ...drawnIn(diary.content)])],
+        isMarkdown: true,
       })),
   },
   note: {
@@ -118,7 +120,8 @@ export const EXPORTED_KINDS: Readonly<Record<string, { label: string; collect: C
         text: lines(
           goal.description,
           goal.targetDate && `截止 ${goal.targetDate.slice(0, 10)}`,
-          goal.keyResults.map(({ completed, text }) => box(completed, text)).join('\n'),
+          // Also as Markdown each has its line.
+          goal.keyResults.map(({ completed, text }) => box(completed, text)).join('  \n'),
           // Before a goal is completed, its page asks for none of them.
           ...(goal.completedDate
             ? [goal.why && `WHY：${goal.why}`, goal.how && `HOW：${goal.how}`, goal.what && `WHAT：${goal.what}`]
@@ -146,7 +149,8 @@ export const EXPORTED_KINDS: Readonly<Record<string, { label: string; collect: C
       return messages(world, userId, ({ source }) => source === 'chat').map((message) => {
         const day = clock.day(message.createdAt)
         const title = `${message.role === 'user' ? '我' : '小汐'} · ${day} ${clock.time(message.createdAt)}`
-        return { day, title, text: textOf(world, message), fileIds: filesOf(message) }
+        const isMarkdown = message.role !== 'user'
+        return { day, title, text: textOf(world, message), fileIds: filesOf(message), isMarkdown }
       })
     },
   },
