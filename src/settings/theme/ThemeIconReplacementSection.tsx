@@ -106,7 +106,8 @@ function IconWorkshop({ theme, FilePicker }: SectionProps & { theme: CustomTheme
   return (
     <>
       <Heading text={`当前主题「${theme.name}」。点图标换图，保存后生成新版本。`} />
-      <div className="grid grid-cols-2 gap-2 tablet:flex">
+      {/* What is chosen after the icons have gone out would be lost with the page. */}
+      <div inert={isSaving} className="grid grid-cols-2 gap-2 tablet:flex">
         <Button variant="outline" onClick={() => launchAssistantPrompt(makeIconPackPrompt(theme.name))}>
           对话生成图标
         </Button>
@@ -125,7 +126,7 @@ function IconWorkshop({ theme, FilePicker }: SectionProps & { theme: CustomTheme
           已更换 {replaced} 个图标；保存只生成新版本，不会直接改动当前主题。
         </p>
       )}
-      <Surface className="flex flex-col gap-5 rounded-card p-4">
+      <Surface inert={isSaving} className="flex flex-col gap-5 rounded-card p-4">
         {THEME_ICON_GROUPS.map(({ id, label }) => (
           <div key={id} role="group" aria-label={`${label}图标`}>
             <p className="mb-2 text-xs text-muted-foreground">{label}</p>

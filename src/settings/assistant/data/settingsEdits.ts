@@ -9,6 +9,7 @@ import type { AssistantSettings } from '@/services/AssistantSettings'
 import {
   reloadAssistantSettings,
   saveAssistantSettings,
+  waitingSettings,
   withChanges,
   type SettingsChanges,
 } from '@/services/assistantSettingsRecord'
@@ -100,5 +101,15 @@ async function saveInTurn(changes: SettingsChanges, isSameSession: () => boolean
 /** A record has come: it has what was saved before. */
 export function takeRecord({ name }: AssistantSettings): void {
   if (settled.size) forget([...settled])
-  setAssistantName(useSettingsEdits.getState().edits.name ?? name)
+  const { edits, notice } = useSettingsEdits.getState()
+  setAssistantName(edits.name ?? name)
+  if (notice) void endNotice()
 }
+
+/** It speaks of changes that wait for the link. */
+async function endNotice(): Promise<void> {
+  if (!(await waitingSettings())) useSettingsEdits.setState({ notice: '' })
+}
+
+/** How a save went is told where it was made, and not at the next visit. */
+export const forgetOutcome = (): void => useSettingsEdits.setState({ error: '', notice: '' })

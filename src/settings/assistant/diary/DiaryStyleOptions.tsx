@@ -24,6 +24,7 @@ export function DiaryStyleOptions({ settings, updateSetting }: DiaryStyleOptions
   return (
     <div className="grid gap-section">
       <ListGroup
+        heading="自动整理日记"
         note={`每天到点后，${organizer}会结合前一天的随记、任务、打卡和冥想整理日记。整理出的日记会带「AI」标记，列表和详情一眼就能区分。`}
       >
         <ListRow

@@ -15,7 +15,14 @@ export interface SettingsSheetProps {
 }
 
 /** A group of settings in a sheet. What is changed in it holds at once, so it ends with "完成". */
-export const SettingsSheet = ({ title, description, layerClassName, children, ...rest }: SettingsSheetProps) => (
+export const SettingsSheet = ({
+  title,
+  description,
+  // The bottom sheet of the timed tasks opens some of them.
+  layerClassName = 'z-sheet',
+  children,
+  ...rest
+}: SettingsSheetProps) => (
   <Sheet {...rest}>
     <SheetContent
       side="bottom"
