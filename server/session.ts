@@ -69,7 +69,8 @@ export async function authenticate(
   const { sub, sid } = await readToken(world, authorization)
   const account = accountsOf(world).find(sub)
   const session = sessionsOf(world).find(sub, sid)
-  const isOver = !session || (session.endedAt && session.endedAt + SESSION_GRACE_MS < Date.now())
+  // An end far ahead tells of a clock that was set back. The session would live until that has caught up.
+  const isOver = !session || (session.endedAt && Math.abs(Date.now() - session.endedAt) > SESSION_GRACE_MS)
   // A device that hears of the end of the account forgets what it kept for it.
   if (!account || (isOver && account.closedAt)) throw new Refusal(401, '账号不存在', 'AUTH_USER_NOT_FOUND')
   if (isOver) throw new Refusal(401, '登录已失效，请重新登录', 'TOKEN_REVOKED')

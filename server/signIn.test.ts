@@ -42,11 +42,11 @@ test('a code from the console signs in once, and wrong ones use it up', async ()
   expect((await call('POST', '/auth/sms/login', { phone: other, code: right })).status).toBe(400)
 })
 
-test('after signing out the token is refused as revoked', async () => {
+test.each([5000, -60_000])('after signing out the token is refused as revoked, by a clock %d ms on', async (later) => {
   const { server, call } = start()
   const { token } = await server.signIn()
   await call('POST', '/auth/logout', undefined, token)
-  vi.useFakeTimers({ now: Date.now() + 5000, toFake: ['Date'] })
+  vi.useFakeTimers({ now: Date.now() + later, toFake: ['Date'] })
   expect((await call('GET', '/auth/me', undefined, token)).data.error.code).toBe('TOKEN_REVOKED')
   vi.useRealTimers()
 })

@@ -48,7 +48,7 @@ export function withChanges(settings: AssistantSettings, changes: SettingsChange
 }
 
 /** The changes that the server may not have heard of yet. */
-async function waitingSettings(): Promise<SettingsChanges | undefined> {
+export async function waitingSettings(): Promise<SettingsChanges | undefined> {
   const isWaiting = (item: OutboxItem) => item.idempotencyKey === WRITE_KEY && item.status !== 'dead'
   const item = await db.outbox.where('userId').equals(currentOutboxUserId()).and(isWaiting).first()
   return item?.payload as SettingsChanges | undefined

@@ -16,13 +16,15 @@ export function CodeCells({ cells, onChange, erasesBackwards = false }: CodeCell
   const focusCell = (index: number) => row.current?.querySelectorAll('input')[index]?.focus()
 
   const change = (index: number, value: string) => {
+    setComposed(undefined)
     const entered = enterCode(cells, index, value)
     if (!entered) return
     onChange(entered.cells)
     if (entered.focus !== index) focusCell(entered.focus)
   }
   const stepBack = (event: KeyboardEvent, index: number) => {
-    if (event.key !== 'Backspace' || cells[index] || index === 0) return
+    // While an input method composes, it erases its own letters.
+    if (event.key !== 'Backspace' || event.nativeEvent.isComposing || cells[index] || index === 0) return
     event.preventDefault() // It would erase in the cell that gets the focus now.
     if (erasesBackwards) onChange(cells.map((cell, position) => (position === index - 1 ? '' : cell)))
     focusCell(index - 1)
@@ -39,10 +41,7 @@ export function CodeCells({ cells, onChange, erasesBackwards = false }: CodeCell
             if ((nativeEvent as InputEvent).isComposing) setComposed({ index, text: target.value })
             else change(index, target.value)
           }}
-          onCompositionEnd={({ currentTarget }) => {
-            setComposed(undefined)
-            change(index, currentTarget.value)
-          }}
+          onCompositionEnd={({ currentTarget }) => change(index, currentTarget.value)}
           onKeyDown={(event) => stepBack(event, index)}
           onFocus={(event) => event.target.select()}
           inputMode="numeric"

@@ -6,7 +6,7 @@ import { useAuth } from '../useAuth'
 export function LoginPageOfflineNotice() {
   const { sessionStatus, hasLocalSession, enterOfflineMode } = useAuth()
   if (sessionStatus !== 'expired-needs-login') return null
-  if (!hasLocalSession) return <p className="rounded-card bg-fill p-3.5 text-sm">登录已失效，请重新登录</p>
+  if (!hasLocalSession) return <p className="rounded-card bg-fill p-3.5 text-sm">请重新登录</p>
   return (
     <div className="grid gap-2 rounded-card bg-fill p-3.5 text-sm">
       <p className="flex items-center gap-2 font-semibold">

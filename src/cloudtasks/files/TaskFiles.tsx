@@ -53,7 +53,7 @@ export function TaskFiles({ jobId, root }: TaskFilesProps) {
     deleteItem: driveSpace.deleteFile,
     onRemoved: () => undefined,
     onSettled: (gone) => {
-      selection.clear()
+      if (gone.length) selection.clear()
       refresh()
       void driveSpace.forgetFiles(gone.map(({ id }) => id))
     },

@@ -1,19 +1,21 @@
 import { ChevronRight } from 'lucide-react'
 
 interface ArchiveButtonProps {
+  /** What lies there, for those who don't see the list around it. */
   label: string
+  text?: string
   count: number
   onClick: () => void
 }
 
-export const ArchiveButton = ({ label, count, onClick }: ArchiveButtonProps) => (
+export const ArchiveButton = ({ label, text = label, count, onClick }: ArchiveButtonProps) => (
   <button
     type="button"
     aria-label={`查看${label}${count ? `（${count} 个）` : ''}`}
     onClick={onClick}
     className="ui-control relative -my-1 ml-auto flex h-control-sm items-center gap-1 rounded-inner px-1 text-sm text-muted-foreground tabular-nums after:absolute after:inset-x-0 after:-inset-y-1 hover:text-foreground"
   >
-    {label}
+    {text}
     {count > 0 && <span>{count}</span>}
     <ChevronRight size={16} aria-hidden />
   </button>

@@ -106,7 +106,12 @@ export function RemoteJobsPage() {
           <QuickTaskList tasks={quickTasks} onEdit={setEdited} />
         ) : (
           <>
-            <ArchiveButton label="已归档任务" count={list.archivedCount} onClick={() => setIsArchiveOpen(true)} />
+            <ArchiveButton
+              label="已归档任务"
+              text="已归档"
+              count={list.archivedCount}
+              onClick={() => setIsArchiveOpen(true)}
+            />
             {jobs && (jobs.length || list.hasMore) ? (
               <>
                 <JobRows jobs={jobs} isUnviewed={isUnviewed} onHold={setHeld} />

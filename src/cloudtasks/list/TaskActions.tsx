@@ -114,7 +114,7 @@ function Options({ job: { status, pinned }, onPin, onQuick, onArchive, onDelete 
       <ActionSheetOption
         icon={Archive}
         label="归档"
-        hint={hintOf('归档后可在「已归档」中查看与恢复')}
+        hint={hintOf('归档后可在列表顶部「已归档」中查看与恢复')}
         disabled={isActive}
         onClick={onArchive}
       />

@@ -8,8 +8,11 @@ export const INTERNATIONAL_MOBILE = new RegExp(String.raw`^\+(?:${MALAYSIAN}|(?!
 /** A number that can get a code by SMS. */
 export const SMS_MOBILE = new RegExp(`${MAINLAND_MOBILE.source}|${INTERNATIONAL_MOBILE.source}`)
 
-/** A number as people type or paste it, brought into the form that the patterns expect. */
+/**
+ * A number as people type, say or paste it, brought into the form that the patterns expect. Spoken ones end with a stop,
+ * and those copied from contacts have characters around them that nobody sees.
+ */
 export const formatSmsPhoneInput = (text: string): string =>
   plainDigits(text)
-    .replace(/[\s()-]/g, '')
+    .replace(/[\s().\p{Cf}-]/gu, '')
     .replace(/^\+86(?=\d)/, '')

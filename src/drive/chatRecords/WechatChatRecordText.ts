@@ -29,15 +29,15 @@ export interface ParsedWechatRecord {
   lastTimestamp: Date | null
 }
 
-const MARKERS: Partial<Record<string, WechatMediaKind>> = {
-  图片: 'image',
-  视频: 'video',
-  语音: 'audio',
-  音频: 'audio',
-  文件: 'file',
-}
+const MARKERS = new Map<string, WechatMediaKind>([
+  ['图片', 'image'],
+  ['视频', 'video'],
+  ['语音', 'audio'],
+  ['音频', 'audio'],
+  ['文件', 'file'],
+])
 for (const label of '表情 动画表情 链接 名片 位置 红包 转账 小程序 视频号 音乐 聊天记录'.split(' '))
-  MARKERS[label] = 'other'
+  MARKERS.set(label, 'other')
 
 /** Blanks are cut off afterwards: a pattern that names them tries a long row of them again and again. */
 const MEDIA_LINE = /^\[([^[\]\r\n]{1,16})\]([^]*)/
@@ -53,7 +53,7 @@ const linesOf = (text: string): string[] => text.replace(/^\uFEFF/, '').split(/\
 
 const readMarker = (line: string): WechatMediaMarker | null => {
   const [, label = '', filename = ''] = MEDIA_LINE.exec(line) ?? []
-  const kind = MARKERS[label]
+  const kind = MARKERS.get(label)
   return kind ? { kind, filename: filename.trim(), marker: `[${label}]` } : null
 }
 

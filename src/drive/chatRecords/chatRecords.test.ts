@@ -85,7 +85,7 @@ test.each([
 
 test('only a name with its time begins a message; a day that never was has no date', () => {
   const text =
-    '标题\n·小林\n2024年2月30日 10:00\n\n  早\n·小王\n[图片] a.jpg\n[旺柴]\n\n·\n2024年3月1日 8:05:09\n[ 图片 ]'
+    '标题\n·小林\n2024年2月30日 10:00\n\n  早\n·小王\n[图片] a.jpg\n[constructor]\n\n·\n2024年3月1日 8:05:09\n[ 图片 ]'
   const { messages, participants, firstTimestamp } = parseWechatRecordText(text)!
   const media = { kind: 'image', filename: 'a.jpg', marker: '[图片]' }
   expect(messages).toMatchObject([
@@ -96,7 +96,7 @@ test('only a name with its time begins a message; a day that never was has no da
       blocks: [
         { type: 'text', text: '  早\n·小王' },
         { type: 'media', media },
-        { type: 'text', text: '[旺柴]' },
+        { type: 'text', text: '[constructor]' },
       ],
     },
     { sender: '', timestamp: new Date(2024, 2, 1, 8, 5, 9), blocks: [{ type: 'text', text: '[ 图片 ]' }] },

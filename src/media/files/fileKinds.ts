@@ -72,9 +72,10 @@ function mediaKindOfExtension(extension: string): MediaKind | undefined {
   return AUDIO_EXTENSIONS.has(extension) ? 'audio' : undefined
 }
 
-/** The type decides where there is one: phones name their files as they like. */
+/** The type decides where there is one: phones name their files as they like. But browsers take TypeScript for a film. */
 export function mediaKindOf(name: string, mimeType = ''): MediaKind | undefined {
   const typed = /^(image|video|audio)\//.exec(mimeType.toLowerCase())?.[1]
+  if (typed === 'video' && isCodeFileName(name)) return undefined
   return (typed as MediaKind | undefined) ?? mediaKindOfExtension(fileExtension(name))
 }
 

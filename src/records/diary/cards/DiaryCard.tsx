@@ -3,6 +3,7 @@ import { toast } from 'sonner'
 import type { ChatCardProps } from '@/chat/cards/ChatCard'
 import { IconTile } from '@/chat/cards/content/IconTile'
 import { MessageCardShell } from '@/chat/cards/MessageCardShell'
+import { useIsOnView } from '@/core/activity/useIsOnView'
 import { useToday } from '@/core/activity/useToday'
 import { isNotFound } from '@/core/http/ApiError'
 import { MarkdownRenderer } from '@/markdown/MarkdownRenderer'
@@ -43,6 +44,7 @@ export function DiaryCard({ card, inChat = false }: ChatCardProps) {
   const { id = '', content = '', date, time, mood, tags, images = [], ...rest } = card as DiaryCardFields
   const isKnownDeleted = useDeletedDiariesStore(({ deletedIds }) => deletedIds.includes(id))
   const openDiary = useOpenDiary()
+  const isOnView = useIsOnView()
   const today = useToday()
   const place = usePlaceName(rest.location)
   const isInsight = tags?.includes(STAR_INSIGHT_TAG) ?? false
@@ -51,7 +53,7 @@ export function DiaryCard({ card, inChat = false }: ChatCardProps) {
   const open = async () => {
     try {
       await DiariesApi.getById(id)
-      openDiary(id, diaryTitle({ date, time }, today))
+      if (isOnView.current) openDiary(id, diaryTitle({ date, time }, today))
     } catch (failure) {
       if (isNotFound(failure)) useDeletedDiariesStore.getState().markAsDeleted(id)
       else toast.error('暂时打不开，请检查网络后重试')

@@ -23,12 +23,15 @@ export function DiariesPane() {
         offline="联网打开过一次后，断网也能查看"
         loading={<DiariesSkeleton />}
         empty={
-          <EmptyState
-            icon={VelmorineDiary}
-            title="还没有日记"
-            hint="点右上角「+」新建日记，写下今天最想记住的一件事"
-            className="min-h-[60dvh] content-center"
-          />
+          <>
+            <EmptyState
+              icon={VelmorineDiary}
+              title="还没有日记"
+              hint="点右上角「+」新建日记，写下今天最想记住的一件事"
+              className="min-h-[60dvh] content-center"
+            />
+            <ClosingWords />
+          </>
         }
       >
         {(diaries) => (
@@ -44,11 +47,7 @@ export function DiariesPane() {
                 endText="没有更多日记了"
               />
             </div>
-            <div className="grid justify-items-center gap-1 pt-2 pb-8 text-center font-serif text-xs text-muted-foreground">
-              <VelmorineDiary size={20} aria-hidden />
-              <p>每一次记录，都是与自己的对话</p>
-              <p>继续书写你的故事吧</p>
-            </div>
+            <ClosingWords />
           </>
         )}
       </ListStates>
@@ -56,6 +55,14 @@ export function DiariesPane() {
     </>
   )
 }
+
+const ClosingWords = () => (
+  <div className="grid justify-items-center gap-1 pt-2 pb-8 text-center font-serif text-xs text-muted-foreground">
+    <VelmorineDiary size={20} aria-hidden />
+    <p>每一次记录，都是与自己的对话</p>
+    <p>继续书写你的故事吧</p>
+  </div>
+)
 
 /** The heights of the pictures; a diary without one has only its lines. */
 const COMING = [

@@ -58,6 +58,7 @@ export function BreakthroughFlow({ todo, path, onEnd }: BreakthroughFlowProps) {
   }, [hasNothing])
 
   const confirm = async () => {
+    if (isConfirming.current) return
     isConfirming.current = true
     const date = toLocalDateKey()
     let order = await nextOrder(date)

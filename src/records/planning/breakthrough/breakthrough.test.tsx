@@ -38,7 +38,9 @@ test('of three small todos the one that failed is made by the next try, alone', 
   })
   render(<BreakthroughHost />)
   start('a')
-  fireEvent.click(await screen.findByRole('button', { name: '确认创建（3）' }))
+  const confirm = await screen.findByRole('button', { name: '确认创建（3）' })
+  fireEvent.click(confirm)
+  fireEvent.click(confirm)
   const again = await screen.findByRole('button', { name: '确认创建（1）' })
   expect([made, settled]).toEqual([['一', '三'], []])
   isRefused = false
