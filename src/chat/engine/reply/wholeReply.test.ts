@@ -59,3 +59,10 @@ test.each<[string, Partial<ReplyMessage>, ChatMessage[], number | undefined]>([
   const messages = [question, answer('old', '从前有条河'), reply, ...later]
   expect(findWholeReply(reply, messages)?.patience).toBe(patience)
 })
+
+test('an answer to what another device asked just before is not this one’s', () => {
+  const reply: ReplyMessage = { id: 'bot-temp-1', streamId: 'bot-temp-1', role: 'assistant', type: 'bot', content: '' }
+  const messages = [question, { ...question, id: 'own', rowId: 'user-temp-1' }, reply, answer('phones', '好')]
+  expect(findWholeReply(reply, messages)).toBeUndefined()
+  expect(findWholeReply(reply, [...messages, answer('own', '行')])?.answer.id).toBe('own')
+})

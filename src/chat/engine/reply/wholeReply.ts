@@ -1,5 +1,6 @@
 import { parseChatTokenSegments } from '../messages/chatTokens'
 import { isAnswer } from '../messages/mergeChatMessages'
+import { isClientOnlyMessageId, rowKeyOf } from '../messages/messageIds'
 import type { ChatMessage, ReplyMessage } from '../types'
 
 /** The server's copy of a reply that still grows here. */
@@ -19,11 +20,21 @@ export function findWholeReply(reply: ReplyMessage, messages: readonly ChatMessa
   const later = at < 0 ? [] : messages.slice(at + 1)
   const nextQuestion = later.findIndex(({ role }) => role === 'user')
   const turn = nextQuestion < 0 ? later : later.slice(0, nextQuestion)
-  const found = turn.filter(isAnswer).map((answer) => ({ answer, patience: patienceWith(reply, answer) }))
+  const waiting = askedElsewhere(messages.slice(0, Math.max(at, 0)))
+  const found = turn
+    .filter(isAnswer)
+    .map((answer, place) => ({ answer, patience: patienceWith(reply, answer, place < waiting) }))
   return found.filter(({ patience }) => patience < Infinity).sort((a, b) => a.patience - b.patience)[0]
 }
 
-function patienceWith(reply: ReplyMessage, answer: ChatMessage): number {
+/** Questions of other devices just before this one: the next answers are theirs. */
+function askedElsewhere(before: readonly ChatMessage[]): number {
+  const answered = before.map(({ role }) => role).lastIndexOf('assistant') + 1
+  const questions = before.slice(answered).filter(({ role, type }) => role === 'user' && type === 'text')
+  return questions.slice(0, -1).filter((message) => !isClientOnlyMessageId(rowKeyOf(message))).length
+}
+
+function patienceWith(reply: ReplyMessage, answer: ChatMessage, mayBeAnothers: boolean): number {
   // A tool or a picture takes its minute in silence.
   const isAtWork = Boolean(reply.thinking?.isStreaming || reply.pendingImage)
   const said = wordsIn(reply)
@@ -36,7 +47,7 @@ function patienceWith(reply: ReplyMessage, answer: ChatMessage): number {
   }
   const thought = thoughtOf(reply)
   if (thought) return thoughtOf(answer).startsWith(thought) ? PATIENCE_MS : Infinity
-  return isAtWork && !answer.thinking ? Infinity : LONG_PATIENCE_MS
+  return mayBeAnothers || (isAtWork && !answer.thinking) ? Infinity : LONG_PATIENCE_MS
 }
 
 /** Without cards and blocks, also where the stream ended within the mark of one. */
