@@ -156,6 +156,30 @@ test('a key whose answer was lost is valid no longer: nobody has seen it', async
   expect(keys.map(({ isActive }) => isActive)).toEqual([true, false])
 })
 
+test.each([
+  ['/user-skills', SkillPacksPage, '编辑 周报', /^名称/],
+  ['/mcp-servers', McpServersPage, '编辑', /^MCP 名称/],
+] as const)('%s: a name put back after a lost answer stands again, and nothing else is written', async (...form) => {
+  const [path, Page, edit, label] = form
+  const told = { description: '写周报', body: '# 步骤', url: 'https://example.com/mcp', authType: 'none' }
+  const { id } = await apiClient.post<{ id: string }>(path, { name: '周报', ...told })
+  open(Page)
+  await press(edit)
+  await screen.findByLabelText(label)
+  // Meanwhile, on another device.
+  await apiClient.patch(`${path}/${id}`, { description: '写月报', url: 'https://example.org/mcp' })
+  type(label, '月报')
+  server.fail({ path, method: 'PATCH', drop: true, applied: true, times: 2 })
+  await press('保存')
+  await screen.findByText(/没有等到服务器的答复/)
+  type(label, '周报')
+  await press('保存')
+  await waitFor(() => expect(screen.queryByLabelText(label)).toBeNull())
+  const [now] = await apiClient.get<{ name: string; description?: string; url?: string }[]>(path)
+  expect(now).toMatchObject(path === '/mcp-servers' ? { url: 'https://example.org/mcp' } : { description: '写月报' })
+  expect(now!.name).toBe('周报')
+})
+
 test('a failed save keeps what was written about a skill', async () => {
   await apiClient.post('/user-skills', { name: '周报', description: '写周报', body: '# 步骤\r\n先看日记' })
   open(SkillPacksPage)

@@ -2,6 +2,7 @@ import { Cable, Plug } from 'lucide-react'
 import { useId, useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
 import { PasswordInput } from '@/auth/form/PasswordInput'
+import { changesToSend } from '@/services/changedFields'
 import { makeOnce } from '@/services/makeOnce'
 import { McpServersApi, type McpServer, type McpServerInput } from '@/services/McpServersApi'
 import { Button } from '@/ui/form/Button'
@@ -12,16 +13,7 @@ import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { SegmentedControl } from '@/ui/page/SegmentedControl'
 import { LetterTile } from '../core/LetterTile'
 import { countTools } from './countTools'
-import {
-  canTest,
-  changesOf,
-  faultOf,
-  formOf,
-  inputOf,
-  isAsStored,
-  keepsToken,
-  type McpServerForm,
-} from './mcpServerForm'
+import { canTest, faultOf, formOf, inputOf, isAsStored, keepsToken, partsOf, type McpServerForm } from './mcpServerForm'
 
 interface McpServerEditorSheetProps {
   /** None when one is added. */
@@ -31,8 +23,8 @@ interface McpServerEditorSheetProps {
 
 /** Stands in the page only while it is open, so that it begins anew each time. */
 export function McpServerEditorSheet({ server, onClose }: McpServerEditorSheetProps) {
-  const [before, setBefore] = useState(() => formOf(server))
-  const [form, setForm] = useState(before)
+  const [form, setForm] = useState(() => formOf(server))
+  const [changesOf] = useState(() => changesToSend<ReturnType<typeof partsOf>>(partsOf(form)))
   const [create] = useState(() => makeOnce<McpServerInput, McpServer>(McpServersApi))
   const saving = useBusy()
   const testing = useBusy()
@@ -52,13 +44,12 @@ export function McpServerEditorSheet({ server, onClose }: McpServerEditorSheetPr
     const fault = faultOf(form, server)
     if (fault) return void toast.error(fault)
     const work = async () => {
-      if (server) await McpServersApi.update(server.id, changesOf(before, form))
+      const { access, ...rest } = changesOf(partsOf(form))
+      if (server) await McpServersApi.update(server.id, { ...rest, ...access })
       else await create(inputOf(form))
       toast.success(server ? '已保存' : '已添加，正在自动探活并拉取工具')
     }
     if (await saving.run(work, '保存失败，请重试')) onClose()
-    // It may have arrived all the same: what the user puts back has to be sent as well.
-    else setBefore(formOf())
   }
 
   return (

@@ -38,10 +38,9 @@ export function faultOf(form: McpServerForm, server?: McpServer): string | undef
 }
 
 /** An address, its way of signing in and its token belong together. */
-export function changesOf(before: McpServerForm, form: McpServerForm): Partial<McpServerInput> {
-  const [{ name: oldName, ...oldAccess }, { name, ...access }] = [inputOf(before), inputOf(form)]
-  const isSameAccess = JSON.stringify(oldAccess) === JSON.stringify(access)
-  return { ...(name !== oldName && { name }), ...(!isSameAccess && access) }
+export function partsOf(form: McpServerForm) {
+  const { name, ...access } = inputOf(form)
+  return { name, access }
 }
 
 export function inputOf({ name, url, authType, token }: McpServerForm): McpServerInput {

@@ -1,5 +1,6 @@
 import { useId, useState } from 'react'
 import { toast } from 'sonner'
+import { changedFields, changesToSend } from '@/services/changedFields'
 import { UserSkillsApi, type SkillFields, type UserSkill } from '@/services/UserSkillsApi'
 import { Button } from '@/ui/form/Button'
 import { Input } from '@/ui/form/Input'
@@ -7,7 +8,7 @@ import { Label } from '@/ui/form/Label'
 import { Textarea } from '@/ui/form/Textarea'
 import { useBusy } from '@/ui/form/useBusy'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
-import { bodyOf, changesOf, faultsOf, skillFieldLimit, type SkillFaults } from './skillText'
+import { bodyOf, faultsOf, skillFieldLimit, trimmed, type SkillFaults } from './skillText'
 import { SkillTextStates } from './SkillTextStates'
 import { useSkillText } from './useSkillText'
 
@@ -60,17 +61,22 @@ export function SkillEditorSheet({ skill, onClose }: SkillEditorSheetProps) {
   const [typed, setTyped] = useState<Partial<SkillFields>>({})
   const [faults, setFaults] = useState<SkillFaults>({})
   const { isBusy, run } = useBusy()
+  /** Since the first try; before it the text may still be on its way. */
+  const [changesSince, setChangesSince] = useState<(fields: SkillFields) => Partial<SkillFields>>()
   const { name, description = '', whenToUse = '' } = skill
   const before: SkillFields = { name, description, whenToUse, body: bodyOf(text.content ?? '') }
   const fields = { ...before, ...typed }
-  const changes = changesOf(fields, before)
+  const canSave =
+    text.content !== undefined && (!!changesSince || Object.keys(changedFields(before, fields)).length > 0)
 
   const save = async () => {
     const found = faultsOf(fields)
     setFaults(found)
     if (Object.keys(found).length) return
+    const changesOf = changesSince ?? changesToSend<SkillFields>(before)
+    setChangesSince(() => changesOf)
     const work = async () => {
-      await UserSkillsApi.update(skill.id, changes)
+      await UserSkillsApi.update(skill.id, trimmed(changesOf(fields)))
       toast.success('已保存，下一次云任务生效')
     }
     if (await run(work, '保存失败，请重试')) onClose()
@@ -93,12 +99,7 @@ export function SkillEditorSheet({ skill, onClose }: SkillEditorSheetProps) {
           <Button variant="outline" className="flex-1" disabled={isBusy} onClick={onClose}>
             取消
           </Button>
-          <Button
-            className="flex-1"
-            disabled={text.content === undefined || !Object.keys(changes).length}
-            busy={isBusy}
-            onClick={() => void save()}
-          >
+          <Button className="flex-1" disabled={!canSave} busy={isBusy} onClick={() => void save()}>
             保存
           </Button>
         </>

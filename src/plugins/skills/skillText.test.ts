@@ -1,4 +1,4 @@
-import { bodyOf, changesOf, faultsOf } from './skillText'
+import { bodyOf, faultsOf, trimmed } from './skillText'
 
 test.each([
   ['---\nname: a\n---\n\n# 步骤', '# 步骤'],
@@ -8,7 +8,7 @@ test.each([
   ['一\n---\n二', '一\n---\n二'],
 ])('%j is edited as %j', (content, body) => expect(bodyOf(content)).toBe(body))
 
-test('limits hold exactly, and only what was changed is sent', () => {
+test('limits hold exactly, and spaces around a name are not sent', () => {
   const full = {
     name: '字'.repeat(40),
     description: '字'.repeat(500),
@@ -18,5 +18,5 @@ test('limits hold exactly, and only what was changed is sent', () => {
   expect(faultsOf(full)).toEqual({})
   expect(Object.keys(faultsOf({ ...full, name: `${full.name}字`, whenToUse: `${full.whenToUse}字` }))).toHaveLength(2)
   expect(faultsOf({ name: ' ', description: '', whenToUse: '', body: '' })).not.toHaveProperty('whenToUse')
-  expect(changesOf({ ...full, whenToUse: '', name: ' 新 ' }, full)).toEqual({ whenToUse: '', name: '新' })
+  expect(trimmed({ body: ' 一 ', name: ' 新 ' })).toEqual({ body: ' 一 ', name: '新' })
 })

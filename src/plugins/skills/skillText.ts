@@ -57,8 +57,6 @@ export function faultsOf(fields: SkillFields): SkillFaults {
   return faults
 }
 
-/** Only what was changed. Spaces around it count in the text alone. */
-export function changesOf(fields: SkillFields, before: SkillFields): Partial<SkillFields> {
-  const changed = (Object.keys(LIMITS) as (keyof SkillFields)[]).filter((field) => fields[field] !== before[field])
-  return Object.fromEntries(changed.map((field) => [field, field === 'body' ? fields[field] : fields[field].trim()]))
-}
+/** Spaces around a field count in the text alone. */
+export const trimmed = (fields: Partial<SkillFields>): Partial<SkillFields> =>
+  Object.fromEntries(Object.entries(fields).map(([field, text]) => [field, field === 'body' ? text : text.trim()]))

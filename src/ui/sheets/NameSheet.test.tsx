@@ -29,3 +29,16 @@ it('a name is sent trimmed and once; a late answer closes no other sheet', async
   await act(async () => answers[1]!())
   expect(onClose).toHaveBeenCalledOnce()
 })
+
+it('a name that was sent without an answer can be put back', async () => {
+  const onSubmit = vi.fn(() => Promise.reject(new Error('no answer')))
+  render(<NameSheet open title="rename" label="name" initialName="old" onClose={vi.fn()} onSubmit={onSubmit} />)
+  const save = screen.getByRole<HTMLButtonElement>('button', { name: '保存' })
+  const write = (value: string) => fireEvent.change(screen.getByRole('textbox'), { target: { value } })
+  expect(save.disabled).toBe(true)
+  write('new')
+  await act(async () => fireEvent.click(save))
+  write('old')
+  await act(async () => fireEvent.click(save))
+  expect(onSubmit.mock.calls).toEqual([['new'], ['old']])
+})

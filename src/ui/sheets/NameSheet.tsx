@@ -29,13 +29,17 @@ function OpenNameSheet(props: Omit<NameSheetProps, 'open'>) {
   const id = useId()
   const [name, setName] = useState(initialName)
   const { isBusy, run } = useBusy()
+  /** Without an answer it may have taken effect: then the old name is a change, too. */
+  const [wasSent, setWasSent] = useState(false)
   const text = name.trim()
   const dot = isFileName ? initialName.lastIndexOf('.') : -1
   const stemLength = dot > 0 ? dot : initialName.length
   const submit = async (event: FormEvent) => {
     event.preventDefault()
     event.stopPropagation()
-    if (text && (await run(() => onSubmit(text)))) onClose()
+    if (!text) return
+    setWasSent(true)
+    if (await run(() => onSubmit(text))) onClose()
   }
   return (
     <BottomSheet open isBusy={isBusy} onClose={onClose} title={props.title}>
@@ -51,7 +55,13 @@ function OpenNameSheet(props: Omit<NameSheetProps, 'open'>) {
           onFocus={({ currentTarget }) => name === initialName && currentTarget.setSelectionRange(0, stemLength)}
           onChange={({ target }) => setName(target.value)}
         />
-        <Button type="submit" size="lg" disabled={!text || text === initialName} busy={isBusy} className="mt-2">
+        <Button
+          type="submit"
+          size="lg"
+          disabled={!text || (text === initialName && !wasSent)}
+          busy={isBusy}
+          className="mt-2"
+        >
           {submitLabel}
         </Button>
       </form>

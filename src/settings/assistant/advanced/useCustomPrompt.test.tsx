@@ -1,6 +1,9 @@
 import { act, renderHook } from '@testing-library/react'
 import { clearAtSessionEnd } from '@/core/session/sessionEnd'
+import { changeSettings } from '../data/settingsEdits'
 import { useCustomPrompt } from './useCustomPrompt'
+
+vi.mock('../data/settingsEdits')
 
 test('instructions that were put back hide no newer ones, and none outlive their session', () => {
   const { result, rerender } = renderHook(({ saved }) => useCustomPrompt(saved), { initialProps: { saved: '简短' } })
@@ -12,3 +15,27 @@ test('instructions that were put back hide no newer ones, and none outlive their
   act(() => clearAtSessionEnd('traces'))
   expect(result.current.text).toBe('用粤语')
 })
+
+test.each([true, false])(
+  'old words that are put back during a save (it works: %s) stand, and follow it',
+  async (isSaved) => {
+    let answer = (_isSaved: boolean): void => undefined
+    vi.mocked(changeSettings).mockImplementation(() => new Promise((resolve) => (answer = resolve)))
+    const { result, rerender } = renderHook(({ saved }) => useCustomPrompt(saved), { initialProps: { saved: '简短' } })
+    act(() => result.current.write('长些'))
+    act(() => void result.current.save())
+    // What is being saved is on view at once.
+    rerender({ saved: '长些' })
+    act(() => result.current.write('简短'))
+    expect(result.current.text).toBe('简短')
+    await act(async () => answer(isSaved))
+    rerender({ saved: isSaved ? '长些' : '简短' })
+    expect(result.current.text).toBe('简短')
+    act(() => void result.current.save())
+    expect(vi.mocked(changeSettings).mock.calls.slice(1)).toEqual(
+      isSaved ? [[{ customPrompt: '简短', customPromptBefore: '长些' }]] : [],
+    )
+    vi.mocked(changeSettings).mockReset()
+    act(() => clearAtSessionEnd('traces'))
+  },
+)

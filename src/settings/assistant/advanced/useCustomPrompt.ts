@@ -31,8 +31,8 @@ export function useCustomPrompt(saved = ''): CustomPrompt {
     write: (text) =>
       setDraft((now) => {
         const before = now?.before ?? saved
-        // Put back, it is no draft that would hide what another device saves later.
-        return text === before ? undefined : { text, before }
+        // Put back, it is no draft that would hide what another device saves later. Other words on their way it undoes.
+        return text === before && !isSaving ? undefined : { text, before }
       }),
     isSaving,
     save: () =>
@@ -40,8 +40,9 @@ export function useCustomPrompt(saved = ''): CustomPrompt {
         if (!draft) return
         const { text, before } = draft
         const isSaved = await changeSettings({ customPrompt: text, customPromptBefore: before })
+        const stands = isSaved ? text : before
         // What was refused, or written meanwhile, stays in the field.
-        if (isSaved) setDraft((now) => (now && now.text !== text ? { text: now.text, before: text } : undefined))
+        setDraft((now) => (now && now.text !== stands ? { text: now.text, before: stands } : undefined))
       }),
   }
 }
