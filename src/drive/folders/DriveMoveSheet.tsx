@@ -39,6 +39,7 @@ function OpenMoveSheet(props: Omit<DriveMoveSheetProps, 'open'>) {
   return (
     <BottomSheet
       open
+      isBusy={isBusy}
       onClose={onClose}
       title="移动到"
       hasCloseButton={false}
@@ -46,7 +47,7 @@ function OpenMoveSheet(props: Omit<DriveMoveSheetProps, 'open'>) {
       className="data-[sheet-presentation=bottom]:h-[70dvh]"
       footer={
         <>
-          <Button variant="secondary" className="flex-1" onClick={onClose}>
+          <Button variant="secondary" className="flex-1" disabled={isBusy} onClick={onClose}>
             取消
           </Button>
           <Button

@@ -66,7 +66,8 @@ export function ConnectorSheet({ connector: { vendor, connections }, onClose, re
   return (
     <BottomSheet
       open
-      onClose={() => isBusy || onClose()}
+      isBusy={isBusy}
+      onClose={onClose}
       title={
         <span className="flex items-center gap-2.5">
           <LetterTile name={vendor.name} otherwise="?" picture={vendorPicture(vendor.vendor)} />

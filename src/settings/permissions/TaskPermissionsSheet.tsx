@@ -25,6 +25,7 @@ export function TaskPermissionsSheet(props: TaskPermissionsSheetProps) {
   return (
     <BottomSheet
       open={open}
+      isBusy={isSaving}
       onClose={onClose}
       title="权限与隐私"
       subtitle={subtitle}
@@ -53,7 +54,7 @@ export function TaskPermissionsSheet(props: TaskPermissionsSheetProps) {
               全局默认：{summarizeJobPermissions(defaults)}
             </p>
           )}
-          <TaskPermissionsEditor value={value} onChange={onChange} disabled={isSaving} isOnSheet />
+          <TaskPermissionsEditor value={value} onChange={onChange} isOnSheet />
         </>
       )}
     </BottomSheet>

@@ -13,20 +13,25 @@ interface ImageCropDialogProps {
 }
 
 /** Frames a picture for the cover, 16 to 9. */
-export const ImageCropDialog = ({ file, onClose, onConfirm }: ImageCropDialogProps) => (
-  <Dialog open={!!file} onOpenChange={onClose}>
-    <DialogContent aria-describedby={undefined}>
-      <DialogHeader>
-        <DialogTitle>裁剪封面</DialogTitle>
-      </DialogHeader>
-      {file && <CropForm file={file} onClose={onClose} onConfirm={onConfirm} />}
-    </DialogContent>
-  </Dialog>
-)
+export function ImageCropDialog({ file, onClose, onConfirm }: ImageCropDialogProps) {
+  const saving = useBusy()
+  return (
+    <Dialog open={!!file} onOpenChange={() => saving.isBusy || onClose()}>
+      <DialogContent aria-describedby={undefined}>
+        <DialogHeader>
+          <DialogTitle>裁剪封面</DialogTitle>
+        </DialogHeader>
+        {file && <CropForm file={file} onClose={onClose} onConfirm={onConfirm} {...saving} />}
+      </DialogContent>
+    </Dialog>
+  )
+}
 
 const WHEEL_STEP = 1.08
 
-function CropForm({ file, onClose, onConfirm }: ImageCropDialogProps & { file: File }) {
+type CropFormProps = ImageCropDialogProps & ReturnType<typeof useBusy> & { file: File }
+
+function CropForm({ file, onClose, onConfirm, isBusy, run }: CropFormProps) {
   const picture = useRef<HTMLImageElement>(null)
   useEffect(() => {
     const url = URL.createObjectURL(file)
@@ -102,7 +107,6 @@ function CropForm({ file, onClose, onConfirm }: ImageCropDialogProps & { file: F
   }
   const lift = ({ pointerId }: PointerEvent) => fingers.current.delete(pointerId)
 
-  const { isBusy, run } = useBusy()
   const confirm = async () => {
     if (!framing || !image || !view || !picture.current) return
     const crop = cropOf(framing, image, view)
@@ -112,6 +116,7 @@ function CropForm({ file, onClose, onConfirm }: ImageCropDialogProps & { file: F
     <>
       <div
         ref={viewport}
+        inert={isBusy}
         onPointerDown={press}
         onPointerMove={move}
         onPointerUp={lift}
@@ -138,7 +143,7 @@ function CropForm({ file, onClose, onConfirm }: ImageCropDialogProps & { file: F
         </div>
       </div>
       <DialogFooter>
-        <Button variant="secondary" onClick={onClose}>
+        <Button variant="secondary" disabled={isBusy} onClick={onClose}>
           取消
         </Button>
         <Button disabled={!framing} busy={isBusy} onClick={() => void confirm()}>
