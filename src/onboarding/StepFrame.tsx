@@ -4,6 +4,7 @@ import { ONBOARDING_STEP_LABELS, useOnboardingStore } from '@/shell/launch/onboa
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { Surface } from '@/ui/overlays/Surface'
+import { useFocusAfterSaving } from '@/ui/overlays/useFocusAfterSaving'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { EveningHills } from './EveningHills'
 import type { useOnboardingFlow } from './useOnboardingFlow'
@@ -22,6 +23,7 @@ interface StepFrameProps {
 
 export function StepFrame({ flow, title, backLabel, aside, submitLabel, skipLabel, onSkip, children }: StepFrameProps) {
   const { step, isSaving, error } = flow
+  useFocusAfterSaving(isSaving)
   const themeDraft = useOnboardingStore((store) => store.userPreferences.themeDraft)
   const frame = useRef<HTMLElement>(null)
   const heading = useRef<HTMLHeadingElement>(null)

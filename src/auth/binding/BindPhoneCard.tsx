@@ -2,6 +2,7 @@ import { MessageCircle } from 'lucide-react'
 import { appRouter } from '@/core/navigation/appRouter'
 import type { WechatInfo } from '@/services/WechatAuthApi'
 import { Button } from '@/ui/form/Button'
+import { useFocusAfterSaving } from '@/ui/overlays/useFocusAfterSaving'
 import { PasswordFields } from '../form/PasswordFields'
 import { SignInFrame, SignInProgress } from '../form/SignInFrame'
 import { SmsFields } from '../form/SmsFields'
@@ -21,19 +22,22 @@ interface BindPhoneCardProps {
 export function BindPhoneCard({ isDirect, wechatInfo, isTrusted }: BindPhoneCardProps) {
   const binding = useBindPhone({ isDirect, wechatInfo: isTrusted ? wechatInfo : null })
   const isLoggingIn = binding.mode === 'loginAndBind'
+  useFocusAfterSaving(binding.isLoading)
 
   if (binding.isDone) return <SignInProgress text="绑定成功，正在跳转..." />
   return (
     <SignInFrame>
       <BindPhoneHeader isDirect={isDirect} wechatInfo={wechatInfo} />
-      {isLoggingIn ? (
-        <>
-          <p className="text-sm text-muted-foreground">此手机号已注册，请登录以绑定微信</p>
-          <PasswordFields {...binding.passwordFields} />
-        </>
-      ) : (
-        <SmsFields {...binding.smsFields} />
-      )}
+      <div inert={binding.isLoading} className="contents">
+        {isLoggingIn ? (
+          <>
+            <p className="text-sm text-muted-foreground">此手机号已注册，请登录以绑定微信</p>
+            <PasswordFields {...binding.passwordFields} />
+          </>
+        ) : (
+          <SmsFields {...binding.smsFields} />
+        )}
+      </div>
       <Button busy={binding.isLoading} className="h-12 w-full" onClick={binding.submit}>
         {binding.isLoading ? '处理中...' : isLoggingIn ? '登录并绑定' : '完成绑定'}
       </Button>

@@ -176,7 +176,8 @@ function BindCard() {
       const { success, message } = await acceptInvite(code)
       if (!success) return toast.error(message || '邀请码绑定失败')
       toast.success('邀请码绑定成功，奖励已到账')
-      setText('')
+      // What was typed meanwhile stays.
+      setText((now) => (now === text ? '' : now))
       clearPendingInviteCode()
     } catch (failure) {
       appLogger.warn('[Invite] 手动绑定邀请码失败', { error: failureText(failure) })

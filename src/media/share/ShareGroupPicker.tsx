@@ -66,6 +66,7 @@ export function ShareGroupPicker({ onShare, onShared, onClose }: ShareGroupPicke
   return (
     <>
       <div
+        inert={isSharing}
         role="radiogroup"
         aria-label="选择群组"
         className="grid min-h-0 grow content-start gap-2 overflow-y-auto px-5"

@@ -14,6 +14,7 @@ import {
   DialogHeader,
   DialogTitle,
 } from '@/ui/overlays/Dialog'
+import { useFocusAfterSaving } from '@/ui/overlays/useFocusAfterSaving'
 import { createKey } from './createKey'
 
 interface CreateKeyDialogProps {
@@ -26,6 +27,7 @@ export function CreateKeyDialog({ onClose, onCreated }: CreateKeyDialogProps) {
   const [name, setName] = useState('')
   const [fault, setFault] = useState('')
   const { isBusy, run } = useBusy()
+  useFocusAfterSaving(isBusy)
   const create = async () => {
     if (!name.trim()) return setFault('请输入 API Key 名称')
     setFault('')
@@ -51,7 +53,7 @@ export function CreateKeyDialog({ onClose, onCreated }: CreateKeyDialogProps) {
           <DialogDescription>为你的 API Key 起一个名字，方便识别用途</DialogDescription>
         </DialogHeader>
         <form onSubmit={submit} className="grid gap-4">
-          <div className="grid gap-2">
+          <div inert={isBusy} className="grid gap-2">
             <Label htmlFor={id}>名称</Label>
             <Input
               id={id}

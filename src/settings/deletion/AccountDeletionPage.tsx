@@ -66,7 +66,7 @@ export function AccountDeletionPage() {
         <CircleAlert className="size-4 shrink-0" aria-hidden />
         账号注销操作不可撤销，请谨慎操作
       </p>
-      <Card>
+      <Card inert={isSending}>
         <h2 className="mb-2 text-base font-semibold">注销须知</h2>
         <ul className="grid list-disc gap-1.5 pl-5 text-muted-foreground">
           <li>
@@ -87,7 +87,7 @@ export function AccountDeletionPage() {
           </Label>
         </div>
       </Card>
-      <Card className="grid gap-3">
+      <Card inert={isSending} className="grid gap-3">
         <h2 className="text-base font-semibold">安全验证</h2>
         <p className="text-muted-foreground">为保障账号安全，请输入你的账号名和密码进行验证</p>
         <Input

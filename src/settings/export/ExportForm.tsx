@@ -39,33 +39,35 @@ export function ExportForm({ onSubmit }: { onSubmit: (taskId: string) => void })
   return (
     <>
       <p className="px-1 text-sm text-muted-foreground">选择需要导出的数据类型，解压后打开 index.html 即可浏览</p>
-      <ListGroup heading="导出内容">
-        {EXPORT_DATA_TYPES.map(({ value, ...texts }) => (
-          <TypeRow key={value} {...texts} isChosen={types.includes(value)} onToggle={() => toggle(value)} />
-        ))}
-      </ListGroup>
-      <section>
-        <h2 className="px-1 pb-2 text-xs text-muted-foreground">日期范围（可选）</h2>
-        <div className="grid items-center gap-2 tablet:grid-cols-[1fr_auto_1fr]">
-          <DatePickerField
-            value={startDate}
-            onChange={setStartDate}
-            placeholder="开始日期"
-            title="选择开始日期"
-            maxDate={endDate || undefined}
-            allowClear
-          />
-          <span className="hidden text-muted-foreground tablet:block">~</span>
-          <DatePickerField
-            value={endDate}
-            onChange={setEndDate}
-            placeholder="结束日期"
-            title="选择结束日期"
-            minDate={startDate || undefined}
-            allowClear
-          />
-        </div>
-      </section>
+      <div inert={isSending} className="contents">
+        <ListGroup heading="导出内容">
+          {EXPORT_DATA_TYPES.map(({ value, ...texts }) => (
+            <TypeRow key={value} {...texts} isChosen={types.includes(value)} onToggle={() => toggle(value)} />
+          ))}
+        </ListGroup>
+        <section>
+          <h2 className="px-1 pb-2 text-xs text-muted-foreground">日期范围（可选）</h2>
+          <div className="grid items-center gap-2 tablet:grid-cols-[1fr_auto_1fr]">
+            <DatePickerField
+              value={startDate}
+              onChange={setStartDate}
+              placeholder="开始日期"
+              title="选择开始日期"
+              maxDate={endDate || undefined}
+              allowClear
+            />
+            <span className="hidden text-muted-foreground tablet:block">~</span>
+            <DatePickerField
+              value={endDate}
+              onChange={setEndDate}
+              placeholder="结束日期"
+              title="选择结束日期"
+              minDate={startDate || undefined}
+              allowClear
+            />
+          </div>
+        </section>
+      </div>
       {error && (
         <p role="alert" className="rounded-control bg-destructive-soft px-3.5 py-2.5 text-sm text-destructive">
           {error}

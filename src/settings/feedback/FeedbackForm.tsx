@@ -4,6 +4,7 @@ import { Button } from '@/ui/form/Button'
 import { Input } from '@/ui/form/Input'
 import { Label } from '@/ui/form/Label'
 import { Textarea } from '@/ui/form/Textarea'
+import { useFocusAfterSaving } from '@/ui/overlays/useFocusAfterSaving'
 import { Card } from '@/ui/page/Card'
 import { ChoiceChip } from '@/ui/page/ChoiceChip'
 import { Spinner } from '@/ui/page/Spinner'
@@ -14,6 +15,7 @@ const ICONS = { bug: Bug, suggestion: Lightbulb, other: MessageCircle }
 
 export function FeedbackForm() {
   const form = useFeedbackForm()
+  useFocusAfterSaving(form.isSending)
   const { draft, change } = form
   const id = useId()
   return (

@@ -5,6 +5,7 @@ import { AuthApi } from '@/services/AuthApi'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { Label } from '@/ui/form/Label'
+import { useFocusAfterSaving } from '@/ui/overlays/useFocusAfterSaving'
 import { SecurityCard } from './SecurityCard'
 import { useAccountChange } from './useAccountChange'
 
@@ -22,6 +23,7 @@ export function PasswordSection() {
   const [fields, setFields] = useState(EMPTY)
   const { busy, outcome, run, refuse } = useAccountChange()
   const { current, next, repeated } = fields
+  useFocusAfterSaving(busy === 'save')
   const title = hasPassword ? '修改密码' : '设置密码'
 
   const findFault = () => {
@@ -54,7 +56,7 @@ export function PasswordSection() {
   )
   return (
     <SecurityCard id="password" title={title} {...outcome}>
-      <form onSubmit={save} className="grid gap-3">
+      <form inert={busy === 'save'} onSubmit={save} className="grid gap-3">
         {hasPassword && field('current', '当前密码', '输入当前密码', 'current-password')}
         {field('next', '新密码', '输入新密码', 'new-password')}
         {next && (

@@ -10,6 +10,7 @@ import { Label } from '@/ui/form/Label'
 import { typedText } from '@/ui/form/typedText'
 import { useSecondsLeft } from '@/ui/form/useSecondsLeft'
 import { ConfirmDialog } from '@/ui/overlays/ConfirmDialog'
+import { useFocusAfterSaving } from '@/ui/overlays/useFocusAfterSaving'
 import { SecurityCard } from './SecurityCard'
 import { useAccountChange } from './useAccountChange'
 
@@ -71,6 +72,8 @@ function PhoneForm({ busy, run, refuse, onBound }: PhoneFormProps) {
   const [phone, setPhone] = useState('')
   const [code, setCode] = useState('')
   const [secondsLeft, countTo] = useSecondsLeft()
+  const isBinding = busy === 'bind'
+  useFocusAfterSaving(isBinding)
   const sendCode = () => {
     if (!SMS_MOBILE.test(phone)) return refuse('请输入正确的手机号')
     const send = async () => {
@@ -92,7 +95,7 @@ function PhoneForm({ busy, run, refuse, onBound }: PhoneFormProps) {
   return (
     <>
       <p className="text-muted-foreground">绑定手机号后可使用短信验证码登录</p>
-      <div className="grid gap-1.5">
+      <div inert={isBinding} className="grid gap-1.5">
         <Label htmlFor={`${id}-phone`}>手机号</Label>
         <Input
           id={`${id}-phone`}
@@ -104,7 +107,7 @@ function PhoneForm({ busy, run, refuse, onBound }: PhoneFormProps) {
         />
         <p className="text-xs text-muted-foreground">使用国际号码时，请带上区号（如 +65）。</p>
       </div>
-      <div className="grid gap-1.5">
+      <div inert={isBinding} className="grid gap-1.5">
         <Label htmlFor={`${id}-code`}>验证码</Label>
         <div className="flex gap-2">
           <Input
@@ -121,7 +124,7 @@ function PhoneForm({ busy, run, refuse, onBound }: PhoneFormProps) {
           </Button>
         </div>
       </div>
-      <Button variant="secondary" busy={busy === 'bind'} onClick={bind}>
+      <Button variant="secondary" busy={isBinding} onClick={bind}>
         绑定手机号
       </Button>
     </>

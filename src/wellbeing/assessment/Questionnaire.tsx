@@ -63,6 +63,7 @@ export function Questionnaire({ title, disclaimer, questions: query, onSubmit }:
               key={question.id}
               question={question}
               chosen={answers[question.id]}
+              isSubmitting={isSubmitting}
               onChoose={(value) => setAnswers({ ...answers, [question.id]: value })}
             />
           ) : (
@@ -109,11 +110,12 @@ const Progress = ({ at, of }: { at: number; of: number }) => (
 interface QuestionProps {
   question: AssessmentQuestion
   chosen: number | undefined
+  isSubmitting: boolean
   onChoose: (value: number) => void
 }
 
 /** The question has the open space, so answers and buttons never move, however long it is. */
-function Question({ question, chosen, onChoose }: QuestionProps) {
+function Question({ question, chosen, isSubmitting, onChoose }: QuestionProps) {
   const id = useId()
   return (
     <>
@@ -125,7 +127,7 @@ function Question({ question, chosen, onChoose }: QuestionProps) {
           {question.text}
         </h2>
       </div>
-      <div role="radiogroup" aria-labelledby={id} className="grid gap-2">
+      <div inert={isSubmitting} role="radiogroup" aria-labelledby={id} className="grid gap-2">
         {question.options.map(({ value, label }) => (
           <button
             key={value}

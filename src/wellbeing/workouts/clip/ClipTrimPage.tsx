@@ -57,7 +57,11 @@ function ClipTrimmer({ planId, stepId, title }: { planId: string; stepId: string
           if (file) void clip.pickSource(file)
         }}
       />
-      <PageContainer maxWidth="wide" className="flex grow flex-col gap-5 pt-2 pb-[calc(var(--safe-area-bottom)+2rem)]">
+      <PageContainer
+        inert={isSaving}
+        maxWidth="wide"
+        className="flex grow flex-col gap-5 pt-2 pb-[calc(var(--safe-area-bottom)+2rem)]"
+      >
         <ClipContent clip={clip} onPickSource={() => input.current?.click()} />
       </PageContainer>
     </PageLayout>

@@ -2,6 +2,7 @@ import { useId, useState, type FormEvent } from 'react'
 import { PasswordInput } from '@/auth/form/PasswordInput'
 import { Button } from '@/ui/form/Button'
 import { Label } from '@/ui/form/Label'
+import { useFocusAfterSaving } from '@/ui/overlays/useFocusAfterSaving'
 
 interface AdminVerificationFormProps {
   busy: boolean
@@ -22,6 +23,7 @@ export function AdminVerificationForm({
 }: AdminVerificationFormProps) {
   const [password, setPassword] = useState('')
   const fieldId = useId()
+  useFocusAfterSaving(busy)
   const submit = async (biometric: boolean) => {
     if (!password || busy) return
     await onSubmit(password, biometric)

@@ -3,12 +3,15 @@ import { useState, type FormEvent } from 'react'
 import { CardActions, CardButton } from '@/chat/cards/CardParts'
 import { ProposalOutcome } from '@/chat/cards/ProposalAnswers'
 import { Input } from '@/ui/form/Input'
+import { useFocusAfterSaving } from '@/ui/overlays/useFocusAfterSaving'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import type { TeamResolutionState } from './useTeamResolution'
 
 export function TeamDecisionBar({ written, busy, accept, rediscuss }: TeamResolutionState) {
   const [isAsking, setAsking] = useState(false)
   const [remark, setRemark] = useState('')
+  const isDiscussing = busy === 'rediscuss'
+  useFocusAfterSaving(isDiscussing)
   if (written)
     return (
       <ProposalOutcome done>
@@ -16,7 +19,6 @@ export function TeamDecisionBar({ written, busy, accept, rediscuss }: TeamResolu
         条待办
       </ProposalOutcome>
     )
-  const isDiscussing = busy === 'rediscuss'
   const submit = async (event: FormEvent) => {
     event.preventDefault()
     if (!remark.trim() || !(await rediscuss(remark))) return

@@ -38,7 +38,7 @@ export function RecommendQuestionnaireSheet({ todoRec }: { todoRec: TodoRecommen
       }
     >
       {question && (
-        <div role="radiogroup" aria-label={question.text} className="grid gap-2">
+        <div inert={isGeneratingTodos} role="radiogroup" aria-label={question.text} className="grid gap-2">
           <p className="pb-1">{question.text}</p>
           {question.options.map(({ value, label }) => (
             <button
