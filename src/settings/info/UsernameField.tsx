@@ -18,20 +18,24 @@ export function UsernameField() {
   const isOnline = useOnlineStatus()
   const id = useId()
   const [typed, setTyped] = useState<string>()
+  /** One without an answer may hold all the same: the old name, put back, is a change then. */
+  const [isUnanswered, setIsUnanswered] = useState(false)
   const { isBusy: isSaving, run } = useBusy()
   const name = typed ?? current
 
   const findFault = () => {
     if (!name.trim()) return '用户名不能为空'
     if (name.trim().length < MIN_LENGTH) return `用户名至少${MIN_LENGTH}个字符`
-    return name === current ? '用户名未更改' : undefined
+    return name === current && !isUnanswered ? '用户名未更改' : undefined
   }
   const save = async () => {
     if (!isOnline) return void toast.info('修改用户名需要联网，请连网后重试')
     const fault = findFault()
     if (fault) return void toast.error(fault)
     return void run(async () => {
+      setIsUnanswered(true)
       setUser(await AuthApi.updateUsername({ username: name.trim() }))
+      setIsUnanswered(false)
       // What was typed meanwhile stays.
       setTyped((now) => (now === typed ? undefined : now))
       toast.success('用户名修改成功')
