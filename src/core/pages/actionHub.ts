@@ -36,6 +36,9 @@ export function actionSegmentHref(segment: ActionSegment, view: ActionTaskView =
   return view === DEFAULT_ACTION_TASK_VIEW ? '/goals' : `/goals?seg=tasks&taskview=${view}`
 }
 
+/** Opens the sheet with the system tasks, the suggestions and the user's own timed tasks. */
+export const SCHEDULE_SHEET_HREF = `${actionSegmentHref('tasks', 'scheduled')}&systemTasks=1`
+
 /** Whether an address names a place within the page, rather than the page as the user left it. */
 export const hasActionHubQuery = (query: URLSearchParams): boolean =>
   query.has('seg') || query.get('view') === 'goals' || query.has('taskview') || query.has('taskId')

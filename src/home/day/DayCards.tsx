@@ -1,4 +1,5 @@
 import { Suspense } from 'react'
+import { SCHEDULE_SHEET_HREF } from '@/core/pages/actionHub'
 import { ActiveTimerCard } from '@/records/planning/focus/ActiveTimerCard'
 import { lazyOrElse } from '@/ui/page/lazyOrElse'
 import { useVaultTransferState } from '@/vault/transfer/vaultTransferState'
@@ -19,7 +20,7 @@ export function DayCards({ today }: { today: string }) {
   return (
     <>
       <DecisionsCard decisions={inbox?.decisions ?? []} episode={inbox?.episode ?? null} onChanged={refresh} />
-      <SuggestionsCard suggestions={suggestions} onChanged={refresh} />
+      <SuggestionsCard suggestions={suggestions} onChanged={refresh} allHref={SCHEDULE_SHEET_HREF} />
       <ActiveTimerCard />
       <TodayPlanPanel today={today} />
       <CloudTasksCard />

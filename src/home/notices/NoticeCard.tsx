@@ -6,7 +6,7 @@ import { useCollapsibleMeasure } from '@/chat/cards/content/useCollapsibleMeasur
 import { MessageCardShell } from '@/chat/cards/MessageCardShell'
 import type { ChatMessage } from '@/chat/engine/types'
 import { appRouter } from '@/core/navigation/appRouter'
-import { actionSegmentHref } from '@/core/pages/actionHub'
+import { actionSegmentHref, SCHEDULE_SHEET_HREF } from '@/core/pages/actionHub'
 import { stripLeadingCheckMarks } from '@/markdown/stripLeadingCheckMarks'
 import { noticeNotificationKey } from '@/services/notices/unreadNotifications'
 import { useMarkdownThemeStore } from '@/shell/theme/markdownTheme'
@@ -50,7 +50,7 @@ export function NoticeCard({ message }: { message: ChatMessage }) {
           </CardLink>
         )}
         {noticeType === 'system_schedule_paused' && (
-          <CardLink onClick={() => appRouter.push(`${SCHEDULED}&systemTasks=1`)}>打开定时任务</CardLink>
+          <CardLink onClick={() => appRouter.push(SCHEDULE_SHEET_HREF)}>打开定时任务</CardLink>
         )}
         {cardType?.startsWith('proactive:') && <ProactiveCardActions message={message} showGoalTitle={false} />}
       </MessageCardShell>

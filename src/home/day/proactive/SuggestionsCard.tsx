@@ -5,7 +5,6 @@ import { CardButton } from '@/chat/cards/CardParts'
 import { outcomeText } from '@/core/http/UnknownOutcome'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
-import { actionSegmentHref } from '@/core/pages/actionHub'
 import { useMarkSeenOnView } from '@/home/notices/useMarkSeenOnView'
 import { suggestionNotificationKey } from '@/services/notices/unreadNotifications'
 import { TrackingApi, type TrackingSuggestion } from '@/services/TrackingApi'
@@ -16,16 +15,18 @@ const SHOWN = 3
 interface SuggestionsCardProps {
   suggestions: readonly TrackingSuggestion[]
   onChanged: () => void
+  /** Where 「全部」 leads. The sheet that it opens shows this card without it. */
+  allHref?: string
 }
 
 /** Tasks that the assistant would take on by the clock, once the user agrees. */
-export function SuggestionsCard({ suggestions, onChanged }: SuggestionsCardProps) {
+export function SuggestionsCard({ suggestions, onChanged, allHref }: SuggestionsCardProps) {
   // The server may list one a little longer.
   const [handled, setHandled] = useState<readonly string[]>([])
   const shown = suggestions.filter(({ id }) => !handled.includes(id)).slice(0, SHOWN)
   if (!shown.length) return null
   return (
-    <SeenCard ids={suggestions.map(({ id }) => id)} count={shown.length}>
+    <SeenCard ids={suggestions.map(({ id }) => id)} count={shown.length} allHref={allHref}>
       {shown.map((each) => (
         <Suggestion
           key={each.id}
@@ -41,17 +42,18 @@ export function SuggestionsCard({ suggestions, onChanged }: SuggestionsCardProps
   )
 }
 
+interface SeenCardProps {
+  ids: readonly string[]
+  count: number
+  allHref?: string
+  children: ReactNode
+}
+
 /** With the card all suggestions count as seen, those that wait for their place too. */
-function SeenCard({ ids, count, children }: { ids: readonly string[]; count: number; children: ReactNode }) {
+function SeenCard({ ids, children, ...card }: SeenCardProps) {
   const seenRef = useMarkSeenOnView(ids.map(suggestionNotificationKey))
   return (
-    <DayCard
-      ref={seenRef}
-      icon={Lightbulb}
-      title="待确认建议"
-      count={count}
-      allHref={actionSegmentHref('tasks', 'scheduled')}
-    >
+    <DayCard ref={seenRef} icon={Lightbulb} title="待确认建议" {...card}>
       <div className="grid gap-3">{children}</div>
     </DayCard>
   )
