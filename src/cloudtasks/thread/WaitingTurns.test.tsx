@@ -121,7 +121,7 @@ test('a closed browser keeps the words, asks before it loses a recording, and te
     return event.defaultPrevented
   }
   expect(leave()).toBe(false)
-  expect(readChatDraft('task:1')?.text).toBe('正在写\n\n一\n\n二')
+  expect(readChatDraft('task:1')?.text).toBe('一\n\n二\n\n正在写')
   // The browser has only put the page aside.
   window.dispatchEvent(new Event('pageshow'))
   expect(readChatDraft('task:1')?.text).toBe('正在写')

@@ -1,5 +1,5 @@
 import { readAuthSession } from '@/auth/sessionRecord'
-import { holdUnsentText, readChatDraft, saveChatDraft } from '@/chat/engine/drafts/chatDrafts'
+import { holdUnsentText, readChatDraft, saveChatDraft, withEarlierWords } from '@/chat/engine/drafts/chatDrafts'
 import { onSessionEnd } from '@/core/session/sessionEnd'
 import { getDataOwner } from '@/localdata/currentUser'
 import type { QueuedTurn } from '../sending/sendToTask'
@@ -80,8 +80,9 @@ function keepTexts(): void {
     holdUnsentText(draftKey, textOf(items.filter(({ id }) => id === sendingId)))
     const text = textOf(items.filter(({ id }) => id !== sendingId))
     const written = readChatDraft(draftKey)?.text ?? ''
-    if (!text || written.endsWith(text)) continue
-    saveChatDraft(draftKey, [written, text].filter(Boolean).join('\n\n'))
+    const whole = withEarlierWords(text, written, true)
+    if (!text || whole === written) continue
+    saveChatDraft(draftKey, whole)
     window.addEventListener('pageshow', () => saveChatDraft(draftKey, written), { once: true })
   }
 }
