@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { create } from 'zustand'
+import { keptForm } from '@/chat/engine/drafts/keptForm'
 import { appRouter } from '@/core/navigation/appRouter'
 import { onSessionEnd } from '@/core/session/sessionEnd'
 import { createRequestKey } from '@/core/storage/requestKey'
@@ -10,22 +11,23 @@ import { useBusy } from '@/ui/form/useBusy'
 import { projectConversationHref } from './projectLinks'
 
 interface NewTask {
-  request: string
-  title: string
   error: string
   isCreating: boolean
   keyFor: (request: unknown) => string
 }
 
-const begin = (): NewTask => ({ request: '', title: '', error: '', isCreating: false, keyFor: createRequestKey() })
+const begin = (): NewTask => ({ error: '', isCreating: false, keyFor: createRequestKey() })
 
-/** Outlives the page: who goes back from it finds the words again, until they are a task. */
+/** Who goes back from the page finds the words again, until they are a task. */
+const newTask = keptForm<{ request: string; title: string }>('project-task')
+/** How the saving stands, on whatever page shows the form. */
 const useNewTask = create(begin)
 onSessionEnd('traces', () => useNewTask.setState(begin()))
 
 /** The form's request. However often the button is pressed, it makes one conversation. */
 export function useNewProjectTask() {
-  const { request, title, error, isCreating, keyFor } = useNewTask()
+  const { request = '', title = '' } = newTask.useEntered()
+  const { error, isCreating, keyFor } = useNewTask()
   const [projectId, setProjectId] = useState<string>()
   const { run } = useBusy()
   const createIn = async (project: Project) => {
@@ -45,12 +47,13 @@ export function useNewProjectTask() {
     }
     // `replace`: the back button must not lead to the sent form.
     if (await run(work)) appRouter.replace(projectConversationHref(madeId))
+    if (madeId) newTask.clear()
     useNewTask.setState(madeId ? begin() : { isCreating: false })
   }
   const chooseProject = (id: string) => {
     setProjectId(id)
     useNewTask.setState({ error: '' })
   }
-  const change = (part: Partial<Pick<NewTask, 'request' | 'title'>>) => useNewTask.setState(part)
+  const change = (part: { request?: string; title?: string }) => newTask.change((now) => ({ ...now, ...part }))
   return { projectId, chooseProject, request, title, change, error, isCreating, create: createIn }
 }

@@ -1,11 +1,18 @@
 import { act, fireEvent, render, screen } from '@testing-library/react'
+import { saveAuthSession } from '@/auth/sessionRecord'
+import { clearAllChatDrafts } from '@/chat/engine/drafts/chatDrafts'
 import { clearAtSessionEnd } from '@/core/session/sessionEnd'
 import { GoalsApi, type Goal } from '@/services/GoalsApi'
 import { CreateGoalPage } from './CreateGoalPage'
 
+function signOut() {
+  clearAllChatDrafts()
+  clearAtSessionEnd('traces')
+}
+
 test('Enter goes on in a new goal, and only its button creates it', async () => {
   const create = vi.spyOn(GoalsApi, 'create').mockRejectedValue(new Error('500'))
-  clearAtSessionEnd('traces')
+  signOut()
   render(<CreateGoalPage />)
   const write = (label: string, text: string) => {
     const field = screen.getByLabelText(label)
@@ -29,7 +36,7 @@ test('a goal half written outlives its page, and is one goal however often it is
   const made = new Promise<Goal>((resolve) => (answer = resolve))
   const create = vi.spyOn(GoalsApi, 'create').mockRejectedValueOnce(new Error('断了')).mockReturnValue(made)
   const update = vi.spyOn(GoalsApi, 'update').mockResolvedValue({ id: 'g', title: '学会摄影' } as Goal)
-  clearAtSessionEnd('traces')
+  signOut()
   const title = () => screen.getByLabelText<HTMLInputElement>('目标标题')
   const isOnItsWay = () => title().closest('fieldset')!.disabled
   const save = () => fireEvent.click(screen.getByRole('button', { name: '创建目标' }))
@@ -51,4 +58,26 @@ test('a goal half written outlives its page, and is one goal however often it is
   const ids = create.mock.calls.slice(-2).map(([goal]) => (goal as { clientId?: string }).clientId)
   expect(ids).toEqual([expect.any(String), ids[0]])
   expect(update).toHaveBeenCalledOnce()
+})
+
+test('a goal whose session ended waits for its owner, and for nobody after a sign-out', () => {
+  const signIn = (id: string) => saveAuthSession('token', { id, username: id })
+  const shownAfter = (ending: () => void, id: string) => {
+    ending()
+    signIn(id)
+    const page = render(<CreateGoalPage />)
+    const { value } = screen.getByLabelText<HTMLInputElement>('目标标题')
+    page.unmount()
+    return value
+  }
+  signIn('ann')
+  const page = render(<CreateGoalPage />)
+  fireEvent.change(screen.getByLabelText('目标标题'), { target: { value: '学会潜水' } })
+  page.unmount()
+  const runOut = () => clearAtSessionEnd('traces')
+  expect([shownAfter(runOut, 'bob'), shownAfter(runOut, 'ann'), shownAfter(signOut, 'ann')]).toEqual([
+    '',
+    '学会潜水',
+    '',
+  ])
 })

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { create } from 'zustand'
+import { keptForm } from '@/chat/engine/drafts/keptForm'
 import { useToday } from '@/core/activity/useToday'
 import { appRouter } from '@/core/navigation/appRouter'
 import { onSessionEnd } from '@/core/session/sessionEnd'
@@ -13,27 +14,29 @@ import { goalDetailHref } from '../data/useOpenGoal'
 import { enterNewGoal, goalInputOf, newGoalOn, type NewGoalForm } from './newGoal'
 
 interface NewGoal {
-  entered: Partial<NewGoalForm>
   isSaving: boolean
   save: (goal: GoalInput) => Promise<Goal>
 }
 
-const begin = (): NewGoal => ({ entered: {}, isSaving: false, save: makeOnce<GoalInput, Goal>(GoalsApi) })
+const begin = (): NewGoal => ({ isSaving: false, save: makeOnce<GoalInput, Goal>(GoalsApi) })
 
-/** Outlives the page: who goes back from it finds the words again, until they are a goal. */
+/** Who goes back from the page finds the words again, until they are a goal. */
+const newGoal = keptForm<NewGoalForm>('goal')
+/** How the saving stands, on whatever page shows the form. */
 const useNewGoal = create(begin)
 onSessionEnd('traces', () => useNewGoal.setState(begin()))
 
 /** A goal that is being set by hand. */
 export function useCreateGoalForm() {
-  const { entered, isSaving, save } = useNewGoal()
+  const entered = newGoal.useEntered()
+  const { isSaving, save } = useNewGoal()
   const today = useToday()
   const form = newGoalOn(today, entered)
   const { run } = useBusy()
   const [isTitleMissing, setTitleMissing] = useState(false)
   const change = (part: Partial<NewGoalForm>) => {
     if (part.title?.trim()) setTitleMissing(false)
-    useNewGoal.setState((now) => ({ entered: enterNewGoal(today, now.entered, part) }))
+    newGoal.change((now) => enterNewGoal(today, now, part))
   }
 
   const handleManualCreate = async () => {
@@ -53,6 +56,7 @@ export function useCreateGoalForm() {
     }
     // Back leads to the list, not to a form that would make the goal again.
     if (await run(work, '创建失败，请重试')) appRouter.replace(goalDetailHref(id))
+    if (id) newGoal.clear()
     useNewGoal.setState(id ? begin() : { isSaving: false })
   }
 
