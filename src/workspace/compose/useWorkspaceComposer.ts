@@ -103,6 +103,8 @@ export function useWorkspaceComposer({ live, segment, setSegment, publish, setAc
       if (!hasContent(copy)) return setActionError('先添加至少一个组件再保存')
       const published = await publish(copy, composeSummary(copy), begunOn === undefined ? (live?.id ?? null) : begunOn)
       if (!published) return
+      // A part that was refused meanwhile is no matter of the live pages.
+      setActionError('')
       // What was put together while it was saved is still a draft, now on the one that has just gone live.
       setCopy((now) => (now === copy ? undefined : now))
       setBegunOn(published)
