@@ -40,6 +40,7 @@ export function useNewProjectTask() {
       try {
         const clientId = keyFor([project.id, task])
         madeId = (await ProjectConversationApi.create(project.id, { ...task, clientId })).conversation.id
+        newTask.clear()
       } catch (failure) {
         useNewTask.setState({ error: messageOf(failure, '任务创建失败，请重试') })
         throw failure
@@ -47,7 +48,6 @@ export function useNewProjectTask() {
     }
     // `replace`: the back button must not lead to the sent form.
     if (await run(work)) appRouter.replace(projectConversationHref(madeId))
-    if (madeId) newTask.clear()
     useNewTask.setState(madeId ? begin() : { isCreating: false })
   }
   const chooseProject = (id: string) => {

@@ -50,13 +50,14 @@ export function useCreateGoalForm() {
     let id = ''
     const work = async () => {
       const goal = await save(goalInputOf(form))
+      // At once: should the session end next, its owner would find a goal that stands already.
+      newGoal.clear()
+      id = goal.id
       await showNewGoal(goal)
       toast.success('目标创建成功', { description: welcomeOf(goal) })
-      id = goal.id
     }
     // Back leads to the list, not to a form that would make the goal again.
     if (await run(work, '创建失败，请重试')) appRouter.replace(goalDetailHref(id))
-    if (id) newGoal.clear()
     useNewGoal.setState(id ? begin() : { isSaving: false })
   }
 
