@@ -295,3 +295,17 @@ test('a phone that was just bound is known at the next start, without the server
   start()
   expect([auth.user?.phone, auth.phoneKnown]).toEqual(['13800000008', true])
 })
+
+test('an answer from before a change of the account does not undo it', async () => {
+  const { token, user } = await server.signIn()
+  saveAuthSession(token, { ...user, phone: null })
+  const old = Response.json({ ...user, phone: null })
+  let answer: (response: Response) => void
+  requests.mockImplementationOnce(() => new Promise<Response>((resolve) => (answer = resolve)))
+  start()
+  await waitFor(() => expect(sentTo('/auth/me')).toBe(1))
+  act(() => auth.setUser(user))
+  answer!(old)
+  await shows('online-authed')
+  expect([auth.user?.phone, readAuthSession()?.user.phone]).toEqual([user.phone, user.phone])
+})

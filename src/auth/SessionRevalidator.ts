@@ -16,7 +16,16 @@ export function fetchAccount(): Promise<AccountUser> {
   const timeout = new Promise<never>((_, reject) => {
     timer = setTimeout(() => reject(new Error(`请求超时（${CHECK_TIMEOUT_MS}ms）`)), CHECK_TIMEOUT_MS)
   })
-  return Promise.race([AuthApi.getMe(), timeout]).finally(() => clearTimeout(timer))
+  return Promise.race([askAccount(), timeout]).finally(() => clearTimeout(timer))
+}
+
+/** An answer from before a change would bring back the old name, or ask again for the phone that was just bound. */
+async function askAccount(): Promise<AccountUser> {
+  const before = readAuthSession()?.user
+  const account = await AuthApi.getMe()
+  const now = readAuthSession()?.user
+  const hasChanged = before?.id === now?.id && JSON.stringify(before) !== JSON.stringify(now)
+  return hasChanged ? askAccount() : account
 }
 
 interface SessionEvents {
