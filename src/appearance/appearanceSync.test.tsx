@@ -124,6 +124,18 @@ test('a choice that cannot be sent is complained about once, kept, and not overr
   expect((await account(ann.token)).theme).toMatchObject({ palette: 'light' })
 })
 
+test('what another tab had left to send when it was closed is sent by this one', async () => {
+  const ann = await server.signIn()
+  const sync = open(ann)
+  look().setTheme('rose')
+  await vi.waitFor(async () => expect((await account(ann.token)).theme?.palette).toBe('rose'))
+  await vi.waitFor(() => expect(sync['isRunning']).toBe(false))
+  const left = { theme: { palette: 'amber' } }
+  localStorage.setItem(`velmorine:appearance-pending:${ann.user.id}`, JSON.stringify(left))
+  await sync.refresh()
+  expect([(await account(ann.token)).theme?.palette, look().theme]).toEqual(['amber', 'amber'])
+})
+
 test('the next user of the device finds nothing of the last', async () => {
   const ann = await server.signIn()
   await open(ann).refresh()

@@ -5,6 +5,7 @@ import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
 import { kept } from '@/core/http/writes'
 import { appLogger } from '@/core/log/appLogger'
 import { keyValueStore } from '@/core/storage/keyValueStore'
+import { runExclusive } from '@/core/storage/runExclusive'
 import { onAppearanceChange, onAppearanceRefresh, type AppearanceChange } from '@/shell/theme/appearanceBus'
 import type { CustomTheme } from '@/shell/theme/applyThemeToDocument'
 import { themeLibraryApi } from '@/shell/theme/themeLibrary'
@@ -58,7 +59,8 @@ class AppearanceSync {
   private readonly companions: CompanionChoice
   private readonly pendingKey: string
   private readonly subscriptions: (() => void)[]
-  private pending: PendingChanges
+  /** Where the browser refuses to keep them. */
+  private unkept: PendingChanges = {}
   /** Fills an account that has no look yet, once. */
   private initial: PendingChanges | undefined
   private isRunning = false
@@ -73,7 +75,6 @@ class AppearanceSync {
   ) {
     this.companions = options.companions
     this.pendingKey = `velmorine:appearance-pending:${userId}`
-    this.pending = readPending(this.pendingKey)
     const look = currentAppearance()
     const companion = this.companions.read(userId)
     this.initial = {
@@ -99,6 +100,11 @@ class AppearanceSync {
     return !this.controller.signal.aborted && getStoredToken() === this.token
   }
 
+  /** The tabs have them together: what one has left to send when it was closed, another one sends. */
+  private get pending(): PendingChanges {
+    return { ...readPending(this.pendingKey), ...this.unkept }
+  }
+
   private noteChange(change: AppearanceChange): void {
     if (!this.isLive) return
     const { theme } = this.pending
@@ -122,7 +128,7 @@ class AppearanceSync {
     const reread = this.wantsReread
     this.wantsReread = false
     try {
-      await this.exchange(reread)
+      await runExclusive(`appearance:${this.userId}`, () => this.exchange(reread))
       this.hasComplained = false
     } catch (failure) {
       if (this.isLive) this.complain(failure, reread)
@@ -135,13 +141,15 @@ class AppearanceSync {
   }
 
   private async exchange(reread: boolean): Promise<void> {
+    if (!this.isLive) return
     const sent = this.pending
     let record = Object.keys(sent).length ? await this.sendChanges(sent) : await this.load()
     if (!this.isLive) return
     // What was changed again meanwhile still has to go.
+    const { theme, companion } = this.pending
     this.keepPending({
-      ...(this.pending.theme !== sent.theme && { theme: this.pending.theme }),
-      ...(this.pending.companion !== sent.companion && { companion: this.pending.companion }),
+      ...(theme && JSON.stringify(theme) !== JSON.stringify(sent.theme) && { theme }),
+      ...(companion && companion !== sent.companion && { companion }),
     })
     const first = {
       ...(!record.theme && !this.pending.theme && this.initial?.theme && { theme: this.initial.theme }),
@@ -206,9 +214,10 @@ class AppearanceSync {
   }
 
   private keepPending(pending: PendingChanges): void {
-    this.pending = pending
-    if (Object.keys(pending).length) keyValueStore.write(this.pendingKey, JSON.stringify(pending))
-    else keyValueStore.remove(this.pendingKey)
+    const hasSome = Object.keys(pending).length > 0
+    const isKept = !hasSome || keyValueStore.write(this.pendingKey, JSON.stringify(pending))
+    if (!hasSome) keyValueStore.remove(this.pendingKey)
+    this.unkept = isKept ? {} : pending
   }
 }
 
