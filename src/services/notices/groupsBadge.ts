@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { usePolling } from '@/core/activity/usePolling'
 import { appLogger } from '@/core/log/appLogger'
 import type { GroupBadge } from '../GroupsApi'
@@ -14,7 +14,16 @@ export const notifyGroupsBadgeRefresh = (): boolean => window.dispatchEvent(new 
 /** Unread group messages and invitations that wait for an answer. With a user named, another one's are never shown. */
 export function useGroupsBadge(enabled = true, userId = ''): GroupBadge {
   const [loaded, setLoaded] = useState({ userId, badge: NONE })
-  const update = () => load().then((badge) => setLoaded({ userId, badge }))
+  const asked = useRef(0)
+  const shown = useRef(0)
+  const update = async () => {
+    const own = ++asked.current
+    const badge = await load()
+    // A late answer would count again what was read since.
+    if (own < shown.current) return
+    shown.current = own
+    setLoaded({ userId, badge })
+  }
   const updateNow = useEffectEvent(() => update().catch(() => undefined))
   usePolling({ enabled, intervalMs: POLL_MS, scopeKey: userId, onPoll: update })
   useEffect(() => {
