@@ -1,4 +1,4 @@
-import { renderHook, waitFor } from '@testing-library/react'
+import { act, renderHook, waitFor } from '@testing-library/react'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { clearAtSessionEnd } from '@/core/session/sessionEnd'
@@ -25,4 +25,15 @@ test('the name stays through a failed request, is asked for when the server retu
   clearAtSessionEnd('traces')
   await waitFor(() => expect(result.current).toBe('岚汐管家'))
   expect(localStorage.getItem('velmorine:assistant-name')).toBeNull()
+})
+
+test('a name that was given while the old one was asked for stays', async () => {
+  let tell: (settings: object) => void
+  const { UsersApi } = await import('./UsersApi')
+  vi.spyOn(UsersApi, 'getAssistantSettings').mockReturnValue(new Promise((resolve) => (tell = resolve)))
+  const { setAssistantName, useAssistantName } = await import('./assistantName')
+  const { result } = renderHook(useAssistantName)
+  act(() => setAssistantName('阿蓝'))
+  await act(async () => tell({ name: '小汐' }))
+  expect(result.current).toBe('阿蓝')
 })

@@ -23,6 +23,8 @@ export const useAssistantNameStore = create<AssistantNameStore>()((set) => ({
   name: userStore.read(NAME_KEY),
   loaded: false,
   setName: (name) => {
+    // An answer on its way is older.
+    loading = undefined
     if (name) userStore.write(NAME_KEY, name)
     else userStore.remove(NAME_KEY)
     set({ name, loaded: true })
@@ -61,9 +63,7 @@ function loadAssistantName(): void {
   const isCurrent = () => loading === request
   const request: Promise<void> = UsersApi.getAssistantSettings<{ name?: string | null } | undefined>().then(
     (settings) => {
-      if (!isCurrent()) return
-      loading = undefined
-      setAssistantName(settings?.name)
+      if (isCurrent()) setAssistantName(settings?.name)
     },
     (failure: unknown) => {
       appLogger.warn('[AssistantName] 加载管家名失败，沿用已知的名字', { error: failureText(failure) })
