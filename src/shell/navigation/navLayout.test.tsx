@@ -76,6 +76,14 @@ describe('with an account', () => {
     expect(first()).toBe('assistant')
   })
 
+  test('an order that did not come at the start comes by itself', async () => {
+    await putFirst('goals')
+    forgetNavLayout()
+    server.fail({ path: '/users/me/nav-layout', drop: true, times: 1 })
+    await refreshNavLayout()
+    await vi.waitFor(() => expect(first()).toBe('goals'))
+  })
+
   test('of two choices, the first held up on its way, both count', async () => {
     server.fail({ path: '/users/me/nav-layout', method: 'PATCH', delay: 100, times: 1 })
     const slow = putFirst('star')

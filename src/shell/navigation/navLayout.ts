@@ -1,4 +1,7 @@
 import { create } from 'zustand'
+import { isNotFound } from '@/core/http/ApiError'
+import { getStoredToken } from '@/core/http/httpCore'
+import { untilItArrives } from '@/core/link/untilItArrives'
 import { ACTION_SEGMENT_LABELS, ACTION_SEGMENTS } from '@/core/pages/actionHub'
 import { APP_NAV_TREE, type NavBlockId } from '@/core/pages/navTree'
 import { MEMORY_SEGMENT_LABELS, MEMORY_SEGMENTS, STAR_SEGMENT_LABELS, STAR_SEGMENTS } from '@/core/pages/pageSegments'
@@ -158,18 +161,27 @@ export const useNavLayoutStore = create<NavLayoutStore>()((set, get) => ({
     }
   },
   refresh: async () => {
-    const before = changes
-    await settled()
     try {
-      const layout = normalizeNavLayout(await UsersApi.getNavLayout())
-      if (changes !== before) return
-      known = layout
-      set({ layout, ready: true })
-    } catch {
-      // The layout that stands is still good.
+      await load()
+    } catch (failure) {
+      // One that is known is still good. Else every place would stand where new accounts have it, until the next start.
+      if (get().ready || !getStoredToken() || isNotFound(failure)) return
+      stopAsking?.()
+      stopAsking = untilItArrives(load)
     }
   },
 }))
+
+let stopAsking: (() => void) | undefined
+
+async function load(): Promise<void> {
+  const before = changes
+  await settled()
+  const layout = normalizeNavLayout(await UsersApi.getNavLayout())
+  if (changes !== before) return
+  known = layout
+  useNavLayoutStore.setState({ layout, ready: true })
+}
 
 /** After the server changed the layout itself. */
 export const refreshNavLayout = (): Promise<void> => useNavLayoutStore.getState().refresh()
@@ -177,6 +189,7 @@ export const refreshNavLayout = (): Promise<void> => useNavLayoutStore.getState(
 /** At sign-out: the next user has an order of their own. */
 export function forgetNavLayout(): void {
   changes += 1
+  stopAsking?.()
   unsent = []
   known = DEFAULT_NAV_LAYOUT
   useNavLayoutStore.setState({ layout: DEFAULT_NAV_LAYOUT, ready: false })
