@@ -1,6 +1,7 @@
 import { Unlink, Watch } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
+import { useIsOnView } from '@/core/activity/useIsOnView'
 import { HealthApi, type HealthProvider } from '@/services/HealthApi'
 import { Button } from '@/ui/form/Button'
 import { useBusy } from '@/ui/form/useBusy'
@@ -12,10 +13,11 @@ import { Mark } from '@/ui/page/Mark'
 export function HealthSources({ providers }: { providers: readonly HealthProvider[] }) {
   const [asked, setAsked] = useState<HealthProvider>()
   const { isBusy, run } = useBusy()
+  const isOnView = useIsOnView()
   const bind = ({ id }: HealthProvider) =>
     run(async () => {
       const { url } = await HealthApi.getAuthorizeUrl(id)
-      window.location.assign(url)
+      if (isOnView.current) window.location.assign(url)
     }, '获取授权地址失败')
   const unbind = ({ id }: HealthProvider) =>
     run(async () => {
