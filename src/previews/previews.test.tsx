@@ -3,6 +3,7 @@ import { utils, write } from '@e965/xlsx'
 import { act, cleanup, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react'
 import { BlobReader, BlobWriter, TextReader, ZipWriter } from '@zip.js/zip.js'
 import { ApiError } from '@/core/http/ApiError'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { runBackInterceptors } from '@/core/navigation/BackInterceptorStack'
 import { AiApi } from '@/services/AiApi'
 import { ZipPreview } from './archive/ZipPreview'
@@ -46,12 +47,17 @@ test('a file opened twice is fetched once; nothing is left after the session', a
   }
 })
 
-test('a file that did not come is asked for again', async () => {
+test.each([
+  ['when the user wants it', () => void fireEvent.click(screen.getByRole('button', { name: '重试' }))],
+  ['when the server is back', () => act(() => networkStatusMonitor.holdOffline(false))],
+])('a file that did not come is asked for again %s', async (_, askAgain) => {
+  act(() => networkStatusMonitor.holdOffline(true))
   fetchContent.mockRejectedValueOnce(new TypeError('Failed to fetch')).mockResolvedValue(new Blob(['海边的风']))
   render(<Preview filename="信.txt" />)
   await screen.findByText('文件加载失败，请检查网络后重试')
-  fireEvent.click(screen.getByRole('button', { name: '重试' }))
+  askAgain()
   await screen.findByText('海边的风')
+  act(() => networkStatusMonitor.holdOffline(false))
 })
 
 test('a file that was deleted on another device is told as gone', async () => {

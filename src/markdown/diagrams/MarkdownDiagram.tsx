@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
+import { whenServerReturns } from '@/core/link/whenServerReturns'
 import { appLogger } from '@/core/log/appLogger'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
@@ -39,6 +40,7 @@ function Diagram({ code, className, isAskedFor, onAsk }: DiagramProps) {
 
   useEffect(() => {
     let latest = 0
+    let stopWaiting: (() => void) | undefined
     const draw = async () => {
       const mine = ++latest
       const isWanted = () => mine === latest
@@ -51,6 +53,8 @@ function Diagram({ code, className, isAskedFor, onAsk }: DiagramProps) {
         if (!isLarge)
           appLogger.warn('[MarkdownDiagram] A diagram failed, its source is shown', { error: String(failure) })
         setDrawing({ state: isLarge ? 'large' : 'error' })
+        // Without a link the drawing library itself may be missing.
+        if (!isLarge) stopWaiting ??= whenServerReturns(() => void draw())
       }
     }
     void draw()
@@ -60,6 +64,7 @@ function Diagram({ code, className, isAskedFor, onAsk }: DiagramProps) {
     return () => {
       latest = -1
       themeObserver.disconnect()
+      stopWaiting?.()
     }
   }, [code, isAskedFor])
 

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react'
+import { whenServerReturns } from '@/core/link/whenServerReturns'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import {
@@ -94,6 +95,9 @@ export function useFilePreviewBlob(options: PreviewOptions): PreviewContent {
       setLoaded(undefined)
     }
   }, [isWanted, fileId, attempt])
+
+  const hasFailed = own?.error !== undefined
+  useEffect(() => (hasFailed ? whenServerReturns(() => setAttempt((last) => last + 1)) : undefined), [hasFailed])
 
   const retry = () => setAttempt(attempt + 1)
   const serverFileId = vaultMode || loadBlob ? undefined : fileId

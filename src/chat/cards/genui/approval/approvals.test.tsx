@@ -58,6 +58,15 @@ test('after a lost answer the proposal is read before it is offered again', asyn
   expect(titles()).toEqual(['买票'])
 })
 
+test('a refused answer leaves the question open, although it cannot be read again', async () => {
+  show(ask('create_todo', todo))
+  const button = await screen.findByRole('button', { name: '确认创建（1）' })
+  server.fail({ path: '/agent-tools/proposals', status: 404, message: '提案不存在' })
+  fireEvent.click(button)
+  expect(await screen.findByText('提案不存在')).toBeTruthy()
+  expect(button).toHaveProperty('disabled', false)
+})
+
 test('a proposal that could not be read is read when the link is back', async () => {
   server.fail({ path: '/agent-tools/proposals', method: 'GET', drop: true, times: 1 })
   show(ask('create_todo', todo))

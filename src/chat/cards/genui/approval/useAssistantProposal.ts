@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { currentChatUserId } from '@/chat/engine/history/currentChatUserId'
 import { usePolling } from '@/core/activity/usePolling'
-import { ApiError } from '@/core/http/ApiError'
+import { isRefusal } from '@/core/http/ApiError'
 import { isNetworkClassError } from '@/core/http/classifyError'
 import { appLogger } from '@/core/log/appLogger'
 import { messageOf } from '@/core/text/messageOf'
@@ -115,9 +115,11 @@ export function useAssistantProposal(proposalId: string, userId: string) {
     } catch (failure) {
       if (currentChatUserId() !== userId) return
       setFeedback(messageOf(failure, '操作请求失败，请重试'))
-      // Never sent: the question stands as it did.
-      if (failure instanceof ApiError && failure.code === 'OFFLINE') finishDecision(proposal)
-      else setIsUncertain(true)
+      if (!isRefusal(failure)) return setIsUncertain(true)
+      // The question stands as it did, unless it has ended elsewhere.
+      finishDecision(proposal)
+      const read = await ProposalsApi.get(proposal.id).catch(() => proposal)
+      if (read.status !== 'pending') finishDecision(read)
     }
   }
 
