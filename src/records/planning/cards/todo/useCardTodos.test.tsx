@@ -3,6 +3,7 @@ import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
 import { signInTo } from '@/core/session/testSession'
 import { clearAllData } from '@/localdata/db'
+import { toggleTodo } from '@/records/planning/todos/data/todoActions'
 import { TodosApi } from '@/services/TodosApi'
 import { createTestServer } from '../../../../../server/testServer'
 import { useCardTodos } from './useCardTodos'
@@ -22,5 +23,24 @@ test('what the assistant has just made stays on its card when the device answers
   const { result } = renderHook(() => useCardTodos({ items, first: date, last: date, isSpecimen: false }))
   act(() => void window.dispatchEvent(new Event('todo-updated')))
   await waitFor(() => expect(result.current[0].map(({ title }) => title)).toEqual(['给妈妈打电话', '买牛奶']))
+  server.dispose()
+})
+
+test('a tick on its way stays when the list is read anew', async () => {
+  const server = createTestServer()
+  await clearAllData()
+  await signInTo(server)
+  const date = '2026-03-12'
+  const todo = await TodosApi.create(null, { title: '买牛奶', date })
+  const { result } = renderHook(() => useCardTodos({ items: [todo], first: date, last: date, isSpecimen: false }))
+  await waitFor(() => expect(result.current[0][0]?.createdAt).toBeTruthy())
+  const seen = () => result.current[0].map(({ completed }) => completed)
+  server.fail({ path: '/todos', method: 'PUT', delay: 300 })
+  const ticking = toggleTodo(result.current[0][0]!)
+  window.dispatchEvent(new Event('todo-updated'))
+  await act(() => new Promise((done) => setTimeout(done, 150)))
+  expect(seen()).toEqual([true])
+  await act(() => ticking)
+  expect(seen()).toEqual([true])
   server.dispose()
 })

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { isFromDevice } from '@/core/http/localFallback'
 import { appLogger } from '@/core/log/appLogger'
-import { applyTodoChanges, onTodoChanges } from '@/records/planning/todos/data/todoLists'
+import { applyTodoChanges, onTodoChanges, readWithChanges } from '@/records/planning/todos/data/todoLists'
 import { TodosApi, type Todo } from '@/services/TodosApi'
 
 interface CardTodo {
@@ -30,7 +30,7 @@ const toTodo = (item: CardTodo, order: number): Todo => ({
 
 async function readTodos(first: string, last: string): Promise<Todo[] | undefined> {
   try {
-    return await TodosApi.getAllByRange(first, last)
+    return await readWithChanges(() => TodosApi.getAllByRange(first, last))
   } catch (failure) {
     appLogger.warnUnlessTransient('[TodoCalendarCard] refresh todos failed', failure)
     return undefined

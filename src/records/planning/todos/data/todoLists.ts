@@ -16,9 +16,18 @@ const AS_IT_IS_NOW = { eachVisit: true, isWholeOffline: true }
 
 /** Changes on their way. A list that is asked for meanwhile would come without them. */
 const underWay = new Set<Promise<unknown>>()
+let begun = 0
 
 async function changesSent(): Promise<void> {
   while (underWay.size) await Promise.all(underWay)
+}
+
+/** Reads todos for a list that is kept elsewhere. A change that begins meanwhile has it read again. */
+export async function readWithChanges<T>(read: () => Promise<T>): Promise<T> {
+  await changesSent()
+  const before = begun
+  const found = await read()
+  return before === begun ? found : readWithChanges(read)
 }
 
 export function todosOfDay(date: string): LocalFirstQuery<Todo[]> {
@@ -79,6 +88,7 @@ export async function changeTodos<T>(changes: readonly TodoChange[], send: () =>
   const sending = send()
   const settled = sending.catch(() => undefined)
   underWay.add(settled)
+  begun += 1
   void settled.then(() => underWay.delete(settled))
   try {
     await show(changes)
