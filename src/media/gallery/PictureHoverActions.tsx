@@ -4,17 +4,21 @@ import { toast } from 'sonner'
 import { copyImageToClipboard } from '@/media/images/copyImageToClipboard'
 import { downloadImage } from '@/media/images/downloadImage'
 import { CopyMark } from '@/ui/form/CopyMark'
+import { useBusy } from '@/ui/form/useBusy'
 import { useCopied } from '@/ui/form/useCopied'
 
 /** For a mouse over a picture: its tile is a `group`. A finger finds both in the viewer. */
-export const PictureHoverActions = ({ url }: { url: string }) => (
-  <span className="absolute right-2 bottom-2 flex gap-1 opacity-0 transition-opacity duration-fast group-hover:opacity-100 focus-within:opacity-100 [@media(hover:none)]:hidden">
-    <CopyImageButton url={url} />
-    <TileButton title="下载图片" onClick={() => void download(url)}>
-      <Download size={16} aria-hidden />
-    </TileButton>
-  </span>
-)
+export function PictureHoverActions({ url }: { url: string }) {
+  const { run } = useBusy()
+  return (
+    <span className="absolute right-2 bottom-2 flex gap-1 opacity-0 transition-opacity duration-fast group-hover:opacity-100 focus-within:opacity-100 [@media(hover:none)]:hidden">
+      <CopyImageButton url={url} />
+      <TileButton title="下载图片" onClick={() => void run(() => download(url))}>
+        <Download size={16} aria-hidden />
+      </TileButton>
+    </span>
+  )
+}
 
 async function download(url: string): Promise<void> {
   if ((await downloadImage(url)) === 'saved') toast.success('图片已下载')

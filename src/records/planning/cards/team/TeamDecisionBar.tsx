@@ -42,7 +42,7 @@ export function TeamDecisionBar({ written, busy, accept, rediscuss }: TeamResolu
             className="min-w-0 flex-1"
             placeholder="补充你的想法..."
             aria-label="补充你的想法"
-            disabled={isDiscussing}
+            disabled={!!busy}
             value={remark}
             onChange={({ target }) => setRemark(target.value)}
           />
