@@ -6,6 +6,7 @@ import { isHttpUrl } from '@/localdata/files/mediaCacheRules'
 import { stableMediaIdentity } from '@/localdata/files/mediaIdentity'
 import type { PlainFile } from '@/media/private/vaultFiles'
 import { ossVideoFrameUrl } from '@/media/video/ossVideoFrameUrl'
+import { findKeptPictures } from './keptPictures'
 
 /** A file, or a web page, with all that this device may know it by. */
 export interface TracedFile {
@@ -59,6 +60,7 @@ export async function traceFiles(files: readonly (Partial<PlainFile> & { id: str
       .where('fileId')
       .anyOf([...mentions.keys()])
       .each(({ fileId }) => cached.add(fileId))
+    for (const { fileId } of await findKeptPictures([...mentions.keys()])) cached.add(fileId)
   } catch (failure) {
     appLogger.warn('[PrivacyPurge] 查找本机副本失败（忽略）', { error: failureText(failure) })
   }

@@ -4,10 +4,15 @@ import { networkService } from '@/core/link/networkService'
 import { appLogger } from '@/core/log/appLogger'
 import { signInTo } from '@/core/session/testSession'
 import { clearAllData, db } from '@/localdata/db'
+import { fileStorageService } from '@/localdata/files/fileStorageService'
+import { registerVaultFiles } from '@/media/private/vaultFiles'
 import { JottingsApi } from '@/services/JottingsApi'
 import { MessageApi } from '@/services/MessageApi'
 import { SyncEngineService } from '@/sync/SyncEngine'
+import { followPrivate } from '@/vault/privacy/followPrivate'
+import { allMediaOf } from '../../../../server/media'
 import { createTestServer } from '../../../../server/testServer'
+import { hideFile, showFile } from '../../../../server/vault/privateFiles'
 import type { Jotting } from './list/jotting'
 import { NotesManager } from './list/NotesManager'
 import { chosenByRow, storedIds } from './select/chosenByRow'
@@ -172,6 +177,31 @@ test('what another device writes or corrects appears once, in its place', async 
   await manager.syncNotes()
   await manager.syncNotes()
   expect(contents()).toEqual(['一，改过', '二', '三'])
+})
+
+test('what another device hides stays away without a link too, with its picture, and comes back when it is taken out', async () => {
+  registerVaultFiles({ followPrivate } as never)
+  const media = allMediaOf(server.world)
+  const { id } = media.insert(userId, { type: 'image', mimeType: 'image/png', filename: 'a.png', size: 1 })
+  await apiClient.post('/messages/image', { source: 'daily_note', imageFileId: id, content: '和她在海边' })
+  await manager.open()
+  const [shownPicture] = shown()
+  await fileStorageService.cacheMedia(shownPicture!.imageUrl!, new Blob(['a'], { type: 'image/png' }))
+  const withoutLink = async () => {
+    const stop = server.fail({ path: '/', drop: true })
+    const later = new NotesManager()
+    await later.open()
+    stop()
+    return later.shown(later.store.getState()).map(({ content }) => content)
+  }
+  expect(await withoutLink()).toEqual(['和她在海边'])
+  hideFile(server.world, media.find(userId, id)!)
+  await manager.syncNotes()
+  await vi.waitFor(async () => expect(await db.fileCache.count()).toBe(0))
+  expect(await withoutLink()).toEqual([])
+  showFile(server.world, media.find(userId, id)!)
+  await manager.syncNotes()
+  expect(await withoutLink()).toEqual(['和她在海边'])
 })
 
 test('older pages join what a link had brought from long ago, without a gap or a double', async () => {

@@ -1,13 +1,18 @@
 import { createStore } from 'zustand/vanilla'
+import { sinceCursor } from '@/chat/engine/history/newestPage'
+import { messageFileIds } from '@/chat/engine/history/privacyScrub'
 import { isClientOnlyMessageId } from '@/chat/engine/messages/messageIds'
 import { isFromDevice } from '@/core/http/localFallback'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { isLocalId } from '@/core/storage/localIds'
 import { getCurrentUserId } from '@/localdata/currentUser'
-import { noteMessageRepository } from '@/localdata/repositories/noteMessageRepository'
-import { JottingsApi, type RecentNotes } from '@/services/JottingsApi'
+import { inTime } from '@/localdata/inTime'
+import { noteMessageRepository, toLocalNoteMessage } from '@/localdata/repositories/noteMessageRepository'
+import { followPrivateFiles } from '@/media/private/vaultFiles'
+import { JottingsApi, type NoteMessage, type RecentNotes } from '@/services/JottingsApi'
 import { MessageApi } from '@/services/MessageApi'
+import { keepCopy } from '@/services/recordCalls'
 import { JOTTING_SOURCE, jottingTime, toJottings, type Jotting } from './jotting'
 import { isSameJotting, mergeJottings, takeOver } from './mergeJottings'
 
@@ -67,7 +72,10 @@ export class NotesManager {
       return null
     })
     if (copies && this.isStillMine()) {
-      this.merge(toJottings(copies.messages).reverse())
+      const listed = toJottings(copies.messages).reverse()
+      // What was hidden or corrected while the app was closed may lie far before the newest page.
+      this.since = sinceCursor(listed)
+      this.merge(listed)
       this.store.setState({ totalCount: copies.total, hasMore: copies.total > copies.messages.length })
     }
     const isShown = this.store.getState().messages.length > 0
@@ -83,7 +91,7 @@ export class NotesManager {
       await this.followNewIds()
       if (!this.isStillMine()) return
       this.store.setState({ hasFailed: false })
-      const newest = toJottings(page.messages).reverse()
+      const newest = this.read(page.messages).reverse()
       // The device may keep fewer jottings than were read: its counts tell nothing about the server's list.
       if (this.readCount && isFromDevice(page)) return this.merge(newest)
       if (this.hasMoreAfter(page)) this.closeGap(newest)
@@ -123,8 +131,9 @@ export class NotesManager {
       const page = await JottingsApi.getRecent(PAGE_SIZE, this.readCount, this.goalId)
       if (!this.isStillMine()) return
       this.readCount += countOnServer(page)
+      const older = this.read(page.messages).reverse()
       this.store.setState(({ messages }) => ({
-        messages: this.putBefore(messages, toJottings(page.messages).reverse()),
+        messages: this.putBefore(messages, older),
         hasMore: this.hasMoreAfter(page),
       }))
     } catch (failure) {
@@ -142,18 +151,23 @@ export class NotesManager {
     this.isSyncing = true
     try {
       const request = { since: this.since, source: JOTTING_SOURCE, goalId: this.goalId, limit: NEWS_SIZE }
+      const askedAt = Date.now()
       const { messages, truncated, nextSince } = await MessageApi.getSince(request)
       if (truncated) {
         appLogger.warn('[Notes] 增量同步批次已达上限，改为整页刷新')
-        const askedAt = overlapStart()
+        const start = overlapStart()
         await this.refreshNotes()
-        this.since = askedAt
+        this.since = start
         return
       }
       this.since = nextSince
       if (!messages.length) return
       await this.followNewIds()
-      if (this.isStillMine()) this.merge(toJottings(messages))
+      if (!this.isStillMine()) return
+      this.merge(this.read(messages))
+      // Without a link the next visit would show what was corrected or hidden since.
+      const rows = messages.map((message) => toLocalNoteMessage(message, this.userId!))
+      await inTime(keepCopy(() => noteMessageRepository.importFromServer(rows, askedAt)))
     } catch (failure) {
       appLogger.warnUnlessTransient('[Notes] 增量同步失败（忽略）', failure)
     } finally {
@@ -172,6 +186,13 @@ export class NotesManager {
     const minuteOf = (jotting: Jotting) => Math.floor(jottingTime(jotting) / 60_000)
     const start = listed.findIndex((jotting) => minuteOf(jotting) !== minuteOf(listed[0]!))
     return start > 0 && start < MOST_IN_A_MINUTE ? listed.slice(start) : listed
+  }
+
+  /** Another device may have moved their files into the private space: what this one keeps of them goes too. */
+  private read(messages: readonly NoteMessage[]): Jotting[] {
+    const jottings = toJottings(messages)
+    followPrivateFiles(jottings.flatMap((jotting) => (jotting.privacyLocked ? messageFileIds(jotting) : [])))
+    return jottings
   }
 
   // Changing the list

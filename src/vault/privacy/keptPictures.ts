@@ -1,0 +1,20 @@
+import { db } from '@/localdata/db'
+import { fileStorageService } from '@/localdata/files/fileStorageService'
+
+/** Most pictures are kept on this device under their address alone, which names the file. */
+export async function findKeptPictures(fileIds: readonly string[]): Promise<{ id: string; fileId: string }[]> {
+  const found: { id: string; fileId: string }[] = []
+  await db.fileCache
+    .where('id')
+    .startsWith('media_')
+    .each(({ id, sourcePath = '' }) => {
+      const fileId = fileIds.find((each) => each && sourcePath.includes(each))
+      if (fileId) found.push({ id, fileId })
+    })
+  return found
+}
+
+/** In every size. They may come back. */
+export async function deleteKeptPictures(fileIds: readonly string[]): Promise<void> {
+  for (const { id } of await findKeptPictures(fileIds)) await fileStorageService.deleteFile(id)
+}
