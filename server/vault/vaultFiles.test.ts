@@ -244,6 +244,7 @@ test.each(['one by one', 'with the whole space'])(
     await call('POST', `/files/${letter}/toggle`, { privacy: true })
     await ask('PATCH', `/pages/${page.id}/privacy`, { privacy: true })
     expect((await call('GET', '/files')).data.files).toMatchObject([{ id: letter, hasWords: true }])
+    expect((await call('GET', '/status')).data.hasWords).toBe(true)
     if (way === 'one by one') {
       expect((await call('DELETE', `/files/${letter}`)).data.deletedMessageIds).toHaveLength(1)
       await ask('DELETE', `/pages/${page.id}`, undefined, vaultToken)

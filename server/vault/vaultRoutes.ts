@@ -1,5 +1,6 @@
 import { Hono } from 'hono'
 import { asText, badRequest, readBody, Refusal } from '../answers.ts'
+import { filesWithWords } from '../resources/uploadedFiles.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { listedFilesOf } from './privateFiles.ts'
@@ -29,6 +30,14 @@ const OK = { message: 'ok' }
 export function vaultRoutes(world: World) {
   const vaults = vaultsOf(world)
   const countFiles = (userId: string) => listedFilesOf(world, userId).length + privatePagesOf(world, userId).length
+  const hasWords = (userId: string) => {
+    const withWords = filesWithWords(world, userId)
+    const fileIds = [
+      ...listedFilesOf(world, userId),
+      ...privatePagesOf(world, userId).map(({ fileId }) => ({ id: fileId })),
+    ]
+    return fileIds.some(({ id }) => withWords.has(id ?? ''))
+  }
   const deviceId = (header: string | undefined) => {
     if (!header) throw badRequest('缺少设备标识')
     return header
@@ -58,6 +67,7 @@ export function vaultRoutes(world: World) {
         hasBiometricKey: !!device?.wrapped,
         biometricPublicKey: device?.signingKey ?? null,
         privacyFileCount: countFiles(userId),
+        hasWords: hasWords(userId),
       })
     })
     .post('/setup', async (c) => {

@@ -12,4 +12,6 @@ export interface VaultStatus {
   biometricPublicKey?: string | null
   /** How many files lie in it. */
   privacyFileCount?: number
+  /** Messages that show some of them say something too. */
+  hasWords?: boolean
 }

@@ -15,6 +15,7 @@ import { PurgeVaultDialog } from './PurgeVaultDialog'
 
 interface CloseVaultSectionProps {
   fileCount: number
+  hasWords?: boolean
   onClosed: () => void
 }
 
@@ -22,10 +23,10 @@ interface CloseVaultSectionProps {
  * An empty space can be closed. With files in it, only together with them: also with those that have left its lists and
  * are still on their way out, so it waits for them.
  */
-export function CloseVaultSection({ fileCount, onClosed }: CloseVaultSectionProps) {
+export function CloseVaultSection({ fileCount, hasWords, onClosed }: CloseVaultSectionProps) {
   const isMoving = useVaultTransferState(({ running }) => running)
   if (isMoving) return <Section text="还有文件正在移出或加密，完成后才能关闭隐私空间。" />
-  if (fileCount > 0) return <PurgeVault fileCount={fileCount} onClosed={onClosed} />
+  if (fileCount > 0) return <PurgeVault fileCount={fileCount} hasWords={hasWords} onClosed={onClosed} />
   return <CloseEmptyVault onClosed={onClosed} />
 }
 
@@ -63,7 +64,7 @@ function CloseEmptyVault({ onClosed }: Pick<CloseVaultSectionProps, 'onClosed'>)
   )
 }
 
-function PurgeVault({ fileCount, onClosed }: CloseVaultSectionProps) {
+function PurgeVault({ fileCount, hasWords, onClosed }: CloseVaultSectionProps) {
   const [isAsking, setIsAsking] = useState(false)
   const { isBusy, run } = useBusy()
   const purge = async () => {
@@ -97,6 +98,7 @@ function PurgeVault({ fileCount, onClosed }: CloseVaultSectionProps) {
       {isAsking && (
         <PurgeVaultDialog
           fileCount={fileCount}
+          hasWords={hasWords}
           isDeleting={isBusy}
           onClose={() => setIsAsking(isBusy)}
           onConfirm={() => void purge()}

@@ -13,6 +13,8 @@ import {
 
 interface PurgeVaultDialogProps {
   fileCount: number
+  /** Messages go with their last file, and with what they say. */
+  hasWords?: boolean
   isDeleting: boolean
   onClose: () => void
   onConfirm: () => void
@@ -21,7 +23,7 @@ interface PurgeVaultDialogProps {
 const SECONDS_TO_READ = 5
 
 /** The button can be pressed after five seconds: there must be time to read what it does. */
-export function PurgeVaultDialog({ fileCount, isDeleting, onClose, onConfirm }: PurgeVaultDialogProps) {
+export function PurgeVaultDialog({ fileCount, hasWords, isDeleting, onClose, onConfirm }: PurgeVaultDialogProps) {
   const [secondsLeft] = useSecondsLeft(SECONDS_TO_READ)
   const label = isDeleting ? '删除中…' : secondsLeft ? `确认删除（${secondsLeft}s）` : '确认删除'
   return (
@@ -36,6 +38,7 @@ export function PurgeVaultDialog({ fileCount, isDeleting, onClose, onConfirm }: 
             将永久删除隐私空间内的 <span className="whitespace-nowrap">{fileCount} 个文件</span>
             与所有隐私目录，并清除解锁密码与主密钥信封，
             <span className="text-foreground">删除后无法恢复。</span>
+            {hasWords && '消息里若没有其他文件，所配的文字会一起删除。'}
           </AlertDialogDescription>
         </AlertDialogHeader>
         <AlertDialogFooter>

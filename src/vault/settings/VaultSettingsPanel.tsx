@@ -45,7 +45,11 @@ export function VaultSettingsPanel({ status, onBack, onVaultDisabled }: VaultSet
         <UnlockMethodSection status={status} onError={setError} />
         <BiometricSection status={status} onError={setError} />
         <EncryptionSection onError={setError} />
-        <CloseVaultSection fileCount={status.privacyFileCount ?? 0} onClosed={onVaultDisabled} />
+        <CloseVaultSection
+          fileCount={status.privacyFileCount ?? 0}
+          hasWords={status.hasWords}
+          onClosed={onVaultDisabled}
+        />
       </PageContainer>
     </PageLayout>
   )
