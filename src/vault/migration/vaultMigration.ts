@@ -73,6 +73,11 @@ async function collect(): Promise<VaultFile[]> {
 /** The file in work is finished; the others wait for the next run. */
 export const pauseMigration = (): void => pause.abort()
 
+const NOTHING_LEFT = 'nothing left'
+
+/** All files were deleted: that the rest was not encrypted is no failure. */
+export const endMigration = (): void => pause.abort(NOTHING_LEFT)
+
 export async function runMigration(): Promise<void> {
   if (getState().running) return
   pause = new AbortController()
@@ -92,6 +97,7 @@ export async function runMigration(): Promise<void> {
       if (getActiveVaultTransferIds().has(file.id)) continue
       await encryptOne(file, companions.has(file.id), lock.signal)
     }
+    if (signal.reason === NOTHING_LEFT) return
     // The lists are read anew for the keys: the readable files are gone. After a lock nothing can be read.
     if (getState().completed && !lock.signal.aborted) await collect()
     await VaultApi.runGc().catch(() => undefined)

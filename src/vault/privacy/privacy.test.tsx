@@ -17,7 +17,7 @@ import { createTestServer } from '../../../server/testServer'
 import { VaultApi } from '../api/VaultApi'
 import { VaultMediaService } from '../files/VaultMediaService'
 import { setVaultMasterKey } from '../keys/VaultMasterKeyHolder'
-import { runMigration, useVaultMigration } from '../migration/vaultMigration'
+import { endMigration, runMigration, useVaultMigration } from '../migration/vaultMigration'
 import { usePrivacyVaultStore } from '../session/usePrivacyVaultStore'
 import { vaultSpace } from '../space/vaultSpace'
 import { encryptFile } from '../transfer/moveFile'
@@ -318,6 +318,23 @@ test('a lock during the encryption of old files ends it with a count of what is 
   stop()
   expect(warning).toHaveBeenCalledWith('已加密 1 项，2 项失败，可稍后重试')
   expect(error).not.toHaveBeenCalled()
+})
+
+test('all files are deleted while they are encrypted: nothing is told as failed', async () => {
+  const { upload, open } = await start()
+  for (const name of ['1.png', '2.png', '3.png']) await upload(name, { privacy: true })
+  await open()
+  const warning = vi.spyOn(toast, 'warning')
+  let hasEnded = false
+  const stop = useVaultMigration.subscribe(({ completed }) => {
+    if (completed !== 1 || hasEnded) return
+    hasEnded = true
+    endMigration()
+    store().clear()
+  })
+  await runMigration()
+  stop()
+  expect([hasEnded, useVaultMigration.getState().running, warning.mock.calls]).toEqual([true, false, []])
 })
 
 test('a lock stops what is under way, and ends the addresses of what was just being decrypted', async () => {

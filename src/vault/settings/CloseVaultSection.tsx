@@ -9,6 +9,7 @@ import { useBusy } from '@/ui/form/useBusy'
 import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
 import { Surface } from '@/ui/overlays/Surface'
 import { VaultApi } from '../api/VaultApi'
+import { endMigration } from '../migration/vaultMigration'
 import { fetchVaultStatus } from '../session/usePrivacyVaultStore'
 import { useVaultTransferState } from '../transfer/vaultTransferState'
 import { PurgeVaultDialog } from './PurgeVaultDialog'
@@ -73,6 +74,7 @@ function PurgeVault({ fileCount, hasWords, onClosed }: CloseVaultSectionProps) {
         const { enabled, privacyFileCount } = await fetchVaultStatus()
         return enabled || privacyFileCount ? undefined : { deletedFiles: fileCount }
       })
+      endMigration()
       appLogger.info('[PrivacyVault] 隐私空间已关闭并删除全部内容', counts)
       toast.success(`隐私空间已关闭，已删除 ${counts.deletedFiles} 个文件`)
     }, '删除失败，请稍后重试')
