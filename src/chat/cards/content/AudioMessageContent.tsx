@@ -20,7 +20,7 @@ export function AudioMessageContent(props: MessageContentProps) {
   const url = message.audioUrl || audioFile?.url
   const duration = message.duration ?? audioFile?.duration ?? 0
   const { isPlaying, pausedTime, seekBar } = useMessagePlayback(props, duration)
-  if (privacyLocked) return <PrivateContentPlaceholder filename={audioFile?.filename ?? content} height={76} />
+  if (privacyLocked) return <PrivateContentPlaceholder filename={audioFile?.filename} height={76} />
   if (!url) return <p className="rounded-bubble bg-fill px-3.5 py-2.25 text-sm text-muted-foreground">音频加载失败</p>
 
   const fileId = audioFile?.id || audioFileId

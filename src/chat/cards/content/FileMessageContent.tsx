@@ -30,7 +30,7 @@ export function FileMessageContent({ message, isUser }: MessageContentProps) {
   const name = fileFile?.filename ?? (content || '文件')
   if (!fileFile && (sending || error))
     return <FileUploadCard filename={name} hasFailed={Boolean(error)} progress={uploadProgress} />
-  if (privacyLocked) return <PrivateContentPlaceholder filename={fileFile?.filename ?? content} />
+  if (privacyLocked) return <PrivateContentPlaceholder filename={fileFile?.filename} />
   const hasWords = content.trim() !== '' && content !== name
   return (
     <div className={cn('flex w-full min-w-0 flex-col gap-1.5', isUser ? 'items-end' : 'items-start')}>

@@ -38,7 +38,7 @@ export function ImageMessageContent({ message, isUser, imageIndex = 0, onOpenIma
     privacyLocked,
     uploadedCount,
   } = message as SendingMessage
-  if (privacyLocked) return <PrivateContentPlaceholder filename={imageFile?.filename ?? content} />
+  if (privacyLocked) return <PrivateContentPlaceholder filename={imageFile?.filename} />
   const urls = message.imageUrls?.length ? message.imageUrls : imageUrl ? [imageUrl] : []
   const caption = content.trim() === '[图片]' ? '' : content.trim()
   const open = (place: number) => {

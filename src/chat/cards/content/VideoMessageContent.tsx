@@ -14,7 +14,7 @@ import { PrivateContentPlaceholder } from './PrivateContentPlaceholder'
 /** One video, or a strip of videos and pictures that were sent together. */
 export function VideoMessageContent({ message, isUser }: MessageContentProps) {
   const { content = '', videoFile, mediaItems, error, privacyLocked } = message as SendingMessage
-  if (privacyLocked) return <PrivateContentPlaceholder filename={videoFile?.filename ?? content} />
+  if (privacyLocked) return <PrivateContentPlaceholder filename={videoFile?.filename} />
   const name = videoFile?.filename ?? content
   // A video sent alone comes back as a set of one.
   const isSet = mediaItems && (mediaItems.length > 1 || !message.videoUrl)

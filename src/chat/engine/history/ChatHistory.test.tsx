@@ -52,6 +52,28 @@ test('two surfaces ask once; a third finds it in memory', async () => {
   expect([textsOf(three), firstPages()]).toEqual([['早'], 1])
 })
 
+test.each([1, 2])(
+  'of two messages, %d that another device has deleted are gone here, also without a link',
+  async (count) => {
+    const ids = [await say('早'), await say('晚')].map(({ id }) => id)
+    const visit = async () => {
+      chatHistoryCache.clear()
+      const history = new ChatHistory({ sessionId: 'chat' })
+      await history.open()
+      const texts = textsOf(history)
+      history.close()
+      await history.stored.writeNow()
+      return texts
+    }
+    await visit()
+    for (const id of ids.slice(0, count)) await apiClient.delete(`/ai/messages/${id}`)
+    const left = ['早', '晚'].slice(count)
+    expect(await visit()).toEqual(left.length ? left : [expect.stringContaining('有什么想')])
+    server.fail({ path: '/ai/*', status: 503 } as Parameters<typeof server.fail>[0])
+    expect(await visit()).not.toContain('早')
+  },
+)
+
 test('a new conversation about a goal begins with the goal as it is', async () => {
   const initialCard = { type: 'goal', id: 'g', title: '多看海', progress: 60 } as const
   const history = new ChatHistory({ sessionId: 'goal:g', scene: 'goal', goalContext: { id: 'g' }, initialCard })

@@ -358,7 +358,7 @@ export class ChatHistory {
     const first = shown.find(isFromServer)
     const isLonger = isConnected && first && !isShared([first], page)
     this.store.setState({
-      messages: withNewestPage(shown, page, this.copied, this.stored.leftover),
+      messages: withNewestPage(shown, page, this.copied, this.stored.leftover, hasMore),
       // Who has read further up goes on from there.
       ...((!isLonger || !olderCursor) && { cursor, hasMore }),
       isInitializing: false,

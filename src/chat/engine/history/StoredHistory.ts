@@ -3,7 +3,7 @@ import { isGreetingId } from '../messages/messageIds'
 import { failReply } from '../reply/replyText'
 import type { ChatMessage, ReplyMessage } from '../types'
 import type { ChatHistoryPage } from './chatHistoryCache'
-import { readChatSnapshot, writeChatSnapshot } from './chatSnapshots'
+import { deleteChatSnapshot, readChatSnapshot, writeChatSnapshot } from './chatSnapshots'
 import { currentChatUserId } from './currentChatUserId'
 import { scrubPrivatizedFiles, type PrivacyChange } from './privacyScrub'
 
@@ -26,6 +26,7 @@ export class StoredHistory {
   /** What stands before the shown messages. */
   private older: ChatMessage[] = []
 
+  private hasCopy = false
   private waiting: ChatHistoryPage | undefined
   private timer: ReturnType<typeof setTimeout> | undefined
 
@@ -38,6 +39,7 @@ export class StoredHistory {
     if (!this.userId) return undefined
     try {
       const row = await readChatSnapshot(this.key, this.userId)
+      this.hasCopy = Boolean(row)
       this.leftover = new Set(row?.messages.filter(({ sending }) => sending).map(({ id }) => id))
       return row?.messages.length ? { ...row, messages: row.messages.map(settleLeftover) } : undefined
     } catch (failure) {
@@ -87,7 +89,13 @@ export class StoredHistory {
     this.waiting = undefined
     const all = [...this.before(shown), ...shown]
     const messages = all.slice(-MAX_STORED)
-    if (!this.userId || currentChatUserId() !== this.userId || messages.every(({ id }) => isGreetingId(id))) return
+    if (!this.userId || currentChatUserId() !== this.userId) return
+    if (messages.every(({ id }) => isGreetingId(id))) {
+      // All was deleted, perhaps elsewhere. Where nothing was read yet, the copy may know more.
+      if (this.hasCopy) await deleteChatSnapshot(this.key)
+      return
+    }
+    this.hasCopy = true
     const row = { key: this.key, userId: this.userId, messages, cursor, updatedAt: new Date() }
     try {
       await writeChatSnapshot({ ...row, hasMore: hasMore || all.length > messages.length })

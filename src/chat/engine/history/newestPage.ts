@@ -31,13 +31,14 @@ export const isOnlyHere = (message: ChatMessage): boolean => isFailedQuestion(me
 
 /**
  * The list with the server's newest page in it. `copied` came from the server or from a copy, `leftover` was on its way
- * when that was made: if it never arrived, it is back as a draft.
+ * when that was made: if it never arrived, it is back as a draft. Without `hasMore` the page is the whole conversation.
  */
 export function withNewestPage(
   shown: readonly ChatMessage[],
   page: readonly ChatMessage[],
   copied: ReadonlySet<string>,
   leftover: ReadonlySet<string>,
+  hasMore = true,
 ): ChatMessage[] {
   const inPage = new Set(page.map(({ id }) => id))
   const isConnected = isShared(shown, page)
@@ -49,7 +50,7 @@ export function withNewestPage(
     // What was written here meanwhile may be younger than the page. A copy that the page lacks was deleted elsewhere.
     if (inPage.has(id) || !copied.has(id) || isUnsettled(message)) return true
     if (isFailedQuestion(message) && !leftover.has(id)) return true
-    return isConnected && createdAt < start
+    return hasMore && isConnected && createdAt < start
   }
   let hasQuestion = false
   const kept = shown.filter((message) => {
