@@ -6,7 +6,7 @@ import { attachmentIds } from '@/chat/engine/attachments/sentAttachments'
 import { useChatAttachments, type ChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
 import { useHasBackgroundWork } from '@/chat/engine/backgroundWork'
 import { chatScopeKey } from '@/chat/engine/scopeKeys'
-import { keepWhileSending } from '@/chat/engine/voiceMessages/voiceOutbox'
+import { keepForChat } from '@/chat/engine/voiceMessages/voiceOutbox'
 import { InlineReadAloudBar } from '@/chat/readAloud/InlineReadAloudBar'
 import { PagePerch } from '@/chat/screen/companion/ComposerPerch'
 import { AttachmentPickers } from '@/chat/screen/composer/attach/AttachmentPickers'
@@ -42,12 +42,6 @@ export interface PageComposerStageProps extends Pick<ChatComposerProps, 'dockMod
 
 const SOURCES = attachSources({ takesAttachments: true, takesDriveItems: true })
 
-/** Left behind by a closed page, it is sent by the next one. */
-function keepVoice(voice: VoiceRecordingResult, sessionId: string) {
-  const keeping = keepWhileSending(voice, { sessionId })
-  return { end: () => void keeping.then((letGo) => letGo()) }
-}
-
 /** Keeps what was attached while the user looks at other segments of the page. */
 export function PageComposerStage(props: PageComposerStageProps) {
   const { pathname, segment = '', localText } = props
@@ -82,7 +76,7 @@ function SegmentComposer(props: SegmentComposerProps) {
       prompt: input,
       voice,
       kept: voice
-        ? keepVoice(voice, sessionId)
+        ? keepForChat(voice, sessionId)
         : attachments.hasAny
           ? keepTurn(chatScopeKey({ sessionId }), attachments.waiting, input.trim(), draftKey)
           : undefined,

@@ -1,5 +1,6 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { toast } from 'sonner'
+import { readChatDraft } from '@/chat/engine/drafts/chatDrafts'
 import { closeMicrophone, openMicrophone } from '@/media/speechFocus'
 import { useChatHandoffStore } from '../screen/promptSheet/chatHandoff'
 import { ReadAloudTextSheet } from '../screen/readAloud/ReadAloudTextSheet'
@@ -151,5 +152,7 @@ test('a ready-made request joins what was written and goes to the home chat', as
   expect(screen.getByRole<HTMLTextAreaElement>('textbox').value).toBe(prompt)
   fireEvent.click(screen.getByTestId('chat-send-button'))
   expect(useChatHandoffStore.getState().waiting.at(-1)).toMatchObject({ prompt, targetSessionId: 'chat' })
+  // Closed before the chat has sent them, the app finds the words again.
+  expect(readChatDraft('held/read-aloud')?.text).toBe(prompt)
   expect([window.location.pathname, screen.queryByRole('dialog')]).toEqual(['/', null])
 })

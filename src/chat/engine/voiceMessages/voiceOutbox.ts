@@ -81,6 +81,12 @@ export async function keepWhileSending(
   }
 }
 
+/** For one that another chat is to send. Left behind by a closed page, it is sent by the next one. */
+export function keepForChat(voice: VoiceRecordingResult, sessionId: string) {
+  const keeping = keepWhileSending(voice, { sessionId })
+  return { end: () => void keeping.then((letGo) => letGo()) }
+}
+
 /** A window was closed while it sent: the server takes the same recording only once. */
 async function takeOverAbandonedVoices(userId: string): Promise<void> {
   const database = await openDatabase()

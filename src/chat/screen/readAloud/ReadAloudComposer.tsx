@@ -1,13 +1,17 @@
 import { useState } from 'react'
+import { keepForChat } from '@/chat/engine/voiceMessages/voiceOutbox'
 import { readAloudPresets } from '@/chat/readAloud/readAloudPresets'
 import { ChatComposer } from '@/chat/screen/composer/ChatComposer'
 import { appendPromptText, queueChatHandoff } from '@/chat/screen/promptSheet/chatHandoff'
 import { InspirationButton } from '@/chat/screen/promptSheet/InspirationButton'
 import { InspirationSheet } from '@/chat/screen/promptSheet/InspirationSheet'
 import { appRouter } from '@/core/navigation/appRouter'
+import { DEFAULT_CHAT_SESSION_ID } from '@/core/navigation/chatLinks'
 import { useVoiceRecording } from '@/media/voice/useVoiceRecording'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
 import { useMediaUpload } from '@/services/uploads/useMediaUpload'
+
+const DRAFT_KEY = 'read-aloud'
 
 interface ReadAloudComposerProps {
   text: string
@@ -23,7 +27,8 @@ export function ReadAloudComposer({ text, onSent }: ReadAloudComposerProps) {
   const presets = readAloudPresets(text)
 
   const send = (voice?: VoiceRecordingResult) => {
-    if (!queueChatHandoff({ prompt: input, voice })) return
+    const kept = voice && keepForChat(voice, DEFAULT_CHAT_SESSION_ID)
+    if (!queueChatHandoff({ prompt: input, voice, kept, draftKey: DRAFT_KEY })) return
     setInput('')
     onSent()
     if (window.location.pathname !== '/') appRouter.push('/')
@@ -35,7 +40,7 @@ export function ReadAloudComposer({ text, onSent }: ReadAloudComposerProps) {
       <ChatComposer
         input={input}
         setInput={setInput}
-        draftKey="read-aloud"
+        draftKey={DRAFT_KEY}
         placeholder="和管家聊聊这段内容…"
         focusSignal={focusSignal}
         onSend={() => send()}
