@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'react'
 import { appLogger } from '@/core/log/appLogger'
+import { withEarlierWords } from '../drafts/chatDrafts'
 import { buildQuotePreview, type QuotePreview } from '../summaries/buildQuotePreview'
 import { wordsOf } from '../summaries/messageTexts'
 import type { ChatMessage } from '../types'
@@ -53,6 +54,13 @@ export function useMessageEditActions({ messages, setInput, focus }: EditActions
     },
     handleCancelQuote: () => setQuotedMessage(null),
     handleCancelEdit: endEdit,
+    /** Nothing can be said of it any more. What was written stays. */
+    handleDeleted: (id: string) => {
+      if (chosen?.id === id) setQuotedMessage(null)
+      if (edit?.id !== id) return
+      if (edit.interrupted.trim()) setInput((written) => withEarlierWords(edit.interrupted, written, true))
+      setEdit(null)
+    },
   }
 }
 

@@ -3,6 +3,7 @@ import { useChatAttachments } from '@/chat/engine/attachments/useChatAttachments
 import type { Conversation } from '@/chat/engine/Conversation'
 import { markChatDraftSending, onChatDraftRestore, readChatDraft } from '@/chat/engine/drafts/chatDrafts'
 import { useMessageEditActions } from '@/chat/engine/send/useMessageEditActions'
+import { ApiError } from '@/core/http/ApiError'
 import { createComposerText } from './composerText'
 import { useDelivery } from './useDelivery'
 
@@ -43,6 +44,43 @@ test('an edit that the server refuses stays open, and its second try is the same
   await act(async () => result.current.send())
   expect(state()).toEqual(['先前写的', null])
   expect([editMessage.mock.calls, send.mock.calls]).toEqual([Array(2).fill(['m1', '后天体检']), []])
+})
+
+test('when the message is gone, its new words can be sent as a message of their own', async () => {
+  const gone = new ApiError('消息不存在', 404)
+  const { result, state } = writeAnew({ editMessage: () => Promise.reject(gone) })
+  await act(async () => result.current.send())
+  expect(state()).toEqual(['先前写的\n\n后天体检', null])
+})
+
+test('a failed video goes from the list when it is sent again, unless its caption stands nowhere else', async () => {
+  const failed = { id: 'video-temp-1', type: 'video', role: 'user', content: '看这段', error: true }
+  const deleteMessage = vi.fn(async () => undefined)
+  const composer = createComposerText()
+  const { setText, focus } = composer.getState()
+  const send: Conversation['send'] = async ({ files = [], onShown }) => {
+    onShown?.()
+    setText('下一句')
+    return { isTextLost: true, attachmentIds: files.map(({ id }) => id), messageIds: [failed.id] }
+  }
+  const shown = [failed] as Conversation['messages']
+  const conversation: Conversation = { key: 'chat', messages: shown, isInitializing: false, send, deleteMessage }
+  const { result } = renderHook(() => {
+    const edits = useMessageEditActions({ messages, setInput: setText, focus })
+    const attachments = useChatAttachments([])
+    const delivery = useDelivery({ conversation, composer, edits, attachments, skillSlugs: [], draftKey: 'video' })
+    return { attachments, ...delivery }
+  })
+  act(() => setText('看这段'))
+  act(() => result.current.attachments.addPicked([new File(['x'], '海.mp4', { type: 'video/mp4' })]))
+  const stop = onChatDraftRestore('video', () => false)
+  await act(async () => result.current.send())
+  await act(async () => result.current.send())
+  stop()
+  expect(deleteMessage).not.toHaveBeenCalled()
+  act(() => setText('看这段'))
+  await act(async () => result.current.send())
+  expect(deleteMessage).toHaveBeenCalledWith(failed.id)
 })
 
 test('a text whose picture the composer has let go of knows what is missing', async () => {

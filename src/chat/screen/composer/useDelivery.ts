@@ -9,6 +9,7 @@ import { trimTrailingWhitespace } from '@/chat/engine/persistUserText'
 import { chooseRoad } from '@/chat/engine/send/chooseRoad'
 import { restoreDraftAfterFailure, takeBackFailureNotice } from '@/chat/engine/send/restoreDraftAfterFailure'
 import type { MessageEditActions } from '@/chat/engine/send/useMessageEditActions'
+import { isNotFound } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { messageOf } from '@/core/text/messageOf'
@@ -40,6 +41,8 @@ export interface FileProgress {
 /** What came back: it waits in the composer, and its failed messages still stand in the list. */
 interface Returned {
   text: string
+  /** Words that newer ones kept out of the field: a failed message has the only copy. */
+  listedText?: string
   attachmentIds: readonly string[]
   messageIds: readonly string[]
 }
@@ -75,7 +78,7 @@ export function useDelivery(options: DeliveryOptions) {
 
   /** What is sent once more need not stand there as failed. Other words in its place are another question. */
   const forgetFailed = (message: ComposedMessage) => {
-    const { messageIds = [], attachmentIds: lostIds = [] } = returned.current ?? {}
+    const { messageIds = [], attachmentIds: lostIds = [], listedText } = returned.current ?? {}
     const text = trimTrailingWhitespace(message.text)
     const sentIds = attachmentIds(attachmentsOf(message))
     const hasSameFiles = lostIds.some((id) => sentIds.includes(id))
@@ -83,7 +86,8 @@ export function useDelivery(options: DeliveryOptions) {
       // A message that has arrived meanwhile stays.
       if (!error || role !== 'user' || !isClientOnlyMessageId(id)) continue
       // After a reload only its words tell which message the text in the field comes from.
-      const isSentAgain = type === 'text' && content ? content === text : hasSameFiles && messageIds.includes(id)
+      const hasOwnWords = Boolean(content) && (type === 'text' || content === listedText)
+      const isSentAgain = hasOwnWords ? content === text : hasSameFiles && messageIds.includes(id)
       if (isSentAgain) void conversation.deleteMessage?.(id)
     }
     returned.current = null
@@ -127,7 +131,12 @@ export function useDelivery(options: DeliveryOptions) {
     const isOnlyCopy = !isInField && !messageIds.length
     const isBack = isTextLost && (await restoreDraftAfterFailure(draftKey, text, { isTold, isOnlyCopy }))
     if (isTextLost || lostIds.length)
-      returned.current = { text: isBack ? text : '', attachmentIds: lostIds, messageIds }
+      returned.current = {
+        text: isBack ? text : '',
+        ...(isTextLost && !isBack && { listedText: text }),
+        attachmentIds: lostIds,
+        messageIds,
+      }
   }
 
   /** The page was closed before the question was asked: its words and files go back, and leave the conversation. */
@@ -201,6 +210,8 @@ export function useDelivery(options: DeliveryOptions) {
       edits.handleCancelEdit()
     } catch (failure) {
       earlyToast.error(messageOf(failure, '修改失败，请重试'))
+      // Deleted elsewhere: the words can still be sent as new ones.
+      if (isNotFound(failure)) edits.handleDeleted(id)
     } finally {
       setIsHandingOver(false)
     }

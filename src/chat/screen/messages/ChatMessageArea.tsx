@@ -61,7 +61,7 @@ export function ChatMessageArea({
   messageAreaClassName,
   ...list
 }: ChatMessageAreaProps) {
-  const { messages, canQuote, editMessage, found } = conversation
+  const { messages, canQuote, editMessage, deleteMessage, found } = conversation
   /** What is answered is written anew in the composer, and may be asked again; notes are put right in place. */
   const isAnswered = Boolean(conversation.regenerate)
   const padding = useComposerDockPadding('12rem')
@@ -81,6 +81,10 @@ export function ChatMessageArea({
       // The words are at the server: a second press on the button shows them.
       appLogger.warn('[Chat] 转写结果加载失败', { messageId: id, error: failureText(failure) })
     }
+  }
+  const deleteAndForget = async (id: string) => {
+    await deleteMessage!(id)
+    edits.handleDeleted(id)
   }
   // Scrolled near its start, the list asks by itself, and then holds what is being read in its place.
   const loadOlder = () => places.container.current?.dispatchEvent(new Event('scroll'))
@@ -152,7 +156,7 @@ export function ChatMessageArea({
                   {...(conversation.hasMissedOlder && { emptySlot: <></> })}
                   messages={messages}
                   isAwaitingAnswer={conversation.isAwaitingAnswer}
-                  onPermanentDelete={conversation.deleteMessage}
+                  onPermanentDelete={deleteMessage && deleteAndForget}
                   onStartEdit={editMessage && isAnswered ? edits.handleStartEdit : undefined}
                   onEdit={isAnswered ? undefined : editMessage}
                   editingMessageId={edits.editingMessageId}
