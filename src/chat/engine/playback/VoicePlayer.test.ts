@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { usePlayingItemStore } from './playingItem'
 import { VoicePlayer, type VoicePlaybackPatch } from './VoicePlayer'
 
 /** A sound of ten seconds that plays as far as it is told to. */
@@ -89,4 +90,14 @@ test('one voice at a time: the last one goes down while the next begins', () => 
   // In another list it stops at once.
   newPlayer().toggle('c', 'c.mp3')
   expect([sounds[1]!.paused, messages.b!.isPlaying]).toEqual([true, false])
+})
+
+test('the voice of a deleted message ends, and the small player lets go of it', () => {
+  const player = newPlayer()
+  player.toggle('a', 'a.mp3', { isAudio: true, mediaInfo: { title: '海浪' } })
+  sounds[0]!.playTo(1)
+  player.forget('b')
+  expect([sounds[0]!.paused, usePlayingItemStore.getState().item?.messageId]).toEqual([false, 'a'])
+  player.forget('a')
+  expect([sounds[0]!.paused, usePlayingItemStore.getState().item]).toEqual([true, null])
 })

@@ -130,6 +130,14 @@ export class VoicePlayer {
     this.tell(messageId, STOPPED)
   }
 
+  /** Its message was deleted: nothing could stop the voice any more. */
+  forget(messageId: string): void {
+    const { item, clear } = usePlayingItemStore.getState()
+    if (item?.messageId === messageId) clear()
+    this.drop(messageId)
+    this.tell(messageId, STOPPED)
+  }
+
   private start(
     messageId: string,
     url: string,

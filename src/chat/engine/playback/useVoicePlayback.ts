@@ -60,6 +60,7 @@ export function useVoicePlayback({ onUpdateMessage }: VoicePlaybackOptions = {})
     listProps: {
       onToggleVoicePlayback: togglePlayback,
       onVoiceSeek: seek,
+      onVoiceDeleted: (messageId: string) => player.forget(messageId),
       playingMessageId: snapshot.messageId,
       playbackProgress: snapshot.progress,
       playbackCurrentTime: snapshot.currentTime,

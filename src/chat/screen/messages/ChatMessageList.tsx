@@ -3,6 +3,8 @@ import { ReplyMessageContent } from '@/chat/cards/content/ReplyMessageContent'
 import { rowKeyOf } from '@/chat/engine/messages/messageIds'
 import { messageTimeOf } from '@/chat/engine/summaries/messageTexts'
 import type { ChatMessage } from '@/chat/engine/types'
+import { readAloud } from '@/chat/readAloud/readAloud'
+import { useReadAloudStore } from '@/chat/readAloud/useReadAloudStore'
 import { useImageViewerStore, type ImageViewerMetadata } from '@/core/navigation/imageViewerStore'
 import { Spinner } from '@/ui/page/Spinner'
 import { useStableHandlers } from '@/ui/useStableHandlers'
@@ -53,6 +55,7 @@ export interface ChatMessageListProps extends Pick<ChatMessageItemProps, PassedO
   playingMessageId?: string | null
   playbackProgress?: number
   playbackCurrentTime?: number
+  onVoiceDeleted?: (id: string) => void
   selectionMode?: boolean
   selectedMessageIds?: readonly string[]
   onToggleSelect?: (id: string) => void
@@ -168,6 +171,8 @@ export function ChatMessageList(props: ChatMessageListProps) {
           message={messages.find((each) => rowKeyOf(each) === rowKeyOf(messageToDelete)) ?? messageToDelete}
           onDelete={async (id) => {
             await onPermanentDelete(id)
+            props.onVoiceDeleted?.(id)
+            if (useReadAloudStore.getState().messageId === id) readAloud.stop()
             // An emptied list takes the question away, which can't close itself then.
             setMessageToDelete(undefined)
           }}

@@ -1,5 +1,6 @@
 import { act, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react'
 import { apiClient } from '@/core/http/apiClient'
+import { ApiError } from '@/core/http/ApiError'
 import { DiariesApi, type DiaryEntry } from '@/services/DiariesApi'
 import { GoalsApi, type Goal } from '@/services/GoalsApi'
 import { createTestServer } from '../../../../server/testServer'
@@ -58,6 +59,19 @@ test('a late diary says nothing in the goal’s chat, and nothing stays for the 
   await waitFor(() => expect(next.current.isLoading).toBe(false))
   expect(next.current.goalContext).toBeUndefined()
   expect(open('goal-create').result.current).toMatchObject({ title: '目标教练', isLoading: false })
+})
+
+test('a diary that was deleted elsewhere is not shown from its copy', async () => {
+  signInAs('chen')
+  const read = vi.spyOn(DiariesApi, 'getById').mockResolvedValue(diary())
+  const before = open('diary:gone')
+  await waitFor(() => expect(before.result.current.diary).toBeDefined())
+  before.unmount()
+  vi.setSystemTime(new Date(2026, 2, 12, 22))
+  read.mockRejectedValue(new ApiError('日记不存在', 404))
+  const { result } = open('diary:gone')
+  expect(result.current.diary).toBeDefined()
+  await waitFor(() => expect(result.current.diary).toBeUndefined())
 })
 
 test('an insight is named as one', () => {

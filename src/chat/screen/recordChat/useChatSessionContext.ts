@@ -1,5 +1,6 @@
 import type { ChatCardData } from '@/chat/engine/cards/types'
 import type { DiaryChatContext, GoalChatContext } from '@/chat/engine/history/sessionGreeting'
+import { isNotFound } from '@/core/http/ApiError'
 import { madeOf } from '@/core/http/localFallback'
 import { dayName } from '@/core/text/calendarDays'
 import { toLocalDateKey } from '@/core/text/dateTexts'
@@ -49,13 +50,15 @@ async function readRecord(kind: string, id: string): Promise<ChatRecord> {
 export function useChatSessionContext(sessionId: string, scene = chatSceneOf(sessionId)) {
   const kind = scene === 'diary' || scene === 'goal' ? scene : undefined
   const id = kind ? sessionId.slice(sessionId.indexOf(':') + 1) : ''
-  const { data, isInitialLoading } = useLocalFirstQuery<ChatRecord>({
+  const { data, error, isInitialLoading } = useLocalFirstQuery<ChatRecord>({
     key: [kind === 'diary' ? 'diaries' : 'goals', 'chat', id],
     fetcher: () => readRecord(kind!, id),
     offlineFallback: () => readRecord(kind!, id),
     enabled: Boolean(id),
   })
-  const context = data ? describeRecord(data) : { title: SCENE_TITLES[scene ?? ''], initialCard: null }
+  // One that was deleted elsewhere still lies in the kept answer.
+  const context =
+    data && !isNotFound(error) ? describeRecord(data) : { title: SCENE_TITLES[scene ?? ''], initialCard: null }
   return { ...(context as ChatSessionContext), isLoading: isInitialLoading }
 }
 
