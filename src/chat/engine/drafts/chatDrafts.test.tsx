@@ -10,6 +10,7 @@ import {
 } from './chatDrafts'
 
 beforeEach(() => localStorage.clear())
+afterEach(() => vi.useRealTimers())
 
 test('a text that was on its way when the app closed comes back, unless it has arrived', async () => {
   markChatDraftSending('chat:chat', '明天几点体检')
@@ -48,4 +49,15 @@ test('a text on its way is not lost to the words that are written after it', asy
   setUnsentTextsAside()
   await returnUnsentTexts(async () => false)
   expect(readChatDraft('chat:chat')?.text).toBe('第一句\n\n第三句')
+})
+
+test('texts of several runs without a link all come back', async () => {
+  for (const text of ['第一句', '第二句', '第三句']) {
+    vi.setSystemTime(Date.now() + 1_000)
+    markChatDraftSending('chat:chat', text)
+    setUnsentTextsAside()
+    await expect(returnUnsentTexts(() => Promise.reject(new Error('offline')))).rejects.toThrow('offline')
+  }
+  await returnUnsentTexts(async () => false)
+  expect(readChatDraft('chat:chat')?.text).toBe('第一句\n\n第二句\n\n第三句')
 })

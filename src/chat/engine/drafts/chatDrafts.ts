@@ -55,6 +55,9 @@ function parseDraft(value: string | null): ChatDraft | null {
   }
 }
 
+/** Leaves the place of the text to others. */
+const passedScope = (place: string): string => `${PASSED}${generateUuid()}/${place}`
+
 /** Where a text was written that other words have passed. */
 const placeOf = (scope: string): string => scope.replace(/^passed\/[^/]+\//, '')
 
@@ -125,7 +128,7 @@ export function markChatDraftSending(scope: string, text: string, files?: readon
 /** Closed before it has arrived, the app finds it beside the words that stand in its place now. */
 function letSentTextPass(scope: string, next: string): void {
   const sent = readChatDraft(scope)
-  if (sent?.sending && sent.text !== next) write(`${PASSED}${generateUuid()}/${scope}`, sent.text, true, sent.files)
+  if (sent?.sending && sent.text !== next) write(passedScope(scope), sent.text, true, sent.files)
 }
 
 /** The scopes of this user's drafts that begin with it, without it. */
@@ -204,7 +207,11 @@ export const setUnsentTextsAside = (unseen: readonly string[] = []): void =>
       const draft = parseDraft(value)
       if (!draft || !(draft.sending || unseen.includes(key)) || key.startsWith(UNSENT, userAt)) continue
       const scope = key.slice(key.startsWith(HELD, userAt) ? userAt + HELD.length : userAt)
-      lastingStore.write(key.slice(0, userAt) + UNSENT + scope, value!)
+      const aside = key.slice(0, userAt) + UNSENT
+      // Without a link the one of the run before still waits there.
+      const earlier = parseDraft(localStorage.getItem(aside + scope))
+      const isOther = earlier && earlier.text !== draft.text
+      lastingStore.write(aside + (isOther ? passedScope(scope) : scope), value!)
       lastingStore.remove(key)
     }
     writeIndex(draftKeys().filter((key) => localStorage.getItem(key) !== null))
