@@ -62,15 +62,15 @@ test.each([1, 2])(
       await history.open()
       const texts = textsOf(history)
       history.close()
-      await history.stored.writeNow()
       return texts
     }
     await visit()
+    await vi.waitFor(async () => expect(await db.chatSnapshots.count()).toBe(1))
     for (const id of ids.slice(0, count)) await apiClient.delete(`/ai/messages/${id}`)
     const left = ['早', '晚'].slice(count)
     expect(await visit()).toEqual(left.length ? left : [expect.stringContaining('有什么想')])
     server.fail({ path: '/ai/*', status: 503 } as Parameters<typeof server.fail>[0])
-    expect(await visit()).not.toContain('早')
+    await vi.waitFor(async () => expect(await visit()).not.toContain('早'))
   },
 )
 
