@@ -69,7 +69,7 @@ test.each([1, 2])(
     for (const id of ids.slice(0, count)) await apiClient.delete(`/ai/messages/${id}`)
     const left = ['早', '晚'].slice(count)
     expect(await visit()).toEqual(left.length ? left : [expect.stringContaining('有什么想')])
-    server.fail({ path: '/ai/*', status: 503 } as Parameters<typeof server.fail>[0])
+    server.fail({ path: '/ai', status: 503 })
     await vi.waitFor(async () => expect(await visit()).not.toContain('早'))
   },
 )
@@ -87,7 +87,7 @@ test('without a server the last conversation shows; another user never sees it',
   await online.open()
   online.close()
   await vi.waitFor(async () => expect(await db.chatSnapshots.count()).toBe(1))
-  server.fail({ path: '/ai/*', status: 503 } as Parameters<typeof server.fail>[0])
+  server.fail({ path: '/ai', status: 503 })
   const offline = new ChatHistory({ sessionId: 'chat' })
   await offline.open()
   expect(textsOf(offline)).toEqual(['早'])
