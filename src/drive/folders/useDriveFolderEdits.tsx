@@ -46,7 +46,8 @@ export function useDriveFolderEdits(space: DriveSpace, folderId: string | null):
     if (!folder) return
     const work = async () =>
       toast.success(await orTellFailure('删除失败，请重试', space.folders.deleteFolder(folder.id)))
-    if (await run(work)) close()
+    // The question may have been left, and a name be written by now.
+    if (await run(work)) setEdit((now) => (now === edit ? undefined : now))
   }
   return {
     onCreate: () => setEdit({ action: 'create' }),

@@ -1,9 +1,10 @@
-import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { act, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { toast } from 'sonner'
 import { apiClient } from '@/core/http/apiClient'
 import { runBackInterceptors } from '@/core/navigation/BackInterceptorStack'
 import { signInTo } from '@/core/session/testSession'
 import { clearAllData } from '@/localdata/db'
+import { running } from '@/localdata/queryCache/letCopiesAge'
 import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
 import { driveApi } from '@/services/driveApi'
 import { createTestServer } from '../../../server/testServer'
@@ -63,7 +64,23 @@ test('a name that is taken is told with its reason, and what was typed stays', a
   await screen.findByText('秋天')
 })
 
-test('a folder whose answer was lost is there, and no second one is asked for', async () => {
+test('a deletion that ends late leaves alone what is written by then', async () => {
+  const success = vi.spyOn(toast, 'success')
+  const { id } = await driveApi.createFolder('夏天')
+  render(<Drive />)
+  fireEvent.click(await screen.findByRole('button', { name: /^夏天.*选择$/ }))
+  fireEvent.click(await screen.findByRole('button', { name: '删除' }))
+  server.fail({ path: `/drive/folders/${id}`, method: 'DELETE', delay: 300 })
+  fireEvent.click(within(await screen.findByRole('alertdialog')).getByRole('button', { name: '删除' }))
+  expect(back()).toBe(true)
+  fireEvent.click(screen.getByRole('button', { name: '新建文件夹' }))
+  fireEvent.change(screen.getByLabelText('文件夹名称'), { target: { value: '秋天' } })
+  await waitFor(() => expect(success).toHaveBeenCalledWith('文件夹已删除'))
+  await screen.findByText('暂无文件')
+  screen.getByDisplayValue('秋天')
+})
+
+test('a folder whose answer is there, and no second one is asked for', async () => {
   const success = vi.spyOn(toast, 'success')
   render(<Drive />)
   fireEvent.click(screen.getByRole('button', { name: '新建文件夹' }))
@@ -78,8 +95,12 @@ test('a folder that can’t be read is not called empty', async () => {
   // Until it is seen: a late reading of the test before would use up a single one.
   const mend = server.fail({ path: '/drive/folders', status: 500 })
   render(<Drive />)
-  const retry = await screen.findByRole('button', { name: '重试' })
+  await screen.findByRole('button', { name: '重试' })
   mend()
-  fireEvent.click(retry)
-  await screen.findByText('暂无文件')
+  await waitFor(() => {
+    // A reading that is still on its way fails as well, and a press would only join it.
+    expect(running.size).toBe(0)
+    screen.queryByRole('button', { name: '重试' })?.click()
+    screen.getByText('暂无文件')
+  })
 })
