@@ -26,6 +26,10 @@ const KINDS = [
   { tab: 'files', label: '文档', icon: FileText, accept: CHAT_DOCUMENT_ACCEPT },
 ] as const
 
+/** A name that is being written, files that are chosen, a video that plays: with its tab all of it would go. */
+const isSomethingOpen = (): boolean =>
+  document.querySelector(':is([role=dialog], [role=alertdialog]):not([data-state=closed])') !== null
+
 interface DriveUploadButtonProps {
   /** What is chosen goes into its open folder. */
   place: DrivePlace
@@ -43,7 +47,7 @@ export function DriveUploadButton({ place, children = (button) => button }: Driv
   // An upload takes its time: what it leads to is decided by where the user is then.
   const { onUploaded, onViewFolder } = useStableHandlers({
     onUploaded: (tab: DriveTabKey) => {
-      if (place.tab !== 'all' && place.tab !== tab) place.selectTab(tab)
+      if (place.tab !== 'all' && place.tab !== tab && !isSomethingOpen()) place.selectTab(tab)
     },
     onViewFolder: (folder: string) => {
       if (isOnView.current) place.openFolder(folder)

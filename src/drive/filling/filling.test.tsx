@@ -147,3 +147,30 @@ test('what was begun in a folder lies there, though the user has gone on', async
   await waitFor(() => expect(success).toHaveBeenCalledWith('文档上传成功', expect.anything()))
   expect((await driveApi.listFiles(1, 16, id)).files.map(({ filename }) => filename)).toEqual(['票.txt'])
 })
+
+test('an upload that ends shows its tab, but not to who is writing a name in another one', async () => {
+  const Drive = ({ isWriting }: { isWriting: boolean }) => {
+    const place = useMemoryDrive()
+    return (
+      <>
+        <button onClick={() => place.selectTab('images')}>图片</button>
+        {isWriting && <div role="dialog" />}
+        <p>{place.tab}</p>
+        <DriveUploadButton place={place} />
+      </>
+    )
+  }
+  const success = vi.spyOn(toast, 'success')
+  const upload = async (name: string) => {
+    fireEvent.change(screen.getByLabelText('选择文档上传'), { target: { files: [text(name)] } })
+    await waitFor(() => expect(success).toHaveBeenCalledOnce())
+    success.mockClear()
+  }
+  const { rerender } = render(<Drive isWriting />)
+  fireEvent.click(screen.getByText('图片'))
+  await upload('a.txt')
+  expect(screen.queryByText('images')).not.toBeNull()
+  rerender(<Drive isWriting={false} />)
+  await upload('b.txt')
+  await screen.findByText('files')
+})
