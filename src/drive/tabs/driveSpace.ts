@@ -1,5 +1,5 @@
 import type { PagedListConfig } from '@/localdata/queryCache/PagedList'
-import { takeOutOfLists } from '@/media/album/albumImagesApi'
+import { takeOutOfLists, withWaitingCorrections } from '@/media/album/albumImagesApi'
 import { hasExpired } from '@/media/album/useAlbumPhotos'
 import { vaultFiles } from '@/media/private/vaultFiles'
 import { downloadDriveFile } from '@/media/saving/downloadDriveFile'
@@ -58,13 +58,12 @@ export const driveListConfig: Pick<PagedListConfig<DriveItem>, 'domain' | 'pageS
 const listOf: DriveSpace['listOf'] = (kind, folderId, onCovers) => {
   if (kind === 'webpage') return webPagesIn(folderId)
   const [scope, ask] = LISTS[kind]
-  const pageOf = ({ total, totalPages, ...answer }: ListAnswer) => ({
-    total,
-    totalPages,
-    items: (answer[scope] ?? []).map(
+  const pageOf = async ({ total, totalPages, ...answer }: ListAnswer) => {
+    const items = (answer[scope] ?? []).map(
       (item) => ({ ...item, category: kind, fileType: (item as { type?: string }).type }) as DriveItem,
-    ),
-  })
+    )
+    return { total, totalPages, items: kind === 'image' ? await withWaitingCorrections(items) : items }
+  }
   return {
     ...driveListConfig,
     op: scope,
@@ -75,7 +74,7 @@ const listOf: DriveSpace['listOf'] = (kind, folderId, onCovers) => {
     },
     readCopy: async (page, pageSize) => {
       const copy = await readDriveListPage<ListAnswer>(scope, page, pageSize, folderId)
-      return copy ? { payload: pageOf(copy.data), savedAt: copy.savedAt } : null
+      return copy ? { payload: await pageOf(copy.data), savedAt: copy.savedAt } : null
     },
   }
 }

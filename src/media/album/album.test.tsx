@@ -73,8 +73,11 @@ test('corrections made without a link wait as one, with the last values', async 
   await albumImagesApi.updateImage(id, { locationName: '海滩', shotAt: null })
   const waiting = await db.outbox.toArray()
   expect(waiting).toHaveLength(1)
+  // Until then the server's lists say what it was before.
+  const shown = { locationName: '海滩', shotAt: null, latitude: 36.1 }
+  expect((await albumImagesApi.listImages()).images).toMatchObject([shown])
   await sendAlbumImageEdit(waiting[0]!)
-  expect(stored()).toMatchObject([{ locationName: '海滩', shotAt: null, latitude: 36.1 }])
+  expect(stored()).toMatchObject([shown])
 })
 
 test('a correction that the server refuses reaches the caller and does not wait', async () => {

@@ -4,6 +4,7 @@ import { pathSegment } from '@/core/http/pathSegment'
 import { kept } from '@/core/http/writes'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { db, type OutboxItem } from '@/localdata/db'
+import { inTime } from '@/localdata/inTime'
 import { currentOutboxUserId, enqueueOfflineWrite } from '@/localdata/outbox/outbox'
 import { changing, recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { changeInCopies, takeOutOfCopies } from '@/localdata/queryCache/takeOutOfCopies'
@@ -57,11 +58,15 @@ interface QueuedEdit {
 /** As it waits. Older releases kept the fields in `data`. */
 type WaitingEdit = AlbumImageEdit & Pick<QueuedEdit, 'fileId'> & Partial<Pick<QueuedEdit, 'data'>>
 
-const editKey = (fileId: string): string => `album-image:${fileId}`
+const ENTITY = 'album-image'
+const editKey = (fileId: string): string => `${ENTITY}:${fileId}`
 
 /** The pictures that the user has stored. */
 export const albumImagesApi = {
-  listImages: (page = 1, pageSize = 30) => apiClient.get<AlbumImagePage>('/images', { page, pageSize }),
+  async listImages(page = 1, pageSize = 30): Promise<AlbumImagePage> {
+    const answer = await apiClient.get<AlbumImagePage>('/images', { page, pageSize })
+    return { ...answer, images: await withWaitingCorrections(answer.images) }
+  },
 
   /** Corrects where and when a photo was taken. Without the server the correction waits on this device. */
   async updateImage(id: string, edit: AlbumImageEdit): Promise<Partial<AlbumImage>> {
@@ -73,7 +78,7 @@ export const albumImagesApi = {
         return await albumImagesApi.patchAlbumImage(id, data)
       } catch (failure) {
         if (!shouldUseLocalFallback(failure)) {
-          recordsChanged('album')
+          recordsChanged('album', 'drive')
           throw failure
         }
       }
@@ -88,7 +93,7 @@ export const albumImagesApi = {
   /** A later correction of the same photo joins the one that waits. */
   enqueueAlbumImageUpdate: ({ fileId, data }: QueuedEdit) =>
     enqueueOfflineWrite({
-      entity: 'album-image',
+      entity: ENTITY,
       action: 'update',
       payload: { fileId, ...data },
       idempotencyKey: editKey(fileId),
@@ -97,17 +102,28 @@ export const albumImagesApi = {
     }),
 }
 
-const hasWaitingEdit = async (fileId: string): Promise<boolean> =>
-  (await db.outbox
-    .where('userId')
-    .equals(currentOutboxUserId())
-    .and((item) => item.idempotencyKey === editKey(fileId) && item.status !== 'dead')
-    .count()) > 0
+async function waitingEdits(): Promise<Map<string, AlbumImageEdit>> {
+  const isWaiting = ({ entity, status }: OutboxItem) => entity === ENTITY && status !== 'dead'
+  const items = await db.outbox.where('userId').equals(currentOutboxUserId()).and(isWaiting).toArray()
+  return new Map(items.map(readEdit))
+}
+
+const hasWaitingEdit = async (fileId: string): Promise<boolean> => (await waitingEdits()).has(fileId)
+
+function readEdit({ payload }: OutboxItem): [fileId: string, edit: AlbumImageEdit] {
+  const { fileId, data, ...fields } = payload as WaitingEdit
+  return [fileId, { ...data, ...fields }]
+}
+
+/** The photos as they will be when the server has heard of every correction. */
+export async function withWaitingCorrections<Image extends { id: string }>(images: readonly Image[]): Promise<Image[]> {
+  const edits = await inTime(waitingEdits())
+  return images.map((image) => (edits?.has(image.id) ? { ...image, ...edits.get(image.id) } : image))
+}
 
 /** Sends a correction that waited. */
-export async function sendAlbumImageEdit({ payload }: OutboxItem): Promise<void> {
-  const { fileId, data, ...fields } = payload as WaitingEdit
-  await albumImagesApi.patchAlbumImage(fileId, { ...data, ...fields })
+export async function sendAlbumImageEdit(item: OutboxItem): Promise<void> {
+  await albumImagesApi.patchAlbumImage(...readEdit(item))
 }
 
 /** Photos were deleted, and with them the messages that had nothing else. The others only lose the photo. */
