@@ -33,7 +33,8 @@ function AudioFiles() {
   const confirm = async () => {
     if (!chosen) return
     await audios.remove(chosen.id)
-    setChosen(undefined)
+    // By then it may be the question about another one.
+    setChosen((now) => (now === chosen ? undefined : now))
   }
   return (
     <FeaturePageLayout {...FRAME} isLoading={loading && !items.length}>

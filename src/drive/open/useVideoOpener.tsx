@@ -23,9 +23,9 @@ export function useVideoOpener(space: DriveSpace, onGone: (ids: readonly string[
       appLogger.error('[Drive-Video] 解密隐私视频失败', { fileId: item.id, error: failureText(failure) })
     }
   }
-  const closeWhatIsGone = (ids: readonly string[]) => {
-    if (playing && ids.includes(playing.item.id)) setPlaying(undefined)
-  }
+  // Its answer comes late: another video may be playing by then.
+  const closeWhatIsGone = (ids: readonly string[]) =>
+    setPlaying((now) => (now && ids.includes(now.item.id) ? undefined : now))
   const { switchPrivacy, isPrivate } = space
   const moveIn = async (item: DriveItem) => {
     const moved = (await switchPrivacy?.([item])) ?? []
