@@ -1,5 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
 import { networkService } from '@/core/link/networkService'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { clearAtSessionEnd } from '@/core/session/sessionEnd'
 import { signInTo } from '@/core/session/testSession'
 import { clearAllData } from '@/localdata/db'
@@ -43,12 +44,15 @@ test('a list that was seen opens without a link; what became private is in none'
   await upload('信.txt')
   await driveApi.listFiles()
   await vi.waitFor(async () => expect(await getCachedDriveItem(secret)).toMatchObject({ filename: '秘密.txt' }))
+  // When the link returns, the phone's own word for it comes after the open lists have asked.
   vi.spyOn(networkService, 'getStatus').mockReturnValue(false)
+  expect((await driveApi.listFiles(2)).files).toEqual([])
+  vi.spyOn(networkStatusMonitor, 'canRequest').mockReturnValue(false)
   expect((await driveApi.listFiles()).files).toHaveLength(2)
   await purgeDriveItemCache(secret)
   expect((await driveApi.listFiles()).files).toMatchObject([{ filename: '信.txt' }])
   expect(await getCachedDriveItem(secret)).toBeNull()
-  await expect(driveApi.listFiles(2)).rejects.toThrow('网络不可用，且该内容还没有缓存')
+  await expect(driveApi.listFiles(3)).rejects.toThrow('网络不可用，且该内容还没有缓存')
 })
 
 test('files that become private at the same moment are in no list after a restart either', async () => {
@@ -59,7 +63,7 @@ test('files that become private at the same moment are in no list after a restar
   await vi.waitFor(async () => expect(await getCachedDriveItem(ids[0]!)).not.toBeNull())
   await Promise.all(ids.slice(0, 5).map(purgeDriveItemCache))
   clearAtSessionEnd('traces')
-  vi.spyOn(networkService, 'getStatus').mockReturnValue(false)
+  vi.spyOn(networkStatusMonitor, 'canRequest').mockReturnValue(false)
   for (const place of [undefined, null])
     expect((await driveApi.listFiles(1, 16, place)).files).toMatchObject([{ filename: '六.txt' }])
   expect(await getCachedDriveItem(ids[0]!)).toBeNull()

@@ -1,6 +1,6 @@
 import { ApiError } from '@/core/http/ApiError'
 import { shouldUseLocalFallback } from '@/core/http/classifyError'
-import { networkService } from '@/core/link/networkService'
+import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { onSessionEnd } from '@/core/session/sessionEnd'
@@ -84,7 +84,7 @@ export function readDriveListCopy<T>(scope: string, params: Params) {
 /** The server's answer, or the copy of the last one while the server cannot be heard. */
 export async function withDriveListCache<T>(scope: string, params: Params, fetchList: () => Promise<T>): Promise<T> {
   const reading = readDriveListCopy<T>(scope, params)
-  if (!networkService.getStatus()) {
+  if (!networkStatusMonitor.canRequest()) {
     const copy = await reading
     if (copy) return copy.data
     throw new ApiError('网络不可用，且该内容还没有缓存', 0, 'Offline')

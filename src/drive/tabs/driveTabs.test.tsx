@@ -212,6 +212,6 @@ test('a picture that was drawn of a page stands in its lists, so that it is draw
   const { token } = (await driveApi.listWebPages(null))[0]!
   const { screenshotUrl } = await WebPageApi.uploadScreenshot(token, new Blob(['x']))
   await waitFor(() => expect(document.querySelector('img')).not.toBeNull())
-  vi.spyOn(networkService, 'getStatus').mockReturnValue(false)
+  vi.spyOn(networkStatusMonitor, 'canRequest').mockReturnValue(false)
   expect(await driveApi.listWebPages(null)).toMatchObject([{ screenshotUrl }])
 })
