@@ -140,9 +140,11 @@ test('after a photo was deleted, album and drive open without a link as before, 
 
 test('a list that fails says so, and comes when it is asked for again', async () => {
   await upload('一.png')
-  server.fail({ path: '/images', status: 500, times: 1 })
+  // Until it is seen: what the test before has deleted may have the list read twice.
+  const mend = server.fail({ path: '/images', status: 500 })
   const { list, close } = openAlbum()
   await vi.waitFor(() => expect(list.getState()).toMatchObject({ loading: false, hasFailed: true }))
+  mend()
   await list.refresh()
   expect(names(list)).toEqual(['一.png'])
   close()
