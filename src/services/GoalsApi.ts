@@ -235,7 +235,8 @@ export const GoalsApi = {
 
 const teamPath = (goalId: string): string => `/goals/${pathSegment(goalId)}/team`
 
-const store = (goal: Goal, userId: string) => goalRepository.importFromServer([toLocalGoal(goal, userId)])
+const store = (goal: Goal, userId: string, askedAt: number) =>
+  goalRepository.importFromServer([toLocalGoal(goal, userId)], askedAt)
 
 interface GoalChange {
   send: (path: string) => Promise<Goal>

@@ -242,7 +242,8 @@ async function readOfGoal(
   }, readCopies)
 }
 
-const store = (todo: Todo, userId: string) => todoRepository.importFromServer([toLocalTodo(todo, userId)])
+const store = (todo: Todo, userId: string, askedAt: number) =>
+  todoRepository.importFromServer([toLocalTodo(todo, userId)], askedAt)
 
 function fromLocalTodo(row: LocalTodo): Todo {
   return {

@@ -236,7 +236,8 @@ export async function keepCopy(store: () => Promise<unknown>, warning = '[Sync] 
 
 interface UserWrite<Answer, Copy> {
   send: () => Promise<Answer>
-  store: (answer: Answer, userId: string) => Promise<unknown>
+  /** `askedAt`: a record that was deleted here since must not come back with a late answer. */
+  store: (answer: Answer, userId: string, askedAt: number) => Promise<unknown>
   writeLocal: (userId: string) => Promise<Copy>
   /** What is said without a signed-in user. */
   refusal: string
@@ -249,12 +250,13 @@ export function writeRecord<Answer, Copy>(
   options?: WriteOptions,
 ): Promise<Answer | Copy> {
   const userId = getCurrentUserId()
+  const askedAt = Date.now()
   const isStillSignedIn = () => !!userId && getCurrentUserId() === userId
   return write(
     kind,
     {
       send,
-      store: async (answer) => isStillSignedIn() && store(answer, userId!),
+      store: async (answer) => isStillSignedIn() && store(answer, userId!, askedAt),
       async writeLocal() {
         if (!isStillSignedIn()) throw offlineError(refusal)
         return writeLocal(userId!)

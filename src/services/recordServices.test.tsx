@@ -107,6 +107,23 @@ describe('the server away', () => {
 })
 
 describe('what the server has saved', () => {
+  test('leaves no copy here when its record was deleted before the answer came', async () => {
+    const { id } = await TodosApi.createStandalone(todo('跑步'))
+    let arrive = () => undefined as void
+    const arrived = new Promise<void>((resolve) => (arrive = resolve))
+    requests.mockImplementationOnce(async (...request) => {
+      const saved = await answer(...request)
+      await arrived
+      return saved
+    })
+    const saving = TodosApi.update(null, id, { completed: true })
+    await vi.waitFor(() => expect(atServer('todos')).toMatchObject([{ completed: true }]))
+    await TodosApi.delete(null, id)
+    arrive()
+    await saving
+    expect(await db.todos.toArray()).toEqual([])
+  })
+
   test('is a success even when no copy of it can be kept', async () => {
     vi.spyOn(diaryRepository, 'importFromServer').mockRejectedValue(new TypeError('Failed to fetch'))
     expect(await DiariesApi.create(diary('海边'))).toMatchObject({ content: '海边' })

@@ -6,7 +6,7 @@ import { runExclusive } from '@/core/storage/runExclusive'
 import { changedFields } from '@/services/changedFields'
 import { TodosApi, type Todo, type TodoInput, type TodoPatch } from '@/services/TodosApi'
 import { placeAgain } from '../../placeAgain'
-import { changeTodos, inOrder, nextOrder } from './todoLists'
+import { changeTodos, inOrder, isDeletedHere, nextOrder } from './todoLists'
 
 /**
  * What every screen with todos can do to them. A change shows at once; when it fails it is taken back, the user is
@@ -28,8 +28,15 @@ async function attempt<T>(work: Promise<T>, log: string, notice = SAVE_FAILED): 
 
 const patched = (todo: Todo, patch: TodoPatch): Todo => ({ ...todo, ...patch })
 
-const update = (todo: Todo, patch: TodoPatch): Promise<Todo> =>
-  changeTodos([{ before: todo, after: patched(todo, patch) }], () => TodosApi.update(todo.goalId, todo.id, patch))
+async function update(todo: Todo, patch: TodoPatch): Promise<Todo> {
+  const after = patched(todo, patch)
+  try {
+    return await changeTodos([{ before: todo, after }], () => TodosApi.update(todo.goalId, todo.id, patch))
+  } catch (failure) {
+    if (isDeletedHere(todo)) return after
+    throw failure
+  }
+}
 
 export async function createTodo(goalId: string | null, input: TodoInput): Promise<Todo> {
   // Without an order it would come before those that were put in order by hand.

@@ -45,6 +45,20 @@ test('a change that fails is taken back, and leaves alone what was changed meanw
   expect(await shown()).toEqual(['A', 'b'])
 })
 
+test('a change that fails after its todo was deleted does not bring it back', async () => {
+  let refuse = () => undefined as void
+  const refused = new Promise<void>((_, reject) => (refuse = () => reject(new Error('gone'))))
+  const ticked = changeTodos([{ before: a, after: { ...a, completed: true } }], () => refused)
+  const deleting = changeTodos([{ before: a }], async () => {
+    server = [b]
+  })
+  await vi.waitFor(async () => expect(await shown()).toEqual(['b']))
+  refuse()
+  await expect(ticked).rejects.toThrow('gone')
+  await deleting
+  expect(await shown()).toEqual(['b'])
+})
+
 test('a screen that knows a todo by the id before its push changes that todo, and adds no second one', () => {
   const listed = { ...a, id: 'server-1', clientId: 'c' }
   const before = { ...a, id: 'local-1', clientId: 'c' }

@@ -83,8 +83,17 @@ export function onTodoChanges(listener: ChangeListener): () => void {
   return () => void listeners.delete(listener)
 }
 
+/** Stays when a todo made without a link gets the server's id: an editor below its row would begin anew. */
+export const keyOf = ({ clientId, id }: Todo): string => clientId ?? id
+
+/** Deleted here, or about to be. What else was on its way for them may fail, and must not bring them back. */
+const deleted = new Set<string>()
+export const isDeletedHere = (todo: Todo): boolean => deleted.has(keyOf(todo))
+
 /** Shows the changes, sends them, and takes them back when that fails. */
 export async function changeTodos<T>(changes: readonly TodoChange[], send: () => Promise<T>): Promise<T> {
+  const unwanted = changes.flatMap(({ before, after }) => (before && !after ? keyOf(before) : []))
+  unwanted.forEach((key) => deleted.add(key))
   const sending = send()
   const settled = sending.catch(() => undefined)
   underWay.add(settled)
@@ -94,7 +103,9 @@ export async function changeTodos<T>(changes: readonly TodoChange[], send: () =>
     await show(changes)
     return await sending
   } catch (failure) {
-    await show(changes.map(({ before, after }) => ({ before: after, after: before })))
+    unwanted.forEach((key) => deleted.delete(key))
+    const living = changes.filter(({ before }) => !before || !isDeletedHere(before))
+    await show(living.map(({ before, after }) => ({ before: after, after: before })))
     throw failure
   }
 }

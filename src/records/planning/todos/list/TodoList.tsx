@@ -5,6 +5,7 @@ import { Fragment, memo, type ReactNode } from 'react'
 import type { Todo } from '@/services/TodosApi'
 import { cn } from '@/ui/cn'
 import { useLayoutMode } from '@/ui/layout/useLayoutMode'
+import { keyOf } from '../data/todoLists'
 import { TodoContextMenu } from './TodoContextMenu'
 import { TodoItemContent } from './TodoItemContent'
 import { useTodoPress } from './useTodoPress'
@@ -31,9 +32,6 @@ export interface InlineEdit {
   todo: Todo
   content: ReactNode
 }
-
-/** Stays when a todo made without a link gets the server's id: an editor below its row would begin anew. */
-export const keyOf = ({ clientId, id }: Todo): string => clientId ?? id
 
 interface TodoListProps {
   todos: readonly Todo[]
