@@ -164,6 +164,9 @@ export const DiariesApi = {
     )
   },
 
+  /** On this device. */
+  wasDeletedSince: (time: number, id: string): Promise<boolean> => diaryRepository.wasDeletedSince(time, id),
+
   async delete(id: string, options?: CallOptions) {
     const send = async (serverId: string) => kept.delete<Done>(`/diaries/${pathSegment(serverId)}`)
     const answer = await deleteRecord(diaryRepository, id, send, options)
@@ -206,7 +209,8 @@ const hasLocalImage = ({ imageIds }: DiaryPatch): boolean => !!imageIds?.some(is
 
 const readCopies = () => listCopies(diaryRepository, diaryRepository.getByUserId, (diary) => diary)
 
-const store = (diary: DiaryEntry, userId: string) => diaryRepository.importFromServer([toLocalDiary(diary, userId)])
+const store = (diary: DiaryEntry, userId: string, askedAt: number) =>
+  diaryRepository.importFromServer([toLocalDiary(diary, userId)], askedAt)
 
 async function findOwn(id: string): Promise<LocalDiary | undefined> {
   const diary = await diaryRepository.find(id)

@@ -4,6 +4,7 @@ import { inTime } from '../inTime'
 import { writesOnlyCopies } from '../leavePage'
 import { LocalRepository } from './LocalRepository'
 import { mergeServerRow, pickFields, type ServerRow } from './mergeServerRow'
+import { isDeletion } from './RecordQueue'
 
 /** A record in an answer of the server. */
 export interface ServerRecord {
@@ -99,6 +100,14 @@ export abstract class SyncedRepository<Row extends SyncFields> extends LocalRepo
       await this.drop(id)
       if (row && row.id !== id) await this.drop(row.id)
     })
+  }
+
+  /** Whether a record was deleted on this device since then, in whichever tab. */
+  async wasDeletedSince(time: number, id: string): Promise<boolean> {
+    const row = await this.locate(id)
+    if ((await this.queue.of(row?.id ?? id)).some(isDeletion)) return true
+    const gone = await db.syncMetadata.get(this.goneKey((await this.getServerId(id)) ?? id))
+    return isSince(time, gone && Number(gone.value))
   }
 
   // Lists

@@ -5,7 +5,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { toLocalDateKey } from '@/core/text/dateTexts'
 import { clearAllData, db } from '@/localdata/db'
 import { invalidateQueryCacheNamespace } from '@/localdata/queryCache/queryCacheStore'
-import { DiariesApi } from '@/services/DiariesApi'
+import { DiariesApi, type DiaryPage } from '@/services/DiariesApi'
 import { NotesApi } from '@/services/NotesApi'
 import { SyncEngine } from '@/sync/SyncEngine'
 import { allMediaOf } from '../../../../server/media'
@@ -13,6 +13,7 @@ import { addMessage } from '../../../../server/messages'
 import { createTestServer } from '../../../../server/testServer'
 import { DiaryWriter } from './DiaryWriter'
 import { loadDiaryDay } from './loadDiaryDay'
+import { storeLeftDiaries } from './storeLeftDiaries'
 
 const server = createTestServer()
 const requests = vi.fn((input: RequestInfo | URL, init?: RequestInit) => server.fetch(input, init))
@@ -268,6 +269,25 @@ test('a diary that was deleted elsewhere meanwhile is made anew from what is wri
   await rest(writer)
   expect(writer.state.getState()).toMatchObject({ saveStatus: 'saved', hasSyncError: false })
   expect((await DiariesApi.getPage(1, 5)).data.map(({ content }) => content)).toEqual(['海边，傍晚'])
+})
+
+test.each([
+  ['deleted here after the last word, a diary stays deleted', true, []],
+  ['deleted elsewhere, it is made anew once', false, ['海边，傍晚']],
+])('left while its save is under way and %s', async (_, isHere, contents) => {
+  const { id } = await DiariesApi.create({ content: '海边', date: today })
+  const writer = await open(id)
+  writer.change({ content: '海边，傍晚' })
+  server.fail({ path: '/diaries', method: 'PUT', delay: 5_000 })
+  const saving = writer.save()
+  await vi.waitFor(() => expect(writes().at(-1)?.[1]?.method).toBe('PUT'), { interval: 5 })
+  writer.close()
+  await (isHere ? DiariesApi.delete(id) : apiClient.delete(`/diaries/${id}`))
+  await vi.advanceTimersByTimeAsync(5_000)
+  await saving
+  await storeLeftDiaries()
+  await SyncEngine.sync()
+  expect((await apiClient.get<DiaryPage>('/diaries')).data.map(({ content }) => content)).toEqual(contents)
 })
 
 test('a refused save keeps the words and says so until one works', async () => {

@@ -73,6 +73,7 @@ export class DiaryWriter {
   readonly state
   private readonly page
   private clientId = generateUuid()
+  private writtenAt = Date.now()
   /** What went out under the client id first, until an answer has come: the server may have it. */
   private sent: DiaryForm | undefined
   /** The diary that is to be changed could not be read yet, so nothing is known to compare with. */
@@ -244,6 +245,8 @@ export class DiaryWriter {
 
   /** The user has changed something. */
   change = (change: Partial<DiaryForm>): void => {
+    // A photo that arrives later is no new word.
+    if (!this.isClosed) this.writtenAt = Date.now()
     this.state.setState(({ form, saved, diaryId }) => {
       // The page may have been open for hours.
       const isFirstWord = !diaryId && !form.content.trim() && !!change.content?.trim()
@@ -337,11 +340,11 @@ export class DiaryWriter {
     clearTimeout(this.draftTimer)
     const { phase, view, form, saved, diaryId } = this.state.getState()
     if (phase !== 'ready' || view === 'notes') return
-    const { page, clientId, sent } = this
+    const { page, clientId, sent, writtenAt } = this
     if (!this.hasChanges) page.drop()
     // What a closed page had not saved is a diary by now.
     else if (!this.isClosed || !this.isWorthSaving())
-      page.keep({ form: withoutPassingUrls(form), base: saved, diaryId, clientId, sent })
+      page.keep({ form: withoutPassingUrls(form), base: saved, diaryId, clientId, sent, writtenAt })
   }
 
   /** One save at a time. True when everything that was written is saved. */
@@ -373,6 +376,11 @@ export class DiaryWriter {
       else if (diaryId) await this.takeInNews(diaryId)
       this.isUnread = false
       const diary = await (diaryId ? this.update(diaryId) : this.create())
+      if (!diary) {
+        this.state.setState(({ form }) => ({ saved: form, saveStatus: 'idle', hasSyncError: false }))
+        this.keepDraft()
+        return true
+      }
       this.state.setState({ diaryId: diary.id, saveStatus: 'saved', hasSyncError: false })
       this.statusTimer = setTimeout(() => this.state.setState({ saveStatus: 'idle' }), SAVED_SHOWN_MS)
       void showWrittenDiary(withPhotoSizes(diary, this.state.getState().form.images))
@@ -387,7 +395,8 @@ export class DiaryWriter {
     }
   }
 
-  private async update(diaryId: string): Promise<DiaryEntry> {
+  /** Nothing when the user has deleted it after the last word. */
+  private async update(diaryId: string): Promise<DiaryEntry | undefined> {
     const { form, saved } = this.state.getState()
     try {
       const diary = await DiariesApi.update(diaryId, patchOf(form, saved))
@@ -397,9 +406,8 @@ export class DiaryWriter {
     } catch (failure) {
       const isGone = isNotFound(failure) && networkStatusMonitor.canRequest()
       if (!isGone) throw failure
+      if (await DiariesApi.wasDeletedSince(this.writtenAt, diaryId)) return undefined
       // Deleted on another device while it was being written here: the words get a diary of their own.
-      this.clientId = generateUuid()
-      this.sent = undefined
       return this.create()
     }
   }
@@ -412,6 +420,7 @@ export class DiaryWriter {
     try {
       const diary = await DiariesApi.create(newDiary(sent, this.clientId), { mayHaveArrived })
       this.sent = undefined
+      this.clientId = generateUuid()
       this.version = diary.updatedAt
       // What was left with the page has been added to the diary meanwhile.
       const base = this.isClosed ? sent : baseOfSent(diary, sent, this.state.getState().saved)

@@ -9,7 +9,10 @@ export interface DiaryDraft {
   base: DiaryForm
   /** Empty while the diary has never been saved. */
   diaryId: string
+  /** For the diary that these words still have to become: one that was made already has used up its own. */
   clientId: string
+  /** When the user last changed something; earlier releases did not note it. */
+  writtenAt?: number
   /** What was sent under the client id without an answer: the server may have it. */
   sent?: DiaryForm
 }

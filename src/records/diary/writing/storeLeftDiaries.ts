@@ -29,7 +29,7 @@ async function storeAll(): Promise<void> {
   for (const { draft, drop } of (await readLeftDiaryDrafts()).filter(isDiary))
     try {
       const diary = await storeDraft(draft)
-      void showWrittenDiary(withPhotoSizes(diary, draft.form.images))
+      if (diary) void showWrittenDiary(withPhotoSizes(diary, draft.form.images))
       drop()
       hasStored = true
     } catch (failure) {
@@ -38,14 +38,18 @@ async function storeAll(): Promise<void> {
   if (hasStored) void SyncEngine.sync()
 }
 
-async function storeDraft({ form, base, diaryId, clientId, sent }: DiaryDraft): Promise<DiaryEntry> {
+/** Nothing when the user has deleted the diary after the last word. */
+async function storeDraft(draft: DiaryDraft): Promise<DiaryEntry | undefined> {
+  const { form, base, diaryId, clientId, sent, writtenAt } = draft
   if (diaryId)
     try {
       return await addChanges(await findDiary(diaryId), form, base)
     } catch (failure) {
       if (!isNotFound(failure)) throw failure
-      // Deleted on another device while it was being written here: the words get a diary of their own.
-      return DiariesApi.create(newDiary(form, generateUuid()), { isLocal: true })
+      if (writtenAt && (await DiariesApi.wasDeletedSince(writtenAt, diaryId))) return undefined
+      // Deleted on another device while it was being written here: the words get a diary of their own. The page that was
+      // left may be making the same one.
+      return DiariesApi.create(newDiary(form, writtenAt ? clientId : generateUuid()), { isLocal: true })
     }
   const first = sent ?? form
   const diary = await DiariesApi.create(newDiary(first, clientId), { isLocal: true, mayHaveArrived: !!sent })
