@@ -164,6 +164,29 @@ test('two taps on a key result send one request; one that is gone elsewhere brin
   expect(shown().keyResults.map(({ text }) => text)).toEqual(['五公里'])
 })
 
+test('a new key result is ticked before the server has heard of it', async () => {
+  editor.toggleEditing()
+  editor.addKeyResult()
+  const { id } = shown().keyResults[2]!
+  editor.type(`kr-${id}`, '半程')
+  server.fail({ path: '/goals', method: 'PUT', delay: 60, times: 1 })
+  editor.toggleEditing()
+  await vi.waitFor(() => expect(sent()).toContain(`PUT /goals/${goal.id}`))
+  await editor.toggleKeyResult(id)
+  expect(shown().keyResults).toEqual(atServer().keyResults)
+  expect(atServer().keyResults).toMatchObject([{}, {}, { text: '半程', completed: true }])
+  expect(toastError).not.toHaveBeenCalled()
+})
+
+test('what was on its way for a goal that is deleted is no failure', async () => {
+  server.fail({ path: '/goals', method: 'PUT', delay: 60, times: 1 })
+  const saving = editor.choose('title', '夜跑')
+  await vi.waitFor(() => expect(sent()).toContain(`PUT /goals/${goal.id}`))
+  expect(await editor.delete()).toBe(true)
+  await saving
+  expect(toastError).not.toHaveBeenCalled()
+})
+
 test('a goal that another device has deleted is no longer shown as one', async () => {
   await apiClient.delete(`/goals/${goal.id}`)
   await editor.choose('title', '夜跑')

@@ -61,6 +61,8 @@ export class GoalEditor {
   private saving: Promise<void> | undefined
   private isSaveDue = false
   private isActing = false
+  /** The user has deleted it here: what was still on its way is refused, and no failure. */
+  private isDeleted = false
   /** What the server calls the key results that were added here. */
   private readonly names = new Map<string, string>()
 
@@ -206,7 +208,7 @@ export class GoalEditor {
   }
 
   private async saveOnce(): Promise<void> {
-    if (!Object.keys(this.store.getState().changes).length) return
+    if (this.isDeleted || !Object.keys(this.store.getState().changes).length) return
     await this.inTurn(() => this.sendChanges())
   }
 
@@ -263,6 +265,11 @@ export class GoalEditor {
     const { isEditing, ticks } = this.store.getState()
     if (!known || isEditing || id in ticks) return
     const completed = !known.completed
+    if (isNewKeyResult(known)) {
+      // The server may not have heard of it yet.
+      this.arrange((all) => changeKeyResult(all, id, { completed }))
+      return this.save()
+    }
     this.store.setState({ ticks: { ...ticks, [id]: completed } })
     try {
       await this.inTurn(() => GoalsApi.updateKeyResult(this.id, id, { completed }))
@@ -337,6 +344,7 @@ export class GoalEditor {
     this.store.setState({ isDeleting: true })
     try {
       await GoalsApi.delete(this.id)
+      this.isDeleted = true
       await forgetGoal(this.id, this.store.getState().saved?.id ?? this.id)
       return true
     } catch (failure) {
@@ -352,10 +360,11 @@ export class GoalEditor {
       saved: state.saved ? takeAnswer(state.saved, answer) : answer,
       ...change(state),
     }))
-    void showChangedGoal(this.id, this.store.getState().saved!)
+    if (!this.isDeleted) void showChangedGoal(this.id, this.store.getState().saved!)
   }
 
   private async report(log: string, failure: unknown, notice: string): Promise<void> {
+    if (this.isDeleted) return
     appLogger.error(`[Goals] ${log}`, { error: failureText(failure) })
     toast.error(notice)
     if (isNotFound(failure)) await this.reload()
