@@ -5,6 +5,7 @@ import { writeLocalFirstAndNotify } from '@/localdata/queryCache/localFirst'
 import type { PagedListConfig } from '@/localdata/queryCache/PagedList'
 import { deleteQueryCacheEntry } from '@/localdata/queryCache/queryCacheStore'
 import type { QueryKey } from '@/localdata/queryCache/stableQueryKey'
+import { changeInCopies } from '@/localdata/queryCache/takeOutOfCopies'
 import { DiariesApi, type DiaryEntry, type DiaryPage } from '@/services/DiariesApi'
 import { useDeletedDiariesStore } from '../cards/deletedDiaries'
 import { diaryDay } from '../cards/diaryDay'
@@ -37,7 +38,7 @@ export const DIARIES: PagedListConfig<DiaryEntry> = {
   fetchPage: async (page, pageSize) => {
     const answer = await DiariesApi.getPage(page, pageSize)
     useDeletedDiariesStore.getState().markAsLiving(answer.data.map(({ id }) => id))
-    return toListPage(answer)
+    return toListPage({ ...answer, data: answer.data.map(withWordsOnTheWay) })
   },
   readCopy: async (page, pageSize) => {
     const copy = await DiariesApi.getCopiedPage(page, pageSize)
@@ -77,6 +78,21 @@ export function withWritten(
     return [...list.slice(0, place), diary, ...list.slice(place)]
   }, diaries)
 }
+
+/** What pages that were left are still saving, by diary: over a slow link the server answers with the older words. */
+const onTheWay = new Map<string, Partial<DiaryEntry>>()
+
+export async function showWhileSaving(id: string, written: Partial<DiaryEntry>, saving: Promise<unknown>) {
+  onTheWay.set(id, written)
+  await changeInCopies('diaries', id, () => written)
+  await saving
+  if (onTheWay.get(id) === written) onTheWay.delete(id)
+}
+
+export const withWordsOnTheWay = <Diary extends { id: string }>(diary: Diary): Diary => ({
+  ...diary,
+  ...onTheWay.get(diary.id),
+})
 
 /** A diary was written here. Every screen shows it without asking, with a link or without one. */
 export async function showWrittenDiary(diary: DiaryEntry): Promise<void> {

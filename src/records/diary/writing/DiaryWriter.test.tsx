@@ -11,6 +11,7 @@ import { SyncEngine } from '@/sync/SyncEngine'
 import { allMediaOf } from '../../../../server/media'
 import { addMessage } from '../../../../server/messages'
 import { createTestServer } from '../../../../server/testServer'
+import { DIARIES } from '../list/diaryCaches'
 import { DiaryWriter } from './DiaryWriter'
 import { loadDiaryDay } from './loadDiaryDay'
 import { storeLeftDiaries } from './storeLeftDiaries'
@@ -288,6 +289,17 @@ test.each([
   await storeLeftDiaries()
   await SyncEngine.sync()
   expect((await apiClient.get<DiaryPage>('/diaries')).data.map(({ content }) => content)).toEqual(contents)
+})
+
+test('a diary that is left over a slow link has its last words wherever it is shown', async () => {
+  const { id } = await DiariesApi.create({ content: '海边', date: today })
+  const writer = await open(id)
+  writer.change({ content: '海边，傍晚' })
+  server.fail({ path: '/diaries', method: 'PUT', delay: 5_000 })
+  void writer.save()
+  await vi.waitFor(() => expect(writes().at(-1)?.[1]?.method).toBe('PUT'), { interval: 5 })
+  writer.close()
+  expect((await DIARIES.fetchPage(1, 5)).items.map(({ content }) => content)).toEqual(['海边，傍晚'])
 })
 
 test('a refused save keeps the words and says so until one works', async () => {

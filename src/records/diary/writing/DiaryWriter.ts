@@ -12,7 +12,7 @@ import { NotesApi } from '@/services/NotesApi'
 import type { LeftDraft } from '../../PageDrafts'
 import { resolvePlaceName } from '../cards/usePlaceName'
 import type { Jotting } from '../jottings/list/jotting'
-import { showWrittenDiary, withPhotoSizes } from '../list/diaryCaches'
+import { showWhileSaving, showWrittenDiary, withPhotoSizes } from '../list/diaryCaches'
 import { diaryDrafts, readLeftDiaryDrafts, withoutPassingUrls, type DiaryDraft } from './diaryDrafts'
 import {
   baseOfSent,
@@ -22,6 +22,7 @@ import {
   patchOf,
   readForm,
   restoreUnsaved,
+  shownChanges,
   type DiaryForm,
 } from './diaryForm'
 import { PLACE_MAX_LENGTH } from './facts/DiaryPlaceField'
@@ -148,7 +149,8 @@ export class DiaryWriter {
       this.keepDraft()
       clearTimeout(this.saveTimer)
       clearTimeout(this.statusTimer)
-      const { diaryId, form } = this.state.getState()
+      const { diaryId, form, saved } = this.state.getState()
+      if (diaryId && this.running) void showWhileSaving(diaryId, shownChanges(form, saved), this.running)
       if (!diaryId && this.isWorthSaving()) this.sent ??= form
       this.isClosed = true
       this.run += 1

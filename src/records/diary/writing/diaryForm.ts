@@ -58,6 +58,14 @@ const isSame = (field: Field, a: DiaryForm, b: DiaryForm): boolean =>
 export const changedFields = (form: DiaryForm, saved: DiaryForm): Field[] =>
   FIELDS.filter((field) => !isSame(field, form, saved))
 
+/** The same for the screens that show the diary. Its day has another form there. */
+export const shownChanges = (form: DiaryForm, saved: DiaryForm): Partial<Omit<DiaryForm, 'date'>> =>
+  Object.fromEntries(
+    changedFields(form, saved)
+      .filter((field) => field !== 'date')
+      .map((field) => [field, form[field]]),
+  )
+
 /**
  * The diary as it is now, with what had not been saved. Its text holds the changes of both; of any other field that was
  * changed elsewhere meanwhile, the newer version stands.

@@ -4,6 +4,7 @@ import { hasDraggedFiles } from '@/services/uploads/folders/readDroppedItems'
 import { cn } from '@/ui/cn'
 import { moveOnto, SortableList, useSortableItem } from '@/ui/lists/SortableList'
 import { Spinner } from '@/ui/page/Spinner'
+import { useStableHandlers } from '@/ui/useStableHandlers'
 import { DiaryImage } from '../../reading/DiaryImage'
 import { openDiaryPhotos, withoutDeletedPhotos } from '../../reading/diaryPhotos'
 import type { DiaryFormPhoto } from '../diaryForm'
@@ -20,6 +21,11 @@ interface DiaryPhotoStripProps {
 /** The photos of a diary in the order in which they will be seen. */
 export function DiaryPhotoStrip({ photos, onChange, uploading, onPick }: DiaryPhotoStripProps) {
   const picker = useRef<HTMLInputElement>(null)
+  // Others may come up while one is looked at, and deleted.
+  const { dropDeleted } = useStableHandlers({
+    dropDeleted: (seen: readonly DiaryFormPhoto[], left: readonly DiaryFormPhoto[]) =>
+      onChange(photos.filter(({ id }) => !seen.some((each) => each.id === id) || left.some((each) => each.id === id))),
+  })
   const find = (id: string) => photos.find((photo) => photo.id === id)!
   return (
     <div
@@ -39,7 +45,13 @@ export function DiaryPhotoStrip({ photos, onChange, uploading, onPick }: DiaryPh
             key={photo.id}
             photo={photo}
             label={`图片 ${at + 1}`}
-            onOpen={() => void openDiaryPhotos(photos, at, () => void withoutDeletedPhotos(photos).then(onChange))}
+            onOpen={() =>
+              void openDiaryPhotos(
+                photos,
+                at,
+                () => void withoutDeletedPhotos(photos).then((left) => dropDeleted(photos, left)),
+              )
+            }
             onRemove={() => onChange(photos.filter(({ id }) => id !== photo.id))}
           />
         ))}

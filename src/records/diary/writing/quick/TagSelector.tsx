@@ -110,7 +110,8 @@ function NewTag({ onCreated }: { onCreated: (name: string) => void }) {
     setIsCreating(true)
     try {
       onCreated((await TagsApi.create({ name: name.trim() })).name)
-      setName('')
+      // The next one may stand there already.
+      setName((now) => (now === name ? '' : now))
     } catch (failure) {
       logFailure('create tag')(failure)
     }

@@ -1,0 +1,34 @@
+import { fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { useState } from 'react'
+import { ApiError } from '@/core/http/ApiError'
+import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
+import { UploadApi } from '@/services/UploadApi'
+import type { DiaryFormPhoto } from '../diaryForm'
+import { DiaryPhotoStrip } from './DiaryPhotoStrip'
+
+const photo = (id: string): DiaryFormPhoto => ({ id, url: `/${id}.png` })
+let shown: DiaryFormPhoto[] = []
+
+function Strip() {
+  const [photos, setPhotos] = useState([photo('a'), photo('b')])
+  shown = photos
+  return (
+    <>
+      <DiaryPhotoStrip photos={photos} onChange={setPhotos} uploading={0} onPick={() => undefined} />
+      <button onClick={() => setPhotos([...photos, photo('c')])}>到了</button>
+    </>
+  )
+}
+
+test('a photo that comes up while another is looked at, and deleted, stays', async () => {
+  vi.spyOn(UploadApi, 'getFileUrl').mockImplementation(async (id) => {
+    if (id === 'a') throw new ApiError('gone', 404)
+    return { url: '' }
+  })
+  render(<Strip />)
+  fireEvent.click(screen.getAllByTitle('拖动排序')[0]!)
+  await waitFor(() => expect(useImageViewerStore.getState().isOpen).toBe(true))
+  fireEvent.click(screen.getByText('到了'))
+  useImageViewerStore.getState().onDeleted!()
+  await waitFor(() => expect(shown.map(({ id }) => id)).toEqual(['b', 'c']))
+})
