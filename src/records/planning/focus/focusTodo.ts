@@ -1,6 +1,7 @@
 import type { LocalFirstQuery } from '@/localdata/queryCache/localFirst'
 import { readQueryCache, writeQueryCache } from '@/localdata/queryCache/queryCacheStore'
 import { TodosApi, type Todo } from '@/services/TodosApi'
+import { changesSent } from '../todos/data/todoLists'
 import type { ListedSession } from './page/FocusSessionList'
 
 /** A todo as it is read alone. The device's own copy lacks what belongs to other records. */
@@ -13,7 +14,10 @@ export interface FocusTodo extends Todo {
 export const FOCUS_TODO_SCHEMA = 1
 
 export function focusTodo(id: string): LocalFirstQuery<FocusTodo> {
-  const read = () => TodosApi.getById(id)
+  const read = async () => {
+    await changesSent()
+    return TodosApi.getById(id)
+  }
   return {
     key: ['todos', 'detail', { id }],
     schema: FOCUS_TODO_SCHEMA,

@@ -7,14 +7,13 @@ import type { DiaryFormPhoto } from '../diaryForm'
 import { DiaryPhotoStrip } from './DiaryPhotoStrip'
 
 const photo = (id: string): DiaryFormPhoto => ({ id, url: `/${id}.png` })
-let shown: DiaryFormPhoto[] = []
 
 function Strip() {
   const [photos, setPhotos] = useState([photo('a'), photo('b')])
-  shown = photos
   return (
     <>
       <DiaryPhotoStrip photos={photos} onChange={setPhotos} uploading={0} onPick={() => undefined} />
+      <output>{photos.map(({ id }) => id).join('')}</output>
       <button onClick={() => setPhotos([...photos, photo('c')])}>到了</button>
     </>
   )
@@ -30,5 +29,5 @@ test('a photo that comes up while another is looked at, and deleted, stays', asy
   await waitFor(() => expect(useImageViewerStore.getState().isOpen).toBe(true))
   fireEvent.click(screen.getByText('到了'))
   useImageViewerStore.getState().onDeleted!()
-  await waitFor(() => expect(shown.map(({ id }) => id)).toEqual(['b', 'c']))
+  expect(await screen.findByText('bc')).toBeTruthy()
 })

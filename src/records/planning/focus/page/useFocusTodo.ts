@@ -4,6 +4,7 @@ import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { writeLocalFirstAndNotify } from '@/localdata/queryCache/localFirst'
+import { readQueryCache } from '@/localdata/queryCache/queryCacheStore'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { changedFields } from '@/services/changedFields'
 import { TodosApi, type Todo, type TodoPatch } from '@/services/TodosApi'
@@ -50,17 +51,28 @@ interface Failure {
   offline: string
 }
 
-/** Changes the todo here and in every list that shows it. A failure is told to the user and to the caller. */
+async function show(todo: FocusTodo, part: Partial<FocusTodo>): Promise<void> {
+  const { key } = focusTodo(todo.id)
+  const known = await readQueryCache<FocusTodo>(key, { schema: FOCUS_TODO_SCHEMA })
+  await writeLocalFirstAndNotify(key, { ...(known?.payload ?? todo), ...part }, { schema: FOCUS_TODO_SCHEMA })
+}
+
+/**
+ * Changes the todo here and in every list that shows it, at once. A failure takes it back, and is told to the user and to
+ * the caller.
+ */
 async function change(todo: FocusTodo, patch: TodoPatch, failure: Failure): Promise<void> {
+  const shown = show(todo, patch as Partial<FocusTodo>)
   try {
     const answer = await changeTodos([{ before: todo, after: { ...todo, ...patch } }], () =>
       TodosApi.update(todo.goalId, todo.id, patch),
     )
-    const hasMoved = answer.goalId !== todo.goalId
-    const next = { ...todo, ...answer, ...(hasMoved && { goal: null, keyResult: null }) }
-    await writeLocalFirstAndNotify(focusTodo(todo.id).key, next, { schema: FOCUS_TODO_SCHEMA })
+    await shown
+    if (answer.goalId !== todo.goalId) await show(todo, { goalId: answer.goalId, goal: null, keyResult: null })
     if (!networkStatusMonitor.canRequest()) toast.success('已离线，联网后同步')
   } catch (error) {
+    await shown
+    await show(todo, Object.fromEntries(Object.keys(patch).map((field) => [field, todo[field as keyof FocusTodo]])))
     appLogger.error(`[Focus] ${failure.log}`, { error: failureText(error) })
     toast.error(networkStatusMonitor.canRequest() ? failure.notice : failure.offline)
     throw error
@@ -82,9 +94,10 @@ export async function changeTodoAlert(todo: Todo, settings: Partial<AlertSetting
     notice: '设置更新失败',
     offline: '当前离线，提醒设置未能保存，联网后可重试',
   }
-  const { updateAlertSettings } = CountdownStore.getState()
+  const { todoId, updateAlertSettings } = CountdownStore.getState()
   await change(todo, settings, failure).then(
-    () => updateAlertSettings(settings),
+    // Another todo may be focused on by now.
+    () => CountdownStore.getState().todoId === todoId && updateAlertSettings(settings),
     () => undefined,
   )
 }

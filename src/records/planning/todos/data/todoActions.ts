@@ -1,8 +1,10 @@
 import { toast } from 'sonner'
 import { createCompanionFeedback } from '@/companion/companionCues'
+import { isNotFound } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { runExclusive } from '@/core/storage/runExclusive'
+import { messageOf } from '@/core/text/messageOf'
 import { changedFields } from '@/services/changedFields'
 import { TodosApi, type Todo, type TodoInput, type TodoPatch } from '@/services/TodosApi'
 import { placeAgain } from '../../placeAgain'
@@ -21,7 +23,8 @@ async function attempt<T>(work: Promise<T>, log: string, notice = SAVE_FAILED): 
     return await work
   } catch (failure) {
     appLogger.error(`[Todos] ${log}`, { error: failureText(failure) })
-    toast.error(notice)
+    // Trying again would not help.
+    toast.error(isNotFound(failure) ? messageOf(failure, notice) : notice)
     throw failure
   }
 }

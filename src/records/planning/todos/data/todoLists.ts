@@ -18,7 +18,7 @@ const AS_IT_IS_NOW = { eachVisit: true, isWholeOffline: true }
 const underWay = new Set<Promise<unknown>>()
 let begun = 0
 
-async function changesSent(): Promise<void> {
+export async function changesSent(): Promise<void> {
   while (underWay.size) await Promise.all(underWay)
 }
 
