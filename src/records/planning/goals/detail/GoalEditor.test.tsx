@@ -187,6 +187,35 @@ test('what was on its way for a goal that is deleted is no failure', async () =>
   expect(toastError).not.toHaveBeenCalled()
 })
 
+test('the row of a new key result stays the same one while the device, then the server, gives it a name', async () => {
+  editor.toggleEditing()
+  const keys = () => shown().keyResults.map(({ id }) => editor.rowKeyOf(id))
+  const link = vi.spyOn(networkService, 'getStatus').mockReturnValue(false)
+  editor.addKeyResult()
+  const before = keys()
+  await editor.choose('why', '想去山里')
+  expect(shown().keyResults[2]!.id).not.toBe(before[2])
+  expect(keys()).toEqual(before)
+  link.mockRestore()
+  await SyncEngine.sync()
+  await editor.reload()
+  expect(shown().keyResults).toEqual(atServer().keyResults)
+  expect(keys()).toEqual(before)
+})
+
+test('a key result made without a link is ticked when it has just been sent', async () => {
+  const link = vi.spyOn(networkService, 'getStatus').mockReturnValue(false)
+  editor.toggleEditing()
+  editor.addKeyResult()
+  await editor.choose(`kr-${shown().keyResults[2]!.id}`, '半程')
+  editor.toggleEditing()
+  link.mockRestore()
+  await SyncEngine.sync()
+  await editor.toggleKeyResult(shown().keyResults[2]!.id)
+  expect(atServer().keyResults).toMatchObject([{}, {}, { text: '半程', completed: true }])
+  expect(shown().keyResults).toEqual(atServer().keyResults)
+})
+
 test('a goal that another device has deleted is no longer shown as one', async () => {
   await apiClient.delete(`/goals/${goal.id}`)
   await editor.choose('title', '夜跑')

@@ -6,7 +6,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { runExclusive } from '@/core/storage/runExclusive'
 import { GoalsApi, type Goal, type KeyResult } from '@/services/GoalsApi'
-import { findNames, withNames } from '@/services/mergeKeyResults'
+import { findNames, isMadeHere, withNames } from '@/services/mergeKeyResults'
 import { forgetGoal, refreshGoal, showChangedGoal } from '../data/goalCaches'
 import { progressOf } from '../data/goalNumbers'
 import {
@@ -61,7 +61,7 @@ export class GoalEditor {
   private saving: Promise<void> | undefined
   private isSaveDue = false
   private isActing = false
-  /** The user has deleted it here: what was still on its way is refused, and no failure. */
+  /** The user has deleted it here, or is about to: what was still on its way is refused, and no failure. */
   private isDeleted = false
   /** What the server calls the key results that were added here. */
   private readonly names = new Map<string, string>()
@@ -98,6 +98,7 @@ export class GoalEditor {
   receive = (goal: Goal): void => {
     const { saved, changes, field } = this.store.getState()
     const names = findNames(saved?.keyResults ?? [], goal.keyResults)
+    this.learn(names)
     const named = field && names.get(keyResultOf(field) ?? '')
     this.store.setState({
       saved: saved && isFromDevice(goal) ? takeAnswer(saved, goal) : goal,
@@ -105,15 +106,22 @@ export class GoalEditor {
     })
   }
 
+  /** One that is made here is named twice without a link: by the device, then by the server. */
+  private learn(names: ReadonlyMap<string, string>): void {
+    for (const [id, name] of names) {
+      for (const [first, known] of this.names) if (known === id) this.names.set(first, name)
+      this.names.set(id, name)
+    }
+  }
+
+  /** Stays when a key result gets its name: a press on its row would else be lost with the row. */
+  rowKeyOf = (id: string): string => [...this.names].find(([, name]) => name === id)?.[0] ?? id
+
   /** What was made here without a link has reached the server: what is written in it now is no second one. */
   private follow(changes: GoalChanges, names: ReadonlyMap<string, string>): GoalChanges {
     if (!names.size) return changes
     const { keyResults, ...texts } = changes
     const { before, after } = keyResults!
-    for (const { id } of after) {
-      const name = names.get(this.names.get(id) ?? id)
-      if (name) this.names.set(id, name)
-    }
     return { ...texts, keyResults: { before: withNames(before, names), after } }
   }
 
@@ -265,8 +273,8 @@ export class GoalEditor {
     const { isEditing, ticks } = this.store.getState()
     if (!known || isEditing || id in ticks) return
     const completed = !known.completed
-    if (isNewKeyResult(known)) {
-      // The server may not have heard of it yet.
+    if (isNewKeyResult(known) || isMadeHere(known)) {
+      // It may get its name at the server just now.
       this.arrange((all) => changeKeyResult(all, id, { completed }))
       return this.save()
     }
@@ -343,11 +351,13 @@ export class GoalEditor {
   delete = async (): Promise<boolean> => {
     this.store.setState({ isDeleting: true })
     try {
-      await GoalsApi.delete(this.id)
       this.isDeleted = true
+      await GoalsApi.delete(this.id)
       await forgetGoal(this.id, this.store.getState().saved?.id ?? this.id)
       return true
     } catch (failure) {
+      this.isDeleted = false
+      void this.save()
       await this.report('Failed to delete goal', failure, '删除失败，请稍后重试')
       return false
     } finally {

@@ -39,7 +39,7 @@ export function KeyResultsCard({ screen }: { screen: OpenGoal }) {
       <SortableList ids={goal.keyResults.map(({ id }) => id)} onMove={move} hasHandles disabled={!isEditing}>
         <ul className="mt-1">
           {goal.keyResults.map((keyResult) => (
-            <KeyResultRow key={keyResult.id} keyResult={keyResult} screen={screen} />
+            <KeyResultRow key={editor.rowKeyOf(keyResult.id)} keyResult={keyResult} screen={screen} />
           ))}
         </ul>
       </SortableList>
