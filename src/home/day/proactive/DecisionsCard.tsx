@@ -60,6 +60,8 @@ export function DecisionsCard({ decisions, episode, onChanged }: DecisionsCardPr
     }
   }
   const undo = async (id: string) => {
+    if (sending) return
+    setSending(id)
     try {
       const { message } = await TrackingApi.undoDecision(id)
       setOutcomes((known) => known.filter((outcome) => outcome.id !== id))
@@ -67,6 +69,8 @@ export function DecisionsCard({ decisions, episode, onChanged }: DecisionsCardPr
       onChanged()
     } catch (failure) {
       toast.error(outcomeText(failure, '撤销失败，请稍后重试'))
+    } finally {
+      setSending(undefined)
     }
   }
 
