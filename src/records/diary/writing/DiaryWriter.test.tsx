@@ -288,7 +288,8 @@ test.each([
   await saving
   await storeLeftDiaries()
   await SyncEngine.sync()
-  expect((await apiClient.get<DiaryPage>('/diaries')).data.map(({ content }) => content)).toEqual(contents)
+  const living = async () => (await apiClient.get<DiaryPage>('/diaries')).data.map(({ content }) => content)
+  await vi.waitFor(async () => expect(await living()).toEqual(contents), { interval: 5 })
 })
 
 test('a diary that is left over a slow link has its last words wherever it is shown', async () => {
