@@ -94,7 +94,7 @@ test('without a server the last conversation shows; another user never sees it',
   await signIn('13800000002')
   const stranger = new ChatHistory({ sessionId: 'chat' })
   await stranger.open()
-  expect(textsOf(stranger)).toEqual([expect.stringContaining('有什么想和我聊聊的吗')])
+  expect(textsOf(stranger)).toEqual([])
 })
 
 /** As a page does that the browser froze in the middle of a write. Gives back what ends it. */
