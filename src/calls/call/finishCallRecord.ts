@@ -78,16 +78,22 @@ async function saveCall({ record, recording }: WaitingCall): Promise<void> {
   const { callRecordId } = await AiApi.saveCallRecord(record)
   announce()
   const isOwn = () => getCurrentUserId() === userId
-  if (recording && isOwn()) void attachRecording(callRecordId, recording, record.durationSec, isOwn)
+  if (recording && isOwn()) await attachRecording(callRecordId, { record, recording }, isOwn)
 }
 
-async function attachRecording(id: string, recording: Blob, durationSec: number, isOwn: () => boolean): Promise<void> {
-  const audioFileId = await uploadCallRecording(recording, durationSec)
+/** Fails without an answer: the call then waits on the device, for there is no other copy of its recording. */
+async function attachRecording(
+  id: string,
+  { record: { clientId, durationSec }, recording }: Required<WaitingCall>,
+  isOwn: () => boolean,
+): Promise<void> {
+  const audioFileId = await uploadCallRecording(recording, durationSec, clientId)
   if (!audioFileId || !isOwn()) return
   try {
     await AiApi.attachCallAudio(id, audioFileId)
     announce()
   } catch (failure) {
     appLogger.warn('[CallPage] 上传并关联通话录音失败', { error: failureText(failure) })
+    if (shouldUseLocalFallback(failure)) throw failure
   }
 }
