@@ -36,7 +36,8 @@ export function QuestionSheet({ open, onClose, ariaLabel = '需要你确认', wh
   return (
     <BottomSheet
       open={open}
-      onClose={() => isSubmitting || onClose()}
+      isBusy={isSubmitting}
+      onClose={onClose}
       title={questions.length ? `需要你确认 · ${questions.length} 个问题` : '需要你确认'}
       subtitle={`确认后${what}继续执行`}
       ariaLabel={ariaLabel}

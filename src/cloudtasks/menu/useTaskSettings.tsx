@@ -74,7 +74,7 @@ export function useTaskSettings(taskId: string): { openSettings: () => void; set
     settingsSheet: (
       <TaskPermissionsSheet
         open={isOpen}
-        onClose={() => saving.isBusy || setIsOpen(false)}
+        onClose={() => setIsOpen(false)}
         value={value}
         defaults={defaults}
         onChange={(next) => setChanges(changedPermissions(stored, next))}
