@@ -1,4 +1,5 @@
 import type { FormEvent } from 'react'
+import { usePageActivity } from '@/core/activity/PageActivity'
 import { Button } from '../form/Button'
 import {
   AlertDialog,
@@ -32,6 +33,12 @@ export function DeleteConfirmDialog({
   description = '确定要删除这篇日记吗？删除后可在回收站中恢复。',
   confirm = '删除',
 }: DeleteConfirmDialogProps) {
+  const { pageActive, segmentActive } = usePageActivity()
+  const close = (next: boolean) => {
+    // Closed meanwhile, the end of this deletion would take away whatever is asked next.
+    const mustStay = isDeleting && pageActive && segmentActive
+    if (!mustStay) onOpenChange(next)
+  }
   const submit = (event: FormEvent) => {
     event.preventDefault()
     // A form around the dialog's opener would be sent as well.
@@ -39,7 +46,7 @@ export function DeleteConfirmDialog({
     if (!isDeleting) onConfirm()
   }
   return (
-    <AlertDialog open={open} onOpenChange={onOpenChange}>
+    <AlertDialog open={open} onOpenChange={close}>
       <AlertDialogContent>
         <AlertDialogHeader>
           <AlertDialogTitle>{useWordsOnView(open, title)}</AlertDialogTitle>

@@ -306,6 +306,8 @@ it('confirms a deletion once, and waits for whoever deletes', () => {
   fireEvent.submit(busy.closest('form')!)
   expect(onConfirm).toHaveBeenCalledOnce()
   expect(screen.getByRole<HTMLButtonElement>('button', { name: '取消' }).disabled).toBe(true)
+  escape()
+  expect(onOpenChange).not.toHaveBeenCalled()
   expect(sendOuterForm).not.toHaveBeenCalled()
 })
 
