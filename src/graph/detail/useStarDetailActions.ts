@@ -16,6 +16,8 @@ const formOf = ({ name, content }: GraphNode): StarForm => ({ name, content: con
 /** Both changes need the server: the graph is made there. */
 export function useStarDetailActions(star: GraphNode | undefined, onDeleted: () => void) {
   const [form, setForm] = useState<StarForm>()
+  /** Not of the page: the star may be gone from it, deleted on another device. */
+  const [editedId, setEditedId] = useState('')
   const [changesOf, setChangesOf] = useState<(form: StarForm) => Partial<StarForm>>()
   const [isAskingToDelete, setAskingToDelete] = useState(false)
   const { isBusy: isSaving, run: runSave } = useBusy()
@@ -25,6 +27,7 @@ export function useStarDetailActions(star: GraphNode | undefined, onDeleted: () 
     if (!networkStatusMonitor.canRequest()) toast.info('编辑岚汐需要联网，已缓存的内容仍可查看')
     else if (star) {
       setChangesOf(() => changesToSend<StarForm>(formOf(star)))
+      setEditedId(star.id)
       setForm(formOf(star))
     }
   }
@@ -34,7 +37,7 @@ export function useStarDetailActions(star: GraphNode | undefined, onDeleted: () 
   }
 
   const save = async () => {
-    if (!star || !form || !changesOf) return
+    if (!form || !changesOf) return
     if (!networkStatusMonitor.canRequest()) {
       toast.info('保存需要联网，请连网后重试')
       return
@@ -48,11 +51,10 @@ export function useStarDetailActions(star: GraphNode | undefined, onDeleted: () 
     const work = async () => {
       if (!Object.keys(changes).length) return
       // The server takes both: what another device has written meanwhile must not be undone.
-      const { node } = await GraphApi.getNode(star.id).catch((failure: unknown) => {
-        if (isNotFound(failure)) toast.error('这颗岚汐已在别处删除')
-        throw failure
+      const { node } = await GraphApi.getNode(editedId).catch((failure: unknown) => {
+        throw isNotFound(failure) ? new Error('这颗岚汐已在别处删除') : failure
       })
-      await GraphApi.updateNode(star.id, { ...formOf(node), ...changes })
+      await GraphApi.updateNode(editedId, { ...formOf(node), ...changes })
       toast.success('已保存')
     }
     if (await runSave(work, '保存失败，请重试')) setForm(undefined)
