@@ -24,21 +24,29 @@ export function TaskActions({ job, onClose }: TaskActionsProps) {
   const [doomed, setDoomed] = useState<RemoteJob>()
   const [draft, setDraft] = useState<QuickTaskDraft>()
   const { isBusy, run } = useBusy()
+  const deletion = useBusy()
   const isOnView = useIsOnView()
   const opened = useRef(job)
   useEffect(() => {
     opened.current = job
   }, [job])
 
-  const change = (work: () => Promise<unknown>, done: string) => {
+  /** One after the other: a press that comes too early must not look as if it had worked. */
+  const start = (work: () => Promise<unknown>, failed: string) => {
     onClose()
-    return run(async () => {
+    if (isBusy) toast.error('操作进行中，请稍候')
+    else void run(work, failed)
+  }
+  const change = (work: () => Promise<unknown>, done: string) =>
+    start(async () => {
       await work()
       toast.success(done)
     }, FAILED)
-  }
   const remove = async ({ id }: RemoteJob) => {
-    await change(() => RemoteJobsApi.remove(id), '已删除')
+    await deletion.run(async () => {
+      await RemoteJobsApi.remove(id)
+      toast.success('已删除')
+    }, FAILED)
     setDoomed(undefined)
   }
   return (
@@ -56,17 +64,16 @@ export function TaskActions({ job, onClose }: TaskActionsProps) {
           <Options
             job={job}
             onPin={() =>
-              void change(() => RemoteJobsApi.setPinned(job.id, !job.pinned), job.pinned ? '已取消置顶' : '已置顶')
+              change(() => RemoteJobsApi.setPinned(job.id, !job.pinned), job.pinned ? '已取消置顶' : '已置顶')
             }
-            onQuick={() => {
-              onClose()
-              void run(async () => {
+            onQuick={() =>
+              start(async () => {
                 const read = await draftOf(job)
                 // Something else may be open by now.
                 if (isOnView.current && !opened.current) setDraft(read)
               }, '任务的需求暂时读不到，请稍后重试')
-            }}
-            onArchive={() => void change(() => RemoteJobsApi.setArchived(job.id, true), '已归档')}
+            }
+            onArchive={() => change(() => RemoteJobsApi.setArchived(job.id, true), '已归档')}
             onDelete={() => {
               onClose()
               setDoomed(job)
@@ -76,7 +83,7 @@ export function TaskActions({ job, onClose }: TaskActionsProps) {
       </BottomSheet>
       <RemoteJobDeleteDialog
         job={doomed}
-        isDeleting={isBusy}
+        isDeleting={deletion.isBusy}
         onClose={() => setDoomed(undefined)}
         onConfirm={(gone) => void remove(gone)}
       />

@@ -55,7 +55,12 @@ function OpenEditor({ onClose, task, preset }: Omit<ScheduledTaskEditorSheetProp
             {saving.isBusy ? doing : action}
           </Button>
           {task && (
-            <Button variant="ghost" className="text-destructive" onClick={() => setIsAsking(true)}>
+            <Button
+              variant="ghost"
+              className="text-destructive"
+              disabled={saving.isBusy}
+              onClick={() => setIsAsking(true)}
+            >
               删除任务
             </Button>
           )}

@@ -25,6 +25,7 @@ export function useProjectListOverlays({ projects, openDetails }: ProjectListOve
   const [expired, setExpired] = useState<Project>()
   const [busyId, setBusyId] = useState<string>()
   const { isBusy, run } = useBusy()
+  const deletion = useBusy()
 
   const change = async (project: Project, work: () => Promise<unknown>, done: string, failed: string) => {
     setHeldId(undefined)
@@ -59,7 +60,7 @@ export function useProjectListOverlays({ projects, openDetails }: ProjectListOve
     if (isBack) setExpired(undefined)
   }
   const remove = async (project: Project) => {
-    const isGone = await run(() => deleteProject(project), '删除失败，请稍后重试')
+    const isGone = await deletion.run(() => deleteProject(project), '删除失败，请稍后重试')
     if (isGone) setDoomed(undefined)
   }
   const askToDelete = (project: Project) => {
@@ -109,7 +110,7 @@ export function useProjectListOverlays({ projects, openDetails }: ProjectListOve
       </BottomSheet>
       <ProjectDeleteSheet
         project={doomed}
-        isDeleting={isBusy}
+        isDeleting={deletion.isBusy}
         onClose={() => setDoomed(undefined)}
         onConfirm={(project) => void remove(project)}
       />
