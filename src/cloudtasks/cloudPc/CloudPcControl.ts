@@ -17,6 +17,8 @@ interface CloudPcControlState extends CloudPcState {
   actionError?: string
   loadError?: string
   isSaving: boolean
+  /** Saved without an answer: what is shown may hold no more, and can be chosen again. */
+  unsureSetting?: keyof CloudPcSettings
   settingsError?: { field: keyof CloudPcSettings; text: string }
   diskWork?: DiskWork
   diskError?: string
@@ -49,7 +51,7 @@ export class CloudPcControl {
     try {
       const { pc = null, settings = null, disk = null, diskOptions = null } = await ProjectsApi.cloudPc()
       if (isCurrent()) {
-        this.store.setState({ pc, settings, disk, diskOptions, loadError: undefined })
+        this.store.setState({ pc, settings, disk, diskOptions, loadError: undefined, unsureSetting: undefined })
         this.endRestart()
       }
     } catch (failure) {
@@ -95,11 +97,12 @@ export class CloudPcControl {
     this.store.setState({ isSaving: true, settingsError: undefined })
     try {
       const settings = await this.write(() => ProjectsApi.updateCloudPcSettings({ [field]: value }))
-      this.store.setState({ settings, isSaving: false })
+      this.store.setState({ settings, isSaving: false, unsureSetting: undefined })
       return true
     } catch (failure) {
       const text = messageOf(failure, '设置失败，请稍后重试')
-      this.store.setState({ settingsError: { field, text }, isSaving: false })
+      const unsureSetting = isRefusal(failure) ? this.store.getState().unsureSetting : field
+      this.store.setState({ settingsError: { field, text }, isSaving: false, unsureSetting })
       return false
     }
   }

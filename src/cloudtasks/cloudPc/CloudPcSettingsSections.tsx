@@ -31,7 +31,7 @@ const QUICK_CHOICES = [5, 10, MOST_AT_ONCE]
 
 /** When it turns itself off, and how much it does at the same time. */
 export function CloudPcSettingsSections({ cloudPc, settings, isDisabled }: CloudPcSettingsSectionsProps) {
-  const { control, pc, isSaving, settingsError } = cloudPc
+  const { control, pc, isSaving, settingsError, unsureSetting } = cloudPc
   const { idleStopMinutes, maxConcurrency } = settings
   const [opened, setOpened] = useState<keyof CloudPcSettings>()
   const close = () => setOpened(undefined)
@@ -43,8 +43,8 @@ export function CloudPcSettingsSections({ cloudPc, settings, isDisabled }: Cloud
     settingsError?.field === field && opened !== field ? settingsError.text : undefined
   const chooseIdleStop = async (minutes: number) => {
     close()
-    if (minutes !== idleStopMinutes && (await control.changeSetting('idleStopMinutes', minutes)))
-      toast.success('已更新自动关机时间')
+    const isChange = minutes !== idleStopMinutes || unsureSetting === 'idleStopMinutes'
+    if (isChange && (await control.changeSetting('idleStopMinutes', minutes))) toast.success('已更新自动关机时间')
   }
   const row = { isSaving, isDisabled }
   const running = formatRunningTasks(pc?.runningTaskCount)
@@ -150,7 +150,7 @@ interface ConcurrencySheetProps {
 }
 
 function ConcurrencySheet({ cloudPc, current, running, onClose }: ConcurrencySheetProps) {
-  const { control, isSaving, settingsError } = cloudPc
+  const { control, isSaving, settingsError, unsureSetting } = cloudPc
   const [text, setText] = useState(String(current))
   const count = readWholeNumber(text, 1, MOST_AT_ONCE)
   const isWrong = text.trim() !== '' && count === undefined
@@ -174,7 +174,7 @@ function ConcurrencySheet({ cloudPc, current, running, onClose }: ConcurrencyShe
           <Button
             className="grow"
             busy={isSaving}
-            disabled={count === undefined || count === current}
+            disabled={count === undefined || (count === current && unsureSetting !== 'maxConcurrency')}
             onClick={() => void save()}
           >
             {isSaving ? '保存中…' : '保存'}

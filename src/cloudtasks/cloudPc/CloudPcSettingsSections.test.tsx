@@ -1,0 +1,24 @@
+import { fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { signInTo } from '@/core/session/testSession'
+import { ProjectsApi } from '@/services/ProjectsApi'
+import { cloudPcOf } from '../../../server/cloudtasks/cloudPc'
+import { createTestServer } from '../../../server/testServer'
+import { CloudPcPanel } from './CloudPcPanel'
+
+test('the old time is sent when the new one was saved without an answer', async () => {
+  const server = createTestServer()
+  const { id } = await signInTo(server)
+  cloudPcOf(server.world, id, Date.now() - 60_000).start()
+  render(<CloudPcPanel isActive />)
+  const choose = async (time: RegExp) => {
+    fireEvent.click(await screen.findByRole('button', { name: /设置自动关机时间，当前空闲 3 分钟/ }))
+    fireEvent.click(screen.getByRole('radio', { name: time }))
+  }
+  const stored = async () => (await ProjectsApi.cloudPc()).settings?.idleStopMinutes
+  server.fail({ path: '/cloud-pc/settings', drop: true, applied: true, times: 2 })
+  await choose(/^30 分钟/)
+  await screen.findByText(/可能已经完成/)
+  expect(await stored()).toBe(30)
+  await choose(/^3 分钟/)
+  await waitFor(async () => expect(await stored()).toBe(3))
+})
