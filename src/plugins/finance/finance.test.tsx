@@ -124,6 +124,26 @@ test('a new bill that is refused after its page was left stands in the next one'
   await waitFor(() => expect(server.records('financeRecords', userId)).toMatchObject([{ amount: 23.5 }]))
 })
 
+test('what a bill could not take stands in its form when that is opened again, beside what another device has changed', async () => {
+  const { id } = bill()
+  window.history.replaceState(null, '', `/p/finance/create?id=${id}`)
+  const { unmount } = render(<FinanceEntryPage />)
+  fireEvent.change(await screen.findByLabelText('备注'), { target: { value: '和小林的早饭' } })
+  const lift = server.fail({ path: '/finance/records', method: 'PUT', status: 503 })
+  const complaint = vi.spyOn(toast, 'error')
+  fireEvent.click(screen.getByRole('button', { name: '保存修改' }))
+  unmount()
+  await waitFor(() => expect(complaint).toHaveBeenCalledWith(expect.stringContaining('内容已保留')))
+  lift()
+  await financeApi.updateRecord(id, { ...inputOf(await financeApi.getRecord(id)), amount: 50 })
+  render(<FinanceEntryPage />)
+  expect(await screen.findByLabelText<HTMLInputElement>('备注')).toHaveProperty('value', '和小林的早饭')
+  fireEvent.click(screen.getByRole('button', { name: '保存修改' }))
+  await waitFor(() =>
+    expect(server.records('financeRecords', userId)).toMatchObject([{ amount: 50, description: '和小林的早饭' }]),
+  )
+})
+
 test('a change of the amount leaves the note that another device has written meanwhile', () => {
   const before: FinanceRecord = {
     id: 'a',

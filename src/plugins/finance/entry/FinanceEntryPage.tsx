@@ -9,7 +9,7 @@ import { leaveFor } from '@/core/navigation/back'
 import { memorySegmentHref } from '@/core/pages/pageSegments'
 import { onSessionEnd } from '@/core/session/sessionEnd'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
-import { changesToSend } from '@/services/changedFields'
+import { changedFields, changesToSend } from '@/services/changedFields'
 import { financeApi, type FinanceRecord, type FinanceRecordInput } from '@/services/financeApi'
 import { makeOnce } from '@/services/makeOnce'
 import { Button } from '@/ui/form/Button'
@@ -74,9 +74,12 @@ function editing(record: FinanceRecord) {
   }
 }
 
-/** A new bill that could not be saved, perhaps after its page was left. The next page begins with it. */
-let unsaved: EntryForm | undefined
-onSessionEnd('traces', () => (unsaved = undefined))
+/**
+ * What could not be saved, perhaps after its page was left: the next page begins with it. By the bill's id, its changes;
+ * under the empty text a new bill.
+ */
+const unsaved = new Map<string, Partial<EntryForm>>()
+onSessionEnd('traces', () => unsaved.clear())
 
 function EntryFormCard({ record, returnPath }: { record?: FinanceRecord; returnPath: string }) {
   const [send] = useState(() =>
@@ -87,9 +90,10 @@ function EntryFormCard({ record, returnPath }: { record?: FinanceRecord; returnP
           update: financeApi.updateRecord,
         }),
   )
-  const [form, setForm] = useState(() => (!record && unsaved) || entryForm(record))
+  const key = record?.id ?? ''
+  const [form, setForm] = useState((): EntryForm => ({ ...entryForm(record), ...unsaved.get(key) }))
   /** The one that this page has begun with or left there, and not one that another page could not save meanwhile. */
-  const own = useRef(unsaved)
+  const own = useRef(unsaved.get(key))
   const change = (changes: Partial<EntryForm>) => setForm((now) => ({ ...now, ...changes }))
   const { type, amount, category, description, date } = form
   const { data: categories } = useLocalFirstQuery(
@@ -103,10 +107,13 @@ function EntryFormCard({ record, returnPath }: { record?: FinanceRecord; returnP
     const write = async () => {
       try {
         await send(input)
-        if (!record && unsaved === own.current) unsaved = undefined
+        if (unsaved.get(key) === own.current) unsaved.delete(key)
       } catch (failure) {
-        // One that may have been saved all the same would be there twice.
-        if (!record) unsaved = own.current = failure instanceof UnknownOutcome ? undefined : form
+        // A new one that may have been saved all the same would be there twice.
+        const made = failure instanceof UnknownOutcome ? undefined : form
+        own.current = record ? changedFields(entryForm(record), form) : made
+        if (own.current) unsaved.set(key, own.current)
+        else unsaved.delete(key)
         // Trying again would not bring back what was deleted elsewhere.
         toast.error(
           outcomeText(
