@@ -37,6 +37,7 @@ export function SoulProfilePage() {
       setTab('user')
       reload()
     },
+    onUncertain: reload,
   })
   useSwipePanels({
     container: panels,

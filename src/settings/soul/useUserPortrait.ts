@@ -13,10 +13,12 @@ const POLL_MS = 3000
 interface PortraitOptions {
   known: SoulDocument | null | undefined
   onDone: () => void
+  /** Only the answer may have been lost: the documents tell whether the job runs, and a second one is paid again. */
+  onUncertain: () => void
 }
 
 /** The user's portrait, and the job that draws it anew. A job that fails leaves the portrait of before on view. */
-export function useUserPortrait({ known, onDone }: PortraitOptions) {
+export function useUserPortrait({ known, onDone, onUncertain }: PortraitOptions) {
   const [drawn, setDrawn] = useState<SoulDocument>()
   const [jobId, setJobId] = useState<string>()
   const [isStarting, setIsStarting] = useState(false)
@@ -36,6 +38,7 @@ export function useUserPortrait({ known, onDone }: PortraitOptions) {
     } catch (failure) {
       appLogger.error('[Soul] 触发生成失败', { error: failureText(failure) })
       setError(outcomeText(failure, '暂时无法生成用户画像，请稍后再试'))
+      onUncertain()
     }
     setIsStarting(false)
   }
