@@ -1,6 +1,7 @@
 import { act, fireEvent, render, renderHook, screen, waitFor, within } from '@testing-library/react'
 import { Toaster } from 'sonner'
 import { signInTo } from '@/core/session/testSession'
+import { toLocalDateKey } from '@/core/text/dateTexts'
 import { workspaceApi } from '@/services/workspaceApi'
 import type { WorkspaceBlock, WorkspaceField, WorkspaceState } from '@/services/workspaceRecords'
 import { createTestServer } from '../../server/testServer'
@@ -12,6 +13,7 @@ import type { RecordSelection } from './data/viewData'
 import { BabyCareTimer } from './days/BabyCareTimer'
 import { RecordEditorHost } from './page/RecordEditorHost'
 import { useWorkspaceDesign } from './page/useWorkspaceDesign'
+import { WorkspacePagesView } from './page/WorkspacePagesView'
 import { WorkspaceRecordEditor } from './records/WorkspaceRecordEditor'
 
 const server = createTestServer()
@@ -161,6 +163,50 @@ test('a tick that the server refuses is explained where one looks, and the next 
   await waitFor(() => expect(titles()).toMatchObject([{ done: false, note: '别处' }]))
 })
 
+test('a day lets nobody open a record as it was before the save, and shows one whose answer was lost', async () => {
+  const { id, spec } = await workspaceApi.fromTemplate('study')
+  await workspaceApi.apply(id, null)
+  await workspaceApi.createRecord('plan', { id: 'a', values: { title: '线代', scheduled_on: toLocalDateKey() } })
+  const props = { spec, pages: spec.pages, segment: 'study_overview', unsaved: [], account: userId, gestureHost: null }
+  const nothing = { setSegment: () => {}, onGone: () => {}, empty: { label: '', onClick: () => {} } }
+  render(<WorkspacePagesView {...props} {...nothing} search={{ isOpen: false, close: () => {} }} />)
+  await press(/^线代/)
+  fireEvent.change(screen.getByLabelText('备注'), { target: { value: '特征值' } })
+  server.fail({ path: '/custom-workspace/records/search', delay: 200, times: 1 })
+  await press('保存')
+  await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull())
+  await press(/^线代/)
+  expect(screen.queryByRole('dialog')).toBeNull()
+  await screen.findByText(/特征值/)
+  await press(/^线代/)
+  expect(screen.getByLabelText('备注')).toHaveProperty('value', '特征值')
+  await press('关闭')
+
+  await press('记计划')
+  fireEvent.change(screen.getByLabelText('任务'), { target: { value: '英语' } })
+  server.fail({ path: '/custom-workspace/datasets', method: 'POST', drop: true, applied: true, times: 2 })
+  await press('保存')
+  await screen.findByText(/可能已经完成/)
+  await press('关闭')
+  await screen.findByRole('button', { name: /^英语/ })
+})
+
+test('a page that is turned while a tick is saved shows its own records', async () => {
+  const { titles } = await showPlans()
+  for (let at = 0; at < 30; at++) await workspaceApi.createRecord('plan', { id: `n${at}`, values: { title: `${at}` } })
+  fireEvent.click(screen.getByRole('checkbox'))
+  const next = await screen.findByRole<HTMLButtonElement>('button', { name: '下一页' })
+  await waitFor(() => expect(next.disabled).toBe(false))
+  server.fail({ path: '/custom-workspace/datasets', method: 'PATCH', delay: 100, times: 1 })
+  const tick = screen.getByRole<HTMLButtonElement>('checkbox', { name: '完成29' })
+  fireEvent.click(tick)
+  fireEvent.click(next)
+  await waitFor(() => expect(titles()).toContainEqual({ title: '29', done: true }))
+  await waitFor(() => expect(screen.getAllByRole<HTMLButtonElement>('checkbox')[0]!.disabled).toBe(false))
+  const isFirst = !!screen.queryByText(/^第 1 页/)
+  expect(!!screen.queryByRole('button', { name: '编辑29' })).toBe(isFirst)
+})
+
 test('what is put together while a workspace is being saved stays a draft, over the one that was saved', async () => {
   const publish = vi.fn(async () => 'v1')
   const options = { live: null, segment: '', setSegment: vi.fn(), publish, setActionError: vi.fn() }
@@ -183,7 +229,9 @@ test('deleting the only record of the last page leads to the page before', async
   await showPlans()
   for (let at = 0; at < 30; at++) await workspaceApi.createRecord('plan', { id: `n${at}`, values: { title: `${at}` } })
   fireEvent.click(screen.getByRole('checkbox')) // the list is read again
-  await press('下一页')
+  const next = await screen.findByRole<HTMLButtonElement>('button', { name: '下一页' })
+  await waitFor(() => expect(next.disabled).toBe(false))
+  fireEvent.click(next)
   await press('编辑线代')
   await press('删除')
   fireEvent.click(within(await screen.findByRole('alertdialog')).getByRole('button', { name: '删除' }))
@@ -258,7 +306,7 @@ test('a timer that is finished in two tabs becomes one record, with what was wri
     const [label, text] = Object.entries(written)[at]!
     saved.mockImplementation(() => selection.onSaved?.())
     const { unmount } = render(
-      <RecordEditorHost data={data} selection={selection} onSaved={saved} onOutdated={() => {}} onClose={() => {}} />,
+      <RecordEditorHost data={data} selection={selection} onSaved={saved} onFailed={() => {}} onClose={() => {}} />,
     )
     fireEvent.change(screen.getByLabelText(label), { target: { value: text } })
     await press('保存')

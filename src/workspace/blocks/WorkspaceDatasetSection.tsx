@@ -58,7 +58,8 @@ export function WorkspaceDatasetSection({ skin, blocks, ...source }: WorkspaceDa
           ariaLabel={`${dataset.label}分页`}
           page={records.pageNumber}
           total={records.isTimeline ? undefined : `共 ${records.total} 条`}
-          disabled={!records.canWork}
+          // What is read again after a change is the page on which it was made.
+          disabled={records.disabled}
           next={records.nextCursor}
           onPrevious={records.goBack}
           onNext={records.goOn}

@@ -5,7 +5,6 @@ import type { WorkspaceRecord, WorkspaceValues } from '@/services/workspaceRecor
 import { sampleRows } from '../data/sampleRows'
 import type { RecordSelection, WorkspaceViewData } from '../data/viewData'
 import { createRecord } from '../records/createRecord'
-import { isOutdated } from '../records/isOutdated'
 import { updateRecord } from '../records/updateRecord'
 import { upsertRecord } from '../records/upsertRecord'
 import { WorkspaceRecordEditor } from '../records/WorkspaceRecordEditor'
@@ -14,8 +13,8 @@ interface RecordEditorHostProps {
   data: WorkspaceViewData
   selection: RecordSelection
   onSaved: () => void
-  /** The records on view are older than the server's. */
-  onOutdated: () => void
+  /** The records on view may be older than the server's. */
+  onFailed: () => void
   onClose: () => void
 }
 
@@ -24,7 +23,7 @@ const writtenIn = (values: WorkspaceValues, initial: WorkspaceValues = {}): Work
   Object.fromEntries(Object.entries(values).filter(([field, value]) => (value || '') !== (initial[field] || '')))
 
 /** Opens a record from a day view or the search. */
-export function RecordEditorHost({ data, selection, onSaved, onOutdated, onClose }: RecordEditorHostProps) {
+export function RecordEditorHost({ data, selection, onSaved, onFailed, onClose }: RecordEditorHostProps) {
   const { datasetId, record, initialValues, newId } = selection
   // Another device may take the dataset away while a record is written: what was typed stays in view.
   const [dataset] = useState(() => data.datasets.find(({ id }) => id === datasetId))
@@ -33,7 +32,8 @@ export function RecordEditorHost({ data, selection, onSaved, onOutdated, onClose
     if (data.samples) data.cache.set(datasetId, rows(sampleRows(data, datasetId)))
     else
       await send().catch((failure: unknown) => {
-        if (isOutdated(failure)) onOutdated()
+        // Where only the answer was lost it is there: who doesn't see it would write it down again.
+        onFailed()
         if (isNotFound(failure)) data.onGone?.()
         throw failure
       })

@@ -145,7 +145,7 @@ export function WorkspacePagesView(props: WorkspacePagesViewProps) {
           data={data}
           selection={selection}
           onSaved={saved}
-          onOutdated={() => setRefreshKey((key) => key + 1)}
+          onFailed={() => setRefreshKey((key) => key + 1)}
           onClose={() => setSelection(undefined)}
         />
       )}
