@@ -2,7 +2,6 @@ import { Settings } from 'lucide-react'
 import { Link } from 'wouter'
 import { appRouter } from '@/core/navigation/appRouter'
 import { SystemApi } from '@/services/SystemApi'
-import { useBusy } from '@/ui/form/useBusy'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { NothingToShow } from '@/ui/page/NothingToShow'
 import { RewardPoolEntry } from '../rewards/RewardPoolEntry'
@@ -21,11 +20,10 @@ export function SystemHomePage() {
   const { tasks, data: loadedTasks, error, refresh: readTasks } = useSystemTasks()
   const flow = useTaskClaimFlow(tasks)
   const recommended = useRecommendedTasks(!!profile)
-  const { run } = useBusy()
   const list = {
     template,
     claimingId: flow.claimingId,
-    onAccept: (id: string) => void run(() => SystemApi.acceptTask(id), '领取失败，请稍后重试'),
+    onAccept: SystemApi.acceptTask,
     onClaim: flow.handleClaim,
   }
   const settings = (

@@ -4,6 +4,7 @@ import { openFocusForTodo } from '@/records/planning/focus/openFocusForTodo'
 import type { SystemTask } from '@/services/SystemApi'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
+import { useBusy } from '@/ui/form/useBusy'
 import { Card } from '@/ui/page/Card'
 import { ProgressBar } from '@/ui/page/ProgressBar'
 import type { GrowthTemplate } from '../template/growthTemplates'
@@ -12,17 +13,16 @@ import { formatTaskDeadline, getTaskGrade, TASK_CATEGORY_LABELS, toMinutes } fro
 
 interface TaskActions {
   template: GrowthTemplate
-  onAccept: (id: string) => void
+  onAccept: (id: string) => Promise<unknown>
   onClaim: (id: string) => void
+  /** Whose reward is on the way: one after the other. */
+  claimingId: string | null
 }
 
-interface TaskCardProps extends TaskActions {
-  task: SystemTask
-  /** Its reward is on the way. */
-  claiming: boolean
-}
-
-function TaskCard({ task, template, claiming, onAccept, onClaim }: TaskCardProps) {
+function TaskCard({ task, template, claimingId, onAccept, onClaim }: TaskActions & { task: SystemTask }) {
+  const claiming = task.id === claimingId
+  // Each by itself: on a slow link the next one is taken before the first is answered.
+  const accepting = useBusy()
   const { category, status, criterion, requireFocusSeconds: wanted = 0, focusedSeconds, expiresAt } = task
   const isOver = status === 'claimed' || status === 'expired'
   const openTodo = () => (criterion?.todoId ? openFocusForTodo(criterion.todoId, appRouter) : appRouter.push('/todos'))
@@ -63,12 +63,17 @@ function TaskCard({ task, template, claiming, onAccept, onClaim }: TaskCardProps
           )}
         </div>
         {status === 'published' && (
-          <Button variant="secondary" size="sm" onClick={() => onAccept(task.id)}>
+          <Button
+            variant="secondary"
+            size="sm"
+            busy={accepting.isBusy}
+            onClick={() => void accepting.run(() => onAccept(task.id), '领取失败，请稍后重试')}
+          >
             领取
           </Button>
         )}
         {status === 'completed' && (
-          <Button size="sm" busy={claiming} onClick={() => onClaim(task.id)}>
+          <Button size="sm" busy={claiming} disabled={!!claimingId} onClick={() => onClaim(task.id)}>
             {!claiming && <Gift className="size-4" aria-hidden />}
             领奖
           </Button>
@@ -88,11 +93,10 @@ function TaskCard({ task, template, claiming, onAccept, onClaim }: TaskCardProps
 interface TaskListProps extends TaskActions {
   title: string
   tasks: readonly SystemTask[]
-  claimingId: string | null
   emptyText?: string
 }
 
-export const TaskList = ({ title, tasks, claimingId, emptyText = '暂无任务', ...actions }: TaskListProps) => (
+export const TaskList = ({ title, tasks, emptyText = '暂无任务', ...actions }: TaskListProps) => (
   <section aria-label={title}>
     <h2 className="px-1 pb-3 text-base font-semibold">{title}</h2>
     {tasks.length === 0 ? (
@@ -102,7 +106,7 @@ export const TaskList = ({ title, tasks, claimingId, emptyText = '暂无任务',
     ) : (
       <div className="grid gap-stack">
         {tasks.map((task) => (
-          <TaskCard key={task.id} task={task} claiming={task.id === claimingId} {...actions} />
+          <TaskCard key={task.id} task={task} {...actions} />
         ))}
       </div>
     )}

@@ -62,6 +62,16 @@ test('what is taken stays when the rest is declined; its reward is chosen and pa
   expect(server.records('growth', userId)).toMatchObject([{ coins: 40, tasksCompleted: 1 }])
 })
 
+test('a second task is taken while the first is on its way', async () => {
+  for (const title of ['学木工', '跑步']) server.world.records.table('goals').insert(userId, { title, isActive: true })
+  render(<SystemHomePage />)
+  fireEvent.click(await screen.findByRole('button', { name: '今日不再弹出' }))
+  server.fail({ path: '/system/tasks', delay: 60 })
+  await waitFor(() => expect(screen.getAllByRole('button', { name: '领取' })).toHaveLength(2))
+  for (const take of screen.getAllByRole('button', { name: '领取' })) fireEvent.click(take)
+  await waitFor(() => expect(server.records('todos', userId)).toHaveLength(2))
+})
+
 const now = new Date(2026, 2, 12, 19)
 test.each([
   [new Date(2026, 2, 13), '今日 24:00 截止 · 剩余 5 小时'],
