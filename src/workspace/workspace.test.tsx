@@ -89,6 +89,25 @@ test('a press whose answer was lost counts once, and the next press after it was
   await screen.findByText('今天 2 次')
 })
 
+test('a timer cannot be given up while its record is saved', async () => {
+  const fields: WorkspaceField[] = [{ id: 'minutes', label: '时长', type: 'number' }]
+  const dataset = { id: 'piano', label: '练琴', fields }
+  const blocks: WorkspaceBlock[] = [{ id: 't', title: '练琴', type: 'timer', datasetId: 'piano' }]
+  const pages = [{ id: 'p', label: '练琴', blocks }]
+  const { id } = await workspaceApi.compose({ schemaVersion: 1, title: '练琴', datasets: [dataset], pages }, '练琴')
+  await workspaceApi.apply(id, null)
+  render(<WorkspaceDatasetSection dataset={dataset} blocks={blocks} cache={new Map()} locked={false} />)
+  await press('开始计时')
+  server.fail({ path: '/custom-workspace/datasets', method: 'POST', status: 400, delay: 60 })
+  await press('结束并保存')
+  await press('放弃')
+  screen.getByRole('button', { name: '放弃' })
+  await waitFor(() => expect(screen.getByRole<HTMLButtonElement>('button', { name: '放弃' }).disabled).toBe(false))
+  await press('放弃')
+  await screen.findByRole('button', { name: '开始计时' })
+  expect(server.records('workspaceRecords', userId)).toEqual([])
+})
+
 test('a number is kept as it was typed, and what is none is refused at its field', async () => {
   const dataset = { id: 'weight', label: '体重', fields: [{ id: 'kg', label: '体重', type: 'number' as const }] }
   const save = vi.fn(() => Promise.resolve())

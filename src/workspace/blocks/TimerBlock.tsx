@@ -3,6 +3,7 @@ import { useElapsedText } from '@/chat/cards/useElapsedText'
 import { formatClockTime } from '@/core/text/dateTexts'
 import type { WorkspaceBlock } from '@/services/workspaceRecords'
 import { Button } from '@/ui/form/Button'
+import { useBusy } from '@/ui/form/useBusy'
 import { Surface } from '@/ui/overlays/Surface'
 import { formatAmount } from '../records/recordTexts'
 import { parseFieldLabel } from '../spec/parseFieldLabel'
@@ -18,6 +19,7 @@ export function TimerBlock({ block, records }: { block: WorkspaceBlock; records:
   const key = `${records.isLocal ? 'trial:' : ''}${dataset.id}:${block.id}`
   const timer = useRunningTimers((timers) => timers[key])
   const start = timer && new Date(timer.startedAt)
+  const saving = useBusy()
   const elapsed = useElapsedText({ start: start?.toISOString(), running: !!timer })
   if (!numberField)
     return (
@@ -48,10 +50,11 @@ export function TimerBlock({ block, records }: { block: WorkspaceBlock; records:
         </div>
         {timer ? (
           <div className="flex gap-2">
-            <Button variant="ghost" onClick={() => stopTimer(key)}>
+            {/* Given up while it is saved, it would be among the records all the same. */}
+            <Button variant="ghost" disabled={saving.isBusy} onClick={() => stopTimer(key)}>
               放弃
             </Button>
-            <Button variant="secondary" disabled={disabled} onClick={() => void end()}>
+            <Button variant="secondary" disabled={disabled} onClick={() => void saving.run(end)}>
               结束并保存
             </Button>
           </div>
