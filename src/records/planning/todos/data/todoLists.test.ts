@@ -66,3 +66,11 @@ test('a screen that knows a todo by the id before its push changes that todo, an
   expect(change({ ...before, completed: true })).toEqual([{ ...listed, completed: true }, b])
   expect(change()).toEqual([b])
 })
+
+test('a todo that came back from the trash is what it was when its change fails', async () => {
+  await changeTodos([{ before: a }], () => Promise.resolve())
+  await writeQueryCache(key, server)
+  const refuse = () => Promise.reject(new Error('refused'))
+  await expect(changeTodos([{ before: a, after: { ...a, title: 'A' } }], refuse)).rejects.toThrow('refused')
+  expect(await shown()).toEqual(['a', 'b'])
+})

@@ -93,6 +93,8 @@ export const isDeletedHere = (todo: Todo): boolean => deleted.has(keyOf(todo))
 /** Shows the changes, sends them, and takes them back when that fails. */
 export async function changeTodos<T>(changes: readonly TodoChange[], send: () => Promise<T>): Promise<T> {
   const unwanted = changes.flatMap(({ before, after }) => (before && !after ? keyOf(before) : []))
+  // What is changed stands there, perhaps again: it may have come back from the trash.
+  for (const { after } of changes) if (after) deleted.delete(keyOf(after))
   unwanted.forEach((key) => deleted.add(key))
   const sending = send()
   const settled = sending.catch(() => undefined)
