@@ -75,6 +75,13 @@ test('a stopped reply ends and is not kept', async () => {
   expect((await get('/chat-history')).messages).toHaveLength(1)
 }, 10_000)
 
+test('a question that comes after its own stop is neither kept nor answered', async () => {
+  const { get, ask, stop } = await start()
+  await stop()
+  expect(eventsOf(await (await ask('#remember 海')).text())).toEqual([])
+  expect((await get('/chat-history')).messages).toEqual([])
+})
+
 test('cards shown beside the text stand in the history as messages', async () => {
   const { get, ask } = await start()
   await (await ask('#card all')).text()

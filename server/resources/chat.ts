@@ -40,6 +40,8 @@ export function chatRoutes(world: World) {
   const table = messagesOf(world)
   const routes = new Hono<SignedIn>()
   const turns = new Map<string, RunningTurn>()
+  /** Over a slow link the stop may come before the question that it ends. */
+  const stoppedAhead = new Set<string>()
 
   const chatMessages = (userId: string, sessionId?: string) =>
     table.all(userId).filter((each) => each.source === 'chat' && chatOf(each.sessionId) === chatOf(sessionId))
@@ -113,7 +115,13 @@ export function chatRoutes(world: World) {
   routes.get('/async-tasks/active', (c) => c.json({ tasks: activeTasks(world, c.var.userId) }))
 
   routes.post('/chat/stop', async (c) => {
-    turns.get(`${c.var.userId} ${asText((await readBody(c)).streamId)}`)?.stop.abort()
+    const key = `${c.var.userId} ${asText((await readBody(c)).streamId)}`
+    const turn = turns.get(key)
+    if (turn) turn.stop.abort()
+    else {
+      stoppedAhead.add(key)
+      setTimeout(() => stoppedAhead.delete(key), REPEATED_WITHIN_MS).unref()
+    }
     return c.json({ message: 'ok' })
   })
 
@@ -124,6 +132,11 @@ export function chatRoutes(world: World) {
     const key = `${userId} ${query.streamId ?? randomUUID()}`
     const repeated = turns.get(key)
     if (repeated) return repeated.stream.join()
+    if (stoppedAhead.has(key)) {
+      const nothing = new SharedStream()
+      nothing.close()
+      return nothing.join()
+    }
     if (text.trim() === REFUSE) throw new Refusal(503, '小汐正在休息，请稍后再试', 'ASSISTANT_BUSY')
     const message = readUserMessage(query)
     const isKept = query.skipUserMessage === 'true'

@@ -98,9 +98,12 @@ export function goalRoutes(world: World) {
   routes.put('/:id', async (c) => {
     const goal = find(c.var.userId, c.req.param('id'))
     const { keyResults, residentIds: _, ...body } = own(await readBody<GoalFields>(c))
-    return c.json(
-      change(goal, { ...body, ...(keyResults && { keyResults: readKeyResults(keyResults, goal.keyResults) }) }),
-    )
+    if (!keyResults) return c.json(change(goal, body))
+    const sent = readKeyResults(keyResults, goal.keyResults)
+    // Whoever made the list has not seen what was added since.
+    const seen = c.req.query('seenKeyResults')?.split(',')
+    const isNew = ({ id }: KeyResult) => seen && !seen.includes(id) && !sent.some((each) => each.id === id)
+    return c.json(change(goal, { ...body, keyResults: [...sent, ...goal.keyResults.filter(isNew)] }))
   })
   routes.patch('/:id/key-results/:keyResultId', async (c) => {
     const goal = find(c.var.userId, c.req.param('id'))

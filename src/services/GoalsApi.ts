@@ -122,9 +122,18 @@ export const GoalsApi = {
     return goal
   },
 
-  update: (id: string, body: Partial<GoalInput>, options?: WriteOptions): Promise<Goal> =>
+  /**
+   * `seen` are the key results that the sent list was made from. One that another device adds while it is on its way is
+   * not among them, and stays.
+   */
+  update: (
+    id: string,
+    body: Partial<GoalInput>,
+    { seen, ...options }: WriteOptions & { seen?: readonly KeyResult[] } = {},
+  ): Promise<Goal> =>
     change(id, options, {
-      send: async (path) => kept.put(path, body),
+      send: async (path) =>
+        kept.put(seen ? `${path}?seenKeyResults=${seen.map((each) => pathSegment(each.id)).join()}` : path, body),
       writeLocal: () => goalRepository.update(id, pickGiven(body, CHANGEABLE)),
       refusal: '未登录，无法离线更新目标',
     }),

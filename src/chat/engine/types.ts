@@ -133,6 +133,8 @@ export interface ChatMessage extends ChatMessageFields {
   /** Of a reply that may only have been lost on its way: asked with this id, the server tells the same one again. */
   turnId?: string
   streamId?: string
+  /** Of a reply that came while one looked: its minute stays as it began, or its time would push it down at its end. */
+  shownAt?: string
   /** Its first id on this device, while the server's id is another one. */
   rowId?: string
   sessionId?: string

@@ -92,7 +92,7 @@ test('a turn survives a first page that was written before it and comes after it
   expect([bubbles('在吗').length, question.isConnected]).toEqual([1, true])
 })
 
-test('an answer that ends in the next minute says so at once, and not when the server’s copy of it comes', async () => {
+test('an answer that ends in the next minute is not pushed down by its time', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 12, 21, 0, 59) })
   server.world.pace = 0.5
   render(<AssistantChat />)
@@ -102,7 +102,7 @@ test('an answer that ends in the next minute says so at once, and not when the s
   vi.setSystemTime(new Date(2026, 2, 12, 21, 1, 1))
   await waitFor(() => expect(screen.queryByTitle('停止回复')).toBeNull())
   const times = Array.from(document.querySelectorAll('[data-time-line]'), ({ textContent }) => textContent)
-  expect(times).toEqual(['21:00', '21:01'])
+  expect(times).toEqual(['21:00'])
 })
 
 test('a question whose answer is stopped before it began stands once, and is not on its way for ever', async () => {

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
 import type { Conversation } from '@/chat/engine/Conversation'
+import { readChatDraft } from '@/chat/engine/drafts/chatDrafts'
 import { appRouter } from '@/core/navigation/appRouter'
 import { messageOf } from '@/core/text/messageOf'
 import { uploadOnce } from '@/services/uploads/uploadOnce'
@@ -27,8 +28,11 @@ export function useNewTask(readOptions: () => Promise<TaskOptions>) {
     try {
       const { job, reused } = await creation.create(requirement, await readOptions())
       toast.success(reused ? '任务已在执行' : '任务已创建，正在排队')
-      // `replace`: the back button must not lead to the sent form. A user who has left it meanwhile stays there.
-      if (window.location.pathname === newTaskHref()) appRouter.replace(taskHref(job.id))
+      // `replace`: the back button must not lead to the sent form. A user who has left it meanwhile, or writes the next
+      // request by now, stays there.
+      const next = readChatDraft(NEW_TASK_DRAFT)
+      const isWritingOn = next && !next.sending && next.text.trim()
+      if (window.location.pathname === newTaskHref() && !isWritingOn) appRouter.replace(taskHref(job.id))
     } finally {
       setIsCreating(false)
     }

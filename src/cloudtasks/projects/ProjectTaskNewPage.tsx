@@ -11,6 +11,7 @@ import { Field } from '@/ui/form/Field'
 import { Input } from '@/ui/form/Input'
 import { Textarea } from '@/ui/form/Textarea'
 import { NeedsNetworkNotice } from '@/ui/overlays/offlineNotices'
+import { useFocusAfterSaving } from '@/ui/overlays/useFocusAfterSaving'
 import { PageContainer } from '@/ui/page/PageContainer'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { PageLayout } from '@/ui/page/PageLayout'
@@ -74,6 +75,7 @@ interface TaskFormProps {
 
 function TaskForm({ project, projects, task }: TaskFormProps) {
   const { request, title, error, isCreating } = task
+  useFocusAfterSaving(isCreating)
   const [isPicking, setIsPicking] = useState(false)
   const hasRequest = request.trim() !== ''
   return (

@@ -1,6 +1,8 @@
 import { useState } from 'react'
+import { toast } from 'sonner'
 import { create } from 'zustand'
 import { keptForm } from '@/chat/engine/drafts/keptForm'
+import { useIsOnView } from '@/core/activity/useIsOnView'
 import { appRouter } from '@/core/navigation/appRouter'
 import { onSessionEnd } from '@/core/session/sessionEnd'
 import { createRequestKey } from '@/core/storage/requestKey'
@@ -30,6 +32,7 @@ export function useNewProjectTask() {
   const { error, isCreating, keyFor } = useNewTask()
   const [projectId, setProjectId] = useState<string>()
   const { run } = useBusy()
+  const isOnView = useIsOnView()
   const createIn = async (project: Project) => {
     // The page may have been left and opened again since the first press.
     if (useNewTask.getState().isCreating) return
@@ -42,7 +45,10 @@ export function useNewProjectTask() {
         madeId = (await ProjectConversationApi.create(project.id, { ...task, clientId })).conversation.id
         newTask.clear()
       } catch (failure) {
-        useNewTask.setState({ error: messageOf(failure, '任务创建失败，请重试') })
+        const error = messageOf(failure, '任务创建失败，请重试')
+        useNewTask.setState({ error })
+        // The form says it only to those who still see it.
+        if (!isOnView.current) toast.error(error)
         throw failure
       }
     }

@@ -2,6 +2,7 @@ import { toast } from 'sonner'
 import { isRefusal } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
+import { runExclusive } from '@/core/storage/runExclusive'
 import { messageOf } from '@/core/text/messageOf'
 import { writeLocalFirstAndNotify } from '@/localdata/queryCache/localFirst'
 import { takeOutOfCopies } from '@/localdata/queryCache/takeOutOfCopies'
@@ -16,6 +17,8 @@ export const trashItemKey = ({ type, id }: TrashItem): string => `${type}:${id}`
 /** Entries that are on their way back. They outlive the page, as the request does. */
 const restoring = new Map<string, Promise<unknown>>()
 
+const lockOf = (key: string): string => `trash-restore:${key}`
+
 /** The five trashes of the server as one list, read anew whenever it is opened. */
 export function useTrashItems() {
   const { data, isInitialLoading, refresh } = useLocalFirstQuery<TrashItem[]>({
@@ -29,7 +32,7 @@ export function useTrashItems() {
 
   const restoreItem = async (item: TrashItem) => {
     const key = trashItemKey(item)
-    const restored = restoreFromTrash(item).finally(() => restoring.delete(key))
+    const restored = runExclusive(lockOf(key), () => restoreFromTrash(item)).finally(() => restoring.delete(key))
     restoring.set(key, restored)
     try {
       await restored
@@ -66,6 +69,8 @@ export function useTrashItems() {
     // What the user wants back must not be destroyed because the server is slow. Where that fails it is asked about anew.
     for (const key of restoring.keys()) known.delete(key)
     await Promise.allSettled(restoring.values())
+    // Another tab may be bringing one back, too.
+    await Promise.all(counted.map((item) => runExclusive(lockOf(trashItemKey(item)), () => Promise.resolve())))
     try {
       const found = await fetchTrash()
       if (found.some((item) => !known.has(trashItemKey(item)))) {

@@ -20,8 +20,14 @@ export async function pushGoal(item: SyncQueueItem<LocalGoal>): Promise<void> {
   const serverId = await requireServerId(goalRepository, item, 'Goal not found or not synced')
   const fields = pickFields(row, fieldsBy(GOAL_FIELDS, 'written', 'state'))
   const changes: Partial<GoalInput> = pickChanged(item, { ...fields, completedDate: row.completedDate ?? null })
-  if (isChanged(item, 'keyResults')) changes.keyResults = forServer(await addOthersChanges(item, serverId, own))
-  return acceptAnswer(goalRepository, item, await GoalsApi.update(serverId, changes, SERVER_ONLY), toLocalGoal)
+  let seen: KeyResult[] | undefined
+  if (isChanged(item, 'keyResults')) {
+    const merged = await addOthersChanges(item, serverId, own)
+    changes.keyResults = forServer(merged.keyResults)
+    seen = merged.seen
+  }
+  const answer = await GoalsApi.update(serverId, changes, { ...SERVER_ONLY, seen })
+  return acceptAnswer(goalRepository, item, answer, toLocalGoal)
 }
 
 const readKeyResult = ({ id, serverId, text, completed }: LocalKeyResult, order: number): KeyResult => ({
@@ -40,11 +46,12 @@ async function addOthersChanges(
   item: SyncQueueItem<LocalGoal>,
   serverId: string,
   after: KeyResult[],
-): Promise<KeyResult[]> {
+): Promise<{ keyResults: KeyResult[]; seen?: KeyResult[] }> {
   // The payload may be older than the answer to an earlier change.
   const goal: EditedGoal | undefined = await goalRepository.locate(item.entityId)
-  if (!goal?.keyResultsBefore) return after
-  let { keyResults: now } = await GoalsApi.getById(serverId, SERVER_ONLY)
+  if (!goal?.keyResultsBefore) return { keyResults: after }
+  const { keyResults: seen } = await GoalsApi.getById(serverId, SERVER_ONLY)
+  let now = seen
   let before = goal.keyResultsBefore.map(readKeyResult)
   // Whether these have arrived or not: afterwards they have, and a tick that was taken back since is a change.
   const steps = (item.sentBefore ?? []).map((sent) => sent.keyResults.map(readKeyResult))
@@ -52,7 +59,7 @@ async function addOthersChanges(
     now = mergeKeyResults(nameNewOnes({ before, after: step }, now), now)
     before = step
   }
-  return now
+  return { keyResults: now, seen }
 }
 
 /** Some may have arrived without our hearing of it. */

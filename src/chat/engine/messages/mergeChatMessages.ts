@@ -29,10 +29,10 @@ export function mergeChatMessages(current: ChatMessage[], incoming: readonly Cha
 }
 
 function takeOver(shown: ChatMessage, copy: ChatMessage): ChatMessage {
-  const { role, content } = shown
+  const { role, content, shownAt } = shown
   // Instructions that a page sent ahead of the user's words stay out of sight.
   const hasInstructions = role === 'user' && content && copy.content?.endsWith(`\n\n---\n\n${content}`)
-  return { ...copy, ...(hasInstructions && { content }), rowId: rowKeyOf(shown) }
+  return { ...copy, ...(hasInstructions && { content }), ...(shownAt && { shownAt }), rowId: rowKeyOf(shown) }
 }
 
 /** The same card, or the same words of the user, made here before the server gave them an id. */

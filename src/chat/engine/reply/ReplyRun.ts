@@ -14,6 +14,7 @@ import {
   endThinking,
   failReply,
   finishReply,
+  serverTimes,
   startThinking,
   type ReplyEnd,
 } from './replyText'
@@ -283,6 +284,8 @@ export class ReplyRun {
         break
       case 'user_message':
         this.isConfirmed = true
+        // By the server's clock, as the question from now on.
+        change((reply) => ({ ...reply, shownAt: serverTimes(textOf(data.timestamp)).createdAt ?? reply.shownAt }))
         callbacks.onUserMessageSaved?.(data as { id: string; timestamp?: string })
         break
       case 'done':
@@ -337,6 +340,7 @@ function emptyReply(sessionId?: string): ReplyMessage {
     isStreaming: true,
     timestamp: now,
     createdAt: now,
+    shownAt: now,
     sessionId,
   }
 }

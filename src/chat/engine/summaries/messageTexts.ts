@@ -6,7 +6,8 @@ import { markdownToPlainText } from '@/markdown/markdownToPlainText'
 import { maskSecretsInText } from '@/markdown/secrets/detectSecrets'
 
 /** When a message was written, as an ISO time; greetings have no time. */
-export function messageTimeOf({ createdAt, timestamp = '' }: ChatMessage): string {
+export function messageTimeOf({ shownAt, createdAt, timestamp = '' }: ChatMessage): string {
+  if (shownAt) return shownAt
   if (createdAt) return createdAt
   // Until the server answers, a message carries only the time of day.
   return /^\d{1,2}:\d{2}/.test(timestamp) ? messageTimestampToDate({ timestamp }).toISOString() : timestamp

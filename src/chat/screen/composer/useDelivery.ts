@@ -54,6 +54,8 @@ export function useDelivery(options: DeliveryOptions) {
   const { isUnderWay: isHandingOver, setIsUnderWay: setIsHandingOver } = attachments
   const [progress, setProgress] = useState<FileProgress | null>(null)
   const returned = useRef<Returned>(null)
+  /** Grows when something came back. */
+  const [returns, setReturns] = useState(0)
 
   useEffect(
     () =>
@@ -74,7 +76,7 @@ export function useDelivery(options: DeliveryOptions) {
     if (arrived.length === messageIds.length) lostIds.forEach(attachments.remove)
     if (composer.getState().text === text) composer.getState().setText('')
   })
-  useEffect(() => withdraw(), [conversation.messages])
+  useEffect(() => withdraw(), [conversation.messages, returns])
 
   /** What is sent once more need not stand there as failed. Other words in its place are another question. */
   const forgetFailed = (message: ComposedMessage) => {
@@ -127,16 +129,19 @@ export function useDelivery(options: DeliveryOptions) {
     const { isTextLost, isTold, attachmentIds: lostIds = [], messageIds = [] } = lost
     if (lostIds.length) attachments.takeBack(pickAttachments(sent, lostIds))
     const text = trimTrailingWhitespace(message.text)
-    // Not every conversation shows failed messages in its list.
-    const isOnlyCopy = !isInField && !messageIds.length
+    // Not every conversation shows failed messages in its list. Words that wait in the field may have been typed over.
+    const isStillThere = isInField && composer.getState().text.startsWith(text)
+    const isOnlyCopy = !isStillThere && !messageIds.length
     const isBack = isTextLost && (await restoreDraftAfterFailure(draftKey, text, { isTold, isOnlyCopy }))
-    if (isTextLost || lostIds.length)
+    if (isTextLost || lostIds.length) {
+      setReturns((count) => count + 1)
       returned.current = {
         text: isBack ? text : '',
         ...(isTextLost && !isBack && { listedText: text }),
         attachmentIds: lostIds,
         messageIds,
       }
+    }
   }
 
   /** The page was closed before the question was asked: its words and files go back, and leave the conversation. */

@@ -19,6 +19,7 @@ import { NumberField } from '@/ui/form/NumberField'
 import { useBusy } from '@/ui/form/useBusy'
 import { VelmorineFinance } from '@/ui/icons/brandIcons'
 import { Surface } from '@/ui/overlays/Surface'
+import { useFocusAfterSaving } from '@/ui/overlays/useFocusAfterSaving'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { SegmentedControl } from '@/ui/page/SegmentedControl'
 import { DatePickerField } from '@/ui/pickers/DatePicker'
@@ -100,6 +101,7 @@ function EntryFormCard({ record, returnPath }: { record?: FinanceRecord; returnP
     financeQuery('categories', { type }, () => financeApi.getCategories(type)),
   )
   const { isBusy, run } = useBusy()
+  useFocusAfterSaving(isBusy)
 
   const save = async () => {
     const input = readEntry(form)

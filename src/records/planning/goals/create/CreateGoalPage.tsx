@@ -2,6 +2,7 @@ import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
 import { actionSegmentHref } from '@/core/pages/actionHub'
 import { Button } from '@/ui/form/Button'
+import { useFocusAfterSaving } from '@/ui/overlays/useFocusAfterSaving'
 import { PageContainer } from '@/ui/page/PageContainer'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { PageLayout } from '@/ui/page/PageLayout'
@@ -13,6 +14,7 @@ const goBack = () => navigateBack(appRouter, { fallback: actionSegmentHref('goal
 
 export function CreateGoalPage() {
   const state = useCreateGoalForm()
+  useFocusAfterSaving(state.isLoading)
   return (
     <PageLayout fullHeight header={<PageHeader title={TITLE} onBack={goBack} />}>
       <PageContainer maxWidth="desktop" className="pt-3 pb-[calc(var(--safe-area-bottom)+2rem)]">

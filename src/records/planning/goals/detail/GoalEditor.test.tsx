@@ -44,7 +44,8 @@ async function open(made: Goal): Promise<void> {
 }
 const shown = () => shownGoal(editor.store.getState())!
 const atServer = () => server.records('goals', userId).find(({ id }) => id === goal.id) as unknown as Goal
-const sent = () => requests.mock.calls.map(([input, init]) => `${init?.method} ${(input as string).split('/api')[1]}`)
+const sent = () =>
+  requests.mock.calls.map(([input, init]) => `${init?.method} ${(input as string).split(/\/api|\?/)[1]}`)
 
 test('what is typed while a save runs is saved too, and its field stays open', async () => {
   editor.toggleEditing()
@@ -318,4 +319,14 @@ test('whoever writes on in a new key result keeps what another device has added 
       .sort(),
   ).toEqual(['八公里', '十公里', '半程马拉松', '拉伸'].sort())
   expect(shown().keyResults).toHaveLength(4)
+})
+
+test('a row that another device adds while a save is on its way stays', async () => {
+  server.fail({ path: `/goals/${goal.id}`, method: 'PUT', delay: 80, times: 1 })
+  const saving = editor.choose(`kr-${goal.keyResults[0]!.id}`, '八公里')
+  await vi.waitFor(() => expect(sent()).toContain(`PUT /goals/${goal.id}`))
+  await GoalsApi.update(goal.id, { keyResults: [...goal.keyResults, { text: '拉伸' }] }, { serverOnly: true })
+  await saving
+  const texts = ['八公里', '十公里', '拉伸']
+  expect([atServer(), shown()].map(({ keyResults }) => keyResults.map(({ text }) => text))).toEqual([texts, texts])
 })

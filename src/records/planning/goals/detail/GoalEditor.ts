@@ -244,7 +244,8 @@ export class GoalEditor {
       return
     }
     try {
-      const answer = await GoalsApi.update(this.id, contentOf(goal, sent, this.names))
+      const seen = sent.keyResults && this.store.getState().saved?.keyResults
+      const answer = await GoalsApi.update(this.id, contentOf(goal, sent, this.names), { seen })
       if (sent.keyResults) this.learnNames(goal, answer)
       this.takeOver(answer, ({ saved, changes, field: open }) => {
         // Under its new id it would be another row, and a field that is open there would close.
