@@ -286,6 +286,7 @@ export class ReplyRun {
         this.isConfirmed = true
         // By the server's clock, as the question from now on.
         change((reply) => ({ ...reply, shownAt: serverTimes(textOf(data.timestamp)).createdAt ?? reply.shownAt }))
+        this.throttle.flush()
         callbacks.onUserMessageSaved?.(data as { id: string; timestamp?: string })
         break
       case 'done':
