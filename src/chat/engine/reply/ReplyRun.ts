@@ -2,6 +2,7 @@ import { unlessPageIsLeft } from '@/core/activity/unlessPageIsLeft'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText, isTransientNetworkError } from '@/core/log/networkFailures'
 import { generateUuid } from '@/core/storage/generateUuid'
+import { formatDateTime } from '@/core/text/dateTexts'
 import { messageOf } from '@/core/text/messageOf'
 import { useUiBlockStore } from '../messages/uiBlockStore'
 import type { ChatContext, ChatMessage, ChatStreamEvent, ReplyMessage, UiBlockSpec } from '../types'
@@ -284,8 +285,13 @@ export class ReplyRun {
         break
       case 'user_message':
         this.isConfirmed = true
-        // By the server's clock, as the question from now on.
-        change((reply) => ({ ...reply, shownAt: serverTimes(textOf(data.timestamp)).createdAt ?? reply.shownAt }))
+        // By the server's clock, as the question from now on: another minute would stand between them.
+        change((reply) => {
+          const { createdAt: asked } = serverTimes(textOf(data.timestamp))
+          return asked && formatDateTime(asked) !== formatDateTime(reply.shownAt!)
+            ? { ...reply, shownAt: asked }
+            : reply
+        })
         this.throttle.flush()
         callbacks.onUserMessageSaved?.(data as { id: string; timestamp?: string })
         break
