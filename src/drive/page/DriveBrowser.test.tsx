@@ -64,20 +64,17 @@ test('a name that is taken is told with its reason, and what was typed stays', a
   await screen.findByText('秋天')
 })
 
-test('a deletion that ends late leaves alone what is written by then', async () => {
-  const success = vi.spyOn(toast, 'success')
+test('the question about a folder stays until its deletion has ended', async () => {
   const { id } = await driveApi.createFolder('夏天')
   render(<Drive />)
   fireEvent.click(await screen.findByRole('button', { name: /^夏天.*选择$/ }))
   fireEvent.click(await screen.findByRole('button', { name: '删除' }))
-  server.fail({ path: `/drive/folders/${id}`, method: 'DELETE', delay: 300 })
+  server.fail({ path: `/drive/folders/${id}`, method: 'DELETE', delay: 100 })
   fireEvent.click(within(await screen.findByRole('alertdialog')).getByRole('button', { name: '删除' }))
   expect(back()).toBe(true)
-  fireEvent.click(screen.getByRole('button', { name: '新建文件夹' }))
-  fireEvent.change(screen.getByLabelText('文件夹名称'), { target: { value: '秋天' } })
-  await waitFor(() => expect(success).toHaveBeenCalledWith('文件夹已删除'))
+  screen.getByRole('alertdialog')
+  await waitFor(() => expect(screen.queryByRole('alertdialog')).toBeNull())
   await screen.findByText('暂无文件')
-  screen.getByDisplayValue('秋天')
 })
 
 test('a folder whose answer is there, and no second one is asked for', async () => {
