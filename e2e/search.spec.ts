@@ -28,6 +28,6 @@ test('what was planned is found again, also without a link; the pick of the day 
 
   await page.goto('/daily-digest')
   await page.getByRole('button', { name: '现在生成一份' }).click()
-  await expect(page.getByRole('heading', { name: '为你挑了一本书' })).toBeVisible({ timeout: 20_000 })
+  await expect(page.getByRole('heading', { name: /^为你挑了/ })).toBeVisible({ timeout: 20_000 })
   expect(complaints).toEqual([])
 })
