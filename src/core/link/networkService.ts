@@ -22,12 +22,7 @@ export class NetworkService {
     this.initialized = true
     try {
       this.isOnline = (await nativePlugins.network.getStatus()).connected
-      await nativePlugins.network.addListener('networkStatusChange', (status) => {
-        // A phone also reports the step from Wi-Fi to mobile data, which is neither.
-        const hasTurned = status.connected !== this.isOnline
-        this.change(status)
-        if (hasTurned) appLogger.info(status.connected ? '[Network] Network restored' : '[Network] Network lost')
-      })
+      await nativePlugins.network.addListener('networkStatusChange', (status) => this.change(status))
     } catch (failure) {
       appLogger.error('[Network] Failed to initialize network service', { error: String(failure) })
       this.isOnline = browserIsOnline()
@@ -59,8 +54,16 @@ export class NetworkService {
     return () => void this.listeners.delete(listener)
   }
 
+  /** The monitor may know of the link first: lists that ask anew at that moment would get the device's old copies. */
+  follow(connected: boolean): void {
+    // A phone also reports the step from Wi-Fi to mobile data, which is neither.
+    if (connected === this.isOnline) return
+    this.isOnline = connected
+    appLogger.info(connected ? '[Network] Network restored' : '[Network] Network lost')
+  }
+
   private change(status: LinkStatus): void {
-    this.isOnline = status.connected
+    this.follow(status.connected)
     this.tell(status.connectionType)
   }
 

@@ -1,4 +1,5 @@
 import { nativePlugins, type LinkStatus } from '../platform/nativePlugins'
+import { networkService } from './networkService'
 import { networkStatusMonitor } from './networkStatusMonitor'
 
 let health: () => Promise<Response>
@@ -65,6 +66,19 @@ test('an answer that comes after the link has gone brings no link back', async (
   answer(new Response())
   await seconds(0.1)
   expect(state()).toBe('offline')
+})
+
+test('who asks anew when the link returns is not sent to the copies', async () => {
+  await networkStatusMonitor.initialize()
+  const heard: boolean[] = []
+  const leave = networkStatusMonitor.subscribe(({ linkUp }) => heard.push(linkUp === networkService.getStatus()))
+  changeLink({ connected: false, connectionType: 'none' })
+  changeLink({ connected: true, connectionType: 'wifi' })
+  changeLink({ connected: false, connectionType: 'none' })
+  // An answer may say it before the device does.
+  await seconds(2)
+  leave()
+  expect(new Set(heard)).toEqual(new Set([true]))
 })
 
 test('nothing of a probe from before a reset arrives, and the link can be watched anew', async () => {

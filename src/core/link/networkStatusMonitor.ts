@@ -1,6 +1,6 @@
 import { getApiBaseUrl } from '../platform/apiHost'
 import { nativePlugins } from '../platform/nativePlugins'
-import { browserIsOnline } from './networkService'
+import { browserIsOnline, networkService } from './networkService'
 
 export type ConnectivityState = 'online' | 'degraded' | 'offline'
 
@@ -107,7 +107,7 @@ class NetworkStatusMonitor {
     // An answer that was asked for before the link went says nothing about now.
     const isOutdated = wasUp && !this.now.linkUp
     if (healthy && !isOutdated) {
-      this.now.linkUp = true
+      this.setLink(true)
       this.cancelLinkDownProbe()
       this.markSuccess()
     } else if (!healthy) {
@@ -162,13 +162,18 @@ class NetworkStatusMonitor {
 
   private changeLink(linkUp: boolean): void {
     if (linkUp === this.now.linkUp) return
-    this.now.linkUp = linkUp
+    this.setLink(linkUp)
     this.notify()
     this.cancelProbe()
     if (linkUp) {
       this.cancelLinkDownProbe()
       void this.probe({ force: true })
     } else this.scheduleLinkDownProbe(FIRST_LINK_DOWN_PROBE_MS)
+  }
+
+  private setLink(linkUp: boolean): void {
+    this.now.linkUp = linkUp
+    networkService.follow(linkUp)
   }
 
   private markSuccess(): void {
