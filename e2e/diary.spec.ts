@@ -1,4 +1,5 @@
 import { expect, test, type Page } from '@playwright/test'
+import { drawPicture } from '../server/assistant/drawPicture'
 import { expectReadableByAll, prepareUser, signIn, today, watchConsole } from './signIn'
 
 const text = (page: Page) => page.getByRole('textbox', { name: '日记正文' })
@@ -62,6 +63,29 @@ test('what was jotted down in the day becomes its diary @desktop', async ({ page
   await expect(text(page)).toHaveText('早上江边起雾。')
   await page.getByRole('button', { name: '返回' }).click()
   await expect(card(page, '早上江边起雾')).toHaveCount(1)
+})
+
+test('a photo that is jotted down joins the diary, although that is written on before it has arrived @phone', async ({
+  page,
+}) => {
+  const user = await prepareUser(page)
+  await user.post('/messages/text', { content: '早上江边起雾', source: 'daily_note' })
+  await page.goto('/diaries')
+  await page.getByRole('button', { name: '创建日记' }).click()
+  await page.getByRole('button', { name: '随记', exact: true }).click()
+  let arrive = () => undefined as void
+  const isArriving = new Promise<void>((resolve) => (arrive = resolve))
+  await page.route('**/api/upload/image', async (route) => {
+    await isArriving
+    await route.continue()
+  })
+  const picture = { name: '江面.png', mimeType: 'image/png', buffer: Buffer.from(drawPicture()) }
+  await page.getByLabel('选择文件', { exact: true }).setInputFiles(picture)
+  await page.getByTestId('chat-send-button').click()
+  await page.getByRole('button', { name: '日记', exact: true }).click()
+  await text(page).click()
+  arrive()
+  await expect(page.getByRole('button', { name: /^移除/ })).toHaveCount(1)
 })
 
 test('a long list draws what is near, and what one reads stays in its place', async ({ page, isMobile }) => {

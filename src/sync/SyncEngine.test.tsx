@@ -2,6 +2,7 @@ import { apiClient } from '@/core/http/apiClient'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { signInTo } from '@/core/session/testSession'
 import { clearAllData, db } from '@/localdata/db'
+import { fileStorageService } from '@/localdata/files/fileStorageService'
 import { diaryRepository } from '@/localdata/repositories/diaryRepository'
 import { goalRepository } from '@/localdata/repositories/goalRepository'
 import { noteMessageRepository } from '@/localdata/repositories/noteMessageRepository'
@@ -115,6 +116,21 @@ test('a diary written on without a link holds what another device has written in
   const merged = { content: '第一段又改了。\n第二段也改了。' }
   expect(server.records('diaries', userId())).toMatchObject([merged])
   expect(await diaryRepository.getById(id)).toMatchObject(merged)
+})
+
+test('the words of a diary wait behind no photo that the server refuses, and the photo is not lost', async () => {
+  const { id: photo } = await fileStorageService.saveFile(new Blob(['a'], { type: 'image/png' }), 'image')
+  const { id } = await diaryRepository.create({ content: '海边', date: new Date(), images: [{ id: photo, url: '' }] })
+  server.fail({ path: '/upload', status: 413 })
+  for (let pass = 0; pass < 6; pass += 1) await engine.sync()
+  await diaryRepository.update(id, { content: '海边起雾' })
+  for (let pass = 0; pass < 6; pass += 1) await engine.sync()
+  expect(server.records('diaries', userId())).toMatchObject([{ content: '海边起雾', imageIds: [] }])
+  expect(await engine.getQueueSummary()).toMatchObject({ total: 0, dead: 1 })
+  server.dispose()
+  await engine.requeueDeadItems()
+  await engine.sync()
+  expect(server.records('diaries', userId())).toMatchObject([{ imageIds: [expect.any(String)] }])
 })
 
 test('a goal in trouble costs its todos no try', async () => {

@@ -1,3 +1,4 @@
+import { isRefusal } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { isLocalId } from '@/core/storage/localIds'
 import { mergeTexts } from '@/core/text/mergeTexts'
@@ -7,6 +8,7 @@ import { fileStorageService } from '@/localdata/files/fileStorageService'
 import { DIARY_FIELDS, diaryRepository, toLocalDiary, type EditedDiary } from '@/localdata/repositories/diaryRepository'
 import { fieldsBy } from '@/localdata/repositories/fieldsBy'
 import { pickFields } from '@/localdata/repositories/mergeServerRow'
+import { RecordQueue } from '@/localdata/repositories/RecordQueue'
 import { DiariesApi } from '@/services/DiariesApi'
 import { acceptAnswer, isChanged, pickChanged, pushDeletion, requireServerId, SERVER_ONLY } from './pushRecord'
 import { resolveSyncedGoalId } from './resolveSyncedGoalId'
@@ -16,19 +18,25 @@ export async function pushDiary(item: SyncQueueItem<LocalDiary>): Promise<void> 
     return pushDeletion(diaryRepository, item, (serverId) => DiariesApi.delete(serverId, SERVER_ONLY))
   const row = item.payload
   const fields = { ...pickFields(row, fieldsBy(DIARY_FIELDS, 'written')), date: row.date.toISOString() }
+  const photos = isChanged(item, 'images') ? await uploadLocalImages(row) : undefined
   const named = {
-    ...(isChanged(item, 'images') && { imageIds: await uploadLocalImages(row) }),
+    ...(photos && { imageIds: photos.ids }),
     ...(isChanged(item, 'relatedGoalIds') && { relatedGoalIds: await resolveGoalIds(row) }),
   }
   if (item.action === 'create') {
     const clientId = row.clientId ?? item.entityId
     const diary = await DiariesApi.create({ ...fields, ...named, clientId }, SERVER_ONLY)
+    if (photos?.refusal) await queuePhotos(item)
     return acceptAnswer(diaryRepository, item, diary, toLocalDiary)
   }
   const serverId = await requireServerId(diaryRepository, item, 'Diary not found or not synced')
   const changes = { ...pickChanged(item, fields), ...named }
   if (isChanged(item, 'content')) changes.content = await addOthersWords(item, serverId)
   const diary = await DiariesApi.update(serverId, changes, SERVER_ONLY)
+  if (photos?.refusal) {
+    if (item.changed?.join() === 'images') throw photos.refusal
+    await queuePhotos(item)
+  }
   return acceptAnswer(diaryRepository, item, diary, toLocalDiary)
 }
 
@@ -53,15 +61,27 @@ async function resolveGoalIds({ relatedGoalIds = [] }: LocalDiary): Promise<stri
   return ids.filter((id) => id !== undefined)
 }
 
-/** The server's ids of a diary's photos, in their order; those of this device go up first. */
-async function uploadLocalImages({ images }: LocalDiary): Promise<string[]> {
+/**
+ * The server's ids of a diary's photos, in their order; those of this device go up first. Neither the words nor the other
+ * photos wait behind one that the server refuses.
+ */
+async function uploadLocalImages({ images }: LocalDiary): Promise<{ ids: string[]; refusal?: unknown }> {
   const ids: string[] = []
-  for (const { id } of images) {
-    const serverId = isLocalId(id) ? await uploadOnce(id) : id
-    if (serverId) ids.push(serverId)
-  }
-  return ids
+  let refusal: unknown
+  for (const { id } of images)
+    try {
+      const serverId = isLocalId(id) ? await uploadOnce(id) : id
+      if (serverId) ids.push(serverId)
+    } catch (failure) {
+      if (!isRefusal(failure)) throw failure
+      refusal = failure
+    }
+  return { ids, refusal }
 }
+
+/** What was refused is tried again on its own, and given up without the words. */
+const queuePhotos = ({ entityType, entityId, payload }: SyncQueueItem<LocalDiary>): Promise<void> =>
+  new RecordQueue(entityType).add(entityId, 'update', payload, { changed: ['images'] })
 
 async function uploadOnce(localId: string): Promise<string | undefined> {
   const known = await db.fileCache.get(localId)

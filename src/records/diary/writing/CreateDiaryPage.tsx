@@ -119,7 +119,7 @@ const useForm = <Field extends keyof DiaryWriterState['form']>(writer: DiaryWrit
   useStore(writer.state, (state) => state.form[field])
 
 function Writing({ writer, takesFocus }: { writer: DiaryWriter; takesFocus?: boolean }) {
-  const { change, addPhotos } = writer
+  const { change, addLateText, addPhotos } = writer
   const content = useForm(writer, 'content')
   const inset = useKeyboardInset()
   return (
@@ -131,6 +131,7 @@ function Writing({ writer, takesFocus }: { writer: DiaryWriter; takesFocus?: boo
         text={content}
         takesFocus={takesFocus}
         onChange={(text) => change({ content: text })}
+        onLateText={addLateText}
         onPhotos={addPhotos}
       >
         <DiaryFacts writer={writer} />

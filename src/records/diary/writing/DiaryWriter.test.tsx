@@ -16,6 +16,9 @@ import { DiaryWriter } from './DiaryWriter'
 import { loadDiaryDay } from './loadDiaryDay'
 import { storeLeftDiaries } from './storeLeftDiaries'
 
+// There are no pictures to draw on here.
+vi.mock('@/services/uploads/shrinkPhoto', () => ({ shrinkPhoto: async (file: File) => ({ file }) }))
+
 const server = createTestServer()
 const requests = vi.fn((input: RequestInfo | URL, init?: RequestInit) => server.fetch(input, init))
 const today = toLocalDateKey()
@@ -381,3 +384,68 @@ test('a diary that the assistant has written is written on when its answer was l
   await writer.save()
   expect(diaries()).toMatchObject([{ content: '江边散步。回家了' }])
 })
+
+test.each([
+  ['stays', () => undefined],
+  ['is left', (writer: { close: () => void }) => writer.close()],
+])('what is typed while the assistant makes the diary of the day is no second one; the page %s', async (_, then) => {
+  await apiClient.post('/messages/text', { content: '江边散步', source: 'daily_note' })
+  const writer = await open()
+  let arrive = () => undefined as void
+  const isArriving = new Promise<void>((resolve) => (arrive = resolve))
+  requests.mockImplementationOnce(async (...request) => {
+    const answer = await server.fetch(...request)
+    await isArriving
+    return answer
+  })
+  const organising = writer.organise()
+  writer.change({ content: '回家了' })
+  // Also when the app is put away meanwhile.
+  await writer.save()
+  then(writer)
+  arrive()
+  await organising
+  await rest(writer)
+  await expectAtServer(['江边散步。\n\n回家了'])
+})
+
+test('photos that are on their way when the page is left, and the app closed, belong to their diary, once', async () => {
+  const { id } = await DiariesApi.create({ content: '看海', date: today })
+  const writer = await open(id)
+  // The page ends before the answer comes.
+  server.fail({ path: '/upload', times: 1, delay: 1e9 })
+  writer.addPhotos(['a', 'b'].map((name) => new File([name], `${name}.png`, { type: 'image/png' })))
+  await vi.waitFor(() => expect(JSON.stringify(localStorage).match(/local_/g)).toHaveLength(2))
+  writer.close()
+  await storeLeftDiaries()
+  await SyncEngine.sync()
+  const both = [expect.any(String), expect.any(String)]
+  await vi.waitFor(() => expect(diaries()).toMatchObject([{ content: '看海', imageIds: both }]))
+})
+
+test('a photo that arrives among the jottings stays with its day when the page is left from there', async () => {
+  const writer = await open()
+  server.fail({ path: '/upload', times: 1, delay: 50 })
+  writer.addPhotos([new File(['a'], 'a.png', { type: 'image/png' })])
+  await vi.waitFor(() => expect(JSON.stringify(localStorage)).toContain('local_'))
+  writer.setView('notes')
+  vi.useRealTimers()
+  await vi.waitFor(() => expect(writer.state.getState().uploading).toBe(0))
+  const [photo] = writer.state.getState().form.images
+  writer.close()
+  expect((await open()).state.getState().form.images).toMatchObject([{ id: photo!.id }])
+})
+
+test.each(['diary', 'notes'] as const)(
+  'words that are heard late stay, whether one has gone or looks at the %s',
+  async (view) => {
+    const writer = await open()
+    writer.change({ content: '早上起雾。' })
+    await writer.save()
+    writer.setView(view)
+    if (view === 'diary') writer.close()
+    writer.addLateText('早上起雾。', '早上起雾。中午放晴。')
+    if (view === 'notes') writer.close()
+    await expectAtServer(['早上起雾。中午放晴。'])
+  },
+)

@@ -1,5 +1,4 @@
 import { createStore } from 'zustand/vanilla'
-import { AppActivityStore } from '@/core/activity/AppActivityStore'
 import { isNotFound, isRefusal } from '@/core/http/ApiError'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { waitAtMost } from '@/core/link/waitAtMost'
@@ -7,11 +6,12 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { formatClockTime } from '@/core/text/dateTexts'
+import { mergeTexts } from '@/core/text/mergeTexts'
 import { DiariesApi, type DiaryEntry } from '@/services/DiariesApi'
-import { NotesApi } from '@/services/NotesApi'
 import type { LeftDraft } from '../../PageDrafts'
 import { resolvePlaceName } from '../cards/usePlaceName'
 import type { Jotting } from '../jottings/list/jotting'
+import type { SavedJotting } from '../jottings/sending/JottingHost'
 import { showWhileSaving, showWrittenDiary, withPhotoSizes } from '../list/diaryCaches'
 import { diaryDrafts, readLeftDiaryDrafts, withoutPassingUrls, type DiaryDraft } from './diaryDrafts'
 import {
@@ -23,13 +23,16 @@ import {
   readForm,
   restoreUnsaved,
   shownChanges,
+  withoutJotted,
   type DiaryForm,
 } from './diaryForm'
 import { PLACE_MAX_LENGTH } from './facts/DiaryPlaceField'
-import { loadDiary, loadDiaryDay, type DiaryDay } from './loadDiaryDay'
+import { loadDiary, loadDiaryDay, organiseDay, type DiaryDay } from './loadDiaryDay'
+import { arrivedPhotos } from './notes/dayNotes'
 import { nameSentPhotos } from './photos/nameSentPhotos'
-import { uploadDiaryImage } from './photos/uploadDiaryImage'
+import { PhotosUnderWay } from './photos/PhotosUnderWay'
 import { storeLeftDiaries } from './storeLeftDiaries'
+import { watchPage } from './watchPage'
 
 const SAVE_DELAY_MS = 3_000
 const DRAFT_DELAY_MS = 300
@@ -82,7 +85,12 @@ export class DiaryWriter {
   /** Tells the diary that is known here from one that was changed elsewhere since. */
   private version: string | undefined
   private running: Promise<boolean> | undefined
-  private photoQueue: Promise<void> = Promise.resolve()
+  private organising: Promise<void> | undefined
+  private readonly photos = new PhotosUnderWay({
+    count: (uploading) => this.state.setState({ uploading }),
+    take: (photo) => this.change({ images: [...this.state.getState().form.images, photo] }),
+    keep: () => this.keepDraft(),
+  })
   private isClosed = false
   /** Jottings whose photos were taken in. */
   private readonly followed = new Set<string>()
@@ -128,35 +136,33 @@ export class DiaryWriter {
   open = (): (() => void) => {
     this.isClosed = false
     this.page.hold()
+    this.photos.hold()
     void this.load()
-    const keepNow = () => this.keepDraft()
-    // A phone may end a page that it no longer shows.
-    const saveWhenHidden = () => {
-      if (!document.hidden) return
-      keepNow()
-      if (this.state.getState().view === 'diary') void this.save()
-    }
-    const comeBack = () => AppActivityStore.getSnapshot().foreground && void this.catchUp()
-    window.addEventListener('pagehide', keepNow)
-    window.addEventListener('focus', comeBack)
-    document.addEventListener('visibilitychange', saveWhenHidden)
-    const leaveActivity = AppActivityStore.subscribe(comeBack)
+    const stopWatching = watchPage({
+      keep: () => this.keepDraft(),
+      hide: () => this.state.getState().view === 'diary' && void this.save(),
+      comeBack: () => void this.catchUp(),
+    })
     return () => {
-      leaveActivity()
-      window.removeEventListener('focus', comeBack)
-      window.removeEventListener('pagehide', keepNow)
-      document.removeEventListener('visibilitychange', saveWhenHidden)
-      this.keepDraft()
-      clearTimeout(this.saveTimer)
-      clearTimeout(this.statusTimer)
-      const { diaryId, form, saved } = this.state.getState()
-      if (diaryId && this.running) void showWhileSaving(diaryId, shownChanges(form, saved), this.running)
-      if (!diaryId && this.isWorthSaving()) this.sent ??= form
-      this.isClosed = true
-      this.run += 1
-      this.page.release()
-      void storeLeftDiaries()
+      stopWatching()
+      // What was left belongs into the diary that the assistant is making.
+      if (this.organising) void this.organising.then(this.endPage)
+      else this.endPage()
     }
+  }
+
+  private endPage = (): void => {
+    this.keepDraft()
+    this.photos.release()
+    clearTimeout(this.saveTimer)
+    clearTimeout(this.statusTimer)
+    const { diaryId, form, saved } = this.state.getState()
+    if (diaryId && this.running) void showWhileSaving(diaryId, shownChanges(form, saved), this.running)
+    if (!diaryId && this.isWorthSaving()) this.sent ??= form
+    this.isClosed = true
+    this.run += 1
+    this.page.release()
+    void storeLeftDiaries()
   }
 
   load = async (): Promise<void> => {
@@ -258,6 +264,10 @@ export class DiaryWriter {
     this.plan()
   }
 
+  /** Spoken words that were heard after the text had been left. */
+  addLateText = (before: string, after: string): void =>
+    this.change({ content: mergeTexts(before, this.state.getState().form.content, after) })
+
   /** True once for each visit: the device may look where it is. */
   mayLocate = (): boolean => {
     const isFirst = !this.hasLocated
@@ -278,17 +288,7 @@ export class DiaryWriter {
     else this.state.setState({ form: { ...form, location }, saved: { ...saved, location } })
   }
 
-  /** One after another, in the order in which they were chosen. */
-  addPhotos = (files: readonly File[]): void => {
-    const count = (change: number) => this.state.setState(({ uploading }) => ({ uploading: uploading + change }))
-    count(files.length)
-    for (const file of files)
-      this.photoQueue = this.photoQueue.then(async () => {
-        const photo = await uploadDiaryImage(file)
-        count(-1)
-        if (photo) this.change({ images: [...this.state.getState().form.images, photo] })
-      })
-  }
+  addPhotos = (files: readonly File[]): void => this.photos.add(files)
 
   setView = (view: DiaryWriterState['view']): void => {
     this.state.setState({ view })
@@ -296,16 +296,12 @@ export class DiaryWriter {
   }
 
   /** A photo that is jotted down on this page is one of the diary too. */
-  followNotes = (notes: readonly Jotting[]): void => {
+  followNotes = (notes: readonly SavedJotting[]): void => {
     const { form, notes: earlier } = this.state.getState()
     this.state.setState({ hasNotes: notes.length > 0 })
     earlier.forEach(({ id }) => this.followed.add(id))
-    const isNew = ({ id, type, sending, error }: Jotting) =>
-      type === 'image' && !sending && !error && !this.followed.has(id)
-    const added = notes.filter(isNew).flatMap(({ id, imageFileIds = [], imageUrls = [], imageUrl = '' }) => {
-      this.followed.add(id)
-      return imageFileIds.map((photo, at) => ({ id: photo, url: imageUrls[at] ?? imageUrl, noteId: id }))
-    })
+    const added = notes.filter((note) => !this.followed.has(note.id)).flatMap(arrivedPhotos)
+    added.forEach(({ noteId }) => this.followed.add(noteId))
     if (added.length) this.change({ images: [...form.images, ...added] })
   }
 
@@ -341,12 +337,15 @@ export class DiaryWriter {
   private keepDraft(): void {
     clearTimeout(this.draftTimer)
     const { phase, view, form, saved, diaryId } = this.state.getState()
-    if (phase !== 'ready' || view === 'notes') return
+    const kept = withoutPassingUrls({ ...form, images: [...form.images, ...this.photos.kept] })
+    // The jottings keep their photos themselves: one that is deleted takes them along.
+    const hasOwnChanges = changedFields(withoutJotted(kept), withoutJotted(saved)).length > 0
+    if (phase !== 'ready' || (view === 'notes' && !hasOwnChanges)) return
     const { page, clientId, sent, writtenAt } = this
-    if (!this.hasChanges) page.drop()
+    if (!changedFields(kept, saved).length) page.drop()
     // What a closed page had not saved is a diary by now.
     else if (!this.isClosed || !this.isWorthSaving())
-      page.keep({ form: withoutPassingUrls(form), base: saved, diaryId, clientId, sent, writtenAt })
+      page.keep({ form: kept, base: saved, diaryId, clientId, sent, writtenAt })
   }
 
   /** One save at a time. True when everything that was written is saved. */
@@ -369,10 +368,12 @@ export class DiaryWriter {
 
   private async saveNow(): Promise<boolean> {
     clearTimeout(this.saveTimer)
-    if (this.state.getState().phase !== 'ready' || !this.hasChanges || !this.isWorthSaving()) return true
+    const { phase, diaryId } = this.state.getState()
+    if (phase !== 'ready' || !this.hasChanges || !this.isWorthSaving()) return true
+    // These words go into the diary that the assistant is making, and would else be a second one of the day.
+    if (this.organising && !diaryId) return true
     clearTimeout(this.statusTimer)
     this.state.setState({ saveStatus: 'saving' })
-    const { diaryId } = this.state.getState()
     try {
       if (this.isUnread) await this.takeOver(await DiariesApi.getById(this.options.editId!))
       else if (diaryId) await this.takeInNews(diaryId)
@@ -435,19 +436,22 @@ export class DiaryWriter {
     }
   }
 
-  /** Organising takes long, and its answer may be lost: writing on by hand would make a second diary of the day. */
-  private findOrganised = async (): Promise<DiaryEntry | undefined> => {
-    const { diary } = await loadDiaryDay(this.options.date)
-    return diary && diary.updatedAt !== this.version ? diary : undefined
+  /** Lets the assistant write the day's diary from its jottings. */
+  organise = (): Promise<void> => {
+    this.organising ??= this.organiseNow().finally(() => {
+      this.organising = undefined
+      this.state.setState({ isOrganising: false })
+      // What was written meanwhile has waited.
+      this.plan()
+    })
+    return this.organising
   }
 
-  /** Lets the assistant write the day's diary from its jottings. */
-  organise = async (): Promise<void> => {
-    if (this.state.getState().isOrganising) return
+  private async organiseNow(): Promise<void> {
     this.state.setState({ isOrganising: true })
     const run = this.run
     try {
-      const diary = await NotesApi.summarize<DiaryEntry>(this.options.date, this.findOrganised)
+      const diary = await organiseDay(this.options.date, (each) => each.updatedAt === this.version)
       if (run !== this.run) return
       void showWrittenDiary(diary)
       this.state.setState(({ form, saved }) => {
@@ -456,11 +460,8 @@ export class DiaryWriter {
         const next = restoreUnsaved(organised, form, saved)
         return { saved: organised, form: next, diaryId: diary.id, view: 'diary' as const }
       })
-      this.plan()
     } catch (failure) {
       appLogger.error('[CreateDiary] Failed to summarize', { error: failureText(failure) })
-    } finally {
-      this.state.setState({ isOrganising: false })
     }
   }
 }

@@ -54,6 +54,11 @@ const isSame = (field: Field, a: DiaryForm, b: DiaryForm): boolean =>
     ? a.images.length === b.images.length && a.images.every(({ id }, at) => id === b.images[at]!.id)
     : JSON.stringify(a[field] ?? '') === JSON.stringify(b[field] ?? '')
 
+export const withoutJotted = (form: DiaryForm): DiaryForm => ({
+  ...form,
+  images: form.images.filter(({ noteId }) => !noteId),
+})
+
 /** What was changed since the diary was loaded or saved. */
 export const changedFields = (form: DiaryForm, saved: DiaryForm): Field[] =>
   FIELDS.filter((field) => !isSame(field, form, saved))

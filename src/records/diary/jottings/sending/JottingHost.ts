@@ -1,4 +1,7 @@
+import type { Jotting } from '../list/jotting'
 import type { NotesManager } from '../list/NotesManager'
+
+export type SavedJotting = Partial<Jotting> & Pick<Jotting, 'id'>
 
 /** The list in which a jotting stands while it is on its way, and the field from which it came. */
 export interface JottingHost {
@@ -6,5 +9,5 @@ export interface JottingHost {
   /** Where the field keeps its draft. */
   draftKey: string
   /** The jotting stands at the server, or in this device's store. */
-  reportSaved: (jotting: { id: string }) => void
+  reportSaved: (jotting: SavedJotting) => void
 }

@@ -24,7 +24,12 @@ const dayOf = (jotting: Jotting): string => jotting.date?.slice(0, 10) ?? format
 export function DiaryDayNotesView({ writer, date }: DiaryDayNotesViewProps) {
   const draftKey = routeScopeKey(`/create-diary/${date}`)
   const today = useToday()
-  const { conversation, failure } = useJottings({ draftKey, ...(date !== today && { date }) })
+  const { conversation, failure } = useJottings({
+    draftKey,
+    ...(date !== today && { date }),
+    // A photo may arrive when the diary is written on already.
+    onNoteSaved: (jotting) => writer.followNotes([jotting]),
+  })
   const loaded = useStore(writer.state, ({ notes }) => notes)
   const isOrganising = useStore(writer.state, (state) => state.isOrganising)
   const recent = conversation.messages as readonly Jotting[]

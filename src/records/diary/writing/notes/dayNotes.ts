@@ -1,5 +1,6 @@
 import type { ChatFile, ChatMessage } from '@/chat/engine/types'
 import type { Jotting } from '../../jottings/list/jotting'
+import type { SavedJotting } from '../../jottings/sending/JottingHost'
 
 /** A jotting as the server tells of it with its day. */
 export interface DayNote {
@@ -74,3 +75,10 @@ export const noteToJotting = (note: DayNote): Jotting => ({
   createdAt: note.createdAt ?? note.timestamp,
   ...detailsOf(note),
 })
+
+/** The photos of a jotting, for the diary of its day; none while they are on their way. */
+export function arrivedPhotos({ id: noteId, type, sending, error, ...photos }: SavedJotting) {
+  if (type !== 'image' || sending || error) return []
+  const { imageFileIds = [], imageUrls = [], imageUrl = '' } = photos
+  return imageFileIds.map((id, at) => ({ id, url: imageUrls[at] ?? imageUrl, noteId }))
+}

@@ -8,6 +8,7 @@ interface DiaryTextAreaProps {
   text: string
   takesFocus?: boolean
   onChange: (text: string) => void
+  onLateText: (before: string, after: string) => void
   onPhotos: (files: File[]) => void
   /** Stands above the words. */
   children: ReactNode
@@ -16,7 +17,7 @@ interface DiaryTextAreaProps {
 const openPicture = (url: string) => useImageViewerStore.getState().open({ url, index: 0 })
 
 /** The words of a diary, and under them what they can look like. Only the words scroll, unless the window is too low. */
-export function DiaryTextArea({ text, takesFocus, onChange, onPhotos, children }: DiaryTextAreaProps) {
+export function DiaryTextArea({ text, takesFocus, onChange, onLateText, onPhotos, children }: DiaryTextAreaProps) {
   const paper = useRef<HTMLDivElement>(null)
   const [editor] = useState(() => new DiaryTextEditor())
   const report = useEffectEvent(onChange)
@@ -27,6 +28,7 @@ export function DiaryTextArea({ text, takesFocus, onChange, onPhotos, children }
       takesFocus,
       hint: '写下今天的日记...',
       onChange: (next) => report(next),
+      onLateText,
       onOpenPicture: openPicture,
       onPhotos: (files) => takePhotos(files),
     }),

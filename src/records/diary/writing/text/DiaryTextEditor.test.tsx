@@ -9,3 +9,19 @@ test('"undo" takes back what was written here, and leaves what another device wr
   editor.undo()
   expect(onChange).toHaveBeenLastCalledWith('昨夜有雨\n\n早上')
 })
+
+test('words that are still being heard when the page is left are told all the same', () => {
+  const onLateText = vi.fn<(before: string, after: string) => void>()
+  const editor = new DiaryTextEditor()
+  const leave = editor.mount(document.body, {
+    text: '早上',
+    hint: '',
+    onChange: vi.fn(),
+    onLateText,
+    onOpenPicture: vi.fn(),
+    onPhotos: vi.fn(),
+  })
+  leave()
+  editor.insert('，晚上')
+  expect(onLateText).toHaveBeenCalledExactlyOnceWith('早上', '早上，晚上')
+})

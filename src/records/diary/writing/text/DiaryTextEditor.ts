@@ -23,6 +23,8 @@ interface DiaryTextEditorOptions {
   /** What the text is, for those who don't see it. */
   label?: string
   onChange: (text: string) => void
+  /** Words came after the paper had gone. The text without them may have been written on elsewhere since. */
+  onLateText?: (before: string, after: string) => void
   onOpenPicture: (url: string) => void
   /** Photos that were pasted or dropped into the text. */
   onPhotos: (files: File[]) => void
@@ -34,10 +36,13 @@ export class DiaryTextEditor {
   private view!: EditorView
   /** The text as its owner knows it. */
   private known = ''
+  /** Set when the paper has gone. */
+  private onLateText: DiaryTextEditorOptions['onLateText']
 
   /** Lays the paper into the page. Gives back how to take it away. */
   mount(parent: HTMLElement, options: DiaryTextEditorOptions): () => void {
     this.known = options.text
+    this.onLateText = undefined
     const { onPhotos } = options
     this.view = new EditorView({
       parent,
@@ -85,7 +90,10 @@ export class DiaryTextEditor {
     })
     this.showFormats(this.view.state)
     if (options.takesFocus) this.view.focus()
-    return () => this.view.destroy()
+    return () => {
+      this.view.destroy()
+      this.onLateText = options.onLateText
+    }
   }
 
   undo = (): boolean => undo(this.view)
@@ -93,9 +101,11 @@ export class DiaryTextEditor {
   toggleMark = (mark: TextMark): boolean => this.apply((state) => toggleMark(state, mark))
   toggleList = (kind: ListKind): boolean => this.apply((state) => toggleList(state, kind))
 
-  /** Writes at the caret. */
+  /** Writes at the caret. Spoken words take seconds to be heard: by then the page may have been left. */
   insert(text: string): void {
+    const before = this.view.state.doc.toString()
     this.view.dispatch(this.view.state.replaceSelection(text), { scrollIntoView: true, userEvent: 'input' })
+    this.onLateText?.(before, this.view.state.doc.toString())
   }
 
   /** Another text than the one written here. Only what differs is replaced, so that the caret keeps its place. */
