@@ -10,11 +10,10 @@ interface Calls<Input, Made> {
  * Makes one record of a form, however often the user has to press. The first try may have reached the server and only
  * its answer been lost: a word corrected after that belongs into the record that stands there.
  */
-export function makeOnce<Input extends object, Made extends { id: string }>({
-  create,
-  update,
-}: Calls<Input, Made>): (input: Input) => Promise<Made> {
-  const clientId = generateUuid()
+export function makeOnce<Input extends object, Made extends { id: string }>(
+  { create, update }: Calls<Input, Made>,
+  clientId = generateUuid(),
+): (input: Input) => Promise<Made> {
   let isFirst = true
   return async (input) => {
     const mayStand = !isFirst

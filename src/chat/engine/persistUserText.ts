@@ -12,6 +12,8 @@ interface UserText {
   references?: readonly ReferencedMedia[]
   hasText: boolean
   hasLocalAttachments: boolean
+  /** The `attachmentsKey` of those. */
+  besides?: string
   sessionId?: string
   insertIntoMessages?: boolean
   persistQuotedText?: boolean
@@ -32,7 +34,7 @@ interface PersistedText {
  */
 export async function persistUserText(turn: UserText): Promise<PersistedText> {
   const { userContent, tempUserMessageId, quoted, references = [], hasText, hasLocalAttachments } = turn
-  const { sessionId, insertIntoMessages = true, persistQuotedText = false, setMessages } = turn
+  const { besides, sessionId, insertIntoMessages = true, persistQuotedText = false, setMessages } = turn
   const quotedMessageId = quoted?.id
   const hasReferenced = references.length > 0
   const insert = (message: ChatMessage) =>
@@ -52,7 +54,7 @@ export async function persistUserText(turn: UserText): Promise<PersistedText> {
     return { primaryMessageId: tempUserMessageId, skipUserMessage: false }
   }
   try {
-    const stored = await storeUserText({ content: userContent, sessionId, quotedMessageId, references })
+    const stored = await storeUserText({ content: userContent, sessionId, quotedMessageId, references, besides })
     await turn.onStored?.(stored.id)
     insert({ ...own, ...stored, references: own.references, role: 'user', type: 'text', sending: false })
     return { primaryMessageId: stored.id, skipUserMessage: true }

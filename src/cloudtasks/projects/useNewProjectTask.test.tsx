@@ -1,5 +1,6 @@
 import { act, renderHook } from '@testing-library/react'
 import { signInTo } from '@/core/session/testSession'
+import { ProjectConversationApi } from '@/services/ProjectConversationApi'
 import { ProjectsApi } from '@/services/ProjectsApi'
 import { createTestServer } from '../../../server/testServer'
 import { useNewProjectTask } from './useNewProjectTask'
@@ -18,4 +19,10 @@ test('the words of a new task outlive its page until they are a task', async () 
   server.fail({ path: '/projects', method: 'POST', status: 400, message: '磁盘还没有准备好', times: 1 })
   await act(() => result.current.create(project))
   expect(result.current).toMatchObject({ request: '写一页总结', error: '磁盘还没有准备好' })
+
+  // The same words once more are another task.
+  await act(() => result.current.create(project))
+  act(() => result.current.change({ request: '写一页总结' }))
+  await act(() => result.current.create(project))
+  expect(await ProjectConversationApi.list(project.id)).toHaveLength(2)
 })

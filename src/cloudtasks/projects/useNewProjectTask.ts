@@ -5,7 +5,6 @@ import { keptForm } from '@/chat/engine/drafts/keptForm'
 import { useIsOnView } from '@/core/activity/useIsOnView'
 import { appRouter } from '@/core/navigation/appRouter'
 import { onSessionEnd } from '@/core/session/sessionEnd'
-import { createRequestKey } from '@/core/storage/requestKey'
 import { messageOf } from '@/core/text/messageOf'
 import { ProjectConversationApi } from '@/services/ProjectConversationApi'
 import type { Project } from '@/services/ProjectsApi'
@@ -15,10 +14,9 @@ import { projectConversationHref } from './projectLinks'
 interface NewTask {
   error: string
   isCreating: boolean
-  keyFor: (request: unknown) => string
 }
 
-const begin = (): NewTask => ({ error: '', isCreating: false, keyFor: createRequestKey() })
+const begin = (): NewTask => ({ error: '', isCreating: false })
 
 /** Who goes back from the page finds the words again, until they are a task. */
 const newTask = keptForm<{ request: string; title: string }>('project-task')
@@ -29,7 +27,7 @@ onSessionEnd('traces', () => useNewTask.setState(begin()))
 /** The form's request. However often the button is pressed, it makes one conversation. */
 export function useNewProjectTask() {
   const { request = '', title = '' } = newTask.useEntered()
-  const { error, isCreating, keyFor } = useNewTask()
+  const { error, isCreating } = useNewTask()
   const [projectId, setProjectId] = useState<string>()
   const { run } = useBusy()
   const isOnView = useIsOnView()
@@ -41,7 +39,7 @@ export function useNewProjectTask() {
     let madeId = ''
     const work = async () => {
       try {
-        const clientId = keyFor([project.id, task])
+        const clientId = newTask.keyFor([project.id, task])
         madeId = (await ProjectConversationApi.create(project.id, { ...task, clientId })).conversation.id
         newTask.clear()
       } catch (failure) {

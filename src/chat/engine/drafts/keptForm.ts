@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { create } from 'zustand'
 import { onSessionEnd } from '@/core/session/sessionEnd'
+import { generateUuid } from '@/core/storage/generateUuid'
 import { clearChatDraft, readChatDraft, saveChatDraft } from './chatDrafts'
 
 /**
@@ -10,7 +11,13 @@ import { clearChatDraft, readChatDraft, saveChatDraft } from './chatDrafts'
 export function keptForm<Form extends object>(name: string) {
   const scope = `form:${name}`
   const useForm = create<{ entered?: Partial<Form> }>(() => ({}))
-  onSessionEnd('traces', () => useForm.setState({ entered: undefined }))
+  const sentScope = `${scope}:sent`
+  /** The last request and its name. */
+  let sent: { key?: string; words?: string } | undefined
+  onSessionEnd('traces', () => {
+    useForm.setState({ entered: undefined })
+    sent = undefined
+  })
 
   const read = (): Partial<Form> => {
     try {
@@ -18,6 +25,10 @@ export function keptForm<Form extends object>(name: string) {
     } catch {
       return {}
     }
+  }
+  const readSent = () => {
+    const [key, words] = (readChatDraft(sentScope)?.text ?? '').split('\n')
+    return { key, words }
   }
   return {
     useEntered(): Partial<Form> {
@@ -30,9 +41,24 @@ export function keptForm<Form extends object>(name: string) {
       useForm.setState({ entered })
       saveChatDraft(scope, JSON.stringify(entered))
     },
+    /**
+     * The `clientId` of a request, as `createRequestKey` gives it, and for the next run too: a page that is loaded anew
+     * while its form is on the way finds the words again, and would make the same thing twice.
+     */
+    keyFor(request: unknown): string {
+      const words = JSON.stringify(request)
+      const last = (sent ??= readSent())
+      const key = last.key && last.words === words ? last.key : generateUuid()
+      sent = { key, words }
+      saveChatDraft(sentScope, `${key}\n${words}`)
+      return key
+    },
     /** It has become what it was written for. */
     clear(): void {
       clearChatDraft(scope)
+      // The same words once more are another one.
+      clearChatDraft(sentScope)
+      sent = undefined
       useForm.setState({ entered: {} })
     },
   }

@@ -109,9 +109,11 @@ export async function sendAttachmentBatch(
 }
 
 /** The server has the text before any of the files, so that a lost connection costs no words. */
-async function storeText({ text, quoted, references }: ComposedMessage, sessionId?: string) {
+async function storeText(message: ComposedMessage, sessionId?: string) {
+  const { text, quoted, references, images = [], files = [], directories = [] } = message
+  const besides = attachmentsKey([...images, ...files, ...directories])
   try {
-    return await storeUserText({ content: text, sessionId, quotedMessageId: quoted?.id, references })
+    return await storeUserText({ content: text, sessionId, quotedMessageId: quoted?.id, references, besides })
   } catch (failure) {
     appLogger.error('[AIChat] 附件批次文字消息入库失败', { error: failureText(failure) })
     return undefined

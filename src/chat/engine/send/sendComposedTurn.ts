@@ -4,6 +4,7 @@ import type { ComposedMessage, Undelivered } from '../Conversation'
 import { persistUserText } from '../persistUserText'
 import { questionAttachments } from './questionAttachments'
 import { sendPendingImages } from './sendPendingImages'
+import { attachmentsKey } from './storeOnce'
 import type { TurnChat } from './TurnChat'
 
 /**
@@ -29,6 +30,7 @@ export async function sendComposedTurn(
     references,
     hasText,
     hasLocalAttachments: sent.length > 0,
+    besides: attachmentsKey(sent),
     sessionId,
     onStored: message.onStored,
     setMessages: chat.setMessages,

@@ -1,12 +1,29 @@
+import { create } from 'zustand'
+import { persist } from 'zustand/middleware'
 import { unlessPageIsLeft } from '@/core/activity/unlessPageIsLeft'
 import { isNetworkClassError } from '@/core/http/classifyError'
+import { endsWithSession } from '@/core/session/sessionEnd'
+import { userStorage } from '@/core/session/userStore'
 import { generateUuid } from '@/core/storage/generateUuid'
 
-/** What the server may have heard without our knowing. */
-const unanswered = new Map<string, { clientId: string; at: number }>()
+type Unanswered = Record<string, { clientId: string; at: number }>
+
+/** What the server may have heard without our knowing: also when the app was closed before the answer came. */
+const useUnanswered = create(
+  persist((): Unanswered => ({}), { name: 'velmorine-unanswered', version: 0, storage: userStorage }),
+)
+endsWithSession(useUnanswered)
+/** What may still be answered: the same words beside it are another message. */
+const underWay = new Set<string>()
 
 /** Later the same words are said anew. */
 const SAME_FOR_MS = 600_000
+
+function note(key: string, attempt?: Unanswered[string]): void {
+  const { [key]: _, ...others } = useUnanswered.getState()
+  const recent = Object.entries(others).filter(([, { at }]) => Date.now() - at < SAME_FOR_MS)
+  useUnanswered.setState({ ...Object.fromEntries(recent), ...(attempt && { [key]: attempt }) }, true)
+}
 
 /** Names attachments, however often they are sent. */
 export const attachmentsKey = (attachments: readonly { id: string }[]): string => attachments.map(({ id }) => id).join()
@@ -16,17 +33,19 @@ export const attachmentsKey = (attachments: readonly { id: string }[]): string =
  * sent later: the `clientId` stays, so that no message stands there twice.
  */
 export async function storeOnce<Stored>(make: (clientId: string) => Promise<Stored>, key: string): Promise<Stored> {
-  const before = unanswered.get(key)
-  const clientId = before && Date.now() - before.at < SAME_FOR_MS ? before.clientId : generateUuid()
+  const before = useUnanswered.getState()[key]
+  const isAgain = before && Date.now() - before.at < SAME_FOR_MS && !underWay.has(before.clientId)
+  const clientId = isAgain ? before.clientId : generateUuid()
+  underWay.add(clientId)
+  note(key, { clientId, at: Date.now() })
   try {
     const stored = await unlessPageIsLeft(() => make(clientId)).catch((failure: unknown) => {
       if (isNetworkClassError(failure)) return make(clientId)
       throw failure
     })
-    unanswered.delete(key)
+    if (useUnanswered.getState()[key]?.clientId === clientId) note(key)
     return stored
-  } catch (failure) {
-    unanswered.set(key, { clientId, at: Date.now() })
-    throw failure
+  } finally {
+    underWay.delete(clientId)
   }
 }

@@ -1,17 +1,23 @@
+import { generateUuid } from '@/core/storage/generateUuid'
 import { MessageApi } from '@/services/MessageApi'
 import { toReferencePayload, type ReferencedMedia } from '../attachments/referencedMedia'
 import type { ChatMessage } from '../types'
 import { storeOnce } from './storeOnce'
+
+/** Words that come back after a reload can be told from the same ones said anew only by the files beside them. */
+const thisRun = generateUuid()
 
 interface UserText {
   content: string
   sessionId?: string
   quotedMessageId?: string
   references?: readonly ReferencedMedia[]
+  /** The `attachmentsKey` of what goes along. */
+  besides?: string
 }
 
 /** Has the server keep the user's words as a message of their own. Without a link they don't wait: this fails. */
-export const storeUserText = async ({ references = [], ...text }: UserText): Promise<ChatMessage> =>
+export const storeUserText = async ({ references = [], besides, ...text }: UserText): Promise<ChatMessage> =>
   (await storeOnce(
     (clientId) =>
       MessageApi.createText({
@@ -20,5 +26,5 @@ export const storeUserText = async ({ references = [], ...text }: UserText): Pro
         clientId,
         ...(references.length && { references: toReferencePayload(references) }),
       }),
-    `text:${JSON.stringify([text, references.map(({ fileId }) => fileId)])}`,
+    `text:${JSON.stringify([text, references.map(({ fileId }) => fileId), besides || thisRun])}`,
   )) as unknown as ChatMessage

@@ -60,6 +60,22 @@ test('a goal half written outlives its page, and is one goal however often it is
   expect(update).toHaveBeenCalledOnce()
 })
 
+test('a page that is loaded anew while its goal is made does not make it again', async () => {
+  const create = vi.spyOn(GoalsApi, 'create').mockReturnValue(new Promise(() => undefined))
+  signOut()
+  const save = () => fireEvent.click(screen.getByRole('button', { name: '创建目标' }))
+  const first = render(<CreateGoalPage />)
+  fireEvent.change(screen.getByLabelText('目标标题'), { target: { value: '学会滑雪' } })
+  save()
+  first.unmount()
+  // All that was in memory goes.
+  clearAtSessionEnd('traces')
+  render(<CreateGoalPage />)
+  save()
+  const [one, other] = create.mock.calls.slice(-2).map(([goal]) => (goal as { clientId?: string }).clientId)
+  expect(other).toBe(one)
+})
+
 test('a goal whose session ended waits for its owner, and for nobody after a sign-out', () => {
   const signIn = (id: string) => saveAuthSession('token', { id, username: id })
   const shownAfter = (ending: () => void, id: string) => {

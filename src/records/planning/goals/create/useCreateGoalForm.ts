@@ -15,10 +15,11 @@ import { enterNewGoal, goalInputOf, newGoalOn, type NewGoalForm } from './newGoa
 
 interface NewGoal {
   isSaving: boolean
-  save: (goal: GoalInput) => Promise<Goal>
+  /** Since the first try. */
+  save?: (goal: GoalInput) => Promise<Goal>
 }
 
-const begin = (): NewGoal => ({ isSaving: false, save: makeOnce<GoalInput, Goal>(GoalsApi) })
+const begin = (): NewGoal => ({ isSaving: false, save: undefined })
 
 /** Who goes back from the page finds the words again, until they are a goal. */
 const newGoal = keptForm<NewGoalForm>('goal')
@@ -29,7 +30,7 @@ onSessionEnd('traces', () => useNewGoal.setState(begin()))
 /** A goal that is being set by hand. */
 export function useCreateGoalForm() {
   const entered = newGoal.useEntered()
-  const { isSaving, save } = useNewGoal()
+  const { isSaving } = useNewGoal()
   const today = useToday()
   const form = newGoalOn(today, entered)
   const { run } = useBusy()
@@ -46,7 +47,8 @@ export function useCreateGoalForm() {
     }
     // The page may have been left and opened again since the first press.
     if (useNewGoal.getState().isSaving) return
-    useNewGoal.setState({ isSaving: true })
+    const { save = makeOnce<GoalInput, Goal>(GoalsApi, newGoal.keyFor(form)) } = useNewGoal.getState()
+    useNewGoal.setState({ isSaving: true, save })
     let id = ''
     const work = async () => {
       const goal = await save(goalInputOf(form))

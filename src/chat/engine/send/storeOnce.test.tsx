@@ -1,0 +1,37 @@
+test('a message that the app was closed over is the same one when it is sent again', async () => {
+  const ids: string[] = []
+  const makeNever = (clientId: string) => {
+    ids.push(clientId)
+    return new Promise<never>(() => undefined)
+  }
+  const beforeClosing = await import('./storeOnce')
+  void beforeClosing.storeOnce(makeNever, 'text:看看这个')
+  // Beside one that is on its way the same words are another message.
+  void beforeClosing.storeOnce(makeNever, 'text:看看这个')
+  expect(ids[1]).not.toBe(ids[0])
+  vi.resetModules()
+  const { storeOnce } = await import('./storeOnce')
+  expect(await storeOnce(async (clientId) => clientId, 'text:看看这个')).toBe(ids[1])
+  expect(await storeOnce(async (clientId) => clientId, 'text:看看这个')).not.toBe(ids[1])
+})
+
+test('after a reload the same words are another message, unless the same file lies beside them', async () => {
+  const ids: unknown[] = []
+  const sayAfterReload = async (besides: string, answer?: object) => {
+    vi.resetModules()
+    const { MessageApi } = await import('@/services/MessageApi')
+    vi.spyOn(MessageApi, 'createText').mockImplementation(({ clientId }) => {
+      ids.push(clientId)
+      return answer ? Promise.resolve(answer as never) : new Promise(() => undefined)
+    })
+    const { storeUserText } = await import('./storeUserText')
+    const stored = storeUserText({ content: '好的', besides })
+    if (answer) await stored
+  }
+  for (const besides of ['', 'picture']) {
+    await sayAfterReload(besides)
+    await sayAfterReload(besides, { id: 'm' })
+  }
+  expect(ids[1]).not.toBe(ids[0])
+  expect(ids[3]).toBe(ids[2])
+})
