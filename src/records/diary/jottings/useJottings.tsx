@@ -10,19 +10,22 @@ import { LoadFailed } from '@/ui/page/LoadFailed'
 import type { JottingPlace } from './list/jotting'
 import { NotesManager } from './list/NotesManager'
 import { deleteJotting } from './sending/deleteJotting'
-import type { JottingHost } from './sending/JottingHost'
+import type { JottingHost, SavedJotting } from './sending/JottingHost'
 import { sendAttachments } from './sending/sendAttachments'
 import { sendText, sendUnsentTexts } from './sending/sendText'
 import { sendVoice } from './sending/sendVoice'
 import { useWaitingUploads } from './sending/useWaitingUploads'
 import { usePrivacyChanges } from './usePrivacyChanges'
 
+/** What was sent on a page that has been left since goes on in the lists opened after it. */
+const onView = new Set<NotesManager>()
+
 interface JottingsOptions extends JottingPlace {
   /** Where the field keeps its draft. */
   draftKey: string
   /** Follows what other devices write. */
   syncs?: boolean
-  onNoteSaved?: (jotting: { id: string }) => void
+  onNoteSaved?: (jotting: SavedJotting) => void
 }
 
 /** A list of jottings with the place to write them, as the chat's frame takes it. */
@@ -37,14 +40,21 @@ export function useJottings({ goalId, date, draftKey, syncs = false, onNoteSaved
   const [key] = useState(goalId ?? date ?? 'jottings')
   const [turnSignal, setTurnSignal] = useState(0)
   const place = { goalId, date }
-  const { find, updateMessage, removeMessage } = manager
+  useEffect(() => {
+    onView.add(manager)
+    return () => void onView.delete(manager)
+  }, [manager])
+  const listsWith = (id: string) => [manager, ...[...onView].filter((list) => list !== manager && list.find(id))]
   const host: JottingHost = {
     list: {
-      find,
-      updateMessage,
-      removeMessage,
-      // The server may answer without the day, and the time of writing is another one.
-      showMessage: (jotting, replacedId) => manager.showMessage(date ? { date, ...jotting } : jotting, replacedId),
+      find: manager.find,
+      updateMessage: (id, patch) => listsWith(id).forEach((list) => list.updateMessage(id, patch)),
+      removeMessage: (id) => listsWith(id).forEach((list) => list.removeMessage(id)),
+      showMessage: (jotting, replacedId) =>
+        listsWith(replacedId ?? jotting.id).forEach((list) =>
+          // The server may answer without the day, and the time of writing is another one.
+          list.showMessage(date ? { date, ...jotting } : jotting, replacedId),
+        ),
     },
     draftKey,
     reportSaved: (jotting) => onNoteSaved?.(jotting),
@@ -88,7 +98,7 @@ export function useJottings({ goalId, date, draftKey, syncs = false, onNoteSaved
     },
     uploadVoice: uploads.uploadVoiceRecording,
     editMessage: async (id, content) => {
-      if (!isClientOnlyMessageId(id) || find(id)?.type !== 'text') return manager.handleEditMessage(id, content)
+      if (!isClientOnlyMessageId(id) || manager.find(id)?.type !== 'text') return manager.handleEditMessage(id, content)
       // It was refused and has never arrived: with other words it goes out again.
       await deleteJotting(manager, id)
       void sendText(host, content, place)

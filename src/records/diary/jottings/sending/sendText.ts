@@ -32,21 +32,24 @@ export async function sendText(host: JottingHost, content: string, place: Jottin
 /** Sends what was on its way when the app was closed. Whatever had arrived after all is not made twice. */
 export async function sendUnsentTexts(host: JottingHost, { goalId, date }: JottingPlace = {}): Promise<void> {
   const isOwn = (text: UnsentText) => (!goalId || text.goalId === goalId) && (!date || text.date === date)
-  for (const text of readUnsentTexts()) if (isOwn(text) && !sending.has(text.clientId)) await deliver(host, text)
+  for (const text of readUnsentTexts().filter(isOwn)) {
+    // Its page was left and opened again meanwhile.
+    if (sending.has(text.clientId)) showWaiting(host, text)
+    else await deliver(host, text)
+  }
+}
+
+function showWaiting({ list }: JottingHost, { clientId, content, writtenAt }: UnsentText): Jotting {
+  const fields = { ...waitingFields('user', clientId), clientId, content, timestamp: writtenAt, createdAt: writtenAt }
+  const waiting: Jotting = { ...fields, type: 'text' }
+  list.showMessage(waiting, waiting.id)
+  return waiting
 }
 
 async function deliver(host: JottingHost, text: UnsentText): Promise<void> {
-  const { clientId, content, writtenAt } = text
-  const waiting: Jotting = {
-    ...waitingFields('user', clientId),
-    clientId,
-    type: 'text',
-    content,
-    timestamp: writtenAt,
-    createdAt: writtenAt,
-  }
+  const { clientId, content } = text
   sending.add(clientId)
-  host.list.showMessage(waiting, waiting.id)
+  const waiting = showWaiting(host, text)
   try {
     const saved = await create(text).catch((failure: unknown) => {
       if (isRefusal(failure)) throw failure

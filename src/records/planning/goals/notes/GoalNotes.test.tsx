@@ -1,4 +1,4 @@
-import { fireEvent, render, screen } from '@testing-library/react'
+import { fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { appLogger } from '@/core/log/appLogger'
 import { signInTo } from '@/core/session/testSession'
 import { createTestServer } from '../../../../../server/testServer'
@@ -13,5 +13,21 @@ test('half a note stays in its field when its goal, made without a link, gets it
   fireEvent.change(field(), { target: { value: '今天第一次' } })
   rerender(<GoalNotes goal={{ id: 'g1', clientId: 'c1' }} />)
   expect(field()).toHaveProperty('value', '今天第一次')
+  server.dispose()
+})
+
+test('a note that was on its way while its page was left and opened again stands there', async () => {
+  appLogger.enableConsoleLog = false
+  const server = createTestServer()
+  await signInTo(server)
+  server.fail({ path: '/messages/text', delay: 500 })
+  const first = render(<GoalNotes goal={{ id: 'g2' }} />)
+  const field = screen.getByRole('textbox', { name: '记录关于这个目标的想法...' })
+  fireEvent.change(field, { target: { value: '今天第一次' } })
+  fireEvent.click(await screen.findByTestId('chat-send-button'))
+  first.unmount()
+  render(<GoalNotes goal={{ id: 'g2' }} />)
+  const note = (await screen.findByText('今天第一次')).closest('[data-message-id]')!
+  await waitFor(() => expect(note.getAttribute('data-message-id')).not.toContain('temp'))
   server.dispose()
 })
