@@ -198,6 +198,21 @@ test("a day's diary is made of what was jotted down on the user's own day", asyn
   expect((await call('POST', '/notes/2026-03-08/summarize')).data.content).toBe('海。')
 })
 
+test('what was said is kept as it was polished, or as its speaker has put it right', async () => {
+  const { user, server, call } = await start()
+  const { id } = (await call('POST', '/messages/voice', { source: 'daily_note', voiceText: '嗯，见到小明' })).data
+  const polish = () => call('POST', '/ai/voice/polish', { text: '嗯，见到小明', messageId: id })
+  const content = async () => (await call('GET', `/messages/${id}`)).data.content
+  await polish()
+  expect(await content()).toBe('见到小明')
+  await call('PATCH', `/messages/${id}/content`, { content: '见到晓明' })
+  await polish()
+  expect(await content()).toBe('见到晓明')
+  await call('POST', '/messages/image', { source: 'daily_note', content: '[图片]' })
+  const day = userClock(server.world, user.id).day()
+  expect((await call('POST', `/notes/${day}/summarize`)).data.content).toBe('见到晓明。')
+})
+
 test('what waited for the link belongs to the day on which it was written, everywhere', async () => {
   const { server, user, call } = await start()
   await call('PATCH', '/users/me/assistant-settings/timezone', { timeZone: 'Asia/Shanghai' })

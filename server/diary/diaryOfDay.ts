@@ -1,4 +1,5 @@
 /** The diary that the assistant makes of a day's jottings. */
+import { asText } from '../answers.ts'
 import { remainingMedia } from '../media.ts'
 import { isPrivate, mediaIdsOf, messagesOf, type Message } from '../messages.ts'
 import { diariesOf, listDiaries, type Diary } from '../resources/diaries.ts'
@@ -7,8 +8,9 @@ import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { suggestTags } from './suggestTags.ts'
 
+/** What was said may have been put right since. Photos and files have a name in the place of words. */
 const wordsOf = ({ type, content, voiceText }: Message): string =>
-  (type === 'text' ? content : typeof voiceText === 'string' ? voiceText : '').trim()
+  (['text', 'voice'].includes(type) ? content || asText(voiceText) : '').trim()
 
 /** Nothing on a day without jottings. */
 export function writeDiaryOfDay(world: World, userId: string, day: string): Diary | undefined {

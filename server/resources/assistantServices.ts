@@ -52,7 +52,14 @@ export function assistantRoutes(world: World) {
   routes.post('/voice/stt', async (c) =>
     c.json({ text: listen(recordingOf(c.var.userId, await readBody(c))), confidence: 0.92 }),
   )
-  routes.post('/voice/polish', async (c) => c.json({ polishedText: polish(asText((await readBody(c)).text)) }))
+  routes.post('/voice/polish', async (c) => {
+    const { text, messageId } = await readBody(c)
+    const polishedText = polish(asText(text))
+    const message = messagesOf(world).find(c.var.userId, asText(messageId))
+    // Words that stand there already are the user's, who has put them right meanwhile.
+    if (message && !message.content) messagesOf(world).update(message, { content: polishedText })
+    return c.json({ polishedText })
+  })
   routes.post('/voice/stt-polish', async (c) => {
     const text = listen(recordingOf(c.var.userId, await readBody(c)))
     return c.json({ text, polishedText: polish(text), confidence: 0.92 })

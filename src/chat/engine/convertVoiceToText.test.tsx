@@ -8,6 +8,7 @@ import { convertVoiceToText } from './convertVoiceToText'
 import type { ChatMessage } from './types'
 
 const listen = vi.spyOn(AiApi, 'speechToText')
+const readStored = vi.spyOn(MessageApi, 'getById')
 const keepHeard = vi.spyOn(MessageApi, 'updateVoiceText')
 const voice: ChatMessage = {
   id: 'v',
@@ -30,7 +31,10 @@ function Voice({ fields }: { fields?: Partial<ChatMessage> }) {
 beforeEach(() => {
   listen.mockReset()
   keepHeard.mockReset().mockResolvedValue({} as never)
-  vi.spyOn(MessageApi, 'updateContent').mockResolvedValue({} as never)
+  readStored.mockReset().mockResolvedValue({} as never)
+  vi.spyOn(MessageApi, 'updateContent')
+    .mockReset()
+    .mockResolvedValue({} as never)
   vi.spyOn(AiApi, 'polishVoiceText').mockResolvedValue({ polishedText: '买了洋甘菊' })
   vi.spyOn(toast, 'info').mockReset()
   vi.spyOn(toast, 'error').mockReset()
@@ -69,4 +73,11 @@ test.each([
   await convertVoiceToText({ ...voice, ...fields })
   expect(toast[kind]).toHaveBeenCalledWith(text)
   expect(listen).not.toHaveBeenCalled()
+})
+
+test('words that were written by hand meanwhile stay', async () => {
+  listen.mockResolvedValue({ text: '我见到了小明' })
+  readStored.mockResolvedValue({ content: '我见到了晓明' } as never)
+  expect(await convertVoiceToText({ ...voice, content: '识别失败' })).toBeUndefined()
+  expect(MessageApi.updateContent).not.toHaveBeenCalled()
 })

@@ -4,7 +4,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { AiApi } from '@/services/AiApi'
 import { MessageApi } from '@/services/MessageApi'
-import { classifySttResult, STT_NO_SPEECH_TEXT } from './messages/speechResults'
+import { classifySttResult, isSttPlaceholderText, STT_NO_SPEECH_TEXT } from './messages/speechResults'
 import type { ChatMessage } from './types'
 import { polishVoiceTextSafely } from './voiceMessages/transcribeVoice'
 
@@ -17,7 +17,13 @@ export const isUnsentVoice = ({ offlineQueued, audioFileId, audioUrl }: ChatMess
 /** Messages being listened to: a second press starts nothing. */
 const converting = new Set<string>()
 
-/** Listens to a sent recording once more. Its words are then at the server; undefined when there was no answer. */
+/** Whoever was tired of waiting has written the words by hand. */
+async function isCorrected({ id, content: before }: ChatMessage, heard: readonly string[]): Promise<boolean> {
+  const { content } = await MessageApi.getById(id)
+  return Boolean(content) && content !== before && !heard.includes(content!) && !isSttPlaceholderText(content)
+}
+
+/** Listens to a sent recording once more. Its words are then at the server; undefined when there are no new ones. */
 export async function convertVoiceToText(
   message: ChatMessage,
 ): Promise<Pick<ChatMessage, 'voiceText' | 'content'> | undefined> {
@@ -37,6 +43,7 @@ export async function convertVoiceToText(
     const voiceText = result === 'ok' ? heard.text!.trim() : STT_NO_SPEECH_TEXT
     await MessageApi.updateVoiceText(id, voiceText)
     const content = result === 'ok' ? await polishVoiceTextSafely(voiceText, id) : voiceText
+    if (await isCorrected(message, [voiceText, content])) return undefined
     await MessageApi.updateContent(id, content)
     return { voiceText, content }
   } catch (failure) {

@@ -22,8 +22,15 @@ export async function sendVoice(
   const shown: Jotting = { ...jotting, ...RECOGNISING }
   host.list.showMessage(shown)
   URL.revokeObjectURL(recording.url)
+  let heard: string | undefined = RECOGNISING.content
   // Deleted meanwhile, it does not come back with its words.
-  await transcribeVoice(shown, jotting.audioFileId!, (message) => host.list.updateMessage(message.id, message))
+  await transcribeVoice(shown, jotting.audioFileId!, (message) => {
+    const content = host.list.find(message.id)?.content
+    // Other words are the user's, who puts them right while they are still being polished.
+    if (content && content !== heard) return
+    heard = message.content
+    host.list.updateMessage(message.id, message)
+  })
 }
 
 function voiceParcel({ blob, url, duration }: VoiceRecordingResult, uploads: MediaUploads): Parcel {
