@@ -210,6 +210,26 @@ test('a day lets nobody open a record as it was before the save, and shows one w
   await screen.findByRole('button', { name: /^英语/ })
 })
 
+test('a record that is being written outlives its page, which another device has taken away', async () => {
+  const { id, spec } = await workspaceApi.fromTemplate('study')
+  await workspaceApi.apply(id, null)
+  const search = { isOpen: false, close: () => {} }
+  const shared = { setSegment: () => {}, gestureHost: null, unsaved: [], onGone: () => {}, account: userId, search }
+  const empty = { label: '', onClick: () => {} }
+  const draw = (pages: typeof spec.pages) => (
+    <WorkspacePagesView {...shared} empty={empty} spec={{ ...spec, pages }} pages={pages} segment="mistakes" />
+  )
+  const { rerender } = render(draw(spec.pages))
+  await press('新增')
+  fireEvent.change(screen.getByLabelText('题目'), { target: { value: '换元忘了换上下限' } })
+  rerender(draw(spec.pages.filter((page) => page.id !== 'mistakes')))
+  expect(screen.getByLabelText('题目')).toHaveProperty('value', '换元忘了换上下限')
+  await press('保存')
+  await waitFor(() => expect(screen.queryByLabelText('题目')).toBeNull())
+  expect(screen.queryByRole('button', { name: /^编辑换元/ })).toBeNull()
+  expect(server.records('workspaceRecords', userId)).toMatchObject([{ values: { title: '换元忘了换上下限' } }])
+})
+
 test('a page that is turned while a tick is saved shows its own records', async () => {
   const { titles } = await showPlans()
   for (let at = 0; at < 30; at++) await workspaceApi.createRecord('plan', { id: `n${at}`, values: { title: `${at}` } })

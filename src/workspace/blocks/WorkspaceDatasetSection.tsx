@@ -23,6 +23,7 @@ interface WorkspaceDatasetSectionProps {
   locked: boolean
   onGone?: () => void
   onChanged?: () => void
+  onWriting?: (isWriting: boolean) => void
 }
 
 const FIGURES = { stats: StatsBlock, counter: CounterBlock, timer: TimerBlock, chart: TrendBlock, funnel: FunnelBlock }
@@ -31,6 +32,10 @@ const FIGURES = { stats: StatsBlock, counter: CounterBlock, timer: TimerBlock, c
 export function WorkspaceDatasetSection({ skin, blocks, ...source }: WorkspaceDatasetSectionProps) {
   const { dataset } = source
   const [editing, setEditing] = useState<WorkspaceRecord | 'new'>()
+  const edit = (next: typeof editing) => {
+    setEditing(next)
+    source.onWriting?.(!!next)
+  }
   // The section would go with the dataset, and with it what is being written.
   const onGone = editing ? undefined : source.onGone
   const countsToday = blocks.some(({ type }) => type === 'counter' || type === 'timer')
@@ -48,7 +53,7 @@ export function WorkspaceDatasetSection({ skin, blocks, ...source }: WorkspaceDa
             block={block}
             records={records}
             layout={sectionLayoutFor(dataset.id, skin)}
-            onOpen={setEditing}
+            onOpen={edit}
           />
         )
       })}
@@ -70,7 +75,7 @@ export function WorkspaceDatasetSection({ skin, blocks, ...source }: WorkspaceDa
           key={record?.id ?? 'new'}
           dataset={dataset}
           record={record}
-          onClose={() => setEditing(undefined)}
+          onClose={() => edit(undefined)}
           onSave={(changed) => records.save(changed, !record)}
           onDelete={records.remove}
         />

@@ -16,6 +16,8 @@ export interface WorkspaceViewData {
   onGone?: () => void
   /** A block has written a record. */
   onChanged?: () => void
+  /** A block has opened a record, or closed it. */
+  onWriting?: (isWriting: boolean) => void
 }
 
 /** A record to open, or the dataset of a new one. */

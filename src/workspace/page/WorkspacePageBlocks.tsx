@@ -36,6 +36,7 @@ export function WorkspacePageBlocks({ data, page, refreshKey, empty }: Workspace
         locked={isUnsaved}
         onGone={data.onGone}
         onChanged={data.onChanged}
+        onWriting={data.onWriting}
       />
     )
   })

@@ -44,7 +44,10 @@ const BABY_DAY_BLOCK_IDS = ['baby_feed_stats', 'baby_sleep_stats']
 
 /** The pages of one version, with the records that are opened from them. */
 export function WorkspacePagesView(props: WorkspacePagesViewProps) {
-  const { spec, pages, segment, setSegment, samples, unsaved, account, search } = props
+  const { setSegment, samples, unsaved, account, search } = props
+  /** While a block has a record open: another device may take its page away, and with it what is being written. */
+  const [held, setHeld] = useState<Pick<WorkspacePagesViewProps, 'spec' | 'pages' | 'segment'>>()
+  const { spec, pages, segment } = held ?? props
   const { pageActive } = usePageActivity()
   const [cache] = useState<WorkspaceViewData['cache']>(() => new Map())
   const [refreshKey, setRefreshKey] = useState(0)
@@ -63,6 +66,7 @@ export function WorkspacePagesView(props: WorkspacePagesViewProps) {
     cache,
     onGone: props.onGone,
     onChanged: () => setChanges((count) => count + 1),
+    onWriting: (isWriting) => setHeld(isWriting ? { spec, pages, segment } : undefined),
   }
   const index = Math.max(
     0,

@@ -9,10 +9,21 @@ import { rateMessage, useMessageRating, type MessageRating } from './messageFeed
 
 const THANKS = '感谢你的反馈'
 
+interface MessageFeedbackProps {
+  message: ChatMessage
+  isInMenu?: boolean
+  /** Whether the sheet for the reasons is open. */
+  onExplaining?: (isExplaining: boolean) => void
+}
+
 /** Whether a reply helped. Who says no may say why. */
-export function MessageFeedback({ message, isInMenu }: { message: ChatMessage; isInMenu?: boolean }) {
+export function MessageFeedback({ message, isInMenu, onExplaining }: MessageFeedbackProps) {
   const current = useMessageRating(message)
-  const [draft, setDraft] = useState<MessageRating>()
+  const [draft, keepDraft] = useState<MessageRating>()
+  const setDraft = (changed: MessageRating | undefined) => {
+    keepDraft(changed)
+    onExplaining?.(changed !== undefined)
+  }
   const { isBusy, run } = useBusy()
   const isLiked = current.rating === 'like'
   const isDisliked = current.rating === 'dislike'

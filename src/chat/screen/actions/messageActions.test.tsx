@@ -59,6 +59,17 @@ test('a reply is rated, and a rating that fails is not shown', async () => {
   expect(screen.getByText('没有帮助').getAttribute('aria-pressed')).toBe('true')
 })
 
+test('what is being written about a reply stays when a later reply comes', () => {
+  const bar = (isLast: boolean) => (
+    <MessageActionBar item={{ message: reply({ id: 'short' }), showInlineFeedback: isLast }} />
+  )
+  const { rerender } = render(bar(true))
+  fireEvent.click(screen.getByTitle('点踩'))
+  fireEvent.change(screen.getByLabelText('补充说明'), { target: { value: '太短了' } })
+  rerender(bar(false))
+  expect(screen.getByLabelText('补充说明')).toHaveProperty('value', '太短了')
+})
+
 test('cards within a reply are read as words', () => {
   putChatCard({ type: 'todo', id: '1', todos: [{ title: '浇花' }, { title: '散步' }] })
   putChatCard({ type: 'goal', id: '2', title: '跑步', progress: 42.6, keyResults: [{ text: '十公里。' }], daysLeft: 0 })
