@@ -49,10 +49,10 @@ const open = async () => {
 /** As after a new start of the app: only what the device stored is left. */
 const restart = () => act(() => useSettingsEdits.setState({ edits: {} }))
 
-test('changes reach the server in their order; a refused one is taken back, unless it was changed again', async () => {
+test('of a name that is being typed only the newest is sent; a refused one is taken back, unless it was changed again', async () => {
   const { settings } = await open()
-  await act(() => Promise.all([changeSettings({ name: '阿' }), changeSettings({ name: '阿汐' })]))
-  expect(requests).toEqual(['{"name":"阿"}', '{"name":"阿汐"}'])
+  await act(() => Promise.all(['', '阿', '阿汐'].map((name) => changeSettings({ name }))))
+  expect(requests).toEqual(['{"name":"阿汐"}'])
 
   server.fail({ path: '/users/me/assistant-settings', method: 'PATCH', status: 400, times: 1 })
   const refused = changeSettings({ proactivityLevel: 'active', emojiUsage: 'none' })

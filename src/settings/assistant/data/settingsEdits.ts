@@ -74,7 +74,21 @@ export function changeSettings({ customPromptBefore, ...newest }: SettingsChange
   return save
 }
 
+/**
+ * Each letter of a name asks for a save. Sent one by one over a slow link, a half-written name would be what stays of
+ * them when the app is closed. Instructions are merged by what stood before them, so each of theirs is sent.
+ */
+function isReplaced({ customPromptBefore, ...changes }: SettingsChanges): boolean {
+  const { edits } = useSettingsEdits.getState()
+  const isNewer = (field: Field) => field in edits && edits[field] !== changes[field]
+  return customPromptBefore === undefined && fieldsOf(changes).every(isNewer)
+}
+
 async function saveInTurn(changes: SettingsChanges, isSameSession: () => boolean): Promise<boolean> {
+  if (isReplaced(changes)) {
+    useSettingsEdits.setState(({ pending }) => ({ pending: pending - 1 }))
+    return true
+  }
   let isSaved = true
   let shouldReload = false
   try {

@@ -1,8 +1,11 @@
-import { useId, useState } from 'react'
+import { useEffect, useEffectEvent, useId, useState } from 'react'
 import { ASSISTANT_NAME_MAX_LENGTH } from '@/services/assistantName'
 import { Input } from '@/ui/form/Input'
 import { Label } from '@/ui/form/Label'
 import { Surface } from '@/ui/overlays/Surface'
+
+/** Saved a moment after the last key: half a name is none. */
+const SAVE_DELAY_MS = 600
 
 interface AssistantNameFieldProps {
   name: string
@@ -13,6 +16,25 @@ export function AssistantNameField({ name, onChange }: AssistantNameFieldProps) 
   const id = useId()
   // While it is being written, no answer of the server may move the caret.
   const [draft, setDraft] = useState<string>()
+  const [unsaved, setUnsaved] = useState<string>()
+  const save = () => {
+    if (unsaved !== undefined) onChange(unsaved)
+    setUnsaved(undefined)
+  }
+  const saveNow = useEffectEvent(save)
+  useEffect(() => {
+    if (unsaved === undefined) return
+    const timer = setTimeout(() => saveNow(), SAVE_DELAY_MS)
+    return () => clearTimeout(timer)
+  }, [unsaved])
+  useEffect(() => {
+    const leave = () => saveNow()
+    window.addEventListener('pagehide', leave)
+    return () => {
+      window.removeEventListener('pagehide', leave)
+      leave()
+    }
+  }, [])
   return (
     <Surface className="rounded-card px-4 pt-2.5 pb-3">
       <Label htmlFor={id} className="mb-2 block text-base font-normal md:text-sm">
@@ -27,10 +49,13 @@ export function AssistantNameField({ name, onChange }: AssistantNameFieldProps) 
         onChange={({ target, nativeEvent }) => {
           setDraft(target.value)
           // The letters typed on the way to a character are no name.
-          if (!(nativeEvent as InputEvent).isComposing) onChange(target.value)
+          if (!(nativeEvent as InputEvent).isComposing) setUnsaved(target.value)
         }}
-        onCompositionEnd={({ currentTarget }) => onChange(currentTarget.value)}
-        onBlur={() => setDraft(undefined)}
+        onCompositionEnd={({ currentTarget }) => setUnsaved(currentTarget.value)}
+        onBlur={() => {
+          save()
+          setDraft(undefined)
+        }}
       />
     </Surface>
   )
