@@ -1,6 +1,6 @@
 import { Hono } from 'hono'
 import { createGoal, type CardMaker } from '../assistant/newRecords.ts'
-import { discuss } from '../goals/experts.ts'
+import { discuss, LIBRARY } from '../goals/experts.ts'
 import { followGoal } from '../goals/goalCard.ts'
 import { goalDiscoveryRoutes } from '../goals/goalDiscovery.ts'
 import { discussionsOf } from '../goals/goalTeams.ts'
@@ -29,9 +29,12 @@ const team: CardMaker = (stage) => {
   const goal = goalsOf(world).find(turn.userId, String(createGoal(stage).card.id))!
   const discussion = discussionsOf(world).insert(turn.userId, { goalId: goal.id, ...discuss(goal) })
   const { id, goalId, topic, participants, resolution } = discussion
-  const [guest] = (participants as { id: string; name: string }[]).slice(-1)
+  const members = (participants as { id: string }[]).map((member) => member.id)
+  // One of the team can't be taken in once more.
+  const guests = LIBRARY.filter((expert) => !members.includes(expert.id)).slice(0, 1)
   const card = { type: 'team', goalId, discussionId: id, topic, participants, resolution }
-  return { event: 'team_resolution_card', card: { ...card, inviteCandidates: guest ? [guest] : [] } }
+  const inviteCandidates = guests.map((guest) => ({ id: guest.id, name: guest.name }))
+  return { event: 'team_resolution_card', card: { ...card, inviteCandidates } }
 }
 
 export const goals: ServerFeature = {

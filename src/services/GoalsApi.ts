@@ -17,6 +17,7 @@ import {
   type ServerGoal,
 } from '@/localdata/repositories/goalRepository'
 import { dispatchGrowthAward, type GrowthReward } from './dispatchGrowthAward'
+import { isMadeHere } from './mergeKeyResults'
 import {
   changeRecord,
   deleteRecord,
@@ -131,12 +132,17 @@ export const GoalsApi = {
     body: Partial<GoalInput>,
     { seen, ...options }: WriteOptions & { seen?: readonly KeyResult[] } = {},
   ): Promise<Goal> =>
-    change(id, options, {
-      send: async (path) =>
-        kept.put(seen ? `${path}?seenKeyResults=${seen.map((each) => pathSegment(each.id)).join()}` : path, body),
-      writeLocal: () => goalRepository.update(id, pickGiven(body, CHANGEABLE)),
-      refusal: '未登录，无法离线更新目标',
-    }),
+    // One that was made here may have reached the server by now: only a push finds its name.
+    change(
+      id,
+      { ...options, isLocal: options.isLocal || body.keyResults?.some(isMadeHere) },
+      {
+        send: async (path) =>
+          kept.put(seen ? `${path}?seenKeyResults=${seen.map((each) => pathSegment(each.id)).join()}` : path, body),
+        writeLocal: () => goalRepository.update(id, pickGiven(body, CHANGEABLE)),
+        refusal: '未登录，无法离线更新目标',
+      },
+    ),
 
   delete: (id: string, options?: CallOptions) =>
     deleteRecord(goalRepository, id, async (serverId) => kept.delete(`/goals/${pathSegment(serverId)}`), options),

@@ -37,7 +37,7 @@ export function mergeKeyResults({ before, after }: KeyResultChanges, now: readon
 }
 
 /** One that was made on this device, and has no name at the server yet. */
-export const isMadeHere = ({ id }: KeyResult): boolean => id.startsWith('kr_')
+export const isMadeHere = ({ id = '' }: Partial<KeyResult>): boolean => id.startsWith('kr_')
 
 /** What the server calls those that were made here: when it has them without our hearing of it, their words tell. */
 export function findNames(own: readonly KeyResult[], now: readonly KeyResult[]): Map<string, string> {

@@ -330,3 +330,20 @@ test('a row that another device adds while a save is on its way stays', async ()
   const texts = ['八公里', '十公里', '拉伸']
   expect([atServer(), shown()].map(({ keyResults }) => keyResults.map(({ text }) => text))).toEqual([texts, texts])
 })
+
+test('a new key result that reaches the server between the reading and the save stands there once', async () => {
+  const isThere = vi.spyOn(networkService, 'getStatus').mockReturnValue(false)
+  editor.toggleEditing()
+  editor.addKeyResult()
+  const field = `kr-${shown().keyResults.at(-1)!.id}` as const
+  await editor.choose(field, '半马')
+  isThere.mockRestore()
+  const update = GoalsApi.update.bind(GoalsApi)
+  vi.spyOn(GoalsApi, 'update').mockImplementationOnce(async (...save) => {
+    await SyncEngine.sync()
+    return update(...save)
+  })
+  await editor.choose(`kr-${shown().keyResults.at(-1)!.id}`, '半程马拉松')
+  await SyncEngine.sync()
+  expect(atServer().keyResults.map(({ text }) => text)).toEqual(['五公里', '十公里', '半程马拉松'])
+})
