@@ -43,7 +43,7 @@ test('talking over an answer keeps both turns, and the end keeps the words that 
   socket.say('ended')
   socket.close()
   await vi.waitFor(() => expect(window.location.pathname).toBe('/'))
-  expect(saidIn()).toEqual([['今天有雨', '等等', '好，我']])
+  await vi.waitFor(() => expect(saidIn()).toEqual([['今天有雨', '等等', '好，我']]))
   call.leave()
 })
 

@@ -77,8 +77,12 @@ test('after a failed reload the list stays, and nothing can be ticked until one 
   open()
   await waitFor(async () => expect((await tick('今日打卡：晨跑')).disabled).toBe(false))
   server.fail({ path: '/habits', method: 'GET', status: 500 })
-  fireEvent.focus(window)
-  expect(await screen.findByText('加载失败，当前记录可能不是最新。')).toBeTruthy()
+  await waitFor(() => {
+    // What is being read already answers this return as well, and may have been asked before the failure.
+    vi.setSystemTime(Date.now() + 2000)
+    fireEvent.focus(window)
+    expect(screen.getByText('加载失败，当前记录可能不是最新。')).toBeTruthy()
+  })
   expect((await tick('今日打卡：晨跑')).disabled).toBe(true)
   server.dispose()
   fireEvent.click(screen.getByRole('button', { name: '重试' }))

@@ -37,8 +37,8 @@ test('of a very full day the first todos are there at once, and all of them soon
   render(<TodosView route="/todos" isActive />)
   await screen.findByText('第 0 件')
   expect(screen.queryByText('第 59 件')).toBeNull()
-  await screen.findByText('第 59 件', undefined, { timeout: 5000 })
-  expect(screen.getAllByText(/^第 \d+ 件$/)).toHaveLength(60)
+  // `findByText` prints the whole page at each look, and holds up what it waits for.
+  await waitFor(() => expect(screen.queryAllByText(/^第 \d+ 件$/).length).toBe(60))
 })
 
 test.each(['2026-01-15T08:00', '2026-01-16T08:00'])('a day planned ahead is today once it has come: %s', (next) => {
