@@ -6,7 +6,7 @@ import { DiaryToolbar } from '@/records/diary/writing/text/DiaryToolbar'
 import '@/records/diary/writing/text/diaryText.css'
 
 /** The diary's paper, for a long message. */
-export function MessageTextArea({ text, placeholder, onChange }: RichTextAreaProps) {
+export function MessageTextArea({ text, placeholder, onChange, onLateText }: RichTextAreaProps) {
   const paper = useRef<HTMLDivElement>(null)
   const [editor] = useState(() => new DiaryTextEditor())
   const report = useEffectEvent(onChange)
@@ -15,6 +15,7 @@ export function MessageTextArea({ text, placeholder, onChange }: RichTextAreaPro
       text,
       hint: placeholder,
       onChange: (next) => report(next),
+      onLateText,
       onOpenPicture: (url) => useImageViewerStore.getState().open({ url, index: 0 }),
       // Pictures go along with the message, not within its text.
       onPhotos: () => undefined,

@@ -444,7 +444,7 @@ test.each(['diary', 'notes'] as const)(
     await writer.save()
     writer.setView(view)
     if (view === 'diary') writer.close()
-    writer.addLateText('早上起雾。', '早上起雾。中午放晴。')
+    writer.addLateText((now) => `${now}中午放晴。`)
     if (view === 'notes') writer.close()
     await expectAtServer(['早上起雾。中午放晴。'])
   },

@@ -6,7 +6,6 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { formatClockTime } from '@/core/text/dateTexts'
-import { mergeTexts } from '@/core/text/mergeTexts'
 import { DiariesApi, type DiaryEntry } from '@/services/DiariesApi'
 import type { LeftDraft } from '../../PageDrafts'
 import { resolvePlaceName } from '../cards/usePlaceName'
@@ -265,8 +264,8 @@ export class DiaryWriter {
   }
 
   /** Spoken words that were heard after the text had been left. */
-  addLateText = (before: string, after: string): void =>
-    this.change({ content: mergeTexts(before, this.state.getState().form.content, after) })
+  addLateText = (join: (now: string) => string): void =>
+    this.change({ content: join(this.state.getState().form.content) })
 
   /** True once for each visit: the device may look where it is. */
   mayLocate = (): boolean => {

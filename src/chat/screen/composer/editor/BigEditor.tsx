@@ -4,6 +4,7 @@ import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
+import { useStableHandlers } from '@/ui/useStableHandlers'
 import { useComposer } from '../ComposerContext'
 import { useKeyboardInset } from '../useKeyboardInset'
 import { richText } from './richTextArea'
@@ -19,6 +20,9 @@ export function BigEditor({ isOffered, placeholder }: BigEditorProps) {
   const { text, setText, isBusy, send } = useComposer()
   const [isOpen, setIsOpen] = useState(false)
   const keyboardInset = useKeyboardInset()
+  const { addLateText } = useStableHandlers({
+    addLateText: (join: (now: string) => string) => setText(join(text)),
+  })
   const close = () => setIsOpen(false)
   const { Area } = richText
   if (!Area) return null
@@ -68,7 +72,7 @@ export function BigEditor({ isOffered, placeholder }: BigEditorProps) {
         <Suspense>
           {/* Some browsers lay the keyboard over the page. */}
           <div className="flex min-h-0 flex-1 flex-col" style={{ paddingBottom: keyboardInset }}>
-            <Area text={text} placeholder={placeholder} onChange={setText} />
+            <Area text={text} placeholder={placeholder} onChange={setText} onLateText={addLateText} />
           </div>
         </Suspense>
       </BottomSheet>

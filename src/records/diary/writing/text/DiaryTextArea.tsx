@@ -8,7 +8,7 @@ interface DiaryTextAreaProps {
   text: string
   takesFocus?: boolean
   onChange: (text: string) => void
-  onLateText: (before: string, after: string) => void
+  onLateText: (join: (now: string) => string) => void
   onPhotos: (files: File[]) => void
   /** Stands above the words. */
   children: ReactNode

@@ -11,7 +11,7 @@ test('"undo" takes back what was written here, and leaves what another device wr
 })
 
 test('words that are still being heard when the page is left are told all the same', () => {
-  const onLateText = vi.fn<(before: string, after: string) => void>()
+  const onLateText = vi.fn<(join: (now: string) => string) => void>()
   const editor = new DiaryTextEditor()
   const leave = editor.mount(document.body, {
     text: '早上',
@@ -23,5 +23,6 @@ test('words that are still being heard when the page is left are told all the sa
   })
   leave()
   editor.insert('，晚上')
-  expect(onLateText).toHaveBeenCalledExactlyOnceWith('早上', '早上，晚上')
+  const [join] = onLateText.mock.lastCall!
+  expect(['早上', '早上和中午', ''].map(join)).toEqual(['早上，晚上', '早上和中午\n\n，晚上', '，晚上'])
 })

@@ -23,8 +23,8 @@ interface DiaryTextEditorOptions {
   /** What the text is, for those who don't see it. */
   label?: string
   onChange: (text: string) => void
-  /** Words came after the paper had gone. The text without them may have been written on elsewhere since. */
-  onLateText?: (before: string, after: string) => void
+  /** Words came after the paper had gone: `join` adds them to what has become of the text since. */
+  onLateText?: (join: (now: string) => string) => void
   onOpenPicture: (url: string) => void
   /** Photos that were pasted or dropped into the text. */
   onPhotos: (files: File[]) => void
@@ -105,7 +105,8 @@ export class DiaryTextEditor {
   insert(text: string): void {
     const before = this.view.state.doc.toString()
     this.view.dispatch(this.view.state.replaceSelection(text), { scrollIntoView: true, userEvent: 'input' })
-    this.onLateText?.(before, this.view.state.doc.toString())
+    const after = this.view.state.doc.toString()
+    this.onLateText?.((now) => (now === before ? after : [now.trimEnd(), text].filter(Boolean).join('\n\n')))
   }
 
   /** Another text than the one written here. Only what differs is replaced, so that the caret keeps its place. */
