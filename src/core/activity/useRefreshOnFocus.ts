@@ -27,7 +27,11 @@ export function useRefreshOnFocus(options: RefreshOptions & { active: boolean })
   useEffect(() => {
     const hasReturned = isActive && !wasActive.current
     wasActive.current = isActive
-    if (!isActive) return
+    if (!isActive) {
+      // What was asked before the link or the user left again answers no later return.
+      lastRunAt.current = -Infinity
+      return
+    }
     if (hasReturned) refresh()
     const onFocus = () => refresh()
     window.addEventListener('focus', onFocus)

@@ -35,7 +35,8 @@ test('a diary that is opened again has what another device has added meanwhile',
   vi.spyOn(TagsApi, 'suggest').mockResolvedValue({})
   const { id } = await DiariesApi.create({ content: '江边散步', date: '2026-03-05' })
   const first = open(id)
-  await vi.waitFor(() => expect(first.result.current.query.data?.content).toBe('江边散步'))
+  // A reading that is still under way would answer the next visit too.
+  await vi.waitFor(() => expect(first.result.current.query).toMatchObject({ source: 'network', isRefreshing: false }))
   first.unmount()
   await apiClient.put(`/diaries/${id}`, { content: '江边散步，遇到老友' })
   const { result } = open(id)

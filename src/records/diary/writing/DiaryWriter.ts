@@ -26,8 +26,9 @@ import {
   type DiaryForm,
 } from './diaryForm'
 import { PLACE_MAX_LENGTH } from './facts/DiaryPlaceField'
-import { loadDiary, loadDiaryDay, organiseDay, type DiaryDay } from './loadDiaryDay'
+import { loadDiary, loadDiaryDay, type DiaryDay } from './loadDiaryDay'
 import { arrivedPhotos } from './notes/dayNotes'
+import { isBeingOrganised, organiseDay } from './organiseDay'
 import { nameSentPhotos } from './photos/nameSentPhotos'
 import { PhotosUnderWay } from './photos/PhotosUnderWay'
 import { storeLeftDiaries } from './storeLeftDiaries'
@@ -144,24 +145,19 @@ export class DiaryWriter {
     })
     return () => {
       stopWatching()
-      // What was left belongs into the diary that the assistant is making.
-      if (this.organising) void this.organising.then(this.endPage)
-      else this.endPage()
+      this.keepDraft()
+      this.photos.release()
+      clearTimeout(this.saveTimer)
+      clearTimeout(this.statusTimer)
+      const { diaryId, form, saved } = this.state.getState()
+      if (diaryId && this.running) void showWhileSaving(diaryId, shownChanges(form, saved), this.running)
+      if (!diaryId && this.isWorthSaving()) this.sent ??= form
+      this.isClosed = true
+      this.run += 1
+      this.page.release()
+      void storeLeftDiaries()
+      void this.organising?.then(storeLeftDiaries)
     }
-  }
-
-  private endPage = (): void => {
-    this.keepDraft()
-    this.photos.release()
-    clearTimeout(this.saveTimer)
-    clearTimeout(this.statusTimer)
-    const { diaryId, form, saved } = this.state.getState()
-    if (diaryId && this.running) void showWhileSaving(diaryId, shownChanges(form, saved), this.running)
-    if (!diaryId && this.isWorthSaving()) this.sent ??= form
-    this.isClosed = true
-    this.run += 1
-    this.page.release()
-    void storeLeftDiaries()
   }
 
   load = async (): Promise<void> => {
@@ -186,6 +182,7 @@ export class DiaryWriter {
     // An empty page in the place of a written one would be saved over it.
     if (this.isUnread && !left) return this.state.setState({ phase: 'failed' })
     this.show(day, left?.draft)
+    if (!editId && isBeingOrganised(date)) void this.organise()
     this.keepDraft()
     left?.drop()
   }
@@ -322,8 +319,9 @@ export class DiaryWriter {
     clearTimeout(this.saveTimer)
     clearTimeout(this.draftTimer)
     this.draftTimer = setTimeout(() => this.keepDraft(), DRAFT_DELAY_MS)
-    if (!this.hasChanges || !this.isWorthSaving() || this.state.getState().view === 'notes') return
-    // A photo that arrives after the page has gone still belongs to its diary.
+    const isAmongNotes = this.state.getState().view === 'notes' && !this.isClosed
+    if (!this.hasChanges || !this.isWorthSaving() || isAmongNotes) return
+    // What arrives after the page has gone still belongs to its diary.
     this.saveTimer = setTimeout(() => void this.save(), this.isClosed ? 0 : SAVE_DELAY_MS)
   }
 
@@ -344,7 +342,7 @@ export class DiaryWriter {
     if (!changedFields(kept, saved).length) page.drop()
     // What a closed page had not saved is a diary by now.
     else if (!this.isClosed || !this.isWorthSaving())
-      page.keep({ form: kept, base: saved, diaryId, clientId, sent, writtenAt })
+      page.keep({ form: kept, base: saved, diaryId, clientId, sent, writtenAt, isJoining: !!this.organising })
   }
 
   /** One save at a time. True when everything that was written is saved. */
@@ -369,8 +367,8 @@ export class DiaryWriter {
     clearTimeout(this.saveTimer)
     const { phase, diaryId } = this.state.getState()
     if (phase !== 'ready' || !this.hasChanges || !this.isWorthSaving()) return true
-    // These words go into the diary that the assistant is making, and would else be a second one of the day.
-    if (this.organising && !diaryId) return true
+    // These words go into the diary that the assistant is making: its answer knows nothing of them.
+    if (this.organising && !this.isClosed) return true
     clearTimeout(this.statusTimer)
     this.state.setState({ saveStatus: 'saving' })
     try {
@@ -441,7 +439,7 @@ export class DiaryWriter {
       this.organising = undefined
       this.state.setState({ isOrganising: false })
       // What was written meanwhile has waited.
-      this.plan()
+      if (!this.isClosed) this.plan()
     })
     return this.organising
   }
@@ -450,6 +448,7 @@ export class DiaryWriter {
     this.state.setState({ isOrganising: true })
     const run = this.run
     try {
+      await this.running
       const diary = await organiseDay(this.options.date, (each) => each.updatedAt === this.version)
       if (run !== this.run) return
       void showWrittenDiary(diary)

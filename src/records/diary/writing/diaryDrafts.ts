@@ -15,6 +15,8 @@ export interface DiaryDraft {
   writtenAt?: number
   /** What was sent under the client id without an answer: the server may have it. */
   sent?: DiaryForm
+  /** The assistant was making the diary of the day, into which they belong. */
+  isJoining?: boolean
 }
 
 export const diaryDrafts = new PageDrafts<DiaryDraft>('diary-draft')

@@ -48,13 +48,3 @@ export async function loadDiaryDay(date: string): Promise<DiaryDay> {
   const photos = (images ?? []).map((photo) => ({ ...photo, noteId: noteOf(photo.id) }))
   return { notes: jottings, diary: own ?? undefined, photos }
 }
-
-/**
- * Has the assistant make the day's diary of its jottings. That takes long, and the answer may be lost: writing on by hand
- * would then make a second diary.
- */
-export const organiseDay = (date: string, isKnown: (diary: DiaryEntry) => boolean): Promise<DiaryEntry> =>
-  NotesApi.summarize<DiaryEntry>(date, async () => {
-    const { diary } = await loadDiaryDay(date)
-    return diary && !isKnown(diary) ? diary : undefined
-  })

@@ -8,6 +8,8 @@ import type { LeftDraft } from '../../PageDrafts'
 import { showWrittenDiary, withPhotoSizes } from '../list/diaryCaches'
 import { readLeftDiaryDrafts, type DiaryDraft } from './diaryDrafts'
 import { baseOfSent, newDiary, patchOf, readForm, restoreUnsaved, type DiaryForm } from './diaryForm'
+import { loadDiaryDay } from './loadDiaryDay'
+import { isBeingOrganised } from './organiseDay'
 import { nameSentPhotos } from './photos/nameSentPhotos'
 
 let storing: Promise<void> = Promise.resolve()
@@ -21,12 +23,15 @@ export function storeLeftDiaries(): Promise<void> {
 /** A day is not begun by a mood or a photo alone: that waits for the day's page. */
 const isDiary = ({ draft: { diaryId, form } }: LeftDraft<DiaryDraft>): boolean => !!(diaryId || form.content.trim())
 
+/** The diary into which it belongs is not there yet. */
+const isAwaited = ({ draft }: LeftDraft<DiaryDraft>): boolean => isBeingOrganised(draft.base.date)
+
 /** What could not be stored: the device has it nowhere else. */
 export const countLeftDiaries = async (): Promise<number> => (await readLeftDiaryDrafts()).filter(isDiary).length
 
 async function storeAll(): Promise<void> {
   let hasStored = false
-  for (const { draft, drop } of (await readLeftDiaryDrafts()).filter(isDiary))
+  for (const { draft, drop } of (await readLeftDiaryDrafts()).filter((left) => isDiary(left) && !isAwaited(left)))
     try {
       const diary = await storeDraft(draft)
       if (diary) void showWrittenDiary(withPhotoSizes(diary, draft.form.images))
@@ -51,6 +56,8 @@ async function storeDraft(draft: DiaryDraft): Promise<DiaryEntry | undefined> {
       // left may be making the same one.
       return DiariesApi.create(newDiary(form, writtenAt ? clientId : generateUuid()), { isLocal: true })
     }
+  const organised = draft.isJoining && (await loadDiaryDay(base.date)).diary
+  if (organised) return addChanges(organised, form, base)
   const first = sent ?? form
   const diary = await DiariesApi.create(newDiary(first, clientId), { isLocal: true, mayHaveArrived: !!sent })
   return addChanges(diary, form, baseOfSent(diary, first, base))
