@@ -154,6 +154,23 @@ test('one that is deleted while the server makes it is gone there too, and stays
   expect([contents(), atServer()]).toEqual([[], []])
 })
 
+test('the server’s copy of one that still waits here stays the one that is shown, and can be deleted', async () => {
+  await apiClient.post('/messages/text', { content: '泳池', source: 'daily_note', clientId: 'task' })
+  await manager.open()
+  const [copy] = shown()
+  manager.showFound({
+    id: 'image-temp-1',
+    clientId: 'task',
+    role: 'user',
+    type: 'text',
+    content: '泳池',
+    sending: true,
+  })
+  expect(shown()).toEqual([copy])
+  await deleteJotting(manager, copy!.id)
+  expect(atServer()).toEqual([])
+})
+
 test('one that is deleted while news are on their way does not come back with them', async () => {
   const { id } = await jot('一')
   await jot('二')

@@ -212,7 +212,8 @@ export class NotesManager {
   /** One that a link leads to. What lies between it and the list comes with the next pages. */
   showFound = (jotting: Jotting): void =>
     this.store.setState(({ messages }) => {
-      if (messages.some(({ id }) => id === jotting.id)) return { messages }
+      // What waits here may stand there already as the server has it.
+      if (messages.some((shown) => isSameJotting(shown, jotting))) return { messages }
       if (jottingTime(jotting) < this.startOf(messages)) this.apart.add(jotting.id)
       return { messages: mergeJottings(messages, [jotting]) }
     })
