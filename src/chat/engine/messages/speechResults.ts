@@ -13,6 +13,8 @@ export const isSttFailureText = isOneOf(FAILURES)
 export const isSttPendingText = isOneOf(PENDING)
 export const isSttPlaceholderText = isOneOf([...FAILURES, ...NO_CONTENT])
 
+export const isSttNotice = (text: string): boolean => isSttPendingText(text) || isSttPlaceholderText(text)
+
 interface SpeechResult {
   text?: string
   confidence?: number

@@ -1,6 +1,7 @@
 import { ArrowUp } from 'lucide-react'
 import { useState } from 'react'
 import { isClientOnlyMessageId } from '@/chat/engine/messages/messageIds'
+import { isSttNotice } from '@/chat/engine/messages/speechResults'
 import { wordsOf } from '@/chat/engine/summaries/messageTexts'
 import type { ChatMessage } from '@/chat/engine/types'
 import { mergeTexts } from '@/core/text/mergeTexts'
@@ -18,7 +19,8 @@ interface MessageEditSheetProps {
 
 /** Corrects a jotting or another message without an answer. Words that could not be saved stay written. */
 export function MessageEditSheet({ message, onSave, onClose }: MessageEditSheetProps) {
-  const [opened] = useState(() => wordsOf(message))
+  // What became of the recognition, or that it still runs, are nobody's words.
+  const [opened] = useState(() => (isSttNotice(wordsOf(message)) ? '' : wordsOf(message)))
   const [text, setText] = useState(opened)
   const { isBusy, run } = useBusy()
   const words = text.trim()
@@ -31,6 +33,8 @@ export function MessageEditSheet({ message, onSave, onClose }: MessageEditSheetP
   }
   /** Another device may have changed the message since it was opened here. */
   const joinNews = async (own: string) => {
+    // Words that were recognised meanwhile are what these stand for.
+    if (!opened) return own
     const latest = isClientOnlyMessageId(message.id)
       ? undefined
       : await MessageApi.getById(message.id).catch(() => undefined)

@@ -254,13 +254,14 @@ describe('at a desk', () => {
     ])
   })
   test.each([
-    ['nothing was changed here', '买牛奶', []],
-    ['it was changed here too', '去买牛奶', [['m', '去买牛奶、鸡蛋']]],
-  ])('what another device has written since stays: %s', async (_, written, saved) => {
+    ['nothing was changed here', '买牛奶', '买牛奶', []],
+    ['it was changed here too', '买牛奶', '去买牛奶', [['m', '去买牛奶、鸡蛋']]],
+    ['but not what was only recognised', '语音识别中...', '买面包', [['m', '买面包']]],
+  ])('what another device has written since stays: %s', async (_, content, written, saved) => {
     vi.spyOn(MessageApi, 'getById').mockResolvedValue({ id: 'm', type: 'text', content: '买牛奶、鸡蛋' } as never)
     const onEdit = vi.fn()
-    draw({ content: '买牛奶' }, { onEdit })
-    fireEvent.contextMenu(screen.getByText('买牛奶'))
+    draw({ content }, { onEdit })
+    fireEvent.contextMenu(screen.getByText(content))
     fireEvent.click(await entry('编辑'))
     fireEvent.change(await screen.findByRole('textbox'), { target: { value: written } })
     fireEvent.click(screen.getByRole('button', { name: '保存' }))
