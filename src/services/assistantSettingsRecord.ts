@@ -102,7 +102,7 @@ async function overLatest(
 }
 
 /** All changes made offline share one write, with the latest value of each field. */
-async function queueAssistantSettingsUpdate(changes: SettingsChanges): Promise<void> {
+export async function queueAssistantSettingsUpdate(changes: SettingsChanges): Promise<void> {
   const waiting = await waitingSettings()
   const { remoteJobPermissions } = withChanges(waiting ?? {}, changes)
   // The server has never seen the text that waits: what it knows is the text before that one.

@@ -193,3 +193,13 @@ test('instructions that could not be saved say so and stay in the field', async 
   expect((await screen.findByRole('alert')).textContent).toBe('设置未保存，请检查网络后重试。')
   expect(field.value).toBe('先说结论')
 })
+
+test('a name is saved when the hand rests; closed before, the next start sends it', async () => {
+  render(<AssistantSettingsPage />)
+  const field = await screen.findByLabelText('管家名字')
+  for (const value of ['阿', '阿月']) fireEvent.change(field, { target: { value } })
+  await waitFor(async () => expect(await db.outbox.toArray()).toMatchObject([{ payload: { name: '阿月' } }]))
+  expect(requests).toEqual([])
+  await waitFor(async () => expect(await db.outbox.count()).toBe(0), { timeout: 3000 })
+  expect(requests).toEqual(['{"name":"阿月"}'])
+})

@@ -1,5 +1,8 @@
 import { useEffect, useEffectEvent, useId, useState } from 'react'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
 import { ASSISTANT_NAME_MAX_LENGTH } from '@/services/assistantName'
+import { queueAssistantSettingsUpdate } from '@/services/assistantSettingsRecord'
 import { Input } from '@/ui/form/Input'
 import { Label } from '@/ui/form/Label'
 import { Surface } from '@/ui/overlays/Surface'
@@ -17,6 +20,13 @@ export function AssistantNameField({ name, onChange }: AssistantNameFieldProps) 
   // While it is being written, no answer of the server may move the caret.
   const [draft, setDraft] = useState<string>()
   const [unsaved, setUnsaved] = useState<string>()
+  const write = (written: string) => {
+    setUnsaved(written)
+    // Closed before the save, the app sends it at the next start. A save that works takes it out again.
+    queueAssistantSettingsUpdate({ name: written }).catch((failure: unknown) =>
+      appLogger.warn('[AssistantSettings] 管家名字未能留底', { error: failureText(failure) }),
+    )
+  }
   const save = () => {
     if (unsaved !== undefined) onChange(unsaved)
     setUnsaved(undefined)
@@ -49,9 +59,9 @@ export function AssistantNameField({ name, onChange }: AssistantNameFieldProps) 
         onChange={({ target, nativeEvent }) => {
           setDraft(target.value)
           // The letters typed on the way to a character are no name.
-          if (!(nativeEvent as InputEvent).isComposing) setUnsaved(target.value)
+          if (!(nativeEvent as InputEvent).isComposing) write(target.value)
         }}
-        onCompositionEnd={({ currentTarget }) => setUnsaved(currentTarget.value)}
+        onCompositionEnd={({ currentTarget }) => write(currentTarget.value)}
         onBlur={() => {
           save()
           setDraft(undefined)
