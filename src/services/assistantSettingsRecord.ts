@@ -26,6 +26,8 @@ export interface SettingsChanges extends AssistantSettings {
   customPromptBefore?: string
 }
 
+const fieldsOf = (changes: SettingsChanges) => Object.keys(changes) as (keyof AssistantSettings)[]
+
 export const assistantSettingsQuery: LocalFirstQuery<AssistantSettings> = {
   key: ['assistant-settings', 'detail'],
   schema: 1,
@@ -83,6 +85,10 @@ async function trySending(
     return whole
   } catch (failure) {
     if (shouldUseLocalFallback(failure)) return undefined
+    // A name waits here from its first letter: refused, it must not be sent again.
+    const waiting = await waitingSettings()
+    const refused = fieldsOf(changes).filter((field) => waiting?.[field] === changes[field])
+    if (refused.length) await dropQueuedFields(WRITE_KEY, refused)
     throw failure
   }
 }
@@ -97,7 +103,7 @@ async function overLatest(
 ): Promise<AssistantSettings> {
   if (!changes.remoteJobPermissions && customPromptBefore === undefined) return changes
   const whole = withChanges(await readLatest(), { ...changes, customPromptBefore })
-  const fields = Object.keys(changes) as (keyof AssistantSettings)[]
+  const fields = fieldsOf(changes)
   return Object.fromEntries(fields.map((field) => [field, whole[field]]))
 }
 

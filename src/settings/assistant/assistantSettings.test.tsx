@@ -202,4 +202,9 @@ test('a name is saved when the hand rests; closed before, the next start sends i
   expect(requests).toEqual([])
   await waitFor(async () => expect(await db.outbox.count()).toBe(0), { timeout: 3000 })
   expect(requests).toEqual(['{"name":"阿月"}'])
+
+  server.fail({ path: '/users/me/assistant-settings', method: 'PATCH', status: 400 })
+  fireEvent.change(field, { target: { value: '别的' } })
+  await screen.findByText('设置未保存，请检查网络后重试。', undefined, { timeout: 3000 })
+  expect(await db.outbox.count()).toBe(0)
 })
