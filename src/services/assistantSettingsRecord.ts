@@ -26,8 +26,6 @@ export interface SettingsChanges extends AssistantSettings {
   customPromptBefore?: string
 }
 
-const fieldsOf = (changes: SettingsChanges) => Object.keys(changes) as (keyof AssistantSettings)[]
-
 export const assistantSettingsQuery: LocalFirstQuery<AssistantSettings> = {
   key: ['assistant-settings', 'detail'],
   schema: 1,
@@ -85,10 +83,6 @@ async function trySending(
     return whole
   } catch (failure) {
     if (shouldUseLocalFallback(failure)) return undefined
-    // A name waits here from its first letter: refused, it must not be sent again.
-    const waiting = await waitingSettings()
-    const refused = fieldsOf(changes).filter((field) => waiting?.[field] === changes[field])
-    if (refused.length) await dropQueuedFields(WRITE_KEY, refused)
     throw failure
   }
 }
@@ -103,12 +97,12 @@ async function overLatest(
 ): Promise<AssistantSettings> {
   if (!changes.remoteJobPermissions && customPromptBefore === undefined) return changes
   const whole = withChanges(await readLatest(), { ...changes, customPromptBefore })
-  const fields = fieldsOf(changes)
+  const fields = Object.keys(changes) as (keyof AssistantSettings)[]
   return Object.fromEntries(fields.map((field) => [field, whole[field]]))
 }
 
 /** All changes made offline share one write, with the latest value of each field. */
-export async function queueAssistantSettingsUpdate(changes: SettingsChanges): Promise<void> {
+async function queueAssistantSettingsUpdate(changes: SettingsChanges): Promise<void> {
   const waiting = await waitingSettings()
   const { remoteJobPermissions } = withChanges(waiting ?? {}, changes)
   // The server has never seen the text that waits: what it knows is the text before that one.

@@ -194,17 +194,14 @@ test('instructions that could not be saved say so and stay in the field', async 
   expect(field.value).toBe('先说结论')
 })
 
-test('a name is saved when the hand rests; closed before, the next start sends it', async () => {
+test('a name is saved when the hand rests; should the page end before, at once', async () => {
   render(<AssistantSettingsPage />)
   const field = await screen.findByLabelText('管家名字')
   for (const value of ['阿', '阿月']) fireEvent.change(field, { target: { value } })
-  await waitFor(async () => expect(await db.outbox.toArray()).toMatchObject([{ payload: { name: '阿月' } }]))
   expect(requests).toEqual([])
-  await waitFor(async () => expect(await db.outbox.count()).toBe(0), { timeout: 3000 })
-  expect(requests).toEqual(['{"name":"阿月"}'])
-
-  server.fail({ path: '/users/me/assistant-settings', method: 'PATCH', status: 400 })
-  fireEvent.change(field, { target: { value: '别的' } })
-  await screen.findByText('设置未保存，请检查网络后重试。', undefined, { timeout: 3000 })
+  await waitFor(() => expect(requests).toEqual(['{"name":"阿月"}']), { timeout: 3000 })
+  fireEvent.change(field, { target: { value: '阿月牙' } })
+  window.dispatchEvent(new Event('pagehide'))
+  expect(requests.slice(1)).toEqual(['{"name":"阿月牙"}'])
   expect(await db.outbox.count()).toBe(0)
 })

@@ -13,6 +13,7 @@ import {
   withChanges,
   type SettingsChanges,
 } from '@/services/assistantSettingsRecord'
+import { UsersApi } from '@/services/UsersApi'
 
 type Field = keyof AssistantSettings
 
@@ -82,6 +83,16 @@ function isReplaced({ customPromptBefore, ...changes }: SettingsChanges): boolea
   const { edits } = useSettingsEdits.getState()
   const isNewer = (field: Field) => field in edits && edits[field] !== changes[field]
   return customPromptBefore === undefined && fieldsOf(changes).every(isNewer)
+}
+
+/**
+ * The page ends, and no name that waits for its turn would ever go out. Nor may it wait for the next start: another device
+ * may have given a newer one by then.
+ */
+export function sendNameAtEnd(unsaved: string | undefined): void {
+  const { edits, pending } = useSettingsEdits.getState()
+  const name = unsaved ?? (pending ? edits.name : undefined)
+  if (name !== undefined) void UsersApi.updateAssistantSettings({ name }).catch(() => undefined)
 }
 
 async function saveInTurn(changes: SettingsChanges, isSameSession: () => boolean): Promise<boolean> {

@@ -1,11 +1,9 @@
 import { useEffect, useEffectEvent, useId, useState } from 'react'
-import { appLogger } from '@/core/log/appLogger'
-import { failureText } from '@/core/log/networkFailures'
 import { ASSISTANT_NAME_MAX_LENGTH } from '@/services/assistantName'
-import { queueAssistantSettingsUpdate } from '@/services/assistantSettingsRecord'
 import { Input } from '@/ui/form/Input'
 import { Label } from '@/ui/form/Label'
 import { Surface } from '@/ui/overlays/Surface'
+import { sendNameAtEnd } from '../data/settingsEdits'
 
 /** Saved a moment after the last key: half a name is none. */
 const SAVE_DELAY_MS = 600
@@ -20,13 +18,6 @@ export function AssistantNameField({ name, onChange }: AssistantNameFieldProps) 
   // While it is being written, no answer of the server may move the caret.
   const [draft, setDraft] = useState<string>()
   const [unsaved, setUnsaved] = useState<string>()
-  const write = (written: string) => {
-    setUnsaved(written)
-    // Closed before the save, the app sends it at the next start. A save that works takes it out again.
-    queueAssistantSettingsUpdate({ name: written }).catch((failure: unknown) =>
-      appLogger.warn('[AssistantSettings] 管家名字未能留底', { error: failureText(failure) }),
-    )
-  }
   const save = () => {
     if (unsaved !== undefined) onChange(unsaved)
     setUnsaved(undefined)
@@ -37,12 +28,13 @@ export function AssistantNameField({ name, onChange }: AssistantNameFieldProps) 
     const timer = setTimeout(() => saveNow(), SAVE_DELAY_MS)
     return () => clearTimeout(timer)
   }, [unsaved])
+  const endPage = useEffectEvent(() => sendNameAtEnd(unsaved))
   useEffect(() => {
-    const leave = () => saveNow()
-    window.addEventListener('pagehide', leave)
+    const end = () => endPage()
+    window.addEventListener('pagehide', end)
     return () => {
-      window.removeEventListener('pagehide', leave)
-      leave()
+      window.removeEventListener('pagehide', end)
+      saveNow()
     }
   }, [])
   return (
@@ -59,9 +51,9 @@ export function AssistantNameField({ name, onChange }: AssistantNameFieldProps) 
         onChange={({ target, nativeEvent }) => {
           setDraft(target.value)
           // The letters typed on the way to a character are no name.
-          if (!(nativeEvent as InputEvent).isComposing) write(target.value)
+          if (!(nativeEvent as InputEvent).isComposing) setUnsaved(target.value)
         }}
-        onCompositionEnd={({ currentTarget }) => write(currentTarget.value)}
+        onCompositionEnd={({ currentTarget }) => setUnsaved(currentTarget.value)}
         onBlur={() => {
           save()
           setDraft(undefined)
