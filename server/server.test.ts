@@ -195,7 +195,11 @@ test("a day's diary is made of what was jotted down on the user's own day", asyn
     .table('messages')
     .insert(user.id, { source: 'daily_note', type: 'text', content: '海', createdAt: timestamp })
   expect((await call('POST', '/notes/2026-03-07/summarize')).status).toBe(400)
-  expect((await call('POST', '/notes/2026-03-08/summarize')).data.content).toBe('海。')
+  const { id, content } = (await call('POST', '/notes/2026-03-08/summarize')).data
+  expect(content).toBe('海。')
+  // Written on by hand, it is not made anew.
+  await call('PUT', `/diaries/${id}`, { content: '海。很蓝\n\n回家了' })
+  expect((await call('POST', '/notes/2026-03-08/summarize')).data.content).toBe('海。很蓝\n\n回家了')
 })
 
 test('what was said is kept as it was polished, or as its speaker has put it right', async () => {

@@ -397,30 +397,31 @@ const organiseLate = () => {
   return () => arrive()
 }
 
-test.each(['stays', 'is left', 'is left and opened again', 'has a diary already'])(
-  'what is typed while the assistant makes the diary of the day goes into that one; the page %s',
-  async (page) => {
-    const hasDiary = page === 'has a diary already'
-    if (hasDiary) await DiariesApi.create({ content: '早上好', date: today })
-    await apiClient.post('/messages/text', { content: '江边散步', source: 'daily_note' })
-    const writer = await open()
-    const arrive = organiseLate()
-    const organising = writer.organise()
-    writer.change({ content: `${writer.state.getState().form.content}\n\n回家了`.trim() })
-    // Also when the app is put away meanwhile.
-    await writer.save()
-    if (page.startsWith('is left')) writer.close()
-    const next = page.endsWith('again') ? await open() : writer
-    expect(next.state.getState().form.content).toContain('回家了')
-    arrive()
-    await organising
-    await rest(next)
-    await vi.waitFor(() =>
-      expect(diaries()).toMatchObject([{ content: expect.stringMatching(/江边散步。\n\n回家了$/) }]),
-    )
-    if (page !== 'is left') expect(next.state.getState().form.content).toBe(diaries()[0]!.content)
-  },
-)
+test.each([
+  'stays',
+  'is left',
+  'is left and opened again',
+  'has a diary already',
+  'has a diary already, is left and opened again',
+])('what is typed while the assistant makes the diary of the day goes into that one; the page %s', async (page) => {
+  const hasDiary = page.startsWith('has a diary')
+  if (hasDiary) await DiariesApi.create({ content: '早上好', date: today })
+  await apiClient.post('/messages/text', { content: '江边散步', source: 'daily_note' })
+  const writer = await open()
+  const arrive = organiseLate()
+  const organising = writer.organise()
+  writer.change({ content: `${writer.state.getState().form.content}\n\n回家了`.trim() })
+  // Also when the app is put away meanwhile.
+  await writer.save()
+  if (page.includes('is left')) writer.close()
+  const next = page.endsWith('again') ? await open() : writer
+  expect(next.state.getState().form.content).toContain('回家了')
+  arrive()
+  await organising
+  await rest(next)
+  await vi.waitFor(() => expect(diaries()).toMatchObject([{ content: expect.stringMatching(/江边散步。\n\n回家了$/) }]))
+  if (page !== 'is left') expect(next.state.getState().form.content).toBe(diaries()[0]!.content)
+})
 
 test('photos that are on their way when the page is left, and the app closed, belong to their diary, once', async () => {
   const { id } = await DiariesApi.create({ content: '看海', date: today })

@@ -174,8 +174,8 @@ export class DiaryWriter {
       appLogger.error('[CreateDiary] Failed to load data', { error: failureText(failure) })
       hasFailed = true
     }
-    const isOwn = ({ draft: { diaryId, base } }: LeftDraft<DiaryDraft>) =>
-      editId ? diaryId === editId : !diaryId && base.date === date
+    const isOwn = ({ draft: { diaryId, base, isJoining } }: LeftDraft<DiaryDraft>) =>
+      editId ? diaryId === editId : (!diaryId || isJoining) && base.date === date
     const left = (await readLeftDiaryDrafts()).find(isOwn)
     if (run !== this.run) return
     this.isUnread = hasFailed && !!editId

@@ -46,6 +46,9 @@ async function storeAll(): Promise<void> {
 /** Nothing when the user has deleted the diary after the last word. */
 async function storeDraft(draft: DiaryDraft): Promise<DiaryEntry | undefined> {
   const { form, base, diaryId, clientId, sent, writtenAt } = draft
+  // As the server has it now: this device's copy is older than what the assistant has written.
+  const organised = draft.isJoining && (await loadDiaryDay(base.date)).diary
+  if (organised && (!diaryId || organised.id === diaryId)) return addChanges(organised, form, base)
   if (diaryId)
     try {
       return await addChanges(await findDiary(diaryId), form, base)
@@ -56,8 +59,6 @@ async function storeDraft(draft: DiaryDraft): Promise<DiaryEntry | undefined> {
       // left may be making the same one.
       return DiariesApi.create(newDiary(form, writtenAt ? clientId : generateUuid()), { isLocal: true })
     }
-  const organised = draft.isJoining && (await loadDiaryDay(base.date)).diary
-  if (organised) return addChanges(organised, form, base)
   const first = sent ?? form
   const diary = await DiariesApi.create(newDiary(first, clientId), { isLocal: true, mayHaveArrived: !!sent })
   return addChanges(diary, form, baseOfSent(diary, first, base))
