@@ -191,15 +191,16 @@ test("a day's diary is made of what was jotted down on the user's own day", asyn
   const { server, user, call } = await start()
   await call('PATCH', '/users/me/assistant-settings/timezone', { timeZone: 'Pacific/Auckland' })
   const timestamp = '2026-03-07T20:00:00.000Z'
+  const sea = '海'.repeat(50)
   server.world.records
     .table('messages')
-    .insert(user.id, { source: 'daily_note', type: 'text', content: '海', createdAt: timestamp })
+    .insert(user.id, { source: 'daily_note', type: 'text', content: sea, createdAt: timestamp })
   expect((await call('POST', '/notes/2026-03-07/summarize')).status).toBe(400)
   const { id, content } = (await call('POST', '/notes/2026-03-08/summarize')).data
-  expect(content).toBe('海。')
+  expect(content).toBe(`${sea}。`)
   // Written on by hand, it is not made anew.
-  await call('PUT', `/diaries/${id}`, { content: '海。很蓝\n\n回家了' })
-  expect((await call('POST', '/notes/2026-03-08/summarize')).data.content).toBe('海。很蓝\n\n回家了')
+  await call('PUT', `/diaries/${id}`, { content: `${sea}。很蓝\n\n回家了` })
+  expect((await call('POST', '/notes/2026-03-08/summarize')).data.content).toBe(`${sea}。很蓝\n\n回家了`)
 })
 
 test('what was said is kept as it was polished, or as its speaker has put it right', async () => {
