@@ -15,9 +15,9 @@ test('a message that the app was closed over is the same one when it is sent aga
   expect(await storeOnce(async (clientId) => clientId, 'text:看看这个')).not.toBe(ids[1])
 })
 
-test('after a reload the same words are another message, unless the same file lies beside them', async () => {
+test('after a reload the same words are another message, unless the same things go along', async () => {
   const ids: unknown[] = []
-  const sayAfterReload = async (besides: string, answer?: object) => {
+  const sayAfterReload = async (along: object, answer?: object) => {
     vi.resetModules()
     const { MessageApi } = await import('@/services/MessageApi')
     vi.spyOn(MessageApi, 'createText').mockImplementation(({ clientId }) => {
@@ -25,13 +25,15 @@ test('after a reload the same words are another message, unless the same file li
       return answer ? Promise.resolve(answer as never) : new Promise(() => undefined)
     })
     const { storeUserText } = await import('./storeUserText')
-    const stored = storeUserText({ content: '好的', besides })
+    const stored = storeUserText({ content: '好的', ...along })
     if (answer) await stored
   }
-  for (const besides of ['', 'picture']) {
-    await sayAfterReload(besides)
-    await sayAfterReload(besides, { id: 'm' })
+  const company = [{ besides: 'picture' }, { references: [{ fileId: 'f' }] }, { quotedMessageId: 'q' }]
+  for (const along of [{}, ...company]) {
+    await sayAfterReload(along)
+    await sayAfterReload(along, { id: 'm' })
   }
   expect(ids[1]).not.toBe(ids[0])
-  expect(ids[3]).toBe(ids[2])
+  for (const at of [2, 4, 6]) expect(ids[at + 1]).toBe(ids[at])
+  expect(new Set(ids).size).toBe(5)
 })

@@ -4,7 +4,7 @@ import { toReferencePayload, type ReferencedMedia } from '../attachments/referen
 import type { ChatMessage } from '../types'
 import { storeOnce } from './storeOnce'
 
-/** Words that come back after a reload can be told from the same ones said anew only by the files beside them. */
+/** Words that come back after a reload can be told from the same ones said anew only by what goes along with them. */
 const thisRun = generateUuid()
 
 interface UserText {
@@ -17,8 +17,10 @@ interface UserText {
 }
 
 /** Has the server keep the user's words as a message of their own. Without a link they don't wait: this fails. */
-export const storeUserText = async ({ references = [], besides, ...text }: UserText): Promise<ChatMessage> =>
-  (await storeOnce(
+export async function storeUserText({ references = [], besides, ...text }: UserText): Promise<ChatMessage> {
+  const fileIds = references.map(({ fileId }) => fileId)
+  const isAlone = !besides && !fileIds.length && !text.quotedMessageId
+  return (await storeOnce(
     (clientId) =>
       MessageApi.createText({
         ...text,
@@ -26,5 +28,6 @@ export const storeUserText = async ({ references = [], besides, ...text }: UserT
         clientId,
         ...(references.length && { references: toReferencePayload(references) }),
       }),
-    `text:${JSON.stringify([text, references.map(({ fileId }) => fileId), besides || thisRun])}`,
+    `text:${JSON.stringify([text, fileIds, isAlone ? thisRun : besides])}`,
   )) as unknown as ChatMessage
+}
