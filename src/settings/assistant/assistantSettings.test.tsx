@@ -194,7 +194,7 @@ test('instructions that could not be saved say so and stay in the field', async 
   expect(field.value).toBe('先说结论')
 })
 
-test('a name is saved when the hand rests; should the page end before, at once', async () => {
+test('a name is saved when the hand rests; should the page end before, at once, and never twice', async () => {
   render(<AssistantSettingsPage />)
   const field = await screen.findByLabelText('管家名字')
   for (const value of ['阿', '阿月']) fireEvent.change(field, { target: { value } })
@@ -204,4 +204,12 @@ test('a name is saved when the hand rests; should the page end before, at once',
   window.dispatchEvent(new Event('pagehide'))
   expect(requests.slice(1)).toEqual(['{"name":"阿月牙"}'])
   expect(await db.outbox.count()).toBe(0)
+
+  // It has arrived, and another device may give a newer one before its answer is here.
+  server.fail({ path: '/users/me/assistant-settings', method: 'PATCH', delay: 100 })
+  fireEvent.change(field, { target: { value: '小月' } })
+  fireEvent.blur(field)
+  await waitFor(() => expect(requests.slice(2)).toEqual(['{"name":"小月"}']))
+  window.dispatchEvent(new Event('pagehide'))
+  expect(requests).toHaveLength(3)
 })

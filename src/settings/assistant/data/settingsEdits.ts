@@ -31,12 +31,15 @@ export const useSettingsEdits = create<SettingsEdits>()(() => NOTHING)
 
 /** Fields whose save has ended: the next record has them, and the edit can go. */
 const settled = new Set<Field>()
+/** Has not gone out yet: it waits behind what is on its way. */
+let waitingName: string | undefined
 let lastSave = Promise.resolve(true)
 let session = {}
 
 onSessionEnd('traces', () => {
   session = {}
   settled.clear()
+  waitingName = undefined
   lastSave = Promise.resolve(true)
   useSettingsEdits.setState(NOTHING, true)
 })
@@ -67,6 +70,7 @@ export function changeSettings({ customPromptBefore, ...newest }: SettingsChange
   const changes: AssistantSettings = Object.fromEntries(fields.map((field) => [field, edits[field]]))
   useSettingsEdits.setState({ edits, pending: pending + 1, error: '', notice: '' })
   fields.forEach((field) => settled.delete(field))
+  waitingName = newest.name ?? waitingName
   const isText = customPromptBefore !== undefined
   const save = lastSave.then(
     () => isSameSession() && saveInTurn(isText ? { ...changes, customPromptBefore } : changes, isSameSession),
@@ -87,11 +91,10 @@ function isReplaced({ customPromptBefore, ...changes }: SettingsChanges): boolea
 
 /**
  * The page ends, and no name that waits for its turn would ever go out. Nor may it wait for the next start: another device
- * may have given a newer one by then.
+ * may have given a newer one by then. One that is on its way may have arrived, and sent again it would undo that.
  */
 export function sendNameAtEnd(unsaved: string | undefined): void {
-  const { edits, pending } = useSettingsEdits.getState()
-  const name = unsaved ?? (pending ? edits.name : undefined)
+  const name = unsaved ?? waitingName
   if (name !== undefined) void UsersApi.updateAssistantSettings({ name }).catch(() => undefined)
 }
 
@@ -100,6 +103,7 @@ async function saveInTurn(changes: SettingsChanges, isSameSession: () => boolean
     useSettingsEdits.setState(({ pending }) => ({ pending: pending - 1 }))
     return true
   }
+  if (changes.name === waitingName) waitingName = undefined
   let isSaved = true
   let shouldReload = false
   try {
