@@ -6,6 +6,7 @@ import { GoalsApi, type Goal } from '@/services/GoalsApi'
 import { SyncEngine } from '@/sync/SyncEngine'
 import { createTestServer } from '../../../../../server/testServer'
 import { goalDetail, showNewGoal } from '../data/goalCaches'
+import { textOf } from './goalChanges'
 import { GoalEditor, shownGoal } from './GoalEditor'
 
 const server = createTestServer()
@@ -43,6 +44,8 @@ async function open(made: Goal): Promise<void> {
   editor.receive(goal)
 }
 const shown = () => shownGoal(editor.store.getState())!
+/** What stands in the open field. */
+const openText = () => textOf(shown(), editor.store.getState().field!)
 const atServer = () => server.records('goals', userId).find(({ id }) => id === goal.id) as unknown as Goal
 const sent = () =>
   requests.mock.calls.map(([input, init]) => `${init?.method} ${(input as string).split(/\/api|\?/)[1]}`)
@@ -111,7 +114,7 @@ test('whoever pauses in a text keeps the field, also in a new key result, which 
   editor.openField(field)
   await editor.choose(field, '半程')
   const made = atServer().keyResults[2]!
-  expect([made.text, shown().keyResults[2]!.id, editor.store.getState().field]).toEqual(['半程', id, field])
+  expect([made.text, editor.rowKeyOf(shown().keyResults[2]!.id), openText()]).toEqual(['半程', id, '半程'])
   editor.type(field, '半程马拉松')
   editor.leaveField(field)
   await vi.waitFor(() => expect(editor.store.getState().changes).toEqual({}))
@@ -146,7 +149,7 @@ test('whoever writes on in a new key result while it is saved has it once', asyn
   editor.type(field, '半程马拉松')
   await saving
   const texts = ['五公里', '十公里', '半程马拉松']
-  expect([shown().keyResults.map(({ text }) => text), editor.store.getState().field]).toEqual([texts, field])
+  expect([shown().keyResults.map(({ text }) => text), openText()]).toEqual([texts, '半程马拉松'])
   editor.leaveField(field)
   await vi.waitFor(() => expect(atServer().keyResults.map(({ text }) => text)).toEqual(texts))
   expect(shown().keyResults.map(({ text }) => text)).toEqual(texts)
@@ -278,7 +281,7 @@ test.each([
   await editor.reload()
   const made = atServer().keyResults[2]!
   const texts = () => shown().keyResults.map((each) => each.text)
-  expect([made.text, texts(), editor.store.getState().field]).toEqual(['半程', ['五公里', '十公里', '半程'], field])
+  expect([made.text, texts(), openText()]).toEqual(['半程', ['五公里', '十公里', '半程'], '半程'])
   await editor.choose(field, text)
   editor.leaveField(field)
   await vi.waitFor(() => expect(editor.store.getState().changes).toEqual({}))
@@ -319,6 +322,18 @@ test('whoever writes on in a new key result keeps what another device has added 
       .sort(),
   ).toEqual(['八公里', '十公里', '半程马拉松', '拉伸'].sort())
   expect(shown().keyResults).toHaveLength(4)
+})
+
+test('a new key result that another device ticks stays ticked while it is written on', async () => {
+  editor.toggleEditing()
+  editor.addKeyResult()
+  const field = `kr-${shown().keyResults[2]!.id}` as const
+  editor.openField(field)
+  await editor.choose(field, '半程')
+  await GoalsApi.updateKeyResult(goal.id, atServer().keyResults[2]!.id, { completed: true }, { serverOnly: true })
+  await editor.choose(field, '半程马拉松')
+  expect(atServer().keyResults).toMatchObject([{}, {}, { text: '半程马拉松', completed: true }])
+  expect(shown().keyResults).toEqual(atServer().keyResults)
 })
 
 test('a row that another device adds while a save is on its way stays', async () => {

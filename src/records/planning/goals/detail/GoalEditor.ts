@@ -99,10 +99,9 @@ export class GoalEditor {
     const { saved, changes, field } = this.store.getState()
     const names = findNames(saved?.keyResults ?? [], goal.keyResults)
     this.learn(names)
-    const named = field && names.get(keyResultOf(field) ?? '')
     this.store.setState({
       saved: saved && isFromDevice(goal) ? takeAnswer(saved, goal) : goal,
-      ...(changes.keyResults ? { changes: this.follow(changes, names) } : named && { field: `kr-${named}` }),
+      ...(names.size && this.withNames(changes, field)),
     })
   }
 
@@ -117,12 +116,25 @@ export class GoalEditor {
   /** Stays when a key result gets its name: a press on its row would else be lost with the row. */
   rowKeyOf = (id: string): string => [...this.names].find(([, name]) => name === id)?.[0] ?? id
 
-  /** What was made here without a link has reached the server: what is written in it now is no second one. */
-  private follow(changes: GoalChanges, names: ReadonlyMap<string, string>): GoalChanges {
-    if (!names.size) return changes
-    const { keyResults, ...texts } = changes
-    const { before, after } = keyResults!
-    return { ...texts, keyResults: { before: withNames(before, names), after } }
+  /**
+   * What was made here is known to the server by now: what is written in it is no second one, and a tick of another
+   * device stays.
+   */
+  private withNames({ keyResults, ...texts }: GoalChanges, field: GoalField | undefined): Partial<GoalEditorState> {
+    const name = (all: readonly KeyResult[]) => withNames(all, this.names)
+    return {
+      changes: {
+        ...texts,
+        ...(keyResults && { keyResults: { before: name(keyResults.before), after: name(keyResults.after) } }),
+      },
+      field: field && this.nameOf(field),
+    }
+  }
+
+  /** A press or a letter may still come under the first name. */
+  private nameOf(field: GoalField): GoalField {
+    const name = this.names.get(keyResultOf(field) ?? '')
+    return name ? `kr-${name}` : field
   }
 
   reload = async (): Promise<void> => {
@@ -179,7 +191,7 @@ export class GoalEditor {
   }
 
   leaveField = (field: GoalField): void => {
-    if (this.store.getState().field === field) this.store.setState({ field: undefined })
+    if (this.store.getState().field === this.nameOf(field)) this.store.setState({ field: undefined })
     void this.save()
   }
 
@@ -189,7 +201,7 @@ export class GoalEditor {
   }
 
   private change(field: GoalField, text: string): void {
-    const id = keyResultOf(field)
+    const id = keyResultOf(this.nameOf(field))
     if (id !== undefined) this.arrange((all) => changeKeyResult(all, id, { text }))
     else this.store.setState(({ changes }) => ({ changes: { ...changes, [field]: text } }))
   }
@@ -245,16 +257,14 @@ export class GoalEditor {
     }
     try {
       const seen = sent.keyResults && this.store.getState().saved?.keyResults
-      const answer = await GoalsApi.update(this.id, contentOf(goal, sent, this.names), { seen })
+      const answer = await GoalsApi.update(this.id, contentOf(goal, sent), { seen })
       if (sent.keyResults) this.learnNames(goal, answer)
       this.takeOver(answer, ({ saved, changes, field: open }) => {
-        // Under its new id it would be another row, and a field that is open there would close.
-        const isRenamed = this.names.has((open && keyResultOf(open)) ?? '')
-        const left = changesSince(changes, isRenamed ? { ...sent, keyResults: undefined } : sent)
-        if (!left.keyResults) return { changes: left }
+        const left = changesSince(changes, sent)
         // With what others have added: what the answer has and this list lacks was removed here.
-        const after = withChanges(saved!, changes).keyResults
-        return { changes: { ...left, keyResults: { before: answer.keyResults, after } } }
+        if (left.keyResults)
+          left.keyResults = { before: answer.keyResults, after: withChanges(saved!, changes).keyResults }
+        return this.withNames(left, open)
       })
     } catch (failure) {
       await this.report('实时保存失败', failure, NOT_SAVED)

@@ -38,19 +38,10 @@ export function withChanges(saved: Goal, { keyResults, ...texts }: GoalChanges):
 }
 
 /** Only what was changed here is sent: another device may have written the other texts. */
-export const contentOf = (
-  goal: Goal,
-  { keyResults, ...texts }: GoalChanges,
-  names: ReadonlyMap<string, string>,
-): Partial<GoalInput> => ({
+export const contentOf = (goal: Goal, { keyResults, ...texts }: GoalChanges): Partial<GoalInput> => ({
   ...texts,
   ...(keyResults && {
-    keyResults: goal.keyResults.map(({ id, text, completed }, order) => ({
-      id: names.get(id) ?? id,
-      text,
-      completed,
-      order,
-    })),
+    keyResults: goal.keyResults.map(({ id, text, completed }, order) => ({ id, text, completed, order })),
   }),
 })
 

@@ -43,7 +43,7 @@ async function store({ id, changes }: GoalDraft): Promise<void> {
   // A goal without a name could not be found again.
   const left = title?.trim() ? { ...others, title } : others
   if (!Object.keys(left).length) return
-  const written = await GoalsApi.update(id, contentOf(withChanges(goal, left), left, new Map()), { isLocal: true })
+  const written = await GoalsApi.update(id, contentOf(withChanges(goal, left), left), { isLocal: true })
   // Without a link the screens go by the server's last answer, which is older.
   await changeInCopies('goals', id, (known) => takeAnswer(known as unknown as Goal, written))
 }
