@@ -13,12 +13,14 @@ interface Calls<Input, Made> {
 export function makeOnce<Input extends object, Made extends { id: string }>(
   { create, update }: Calls<Input, Made>,
   clientId = generateUuid(),
+  /** It may have been sent before this page was loaded. */
+  mayStand = false,
 ): (input: Input) => Promise<Made> {
-  let isFirst = true
+  let wasSent = mayStand
   return async (input) => {
-    const mayStand = !isFirst
-    isFirst = false
+    const isAgain = wasSent
+    wasSent = true
     const made = await create({ ...input, clientId })
-    return mayStand ? update(made.id, input) : made
+    return isAgain ? update(made.id, input) : made
   }
 }

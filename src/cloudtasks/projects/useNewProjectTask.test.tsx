@@ -26,3 +26,18 @@ test('the words of a new task outlive its page until they are a task', async () 
   await act(() => result.current.create(project))
   expect(await ProjectConversationApi.list(project.id)).toHaveLength(2)
 })
+
+test('a task whose answer was lost starts once; given up and written again, it is another one', async () => {
+  await signInTo(server)
+  const project = await ProjectsApi.create({ name: '季度复盘', clientId: 'p' })
+  const { result } = renderHook(useNewProjectTask)
+  const start = async (request: string) => {
+    act(() => result.current.change({ request }))
+    await act(() => result.current.create(project))
+    return (await ProjectConversationApi.list(project.id)).length
+  }
+  server.fail({ path: '/projects', method: 'POST', drop: true, applied: true, times: 4 })
+  expect([await start('写周报'), await start('写周报')]).toEqual([1, 1])
+  act(() => result.current.change({ request: '' }))
+  expect(await start('写周报')).toBe(2)
+})

@@ -4,6 +4,9 @@ import { onSessionEnd } from '@/core/session/sessionEnd'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { clearChatDraft, readChatDraft, saveChatDraft } from './chatDrafts'
 
+/** Later the same words are said anew. */
+const SAME_FOR_MS = 600_000
+
 /**
  * What was entered into a form for something new. It outlives its page, and waits on the device as unsent messages do:
  * when the session ended in between, its owner finds the words again. Nobody else does, nor anybody after a sign-out.
@@ -13,7 +16,7 @@ export function keptForm<Form extends object>(name: string) {
   const useForm = create<{ entered?: Partial<Form> }>(() => ({}))
   const sentScope = `${scope}:sent`
   /** The last request and its name. */
-  let sent: { key?: string; words?: string } | undefined
+  let sent: { key?: string; words?: string; at: number } | undefined
   onSessionEnd('traces', () => {
     useForm.setState({ entered: undefined })
     sent = undefined
@@ -27,8 +30,17 @@ export function keptForm<Form extends object>(name: string) {
     }
   }
   const readSent = () => {
-    const [key, words] = (readChatDraft(sentScope)?.text ?? '').split('\n')
-    return { key, words }
+    const { text = '', updatedAt = 0 } = readChatDraft(sentScope) ?? {}
+    const [key, words] = text.split('\n')
+    return { key, words, at: updatedAt }
+  }
+  const lastSent = (): Partial<NonNullable<typeof sent>> => {
+    sent ??= readSent()
+    return Date.now() - sent.at < SAME_FOR_MS ? sent : {}
+  }
+  const noteSent = (key: string, words: string) => {
+    sent = { key, words, at: Date.now() }
+    saveChatDraft(sentScope, `${key}\n${words}`)
   }
   return {
     useEntered(): Partial<Form> {
@@ -40,6 +52,9 @@ export function keptForm<Form extends object>(name: string) {
       const entered = edit(useForm.getState().entered ?? read())
       useForm.setState({ entered })
       saveChatDraft(scope, JSON.stringify(entered))
+      const { key } = lastSent()
+      // Emptied, it is given up: the same words are another one then.
+      if (key && !Object.values(entered).some(Boolean)) noteSent(key, '')
     },
     /**
      * The `clientId` of a request, as `createRequestKey` gives it, and for the next run too: a page that is loaded anew
@@ -47,11 +62,19 @@ export function keptForm<Form extends object>(name: string) {
      */
     keyFor(request: unknown): string {
       const words = JSON.stringify(request)
-      const last = (sent ??= readSent())
+      const last = lastSent()
       const key = last.key && last.words === words ? last.key : generateUuid()
-      sent = { key, words }
-      saveChatDraft(sentScope, `${key}\n${words}`)
+      noteSent(key, words)
+      window.history.replaceState({ ...(window.history.state as object | null), sentForm: key }, '')
       return key
+    },
+    /**
+     * The name of what this page had sent before it was loaded anew: with other words it is the same thing, put right.
+     * A form that is opened again by a press is another one.
+     */
+    sentHere(): string | undefined {
+      const { key } = lastSent()
+      return key && (window.history.state as { sentForm?: string } | null)?.sentForm === key ? key : undefined
     },
     /** It has become what it was written for. */
     clear(): void {

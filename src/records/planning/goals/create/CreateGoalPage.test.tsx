@@ -1,6 +1,7 @@
-import { act, fireEvent, render, screen } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { saveAuthSession } from '@/auth/sessionRecord'
 import { clearAllChatDrafts } from '@/chat/engine/drafts/chatDrafts'
+import { appRouter } from '@/core/navigation/appRouter'
 import { clearAtSessionEnd } from '@/core/session/sessionEnd'
 import { GoalsApi, type Goal } from '@/services/GoalsApi'
 import { CreateGoalPage } from './CreateGoalPage'
@@ -60,20 +61,32 @@ test('a goal half written outlives its page, and is one goal however often it is
   expect(update).toHaveBeenCalledOnce()
 })
 
-test('a page that is loaded anew while its goal is made does not make it again', async () => {
+test('a page that is loaded anew while its goal is made makes no other one of it, corrected or not', async () => {
   const create = vi.spyOn(GoalsApi, 'create').mockReturnValue(new Promise(() => undefined))
+  const update = vi.spyOn(GoalsApi, 'update').mockReturnValue(new Promise(() => undefined))
   signOut()
-  const save = () => fireEvent.click(screen.getByRole('button', { name: '创建目标' }))
-  const first = render(<CreateGoalPage />)
-  fireEvent.change(screen.getByLabelText('目标标题'), { target: { value: '学会滑雪' } })
-  save()
-  first.unmount()
-  // All that was in memory goes.
-  clearAtSessionEnd('traces')
+  const save = (title: string) => {
+    fireEvent.change(screen.getByLabelText('目标标题'), { target: { value: title } })
+    fireEvent.click(screen.getByRole('button', { name: '创建目标' }))
+    return (create.mock.lastCall![0] as { clientId?: string }).clientId
+  }
+  const loadAnew = () => {
+    cleanup()
+    // All that was in memory goes.
+    clearAtSessionEnd('traces')
+    render(<CreateGoalPage />)
+  }
   render(<CreateGoalPage />)
-  save()
-  const [one, other] = create.mock.calls.slice(-2).map(([goal]) => (goal as { clientId?: string }).clientId)
-  expect(other).toBe(one)
+  const first = save('学会滑学')
+  loadAnew()
+  create.mockResolvedValueOnce({ id: 'g' } as Goal)
+  expect(save('学会滑雪')).toBe(first)
+  await vi.waitFor(() => expect(update).toHaveBeenCalledWith('g', expect.objectContaining({ title: '学会滑雪' })))
+
+  // Opened by a press, the form may still have those words: others are another goal.
+  loadAnew()
+  appRouter.push('/')
+  expect(save('学会划船')).not.toBe(first)
 })
 
 test('a goal whose session ended waits for its owner, and for nobody after a sign-out', () => {

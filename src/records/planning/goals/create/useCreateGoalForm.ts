@@ -47,7 +47,8 @@ export function useCreateGoalForm() {
     }
     // The page may have been left and opened again since the first press.
     if (useNewGoal.getState().isSaving) return
-    const { save = makeOnce<GoalInput, Goal>(GoalsApi, newGoal.keyFor(form)) } = useNewGoal.getState()
+    const begun = newGoal.sentHere()
+    const { save = makeOnce<GoalInput, Goal>(GoalsApi, begun ?? newGoal.keyFor(form), !!begun) } = useNewGoal.getState()
     useNewGoal.setState({ isSaving: true, save })
     let id = ''
     const work = async () => {
