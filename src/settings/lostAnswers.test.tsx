@@ -61,6 +61,12 @@ test.each(WRITES)('%s whose answer was lost is told as done, and one that never 
   if (before === 0) expect(result()).toBe(1)
 })
 
+test('a feedback that never arrived is told as failed, also when the same words were sent before', async () => {
+  await feedbackApi.send(FEEDBACK)
+  server.fail({ path: '/feedback', method: 'POST', drop: true, times: 1 })
+  await expect(feedbackApi.send({ ...FEEDBACK, type: 'suggestion' })).rejects.toThrow()
+})
+
 test('an account whose deletion got no answer is gone when the server says so, and may be when it says nothing', async () => {
   await AuthApi.updatePassword({ currentPassword: '', newPassword: 'Abcdefg1' })
   const { phone } = server.account(userId)!

@@ -40,8 +40,11 @@ const getHistory = async () =>
 
 /** What users tell the makers, and how far those are with it. */
 export const feedbackApi = {
-  send: (feedback: NewFeedback) => {
-    const look = async () => (await getHistory()).find(({ content }) => content === feedback.content)
+  send: async (feedback: NewFeedback) => {
+    // The same words may have been sent before.
+    const before = new Set((await getHistory()).map(({ id }) => id))
+    const look = async () =>
+      (await getHistory()).find(({ id, content }) => content === feedback.content && !before.has(id))
     return changing(
       doOnce(() => apiClient.post<FeedbackRecord>('/feedback', feedback), look),
       'feedback',
