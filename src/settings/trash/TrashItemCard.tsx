@@ -13,9 +13,11 @@ import {
   type LucideIcon,
 } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { formatDateKey, formatFullDateLabel } from '@/core/text/dateTexts'
 import { formatFileSize } from '@/core/text/formatFileSize'
 import { htmlToPlainText } from '@/core/text/plainText'
 import { markdownToPlainText } from '@/markdown/markdownToPlainText'
+import { diaryDay } from '@/records/diary/cards/diaryDay'
 import { Button } from '@/ui/form/Button'
 import { TagChip } from '@/ui/form/TagChip'
 import { Card } from '@/ui/page/Card'
@@ -26,12 +28,11 @@ const FILE_ICONS: Partial<Record<string, LucideIcon>> = { image: Image, video: V
 const ICONS = { diary: Calendar, goal: Target, webpage: PanelsTopLeft, workout: Dumbbell }
 
 const createdAt = (item: TrashItem): string | undefined => {
-  if (item.type === 'diary') return item.date
+  if (item.type === 'diary') return diaryDay(item.date)
   return item.type === 'goal' ? item.createdDate : item.createdAt
 }
 
-const dayText = (date: string | undefined): string =>
-  date ? new Date(date).toLocaleDateString('zh-CN', { year: 'numeric', month: 'long', day: 'numeric' }) : ''
+const dayText = (date = ''): string => formatFullDateLabel(formatDateKey(date))
 
 interface TrashItemCardProps {
   item: TrashItem
