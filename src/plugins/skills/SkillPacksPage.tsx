@@ -53,6 +53,27 @@ export function SkillPacksPage() {
   const cards = skills.map((skill) => (
     <SkillCard key={skill.slug} skill={skill} onView={() => setViewed(skill)} onEdit={setEdited} />
   ))
+  const panel = (
+    <div ref={swipeRef} className="flex grow flex-col gap-stack">
+      <PageVisitMarker pageKey={`/p/skill-packs:${id}`} />
+      {id === 'official' ? (
+        <>
+          <p className="text-xs text-muted-foreground">{OFFICIAL_NOTE}</p>
+          {cards.length ? cards : <EmptyState icon={VelmorineSkill} title="官方技能正在准备中，稍后再来看看。" />}
+        </>
+      ) : cards.length ? (
+        <>
+          {cards}
+          <Button size="lg" onClick={createSkill}>
+            创建你的技能
+          </Button>
+          <SayIt />
+        </>
+      ) : (
+        <NoOwnSkills />
+      )}
+    </div>
+  )
 
   return (
     <PluginFrame
@@ -76,28 +97,8 @@ export function SkillPacksPage() {
         )
       }
     >
-      <ListStates query={query} failed="加载我的技能失败" empty={<NoOwnSkills />}>
-        {() => (
-          <div ref={swipeRef} className="flex grow flex-col gap-stack">
-            <PageVisitMarker pageKey={`/p/skill-packs:${id}`} />
-            {id === 'official' ? (
-              <>
-                <p className="text-xs text-muted-foreground">{OFFICIAL_NOTE}</p>
-                {cards.length ? cards : <EmptyState icon={VelmorineSkill} title="官方技能正在准备中，稍后再来看看。" />}
-              </>
-            ) : cards.length ? (
-              <>
-                {cards}
-                <Button size="lg" onClick={createSkill}>
-                  创建你的技能
-                </Button>
-                <SayIt />
-              </>
-            ) : (
-              <NoOwnSkills />
-            )}
-          </div>
-        )}
+      <ListStates query={query} failed="加载我的技能失败" empty={panel}>
+        {() => panel}
       </ListStates>
       {viewed && <SkillViewerDialog skill={viewed} onClose={() => setViewed(undefined)} />}
       {edited && <SkillEditorSheet skill={edited} onClose={() => setEdited(undefined)} />}
