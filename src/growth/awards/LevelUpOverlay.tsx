@@ -1,5 +1,7 @@
 import { CircleStar, Sparkles } from 'lucide-react'
 import { useEffect, useState, type ReactNode } from 'react'
+import { toast } from 'sonner'
+import { outcomeText } from '@/core/http/UnknownOutcome'
 import type { LevelUpGift } from '@/services/dispatchGrowthAward'
 import type { SkillRecord } from '@/services/SkillsApi'
 import { Button } from '@/ui/form/Button'
@@ -41,6 +43,14 @@ export function LevelUpOverlay({ gift, template, onClaim, onLater }: LevelUpOver
     // They were locked until now.
     if (hasSkills) void useSkillsStore.getState().fetchSkills(true)
   }, [gift, hasSkills])
+  const claim = async () => {
+    try {
+      await onClaim()
+    } catch (failure) {
+      toast.error(outcomeText(failure, '领取失败，请稍后重试'))
+      throw failure
+    }
+  }
   return (
     <Dialog open onOpenChange={() => !isBusy && onLater()}>
       <DialogContent
@@ -76,7 +86,7 @@ export function LevelUpOverlay({ gift, template, onClaim, onLater }: LevelUpOver
               </button>
             ))}
           </div>
-          <Button className="w-full" busy={isBusy} onClick={() => void run(onClaim, '领取失败，请稍后重试')}>
+          <Button className="w-full" busy={isBusy} onClick={() => void run(claim)}>
             {isBusy ? '领取中…' : '领取大礼包'}
           </Button>
         </Surface>

@@ -1,6 +1,7 @@
 import { toast } from 'sonner'
 import { create } from 'zustand'
 import { useAppVersion } from '@/core/http/appVersion'
+import { outcomeText } from '@/core/http/UnknownOutcome'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { getPlatformName } from '@/core/platform/platform'
@@ -74,18 +75,23 @@ export function useFeedbackForm() {
     useFeedbackDraft.setState({ isSending: true })
     const deviceId = keyValueStore.read('deviceId')
     await run(async () => {
-      await feedbackApi.send({
-        type: draft.type,
-        content,
-        ...(contact && { contact }),
-        imageFileIds: draft.screenshots.map(({ id }) => id),
-        appVersion,
-        platform: getPlatformName(),
-        ...(deviceId && { deviceId }),
-      })
+      try {
+        await feedbackApi.send({
+          type: draft.type,
+          content,
+          ...(contact && { contact }),
+          imageFileIds: draft.screenshots.map(({ id }) => id),
+          appVersion,
+          platform: getPlatformName(),
+          ...(deviceId && { deviceId }),
+        })
+      } catch (failure) {
+        toast.error(outcomeText(failure, '提交失败，请稍后重试'))
+        throw failure
+      }
       toast.success('反馈已提交，感谢你的支持！')
       change(EMPTY)
-    }, '提交失败，请稍后重试')
+    })
     useFeedbackDraft.setState({ isSending: false })
   }
   return { draft, change, isAdding, addScreenshots, removeScreenshot, isSending, send }

@@ -1,5 +1,6 @@
 import { toast } from 'sonner'
 import { isRefusal } from '@/core/http/ApiError'
+import { outcomeText } from '@/core/http/UnknownOutcome'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { runExclusive } from '@/core/storage/runExclusive'
@@ -40,7 +41,7 @@ export function useTrashItems() {
       toast.success(`${trashItemLabel(item)}已恢复`)
     } catch (failure) {
       appLogger.error('[Trash] Failed to restore item', { error: failureText(failure) })
-      toast.error(messageOf(failure, '恢复失败'))
+      toast.error(outcomeText(failure, '恢复失败'))
       reload()
     }
   }
