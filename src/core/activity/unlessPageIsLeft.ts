@@ -6,6 +6,7 @@ const LEAVING_MS = 3_000
  * only if the page stays after all, so that nothing is done about it on the way out.
  */
 export async function unlessPageIsLeft<Answer>(work: () => Promise<Answer>): Promise<Answer> {
+  if (typeof window === 'undefined') return work()
   let isLeaving = false
   const leave = () => {
     isLeaving = true

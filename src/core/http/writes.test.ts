@@ -80,6 +80,19 @@ test('without a link before it was sent, a write has plainly failed', async () =
   networkStatusMonitor.holdOffline(false)
 })
 
+test('what a page breaks off as it is left is not sent again on the way out', async () => {
+  vi.useFakeTimers()
+  vi.stubGlobal('window', new EventTarget())
+  replyWith(() => {
+    window.dispatchEvent(new Event('pagehide'))
+    return lost()
+  })
+  void sets.patch('/things/1', { on: true }).catch(() => undefined)
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(fetching).toHaveBeenCalledTimes(1)
+  vi.unstubAllGlobals()
+})
+
 test('on, then off: the lost "on" is not sent again', async () => {
   let lose!: () => void
   replyWith(

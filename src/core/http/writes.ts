@@ -2,6 +2,7 @@
  * What a write is. Its answer may be lost after it took effect, and only who writes it knows whether it may be sent
  * again; so the clients' own writing verbs are called here alone, and inside `doOnce`, which looks what came of it.
  */
+import { unlessPageIsLeft } from '../activity/unlessPageIsLeft'
 import { generateUuid } from '../storage/generateUuid'
 import { apiClient } from './apiClient'
 import { doAgain, startFreshness } from './doOnce'
@@ -39,7 +40,11 @@ const setting = (about: readonly string[] = ['']) =>
     const isFresh = startFreshness()
     places.forEach((place) => newest.set(place, own))
     try {
-      return await doAgain(send, () => isFresh() && places.every(isOwn))
+      // A page that is left breaks its requests. Sent again on the way out, this one may undo what came since.
+      return await doAgain(
+        () => unlessPageIsLeft(send),
+        () => isFresh() && places.every(isOwn),
+      )
     } finally {
       places.filter(isOwn).forEach((place) => newest.delete(place))
     }
