@@ -3,6 +3,7 @@ import { classifyError } from '@/core/http/classifyError'
 import { deleteOnce } from '@/core/http/deleteOnce'
 import { doOnce } from '@/core/http/doOnce'
 import { pathSegment } from '@/core/http/pathSegment'
+import { assertOk } from '@/core/http/typedApiClient'
 import { kept, makes, sets } from '@/core/http/writes'
 import type { AssistantSettings } from './AssistantSettings'
 import { AuthApi, type AccountUser } from './AuthApi'
@@ -43,7 +44,9 @@ export const UsersApi = {
   updateSettings: (settings: Record<string, unknown>) => sets.patch('/users/me/settings', settings),
 
   getAssistantSettings: <T = AssistantSettings>() => apiClient.get<T>('/users/me/assistant-settings'),
-  updateAssistantSettings: (changes: AssistantSettings) => sets.patch('/users/me/assistant-settings', changes),
+  /** Arrives even when the app is being closed. */
+  updateAssistantSettings: async (changes: AssistantSettings): Promise<void> =>
+    assertOk(await sets.PATCH('/users/me/assistant-settings', { body: changes, keepalive: true })),
   syncTimeZone: (timeZone: string) => kept.patch('/users/me/assistant-settings/timezone', { timeZone }),
 
   listCustomFunctions: () => apiClient.get<CustomFunction[]>('/users/me/custom-functions'),

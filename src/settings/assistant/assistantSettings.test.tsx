@@ -207,9 +207,15 @@ test('a name is saved when the hand rests; should the page end before, at once, 
 
   // It has arrived, and another device may give a newer one before its answer is here.
   server.fail({ path: '/users/me/assistant-settings', method: 'PATCH', delay: 100 })
+  const fetching = vi.spyOn(globalThis, 'fetch')
   fireEvent.change(field, { target: { value: '小月' } })
   fireEvent.blur(field)
   await waitFor(() => expect(requests.slice(2)).toEqual(['{"name":"小月"}']))
   window.dispatchEvent(new Event('pagehide'))
   expect(requests).toHaveLength(3)
+  // Nor may the page take it along.
+  expect(fetching).toHaveBeenCalledWith(
+    expect.anything(),
+    expect.objectContaining({ body: requests[2], keepalive: true }),
+  )
 })
