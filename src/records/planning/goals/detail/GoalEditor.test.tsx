@@ -336,6 +336,16 @@ test('a new key result that another device ticks stays ticked while it is writte
   expect(shown().keyResults).toEqual(atServer().keyResults)
 })
 
+test('whoever writes in a key result that another device removes keeps the field, and has it once', async () => {
+  const field = `kr-${goal.keyResults[1]!.id}` as const
+  editor.openField(field)
+  await GoalsApi.update(goal.id, { keyResults: goal.keyResults.slice(0, 1) }, { serverOnly: true })
+  for (const text of ['半程', '半程马拉松']) {
+    await editor.choose(field, text)
+    expect([openText(), atServer().keyResults.map((each) => each.text)]).toEqual([text, ['五公里', text]])
+  }
+})
+
 test('a row that another device adds while a save is on its way stays', async () => {
   server.fail({ path: `/goals/${goal.id}`, method: 'PUT', delay: 80, times: 1 })
   const saving = editor.choose(`kr-${goal.keyResults[0]!.id}`, '八公里')

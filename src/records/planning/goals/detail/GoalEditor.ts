@@ -271,10 +271,11 @@ export class GoalEditor {
     }
   }
 
-  /** The answer lists them as they were sent. */
+  /** The answer lists them as they were sent. One that another device has removed comes back under a new name, too. */
   private learnNames({ keyResults }: Goal, answer: Goal): void {
-    for (const [at, { id }] of keyResults.entries())
-      if (isNewKeyResult({ id }) && answer.keyResults[at]) this.names.set(id, answer.keyResults[at].id)
+    const isNamed = ({ id }: KeyResult) => answer.keyResults.some((each) => each.id === id)
+    for (const [at, sent] of keyResults.entries())
+      if (!isNamed(sent) && answer.keyResults[at]) this.learn(new Map([[sent.id, answer.keyResults[at].id]]))
   }
 
   // Key results
