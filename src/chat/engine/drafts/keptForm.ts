@@ -42,6 +42,10 @@ export function keptForm<Form extends object>(name: string) {
     sent = { key, words, at: Date.now() }
     saveChatDraft(sentScope, `${key}\n${words}`)
   }
+  const forgetSent = () => {
+    sent = undefined
+    clearChatDraft(sentScope)
+  }
   return {
     useEntered(): Partial<Form> {
       // Not before a page asks: the code may be there before anybody has signed in.
@@ -52,9 +56,8 @@ export function keptForm<Form extends object>(name: string) {
       const entered = edit(useForm.getState().entered ?? read())
       useForm.setState({ entered })
       saveChatDraft(scope, JSON.stringify(entered))
-      const { key } = lastSent()
-      // Emptied, it is given up: the same words are another one then.
-      if (key && !Object.values(entered).some(Boolean)) noteSent(key, '')
+      // Emptied, it is given up: what is written next is another one, also in the same words.
+      if (!Object.values(entered).some(Boolean)) forgetSent()
     },
     /**
      * The `clientId` of a request, as `createRequestKey` gives it, and for the next run too: a page that is loaded anew
@@ -80,8 +83,7 @@ export function keptForm<Form extends object>(name: string) {
     clear(): void {
       clearChatDraft(scope)
       // The same words once more are another one.
-      clearChatDraft(sentScope)
-      sent = undefined
+      forgetSent()
       useForm.setState({ entered: {} })
     },
   }

@@ -65,8 +65,9 @@ test('a page that is loaded anew while its goal is made makes no other one of it
   const create = vi.spyOn(GoalsApi, 'create').mockReturnValue(new Promise(() => undefined))
   const update = vi.spyOn(GoalsApi, 'update').mockReturnValue(new Promise(() => undefined))
   signOut()
+  const write = (title: string) => fireEvent.change(screen.getByLabelText('目标标题'), { target: { value: title } })
   const save = (title: string) => {
-    fireEvent.change(screen.getByLabelText('目标标题'), { target: { value: title } })
+    write(title)
     fireEvent.click(screen.getByRole('button', { name: '创建目标' }))
     return (create.mock.lastCall![0] as { clientId?: string }).clientId
   }
@@ -83,10 +84,16 @@ test('a page that is loaded anew while its goal is made makes no other one of it
   expect(save('学会滑雪')).toBe(first)
   await vi.waitFor(() => expect(update).toHaveBeenCalledWith('g', expect.objectContaining({ title: '学会滑雪' })))
 
-  // Opened by a press, the form may still have those words: others are another goal.
+  // Emptied, the form is for another goal, which must not take the place of the first.
+  loadAnew()
+  write('')
+  const second = save('学会划船')
+  expect(second).not.toBe(first)
+
+  // Opened by a press, it may still have those words: others are another goal.
   loadAnew()
   appRouter.push('/')
-  expect(save('学会划船')).not.toBe(first)
+  expect(save('学会划艇')).not.toBe(second)
 })
 
 test('a goal whose session ended waits for its owner, and for nobody after a sign-out', () => {
