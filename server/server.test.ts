@@ -203,6 +203,21 @@ test("a day's diary is made of what was jotted down on the user's own day", asyn
   expect((await call('POST', '/notes/2026-03-08/summarize')).data.content).toBe(`${sea}。很蓝\n\n回家了`)
 })
 
+test('made again, a diary follows its jottings, and keeps what was written by hand', async () => {
+  const { user, server, call } = await start()
+  const jot = async (content: string) =>
+    (await call('POST', '/messages/text', { source: 'daily_note', content })).data.id
+  const [met, fog] = [await jot('见到小明\n\n他瘦了'), await jot('江边起雾')]
+  const day = userClock(server.world, user.id).day()
+  const organise = async () => (await call('POST', `/notes/${day}/summarize`)).data
+  const { id, content } = await organise()
+  await call('PUT', `/diaries/${id}`, { content: `${content}\n\n回家了` })
+  await call('PATCH', `/messages/${met}/content`, { content: '见到晓明\n\n他瘦了' })
+  expect((await organise()).content).toBe('回家了\n\n见到晓明\n\n他瘦了。\n\n江边起雾。')
+  await call('DELETE', `/messages/${fog}`)
+  expect((await organise()).content).toBe('回家了\n\n见到晓明\n\n他瘦了。')
+})
+
 test('what was said is kept as it was polished, or as its speaker has put it right', async () => {
   const { user, server, call } = await start()
   const { id } = (await call('POST', '/messages/voice', { source: 'daily_note', voiceText: '嗯，见到小明' })).data
