@@ -133,6 +133,25 @@ test('the words of a diary wait behind no photo that the server refuses, and the
   expect(server.records('diaries', userId())).toMatchObject([{ imageIds: [expect.any(String)] }])
 })
 
+test.each([
+  ['takes', 2],
+  ['refuses', 1],
+])('a photo that another device has added stays when the server %s the one from here', async (answer, count) => {
+  const { id } = await diaryRepository.create({ content: '海边', date: new Date() })
+  await engine.sync()
+  const { id: photo } = await fileStorageService.saveFile(new Blob(['a'], { type: 'image/png' }), 'image')
+  await diaryRepository.update(id, { images: [{ id: photo, url: '' }] })
+  const { id: serverId } = server.records<{ id: string }>('diaries', userId())[0]!
+  const { id: theirs } = server.world.records.table('media').insert(userId(), { type: 'image', filename: 'b', size: 1 })
+  await elsewhere('PUT', `/diaries/${serverId}`, { imageIds: [theirs] })
+  if (answer === 'refuses') server.fail({ path: '/upload', status: 413 })
+  for (let pass = 0; pass < 6; pass += 1) await engine.sync()
+  await diaryRepository.update(id, { content: '海边起雾' })
+  for (let pass = 0; pass < 6; pass += 1) await engine.sync()
+  const imageIds = [theirs, expect.any(String)].slice(0, count)
+  expect(server.records('diaries', userId())).toMatchObject([{ content: '海边起雾', imageIds }])
+})
+
 test('a goal in trouble costs its todos no try', async () => {
   const goal = await createGoal()
   await createTodo(goal.id)

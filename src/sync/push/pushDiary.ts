@@ -3,7 +3,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { isLocalId } from '@/core/storage/localIds'
 import { mergeTexts } from '@/core/text/mergeTexts'
 import { uploadImageFile } from '@/core/upload/uploadFileByKind'
-import { db, type LocalDiary, type SyncQueueItem } from '@/localdata/db'
+import { db, type LocalDiary, type LocalDiaryImage, type SyncQueueItem } from '@/localdata/db'
 import { fileStorageService } from '@/localdata/files/fileStorageService'
 import { DIARY_FIELDS, diaryRepository, toLocalDiary, type EditedDiary } from '@/localdata/repositories/diaryRepository'
 import { fieldsBy } from '@/localdata/repositories/fieldsBy'
@@ -27,17 +27,18 @@ export async function pushDiary(item: SyncQueueItem<LocalDiary>): Promise<void> 
     const clientId = row.clientId ?? item.entityId
     const diary = await DiariesApi.create({ ...fields, ...named, clientId }, SERVER_ONLY)
     if (photos?.refusal) await queuePhotos(item)
-    return acceptAnswer(diaryRepository, item, diary, toLocalDiary)
+    return acceptAnswer(diaryRepository, withSentPhotos(item, photos?.ids), diary, toLocalDiary)
   }
   const serverId = await requireServerId(diaryRepository, item, 'Diary not found or not synced')
   const changes = { ...pickChanged(item, fields), ...named }
   if (isChanged(item, 'content')) changes.content = await addOthersWords(item, serverId)
+  if (photos) changes.imageIds = await addOthersPhotos(item, serverId, photos.ids)
   const diary = await DiariesApi.update(serverId, changes, SERVER_ONLY)
   if (photos?.refusal) {
     if (item.changed?.join() === 'images') throw photos.refusal
     await queuePhotos(item)
   }
-  return acceptAnswer(diaryRepository, item, diary, toLocalDiary)
+  return acceptAnswer(diaryRepository, withSentPhotos(item, photos?.ids), diary, toLocalDiary)
 }
 
 /** The server takes the whole text, and another device may have written into it since it was seen here. */
@@ -55,6 +56,37 @@ async function addOthersWords(item: SyncQueueItem<LocalDiary>, serverId: string)
   }
   return now
 }
+
+/** The same goes for its photos, here by the server's ids. */
+async function addOthersPhotos(item: SyncQueueItem<LocalDiary>, serverId: string, own: string[]): Promise<string[]> {
+  const diary: EditedDiary | undefined = await diaryRepository.locate(item.entityId)
+  if (!diary?.imagesBefore) return own
+  const { images } = await DiariesApi.getStored(serverId)
+  let now = (images ?? []).map(({ id }) => id)
+  let before = await findSentIds(diary.imagesBefore)
+  const sent = await Promise.all((item.sentBefore ?? []).map((each) => findSentIds(each.images)))
+  for (const state of [...sent, own]) {
+    now = mergePhotos(before, now, state)
+    before = state
+  }
+  return now
+}
+
+function mergePhotos(before: string[], now: string[], own: string[]): string[] {
+  // Their order may have been changed here too.
+  if (before.join() === now.join()) return own
+  const added = own.filter((id) => !before.includes(id) && !now.includes(id))
+  return [...now.filter((id) => own.includes(id) || !before.includes(id)), ...added]
+}
+
+async function findSentIds(images: readonly LocalDiaryImage[]): Promise<string[]> {
+  const ids = images.map(async ({ id }) => (isLocalId(id) ? (await db.fileCache.get(id))?.cloudId : id))
+  return (await Promise.all(ids)).filter((id) => id !== undefined)
+}
+
+/** What has arrived: not the photos that the server has refused. */
+const withSentPhotos = (item: SyncQueueItem<LocalDiary>, ids?: readonly string[]): SyncQueueItem<LocalDiary> =>
+  ids ? { ...item, payload: { ...item.payload, images: ids.map((id) => ({ id, url: '' })) } } : item
 
 async function resolveGoalIds({ relatedGoalIds = [] }: LocalDiary): Promise<string[]> {
   const ids = await Promise.all(relatedGoalIds.map(resolveSyncedGoalId))
