@@ -8,10 +8,16 @@ import { kept, sets } from '@/core/http/writes'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { isLocalId } from '@/core/storage/localIds'
 import { getCurrentUserId } from '@/localdata/currentUser'
-import type { LocalDiary, SyncFields } from '@/localdata/db'
+import type { LocalDiary, LocalDiaryImage, SyncFields } from '@/localdata/db'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 import { takeOutOfCopies } from '@/localdata/queryCache/takeOutOfCopies'
-import { DIARY_FIELDS, diaryRepository, toLocalDiary, type ServerDiary } from '@/localdata/repositories/diaryRepository'
+import {
+  DIARY_FIELDS,
+  diaryRepository,
+  toLocalDiary,
+  toLocalDiaryImages,
+  type ServerDiary,
+} from '@/localdata/repositories/diaryRepository'
 import { fieldsBy } from '@/localdata/repositories/fieldsBy'
 import { newestFirst } from '@/localdata/repositories/LocalRepository'
 import { pickFields } from '@/localdata/repositories/mergeServerRow'
@@ -53,6 +59,8 @@ export interface DiaryInput extends Partial<WrittenFields> {
   content: string
   /** An id of this device stands for a photo that still waits for its upload. */
   imageIds?: string[]
+  /** What is known of the photos, for the copy on this device: the server needs only their ids. */
+  images?: readonly LocalDiaryImage[]
   date: string
 }
 export type DiaryPatch = Partial<Omit<DiaryInput, 'clientId'>>
@@ -135,26 +143,27 @@ export const DiariesApi = {
     return diary && (await diaryRepository.hasPendingCreate(diary.id)) ? diary : null
   },
 
-  async create(input: DiaryInput, { serverOnly, isLocal, mayHaveArrived }: WriteOptions = {}): Promise<DiaryEntry> {
+  async create(input: DiaryInput, { serverOnly, isLocal, ...options }: WriteOptions = {}): Promise<DiaryEntry> {
     if (serverOnly) return kept.post('/diaries', input)
     // When only the answer is lost, the diary is sent again later: its client id keeps it one.
     const body = { ...input, clientId: input.clientId ?? generateUuid() }
     const diary = await writeRecord<DiaryEntry, DiaryEntry>(
       diaryRepository,
       {
-        send: () => kept.post('/diaries', body),
+        send: () => kept.post('/diaries', withoutPhotos(body)),
         store,
         writeLocal: () => createLocal(body),
         refusal: '未登录，无法离线创建日记',
       },
-      { isLocal: isLocal || hasLocalImage(body), mayHaveArrived },
+      { isLocal: isLocal || hasLocalImage(body), ...options },
     )
     dispatchGrowthAward(diary.growthReward)
     return diary
   },
 
   async update(id: string, patch: DiaryPatch, { serverOnly, isLocal }: WriteOptions = {}): Promise<DiaryEntry> {
-    const send = async (serverId: string) => kept.put<DiaryEntry>(`/diaries/${pathSegment(serverId)}`, patch)
+    const send = async (serverId: string) =>
+      kept.put<DiaryEntry>(`/diaries/${pathSegment(serverId)}`, withoutPhotos(patch))
     if (serverOnly) return send(id)
     return changeRecord(
       diaryRepository,
@@ -217,8 +226,16 @@ async function findOwn(id: string): Promise<LocalDiary | undefined> {
   return diary && diary.userId === getCurrentUserId() ? diary : undefined
 }
 
-async function createLocal({ imageIds = [], date, ...fields }: DiaryInput): Promise<DiaryEntry> {
-  const images = imageIds.filter(Boolean).map((id) => ({ id, url: '' }))
+function withoutPhotos(patch: DiaryPatch): DiaryPatch {
+  const { images: _, ...body } = patch
+  return body
+}
+
+const describePhotos = (ids: readonly string[], known: readonly LocalDiaryImage[]): LocalDiaryImage[] =>
+  ids.map((id) => known.find((photo) => photo.id === id) ?? { id, url: '' })
+
+async function createLocal({ imageIds = [], images: known = [], date, ...fields }: DiaryInput): Promise<DiaryEntry> {
+  const images = describePhotos(imageIds.filter(Boolean), toLocalDiaryImages(known))
   return fromLocalDiary(await diaryRepository.create({ ...fields, images, date: new Date(date) }))
 }
 
@@ -228,7 +245,7 @@ async function updateLocal(id: string, patch: DiaryPatch): Promise<DiaryEntry> {
     ...pickGiven(patch, [...fieldsBy(DIARY_FIELDS, 'written'), 'relatedGoalIds']),
     ...(patch.date && { date: new Date(patch.date) }),
     ...(patch.imageIds && {
-      images: patch.imageIds.map((imageId) => images.find((image) => image.id === imageId) ?? { id: imageId, url: '' }),
+      images: describePhotos(patch.imageIds, [...images, ...toLocalDiaryImages(patch.images ?? [])]),
     }),
   }
   return fromLocalDiary(mustExist(await diaryRepository.update(id, changes), NOT_HERE))

@@ -105,6 +105,7 @@ export const newDiary = (form: DiaryForm, clientId: string): DiaryInput => ({
   location: sanitizeLocationText(form.location),
   tags: form.tags,
   imageIds: photoIds(form),
+  images: form.images,
   date: form.date,
   time: form.time.trim() || formatClockTime(new Date()),
 })
@@ -116,5 +117,8 @@ export function patchOf(form: DiaryForm, saved: DiaryForm): DiaryPatch {
   const own = Object.entries(values).filter(([field]) => fields.includes(field as Field))
   // A day or mood that was emptied is none to save.
   const given = own.filter(([field, value]) => value !== '' || field === 'content' || field === 'location')
-  return { ...Object.fromEntries(given), ...(fields.includes('images') && { imageIds: photoIds(form) }) }
+  return {
+    ...Object.fromEntries(given),
+    ...(fields.includes('images') && { imageIds: photoIds(form), images: form.images }),
+  }
 }
