@@ -166,6 +166,8 @@ export interface WriteOptions extends CallOptions {
   isLocal?: boolean
   /** An earlier request may have reached the server without an answer. */
   mayHaveArrived?: boolean
+  /** Once it is aborted, the device keeps the write, and no answer is waited for. */
+  signal?: AbortSignal
 }
 
 type RecordKind = Pick<SyncedRepository<SyncFields>, 'namespace'>
@@ -189,7 +191,7 @@ export function write<Answer, Copy>(
 
 async function writeSomewhere<Answer, Copy>(
   { send, store, writeLocal }: Write<Answer, Copy>,
-  { serverOnly, isLocal, mayHaveArrived = false }: WriteOptions,
+  { serverOnly, isLocal, mayHaveArrived = false, signal }: WriteOptions,
 ): Promise<Answer | Copy> {
   if (serverOnly) {
     const answer = await send()
@@ -199,10 +201,10 @@ async function writeSomewhere<Answer, Copy>(
   let wasSent = mayHaveArrived
   const sendOnce = () => {
     wasSent = true
-    return whileShown(send())
+    return whileShown(send(), signal)
   }
   const localWrite = () => (wasSent ? writeUnconfirmed(writeLocal) : writeLocal())
-  if (isLocal) return localWrite()
+  if (isLocal || signal?.aborted) return localWrite()
   const onServerSuccess = (answer: Answer) => inTime(keepCopy(() => store(answer)))
   return writeWithLocalFallback(sendOnce, { localWrite, onServerSuccess })
 }
@@ -211,13 +213,14 @@ async function writeSomewhere<Answer, Copy>(
 const PATIENCE_MS = 15_000
 
 /** A phone may end a page that it no longer shows, and the request with it: the device then keeps the write at once. */
-function whileShown<T>(request: Promise<T>): Promise<T> {
+function whileShown<T>(request: Promise<T>, signal?: AbortSignal): Promise<T> {
   if (typeof document === 'undefined') return request
   return new Promise((resolve, reject) => {
     const giveUp = () => reject(offlineError('还没有保存到服务器'))
     const leave = () => document.hidden && giveUp()
     const timer = setTimeout(giveUp, PATIENCE_MS)
     document.addEventListener('visibilitychange', leave)
+    signal?.addEventListener('abort', giveUp)
     void request.then(resolve, reject).then(() => {
       clearTimeout(timer)
       document.removeEventListener('visibilitychange', leave)

@@ -14,7 +14,7 @@ import { LoadFailed } from '@/ui/page/LoadFailed'
 import { PageLayout } from '@/ui/page/PageLayout'
 import { diaryHref } from '../cards/useOpenDiary'
 import { DiarySkeleton } from '../reading/DiarySkeleton'
-import { DiaryWriter, type DiaryWriterState } from './DiaryWriter'
+import type { DiaryWriter } from './DiaryWriter'
 import { DiaryWritingHeader, WRITING_COLUMN_CLASS } from './DiaryWritingHeader'
 import { DiaryMoodPicker } from './facts/DiaryMoodPicker'
 import { DiaryPlaceField } from './facts/DiaryPlaceField'
@@ -25,6 +25,8 @@ import { useDiaryPlacePicker } from './facts/useDiaryPlacePicker'
 import { DiaryDayNotesView } from './notes/DiaryDayNotesView'
 import { DiaryPhotoStrip } from './photos/DiaryPhotoStrip'
 import { DiaryTextArea } from './text/DiaryTextArea'
+import { writerOf } from './writerOf'
+import type { DiaryWriterState } from './writerState'
 
 const VIEW_KEY = 'createViewMode'
 
@@ -62,7 +64,7 @@ function DiaryWritingPage(props: DiaryWritingPageProps) {
   const { userId, editId, date, startsWithNotes, takesFocus, onNewDay } = props
   const [writer] = useState(() => {
     const view = startsWithNotes || userStore.read(VIEW_KEY) === 'notes' ? 'notes' : 'diary'
-    return new DiaryWriter({ userId, date, editId, view, startsWithNotes })
+    return writerOf({ userId, date, editId, view, startsWithNotes })
   })
   useEffect(() => writer.open(), [writer])
   const phase = useStore(writer.state, (state) => state.phase)

@@ -12,9 +12,10 @@ import { allMediaOf } from '../../../../server/media'
 import { addMessage } from '../../../../server/messages'
 import { createTestServer } from '../../../../server/testServer'
 import { DIARIES } from '../list/diaryCaches'
-import { DiaryWriter } from './DiaryWriter'
+import type { DiaryWriter } from './DiaryWriter'
 import { loadDiaryDay } from './loadDiaryDay'
 import { storeLeftDiaries } from './storeLeftDiaries'
+import { writerOf } from './writerOf'
 
 // There are no pictures to draw on here.
 vi.mock('@/services/uploads/shrinkPhoto', () => ({ shrinkPhoto: async (file: File) => ({ file }) }))
@@ -73,7 +74,7 @@ const settle = (writer: DiaryWriter, phase = 'ready') =>
   vi.waitFor(() => expect(writer.state.getState().phase).toBe(phase), { interval: 5 })
 
 async function open(editId?: string): Promise<DiaryWriter & { close: () => void }> {
-  const writer = new DiaryWriter({ userId, date: today, editId, view: 'diary' })
+  const writer = writerOf({ userId, date: today, editId, view: 'diary' })
   const close = writer.open()
   closers.push(close)
   await vi.waitFor(() => expect(writer.state.getState().phase).not.toBe('loading'), { interval: 5 })
@@ -210,13 +211,11 @@ test('two devices with the same diary open do not save over each other', async (
   expect(diaries()).toMatchObject([{ content: '早上\n\n中午\n\n晚上' }])
 })
 
+const insertPhoto = () =>
+  allMediaOf(server.world).insert(userId, { type: 'image', mimeType: 'image/png', filename: 'a', size: 1 }).id
+
 test('a photo that was taken without a link, sent since and removed here does not come back', async () => {
-  const { id: sentId } = allMediaOf(server.world).insert(userId, {
-    type: 'image',
-    mimeType: 'image/png',
-    filename: 'a',
-    size: 1,
-  })
+  const sentId = insertPhoto()
   const { id } = await DiariesApi.create({ content: '看海', date: today, imageIds: [sentId] })
   const writer = await open(id)
   const taken = { id: 'local_photo', url: 'blob:1' }
@@ -416,11 +415,35 @@ test.each([
   if (page.includes('is left')) writer.close()
   const next = page.endsWith('again') ? await open() : writer
   expect(next.state.getState().form.content).toContain('回家了')
+  const photo = insertPhoto()
+  writer.followNotes([{ id: 'jotted', type: 'image', imageFileIds: [photo] }])
   arrive()
   await organising
   await rest(next)
-  await vi.waitFor(() => expect(diaries()).toMatchObject([{ content: expect.stringMatching(/江边散步。\n\n回家了$/) }]))
+  const content = expect.stringMatching(/江边散步。\n\n回家了$/)
+  await vi.waitFor(() => expect(diaries()).toMatchObject([{ content, imageIds: [photo] }]))
   if (page !== 'is left') expect(next.state.getState().form.content).toBe(diaries()[0]!.content)
+})
+
+const pictures = (...names: string[]) => names.map((name) => new File([name], `${name}.png`, { type: 'image/png' }))
+
+test('one photo has arrived, another has not, nor has the answer to the words: the diary that is left keeps it all', async () => {
+  const writer = await open()
+  writer.change({ content: '看海' })
+  server.fail({ path: '/diaries', method: 'POST', times: 1, applied: true, delay: 5_000 })
+  void writer.save()
+  writer.addPhotos(pictures('a'))
+  await vi.waitFor(() => expect(writer.state.getState().form.images).toHaveLength(1), { interval: 5 })
+  server.fail({ path: '/upload', times: 1, delay: 5_000 })
+  writer.addPhotos(pictures('b'))
+  await vi.waitFor(() => expect(JSON.stringify(localStorage)).toContain('local_'), { interval: 5 })
+  writer.close()
+  const photos = [{ url: expect.stringContaining('/media/') }, { id: expect.stringContaining('local_') }]
+  await vi.waitFor(async () => expect(await db.diaries.toArray()).toMatchObject([{ images: photos }]), { interval: 5 })
+  await vi.advanceTimersByTimeAsync(5_000)
+  await SyncEngine.sync()
+  await SyncEngine.sync()
+  expect(diaries()).toMatchObject([{ content: '看海', imageIds: [expect.any(String), expect.any(String)] }])
 })
 
 test('photos that are on their way when the page is left, and the app closed, belong to their diary, once', async () => {
@@ -428,7 +451,7 @@ test('photos that are on their way when the page is left, and the app closed, be
   const writer = await open(id)
   // The page ends before the answer comes.
   server.fail({ path: '/upload', times: 1, delay: 1e9 })
-  writer.addPhotos(['a', 'b'].map((name) => new File([name], `${name}.png`, { type: 'image/png' })))
+  writer.addPhotos(pictures('a', 'b'))
   await vi.waitFor(() => expect(JSON.stringify(localStorage).match(/local_/g)).toHaveLength(2))
   writer.close()
   await storeLeftDiaries()
@@ -439,7 +462,7 @@ test('photos that are on their way when the page is left, and the app closed, be
 
 test('a photo that arrives among the jottings stays with its day when the page is left from there', async () => {
   const writer = await open()
-  writer.addPhotos([new File(['a'], 'a.png', { type: 'image/png' })])
+  writer.addPhotos(pictures('a'))
   writer.setView('notes')
   await vi.waitFor(() => expect(writer.state.getState().uploading).toBe(0))
   const [photo] = writer.state.getState().form.images
@@ -460,3 +483,15 @@ test.each(['diary', 'notes'] as const)(
     await expectAtServer(['早上起雾。中午放晴。'])
   },
 )
+
+test('words that are heard when the diary was opened again join what is being written there', async () => {
+  const writer = await open()
+  writer.change({ content: '早上起雾' })
+  writer.close()
+  const next = await open()
+  next.change({ content: '早上起雾，很凉' })
+  writer.addLateText((now) => `${now}\n\n中午放晴`)
+  expect(next.state.getState().form.content).toBe('早上起雾，很凉\n\n中午放晴')
+  next.close()
+  await expectAtServer(['早上起雾，很凉\n\n中午放晴'])
+})

@@ -6,13 +6,15 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { formatClockTime } from '@/core/text/dateTexts'
+import { getCurrentUserId } from '@/localdata/currentUser'
+import { diaryRepository } from '@/localdata/repositories/diaryRepository'
 import { DiariesApi, type DiaryEntry } from '@/services/DiariesApi'
-import type { LeftDraft } from '../../PageDrafts'
+import { SyncEngine } from '@/sync/SyncEngine'
 import { resolvePlaceName } from '../cards/usePlaceName'
 import type { Jotting } from '../jottings/list/jotting'
 import type { SavedJotting } from '../jottings/sending/JottingHost'
 import { showWhileSaving, showWrittenDiary, withPhotoSizes } from '../list/diaryCaches'
-import { diaryDrafts, readLeftDiaryDrafts, withoutPassingUrls, type DiaryDraft } from './diaryDrafts'
+import { diaryDrafts, withoutPassingUrls, type DiaryDraft } from './diaryDrafts'
 import {
   baseOfSent,
   changedFields,
@@ -26,56 +28,31 @@ import {
   type DiaryForm,
 } from './diaryForm'
 import { PLACE_MAX_LENGTH } from './facts/DiaryPlaceField'
-import { loadDiary, loadDiaryDay, type DiaryDay } from './loadDiaryDay'
+import type { DiaryDay } from './loadDiaryDay'
 import { arrivedPhotos } from './notes/dayNotes'
 import { isBeingOrganised, organiseDay } from './organiseDay'
 import { nameSentPhotos } from './photos/nameSentPhotos'
 import { PhotosUnderWay } from './photos/PhotosUnderWay'
-import { storeLeftDiaries } from './storeLeftDiaries'
+import { readForWriting } from './readForWriting'
+import { findDiary } from './storeLeftDiaries'
 import { watchPage } from './watchPage'
+import { newState, type DiaryWriterOptions, type DiaryWriterState } from './writerState'
 
 const SAVE_DELAY_MS = 3_000
 const DRAFT_DELAY_MS = 300
 const SAVED_SHOWN_MS = 2_000
 const NEWS_MS = 5_000
 const LEAVING_MS = 4_000
-const STORING_MS = 1_000
 
-export interface DiaryWriterState {
-  phase: 'loading' | 'ready' | 'failed'
-  form: DiaryForm
-  /** The form as it was last loaded or saved. */
-  saved: DiaryForm
-  /** Empty while the diary has never been saved. */
-  diaryId: string
-  view: 'diary' | 'notes'
-  saveStatus: 'idle' | 'saving' | 'saved' | 'error'
-  /** From a failed save until one that works. */
-  hasSyncError: boolean
-  isOrganising: boolean
-  /** Photos on their way. */
-  uploading: number
-  /** The day's jottings as they were when the page opened. */
-  notes: Jotting[]
-  /** Some were jotted down by now, here or before. */
-  hasNotes: boolean
-}
-
-interface DiaryWriterOptions {
-  userId: string
-  /** YYYY-MM-DD: the day of a new diary. */
-  date: string
-  /** The diary to edit. */
-  editId?: string
-  view: DiaryWriterState['view']
-  /** The jottings were asked for, so they are shown even if there are none yet. */
-  startsWithNotes?: boolean
-}
-
-/** One diary while it is being written: loads it, keeps every change on the device, and saves when the hand rests. */
+/**
+ * One diary while it is being written: loads it, keeps every change on the device, and saves when the hand rests. An open
+ * page saves to the server. Once it is left, the device takes what it had, and what comes late.
+ */
 export class DiaryWriter {
   readonly state
-  private readonly page
+  /** Ends when the page is left. */
+  private visit = new AbortController()
+  private page!: ReturnType<typeof diaryDrafts.openPage>
   private clientId = generateUuid()
   private writtenAt = Date.now()
   /** What went out under the client id first, until an answer has come: the server may have it. */
@@ -84,14 +61,16 @@ export class DiaryWriter {
   private isUnread = false
   /** Tells the diary that is known here from one that was changed elsewhere since. */
   private version: string | undefined
+  /** Of a diary that was made on this device. */
+  serverId: string | undefined
+  private loading: Promise<void> | undefined
   private running: Promise<boolean> | undefined
   private organising: Promise<void> | undefined
   private readonly photos = new PhotosUnderWay({
     count: (uploading) => this.state.setState({ uploading }),
-    take: (photo) => this.change({ images: [...this.state.getState().form.images, photo] }),
-    keep: () => this.keepDraft(),
+    take: (photo) => void this.add(({ images }) => ({ images: [...images, photo] })),
+    keep: () => (this.isOpen ? this.keepDraft() : this.photos.release()),
   })
-  private isClosed = false
   /** Jottings whose photos were taken in. */
   private readonly followed = new Set<string>()
   private hasLocated = false
@@ -102,23 +81,16 @@ export class DiaryWriter {
   private draftTimer: ReturnType<typeof setTimeout> | undefined
   private statusTimer: ReturnType<typeof setTimeout> | undefined
 
-  constructor(private readonly options: DiaryWriterOptions) {
-    const { userId, date, editId, view } = options
-    this.page = diaryDrafts.openPage(userId)
-    const form = emptyForm(date, formatClockTime(new Date()))
-    this.state = createStore<DiaryWriterState>()(() => ({
-      phase: 'loading',
-      form,
-      saved: form,
-      diaryId: editId ?? '',
-      view: editId ? 'diary' : view,
-      saveStatus: 'idle',
-      hasSyncError: false,
-      isOrganising: false,
-      uploading: 0,
-      notes: [],
-      hasNotes: false,
-    }))
+  constructor(public options: DiaryWriterOptions) {
+    this.state = createStore(() => newState(options))
+  }
+
+  get isOpen(): boolean {
+    return !this.visit.signal.aborted
+  }
+
+  private get isAtWork(): boolean {
+    return !!this.running || !!this.organising || (this.hasChanges && this.isWorthSaving())
   }
 
   get hasChanges(): boolean {
@@ -134,10 +106,13 @@ export class DiaryWriter {
 
   /** Loads the diary and what had not been saved of it. Gives back how to leave it. */
   open = (): (() => void) => {
-    this.isClosed = false
+    this.visit = new AbortController()
+    // What the last page had under way goes on here.
+    if (!this.isAtWork) {
+      Object.assign(this, { hasLocated: false, isPlaceTyped: false, page: diaryDrafts.openPage(this.options.userId) })
+      void this.load()
+    }
     this.page.hold()
-    this.photos.hold()
-    void this.load()
     const stopWatching = watchPage({
       keep: () => this.keepDraft(),
       hide: () => this.state.getState().view === 'diary' && void this.save(),
@@ -145,57 +120,46 @@ export class DiaryWriter {
     })
     return () => {
       stopWatching()
-      this.keepDraft()
-      this.photos.release()
-      clearTimeout(this.saveTimer)
       clearTimeout(this.statusTimer)
-      const { diaryId, form, saved } = this.state.getState()
-      if (diaryId && this.running) void showWhileSaving(diaryId, shownChanges(form, saved), this.running)
-      if (!diaryId && this.isWorthSaving()) this.sent ??= form
-      this.isClosed = true
+      this.photos.release()
+      this.keepDraft()
+      this.visit.abort()
       this.run += 1
-      this.page.release()
-      void storeLeftDiaries()
-      void this.organising?.then(storeLeftDiaries)
+      // Also when it was still loading: what comes late is added to what the device has.
+      this.state.setState({ phase: 'ready' })
+      const { diaryId, form, saved } = this.state.getState()
+      const { hasChanges } = this
+      const finishing = this.finish()
+      if (diaryId && hasChanges) void showWhileSaving(diaryId, shownChanges(form, saved), finishing)
     }
   }
 
-  load = async (): Promise<void> => {
+  load = (): Promise<void> => (this.loading = this.loadNow())
+
+  private async loadNow(): Promise<void> {
     const run = ++this.run
-    this.state.setState({ phase: 'loading' })
+    this.state.setState(({ saved }) => ({ phase: 'loading', form: saved, saveStatus: 'idle', hasSyncError: false }))
     const { editId, date } = this.options
-    // A page that was left a moment ago may have written into this very diary.
-    await waitAtMost(STORING_MS, storeLeftDiaries())
-    let day: DiaryDay = { notes: [] }
-    let hasFailed = false
-    try {
-      day = editId ? { notes: [], diary: await loadDiary(editId) } : await loadDiaryDay(date)
-    } catch (failure) {
-      appLogger.error('[CreateDiary] Failed to load data', { error: failureText(failure) })
-      hasFailed = true
-    }
-    const isOwn = ({ draft: { diaryId, base, isJoining } }: LeftDraft<DiaryDraft>) =>
-      editId ? diaryId === editId : (!diaryId || isJoining) && base.date === date
-    const left = (await readLeftDiaryDrafts()).find(isOwn)
+    const { day, left } = await readForWriting(this.options)
     if (run !== this.run) return
-    this.isUnread = hasFailed && !!editId
+    this.isUnread = !day && !!editId
     // An empty page in the place of a written one would be saved over it.
     if (this.isUnread && !left) return this.state.setState({ phase: 'failed' })
-    this.show(day, left?.draft)
+    this.show(day ?? { notes: [] }, left?.draft)
     if (!editId && isBeingOrganised(date)) void this.organise()
     this.keepDraft()
     left?.drop()
   }
 
   private show({ notes, diary, photos = [] }: DiaryDay, draft: DiaryDraft | undefined): void {
-    const { view, saved: empty, diaryId } = this.state.getState()
-    const blank = { ...empty, images: photos }
-    const saved = diary ? readForm(diary, this.options.date) : this.isUnread && draft ? draft.base : blank
+    const { date, editId = '', view, startsWithNotes } = this.options
+    const blank = { ...emptyForm(date, formatClockTime(new Date())), images: photos }
+    const saved = diary ? readForm(diary, date) : this.isUnread && draft ? draft.base : blank
     const isBegun = !!draft?.form.content.trim()
     // A mood or a photo alone was no diary yet: the time is that of now.
     const form = !draft ? saved : isBegun && !diary ? draft.form : restoreUnsaved(saved, draft.form, draft.base)
     if (draft && isBegun) Object.assign(this, { clientId: draft.clientId, sent: draft.sent })
-    const hasNotes = notes.length > 0 || this.options.startsWithNotes
+    const hasNotes = notes.length > 0 || startsWithNotes
     this.version = diary?.updatedAt
     this.state.setState({
       phase: 'ready',
@@ -203,7 +167,7 @@ export class DiaryWriter {
       hasNotes: notes.length > 0,
       saved,
       form,
-      diaryId: diary?.id ?? (draft?.diaryId || diaryId),
+      diaryId: diary?.id ?? (draft?.diaryId || editId),
       view: isBegun || !hasNotes ? 'diary' : view,
     })
     this.plan()
@@ -215,14 +179,14 @@ export class DiaryWriter {
     const { phase, diaryId, saved } = this.state.getState()
     if (phase !== 'ready' || !diaryId || this.running) return
     const diary = await DiariesApi.getById(diaryId).catch(() => undefined)
-    const isOutdated = () => this.isClosed || !!this.running || this.state.getState().saved !== saved
+    const isOutdated = () => !this.isOpen || !!this.running || this.state.getState().saved !== saved
     if (diary && diary.updatedAt !== this.version) await this.takeOver(diary, isOutdated)
   }
 
   /** Two devices may have the same diary open, side by side: neither comes back to it, and both save. */
-  private async takeInNews(diaryId: string): Promise<void> {
-    const asked = DiariesApi.getById(diaryId).catch(() => undefined)
-    const diary = await waitAtMost(NEWS_MS, asked)
+  private async takeInNews(diaryId: string, isLocal: boolean): Promise<void> {
+    const ask = () => DiariesApi.getById(diaryId).catch(() => undefined)
+    const diary = await (isLocal ? findDiary(diaryId) : waitAtMost(NEWS_MS, ask()))
     if (diary && diary.updatedAt !== this.version) await this.takeOver(diary)
   }
 
@@ -249,8 +213,11 @@ export class DiaryWriter {
 
   /** The user has changed something. */
   change = (change: Partial<DiaryForm>): void => {
-    // A photo that arrives later is no new word.
-    if (!this.isClosed) this.writtenAt = Date.now()
+    this.writtenAt = Date.now()
+    this.apply(change)
+  }
+
+  private apply(change: Partial<DiaryForm>): void {
     this.state.setState(({ form, saved, diaryId }) => {
       // The page may have been open for hours.
       const isFirstWord = !diaryId && !form.content.trim() && !!change.content?.trim()
@@ -261,8 +228,39 @@ export class DiaryWriter {
   }
 
   /** Spoken words that were heard after the text had been left. */
-  addLateText = (join: (now: string) => string): void =>
-    this.change({ content: join(this.state.getState().form.content) })
+  addLateText = (join: (now: string) => string): void => void this.add(({ content }) => ({ content: join(content) }))
+
+  /** What comes late joins the diary as it is by then: its page may have been left, and opened again. */
+  private async add(join: (now: DiaryForm) => Partial<DiaryForm>): Promise<void> {
+    if (this.state.getState().phase === 'loading') await this.loading
+    const take = () => this.apply(join(this.state.getState().form))
+    if (this.isOpen) return take()
+    if (getCurrentUserId() !== this.options.userId) return
+    this.page.hold()
+    await this.finish(async () => {
+      const { diaryId } = this.state.getState()
+      if (diaryId && !this.isOpen) await this.takeInNews(diaryId, true).catch(() => undefined)
+      return this.isOpen ? this.add(join) : take()
+    })
+  }
+
+  /** The page has gone: the device takes what it left. A mood alone is no diary yet, and waits for the day's next page. */
+  private async finish(takeMore?: () => Promise<void>): Promise<void> {
+    const { page } = this
+    const { saved } = this.state.getState()
+    await this.organising
+    await takeMore?.()
+    await this.saveAll()
+    this.keepDraft()
+    page.release()
+    if (this.state.getState().saved !== saved) void this.sendOn()
+  }
+
+  /** The sync carries on what the device has taken. Then the diary has the name by which its next page asks for it. */
+  private async sendOn(): Promise<void> {
+    await SyncEngine.sync()
+    this.serverId = await diaryRepository.getServerId(this.state.getState().diaryId)
+  }
 
   /** True once for each visit: the device may look where it is. */
   mayLocate = (): boolean => {
@@ -293,12 +291,12 @@ export class DiaryWriter {
 
   /** A photo that is jotted down on this page is one of the diary too. */
   followNotes = (notes: readonly SavedJotting[]): void => {
-    const { form, notes: earlier } = this.state.getState()
+    const { notes: earlier } = this.state.getState()
     this.state.setState({ hasNotes: notes.length > 0 })
     earlier.forEach(({ id }) => this.followed.add(id))
     const added = notes.filter((note) => !this.followed.has(note.id)).flatMap(arrivedPhotos)
     added.forEach(({ noteId }) => this.followed.add(noteId))
-    if (added.length) this.change({ images: [...form.images, ...added] })
+    if (added.length) void this.add(({ images }) => ({ images: [...images, ...added] }))
   }
 
   changeNote = (id: string, change: Partial<Jotting>): void =>
@@ -319,10 +317,8 @@ export class DiaryWriter {
     clearTimeout(this.saveTimer)
     clearTimeout(this.draftTimer)
     this.draftTimer = setTimeout(() => this.keepDraft(), DRAFT_DELAY_MS)
-    const isAmongNotes = this.state.getState().view === 'notes' && !this.isClosed
-    if (!this.hasChanges || !this.isWorthSaving() || isAmongNotes) return
-    // What arrives after the page has gone still belongs to its diary.
-    this.saveTimer = setTimeout(() => void this.save(), this.isClosed ? 0 : SAVE_DELAY_MS)
+    if (!this.hasChanges || !this.isWorthSaving() || this.state.getState().view === 'notes') return
+    this.saveTimer = setTimeout(() => void this.save(), SAVE_DELAY_MS)
   }
 
   /** A new diary begins with its first word. */
@@ -340,9 +336,7 @@ export class DiaryWriter {
     if (phase !== 'ready' || (view === 'notes' && !hasOwnChanges)) return
     const { page, clientId, sent, writtenAt } = this
     if (!changedFields(kept, saved).length) page.drop()
-    // What a closed page had not saved is a diary by now.
-    else if (!this.isClosed || !this.isWorthSaving())
-      page.keep({ form: kept, base: saved, diaryId, clientId, sent, writtenAt, isJoining: !!this.organising })
+    else page.keep({ form: kept, base: saved, diaryId, clientId, sent, writtenAt, isJoining: !!this.organising })
   }
 
   /** One save at a time. True when everything that was written is saved. */
@@ -368,13 +362,10 @@ export class DiaryWriter {
     const { phase, diaryId } = this.state.getState()
     if (phase !== 'ready' || !this.hasChanges || !this.isWorthSaving()) return true
     // These words go into the diary that the assistant is making: its answer knows nothing of them.
-    if (this.organising && !this.isClosed) return true
+    if (this.organising) return true
     clearTimeout(this.statusTimer)
     this.state.setState({ saveStatus: 'saving' })
     try {
-      if (this.isUnread) await this.takeOver(await DiariesApi.getById(this.options.editId!))
-      else if (diaryId) await this.takeInNews(diaryId)
-      this.isUnread = false
       const diary = await (diaryId ? this.update(diaryId) : this.create())
       if (!diary) {
         this.state.setState(({ form }) => ({ saved: form, saveStatus: 'idle', hasSyncError: false }))
@@ -385,7 +376,6 @@ export class DiaryWriter {
       this.statusTimer = setTimeout(() => this.state.setState({ saveStatus: 'idle' }), SAVED_SHOWN_MS)
       void showWrittenDiary(withPhotoSizes(diary, this.state.getState().form.images))
       this.plan()
-      // Also when the page has gone: an old draft would come back over this diary.
       this.keepDraft()
       return !this.hasChanges
     } catch (failure) {
@@ -397,9 +387,14 @@ export class DiaryWriter {
 
   /** Nothing when the user has deleted it after the last word. */
   private async update(diaryId: string): Promise<DiaryEntry | undefined> {
-    const { form, saved } = this.state.getState()
+    // What was begun at the server ends there: only the server knows what became of the diary elsewhere.
+    const isLocal = !this.isOpen
     try {
-      const diary = await DiariesApi.update(diaryId, patchOf(form, saved))
+      if (this.isUnread) await this.takeOver(await DiariesApi.getById(diaryId))
+      else await this.takeInNews(diaryId, isLocal)
+      this.isUnread = false
+      const { form, saved } = this.state.getState()
+      const diary = await DiariesApi.update(diaryId, patchOf(form, saved), { isLocal })
       this.version = diary.updatedAt
       this.state.setState({ saved: form })
       return diary
@@ -416,14 +411,14 @@ export class DiaryWriter {
   private async create(): Promise<DiaryEntry> {
     const mayHaveArrived = !!this.sent
     const sent = (this.sent ??= this.state.getState().form)
+    const { signal } = this.visit
     this.keepDraft()
     try {
-      const diary = await DiariesApi.create(newDiary(sent, this.clientId), { mayHaveArrived })
+      const diary = await DiariesApi.create(newDiary(sent, this.clientId), { mayHaveArrived, signal })
       this.sent = undefined
       this.clientId = generateUuid()
       this.version = diary.updatedAt
-      // What was left with the page has been added to the diary meanwhile.
-      const base = this.isClosed ? sent : baseOfSent(diary, sent, this.state.getState().saved)
+      const base = baseOfSent(diary, sent, this.state.getState().saved)
       this.state.setState({ saved: base })
       if (base !== sent) await this.takeOver(diary)
       return diary
@@ -439,18 +434,16 @@ export class DiaryWriter {
       this.organising = undefined
       this.state.setState({ isOrganising: false })
       // What was written meanwhile has waited.
-      if (!this.isClosed) this.plan()
+      this.plan()
     })
     return this.organising
   }
 
   private async organiseNow(): Promise<void> {
     this.state.setState({ isOrganising: true })
-    const run = this.run
     try {
       await this.running
       const diary = await organiseDay(this.options.date, (each) => each.updatedAt === this.version)
-      if (run !== this.run) return
       void showWrittenDiary(diary)
       this.state.setState(({ form, saved }) => {
         const organised = { ...readForm(diary, this.options.date), date: saved.date, time: saved.time }

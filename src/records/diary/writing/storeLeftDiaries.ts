@@ -64,7 +64,8 @@ async function storeDraft(draft: DiaryDraft): Promise<DiaryEntry | undefined> {
   return addChanges(diary, form, baseOfSent(diary, first, base))
 }
 
-const findDiary = async (id: string): Promise<DiaryEntry> =>
+/** As this device has it: changes that wait here are in it. */
+export const findDiary = async (id: string): Promise<DiaryEntry> =>
   (await DiariesApi.getCopy(id)) ?? (await DiariesApi.getById(id))
 
 async function addChanges(diary: DiaryEntry, form: DiaryForm, base: DiaryForm): Promise<DiaryEntry> {

@@ -4,96 +4,86 @@ import { failureText } from '@/core/log/networkFailures'
 import { messageOf } from '@/core/text/messageOf'
 import { fileStorageService } from '@/localdata/files/fileStorageService'
 import type { DiaryPhoto } from '../../reading/diaryPhotos'
-import type { DiaryFormPhoto } from '../diaryForm'
 import { prepareDiaryImage, uploadDiaryImage, type ChosenPhoto } from './uploadDiaryImage'
 
 interface PhotosPage {
   /** How many are on their way. */
   count: (uploading: number) => void
-  /** One has arrived. */
+  /** One belongs to the diary now. */
   take: (photo: DiaryPhoto) => void
-  /** The draft has to hold others than before. */
+  /** Others than before are kept on the device. */
   keep: () => void
 }
 
 /** Photos that were chosen for a diary and are not at the server yet. */
 export class PhotosUnderWay {
-  private uploading = 0
   private preparing: Promise<unknown> = Promise.resolve()
   private sending: Promise<void> = Promise.resolve()
-  /** In the order in which they were chosen, each with whether the draft has it. */
-  private readonly chosen = new Map<ChosenPhoto, boolean>()
-  private isLeft = false
+  /** In the order in which they were chosen, each as the device has it, once it does. */
+  private readonly chosen = new Map<File, DiaryPhoto | undefined>()
 
   constructor(private readonly page: PhotosPage) {}
 
   /** What the draft has to hold until they have arrived, by their ids on this device. */
-  get kept(): DiaryFormPhoto[] {
-    return [...this.chosen].flatMap(([{ id, width, height }, isKept]) => (isKept ? { id, url: '', width, height } : []))
+  get kept(): DiaryPhoto[] {
+    return [...this.chosen.values()].filter((photo) => photo !== undefined)
   }
 
-  /** The page is open, and has read its draft. */
-  hold(): void {
-    this.isLeft = false
-    for (const [photo, isKept] of this.chosen) if (isKept) this.chosen.delete(photo)
-  }
-
-  /** The page is left. Its last draft brings the photos that it has into the diary. */
+  /** The page is left: what the device has belongs to the diary at once, and goes up with it. */
   release(): void {
-    this.isLeft = true
+    for (const [file, photo] of this.chosen) if (photo) this.settle(file, photo)
   }
 
   /** One after another, in the order in which they were chosen. */
   add(files: readonly File[]): void {
-    this.count(files.length)
     for (const file of files) {
+      this.chosen.set(file, undefined)
       const preparing = this.preparing.then(() => this.prepare(file))
       this.preparing = preparing
       this.sending = this.sending.then(async () => {
         const photo = await preparing
-        if (photo) await this.send(photo, file.name)
-        this.count(-1)
+        if (photo && this.chosen.has(file)) await this.send(file, photo)
       })
     }
+    this.page.count(this.chosen.size)
   }
 
-  private count(change: number): void {
-    this.uploading += change
-    this.page.count(this.uploading)
+  /** It is on its way no more. Without a photo it was refused. */
+  private settle(file: File, photo?: DiaryPhoto): void {
+    this.chosen.delete(file)
+    if (photo) this.page.take(photo)
+    this.page.count(this.chosen.size)
+    this.page.keep()
   }
 
   private async prepare(file: File): Promise<ChosenPhoto | undefined> {
     try {
       const photo = await prepareDiaryImage(file)
-      this.chosen.set(photo, false)
+      const { id, width, height } = photo
       void photo.keeping.then((isKept) => {
-        if (!isKept || this.isLeft || !this.chosen.has(photo)) return
-        this.chosen.set(photo, true)
+        if (!isKept || !this.chosen.has(file)) return
+        this.chosen.set(file, { id, url: '', width, height })
         this.page.keep()
       })
       return photo
     } catch (failure) {
+      this.settle(file)
       tellOfFailure(file.name, failure)
       return undefined
     }
   }
 
-  private async send(photo: ChosenPhoto, name: string): Promise<void> {
-    const isWithDraft = () => !this.chosen.has(photo) || (this.isLeft && this.chosen.get(photo))
-    if (isWithDraft()) return
+  private async send(file: File, photo: ChosenPhoto): Promise<void> {
     try {
       const arrived = await uploadDiaryImage(photo)
-      if (isWithDraft()) return
-      this.chosen.delete(photo)
-      this.page.take(arrived)
+      if (this.chosen.has(file)) this.settle(file, arrived)
     } catch (failure) {
       // With its diary it is tried again, and what becomes of that is told there.
-      if (isWithDraft()) return
-      this.chosen.delete(photo)
-      tellOfFailure(name, failure)
+      if (!this.chosen.has(file)) return
+      this.settle(file)
+      tellOfFailure(file.name, failure)
       void photo.keeping.then(() => fileStorageService.deleteFile(photo.id)).catch(() => undefined)
     }
-    this.page.keep()
   }
 }
 

@@ -1,0 +1,31 @@
+import { waitAtMost } from '@/core/link/waitAtMost'
+import { appLogger } from '@/core/log/appLogger'
+import { failureText } from '@/core/log/networkFailures'
+import type { LeftDraft } from '../../PageDrafts'
+import { readLeftDiaryDrafts, type DiaryDraft } from './diaryDrafts'
+import { loadDiary, loadDiaryDay, type DiaryDay } from './loadDiaryDay'
+import { storeLeftDiaries } from './storeLeftDiaries'
+import type { DiaryWriterOptions } from './writerState'
+
+const STORING_MS = 1_000
+
+interface Beginning {
+  /** Nothing when it could not be read. */
+  day?: DiaryDay
+  /** What a page that has gone had not saved of it. */
+  left?: LeftDraft<DiaryDraft>
+}
+
+/** What a page begins with: a diary that is to be changed, or a day. */
+export async function readForWriting({ editId, date }: DiaryWriterOptions): Promise<Beginning> {
+  // A tab that was closed a moment ago may have written into this very diary.
+  await waitAtMost(STORING_MS, storeLeftDiaries())
+  const reading = editId ? loadDiary(editId).then((diary) => ({ notes: [], diary })) : loadDiaryDay(date)
+  const day = await reading.catch((failure: unknown) => {
+    appLogger.error('[CreateDiary] Failed to load data', { error: failureText(failure) })
+    return undefined
+  })
+  const isOwn = ({ draft: { diaryId, base, isJoining } }: LeftDraft<DiaryDraft>) =>
+    editId ? diaryId === editId : (!diaryId || isJoining) && base.date === date
+  return { day, left: (await readLeftDiaryDrafts()).find(isOwn) }
+}
