@@ -294,6 +294,19 @@ test.each([
   await vi.waitFor(async () => expect(await living()).toEqual(contents), { interval: 5 })
 })
 
+test('deleted before the server has answered to its making, a diary is not on the day’s next page', async () => {
+  const writer = await open()
+  writer.change({ content: '海边' })
+  requests.mockImplementationOnce((...request) => server.fetch(...request).then(() => new Promise(() => undefined)))
+  void writer.save()
+  await vi.waitFor(() => expect(diaries()).toHaveLength(1), { interval: 5 })
+  writer.close()
+  await vi.waitFor(async () => expect(await db.diaries.count()).toBe(1), { interval: 5 })
+  server.fail({ path: '/diaries', method: 'POST', times: 9, delay: 1e9 })
+  await DiariesApi.delete((await db.diaries.toArray())[0]!.id)
+  expect((await open()).state.getState().form.content).toBe('')
+})
+
 test('a diary that is left over a slow link has its last words wherever it is shown', async () => {
   const { id } = await DiariesApi.create({ content: '海边', date: today })
   const writer = await open(id)

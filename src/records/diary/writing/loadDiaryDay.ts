@@ -1,6 +1,7 @@
 import { ApiError } from '@/core/http/ApiError'
 import { isNetworkClassError } from '@/core/http/classifyError'
 import { waitAtMost } from '@/core/link/waitAtMost'
+import { diaryRepository } from '@/localdata/repositories/diaryRepository'
 import { DiariesApi, type DiaryEntry } from '@/services/DiariesApi'
 import { NotesApi } from '@/services/NotesApi'
 import type { Jotting } from '../jottings/list/jotting'
@@ -32,11 +33,17 @@ export async function loadDiary(id: string): Promise<DiaryEntry> {
 
 /** What there is of a day: its jottings, and its diary in the version that counts on this device. */
 export async function loadDiaryDay(date: string): Promise<DiaryDay> {
-  const asked = NotesApi.getByDate<DayAnswer>(date).catch((failure: unknown): DayAnswer => {
-    if (isNetworkClassError(failure) || (failure instanceof ApiError && failure.status === 404)) return {}
-    throw failure
-  })
-  const { notes, diary, images } = (await waitAtMost(PATIENCE_MS, asked)) ?? {}
+  let answer: DayAnswer = {}
+  const ask = async () => {
+    answer = await NotesApi.getByDate<DayAnswer>(date).catch((failure: unknown): DayAnswer => {
+      if (isNetworkClassError(failure) || (failure instanceof ApiError && failure.status === 404)) return {}
+      throw failure
+    })
+    return answer.diary ? [answer.diary] : []
+  }
+  // One that was deleted on this device may still stand at the server.
+  const [diary] = (await waitAtMost(PATIENCE_MS, diaryRepository.readServer(ask))) ?? []
+  const { notes, images } = answer
   // Read by itself the diary has what was changed here and still waits for its sending.
   const own = diary
     ? ((await DiariesApi.getPendingByDate(date)) ?? (await loadDiary(diary.id).catch(() => diary)))
