@@ -210,7 +210,13 @@ test('made again, a diary follows its jottings, and keeps what was written by ha
   const [met, fog] = [await jot('见到小明\n\n他瘦了'), await jot('江边起雾')]
   const day = userClock(server.world, user.id).day()
   const organise = async () => (await call('POST', `/notes/${day}/summarize`)).data
-  const { id, content } = await organise()
+  const { id, content, sourceRefs } = await organise()
+  // Each paragraph leads back to its jotting.
+  expect(sourceRefs).toEqual([
+    { anchor: '见到小明', ids: [met] },
+    { anchor: '他瘦了', ids: [met] },
+    { anchor: '江边起雾', ids: [fog] },
+  ])
   await call('PUT', `/diaries/${id}`, { content: `${content}\n\n回家了` })
   await call('PATCH', `/messages/${met}/content`, { content: '见到晓明\n\n他瘦了' })
   expect((await organise()).content).toBe('回家了\n\n见到晓明\n\n他瘦了。\n\n江边起雾。')
