@@ -1,3 +1,6 @@
+import { act, renderHook } from '@testing-library/react'
+import type { PropsWithChildren } from 'react'
+import { AuthContext, type AuthContextValue } from '@/auth/useAuth'
 import { apiClient } from '@/core/http/apiClient'
 import { networkService } from '@/core/link/networkService'
 import { appLogger } from '@/core/log/appLogger'
@@ -8,6 +11,7 @@ import { createTestServer } from '../../../../../server/testServer'
 import { goalDetail, showNewGoal } from '../data/goalCaches'
 import { textOf } from './goalChanges'
 import { GoalEditor, shownGoal } from './GoalEditor'
+import { useGoalDetailScreen } from './useGoalDetailScreen'
 
 const server = createTestServer()
 const requests = vi.fn((input: RequestInfo | URL, init?: RequestInit) => server.fetch(input, init))
@@ -289,7 +293,7 @@ test.each([
   expect([atServer().keyResults.length, texts()]).toEqual([3, ['五公里', '十公里', text]])
 })
 
-test('what is written after coming back is not undone by a save of the visit before', async () => {
+test('what is written in one tab is not undone by a save of another', async () => {
   const turns = new Map<string, Promise<unknown>>()
   const request = (name: string, task: () => Promise<unknown>) => {
     const turn = Promise.resolve(turns.get(name)).then(task)
@@ -305,6 +309,39 @@ test('what is written after coming back is not undone by a save of the visit bef
   await Promise.all([earlier, editor.choose(`kr-${second!.id}`, '半程')])
   expect(atServer().keyResults.map(({ text }) => text)).toEqual(['八公里', '半程'])
   Reflect.deleteProperty(navigator, 'locks')
+})
+
+test('whoever comes back to a goal while it is saved writes on there, on its page or beside it', async () => {
+  const wrapper = ({ children }: PropsWithChildren) => (
+    <AuthContext value={{ isAuthenticated: true } as AuthContextValue}>{children}</AuthContext>
+  )
+  const look = () => renderHook(() => useGoalDetailScreen(goal.id), { wrapper })
+  const first = look()
+  await vi.waitFor(() => expect(first.result.current.query).toMatchObject({ source: 'network', isRefreshing: false }))
+  server.fail({ path: '/goals', method: 'PUT', delay: 200, times: 1 })
+  act(() => {
+    first.result.current.editor.type('description', '风凉了')
+    first.result.current.editor.hurry()
+    first.result.current.editor.leaveField('description')
+  })
+  first.unmount()
+
+  const [page, pane] = [look(), look()]
+  const { editor: writer, view } = page.result.current
+  act(() => writer.openField('description', view))
+  const seen = [page, pane].map(({ result }) => [result.current.goal?.description, result.current.field])
+  expect(seen).toEqual([
+    ['风凉了', 'description'],
+    ['风凉了', undefined],
+  ])
+  act(() => writer.compose('description', '风凉了zai'))
+  await vi.waitFor(() => expect(atServer()).toMatchObject({ description: '风凉了' }))
+  pane.unmount()
+  act(() => writer.type('description', '风凉了再出门'))
+  page.unmount()
+  await vi.waitFor(() => expect(atServer()).toMatchObject({ description: '风凉了再出门' }))
+  const halfWord = expect.objectContaining({ body: expect.stringContaining('zai') })
+  expect(requests).not.toHaveBeenCalledWith(expect.anything(), halfWord)
 })
 
 test('whoever writes on in a new key result keeps what another device has added and written meanwhile', async () => {

@@ -37,6 +37,8 @@ export interface GoalEditorState {
   isEditing: boolean
   /** The text that stands in a field now. */
   field?: GoalField
+  /** Where the field stands: page and pane may show the same goal. */
+  view?: string
   /** Since when the goal rests, when it was stopped here. */
   pausedAt?: Date
   isDeleting: boolean
@@ -54,9 +56,17 @@ export function shownGoal({ saved, changes, ticks, isGone }: GoalEditorState): G
   return { ...goal, keyResults, progress: progressOf(keyResults) }
 }
 
+/** Goals that are open, or left and still being saved: over a slow link the server answers with the older words. */
+const editors = new Map<string, GoalEditor>()
+
+/** The same one for page and pane, and for whoever comes back before the save is over. */
+export const goalEditor = (id: string): GoalEditor => editors.get(id) ?? new GoalEditor(id)
+
 /** One goal while its page is open: what is written, ticked and decided there, and how that reaches the server. */
 export class GoalEditor {
   readonly store = createStore<GoalEditorState>(() => ({ changes: {}, ticks: {}, isEditing: false, isDeleting: false }))
+  private readonly page = goalDrafts.openPage()
+  private views = 0
   private timer: ReturnType<typeof setTimeout> | undefined
   private saving: Promise<void> | undefined
   private isSaveDue = false
@@ -70,21 +80,26 @@ export class GoalEditor {
   constructor(private readonly id: string) {}
 
   /** Keeps every letter on the device until it is saved. Gives back how to leave the goal. */
-  open = (): (() => void) => {
-    const page = goalDrafts.openPage()
-    page.hold()
+  open = (view?: string): (() => void) => {
+    editors.set(this.id, this)
+    this.views += 1
+    this.page.hold()
     // A page that was closed a moment ago may have left something for this very goal.
     void storeLeftGoals()
     const stopKeeping = this.store.subscribe(({ changes }, before) => {
       if (changes === before.changes) return
-      if (Object.keys(changes).length) page.keep({ id: this.id, changes })
-      else page.drop()
+      if (Object.keys(changes).length) this.page.keep({ id: this.id, changes })
+      else this.page.drop()
     })
     return () => {
+      this.views -= 1
+      if (!this.views) this.store.setState({ isEditing: false })
+      if (this.store.getState().view === view) this.store.setState({ field: undefined })
       this.hurry()
       void Promise.resolve(this.saving).then(() => {
         stopKeeping()
-        page.release()
+        this.page.release()
+        if (!this.views && editors.get(this.id) === this) editors.delete(this.id)
         return storeLeftGoals()
       })
     }
@@ -148,10 +163,15 @@ export class GoalEditor {
 
   /** Its copy on this device would go on looking like a goal. */
   leaveIfGone = (failure: unknown): void => {
-    const { isGone, saved } = this.store.getState()
-    if (isGone || !isNotFound(failure)) return
+    if (this.store.getState().isGone || !isNotFound(failure)) return
     this.store.setState({ isGone: true })
-    void forgetGoal(this.id, saved?.id ?? this.id)
+    void this.forget()
+  }
+
+  /** Whoever brings it back from the trash begins anew. */
+  private forget(): Promise<void> {
+    editors.delete(this.id)
+    return forgetGoal(this.id, this.store.getState().saved?.id ?? this.id)
   }
 
   // Writing
@@ -170,7 +190,7 @@ export class GoalEditor {
     this.arrange((all) => all.filter((each) => each.text !== NEW_TEXT || saved?.keyResults.includes(each)))
   }
 
-  openField = (field: GoalField): void => this.store.setState({ field })
+  openField = (field: GoalField, view?: string): void => this.store.setState({ field, view })
 
   /** Every letter stands in the changes at once; they are sent when the hand rests. */
   type = (field: GoalField, text: string): void => {
@@ -182,6 +202,7 @@ export class GoalEditor {
   compose = (field: GoalField, text: string): void => {
     this.change(field, text)
     clearTimeout(this.timer)
+    this.isSaveDue = false
   }
 
   /** For a value that is complete as soon as it is chosen. */
@@ -190,8 +211,9 @@ export class GoalEditor {
     return this.save()
   }
 
-  leaveField = (field: GoalField): void => {
-    if (this.store.getState().field === this.nameOf(field)) this.store.setState({ field: undefined })
+  leaveField = (field: GoalField, view?: string): void => {
+    const state = this.store.getState()
+    if (state.field === this.nameOf(field) && state.view === view) this.store.setState({ field: undefined })
     void this.save()
   }
 
@@ -233,8 +255,8 @@ export class GoalEditor {
   }
 
   /**
-   * A save sends the list as it read it. A tick that comes meanwhile would be undone, and so would the words of whoever
-   * has left the goal and come back.
+   * A save sends the list as it read it. A tick that comes meanwhile would be undone, and so would the words of another
+   * tab.
    */
   private inTurn = <T>(work: () => Promise<T>): Promise<T> => runExclusive(`goal-edits:${this.id}`, work)
 
@@ -365,7 +387,7 @@ export class GoalEditor {
     try {
       this.isDeleted = true
       await GoalsApi.delete(this.id)
-      await forgetGoal(this.id, this.store.getState().saved?.id ?? this.id)
+      await this.forget()
       return true
     } catch (failure) {
       this.isDeleted = false

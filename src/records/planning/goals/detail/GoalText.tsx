@@ -17,7 +17,7 @@ interface GoalTextProps {
 
 /** A text of the goal. A tap turns it into a field, which saves by itself. */
 export function GoalText({ screen, field, label, isMultiline = false, canEdit, className }: GoalTextProps) {
-  const { goal, editor } = screen
+  const { goal, editor, view } = screen
   const text = textOf(goal, field)
   if (screen.field === field) {
     const onChange = ({ target, nativeEvent }: ChangeEvent<HTMLInputElement | HTMLTextAreaElement>) =>
@@ -31,7 +31,7 @@ export function GoalText({ screen, field, label, isMultiline = false, canEdit, c
         editor.type(field, currentTarget.value),
       onBlur: () => {
         editor.hurry()
-        afterPress(() => editor.leaveField(field))
+        afterPress(() => editor.leaveField(field, view))
       },
       className: 'w-full min-w-0 font-normal',
     }
@@ -47,7 +47,7 @@ export function GoalText({ screen, field, label, isMultiline = false, canEdit, c
     <button
       type="button"
       aria-label={`编辑${label}：${text || '未填写'}`}
-      onClick={() => editor.openField(field)}
+      onClick={() => editor.openField(field, view)}
       className={cn(
         look,
         'rounded-inner text-left outline-1 outline-offset-4 outline-transparent outline-dashed select-text hover:outline-input',

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useId, useState } from 'react'
 import { useStore } from 'zustand'
 import { useAuth } from '@/auth/useAuth'
 import { useToday } from '@/core/activity/useToday'
@@ -6,20 +6,21 @@ import { toLocalDateKey } from '@/core/text/dateTexts'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { goalDetail } from '../data/goalCaches'
 import { goalTime, isPaused } from '../data/goalNumbers'
-import { GoalEditor, shownGoal } from './GoalEditor'
+import { goalEditor, shownGoal } from './GoalEditor'
 
 /** One opened goal with all that its page or pane can do. Another goal needs another screen: give it the id as its key. */
 export function useGoalDetailScreen(id: string | undefined) {
   const { isAuthenticated } = useAuth()
   const query = useLocalFirstQuery({ ...goalDetail(id), enabled: isAuthenticated && !!id })
-  const [editor] = useState(() => new GoalEditor(id ?? ''))
+  const [editor] = useState(() => goalEditor(id ?? ''))
+  const view = useId()
   const state = useStore(editor.store)
   const { data, error } = query
   const today = useToday()
   useEffect(() => {
     if (data) editor.receive(data)
   }, [data, editor])
-  useEffect(() => editor.open(), [editor])
+  useEffect(() => editor.open(view), [editor, view])
   useEffect(() => editor.leaveIfGone(error), [error, editor])
 
   useEffect(() => {
@@ -36,7 +37,8 @@ export function useGoalDetailScreen(id: string | undefined) {
     goal,
     editor,
     isEditing: state.isEditing,
-    field: state.field,
+    view,
+    field: state.view === view ? state.field : undefined,
     isDeleting: state.isDeleting,
     isPaused: !!goal && isPaused(goal),
     time: goal && goalTime(goal, countedOn),
