@@ -78,13 +78,21 @@ test('a reload at any moment of sending brings all of it back; sent again, it is
     const { messages } = await user.get<{ messages: { role: string; type: string }[] }>('/ai/chat-history')
     return messages.filter(({ role }) => role === 'user').map(({ type }) => type)
   }
+  const hold = (path: string) => new Promise<void>((resolve) => void page.route(`**/api/${path}`, () => resolve()))
   for (const moment of ['messages/text', 'upload/image', 'messages/image', 'upload/file', 'messages/file']) {
     await test.step(moment, async () => {
-      const isReached = new Promise<void>((resolve) => void page.route(`**/api/${moment}`, () => resolve()))
+      const isReached = hold(moment)
       await page.getByTestId('chat-send-button').click()
       await isReached
+      const isComingBack = hold('ai/messages/*')
       await page.reload()
+      // Once more, while what was stored is taken out.
+      if (moment !== 'messages/text') {
+        await isComingBack
+        await page.reload()
+      }
       await page.unroute(`**/api/${moment}`)
+      await page.unroute('**/api/ai/messages/*')
       await expect(field).toHaveValue('#received')
       await expect(waiting.getByRole('button', { name: /^移除/ })).toHaveCount(2)
       await expect.poll(said).toEqual([])

@@ -162,6 +162,13 @@ export interface TurnKeeper {
   end: () => void
 }
 
+function endTurn(key: string): void {
+  if (!turnsUnderWay.isHere(key)) return
+  void write('附件留底未能清除', async () => (await openDatabase()).turns.delete(key)).then(() =>
+    turnsUnderWay.end(key),
+  )
+}
+
 /** Keeps a message while its files go up. */
 export function keepTurn(scope: string, attachments: SentAttachments, text: string, textScope: string): TurnKeeper {
   const key = keyOf(`${scope}#${nextAttachmentOrder()}`)
@@ -180,18 +187,18 @@ export function keepTurn(scope: string, attachments: SentAttachments, text: stri
       storedIds = [...storedIds, messageId]
       return inTime(write('附件留底未能更新', async () => (await openDatabase()).turns.update(key, { storedIds })))
     },
-    end: () => {
-      if (!turnsUnderWay.isHere(key)) return
-      void write('附件留底未能清除', async () => (await openDatabase()).turns.delete(key)).then(() =>
-        turnsUnderWay.end(key),
-      )
-    },
+    end: () => endTurn(key),
   }
 }
 
-export type AbandonedTurn = SentAttachments & Pick<KeptTurn, 'text' | 'textScope' | 'storedIds'>
+export type AbandonedTurn = SentAttachments &
+  Pick<KeptTurn, 'text' | 'textScope' | 'storedIds'> &
+  Pick<TurnKeeper, 'end'>
 
-/** Messages of a place whose window was closed before the question was asked. They are given out once. */
+/**
+ * Messages of a place whose window was closed before the question was asked. They are given out once, and the device
+ * keeps each until its `end`: the next reload may come sooner.
+ */
 export async function takeAbandonedTurns(scope: string): Promise<AbandonedTurn[]> {
   const prefix = keyOf(`${scope}#`)
   if (!prefix) return []
@@ -200,8 +207,11 @@ export async function takeAbandonedTurns(scope: string): Promise<AbandonedTurn[]
     const rows = await turns.where('key').startsWith(prefix).toArray()
     if (!rows.length) return []
     const abandoned = await turnsUnderWay.abandoned(rows, ({ key }) => key)
-    await turns.bulkDelete(abandoned.map(({ key }) => key))
-    return abandoned.map(({ text, textScope, storedIds, ...row }) => ({ ...revive(row), text, textScope, storedIds }))
+    return abandoned.map((turn) => {
+      const { key, text, textScope, storedIds } = turn
+      turnsUnderWay.begin(key)
+      return { ...revive(turn), text, textScope, storedIds, end: () => endTurn(key) }
+    })
   } catch (failure) {
     appLogger.warn('[ChatAttachments] 读取未发完的附件失败', { error: String(failure) })
     return []

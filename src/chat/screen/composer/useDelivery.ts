@@ -3,7 +3,12 @@ import { keepTurn, takeAbandonedTurns } from '@/chat/engine/attachments/keptAtta
 import { attachmentIds, attachmentNames, type SentAttachments } from '@/chat/engine/attachments/sentAttachments'
 import type { ChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
 import type { ComposedMessage, Conversation, Undelivered } from '@/chat/engine/Conversation'
-import { forgetUnsentText, nameSentFiles, withEarlierWords } from '@/chat/engine/drafts/chatDrafts'
+import {
+  forgetUnsentText,
+  nameSentFiles,
+  requestChatDraftRestore,
+  withEarlierWords,
+} from '@/chat/engine/drafts/chatDrafts'
 import { isClientOnlyMessageId, rowKeyOf } from '@/chat/engine/messages/messageIds'
 import { trimTrailingWhitespace } from '@/chat/engine/persistUserText'
 import { chooseRoad } from '@/chat/engine/send/chooseRoad'
@@ -146,12 +151,15 @@ export function useDelivery(options: DeliveryOptions) {
 
   /** The page was closed before the question was asked: its words and files go back, and leave the conversation. */
   const takeBackAbandoned = useEffectEvent(async () => {
-    for (const { text, textScope, storedIds, ...sent } of await takeAbandonedTurns(draftKey)) {
+    for (const { text, textScope, storedIds, end, ...sent } of await takeAbandonedTurns(draftKey)) {
       for (const id of storedIds) await conversation.deleteMessage?.(id).catch(() => undefined)
       forgetUnsentText(textScope, text)
       attachments.receive(sent)
       await whenComposed()
-      composer.getState().setText((written) => withEarlierWords(text, written))
+      // On a page that was left meanwhile they wait in its draft.
+      if (!requestChatDraftRestore(draftKey, text))
+        composer.getState().setText((written) => withEarlierWords(text, written))
+      end()
     }
   })
   const isReady = conversation.tellsProgress && !conversation.isInitializing
