@@ -35,6 +35,51 @@ test('a task asks, is answered, gets more to do, and its files go to the trash @
   expect(complaints).toEqual([])
 })
 
+test('a reload while a task is told something brings back words, quote and picture; sent again, they stand once @desktop', async ({
+  page,
+}) => {
+  const user = await signIn(page, '/tasks')
+  const { job } = await user.post<{ job: { id: string } }>('/remote-jobs', { title: '周报', prompt: '写成周报 #fast' })
+  await page.goto(`/tasks/detail?id=${job.id}`)
+  await expect(page.getByText('写好了：周报.md')).toBeVisible()
+  const field = page.getByRole('textbox', { name: '说说下一步需求' })
+  const quote = page.getByTestId('chat-input-quote-banner')
+  const pictures = page.getByRole('group', { name: '待发送的附件' }).getByRole('button', { name: /^移除/ })
+  const said = async () => {
+    const all = await user.get<{ role: string; type: string }[]>(`/messages?source=chat&sessionId=task:${job.id}`)
+    return all.filter(({ role }) => role === 'user').map(({ type }) => type)
+  }
+  const isBackAfter = async (moment: string, count: number) =>
+    test.step(moment, async () => {
+      const isReached = new Promise<void>((resolve) => void page.route(`**/api/${moment}`, () => resolve()))
+      await page.getByTestId('chat-send-button').click()
+      await isReached
+      await page.reload()
+      await page.unroute(`**/api/${moment}`)
+      await expect(field).toHaveValue('照这样改 #fast')
+      await expect(quote).toContainText('写成周报')
+      await expect(pictures).toHaveCount(count)
+      await expect.poll(said).toEqual(['text'])
+    })
+
+  await page.locator('[data-message-id] .chat-md', { hasText: '写成周报' }).click({ button: 'right' })
+  await page.getByRole('button', { name: '引用' }).click()
+  await field.fill('照这样改 #fast')
+  await isBackAfter('messages/text', 0)
+  const photo = Buffer.from(
+    'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+    'base64',
+  )
+  await page
+    .getByLabel('选择文件', { exact: true })
+    .setInputFiles([{ name: '海.png', mimeType: 'image/png', buffer: photo }])
+  await isBackAfter('messages/text', 1)
+  await isBackAfter('remote-jobs/*/messages', 1)
+  await page.getByTestId('chat-send-button').click()
+  await expect(page.getByText('执行中').first()).toBeVisible()
+  expect((await said()).sort()).toEqual(['image', 'text', 'text'])
+})
+
 test('a task in the chat shows how far it is, and stops there @desktop', async ({ page }) => {
   await signIn(page, '/')
   const field = page.getByRole('textbox').first()

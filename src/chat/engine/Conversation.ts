@@ -80,8 +80,13 @@ export interface Conversation {
   /** Grows when the user has said something here: the list then goes to its end. */
   turnSignal?: number
 
-  /** Calls `onStored` and `onAsked`: what a reload has cut off can be taken back. */
-  tellsProgress?: boolean
+  /**
+   * Takes out what was stored of a message that a reload has cut off; false when it was heard after all. What has this
+   * calls `onStored` too, and `onAsked` where `send` goes on until the answer is over.
+   */
+  takeBack?: (messageIds: readonly string[]) => Promise<boolean>
+  /** Words with a quote are stored before they are heard, as those with attachments are everywhere. */
+  storesQuotes?: boolean
   /** Takes pictures and files too. */
   takesAttachments?: boolean
   /** Takes folders, which go into the drive, and what lies there already. */

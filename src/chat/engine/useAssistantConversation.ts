@@ -52,7 +52,10 @@ export function useAssistantConversation(options: ChatControllerOptions & Openin
     stop: chat.stopReply,
     turnSignal: chat.turnSignal,
 
-    tellsProgress: true,
+    async takeBack(messageIds) {
+      for (const id of messageIds) await chat.handleDeleteMessage(id).catch(() => undefined)
+      return true
+    },
     takesAttachments: true,
     takesDriveItems: true,
     takesSkills: true,

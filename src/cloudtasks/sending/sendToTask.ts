@@ -2,6 +2,7 @@ import { toast } from 'sonner'
 import { attachmentIds } from '@/chat/engine/attachments/sentAttachments'
 import type { ComposedMessage, Undelivered } from '@/chat/engine/Conversation'
 import { persistUserText, trimTrailingWhitespace } from '@/chat/engine/persistUserText'
+import { attachmentsKey } from '@/chat/engine/send/storeOnce'
 import type { ChatMessage } from '@/chat/engine/types'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
@@ -69,13 +70,14 @@ export async function sendToTask(
     toast.error('图片/附件没发出去，请重试')
     return { isTextLost: true }
   }
-  const { images = [], files = [], directories = [] } = message
+  const { images = [], files = [], directories = [], onStored } = message
+  const besides = attachmentsKey([...images, ...files, ...directories])
   const sentIds = attachmentIds({ images, files, directories, references }).filter(
     (id) => !uploaded.failedIds.includes(id),
   )
   const attachments = describeAttachments(uploaded, references)
   const store = async (): Promise<TaskRequirement> => {
-    await createAttachmentMessages(uploaded, sessionId)
+    await createAttachmentMessages(uploaded, { sessionId, besides, onStored })
     const { primaryMessageId, skipUserMessage } = await persistUserText({
       userContent: text,
       tempUserMessageId: `user-temp-${Date.now()}`,
@@ -83,9 +85,11 @@ export async function sendToTask(
       references,
       hasText,
       hasLocalAttachments: hasFiles,
+      besides,
       sessionId,
       insertIntoMessages: false,
       persistQuotedText: Boolean(quoted),
+      onStored,
       setMessages: () => undefined,
     })
     return {

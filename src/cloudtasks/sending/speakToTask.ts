@@ -3,6 +3,7 @@ import { toReferencePayload } from '@/chat/engine/attachments/referencedMedia'
 import { attachmentIds } from '@/chat/engine/attachments/sentAttachments'
 import type { ComposedMessage } from '@/chat/engine/Conversation'
 import { isSttPlaceholderText } from '@/chat/engine/messages/speechResults'
+import { attachmentsKey } from '@/chat/engine/send/storeOnce'
 import type { ChatMessage } from '@/chat/engine/types'
 import { transcribeVoice } from '@/chat/engine/voiceMessages/transcribeVoice'
 import { generateUuid } from '@/core/storage/generateUuid'
@@ -27,6 +28,7 @@ export function speakToTask(
   { blob, url, duration }: VoiceRecordingResult,
 ): void {
   const clientId = generateUuid()
+  const besides = attachmentsKey([...images, ...files, ...directories])
   let uploaded = NO_UPLOADS
   let left = attachmentIds({ images, files, directories, references: [] })
   let filesShown: Promise<void> | undefined
@@ -52,7 +54,7 @@ export function speakToTask(
   const prepare = async (): Promise<TaskRequirement> => {
     await uploadLeft()
     const { id: audioFileId, url: audioUrl } = await uploads.uploadVoiceRecording(blob, duration)
-    filesShown ??= createAttachmentMessages(uploaded, sessionId)
+    filesShown ??= createAttachmentMessages(uploaded, { sessionId, besides })
     await filesShown
     const stored = await MessageApi.createVoice({
       clientId,

@@ -2,11 +2,10 @@ import { toast } from 'sonner'
 import { isVideoFile } from '@/chat/engine/attachments/attachmentKinds'
 import type { ReferencedMedia } from '@/chat/engine/attachments/referencedMedia'
 import type { ComposedMessage } from '@/chat/engine/Conversation'
+import { storeOnce } from '@/chat/engine/send/storeOnce'
 import { uploadPendingDirectory } from '@/chat/engine/send/uploadPendingDirectory'
-import { doAgain } from '@/core/http/doOnce'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
-import { generateUuid } from '@/core/storage/generateUuid'
 import { messageOf } from '@/core/text/messageOf'
 import type { UploadRecord } from '@/core/upload/uploadRequest'
 import { MessageApi } from '@/services/MessageApi'
@@ -63,23 +62,33 @@ export async function uploadTurnAttachments(
   return uploaded
 }
 
+interface MessagesPlace {
+  sessionId?: string
+  /** The `attachmentsKey` of all that was attached. */
+  besides: string
+  onStored?: ComposedMessage['onStored']
+}
+
 /** Makes messages of what went up. One that can't be made is only missing from the conversation. */
-export async function createAttachmentMessages(uploaded: UploadedAttachments, sessionId?: string): Promise<void> {
-  const { images, videos, documents, directories } = uploaded
-  const make = (create: (body: object) => Promise<unknown>, attached: object) => {
-    const body = { source: 'chat', sessionId, content: '', ...attached, clientId: generateUuid() }
-    return () => doAgain(() => create(body))
-  }
+export async function createAttachmentMessages(
+  { images, videos, documents, directories }: UploadedAttachments,
+  { sessionId, besides, onStored }: MessagesPlace,
+): Promise<void> {
+  const make = (create: (body: object) => Promise<{ id: string }>, attached: object) => (clientId: string) =>
+    create({ source: 'chat', sessionId, content: '', ...attached, clientId })
   const messages = [
     ...(images.length ? [make(MessageApi.createImage, { imageFileIds: images.map(({ id }) => id) })] : []),
     ...videos.map(({ id }) => make(MessageApi.createVideo, { videoFileId: id })),
     ...documents.map(({ id }) => make(MessageApi.createFile, { fileFileId: id })),
     ...directories.map(({ rootFolderId }) => make(MessageApi.createDirectory, { folderId: rootFolderId })),
   ]
-  for (const create of messages)
-    await create().catch((failure: unknown) => {
+  for (const [at, create] of messages.entries())
+    try {
+      const { id } = await storeOnce(create, [sessionId, besides, at].join())
+      await onStored?.(id)
+    } catch (failure) {
       appLogger.error('[Chat] Failed to create attachment message', { error: failureText(failure) })
-    })
+    }
 }
 
 /** A file as a cloud task is told of it. */

@@ -4,10 +4,12 @@ import { createStore, useStore } from 'zustand'
 import type { Conversation } from '@/chat/engine/Conversation'
 import type { ChatMessage } from '@/chat/engine/types'
 import { messageOf } from '@/core/text/messageOf'
+import { AiApi } from '@/services/AiApi'
 import { uploadOnce } from '@/services/uploads/uploadOnce'
 import { useMediaUpload } from '@/services/uploads/useMediaUpload'
 import { sendToTask, type QueuedTurn, type TaskRequirement } from '../sending/sendToTask'
 import { speakToTask } from '../sending/speakToTask'
+import { hasBegunWork } from './hasBegunWork'
 import type { ThreadFeed } from './ThreadFeed'
 import type { WaitingTurns } from './WaitingTurns'
 
@@ -99,6 +101,17 @@ export function useThreadConversation<Thread>(options: ThreadConversationOptions
     messages: onTheirWay.length ? [...messages, ...onTheirWay] : messages,
     isInitializing,
     turnSignal: turnCount,
+    storesQuotes: true,
+    async takeBack(messageIds) {
+      if (!messageIds.length) return true
+      await feed.refresh()
+      const { id = '', timestamp } = feed.store.getState().messages?.find(({ id }) => id === messageIds.at(-1)) ?? {}
+      // Only the answer may have been cut off.
+      if (timestamp && (await hasBegunWork(sessionId, { id, timestamp }).catch(() => false))) return false
+      await Promise.all(messageIds.map((id) => AiApi.deleteMessage(id).catch(() => undefined)))
+      void feed.refresh()
+      return true
+    },
     takesAttachments: true,
     takesDriveItems: true,
     canQuote: true,

@@ -3,6 +3,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { UnderWay } from '@/core/storage/UnderWay'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import { inTime } from '@/localdata/inTime'
+import type { ComposedMessage } from '../Conversation'
 import type { PrivacyChange } from '../history/privacyScrub'
 import { isVideoFile } from './attachmentKinds'
 import { createPreviewUrl, nextAttachmentOrder, type PendingFile, type PendingImage } from './pendingAttachments'
@@ -22,9 +23,10 @@ export interface KeptAttachments {
   references: SentAttachments['references']
 }
 
-/** A message with attachments, from the press until the assistant is asked. */
+/** A message with attachments or a quote, from the press until the assistant is asked. */
 export interface KeptTurn extends KeptAttachments {
   text: string
+  quoted?: ComposedMessage['quoted']
   /** Whose draft the text is. */
   textScope: string
   /** Parts of it that stand in the conversation already. */
@@ -170,14 +172,20 @@ function endTurn(key: string): void {
 }
 
 /** Keeps a message while its files go up. */
-export function keepTurn(scope: string, attachments: SentAttachments, text: string, textScope: string): TurnKeeper {
+export function keepTurn(
+  scope: string,
+  attachments: SentAttachments,
+  text: string,
+  textScope: string,
+  quoted?: KeptTurn['quoted'],
+): TurnKeeper {
   const key = keyOf(`${scope}#${nextAttachmentOrder()}`)
   if (!key) return { saved: new Promise(() => undefined), onStored: async () => undefined, end: () => undefined }
   turnsUnderWay.begin(key)
   let storedIds: string[] = []
   const saved = new Promise<void>((resolve) => {
     void write('附件未能留底，直接发送', async () => {
-      await (await openDatabase()).turns.put({ ...toRow(key, attachments), text, textScope, storedIds })
+      await (await openDatabase()).turns.put({ ...toRow(key, attachments), text, textScope, quoted, storedIds })
       resolve()
     })
   })
@@ -192,7 +200,7 @@ export function keepTurn(scope: string, attachments: SentAttachments, text: stri
 }
 
 export type AbandonedTurn = SentAttachments &
-  Pick<KeptTurn, 'text' | 'textScope' | 'storedIds'> &
+  Pick<KeptTurn, 'text' | 'textScope' | 'quoted' | 'storedIds'> &
   Pick<TurnKeeper, 'end'>
 
 /**
@@ -208,9 +216,9 @@ export async function takeAbandonedTurns(scope: string): Promise<AbandonedTurn[]
     if (!rows.length) return []
     const abandoned = await turnsUnderWay.abandoned(rows, ({ key }) => key)
     return abandoned.map((turn) => {
-      const { key, text, textScope, storedIds } = turn
+      const { key, text, textScope, quoted, storedIds } = turn
       turnsUnderWay.begin(key)
-      return { ...revive(turn), text, textScope, storedIds, end: () => endTurn(key) }
+      return { ...revive(turn), text, textScope, quoted, storedIds, end: () => endTurn(key) }
     })
   } catch (failure) {
     appLogger.warn('[ChatAttachments] 读取未发完的附件失败', { error: String(failure) })

@@ -107,7 +107,7 @@ export function useDelivery(options: DeliveryOptions) {
     composer.getState().setText((current) => (current === message.text ? '' : current))
     edits.handleCancelQuote()
     edits.handleCancelEdit()
-    if (!conversation.tellsProgress) nameSentFiles(draftKey, message.text, attachmentNames(attachmentsOf(message)))
+    if (!conversation.takeBack) nameSentFiles(draftKey, message.text, attachmentNames(attachmentsOf(message)))
     attachments.handOver(ids)
   }
 
@@ -151,18 +151,20 @@ export function useDelivery(options: DeliveryOptions) {
 
   /** The page was closed before the question was asked: its words and files go back, and leave the conversation. */
   const takeBackAbandoned = useEffectEvent(async () => {
-    for (const { text, textScope, storedIds, end, ...sent } of await takeAbandonedTurns(draftKey)) {
-      for (const id of storedIds) await conversation.deleteMessage?.(id).catch(() => undefined)
-      forgetUnsentText(textScope, text)
-      attachments.receive(sent)
-      await whenComposed()
-      // On a page that was left meanwhile they wait in its draft.
-      if (!requestChatDraftRestore(draftKey, text))
-        composer.getState().setText((written) => withEarlierWords(text, written))
+    for (const { text, textScope, quoted, storedIds, end, ...sent } of await takeAbandonedTurns(draftKey)) {
+      if (await conversation.takeBack?.(storedIds)) {
+        forgetUnsentText(textScope, text)
+        attachments.receive(sent)
+        await whenComposed()
+        if (quoted) edits.handleQuote(quoted)
+        // On a page that was left meanwhile they wait in its draft.
+        if (!requestChatDraftRestore(draftKey, text))
+          composer.getState().setText((written) => withEarlierWords(text, written))
+      }
       end()
     }
   })
-  const isReady = conversation.tellsProgress && !conversation.isInitializing
+  const isReady = conversation.takeBack && !conversation.isInitializing
   useEffect(() => {
     if (isReady) void takeBackAbandoned()
   }, [isReady, draftKey])
@@ -179,7 +181,10 @@ export function useDelivery(options: DeliveryOptions) {
   const sendNow = async (message: ComposedMessage, onShown: OnShown, textScope = draftKey) => {
     const attached = attachmentsOf(message)
     const waits = attachmentIds(attached).length > 0
-    const kept = waits && conversation.tellsProgress ? keepTurn(draftKey, attached, message.text, textScope) : undefined
+    const { text, quoted } = message
+    const isStoredFirst = waits || (conversation.storesQuotes && quoted)
+    const kept =
+      conversation.takeBack && isStoredFirst ? keepTurn(draftKey, attached, text, textScope, quoted) : undefined
     let isShown = false
     if (waits) setIsHandingOver(true)
     try {
