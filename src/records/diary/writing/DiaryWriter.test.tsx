@@ -302,7 +302,7 @@ test('deleted before the server has answered to its making, a diary is not on th
   await vi.waitFor(() => expect(diaries()).toHaveLength(1), { interval: 5 })
   writer.close()
   await vi.waitFor(async () => expect(await db.diaries.count()).toBe(1), { interval: 5 })
-  server.fail({ path: '/diaries', method: 'POST', times: 9, delay: 1e9 })
+  server.fail({ path: '/diaries', method: 'POST', times: 9, status: 503 })
   await DiariesApi.delete((await db.diaries.toArray())[0]!.id)
   expect((await open()).state.getState().form.content).toBe('')
 })
