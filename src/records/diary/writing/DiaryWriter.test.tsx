@@ -12,6 +12,7 @@ import { allMediaOf } from '../../../../server/media'
 import { addMessage } from '../../../../server/messages'
 import { createTestServer } from '../../../../server/testServer'
 import { DIARIES } from '../list/diaryCaches'
+import { diaryDrafts } from './diaryDrafts'
 import type { DiaryWriter } from './DiaryWriter'
 import { loadDiaryDay } from './loadDiaryDay'
 import { storeLeftDiaries } from './storeLeftDiaries'
@@ -436,6 +437,21 @@ test.each([
   const content = expect.stringMatching(/江边散步。\n\n回家了$/)
   await vi.waitFor(() => expect(diaries()).toMatchObject([{ content, imageIds: [photo] }]))
   if (page !== 'is left') expect(next.state.getState().form.content).toBe(diaries()[0]!.content)
+})
+
+test('left while the assistant makes it a diary, the day leaves nothing on the device after a sign-out', async () => {
+  await apiClient.post('/messages/text', { content: '江边散步', source: 'daily_note' })
+  const writer = await open()
+  const arrive = organiseLate()
+  const organising = writer.organise()
+  writer.change({ content: '回家了' })
+  writer.close()
+  localStorage.removeItem('userId')
+  diaryDrafts.clear(userId)
+  arrive()
+  await organising
+  await rest(writer)
+  expect(JSON.stringify(localStorage)).not.toContain('回家了')
 })
 
 const pictures = (...names: string[]) => names.map((name) => new File([name], `${name}.png`, { type: 'image/png' }))

@@ -334,6 +334,8 @@ export class DiaryWriter {
     // The jottings keep their photos themselves: one that is deleted takes them along.
     const hasOwnChanges = changedFields(withoutJotted(kept), withoutJotted(saved)).length > 0
     if (phase !== 'ready' || (view === 'notes' && !hasOwnChanges)) return
+    // Signed out meanwhile: nothing of it stays on the device.
+    if (getCurrentUserId() !== this.options.userId) return
     const { page, clientId, sent, writtenAt } = this
     if (!changedFields(kept, saved).length) page.drop()
     else page.keep({ form: kept, base: saved, diaryId, clientId, sent, writtenAt, isJoining: !!this.organising })
