@@ -362,6 +362,14 @@ test('a photo leaves the new diary with its jotting', async () => {
   expect(photos()).toEqual([])
 })
 
+test('a photo whose jotting is deleted once the page was left is not on the next page of the day', async () => {
+  const writer = await open()
+  writer.followNotes([{ id: 'jotted', type: 'image', imageFileIds: [insertPhoto()] }])
+  writer.close()
+  await rest(writer)
+  expect((await open()).state.getState().form.images).toEqual([])
+})
+
 test('a recording in the private space is no jotting of its day', async () => {
   const file = { type: 'audio', filename: '录音.wav', mimeType: 'audio/wav', size: 1, privacy: true }
   const { id: audioFileId } = allMediaOf(server.world).insert(userId, file)

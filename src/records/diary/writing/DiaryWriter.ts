@@ -26,6 +26,7 @@ import {
   shownChanges,
   withoutJotted,
   type DiaryForm,
+  type DiaryFormPhoto,
 } from './diaryForm'
 import { PLACE_MAX_LENGTH } from './facts/DiaryPlaceField'
 import type { DiaryDay } from './loadDiaryDay'
@@ -157,7 +158,11 @@ export class DiaryWriter {
     const saved = diary ? readForm(diary, date) : this.isUnread && draft ? draft.base : blank
     const isBegun = !!draft?.form.content.trim()
     // A mood or a photo alone was no diary yet: the time is that of now.
-    const form = !draft ? saved : isBegun && !diary ? draft.form : restoreUnsaved(saved, draft.form, draft.base)
+    const restored = !draft ? saved : isBegun && !diary ? draft.form : restoreUnsaved(saved, draft.form, draft.base)
+    // Its jotting may have been deleted since.
+    const isThere = ({ id, noteId }: DiaryFormPhoto) => !noteId || photos.some((photo) => photo.id === id)
+    const diaryId = diary?.id ?? (draft?.diaryId || editId)
+    const form = isBegun || diaryId ? restored : { ...restored, images: restored.images.filter(isThere) }
     if (draft && isBegun) Object.assign(this, { clientId: draft.clientId, sent: draft.sent })
     const hasNotes = notes.length > 0 || startsWithNotes
     this.version = diary?.updatedAt
@@ -167,7 +172,7 @@ export class DiaryWriter {
       hasNotes: notes.length > 0,
       saved,
       form,
-      diaryId: diary?.id ?? (draft?.diaryId || editId),
+      diaryId,
       view: isBegun || !hasNotes ? 'diary' : view,
     })
     this.plan()
