@@ -2,10 +2,8 @@ import { useState } from 'react'
 import { create } from 'zustand'
 import { onSessionEnd } from '@/core/session/sessionEnd'
 import { generateUuid } from '@/core/storage/generateUuid'
+import { mayBeSame } from '../send/storeOnce'
 import { clearChatDraft, readChatDraft, saveChatDraft } from './chatDrafts'
-
-/** Later the same words are said anew. */
-const SAME_FOR_MS = 600_000
 
 /**
  * What was entered into a form for something new. It outlives its page, and waits on the device as unsent messages do:
@@ -36,7 +34,7 @@ export function keptForm<Form extends object>(name: string) {
   }
   const lastSent = (): Partial<NonNullable<typeof sent>> => {
     sent ??= readSent()
-    return Date.now() - sent.at < SAME_FOR_MS ? sent : {}
+    return mayBeSame(sent.at) ? sent : {}
   }
   const noteSent = (key: string, words: string) => {
     sent = { key, words, at: Date.now() }

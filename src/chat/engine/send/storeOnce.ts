@@ -16,12 +16,12 @@ endsWithSession(useUnanswered)
 /** What may still be answered: the same words beside it are another message. */
 const underWay = new Set<string>()
 
-/** Later the same words are said anew. */
-const SAME_FOR_MS = 600_000
+/** Whether what is sent now can be what had no answer then. Later the same words are said anew. */
+export const mayBeSame = (at: number): boolean => Date.now() - at < 600_000
 
 function note(key: string, attempt?: Unanswered[string]): void {
   const { [key]: _, ...others } = useUnanswered.getState()
-  const recent = Object.entries(others).filter(([, { at }]) => Date.now() - at < SAME_FOR_MS)
+  const recent = Object.entries(others).filter(([, { at }]) => mayBeSame(at))
   useUnanswered.setState({ ...Object.fromEntries(recent), ...(attempt && { [key]: attempt }) }, true)
 }
 
@@ -34,7 +34,7 @@ export const attachmentsKey = (attachments: readonly { id: string }[]): string =
  */
 export async function storeOnce<Stored>(make: (clientId: string) => Promise<Stored>, key: string): Promise<Stored> {
   const before = useUnanswered.getState()[key]
-  const isAgain = before && Date.now() - before.at < SAME_FOR_MS && !underWay.has(before.clientId)
+  const isAgain = before && mayBeSame(before.at) && !underWay.has(before.clientId)
   const clientId = isAgain ? before.clientId : generateUuid()
   underWay.add(clientId)
   note(key, { clientId, at: Date.now() })

@@ -91,14 +91,18 @@ test('refused words wait where they were written', async () => {
 })
 
 test.each([
-  ['the answer is lost once', 1],
-  ['the answers are lost, and the words that are back in the field are sent again', 2],
-])('a jotting for an earlier day stands there once when %s', async (_, times) => {
+  ['once when the answer is lost once', 1, 0, 1],
+  ['once when the answers are lost, and the words that are back in the field are sent again', 4, 0, 1],
+  ['twice when the answers are lost, and the same words are said a quarter of an hour later', 4, 900_000, 2],
+])('a jotting for an earlier day stands there %s', async (_, times, later, count) => {
   const yesterday = { date: '2026-03-11' }
   server.fail({ path: '/notes', method: 'POST', drop: true, applied: true, times })
   await sendText(host(), '外婆家的桂花开了', yesterday)
+  const now = Date.now()
+  vi.spyOn(Date, 'now').mockImplementation(() => now + later)
   if (readChatDraft('page:/notes/')) await sendText(host(), '外婆家的桂花开了', yesterday)
-  expect(server.records('messages', userId)).toMatchObject([{ content: '外婆家的桂花开了', ...yesterday }])
+  const note = { content: '外婆家的桂花开了', ...yesterday }
+  expect(server.records('messages', userId)).toMatchObject(Array(count).fill(note))
 })
 
 test('earlier ones stay in view while a new one waits for the link', async () => {

@@ -18,24 +18,29 @@ import { CourseEditor } from './CourseEditor'
 
 const leave = (): void => navigateBack(appRouter)
 
+interface OpenEditor {
+  planId: string
+  /** With its first save a new course gets an address; its editor stays, with all that is typed meanwhile. */
+  key: number
+  createdId?: string
+  isMadeHere?: boolean
+}
+
 /** Makes a course, or changes the one that the address names. */
 export function WorkoutEditorPage() {
   const params = new URLSearchParams(useSearch())
   const planId = params.get('id') ?? ''
   const step = params.get('step') ?? ''
-  // With its first save a new course gets an address; its editor stays, with all that is typed meanwhile.
-  const [createdId, setCreatedId] = useState<string>()
-  const [isNew, setNew] = useState(planId === '')
-  if (isNew && planId !== '' && planId !== createdId) setNew(false)
-  if (!isNew && planId === '') {
-    setNew(true)
-    setCreatedId(undefined)
+  const [editor, setEditor] = useState<OpenEditor>({ planId, key: 0 })
+  if (editor.planId !== planId) {
+    const isMadeHere = planId === editor.createdId
+    setEditor({ planId, key: isMadeHere ? editor.key : editor.key + 1, isMadeHere })
   }
   // Known before the address changes, or the editor would begin anew with it.
-  const noteCreated = (id: string) => flushSync(() => setCreatedId(id))
-  if (isNew) return <CourseEditor key="new" onCreated={noteCreated} />
+  const noteCreated = (createdId: string) => flushSync(() => setEditor((open) => ({ ...open, createdId })))
+  if (!planId || editor.isMadeHere) return <CourseEditor key={editor.key} onCreated={noteCreated} />
   const stepIndex = /^\d+$/.test(step) ? Number(step) : undefined
-  return <LoadedEditor key={planId} planId={planId} stepIndex={stepIndex} />
+  return <LoadedEditor key={editor.key} planId={planId} stepIndex={stepIndex} />
 }
 
 /** Nothing can be edited before the course is there: a save would replace it by what was typed into an empty form. */

@@ -1,10 +1,12 @@
-import { act, renderHook } from '@testing-library/react'
+import { act, fireEvent, render, renderHook, screen } from '@testing-library/react'
 import { UnknownOutcome } from '@/core/http/UnknownOutcome'
 import { appLogger } from '@/core/log/appLogger'
+import { appRouter } from '@/core/navigation/appRouter'
 import { WorkoutApi } from '@/services/WorkoutApi'
 import { testCourse, testStep } from '../testCourses'
 import { draftOf } from './courseDraft'
 import { useCourseEditor } from './useCourseEditor'
+import { WorkoutEditorPage } from './WorkoutEditorPage'
 
 /** Writes a course whose first save fails in this way, and leaves it. */
 async function leaveUnsaved(failure: Error) {
@@ -41,4 +43,18 @@ test('a new course that may stand, since only the answer was lost, keeps its wor
   await act(() => result.current.save())
   const [unanswered, next] = idsSent().slice(-2)
   expect(next).not.toBe(unanswered)
+})
+
+test('once a new course is saved, the page that is asked for another one begins anew', async () => {
+  const { course } = await leaveUnsaved(new Error('名称不能用'))
+  appRouter.replace('/workout/editor')
+  render(<WorkoutEditorPage />)
+  const title = () => screen.getByLabelText<HTMLInputElement>('课程名称')
+  expect(title().value).toBe('晨练')
+  fireEvent.click(screen.getAllByRole('button', { name: '保存' })[0]!)
+  await vi.waitFor(() => expect(location.search).toBe(`?id=${course.id}`))
+  fireEvent.change(title(), { target: { value: '晨练二' } })
+  expect(title().value).toBe('晨练二')
+  act(() => appRouter.push('/workout/editor'))
+  expect(title().value).toBe('')
 })

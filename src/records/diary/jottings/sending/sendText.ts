@@ -1,5 +1,6 @@
 import { toast } from 'sonner'
 import { forgetSentText, requestChatDraftRestore } from '@/chat/engine/drafts/chatDrafts'
+import { mayBeSame } from '@/chat/engine/send/storeOnce'
 import { isRefusal } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
@@ -16,13 +17,14 @@ import { waitingFields } from './waitingFields'
 const sending = new Set<string>()
 
 /** Words that are back in their field though the server may have them: sent again as they are, they stand there once. */
-const unanswered = new Map<string, string>()
+const unanswered = new Map<string, { clientId: string; at: number }>()
 const keyOf = (content: string, { date, goalId }: JottingPlace): string => JSON.stringify([content, date, goalId])
 
 /** Shows a sentence at once and brings it to the server, or into this device's store. */
 export async function sendText(host: JottingHost, content: string, place: JottingPlace = {}): Promise<void> {
   if (!content.trim()) return
-  const clientId = unanswered.get(keyOf(content, place)) ?? generateUuid()
+  const before = unanswered.get(keyOf(content, place))
+  const clientId = before && mayBeSame(before.at) ? before.clientId : generateUuid()
   const text = { ...place, content, clientId, writtenAt: new Date().toISOString() }
   keepUnsentText(text)
   forgetSentText(host.draftKey, content)
@@ -68,7 +70,7 @@ async function deliver(host: JottingHost, text: UnsentText): Promise<void> {
     }
     appLogger.error('[Notes] Failed to send message', { error: failureText(failure) })
     if (requestChatDraftRestore(host.draftKey, content)) {
-      if (!isRefusal(failure)) unanswered.set(keyOf(content, text), clientId)
+      if (!isRefusal(failure)) unanswered.set(keyOf(content, text), { clientId, at: Date.now() })
       host.list.removeMessage(waiting.id)
       dropUnsentText(clientId)
       toast.error('发送失败，内容已保留在输入框')
