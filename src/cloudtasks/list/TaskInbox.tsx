@@ -94,7 +94,13 @@ export function TaskInbox({ list, hasKeyboard, others = [], sections }: TaskInbo
           {items.length > 0 && history.length === 0 && !list.hasMore && (
             <p className="py-4 text-center text-xs text-muted-foreground">暂无历史记录</p>
           )}
-          <EndOfListMarker hasMore={list.hasMore} isLoading={list.isLoadingMore} onReached={list.loadMore} />
+          <EndOfListMarker
+            hasMore={list.hasMore}
+            isLoading={list.isLoadingMore}
+            onReached={list.loadMore}
+            moreText="上滑加载更多"
+            loadingText="加载更多…"
+          />
         </>
       ) : isLoading ? (
         <JobListSkeleton label="正在加载任务" />

@@ -77,6 +77,7 @@ function Page({ id }: { id: string }) {
             icon={VelmorineProject}
             gone="项目不存在或已被删除"
             exit={{ label: '返回', onPress: goBack }}
+            retryLabel="重试"
           >
             {(shown) => (
               <>

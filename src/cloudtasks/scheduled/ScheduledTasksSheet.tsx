@@ -82,7 +82,9 @@ function ScheduledTasksPanel() {
       </KnownSettings>
       <SuggestionsCard suggestions={suggestions} onChanged={() => void refresh({ force: true })} />
       <ScheduledTaskTemplates onPick={create} />
-      {!query.data && <NothingToShow failed="定时任务加载失败" onRetry={() => void refresh({ force: true })} />}
+      {!query.data && (
+        <NothingToShow failed="定时任务加载失败" failure={error} onRetry={() => void refresh({ force: true })} />
+      )}
       <section aria-label="运行中" hidden={!query.data} className="grid gap-stack">
         <h2 className="flex justify-between px-1 text-xs text-muted-foreground tabular-nums">
           运行中<span>还可创建 {remainingSlots} 个</span>

@@ -54,6 +54,7 @@ function Album() {
             hasMore={hasMore}
             isLoading={loadingMore}
             onReached={() => void album.loadMore()}
+            moreText="加载更多..."
             endText={`共 ${total} 张照片`}
           />
         </div>

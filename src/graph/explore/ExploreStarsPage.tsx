@@ -109,6 +109,7 @@ export function ExploreStarsPage() {
         ) : (
           <NothingToShow
             failed="星图加载失败"
+            failure={graph.error}
             offline="联网后打开过探索星图，断网也能查看"
             onRetry={() => void graph.refresh({ force: true })}
           />

@@ -72,12 +72,12 @@ export function StarInsightList() {
                 </li>
               ))}
             </ul>
-            {hasMore && !loadingMore && <p className="pt-5 text-center text-xs text-muted-foreground">上滑加载更多</p>}
             <EndOfListMarker
               hasMore={hasMore}
               isLoading={loadingMore}
               onReached={() => void loadMore()}
               margin="100px"
+              moreText="上滑加载更多"
               endText="没有更多了"
             />
           </>

@@ -134,6 +134,7 @@ function StarNetwork({ named }: { named: string }) {
       ) : (
         <NothingToShow
           failed="关系网络加载失败"
+          failure={network.error}
           offline="联网后打开过此关系网络，断网也能查看"
           onRetry={() => void network.refresh({ force: true })}
         />

@@ -36,6 +36,7 @@ export function StarDomainPane() {
     <div className="flex h-full flex-col pb-24">
       <NothingToShow
         failed="星图加载失败"
+        failure={graph.error}
         offline="联网后打开过星图，断网也能查看星域"
         onRetry={() => void graph.refresh({ force: true })}
       />

@@ -22,7 +22,7 @@ const REWARDS = [
 ]
 
 export function CheckInPage() {
-  const { data: status, isInitialLoading, refresh } = useLocalFirstQuery(CHECK_IN_QUERY)
+  const { data: status, error, isInitialLoading, refresh } = useLocalFirstQuery(CHECK_IN_QUERY)
   const isOnline = useOnlineStatus()
   return (
     <SettingsFrame title="每日签到" className="gap-stack">
@@ -31,7 +31,7 @@ export function CheckInPage() {
           <Spinner />
         </div>
       ) : !status && isOnline ? (
-        <NothingToShow failed="签到记录加载失败" onRetry={() => void refresh({ force: true })} />
+        <NothingToShow failed="签到记录加载失败" failure={error} onRetry={() => void refresh({ force: true })} />
       ) : (
         <CheckInCards status={status} />
       )}

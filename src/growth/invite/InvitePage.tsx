@@ -53,7 +53,7 @@ export function InvitePage() {
           <Spinner />
         </div>
       ) : error && !data ? (
-        <NothingToShow failed="邀请信息加载失败" onRetry={() => void refresh({ force: true })} />
+        <NothingToShow failed="邀请信息加载失败" failure={error} onRetry={() => void refresh({ force: true })} />
       ) : (
         <>
           <CodeCard code={data?.inviteCode} />

@@ -55,7 +55,7 @@ export function SystemHomePage() {
         <p className="text-center text-sm text-muted-foreground">系统正在观测你的轨迹，稍后会发布任务…</p>
       )}
       {profile && !loadedTasks && error && (
-        <NothingToShow failed="任务加载失败" onRetry={() => void readTasks({ force: true })} />
+        <NothingToShow failed="任务加载失败" failure={error} onRetry={() => void readTasks({ force: true })} />
       )}
       {loadedTasks && (
         <>

@@ -23,7 +23,7 @@ const STATES: Partial<Record<string, typeof PENDING>> = {
 
 /** What the user has sent before, and what became of it. */
 export function FeedbackHistoryList() {
-  const { data, isInitialLoading, refresh } = useLocalFirstQuery<FeedbackRecord[]>({
+  const { data, error, isInitialLoading, refresh } = useLocalFirstQuery<FeedbackRecord[]>({
     key: ['feedback', 'history'],
     schema: 1,
     policy: { ttlMs: TTL_MS },
@@ -42,7 +42,7 @@ export function FeedbackHistoryList() {
       <h2 className="mb-3 text-base font-semibold">我的反馈</h2>
       {isInitialLoading && <Spinner className="mx-auto my-6 block" />}
       {!isInitialLoading && !data && (
-        <NothingToShow failed="反馈记录加载失败" onRetry={() => void refresh({ force: true })} />
+        <NothingToShow failed="反馈记录加载失败" failure={error} onRetry={() => void refresh({ force: true })} />
       )}
       {data && !data.length && <p className="py-6 text-center text-muted-foreground">暂无反馈记录</p>}
       {data?.map((record) => (

@@ -36,7 +36,7 @@ const birthdayOf = ({ birthday = '' }: GraphUserInfo): string =>
 /** Who the user is, also for the assistant. */
 export function ProfileInfoPage() {
   const { user } = useAuth()
-  const { data, isInitialLoading, refresh } = useLocalFirstQuery(userInfoQuery(user?.id))
+  const { data, error, isInitialLoading, refresh } = useLocalFirstQuery(userInfoQuery(user?.id))
   const { changes, known } = useUserInfoEdits()
   const info = changes ? { ...(data ?? known), ...changes } : data
   // A phone may end an app that was left. Back again, the record may have been changed on another device.
@@ -54,7 +54,7 @@ export function ProfileInfoPage() {
     <SettingsFrame title="个人信息">
       {isInitialLoading && !info && <Skeleton className="h-80 rounded-card" />}
       {!isInitialLoading && !info && (
-        <NothingToShow failed="个人信息加载失败" onRetry={() => void refresh({ force: true })} />
+        <NothingToShow failed="个人信息加载失败" failure={error} onRetry={() => void refresh({ force: true })} />
       )}
       {info && <InfoForm info={info} />}
     </SettingsFrame>

@@ -18,7 +18,7 @@ const SPEECH_RATES = [
 
 /** Who reads aloud on this device, and how fast. */
 export function TtsVoiceSettingsPage() {
-  const { data, isInitialLoading, refresh } = useLocalFirstQuery<TtsVoiceOptions>({
+  const { data, error, isInitialLoading, refresh } = useLocalFirstQuery<TtsVoiceOptions>({
     key: ['tts-voices', 'options'],
     schema: 1,
     policy: { ttlMs: DAY_MS },
@@ -51,7 +51,7 @@ export function TtsVoiceSettingsPage() {
         </div>
       )}
       {!isInitialLoading && !data && (
-        <NothingToShow failed="音色列表加载失败" onRetry={() => void refresh({ force: true })} />
+        <NothingToShow failed="音色列表加载失败" failure={error} onRetry={() => void refresh({ force: true })} />
       )}
       {data && !data.voices.length && (
         <p className="my-auto text-center text-muted-foreground">暂无可选音色，请稍后重试。</p>

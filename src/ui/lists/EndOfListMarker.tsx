@@ -1,7 +1,7 @@
+import { LoaderCircle } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { Button } from '../form/Button'
 import { nearestScroller, watchNearness } from '../layout/nearScroller'
-import { Spinner } from '../page/Spinner'
 
 interface EndOfListMarkerProps {
   hasMore: boolean
@@ -9,6 +9,9 @@ interface EndOfListMarkerProps {
   onReached: () => void
   /** How far before the end the next page is asked for. */
   margin?: string
+  /** Said while there is more and none of it is on its way. */
+  moreText?: string
+  loadingText?: string
   /** Said once all is there; nothing for short lists. */
   endText?: string
 }
@@ -16,7 +19,8 @@ interface EndOfListMarkerProps {
 const MOST_TRIES = 2
 
 /** Stands after the last row and asks for the next page when it comes near. */
-export function EndOfListMarker({ hasMore, isLoading, onReached, margin = '400px', endText }: EndOfListMarkerProps) {
+export function EndOfListMarker(props: EndOfListMarkerProps) {
+  const { hasMore, isLoading, onReached, margin = '400px', moreText, loadingText = '加载中...', endText } = props
   const marker = useRef<HTMLDivElement>(null)
   const asked = useRef({ depth: NaN, times: 0 })
   const [isStuck, setIsStuck] = useState(false)
@@ -36,14 +40,21 @@ export function EndOfListMarker({ hasMore, isLoading, onReached, margin = '400px
     return watchNearness(marker.current!, margin, see)
   }, [hasMore, isLoading, margin])
   return (
-    <div ref={marker} className="grid min-h-px place-items-center">
-      {isLoading && <Spinner className="my-4" />}
-      {isStuck && hasMore && !isLoading && (
+    <div ref={marker} className="grid min-h-px place-items-center text-center text-xs text-muted-foreground">
+      {isLoading ? (
+        <p role="status" className="my-4 flex min-h-5 items-center gap-2">
+          <LoaderCircle aria-hidden className="size-5 animate-spin" />
+          {loadingText}
+        </p>
+      ) : hasMore && isStuck ? (
         <Button variant="secondary" size="sm" className="my-4" onClick={onReached}>
           加载更多
         </Button>
+      ) : hasMore ? (
+        moreText && <p className="my-4 min-h-5">{moreText}</p>
+      ) : (
+        endText && <p className="py-6">{endText}</p>
       )}
-      {!hasMore && endText && <p className="py-6 text-center text-xs text-muted-foreground">{endText}</p>}
     </div>
   )
 }

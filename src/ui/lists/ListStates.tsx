@@ -18,6 +18,7 @@ interface ListByPages<T> {
   items: readonly T[]
   loading: boolean
   hasFailed: boolean
+  failure?: unknown
   refresh: () => unknown
 }
 
@@ -31,26 +32,29 @@ interface ListStatesProps<T> {
   empty: ReactNode
   /** Blocks in the shape of what comes, where that isn't rows. */
   loading?: ReactNode
+  retryLabel?: string
   children: (items: readonly T[]) => ReactNode
 }
 
 /** A list, or what stands in its place while it loads, after it failed, without a link, and when there is nothing. */
 export function ListStates<T>(props: ListStatesProps<T>) {
-  const { query, failed, offline, empty, loading = <LoadingRows />, children } = props
+  const { query, empty, loading = <LoadingRows />, children, ...texts } = props
   const isOnline = useOnlineStatus()
-  const { items, isLoading, hasFailed } = answerOf(query)
+  const { items, isLoading, hasFailed, failure } = answerOf(query)
   if (items) return items.length ? children(items) : empty
   // What waits for something else has neither loaded nor failed.
   if (isLoading || (isOnline && !hasFailed)) return loading
-  return <NothingToShow failed={failed} offline={offline} onRetry={() => void query.refresh({ force: true })} />
+  return <NothingToShow {...texts} failure={failure} onRetry={() => void query.refresh({ force: true })} />
 }
 
 function answerOf<T>(query: WholeList<T> | ListByPages<T>) {
-  if ('data' in query)
-    return { items: query.data, isLoading: query.isInitialLoading || query.isRefreshing, hasFailed: !!query.error }
-  const { items, loading: isLoading, hasFailed } = query
+  if ('data' in query) {
+    const { data, isInitialLoading, isRefreshing, error: failure } = query
+    return { items: data, isLoading: isInitialLoading || isRefreshing, hasFailed: !!failure, failure }
+  }
+  const { items, loading: isLoading, hasFailed, failure } = query
   // Before its first answer it is empty too.
-  return { items: items.length || !(isLoading || hasFailed) ? items : undefined, isLoading, hasFailed }
+  return { items: items.length || !(isLoading || hasFailed) ? items : undefined, isLoading, hasFailed, failure }
 }
 
 const LoadingRows = () => (

@@ -28,7 +28,10 @@ interface BottomSheetProps {
   contentClassName?: string
   contentRef?: Ref<HTMLDivElement>
   ariaLabel?: string
-  ariaDescribedBy?: string
+  /** What a screen reader says of the sheet; the subtitle when it is left out. */
+  description?: string
+  /** In a wide desktop window it stands in the middle, as a small form does, and not at the right edge. */
+  isCentredWhenWide?: boolean
   /** Replaces the layers of panel and mask. */
   layerClassName?: string
   maskClassName?: string
@@ -67,19 +70,22 @@ function OpenSheet({
   contentClassName,
   contentRef,
   ariaLabel,
-  ariaDescribedBy,
+  description,
+  isCentredWhenWide,
   layerClassName,
   maskClassName,
   palette,
 }: Omit<BottomSheetProps, 'open'>) {
-  const presentation = useSheetPresentation()
+  const isWide = useSheetPresentation() === 'drawer'
+  const presentation = !isWide ? 'bottom' : isCentredWhenWide ? 'dialog' : 'drawer'
   const isDrawer = presentation === 'drawer'
   const hasHeader = Boolean(title || subtitle)
+  const Subtitle = description ? 'p' : Dialog.Description
   const { guards, closer } = useOverlayClose({ onOpenAutoFocus: focusPanel })
   const wasTypedInto = useRef(false)
   const { sheetRef, ...drag } = useDragToClose({
     onClose,
-    enabled: !isDrawer && !isBusy,
+    enabled: !isWide && !isBusy,
     // One flick too many towards the top of a long form would throw it away.
     mayPull: (element) => !wasTypedInto.current || element.closest('[data-sheet-grip]') !== null,
   })
@@ -110,28 +116,33 @@ function OpenSheet({
         ref={sheetRef}
         aria-modal="true"
         {...(ariaLabel && { 'aria-label': ariaLabel, 'aria-labelledby': undefined })}
-        aria-describedby={ariaDescribedBy}
+        // Radix names the description itself, and misses it where there is none.
+        {...(!subtitle && !description && { 'aria-describedby': undefined })}
         data-slot="bottom-sheet"
         data-surface="overlay"
         data-sheet-presentation={presentation}
         {...(palette && { 'data-palette-preview': palette, 'data-preview-glass': 'on' })}
         className={cn(
-          'slide flex flex-col outline-none',
-          isDrawer
-            ? PC_SHEET_DRAWER_CLASS
-            : 'pc-sheet-width fixed inset-x-0 bottom-0 mx-auto max-h-[80dvh] rounded-t-panel border-0 border-t pb-[max(var(--safe-area-bottom),.5rem)]',
+          'flex flex-col outline-none',
+          presentation === 'dialog' ? 'pop' : 'slide',
+          presentation === 'dialog' &&
+            'fixed inset-0 m-auto h-fit max-h-[calc(100dvh-2rem)] w-full max-w-lg overflow-hidden rounded-panel',
+          isDrawer && PC_SHEET_DRAWER_CLASS,
+          !isWide &&
+            'pc-sheet-width fixed inset-x-0 bottom-0 mx-auto max-h-[80dvh] rounded-t-panel border-0 border-t pb-[max(var(--safe-area-bottom),.5rem)]',
           layerClassName ?? 'z-sheet',
           className,
         )}
-        style={isDrawer ? undefined : dragTransform(drag)}
+        style={isWide ? undefined : dragTransform(drag)}
         onClick={closeOnMarked}
         onInput={noteTyping}
         {...guards}
       >
         {closer}
-        {!isDrawer && <SheetHandle />}
+        {!isWide && <SheetHandle />}
+        {description && <Dialog.Description className="sr-only">{description}</Dialog.Description>}
         {hasHeader && (
-          <header data-sheet-grip className={cn('shrink-0 pr-2 pb-1 pl-5', isDrawer ? 'pt-3.5' : 'pt-1')}>
+          <header data-sheet-grip className={cn('shrink-0 pr-2 pb-1 pl-5', isWide ? 'pt-3.5' : 'pt-1')}>
             <div className="flex min-h-9 items-center gap-2">
               {title && <Dialog.Title className="min-w-0 truncate text-lg font-semibold">{title}</Dialog.Title>}
               <span className="flex-1" />
@@ -142,7 +153,9 @@ function OpenSheet({
                 </Button>
               )}
             </div>
-            {subtitle && <p className="pr-3 text-xs wrap-anywhere break-keep text-muted-foreground">{subtitle}</p>}
+            {subtitle && (
+              <Subtitle className="pr-3 text-xs wrap-anywhere break-keep text-muted-foreground">{subtitle}</Subtitle>
+            )}
           </header>
         )}
         <div
@@ -160,9 +173,7 @@ function OpenSheet({
         >
           {children}
         </div>
-        {footer && (
-          <footer className={cn('flex shrink-0 gap-3 px-5 pt-2', isDrawer ? 'pb-5' : 'pb-3')}>{footer}</footer>
-        )}
+        {footer && <footer className={cn('flex shrink-0 gap-3 px-5 pt-2', isWide ? 'pb-5' : 'pb-3')}>{footer}</footer>}
       </Dialog.Content>
     </Dialog.Portal>
   )
@@ -175,8 +186,8 @@ function OpenSheet({
 function focusPanel(event: Event): void {
   event.preventDefault()
   const panel = event.currentTarget as HTMLElement
-  const isDrawer = panel.dataset.sheetPresentation === 'drawer'
-  const first = isDrawer ? panel.querySelector<HTMLInputElement>('[data-slot=input], [data-slot=textarea]') : null
+  const isAtDesk = panel.dataset.sheetPresentation !== 'bottom'
+  const first = isAtDesk ? panel.querySelector<HTMLInputElement>('[data-slot=input], [data-slot=textarea]') : null
   panel.focus({ preventScroll: true })
   if (first?.value === '') first.focus({ preventScroll: true })
 }

@@ -18,7 +18,7 @@ export function HeaderTitle({ title, subtitle, align, className }: HeaderTitlePr
       className={cn(
         'min-w-0 text-lg leading-5.5',
         align !== 'center' && 'grow',
-        align === 'start' ? 'flex flex-wrap items-baseline gap-x-2' : 'text-center',
+        align !== 'start' && 'text-center',
         className,
       )}
     >

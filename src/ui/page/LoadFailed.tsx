@@ -8,18 +8,25 @@ interface LoadFailedProps {
   /** What happened, and that nothing written is lost if that is true. */
   message?: string
   onRetry?: () => void
+  retryLabel?: string
   className?: string
 }
 
 /** In place of content that could not be loaded and has no copy on this device. */
 export function LoadFailed(props: LoadFailedProps) {
-  const { title = '出错了', message = '没有取到内容，可能是网络不太稳', onRetry, className } = props
+  const {
+    title = '出错了',
+    message = '没有取到内容，可能是网络不太稳',
+    onRetry,
+    retryLabel = '重试',
+    className,
+  } = props
   return (
     <StateNotice mark={<FailureMark />} title={title} text={message} className={className}>
       {onRetry && (
         <Button variant="secondary" onClick={onRetry}>
           <RefreshCw className="size-4" />
-          重试
+          {retryLabel}
         </Button>
       )}
     </StateNotice>

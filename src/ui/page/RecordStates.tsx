@@ -26,7 +26,8 @@ export interface RecordStatesProps<T> {
   /** 日记不存在 */
   gone: string
   /** Where to go from here when there is no record. */
-  exit: { label: string; onPress: () => void }
+  exit: { label: string; onPress: () => void; whileLoading?: boolean }
+  retryLabel?: string
   children: (record: T) => ReactNode
 }
 
@@ -35,7 +36,20 @@ export function RecordStates<T>({ query, offline, exit, children, ...texts }: Re
   const isOnline = useOnlineStatus()
   const { data, error } = query
   if (data !== undefined) return children(data)
-  if (query.isInitialLoading || query.isRefreshing) return texts.loading
+  const leave = (
+    <Button variant="secondary" onClick={exit.onPress}>
+      {exit.label}
+    </Button>
+  )
+  if (query.isInitialLoading || query.isRefreshing)
+    return exit.whileLoading ? (
+      <>
+        {texts.loading}
+        <p className="py-6 text-center">{leave}</p>
+      </>
+    ) : (
+      texts.loading
+    )
   if (!isOnline && offline)
     return (
       <OfflineEmptyState
@@ -46,11 +60,6 @@ export function RecordStates<T>({ query, offline, exit, children, ...texts }: Re
         className="my-auto"
       />
     )
-  const leave = (
-    <Button variant="secondary" onClick={exit.onPress}>
-      {exit.label}
-    </Button>
-  )
   if (!error || isNotFound(error))
     return <EmptyState icon={texts.icon} title={texts.gone} action={leave} className="my-auto" />
   return (
@@ -58,7 +67,7 @@ export function RecordStates<T>({ query, offline, exit, children, ...texts }: Re
       <span className="flex gap-3">
         {leave}
         <Button variant="secondary" onClick={() => void query.refresh({ force: true })}>
-          重新加载
+          {texts.retryLabel ?? '重新加载'}
         </Button>
       </span>
     </StateNotice>

@@ -42,7 +42,7 @@ function OpenNameSheet(props: Omit<NameSheetProps, 'open'>) {
     if (await run(() => onSubmit(text))) onClose()
   }
   return (
-    <BottomSheet open isBusy={isBusy} onClose={onClose} title={props.title}>
+    <BottomSheet open isBusy={isBusy} onClose={onClose} title={props.title} hasCloseButton={false}>
       <form onSubmit={(event) => void submit(event)} className="grid gap-2">
         <Label htmlFor={id}>{label}</Label>
         <Input
@@ -55,15 +55,14 @@ function OpenNameSheet(props: Omit<NameSheetProps, 'open'>) {
           onFocus={({ currentTarget }) => name === initialName && currentTarget.setSelectionRange(0, stemLength)}
           onChange={({ target }) => setName(target.value)}
         />
-        <Button
-          type="submit"
-          size="lg"
-          disabled={!text || (text === initialName && !wasSent)}
-          busy={isBusy}
-          className="mt-2"
-        >
-          {submitLabel}
-        </Button>
+        <div className="mt-2 grid grid-cols-2 gap-3">
+          <Button variant="secondary" size="lg" data-bottom-sheet-close>
+            取消
+          </Button>
+          <Button type="submit" size="lg" disabled={!text || (text === initialName && !wasSent)} busy={isBusy}>
+            {submitLabel}
+          </Button>
+        </div>
       </form>
     </BottomSheet>
   )

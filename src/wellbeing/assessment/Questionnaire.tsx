@@ -70,6 +70,7 @@ export function Questionnaire({ title, disclaimer, questions: query, onSubmit }:
             <div className="grid grow place-content-center">
               <NothingToShow
                 failed="题目加载失败"
+                failure={query.error}
                 offline="联网后打开过一次，断网也能看到题目"
                 onRetry={() => void query.refresh({ force: true })}
               />

@@ -99,6 +99,7 @@ export function HealthPage() {
         ) : (
           <NothingToShow
             failed="健康数据加载失败"
+            failure={query.error}
             offline="联网后打开过这段时间，断网也能查看"
             onRetry={() => void query.refresh({ force: true })}
           />

@@ -1,4 +1,4 @@
-import { useEffect, useId, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { usePathname } from 'wouter/use-browser-location'
 import { readChatDraft } from '@/chat/engine/drafts/chatDrafts'
 import { useAssistantConversation } from '@/chat/engine/useAssistantConversation'
@@ -34,20 +34,16 @@ interface AssistantPromptSheetProps {
 
 function AssistantPromptSheet({ open, onClose, launch }: AssistantPromptSheetProps) {
   const { nonce } = launch
-  const descriptionId = useId()
   return (
     <BottomSheet
       open={open}
       onClose={onClose}
       title="和岚汐聊聊"
       subtitle="已为你写好一句话，确认后发送"
-      ariaDescribedBy={descriptionId}
+      description="和岚汐的助理会话，已预填提示词"
       className="data-[sheet-presentation=bottom]:h-[90dvh] data-[sheet-presentation=bottom]:max-h-none"
       contentClassName="flex flex-col overflow-hidden p-0"
     >
-      <p id={descriptionId} className="sr-only">
-        和岚汐的助理会话，已预填提示词
-      </p>
       {/* The composer docks to the lower edge of this box instead of the window's. */}
       <div className="relative flex min-h-0 flex-1 translate-z-0 flex-col border-t border-border bg-background">
         <PromptedChat key={nonce} {...launch} />

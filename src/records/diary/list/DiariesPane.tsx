@@ -44,6 +44,7 @@ export function DiariesPane() {
                 isLoading={list.loadingMore}
                 onReached={() => void list.loadMore()}
                 margin="1600px"
+                loadingText="加载更多..."
                 endText="没有更多日记了"
               />
             </div>

@@ -26,7 +26,7 @@ export function DiaryDetailPane({ id, headerActionsHost }: DiaryDetailPaneProps)
       offline={{ title: '当前离线，这篇日记还没有缓存', description: '联网后打开过一次，断网也能查看' }}
       icon={VelmorineDiary}
       gone="这篇日记不存在或已被删除"
-      exit={{ label: '打开完整页面', onPress: () => appRouter.push(diaryHref(id)) }}
+      exit={{ label: '打开完整页面', onPress: () => appRouter.push(diaryHref(id)), whileLoading: true }}
     >
       {(diary) => (
         <div className="flex min-h-full flex-col">

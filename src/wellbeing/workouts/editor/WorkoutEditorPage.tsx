@@ -61,7 +61,7 @@ function LoadedEditor({ planId, stepIndex }: { planId: string; stepIndex?: numbe
       {isNotFound(failure) ? (
         <EmptyState icon={VelmorineWorkout} title="课程不存在" hint="它可能已被删除" className="m-auto" />
       ) : hasFailed ? (
-        <NothingToShow failed="课程加载失败" offline="联网后才能编辑课程" onRetry={retry} />
+        <NothingToShow failed="课程加载失败" failure={failure} offline="联网后才能编辑课程" onRetry={retry} />
       ) : (
         <Spinner className="m-auto" />
       )}

@@ -28,7 +28,7 @@ export function GoalDetailPane({ id }: { id: string }) {
       failed="目标加载失败"
       icon={VelmorineGoal}
       gone="这个目标不存在或加载失败"
-      exit={{ label: '打开完整页面', onPress: () => appRouter.push(goalDetailHref(id)) }}
+      exit={{ label: '打开完整页面', onPress: () => appRouter.push(goalDetailHref(id)), whileLoading: true }}
     >
       {(shown) => (
         <GoalDetailContent
