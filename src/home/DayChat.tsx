@@ -91,8 +91,6 @@ export function DayChat() {
         emptySlot={<p className="py-6 text-center text-sm text-muted-foreground">还没有聊过，在下面输入第一句吧</p>}
         loadingSlot={WAITING}
         takesRequests
-        showCall
-        onStartCall={() => appRouter.push('/call')}
         onSelectionChange={setPicked}
         onReady={useLaunchReadyStore.getState().setContentReady}
         showHeader={false}

@@ -92,6 +92,7 @@ export function TaskChatPanel({ jobId, feed, thread, actions }: TaskChatPanelPro
       <ShareableChatView
         conversation={conversation}
         showHeader={false}
+        showCall={false}
         hasSidebarOffset={false}
         dockInline
         isCompanionAway={state.statusBar !== undefined}

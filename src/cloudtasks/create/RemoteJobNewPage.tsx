@@ -80,6 +80,7 @@ export function RemoteJobNewPage() {
         conversation={conversation}
         draftKey={NEW_TASK_DRAFT}
         showHeader={false}
+        showCall={false}
         messageAreaClassName="pt-3"
         placeholder="描述你的任务需求…"
         inputTopSlot={

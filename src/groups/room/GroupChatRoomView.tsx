@@ -129,6 +129,7 @@ export function GroupChatRoomView(props: GroupChatRoomViewProps) {
           draftKey={draftKey}
           dockInline
           isCompanionAway
+          showCall={false}
           placeholder={isAsking ? '问问小汐...' : '说点什么...'}
           attachEntries={[{ label: '网盘', icon: HardDrive, run: () => setIsPicking(true) }]}
           fieldRightSlot={<AskToggle isOn={isAsking} onChange={setIsAsking} />}

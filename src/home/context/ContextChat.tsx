@@ -50,7 +50,6 @@ function SceneChat({ sessionId, scene }: { sessionId: string; scene?: string }) 
           context={context}
           {...place}
           takesRequests
-          showCall
           onStartCall={() => appRouter.push(`/call?sessionId=${encodeURIComponent(sessionId)}`)}
           onSelectionChange={setPicked}
           showHeader={false}

@@ -4,6 +4,7 @@ import type { ChatAttachments } from '@/chat/engine/attachments/useChatAttachmen
 import type { Conversation } from '@/chat/engine/Conversation'
 import { useReplySuggestionsSetting } from '@/chat/engine/reply/replySuggestions'
 import { useReadAloudStore } from '@/chat/readAloud/useReadAloudStore'
+import { appRouter } from '@/core/navigation/appRouter'
 import { isDesktopWeb } from '@/core/platform/platform'
 import { cn } from '@/ui/cn'
 import { useKeptFocus } from '@/ui/form/useKeptFocus'
@@ -58,6 +59,7 @@ export interface ChatComposerProps {
   /** Work goes on beside the conversation; this ends it. */
   onStopWork?: () => void
   isStoppingWork?: boolean
+  /** Off where no call can go on with what is written here. */
   showCall?: boolean
   onStartCall?: () => void
   /** What waits to be sent along; without it a chat takes text only. */
@@ -121,7 +123,8 @@ function ComposerStage(props: ChatComposerProps) {
   const isBusyWithFiles = Boolean(isUploading || isCompressing)
 
   const hasAttachments = attachments?.hasAny ?? false
-  const startCall = props.showCall ? props.onStartCall : undefined
+  const { showCall = true, onStartCall = () => appRouter.push('/call') } = props
+  const startCall = showCall ? onStartCall : undefined
   const hasMenu = attachments !== undefined && !isDesktopWeb()
   const menu = useAttachmentMenu({
     row,
@@ -303,8 +306,8 @@ function ComposerStage(props: ChatComposerProps) {
             />
           )}
         </div>
-        {props.showCall && isDesktopWeb() && (
-          <CapsuleButton label="打电话" onClick={props.onStartCall}>
+        {startCall && isDesktopWeb() && (
+          <CapsuleButton label="打电话" onClick={startCall}>
             <Phone size={20} />
           </CapsuleButton>
         )}

@@ -47,6 +47,7 @@ export function ReadAloudComposer({ text, onSent }: ReadAloudComposerProps) {
         voice={{ recording, upload: uploadVoiceRecording }}
         dockInline
         hasSidebarOffset={false}
+        showCall={false}
         inputRightSlot={presets.length > 0 && <InspirationButton onClick={() => setShowsPresets(true)} />}
       />
       <InspirationSheet

@@ -78,6 +78,7 @@ export function ProjectChatPanel({ id, feed, detail }: ProjectChatPanelProps) {
       <ShareableChatView
         conversation={conversation}
         showHeader={false}
+        showCall={false}
         hasSidebarOffset={false}
         dockInline
         isCompanionAway={question.isWaiting}
