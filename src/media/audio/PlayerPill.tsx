@@ -11,6 +11,7 @@ interface PlayerPillProps {
   title?: string
   text?: string
   isPlaying?: boolean
+  initialY?: number
   onOpen: () => void
   onToggle?: () => void
   onStop?: () => void
@@ -19,7 +20,7 @@ interface PlayerPillProps {
 
 /** The player, wherever the user goes; not in a call, which silences it. */
 export function PlayerPill(props: PlayerPillProps) {
-  const { isVisible, label, title, text, isPlaying, onOpen, onToggle, onStop, testId } = props
+  const { isVisible, label, title, text, isPlaying, initialY, onOpen, onToggle, onStop, testId } = props
   const isCalling = usePathname() === '/call'
   const PlayIcon = isPlaying ? Pause : Play
   return (
@@ -27,6 +28,7 @@ export function PlayerPill(props: PlayerPillProps) {
       isVisible={isVisible && !isCalling}
       measureKey={`${title} ${text}`}
       label={label}
+      initialY={initialY}
       onOpen={onOpen}
       className="max-w-64 p-1.5"
     >

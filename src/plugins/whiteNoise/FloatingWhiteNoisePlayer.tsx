@@ -20,6 +20,7 @@ export function FloatingWhiteNoisePlayer() {
       title="白噪音"
       text={text || '放松声景'}
       isPlaying={isPlaying}
+      initialY={124}
       onOpen={() => appRouter.push(WHITE_NOISE_ROUTE)}
       onToggle={togglePlay}
       onStop={stop}

@@ -6,6 +6,8 @@ interface FloatingPillProps {
   isVisible: boolean
   /** Changes whenever the pill may have another size. */
   measureKey?: unknown
+  /** How far from the top it first stands, in pixels. */
+  initialY?: number
   /** What a tap does, in words. */
   label: string
   onOpen: () => void
@@ -15,8 +17,9 @@ interface FloatingPillProps {
 }
 
 /** A small pill over every page: a tap opens what it stands for, a drag moves it out of the way. */
-export function FloatingPill({ isVisible, measureKey, label, onOpen, className, children }: FloatingPillProps) {
-  const { pos, elRef, movedRef, ...drag } = useDraggableFloat({ visible: isVisible, measureKey })
+export function FloatingPill(props: FloatingPillProps) {
+  const { isVisible, measureKey, initialY, label, onOpen, className, children } = props
+  const { pos, elRef, movedRef, ...drag } = useDraggableFloat({ visible: isVisible, measureKey, initialY })
   if (!isVisible) return null
   return (
     <div

@@ -5,6 +5,8 @@ import { MobilePageHeader } from './MobilePageHeader'
 interface PageHeaderProps {
   title: string
   onBack: () => void
+  /** Before the title in wide windows. */
+  leading?: ReactNode
   /** Buttons at the right. */
   actions?: ReactNode
   /** Where "back" leads when the page was opened directly; else its usual parent. */
@@ -14,7 +16,7 @@ interface PageHeaderProps {
 }
 
 /** The header of a page below the main ones, on phones and in wide windows. It stays while the page scrolls. */
-export const PageHeader = ({ title, onBack, actions, fallbackPath, titleLayout }: PageHeaderProps) => (
+export const PageHeader = ({ title, onBack, leading, actions, fallbackPath, titleLayout }: PageHeaderProps) => (
   <>
     <MobilePageHeader
       sticky
@@ -24,6 +26,6 @@ export const PageHeader = ({ title, onBack, actions, fallbackPath, titleLayout }
       fallbackPath={fallbackPath}
       rightContent={actions}
     />
-    <DesktopPageHeader sticky title={title} titleAlign="start" onBack={onBack} actions={actions} />
+    <DesktopPageHeader sticky title={title} titleAlign="start" onBack={onBack} leading={leading} actions={actions} />
   </>
 )
