@@ -1,16 +1,19 @@
+import { useEffect } from 'react'
 import { usePathname } from 'wouter/use-browser-location'
 import { appRouter } from '@/core/navigation/appRouter'
 import { PlayerPill } from '@/media/audio/PlayerPill'
 import { useWhiteNoiseEngine } from './engine/whiteNoiseEngine'
 import { useWhiteNoise } from './useWhiteNoise'
-import { WHITE_NOISE_ROUTE } from './useWhiteNoiseStore'
+import { useWhiteNoiseStore, WHITE_NOISE_ROUTE } from './useWhiteNoiseStore'
 
 /** Pages with controls of their own. */
 const PAGES = [WHITE_NOISE_ROUTE, '/mindfulness', '/focus']
 
-/** The mix wherever the user goes. */
+/** The mix wherever the user goes, from the sign-in on. */
 export function FloatingWhiteNoisePlayer() {
   useWhiteNoiseEngine()
+  // The login page has the store too, and read it for nobody or for the last user.
+  useEffect(() => void useWhiteNoiseStore.persist.rehydrate(), [])
   const path = usePathname()
   const { sessionActive, isPlaying, text, togglePlay, stop } = useWhiteNoise()
   return (

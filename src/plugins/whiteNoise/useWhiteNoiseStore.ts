@@ -1,15 +1,28 @@
 import { create } from 'zustand'
-import { persist } from 'zustand/middleware'
+import { createJSONStorage, persist } from 'zustand/middleware'
 import { clamp } from '@/core/clamp'
-import { endsWithSession } from '@/core/session/sessionEnd'
-import { userStorage } from '@/core/session/userStore'
+import { endsWithSession, onSessionEnd } from '@/core/session/sessionEnd'
 import { generateUuid } from '@/core/storage/generateUuid'
+import { keyValueStore } from '@/core/storage/keyValueStore'
+import { getDataOwner } from '@/localdata/currentUser'
 import { usePluginStore } from '../core/usePluginStore'
 import { WHITE_NOISE_SOUND_LIST, type WhiteNoiseSound } from './sounds/catalogue'
 import type { WhiteNoiseMix, WhiteNoisePreset } from './sounds/mixes'
 
 export const WHITE_NOISE_ROUTE = '/p/white-noise'
 const STORAGE_KEY = 'velmorine-white-noise'
+
+/** A session that ran out leaves the mixes there for the same user: they exist nowhere else. */
+const keyOf = (userId = getDataOwner()) => `${STORAGE_KEY}:${userId}`
+
+const ownStorage = createJSONStorage<unknown>(() => ({
+  // Older releases had one entry for all, emptied with each session.
+  getItem: (name) => keyValueStore.read(keyOf()) ?? keyValueStore.read(name),
+  setItem: (_name, text) => void keyValueStore.write(keyOf(), text),
+  removeItem: () => keyValueStore.remove(keyOf()),
+}))
+
+export const forgetWhiteNoise = (userId: string): void => keyValueStore.remove(keyOf(userId))
 
 interface SoundState {
   isSelected: boolean
@@ -61,6 +74,9 @@ const selectedMix = (sounds: Sounds): WhiteNoiseMix =>
   Object.fromEntries(
     WHITE_NOISE_SOUND_LIST.flatMap(({ id }) => (sounds[id]?.isSelected ? [[id, sounds[id].volume]] : [])),
   )
+
+const FRESH: Kept = { sounds: withMix(DEFAULT_MIX), globalVolume: 0.7, presets: [], enabled: true }
+
 export const selectedSounds = (sounds: Sounds): WhiteNoiseSound[] =>
   WHITE_NOISE_SOUND_LIST.filter(({ id }) => sounds[id]?.isSelected)
 export const hasSelection = (sounds: Sounds): boolean => selectedSounds(sounds).length > 0
@@ -85,10 +101,7 @@ export const useWhiteNoiseStore = create<WhiteNoiseState>()(
         return name.trim() && hasSelection(sounds) ? { name: name.trim(), sounds: selectedMix(sounds) } : null
       }
       return {
-        sounds: withMix(DEFAULT_MIX),
-        globalVolume: 0.7,
-        presets: [],
-        enabled: true,
+        ...FRESH,
         ...ENDED,
 
         toggleSound: (id) => {
@@ -124,29 +137,24 @@ export const useWhiteNoiseStore = create<WhiteNoiseState>()(
     {
       name: STORAGE_KEY,
       version: 1,
-      storage: userStorage,
+      storage: ownStorage,
       partialize: ({ sounds, globalVolume, presets, enabled }): Kept => ({ sounds, globalVolume, presets, enabled }),
       migrate: (stored) => {
         const { sounds, ...others } = (stored ?? {}) as Partial<Kept>
         return sounds && hasSelection(sounds) ? { sounds, ...others } : others
       },
       merge: (stored, current) => {
-        const { sounds, globalVolume, presets, enabled } = (stored ?? {}) as Partial<Kept>
+        const kept = { ...FRESH, ...(stored as Partial<Kept>) }
         // Another window has saved something: what plays here goes on as it is.
-        if (current.sessionActive) return { ...current, presets: presets ?? current.presets }
-        return {
-          ...current,
-          // A sound that is new in this release has its default.
-          sounds: { ...current.sounds, ...sounds },
-          globalVolume: globalVolume ?? current.globalVolume,
-          presets: presets ?? current.presets,
-          enabled: enabled ?? current.enabled,
-        }
+        if (current.sessionActive) return { ...current, presets: kept.presets }
+        // A sound that is new in this release has its default.
+        return { ...current, ...kept, ...ENDED, sounds: { ...FRESH.sounds, ...kept.sounds } }
       },
     },
   ),
 )
-endsWithSession(useWhiteNoiseStore)
+endsWithSession(useWhiteNoiseStore, 'drafts')
+onSessionEnd('traces', () => useWhiteNoiseStore.getState().stop())
 
 // Switched off, here or on another device, it falls silent.
 usePluginStore.subscribe(({ isVisible }) => {
@@ -156,5 +164,5 @@ usePluginStore.subscribe(({ isVisible }) => {
 
 // With an older state, the next write from this window would undo a mix that was saved in another.
 window.addEventListener('storage', ({ key, newValue }) => {
-  if (key === STORAGE_KEY && newValue) void useWhiteNoiseStore.persist.rehydrate()
+  if (key === keyOf() && newValue) void useWhiteNoiseStore.persist.rehydrate()
 })

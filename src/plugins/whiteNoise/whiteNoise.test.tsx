@@ -58,6 +58,7 @@ class FakeContext {
 }
 
 beforeEach(() => {
+  localStorage.setItem('userId', 'me')
   refuses = false
   vi.stubGlobal('AudioContext', FakeContext)
   vi.stubGlobal(
@@ -129,6 +130,7 @@ test('sounds are named in their order, and counted when there are many', () => {
 })
 
 test('what was stored by an older release comes back, silent and whole', async () => {
+  localStorage.removeItem('velmorine-white-noise:me')
   const kept = (sounds: object, version: number) =>
     localStorage.setItem(
       'velmorine-white-noise',
@@ -139,7 +141,7 @@ test('what was stored by an older release comes back, silent and whole', async (
   expect([selected(), flags(), store().enabled]).toEqual([['thunder', 'birds'], [false, false], true])
 })
 
-test('one own mix is saved, changed and deleted, and is gone with the session', async () => {
+test('one own mix is saved and changed; it outlives a session that ran out, for its owner alone, and no sign-out', async () => {
   render(<WhiteNoiseMixer />)
   fireEvent.click(screen.getByRole('button', { name: '创建白噪音' }))
   fireEvent.click(screen.getByRole('button', { name: '保存为组合' }))
@@ -151,12 +153,19 @@ test('one own mix is saved, changed and deleted, and is gone with the session', 
   fireEvent.click(screen.getByRole('button', { name: '保存修改' }))
   expect(store().presets.map(({ name }) => name)).toEqual(['细雨'])
   clearAtSessionEnd('traces')
-  expect([store().presets, flags(), localStorage.getItem('velmorine-white-noise')]).toEqual([[], [false, false], null])
+  const ownAs = async (userId: string) => {
+    localStorage.setItem('userId', userId)
+    await useWhiteNoiseStore.persist.rehydrate()
+    return store().presets.map(({ name }) => name)
+  }
+  expect([await ownAs('other'), await ownAs('me')]).toEqual([[], ['细雨']])
+  clearAtSessionEnd('drafts')
+  expect([await ownAs('me'), flags()]).toEqual([[], [false, false]])
 })
 
 test('a mix saved in another window is there in this one too, and what plays here goes on', async () => {
   store().play()
-  const key = 'velmorine-white-noise'
+  const key = 'velmorine-white-noise:me'
   const elsewhere = { sounds: {}, presets: [{ id: 'a', name: '海浪', sounds: { waves: 0.5 } }] }
   const newValue = JSON.stringify({ state: elsewhere, version: 1 })
   localStorage.setItem(key, newValue)
