@@ -8,7 +8,7 @@ import { Button } from '@/ui/form/Button'
 import { useBusy } from '@/ui/form/useBusy'
 import { CachedContentNotice, OfflineEmptyState } from '@/ui/overlays/offlineNotices'
 import { Card } from '@/ui/page/Card'
-import { Skeleton } from '@/ui/page/Skeleton'
+import { LoadingBlock } from '../LoadingBlock'
 import { SettingsFrame } from '../SettingsFrame'
 import { changedPermissions, normalizeJobPermissions } from './jobPermissions'
 import { TaskPermissionsEditor } from './TaskPermissionsEditor'
@@ -57,7 +57,7 @@ export function RemoteJobPermissionsPage() {
           GB，次日恢复），当天用满后新建联网任务会被拒绝。
         </p>
       </Card>
-      {isInitialLoading && <Skeleton className="h-96 rounded-card" />}
+      {isInitialLoading && <LoadingBlock text="正在加载默认权限…" className="h-96" />}
       {!data && !isInitialLoading && isOnline && (
         <OfflineEmptyState title="默认权限加载失败，请稍后重试" onRetry={() => void refresh({ force: true })} />
       )}

@@ -24,7 +24,7 @@ function OpenDiarySettings({ onOpenChange }: { onOpenChange: (open: boolean) => 
   const assistant = useAssistantSettings()
   return (
     <DiarySettingsSheet open onOpenChange={onOpenChange}>
-      <KnownSettings {...assistant}>
+      <KnownSettings {...assistant} loadingText="加载设置…">
         <DiaryStyleOptions {...assistant} />
       </KnownSettings>
     </DiarySettingsSheet>
