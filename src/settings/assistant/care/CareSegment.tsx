@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { SCHEDULE_SHEET_HREF } from '@/core/pages/actionHub'
 import { Switch } from '@/ui/form/Switch'
 import { ChoiceChip } from '@/ui/page/ChoiceChip'
 import { ListGroup, ListRow } from '@/ui/page/ListGroup'
@@ -7,7 +8,6 @@ import type { AccountSettings } from '../data/useAssistantSettings'
 import { OptionPickerSheet } from '../form/OptionPickerSheet'
 import { TimeChipButton } from '../form/TimeChipButton'
 import { DAILY_REMINDER_CAP_OPTIONS, PROACTIVITY_LEVEL_OPTIONS } from './careOptions'
-import { SystemScheduleTasksSection } from './SystemScheduleTasksSection'
 
 type Settings = Pick<AccountSettings, 'settings' | 'updateSetting'>
 
@@ -47,7 +47,13 @@ export function CareSegment({ settings, updateSetting }: Settings) {
           }
         />
       </ListGroup>
-      <SystemScheduleTasksSection settings={settings} updateSetting={updateSetting} />
+      <ListGroup>
+        <ListRow
+          title="系统定时任务"
+          description="晨间简报、晚间复盘、自动整理日记、星图洞察：改时间和开关"
+          href={SCHEDULE_SHEET_HREF}
+        />
+      </ListGroup>
     </>
   )
 }

@@ -18,7 +18,13 @@ export function SystemScheduleTasksSection({ settings, updateSetting }: Settings
   const timeOf = (task: SystemTask) => settings[task.timeField] || task.usualTime
   const closeOr = (id: SystemTask['id']) => (isOpen: boolean) => setOpen(isOpen ? id : undefined)
   return (
-    <ListGroup heading="系统任务" note="按你的时区自动执行">
+    <ListGroup
+      heading={
+        <span className="flex justify-between">
+          系统任务<span>按你的时区自动执行</span>
+        </span>
+      }
+    >
       {SYSTEM_TASKS.map((task) => {
         const isPaused = task.needsProactive && !isProactive
         const value = settings[task.switchField]

@@ -16,7 +16,6 @@ export function CustomAddressField({ address }: { address: string }) {
       <Input
         aria-label="自定义称呼"
         placeholder="输入自定义称呼"
-        maxLength={20}
         autoComplete="off"
         value={draft ?? address}
         onChange={({ target }) => setDraft(target.value)}
