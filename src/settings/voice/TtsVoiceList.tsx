@@ -24,7 +24,10 @@ export function TtsVoiceList({ options, chosen, onChoose, preview, onPreview }: 
   const categories = [{ key: ALL, label: '全部', count: voices.length }, ...voiceCategories(options)]
   const shown = category === ALL ? voices : voices.filter((voice) => categoryOf(voice) === category)
   return (
-    <>
+    <section className="grid gap-3">
+      <h2 className="flex justify-between px-1 text-xs text-muted-foreground">
+        朗读音色<span>按活力值从高到低</span>
+      </h2>
       <div role="group" aria-label="音色分类" className="flex flex-wrap gap-2">
         {categories.map(({ key, label, count }) => (
           <ChoiceChip key={key} isChosen={key === category} onClick={() => setCategory(key)}>
@@ -32,13 +35,7 @@ export function TtsVoiceList({ options, chosen, onChoose, preview, onPreview }: 
           </ChoiceChip>
         ))}
       </div>
-      <ListGroup
-        heading={
-          <span className="flex justify-between">
-            朗读音色<span>按活力值从高到低</span>
-          </span>
-        }
-      >
+      <ListGroup>
         <div role="radiogroup" aria-label="朗读音色">
           {shown.map((voice) => (
             <SoundRow
@@ -57,7 +54,7 @@ export function TtsVoiceList({ options, chosen, onChoose, preview, onPreview }: 
           ))}
         </div>
       </ListGroup>
-    </>
+    </section>
   )
 }
 

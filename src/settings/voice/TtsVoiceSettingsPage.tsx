@@ -44,11 +44,12 @@ export function TtsVoiceSettingsPage() {
   return (
     <SettingsFrame title="语音播报" className="pb-0">
       {isInitialLoading && (
-        <div role="status" aria-label="音色加载中" className="grid gap-stack">
+        <section role="status" aria-label="音色加载中" className="grid gap-3">
+          <h2 className="px-1 text-xs text-muted-foreground">朗读音色</h2>
           {[0, 1, 2].map((at) => (
             <Skeleton key={at} className="h-18 rounded-card" />
           ))}
-        </div>
+        </section>
       )}
       {!isInitialLoading && !data && (
         <NothingToShow failed="音色列表加载失败" failure={error} onRetry={() => void refresh({ force: true })} />
