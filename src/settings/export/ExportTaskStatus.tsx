@@ -1,9 +1,10 @@
-import { Check } from 'lucide-react'
-import { useState } from 'react'
+import { Check, Download, LoaderCircle, X } from 'lucide-react'
+import { useState, type ReactNode } from 'react'
 import { usePolling } from '@/core/activity/usePolling'
 import { getStoredToken } from '@/core/http/httpCore'
 import { messageOf } from '@/core/text/messageOf'
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
+import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { Card } from '@/ui/page/Card'
 import { ProgressBar } from '@/ui/page/ProgressBar'
@@ -57,7 +58,7 @@ export function ExportTaskStatus({ taskId, onOver, onBack }: ExportTaskStatusPro
   if (task.status === 'failed')
     return (
       <Card className="grid gap-4 p-5 text-center">
-        <h2 className="text-base font-semibold">导出失败</h2>
+        <StateHeading title="导出失败" icon={<X />} tone="bg-destructive-soft text-destructive" />
         <p className="text-destructive">{task.error || '导出失败，未知错误'}</p>
         <div className="grid grid-cols-2 gap-2.5">
           <Button variant="secondary" onClick={onBack}>
@@ -73,13 +74,22 @@ export function ExportTaskStatus({ taskId, onOver, onBack }: ExportTaskStatusPro
   const step = task.currentStep ?? '准备中'
   return (
     <Card className="p-5">
-      <h2 className="text-base font-semibold">正在导出</h2>
-      <p className="mt-1 mb-4 text-muted-foreground">{STEP_TEXTS[step] ?? step}</p>
+      <StateHeading title="正在导出" icon={<LoaderCircle className="animate-spin" />} tone="bg-fill text-primary" />
+      <p className="mb-4 text-center text-muted-foreground">{STEP_TEXTS[step] ?? step}</p>
       <ProgressBar value={progress} ariaLabel="导出进度" />
       <p className="mt-1.5 text-right text-xs text-muted-foreground tabular-nums">{progress}%</p>
     </Card>
   )
 }
+
+const StateHeading = ({ title, icon, tone }: { title: string; icon: ReactNode; tone: string }) => (
+  <div className="grid justify-items-center gap-2 pt-3">
+    <span aria-hidden className={cn('grid size-14 place-items-center rounded-full *:size-7', tone)}>
+      {icon}
+    </span>
+    <h2 className="text-base font-semibold">{title}</h2>
+  </div>
+)
 
 function FinishedExport({ taskId }: { taskId: string }) {
   const [filename] = useState(() => buildExportFileName(new Date()))
@@ -97,18 +107,14 @@ function FinishedExport({ taskId }: { taskId: string }) {
   }
   return (
     <Card className="grid gap-4 p-5">
-      <div className="grid justify-items-center gap-2 py-3">
-        <span className="grid size-14 place-items-center rounded-full bg-success-soft text-success">
-          <Check className="size-7" aria-hidden />
-        </span>
-        <h2 className="text-base font-semibold">导出完成</h2>
-      </div>
+      <StateHeading title="导出完成" icon={<Check />} tone="bg-success-soft text-success" />
       <div className="grid gap-1 rounded-inner bg-fill p-3.5 text-muted-foreground">
         <p className="wrap-anywhere text-foreground">文件：{filename}</p>
         <p>解压后打开 index.html 即可浏览数据，支持图文查看和语音播放。</p>
         <p>下载链接 7 天内有效，请及时保存。</p>
       </div>
       <Button busy={isAsking} onClick={() => void download()}>
+        {!isAsking && <Download size={16} aria-hidden />}
         下载 ZIP
       </Button>
       {error && (

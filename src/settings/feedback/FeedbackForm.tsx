@@ -11,7 +11,11 @@ import { Spinner } from '@/ui/page/Spinner'
 import { FEEDBACK_TYPES } from './feedbackApi'
 import { MAX_LENGTH, MAX_SCREENSHOTS, useFeedbackForm } from './useFeedbackForm'
 
-const ICONS = { bug: Bug, suggestion: Lightbulb, other: MessageCircle }
+const ICONS = {
+  bug: <Bug className="text-destructive" aria-hidden />,
+  suggestion: <Lightbulb className="text-warning" aria-hidden />,
+  other: <MessageCircle className="text-info" aria-hidden />,
+}
 
 export function FeedbackForm() {
   const form = useFeedbackForm()
@@ -26,15 +30,12 @@ export function FeedbackForm() {
         <div role="group" aria-label="反馈类型" className="grid gap-2">
           <p>反馈类型</p>
           <div className="flex flex-wrap gap-2">
-            {FEEDBACK_TYPES.map(({ value, label }) => {
-              const Icon = ICONS[value]
-              return (
-                <ChoiceChip key={value} isChosen={value === draft.type} onClick={() => change({ type: value })}>
-                  <Icon aria-hidden />
-                  {label}
-                </ChoiceChip>
-              )
-            })}
+            {FEEDBACK_TYPES.map(({ value, label }) => (
+              <ChoiceChip key={value} isChosen={value === draft.type} onClick={() => change({ type: value })}>
+                {ICONS[value]}
+                {label}
+              </ChoiceChip>
+            ))}
           </div>
         </div>
         <div className="grid gap-2">
