@@ -7,7 +7,7 @@ import { shortDate } from '../files/fileTexts'
 /** Folders stand among the files; there they need another id. */
 export const folderEntryId = (id: string): string => `folder:${id}`
 
-const formatFolderCounts = ({ folderCount = 0, fileCount }: DriveFolder): string =>
+export const formatFolderCounts = ({ folderCount = 0, fileCount }: DriveFolder): string =>
   [folderCount > 0 && `${folderCount} 个文件夹`, fileCount > 0 && `${fileCount} 个文件`].filter(Boolean).join(' · ') ||
   '空文件夹'
 

@@ -4,6 +4,7 @@ import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
 import { DriveViewModeToggle } from '@/drive/files/DriveViewModeToggle'
 import { DriveBreadcrumb } from '@/drive/folders/DriveBreadcrumb'
+import { DriveFolderGrid } from '@/drive/folders/DriveFolderGrid'
 import { NewFolderButton } from '@/drive/folders/NewFolderButton'
 import { useDriveBrowsing } from '@/drive/page/useDriveBrowsing'
 import { useOwnDrivePlace } from '@/drive/place/DrivePlace'
@@ -114,6 +115,7 @@ function VaultBrowser({ scrollContainer }: { scrollContainer: HTMLElement | null
     place,
     scrollContainer,
   })
+  const { folders = [], ...tabs } = browsing.tabs
   return (
     <>
       <div className="flex items-center gap-1 pt-3">
@@ -126,17 +128,12 @@ function VaultBrowser({ scrollContainer }: { scrollContainer: HTMLElement | null
       <div className="@container pt-1">
         <DriveTabBar activeKey={place.tab} tabs={VAULT_TABS} onSelect={selectTab} />
       </div>
+      <DriveFolderGrid folders={folders} {...browsing.folderEdits} onOpen={({ id }) => openFolder(id)} />
       <div className="flex h-11 items-center gap-1 text-xs text-muted-foreground">
         <span ref={setSummarySlot} role="status" className="min-w-0 grow truncate tabular-nums" />
         <DriveViewModeToggle />
       </div>
-      <DriveTabPanels
-        activeKey={place.tab}
-        tabs={VAULT_TABS}
-        onSwipe={selectTab}
-        folderActions={{ ...browsing.folderEdits, onOpen: ({ id }) => openFolder(id) }}
-        {...browsing.tabs}
-      />
+      <DriveTabPanels activeKey={place.tab} tabs={VAULT_TABS} onSwipe={selectTab} {...tabs} />
       {browsing.folderDialogs}
     </>
   )

@@ -148,6 +148,27 @@ test('it locks after a rest, when the app is left, and a minute after the page i
   expect(store().unlocked).toBe(false)
 })
 
+test('a private folder stands above every kind of file, and is renamed and deleted by its menu', async () => {
+  const { auth } = await startWithPin()
+  open(auth)
+  await type(PIN)
+  const press = async (role: string, name: string) => fireEvent.click(await screen.findByRole(role, { name }))
+  const writeName = async (name: string) => {
+    fireEvent.change(await screen.findByLabelText('文件夹名称'), { target: { value: name } })
+    await press('button', '确定')
+  }
+  await press('button', '新建文件夹')
+  await writeName('证件')
+  await press('button', '证件 更多操作')
+  await press('menuitem', '重命名')
+  await writeName('票据')
+  await press('tab', '音频')
+  await press('button', '票据 更多操作')
+  await press('menuitem', '删除')
+  await press('button', '删除')
+  await waitFor(() => expect(screen.queryByText('票据')).toBeNull())
+})
+
 test('timers that slept are made up for: the first touch locks, and so does the way back', async () => {
   const { auth } = await startWithPin()
   const page = open(auth)
