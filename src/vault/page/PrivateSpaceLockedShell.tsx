@@ -13,11 +13,6 @@ import { Spinner } from '@/ui/page/Spinner'
 import { VaultUnlockScreen } from '../unlock/VaultUnlockScreen'
 import type { PrivateSpaceSession } from './usePrivateSpaceSession'
 
-/** The name stands on the door; it moves up here once that has scrolled away. */
-const TITLE = (
-  <span className="opacity-0 transition-opacity duration-fast in-data-content-below:opacity-100">隐私空间</span>
-)
-
 export function PrivateSpaceLockedShell({ session }: { session: PrivateSpaceSession }) {
   const isOnline = useOnlineStatus()
   const goBack = () => navigateBack(appRouter, { fallback: '/profile' })
@@ -26,8 +21,8 @@ export function PrivateSpaceLockedShell({ session }: { session: PrivateSpaceSess
       fullHeight
       header={
         <>
-          <MobileTabHeader sticky title={TITLE} showRightButtons={false} onBack={goBack} />
-          <DesktopPageHeader sticky titleAlign="start" title={TITLE} onBack={goBack} />
+          <MobileTabHeader sticky title="隐私空间" showRightButtons={false} onBack={goBack} />
+          <DesktopPageHeader sticky titleAlign="start" title="隐私空间" onBack={goBack} />
         </>
       }
       contentClassName="px-6 pt-2 pb-[max(var(--safe-area-bottom),clamp(0.5rem,5dvh,3rem))] md:pb-14"

@@ -48,7 +48,7 @@ export async function moveOutOfVault(fileIds: readonly string[]): Promise<string
   const isDeferred = jobs.length > 0
   // Together, so that their progress counts them all.
   enqueueVaultTransfers(jobs)
-  if (!moved) toast.error((total === 1 && messageOf(failures[0], '')) || '取消隐私失败，请重试')
+  if (!moved) toast.error(total === 1 ? messageOf(failures[0], '取消失败，请重试') : '取消隐私失败，请重试')
   else if (moved < total) toast.success(`已处理 ${moved} 项，${total - moved} 项失败`)
   else if (total > 1)
     toast.success(isDeferred ? `正在移出 ${total} 项，完成后可在网盘查看` : `已取消 ${total} 项的隐私`)

@@ -11,10 +11,11 @@ import { useNewSecret } from './useNewSecret'
 
 interface UnlockMethodSectionProps {
   status: VaultStatus
+  hasError: boolean
   onError: (text?: string) => void
 }
 
-export function UnlockMethodSection({ status, onError }: UnlockMethodSectionProps) {
+export function UnlockMethodSection({ status, hasError, onError }: UnlockMethodSectionProps) {
   const hasPin = status.methods.includes('passcode')
   const hasPattern = !hasPin && status.methods.includes('pattern')
   const secret = useNewSecret(hasPin ? 'pin' : hasPattern ? 'pattern' : undefined, onError)
@@ -58,12 +59,12 @@ export function UnlockMethodSection({ status, onError }: UnlockMethodSectionProp
           {choice('pattern', <Grip className="size-4" />, hasPattern, '图形密码')}
         </div>
       </div>
-      {kind && <NewSecret secret={secret} />}
+      {kind && <NewSecret secret={secret} hasError={hasError} />}
     </Surface>
   )
 }
 
-function NewSecret({ secret }: { secret: ReturnType<typeof useNewSecret> }) {
+function NewSecret({ secret, hasError }: { secret: ReturnType<typeof useNewSecret>; hasError: boolean }) {
   const { kind, typed, step, isConfirming, isSaving } = secret
   const again = isConfirming && (
     <Button variant="secondary" size="sm" disabled={isSaving} onClick={secret.restart}>
@@ -77,7 +78,7 @@ function NewSecret({ secret }: { secret: ReturnType<typeof useNewSecret> }) {
         <h3 className="text-sm font-semibold">
           {isConfirming ? '请再次绘制相同图案以确认' : '至少连接 4 个点，完成后松手'}
         </h3>
-        <PatternLock key={step} disabled={isSaving} onComplete={secret.drawPattern} />
+        <PatternLock key={step} hasError={hasError} disabled={isSaving} onComplete={secret.drawPattern} />
         {isSaving && <Saving />}
         {again}
       </div>

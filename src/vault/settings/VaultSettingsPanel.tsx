@@ -42,7 +42,7 @@ export function VaultSettingsPanel({ status, onBack, onVaultDisabled }: VaultSet
             {error}
           </p>
         )}
-        <UnlockMethodSection status={status} onError={setError} />
+        <UnlockMethodSection status={status} hasError={error !== undefined} onError={setError} />
         <BiometricSection status={status} onError={setError} />
         <EncryptionSection onError={setError} />
         <CloseVaultSection

@@ -1,6 +1,7 @@
 import { LoaderCircle, ShieldCheck, X } from 'lucide-react'
 import { useEffect } from 'react'
 import { toast } from 'sonner'
+import { usePageActivity } from '@/core/activity/PageActivity'
 import { appRouter } from '@/core/navigation/appRouter'
 import { Surface } from '@/ui/overlays/Surface'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
@@ -12,9 +13,12 @@ import { NOTICE, useVaultTransferState, vaultTransferPercent, vaultTransferTitle
 export function VaultTransferCard() {
   const state = useVaultTransferState()
   const { running, kind, total, completed, failed, currentName, currentStage } = state
+  // Pages that were left stay mounted: there the notice goes on.
+  const { pageActive, segmentActive } = usePageActivity()
+  const isOnView = pageActive && segmentActive
   useEffect(() => {
-    if (running) toast.dismiss(NOTICE)
-  }, [running])
+    if (running && isOnView) toast.dismiss(NOTICE)
+  }, [running, isOnView])
   if (!running) return null
   const isRelease = kind === 'release'
   const percent = vaultTransferPercent(state)
@@ -22,7 +26,7 @@ export function VaultTransferCard() {
   return (
     <Surface
       data-private=""
-      data-vault-transfer=""
+      data-vault-transfer={isOnView || undefined}
       role="group"
       aria-label={title}
       className="flex items-center gap-3 rounded-card p-card"

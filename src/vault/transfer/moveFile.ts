@@ -42,14 +42,13 @@ const isOutAlready = (failure: unknown): boolean => failure instanceof ApiError 
 /** Decrypts a file here and gives it back to the drive. */
 export const releaseFile = (file: VaultFile, watch: Watch, isCompanion = false): Promise<void> =>
   alone(file.id, async () => {
-    const { id: fileId, encFileKey, type } = file
+    const { id: fileId, encFileKey, encThumbKey } = file
     if (!encFileKey) throw new Error('缺少文件密钥，请重新加载隐私空间')
     try {
       watch.onProgress('downloading', 0, 1)
       const cipher = await downloadVaultContent(fileId)
       const meta = isCompanion ? buildLivePhotoVideoMeta(file) : buildVaultFileMeta(file)
-      // Of a picture the drive makes its own.
-      const thumbnail = !isCompanion && type === 'video' ? await shownPicture(file) : null
+      const thumbnail = !isCompanion && encThumbKey ? await shownPicture(file) : null
       await releaseFileFromVault({ fileId, cipher, encFileKey, meta, thumbnail, ...watch })
     } catch (failure) {
       // Only the last answer may have been lost.
