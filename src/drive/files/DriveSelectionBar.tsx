@@ -13,6 +13,7 @@ export interface SelectionAction {
   label: string
   onClick: () => void
   tone?: 'warning' | 'destructive'
+  disabled?: boolean
 }
 
 interface DriveSelectionBarProps {
@@ -60,10 +61,11 @@ export function DriveSelectionBar(props: DriveSelectionBarProps) {
             </Button>
           </div>
           <div className="grid grid-cols-3 gap-1 pt-0.5 pb-1 tablet:auto-cols-fr tablet:grid-flow-col tablet:grid-cols-none tablet:gap-2 tablet:p-0">
-            {actions.map(({ key, icon: Icon, label, onClick, tone }) => (
+            {actions.map(({ key, icon: Icon, label, onClick, tone, disabled }) => (
               <button
                 key={key}
                 type="button"
+                disabled={disabled}
                 onClick={onClick}
                 className={cn(
                   'ui-control flex h-15 flex-col items-center justify-center gap-1 rounded-control text-xs hover:bg-fill tablet:bg-fill tablet:hover:bg-fill-hover tablet:@xl:h-control tablet:@xl:flex-row tablet:@xl:gap-1.5 tablet:@xl:text-sm',

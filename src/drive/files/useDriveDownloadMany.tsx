@@ -20,13 +20,14 @@ interface DownloadManyOptions<Item> {
   isPrivate?: boolean
   /** For files without a name. */
   fallbackName?: string
-  /** What comes after the first that fails is left alone. */
-  endsAtFailure?: boolean
   /** Some are missing: these need no other try. */
   onPartlySaved?: (savedIds: readonly string[]) => void
 }
 
 const PAUSE_MS = 400
+
+/** Browsers drop downloads that follow each other too closely. */
+export const pauseBetweenDownloads = () => new Promise((resolve) => setTimeout(resolve, PAUSE_MS))
 
 /** Brings files onto the device one after the other, and tells how far it is. */
 export function useDriveDownloadMany<Item extends Downloadable>(
@@ -54,7 +55,7 @@ export function useDriveDownloadMany<Item extends Downloadable>(
 }
 
 export async function saveAll<Item extends Downloadable>(items: readonly Item[], options: DownloadManyOptions<Item>) {
-  const { save, isPrivate, fallbackName = 'file', endsAtFailure } = options
+  const { save, isPrivate, fallbackName = 'file' } = options
   if (!items.length) return
   const verb = isNativeApp() ? '保存' : '下载'
   const prefix = `正在${isPrivate ? '解密并' : ''}${verb}`
@@ -70,12 +71,10 @@ export async function saveAll<Item extends Downloadable>(items: readonly Item[],
       targets.set(item, await save(item, name))
     } catch (failure) {
       appLogger.error('[Drive] 下载文件失败', { id: item.id, error: failureText(failure) })
-      if (endsAtFailure) break
     }
     if (at === items.length - 1) break
     toast.loading(`${prefix} ${at + 1}/${items.length}…`, { id: notice })
-    // Browsers drop downloads that follow each other too closely.
-    await new Promise((resolve) => setTimeout(resolve, PAUSE_MS))
+    await pauseBetweenDownloads()
   }
   toast.dismiss(notice)
   const missing = items.filter((item) => !targets.has(item))
@@ -83,7 +82,7 @@ export async function saveAll<Item extends Downloadable>(items: readonly Item[],
   if (target && missing.length) options.onPartlySaved?.([...targets.keys()].map(({ id }) => id))
   const names = missing.map(({ filename, title }) => `「${filename || title || fallbackName}」`)
   const which = { description: items.length > 1 ? `未${verb}：${listSome(names)}` : undefined }
-  if (!target || (endsAtFailure && missing.length)) toast.error(`${verb}失败，请重试`, which)
+  if (!target) toast.error(`${verb}失败，请重试`, which)
   else if (missing.length) toast.warning(`已保存 ${targets.size} 个，${missing.length} 个失败`, which)
   else if (targets.size > 1) toast.success(`已保存 ${targets.size} 个文件`)
   else toast.success({ gallery: '已保存到相册', documents: '已保存到本地', browser: '已下载' }[target])

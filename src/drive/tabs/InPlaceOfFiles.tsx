@@ -26,13 +26,7 @@ export function InPlaceOfFiles({ tab, look, list }: InPlaceOfFilesProps) {
       void list.refresh()
       onRetryFolders?.()
     }
-    return (
-      <LoadFailed
-        title="列表加载失败"
-        message={isAway ? '网络不可用，且该列表还没有缓存' : undefined}
-        onRetry={retry}
-      />
-    )
+    return <LoadFailed title="列表加载失败" message={isAway ? '网络不可用，且该列表还没有缓存' : ''} onRetry={retry} />
   }
   if (folders?.length || list.hasMore) return null
   const nothing = (

@@ -60,7 +60,7 @@ const WEB_PAGES: MediaLook = {
       meta={formatDateTime(item.createdAt)}
       onOpen={onOpen}
       picture={<WebPageThumbnail page={item} isPrivate={space.isPrivate} />}
-      contextActions={fileMenuOf(item, onOpen)}
+      contextActions={space.isPrivate ? undefined : fileMenuOf(item, onOpen)}
     />
   ),
 }

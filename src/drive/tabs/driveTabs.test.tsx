@@ -146,7 +146,7 @@ test('of three web pages the second fails: the third is not fetched, and the two
   choose('全选')
   server.fail({ path: `/pages/${second!.token}`, status: 500 })
   choose('下载')
-  await waitFor(() => expect(error).toHaveBeenCalledWith('下载失败，请重试', { description: '未下载：「二」、「一」' }))
+  await waitFor(() => expect(error).toHaveBeenCalledWith('下载失败，请重试'))
   expect(saved).toHaveBeenCalledTimes(1)
   screen.getByText('2', { selector: 'b' })
   expect(screen.getByRole('button', { name: '三 选择' })).toBeTruthy()

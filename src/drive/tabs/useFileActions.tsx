@@ -15,6 +15,7 @@ import { useDriveDownloadMany } from '../files/useDriveDownloadMany'
 import type { DriveSelection } from '../files/useDriveSelection'
 import { useShareFiles } from '../files/useShareFiles'
 import { DriveMoveSheet } from '../folders/DriveMoveSheet'
+import { downloadPages } from '../webpages/downloadPages'
 import type { MediaLook } from './MediaLook'
 
 interface FileActionsOptions {
@@ -55,7 +56,6 @@ export function useFileActions(options: FileActionsOptions): { actions: Selectio
     save: space.save,
     isPrivate: space.isPrivate,
     fallbackName,
-    endsAtFailure: isPages,
     onPartlySaved,
   })
   const { targets, requestDelete, cancelDelete, confirmDelete } = useDriveDelete<DriveItem>({
@@ -64,6 +64,11 @@ export function useFileActions(options: FileActionsOptions): { actions: Selectio
     onRemoved: ({ id }) => onGone([id]),
     onSettled: (gone) => void space.forgetFiles(gone.map(({ id }) => id)),
   })
+  const { isBusy: isSavingPages, run: runDownload } = useBusy()
+  const savePages = async () => {
+    const saved = await downloadPages(selected, space.save)
+    if (saved.length < selected.length) onPartlySaved(saved)
+  }
   const { run } = useBusy()
   const switchPrivacy = async () => {
     const moved = (await space.switchPrivacy?.(selected)) ?? []
@@ -73,7 +78,13 @@ export function useFileActions(options: FileActionsOptions): { actions: Selectio
   const canShare = space.canShare && !selected.every(({ filename }) => hasApkExtension(filename))
   const actions: (SelectionAction | false | undefined)[] = [
     isPages && only && { key: 'open', icon: ExternalLink, label: '打开', onClick: () => onOpen(only) },
-    { key: 'download', icon: Download, label: '下载', onClick: () => downloadMany(selected) },
+    {
+      key: 'download',
+      icon: Download,
+      label: '下载',
+      disabled: isSavingPages,
+      onClick: () => (isPages ? void runDownload(savePages) : downloadMany(selected)),
+    },
     canShare && { key: 'share', icon: Share2, label: '分享', onClick: () => openShare(selected) },
     only &&
       space.rename && {
