@@ -92,7 +92,7 @@ test('a link plays its video and leads up from its folder; a deleted folder show
 
   await page.goto(`/drive?folder=${inner}`)
   await expect(place(page)).toContainText('里')
-  await page.getByRole('button', { name: '返回', exact: true }).click()
+  await page.getByRole('button', { name: '返回上一级' }).click()
   await expect(place(page)).toHaveText(/外$/)
   await user.delete(`/drive/folders/${outer}`)
   await page.reload()

@@ -42,6 +42,7 @@ function OpenMoveSheet(props: Omit<DriveMoveSheetProps, 'open'>) {
       isBusy={isBusy}
       onClose={onClose}
       title="移动到"
+      description="选择目标文件夹"
       hasCloseButton={false}
       headerActions={<span className="pr-3 text-xs text-muted-foreground tabular-nums">已选 {count} 项</span>}
       className="data-[sheet-presentation=bottom]:h-[70dvh]"

@@ -5,7 +5,6 @@ import { useSearch } from 'wouter/use-browser-location'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
-import { runBackInterceptors } from '@/core/navigation/BackInterceptorStack'
 import { UploadApi } from '@/services/UploadApi'
 import { Button } from '@/ui/form/Button'
 import { VelmorineDrive } from '@/ui/icons/brandIcons'
@@ -33,8 +32,6 @@ export function DrivePage() {
   const { listing } = useDriveFolders(driveSpace, place.folderId)
   const folderName = place.folderId ? (listing?.breadcrumb.at(-1)?.name ?? '当前文件夹') : '根目录'
   const isOnline = useOnlineStatus()
-  // From a folder that a link has opened, back leads to its parent.
-  const back = () => runBackInterceptors() || navigateBack(appRouter)
   const search = <HeaderSearchButton onClick={() => appRouter.push('/search')} />
   return (
     <DriveDropZone folderId={place.folderId} folderName={folderName}>
@@ -49,7 +46,6 @@ export function DrivePage() {
                 <MobileTabHeader
                   sticky
                   title="网盘"
-                  onBack={back}
                   rightSlot={
                     <>
                       {upload}
@@ -61,7 +57,7 @@ export function DrivePage() {
                   sticky
                   title="网盘"
                   leading={<VelmorineDrive size={20} className="mr-1 shrink-0" />}
-                  onBack={back}
+                  onBack={() => navigateBack(appRouter)}
                   actions={
                     <>
                       <Button

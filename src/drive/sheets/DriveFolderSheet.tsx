@@ -38,7 +38,7 @@ export function DriveFolderSheet({ folderId, title, onClose, onGone }: DriveFold
       title={title.trim() || '目录内容'}
       subtitle={current ? `正在查看「${current}」` : '浏览目录内容，点击文件即可查看'}
     >
-      <DriveBrowser isInSheet place={place} scrollContainer={column} />
+      <DriveBrowser isInSheet canSwipe place={place} scrollContainer={column} />
     </BottomSheet>
   )
 }

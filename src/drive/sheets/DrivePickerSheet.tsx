@@ -22,6 +22,8 @@ export function DrivePickerSheet({ onClose, onConfirm }: DrivePickerProps) {
     <BottomSheet
       open
       onClose={onClose}
+      ariaLabel="从网盘选择素材"
+      description="引用网盘里的图片/视频/音频/文档/网页到对话"
       className="not-data-[sheet-presentation=drawer]:h-[82dvh] not-data-[sheet-presentation=drawer]:max-h-[88dvh]"
       contentRef={setColumn}
       title={
@@ -63,6 +65,7 @@ export function DrivePickerSheet({ onClose, onConfirm }: DrivePickerProps) {
     >
       <DriveBrowser
         isInSheet
+        canSwipe
         place={place}
         scrollContainer={column}
         picker={{ pickedIds: new Set(picked.map(({ fileId }) => fileId)), onToggle: toggle }}
