@@ -14,17 +14,17 @@ interface AudioControlsProps {
   onOpenList: () => void
 }
 
-const MODES: Record<PlayMode, { label: string; icon: typeof Repeat }> = {
+const MODES: Record<PlayMode, { label: string; icon: typeof Repeat; mark?: string }> = {
   sequence: { label: '顺序播放（点击切换）', icon: Repeat },
-  loop: { label: '单曲循环播放（点击切换）', icon: Repeat1 },
-  shuffle: { label: '随机播放（点击切换）', icon: Shuffle },
+  loop: { label: '单曲循环播放（点击切换）', icon: Repeat1, mark: '•' },
+  shuffle: { label: '随机播放（点击切换）', icon: Shuffle, mark: '随' },
 }
 
 const SIDE_BUTTON = 'ui-control grid size-11 place-items-center rounded-full hover:bg-fill [&_svg]:size-6'
 
 export function AudioControls({ duration, scrubTime, onOpenList }: AudioControlsProps) {
   const { isPlaying, playMode, playbackRate, toggle, cyclePlayMode, cycleSpeed } = useAudioPlayerStore()
-  const { label, icon: ModeIcon } = MODES[playMode]
+  const { label, icon: ModeIcon, mark } = MODES[playMode]
   const PlayIcon = isPlaying ? Pause : Play
   return (
     <div>
@@ -48,9 +48,16 @@ export function AudioControls({ duration, scrubTime, onOpenList }: AudioControls
           title={label}
           aria-pressed={playMode !== 'sequence'}
           onClick={cyclePlayMode}
-          className={cn(SIDE_BUTTON, '-ml-2.5', playMode === 'sequence' ? 'text-muted-foreground' : 'text-primary')}
+          className={cn(
+            SIDE_BUTTON,
+            'relative -ml-2.5',
+            playMode === 'sequence' ? 'text-muted-foreground' : 'text-primary',
+          )}
         >
           <ModeIcon aria-hidden />
+          <span aria-hidden className="absolute -bottom-0.5 text-2xs leading-3">
+            {mark}
+          </span>
         </button>
         <button
           type="button"

@@ -87,7 +87,13 @@ function Player({ track, isListLoading }: { track: AudioTrack; isListLoading: bo
   } = useAudioPlayerStore()
   const isOnline = useOnlineStatus()
   const [sheet, setSheet] = useState<'list' | 'download'>()
-  const [switched, setSwitched] = useState<{ to: 1 | -1; from: string }>()
+  const [swipe, setSwipe] = useState<1 | -1>()
+  /** What led to this track. */
+  const [arrival, setArrival] = useState({ id: track.id, isNext: false })
+  if (arrival.id !== track.id) {
+    setArrival({ id: track.id, isNext: swipe === 1 })
+    setSwipe(undefined)
+  }
   const duration = known || track.duration || 0
   const canSwitch = playlist.length > 1 && playlistIndex >= 0
   const { bodyRef, seek, offset } = useSwipes({
@@ -96,7 +102,7 @@ function Player({ track, isListLoading }: { track: AudioTrack; isListLoading: bo
     canSwitch,
     onSeek: player.seek,
     onSwitch: (to) => {
-      setSwitched({ to, from: track.id })
+      setSwipe(to)
       if (to === 1) player.playNext()
       else player.playPrev()
     },
@@ -112,13 +118,7 @@ function Player({ track, isListLoading }: { track: AudioTrack; isListLoading: bo
       >
         {seek && <SeekHint {...seek} write={formatDurationClock} />}
         <AudioSpectrum isPlaying={isPlaying} />
-        <AudioTrackInfo
-          track={track}
-          duration={duration}
-          caption={caption}
-          offset={offset}
-          isNext={switched?.to === 1 && switched.from !== track.id}
-        />
+        <AudioTrackInfo track={track} duration={duration} caption={caption} offset={offset} isNext={arrival.isNext} />
         {hasFailed ? (
           <p role="status" className={cn(HINT_LINE, 'text-foreground')}>
             {isOnline ? '音频加载失败' : NOT_CACHED}
@@ -136,7 +136,7 @@ function Player({ track, isListLoading }: { track: AudioTrack; isListLoading: bo
 
 const HINT_LINE = 'mt-auto flex h-6 items-center justify-center gap-1.5 text-xs text-muted-foreground'
 
-/** The hint fades, but keeps its line: the buttons above don't move. */
+/** For fingers. It fades, but keeps its line: the buttons above don't move. */
 function SwipeHint({ isOffered }: { isOffered: boolean }) {
   const [isOver, setOver] = useState(false)
   useEffect(() => {
@@ -147,7 +147,7 @@ function SwipeHint({ isOffered }: { isOffered: boolean }) {
     <p
       className={cn(
         HINT_LINE,
-        'transition-opacity duration-base tablet:invisible',
+        'transition-opacity duration-base not-any-pointer-coarse:invisible',
         (isOver || !isOffered) && 'invisible opacity-0',
       )}
     >
