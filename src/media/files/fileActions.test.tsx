@@ -1,6 +1,7 @@
 import { Capacitor } from '@capacitor/core'
 import { toast } from 'sonner'
 import { nativePlugins } from '@/core/platform/nativePlugins'
+import { downloadRemoteFileToDevice } from '../saving/saveToDevice'
 import { downloadFileMessage, installApkFromFileMessage, openFileMessageExternally } from './fileActions'
 
 /** The phone's folders: what lies where, and where it came from. */
@@ -59,15 +60,22 @@ beforeEach(() => {
 
 test.each([
   // Known by its name alone: an ending would make another file of it.
-  ['Dockerfile', true, { 'DOCUMENTS/Dockerfile': expect.stringContaining('/upload/1/content') }, []],
-  ['../a/b:c.txt', true, { 'DOCUMENTS/_a_b_c.txt': expect.any(String) }, []],
-  ['海.heic', true, {}, ['image 海.heic']],
-  ['海.heic', false, { 'DOCUMENTS/海.heic': expect.any(String) }, []],
-])('%s is saved on the phone, and leaves nothing behind', async (name, mayReachLibrary, files, pictures) => {
-  hasLibrary = mayReachLibrary
+  ['Dockerfile', { 'DOCUMENTS/Dockerfile': expect.stringContaining('/upload/1/content') }],
+  ['../a/b:c.txt', { 'DOCUMENTS/_a_b_c.txt': expect.any(String) }],
+  ['海.heic', { 'DOCUMENTS/海.heic': expect.any(String) }],
+])('%s is saved on the phone, and leaves nothing behind', async (name, files) => {
   await downloadFileMessage('1', name)
-  expect([disk, library]).toEqual([files, pictures])
+  expect([disk, library]).toEqual([files, []])
   expect(toast.success).toHaveBeenCalledWith('文件已保存到本地')
+})
+
+test.each([
+  [true, 'gallery', {}, ['image 海.heic']],
+  [false, 'documents', { 'DOCUMENTS/海.heic': '/海' }, []],
+])('a photo goes into the library (allowed: %s)', async (isAllowed, target, files, pictures) => {
+  hasLibrary = isAllowed
+  expect(await downloadRemoteFileToDevice('/海', '海.heic')).toBe(target)
+  expect([disk, library]).toEqual([files, pictures])
 })
 
 test('a package is never handed to other apps, whatever it is called', async () => {

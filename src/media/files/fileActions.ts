@@ -9,9 +9,8 @@ import { downloadBlob } from '../saving/downloadBlob'
 import { storedFileAddress } from '../saving/downloadDriveFile'
 import {
   cachedFileUri,
-  downloadRemoteFileToDevice,
   fetchIntoCache,
-  saveDecryptedFile,
+  saveToDocuments,
   writeIntoCache,
   type FileAddress,
 } from '../saving/saveToDevice'
@@ -43,8 +42,7 @@ export function downloadFileMessage(fileId: string, name: string): Promise<void>
 const fetchAndSave = (fileId: string, name: string): Promise<void> =>
   attempt('download failed', '下载失败，请重试', async () => {
     if (isNativeApp()) {
-      const { url, headers } = storedFileAddress(fileId)
-      await downloadRemoteFileToDevice(url, sanitizeFileName(name), { headers })
+      await saveToDocuments(sanitizeFileName(name), (path) => fetchIntoCache(storedFileAddress(fileId), path))
       toast.success('文件已保存到本地')
     } else saveInBrowser(await AiApi.getFileContent(fileId), name)
   })
@@ -52,8 +50,10 @@ const fetchAndSave = (fileId: string, name: string): Promise<void> =>
 /** For a file that was taken out of an archive, and is stored nowhere. */
 export const saveExtractedFile = (content: Blob, name: string): Promise<void> =>
   attempt('download failed', '下载失败，请重试', async () => {
-    const target = await saveDecryptedFile(content, name)
-    toast.success(target === 'browser' ? '文件已下载' : '文件已保存到本地')
+    if (isNativeApp()) {
+      await saveToDocuments(sanitizeFileName(name), (path) => writeIntoCache(content, path))
+      toast.success('文件已保存到本地')
+    } else saveInBrowser(content, name)
   })
 
 function saveInBrowser(content: Blob, name: string): void {

@@ -39,7 +39,16 @@ export const downloadRemoteFileToDevice = (
   filename: string,
   { headers, mimeType }: { headers?: Record<string, string>; mimeType?: string } = {},
 ): Promise<SaveTarget> =>
-  throughCache('downloadRemoteFileToDevice', filename, mimeType, (path) => fetchIntoCache({ url, headers }, path))
+  throughCache(
+    'downloadRemoteFileToDevice',
+    filename,
+    (path) => fetchIntoCache({ url, headers }, path),
+    toLibraryOrDocuments(mimeType),
+  )
+
+/** Whatever it is, a picture too, it goes into the app's documents. */
+export const saveToDocuments = (filename: string, fill: (path: string) => Promise<void>): Promise<SaveTarget> =>
+  throughCache('saveToDocuments', filename, fill, copyToDocuments)
 
 export async function writeIntoCache(data: Blob, path: string): Promise<void> {
   const { filesystem } = nativePlugins
@@ -51,7 +60,7 @@ export const cachedFileUri = async (path: string): Promise<string> =>
   (await nativePlugins.filesystem.getUri({ path, directory: Directory.Cache })).uri
 
 const saveBlobToDevice = (data: Blob, filename: string, mimeType: string): Promise<SaveTarget> =>
-  throughCache('saveBlobToDevice', filename, mimeType, (path) => writeIntoCache(data, path))
+  throughCache('saveBlobToDevice', filename, (path) => writeIntoCache(data, path), toLibraryOrDocuments(mimeType))
 
 /** Data that exists only here, such as a decrypted file, goes to where the user finds it again. */
 export async function saveDecryptedFile(data: Blob, filename?: string, mimeType = data.type): Promise<SaveTarget> {
@@ -69,19 +78,24 @@ export async function saveDecryptedFile(data: Blob, filename?: string, mimeType 
 async function throughCache(
   caller: string,
   filename: string,
-  mimeType: string | undefined,
   fill: (path: string) => Promise<void>,
+  place: (path: string, name: string) => Promise<SaveTarget>,
 ): Promise<SaveTarget> {
   if (!isNativeApp()) throw new Error(`${caller} 仅支持原生环境`)
   const name = safeFileName(filename)
   const path = cacheName(name)
   try {
     await fill(path)
-    return (await moveToLibrary(path, name, mimeType)) ? 'gallery' : await copyToDocuments(path, name)
+    return await place(path, name)
   } finally {
     await nativePlugins.filesystem.deleteFile({ path, directory: Directory.Cache }).catch(() => undefined)
   }
 }
+
+const toLibraryOrDocuments =
+  (mimeType?: string) =>
+  async (path: string, name: string): Promise<SaveTarget> =>
+    (await moveToLibrary(path, name, mimeType)) ? 'gallery' : copyToDocuments(path, name)
 
 async function moveToLibrary(path: string, fileName: string, mimeType = ''): Promise<boolean> {
   const type = savedKindOf(fileName, mimeType)
