@@ -7,7 +7,6 @@ import { useImageViewerStore, type ImageViewerState } from '@/core/navigation/im
 import { useBackInterceptor } from '@/core/navigation/useBackInterceptor'
 import { warmMediaCache } from '@/localdata/files/mediaWarmup'
 import { getPortalRoot } from '@/ui/overlays/portalRoot'
-import { useSheetPresentation } from '@/ui/overlays/sheetPresentation'
 import { LivePhotoPlayer } from './LivePhotoPlayer'
 import { sharePictureOutside } from './pictureActions'
 import { fitPicture, PictureSlide, turnSize, type Size } from './PictureSlide'
@@ -151,9 +150,7 @@ export function ImageViewer(props: ImageViewerProps) {
     pointerEvents: showImageControls ? ('auto' as const) : ('none' as const),
     transition: 'opacity 0.3s',
   }
-  // A finger swipes.
-  const isWide = useSheetPresentation() === 'drawer'
-  const hideArrow = slides.length < 2 || !isWide ? () => null : undefined
+  const hideArrow = slides.length < 2 ? () => null : undefined
   return (
     <>
       <Lightbox

@@ -1,7 +1,8 @@
-import { useState } from 'react'
+import { use, useState } from 'react'
 import { useObjectUrl } from '@/core/device/useObjectUrl'
 import { InlineAudioPlayer } from '@/media/audio/InlineAudioPlayer'
 import { InlineVideoPlayer } from '@/media/video/InlineVideoPlayer'
+import { PreviewedFileContext } from '../frame/PreviewedFileContext'
 import { PreviewFailed, PreviewSpinner } from '../frame/PreviewNotices'
 
 interface PreviewMediaProps {
@@ -22,6 +23,7 @@ export function PreviewMedia({ kind, url, blob, name }: PreviewMediaProps) {
   const own = useObjectUrl(url ? undefined : blob)
   const src = url ?? own
   const [failedSrc, setFailedSrc] = useState<string>()
+  const isPrivate = use(PreviewedFileContext)?.vaultMode
   if (!src) return <PreviewSpinner />
   if (failedSrc === src) return <PreviewFailed text={FAILURES[kind]} />
   const onError = () => setFailedSrc(src)
@@ -29,12 +31,17 @@ export function PreviewMedia({ kind, url, blob, name }: PreviewMediaProps) {
     return <img src={src} alt={name} onError={onError} className="m-auto max-h-[70vh] max-w-full object-contain" />
   return (
     <figure className="m-auto grid w-full gap-3 text-center text-sm">
-      {kind === 'video' ? (
-        <InlineVideoPlayer src={src} label={name} onError={onError} className="h-[min(70vh,40rem)]" />
-      ) : (
-        <InlineAudioPlayer src={src} label={name} onError={onError} />
+      {kind === 'video' && (
+        <InlineVideoPlayer
+          src={src}
+          label={name}
+          isPrivate={isPrivate}
+          onError={onError}
+          className="h-[min(70vh,40rem)]"
+        />
       )}
       <figcaption className="wrap-anywhere text-muted-foreground">{name}</figcaption>
+      {kind === 'audio' && <InlineAudioPlayer src={src} label={name} onError={onError} />}
     </figure>
   )
 }

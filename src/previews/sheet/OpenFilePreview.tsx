@@ -1,5 +1,5 @@
 import { ArrowLeft, Download, ExternalLink, Share2, X } from 'lucide-react'
-import { useState } from 'react'
+import { useState, type ComponentType } from 'react'
 import type { BackHandler } from '@/core/navigation/BackInterceptorStack'
 import { useBackInterceptor } from '@/core/navigation/useBackInterceptor'
 import { fileKindFromName, type FileKind } from '@/media/files/fileKinds'
@@ -128,34 +128,23 @@ export function OpenFilePreview({ onDownload, ...file }: Omit<FilePreviewSheetPr
             isTurned && 'sr-only',
           )}
         >
-          {entry && (
-            <HeaderIconButton ariaLabel="返回压缩包" title="返回压缩包" onClick={closeEntry} className="-ml-2">
-              <ArrowLeft />
-            </HeaderIconButton>
-          )}
+          {entry && <HeaderAction icon={ArrowLeft} label="返回压缩包" onClick={closeEntry} className="-ml-2" />}
           <DialogTitle title={title} className="min-w-0 flex-1 truncate">
             {title}
           </DialogTitle>
-          {canTurn && (
-            <HeaderIconButton ariaLabel="横屏" title="横屏查看" onClick={landscape.enter}>
-              <RotateScreenIcon />
-            </HeaderIconButton>
-          )}
+          {canTurn && <HeaderAction icon={RotateScreenIcon} label="横屏" title="横屏查看" onClick={landscape.enter} />}
           {entry && !vaultMode && (
-            <HeaderIconButton ariaLabel="外部打开" title="用外部应用打开" onClick={() => void share.exportEntry()}>
-              <ExternalLink />
-            </HeaderIconButton>
+            <HeaderAction
+              icon={ExternalLink}
+              label="外部打开"
+              title="用外部应用打开"
+              onClick={() => void share.exportEntry()}
+            />
           )}
           {onDownload && !entry && (
-            <HeaderIconButton ariaLabel="下载" title="下载文件" onClick={onDownload}>
-              <Download />
-            </HeaderIconButton>
+            <HeaderAction icon={Download} label="下载" ariaLabel="下载文件" title="下载文件" onClick={onDownload} />
           )}
-          {share.canShare && (
-            <HeaderIconButton ariaLabel="分享" title="分享" onClick={share.openShare}>
-              <Share2 />
-            </HeaderIconButton>
-          )}
+          {share.canShare && <HeaderAction icon={Share2} label="分享" onClick={share.openShare} />}
           <DialogClose aria-label="关闭" className={HEADER_ICON_BUTTON_CLASS}>
             <X aria-hidden />
           </DialogClose>
@@ -167,6 +156,28 @@ export function OpenFilePreview({ onDownload, ...file }: Omit<FilePreviewSheetPr
     </>
   )
 }
+
+interface HeaderActionProps {
+  icon: ComponentType
+  label: string
+  ariaLabel?: string
+  title?: string
+  onClick: () => void
+  className?: string
+}
+
+/** On phones the icon alone. */
+const HeaderAction = ({ icon: Icon, label, ariaLabel = label, title = label, ...button }: HeaderActionProps) => (
+  <HeaderIconButton
+    {...button}
+    ariaLabel={ariaLabel}
+    title={title}
+    className={cn('text-xs sm:flex sm:w-auto sm:gap-1 sm:px-2 sm:[&_svg]:size-4', button.className)}
+  >
+    <Icon />
+    <span className="max-sm:hidden">{label}</span>
+  </HeaderIconButton>
+)
 
 /** Stands inside the dialog: the back action asks what came last, and the dialog itself would close as a whole. */
 function BackLayer({ onBack }: { onBack: BackHandler }) {

@@ -13,12 +13,13 @@ interface DocumentZoomToolbarProps {
 
 /** Shows while the document is zoomed, and leaves when nothing changes any more. */
 export function DocumentZoomToolbar({ scale, onStep, onReset }: DocumentZoomToolbarProps) {
-  const [restedAt, setRestedAt] = useState(1)
+  const [last, setLast] = useState({ scale, isOver: true })
+  if (last.scale !== scale) setLast({ scale, isOver: false })
   useEffect(() => {
-    const timer = setTimeout(() => setRestedAt(scale), SHOWN_MS)
+    const timer = setTimeout(() => setLast({ scale, isOver: true }), SHOWN_MS)
     return () => clearTimeout(timer)
   }, [scale])
-  const isVisible = scale > 1 && restedAt !== scale
+  const isVisible = scale > 1 && !last.isOver
   const button = 'grid size-control min-w-touch place-items-center hover:bg-fill disabled:text-muted-foreground'
   return (
     <div
