@@ -13,13 +13,16 @@ interface InlineVideoPlayerProps {
   label?: string
   className?: string
   initiallyMuted?: boolean
+  /** It lies in the private space: nothing of it leaves without a question. */
+  isPrivate?: boolean
   onError?: () => void
 }
 
 /** A video within a page. It fills the window by itself where the browser allows it, else in the app's own player. */
 export const InlineVideoPlayer = (props: InlineVideoPlayerProps) => <Player key={props.src} {...props} />
 
-function Player({ src, poster, label = '视频', className, initiallyMuted = false, onError }: InlineVideoPlayerProps) {
+function Player(props: InlineVideoPlayerProps) {
+  const { src, poster, label = '视频', className, initiallyMuted = false, isPrivate, onError } = props
   const box = useRef<HTMLDivElement>(null)
   const core = useRef<VideoPlayerHandle>(null)
   const [isMuted, setMuted] = useState(initiallyMuted)
@@ -82,6 +85,7 @@ function Player({ src, poster, label = '视频', className, initiallyMuted = fal
           muted={isMuted}
           onToggleMuted={toggleMuted}
           privacy
+          privacyDisabled={isPrivate}
           onPositionChange={(seconds) => {
             reached.current = seconds
           }}

@@ -1,6 +1,7 @@
 import { LoaderCircle, Play, Video } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { corsMediaSource } from '@/core/platform/corsMedia'
+import { formatDurationClock } from '@/core/text/dateTexts'
 import { ProgressBar } from '@/ui/page/ProgressBar'
 import { useReadableSource } from '../useReadableSource'
 import { formatVideoDuration } from './videoTexts'
@@ -24,7 +25,8 @@ export function VideoPoster(props: VideoPosterProps) {
   const verb = props.isInSet ? '上传' : '发送'
   const [failed, setFailed] = useState<string[]>([])
   const fail = (address: string) => setFailed((known) => [...known, address])
-  const length = formatVideoDuration(duration)
+  const length =
+    props.isInSet && duration && duration > 0 ? formatDurationClock(duration) : formatVideoDuration(duration)
   const canPlay = url && !hasError && !isSending
   return (
     <>

@@ -23,7 +23,8 @@ interface ZipMediumProps extends Pick<ChatRecordPreviewProps, 'isPrivate' | 'onO
 export function ZipMedium({ bundle, media, isOwn, isPrivate, onOpenEntry }: ZipMediumProps) {
   const { kind, marker, filename } = media
   const file = bundle.find(filename)
-  if (kind !== 'other' && file && kind !== 'file') return <PlayedMedium {...{ bundle, file, kind, filename, isOwn }} />
+  if (kind !== 'other' && file && kind !== 'file')
+    return <PlayedMedium {...{ bundle, file, kind, filename, isOwn, isPrivate }} />
   return (
     <Bubble isOwn={isOwn}>
       {kind === 'other' || !filename ? (
@@ -37,15 +38,13 @@ export function ZipMedium({ bundle, media, isOwn, isPrivate, onOpenEntry }: ZipM
   )
 }
 
-interface PlayedMediumProps {
-  bundle: WechatRecordBundle
+interface PlayedMediumProps extends Pick<ZipMediumProps, 'bundle' | 'isOwn' | 'isPrivate'> {
   file: ZipFile
   kind: 'image' | 'video' | 'audio'
   filename: string
-  isOwn: boolean
 }
 
-function PlayedMedium({ bundle, file, kind, filename, isOwn }: PlayedMediumProps) {
+function PlayedMedium({ bundle, file, kind, filename, isOwn, isPrivate }: PlayedMediumProps) {
   const url = useZipEntryObjectUrl(bundle, file)
   const [isLarge, setLarge] = useState(false)
   if (url === null)
@@ -61,7 +60,8 @@ function PlayedMedium({ bundle, file, kind, filename, isOwn }: PlayedMediumProps
         正在读取...
       </p>
     )
-  if (kind === 'video') return <InlineVideoPlayer src={url} label={filename || '视频'} className="w-72 max-w-full" />
+  if (kind === 'video')
+    return <InlineVideoPlayer src={url} label={filename || '视频'} isPrivate={isPrivate} className="w-72 max-w-full" />
   if (kind === 'audio') return <InlineAudioPlayer src={url} label={filename || '音频'} className="w-64 max-w-full" />
   const picture = (className?: string) => <img src={url} alt={filename || '图片'} className={className} />
   return (
