@@ -57,7 +57,13 @@ export function DriveGridCard(props: DriveGridCardProps) {
         </span>
         {hasCaption && (
           <span className={cn('block', isFramed && 'px-3')}>
-            <span title={name} className="mt-1.5 block truncate text-xs leading-4 tablet:text-sm tablet:leading-5">
+            <span
+              title={name}
+              className={cn(
+                'mt-1.5 text-xs leading-4 tablet:text-sm tablet:leading-5',
+                isFramed ? 'line-clamp-2 wrap-anywhere' : 'block truncate',
+              )}
+            >
               {name}
             </span>
             {text && <span className="line-clamp-2 text-2xs text-muted-foreground tablet:text-xs">{text}</span>}

@@ -97,7 +97,7 @@ function showMicrophoneError(failure: unknown): void {
       earlyToast.error('麦克风不支持所需的音频参数', { id: 'mic-error' })
       break
     default:
-      earlyToast.error('录音失败', { description: messageOf(failure, '请稍后重试'), id: 'mic-error' })
+      earlyToast.error('录音失败', { description: messageOf(failure, '未知错误'), id: 'mic-error' })
   }
 }
 

@@ -7,15 +7,20 @@ import { PageLayout } from '@/ui/page/PageLayout'
 
 interface RecordPageFrameProps {
   title: string
+  /** Before the title in wide windows. */
+  leading?: ReactNode
   fallbackPath?: string
   children: ReactNode
 }
 
 /** The pages of forwarded conversations. */
-export function RecordPageFrame({ title, fallbackPath, children }: RecordPageFrameProps) {
+export function RecordPageFrame({ title, leading, fallbackPath, children }: RecordPageFrameProps) {
   const goBack = () => navigateBack(appRouter, { fallback: fallbackPath })
   return (
-    <PageLayout fullHeight header={<PageHeader title={title} onBack={goBack} fallbackPath={fallbackPath} />}>
+    <PageLayout
+      fullHeight
+      header={<PageHeader title={title} leading={leading} onBack={goBack} fallbackPath={fallbackPath} />}
+    >
       <PageContainer
         maxWidth="desktop"
         className="flex grow flex-col gap-4 pt-2 pb-[calc(var(--safe-area-bottom)+2rem)] md:pt-4"

@@ -1,3 +1,4 @@
+import { MessagesSquare } from 'lucide-react'
 import { useState } from 'react'
 import { appRouter } from '@/core/navigation/appRouter'
 import type { PagedListConfig } from '@/localdata/queryCache/PagedList'
@@ -24,7 +25,7 @@ export function WechatRecordsPage() {
   const [input, setInput] = useState('')
   const query = useSettledText(input.trim())
   return (
-    <RecordPageFrame title="微信聊天记录">
+    <RecordPageFrame title="微信聊天记录" leading={<MessagesSquare size={20} aria-hidden className="mr-1 shrink-0" />}>
       <SearchField aria-label="搜索标题和聊天内容" placeholder="搜索标题和聊天内容" value={input} onChange={setInput} />
       <RecordList key={query} query={query} />
     </RecordPageFrame>
