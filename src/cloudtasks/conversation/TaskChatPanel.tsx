@@ -1,10 +1,8 @@
-import { Zap } from 'lucide-react'
-import { useMemo, useState } from 'react'
+import { useMemo } from 'react'
 import { useStore } from 'zustand'
 import { RemoteJobProposalCard } from '@/chat/cards/genui/approval/RemoteJobProposalCard'
 import { chatScopeKey } from '@/chat/engine/scopeKeys'
 import type { ChatMessage } from '@/chat/engine/types'
-import { ShareableChatView } from '@/chat/screen/ShareableChatView'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import { RemoteJobsApi, type RemoteJobThread } from '@/services/RemoteJobsApi'
 import { ConfirmedAnswersCard } from '../ask/ConfirmedAnswersCard'
@@ -13,12 +11,12 @@ import { QuestionSheet } from '../ask/QuestionSheet'
 import { useJobQuestion } from '../ask/useJobQuestion'
 import { useRemoteJobProposals } from '../ask/useRemoteJobProposals'
 import { PendingMessages } from '../queue/PendingMessages'
-import { TaskQuickMessagesSheet } from '../quickMessages/TaskQuickMessagesSheet'
 import { JobEgressBar } from '../rounds/JobEgressBar'
 import { JobRoundFeed } from '../rounds/JobRoundFeed'
 import { buildActivityFeeds } from '../rounds/placeRounds'
 import { RemoteJobRunningBubble } from '../rounds/RemoteJobRunningBubble'
 import { MissedMessages } from '../thread/MissedMessages'
+import { TaskChatView } from '../thread/TaskChatView'
 import { turnsInMemory } from '../thread/turnsInMemory'
 import { useSender } from '../thread/useSender'
 import { StatusCard } from './StatusCard'
@@ -44,7 +42,6 @@ export function TaskChatPanel({ jobId, feed, thread, actions }: TaskChatPanelPro
   const { root, latest, jobs, pendingQuestion } = thread
   const { pageActive } = usePageActivity()
   const state = describeTaskState(thread)
-  const [showsQuick, setShowsQuick] = useState(false)
   const turns = turnsInMemory(chatScopeKey({ sessionId: taskSession(root.id) }))
   /** A recording that was spoken before the answer is told to wait for it. */
   const sendRefused = () => {
@@ -89,14 +86,9 @@ export function TaskChatPanel({ jobId, feed, thread, actions }: TaskChatPanelPro
   return (
     <div className="flex min-h-0 flex-1 flex-col">
       <JobEgressBar egress={latest.egress} />
-      <ShareableChatView
+      <TaskChatView
         conversation={conversation}
-        showHeader={false}
-        showCall={false}
-        hasSidebarOffset={false}
-        dockInline
         isCompanionAway={state.statusBar !== undefined}
-        messageAreaClassName="pt-3"
         placeholder={state.placeholder}
         emptyMessage="还没有消息，直接说说你想让管家做什么"
         renderBeforeMessage={feedAt('before')}
@@ -117,15 +109,13 @@ export function TaskChatPanel({ jobId, feed, thread, actions }: TaskChatPanelPro
             {question.confirmed && <ConfirmedAnswersCard confirmed={question.confirmed} goesOn={state.isActive} />}
           </>
         }
-        attachEntries={[{ label: '快捷消息', icon: Zap, run: () => setShowsQuick(true) }]}
-        inputTopSlot={({ setInput }) => (
-          <div className="mb-2 grid gap-2 empty:hidden">
+        aboveInput={
+          <>
             {state.isRunnable && <RemoteJobRunningBubble job={latest} />}
             <PendingMessages turns={turns} hint={state.isActive ? '本轮结束后自动发出' : '任务已结束，可立即发送'} />
             <StatusCard thread={thread} actions={actions} isAnswering={isAnswering} onOpenQuestion={question.open} />
-            {showsQuick && <TaskQuickMessagesSheet onClose={() => setShowsQuick(false)} onPickPrompt={setInput} />}
-          </div>
-        )}
+          </>
+        }
       />
       <QuestionSheet {...question.sheet} />
     </div>

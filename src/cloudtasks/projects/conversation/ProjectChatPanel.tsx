@@ -2,7 +2,6 @@ import { useMemo } from 'react'
 import { useStore } from 'zustand'
 import { RemoteJobProposalCard } from '@/chat/cards/genui/approval/RemoteJobProposalCard'
 import type { ChatMessage } from '@/chat/engine/types'
-import { ShareableChatView } from '@/chat/screen/ShareableChatView'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import { ProjectConversationApi } from '@/services/ProjectConversationApi'
 import type { ProjectConversationDetail } from '@/services/projectTurns'
@@ -13,6 +12,7 @@ import { useJobQuestion } from '../../ask/useJobQuestion'
 import { useRemoteJobProposals } from '../../ask/useRemoteJobProposals'
 import { PendingMessages } from '../../queue/PendingMessages'
 import { MissedMessages } from '../../thread/MissedMessages'
+import { TaskChatView } from '../../thread/TaskChatView'
 import { isTurnActive, pickCurrentTurn } from '../turnTexts'
 import { useProjectsEnvironment } from '../useProjects'
 import { placeTurns } from './placeTurns'
@@ -75,14 +75,9 @@ export function ProjectChatPanel({ id, feed, detail }: ProjectChatPanelProps) {
   )
   return (
     <div className="flex min-h-0 flex-1 flex-col">
-      <ShareableChatView
+      <TaskChatView
         conversation={conversation}
-        showHeader={false}
-        showCall={false}
-        hasSidebarOffset={false}
-        dockInline
         isCompanionAway={question.isWaiting}
-        messageAreaClassName="pt-3"
         placeholder={
           question.isWaiting
             ? '请先回答弹窗里的问题'
@@ -101,8 +96,8 @@ export function ProjectChatPanel({ id, feed, detail }: ProjectChatPanelProps) {
         }}
         emptySlot={lacksMessages ? tail : undefined}
         renderTail={tail}
-        inputTopSlot={
-          <div className="mb-2 grid gap-2 empty:hidden">
+        aboveInput={
+          <>
             <div
               data-surface="raised"
               className="w-fit max-w-full divide-y divide-border rounded-panel px-3.5 empty:hidden"
@@ -119,7 +114,7 @@ export function ProjectChatPanel({ id, feed, detail }: ProjectChatPanelProps) {
                 onOpen={question.open}
               />
             )}
-          </div>
+          </>
         }
       />
       <QuestionSheet {...question.sheet} />
