@@ -21,7 +21,7 @@ export const ArchiveSheet = ({ open, ...props }: ArchiveSheetProps) => open && <
 
 function OpenArchive({ onClose, keyword }: Omit<ArchiveSheetProps, 'open'>) {
   const list = useTaskList({ archived: true, keyword })
-  const { jobs = [], isLoading, hasFailed, refresh } = list
+  const { jobs = [], isLoading, hasFailed, failure, refresh } = list
   // The server counts the whole archive, whatever is looked for in it.
   const count = keyword ? (list.isWhole ? jobs.length : undefined) : list.archivedCount
   const [doomed, setDoomed] = useState<RemoteJob>()
@@ -41,7 +41,7 @@ function OpenArchive({ onClose, keyword }: Omit<ArchiveSheetProps, 'open'>) {
       noun="任务"
       icon={VelmorineTask}
       hint="长按任务行选择「归档」，之后可以在这里恢复"
-      archive={{ items: jobs, loading: isLoading, hasFailed, refresh }}
+      archive={{ items: jobs, loading: isLoading, hasFailed, failure, refresh }}
       count={count}
       failed="归档任务加载失败"
       describe={({ title, status }) => ({ title, facts: JOB_STATUS_LABELS[status] ?? status })}

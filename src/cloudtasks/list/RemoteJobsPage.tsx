@@ -18,12 +18,13 @@ import { useSwipePanelsRef } from '@/ui/page/useSwipePanels'
 import { QuickTaskEditorSheet } from '../quick/QuickTaskEditorSheet'
 import { QuickTaskList } from '../quick/QuickTaskList'
 import { useQuickTasks, type QuickTask } from '../quick/quickTasks'
+import { TaskListSkeleton } from '../rows/TaskListSkeleton'
 import { useUnviewed } from '../rows/useUnviewed'
 import { newTaskHref, TASKS_PATH } from '../taskHref'
 import { ArchiveButton } from './ArchiveButton'
 import { ArchiveSheet } from './ArchiveSheet'
-import { JobListSkeleton, NoJobList } from './JobListStates'
 import { JobRows } from './JobRows'
+import { NoJobList } from './NoJobList'
 import { TaskActions } from './TaskActions'
 import { TaskSearchBar } from './TaskSearchBar'
 import { countOfTab, readTaskAddress, statusesOf, TASK_TABS, taskAddress, type TaskTabId } from './taskTabs'
@@ -120,7 +121,7 @@ export function RemoteJobsPage() {
             ) : jobs ? (
               <NoJobs isFiltered={tab !== 'all' || !!keyword} keyword={keyword} onReset={reset} />
             ) : list.isLoading ? (
-              <JobListSkeleton />
+              <TaskListSkeleton label="正在加载云任务" />
             ) : (
               <NoJobList onRetry={() => void refresh()} />
             )}

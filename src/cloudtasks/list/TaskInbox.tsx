@@ -1,4 +1,5 @@
 import { useState, type ReactNode } from 'react'
+import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { appRouter } from '@/core/navigation/appRouter'
 import { isPcLayoutMode } from '@/core/platform/layoutMode'
 import type { RemoteJob } from '@/services/RemoteJobsApi'
@@ -11,11 +12,12 @@ import { EmptyState } from '@/ui/page/EmptyState'
 import { sortInbox, type GroupedTask } from '../rows/groupTasks'
 import { JobRow } from '../rows/JobRow'
 import { TaskListGroups } from '../rows/TaskListGroups'
+import { TaskListSkeleton } from '../rows/TaskListSkeleton'
 import { useUnviewed } from '../rows/useUnviewed'
 import { taskHref } from '../taskHref'
 import { ArchiveButton } from './ArchiveButton'
 import { ArchiveSheet } from './ArchiveSheet'
-import { JobListSkeleton, NoJobList } from './JobListStates'
+import { NoJobList } from './NoJobList'
 import { TaskActions } from './TaskActions'
 import type { useTaskList } from './useTaskList'
 
@@ -43,6 +45,7 @@ export function TaskInbox({ list, hasKeyboard, others = [], sections }: TaskInbo
   const [held, setHeld] = useState<RemoteJob>()
   const [isArchiveOpen, setIsArchiveOpen] = useState(false)
   const isUnviewed = useUnviewed()
+  const isOnline = useOnlineStatus()
   const { jobs, isLoading, hasFailed } = list
   const items: InboxItem[] = [
     ...(jobs ?? []).map((job) => ({
@@ -68,7 +71,7 @@ export function TaskInbox({ list, hasKeyboard, others = [], sections }: TaskInbo
 
   return (
     <div ref={containerRef} className="grid grid-cols-[minmax(0,1fr)] gap-section">
-      {hasFailed && jobs && (
+      {isOnline && hasFailed && jobs && (
         <p role="status" className="flex items-center gap-2 px-1 text-sm text-muted-foreground">
           部分任务加载失败
           <Button variant="secondary" size="sm" onClick={() => void list.refresh()}>
@@ -103,7 +106,7 @@ export function TaskInbox({ list, hasKeyboard, others = [], sections }: TaskInbo
           />
         </>
       ) : isLoading ? (
-        <JobListSkeleton label="正在加载任务" />
+        <TaskListSkeleton label="正在加载任务" />
       ) : (
         <NoJobList onRetry={() => void list.refresh()} />
       )}

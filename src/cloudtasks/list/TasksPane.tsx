@@ -5,6 +5,7 @@ import { usePageActivity } from '@/core/activity/PageActivity'
 import { appRouter } from '@/core/navigation/appRouter'
 import { formatMonthDayTime } from '@/core/text/dateTexts'
 import type { ActionPaneHandle } from '@/records/planning/actionHub/actionPanes'
+import { nearestScroller } from '@/ui/layout/nearScroller'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { PageContainer } from '@/ui/page/PageContainer'
 import { ProjectConversationRow } from '../projects/list/ProjectConversationRow'
@@ -22,6 +23,7 @@ import { TaskInbox, type InboxItem } from './TaskInbox'
 import { TaskInboxSections } from './TaskInboxSections'
 import { heldProjectTask, heldScheduledRun, TaskRowActionSheet, type HeldRow } from './TaskRowActionSheet'
 import { taskEntry, TaskSearchSheet, type TaskSearchEntry } from './TaskSearchSheet'
+import { useKeptScroll } from './useKeptScroll'
 import { useTaskList } from './useTaskList'
 
 /** The tasks among the segments of the action page. */
@@ -37,6 +39,11 @@ export const TasksPane: ComponentType<{ ref?: Ref<ActionPaneHandle> }> = ({ ref 
   const close = () => setOpened(undefined)
   useImperativeHandle(ref, () => ({ create: () => setOpened('create'), search: () => setOpened('search') }))
   const beside = [workspace, schedule]
+  // What comes later would push the place away again.
+  const keepScrollOf = useKeptScroll(
+    'embedded',
+    !!list.jobs && !beside.some(({ isInitialLoading }) => isInitialLoading),
+  )
 
   const runs = schedule.items.flatMap(({ id, title, run }) => {
     if (!run) return []
@@ -84,6 +91,7 @@ export const TasksPane: ComponentType<{ ref?: Ref<ActionPaneHandle> }> = ({ ref 
   ]
   return (
     <PageContainer
+      ref={(pane) => keepScrollOf(pane && nearestScroller(pane))}
       maxWidth="desktop"
       className="pt-3"
       style={useComposerDockPadding('calc(var(--mobile-tabbar-height) + 2rem)')}
@@ -118,16 +126,10 @@ export const TasksPane: ComponentType<{ ref?: Ref<ActionPaneHandle> }> = ({ ref 
               appRouter.push(newTaskHref())
             }}
           />
-          <ActionSheetOption
-            icon={FolderPlus}
-            label="新建项目"
-            hint="一个目录，一轮一轮做下去"
-            onClick={() => setOpened('project')}
-          />
+          <ActionSheetOption icon={FolderPlus} label="新建项目" onClick={() => setOpened('project')} />
           <ActionSheetOption
             icon={AlarmClock}
             label="新建定时任务"
-            hint="到点或有事发生时，让管家去做"
             onClick={() => {
               close()
               scheduleSheets.create()

@@ -48,7 +48,9 @@ export function useTaskList({ statuses, keyword, archived, withCounts }: TaskVie
     counts,
     archivedCount,
     isLoading: list.loading,
-    hasFailed: list.hasFailed,
+    /** What is shown is not what the server has now, or not all of it. */
+    hasFailed: list.hasFailed || list.failure !== undefined,
+    failure: list.failure,
     hasMore: list.hasMore,
     /** No page is missing. */
     isWhole: !!list.page && !list.nextCursor,

@@ -58,11 +58,11 @@ export interface PagedListState<T> extends ListPage<T> {
   hasFailed: boolean
   /** The same, because there is no link. */
   isOffline: boolean
-  /** What the server, or the way to it, answered instead. */
+  /** What the server, or the way to it, answered instead. The device may have had the page, or the rows that stay. */
   failure?: unknown
 }
 
-type Answer<T> = ListPage<T> | NoPage
+type Answer<T> = (ListPage<T> & { failure?: unknown }) | NoPage
 
 class NoPage {
   constructor(
@@ -149,7 +149,8 @@ export class PagedList<T> {
     // A list that can't be had again is no reason to show an empty one. The next page may still be on its way.
     const { items: shown, loadingMore } = this.state
     const isKept = next.hasFailed && shown.length > 0
-    this.publish(isKept ? { loading: false, isOffline: next.isOffline } : { ...next, loadingMore })
+    const { isOffline, failure } = next
+    this.publish(isKept ? { loading: false, isOffline, failure } : { ...next, loadingMore })
     // The caller of `loadMore` would wait for ever.
     if (this.owesPage) void this.loadMore()
     this.owesPage = false
@@ -292,7 +293,8 @@ export class PagedList<T> {
       return answer
     } catch (failure) {
       appLogger.debug('[LocalFirst] 分页加载失败（保留本地内容）', { domain, page, error: failureText(failure) })
-      return (await inTime(reading))?.payload ?? new NoPage(!networkStatusMonitor.canRequest(), failure)
+      const copy = await inTime(reading)
+      return copy ? { ...copy.payload, failure } : new NoPage(!networkStatusMonitor.canRequest(), failure)
     } finally {
       isOver = true
     }
@@ -303,7 +305,7 @@ export class PagedList<T> {
       const { isOffline, failure } = answer
       return { ...state, isOffline, failure, hasFailed: true }
     }
-    const { total = state.total, totalPages = state.totalPages, nextCursor, about = state.about } = answer
+    const { total = state.total, totalPages = state.totalPages, nextCursor, about = state.about, failure } = answer
     const { getId, renew = (_, item) => item } = this.config
     const shown = new Map(this.state.items.map((item) => [getId(item), item]))
     const fresh = new Map(
@@ -319,7 +321,7 @@ export class PagedList<T> {
     })
     const all = [...known, ...fresh.values()]
     const items = this.withoutDropped(all)
-    const reached = { totalPages, nextCursor, about, page, hasFailed: false, isOffline: false, failure: undefined }
+    const reached = { totalPages, nextCursor, about, page, hasFailed: false, isOffline: false, failure }
     return { ...state, ...reached, items, total: total - all.length + items.length }
   }
 

@@ -1,15 +1,6 @@
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { OfflineEmptyState } from '@/ui/overlays/offlineNotices'
 import { LoadFailed } from '@/ui/page/LoadFailed'
-import { Skeleton } from '@/ui/page/Skeleton'
-
-export const JobListSkeleton = ({ label = '正在加载云任务' }: { label?: string }) => (
-  <div role="status" aria-label={label} className="grid gap-2">
-    {[1, 2, 3, 4, 5].map((row) => (
-      <Skeleton key={row} className="h-16 rounded-card" />
-    ))}
-  </div>
-)
 
 /** In place of a list of which the device has nothing. */
 export const NoJobList = ({ onRetry }: { onRetry: () => void }) =>
