@@ -1,3 +1,4 @@
+import { LoaderCircle } from 'lucide-react'
 import type { ComponentProps, ReactNode } from 'react'
 import { formatMonthDayTime } from '@/core/text/dateTexts'
 import { Button } from '@/ui/form/Button'
@@ -47,49 +48,57 @@ export function ArchivedSheet<T extends Archived>(props: ArchivedSheetProps<T>) 
         query={archive}
         failed={props.failed}
         offline="联网后打开过归档，断网也能查看"
+        loading={
+          <p role="status" className="flex items-center justify-center gap-2 py-10 text-sm text-muted-foreground">
+            <LoaderCircle aria-hidden className="size-5 animate-spin" />
+            正在加载已归档{noun}
+          </p>
+        }
         empty={<EmptyState icon={props.icon} title={`还没有归档的${noun}`} hint={props.hint} />}
       >
         {(records) => (
-          <ListGroup isPlain className="pt-2">
-            {records.map((record) => {
-              const { title, facts, warning } = describe(record)
-              return (
-                <ListRow
-                  key={record.id}
-                  title={title}
-                  description={
-                    <>
-                      {facts} · 归档于 {formatMonthDayTime(record.archivedAt ?? record.createdAt) || '—'}
-                      {warning && <span className="text-warning"> · {warning}</span>}
-                    </>
-                  }
-                  control={
-                    <span className="flex shrink-0 gap-2">
-                      <Button
-                        variant="secondary"
-                        size="sm"
-                        aria-label={`恢复 ${title}`}
-                        busy={busyId === record.id}
-                        disabled={busyId !== undefined}
-                        onClick={() => onRestore(record)}
-                      >
-                        恢复
-                      </Button>
-                      <Button
-                        variant="destructive"
-                        size="sm"
-                        aria-label={`删除 ${title}`}
-                        disabled={busyId !== undefined}
-                        onClick={() => onDelete(record)}
-                      >
-                        删除
-                      </Button>
-                    </span>
-                  }
-                />
-              )
-            })}
-          </ListGroup>
+          <section aria-label={`已归档${noun}列表`}>
+            <ListGroup isPlain className="pt-2">
+              {records.map((record) => {
+                const { title, facts, warning } = describe(record)
+                return (
+                  <ListRow
+                    key={record.id}
+                    title={title}
+                    description={
+                      <>
+                        {facts} · 归档于 {formatMonthDayTime(record.archivedAt ?? record.createdAt) || '—'}
+                        {warning && <span className="text-warning"> · {warning}</span>}
+                      </>
+                    }
+                    control={
+                      <span className="flex shrink-0 gap-2">
+                        <Button
+                          variant="secondary"
+                          size="sm"
+                          aria-label={`恢复 ${title}`}
+                          busy={busyId === record.id}
+                          disabled={busyId !== undefined}
+                          onClick={() => onRestore(record)}
+                        >
+                          恢复
+                        </Button>
+                        <Button
+                          variant="destructive"
+                          size="sm"
+                          aria-label={`删除 ${title}`}
+                          disabled={busyId !== undefined}
+                          onClick={() => onDelete(record)}
+                        >
+                          删除
+                        </Button>
+                      </span>
+                    }
+                  />
+                )
+              })}
+            </ListGroup>
+          </section>
         )}
       </ListStates>
       {props.children}
