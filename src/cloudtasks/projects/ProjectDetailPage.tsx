@@ -44,7 +44,8 @@ function Page({ id }: { id: string }) {
   const [sheet, setSheet] = useState<'edit' | 'delete'>()
   const { isBusy, run } = useBusy()
   // Deleted on another device: the copy here is no project any more.
-  const project = isNotFound(query.error) ? undefined : query.data
+  const isGone = isNotFound(query.error)
+  const project = isGone ? undefined : query.data
   const close = () => setSheet(undefined)
 
   const open = (wanted: 'edit' | 'delete') => {
@@ -56,9 +57,9 @@ function Page({ id }: { id: string }) {
       toast.error('删除项目需要联网')
       return
     }
-    const isGone = await run(() => deleteProject(doomed), '删除失败，请稍后重试')
+    const isDeleted = await run(() => deleteProject(doomed), '删除失败，请稍后重试')
     // `replace`: the back button must not lead to a deleted project.
-    if (isGone) appRouter.replace(PROJECTS_HREF)
+    if (isDeleted) appRouter.replace(PROJECTS_HREF)
   }
   const menu = project && <MoreActions onEdit={() => open('edit')} onDelete={() => open('delete')} />
   return (
@@ -88,8 +89,8 @@ function Page({ id }: { id: string }) {
           </RecordStates>
         </PageContainer>
       </div>
-      {/* They come with the project, not after it. */}
-      {id && (project || query.isInitialLoading) && (
+      {/* They come with the project, not after it, and also where its own facts can't be read. */}
+      {id && !isGone && (
         <ProjectConversationsSection projectId={id} onChange={() => void query.refresh({ force: true })} />
       )}
       <ProjectFormSheet
@@ -143,7 +144,7 @@ function MoreActions({ onEdit, onDelete }: { onEdit: () => void; onDelete: () =>
     )
   return (
     <>
-      <HeaderIconButton ariaLabel="更多操作" onClick={() => setIsOpen(true)}>
+      <HeaderIconButton ariaLabel="更多操作" title="更多操作" onClick={() => setIsOpen(true)}>
         <Ellipsis />
       </HeaderIconButton>
       <BottomSheet open={isOpen} onClose={() => setIsOpen(false)} title="项目操作">

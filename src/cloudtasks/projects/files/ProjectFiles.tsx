@@ -50,7 +50,7 @@ export function ProjectFiles({ projectId, isShown, turnStatus }: ProjectFilesPro
   }, [folder, isShown])
   useRefreshOnFocus({
     active: isShown,
-    onRefresh: () => folder.store.getState().isLoading || folder.load({ isSilent: true }),
+    onRefresh: () => folder.store.getState().isLoading || folder.load(),
   })
 
   const before = useRef(turnStatus)
@@ -101,7 +101,7 @@ export function ProjectFiles({ projectId, isShown, turnStatus }: ProjectFilesPro
           {listing && error && <Note isBad>刷新失败：{error}</Note>}
           {!listing ? (
             error ? (
-              <LoadFailed title="项目文件加载失败" message={error} onRetry={retry} />
+              <LoadFailed title={error} message="" onRetry={retry} retryLabel="重新加载" />
             ) : (
               <Loading />
             )

@@ -1,5 +1,3 @@
-import { useToday } from '@/core/activity/useToday'
-import { formatTodayOrDateTime } from '@/core/text/dateTexts'
 import { clampTurnProgress, type ProjectConversation } from '@/services/projectTurns'
 import { cn } from '@/ui/cn'
 import { ProgressBar } from '@/ui/page/ProgressBar'
@@ -12,6 +10,7 @@ import {
   isTurnActive,
   summarizeConversation,
 } from '../turnTexts'
+import { ProjectAndTime } from './ProjectAndTime'
 
 interface ProjectConversationRowProps {
   conversation: ProjectConversation
@@ -27,7 +26,6 @@ export function ProjectConversationRow(props: ProjectConversationRowProps) {
   const { conversation, projectName, onOpen, onHold, isActive } = props
   const { id, title, latestTurn } = conversation
   const status = getConversationStatus(conversation)
-  const when = formatTodayOrDateTime(getConversationActivityAt(conversation), useToday())
   const round = latestTurn?.round ?? 1
   return (
     <TaskListRow
@@ -35,7 +33,7 @@ export function ProjectConversationRow(props: ProjectConversationRowProps) {
       status={status}
       title={conversationTitle(title, latestTurn)}
       titleSuffix={round > 1 && <span className="shrink-0 text-xs text-muted-foreground">第 {round} 轮</span>}
-      meta={[projectName, when].filter(Boolean).join(' · ')}
+      meta={<ProjectAndTime name={projectName} at={getConversationActivityAt(conversation)} />}
       detail={
         latestTurn && isTurnActive(latestTurn.status) ? (
           <Progress step={describeTurnStep(latestTurn)} progress={clampTurnProgress(latestTurn.progress)} />

@@ -10,6 +10,7 @@ import { Mark } from '@/ui/page/Mark'
 import { PageContainer } from '@/ui/page/PageContainer'
 import { groupTasks } from '../../rows/groupTasks'
 import { TaskListGroups } from '../../rows/TaskListGroups'
+import { TaskListSkeleton } from '../../rows/TaskListSkeleton'
 import { newProjectTaskHref, projectConversationHref } from '../projectLinks'
 import { getConversationActivityAt, getConversationStatus } from '../turnTexts'
 import { ProjectConversationRow } from './ProjectConversationRow'
@@ -57,6 +58,8 @@ export function ProjectConversationsSection({ projectId, onChange }: ProjectConv
           <ListStates
             query={list}
             failed="项目会话加载失败"
+            retryLabel="重新加载"
+            loading={<TaskListSkeleton label="正在加载项目会话" />}
             offline="联网后打开过此项目，断网也能查看它的会话"
             empty={
               <EmptyState

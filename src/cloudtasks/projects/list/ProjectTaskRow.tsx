@@ -1,8 +1,7 @@
-import { useToday } from '@/core/activity/useToday'
-import { formatTodayOrDateTime } from '@/core/text/dateTexts'
 import { cn } from '@/ui/cn'
 import { jobStatusLook } from '../../rows/jobStatusLook'
 import { conversationTitle, getConversationActivityAt, getConversationStatus } from '../turnTexts'
+import { ProjectAndTime } from './ProjectAndTime'
 import type { ProjectTask } from './useProjectTasks'
 
 interface ProjectTaskRowProps {
@@ -13,8 +12,6 @@ interface ProjectTaskRowProps {
 /** A conversation in a short list. */
 export function ProjectTaskRow({ task: { project, conversation }, onOpen }: ProjectTaskRowProps) {
   const { icon: Icon, label, tone, spins } = jobStatusLook(getConversationStatus(conversation))
-  const today = useToday()
-  const at = getConversationActivityAt(conversation)
   return (
     <button
       type="button"
@@ -29,15 +26,7 @@ export function ProjectTaskRow({ task: { project, conversation }, onOpen }: Proj
         <span className="line-clamp-2 wrap-anywhere md:text-sm">
           {conversationTitle(conversation.title, conversation.latestTurn, '项目任务')}
         </span>
-        <span className="block truncate text-xs text-muted-foreground tabular-nums">
-          {project.name}
-          {at && (
-            <>
-              {' · '}
-              <time dateTime={at}>{formatTodayOrDateTime(at, today)}</time>
-            </>
-          )}
-        </span>
+        <ProjectAndTime name={project.name} at={getConversationActivityAt(conversation)} />
       </span>
     </button>
   )

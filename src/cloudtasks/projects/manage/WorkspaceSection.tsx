@@ -33,6 +33,8 @@ export function WorkspaceSection({ workspace, isOpen, onToggle }: WorkspaceSecti
   const latest = [...tasks].sort((a, b) =>
     getConversationActivityAt(b.conversation).localeCompare(getConversationActivityAt(a.conversation)),
   )
+  // Those that could not be read may have some.
+  const isWithoutTasks = !!projects?.length && !tasks.length && !workspace.error && !workspace.data?.isIncomplete
   const close = () => setIsManaging(false)
   return (
     <InboxSection
@@ -42,18 +44,14 @@ export function WorkspaceSection({ workspace, isOpen, onToggle }: WorkspaceSecti
       isOpen={isOpen}
       onToggle={onToggle}
     >
-      <ul aria-label="工作区任务" className="divide-y divide-border border-t border-border">
+      <InboxStatus items={projects} query={workspace} empty="还没有项目" />
+      <ul aria-label="工作区任务" className="divide-y divide-border border-t border-border empty:hidden">
         {latest.slice(0, shown).map((task) => (
           <li key={task.conversation.id}>
             <ProjectTaskRow task={task} onOpen={() => appRouter.push(projectConversationHref(task.conversation.id))} />
           </li>
         ))}
       </ul>
-      <InboxStatus
-        items={projects?.length ? tasks : projects}
-        query={workspace}
-        empty={projects?.length ? '暂无项目任务' : '还没有项目'}
-      />
       {latest.length > shown && (
         <Button variant="ghost" size="sm" onClick={() => setShown(shown + STEP)}>
           显示更多任务
@@ -72,6 +70,7 @@ export function WorkspaceSection({ workspace, isOpen, onToggle }: WorkspaceSecti
           云电脑
         </Button>
       </div>
+      {isWithoutTasks && <p className="py-2 text-sm text-muted-foreground">暂无项目任务</p>}
       <BottomSheet open={isManaging} onClose={close} title="项目管理" ariaLabel="项目管理">
         <button
           type="button"

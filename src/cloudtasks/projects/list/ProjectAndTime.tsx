@@ -1,0 +1,18 @@
+import { useToday } from '@/core/activity/useToday'
+import { formatTodayOrDateTime } from '@/core/text/dateTexts'
+
+/** Where a conversation belongs, and when something last happened in it. A long name gives way to the time. */
+export function ProjectAndTime({ name, at }: { name?: string; at: string }) {
+  const today = useToday()
+  return (
+    <span className="flex text-xs text-muted-foreground tabular-nums">
+      {name && <span className="truncate">{name}</span>}
+      {at && (
+        <span className="shrink-0 whitespace-pre">
+          {name && ' · '}
+          <time dateTime={at}>{formatTodayOrDateTime(at, today)}</time>
+        </span>
+      )}
+    </span>
+  )
+}
