@@ -39,7 +39,8 @@ export async function uploadTurnAttachments(
       await upload()
     } catch (failure) {
       appLogger.error('[Chat] Failed to upload pending attachment', { error: failureText(failure) })
-      toast.error(`${what}发送失败：${messageOf(failure, '请重试')}`)
+      const reason = messageOf(failure, '')
+      toast.error(`${what}发送失败${reason ? `：${reason}` : '，请重试'}`)
       uploaded.failedIds.push(id)
     }
   }
