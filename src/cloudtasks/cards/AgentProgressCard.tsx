@@ -10,7 +10,7 @@ import { JOB_STATUS_LABELS } from '@/services/remoteJobStatus'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { useBusy } from '@/ui/form/useBusy'
-import { VelmorineTask } from '@/ui/icons/brandIcons'
+import { VelmorineAssistant } from '@/ui/icons/brandIcons'
 import { Surface } from '@/ui/overlays/Surface'
 import { ProgressBar } from '@/ui/page/ProgressBar'
 import { taskHref } from '../taskHref'
@@ -56,10 +56,10 @@ export function AgentProgressCard({ card, inChat = true }: ChatCardProps<AgentPr
     <Surface
       data-slot="message-card"
       data-in-chat={inChat || undefined}
-      className={cn(MESSAGE_CARD_CLASS, 'relative grid gap-2.5 overflow-hidden pb-3.5 hover:border-primary-line')}
+      className={cn(MESSAGE_CARD_CLASS, 'relative flex flex-col gap-2.5 overflow-hidden hover:border-primary-line')}
     >
       <div className="flex items-center gap-2.5">
-        <IconTile icon={isRunning ? Spinning : hasFailed ? CircleAlert : VelmorineTask} className={tone} />
+        <IconTile icon={isRunning ? Spinning : hasFailed ? CircleAlert : VelmorineAssistant} className={tone} />
         <div className="min-w-0 flex-1">
           <p className="flex items-baseline gap-2">
             {/* The whole card opens the task. */}
@@ -91,14 +91,15 @@ export function AgentProgressCard({ card, inChat = true }: ChatCardProps<AgentPr
           </Button>
         )}
       </div>
-      {hasFailed && error && <p className="line-clamp-2 text-xs text-destructive">{error}</p>}
       <ProgressBar
         value={progress}
         ariaLabel="任务进度"
-        className="absolute inset-x-0 bottom-0 h-0.75 rounded-none bg-fill"
+        // The lower edge of the card, unless something stands below it.
+        className="-mx-3 h-0.75 rounded-none bg-fill last:-mb-3"
         // One that has failed is red from end to end.
         barClassName={cn('rounded-none', hasFailed && 'transform-none! bg-destructive')}
       />
+      {hasFailed && error && <p className="line-clamp-2 text-xs text-destructive">{error}</p>}
     </Surface>
   )
 }
