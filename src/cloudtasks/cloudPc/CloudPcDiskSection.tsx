@@ -128,7 +128,7 @@ function Summary({ disk, options, cloudPc, isDisabled, onExpand }: SummaryProps)
   const { control, diskWork } = cloudPc
   const { sizeGb, status, remainingCredits = 0, remainingHours = 0, paidUntil, snapshotKeptUntil } = disk
   const { label, tone } = STATUSES[status] ?? { label: status, tone: 'good' }
-  const until = (paidUntil && formatMonthDayTime(paidUntil)) || '—'
+  const until = paidUntil && formatMonthDayTime(paidUntil)
   const kept = snapshotKeptUntil && formatMonthDayTime(snapshotKeptUntil)
   const canGrow = !!options && diskRangeOf(options)[1] > sizeGb
   const isBlocked = isDisabled || !!diskWork
@@ -148,7 +148,8 @@ function Summary({ disk, options, cloudPc, isDisabled, onExpand }: SummaryProps)
         />
         <Figure
           label="押金可用至"
-          value={until}
+          value={until || '—'}
+          title={until ? `押金可用至 ${until}` : undefined}
           className="col-span-2 flex-row items-center justify-between border-t border-border pt-3 md:flex-col-reverse md:items-start md:border-0 md:pt-0"
         />
       </dl>
@@ -182,8 +183,15 @@ function Summary({ disk, options, cloudPc, isDisabled, onExpand }: SummaryProps)
   )
 }
 
-const Figure = ({ label, value, className }: { label: string; value: string; className?: string }) => (
-  <div className={cn('flex flex-col-reverse', className)}>
+interface FigureProps {
+  label: string
+  value: string
+  title?: string
+  className?: string
+}
+
+const Figure = ({ label, value, title, className }: FigureProps) => (
+  <div title={title} className={cn('flex flex-col-reverse', className)}>
     <dt className="text-xs text-muted-foreground">{label}</dt>
     <dd className="font-semibold">{value}</dd>
   </div>

@@ -74,6 +74,7 @@ export function CloudPcSettingsSections({ cloudPc, settings, isDisabled }: Cloud
         open={opened === 'idleStopMinutes'}
         onClose={close}
         title="自动关机时间"
+        ariaLabel="选择自动关机时间"
         subtitle="空闲到点后自动关机；有任务执行时不会关机。"
       >
         <div role="radiogroup" aria-label="自动关机时间" className="grid gap-2">
@@ -165,6 +166,7 @@ function ConcurrencySheet({ cloudPc, current, running, onClose }: ConcurrencyShe
       isBusy={isSaving}
       onClose={onClose}
       title="任务并发数"
+      ariaLabel="设置任务并发数"
       subtitle="这台云电脑最多同时运行多少个任务；已完成和排队的不占名额。"
       footer={
         <>

@@ -107,11 +107,12 @@ function DepositSummary({ options, sizeGb, isCustom }: DepositSummaryProps) {
   const days = retentionDaysOf(options)
   const available = formatAvailableCredits(balance)
   if (!sizeGb) return <p className="pt-2 text-xs text-muted-foreground">{available}</p>
-  const deposit = isCustom ? estimateDepositCredits(sizeGb, creditsPerGbHour, days) : depositForSize(options, sizeGb)
+  const isOffered = !isCustom && options.tiers?.some((tier) => tier.sizeGb === sizeGb)
+  const deposit = isOffered ? depositForSize(options, sizeGb) : estimateDepositCredits(sizeGb, creditsPerGbHour, days)
   return (
     <>
       <p className="pt-2 text-xs text-muted-foreground tabular-nums">
-        {isCustom ? '预计押金' : '预扣押金'} {deposit} 积分 / {days} 天 · {available}
+        {isOffered ? '预扣押金' : '预计押金'} {deposit} 积分 / {days} 天 · {available}
       </p>
       {balance < deposit && (
         <p role="status" className="pt-1 text-xs text-warning tabular-nums">
