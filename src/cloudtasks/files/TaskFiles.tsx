@@ -11,10 +11,10 @@ import { useDriveDownloadMany } from '@/drive/files/useDriveDownloadMany'
 import { useDriveSelection } from '@/drive/files/useDriveSelection'
 import { useDriveViewMode } from '@/drive/files/useDriveViewMode'
 import { driveSpace } from '@/drive/tabs/driveSpace'
-import { fileKindStyle } from '@/media/files/fileKinds'
 import type { DriveItem } from '@/services/driveApi'
 import type { RemoteJobThread } from '@/services/RemoteJobsApi'
 import { ActiveJobStatuses, JOB_STATUS_LABELS, type JobStatus } from '@/services/remoteJobStatus'
+import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { DeleteConfirmDialog } from '@/ui/overlays/DeleteConfirmDialog'
 import { StateNotice } from '@/ui/page/EmptyState'
@@ -25,7 +25,7 @@ import { NothingToShow } from '@/ui/page/NothingToShow'
 import { PageContainer } from '@/ui/page/PageContainer'
 import { Skeleton } from '@/ui/page/Skeleton'
 import { Spinner } from '@/ui/page/Spinner'
-import { pictureOfItem, toDriveItem } from './artifactItems'
+import { kindOfItem, pictureOfItem, toDriveItem } from './artifactItems'
 import { ForkVersionSheet } from './ForkVersionSheet'
 import { useArtifactOpener } from './useArtifactOpener'
 import { useTaskVersions } from './useTaskVersions'
@@ -42,6 +42,7 @@ const TILES = 'grid grid-cols-2 gap-3 sm:grid-cols-3 lg:grid-cols-4'
 export function TaskFiles({ jobId, root }: TaskFilesProps) {
   const [scroller, setScroller] = useState<HTMLElement | null>(null)
   const view = useTaskVersions(jobId)
+  const { viewMode } = useDriveViewMode()
   const { versions, selected, files, refresh } = view
   const items = (files?.outputs ?? []).map(toDriveItem)
   const title = view.title || root.title
@@ -83,9 +84,9 @@ export function TaskFiles({ jobId, root }: TaskFilesProps) {
         )}
         {!files && view.hasFailed && <NothingToShow failed="工作区加载失败，请重试" onRetry={refresh} />}
         {!files && !view.hasFailed && (
-          <div role="status" aria-label="正在加载产物" className={TILES}>
+          <div role="status" aria-label="正在加载产物" className={viewMode === 'list' ? 'grid gap-2' : TILES}>
             {Array.from({ length: 4 }, (_, at) => (
-              <Skeleton key={at} className="aspect-square rounded-card" />
+              <Skeleton key={at} className={cn('rounded-card', viewMode === 'list' ? 'h-16' : 'aspect-square')} />
             ))}
           </div>
         )}
@@ -203,7 +204,7 @@ function Files({ items, onOpen }: { items: readonly DriveItem[]; onOpen: (item: 
             key={item.id}
             id={item.id}
             name={item.filename}
-            meta={`${formatFileSize(item.size)} · ${fileKindStyle(item.filename).label}`}
+            meta={`${formatFileSize(item.size)} · ${kindOfItem(item)}`}
             onOpen={() => onOpen(item)}
             picture={<Picture item={item} />}
           />

@@ -1,4 +1,4 @@
-import { mediaKindOf } from '@/media/files/fileKinds'
+import { fileExtension, fileKindStyle, mediaKindOf } from '@/media/files/fileKinds'
 import type { DriveCategory, DriveItem } from '@/services/driveApi'
 import type { JobArtifact } from '@/services/RemoteJobsApi'
 
@@ -13,3 +13,19 @@ export const toDriveItem = (artifact: JobArtifact): DriveItem => {
 /** A video without a cover has no picture, and no other file has one. */
 export const pictureOfItem = ({ category, thumbnailUrl, url }: DriveItem): string | undefined =>
   category === 'image' ? thumbnailUrl || url : category === 'video' ? thumbnailUrl : undefined
+
+const LABELS: Partial<Record<string, string>> = {
+  image: '图片',
+  video: '视频',
+  audio: '音频',
+  md: 'Markdown',
+  markdown: 'Markdown',
+  rar: '压缩包',
+  '7z': '压缩包',
+  tar: '压缩包',
+  gz: '压缩包',
+}
+
+/** What kind of file it is: by its type where that says it, else by its name. */
+export const kindOfItem = ({ category, filename }: DriveItem): string =>
+  LABELS[category] ?? LABELS[fileExtension(filename)] ?? fileKindStyle(filename).label

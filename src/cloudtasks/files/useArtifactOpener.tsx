@@ -38,7 +38,7 @@ export function useArtifactOpener(
   const open = (item: DriveItem) => {
     if (item.category === 'image') openImage(item)
     else if (item.category === 'video') void play(item)
-    else if (item.category === 'audio') appRouter.push(filePlayerAddress(item.id, { autoPlay: true }))
+    else if (item.category === 'audio') appRouter.push(filePlayerAddress(item.id))
     else void openFile(item)
   }
   return {

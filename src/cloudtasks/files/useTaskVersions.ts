@@ -15,6 +15,7 @@ export function useTaskVersions(jobId: string) {
   const versions = useLocalFirstQuery({
     key: ['remote-job', 'versions', { jobId }],
     schema: 1,
+    policy: { eachVisit: true },
     fetcher: () => RemoteJobsApi.getVersions(jobId),
   })
   const view = versions.data
@@ -35,6 +36,8 @@ export function useTaskVersions(jobId: string) {
   const files = useLocalFirstQuery({
     key: ['remote-job', 'artifacts', { jobId, version: selectedId }],
     schema: 1,
+    // They are deleted in the drive as well.
+    policy: { eachVisit: true },
     fetcher: () => RemoteJobsApi.getArtifacts(jobId, { limit: MOST_FILES, jobId: selectedId }),
     // Without versions the task still has its files.
     enabled: !versions.isInitialLoading,
