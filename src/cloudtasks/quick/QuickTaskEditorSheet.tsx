@@ -43,6 +43,7 @@ function Editor({ draft, onClose }: { draft: QuickTaskDraft; onClose: () => void
     <BottomSheet
       open
       onClose={onClose}
+      isCentredWhenWide
       title={id ? '编辑快捷任务' : '设为快捷任务'}
       subtitle="点按钮后会回到这个任务的会话页，并把需求作为新一轮追加发送。"
       footer={
@@ -59,6 +60,7 @@ function Editor({ draft, onClose }: { draft: QuickTaskDraft; onClose: () => void
       <div className="grid gap-3 pt-2">
         <Field label="按钮名称">
           <Input
+            aria-label="快捷任务名称"
             value={title}
             maxLength={40}
             placeholder={draft.title || '例如：查套餐'}
@@ -67,6 +69,7 @@ function Editor({ draft, onClose }: { draft: QuickTaskDraft; onClose: () => void
         </Field>
         <Field label="点击后发送的需求">
           <Textarea
+            aria-label="快捷任务需求"
             rows={4}
             value={prompt}
             maxLength={LONGEST_PROMPT}
