@@ -28,6 +28,8 @@ export function TaskSkillsSheet({ open, onClose, taskId }: TaskSkillsSheetProps)
   const query = useLocalFirstQuery<JobSkillsView>({
     key,
     schema: 1,
+    // They are made on a page of their own.
+    policy: { eachVisit: true },
     fetcher: () => RemoteJobsApi.getSkills(taskId),
   })
   /** A choice shows at once, and jumps back if it can't be saved. */

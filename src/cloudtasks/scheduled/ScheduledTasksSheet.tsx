@@ -98,16 +98,11 @@ function ScheduledTasksPanel() {
             action={<Button onClick={() => create()}>新建定时任务</Button>}
           />
         ) : (
-          <>
-            {!running.length && (
-              <p className="rounded-card border border-dashed border-border py-6 text-center text-sm text-muted-foreground">
-                没有运行中的任务
-              </p>
-            )}
-            <Button variant="secondary" onClick={() => create()}>
-              新建定时任务
-            </Button>
-          </>
+          !running.length && (
+            <p className="rounded-card border border-dashed border-border py-6 text-center text-sm text-muted-foreground">
+              没有运行中的任务
+            </p>
+          )
         )}
       </section>
       {paused.length > 0 && (

@@ -23,7 +23,7 @@ export function ThreadStates<Thread>({ feed, icon, gone, failed, offline }: Thre
   const isOnline = useOnlineStatus()
   if (isGone) return <EmptyState icon={icon} title={gone} className="my-auto" />
   if (!isOnline) return <OfflineEmptyState title="暂无离线内容" description={offline} className="my-auto" />
-  if (hasFailed) return <LoadFailed message={failed} onRetry={() => void feed.refresh()} />
+  if (hasFailed) return <LoadFailed message={failed} onRetry={() => void feed.refresh()} retryLabel="重新加载" />
   return (
     <PageContainer maxWidth="desktop" className="pt-4">
       <ChatMessagesSkeleton />
