@@ -58,6 +58,7 @@ export function CreateGroupSheet({ onClose, onCreated }: CreateGroupSheetProps) 
       open
       isBusy={isBusy}
       hasCloseButton={false}
+      className="max-h-[90dvh]"
       contentClassName="flex flex-col gap-4"
       onClose={onClose}
       title="新建群组"

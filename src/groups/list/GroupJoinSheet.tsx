@@ -37,6 +37,7 @@ export function GroupJoinSheet({ onClose, onJoined }: GroupJoinSheetProps) {
       open
       isBusy={isBusy}
       hasCloseButton={false}
+      className="max-h-[85dvh]"
       contentClassName="flex flex-col gap-4"
       onClose={onClose}
       title="加入群组"

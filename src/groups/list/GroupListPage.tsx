@@ -19,6 +19,7 @@ import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { PageContainer } from '@/ui/page/PageContainer'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { PageLayout } from '@/ui/page/PageLayout'
+import { Skeleton } from '@/ui/page/Skeleton'
 import { ActionMenuSheet } from '@/ui/sheets/ActionMenuSheet'
 import { CreateGroupSheet } from './CreateGroupSheet'
 import { GroupInviteList } from './GroupInviteList'
@@ -56,6 +57,7 @@ export function GroupListPage() {
               <ListStates
                 query={groups}
                 failed="群组加载失败"
+                loading={<GroupsLoading />}
                 empty={
                   <EmptyState
                     icon={VelmorineGroup}
@@ -89,6 +91,21 @@ function useNewsOfGroups(): void {
   const refresh = useEffectEvent(() => recordsChanged('groups'))
   useEffect(() => refresh(), [unreadCount, pendingInviteCount])
 }
+
+const GroupsLoading = () => (
+  <div role="status">
+    {['w-2/5', 'w-3/5', 'w-1/2'].map((width) => (
+      <div key={width} className="flex items-center gap-3">
+        <Skeleton className="size-12 shrink-0 rounded-full" />
+        <div className="grid min-h-18 grow content-center gap-2 border-b border-border">
+          <Skeleton className={`h-4 ${width}`} />
+          <Skeleton className="h-3 w-4/5" />
+        </div>
+      </div>
+    ))}
+    <p className="pt-4 text-center text-xs text-muted-foreground">正在加载群组...</p>
+  </div>
+)
 
 function GroupRow({ group }: { group: GroupSummary }) {
   const { id, name, avatar, goalTitle, lastMessagePreview, lastMessageAt, memberCount = 0, unreadCount = 0 } = group

@@ -35,7 +35,14 @@ export function GroupInviteSheet({ group, refreshDetail, onClose }: GroupInviteS
     toast.success('邀请码已重置，旧链接已失效')
   }
   return (
-    <BottomSheet open contentClassName="flex flex-col gap-4" onClose={onClose} title="邀请成员">
+    <BottomSheet
+      open
+      hasCloseButton={false}
+      className="max-h-[85dvh]"
+      contentClassName="flex flex-col gap-4"
+      onClose={onClose}
+      title="邀请成员"
+    >
       <InviteByName groupId={id} />
       <p className="px-1 text-xs text-muted-foreground">
         也可以把下面的链接发给想一起努力的家人或朋友，对方登录后即可加入。

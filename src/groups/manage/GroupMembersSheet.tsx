@@ -19,6 +19,8 @@ export function GroupMembersSheet({ members, userId, onAsk, onClose }: GroupMemb
   return (
     <BottomSheet
       open
+      hasCloseButton={false}
+      className="max-h-[85dvh]"
       contentClassName="flex flex-col gap-4"
       onClose={onClose}
       title={`群成员（${members.length}）`}

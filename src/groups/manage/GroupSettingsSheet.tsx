@@ -49,6 +49,7 @@ export function GroupSettingsSheet({ group, onSave, onDissolve, onClose }: Group
       open
       isBusy={isBusy}
       hasCloseButton={false}
+      className="max-h-[90dvh]"
       contentClassName="flex flex-col gap-4"
       onClose={onClose}
       title="群设置"

@@ -14,6 +14,7 @@ export const GroupShareSnapshotSheet = ({ share, onClose }: GroupShareSnapshotSh
   <BottomSheet
     open
     hasCloseButton={false}
+    className="max-h-[90dvh]"
     contentClassName="flex flex-col gap-4"
     onClose={onClose}
     title={share.title || 'AI 对话分享'}
