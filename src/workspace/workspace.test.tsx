@@ -1,6 +1,7 @@
 import { act, fireEvent, render, renderHook, screen, waitFor, within } from '@testing-library/react'
 import { Toaster } from 'sonner'
 import { signInTo } from '@/core/session/testSession'
+import { addDays } from '@/core/text/calendarDays'
 import { toLocalDateKey } from '@/core/text/dateTexts'
 import { workspaceApi } from '@/services/workspaceApi'
 import type { WorkspaceBlock, WorkspaceField, WorkspaceState } from '@/services/workspaceRecords'
@@ -72,6 +73,22 @@ test('a counter counts all of today, whichever page of the records is on view', 
   await press('记一次')
   await screen.findByText('今天 32 次')
   screen.getByText('63')
+})
+
+test('a counter counts by the date that a record tells, whatever its field is called', async () => {
+  const fields: WorkspaceField[] = [
+    { id: 'amount', label: '金额', type: 'number' },
+    { id: 'paid_on', label: '到账日', type: 'date' },
+  ]
+  const dataset = { id: 'income', label: '收入', fields }
+  const blocks: WorkspaceBlock[] = [{ id: 'c', title: '收入', type: 'counter', datasetId: 'income' }]
+  const pages = [{ id: 'p', label: '收入', blocks }]
+  const { id } = await workspaceApi.compose({ schemaVersion: 1, title: '收入', datasets: [dataset], pages }, '收入')
+  await workspaceApi.apply(id, null)
+  await workspaceApi.createRecord('income', { id: 'a', values: { amount: 5, paid_on: addDays(toLocalDateKey(), -1) } })
+  await workspaceApi.createRecord('income', { id: 'b', values: { amount: 7, paid_on: toLocalDateKey() } })
+  render(<WorkspaceDatasetSection dataset={dataset} blocks={blocks} cache={new Map()} locked={false} />)
+  await screen.findByText('今天 1 次')
 })
 
 test('a press whose answer was lost counts once, and the next press after it was seen counts again', async () => {

@@ -24,20 +24,27 @@ export function countToday(dataset: WorkspaceDataset, all: readonly WorkspaceRec
   return { day: today, count: rows.length, sum: sumOf(dataset, rows), rows }
 }
 
+/** By these the server knows a record's day. Of others it knows only when they were written down. */
+const SERVER_DATES = ['occurred_at', 'scheduled_on', 'date']
+
 /** By the server, since the list on the page may show other days, or only some of today's. */
 export async function askToday(dataset: WorkspaceDataset, today: string, signal?: AbortSignal): Promise<TodayFigures> {
-  const query = { dataset: dataset.id, ...dayRange(today) }
+  const dateField = dateFieldOf(dataset)
+  const isKnown = !dateField || SERVER_DATES.includes(dateField.id)
+  const query = { dataset: dataset.id, ...(isKnown && dayRange(today)) }
   const { items, nextCursor, summary } = await workspaceApi.searchRecords(query, signal)
-  const counted = summary.find(({ datasetId }) => datasetId === dataset.id)
-  const figures = { day: today, count: counted?.count ?? items.length }
+  const counted = isKnown ? summary.find(({ datasetId }) => datasetId === dataset.id) : undefined
   const field = fieldOfType(dataset, 'number')?.id
   // The server adds up no others.
-  if (counted && (field === 'amount' || field === 'minutes')) return { ...figures, sum: counted[field], rows: items }
+  if (counted && (field === 'amount' || field === 'minutes'))
+    return { day: today, count: counted.count, sum: counted[field], rows: items }
   const rows = [...items]
   for (let cursor = nextCursor; cursor;) {
     const next = await workspaceApi.searchRecords({ ...query, cursor }, signal)
     rows.push(...next.items)
     cursor = next.nextCursor
   }
-  return { ...figures, sum: sumOf(dataset, rows), rows }
+  return isKnown
+    ? { day: today, count: rows.length, sum: sumOf(dataset, rows), rows }
+    : countToday(dataset, rows, today)
 }

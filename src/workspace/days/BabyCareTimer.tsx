@@ -41,7 +41,12 @@ export function BabyCareTimer({ scope, available, onFinish }: BabyCareTimerProps
       <header className="flex items-center gap-2 text-sm">
         <HeadIcon size={18} strokeWidth={1.75} aria-hidden className="text-muted-foreground" />
         <h3 className="grow font-semibold">{running ? `${running.label}计时` : '计时记录'}</h3>
-        {running && <span className="text-xs text-primary">计时中</span>}
+        {running && (
+          <span className="flex items-center gap-1.5 text-xs text-primary">
+            <i className="size-1.5 animate-breathe rounded-full bg-primary" />
+            计时中
+          </span>
+        )}
       </header>
       {timer && start ? (
         <>
