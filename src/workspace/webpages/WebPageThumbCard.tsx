@@ -30,7 +30,7 @@ export function WebPageThumbCard({ item, onOpen }: WebPageThumbCardProps) {
         )}
       >
         {picture ? (
-          <OfflineAwareImage src={picture} alt={title} className="size-full object-cover object-top" />
+          <OfflineAwareImage src={picture} alt={title} loading="lazy" className="size-full object-cover object-top" />
         ) : (
           <span className="grid justify-items-center gap-2 text-xs text-muted-foreground">
             <AppWindow size={24} strokeWidth={1.25} aria-hidden />

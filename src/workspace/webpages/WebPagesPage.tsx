@@ -67,7 +67,7 @@ function WebPagesGrid({ userId }: { userId: string | null }) {
       />
     )
   return (
-    <ul className="grid grid-cols-2 gap-x-4 gap-y-6 sm:grid-cols-3 xl:grid-cols-[repeat(auto-fill,minmax(10rem,1fr))]">
+    <ul className="grid grid-cols-2 gap-x-4 gap-y-6 sm:grid-cols-3 xl:grid-cols-[repeat(auto-fill,minmax(9rem,1fr))]">
       {data.map((page) => (
         <li key={page.id}>
           <WebPageThumbCard item={page} onOpen={openPage} />
