@@ -1,5 +1,4 @@
 import { ChevronLeft, Eraser, Shuffle, X } from 'lucide-react'
-import { useState } from 'react'
 import { Button } from '@/ui/form/Button'
 import { ChoiceChip } from '@/ui/page/ChoiceChip'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
@@ -10,13 +9,15 @@ import { SoundTile } from './SoundTile'
 
 interface WhiteNoiseMixEditorProps {
   isNew: boolean
+  categoryId: string
+  onCategoryChange: (id: string) => void
   selected: readonly WhiteNoiseSound[]
   onBack: () => void
   onSave: () => void
 }
 
-export function WhiteNoiseMixEditor({ isNew, selected, onBack, onSave }: WhiteNoiseMixEditorProps) {
-  const [categoryId, setCategoryId] = useState(WHITE_NOISE_SOUNDS[0]!.id)
+export function WhiteNoiseMixEditor(props: WhiteNoiseMixEditorProps) {
+  const { isNew, categoryId, onCategoryChange, selected, onBack, onSave } = props
   const { toggleSound, shuffle, unselectAll } = useWhiteNoiseStore.getState()
   const sounds = WHITE_NOISE_SOUNDS.find(({ id }) => id === categoryId)!.sounds
   return (
@@ -84,7 +85,7 @@ export function WhiteNoiseMixEditor({ isNew, selected, onBack, onSave }: WhiteNo
           <ChoiceChip
             key={id}
             isChosen={id === categoryId}
-            onClick={() => setCategoryId(id)}
+            onClick={() => onCategoryChange(id)}
             className="md:grow md:justify-center md:px-0"
           >
             <SoundIcon id={id} />

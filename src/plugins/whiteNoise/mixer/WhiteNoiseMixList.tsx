@@ -34,7 +34,14 @@ export function WhiteNoiseMixList({ tab, onTabChange, selected, onCreate, onEdit
     Object.keys(sounds).length === selected.length && selected.every(({ id }) => id in sounds)
   return (
     <>
-      <div className="flex shrink-0 flex-wrap items-center gap-2 pt-1 pb-4 md:pt-2">
+      <div className="flex shrink-0 items-center justify-between pt-1 pb-3 md:pt-2">
+        <h2 className="font-semibold">白噪音</h2>
+        <Button variant="secondary" size="sm" aria-label="创建白噪音" onClick={onCreate}>
+          <Plus className="size-4" aria-hidden />
+          创建
+        </Button>
+      </div>
+      <div className="flex shrink-0 flex-wrap gap-2 pb-4">
         <ChoiceChip isChosen={tab === 'recommended'} onClick={() => onTabChange('recommended')}>
           <Sparkles aria-hidden />
           推荐
@@ -43,10 +50,6 @@ export function WhiteNoiseMixList({ tab, onTabChange, selected, onCreate, onEdit
           自定义
           {presets.length > 0 && <span className="text-muted-foreground tabular-nums">{presets.length}</span>}
         </ChoiceChip>
-        <Button variant="secondary" size="sm" aria-label="创建白噪音" onClick={onCreate} className="ml-auto">
-          <Plus className="size-4" aria-hidden />
-          创建
-        </Button>
       </div>
       <div ref={panel} className="-mx-gutter -mt-1 min-h-0 grow overflow-y-auto px-gutter pt-1 pb-4">
         {tab === 'recommended' ? (

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { useShallow } from 'zustand/shallow'
+import { WHITE_NOISE_SOUNDS } from '../sounds/catalogue'
 import { mixName, type WhiteNoisePreset } from '../sounds/mixes'
 import { selectedSounds, useWhiteNoiseStore } from '../useWhiteNoiseStore'
 import { WhiteNoiseMixEditor } from './WhiteNoiseMixEditor'
@@ -11,6 +12,7 @@ import { WhiteNoisePlayBar } from './WhiteNoisePlayBar'
 export function WhiteNoiseMixer() {
   const selected = useWhiteNoiseStore(useShallow(({ sounds }) => selectedSounds(sounds)))
   const [tab, setTab] = useState<MixTab>('recommended')
+  const [categoryId, setCategoryId] = useState(WHITE_NOISE_SOUNDS[0]!.id)
   /** "new" for one that has no name yet. */
   const [editedId, setEditedId] = useState<string>()
   const { applySoundMix, savePreset, updatePreset } = useWhiteNoiseStore.getState()
@@ -44,6 +46,8 @@ export function WhiteNoiseMixer() {
       ) : (
         <WhiteNoiseMixEditor
           isNew={editedId === 'new'}
+          categoryId={categoryId}
+          onCategoryChange={setCategoryId}
           selected={selected}
           onBack={() => setEditedId(undefined)}
           onSave={save}
