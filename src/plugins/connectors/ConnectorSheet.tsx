@@ -75,6 +75,7 @@ export function ConnectorSheet({ connector: { vendor, connections }, onClose, re
         </span>
       }
       subtitle={hasPanel ? undefined : subtitle}
+      description={`新建或管理${vendor.name}连接`}
       className="max-h-[90dvh]"
       contentClassName="pt-3"
       footer={

@@ -40,6 +40,9 @@ export function SkillCard({ skill, onView, onEdit }: SkillCardProps) {
           <h2 className="flex items-center gap-2 text-base font-semibold">
             <span className="truncate">{name}</span>
             {!own && <Mark>官方</Mark>}
+            {own?.enabled !== undefined && (
+              <Mark tone={own.enabled ? 'good' : 'plain'}>{own.enabled ? '已启用' : '已停用'}</Mark>
+            )}
           </h2>
           <p className="line-clamp-2 text-muted-foreground">{description}</p>
         </div>

@@ -92,6 +92,8 @@ export function SkillEditorSheet({ skill, onClose }: SkillEditorSheetProps) {
       onClose={onClose}
       title="编辑技能"
       subtitle={`技能标识：${skill.slug}`}
+      description="修改技能名称、触发描述、触发条件与 SKILL.md 正文，保存后从下一次云任务开始生效"
+      hasCloseButton={false}
       className="max-h-[85dvh]"
       contentClassName="grid content-start gap-4 pt-3"
       footer={
