@@ -28,7 +28,7 @@ export function FinanceBillsPage() {
   return (
     <PluginFrame
       title="全部账单"
-      fallback="/notes?seg=finance"
+      fallback="/"
       actions={
         <>
           <HeaderIconButton

@@ -80,12 +80,12 @@ function HabitFacts({ habit }: { habit: Habit }) {
           {startDate || '不限'} 至 {endDate || '不限'}
         </Fact>
       )}
-      {reminderEnabled && reminderTime && <Fact icon={Bell}>{reminderTime} 提醒</Fact>}
       {creditReward > 0 && (
         <span className="mt-1 flex">
           <Mark tone="soft">今日打卡 +{creditReward} 积分</Mark>
         </span>
       )}
+      {reminderEnabled && reminderTime && <Fact icon={Bell}>{reminderTime} 提醒</Fact>}
       {isWeekly && (
         <span aria-hidden className="mt-2 block h-1 max-w-48 overflow-hidden rounded-full bg-fill-hover">
           <span
