@@ -16,6 +16,9 @@ export const plugins: FeatureBindings = {
     habit: card(() => import('@/plugins/habits/HabitCard'), 'HabitCard'),
   },
   deviceTools: { create_user_skill: async () => (await import('@/plugins/skills/noteNewSkill')).noteNewSkill },
+  cleaners: {
+    白噪音组合: async (userId) => (await import('@/plugins/whiteNoise/useWhiteNoiseStore')).forgetWhiteNoise(userId),
+  },
   hosts: [part(() => import('@/plugins/core/PluginSwitchesHost'), 'PluginSwitchesHost')],
   bind: () => {
     for (const [id, pages] of Object.entries(PLUGIN_PAGES)) registerPluginPages(id, pages)

@@ -1,4 +1,3 @@
-import { MessageCircle } from 'lucide-react'
 import { useState, type FormEvent } from 'react'
 import { isMobileUserAgent, isNativeApp } from '@/core/platform/platform'
 import { messageOf } from '@/core/text/messageOf'
@@ -6,6 +5,7 @@ import { SMS_MOBILE } from '@/core/text/phone'
 import { SmsApi } from '@/services/SmsApi'
 import { Button } from '@/ui/form/Button'
 import { VelmorineAssistant } from '@/ui/icons/brandIcons'
+import { WechatIcon } from '@/ui/icons/WechatIcon'
 import { SegmentedControl } from '@/ui/page/SegmentedControl'
 import { CODE_LENGTH, EMPTY_CODE } from '../form/enterCode'
 import { PasswordFields } from '../form/PasswordFields'
@@ -110,7 +110,7 @@ export function LoginPage() {
             或
           </p>
           <Button variant="secondary" disabled={sign.isLoading} className="w-full" onClick={sign.signInWithWechat}>
-            <MessageCircle size={20} strokeWidth={1.75} />
+            <WechatIcon />
             微信登录
           </Button>
         </>

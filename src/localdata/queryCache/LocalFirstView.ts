@@ -23,7 +23,8 @@ export interface LocalFirstQueryState<T> extends LocalFirstReadResult<T> {
   isRefreshing: boolean
   /** Why the last refresh failed; the data stay. */
   error: Error | null
-  refresh: (options?: { force?: boolean }) => Promise<void>
+  /** A silent one, as a poll is, shows only what it brings: neither that it runs nor that it failed. */
+  refresh: (options?: { force?: boolean; isSilent?: boolean }) => Promise<void>
 }
 
 const isServerAway = (): boolean => networkStatusMonitor.get().state !== 'online'
@@ -83,13 +84,13 @@ export class LocalFirstView<T> {
     }
   }
 
-  refresh = async ({ force = false } = {}): Promise<void> => {
-    if (!networkStatusMonitor.canRequest()) return
+  refresh = async ({ force = false, isSilent = false } = {}): Promise<void> => {
+    if (!networkStatusMonitor.canRequest() || (isSilent && this.state.isRefreshing)) return
     // A screen that asks at its start still shows the copy before the answer.
     if (this.reading) await this.reading
     const generation = ++this.generation
     const { query } = this
-    this.publish({ isRefreshing: true })
+    if (!isSilent) this.publish({ isRefreshing: true })
     const settled = { isInitialLoading: false, isRefreshing: false }
     try {
       const data = await fetchAndCache(query, { dedupe: !force })
@@ -103,7 +104,7 @@ export class LocalFirstView<T> {
       const error = failure instanceof Error ? failure : new Error(String(failure))
       const key = stableQueryKey(query.key)
       appLogger.debug('[LocalFirst] 后台刷新失败（保留本地数据）', { key, error: String(error), force })
-      this.publish({ ...settled, isStale: true, error })
+      if (!isSilent) this.publish({ ...settled, isStale: true, error })
     }
   }
 
