@@ -63,6 +63,24 @@ test('a list goes on where its last page ended, to the end, and does so without 
   close()
 })
 
+test('what the server refuses to read anew stays, and the refusal is known, until it answers', async () => {
+  const first = open()
+  await first.shows('ab')
+  const refusal = vi.spyOn(LETTERS, 'fetchPage').mockRejectedValue(new Error('忙'))
+  await first.list.refresh()
+  await first.shows('ab')
+  expect(first.list.getState().failure).toEqual(new Error('忙'))
+  first.close()
+
+  const { list, close, shows } = open()
+  await shows('ab')
+  await vi.waitFor(() => expect(list.getState()).toMatchObject({ hasFailed: false, failure: new Error('忙') }))
+  refusal.mockRestore()
+  await list.refresh()
+  expect(list.getState().failure).toBeUndefined()
+  close()
+})
+
 test('what is taken out of one list is gone from the others and from the device', async () => {
   const [one, other] = [open(), open()]
   await one.shows('ab')
