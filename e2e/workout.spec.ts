@@ -12,7 +12,7 @@ const step = (title: string, fields: object = {}) => ({
 const course = { title: '跑后拉伸', restSeconds: 10, steps: [step('大腿前侧'), step('侧向伸展'), step('下犬式')] }
 
 async function addStep(page: Page, title: string): Promise<void> {
-  await page.getByRole('button', { name: /^添加(动作)?$/ }).click()
+  await page.getByRole('button', { name: '添加', exact: true }).click()
   const sheet = page.getByRole('dialog', { name: '添加动作' })
   await sheet.getByLabel('动作名称', { exact: true }).fill(title)
   await sheet.getByRole('button', { name: '保存' }).click()

@@ -17,18 +17,6 @@ export function HealthRecords({ workouts, sleepSessions }: HealthRecordsProps) {
   const [opened, setOpened] = useState<HealthWorkout>()
   return (
     <>
-      <ListGroup heading="运动记录">
-        {workouts.length === 0 && <p className="px-4 py-6 text-center text-sm text-muted-foreground">暂无运动记录</p>}
-        {workouts.map((workout) => (
-          <ListRow
-            key={workout.id}
-            title={workoutLabel(workout.type)}
-            description={<span className="tabular-nums">{factsOf(workout)}</span>}
-            value={<span className="tabular-nums">{workout.calories} kcal</span>}
-            onClick={() => setOpened(workout)}
-          />
-        ))}
-      </ListGroup>
       {sleepSessions.length > 0 && (
         <ListGroup heading="睡眠记录">
           {sleepSessions
@@ -48,6 +36,18 @@ export function HealthRecords({ workouts, sleepSessions }: HealthRecordsProps) {
             ))}
         </ListGroup>
       )}
+      <ListGroup heading="运动记录">
+        {workouts.length === 0 && <p className="px-4 py-6 text-center text-sm text-muted-foreground">暂无运动记录</p>}
+        {workouts.map((workout) => (
+          <ListRow
+            key={workout.id}
+            title={workoutLabel(workout.type)}
+            description={<span className="tabular-nums">{factsOf(workout)}</span>}
+            value={<span className="tabular-nums">{workout.calories} kcal</span>}
+            onClick={() => setOpened(workout)}
+          />
+        ))}
+      </ListGroup>
       <Dialog open={!!opened} onOpenChange={() => setOpened(undefined)}>
         {opened && (
           <DialogContent aria-describedby={undefined}>

@@ -68,9 +68,9 @@ export function CourseEditor({ plan, stepIndex, onCreated }: CourseEditorProps) 
   }
 
   const title = savedId ? '编辑课程' : '新建课程'
-  const saveButton = (
+  const saveButton = (whileSaving: string) => (
     <Button size="sm" disabled={isSaving} onClick={() => void save()}>
-      {isSaving ? '保存中' : '保存'}
+      {isSaving ? whileSaving : '保存'}
     </Button>
   )
   return (
@@ -82,14 +82,14 @@ export function CourseEditor({ plan, stepIndex, onCreated }: CourseEditorProps) 
             sticky
             title={title}
             onBack={() => void leave()}
-            rightContent={<span className="pr-2.5">{saveButton}</span>}
+            rightContent={<span className="pr-2.5">{saveButton('保存中')}</span>}
           />
           <DesktopPageHeader
             sticky
             title={title}
             titleAlign="start"
             onBack={() => void leave()}
-            actions={<span className="pr-2">{saveButton}</span>}
+            actions={<span className="pr-2">{saveButton('保存中...')}</span>}
           />
         </>
       }

@@ -40,15 +40,11 @@ export function StepListSection({ steps, onReorder, onAdd, onAskAi, onEdit, onPl
             {steps.length} 个动作 · 约 {Math.round(plannedSecondsOf(steps) / 60)} 分钟
           </p>
         </div>
-        {steps.length > 0 && (
-          <>
-            {askAi}
-            <Button variant="secondary" size="sm" onClick={onAdd}>
-              <Plus size={16} aria-hidden className="text-primary" />
-              添加
-            </Button>
-          </>
-        )}
+        {askAi}
+        <Button variant="secondary" size="sm" onClick={onAdd}>
+          <Plus size={16} aria-hidden className="text-primary" />
+          添加
+        </Button>
       </header>
       <Surface className="overflow-hidden rounded-card">
         {steps.length ? (

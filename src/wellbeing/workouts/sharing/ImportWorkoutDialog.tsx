@@ -1,3 +1,4 @@
+import { Download } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { useIsOnView } from '@/core/activity/useIsOnView'
@@ -22,8 +23,15 @@ export function ImportWorkoutDialog({ open, onClose, onImported }: ImportWorkout
       open={open}
       onClose={onClose}
       isBusy={importing.isBusy}
-      title="导入课程"
+      title={
+        <span className="flex items-center gap-2">
+          <Download size={20} aria-hidden />
+          导入课程
+        </span>
+      }
       subtitle="粘贴好友分享的课程链接或口令，导入为你的课程（含配图/视频）。"
+      description="粘贴分享链接或口令导入课程"
+      hasCloseButton={false}
     >
       <ImportForm {...importing} onClose={onClose} onImported={onImported} />
     </BottomSheet>

@@ -29,7 +29,7 @@ export function ClampedNumberField({ label, value, onChange, min = 0, max = 9999
     setText(typed)
     const number = typed.trim() ? readNumber(typed) : (rest.whenEmpty ?? NaN)
     if (Number.isNaN(number)) return
-    const next = Math.min(max, Math.max(min, Math.round(number)))
+    const next = Math.min(max, Math.max(min, number))
     // What is only being typed stays: "1" on the way to "15" is no mistake yet.
     setShown(next)
     if (next !== value) onChange(next)
@@ -37,6 +37,7 @@ export function ClampedNumberField({ label, value, onChange, min = 0, max = 9999
   return (
     <span className={cn('flex items-center gap-1.5', rest.className)}>
       <NumberField
+        isDigits
         id={rest.id}
         aria-label={label}
         value={text}
