@@ -10,7 +10,13 @@ import { writeLocalFirstAndNotify } from '@/localdata/queryCache/localFirst'
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { CheckInApi, type CheckInResult, type CheckInStatus } from '@/services/CheckInApi'
 
-export const CHECK_IN_QUERY = { key: ['checkin', 'status'] as const, schema: 1, fetcher: CheckInApi.getStatus }
+export const CHECK_IN_QUERY = {
+  key: ['checkin', 'status'] as const,
+  schema: 1,
+  // Who has checked in on another device must not find the button here.
+  policy: { eachVisit: true },
+  fetcher: CheckInApi.getStatus,
+}
 
 /** The days are asked, not the mark "today": in yesterday's copy that one still means yesterday. */
 export const checkedDays = (status: CheckInStatus | undefined): ReadonlySet<string> =>

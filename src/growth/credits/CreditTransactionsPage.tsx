@@ -4,8 +4,9 @@ import { useAuth } from '@/auth/useAuth'
 import { useToday } from '@/core/activity/useToday'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { formatTodayOrDateTime } from '@/core/text/dateTexts'
+import type { LocalFirstQueryState } from '@/localdata/queryCache/LocalFirstView'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
-import { CreditsApi, type CreditTransaction } from '@/services/CreditsApi'
+import { CreditsApi, type CreditPage, type CreditTransaction } from '@/services/CreditsApi'
 import { SettingsFrame } from '@/settings/SettingsFrame'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
@@ -48,24 +49,32 @@ function Credits() {
     policy,
     fetcher: readSummary,
   })
-  return (
-    <div className="grid gap-section @2xl:grid-cols-[minmax(0,5fr)_minmax(0,6fr)] @2xl:items-start @2xl:gap-5">
-      {data && <CreditSummaryCard {...data} />}
-      {isInitialLoading && <Skeleton className="h-53 rounded-card" />}
-      <Ledger />
-    </div>
-  )
-}
-
-function Ledger() {
   const [wanted, setWanted] = useState(1)
-  const isOnline = useOnlineStatus()
   const ledger = useLocalFirstQuery({
     key: ['subscriptions', 'transactions', { page: wanted, pageSize: PAGE_SIZE }],
     schema: 1,
     policy,
     fetcher: () => CreditsApi.getTransactions(wanted, PAGE_SIZE),
   })
+  const isOnline = useOnlineStatus()
+  return (
+    <div className="grid gap-section @2xl:grid-cols-[minmax(0,5fr)_minmax(0,6fr)] @2xl:items-start @2xl:gap-5">
+      {!isOnline && ledger.data && <CachedContentNotice className="@2xl:col-span-2" />}
+      {data && <CreditSummaryCard {...data} />}
+      {isInitialLoading && <Skeleton className="h-53 rounded-card" />}
+      <Ledger ledger={ledger} wanted={wanted} setWanted={setWanted} />
+    </div>
+  )
+}
+
+interface LedgerProps {
+  ledger: LocalFirstQueryState<CreditPage>
+  wanted: number
+  setWanted: (page: number) => void
+}
+
+function Ledger({ ledger, wanted, setWanted }: LedgerProps) {
+  const isOnline = useOnlineStatus()
   const { data, isInitialLoading } = ledger
   // The page before stands until the next one has come, and its way back also when none comes.
   const [last, setLast] = useState(data)
@@ -87,7 +96,6 @@ function Ledger() {
   }, [data])
   return (
     <section ref={top} aria-label="使用明细" aria-busy={isInitialLoading} className="min-w-0 scroll-mt-16">
-      {!isOnline && data && <CachedContentNotice className="pb-3" />}
       <header className="flex items-baseline justify-between pb-3">
         <h2 className="text-sm font-semibold">使用明细</h2>
         {last && <span className="text-xs text-muted-foreground tabular-nums">共 {last.total} 条</span>}
