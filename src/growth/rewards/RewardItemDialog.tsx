@@ -1,5 +1,5 @@
 import { ImagePlus, Trash2, X } from 'lucide-react'
-import { useRef, useState } from 'react'
+import { useId, useRef, useState } from 'react'
 import { readWholeNumber } from '@/core/text/readNumber'
 import type { RewardItem, RewardItemInput } from '@/services/SystemApi'
 import { useMediaUpload } from '@/services/uploads/useMediaUpload'
@@ -17,28 +17,18 @@ import { growthTheme } from '../template/growthTheme'
 
 const ICONS = ['🎁', '🧋', '☕', '🍰', '🍜', '🍿', '🎬', '🎮', '📖', '🛍️', '✈️', '😴']
 
-interface FormProps {
+interface RewardItemDialogProps {
   /** The one that is edited; null for a new one. */
   initial: RewardItem | null
   template: GrowthTemplate
   busy: boolean
   onSubmit: (input: RewardItemInput) => void
   onDelete: (item: RewardItem) => void
+  onClose: () => void
 }
 
-export const RewardItemDialog = ({ open, onClose, ...form }: FormProps & { open: boolean; onClose: () => void }) => (
-  <BottomSheet
-    open={open}
-    onClose={onClose}
-    isBusy={form.busy}
-    title={form.initial ? '编辑奖励' : '添加奖励'}
-    className="max-h-[90dvh]"
-  >
-    <RewardItemForm key={form.initial?.id} {...form} />
-  </BottomSheet>
-)
-
-function RewardItemForm({ initial, template, busy, onSubmit, onDelete }: FormProps) {
+export function RewardItemDialog({ initial, template, busy, onSubmit, onDelete, onClose }: RewardItemDialogProps) {
+  const formId = useId()
   const [icon, setIcon] = useState(initial?.icon ?? ICONS[0]!)
   const [title, setTitle] = useState(initial?.title ?? '')
   const [cost, setCost] = useState(initial ? String(initial.cost) : '')
@@ -61,74 +51,87 @@ function RewardItemForm({ initial, template, busy, onSubmit, onDelete }: FormPro
       cost: price!,
       repeatable,
     })
-  return (
-    <form
-      {...growthTheme(template)}
-      className="grown grid gap-4"
-      onSubmit={(event) => {
-        event.preventDefault()
-        if (isValid && !busy) submit()
-      }}
-    >
-      <Field label="图标" isGroup>
-        <div className="grid grid-cols-6 gap-2">
-          {ICONS.map((each) => (
-            <button
-              key={each}
-              type="button"
-              aria-label={`图标 ${each}`}
-              aria-pressed={each === icon}
-              onClick={() => setIcon(each)}
-              className={cn(
-                'grid h-11 place-items-center rounded-inner border text-xl',
-                each === icon ? 'border-primary-line bg-primary-soft' : 'border-transparent bg-fill',
-              )}
-            >
-              {each}
-            </button>
-          ))}
-        </div>
-      </Field>
-      <Field label="奖励名称">
-        <Input
-          value={title}
-          maxLength={30}
-          placeholder="如：喝一杯奶茶"
-          onChange={({ target }) => setTitle(target.value)}
-        />
-      </Field>
-      <Field label="图片（可选）" isGroup>
-        <WishPicture image={image} onChange={setImage} isUploading={isUploading} setUploading={setUploading} />
-      </Field>
-      <Field label={`需要 ${template.currencyName}（正整数）`}>
-        <NumberField isDigits value={cost} placeholder="100" aria-invalid={!!cost && !price} onChange={setCost} />
-      </Field>
-      <Field label="备注（可选）">
-        <Input
-          value={description}
-          maxLength={100}
-          placeholder="奖励自己的理由…"
-          onChange={({ target }) => setDescription(target.value)}
-        />
-      </Field>
-      <div className="flex items-center justify-between gap-4">
-        <div>
-          <p className="text-sm">可重复兑换</p>
-          <p className="text-xs text-muted-foreground">开启后可反复兑换；关闭则兑换一次后标记为已达成</p>
-        </div>
-        <Switch aria-label="可重复兑换" checked={repeatable} onCheckedChange={setRepeatable} />
-      </div>
-      <div className="flex gap-2.5 pb-1">
-        {initial && (
-          <Button variant="destructive" size="icon" aria-label="删除" disabled={busy} onClick={() => onDelete(initial)}>
-            <Trash2 className="size-5" aria-hidden />
-          </Button>
-        )}
-        <Button type="submit" className="grow" busy={busy} disabled={!isValid}>
-          {initial ? '保存' : '添加'}
+  const buttons = (
+    <div {...growthTheme(template)} className="grown flex grow gap-2.5">
+      {initial && (
+        <Button variant="destructive" size="icon" aria-label="删除" disabled={busy} onClick={() => onDelete(initial)}>
+          <Trash2 className="size-5" aria-hidden />
         </Button>
-      </div>
-    </form>
+      )}
+      <Button type="submit" form={formId} className="grow" busy={busy} disabled={!isValid}>
+        {initial ? '保存' : '添加'}
+      </Button>
+    </div>
+  )
+  return (
+    <BottomSheet
+      open
+      onClose={onClose}
+      isBusy={busy}
+      isCentredWhenWide
+      title={initial ? '编辑奖励' : '添加奖励'}
+      footer={buttons}
+      className="max-h-[90dvh]"
+    >
+      <form
+        {...growthTheme(template)}
+        id={formId}
+        className="grown grid gap-4"
+        onSubmit={(event) => {
+          event.preventDefault()
+          if (isValid && !busy) submit()
+        }}
+      >
+        <Field label="图标" isGroup>
+          <div className="grid grid-cols-6 gap-2">
+            {ICONS.map((each) => (
+              <button
+                key={each}
+                type="button"
+                aria-label={`图标 ${each}`}
+                aria-pressed={each === icon}
+                onClick={() => setIcon(each)}
+                className={cn(
+                  'grid h-11 place-items-center rounded-inner border text-xl',
+                  each === icon ? 'border-primary-line bg-primary-soft' : 'border-transparent bg-fill',
+                )}
+              >
+                {each}
+              </button>
+            ))}
+          </div>
+        </Field>
+        <Field label="奖励名称">
+          <Input
+            value={title}
+            maxLength={30}
+            placeholder="如：喝一杯奶茶"
+            onChange={({ target }) => setTitle(target.value)}
+          />
+        </Field>
+        <Field label="图片（可选）" isGroup>
+          <WishPicture image={image} onChange={setImage} isUploading={isUploading} setUploading={setUploading} />
+        </Field>
+        <Field label={`需要 ${template.currencyName}（正整数）`}>
+          <NumberField isDigits value={cost} placeholder="100" aria-invalid={!!cost && !price} onChange={setCost} />
+        </Field>
+        <Field label="备注（可选）">
+          <Input
+            value={description}
+            maxLength={100}
+            placeholder="奖励自己的理由…"
+            onChange={({ target }) => setDescription(target.value)}
+          />
+        </Field>
+        <div className="flex items-center justify-between gap-4">
+          <div>
+            <p className="text-sm">可重复兑换</p>
+            <p className="text-xs text-muted-foreground">开启后可反复兑换；关闭则兑换一次后标记为已达成</p>
+          </div>
+          <Switch aria-label="可重复兑换" checked={repeatable} onCheckedChange={setRepeatable} />
+        </div>
+      </form>
+    </BottomSheet>
   )
 }
 

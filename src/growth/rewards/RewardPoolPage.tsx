@@ -150,15 +150,16 @@ export function RewardPoolPage() {
       {achieved.length > 0 && <AchievedRewardList items={achieved} onEdit={edit} />}
       {!!pool?.redemptions.length && <RedemptionRecords redemptions={pool.redemptions} />}
 
-      <RewardItemDialog
-        open={!!edited}
-        initial={edited === 'new' ? null : (edited ?? null)}
-        template={template}
-        busy={isBusy}
-        onSubmit={(input) => whenOnline(() => save(input))}
-        onDelete={(item) => whenOnline(() => remove(item))}
-        onClose={() => !isBusy && setEdited(undefined)}
-      />
+      {edited && (
+        <RewardItemDialog
+          initial={edited === 'new' ? null : edited}
+          template={template}
+          busy={isBusy}
+          onSubmit={(input) => whenOnline(() => save(input))}
+          onDelete={(item) => whenOnline(() => remove(item))}
+          onClose={() => !isBusy && setEdited(undefined)}
+        />
+      )}
       {redeemed && (
         <RedeemConfirmDialog
           item={redeemed}

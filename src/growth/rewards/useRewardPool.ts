@@ -7,9 +7,12 @@ async function readPool() {
   return { items, redemptions }
 }
 
+/** A reward may have been made, or had, on another device. */
+const policy = { eachVisit: true }
+
 /** What users promise themselves, and what they have had of it. */
 export function useRewardPool() {
-  const pool = useLocalFirstQuery({ key: ['system', 'rewards'], schema: 1, fetcher: readPool })
+  const pool = useLocalFirstQuery({ key: ['system', 'rewards'], schema: 1, policy, fetcher: readPool })
   /** What is refused may have changed on another device. */
   const write = (work: Promise<unknown>) =>
     work.catch((failure: unknown) => {

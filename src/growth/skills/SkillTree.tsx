@@ -13,7 +13,7 @@ interface SkillTreeProps {
 
 /** A path that winds down from skill to skill, lit as far as it is open. */
 export const SkillTree = ({ skills, onOpenIntro }: SkillTreeProps) => (
-  <ol className="mx-auto w-full max-w-120">
+  <ol className="relative isolate mx-auto w-full max-w-120 before:absolute before:inset-x-0 before:-top-16 before:-z-1 before:h-80 before:bg-[radial-gradient(closest-side,rgb(var(--primary-rgb)/.12),transparent)]">
     {skills.map((skill, index) => (
       <li key={skill.id}>
         {index > 0 && (

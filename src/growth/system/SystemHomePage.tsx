@@ -4,6 +4,7 @@ import { appRouter } from '@/core/navigation/appRouter'
 import { SystemApi } from '@/services/SystemApi'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { NothingToShow } from '@/ui/page/NothingToShow'
+import { PageLayout } from '@/ui/page/PageLayout'
 import { RewardPoolEntry } from '../rewards/RewardPoolEntry'
 import { SystemRewardDialogs } from '../tasks/SystemRewardDialogs'
 import { TaskList } from '../tasks/TaskList'
@@ -31,10 +32,16 @@ export function SystemHomePage() {
       <Settings />
     </HeaderIconButton>
   )
+  // Whose system it is, and in which colours, is not known yet.
+  if (isInitialLoading)
+    return (
+      <PageLayout fullHeight>
+        <SystemLoading label="系统接入中…" />
+      </PageLayout>
+    )
   return (
     <SystemFrame template={template} title={template.name} subtitle={template.tagline} actions={settings}>
-      {isInitialLoading && <SystemLoading label="系统接入中…" />}
-      {!isInitialLoading && !profile && !loadedTasks && (
+      {!profile && !loadedTasks && (
         <NothingToShow failed="系统加载失败" onRetry={() => void refresh({ force: true })} />
       )}
       {profile && (

@@ -62,7 +62,7 @@ export function TaskRecommendationOverlay(props: TaskRecommendationOverlayProps)
         className="grown inset-0 m-auto h-fit max-h-dvh w-full content-start justify-items-center gap-5 overflow-x-hidden overflow-y-auto px-0 py-8 sm:max-w-md"
       >
         <div className="px-6 text-center">
-          <DialogTitle className="text-(--accent-text)">【系统发布】</DialogTitle>
+          <DialogTitle className="animate-breathe text-(--accent-text)">【系统发布】</DialogTitle>
           <p className="mt-1 text-sm text-balance wrap-anywhere break-keep">
             {OPENING_LINES[template.id] ?? OPENING_LINE}
           </p>
