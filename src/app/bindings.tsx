@@ -10,9 +10,15 @@ import { FEATURES } from './bindings/features'
 const entries = <Key extends string, Value>(table: Readonly<Partial<Record<Key, Value>>> | undefined) =>
   Object.entries(table ?? {}) as [Key, Value][]
 
+const ON_ITS_WAY = (
+  <p role="status" className="pt-24 text-center text-sm text-muted-foreground">
+    正在加载…
+  </p>
+)
+
 /** Whatever is still on its way leaves the pane's title and close button alone. */
 const withinPane = ({ view, actions }: PaneKind): PaneKind => ({
-  view: (props) => <Suspense>{view(props)}</Suspense>,
+  view: (props) => <Suspense fallback={ON_ITS_WAY}>{view(props)}</Suspense>,
   actions: actions && ((props) => <Suspense>{actions(props)}</Suspense>),
 })
 
@@ -36,7 +42,7 @@ export function bindFeatures(): void {
       const Detail = FEATURES.find(({ paneRecords }) => paneRecords?.[record])?.paneRecords?.[record]
       if (!Detail) return undefined
       return (
-        <Suspense>
+        <Suspense fallback={ON_ITS_WAY}>
           <Detail key={entry.id} id={entry.id} headerActionsHost={headerActionsHost} />
         </Suspense>
       )

@@ -1,7 +1,7 @@
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { registerMarkdownView } from '@/media/descriptions/ReadonlyMarkdownView'
 import type { FeatureBindings } from './FeatureBindings'
-import { PAGE_PRELOADS, part } from './lazyParts'
+import { PAGE_PRELOADS, part, segment } from './lazyParts'
 
 PAGE_PRELOADS.unshift(
   () => import('@/markdown/MarkdownRenderer'),
@@ -9,7 +9,7 @@ PAGE_PRELOADS.unshift(
   () => import('exifreader'),
 )
 
-const ImagePane = part(() => import('@/media/viewer/ImageViewerPane'), 'ImageViewerPane')
+const ImagePane = segment(() => import('@/media/viewer/ImageViewerPane'), 'ImageViewerPane')
 
 const RENEW_ALBUM_AFTER_MS = 2000
 let renewal: ReturnType<typeof setTimeout> | undefined

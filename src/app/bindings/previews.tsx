@@ -1,9 +1,9 @@
 import type { FeatureBindings } from './FeatureBindings'
-import { part } from './lazyParts'
+import { part, segment } from './lazyParts'
 
-const FilePane = part(() => import('@/previews/FilePreviewPane'), 'FilePreviewPane')
+const FilePane = segment(() => import('@/previews/FilePreviewPane'), 'FilePreviewPane')
 const FileActions = part(() => import('@/previews/FilePaneActions'), 'FilePaneActions')
-const WebpagePane = part(() => import('@/previews/webpages/WebpagePreviewPane'), 'WebpagePreviewPane')
+const WebpagePane = segment(() => import('@/previews/webpages/WebpagePreviewPane'), 'WebpagePreviewPane')
 const WebpageActions = part(() => import('@/previews/webpages/WebpagePaneActions'), 'WebpagePaneActions')
 
 export const previews: FeatureBindings = {
@@ -14,7 +14,7 @@ export const previews: FeatureBindings = {
     },
     webpage: {
       view: ({ entry }) => <WebpagePane entry={entry} />,
-      actions: (props) => <WebpageActions {...props} />,
+      actions: (props) => <WebpageActions key={props.entry.pageId} {...props} />,
     },
   },
   hosts: [part(() => import('@/previews/sheet/PaneFileSheet'), 'PaneFileSheet')],
