@@ -114,7 +114,7 @@ function SidebarNavGroups({ location }: { location: SegmentLocation }) {
         <Leaf
           key={item.leafId ?? item.path}
           item={item}
-          label={item.leafId === 'home' ? assistantName : item.label}
+          label={group.id === 'assistant' && item.leafId === 'home' ? assistantName : item.label}
           news={item.badge === 'groups' ? groupNews : 0}
           isCurrent={isActive(group, item)}
           onFollow={(event) => switchInPlace(event, { group, item, location, hasPages: !!workspacePages })}
@@ -147,7 +147,7 @@ interface GroupProps {
   group: SidebarGroup
   isActive: boolean
   isExpanded: boolean
-  /** What waits within, shown here while the list that tells more is closed. */
+  /** What waits within. */
   news: number
   onOpen: () => void
   onToggle: () => void
@@ -173,7 +173,7 @@ function Group({ group, isActive, isExpanded, news, onOpen, onToggle, children }
         >
           <Icon size={17} tone={isActive ? 'duotone' : 'mono'} aria-hidden="true" />
           <span className="truncate">{title}</span>
-          {!isExpanded && news > 0 && <Count total={news} label={`${news} 条群组未读`} />}
+          {news > 0 && <Count total={news} label={`${news} 条群组未读`} />}
         </Link>
         <button
           type="button"
@@ -210,6 +210,7 @@ interface LeafProps {
 function Leaf({ item, label, news, isCurrent, onFollow }: LeafProps) {
   const isLocked = useSidebarSources(({ lockedSkills }) => !!item.skillId && lockedSkills.includes(item.skillId))
   const row = useRef<HTMLAnchorElement>(null)
+  const Icon = item.icon
   // On a laptop it may stand below what is seen of the list.
   useEffect(() => {
     if (isCurrent) row.current?.scrollIntoView({ block: 'nearest' })
@@ -224,6 +225,7 @@ function Leaf({ item, label, news, isCurrent, onFollow }: LeafProps) {
       onClick={onFollow}
       className={cn(SIDEBAR_ROW, 'pl-9.25 text-muted-foreground', isCurrent && CURRENT_SIDEBAR_ROW)}
     >
+      <Icon size={16} tone={isCurrent ? 'duotone' : 'mono'} aria-hidden="true" className="shrink-0" />
       <span className="truncate">{label}</span>
       {news > 0 && <Count total={news} />}
       {isLocked && <LockKeyhole className="ml-auto size-3.5 shrink-0" aria-label="未解锁" />}

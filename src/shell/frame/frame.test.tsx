@@ -125,7 +125,7 @@ test("the tab bar follows the account's order, marks news, and tells a page of a
 test('the sidebar leads on, and switches segments within the open page', async () => {
   resizeTo(1440)
   render(app())
-  expect(await screen.findByText('99+')).toBeTruthy()
+  expect(await screen.findAllByText('99+')).toHaveLength(2)
   expect(linkTo('小汐').getAttribute('aria-current')).toBe('page')
   expect(document.querySelector('.app-root')!.getAttribute('data-shell')).toBe('on')
   fireEvent.click(screen.getByRole('button', { name: '收起助理' }))
