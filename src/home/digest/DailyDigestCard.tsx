@@ -47,7 +47,7 @@ export function DailyDigestCard({ card, unread = false, onOpen, embedded = false
       )}
     >
       <span className="flex items-center gap-1.5 font-semibold tabular-nums">
-        {!embedded && <VelmorineAssistant size={20} aria-hidden />}
+        <VelmorineAssistant size={20} aria-hidden />
         今日精选 · {date}
         {unread && <Mark tone="soft">新</Mark>}
         <ArrowRight size={16} className="ml-auto shrink-0 text-muted-foreground" aria-hidden />

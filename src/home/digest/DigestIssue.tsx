@@ -38,15 +38,15 @@ export function DigestIssue({ digest }: { digest: DailyDigest }) {
   return (
     <article className={hasOwnStyle ? undefined : 'md-theme-digest'}>
       <header className={COLUMNS}>
-        <p className="text-2xs text-muted-foreground desktop:pt-4.5">Daily Pick · 每日精选</p>
+        <p className="text-2xs text-muted-foreground desktop:pt-2">Daily Pick · 每日精选</p>
         <div>
-          <h1 className="mt-2 mb-1 font-serif text-2xl leading-9 font-semibold text-balance wrap-anywhere break-keep tablet:text-3xl tablet:leading-11">
-            {intro || '今天的碎片阅读时间 🍃'}
-          </h1>
-          <p className="text-xs text-muted-foreground tabular-nums">
+          <p className="mt-2 text-xs text-muted-foreground tabular-nums">
             {formatDateKeyLabel(date, today)}
             {readMinutes ? ` · 约 ${readMinutes} 分钟读完` : ''}
           </p>
+          <h1 className="mt-1 font-serif text-2xl leading-9 font-semibold text-balance wrap-anywhere break-keep tablet:text-3xl tablet:leading-11">
+            {intro || '今天的碎片阅读时间 🍃'}
+          </h1>
         </div>
       </header>
       {parts.map(({ overline, title, body }, at) => (

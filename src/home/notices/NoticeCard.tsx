@@ -10,6 +10,7 @@ import { actionSegmentHref, SCHEDULE_SHEET_HREF } from '@/core/pages/actionHub'
 import { stripLeadingCheckMarks } from '@/markdown/stripLeadingCheckMarks'
 import { noticeNotificationKey } from '@/services/notices/unreadNotifications'
 import { useMarkdownThemeStore } from '@/shell/theme/markdownTheme'
+import { VelmorineTask } from '@/ui/icons/brandIcons'
 import { FOLDED_STYLE } from '@/ui/page/foldedText'
 import { DailyDigestCard } from '../digest/DailyDigestCard'
 import { useDigestRead } from '../digest/useDigestRead'
@@ -32,9 +33,13 @@ export function NoticeCard({ message }: { message: ChatMessage }) {
     <div ref={seenRef} className="w-full">
       <MessageCardShell inChat className={CARD_STACK}>
         <CardHead
-          icon={<Icon size={20} aria-hidden />}
+          icon={
+            <span className="grid size-8.5 shrink-0 place-items-center rounded-inner bg-(--theme-icon-tile)">
+              <Icon size={20} aria-hidden />
+            </span>
+          }
           title={<span title={task?.title}>{task?.title ? `定时任务 · ${task.title}` : label}</span>}
-          end={label !== GENERAL && <span className="shrink-0 text-xs text-muted-foreground">{GENERAL}</span>}
+          end={<span className="shrink-0 text-xs text-muted-foreground">系统通知</span>}
         />
         {digest ? (
           <NoticeDigest digest={digest} />
@@ -46,11 +51,15 @@ export function NoticeCard({ message }: { message: ChatMessage }) {
         {habits.length > 0 && <HabitCheckInList habits={habits} createdAt={createdAt} />}
         {task && (
           <CardLink onClick={() => appRouter.push(`${SCHEDULED}&taskId=${encodeURIComponent(task.id)}`)}>
+            <VelmorineTask size={16} aria-hidden />
             查看定时任务{task.scheduleText && ` · ${task.scheduleText}`}
           </CardLink>
         )}
         {noticeType === 'system_schedule_paused' && (
-          <CardLink onClick={() => appRouter.push(SCHEDULE_SHEET_HREF)}>打开定时任务</CardLink>
+          <CardLink onClick={() => appRouter.push(SCHEDULE_SHEET_HREF)}>
+            <VelmorineTask size={16} aria-hidden />
+            打开定时任务
+          </CardLink>
         )}
         {cardType?.startsWith('proactive:') && <ProactiveCardActions message={message} showGoalTitle={false} />}
       </MessageCardShell>
@@ -58,8 +67,6 @@ export function NoticeCard({ message }: { message: ChatMessage }) {
   )
 }
 
-/** What a notice without a kind of its own is called already. */
-const GENERAL = '系统通知'
 const SCHEDULED = actionSegmentHref('tasks', 'scheduled')
 
 function NoticeDigest({ digest }: { digest: DigestCard }) {
