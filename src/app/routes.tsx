@@ -24,6 +24,7 @@ PAGE_PRELOADS.push(preloadHome)
 const featurePages: Partial<Record<string, ComponentType>> = Object.assign({}, ...FEATURES.map(({ pages }) => pages))
 
 const tabPage = (route: string): ComponentType => featurePages[route] ?? UnknownPage
+const Memory = tabPage('/notes')
 
 /** The main pages stay as the user left them. Those below are drawn within a frame of their own. */
 const TAB_PAGES: readonly KeptTabPage[] = [
@@ -34,7 +35,7 @@ const TAB_PAGES: readonly KeptTabPage[] = [
     fallback: <ChatPageSkeleton />,
     whileSessionLoads: <ChatPageSkeleton />,
   },
-  { route: '/notes', key: 'memory', Page: tabPage('/notes'), whileSessionLoads: null },
+  { route: '/notes', key: 'memory', Page: Memory, whileSessionLoads: <Memory /> },
   { route: '/goals', key: 'goals', Page: tabPage('/goals') },
   { route: '/profile/graph', key: 'graph', Page: tabPage('/profile/graph') },
   { route: '/custom', key: 'custom', Page: tabPage('/custom') },
