@@ -4,11 +4,7 @@ import { toLocalDateKey } from '@/core/text/dateTexts'
 
 const LAST_OPEN_KEY = 'assistant-last-open-date'
 
-/** A device on which the chat was never open has no yesterday: it opens at the end, where the talk stands. */
-function isFirstOpening(): boolean {
-  const last = keyValueStore.read(LAST_OPEN_KEY)
-  return Boolean(last) && last !== toLocalDateKey()
-}
+const isFirstOpening = (): boolean => keyValueStore.read(LAST_OPEN_KEY) !== toLocalDateKey()
 
 /**
  * Today, the day on which the home was opened, and the one at whose beginning the chat opens: only its first opening does. A home kept open past midnight

@@ -30,7 +30,7 @@ export function CloudTasksCard() {
   const finished = jobs.filter((job) => !isRunning(job) && isJobUnviewed(job))
   if (!running.length && !finished.length) return null
   const head = running.length
-    ? { icon: Activity, title: '云任务运行中', count: running.length }
+    ? { icon: Activity, title: '云任务运行中', isRunning: true, count: running.length }
     : { icon: CircleCheck, title: '云任务已完成待查看', count: finished.length }
   return (
     <DayCard {...head} allHref={ALL}>

@@ -137,7 +137,7 @@ function GroupLine({ title, todos }: TodoGroup) {
   return (
     <p className="flex justify-between gap-3 py-1 text-muted-foreground tabular-nums">
       <span className="truncate">{title}</span>
-      <span className="shrink-0">{open ? `${open} 项待办` : `${todos.length} 项`}</span>
+      <span className="shrink-0">{open ? `${open}项待办` : `${todos.length}项`}</span>
     </p>
   )
 }
