@@ -1,7 +1,7 @@
 /** Installer packages are never shared: they would be run unchecked at the other end. */
 export const APK_SHARE_BLOCKED_MESSAGE = '安装包不支持分享'
 
-const hasOne = (name: string | null | undefined): boolean => /[^.]\.apk$/i.test(name?.trim() ?? '')
+const hasOne = (name: string | null | undefined): boolean => /.\.apk$/i.test(name?.trim() ?? '')
 
 export const hasApkExtension = (...names: (string | null | undefined)[]): boolean => names.some(hasOne)
 

@@ -84,7 +84,7 @@ export function ThemeCard({ themeId, title = '我的主题', initial, autoPrevie
     <Surface className="flex flex-col gap-3 rounded-card p-4 text-sm">
       <div className="flex min-h-9 items-center gap-2">
         <h3 className="min-w-0 flex-1 truncate text-base font-semibold">{theme?.name ?? title}</h3>
-        {isCurrent && theme && <span className="shrink-0 text-xs text-primary">当前使用</span>}
+        {isCurrent && <span className="shrink-0 text-xs text-primary">当前使用</span>}
         {allowDelete && theme && (
           <HeaderIconButton ariaLabel="删除主题" onClick={() => setDeletion('asking')}>
             <Trash2 />
