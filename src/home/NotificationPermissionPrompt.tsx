@@ -88,7 +88,12 @@ export function NotificationPermissionPrompt() {
             </li>
           ))}
         </ul>
-        <CompanionPortrait id={DEFAULT_COMPANION_ID} className="size-20" />
+        <span className="relative">
+          <CompanionPortrait id={DEFAULT_COMPANION_ID} className="size-20" />
+          <span className="absolute -top-1 -right-1 grid size-5.5 place-items-center rounded-full bg-badge text-badge-foreground ring-2 ring-popover">
+            <Bell size={12} aria-hidden />
+          </span>
+        </span>
       </div>
       <p className="pt-2 text-xs text-muted-foreground">也可以在「我的 → 提醒设置」开启</p>
     </BottomSheet>

@@ -1,11 +1,13 @@
 import { Mic } from 'lucide-react'
-import { useEffect, useRef } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { useSpokenText } from '@/chat/engine/voiceMessages/useSpokenText'
 import { useKeyboardInset } from '@/chat/screen/composer/useKeyboardInset'
 import { cn } from '@/ui/cn'
 import { Spinner } from '@/ui/page/Spinner'
 
-/** Held down, it listens; let go, it searches for what it heard. */
+const CANCEL_SLIDE_PX = 60
+
+/** Held down, it listens; let go, it searches for what it heard. Sliding up first takes it back. */
 export function VoiceSearchBar({ onText }: { onText: (text: string) => void }) {
   const isHere = useRef(false)
   useEffect(() => {
@@ -20,6 +22,8 @@ export function VoiceSearchBar({ onText }: { onText: (text: string) => void }) {
     failure: '语音搜索失败',
   })
   const covered = useKeyboardInset()
+  const pressedAt = useRef(0)
+  const [isTakenBack, setTakenBack] = useState(false)
   return (
     <div
       // Browsers that lay their keyboard over the page would hide the button below it.
@@ -33,21 +37,30 @@ export function VoiceSearchBar({ onText }: { onText: (text: string) => void }) {
         disabled={isTranscribing}
         onPointerDown={(event) => {
           event.currentTarget.setPointerCapture(event.pointerId)
+          pressedAt.current = event.clientY
+          setTakenBack(false)
           void startRecording()
         }}
+        onPointerMove={({ clientY }) => setTakenBack(pressedAt.current - clientY > CANCEL_SLIDE_PX)}
         // Also while the microphone is still being opened: it would go on listening after a short press.
-        onPointerUp={() => stopRecording(false)}
+        onPointerUp={({ clientY }) => stopRecording(pressedAt.current - clientY > CANCEL_SLIDE_PX)}
         onPointerCancel={() => stopRecording(true)}
         onContextMenu={(event) => event.preventDefault()}
         // Without a finger to hold it, a key starts and ends it.
         onClick={({ detail }) => detail === 0 && void (isRecording ? stopRecording(false) : startRecording())}
         className={cn(
           'ui-control flex h-12 w-full max-w-80 touch-none items-center justify-center gap-2 rounded-full text-sm select-none',
-          isRecording && 'text-primary',
+          isRecording && (isTakenBack ? 'text-destructive' : 'text-primary'),
         )}
       >
         {isTranscribing ? <Spinner /> : <Mic size={18} aria-hidden />}
-        {isTranscribing ? '正在识别...' : isRecording ? `松开搜索 ${Math.floor(recordingTime)}″` : '按住说话，语音搜索'}
+        {isTranscribing
+          ? '正在识别...'
+          : !isRecording
+            ? '按住说话，语音搜索'
+            : isTakenBack
+              ? '松开取消'
+              : `松开搜索 ${Math.floor(recordingTime)}″`}
       </button>
     </div>
   )
