@@ -9,6 +9,7 @@ import { GroupsApi } from '@/services/GroupsApi'
 import { TrackingApi, type TabBadges } from '@/services/TrackingApi'
 import { UsersApi } from '@/services/UsersApi'
 import { useNavLayoutStore } from '../navigation/navLayout'
+import { useSidebarSources } from '../navigation/sidebarSources'
 import { HotUpdateService } from '../updates/HotUpdateService'
 import { AppShell } from './AppShell'
 import { PersistentTabLayout, type KeptTabPage } from './PersistentTabLayout'
@@ -130,6 +131,10 @@ test('the sidebar leads on, and switches segments within the open page', async (
   expect(document.querySelector('.app-root')!.getAttribute('data-shell')).toBe('on')
   fireEvent.click(screen.getByRole('button', { name: '收起助理' }))
   expect(screen.getByLabelText('120 条群组未读')).toBeTruthy()
+  const pages = [{ id: 'home', label: '概览' }]
+  act(() => useSidebarSources.setState({ workspace: { userId: 'u', pages, temporary: false } }))
+  fireEvent.click(screen.getByRole('button', { name: '展开zu' }))
+  expect(linkTo('概览')).toBeTruthy()
 
   fireEvent.click(screen.getByRole('button', { name: '展开记忆' }))
   await act(async () => fireEvent.click(linkTo('日记')))

@@ -62,5 +62,5 @@ test('private files offer nothing, installer packages no sharing', () => {
     ['share', 'download'],
     [],
   ])
-  expect(hasApkExtension('.apk', 'apk.')).toBe(false)
+  expect([hasApkExtension('.apk', 'apk.'), hasApkExtension('setup..apk')]).toEqual([false, true])
 })
