@@ -11,6 +11,7 @@ import type { MessageSelection } from '@/chat/screen/messages/selection/useMessa
 import { appRouter } from '@/core/navigation/appRouter'
 import { useOnboardingStore } from '@/shell/launch/onboardingStore'
 import { useDrawnRows } from '@/ui/lists/useDrawnRows'
+import { ChatMessagesSkeleton } from '@/ui/page/ChatPageSkeleton'
 import { DayLine, useDayHeadings } from './DayLine'
 import { FirstNoteGuide } from './guide/FirstNoteGuide'
 import { noticeSavedNote } from './guide/noticeSavedNote'
@@ -24,6 +25,12 @@ import { useTodayLink } from './useTodayLink'
 import './jottings.css'
 
 const ATTACH_ENTRIES = [{ label: '写日记', icon: PenLine, run: () => appRouter.push('/create-diary') }]
+
+const WAITING = (
+  <div className="mb-auto">
+    <ChatMessagesSkeleton />
+  </div>
+)
 
 interface JottingStreamProps {
   path: string
@@ -99,6 +106,7 @@ export function JottingStream({ path, hasGuide = false, selection: rowSelection 
         placeholder="在这里记一句…"
         showHeader={false}
         enableSaveAsNote={false}
+        loadingSlot={WAITING}
         emptyMessage="暂无可显示的随记"
         emptySlot={
           failure ||
