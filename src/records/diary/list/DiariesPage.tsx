@@ -12,7 +12,7 @@ export const DiariesPage = () => (
     showChatInput={false}
     headerRightSlot={
       <>
-        <DiaryHeaderActions />
+        <DiaryHeaderActions createLabel="创建日记" />
         <HeaderSearchButton onClick={() => appRouter.push('/search?tab=diary')} />
       </>
     }

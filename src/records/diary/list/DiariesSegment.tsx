@@ -15,10 +15,10 @@ export const DiariesSegment = () => (
   </div>
 )
 
-export const DiaryHeaderActions = () => (
+export const DiaryHeaderActions = ({ createLabel = '新建日记' }: { createLabel?: string }) => (
   <>
     <DiarySettingsButton />
-    <HeaderIconButton ariaLabel="创建日记" onClick={() => appRouter.push('/create-diary')}>
+    <HeaderIconButton ariaLabel={createLabel} title={createLabel} onClick={() => appRouter.push('/create-diary')}>
       <Plus />
     </HeaderIconButton>
   </>

@@ -1,4 +1,16 @@
-import { Cloud, CloudRain, CloudSun, Copy, ExternalLink, FileText, Snowflake, Sun, Trash2, Wind } from 'lucide-react'
+import {
+  Calendar,
+  Cloud,
+  CloudRain,
+  CloudSun,
+  Copy,
+  ExternalLink,
+  FileText,
+  Snowflake,
+  Sun,
+  Trash2,
+  Wind,
+} from 'lucide-react'
 import { memo, type KeyboardEvent } from 'react'
 import { AiBadge } from '@/companion/AiBadge'
 import { appRouter } from '@/core/navigation/appRouter'
@@ -100,7 +112,10 @@ export const DiaryWaterfallCard = memo(function DiaryWaterfallCard(props: DiaryW
               {tags.length > 2 && <span>+{tags.length - 2}</span>}
             </p>
           )}
-          <p className="tabular-nums">{title}</p>
+          <p className="flex items-center gap-1 tabular-nums">
+            <Calendar size={14} aria-hidden className="shrink-0" />
+            {title}
+          </p>
         </div>
       </Surface>
     </ActionContextMenu>

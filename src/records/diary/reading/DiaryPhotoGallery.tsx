@@ -12,7 +12,7 @@ const MOVED_PX = 8
 const TURN_PX = 50
 
 const ARROW_CLASS =
-  'absolute top-1/2 grid size-9 -translate-y-1/2 place-items-center rounded-full bg-black/45 text-white max-tablet:hidden'
+  'absolute top-1/2 grid size-9 -translate-y-1/2 place-items-center rounded-full bg-black/45 text-white'
 
 interface DiaryPhotoGalleryProps {
   photos: readonly DiaryPhoto[]

@@ -35,6 +35,7 @@ export function FootprintPlaceSheet({ points = [], onClose }: FootprintPlaceShee
       onClose={onClose}
       title={placeTitle(points)}
       subtitle={`共 ${counts.join(' · ')}`}
+      description="该地点下的照片与日记，点击可放大查看或进入日记"
       className="max-h-[85dvh]"
       // One goes on looking at the map.
       maskClassName="bg-transparent"

@@ -40,12 +40,13 @@ function OwnPlace({ onChoose }: { onChoose: (place: string) => void }) {
   const [place, setPlace] = useState('')
   return (
     <form
-      className="flex items-center gap-2"
+      className="flex items-center gap-3 pl-1"
       onSubmit={(event) => {
         event.preventDefault()
         onChoose(place)
       }}
     >
+      <MapPin size={18} aria-hidden className="shrink-0 text-muted-foreground" />
       <Input
         value={place}
         maxLength={PLACE_MAX_LENGTH}

@@ -39,10 +39,10 @@ export function DiaryTimeButton({ date, time, onChange }: Moment & { onChange: (
         onClose={() => setWorking(undefined)}
         title="记录时间"
         subtitle="修改这条日记记录的日期和时刻，保存后按新时间展示。"
-        footer={
+        hasCloseButton={false}
+        headerActions={
           <Button
-            size="lg"
-            className="w-full"
+            variant="link"
             disabled={!working?.date}
             onClick={() => {
               onChange(working!)

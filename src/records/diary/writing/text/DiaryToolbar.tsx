@@ -1,5 +1,6 @@
 import {
   Bold,
+  ChevronDown,
   Ellipsis,
   Highlighter,
   Italic,
@@ -150,12 +151,10 @@ function MoreTools({ groups }: { groups: readonly (readonly Tool[])[] }) {
         aria-haspopup="menu"
         aria-expanded={open}
         onClick={() => onOpenChange(!open)}
-        className={cn(
-          TOUCH_AREA,
-          'ui-control grid size-9 max-w-full place-items-center rounded-inner text-muted-foreground',
-        )}
+        className={cn(TOUCH_AREA, 'ui-control flex h-9 items-center gap-0.5 rounded-inner px-2 text-muted-foreground')}
       >
         <Ellipsis size={20} aria-hidden />
+        <ChevronDown size={14} aria-hidden className={cn('transition-transform', open && 'rotate-180')} />
       </button>
       {open && (
         <div
