@@ -56,7 +56,7 @@ export function GoalOverviewCard({ screen, menu }: { screen: OpenGoal; menu?: Re
             )}
           </span>
         )}
-        {targetDay && !isEditing && (isMobileUserAgent() || isNativeApp()) && (
+        {targetDay && (isMobileUserAgent() || isNativeApp()) && (
           <Button
             variant="ghost"
             size="sm"

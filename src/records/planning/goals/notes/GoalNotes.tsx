@@ -115,8 +115,7 @@ function NotesConversation({ conversation, failure, draftKey, onComposerAtEdge }
         emptySlot={failure || undefined}
         emptyMessage={isInitializing ? '加载中...' : '还没有关于这个目标的随记，随手记录想法，让目标进度有迹可循'}
         onPermanentDelete={conversation.deleteMessage}
-        onStartEdit={edits.handleStartEdit}
-        editingMessageId={edits.editingMessageId}
+        onEdit={conversation.editMessage}
       />
       {/* The last note keeps clear of the companion. */}
       <div ref={place} className="-mx-gutter mt-12">
