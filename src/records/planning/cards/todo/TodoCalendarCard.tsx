@@ -75,7 +75,7 @@ export function TodoCalendarCard({ card, inChat }: ChatCardProps) {
                 day={each}
                 isSelected={each === day}
                 label={monthNumber(each) === monthNumber(anchor) ? undefined : `${monthNumber(each)}月`}
-                count={todos.filter(({ date }) => date === each).length}
+                hasTodos={todos.some(({ date }) => date === each)}
                 onSelect={(next) => setChosen({ anchor, day: next })}
               />
             </div>

@@ -11,20 +11,23 @@ interface CalendarDayProps {
   isMuted?: boolean
   /** Of its todos. */
   count?: number
+  /** There are some, where nobody can say how many. */
+  hasTodos?: boolean
   /** Before the count. */
   label?: string
   onSelect: (day: string) => void
 }
 
 /** A day to choose, and to drop a todo on. */
-export function CalendarDay({ day, isSelected, isMuted, count = 0, label, onSelect }: CalendarDayProps) {
+export function CalendarDay(props: CalendarDayProps) {
+  const { day, isSelected, isMuted, count = 0, hasTodos = false, label, onSelect } = props
   const isHovered = useCalendarHoverStore(({ hoverDate }) => hoverDate === day)
   const isToday = day === useToday()
   return (
     <button
       type="button"
       {...calendarDay(day)}
-      aria-label={`${formatMonthDay(day)}${count ? `，${count} 个待办` : ''}`}
+      aria-label={`${formatMonthDay(day)}${count ? `，${count} 个待办` : hasTodos ? '，有待办' : ''}`}
       aria-pressed={isSelected}
       aria-current={isToday ? 'date' : undefined}
       onClick={() => onSelect(day)}
@@ -41,8 +44,10 @@ export function CalendarDay({ day, isSelected, isMuted, count = 0, label, onSele
       >
         {dayOfMonth(day)}
       </span>
-      <span className="h-3.5 text-2xs leading-3.5 text-muted-foreground tabular-nums">
-        {[label, count || undefined].filter(Boolean).join(' ')}
+      <span className="flex h-3.5 items-center gap-1 text-2xs leading-3.5 text-muted-foreground tabular-nums">
+        {label}
+        {count || undefined}
+        {hasTodos && <span className="size-1 rounded-full bg-current" />}
       </span>
     </button>
   )

@@ -41,7 +41,7 @@ export function TodoMonthGrid(props: TodoMonthGridProps) {
                   key={day}
                   day={day}
                   isSelected={day === selectedDate}
-                  isMuted={isExpanded && monthNumber(day) !== monthNumber(selectedDate)}
+                  isMuted={monthNumber(day) !== monthNumber(selectedDate)}
                   count={counts.get(day)}
                   onSelect={onSelectDate}
                 />
