@@ -4,6 +4,8 @@ import { readNumber } from '@/core/text/readNumber'
 import { Button } from '@/ui/form/Button'
 import { EstimateField, type EstimateFieldProps } from './EstimateField'
 
+const SHORT_NAMES = { 分: '分', 秒: '秒' }
+
 type EstimateControlProps = Pick<EstimateFieldProps, 'estimate' | 'unit' | 'onChange' | 'onEnter'>
 
 /** The estimate of a countdown. Most todos do without one: its field opens when it is wanted. */
@@ -38,7 +40,7 @@ export function EstimateControl({ estimate, ...field }: EstimateControlProps) {
   )
   return (
     <div className="flex items-center gap-1">
-      <EstimateField ref={input} estimate={estimate} placeholder="时长" {...field} />
+      <EstimateField ref={input} estimate={estimate} placeholder="时长" unitNames={SHORT_NAMES} {...field} />
       {step('减少时长', Minus, Math.max(1, number - 1))}
       {step('增加时长', Plus, number + 1)}
     </div>

@@ -10,14 +10,17 @@ export interface EstimateFieldProps extends Estimate {
   id?: string
   ref?: Ref<HTMLInputElement>
   placeholder?: string
+  /** Of each unit, what its button says. */
+  unitNames?: Record<EstimateUnit, string>
   onEnter?: () => void
 }
 
 const OTHER_UNIT: Record<EstimateUnit, EstimateUnit> = { 分: '秒', 秒: '分' }
-const UNIT_NAMES: Record<EstimateUnit, string> = { 分: '分钟', 秒: '秒' }
+const FULL_NAMES: Record<EstimateUnit, string> = { 分: '分钟', 秒: '秒' }
 
 /** How long a todo takes, in minutes or in seconds. */
-export function EstimateField({ estimate, unit, onChange, onEnter, ...field }: EstimateFieldProps) {
+export function EstimateField(props: EstimateFieldProps) {
+  const { estimate, unit, onChange, onEnter, unitNames = FULL_NAMES, ...field } = props
   return (
     <span className="flex items-center gap-2">
       <NumberField
@@ -30,11 +33,11 @@ export function EstimateField({ estimate, unit, onChange, onEnter, ...field }: E
       />
       <Button
         variant="secondary"
-        aria-label={`单位：${UNIT_NAMES[unit]}，点按切换`}
+        aria-label={`单位：${FULL_NAMES[unit]}，点按切换`}
         onClick={() => onChange({ unit: OTHER_UNIT[unit] })}
         className="min-w-16 px-3"
       >
-        {UNIT_NAMES[unit]}
+        {unitNames[unit]}
       </Button>
     </span>
   )

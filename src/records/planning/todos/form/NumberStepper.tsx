@@ -15,7 +15,7 @@ interface NumberStepperProps {
 /** A whole number from 1 on, typed or counted up and down. */
 export function NumberStepper({ label, value, onChange, max }: NumberStepperProps) {
   const id = useId()
-  const number = readNumber(value)
+  const number = readNumber(value.trim() || '0')
   const step = (by: 1 | -1) => (
     <Button
       variant="ghost"

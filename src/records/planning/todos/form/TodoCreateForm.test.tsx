@@ -1,4 +1,4 @@
-import { act, fireEvent, render, screen } from '@testing-library/react'
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { keyValueStore } from '@/core/storage/keyValueStore'
 import { TodoCreateForm } from './TodoCreateForm'
 
@@ -32,7 +32,8 @@ test('whoever creates one after the other finds an empty title with the caret in
   keyValueStore.write('todo-create-continuous', '1')
   const { title, onClose, arrive } = createSlowly()
   await arrive()
-  expect([title.value, document.activeElement, onClose.mock.calls]).toEqual(['', title, []])
+  await waitFor(() => expect(document.activeElement).toBe(title))
+  expect([title.value, onClose.mock.calls]).toEqual(['', []])
   keyValueStore.remove('todo-create-continuous')
 })
 

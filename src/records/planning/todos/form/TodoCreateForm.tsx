@@ -69,13 +69,14 @@ export function TodoCreateForm(props: TodoCreateFormProps) {
   const { isBusy, run } = useBusy()
   /** One todo after the other, without opening the form for each. */
   const [goesOn, setGoesOn] = useState(isContinuous)
+  /** Each begins with the caret in its title and without an estimate. */
+  const [madeCount, setMadeCount] = useState(0)
   const titleField = useRef<HTMLTextAreaElement>(null)
-  const focusTitle = () => titleField.current?.focus()
   useEffect(() => {
-    // A sheet takes the focus itself while it opens.
-    const timer = setTimeout(focusTitle, 50)
+    // A sheet takes the focus itself while it opens, and lets no field have it while it saves.
+    const timer = setTimeout(() => titleField.current?.focus(), 50)
     return () => clearTimeout(timer)
-  }, [])
+  }, [madeCount])
 
   const canSubmit = !!draft.title.trim() && !hasMistypedNumber(draft) && !isBusy
   const submit = async () => {
@@ -89,9 +90,11 @@ export function TodoCreateForm(props: TodoCreateFormProps) {
     }
     // What was typed stays for another try, and when the user has written on over a slow link.
     if (!(await run(work)) || !isAllSent) return
-    if (!editingTodo) change({ title: '', estimate: '', time: null })
-    if (!editingTodo && goesOn) focusTitle()
-    else onClose?.()
+    if (!editingTodo) {
+      change({ title: '', estimate: '', time: null })
+      setMadeCount(madeCount + 1)
+    }
+    if (editingTodo || !goesOn) onClose?.()
   }
   const { minutes } = pomodoroNumbers(draft)
 
@@ -166,10 +169,15 @@ export function TodoCreateForm(props: TodoCreateFormProps) {
               />
             ))}
           </div>
-          <p className="mt-2 text-xs text-muted-foreground">共 {minutes} 分钟</p>
+          <p className="mt-3 inline-flex h-6.5 items-center gap-1 rounded-full bg-fill px-2.5 text-xs tabular-nums">
+            <Clock size={14} role="img" aria-label="预估时长" className="text-muted-foreground" />
+            {minutes} 分钟
+          </p>
         </div>
       )}
-      {draft.mode === 'countdown' && <EstimateControl {...draft} onChange={change} onEnter={() => void submit()} />}
+      {draft.mode === 'countdown' && (
+        <EstimateControl key={madeCount} {...draft} onChange={change} onEnter={() => void submit()} />
+      )}
       <div className="flex items-center justify-between gap-3">
         {editingTodo ? (
           onDelete && <DeleteButton title={draft.title} onDelete={onDelete} onDeleted={onDeleted} />
