@@ -14,6 +14,8 @@ import { groupEndId, groupTodos, moveInGroups, type TodoGroup } from './groupTod
 import { TodoDragArea } from './TodoDragArea'
 import { TodoList, type InlineEdit, type TodoHandlers, type TodoSelection } from './TodoList'
 
+type Sorting = ReturnType<typeof useState<string>>
+
 interface TodoGroupedListProps {
   goals: readonly { id: string; title: string }[]
   areGoalsKnown: boolean
@@ -25,6 +27,8 @@ interface TodoGroupedListProps {
   onMoveToDate?: (todo: Todo, date: string) => void
   /** Else a group's sort button brings the handles. */
   alwaysShowHandles?: boolean
+  /** The group being sorted, where that outlasts the list. */
+  sorting?: Sorting
   /** In place of the list when there is nothing in it. */
   empty: ReactNode
 }
@@ -41,7 +45,8 @@ export function TodoGroupedList(props: TodoGroupedListProps) {
     onMoveToDate,
     alwaysShowHandles = false,
   } = props
-  const [sortedGroup, setSortedGroup] = useState<string>()
+  const ownSorting = useState<string>()
+  const [sortedGroup, setSortedGroup] = props.sorting ?? ownSorting
   const [activeTodoId, setActiveTodoId] = useState<string | null>(null)
   // Else each render would bring other lists, and every row of a full day would be drawn again.
   const groups = useMemo(() => groupTodos(todos, goals, areGoalsKnown), [todos, goals, areGoalsKnown])
@@ -67,7 +72,7 @@ export function TodoGroupedList(props: TodoGroupedListProps) {
       </TodoDragArea>
     )
 
-  const isSorting = sortedGroup !== undefined && !selection
+  const isSorting = !selection && groups.some((group) => groupEndId(group) === sortedGroup)
   return (
     <TodoDragArea todos={shown} onDrop={drop} onMoveToDate={onMoveToDate}>
       <div ref={containerRef} className="grid grid-cols-1 gap-section">

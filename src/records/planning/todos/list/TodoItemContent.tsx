@@ -51,7 +51,7 @@ const pressed = (press?: () => void) => ({
 
 function TodoTitle({ todo, isPressable }: { todo: Todo; isPressable: boolean }) {
   const className = cn(
-    'min-w-0 flex-[1_1_8rem] text-left wrap-anywhere',
+    'min-w-0 flex-[1_1_8rem] cursor-[inherit] text-left wrap-anywhere',
     todo.completed && 'text-muted-foreground line-through decoration-input',
   )
   if (!isPressable) return <span className={className}>{todo.title}</span>

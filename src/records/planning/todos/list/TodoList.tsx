@@ -106,8 +106,9 @@ const SortableTodoRow = memo((props: TodoRowProps) => {
         className={cn(
           // The browser spends no layout and no paint on rows out of view.
           '[contain-intrinsic-height:auto_2.75rem] [content-visibility:auto]',
-          'flex min-h-touch cursor-pointer items-center gap-3 rounded-inner select-none tablet:text-sm [-webkit-touch-callout:none] pointer-fine:min-h-9.5',
+          'flex min-h-touch items-center gap-3 rounded-inner select-none tablet:text-sm [-webkit-touch-callout:none] pointer-fine:min-h-9.5',
           'pointer-fine:hover:bg-fill',
+          canDrag ? 'cursor-grab' : 'cursor-pointer',
           // The browser paints no row beyond its box: at the edge of a phone the finger needs that room for the handle.
           hasHandle ? '-mx-gutter px-gutter tablet:-mx-2 tablet:px-2' : '-mx-2 px-2',
           isActive && 'ring-2 ring-ring ring-inset',

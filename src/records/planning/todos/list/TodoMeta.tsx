@@ -1,4 +1,4 @@
-import { Cherry, Dumbbell, Hourglass, Timer } from 'lucide-react'
+import { Calendar, Cherry, Clock, Dumbbell, Hourglass, Timer } from 'lucide-react'
 import { useCountdown } from '@/records/planning/focus/CountdownStore'
 import type { Todo } from '@/services/TodosApi'
 import { cn } from '@/ui/cn'
@@ -30,7 +30,12 @@ export function TodoMeta({ todo, timeText = timeTextOf(todo), className }: TodoM
         className,
       )}
     >
-      {isCounting && <span className="text-primary">计时中</span>}
+      {isCounting && (
+        <span className="inline-flex items-center gap-1 text-primary">
+          <Timer aria-hidden />
+          计时中
+        </span>
+      )}
       {todo.type === 'workout' && (
         <span className="inline-flex items-center gap-1">
           <Dumbbell aria-hidden />
@@ -41,9 +46,17 @@ export function TodoMeta({ todo, timeText = timeTextOf(todo), className }: TodoM
         <Icon role="img" aria-label={label} />
         {isPomodoro && !!todo.pomodoroCount && `×${todo.pomodoroCount}`}
       </span>
-      {timeText && <span className="whitespace-nowrap">{timeText}</span>}
+      {timeText && (
+        <span className="inline-flex items-center gap-1 whitespace-nowrap">
+          <Calendar aria-hidden />
+          {timeText}
+        </span>
+      )}
       {!!todo.estimatedSeconds && todo.estimatedSeconds > 0 && (
-        <span className="whitespace-nowrap">{formatEstimatedDuration(todo.estimatedSeconds)}</span>
+        <span className="inline-flex items-center gap-1 whitespace-nowrap">
+          <Clock aria-hidden />
+          {formatEstimatedDuration(todo.estimatedSeconds)}
+        </span>
       )}
     </span>
   )

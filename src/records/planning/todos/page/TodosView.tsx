@@ -44,6 +44,7 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
   const [mode, setMode] = useTodoMode({ route, isActive })
   const [isConfirming, setConfirming] = useState(false)
   const [creating, setCreating] = useState<{ time?: string }>()
+  const sorting = useState<string>()
   const { today, date, setDate } = useShownDay(!!creating || isConfirming)
   const { todos, isLoading, hasFailed, retry } = useTodosOfDay(date)
   const {
@@ -133,6 +134,7 @@ export function TodosView({ route, isActive, ref }: TodosViewProps) {
           inlineEdit={inlineEdit}
           onMoveToDate={(todo, to) => void moveTodoToDate(todo, to).catch(() => undefined)}
           alwaysShowHandles
+          sorting={sorting}
           empty={
             !areSomeMissing && (
               <EmptyState

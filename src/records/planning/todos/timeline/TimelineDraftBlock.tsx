@@ -63,11 +63,11 @@ export function TimelineDraftBlock({ span, onChange, axis, onAssign, onCreate }:
         onPointerDown={(event) => event.stopPropagation()}
         onClick={(event) => event.stopPropagation()}
       >
-        <Button variant="link" size="xs" onClick={use(onAssign)}>
-          安排
-        </Button>
         <Button variant="secondary" size="xs" onClick={use(onCreate)} className="text-foreground">
           新建
+        </Button>
+        <Button variant="link" size="xs" onClick={use(onAssign)}>
+          安排
         </Button>
         <Button
           variant="ghost"

@@ -2,13 +2,14 @@ import { useState, type PointerEvent, type RefObject } from 'react'
 import { useCountdown } from '@/records/planning/focus/CountdownStore'
 import type { Todo } from '@/services/TodosApi'
 import { cn } from '@/ui/cn'
+import { Checkbox } from '@/ui/form/Checkbox'
 import { changeTodoTime, moveTodoToDate, unscheduleTodo } from '../data/todoActions'
 import { useCalendarHoverStore } from '../drag/calendarHover'
 import { followPress } from '../drag/followPress'
-import { TodoContextMenu } from '../list/TodoContextMenu'
 import type { TodoHandlers, TodoSelection } from '../list/TodoList'
-import { timeTextOf } from '../list/TodoMeta'
+import { timeTextOf, TodoMeta } from '../list/TodoMeta'
 import { useTodoPress } from '../list/useTodoPress'
+import { editOnRightClick } from './editOnRightClick'
 import { dropTargetAt, endTimelineDrag, useTimelineDragStore, type DropTarget } from './timelineDrags'
 import { blockStyle, dragSpan, slotOf, spanOf, type DragMode, type Span } from './timelineLayout'
 
@@ -30,6 +31,7 @@ export function TimelineTodoBlock({ todo, axis, handlers, selection }: TimelineT
   const own = spanOf(todo)
   const span = typeof dragged === 'object' ? dragged : own
   const { top, height } = blockStyle(span)
+  const isLow = height < 40
   const isSelected = !!selection?.ids.has(todo.id)
   const timeText = typeof dragged === 'object' ? timeTextOf(slotOf(dragged)) : timeTextOf(todo)
 
@@ -71,45 +73,53 @@ export function TimelineTodoBlock({ todo, axis, handlers, selection }: TimelineT
   }
 
   return (
-    <TodoContextMenu todo={todo} handlers={handlers} enabled={!selection}>
-      <div
-        data-timeline-todo={todo.id}
-        onPointerDown={(event) => drag(event, 'move')}
-        onClick={(event) => {
-          event.stopPropagation()
-          press()
-        }}
-        style={{ top, height }}
-        className={cn(
-          'absolute right-0 left-0.5 flex cursor-grab touch-pan-y gap-2 overflow-hidden rounded-inner border border-background bg-muted px-2.5 text-sm leading-5 select-none [-webkit-touch-callout:none]',
-          height < 40 ? 'items-center text-xs' : 'items-start py-1.5',
-          todo.completed && 'bg-card text-muted-foreground',
-          isCounting && 'border-primary-line bg-popover bg-linear-[var(--primary-soft)_0_0]',
-          isSelected && 'bg-linear-[var(--primary-soft)_0_0] shadow-[inset_0_0_0_2px_var(--primary)]',
-          dragged && 'z-sticky cursor-grabbing shadow-raised',
-          dragged === 'away' && 'opacity-0',
-        )}
-      >
+    <div
+      data-timeline-todo={todo.id}
+      onPointerDown={(event) => drag(event, 'move')}
+      onContextMenu={selection ? undefined : editOnRightClick(todo, handlers)}
+      onClick={(event) => {
+        event.stopPropagation()
+        press()
+      }}
+      style={{ top, height }}
+      className={cn(
+        'absolute right-0 left-0.5 flex cursor-grab touch-pan-y gap-2 overflow-hidden rounded-inner border border-background bg-muted px-2.5 text-sm leading-5 select-none [-webkit-touch-callout:none]',
+        isLow ? 'items-center text-xs' : 'items-start py-1.5 max-tablet:py-0.5',
+        todo.completed && 'bg-card text-muted-foreground',
+        isCounting && 'border-primary-line bg-popover bg-linear-[var(--primary-soft)_0_0]',
+        isSelected && 'bg-linear-[var(--primary-soft)_0_0] shadow-[inset_0_0_0_2px_var(--primary)]',
+        dragged && 'z-sticky cursor-grabbing shadow-raised',
+        dragged === 'away' && 'opacity-0',
+      )}
+    >
+      <Checkbox checked={todo.completed} inert className={cn('size-4', !isLow && 'mt-0.5')} />
+      <span className={cn('flex min-w-0 grow items-center justify-between gap-x-2', !isLow && 'flex-wrap')}>
         <button
           type="button"
           aria-pressed={selection && isSelected}
-          className="min-w-0 truncate text-left"
-          aria-label={`${todo.title}，${timeText}`}
+          aria-label={`${todo.title}，${timeText}${todo.completed ? '，已完成' : ''}`}
+          className={cn(
+            'cursor-[inherit] truncate text-left',
+            isLow ? 'max-w-[calc(100%-9rem)] shrink-0' : 'flex-[1_1_8rem]',
+            todo.completed && 'line-through decoration-input',
+          )}
         >
-          <span className={cn(todo.completed && 'line-through decoration-input')}>{todo.title}</span>
-          {isCounting && <span className="block text-xs text-primary">计时中</span>}
+          {todo.title}
         </button>
-        <span className="ml-auto shrink-0 text-xs leading-[inherit] text-muted-foreground tabular-nums">
-          {timeText}
-        </span>
-        {!selection && (
-          <span
-            title="拖动调整结束时间"
-            onPointerDown={(event) => drag(event, 'end')}
-            className={cn('absolute inset-x-0 bottom-0 h-2 cursor-ns-resize', height >= 40 && 'pointer-coarse:h-4')}
-          />
-        )}
-      </div>
-    </TodoContextMenu>
+        {/* Beside a long title a low block has room for the time, and not for the estimate. */}
+        <TodoMeta
+          todo={todo}
+          timeText={timeText}
+          className={cn(isLow && 'h-5 justify-end overflow-hidden leading-5')}
+        />
+      </span>
+      {!selection && (
+        <span
+          title="拖动调整结束时间"
+          onPointerDown={(event) => drag(event, 'end')}
+          className={cn('absolute inset-x-0 bottom-0 h-2 cursor-ns-resize', !isLow && 'pointer-coarse:h-4')}
+        />
+      )}
+    </div>
   )
 }

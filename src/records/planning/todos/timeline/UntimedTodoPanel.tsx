@@ -6,10 +6,10 @@ import { Surface } from '@/ui/overlays/Surface'
 import { changeTodoTime, moveTodoToDate } from '../data/todoActions'
 import { useCalendarHoverStore } from '../drag/calendarHover'
 import { followPress } from '../drag/followPress'
-import { TodoContextMenu } from '../list/TodoContextMenu'
 import { TodoItemContent } from '../list/TodoItemContent'
 import type { TodoHandlers, TodoSelection } from '../list/TodoList'
 import { useTodoPress } from '../list/useTodoPress'
+import { editOnRightClick } from './editOnRightClick'
 import { dropTargetAt, endTimelineDrag, UNTIMED_PANEL, useTimelineDragStore } from './timelineDrags'
 import { slotOf, spanFrom } from './timelineLayout'
 
@@ -77,24 +77,23 @@ function UntimedTodoCard(props: Omit<UntimedTodoPanelProps, 'todos'> & { todo: T
     })
   }
   return (
-    <TodoContextMenu todo={todo} handlers={handlers} enabled={!selection}>
-      <div
-        onPointerDown={drag}
-        onClick={press}
-        className={cn(
-          'flex min-h-touch min-w-0 cursor-grab touch-pan-y items-center gap-2.5 rounded-inner text-sm select-none [-webkit-touch-callout:none] pointer-fine:min-h-9.5',
-          isSelected && 'bg-primary-soft',
-          isAway && 'opacity-0',
-        )}
-      >
-        {!selection && <GripVertical size={16} aria-hidden className="shrink-0 text-muted-foreground" />}
-        <TodoItemContent
-          todo={todo}
-          onToggleComplete={() => handlers.onToggleComplete(todo)}
-          selection={selection && { isSelected, onToggle: () => selection.onToggle(todo.id) }}
-          isPressable
-        />
-      </div>
-    </TodoContextMenu>
+    <div
+      onPointerDown={drag}
+      onContextMenu={selection ? undefined : editOnRightClick(todo, handlers)}
+      onClick={press}
+      className={cn(
+        'flex min-h-touch min-w-0 cursor-grab touch-pan-y items-center gap-2.5 rounded-inner text-sm select-none [-webkit-touch-callout:none] pointer-fine:min-h-9.5',
+        isSelected && 'bg-primary-soft',
+        isAway && 'opacity-0',
+      )}
+    >
+      {!selection && <GripVertical size={16} aria-hidden className="shrink-0 text-muted-foreground" />}
+      <TodoItemContent
+        todo={todo}
+        onToggleComplete={() => handlers.onToggleComplete(todo)}
+        selection={selection && { isSelected, onToggle: () => selection.onToggle(todo.id) }}
+        isPressable
+      />
+    </div>
   )
 }
