@@ -22,7 +22,7 @@ export function useTaskVersions(jobId: string) {
   usePolling({
     enabled: !!view && ActiveJobStatuses.includes(view.status),
     intervalMs: VERSIONS_POLL_MS,
-    onPoll: () => versions.refresh({ force: true }),
+    onPoll: () => versions.refresh({ force: true, isSilent: true }),
   })
 
   const [wishedId, select] = useState<string>()
@@ -45,7 +45,7 @@ export function useTaskVersions(jobId: string) {
   usePolling({
     enabled: !!files.data && ActiveJobStatuses.includes(files.data.status),
     intervalMs: FILES_POLL_MS,
-    onPoll: () => files.refresh({ force: true }),
+    onPoll: () => files.refresh({ force: true, isSilent: true }),
   })
   const isOnline = useOnlineStatus()
   const shown = useSteady(files.data, (answer) => answer?.outputs[0]?.url)
