@@ -5,6 +5,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { signInTo } from '@/core/session/testSession'
 import { db } from '@/localdata/db'
 import { writeQueryCache } from '@/localdata/queryCache/queryCacheStore'
+import { CheckInApi } from '@/services/CheckInApi'
 import { createTestServer } from '../../../server/testServer'
 import { formatBytes, sendCheckIn } from './checkIn'
 import { CheckInPage } from './CheckInPage'
@@ -18,6 +19,14 @@ beforeEach(async () => {
 afterEach(() => {
   toast.dismiss()
   vi.restoreAllMocks()
+})
+
+test('a check-in on another device is known here, however new the copy', async () => {
+  await writeQueryCache(['checkin', 'status'], await CheckInApi.getStatus())
+  const headers = { Authorization: `Bearer ${localStorage.getItem('token')}` }
+  expect((await server.fetch('/api/checkin', { method: 'POST', headers })).ok).toBe(true)
+  render(<CheckInPage />)
+  expect(await screen.findByText('今日已打卡')).toBeTruthy()
 })
 
 test("without a link yesterday's copy leaves today open, and what is pressed waits as one", async () => {

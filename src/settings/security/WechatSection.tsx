@@ -1,4 +1,3 @@
-import { MessageCircle } from 'lucide-react'
 import { useState } from 'react'
 import { useSearch } from 'wouter/use-browser-location'
 import { useAuth } from '@/auth/useAuth'
@@ -8,6 +7,7 @@ import { getWechatPlugin, isNativeApp } from '@/core/platform/platform'
 import { AuthApi } from '@/services/AuthApi'
 import { WechatAuthApi } from '@/services/WechatAuthApi'
 import { Button } from '@/ui/form/Button'
+import { WechatIcon } from '@/ui/icons/WechatIcon'
 import { ConfirmDialog } from '@/ui/overlays/ConfirmDialog'
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from '@/ui/overlays/Dialog'
 import { SecurityCard } from './SecurityCard'
@@ -44,7 +44,7 @@ export function WechatSection() {
   return (
     <SecurityCard
       title="微信绑定"
-      icon={<MessageCircle size={20} strokeWidth={1.75} aria-hidden />}
+      icon={<WechatIcon />}
       {...outcome}
       error={outcome.error ?? (hasTried ? undefined : returned)}
     >
@@ -63,7 +63,7 @@ export function WechatSection() {
         <>
           <p className="text-muted-foreground">绑定微信后可使用微信快捷登录</p>
           <Button variant="secondary" busy={busy === 'bind'} onClick={() => void run('bind', bind, '绑定失败，请重试')}>
-            {busy !== 'bind' && <MessageCircle size={20} strokeWidth={1.75} aria-hidden />}
+            {busy !== 'bind' && <WechatIcon />}
             绑定微信
           </Button>
         </>

@@ -1,11 +1,11 @@
 import { useId, useState } from 'react'
+import { AiBadge } from '@/companion/AiBadge'
 import { DEFAULT_ASSISTANT_NAME } from '@/services/assistantName'
 import type { AssistantSettings } from '@/services/AssistantSettings'
 import { cn } from '@/ui/cn'
 import { Checkbox } from '@/ui/form/Checkbox'
 import { Switch } from '@/ui/form/Switch'
 import { ListGroup, ListRow } from '@/ui/page/ListGroup'
-import { Mark } from '@/ui/page/Mark'
 import type { UpdateSetting } from '../data/useAssistantSettings'
 import { OptionPickerSheet, type SettingOption } from '../form/OptionPickerSheet'
 import { TimeChipButton } from '../form/TimeChipButton'
@@ -85,7 +85,7 @@ export function DiaryStyleOptions({ settings, updateSetting }: DiaryStyleOptions
         <LayoutSample {...settings} />
       </ListGroup>
       <p className="flex items-center gap-2 px-1 text-xs text-muted-foreground">
-        <Mark tone="soft">AI</Mark>
+        <AiBadge />
         自动整理的日记在列表、详情和聊天卡片上统一显示主题色「AI」标记
       </p>
     </div>
