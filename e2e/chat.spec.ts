@@ -129,6 +129,9 @@ test('from a message of long ago one reads on to the end without a hole, and is 
   page,
 }) => {
   const user = await prepareUser(page)
+  // The day's first opening leads to its beginning.
+  await page.goto('/')
+  await expect(page.getByRole('button', { name: '写随记' })).toBeVisible()
   const ids: string[] = []
   for (let count = 0; count < 90; count += 1) {
     const said = { content: `第 ${count} 句话`, source: 'chat', sessionId: 'chat' }
