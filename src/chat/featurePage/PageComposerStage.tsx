@@ -8,6 +8,7 @@ import { useHasBackgroundWork } from '@/chat/engine/backgroundWork'
 import { chatScopeKey } from '@/chat/engine/scopeKeys'
 import { keepForChat } from '@/chat/engine/voiceMessages/voiceOutbox'
 import { InlineReadAloudBar } from '@/chat/readAloud/InlineReadAloudBar'
+import { useReadAloudStore } from '@/chat/readAloud/useReadAloudStore'
 import { PagePerch } from '@/chat/screen/companion/ComposerPerch'
 import { AttachmentPickers } from '@/chat/screen/composer/attach/AttachmentPickers'
 import { ChatComposer, type ChatComposerProps } from '@/chat/screen/composer/ChatComposer'
@@ -100,6 +101,7 @@ function SegmentComposer(props: SegmentComposerProps) {
   }
   const recording = useVoiceRecording({ onAudioReady: send })
   const { uploadVoiceRecording } = useMediaUpload()
+  const isReading = useReadAloudStore(({ status }) => status !== 'idle')
   const hasBackgroundWork = useHasBackgroundWork()
   const hasIdeas = scene.inspirationItems.length > 0 || scene.recommendSkills
   return (
@@ -117,20 +119,21 @@ function SegmentComposer(props: SegmentComposerProps) {
         voice={{ recording, upload: uploadVoiceRecording }}
         dockMode={props.dockMode}
         desktopPanelWidthClass={props.desktopPanelWidthClass}
-        inputTopSlot={
-          <>
-            <InlineReadAloudBar className="mb-2" />
-            <SelectedSkillChips skills={skills.selected} onRemove={skills.remove} />
-          </>
-        }
+        skillChips={<SelectedSkillChips skills={skills.selected} onRemove={skills.remove} />}
+        readAloudBar={<InlineReadAloudBar className="mb-2" />}
         inputRightSlot={
           <>
             <PagePerch
               action={recording.isRecording ? 'listen' : hasBackgroundWork ? 'work' : undefined}
-              welcome={{
-                scope: `${pathname}:${segment}`,
-                message: scene.welcomeMessage ?? routeHint(pathname, segment),
-              }}
+              // It is said once, and waits until it can be heard.
+              welcome={
+                isReading
+                  ? undefined
+                  : {
+                      scope: `${pathname}:${segment}`,
+                      message: scene.welcomeMessage ?? routeHint(pathname, segment),
+                    }
+              }
               onOpenInspiration={hasIdeas ? () => setShowsIdeas(true) : undefined}
             />
             {hasIdeas && <InspirationButton onClick={() => setShowsIdeas(true)} />}

@@ -23,6 +23,7 @@ type FromComposer =
   | 'inputTopSlot'
   | 'inputRightSlot'
   | 'fieldRightSlot'
+  | 'onPickFromDrive'
   | 'attachEntries'
   | 'showCall'
   | 'onStartCall'
@@ -56,8 +57,10 @@ export function ConversationComposer(props: ConversationComposerProps) {
   const { text, focusSignal, setText } = useStore(composer)
   const { skills: hostSkills } = props
   const takesSkills = conversation.takesSkills || hostSkills !== undefined
-  const attachments = useChatAttachments(attachSources({ ...conversation, takesSkills }), {
+  const { onPickFromDrive: openDrive } = props
+  const attachments = useChatAttachments(attachSources({ ...conversation, takesSkills }, openDrive !== undefined), {
     openSkills: hostSkills?.open,
+    openDrive,
     scope: conversation.takesAttachments ? draftKey : undefined,
   })
   const ownSkills = useSelectedSkills()
@@ -102,12 +105,12 @@ export function ConversationComposer(props: ConversationComposerProps) {
         onCancelQuote={edits.handleCancelQuote}
         replySuggestions={edits.editingMessageId ? null : conversation.replySuggestions}
         focusSignal={focusSignal + requestSignal}
+        skillChips={<SelectedSkillChips skills={skills.selected} onRemove={skills.remove} />}
+        readAloudBar={<InlineReadAloudBar className="mb-2" />}
         inputTopSlot={
           <>
-            <InlineReadAloudBar className="mb-2" />
             {takesRequests && (!isReady || delivery.isHandingOver) && <WaitingHandoffs sessionId={conversation.key} />}
             {edits.editingMessageId && <EditingBanner onCancel={edits.handleCancelEdit} />}
-            <SelectedSkillChips skills={skills.selected} onRemove={skills.remove} />
             {typeof inputTopSlot === 'function' ? inputTopSlot({ setInput: setText }) : inputTopSlot}
           </>
         }

@@ -30,6 +30,14 @@ export interface ComposerCompanionProps {
 const SCARCELY_FREE_PX = 48
 const CLAUSES = /[^，。？！；]+[，。？！；]*/g
 
+/** Files, quotes and the like may stand over the field: what the figure says is read above them. */
+function liftBubble(bubble: HTMLElement | null): void {
+  const row = bubble?.closest('[data-chat-dock-input]')
+  if (!bubble || !row?.parentElement) return
+  const height = row.getBoundingClientRect().top - row.parentElement.getBoundingClientRect().top
+  bubble.style.setProperty('--lift', `${height}px`)
+}
+
 /** The chosen figure on the upper edge of a composer. Its parent is the box that it lies on. */
 export function ComposerCompanion({ action: chatAction, cueId, welcome, onOpenInspiration }: ComposerCompanionProps) {
   const view = useRef<HTMLDivElement>(null)
@@ -80,11 +88,13 @@ export function ComposerCompanion({ action: chatAction, cueId, welcome, onOpenIn
       data-still={!canMove || undefined}
       data-motion={motion ?? (scene.phase === 'rising' ? 'rise' : undefined)}
       style={{ '--free': free, '--motion-ms': `${(motion && motionPlan(motion).ms) ?? 4_000}ms` } as CSSProperties}
+      {...(speech && { role: 'group', 'aria-label': '角色互动' })}
       className="companion-stage"
     >
       {speech && (
         <p
           key={speech.id}
+          ref={liftBubble}
           role="status"
           data-surface="raised"
           data-leaving={speech.isLeaving || undefined}

@@ -1,4 +1,3 @@
-import { HardDrive } from 'lucide-react'
 import { useEffect, useEffectEvent, useMemo, useState } from 'react'
 import { toast } from 'sonner'
 import type { Conversation } from '@/chat/engine/Conversation'
@@ -131,7 +130,7 @@ export function GroupChatRoomView(props: GroupChatRoomViewProps) {
           isCompanionAway
           showCall={false}
           placeholder={isAsking ? '问问小汐...' : '说点什么...'}
-          attachEntries={[{ label: '网盘', icon: HardDrive, run: () => setIsPicking(true) }]}
+          onPickFromDrive={() => setIsPicking(true)}
           fieldRightSlot={<AskToggle isOn={isAsking} onChange={setIsAsking} />}
           inputTopSlot={
             <>

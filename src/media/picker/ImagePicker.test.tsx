@@ -91,13 +91,14 @@ describe('in the phone app', () => {
     )
     const files = [
       { name: 'IMG.jpg', path: kept, mimeType: 'image/jpeg', size: 3 },
-      { name: 'V.mp4', mimeType: 'video/mp4', ...video },
+      // Some phones name no type, or a wrong one.
+      { name: 'V.mp4', mimeType: '', ...video },
     ]
     Object.assign(nativePlugins, { filePicker: { pickMedia: async () => ({ files }) } })
     const tell = vi.spyOn(toast, 'error')
     const { onConfirm, confirmed } = open({ initialMode: 'gallery', acceptVideo: true })
     await waitFor(() => expect(onConfirm).toHaveBeenCalled())
-    expect(tell.mock.calls).toEqual(expected ? [] : [['「V.mp4」无法读取，没有添加']])
+    expect(tell.mock.calls).toEqual(expected ? [] : [['「V.mp4」读取失败，请重新选择']])
     const films = confirmed().filter(({ file }) => file.type === 'video/mp4')
     expect(await films[0]?.file.text()).toBe(expected)
     expect(confirmed()).toHaveLength(expected ? 2 : 1)

@@ -6,6 +6,7 @@ import { failureText } from '@/core/log/networkFailures'
 import { nativePlugins } from '@/core/platform/nativePlugins'
 import { readNativeFile } from '@/core/platform/readNativeFile'
 import { base64ToBytes } from '@/core/text/base64'
+import { isVideoFile } from '../files/isVideoFile'
 import { capFileCount } from './capFileCount'
 import { readPickedImage, type PickedImage } from './PickedImage'
 import { resolvePickedVideo } from './resolvePickedVideo'
@@ -36,7 +37,7 @@ export async function pickFromGallery({ maxSelect, acceptVideo }: GalleryOptions
     for (const each of chosen) {
       const file = await readPick(each)
       if (file) picked.push(await readPickedImage(file, new Date()))
-      else toast.error(`「${each.name}」无法读取，没有添加`)
+      else toast.error(`「${each.name}」读取失败，请重新选择`)
     }
   } finally {
     if (reading !== undefined) toast.dismiss(reading)
@@ -44,11 +45,12 @@ export async function pickFromGallery({ maxSelect, acceptVideo }: GalleryOptions
   return picked
 }
 
-const isVideo = ({ mimeType }: PickedFile): boolean => mimeType.startsWith('video/')
+const isVideo = ({ name, mimeType }: PickedFile): boolean => isVideoFile({ name, type: mimeType })
 
 async function readPick(pick: PickedFile): Promise<File | null> {
   const { path = '', name, mimeType, size, blob } = pick
-  if (isVideo(pick)) return resolvePickedVideo({ path, name: name || 'video.mp4', mimeType, size })
+  if (isVideo(pick))
+    return resolvePickedVideo({ path, name: name || 'video.mp4', mimeType: mimeType || 'video/mp4', size })
   const photo = { name: name || 'photo.jpg', mimeType: mimeType || 'image/jpeg' }
   if (blob) return new File([blob], photo.name, { type: photo.mimeType })
   try {

@@ -5,17 +5,17 @@ import type { Conversation } from '../Conversation'
 export type AttachSource = 'album' | 'camera' | 'files' | 'folder' | 'drive' | 'skills'
 
 /** What can be added in a conversation, in the order of its menu. */
-export function attachSources({
-  takesAttachments,
-  takesDriveItems,
-  takesSkills,
-}: Partial<Conversation>): AttachSource[] {
+export function attachSources(
+  { takesAttachments, takesDriveItems, takesSkills }: Partial<Conversation>,
+  hasOwnDrive = false,
+): AttachSource[] {
   if (!takesAttachments) return []
   return [
     'album',
     ...(isDesktopWeb() ? [] : (['camera'] as const)),
     'files',
-    ...(takesDriveItems ? (['folder', 'drive'] as const) : []),
+    ...(takesDriveItems ? (['folder'] as const) : []),
+    ...(takesDriveItems || hasOwnDrive ? (['drive'] as const) : []),
     ...(takesSkills ? (['skills'] as const) : []),
   ]
 }

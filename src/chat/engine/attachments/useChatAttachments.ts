@@ -28,6 +28,8 @@ export type ChatAttachments = ReturnType<typeof useChatAttachments>
 interface ChatAttachmentsOptions {
   /** For a host with skills of its own. */
   openSkills?: () => void
+  /** The same for files of the drive. */
+  openDrive?: () => void
   /** Where they belong: they are kept there as its draft is. Otherwise they go with the composer. */
   scope?: string
 }
@@ -35,7 +37,7 @@ interface ChatAttachmentsOptions {
 /** What waits in one composer to be sent along with its text, and the ways by which it got there. */
 export function useChatAttachments(
   sources: readonly AttachSource[] = [],
-  { openSkills, scope = '' }: ChatAttachmentsOptions = {},
+  { openSkills, openDrive, scope = '' }: ChatAttachmentsOptions = {},
 ) {
   // Also when this composer is gone: its place has what arrives then.
   const [shelf] = useState(() => shelfOf(scope))
@@ -102,6 +104,7 @@ export function useChatAttachments(
       if (source === 'files') fileInput.current?.click()
       else if (source === 'folder') void pickFolder(folderInput.current, addDirectory)
       else if (source === 'skills' && openSkills) openSkills()
+      else if (source === 'drive' && openDrive) openDrive()
       else setOpenSource(source)
     },
     close: () => setOpenSource(null),

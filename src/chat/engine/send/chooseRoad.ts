@@ -1,4 +1,4 @@
-import { isVideoFile } from '../attachments/attachmentKinds'
+import { isVideoFile } from '@/media/files/isVideoFile'
 import type { ComposedMessage } from '../Conversation'
 
 /**

@@ -1,8 +1,8 @@
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
+import { isVideoFile } from '@/media/files/isVideoFile'
 import { wasDeletedOnTheWay } from '@/services/deletedOnTheWay'
 import { MessageApi } from '@/services/MessageApi'
-import { isVideoFile } from '../attachments/attachmentKinds'
 import {
   mergeAttachmentEntries,
   type AttachmentEntry,

@@ -2,6 +2,7 @@ import { Suspense, type ComponentType } from 'react'
 import type { ComposerCompanionProps } from '@/companion/stage/ComposerCompanion'
 import { whenIdle } from '@/core/activity/whenIdle'
 import { lazyOrElse } from '@/ui/page/lazyOrElse'
+import { useComposer } from '../composer/ComposerContext'
 import type { ConversationCompanionProps } from './ConversationCompanion'
 
 const LONGEST_MS = 3_000
@@ -24,7 +25,11 @@ export const ComposerPerch = comingLater<ConversationCompanionProps>(
   async () => (await import('./ConversationCompanion')).ConversationCompanion,
 )
 
-/** The companion's place at a page, beside the field. */
-export const PagePerch = comingLater<ComposerCompanionProps>(
+const PageCompanion = comingLater<ComposerCompanionProps>(
   async () => (await import('@/companion/stage/ComposerCompanion')).ComposerCompanion,
+)
+
+/** The companion's place at a page, beside the field. */
+export const PagePerch = (props: ComposerCompanionProps) => (
+  <PageCompanion {...props} {...(useComposer().isTranscribing && { action: 'think' })} />
 )

@@ -30,9 +30,10 @@ const placeOf = ({ key, hasIdeas }: Conversation): CompanionPlace | undefined =>
 /** The companion at a conversation: it does what the conversation does. */
 export function ConversationCompanion(props: ConversationCompanionProps) {
   const { conversation, isRecording, quotedId } = props
-  const { text, setText, focus } = useComposer()
+  const { text, setText, focus, isTranscribing } = useComposer()
   const [ideas, setIdeas] = useState<readonly InspirationItem[]>()
   const readId = useReadAloudStore(({ status, messageId }) => (status === 'playing' ? messageId : null))
+  const isReading = useReadAloudStore(({ status }) => status !== 'idle')
   const hasBackgroundWork = useHasBackgroundWork()
   const last = conversation.messages.at(-1)
   const hasBegun = last?.role === 'assistant' && Boolean(last.content)
@@ -42,7 +43,7 @@ export function ConversationCompanion(props: ConversationCompanionProps) {
     if (isRecording) return { action: 'listen' } as const
     if (readId) return { action: 'speak', cueId: readId } as const
     if (conversation.isReplying) return { action: hasBegun ? 'reply' : 'think' } as const
-    if (conversation.isUploading || conversation.isCompressing) return { action: 'think' } as const
+    if (isTranscribing || conversation.isUploading || conversation.isCompressing) return { action: 'think' } as const
     if (quotedId) return { action: 'quote', cueId: quotedId } as const
     if (conversation.work || hasBackgroundWork) return { action: 'work' } as const
     return {}
@@ -53,7 +54,8 @@ export function ConversationCompanion(props: ConversationCompanionProps) {
     <>
       <ComposerCompanion
         {...occasion()}
-        welcome={place?.isForBeginners && !isNew ? undefined : place?.welcome}
+        // It is said once, and waits until it can be heard.
+        welcome={isReading || quotedId || (place?.isForBeginners && !isNew) ? undefined : place?.welcome}
         onOpenInspiration={place && (() => void place.ideas(!isNew).then(setIdeas))}
       />
       <InspirationSheet

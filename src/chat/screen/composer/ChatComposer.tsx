@@ -1,4 +1,4 @@
-import { LoaderCircle, Mic, Phone, Square, Upload } from 'lucide-react'
+import { HardDrive, LoaderCircle, Mic, Phone, Square, Upload } from 'lucide-react'
 import { Suspense, useRef, useState, type ReactNode } from 'react'
 import type { ChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
 import type { Conversation } from '@/chat/engine/Conversation'
@@ -74,8 +74,14 @@ export interface ChatComposerProps {
   replySuggestions?: { replyId: string; items: readonly string[] } | null
   onInputEngage?: () => void
   focusSignal?: number
-  /** Stands above the field. */
+  /** Stands above the field, and above what waits to be sent along. */
   inputTopSlot?: ReactNode | ((tools: { setInput: Setter }) => ReactNode)
+  /** The skills that go along. */
+  skillChips?: ReactNode
+  /** What is being read aloud. */
+  readAloudBar?: ReactNode
+  /** The host shares files of the drive by itself. */
+  onPickFromDrive?: () => void
   inputRightSlot?: ReactNode
   /** Stands in the capsule, right after the words. */
   fieldRightSlot?: ReactNode
@@ -87,6 +93,8 @@ export interface ChatComposerProps {
   dockMode?: 'fixed' | 'inline'
   hasSidebarOffset?: boolean
   desktopPanelWidthClass?: string
+  /** A long text may be written in an editor of its own. */
+  hasBigEditor?: boolean
 }
 
 /** The place where messages are written. The host owns the text and does the sending. */
@@ -158,7 +166,8 @@ function ComposerStage(props: ChatComposerProps) {
     onCancel: talk.cancel,
   })
   const microphone = useMicrophonePress(() => void talk.start('tap'))
-  const isTalking = talk.session !== null && !talk.session.isTranscribing
+  const isTranscribing = talk.session?.isTranscribing ?? false
+  const isTalking = talk.session !== null && !isTranscribing
 
   const [usedReplyId, setUsedReplyId] = useState<string>()
   const areSuggestionsOn = useReplySuggestionsSetting(({ enabled }) => enabled)
@@ -186,20 +195,23 @@ function ComposerStage(props: ChatComposerProps) {
         setText: write,
         attachments,
         isBusy: isLoading || isBusyWithFiles,
+        isTranscribing,
         focus: () => field.current?.focus(),
         send: props.sendDisabled ? undefined : send,
       }}
     >
       {typeof inputTopSlot === 'function' ? inputTopSlot({ setInput }) : inputTopSlot}
       <Suspense>
-        <ScreenshotHint />
-        <ClipboardOffer />
-      </Suspense>
-      <Suspense>
         {attachments && hasAttachments && (
           <PendingAttachmentStrip pending={attachments} isSending={isBusyWithFiles} progress={props.fileProgress} />
         )}
       </Suspense>
+      {props.skillChips}
+      <Suspense>
+        <ScreenshotHint />
+        <ClipboardOffer />
+      </Suspense>
+      {props.readAloudBar}
       {quotedMessage && <QuoteBanner message={quotedMessage} onCancel={props.onCancelQuote} />}
       {showsSuggestions && (
         <ReplySuggestions
@@ -213,9 +225,8 @@ function ComposerStage(props: ChatComposerProps) {
       <div
         ref={row}
         data-chat-dock-input
-        // The companion's words would lie over what stands here. Suggestions show while the user writes, and it is
-        // silent then.
-        className="flex items-end gap-2 [:not(:has([data-composer-focus-option]))~&_.companion-says]:hidden"
+        // While one records, nothing stands beside the capsule. The companion listens, and stays.
+        className={cn('flex items-end gap-2', isTalking && '*:[button]:hidden')}
         {...microphone.rowHandlers}
       >
         <div
@@ -268,9 +279,13 @@ function ComposerStage(props: ChatComposerProps) {
               onEngage={props.onInputEngage}
               onPointerDown={hold.onFieldPointerDown}
               focusSignal={props.focusSignal}
+              hasBigEditor={props.hasBigEditor}
             />
           </span>
           {!isTalking && props.fieldRightSlot}
+          <span role="status" className="sr-only">
+            {isTranscribing && '正在转文字'}
+          </span>
           {!isTalking && props.voice && (
             <CapsuleButton
               testId="chat-voice-button"
@@ -282,7 +297,7 @@ function ComposerStage(props: ChatComposerProps) {
               {talk.session ? <LoaderCircle size={20} className="animate-spin" /> : <Mic size={20} />}
             </CapsuleButton>
           )}
-          {props.onStopWork && (
+          {!isTalking && props.onStopWork && (
             <CapsuleButton
               testId="chat-task-stop"
               label={props.isStoppingWork ? '正在停止任务' : '停止任务'}
@@ -306,6 +321,11 @@ function ComposerStage(props: ChatComposerProps) {
             />
           )}
         </div>
+        {props.onPickFromDrive && isDesktopWeb() && (
+          <CapsuleButton label="从网盘选择" onClick={props.onPickFromDrive}>
+            <HardDrive size={20} />
+          </CapsuleButton>
+        )}
         {startCall && isDesktopWeb() && (
           <CapsuleButton label="打电话" onClick={startCall}>
             <Phone size={20} />

@@ -8,6 +8,8 @@ interface Composer {
   attachments?: ChatAttachments
   /** An answer or an upload is under way: sending waits. */
   isBusy: boolean
+  /** A recording is being turned into text. */
+  isTranscribing: boolean
   focus: () => void
   /** Missing where nothing may be sent. */
   send?: () => void

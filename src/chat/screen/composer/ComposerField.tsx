@@ -30,6 +30,7 @@ interface ComposerFieldProps {
   onPointerDown?: (event: PointerEvent) => void
   /** Each new number above 0 brings the focus here. */
   focusSignal?: number
+  hasBigEditor?: boolean
 }
 
 /** The place to write. It grows with the text and sends with Enter where there is a real keyboard. */
@@ -43,6 +44,7 @@ export function ComposerField({
   onEngage,
   onPointerDown,
   focusSignal = 0,
+  hasBigEditor = true,
 }: ComposerFieldProps) {
   const composedAt = useRef(-Infinity)
   const isTall = useFieldHeight(ref, text)
@@ -95,9 +97,11 @@ export function ComposerField({
           </span>
         )}
       </div>
-      <Suspense>
-        <BigEditor isOffered={isTall} placeholder={placeholder} />
-      </Suspense>
+      {hasBigEditor && (
+        <Suspense>
+          <BigEditor isOffered={isTall} placeholder={placeholder} />
+        </Suspense>
+      )}
     </>
   )
 }

@@ -48,6 +48,7 @@ export function ReadAloudComposer({ text, onSent }: ReadAloudComposerProps) {
         dockInline
         hasSidebarOffset={false}
         showCall={false}
+        hasBigEditor={false}
         inputRightSlot={presets.length > 0 && <InspirationButton onClick={() => setShowsPresets(true)} />}
       />
       <InspirationSheet

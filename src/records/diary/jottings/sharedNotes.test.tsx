@@ -14,7 +14,9 @@ function Composer() {
   const [text, setText] = useState('先写的')
   const attachments = useChatAttachments()
   return (
-    <ComposerContext value={{ text, setText, attachments, isBusy: false, focus: () => undefined }}>
+    <ComposerContext
+      value={{ text, setText, attachments, isBusy: false, isTranscribing: false, focus: () => undefined }}
+    >
       <Taker />
       <output>{`${text} ${attachments.waiting.images.length}`}</output>
     </ComposerContext>

@@ -20,12 +20,15 @@ export function AssetMentionMenu({ items, activeIndex, setActive, choose }: Retu
           onPointerEnter={() => setActive(index)}
           onClick={() => choose(item)}
           className={cn(
-            'block min-h-touch w-full rounded-inner px-2.5 py-1.5 text-left',
+            'flex min-h-touch w-full items-center gap-2.5 rounded-inner px-2.5 py-1.5 text-left',
             index === activeIndex && 'bg-fill',
           )}
         >
-          <span className="block text-sm">{item.label}</span>
-          <span className="block text-xs text-muted-foreground">{item.description}</span>
+          <item.icon size={20} aria-hidden className="shrink-0 text-muted-foreground" />
+          <span className="min-w-0">
+            <span className="block text-sm">{item.label}</span>
+            <span className="block text-xs text-muted-foreground">{item.description}</span>
+          </span>
         </button>
       ))}
       {!items.length && <p className="px-2.5 py-2 text-sm text-muted-foreground">没有匹配的资产</p>}

@@ -1,9 +1,11 @@
+import { FileText, HardDrive, type LucideIcon } from 'lucide-react'
 import { useEffect, useEffectEvent, useState, type KeyboardEvent, type RefObject } from 'react'
 import type { ChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
 import { isComposing } from '@/ui/form/afterComposing'
 
 interface MentionItem {
   id: string
+  icon: LucideIcon
   label: string
   description: string
   run: () => void
@@ -28,12 +30,14 @@ const mentionItems = ({ sources, open }: ChatAttachments): MentionItem[] =>
     ? [
         {
           id: 'upload',
+          icon: FileText,
           label: '上传文件或图片',
           description: '从本地选择文件、图片或视频',
           run: () => open('files'),
         },
         {
           id: 'drive',
+          icon: HardDrive,
           label: '选择网盘文件',
           description: '引用网盘里的图片、视频、音频、文档和网页',
           run: () => open('drive'),

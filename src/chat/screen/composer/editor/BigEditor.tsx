@@ -46,33 +46,33 @@ export function BigEditor({ isOffered, placeholder }: BigEditorProps) {
         open={isOpen}
         onClose={close}
         title="编辑消息"
-        className="not-data-[sheet-presentation=drawer]:h-[80dvh]"
+        className="pb-safe-bottom not-data-[sheet-presentation=drawer]:h-[80dvh]"
         contentClassName="flex flex-col overflow-hidden px-0 pb-0"
         headerActions={
-          <>
-            <Button variant="ghost" size="sm" onClick={close}>
-              完成
-            </Button>
-            <Button
-              size="icon-sm"
-              data-testid="rich-editor-send-button"
-              title="发送"
-              aria-label="发送"
-              disabled={!send || isBusy || !text.trim()}
-              onClick={() => {
-                close()
-                send?.()
-              }}
-            >
-              <ArrowUp size={18} aria-hidden />
-            </Button>
-          </>
+          <Button variant="ghost" size="sm" onClick={close}>
+            完成
+          </Button>
         }
       >
         <Suspense>
           {/* Some browsers lay the keyboard over the page. */}
           <div className="flex min-h-0 flex-1 flex-col" style={{ paddingBottom: keyboardInset }}>
             <Area text={text} placeholder={placeholder} onChange={setText} onLateText={addLateText} />
+            <p className="flex justify-end px-5 pt-2 pb-2.5">
+              <Button
+                size="icon"
+                data-testid="rich-editor-send-button"
+                title="发送"
+                aria-label="发送"
+                disabled={!send || isBusy || !text.trim()}
+                onClick={() => {
+                  close()
+                  send?.()
+                }}
+              >
+                <ArrowUp size={20} aria-hidden />
+              </Button>
+            </p>
           </div>
         </Suspense>
       </BottomSheet>

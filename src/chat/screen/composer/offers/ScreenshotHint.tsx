@@ -1,5 +1,6 @@
 import { Capacitor } from '@capacitor/core'
 import { useEffect } from 'react'
+import { toast } from 'sonner'
 import { isNativeApp } from '@/core/platform/platform'
 import { useBusy } from '@/ui/form/useBusy'
 import { Spinner } from '@/ui/page/Spinner'
@@ -15,8 +16,14 @@ export function ScreenshotHint() {
   if (!item || !attachments) return null
 
   const use = async () => {
-    attachments.addPicked([await readScreenshotFile(item)])
-    consume(item.takenAtMs)
+    try {
+      attachments.addPicked([await readScreenshotFile(item)])
+      consume(item.takenAtMs)
+    } catch (failure) {
+      // Its own words are for the log.
+      toast.error('读取截图失败，请重试')
+      throw failure
+    }
   }
   return (
     <div data-testid="screenshot-hint" className="relative mb-2 size-16">
@@ -26,7 +33,7 @@ export function ScreenshotHint() {
         aria-label="把刚截的图加入待发送"
         title="刚截的图 · 点击加入待发送"
         disabled={isAdding}
-        onClick={() => void run(use, '读取截图失败，请重试')}
+        onClick={() => void run(use)}
         className="grid size-full place-items-center overflow-hidden rounded-inner border border-primary-line bg-fill"
       >
         {isAdding ? (

@@ -16,7 +16,9 @@ function Composer() {
   const [text, setText] = useState('')
   const attachments = { addPicked } as unknown as ChatAttachments
   return (
-    <ComposerContext value={{ text, setText, attachments, isBusy: false, focus: () => undefined }}>
+    <ComposerContext
+      value={{ text, setText, attachments, isBusy: false, isTranscribing: false, focus: () => undefined }}
+    >
       <ClipboardOffer />
       <ScreenshotHint />
       <input value={text} onChange={({ target }) => setText(target.value)} />
