@@ -8,9 +8,10 @@ const TOGETHER_MS = 5_000
 export async function hasBegunWork(
   sessionId: string,
   { id, timestamp }: { id: string; timestamp: string },
+  togetherMs = TOGETHER_MS,
 ): Promise<boolean> {
   const [kind, workId = ''] = sessionId.split(':')
-  const isLater = ({ createdAt }: { createdAt: string }) => Date.parse(createdAt) > Date.parse(timestamp) - TOGETHER_MS
+  const isLater = ({ createdAt }: { createdAt: string }) => Date.parse(createdAt) > Date.parse(timestamp) - togetherMs
   if (kind === 'project') return (await ProjectConversationApi.detail(workId)).turns.some(isLater)
   const { jobs = [], steerings = [] } = await RemoteJobsApi.getThread(workId)
   return jobs.some(isLater) || steerings.some(({ sourceMessageId }) => sourceMessageId === id)

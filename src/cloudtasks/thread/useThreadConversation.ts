@@ -106,8 +106,9 @@ export function useThreadConversation<Thread>(options: ThreadConversationOptions
       if (!messageIds.length) return true
       await feed.refresh()
       const { id = '', timestamp } = feed.store.getState().messages?.find(({ id }) => id === messageIds.at(-1)) ?? {}
-      // Only the answer may have been cut off.
-      if (timestamp && (await hasBegunWork(sessionId, { id, timestamp }).catch(() => false))) return false
+      // Only the answer may have been cut off. It was stored before the work was asked for: a round that had begun a
+      // moment earlier is another one.
+      if (timestamp && (await hasBegunWork(sessionId, { id, timestamp }, 0).catch(() => false))) return false
       await Promise.all(messageIds.map((id) => AiApi.deleteMessage(id).catch(() => undefined)))
       void feed.refresh()
       return true

@@ -383,6 +383,17 @@ test('whoever writes in a key result that another device removes keeps the field
   }
 })
 
+test('what another device ticks stays when a key result that waits here is written on with the link back', async () => {
+  const field = `kr-${goal.keyResults[1]!.id}` as const
+  const link = vi.spyOn(networkService, 'getStatus').mockReturnValue(false)
+  await editor.choose(field, '半程')
+  await GoalsApi.updateKeyResult(goal.id, goal.keyResults[0]!.id, { completed: true }, { serverOnly: true })
+  link.mockRestore()
+  await editor.choose(field, '半程马拉松')
+  await SyncEngine.sync()
+  expect(atServer().keyResults).toMatchObject([{ completed: true }, { text: '半程马拉松' }])
+})
+
 test('a row that another device adds while a save is on its way stays', async () => {
   server.fail({ path: `/goals/${goal.id}`, method: 'PUT', delay: 80, times: 1 })
   const saving = editor.choose(`kr-${goal.keyResults[0]!.id}`, '八公里')

@@ -60,7 +60,12 @@ export function shownGoal({ saved, changes, ticks, isGone }: GoalEditorState): G
 const editors = new Map<string, GoalEditor>()
 
 /** The same one for page and pane, and for whoever comes back before the save is over. */
-export const goalEditor = (id: string): GoalEditor => editors.get(id) ?? new GoalEditor(id)
+export function goalEditor(id: string): GoalEditor {
+  const editor = editors.get(id) ?? new GoalEditor(id)
+  // Both may be drawn before either of them opens it.
+  editors.set(id, editor)
+  return editor
+}
 
 /** One goal while its page is open: what is written, ticked and decided there, and how that reaches the server. */
 export class GoalEditor {
