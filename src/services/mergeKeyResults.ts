@@ -52,3 +52,9 @@ export function findNames(own: readonly KeyResult[], now: readonly KeyResult[]):
 
 export const withNames = (all: readonly KeyResult[], names: ReadonlyMap<string, string>): KeyResult[] =>
   all.map((each) => ({ ...each, id: names.get(each.id) ?? each.id }))
+
+/** Some may have arrived without our hearing of it. */
+export function nameNewOnes({ before, after }: KeyResultChanges, now: readonly KeyResult[]): KeyResultChanges {
+  const names = findNames([...before, ...after], now)
+  return { before: withNames(before, names), after: withNames(after, names) }
+}

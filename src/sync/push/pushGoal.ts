@@ -3,7 +3,7 @@ import { fieldsBy } from '@/localdata/repositories/fieldsBy'
 import { GOAL_FIELDS, goalRepository, toLocalGoal, type EditedGoal } from '@/localdata/repositories/goalRepository'
 import { pickFields } from '@/localdata/repositories/mergeServerRow'
 import { GoalsApi, type GoalInput, type KeyResult } from '@/services/GoalsApi'
-import { findNames, isMadeHere, mergeKeyResults, withNames, type KeyResultChanges } from '@/services/mergeKeyResults'
+import { isMadeHere, mergeKeyResults, nameNewOnes } from '@/services/mergeKeyResults'
 import { acceptAnswer, isChanged, pickChanged, pushDeletion, requireServerId, SERVER_ONLY } from './pushRecord'
 
 export async function pushGoal(item: SyncQueueItem<LocalGoal>): Promise<void> {
@@ -60,10 +60,4 @@ async function addOthersChanges(
     before = step
   }
   return { keyResults: now, seen }
-}
-
-/** Some may have arrived without our hearing of it. */
-function nameNewOnes({ before, after }: KeyResultChanges, now: readonly KeyResult[]): KeyResultChanges {
-  const names = findNames([...before, ...after], now)
-  return { before: withNames(before, names), after: withNames(after, names) }
 }
