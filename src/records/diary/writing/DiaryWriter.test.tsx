@@ -350,6 +350,28 @@ test('over a link on which nothing comes one writes all the same, and leaves; th
   await expectAtServer(['江面起雾'])
 })
 
+test("of two diaries of a day, the day's page goes on with its own, also when the other was just written on", async () => {
+  const older = await DiariesApi.create({ content: '早上', date: today })
+  await vi.advanceTimersByTimeAsync(1_000)
+  await DiariesApi.create({ content: '晚上', date: today })
+  const edited = await open(older.id)
+  edited.change({ content: '早上起雾' })
+  edited.close()
+  expect((await open()).state.getState().form.content).toBe('晚上')
+})
+
+test('a diary that is being moved to another day is not on the page of the day that it had', async () => {
+  const writer = await open()
+  writer.change({ content: '其实是昨天' })
+  await rest(writer)
+  server.fail({ path: '/diaries', method: 'PUT', times: 1, delay: 1_000 })
+  writer.change({ date: '2026-03-11' })
+  void writer.save()
+  writer.close()
+  expect((await open()).state.getState()).toMatchObject({ diaryId: '', form: { content: '' } })
+  await rest(writer)
+})
+
 test('a photo leaves the new diary with its jotting', async () => {
   const form = new FormData()
   form.append('file', new File(['sea'], 'sea.png', { type: 'image/png' }))

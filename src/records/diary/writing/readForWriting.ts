@@ -2,6 +2,7 @@ import { waitAtMost } from '@/core/link/waitAtMost'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import type { LeftDraft } from '../../PageDrafts'
+import { diaryDay } from '../cards/diaryDay'
 import { readLeftDiaryDrafts, type DiaryDraft } from './diaryDrafts'
 import { loadDiary, loadDiaryDay, type DiaryDay } from './loadDiaryDay'
 import { storeLeftDiaries } from './storeLeftDiaries'
@@ -17,10 +18,15 @@ interface Beginning {
 }
 
 /** What a page begins with: a diary that is to be changed, or a day. */
-export async function readForWriting({ editId, date }: DiaryWriterOptions): Promise<Beginning> {
+export async function readForWriting({ editId, date, movedIds = [] }: DiaryWriterOptions): Promise<Beginning> {
   // A tab that was closed a moment ago may have written into this very diary.
   await waitAtMost(STORING_MS, storeLeftDiaries())
-  const reading = editId ? loadDiary(editId).then((diary) => ({ notes: [], diary })) : loadDiaryDay(date)
+  const readDay = async () => {
+    const { diary, ...day } = await loadDiaryDay(date)
+    const isOfDay = diary && diaryDay(diary.date) === date && !movedIds.includes(diary.id)
+    return isOfDay ? { ...day, diary } : day
+  }
+  const reading = editId ? loadDiary(editId).then((diary) => ({ notes: [], diary })) : readDay()
   const day = await reading.catch((failure: unknown) => {
     appLogger.error('[CreateDiary] Failed to load data', { error: failureText(failure) })
     return undefined

@@ -29,6 +29,8 @@ export interface DiaryWriterOptions {
   /** The diary to edit. */
   editId?: string
   view: DiaryWriterState['view']
+  /** Diaries that have been given another day, which the server may not know yet. */
+  movedIds?: readonly string[]
   /** The jottings were asked for, so they are shown even if there are none yet. */
   startsWithNotes?: boolean
 }

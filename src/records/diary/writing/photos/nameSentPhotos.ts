@@ -12,8 +12,9 @@ export async function nameSentPhotos(
 ): Promise<(form: DiaryForm) => DiaryForm> {
   const sent = new Map<string, { id: string; url?: string }>()
   for (const { id } of forms.flatMap(({ images }) => images).filter((image) => isLocalId(image.id))) {
-    const cloudId = (await db.fileCache.get(id))?.cloudId
-    if (cloudId) sent.set(id, stored.images.find((image) => image.id === cloudId) ?? { id: cloudId })
+    const { cloudId, cloudUrl: url } = (await db.fileCache.get(id)) ?? {}
+    if (cloudId)
+      sent.set(id, stored.images.find((image) => image.id === cloudId) ?? { id: cloudId, ...(url && { url }) })
   }
   return (form) => ({
     ...form,
