@@ -31,11 +31,16 @@ const SCARCELY_FREE_PX = 48
 const CLAUSES = /[^，。？！；]+[，。？！；]*/g
 
 /** Files, quotes and the like may stand over the field: what the figure says is read above them. */
-function liftBubble(bubble: HTMLElement | null): void {
+function liftBubble(bubble: HTMLElement | null): (() => void) | undefined {
   const row = bubble?.closest('[data-chat-dock-input]')
-  if (!bubble || !row?.parentElement) return
-  const height = row.getBoundingClientRect().top - row.parentElement.getBoundingClientRect().top
-  bubble.style.setProperty('--lift', `${height}px`)
+  const composer = row?.parentElement
+  if (!composer) return undefined
+  const sizes = new ResizeObserver(() => {
+    const height = row!.getBoundingClientRect().top - composer.getBoundingClientRect().top
+    bubble!.style.setProperty('--lift', `${height}px`)
+  })
+  sizes.observe(composer)
+  return () => sizes.disconnect()
 }
 
 /** The chosen figure on the upper edge of a composer. Its parent is the box that it lies on. */
