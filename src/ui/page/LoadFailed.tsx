@@ -22,7 +22,7 @@ export function LoadFailed(props: LoadFailedProps) {
     className,
   } = props
   return (
-    <StateNotice mark={<FailureMark />} title={title} text={message} className={className}>
+    <StateNotice mark={<FailureMark />} title={title} text={message || undefined} className={className}>
       {onRetry && (
         <Button variant="secondary" onClick={onRetry}>
           <RefreshCw className="size-4" />

@@ -41,6 +41,8 @@ export class ChatScroll {
   private isInteracting = false
   private isPointerDown = false
   private hasFoundStart = false
+  /** Who speaks before the list stands follows the answer, wherever the list was to open. */
+  private hasSpokenFirst = false
   /** The place that was asked for last, and whether it still stands at the top. */
   private startSelector: string | undefined
   private isHeldAtStart = false
@@ -102,6 +104,7 @@ export class ChatScroll {
   }
 
   scrollToBottomOnSend = (): void => {
+    this.hasSpokenFirst ||= !this.hasFoundStart
     this.followEnd()
     this.stickToBottom()
   }
@@ -140,8 +143,9 @@ export class ChatScroll {
     const isAskedAnew = anchorSelector !== undefined && anchorSelector !== this.startSelector
     if (this.hasFoundStart && !isAskedAnew) return
     this.startSelector = anchorSelector
-    this.isHeldAtStart = anchorSelector !== undefined && this.scrollToAnchor(anchorSelector)
     const isFirst = !this.hasFoundStart
+    const isAsked = anchorSelector !== undefined && !(isFirst && this.hasSpokenFirst)
+    this.isHeldAtStart = isAsked && this.scrollToAnchor(anchorSelector)
     this.hasFoundStart = true
     if (isFirst) this.opensUntil = performance.now() + OPENING_MS
     if (this.isHeldAtStart || !isFirst) return
