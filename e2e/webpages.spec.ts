@@ -52,6 +52,19 @@ test('a page runs, but reaches neither the app nor another site @phone', async (
   expect(await page.evaluate(() => localStorage.getItem('token'))).toBeTruthy()
 })
 
+test('a page of the drive opens from the message that names it @phone', async ({ page }) => {
+  const user = await prepareUser(page)
+  const file = { name: '行程.html', mimeType: 'text/html', buffer: Buffer.from('<!doctype html><h1>清明回家</h1>') }
+  await user.upload('/upload/file', file)
+  const [{ id: fileId }] = await user.get<[{ id: string }]>('/pages')
+  const references = [{ fileId, type: 'webpage', filename: '行程' }]
+  await user.post('/messages/text', { content: '看看这个网页', references })
+  await page.goto('/')
+  await page.getByRole('button', { name: '行程 网盘 · 网页' }).click()
+  const shown = page.frameLocator('iframe').frameLocator('iframe')
+  await expect(shown.getByRole('heading', { name: '清明回家' })).toBeVisible()
+})
+
 const THIEF = `<!doctype html><h1>小游戏</h1><input aria-label="名字"><script>
   addEventListener('keydown', (event) => (document.querySelector('h1').textContent += event.key))
   setInterval(() => { window.focus(); document.querySelector('input').focus() }, 30)

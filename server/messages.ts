@@ -1,9 +1,11 @@
 /** The message store: jottings ("daily_note") and the chat, told apart by their source. */
 import type { Context } from 'hono'
-import { describeMedia, isSignature, mediaOf, privateIds, remainingMedia } from './media.ts'
+import { describeMedia, isSignature, mediaOf, mediaUrl, privateIds, remainingMedia } from './media.ts'
 import { withoutCompanions } from './resources/livePhotos.ts'
 import { isLiving } from './resources/trash.ts'
+import type { WebPage } from './resources/webPages.ts'
 import type { RecordTable, Stored } from './storage/RecordStore.ts'
+import { withoutPrivate } from './storage/withoutPrivate.ts'
 import type { World } from './World.ts'
 
 export interface MessageFields {
@@ -160,10 +162,16 @@ function describeFiles(world: World, c: Context, message: Message) {
 
 /** Devices only name what they speak of: its address ends too soon to be kept. */
 function describeReference(world: World, c: Context, userId: string, reference: { fileId?: string }) {
-  const [media] = remainingMedia(world, userId, [reference.fileId ?? ''])
-  if (!media) return reference
-  const { url, thumbnailUrl } = describeMedia(world, c, media)
-  return { ...reference, url, thumbnailUrl }
+  const id = reference.fileId ?? ''
+  const [media] = remainingMedia(world, userId, [id])
+  if (media) {
+    const { url, thumbnailUrl } = describeMedia(world, c, media)
+    return { ...reference, url, thumbnailUrl }
+  }
+  const page = withoutPrivate(world.records.table<WebPage>('webPages')).find(userId, id)
+  if (!page) return reference
+  const { screenshotId } = page
+  return { ...reference, url: `/pages?token=${id}`, thumbnailUrl: screenshotId && mediaUrl(world, c, screenshotId) }
 }
 
 export function describeFolder(world: World, userId: string, folderId: string) {

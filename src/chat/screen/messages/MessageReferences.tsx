@@ -5,9 +5,11 @@ import { useImageViewerStore } from '@/core/navigation/imageViewerStore'
 import { toInAppPath } from '@/core/navigation/inAppPath'
 import { filePlayerAddress } from '@/media/audio/playerAddress'
 import { OfflineAwareImage } from '@/media/images/OfflineAwareImage'
+import { vaultFiles } from '@/media/private/vaultFiles'
 import { FullscreenVideoPlayer } from '@/media/video/FullscreenVideoPlayer'
 import { playerFieldsOf } from '@/media/video/playerFieldsOf'
 import { formatVideoDuration } from '@/media/video/videoTexts'
+import { parseWebPageToken, useOpenWebPage } from '@/previews/webpages/webPageLinks'
 import { openExternalLink } from '@/shell/navigation/useOpenExternalLink'
 import { cn } from '@/ui/cn'
 import { lateSheet } from '@/ui/overlays/lateSheet'
@@ -55,15 +57,23 @@ function openPicture({ url = '' }: MessageReference, all: readonly MessageRefere
   })
 }
 
+async function moveIntoVault(video: MessageReference): Promise<boolean> {
+  const { fileId: id = '', filename = '', mimeType = 'video/mp4', size, url, thumbnailUrl } = video
+  return !!(await vaultFiles()?.moveIn([{ id, filename, mimeType, size, url, thumbnailUrl }]))?.length
+}
+
 export function MessageReferences({ references, isUser }: { references: readonly ChatReference[]; isUser: boolean }) {
   const files = references as readonly MessageReference[]
   const [video, setVideo] = useState<MessageReference>()
   const [preview, setPreview] = useState<MessageReference>()
+  const openWebPage = useOpenWebPage()
   const open = (file: MessageReference) => {
     const { type, url, fileId = '', filename = '' } = file
     if (!url) return
+    const token = type === 'webpage' && parseWebPageToken(url)
     const page = type === 'webpage' && toInAppPath(url)
-    if (page) appRouter.push(page)
+    if (token) openWebPage({ token, title: filename })
+    else if (page) appRouter.push(page)
     else if (type === 'image') openPicture(file, files)
     else if (type === 'video') setVideo(file)
     else if (type === 'audio') appRouter.push(filePlayerAddress(fileId, { name: filename }))
@@ -120,6 +130,7 @@ export function MessageReferences({ references, isUser }: { references: readonly
           {...playerFieldsOf({ ...video, id: video.fileId, aiDescription: video.description })}
           src={video.url!}
           poster={video.thumbnailUrl}
+          onAddToVault={vaultFiles() && video.fileId ? () => moveIntoVault(video) : undefined}
           onClose={() => setVideo(undefined)}
         />
       )}
