@@ -4,6 +4,7 @@ import { isClientOnlyMessageId } from '@/chat/engine/messages/messageIds'
 import { isSttNotice } from '@/chat/engine/messages/speechResults'
 import { wordsOf } from '@/chat/engine/summaries/messageTexts'
 import type { ChatMessage } from '@/chat/engine/types'
+import { outcomeText } from '@/core/http/UnknownOutcome'
 import { mergeTexts } from '@/core/text/mergeTexts'
 import { MessageApi } from '@/services/MessageApi'
 import { Button } from '@/ui/form/Button'
@@ -22,14 +23,22 @@ export function MessageEditSheet({ message, onSave, onClose }: MessageEditSheetP
   // What became of the recognition, or that it still runs, are nobody's words.
   const [opened] = useState(() => (isSttNotice(wordsOf(message)) ? '' : wordsOf(message)))
   const [text, setText] = useState(opened)
+  const [failed, setFailed] = useState('')
   const { isBusy, run } = useBusy()
   const words = text.trim()
   const save = async () => {
     if (!words) return
-    const isSaved =
-      words === opened.trim() ||
-      (await run(async () => onSave?.(message.id, await joinNews(words)), '保存失败，请重试'))
-    if (isSaved) onClose()
+    const hasWorked = await run(async () => {
+      setFailed('')
+      if (words === opened.trim()) return
+      try {
+        await onSave?.(message.id, await joinNews(words))
+      } catch (failure) {
+        setFailed(outcomeText(failure, '保存失败，请重试'))
+        throw failure
+      }
+    })
+    if (hasWorked) onClose()
   }
   /** Another device may have changed the message since it was opened here. */
   const joinNews = async (own: string) => {
@@ -68,6 +77,11 @@ export function MessageEditSheet({ message, onSave, onClose }: MessageEditSheetP
           <ArrowUp size={20} aria-hidden />
         </Button>
       </div>
+      {failed && (
+        <p role="alert" className="pt-2 text-xs text-destructive">
+          {failed}
+        </p>
+      )}
     </BottomSheet>
   )
 }

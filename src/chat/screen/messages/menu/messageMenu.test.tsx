@@ -244,7 +244,7 @@ describe('at a desk', () => {
     expect(field.value).toBe('我叫小明')
     fireEvent.change(field, { target: { value: ' 我叫晓明 ' } })
     fireEvent.keyDown(field, { key: 'Enter', ctrlKey: true })
-    await waitFor(() => expect(toast.error).toHaveBeenCalledWith('保存失败，请重试'))
+    await screen.findByText('保存失败，请重试')
     expect(field.value).toBe(' 我叫晓明 ')
     fireEvent.click(screen.getByRole('button', { name: '保存' }))
     await waitFor(() => expect(screen.queryByRole('textbox')).toBeNull())
