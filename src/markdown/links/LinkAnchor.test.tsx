@@ -1,4 +1,4 @@
-import { render, screen } from '@testing-library/react'
+import { fireEvent, render, screen } from '@testing-library/react'
 import { apiClient } from '@/core/http/apiClient'
 import { LinkAnchor } from './LinkAnchor'
 
@@ -24,4 +24,20 @@ test('links to one page ask for its title once, and show it with the host; a mac
   expect((await screen.findAllByText('首页 · example.com')).length).toBe(2)
   expect(screen.getByText('自己的字')).toBeTruthy()
   expect(get.mock.calls).toEqual([['/link-preview', { url }]])
+})
+
+test('selecting words of a link does not open it', () => {
+  const open = vi.spyOn(window, 'open').mockReturnValue(null)
+  render(
+    <LinkAnchor href="https://example.com/map" text="江边的路线图">
+      江边的路线图
+    </LinkAnchor>,
+  )
+  const words = screen.getByText('江边的路线图')
+  getSelection()!.selectAllChildren(words)
+  fireEvent.click(words)
+  expect(open).not.toHaveBeenCalled()
+  getSelection()!.removeAllRanges()
+  fireEvent.click(words)
+  expect(open).toHaveBeenCalledOnce()
 })

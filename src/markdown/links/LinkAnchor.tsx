@@ -30,12 +30,23 @@ function WebLink({ href, text, children }: LinkAnchorProps) {
   const { title, loading } = useLinkTitle(isBare ? href : '')
   const isHttps = /^\s*https:/i.test(href)
   const open = (event: MouseEvent) => {
+    // The release after words of it were selected is a click, too.
+    const isSelected = selectionWithin(event.currentTarget) !== undefined
+    if (!isHttps && !isSelected) return
     event.preventDefault()
     event.stopPropagation()
-    openExternalLink(href.trim())
+    if (!isSelected) openExternalLink(href.trim())
   }
   return (
-    <a href={href} title={href} {...(isHttps ? { onClick: open } : { target: '_blank', rel: 'noopener noreferrer' })}>
+    // Dragged, it would give its address away instead of selecting its words.
+    <a
+      href={href}
+      title={href}
+      draggable={false}
+      className="cursor-text"
+      onClick={open}
+      {...(!isHttps && { target: '_blank', rel: 'noopener noreferrer' })}
+    >
       <LinkContent {...{ href, isBare, title, loading, children }} />
     </a>
   )
@@ -66,15 +77,20 @@ function LinkContent({ href, isBare, title, loading, children }: LinkContentProp
         aria-hidden
         tabIndex={-1}
         title={showUrl ? '显示标题' : '显示完整地址'}
-        className={cn('mr-0.5 inline-flex align-[-0.125em] text-muted-foreground', showUrl && 'text-primary')}
+        className={cn(
+          'mr-0.5 inline-flex cursor-pointer align-[-0.125em] text-muted-foreground',
+          showUrl && 'text-primary',
+        )}
         onClick={toggle}
       >
         <Link2 size={14} />
       </button>
       {isBare && !showUrl && label !== href ? (
-        <span onCopy={copySelection}>{label}</span>
+        <span className="select-text" onCopy={copySelection}>
+          {label}
+        </span>
       ) : (
-        <span className={showUrl ? 'break-all' : undefined}>{children}</span>
+        <span className={cn('select-text', showUrl && 'break-all')}>{children}</span>
       )}
     </>
   )
@@ -82,8 +98,15 @@ function LinkContent({ href, isBare, title, loading, children }: LinkContentProp
 
 /** Copying a part of a title gives that part, not the link around it. */
 function copySelection(event: ClipboardEvent<HTMLElement>): void {
-  const selection = document.getSelection()
-  if (!selection?.rangeCount || !event.currentTarget.contains(selection.getRangeAt(0).commonAncestorContainer)) return
+  const selected = selectionWithin(event.currentTarget)
+  if (selected === undefined) return
   event.preventDefault()
-  event.clipboardData.setData('text/plain', selection.toString())
+  event.clipboardData.setData('text/plain', selected)
+}
+
+/** The selected words, when all of them lie in the element. */
+function selectionWithin(element: Element): string | undefined {
+  const selection = document.getSelection()
+  if (!selection || selection.isCollapsed) return undefined
+  return element.contains(selection.getRangeAt(0).commonAncestorContainer) ? selection.toString() : undefined
 }
