@@ -16,6 +16,8 @@ export interface ChatFile {
   height?: number
   duration?: number
   thumbnailUrl?: string
+  /** The small picture of an entry of `imageFiles`. */
+  thumbUrl?: string
   livePhotoVideo?: { id?: string; url?: string } | null
   /** What an uploaded page has become. */
   webPage?: { token: string } | null

@@ -13,6 +13,7 @@ interface SkillRowProps {
   officialLabel?: string
   /** Why it is offered. */
   reason?: string
+  emoji?: string
 }
 
 /** A skill that can be ticked. */
@@ -25,6 +26,7 @@ export const SkillRow = ({
   onToggle,
   officialLabel = '公共',
   reason,
+  emoji,
 }: SkillRowProps) => (
   <button
     type="button"
@@ -49,6 +51,7 @@ export const SkillRow = ({
     </span>
     <span className="min-w-0 flex-1">
       <span className="flex items-center gap-2">
+        {emoji && <span aria-hidden>{emoji}</span>}
         <span className="max-w-64 truncate">{item.name}</span>
         <SkillTag>{item.source === 'official' ? officialLabel : '我的'}</SkillTag>
         {item.enabled === false && <SkillTag>已停用</SkillTag>}

@@ -22,6 +22,8 @@ export function useSkillCatalogue() {
     key: ['skill-packs', 'list'],
     schema: 1,
     fetcher: fetchSkills,
+    // They are made on a page of their own, or by the assistant.
+    policy: { eachVisit: true },
   })
   return {
     items: data ?? [],

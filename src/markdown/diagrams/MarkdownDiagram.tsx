@@ -69,7 +69,13 @@ function Diagram({ code, className, isAskedFor, onAsk }: DiagramProps) {
   }, [code, isAskedFor])
 
   return (
-    <div ref={box} role="group" aria-label="流程图" data-state={drawing.state} className={cn('my-3', className)}>
+    <div
+      ref={box}
+      role="group"
+      aria-label="Markdown 流程图"
+      data-state={drawing.state}
+      className={cn('my-3', className)}
+    >
       {drawing.state === 'ready' && <DiagramPicture svg={drawing.svg} />}
       {(drawing.state === 'error' || drawing.state === 'large') && (
         <div className="rounded-inner border border-border">

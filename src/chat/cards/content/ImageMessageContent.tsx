@@ -47,8 +47,8 @@ export function ImageMessageContent({ message, isUser, imageIndex = 0, onOpenIma
     else openImageViewer(url, urls, { explicitIndex: place })
   }
   const items = urls.map((url, place): GalleryMedia => {
-    const { id = `image-${place}`, thumbnailUrl, width, height, livePhotoVideo } = imageFiles?.[place] ?? {}
-    return { kind: 'image', id, url, thumbUrl: thumbnailUrl, width, height, livePhotoVideo }
+    const { id = `image-${place}`, thumbUrl, thumbnailUrl, width, height, livePhotoVideo } = imageFiles?.[place] ?? {}
+    return { kind: 'image', id, url, thumbUrl: thumbUrl ?? thumbnailUrl, width, height, livePhotoVideo }
   })
   return (
     <div className={cn('flex w-full min-w-0 flex-col gap-1.5', isUser ? 'items-end' : 'items-start')}>

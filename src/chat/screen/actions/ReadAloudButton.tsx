@@ -1,6 +1,7 @@
 import { AudioLines, LoaderCircle, Play, Volume2 } from 'lucide-react'
 import { readAloud } from '@/chat/readAloud/readAloud'
 import { useReadAloudStore } from '@/chat/readAloud/useReadAloudStore'
+import { cn } from '@/ui/cn'
 import { MessageActionButton } from './MessageActionButton'
 
 const STATES = {
@@ -32,7 +33,11 @@ export function ReadAloudButton({ messageId, content, isInMenu, onAction }: Read
         onAction?.()
       }}
     >
-      <Icon size={16} aria-hidden className={status === 'loading' ? 'animate-spin' : undefined} />
+      <Icon
+        size={16}
+        aria-hidden
+        className={cn(status === 'loading' && 'animate-spin', status === 'playing' && !isInMenu && 'animate-breathe')}
+      />
     </MessageActionButton>
   )
 }

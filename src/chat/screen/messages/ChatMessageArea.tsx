@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react'
 import { ChoiceAnswerProvider } from '@/chat/cards/genui/choiceAnswer'
 import type { Conversation } from '@/chat/engine/Conversation'
-import { isGreetingId } from '@/chat/engine/messages/messageIds'
 import { useVoicePlayback } from '@/chat/engine/playback/useVoicePlayback'
 import type { MessageEditActions } from '@/chat/engine/send/useMessageEditActions'
 import { appLogger } from '@/core/log/appLogger'
@@ -92,7 +91,6 @@ export function ChatMessageArea({
   const showLoadingMore = useDelayedFlag(conversation.isLoadingMore ?? false)
   const isReady = List && (!conversation.isInitializing || messages.length > 0)
   const showInitializing = useDelayedFlag(!isReady, 1_000)
-  const hasHistory = messages.some(({ id }) => !isGreetingId(id))
   const isWhole = conversation.loadMore && !conversation.hasMore && !conversation.isInitializing
   return (
     <div
@@ -119,7 +117,7 @@ export function ChatMessageArea({
           {!isReady && (loadingSlot ?? (showInitializing && <ChatInitializingIndicator />))}
           {isReady && (
             <>
-              {isWhole && hasHistory && (
+              {isWhole && messages.length > 0 && (
                 <p className="py-2 text-center text-xs text-muted-foreground">没有更多消息了</p>
               )}
               {conversation.hasMissedOlder && (

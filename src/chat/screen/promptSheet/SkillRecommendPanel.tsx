@@ -70,6 +70,7 @@ export function SkillRecommendPanel({ context, onPick, onPickSkills, onBack }: S
                   onToggle={() => toggle(keyOf(skill))}
                   officialLabel="官方"
                   reason={skill.reason}
+                  emoji={skill.source === 'official' ? '🧩' : '⭐'}
                 />
               </li>
             ))}

@@ -20,7 +20,7 @@ export const FileUploadCard = ({ filename, hasFailed, progress }: FileUploadCard
         {filename}
       </p>
       <p className={cn('text-xs tabular-nums', hasFailed ? 'text-destructive' : 'text-muted-foreground')}>
-        {hasFailed ? '上传失败' : progress ? `${progress}%` : '上传中'}
+        {hasFailed ? '上传失败' : progress === undefined ? '上传中' : `${progress}%`}
       </p>
       {!hasFailed && <ProgressBar value={progress ?? 0} ariaLabel="上传进度" className="mt-1.5 h-1" />}
     </div>
