@@ -56,9 +56,13 @@ const forgetWritten = (isOld: (diary: DiaryEntry) => boolean): void =>
 const isSame = (one: DiaryEntry, other: DiaryEntry): boolean =>
   one.id === other.id || (!!one.clientId && one.clientId === other.clientId)
 
+/** The list still has it as it was before the server gave it a name. */
+const isFirstForm = (listed: DiaryEntry, written: DiaryEntry): boolean =>
+  isSame(listed, written) && isLocalId(listed.id) && !isLocalId(written.id)
+
 /** The list has them now. Kept on, they would outlive their deletion on another device. */
 export function forgetListed(diaries: readonly DiaryEntry[]): void {
-  const isListed = (diary: DiaryEntry) => diaries.some((each) => isSame(each, diary))
+  const isListed = (diary: DiaryEntry) => diaries.some((each) => isSame(each, diary) && !isFirstForm(each, diary))
   if (useWrittenDiaries.getState().written.some(isListed)) forgetWritten(isListed)
 }
 
@@ -68,7 +72,8 @@ export function withWritten(
   written: readonly DiaryEntry[],
   hasMore: boolean,
 ): readonly DiaryEntry[] {
-  const missing = written.filter((diary) => !diaries.some((each) => isSame(each, diary)))
+  const listed = diaries.map((each) => written.find((diary) => isFirstForm(each, diary)) ?? each)
+  const missing = written.filter((diary) => !listed.some((each) => isSame(each, diary)))
   return missing.reduceRight((list, diary) => {
     const day = diaryDay(diary.date)
     const at = list.findIndex((each) => diaryDay(each.date) <= day)
@@ -76,17 +81,17 @@ export function withWritten(
     if (at < 0 && hasMore) return list
     const place = at < 0 ? list.length : at
     return [...list.slice(0, place), diary, ...list.slice(place)]
-  }, diaries)
+  }, listed)
 }
 
 /** What pages that were left are still saving, by diary: over a slow link the server answers with the older words. */
 const onTheWay = new Map<string, Partial<DiaryEntry>>()
 
-export async function showWhileSaving(id: string, written: Partial<DiaryEntry>, saving: Promise<unknown>) {
-  onTheWay.set(id, written)
-  await changeInCopies('diaries', id, () => written)
+export async function showWhileSaving(id: string, changes: Partial<DiaryEntry>, saving: Promise<unknown>) {
+  onTheWay.set(id, changes)
+  await changeInCopies('diaries', id, () => changes)
   await saving
-  if (onTheWay.get(id) === written) onTheWay.delete(id)
+  if (onTheWay.get(id) === changes) onTheWay.delete(id)
 }
 
 export const withWordsOnTheWay = <Diary extends { id: string }>(diary: Diary): Diary => ({

@@ -5,9 +5,9 @@ import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { signInTo } from '@/core/session/testSession'
 import { clearAllData } from '@/localdata/db'
-import { DiariesApi } from '@/services/DiariesApi'
+import { DiariesApi, type DiaryEntry } from '@/services/DiariesApi'
 import { createTestServer } from '../../../../server/testServer'
-import { showWrittenDiary, useWrittenDiaries } from './diaryCaches'
+import { showWrittenDiary, useWrittenDiaries, withWritten } from './diaryCaches'
 import { useDiariesList } from './useDiariesList'
 
 let server: ReturnType<typeof createTestServer>
@@ -74,4 +74,11 @@ test('over a slow link the list has what was just written before the server is a
   server.fail({ path: '/diaries', method: 'GET', delay: 1e6 })
   await act(async () => showWrittenDiary(await DiariesApi.create({ content: '今天', date: day(0) })))
   expect(list.contents()).toEqual(['今天', '上周'])
+})
+
+test('a diary that has got its name at the server shows its newer words in the place of its first ones', () => {
+  const first = { id: 'local_1', clientId: 'c', content: '写错的', date: day(0) } as DiaryEntry
+  const named = { ...first, id: 'server', content: '改好的' }
+  expect(withWritten([first], [named], false)).toEqual([named])
+  expect(withWritten([named], [first], false)).toEqual([named])
 })

@@ -5,6 +5,7 @@ import { waitAtMost } from '@/core/link/waitAtMost'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { generateUuid } from '@/core/storage/generateUuid'
+import { runExclusive } from '@/core/storage/runExclusive'
 import { formatClockTime } from '@/core/text/dateTexts'
 import { getCurrentUserId } from '@/localdata/currentUser'
 import { diaryRepository } from '@/localdata/repositories/diaryRepository'
@@ -373,7 +374,8 @@ export class DiaryWriter {
     clearTimeout(this.statusTimer)
     this.state.setState({ saveStatus: 'saving' })
     try {
-      const diary = await (diaryId ? this.update(diaryId) : this.create())
+      // What another tab saves meanwhile has to be in it: one reads and writes after the other.
+      const diary = await (diaryId ? runExclusive(`diary-edits:${diaryId}`, () => this.update(diaryId)) : this.create())
       if (!diary) {
         this.state.setState(({ form }) => ({ saved: form, saveStatus: 'idle', hasSyncError: false }))
         this.keepDraft()
