@@ -3,10 +3,7 @@ import { useOpenInPaneOrRoute } from '@/shell/pane/useOpenInPaneOrRoute'
 
 export const webPageHref = (token: string): string => `/pages?token=${encodeURIComponent(token)}`
 
-/**
- * The token in a link to a web page; empty when there is none.
- * @public
- */
+/** The token in a link to a web page; empty when there is none. */
 export function parseWebPageToken(link: string): string {
   try {
     return new URL(link, 'https://app.invalid').searchParams.get('token') ?? ''
