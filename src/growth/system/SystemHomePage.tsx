@@ -17,7 +17,7 @@ import { useSystemProfile } from '../template/useSystemProfile'
 import { RealmCard } from './RealmCard'
 
 export function SystemHomePage() {
-  const { profile, template, isInitialLoading, refresh } = useSystemProfile()
+  const { profile, template, error: failure, isInitialLoading, refresh } = useSystemProfile()
   const { tasks, data: loadedTasks, error, refresh: readTasks } = useSystemTasks()
   const flow = useTaskClaimFlow(tasks)
   const recommended = useRecommendedTasks(!!profile)
@@ -42,7 +42,7 @@ export function SystemHomePage() {
   return (
     <SystemFrame template={template} title={template.name} subtitle={template.tagline} actions={settings}>
       {!profile && !loadedTasks && (
-        <NothingToShow failed="系统加载失败" onRetry={() => void refresh({ force: true })} />
+        <NothingToShow failed="系统加载失败" failure={failure} onRetry={() => void refresh({ force: true })} />
       )}
       {profile && (
         <div className="grid gap-stack">

@@ -1,5 +1,6 @@
-import { useRef, useState } from 'react'
+import { useRef } from 'react'
 import { PageVisitMarker } from '@/shell/navigation/PageVisitMarker'
+import { setSegmentUrl, useSegmentLocation } from '@/shell/navigation/segmentUrl'
 import { SegmentTabs } from '@/ui/page/SegmentTabs'
 import { SettingsFrame } from '../SettingsFrame'
 import { AdvancedSegment, DeviceChoices } from './advanced/AdvancedSegment'
@@ -18,7 +19,9 @@ const SEGMENTS = [
 ] as const
 
 export function AssistantSettingsPage() {
-  const [segment, setSegment] = useState<(typeof SEGMENTS)[number]['id']>('persona')
+  // In the address: what was opened from a segment leads back to it.
+  const asked = new URLSearchParams(useSegmentLocation().search).get('seg')
+  const segment = SEGMENTS.find(({ id }) => id === asked)?.id ?? 'persona'
   const tabs = useRef<HTMLDivElement>(null)
   const assistant = useAssistantSettings()
   // Words not yet saved and the last preview stay while the user looks at another segment.
@@ -26,7 +29,7 @@ export function AssistantSettingsPage() {
   const preview = usePersonaPreview(prompt.save)
 
   const show = (next: typeof segment) => {
-    setSegment(next)
+    setSegmentUrl(`${window.location.pathname}?seg=${next}`)
     // The tabs stay in sight while one scrolls; the next segment is read from its beginning.
     tabs.current?.parentElement?.scrollIntoView({ block: 'start' })
   }

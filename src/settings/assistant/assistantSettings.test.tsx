@@ -20,6 +20,7 @@ let phone = 13900000000
 
 beforeEach(async () => {
   appLogger.enableConsoleLog = false
+  history.replaceState(null, '', '/assistant-settings')
   vi.stubGlobal('fetch', (input: string, init?: RequestInit) => {
     const { method = 'GET', body } = init ?? {}
     if (method === 'PATCH') requests.push(body as string)

@@ -12,9 +12,9 @@ import { FEEDBACK_TYPES } from './feedbackApi'
 import { MAX_LENGTH, MAX_SCREENSHOTS, useFeedbackForm } from './useFeedbackForm'
 
 const ICONS = {
-  bug: <Bug className="text-destructive" aria-hidden />,
-  suggestion: <Lightbulb className="text-warning" aria-hidden />,
-  other: <MessageCircle className="text-info" aria-hidden />,
+  bug: <Bug className="text-destructive!" aria-hidden />,
+  suggestion: <Lightbulb className="text-warning!" aria-hidden />,
+  other: <MessageCircle className="text-info!" aria-hidden />,
 }
 
 export function FeedbackForm() {
