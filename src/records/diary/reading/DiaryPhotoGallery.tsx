@@ -61,7 +61,12 @@ export function DiaryPhotoGallery({ photos, onDeleted }: DiaryPhotoGalleryProps)
   return (
     <section
       aria-label={`照片，共 ${count} 张`}
-      className="relative aspect-square w-full overflow-hidden bg-fill tablet:aspect-2/1 tablet:rounded-card"
+      // A finger may begin on an arrow, too.
+      onPointerDown={press}
+      onPointerMove={move}
+      onPointerUp={release}
+      onPointerCancel={release}
+      className="relative aspect-square w-full touch-pan-y overflow-hidden bg-fill select-none tablet:aspect-2/1 tablet:rounded-card"
     >
       {live ? (
         <LivePhotoPlayer
@@ -72,15 +77,8 @@ export function DiaryPhotoGallery({ photos, onDeleted }: DiaryPhotoGalleryProps)
         />
       ) : (
         <div
-          className={cn(
-            'flex size-full touch-pan-y select-none',
-            offset === undefined && 'duration-slide ease-out transition-transform',
-          )}
+          className={cn('flex size-full', offset === undefined && 'duration-slide ease-out transition-transform')}
           style={{ transform: `translateX(calc(${-index * 100}% + ${offset ?? 0}px))` }}
-          onPointerDown={press}
-          onPointerMove={move}
-          onPointerUp={release}
-          onPointerCancel={release}
         >
           {photos.map((photo, at) => (
             <button

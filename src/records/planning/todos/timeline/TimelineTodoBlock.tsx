@@ -83,8 +83,10 @@ export function TimelineTodoBlock({ todo, axis, handlers, selection }: TimelineT
       }}
       style={{ top, height }}
       className={cn(
-        'absolute right-0 left-0.5 flex cursor-grab touch-pan-y gap-2 overflow-hidden rounded-inner border border-background bg-muted px-2.5 text-sm leading-5 select-none [-webkit-touch-callout:none]',
-        isLow ? 'items-center text-xs' : 'items-start py-1.5 max-tablet:py-0.5',
+        'absolute right-0 left-0.5 flex cursor-grab touch-pan-y gap-2 overflow-hidden rounded-inner border border-background bg-muted px-2.5 text-sm select-none [-webkit-touch-callout:none]',
+        // An hour has room for two lines, in the largest letters too.
+        isLow ? 'items-center text-xs leading-5' : 'items-start py-1 leading-[1.2] max-tablet:py-px',
+        height < 60 && 'max-tablet:items-center',
         todo.completed && 'bg-card text-muted-foreground',
         isCounting && 'border-primary-line bg-popover bg-linear-[var(--primary-soft)_0_0]',
         isSelected && 'bg-linear-[var(--primary-soft)_0_0] shadow-[inset_0_0_0_2px_var(--primary)]',
@@ -92,7 +94,7 @@ export function TimelineTodoBlock({ todo, axis, handlers, selection }: TimelineT
         dragged === 'away' && 'opacity-0',
       )}
     >
-      <Checkbox checked={todo.completed} inert className={cn('size-4', !isLow && 'mt-0.5')} />
+      <Checkbox checked={todo.completed} inert className="size-4" />
       <span className={cn('flex min-w-0 grow items-center justify-between gap-x-2', !isLow && 'flex-wrap')}>
         <button
           type="button"
@@ -106,11 +108,15 @@ export function TimelineTodoBlock({ todo, axis, handlers, selection }: TimelineT
         >
           {todo.title}
         </button>
-        {/* Beside a long title a low block has room for the time, and not for the estimate. */}
+        {/* Where there is no room for all, the estimate at its end goes. */}
         <TodoMeta
           todo={todo}
           timeText={timeText}
-          className={cn(isLow && 'h-5 justify-end overflow-hidden leading-5')}
+          className={cn(
+            isLow ? 'h-5 justify-end leading-5' : 'leading-[1.2]',
+            height < 60 && 'overflow-hidden',
+            !isLow && height < 60 && 'max-h-[1.2em]',
+          )}
         />
       </span>
       {!selection && (
