@@ -17,23 +17,29 @@ interface TaskInboxSectionsProps extends Pick<ComponentProps<typeof ScheduleSect
   workspace: ReturnType<typeof useProjectTasks>
 }
 
-/** Projects and timed tasks, between the running tasks and the finished ones. An address may lead to one of the rows. */
-export function TaskInboxSections({ isActive, workspace, schedule, onOpenRule }: TaskInboxSectionsProps) {
-  const { search } = useSegmentLocation()
+/** The one of the two to which an address leads, and whether its sheet opens there. */
+export function sectionIn(search: string) {
   const query = new URLSearchParams(search)
   const [seg, taskview, taskId] = ['seg', 'taskview', 'taskId'].map((name) => query.get(name))
   const wantsManager = !!taskId || query.get('systemTasks') === '1'
   const view = wantsManager ? 'scheduled' : resolveActionTaskView({ seg, taskview, taskId })
+  return { wantsManager, section: view === 'projects' || view === 'scheduled' ? view : undefined }
+}
+
+/** Projects and timed tasks, between the running tasks and the finished ones. An address may lead to one of the rows. */
+export function TaskInboxSections({ isActive, workspace, schedule, onOpenRule }: TaskInboxSectionsProps) {
+  const { search } = useSegmentLocation()
+  const { wantsManager, section } = sectionIn(search)
   const [isWorkspaceOpen, setIsWorkspaceOpen] = useState(false)
   const [isScheduleOpen, setIsScheduleOpen] = useState(false)
   const [isManaging, setIsManaging] = useOpened<true>(isActive)
   const block = useRef<HTMLElement>(null)
-  const wanted = isActive && (view === 'projects' || view === 'scheduled') ? search : undefined
+  const wanted = isActive && section ? search : undefined
   const [followed, setFollowed] = useState<string>()
   if (wanted !== followed) {
     setFollowed(wanted)
     if (wanted !== undefined) {
-      if (view === 'projects') setIsWorkspaceOpen(true)
+      if (section === 'projects') setIsWorkspaceOpen(true)
       else setIsScheduleOpen(true)
       if (wantsManager) setIsManaging(true)
     }

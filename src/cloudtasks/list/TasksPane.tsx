@@ -5,6 +5,7 @@ import { usePageActivity } from '@/core/activity/PageActivity'
 import { appRouter } from '@/core/navigation/appRouter'
 import { formatMonthDayTime } from '@/core/text/dateTexts'
 import type { ActionPaneHandle } from '@/records/planning/actionHub/actionPanes'
+import { useSegmentLocation } from '@/shell/navigation/segmentUrl'
 import { nearestScroller } from '@/ui/layout/nearScroller'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { PageContainer } from '@/ui/page/PageContainer'
@@ -20,7 +21,7 @@ import { useScheduleOverlays } from '../scheduled/useScheduleOverlays'
 import { useScheduleRuns } from '../scheduled/useScheduleRuns'
 import { newTaskHref } from '../taskHref'
 import { TaskInbox, type InboxItem } from './TaskInbox'
-import { TaskInboxSections } from './TaskInboxSections'
+import { sectionIn, TaskInboxSections } from './TaskInboxSections'
 import { heldProjectTask, heldScheduledRun, TaskRowActionSheet, type HeldRow } from './TaskRowActionSheet'
 import { taskEntry, TaskSearchSheet, type TaskSearchEntry } from './TaskSearchSheet'
 import { useKeptScroll } from './useKeptScroll'
@@ -39,11 +40,10 @@ export const TasksPane: ComponentType<{ ref?: Ref<ActionPaneHandle> }> = ({ ref 
   const close = () => setOpened(undefined)
   useImperativeHandle(ref, () => ({ create: () => setOpened('create'), search: () => setOpened('search') }))
   const beside = [workspace, schedule]
+  const { search } = useSegmentLocation()
   // What comes later would push the place away again.
-  const keepScrollOf = useKeptScroll(
-    'embedded',
-    !!list.jobs && !beside.some(({ isInitialLoading }) => isInitialLoading),
-  )
+  const isReady = !!list.jobs && !beside.some(({ isInitialLoading }) => isInitialLoading)
+  const keepScrollOf = useKeptScroll('embedded', isReady, !!sectionIn(search).section)
 
   const runs = schedule.items.flatMap(({ id, title, run }) => {
     if (!run) return []

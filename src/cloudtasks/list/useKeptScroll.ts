@@ -3,8 +3,11 @@ import { userTabStore } from '@/core/session/userStore'
 
 const AFTER_MS = 120
 
-/** A ref for what scrolls. Each view finds the place again where it was left, as long as the tab is open. */
-export function useKeptScroll(view: string, isReady: boolean) {
+/**
+ * A ref for what scrolls. Each view finds the place again where it was left, as long as the tab is open, unless the
+ * address leads to another one.
+ */
+export function useKeptScroll(view: string, isReady: boolean, isLedElsewhere = false) {
   const key = `velmorine:remote-job-list-scroll:v1:${view}`
   const [box, setBox] = useState<HTMLElement | null>(null)
   const restored = useRef('')
@@ -12,8 +15,8 @@ export function useKeptScroll(view: string, isReady: boolean) {
   useLayoutEffect(() => {
     if (!box || !isReady || restored.current === key) return
     restored.current = key
-    box.scrollTo({ top: Number(userTabStore.read(key)) || 0 })
-  }, [box, isReady, key])
+    if (!isLedElsewhere) box.scrollTo({ top: Number(userTabStore.read(key)) || 0 })
+  }, [box, isReady, isLedElsewhere, key])
 
   useEffect(() => {
     if (!box) return undefined
