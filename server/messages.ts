@@ -148,6 +148,7 @@ function describeFiles(world: World, c: Context, message: Message) {
         type: media.type,
         url: media.url,
         thumbUrl: media.thumbnailUrl,
+        duration: media.duration,
         livePhotoVideo: media.livePhotoVideo,
       })),
     }),

@@ -55,7 +55,7 @@ export function AudioControls({ duration, scrubTime, onOpenList }: AudioControls
           )}
         >
           <ModeIcon aria-hidden />
-          <span aria-hidden className="absolute -bottom-0.5 text-2xs leading-3">
+          <span aria-hidden className="absolute bottom-0 text-2xs leading-3">
             {mark}
           </span>
         </button>

@@ -42,7 +42,14 @@ function OpenNameSheet(props: Omit<NameSheetProps, 'open'>) {
     if (await run(() => onSubmit(text))) onClose()
   }
   return (
-    <BottomSheet open isBusy={isBusy} onClose={onClose} title={props.title} hasCloseButton={false}>
+    <BottomSheet
+      open
+      isBusy={isBusy}
+      onClose={onClose}
+      title={props.title}
+      description={placeholder}
+      hasCloseButton={false}
+    >
       <form onSubmit={(event) => void submit(event)} className="grid gap-2">
         <Label htmlFor={id}>{label}</Label>
         <Input
