@@ -6,7 +6,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { runExclusive } from '@/core/storage/runExclusive'
 import { GoalsApi, type Goal, type KeyResult } from '@/services/GoalsApi'
-import { findNames, isMadeHere, withNames } from '@/services/mergeKeyResults'
+import { findNames, isMadeHere } from '@/services/mergeKeyResults'
 import { forgetGoal, refreshGoal, showChangedGoal } from '../data/goalCaches'
 import { progressOf } from '../data/goalNumbers'
 import {
@@ -22,6 +22,7 @@ import {
   type GoalChanges,
   type GoalField,
 } from './goalChanges'
+import { KeyResultNames } from './KeyResultNames'
 import { goalDrafts, storeLeftGoals } from './storeLeftGoals'
 
 const SAVE_DELAY_MS = 800
@@ -78,8 +79,7 @@ export class GoalEditor {
   private isActing = false
   /** The user has deleted it here, or is about to: what was still on its way is refused, and no failure. */
   private isDeleted = false
-  /** What the server calls the key results that were added here. */
-  private readonly names = new Map<string, string>()
+  private readonly names = new KeyResultNames()
 
   /** `id` is the one that the page was opened by; a goal made without a link has another once it was sent. */
   constructor(private readonly id: string) {}
@@ -118,44 +118,15 @@ export class GoalEditor {
   receive = (goal: Goal): void => {
     const { saved, changes, field } = this.store.getState()
     const names = findNames(saved?.keyResults ?? [], goal.keyResults)
-    this.learn(names)
+    this.names.learn(names)
     this.store.setState({
       saved: saved && isFromDevice(goal) ? takeAnswer(saved, goal) : goal,
-      ...(names.size && this.withNames(changes, field)),
+      ...(names.size && this.names.applyTo(changes, field)),
     })
   }
 
-  /** One that is made here is named twice without a link: by the device, then by the server. */
-  private learn(names: ReadonlyMap<string, string>): void {
-    for (const [id, name] of names) {
-      for (const [first, known] of this.names) if (known === id) this.names.set(first, name)
-      this.names.set(id, name)
-    }
-  }
-
   /** Stays when a key result gets its name: a press on its row would else be lost with the row. */
-  rowKeyOf = (id: string): string => [...this.names].find(([, name]) => name === id)?.[0] ?? id
-
-  /**
-   * What was made here is known to the server by now: what is written in it is no second one, and a tick of another
-   * device stays.
-   */
-  private withNames({ keyResults, ...texts }: GoalChanges, field: GoalField | undefined): Partial<GoalEditorState> {
-    const name = (all: readonly KeyResult[]) => withNames(all, this.names)
-    return {
-      changes: {
-        ...texts,
-        ...(keyResults && { keyResults: { before: name(keyResults.before), after: name(keyResults.after) } }),
-      },
-      field: field && this.nameOf(field),
-    }
-  }
-
-  /** A press or a letter may still come under the first name. */
-  private nameOf(field: GoalField): GoalField {
-    const name = this.names.get(keyResultOf(field) ?? '')
-    return name ? `kr-${name}` : field
-  }
+  rowKeyOf = (id: string): string => this.names.firstOf(id)
 
   reload = async (): Promise<void> => {
     try {
@@ -218,7 +189,7 @@ export class GoalEditor {
 
   leaveField = (field: GoalField, view?: string): void => {
     const state = this.store.getState()
-    if (state.field === this.nameOf(field) && state.view === view) this.store.setState({ field: undefined })
+    if (state.field === this.names.fieldOf(field) && state.view === view) this.store.setState({ field: undefined })
     void this.save()
   }
 
@@ -228,7 +199,7 @@ export class GoalEditor {
   }
 
   private change(field: GoalField, text: string): void {
-    const id = keyResultOf(this.nameOf(field))
+    const id = keyResultOf(this.names.fieldOf(field))
     if (id !== undefined) this.arrange((all) => changeKeyResult(all, id, { text }))
     else this.store.setState(({ changes }) => ({ changes: { ...changes, [field]: text } }))
   }
@@ -285,24 +256,17 @@ export class GoalEditor {
     try {
       const seen = sent.keyResults && this.store.getState().saved?.keyResults
       const answer = await GoalsApi.update(this.id, contentOf(goal, sent), { seen })
-      if (sent.keyResults) this.learnNames(goal, answer)
+      if (sent.keyResults) this.names.learnFrom(goal, answer)
       this.takeOver(answer, ({ saved, changes, field: open }) => {
         const left = changesSince(changes, sent)
         // With what others have added: what the answer has and this list lacks was removed here.
         if (left.keyResults)
           left.keyResults = { before: answer.keyResults, after: withChanges(saved!, changes).keyResults }
-        return this.withNames(left, open)
+        return this.names.applyTo(left, open)
       })
     } catch (failure) {
       await this.report('实时保存失败', failure, NOT_SAVED)
     }
-  }
-
-  /** The answer lists them as they were sent. One that another device has removed comes back under a new name, too. */
-  private learnNames({ keyResults }: Goal, answer: Goal): void {
-    const isNamed = ({ id }: KeyResult) => answer.keyResults.some((each) => each.id === id)
-    for (const [at, sent] of keyResults.entries())
-      if (!isNamed(sent) && answer.keyResults[at]) this.learn(new Map([[sent.id, answer.keyResults[at].id]]))
   }
 
   // Key results
