@@ -1,5 +1,5 @@
 import { Link2 } from 'lucide-react'
-import { useContext, type ClipboardEvent, type MouseEvent, type ReactNode } from 'react'
+import { useContext, useRef, type ClipboardEvent, type MouseEvent, type ReactNode } from 'react'
 import { isSafeLinkHref, isTelHref } from '@/core/navigation/safeLinks'
 import { PhoneLink } from '@/markdown/links/PhoneLink'
 import { openExternalLink } from '@/shell/navigation/useOpenExternalLink'
@@ -7,6 +7,9 @@ import { cn } from '@/ui/cn'
 import { getUrlHostname, isBareUrlLink } from './linkAddresses'
 import { LinkDisplayContext } from './LinkDisplayContext'
 import { useLinkTitle } from './useLinkTitle'
+
+/** A hand is never quite still. */
+const SLOP_PX = 5
 
 interface LinkAnchorProps {
   href: string
@@ -29,13 +32,15 @@ function WebLink({ href, text, children }: LinkAnchorProps) {
   const isBare = isBareUrlLink(text, href)
   const { title, loading } = useLinkTitle(isBare ? href : '')
   const isHttps = /^\s*https:/i.test(href)
+  const pressedAt = useRef(0)
   const open = (event: MouseEvent) => {
-    // The release after words of it were selected is a click, too.
-    const isSelected = selectionWithin(event.currentTarget) !== undefined
-    if (!isHttps && !isSelected) return
+    // The release after its words were selected is a click, too. From its first letter on, browsers select nothing.
+    const isDragged = event.detail > 0 && Math.abs(event.clientX - pressedAt.current) > SLOP_PX
+    const isSelecting = isDragged || selectionWithin(event.currentTarget) !== undefined
+    if (!isHttps && !isSelecting) return
     event.preventDefault()
     event.stopPropagation()
-    if (!isSelected) openExternalLink(href.trim())
+    if (!isSelecting) openExternalLink(href.trim())
   }
   return (
     // Dragged, it would give its address away instead of selecting its words.
@@ -44,6 +49,7 @@ function WebLink({ href, text, children }: LinkAnchorProps) {
       title={href}
       draggable={false}
       className="cursor-text"
+      onPointerDown={({ clientX }) => (pressedAt.current = clientX)}
       onClick={open}
       {...(!isHttps && { target: '_blank', rel: 'noopener noreferrer' })}
     >

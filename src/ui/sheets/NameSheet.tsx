@@ -63,7 +63,7 @@ function OpenNameSheet(props: Omit<NameSheetProps, 'open'>) {
           onChange={({ target }) => setName(target.value)}
         />
         <div className="mt-2 grid grid-cols-2 gap-3">
-          <Button variant="secondary" size="lg" data-bottom-sheet-close>
+          <Button variant="secondary" size="lg" disabled={isBusy} data-bottom-sheet-close>
             取消
           </Button>
           <Button type="submit" size="lg" disabled={!text || (text === initialName && !wasSent)} busy={isBusy}>
