@@ -360,6 +360,17 @@ test("of two diaries of a day, the day's page goes on with its own, also when th
   expect((await open()).state.getState().form.content).toBe('晚上')
 })
 
+test('a photo that is taken out stays out, and one that another device adds meanwhile stays in', async () => {
+  const [first, second, theirs] = [insertPhoto(), insertPhoto(), insertPhoto()]
+  const { id } = await DiariesApi.create({ content: '海边', date: today, imageIds: [first, second] })
+  const writer = await open(id)
+  await vi.advanceTimersByTimeAsync(1_000)
+  await DiariesApi.update(id, { imageIds: [first, second, theirs] }, { serverOnly: true })
+  writer.change({ images: writer.state.getState().form.images.slice(1) })
+  await rest(writer)
+  expect(diaries()).toMatchObject([{ imageIds: [second, theirs] }])
+})
+
 test('a diary that is being moved to another day is not on the page of the day that it had', async () => {
   const writer = await open()
   writer.change({ content: '其实是昨天' })

@@ -81,8 +81,10 @@ export function restoreUnsaved(now: DiaryForm, draft: DiaryForm, draftBase: Diar
     if (isSame(field, now, draftBase)) Object.assign(restored, { [field]: draft[field] })
     else if (field === 'content') restored.content = mergeTexts(draftBase.content, now.content, draft.content)
     else if (field === 'images') {
-      const known = new Set([...now.images, ...draftBase.images].map(({ id }) => id))
-      restored.images = [...now.images, ...draft.images.filter(({ id }) => !known.has(id))]
+      const isIn = (images: readonly DiaryFormPhoto[], { id }: DiaryFormPhoto) => images.some((each) => each.id === id)
+      const wasTakenOut = (photo: DiaryFormPhoto) => isIn(draftBase.images, photo) && !isIn(draft.images, photo)
+      const added = draft.images.filter((photo) => !isIn(draftBase.images, photo) && !isIn(now.images, photo))
+      restored.images = [...now.images.filter((photo) => !wasTakenOut(photo)), ...added]
     }
   }
   return restored
