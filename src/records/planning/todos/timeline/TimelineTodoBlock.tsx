@@ -32,6 +32,8 @@ export function TimelineTodoBlock({ todo, axis, handlers, selection }: TimelineT
   const span = typeof dragged === 'object' ? dragged : own
   const { top, height } = blockStyle(span)
   const isLow = height < 40
+  /** An hour has room for a second line, and for no third. */
+  const isShort = height < 60
   const isSelected = !!selection?.ids.has(todo.id)
   const timeText = typeof dragged === 'object' ? timeTextOf(slotOf(dragged)) : timeTextOf(todo)
 
@@ -86,7 +88,7 @@ export function TimelineTodoBlock({ todo, axis, handlers, selection }: TimelineT
         'absolute right-0 left-0.5 flex cursor-grab touch-pan-y gap-2 overflow-hidden rounded-inner border border-background bg-muted px-2.5 text-sm select-none [-webkit-touch-callout:none]',
         // An hour has room for two lines, in the largest letters too.
         isLow ? 'items-center text-xs leading-5' : 'items-start py-1 leading-[1.2] max-tablet:py-px',
-        height < 60 && 'max-tablet:items-center',
+        isShort && 'max-tablet:items-center',
         todo.completed && 'bg-card text-muted-foreground',
         isCounting && 'border-primary-line bg-popover bg-linear-[var(--primary-soft)_0_0]',
         isSelected && 'bg-linear-[var(--primary-soft)_0_0] shadow-[inset_0_0_0_2px_var(--primary)]',
@@ -113,9 +115,8 @@ export function TimelineTodoBlock({ todo, axis, handlers, selection }: TimelineT
           todo={todo}
           timeText={timeText}
           className={cn(
-            isLow ? 'h-5 justify-end leading-5' : 'leading-[1.2]',
-            height < 60 && 'overflow-hidden',
-            !isLow && height < 60 && 'max-h-[1.2em]',
+            isShort && 'overflow-hidden',
+            isLow ? 'h-5 justify-end leading-5' : cn('leading-[1.2]', isShort && 'max-h-[1.2em]'),
           )}
         />
       </span>
