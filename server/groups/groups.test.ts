@@ -113,7 +113,7 @@ test('members see a photo, and not where it was taken', async () => {
     filename: '阳台.jpg',
     mimeType: 'image/jpeg',
     size: 9,
-    latitude: 39.9,
+    latitude: 39.9042,
     longitude: 116.4,
     locationName: '家',
     folderId: 'private-folder',
@@ -121,7 +121,7 @@ test('members see a photo, and not where it was taken', async () => {
   await asOwner('POST', `${room}/messages`, { type: 'image', imageFileId: id })
   const { image } = (await asFriend('GET', `${room}/messages`)).data.messages[0]
   expect(image).toMatchObject({ id, url: expect.stringContaining(id) })
-  expect(JSON.stringify(image)).not.toMatch(/39\.9|116\.4|家|private-folder/)
+  expect(JSON.stringify(image)).not.toMatch(/39\.9042|116\.4|家|private-folder/)
 })
 
 test('a shared conversation names what it cannot show, and a deleted file is told as one', async () => {

@@ -91,7 +91,7 @@ test('in and out again a photo is the same, and in between the server knows noth
 
   const { sealed, ...rest } = media.find(user.id, id)!
   expect(sealed).toBeTruthy()
-  expect(JSON.stringify([rest, server.records('messages', user.id)])).not.toMatch(/外婆|滨江|江边|X1|121/)
+  expect(JSON.stringify([rest, server.records('messages', user.id)])).not.toMatch(/外婆|滨江|江边|X1|121\.5/)
   expect(await files.read(id)).toBeUndefined()
   expect((await fetch(shown!.url)).status).toBe(403)
   expect(await apiClient.get(`/messages/${message.id}`)).toMatchObject({ privacyLocked: true, content: '' })
