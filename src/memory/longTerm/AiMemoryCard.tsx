@@ -30,7 +30,7 @@ export function AiMemoryCard({ memory, isBusy, onRead, onPin, onEdit, onDelete }
         ref={preview}
         inert={isClamped}
         className={cn(
-          'max-h-24 overflow-hidden pr-2 text-base wrap-anywhere md:text-sm [&_.markdown>*+*]:mt-0',
+          'max-h-24 overflow-hidden pr-2 text-base wrap-anywhere md:text-sm [&_.markdown>*]:mt-0',
           isClamped && 'mask-[linear-gradient(#000_75%,transparent)]',
         )}
       >

@@ -40,10 +40,11 @@ export function SidebarDrawerPanel({ open, onClose, panelRef, maskRef, children 
         onFocus={() => setPageInert(open)}
         className={cn(
           'fixed top-(--offline-strip-height,0px) bottom-0 left-0 z-sheet w-(--drawer-w) max-w-[calc(100vw-1.25rem)] border-y-0 border-l-0 outline-none tablet:hidden',
-          // Hidden only after it has left, and shown at once, or it could not take the focus.
+          // Hidden only after it has left, and shown at once, or it could not take the focus. What waits in it for a first
+          // opening would move in each frame of the page, unseen.
           open
             ? 'transform-[translateX(0)] transition-transform duration-sheet-in ease-out'
-            : 'invisible transform-[translateX(-100%)] transition-[transform,visibility] duration-sheet-out ease-out',
+            : 'invisible transform-[translateX(-100%)] transition-[transform,visibility] duration-sheet-out ease-out [&_.animate-breathe]:animate-none',
         )}
       >
         {children}

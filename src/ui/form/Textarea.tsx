@@ -18,7 +18,7 @@ export function Textarea({ className, rows, style, onKeyDown, onFocus, ref, ...r
       rows={rows}
       className={cn(
         'ui-control ui-field field-sizing-content min-h-[max(4rem,var(--rows-height,0px))] w-full resize-none rounded-control px-3 py-2 text-base tablet:text-sm',
-        'selection:bg-primary selection:text-primary-foreground',
+        '[&::selection]:bg-primary [&::selection]:text-primary-foreground',
         'disabled:pointer-events-none aria-invalid:border-destructive',
         className,
       )}

@@ -73,8 +73,10 @@ export function useWaterfallView(container: RefObject<HTMLElement | null>, { new
       if (isSameWidth) places = readPlaces(list)
       resting.current = above > 0 ? findResting(places, frame) : undefined
 
-      const from = Math.floor(above / STEP_PX) * STEP_PX - REACH_PX
-      const to = Math.ceil((above + frame.height) / STEP_PX) * STEP_PX + REACH_PX
+      // Both ends move on at the same moment: each move draws the list anew.
+      const begin = Math.floor(above / STEP_PX) * STEP_PX
+      const from = begin - REACH_PX
+      const to = begin + (Math.ceil(frame.height / STEP_PX) + 1) * STEP_PX + REACH_PX
       if (isSameWidth && from === known.from && to === known.to) return
       const heights = new Map(isSameWidth ? known.heights : [])
       if (isSameWidth) places.forEach(({ id, height }) => heights.set(id, height))
