@@ -1,4 +1,5 @@
 import { toast } from 'sonner'
+import { attachmentDatabase } from '@/chat/engine/attachments/attachmentDatabase'
 import type { PendingImage } from '@/chat/engine/attachments/pendingAttachments'
 import type { ComposedMessage } from '@/chat/engine/Conversation'
 import { appLogger } from '@/core/log/appLogger'
@@ -81,6 +82,18 @@ test('while a round runs the turn waits, and its messages are made once when its
   await turn.prepare()
   await turn.prepare()
   expect(made).toEqual(['Image', 'File', 'Text 写成报告'])
+})
+
+test('the device keeps what waits for the end of a round, until that has been sent or taken out', async () => {
+  localStorage.setItem('userId', 'ann')
+  await sendToTask({ sessionId: 'task:1', uploads, submit: vi.fn(), isQueueing: true, queue }, message)
+  const keptNames = async () => {
+    const turns = await attachmentDatabase.turns.toArray()
+    return turns.map(({ text, images, files }) => [text, ...[...images, ...files].map(({ id }) => id)])
+  }
+  await vi.waitFor(async () => expect(await keptNames()).toEqual([['写成报告', 'a.jpg', 'b.pdf']]))
+  queue.mock.lastCall![0].release()
+  await vi.waitFor(async () => expect(await keptNames()).toEqual([]))
 })
 
 test('a recording goes out with all that lay beside it, or waits with it', async () => {

@@ -1,7 +1,9 @@
 import { toast } from 'sonner'
+import { keepTurn, namesOfUnkept } from '@/chat/engine/attachments/keptAttachments'
 import { attachmentIds } from '@/chat/engine/attachments/sentAttachments'
 import type { ComposedMessage, Undelivered } from '@/chat/engine/Conversation'
 import { persistUserText, trimTrailingWhitespace } from '@/chat/engine/persistUserText'
+import { chatScopeKey } from '@/chat/engine/scopeKeys'
 import { attachmentsKey } from '@/chat/engine/send/storeOnce'
 import type { ChatMessage } from '@/chat/engine/types'
 import { appLogger } from '@/core/log/appLogger'
@@ -35,9 +37,11 @@ export interface QueuedTurn {
   isDue: boolean
   /** It answers the task's login. */
   isReply?: true
+  /** On the device too: a reload brings it back into the composer. */
+  isKept?: boolean
   /** Stores its messages, once however often it is tried, and gives what the task is to be told. */
   prepare: () => Promise<TaskRequirement>
-  /** Frees the recording's address once the turn has left the screen. */
+  /** Frees what was held for the turn, once it has been sent or taken out. */
   release: () => void
 }
 
@@ -70,11 +74,21 @@ export async function sendToTask(
     toast.error('图片/附件没发出去，请重试')
     return { isTextLost: true }
   }
-  const { images = [], files = [], directories = [], onStored } = message
+  const { images = [], files = [], directories = [] } = message
   const besides = attachmentsKey([...images, ...files, ...directories])
-  const sentIds = attachmentIds({ images, files, directories, references }).filter(
-    (id) => !uploaded.failedIds.includes(id),
-  )
+  const isSent = ({ id }: { id: string }) => !uploaded.failedIds.includes(id)
+  const sent = {
+    images: images.filter(isSent),
+    files: files.filter(isSent),
+    directories: directories.filter(isSent),
+    references,
+  }
+  const sentIds = attachmentIds(sent)
+  // The composer keeps it only until it waits here. Words alone go back into the draft.
+  const isKept = isQueueing && (sentIds.length > 0 || Boolean(quoted)) && !namesOfUnkept(sent).length
+  const scope = chatScopeKey({ sessionId })
+  const kept = isKept ? keepTurn(scope, sent, text, scope, quoted) : undefined
+  const onStored = kept?.onStored ?? message.onStored
   const attachments = describeAttachments(uploaded, references)
   const store = async (): Promise<TaskRequirement> => {
     await createAttachmentMessages(uploaded, { sessionId, besides, onStored })
@@ -108,7 +122,7 @@ export async function sendToTask(
   onShown?.(sentIds)
   if (isQueueing) {
     const displayMessages = queuedTurnMessages({ ...message, text }, uploaded)
-    queue({ id: newQueuedId(), displayMessages, isDue: false, prepare, release: () => undefined })
+    queue({ id: newQueuedId(), displayMessages, isDue: false, isKept, prepare, release: () => kept?.end() })
     tellQueued()
     return {}
   }

@@ -60,8 +60,9 @@ const waiting = (): [string, Queue][] => {
   return readAuthSession() ? [...queues].filter(([key]) => key.startsWith(own)) : []
 }
 
+/** Without those that the device counts as its own. */
 export const countTurnsInMemory = (): number =>
-  waiting().reduce((sum, [, { store }]) => sum + store.getState().items.length, 0)
+  waiting().reduce((sum, [, { store }]) => sum + store.getState().items.filter(({ isKept }) => !isKept).length, 0)
 
 /**
  * The words wait in the field for the next start. On its way out a page is hidden once more, and the composer then writes
@@ -87,8 +88,9 @@ function keepTexts(): void {
   }
 }
 
-/** Recordings and pictures can't be kept. */
+/** Recordings, folders and very large files can't be kept. */
 function askBeforeLoss(event: BeforeUnloadEvent): void {
-  const isText = ({ displayMessages }: QueuedTurn) => displayMessages.every(({ type }) => type === 'text')
-  if (!waiting().every(([, { store }]) => store.getState().items.every(isText))) event.preventDefault()
+  const comesBack = ({ isKept, displayMessages }: QueuedTurn) =>
+    isKept || displayMessages.every(({ type }) => type === 'text')
+  if (!waiting().every(([, { store }]) => store.getState().items.every(comesBack))) event.preventDefault()
 }
