@@ -25,7 +25,7 @@ import { NothingToShow } from '@/ui/page/NothingToShow'
 import { PageContainer } from '@/ui/page/PageContainer'
 import { Skeleton } from '@/ui/page/Skeleton'
 import { Spinner } from '@/ui/page/Spinner'
-import { kindOfItem, pictureOfItem, toDriveItem } from './artifactItems'
+import { kindOfItem, nameForLook, pictureOfItem, toDriveItem } from './artifactItems'
 import { ForkVersionSheet } from './ForkVersionSheet'
 import { useArtifactOpener } from './useArtifactOpener'
 import { useTaskVersions } from './useTaskVersions'
@@ -234,7 +234,7 @@ function Picture({ item }: { item: DriveItem }) {
   const src = pictureOfItem(item)
   if (src) return <LazyImage src={src} alt="" className="absolute inset-0 size-full object-cover" />
   if (item.category === 'video') return <Video aria-hidden />
-  return item.category === 'audio' ? <Music aria-hidden /> : <FileIcon name={item.filename} />
+  return item.category === 'audio' ? <Music aria-hidden /> : <FileIcon name={nameForLook(item)} />
 }
 
 interface NoFilesProps {

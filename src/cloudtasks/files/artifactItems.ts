@@ -20,12 +20,12 @@ const LABELS: Partial<Record<string, string>> = {
   audio: '音频',
   md: 'Markdown',
   markdown: 'Markdown',
-  rar: '压缩包',
-  '7z': '压缩包',
-  tar: '压缩包',
-  gz: '压缩包',
 }
 
+/** Archives that the app can't open look like the one that it can. */
+export const nameForLook = ({ filename }: DriveItem): string =>
+  ['rar', '7z', 'tar', 'gz'].includes(fileExtension(filename)) ? 'archive.zip' : filename
+
 /** What kind of file it is: by its type where that says it, else by its name. */
-export const kindOfItem = ({ category, filename }: DriveItem): string =>
-  LABELS[category] ?? LABELS[fileExtension(filename)] ?? fileKindStyle(filename).label
+export const kindOfItem = (item: DriveItem): string =>
+  LABELS[item.category] ?? LABELS[fileExtension(item.filename)] ?? fileKindStyle(nameForLook(item)).label
