@@ -1,3 +1,4 @@
+import { memo } from 'react'
 import { useToday } from '@/core/activity/useToday'
 import { dayOfMonth } from '@/core/text/calendarDays'
 import { formatMonthDay } from '@/core/text/dateTexts'
@@ -18,8 +19,8 @@ interface CalendarDayProps {
   onSelect: (day: string) => void
 }
 
-/** A day to choose, and to drop a todo on. */
-export function CalendarDay(props: CalendarDayProps) {
+/** A day to choose, and to drop a todo on. A tap on one draws two anew, not the whole month. */
+export const CalendarDay = memo(function CalendarDay(props: CalendarDayProps) {
   const { day, isSelected, isMuted, count = 0, hasTodos = false, label, onSelect } = props
   const isHovered = useCalendarHoverStore(({ hoverDate }) => hoverDate === day)
   const isToday = day === useToday()
@@ -51,4 +52,4 @@ export function CalendarDay(props: CalendarDayProps) {
       </span>
     </button>
   )
-}
+})

@@ -1,5 +1,6 @@
 import { monthGrid, monthNumber, weekdayOf } from '@/core/text/calendarDays'
 import { cn } from '@/ui/cn'
+import { useStableHandlers } from '@/ui/useStableHandlers'
 import { CalendarDay } from './CalendarDay'
 
 interface TodoMonthGridProps {
@@ -14,7 +15,8 @@ interface TodoMonthGridProps {
 }
 
 export function TodoMonthGrid(props: TodoMonthGridProps) {
-  const { selectedDate, onSelectDate, counts, isExpanded, slide } = props
+  const { selectedDate, counts, isExpanded, slide } = props
+  const { onSelectDate } = useStableHandlers({ onSelectDate: props.onSelectDate })
   const days = monthGrid(selectedDate)
   const weeks = Array.from({ length: 6 }, (_, row) => days.slice(7 * row, 7 * row + 7))
   return (
