@@ -1,4 +1,5 @@
 import { ChevronLeft, Eraser, Shuffle, X } from 'lucide-react'
+import { useLayoutEffect, useRef } from 'react'
 import { Button } from '@/ui/form/Button'
 import { ChoiceChip } from '@/ui/page/ChoiceChip'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
@@ -20,6 +21,13 @@ export function WhiteNoiseMixEditor(props: WhiteNoiseMixEditorProps) {
   const { isNew, categoryId, onCategoryChange, selected, onBack, onSave } = props
   const { toggleSound, shuffle, unselectAll } = useWhiteNoiseStore.getState()
   const sounds = WHITE_NOISE_SOUNDS.find(({ id }) => id === categoryId)!.sounds
+  const category = useRef<HTMLButtonElement>(null)
+  // It may be one beyond the edge that was looked at last.
+  useLayoutEffect(() => {
+    const chip = category.current!
+    const row = chip.parentElement!
+    row.scrollLeft = chip.offsetLeft - (row.clientWidth - chip.offsetWidth) / 2
+  }, [])
   return (
     <>
       <div className="flex shrink-0 items-center pt-1 pb-2">
@@ -79,11 +87,12 @@ export function WhiteNoiseMixEditor(props: WhiteNoiseMixEditorProps) {
       <div
         role="group"
         aria-label="声音分类"
-        className="-mx-gutter flex shrink-0 [scrollbar-width:none] gap-2 overflow-x-auto px-gutter py-3"
+        className="relative -mx-gutter flex shrink-0 [scrollbar-width:none] gap-2 overflow-x-auto px-gutter py-3"
       >
         {WHITE_NOISE_SOUNDS.map(({ id, title }) => (
           <ChoiceChip
             key={id}
+            ref={id === categoryId ? category : undefined}
             isChosen={id === categoryId}
             onClick={() => onCategoryChange(id)}
             className="md:grow md:justify-center md:px-0"
