@@ -225,8 +225,9 @@ function ComposerStage(props: ChatComposerProps) {
       <div
         ref={row}
         data-chat-dock-input
-        // While one records, nothing stands beside the capsule. The companion listens, and stays.
-        className={cn('flex items-end gap-2', isTalking && '*:[button]:hidden')}
+        // While one records, nothing is seen beside the capsule. Only a phone's needs that room; in a wide window the
+        // companion would move with the edge on which it listens.
+        className={cn('flex items-end gap-2', isTalking && '*:[button]:invisible max-md:*:[button]:hidden')}
         {...microphone.rowHandlers}
       >
         <div
