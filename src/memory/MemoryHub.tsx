@@ -22,23 +22,16 @@ import { memoryPaneOf } from './memoryPanes'
 /** "记忆": what the user keeps, in segments side by side. */
 export function MemoryHub() {
   const { pathname, search } = useSegmentLocation()
-  const { isLoading } = useAuth()
   // The connections stood here in earlier releases.
   const isMoved = pathname === '/notes' && new URLSearchParams(search).get('seg') === 'connections'
   useEffect(() => {
     if (isMoved) appRouter.replace('/app-connections')
   }, [isMoved])
-  if (isMoved) return <PageLoadingLayout />
-  if (isLoading)
-    return (
-      <PageLoadingLayout
-        header={<MemoryPageHeader segments={[DEFAULT_MEMORY_SEGMENT]} segment={DEFAULT_MEMORY_SEGMENT} />}
-      />
-    )
-  return <MemorySegments />
+  return isMoved ? <PageLoadingLayout /> : <MemorySegments />
 }
 
 function MemorySegments() {
+  const { isLoading } = useAuth()
   const { segments, segment, switchTo } = useVisibleSegment<MemorySegment>({
     block: 'memory',
     path: '/notes',
@@ -46,6 +39,8 @@ function MemorySegments() {
     isSegment: isMemorySegment,
     hrefFor: memorySegmentHref,
   })
+  if (isLoading) return <PageLoadingLayout header={<MemoryPageHeader segments={segments} segment={segment} />} />
+
   const { Action, Dock } = memoryPaneOf(segment) ?? {}
   return (
     <ComposerDockProvider>
