@@ -9,6 +9,7 @@ import { Field } from '@/ui/form/Field'
 import { Input } from '@/ui/form/Input'
 import { NumberField } from '@/ui/form/NumberField'
 import { Switch } from '@/ui/form/Switch'
+import { useIsMobile } from '@/ui/layout/useIsMobile'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { LazyImage } from '@/ui/page/LazyImage'
 import { Spinner } from '@/ui/page/Spinner'
@@ -70,6 +71,7 @@ export function RewardItemDialog({ initial, template, busy, onSubmit, onDelete, 
       isBusy={busy}
       isCentredWhenWide
       title={initial ? '编辑奖励' : '添加奖励'}
+      hasCloseButton={!useIsMobile()}
       footer={buttons}
       className="max-h-[90dvh]"
     >

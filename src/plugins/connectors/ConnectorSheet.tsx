@@ -76,6 +76,7 @@ export function ConnectorSheet({ connector: { vendor, connections }, onClose, re
       }
       subtitle={hasPanel ? undefined : subtitle}
       description={`新建或管理${vendor.name}连接`}
+      hasCloseButton={false}
       className="max-h-[90dvh]"
       contentClassName="pt-3"
       footer={

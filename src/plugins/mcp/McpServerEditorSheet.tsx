@@ -60,6 +60,7 @@ export function McpServerEditorSheet({ server, onClose }: McpServerEditorSheetPr
       title={server ? '编辑 MCP' : '添加自定义 MCP'}
       subtitle="接入外部 MCP Server 后，AI 管家可按需调用它提供的工具"
       description="填写 MCP 名称、URL 与认证方式，保存后自动探活并拉取工具清单"
+      hasCloseButton={false}
       className="max-h-[90dvh]"
       contentClassName="grid content-start gap-4 pt-3"
       footer={
