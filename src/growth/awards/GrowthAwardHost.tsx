@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react'
+import { useEffect, useEffectEvent, useRef } from 'react'
 import { toast } from 'sonner'
 import { useLocation } from 'wouter'
 import { useAuth } from '@/auth/useAuth'
@@ -18,7 +18,7 @@ const LevelUpOverlay = lazyOrElse(async () => (await import('./LevelUpOverlay'))
 export function GrowthAwardHost() {
   const userId = useAuth().user?.id
   const [path] = useLocation()
-  const { profile, template, source } = useSystemProfile()
+  const { profile, template, source, isInitialLoading, refresh } = useSystemProfile()
   const { pendingGift, showGift, clearGift } = useLevelUpGiftStore()
 
   useEffect(() => {
@@ -35,9 +35,14 @@ export function GrowthAwardHost() {
     if (profile.pendingLevelUpGift) showGift(profile.pendingLevelUpGift)
   }, [profile, source, showGift])
 
+  // A gain that is told while the first profile is on its way lets it go, and the system's page waits for the next one.
+  const untilProfileIsRead = useEffectEvent(async () => {
+    if (isInitialLoading) await refresh()
+  })
   useEffect(() => {
     if (userId)
-      sendDailyClaims(userId, path, (award) => {
+      sendDailyClaims(userId, path, async (award) => {
+        await untilProfileIsRead()
         if (getDataOwner() === userId) showGrowthAward(award)
       })
   }, [userId, path])

@@ -9,6 +9,7 @@ import { appRouter } from '@/core/navigation/appRouter'
 import { dispatchGrowthAward } from '@/services/dispatchGrowthAward'
 import { growthOf } from '../../../server/growth/growthOf'
 import { createTestServer } from '../../../server/testServer'
+import { useSystemProfile } from '../template/useSystemProfile'
 import { sendDailyClaims } from './dailyClaims'
 import { GrowthAwardHost } from './GrowthAwardHost'
 
@@ -62,6 +63,29 @@ test('gains are told, a promotion left for later comes back at the next start, a
   fireEvent.click(claim)
   expect(await screen.findByText('晋升大礼包已领取')).toBeTruthy()
   expect(growthOf(server.world, user.id).profile()).toMatchObject({ starCoins: 100, pendingLevelUpGift: null })
+})
+
+test('growth that is told during the first start leaves the profile that is on its way', async () => {
+  let readings = 0
+  vi.stubGlobal('fetch', (input: string, init?: RequestInit) => {
+    if (input.includes('/system/profile')) readings++
+    return server.fetch(input, init)
+  })
+  const { token, user } = await server.signIn('13800000005')
+  localStorage.setItem('userId', user.id)
+  apiClient.setToken(token)
+  server.fail({ path: '/system/profile', delay: 400 })
+  const Realm = () => <p>{useSystemProfile().profile?.levelTitle}</p>
+  render(
+    <AuthContext value={{ user } as unknown as AuthContextValue}>
+      <GrowthAwardHost />
+      <Realm />
+    </AuthContext>,
+  )
+  await screen.findByText('微光者')
+  expect(readings).toBe(1)
+  await waitFor(() => expect(readings).toBe(2))
+  server.dispose()
 })
 
 test('a claim that finds no link goes out with the next page', async () => {
