@@ -11,6 +11,7 @@ export const rememberTimerMode = (mode: TimerMode) => keyValueStore.write(MODE, 
 export const rememberContinuous = (isOn: boolean) => keyValueStore.write(CONTINUOUS, isOn ? '1' : '0')
 
 export const lastTimerMode = (): TimerMode => normalizeTimerMode(keyValueStore.read(MODE) ?? 'stopwatch')
+/** Off until it is chosen: the sheet would else stand over the list after the first todo, as if none had been made. */
 export const isContinuous = (): boolean => keyValueStore.read(CONTINUOUS) === '1'
 
 /** The goal used last if it still exists, else the first; empty for none. */
