@@ -1,3 +1,6 @@
+import { render, screen } from '@testing-library/react'
+import { createPortal } from 'react-dom'
+import { BottomSheet } from './BottomSheet'
 import { getPortalRoot } from './portalRoot'
 
 test('a container is made once, and anew when the page lost it', () => {
@@ -6,4 +9,13 @@ test('a container is made once, and anew when the page lost it', () => {
   root.remove()
   expect(getPortalRoot('menu')).not.toBe(root)
   expect(document.querySelectorAll('[data-portal-root=menu]')).toHaveLength(1)
+})
+
+test('a dialog hides from screen readers what was there before it, and not what opens above it in the same container', () => {
+  const place = (name: string) => createPortal(<button>{name}</button>, getPortalRoot('viewer'))
+  render(place('before'))
+  render(<BottomSheet open onClose={() => undefined} title="相册" />)
+  render(place('above'))
+  expect(screen.queryByRole('button', { name: 'before' })).toBeNull()
+  expect(screen.getByRole('button', { name: 'above' })).toBeTruthy()
 })
