@@ -76,6 +76,12 @@ test('a photo goes into a folder and opens there, also without a link', async ({
   await context.setOffline(true)
   await page.getByRole('button', { name: '旅行 5 个文件' }).click()
   await expect(page.getByRole('button', { name: '窗边 3.png', exact: true })).toBeVisible()
+
+  // The first document of all: what shows it must be there already.
+  await page.getByRole('button', { name: '返回上一级' }).click()
+  await page.getByRole('tab', { name: '全部' }).click()
+  await page.getByRole('button', { name: '复盘初稿.txt' }).first().click()
+  await expect(page.getByRole('heading', { name: '复盘初稿.txt' })).toBeVisible()
 })
 
 test('from a folder in the chat a document opens above it, and three files are moved', async ({ page }) => {

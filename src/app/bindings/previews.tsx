@@ -1,10 +1,12 @@
 import type { FeatureBindings } from './FeatureBindings'
-import { part, segment } from './lazyParts'
+import { PAGE_PRELOADS, part, segment } from './lazyParts'
 
 const FilePane = segment(() => import('@/previews/FilePreviewPane'), 'FilePreviewPane')
 const FileActions = part(() => import('@/previews/FilePaneActions'), 'FilePaneActions')
 const WebpagePane = segment(() => import('@/previews/webpages/WebpagePreviewPane'), 'WebpagePreviewPane')
 const WebpageActions = part(() => import('@/previews/webpages/WebpagePaneActions'), 'WebpagePaneActions')
+// Every press on a file goes through it, also where the pane shows the file.
+PAGE_PRELOADS.unshift(() => import('@/previews/sheet/FilePreviewSheet'))
 
 export const previews: FeatureBindings = {
   paneKinds: {

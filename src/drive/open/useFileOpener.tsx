@@ -1,5 +1,5 @@
 import { Package } from 'lucide-react'
-import { useState, type ReactNode } from 'react'
+import { useEffect, useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
@@ -26,6 +26,8 @@ export function useFileOpener(space: DriveSpace): FileOpener {
   const [shown, setShown] = useState<{ item: DriveItem; url: string }>()
   const [apk, setApk] = useState<DriveItem>()
   const [isFetching, setIsFetching] = useState(false)
+  // Without a link, too, a file opens that the device has, and any other says why it doesn't.
+  useEffect(() => FilePreviewSheet.preload(), [])
 
   const openFile = async (item: DriveItem) => {
     const isInstaller = hasApkExtension(item.filename) || isApkMimeType(item.mimeType)
