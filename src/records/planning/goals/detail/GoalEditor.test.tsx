@@ -303,11 +303,12 @@ test('what is written in one tab is not undone by a save of another', async () =
   Object.defineProperty(navigator, 'locks', { configurable: true, value: { request } })
   const [first, second] = goal.keyResults
   server.fail({ path: `/goals/${goal.id}`, method: 'PUT', delay: 60, times: 1 })
+  editor.addKeyResult()
   const earlier = editor.choose(`kr-${first!.id}`, '八公里')
   await vi.waitFor(() => expect(sent()).toContain(`PUT /goals/${goal.id}`))
   await open(goal)
   await Promise.all([earlier, editor.choose(`kr-${second!.id}`, '半程')])
-  expect(atServer().keyResults.map(({ text }) => text)).toEqual(['八公里', '半程'])
+  expect(atServer().keyResults.map(({ text }) => text)).toEqual(['八公里', '半程', '新的关键成果'])
   Reflect.deleteProperty(navigator, 'locks')
 })
 
@@ -397,12 +398,39 @@ test('a tick of another device shows beside what waits here, and goes along with
 
 test('a row that another device adds while a save is on its way stays', async () => {
   server.fail({ path: `/goals/${goal.id}`, method: 'PUT', delay: 80, times: 1 })
-  const saving = editor.choose(`kr-${goal.keyResults[0]!.id}`, '八公里')
+  editor.addKeyResult()
+  const field = `kr-${goal.keyResults[0]!.id}` as const
+  const saving = editor.choose(field, '八公里')
   await vi.waitFor(() => expect(sent()).toContain(`PUT /goals/${goal.id}`))
   await GoalsApi.update(goal.id, { keyResults: [...goal.keyResults, { text: '拉伸' }] }, { serverOnly: true })
+  editor.type(field, '九公里')
   await saving
-  const texts = ['八公里', '十公里', '拉伸']
+  editor.deleteKeyResult(goal.keyResults[1]!.id)
+  await editor.choose(field, '九公里半')
+  const texts = ['九公里半', '新的关键成果', '拉伸']
   expect([atServer(), shown()].map(({ keyResults }) => keyResults.map(({ text }) => text))).toEqual([texts, texts])
+})
+
+test('what another device ticks while a word is on its way stays ticked, also when writing goes on', async () => {
+  const [first, second] = goal.keyResults
+  const field = `kr-${first!.id}` as const
+  const fetch = server.fetch.bind(server)
+  const tick = ({ id }: { id: string }) =>
+    GoalsApi.updateKeyResult(goal.id, id, { completed: true }, { serverOnly: true })
+  const link = vi.spyOn(server, 'fetch').mockImplementation(async (input, init) => {
+    if (!init?.body) return fetch(input, init)
+    link.mockImplementation(fetch)
+    await Promise.all([tick(first!), tick(second!)])
+    editor.type(field, '八公里半')
+    return fetch(input, init)
+  })
+  await editor.choose(field, '八公里')
+  await editor.choose('why', '想去山里')
+  const keyResults = [
+    { text: '八公里半', completed: true },
+    { text: '十公里', completed: true },
+  ]
+  expect([atServer(), shown()]).toMatchObject([{ keyResults }, { keyResults }])
 })
 
 test('a new key result that reaches the server between the reading and the save stands there once', async () => {

@@ -19,8 +19,10 @@ import {
   newKeyResultId,
   takeAnswer,
   withChanges,
+  writtenRows,
   type GoalChanges,
   type GoalField,
+  type WrittenRow,
 } from './goalChanges'
 import { KeyResultNames } from './KeyResultNames'
 import { goalDrafts, storeLeftGoals } from './storeLeftGoals'
@@ -236,10 +238,11 @@ export class GoalEditor {
    */
   private inTurn = <T>(work: () => Promise<T>): Promise<T> => runExclusive(`goal-edits:${this.id}`, work)
 
-  private async sendChanges(): Promise<void> {
+  private async sendChanges(asList = false): Promise<void> {
+    const rows = asList ? undefined : writtenRows(this.store.getState().changes)
     try {
       // They are saved as one list: what another device has done to it meanwhile has to be in it.
-      if (this.store.getState().changes.keyResults) this.receive(await GoalsApi.getById(this.id))
+      if (!rows) this.receive(await GoalsApi.getById(this.id))
     } catch (failure) {
       return this.report('实时保存失败', failure, NOT_SAVED)
     }
@@ -254,19 +257,36 @@ export class GoalEditor {
       return
     }
     try {
-      const seen = sent.keyResults && this.store.getState().saved?.keyResults
-      const answer = await GoalsApi.update(this.id, contentOf(goal, sent), { seen })
-      if (sent.keyResults) this.names.learnFrom(goal, answer)
+      const answer = await (rows ? this.sendFields(rows, sent) : this.sendList(goal, sent))
       this.takeOver(answer, ({ saved, changes, field: open }) => {
         const left = changesSince(changes, sent)
-        // With what others have added: what the answer has and this list lacks was removed here.
-        if (left.keyResults)
-          left.keyResults = { before: answer.keyResults, after: withChanges(saved!, changes).keyResults }
+        const rowsWith = (each: GoalChanges) => withChanges(saved!, each).keyResults
+        if (left.keyResults) left.keyResults = { before: rowsWith(sent), after: rowsWith(changes) }
         return this.names.applyTo(left, open)
       })
     } catch (failure) {
+      // A key result that another device has removed comes back with the list.
+      if (rows?.length) return this.sendChanges(true)
       await this.report('实时保存失败', failure, NOT_SAVED)
     }
+  }
+
+  /** Each key result by itself: in a list they would undo what another device ticks meanwhile. */
+  private async sendFields(rows: readonly WrittenRow[], changes: GoalChanges = {}): Promise<Goal> {
+    const { keyResults: _, ...texts } = changes
+    const answers: KeyResult[] = []
+    for (const { id, ...change } of rows) answers.push(await GoalsApi.updateKeyResult(this.id, id, change))
+    if (Object.keys(texts).length) return GoalsApi.update(this.id, texts)
+    const saved = this.store.getState().saved!
+    const keyResults = saved.keyResults.map((each) => answers.find(({ id }) => id === each.id) ?? each)
+    return { ...saved, keyResults, progress: progressOf(keyResults) }
+  }
+
+  private async sendList(goal: Goal, changes: GoalChanges): Promise<Goal> {
+    const seen = this.store.getState().saved?.keyResults
+    const answer = await GoalsApi.update(this.id, contentOf(goal, changes), { seen })
+    this.names.learnFrom(goal, answer)
+    return answer
   }
 
   // Key results
@@ -283,12 +303,8 @@ export class GoalEditor {
     }
     this.store.setState({ ticks: { ...ticks, [id]: completed } })
     try {
-      await this.inTurn(() => GoalsApi.updateKeyResult(this.id, id, { completed }))
-      const { saved } = this.store.getState()
-      const keyResults = changeKeyResult(saved!.keyResults, id, { completed })
-      this.takeOver({ ...saved!, keyResults, progress: progressOf(keyResults) }, () => ({
-        ticks: this.ticksWithout(id),
-      }))
+      const answer = await this.inTurn(() => this.sendFields([{ id, completed }]))
+      this.takeOver(answer, () => ({ ticks: this.ticksWithout(id) }))
     } catch (failure) {
       this.store.setState({ ticks: this.ticksWithout(id) })
       const notice = isNotFound(failure) ? '关键成果已在别处变更，正在为你刷新' : '勾选失败，请稍后重试'

@@ -1,5 +1,6 @@
+import { changedFields } from '@/services/changedFields'
 import type { Goal, GoalInput, KeyResult } from '@/services/GoalsApi'
-import { mergeKeyResults, type KeyResultChanges } from '@/services/mergeKeyResults'
+import { isMadeHere, mergeKeyResults, type KeyResultChanges } from '@/services/mergeKeyResults'
 import { progressOf } from '../data/goalNumbers'
 
 const NEW_ID = 'kr-'
@@ -44,6 +45,22 @@ export const contentOf = (goal: Goal, { keyResults, ...texts }: GoalChanges): Pa
     keyResults: goal.keyResults.map(({ id, text, completed }, order) => ({ id, text, completed, order })),
   }),
 })
+
+export type WrittenRow = Pick<KeyResult, 'id'> & Partial<KeyResult>
+
+/**
+ * What was written and ticked in the key results, when that is all: not if some were added, removed or moved, or have no
+ * name at the server yet.
+ */
+export function writtenRows({ keyResults }: GoalChanges): WrittenRow[] | undefined {
+  const { before, after } = keyResults ?? { before: [], after: [] }
+  const isSame = (own: KeyResult, at: number) => own.id === before[at]?.id && !isMadeHere(own)
+  if (after.length !== before.length || !after.every(isSame)) return undefined
+  return after.flatMap(({ id, text, completed }, at) => {
+    const change = changedFields(before[at]!, { text, completed })
+    return Object.keys(change).length ? [{ id, ...change }] : []
+  })
+}
 
 /** The changes that a save did not carry, because they came while it was on its way. */
 export function changesSince(changes: GoalChanges, sent: GoalChanges): GoalChanges {
