@@ -31,7 +31,7 @@ export function FeatureChat({ scene, hasInput, quickActions, scrollContainerRef,
   // The page's address when it opened: what is written stays with this page.
   const [draftKey] = useState(() => pageScopeKey(window.location.pathname))
   const { setText, focus } = composer.getState()
-  const edits = useMessageEditActions({ messages: conversation.messages, setInput: setText, focus })
+  const edits = useMessageEditActions({ messages: conversation.messages, setInput: setText, focus, scope: draftKey })
   const places = useConversationPlaces(conversation)
   const takeColumn = (column: HTMLDivElement | null) => {
     places.callbackRef(column)

@@ -42,7 +42,8 @@ function ConversationView(props: ChatViewProps) {
   const { conversation, selectionMode = false, showHeader = true, emptySlot, onReady } = props
   const [composer] = useState(() => createComposerText(props.initialDraft))
   const { setText, focus } = composer.getState()
-  const edits = useMessageEditActions({ messages: conversation.messages, setInput: setText, focus })
+  const draftKey = props.draftKey ?? chatScopeKey({ sessionId: conversation.key })
+  const edits = useMessageEditActions({ messages: conversation.messages, setInput: setText, focus, scope: draftKey })
   const List = useMessageList()
   const isInitializing = conversation.isInitializing || !List
   const places = useConversationPlaces({ ...conversation, isInitializing }, props)
@@ -64,12 +65,7 @@ function ConversationView(props: ChatViewProps) {
         <JumpToLastMessage places={places} />
         {/* Hidden, not removed: a selection must not cost what was being written. */}
         <div hidden={selectionMode || props.isComposerHidden}>
-          <ConversationComposer
-            {...props}
-            draftKey={props.draftKey ?? chatScopeKey({ sessionId: conversation.key })}
-            composer={composer}
-            edits={edits}
-          />
+          <ConversationComposer {...props} draftKey={draftKey} composer={composer} edits={edits} />
         </div>
       </ComposerDockProvider>
       {props.showProcessButton && props.onProcessDiary && <OrganizeDiaryButton onClick={props.onProcessDiary} />}

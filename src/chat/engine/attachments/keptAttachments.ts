@@ -6,6 +6,7 @@ import { inTime } from '@/localdata/inTime'
 import { isVideoFile } from '@/media/files/isVideoFile'
 import type { ComposedMessage } from '../Conversation'
 import type { PrivacyChange } from '../history/privacyScrub'
+import { withoutWhatWasQuoted, type QuotePreview } from '../summaries/buildQuotePreview'
 import { createPreviewUrl, nextAttachmentOrder, type PendingFile, type PendingImage } from './pendingAttachments'
 import { mergeReferences } from './referencedMedia'
 import { attachmentIds, attachmentNames, type SentAttachments } from './sentAttachments'
@@ -21,12 +22,12 @@ export interface KeptAttachments {
   images: readonly PendingImage[]
   files: readonly PendingFile[]
   references: SentAttachments['references']
+  quoted?: ComposedMessage['quoted']
 }
 
 /** A message with attachments or a quote, from the press until the assistant is asked. */
 export interface KeptTurn extends KeptAttachments {
   text: string
-  quoted?: ComposedMessage['quoted']
   /** Whose draft the text is. */
   textScope: string
   /** Parts of it that stand in the conversation already. */
@@ -40,6 +41,8 @@ const MAX_AGE_MS = 604_800_000
 export interface Shelf extends SentAttachments {
   /** It goes up, and still waits here until the message stands in the list. */
   isUnderWay: boolean
+  /** The message that the words answer. */
+  quoted: QuotePreview | null
 }
 
 /** Its code comes after the composer, which takes text without it. */
@@ -55,7 +58,14 @@ const keyOf = (scope: string): string | undefined => {
 }
 
 const createShelf = () =>
-  createStore<Shelf>(() => ({ images: [], files: [], directories: [], references: [], isUnderWay: false }))
+  createStore<Shelf>(() => ({
+    images: [],
+    files: [],
+    directories: [],
+    references: [],
+    isUnderWay: false,
+    quoted: null,
+  }))
 
 /** Files of the drive that become private, or are deleted, are sent no more. Gives back what ends the watch. */
 export function followPrivacy(shelf: StoreApi<Shelf>): () => void {
@@ -83,20 +93,25 @@ export function shelfOf(scope: string): StoreApi<Shelf> {
   return shelf
 }
 
+const isEmpty = (shelf: Shelf): boolean => !shelf.quoted && !attachmentIds(shelf).length
+
 /** Brings what the last run left there, and keeps what changes from then on. */
 async function fillAndFollow(key: string, shelf: StoreApi<Shelf>): Promise<void> {
   try {
     const row = await (await openDatabase()).waiting.get(key)
-    if (row && Date.now() - row.updatedAt < MAX_AGE_MS) shelf.setState((now) => joinAttachments(revive(row), now))
+    if (row && Date.now() - row.updatedAt < MAX_AGE_MS)
+      shelf.setState((now) => ({ ...joinAttachments(revive(row), now), quoted: now.quoted ?? row.quoted ?? null }))
   } catch (failure) {
     appLogger.warn('[ChatAttachments] 读取附件草稿失败', { error: String(failure) })
   }
   const keep = (now: Shelf) =>
     write('附件未能留底', async () => {
       const { waiting } = await openDatabase()
-      return attachmentIds(now).length ? waiting.put(toRow(key, now)) : waiting.delete(key)
+      // The list has its words, unless they have become private meanwhile.
+      const quoted = now.quoted && withoutWhatWasQuoted(now.quoted)
+      return isEmpty(now) ? waiting.delete(key) : waiting.put({ ...toRow(key, now), quoted })
     })
-  if (attachmentIds(shelf.getState()).length) void keep(shelf.getState())
+  if (!isEmpty(shelf.getState())) void keep(shelf.getState())
   shelf.subscribe((now, before) => {
     if (now.isUnderWay === before.isUnderWay) void keep(now)
   })

@@ -41,7 +41,7 @@ export function useChatAttachments(
 ) {
   // Also when this composer is gone: its place has what arrives then.
   const [shelf] = useState(() => shelfOf(scope))
-  const { isUnderWay, ...waiting } = useStore(shelf)
+  const { isUnderWay, quoted: _, ...waiting } = useStore(shelf)
   const { images, files, directories } = waiting
   const [openSource, setOpenSource] = useState<AttachSource | null>(null)
   const fileInput = useRef<HTMLInputElement>(null)

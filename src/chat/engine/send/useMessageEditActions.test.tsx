@@ -1,5 +1,6 @@
 import { act, renderHook } from '@testing-library/react'
 import { createComposerText } from '@/chat/screen/composer/composerText'
+import { attachmentDatabase } from '../attachments/attachmentDatabase'
 import type { ChatMessage } from '../types'
 import { useMessageEditActions } from './useMessageEditActions'
 
@@ -15,4 +16,20 @@ test.each([
   expect([composer.getState().text, result.current.editingMessageId]).toEqual(['早', 'u1'])
   act(() => result.current.handleCancelEdit())
   expect([composer.getState().text, result.current.editingMessageId]).toEqual([after, null])
+})
+
+test('a quote stays with its place when the page is left; the device is not told its words', async () => {
+  localStorage.setItem('userId', 'ann')
+  const { setText: setInput, focus } = createComposerText().getState()
+  const open = () => renderHook(() => useMessageEditActions({ messages: [], setInput, focus, scope: 'chat:task:1' }))
+  const page = open()
+  act(() => page.result.current.handleQuote({ id: 'u1', type: 'text', content: '早' }))
+  page.unmount()
+  const next = open()
+  expect(next.result.current.quotedMessage?.content).toBe('早')
+  const kept = async () =>
+    (await attachmentDatabase.waiting.toArray()).map(({ quoted }) => [quoted?.id, quoted?.content])
+  await vi.waitFor(async () => expect(await kept()).toEqual([['u1', '[消息]']]))
+  act(() => next.result.current.handleCancelQuote())
+  await vi.waitFor(async () => expect(await kept()).toEqual([]))
 })

@@ -1,5 +1,7 @@
 import { useMemo, useState } from 'react'
+import { useStore } from 'zustand'
 import { appLogger } from '@/core/log/appLogger'
+import { shelfOf } from '../attachments/keptAttachments'
 import { withEarlierWords } from '../drafts/chatDrafts'
 import { buildQuotePreview, type QuotePreview } from '../summaries/buildQuotePreview'
 import { wordsOf } from '../summaries/messageTexts'
@@ -9,13 +11,17 @@ interface EditActionsOptions {
   messages: readonly ChatMessage[]
   setInput: (change: string | ((text: string) => string)) => void
   focus: () => void
+  /** Where the composer's draft is kept. The quote stays there with it; otherwise it goes with the composer. */
+  scope?: string
 }
 
 const EDITABLE = ['text', 'voice', 'image']
 
 /** The message that a composer speaks of: it is being quoted, or written anew. */
-export function useMessageEditActions({ messages, setInput, focus }: EditActionsOptions) {
-  const [chosen, setQuotedMessage] = useState<QuotePreview | null>(null)
+export function useMessageEditActions({ messages, setInput, focus, scope = '' }: EditActionsOptions) {
+  const [shelf] = useState(() => shelfOf(scope))
+  const chosen = useStore(shelf, ({ quoted }) => quoted)
+  const setQuotedMessage = (quoted: QuotePreview | null) => shelf.setState({ quoted })
   // The message may lose its picture, or get other words, while one still writes about it.
   const quotedMessage = useMemo(() => {
     const message = chosen && messages.find(({ id }) => id === chosen.id)
