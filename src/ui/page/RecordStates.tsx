@@ -27,6 +27,7 @@ export interface RecordStatesProps<T> {
   gone: string
   /** Where to go from here when there is no record. */
   exit: { label: string; onPress: () => void; whileLoading?: boolean }
+  /** Named, it is offered for a record that is gone too: it may be back. */
   retryLabel?: string
   children: (record: T) => ReactNode
 }
@@ -60,16 +61,21 @@ export function RecordStates<T>({ query, offline, exit, children, ...texts }: Re
         className="my-auto"
       />
     )
-  if (!error || isNotFound(error))
-    return <EmptyState icon={texts.icon} title={texts.gone} action={leave} className="my-auto" />
+  const leaveOrRetry = (
+    <span className="flex gap-3">
+      {leave}
+      <Button variant="secondary" onClick={() => void query.refresh({ force: true })}>
+        {texts.retryLabel ?? '重新加载'}
+      </Button>
+    </span>
+  )
+  if (!error || isNotFound(error)) {
+    const action = texts.retryLabel ? leaveOrRetry : leave
+    return <EmptyState icon={texts.icon} title={texts.gone} action={action} className="my-auto" />
+  }
   return (
     <StateNotice mark={<FailureMark />} title={texts.failed} className="my-auto">
-      <span className="flex gap-3">
-        {leave}
-        <Button variant="secondary" onClick={() => void query.refresh({ force: true })}>
-          {texts.retryLabel ?? '重新加载'}
-        </Button>
-      </span>
+      {leaveOrRetry}
     </StateNotice>
   )
 }
