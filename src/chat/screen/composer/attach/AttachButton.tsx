@@ -1,11 +1,12 @@
 import { Plus } from 'lucide-react'
-import { Suspense, useState } from 'react'
+import { startTransition, Suspense, useEffect, useState } from 'react'
 import { cn } from '@/ui/cn'
 import { lazyOrElse } from '@/ui/page/lazyOrElse'
 import { CapsuleButton } from '../CapsuleButton'
 import type { AttachMenuItem } from './attachMenuItems'
 
-const AttachMenu = lazyOrElse(async () => (await import('./AttachMenu')).AttachMenu)
+const loadMenu = async () => (await import('./AttachMenu')).AttachMenu
+const AttachMenu = lazyOrElse(loadMenu)
 
 interface AttachButtonProps {
   items: readonly AttachMenuItem[]
@@ -20,11 +21,15 @@ export function AttachButton({ items, disabled, menu }: AttachButtonProps) {
   const files = items.find(({ id }) => id === 'files')
   // Their dialog has the pictures too.
   const areAllFiles = items.every(({ id }) => id === 'files' || id === 'album')
-  const button = (label: string, onClick?: () => void) => (
+  const isMenuLate = !menu && !(files && areAllFiles)
+  useEffect(() => {
+    if (isMenuLate) loadMenu().catch(() => undefined) // The first click asks again.
+  }, [isMenuLate])
+  const button = (label: string, onClick?: () => void, isExpanded = menu?.isOpen) => (
     <CapsuleButton
       testId="chat-attach-button"
       label={label}
-      isExpanded={menu?.isOpen}
+      isExpanded={isExpanded}
       disabled={disabled}
       onClick={onClick}
     >
@@ -33,9 +38,15 @@ export function AttachButton({ items, disabled, menu }: AttachButtonProps) {
   )
   if (menu) return button(menu.isOpen ? '收起' : '添加附件', menu.toggle)
   if (files && areAllFiles) return button('上传文件或图片', files.run)
+  // The menu brings a button of its own. In place of this one before its first click, it would come under a press, which
+  // then ends on another button than it began on and opens nothing.
   return (
-    <Suspense fallback={button('添加附件', () => setAwaited(true))}>
-      <AttachMenu items={items} disabled={disabled} defaultOpen={isAwaited} />
+    <Suspense>
+      {isAwaited ? (
+        <AttachMenu items={items} disabled={disabled} />
+      ) : (
+        button('添加附件', () => startTransition(() => setAwaited(true)), false)
+      )}
     </Suspense>
   )
 }

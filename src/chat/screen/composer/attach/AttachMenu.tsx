@@ -6,12 +6,11 @@ import type { AttachMenuItem } from './attachMenuItems'
 interface AttachMenuProps {
   items: readonly AttachMenuItem[]
   disabled: boolean
-  defaultOpen: boolean
 }
 
 /** Ways to add something to the next message, at the button that a mouse has just pressed. */
-export const AttachMenu = ({ items, disabled, defaultOpen }: AttachMenuProps) => (
-  <DropdownMenu defaultOpen={defaultOpen}>
+export const AttachMenu = ({ items, disabled }: AttachMenuProps) => (
+  <DropdownMenu defaultOpen>
     <DropdownMenuTrigger
       data-testid="chat-attach-button"
       aria-label="添加附件"
