@@ -54,15 +54,26 @@ export function describeGoal(goal: Goal) {
   return { ...fields, progress, expertTeam: teamOf(goal) }
 }
 
-/** A key result sent with a known id stays the same one, so that todos keep pointing to it. */
-function readKeyResults(sent: (Partial<KeyResult> | null)[] | null, known: KeyResult[] = []): KeyResult[] {
+/**
+ * A key result sent with a known id stays the same one, so that todos keep pointing to it. `seenTicks` are those that were
+ * ticked when the list was made: a tick that the sender has left as it was may have changed since.
+ */
+function readKeyResults(
+  sent: (Partial<KeyResult> | null)[] | null,
+  known: KeyResult[] = [],
+  seenTicks?: string[],
+): KeyResult[] {
   const living = (sent ?? []).filter((each) => each !== null)
-  return living.map((each, index) => ({
-    id: known.find(({ id }) => id === each.id)?.id ?? randomUUID(),
-    text: each.text ?? '',
-    completed: each.completed ?? false,
-    order: each.order ?? index,
-  }))
+  return living.map((each, index) => {
+    const now = known.find(({ id }) => id === each.id)
+    const isLeft = now && seenTicks && seenTicks.includes(now.id) === each.completed
+    return {
+      id: now?.id ?? randomUUID(),
+      text: each.text ?? '',
+      completed: (isLeft ? now.completed : each.completed) ?? false,
+      order: each.order ?? index,
+    }
+  })
 }
 
 export function goalRoutes(world: World) {
@@ -99,9 +110,9 @@ export function goalRoutes(world: World) {
     const goal = find(c.var.userId, c.req.param('id'))
     const { keyResults, residentIds: _, ...body } = own(await readBody<GoalFields>(c))
     if (!keyResults) return c.json(change(goal, body))
-    const sent = readKeyResults(keyResults, goal.keyResults)
-    // Whoever made the list has not seen what was added since.
-    const seen = c.req.query('seenKeyResults')?.split(',')
+    // Whoever made the list has not seen what was added and ticked since.
+    const [seen, seenTicks] = [c.req.query('seenKeyResults')?.split(','), c.req.query('seenTicks')?.split(',')]
+    const sent = readKeyResults(keyResults, goal.keyResults, seenTicks)
     const isNew = ({ id }: KeyResult) => seen && !seen.includes(id) && !sent.some((each) => each.id === id)
     return c.json(change(goal, { ...body, keyResults: [...sent, ...goal.keyResults.filter(isNew)] }))
   })

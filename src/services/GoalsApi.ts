@@ -124,8 +124,8 @@ export const GoalsApi = {
   },
 
   /**
-   * `seen` are the key results that the sent list was made from. One that another device adds while it is on its way is
-   * not among them, and stays.
+   * `seen` are the key results that the sent list was made from. What another device adds or ticks while it is on its way
+   * stays.
    */
   update: (
     id: string,
@@ -137,8 +137,7 @@ export const GoalsApi = {
       id,
       { ...options, isLocal: options.isLocal || body.keyResults?.some(isMadeHere) },
       {
-        send: async (path) =>
-          kept.put(seen ? `${path}?seenKeyResults=${seen.map((each) => pathSegment(each.id)).join()}` : path, body),
+        send: async (path) => kept.put(seen ? `${path}?${nameSeen(seen)}` : path, body),
         writeLocal: () => goalRepository.update(id, pickGiven(body, CHANGEABLE)),
         refusal: '未登录，无法离线更新目标',
       },
@@ -271,6 +270,11 @@ const change = (id: string, options: WriteOptions | undefined, { send, writeLoca
     },
     options,
   )
+
+const nameSeen = (seen: readonly KeyResult[]): string => {
+  const idsOf = (keyResults: readonly KeyResult[]) => keyResults.map(({ id }) => pathSegment(id)).join()
+  return `seenKeyResults=${idsOf(seen)}&seenTicks=${idsOf(seen.filter(({ completed }) => completed))}`
+}
 
 const readKeyResult = ({ id, text, completed }: LocalKeyResult): KeyResult => ({ id, text, completed, order: 0 })
 

@@ -59,6 +59,8 @@ export function useMessageEditActions({ messages, setInput, focus, scope = '' }:
       focus()
     },
     handleCancelQuote: () => setQuotedMessage(null),
+    /** It comes back with the words that could not be sent, unless another message is quoted by now. */
+    giveBackQuote: (message: QuotePreview) => shelf.setState(({ quoted }) => ({ quoted: quoted ?? message })),
     handleCancelEdit: endEdit,
     /** Nothing can be said of it any more. What was written stays. */
     handleDeleted: (id: string) => {

@@ -138,6 +138,7 @@ export function useDelivery(options: DeliveryOptions) {
     const isStillThere = isInField && composer.getState().text.startsWith(text)
     const isOnlyCopy = !isStillThere && !messageIds.length
     const isBack = isTextLost && (await restoreDraftAfterFailure(draftKey, text, { isTold, isOnlyCopy }))
+    if (isBack && message.quoted) edits.giveBackQuote(message.quoted)
     if (isTextLost || lostIds.length) {
       setReturns((count) => count + 1)
       returned.current = {

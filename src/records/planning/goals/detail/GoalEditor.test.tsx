@@ -411,7 +411,11 @@ test('a row that another device adds while a save is on its way stays', async ()
   expect([atServer(), shown()].map(({ keyResults }) => keyResults.map(({ text }) => text))).toEqual([texts, texts])
 })
 
-test('what another device ticks while a word is on its way stays ticked, also when writing goes on', async () => {
+test.each([
+  ['a word', false],
+  ['the list', true],
+])('what another device ticks while %s is on its way stays ticked, also when writing goes on', async (_, isList) => {
+  if (isList) editor.addKeyResult()
   const [first, second] = goal.keyResults
   const field = `kr-${first!.id}` as const
   const fetch = server.fetch.bind(server)
@@ -429,6 +433,7 @@ test('what another device ticks while a word is on its way stays ticked, also wh
   const keyResults = [
     { text: '八公里半', completed: true },
     { text: '十公里', completed: true },
+    ...(isList ? [{ text: '新的关键成果', completed: false }] : []),
   ]
   expect([atServer(), shown()]).toMatchObject([{ keyResults }, { keyResults }])
 })
