@@ -39,7 +39,8 @@ function MemorySegments() {
     isSegment: isMemorySegment,
     hrefFor: memorySegmentHref,
   })
-  if (isLoading) return <PageLoadingLayout header={<MemoryPageHeader segments={segments} segment={segment} />} />
+  const tabs = { segments, segment, onChange: switchTo }
+  if (isLoading) return <PageLoadingLayout header={<MemoryPageHeader {...tabs} />} />
 
   const { Action, Dock } = memoryPaneOf(segment) ?? {}
   return (
@@ -47,7 +48,7 @@ function MemorySegments() {
       <PageRoot className="h-full">
         {/* The drive counts its own tabs. */}
         {segment !== 'assets' && <PageVisitMarker pageKey={`/notes:${segment}`} />}
-        <MemoryPageHeader segments={segments} segment={segment} onChange={switchTo} action={Action && <Action />} />
+        <MemoryPageHeader {...tabs} action={Action && <Action />} />
         {(segment === 'diary' || segment === 'assets') && <JourneyHint page={segment} />}
         <SegmentedPager
           // Panes belong to places: another order of the segments begins anew.

@@ -4,6 +4,7 @@ import type { FeatureBindings } from './FeatureBindings'
 import { PAGE_PRELOADS, part, segment } from './lazyParts'
 
 PAGE_PRELOADS.unshift(
+  () => import('@/media/viewer/ImageViewer'),
   () => import('@/markdown/MarkdownRenderer'),
   // Without it, a photo that is chosen then would lose its time and place.
   () => import('exifreader'),

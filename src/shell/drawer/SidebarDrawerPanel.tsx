@@ -44,7 +44,7 @@ export function SidebarDrawerPanel({ open, onClose, panelRef, maskRef, children 
           // opening would move in each frame of the page, unseen.
           open
             ? 'transform-[translateX(0)] transition-transform duration-sheet-in ease-out'
-            : 'invisible transform-[translateX(-100%)] transition-[transform,visibility] duration-sheet-out ease-out [&_.animate-breathe]:animate-none',
+            : 'invisible transform-[translateX(-100%)] transition-[transform,visibility] duration-sheet-out ease-out [&_.animate-breathe]:[animation-play-state:paused]',
         )}
       >
         {children}
