@@ -6,7 +6,7 @@ import { pathSegment } from '@/core/http/pathSegment'
 import { kept, sets } from '@/core/http/writes'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { getCurrentUserId } from '@/localdata/currentUser'
-import type { LocalGoal, LocalKeyResult, SyncFields } from '@/localdata/db'
+import type { LocalGoal, SyncFields } from '@/localdata/db'
 import { changing } from '@/localdata/queryCache/recordsChanged'
 import { fieldsBy } from '@/localdata/repositories/fieldsBy'
 import {
@@ -17,7 +17,7 @@ import {
   type ServerGoal,
 } from '@/localdata/repositories/goalRepository'
 import { dispatchGrowthAward, type GrowthReward } from './dispatchGrowthAward'
-import { isMadeHere, mergeKeyResults, nameNewOnes } from './mergeKeyResults'
+import { isMadeHere } from './mergeKeyResults'
 import {
   changeRecord,
   deleteRecord,
@@ -276,20 +276,11 @@ const nameSeen = (seen: readonly KeyResult[]): string => {
   return `seenKeyResults=${idsOf(seen)}&seenTicks=${idsOf(seen.filter(({ completed }) => completed))}`
 }
 
-const readKeyResult = ({ id, text, completed }: LocalKeyResult): KeyResult => ({ id, text, completed, order: 0 })
-
-/** Under the names that the server gives them. */
-const readNamed = (row: LocalKeyResult): KeyResult => readKeyResult({ ...row, id: row.serverId ?? row.id })
-
-function fromLocalGoal(row: EditedGoal, said?: Goal): Goal {
+function fromLocalGoal(row: EditedGoal): Goal {
   const { userId: _userId, keyResultsBefore: _before, ...goal } = withoutSyncFields(row)
-  const before = said && row.keyResultsBefore?.map(readNamed)
   return {
     ...goal,
-    // One list for all: what another device has ticked or written in it is to be seen, and sent again with the next change.
-    keyResults: before
-      ? mergeKeyResults(nameNewOnes({ before, after: row.keyResults.map(readNamed) }, said.keyResults), said.keyResults)
-      : row.keyResults.map(readKeyResult),
+    keyResults: row.keyResults.map(({ id, text, completed }) => ({ id, text, completed, order: 0 })),
     createdAt: row.createdAt.toISOString(),
     updatedAt: row.updatedAt.toISOString(),
   }

@@ -50,8 +50,7 @@ export function withoutSyncFields<Row extends SyncFields>(row: Row) {
 // Reading
 
 interface ListView<T, Row> {
-  /** `said` is what the server has, where a field takes in both. */
-  show: (row: Row, said?: T) => T
+  show: (row: Row) => T
   /** Whether a record belongs to the list. */
   isListed?: (row: Row) => boolean
   /** Whether one that the server did not list has to be added. */
@@ -81,7 +80,7 @@ export async function showWaiting<T extends { id: string }, Row extends SyncFiel
     if (!own) return [record]
     waiting.delete(record.id)
     if (!isListed(own.row)) return []
-    const shown = Object.entries(show(own.row, record)).filter(([name]) => own.fields === 'all' || own.fields.has(name))
+    const shown = Object.entries(show(own.row)).filter(([name]) => own.fields === 'all' || own.fields.has(name))
     return [{ ...record, ...(Object.fromEntries(shown) as Partial<T>), id: record.id }]
   })
   const missing = [...waiting.values()].filter(({ row }) => isListed(row) && isMissing(row))
@@ -124,7 +123,7 @@ export async function readAndCopy<T, Row extends SyncFields>(
 interface RecordView<T, Row extends SyncFields> {
   request: (serverId: string) => Promise<T>
   toRow: (record: T, userId: string) => ServerRow<Row>
-  show: ListView<T, Row>['show']
+  show: (row: Row) => T
   refusal: ApiError
 }
 

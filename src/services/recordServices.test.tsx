@@ -234,6 +234,15 @@ test('a diary and a goal written elsewhere can be changed without a link once th
   expect(await queue()).toMatchObject([{ entityId: id }, { entityId: goal.id }])
 })
 
+test('goals whose key results are ticked without a link are all listed there', async () => {
+  const make = (title: string) => GoalsApi.create({ title, keyResults: [{ text: '每周两次' }] })
+  const goals = [await make('跑步'), await make('游泳')]
+  setLink(false)
+  for (const { id, keyResults } of goals) await GoalsApi.updateKeyResult(id, keyResults[0]!.id, { completed: true })
+  const ticked = { keyResults: [{ completed: true }] }
+  expect(await GoalsApi.getAll()).toMatchObject([ticked, ticked])
+})
+
 test('a list of the server shows what still waits here as it was written, also under another date', async () => {
   const { id } = await TodosApi.createStandalone(todo('跑步'))
   await TodosApi.createStandalone(todo('游泳'))

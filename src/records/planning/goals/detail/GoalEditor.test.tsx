@@ -384,16 +384,26 @@ test('whoever writes in a key result that another device removes keeps the field
   }
 })
 
-test('a tick of another device shows beside what waits here, and goes along with the next save', async () => {
+test('what another device ticks stays when a key result that waits here is written on with the link back', async () => {
+  const field = `kr-${goal.keyResults[1]!.id}` as const
   const link = vi.spyOn(networkService, 'getStatus').mockReturnValue(false)
-  await editor.choose(`kr-${goal.keyResults[1]!.id}`, '半程')
+  await editor.choose(field, '半程')
+  await GoalsApi.updateKeyResult(goal.id, goal.keyResults[0]!.id, { completed: true }, { serverOnly: true })
   link.mockRestore()
-  await server.fetch(`/api/goals/${goal.id}/key-results/${goal.keyResults[0]!.id}`, {
-    method: 'PATCH',
-    headers: { Authorization: `Bearer ${apiClient.getToken()}`, 'Content-Type': 'application/json' },
-    body: '{"completed":true}',
-  })
-  expect((await GoalsApi.getById(goal.id)).keyResults).toMatchObject([{ completed: true }, { text: '半程' }])
+  await editor.choose(field, '半程马拉松')
+  await SyncEngine.sync()
+  expect(atServer().keyResults).toMatchObject([{ completed: true }, { text: '半程马拉松' }])
+})
+
+test('a new key result that the server has without our hearing of it can be ticked', async () => {
+  server.fail({ path: `/goals/${goal.id}`, method: 'PUT', drop: true, applied: true, times: 1 })
+  editor.addKeyResult()
+  await editor.choose(`kr-${shown().keyResults[2]!.id}`, '全程')
+  expect(atServer().keyResults).toHaveLength(3)
+  await editor.reload()
+  await editor.toggleKeyResult(shown().keyResults[2]!.id)
+  await SyncEngine.sync()
+  expect(atServer().keyResults).toMatchObject([{}, {}, { text: '全程', completed: true }])
 })
 
 test('a row that another device adds while a save is on its way stays', async () => {
