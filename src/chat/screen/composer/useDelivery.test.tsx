@@ -121,3 +121,32 @@ test('words that no list shows as failed come back whatever was written since', 
   stop()
   expect(takeBack).toHaveBeenCalledWith('等等', true)
 })
+
+test('what was heard after all leaves the composer again, with its quote', async () => {
+  const composer = createComposerText()
+  const { setText, focus } = composer.getState()
+  const send: Conversation['send'] = async ({ onShown }) => {
+    onShown?.()
+    return { isTextLost: true, isTold: true, messageIds: ['m2'] }
+  }
+  const heard = [...messages, { id: 'm2', type: 'text', role: 'user', content: '几点' }] as Conversation['messages']
+  const { result, rerender } = renderHook(
+    (shown) => {
+      const conversation: Conversation = { key: 'chat', messages: shown, isInitializing: false, send }
+      const edits = useMessageEditActions({ messages: shown, setInput: setText, focus })
+      const attachments = useChatAttachments([])
+      const options = { conversation, composer, edits, attachments, skillSlugs: [], draftKey: 'late' }
+      return { edits, ...useDelivery(options) }
+    },
+    { initialProps: messages },
+  )
+  const stop = onChatDraftRestore('late', setText)
+  act(() => setText('几点'))
+  act(() => result.current.edits.handleQuote({ id: 'm1', type: 'text', content: '明天体检' }))
+  await act(async () => result.current.send())
+  stop()
+  const waiting = () => [composer.getState().text, result.current.edits.quotedMessage?.id]
+  expect(waiting()).toEqual(['几点', 'm1'])
+  rerender(heard)
+  expect(waiting()).toEqual(['', undefined])
+})

@@ -79,7 +79,10 @@ export function useDelivery(options: DeliveryOptions) {
     if (!arrived.length) return
     takeBackFailureNotice()
     if (arrived.length === messageIds.length) lostIds.forEach(attachments.remove)
-    if (composer.getState().text === text) composer.getState().setText('')
+    if (!text || composer.getState().text !== text) return
+    composer.getState().setText('')
+    // It came back with the words.
+    edits.handleCancelQuote()
   })
   useEffect(() => withdraw(), [conversation.messages, returns])
 
