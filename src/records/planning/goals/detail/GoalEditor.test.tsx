@@ -10,7 +10,7 @@ import { SyncEngine } from '@/sync/SyncEngine'
 import { createTestServer } from '../../../../../server/testServer'
 import { goalDetail, showNewGoal } from '../data/goalCaches'
 import { textOf } from './goalChanges'
-import { GoalEditor, shownGoal } from './GoalEditor'
+import { GoalEditor, goalEditor, shownGoal } from './GoalEditor'
 import { useGoalDetailScreen } from './useGoalDetailScreen'
 
 const server = createTestServer()
@@ -268,6 +268,19 @@ test('what is written stays when the tab is closed before the server has answere
   expect((await readLocalFirst(goalDetail(goal.id))).data).toMatchObject({ description: '风凉了再出门' })
   await vi.waitFor(() => expect(atServer()).toMatchObject({ why: '想去山里', description: '风凉了再出门' }))
   expect(atServer().keyResults.map(({ text }) => text)).toEqual(['五公里', '十公里', '半程'])
+})
+
+test('ticks that the server has not answered show to whoever comes back, and stay when the tab is closed', async () => {
+  const leave = editor.open()
+  server.fail({ path: '/goals', method: 'PATCH', delay: 1e6 })
+  for (const { id } of goal.keyResults) void editor.toggleKeyResult(id)
+  leave()
+  await vi.waitFor(() => expect(sent()).toHaveLength(2))
+  expect(goalEditor(goal.id)).toBe(editor)
+  vi.resetModules()
+  const next = await import('./storeLeftGoals')
+  await next.storeLeftGoals()
+  await vi.waitFor(() => expect(atServer().keyResults).toMatchObject([{ completed: true }, { completed: true }]))
 })
 
 test.each([

@@ -59,6 +59,14 @@ export function shownGoal({ saved, changes, ticks, isGone }: GoalEditorState): G
   return { ...goal, keyResults, progress: progressOf(keyResults) }
 }
 
+/** What would be lost with the page: also ticks, which wait for each other. */
+function unsavedChanges(state: GoalEditorState): GoalChanges {
+  const { saved, changes, ticks } = state
+  const goal = shownGoal(state)
+  if (!goal || !Object.keys(ticks).length) return changes
+  return { ...changes, keyResults: { before: saved!.keyResults, after: goal.keyResults } }
+}
+
 /** Goals that are open, or left and still being saved: over a slow link the server answers with the older words. */
 const editors = new Map<string, GoalEditor>()
 
@@ -77,6 +85,8 @@ export class GoalEditor {
   private views = 0
   private timer: ReturnType<typeof setTimeout> | undefined
   private saving: Promise<void> | undefined
+  /** The last tick: those before it have been answered when it is. */
+  private ticking: Promise<unknown> | undefined
   private isSaveDue = false
   private isActing = false
   /** The user has deleted it here, or is about to: what was still on its way is refused, and no failure. */
@@ -93,8 +103,9 @@ export class GoalEditor {
     this.page.hold()
     // A page that was closed a moment ago may have left something for this very goal.
     void storeLeftGoals()
-    const stopKeeping = this.store.subscribe(({ changes }, before) => {
-      if (changes === before.changes) return
+    const stopKeeping = this.store.subscribe((state, before) => {
+      if (state.changes === before.changes && state.ticks === before.ticks) return
+      const changes = unsavedChanges(state)
       if (Object.keys(changes).length) this.page.keep({ id: this.id, changes })
       else this.page.drop()
     })
@@ -103,7 +114,7 @@ export class GoalEditor {
       if (!this.views) this.store.setState({ isEditing: false })
       if (this.store.getState().view === view) this.store.setState({ field: undefined })
       this.hurry()
-      void Promise.resolve(this.saving).then(() => {
+      void Promise.allSettled([this.saving, this.ticking]).then(() => {
         stopKeeping()
         this.page.release()
         if (!this.views && editors.get(this.id) === this) editors.delete(this.id)
@@ -303,7 +314,9 @@ export class GoalEditor {
     }
     this.store.setState({ ticks: { ...ticks, [id]: completed } })
     try {
-      const answer = await this.inTurn(() => this.sendFields([{ id, completed }]))
+      const sending = this.inTurn(() => this.sendFields([{ id, completed }]))
+      this.ticking = sending
+      const answer = await sending
       this.takeOver(answer, () => ({ ticks: this.ticksWithout(id) }))
     } catch (failure) {
       this.store.setState({ ticks: this.ticksWithout(id) })
