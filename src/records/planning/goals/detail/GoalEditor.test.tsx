@@ -69,6 +69,17 @@ test('what is typed while a save runs is saved too, and its field stays open', a
   expect(shown()).toMatchObject({ title: '晨跑一', keyResults: [{ text: '五公里' }, { text: '十公里' }] })
 })
 
+test('editing that ends while a save runs leaves nothing unsaved', async () => {
+  editor.toggleEditing()
+  server.fail({ path: '/goals', method: 'PATCH', delay: 60, times: 1 })
+  const saving = editor.choose(`kr-${goal.keyResults[0]!.id}`, '八公里')
+  await vi.waitFor(() => expect(sent()).toHaveLength(1))
+  editor.toggleEditing()
+  await saving
+  expect(editor.store.getState().changes).toEqual({})
+  expect(atServer().keyResults[0]!.text).toBe('八公里')
+})
+
 test('two devices on one goal keep what the other has done', async () => {
   const [first, second] = goal.keyResults
   const phone = editor

@@ -176,7 +176,9 @@ export class GoalEditor {
   /** A key result that was only added, and never given words, is not worth a save. */
   private dropUntouched(): void {
     const { saved } = this.store.getState()
-    this.arrange((all) => all.filter((each) => each.text !== NEW_TEXT || saved?.keyResults.includes(each)))
+    const isUntouched = (each: KeyResult) => each.text === NEW_TEXT && !saved?.keyResults.includes(each)
+    // While a save runs, a list that is arranged anew would count as unsaved, although nothing in it has changed.
+    if (this.goal?.keyResults.some(isUntouched)) this.arrange((all) => all.filter((each) => !isUntouched(each)))
   }
 
   openField = (field: GoalField, view?: string): void => this.store.setState({ field, view })
