@@ -32,16 +32,15 @@ export class PageDrafts<Draft extends object> {
   }
 
   /** The drafts of pages that are open in no tab any more. */
-  async readLeft(): Promise<LeftDraft<Draft>[]> {
-    const keys = await this.open.abandoned(readKeys(this.keyOf(getCurrentUserId() ?? '')), (key) => key)
-    return keys.flatMap((key) => {
-      const draft = read<Draft>(key)
-      return draft ? [{ draft, drop: () => remove(key) }] : []
-    })
-  }
+  readLeft = async (): Promise<LeftDraft<Draft>[]> => readDrafts(await this.open.abandoned(this.keys(), (key) => key))
+
+  /** Also those of pages that are open, or still have something under way. */
+  readAll = (): LeftDraft<Draft>[] => readDrafts(this.keys())
+
+  private keys = (userId = getCurrentUserId() ?? ''): string[] => readKeys(this.keyOf(userId))
 
   /** At a sign-out. */
-  clear = (userId: string): void => readKeys(this.keyOf(userId)).forEach(remove)
+  clear = (userId: string): void => this.keys(userId).forEach(remove)
 }
 
 function readKeys(prefix: string): string[] {
@@ -51,6 +50,12 @@ function readKeys(prefix: string): string[] {
     return []
   }
 }
+
+const readDrafts = <Draft>(keys: readonly string[]): LeftDraft<Draft>[] =>
+  keys.flatMap((key) => {
+    const draft = read<Draft>(key)
+    return draft ? [{ draft, drop: () => remove(key) }] : []
+  })
 
 function read<Draft>(key: string): Draft | undefined {
   try {

@@ -15,7 +15,7 @@ import { DIARIES } from '../list/diaryCaches'
 import { diaryDrafts } from './diaryDrafts'
 import type { DiaryWriter } from './DiaryWriter'
 import { loadDiaryDay } from './loadDiaryDay'
-import { storeLeftDiaries } from './storeLeftDiaries'
+import { countLeftDiaries, storeLeftDiaries } from './storeLeftDiaries'
 import { writerOf } from './writerOf'
 
 // There are no pictures to draw on here.
@@ -480,19 +480,21 @@ test.each([
   if (page !== 'is left') expect(next.state.getState().form.content).toBe(diaries()[0]!.content)
 })
 
-test('left while the assistant makes it a diary, the day leaves nothing on the device after a sign-out', async () => {
+test('left while the assistant makes it a diary, the day is unsaved, and leaves nothing on the device after a sign-out', async () => {
   await apiClient.post('/messages/text', { content: '江边散步', source: 'daily_note' })
   const writer = await open()
   const arrive = organiseLate()
   const organising = writer.organise()
   writer.change({ content: '回家了' })
   writer.close()
+  expect(await countLeftDiaries()).toBe(1)
   localStorage.removeItem('userId')
   diaryDrafts.clear(userId)
   arrive()
   await organising
   await rest(writer)
   expect(JSON.stringify(localStorage)).not.toContain('回家了')
+  expect(await db.queryCache.filter(({ payload }) => JSON.stringify(payload).includes('江边散步')).count()).toBe(0)
 })
 
 const pictures = (...names: string[]) => names.map((name) => new File([name], `${name}.png`, { type: 'image/png' }))

@@ -453,6 +453,8 @@ export class DiaryWriter {
     try {
       await this.running
       const diary = await organiseDay(this.options.date, (each) => each.updatedAt === this.version)
+      // Signed out meanwhile: nothing of it stays on the device.
+      if (getCurrentUserId() !== this.options.userId) return
       void showWrittenDiary(diary)
       this.state.setState(({ form, saved }) => {
         const organised = { ...readForm(diary, this.options.date), date: saved.date, time: saved.time }

@@ -6,7 +6,7 @@ import { DiariesApi, type DiaryEntry } from '@/services/DiariesApi'
 import { SyncEngine } from '@/sync/SyncEngine'
 import type { LeftDraft } from '../../PageDrafts'
 import { showWrittenDiary, withPhotoSizes } from '../list/diaryCaches'
-import { readLeftDiaryDrafts, type DiaryDraft } from './diaryDrafts'
+import { diaryDrafts, readLeftDiaryDrafts, type DiaryDraft } from './diaryDrafts'
 import { baseOfSent, newDiary, patchOf, readForm, restoreUnsaved, type DiaryForm } from './diaryForm'
 import { loadDiaryDay } from './loadDiaryDay'
 import { isBeingOrganised } from './organiseDay'
@@ -26,8 +26,12 @@ const isDiary = ({ draft: { diaryId, form } }: LeftDraft<DiaryDraft>): boolean =
 /** The diary into which it belongs is not there yet. */
 const isAwaited = ({ draft }: LeftDraft<DiaryDraft>): boolean => isBeingOrganised(draft.base.date)
 
-/** What could not be stored: the device has it nowhere else. */
-export const countLeftDiaries = async (): Promise<number> => (await readLeftDiaryDrafts()).filter(isDiary).length
+/** What the device has nowhere else, with what waits for the assistant's diary behind a page that was left. */
+export async function countLeftDiaries(): Promise<number> {
+  const waiting = diaryDrafts.readAll().filter(({ draft }) => draft.isJoining)
+  const diaries = [...(await readLeftDiaryDrafts()), ...waiting].filter(isDiary)
+  return new Set(diaries.map(({ draft }) => draft.clientId)).size
+}
 
 async function storeAll(): Promise<void> {
   let hasStored = false

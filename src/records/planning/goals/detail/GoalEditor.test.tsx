@@ -5,6 +5,7 @@ import { apiClient } from '@/core/http/apiClient'
 import { networkService } from '@/core/link/networkService'
 import { appLogger } from '@/core/log/appLogger'
 import { clearAllData } from '@/localdata/db'
+import { readLocalFirst } from '@/localdata/queryCache/localFirst'
 import { GoalsApi, type Goal } from '@/services/GoalsApi'
 import { SyncEngine } from '@/sync/SyncEngine'
 import { createTestServer } from '../../../../../server/testServer'
@@ -315,6 +316,16 @@ test.each([
   await vi.waitFor(() => expect(editor.store.getState().changes).toEqual({}))
   expect(atServer().keyResults[2]).toMatchObject({ id: made.id, text })
   expect([atServer().keyResults.length, texts()]).toEqual([3, ['五公里', '十公里', text]])
+})
+
+test('a tick that is answered after the sign-out leaves nothing of its goal on the device', async () => {
+  server.fail({ path: '/goals', method: 'PATCH', delay: 60, times: 1 })
+  const ticking = editor.toggleKeyResult(goal.keyResults[0]!.id)
+  await vi.waitFor(() => expect(sent()).toHaveLength(1))
+  localStorage.removeItem('userId')
+  await clearAllData()
+  await ticking
+  expect((await readLocalFirst(goalDetail(goal.id))).data).toBeUndefined()
 })
 
 test('what is written in one tab is not undone by a save of another', async () => {

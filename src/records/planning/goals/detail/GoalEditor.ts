@@ -5,6 +5,7 @@ import { isFromDevice } from '@/core/http/localFallback'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { runExclusive } from '@/core/storage/runExclusive'
+import { getCurrentUserId } from '@/localdata/currentUser'
 import { GoalsApi, type Goal, type KeyResult } from '@/services/GoalsApi'
 import { findNames, isMadeHere } from '@/services/mergeKeyResults'
 import { forgetGoal, refreshGoal, showChangedGoal } from '../data/goalCaches'
@@ -81,6 +82,7 @@ export function goalEditor(id: string): GoalEditor {
 /** One goal while its page is open: what is written, ticked and decided there, and how that reaches the server. */
 export class GoalEditor {
   readonly store = createStore<GoalEditorState>(() => ({ changes: {}, ticks: {}, isEditing: false, isDeleting: false }))
+  private readonly userId = getCurrentUserId()
   private readonly page = goalDrafts.openPage()
   private views = 0
   private timer: ReturnType<typeof setTimeout> | undefined
@@ -404,7 +406,9 @@ export class GoalEditor {
       saved: state.saved ? takeAnswer(state.saved, answer) : answer,
       ...change(state),
     }))
-    if (!this.isDeleted) void showChangedGoal(this.id, this.store.getState().saved!)
+    // After a sign-out nothing of it stays on the device.
+    const isShown = !this.isDeleted && getCurrentUserId() === this.userId
+    if (isShown) void showChangedGoal(this.id, this.store.getState().saved!)
   }
 
   private async report(log: string, failure: unknown, notice: string): Promise<void> {
