@@ -113,7 +113,7 @@ export class DiaryWriter {
     if (!this.isAtWork) {
       Object.assign(this, { hasLocated: false, isPlaceTyped: false, page: diaryDrafts.openPage(this.options.userId) })
       void this.load()
-    }
+    } else if (this.options.editId) this.state.setState({ view: 'diary' })
     this.page.hold()
     const stopWatching = watchPage({
       keep: () => this.keepDraft(),
