@@ -50,7 +50,7 @@ export function TaskInboxSections({ isActive, workspace, schedule, onOpenRule }:
     return () => cancelAnimationFrame(frame)
   }, [wanted])
   return (
-    <section ref={block} aria-label="工作区与定时">
+    <section ref={block} aria-label="工作区与定时" className="scroll-mb-40">
       <h2 className="px-1 pb-2 text-xs text-muted-foreground">工作区与定时</h2>
       <Surface className="overflow-hidden rounded-card">
         <WorkspaceSection
