@@ -87,8 +87,8 @@ export function TimelineTodoBlock({ todo, axis, handlers, selection }: TimelineT
       className={cn(
         'absolute right-0 left-0.5 flex cursor-grab touch-pan-y gap-2 overflow-hidden rounded-inner border border-background bg-muted px-2.5 text-sm select-none [-webkit-touch-callout:none]',
         // An hour has room for two lines, in the largest letters too.
-        isLow ? 'items-center text-xs leading-5' : 'items-start py-1 leading-[1.2] max-tablet:py-px',
-        isShort && 'max-tablet:items-center',
+        isLow ? 'items-center text-xs leading-5' : 'items-start py-1 leading-[1.2]',
+        isShort && 'max-tablet:items-center max-tablet:py-px',
         todo.completed && 'bg-card text-muted-foreground',
         isCounting && 'border-primary-line bg-popover bg-linear-[var(--primary-soft)_0_0]',
         isSelected && 'bg-linear-[var(--primary-soft)_0_0] shadow-[inset_0_0_0_2px_var(--primary)]',
