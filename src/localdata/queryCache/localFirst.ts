@@ -66,7 +66,7 @@ const writeOptions = ({ schema, policy }: LocalFirstQuery<unknown>): WriteOption
 /** While nothing can be asked, everything counts as stale. */
 export const isStaleResult = ({ key, policy }: LocalFirstQuery<unknown>, savedAt: number): boolean =>
   !networkStatusMonitor.canRequest() ||
-  Date.now() - savedAt > (policy?.ttlMs ?? DEFAULT_TTL_MS) ||
+  Date.now() - savedAt >= (policy?.ttlMs ?? DEFAULT_TTL_MS) ||
   !!policy?.eachVisit ||
   hasChangedSince(key[0], savedAt)
 
