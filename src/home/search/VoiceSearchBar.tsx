@@ -1,5 +1,5 @@
 import { Mic } from 'lucide-react'
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useRef, useState, type PointerEvent } from 'react'
 import { useSpokenText } from '@/chat/engine/voiceMessages/useSpokenText'
 import { useKeyboardInset } from '@/chat/screen/composer/useKeyboardInset'
 import { cn } from '@/ui/cn'
@@ -24,6 +24,9 @@ export function VoiceSearchBar({ onText }: { onText: (text: string) => void }) {
   const covered = useKeyboardInset()
   const pressedAt = useRef(0)
   const [isTakenBack, setTakenBack] = useState(false)
+  /** A mouse wanders without meaning anything. */
+  const isSlidUp = ({ clientY, pointerType }: PointerEvent): boolean =>
+    pointerType !== 'mouse' && pressedAt.current - clientY > CANCEL_SLIDE_PX
   return (
     <div
       // Browsers that lay their keyboard over the page would hide the button below it.
@@ -41,9 +44,9 @@ export function VoiceSearchBar({ onText }: { onText: (text: string) => void }) {
           setTakenBack(false)
           void startRecording()
         }}
-        onPointerMove={({ clientY }) => setTakenBack(pressedAt.current - clientY > CANCEL_SLIDE_PX)}
+        onPointerMove={(event) => setTakenBack(isSlidUp(event))}
         // Also while the microphone is still being opened: it would go on listening after a short press.
-        onPointerUp={({ clientY }) => stopRecording(pressedAt.current - clientY > CANCEL_SLIDE_PX)}
+        onPointerUp={(event) => stopRecording(isSlidUp(event))}
         onPointerCancel={() => stopRecording(true)}
         onContextMenu={(event) => event.preventDefault()}
         // Without a finger to hold it, a key starts and ends it.
