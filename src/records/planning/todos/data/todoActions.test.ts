@@ -21,3 +21,14 @@ test('among todos of no goal, one of a deleted goal gets a place too', async () 
   expect(update).not.toHaveBeenCalled()
   expect(reorder.mock.calls[0]![1].map(({ id }) => id)).toEqual(['call', 'swim', 'tidy'])
 })
+
+test('a todo that got its id at the server since it was shown goes where it was dropped', async () => {
+  const todoOf = (id: string, order: number, clientId = id) =>
+    ({ id, clientId, goalId: null, date: '2026-03-12', order }) as Todo
+  const [tidy, call, swim] = [todoOf('tidy', 0), todoOf('call', 1), todoOf('local_1', 2, 'swim')]
+  vi.spyOn(TodosApi, 'getAllByDate').mockResolvedValue([tidy, call, todoOf('s1', 2, 'swim')])
+  const reorder = vi.spyOn(TodosApi, 'reorder').mockResolvedValue(undefined as never)
+  reorder.mockClear()
+  await arrangeTodos(swim, { goalId: null, order: [swim, tidy, call] })
+  expect(reorder.mock.calls[0]![1].map(({ id }) => id)).toEqual(['s1', 'tidy', 'call'])
+})

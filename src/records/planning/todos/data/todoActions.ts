@@ -8,7 +8,7 @@ import { messageOf } from '@/core/text/messageOf'
 import { changedFields } from '@/services/changedFields'
 import { TodosApi, type Todo, type TodoInput, type TodoPatch } from '@/services/TodosApi'
 import { placeAgain } from '../../placeAgain'
-import { changeTodos, inOrder, isDeletedHere, nextOrder } from './todoLists'
+import { changeTodos, inOrder, isDeletedHere, keyOf, nextOrder } from './todoLists'
 
 /**
  * What every screen with todos can do to them. A change shows at once; when it fails it is taken back, the user is
@@ -109,22 +109,19 @@ export async function arrangeTodos(
     before,
     after: { ...before, order: at, ...(before.id === dropped.id && { goalId }) },
   }))
-  // Those of a deleted goal stand among those of none.
-  const ids = new Set(order.map(({ id }) => id))
+  // Those of a deleted goal stand among those of none. One that was made without a link may have another id by now.
+  const keys = new Set(order.map(keyOf))
   const send = () =>
     // One after the other, each on the order as it is: another device may have arranged the todos since.
     runExclusive('todo-order', async () => {
       if (isNewHere) await TodosApi.update(dropped.goalId, dropped.id, { goalId })
       const known = await TodosApi.getAllByDate(dropped.date)
-      const now = known.filter((todo) => ids.has(todo.id) || (todo.goalId || null) === goalId).sort(inOrder)
-      const placed = placeAgain(
-        now.map(({ id }) => id),
-        [...ids],
-        dropped.id,
-      )
+      const now = known.filter((todo) => keys.has(keyOf(todo)) || (todo.goalId || null) === goalId).sort(inOrder)
+      const ids = new Map([...order, ...now].map((todo) => [keyOf(todo), todo.id]))
+      const placed = placeAgain(now.map(keyOf), [...keys], keyOf(dropped))
       await TodosApi.reorder(
         goalId,
-        placed.map((id, at) => ({ id, order: at })),
+        placed.map((key, at) => ({ id: ids.get(key)!, order: at })),
       )
     })
   await attempt(changeTodos(changes, send), 'Failed to arrange todos')
