@@ -7,6 +7,7 @@ import { tellInterruptedFolders } from '@/drive/filling/tellInterruptedFolders'
 import { createOfflineWriteSender } from '@/localdata/outbox/offlineWriteEntities'
 import { startOutboxAutoDrain } from '@/localdata/outbox/startOutboxAutoDrain'
 import { useSyncStatusStore } from '@/localdata/syncStatusStore'
+import { sendLeftTexts } from '@/records/diary/jottings/sending/sendText'
 import { storeLeftDiaries } from '@/records/diary/writing/storeLeftDiaries'
 import { storeLeftGoals } from '@/records/planning/goals/detail/storeLeftGoals'
 import { AiApi } from '@/services/AiApi'
@@ -41,6 +42,7 @@ export const OfflineEngine = {
     attempt('[Offline] 拉取服务器数据失败', async () => {
       await storeLeftDiaries()
       void storeLeftGoals()
+      void sendLeftTexts()
       void tellInterruptedFolders()
       await SyncEngine.pullFromServer(userId)
       await SyncEngine.sync()

@@ -55,7 +55,7 @@ test('a sentence stands in the list before its request leaves, and once when all
   expect(atServer()).toEqual(['玉兰开了'])
 })
 
-test('closed on the way, the app sends it at the next start, and the server has it once', async () => {
+test('closed on the way, the app sends it at the next start, whatever page is opened; the server has it once', async () => {
   server.fail({ path: '/messages/text', times: 1, applied: true, delay: 1e6 })
   void sendText(host(), '刚写完就关掉')
   vi.resetModules()
@@ -65,9 +65,13 @@ test('closed on the way, the app sends it at the next start, and the server has 
   nextClient.setToken(apiClient.getToken()!)
   const later = host(new NextManager())
   const [{ writtenAt }] = readUnsentTexts() as [UnsentText]
+  const opening = next.sendLeftTexts()
   await next.sendUnsentTexts(later)
-  await next.sendUnsentTexts(later)
+  await opening
   expect(server.records('messages', userId)).toMatchObject([{ content: '刚写完就关掉', createdAt: writtenAt }])
+  keepUnsentText({ clientId: 'c', content: '还在首页', writtenAt })
+  await next.sendLeftTexts()
+  expect([atServer(), readUnsentTexts()]).toEqual([['刚写完就关掉', '还在首页'], []])
 })
 
 test('closed just after this device had stored it, the app shows it once, without a link and with it', async () => {

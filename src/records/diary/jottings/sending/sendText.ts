@@ -41,6 +41,19 @@ export async function sendUnsentTexts(host: JottingHost, { goalId, date }: Jotti
   }
 }
 
+/** The app may be opened again where no jottings stand. What is refused waits for its list, whose field takes it back. */
+export async function sendLeftTexts(): Promise<void> {
+  for (const text of readUnsentTexts().filter(({ clientId }) => !sending.has(clientId)))
+    try {
+      const saved = await create(text)
+      // Its list may have been opened meanwhile, and the sentence deleted there.
+      await isTakenBack(waitingFields('user', text.clientId).id, () => JottingsApi.delete(saved.id))
+      dropUnsentText(text.clientId)
+    } catch (failure) {
+      appLogger.warn('[Notes] Failed to send what was left on its way', { error: failureText(failure) })
+    }
+}
+
 function showWaiting({ list }: JottingHost, { clientId, content, writtenAt }: UnsentText): Jotting {
   const fields = { ...waitingFields('user', clientId), clientId, content, timestamp: writtenAt, createdAt: writtenAt }
   const waiting: Jotting = { ...fields, type: 'text' }
