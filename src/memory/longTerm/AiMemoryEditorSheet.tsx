@@ -64,7 +64,7 @@ export function AiMemoryEditorSheet({ memory, onClose }: AiMemoryEditorSheetProp
   }
   return (
     <MemorySheet isBusy={isBusy} onClose={onClose}>
-      <header className="grid shrink-0 grid-cols-[1fr_auto_1fr] items-center px-3 pt-1 pb-1">
+      <header data-sheet-grip className="grid shrink-0 grid-cols-[1fr_auto_1fr] items-center px-3 pt-1 pb-1">
         <Button
           variant="ghost"
           size="sm"

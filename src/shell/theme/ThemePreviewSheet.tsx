@@ -66,7 +66,9 @@ interface NameHeaderProps extends Pick<ThemePreviewSheetProps, 'theme' | 'onChan
 }
 
 const Bar = ({ children }: { children: ReactNode }) => (
-  <div className="flex min-h-14 items-center gap-2 px-4 py-2">{children}</div>
+  <div data-sheet-grip className="flex min-h-14 items-center gap-2 px-4 py-2">
+    {children}
+  </div>
 )
 
 function NameHeader({ theme: { id, name }, draft, setDraft, isSaving, run, onChanged }: NameHeaderProps) {

@@ -1,6 +1,6 @@
 import { X } from 'lucide-react'
 import { Dialog } from 'radix-ui'
-import { useEffect, useEffectEvent, useRef, type FormEvent, type MouseEvent, type ReactNode, type Ref } from 'react'
+import { useEffect, useEffectEvent, useRef, type MouseEvent, type ReactNode, type Ref } from 'react'
 import { usePlace } from '@/core/navigation/usePlace'
 import { cn } from '../cn'
 import { Button } from '../form/Button'
@@ -82,17 +82,7 @@ function OpenSheet({
   const hasHeader = Boolean(title || subtitle)
   const Subtitle = description ? 'p' : Dialog.Description
   const { guards, closer } = useOverlayClose({ onOpenAutoFocus: focusPanel })
-  const wasTypedInto = useRef(false)
-  const { sheetRef, ...drag } = useDragToClose({
-    onClose,
-    enabled: !isWide && !isBusy,
-    // One flick too many towards the top of a long form would throw it away.
-    mayPull: (element) => !wasTypedInto.current || element.closest('[data-sheet-grip]') !== null,
-  })
-  const noteTyping = ({ target, currentTarget }: FormEvent) => {
-    if (currentTarget.contains(target as Element)) wasTypedInto.current = true
-  }
-
+  const { sheetRef, ...drag } = useDragToClose({ onClose, enabled: !isWide && !isBusy })
   useFocusAfterSaving(isBusy)
 
   const closeOnMarked = ({ target, currentTarget }: MouseEvent) => {
@@ -135,7 +125,6 @@ function OpenSheet({
         )}
         style={isWide ? undefined : dragTransform(drag)}
         onClick={closeOnMarked}
-        onInput={noteTyping}
         {...guards}
       >
         {closer}

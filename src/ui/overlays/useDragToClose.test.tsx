@@ -94,6 +94,22 @@ it('takes hold of the surround of a centred card, not of the card', () => {
   expect(onClose).toHaveBeenCalledOnce()
 })
 
+it('is pulled by its grip only while a text is written there', () => {
+  render(<Panel />)
+  surface().insertAdjacentHTML('beforeend', '<p contenteditable="true">早</p><i data-sheet-grip>grip</i>')
+  pull(screen.getByText('早'), [[0, 200]])
+  expect(onClose).not.toHaveBeenCalled()
+  pull(screen.getByText('grip'), [[0, 200]])
+  expect(onClose).toHaveBeenCalledOnce()
+})
+
+it('is pulled anywhere while only a hint stands there', () => {
+  render(<Panel />)
+  surface().insertAdjacentHTML('beforeend', '<p contenteditable="true"><i class="cm-placeholder">hint</i></p>')
+  pull(screen.getByText('hint'), [[0, 200]])
+  expect(onClose).toHaveBeenCalledOnce()
+})
+
 it('comes back when whoever opened it keeps it open', () => {
   render(<Panel />)
   pull(surface(), [[0, 200]])

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 
 const START_PX = 8
 const CLOSE_PX = 120
@@ -20,8 +20,6 @@ interface DragOptions {
   enabled?: boolean
   /** A panel at the bottom moves with the finger; of a centred card only the surround does. */
   variant?: 'bottom' | 'center'
-  /** Whether a finger that came down there may pull. */
-  mayPull?: (element: Element) => boolean
 }
 
 /**
@@ -38,12 +36,32 @@ function takesPull(start: Element, surface: Element): boolean {
   return false
 }
 
-/** Lets the user pull an overlay down to close it. `sheetRef` goes to the element that takes the touches. */
-export function useDragToClose({ onClose, enabled = true, variant = 'bottom', mayPull = () => true }: DragOptions) {
+/** A formatted text tells of no input, and may have been pasted or dictated. The hint of an empty one is no text. */
+function holdsText(surface: Element): boolean {
+  const text = surface.querySelector('[contenteditable=true]')
+  return !!text?.textContent && !text.querySelector('.cm-placeholder')
+}
+
+/**
+ * Lets the user pull an overlay down to close it. `sheetRef` goes to the element that takes the touches. Once something
+ * was written there, a panel at the bottom is pulled by its grip only: one flick too many towards the top of a long text
+ * would throw it away.
+ */
+export function useDragToClose({ onClose, enabled = true, variant = 'bottom' }: DragOptions) {
   const [surface, sheetRef] = useState<HTMLElement | null>(null)
   const [drag, setDrag] = useState(REST)
   const close = useEffectEvent(onClose)
-  const isGrip = useEffectEvent(mayPull)
+
+  const wasTypedInto = useRef(false)
+  useEffect(() => {
+    // Some sheets stay mounted while they are closed.
+    wasTypedInto.current = false
+    const noteTyping = () => {
+      wasTypedInto.current = true
+    }
+    surface?.addEventListener('input', noteTyping)
+    return () => surface?.removeEventListener('input', noteTyping)
+  }, [surface])
 
   useEffect(() => {
     if (!surface || !enabled) return
@@ -62,8 +80,11 @@ export function useDragToClose({ onClose, enabled = true, variant = 'bottom', ma
       offset = 0
     }
     const mayDrag = (dx: number, dy: number): boolean => {
-      if (Math.abs(dx) > Math.abs(dy) || dy <= 0 || !isGrip(start!.element)) return false
-      return variant === 'bottom' ? !takesPull(start!.element, surface) : !start!.element.closest('[data-dialog-body]')
+      const { element } = start!
+      if (Math.abs(dx) > Math.abs(dy) || dy <= 0) return false
+      if (variant === 'center') return !element.closest('[data-dialog-body]')
+      if (wasTypedInto.current || holdsText(surface)) return !!element.closest('[data-sheet-grip]')
+      return !takesPull(element, surface)
     }
     const move = (event: TouchEvent) => {
       if (!start) return
