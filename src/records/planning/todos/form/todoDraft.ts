@@ -69,15 +69,16 @@ export const draftOf = (todo: Todo): TodoDraft => ({
   time: null,
 })
 
-/** What is settled together: half of one device's choice and half of another's make no sense. */
-const TOGETHER: (keyof TodoDraft)[][] = [['title'], ['goalId'], ['mode', 'count', 'focus', 'rest', 'estimate', 'unit']]
+/** Settled together: half of one device's choice and half of another's make no sense. */
+const TIMER: (keyof TodoDraft)[] = ['mode', 'count', 'focus', 'rest', 'estimate', 'unit']
 
 /** A draft of a todo that was changed elsewhere meanwhile. What the user has touched stays as it is. */
 export function followTodo(draft: TodoDraft, before: Todo, now: Todo): TodoDraft {
   const old = draftOf(before)
-  const untouched = TOGETHER.filter((fields) => fields.every((field) => draft[field] === old[field])).flat()
-  const next = draftOf(now)
-  return { ...draft, ...Object.fromEntries(untouched.map((field) => [field, next[field]])) }
+  const isTouched = (field: keyof TodoDraft) => draft[field] !== old[field]
+  const fields = Object.keys(draft) as (keyof TodoDraft)[]
+  const own = fields.filter((field) => (TIMER.includes(field) ? TIMER.some(isTouched) : isTouched(field)))
+  return { ...draftOf(now), ...Object.fromEntries(own.map((field) => [field, draft[field]])) }
 }
 
 export function pomodoroNumbers(draft: TodoDraft) {
