@@ -1,3 +1,4 @@
+/** The private space: its locks and its closing. A wrapped key is given only after a secret was proved. */
 import { Hono } from 'hono'
 import { asText, badRequest, readBody, Refusal } from '../answers.ts'
 import { filesWithWords } from '../resources/uploadedFiles.ts'
@@ -19,7 +20,6 @@ import {
   readSigningKey,
 } from './vaultSecrets.ts'
 import { closeVault, openVault, requireOpenVault, requireProof } from './vaultTokens.ts'
-/** The private space: its locks and its closing. A wrapped key is given only after a secret was proved. */
 import { vaultUploadRoutes } from './vaultUploadRoutes.ts'
 
 /** What the app sends to have everything deleted. */

@@ -1,3 +1,4 @@
+/** How records are read and written: the server first, and the copies on this device when it is away. */
 import { ApiError } from '@/core/http/ApiError'
 import {
   asIncomplete,
@@ -8,7 +9,6 @@ import {
 } from '@/core/http/localFallback'
 import { pathSegment } from '@/core/http/pathSegment'
 import { appLogger } from '@/core/log/appLogger'
-/** How records are read and written: the server first, and the copies on this device when it is away. */
 import { isLocalId } from '@/core/storage/localIds'
 import { runExclusive } from '@/core/storage/runExclusive'
 import { getCurrentUserId } from '@/localdata/currentUser'

@@ -1,7 +1,7 @@
 import { earlyToast } from '@/ui/overlays/earlyToast'
 import { releasePreviews } from '../attachments/pendingAttachments'
 import type { ComposedMessage, Undelivered } from '../Conversation'
-import { persistUserText } from '../persistUserText'
+import { persistUserText } from './persistUserText'
 import { questionAttachments } from './questionAttachments'
 import { sendPendingImages } from './sendPendingImages'
 import { attachmentsKey } from './storeOnce'

@@ -10,8 +10,8 @@ import {
   withEarlierWords,
 } from '@/chat/engine/drafts/chatDrafts'
 import { isClientOnlyMessageId, rowKeyOf } from '@/chat/engine/messages/messageIds'
-import { trimTrailingWhitespace } from '@/chat/engine/persistUserText'
 import { chooseRoad } from '@/chat/engine/send/chooseRoad'
+import { trimTrailingWhitespace } from '@/chat/engine/send/persistUserText'
 import { restoreDraftAfterFailure, takeBackFailureNotice } from '@/chat/engine/send/restoreDraftAfterFailure'
 import type { MessageEditActions } from '@/chat/engine/send/useMessageEditActions'
 import { isNotFound } from '@/core/http/ApiError'

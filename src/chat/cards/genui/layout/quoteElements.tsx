@@ -1,5 +1,5 @@
-import { cn } from '@/ui/cn'
 /** What stands out from the text: a hint, a quotation, a picture. */
+import { cn } from '@/ui/cn'
 import { LazyImage } from '@/ui/page/LazyImage'
 import type { UiElement } from '../catalog/ChatUiCatalog'
 

@@ -57,7 +57,7 @@ interface TodoCreateFormProps {
   showHeader?: boolean
 }
 
-/** The one form for a todo, new or not. */
+/** Writes a todo, new or not. Where it has no room, as on phones, `EditTodoDialog` changes one. */
 export function TodoCreateForm(props: TodoCreateFormProps) {
   const { goals, editingTodo, onSubmit, onDelete, onDeleted, onClose, showHeader = true } = props
   const [own] = useState(() => (editingTodo ? TodoWriting.of(editingTodo) : new TodoWriting(firstDraft(props))))

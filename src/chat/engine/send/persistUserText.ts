@@ -1,9 +1,9 @@
 import { appLogger } from '@/core/log/appLogger'
-import type { ReferencedMedia } from './attachments/referencedMedia'
-import { appendNewChatMessages } from './messages/mergeChatMessages'
-import { outgoingMessage } from './messages/outgoingMessage'
-import { storeUserText } from './send/storeUserText'
-import type { ChatMessage, ChatReference } from './types'
+import type { ReferencedMedia } from '../attachments/referencedMedia'
+import { appendNewChatMessages } from '../messages/mergeChatMessages'
+import { outgoingMessage } from '../messages/outgoingMessage'
+import type { ChatMessage, ChatReference } from '../types'
+import { storeUserText } from './storeUserText'
 
 interface UserText {
   userContent: string
