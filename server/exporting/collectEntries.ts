@@ -15,6 +15,8 @@ import type { World } from '../World.ts'
 export interface ExportedEntry {
   /** YYYY-MM-DD */
   day: string
+  /** Of what goes on for longer than a day. */
+  lastDay?: string
   title: string
   text: string
   /** As diaries and replies are. All else is shown letter by letter, as in the app: "2*3*4" keeps its stars. */
@@ -87,6 +89,9 @@ function inOrderOfDay(world: World, userId: string, diaries: Diary[]): Diary[] {
   return diaries.reverse().sort((one, other) => timeOf(one).localeCompare(timeOf(other)))
 }
 
+/** After every day. */
+const NO_END = '9'
+
 type Collect = (world: World, userId: string) => ExportedEntry[]
 
 export const EXPORTED_KINDS: Readonly<Record<string, { label: string; collect: Collect }>> = {
@@ -116,6 +121,7 @@ export const EXPORTED_KINDS: Readonly<Record<string, { label: string; collect: C
     collect: (world, userId) =>
       listGoals(world, userId).map((goal) => ({
         day: goal.createdDate?.slice(0, 10) ?? userClock(world, userId).day(goal.createdAt),
+        lastDay: goal.completedDate ? userClock(world, userId).day(goal.completedDate) : NO_END,
         title: goal.title,
         text: lines(
           goal.description,
@@ -163,10 +169,11 @@ export interface ExportRequest {
   endDate?: string
 }
 
-export const collectEntries = (world: World, userId: string, { types, startDate = '', endDate = '9' }: ExportRequest) =>
-  types.map((type) => {
+export const collectEntries = (world: World, userId: string, request: ExportRequest) =>
+  request.types.map((type) => {
+    const { startDate = '', endDate = NO_END } = request
     const { label, collect } = EXPORTED_KINDS[type]!
-    const entries = collect(world, userId).filter(({ day }) => day >= startDate && day <= endDate)
+    const entries = collect(world, userId).filter(({ day, lastDay = day }) => lastDay >= startDate && day <= endDate)
     return { type, label, entries: entries.sort((one, other) => one.day.localeCompare(other.day)) }
   })
 

@@ -140,6 +140,25 @@ test('the archive leaves out nothing that was written about a goal, nor when thi
   expect(pages['日记.md']).toMatch(/2026-03-08 07:10\s+晨跑\s+## 2026-03-08 21:40\s+看海/)
 })
 
+test('a goal is exported for all days on which it was going on', async () => {
+  const { server, call, finish } = await start()
+  const begin = async (title: string) => (await call('POST', '/goals', { title, createdDate: '2026-01-05' })).data
+  await begin('学西语')
+  const { id } = await begin('学游泳')
+  await call('POST', `/goals/${id}/complete`, { completedDate: '2026-02-01' })
+  const pages = await unpack(server, await finish({ types: ['goal'], startDate: '2026-02-02', endDate: '2026-03-03' }))
+  expect(pages['目标.md']).toMatch(/学西语(?!.*学游泳)/s)
+})
+
+test('a goal completed in the early morning was going on that day', async () => {
+  const { server, call, finish } = await start()
+  await call('PATCH', '/users/me/assistant-settings/timezone', { timeZone: 'Asia/Shanghai' })
+  const { id } = (await call('POST', '/goals', { title: '学游泳', createdDate: '2026-01-05' })).data
+  await call('POST', `/goals/${id}/complete`, { completedDate: '2026-02-01T23:10:00.000Z' })
+  const pages = await unpack(server, await finish({ types: ['goal'], startDate: '2026-02-02', endDate: '2026-03-03' }))
+  expect(pages['目标.md']).toContain('学游泳')
+})
+
 test('a photo that becomes private while it is being packed is not in the archive', async () => {
   const { server, call, finish } = await start()
   const form = new FormData()
