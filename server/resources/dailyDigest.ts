@@ -21,7 +21,7 @@ const BOOK_PICK = {
   book: {
     bookTitle: '《桨声灯影里的秦淮河》',
     author: '朱自清',
-    reason: '你这周三次写到傍晚的江，都停在**灯亮起来的那一刻**。这篇旧文也从那一刻写起，二十分钟能读完，睡前正好。',
+    reason: '写夜里的秦淮河，从**灯亮起来的那一刻**慢慢看过去。睡前读正好。',
     excerpt:
       '> 夜幕垂垂地下来时，大小船上都点起灯火。从两重玻璃里映出那辐射着的黄黄的散光，反晕出一片朦胧的烟霭。\n—— 朱自清',
     source: '《桨声灯影里的秦淮河》',
@@ -33,11 +33,11 @@ const BOOK_PICK = {
       url: 'https://example.com/path',
       source: '城市晚报',
       summary: '新的一段连起两座桥，夜里有灯。',
-      comment: '离你常走的那段只隔一座桥',
+      comment: '晚饭后可以去走走',
     },
     { title: '起雾的早晨，跑步要不要改时间', url: 'https://example.com/fog', comment: '能见度低时靠内侧跑就好' },
   ],
-  themes: [{ keyword: '江边', evidence: '这周写到三次' }, { keyword: '散步' }],
+  themes: [{ keyword: '江边', evidence: '起雾的季节' }, { keyword: '散步' }],
 }
 const APP_PICK = {
   intro: '把零碎的时间看清楚一点。',
@@ -45,7 +45,7 @@ const APP_PICK = {
   book: {
     kind: 'app',
     bookTitle: '时间记录',
-    reason: '你提过两次「一天不知道去哪了」。',
+    reason: '哪天想不起时间都去哪了，翻一翻就知道。',
     sourceUrl: 'https://example.com/app',
   },
   articles: [],
