@@ -60,7 +60,7 @@ export function TimelineTodoBlock({ todo, axis, handlers, selection }: TimelineT
         if (target.isUntimedPanel) void unscheduleTodo(todo).catch(() => undefined)
         else if (target.date) {
           if (target.date !== todo.date) void moveTodoToDate(todo, target.date).catch(() => undefined)
-        } else if (target.isAxis) {
+        } else if (target.isAxis && !target.isHidden) {
           const next = place(point.travel)
           if (isSame(next, own)) return false
           void changeTodoTime(todo, slotOf(next)).catch(() => undefined)

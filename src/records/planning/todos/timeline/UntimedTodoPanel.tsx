@@ -67,8 +67,8 @@ function UntimedTodoCard(props: Omit<UntimedTodoPanelProps, 'todos'> & { todo: T
         return !!target.isAxis
       },
       onDrop: (point) => {
-        const { date, isAxis, isBelowAxis } = dropTargetAt(point, axis.current!)
-        if (isAxis && !isBelowAxis)
+        const { date, isAxis, isHidden, isBelowAxis } = dropTargetAt(point, axis.current!)
+        if (isAxis && !isHidden && !isBelowAxis)
           void changeTodoTime(todo, slotOf(spanFrom(minuteAtPointer(point.y)))).catch(() => undefined)
         else if (date && date !== todo.date) void moveTodoToDate(todo, date).catch(() => undefined)
         return true

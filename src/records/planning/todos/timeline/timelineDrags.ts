@@ -28,6 +28,8 @@ export interface DropTarget {
   date?: string
   isUntimedPanel?: boolean
   isAxis?: boolean
+  /** An hour that is scrolled away under what is pinned above the axis. */
+  isHidden?: boolean
   /** Below the last hour: for a todo that has a time this is still the end of the day. */
   isBelowAxis?: boolean
 }
@@ -38,6 +40,8 @@ export function dropTargetAt(point: { x: number; y: number }, axis: Element): Dr
   if (date) return { date }
   if (document.elementFromPoint(point.x, point.y)?.closest('[data-untimed-todos]')) return { isUntimedPanel: true }
   const { top, bottom } = axis.getBoundingClientRect()
+  const pinned = axis.parentElement?.querySelector('[data-untimed-todos]')
+  const isHidden = !!pinned && point.y < pinned.getBoundingClientRect().bottom
   // Above it the user is on the way to the calendar.
-  return { isAxis: point.y >= top, isBelowAxis: point.y > bottom }
+  return { isAxis: point.y >= top, isHidden, isBelowAxis: point.y > bottom }
 }
