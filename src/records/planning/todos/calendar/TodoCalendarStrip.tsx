@@ -8,16 +8,16 @@ import { Button } from '@/ui/form/Button'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { NO_PANEL_SWIPE_ATTR } from '@/ui/page/swipePanels'
-import { useTodosOfMonth } from '../data/useTodos'
+import { useTodosAround } from '../data/useTodos'
 import { TodoMonthGrid } from './TodoMonthGrid'
 import { useCalendarSwipe } from './useCalendarSwipe'
 
 interface TodoCalendarStripProps {
   selectedDate: string
   onSelectDate: (date: string) => void
-  /** What the screen below knows of its days; it counts before the month's own todos. */
+  /** What the screen below knows of its days; it counts before the months' own todos. */
   todosByDate: Readonly<Record<string, readonly Todo[]>>
-  /** Counts all todos of the month, not only those of the screen below. */
+  /** Counts all todos of the days shown, not only those of the screen below. */
   selfFetch?: boolean
 }
 
@@ -27,8 +27,8 @@ export function TodoCalendarStrip(props: TodoCalendarStripProps) {
   const [isExpanded, setExpanded] = useState(false)
   const [shift, setShift] = useState({ count: 0, direction: 0 })
   const today = useToday()
-  const month = useTodosOfMonth(selectedDate, { enabled: selfFetch })
-  const counts = countByDay(month, todosByDate)
+  const months = useTodosAround(selectedDate, { enabled: selfFetch })
+  const counts = countByDay(months, todosByDate)
 
   const move = (direction: 1 | -1) => {
     setShift(({ count }) => ({ count: count + 1, direction }))
@@ -83,9 +83,9 @@ export function TodoCalendarStrip(props: TodoCalendarStripProps) {
   )
 }
 
-function countByDay(month: readonly Todo[], known: TodoCalendarStripProps['todosByDate']): Map<string, number> {
+function countByDay(all: readonly Todo[], known: TodoCalendarStripProps['todosByDate']): Map<string, number> {
   const counts = new Map<string, number>()
-  for (const { date } of month) counts.set(date, (counts.get(date) ?? 0) + 1)
+  for (const { date } of all) counts.set(date, (counts.get(date) ?? 0) + 1)
   for (const [date, todos] of Object.entries(known)) counts.set(date, todos.length)
   return counts
 }

@@ -66,6 +66,12 @@ test('a day that the calendar has counted shows its todos at once', async () => 
   expect(result.current).toMatchObject({ isLoading: false, todos: [{ title: '跑步' }, { title: '买菜' }] })
 })
 
+test('the last week of a month shows what the next month has', async () => {
+  await writeElsewhere({ title: '买菜', date: '2026-04-02' })
+  render(<TodoCalendarStrip selectedDate="2026-03-31" onSelectDate={() => undefined} todosByDate={{}} />)
+  await screen.findAllByRole('button', { name: '4月2日，1 个待办' })
+})
+
 test('a todo made on another device stands in the calendar and with its goal when one comes back', async () => {
   const goal = await GoalsApi.create({ title: '跑步' })
   render(<TodoCalendarStrip selectedDate={date} onSelectDate={() => undefined} todosByDate={{}} />)

@@ -28,10 +28,10 @@ export const useTodosOfMonth = (date: string, { enabled = true } = {}): Todo[] =
   useLocalFirstQuery({ ...todosOfMonth(date), enabled }).data ?? NO_TODOS
 
 /** The todos of a day's month and of those before and after it: a calendar shows some of their days. */
-export const useTodosAround = (date: string): Todo[] => [
-  ...useTodosOfMonth(addMonths(date, -1)),
-  ...useTodosOfMonth(date),
-  ...useTodosOfMonth(addMonths(date, 1)),
+export const useTodosAround = (date: string, options?: { enabled: boolean }): Todo[] => [
+  ...useTodosOfMonth(addMonths(date, -1), options),
+  ...useTodosOfMonth(date, options),
+  ...useTodosOfMonth(addMonths(date, 1), options),
 ]
 
 export function useGoals() {
