@@ -47,6 +47,7 @@ export function dayPlanRoutes(world: World) {
     return c.json({ summary: recommendations.length ? '先做要动脑的，零碎的放在后面。' : '', recommendations })
   })
 
+  const offers = world.records.table<{ todoId: string; day: string }>('breakthroughs')
   const cardOf = ({ card }: Message) => card as { type?: string; todoId?: string } | undefined
   const breakthroughsOf = (userId: string) =>
     messagesOf(world)
@@ -55,10 +56,13 @@ export function dayPlanRoutes(world: World) {
   routes.post('/breakthrough/recommend', async (c) => {
     const { userId } = c.var
     const today = asText((await readBody(c)).date) || userClock(world, userId).day()
-    const known = breakthroughsOf(userId).map((message) => cardOf(message)?.todoId)
+    // Each opening of the home page asks. One a day is enough until it was taken, and one that was deleted stays away.
+    const offered = offers.all(userId)
+    const known = [...offered, ...breakthroughsOf(userId).map(cardOf)].map((each) => each?.todoId)
     const todo = overdueTodos(userId, today, STUCK_DAYS).find(({ id }) => !known.includes(id))
-    if (!todo) return c.json({ status: 'none' })
+    if (!todo || offered.some(({ day }) => day === today)) return c.json({ status: 'none' })
     const { id: todoId, title, goalId, date } = todo
+    offers.insert(userId, { todoId, day: today })
     const goalTitle = (goalId && goalsOf(world).find(userId, goalId)?.title) || ''
     const card = { type: 'breakthrough', id: todoId, todoId, title, goalId, goalTitle, date, handled: false }
     const message = addMessage(world, userId, {
@@ -69,9 +73,10 @@ export function dayPlanRoutes(world: World) {
     return c.json({ status: 'created', messageId: message.id, card: message.card, createdAt: message.createdAt })
   })
   routes.post('/breakthrough/:todoId/confirm', (c) => {
-    const messages = breakthroughsOf(c.var.userId).filter(
-      (message) => cardOf(message)?.todoId === c.req.param('todoId'),
-    )
+    const id = c.req.param('todoId')
+    // The app then asks for the next.
+    for (const offer of offers.all(c.var.userId)) if (offer.todoId === id) offers.update(offer, { day: '' })
+    const messages = breakthroughsOf(c.var.userId).filter((message) => cardOf(message)?.todoId === id)
     for (const message of messages) messagesOf(world).update(message, { card: { ...cardOf(message), handled: true } })
     return c.json({ message: 'ok' })
   })
