@@ -61,6 +61,8 @@ export function OfflineAwareImage({
     <img
       {...rest}
       ref={ref}
+      // Without an address a browser draws a broken picture.
+      style={mayLoad ? style : { ...style, visibility: 'hidden' }}
       alt={alt}
       src={mayLoad ? (url ?? undefined) : undefined}
       crossOrigin={isReadable ? 'anonymous' : undefined}
