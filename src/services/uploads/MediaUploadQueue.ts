@@ -5,6 +5,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { generateLocalId } from '@/core/storage/localIds'
 import { runExclusive } from '@/core/storage/runExclusive'
+import { UnderWay } from '@/core/storage/UnderWay'
 import { messageOf } from '@/core/text/messageOf'
 import { extractExifMetadata, type ExifMetadata } from '@/core/upload/media/extractExifMetadata'
 import { uploadFileByKind } from '@/core/upload/uploadFileByKind'
@@ -57,8 +58,8 @@ export class MediaUploadQueue {
   private isAskedAgain = false
   private nextPass: ReturnType<typeof setTimeout> | undefined
   private pause = FIRST_PAUSE_MS
-  /** Those that a page is sending itself. Without https browsers have no lock that would keep the queue from them. */
-  private readonly claimed = new Set<string>()
+  /** Those that a page is sending itself. */
+  private readonly claimed = new UnderWay('velmorine:media-upload:')
 
   start(): void {
     if (this.isStarted) return
@@ -84,12 +85,15 @@ export class MediaUploadQueue {
   }
 
   async enqueue(...files: StoreOptions): Promise<MediaUploadTask> {
-    const task = await this.store(...files)
+    const task = await this.store(files)
     void this.flush()
     return task
   }
 
-  private async store(...[type, files, context, localMessageId]: StoreOptions): Promise<MediaUploadTask> {
+  private async store(
+    [type, files, context, localMessageId]: StoreOptions,
+    isClaimed = false,
+  ): Promise<MediaUploadTask> {
     const userId = getCurrentUserId()
     if (!userId) throw new Error('请先登录')
     const { photos: known, ...payload } = context
@@ -116,8 +120,10 @@ export class MediaUploadQueue {
         const kept = videoFile && (await fileStorageService.saveFile(videoFile, 'video'))
         ;(task.photos ??= []).push({ exif, videoCacheId: kept?.id })
       }
+      if (isClaimed) this.claimed.begin(task.id)
       await db.mediaUploads.add(task)
     } catch (failure) {
+      this.claimed.end(task.id)
       await deleteFiles(filesOfUpload(task).flat())
       throw failure
     }
@@ -151,21 +157,31 @@ export class MediaUploadQueue {
   }
 
   /** Keeps files while a page sends them itself: the queue leaves them alone until `release`. */
-  async keep(...files: StoreOptions): Promise<MediaUploadTask> {
-    const task = await this.store(...files)
-    this.claimed.add(task.id)
-    return task
-  }
+  keep = (...files: StoreOptions): Promise<MediaUploadTask> => this.store(files, true)
 
   release(taskIds: readonly string[]): void {
-    taskIds.forEach((id) => this.claimed.delete(id))
+    taskIds.forEach((id) => this.claimed.end(id))
     void this.flush()
   }
+
+  /**
+   * Those that stand in this window's lists. What another one sends stands there: deleted here, it would come back. Of
+   * several files that go up as one jotting the first stands for all.
+   */
+  async listed(tasks: readonly MediaUploadTask[]): Promise<MediaUploadTask[]> {
+    const abandoned = await this.claimed.abandoned(tasks, ({ id }) => id)
+    const isFirst = (task: MediaUploadTask) => !tasks.some(({ localMessageId }) => this.goesWith(task, localMessageId))
+    return tasks.filter((task) => abandoned.includes(task) || (this.claimed.isHere(task.id) && isFirst(task)))
+  }
+
+  /** Left behind by a closed app, each becomes a jotting of its own. */
+  private goesWith = ({ id, localMessageId }: MediaUploadTask, firstId?: string): boolean =>
+    this.claimed.isHere(id) && Boolean(localMessageId?.startsWith(`${firstId}-`))
 
   /** For a jotting that the user deletes before it was sent. */
   async discard(localMessageId: string): Promise<void> {
     const tasks = await db.mediaUploads
-      .filter((task) => isOwn(task) && task.localMessageId === localMessageId)
+      .filter((task) => isOwn(task) && (task.localMessageId === localMessageId || this.goesWith(task, localMessageId)))
       .toArray()
     for (const task of tasks) await this.complete(task.id)
   }
@@ -177,7 +193,7 @@ export class MediaUploadQueue {
     })
 
   async complete(taskId: string): Promise<void> {
-    this.claimed.delete(taskId)
+    this.claimed.end(taskId)
     const task = await db.mediaUploads.get(taskId)
     if (!task) return
     // The task first: without its files it could only fail.
@@ -214,9 +230,8 @@ export class MediaUploadQueue {
     const arrived: string[] = []
     const refused: { task: MediaUploadTask; message: string }[] = []
     try {
-      for (const task of await this.getPending()) {
+      for (const task of await this.claimed.abandoned(await this.getPending(), ({ id }) => id)) {
         if (!networkService.getStatus() || !isOwn(task)) break
-        if (this.claimed.has(task.id)) continue
         try {
           if (!(await this.uploadTask(task))) continue
           await this.complete(task.id)

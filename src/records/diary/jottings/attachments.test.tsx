@@ -8,9 +8,11 @@ import { clearAllData, db } from '@/localdata/db'
 import { NotesApi } from '@/services/NotesApi'
 import type { MediaUploads } from '@/services/uploads/mediaUploads'
 import { createTestServer } from '../../../../server/testServer'
+import type { Jotting } from './list/jotting'
 import { NotesManager } from './list/NotesManager'
 import { deleteJotting } from './sending/deleteJotting'
 import { sendAttachments } from './sending/sendAttachments'
+import { listWaitingUploads } from './sending/waitingUploads'
 
 const photo = (name: string) => toPendingImage({ file: new File([name], `${name}.jpg`, { type: 'image/jpeg' }) })
 const film = () => toPendingFile(new File(['film'], '潮水.mp4', { type: 'video/mp4' }))
@@ -27,6 +29,7 @@ beforeEach(async () => {
 })
 afterEach(() => {
   vi.restoreAllMocks()
+  Reflect.deleteProperty(navigator, 'locks')
 })
 
 function send(message: Parameters<typeof sendAttachments>[1], failure?: Error) {
@@ -60,6 +63,24 @@ test('photos whose link breaks wait on this device with their words', async () =
   expect(await db.mediaUploads.toArray()).toMatchObject([
     { payload: { content: '起雾了' }, localMessageId: shown()[0]!.id },
   ])
+})
+
+test('photos whose turn to go up has not come yet are kept on this device already', async () => {
+  const locks = { request: () => new Promise(() => undefined) }
+  Object.defineProperty(navigator, 'locks', { value: locks, configurable: true })
+  void send({ text: '起雾了', images: [photo('一')] })
+  await vi.waitFor(async () => expect(await db.mediaUploads.count()).toBe(1))
+})
+
+test('a set that waits for its turn is one jotting in the lists opened meanwhile, and is deleted whole', async () => {
+  const locks = { request: () => new Promise(() => undefined), query: async () => ({}) }
+  Object.defineProperty(navigator, 'locks', { value: locks, configurable: true })
+  void send({ text: '起雾了', images: [photo('一')], files: [film()] })
+  await vi.waitFor(async () => expect(await db.mediaUploads.count()).toBe(2))
+  const [{ id }] = shown() as [Jotting]
+  expect(await listWaitingUploads({})).toMatchObject([{ id }])
+  await deleteJotting(manager, id)
+  expect(await db.mediaUploads.count()).toBe(0)
 })
 
 test('photos that have gone up wait only for their jotting, and are not sent again', async () => {

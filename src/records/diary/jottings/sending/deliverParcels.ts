@@ -43,10 +43,11 @@ export async function deliverParcels(
     for (const parcel of parcels) deliveries.push(await putAside(host, parcel, place))
     return deliveries
   }
+  // Before their turn comes: an earlier upload may take minutes.
+  const kept: (MediaUploadTask[] | undefined)[] = []
+  for (const parcel of parcels) kept.push(await keepFiles(parcel, place))
+  if (kept[0]) forgetSentText(host.draftKey, parcels[0]!.jotting.content ?? '')
   return runExclusive('media-uploads', async () => {
-    const kept = []
-    for (const parcel of parcels) kept.push(await keepFiles(parcel, place))
-    if (kept[0]) forgetSentText(host.draftKey, parcels[0]!.jotting.content ?? '')
     for (const [at, parcel] of parcels.entries()) deliveries.push(await send(host, parcel, { place, tasks: kept[at] }))
     return deliveries
   })

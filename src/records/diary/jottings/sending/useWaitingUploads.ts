@@ -33,6 +33,8 @@ export function useWaitingUploads(manager: NotesManager, place: JottingPlace, is
     const waiting = await listWaitingUploads(place)
     // Those that are being sent right now show how far they are.
     for (const jotting of waiting) if (!manager.find(jotting.id)) manager.showFound(jotting)
+    // Another window may have been closed over them.
+    if (waiting.length) void mediaUploadQueue.flush()
     const failed = waiting.filter(({ error }) => error)
     if (failed.length)
       offerRetry({

@@ -2,6 +2,7 @@ import { VOICE_OFFLINE_QUEUED_TEXT } from '@/chat/engine/voiceMessages/voiceOutb
 import { getCurrentUserId } from '@/localdata/currentUser'
 import { db, type MediaUploadTask } from '@/localdata/db'
 import { fileStorageService } from '@/localdata/files/fileStorageService'
+import { mediaUploadQueue } from '@/services/uploads/MediaUploadQueue'
 import { JOTTING_SOURCE, type Jotting, type JottingPlace } from '../list/jotting'
 
 /** The jottings whose files wait on this device, also those that the server has refused too often. */
@@ -12,7 +13,7 @@ export async function listWaitingUploads({ goalId, date }: JottingPlace): Promis
   for (const [fileId, url] of urls) if (!files.has(fileId) && urls.delete(fileId)) URL.revokeObjectURL(url)
   const isListed = ({ payload, ...task }: MediaUploadTask) =>
     task.userId === userId && (!goalId || payload.goalId === goalId) && (!date || payload.date === date)
-  return Promise.all(all.filter(isListed).map(waitingJotting))
+  return Promise.all((await mediaUploadQueue.listed(all.filter(isListed))).map(waitingJotting))
 }
 
 /** What is queued knows its files by their ids on this device only. */
