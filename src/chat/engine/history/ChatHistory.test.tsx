@@ -1,3 +1,4 @@
+import { renderHook } from '@testing-library/react'
 import { apiClient } from '@/core/http/apiClient'
 import { db } from '@/localdata/db'
 import { addMessage, messagesOf } from '../../../../server/messages.ts'
@@ -13,6 +14,7 @@ import { readChatSnapshot, writeChatSnapshot } from './chatSnapshots'
 import { withoutEarlyFailures } from './historyStretches'
 import { sinceCursor } from './newestPage'
 import { scrubPrivatizedFiles } from './privacyScrub'
+import { useAwaitedAnswer } from './useAwaitedAnswer'
 
 let server: ReturnType<typeof createTestServer>
 let asked: string[]
@@ -155,6 +157,24 @@ test('the copy on the device shows before the server answers, and nothing in it 
   await history.open()
   expect(shown[0]).toMatchObject([false, { content: '我想', isStreaming: false, error: true }])
   expect(textsOf(history)).toEqual(['早'])
+})
+
+test.each([
+  ['is being written awaits it', { isStreaming: true }, true],
+  ['was stopped awaits none', { error: true }, false],
+])('a chat that is loaded anew whose answer %s', async (_, reply, isAwaited) => {
+  const { id } = await say('在吗')
+  const createdAt = new Date().toISOString()
+  const messages: ChatMessage[] = [
+    { id, rowId: 'user-temp-1', role: 'user', type: 'text', content: '在吗', createdAt },
+    { id: 'bot-temp-1', role: 'assistant', type: 'bot', content: '', ...reply, createdAt },
+  ]
+  const userId = localStorage.getItem('userId')!
+  await writeChatSnapshot({ key: 'chat', userId, messages, cursor: null, hasMore: false, updatedAt: new Date() })
+  const history = new ChatHistory({ sessionId: 'chat' })
+  await history.open()
+  expect(textsOf(history)).toEqual(['在吗'])
+  expect(renderHook(() => useAwaitedAnswer(history.store.getState().messages)).result.current).toBe(isAwaited)
 })
 
 test('what stands within a reply is there without a server too', async () => {

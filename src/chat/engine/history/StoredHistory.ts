@@ -19,6 +19,15 @@ function settleLeftover(message: ChatMessage): ChatMessage {
   return message.sending && !message.offlineQueued ? { ...message, sending: false, error: true } : message
 }
 
+/**
+ * Without the row that it had on its page, a question counts as one that this page hears no answer to: that is awaited.
+ * One whose answer was stopped or has failed gets none.
+ */
+function settleCopy(messages: readonly ChatMessage[]): ChatMessage[] {
+  const isAwaited = messages.some(({ isStreaming }) => isStreaming)
+  return messages.map((message) => settleLeftover(isAwaited ? { ...message, rowId: undefined } : message))
+}
+
 /** The end of a conversation as the device keeps it, for the next start and for reading back without a link. */
 export class StoredHistory {
   /** Questions that were on their way when the copy was made. If they never arrived, they are back as drafts. */
@@ -41,7 +50,7 @@ export class StoredHistory {
       const row = await readChatSnapshot(this.key, this.userId)
       this.hasCopy = Boolean(row)
       this.leftover = new Set(row?.messages.filter(({ sending }) => sending).map(({ id }) => id))
-      return row?.messages.length ? { ...row, messages: row.messages.map(settleLeftover) } : undefined
+      return row?.messages.length ? { ...row, messages: settleCopy(row.messages) } : undefined
     } catch (failure) {
       appLogger.warn('[Chat] 读取本地会话快照失败（忽略）', { error: String(failure) })
       return undefined
