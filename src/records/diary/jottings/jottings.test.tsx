@@ -85,6 +85,15 @@ test('closed just after this device had stored it, the app shows it once, withou
   expect([later.store.getState().messages.length, await db.noteMessages.count()]).toEqual([1, 1])
 })
 
+test('a sentence that another window is sending is left to it', async () => {
+  keepUnsentText({ clientId: 'c', content: '那边还在发', writtenAt: new Date().toISOString() })
+  const locks = { query: async () => ({ held: [{ name: 'velmorine:jotting:c' }] }) }
+  Object.defineProperty(navigator, 'locks', { value: locks, configurable: true })
+  onTestFinished(() => void Reflect.deleteProperty(navigator, 'locks'))
+  await sendUnsentTexts(host())
+  expect([contents(), atServer()]).toEqual([[], []])
+})
+
 test('refused words wait where they were written', async () => {
   server.fail({ path: '/messages/text', times: 1, status: 400 })
   await sendText(host(), '写得太长')

@@ -5,6 +5,7 @@ import { isRefusal } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { generateUuid } from '@/core/storage/generateUuid'
+import { UnderWay } from '@/core/storage/UnderWay'
 import { isTakenBack, wasDeletedOnTheWay } from '@/services/deletedOnTheWay'
 import { JottingsApi } from '@/services/JottingsApi'
 import { NotesApi } from '@/services/NotesApi'
@@ -13,8 +14,8 @@ import type { JottingHost } from './JottingHost'
 import { dropUnsentText, keepUnsentText, readUnsentTexts, type UnsentText } from './unsentTexts'
 import { waitingFields } from './waitingFields'
 
-/** Those of this window that are on their way. */
-const sending = new Set<string>()
+/** Another window leaves them alone: deleted in this one, they would come back from there. */
+const sending = new UnderWay('velmorine:jotting:')
 
 /** Words that are back in their field though the server may have them: sent again as they are, they stand there once. */
 const unanswered = new Map<string, { clientId: string; at: number }>()
@@ -34,16 +35,18 @@ export async function sendText(host: JottingHost, content: string, place: Jottin
 /** Sends what was on its way when the app was closed. Whatever had arrived after all is not made twice. */
 export async function sendUnsentTexts(host: JottingHost, { goalId, date }: JottingPlace = {}): Promise<void> {
   const isOwn = (text: UnsentText) => (!goalId || text.goalId === goalId) && (!date || text.date === date)
-  for (const text of readUnsentTexts().filter(isOwn)) {
+  const texts = readUnsentTexts().filter(isOwn)
+  const abandoned = await sending.abandoned(texts, ({ clientId }) => clientId)
+  for (const text of texts) {
     // Its page was left and opened again meanwhile.
-    if (sending.has(text.clientId)) showWaiting(host, text)
-    else await deliver(host, text)
+    if (sending.isHere(text.clientId)) showWaiting(host, text)
+    else if (abandoned.includes(text)) await deliver(host, text)
   }
 }
 
 /** The app may be opened again where no jottings stand. What is refused waits for its list, whose field takes it back. */
 export async function sendLeftTexts(): Promise<void> {
-  for (const text of readUnsentTexts().filter(({ clientId }) => !sending.has(clientId)))
+  for (const text of await sending.abandoned(readUnsentTexts(), ({ clientId }) => clientId))
     try {
       const saved = await create(text)
       // Its list may have been opened meanwhile, and the sentence deleted there.
@@ -63,7 +66,7 @@ function showWaiting({ list }: JottingHost, { clientId, content, writtenAt }: Un
 
 async function deliver(host: JottingHost, text: UnsentText): Promise<void> {
   const { clientId, content } = text
-  sending.add(clientId)
+  sending.begin(clientId)
   const waiting = showWaiting(host, text)
   try {
     const saved = await create(text).catch((failure: unknown) => {
@@ -93,7 +96,7 @@ async function deliver(host: JottingHost, text: UnsentText): Promise<void> {
       toast.error('发送失败，请重试')
     }
   } finally {
-    sending.delete(clientId)
+    sending.end(clientId)
   }
 }
 
