@@ -28,6 +28,10 @@ function freeStep(place: Element): number {
  */
 export function useStepUp(place: RefObject<Element | null>, isShown: boolean): number {
   const [step, setStep] = useState(0)
-  useEffect(() => (isShown ? whenPageRests(() => setStep(freeStep(place.current!))) : undefined), [place, isShown])
+  useEffect(
+    // A page that is leaving has taken the place with it.
+    () => (isShown ? whenPageRests(() => place.current && setStep(freeStep(place.current))) : undefined),
+    [place, isShown],
+  )
   return step
 }
