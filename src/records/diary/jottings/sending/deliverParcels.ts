@@ -43,7 +43,7 @@ export async function deliverParcels(
     for (const parcel of parcels) deliveries.push(await putAside(host, parcel, place))
     return deliveries
   }
-  // Before their turn comes: an earlier upload may take minutes.
+  // Before their turn comes, which an earlier upload may put off for minutes.
   const kept: (MediaUploadTask[] | undefined)[] = []
   for (const parcel of parcels) kept.push(await keepFiles(parcel, place))
   if (kept[0]) forgetSentText(host.draftKey, parcels[0]!.jotting.content ?? '')
@@ -112,6 +112,8 @@ interface SendOptions {
 async function send(host: JottingHost, parcel: Parcel, { place, tasks }: SendOptions): Promise<Delivery> {
   const { list } = host
   const { id, content } = parcel.jotting
+  // While it waited for its turn.
+  if (wasDeletedOnTheWay(id)) return leaveOut(tasks)
   const clientId = tasks?.[0]?.id ?? generateUuid()
   list.updateMessage(id, { clientId })
   let hasGoneUp = false
