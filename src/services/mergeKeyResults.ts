@@ -16,9 +16,12 @@ export function mergeKeyResults({ before, after }: KeyResultChanges, now: readon
     const seen = find(before, own)
     const current = find(now, own)
     const isWritten = own.text !== seen?.text
-    // Removed elsewhere. New words bring it back, a tick does not.
-    if (!current) return isWritten ? [own] : []
-    const isTicked = own.completed !== seen?.completed
+    // Removed elsewhere: new words bring it back, a tick does not. One that was made here may only be missing in an older
+    // answer; but where that has an unknown one, it is this one, renamed elsewhere.
+    const isLate = isMadeHere(own) && now.every((each) => find(before, each))
+    if (!current) return isWritten || isLate ? [own] : []
+    // One that was made here may have arrived, and been ticked elsewhere since.
+    const isTicked = own.completed !== (seen?.completed ?? false)
     if (!isWritten && !isTicked) return [current]
     return [{ ...current, ...(isWritten && { text: own.text }), ...(isTicked && { completed: own.completed }) }]
   }

@@ -20,9 +20,9 @@ export const goals: FeatureBindings = {
       (await import('@/records/planning/goals/detail/storeLeftGoals')).goalDrafts.clear(userId),
   },
   unsent: {
-    目标草稿: async () =>
-      (await (await import('@/records/planning/goals/detail/storeLeftGoals')).goalDrafts.readLeft()).length,
+    目标草稿: async () => (await import('@/records/planning/goals/detail/storeLeftGoals')).goalDrafts.readAll().length,
   },
+  sendUnsent: [async () => (await import('@/records/planning/goals/detail/GoalEditor')).goalsSaved()],
   paneRecords: { goal: segment(() => import('@/records/planning/goals/detail/GoalDetailPane'), 'GoalDetailPane') },
   bind: () => {
     registerActionPane('goals', {

@@ -308,7 +308,7 @@ test('deleted before the server has answered to its making, a diary is not on th
   expect((await open()).state.getState().form.content).toBe('')
 })
 
-test('a diary that is left over a slow link has its last words wherever it is shown', async () => {
+test('a diary that is left over a slow link has its last words wherever it is shown, and counts as unsaved', async () => {
   const { id } = await DiariesApi.create({ content: '海边', date: today })
   const writer = await open(id)
   writer.change({ content: '海边，傍晚' })
@@ -317,6 +317,7 @@ test('a diary that is left over a slow link has its last words wherever it is sh
   await vi.waitFor(() => expect(writes().at(-1)?.[1]?.method).toBe('PUT'), { interval: 5 })
   writer.close()
   expect((await DIARIES.fetchPage(1, 5)).items.map(({ content }) => content)).toEqual(['海边，傍晚'])
+  expect(await countLeftDiaries()).toBe(1)
 })
 
 test('a refused save keeps the words and says so until one works', async () => {

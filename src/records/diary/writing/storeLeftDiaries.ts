@@ -28,8 +28,7 @@ const isAwaited = ({ draft }: LeftDraft<DiaryDraft>): boolean => isBeingOrganise
 
 /** What the device has nowhere else, with what waits for the assistant's diary behind a page that was left. */
 export async function countLeftDiaries(): Promise<number> {
-  const waiting = diaryDrafts.readAll().filter(({ draft }) => draft.isJoining)
-  const diaries = [...(await readLeftDiaryDrafts()), ...waiting].filter(isDiary)
+  const diaries = [...(await readLeftDiaryDrafts()), ...diaryDrafts.readAll()].filter(isDiary)
   return new Set(diaries.map(({ draft }) => draft.clientId)).size
 }
 

@@ -79,6 +79,9 @@ export function goalEditor(id: string): GoalEditor {
   return editor
 }
 
+/** Ends when all that is on its way has been answered. */
+export const goalsSaved = () => Promise.all([...editors.values()].map((editor) => editor.answered()))
+
 /** One goal while its page is open: what is written, ticked and decided there, and how that reaches the server. */
 export class GoalEditor {
   readonly store = createStore<GoalEditorState>(() => ({ changes: {}, ticks: {}, isEditing: false, isDeleting: false }))
@@ -94,6 +97,8 @@ export class GoalEditor {
   /** The user has deleted it here, or is about to: what was still on its way is refused, and no failure. */
   private isDeleted = false
   private readonly names = new KeyResultNames()
+  /** New key results are on their way. */
+  private isNaming = false
 
   /** `id` is the one that the page was opened by; a goal made without a link has another once it was sent. */
   constructor(private readonly id: string) {}
@@ -116,7 +121,7 @@ export class GoalEditor {
       if (!this.views) this.store.setState({ isEditing: false })
       if (this.store.getState().view === view) this.store.setState({ field: undefined })
       this.hurry()
-      void Promise.allSettled([this.saving, this.ticking]).then(() => {
+      void this.answered().then(() => {
         stopKeeping()
         this.page.release()
         if (!this.views && editors.get(this.id) === this) editors.delete(this.id)
@@ -125,12 +130,16 @@ export class GoalEditor {
     }
   }
 
+  answered = () => Promise.allSettled([this.saving, this.ticking])
+
   private get goal(): Goal | undefined {
     return shownGoal(this.store.getState())
   }
 
   /** The device's own copy knows neither the team nor the progress. */
   receive = (goal: Goal): void => {
+    // It may list the new key results already, under names that only the answer to their save tells.
+    if (this.isNaming) return
     const { saved, changes, field } = this.store.getState()
     const names = findNames(saved?.keyResults ?? [], goal.keyResults)
     this.names.learn(names)
@@ -299,9 +308,14 @@ export class GoalEditor {
 
   private async sendList(goal: Goal, changes: GoalChanges): Promise<Goal> {
     const seen = this.store.getState().saved?.keyResults
-    const answer = await GoalsApi.update(this.id, contentOf(goal, changes), { seen })
-    this.names.learnFrom(goal, answer)
-    return answer
+    this.isNaming = goal.keyResults.some(isNewKeyResult)
+    try {
+      const answer = await GoalsApi.update(this.id, contentOf(goal, changes), { seen })
+      this.names.learnFrom(goal, answer)
+      return answer
+    } finally {
+      this.isNaming = false
+    }
   }
 
   // Key results

@@ -59,7 +59,8 @@ export function useGoalTeam(goalId: string) {
     const ask = ++lastAsk.current
     void loadTeam(goalId).then((loaded) => {
       // The team may have been changed here since.
-      if (loaded && ask === lastAsk.current) setTeam(loaded)
+      if (ask !== lastAsk.current) return
+      if (loaded) setTeam(loaded)
       setLoading(false)
     })
   }
