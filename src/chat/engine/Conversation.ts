@@ -10,6 +10,8 @@ export interface ComposedMessage extends Partial<SentAttachments> {
   scene?: string
   /** What the assistant is to follow in its answer. */
   skillSlugs?: readonly string[]
+  /** Of the failed message whose words are sent again: the server may have heard it all the same. */
+  turnId?: string
   /**
    * To be called as soon as the message stands in the list: the composer then lets go of the text and of these
    * attachments (of all of them, when none are named).

@@ -132,7 +132,7 @@ export interface ChatMessage extends ChatMessageFields {
   refusal?: string
   /** Its page was closed while it came. The server may still be writing it. */
   isCutOff?: boolean
-  /** Of a reply that may only have been lost on its way: asked with this id, the server tells the same one again. */
+  /** Of a reply that may only have been lost on its way, or of its question: the server tells the same one again. */
   turnId?: string
   streamId?: string
   /** Of a reply that came while one looked: its minute stays as it began, or its time would push it down at its end. */

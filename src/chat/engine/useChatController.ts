@@ -101,7 +101,8 @@ export function useChatController(options: ChatControllerOptions) {
     // A server in trouble may have taken the turn all the same; the composer then lets go of the words again.
     else if (outcome.needsRecovery) void history.syncMessages()
     // Otherwise the bubble says that it did not arrive. Unless the user stopped it, its text goes back to the composer.
-    if (outcome.needsRecovery || outcome.isUncertain) updateMessage(messageId, { sending: false, error: true })
+    if (outcome.needsRecovery || outcome.isUncertain)
+      updateMessage(messageId, { sending: false, error: true, turnId: outcome.turnId })
     void history.clearCache(key)
     options.onMessageSent?.()
     return wasDeletedOnTheWay(messageId) ? { needsRecovery: false } : outcome

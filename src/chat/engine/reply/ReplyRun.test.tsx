@@ -88,21 +88,22 @@ test('stopping asks the server once and keeps what was said', async () => {
 })
 
 const lost = new TypeError('network error')
+const heard = { needsRecovery: false }
 
-test.each<[string, Step[], boolean, object | null]>([
-  ['the link breaks before the turn arrived', [lost], true, null],
-  ['the link breaks after it', [saved, text('一半'), lost], false, { content: '一半', error: true }],
-  ['the stream just ends', [saved, text('一半')], false, { content: '一半', error: true, isStreaming: false }],
+test.each<[string, Step[], object, object | null]>([
+  ['the link breaks before the turn arrived', [lost], { needsRecovery: true, turnId: expect.any(String) }, null],
+  ['the link breaks after it', [saved, text('一半'), lost], heard, { content: '一半', error: true }],
+  ['the stream just ends', [saved, text('一半')], heard, { content: '一半', error: true, isStreaming: false }],
   [
     'the server gives up',
     [{ type: 'error', data: { message: '积分不足' } }],
-    true,
+    { needsRecovery: true },
     { error: true, refusal: '积分不足' },
   ],
-])('%s: the text goes back %s', async (_, steps, needsRecovery, reply) => {
+])('%s: the text goes back %j', async (_, steps, known, reply) => {
   const { outcome } = start(steps)
   await vi.advanceTimersByTimeAsync(100)
-  expect(await outcome).toEqual({ needsRecovery })
+  expect(await outcome).toEqual(known)
   if (reply) expect(last()).toMatchObject(reply)
   else expect(last()).toBeNull()
 })
@@ -167,4 +168,14 @@ test('one copy of a reply stands, whoever brought it first', () => {
   expect(putReply([reply, fromHistory], finished)).toEqual([finished])
   expect(putReply([reply], finished)).toEqual([finished])
   expect(putReply([], finished)).toEqual([finished])
+})
+
+test.each([
+  ['a question that comes again keeps its turn', {}, 't1'],
+  ['a reply that is told again does not', { skipUserMessage: true }, undefined],
+])('cut off half-way, %s', async (_, options, turnId) => {
+  const { outcome } = start([saved, text('一半')], { turnId: 't1', ...options })
+  await vi.advanceTimersByTimeAsync(100)
+  await outcome
+  expect(last()?.turnId).toBe(turnId)
 })

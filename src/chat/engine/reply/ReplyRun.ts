@@ -66,6 +66,8 @@ interface ReplyEffects {
 export interface ReplyOutcome {
   /** The turn never reached the server, so its text goes back. */
   needsRecovery: boolean
+  /** Nothing came back, but the server may have heard the turn: told again under this id it is the same one. */
+  turnId?: string
   /** Stopped so early that the turn may or may not have arrived. */
   isUncertain?: boolean
 }
@@ -115,7 +117,8 @@ export class ReplyRun {
     context: ChatContext | undefined,
     { turnId, ...options }: ReplyOptions,
   ): Promise<ReplyOutcome> {
-    this.isToldAgain = !!turnId
+    // A question that comes along may not have been heard before.
+    this.isToldAgain = Boolean(turnId && options.skipUserMessage)
     this.streamId = turnId ?? this.streamId
     const reply = { ...emptyReply(sessionId), turnId: this.streamId }
     this.replyId = reply.streamId
@@ -124,8 +127,10 @@ export class ReplyRun {
     // Events after the last word are still handled, and the turn does not wait for them.
     await Promise.race([this.ended, this.read(content, sessionId, context, options)])
     const isOpen = !this.isConfirmed && !options.skipUserMessage
+    const needsRecovery = this.hasFailed && isOpen && !this.isStopped
     return {
-      needsRecovery: this.hasFailed && isOpen && !this.isStopped,
+      needsRecovery,
+      ...(needsRecovery && !this.hasEnded && { turnId: this.streamId }),
       ...(this.isStopped && isOpen && { isUncertain: true }),
     }
   }

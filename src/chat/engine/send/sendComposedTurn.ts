@@ -40,7 +40,7 @@ export async function sendComposedTurn(
   chat.scrollToBottomOnSend()
   const { needsRecovery } = await chat.sendMessage(primaryMessageId, text, {
     ...questionAttachments({ imageFileIds, references }),
-    ...(skipUserMessage && { skipUserMessage }),
+    ...(skipUserMessage ? { skipUserMessage } : { turnId: message.turnId }),
     ...(quoted && { quotedMessageId: quoted.id }),
   })
   if (!needsRecovery) return {}

@@ -285,6 +285,39 @@ test.each([
   await waitFor(() => expect([field().value, screen.queryAllByTitle('移除附件')]).toEqual(['', []]))
   expect(screen.queryByLabelText('发送失败')).toBeNull()
   expect(takenBack).toHaveBeenCalledWith(said.mock.lastCall![1]!.id)
+  // From now on the same words are another question.
+  write('听到了吗')
+  fireEvent.click(sendButton())
+  await waitFor(() => expect(stored()).toEqual([`${type} 听到了吗`, 'text 听到了吗']))
+})
+
+test('a question that the server had heard after all and that was deleted then is another one when it is sent again', async () => {
+  server.fail({ path: '/ai/chat/stream', drop: true, applied: true, times: 1 })
+  write('继续')
+  fireEvent.click(sendButton())
+  await waitFor(() => expect(stored()).toEqual(['text 继续']))
+  await waitFor(() => expect(field().value).toBe(''))
+  const ids = server.records('messages', userId).map(({ id }) => id)
+  for (const id of ids) await apiClient.delete(`/ai/messages/${id}`)
+  act(() => void window.dispatchEvent(new CustomEvent('messages-deleted', { detail: { ids } })))
+  write('继续')
+  fireEvent.click(sendButton())
+  await waitFor(() => expect(stored()).toEqual(['text 继续']))
+})
+
+test('a question that the server had heard is the same one when it is sent again before that shows', async () => {
+  const said = vi.spyOn(earlyToast, 'error').mockClear()
+  const mend = server.fail({ path: '/ai/chat-history', drop: true })
+  server.fail({ path: '/ai/chat/stream', drop: true, applied: true, times: 1 })
+  write('早上买了杯 9.9 的咖啡')
+  fireEvent.click(sendButton())
+  await waitFor(() => expect(said).toHaveBeenCalledWith('发送失败，内容已保留在输入框', expect.anything()))
+  mend()
+  fireEvent.click(sendButton())
+  await waitFor(() => expect(screen.queryByLabelText('发送失败')).toBeNull())
+  await waitFor(() => expect(screen.queryByRole('button', { name: '停止回复' })).toBeNull())
+  expect(stored()).toEqual(['text 早上买了杯 9.9 的咖啡'])
+  expect(screen.getAllByText('早上买了杯 9.9 的咖啡', { selector: 'p' })).toHaveLength(1)
 })
 
 test('words that could not be stored ahead of their file come with the question; both stand there once', async () => {

@@ -3,6 +3,7 @@ import { useChatAttachments } from '@/chat/engine/attachments/useChatAttachments
 import type { Conversation } from '@/chat/engine/Conversation'
 import { markChatDraftSending, onChatDraftRestore, readChatDraft } from '@/chat/engine/drafts/chatDrafts'
 import { useMessageEditActions } from '@/chat/engine/send/useMessageEditActions'
+import type { ChatMessage } from '@/chat/engine/types'
 import { ApiError } from '@/core/http/ApiError'
 import { createComposerText } from './composerText'
 import { useDelivery } from './useDelivery'
@@ -149,4 +150,40 @@ test('what was heard after all leaves the composer again, with its quote', async
   expect(waiting()).toEqual(['几点', 'm1'])
   rerender(heard)
   expect(waiting()).toEqual(['', undefined])
+})
+
+/** The page was loaded anew with words in the field that a failed message has too. */
+function reload(fields: Partial<Conversation> = {}) {
+  const own = { id: 'user-temp-1', type: 'text', role: 'user', content: '几点' } as const
+  const failed: ChatMessage = { ...own, error: true, turnId: 't1' }
+  const composer = createComposerText()
+  composer.getState().setText('几点')
+  const hook = renderHook(
+    (messages: ChatMessage[]) => {
+      const conversation: Conversation = { key: 'chat', messages, isInitializing: false, send: vi.fn(), ...fields }
+      const edits = useMessageEditActions({ messages, setInput: vi.fn(), focus: vi.fn() })
+      const attachments = useChatAttachments([])
+      return useDelivery({ conversation, composer, edits, attachments, skillSlugs: [], draftKey: 'reloaded' })
+    },
+    { initialProps: [failed] },
+  )
+  const heard: ChatMessage = { ...own, id: 'm2', rowId: own.id }
+  return { ...hook, heard, ...composer.getState(), text: () => composer.getState().text }
+}
+
+test('words whose question proves heard after a reload leave the composer too; written once more they stay', () => {
+  const { rerender, heard, text, setText } = reload()
+  expect(text()).toBe('几点')
+  rerender([heard])
+  expect(text()).toBe('')
+  setText('几点')
+  rerender([heard, { id: 'm3', type: 'text', role: 'assistant', content: '三点' }])
+  expect(text()).toBe('几点')
+})
+
+test('a failed question that is sent again after a reload is still the same one', async () => {
+  const send = vi.fn<Conversation['send']>(async () => undefined)
+  const { result } = reload({ send })
+  await act(async () => result.current.send())
+  expect(send.mock.calls[0]![0]).toMatchObject({ text: '几点', turnId: 't1' })
 })

@@ -14,6 +14,7 @@ import { chooseRoad } from '@/chat/engine/send/chooseRoad'
 import { trimTrailingWhitespace } from '@/chat/engine/send/persistUserText'
 import { restoreDraftAfterFailure, takeBackFailureNotice } from '@/chat/engine/send/restoreDraftAfterFailure'
 import type { MessageEditActions } from '@/chat/engine/send/useMessageEditActions'
+import type { ChatMessage } from '@/chat/engine/types'
 import { isNotFound } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
@@ -52,6 +53,15 @@ interface Returned {
   messageIds: readonly string[]
 }
 
+const findFailed = (messages: readonly ChatMessage[], text: string): ChatMessage | undefined =>
+  text ? messages.find(({ role, error, content }) => role === 'user' && error && content === text) : undefined
+
+/** After a reload the failed message tells where the words in the field come from. */
+function findReturned(messages: readonly ChatMessage[], text: string): Returned | null {
+  const failed = findFailed(messages, text)
+  return failed ? { text, attachmentIds: [], messageIds: [rowKeyOf(failed)] } : null
+}
+
 /** Brings what was composed into the conversation. It stays in the composer, or comes back, until it has arrived. */
 export function useDelivery(options: DeliveryOptions) {
   const { conversation, composer, edits, attachments, skillSlugs, draftKey } = options
@@ -72,13 +82,18 @@ export function useDelivery(options: DeliveryOptions) {
   )
   /** The server had heard it after all: then it must not be sent once more. */
   const withdraw = useEffectEvent(() => {
+    returned.current ??= findReturned(conversation.messages, composer.getState().text)
     const { text = '', messageIds = [], attachmentIds: lostIds = [] } = returned.current ?? {}
     const arrived = conversation.messages.filter(
       (message) => messageIds.includes(rowKeyOf(message)) && !message.error && !message.sending,
     )
     if (!arrived.length) return
     takeBackFailureNotice()
-    if (arrived.length === messageIds.length) lostIds.forEach(attachments.remove)
+    if (arrived.length === messageIds.length) {
+      lostIds.forEach(attachments.remove)
+      // Who comes back to the same words asks another question.
+      returned.current = null
+    }
     if (!text || composer.getState().text !== text) return
     composer.getState().setText('')
     // It came back with the words.
@@ -244,6 +259,8 @@ export function useDelivery(options: DeliveryOptions) {
     const { editingMessageId } = edits
     const isResent = chooseRoad(message, { isEditing: editingMessageId !== null }) === 'resend'
     if (isResent && editingMessageId && conversation.editMessage) return saveEdit(editingMessageId, message)
+    const failed = findFailed(conversation.messages, trimTrailingWhitespace(message.text))
+    if (failed?.quotedMessage?.id === message.quoted?.id) message.turnId = failed?.turnId
     forgetFailed(message)
     return deliver(message, (onShown) => sendNow(message, onShown))
   }
