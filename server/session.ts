@@ -51,7 +51,9 @@ async function readToken(world: World, authorization = ''): Promise<TokenPayload
     // A clock that is set back would refuse everybody who signed in since: their tokens come from the future.
     return (await verify(token, world.signingKey, { alg: 'HS256', iat: false })) as unknown as TokenPayload
   } catch {
-    throw new Refusal(401, '登录已过期，请重新登录', 'TOKEN_EXPIRED')
+    // Whoever signed in before the data folder was replaced has a token that still looks valid: without a clear word the
+    // app keeps the session, and never asks to sign in.
+    throw new Refusal(401, '登录已过期，请重新登录', 'TOKEN_REVOKED')
   }
 }
 

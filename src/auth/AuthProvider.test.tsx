@@ -131,6 +131,13 @@ test('a session that nobody could confirm waits for the user, who may read on wh
   await expect(apiClient.get('/healthz')).resolves.toBeTruthy()
 })
 
+test('a server that began anew, and knows no token of before, leads back to the sign-in', async () => {
+  const { token, user } = await createTestServer().signIn()
+  saveAuthSession(token, user)
+  start()
+  await shows('expired-needs-login')
+})
+
 test('a token without a user asks the server whose it is', async () => {
   const { token, user } = await server.signIn()
   localStorage.setItem('token', token)
