@@ -21,6 +21,7 @@ test.each([
 test.each<[string, Partial<ChatMessage>, boolean]>([
   ['the last question gets a new answer', {}, true],
   ['unless its answer has booked money', { savedFinanceIds: ['f'] }, false],
+  ['unless it has, as the server tells it after a reload', { content: '记好了\n\n[[card:finance:f]]' }, false],
   ['an older one only its words', { role: 'user', type: 'text' }, false],
 ])('edited: %s', async (_, later, isAsked) => {
   vi.spyOn(MessageApi, 'updateContent').mockResolvedValue({} as never)

@@ -22,8 +22,9 @@ const isPicture = ({ role, type }: ChatMessage): boolean => role === 'user' && [
 /** Stands beside the words that it was sent with: pictures before them or behind, documents and folders behind. */
 const isAttachment = (message: ChatMessage): boolean =>
   isPicture(message) || (isUsers(message) && (message.type === 'file' || message.card?.type === 'directory'))
-const hasBooked = ({ savedFinanceIds, card }: ChatMessage): boolean =>
-  Boolean(savedFinanceIds?.length) || card?.type === 'finance'
+/** The server's copy of an answer names its bookings only in the text. */
+const hasBooked = ({ savedFinanceIds, card, content }: ChatMessage): boolean =>
+  Boolean(savedFinanceIds?.length) || card?.type === 'finance' || Boolean(content?.includes('[[card:finance:'))
 
 /** What the server has kept it must not keep twice; what never reached it goes along. */
 function askAgain(
