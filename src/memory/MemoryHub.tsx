@@ -51,8 +51,7 @@ function MemorySegments() {
         <MemoryPageHeader {...tabs} action={Action && <Action />} />
         {(segment === 'diary' || segment === 'assets') && <JourneyHint page={segment} />}
         <SegmentedPager
-          // Panes belong to places: another order of the segments begins anew.
-          key={segments.join()}
+          ids={segments}
           testId="memory-segment-pager"
           index={segments.indexOf(segment)}
           count={segments.length}

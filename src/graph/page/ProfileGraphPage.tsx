@@ -50,8 +50,7 @@ export function ProfileGraphPage() {
           />
           <JourneyHint page="star" />
           <SegmentedPager
-            // Panes belong to places: another order of the segments begins anew.
-            key={segments.join()}
+            ids={segments}
             testId="graph-segment-pager"
             index={segments.indexOf(segment)}
             count={segments.length}

@@ -5,6 +5,8 @@ import type { SegmentSwitch } from './useSegmentSwitchAnimation'
 import { useSlidingPanes, type SlidingPanesOptions } from './useSlidingPanes'
 
 interface SegmentedPagerProps extends SlidingPanesOptions {
+  /** What each pane is: the user's own order of them may come late. */
+  ids?: readonly string[]
   /** Keep it the same between renders: each pane is produced once for each function. */
   renderPane: (index: number) => ReactNode
   className?: string
@@ -13,7 +15,7 @@ interface SegmentedPagerProps extends SlidingPanesOptions {
 
 /** The segments of a page side by side. Those that were seen stay as they are; only the current one works. */
 export function SegmentedPager(props: SegmentedPagerProps) {
-  const { index, count, renderPane, className, testId = 'segmented-pager' } = props
+  const { index, count, ids, renderPane, className, testId = 'segmented-pager' } = props
   const [container, setContainer] = useState<HTMLElement | null>(null)
   const { isTouch, isDragging, switching, cancelAnimatedSwitch, pulledIn, placePane } = useSlidingPanes(
     container,
@@ -22,6 +24,14 @@ export function SegmentedPager(props: SegmentedPagerProps) {
   const [seen, setSeen] = useState<readonly number[]>([index])
   const mounted = [...new Set([...seen, index, pulledIn ?? index])]
   if (mounted.length > seen.length) setSeen(mounted.sort((a, b) => a - b))
+  const order = ids?.join()
+  const [shownOrder, setShownOrder] = useState(order)
+  if (order !== shownOrder) {
+    // Panes belong to places: in another order all begin anew but the one on view, with what is being written in it.
+    setShownOrder(order)
+    setSeen([index])
+    cancelAnimatedSwitch()
+  }
   return (
     <div
       ref={setContainer}
@@ -36,7 +46,7 @@ export function SegmentedPager(props: SegmentedPagerProps) {
           const isCurrent = pane === index
           return (
             <SegmentPane
-              key={pane}
+              key={ids?.[pane] ?? pane}
               index={pane}
               isCurrent={isCurrent}
               render={renderPane}

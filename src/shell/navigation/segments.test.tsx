@@ -117,6 +117,25 @@ describe('the pager', () => {
     vi.useRealTimers()
   })
 
+  test("a pane keeps what is written in it when the user's own order arrives, and does not slide to its place", () => {
+    isTouch(true)
+    const ordered = (...ids: string[]) => (
+      <SegmentedPager
+        ids={ids}
+        index={ids.indexOf('todos')}
+        count={ids.length}
+        onIndexChange={vi.fn()}
+        renderPane={(index) => <input aria-label={ids[index]} />}
+      />
+    )
+    const { rerender } = render(ordered('tasks', 'todos'))
+    const field = screen.getByLabelText<HTMLInputElement>('todos')
+    fireEvent.change(field, { target: { value: '买牛奶' } })
+    rerender(ordered('todos', 'tasks'))
+    expect(screen.getByLabelText('todos')).toBe(field)
+    expect(field.closest('[data-pane]')!.className).not.toContain('seg-slide')
+  })
+
   test('a swipe has moved the panes already; a tap that leads to the same one later slides them', () => {
     vi.useFakeTimers()
     isTouch(true)

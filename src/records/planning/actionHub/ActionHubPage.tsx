@@ -52,8 +52,7 @@ export function ActionHubPage() {
         <ActionPageHeader segments={segments} segment={segment} onChange={switchTo} handle={handles[segment]} />
         {segment !== 'habits' && <JourneyHint page={segment} />}
         <SegmentedPager
-          // Panes belong to places: another order of the segments begins anew.
-          key={segments.join()}
+          ids={segments}
           index={segments.indexOf(segment)}
           count={segments.length}
           onIndexChange={(index) => switchTo(segments[index]!)}
