@@ -251,6 +251,17 @@ test('older pages join what a link had brought from long ago, without a gap or a
   expect(contents()).toEqual(Array.from({ length: 121 }, (_, at) => String(at)))
 })
 
+test('older pages asked for before the newest one has come leave none out', async () => {
+  for (let count = 0; count < 120; count += 1) await jot(`第 ${count} 条`)
+  server.fail({ path: '/messages/recent', times: 2, delay: 100 })
+  const opening = manager.open()
+  await expect.poll(() => shown().length).toBe(50)
+  await manager.loadMoreMessages()
+  await opening
+  while (manager.store.getState().hasMore) await manager.loadMoreMessages()
+  expect(contents()).toEqual(atServer())
+})
+
 test('what was written elsewhere since the last visit leaves no gap', async () => {
   for (let at = 0; at < 5; at += 1) await jot(String(at))
   for (let at = 5; at < 65; at += 1)

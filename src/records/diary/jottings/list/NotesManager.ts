@@ -128,6 +128,8 @@ export class NotesManager {
     if (isLoadingMore || !hasMore) return
     this.store.setState({ isLoadingMore: true })
     try {
+      // Until the newest page has come, nothing says where the older ones begin.
+      if (!this.readCount) await this.refreshNotes()
       const page = await JottingsApi.getRecent(PAGE_SIZE, this.readCount, this.goalId)
       if (!this.isStillMine()) return
       this.readCount += countOnServer(page)
