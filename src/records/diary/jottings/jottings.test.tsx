@@ -262,6 +262,14 @@ test('older pages asked for before the newest one has come leave none out', asyn
   expect(contents()).toEqual(atServer())
 })
 
+test('what was deleted elsewhere since the last visit leaves no gap', async () => {
+  for (let count = 0; count < 60; count += 1) await jot(`第 ${count} 条`)
+  await apiClient.delete(`/messages/${server.records('messages', userId).at(-1)!.id}`)
+  await manager.open()
+  await manager.loadMoreMessages()
+  expect(contents()).toEqual(atServer())
+})
+
 test('what was written elsewhere since the last visit leaves no gap', async () => {
   for (let at = 0; at < 5; at += 1) await jot(String(at))
   for (let at = 5; at < 65; at += 1)

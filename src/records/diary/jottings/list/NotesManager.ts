@@ -96,7 +96,8 @@ export class NotesManager {
       if (this.readCount && isFromDevice(page)) return this.merge(newest)
       if (this.hasMoreAfter(page)) this.closeGap(newest)
       const isFirst = this.readCount <= PAGE_SIZE
-      this.merge(newest, page.removedIds)
+      // It joins the list, and reaches further back than that by as many as were deleted elsewhere.
+      this.merge(newest, page.removedIds, -Infinity)
       this.readCount = Math.max(this.readCount - page.removedIds.length, countOnServer(page))
       // Once older pages were read, they tell whether there is more.
       this.store.setState({ totalCount: page.total ?? 0, ...(isFirst && { hasMore: this.hasMoreAfter(page) }) })
@@ -251,9 +252,11 @@ export class NotesManager {
     this.updateMessage(id, { content })
   }
 
-  private merge(incoming: readonly Jotting[], removedIds: readonly string[] = []): void {
+  private merge(incoming: readonly Jotting[], removedIds: readonly string[] = [], start?: number): void {
     const news = this.withoutDeleted(incoming)
-    this.changeMessages((messages) => mergeJottings(messages, news, { removedIds, start: this.startOf(messages) }))
+    this.changeMessages((messages) =>
+      mergeJottings(messages, news, { removedIds, start: start ?? this.startOf(messages) }),
+    )
   }
 
   private withoutDeleted = (jottings: readonly Jotting[]): readonly Jotting[] =>
