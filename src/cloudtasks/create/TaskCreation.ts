@@ -1,3 +1,4 @@
+import { keptForm } from '@/chat/engine/drafts/keptForm'
 import { generateUuid } from '@/core/storage/generateUuid'
 import { createRequestKey } from '@/core/storage/requestKey'
 import { RemoteJobsApi, type NewRemoteJob } from '@/services/RemoteJobsApi'
@@ -11,11 +12,15 @@ export interface TaskOptions {
   skill?: MgSkillConfig
 }
 
+/** Names the request for the next run too: a page that is loaded anew finds the words in its composer again. */
+const newTask = keptForm('cloud-task')
+
 /** The making of one task, however often it is tried. */
 export class TaskCreation {
   /** Where the request is composed. Another one after each failure: what stands there may have been taken. */
   draftSessionId = newDraftSession()
-  private readonly keyFor = createRequestKey()
+  /** However late the words are sent again: the page may have been open in a pocket. */
+  private readonly keyFor = createRequestKey((request) => newTask.keyFor(request))
   private running?: Promise<void>
 
   /** Two quick taps are one. */
@@ -37,12 +42,14 @@ export class TaskCreation {
       ...(options.permissions && { permissions: options.permissions }),
     }
     try {
-      return await RemoteJobsApi.create({
+      const made = await RemoteJobsApi.create({
         ...request,
         draftSessionId: sessionId,
         skipUserMessage,
         idempotencyKey: this.keyFor(request),
       } satisfies NewRemoteJob)
+      newTask.clear()
+      return made
     } catch (failure) {
       this.draftSessionId = newDraftSession()
       throw failure

@@ -33,14 +33,19 @@ test('the settings of the animation stand behind the request', () => {
   ])
 })
 
-test('when only the answer was lost, the same request is the same task and a changed one its own', async () => {
+test('when only the answer was lost, the same request is the same task, also after a reload, and a changed one its own', async () => {
   const creation = new TaskCreation()
-  const ask = (content: string) => creation.create({ content, attachments: [], skipUserMessage: false }, {})
+  const ask = (content: string, by = creation) => by.create({ content, attachments: [], skipUserMessage: false }, {})
   const { draftSessionId } = creation
-  server.fail({ path: '/remote-jobs', method: 'POST', drop: true, applied: true, times: 2 })
+  server.fail({ path: '/remote-jobs', method: 'POST', drop: true, applied: true, times: 4 })
   await expect(ask('写一页')).rejects.toThrow()
   expect(creation.draftSessionId).not.toBe(draftSessionId)
-  expect((await ask('写一页')).reused).toBe(true)
+  vi.resetModules()
+  const reloaded = new (await import('./TaskCreation')).TaskCreation()
+  await expect(ask('写一页', reloaded)).rejects.toThrow()
+  vi.setSystemTime(Date.now() + 3_600_000)
+  expect((await ask('写一页', reloaded)).reused).toBe(true)
+  vi.useRealTimers()
   expect((await ask('写两页')).reused).toBe(false)
   expect((await RemoteJobsApi.list()).jobs).toHaveLength(2)
 })
