@@ -4,7 +4,9 @@ import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { clearAtSessionEnd } from '@/core/session/sessionEnd'
 import { signInTo } from '@/core/session/testSession'
 import { clearAllData } from '@/localdata/db'
+import { subscribeLocalFirstInvalidation } from '@/localdata/queryCache/letCopiesAge'
 import { listQueryCacheNamespace } from '@/localdata/queryCache/queryCacheStore'
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { createTestServer } from '../../server/testServer'
 import { driveApi } from './driveApi'
 import { getCachedDriveItem, purgeDriveItemCache, withDriveListCache } from './driveCache'
@@ -53,6 +55,23 @@ test('a list that was seen opens without a link; what became private is in none'
   expect((await driveApi.listFiles()).files).toMatchObject([{ filename: '信.txt' }])
   expect(await getCachedDriveItem(secret)).toBeNull()
   await expect(driveApi.listFiles(3)).rejects.toThrow('网络不可用，且该内容还没有缓存')
+})
+
+test('open lists ask again when a copy from before an upload stands in for an answer', async () => {
+  const told = () =>
+    new Promise<void>((resolve) => {
+      const stop = subscribeLocalFirstInvalidation(() => resolve(stop()))
+    })
+  await upload('信.txt')
+  await driveApi.listFiles()
+  await vi.waitFor(async () => expect(await listQueryCacheNamespace('drive')).toHaveLength(2))
+  await upload('回信.txt')
+  recordsChanged('drive')
+  await told()
+  server.fail({ path: '/upload/files', method: 'GET', drop: true, times: 1 })
+  expect((await driveApi.listFiles()).files).toHaveLength(1)
+  await told()
+  expect((await driveApi.listFiles()).files).toHaveLength(2)
 })
 
 test('files that become private at the same moment are in no list after a restart either', async () => {

@@ -18,6 +18,7 @@ import {
   type CachedEntry,
   type CachedResult,
 } from '@/localdata/queryCache/queryCacheStore'
+import { copyStandsIn } from '@/localdata/queryCache/recordsChanged'
 import type { QueryKey } from '@/localdata/queryCache/stableQueryKey'
 import { takeOutOfCopies, without } from '@/localdata/queryCache/takeOutOfCopies'
 import { savingInTurn } from '@/localdata/savingInTurn'
@@ -101,6 +102,7 @@ export async function withDriveListCache<T>(scope: string, params: Params, fetch
     const copy = shouldUseLocalFallback(failure) ? await inTime(reading) : undefined
     if (!copy) throw failure
     appLogger.info('[DriveCache] 网络失败，回放本地缓存', { scope })
+    copyStandsIn('drive', copy.savedAt, failure)
     return copy.data
   }
 }

@@ -15,6 +15,7 @@ import {
   type LocalFirstQuery,
   type LocalFirstReadResult,
 } from './localFirst'
+import { copyStandsIn } from './recordsChanged'
 import { stableQueryKey } from './stableQueryKey'
 
 export interface LocalFirstQueryState<T> extends LocalFirstReadResult<T> {
@@ -105,6 +106,7 @@ export class LocalFirstView<T> {
       const key = stableQueryKey(query.key)
       appLogger.debug('[LocalFirst] 后台刷新失败（保留本地数据）', { key, error: String(error), force })
       if (!isSilent) this.publish({ ...settled, isStale: true, error })
+      if (this.state.savedAt !== null) copyStandsIn(query.key[0], this.state.savedAt, failure)
     }
   }
 

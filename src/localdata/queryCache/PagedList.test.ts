@@ -110,6 +110,20 @@ test('after a change elsewhere in the app the list is as the server has it, as f
   close()
 })
 
+test('what is new is missing only for a moment when a page can not be read after a change', async () => {
+  const { close, shows } = open()
+  await shows('ab')
+  atServer = ['x', 'a', 'b']
+  vi.useFakeTimers()
+  const fetchPage = vi.spyOn(LETTERS, 'fetchPage').mockRejectedValueOnce(new TypeError('Failed to fetch'))
+  recordsChanged('letters')
+  await vi.advanceTimersByTimeAsync(3_000)
+  vi.useRealTimers()
+  expect(fetchPage).toHaveBeenCalledTimes(2)
+  await shows('xa')
+  close()
+})
+
 describe('a list in which things move', () => {
   const numbers: string[] = []
   const askedPages: number[] = []

@@ -12,6 +12,7 @@ import {
   readQueryCache,
   writeQueryCache,
 } from '@/localdata/queryCache/queryCacheStore'
+import { copyStandsIn } from '@/localdata/queryCache/recordsChanged'
 import type { QueryKey } from '@/localdata/queryCache/stableQueryKey'
 import { takeOutOfCopies } from '@/localdata/queryCache/takeOutOfCopies'
 
@@ -294,6 +295,7 @@ export class PagedList<T> {
     } catch (failure) {
       appLogger.debug('[LocalFirst] 分页加载失败（保留本地内容）', { domain, page, error: failureText(failure) })
       const copy = await inTime(reading)
+      if (copy) copyStandsIn(domain, copy.savedAt, failure)
       return copy ? { ...copy.payload, failure } : new NoPage(!networkStatusMonitor.canRequest(), failure)
     } finally {
       isOver = true

@@ -44,6 +44,28 @@ test('a copy that nobody looked at is shown later, and asked for again although 
   await new Promise((resolve) => setTimeout(resolve, 150))
 })
 
+test('a reading that fails after a change is repeated twice: its copy lacks what was just saved', async () => {
+  await fetchAndCache(query)
+  atServer = 2
+  vi.useFakeTimers()
+  const failure = new TypeError('Failed to fetch')
+  ask.mockRejectedValueOnce(failure).mockRejectedValueOnce(failure)
+  recordsChanged('todos')
+  const result = show()
+  await act(() => vi.advanceTimersByTimeAsync(1_000))
+  expect(result.current).toMatchObject({ data: 1, error: failure })
+  await act(() => vi.advanceTimersByTimeAsync(10_000))
+  expect(result.current).toMatchObject({ data: 2, error: null })
+
+  ask.mockClear()
+  ask.mockRejectedValue(failure)
+  recordsChanged('todos')
+  await act(() => vi.advanceTimersByTimeAsync(3_600_000))
+  expect(ask).toHaveBeenCalledTimes(3)
+  ask.mockImplementation(async () => atServer)
+  vi.useRealTimers()
+})
+
 test('what another tab has changed is asked for here, by a hidden tab once it is seen again', async () => {
   const result = show()
   await shownAs(1)(result)

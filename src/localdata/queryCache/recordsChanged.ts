@@ -1,5 +1,7 @@
 import { isNotFound, isRefusal } from '@/core/http/ApiError'
-import { changedElsewhere, noteChange } from './changeTimes'
+import { shouldUseLocalFallback } from '@/core/http/classifyError'
+import { whenServerReturns } from '@/core/link/whenServerReturns'
+import { changedElsewhere, hasChangedSince, noteChange } from './changeTimes'
 import { dropRunning, letCopiesAge, notifyRecordsChanged } from './letCopiesAge'
 
 /** So long it waits for more: ten todos written in one go are one change. */
@@ -8,15 +10,24 @@ const WINDOW_MS = 100
 /** For those who keep such records elsewhere than in the cached answers. */
 const EVENTS: Partial<Record<string, string>> = { todos: 'todo-updated', goals: 'goal-updated' }
 
+/** How soon lists ask again that could not be read after a change. After that they do once the server returns. */
+const AGAIN_AFTER_MS = [2_000, 8_000]
+
 const waiting = new Set<string>()
 let timer: ReturnType<typeof setTimeout> | undefined
+
+/** By namespace, which of these pauses are left since its last change; none during one. */
+const pauses = new Map<string, readonly number[]>()
 
 /**
  * Says after a write that the records of a namespace, such as "todos", are others now: their cached answers have aged,
  * and open queries and lists ask again. A read never says it, or it would ask in circles.
  */
 export function recordsChanged(...namespaces: string[]): void {
-  namespaces.forEach(letCopiesAge)
+  for (const namespace of namespaces) {
+    letCopiesAge(namespace)
+    pauses.delete(namespace)
+  }
   tellSoon(namespaces)
 }
 
@@ -25,6 +36,25 @@ export function recordsChanged(...namespaces: string[]): void {
  * change, it would reach the other tabs, and they would send it back for as long as the database is slow.
  */
 export const askAgainHere = (namespace: string): void => tellSoon([namespace])
+
+/**
+ * Says that a copy stands in for a reading that failed. From before a change it lacks what was just saved, which would
+ * seem to be lost, and be written again: so open queries and lists ask twice more.
+ */
+export function copyStandsIn(namespace: string, savedAt: number, failure: unknown): void {
+  const [pause, ...later] = pauses.get(namespace) ?? AGAIN_AFTER_MS
+  if (!pause || !shouldUseLocalFallback(failure) || !hasChangedSince(namespace, savedAt)) return
+  pauses.set(namespace, [])
+  setTimeout(() => {
+    pauses.set(namespace, later)
+    askAgainHere(namespace)
+  }, pause)
+}
+
+whenServerReturns(() => {
+  for (const namespace of pauses.keys()) askAgainHere(namespace)
+  pauses.clear()
+})
 
 /**
  * Gives back a write, and says what it has changed once it is done. The lists also ask after one that failed, when the

@@ -42,7 +42,7 @@ export function FinanceStatisticsPage() {
   useEffect(() => {
     if (!error) return
     appLogger.error('[Finance] Failed to fetch statistics', { error: failureText(error) })
-    toast.error('统计加载失败，请重试')
+    toast.error('统计加载失败，请重试', { id: 'statistics-failed' })
   }, [error])
   return (
     <PluginFrame title="收支统计" fallback="/p/finance">

@@ -23,7 +23,7 @@ export function useHabitPage() {
   useEffect(() => {
     if (!error) return
     appLogger.error('[Habits] load failed', { error: failureText(error) })
-    toast.error('加载失败，请重试')
+    toast.error('加载失败，请重试', { id: 'habits-failed' })
   }, [error])
 
   const reload = () => Promise.all([list.refresh({ force: true }), records.refresh({ force: true })])
