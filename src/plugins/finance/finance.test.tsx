@@ -144,6 +144,25 @@ test('what a bill could not take stands in its form when that is opened again, b
   )
 })
 
+test('a bill that another device has changed is not saved over by an older copy when it can’t be read again', async () => {
+  const known = bill()
+  const { id } = known
+  window.history.replaceState(null, '', `/p/finance/create?id=${id}`)
+  render(<FinanceEntryPage />)
+  fireEvent.change(await screen.findByLabelText('备注'), { target: { value: '和小林的早饭' } })
+  server.world.records.table('financeRecords').update(known, { amount: 84.5 })
+  server.fail({ path: `/finance/records/${id}`, method: 'GET', drop: true, times: 3 })
+  const complaint = vi.spyOn(toast, 'error')
+  const save = screen.getByRole('button', { name: '保存修改' })
+  fireEvent.click(save)
+  await waitFor(() => expect(complaint).toHaveBeenCalledWith(expect.stringContaining('内容已保留')))
+  await waitFor(() => expect(save).toHaveProperty('disabled', false))
+  fireEvent.click(save)
+  await waitFor(() =>
+    expect(server.records('financeRecords', userId)).toMatchObject([{ amount: 84.5, description: '和小林的早饭' }]),
+  )
+})
+
 test('a change of the amount leaves the note that another device has written meanwhile', () => {
   const before: FinanceRecord = {
     id: 'a',
