@@ -101,9 +101,11 @@ function CheckInCards({ status }: { status: CheckInStatus | undefined }) {
 function CheckInButton({ status }: { status: CheckInStatus | undefined }) {
   const { isBusy, run } = useBusy()
   const checkIn = async () => {
+    const pressedAt = new Date()
     const result = await checkInToday()
+    // Until the status comes anew, the button would stand open again. The day may have ended meanwhile.
+    await markCheckedLocally(status, pressedAt)
     if (result === 'queued') {
-      await markCheckedLocally(status)
       toast.success('已记录今日打卡', { description: '当前离线，联网后会自动同步；连续天数以服务端记录为准' })
       return
     }

@@ -29,6 +29,16 @@ test('a check-in on another device is known here, however new the copy', async (
   expect(await screen.findByText('今日已打卡')).toBeTruthy()
 })
 
+test('on a slow link the day counts as soon as it is said to, and the streak follows', async () => {
+  render(<CheckInPage />)
+  const button = await screen.findByRole('button', { name: '打卡' })
+  server.fail({ path: '/checkin/status', delay: 1500, times: 1 })
+  fireEvent.click(button)
+  expect(await screen.findByText('已打卡 1 次 · 连续 0 天')).toBeTruthy()
+  expect(screen.queryByRole('button', { name: '打卡' })).toBeNull()
+  expect(await screen.findByText('已打卡 1 次 · 连续 1 天', undefined, { timeout: 5000 })).toBeTruthy()
+})
+
 test("without a link yesterday's copy leaves today open, and what is pressed waits as one", async () => {
   const yesterday = new Date(Date.now() - 24 * 3600_000).toLocaleDateString('sv')
   const last30Days = [{ date: yesterday, streakDays: 4 }]
