@@ -99,6 +99,7 @@ test('members open what was shown in their group, and nobody else does', async (
   expect(shared.data.card).toMatchObject({ type: 'webpage', token, title: '三天的行程' })
   expect((await asFriend('GET', file)).data).toBe('潮汐表')
   expect((await asFriend('GET', page)).data.html).toBe('<h1>海</h1>')
+  expect((await asFriend('DELETE', page)).status).toBe(403)
   expect((await asStranger('GET', file)).status).toBe(404)
   expect((await asStranger('GET', page)).status).toBe(404)
   await asOwner('POST', `${room}/messages/${shown.data.id}/recall`)

@@ -1,7 +1,7 @@
 /** Pages that the assistant has made. A page's token is its id. */
 import { randomBytes, randomUUID } from 'node:crypto'
 import { Hono, type Context } from 'hono'
-import { asText, badRequest, notFound, readBody, readForm } from '../answers.ts'
+import { asText, badRequest, notFound, readBody, readForm, Refusal } from '../answers.ts'
 import { findShared } from '../groups/groupRecords.ts'
 import { idOfKey, isSignature, mediaOf, mediaUrl, signMedia, type HiddenWord, type Media } from '../media.ts'
 import { mediaIdsOf, messagesOf } from '../messages.ts'
@@ -101,6 +101,12 @@ export function webPageRoutes(world: World) {
       const fields = { type: 'thumbnail', filename: 'screenshot.jpg', mimeType: 'image/jpeg', size: file.size }
       mediaOf(world).insert(c.var.userId, { id, ...fields })
       return c.json({ screenshotUrl: describe(table.update(page, { screenshotId: id }), c).screenshotUrl })
+    })
+    .delete('/:token', (c, next) => {
+      // The app takes what isn't found for deleted, and would say so of a page that its owner still shows.
+      if (findShared(world, table, c.var.userId, c.req.param('token')))
+        throw new Refusal(403, '这是别人分享的网页，只有作者可以删除', 'NOT_AUTHOR')
+      return next()
     })
     .route(
       '/',
