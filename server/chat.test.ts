@@ -100,3 +100,9 @@ test.each(['5', 5, [null], {}])('references %j do not end the history of whoever
   await (await ask('GET', `/ai/chat/stream?content=${'早'}&references=${JSON.stringify(references)}`)).text()
   expect((await ask('GET', '/messages')).status).toBe(200)
 })
+
+test('a wish that is in no script is not said to be fulfilled', async () => {
+  const { ask } = await start()
+  for (const [at, wish] of ['记得提醒我周五交房租', '帮我把开会加到待办', '记一下，钥匙在鞋柜上'].entries())
+    expect(textOf(eventsOf(await (await ask(wish, { streamId: `${at}` })).text()))).toMatch(/没有.*#help/)
+})
