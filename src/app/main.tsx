@@ -15,6 +15,7 @@ import { App } from './App'
 import { bindFeatures } from './bindings'
 import { part } from './bindings/lazyParts'
 import { preloadHome } from './routes'
+import { refuseDoubleTaps } from './startup/refuseDoubleTaps'
 import { refuseDroppedFiles } from './startup/refuseDroppedFiles'
 import { renewOldPage } from './startup/renewOldPage'
 import { restoreLastRun } from './startup/restoreLastRun'
@@ -26,6 +27,7 @@ registerSessionEndings()
 bindFeatures()
 followPageElements()
 refuseDroppedFiles()
+refuseDoubleTaps()
 registerPageOfflineStrip(PageOfflineIndicator)
 registerCachedImage(part(() => import('@/media/images/OfflineAwareImage'), 'OfflineAwareImage'))
 

@@ -82,7 +82,7 @@ function ShareState({ plan, onClose }: { plan: WorkoutPlan; onClose: () => void 
           </Button>
         </div>
       )}
-      <div className="flex gap-3 *:flex-1">
+      <div className="flex gap-3 *:flex-1" data-in-place={isConfirming || undefined}>
         {isConfirming ? (
           <>
             <Button variant="secondary" disabled={isBusy} onClick={() => setConfirming(false)}>

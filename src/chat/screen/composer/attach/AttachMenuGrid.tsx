@@ -10,6 +10,7 @@ interface AttachMenuGridProps {
 export const AttachMenuGrid = ({ items, onClose }: AttachMenuGridProps) => (
   <div
     data-chat-attach-menu
+    data-in-place
     role="group"
     aria-label="添加附件"
     className="grid grid-cols-4 gap-3 pt-4 pb-[max(var(--safe-area-bottom),0.5rem)]"

@@ -19,7 +19,13 @@ export function TwoTapDeleteButton({ label, onDelete, onDeleted }: TwoTapDeleteB
     if (await run(onDelete)) onDeleted()
   }
   return (
-    <Button size="lg" variant={isArmed ? 'destructive' : 'ghost'} busy={isBusy} onClick={() => void press()}>
+    <Button
+      size="lg"
+      variant={isArmed ? 'destructive' : 'ghost'}
+      busy={isBusy}
+      data-in-place={isArmed || undefined}
+      onClick={() => void press()}
+    >
       {!isBusy && <Trash2 size={18} aria-hidden />}
       {isArmed ? '再次点击确认删除' : label}
     </Button>

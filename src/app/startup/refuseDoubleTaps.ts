@@ -1,0 +1,46 @@
+/** So close in time and place, two taps are one that came out double. */
+const WITHIN_MS = 300
+const WITHIN_PX = 24
+/** The shade lies around an open sheet. `data-in-place` has what a button opens where it lies itself. */
+const LAYERS = '[role=dialog], [role=alertdialog], [role=menu], [role=listbox], [data-in-place], .fixed.bg-scrim'
+
+interface Tap {
+  /** None on the page itself. */
+  layer: Element | null
+  x: number
+  y: number
+  at: number
+}
+
+/**
+ * The second half of a double tap is meant for what the first one has pressed. Where that has opened or closed a sheet,
+ * it would press what lies there now.
+ */
+export function refuseDoubleTaps(): void {
+  let last: Tap | undefined
+  let isTouch = false
+  const take = (event: MouseEvent): void => {
+    const layer = (event.target as Element).closest(LAYERS)
+    const tap = { layer, x: event.clientX, y: event.clientY, at: event.timeStamp }
+    // A mouse counts by itself, so two quick clicks stay two.
+    if (last && isSecondHalf(last, tap) && (isTouch || event.detail > 1)) {
+      event.preventDefault()
+      event.stopPropagation()
+    }
+    if (event.type === 'click') last = tap
+  }
+  document.addEventListener(
+    'pointerdown',
+    (event) => {
+      isTouch = event.pointerType === 'touch'
+      // After such a press the sheet closes, whatever becomes of the click.
+      if (isTouch && (event.target as Element).matches('.bg-scrim')) take(event)
+    },
+    true,
+  )
+  // Keys, and the app itself, press without a place.
+  document.addEventListener('click', (event) => event.detail && take(event), true)
+}
+
+const isSecondHalf = (first: Tap, tap: Tap): boolean =>
+  tap.at - first.at < WITHIN_MS && Math.hypot(tap.x - first.x, tap.y - first.y) < WITHIN_PX && tap.layer !== first.layer
