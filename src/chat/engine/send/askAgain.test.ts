@@ -34,17 +34,18 @@ test.each<[string, Partial<ChatMessage>, boolean]>([
   expect(sendMessage).toHaveBeenCalledTimes(isAsked ? 1 : 0)
 })
 
-test.each<[string, string, boolean, string | undefined]>([
-  ['with the same words is the same one', '散步了吗', true, 't1'],
-  ['with other words is another one', '跑步了吗', true, undefined],
-  ['once it has arrived gets a new answer', '散步了吗', false, undefined],
-])('a question whose answer was lost, edited: %s', async (_, text, error, turnId) => {
+test.each([
+  ['with the same words it comes again', '散步了吗', 't1'],
+  ['with other words a new one is given', '跑步了吗', undefined],
+])('a question whose answer was lost, edited: %s', async (_, text, turnId) => {
+  vi.spyOn(MessageApi, 'updateContent').mockResolvedValue({} as never)
   const sendMessage = vi.fn(async (..._sent: unknown[]) => ({ needsRecovery: false }))
   const messages: ChatMessage[] = [
-    { id: 'user-temp-1', role: 'user', type: 'text', content: '散步了吗', error, turnId: 't1' },
+    { id: 'u1', role: 'user', type: 'text', content: '散步了吗' },
+    { id: 'bot-temp-1', role: 'assistant', type: 'bot', error: true, turnId: 't1' },
   ]
-  await editMessage({ messages, setMessages: vi.fn(), sendMessage, scrollToBottomOnSend: vi.fn() }, 'user-temp-1', text)
-  expect(sendMessage.mock.calls[0]![2]).toEqual({ turnId, skipUserMessage: false })
+  await editMessage({ messages, setMessages: vi.fn(), sendMessage, scrollToBottomOnSend: vi.fn() }, 'u1', text)
+  expect(sendMessage.mock.calls).toEqual([['u1', text, { ...(turnId && { turnId }), skipUserMessage: true }]])
 })
 
 test('words that the server refuses give way to the old ones, and nothing is asked', async () => {

@@ -70,9 +70,11 @@ export async function editMessage(chat: AskedChat, id: string, text: string): Pr
   const end = next < 0 ? messages.length : index + 1 + next
   // Money that its answer has booked would be booked twice.
   const isSettled = messages.slice(end).some((message) => isUsers(message) || hasBooked(message))
-  // The server may have heard it: with the same words it is the same question.
-  const { turnId } = before.error && text === before.content ? before : {}
-  if (!isSettled) void askAgain(chat, id, text, { ...filesOf(messages.slice(start, end)), ...(turnId && { turnId }) })
+  if (isSettled) return
+  // Its answer may only be lost: with the same words it is the same question.
+  const lost = text === before.content && messages.slice(end).find(({ error }) => error)
+  if (lost) regenerateReply(chat, lost.id)
+  else void askAgain(chat, id, text, filesOf(messages.slice(start, end)))
 }
 
 /** Asks again for a reply, with all that belonged to its question. One that was only lost on its way comes again. */

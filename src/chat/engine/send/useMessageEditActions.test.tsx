@@ -18,6 +18,23 @@ test.each([
   expect([composer.getState().text, result.current.editingMessageId]).toEqual([after, null])
 })
 
+test.each([
+  ['its words wait there already', '早', '', '早'],
+  ['others are written there', '明天我想', '', '早\n\n明天我想'],
+  ['an answered one is being written anew', '', 'u1', '早'],
+])('a failed question is written on in the field, also when %s', (_, written, editedId, after) => {
+  const composer = createComposerText(written)
+  const { setText, focus } = composer.getState()
+  const messages: ChatMessage[] = [
+    { id: 'u1', role: 'user', type: 'text', content: '晚安' },
+    { id: 'user-temp-1', role: 'user', type: 'text', content: '早', error: true },
+  ]
+  const { result } = renderHook(() => useMessageEditActions({ messages, setInput: setText, focus }))
+  act(() => result.current.handleStartEdit(editedId))
+  act(() => result.current.handleStartEdit('user-temp-1'))
+  expect([composer.getState().text, result.current.editingMessageId]).toEqual([after, null])
+})
+
 test('a quote stays with its place when the page is left; the device is not told its words', async () => {
   localStorage.setItem('userId', 'ann')
   const { setText: setInput, focus } = createComposerText().getState()

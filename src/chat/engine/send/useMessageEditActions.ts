@@ -3,6 +3,7 @@ import { useStore } from 'zustand'
 import { appLogger } from '@/core/log/appLogger'
 import { shelfOf } from '../attachments/keptAttachments'
 import { withEarlierWords } from '../drafts/chatDrafts'
+import { isClientOnlyMessageId } from '../messages/messageIds'
 import { buildQuotePreview, type QuotePreview } from '../summaries/buildQuotePreview'
 import { wordsOf } from '../summaries/messageTexts'
 import type { ChatMessage } from '../types'
@@ -29,6 +30,8 @@ export function useMessageEditActions({ messages, setInput, focus, scope = '' }:
   }, [chosen, messages])
   /** `interrupted` is what was being written when the user turned to an older message. */
   const [edit, setEdit] = useState<{ id: string; interrupted: string } | null>(null)
+  /** It comes back with the words that could not be sent, unless another message is quoted by now. */
+  const giveBackQuote = (message: QuotePreview) => shelf.setState(({ quoted }) => ({ quoted: quoted ?? message }))
   const endEdit = () => {
     if (edit?.interrupted.trim()) setInput(edit.interrupted)
     setEdit(null)
@@ -51,6 +54,15 @@ export function useMessageEditActions({ messages, setInput, focus, scope = '' }:
         })
         return
       }
+      // What has not arrived is no older message yet: it is written on and sent like a new one.
+      if (message.error && isClientOnlyMessageId(id)) {
+        // Not with the words of an answered one that was being written anew.
+        setInput((written) => withEarlierWords(wordsOf(message), edit?.interrupted ?? written))
+        setEdit(null)
+        if (message.quotedMessage) giveBackQuote(message.quotedMessage)
+        focus()
+        return
+      }
       setInput((written) => {
         setEdit((current) => ({ id, interrupted: current?.interrupted ?? written }))
         return wordsOf(message)
@@ -59,8 +71,7 @@ export function useMessageEditActions({ messages, setInput, focus, scope = '' }:
       focus()
     },
     handleCancelQuote: () => setQuotedMessage(null),
-    /** It comes back with the words that could not be sent, unless another message is quoted by now. */
-    giveBackQuote: (message: QuotePreview) => shelf.setState(({ quoted }) => ({ quoted: quoted ?? message })),
+    giveBackQuote,
     handleCancelEdit: endEdit,
     /** Nothing can be said of it any more. What was written stays. */
     handleDeleted: (id: string) => {

@@ -11,7 +11,7 @@ import { useDelivery } from './useDelivery'
 const messages = [{ id: 'm1', type: 'text', role: 'user', content: '明天体检' }] as Conversation['messages']
 
 /** The user has turned from half a sentence to an earlier message, and given it other words. */
-function writeAnew(fields: Partial<Conversation>, before = '先前写的') {
+function writeAnew(fields: Partial<Conversation>) {
   const conversation: Conversation = { key: 'chat', messages, isInitializing: false, send: vi.fn(), ...fields }
   const composer = createComposerText()
   const { setText, focus } = composer.getState()
@@ -20,7 +20,7 @@ function writeAnew(fields: Partial<Conversation>, before = '先前写的') {
     const attachments = useChatAttachments([])
     return { edits, ...useDelivery({ conversation, composer, edits, attachments, skillSlugs: [], draftKey: 'chat' }) }
   })
-  act(() => setText(before))
+  act(() => setText('先前写的'))
   act(() => result.current.edits.handleStartEdit('m1'))
   act(() => setText('后天体检'))
   const state = () => [composer.getState().text, result.current.edits.editingMessageId]
@@ -45,13 +45,6 @@ test('an edit that the server refuses stays open, and its second try is the same
   await act(async () => result.current.send())
   expect(state()).toEqual(['先前写的', null])
   expect([editMessage.mock.calls, send.mock.calls]).toEqual([Array(2).fill(['m1', '后天体检']), []])
-})
-
-test('a failed question that is sent again as an edit leaves none of its words in the field', async () => {
-  const failed = messages.map((message) => ({ ...message, error: true }))
-  const { result, state } = writeAnew({ messages: failed, editMessage: async () => undefined }, '明天体检')
-  await act(async () => result.current.send())
-  expect(state()).toEqual(['', null])
 })
 
 test('when the message is gone, its new words can be sent as a message of their own', async () => {

@@ -238,7 +238,6 @@ export function useDelivery(options: DeliveryOptions) {
 
   /** An older message gets other words. The edit stays open until the server has them. */
   const saveEdit = async (id: string, { text }: ComposedMessage) => {
-    const failed = conversation.messages.find((message) => message.id === id && message.error)
     setIsHandingOver(true)
     try {
       await conversation.editMessage!(id, trimTrailingWhitespace(text))
@@ -246,8 +245,6 @@ export function useDelivery(options: DeliveryOptions) {
       if (composer.getState().text !== text) return
       composer.getState().setText('')
       edits.handleCancelEdit()
-      // Its own words had come back to the field: left there, they would be sent twice.
-      if (composer.getState().text === failed?.content) composer.getState().setText('')
     } catch (failure) {
       earlyToast.error(messageOf(failure, '修改失败，请重试'))
       // Deleted elsewhere: the words can still be sent as new ones.
