@@ -76,6 +76,17 @@ describe('with an account', () => {
     expect(first()).toBe('assistant')
   })
 
+  test('the next start begins with the order that was known last, and the next user without it', async () => {
+    const orderAtStart = async () => {
+      vi.resetModules()
+      return (await import('./navLayout')).useNavLayoutStore.getState().layout.primary[0]
+    }
+    await putFirst('goals')
+    expect(await orderAtStart()).toBe('goals')
+    forgetNavLayout()
+    expect(await orderAtStart()).toBe('assistant')
+  })
+
   test('an order that did not come at the start comes by itself', async () => {
     await putFirst('goals')
     forgetNavLayout()

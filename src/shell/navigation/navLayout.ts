@@ -5,6 +5,7 @@ import { untilItArrives } from '@/core/link/untilItArrives'
 import { ACTION_SEGMENT_LABELS, ACTION_SEGMENTS } from '@/core/pages/actionHub'
 import { APP_NAV_TREE, type NavBlockId } from '@/core/pages/navTree'
 import { MEMORY_SEGMENT_LABELS, MEMORY_SEGMENTS, STAR_SEGMENT_LABELS, STAR_SEGMENTS } from '@/core/pages/pageSegments'
+import { userStore } from '@/core/session/userStore'
 import { getDataOwner } from '@/localdata/currentUser'
 import { savingInTurn } from '@/localdata/savingInTurn'
 import { UsersApi } from '@/services/UsersApi'
@@ -122,9 +123,23 @@ interface NavLayoutStore {
 /** Raised by whatever makes an answer under way outdated: a choice made here, another user. */
 let changes = 0
 let unsent: ArrangeNav[] = []
-/** As the account had it last. */
-let known = DEFAULT_NAV_LAYOUT
+const KNOWN_KEY = 'velmorine:nav-layout'
+/** As the account had it last. The next start begins with it, or places would move away under a finger. */
+let known = readKnown()
 const { save, settled } = savingInTurn<void>(sendChanges)
+
+function readKnown(): NavLayoutPrefs {
+  try {
+    return normalizeNavLayout(JSON.parse(userStore.read(KNOWN_KEY) ?? 'null'))
+  } catch {
+    return DEFAULT_NAV_LAYOUT
+  }
+}
+
+function learn(layout: NavLayoutPrefs): void {
+  known = layout
+  userStore.write(KNOWN_KEY, JSON.stringify(layout))
+}
 
 /** The server takes whole layouts. Changes are made to what stands there now, so that another device's own stay. */
 async function sendChanges(): Promise<void> {
@@ -139,13 +154,13 @@ async function sendChanges(): Promise<void> {
   if (getDataOwner() !== owner) return
   await UsersApi.updateNavLayout(layout)
   if (getDataOwner() !== owner) return
-  known = layout
+  learn(layout)
   if (changes === before) useNavLayoutStore.setState({ layout, ready: true })
 }
 
 /** The user's order of places. It belongs to the account and follows it to every device. */
 export const useNavLayoutStore = create<NavLayoutStore>()((set, get) => ({
-  layout: DEFAULT_NAV_LAYOUT,
+  layout: known,
   ready: false,
   change: async (arrange) => {
     const own = ++changes
@@ -179,7 +194,7 @@ async function load(): Promise<void> {
   await settled()
   const layout = normalizeNavLayout(await UsersApi.getNavLayout())
   if (changes !== before) return
-  known = layout
+  learn(layout)
   useNavLayoutStore.setState({ layout, ready: true })
 }
 
@@ -192,5 +207,6 @@ export function forgetNavLayout(): void {
   stopAsking?.()
   unsent = []
   known = DEFAULT_NAV_LAYOUT
+  userStore.remove(KNOWN_KEY)
   useNavLayoutStore.setState({ layout: DEFAULT_NAV_LAYOUT, ready: false })
 }
