@@ -270,6 +270,18 @@ test('what was deleted elsewhere since the last visit leaves no gap', async () =
   expect(contents()).toEqual(atServer())
 })
 
+test('older ones that only the server has are missed without a link, and come once it is back', async () => {
+  for (let at = 0; at < 60; at += 1)
+    await apiClient.post('/messages/text', { content: String(at), source: 'daily_note' })
+  await manager.open()
+  const returnLink = server.fail({ path: '/messages', drop: true })
+  await manager.loadMoreMessages()
+  expect(manager.store.getState()).toMatchObject({ hasMore: true, hasMissedOlder: true })
+  returnLink()
+  await manager.loadMoreMessages()
+  expect([contents(), manager.store.getState().hasMissedOlder]).toEqual([atServer(), false])
+})
+
 test('what was written elsewhere since the last visit leaves no gap', async () => {
   for (let at = 0; at < 5; at += 1) await jot(String(at))
   for (let at = 5; at < 65; at += 1)

@@ -32,7 +32,7 @@ interface JottingsOptions extends JottingPlace {
 export function useJottings({ goalId, date, draftKey, syncs = false, onNoteSaved }: JottingsOptions) {
   const [manager] = useState(() => new NotesManager(goalId))
   const state = useStore(manager.store)
-  const { isFetching, hasMore, isLoadingMore, hasFailed } = state
+  const { isFetching, hasMore, isLoadingMore, hasMissedOlder, hasFailed } = state
   const messages = useMemo(() => manager.shown(state), [manager, state])
   const media = useMediaUpload()
   const [uploads] = useState(() => ({ ...media, ...uploadOnce(media) }))
@@ -78,6 +78,7 @@ export function useJottings({ goalId, date, draftKey, syncs = false, onNoteSaved
     isInitializing: isFetching,
     hasMore,
     isLoadingMore,
+    hasMissedOlder,
     loadMore: () => void manager.loadMoreMessages(),
     turnSignal,
     takesAttachments: true,

@@ -32,6 +32,8 @@ export interface NotesState {
   hasFailed: boolean
   isLoadingMore: boolean
   hasMore: boolean
+  /** The older ones that were asked for did not come. */
+  hasMissedOlder: boolean
   totalCount: number
 }
 
@@ -45,6 +47,7 @@ export class NotesManager {
     hasFailed: false,
     isLoadingMore: false,
     hasMore: true,
+    hasMissedOlder: false,
     totalCount: 0,
   }))
   private readonly userId = getCurrentUserId()
@@ -135,11 +138,16 @@ export class NotesManager {
       if (!this.isStillMine()) return
       this.readCount += countOnServer(page)
       const older = this.read(page.messages).reverse()
+      const hasMore = this.hasMoreAfter(page)
+      // This device keeps the newest ones: where its copies end, the server's list may go on.
+      const hasMissedOlder = !hasMore && isFromDevice(page)
       this.store.setState(({ messages }) => ({
         messages: this.putBefore(messages, older),
-        hasMore: this.hasMoreAfter(page),
+        hasMore: hasMore || hasMissedOlder,
+        hasMissedOlder,
       }))
     } catch (failure) {
+      this.store.setState({ hasMissedOlder: true })
       appLogger.warnUnlessTransient('[Notes] Failed to load more notes', failure)
     } finally {
       this.store.setState({ isLoadingMore: false })
@@ -182,10 +190,10 @@ export class NotesManager {
    * What can be shown. The oldest minute may go on in the next page, and the time stands over its first jotting: shown
    * in part, it would move what is read when the rest comes.
    */
-  shown = ({ messages, hasMore }: NotesState): Jotting[] => {
+  shown = ({ messages, hasMore, hasMissedOlder }: NotesState): Jotting[] => {
     const isPublic = ({ privacyLocked }: Jotting) => !privacyLocked
     const listed = messages.every(isPublic) ? messages : messages.filter(isPublic)
-    if (!hasMore || this.apart.size) return listed
+    if (!hasMore || hasMissedOlder || this.apart.size) return listed
     const minuteOf = (jotting: Jotting) => Math.floor(jottingTime(jotting) / 60_000)
     const start = listed.findIndex((jotting) => minuteOf(jotting) !== minuteOf(listed[0]!))
     return start > 0 && start < MOST_IN_A_MINUTE ? listed.slice(start) : listed
