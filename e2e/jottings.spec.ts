@@ -51,7 +51,7 @@ test('older jottings come without moving what is read, and only those around it 
   await page.route('**/messages/since*', (route) => route.abort())
   let letNextPageCome = () => {}
   const isRead = new Promise<void>((resolve) => (letNextPageCome = resolve))
-  await page.route('**/messages/recent*offset=50*', async (route) => {
+  await page.route('**/messages/recent*offset=49*', async (route) => {
     await isRead
     await route.continue()
   })

@@ -270,6 +270,23 @@ test('what was deleted elsewhere since the last visit leaves no gap', async () =
   expect(contents()).toEqual(atServer())
 })
 
+test('what is deleted elsewhere while the list is open leaves no gap, and goes', async () => {
+  for (let count = 0; count < 120; count += 1) await jot(`第 ${count} 条`)
+  await manager.open()
+  for (const { id } of server.records('messages', userId).slice(-10)) await apiClient.delete(`/messages/${id}`)
+  while (manager.store.getState().hasMore) await manager.loadMoreMessages()
+  expect(contents()).toEqual(atServer())
+})
+
+test('a card at the very beginning of the list, which is no jotting, is not asked for again and again', async () => {
+  await apiClient.post('/messages/text', { content: '卡片', source: 'daily_note', card: { type: 'todo' } })
+  for (let count = 1; count < 99; count += 1) await jot(`第 ${count} 条`)
+  await manager.open()
+  await manager.loadMoreMessages()
+  await manager.loadMoreMessages()
+  expect([contents(), manager.store.getState().hasMore]).toEqual([atServer().slice(1), false])
+})
+
 test('older ones that only the server has are missed without a link, and come once it is back', async () => {
   for (let at = 0; at < 60; at += 1)
     await apiClient.post('/messages/text', { content: String(at), source: 'daily_note' })

@@ -78,7 +78,7 @@ export function useJottings({ goalId, date, draftKey, syncs = false, onNoteSaved
     isInitializing: isFetching,
     hasMore,
     isLoadingMore,
-    hasMissedOlder,
+    hasMissedOlder: hasMore && hasMissedOlder,
     loadMore: () => void manager.loadMoreMessages(),
     turnSignal,
     takesAttachments: true,

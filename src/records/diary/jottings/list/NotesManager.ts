@@ -134,11 +134,10 @@ export class NotesManager {
     try {
       // Until the newest page has come, nothing says where the older ones begin.
       if (!this.readCount) await this.refreshNotes()
-      const page = await JottingsApi.getRecent(PAGE_SIZE, this.readCount, this.goalId)
+      const { page, size } = await this.readOlder()
       if (!this.isStillMine()) return
-      this.readCount += countOnServer(page)
       const older = this.read(page.messages).reverse()
-      const hasMore = this.hasMoreAfter(page)
+      const hasMore = this.hasMoreAfter(page, size)
       // This device keeps the newest ones: where its copies end, the server's list may go on.
       const hasMissedOlder = !hasMore && isFromDevice(page)
       this.store.setState(({ messages }) => ({
@@ -152,6 +151,24 @@ export class NotesManager {
     } finally {
       this.store.setState({ isLoadingMore: false })
     }
+  }
+
+  /**
+   * The next page begins with one that is listed. Else jottings were deleted elsewhere, the others have moved up, and
+   * those between would be missing.
+   */
+  private async readOlder(overlap = 1): Promise<{ page: RecentNotes; size: number }> {
+    const size = PAGE_SIZE + overlap
+    const offset = Math.max(0, this.readCount - overlap)
+    const page = await JottingsApi.getRecent(size, offset, this.goalId)
+    const isJoined = page.messages.some(({ id }) => !this.apart.has(id) && this.find(id))
+    if (offset && !isJoined && !isFromDevice(page)) {
+      // It names those that are gone.
+      await this.refreshNotes()
+      return this.readOlder(overlap + PAGE_SIZE)
+    }
+    this.readCount = Math.max(this.readCount, offset + countOnServer(page))
+    return { page, size }
   }
 
   /** Asks for what other devices have written or changed since. */
@@ -286,11 +303,11 @@ export class NotesManager {
     return first && this.store.getState().hasMore ? jottingTime(first) : -Infinity
   }
 
-  private hasMoreAfter = (page: RecentNotes): boolean => {
+  private hasMoreAfter = (page: RecentNotes, size = PAGE_SIZE): boolean => {
     const { length } = page.messages
     // The total has what waits on this device, which is never read as a page of the server's.
     const waiting = length - countOnServer(page)
-    return length > 0 && (length >= PAGE_SIZE || this.readCount < page.total - waiting)
+    return length > 0 && (length >= size || this.readCount < page.total - waiting)
   }
 
   /** A jotting written without a link has a new id since it was sent; its row stays. */
