@@ -307,13 +307,13 @@ const isGone = (failure: unknown): boolean => failure instanceof ApiError && fai
 const isOwn = ({ userId }: MediaUploadTask): boolean => userId === getCurrentUserId()
 
 /** Sent again after a lost answer, the same `clientId` makes no second jotting. */
-function toNote({ id, type, payload, createdAt }: MediaUploadTask, fileIds: string[]): object {
+function toNote({ id, type, payload, fileNames, createdAt }: MediaUploadTask, fileIds: string[]): object {
   const { content, date, duration, voiceDuration, isAudioFile } = payload
   const [fileId] = fileIds
   const media = {
     image: { hasImage: true, imageFileIds: fileIds },
     audio: { hasVoice: true, audioFileId: fileId, duration, voiceDuration, ...(isAudioFile && { isAudioFile }) },
-    video: { hasVideo: true, videoFileId: fileId },
+    video: { hasVideo: true, videoFileId: fileId, content: content || fileNames[0] },
     file: { hasFile: true, fileId },
   }
   return { clientId: id, timestamp: createdAt.toISOString(), content, date, ...media[type] }

@@ -1,4 +1,6 @@
+import { render, screen } from '@testing-library/react'
 import { toast } from 'sonner'
+import { VideoMessageContent } from '@/chat/cards/content/VideoMessageContent'
 import { toPendingFile, toPendingImage } from '@/chat/engine/attachments/pendingAttachments'
 import { readChatDraft, saveChatDraft } from '@/chat/engine/drafts/chatDrafts'
 import { ApiError } from '@/core/http/ApiError'
@@ -63,6 +65,12 @@ test('photos whose link breaks wait on this device with their words', async () =
   expect(await db.mediaUploads.toArray()).toMatchObject([
     { payload: { content: '起雾了' }, localMessageId: shown()[0]!.id },
   ])
+})
+
+test('the words of a video can be read while it waits for the link', async () => {
+  await send({ text: '起雾了', files: [film()] }, new ApiError('断了', 0))
+  render(<VideoMessageContent message={shown()[0]!} isUser />)
+  await screen.findByText('起雾了')
 })
 
 test('photos whose turn to go up has not come yet are kept on this device already', async () => {

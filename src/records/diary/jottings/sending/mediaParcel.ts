@@ -31,13 +31,13 @@ export function mediaParcel(entries: readonly AttachmentEntry[], text: string, u
     kept.push({ type: 'image', files: images.map(fileOf), context: { content: text || '[图片]', photos } })
   }
   for (const video of videos)
-    kept.push({ type: 'video', files: [fileOf(video)], context: { content: (!isSet && text) || fileOf(video).name } })
+    kept.push({ type: 'video', files: [fileOf(video)], context: { content: isSet ? '' : text } })
   return {
     jotting: shape.waiting(entries, text),
     kept,
     ...(isSet && { isQueued: () => false }),
     refusal: shape.refusal,
-    upload: (change) => uploadMedia(entries, { uploads, isSet, show: shape.follow(entries, change) }),
+    upload: (change) => uploadMedia(entries, { uploads, isSet, text, show: shape.follow(entries, change) }),
   }
 }
 
@@ -79,7 +79,8 @@ const SHAPES: Record<'images' | 'video' | 'set', Shape> = {
     waiting: ([video], text) => ({
       ...waitingFields('video'),
       type: 'video',
-      content: text || fileOf(video!).name,
+      content: text,
+      videoFile: { id: '', filename: fileOf(video!).name },
       videoFileId: '',
       videoUrl: urlOf(video!),
     }),
@@ -98,6 +99,7 @@ const SHAPES: Record<'images' | 'video' | 'set', Shape> = {
       ...waitingFields('video'),
       type: 'video',
       content: text,
+      videoFile: { id: '', filename: fileOf(entries.find((entry) => !isImage(entry))!).name },
       videoFileId: '',
       mediaItems: entries.map(toItem),
     }),
@@ -119,13 +121,14 @@ const given = <T extends object>(fields: T): Partial<T> =>
 interface UploadOptions {
   uploads: MediaUploads
   isSet: boolean
+  text: string
   show: ShowItem
 }
 
 /** Photos first, since they are small. One that is refused leaves the others alone. */
 async function uploadMedia(
   entries: readonly AttachmentEntry[],
-  { uploads, isSet, show }: UploadOptions,
+  { uploads, isSet, text, show }: UploadOptions,
 ): Promise<UploadedParcel> {
   const files: (ChatFile | undefined)[] = entries.map(() => undefined)
   let lastFailure: unknown
@@ -154,6 +157,8 @@ async function uploadMedia(
       ...(videos.length && { hasVideo: true, videoFileId: videos[0]!.id }),
       ...(videos.length > 1 && { videoFileIds: videos.map(({ id }) => id) }),
       ...(isSet && { mediaOrder }),
+      // Made smaller, the file may have got another name.
+      ...(!isSet && !text && videos.length && { content: videos[0]!.filename }),
     },
     shown: {
       ...(images.length && { ...imageFields(images), ...(!videos.length && { type: 'image', mediaItems: undefined }) }),

@@ -38,7 +38,7 @@ export async function waitingJotting(task: MediaUploadTask): Promise<Jotting> {
     case 'image':
       return { ...common, type, imageUrl: urls[0], imageUrls: urls }
     case 'video':
-      return { ...common, type, videoUrl: urls[0] }
+      return { ...common, type, videoUrl: urls[0], videoFile: { id: '', filename: fileNames[0] ?? '' } }
     case 'file':
       return { ...common, type, content: payload.content ?? fileNames[0] }
     case 'audio':
