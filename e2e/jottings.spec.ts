@@ -79,6 +79,32 @@ test('older jottings come without moving what is read, and only those around it 
   await expect(jotting(79)).toBeInViewport()
 })
 
+test('what is read below a jotting of long ago stays in its place when those between come @phone', async ({ page }) => {
+  const user = await prepareUser(page)
+  const ids: string[] = []
+  for (let at = 0; at < 100; at += 1) {
+    const content = `第 ${at} 条。${'\n\n江上起雾了。'.repeat(4)}`
+    ids.push((await user.post('/messages/text', { source: 'daily_note', content })).id)
+  }
+  let letThemCome = () => {}
+  const isRead = new Promise<void>((resolve) => (letThemCome = resolve))
+  await page.route('**/messages/recent*offset=49*', async (route) => {
+    await isRead
+    await route.continue()
+  })
+  const isAsked = page.waitForRequest('**/messages/recent*offset=49*')
+  await page.goto(`/notes/stream?messageId=${ids[2]}`)
+  await isAsked
+  const read = page.locator('[data-message-id]').filter({ hasText: '第 52 条。' })
+  await read.evaluate((row) => row.scrollIntoView())
+  const list = page.locator('[data-cmp=ChatMessageArea]')
+  const topOfList = () => list.evaluate(({ scrollTop }) => scrollTop)
+  const [before, top] = [await read.boundingBox(), await topOfList()]
+  letThemCome()
+  await expect.poll(topOfList).toBeGreaterThan(top + 1000)
+  expect((await read.boundingBox())!.y).toBeCloseTo(before!.y, 0)
+})
+
 test('a search hit of a jotting opens at it, marked, in the free part of the page', async ({ page }) => {
   const user = await prepareUser(page)
   for (let at = 0; at < 70; at += 1)

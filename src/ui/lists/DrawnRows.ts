@@ -30,8 +30,8 @@ export class DrawnRows {
   private top = 0
   /** What the user looks at, with its distance from the beginning and from the end. */
   private place: { row: HTMLElement; before: number; after: number } | undefined
-  /** A row that is to come into view as soon as the list has it. */
-  private wanted: { id: string; edge?: 'top' } | undefined
+  /** A row that is to come into view as soon as the list has it: in the middle, or so far below the upper edge. */
+  private wanted: { id: string; top?: number } | undefined
   /** The next rows lie elsewhere; perhaps the view is to follow them to the end. */
   private leap: 'here' | 'end' | undefined
   private hasLeapt = false
@@ -102,7 +102,7 @@ export class DrawnRows {
 
   /** Brings a row into the middle of the view, or to its top. */
   show(id: string, edge?: 'top'): void {
-    this.wanted = { id, edge }
+    this.wanted = { id, top: edge && 0 }
     this.showWanted()
   }
 
@@ -145,7 +145,7 @@ export class DrawnRows {
     if (!row) return this.leapTo(partAround(index, part.total))
     this.wanted = undefined
     this.hasLeapt = false
-    const room = wanted.edge ? 0 : (view.clientHeight - row.offsetHeight) / 2
+    const room = wanted.top ?? (view.clientHeight - row.offsetHeight) / 2
     view.scrollTop = contentOffset(view, row) - room
     this.notePlace()
   }
@@ -169,6 +169,10 @@ export class DrawnRows {
       )
       if (pushedFrom !== undefined) view.scrollTop = pushedFrom
       this.scrollAlong()
+    } else if (hasNews && !this.isAtEnd) {
+      // So many rows have come that it is not drawn any more.
+      const id = place.row.getAttribute(this.idAttribute)!
+      if (this.host!.indexOf(id) >= 0) this.wanted ??= { id, top: place.before - this.top }
     }
   }
 
