@@ -15,6 +15,7 @@ import { App } from './App'
 import { bindFeatures } from './bindings'
 import { part } from './bindings/lazyParts'
 import { preloadHome } from './routes'
+import { passOnLostTouches } from './startup/passOnLostTouches'
 import { refuseDoubleTaps } from './startup/refuseDoubleTaps'
 import { refuseDroppedFiles } from './startup/refuseDroppedFiles'
 import { renewOldPage } from './startup/renewOldPage'
@@ -28,6 +29,7 @@ bindFeatures()
 followPageElements()
 refuseDroppedFiles()
 refuseDoubleTaps()
+passOnLostTouches()
 registerPageOfflineStrip(PageOfflineIndicator)
 registerCachedImage(part(() => import('@/media/images/OfflineAwareImage'), 'OfflineAwareImage'))
 

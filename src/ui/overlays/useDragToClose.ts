@@ -81,7 +81,8 @@ export function useDragToClose({ onClose, enabled = true, variant = 'bottom' }: 
     }
     const mayDrag = (dx: number, dy: number): boolean => {
       const { element } = start!
-      if (Math.abs(dx) > Math.abs(dy) || dy <= 0) return false
+      // What an answer has taken away meanwhile no longer tells where it lay.
+      if (Math.abs(dx) > Math.abs(dy) || dy <= 0 || !element.isConnected) return false
       if (variant === 'center') return !element.closest('[data-dialog-body]')
       if (wasTypedInto.current || holdsText(surface)) return !!element.closest('[data-sheet-grip]')
       return !takesPull(element, surface)

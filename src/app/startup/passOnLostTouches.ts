@@ -1,0 +1,26 @@
+/** From each element that a finger came down on up to the window. */
+const waysUp = new WeakMap<EventTarget, EventTarget[]>()
+
+/**
+ * A finger's events go to the element that it came down on, also after an answer has taken that off the page, for example
+ * a placeholder. From there they reach nobody above, and what follows the finger would stay half way: they are sent once
+ * more from the nearest element that is still there.
+ */
+export function passOnLostTouches(): void {
+  const follow = (event: TouchEvent) => {
+    const way = event.composedPath()
+    waysUp.set(way[0]!, way)
+    for (const type of ['touchmove', 'touchend', 'touchcancel'])
+      way[0]!.addEventListener(type, passOn, { passive: true })
+  }
+  document.addEventListener('touchstart', follow, { capture: true, passive: true })
+}
+
+function passOn(event: Event): void {
+  const way = event.composedPath()
+  if (way.includes(document)) return
+  const { touches, targetTouches, changedTouches } = event as TouchEvent
+  const copy = new Event(event.type, { bubbles: true, cancelable: event.cancelable })
+  const nearest = waysUp.get(way[0]!)!.find((element) => (element as Node).isConnected)!
+  nearest.dispatchEvent(Object.assign(copy, { touches, targetTouches, changedTouches }))
+}
