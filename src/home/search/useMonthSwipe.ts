@@ -25,8 +25,8 @@ export function useMonthSwipe(onTurn: (step: -1 | 1) => void) {
 
   const start = ({ touches }: TouchEvent) => {
     const finger = touches[0]
-    gesture.current =
-      glide === undefined && touches.length === 1 && finger ? { x: finger.clientX, y: finger.clientY } : undefined
+    // On its way back the strip can be caught: where it was never drawn aside, no end of that way is told.
+    gesture.current = !glide && touches.length === 1 && finger ? { x: finger.clientX, y: finger.clientY } : undefined
     // A second finger ends the first one's drag, and nothing else would bring the strip back.
     if (touches.length > 1) setOffset(0)
   }
@@ -38,7 +38,9 @@ export function useMonthSwipe(onTurn: (step: -1 | 1) => void) {
     const dy = finger.clientY - drag.y
     if (!drag.axis && Math.max(Math.abs(dx), Math.abs(dy)) < AXIS_PX) return
     drag.axis ??= Math.abs(dx) > STEEP * Math.abs(dy) ? 'x' : 'y'
-    if (drag.axis === 'x') setOffset(dx)
+    if (drag.axis !== 'x') return
+    setGlide(undefined)
+    setOffset(dx)
   }
   const end = ({ changedTouches }: TouchEvent) => {
     const drag = gesture.current
@@ -49,8 +51,7 @@ export function useMonthSwipe(onTurn: (step: -1 | 1) => void) {
     const isFlick = !drag.axis && Math.abs(dx) >= TURN_PX && Math.abs(dx) >= STEEP * Math.abs(finger.clientY - drag.y)
     if (drag.axis !== 'x' && !isFlick) return
     swipedAt.current = Date.now()
-    // A finger back where it began leaves nothing to glide, and so no end of it either.
-    if (dx) setGlide(Math.abs(dx) < TURN_PX ? 0 : dx < 0 ? 1 : -1)
+    setGlide(Math.abs(dx) < TURN_PX ? 0 : dx < 0 ? 1 : -1)
   }
   const arrive = () => {
     if (glide === undefined) return
