@@ -163,6 +163,19 @@ test('a bill that another device has changed is not saved over by an older copy 
   )
 })
 
+test('a bill is not asked for once more when the server hangs', async () => {
+  const { id } = bill()
+  window.history.replaceState(null, '', `/p/finance/create?id=${id}`)
+  render(<FinanceEntryPage />)
+  fireEvent.change(await screen.findByLabelText('备注'), { target: { value: '和小林的早饭' } })
+  server.fail({ path: `/finance/records/${id}`, method: 'GET', delay: 50, drop: true, times: 1 })
+  const complaint = vi.spyOn(toast, 'error')
+  fireEvent.click(screen.getByRole('button', { name: '保存修改' }))
+  vi.setSystemTime(Date.now() + 60_000)
+  await waitFor(() => expect(complaint).toHaveBeenCalledWith(expect.stringContaining('内容已保留')))
+  vi.useRealTimers()
+})
+
 test('a change of the amount leaves the note that another device has written meanwhile', () => {
   const before: FinanceRecord = {
     id: 'a',

@@ -3,6 +3,7 @@ import { toast } from 'sonner'
 import { useSearch } from 'wouter'
 import { useAnswer } from '@/core/activity/useAnswer'
 import { isNotFound } from '@/core/http/ApiError'
+import { startFreshness } from '@/core/http/doOnce'
 import { failureBehind, isFromDevice } from '@/core/http/localFallback'
 import { outcomeText, UnknownOutcome } from '@/core/http/UnknownOutcome'
 import { appLogger } from '@/core/log/appLogger'
@@ -71,9 +72,11 @@ function editing(record: FinanceRecord) {
   const changesOf = changesToSend<FinanceRecordInput>(inputOf(record))
   return async (input: FinanceRecordInput) => {
     const changes = changesOf(input)
+    const isFresh = startFreshness()
     let now = await financeApi.getRecord(record.id)
-    // The device's copy may be older than what another one has written. One answer may just be lost.
-    if (isFromDevice(now)) now = await financeApi.getRecord(record.id)
+    // The device's copy may be older than what another one has written. One answer may just be lost; a server that hangs
+    // would lock the form for another minute.
+    if (isFromDevice(now) && isFresh()) now = await financeApi.getRecord(record.id)
     if (isFromDevice(now)) throw failureBehind(now) as Error
     return financeApi.updateRecord(record.id, withChanges(now, changes, input))
   }
