@@ -1,5 +1,6 @@
 import { ChevronDown, ChevronRight } from 'lucide-react'
 import { useRef, useState } from 'react'
+import { formatDateKey } from '@/core/text/dateTexts'
 import { GoalsApi } from '@/services/GoalsApi'
 import { cn } from '@/ui/cn'
 import { Spinner } from '@/ui/page/Spinner'
@@ -67,7 +68,7 @@ export function TeamDiscussionHistory({ goalId, discussions }: TeamDiscussionHis
                 >
                   {STATES[status] ?? status}
                 </span>
-                <span className="shrink-0 text-xs text-muted-foreground tabular-nums">{createdAt.slice(0, 10)}</span>
+                <span className="shrink-0 text-xs text-muted-foreground tabular-nums">{formatDateKey(createdAt)}</span>
                 <ChevronDown
                   size={16}
                   aria-hidden
