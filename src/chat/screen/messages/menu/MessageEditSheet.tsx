@@ -74,7 +74,7 @@ export function MessageEditSheet({ message, onSave, onClose }: MessageEditSheetP
           disabled={!words}
           onClick={() => void save()}
         >
-          <ArrowUp size={20} aria-hidden />
+          {!isBusy && <ArrowUp size={20} aria-hidden />}
         </Button>
       </div>
       {failed && (
