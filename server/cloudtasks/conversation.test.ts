@@ -168,7 +168,8 @@ test('proposals, traffic, a pause, a stop', async () => {
   await wait(20)
   expect((await read()).latest).toMatchObject({ egress: { blocked: false, hardLimitBytes: 200 * 2 ** 20 } })
   await wait(10)
-  expect((await read()).latest).toMatchObject({ status: 'running', egress: { blocked: true } })
+  const [bytesOut, status] = [200 * 2 ** 20, 'running']
+  expect((await read()).latest).toMatchObject({ status, egress: { blocked: true, bytesOut, domains: [{ bytesOut }] } })
   const { items } = await call<{ items: { id: string }[] }>('GET', `/agent-tools/proposals?jobId=${id}`)
   expect(items).toHaveLength(1)
   for (const _ of ['tapped', 'tapped twice']) await call('POST', `/agent-tools/proposals/${items[0]!.id}/confirm`, {})

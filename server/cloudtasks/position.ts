@@ -92,17 +92,16 @@ function activityOf(steps: readonly TimedStep[], isRunning: boolean) {
 
 /** At its limit the task is cut off, and goes on without the internet. */
 function trafficOf(steps: readonly TimedStep[], until: number, { egressLimitBytes: hardLimitBytes }: JobPermissions) {
+  let left = hardLimitBytes
   const sent = steps
     .filter(({ host }) => host)
     .map(({ host, bytesOut = 0, startsAt, endsAt }) => {
       const share = endsAt > startsAt ? Math.min((until - startsAt) / (endsAt - startsAt), 1) : 1
-      return { host, requests: 1, bytesOut: Math.round(bytesOut * share) }
+      const taken = Math.min(Math.round(bytesOut * share), left)
+      left -= taken
+      return { host, requests: 1, bytesOut: taken }
     })
   if (!sent.length) return null
-  const bytesOut = Math.min(
-    sent.reduce((sum, domain) => sum + domain.bytesOut, 0),
-    hardLimitBytes,
-  )
-  const blocked = bytesOut >= hardLimitBytes
-  return { requests: sent.length, domains: sent, domainTotal: sent.length, blocked, bytesOut, hardLimitBytes }
+  const bytesOut = hardLimitBytes - left
+  return { requests: sent.length, domains: sent, domainTotal: sent.length, blocked: !left, bytesOut, hardLimitBytes }
 }
