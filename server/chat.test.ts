@@ -103,6 +103,8 @@ test.each(['5', 5, [null], {}])('references %j do not end the history of whoever
 
 test('a wish that is in no script is not said to be fulfilled', async () => {
   const { ask } = await start()
-  for (const [at, wish] of ['记得提醒我周五交房租', '帮我把开会加到待办', '记一下，钥匙在鞋柜上'].entries())
-    expect(textOf(eventsOf(await (await ask(wish, { streamId: `${at}` })).text()))).toMatch(/没有.*#help/)
+  const answerTo = async (words: string) => textOf(eventsOf(await (await ask(words, { streamId: words })).text()))
+  for (const wish of ['帮我把开会加到待办', '明天六点叫我起床，怕睡过头', '加班到十点，提醒我补假条', '任务成功了吗'])
+    expect(await answerTo(wish)).toMatch(/没有.*#help/)
+  expect(await answerTo('谢谢你提醒我')).not.toContain('没有')
 })

@@ -54,6 +54,9 @@ const ANSWERS: Answer[] = [
   },
 ]
 
+/** It may hold a word of feeling, whose answer would sound like a yes. */
+const WISH = /^(?!.*谢).*(提醒|帮|叫)我|成功了吗/
+
 /** Somebody may have asked to be reminded: what sounds like a yes would be believed. */
 const OTHERWISE: Omit<Answer, 'about'> = {
   texts: [
@@ -65,6 +68,7 @@ const OTHERWISE: Omit<Answer, 'about'> = {
 
 /** The same words in the same chat get another answer the next time. */
 export function answerTo(text: string, turn: number): { text: string; suggestions: string[] } {
-  const { texts, suggestions } = ANSWERS.find(({ about }) => about.test(text)) ?? OTHERWISE
+  const found = WISH.test(text) ? undefined : ANSWERS.find(({ about }) => about.test(text))
+  const { texts, suggestions } = found ?? OTHERWISE
   return { text: texts[turn % texts.length]!, suggestions }
 }
