@@ -114,12 +114,10 @@ test('what is new is missing only for a moment when a page can not be read after
   const { close, shows } = open()
   await shows('ab')
   atServer = ['x', 'a', 'b']
-  vi.useFakeTimers()
   const fetchPage = vi.spyOn(LETTERS, 'fetchPage').mockRejectedValueOnce(new TypeError('Failed to fetch'))
   recordsChanged('letters')
-  await vi.advanceTimersByTimeAsync(3_000)
-  vi.useRealTimers()
-  expect(fetchPage).toHaveBeenCalledTimes(2)
+  // False time would run out while the device's database, which takes real time, is still looking for the copy.
+  await vi.waitFor(() => expect(fetchPage).toHaveBeenCalledTimes(2), 10_000)
   await shows('xa')
   close()
 })
