@@ -155,6 +155,17 @@ test('a quick task sends its request once, and only to its own task', async () =
   expect(await rounds(other)).toBe(1)
 })
 
+test('a quick task whose task waits for answers is only refused', async () => {
+  const id = await create('写一页 #ask')
+  server.tick(Date.now() - 20_000)
+  const quick = saveQuickTask({ rootJobId: id, title: '再来', prompt: '再写一页' })!
+  const [told, refused] = [vi.spyOn(toast, 'success'), vi.spyOn(toast, 'error')]
+  window.history.replaceState(null, '', `/tasks/detail?id=${id}&quickTask=${quick.id}`)
+  render(<RemoteJobChatPage />)
+  await waitFor(() => expect(refused).toHaveBeenCalledWith('请先回答上方的问题，确认后任务继续执行'))
+  expect(told).not.toHaveBeenCalled()
+})
+
 test('the sheet of questions opens by itself once, and keeps what is incomplete', async () => {
   const id = await create('写一页 #ask')
   server.tick(Date.now() - 20_000)

@@ -30,9 +30,13 @@ export function useQuickTaskRun({ thread, isFresh, run }: QuickTaskRun): void {
       toast.error(refusal ?? '')
       return
     }
+    try {
+      await run({ content: task.prompt, attachments: [], skipUserMessage: false })
+    } catch {
+      // Why it was refused is told already.
+      return
+    }
     toast.success(`正在执行快捷任务「${task.title}」`)
-    // Why it was refused is told already.
-    await run({ content: task.prompt, attachments: [], skipUserMessage: false }).catch(() => undefined)
   })
   useEffect(() => {
     if (id && isFresh) void start(id)
