@@ -132,9 +132,12 @@ export function MessageBox({ item, className, children }: MessageBoxProps) {
   )
 }
 
-/** Presses in a menu or sheet that was opened from here arrive too. */
+/**
+ * Presses in a menu or sheet that was opened from here arrive too. And on the handle of a todo a finger holds the todo,
+ * not the message around it.
+ */
 const isFromHere = ({ currentTarget, target }: MouseEvent | TouchEvent): boolean =>
-  currentTarget.contains(target as Node)
+  currentTarget.contains(target as Node) && !(target as Element).closest('button.cursor-grab')
 
 /** Several pictures in a strip that scrolls sideways itself. */
 const isGallery = ({ message }: ChatMessageItemProps): boolean =>

@@ -65,9 +65,9 @@ const pointOf = ({ touches, changedTouches }: TouchEvent): Point => {
   return { x: clientX, y: clientY }
 }
 
-function listen(target: EventTarget, type: string, handle: (event: Event) => void): () => void {
-  target.addEventListener(type, handle)
-  return () => target.removeEventListener(type, handle)
+function listen(target: EventTarget, type: string, handle: (event: Event) => void, isFirst = false): () => void {
+  target.addEventListener(type, handle, isFirst)
+  return () => target.removeEventListener(type, handle, isFirst)
 }
 
 class MessageTouch {
@@ -102,6 +102,8 @@ class MessageTouch {
       setTimeout(this.openMenu, LONG_PRESS_MS),
     ]
     this.endListening = [
+      // What is dragged within the message keeps its moves to itself, but the finger rests no more.
+      listen(box, 'touchmove', (move) => this.leaveRest(move as TouchEvent), true),
       listen(box, 'touchmove', (move) => this.move(move as TouchEvent)),
       listen(box, 'touchend', (end) => this.end(end as TouchEvent)),
       listen(box, 'touchcancel', () => this.stop()),
@@ -135,14 +137,17 @@ class MessageTouch {
     this.endRest.forEach((end) => end())
   }
 
+  private leaveRest(event: TouchEvent): void {
+    const { x, y } = pointOf(event)
+    if (Math.abs(x - this.start.x) <= STILL_PX && Math.abs(y - this.start.y) <= STILL_PX) return
+    this.isStill = false
+    this.rest()
+  }
+
   private move(event: TouchEvent): void {
     const { x, y } = pointOf(event)
     const dx = x - this.start.x
     const dy = y - this.start.y
-    if (Math.abs(dx) > STILL_PX || Math.abs(dy) > STILL_PX) {
-      this.isStill = false
-      this.rest()
-    }
     if (!this.canSwipe || this.hasMenu) return
     if (this.swipe === undefined) {
       // Dragging the end of a selection is no swipe.

@@ -72,6 +72,16 @@ describe('on a phone', () => {
     expect(menus()).toHaveLength(count)
   })
 
+  test('a finger that drags something within the message opens nothing', async () => {
+    draw()
+    const bubble = screen.getByText('今天天气很好')
+    bubble.addEventListener('touchmove', (move) => move.stopPropagation())
+    fireEvent.touchStart(bubble, fingers([100, 100]))
+    fireEvent.touchMove(bubble, fingers([100, 140]))
+    await wait(500)
+    expect(menus()).toHaveLength(0)
+  })
+
   test('a pinch opens nothing, nor does the long press that the browser sees in it', async () => {
     draw()
     const bubble = screen.getByText('今天天气很好')
