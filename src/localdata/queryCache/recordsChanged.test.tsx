@@ -44,7 +44,7 @@ test('a copy that nobody looked at is shown later, and asked for again although 
   await new Promise((resolve) => setTimeout(resolve, 150))
 })
 
-test('a reading that fails after a change is repeated twice: its copy lacks what was just saved', async () => {
+test('a reading that fails after a change is repeated, ever more seldom: its copy lacks what was just saved', async () => {
   await fetchAndCache(query)
   atServer = 2
   vi.useFakeTimers()
@@ -61,7 +61,7 @@ test('a reading that fails after a change is repeated twice: its copy lacks what
   ask.mockRejectedValue(failure)
   recordsChanged('todos')
   await act(() => vi.advanceTimersByTimeAsync(3_600_000))
-  expect(ask).toHaveBeenCalledTimes(3)
+  expect(ask).toHaveBeenCalledTimes(17)
   ask.mockImplementation(async () => atServer)
   vi.useRealTimers()
 })

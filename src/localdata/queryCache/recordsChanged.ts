@@ -10,14 +10,15 @@ const WINDOW_MS = 100
 /** For those who keep such records elsewhere than in the cached answers. */
 const EVENTS: Partial<Record<string, string>> = { todos: 'todo-updated', goals: 'goal-updated' }
 
-/** How soon lists ask again that could not be read after a change. After that they do once the server returns. */
-const AGAIN_AFTER_MS = [2_000, 8_000]
+/** How soon lists ask again that could not be read after a change. Each time they wait half as long again. */
+const AGAIN_AFTER_MS = 2_000
 
 const waiting = new Set<string>()
 let timer: ReturnType<typeof setTimeout> | undefined
 
-/** By namespace, which of these pauses are left since its last change; none during one. */
-const pauses = new Map<string, readonly number[]>()
+/** By namespace, the next pause since its last change; 0 during one. */
+const pauses = new Map<string, number>()
+const pausing = new Map<string, ReturnType<typeof setTimeout>>()
 
 /**
  * Says after a write that the records of a namespace, such as "todos", are others now: their cached answers have aged,
@@ -39,16 +40,19 @@ export const askAgainHere = (namespace: string): void => tellSoon([namespace])
 
 /**
  * Says that a copy stands in for a reading that failed. From before a change it lacks what was just saved, which would
- * seem to be lost, and be written again: so open queries and lists ask twice more.
+ * seem to be lost, and be written again: so open queries and lists ask until they are answered.
  */
 export function copyStandsIn(namespace: string, savedAt: number, failure: unknown): void {
-  const [pause, ...later] = pauses.get(namespace) ?? AGAIN_AFTER_MS
+  const pause = pauses.get(namespace) ?? AGAIN_AFTER_MS
   if (!pause || !shouldUseLocalFallback(failure) || !hasChangedSince(namespace, savedAt)) return
-  pauses.set(namespace, [])
-  setTimeout(() => {
-    pauses.set(namespace, later)
+  pauses.set(namespace, 0)
+  // One pause at a time: each change made during an outage would begin a further row of questions.
+  clearTimeout(pausing.get(namespace))
+  const next = () => {
+    pauses.set(namespace, 1.5 * pause)
     askAgainHere(namespace)
-  }, pause)
+  }
+  pausing.set(namespace, setTimeout(next, pause))
 }
 
 whenServerReturns(() => {
