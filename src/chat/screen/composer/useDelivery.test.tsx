@@ -54,8 +54,9 @@ test('when the message is gone, its new words can be sent as a message of their 
   expect(state()).toEqual(['先前写的\n\n后天体检', null])
 })
 
-test('a failed video goes from the list when it is sent again, unless its caption stands nowhere else', async () => {
+test('a failed video goes from the list with its refusal when it is sent again, unless its caption stands nowhere else', async () => {
   const failed = { id: 'video-temp-1', type: 'video', role: 'user', content: '看这段', error: true }
+  const refusal = { id: 'bot-temp-1', type: 'bot', role: 'assistant', content: '', error: true }
   const deleteMessage = vi.fn(async () => undefined)
   const composer = createComposerText()
   const { setText, focus } = composer.getState()
@@ -64,7 +65,7 @@ test('a failed video goes from the list when it is sent again, unless its captio
     setText('下一句')
     return { isTextLost: true, attachmentIds: files.map(({ id }) => id), messageIds: [failed.id] }
   }
-  const shown = [failed] as Conversation['messages']
+  const shown = [failed, refusal] as Conversation['messages']
   const conversation: Conversation = { key: 'chat', messages: shown, isInitializing: false, send, deleteMessage }
   const { result } = renderHook(() => {
     const edits = useMessageEditActions({ messages, setInput: setText, focus })
@@ -81,7 +82,7 @@ test('a failed video goes from the list when it is sent again, unless its captio
   expect(deleteMessage).not.toHaveBeenCalled()
   act(() => setText('看这段'))
   await act(async () => result.current.send())
-  expect(deleteMessage).toHaveBeenCalledWith(failed.id)
+  expect(deleteMessage.mock.calls).toEqual([[failed.id], [refusal.id]])
 })
 
 test('a text whose picture the composer has let go of knows what is missing', async () => {

@@ -107,13 +107,16 @@ export function useDelivery(options: DeliveryOptions) {
     const text = trimTrailingWhitespace(message.text)
     const sentIds = attachmentIds(attachmentsOf(message))
     const hasSameFiles = lostIds.some((id) => sentIds.includes(id))
+    let isSentAgain = false
     for (const { id, role, type, content, error } of conversation.messages) {
       // A message that has arrived meanwhile stays.
-      if (!error || role !== 'user' || !isClientOnlyMessageId(id)) continue
+      const isFailed = Boolean(error) && isClientOnlyMessageId(id)
       // After a reload only its words tell which message the text in the field comes from.
       const hasOwnWords = Boolean(content) && (type === 'text' || content === listedText)
-      const isSentAgain = hasOwnWords ? content === text : hasSameFiles && messageIds.includes(id)
-      if (isSentAgain) void conversation.deleteMessage?.(id)
+      const isSame = hasOwnWords ? content === text : hasSameFiles && messageIds.includes(id)
+      // The refusal that stands below a failed question, in place of an answer, goes with it.
+      if (role === 'user') isSentAgain = isFailed && isSame
+      if (isFailed && isSentAgain) void conversation.deleteMessage?.(id)
     }
     returned.current = null
   }
