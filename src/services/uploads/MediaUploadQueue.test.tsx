@@ -16,8 +16,13 @@ import {
 const createNote = vi.spyOn(NotesApi, 'createNote')
 const link = vi.spyOn(networkService, 'getStatus')
 const photo = (name: string) => new File([name], name, { type: 'image/jpeg' })
+async function enqueue(queue: MediaUploadQueue, ...files: Parameters<MediaUploadQueue['keep']>) {
+  const task = await queue.keep(...files)
+  queue.release([task.id])
+  return task
+}
 const write = (queue: MediaUploadQueue, text: string, id = text) =>
-  queue.enqueue('image', [photo(`${text}.jpg`)], { content: text, date: '2026-03-05' }, id)
+  enqueue(queue, 'image', [photo(`${text}.jpg`)], { content: text, date: '2026-03-05' }, id)
 
 /** The app's next run finds what the last one left. */
 async function start() {
@@ -65,7 +70,7 @@ test('a jotting of a goal that was made offline waits for it, and names it as th
   const { files } = await start()
   const standing = vi.spyOn(goalRepository, 'getStanding').mockResolvedValue({ hasCreation: true })
   const queue = new MediaUploadQueue()
-  await queue.enqueue('image', [photo('琴.jpg')], { content: '琴', goalId: 'local_1' })
+  await enqueue(queue, 'image', [photo('琴.jpg')], { content: '琴', goalId: 'local_1' })
   link.mockReturnValue(true)
   await queue.flush()
   expect([files(), await db.mediaUploads.count()]).toEqual([[], 1])
@@ -101,7 +106,7 @@ test('a moving photo written offline arrives with its movement, its time and its
   const { files } = await start()
   const exif = { shotAt: new Date('2026-03-05T09:07:11Z'), latitude: 36.1, cameraModel: 'X100' }
   const videoFile = new File(['moves'], '潮水.mp4', { type: 'video/mp4' })
-  await new MediaUploadQueue().enqueue('image', [photo('潮水.jpg')], { photos: [{ exif, videoFile }] })
+  await enqueue(new MediaUploadQueue(), 'image', [photo('潮水.jpg')], { photos: [{ exif, videoFile }] })
   link.mockReturnValue(true)
   await new MediaUploadQueue().flush()
   const [picture, movement] = files()
@@ -114,7 +119,7 @@ test('a moving photo written offline arrives with its movement, its time and its
 test('a browser killed between two photos sends the second one only', async () => {
   const { server, files } = await start()
   const queue = new MediaUploadQueue()
-  await queue.enqueue('image', [photo('一.jpg'), photo('二.jpg')], {})
+  await enqueue(queue, 'image', [photo('一.jpg'), photo('二.jpg')], {})
   link.mockReturnValue(true)
   const upload = vi.spyOn(server, 'fetch')
   upload.mockImplementation(async (...request) => {

@@ -49,8 +49,6 @@ const MAX_REFUSALS = 5
 const FIRST_PAUSE_MS = 60_000
 const LONGEST_PAUSE_MS = 30 * 60_000
 
-type StoreOptions = [type: MediaType, files: readonly File[], context: MediaContext, localMessageId?: string]
-
 /** Photos, recordings and files of jottings written without a network. They wait on the device and arrive in order. */
 export class MediaUploadQueue {
   private isStarted = false
@@ -74,25 +72,12 @@ export class MediaUploadQueue {
     void this.flush()
   }
 
-  async enqueuePrepared(
+  /** Keeps files that a page sends itself, or makes smaller: the queue leaves them alone until `release`. */
+  async keep(
     type: MediaType,
     files: readonly File[],
     context: MediaContext,
     localMessageId?: string,
-  ): Promise<MediaUploadTask> {
-    const photos = type === 'image' ? await readPhotoParts(files, context.photos) : undefined
-    return this.enqueue(type, await prepareMediaFiles(type, files), { ...context, photos }, localMessageId)
-  }
-
-  async enqueue(...files: StoreOptions): Promise<MediaUploadTask> {
-    const task = await this.store(files)
-    void this.flush()
-    return task
-  }
-
-  private async store(
-    [type, files, context, localMessageId]: StoreOptions,
-    isClaimed = false,
   ): Promise<MediaUploadTask> {
     const userId = getCurrentUserId()
     if (!userId) throw new Error('请先登录')
@@ -120,7 +105,7 @@ export class MediaUploadQueue {
         const kept = videoFile && (await fileStorageService.saveFile(videoFile, 'video'))
         ;(task.photos ??= []).push({ exif, videoCacheId: kept?.id })
       }
-      if (isClaimed) this.claimed.begin(task.id)
+      this.claimed.begin(task.id)
       await db.mediaUploads.add(task)
     } catch (failure) {
       this.claimed.end(task.id)
@@ -156,8 +141,24 @@ export class MediaUploadQueue {
     await this.flush()
   }
 
-  /** Keeps files while a page sends them itself: the queue leaves them alone until `release`. */
-  keep = (...files: StoreOptions): Promise<MediaUploadTask> => this.store(files, true)
+  /** For files that will wait for long. The picked ones stay until then: a video takes as long as it plays. */
+  async shrink(task: MediaUploadTask, picked: readonly File[]): Promise<MediaUploadTask> {
+    const files = await prepareMediaFiles(task.type, picked)
+    if (files.every((file, at) => file === picked[at])) return task
+    const fileCacheIds: string[] = []
+    const smaller = { ...task, fileCacheIds, fileNames: files.map(({ name }) => name) }
+    try {
+      for (const file of files) fileCacheIds.push((await fileStorageService.saveFile(file, task.type)).id)
+      // Nothing is left to change when the user has deleted it meanwhile.
+      const isKept = await db.mediaUploads.update(task.id, { fileCacheIds, fileNames: smaller.fileNames })
+      await deleteFiles(isKept ? task.fileCacheIds : fileCacheIds)
+      return smaller
+    } catch (failure) {
+      appLogger.warn('[MediaUpload] 压缩后的文件未能保存，保留原文件', { error: failureText(failure) })
+      await deleteFiles(fileCacheIds)
+      return task
+    }
+  }
 
   release(taskIds: readonly string[]): void {
     taskIds.forEach((id) => this.claimed.end(id))

@@ -4,6 +4,7 @@ import { VideoMessageContent } from '@/chat/cards/content/VideoMessageContent'
 import { toPendingFile, toPendingImage } from '@/chat/engine/attachments/pendingAttachments'
 import { readChatDraft, saveChatDraft } from '@/chat/engine/drafts/chatDrafts'
 import { ApiError } from '@/core/http/ApiError'
+import { networkService } from '@/core/link/networkService'
 import { appLogger } from '@/core/log/appLogger'
 import { signInTo } from '@/core/session/testSession'
 import { clearAllData, db } from '@/localdata/db'
@@ -78,6 +79,12 @@ test('photos whose turn to go up has not come yet are kept on this device alread
   Object.defineProperty(navigator, 'locks', { value: locks, configurable: true })
   void send({ text: '起雾了', images: [photo('一')] })
   await vi.waitFor(async () => expect(await db.mediaUploads.count()).toBe(1))
+})
+
+test('a video written without a link is kept before it is made smaller, which takes as long as it plays', async () => {
+  vi.spyOn(networkService, 'getStatus').mockReturnValue(false)
+  void send({ text: '起雾了', images: [photo('一')], files: [film()] })
+  await vi.waitFor(async () => expect(await db.mediaUploads.count()).toBe(2))
 })
 
 test('a set that waits for its turn is one jotting in the lists opened meanwhile, and is deleted whole', async () => {

@@ -38,53 +38,42 @@ export async function deliverParcels(
   const deliveries: Delivery[] = []
   const goal = goalId ? await resolveRecord(goalRepository, goalId) : undefined
   const place = { date, goalId: goal?.id }
-  // A goal that the server does not know yet has to go first.
-  if (!networkService.getStatus() || goal?.isLocal) {
-    for (const parcel of parcels) deliveries.push(await putAside(host, parcel, place))
-    return deliveries
-  }
-  // Before their turn comes, which an earlier upload may put off for minutes.
+  // Before their turn comes, which an earlier upload or a video that is made smaller may put off for minutes.
   const kept: (MediaUploadTask[] | undefined)[] = []
   for (const parcel of parcels) kept.push(await keepFiles(parcel, place))
   if (kept[0]) forgetSentText(host.draftKey, parcels[0]!.jotting.content ?? '')
+  // A goal that the server does not know yet has to go first.
+  if (!networkService.getStatus() || goal?.isLocal) {
+    for (const [at, parcel] of parcels.entries()) deliveries.push(await putAside(host, parcel, kept[at]))
+    return deliveries
+  }
   return runExclusive('media-uploads', async () => {
     for (const [at, parcel] of parcels.entries()) deliveries.push(await send(host, parcel, { place, tasks: kept[at] }))
     return deliveries
   })
 }
 
-async function putAside(host: JottingHost, parcel: Parcel, place: JottingPlace): Promise<Delivery> {
-  const { id } = parcel.jotting
-  const tasks = await keepFiles(parcel, { ...place, isPrepared: true })
+async function putAside(host: JottingHost, { jotting, kept }: Parcel, tasks?: MediaUploadTask[]): Promise<Delivery> {
+  const { id } = jotting
   if (tasks) {
-    forgetSentText(host.draftKey, parcel.jotting.content ?? '')
-    return showWaiting(host, id, tasks)
+    const smaller: MediaUploadTask[] = []
+    for (const [at, task] of tasks.entries()) smaller.push(await mediaUploadQueue.shrink(task, kept[at]!.files))
+    if (wasDeletedOnTheWay(id)) return leaveOut(tasks)
+    mediaUploadQueue.release(tasks.map((task) => task.id))
+    return showWaiting(host, id, smaller)
   }
   toast.error('离线保存失败，请检查存储空间后重试')
   host.list.removeMessage(id)
   return { state: 'refused' }
 }
 
-interface KeepOptions extends JottingPlace {
-  /** They will wait for long: made smaller first. */
-  isPrepared?: boolean
-}
-
 /** Nothing when the device has no room. */
-async function keepFiles(
-  { kept, jotting }: Parcel,
-  { isPrepared, ...place }: KeepOptions,
-): Promise<MediaUploadTask[] | undefined> {
+async function keepFiles({ kept, jotting }: Parcel, place: JottingPlace): Promise<MediaUploadTask[] | undefined> {
   const tasks: MediaUploadTask[] = []
   try {
     for (const { type, files, context } of kept) {
       const id = tasks.length ? `${jotting.id}-${tasks.length}` : jotting.id
-      const all = { ...context, ...place }
-      tasks.push(
-        isPrepared
-          ? await mediaUploadQueue.enqueuePrepared(type, files, all, id)
-          : await mediaUploadQueue.keep(type, files, all, id),
-      )
+      tasks.push(await mediaUploadQueue.keep(type, files, { ...context, ...place }, id))
     }
     return tasks
   } catch (failure) {
