@@ -71,7 +71,12 @@ test('two answers make a skill; switched off, the chat says so @desktop', async 
   await page.getByRole('button', { name: '创建你的技能' }).first().click()
   const chat = page.getByRole('dialog')
   await expect(chat.locator('textarea')).toHaveValue(/^帮我创建一个技能/)
-  const send = () => chat.getByTestId('chat-send-button').click()
+  // A press right at the end of an answer is taken for a late stop.
+  const send = () =>
+    expect(async () => {
+      await chat.getByTestId('chat-send-button').click()
+      await expect(chat.locator('textarea')).toHaveValue('', { timeout: 1_000 })
+    }).toPass()
   await send()
   await expect(chat.getByText('按顺序说说你平时怎么做。').last()).toBeVisible()
   await chat.locator('textarea').fill('写周报，先看日记')
