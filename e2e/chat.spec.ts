@@ -116,6 +116,9 @@ test('in a window of another width a conversation stays at its end, or at the wo
   await expect(last).toBeInViewport()
 
   const line = page.getByRole('listitem').filter({ hasText: '#markdown' })
+  // A hand begins to scroll: alone, a script's leap right after the list's own would be taken for one of those.
+  await last.hover()
+  await page.mouse.wheel(0, -1)
   await line.evaluate((element) => element.scrollIntoView({ block: 'center' }))
   // A reader rests before the device is turned.
   await page.waitForTimeout(1_000)

@@ -97,7 +97,8 @@ test('a long list draws what is near, and what one reads stays in its place', as
   const cards = page.locator('[data-slot=diary-card]')
   await cards.first().hover()
   await expect(async () => {
-    await page.mouse.wheel(0, 2_000)
+    // To the very end: further up more cards are near.
+    await page.mouse.wheel(0, 5_000)
     await expect(page.getByText('没有更多日记了')).toBeInViewport({ timeout: 300 })
   }).toPass()
   await expect(cards.filter({ hasText: '第 59 天' })).toBeVisible()
