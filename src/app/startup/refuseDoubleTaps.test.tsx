@@ -4,12 +4,12 @@ import { refuseDoubleTaps } from './refuseDoubleTaps'
 beforeAll(refuseDoubleTaps)
 
 test.each([
-  ['presses what lies somewhere else', 'touch', 60, 1, ['页面', '表单']],
-  ['presses nothing in a sheet that the first half has opened', 'touch', 0, 1, ['页面']],
-  ['of a mouse does neither', 'mouse', 0, 2, ['页面']],
-  ['is none when a mouse has only clicked quickly', 'mouse', 0, 1, ['页面', '表单']],
-])('the second half of a double tap %s', (_, pointerType, away, count, expected) => {
-  document.body.innerHTML = '<button>页面</button><div role="dialog"><button>表单</button></div>'
+  ['press what lies somewhere else', 'touch', 60, 1, ['页面', '表单', '删除']],
+  ['press nothing in a sheet that the first one has opened', 'touch', 0, 1, ['页面']],
+  ['of a mouse do neither', 'mouse', 0, 2, ['页面']],
+  ['stay when a mouse has only clicked quickly', 'mouse', 0, 1, ['页面', '表单', '删除']],
+])('a second and a third tap that follow at once %s', (_, pointerType, away, count, expected) => {
+  document.body.innerHTML = '<button>页面</button><div role="dialog"><button>表单</button><button>删除</button></div>'
   const pressed: string[] = []
   document.body.onclick = ({ target }) => void pressed.push((target as Element).textContent)
   for (const [index, button] of document.querySelectorAll('button').entries()) {
@@ -17,4 +17,15 @@ test.each([
     fireEvent.click(button, { detail: index * (count - 1) + 1, clientX: index * away })
   }
   expect(pressed).toEqual(expected)
+})
+
+test('a double click leaves the sheet open that it has opened', () => {
+  document.body.innerHTML = '<button></button><div class="fixed bg-scrim"></div>'
+  const [button, shade] = document.body.children
+  const close = vi.fn()
+  shade!.addEventListener('pointerdown', close)
+  fireEvent.pointerDown(button!)
+  fireEvent.click(button!, { detail: 1 })
+  fireEvent.pointerDown(shade!)
+  expect(close).not.toHaveBeenCalled()
 })

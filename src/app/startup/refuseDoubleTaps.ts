@@ -19,13 +19,16 @@ interface Tap {
 export function refuseDoubleTaps(): void {
   let last: Tap | undefined
   let isTouch = false
+  let downAt = 0
   const take = (event: MouseEvent): void => {
     const layer = (event.target as Element).closest(LAYERS)
-    const tap = { layer, x: event.clientX, y: event.clientY, at: event.timeStamp }
-    // A mouse counts by itself, so two quick clicks stay two.
-    if (last && isSecondHalf(last, tap) && (isTouch || event.detail > 1)) {
+    const tap = { layer, x: event.clientX, y: event.clientY, at: downAt }
+    // A mouse counts its clicks by itself, so two quick ones stay two.
+    if (last && isSecondHalf(last, tap) && (isTouch || event.detail !== 1)) {
       event.preventDefault()
       event.stopPropagation()
+      // A third one is meant for the same.
+      tap.layer = last.layer
     }
     if (event.type === 'click') last = tap
   }
@@ -33,8 +36,9 @@ export function refuseDoubleTaps(): void {
     'pointerdown',
     (event) => {
       isTouch = event.pointerType === 'touch'
+      downAt = event.timeStamp
       // After such a press the sheet closes, whatever becomes of the click.
-      if (isTouch && (event.target as Element).matches('.bg-scrim')) take(event)
+      if ((event.target as Element).matches('.bg-scrim')) take(event)
     },
     true,
   )
