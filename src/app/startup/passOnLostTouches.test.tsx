@@ -1,20 +1,20 @@
 import { fireEvent } from '@testing-library/react'
 import { passOnLostTouches } from './passOnLostTouches'
 
-test('whoever follows a finger hears once that it leaves, also when what it came down on has gone meanwhile', () => {
+test('whoever follows a finger hears it once and can hold the browser back, also when what it came down on has gone', () => {
   passOnLostTouches()
   document.body.innerHTML = '<main><div><p>加载中</p></div></main>'
   const heard = vi.fn()
-  document
-    .querySelector('main')!
-    .addEventListener('touchend', ({ changedTouches }) => heard(changedTouches[0]!.clientX))
+  document.querySelector('main')!.addEventListener('touchend', (event) => {
+    heard(event.changedTouches[0]!.clientX)
+    event.preventDefault()
+  })
   const placeholder = document.querySelector('p')!
   const touch = (clientX: number) => {
     fireEvent.touchStart(placeholder, { touches: [{ clientX }] })
     if (clientX === 2) placeholder.parentElement!.remove()
-    fireEvent.touchEnd(placeholder, { changedTouches: [{ clientX }] })
+    return fireEvent.touchEnd(placeholder, { changedTouches: [{ clientX }] })
   }
-  touch(1)
-  touch(2)
+  expect([touch(1), touch(2)]).toEqual([false, false])
   expect(heard.mock.calls).toEqual([[1], [2]])
 })

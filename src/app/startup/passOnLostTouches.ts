@@ -11,16 +11,23 @@ export function passOnLostTouches(): void {
     const way = event.composedPath()
     waysUp.set(way[0]!, way)
     for (const type of ['touchmove', 'touchend', 'touchcancel'])
-      way[0]!.addEventListener(type, passOn, { passive: true })
+      way[0]!.addEventListener(type, hearWhenLost, { capture: true, passive: true })
   }
   document.addEventListener('touchstart', follow, { capture: true, passive: true })
 }
 
+/**
+ * A listener that can hold the browser back makes scrolling wait for it: only a lost touch gets one. Added on the event's
+ * way down, it hears that one too.
+ */
+function hearWhenLost(event: Event): void {
+  if (event.composedPath().includes(document)) return
+  event.target!.addEventListener(event.type, passOn, { once: true, passive: false })
+}
+
 function passOn(event: Event): void {
-  const way = event.composedPath()
-  if (way.includes(document)) return
   const { touches, targetTouches, changedTouches } = event as TouchEvent
   const copy = new Event(event.type, { bubbles: true, cancelable: event.cancelable })
-  const nearest = waysUp.get(way[0]!)!.find((element) => (element as Node).isConnected)!
-  nearest.dispatchEvent(Object.assign(copy, { touches, targetTouches, changedTouches }))
+  const nearest = waysUp.get(event.target!)!.find((element) => (element as Node).isConnected)!
+  if (!nearest.dispatchEvent(Object.assign(copy, { touches, targetTouches, changedTouches }))) event.preventDefault()
 }
