@@ -161,6 +161,20 @@ test('from a message of long ago one reads on to the end without a hole, and is 
   expect(shown).toEqual(ids.slice(ids.indexOf(shown[0]!)))
 })
 
+test('a new device stays at the old message that a link leads to @phone', async ({ page }) => {
+  const user = await prepareUser(page)
+  const ids: string[] = []
+  for (let count = 0; count < 70; count += 1) {
+    const said = { content: `第 ${count} 句话`, source: 'chat', sessionId: 'chat' }
+    ids.push((await user.post('/messages/text', said)).id)
+  }
+  await page.goto(`/?messageId=${ids[4]}`)
+  const marked = page.locator('.search-highlight')
+  await expect(marked).toBeInViewport()
+  await expect(marked).toBeHidden()
+  await expect(page.getByText('第 4 句话', { exact: true })).toBeInViewport()
+})
+
 test('who has scrolled to the upper edge during a reply reads on when it has ended @phone', async ({ page }) => {
   const user = await prepareUser(page)
   for (let count = 0; count < 90; count += 1)

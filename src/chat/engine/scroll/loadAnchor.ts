@@ -54,6 +54,8 @@ export function holdLoadAnchor(
     idle = setTimeout(end, IDLE_END_MS)
     const { element, scrollHeight } = anchor
     const isThere = element?.isConnected
+    // The list shows another place by now.
+    if (isThere && !element!.getClientRects().length) return end()
     const offset = isThere ? contentOffset(container, element!) : 0
     const delta = isThere ? offset - anchor.contentOffset : container.scrollHeight - scrollHeight
     if (!Number.isFinite(delta) || Math.abs(delta) < 1) return
