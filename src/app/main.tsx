@@ -9,6 +9,7 @@ import { followPageElements } from '@/media/followElements'
 import { GlobalErrorBoundary } from '@/shell/errors/GlobalError'
 import { PageOfflineIndicator } from '@/shell/offline/OfflineIndicator'
 import { readWaitingBundle } from '@/shell/updates/waitingBundle'
+import { refuseClosingTaps } from '@/ui/menus/useMenuState'
 import { registerCachedImage } from '@/ui/page/LazyImage'
 import { registerPageOfflineStrip } from '@/ui/page/PageOfflineStrip'
 import { App } from './App'
@@ -29,6 +30,7 @@ bindFeatures()
 followPageElements()
 refuseDroppedFiles()
 refuseDoubleTaps()
+refuseClosingTaps()
 passOnLostTouches()
 registerPageOfflineStrip(PageOfflineIndicator)
 registerCachedImage(part(() => import('@/media/images/OfflineAwareImage'), 'OfflineAwareImage'))

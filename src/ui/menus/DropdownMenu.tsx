@@ -21,8 +21,8 @@ export function DropdownMenu({ children, defaultOpen }: { children: ReactNode; d
 /** Opens the menu by a click. By itself the primitive opens at the first touch, also when a finger only scrolls the page. */
 export function DropdownMenuTrigger({ onPointerDown, onClick, ...rest }: ComponentProps<typeof Primitive.Trigger>) {
   const { open, onOpenChange } = useContext(MenuState)
-  // The press itself closes an open menu, so the click has to know how it was before.
-  const wasOpen = useRef<boolean>(undefined)
+  // The press itself closes an open menu, so the click has to know how it was before. Screen readers only click.
+  const wasOpen = useRef(false)
   return (
     <Primitive.Trigger
       data-slot="dropdown-menu-trigger"
@@ -36,8 +36,7 @@ export function DropdownMenuTrigger({ onPointerDown, onClick, ...rest }: Compone
         // A card or link around the button stays closed.
         event.stopPropagation()
         event.preventDefault()
-        onOpenChange(!(wasOpen.current ?? open))
-        wasOpen.current = undefined
+        onOpenChange(!(event.detail ? wasOpen.current : open))
       }}
       {...rest}
     />

@@ -7,6 +7,7 @@ import { ActionMenuSheet } from '../sheets/ActionMenuSheet'
 import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from './DropdownMenu'
 import { Popover, PopoverContent, PopoverTrigger } from './Popover'
 import { Select } from './Select'
+import { refuseClosingTaps } from './useMenuState'
 
 const opener = () => screen.getByText('more')
 const choose = vi.fn()
@@ -50,6 +51,16 @@ it('a menu in a card acts without opening the card, and a finger that scrolls do
   fireEvent.click(screen.getByRole('menuitem'))
   expect(choose).toHaveBeenCalledOnce()
   expect(openCard).not.toHaveBeenCalled()
+})
+
+it('the finger that puts a menu away presses nothing else', async () => {
+  refuseClosingTaps()
+  const { container } = render(MENUS.menu)
+  fireEvent.click(opener())
+  const tap = () => fireEvent.pointerDown(container, { pointerType: 'touch' }) && fireEvent.touchEnd(container)
+  await vi.waitFor(() => expect(tap()).toBe(false))
+  expect(screen.queryByRole('menu')).toBeNull()
+  expect(tap()).toBe(true)
 })
 
 it('an action of the sheet finds it closed, whichever button opened it', () => {

@@ -21,6 +21,12 @@ export function useMenuState({ open: given, defaultOpen = false, onOpenChange: r
   return { open, onOpenChange, closer: open && <WhileOpen close={() => onOpenChange(false)} /> }
 }
 
+/** When a menu was last closed. */
+let closedAt = 0
+const noteClosing = (): void => {
+  closedAt = performance.now()
+}
+
 function WhileOpen({ close }: { close: () => void }) {
   const { pageActive } = usePageActivity()
   const leave = useEffectEvent(close)
@@ -28,11 +34,26 @@ function WhileOpen({ close }: { close: () => void }) {
     close()
     return true
   })
+  useEffect(() => noteClosing, [])
   // Main pages stay mounted, and with them a menu that lies above every page.
   useEffect(() => {
     if (!pageActive) leave()
   }, [pageActive])
   return null
+}
+
+/** The finger that puts a menu away presses nothing else, and brings up no keyboard. */
+export function refuseClosingTaps(): void {
+  let pressedAt = 0
+  const press = ({ target, timeStamp }: Event) => {
+    // A notice above the menu is answered all the same.
+    pressedAt = (target as Element).closest('[data-sonner-toast]') ? Infinity : timeStamp
+  }
+  const lift = (event: Event) => {
+    if (closedAt > pressedAt && event.cancelable) event.preventDefault()
+  }
+  document.addEventListener('pointerdown', press, true)
+  document.addEventListener('touchend', lift, { capture: true, passive: false })
 }
 
 /** For presses in a menu: the card or row from which it was opened would take them for its own. */

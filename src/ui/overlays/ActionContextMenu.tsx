@@ -5,6 +5,7 @@ import { isPcLayoutMode } from '@/core/platform/layoutMode'
 import { cn } from '../cn'
 import { readLayout } from '../layout/useLayoutMode'
 import { MENU_CLASS, MENU_DANGER_CLASS, MENU_ITEM_CLASS } from '../menus/menuClasses'
+import { useMenuState } from '../menus/useMenuState'
 import { getPortalRoot } from './portalRoot'
 
 export interface ContextAction {
@@ -66,6 +67,7 @@ interface ActionMenuProps {
 function ActionMenu({ at, actions, onClose }: ActionMenuProps) {
   const [before] = useState(() => document.activeElement)
   const hasChosen = useRef(false)
+  const { closer } = useMenuState({ open: true, onOpenChange: onClose })
   const giveFocusBack = (event: Event) => {
     event.preventDefault()
     // What was chosen may have opened something that has the focus by now.
@@ -73,6 +75,7 @@ function ActionMenu({ at, actions, onClose }: ActionMenuProps) {
   }
   return (
     <DropdownMenu.Root open modal={false} onOpenChange={onClose}>
+      {closer}
       {/* Within a row that is moved, or laid out late, it would stand elsewhere. */}
       {createPortal(
         <DropdownMenu.Trigger asChild>
