@@ -9,6 +9,12 @@ export function Popover({ children, ...given }: MenuStateProps & { children: Rea
   return (
     <Primitive.Root {...state}>
       {closer}
+      {/* The panel closes at the click. That of a finger lands here, not on the page. */}
+      <Primitive.Portal>
+        <Primitive.Close asChild>
+          <div aria-hidden onClick={keepToMenu} className="fixed inset-0 z-command not-pointer-coarse:hidden" />
+        </Primitive.Close>
+      </Primitive.Portal>
       {children}
     </Primitive.Root>
   )
