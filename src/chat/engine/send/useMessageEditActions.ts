@@ -30,6 +30,8 @@ export function useMessageEditActions({ messages, setInput, focus, scope = '' }:
   }, [chosen, messages])
   /** `interrupted` is what was being written when the user turned to an older message. */
   const [edit, setEdit] = useState<{ id: string; interrupted: string } | null>(null)
+  /** Failed messages that are written on in the field. */
+  const [rewritten] = useState(() => new Set<string>())
   /** It comes back with the words that could not be sent, unless another message is quoted by now. */
   const giveBackQuote = (message: QuotePreview) => shelf.setState(({ quoted }) => ({ quoted: quoted ?? message }))
   const endEdit = () => {
@@ -39,6 +41,7 @@ export function useMessageEditActions({ messages, setInput, focus, scope = '' }:
   return {
     quotedMessage,
     editingMessageId: edit?.id ?? null,
+    rewritten,
     /** Stays the draft of this place while the field is lent to another message. */
     interruptedText: edit?.interrupted,
     handleQuote: (message: QuotePreview) => {
@@ -58,6 +61,7 @@ export function useMessageEditActions({ messages, setInput, focus, scope = '' }:
       if (message.error && isClientOnlyMessageId(id)) {
         // Not with the words of an answered one that was being written anew.
         setInput((written) => withEarlierWords(wordsOf(message), edit?.interrupted ?? written))
+        rewritten.add(id)
         setEdit(null)
         if (message.quotedMessage) giveBackQuote(message.quotedMessage)
         focus()

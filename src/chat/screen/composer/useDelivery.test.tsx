@@ -162,9 +162,10 @@ function reload(fields: Partial<Conversation> = {}) {
   const hook = renderHook(
     (messages: ChatMessage[]) => {
       const conversation: Conversation = { key: 'chat', messages, isInitializing: false, send: vi.fn(), ...fields }
-      const edits = useMessageEditActions({ messages, setInput: vi.fn(), focus: vi.fn() })
+      const edits = useMessageEditActions({ messages, setInput: composer.getState().setText, focus: vi.fn() })
       const attachments = useChatAttachments([])
-      return useDelivery({ conversation, composer, edits, attachments, skillSlugs: [], draftKey: 'reloaded' })
+      const options = { conversation, composer, edits, attachments, skillSlugs: [], draftKey: 'reloaded' }
+      return { edits, ...useDelivery(options) }
     },
     { initialProps: [failed] },
   )
@@ -187,4 +188,18 @@ test('a failed question that is sent again after a reload is still the same one'
   const { result } = reload({ send })
   await act(async () => result.current.send())
   expect(send.mock.calls[0]![0]).toMatchObject({ text: '几点', turnId: 't1' })
+})
+
+test.each([
+  ['goes when they are sent', '几点', ['几点开会'], 1],
+  ['goes with others beside them', '带伞', ['几点开会\n\n带伞'], 1],
+  ['stays when the field was emptied', '几点', ['', '晚安'], 0],
+])('a failed question whose words are written anew %s', async (_, before, written, times) => {
+  const deleteMessage = vi.fn(async () => undefined)
+  const { result, setText } = reload({ deleteMessage })
+  setText(before)
+  act(() => result.current.edits.handleStartEdit('user-temp-1'))
+  written.forEach(setText)
+  await act(async () => result.current.send())
+  expect(deleteMessage).toHaveBeenCalledTimes(times)
 })

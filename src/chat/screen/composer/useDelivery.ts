@@ -65,6 +65,7 @@ function findReturned(messages: readonly ChatMessage[], text: string): Returned 
 /** Brings what was composed into the conversation. It stays in the composer, or comes back, until it has arrived. */
 export function useDelivery(options: DeliveryOptions) {
   const { conversation, composer, edits, attachments, skillSlugs, draftKey } = options
+  const { rewritten } = edits
   /** Pictures go up while they still wait here. */
   const { isUnderWay: isHandingOver, setIsUnderWay: setIsHandingOver } = attachments
   const [progress, setProgress] = useState<FileProgress | null>(null)
@@ -75,10 +76,12 @@ export function useDelivery(options: DeliveryOptions) {
   useEffect(
     () =>
       composer.subscribe(({ text }, before) => {
+        if (text.trim() || !before.text.trim()) return
         // An emptied field means that the question was given up. Its failed message stays to be read.
-        if (!text.trim() && before.text.trim()) returned.current = null
+        returned.current = null
+        rewritten.clear()
       }),
-    [composer],
+    [composer, rewritten],
   )
   /** The server had heard it after all: then it must not be sent once more. */
   const withdraw = useEffectEvent(() => {
@@ -101,7 +104,7 @@ export function useDelivery(options: DeliveryOptions) {
   })
   useEffect(() => withdraw(), [conversation.messages, returns])
 
-  /** What is sent once more need not stand there as failed. Other words in its place are another question. */
+  /** What is sent once more, or written on, need not stand there as failed. Other words are another question. */
   const forgetFailed = (message: ComposedMessage) => {
     const { messageIds = [], attachmentIds: lostIds = [], listedText } = returned.current ?? {}
     const text = trimTrailingWhitespace(message.text)
@@ -113,12 +116,13 @@ export function useDelivery(options: DeliveryOptions) {
       const isFailed = Boolean(error) && isClientOnlyMessageId(id)
       // After a reload only its words tell which message the text in the field comes from.
       const hasOwnWords = Boolean(content) && (type === 'text' || content === listedText)
-      const isSame = hasOwnWords ? content === text : hasSameFiles && messageIds.includes(id)
+      const isSame = hasOwnWords ? rewritten.has(id) || content === text : hasSameFiles && messageIds.includes(id)
       // The refusal that stands below a failed question, in place of an answer, goes with it.
       if (role === 'user') isSentAgain = isFailed && isSame
       if (isFailed && isSentAgain) void conversation.deleteMessage?.(id)
     }
     returned.current = null
+    rewritten.clear()
   }
 
   /** The composer lets go of what stands in the list. */
