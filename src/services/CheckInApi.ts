@@ -1,6 +1,6 @@
 import { apiClient } from '@/core/http/apiClient'
 import { kept } from '@/core/http/writes'
-import { changing } from '@/localdata/queryCache/recordsChanged'
+import { changing, recordsChanged } from '@/localdata/queryCache/recordsChanged'
 
 export interface CheckInStatus {
   todayCheckedIn: boolean
@@ -20,5 +20,10 @@ export interface CheckInResult {
 
 export const CheckInApi = {
   getStatus: () => apiClient.get<CheckInStatus>('/checkin/status'),
-  checkIn: () => changing(kept.post<CheckInResult>('/checkin'), 'checkin', 'subscriptions'),
+  checkIn: async () => {
+    const result = await changing(kept.post<CheckInResult>('/checkin'), 'subscriptions')
+    // Not after a failure: the page counts a day that waits to be sent, and the server doesn't yet.
+    recordsChanged('checkin')
+    return result
+  },
 }

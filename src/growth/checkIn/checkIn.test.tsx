@@ -19,6 +19,7 @@ beforeEach(async () => {
 afterEach(() => {
   toast.dismiss()
   vi.restoreAllMocks()
+  return db.outbox.clear()
 })
 
 test('a check-in on another device is known here, however new the copy', async () => {
@@ -37,6 +38,16 @@ test('on a slow link the day counts as soon as it is said to, and the streak fol
   expect(await screen.findByText('已打卡 1 次 · 连续 0 天')).toBeTruthy()
   expect(screen.queryByRole('button', { name: '打卡' })).toBeNull()
   expect(await screen.findByText('已打卡 1 次 · 连续 1 天', undefined, { timeout: 5000 })).toBeTruthy()
+})
+
+test('a day that the server can only take later counts on, whatever it says until then', async () => {
+  render(<CheckInPage />)
+  const button = await screen.findByRole('button', { name: '打卡' })
+  server.fail({ path: '/checkin', method: 'POST', status: 503, times: 1 })
+  fireEvent.click(button)
+  await screen.findByText('今日已打卡')
+  await new Promise((resolve) => setTimeout(resolve, 250))
+  expect(screen.getByText('已打卡 1 次 · 连续 0 天')).toBeTruthy()
 })
 
 test("without a link yesterday's copy leaves today open, and what is pressed waits as one", async () => {
