@@ -11,6 +11,9 @@ const SIGNED = /^\/api\/(media\/|(api\/)?oss\/image$)/
 /** The phone app and the page of `npm run dev` have other ports or none. */
 const THIS_COMPUTER = /^(https?|capacitor):\/\/(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/
 
+/** A cookie answers here for the user: any other page could press the button by itself. */
+const CONSENT = '/api/wechat/agree'
+
 const limitTo = (maxSize: number) =>
   bodyLimit({ maxSize, onError: (c) => c.json(refusalBody('内容太大，无法保存', 'TOO_LARGE'), 413) })
 
@@ -19,8 +22,9 @@ export function createGate() {
   return new Hono()
     .use(async (c, next) => {
       const origin = c.req.header('Origin')
-      const isOwn = !origin || THIS_COMPUTER.test(origin) || origin.replace(/^\w+:\/\//, '') === c.req.header('Host')
-      if (isOwn || SIGNED.test(c.req.path)) return next()
+      const isOwn = !origin || origin.replace(/^\w+:\/\//, '') === c.req.header('Host')
+      const isNear = THIS_COMPUTER.test(origin ?? '') && c.req.path !== CONSENT
+      if (isOwn || isNear || SIGNED.test(c.req.path)) return next()
       return c.json(refusalBody('这个网页不能使用本地服务器', 'FOREIGN_ORIGIN'), 403)
     })
     .use((c, next) => (FILES.test(c.req.path) ? files : records)(c, next))

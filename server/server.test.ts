@@ -342,15 +342,16 @@ test("settings sent with somebody else's id change only one's own", async () => 
   expect((await call('GET', '/users/me/appearance', undefined, token)).data.theme).toBe('rose')
 })
 
-test.each([
+test.each<[string, number, string?]>([
   ['http://evil.example', 403],
   ['null', 403],
   ['http://localhost:5173', 200],
-  ['https://app.example', 200],
-])('a page of %s hears %i', async (Origin, status) => {
+  ['http://localhost:5173', 403, '/wechat/agree?redirectUri=http://localhost'],
+  ['https://app.example', 200, '/wechat/agree?redirectUri=http://localhost'],
+])('a page of %s hears %i', async (Origin, status, path = '/healthz') => {
   const { server } = await start()
   const headers = { Origin, Host: 'app.example' }
-  expect((await server.fetch('/api/healthz', { headers })).status).toBe(status)
+  expect((await server.fetch(`/api${path}`, { headers })).status).toBe(status)
 })
 
 test('a browser keeps no answer for the next person', async () => {
