@@ -1,8 +1,16 @@
-/** Installs the packages when the lock file is newer than what stands in node_modules. */
+/** Installs the packages when the lock file is newer than what stands in node_modules, and refuses a Node that is too old. */
 import { execSync } from 'node:child_process'
 import { statSync } from 'node:fs'
 
+if (parseInt(process.versions.node) < 20) {
+  console.error(`岚汐记 needs Node 20.19 or newer, not ${process.version}`)
+  process.exit(1)
+}
+
 const changedAt = (file) => statSync(file, { throwIfNoEntry: false })?.mtimeMs ?? 0
 // npm writes the second file last
-if (changedAt('package-lock.json') > changedAt('node_modules/.package-lock.json'))
-  execSync(`npm ${process.env.CI ? 'ci' : 'install'} --include=dev --no-audit --no-fund`, { stdio: 'inherit' })
+if (changedAt('package-lock.json') > changedAt('node_modules/.package-lock.json')) {
+  // Some packages ask for a newer Node than they need, and npm would warn of each.
+  const options = '--include=dev --no-audit --no-fund --loglevel=error'
+  execSync(`npm ${process.env.CI ? 'ci' : 'install'} ${options}`, { stdio: 'inherit' })
+}
