@@ -2,6 +2,7 @@ import { fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { signInTo } from '@/core/session/testSession'
 import { ProjectsApi } from '@/services/ProjectsApi'
 import { cloudPcOf } from '../../../server/cloudtasks/cloudPc'
+import { setUpDisk } from '../../../server/cloudtasks/disk'
 import { createTestServer } from '../../../server/testServer'
 import { CloudPcPanel } from './CloudPcPanel'
 
@@ -21,4 +22,13 @@ test('the old time is sent when the new one was saved without an answer', async 
   expect(await stored()).toBe(30)
   await choose(/^3 分钟/)
   await waitFor(async () => expect(await stored()).toBe(3))
+})
+
+test('the next size stands chosen when the sheet for a larger disk opens', async () => {
+  const server = createTestServer()
+  const { id } = await signInTo(server)
+  setUpDisk(server.world, id, { sizeGb: 50, acceptDiskPolicy: true })
+  render(<CloudPcPanel isActive />)
+  fireEvent.click(await screen.findByRole('button', { name: '扩容' }))
+  expect(await screen.findByRole('button', { name: /^100GB/, pressed: true })).toBeTruthy()
 })

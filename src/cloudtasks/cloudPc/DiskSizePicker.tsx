@@ -72,6 +72,8 @@ export function DiskSizePicker(props: DiskSizePickerProps) {
         </span>
         <span className="flex items-center gap-2 text-sm">
           <NumberField
+            // A sheet focuses its first field when it opens: this one would take the chosen size's place.
+            data-slot="custom-size"
             aria-label="自定义磁盘大小（GB）"
             aria-invalid={isWrong}
             placeholder={`如 ${least}`}
