@@ -1,5 +1,5 @@
 import { AppActivityStore } from '@/core/activity/AppActivityStore'
-import { ApiError } from '@/core/http/ApiError'
+import { isNotFound } from '@/core/http/ApiError'
 import { getStoredToken } from '@/core/http/httpCore'
 import { typedApiClient, unwrapData } from '@/core/http/typedApiClient'
 import { kept } from '@/core/http/writes'
@@ -200,7 +200,7 @@ class AppearanceSync {
     try {
       return { ...(await themeLibraryApi.getTheme(id, this.controller.signal)), userId: this.userId }
     } catch (failure) {
-      if (failure instanceof ApiError && failure.status === 404) return null
+      if (isNotFound(failure)) return null
       throw failure
     }
   }

@@ -1,5 +1,5 @@
 /** How records are read and written: the server first, and the copies on this device when it is away. */
-import { ApiError } from '@/core/http/ApiError'
+import { ApiError, isNotFound } from '@/core/http/ApiError'
 import {
   asIncomplete,
   madeOf,
@@ -308,8 +308,7 @@ async function sendDeletion<Row extends SyncFields>(
   try {
     return await send()
   } catch (failure) {
-    const isGone = failure instanceof ApiError && failure.status === 404 && (await repository.locate(id))
-    if (isGone) return { message: 'ok' }
+    if (isNotFound(failure) && (await repository.locate(id))) return { message: 'ok' }
     throw failure
   }
 }

@@ -1,6 +1,6 @@
 import Dexie from 'dexie'
 import { apiClient } from '@/core/http/apiClient'
-import { ApiError } from '@/core/http/ApiError'
+import { ApiError, isNotFound } from '@/core/http/ApiError'
 import { classifyError, type ErrorClass } from '@/core/http/classifyError'
 import { getStoredToken } from '@/core/http/httpCore'
 import { networkService } from '@/core/link/networkService'
@@ -24,7 +24,6 @@ import { pushDiary } from './push/pushDiary'
 import { pushGoal } from './push/pushGoal'
 import { pushNote } from './push/pushNote'
 import { PushPostponed } from './push/PushPostponed'
-import { isGone } from './push/pushRecord'
 import { pushTag, tagRepository } from './push/pushTag'
 import { pushTodo } from './push/pushTodo'
 
@@ -248,7 +247,7 @@ export class SyncEngineService {
       await kind.push(item)
     } catch (failure) {
       // Deleted on another device: there is nothing left to change.
-      if (item.action !== 'update' || !isGone(failure)) throw failure
+      if (item.action !== 'update' || !isNotFound(failure)) throw failure
       await kind.repository.forget(item.entityId)
     }
     this.sent.add(kind.repository.namespace)

@@ -1,6 +1,6 @@
 import { Eye, EyeOff, LoaderCircle } from 'lucide-react'
 import { useEffect, useRef, useState, type MouseEvent } from 'react'
-import { ApiError } from '@/core/http/ApiError'
+import { isNotFound } from '@/core/http/ApiError'
 import { maskSecretForDisplay, maskSecretsInText } from './detectSecrets'
 import { fetchSecret } from './fetchSecret'
 
@@ -66,8 +66,7 @@ function SecretRefChip({ secretId, masked }: { secretId: string; masked: string 
       setState('revealed')
     } catch (failure) {
       if (request !== newest.current) return
-      const isGone = failure instanceof ApiError && failure.status === 404
-      setError(isGone ? '密钥已失效，无法查看完整内容' : '密钥获取失败，请重试')
+      setError(isNotFound(failure) ? '密钥已失效，无法查看完整内容' : '密钥获取失败，请重试')
       setState('error')
     }
   }

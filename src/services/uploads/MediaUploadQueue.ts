@@ -1,4 +1,4 @@
-import { ApiError } from '@/core/http/ApiError'
+import { isNotFound } from '@/core/http/ApiError'
 import { classifyError } from '@/core/http/classifyError'
 import { networkService } from '@/core/link/networkService'
 import { appLogger } from '@/core/log/appLogger'
@@ -249,7 +249,7 @@ export class MediaUploadQueue {
             lastError: message,
             updatedAt: new Date(),
             // One of its files was deleted at the server meanwhile.
-            ...(isGone(failure) && { uploadedIds: [] }),
+            ...(isNotFound(failure) && { uploadedIds: [] }),
           })
           if (status === 'failed') refused.push({ task, message })
         }
@@ -302,8 +302,6 @@ export const mediaUploadQueue = new MediaUploadQueue()
 
 /** A lost network, a server in trouble or a session that ran out say nothing about the jotting. */
 const isRefusal = (failure: unknown): boolean => ['business', 'forbidden'].includes(classifyError(failure))
-
-const isGone = (failure: unknown): boolean => failure instanceof ApiError && failure.status === 404
 
 const isOwn = ({ userId }: MediaUploadTask): boolean => userId === getCurrentUserId()
 

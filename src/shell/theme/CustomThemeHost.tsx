@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { ApiError } from '@/core/http/ApiError'
+import { isNotFound } from '@/core/http/ApiError'
 import { THEME_LIBRARY_EVENT } from '@/shell/theme/appearanceBus'
 import { CustomThemeIconLoader } from './CustomThemeIconLoader'
 import { clearThemeAssetCache } from './themeAssetCache'
@@ -52,8 +52,7 @@ function keepFresh(id: string, userId: string): () => void {
       const spec = wasMade ? { ...fresh.spec, glass: theme.spec.glass } : theme.spec
       useThemeStore.setState({ custom: { ...theme, name, assets, imageStatus, spec } })
     } catch (failure) {
-      const isDeleted = failure instanceof ApiError && failure.status === 404
-      if (isDeleted && applied()) useThemeStore.getState().clearCustom(false)
+      if (isNotFound(failure) && applied()) useThemeStore.getState().clearCustom(false)
     }
   }
   const listen = () => void refresh()

@@ -1,4 +1,4 @@
-import { ApiError } from '@/core/http/ApiError'
+import { unlessGone } from '@/core/http/ApiError'
 import type { SyncFields, SyncQueueItem } from '@/localdata/db'
 import type { ServerRow } from '@/localdata/repositories/mergeServerRow'
 import type { SyncedRepository } from '@/localdata/repositories/SyncedRepository'
@@ -45,13 +45,6 @@ export async function pushDeletion<Row extends SyncFields>(
   const { serverId, hasCreation } = await repository.getStanding(item.entityId)
   // Its create may have arrived without our hearing of it. Sent once more, it says under which id.
   if (!serverId && hasCreation) throw new PushPostponed('记录尚未同步，删除延后')
-  try {
-    if (serverId) await remove(serverId)
-  } catch (failure) {
-    if (!isGone(failure)) throw failure
-  }
+  if (serverId) await remove(serverId).catch(unlessGone)
   await repository.forget(item.entityId)
 }
-
-/** The server has no such record. */
-export const isGone = (failure: unknown): boolean => failure instanceof ApiError && failure.status === 404

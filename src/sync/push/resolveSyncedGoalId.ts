@@ -1,6 +1,6 @@
+import { isNotFound } from '@/core/http/ApiError'
 import { goalRepository } from '@/localdata/repositories/goalRepository'
 import { PushPostponed } from './PushPostponed'
-import { isGone } from './pushRecord'
 
 /** The server's id of a goal that a record names; nothing when that goal is gone. */
 export async function resolveSyncedGoalId(goalId: string | null | undefined): Promise<string | undefined> {
@@ -15,7 +15,7 @@ export async function withGoal<T>(goalId: string | undefined, send: (goalId?: st
   try {
     return await send(goalId)
   } catch (failure) {
-    if (goalId && isGone(failure)) return send()
+    if (goalId && isNotFound(failure)) return send()
     throw failure
   }
 }

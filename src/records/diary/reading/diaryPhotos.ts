@@ -1,4 +1,4 @@
-import { ApiError } from '@/core/http/ApiError'
+import { isNotFound } from '@/core/http/ApiError'
 import { setImageViewerCloseHook, type ImageViewerMetadata } from '@/core/navigation/imageViewerStore'
 import { isLocalId } from '@/core/storage/localIds'
 import { fileStorageService } from '@/localdata/files/fileStorageService'
@@ -52,7 +52,7 @@ export async function withoutDeletedPhotos<Photo extends DiaryPhoto>(photos: rea
     isLocalId(id) ||
     UploadApi.getFileUrl(id).then(
       () => true,
-      (failure: unknown) => !(failure instanceof ApiError && failure.status === 404),
+      (failure: unknown) => !isNotFound(failure),
     )
   const there = await Promise.all(photos.map(isThere))
   return photos.filter((_, at) => there[at])

@@ -1,4 +1,4 @@
-import { ApiError } from '@/core/http/ApiError'
+import { isNotFound } from '@/core/http/ApiError'
 import { isNetworkClassError } from '@/core/http/classifyError'
 import { waitAtMost } from '@/core/link/waitAtMost'
 import { diaryRepository } from '@/localdata/repositories/diaryRepository'
@@ -36,7 +36,7 @@ export async function loadDiaryDay(date: string): Promise<DiaryDay> {
   let answer: DayAnswer = {}
   const ask = async () => {
     answer = await NotesApi.getByDate<DayAnswer>(date).catch((failure: unknown): DayAnswer => {
-      if (isNetworkClassError(failure) || (failure instanceof ApiError && failure.status === 404)) return {}
+      if (isNetworkClassError(failure) || isNotFound(failure)) return {}
       throw failure
     })
     return answer.diary ? [answer.diary] : []
