@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
-import { NO_PANEL_SWIPE_ATTR } from '@/ui/page/swipePanels'
+import { NO_PANEL_SWIPE_ATTR, scrollsSideways } from '@/ui/page/swipePanels'
 
 /** How far from the window's left edge a finger may begin to pull the drawer out. */
 const EDGE_PX = 120
@@ -93,7 +93,7 @@ export function useDrawerSwipe(options: DrawerSwipeOptions) {
       if (!touch.wasOpen && hasTextSelection()) return letGo()
       if (!touch.flick && Math.abs(deltaX) > FLICK_PX) touch.flick = deltaX > 0 ? 'right' : 'left'
       if (!touch.isDragging) {
-        if (Math.abs(deltaX) > Math.abs(deltaY) && isHorizontallyScrollable(target as Element)) return
+        if (Math.abs(deltaX) > Math.abs(deltaY) && scrollsSideways(target as Element)) return
         if (Math.max(Math.abs(deltaX), Math.abs(deltaY)) <= DIRECTION_LOCK_PX) return
         const isWanted = touch.wasOpen ? touch.flick === 'left' : touch.flick === 'right' && touch.x <= EDGE_PX
         if (Math.abs(deltaY) > Math.abs(deltaX) || !isWanted) {
@@ -151,10 +151,4 @@ const isAboveThePage = (element: Element): boolean => {
 function hasTextSelection(): boolean {
   const selection = document.getSelection()
   return !!selection && !selection.isCollapsed && selection.toString().trim() !== ''
-}
-
-function isHorizontallyScrollable(element: Element | null): boolean {
-  for (let node = element; node; node = node.parentElement)
-    if (node.scrollWidth > node.clientWidth + 2 && /auto|scroll/.test(getComputedStyle(node).overflowX)) return true
-  return false
 }

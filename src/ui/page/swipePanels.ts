@@ -16,6 +16,13 @@ export function swipeDirection(dx: number, dy: number, threshold = 8): 'horizont
   return Math.abs(dx) > Math.abs(dy) ? 'horizontal' : 'vertical'
 }
 
+/** The element, or something around it within the box, scrolls sideways by itself. */
+export function scrollsSideways(element: Element, box?: Element): boolean {
+  for (let node: Element | null = element; node && node !== box; node = node.parentElement)
+    if (node.scrollWidth > node.clientWidth + 2 && /auto|scroll/.test(getComputedStyle(node).overflowX)) return true
+  return false
+}
+
 /** How far the panel follows the finger: at most to its neighbour, and not at all where there is none. */
 export function clampPanelDrag({ deltaX, width, panel, panelCount }: PanelPosition & { deltaX: number }): number {
   if (!Number.isFinite(deltaX) || !(width > 0) || panelCount <= 1) return 0

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import { clampPanelDrag, NO_PANEL_SWIPE_ATTR, settlePanel, swipeDirection } from './swipePanels'
+import { clampPanelDrag, NO_PANEL_SWIPE_ATTR, scrollsSideways, settlePanel, swipeDirection } from './swipePanels'
 
 interface SwipePanelsOptions {
   container: HTMLElement | null
@@ -105,12 +105,6 @@ interface Touch {
   isRefused: boolean
   /** "vertical" also for drags that a sideways list takes. */
   direction?: 'horizontal' | 'vertical'
-}
-
-function scrollsSideways(element: Element | null): boolean {
-  for (let node = element; node; node = node.parentElement)
-    if (node.scrollWidth > node.clientWidth + 2 && /auto|scroll/.test(getComputedStyle(node).overflowX)) return true
-  return false
 }
 
 interface SwipePanelsRefOptions {

@@ -1,3 +1,4 @@
+import { scrollsSideways } from '@/ui/page/swipePanels'
 import {
   caretAt,
   clearForeignSelection,
@@ -198,10 +199,5 @@ class MessageTouch {
 }
 
 /** A player's bar, or a table wider than the message: they move themselves. */
-function isDraggedSideways(target: Element, box: HTMLElement): boolean {
-  if (target.closest('[data-voice-scrub]')) return true
-  for (let element: Element | null = target; element && element !== box; element = element.parentElement)
-    if (element.scrollWidth > element.clientWidth + 2 && /auto|scroll/.test(getComputedStyle(element).overflowX))
-      return true
-  return false
-}
+const isDraggedSideways = (target: Element, box: HTMLElement): boolean =>
+  Boolean(target.closest('[data-voice-scrub]')) || scrollsSideways(target, box)
