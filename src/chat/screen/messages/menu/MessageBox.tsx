@@ -1,5 +1,4 @@
 import { lazy, Suspense, useState, type MouseEvent, type ReactNode, type TouchEvent } from 'react'
-import { SwipeToQuoteHint } from '@/chat/cards/content/SwipeToQuoteHint'
 import { buildQuotePreview } from '@/chat/engine/summaries/buildQuotePreview'
 import { isQuotable } from '@/chat/screen/actions/messageAbilities'
 import { appLogger } from '@/core/log/appLogger'
@@ -11,6 +10,7 @@ import type { ChatMessageItemProps } from '../ChatMessageItem'
 import { handleStopKey, rememberStop } from './messageStops'
 import type { MessageTool } from './MessageTools'
 import { followTouch, isHeld, wasJustPinched } from './MessageTouch'
+import { SwipeToQuoteHint } from './SwipeToQuoteHint'
 import {
   caretAt,
   clearForeignSelection,

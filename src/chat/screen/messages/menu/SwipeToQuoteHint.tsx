@@ -1,7 +1,5 @@
 import { Quote } from 'lucide-react'
-
-/** How far a row is swiped until it is quoted. */
-const QUOTE_DISTANCE = 64
+import { SWIPE_QUOTE_PX } from './MessageTouch'
 
 interface SwipeToQuoteHintProps {
   canSwipe: boolean
@@ -12,7 +10,7 @@ interface SwipeToQuoteHintProps {
 /** Comes from behind the edge of a row that is swiped aside, and moves with it. */
 export function SwipeToQuoteHint({ canSwipe, swipeX }: SwipeToQuoteHintProps) {
   if (!canSwipe || swipeX === 0) return null
-  const progress = Math.min(1, Math.abs(swipeX) / QUOTE_DISTANCE)
+  const progress = Math.min(1, Math.abs(swipeX) / SWIPE_QUOTE_PX)
   return (
     <div
       aria-hidden
