@@ -1,10 +1,9 @@
 import { Copy, Phone } from 'lucide-react'
 import { useState } from 'react'
-import { toast } from 'sonner'
 import { toTelHref } from '@/core/navigation/safeLinks'
 import { isMobileUserAgent, isNativeApp } from '@/core/platform/platform'
-import { copyTextToClipboard } from '@/core/text/copyTextToClipboard'
 import { Button } from '@/ui/form/Button'
+import { copyWithToast } from '@/ui/form/copyWithToast'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 
 /** Tablets say that they are desktops; their touch points give them away. */
@@ -22,11 +21,6 @@ function dial(phone: string): void {
   link.remove()
 }
 
-async function copyNumber(phone: string): Promise<void> {
-  if (await copyTextToClipboard(phone)) toast.success('号码已复制')
-  else toast.error('复制失败，请长按号码手动复制')
-}
-
 interface PhoneActionSheetProps {
   open: boolean
   phone: string
@@ -38,6 +32,10 @@ export function PhoneActionSheet({ open, phone, onClose }: PhoneActionSheetProps
     onClose()
     dial(phone)
   }
+  const copy = async () => {
+    await copyWithToast(phone, '号码已复制', '复制失败，请长按号码手动复制')
+    onClose()
+  }
   return (
     <BottomSheet open={open} onClose={onClose} title="电话号码" subtitle={phone} ariaLabel="电话号码操作">
       <div className="flex flex-col gap-2 pb-2">
@@ -47,7 +45,7 @@ export function PhoneActionSheet({ open, phone, onClose }: PhoneActionSheetProps
             拨打电话
           </Button>
         )}
-        <Button variant="secondary" onClick={() => void copyNumber(phone).then(onClose)}>
+        <Button variant="secondary" onClick={() => void copy()}>
           <Copy size={20} />
           复制号码
         </Button>

@@ -1,10 +1,9 @@
 import { Copy } from 'lucide-react'
 import { useState } from 'react'
-import { toast } from 'sonner'
 import type { ImageViewerMetadata } from '@/core/navigation/imageViewerStore'
-import { copyTextToClipboard } from '@/core/text/copyTextToClipboard'
 import { ReadonlyMarkdownView } from '@/media/descriptions/ReadonlyMarkdownView'
 import { Button } from '@/ui/form/Button'
+import { copyWithToast } from '@/ui/form/copyWithToast'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { pictureFacts } from './pictureFacts'
 import { ROOM_SHEET } from './roomSheet'
@@ -23,8 +22,7 @@ export function PictureDetailsSheet({ open, onClose, metadata, isDescribing }: P
   const copy = async () => {
     if (!aiDescription) return
     setCopying(true)
-    if (await copyTextToClipboard(aiDescription)) toast.success('描述已复制')
-    else toast.error('复制失败，请重试')
+    await copyWithToast(aiDescription, '描述已复制', '复制失败，请重试')
     setCopying(false)
   }
   return (

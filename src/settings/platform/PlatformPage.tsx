@@ -1,8 +1,7 @@
 import { Copy, ExternalLink, Globe, RefreshCw, ShieldCheck, Smartphone, type LucideIcon } from 'lucide-react'
-import { toast } from 'sonner'
 import { useAuth } from '@/auth/useAuth'
-import { copyTextToClipboard } from '@/core/text/copyTextToClipboard'
 import { openExternalLink } from '@/shell/navigation/useOpenExternalLink'
+import { copyWithToast } from '@/ui/form/copyWithToast'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { ListGroup, ListRow } from '@/ui/page/ListGroup'
 import { SettingsFrame } from '../SettingsFrame'
@@ -54,16 +53,13 @@ export function PlatformPage() {
 
 function CopyableLinkRow({ url }: { url: string }) {
   const display = url.replace(/^https?:\/\//, '')
-  const copy = async () => {
-    if (await copyTextToClipboard(url)) toast.success('链接已复制')
-    else toast.error('复制失败，请手动复制链接')
-  }
+  const copy = () => void copyWithToast(url, '链接已复制', '复制失败，请手动复制链接')
   return (
     <ListRow
       title={<span className="block truncate select-text">{display}</span>}
       control={
         <span className="flex gap-1">
-          <HeaderIconButton ariaLabel={`复制${display}`} onClick={() => void copy()}>
+          <HeaderIconButton ariaLabel={`复制${display}`} onClick={copy}>
             <Copy />
           </HeaderIconButton>
           <HeaderIconButton ariaLabel={`打开${display}`} onClick={() => openExternalLink(url)}>

@@ -1,19 +1,14 @@
 import { Copy } from 'lucide-react'
-import { toast } from 'sonner'
-import { copyTextToClipboard } from '@/core/text/copyTextToClipboard'
 import { cn } from '@/ui/cn'
+import { copyWithToast } from '@/ui/form/copyWithToast'
 
 /** Thirteen groups, four in a line: made for copying by hand. A press copies it whole. */
 export function RecoveryCodeBox({ code, className }: { code: string; className?: string }) {
-  const copy = async () => {
-    if (await copyTextToClipboard(code)) toast.success('恢复码已复制')
-    else toast.error('复制失败，请手动抄写')
-  }
   const groups = code.split('-')
   return (
     <button
       type="button"
-      onClick={() => void copy()}
+      onClick={() => void copyWithToast(code, '恢复码已复制', '复制失败，请手动抄写')}
       className={cn(
         'relative grid w-full grid-cols-[repeat(4,auto)] justify-between gap-y-2 rounded-control bg-fill px-5 py-4 text-left font-mono text-[1.0625rem] leading-6 font-semibold tracking-wide transition-colors hover:bg-fill-hover',
         className,

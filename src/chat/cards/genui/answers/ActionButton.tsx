@@ -1,10 +1,9 @@
-import { toast } from 'sonner'
 import { appRouter } from '@/core/navigation/appRouter'
 import { openExternalUrl } from '@/core/navigation/externalUrl'
 import { toInAppPath } from '@/core/navigation/inAppPath'
 import { isSafeLinkHref } from '@/core/navigation/safeLinks'
-import { copyTextToClipboard } from '@/core/text/copyTextToClipboard'
 import { Button } from '@/ui/form/Button'
+import { copyWithToast } from '@/ui/form/copyWithToast'
 import type { UiElement } from '../catalog/ChatUiCatalog'
 
 /** A step that an answer offers: a page to open or words to copy. */
@@ -13,7 +12,7 @@ export const ActionButton = ({ props: { label, action, value = '', variant } }: 
     size="sm"
     variant={!variant || variant === 'primary' ? 'default' : 'outline'}
     className="max-w-full grow self-stretch tablet:min-w-34 tablet:grow-0 tablet:self-start"
-    onClick={() => (action === 'navigate' ? openTarget(value) : void copy(value))}
+    onClick={() => (action === 'navigate' ? openTarget(value) : void copyWithToast(value))}
   >
     <span className="truncate">{label}</span>
   </Button>
@@ -24,9 +23,4 @@ function openTarget(target: string): void {
   const path = toInAppPath(target)
   if (path) appRouter.push(path)
   else if (isSafeLinkHref(target)) openExternalUrl(target)
-}
-
-async function copy(text: string): Promise<void> {
-  if (await copyTextToClipboard(text)) toast.success('已复制')
-  else toast.error('复制失败')
 }

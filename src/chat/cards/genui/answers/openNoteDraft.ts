@@ -2,7 +2,7 @@ import { toast } from 'sonner'
 import { readChatDraft, requestChatDraftRestore } from '@/chat/engine/drafts/chatDrafts'
 import { routeScopeKey } from '@/chat/engine/scopeKeys'
 import { appRouter } from '@/core/navigation/appRouter'
-import { copyTextToClipboard } from '@/core/text/copyTextToClipboard'
+import { copyWithToast } from '@/ui/form/copyWithToast'
 
 /** Puts a text where jottings are written. What the user has begun there stays. */
 export function openNoteDraft(text: string): void {
@@ -11,12 +11,7 @@ export function openNoteDraft(text: string): void {
   const isTaken = draft ? !draft.sending && draft.text === text : requestChatDraftRestore(scope, text)
   if (!isTaken)
     toast.info('随记里已有草稿，已保留原内容', {
-      action: { label: '复制这条随记', onClick: () => void copyNote(text) },
+      action: { label: '复制这条随记', onClick: () => void copyWithToast(text) },
     })
   appRouter.push('/notes?seg=timeline')
-}
-
-async function copyNote(text: string): Promise<void> {
-  if (await copyTextToClipboard(text)) toast.success('已复制')
-  else toast.error('复制失败')
 }
