@@ -10,6 +10,7 @@ import {
   Wallet,
   type LucideIcon,
 } from 'lucide-react'
+import { WEEKDAYS } from '@/core/text/dateTexts'
 import type { TaskSchedule } from '@/services/ScheduleTasksApi'
 
 type Options<Value> = readonly { value: Value; label: string }[]
@@ -162,7 +163,6 @@ export const SCHEDULE_TEMPLATES: readonly ScheduleTemplate[] = [
   },
 ]
 
-const DAY_NAMES = '日一二三四五六'
 const ascending = (values: readonly number[] = []): number[] => [...values].sort((a, b) => a - b)
 export const isSameChoice = (some: readonly number[], others: readonly number[]): boolean =>
   ascending(some).join() === ascending(others).join()
@@ -171,7 +171,7 @@ export function formatScheduleTemplateLabel(schedule: TaskSchedule): string {
   const { frequency, time, dayOfMonth = 1 } = schedule
   const days = ascending(schedule.daysOfWeek)
   const months = ascending(schedule.months)
-  if (frequency === 'weekly' && days.length) return `每周${days.map((day) => DAY_NAMES[day]).join('、')} ${time}`
+  if (frequency === 'weekly' && days.length) return `每周${days.map((day) => WEEKDAYS[day]).join('、')} ${time}`
   if (frequency !== 'monthly') return `每天 ${time}`
   const preset = SCHEDULE_MONTH_PRESETS.find((each) => isSameChoice(each.months, months))
   const rhythm = !months.length ? '每月' : (preset?.label ?? `每年${months.join('、')}月`)

@@ -1,4 +1,4 @@
-import { formatDateKeyLabel, toLocalDateKey } from './dateTexts'
+import { formatDateKeyLabel, toLocalDateKey, WEEKDAYS } from './dateTexts'
 
 /** Reckoning with days written "yyyy-MM-dd". Noon keeps clear of the hours that a change of the clocks skips. */
 const toDate = (day: string): Date => new Date(`${day}T12:00:00`)
@@ -33,8 +33,6 @@ export const weekOf = (day: string): string[] => daysFromMonday(day, 7)
 
 /** The six weeks that a month is drawn in. */
 export const monthGrid = (day: string): string[] => daysFromMonday(monthOf(day).first, 42)
-
-const WEEKDAYS = ['日', '一', '二', '三', '四', '五', '六']
 
 /** 日, 一 … 六 */
 export const weekdayOf = (day: string): string => WEEKDAYS[toDate(day).getDay()]!

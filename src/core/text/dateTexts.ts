@@ -7,8 +7,9 @@ import { twoDigits } from '@/core/text/twoDigits'
 export type DateLike = Date | number | string
 
 const DAY_MS = 86_400_000
-const WEEKDAYS = ['周日', '周一', '周二', '周三', '周四', '周五', '周六']
 const DATE_KEY = /^(\d{4})-(\d{2})-(\d{2})$/
+
+export const WEEKDAYS = ['日', '一', '二', '三', '四', '五', '六']
 
 const yearText = (date: Date): string => `${date.getFullYear()}年`
 const monthDayText = (date: Date): string => `${date.getMonth() + 1}月${date.getDate()}日`
@@ -57,7 +58,7 @@ export const formatTodayOrDateTime = formatter(
 
 /** 今天 周四, 3月5日 周四, and with its year when that is another one. */
 export const formatDayHeading = formatter((date, today: string) => {
-  const weekday = WEEKDAYS[date.getDay()]!
+  const weekday = `周${WEEKDAYS[date.getDay()]}`
   if (dateKey(date) === today) return `今天 ${weekday}`
   const isThisYear = date.getFullYear() === toDate(today).getFullYear()
   return `${isThisYear ? '' : yearText(date)}${monthDayText(date)} ${weekday}`

@@ -1,5 +1,6 @@
 import { CalendarDays } from 'lucide-react'
 import { useState } from 'react'
+import { weekdayOf } from '@/core/text/calendarDays'
 import { formatFullDateLabel } from '@/core/text/dateTexts'
 import { twoDigits } from '@/core/text/twoDigits'
 import {
@@ -11,7 +12,6 @@ import {
   readDay,
   readDayOrToday,
   wheelLists,
-  type Day,
 } from '../form/dateWheelRange'
 import { PickerField } from '../form/PickerField'
 import { useResetOnOpen } from '../form/useResetOnOpen'
@@ -29,10 +29,6 @@ const WHEELS = [
   ['month', '月'],
   ['day', '日'],
 ] as const
-
-const WEEKDAYS = ['周日', '周一', '周二', '周三', '周四', '周五', '周六']
-
-const weekdayOf = ({ year, month, day }: Day): string => WEEKDAYS[new Date(year, month - 1, day).getDay()]!
 
 interface DateBounds {
   /** YYYY-MM-DD, included. */
@@ -81,7 +77,7 @@ export function DateWheelSheet({
       allowClear={allowClear}
       onClear={() => answer('')}
       onConfirm={() => answer(date)}
-      preview={<PickerPreview label={title} value={formatFullDateLabel(date)} note={weekdayOf(chosen)} />}
+      preview={<PickerPreview label={title} value={formatFullDateLabel(date)} note={`周${weekdayOf(date)}`} />}
       presets={PRESETS.map(([name, offset]) => ({ name, day: dayFromToday(offset) }))
         .filter(({ day }) => isInRange(day, range))
         .map(({ name, day }) => (

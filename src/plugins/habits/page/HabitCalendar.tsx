@@ -1,14 +1,13 @@
 import { CalendarDays, ChevronLeft, ChevronRight } from 'lucide-react'
 import { useState } from 'react'
 import { addDays, addMonths, dayOfMonth, monthLabel, monthOf, weekdayOf } from '@/core/text/calendarDays'
+import { WEEKDAYS } from '@/core/text/dateTexts'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { Surface } from '@/ui/overlays/Surface'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { HabitDaySheet } from './HabitDaySheet'
 import type { HabitPage } from './useHabitPage'
-
-const WEEKDAYS = ['日', '一', '二', '三', '四', '五', '六']
 
 /** A month of ticks; a day opens with all that was done on it. */
 export function HabitCalendar({ page }: { page: HabitPage }) {

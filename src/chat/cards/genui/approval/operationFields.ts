@@ -1,3 +1,4 @@
+import { WEEKDAYS } from '@/core/text/dateTexts'
 import type { ProposalOperation } from '@/services/ProposalsApi'
 import { OPERATION_FIELD_LABELS } from './operationFieldLabels'
 import { textOf } from './operationKinds'
@@ -33,7 +34,6 @@ const FREQUENCY_LABELS = new Map([
 ])
 /** Monday first, as weeks are read here; the numbers count from Sunday. */
 const WEEK = [1, 2, 3, 4, 5, 6, 0]
-const WEEKDAYS = ['周日', '周一', '周二', '周三', '周四', '周五', '周六']
 
 /** All that the user should know before agreeing, in the order in which it was sent. */
 export function operationFields({ type, payload = {} }: ProposalOperation): OperationField[] {
@@ -77,7 +77,7 @@ export function formatDaysOfWeek(list: readonly unknown[]): string {
     else runs.push([day])
   })
   if (runs[0]?.length === 7) return '每天'
-  const nameOf = (day: number) => WEEKDAYS[day]!
+  const nameOf = (day: number) => `周${WEEKDAYS[day]}`
   return runs
     .map((run) => (run.length > 2 ? `${nameOf(run[0]!)}至${nameOf(run.at(-1)!)}` : run.map(nameOf).join('、')))
     .join('、')
