@@ -3,7 +3,12 @@ import { useEffect, useEffectEvent, useRef, useState, type DragEvent, type React
 import { toast } from 'sonner'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import { summarizeDirectoryTree } from '@/services/uploads/folders/DirectoryTree'
-import { hasDraggedFiles, readDroppedItems, type DroppedItems } from '@/services/uploads/folders/readDroppedItems'
+import {
+  hasDraggedFiles,
+  readDroppedItems,
+  takesFiles,
+  type DroppedItems,
+} from '@/services/uploads/folders/readDroppedItems'
 import { useLayoutMode } from '@/ui/layout/useLayoutMode'
 import {
   AlertDialog,
@@ -45,12 +50,6 @@ export function DriveDropZone({ folderId, folderName, children }: DriveDropZoneP
     depth.current = Math.max(0, depth.current + change)
     setIsOver(depth.current > 0)
   }
-  /** What is not taken here would open in place of the app. */
-  const isOurs = (event: DragEvent) => {
-    const hasFiles = hasDraggedFiles(event.dataTransfer)
-    if (hasFiles) event.preventDefault()
-    return hasFiles
-  }
   const drop = async (data: DataTransfer) => {
     if (isUploading) {
       toast('正在上传，请稍候')
@@ -60,14 +59,14 @@ export function DriveDropZone({ folderId, folderName, children }: DriveDropZoneP
     if (items) await uploadDropped(items, folderId, folderName)
   }
   const handlers = hasFinePointer && {
-    onDragEnter: (event: DragEvent) => isOurs(event) && !isUploading && move(1),
+    onDragEnter: (event: DragEvent) => takesFiles(event) && !isUploading && move(1),
     onDragOver: (event: DragEvent) => {
       // While an upload runs too: who drops something then is told to wait.
-      if (isOurs(event)) event.dataTransfer.dropEffect = 'copy'
+      if (takesFiles(event)) event.dataTransfer.dropEffect = 'copy'
     },
-    onDragLeave: (event: DragEvent) => isOurs(event) && move(-1),
+    onDragLeave: (event: DragEvent) => takesFiles(event) && move(-1),
     onDrop: (event: DragEvent) => {
-      if (!isOurs(event)) return
+      if (!takesFiles(event)) return
       move(-depth.current)
       void drop(event.dataTransfer)
     },

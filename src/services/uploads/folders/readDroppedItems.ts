@@ -16,6 +16,13 @@ export const isDirectoryPlaceholder = ({ name, type, size }: File): boolean =>
 
 export const hasDraggedFiles = ({ types }: Pick<DataTransfer, 'types'>): boolean => types.includes('Files')
 
+/** Whether the event brings files. If so, the browser won't open them in place of the app. */
+export function takesFiles(event: { dataTransfer: DataTransfer; preventDefault: () => void }): boolean {
+  const hasFiles = hasDraggedFiles(event.dataTransfer)
+  if (hasFiles) event.preventDefault()
+  return hasFiles
+}
+
 export const hasFolder = ({ items }: DataTransfer): boolean =>
   [...(items ?? [])].some((item) => {
     if (item.kind !== 'file') return false

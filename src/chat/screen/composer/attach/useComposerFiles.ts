@@ -3,10 +3,10 @@ import { checkAttachmentSize } from '@/chat/engine/attachments/attachmentKinds'
 import type { ChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import {
-  hasDraggedFiles,
   hasFolder,
   isDirectoryPlaceholder,
   readDroppedItems,
+  takesFiles,
 } from '@/services/uploads/folders/readDroppedItems'
 import { earlyToast } from '@/ui/overlays/earlyToast'
 
@@ -72,13 +72,13 @@ export function useFileDrop(attachments: ChatAttachments | undefined) {
     setIsDragOver(depth.current > 0)
   }
   const handlers = {
-    onDragEnter: (event: DragEvent) => takesOver(event) && enter(1),
+    onDragEnter: (event: DragEvent) => takesFiles(event) && enter(1),
     onDragOver: (event: DragEvent) => {
-      if (takesOver(event)) event.dataTransfer.dropEffect = 'copy'
+      if (takesFiles(event)) event.dataTransfer.dropEffect = 'copy'
     },
-    onDragLeave: (event: DragEvent) => takesOver(event) && enter(-1),
+    onDragLeave: (event: DragEvent) => takesFiles(event) && enter(-1),
     onDrop: (event: DragEvent) => {
-      if (!takesOver(event)) return
+      if (!takesFiles(event)) return
       const { dataTransfer } = event
       enter(-depth.current)
       if (takesFolders(attachments!) && hasFolder(dataTransfer)) void addFolders(dataTransfer, attachments!)
@@ -86,11 +86,4 @@ export function useFileDrop(attachments: ChatAttachments | undefined) {
     },
   }
   return { isDragOver, dropHandlers: attachments && handlers }
-}
-
-/** The browser would open what is dropped in place of the app. */
-function takesOver(event: DragEvent): boolean {
-  const isOurs = hasDraggedFiles(event.dataTransfer)
-  if (isOurs) event.preventDefault()
-  return isOurs
 }

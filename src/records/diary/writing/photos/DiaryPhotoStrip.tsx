@@ -1,6 +1,6 @@
 import { Plus, X } from 'lucide-react'
-import { useRef, type DragEvent } from 'react'
-import { hasDraggedFiles } from '@/services/uploads/folders/readDroppedItems'
+import { useRef } from 'react'
+import { takesFiles } from '@/services/uploads/folders/readDroppedItems'
 import { cn } from '@/ui/cn'
 import { moveOnto, SortableList, useSortableItem } from '@/ui/lists/SortableList'
 import { Spinner } from '@/ui/page/Spinner'
@@ -31,9 +31,9 @@ export function DiaryPhotoStrip({ photos, onChange, uploading, onPick }: DiaryPh
     <div
       className="grid grid-cols-[repeat(auto-fill,minmax(3rem,1fr))] gap-2 tablet:grid-cols-[repeat(auto-fill,minmax(4.25rem,1fr))]"
       onDragOver={(event) => {
-        if (takesOver(event)) event.dataTransfer.dropEffect = 'copy'
+        if (takesFiles(event)) event.dataTransfer.dropEffect = 'copy'
       }}
-      onDrop={(event) => takesOver(event) && takePhotos(event.dataTransfer, onPick)}
+      onDrop={(event) => takesFiles(event) && takePhotos(event.dataTransfer, onPick)}
     >
       <SortableList
         isGrid
@@ -87,13 +87,6 @@ export function DiaryPhotoStrip({ photos, onChange, uploading, onPick }: DiaryPh
       />
     </div>
   )
-}
-
-/** The browser would open what is dropped in place of the app. */
-function takesOver(event: DragEvent): boolean {
-  const isOurs = hasDraggedFiles(event.dataTransfer)
-  if (isOurs) event.preventDefault()
-  return isOurs
 }
 
 interface PhotoTileProps {
