@@ -1,6 +1,7 @@
 import { useEffect } from 'react'
 import { normalizeRoutePath } from '@/core/pages/routePath'
 import { isDesktopWeb } from '@/core/platform/platform'
+import { focusedField } from '@/ui/layout/focusedField'
 
 /** The chat pages, and the region of the frame that holds each one's composer. */
 const REGIONS: Partial<Record<string, string>> = {
@@ -20,8 +21,6 @@ const OPEN_MODALS = [
   '[data-slot="dialog-content"][data-state="open"]',
   '[data-slot="sheet-content"][data-state="open"]',
 ].join()
-
-const NOT_FOR_TEXT = /^(button|checkbox|color|file|hidden|image|radio|range|reset|submit)$/
 
 /** On a desktop one can begin to write as soon as a chat opens, unless the user is doing something else already. */
 export function useChatInputAutofocus(path: string, enabled: boolean): void {
@@ -62,13 +61,9 @@ function focusAtEnd(input: HTMLTextAreaElement): void {
 }
 
 const isUserBusy = (): boolean =>
-  [...document.querySelectorAll<HTMLElement>(OPEN_MODALS)].some(isVisible) || isOtherField(document.activeElement)
-
-function isOtherField(element: Element | null): boolean {
-  if (element instanceof HTMLTextAreaElement) return !element.hasAttribute('data-chat-input')
-  if (element instanceof HTMLInputElement) return !NOT_FOR_TEXT.test(element.type)
-  return element instanceof HTMLSelectElement || (element instanceof HTMLElement && element.isContentEditable)
-}
+  [...document.querySelectorAll<HTMLElement>(OPEN_MODALS)].some(isVisible) ||
+  document.activeElement instanceof HTMLSelectElement ||
+  focusedField()?.hasAttribute('data-chat-input') === false
 
 function findChatInput(region: string): HTMLTextAreaElement | undefined {
   const inputs = document.querySelectorAll<HTMLTextAreaElement>(`[data-page="${region}"] textarea[data-chat-input]`)
