@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import { isWechatRecordZipName, WECHAT_RECORD_MAX_BYTES } from '@/media/files/chatRecordNames'
-import { fileKindFromName, ZIP_PREVIEW_MAX_BYTES } from '@/media/files/fileKinds'
+import { fileKindFromName, isMediaKind, ZIP_PREVIEW_MAX_BYTES } from '@/media/files/fileKinds'
 import { Button } from '@/ui/form/Button'
 import type { OpenedEntry } from './archive/ZipPreview'
 import { UnsupportedFilePreview } from './code/UnsupportedFilePreview'
@@ -54,8 +54,7 @@ function Body({ content, landscape, onOpenEntry, ...file }: FilePreviewBodyProps
         </Button>
       </PreviewNotice>
     )
-  if (kind === 'image' || kind === 'video' || kind === 'audio')
-    return <PreviewMedia kind={kind} url={url} blob={media} name={filename} />
+  if (isMediaKind(kind)) return <PreviewMedia kind={kind} url={url} blob={media} name={filename} />
   if (blob && isDocumentKind(kind))
     return (
       <DocumentPreview

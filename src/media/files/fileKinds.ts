@@ -79,6 +79,8 @@ export function mediaKindOf(name: string, mimeType = ''): MediaKind | undefined 
   return (typed as MediaKind | undefined) ?? mediaKindOfExtension(fileExtension(name))
 }
 
+export const isMediaKind = (kind: FileKind): kind is MediaKind => kind in MEDIA_STYLES
+
 export function fileKindFromName(name: string): FileKind {
   const extension = fileExtension(name)
   const media = mediaKindOfExtension(extension)

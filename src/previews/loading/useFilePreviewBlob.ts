@@ -3,6 +3,7 @@ import { whenServerReturns } from '@/core/link/whenServerReturns'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import {
+  isMediaKind,
   TEXT_PREVIEW_MAX_BYTES,
   TEXT_PROBE_MAX_BYTES,
   ZIP_PREVIEW_MAX_BYTES,
@@ -51,8 +52,6 @@ async function fetchVaultFile(url: string): Promise<Blob> {
   return answer.blob()
 }
 
-const isStreamed = (kind: FileKind): boolean => kind === 'image' || kind === 'video' || kind === 'audio'
-
 const isText = (kind: FileKind): boolean => kind === 'text' || kind === 'markdown' || kind === 'code'
 
 /** Why a file need not be fetched at all: nothing here could show it. */
@@ -65,7 +64,7 @@ export function useFilePreviewBlob(options: PreviewOptions): PreviewContent {
   const { zipMaxBytes = ZIP_PREVIEW_MAX_BYTES } = options
   const [loaded, setLoaded] = useState<{ fileId: string; blob?: Blob; error?: string }>()
   const [attempt, setAttempt] = useState(1)
-  const url = !loadBlob && !vaultMode && isStreamed(kind) ? fileUrl || undefined : undefined
+  const url = !loadBlob && !vaultMode && isMediaKind(kind) ? fileUrl || undefined : undefined
   const own = loaded?.fileId === fileId ? loaded : undefined
   const maxBytes = kind === 'zip' ? zipMaxBytes : isText(kind) ? TEXT_PREVIEW_MAX_BYTES : Infinity
   const isTooLarge = (size = 0) => size > maxBytes

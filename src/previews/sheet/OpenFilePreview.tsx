@@ -2,7 +2,7 @@ import { ArrowLeft, Download, ExternalLink, Share2, X } from 'lucide-react'
 import { useState, type ComponentType } from 'react'
 import type { BackHandler } from '@/core/navigation/BackInterceptorStack'
 import { useBackInterceptor } from '@/core/navigation/useBackInterceptor'
-import { fileKindFromName, type FileKind } from '@/media/files/fileKinds'
+import { fileKindFromName, isMediaKind, type FileKind } from '@/media/files/fileKinds'
 import { useFileShare } from '@/media/share/useFileShare'
 import { cn } from '@/ui/cn'
 import { RotateScreenIcon } from '@/ui/icons/RotateScreenIcon'
@@ -19,7 +19,6 @@ import { LandscapeExitBar } from './LandscapeExitBar'
 import { useLandscape } from './useLandscape'
 import { ZipEntryPreview } from './ZipEntryPreview'
 
-const isMedia = (kind: FileKind): boolean => kind === 'image' || kind === 'video' || kind === 'audio'
 const isSlides = (kind: FileKind): boolean => kind === 'ppt' || kind === 'pptx'
 
 /** A file with its actions; files inside an archive lie over it, one level after another. */
@@ -29,7 +28,7 @@ export function OpenFilePreview({ onDownload, ...file }: Omit<FilePreviewSheetPr
   const entry = entries[entries.length - 1]
   const fileKind = fileKindFromName(filename)
   const kind = entry ? fileKindFromName(entry.path) : fileKind
-  const canTurn = kind !== 'apk' && kind !== 'unsupported' && (Boolean(entry) || !isMedia(kind))
+  const canTurn = kind !== 'apk' && kind !== 'unsupported' && (Boolean(entry) || !isMediaKind(kind))
   const landscape = useLandscape()
   const isTurned = landscape.isOn && canTurn
 

@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import { saveExtractedFile } from '@/media/files/fileActions'
-import { fileKindFromName } from '@/media/files/fileKinds'
+import { fileKindFromName, isMediaKind } from '@/media/files/fileKinds'
 import type { OpenedEntry } from '../archive/ZipPreview'
 import { DocumentPreview, isDocumentKind } from '../DocumentPreview'
 import { PreviewedFileContext } from '../frame/PreviewedFileContext'
@@ -30,8 +30,7 @@ export function ZipEntryPreview({ entry, vaultMode, ...props }: ZipEntryPreviewP
 
 function Entry({ entry: { path, blob }, landscape, onOpenEntry }: Omit<ZipEntryPreviewProps, 'vaultMode'>) {
   const kind = fileKindFromName(path)
-  if (kind === 'image' || kind === 'video' || kind === 'audio')
-    return <PreviewMedia kind={kind} blob={blob} name={path} />
+  if (isMediaKind(kind)) return <PreviewMedia kind={kind} blob={blob} name={path} />
   if (!isDocumentKind(kind)) return <PreviewFailed text="该文件类型暂不支持在线预览" />
   return <DocumentPreview {...{ kind, blob, filename: path, landscape, onOpenEntry }} />
 }
