@@ -10,7 +10,6 @@ import { compress } from 'hono/compress'
 import { WebSocketServer } from 'ws'
 import { createApi } from './app.ts'
 import { startClock } from './clock.ts'
-import { returnLostFiles } from './drive/returnLostFiles.ts'
 import { createGate } from './gate.ts'
 import { soundFiles } from './plugins/sounds/soundFiles.ts'
 import { noteAddress, openWorld, readAddress } from './runningServer.ts'
@@ -47,8 +46,6 @@ if (process.argv.includes('--build')) {
   const build = ['node_modules/vite/bin/vite.js', 'build', '--logLevel', 'warn']
   if (spawnSync(process.execPath, build, { stdio: 'inherit' }).status !== 0) process.exit(1)
 }
-
-returnLostFiles(world)
 
 const app = new Hono()
 app.use(compress())

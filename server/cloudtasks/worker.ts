@@ -50,9 +50,7 @@ const MAKERS: Readonly<Partial<Record<string, Maker>>> = {
 /** Rounds whose result is being made at this moment. */
 const ending = new WeakMap<World, Set<string>>()
 
-const isWaiting = ({ status, course }: Job): boolean =>
-  // Tasks of earlier versions ran without a course and never came to an end.
-  status === 'queued' || (status === 'running' && !course)
+const isWaiting = ({ status }: Job): boolean => status === 'queued'
 
 export function workOnTasks(world: World, now: number): void {
   const open = jobsOf(world)

@@ -30,7 +30,7 @@ const unlessMissing = (failure: NodeJS.ErrnoException): undefined => {
 const PRIVATE = 0o700
 
 export function createDiskFiles(folder: string): FileStore {
-  // One that was made before let every user of this computer look at the photos. Some disks know no rights.
+  // One that was there before may let every user of this computer look at the photos. Some disks know no rights.
   void chmod(folder, PRIVATE).catch(() => {})
   // Names are ids that the server itself made, never a sender's text.
   const place = (name: string) => join(folder, name)

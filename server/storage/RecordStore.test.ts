@@ -1,4 +1,4 @@
-import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { RecordStore } from './RecordStore.ts'
@@ -35,31 +35,6 @@ test('a second server cannot open the folder, and the first goes on writing', ()
   const note = notesIn(store).insert('u1', { text: 'a' })
   store.close()
   expect(readAnew()).toEqual([note])
-})
-
-test('the earlier journal is taken over once; a line that was cut short costs only itself', () => {
-  const journal = join(folder, 'records.jsonl')
-  const record = (id: string, text: string) => ({ id, userId: 'u1', createdAt: '1', updatedAt: '1', text })
-  const lines = [
-    ['notes', 'a', record('a', 'old')],
-    ['notes', 'b', record('b', '海'.repeat(1 << 20))],
-    ['notes', 'a', record('a', 'new')],
-    ['notes', 'c', record('c', 'gone')],
-    ['notes', 'c', null],
-  ]
-  writeFileSync(journal, `${lines.map((line) => JSON.stringify(line)).join('\n')}\n["notes","x",{"id":"x","us`)
-  expect(readAnew()).toEqual([lines[2]![2], lines[1]![2]])
-  expect(existsSync(journal)).toBe(false)
-})
-
-test('what an earlier version wrote after the change to the database is kept', () => {
-  new RecordStore(folder).close()
-  writeFileSync(join(folder, 'records.jsonl'), 'later')
-  vi.spyOn(console, 'log').mockReturnValue()
-  readAnew()
-  const texts = readdirSync(folder).map((name) => readFileSync(join(folder, name), 'utf8'))
-  expect(texts).toContain('later')
-  expect(existsSync(join(folder, 'records.jsonl'))).toBe(false)
 })
 
 test('nobody takes a record over by naming its id', () => {

@@ -3,10 +3,9 @@
  * disk before it is answered. Only one process can hold the file, so what is in memory is always right.
  */
 import { randomUUID } from 'node:crypto'
-import { closeSync, existsSync, mkdirSync, openSync, renameSync, rmSync } from 'node:fs'
+import { closeSync, mkdirSync, openSync } from 'node:fs'
 import { join } from 'node:path'
 import Database from 'libsql'
-import { readJournal } from './journal.ts'
 import { makeWhole } from './wholeRecord.ts'
 
 export interface Stored {
@@ -18,7 +17,6 @@ export interface Stored {
 /** Fields of a record that its writer names; the store adds those of `Stored`. */
 export type Fields = Record<string, unknown>
 
-const VERSION = 1
 const REMOVED = ':removed'
 const ID = /[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}/g
 
@@ -36,7 +34,6 @@ export class RecordStore {
       'INSERT INTO records (kind, id, record) VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET record = excluded.record',
     )
     this.drop = this.database.prepare('DELETE FROM records WHERE kind = ? AND id = ?')
-    if (folder) this.takeOver(join(folder, 'records.jsonl'))
   }
 
   table<T extends object = Fields>(name: string): RecordTable<T> {
@@ -99,23 +96,6 @@ export class RecordStore {
   private write(table: string, id: string, text: string | null) {
     if (text === null) this.drop.run(table, id)
     else this.put.run(table, id, text)
-  }
-
-  /** Earlier versions kept a journal. It goes only when everything in it stands in the database. */
-  private takeOver(journal: string) {
-    const { user_version: version } = this.database.prepare('PRAGMA user_version').get() as { user_version: number }
-    if (version < VERSION) {
-      this.database.transaction(() => {
-        for (const [table, id, record] of readJournal(journal)) this.write(table, id, record && JSON.stringify(record))
-        this.database.exec(`PRAGMA user_version = ${VERSION}`)
-      })()
-      rmSync(journal, { force: true })
-    } else if (existsSync(journal)) {
-      // An earlier version ran in between. Only this file has what was written then.
-      const kept = `${journal}.${Date.now()}`
-      renameSync(journal, kept)
-      console.log(`旧版本后来写下的记录没有读入，留在 ${kept}`)
-    }
   }
 }
 

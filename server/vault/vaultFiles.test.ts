@@ -1,11 +1,10 @@
 import { createHash, randomBytes } from 'node:crypto'
 import { createCrc64 } from '../../src/vault/cipher/createSums.ts'
 import { accountsOf, hashPassword } from '../accounts.ts'
-import { returnLostFiles } from '../drive/returnLostFiles.ts'
 import { allMediaOf } from '../media.ts'
 import { addMessage } from '../messages.ts'
 import { makeNextCover } from '../resources/videoCovers.ts'
-import { allWebPagesOf, createWebPage } from '../resources/webPages.ts'
+import { createWebPage } from '../resources/webPages.ts'
 import { createTestServer } from '../testServer.ts'
 
 async function start() {
@@ -172,16 +171,8 @@ test('what comes out after its folder was deleted stands at the top of the drive
   await ask('DELETE', `/drive/folders/${folderId}`)
   await call('POST', `/files/${id}/toggle`, { privacy: false })
   await ask('PATCH', `/pages/${page.id}/privacy`, { privacy: false }, vaultToken)
-  const expectAtTop = async () => {
-    expect((await ask('GET', '/upload/files?folderId=root')).data.files).toMatchObject([{ id }])
-    expect((await ask('GET', '/pages?folderId=root')).data).toMatchObject([{ token: page.id }])
-  }
-  await expectAtTop()
-  // As earlier versions left them.
-  for (const table of [media, allWebPagesOf(server.world)])
-    table.update(table.all(user.id)[0] as never, { folderId } as never)
-  returnLostFiles(server.world)
-  await expectAtTop()
+  expect((await ask('GET', '/upload/files?folderId=root')).data.files).toMatchObject([{ id }])
+  expect((await ask('GET', '/pages?folderId=root')).data).toMatchObject([{ token: page.id }])
 })
 
 test('files of a deleted folder move up, those below it too', async () => {

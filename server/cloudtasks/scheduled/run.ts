@@ -21,9 +21,7 @@ export function runScheduledTasks(world: World, now: number): void {
 }
 
 function isDue(world: World, task: ScheduledTask, now: number): boolean {
-  const { userId, triggerConfig, since, lastRunAt, nextRunAt, time } = task
-  // Earlier versions kept tasks without a schedule.
-  if (!time && !triggerConfig) return false
+  const { userId, triggerConfig, since, lastRunAt, nextRunAt } = task
   if (nextRunAt) return Date.parse(nextRunAt) <= now
   if (!triggerConfig) return false
   const restsUntil = lastRunAt ? Date.parse(lastRunAt) + triggerConfig.cooldownMinutes * 60_000 : 0

@@ -81,9 +81,7 @@ export function changeScheduledTask(world: World, task: ScheduledTask, sent: Fie
   const hasSchedule = sent.triggerType !== undefined || sent.frequency !== undefined || sent.time !== undefined
   const enabled = typeof sent.enabled === 'boolean' ? sent.enabled : task.enabled
   const isNewPlan = hasSchedule || enabled !== task.enabled
-  // One of an earlier version may be without a schedule; it can be switched off all the same.
-  const schedule = hasSchedule || (enabled && isNewPlan) ? readSchedule(hasSchedule ? sent : { ...task }) : undefined
-  const plan = schedule ? planned(world, task.userId, schedule, enabled) : isNewPlan && { enabled, nextRunAt: null }
+  const plan = isNewPlan && planned(world, task.userId, readSchedule(hasSchedule ? sent : { ...task }), enabled)
   return scheduledTasksOf(world).update(task, { ...words, ...plan })
 }
 
