@@ -1,22 +1,22 @@
 import tailwindcss from '@tailwindcss/vite'
 import react from '@vitejs/plugin-react'
 import { defineConfig } from 'vitest/config'
-import { fewFiles } from './tools/fewFiles.ts'
+import { bundleGroups } from './tools/bundleGroups.ts'
+import { cssForOldBrowsers } from './tools/cssForOldBrowsers.ts'
 import { pageScripts } from './tools/pageScripts.ts'
 import { preloadFirstPage } from './tools/preloadFirstPage.ts'
 import { sizeBudget } from './tools/sizeBudget.ts'
-import { styleTwins } from './tools/styleTwins.ts'
 import { versionFile } from './tools/versionFile.ts'
 
 export default defineConfig({
   plugins: [
     react({ compiler: true }),
     tailwindcss(),
-    fewFiles(),
+    bundleGroups(),
     pageScripts(),
     preloadFirstPage(),
     versionFile(),
-    styleTwins(),
+    cssForOldBrowsers(),
     sizeBudget({ first: 200, composer: 300 }),
   ],
   resolve: { tsconfigPaths: true },
@@ -34,7 +34,7 @@ export default defineConfig({
     rolldownOptions: { checks: { eval: false } }, // in the debug console
   },
   test: {
-    setupFiles: ['fake-indexeddb/auto', './tools/patientTests.ts'],
+    setupFiles: ['fake-indexeddb/auto', './tools/testSetup.ts'],
     testTimeout: 30_000,
     hookTimeout: 30_000,
     execArgv: ['--disable-warning=ExperimentalWarning'], // newer versions of Node tell of their own localStorage

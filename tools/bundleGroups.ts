@@ -61,7 +61,7 @@ const FIRST = new Set(['index', 'icons', ...Object.keys(FILES)])
  * What the first pages need comes in a handful of files. Left to itself, the bundler makes a file of whatever two pages
  * share: two hundred for the home page, and on a slow phone each takes as long as 20 KB.
  */
-export function fewFiles(): Plugin {
+export function bundleGroups(): Plugin {
   let sources = ''
 
   /** Their libraries follow the app's modules by themselves. */
@@ -83,7 +83,7 @@ export function fewFiles(): Plugin {
   })
 
   return {
-    name: 'few-files',
+    name: 'bundle-groups',
     apply: 'build',
     configResolved: ({ root }) => void (sources = `${root}/src/`),
     outputOptions: (options) => ({

@@ -11,8 +11,8 @@ const plainHeights = (sheet: Root): void => {
 }
 
 /** Web views older than cascade layers would ignore every layered rule, so each sheet gets a twin without them. */
-export const styleTwins = (): Plugin => ({
-  name: 'style-twins',
+export const cssForOldBrowsers = (): Plugin => ({
+  name: 'css-for-old-browsers',
   apply: 'build',
   enforce: 'post',
   async generateBundle(_, bundle) {
