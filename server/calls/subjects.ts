@@ -1,5 +1,5 @@
 /** What one can talk about in a call, and where each leads. */
-import { answerTo } from '../assistant/answers.ts'
+import { answerTo } from '../assistant/answerTo.ts'
 import { WEEKLY_JOTTINGS } from '../chat/approvals.ts'
 import { propose } from '../proposals/proposals.ts'
 import { newTodo, todosOf } from '../resources/todos.ts'

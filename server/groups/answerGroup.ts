@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import type { Context } from 'hono'
-import { answerTo } from '../assistant/answers.ts'
+import { answerTo } from '../assistant/answerTo.ts'
 import { openEventStream } from '../eventStream.ts'
 import type { World } from '../World.ts'
 import { describeGroupMessage } from './describeGroupMessage.ts'

@@ -1,7 +1,7 @@
 /** What 小汐 does besides chatting: greeting, listening and speaking, remembering, recommending, keeping calls. */
 import { Hono } from 'hono'
 import { asText, badRequest, readBody, readNumber } from '../answers.ts'
-import { answerTo } from '../assistant/answers.ts'
+import { answerTo } from '../assistant/answerTo.ts'
 import { listen, silence, speak, VOICES } from '../assistant/speech.ts'
 import { findMedia, mediaOf } from '../media.ts'
 import { messagesOf } from '../messages.ts'

@@ -2,7 +2,7 @@
 import { randomUUID } from 'node:crypto'
 import { Hono, type Context } from 'hono'
 import { asText, badRequest, readBody, readNumber, Refusal } from '../answers.ts'
-import { answerTo } from '../assistant/answers.ts'
+import { answerTo } from '../assistant/answerTo.ts'
 import { activeTasks } from '../assistant/backgroundTasks.ts'
 import { findScene, REFUSE } from '../assistant/scenes.ts'
 import { Stage, type Turn } from '../assistant/Stage.ts'
