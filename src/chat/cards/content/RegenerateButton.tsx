@@ -2,7 +2,7 @@ import { RotateCw } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { Button } from '@/ui/form/Button'
 
-/** The row under a reply that can be asked for again; nothing where it cannot. */
+/** The row under a reply that can be asked for again; nothing where it cannot. A function, not a component. */
 export const RegenerateButton = (onRegenerate?: () => void): ReactNode =>
   onRegenerate && (
     <div className="mt-2">
