@@ -73,12 +73,18 @@ test('what somebody was still sending never goes into the account of the next on
   await page.getByRole('button', { name: '确定退出' }).click()
   await expect(page).toHaveURL(/\/login$/)
   await signInByCode(page)
-  await expect(page.locator('textarea[data-chat-input]')).toBeVisible()
+  const field = page.locator('textarea[data-chat-input]')
+  await expect(field).toBeVisible()
   letGo()
-  await page.waitForTimeout(1_500)
+  // Whatever goes on is sent before these words have their answer.
+  await field.fill('今天有点累')
+  await field.press('Enter')
   const token = await page.evaluate(() => localStorage.getItem('token'))
-  const answer = await page.request.get('/api/ai/chat-history', { headers: { Authorization: `Bearer ${token}` } })
-  expect(answer.ok()).toBe(true)
-  expect(await answer.text()).not.toMatch(/[一二三]\.txt/)
+  const readHistory = async () => {
+    const answer = await page.request.get('/api/ai/chat-history', { headers: { Authorization: `Bearer ${token}` } })
+    return answer.text()
+  }
+  await expect.poll(readHistory).toMatch(/今天有点累.*"role":"assistant"/s)
+  expect(await readHistory()).not.toMatch(/[一二三]\.txt/)
   expect(sent).not.toContain(`Bearer ${token}`)
 })
