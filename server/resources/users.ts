@@ -10,8 +10,6 @@ import type { Fields, Stored } from '../storage/RecordStore.ts'
 import { dayAfter, userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { collection } from './collection.ts'
-import { listDiaries } from './diaries.ts'
-import { listGoals } from './goals.ts'
 import { writtenDays } from './notes.ts'
 
 const ASSISTANT_SETTINGS = {
@@ -53,12 +51,7 @@ export function userRoutes(world: World) {
   routes.get('/', (c) => c.json(publicAccount(me(c.var.userId))))
   routes.get('/stats', (c) => {
     const days = new Set(writtenDays(world, c.var.userId))
-    const goals = listGoals(world, c.var.userId)
-    return c.json({
-      streakDays: countStreak(days, userClock(world, c.var.userId).day()),
-      diaryCount: listDiaries(world, c.var.userId).length,
-      goalCount: goals.length,
-    })
+    return c.json({ streakDays: countStreak(days, userClock(world, c.var.userId).day()) })
   })
   routes.patch('/settings', async (c) => {
     const account = me(c.var.userId)

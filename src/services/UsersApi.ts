@@ -8,11 +8,6 @@ import { kept, makes, sets } from '@/core/http/writes'
 import type { AssistantSettings } from './AssistantSettings'
 import { AuthApi, type AccountUser } from './AuthApi'
 
-interface UserStats {
-  streakDays: number
-  [field: string]: unknown
-}
-
 export interface CustomFunctionInput {
   name: string
   icon?: string
@@ -38,7 +33,7 @@ const customFunction = (id: string): string => `/users/me/custom-functions/${pat
 /** The signed-in user's own account and its settings. */
 export const UsersApi = {
   getMe: () => apiClient.get<AccountUser>('/users/me'),
-  getStats: () => apiClient.get<UserStats>('/users/me/stats'),
+  getStats: () => apiClient.get<{ streakDays: number }>('/users/me/stats'),
   completeOnboarding: () => sets.post('/users/me/onboarding-complete'),
   getOnboardingStatus: () => apiClient.get<{ completed: boolean }>('/users/me/onboarding-status'),
   updateSettings: (settings: Record<string, unknown>) => sets.patch('/users/me/settings', settings),
