@@ -17,7 +17,6 @@ export function describeTaskState({ latest, pendingQuestion }: RemoteJobThread) 
   const refreshesLogin = !!latest.loginUrl && latest.currentStep === LOGIN_REFRESHES
   return {
     isActive,
-    waitsForAnswer,
     /** The agent works, and needs nothing. */
     isRunnable: isActive && !waitsForAnswer && !waitsForLogin && !refreshesLogin,
     isQueueing: !waitsForAnswer && JOB_QUEUE_STATUSES.includes(latest.status),

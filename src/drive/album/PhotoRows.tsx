@@ -12,14 +12,12 @@ interface PhotoRowsProps<Photo> {
   perRow: number
   /** Of a row that has only one. */
   singleHeight: number
-  /** Spares the browser a second layout, where it is known. */
-  width?: number
   children: (photo: Photo, index: number) => ReactNode
 }
 
 /** Pictures in rows, each as near to its own proportions as a finger allows. */
 export function PhotoRows<Photo extends { id: string }>(props: PhotoRowsProps<Photo>) {
-  const { photos, sizeOf, rowHeight, perRow, singleHeight, width = 360, children } = props
+  const { photos, sizeOf, rowHeight, perRow, singleHeight, children } = props
   return (
     <RowsPhotoAlbum
       photos={photos.map((photo) => ({ ...tileShape(sizeOf(photo)), key: photo.id, src: '' }))}
@@ -27,7 +25,7 @@ export function PhotoRows<Photo extends { id: string }>(props: PhotoRowsProps<Ph
       rowConstraints={{ maxPhotos: perRow, singleRowMaxHeight: singleHeight }}
       spacing={4}
       padding={0}
-      defaultContainerWidth={width}
+      defaultContainerWidth={360}
       componentsProps={{ container: { 'aria-label': undefined, role: undefined } }}
       render={{ image: (_, { index }) => children(photos[index]!, index) }}
     />

@@ -33,16 +33,15 @@ const WAITING = (
 )
 
 interface JottingStreamProps {
-  path: string
   /** Shows how to begin while there is no jotting. */
   hasGuide?: boolean
   selection: MessageSelection
 }
 
 /** All jottings of the user, the newest at the end, over the place to write the next one. */
-export function JottingStream({ path, hasGuide = false, selection: rowSelection }: JottingStreamProps) {
+export function JottingStream({ hasGuide = false, selection: rowSelection }: JottingStreamProps) {
   const userId = useAuth().user?.id
-  const draftKey = routeScopeKey(path)
+  const draftKey = routeScopeKey('/notes')
   const { manager, conversation, failure } = useJottings({
     draftKey,
     syncs: true,

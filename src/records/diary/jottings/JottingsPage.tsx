@@ -28,7 +28,7 @@ export function JottingsPage() {
       />
       <DesktopPageHeader titleAlign="start" title={title} onBack={goBack} />
       <div className="min-h-0 grow">
-        <JottingStream path="/notes" selection={selection} />
+        <JottingStream selection={selection} />
       </div>
     </PageRoot>
   )

@@ -2,4 +2,4 @@ import { useMessageSelection } from '@/chat/screen/messages/selection/useMessage
 import { JottingStream } from './JottingStream'
 
 /** The jottings within the memory page. */
-export const JottingsPane = () => <JottingStream path="/notes" hasGuide selection={useMessageSelection()} />
+export const JottingsPane = () => <JottingStream hasGuide selection={useMessageSelection()} />

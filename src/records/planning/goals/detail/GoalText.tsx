@@ -12,11 +12,10 @@ interface GoalTextProps {
   isMultiline?: boolean
   /** Else only while the goal is being edited. */
   canEdit?: boolean
-  className?: string
 }
 
 /** A text of the goal. A tap turns it into a field, which saves by itself. */
-export function GoalText({ screen, field, label, isMultiline = false, canEdit, className }: GoalTextProps) {
+export function GoalText({ screen, field, label, isMultiline = false, canEdit }: GoalTextProps) {
   const { goal, editor, view } = screen
   const text = textOf(goal, field)
   if (screen.field === field) {
@@ -41,7 +40,7 @@ export function GoalText({ screen, field, label, isMultiline = false, canEdit, c
       <Input {...props} onKeyDown={({ key, currentTarget }) => key === 'Enter' && currentTarget.blur()} />
     )
   }
-  const look = cn('min-w-0 whitespace-pre-wrap wrap-anywhere', className)
+  const look = 'min-w-0 whitespace-pre-wrap wrap-anywhere'
   if (!(canEdit ?? screen.isEditing)) return text && <span className={cn(look, 'select-text')}>{text}</span>
   return (
     <button
