@@ -8,12 +8,11 @@ interface ChipProps {
   text: string
   state: 'masked' | 'revealed' | 'loading' | 'error'
   onToggle: () => void
-  secretId?: string
 }
 
 const BUTTON_NAMES = { masked: '显示密钥', revealed: '隐藏密钥', loading: '正在获取密钥', error: '显示密钥' }
 
-function Chip({ text, state, onToggle, secretId }: ChipProps) {
+function Chip({ text, state, onToggle }: ChipProps) {
   const Icon = state === 'loading' ? LoaderCircle : state === 'revealed' ? EyeOff : Eye
   const toggle = (event: MouseEvent) => {
     event.preventDefault()
@@ -21,7 +20,7 @@ function Chip({ text, state, onToggle, secretId }: ChipProps) {
     onToggle()
   }
   return (
-    <span className="secret-chip" data-state={state} data-secret-id={secretId}>
+    <span className="secret-chip" data-state={state}>
       <span className={state === 'revealed' ? 'break-all' : 'whitespace-nowrap'}>{text}</span>
       <button
         type="button"
@@ -78,17 +77,8 @@ function SecretRefChip({ secretId, masked }: { secretId: string; masked: string 
 
   return (
     <>
-      <Chip
-        text={(state === 'revealed' && value) || masked.trim() || '*****'}
-        state={state}
-        onToggle={toggle}
-        secretId={secretId}
-      />
-      {state === 'error' && (
-        <small data-secret-error className="ml-1 text-xs text-destructive">
-          {error}
-        </small>
-      )}
+      <Chip text={(state === 'revealed' && value) || masked.trim() || '*****'} state={state} onToggle={toggle} />
+      {state === 'error' && <small className="ml-1 text-xs text-destructive">{error}</small>}
     </>
   )
 }

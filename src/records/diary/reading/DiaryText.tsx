@@ -27,7 +27,7 @@ function DiaryParagraph({ text, children }: { text: string; children: ReactNode 
   }
   return (
     // The button inside is there for the keyboard.
-    <p data-source-notes={ids.length} className="cursor-pointer" onClick={openUnlessSelecting}>
+    <p className="cursor-pointer" onClick={openUnlessSelecting}>
       {children}
       <button
         type="button"
