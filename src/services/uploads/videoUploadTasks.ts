@@ -10,7 +10,10 @@ const change = async (id: string, changes: Partial<VideoUploadTask>): Promise<vo
   await db.videoUploads.update(id, { ...changes, updatedAt: new Date() })
 }
 
-/** A copy of every video on its way, so that an interrupted upload can go on after a restart. */
+/**
+ * Copies of videos on their way. The app itself makes none: a jotting's video waits in `MediaUploadQueue`, one of the
+ * chat beside its words in the composer.
+ */
 export const videoUploadTasks = {
   async enqueue(video: File, place: VideoPlace): Promise<{ taskId: string; fileCacheId: string }> {
     const userId = getCurrentUserId()

@@ -32,7 +32,6 @@ const QUEUES: [label: string, count: UnsentCounter][] = [
   ],
   ['写队列', async (userId) => db.outbox.where({ userId }).count()],
   ['随记附件', async (userId) => db.mediaUploads.filter((task) => task.userId === userId).count()],
-  ['视频', async (userId) => db.videoUploads.filter((task) => task.userId === userId).count()],
 ]
 
 export async function countUnsent(): Promise<Unsent> {
