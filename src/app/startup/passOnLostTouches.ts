@@ -10,22 +10,22 @@ export function passOnLostTouches(): void {
   const follow = (event: TouchEvent) => {
     const way = event.composedPath()
     waysUp.set(way[0]!, way)
-    for (const type of ['touchmove', 'touchend', 'touchcancel'])
-      way[0]!.addEventListener(type, hearWhenLost, { capture: true, passive: true })
+    way[0]!.addEventListener('touchmove', hearWhenLost, { capture: true, passive: true })
+    for (const type of ['touchend', 'touchcancel']) way[0]!.addEventListener(type, passOn)
   }
   document.addEventListener('touchstart', follow, { capture: true, passive: true })
 }
 
 /**
- * A listener that can hold the browser back makes scrolling wait for it: only a lost touch gets one. Added on the event's
- * way down, it hears that one too.
+ * A listener that can hold the browser back while a finger moves makes scrolling wait for it: only a lost touch gets one.
+ * Added on the event's way down, it hears that one too, but for old web views, which begin with the next.
  */
 function hearWhenLost(event: Event): void {
-  if (event.composedPath().includes(document)) return
-  event.target!.addEventListener(event.type, passOn, { once: true, passive: false })
+  if (!event.composedPath().includes(document)) event.target!.addEventListener('touchmove', passOn, { passive: false })
 }
 
 function passOn(event: Event): void {
+  if (event.composedPath().includes(document)) return
   const { touches, targetTouches, changedTouches } = event as TouchEvent
   const copy = new Event(event.type, { bubbles: true, cancelable: event.cancelable })
   const nearest = waysUp.get(event.target!)!.find((element) => (element as Node).isConnected)!
