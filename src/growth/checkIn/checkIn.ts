@@ -24,7 +24,8 @@ export const checkedDays = (status: CheckInStatus | undefined): ReadonlySet<stri
 
 /** Gives "queued" when it could not be sent yet. */
 export async function checkInToday(): Promise<CheckInResult | 'queued'> {
-  if (networkStatusMonitor.canRequest())
+  const isLinked = networkStatusMonitor.canRequest()
+  if (isLinked)
     try {
       return await CheckInApi.checkIn()
     } catch (failure) {
@@ -33,6 +34,8 @@ export async function checkInToday(): Promise<CheckInResult | 'queued'> {
       if (!shouldUseLocalFallback(failure)) throw failure
     }
   await enqueueCheckIn()
+  // As soon as the server is found to be there, it gets what waits.
+  if (isLinked) void networkStatusMonitor.probe({ force: true })
   return 'queued'
 }
 
