@@ -32,6 +32,8 @@ export function Select<Value extends string>(props: SelectProps<Value>) {
       onValueChange={(next) => onChange(next as Value)}
       disabled={disabled}
       {...state}
+      // The primitive closes with every change of the window's height, also when the phone's keyboard goes.
+      onOpenChange={(next) => window.event?.type !== 'resize' && state.onOpenChange(next)}
     >
       {closer}
       <Primitive.Trigger
