@@ -84,7 +84,8 @@ test.each([
   ['收到 120 元红包', { type: 'income', amount: 120, category: '红包', time: '21:08' }],
   ['买了个 59 元的插座。', { type: 'expense', amount: 59, category: '购物' }],
   ['给妈妈发了 200 元红包', { type: 'expense', amount: 200, category: '红包' }],
-  ['今天发了工资 8000 元', { type: 'income', amount: 8000, category: '工资' }],
+  ['今天发了工资 12,000 元', { type: 'income', amount: 12000, category: '工资' }],
+  ['给想想买了台电脑，6，999 元', { amount: 6999, category: '购物' }],
   [
     '昨天午饭吃了 25 块，奶茶喝了 12 块',
     { amount: 25, description: '昨天午饭吃了 25 块', date: '2026-03-11' },
@@ -96,7 +97,11 @@ test.each([
   expect(readToldBills(words, clock)).toMatchObject(expected)
 })
 
-test.each(['买了 3 块豆腐', '我买的咖啡 9.9 元贵吗？', '今天走了 3 公里', '买了 2026 的日历'])(
-  '%s is no bill',
-  (words) => expect(TOLD_BILL.test(words)).toBe(false),
-)
+test.each([
+  '买了 3 块豆腐',
+  '我买的咖啡 9.9 元贵吗？',
+  '500 元的耳机值得买吗',
+  '准备花 200 元买个键盘',
+  '今天走了 3 公里',
+  '买了 2026 的日历',
+])('%s is no bill', (words) => expect(TOLD_BILL.test(words)).toBe(false))

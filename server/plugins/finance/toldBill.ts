@@ -5,10 +5,15 @@ import type { BillFields } from './bills.ts'
 const PRICE =
   /\d+(?:\.\d{1,2})?\s*(?:元|块钱|块(?=[，。,.!！\s]|$))|[杯份个张本斤件双盒瓶束只条包碗顿]\s*\d+(?:\.\d{1,2})?\s*的/
 
-const PAID = /买|花了|付了|交了|吃了|喝了|点了|打车|充了|收到|发了|赚了|报销|退款/
+/** "想买" is a wish, "给想想买了件衣服" a purchase. */
+const PAID =
+  /(?<!(?:想要?|准备|打算)(?:花 ?\d[^,，。]*)?)买|买[了到]|花了|付了|交了|吃了|喝了|点了|打车|充了|收到|发了|赚了|报销|退款/
 
 /** Money that changed hands, with its sum: 早上买了杯 9.9 的瑞幸咖啡 · 打车花了 32 块 · 收到 120 元红包 */
-export const TOLD_BILL = new RegExp(`^((?!.*[?？])(?=.*(?:${PAID.source}))(?=.*(?:${PRICE.source})).{4,80})$`, 's')
+export const TOLD_BILL = new RegExp(
+  `^((?!.*(?:[?？]|吗$))(?=.*(?:${PAID.source}))(?=.*(?:${PRICE.source})).{4,80})$`,
+  's',
+)
 
 /** "发了工资" comes in, "给妈妈发了红包" goes out. */
 const INCOME = /收到|赚了|报销|退款|给我.*发了|^(?!.*(?:给|红包)).*发了/s
@@ -33,7 +38,9 @@ const categoryOf = (words: string) => CATEGORIES.find(([pattern]) => pattern.tes
 /** A sentence as entries of the books: 午饭吃了 25 块，奶茶喝了 12 块 */
 export function readToldBills(words: string, clock: UserClock): BillFields[] {
   const parts: string[] = []
-  for (const clause of words.split(/(?<=[，。,;；！!\n])/)) {
+  // "6,999 元" is one sum.
+  const plain = words.replace(/(?<=(?<![\d.])\d{1,3})[,，](?=\d{3}(?!\d))/g, '')
+  for (const clause of plain.split(/(?<=[，。,;；！!\n])/)) {
     // "原价 20 元" tells more of the same.
     const isOther = PRICE.test(parts.at(-1) ?? '') && PRICE.test(clause) && (PAID.test(clause) || categoryOf(clause))
     if (isOther || !parts.length) parts.push(clause)
