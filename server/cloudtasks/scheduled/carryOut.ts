@@ -23,12 +23,14 @@ interface Asked {
 /** The first whose words are named answers. */
 const ANSWERS: readonly [words: RegExp, answer: (asked: Asked) => string][] = [
   [/联网|检索|新闻|早报|天气/, refuseToInvent],
-  [/打卡|习惯/, tellHabits],
+  // "提醒我上班打卡" means no habit.
+  [/(?<!班)打卡|习惯/, tellHabits],
   [/收支|支出|账单/, tellMoney],
   [/该训练|练哪|训练建议/, tellWorkouts],
   [/最值得先做|先做哪/, tellFirstTodos],
   [/写.{0,4}日记/, tellDiary],
-  [/日记|随记|待办|目标|记录|回顾|复盘/, tellRecords],
+  // "提醒我吃药并记录血压" asks for nothing out of the records.
+  [/日记|随记|待办|目标|的记录|回顾|复盘|^(?!.*(提醒|叫)我).*记录/s, tellRecords],
 ]
 
 export function carryOut(world: World, userId: string, requirement: string, now: number): string {

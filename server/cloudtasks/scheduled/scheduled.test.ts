@@ -55,6 +55,15 @@ test('a daily task speaks once at its time, makes up for missed days once, and i
   expect(await call('GET', `/schedule-tasks/${id}/runs`)).toMatchObject([{ status: 'success', error: null }])
 })
 
+test.each([
+  ['提醒我吃药并记录血压', '到时间了：吃药并记录血压'],
+  ['提醒我回顾今天', '这段时间还没有相关的记录。'],
+])('%s says %s', async (requirement, content) => {
+  const { server, create, notices } = await open()
+  server.tick(Date.parse((await create({ requirement })).nextRunAt!))
+  expect(notices()).toMatchObject([{ content }])
+})
+
 test('a server killed between the words and the record of a run says nothing twice', async () => {
   const { server, create, user, notices } = await open()
   const { id, nextRunAt } = await create({})
