@@ -262,6 +262,21 @@ test('what waited for the link belongs to the day on which it was written, every
   expect(sections[0]?.entries.map(({ day }) => day)).toEqual(['2026-03-07', '2026-03-07'])
 })
 
+test.each([
+  ['整理我上个月的日记', ['2026-02-28']],
+  ['整理最近一周的日记', ['2026-03-25', '2026-03-31']],
+  ['整理过去 30 天的日记', ['2026-03-24', '2026-03-25', '2026-03-31']],
+  ['整理我的日记', ['2026-02-28', '2026-03-24', '2026-03-25', '2026-03-31']],
+])('%s is about %o', async (prompt, days) => {
+  vi.setSystemTime('2026-03-31T12:00:00Z')
+  const { server, user, call } = await start()
+  for (const date of ['2026-02-28', '2026-03-24', '2026-03-25', '2026-03-31'])
+    await call('POST', '/diaries', { content: '海', date })
+  const { sections } = readOwnRecords(server.world, user.id, prompt, readPermissions({}))
+  expect(sections[0]?.entries.map(({ day }) => day)).toEqual(days)
+  vi.useRealTimers()
+})
+
 test('the words of a private recording are told nowhere, and are back with it', async () => {
   const { server, user, call } = await start()
   const media = server.world.records.table('media')

@@ -88,13 +88,20 @@ export function readOwnRecords(world: World, userId: string, prompt: string, { p
   return { sections, closed: asked.filter(({ scope }) => !privacy[scope]).map(({ label }) => label) }
 }
 
+const DAYS_IN: Partial<Record<string, number>> = { 天: 1, 周: 7, 星期: 7, 月: 30 }
+const LAST_DAYS = /(?:最近|过去|近)的? ?(\d{1,3}|[一两三四五六七八九十]) ?个?(天|周|星期|月)/
+
 /** First and last day of which the request speaks. */
 function daysOf(prompt: string, today: string): [from: string, to: string] {
   const monday = dayAfter(today, -((new Date(`${today}T00:00:00Z`).getUTCDay() + 6) % 7))
+  const monthOf = (day: string): [string, string] => [`${day.slice(0, 7)}-01`, `${day.slice(0, 7)}-31`]
   if (/今天|今日/.test(prompt)) return [today, today]
   if (/昨天/.test(prompt)) return [dayAfter(today, -1), dayAfter(today, -1)]
-  if (/上周|上星期/.test(prompt)) return [dayAfter(monday, -7), dayAfter(monday, -1)]
-  if (/这周|本周|这星期|这个星期/.test(prompt)) return [monday, dayAfter(monday, 6)]
-  if (/这个月|本月/.test(prompt)) return [`${today.slice(0, 7)}-01`, `${today.slice(0, 7)}-31`]
-  return ['', '9999']
+  if (/上一?周|上个?星期/.test(prompt)) return [dayAfter(monday, -7), dayAfter(monday, -1)]
+  if (/[这本]一?周|这个?星期/.test(prompt)) return [monday, dayAfter(monday, 6)]
+  if (/这个月|本月/.test(prompt)) return monthOf(today)
+  if (/上个?月/.test(prompt)) return monthOf(dayAfter(today, -Number(today.slice(8))))
+  const [, count = '', unit = ''] = LAST_DAYS.exec(prompt) ?? []
+  const days = (Number(count) || '零一两三四五六七八九十'.indexOf(count)) * (DAYS_IN[unit] ?? 0)
+  return days ? [dayAfter(today, 1 - days), today] : ['', '9999']
 }
