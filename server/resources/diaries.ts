@@ -67,7 +67,7 @@ export function describeDiary(world: World, c: Context, { imageIds, relatedGoalI
     }),
     relatedGoals: relatedGoalIds.flatMap((id) => {
       const goal = goalsOf(world).find(diary.userId, id)
-      if (!goal) return []
+      if (!goal || !isLiving(goal)) return []
       const done = goal.keyResults.filter(({ completed }) => completed).length
       const progress = Math.round((100 * done) / (goal.keyResults.length || 1))
       return [{ id, title: goal.title, category: goal.category, progress }]

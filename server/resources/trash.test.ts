@@ -43,6 +43,17 @@ test.each<[string, (use: Start) => Promise<string>, string]>([
   expect((await use.call('DELETE', `${path}/${id}/permanent`)).status).toBe(200)
 })
 
+test('a diary shows a related goal for as long as that is not in the trash', async () => {
+  const { call } = await start()
+  const { id } = (await call('POST', '/goals', { title: '学西语' })).data
+  const diary = (await call('POST', '/diaries', { content: '海', relatedGoalIds: [id] })).data
+  const goals = async () => (await call('GET', `/diaries/${diary.id}`)).data.relatedGoals
+  await call('DELETE', `/goals/${id}`)
+  expect(await goals()).toEqual([])
+  await call('POST', `/goals/${id}/restore`)
+  expect(await goals()).toMatchObject([{ id }])
+})
+
 test('a file whose folder was deleted after it comes back at the top of the drive', async () => {
   const { call, upload } = await start()
   const folder = (await call('POST', '/drive/folders', { name: '旅行' })).data.id as string
