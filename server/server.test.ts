@@ -386,6 +386,19 @@ test('a record may not be longer than the server can bear', async () => {
   expect((await call('POST', '/diaries', { content: 'a'.repeat(21 << 20) })).status).toBe(413)
 })
 
+test.each([
+  ['/todos', 'PUT'],
+  ['/goals', 'PATCH'],
+])('a new order of %s passes over what another device has deleted', async (path, method) => {
+  const { call } = await start()
+  const ids: string[] = []
+  for (const title of ['一', '二', '三']) ids.push((await call('POST', path, { title })).data.id)
+  await call('DELETE', `${path}/${ids[1]}`)
+  const items = ids.map((id, at) => ({ id, order: 5 + at }))
+  expect((await call(method, `${path}/reorder`, { items })).status).toBe(200)
+  expect((await call('GET', `${path}/${ids[2]}`)).data.order).toBe(7)
+})
+
 test('a record that another device removed does not come back with a repeated creation', async () => {
   const { call } = await start()
   const todo = { clientId: 'c1', title: '散步' }

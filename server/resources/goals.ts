@@ -101,7 +101,11 @@ export function goalRoutes(world: World) {
   })
   routes.patch('/reorder', async (c) => {
     const { items = [] } = await readBody<{ items: { id: string; order: number }[] }>(c)
-    for (const { id, order } of items) table.update(find(c.var.userId, id), { order })
+    for (const { id, order } of items) {
+      // Another device may have deleted it meanwhile.
+      const found = table.find(c.var.userId, id)
+      if (found) table.update(found, { order })
+    }
     return c.json({ message: 'ok' })
   })
   routes.route('/', trashRoutes(table, { describe: describeGoal }))

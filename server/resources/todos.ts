@@ -92,7 +92,11 @@ export function todoRoutes(world: World) {
     })
     routes.put('/reorder', async (c) => {
       const { items = [] } = await readBody<{ items: { id: string; order: number }[] }>(c)
-      for (const { id, order } of items) table.update(find(c.var.userId, id), { order })
+      for (const { id, order } of items) {
+        // Another device may have deleted it meanwhile.
+        const found = table.find(c.var.userId, id)
+        if (found) table.update(found, { order })
+      }
       return c.json({ message: 'ok' })
     })
     routes.put('/:id', async (c) => {
