@@ -8,6 +8,7 @@ test('what was planned is found again, also without a link; the pick of the day 
   const complaints = watchConsole(page)
   const user = await prepareUser(page)
   await user.post('/todos', { title: '去江边拍照', date: today() })
+  await user.post('/messages/text', { source: 'daily_note', content: '江边起风了' })
   await user.post('/diaries', { content: `${'一早起了雾，'.repeat(60)}后来在江边坐下`, date: today() })
   await page.goto('/search')
   const box = page.getByRole('search').getByRole('textbox')
@@ -24,7 +25,10 @@ test('what was planned is found again, also without a link; the pick of the day 
   await page.getByRole('button', { name: /去江边拍照/ }).click()
   await expect(page).not.toHaveURL(/search/)
   await page.goBack()
-  await expect(page.getByRole('button', { name: /去江边拍照/ })).toBeVisible()
+  // The jottings open for it, although another segment was used last.
+  await page.evaluate(() => localStorage.setItem('velmorine:segment:memory', 'diary'))
+  await page.getByRole('button', { name: /江边起风了/ }).click()
+  await expect(page.locator('[data-message-id]').filter({ hasText: '江边起风了' })).toBeVisible()
 
   await page.goto('/daily-digest')
   await page.getByRole('button', { name: '现在生成一份' }).click()

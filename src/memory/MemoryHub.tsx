@@ -38,6 +38,8 @@ function MemorySegments() {
     defaultSegment: DEFAULT_MEMORY_SEGMENT,
     isSegment: isMemorySegment,
     hrefFor: memorySegmentHref,
+    // A link to one jotting means the jottings, whatever was open last.
+    hasUrlSegment: (query) => ['seg', 'messageId', 'anchor'].some((name) => query.has(name)),
   })
   const tabs = { segments, segment, onChange: switchTo }
   if (isLoading) return <PageLoadingLayout header={<MemoryPageHeader {...tabs} />} />
