@@ -25,6 +25,7 @@ test('the companion comes up for whoever writes, makes room for suggestions and 
   await page.getByRole('button', { name: '灵感：让岚汐来指引你' }).click()
   await page.getByRole('button', { name: '今天吃什么，帮你配' }).click()
   await expect(field).toHaveValue(/^帮我配一顿今天吃得舒服的饭/)
+  await expect(field).toBeFocused()
 
   await page.goto('/?sessionId=goal-create')
   await page.getByRole('button', { name: '灵感：让岚汐来指引你' }).click()

@@ -118,6 +118,7 @@ function ComposerStage(props: ChatComposerProps) {
   const { quotedMessage, replySuggestions, inputTopSlot, attachEntries: entries } = props
   const row = useRef<HTMLDivElement>(null)
   const field = useRef<HTMLTextAreaElement>(null)
+  const [focusRequests, setFocusRequests] = useState(0)
   // Sending and stopping take their button away.
   useKeptFocus(row, 'textarea')
   const deliver = useComposerDraft({
@@ -196,7 +197,8 @@ function ComposerStage(props: ChatComposerProps) {
         attachments,
         isBusy: isLoading || isBusyWithFiles,
         isTranscribing,
-        focus: () => field.current?.focus(),
+        // Not at once: a sheet that closes with the same press gives the focus back to its opener first.
+        focus: () => setFocusRequests((count) => count + 1),
         send: props.sendDisabled ? undefined : send,
       }}
     >
@@ -279,7 +281,7 @@ function ComposerStage(props: ChatComposerProps) {
               onSend={send}
               onEngage={props.onInputEngage}
               onPointerDown={hold.onFieldPointerDown}
-              focusSignal={props.focusSignal}
+              focusSignal={(props.focusSignal ?? 0) + focusRequests}
               hasBigEditor={props.hasBigEditor}
             />
           </span>

@@ -63,7 +63,7 @@ export function ClipboardOffer() {
           onClick={() => {
             answer()
             setText(offer)
-            setTimeout(focus, 50)
+            focus()
           }}
         >
           粘贴
