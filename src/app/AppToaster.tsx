@@ -16,6 +16,7 @@ export function AppToaster() {
   if (path === '/login' && sessionStatus === 'first-run') return null
   return (
     <Toaster
+      ref={leaveNoMouse}
       position="top-center"
       customAriaLabel="通知"
       closeButton
@@ -49,4 +50,11 @@ export function AppToaster() {
       style={{ zIndex: 'var(--z-toast)', fontFamily: 'inherit' }}
     />
   )
+}
+
+/** A touch leaves a mouse behind where it was: above a notice, that would hold it until the next touch elsewhere. */
+function leaveNoMouse(notices: HTMLElement | null): void {
+  notices?.addEventListener('touchend', (event) => {
+    if (event.cancelable && !(event.target as Element).closest('button')) event.preventDefault()
+  })
 }
