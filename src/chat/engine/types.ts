@@ -64,6 +64,7 @@ interface ChatMessageFields {
   noticeHabits?: unknown
   goalId?: string | null
   goal?: { id: string; title?: string } | null
+  /** False for a failed reply whose question was deleted. */
   retryable?: boolean
 
   imageFileId?: string

@@ -15,6 +15,7 @@ import { confirmUserMessage, putReply } from './reply/replyList'
 import type { ReplyOptions } from './reply/ReplyRun'
 import { useBotReply } from './reply/useBotReply'
 import { findWholeReply } from './reply/wholeReply'
+import { forgetQuestion } from './send/askAgain'
 import type { ChatMessage, ChatReference } from './types'
 import { removeOutboxVoice } from './voiceMessages/voiceOutbox'
 
@@ -56,10 +57,12 @@ export function useChatController(options: ChatControllerOptions) {
   const reply = useBotReply({
     sessionId,
     onReplyUpdate: (next) => {
-      const { replyId } = turn.current
+      const { messageId, replyId } = turn.current
       if (next) turn.current.replyId = next.id
+      // It may be stopped after its question was deleted.
+      const shown = next && wasDeletedOnTheWay(messageId) ? { ...next, retryable: false } : next
       turn.current.setMessages((messages) =>
-        next ? putReply(messages, next) : messages.filter(({ id }) => id !== replyId),
+        shown ? putReply(messages, shown) : messages.filter(({ id }) => id !== replyId),
       )
     },
     onCardCreated: (card) =>
@@ -124,6 +127,7 @@ export function useChatController(options: ChatControllerOptions) {
       }
       forget()
     }
+    setMessages((messages) => forgetQuestion(messages, id))
     history.removeMessages([id])
     void history.clearCache(history.getSessionKey())
   }

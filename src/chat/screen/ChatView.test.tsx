@@ -1,4 +1,4 @@
-import { act, createEvent, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { act, createEvent, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { Zap } from 'lucide-react'
 import { useState } from 'react'
 import { registerChatCard } from '@/chat/cards/ChatCard'
@@ -212,6 +212,24 @@ test.each([0, 0.2])('an answer that was lost on its way is not worked out a seco
   await screen.findByText(/不过我说完了/)
   await waitFor(() => expect(screen.queryByTitle('停止回复')).toBeNull())
   expect(server.records('messages', localStorage.getItem('userId')!)).toHaveLength(2)
+})
+
+test.each([
+  ['#refuse', '小汐正在休息，请稍后再试', 0],
+  ['#error', '让我看看...', 1],
+])('with %s deleted, its failed answer does not ask the question before it again', async (words, said, count) => {
+  render(<AssistantChat />)
+  await screen.findByText(/有什么想和我聊聊/)
+  ask('午餐花了32元')
+  await screen.findByText(/记好了/)
+  await waitFor(() => expect(screen.queryByTitle('停止回复')).toBeNull())
+  ask(words)
+  await screen.findByText('重新生成')
+  fireEvent.contextMenu(bubbles(words)[0]!)
+  fireEvent.click(await screen.findByRole('button', { name: '删除' }))
+  fireEvent.click(within(await screen.findByRole('alertdialog')).getByRole('button', { name: '删除' }))
+  await waitFor(() => expect(bubbles(words)).toEqual([]))
+  expect([screen.queryAllByText(said).length, screen.queryByText('重新生成')]).toEqual([count, null])
 })
 
 test('a turn that never arrives leaves an earlier broken answer alone', async () => {

@@ -86,9 +86,7 @@ export function regenerateReply(chat: AskedChat, replyId: string): void {
     return
   }
   const turn = userTurnBefore(messages, index)
-  const prompt = turn
-    .filter((message) => (message.type === 'text' || message.type === 'voice') && wordsOf(message).trim())
-    .pop()
+  const prompt = promptOf(turn)
   if (!prompt) {
     appLogger.warn('[Chat] Regenerate failed: no usable user message', { replyId })
     earlyToast.error('找不到这条回复的原始提问，请直接重新发送')
@@ -99,6 +97,22 @@ export function regenerateReply(chat: AskedChat, replyId: string): void {
   const { error, turnId } = messages[index]!
   void askAgain(chat, prompt.id, wordsOf(prompt), { ...attachmentsOf(turn), ...(error && turnId && { turnId }) })
 }
+
+/**
+ * Without its question a failed answer would ask the one before it again. A mere refusal goes with the question, words
+ * stay and can't be asked for again.
+ */
+export function forgetQuestion(messages: ChatMessage[], questionId: string): ChatMessage[] {
+  return messages.flatMap((message, index) => {
+    if (message.role !== 'assistant' || !message.error) return message
+    const turn = userTurnBefore(messages, index)
+    if ((promptOf(turn) ?? turn.at(-1))?.id !== questionId) return message
+    return message.content?.trim() ? { ...message, retryable: false } : []
+  })
+}
+
+const promptOf = (turn: readonly ChatMessage[]): ChatMessage | undefined =>
+  turn.filter((message) => (message.type === 'text' || message.type === 'voice') && wordsOf(message).trim()).pop()
 
 /** The user's messages, in a row, that a reply answers. */
 function userTurnBefore(messages: readonly ChatMessage[], index: number): ChatMessage[] {

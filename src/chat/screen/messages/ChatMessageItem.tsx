@@ -96,7 +96,7 @@ export function ChatMessageItem(item: ChatMessageItemProps) {
 
 /** A reply that failed, unless money was booked on the way: asked again, it would be booked twice. */
 function isRepeatable({ type, sending, retryable, error, savedFinanceIds }: ChatMessage): boolean {
-  if (sending) return false
+  if (sending || retryable === false) return false
   return type === 'text' ? Boolean(retryable) : type === 'bot' && Boolean(error) && !savedFinanceIds?.length
 }
 
