@@ -29,3 +29,15 @@ test('a double click leaves the sheet open that it has opened', () => {
   fireEvent.pointerDown(shade!)
   expect(close).not.toHaveBeenCalled()
 })
+
+test('quick taps that lead from page to page press Back each time, and nothing else that lies there', () => {
+  const pressed: string[] = []
+  document.body.onclick = ({ target }) => void pressed.push((target as Element).textContent)
+  for (const [index, name] of ['返回', '返回', '开始', '结束'].entries()) {
+    document.body.innerHTML = `<button>${name}</button>`
+    window.history.replaceState(null, '', `/${index}`)
+    fireEvent.pointerDown(document.body.firstElementChild!, { pointerType: 'touch' })
+    fireEvent.click(document.body.firstElementChild!, { detail: 1, clientX: 99 })
+  }
+  expect(pressed).toEqual(['返回', '返回'])
+})

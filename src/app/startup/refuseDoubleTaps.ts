@@ -7,6 +7,10 @@ const LAYERS = '[role=dialog], [role=alertdialog], [role=menu], [role=listbox], 
 interface Tap {
   /** None on the page itself. */
   layer: Element | null
+  address: string
+  control: Element | null
+  /** Pages have their Back in the same place, and two quick presses on it are two. */
+  look?: string
   x: number
   y: number
   at: number
@@ -14,21 +18,30 @@ interface Tap {
 
 /**
  * The second half of a double tap is meant for what the first one has pressed. Where that has opened or closed a sheet,
- * it would press what lies there now.
+ * or led to another page, it would press what lies there now.
  */
 export function refuseDoubleTaps(): void {
   let last: Tap | undefined
   let isTouch = false
   let downAt = 0
   const take = (event: MouseEvent): void => {
-    const layer = (event.target as Element).closest(LAYERS)
-    const tap = { layer, x: event.clientX, y: event.clientY, at: downAt }
+    const target = event.target as Element
+    const control = target.closest('a, button')
+    let tap: Tap = {
+      layer: target.closest(LAYERS),
+      address: location.href,
+      control,
+      look: control?.innerHTML,
+      x: event.clientX,
+      y: event.clientY,
+      at: downAt,
+    }
     // A mouse counts its clicks by itself, so two quick ones stay two.
     if (last && isSecondHalf(last, tap) && (isTouch || event.detail !== 1)) {
       event.preventDefault()
       event.stopPropagation()
       // A third one is meant for the same.
-      tap.layer = last.layer
+      tap = { ...last, at: downAt }
     }
     if (event.type === 'click') last = tap
   }
@@ -47,4 +60,7 @@ export function refuseDoubleTaps(): void {
 }
 
 const isSecondHalf = (first: Tap, tap: Tap): boolean =>
-  tap.at - first.at < WITHIN_MS && Math.hypot(tap.x - first.x, tap.y - first.y) < WITHIN_PX && tap.layer !== first.layer
+  tap.at - first.at < WITHIN_MS &&
+  Math.hypot(tap.x - first.x, tap.y - first.y) < WITHIN_PX &&
+  (tap.layer !== first.layer ||
+    (tap.address !== first.address && tap.control !== first.control && tap.look !== first.look))

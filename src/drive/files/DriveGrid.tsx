@@ -34,7 +34,11 @@ export function DriveGridCard(props: DriveGridCardProps) {
   const { isFramed = false } = props
   const { isChosen, toggle } = useChoosing(id, choice)
   return (
-    <div className="relative min-w-0" {...(choice !== 'alone' && toggle && { [DRIVE_SELECT_ITEM_ATTR]: id })}>
+    <div
+      data-in-place={choice === 'alone' || undefined}
+      {...(choice !== 'alone' && toggle && { [DRIVE_SELECT_ITEM_ATTR]: id })}
+      className="relative min-w-0"
+    >
       <button
         type="button"
         onClick={onOpen}

@@ -23,6 +23,7 @@ export function DriveItemRow(props: DriveItemRowProps) {
   return (
     <div
       data-list-row-id={id}
+      data-in-place={choice === 'alone' || undefined}
       {...(choice !== 'alone' && toggle && { [DRIVE_SELECT_ITEM_ATTR]: id })}
       className={cn(
         'relative flex min-h-row items-center transition-colors before:absolute before:top-0 before:right-0 before:left-18 before:h-px before:bg-border first:before:hidden',

@@ -13,7 +13,7 @@ export const DriveFolderGrid = ({ folders, onOpen, onRename, onDelete }: DriveFo
   folders.length > 0 && (
     <div className="grid grid-cols-4 gap-2 pt-2 pb-1 md:grid-cols-5 lg:grid-cols-6">
       {folders.map((folder) => (
-        <div key={folder.id} className="group relative min-w-0">
+        <div key={folder.id} data-in-place className="group relative min-w-0">
           <button
             type="button"
             onClick={() => onOpen(folder)}

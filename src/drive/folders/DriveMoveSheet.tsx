@@ -69,6 +69,7 @@ function OpenMoveSheet(props: Omit<DriveMoveSheetProps, 'open'>) {
             <button
               key={id}
               type="button"
+              data-in-place
               onClick={() => setPlace(id)}
               className="grid min-w-0 justify-items-center gap-1 rounded-control px-1 py-3 text-xs hover:bg-fill"
             >
