@@ -55,6 +55,8 @@ export function refuseDoubleTaps(): void {
     },
     true,
   )
+  // It would take the focus from the field of a new sheet.
+  document.addEventListener('mousedown', take, true)
   // Keys, and the app itself, press without a place.
   document.addEventListener('click', (event) => event.detail && take(event), true)
 }
