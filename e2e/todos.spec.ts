@@ -37,6 +37,24 @@ test('a day is planned and done, also without a link @phone', async ({ page }) =
   expect(complaints).toEqual([])
 })
 
+test('todos written one after the other over a slow link keep their own titles @phone', async ({ page }) => {
+  await signIn(page, '/goals?seg=todos')
+  await page.route('**/api/todos', async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 500))
+    await route.continue()
+  })
+  await page.getByRole('button', { name: '新建待办' }).click()
+  await page.getByLabel('连续创建下一个待办').click()
+  await page.getByLabel('标题').focus()
+  const titles = ['给绿萝换水', '预约牙医', '买牛奶']
+  for (const title of titles) {
+    await page.keyboard.insertText(title)
+    await page.keyboard.press('Enter')
+  }
+  await page.keyboard.press('Escape')
+  await expect(page.getByRole('listitem').filter({ has: page.getByRole('checkbox') })).toContainText(titles)
+})
+
 test('a todo gets its time on the axis, and another by being dragged @desktop', async ({ page }) => {
   await signIn(page, '/todos?mode=calendar')
   // At nine the line of the present has the same words.

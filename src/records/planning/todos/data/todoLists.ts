@@ -1,3 +1,4 @@
+import { runExclusive } from '@/core/storage/runExclusive'
 import { monthOf } from '@/core/text/calendarDays'
 import { notifyLocalFirstInvalidation } from '@/localdata/queryCache/letCopiesAge'
 import { writeLocalFirstAndNotify, type LocalFirstQuery } from '@/localdata/queryCache/localFirst'
@@ -62,11 +63,17 @@ export function peekDayInMonth(date: string): Todo[] | undefined {
   return todos?.length ? todos : undefined
 }
 
-/** The place after all others of a day. */
-export async function nextOrder(date: string): Promise<number> {
-  const cached = await readQueryCache<Todo[]>(todosOfDay(date).key, { schema })
-  return Math.max(-1, ...(cached?.payload ?? []).map(({ order }) => order)) + 1
-}
+/** The last place given away on each day: its todo may still be on its way. */
+const lastOrders = new Map<string, number>()
+
+/** The place after all others of a day. Who asks first gets the first, though the first reading takes longest. */
+export const nextOrder = (date: string): Promise<number> =>
+  runExclusive('next-todo-order', async () => {
+    const cached = await readQueryCache<Todo[]>(todosOfDay(date).key, { schema })
+    const order = Math.max(lastOrders.get(date) ?? -1, ...(cached?.payload ?? []).map((todo) => todo.order)) + 1
+    lastOrders.set(date, order)
+    return order
+  })
 
 /** A new todo has no `before`, a deleted one no `after`. */
 export interface TodoChange {

@@ -1,17 +1,21 @@
-import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { keyValueStore } from '@/core/storage/keyValueStore'
 import { TodoCreateForm } from './TodoCreateForm'
 
 /** A form whose todo is on its way over a slow link. */
 function createSlowly() {
   let arrive = () => undefined as void
-  const arrived = new Promise<void>((resolve) => (arrive = resolve))
+  let refuse = () => undefined as void
+  const arrived = new Promise<void>((resolve, reject) => {
+    arrive = resolve
+    refuse = reject
+  })
   const onClose = vi.fn()
   const form = render(<TodoCreateForm goals={[]} onSubmit={() => arrived} onClose={onClose} />)
   const title = screen.getByRole<HTMLTextAreaElement>('textbox')
   fireEvent.change(title, { target: { value: '买牛奶' } })
   fireEvent.click(screen.getByRole('button', { name: '创建' }))
-  return { ...form, title, onClose, arrive: () => act(async () => arrive()) }
+  return { ...form, title, onClose, arrive: () => act(async () => arrive()), refuse: () => act(async () => refuse()) }
 }
 
 test('a form closes when its todo is made, not before, unless the user has written on', async () => {
@@ -28,12 +32,18 @@ test('a form closes when its todo is made, not before, unless the user has writt
   expect([title.value, onClose.mock.calls]).toEqual(['买鸡蛋', []])
 })
 
-test('whoever creates one after the other finds an empty title with the caret in it', async () => {
+test('whoever creates one after the other writes on in an empty title, above which a refused one comes back', async () => {
   keyValueStore.write('todo-create-continuous', '1')
   const { title, onClose, arrive } = createSlowly()
   await arrive()
   await waitFor(() => expect(document.activeElement).toBe(title))
   expect([title.value, onClose.mock.calls]).toEqual(['', []])
+  cleanup()
+
+  const next = createSlowly()
+  fireEvent.change(next.title, { target: { value: next.title.value + '买鸡蛋' } })
+  await next.refuse()
+  expect(next.title.value).toBe('买牛奶\n买鸡蛋')
   keyValueStore.remove('todo-create-continuous')
 })
 

@@ -73,7 +73,7 @@ export function TodoCreateForm(props: TodoCreateFormProps) {
   const [madeCount, setMadeCount] = useState(0)
   const titleField = useRef<HTMLTextAreaElement>(null)
   useEffect(() => {
-    // A sheet takes the focus itself while it opens, and lets no field have it while it saves.
+    // A sheet takes the focus itself while it opens.
     const timer = setTimeout(() => titleField.current?.focus(), 50)
     return () => clearTimeout(timer)
   }, [madeCount])
@@ -81,20 +81,31 @@ export function TodoCreateForm(props: TodoCreateFormProps) {
   const canSubmit = !!draft.title.trim() && !hasMistypedNumber(draft) && !isBusy
   const submit = async () => {
     if (!canSubmit) return
-    let isAllSent = false
-    const work = async () => {
-      isAllSent = await send(readDraft(draft), onSubmit)
+    const save = async (values: TodoFormValues) => {
+      await onSubmit(values)
       if (editingTodo) return
       rememberGoal(draft.goalId)
       rememberTimerMode(draft.mode)
     }
-    // What was typed stays for another try, and when the user has written on over a slow link.
-    if (!(await run(work)) || !isAllSent) return
-    if (!editingTodo) {
+    const beginNext = () => {
       change({ title: '', estimate: '', time: null })
       setMadeCount(madeCount + 1)
     }
-    if (editingTodo || !goesOn) onClose?.()
+    if (!editingTodo && goesOn) {
+      // The next title is written while this todo is on its way.
+      beginNext()
+      // A refused title comes back on a line of its own.
+      const takeBack = () => change({ title: `${draft.title}\n${store.getState().draft.title}`.trim() })
+      return save(readDraft(draft)).catch(takeBack)
+    }
+    let isAllSent = false
+    const work = async () => {
+      isAllSent = await send(readDraft(draft), save)
+    }
+    // What was typed stays for another try, and when the user has written on over a slow link.
+    if (!(await run(work)) || !isAllSent) return
+    if (!editingTodo) beginNext()
+    onClose?.()
   }
   const { minutes } = pomodoroNumbers(draft)
 

@@ -1,5 +1,6 @@
 import { useState, type ComponentProps } from 'react'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
+import { isContinuous } from '../form/rememberedChoices'
 import { TodoCreateForm } from '../form/TodoCreateForm'
 import type { TodoFormValues } from '../form/todoDraft'
 
@@ -13,6 +14,8 @@ interface TodoFormSheetProps extends Omit<ComponentProps<typeof TodoCreateForm>,
 export function TodoFormSheet({ open, title, onSubmit, ...form }: TodoFormSheetProps) {
   const [isBusy, setBusy] = useState(false)
   const submit = async (values: TodoFormValues) => {
+    // The next todo is written meanwhile.
+    if (!form.editingTodo && isContinuous()) return onSubmit(values)
     setBusy(true)
     try {
       await onSubmit(values)
