@@ -6,7 +6,7 @@ import { isHomePath, isPrimaryTabPath, NAV_PRIMARY_TABS, orderPrimaryTabs } from
 test('the tree has its leaves in order', () => {
   expect(NAV_PRIMARY_TABS.map(({ path }) => path)).toEqual(['/', '/notes', '/goals', '/profile/graph', '/custom'])
   expect(findNavBlock('goals')?.leaves.map(({ href }) => href)).toEqual([
-    '/goals',
+    '/goals?seg=tasks',
     '/goals?seg=tasks&taskview=projects',
     '/goals?seg=todos',
     '/goals?seg=goals',

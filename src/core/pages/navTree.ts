@@ -67,10 +67,11 @@ const MEMORY_LEAVES: LeafOfBlock[] = [
   { id: 'health', label: '健康', href: '/health', skillId: 'health', sidebar: false },
 ]
 
+// The bare page would open the segment last used.
 const [tasksLeaf, ...otherActionLeaves] = ACTION_SEGMENTS.map((segment): LeafOfBlock => ({
   id: segment,
   label: ACTION_SEGMENT_LABELS[segment],
-  href: actionSegmentHref(segment),
+  href: `/goals?seg=${segment}`,
   ...(segment === 'habits' && { skillId: 'habits' }),
 }))
 
@@ -88,7 +89,7 @@ const STAR_LEAVES: LeafOfBlock[] = [
   ...STAR_SEGMENTS.map((segment) => ({
     id: segment,
     label: STAR_SEGMENT_LABELS[segment],
-    href: starSegmentHref(segment),
+    href: `/profile/graph?seg=${segment}`,
   })),
   ...(SKILLS_FEATURE_ENABLED ? [{ id: 'skills', label: '技能', href: '/skills', sidebar: false }] : []),
   ...(SYSTEM_FEATURE_ENABLED ? [{ id: 'system', label: '系统', href: '/system' }] : []),

@@ -9,6 +9,8 @@ export const PAGE_TITLES: Readonly<Record<string, string>> = {
   '/custom': 'zu工作台',
   '/custom/edit': '对话设计工作台',
   '/notes': '记忆',
+  '/goals': '行动',
+  '/profile/graph': '星图',
   '/notes/stream': '随记详情',
   '/search': '全局搜索',
   '/daily-digest': '每日精选',
