@@ -23,7 +23,7 @@ export function TagChip({ name, onClick, className, showHash = true, size = 'sm'
   const searchTag = (event: MouseEvent) => {
     // The card around it would open as well.
     event.stopPropagation()
-    navigate(`/search?tag=${encodeURIComponent(name)}`)
+    navigate(`/search?q=${encodeURIComponent(name)}`)
   }
   return (
     <button

@@ -90,6 +90,6 @@ it('a tag leads to everything that has it, without opening the card around it', 
   )
   fireEvent.click(screen.getByText('#周末 散步&'))
   const { pathname, search } = window.location
-  expect(pathname + search).toBe('/search?tag=%E5%91%A8%E6%9C%AB%20%E6%95%A3%E6%AD%A5%26')
+  expect(pathname + search).toBe('/search?q=%E5%91%A8%E6%9C%AB%20%E6%95%A3%E6%AD%A5%26')
   expect(openCard).not.toHaveBeenCalled()
 })
