@@ -26,7 +26,9 @@ export const SEARCH_CATEGORIES: readonly { key: string; label: string }[] = [
 const encoded = encodeURIComponent
 
 /** Where a hit lives. */
-export function searchHitHref({ id, type, date, extra = {} }: SearchResult): string {
+export function searchHitHref({ id, type, title, date, extra = {} }: SearchResult): string {
+  // It may lie in a folder: the drive opens it above its list.
+  const file = `fileId=${encoded(id)}&filename=${encoded(title)}`
   const places: Partial<Record<string, string>> = {
     diary: `/diary-detail?id=${encoded(id)}`,
     note: `/notes?messageId=${encoded(id)}`,
@@ -34,9 +36,9 @@ export function searchHitHref({ id, type, date, extra = {} }: SearchResult): str
     group: `/group-chat?groupId=${encoded(extra.groupId ?? '')}&messageId=${encoded(extra.messageId ?? id)}`,
     goal: `/goal-detail?id=${encoded(id)}`,
     photo: `/album?photoId=${encoded(id)}`,
-    video: '/drive?tab=videos',
+    video: `/drive?tab=videos&${file}`,
     call: '/call/records',
-    attachment: '/drive?tab=files',
+    attachment: `/drive?tab=files&${file}`,
     digest: `/daily-digest?date=${encoded(date.slice(0, 10))}`,
   }
   return places[type] ?? '/'
