@@ -1,0 +1,23 @@
+import { fireEvent, render, screen, waitFor } from '@testing-library/react'
+import type { Todo } from '@/services/TodosApi'
+import { TodoDragArea } from './TodoDragArea'
+import { TodoList, type TodoHandlers } from './TodoList'
+
+test('a finger that rests a moment on a todo taps it, although a drag has begun', async () => {
+  const todos = [{ id: 'swim', title: 'swim', date: '2026-03-12' } as Todo]
+  const onToggleComplete = vi.fn()
+  render(
+    <TodoDragArea todos={todos} onDrop={vi.fn()}>
+      <TodoList
+        todos={todos}
+        handlers={{ onToggleComplete } as Partial<TodoHandlers> as TodoHandlers}
+        showDragHandles
+      />
+    </TodoDragArea>,
+  )
+  const box = screen.getByRole('checkbox')
+  fireEvent.touchStart(box, { touches: [{ clientX: 5, clientY: 5 }] })
+  await waitFor(() => expect(screen.getAllByText('swim')).toHaveLength(2))
+  fireEvent.touchEnd(box)
+  await waitFor(() => expect(onToggleComplete).toHaveBeenCalledOnce())
+})
