@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { forgetRefusedInvite, getPendingInviteCode } from '@/auth/inviteCode'
 import { appRouter } from '@/core/navigation/appRouter'
 import { messageOf } from '@/core/text/messageOf'
-import { SMS_MOBILE } from '@/core/text/phone'
+import { readAccountName, SMS_MOBILE } from '@/core/text/phone'
 import { AuthApi } from '@/services/AuthApi'
 import { SmsApi } from '@/services/SmsApi'
 import type { WechatInfo } from '@/services/WechatAuthApi'
@@ -51,7 +51,7 @@ export function useBindPhone({ isDirect, wechatInfo }: { isDirect: boolean; wech
 
   const bind = async () => {
     if (isDirect) setUser(await AuthApi.bindPhone({ phone, code: code.join('') }))
-    else if (mode === 'loginAndBind') await wechatLoginAndBind(username, password, wechatInfo!)
+    else if (mode === 'loginAndBind') await wechatLoginAndBind(readAccountName(username), password, wechatInfo!)
     else await wechatBindPhone(phone, code.join(''), wechatInfo!, getPendingInviteCode() ?? undefined)
   }
 

@@ -8,6 +8,7 @@ import { failureText } from '@/core/log/networkFailures'
 import { appRouter } from '@/core/navigation/appRouter'
 import { isNativeApp } from '@/core/platform/platform'
 import { messageOf } from '@/core/text/messageOf'
+import { readAccountName } from '@/core/text/phone'
 import type { WechatLoginResult } from '../AccountSession'
 import { useAuth } from '../useAuth'
 import { handOffToBinding } from '../wechat/bindingHandOff'
@@ -113,7 +114,7 @@ export function useLogin() {
       ),
 
     signInWithPassword: (username: string, password: string) =>
-      signIn(() => login(username, password), describePasswordFailure),
+      signIn(() => login(readAccountName(username), password), describePasswordFailure),
 
     signInWithWechat: () =>
       withConsent(async () => {

@@ -16,3 +16,9 @@ export const formatSmsPhoneInput = (text: string): string =>
   plainDigits(text)
     .replace(/[\s().\p{Cf}-]/gu, '')
     .replace(/^\+86(?=\d)/, '')
+
+/** Whom a typed phone number or user name means: a number counts in whatever form it was written. */
+export function readAccountName(text: string): string {
+  const phone = formatSmsPhoneInput(text)
+  return SMS_MOBILE.test(phone) ? phone : text.trim()
+}

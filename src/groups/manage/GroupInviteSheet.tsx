@@ -2,6 +2,7 @@ import { RefreshCw } from 'lucide-react'
 import { useState, type FormEvent } from 'react'
 import { toast } from 'sonner'
 import { getAppOrigin } from '@/core/platform/getAppOrigin'
+import { readAccountName } from '@/core/text/phone'
 import { GroupsApi, type GroupRecord } from '@/services/GroupsApi'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
@@ -92,7 +93,7 @@ function InviteByName({ groupId }: { groupId: string }) {
   const { isBusy, run } = useBusy()
   const invite = async (event: FormEvent) => {
     event.preventDefault()
-    const text = identifier.trim()
+    const text = readAccountName(identifier)
     if (!text) {
       toast.error('请输入手机号或用户名')
       return
@@ -100,7 +101,7 @@ function InviteByName({ groupId }: { groupId: string }) {
     await run(async () => {
       const { inviteeName } = await GroupsApi.inviteMember(groupId, text)
       toast.success(`已向 ${inviteeName} 发出邀请`)
-      setIdentifier((written) => (written.trim() === text ? '' : written))
+      setIdentifier((written) => (written === identifier ? '' : written))
     }, '邀请失败，请稍后重试')
   }
   return (

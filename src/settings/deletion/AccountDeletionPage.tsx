@@ -6,6 +6,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { appRouter } from '@/core/navigation/appRouter'
 import { messageOf } from '@/core/text/messageOf'
+import { readAccountName } from '@/core/text/phone'
 import { UsersApi } from '@/services/UsersApi'
 import { Button } from '@/ui/form/Button'
 import { Checkbox } from '@/ui/form/Checkbox'
@@ -35,7 +36,7 @@ export function AccountDeletionPage() {
     setIsSending(true)
     setError('')
     try {
-      await UsersApi.requestDeletion({ accountName: accountName.trim(), password })
+      await UsersApi.requestDeletion({ accountName: readAccountName(accountName), password })
       setIsDone(true)
       // Also when the user has left this page by then.
       setTimeout(() => {
