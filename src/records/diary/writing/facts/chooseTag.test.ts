@@ -5,6 +5,7 @@ test.each([
   ['work', 'work', ['Awork', 'work', 'work-out'], undefined],
   ['WO', 'WO', ['Awork', 'work', 'work-out'], undefined],
   [' 海 ', '海', [], '海'],
+  ['#海', '海', [], '海'],
   [' ', undefined, ['Awork', 'work', 'work-out'], undefined],
 ])('"%s" and Enter gives %s', (query, taken, names, newName) => {
   const all = ['散步', 'Awork', 'work', 'work-out']
