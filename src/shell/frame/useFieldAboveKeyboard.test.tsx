@@ -2,16 +2,17 @@ import { renderHook } from '@testing-library/react'
 import { useFieldAboveKeyboard } from './useFieldAboveKeyboard'
 
 test.each([
-  ['covered by the keyboard', 700, '', true],
-  ['above it', 300, '', false],
-  ['of the composer, whose dock moves by itself', 700, 'data-chat-keyboard-dock', false],
-])('a field %s', (_, top, dock, isMoved) => {
+  ['covered by the keyboard', 700, 40, '', true],
+  ['above it', 300, 40, '', false],
+  ['higher than the room, whose middle may be far from its caret', 250, 1500, '', false],
+  ['of the composer, whose dock moves by itself', 700, 40, 'data-chat-keyboard-dock', false],
+])('a field %s', (_, top, height, dock, isMoved) => {
   const viewport = Object.assign(new EventTarget(), { height: 800, offsetTop: 0, scale: 1 })
   vi.stubGlobal('visualViewport', viewport)
   vi.stubGlobal('requestAnimationFrame', (draw: () => void) => (draw(), 0))
   document.body.innerHTML = `<div ${dock}><input /></div>`
   const field = document.querySelector('input')!
-  field.getBoundingClientRect = () => new DOMRect(0, top, 100, 40)
+  field.getBoundingClientRect = () => new DOMRect(0, top, 100, height)
   const scroll = vi.fn()
   field.scrollIntoView = scroll
   renderHook(useFieldAboveKeyboard)

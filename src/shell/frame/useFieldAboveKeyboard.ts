@@ -17,9 +17,11 @@ export function useFieldAboveKeyboard(): void {
       const field = focusedField()
       if (!field || viewport.scale > 1 || field.closest('[data-chat-keyboard-dock]')) return
       const { top, bottom } = field.getBoundingClientRect()
+      const highest = viewport.offsetTop + MARGIN_PX
       const lowest = viewport.offsetTop + viewport.height - MARGIN_PX
-      // A field higher than the room that is left scrolls its caret into view by itself.
-      if (bottom > lowest && top > viewport.offsetTop + MARGIN_PX) field.scrollIntoView({ block: 'center' })
+      // A field higher than the room that is left scrolls its caret into view by itself: its middle may be far from that.
+      const hasRoom = bottom - top <= lowest - highest
+      if (hasRoom && bottom > lowest && top > highest) field.scrollIntoView({ block: 'center' })
     }
     const schedule = () => {
       cancelAnimationFrame(frame)
