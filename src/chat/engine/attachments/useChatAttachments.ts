@@ -129,7 +129,10 @@ export function useChatAttachments(
       releasePreviews([image])
       shelf.setState((all) => ({
         images: all.images.filter((each) => each !== image),
-        files: [...all.files, { ...toPendingFile(image.file), order: image.order }],
+        // At its own place: they go up as they stand in the list.
+        files: [...all.files, { ...toPendingFile(image.file), order: image.order }].sort(
+          (one, other) => (one.order ?? 0) - (other.order ?? 0),
+        ),
       }))
     },
     handleReorderPendingEntries: (ids: readonly string[]) => {
