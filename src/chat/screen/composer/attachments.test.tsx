@@ -184,6 +184,18 @@ test('what is pasted or dropped waits in the composer; text and what is too larg
   dock.hidden = false
   fireEvent.drop(field(), { dataTransfer: { types: ['Files'], files: [report] } })
   expect(await screen.findAllByTitle(/^移除/)).toHaveLength(3)
+  const folder = {
+    isDirectory: true,
+    name: '照片',
+    createReader: () => ({ readEntries: (give: (all: []) => void) => give([]) }),
+  }
+  const item = (file: File | null, entry?: object) => ({
+    kind: 'file',
+    getAsFile: () => file,
+    webkitGetAsEntry: () => entry,
+  })
+  fireEvent.drop(field(), { dataTransfer: { types: ['Files'], items: [item(null, folder), item(report)] } })
+  await waitFor(() => expect(screen.getAllByTitle(/^移除/)).toHaveLength(5))
 })
 
 test('whatever goes along, one question speaks of all of it; the list keeps its order, and skills stay chosen', async () => {

@@ -12,9 +12,11 @@ import { earlyToast } from '@/ui/overlays/earlyToast'
 
 const takesFolders = ({ sources }: ChatAttachments): boolean => sources.includes('folder')
 
+/** With the files that lay beside them. */
 async function addFolders(data: DataTransfer, attachments: ChatAttachments): Promise<void> {
-  const { directories } = await readDroppedItems(data)
+  const { directories, files } = await readDroppedItems(data)
   directories.forEach(attachments.addDirectory)
+  attachments.addPicked(files)
   if (!directories.length) earlyToast.info('当前浏览器不支持粘贴文件夹，请用「文件夹」按钮选择')
 }
 
