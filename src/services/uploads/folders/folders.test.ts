@@ -5,7 +5,7 @@ import { UploadNetworkError } from '@/core/upload/uploadErrors'
 import { driveApi } from '@/services/driveApi'
 import type { MediaUploads } from '../mediaUploads'
 import { buildDirectoryTree, summarizeDirectoryTree, uniqueFolderName } from './DirectoryTree'
-import { readDroppedItems } from './readDroppedItems'
+import { filesBesideFolders, readDroppedItems } from './readDroppedItems'
 import {
   classifyUploadKind,
   describeUploadFailure,
@@ -135,7 +135,10 @@ test('a dropped folder is read to the twelfth level; what lies deeper, or can’
     webkitGetAsEntry: () => each,
     getAsFile: () => new File(['x'], each.name),
   }))
-  const { directories, files, unsupportedFolder } = await readDroppedItems({ items } as unknown as DataTransfer)
+  // Some browsers count the folder among the files.
+  const data = { items, files: items.map((item) => item.getAsFile()) } as unknown as DataTransfer
+  expect(filesBesideFolders(data).map(({ name }) => name)).toEqual(['b.txt'])
+  const { directories, files, unsupportedFolder } = await readDroppedItems(data)
   expect([files.map(({ name }) => name), unsupportedFolder]).toEqual([['b.txt'], false])
   const [top] = directories
   expect([top!.unread, top!.files.map(({ name }) => name)]).toEqual([['锁.txt'], ['a.txt']])

@@ -11,8 +11,7 @@ export interface DroppedItems {
 }
 
 /** Browsers that can't read a folder hand it over as a file without type, content or extension. */
-export const isDirectoryPlaceholder = ({ name, type, size }: File): boolean =>
-  !type && size === 0 && !name.includes('.')
+const isDirectoryPlaceholder = ({ name, type, size }: File): boolean => !type && size === 0 && !name.includes('.')
 
 export const hasDraggedFiles = ({ types }: Pick<DataTransfer, 'types'>): boolean => types.includes('Files')
 
@@ -29,6 +28,12 @@ export const hasFolder = ({ items }: DataTransfer): boolean =>
     const file = item.getAsFile()
     return entryOf(item)?.isDirectory || (file !== null && isDirectoryPlaceholder(file))
   })
+
+/** The files alone. Some browsers hand over a folder as one more of them, with a size, and can't read it. */
+export function filesBesideFolders({ items, files }: DataTransfer): File[] {
+  const entries = [...(items ?? [])].filter(({ kind }) => kind === 'file').map(entryOf)
+  return [...files].filter((file, at) => !entries[at]?.isDirectory && !isDirectoryPlaceholder(file))
+}
 
 /** Call it within the event: when that has ended, the browser has forgotten what was dropped or pasted. */
 export async function readDroppedItems(data: DataTransfer): Promise<DroppedItems> {

@@ -3,8 +3,8 @@ import { checkAttachmentSize } from '@/chat/engine/attachments/attachmentKinds'
 import type { ChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import {
+  filesBesideFolders,
   hasFolder,
-  isDirectoryPlaceholder,
   readDroppedItems,
   takesFiles,
 } from '@/services/uploads/folders/readDroppedItems'
@@ -20,9 +20,9 @@ async function addFolders(data: DataTransfer, attachments: ChatAttachments): Pro
   if (!directories.length) earlyToast.info('当前浏览器不支持粘贴文件夹，请用「文件夹」按钮选择')
 }
 
-function withoutFolders(files: File[], attachments: ChatAttachments): File[] {
-  const kept = files.filter((file) => !isDirectoryPlaceholder(file))
-  if (kept.length < files.length)
+function withoutFolders(data: DataTransfer, attachments: ChatAttachments): File[] {
+  const kept = filesBesideFolders(data)
+  if (kept.length < data.files.length)
     earlyToast.info(`当前输入框不支持粘贴文件夹${takesFolders(attachments) ? '，请用「文件夹」按钮选择' : ''}`)
   return kept
 }
@@ -51,7 +51,7 @@ export function useFilePaste(attachments: ChatAttachments | undefined, composer:
       void addFolders(clipboardData, attachments!)
       return
     }
-    const files = withoutFolders([...clipboardData.files], attachments!)
+    const files = withoutFolders(clipboardData, attachments!)
     const isTaken = files.some((file) => checkAttachmentSize(file) === null)
     if (isTaken) event.preventDefault()
     attachments!.addPicked(files)
@@ -84,7 +84,7 @@ export function useFileDrop(attachments: ChatAttachments | undefined) {
       const { dataTransfer } = event
       enter(-depth.current)
       if (takesFolders(attachments!) && hasFolder(dataTransfer)) void addFolders(dataTransfer, attachments!)
-      else attachments!.addPicked(withoutFolders([...dataTransfer.files], attachments!))
+      else attachments!.addPicked(withoutFolders(dataTransfer, attachments!))
     },
   }
   return { isDragOver, dropHandlers: attachments && handlers }
