@@ -61,6 +61,25 @@ export const dragWords = (nameOf: (id: string) => string = () => '') => {
 
 const WORDS = dragWords()
 
+/** Pressed this long without a move, a finger means no tap any more. */
+const LONG_PRESS_MS = 500
+
+/** Says whether a drag was only a tap that took longer than its delay. The kit swallows the click: it comes after all. */
+export function endsAsTap({ activatorEvent, delta }: DragEndEvent): boolean {
+  const isTap =
+    activatorEvent.type === 'touchstart' &&
+    Math.hypot(delta.x, delta.y) < 10 &&
+    performance.now() - activatorEvent.timeStamp < LONG_PRESS_MS
+  if (isTap) {
+    // Where drawing takes long, the browser's own click would get through as well.
+    window.event?.preventDefault()
+    // The kit lets one through after 50 ms.
+    const click = new MouseEvent('click', { bubbles: true, cancelable: true })
+    setTimeout(() => activatorEvent.target!.dispatchEvent(click), 60)
+  }
+  return isTap
+}
+
 /**
  * Items that are put in order by hand: a mouse moves them at once, a finger after a short rest, so that the page
  * still scrolls, and the keyboard by the space bar and arrow keys.
@@ -73,8 +92,9 @@ export function SortableList({ ids, onMove, isGrid = false, disabled = false, ..
     keyboard,
   )
   const byHandle = useSensors(useSensor(PointerSensor, { activationConstraint: { distance: 5 } }), keyboard)
-  const drop = ({ active, over }: DragEndEvent) => {
-    if (over && over.id !== active.id) onMove(String(active.id), String(over.id))
+  const drop = (drag: DragEndEvent) => {
+    const { active, over } = drag
+    if (!endsAsTap(drag) && over && over.id !== active.id) onMove(String(active.id), String(over.id))
   }
   return (
     <DndContext

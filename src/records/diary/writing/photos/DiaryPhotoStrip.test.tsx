@@ -31,3 +31,13 @@ test('a photo that comes up while another is looked at, and deleted, stays', asy
   useImageViewerStore.getState().onDeleted!()
   expect(await screen.findByText('bc')).toBeTruthy()
 })
+
+test('a finger that rests a moment on a photo opens it', async () => {
+  useImageViewerStore.getState().close()
+  render(<Strip />)
+  const photo = screen.getAllByTitle('拖动排序')[0]!
+  fireEvent.touchStart(photo, { touches: [{ clientX: 5, clientY: 5 }] })
+  await waitFor(() => expect(photo.getAttribute('aria-pressed')).toBe('true'))
+  fireEvent.touchEnd(photo)
+  await waitFor(() => expect(useImageViewerStore.getState().isOpen).toBe(true))
+})

@@ -15,7 +15,7 @@ import { useEffect, useRef, useState, type ReactNode } from 'react'
 import { createPortal } from 'react-dom'
 import type { Todo } from '@/services/TodosApi'
 import { PromptKeyboardSensor } from '@/ui/lists/PromptKeyboardSensor'
-import { dragWords } from '@/ui/lists/SortableList'
+import { dragWords, endsAsTap } from '@/ui/lists/SortableList'
 import { dayUnderPointer, useCalendarHoverStore } from '../drag/calendarHover'
 import { keepDragTouches, setDragging } from '../drag/touchDrags'
 import { TodoDragMirror } from './TodoDragMirror'
@@ -47,15 +47,6 @@ class PlainMouseSensor extends MouseSensor {
   ]
 }
 
-/** Pressed this long without a move, a finger means no tap any more. */
-const LONG_PRESS_MS = 500
-
-/** A tap that takes longer than the drag's delay: the kit swallows its click. */
-const isSlowTap = ({ activatorEvent, delta }: DragEndEvent): boolean =>
-  activatorEvent.type === 'touchstart' &&
-  Math.hypot(delta.x, delta.y) < 10 &&
-  performance.now() - activatorEvent.timeStamp < LONG_PRESS_MS
-
 const DROP = { duration: 200, easing: 'cubic-bezier(0.18, 0.67, 0.6, 1.22)' }
 
 /** Lists whose todos can be dragged: to another place, into another list, onto a day of the calendar above. */
@@ -70,14 +61,12 @@ export function TodoDragArea({ todos, onDrop, onMoveToDate, children }: TodoDrag
   const nameOf = (id: string) => `「${todos.find((todo) => todo.id === id)?.title ?? '待办'}」`
 
   const end = (drag: DragEndEvent) => {
-    const { active, over, activatorEvent } = drag
+    const { active, over } = drag
     const todo = todos.find(({ id }) => id === active.id)
     // The calendar wins over any row: the nearest row is always somewhere.
     const date = onMoveToDate && pointer.current && dayUnderPointer(pointer.current)
     setDragged(undefined)
-    // For 50 ms more no click gets through.
-    if (isSlowTap(drag)) return void setTimeout(() => (activatorEvent.target as HTMLElement).click(), 60)
-    if (!todo) return
+    if (endsAsTap(drag) || !todo) return
     if (date) {
       if (date !== todo.date) onMoveToDate?.(todo, date)
     } else if (over && over.id !== active.id) onDrop(todo, String(over.id))
