@@ -1,6 +1,8 @@
 import { useEffect, useEffectEvent, useRef, useState, type PointerEvent, type RefObject } from 'react'
 
 const SLOP_PX = 5
+/** A tap may take longer than the hold, and a finger trembles. */
+const TAP_PX = 10
 const HOLD_MS = 250
 /** So near to an end of the row a tile pulls it along, by so much a frame. */
 const EDGE_PX = 32
@@ -37,9 +39,9 @@ export function useTileDrag({ strip, count, onMove }: TileDragOptions) {
   const press = useRef<Press | null>(null)
   const hasDragged = useRef(false)
 
-  const start = ({ place, tile }: Press) => {
+  const start = ({ place, tile, timer }: Press) => {
     const gap = parseFloat(getComputedStyle(strip.current!).columnGap) || 0
-    hasDragged.current = true
+    hasDragged.current = timer === undefined
     setDrag({ from: place, to: place, distance: 0, step: tile.offsetWidth + gap })
   }
   const release = () => {
@@ -54,6 +56,7 @@ export function useTileDrag({ strip, count, onMove }: TileDragOptions) {
     const distance = x - pressed.x + strip.current!.scrollLeft - pressed.scrolled
     if (drag) {
       const { from, step } = drag
+      hasDragged.current ||= Math.abs(distance) > TAP_PX
       // Beyond its neighbours it would make the row longer and longer.
       const within = Math.max(-from * step, Math.min((count - 1 - from) * step, distance))
       setDrag({ ...drag, distance: within, to: from + Math.round(within / step) })
