@@ -1,5 +1,6 @@
 import { TodosApi, type Todo } from '@/services/TodosApi'
-import { arrangeTodos, saveTodo } from './todoActions'
+import { CountdownStore } from '../../focus/CountdownStore'
+import { arrangeTodos, deleteTodo, saveTodo } from './todoActions'
 
 test('a form sends only what it has changed: the rest may be newer on another device', async () => {
   const todo = { id: 'a', title: '预约牙医', date: '2026-03-12', goalId: null, estimatedSeconds: null } as Todo
@@ -31,4 +32,16 @@ test('a todo that got its id at the server since it was shown goes where it was 
   reorder.mockClear()
   await arrangeTodos(swim, { goalId: null, order: [swim, tidy, call] })
   expect(reorder.mock.calls[0]![1].map(({ id }) => id)).toEqual(['s1', 'tidy', 'call'])
+})
+
+test('the countdown of a deleted todo ends with it, and no other', async () => {
+  const todoOf = (id: string) => ({ id, goalId: null, date: '2026-03-12', order: 0 }) as Todo
+  vi.spyOn(TodosApi, 'delete').mockResolvedValue(undefined as never)
+  const { setSession, start } = CountdownStore.getState()
+  setSession({ todoId: 'swim', todoTitle: '游泳' })
+  start()
+  await deleteTodo(todoOf('tidy'))
+  expect(CountdownStore.getState().active).toBe(true)
+  await deleteTodo(todoOf('swim'))
+  expect(CountdownStore.getState().active).toBe(false)
 })

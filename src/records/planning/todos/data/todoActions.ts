@@ -7,6 +7,7 @@ import { runExclusive } from '@/core/storage/runExclusive'
 import { messageOf } from '@/core/text/messageOf'
 import { changedFields } from '@/services/changedFields'
 import { TodosApi, type Todo, type TodoInput, type TodoPatch } from '@/services/TodosApi'
+import { CountdownStore } from '../../focus/CountdownStore'
 import { placeAgain } from '../../placeAgain'
 import { changeTodos, inOrder, isDeletedHere, keyOf, nextOrder } from './todoLists'
 
@@ -65,22 +66,25 @@ export async function toggleTodo(todo: Todo): Promise<Todo> {
   return saving
 }
 
-export const deleteTodo = (todo: Todo) =>
-  attempt(
-    changeTodos([{ before: todo }], () => TodosApi.delete(todo.goalId, todo.id)),
-    'Failed to delete todo',
-    DELETE_FAILED,
-  )
-
-export const deleteTodos = (todos: readonly Todo[]) =>
-  attempt(
+async function remove(todos: readonly Todo[], send: () => Promise<unknown>, log: string): Promise<void> {
+  await attempt(
     changeTodos(
       todos.map((before) => ({ before })),
-      () => TodosApi.deleteMany(todos.map(({ id }) => id)),
+      send,
     ),
-    'Failed to delete todos',
+    log,
     DELETE_FAILED,
   )
+  // Its countdown would go on, ring, and tell of a time that is recorded nowhere.
+  const { todoId, restart } = CountdownStore.getState()
+  if (todos.some(({ id }) => id === todoId)) restart()
+}
+
+export const deleteTodo = (todo: Todo) =>
+  remove([todo], () => TodosApi.delete(todo.goalId, todo.id), 'Failed to delete todo')
+
+export const deleteTodos = (todos: readonly Todo[]) =>
+  remove(todos, () => TodosApi.deleteMany(todos.map(({ id }) => id)), 'Failed to delete todos')
 
 export const moveTodoToDate = (todo: Todo, date: string) =>
   attempt(update(todo, { date }), 'Failed to move todo to another day', '切换日期失败，请重试')
