@@ -1,4 +1,5 @@
 import { useEffect, useRef } from 'react'
+import { useGroupChatContextStore } from '@/chat/engine/history/groupChatContext'
 import { chatScopeKey } from '@/chat/engine/scopeKeys'
 import { listOutboxVoices, removeOutboxVoice } from '@/chat/engine/voiceMessages/voiceOutbox'
 import { ApiError } from '@/core/http/ApiError'
@@ -48,6 +49,8 @@ export function useGroupDetail(groupId: string) {
 
 /** Takes everything of a group from the device: the user may no longer read it. */
 export async function forgetGroup(groupId: string): Promise<void> {
+  const carried = useGroupChatContextStore.getState()
+  if (carried.groupId === groupId) carried.clearGroupChatContext()
   try {
     await deleteGroupSnapshot(groupId)
     for (const { localMessageId } of await listOutboxVoices(chatScopeKey({ groupId })))
