@@ -5,7 +5,7 @@ export const ScheduledTaskTemplates = ({ onPick }: { onPick: (preset: SchedulePr
   <section aria-label="灵感模板">
     <h2 className="px-1 text-sm font-semibold">灵感模板</h2>
     <p className="px-1 pb-2 text-xs text-muted-foreground">点一下先填进表单，改成你自己的再创建</p>
-    <div className="-mx-5 flex snap-x scroll-px-5 [scrollbar-width:none] gap-2 overflow-x-auto px-5">
+    <div className="-mx-5 flex snap-x scroll-px-5 [scrollbar-width:none] gap-2 overflow-x-auto px-5 pointer-fine:[scrollbar-width:thin]">
       {SCHEDULE_TEMPLATES.map((template) => {
         const { id, icon: Icon, name, hint, ...preset } = template
         return (

@@ -66,7 +66,7 @@ export function PendingAttachmentStrip({ pending, isSending, progress }: Pending
       aria-label="待发送的附件"
       aria-busy={isSending}
       {...{ [NO_PANEL_SWIPE_ATTR]: '' }}
-      className="-mx-1 mb-1 flex [scrollbar-width:none] gap-2 overflow-x-auto px-1 pt-2 pb-1"
+      className="-mx-1 mb-1 flex [scrollbar-width:none] gap-2 overflow-x-auto overflow-y-hidden px-1 pt-2 pb-1 pointer-fine:[scrollbar-width:thin]"
     >
       {entries.map((entry, place) => (
         <div
