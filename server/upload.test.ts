@@ -140,7 +140,7 @@ test('a deleted folder takes its pages along, and what is restored stands at the
   const { id: folderId } = await ask('POST', '/drive/folders', { name: '旅行' })
   const { data } = await post('image', formOf({ file: new File([drawPicture()], 'sea.png'), folderId }))
   const page = createWebPage(server.world, user.id, { title: '行程', description: '', html: '', folderId })
-  expect(await ask('DELETE', `/drive/folders/${folderId}`)).toEqual({ removedFiles: 1 })
+  expect(await ask('DELETE', `/drive/folders/${folderId}`)).toEqual({ removedFiles: 2 })
   expect(await ask('GET', '/pages')).toEqual([])
   await ask('POST', `/upload/${data.id}/restore`)
   await ask('POST', `/pages/${page.id}/restore`)

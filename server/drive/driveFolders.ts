@@ -90,7 +90,7 @@ export function driveFolderRoutes(world: World) {
         folders.remove(folder)
         changeKeptCards(world, folder.userId, folder.id, { deleted: true })
       }
-      return c.json({ removedFiles: inside.length })
+      return c.json({ removedFiles: inside.length + pagesInside.length })
     })
     .patch('/files/move', async (c) => {
       const { fileIds, folderId } = await readBody<{ fileIds: string[]; folderId?: string | null }>(c)
