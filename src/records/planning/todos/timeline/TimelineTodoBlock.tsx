@@ -21,6 +21,9 @@ interface TimelineTodoBlockProps {
   selection?: TodoSelection
 }
 
+/** A slow tap trembles by less, and that alone would make a quarter of an hour. */
+const TREMBLE_PX = 8
+
 const isSame = (one: Span, other: Span): boolean => one.start === other.start && one.end === other.end
 
 /** A todo at its time. It can be moved, made longer, put on another day, or freed of its time. */
@@ -43,7 +46,7 @@ export function TimelineTodoBlock({ todo, axis, handlers, selection }: TimelineT
     const block = event.currentTarget.closest<HTMLElement>('[data-timeline-todo]')!
     const { left, top: y, width } = block.getBoundingClientRect()
     const grip = { x: event.clientX - left, y: event.clientY - y }
-    const place = (travel: number) => dragSpan(own, mode, travel)
+    const place = (travel: number) => dragSpan(own, mode, Math.abs(travel) < TREMBLE_PX ? 0 : travel)
     followPress(event.nativeEvent, block, {
       ground: axis.current!,
       onMove: (point) => {
