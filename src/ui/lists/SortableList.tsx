@@ -66,13 +66,15 @@ const LONG_PRESS_MS = 500
 
 /** Says whether a drag was only a tap that took longer than its delay. The kit swallows the click: it comes after all. */
 export function endsAsTap({ activatorEvent, delta }: DragEndEvent): boolean {
+  const release = window.event
   const isTap =
     activatorEvent.type === 'touchstart' &&
     Math.hypot(delta.x, delta.y) < 10 &&
-    performance.now() - activatorEvent.timeStamp < LONG_PRESS_MS
+    // By the finger's time: a slow phone hears of the release much later.
+    (release?.timeStamp ?? performance.now()) - activatorEvent.timeStamp < LONG_PRESS_MS
   if (isTap) {
     // Where drawing takes long, the browser's own click would get through as well.
-    window.event?.preventDefault()
+    release?.preventDefault()
     // The kit lets one through after 50 ms.
     const click = new MouseEvent('click', { bubbles: true, cancelable: true })
     setTimeout(() => activatorEvent.target!.dispatchEvent(click), 60)
