@@ -42,6 +42,8 @@ test('Back climbs one folder, and one that was deleted elsewhere leads to the to
   await waitFor(() => expect(place()).toBe('我的网盘夏天六月'))
   expect(back()).toBe(true)
   await waitFor(() => expect(place()).toBe('我的网盘夏天'))
+  // A reading that comes after the deletion would take the folder away under the press.
+  await waitFor(() => expect(running.size).toBe(0))
 
   await apiClient.delete(`/drive/folders/${june.id}`)
   await openFolder('六月')
