@@ -176,10 +176,18 @@ test('a new device stays at the old message that a link leads to @phone', async 
 })
 
 test('who has scrolled to the upper edge during a reply reads on when it has ended @phone', async ({ page }) => {
-  const user = await prepareUser(page)
-  for (let count = 0; count < 90; count += 1)
-    await user.post('/messages/text', { content: `第 ${count} 句话`, source: 'chat', sessionId: 'chat' })
+  const phone = newPhone()
+  await prepareUser(page, phone)
+  const said = { type: 'text', role: 'user', source: 'chat', sessionId: 'chat' }
+  // Today's would all come by themselves.
+  const records = Array.from({ length: 90 }, (_, count) => {
+    const createdAt = new Date(Date.now() - 86_400_000 + count * 1_000).toISOString()
+    return { ...said, content: `第 ${count} 句话`, createdAt, timestamp: createdAt }
+  })
+  await page.request.post('/api/_test/records', { data: { phone, table: 'messages', records } })
   await page.goto('/')
+  // Who speaks before the conversation has come is led to its end when it comes.
+  await expect(page.getByText('第 89 句话', { exact: true })).toBeVisible()
   await page.locator('textarea[data-chat-input]').fill('#long 60000')
   await page.getByRole('button', { name: '发送消息' }).click()
   await expect(page.locator('[data-message-id^="bot-temp-"]')).toContainText('第 1 段')
