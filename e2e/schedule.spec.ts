@@ -44,7 +44,7 @@ test('the cloud PC is set up, paid for by a deposit, and stays on while a task r
   await page.getByLabel('同意磁盘押金与到期策略').click()
   await press('初始化磁盘')
   await expect(page.getByText('360 积分')).toBeVisible()
-  expect(await user.get('/cloud-pc')).toMatchObject({ diskOptions: { balance: 140 } })
+  await expect.poll(() => user.get('/cloud-pc')).toMatchObject({ diskOptions: { balance: 140 } })
 
   await user.post('/_test/cloud-pc', { phone, isOn: true })
   await expect(page.getByText('运行中')).toBeVisible()
