@@ -46,6 +46,7 @@ function OpenSearch({ onClose, entries }: Omit<TaskSearchSheetProps, 'open'>) {
     >
       <Input
         autoFocus
+        enterKeyHint="search"
         aria-label="任务关键词"
         placeholder="搜索任务、项目或定时安排"
         value={text}

@@ -20,7 +20,11 @@ export function MemoryTextArea({ text, onChange }: MemoryTextAreaProps) {
       text,
       hint: '写下要小汐记住的事…',
       label: '要小汐记住什么',
-      onChange: (next) => report(next),
+      onChange: (next) => {
+        report(next)
+        // The sheet hears of it as from any field.
+        paper.current?.dispatchEvent(new Event('input', { bubbles: true }))
+      },
       onOpenPicture: (url) => useImageViewerStore.getState().open({ url, index: 0 }),
       // A memory is words.
       onPhotos: () => undefined,
@@ -30,7 +34,7 @@ export function MemoryTextArea({ text, onChange }: MemoryTextAreaProps) {
   return (
     <div className="memory-text">
       <DiaryToolbar editor={editor} />
-      <div ref={paper} className="diary-paper" />
+      <div ref={paper} data-slot="textarea" className="diary-paper" />
     </div>
   )
 }

@@ -3,6 +3,8 @@ import { useState, type ReactNode } from 'react'
 import { expect, it, vi } from 'vitest'
 import { PageActivityProvider } from '@/core/activity/PageActivity'
 import { runBackInterceptors } from '@/core/navigation/BackInterceptorStack'
+import { Textarea } from '../form/Textarea'
+import { SearchField } from '../page/SearchField'
 import { BottomSheet } from './BottomSheet'
 import { DeleteConfirmDialog } from './DeleteConfirmDialog'
 import { Dialog, DialogContent, DialogTitle } from './Dialog'
@@ -197,6 +199,43 @@ it('once it was typed into, it is pulled down by its header only', () => {
   pull(screen.getByText('lower'))
   expect(onClose).toHaveBeenCalledTimes(2)
 })
+
+it.each(Object.keys(KINDS) as (keyof typeof KINDS)[])(
+  'a %s outlasts one press beside what was written',
+  async (kind) => {
+    const Kind = KINDS[kind]
+    const onClose = vi.fn()
+    render(
+      <Kind name="lower" onClose={onClose}>
+        <Textarea aria-label="note" />
+        <SearchField aria-label="find" value="a" onChange={vi.fn()} />
+      </Kind>,
+    )
+    const pressBeside = async () => {
+      fireEvent.pointerDown(document.body)
+      fireEvent.click(document.body)
+      await act(() => Promise.resolve())
+    }
+    // The primitive listens only once the press that opened it is over.
+    const wait = () => act(() => new Promise((resolve) => setTimeout(resolve, 450)))
+    await wait()
+    const write = (field: string, value: string) => fireEvent.input(screen.getByLabelText(field), { target: { value } })
+    write('note', 'a')
+    await pressBeside()
+    await pressBeside()
+    expect(onClose).not.toHaveBeenCalled()
+    await wait()
+    await pressBeside()
+    expect(onClose).toHaveBeenCalledTimes(1)
+    // An emptied field and words to search by are nothing to lose.
+    write('note', '')
+    await pressBeside()
+    expect(onClose).toHaveBeenCalledTimes(2)
+    write('find', 'b')
+    await pressBeside()
+    expect(onClose).toHaveBeenCalledTimes(3)
+  },
+)
 
 it.each(Object.keys(KINDS) as (keyof typeof KINDS)[])('a %s of a main page closes when the page is left', (kind) => {
   const Kind = KINDS[kind]

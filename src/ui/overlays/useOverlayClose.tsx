@@ -14,10 +14,12 @@ import { useBackInterceptor } from '@/core/navigation/useBackInterceptor'
 
 type Guards = Pick<
   ComponentProps<typeof Dialog.Content>,
-  'onOpenAutoFocus' | 'onCloseAutoFocus' | 'onPointerDownOutside' | 'onClickCapture'
+  'onOpenAutoFocus' | 'onCloseAutoFocus' | 'onPointerDownOutside' | 'onClickCapture' | 'onInputCapture'
 >
 
 const OVERLAY = '[role=dialog], [role=alertdialog]'
+const TEXT = '[data-slot=textarea], [data-slot=input]:not([enterkeyhint=search])'
+const DOUBLE_PRESS_MS = 400
 const openerOf = new WeakMap<Element, HTMLElement>()
 /** What had opened the overlay that closes at this moment: the next one may be drawn after the focus went with it. */
 let justLeft: HTMLElement | null = null
@@ -41,6 +43,8 @@ export function useOverlayClose({ onOpenAutoFocus, onCloseAutoFocus, onPointerDo
   const isModal = useContext(ModalOverlay)
   const button = useRef<HTMLButtonElement>(null)
   const opener = useRef<HTMLElement>(null)
+  /** The field written in last, until a press beside the overlay is over, be it a double one. */
+  const writtenIn = useRef<HTMLInputElement>(null)
   const noteOpener = (element: HTMLElement | null) => {
     opener.current = element
     const overlay = button.current?.closest(OVERLAY)
@@ -75,10 +79,17 @@ export function useOverlayClose({ onOpenAutoFocus, onCloseAutoFocus, onPointerDo
       event.preventDefault()
       event.stopPropagation()
     },
-    // A notice above the overlay is answered without closing it.
+    onInputCapture({ target }) {
+      if ((target as Element).matches(TEXT)) writtenIn.current = target as HTMLInputElement
+    },
     onPointerDownOutside(event) {
       onPointerDownOutside?.(event)
-      if ((event.target as Element).closest('[data-sonner-toast]')) event.preventDefault()
+      // A notice above the overlay is answered without closing it.
+      if ((event.target as Element).closest('[data-sonner-toast]')) return event.preventDefault()
+      // The press that puts the keyboard away would throw away what was written. Only the next one closes.
+      const field = writtenIn.current
+      if (field?.isConnected && field.value !== '') event.preventDefault()
+      setTimeout(() => (writtenIn.current = null), DOUBLE_PRESS_MS)
     },
   }
   const closer = (

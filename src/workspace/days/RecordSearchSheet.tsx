@@ -70,6 +70,7 @@ export function RecordSearchSheet({
       <form onSubmit={submit} className="grid gap-2 pt-2 pb-4">
         <div className="flex gap-2">
           <Input
+            enterKeyHint="search"
             aria-label="记录关键词"
             maxLength={100}
             placeholder={isBaby ? '如南瓜泥、配方奶、第一次翻身' : '输入标题或记录里的关键词'}
@@ -83,6 +84,7 @@ export function RecordSearchSheet({
         </div>
         {isBaby && (
           <Input
+            enterKeyHint="search"
             aria-label="按宝宝昵称筛选"
             maxLength={60}
             placeholder="宝宝昵称（选填）"
