@@ -84,6 +84,7 @@ export function decisionRoutes(world: World) {
       const todo = decision.todoId && todos.find(c.var.userId, decision.todoId)
       if (todo) todos.remove(todo)
       table.update(decision, { chosenOptionId: undefined, todoId: undefined })
-      return c.json({ message: '已撤销，你可以再选一次' })
+      // An answer keeps its choice; the home offers it again.
+      return c.json({ message: decision.isInAnswer ? '已撤销' : '已撤销，你可以再选一次' })
     })
 }
