@@ -1,7 +1,7 @@
 import { act, renderHook } from '@testing-library/react'
 import { useChatAttachments } from '@/chat/engine/attachments/useChatAttachments'
 import type { Conversation } from '@/chat/engine/Conversation'
-import { markChatDraftSending, onChatDraftRestore, readChatDraft } from '@/chat/engine/drafts/chatDrafts'
+import { markChatDraftSending, onChatDraftRestore, readChatDraft, saveChatDraft } from '@/chat/engine/drafts/chatDrafts'
 import { useMessageEditActions } from '@/chat/engine/send/useMessageEditActions'
 import type { ChatMessage } from '@/chat/engine/types'
 import { ApiError } from '@/core/http/ApiError'
@@ -103,16 +103,24 @@ test('a text whose picture the composer has let go of knows what is missing', as
   expect(readChatDraft('task')).toMatchObject({ text: '照这张写', sending: true, files: ['海边.jpg'] })
 })
 
-test('words that no list shows as failed come back whatever was written since', async () => {
+test.each([
+  ['no list shows', true],
+  ['waited in the field of a page that was left', false],
+])('failed words that %s come back whatever was written since', async (_, isShown) => {
   const composer = createComposerText('等等')
   const { setText, focus } = composer.getState()
   const send: Conversation['send'] = async ({ onShown }) => {
-    onShown?.()
-    setText('先做这个')
+    if (isShown) {
+      onShown?.()
+      setText('先做这个')
+    } else {
+      unmount()
+      saveChatDraft('task', '先做这个')
+    }
     return { isTextLost: true, isTold: true }
   }
   const conversation: Conversation = { key: 'task', messages: [], isInitializing: false, send }
-  const { result } = renderHook(() => {
+  const { result, unmount } = renderHook(() => {
     const edits = useMessageEditActions({ messages, setInput: setText, focus })
     const attachments = useChatAttachments([])
     return useDelivery({ conversation, composer, edits, attachments, skillSlugs: [], draftKey: 'task' })

@@ -6,6 +6,7 @@ import type { ComposedMessage, Conversation, Undelivered } from '@/chat/engine/C
 import {
   forgetUnsentText,
   nameSentFiles,
+  readChatDraft,
   requestChatDraftRestore,
   withEarlierWords,
 } from '@/chat/engine/drafts/chatDrafts'
@@ -72,6 +73,13 @@ export function useDelivery(options: DeliveryOptions) {
   const returned = useRef<Returned>(null)
   /** Grows when something came back. */
   const [returns, setReturns] = useState(0)
+  const isOpen = useRef(false)
+  useEffect(() => {
+    isOpen.current = true
+    return () => {
+      isOpen.current = false
+    }
+  }, [])
 
   useEffect(
     () =>
@@ -159,8 +167,10 @@ export function useDelivery(options: DeliveryOptions) {
     const { isTextLost, isTold, attachmentIds: lostIds = [], messageIds = [] } = lost
     if (lostIds.length) attachments.takeBack(pickAttachments(sent, lostIds))
     const text = trimTrailingWhitespace(message.text)
+    // Opened again after it was left, the page has another field.
+    const written = isOpen.current ? composer.getState().text : readChatDraft(draftKey)?.text
     // Not every conversation shows failed messages in its list. Words that wait in the field may have been typed over.
-    const isStillThere = isInField && composer.getState().text.startsWith(text)
+    const isStillThere = isInField && written?.startsWith(text)
     const isOnlyCopy = !isStillThere && !messageIds.length
     const isBack = isTextLost && (await restoreDraftAfterFailure(draftKey, text, { isTold, isOnlyCopy }))
     if (isBack && message.quoted) edits.giveBackQuote(message.quoted)
