@@ -186,6 +186,21 @@ test('one asks, stops the answer and quotes it without a mouse @desktop', async 
   await expect(field).toBeFocused()
 })
 
+test('the keys that turn pages reach what was opened, and what was clicked @desktop', async ({ page }) => {
+  const user = await signIn(page)
+  const { id } = await user.post('/diaries', { content: '江面起了雾\n\n'.repeat(60), date: today(), time: '10:00' })
+  await page.evaluate((next) => history.pushState(null, '', next), `/diary-detail?id=${id}`)
+  await expect(page.locator('h1:focus')).toBeVisible()
+  const start = page.getByText('江面起了雾').first()
+  for (const onGround of [false, true]) {
+    if (onGround) await page.locator('#main-content').click({ position: { x: 5, y: 300 } })
+    await expect(start).toBeInViewport()
+    await page.keyboard.press('PageDown')
+    await expect(start).not.toBeInViewport()
+    await page.keyboard.press('Home')
+  }
+})
+
 test('a todo is ticked, deleted after a question, and focused on without a mouse @desktop', async ({ page }) => {
   const user = await signIn(page, '/todos')
   await user.post('/todos', { title: '给绿萝换水', date: today() })

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { useLocation } from 'wouter'
+import { turnPagesByKey } from './turnPagesByKey'
 
 /** The rows of some lists can be reached by arrows only. */
 const PRESSABLE = 'a[href], button, [tabindex]'
@@ -53,6 +54,7 @@ export function FocusKeeper() {
     return () => keeper.current?.end()
   }, [])
   useEffect(() => followPath(), [path])
+  useEffect(turnPagesByKey, [])
   return null
 }
 
