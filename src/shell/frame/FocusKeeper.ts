@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { useLocation } from 'wouter'
+import { selectWithoutPressing } from './selectWithoutPressing'
 import { turnPagesByKey } from './turnPagesByKey'
 
 /** The rows of some lists can be reached by arrows only. */
@@ -55,6 +56,7 @@ export function FocusKeeper() {
   }, [])
   useEffect(() => followPath(), [path])
   useEffect(turnPagesByKey, [])
+  useEffect(selectWithoutPressing, [])
   return null
 }
 
