@@ -53,7 +53,10 @@ export function AppAwareLink(props: LinkProps) {
   const target = resolveAppLink(props.href)
   if (!target) return <LinkAnchor {...props} />
   const open = (event: MouseEvent) => {
-    take(event)
+    event.stopPropagation()
+    // The browser opens it beside the chat.
+    if (event.metaKey || event.ctrlKey || event.shiftKey) return
+    event.preventDefault()
     appRouter.push(target.href)
   }
   return (
