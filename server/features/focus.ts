@@ -1,6 +1,6 @@
 import { Hono } from 'hono'
 import { findOwn } from '../resources/collection.ts'
-import { goalsOf } from '../resources/goals.ts'
+import { listGoals } from '../resources/goals.ts'
 import { todosOf } from '../resources/todos.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
@@ -40,7 +40,7 @@ function focusRoutes(world: World) {
     .get('/todos/:id', (c) => {
       const { userId } = c.var
       const todo = findOwn(todos, userId, c.req.param('id'), '待办')
-      const goal = todo.goalId ? goalsOf(world).find(userId, todo.goalId) : undefined
+      const goal = listGoals(world, userId).find(({ id }) => id === todo.goalId)
       const keyResult = goal?.keyResults.find(({ id }) => id === todo.keyResultId)
       const pomodoros = sessionsOf(userId, todo.id)
       return c.json({
