@@ -2,7 +2,8 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { setWindowTitle } from '@/core/pages/windowTitle'
 import { clearAtSessionEnd } from '@/core/session/sessionEnd'
 import { recoverLostEntries } from '@/core/storage/lastingStore'
-import { TodosApi } from '@/services/TodosApi'
+import { TodosApi, type Todo } from '@/services/TodosApi'
+import { changeTodos } from '../todos/data/todoLists'
 import { startCountdownClock } from './countdownClock'
 import type { CountdownState } from './countdownRules'
 import { CountdownStore, giveCountdownTo } from './CountdownStore'
@@ -51,6 +52,13 @@ test('a second tap on stop records nothing more, and a late answer leaves the ne
   await Promise.all(stops)
   expect(countdown()).toMatchObject({ todoId: 'read', phase: 'running' })
   expect(recorded()[0]).toMatchObject({ status: 'interrupted', plannedSeconds: 1500, actualSeconds: 600 })
+})
+
+test('a todo that gets another name while it counts is called so from then on', () => {
+  countdown().start()
+  const before = { id: 'walk', title: '散步', date: '2026-05-01' } as Todo
+  void changeTodos([{ before, after: { ...before, title: '去江边散步' } }], () => Promise.resolve())
+  expect(countdown()).toMatchObject({ todoTitle: '去江边散步', phase: 'running' })
 })
 
 test('what was broken off before its first second leaves no record', async () => {

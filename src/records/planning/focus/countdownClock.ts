@@ -1,6 +1,7 @@
 import { acquireScreenWakeLock, releaseScreenWakeLock } from '@/core/device/wakeLock'
 import { isDesktopWeb } from '@/core/platform/platform'
 import { runExclusive } from '@/core/storage/runExclusive'
+import { onTodoChanges } from '../todos/data/todoLists'
 import { armPhoneAlarm, startPhoneNotices } from './alarm/phoneNotices'
 import { prepareCountdownEnd, ringCountdownEnd } from './alarm/ringCountdownEnd'
 import { beatWhileHidden } from './beatWhileHidden'
@@ -31,6 +32,11 @@ export function startCountdownClock(): void {
     armPhoneAlarm()
     prepareCountdownEnd(state)
     keepScreenOn()
+  })
+  onTodoChanges((changes) => {
+    const { todoId } = CountdownStore.getState()
+    const renamed = changes.find(({ before }) => before?.id === todoId)?.after
+    if (renamed) CountdownStore.setState({ todoTitle: renamed.title })
   })
   startPhoneNotices()
   const last = CountdownStore.getState()
