@@ -47,8 +47,10 @@ export function searchRoutes(world: World) {
   const history = world.records.table<{ keyword: string }>('searchHistory')
   const routes = new Hono<SignedIn>()
 
-  const find = (c: Context<SignedIn>, type: string, query: string, date = ''): Hit[] => {
+  const find = (c: Context<SignedIn>, type: string, typed: string, date = ''): Hit[] => {
     const { userId } = c.var
+    // A phone's keyboard puts a blank behind the word that it proposes.
+    const query = typed.trim()
     // Days are the user's own, as in the calendar; what has only a day must not be moved to another zone.
     const { day } = userClock(world, userId)
     const dayOf = (moment: string) => (moment.length > 10 && type !== 'diary' ? day(moment) : moment.slice(0, 10))
