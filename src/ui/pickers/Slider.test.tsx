@@ -20,3 +20,17 @@ it.each([
   fireEvent.keyDown(thumb, { key })
   expect(thumb.getAttribute('aria-valuenow')).toBe(value)
 })
+
+it.each([
+  ['aslant, and then scrolls the page', 30, 60, fireEvent.pointerCancel],
+  ['sideways at first, and then scrolls the page', 60, 12, fireEvent.pointerCancel],
+  ['down with the sheet', 20, 60, fireEvent.pointerUp],
+])('a finger that goes %s leaves the value', (_, clientX, clientY, end) => {
+  render(<Volume />)
+  const thumb = screen.getByRole('slider', { name: 'volume' })
+  const slider = Object.assign(thumb.parentElement!, { setPointerCapture: () => undefined })
+  fireEvent.pointerDown(slider, { pointerType: 'touch', clientX: 20, clientY: 10 })
+  fireEvent.pointerMove(slider, { pointerType: 'touch', clientX, clientY })
+  end(slider, { pointerType: 'touch', clientX, clientY })
+  expect(thumb.getAttribute('aria-valuenow')).toBe('40')
+})

@@ -20,6 +20,14 @@ interface SliderProps {
   className?: string
 }
 
+interface Drag {
+  thumb: number
+  isOnThumb: boolean
+  start: { x: number; y: number; values: number[] }
+  isMoving: boolean
+  latest: number[]
+}
+
 const THUMB = 16
 const TOUCH_SLOP = 4
 
@@ -38,9 +46,7 @@ export function Slider({
 }: SliderProps) {
   const values = typeof value === 'number' ? [value] : [...value]
   const root = useRef<HTMLDivElement>(null)
-  const drag = useRef<{ thumb: number; isOnThumb: boolean; startX: number; isMoving: boolean; latest: number[] }>(
-    undefined,
-  )
+  const drag = useRef<Drag>(undefined)
 
   const change = (thumb: number, wanted: number): number[] => {
     const next = moveThumb(values, thumb, wanted, { min, max, step })
@@ -64,22 +70,32 @@ export function Slider({
     root.current!.setPointerCapture(event.pointerId)
     // A finger may be about to scroll the page: it moves the thumb only by going sideways, or by a tap.
     const isMoving = pressed < 0 && event.pointerType !== 'touch'
-    drag.current = { thumb, isOnThumb: pressed >= 0, startX: event.clientX, isMoving, latest: values }
+    const { clientX: x, clientY: y } = event
+    drag.current = { thumb, isOnThumb: pressed >= 0, start: { x, y, values }, isMoving, latest: values }
     if (isMoving) drag.current.latest = change(thumb, valueAt(event.clientX))
   }
-  const follow = ({ clientX }: PointerEvent) => {
+  const follow = ({ clientX, clientY, pointerType }: PointerEvent) => {
     const held = drag.current
     if (!held) return
-    held.isMoving ||= Math.abs(clientX - held.startX) >= TOUCH_SLOP
+    const aside = Math.abs(clientX - held.start.x)
+    const isScroll = pointerType === 'touch' && aside < Math.abs(clientY - held.start.y)
+    held.isMoving ||= aside >= TOUCH_SLOP && !isScroll
     if (held.isMoving) held.latest = change(held.thumb, valueAt(clientX))
   }
-  const release = ({ clientX }: PointerEvent) => {
+  const release = ({ clientX, clientY }: PointerEvent) => {
     const held = drag.current
     drag.current = undefined
     if (!held) return
-    const isTap = !held.isMoving && !held.isOnThumb
+    // Within a sheet a finger that goes up or down is not taken away.
+    const isTap = !held.isMoving && !held.isOnThumb && Math.abs(clientY - held.start.y) < THUMB
     if (isTap) held.latest = change(held.thumb, valueAt(clientX))
     if (held.isMoving || isTap) onCommit?.(held.latest)
+  }
+  /** The page scrolls after all. */
+  const giveBack = () => {
+    const held = drag.current
+    drag.current = undefined
+    if (held && held.latest !== held.start.values) onChange(held.start.values)
   }
   const pressKey = (event: KeyboardEvent, thumb: number) => {
     const wanted = {
@@ -110,7 +126,7 @@ export function Slider({
       onPointerDown={press}
       onPointerMove={follow}
       onPointerUp={release}
-      onPointerCancel={() => (drag.current = undefined)}
+      onPointerCancel={giveBack}
       className={cn('relative h-touch w-full touch-pan-y select-none', disabled && 'opacity-50', className)}
     >
       <div className="pointer-events-none absolute inset-x-0 top-1/2 -mt-0.5 h-1 overflow-hidden rounded-full bg-fill-hover">
