@@ -1,5 +1,5 @@
 import { Delete } from 'lucide-react'
-import { useEffect, useRef, type KeyboardEvent } from 'react'
+import { useEffect, useRef, type KeyboardEvent, type TouchEvent } from 'react'
 import { cn } from '@/ui/cn'
 
 export const PIN_LENGTH = 6
@@ -37,6 +37,16 @@ export function PinKeypad({ value, onChange, disabled = false, takesFocus = fals
     if (/^\d$/.test(event.key)) add(event.key)
     else if (event.key === 'Backspace') removeLast()
   }
+  /** The presses of two quick thumbs overlap, and browsers make clicks of neither. */
+  const pressed = (press: () => void) => ({
+    onClick: press,
+    onTouchEnd: (event: TouchEvent) => {
+      // The finger has scrolled the page.
+      if (!event.cancelable) return
+      event.preventDefault()
+      press()
+    },
+  })
   return (
     <div
       ref={box}
@@ -63,7 +73,7 @@ export function PinKeypad({ value, onChange, disabled = false, takesFocus = fals
             type="button"
             aria-label={`数字 ${digit}`}
             aria-disabled={disabled}
-            onClick={() => add(digit)}
+            {...pressed(() => add(digit))}
             className={cn(KEY, 'bg-fill hover:bg-fill-hover', digit === '0' && 'col-start-2')}
           >
             {digit}
@@ -73,7 +83,7 @@ export function PinKeypad({ value, onChange, disabled = false, takesFocus = fals
           type="button"
           aria-label="删除"
           aria-disabled={disabled}
-          onClick={removeLast}
+          {...pressed(removeLast)}
           className={cn(KEY, 'grid place-items-center text-muted-foreground')}
         >
           <Delete className="size-5" />
