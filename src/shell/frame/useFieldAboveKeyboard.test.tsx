@@ -20,4 +20,8 @@ test.each([
   viewport.height = 450
   viewport.dispatchEvent(new Event('resize'))
   expect(scroll).toHaveBeenCalledTimes(isMoved ? 1 : 0)
+  // The keyboard goes, and the field lies where it was scrolled to.
+  viewport.height = 500
+  viewport.dispatchEvent(new Event('resize'))
+  expect(scroll).toHaveBeenCalledTimes(isMoved ? 1 : 0)
 })

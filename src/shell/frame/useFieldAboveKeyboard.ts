@@ -12,10 +12,13 @@ export function useFieldAboveKeyboard(): void {
   useEffect(() => {
     const viewport = window.visualViewport
     if (!viewport) return
-    let frame = 0
+    let { height } = viewport
     const show = () => {
       const field = focusedField()
-      if (!field || viewport.scale > 1 || field.closest('[data-chat-keyboard-dock]')) return
+      // When the keyboard goes, the page stays where it was scrolled to.
+      const isLower = viewport.height < height
+      height = viewport.height
+      if (!isLower || !field || viewport.scale > 1 || field.closest('[data-chat-keyboard-dock]')) return
       const { top, bottom } = field.getBoundingClientRect()
       const highest = viewport.offsetTop + MARGIN_PX
       const lowest = viewport.offsetTop + viewport.height - MARGIN_PX
@@ -23,14 +26,8 @@ export function useFieldAboveKeyboard(): void {
       const hasRoom = bottom - top <= lowest - highest
       if (hasRoom && bottom > lowest && top > highest) field.scrollIntoView({ block: 'center' })
     }
-    const schedule = () => {
-      cancelAnimationFrame(frame)
-      frame = requestAnimationFrame(show)
-    }
+    const schedule = () => requestAnimationFrame(show)
     viewport.addEventListener('resize', schedule)
-    return () => {
-      cancelAnimationFrame(frame)
-      viewport.removeEventListener('resize', schedule)
-    }
+    return () => viewport.removeEventListener('resize', schedule)
   }, [])
 }
