@@ -2,7 +2,6 @@ import { Music } from 'lucide-react'
 import { appRouter } from '@/core/navigation/appRouter'
 import { useLocalFirstPagedList } from '@/localdata/queryCache/useLocalFirstPagedList'
 import { filePlayerAddress } from '@/media/audio/playerAddress'
-import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
 import type { DriveItem } from '@/services/driveApi'
 import { DriveGridCard } from '../files/DriveGrid'
 import { DriveItemRow } from '../files/DriveItemRow'
@@ -44,17 +43,12 @@ const AUDIOS: MediaLook = {
 export function AudioTab(props: DriveTabProps) {
   const { space, folderId } = props
   const list = useLocalFirstPagedList(space.listOf('audio', folderId))
-  const stopWhatIsGone = (ids: readonly string[]) => {
-    const { current, stop } = useAudioPlayerStore.getState()
-    if (current && ids.includes(current.id)) stop()
-  }
   return (
     <MediaTab
       {...props}
       look={AUDIOS}
       list={list}
       onOpen={(item) => appRouter.push(filePlayerAddress(item.id, { autoPlay: true, isPrivate: space.isPrivate }))}
-      onGone={stopWhatIsGone}
     />
   )
 }

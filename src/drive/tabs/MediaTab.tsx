@@ -5,6 +5,7 @@ import { usePageActivity } from '@/core/activity/PageActivity'
 import { useToday } from '@/core/activity/useToday'
 import { isPcLayoutMode } from '@/core/platform/layoutMode'
 import type { useLocalFirstPagedList } from '@/localdata/queryCache/useLocalFirstPagedList'
+import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
 import type { DriveFolder, DriveItem } from '@/services/driveApi'
 import { Button } from '@/ui/form/Button'
 import { useLayoutMode } from '@/ui/layout/useLayoutMode'
@@ -104,6 +105,8 @@ export function MediaTab(props: MediaTabProps) {
     : own
   const gone = (ids: readonly string[]) => {
     list.drop(ids)
+    const { current, stop } = useAudioPlayerStore.getState()
+    if (current && ids.includes(current.id)) stop()
     props.onGone?.(ids)
   }
   // Deleted in the viewer, or moved between drive and private space anywhere in the app.
@@ -123,6 +126,7 @@ export function MediaTab(props: MediaTabProps) {
     look,
     onOpen: props.onOpen,
     onGone: gone,
+    onMoved: list.drop,
   })
   const chosenFolder = folders.find(({ id }) => selection.ids.has(folderEntryId(id)))
   const open = useStableHandlers({

@@ -27,11 +27,13 @@ interface FileActionsOptions {
   onOpen: (item: DriveItem) => void
   /** They have left the list: deleted, moved, or private now. */
   onGone: (ids: readonly string[]) => void
+  /** Into another folder: they go on there. */
+  onMoved: (ids: readonly string[]) => void
 }
 
 /** What can be done with the chosen files, and the sheets and questions that it takes. */
 export function useFileActions(options: FileActionsOptions): { actions: SelectionAction[]; dialogs: ReactNode } {
-  const { space, folderId, selection, selected, look, onOpen, onGone } = options
+  const { space, folderId, selection, selected, look, onOpen, onGone, onMoved } = options
   const {
     noun,
     fallbackName,
@@ -135,7 +137,7 @@ export function useFileActions(options: FileActionsOptions): { actions: Selectio
         onMove={async (place) => {
           toast.success(await space.moveFiles(asked, place, folderId))
           if (place === folderId) selection.clear()
-          else onGone(asked.map(({ id }) => id))
+          else onMoved(asked.map(({ id }) => id))
         }}
       />
       <NameSheet
