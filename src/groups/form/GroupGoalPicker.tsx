@@ -1,19 +1,11 @@
 import { Check } from 'lucide-react'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { GOAL_LIST } from '@/records/planning/goals/data/goalCaches'
-import type { Goal } from '@/services/GoalsApi'
 import { cn } from '@/ui/cn'
+import { NothingToShow } from '@/ui/page/NothingToShow'
 import { Spinner } from '@/ui/page/Spinner'
 
-/** The user's active goals; undefined while they load. */
-export function useActiveGoals(): readonly Goal[] | undefined {
-  const { data, isInitialLoading } = useLocalFirstQuery(GOAL_LIST)
-  if (!data && isInitialLoading) return undefined
-  return (data ?? []).filter(({ isActive }) => isActive !== false)
-}
-
 interface GroupGoalPickerProps {
-  goals: readonly Goal[] | undefined
   /** Empty for none. */
   value: string
   onChange: (goalId: string) => void
@@ -22,7 +14,9 @@ interface GroupGoalPickerProps {
 }
 
 /** Which goal a group works on. */
-export function GroupGoalPicker({ goals, value, onChange, none }: GroupGoalPickerProps) {
+export function GroupGoalPicker({ value, onChange, none }: GroupGoalPickerProps) {
+  const { data, isInitialLoading, isRefreshing, error, refresh } = useLocalFirstQuery(GOAL_LIST)
+  const goals = data?.filter(({ isActive }) => isActive !== false)
   const options = [...(none ? [{ id: '', title: none, color: 'var(--muted-foreground)' }] : []), ...(goals ?? [])]
   return (
     <div className="grid gap-1">
@@ -55,12 +49,20 @@ export function GroupGoalPicker({ goals, value, onChange, none }: GroupGoalPicke
           ))}
         </div>
       )}
-      {!goals && (
-        <p role="status" className="flex items-center gap-2 py-2 text-sm text-muted-foreground">
-          <Spinner />
-          正在加载目标...
-        </p>
-      )}
+      {!goals &&
+        (isInitialLoading || isRefreshing ? (
+          <p role="status" className="flex items-center gap-2 py-2 text-sm text-muted-foreground">
+            <Spinner />
+            正在加载目标...
+          </p>
+        ) : (
+          <NothingToShow
+            failed="目标加载失败"
+            failure={error ?? undefined}
+            offline="联网后打开过目标，断网也能选择"
+            onRetry={() => void refresh({ force: true })}
+          />
+        ))}
       {!none && goals?.length === 0 && (
         <p className="py-2 text-sm text-muted-foreground">还没有进行中的目标，先去目标页创建一个吧。</p>
       )}

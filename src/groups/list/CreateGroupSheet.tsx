@@ -6,7 +6,7 @@ import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { useBusy } from '@/ui/form/useBusy'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
-import { GroupGoalPicker, useActiveGoals } from '../form/GroupGoalPicker'
+import { GroupGoalPicker } from '../form/GroupGoalPicker'
 import { GroupDescriptionField, GroupNameField } from '../form/GroupTextFields'
 
 const createOnce = () =>
@@ -29,7 +29,6 @@ export function CreateGroupSheet({ onClose, onCreated }: CreateGroupSheetProps) 
   const [description, setDescription] = useState('')
   const [type, setType] = useState<GroupType>('goal')
   const [goalId, setGoalId] = useState('')
-  const goals = useActiveGoals()
   const { isBusy, run } = useBusy()
   const [make] = useState(createOnce)
   const create = async () => {
@@ -75,7 +74,7 @@ export function CreateGroupSheet({ onClose, onCreated }: CreateGroupSheetProps) 
     >
       <GroupNameField value={name} onChange={setName} />
       <GroupTypePicker value={type} onChange={setType} />
-      {type === 'goal' && <GroupGoalPicker goals={goals} value={goalId} onChange={setGoalId} />}
+      {type === 'goal' && <GroupGoalPicker value={goalId} onChange={setGoalId} />}
       <GroupDescriptionField label="群简介（选填）" value={description} onChange={setDescription} />
       <p className="text-xs text-muted-foreground">
         创建后会自动生成邀请链接，把它发给想一起努力的家人或朋友即可加入。

@@ -34,6 +34,15 @@ test('a group whose answers were lost stands there once, under the name that was
   expect((await GroupsApi.getGroups()).groups.map(({ name }) => name)).toEqual(['周末爬山'])
 })
 
+test('goals that could not be read are not told to be none', async () => {
+  server.fail({ path: '/goals', status: 502, times: 1 })
+  render(<CreateGroupSheet onClose={() => undefined} onCreated={() => undefined} />)
+  await screen.findByText('目标加载失败')
+  expect(screen.queryByText(/还没有进行中的目标/)).toBeNull()
+  press('重试')
+  await screen.findByText(/还没有进行中的目标/)
+})
+
 test('who came in by a request without an answer is not told to have been a member before', async () => {
   const { token } = await server.signIn('13900000000')
   const answer = await server.fetch('/api/groups', {

@@ -6,7 +6,7 @@ import { Button } from '@/ui/form/Button'
 import { Switch } from '@/ui/form/Switch'
 import { useBusy } from '@/ui/form/useBusy'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
-import { GroupGoalPicker, useActiveGoals } from '../form/GroupGoalPicker'
+import { GroupGoalPicker } from '../form/GroupGoalPicker'
 import { GroupDescriptionField, GroupNameField } from '../form/GroupTextFields'
 
 interface GroupSettingsSheetProps {
@@ -29,7 +29,6 @@ export function GroupSettingsSheet({ group, onSave, onDissolve, onClose }: Group
   const [description, setDescription] = useState(before.description)
   const [goalId, setGoalId] = useState(before.goalId)
   const [inviteEnabled, setInviteEnabled] = useState(before.inviteEnabled)
-  const goals = useActiveGoals()
   const switchId = useId()
   const { isBusy, run } = useBusy()
   const save = async () => {
@@ -67,7 +66,7 @@ export function GroupSettingsSheet({ group, onSave, onDissolve, onClose }: Group
       <GroupNameField value={name} onChange={setName} />
       <GroupDescriptionField label="群简介" value={description} onChange={setDescription} />
       <div>
-        <GroupGoalPicker goals={goals} value={goalId} onChange={setGoalId} none="不关联目标（通用群）" />
+        <GroupGoalPicker value={goalId} onChange={setGoalId} none="不关联目标（通用群）" />
         <p className="pt-2 text-xs text-muted-foreground">群成员只能看到目标的共享快照，不能访问原目标。</p>
       </div>
       <div className="flex min-h-touch items-center justify-between gap-3">
