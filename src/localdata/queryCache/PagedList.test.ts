@@ -81,6 +81,21 @@ test('what the server refuses to read anew stays, and the refusal is known, unti
   close()
 })
 
+test('what failed while the server was in trouble comes by itself when that is over', async () => {
+  vi.spyOn(LETTERS, 'fetchPage').mockRejectedValueOnce(new Error('502'))
+  const get = vi.spyOn(networkStatusMonitor, 'get')
+  const report = (state: string) => {
+    get.mockReturnValue({ state } as ReturnType<typeof networkStatusMonitor.get>)
+    networkStatusMonitor.reportSuccess()
+  }
+  report('degraded')
+  const { list, close, shows } = open()
+  await vi.waitFor(() => expect(list.getState().hasFailed).toBe(true))
+  report('online')
+  await shows('ab')
+  close()
+})
+
 test('what is taken out of one list is gone from the others and from the device', async () => {
   const [one, other] = [open(), open()]
   await one.shows('ab')

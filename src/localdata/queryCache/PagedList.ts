@@ -1,4 +1,5 @@
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
+import { whenServerReturns } from '@/core/link/whenServerReturns'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { inTime } from '@/localdata/inTime'
@@ -110,9 +111,14 @@ export class PagedList<T> {
       if (rewrite) this.follow(rewrite)
       else void this.readAnew({ untilSame: !this.config.isEdited })
     })
+    // What failed while the server was in trouble need not wait for a press. After a lost link the screen asks by itself.
+    const stopWaiting = whenServerReturns(() => {
+      if (this.state.failure && !this.state.isOffline) void this.catchUp()
+    })
     void this.refresh()
     return () => {
       stopWatching()
+      stopWaiting()
       this.generation += 1
       this.listener = null
     }
