@@ -1,7 +1,8 @@
-import { act, fireEvent, render, screen } from '@testing-library/react'
+import { act, fireEvent, render, renderHook, screen } from '@testing-library/react'
 import { DetailPane } from './DetailPane'
 import { useDetailPaneStore } from './detailPaneStore'
 import type { DetailPaneEntry } from './paneEntry'
+import { useNameInPane } from './useNameInPane'
 
 const file = (name: string, vaultMode?: boolean): DetailPaneEntry => ({
   kind: 'file',
@@ -29,6 +30,8 @@ test('an address brings a record back, and closing gives the focus back to what 
     </>,
   )
   expect([shown(), paneInAddress()]).toEqual(['日记', 'entity:diary:42'])
+  renderHook(() => useNameInPane('42', '去看海'))
+  expect([shown(), paneInAddress()]).toEqual(['去看海', 'entity:diary:42'])
   press('Escape', screen.getByLabelText('field'))
   expect(screen.getByRole('complementary')).toBeTruthy()
   press('\\', screen.getByLabelText('field'))
