@@ -159,7 +159,8 @@ test('a wrong invitation is named and forgotten, so the next try goes through wi
   type(firstCell(), /\d{6}/.exec(printed)![0])
   press('同意用户协议和隐私政策')
   press('登录')
-  expect((await screen.findByRole('alert')).textContent).toContain('邀请码不存在')
+  // The number has had a code a moment ago: that another one is refused is said first.
+  await waitFor(() => expect(screen.getByRole('alert').textContent).toContain('邀请码不存在'))
   press('登录')
   await waitFor(() => expect(address()).toBe('/'))
 })
