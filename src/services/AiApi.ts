@@ -81,7 +81,7 @@ export interface NewCallRecord {
   sessionId?: string
   durationSec: number
   transcript: readonly CallTurn[]
-  /** When it could not be sent at its end. */
+  /** It may be sent long after its end. */
   endedAt?: string
 }
 

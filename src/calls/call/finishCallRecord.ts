@@ -32,7 +32,7 @@ export async function finishCallRecord({ userId, engine, client, record }: Finis
   client?.close()
   engine?.dispose()
   if (getCurrentUserId() !== userId) return
-  const call: WaitingCall = { record: { ...record, endedAt: new Date().toISOString() }, recording }
+  const call: WaitingCall = { record, recording }
   await inTime(keep(call))
   // Signing out ends a call too.
   if (getCurrentUserId() === userId) void deliver(call)

@@ -14,7 +14,8 @@ import { startCall } from './startCall'
 
 const server = createTestServer()
 let userId = ''
-const records = () => server.records<{ transcript: { content: string }[]; durationSec: number }>('callRecords', userId)
+const records = () =>
+  server.records<{ transcript: { content: string }[]; durationSec: number; endedAt: string }>('callRecords', userId)
 const saidIn = () => records().map(({ transcript }) => transcript.map(({ content }) => content))
 
 beforeEach(async () => {
@@ -59,8 +60,9 @@ test('the call goes on without a microphone, which is said as long as there is n
   expect(CallStore.getState()).toMatchObject({ status: 'calling', muted: false })
 })
 
-test('the hours that a laptop sleeps are no part of the call', async () => {
+test('the hours that a laptop sleeps are no part of the call, nor is it told as one of later', async () => {
   vi.useFakeTimers()
+  const startedAt = Date.now()
   const call = startCall()
   FakeSocket.last.answer()
   await vi.advanceTimersByTimeAsync(4000)
@@ -69,6 +71,8 @@ test('the hours that a laptop sleeps are no part of the call', async () => {
   expect(CallStore.getState().durationSec).toBe(64)
   call.leave()
   vi.useRealTimers()
+  await vi.waitFor(() => expect(records()).toHaveLength(1))
+  expect(Date.parse(records()[0]!.endedAt)).toBe(startedAt + 64_000)
 })
 
 test('who leaves is not pulled back, and the next call is not disturbed', async () => {

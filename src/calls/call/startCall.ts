@@ -39,6 +39,7 @@ export function startCall(sessionId?: string): RunningCall {
   let isFinishing = false
   let isHangingUp = false
   let hangUpTimer: ReturnType<typeof setTimeout> | undefined
+  let startedAt = Date.now()
 
   CallStore.setState(CallStore.getInitialState(), true)
   const { getState } = CallStore
@@ -60,6 +61,7 @@ export function startCall(sessionId?: string): RunningCall {
       if (getState().status !== 'idle' || isFinishing) return
       playConnectedTones()
       engine.startRecording()
+      startedAt = Date.now()
       show({ status: 'calling' })
     },
     onUserStart() {
@@ -111,7 +113,9 @@ export function startCall(sessionId?: string): RunningCall {
   function recordOfNow(): NewCallRecord {
     const { durationSec, transcript, assistantText, userAsr } = getState()
     const turns = withTurn(withTurn(transcript, 'assistant', assistantText), 'user', userAsr)
-    return { clientId, sessionId, durationSec, transcript: turns }
+    // A phone that slept through the end may find out hours later.
+    const endedAt = new Date(startedAt + durationSec * 1000).toISOString()
+    return { clientId, sessionId, durationSec, transcript: turns, endedAt }
   }
 
   async function finish(): Promise<void> {
