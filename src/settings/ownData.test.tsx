@@ -10,6 +10,7 @@ import { fileStorageService } from '@/localdata/files/fileStorageService'
 import { readQueryCache, writeQueryCache } from '@/localdata/queryCache/queryCacheStore'
 import { useDeletedDiariesStore } from '@/records/diary/cards/deletedDiaries'
 import { DiariesApi } from '@/services/DiariesApi'
+import { SyncEngine } from '@/sync/SyncEngine'
 import { createTestServer } from '../../server/testServer'
 import { ProfileSecurityPage } from './security/ProfileSecurityPage'
 import { StorageManagementPage } from './storage/StorageManagementPage'
@@ -66,6 +67,17 @@ test('a trash that could not be read is not called empty; what is taken back liv
   await screen.findByText('回收站是空的')
   expect(useDeletedDiariesStore.getState().deletedIds).toEqual([])
   expect((await DiariesApi.getPage(1, 20)).data).toMatchObject([{ content: '旧相册' }])
+})
+
+test('what was deleted without a link comes into the open trash as soon as the server has heard of it', async () => {
+  const { id } = await DiariesApi.create({ content: '旧相册', date: '2026-03-08' })
+  const link = vi.spyOn(networkService, 'getStatus').mockReturnValue(false)
+  await DiariesApi.delete(id)
+  render(<TrashPage />)
+  await screen.findByText('回收站是空的')
+  link.mockRestore()
+  await SyncEngine.sync()
+  await screen.findByText('1 篇日记')
 })
 
 test('a diary that left the trash is told so without an answer; what was taken back elsewhere is not asked about', async () => {

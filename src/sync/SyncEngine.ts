@@ -251,6 +251,7 @@ export class SyncEngineService {
       await kind.repository.forget(item.entityId)
     }
     this.sent.add(kind.repository.namespace)
+    if (item.action === 'delete') this.sent.add('trash')
   }
 
   private async fileRefusal({ id, retryCount, mayHaveArrived, lastError }: SyncQueueItem): Promise<void> {
