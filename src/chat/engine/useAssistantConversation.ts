@@ -5,6 +5,7 @@ import { editMessage, regenerateReply } from './send/askAgain'
 import { sendAttachmentsAhead, sendComposedMessage } from './send/sendComposedMessage'
 import { sendQuickText } from './send/sendQuickText'
 import { useReplyTurns } from './send/useReplyTurns'
+import { assistantWrote } from './tools/assistantWrites'
 import { useAsyncTaskPolling } from './useAsyncTaskPolling'
 import { useChatController, type ChatControllerOptions } from './useChatController'
 import { useOpeningTurn, type OpeningTurn } from './useOpeningTurn'
@@ -17,6 +18,7 @@ export function useAssistantConversation(options: ChatControllerOptions & Openin
     onTaskDone: (task) => {
       appLogger.info('[AIChat] 后台异步任务完成', { ...task })
       tellTaskDone(task)
+      assistantWrote(task.toolName)
       if (task.toolName === 'create_diary') chat.setMessages((messages) => withoutPendingDiary(messages, task.taskId))
       void chat.refresh('[AIChat] 刷新异步任务结果失败').then(chat.scrollToBottomOnSend)
     },

@@ -1,16 +1,16 @@
 import { Flame } from 'lucide-react'
-import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { UsersApi } from '@/services/UsersApi'
 
 /** For how many days in a row something was written. */
 export function StreakDays() {
-  const { data, refresh } = useLocalFirstQuery({
-    key: ['home', 'stats'],
+  const { data } = useLocalFirstQuery({
+    // Among the diaries: the assistant may write today's while this stands there.
+    key: ['diaries', 'streak'],
     schema: 1,
+    policy: { eachVisit: true },
     fetcher: () => UsersApi.getStats(),
   })
-  useRefreshOnFocus({ active: true, onRefresh: () => refresh({ force: true }) })
   const streak = data?.streakDays ?? 0
   return (
     streak > 0 && (

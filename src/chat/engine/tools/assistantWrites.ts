@@ -30,7 +30,12 @@ const RECORDS_OF_CARDS: Record<ChatCardType, string | undefined> = {
 
 /** Also known by the tools that make them. */
 const RECORDS = new Map(
-  Object.entries({ ...RECORDS_OF_CARDS, create_todo: 'todos', create_schedule_task: 'scheduled-tasks' }),
+  Object.entries({
+    ...RECORDS_OF_CARDS,
+    create_diary: 'diaries',
+    create_todo: 'todos',
+    create_schedule_task: 'scheduled-tasks',
+  }),
 )
 
 /** Something was written, as its card or its tool tells. */
