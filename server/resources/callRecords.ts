@@ -18,7 +18,7 @@ interface CallRecord {
   summaryStatus: string
   summary: string
   audioFileId?: string
-  /** Set when the link was gone at the end of the call. */
+  /** By the app's clock: the call may arrive long after its end. */
   endedAt?: string
 }
 
