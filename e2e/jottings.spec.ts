@@ -95,8 +95,11 @@ test('what is read below a jotting of long ago stays in its place when those bet
   const isAsked = page.waitForRequest('**/messages/recent*offset=49*')
   await page.goto(`/notes/stream?messageId=${ids[2]}`)
   await isAsked
-  const read = page.locator('[data-message-id]').filter({ hasText: '第 52 条。' })
-  await read.evaluate((row) => row.scrollIntoView())
+  const row = (text: string) => page.locator('[data-message-id]').filter({ hasText: text })
+  // Until it is marked the page is still on its way to it.
+  await expect(row('第 2 条。')).toHaveClass(/search-highlight/)
+  const read = row('第 52 条。')
+  await read.evaluate((element) => element.scrollIntoView())
   const list = page.locator('[data-cmp=ChatMessageArea]')
   const topOfList = () => list.evaluate(({ scrollTop }) => scrollTop)
   const [before, top] = [await read.boundingBox(), await topOfList()]
