@@ -49,7 +49,8 @@ test('an account that was deleted, though no answer said so, leaves nothing on i
   await page.getByRole('button', { name: '确定注销' }).click()
   await expect(page.getByText('账号已注销', { exact: true })).toBeVisible()
 
-  await other.getByRole('link', { name: '我的', exact: true }).click()
+  // It may have heard of it by itself.
+  await other.goto('/profile')
   for (const each of [page, other]) {
     await expect(each).toHaveURL(/\/login/)
     await expect.poll(() => readDevice(each)).not.toContain('只有我知道的事')

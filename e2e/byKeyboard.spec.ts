@@ -1,5 +1,5 @@
 import { expect, test, type Locator, type Page } from '@playwright/test'
-import { newPhone, prepareUser, signIn, stopReply, today } from './signIn'
+import { newPhone, prepareUser, receiveCode, signIn, stopReply, today } from './signIn'
 
 // Else a desktop browser is asked for them before the first focus.
 test.use({ permissions: ['notifications'] })
@@ -52,8 +52,7 @@ test('a day without a mouse never loses the focus @desktop', async ({ page }) =>
   await press('Enter')
   await expect(page.getByLabel('第 1 位')).toBeFocused()
   await expect(page.getByRole('button', { name: '获取验证码' })).toBeHidden()
-  const { code } = (await (await page.request.get(`/api/_test/sms-code?phone=${phone}`)).json()) as { code: string }
-  await page.keyboard.type(code)
+  await page.keyboard.type(await receiveCode(page, phone))
   await press('Enter')
   await tabTo(page, page.getByRole('button', { name: '同意并继续' }))
   await press('Enter')

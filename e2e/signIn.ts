@@ -73,19 +73,25 @@ export async function signIn(page: Page, path = '/', phone = newPhone(), start?:
   return user
 }
 
+/** What the server sends to a phone. The page asks for it, and goes on before the server has heard it. */
+export async function receiveCode(page: Page, phone: string): Promise<string> {
+  let code = ''
+  const read = async () => {
+    const answer = await page.request.get(`/api/_test/sms-code?phone=${phone}`)
+    ;({ code } = (await answer.json()) as { code: string })
+    return code
+  }
+  await expect.poll(read).toBeTruthy()
+  return code
+}
+
 /** A new user, on the page that asks who they are. */
 export async function signInByCode(page: Page): Promise<void> {
   const phone = newPhone()
   await page.getByPlaceholder('输入手机号').fill(phone)
   await page.getByRole('button', { name: '获取验证码' }).click()
   await expect(page.getByRole('button', { name: '获取验证码' })).toBeHidden()
-  let code = ''
-  const readCode = async () => {
-    const answer = await page.request.get(`/api/_test/sms-code?phone=${phone}`)
-    ;({ code } = (await answer.json()) as { code: string })
-    return code
-  }
-  await expect.poll(readCode).toBeTruthy()
+  const code = await receiveCode(page, phone)
   await page.getByLabel('第 1 位').click()
   await page.keyboard.type(code)
   await page.getByRole('button', { name: '登录', exact: true }).click()
