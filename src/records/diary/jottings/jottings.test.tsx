@@ -1,5 +1,6 @@
 import { clearAllChatDrafts, readChatDraft } from '@/chat/engine/drafts/chatDrafts'
 import { apiClient } from '@/core/http/apiClient'
+import { ApiError } from '@/core/http/ApiError'
 import { networkService } from '@/core/link/networkService'
 import { appLogger } from '@/core/log/appLogger'
 import { signInTo } from '@/core/session/testSession'
@@ -56,8 +57,12 @@ test('a sentence stands in the list before its request leaves, and once when all
 })
 
 test('closed on the way, the app sends it at the next start, whatever page is opened; the server has it once', async () => {
-  server.fail({ path: '/messages/text', times: 1, applied: true, delay: 1e6 })
-  void sendText(host(), '刚写完就关掉')
+  let giveUp = () => {}
+  const unanswered = new Promise((_, reject) => {
+    giveUp = () => reject(new ApiError('', 400))
+  })
+  vi.spyOn(apiClient, 'post').mockReturnValueOnce(unanswered)
+  const closed = sendText(host(), '刚写完就关掉')
   vi.resetModules()
   const next = await import('./sending/sendText')
   const { NotesManager: NextManager } = await import('./list/NotesManager')
@@ -72,6 +77,9 @@ test('closed on the way, the app sends it at the next start, whatever page is op
   keepUnsentText({ clientId: 'c', content: '还在首页', writtenAt })
   await next.sendLeftTexts()
   expect([atServer(), readUnsentTexts()]).toEqual([['刚写完就关掉', '还在首页'], []])
+  // A closed app sends nothing again. This one would, into a later test.
+  giveUp()
+  await closed
 })
 
 test('closed just after this device had stored it, the app shows it once, without a link and with it', async () => {
