@@ -208,6 +208,7 @@ it.each(Object.keys(KINDS) as (keyof typeof KINDS)[])(
     render(
       <Kind name="lower" onClose={onClose}>
         <Textarea aria-label="note" />
+        <Textarea aria-label="more" />
         <SearchField aria-label="find" value="a" onChange={vi.fn()} />
       </Kind>,
     )
@@ -221,6 +222,9 @@ it.each(Object.keys(KINDS) as (keyof typeof KINDS)[])(
     await wait()
     const write = (field: string, value: string) => fireEvent.input(screen.getByLabelText(field), { target: { value } })
     write('note', 'a')
+    // The field written in last has nothing in it any more.
+    write('more', 'b')
+    write('more', '')
     await pressBeside()
     await pressBeside()
     expect(onClose).not.toHaveBeenCalled()

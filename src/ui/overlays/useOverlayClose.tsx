@@ -43,8 +43,8 @@ export function useOverlayClose({ onOpenAutoFocus, onCloseAutoFocus, onPointerDo
   const isModal = useContext(ModalOverlay)
   const button = useRef<HTMLButtonElement>(null)
   const opener = useRef<HTMLElement>(null)
-  /** The field written in last, until a press beside the overlay is over, be it a double one. */
-  const writtenIn = useRef<HTMLInputElement>(null)
+  /** The fields written in, until a press beside the overlay is over, be it a double one. */
+  const writtenIn = useRef(new Set<HTMLInputElement>())
   const noteOpener = (element: HTMLElement | null) => {
     opener.current = element
     const overlay = button.current?.closest(OVERLAY)
@@ -80,16 +80,16 @@ export function useOverlayClose({ onOpenAutoFocus, onCloseAutoFocus, onPointerDo
       event.stopPropagation()
     },
     onInputCapture({ target }) {
-      if ((target as Element).matches(TEXT)) writtenIn.current = target as HTMLInputElement
+      if ((target as Element).matches(TEXT)) writtenIn.current.add(target as HTMLInputElement)
     },
     onPointerDownOutside(event) {
       onPointerDownOutside?.(event)
       // A notice above the overlay is answered without closing it.
       if ((event.target as Element).closest('[data-sonner-toast]')) return event.preventDefault()
       // The press that puts the keyboard away would throw away what was written. Only the next one closes.
-      const field = writtenIn.current
-      if (field?.isConnected && field.value !== '') event.preventDefault()
-      setTimeout(() => (writtenIn.current = null), DOUBLE_PRESS_MS)
+      const fields = writtenIn.current
+      if ([...fields].some((field) => field.isConnected && field.value !== '')) event.preventDefault()
+      setTimeout(() => fields.clear(), DOUBLE_PRESS_MS)
     },
   }
   const closer = (
