@@ -227,6 +227,10 @@ it.each(Object.keys(KINDS) as (keyof typeof KINDS)[])(
     write('more', '')
     await pressBeside()
     await pressBeside()
+    await wait()
+    // The user goes on in the sheet, and nothing more is written.
+    fireEvent.pointerDown(screen.getByLabelText('more'))
+    await pressBeside()
     expect(onClose).not.toHaveBeenCalled()
     await wait()
     await pressBeside()

@@ -14,13 +14,19 @@ import { useBackInterceptor } from '@/core/navigation/useBackInterceptor'
 
 type Guards = Pick<
   ComponentProps<typeof Dialog.Content>,
-  'onOpenAutoFocus' | 'onCloseAutoFocus' | 'onPointerDownOutside' | 'onClickCapture' | 'onInputCapture'
+  | 'onOpenAutoFocus'
+  | 'onCloseAutoFocus'
+  | 'onPointerDownOutside'
+  | 'onClickCapture'
+  | 'onInputCapture'
+  | 'onPointerDownCapture'
 >
 
 const OVERLAY = '[role=dialog], [role=alertdialog]'
 const TEXT = '[data-slot=textarea], [data-slot=input]:not([enterkeyhint=search])'
 const DOUBLE_PRESS_MS = 400
 const openerOf = new WeakMap<Element, HTMLElement>()
+const writtenIn = new WeakSet<EventTarget>()
 /** What had opened the overlay that closes at this moment: the next one may be drawn after the focus went with it. */
 let justLeft: HTMLElement | null = null
 
@@ -43,8 +49,8 @@ export function useOverlayClose({ onOpenAutoFocus, onCloseAutoFocus, onPointerDo
   const isModal = useContext(ModalOverlay)
   const button = useRef<HTMLButtonElement>(null)
   const opener = useRef<HTMLElement>(null)
-  /** The fields written in, until a press beside the overlay is over, be it a double one. */
-  const writtenIn = useRef(new Set<HTMLInputElement>())
+  /** When a press beside the overlay has put the keyboard away, until the user goes on within it. */
+  const leftAt = useRef<number>(undefined)
   const noteOpener = (element: HTMLElement | null) => {
     opener.current = element
     const overlay = button.current?.closest(OVERLAY)
@@ -79,17 +85,23 @@ export function useOverlayClose({ onOpenAutoFocus, onCloseAutoFocus, onPointerDo
       event.preventDefault()
       event.stopPropagation()
     },
+    onPointerDownCapture() {
+      leftAt.current = undefined
+    },
     onInputCapture({ target }) {
-      if ((target as Element).matches(TEXT)) writtenIn.current.add(target as HTMLInputElement)
+      writtenIn.add(target)
+      leftAt.current = undefined
     },
     onPointerDownOutside(event) {
       onPointerDownOutside?.(event)
       // A notice above the overlay is answered without closing it.
       if ((event.target as Element).closest('[data-sonner-toast]')) return event.preventDefault()
       // The press that puts the keyboard away would throw away what was written. Only the next one closes.
-      const fields = writtenIn.current
-      if ([...fields].some((field) => field.isConnected && field.value !== '')) event.preventDefault()
-      setTimeout(() => fields.clear(), DOUBLE_PRESS_MS)
+      leftAt.current ??= performance.now()
+      const isNext = performance.now() - leftAt.current > DOUBLE_PRESS_MS
+      const fields = button.current?.closest(OVERLAY)?.querySelectorAll<HTMLInputElement>(TEXT) ?? []
+      const holdsText = [...fields].some((field) => writtenIn.has(field) && field.value !== '')
+      if (holdsText && !isNext) event.preventDefault()
     },
   }
   const closer = (
