@@ -4,7 +4,7 @@ import { badRequest, Refusal } from '../answers.ts'
 import { creditsOf } from '../credits.ts'
 import { addMessage } from '../messages.ts'
 import type { World } from '../World.ts'
-import { updateChatCard, updateQuestionCard } from './chatCard.ts'
+import { updateChatCard, withdrawQuestions } from './chatCard.ts'
 import { withoutStops } from './course.ts'
 import { isActive, jobsOf, sessionOfJob, type Job, type Thread } from './jobs.ts'
 import { openWait, positionOf } from './position.ts'
@@ -16,6 +16,7 @@ function startRound(world: World, { root, latest }: Thread, fields: Pick<Job, 'p
   const conversation = conversationsOf(world).find(root.userId, root.conversationId ?? '')
   if (conversation) return addTurn(world, conversation, fields)
   if (root.archivedAt) jobs.update(root, { archivedAt: null })
+  withdrawQuestions(world, latest, 'answered')
   const { userId, title, id: rootId } = root
   const baseFileIds = filesOf(latest)
   return jobs.insert(userId, { ...fields, title, rootId, baseFileIds, status: 'queued' })
@@ -84,6 +85,5 @@ export function cancel(world: World, { root, latest }: Thread, jobId: string): v
     }),
   })
   updateChatCard(world, canceled, now)
-  for (const { wait } of latest.course?.steps ?? [])
-    if (wait) updateQuestionCard(world, latest.userId, wait.requestId, { status: 'canceled', canReanswer: false })
+  withdrawQuestions(world, latest, 'canceled')
 }

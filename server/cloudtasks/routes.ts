@@ -5,6 +5,7 @@ import { readAttachments } from '../media.ts'
 import { findOwn } from '../resources/collection.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
+import { withdrawQuestions } from './chatCard.ts'
 import { taskConversationRoutes } from './conversationRoutes.ts'
 import { createTask, describeTask, isActive, jobsOf, removeTask, findThread, threadsOf } from './jobs.ts'
 import { permissionsOf, readPermissions } from './permissions.ts'
@@ -116,7 +117,10 @@ export function remoteJobRoutes(world: World) {
     const thread = findIdle(c.var.userId, c.req.param('id'))
     const conversation = conversationsOf(world).find(c.var.userId, thread.root.conversationId ?? '')
     if (conversation) removeConversation(world, conversation)
-    else removeTask(world, thread)
+    else {
+      withdrawQuestions(world, thread.latest, 'canceled')
+      removeTask(world, thread)
+    }
     return c.json({ message: 'ok' })
   })
   return routes
