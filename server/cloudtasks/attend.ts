@@ -1,13 +1,13 @@
 /** The steps of a round that need the user. Each is done once, also by a server that was killed over it. */
 import { encode } from 'uqr'
 import { paint } from '../assistant/drawPicture.ts'
-import { mediaOf } from '../media.ts'
-import { addMessage, messagesOf } from '../messages.ts'
+import { mediaOf, remainingMedia } from '../media.ts'
+import { addMessage, mediaIdsOf, messagesOf } from '../messages.ts'
 import { propose, proposalsOf, type Proposal } from '../proposals/proposals.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { leaveQuestionCard, updateChatCard } from './chatCard.ts'
-import { jobsOf, sessionOf, sessionOfJob, type Job } from './jobs.ts'
+import { jobsOf, sessionOf, sessionOfJob, type Job, type Thread } from './jobs.ts'
 import { openWait, reachedSteps } from './position.ts'
 import { LOGIN_DOMAIN } from './waits.ts'
 
@@ -46,6 +46,7 @@ function proposeTodos(world: World, { id, conversationId, userId, startedAt }: J
 }
 
 const QUIET = 4
+const LOGIN_PICTURE = 'task-login'
 
 /** The site's page with its code to scan, as a message of the task. */
 function showLogin(world: World, { id, rootId, userId }: Job, requestId: string): void {
@@ -61,9 +62,19 @@ function showLogin(world: World, { id, rootId, userId }: Job, requestId: string)
     const isDark = data[Math.floor(y * cells) - QUIET]?.[Math.floor(x * cells) - QUIET]
     return isDark ? [24, 24, 32] : [255, 255, 255]
   })
-  const fields = { type: 'image', filename: '登录截图.png', mimeType: 'image/png', purpose: 'task-login' }
+  const fields = { type: 'image', filename: '登录截图.png', mimeType: 'image/png', purpose: LOGIN_PICTURE }
   const image = mediaOf(world).insert(userId, { ...fields, size: bytes.length, width, height: width })
   void world.files.write(image.id, bytes)
   const own = { role: 'assistant', type: 'image', sessionId } as const
   addMessage(world, userId, { ...own, imageFileId: image.id, clientId: requestId })
+}
+
+/** They go with the task; the files that it made stay, and so does what the user has sent to it. */
+export const loginPicturesOf = (world: World, { root }: Thread): string[] => {
+  const shown = messagesOf(world)
+    .all(root.userId)
+    .filter(({ role, sessionId }) => role === 'assistant' && sessionId === sessionOf(root.id))
+  return remainingMedia(world, root.userId, shown.flatMap(mediaIdsOf))
+    .filter(({ purpose }) => purpose === LOGIN_PICTURE)
+    .map(({ id }) => id)
 }

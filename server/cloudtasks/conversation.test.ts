@@ -1,3 +1,4 @@
+import { mediaOf } from '../media.ts'
 import { messagesOf } from '../messages.ts'
 import { todosOf } from '../resources/todos.ts'
 import { createTestServer } from '../testServer.ts'
@@ -172,6 +173,11 @@ test('a login wants its code, and shows another picture when asked', async () =>
   await wait(200)
   expect((await read()).latest.status).toBe('done')
   expect(await call('GET', '/remote-jobs/auth-states')).toMatchObject({ states: [{ domain: 'notes.example.com' }] })
+  await call('DELETE', path)
+  const left = mediaOf(world)
+    .all(userId)
+    .map(({ filename }) => filename)
+  expect([left.includes('登录截图.png'), left.includes('周报.md')]).toEqual([false, true])
 })
 
 test('proposals, traffic, a pause, a stop', async () => {

@@ -3,8 +3,10 @@ import { Hono } from 'hono'
 import { asText, badRequest, readBody, readNumber, Refusal } from '../answers.ts'
 import { readAttachments } from '../media.ts'
 import { findOwn } from '../resources/collection.ts'
+import { deleteFileForGood } from '../resources/uploadedFiles.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
+import { loginPicturesOf } from './attend.ts'
 import { withdrawQuestions } from './chatCard.ts'
 import { taskConversationRoutes } from './conversationRoutes.ts'
 import { createTask, describeTask, isActive, jobsOf, removeTask, findThread, threadsOf } from './jobs.ts'
@@ -113,13 +115,15 @@ export function remoteJobRoutes(world: World) {
     jobs.update(root, { archivedAt: archived === true ? new Date().toISOString() : null })
     return c.json({ message: 'ok' })
   })
-  routes.delete('/:id', (c) => {
+  routes.delete('/:id', async (c) => {
     const thread = findIdle(c.var.userId, c.req.param('id'))
     const conversation = conversationsOf(world).find(c.var.userId, thread.root.conversationId ?? '')
     if (conversation) removeConversation(world, conversation)
     else {
+      const pictures = loginPicturesOf(world, thread)
       withdrawQuestions(world, thread.latest, 'canceled')
       removeTask(world, thread)
+      for (const id of pictures) await deleteFileForGood(world, c.var.userId, id)
     }
     return c.json({ message: 'ok' })
   })
