@@ -256,6 +256,8 @@ test('what waited for the link belongs to the day on which it was written, every
   expect((await call('GET', '/search/heatmap')).data).toEqual({ heatmap })
   expect((await call('GET', '/notes/stats/heatmap')).data).toEqual({ heatmap, stats: { days: 2, count: 2, chars: 6 } })
   expect((await call('GET', '/search/by-type?type=note&date=2026-03-07')).data.results).toHaveLength(2)
+  for (const endedAt of [at(15), 'in the evening']) await call('POST', '/ai/call/records', { endedAt })
+  expect((await call('GET', '/search/by-type?type=call&date=2026-03-07')).data.results).toHaveLength(1)
   expect((await call('GET', '/notes/2026-03-07')).data.notes).toHaveLength(2)
   expect((await call('POST', '/notes/2026-03-07/summarize')).data.content).toContain('海边')
   const { sections } = readOwnRecords(server.world, user.id, '随记', readPermissions({}))

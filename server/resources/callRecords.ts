@@ -26,9 +26,11 @@ const SUMMARY_MS = 8000
 
 export const callRecordsOf = (world: World) => world.records.table<CallRecord>('callRecords')
 
+export const momentOfCall = ({ endedAt, createdAt }: CallRecord & Stored): string => endedAt ?? createdAt
+
 function describeCall(world: World, c: Context, { audioFileId, ...call }: CallRecord & Stored) {
   const audio = audioFileId ? mediaOf(world).find(call.userId, audioFileId) : undefined
-  const createdAt = call.endedAt ?? call.createdAt
+  const createdAt = momentOfCall(call)
   const described = { ...call, createdAt, audioUrl: audio && describeMedia(world, c, audio).url }
   const isWriting = Date.parse(call.createdAt) + SUMMARY_MS * world.pace > Date.now()
   return isWriting ? { ...described, summary: '', summaryStatus: 'pending' } : described
@@ -50,8 +52,7 @@ export function callRecordRoutes(world: World) {
   })
   routes.get('/', (c) => {
     const limit = readNumber(c, 'limit', 20, 100) || 20
-    const byTime = ({ createdAt }: Stored) => createdAt
-    const { items, nextCursor } = pageAfter(calls.all(c.var.userId), c.req.query('cursor'), byTime, limit)
+    const { items, nextCursor } = pageAfter(calls.all(c.var.userId), c.req.query('cursor'), momentOfCall, limit)
     return c.json({
       items: items.map((call) => describeCall(world, c, call)),
       nextCursor,

@@ -7,7 +7,7 @@ import { isPrivate, messagesOf } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
-import { callRecordsOf } from './callRecords.ts'
+import { callRecordsOf, momentOfCall } from './callRecords.ts'
 import { digestsOf, textOfDigest } from './dailyDigest.ts'
 import { isDiaryAbout, listDiaries } from './diaries.ts'
 import { listGoals } from './goals.ts'
@@ -124,11 +124,11 @@ export function searchRoutes(world: World) {
           .filter(({ summary, transcript }) =>
             isAbout([summary, ...transcript.map(({ content }) => content)].join(' ')),
           )
-          .map(({ id, summary, createdAt }) => ({
-            id,
+          .map((call) => ({
+            id: call.id,
             type,
-            title: summary || '语音通话',
-            date: createdAt,
+            title: call.summary || '语音通话',
+            date: momentOfCall(call),
             extra: {},
           })),
       digest: () =>

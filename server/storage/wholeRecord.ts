@@ -22,6 +22,7 @@ const LISTS_OF_OBJECTS: Partial<Record<string, string[]>> = { messages: ['refere
 const MOMENTS: Partial<Record<string, [name: string, otherwise: (record: Fields) => unknown]>> = {
   media: ['shotAt', () => null],
   milestones: ['date', ({ createdAt }) => String(createdAt).slice(0, 10)],
+  callRecords: ['endedAt', ({ createdAt }) => createdAt],
 }
 const NUMBERS: Partial<Record<string, string[]>> = { focusSessions: ['actualSeconds'] }
 
