@@ -19,13 +19,14 @@ export const memory: ServerFeature = {
       about: '说出每轮都带上的记忆；也可以问「你记得我什么」',
       heard: /你(?:都|还)?记得(?:关于)?我(?:的)?(?:些|什么|哪些)/,
       async play(stage) {
-        const pinned = memoriesOf(stage.world)
-          .all(stage.turn.userId)
-          .filter((each) => each.pinned)
+        const known = memoriesOf(stage.world).all(stage.turn.userId)
+        const pinned = known.filter((each) => each.pinned)
         await stage.say(
           pinned.length
             ? `我一直带着这些：\n\n${pinned.map(({ content }) => `- ${content.replace(/\s*\n\s*/g, ' ')}`).join('\n')}`
-            : '你还没有让我长期记住什么。对我说「记住：…」就好。',
+            : known.length
+              ? '你让我记住的都在「长期记忆」里，但都没有打开「每轮都带上」。'
+              : '你还没有让我长期记住什么。对我说「记住：…」就好。',
         )
       },
     },
