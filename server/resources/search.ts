@@ -84,7 +84,8 @@ export function searchRoutes(world: World) {
         .map((media) => {
           const { url } = describeMedia(world, c, media)
           // The viewer opens what the hit shows.
-          const extra = kind === 'image' ? { thumbnailUrl: url, imageUrl: url, location: media.locationName } : {}
+          const { locationName: location, shotAt = null } = media
+          const extra = kind === 'image' ? { thumbnailUrl: url, imageUrl: url, location, shotAt } : {}
           return { id: media.id, type, title: media.filename, date: media.createdAt, extra }
         })
     const finders: Record<string, () => Hit[]> = {

@@ -15,6 +15,8 @@ export interface SearchResult {
     screenshotUrl?: string
     /** The name of a place. */
     location?: string
+    /** When a photo was taken; null where nobody knows. */
+    shotAt?: string | null
     /** Of a hit in the chat. */
     sessionId?: string
     /** Of a hit in a group, like the message's id. */

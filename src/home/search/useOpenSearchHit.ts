@@ -18,7 +18,8 @@ export function useOpenSearchHit(): (hit: SearchResult) => void {
         url: picture,
         index: 0,
         fileId: id,
-        shotAt: date,
+        // The hit's own date may be that of the upload.
+        shotAt: extra?.shotAt === undefined ? date : (extra.shotAt ?? undefined),
         locationName: extra?.location,
         sourceUrl: picture,
       })
