@@ -1,15 +1,18 @@
 import { act, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { toast } from 'sonner'
+import { AuthContext, type AuthContextValue } from '@/auth/useAuth'
 import { apiClient } from '@/core/http/apiClient'
 import { runBackInterceptors } from '@/core/navigation/BackInterceptorStack'
 import { signInTo } from '@/core/session/testSession'
 import { clearAllData } from '@/localdata/db'
 import { running } from '@/localdata/queryCache/letCopiesAge'
 import { invalidateLocalFirst } from '@/localdata/queryCache/localFirst'
+import { deletePicture } from '@/media/viewer/pictureActions'
 import { driveApi } from '@/services/driveApi'
 import { createTestServer } from '../../../server/testServer'
 import { useMemoryDrive } from '../place/memoryDrive'
 import { DriveBrowser } from './DriveBrowser'
+import { StorageUsageBar } from './StorageUsageBar'
 
 const Drive = () => <DriveBrowser place={useMemoryDrive()} scrollContainer={null} />
 
@@ -102,4 +105,15 @@ test('a folder that can’t be read is not called empty', async () => {
     screen.queryByRole('button', { name: '重试' })?.click()
     screen.getByText('暂无文件')
   })
+})
+
+test('the room that a file took is free again as soon as it is deleted for good', async () => {
+  const form = new FormData()
+  form.append('file', new File([new Uint8Array(2 ** 20)], '海.png', { type: 'image/png' }))
+  const { id } = await apiClient.post<{ id: string }>('/upload/image', form)
+  const signedIn = { isAuthenticated: true } as AuthContextValue
+  render(<StorageUsageBar />, { wrapper: ({ children }) => <AuthContext value={signedIn}>{children}</AuthContext> })
+  await screen.findByText(/^1.0 MB/)
+  await deletePicture(id, false)
+  await screen.findByText(/^0 B/)
 })

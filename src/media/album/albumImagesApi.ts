@@ -126,7 +126,10 @@ export async function sendAlbumImageEdit(item: OutboxItem): Promise<void> {
   await albumImagesApi.patchAlbumImage(...readEdit(item))
 }
 
-/** Photos were deleted, and with them the messages that had nothing else. The others only lose the photo. */
+/**
+ * Photos were deleted for good, and with them the messages that had nothing else. The others only lose the photo. There
+ * is more room for files afterwards.
+ */
 export async function refreshAlbumAfterDelete(
   deletedMessageIds: readonly string[] = [],
   fileIds: readonly string[] = [],
@@ -137,6 +140,7 @@ export async function refreshAlbumAfterDelete(
   }
   if (fileIds.length) tellPrivacyChange({ fileIds: [...fileIds], privacy: false, isDeleted: true })
   await takeOutOfLists(fileIds)
+  recordsChanged('subscriptions')
 }
 
 /** The lists that were seen before open without a link too, only without these files. */

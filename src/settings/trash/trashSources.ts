@@ -29,9 +29,6 @@ interface TrashSource<Type extends TrashType> {
   counted: string
 }
 
-/** There is more room for files afterwards. */
-const freeing = <T>(deletion: Promise<T>): Promise<T> => changing(deletion, 'subscriptions')
-
 /** Every kind has a trash of its own on the server. */
 export const TRASH_SOURCES: { readonly [Type in TrashType]: TrashSource<Type> } = {
   diary: {
@@ -69,8 +66,8 @@ export const TRASH_SOURCES: { readonly [Type in TrashType]: TrashSource<Type> } 
     list: driveApi.getTrash,
     restore: driveApi.restoreTrashItem,
     destroy: async (id) =>
-      refreshAlbumAfterDelete((await freeing(driveApi.permanentDeleteTrashItem(id)))?.deletedMessageIds, [id]),
-    empty: async () => refreshAlbumAfterDelete((await freeing(driveApi.emptyTrash()))?.deletedMessageIds),
+      refreshAlbumAfterDelete((await driveApi.permanentDeleteTrashItem(id))?.deletedMessageIds, [id]),
+    empty: async () => refreshAlbumAfterDelete((await driveApi.emptyTrash())?.deletedMessageIds),
     counted: '个网盘文件',
   },
 }

@@ -3,6 +3,7 @@ import { useState, type ReactNode } from 'react'
 import { toast } from 'sonner'
 import { doOnce } from '@/core/http/doOnce'
 import { appLogger } from '@/core/log/appLogger'
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
 import { useBusy } from '@/ui/form/useBusy'
@@ -75,6 +76,7 @@ function PurgeVault({ fileCount, hasWords, onClosed }: CloseVaultSectionProps) {
         return enabled || privacyFileCount ? undefined : { deletedFiles: fileCount }
       })
       endMigration()
+      recordsChanged('subscriptions')
       appLogger.info('[PrivacyVault] 隐私空间已关闭并删除全部内容', counts)
       toast.success(`隐私空间已关闭，已删除 ${counts.deletedFiles} 个文件`)
     }, '删除失败，请稍后重试')

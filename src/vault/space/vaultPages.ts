@@ -62,6 +62,7 @@ const space: Pick<
     changing(
       insist(() => apiClient.deleteWithVault(`${at(page)}?hard=1`, requireVaultToken()).catch(unlessGone)),
       'vault',
+      'subscriptions',
     ),
   switchPrivacy: takeOut,
   readPage,
