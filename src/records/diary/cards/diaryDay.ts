@@ -1,10 +1,8 @@
-import { dayName, nearDayName } from '@/core/text/calendarDays'
+import { dayName, nearDayName, weekdayOf } from '@/core/text/calendarDays'
 import { formatDateKey } from '@/core/text/dateTexts'
 
 /** The day of a diary. The server writes a day as its midnight in Greenwich, so the first ten characters hold everywhere. */
 export const diaryDay = (date: string): string => /^\d{4}-\d{2}-\d{2}(?=$|[T\s])/.exec(date)?.[0] ?? formatDateKey(date)
-
-const weekday = new Intl.DateTimeFormat('zh-CN', { weekday: 'short' })
 
 type Weekdays = 'none' | 'near' | 'all'
 
@@ -16,7 +14,7 @@ export function diaryDateLabel(date: string | null | undefined, today: string, w
   const label = dayName(day, today)
   if (!label) return '日记'
   const hasWeekday = weekdays === 'all' || (weekdays === 'near' && nearDayName(day, today))
-  return hasWeekday ? `${label} ${weekday.format(new Date(`${day}T00:00:00`))}` : label
+  return hasWeekday ? `${label} 周${weekdayOf(day)}` : label
 }
 
 interface DatedDiary {
