@@ -25,7 +25,7 @@ export function useTrashItems() {
   const { data, isInitialLoading, refresh } = useLocalFirstQuery<TrashItem[]>({
     key: TRASH_KEY,
     schema: 1,
-    policy: { ttlMs: 0 },
+    policy: { eachVisit: true },
     fetcher: fetchTrash,
   })
 
