@@ -10,10 +10,20 @@ function zoneOf(world: World, userId: string): string {
 
 function isZone(timeZone: string): boolean {
   try {
-    return !!Intl.DateTimeFormat('sv', { timeZone })
+    return !!formatOf(timeZone)
   } catch {
     return false
   }
+}
+
+const formats = new Map<string, Intl.DateTimeFormat>()
+
+/** To make one takes a hundred times as long as to use it, and some clocks are read each second. */
+function formatOf(timeZone: string): Intl.DateTimeFormat {
+  const format =
+    formats.get(timeZone) ?? new Intl.DateTimeFormat('sv', { timeZone, dateStyle: 'short', timeStyle: 'medium' })
+  formats.set(timeZone, format)
+  return format
 }
 
 export interface UserClock {
@@ -26,11 +36,7 @@ export interface UserClock {
 }
 
 export function userClock(world: World, userId: string): UserClock {
-  const format = new Intl.DateTimeFormat('sv', {
-    timeZone: zoneOf(world, userId),
-    dateStyle: 'short',
-    timeStyle: 'medium',
-  })
+  const format = formatOf(zoneOf(world, userId))
   const shown = (moment: Date | number | string) => format.format(new Date(moment))
   return {
     day: (moment = Date.now()) => shown(moment).slice(0, 10),
