@@ -27,6 +27,9 @@ const noteClosing = (): void => {
   closedAt = performance.now()
 }
 
+/** Whether a press, told by its time, has put a menu away. */
+export const hasClosedMenu = (pressedAt: number): boolean => closedAt > pressedAt
+
 function WhileOpen({ close }: { close: () => void }) {
   const { pageActive } = usePageActivity()
   const leave = useEffectEvent(close)
@@ -50,7 +53,7 @@ export function refuseClosingTaps(): void {
     pressedAt = (target as Element).closest('[data-sonner-toast]') ? Infinity : timeStamp
   }
   const lift = (event: Event) => {
-    if (closedAt > pressedAt && event.cancelable) event.preventDefault()
+    if (hasClosedMenu(pressedAt) && event.cancelable) event.preventDefault()
   }
   document.addEventListener('pointerdown', press, true)
   document.addEventListener('touchend', lift, { capture: true, passive: false })

@@ -4,6 +4,7 @@ import { expect, it, vi } from 'vitest'
 import { PageActivityProvider } from '@/core/activity/PageActivity'
 import { runBackInterceptors } from '@/core/navigation/BackInterceptorStack'
 import { Textarea } from '../form/Textarea'
+import { DropdownMenu, DropdownMenuContent, DropdownMenuTrigger } from '../menus/DropdownMenu'
 import { SearchField } from '../page/SearchField'
 import { BottomSheet } from './BottomSheet'
 import { DeleteConfirmDialog } from './DeleteConfirmDialog'
@@ -244,6 +245,33 @@ it.each(Object.keys(KINDS) as (keyof typeof KINDS)[])(
     expect(onClose).toHaveBeenCalledTimes(3)
   },
 )
+
+it('a click beside a menu of a sheet closes only the menu', async () => {
+  const onClose = vi.fn()
+  render(
+    <BottomSheet open onClose={onClose} title="lower">
+      <DropdownMenu>
+        <DropdownMenuTrigger>more</DropdownMenuTrigger>
+        <DropdownMenuContent />
+      </DropdownMenu>
+    </BottomSheet>,
+  )
+  fireEvent.click(screen.getByText('more'))
+  // The primitive listens only once the press that opened it is over.
+  await act(() => new Promise((resolve) => setTimeout(resolve, 20)))
+  const mask = document.querySelector('[data-bottom-sheet-mask]')!
+  const clickBeside = async () => {
+    fireEvent.pointerDown(mask)
+    fireEvent.click(mask)
+    await act(() => Promise.resolve())
+  }
+  expect(screen.getByRole('menu')).toBeTruthy()
+  await clickBeside()
+  expect(screen.queryByRole('menu')).toBeNull()
+  expect(onClose).not.toHaveBeenCalled()
+  await clickBeside()
+  expect(onClose).toHaveBeenCalledOnce()
+})
 
 it.each(Object.keys(KINDS) as (keyof typeof KINDS)[])('a %s of a main page closes when the page is left', (kind) => {
   const Kind = KINDS[kind]

@@ -11,6 +11,7 @@ import {
 } from 'react'
 import { usePageActivity } from '@/core/activity/PageActivity'
 import { useBackInterceptor } from '@/core/navigation/useBackInterceptor'
+import { hasClosedMenu } from '../menus/useMenuState'
 
 type Guards = Pick<
   ComponentProps<typeof Dialog.Content>,
@@ -96,6 +97,8 @@ export function useOverlayClose({ onOpenAutoFocus, onCloseAutoFocus, onPointerDo
       onPointerDownOutside?.(event)
       // A notice above the overlay is answered without closing it.
       if ((event.target as Element).closest('[data-sonner-toast]')) return event.preventDefault()
+      // A click beside both puts only the menu away that was open above the overlay.
+      if (hasClosedMenu(event.detail.originalEvent.timeStamp)) return event.preventDefault()
       // The press that puts the keyboard away would throw away what was written. Only the next one closes.
       leftAt.current ??= performance.now()
       const isNext = performance.now() - leftAt.current > DOUBLE_PRESS_MS
