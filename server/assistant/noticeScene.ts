@@ -1,9 +1,9 @@
 import { scheduleCard } from '../features/cloudtasks.ts'
 import { habitCard } from '../features/plugins.ts'
 import { addMessage, type MessageFields } from '../messages.ts'
+import { readyDigest } from '../resources/dailyDigest.ts'
 import { habitsOf } from '../resources/habits.ts'
-import { userClock } from '../userClock.ts'
-import { digestCard } from './digestCard.ts'
+import { digestNotice } from './digestCard.ts'
 import { createGoal } from './newRecords.ts'
 import type { Scene } from './Scene.ts'
 import type { Stage } from './Stage.ts'
@@ -24,7 +24,7 @@ function detailsOf(stage: Stage, noticeType: string): Partial<MessageFields> {
     return { noticeGoals: [{ id, title }] }
   }
   if (noticeType === 'schedule_task') return { noticeTask: scheduleCard(stage).card }
-  if (noticeType === 'daily_digest') return { type: 'card', card: digestCard(userClock(world, turn.userId).day()) }
+  if (noticeType === 'daily_digest') return digestNotice(readyDigest(world, turn.userId))
   if (noticeType !== 'habit_reminder') return {}
   if (!habitsOf(world).all(turn.userId).length) habitCard(stage)
   return { noticeHabits: habitsOf(world).all(turn.userId) }

@@ -4,6 +4,7 @@ import type { CardMaker } from '../assistant/newRecords.ts'
 import { noticeScene } from '../assistant/noticeScene.ts'
 import { dayPlanRoutes } from '../home/dayPlan.ts'
 import { dayScene } from '../home/dayScene.ts'
+import { readyDigest } from '../resources/dailyDigest.ts'
 import { newTodo, todosOf } from '../resources/todos.ts'
 import type { SignedIn } from '../session.ts'
 import { dayAfter, userClock } from '../userClock.ts'
@@ -20,5 +21,5 @@ const breakthrough: CardMaker = ({ world, turn }) => {
 export const home: ServerFeature = {
   routes: (world) => new Hono<SignedIn>().route('/ai', dayPlanRoutes(world)),
   scenes: { '#day': dayScene, '#notice': noticeScene },
-  cards: { breakthrough, digest: ({ world, turn }) => ({ card: digestCard(userClock(world, turn.userId).day()) }) },
+  cards: { breakthrough, digest: ({ world, turn }) => ({ card: digestCard(readyDigest(world, turn.userId)) }) },
 }
