@@ -1,8 +1,11 @@
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { creditsOf } from './credits.ts'
+import { assistantSettingsOf } from './settings/assistantSettings.ts'
+import { createTestServer } from './testServer.ts'
 import { createMemoryWorld } from './World.ts'
 
-afterEach(() => vi.useRealTimers())
+beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-01T04:00:00Z') }))
+afterEach(() => void vi.useRealTimers())
 
 test('balance, batches and entries agree, and what lapses first is spent first', () => {
   const credits = creditsOf(createMemoryWorld(), 'lin')
@@ -24,7 +27,6 @@ test('balance, batches and entries agree, and what lapses first is spent first',
 })
 
 test('what comes every day is one part a month, and one that is used up leaves the list after a while', () => {
-  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-01T04:00:00Z') })
   const credits = creditsOf(createMemoryWorld(), 'lin')
   for (const month of ['2026-03', '2026-03', '2026-04']) credits.earn(100, { label: '打卡：早起', month })
   credits.spend(550, 'chat')
@@ -36,4 +38,54 @@ test('what comes every day is one part a month, and one that is used up leaves t
   expect(listed()).toEqual([[0, undefined], ...rest])
   vi.setSystemTime(new Date('2026-04-05T04:00:00Z'))
   expect(listed()).toEqual(rest)
+})
+
+async function createAccount(timeZone: string) {
+  const server = createTestServer()
+  const { user } = await server.signIn()
+  const flyTo = (zone: string) => assistantSettingsOf(server.world).change(user.id, { timeZone: zone })
+  flyTo(timeZone)
+  const usageAt = async (moment: string) => {
+    vi.setSystemTime(new Date(moment))
+    const { token } = await server.signIn()
+    const answer = await server.fetch('/api/subscriptions/usage', { headers: { Authorization: `Bearer ${token}` } })
+    const { credits } = (await answer.json()) as { credits: Record<string, number | string> }
+    return [credits.grantedRemaining, credits.bonusBalance, credits.remaining, credits.monthResetDate]
+  }
+  return { flyTo, usageAt, credits: () => creditsOf(server.world, user.id) }
+}
+
+test('each first of a month brings 100, which are spent first and gone at its end', async () => {
+  const { usageAt, credits } = await createAccount('Asia/Shanghai')
+  expect(await usageAt('2026-03-31T15:59:00Z')).toEqual([0, 500, 500, ''])
+  const endOfApril = '2026-04-30T16:00:00.000Z'
+  expect(await usageAt('2026-03-31T16:00:00Z')).toEqual([100, 500, 600, endOfApril])
+  credits().spend(130, 'chat')
+  expect(await usageAt('2026-04-30T15:59:00Z')).toEqual([0, 470, 470, endOfApril])
+  expect(await usageAt('2026-04-30T16:00:00Z')).toEqual([100, 470, 570, '2026-05-31T16:00:00.000Z'])
+  // Nobody has looked in June.
+  expect(await usageAt('2026-07-20T04:00:00Z')).toEqual([100, 470, 570, '2026-07-31T16:00:00.000Z'])
+  const entries = credits().entries()
+  expect(entries.map(({ type, amount, balanceAfter }) => [type, amount, balanceAfter])).toEqual([
+    ['grant_monthly', 100, 570],
+    ['grant_monthly', 100, 570],
+    ['consume', -130, 470],
+    ['grant_monthly', 100, 600],
+    ['reward', 500, 500],
+  ])
+})
+
+test('whoever flies over the date line has each month once, and one at a time', async () => {
+  const { flyTo, usageAt, credits } = await createAccount('Pacific/Auckland')
+  const balanceIn = async (zone: string, moment: string) => {
+    flyTo(zone)
+    return (await usageAt(moment))[2]
+  }
+  expect(await balanceIn('Pacific/Auckland', '2026-03-31T12:00:00Z')).toBe(600)
+  credits().spend(60, 'chat')
+  expect(await balanceIn('Pacific/Honolulu', '2026-03-31T20:00:00Z')).toBe(540)
+  expect(await balanceIn('Pacific/Honolulu', '2026-04-01T11:00:00Z')).toBe(540)
+  expect(await balanceIn('Pacific/Honolulu', '2026-05-01T11:00:00Z')).toBe(600)
+  credits().spend(60, 'chat')
+  expect(await balanceIn('Pacific/Auckland', '2026-05-31T13:00:00Z')).toBe(600)
 })

@@ -1,6 +1,8 @@
 /** The one ledger of credits: whatever earns or costs some writes here, so balance, batches and entries always agree. */
+import { accountsOf } from './accounts.ts'
 import { Refusal } from './answers.ts'
 import type { Stored } from './storage/RecordStore.ts'
+import { dayAfter, userClock } from './userClock.ts'
 import type { World } from './World.ts'
 
 /** A part of the balance. */
@@ -12,7 +14,7 @@ interface CreditBatch {
   remaining: number
   expiresAt?: string
   note?: string
-  /** Rewards that come often are summed up by month. */
+  /** Rewards that come often are summed up by month. Of the periodic grant: the one that it is for. */
   month?: string
   times?: number
 }
@@ -40,8 +42,9 @@ interface Gain {
 }
 
 const WELCOME = 500
-/** So long a part that is used up is still listed. */
-const SPENT_SHOWN_MS = 30 * 24 * 3600_000
+const MONTHLY = 100
+/** So long a part that is used up is still listed: longer than any month, for the periodic grant stays to its end. */
+const SPENT_SHOWN_MS = 32 * 24 * 3600_000
 
 export function creditsOf(world: World, userId: string) {
   const batches = world.records.table<CreditBatch>('creditBatches')
@@ -64,7 +67,24 @@ export function creditsOf(world: World, userId: string) {
     } else batches.insert(userId, { ...batch, kind, amount, remaining: amount })
     entries.insert(userId, { type, scene, amount, balanceAfter: sum() })
   }
-  if (!entries.all(userId).length) add(WELCOME, { scene: 'system', kind: 'welcome', label: '新人赠送' })
+
+  /** For the present month by the user's own calendar. That in which the account was made has the welcome. */
+  function grantMonth(last: (CreditBatch & Stored) | undefined): void {
+    const clock = userClock(world, userId)
+    const month = clock.day().slice(0, 7)
+    // West of the date line the last month may not be over yet.
+    if (month <= (last?.month ?? clock.day(accountsOf(world).find(userId)?.createdAt).slice(0, 7))) return
+    const now = new Date().toISOString()
+    // East of it the new one begins before the last one's credits lapse.
+    if (last && last.expiresAt! > now) batches.update(last, { expiresAt: now })
+    const next = `${dayAfter(`${month}-01`, 31).slice(0, 7)}-01`
+    const expiresAt = new Date(clock.at(next, '00:00')).toISOString()
+    add(MONTHLY, { type: 'grant_monthly', scene: 'system', kind: 'monthly', label: '每月赠送', month, expiresAt })
+  }
+
+  const known = batches.all(userId)
+  if (!known.length) add(WELCOME, { scene: 'system', kind: 'welcome', label: '新人赠送' })
+  grantMonth(known.reverse().find(({ kind }) => kind === 'monthly'))
 
   function take(amount: number, scene: string): void {
     let rest = amount

@@ -12,6 +12,10 @@ interface State {
   disk: { sizeGb: number; status: string; remainingCredits: number } | null
 }
 
+// After noon, wherever this computer stands: mornings and evenings bring messages of their own, and new months credits.
+beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-11T13:00:00') }))
+afterEach(() => void vi.useRealTimers())
+
 async function open() {
   const server = createTestServer()
   const { token, user } = await server.signIn()
