@@ -2,6 +2,7 @@ import { TextWriter, Uint8ArrayReader, ZipReader, type FileEntry } from '@zip.js
 import { drawPicture } from '../assistant/drawPicture.ts'
 import { addMessage } from '../messages.ts'
 import { createTestServer } from '../testServer.ts'
+import { clearOldArchives } from './exports.ts'
 
 async function start() {
   const server = createTestServer()
@@ -198,6 +199,22 @@ test('a finished archive goes when a page that it names becomes private', async 
   const taskId = await finish({ types: ['chat'] })
   await call('PATCH', `/pages/${page.id}/privacy`, { privacy: true })
   expect((await call('GET', `/export/tasks/${taskId}/download`)).status).toBe(404)
+})
+
+test('after seven days an archive leaves the disk, and its history stays', async () => {
+  const { server, call, finish } = await start()
+  const user = (await call('GET', '/auth/me')).data as { id: string }
+  const [old, fresh] = [await finish({ types: ['goal'] }), await finish({ types: ['todo'] })]
+  const createdAt = new Date(Date.now() - 8 * 24 * 3600_000).toISOString()
+  await call('POST', '/_test/records', { phone: '13800000000', table: 'exports', records: [{ id: old, createdAt }] })
+  const before = (await call('GET', '/export/history')).data
+  await clearOldArchives(server.world, user.id)
+  expect(await server.world.files.names()).toEqual([fresh])
+  expect((await call('GET', '/export/history')).data).toEqual(before)
+  expect(before).toMatchObject([
+    { id: fresh, expired: false },
+    { id: old, status: 'completed', expired: true },
+  ])
 })
 
 test('three archives a day, without those that the end of a server cut off', async () => {

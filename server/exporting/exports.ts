@@ -92,6 +92,12 @@ export function forgetArchivesWith(world: World, userId: string, id: string): vo
   }
 }
 
+/** Their history stays. No record says that the bytes are gone, so those that a killed server has left go the next time. */
+export async function clearOldArchives(world: World, userId: string): Promise<void> {
+  for (const { id } of exportsOf(world).all(userId).filter(isOver))
+    await world.files.remove(id).catch((failure: unknown) => console.error('archive', failure))
+}
+
 const isDay = (day: unknown): boolean => day === undefined || /^\d{4}-\d\d-\d\d$/.test(asText(day))
 
 export function exportRoutes(world: World) {

@@ -7,7 +7,7 @@ import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 import { insertOnce, own } from './collection.ts'
-import { findLiving, isLiving, trashRoutes, type Deletable } from './trash.ts'
+import { findLiving, isLiving, trashRoutes, type Deletable, type Trash } from './trash.ts'
 
 interface KeyResult {
   id: string
@@ -28,6 +28,9 @@ interface GoalFields extends Deletable {
   isActive: boolean
   completedDate?: string | null
   lastUpdate: string
+  reminderEnabled?: boolean
+  /** HH:mm */
+  reminderTime?: string
   why?: string
   what?: string
   how?: string
@@ -53,6 +56,8 @@ export function describeGoal(goal: Goal) {
   const progress = goal.keyResults.length ? Math.round((done / goal.keyResults.length) * 100) : 0
   return { ...fields, progress, expertTeam: teamOf(goal) }
 }
+
+export const goalTrash = (world: World): Trash<GoalFields> => ({ table: goalsOf(world), describe: describeGoal })
 
 /**
  * A key result sent with a known id stays the same one, so that todos keep pointing to it. `seenTicks` are those that were
@@ -108,7 +113,7 @@ export function goalRoutes(world: World) {
     }
     return c.json({ message: 'ok' })
   })
-  routes.route('/', trashRoutes(table, { describe: describeGoal }))
+  routes.route('/', trashRoutes(goalTrash(world)))
   routes.get('/:id', (c) => c.json(describeGoal(find(c.var.userId, c.req.param('id')))))
   routes.put('/:id', async (c) => {
     const goal = find(c.var.userId, c.req.param('id'))

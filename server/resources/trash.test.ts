@@ -1,9 +1,10 @@
 import { drawPicture } from '../assistant/drawPicture.ts'
 import { createTestServer } from '../testServer.ts'
+import { clearWhatIsOver } from './clearing.ts'
 
 async function start() {
   const server = createTestServer()
-  const { token } = await server.signIn()
+  const { token, user } = await server.signIn()
   const call = async (method: string, path: string, body?: object | FormData) => {
     const headers = { Authorization: `Bearer ${token}` }
     const sent = body instanceof FormData || !body ? body : JSON.stringify(body)
@@ -15,7 +16,7 @@ async function start() {
     form.append('file', new File([drawPicture()], 'sea.png', { type: 'image/png' }))
     return (await call('POST', '/upload/image', form)).data.id as string
   }
-  return { call, upload }
+  return { server, user, call, upload }
 }
 type Start = Awaited<ReturnType<typeof start>>
 
@@ -130,4 +131,42 @@ test('a photo that a diary shows outlives the trash, and goes with the last diar
   await call('GET', '/upload/trash')
   expect((await call('DELETE', `/upload/${emptied}/permanent`)).status).toBe(404)
   expect(await isThere(old)).toBe(true)
+})
+
+test('each kind goes after 30 days although nobody opens the trash; what fails stops no other and is tried again', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-01T04:00:00Z') })
+  onTestFinished(() => void vi.useRealTimers().restoreAllMocks())
+  const { server, user, call, upload } = await start()
+  const form = new FormData()
+  form.append('file', new File(['<p>海</p>'], '海.html', { type: 'text/html' }))
+  const { id: html, webPage } = (await call('POST', '/upload/file', form)).data
+  const [photo, other, late] = [await upload(), await upload(), await upload()]
+  const paths = [
+    `/pages/${webPage.token}`,
+    `/diaries/${(await call('POST', '/diaries', { content: '海' })).data.id}`,
+    `/goals/${(await call('POST', '/goals', { title: '学西语' })).data.id}`,
+    `/workout/plans/${(await call('POST', '/workout/plans', COURSE)).data.id}`,
+    `/upload/${photo}`,
+    `/upload/${other}`,
+  ]
+  for (const path of paths) expect((await call('DELETE', path)).status).toBe(200)
+  vi.setSystemTime(new Date('2026-03-03T04:00:00Z'))
+  await call('DELETE', `/upload/${late}`)
+  vi.setSystemTime(new Date('2026-04-01T04:00:00Z'))
+
+  const { files } = server.world
+  const held = () =>
+    ['webPages', 'diaries', 'goals', 'workoutPlans', 'media'].map((table) => server.records(table, user.id).length)
+  const remove = files.remove.bind(files)
+  const busy = new Set([html, photo])
+  vi.spyOn(files, 'remove').mockImplementation(async (name) => {
+    if (busy.delete(name)) throw new Error('EBUSY')
+    await remove(name)
+  })
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  await clearWhatIsOver(server.world, user.id)
+  expect(held()).toEqual([1, 0, 0, 0, 3])
+  await clearWhatIsOver(server.world, user.id)
+  expect(held()).toEqual([0, 0, 0, 0, 1])
+  expect(await files.names()).toEqual([late])
 })

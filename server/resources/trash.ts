@@ -20,10 +20,12 @@ export function findLiving<T extends Deletable>(table: RecordTable<T>, userId: s
   return isLiving(record) ? record : findOwn(table, userId, '', what)
 }
 
-interface TrashOptions<T> {
+/** The trash of one kind of record. */
+export interface Trash<T extends Deletable> {
+  table: RecordTable<T>
   describe?: (record: T & Stored, c: Context) => object
   /** Removes it with all that belongs to it; gives back which messages went along. */
-  destroy?: (record: T & Stored) => Promise<string[]> | void
+  destroy?: (record: T & Stored) => Promise<string[] | void> | void
   /** Those that go into the trash with it, and back; it comes first. */
   whole?: (record: T & Stored) => (T & Stored)[]
   /** Without those that belong to another. */
@@ -34,17 +36,42 @@ interface TrashOptions<T> {
   atRestore?: (record: T & Stored) => Partial<T>
 }
 
-export function trashRoutes<T extends Deletable>(table: RecordTable<T>, options: TrashOptions<T> = {}) {
-  const { describe = (record) => record, destroy = (record) => table.remove(record), atRestore } = options
-  const { whole = (record) => [record], listed = (records) => records, isInDiary = () => () => false } = options
+const isOver = ({ deletedAt }: Deletable) => !!deletedAt && Date.parse(deletedAt) + KEPT_MS < Date.now()
+
+function readTrash<T extends Deletable>({ table, listed = (records) => records }: Trash<T>, userId: string) {
+  return listed(table.all(userId).filter((record) => !isLiving(record)))
+}
+
+async function destroyIn<T extends Deletable>({ table, destroy }: Trash<T>, record: T & Stored): Promise<string[]> {
+  if (destroy) return (await destroy(record)) ?? []
+  table.remove(record)
+  return []
+}
+
+/** Destroys what has been there for 30 days. What fails is tried again the next time, and keeps nothing else there. */
+export async function clearOldTrash<T extends Deletable>(trash: Trash<T>, userId: string): Promise<void> {
+  const isKept = trash.isInDiary?.(userId)
+  const old = readTrash(trash, userId).filter((record) => isOver(record) && !isKept?.(record))
+  // One after the other: years of photos at once would keep the server from answering.
+  for (const { id } of old)
+    try {
+      const record = trash.table.find(userId, id)
+      // Restored meanwhile, or cleared by a device that has opened the trash.
+      if (record && isOver(record)) await destroyIn(trash, record)
+    } catch (failure) {
+      console.error('trash', failure)
+    }
+}
+
+export function trashRoutes<T extends Deletable>(trash: Trash<T>) {
+  const { table, describe = (record) => record, atRestore } = trash
+  const { whole = (record) => [record], isInDiary = () => () => false } = trash
   const destroyAll = async (records: (T & Stored)[]) =>
-    (await Promise.all(records.map(async (record) => (await destroy(record)) ?? []))).flat()
+    (await Promise.all(records.map((record) => destroyIn(trash, record)))).flat()
   const trashed = async (userId: string) => {
-    const records = listed(table.all(userId).filter((record) => !isLiving(record)))
-    const isOver = (record: T) => Date.parse(record.deletedAt!) + KEPT_MS < Date.now()
-    const isKept = isInDiary(userId)
-    await destroyAll(records.filter((record) => isOver(record) && !isKept(record)))
-    return records.filter((record) => !isOver(record)).sort((a, b) => b.deletedAt!.localeCompare(a.deletedAt!))
+    await clearOldTrash(trash, userId)
+    const records = readTrash(trash, userId).filter((record) => !isOver(record))
+    return records.sort((a, b) => b.deletedAt!.localeCompare(a.deletedAt!))
   }
   const changes = (deletedAt: string | null) => ({ deletedAt }) as Partial<T>
 

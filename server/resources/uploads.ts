@@ -3,7 +3,17 @@ import { createHash, randomUUID } from 'node:crypto'
 import { Hono, type Context } from 'hono'
 import { asText, badRequest, notFound, readBody, readForm, readNumber, Refusal } from '../answers.ts'
 import { findShared } from '../groups/groupRecords.ts'
-import { allMediaOf, describeMedia, idOfKey, keyOf, liesIn, mediaOf, mediaUrl, type Media } from '../media.ts'
+import {
+  allMediaOf,
+  describeMedia,
+  idOfKey,
+  keyOf,
+  liesIn,
+  mediaOf,
+  mediaUrl,
+  type Media,
+  type MediaFields,
+} from '../media.ts'
 import { readPhotoData, readPictureSize } from '../pictures.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
@@ -13,7 +23,7 @@ import { standingFolder } from './driveFolderTable.ts'
 import { withCompanion, withoutCompanions } from './livePhotos.ts'
 import { readBytes, sendWhole } from './mediaFiles.ts'
 import { endUpload, pendingUploadsOf } from './pendingUploads.ts'
-import { findLiving, isLiving, trashRoutes } from './trash.ts'
+import { findLiving, isLiving, trashRoutes, type Trash } from './trash.ts'
 import { deleteFileForGood, revisionOf } from './uploadedFiles.ts'
 import { coversToCome } from './videoCovers.ts'
 import { createWebPage } from './webPages.ts'
@@ -33,6 +43,30 @@ interface UploadRequest {
   purpose: string
   parts: { partNumber: number; etag: string }[]
 }
+
+export const fileTrash = (world: World): Trash<MediaFields> => ({
+  table: mediaOf(world),
+  describe: (media, c) => ({ ...describeMedia(world, c, media), category: media.type }),
+  whole: (media) => withCompanion(world, media),
+  listed: withoutCompanions,
+  isInDiary: (userId) => {
+    const shown = new Set(
+      diariesOf(world)
+        .all(userId)
+        .flatMap(({ imageIds }) => imageIds),
+    )
+    return ({ id }) => shown.has(id)
+  },
+  atRestore: ({ userId, folderId }) => ({ folderId: standingFolder(world, userId, folderId) }),
+  destroy: async (media) => {
+    const { userId, id } = media
+    // Before their records: without those nobody finds the bytes that a killed server has left.
+    for (const each of withCompanion(world, media))
+      for (const name of [each.id, each.coverId]) if (name) await world.files.remove(name)
+    // Another device may have emptied the trash at the same moment.
+    return mediaOf(world).find(userId, id) ? deleteFileForGood(world, userId, id) : []
+  },
+})
 
 export function uploadRoutes(world: World) {
   const table = mediaOf(world)
@@ -181,24 +215,7 @@ export function uploadRoutes(world: World) {
     if (privacy) throw new Refusal(409, '这个文件在隐私空间里，请到那里删除', 'FILE_PRIVATE')
     return c.json({ deletedMessageIds: await deleteFileForGood(world, c.var.userId, id) })
   })
-  routes.route(
-    '/',
-    trashRoutes(table, {
-      describe: (media, c) => ({ ...describe(media, c), category: media.type }),
-      whole: (media) => withCompanion(world, media),
-      listed: withoutCompanions,
-      isInDiary: (userId) => {
-        const shown = new Set(
-          diariesOf(world)
-            .all(userId)
-            .flatMap(({ imageIds }) => imageIds),
-        )
-        return ({ id }) => shown.has(id)
-      },
-      atRestore: ({ userId, folderId }) => ({ folderId: standingFolder(world, userId, folderId) }),
-      destroy: ({ userId, id }) => deleteFileForGood(world, userId, id),
-    }),
-  )
+  routes.route('/', trashRoutes(fileTrash(world)))
   routes.get('/:id/url', (c) => c.json({ url: mediaUrl(world, c, findReadable(c.var.userId, c.req.param('id')).id) }))
   routes.get('/:id/content', async (c) => {
     const media = findReadable(c.var.userId, c.req.param('id'))

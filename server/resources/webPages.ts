@@ -11,7 +11,7 @@ import { withoutPrivate } from '../storage/withoutPrivate.ts'
 import type { World } from '../World.ts'
 import { findOwn } from './collection.ts'
 import { readFolderPlace, standingFolder } from './driveFolderTable.ts'
-import { findLiving, isLiving, trashRoutes } from './trash.ts'
+import { findLiving, isLiving, trashRoutes, type Trash } from './trash.ts'
 
 interface WebPageFields {
   title: string
@@ -60,14 +60,41 @@ export function readPictureKey(world: World, key: string): Media | undefined {
   return isOpen ? mediaOf(world).find(page.userId, id) : undefined
 }
 
+const describeWebPage = (
+  world: World,
+  c: Context,
+  { html: _html, screenshotId, fileId: _fileId, ...page }: WebPage,
+) => ({
+  ...page,
+  token: page.id,
+  screenshotUrl: screenshotId ? mediaUrl(world, c, screenshotId) : '',
+})
+
+export const webPageTrash = (world: World): Trash<WebPageFields> => ({
+  table: webPagesOf(world),
+  describe: (page, c) => describeWebPage(world, c, page),
+  atRestore: ({ userId, folderId }) => ({ folderId: standingFolder(world, userId, folderId) }),
+  destroy: async (page) => {
+    const { userId, screenshotId, fileId } = page
+    // Messages go on showing the file that was sent with them.
+    const isShown = messagesOf(world)
+      .all(userId)
+      .some((message) => mediaIdsOf(message).includes(fileId ?? ''))
+    for (const id of [screenshotId, !isShown && fileId]) {
+      const file = id && mediaOf(world).find(userId, id)
+      if (!file) continue
+      await world.files.remove(file.id)
+      mediaOf(world).remove(file)
+    }
+    // Last of all: after a failure it is destroyed anew.
+    webPagesOf(world).remove(page)
+  },
+})
+
 export function webPageRoutes(world: World) {
   const table = webPagesOf(world)
   const find = (userId: string, token: string) => findLiving(table, userId, token, '网页')
-  const describe = ({ html: _html, screenshotId, fileId: _fileId, ...page }: WebPage, c: Context) => ({
-    ...page,
-    token: page.id,
-    screenshotUrl: screenshotId ? mediaUrl(world, c, screenshotId) : '',
-  })
+  const describe = (page: WebPage, c: Context) => describeWebPage(world, c, page)
 
   return new Hono<SignedIn>()
     .get('/', (c) => {
@@ -108,27 +135,7 @@ export function webPageRoutes(world: World) {
         throw new Refusal(403, '这是别人分享的网页，只有作者可以删除', 'NOT_AUTHOR')
       return next()
     })
-    .route(
-      '/',
-      trashRoutes(table, {
-        describe,
-        atRestore: ({ userId, folderId }) => ({ folderId: standingFolder(world, userId, folderId) }),
-        destroy: (page) => {
-          const { userId, screenshotId, fileId } = page
-          table.remove(page)
-          // Messages go on showing the file that was sent with them.
-          const isShown = messagesOf(world)
-            .all(userId)
-            .some((message) => mediaIdsOf(message).includes(fileId ?? ''))
-          for (const id of [screenshotId, !isShown && fileId]) {
-            const file = id && mediaOf(world).find(userId, id)
-            if (!file) continue
-            mediaOf(world).remove(file)
-            void world.files.remove(file.id)
-          }
-        },
-      }),
-    )
+    .route('/', trashRoutes(webPageTrash(world)))
     .get('/:token', (c) => {
       const { userId } = c.var
       const token = c.req.param('token')

@@ -5,7 +5,7 @@ import { rewardItemsOf } from '../growth/rewards.ts'
 import { allMediaOf } from '../media.ts'
 import { findOwn, insertOnce } from '../resources/collection.ts'
 import { todosOf } from '../resources/todos.ts'
-import { findLiving, isLiving, trashRoutes } from '../resources/trash.ts'
+import { findLiving, isLiving, trashRoutes, type Trash } from '../resources/trash.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { clipRoutes } from './courses/clips.ts'
@@ -27,22 +27,24 @@ import {
 import { orderPictures } from './courses/illustrate.ts'
 import { speakSteps } from './courses/speakSteps.ts'
 
+export const courseTrash = (world: World): Trash<CourseFields> => ({
+  table: coursesOf(world),
+  describe: ({ id, title, category, steps, createdAt, deletedAt }) => ({
+    id,
+    title,
+    category,
+    stepCount: steps.length,
+    createdAt,
+    deletedAt,
+  }),
+  destroy: (course) => {
+    coursesOf(world).remove(course)
+    dropFiles(world, course.userId, course)
+  },
+})
+
 export function workoutRoutes(world: World) {
-  const courses = coursesOf(world)
-  const trash = trashRoutes(courses, {
-    describe: ({ id, title, category, steps, createdAt, deletedAt }) => ({
-      id,
-      title,
-      category,
-      stepCount: steps.length,
-      createdAt,
-      deletedAt,
-    }),
-    destroy: (course) => {
-      courses.remove(course)
-      dropFiles(world, course.userId, course)
-    },
-  })
+  const trash = trashRoutes(courseTrash(world))
   return new Hono<SignedIn>()
     .use('/plans/:id/*', followCourse(world))
     .route('/', planRoutes(world))
