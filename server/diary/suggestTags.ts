@@ -10,10 +10,14 @@ const TOPICS: [string, RegExp][] = [
   ['读书', /书|读到|小说/],
 ]
 
-/** The user's own tags come first. */
-export function suggestTags(content: string, own: readonly { name: string }[] = []): string[] {
+/** What the words show. The user's own tags come first. */
+export function tagsIn(content: string, own: readonly { name: string }[] = []): string[] {
   const known = own.map(({ name }) => name).filter((name) => content.includes(name))
   const topics = TOPICS.filter(([, words]) => words.test(content)).map(([name]) => name)
-  const all = [...new Set([...known, ...topics])].slice(0, known.length > 3 ? 5 : 3)
+  return [...new Set([...known, ...topics])].slice(0, known.length > 3 ? 5 : 3)
+}
+
+export function suggestTags(content: string, own?: readonly { name: string }[]): string[] {
+  const all = tagsIn(content, own)
   return all.length || !content.trim() ? all : ['日常']
 }

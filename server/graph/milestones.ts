@@ -2,7 +2,7 @@
 import { Hono } from 'hono'
 import { asText, badRequest, readBody, readNumber } from '../answers.ts'
 import { collection, insertOnce } from '../resources/collection.ts'
-import { listDiaries } from '../resources/diaries.ts'
+import { listDiaries, listWritten } from '../resources/diaries.ts'
 import { listGoals } from '../resources/goals.ts'
 import { todosOf } from '../resources/todos.ts'
 import type { SignedIn } from '../session.ts'
@@ -27,7 +27,7 @@ const LONG_DIARY = 60
 const TITLE_LENGTH = 24
 
 /** Each record gives one milestone; deleted, it does not come back. */
-function distil(world: World, userId: string): void {
+export function distil(world: World, userId: string): void {
   const { day } = userClock(world, userId)
   const add = (sourceType: string, sourceId: string, fields: Omit<Milestone, 'sourceType' | 'sourceId'>) =>
     insertOnce(milestonesOf(world), userId, { clientId: `${sourceType}:${sourceId}`, sourceType, sourceId, ...fields })
@@ -37,7 +37,7 @@ function distil(world: World, userId: string): void {
     if (completedDate) add('goal', id, { ...achieved, title, description, date: day(completedDate) })
   for (const { id, title, completed, completedAt, updatedAt } of todosOf(world).all(userId))
     if (completed) add('todo', id, { ...achieved, title, description: '', date: day(completedAt ?? updatedAt) })
-  for (const { id, content, date, tags } of listDiaries(world, userId)) {
+  for (const { id, content, date, tags } of listWritten(world, userId)) {
     const text = content.replace(/[#*_>`~]/g, '').trim()
     if (text.length < LONG_DIARY) continue
     const [first = '', ...rest] = text.split(/(?<=[。！？\n])/)

@@ -52,20 +52,23 @@ export function readRecords(world: World, userId: string): ReadRecord[] {
     ...aims.filter(({ name }) => name.length > 1 && text.includes(name)),
   ]
 
-  const diaries = listDiaries(world, userId).map(({ id, date, time, content, tags, location, relatedGoalIds }) => {
+  const diaries = listDiaries(world, userId).map((diary) => {
+    const { id, date, time, content, tags, location, relatedGoalIds, nightHeadings } = diary
     const related = goals.filter((goal) => relatedGoalIds.includes(goal.id)).map(({ title }) => title)
     const names = namesIn(content, [
       ...withType('place', [location]),
       ...withType('goal', related),
       ...withType('interest', tags),
     ])
+    const lit = names.length ? names : withType('interest', suggestTags(content))
     return {
       sourceType: 'diary',
       sourceId: id,
       observedAt: new Date(clock.at(date.slice(0, 10), /^\d\d:\d\d/.exec(time ?? '')?.[0] ?? '12:00')).toISOString(),
       text: content,
-      // Every diary lights something, or the first one would leave the sky dark.
-      names: names.length ? names : withType('interest', suggestTags(content)),
+      // Every diary lights something, or the first one would leave the sky dark. One of the night was made of jottings,
+      // which have named all else already.
+      names: nightHeadings ? withType('interest', tags) : lit,
     }
   })
   const jottings = messagesOf(world)

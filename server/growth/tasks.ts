@@ -6,7 +6,7 @@ import { badRequest } from '../answers.ts'
 import { creditsOf } from '../credits.ts'
 import { messagesOf } from '../messages.ts'
 import { findOwn } from '../resources/collection.ts'
-import { diariesOf } from '../resources/diaries.ts'
+import { diariesOf, INSIGHT_TAG, type Diary } from '../resources/diaries.ts'
 import { listGoals } from '../resources/goals.ts'
 import { isJotting } from '../resources/notes.ts'
 import { newTodo, todosOf } from '../resources/todos.ts'
@@ -110,7 +110,11 @@ export function taskBook(world: World, userId: string) {
   function isDone(task: Task): boolean {
     const since = ({ createdAt }: Stored) => createdAt >= (task.acceptedAt ?? '9999')
     if (task.by === 'focus') return focusedSeconds(task) >= (task.requireFocusSeconds ?? 1)
-    if (task.by === 'diary') return diariesOf(world).all(userId).some(since)
+    const isByUser = ({ nightHeadings, tags }: Diary) => !nightHeadings && !tags.includes(INSIGHT_TAG)
+    if (task.by === 'diary')
+      return diariesOf(world)
+        .all(userId)
+        .some((diary) => isByUser(diary) && since(diary))
     return messagesOf(world)
       .all(userId)
       .some((message) => isJotting(message) && since(message))

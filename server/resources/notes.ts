@@ -9,7 +9,7 @@ import type { SignedIn } from '../session.ts'
 import { userClock, type UserClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { findOwn, own } from './collection.ts'
-import { listDiaries } from './diaries.ts'
+import { listDiaries, listWritten } from './diaries.ts'
 
 /** A jotting as the app's composer describes it: with a mark for each kind of file that it holds. */
 interface Note extends MessageFields {
@@ -34,7 +34,7 @@ export const dayOfNote = ({ date, createdAt }: Message, { day: dayOf }: UserCloc
 export function writtenDays(world: World, userId: string): string[] {
   const clock = userClock(world, userId)
   const notes = messagesOf(world).all(userId).filter(isJotting)
-  return [...listDiaries(world, userId).map(({ date }) => date.slice(0, 10)), ...notes.map((n) => dayOfNote(n, clock))]
+  return [...listWritten(world, userId).map(({ date }) => date.slice(0, 10)), ...notes.map((n) => dayOfNote(n, clock))]
 }
 
 export function countByDay(days: readonly string[], startDate = '', endDate = '9999'): Record<string, number> {
@@ -75,7 +75,7 @@ export function noteRoutes(world: World) {
     const { startDate, endDate } = c.req.query()
     const notes = jottingsOf(c.var.userId)
     const heatmap = countByDay(writtenDays(world, c.var.userId), startDate, endDate)
-    const texts = [...notes, ...listDiaries(world, c.var.userId)]
+    const texts = [...notes, ...listWritten(world, c.var.userId)]
     const chars = texts.reduce((sum, { content }) => sum + content.length, 0)
     return c.json({ heatmap, stats: { days: Object.keys(heatmap).length, count: notes.length, chars } })
   })

@@ -2,7 +2,7 @@
 import { Hono } from 'hono'
 import { readBody } from '../answers.ts'
 import { findOwn, insertOnce } from '../resources/collection.ts'
-import { listDiaries } from '../resources/diaries.ts'
+import { listDiaries, listWritten } from '../resources/diaries.ts'
 import { listGoals } from '../resources/goals.ts'
 import type { SignedIn } from '../session.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
@@ -28,8 +28,8 @@ const ASSISTANT = `## 我是谁
 - 你写下的，我替你收好`
 
 function describeUser(world: World, userId: string): string {
-  const diaries = listDiaries(world, userId)
-  const tags = [...new Set(diaries.flatMap((diary) => diary.tags))].slice(0, 8)
+  const diaries = listWritten(world, userId)
+  const tags = [...new Set(listDiaries(world, userId).flatMap((diary) => diary.tags))].slice(0, 8)
   const goals = listGoals(world, userId).slice(0, 5)
   return [
     '## 你最近的日子',

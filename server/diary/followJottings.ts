@@ -1,0 +1,62 @@
+/** What becomes of a diary of the night when its day is organised again. */
+import type { Message } from '../messages.ts'
+import { diariesOf, type Diary } from '../resources/diaries.ts'
+import type { World } from '../World.ts'
+import { photosOf, placeOf, sourcesOf, toldJottings, type ToldJotting } from './jottingsOfDay.ts'
+
+/**
+ * New jottings come in, and those that stand there follow their change or deletion. All else stays where it is: the
+ * user may have written on since, also in a jotting's own paragraph, which then is the user's.
+ */
+export function followJottings(world: World, diary: Diary, notes: readonly Message[]): Diary {
+  const photos = photosOf(world, diary.userId, notes)
+  return diariesOf(world).update(diary, {
+    ...retell(diary, toldJottings(world, notes)),
+    location: diary.location || placeOf(photos, notes),
+    imageIds: [...new Set([...diary.imageIds, ...photos.map(({ id }) => id)])],
+  })
+}
+
+/** Between paragraphs, and here around the whole text: so each can be found, and no part of one. */
+const GAP = '\n\n'
+/** Holds the place of a jotting. */
+const mark = (id: string): string => `\0${id}\0`
+
+function retell(diary: Diary, jottings: readonly ToldJotting[]): Pick<Diary, 'content' | 'sourceRefs'> {
+  const { sourceRefs = [], nightHeadings = [] } = diary
+  const refsOf = (id: string) => sourceRefs.filter(({ ids }) => ids.includes(id))
+  let text = GAP + diary.content.trim() + GAP
+  const replace = (before: string, now: string) => {
+    text = text.replace(before, () => now)
+  }
+
+  for (const id of new Set(sourceRefs.flatMap(({ ids }) => ids))) {
+    const told = refsOf(id).map(({ anchor }) => anchor)
+    replace(GAP + told.join(GAP) + GAP, GAP + mark(id) + GAP)
+  }
+  let last = ''
+  for (const { id, words } of jottings) {
+    if (!text.includes(mark(id))) {
+      if (refsOf(id).length || text.includes(GAP + words + GAP)) continue
+      // The first of all stands where the first one stood, or above everything.
+      const [next = ''] = /\0.+?\0/.exec(text) ?? []
+      if (last) replace(last, last + GAP + mark(id))
+      else replace(next || GAP, next ? mark(id) + GAP + next : GAP + mark(id) + GAP)
+    }
+    last = mark(id)
+  }
+
+  const refs = jottings.flatMap((jotting) =>
+    text.includes(mark(jotting.id)) ? sourcesOf(jotting) : refsOf(jotting.id),
+  )
+  text = text.replace(/\n\n\0(.+?)\0/g, (_, id) => {
+    const jotting = jottings.find((each) => each.id === id)
+    return jotting ? GAP + jotting.words : ''
+  })
+  // With its last jotting a heading has nothing to stand above.
+  for (const heading of nightHeadings)
+    text = text.replace(GAP + heading + GAP, (found, at: number) =>
+      /^(?:## |$)/.test(text.slice(at + found.length)) ? GAP : found,
+    )
+  return { content: text.trim(), sourceRefs: refs }
+}
