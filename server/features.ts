@@ -18,6 +18,7 @@ import { plugins } from './features/plugins.ts'
 import { previews } from './features/previews.ts'
 import type { ServerFeature } from './features/ServerFeature.ts'
 import { settings } from './features/settings.ts'
+import { steward } from './features/steward.ts'
 import { todos } from './features/todos.ts'
 import { vault } from './features/vault.ts'
 import { wellbeing } from './features/wellbeing.ts'
@@ -47,4 +48,5 @@ export const FEATURES: readonly ServerFeature[] = [
   wellbeing,
   growth,
   settings,
+  steward,
 ]

@@ -5,8 +5,10 @@ import type { World } from './World.ts'
 /** The zone that the app reported last; until then this computer's. */
 function zoneOf(world: World, userId: string): string {
   const { timeZone } = ownRecord<{ timeZone?: string }>(world, 'assistantSettings', {}).read(userId)
-  return timeZone && isZone(timeZone) ? timeZone : Intl.DateTimeFormat().resolvedOptions().timeZone
+  return timeZone && isZone(timeZone) ? timeZone : OWN_ZONE
 }
+
+const OWN_ZONE = Intl.DateTimeFormat().resolvedOptions().timeZone
 
 function isZone(timeZone: string): boolean {
   try {
@@ -53,3 +55,9 @@ export function userClock(world: World, userId: string): UserClock {
 /** The day `days` later, as YYYY-MM-DD. */
 export const dayAfter = (day: string, days: number): string =>
   new Date(Date.parse(`${day}T00:00:00Z`) + days * 24 * 3600_000).toISOString().slice(0, 10)
+
+export const daysBetween = (from: string, to: string): number =>
+  Math.round((Date.parse(to) - Date.parse(from)) / (24 * 3600_000))
+
+/** 3月5日 */
+export const dayText = (day: string): string => `${Number(day.slice(5, 7))}月${Number(day.slice(8, 10))}日`

@@ -1,5 +1,5 @@
 import { Hono } from 'hono'
-import { writeInsight, writeWeeklyInsights } from '../graph/insights.ts'
+import { writeInsight } from '../graph/insights.ts'
 import { milestoneRoutes } from '../graph/milestones.ts'
 import { fillSky } from '../graph/sampleStars.ts'
 import { starRoutes } from '../graph/starRoutes.ts'
@@ -11,7 +11,6 @@ const MOST_STARS = 2000
 export const graph: ServerFeature = {
   routes: (world) =>
     new Hono<SignedIn>().route('/graph', starRoutes(world)).route('/milestones', milestoneRoutes(world)),
-  tick: writeWeeklyInsights,
   scenes: {
     '#insight': {
       about: '写一篇这周的星图洞察',

@@ -1,5 +1,6 @@
 /** The stars of a user: worked out from the records, so they never differ from what is written. */
 import { createHash } from 'node:crypto'
+import { untilChanged } from '../storage/untilChanged.ts'
 import type { World } from '../World.ts'
 import { readRecords, type ReadRecord } from './readRecords.ts'
 import { sampleGraph } from './sampleStars.ts'
@@ -62,19 +63,8 @@ const MEANINGS: Record<string, string> = {
 
 const idOf = (...names: string[]): string => createHash('sha256').update(names.join('\n')).digest('hex').slice(0, 16)
 
-const built = new WeakMap<World, Map<string, { graph: Graph; changes: number }>>()
-
 /** The same until a record of the user changes: each star that is opened asks for it. */
-export function graphOf(world: World, userId: string): Graph {
-  const graphs = built.get(world) ?? new Map<string, { graph: Graph; changes: number }>()
-  built.set(world, graphs)
-  const changes = world.records.changesOf(userId)
-  const known = graphs.get(userId)
-  if (known?.changes === changes) return known.graph
-  const graph = buildGraph(world, userId)
-  graphs.set(userId, { graph, changes })
-  return graph
-}
+export const graphOf = untilChanged(buildGraph)
 
 function buildGraph(world: World, userId: string): Graph {
   const records = new Map<string, ReadRecord[]>()

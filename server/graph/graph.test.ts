@@ -2,6 +2,8 @@ import { expect, test } from 'vitest'
 import { createTestServer } from '../testServer.ts'
 import { findPeople } from './readRecords.ts'
 
+afterEach(() => void vi.useRealTimers())
+
 async function begin() {
   const server = createTestServer()
   const { token } = await server.signIn()
@@ -87,6 +89,7 @@ test('what the assistant is told to remember is a memory, and it says so when as
 })
 
 test('each Monday brings one insight of the last two weeks, to those who have written', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-11T10:00:00') })
   const { server, call } = await begin()
   const DAY = 24 * 3600_000
   const insights = async () => (await call('/diaries?tag=星图洞察')).body.data

@@ -5,14 +5,11 @@ import { addMessage, messagesOf, type Message } from '../messages.ts'
 import { goalsOf, listGoals } from '../resources/goals.ts'
 import { todosOf } from '../resources/todos.ts'
 import type { SignedIn } from '../session.ts'
-import { userClock } from '../userClock.ts'
+import { daysBetween, userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 
-const DAY_MS = 24 * 3600_000
 /** A todo left open for so long is stuck. */
 const STUCK_DAYS = 2
-
-const daysBetween = (from: string, to: string): number => Math.round((Date.parse(to) - Date.parse(from)) / DAY_MS)
 
 export function dayPlanRoutes(world: World) {
   const routes = new Hono<SignedIn>()

@@ -27,7 +27,8 @@ export function remindOfHabits(world: World, now: number): void {
   }
 }
 
-function isToDo(habit: ReturnType<ReturnType<typeof habitBook>['describe']>, today: string): boolean {
+/** Neither done today nor, if it is one of the week, often enough. */
+export function isToDo(habit: ReturnType<ReturnType<typeof habitBook>['describe']>, today: string): boolean {
   const { isActive, startDate, todayChecked, frequencyType, weeklyCount, weeklyTarget = 1 } = habit
   if (!isActive || todayChecked || (startDate && startDate > today)) return false
   return frequencyType !== 'weekly' || weeklyCount < weeklyTarget

@@ -81,7 +81,7 @@ test('what is still to do is said once at its time', async () => {
   const notices = () =>
     server
       .records<{ noticeHabits?: { name: string }[] }>('messages', user.id)
-      .map(({ noticeHabits }) => noticeHabits?.map(({ name }) => name).join())
+      .flatMap(({ noticeHabits }) => noticeHabits?.map(({ name }) => name).join() ?? [])
   await remind('已经过了', '00:10')
   await remind('喝水', '07:00')
   await remind('晨跑', '07:00')

@@ -6,6 +6,7 @@ import { listen, silence, speak, VOICES } from '../assistant/speech.ts'
 import { findMedia, mediaOf } from '../media.ts'
 import { messagesOf } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
+import { helloAt } from '../steward/wording.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
@@ -25,8 +26,7 @@ export function assistantRoutes(world: World) {
     return c.json({ message: answerTo(text, chat(c.var.userId).length).text })
   })
   routes.post('/greeting', async (c) => {
-    const hour = Number.parseInt(userClock(world, c.var.userId).time())
-    const hello = hour < 5 ? '这么晚还没睡呀' : hour < 11 ? '早上好' : hour < 18 ? '下午好' : '晚上好'
+    const hello = helloAt(userClock(world, c.var.userId).time())
     const { scene } = await readBody(c)
     const question = scene === 'goal' ? '这个目标最近走到哪儿了？' : '今天想从哪件小事聊起？'
     return c.json({ message: `${hello}，我在。${question}` })

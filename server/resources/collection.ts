@@ -13,18 +13,24 @@ interface CollectionOptions<T extends object> {
   describe?: (record: T & Stored, c: Context) => unknown
 }
 
+const isSame = (clientId: unknown) => (record: object) =>
+  !!clientId && (record as { clientId?: unknown }).clientId === clientId
+
+/** Also when it was removed since. */
+export const wasMade = <T extends object>(table: RecordTable<T>, userId: string, clientId: string): boolean =>
+  table.all(userId).some(isSame(clientId)) || !!table.removed?.().all(userId).some(isSame(clientId))
+
 /** A device that heard no answer sends its new record again, with the same `clientId`. */
 export function insertOnce<T extends object>(
   table: RecordTable<T>,
   userId: string,
   fields: T & { clientId?: unknown },
 ): { record: T & Stored; isNew: boolean } {
-  const { clientId } = fields
-  const isSame = (record: object) => !!clientId && (record as { clientId?: unknown }).clientId === clientId
-  const known = table.all(userId).find(isSame)
+  const isSent = isSame(fields.clientId)
+  const known = table.all(userId).find(isSent)
   if (known) return { record: known, isNew: false }
   // Removed by another device before this one had its answer: it hears so with its next pull.
-  const removed = table.removed?.().all(userId).find(isSame)
+  const removed = table.removed?.().all(userId).find(isSent)
   if (removed) return { record: { ...own(fields), ...removed }, isNew: false }
   return { record: table.insert(userId, own(fields)), isNew: true }
 }

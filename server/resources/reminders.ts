@@ -1,19 +1,26 @@
-/** Reminders that wait until a device has shown them. */
-import { Hono } from 'hono'
+/** Reminders of goals that phones show by themselves. They follow from the goals; kept is only which of them are over. */
+import { Hono, type Context } from 'hono'
 import type { SignedIn } from '../session.ts'
+import { remindersAhead } from '../steward/goalReminders.ts'
 import type { World } from '../World.ts'
-import { findOwn } from './collection.ts'
+
+/** Longer than any is planned ahead. */
+const KEPT_MS = 14 * 24 * 3600_000
 
 export function reminderRoutes(world: World) {
-  const table = world.records.table<{ sentAt?: string }>('reminders')
-  const find = (userId: string, id: string) => findOwn(table, userId, id, '提醒')
+  const over = world.records.table<{ reminderId: string }>('remindersOver')
+  const end = (c: Context<SignedIn>, reminderId: string) => {
+    const { userId } = c.var
+    const known = over.all(userId)
+    for (const old of known) if (Date.parse(old.createdAt) + KEPT_MS < Date.now()) over.remove(old)
+    if (!known.some((each) => each.reminderId === reminderId)) over.insert(userId, { reminderId })
+    return c.json({ message: 'ok' })
+  }
   return new Hono<SignedIn>()
-    .get('/pending', (c) => c.json(table.all(c.var.userId).filter(({ sentAt }) => !sentAt)))
-    .post('/:id/sent', (c) =>
-      c.json(table.update(find(c.var.userId, c.req.param('id')), { sentAt: new Date().toISOString() })),
-    )
-    .delete('/:id', (c) => {
-      table.remove(find(c.var.userId, c.req.param('id')))
-      return c.json({ message: 'ok' })
+    .get('/pending', (c) => {
+      const ended = new Set(over.all(c.var.userId).map(({ reminderId }) => reminderId))
+      return c.json(remindersAhead(world, c.var.userId).filter(({ id }) => !ended.has(id)))
     })
+    .post('/:id/sent', (c) => end(c, c.req.param('id')))
+    .delete('/:id', (c) => end(c, c.req.param('id')))
 }

@@ -8,6 +8,7 @@ import { scheduledTasksOf } from '../cloudtasks/scheduled/tasks.ts'
 import type { Fault } from '../faults.ts'
 import { requireUser } from '../session.ts'
 import { peekSmsCode } from '../smsCodes.ts'
+import { makeDue } from '../steward/keepDuties.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 import { accountOfPhone, signInAnswer } from './auth.ts'
@@ -52,6 +53,12 @@ export function testSwitchRoutes(world: World) {
         const task = scheduledTasksOf(world).findAnyones(asText((await readBody(c)).taskId))
         if (!task) throw notFound('定时任务')
         scheduledTasksOf(world).update(task, { nextRunAt: new Date().toISOString() })
+        return c.json({ message: 'ok' })
+      })
+      .post('/due', async (c) => {
+        const { phone, name } = await readBody(c)
+        if (!makeDue(world, accountOfPhone(world, asText(phone)).id, asText(name)))
+          throw notFound(`「${asText(name)}」`)
         return c.json({ message: 'ok' })
       })
       // What a person of many years has. Records that are there already get their new fields, and their day.

@@ -5,39 +5,13 @@ import { asText, badRequest, readBody, Refusal } from '../answers.ts'
 import { closeAccount } from '../endOfAccount.ts'
 import { describeMedia, remainingMedia } from '../media.ts'
 import { endOtherSessions, endSession, type SignedIn } from '../session.ts'
+import { assistantSettingsOf, type AssistantSettings } from '../settings/assistantSettings.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
 import type { Fields, Stored } from '../storage/RecordStore.ts'
 import { dayAfter, userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { collection } from './collection.ts'
 import { writtenDays } from './notes.ts'
-
-const ASSISTANT_SETTINGS = {
-  name: '小汐',
-  avatarType: 'default',
-  personalityStyle: 'humorous',
-  responseStyle: 'concise',
-  emojiUsage: 'minimal',
-  addressMode: 'friend',
-  customPrompt: '',
-  enableMorningGreeting: true,
-  enableEveningReview: true,
-  enableProactivePush: true,
-  quietHoursStart: '22:00',
-  quietHoursEnd: '06:00',
-  maxProactivePerDay: 3,
-  proactivityLevel: 'balanced',
-  enableDailyDigest: true,
-  enableAutoDiary: true,
-  autoDiaryTime: '03:00',
-  enableStarInsight: true,
-  starInsightTime: '09:00',
-  morningGreetingTime: '06:00',
-  eveningReviewTime: '18:00',
-}
-
-const assistantSettingsOf = (world: World) =>
-  ownRecord<typeof ASSISTANT_SETTINGS & { timeZone?: string }>(world, 'assistantSettings', ASSISTANT_SETTINGS)
 
 export function userRoutes(world: World) {
   const accounts = accountsOf(world)
@@ -66,7 +40,7 @@ export function userRoutes(world: World) {
 
   routes.get('/assistant-settings', (c) => c.json(assistantSettings.read(c.var.userId)))
   routes.patch('/assistant-settings', async (c) =>
-    c.json(assistantSettings.change(c.var.userId, await readBody<typeof ASSISTANT_SETTINGS>(c))),
+    c.json(assistantSettings.change(c.var.userId, await readBody<AssistantSettings>(c))),
   )
   routes.patch('/assistant-settings/timezone', async (c) =>
     c.json(assistantSettings.change(c.var.userId, { timeZone: asText((await readBody(c)).timeZone) })),

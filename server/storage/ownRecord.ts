@@ -10,6 +10,8 @@ export function ownRecord<T extends object>(world: World, name: string, initial:
   }
   return {
     read,
+    /** Nothing while it is as it began. */
+    changedAt: (userId: string): string | undefined => table.all(userId)[0]?.updatedAt,
     change(userId: string, changes: Partial<T>): T {
       const record = table.all(userId)[0]
       if (record) table.update(record, own(changes))

@@ -5,7 +5,7 @@ import { periodOf, statisticsOf } from '../../plugins/finance/statistics.ts'
 import { listDiaries } from '../../resources/diaries.ts'
 import { habitBook, habitsOf } from '../../resources/habits.ts'
 import { todosOf } from '../../resources/todos.ts'
-import { dayAfter, userClock } from '../../userClock.ts'
+import { dayAfter, dayText, userClock } from '../../userClock.ts'
 import { coursesOf, sessionsOf } from '../../wellbeing/courses/courses.ts'
 import type { World } from '../../World.ts'
 import { readOwnRecords } from '../ownRecords.ts'
@@ -40,7 +40,6 @@ export function carryOut(world: World, userId: string, requirement: string, now:
 }
 
 const listOf = (lines: readonly string[]): string => lines.map((line) => `- ${line}`).join('\n')
-const dayText = (day: string): string => `${Number(day.slice(5, 7))}月${Number(day.slice(8, 10))}日`
 
 function remind({ requirement }: Asked): string {
   const rest = requirement.replace(/^(请|麻烦|帮我|到点|每天)*(提醒|叫)(一下)?我(一下)?[，：:]?/, '').trim()

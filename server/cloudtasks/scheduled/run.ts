@@ -5,6 +5,7 @@
  */
 import { Refusal } from '../../answers.ts'
 import { addMessage, messagesOf } from '../../messages.ts'
+import { assistantSettingsOf, isQuiet } from '../../settings/assistantSettings.ts'
 import { userClock } from '../../userClock.ts'
 import type { World } from '../../World.ts'
 import { carryOut } from './carryOut.ts'
@@ -23,7 +24,9 @@ export function runScheduledTasks(world: World, now: number): void {
 function isDue(world: World, task: ScheduledTask, now: number): boolean {
   const { userId, triggerConfig, since, lastRunAt, nextRunAt } = task
   if (nextRunAt) return Date.parse(nextRunAt) <= now
-  if (!triggerConfig) return false
+  // What happened in the quiet hours is told at their end.
+  if (!triggerConfig || isQuiet(assistantSettingsOf(world).read(userId), userClock(world, userId).time(now)))
+    return false
   const restsUntil = lastRunAt ? Date.parse(lastRunAt) + triggerConfig.cooldownMinutes * 60_000 : 0
   // Events during the rest are never made up for.
   return hasHappened(world, userId, triggerConfig.eventType, Math.max(Date.parse(since), restsUntil), now)

@@ -15,7 +15,9 @@ async function open(timeZone = 'Asia/Shanghai') {
     })
   const call = async <T>(method: string, path: string, body?: object) =>
     (await (await ask(method, path, body)).json()) as T
-  ownRecord(server.world, 'assistantSettings', {}).change(user.id, { timeZone })
+  // Without quiet hours, in which no event is told: they may lie around the present moment.
+  const settings = { timeZone, quietHoursStart: '00:00', quietHoursEnd: '00:00' }
+  ownRecord(server.world, 'assistantSettings', {}).change(user.id, settings)
   const create = (fields: object) =>
     call<Task>('POST', '/schedule-tasks', {
       title: '睡觉提醒',

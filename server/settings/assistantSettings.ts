@@ -1,0 +1,48 @@
+/** How 小汐 is set: its manner, what it does by itself, and when. */
+import { ownRecord } from '../storage/ownRecord.ts'
+import type { World } from '../World.ts'
+
+const NEW_ACCOUNT = {
+  name: '小汐',
+  avatarType: 'default',
+  personalityStyle: 'humorous',
+  responseStyle: 'concise',
+  emojiUsage: 'minimal',
+  addressMode: 'friend',
+  customPrompt: '',
+  enableMorningGreeting: true,
+  enableEveningReview: true,
+  enableProactivePush: true,
+  quietHoursStart: '22:00',
+  quietHoursEnd: '06:00',
+  maxProactivePerDay: 3,
+  proactivityLevel: 'balanced',
+  enableDailyDigest: true,
+  enableAutoDiary: true,
+  autoDiaryTime: '03:00',
+  enableStarInsight: true,
+  starInsightTime: '09:00',
+  morningGreetingTime: '06:00',
+  eveningReviewTime: '18:00',
+}
+export type AssistantSettings = typeof NEW_ACCOUNT & { customAddress?: string; timeZone?: string }
+
+export const assistantSettingsOf = (world: World) =>
+  ownRecord<AssistantSettings>(world, 'assistantSettings', NEW_ACCOUNT)
+
+/** An hour that is none counts as the usual one. */
+export const hourOr = (usual: string, set: unknown): string =>
+  typeof set === 'string' && /^([01]\d|2[0-3]):[0-5]\d$/.test(set) ? set : usual
+
+type Quiet = Pick<AssistantSettings, 'quietHoursStart' | 'quietHoursEnd'>
+
+export const quietHoursOf = ({ quietHoursStart, quietHoursEnd }: Quiet) => ({
+  start: hourOr('22:00', quietHoursStart),
+  end: hourOr('06:00', quietHoursEnd),
+})
+
+/** In these hours no event is brought up. They may lie around midnight; two equal ones are none. */
+export function isQuiet(settings: Quiet, time: string): boolean {
+  const { start, end } = quietHoursOf(settings)
+  return start <= end ? time >= start && time < end : time >= start || time < end
+}

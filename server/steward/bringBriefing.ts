@@ -1,0 +1,75 @@
+/** The morning's briefing, out of the records, and after it the pick of the day. */
+import { accountsOf } from '../accounts.ts'
+import { asText } from '../answers.ts'
+import { digestNotice } from '../assistant/digestCard.ts'
+import { isToDo } from '../plugins/habitReminders.ts'
+import { isPluginOn } from '../plugins/switchedPlugins.ts'
+import { readyDigest } from '../resources/dailyDigest.ts'
+import { habitBook, habitsOf } from '../resources/habits.ts'
+import { todosOf } from '../resources/todos.ts'
+import { ownRecord } from '../storage/ownRecord.ts'
+import { userClock } from '../userClock.ts'
+import type { Turn } from './duties.ts'
+import { daysLeftOf, goalsUnderWay } from './goalDays.ts'
+import { say } from './say.ts'
+import { byTime, daysLeftText, helloAt, named, ofDay, quoted } from './wording.ts'
+
+export function bringBriefing(turn: Turn): boolean {
+  const { world, userId, day, settings } = turn
+  const today = [...todosText(turn), ...habitsText(turn), ...goalsText(turn)]
+  const content = [`${hello(turn)}。${ofDay(day, today.length ? FULL : EMPTY)}`, ...today].join('\n\n')
+  say(turn, turn.key, { content, noticeType: 'morning_greeting' })
+  if (settings.enableDailyDigest) say(turn, `${turn.key}_pick`, digestNotice(readyDigest(world, userId, day)))
+  return true
+}
+
+const FULL = ['今天有这些：', '这是今天的样子：', '今天手边的事：']
+const EMPTY = [
+  '今天没有安排，时间都是你自己的。',
+  '今天的日程是空的，慢慢来就好。',
+  '今天什么也没排，想到什么再告诉我。',
+]
+
+/** By the name that the user gave, not by one that was made up at the sign-in. */
+function hello({ world, userId, now, settings }: Turn): string {
+  const nickname = asText(ownRecord<{ nickname?: unknown }>(world, 'userInfo', {}).read(userId).nickname)
+  const username = accountsOf(world).find(userId)?.username ?? ''
+  const given = nickname.trim() || (/^岚汐[0-9a-f]{6}$/.test(username) ? '' : username)
+  const name = (settings.addressMode === 'custom' && settings.customAddress?.trim()) || given
+  const words = helloAt(userClock(world, userId).time(now))
+  return name ? `${words}，${name}` : words
+}
+
+const MOST_TODOS = 6
+
+function todosText({ world, userId, day }: Turn): string[] {
+  const open = todosOf(world)
+    .all(userId)
+    .filter(({ completed, title }) => !completed && title.trim())
+  const todays = open.filter(({ date }) => date === day).sort(byTime)
+  const lines = todays.slice(0, MOST_TODOS).map(({ time, title }) => `- ${time ? `${time} ` : ''}${quoted(title)}`)
+  if (todays.length > MOST_TODOS) lines.push(`- 还有 ${todays.length - MOST_TODOS} 件`)
+  const overdue = open.filter(({ date }) => date < day).sort((a, b) => b.date.localeCompare(a.date))
+  const late = overdue.map(({ title }) => title)
+  return [...(lines.length ? [lines.join('\n')] : []), ...(late.length ? [`前几天留下的：${named(late, '件')}。`] : [])]
+}
+
+function habitsText({ world, userId, day, now }: Turn): string[] {
+  if (!isPluginOn(world, userId, 'habits')) return []
+  const { describe } = habitBook(world, userId, now)
+  const open = habitsOf(world)
+    .all(userId)
+    .filter((habit) => isToDo(describe(habit), day))
+    .map(({ name }) => name)
+  return open.length ? [`今天的打卡：${named(open, '个')}。`] : []
+}
+
+const SOON_DAYS = 7
+
+function goalsText({ world, userId, day }: Turn): string[] {
+  const clock = userClock(world, userId)
+  return goalsUnderWay(world, userId, clock, day).flatMap((goal) => {
+    const left = daysLeftOf(goal, clock, day) ?? Infinity
+    return left <= SOON_DAYS ? [`目标${quoted(goal.title)}${daysLeftText(left)}。`] : []
+  })
+}

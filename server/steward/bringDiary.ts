@@ -1,0 +1,12 @@
+/** Yesterday's diary, and its card in the chat. The card is no notice: the notice follows from it. */
+import { nightDiaryCard, writeNightDiary } from '../diary/nightDiary.ts'
+import { dayAfter } from '../userClock.ts'
+import type { Turn } from './duties.ts'
+import { say } from './say.ts'
+
+export function bringDiary(turn: Turn): boolean {
+  const { world, userId, day, key } = turn
+  const diary = writeNightDiary(world, userId, dayAfter(day, -1), `${userId}_${key}`)
+  if (diary) say(turn, key, nightDiaryCard(world, diary))
+  return !!diary
+}

@@ -1,0 +1,57 @@
+/** The daily reminder of a goal: what it says on a day, in the chat and on a phone that knows it a week ahead. */
+import { listGoals, type Goal } from '../resources/goals.ts'
+import { assistantSettingsOf, hourOr, type AssistantSettings } from '../settings/assistantSettings.ts'
+import { dayAfter, userClock, type UserClock } from '../userClock.ts'
+import type { World } from '../World.ts'
+import type { Turn } from './duties.ts'
+import { daysLeftOf, hasBegun } from './goalDays.ts'
+import { say } from './say.ts'
+import { named, ofDay, quoted } from './wording.ts'
+
+/** Nothing for a goal that is reached, paused or has no reminder, and while 小汐 is to bring up nothing. */
+export const reminderHour = (goal: Goal, { enableProactivePush }: AssistantSettings): string | false =>
+  enableProactivePush && goal.isActive && goal.reminderEnabled === true && hourOr('09:00', goal.reminderTime)
+
+/** Nothing on days before the goal begins or after its end. */
+function reminderOn(goal: Goal, clock: UserClock, day: string): { type: string; body: string } | undefined {
+  const daysLeft = daysLeftOf(goal, clock, day)
+  if (!hasBegun(goal, clock, day) || (daysLeft ?? 0) < 0) return undefined
+  const open = goal.keyResults.filter(({ completed, text }) => !completed && text.trim()).map(({ text }) => text)
+  if (daysLeft === 1)
+    return {
+      type: 'goal_deadline',
+      body: open.length ? `明天到期，还差${named(open, '步')}。` : '明天到期，看看它走到哪儿了。',
+    }
+  const next = open[0] && quoted(open[0])
+  const words = next
+    ? [`下一步是${next}，今天做一点就好。`, `今天从${next}开始吧。`, `${next}在等你，十分钟也算数。`]
+    : ['今天也给它留一点时间。', '今天走一小步就好。', '想起它的时候，就去做十分钟。']
+  return { type: 'goal_reminder', body: (daysLeft === 0 ? '今天是最后一天。' : '') + ofDay(day, words) }
+}
+
+export function remindOfGoal(turn: Turn, goal: Goal): boolean {
+  const reminder = reminderOn(goal, userClock(turn.world, turn.userId), turn.day)
+  if (!reminder) return false
+  const { id, title } = goal
+  say(turn, turn.key, { content: reminder.body, noticeType: 'goal_reminder', noticeGoals: [{ id, title }] })
+  return true
+}
+
+const DAYS_AHEAD = 7
+
+/** The ids stay the same for a goal and its day, since phones ask again at each start. */
+export function remindersAhead(world: World, userId: string, now = Date.now()) {
+  const clock = userClock(world, userId)
+  const settings = assistantSettingsOf(world).read(userId)
+  return listGoals(world, userId).flatMap((goal) => {
+    const hour = reminderHour(goal, settings)
+    if (!hour) return []
+    return Array.from({ length: DAYS_AHEAD + 1 }, (_, ahead) => dayAfter(clock.day(now), ahead)).flatMap((day) => {
+      const at = clock.at(day, hour)
+      const reminder = reminderOn(goal, clock, day)
+      if (!reminder || at <= now || at > now + DAYS_AHEAD * 24 * 3600_000) return []
+      const { id: goalId, title } = goal
+      return [{ id: `${goalId}_${day}`, title, ...reminder, scheduledAt: new Date(at).toISOString(), goalId }]
+    })
+  })
+}

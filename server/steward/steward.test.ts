@@ -1,0 +1,158 @@
+import { addMessage } from '../messages.ts'
+import { diariesOf, INSIGHT_TAG } from '../resources/diaries.ts'
+import { createTestServer } from '../testServer.ts'
+import { dayAfter, userClock } from '../userClock.ts'
+
+const HOUR = 3600_000
+const at = (day: string, time: string) => Date.parse(`${day}T${time}:00+08:00`)
+
+interface Come {
+  kind: string
+  day: string
+  time: string
+  text: string
+}
+
+/** Somebody in Shanghai whose account begins at this moment. */
+async function begin(moment: number) {
+  vi.setSystemTime(moment)
+  const server = createTestServer()
+  const { token, user } = await server.signIn()
+  const call = async (method: string, path: string, body: object) => {
+    const headers = { Authorization: `Bearer ${token}` }
+    await server.fetch(`/api${path}`, { method, headers, body: JSON.stringify(body) })
+  }
+  const jot = (content: string) => addMessage(server.world, user.id, { source: 'daily_note', content })
+  const records = () => [
+    ...server
+      .records<{ id: string; role: string; noticeType?: string; card?: { type: string }; content: string }>(
+        'messages',
+        user.id,
+      )
+      .filter(({ role }) => role === 'assistant')
+      .map(({ id, noticeType, card, content }) => ({ id, kind: noticeType ?? card!.type, text: content })),
+    ...diariesOf(server.world)
+      .all(user.id)
+      .filter(({ tags }) => tags.includes(INSIGHT_TAG))
+      .map(({ id, content }) => ({ id, kind: 'insight', text: content })),
+  ]
+  /** What comes by itself until then, by the user's clock. The server looks at its own each hour, unless it is off. */
+  async function live(until: number, isOff: (now: number) => unknown = () => false): Promise<Come[]> {
+    const came: Come[] = []
+    for (let now = Date.now() + HOUR; now <= until; now += HOUR) {
+      vi.setSystemTime(now)
+      if (await isOff(now)) continue
+      const before = new Set(records().map(({ id }) => id))
+      const book = server.records<{ id: string }>('duties', user.id)[0]
+      server.tick()
+      // Killed before it could note what it had done.
+      if (book && now % (5 * HOUR) === 0) {
+        server.world.records.table('duties').insert(user.id, { ...book })
+        server.tick()
+      }
+      const { day, time } = userClock(server.world, user.id)
+      for (const { id, ...record } of records()) if (!before.has(id)) came.push({ ...record, day: day(), time: time() })
+    }
+    return came
+  }
+  await call('PATCH', '/users/me/assistant-settings/timezone', { timeZone: 'Asia/Shanghai' })
+  return { call, jot, live }
+}
+
+beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'] }))
+afterEach(() => void vi.useRealTimers())
+
+/** Each day from one to another, but for some. */
+function days(from: string, to: string, ...missing: string[]): string[] {
+  const all: string[] = []
+  for (let day = `2026-${from}`; day <= `2026-${to}`; day = dayAfter(day, 1)) all.push(day.slice(5))
+  return all.filter((day) => !missing.includes(day))
+}
+
+test('a month brings what the screens say, each thing once on its day, and no text twice running', async () => {
+  const { call, jot, live } = await begin(at('2026-03-02', '10:00'))
+  const reminder = { reminderEnabled: true, reminderTime: '09:00' }
+  await call('POST', '/goals', { title: '学会游泳', targetDate: '2026-03-15', ...reminder })
+  await call('POST', '/goals', { title: '读完一本书' })
+  const came = await live(at('2026-04-06', '12:00'), async (now) => {
+    if (now === at('2026-03-21', '12:00'))
+      await call('PATCH', '/users/me/assistant-settings/timezone', { timeZone: 'America/Los_Angeles' })
+    const shanghai = new Date(now + 8 * HOUR)
+    const [day, hour] = [shanghai.toISOString().slice(5, 10), shanghai.getUTCHours()]
+    if (hour === 15 && !['03-05', '03-06'].includes(day)) jot(`${day} 在江边走了走`)
+    // A night, a longer one, and a Monday.
+    return hour < ({ '03-10': 8, '03-12': 11, '03-16': 13 }[day] ?? 0)
+  })
+
+  const byKind: Record<string, Come[]> = {}
+  for (const each of came) (byKind[each.kind] ??= []).push(each)
+  expect(
+    Object.fromEntries(Object.entries(byKind).map(([kind, all]) => [kind, all.map(({ day }) => day.slice(5))])),
+  ).toEqual({
+    diary: days('03-03', '04-05', '03-06', '03-07'),
+    morning_greeting: days('03-03', '04-05', '03-12', '03-16'),
+    daily_digest: days('03-03', '04-05', '03-12', '03-16'),
+    goal_reminder: days('03-03', '03-15'),
+    goal_deadline: ['03-12'],
+    goal_stagnation: ['03-16'],
+    insight: ['03-09', '03-23', '03-30'],
+    evening_review: days('03-03', '04-05'),
+  })
+  const isRepeated = ({ text, day }: Come, before?: Come) => text === before?.text && day === dayAfter(before.day, 1)
+  expect(
+    Object.values(byKind).flatMap((all) => all.filter((each, at) => each.text && isRepeated(each, all[at - 1]))),
+  ).toEqual([])
+})
+
+const USUAL = {
+  diary: '03:00',
+  morning_greeting: '06:00',
+  daily_digest: '06:00',
+  insight: '09:00',
+  goal_deadline: '10:00',
+  goal_stagnation: '10:00 10:00',
+  evening_review: '18:00',
+}
+const no = undefined
+
+test.each<[settings: object, monday: Partial<Record<keyof typeof USUAL, string>>, firstDay?: object]>([
+  [{}, {}],
+  [
+    { enableProactivePush: false },
+    { morning_greeting: no, daily_digest: no, goal_deadline: no, goal_stagnation: no, evening_review: no },
+  ],
+  [{ enableMorningGreeting: false }, { morning_greeting: no, daily_digest: no }],
+  [
+    { enableDailyDigest: false, enableEveningReview: false },
+    { daily_digest: no, evening_review: no },
+  ],
+  [
+    { enableAutoDiary: false, enableStarInsight: false },
+    { diary: no, insight: no },
+  ],
+  [{ remoteJobPermissions: { privacy: { diaries: false } } }, { insight: no }],
+  [{ eveningReviewTime: '', morningGreetingTime: '25:00' }, {}],
+  // An hour that was set counts from then on, also on the first day.
+  [{ eveningReviewTime: '12:00' }, { evening_review: '12:00' }, { evening_review: '12:00' }],
+  [{ eveningReviewTime: '09:00' }, { evening_review: '09:00' }],
+  // Above the limit only an end is told.
+  [{ maxProactivePerDay: 2 }, { goal_stagnation: '10:00' }],
+  [{ maxProactivePerDay: 1 }, { goal_stagnation: no }],
+  [
+    { quietHoursStart: '08:00', quietHoursEnd: '12:00' },
+    { goal_deadline: '12:00', goal_stagnation: '12:00 12:00' },
+  ],
+])('with %o', async (settings, monday, firstDay = {}) => {
+  const { call, jot, live } = await begin(at('2026-03-02', '10:00'))
+  await call('PATCH', '/users/me/assistant-settings', settings)
+  for (const targetDate of ['2026-03-19', null, null]) await call('POST', '/goals', { title: '学会游泳', targetDate })
+  const told = (came: Come[]) => {
+    const times: Record<string, string> = {}
+    for (const { kind, time } of came) times[kind] = [times[kind], time].filter(Boolean).join(' ')
+    return times
+  }
+  expect(told(await live(at('2026-03-02', '23:00')))).toEqual(firstDay)
+  await live(at('2026-03-15', '23:00'))
+  jot('在江边走了走')
+  expect(told(await live(at('2026-03-16', '23:00')))).toEqual({ ...USUAL, ...monday })
+})

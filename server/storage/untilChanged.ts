@@ -1,0 +1,16 @@
+import type { World } from '../World.ts'
+
+/** What is worked out of a user's records, and the same until one of them changes. */
+export function untilChanged<T>(workOut: (world: World, userId: string) => T) {
+  const known = new WeakMap<World, Map<string, { result: T; changes: number }>>()
+  return (world: World, userId: string): T => {
+    const results = known.get(world) ?? new Map<string, { result: T; changes: number }>()
+    known.set(world, results)
+    const changes = world.records.changesOf(userId)
+    const last = results.get(userId)
+    if (last?.changes === changes) return last.result
+    const result = workOut(world, userId)
+    results.set(userId, { result, changes })
+    return result
+  }
+}
