@@ -21,6 +21,7 @@ type Guards = Pick<
   | 'onClickCapture'
   | 'onInputCapture'
   | 'onPointerDownCapture'
+  | 'onKeyDownCapture'
 >
 
 const OVERLAY = '[role=dialog], [role=alertdialog]'
@@ -57,6 +58,9 @@ export function useOverlayClose({ onOpenAutoFocus, onCloseAutoFocus, onPointerDo
     const overlay = button.current?.closest(OVERLAY)
     if (overlay && element) openerOf.set(overlay, element)
   }
+  const goOn = () => {
+    leftAt.current = undefined
+  }
   const close = () => button.current?.click()
   const guards: Guards = {
     onOpenAutoFocus(event) {
@@ -86,12 +90,11 @@ export function useOverlayClose({ onOpenAutoFocus, onCloseAutoFocus, onPointerDo
       event.preventDefault()
       event.stopPropagation()
     },
-    onPointerDownCapture() {
-      leftAt.current = undefined
-    },
+    onPointerDownCapture: goOn,
+    onKeyDownCapture: goOn,
     onInputCapture({ target }) {
       writtenIn.add(target)
-      leftAt.current = undefined
+      goOn()
     },
     onPointerDownOutside(event) {
       onPointerDownOutside?.(event)
