@@ -19,11 +19,14 @@ function isZone(timeZone: string): boolean {
 }
 
 const formats = new Map<string, Intl.DateTimeFormat>()
+/** As many as there are zones; a sender may spell each in many ways. */
+const MOST_FORMATS = 500
 
 /** To make one takes a hundred times as long as to use it, and some clocks are read each second. */
 function formatOf(timeZone: string): Intl.DateTimeFormat {
   const format =
     formats.get(timeZone) ?? new Intl.DateTimeFormat('sv', { timeZone, dateStyle: 'short', timeStyle: 'medium' })
+  if (formats.size >= MOST_FORMATS) formats.clear()
   formats.set(timeZone, format)
   return format
 }

@@ -26,7 +26,9 @@ const SUMMARY_MS = 8000
 
 export const callRecordsOf = (world: World) => world.records.table<CallRecord>('callRecords')
 
-export const momentOfCall = ({ endedAt, createdAt }: CallRecord & Stored): string => endedAt ?? createdAt
+/** Other programs may tell it in another form than the app's. */
+export const momentOfCall = ({ endedAt, createdAt }: CallRecord & Stored): string =>
+  new Date(endedAt ?? createdAt).toISOString()
 
 function describeCall(world: World, c: Context, { audioFileId, ...call }: CallRecord & Stored) {
   const audio = audioFileId ? mediaOf(world).find(call.userId, audioFileId) : undefined

@@ -29,8 +29,9 @@ export const WebPageApi = {
   /** Into the trash. */
   remove: async (token: string) => changing(deleteOnce(at(token)), 'webpage', 'drive'),
   restore: async (token: string) => changing(sets.post(`${at(token)}/restore`), 'webpage', 'drive'),
-  permanentDelete: async (token: string) => deleteOnce(`${at(token)}/permanent`),
-  emptyTrash: () => deleteOnce('/pages/trash/empty'),
+  /** With the file that it was made of, if it was: there is more room for others then. */
+  permanentDelete: async (token: string) => changing(deleteOnce(`${at(token)}/permanent`), 'subscriptions'),
+  emptyTrash: () => changing(deleteOnce('/pages/trash/empty'), 'subscriptions'),
 
   /** Every list learns of it: without that each visit would draw the page again. */
   async uploadScreenshot(token: string, image: Blob): Promise<{ screenshotUrl?: string }> {

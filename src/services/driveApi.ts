@@ -308,8 +308,10 @@ export const driveApi = {
 
   getTrash: () => apiClient.get<TrashedFile[]>('/upload/trash'),
   restoreTrashItem: async (id: string) => changed(sets.post(`${fileAt(id)}/restore`)),
-  permanentDeleteTrashItem: async (id: string) => deleteOnce<GoneMessages>(`${fileAt(id)}/permanent`),
-  emptyTrash: () => deleteOnce<GoneMessages>('/upload/trash/empty'),
+  /** Like the next, it makes room for others. */
+  permanentDeleteTrashItem: async (id: string) =>
+    changing(deleteOnce<GoneMessages>(`${fileAt(id)}/permanent`), 'subscriptions'),
+  emptyTrash: () => changing(deleteOnce<GoneMessages>('/upload/trash/empty'), 'subscriptions'),
 
   confirmChangeProposal: async (id: string, body: { action: 'accept' | 'reject' }) =>
     changed(sets.post<DriveProposalOutcome>(`/ai/drive-proposals/${pathSegment(id)}/confirm`, body)),
