@@ -2,12 +2,12 @@
  * What is picked for a day: a book, and now and then a room of this app. Nothing here is about the user, and nothing
  * leads out of the app: without the web no address could be kept right.
  */
+import { ofDay } from '../steward/wording.ts'
+
 export interface DailyPick {
   intro: string
   book: { kind: 'book' | 'app'; bookTitle: string; author?: string; reason: string }
 }
-
-const DAY_MS = 24 * 3600_000
 
 const book = (bookTitle: string, author: string, intro: string, reason: string): DailyPick => ({
   intro,
@@ -167,4 +167,4 @@ const PICKS: readonly DailyPick[] = [
 ]
 
 /** The whole stock passes before anything comes again. */
-export const pickOf = (date: string): DailyPick => PICKS[Math.floor(Date.parse(date) / DAY_MS) % PICKS.length]!
+export const pickOf = (date: string): DailyPick => ofDay(date, PICKS)

@@ -1,6 +1,6 @@
 /** A plain list of a user's records: read, add, change and delete, with nothing special about it. */
 import { Hono, type Context } from 'hono'
-import { notFound, readBody } from '../answers.ts'
+import { asText, notFound, readBody } from '../answers.ts'
 import type { SignedIn } from '../session.ts'
 import type { Fields, RecordTable, Stored } from '../storage/RecordStore.ts'
 
@@ -13,12 +13,11 @@ interface CollectionOptions<T extends object> {
   describe?: (record: T & Stored, c: Context) => unknown
 }
 
-const isSame = (clientId: unknown) => (record: object) =>
-  !!clientId && (record as { clientId?: unknown }).clientId === clientId
-
-/** Also when it was removed since. */
-export const wasMade = <T extends object>(table: RecordTable<T>, userId: string, clientId: string): boolean =>
-  table.all(userId).some(isSame(clientId)) || !!table.removed?.().all(userId).some(isSame(clientId))
+/** What was made under a `clientId`, also when it was removed since. */
+export const madeUnder = <T extends object>(table: RecordTable<T>, userId: string): Set<string> =>
+  new Set(
+    [...table.all(userId), ...(table.removed?.().all(userId) ?? [])].map((each) => asText((each as Fields).clientId)),
+  )
 
 /** A device that heard no answer sends its new record again, with the same `clientId`. */
 export function insertOnce<T extends object>(
@@ -26,11 +25,12 @@ export function insertOnce<T extends object>(
   userId: string,
   fields: T & { clientId?: unknown },
 ): { record: T & Stored; isNew: boolean } {
-  const isSent = isSame(fields.clientId)
-  const known = table.all(userId).find(isSent)
+  const { clientId } = fields
+  const isSame = (record: object) => !!clientId && (record as { clientId?: unknown }).clientId === clientId
+  const known = table.all(userId).find(isSame)
   if (known) return { record: known, isNew: false }
   // Removed by another device before this one had its answer: it hears so with its next pull.
-  const removed = table.removed?.().all(userId).find(isSent)
+  const removed = table.removed?.().all(userId).find(isSame)
   if (removed) return { record: { ...own(fields), ...removed }, isNew: false }
   return { record: table.insert(userId, own(fields)), isNew: true }
 }

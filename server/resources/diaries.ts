@@ -29,6 +29,8 @@ interface DiaryFields extends Deletable {
   sourceRefs?: { anchor: string; ids: string[] }[]
   /** Of a diary that was written at night: the headings that it began with. Organised again, it isn't written anew. */
   nightHeadings?: string[]
+  /** The user has gone on in it since. */
+  isWrittenOn?: boolean
 }
 export type Diary = DiaryFields & Stored
 
@@ -48,7 +50,7 @@ export function listDiaries(world: World, userId: string, tag?: string): Diary[]
 
 /** Without those that were made of other records at night: nobody has written them. */
 export const listWritten = (world: World, userId: string): Diary[] =>
-  listDiaries(world, userId).filter(({ nightHeadings }) => !nightHeadings)
+  listDiaries(world, userId).filter(({ nightHeadings, isWrittenOn }) => !nightHeadings || isWrittenOn)
 
 export const isDiaryAbout = (diary: Diary, text: string) =>
   [diary.content, diary.location ?? '', ...diary.tags].some((part) => part.toLowerCase().includes(text.toLowerCase()))
@@ -184,7 +186,8 @@ export function diaryRoutes(world: World) {
   routes.put('/:id', async (c) => {
     const diary = findLiving(table, c.var.userId, c.req.param('id'), '日记')
     const changes = readDiary(world, c.var.userId, await readBody<DiaryFields>(c), diary)
-    return c.json(describe(table.update(diary, changes), c))
+    const isWrittenOn = diary.isWrittenOn || (changes.content ?? diary.content) !== diary.content
+    return c.json(describe(table.update(diary, diary.nightHeadings ? { ...changes, isWrittenOn } : changes), c))
   })
   return routes
 }

@@ -4,12 +4,10 @@ import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { pageVisitRoutes } from './pageVisits.ts'
 import { pushDeviceRoutes } from './pushDevices.ts'
-import { reminderRoutes } from './reminders.ts'
 import { userInfoRoutes } from './userInfo.ts'
 
 export const shellRoutes = (world: World) =>
   new Hono<SignedIn>()
     .route('/page-visits', pageVisitRoutes(world))
-    .route('/notifications', reminderRoutes(world))
     .route('/push/devices', pushDeviceRoutes(world))
     .route('/graph/user-info', userInfoRoutes(world))

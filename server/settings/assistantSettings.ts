@@ -30,6 +30,9 @@ export type AssistantSettings = typeof NEW_ACCOUNT & { customAddress?: string; t
 export const assistantSettingsOf = (world: World) =>
   ownRecord<AssistantSettings>(world, 'assistantSettings', NEW_ACCOUNT)
 
+/** 主动关怀: whether 小汐 is to bring up anything by itself. */
+export const cares = ({ enableProactivePush }: AssistantSettings): boolean => enableProactivePush !== false
+
 /** An hour that is none counts as the usual one. */
 export const hourOr = (usual: string, set: unknown): string =>
   typeof set === 'string' && /^([01]\d|2[0-3]):[0-5]\d$/.test(set) ? set : usual

@@ -6,13 +6,12 @@ import { isToDo } from '../plugins/habitReminders.ts'
 import { isPluginOn } from '../plugins/switchedPlugins.ts'
 import { readyDigest } from '../resources/dailyDigest.ts'
 import { habitBook, habitsOf } from '../resources/habits.ts'
-import { todosOf } from '../resources/todos.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
-import { userClock } from '../userClock.ts'
 import type { Turn } from './duties.ts'
 import { daysLeftOf, goalsUnderWay } from './goalDays.ts'
+import { openTodos } from './openTodos.ts'
 import { say } from './say.ts'
-import { byTime, daysLeftText, helloAt, named, ofDay, quoted } from './wording.ts'
+import { endText, helloAt, named, ofDay, quoted } from './wording.ts'
 
 export function bringBriefing(turn: Turn): boolean {
   const { world, userId, day, settings } = turn
@@ -30,23 +29,26 @@ const EMPTY = [
   '今天什么也没排，想到什么再告诉我。',
 ]
 
+const EARLIEST = '05:00'
+
 /** By the name that the user gave, not by one that was made up at the sign-in. */
-function hello({ world, userId, now, settings }: Turn): string {
+function hello({ world, userId, clock, now, settings }: Turn): string {
   const nickname = asText(ownRecord<{ nickname?: unknown }>(world, 'userInfo', {}).read(userId).nickname)
   const username = accountsOf(world).find(userId)?.username ?? ''
   const given = nickname.trim() || (/^岚汐[0-9a-f]{6}$/.test(username) ? '' : username)
-  const name = (settings.addressMode === 'custom' && settings.customAddress?.trim()) || given
-  const words = helloAt(userClock(world, userId).time(now))
+  const name = (settings.addressMode === 'custom' && asText(settings.customAddress).trim()) || given
+  const time = clock.time(now)
+  // Whoever has it come at four has got up.
+  const words = helloAt(time < EARLIEST ? EARLIEST : time)
   return name ? `${words}，${name}` : words
 }
 
 const MOST_TODOS = 6
 
-function todosText({ world, userId, day }: Turn): string[] {
-  const open = todosOf(world)
-    .all(userId)
-    .filter(({ completed, title }) => !completed && title.trim())
-  const todays = open.filter(({ date }) => date === day).sort(byTime)
+function todosText(turn: Turn): string[] {
+  const { day } = turn
+  const open = openTodos(turn)
+  const todays = open.filter(({ date }) => date === day)
   const lines = todays.slice(0, MOST_TODOS).map(({ time, title }) => `- ${time ? `${time} ` : ''}${quoted(title)}`)
   if (todays.length > MOST_TODOS) lines.push(`- 还有 ${todays.length - MOST_TODOS} 件`)
   const overdue = open.filter(({ date }) => date < day).sort((a, b) => b.date.localeCompare(a.date))
@@ -66,10 +68,8 @@ function habitsText({ world, userId, day, now }: Turn): string[] {
 
 const SOON_DAYS = 7
 
-function goalsText({ world, userId, day }: Turn): string[] {
-  const clock = userClock(world, userId)
-  return goalsUnderWay(world, userId, clock, day).flatMap((goal) => {
-    const left = daysLeftOf(goal, clock, day) ?? Infinity
-    return left <= SOON_DAYS ? [`目标${quoted(goal.title)}${daysLeftText(left)}。`] : []
+const goalsText = (turn: Turn): string[] =>
+  goalsUnderWay(turn).flatMap((goal) => {
+    const left = daysLeftOf(goal, turn.clock, turn.day)
+    return left <= SOON_DAYS ? [`目标${quoted(goal.title)}${endText(turn.day, left)}。`] : []
   })
-}

@@ -3,12 +3,12 @@
  * knows by their headings.
  */
 import { deedsOfDay } from '../diary/deedsOfDay.ts'
-import { todosOf, type Todo } from '../resources/todos.ts'
-import { dayAfter, userClock } from '../userClock.ts'
+import { dayAfter } from '../userClock.ts'
 import type { Turn } from './duties.ts'
-import { goalsUnderWay } from './goalDays.ts'
+import { goalsUnderWay, openSteps } from './goalDays.ts'
+import { openTodos } from './openTodos.ts'
 import { say } from './say.ts'
-import { byTime, named, ofDay, quoted } from './wording.ts'
+import { named, ofDay, quoted } from './wording.ts'
 
 const HEADINGS = ['做成的事', '待核实', '明天只做一件事']
 
@@ -54,28 +54,20 @@ function doneText({ world, userId, day }: Turn): string {
     .join('；')
 }
 
-const openTodos = ({ world, userId }: Turn): Todo[] =>
-  todosOf(world)
-    .all(userId)
-    .filter(({ completed, title }) => !completed && title.trim())
-
 function openText(turn: Turn): string {
   const titles = openTodos(turn)
     .filter(({ date }) => date === turn.day)
-    .sort(byTime)
     .map(({ title }) => plain(title))
   return titles.length ? named(titles, '件') + ofDay(turn.day, ['还没打勾', '还开着', '不知道做完没有']) : ''
 }
 
 /** What is planned for tomorrow, else what was left open last, else the next step of a goal. */
 function nextTitle(turn: Turn): string {
-  const { world, userId, day } = turn
+  const { day } = turn
   const todos = openTodos(turn)
-  const planned = todos.filter(({ date }) => date === dayAfter(day, 1)).sort(byTime)
-  const left = todos.filter(({ date }) => date <= day).sort((a, b) => b.date.localeCompare(a.date) || byTime(a, b))
-  const steps = goalsUnderWay(world, userId, userClock(world, userId), day).flatMap(({ keyResults }) =>
-    keyResults.filter(({ completed, text }) => !completed && text.trim()).map(({ text }) => text),
-  )
+  const planned = todos.filter(({ date }) => date === dayAfter(day, 1))
+  const left = todos.filter(({ date }) => date <= day).sort((a, b) => b.date.localeCompare(a.date))
+  const steps = goalsUnderWay(turn).flatMap(openSteps)
   const title = [...planned, ...left][0]?.title ?? steps[0]
   return title ? quoted(plain(title)) : ''
 }

@@ -2,48 +2,45 @@
 import { messagesOf } from '../messages.ts'
 import type { Goal } from '../resources/goals.ts'
 import { todosOf } from '../resources/todos.ts'
-import { daysBetween, userClock } from '../userClock.ts'
+import { daysBetween } from '../userClock.ts'
 import type { Turn } from './duties.ts'
-import { daysLeftOf, goalsUnderWay, hasBegun } from './goalDays.ts'
-import { say, wasSaid } from './say.ts'
-import { daysLeftText, ofDay, quoted } from './wording.ts'
+import { daysLeftOf, goalsUnderWay, openSteps } from './goalDays.ts'
+import { say, saidKeys } from './say.ts'
+import { endText, ofDay, quoted } from './wording.ts'
 
 const SOON_DAYS = 3
 const REST_DAYS = 14
 
 /** Above the user's daily limit only the ends are told: a goal that rests waits for another day. */
 export function careForGoals(turn: Turn): boolean {
-  const { world, userId, day, settings } = turn
-  const clock = userClock(world, userId)
-  const goals = goalsUnderWay(world, userId, clock, day).filter((goal) => hasBegun(goal, clock, day))
-  const leftOf = (goal: Goal) => daysLeftOf(goal, clock, day) ?? Infinity
+  const { clock, day, settings } = turn
+  const goals = goalsUnderWay(turn).map((goal) => ({ goal, daysLeft: daysLeftOf(goal, clock, day) }))
+  const said = [...saidKeys(turn)]
 
-  // A new end, and a new rest, are told anew.
   const ending = goals
-    .filter((goal) => leftOf(goal) <= SOON_DAYS)
-    .map((goal) => ({ goal, key: `goal_deadline:${goal.id}:${goal.targetDate}` }))
-    .filter(({ key }) => !wasSaid(turn, key))
+    .filter(({ daysLeft }) => daysLeft <= SOON_DAYS)
+    // A new end is told anew.
+    .map((each) => ({ ...each, key: `goal_deadline:${each.goal.id}:${each.goal.targetDate}` }))
+    .filter(({ key }) => !said.includes(key))
   const resting = goals
-    .filter((goal) => leftOf(goal) > SOON_DAYS)
-    .map((goal) => ({ goal, since: lastMoveOf(turn, goal) }))
-    .map(({ goal, since }) => ({
-      goal,
-      days: daysBetween(clock.day(since), day),
-      key: `goal_stagnation:${goal.id}:${since}`,
-    }))
-    .filter(({ days, key }) => days >= REST_DAYS && !wasSaid(turn, key))
+    .filter(({ daysLeft }) => daysLeft > SOON_DAYS)
+    .map(({ goal }) => ({ goal, since: lastMoveOf(turn, goal), kind: `goal_stagnation:${goal.id}:` }))
+    .map((each) => ({ ...each, days: daysBetween(clock.day(each.since), day) }))
+    // Once for each rest. It begins earlier, and is the same, when the todo that moved last is deleted.
+    .filter(({ kind, since }) => !said.some((key) => key.startsWith(kind) && Number(key.slice(kind.length)) >= since))
+    .filter(({ days }) => days >= REST_DAYS)
     .sort((a, b) => b.days - a.days)
     .slice(0, Math.max(settings.maxProactivePerDay - ending.length, 0))
 
-  for (const { goal, key } of ending) {
-    const left = goal.keyResults.filter(({ completed }) => !completed).length
+  for (const { goal, daysLeft, key } of ending) {
+    const left = openSteps(goal).length
     const rest = left ? `，还剩 ${left} 个关键结果` : ''
-    const content = `${quoted(goal.title)}${daysLeftText(leftOf(goal))}${rest}。${ofDay(day, ENDING)}`
+    const content = `${quoted(goal.title)}${endText(day, daysLeft)}${rest}。${ofDay(day, ENDING)}`
     say(turn, key, { ...noticeOf('goal_deadline', goal), content })
   }
-  for (const { goal, days, key } of resting) {
+  for (const { goal, days, kind, since } of resting) {
     const content = `${quoted(goal.title)}有 ${days} 天没有动静了。${ofDay(day, RESTING)}`
-    say(turn, key, { ...noticeOf('goal_stagnation', goal), content })
+    say(turn, kind + since, { ...noticeOf('goal_stagnation', goal), content })
   }
   return ending.length + resting.length > 0
 }

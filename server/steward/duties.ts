@@ -5,7 +5,8 @@
 import { permissionsOf } from '../cloudtasks/permissions.ts'
 import { clearWhatIsOver } from '../resources/clearing.ts'
 import { listGoals } from '../resources/goals.ts'
-import { hourOr, isQuiet, quietHoursOf, type AssistantSettings } from '../settings/assistantSettings.ts'
+import { cares, hourOr, isQuiet, quietHoursOf, type AssistantSettings } from '../settings/assistantSettings.ts'
+import type { UserClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { bringBriefing } from './bringBriefing.ts'
 import { bringDiary } from './bringDiary.ts'
@@ -26,7 +27,7 @@ export interface Duty {
   isItsDay?: (day: string) => boolean
   /** False when there was nothing to tell. */
   keep: (turn: Turn) => boolean
-  /** When the record was changed that names the hour. */
+  /** When the record was changed that names the hour, where that is not the settings alone. */
   changedAt?: string
 }
 
@@ -34,6 +35,7 @@ export interface Turn {
   world: World
   userId: string
   settings: AssistantSettings
+  clock: UserClock
   /** The user's day, and the moment itself. */
   day: string
   now: number
@@ -45,12 +47,10 @@ const MIDNIGHT = '24:00'
 const CARE = '10:00'
 
 export function dutiesOf(world: World, userId: string, settings: AssistantSettings): Duty[] {
-  const cares = settings.enableProactivePush !== false
   const briefing = hourOr('06:00', settings.morningGreetingTime)
   const insight = hourOr('09:00', settings.starInsightTime)
   const quiet = quietHoursOf(settings)
   const care = isQuiet(settings, CARE) ? quiet.end : CARE
-  const reads = () => permissionsOf(world, userId).privacy.diaries
   return [
     {
       name: 'diary',
@@ -62,21 +62,21 @@ export function dutiesOf(world: World, userId: string, settings: AssistantSettin
     { name: 'clearing', hour: '04:00', usual: '04:00', until: MIDNIGHT, keep: clearUp },
     {
       name: 'briefing',
-      hour: cares && settings.enableMorningGreeting === true && briefing,
+      hour: cares(settings) && settings.enableMorningGreeting === true && briefing,
       usual: '06:00',
       until: threeHoursAfter(briefing),
       keep: bringBriefing,
     },
     {
       name: 'insight',
-      hour: settings.enableStarInsight !== false && reads() && insight,
+      hour: settings.enableStarInsight !== false && permissionsOf(world, userId).privacy.diaries && insight,
       usual: '09:00',
       until: threeHoursAfter(insight),
       isItsDay: isMonday,
       keep: bringInsight,
     },
     ...listGoals(world, userId).map((goal): Duty => {
-      const hour = reminderHour(goal, settings)
+      const hour = cares(settings) && reminderHour(goal)
       return {
         name: `reminder:${goal.id}`,
         hour,
@@ -87,14 +87,14 @@ export function dutiesOf(world: World, userId: string, settings: AssistantSettin
     }),
     {
       name: 'care',
-      hour: cares && care,
+      hour: cares(settings) && care,
       usual: CARE,
       until: quiet.start > care ? quiet.start : MIDNIGHT,
       keep: careForGoals,
     },
     {
       name: 'review',
-      hour: cares && settings.enableEveningReview === true && hourOr('18:00', settings.eveningReviewTime),
+      hour: cares(settings) && settings.enableEveningReview === true && hourOr('18:00', settings.eveningReviewTime),
       usual: '18:00',
       until: MIDNIGHT,
       keep: bringReview,

@@ -1,7 +1,8 @@
-/** The time of a goal, by its user's calendar. */
+/** Where a goal stands, by its user's calendar. */
+import { asText } from '../answers.ts'
 import { listGoals, type Goal } from '../resources/goals.ts'
 import { daysBetween, type UserClock } from '../userClock.ts'
-import type { World } from '../World.ts'
+import type { Turn } from './duties.ts'
 
 /** Days are kept as such, or as a moment. */
 const dayOf = (clock: UserClock, value: string | null | undefined): string | undefined => {
@@ -9,15 +10,18 @@ const dayOf = (clock: UserClock, value: string | null | undefined): string | und
   return value.length > 10 ? clock.day(value) : value
 }
 
-/** The last day still counts: 0 on it, below 0 once the goal is over, nothing for one without an end. */
-export function daysLeftOf({ targetDate }: Goal, clock: UserClock, day: string): number | undefined {
+/** The last day still counts: 0 on it, below 0 once the goal is over. */
+export function daysLeftOf({ targetDate }: Goal, clock: UserClock, day: string): number {
   const end = dayOf(clock, targetDate)
-  return end === undefined ? undefined : daysBetween(day, end)
+  return end === undefined ? Infinity : daysBetween(day, end)
 }
 
-export const hasBegun = ({ createdDate }: Goal, clock: UserClock, day: string): boolean =>
-  (dayOf(clock, createdDate) ?? '') <= day
+export const isItsTime = (goal: Goal, clock: UserClock, day: string): boolean =>
+  (dayOf(clock, goal.createdDate) ?? '') <= day && daysLeftOf(goal, clock, day) >= 0
 
 /** Neither reached, nor paused, nor deleted, nor over. */
-export const goalsUnderWay = (world: World, userId: string, clock: UserClock, day: string): Goal[] =>
-  listGoals(world, userId).filter((goal) => goal.isActive && (daysLeftOf(goal, clock, day) ?? 0) >= 0)
+export const goalsUnderWay = ({ world, userId, clock, day }: Turn): Goal[] =>
+  listGoals(world, userId).filter((goal) => goal.isActive && isItsTime(goal, clock, day))
+
+export const openSteps = ({ keyResults }: Goal): string[] =>
+  keyResults.flatMap(({ completed, text }) => (completed ? [] : asText(text).trim() || []))

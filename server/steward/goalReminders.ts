@@ -1,22 +1,22 @@
 /** The daily reminder of a goal: what it says on a day, in the chat and on a phone that knows it a week ahead. */
 import { listGoals, type Goal } from '../resources/goals.ts'
-import { assistantSettingsOf, hourOr, type AssistantSettings } from '../settings/assistantSettings.ts'
+import { assistantSettingsOf, cares, hourOr } from '../settings/assistantSettings.ts'
 import { dayAfter, userClock, type UserClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import type { Turn } from './duties.ts'
-import { daysLeftOf, hasBegun } from './goalDays.ts'
+import { daysLeftOf, isItsTime, openSteps } from './goalDays.ts'
 import { say } from './say.ts'
 import { named, ofDay, quoted } from './wording.ts'
 
-/** Nothing for a goal that is reached, paused or has no reminder, and while 小汐 is to bring up nothing. */
-export const reminderHour = (goal: Goal, { enableProactivePush }: AssistantSettings): string | false =>
-  enableProactivePush && goal.isActive && goal.reminderEnabled === true && hourOr('09:00', goal.reminderTime)
+/** False for a goal that is reached, paused or has no reminder. */
+export const reminderHour = (goal: Goal): string | false =>
+  goal.isActive && goal.reminderEnabled === true && hourOr('09:00', goal.reminderTime)
 
 /** Nothing on days before the goal begins or after its end. */
 function reminderOn(goal: Goal, clock: UserClock, day: string): { type: string; body: string } | undefined {
+  if (!isItsTime(goal, clock, day)) return undefined
   const daysLeft = daysLeftOf(goal, clock, day)
-  if (!hasBegun(goal, clock, day) || (daysLeft ?? 0) < 0) return undefined
-  const open = goal.keyResults.filter(({ completed, text }) => !completed && text.trim()).map(({ text }) => text)
+  const open = openSteps(goal)
   if (daysLeft === 1)
     return {
       type: 'goal_deadline',
@@ -30,10 +30,11 @@ function reminderOn(goal: Goal, clock: UserClock, day: string): { type: string; 
 }
 
 export function remindOfGoal(turn: Turn, goal: Goal): boolean {
-  const reminder = reminderOn(goal, userClock(turn.world, turn.userId), turn.day)
+  const reminder = reminderOn(goal, turn.clock, turn.day)
   if (!reminder) return false
   const { id, title } = goal
-  say(turn, turn.key, { content: reminder.body, noticeType: 'goal_reminder', noticeGoals: [{ id, title }] })
+  const content = `${quoted(title)}：${reminder.body}`
+  say(turn, turn.key, { content, noticeType: 'goal_reminder', noticeGoals: [{ id, title }] })
   return true
 }
 
@@ -42,9 +43,9 @@ const DAYS_AHEAD = 7
 /** The ids stay the same for a goal and its day, since phones ask again at each start. */
 export function remindersAhead(world: World, userId: string, now = Date.now()) {
   const clock = userClock(world, userId)
-  const settings = assistantSettingsOf(world).read(userId)
+  if (!cares(assistantSettingsOf(world).read(userId))) return []
   return listGoals(world, userId).flatMap((goal) => {
-    const hour = reminderHour(goal, settings)
+    const hour = reminderHour(goal)
     if (!hour) return []
     return Array.from({ length: DAYS_AHEAD + 1 }, (_, ahead) => dayAfter(clock.day(now), ahead)).flatMap((day) => {
       const at = clock.at(day, hour)

@@ -2,8 +2,8 @@
  * One look at the clock for all that has an hour. Each has one turn a day of the user's own calendar, also for whoever
  * flies, sets another hour, or lives through a change of the clocks: hours are compared as that clock shows them.
  *
- * What a turn makes stands first, under a key that follows from the count of turns, and is made once under it. That the
- * turn is over is kept last. So a server that is killed in between neither loses nor repeats anything.
+ * What a turn makes stands first, under a key that follows from its day and the count of turns, and is made once under
+ * it. That the turn is over is kept last. So a server that is killed in between neither loses nor repeats anything.
  */
 import { accountsOf, type Account } from '../accounts.ts'
 import { assistantSettingsOf } from '../settings/assistantSettings.ts'
@@ -27,8 +27,15 @@ interface Kept {
 
 const bookOf = (world: World) => ownRecord<{ duties: Record<string, Kept> }>(world, 'duties', { duties: {} })
 
+/** Where many have the same hour, the others follow at the next look: meanwhile the server answers nobody. */
+const MOST_MS = 100
+
 export function keepDuties(world: World, now: number): void {
-  for (const account of accountsOf(world).all()) if (!account.closedAt) keepDutiesOf(world, account, now)
+  const begin = performance.now()
+  for (const account of accountsOf(world).all()) {
+    if (!account.closedAt) keepDutiesOf(world, account, now)
+    if (performance.now() - begin > MOST_MS) return
+  }
 }
 
 /** All accounts are looked at each second. */
@@ -37,7 +44,7 @@ const planOf = untilChanged((world, userId) => {
   const clock = userClock(world, userId)
   const { duties: book } = bookOf(world).read(userId)
   const plan = dutiesOf(world, userId, settings).map((duty) => {
-    const changedAt = duty.changedAt ?? assistantSettingsOf(world).changedAt(userId)
+    const changedAt = [duty.changedAt ?? '', assistantSettingsOf(world).changedAt(userId) ?? ''].sort()[1] || undefined
     return { duty, kept: followHour(duty, book[duty.name], clock, changedAt) }
   })
   return { settings, clock, plan, isNoted: plan.every(({ duty, kept }) => book[duty.name] === kept) }
@@ -51,7 +58,7 @@ function keepDutiesOf(world: World, { id: userId, createdAt }: Account, now: num
   const duties = Object.fromEntries(plan.map(({ duty, kept }) => [duty.name, kept]))
   for (const { duty, kept } of due) {
     const { turns = 0, isDueNow: _, ...rest } = kept
-    const came = attempt(duty, { world, userId, settings, day, now, key: `${duty.name}_${turns + 1}` })
+    const came = attempt(duty, { world, userId, settings, clock, day, now, key: `${duty.name}_${day}_${turns + 1}` })
     duties[duty.name] = { ...rest, turns: turns + 1, lastDay: day, ...(came && { lastCame: day }) }
   }
   bookOf(world).change(userId, { duties })

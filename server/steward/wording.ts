@@ -1,10 +1,9 @@
 /** How 小汐 puts what it brings up by itself. */
-import type { Todo } from '../resources/todos.ts'
-import { daysBetween } from '../userClock.ts'
+import { dayAfter, dayText } from '../userClock.ts'
 
-/** Never the same as on the day before. */
-export const ofDay = (day: string, texts: readonly string[]): string =>
-  texts[Math.abs(daysBetween('2026-01-01', day)) % texts.length]!
+/** Another one than on the day before. */
+export const ofDay = <T>(day: string, choices: readonly T[]): T =>
+  choices[Math.floor(Date.parse(day) / (24 * 3600_000)) % choices.length]!
 
 /** One line, and apart from the words around it. */
 export const quoted = (title: string): string => `「${title.replace(/\s+/g, ' ').trim()}」`
@@ -22,7 +21,6 @@ export function helloAt(time: string): string {
   return hour < 5 ? '这么晚还没睡呀' : hour < 11 ? '早上好' : hour < 18 ? '下午好' : '晚上好'
 }
 
-/** Todos as they are told: those without a time come last. */
-export const byTime = (a: Todo, b: Todo): number => (a.time ?? '99').localeCompare(b.time ?? '99') || a.order - b.order
-
-export const daysLeftText = (days: number): string => ['今天到期', '明天到期'][days] ?? `还有 ${days} 天到期`
+/** By its name: a page that counts the days left counts the last one in. */
+export const endText = (day: string, daysLeft: number): string =>
+  `${['今天', '明天', '后天'][daysLeft] ?? dayText(dayAfter(day, daysLeft))}到期`

@@ -1,8 +1,8 @@
 /** Reminders of goals that phones show by themselves. They follow from the goals; kept is only which of them are over. */
 import { Hono, type Context } from 'hono'
 import type { SignedIn } from '../session.ts'
-import { remindersAhead } from '../steward/goalReminders.ts'
 import type { World } from '../World.ts'
+import { remindersAhead } from './goalReminders.ts'
 
 /** Longer than any is planned ahead. */
 const KEPT_MS = 14 * 24 * 3600_000
