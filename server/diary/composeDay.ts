@@ -69,7 +69,7 @@ const LAYOUTS = {
 
 /** What stands before the names of what was done. */
 const STYLES = {
-  natural: { todo: '完成了', habit: '打卡了', workout: '练了', practice: '静下来做了' },
+  natural: { todo: '完成了', habit: '打了卡：', workout: '练了', practice: '静下来做了' },
   simple: { todo: '完成：', habit: '打卡：', workout: '运动：', practice: '静心：' },
   literary: {
     todo: '清单上划去了',
@@ -116,9 +116,11 @@ function namesOf(deeds: readonly Entry[]): [name: string, time: string][] {
   return [...seconds].map(([name, sum]) => [name, sum < 30 ? '' : `（${Math.round(sum / 60)} 分钟）`])
 }
 
+/** "3*4" keeps its star. */
+export const withoutMarkdown = (name: string): string => name.replace(/[\\`*_<[\]]|==|~~|%%/g, '\\$&')
+
 function emphasise(name: string, { diaryBold, diaryUnderline, diaryHighlight }: DiaryLook): string {
-  // A name is no markdown: "3*4" keeps its star.
-  const words = name.replace(/[\\`*<[\]]|==|~~|%%/g, '\\$&')
+  const words = withoutMarkdown(name)
   const underlined = diaryUnderline ? `<u>${words}</u>` : words
   const highlighted = diaryHighlight ? `==${underlined}==` : underlined
   if (diaryBold !== false) return `**${highlighted}**`

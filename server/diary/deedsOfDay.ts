@@ -8,11 +8,15 @@ import type { World } from '../World.ts'
 import type { Entry } from './composeDay.ts'
 
 /** In the order of their doing. */
+const LEAST_SECONDS = 60
+
 export function deedsOfDay(world: World, userId: string, day: string): Entry[] {
   const clock = userClock(world, userId)
   const workouts = sessionsOf(world)
     .all(userId)
     .filter(({ date, createdAt }) => (date || clock.day(createdAt)) === day)
+    // Given up at once, it was none.
+    .filter(({ completed, actualSeconds }) => completed || actualSeconds >= LEAST_SECONDS)
   // A training that was planned is told with its time, and not as a todo besides.
   const trained = new Set(workouts.map(({ todoId }) => todoId))
   const todos = todosOf(world)

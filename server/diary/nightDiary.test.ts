@@ -41,7 +41,7 @@ test.each([
 
 ## 做完手边的事
 
-完成了**交房租**、**算 3\\*4**。打卡了**喝水**。
+完成了**交房租**、**算 3\\*4**。打了卡：**喝水**。
 
 ## 留一点时间给自己
 
@@ -63,7 +63,7 @@ test.each([
 
 ## 这一天 · 做完手边的事
 
-打卡了<u>喝水</u>。`,
+打了卡：<u>喝水</u>。`,
   ],
   [
     { diaryLayout: 'paragraphs', diaryStyle: 'simple', diaryUnderline: true, diaryHighlight: true },

@@ -102,7 +102,7 @@ test('each Monday brings one insight of the last two weeks, to those who have wr
   for (let day = 1; day <= 7; day += 1) server.tick(Date.now() + day * DAY)
   const [insight, ...others] = await insights()
   expect(others).toEqual([])
-  expect(insight.content).toContain('你提到最多的是「散步」，一共 1 次')
+  expect(insight.content).toContain('出现最多的是「散步」，一共 1 次')
   for (let day = 16; day <= 30; day += 1) server.tick(Date.now() + day * DAY)
   expect(await insights()).toHaveLength(1)
 })
@@ -112,7 +112,8 @@ test('a milestone goes with its record and returns with it; one that the user ha
   const content = `在山顶等到了日出。${'风很大，也很安静。'.repeat(9)}`
   const { body: diary } = await call('/diaries', 'POST', { content })
   const { body: other } = await call('/diaries', 'POST', { content: content.replace('日出', '月亮') })
-  const { body: todo } = await call('/todos', 'POST', { title: '交稿', date: '2026-03-08', completed: true })
+  const ofGoal = { goalId: 'a goal', date: '2026-03-08' }
+  const { body: todo } = await call('/todos', 'POST', { title: '交稿', ...ofGoal, completed: true })
   await call('/milestones/generate', 'POST')
   const titles = async () => (await call('/milestones')).body.items.map(({ title }: any) => title).sort()
   const reworded = (await call('/milestones')).body.items.find(({ sourceId }: any) => sourceId === other.id)

@@ -29,9 +29,7 @@ export function writeInsight(world: World, userId: string, now = Date.now(), cli
   const content = [
     `# ${title}`,
     `这两周留下了 **${count}** 篇日记。${
-      brightest
-        ? `你提到最多的是「${brightest.name}」，一共 ${brightest.mentions} 次。`
-        : '写下一件小事，它就会亮起来。'
+      brightest ? `出现最多的是「${brightest.name}」，一共 ${brightest.mentions} 次。` : '写下一件小事，它就会亮起来。'
     }`,
     ...(second ? ['## 它旁边', `「${second.name}」也常常出现，也许它们本来就在一起。`] : []),
   ].join('\n\n')

@@ -35,8 +35,10 @@ export function distil(world: World, userId: string): void {
 
   for (const { id, title, description, completedDate } of listGoals(world, userId))
     if (completedDate) add('goal', id, { ...achieved, title, description, date: day(completedDate) })
-  for (const { id, title, completed, completedAt, updatedAt } of todosOf(world).all(userId))
-    if (completed) add('todo', id, { ...achieved, title, description: '', date: day(completedAt ?? updatedAt) })
+  // A step towards a goal is one, what one does every week is none.
+  for (const { id, title, goalId, completed, completedAt, updatedAt } of todosOf(world).all(userId))
+    if (completed && goalId)
+      add('todo', id, { ...achieved, title, description: '', date: day(completedAt ?? updatedAt) })
   for (const { id, content, date, tags } of listWritten(world, userId)) {
     const text = content.replace(/[#*_>`~]/g, '').trim()
     if (text.length < LONG_DIARY) continue

@@ -53,7 +53,7 @@ function todosText(turn: Turn): string[] {
   if (todays.length > MOST_TODOS) lines.push(`- 还有 ${todays.length - MOST_TODOS} 件`)
   const overdue = open.filter(({ date }) => date < day).sort((a, b) => b.date.localeCompare(a.date))
   const late = overdue.map(({ title }) => title)
-  return [...(lines.length ? [lines.join('\n')] : []), ...(late.length ? [`前几天留下的：${named(late, '件')}。`] : [])]
+  return [...(lines.length ? [lines.join('\n')] : []), ...(late.length ? [`之前留下的：${named(late, '件')}。`] : [])]
 }
 
 function habitsText({ world, userId, day, now }: Turn): string[] {

@@ -3,6 +3,9 @@
  * knows by their headings.
  */
 import { deedsOfDay } from '../diary/deedsOfDay.ts'
+import { jottingsOfDay } from '../diary/jottingsOfDay.ts'
+import { listWritten } from '../resources/diaries.ts'
+import type { Todo } from '../resources/todos.ts'
 import { dayAfter } from '../userClock.ts'
 import type { Turn } from './duties.ts'
 import { goalsUnderWay, openSteps } from './goalDays.ts'
@@ -10,21 +13,31 @@ import { openTodos } from './openTodos.ts'
 import { say } from './say.ts'
 import { named, ofDay, quoted } from './wording.ts'
 
-const HEADINGS = ['做成的事', '待核实', '明天只做一件事']
+/** Until then a night belongs to the day before. */
+const MORNING = '05:00'
 
 export function bringReview(turn: Turn): boolean {
-  say(turn, turn.key, { content: reviewOf(turn), noticeType: 'evening_review' })
+  const { clock, now, day, key } = turn
+  const reviewed = clock.time(now) < MORNING ? dayAfter(day, -1) : day
+  say(turn, key, { content: reviewOf({ ...turn, day: reviewed }), noticeType: 'evening_review' })
   return true
 }
 
+const HEADINGS = ['做成的事', '待核实', '明天只做一件事']
+
 function reviewOf(turn: Turn): string {
   const { day } = turn
-  const [done, open, next] = [doneText(turn), openText(turn), nextTitle(turn)]
-  const tomorrow = next && ofDay(day, [next, `先做${next}`, `从${next}开始`])
-  const sections = [done, open, tomorrow].flatMap((text, at) =>
-    text ? [`${'一二三'[at]}、${HEADINGS[at]}：${text}。`] : [],
-  )
-  if (sections.length > 1) return sections.join('')
+  const todos = openTodos(turn).filter((todo) => !isToCome(turn, todo))
+  const [done, open, next] = [doneText(turn), openText(turn, todos), nextTitle(turn, todos)]
+  // The app numbers the sections: without the first one it would seem to be lost.
+  if ([done, open, next].filter(Boolean).length > 1) {
+    const texts = [
+      done || '没有打勾的事，也没关系',
+      open || '没有悬着的事',
+      ofDay(day, [next, `先做${next}`, `从${next}开始`]),
+    ]
+    return texts.map((text, at) => `${'一二三'[at]}、${HEADINGS[at]}：${text}。`).join('')
+  }
   if (done) return `今天${done}。${ofDay(day, REST)}`
   return `${ofDay(day, EMPTY)}${next ? `明天可以从${next}开始。` : ''}`
 }
@@ -45,26 +58,27 @@ const VERBS = {
 
 function doneText({ world, userId, day }: Turn): string {
   const deeds = deedsOfDay(world, userId, day)
-  return Object.entries(VERBS)
-    .map(([kind, [verb, unit]]) => {
-      const titles = deeds.filter((deed) => deed.kind === kind).map(({ words }) => plain(words))
-      return titles.length ? verb + named(titles, unit) : ''
-    })
-    .filter(Boolean)
-    .join('；')
+  const jottings = jottingsOfDay(world, userId, day).length
+  const hasDiary = listWritten(world, userId).some(({ date }) => date.startsWith(day))
+  const done = Object.entries(VERBS).map(([kind, [verb, unit]]) => {
+    const titles = deeds.filter((deed) => deed.kind === kind).map(({ words }) => plain(words))
+    return titles.length ? verb + named(titles, unit) : ''
+  })
+  return [...done, jottings ? `记了 ${jottings} 条随记` : '', hasDiary ? '写了日记' : ''].filter(Boolean).join('；')
 }
 
-function openText(turn: Turn): string {
-  const titles = openTodos(turn)
-    .filter(({ date }) => date === turn.day)
-    .map(({ title }) => plain(title))
-  return titles.length ? named(titles, '件') + ofDay(turn.day, ['还没打勾', '还开着', '不知道做完没有']) : ''
+/** What is planned for later this evening is neither left open nor to be moved. */
+const isToCome = ({ clock, now }: Turn, { date, time }: Todo): boolean =>
+  date === clock.day(now) && (time ?? '') > clock.time(now)
+
+function openText({ day }: Turn, todos: readonly Todo[]): string {
+  const titles = todos.filter(({ date }) => date === day).map(({ title }) => plain(title))
+  return titles.length ? named(titles, '件') + ofDay(day, ['还没打勾', '还没做完', '不知道做完没有']) : ''
 }
 
 /** What is planned for tomorrow, else what was left open last, else the next step of a goal. */
-function nextTitle(turn: Turn): string {
+function nextTitle(turn: Turn, todos: readonly Todo[]): string {
   const { day } = turn
-  const todos = openTodos(turn)
   const planned = todos.filter(({ date }) => date === dayAfter(day, 1))
   const left = todos.filter(({ date }) => date <= day).sort((a, b) => b.date.localeCompare(a.date))
   const steps = goalsUnderWay(turn).flatMap(openSteps)

@@ -2,7 +2,7 @@
 import { messagesOf } from '../messages.ts'
 import type { Goal } from '../resources/goals.ts'
 import { todosOf } from '../resources/todos.ts'
-import { daysBetween } from '../userClock.ts'
+import { dayAfter, daysBetween } from '../userClock.ts'
 import type { Turn } from './duties.ts'
 import { daysLeftOf, goalsUnderWay, openSteps } from './goalDays.ts'
 import { say, saidKeys } from './say.ts'
@@ -32,14 +32,14 @@ export function careForGoals(turn: Turn): boolean {
     .sort((a, b) => b.days - a.days)
     .slice(0, Math.max(settings.maxProactivePerDay - ending.length, 0))
 
-  for (const { goal, daysLeft, key } of ending) {
+  for (const [at, { goal, daysLeft, key }] of ending.entries()) {
     const left = openSteps(goal).length
-    const rest = left ? `，还剩 ${left} 个关键结果` : ''
-    const content = `${quoted(goal.title)}${endText(day, daysLeft)}${rest}。${ofDay(day, ENDING)}`
+    const rest = left ? `，还有 ${left} 项关键成果没完成` : ''
+    const content = `${quoted(goal.title)}${endText(day, daysLeft)}${rest}。${ofDay(dayAfter(day, at), ENDING)}`
     say(turn, key, { ...noticeOf('goal_deadline', goal), content })
   }
-  for (const { goal, days, kind, since } of resting) {
-    const content = `${quoted(goal.title)}有 ${days} 天没有动静了。${ofDay(day, RESTING)}`
+  for (const [at, { goal, days, kind, since }] of resting.entries()) {
+    const content = `${quoted(goal.title)}有 ${days} 天没有动静了。${ofDay(dayAfter(day, at), RESTING)}`
     say(turn, kind + since, { ...noticeOf('goal_stagnation', goal), content })
   }
   return ending.length + resting.length > 0
@@ -59,7 +59,7 @@ const ENDING = [
 ]
 const RESTING = [
   '还想继续的话，今天做一小步就好。',
-  '要是不再想要它了，放下也可以。',
+  '如果它已经不重要了，放下也可以。',
   '是卡住了，还是只是忙？和我说说。',
 ]
 

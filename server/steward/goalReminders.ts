@@ -52,7 +52,9 @@ export function remindersAhead(world: World, userId: string, now = Date.now()) {
       const reminder = reminderOn(goal, clock, day)
       if (!reminder || at <= now || at > now + DAYS_AHEAD * 24 * 3600_000) return []
       const { id: goalId, title } = goal
-      return [{ id: `${goalId}_${day}`, title, ...reminder, scheduledAt: new Date(at).toISOString(), goalId }]
+      // A phone reads no markdown.
+      const body = reminder.body.replace(/\\(.)/g, '$1')
+      return [{ ...reminder, id: `${goalId}_${day}`, title, body, scheduledAt: new Date(at).toISOString(), goalId }]
     })
   })
 }

@@ -90,10 +90,10 @@ function attempt(duty: Duty, turn: Turn): boolean {
   }
 }
 
-/** The next look at the clock does it, whatever the hour. False for a name that no duty has. */
+/** The next look at the clock does it, whatever the hour. False for what no duty is called, or is switched off. */
 export function makeDue(world: World, userId: string, name: string): boolean {
   const { duties } = bookOf(world).read(userId)
-  const asked = Object.entries(duties).filter(([each]) => each.split(':')[0] === name)
+  const asked = Object.entries(duties).filter(([each, { hour }]) => hour && each.split(':')[0] === name)
   const changes = Object.fromEntries(asked.map(([each, kept]) => [each, { ...kept, isDueNow: true }]))
   bookOf(world).change(userId, { duties: { ...duties, ...changes } })
   return asked.length > 0

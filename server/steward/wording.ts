@@ -1,19 +1,27 @@
 /** How 小汐 puts what it brings up by itself. */
+import { withoutMarkdown } from '../diary/composeDay.ts'
 import { dayAfter, dayText } from '../userClock.ts'
 
 /** Another one than on the day before. */
 export const ofDay = <T>(day: string, choices: readonly T[]): T =>
   choices[Math.floor(Date.parse(day) / (24 * 3600_000)) % choices.length]!
 
-/** One line, and apart from the words around it. */
-export const quoted = (title: string): string => `「${title.replace(/\s+/g, ' ').trim()}」`
+const LONGEST_TITLE = 40
+
+/** One line, apart from the words around it, and no markdown. */
+export function quoted(title: string): string {
+  const letters = Array.from(title.replace(/\s+/g, ' ').trim())
+  const cut = letters.length > LONGEST_TITLE ? `${letters.slice(0, LONGEST_TITLE).join('')}…` : letters.join('')
+  return `「${withoutMarkdown(cut)}」`
+}
 
 const MOST_NAMED = 3
 
 /** 「一」、「二」、「三」等 5 个 */
 export function named(titles: readonly string[], unit: string): string {
-  const first = titles.slice(0, MOST_NAMED).map(quoted).join('、')
-  return titles.length > MOST_NAMED ? `${first}等 ${titles.length} ${unit}` : first
+  const different = [...new Set(titles)]
+  const first = different.slice(0, MOST_NAMED).map(quoted).join('、')
+  return different.length > MOST_NAMED ? `${first}等 ${different.length} ${unit}` : first
 }
 
 export function helloAt(time: string): string {
