@@ -2,10 +2,10 @@
 import type { MessageFields } from '../messages.ts'
 import { diariesOf, listDiaries, type Diary } from '../resources/diaries.ts'
 import { isLiving } from '../resources/trash.ts'
-import { ownRecord } from '../storage/ownRecord.ts'
+import { assistantSettingsOf } from '../settings/assistantSettings.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
-import { composeDay, type DiaryLook, type Entry } from './composeDay.ts'
+import { composeDay, type Entry } from './composeDay.ts'
 import { deedsOfDay } from './deedsOfDay.ts'
 import { diaryFacts } from './diaryCard.ts'
 import { jottingsOfDay, photosOf, placeOf, sourcesOf, toldJottings } from './jottingsOfDay.ts'
@@ -30,8 +30,7 @@ export function writeNightDiary(world: World, userId: string, day: string, id?: 
   ]
   if (!entries.length && !photos.length) return undefined
   const timeOf = (moment: string) => (clock.day(moment) === day ? clock.time(moment) : undefined)
-  const look = ownRecord<DiaryLook>(world, 'assistantSettings', {}).read(userId)
-  const { content, headings } = composeDay(entries, timeOf, look)
+  const { content, headings } = composeDay(entries, timeOf, assistantSettingsOf(world).read(userId))
   const said = jottings.map(({ words }) => words).join('\n')
   return diariesOf(world).insert(userId, {
     ...(id && { id }),

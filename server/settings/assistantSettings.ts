@@ -1,4 +1,5 @@
 /** How 小汐 is set: its manner, what it does by itself, and when. */
+import type { DiaryLook } from '../diary/composeDay.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
 import type { World } from '../World.ts'
 
@@ -25,7 +26,7 @@ const NEW_ACCOUNT = {
   morningGreetingTime: '06:00',
   eveningReviewTime: '18:00',
 }
-export type AssistantSettings = typeof NEW_ACCOUNT & { customAddress?: string; timeZone?: string }
+export type AssistantSettings = typeof NEW_ACCOUNT & DiaryLook & { customAddress?: string; timeZone?: string }
 
 export const assistantSettingsOf = (world: World) =>
   ownRecord<AssistantSettings>(world, 'assistantSettings', NEW_ACCOUNT)
