@@ -64,9 +64,8 @@ export function updateQuestionCard(world: World, userId: string, id: string, cha
     messagesOf(world).update(message, { card: { ...(message.card as object), ...changes } })
 }
 
-/** What the round had asked in vain waits no longer: the task has ended, or gone on without an answer. */
-export function withdrawQuestions(world: World, { userId, course }: Job): void {
+/** What the round had asked in vain waits no longer: the task has gone on ("answered") or has ended ("canceled"). */
+export function withdrawQuestions(world: World, { userId, course }: Job, status: 'answered' | 'canceled'): void {
   for (const { wait } of course?.steps ?? [])
-    if (wait && !wait.nextId)
-      updateQuestionCard(world, userId, wait.requestId, { status: 'canceled', canReanswer: false })
+    if (wait && !wait.nextId) updateQuestionCard(world, userId, wait.requestId, { status, canReanswer: false })
 }

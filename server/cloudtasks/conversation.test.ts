@@ -135,14 +135,17 @@ test('questions wait for as long as it takes, in time or an hour later from the 
   expect(await written()).toContain('人名：保留真名')
 
   // Whatever else becomes of the task, its card no longer says that it waits for an answer.
-  for (const goOn of [() => say('都可以，写吧'), () => call('DELETE', path)]) {
+  for (const [status, goOn] of [
+    ['answered', () => say('都可以，写吧')],
+    ['canceled', () => call('DELETE', path)],
+  ] as const) {
     await say('写第三页 #ask')
     await wait(0)
     await wait(30)
     await wait(3600)
     expect(cardOf().at(-1)).toMatchObject({ status: 'expired' })
     await goOn()
-    expect(cardOf().at(-1)).toMatchObject({ status: 'canceled', canReanswer: false })
+    expect(cardOf().at(-1)).toMatchObject({ status, canReanswer: false })
     await finish()
   }
 })

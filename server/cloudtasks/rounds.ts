@@ -16,7 +16,7 @@ function startRound(world: World, { root, latest }: Thread, fields: Pick<Job, 'p
   const conversation = conversationsOf(world).find(root.userId, root.conversationId ?? '')
   if (conversation) return addTurn(world, conversation, fields)
   if (root.archivedAt) jobs.update(root, { archivedAt: null })
-  withdrawQuestions(world, latest)
+  withdrawQuestions(world, latest, 'answered')
   const { userId, title, id: rootId } = root
   const baseFileIds = filesOf(latest)
   return jobs.insert(userId, { ...fields, title, rootId, baseFileIds, status: 'queued' })
@@ -85,5 +85,5 @@ export function cancel(world: World, { root, latest }: Thread, jobId: string): v
     }),
   })
   updateChatCard(world, canceled, now)
-  withdrawQuestions(world, latest)
+  withdrawQuestions(world, latest, 'canceled')
 }

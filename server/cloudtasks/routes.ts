@@ -121,7 +121,7 @@ export function remoteJobRoutes(world: World) {
     if (conversation) removeConversation(world, conversation)
     else {
       const pictures = loginPicturesOf(world, thread)
-      withdrawQuestions(world, thread.latest)
+      withdrawQuestions(world, thread.latest, 'canceled')
       removeTask(world, thread)
       for (const id of pictures) await deleteFileForGood(world, c.var.userId, id)
     }
