@@ -42,8 +42,8 @@ function reviewOf(turn: Turn): string {
   return `${ofDay(day, EMPTY)}${next ? `明天可以从${next}开始。` : ''}`
 }
 
-const REST = ['辛苦了，早点休息。', '明天还没有安排，今晚松一口气。', '做到这里就很好，晚安。']
-const EMPTY = ['今天没有留下什么记录，也是一天。', '今天很安静，什么都没有记。', '今天的本子是空的，歇一歇也好。']
+const REST = ['辛苦了，早点休息。', '明天还没有安排，慢慢来就好。', '做到这里就很好，晚安。']
+const EMPTY = ['今天没有打勾的事，也没关系。', '今天很安静，没有什么要总结的。', '今天不用回顾什么，歇一歇也好。']
 
 /** A title that holds a heading must not open its section. */
 const plain = (title: string): string =>

@@ -47,7 +47,9 @@ const planOf = untilChanged((world, userId) => {
     const changedAt = [duty.changedAt ?? '', assistantSettingsOf(world).changedAt(userId) ?? ''].sort()[1] || undefined
     return { duty, kept: followHour(duty, book[duty.name], clock, changedAt) }
   })
-  return { settings, clock, plan, isNoted: plan.every(({ duty, kept }) => book[duty.name] === kept) }
+  // What a goal had is forgotten with it: restored, it is as one whose hour was set just then.
+  const isSame = Object.keys(book).length === plan.length
+  return { settings, clock, plan, isNoted: isSame && plan.every(({ duty, kept }) => book[duty.name] === kept) }
 })
 
 function keepDutiesOf(world: World, { id: userId, createdAt }: Account, now: number): void {

@@ -26,7 +26,7 @@ export function named(titles: readonly string[], unit: string): string {
 
 export function helloAt(time: string): string {
   const hour = Number(time.slice(0, 2))
-  return hour < 5 ? '这么晚还没睡呀' : hour < 11 ? '早上好' : hour < 18 ? '下午好' : '晚上好'
+  return hour < 5 ? '这么晚还没睡呀' : hour < 12 ? '早上好' : hour < 18 ? '下午好' : '晚上好'
 }
 
 /** By its name: a page that counts the days left counts the last one in. */
