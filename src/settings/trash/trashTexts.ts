@@ -1,14 +1,12 @@
 import { TRASH_SOURCES, TRASH_TYPES, type TrashItem } from './trashSources'
 
 const DAY_MS = 86_400_000
-const KEPT_DAYS = 30
+const KEPT_MS = 30 * DAY_MS
 
 /** Whole days until the server clears the entry away, never below 0. */
 export function daysUntilExpiry(deletedAt: string | null | undefined, now = Date.now()): number {
   if (!deletedAt) return 0
-  const end = new Date(deletedAt)
-  end.setDate(end.getDate() + KEPT_DAYS)
-  return Math.max(0, Math.ceil((end.getTime() - now) / DAY_MS))
+  return Math.max(0, Math.ceil((Date.parse(deletedAt) + KEPT_MS - now) / DAY_MS))
 }
 
 /** "3 篇日记", "1 个训练课程", without the kinds of which there are none. */
