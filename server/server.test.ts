@@ -270,7 +270,7 @@ test.each([
   ['整理过去 30 天的日记', ['2026-03-24', '2026-03-25', '2026-03-31']],
   ['整理我的日记', ['2026-02-28', '2026-03-24', '2026-03-25', '2026-03-31']],
 ])('%s is about %o', async (prompt, days) => {
-  vi.setSystemTime('2026-03-31T12:00:00Z')
+  vi.setSystemTime('2026-03-31T12:00:00')
   const { server, user, call } = await start()
   for (const date of ['2026-02-28', '2026-03-24', '2026-03-25', '2026-03-31'])
     await call('POST', '/diaries', { content: '海', date })

@@ -7,7 +7,7 @@ import { readyDigest } from './dailyDigest.ts'
 
 const TODAY = '2026-03-12'
 
-beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${TODAY}T11:00:00Z`) }))
+beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${TODAY}T11:00:00`) }))
 afterEach(() => void vi.useRealTimers())
 
 async function start() {
