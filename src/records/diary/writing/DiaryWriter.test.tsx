@@ -77,7 +77,11 @@ const settle = (writer: DiaryWriter, phase = 'ready') =>
 async function open(editId?: string): Promise<DiaryWriter & { close: () => void }> {
   const writer = writerOf({ userId, date: today, editId, view: 'diary' })
   const close = writer.open()
-  closers.push(close)
+  closers.push(() => {
+    close()
+    // Only a page that is ready saves: what a test has left would go into the account of the next one.
+    writer.state.setState({ phase: 'failed' })
+  })
   await vi.waitFor(() => expect(writer.state.getState().phase).not.toBe('loading'), { interval: 5 })
   return Object.assign(writer, { close })
 }
