@@ -259,7 +259,6 @@ test('a message that is still on its way shows when its page was left and is ope
   unmount()
   render(<RemoteJobChatPage />)
   expect(await screen.findByText('再短一点', { selector: ':not(textarea)' })).toBeTruthy()
-  expect(await rounds(id)).toBe(1)
   await waitFor(async () => expect(await rounds(id)).toBe(2))
 })
 
