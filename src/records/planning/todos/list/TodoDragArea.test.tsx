@@ -15,6 +15,8 @@ test('a finger that rests a moment on a todo taps it, although a drag has begun'
       />
     </TodoDragArea>,
   )
+  // The moment stays one, however long this takes.
+  vi.spyOn(performance, 'now').mockReturnValue(1_000)
   const box = screen.getByRole('checkbox')
   fireEvent.touchStart(box, { touches: [{ clientX: 5, clientY: 5 }] })
   await waitFor(() => expect(screen.getAllByText('swim')).toHaveLength(2))
