@@ -33,10 +33,10 @@ async function start() {
   return { server, calls, read, mostParts: () => mostParts }
 }
 
-/** The waits between tries pass fifty times faster. */
+/** The waits between tries pass fifty times faster; an answer has its time. */
 function hurry() {
   const { setTimeout } = globalThis
-  vi.stubGlobal('setTimeout', (run: () => void, delay = 0) => setTimeout(run, delay / 50))
+  vi.stubGlobal('setTimeout', (run: () => void, delay = 0) => setTimeout(run, delay > 1000 ? delay : delay / 50))
 }
 
 test.each([
@@ -147,11 +147,16 @@ test('a file whose answer was lost is sent again and kept once', async () => {
 })
 
 test('a server that falls silent after the last byte ends the upload, and the next one can begin', async () => {
-  hurry()
-  const { server } = await start()
+  const { server, calls } = await start()
   const large = new File(['x'.repeat(6 * MIB)], 'b.txt')
   const speak = server.fail({ path: '/upload/direct/complete', delay: 1e9 })
-  await expect(uploadFileAuto(large)).rejects.toThrow('上传超时，请检查网络连接')
+  vi.useFakeTimers()
+  const ended = expect(uploadFileAuto(large)).rejects.toThrow('上传超时，请检查网络连接')
+  await vi.waitFor(() => expect(calls).toContain('/upload/direct/complete'))
+  // Its second try too.
+  await vi.advanceTimersByTimeAsync(150_000)
+  await ended
+  vi.useRealTimers()
   speak()
   await expect(uploadFileAuto(large)).resolves.toMatchObject({ filename: 'b.txt' })
 })
