@@ -6,7 +6,11 @@ import { countUnsent, describeUnsent, sendUnsent } from '@/settings/security/uns
 import { registerUnsentCounter, unsentCounters } from '@/sync/featureCleaners'
 import { bindFeatures } from '../bindings'
 
-beforeAll(bindFeatures)
+beforeAll(async () => {
+  bindFeatures()
+  // Their code may take longer to come than a count is waited for.
+  await Promise.all(unsentCounters.map(async ([, count]) => count('ann')))
+})
 beforeEach(() => {
   appLogger.enableConsoleLog = false
   localStorage.clear()
