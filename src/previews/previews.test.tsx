@@ -209,14 +209,15 @@ test('a document from a stranger runs nothing', async () => {
   expect(container.querySelector('style')).toBeNull()
 })
 
+const large = { passThrough: true, compressionMethod: 8, crc32: 0, uncompressedSize: 210 * 1024 * 1024 }
 test.each([
-  ['a million paragraphs', 'word/document.xml', '<w:p/>'.repeat(1_000_000)],
-  ['more than a phone can hold', 'word/media/a.bmp', '0'.repeat(210 * 1024 * 1024)],
-])('of a small document that unpacks to %s nothing is drawn', async (_, name, text) => {
+  ['a million paragraphs', 'word/document.xml', '<w:p/>'.repeat(1_000_000), {}],
+  ['more than a phone can hold', 'word/media/a.bmp', '', large],
+])('of a small document that unpacks to %s nothing is drawn', async (_, name, text, size) => {
   const zip = new ZipWriter(new BlobWriter())
-  await zip.add(name, new TextReader(text))
+  await zip.add(name, new TextReader(text), size)
   render(<DocxPreview blob={await zip.close()} tooMuch="太多了" />)
-  await screen.findByText('太多了', undefined, { timeout: 10_000 })
+  await screen.findByText('太多了')
 })
 
 test('a long presentation is measured slide by slide', async () => {

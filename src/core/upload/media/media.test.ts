@@ -14,7 +14,8 @@ function fakeEncoder(bytesPerPixel: number, canWriteWebp = true) {
   const encode = async ({ width, height }: { width: number; height: number }, type: string, quality: number) => {
     steps.push(`${width}x${height} ${type.slice(6)} ${quality}`)
     const written = type === 'image/webp' && !canWriteWebp ? 'image/png' : type
-    return new Blob([new Uint8Array(width * height * bytesPerPixel * quality)], { type: written })
+    const blob = new Blob([], { type: written })
+    return Object.defineProperty(blob, 'size', { value: width * height * bytesPerPixel * quality })
   }
   return { steps, encode }
 }
