@@ -35,8 +35,8 @@ export default defineConfig({
   },
   test: {
     setupFiles: ['fake-indexeddb/auto', './tools/testSetup.ts'],
-    testTimeout: 30_000,
-    hookTimeout: 30_000,
+    testTimeout: 60_000,
+    hookTimeout: 60_000,
     execArgv: ['--disable-warning=ExperimentalWarning'], // newer versions of Node tell of their own localStorage
     silent: 'passed-only', // many tests make the app log an error
     globals: true, // else Testing Library never cleans up

@@ -155,7 +155,7 @@ test('an old user whose status came too late loses nothing by the welcome, and i
 
   const mend = server.fail({ path: '/users/me/onboarding-status', status: 503 })
   open()
-  await waitFor(() => press('遇见我的管家'), { timeout: 3000 })
+  await waitFor(() => press('遇见我的管家'))
   await press('学生')
   await press('认识管家')
   await press('进入岚汐记')

@@ -126,7 +126,7 @@ describe('tool servers', () => {
     await add('很多', '?tools=25')
     server.tick()
     open(McpServersPage)
-    await screen.findByText('+19', undefined, { timeout: 5000 })
+    await screen.findByText('+19')
     const button = screen.getByRole('switch')
     fireEvent.click(button)
     expect(await screen.findByText(/25 个工具，最多 20 个/)).toBeTruthy()

@@ -53,15 +53,12 @@ test('lists show what the server has, and a write arrives, while another page ho
       fetchPage: async (page, size) => ({ items: (await driveApi.listFiles(page, size)).files }),
     }),
   }))
-  await waitFor(
-    () => {
-      const { todos, diaries, files } = result.current
-      expect(todos.data).toMatchObject([{ title: '晨跑' }])
-      expect(diaries.data?.data).toMatchObject([{ content: '晴' }])
-      expect(files.items).toMatchObject([{ filename: '信.txt' }])
-    },
-    { timeout: 5000 },
-  )
+  await waitFor(() => {
+    const { todos, diaries, files } = result.current
+    expect(todos.data).toMatchObject([{ title: '晨跑' }])
+    expect(diaries.data?.data).toMatchObject([{ content: '晴' }])
+    expect(files.items).toMatchObject([{ filename: '信.txt' }])
+  })
   await TodosApi.update(null, result.current.todos.data![0]!.id, { title: '夜跑' })
   expect(await apiClient.get('/todos', { date: '2026-05-01' })).toMatchObject([{ title: '夜跑' }])
 })
@@ -78,7 +75,7 @@ test('a todo that waits on this device stays in its list while the database is s
   expect(titles()).toEqual(['买胶卷', '晨跑'])
   await apiClient.delete(`/todos/${result.current.data![1]!.id}`)
   release()
-  await waitFor(() => expect(titles()).toEqual(['买胶卷']), { timeout: 5000 })
+  await waitFor(() => expect(titles()).toEqual(['买胶卷']))
 })
 
 test("another device's todo shows after the database was silent, though nothing waits here", async () => {
@@ -91,7 +88,7 @@ test("another device's todo shows after the database was silent, though nothing 
   await apiClient.delete(`/todos/${result.current.data![0]!.id}`)
   await result.current.refresh({ force: true })
   release()
-  await waitFor(() => expect(titles()).toEqual([]), { timeout: 5000 })
+  await waitFor(() => expect(titles()).toEqual([]))
   // Two tabs would keep each other asking.
   expect(hasChangedSince('todos', heldAt)).toBe(false)
 })

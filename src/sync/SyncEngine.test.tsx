@@ -483,7 +483,7 @@ test('after a link that only blinked, what was written is sent much sooner than 
   await createGoal()
   await running.sync()
   expect(server.records('goals', userId())).toHaveLength(0)
-  await vi.waitFor(() => expect(server.records('goals', userId())).toHaveLength(1), 2_000)
+  await vi.waitFor(() => expect(server.records('goals', userId())).toHaveLength(1))
 })
 
 test('what is queued while the link holds goes with the next look through the queue, unless the server is down', async () => {

@@ -150,11 +150,11 @@ test('work in the background ends with a word, and its card gives way', async ()
   await screen.findByText(/有什么想和我聊聊/)
   ask('#task')
   await screen.findByText('正在整理日记')
-  await waitFor(() => expect(told).toHaveBeenCalledOnce(), { timeout: 8_000 })
+  await waitFor(() => expect(told).toHaveBeenCalledOnce())
   expect(told.mock.calls[0]![0]).toBe('✨ 管家已帮你整理好今天的日记，快来看看吧')
   await screen.findByText('今天的日记')
   expect(screen.queryByText('正在整理日记')).toBeNull()
-}, 12_000)
+})
 
 test('a search leads to a message far back; a quoted one that is gone says so', async () => {
   Element.prototype.scrollIntoView = vi.fn()

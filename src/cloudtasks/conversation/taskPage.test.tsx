@@ -192,7 +192,7 @@ test('questions wait beside whoever is writing', async () => {
   field.focus()
   fireEvent.change(field, { target: { value: '再加一张' } })
   server.tick(Date.now() - 20_000)
-  const [card] = await screen.findAllByRole('button', { name: '去确认' }, { timeout: 3000 })
+  const [card] = await screen.findAllByRole('button', { name: '去确认' })
   await new Promise((resolve) => setTimeout(resolve, 400))
   expect(screen.queryByRole('dialog')).toBeNull()
   fireEvent.click(card!)

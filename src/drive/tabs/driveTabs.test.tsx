@@ -126,11 +126,8 @@ test('files of one name that are saved together get a name each; what failed is 
   const { result } = renderHook(() => useDriveDownloadMany({ save }))
   const items = ['信/1.pdf', '信:1.pdf', '坏.pdf', '信_1.pdf'].map((filename, at) => ({ id: String(at + 1), filename }))
   act(() => result.current.downloadMany(items))
-  await waitFor(
-    () => expect(warning).toHaveBeenCalledWith('已保存 3 个，1 个失败', { description: '未下载：「坏.pdf」' }),
-    {
-      timeout: 5000,
-    },
+  await waitFor(() =>
+    expect(warning).toHaveBeenCalledWith('已保存 3 个，1 个失败', { description: '未下载：「坏.pdf」' }),
   )
   expect(names).toEqual(['信/1.pdf', '信:1 (2).pdf', '信_1 (3).pdf'])
 })

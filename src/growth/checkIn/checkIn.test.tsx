@@ -37,7 +37,7 @@ test('on a slow link the day counts as soon as it is said to, and the streak fol
   fireEvent.click(button)
   expect(await screen.findByText('已打卡 1 次 · 连续 0 天')).toBeTruthy()
   expect(screen.queryByRole('button', { name: '打卡' })).toBeNull()
-  expect(await screen.findByText('已打卡 1 次 · 连续 1 天', undefined, { timeout: 5000 })).toBeTruthy()
+  expect(await screen.findByText('已打卡 1 次 · 连续 1 天')).toBeTruthy()
 })
 
 test('a day that the server can only take later counts on, whatever it says until then', async () => {

@@ -1,5 +1,5 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { runBackInterceptors } from '@/core/navigation/BackInterceptorStack'
 import { useImageViewerStore, type ImageViewerMetadata } from '@/core/navigation/imageViewerStore'
 import { ImageViewerHost } from './ImageViewerHost'
@@ -15,6 +15,8 @@ async function show(urls: string[], metadataList?: ImageViewerMetadata[], option
   return page
 }
 
+// The first load takes longer than a screen is waited for.
+beforeAll(() => import('./ImageViewer'))
 beforeEach(() => act(() => viewer().close()))
 
 test.each([

@@ -16,6 +16,8 @@ const server = createTestServer()
 const store = () => useImageViewerStore.getState()
 let userId = ''
 
+// The first load takes longer than a screen is waited for.
+beforeAll(() => import('./ImageViewer'))
 beforeEach(async () => {
   act(() => store().close())
   userId = (await signInTo(server)).id

@@ -45,7 +45,5 @@ test('over a slow link a page that was read before is there after a moment', asy
   ask.mockReturnValue(new Promise(() => {}))
   const { result } = renderHook(() => useWebPage('slow'))
   expect(result.current.isUnconfirmed).toBe(true)
-  await waitFor(() => expect(result.current).toMatchObject({ html: '<p>海</p>', isUnconfirmed: false }), {
-    timeout: 5000,
-  })
+  await waitFor(() => expect(result.current).toMatchObject({ html: '<p>海</p>', isUnconfirmed: false }))
 })

@@ -200,7 +200,7 @@ test('a name is saved when the hand rests; should the page end before, at once, 
   const field = await screen.findByLabelText('管家名字')
   for (const value of ['阿', '阿月']) fireEvent.change(field, { target: { value } })
   expect(requests).toEqual([])
-  await waitFor(() => expect(requests).toEqual(['{"name":"阿月"}']), { timeout: 3000 })
+  await waitFor(() => expect(requests).toEqual(['{"name":"阿月"}']))
   fireEvent.change(field, { target: { value: '阿月牙' } })
   window.dispatchEvent(new Event('pagehide'))
   expect(requests.slice(1)).toEqual(['{"name":"阿月牙"}'])

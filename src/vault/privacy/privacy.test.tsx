@@ -66,7 +66,7 @@ async function start() {
 }
 
 const plainFile = ({ id, url, filename, mimeType }: DriveImage): PlainFile => ({ id, url, filename, mimeType })
-const idle = () => waitFor(() => expect(useVaultTransferState.getState().running).toBe(false), { timeout: 15_000 })
+const idle = () => waitFor(() => expect(useVaultTransferState.getState().running).toBe(false))
 
 afterEach(async () => {
   cancelVaultTransfers()

@@ -21,5 +21,5 @@ test('the copy of a page is not even named before the server had time to refuse 
   ask.mockReturnValue(new Promise(() => {}))
   open()
   expect(screen.queryByText('三天的行程')).toBeNull()
-  await screen.findAllByText('三天的行程', {}, { timeout: 5000 })
+  await screen.findAllByText('三天的行程')
 })

@@ -33,8 +33,8 @@ test('a message that was taken stays, and its reply comes, though the reading af
   fireEvent.change(field, { target: { value: '标题改短一点' } })
   fireEvent.click(screen.getByTestId('chat-send-button'))
   expect(await screen.findByText('标题改短一点')).toBeTruthy()
-  expect(await screen.findByRole('button', { name: '停止任务' }, { timeout: 8_000 })).toBeTruthy()
-}, 20_000)
+  expect(await screen.findByRole('button', { name: '停止任务' })).toBeTruthy()
+})
 
 test('a conversation whose messages cannot be read is not told as empty', async () => {
   await open('写一页')

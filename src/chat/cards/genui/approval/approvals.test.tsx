@@ -54,7 +54,7 @@ test('after a lost answer the proposal is read before it is offered again', asyn
   server.fail({ path: '/agent-tools/proposals', method: 'POST', drop: true, applied: true, times: 1 })
   show(ask('create_todo', todo))
   fireEvent.click(await screen.findByRole('button', { name: '确认创建（1）' }))
-  expect(await screen.findByText('此提案已处理', undefined, { timeout: 10_000 })).toBeTruthy()
+  expect(await screen.findByText('此提案已处理')).toBeTruthy()
   expect(titles()).toEqual(['买票'])
 })
 
@@ -71,7 +71,7 @@ test('a proposal that could not be read is read when the link is back', async ()
   server.fail({ path: '/agent-tools/proposals', method: 'GET', drop: true, times: 1 })
   show(ask('create_todo', todo))
   expect(await screen.findByText('暂时无法读取操作提案')).toBeTruthy()
-  expect(await screen.findByRole('button', { name: '确认创建（1）' }, { timeout: 10_000 })).toBeTruthy()
+  expect(await screen.findByRole('button', { name: '确认创建（1）' })).toBeTruthy()
 })
 
 test('a picture that never comes is not awaited for ever', async () => {
