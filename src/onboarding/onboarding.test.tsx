@@ -15,7 +15,8 @@ import { OnboardingGuard } from './OnboardingGuard'
 let server = createTestServer()
 
 const press = async (name: string) => fireEvent.click(await screen.findByRole('button', { name }))
-const type = (label: string, value: string) => fireEvent.change(screen.getByLabelText(label), { target: { value } })
+const type = async (label: string, value: string) =>
+  fireEvent.change(await screen.findByLabelText(label), { target: { value } })
 const address = () => location.pathname + location.search + location.hash
 
 async function ask(path: string, token: string) {
@@ -74,7 +75,7 @@ test('a new user is led in; a reload keeps what was typed, a failure too, and th
   const { token, user } = await signIn()
   open()
   await press('遇见我的管家')
-  type('怎么称呼你（选填）', ' 阿海 ')
+  await type('怎么称呼你（选填）', ' 阿海 ')
   await press('创业者 / 一人公司')
   await press('森林')
   server.fail({ path: '/graph/user-info', status: 500, times: 1 })
@@ -85,13 +86,13 @@ test('a new user is led in; a reload keeps what was typed, a failure too, and th
   expect(await ask('/graph/user-info', token)).toMatchObject({ nickname: '阿海', occupation: '创业者 / 一人公司' })
 
   await press('熊猫')
-  type('管家名字（选填）', '团团')
+  await type('管家名字（选填）', '团团')
   await reload()
   expect(await screen.findByText('以后就叫我「团团」吧。')).toBeTruthy()
   expect(screen.getByRole('button', { name: '熊猫' }).getAttribute('aria-pressed')).toBe('true')
   expect(useThemeStore.getState().theme).toBe('purple')
 
-  type('管家名字（选填）', '  ')
+  await type('管家名字（选填）', '  ')
   await press('进入岚汐记')
   expect(await screen.findByText('the page')).toBeTruthy()
   expect((await ask('/users/me/assistant-settings', token)).name).toBe('岚汐管家')
@@ -123,7 +124,7 @@ test('an answer that comes after somebody else signed in changes nothing for the
   await press('遇见我的管家')
   await press('跳过资料')
   await press('小鸭')
-  type('管家名字（选填）', '团团')
+  await type('管家名字（选填）', '团团')
   server.fail({ path: '/users/me/assistant-settings', delay: 50 })
   await press('进入岚汐记')
   act(() => useOnboardingStore.getState().bindUser('another'))
@@ -182,7 +183,7 @@ test('a newcomer hears that another account has the chosen name, and may keep it
   const { token } = await signIn()
   open()
   await press('遇见我的管家')
-  type('怎么称呼你（选填）', '阿海')
+  await type('怎么称呼你（选填）', '阿海')
   await press('认识管家')
   expect((await screen.findByRole('alert')).textContent).toContain('已有人用「阿海」作用户名')
   await press('认识管家')
