@@ -34,6 +34,9 @@ async function start() {
   return { server, user, call, say, makeKey, connect, settled }
 }
 
+// The first load takes longer than another server is waited for.
+beforeAll(() => Promise.all([import('@modelcontextprotocol/sdk/client/index.js'), import('./recordTools.ts')]))
+
 test('a key made in the app connects the app with itself, until it is revoked', async () => {
   const { server, user, call, say, makeKey, connect, settled } = await start()
   const { id, key } = await makeKey()
