@@ -50,9 +50,11 @@ test.each([
   const { get, ask } = await start()
   await expect((await ask(word)).text()).rejects.toThrow()
   await new Promise((resolve) => setTimeout(resolve, 50))
-  const { messages } = await get('/chat-history')
-  const count = (role: string) => messages.filter((message: { role: string }) => message.role === role).length
-  expect([count('user'), count('assistant')]).toEqual([asked, answered])
+  await vi.waitFor(async () => {
+    const { messages } = await get('/chat-history')
+    const count = (role: string) => messages.filter((message: { role: string }) => message.role === role).length
+    expect([count('user'), count('assistant')]).toEqual([asked, answered])
+  })
 })
 
 test('a request that the browser repeats by itself is the same turn', async () => {
