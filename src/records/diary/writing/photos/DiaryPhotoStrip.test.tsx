@@ -36,6 +36,8 @@ test('a finger that rests a moment on a photo opens it', async () => {
   useImageViewerStore.getState().close()
   render(<Strip />)
   const photo = screen.getAllByTitle('拖动排序')[0]!
+  // The moment stays one, however long this takes.
+  vi.spyOn(performance, 'now').mockReturnValue(1_000)
   fireEvent.touchStart(photo, { touches: [{ clientX: 5, clientY: 5 }] })
   await waitFor(() => expect(photo.getAttribute('aria-pressed')).toBe('true'))
   fireEvent.touchEnd(photo)
