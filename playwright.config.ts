@@ -5,8 +5,8 @@ export default defineConfig({
   testDir: 'e2e',
   fullyParallel: true,
   workers: '75%', // each browser keeps more than one processor busy
-  // A busy machine is slow, not wrong.
-  timeout: 60_000,
+  // A busy machine is slow, not wrong: one of the journeys loads its page eleven times.
+  timeout: 180_000,
   expect: { timeout: 15_000 },
   forbidOnly: !!process.env.CI,
   // A shared machine may stand still for seconds. The report names such a journey as flaky.
