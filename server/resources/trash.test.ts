@@ -74,6 +74,19 @@ test('a picture destroyed in the trash takes the messages along that showed noth
   expect((await call('DELETE', `/upload/${id}/permanent`)).data).toMatchObject({ deletedMessageIds: [message.id] })
 })
 
+test.each([
+  ['帮我记住钥匙在抽屉里', { type: 'text', content: '帮我记住钥匙在抽屉里' }],
+  ['未识别到语音内容', { error: expect.anything() }],
+])('heard in a recording that is destroyed, and never polished: %s', async (voiceText, left) => {
+  const { call, upload } = await start()
+  const audioFileId = await upload()
+  const { id } = (await call('POST', '/messages/voice', { source: 'chat', audioFileId })).data
+  await call('PATCH', `/messages/${id}/voice-text`, { voiceText })
+  await call('DELETE', `/upload/${audioFileId}`)
+  await call('DELETE', '/upload/trash/empty')
+  expect((await call('GET', `/messages/${id}`)).data).toMatchObject(left)
+})
+
 test('for good means gone: from the trash too, and a private picture is not called deleted', async () => {
   const { call, upload } = await start()
   const [trashed, hidden] = [await upload(), await upload()]

@@ -1,6 +1,8 @@
 import { createHash } from 'node:crypto'
+import { isSttPlaceholderText } from '../../src/chat/engine/messages/speechResults.ts'
+import { asText } from '../answers.ts'
 import { allMediaOf } from '../media.ts'
-import { isPrivate, mediaIdsOf, messagesOf } from '../messages.ts'
+import { isPrivate, mediaIdsOf, messagesOf, type Message } from '../messages.ts'
 import type { World } from '../World.ts'
 import { findOwn } from './collection.ts'
 import { withCompanion } from './livePhotos.ts'
@@ -17,12 +19,18 @@ export async function revisionOf(world: World, id: string): Promise<string> {
 /** What stands for the words of a message that has none, besides the name of its file. */
 const NO_WORDS = ['', '[图片]']
 
+/** Those of a recording stand only as they were heard where they could not be polished. */
+function wordsOf({ content, voiceText }: Message): string {
+  const words = content || asText(voiceText)
+  return NO_WORDS.includes(words) || isSttPlaceholderText(words) ? '' : words
+}
+
 /** Those whose messages say something of their own. */
 export const filesWithWords = (world: World, userId: string): Set<string> =>
   new Set(
     messagesOf(world)
       .all(userId)
-      .flatMap((message) => (NO_WORDS.includes(message.content) ? [] : mediaIdsOf(message))),
+      .flatMap((message) => (wordsOf(message) ? mediaIdsOf(message) : [])),
   )
 
 /**
@@ -36,8 +44,8 @@ export async function deleteFileForGood(world: World, userId: string, id: string
   const [, companion] = withCompanion(world, file)
   const gone = companion ? await deleteFileForGood(world, userId, companion.id) : []
   const showing = messages.all(userId).filter((message) => mediaIdsOf(message).includes(id))
-  const unspoken = [...NO_WORDS, file.filename]
-  const ending = showing.filter((message) => unspoken.includes(message.content) || isPrivate(world, message))
+  const unspoken = ['', file.filename]
+  const ending = showing.filter((message) => unspoken.includes(wordsOf(message)) || isPrivate(world, message))
   media.remove(file)
   await world.files.remove(id)
   removeCover(world, file)
@@ -45,6 +53,9 @@ export async function deleteFileForGood(world: World, userId: string, id: string
   const bare = showing.filter((message) => !mediaIdsOf(message).some((each) => media.find(userId, each)))
   for (const message of bare)
     if (ending.includes(message)) messages.remove(message)
-    else messages.update(message, { type: 'text', imageFileId: undefined, imageFileIds: undefined })
+    else {
+      const content = wordsOf(message)
+      messages.update(message, { type: 'text', content, imageFileId: undefined, imageFileIds: undefined })
+    }
   return [...gone, ...bare.filter((message) => ending.includes(message)).map((message) => message.id)]
 }
