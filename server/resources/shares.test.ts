@@ -48,6 +48,16 @@ test('what a recording says is gone for others while it is private or deleted, a
   expect(await isTold()).toBe(true)
 })
 
+test('what was written beside a video is told to others once the video is gone for good', async () => {
+  const { server, user, call, share, read } = await start()
+  const fields = { filename: 'a.mp4', type: 'video', mimeType: 'video/mp4', size: 1 }
+  const { id } = server.world.records.table('media').insert(user.id, fields)
+  const written = { content: '第一次骑车', hasVideo: true, videoFileId: id }
+  const message = (await call('POST', '/notes', written)).data
+  await call('DELETE', `/upload/${id}?hard=true`)
+  expect((await read(await share(message.id))).data.messages).toMatchObject([{ content: '第一次骑车' }])
+})
+
 test('taking messages back takes them out of every link, and ends one that has nothing else to show', async () => {
   const { call, share, read, write } = await start()
   const [first, second, deleted] = [await write('一'), await write('二'), await write('三')]

@@ -33,6 +33,15 @@ export const filesWithWords = (world: World, userId: string): Set<string> =>
       .flatMap((message) => (wordsOf(message) ? mediaIdsOf(message) : [])),
   )
 
+/** A recording is still named: what was said in it stays hidden from others. */
+const WITHOUT_FILES = {
+  imageFileId: undefined,
+  imageFileIds: undefined,
+  videoFileId: undefined,
+  videoFileIds: undefined,
+  fileFileId: undefined,
+}
+
 /**
  * A message goes with its last file, unless it has words of its own. Words that lay in the private space with the file
  * would stand in the open again, so they go too. Gives back which are gone.
@@ -53,9 +62,6 @@ export async function deleteFileForGood(world: World, userId: string, id: string
   const bare = showing.filter((message) => !mediaIdsOf(message).some((each) => media.find(userId, each)))
   for (const message of bare)
     if (ending.includes(message)) messages.remove(message)
-    else {
-      const content = wordsOf(message)
-      messages.update(message, { type: 'text', content, imageFileId: undefined, imageFileIds: undefined })
-    }
+    else messages.update(message, { ...WITHOUT_FILES, type: 'text', content: wordsOf(message) })
   return [...gone, ...bare.filter((message) => ending.includes(message)).map((message) => message.id)]
 }
