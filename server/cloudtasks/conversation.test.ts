@@ -58,7 +58,7 @@ async function open() {
 }
 
 test('what is said to a running round is taken up at its next step, and later begins the next round', async () => {
-  const { id, path, call, read, wait, say, finish, outputs, written } = await open()
+  const { world, userId, id, path, call, read, wait, say, finish, outputs, written } = await open()
   await wait(0)
   await wait(5)
   await say('加上天气')
@@ -75,8 +75,11 @@ test('what is said to a running round is taken up at its next step, and later be
   const names = async (jobId: string) => (await outputs(jobId)).map(({ filename }) => filename)
   expect([await names(jobs[0]!.id), await names(latest.id)]).toEqual([['周报.md'], ['周报.csv', '周报.md']])
 
+  const fileOf = ({ fileId }: { fileId: string }) => mediaOf(world).find(userId, fileId)!
+  for (const file of await outputs(latest.id)) mediaOf(world).update(fileOf(file), { coverId: 'cover' })
   const { job } = await call('POST', `${path}/fork`, { versionJobId: latest.id, prompt: '换个开头' })
   const copies = await outputs('', job.id)
+  expect(copies.map((copy) => fileOf(copy).coverId)).toEqual([undefined, undefined])
   expect(copies.map(({ filename }) => filename)).toEqual(['周报.csv', '周报.md'])
   expect((await outputs()).some(({ fileId }) => copies.some((copy) => copy.fileId === fileId))).toBe(false)
   expect((await read(job.id)).root.forkFrom).toEqual({ title: '周报', versionNo: 2 })

@@ -85,7 +85,8 @@ export async function fork(world: World, thread: Thread, wish: Partial<Fork>): P
   if (!prompt) throw badRequest('请填写迭代需求')
   const versionNo = versionNoOf(thread, source)
   const baseFileIds: string[] = []
-  for (const { id, createdAt: _createdAt, userId, ...file } of outputsOf(world, source)) {
+  // A cover is deleted with its video: the copy gets one of its own.
+  for (const { id, createdAt: _createdAt, userId, coverId: _coverId, ...file } of outputsOf(world, source)) {
     if ((await world.files.size(id)) === undefined) continue
     const copy = mediaOf(world).insert(userId, file)
     await world.files.write(copy.id, world.files.stream(id))
