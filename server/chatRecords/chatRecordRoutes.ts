@@ -5,6 +5,7 @@ import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import {
   chatRecordsOf,
+  listedRecords,
   readableRecords,
   readMessages,
   textOf,
@@ -70,7 +71,7 @@ export function chatRecordRoutes(world: World) {
       const cursor = c.req.query('cursor')
       const limit = readNumber(c, 'limit', 20, 100) || 20
       const placeOf = ({ createdAt, id }: ChatRecord) => `${createdAt} ${id}`
-      const rest = readableRecords(world, c.var.userId)
+      const rest = listedRecords(world, c.var.userId)
         .sort((a, b) => (placeOf(a) < placeOf(b) ? 1 : -1))
         .filter((record) => !cursor || placeOf(record) < cursor)
       const found: ChatRecord[] = []

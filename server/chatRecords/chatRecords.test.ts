@@ -69,7 +69,14 @@ test('a conversation is numbered, paged and searched; its media are taken out un
   const older = await ask<Page>(`/${record.id}/messages?direction=older&cursor=${newest.nextCursor}`)
   expect(older.items.at(-1)!.seq).toBe(61)
   expect(await ask(`/${record.id}/search?q=第9条`)).toMatchObject({ items: [{ seq: 9, snippet: '第9条' }] })
-  expect(await ask('?q=第77条')).toMatchObject({ items: [{ id: record.id }], nextCursor: null })
+  const found = { items: [{ id: record.id }], nextCursor: null }
+  expect(await ask('?q=第77条')).toMatchObject(found)
+  const changeFile = (method: string, path: string) =>
+    server.fetch(`/api/upload/${fileId}${path}`, { method, headers: { Authorization: `Bearer ${token}` } })
+  await changeFile('DELETE', '')
+  expect(await ask('?q=第77条')).toMatchObject({ items: [] })
+  await changeFile('POST', '/restore')
+  expect(await ask('?q=第77条')).toMatchObject(found)
   expect(await ask(`/summaries?fileIds=x,${fileId}`)).toMatchObject({ items: [{ fileId, messageCount: 101 }] })
 
   const images = await server.fetch('/api/upload/files', { headers: { Authorization: `Bearer ${token}` } })

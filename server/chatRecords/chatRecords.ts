@@ -1,5 +1,6 @@
 /** Forwarded conversations, read out of their archives. The messages of each lie in a file of their own. */
 import { mediaOf } from '../media.ts'
+import { isLiving } from '../resources/trash.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 
@@ -59,6 +60,12 @@ export const readableRecords = (world: World, userId: string): ChatRecord[] =>
     .all(userId)
     .filter((record) => hasSources(world, record))
     .reverse()
+
+/** Without those that would go with a file in the trash: both come back from there. */
+export const listedRecords = (world: World, userId: string): ChatRecord[] =>
+  readableRecords(world, userId).filter(({ sources }) =>
+    sources.every((id) => isLiving(mediaOf(world).find(userId, id)!)),
+  )
 
 const fileOf = (id: string) => `${id}.messages`
 
