@@ -1,4 +1,4 @@
-/** A theme that the assistant has made. It stands in their library like any other. */
+/** A user's own themes. One that the assistant has made stands in their library like any other. */
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 
@@ -24,5 +24,12 @@ const TIDAL_FLAT = {
   iconTile: true,
 }
 
+export const themesOf = (world: World) => world.records.table('themes')
+
+/** Icons and backgrounds that were chosen for it. */
+export const pictureIdsIn = ({ spec = {} }: Fields): string[] => [
+  ...new Set(JSON.stringify(spec).match(/[0-9a-f]{8}-[0-9a-f-]{27}/g)),
+]
+
 export const createTheme = (world: World, userId: string, name = '潮间带') =>
-  world.records.table<Fields>('themes').insert(userId, { name, description: '退潮后的青和沙', spec: TIDAL_FLAT })
+  themesOf(world).insert(userId, { name, description: '退潮后的青和沙', spec: TIDAL_FLAT })

@@ -125,7 +125,7 @@ test('a photo that a diary shows outlives the trash, and goes with the last diar
   const [emptied, old] = [await upload(), await upload()]
   const diary = (await call('POST', '/diaries', { content: '海', date: '2026-03-08', imageIds: [emptied, old] })).data
   await call('DELETE', `/upload/${emptied}`)
-  expect((await call('GET', '/upload/trash')).data).toMatchObject([{ id: emptied, isInDiary: true }])
+  expect((await call('GET', '/upload/trash')).data).toMatchObject([{ id: emptied, isShown: true }])
   await call('DELETE', '/upload/trash/empty')
   await call('DELETE', `/upload/${old}`)
   const deletedAt = new Date(Date.now() - 31 * 24 * 3600_000).toISOString()
@@ -144,6 +144,21 @@ test('a photo that a diary shows outlives the trash, and goes with the last diar
   await call('GET', '/upload/trash')
   expect((await call('DELETE', `/upload/${emptied}/permanent`)).status).toBe(404)
   expect(await isThere(old)).toBe(true)
+})
+
+test('an icon of a theme outlives the trash, and goes with the theme', async () => {
+  const { server, user, call, upload } = await start()
+  const picture = await upload()
+  const { id } = (await call('POST', '/users/me/themes', { name: '海', spec: { icons: { home: picture } } })).data
+  await call('DELETE', `/upload/${picture}`)
+  await call('DELETE', '/upload/trash/empty')
+  const left = async () => {
+    await clearWhatIsOver(server.world, user.id)
+    return server.records('media', user.id).length
+  }
+  expect(await left()).toBe(1)
+  await call('DELETE', `/users/me/themes/${id}`)
+  expect(await left()).toBe(0)
 })
 
 test('each kind goes after 30 days although nobody opens the trash; what fails stops no other and is tried again', async () => {

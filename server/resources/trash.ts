@@ -10,7 +10,7 @@ export interface Deletable {
 }
 
 const KEPT_MS = 30 * 24 * 3600_000
-/** Of what was emptied out of the trash while a diary still shows it: its days there are over. */
+/** Of what was emptied out of the trash while it is still shown: its days there are over. */
 const LONG_AGO = new Date(0).toISOString()
 
 export const isLiving = (record: Deletable) => !record.deletedAt
@@ -30,8 +30,8 @@ export interface Trash<T extends Deletable> {
   whole?: (record: T & Stored) => (T & Stored)[]
   /** Without those that belong to another. */
   listed?: (records: (T & Stored)[]) => (T & Stored)[]
-  /** A diary that shows a record keeps it: neither the clock nor the emptying of the trash takes it away. */
-  isInDiary?: (userId: string) => (record: T & Stored) => boolean
+  /** What still shows a record keeps it: neither the clock nor the emptying of the trash takes it away. */
+  isShown?: (userId: string) => (record: T & Stored) => boolean
   /** What else has to change for it to be found again. */
   atRestore?: (record: T & Stored) => Partial<T>
 }
@@ -50,7 +50,7 @@ async function destroyIn<T extends Deletable>({ table, destroy }: Trash<T>, reco
 
 /** Destroys what has been there for 30 days. What fails is tried again the next time, and keeps nothing else there. */
 export async function clearOldTrash<T extends Deletable>(trash: Trash<T>, userId: string): Promise<void> {
-  const isKept = trash.isInDiary?.(userId)
+  const isKept = trash.isShown?.(userId)
   const old = readTrash(trash, userId).filter((record) => isOver(record) && !isKept?.(record))
   // One after the other: years of photos at once would keep the server from answering.
   for (const { id } of old)
@@ -65,7 +65,7 @@ export async function clearOldTrash<T extends Deletable>(trash: Trash<T>, userId
 
 export function trashRoutes<T extends Deletable>(trash: Trash<T>) {
   const { table, describe = (record) => record, atRestore } = trash
-  const { whole = (record) => [record], isInDiary = () => () => false } = trash
+  const { whole = (record) => [record], isShown = () => () => false } = trash
   const destroyAll = async (records: (T & Stored)[]) =>
     (await Promise.all(records.map((record) => destroyIn(trash, record)))).flat()
   const trashed = async (userId: string) => {
@@ -77,13 +77,13 @@ export function trashRoutes<T extends Deletable>(trash: Trash<T>) {
 
   return new Hono<SignedIn>()
     .get('/trash', async (c) => {
-      const isKept = isInDiary(c.var.userId)
+      const isKept = isShown(c.var.userId)
       const records = await trashed(c.var.userId)
-      return c.json(records.map((record) => ({ ...describe(record, c), isInDiary: isKept(record) })))
+      return c.json(records.map((record) => ({ ...describe(record, c), isShown: isKept(record) })))
     })
     .delete('/trash/empty', async (c) => {
       const records = await trashed(c.var.userId)
-      const isKept = isInDiary(c.var.userId)
+      const isKept = isShown(c.var.userId)
       records.filter(isKept).forEach((record) => table.update(record, changes(LONG_AGO)))
       const deletedMessageIds = await destroyAll(records.filter((record) => !isKept(record)))
       return c.json({ message: 'ok', count: records.length, deletedMessageIds })

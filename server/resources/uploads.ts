@@ -23,6 +23,7 @@ import { standingFolder } from './driveFolderTable.ts'
 import { withCompanion, withoutCompanions } from './livePhotos.ts'
 import { readBytes, sendWhole } from './mediaFiles.ts'
 import { endUpload, pendingUploadsOf } from './pendingUploads.ts'
+import { pictureIdsIn, themesOf } from './proposedThemes.ts'
 import { findLiving, isLiving, trashRoutes, type Trash } from './trash.ts'
 import { deleteFileForGood, revisionOf } from './uploadedFiles.ts'
 import { coversToCome } from './videoCovers.ts'
@@ -49,12 +50,13 @@ export const fileTrash = (world: World): Trash<MediaFields> => ({
   describe: (media, c) => ({ ...describeMedia(world, c, media), category: media.type }),
   whole: (media) => withCompanion(world, media),
   listed: withoutCompanions,
-  isInDiary: (userId) => {
-    const shown = new Set(
-      diariesOf(world)
+  isShown: (userId) => {
+    const shown = new Set([
+      ...diariesOf(world)
         .all(userId)
         .flatMap(({ imageIds }) => imageIds),
-    )
+      ...themesOf(world).all(userId).flatMap(pictureIdsIn),
+    ])
     return ({ id }) => shown.has(id)
   },
   atRestore: ({ userId, folderId }) => ({ folderId: standingFolder(world, userId, folderId) }),

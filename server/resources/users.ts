@@ -12,6 +12,7 @@ import { dayAfter, userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { collection } from './collection.ts'
 import { writtenDays } from './notes.ts'
+import { pictureIdsIn, themesOf } from './proposedThemes.ts'
 
 export function userRoutes(world: World) {
   const accounts = accountsOf(world)
@@ -60,7 +61,7 @@ export function userRoutes(world: World) {
 
   routes.route(
     '/themes',
-    collection(world.records.table('themes'), {
+    collection(themesOf(world), {
       defaults: (_, { requestKey }) => ({ clientId: requestKey }),
       describe: (theme, c) => describeTheme(world, theme, c),
     }),
@@ -98,9 +99,8 @@ export function userRoutes(world: World) {
 
 /** Themes name their pictures by file id; the app needs an address for each. */
 function describeTheme(world: World, { userId, ...theme }: Fields & Stored, c: Context) {
-  const ids = new Set(JSON.stringify(theme.spec ?? {}).match(/[0-9a-f]{8}-[0-9a-f-]{27}/g) ?? [])
   // Without a host: a theme takes pictures from its own server, or over https.
-  const assets = remainingMedia(world, userId, [...ids]).map((media) => {
+  const assets = remainingMedia(world, userId, pictureIdsIn(theme)).map((media) => {
     const { pathname, search } = new URL(describeMedia(world, c, media).url)
     return { fileId: media.id, url: pathname + search }
   })

@@ -120,8 +120,8 @@ export interface TrashedFile {
   category: string
   createdAt: string
   deletedAt: string
-  /** A diary shows it, which would lose it. */
-  isInDiary?: boolean
+  /** A diary or a theme shows it, and would lose it. */
+  isShown?: boolean
 }
 
 export interface DriveProposalOutcome {
