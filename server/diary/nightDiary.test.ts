@@ -122,8 +122,11 @@ test('the night leaves alone what stands, what is private and what is deleted, a
 
   finish('11:00', '交房租')
   expect([write(), write('night')]).toEqual([undefined, diary])
+  vi.setSystemTime('2026-03-08T03:01:00+08:00')
   await call('DELETE', '/diaries/night')
-  expect([write('night'), write()?.content]).toEqual([undefined, '起雾了\n\n## 做完手边的事\n\n完成了**交房租**。'])
+  expect([write('night'), write()]).toEqual([undefined, undefined])
+  jot('12:00', '雾散了')
+  expect(write()?.content).toContain('雾散了')
 })
 
 test('organised later, a diary of the night takes in what is new and keeps all else', async () => {
