@@ -122,6 +122,9 @@ test('the night leaves alone what stands, what is private and what is deleted, a
 
   finish('11:00', '交房租')
   expect([write(), write('night')]).toEqual([undefined, diary])
+  // Another device would go on showing it from its own copy.
+  await call('POST', `/privacy/vault/files/${fog}/toggle`, { privacy: true })
+  expect((await call('GET', `/messages/${id}`)).card.images).toEqual([])
   vi.setSystemTime('2026-03-08T03:01:00+08:00')
   await call('DELETE', '/diaries/night')
   expect([write('night'), write()]).toEqual([undefined, undefined])

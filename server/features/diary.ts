@@ -21,7 +21,7 @@ function assistantRoutes(world: World) {
   routes.post('/notes/:date/summarize', (c) => {
     const diary = writeDiaryOfDay(world, c.var.userId, c.req.param('date'))
     if (!diary) throw badRequest('这一天还没有随记')
-    changeDiaryCards(world, c, diary.id)
+    changeDiaryCards(world, c.var.userId, diary.id)
     return c.json(describeDiary(world, c, diary))
   })
   routes.post('/tags/suggest', async (c) => {

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto'
 import { isSttPlaceholderText } from '../../src/chat/engine/messages/speechResults.ts'
 import { asText } from '../answers.ts'
+import { followPhoto } from '../diary/diaryCard.ts'
 import { allMediaOf } from '../media.ts'
 import { isPrivate, mediaIdsOf, messagesOf, type Message } from '../messages.ts'
 import type { World } from '../World.ts'
@@ -56,6 +57,7 @@ export async function deleteFileForGood(world: World, userId: string, id: string
   const unspoken = ['', file.filename]
   const ending = showing.filter((message) => unspoken.includes(wordsOf(message)) || isPrivate(world, message))
   media.remove(file)
+  followPhoto(world, file)
   await world.files.remove(id)
   removeCover(world, file)
   // What lies in the private space may come back.

@@ -1,9 +1,9 @@
 /** Files on their way into the private space and out of it, as the server sees them. */
 import { notFound, Refusal } from '../answers.ts'
+import { followPhoto } from '../diary/diaryCard.ts'
 import { forgetArchivesWith } from '../exporting/exports.ts'
 import { allMediaOf, copiesOf, type Media, type MediaFields } from '../media.ts'
 import { mediaIdsOf, messagesOf } from '../messages.ts'
-import { diariesOf } from '../resources/diaries.ts'
 import { standingFolder } from '../resources/driveFolderTable.ts'
 import { companionOf, withoutCompanions } from '../resources/livePhotos.ts'
 import { isLiving } from '../resources/trash.ts'
@@ -49,8 +49,7 @@ export function followPrivacy(world: World, file: Media, privacy: boolean): void
   const { userId, id } = file
   const messages = messagesOf(world)
   for (const message of messages.all(userId)) if (mediaIdsOf(message).includes(id)) messages.update(message, {})
-  const diaries = diariesOf(world)
-  for (const diary of diaries.all(userId)) if (diary.imageIds.includes(id)) diaries.update(diary, {})
+  followPhoto(world, file)
 }
 
 /** Only the open space finds it from now on. Its bytes are as they were, until a device encrypts them. */
