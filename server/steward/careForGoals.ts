@@ -5,6 +5,7 @@ import { todosOf } from '../resources/todos.ts'
 import { dayAfter, daysBetween } from '../userClock.ts'
 import type { Turn } from './duties.ts'
 import { daysLeftOf, goalsUnderWay, openSteps } from './goalDays.ts'
+import { reminderHour } from './goalReminders.ts'
 import { say, saidKeys } from './say.ts'
 import { endText, ofDay, quoted } from './wording.ts'
 
@@ -14,11 +15,16 @@ const REST_DAYS = 14
 /** Above the user's daily limit only the ends are told: a goal that rests waits for another day. */
 export function careForGoals(turn: Turn): boolean {
   const { clock, day, settings } = turn
-  const goals = goalsUnderWay(turn).map((goal) => ({ goal, daysLeft: daysLeftOf(goal, clock, day) }))
+  const goals = goalsUnderWay(turn)
+    // Who has just made one knows its end.
+    .filter(({ createdAt }) => clock.day(createdAt) < day)
+    .map((goal) => ({ goal, daysLeft: daysLeftOf(goal, clock, day) }))
   const said = [...saidKeys(turn)]
 
   const ending = goals
     .filter(({ daysLeft }) => daysLeft <= SOON_DAYS)
+    // On the last two days its own reminder says it.
+    .filter(({ goal, daysLeft }) => daysLeft > 1 || !reminderHour(goal))
     // A new end is told anew.
     .map((each) => ({ ...each, key: `goal_deadline:${each.goal.id}:${each.goal.targetDate}` }))
     .filter(({ key }) => !said.includes(key))

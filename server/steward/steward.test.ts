@@ -77,6 +77,8 @@ test('a month brings what the screens say, each thing once on its day, and no te
   const came = await live(at('2026-04-06', '12:00'), async (now) => {
     if (now === at('2026-03-21', '12:00'))
       await call('PATCH', '/users/me/assistant-settings/timezone', { timeZone: 'America/Los_Angeles' })
+    if (now === at('2026-03-18', '09:00'))
+      await call('POST', '/goals', { title: '交论文', targetDate: '2026-03-20', ...reminder })
     const shanghai = new Date(now + 8 * HOUR)
     const [day, hour] = [shanghai.toISOString().slice(5, 10), shanghai.getUTCHours()]
     if (hour === 15 && !['03-05', '03-06'].includes(day)) jot(`${day} 在江边走了走`)
@@ -92,7 +94,7 @@ test('a month brings what the screens say, each thing once on its day, and no te
     diary: days('03-03', '04-05', '03-06', '03-07'),
     morning_greeting: days('03-03', '04-05', '03-12', '03-16'),
     daily_digest: days('03-03', '04-05', '03-12', '03-16'),
-    goal_reminder: days('03-03', '03-15'),
+    goal_reminder: [...days('03-03', '03-15'), '03-19', '03-20'],
     goal_deadline: ['03-12'],
     goal_stagnation: ['03-16'],
     insight: ['03-09', '03-23', '03-30'],
