@@ -87,6 +87,9 @@ export interface LocalGoal extends SyncFields {
   why?: string | null
   how?: string | null
   what?: string | null
+  reminderEnabled?: boolean
+  /** HH:mm, every day. */
+  reminderTime?: string
   /** A copy of the goal's rows in `keyResults`. */
   keyResults: LocalKeyResult[]
 }

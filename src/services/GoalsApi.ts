@@ -69,10 +69,6 @@ export interface GoalInput extends Partial<Omit<LocalGoal, keyof SyncFields | 'l
   /** Sent again with the same one, a goal is made only once. */
   clientId?: string
   title: string
-  /** The reminder is the server's: no device keeps it. */
-  reminderEnabled?: boolean
-  /** HH:mm, every day. */
-  reminderTime?: string
   keyResults?: GivenKeyResult[]
 }
 
@@ -108,13 +104,12 @@ export const GoalsApi = {
 
   async create(body: GoalInput, options?: CallOptions): Promise<Goal> {
     const clientId = body.clientId ?? generateUuid()
-    const { reminderEnabled: _enabled, reminderTime: _time, ...fields } = { ...body, clientId }
     const goal = await writeRecord<Goal, Goal>(
       goalRepository,
       {
         send: () => kept.post('/goals', { ...body, clientId }),
         store,
-        writeLocal: async () => fromLocalGoal(await goalRepository.create(fields)),
+        writeLocal: async () => fromLocalGoal(await goalRepository.create({ ...body, clientId })),
         refusal: '未登录，无法离线创建目标',
       },
       options,

@@ -8,6 +8,7 @@ import { goalRepository } from '@/localdata/repositories/goalRepository'
 import { noteMessageRepository } from '@/localdata/repositories/noteMessageRepository'
 import { todoRepository } from '@/localdata/repositories/todoRepository'
 import { useSyncStatusStore } from '@/localdata/syncStatusStore'
+import { GoalsApi } from '@/services/GoalsApi'
 import { JottingsApi } from '@/services/JottingsApi'
 import { createTestServer } from '../../server/testServer'
 import { SyncEngineService } from './SyncEngine'
@@ -372,6 +373,14 @@ test('a workout planned without a link stays a workout', async () => {
   await engine.sync()
   const workout = { type: 'workout', workoutPlanId: 'w1' }
   expect([server.records('todos', userId()), await db.todos.toArray()]).toMatchObject([[workout], [workout]])
+})
+
+test('a goal that was made over a lost link brings its reminder', async () => {
+  const reminder = { reminderEnabled: true, reminderTime: '21:00' }
+  server.fail({ path: '/goals', times: 1, drop: true })
+  await GoalsApi.create({ title: '跑步', ...reminder })
+  await engine.sync()
+  expect(server.records('goals', userId())).toMatchObject([reminder])
 })
 
 test('jottings older than those that the server lists stay, also while one of these waits for its deletion', async () => {

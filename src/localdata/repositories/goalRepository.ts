@@ -17,6 +17,8 @@ export const GOAL_FIELDS = {
   what: 'written',
   createdDate: 'once',
   totalDays: 'once',
+  reminderEnabled: 'once',
+  reminderTime: 'once',
   isActive: 'state',
   completedDate: 'state',
   lastUpdate: 'server',

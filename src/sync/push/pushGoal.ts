@@ -14,7 +14,8 @@ export async function pushGoal(item: SyncQueueItem<LocalGoal>): Promise<void> {
   if (item.action === 'create') {
     const fields = pickFields(row, fieldsBy(GOAL_FIELDS, 'written', 'once'))
     const { clientId = item.entityId } = row
-    const born = { ...fields, reminderEnabled: false, clientId, keyResults: forServer(own) }
+    const { reminderEnabled = false } = fields
+    const born = { ...fields, reminderEnabled, clientId, keyResults: forServer(own) }
     return acceptAnswer(goalRepository, item, await GoalsApi.create(born, SERVER_ONLY), toLocalGoal)
   }
   const serverId = await requireServerId(goalRepository, item, 'Goal not found or not synced')
