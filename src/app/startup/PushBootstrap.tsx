@@ -3,6 +3,7 @@ import { useAuth } from '@/auth/useAuth'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { isNativeApp } from '@/core/platform/platform'
+import { subscribeLocalFirstInvalidation } from '@/localdata/queryCache/letCopiesAge'
 import {
   listenGoalReminderClicks,
   listenGoalReminderDelivery,
@@ -37,6 +38,14 @@ export function PushBootstrap() {
     return onAppResume(() => {
       start(true)
       if (!isAuthenticated) void consumePendingPushClick()
+    })
+  }, [isAuthenticated])
+
+  // The phone goes by its plan while the app is closed: a goal that was paused must not remind, and a new one must.
+  useEffect(() => {
+    if (!isNativeApp() || !isAuthenticated) return
+    return subscribeLocalFirstInvalidation((namespace, haveRecordsChanged) => {
+      if (namespace === 'goals' ? haveRecordsChanged : namespace === 'assistant-settings') void syncGoalReminders()
     })
   }, [isAuthenticated])
   return null
