@@ -51,7 +51,10 @@ export function DayChat() {
   useAddressPrompt({ isActive: pageActive })
   useBreakthroughCard(conversation)
   useEffect(() => {
-    if (pageActive) markGreetingsRead()
+    if (!pageActive) return
+    markGreetingsRead()
+    // What came meanwhile was read too.
+    return markGreetingsRead
   }, [pageActive])
 
   const { messages } = conversation
