@@ -17,10 +17,10 @@ interface Come {
 async function begin(moment: number) {
   vi.setSystemTime(moment)
   const server = createTestServer()
-  const { token, user } = await server.signIn()
-  const call = async (method: string, path: string, body: object) => {
-    const headers = { Authorization: `Bearer ${token}` }
-    await server.fetch(`/api${path}`, { method, headers, body: JSON.stringify(body) })
+  const { user } = await server.signIn()
+  const call = async (method: string, path: string, body?: object): Promise<unknown> => {
+    const headers = { Authorization: `Bearer ${(await server.signIn()).token}` }
+    return (await server.fetch(`/api${path}`, { method, headers, body: JSON.stringify(body) })).json()
   }
   const jot = (content: string) => addMessage(server.world, user.id, { source: 'daily_note', content })
   const records = () => [
@@ -104,6 +104,9 @@ test('a month brings what the screens say, each thing once on its day, and no te
   expect(
     Object.values(byKind).flatMap((all) => all.filter((each, at) => each.text && isRepeated(each, all[at - 1]))),
   ).toEqual([])
+
+  // Nobody has looked since: the last of each, a reminder for each of two goals.
+  expect(await call('GET', '/tracking/notifications')).toMatchObject({ unreadCount: 8 })
 })
 
 const USUAL = {
