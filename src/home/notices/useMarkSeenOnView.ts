@@ -1,9 +1,12 @@
-import { useEffect, useRef } from 'react'
+import { useEffect, useEffectEvent, useRef } from 'react'
 import { readAuthSession } from '@/auth/sessionRecord'
+import { useComposerDock } from '@/chat/screen/dock/ComposerDockContext'
 import { markNotificationsRead } from '@/services/notices/unreadNotifications'
 
 const SHARE = 0.25
 const HEIGHT_PX = 120
+/** A list that opens shows other places before it comes to rest. */
+const OPENING_MS = 1_000
 
 /** What was sent as seen in this run of the app, or is being sent. */
 const claimed = new Set<string>()
@@ -11,9 +14,12 @@ const claimed = new Set<string>()
 const isEnough = ({ isIntersecting, intersectionRatio, intersectionRect }: IntersectionObserverEntry): boolean =>
   isIntersecting && (intersectionRatio >= SHARE || intersectionRect.height >= HEIGHT_PX)
 
-/** Items count as seen once enough of the element that shows them stands on a page that is in view. */
+/** Items count as seen once enough of the element that shows them stands in view, above the composer. */
 export function useMarkSeenOnView(keys: readonly string[]) {
   const elementRef = useRef<HTMLDivElement>(null)
+  const { cover = 0 } = useComposerDock() ?? {}
+  // All notices would be observed anew with each line that grows in the composer.
+  const marginNow = useEffectEvent(() => `0px 0px -${cover}px`)
   const identity = JSON.stringify([...new Set(keys.filter(Boolean))].sort())
   useEffect(() => {
     const wanted = JSON.parse(identity) as string[]
@@ -37,12 +43,14 @@ export function useMarkSeenOnView(keys: readonly string[]) {
       if (document.hidden || wanted.every((key) => claimed.has(key))) return
       observer = new IntersectionObserver((entries) => !document.hidden && entries.some(isEnough) && markSeen(), {
         threshold: [0, 0.1, SHARE],
+        rootMargin: marginNow(),
       })
       observer.observe(element)
     }
-    observe()
+    const opening = setTimeout(observe, OPENING_MS)
     document.addEventListener('visibilitychange', observe)
     return () => {
+      clearTimeout(opening)
       stop()
       document.removeEventListener('visibilitychange', observe)
     }
