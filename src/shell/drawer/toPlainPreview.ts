@@ -18,7 +18,13 @@ const MARKS: readonly (readonly [RegExp, string])[] = [
 
 /** One line of plain words from Markdown. */
 export function toPlainPreview(text: string | null | undefined, max = 42): string {
-  const plain = MARKS.reduce((rest, [mark, replacement]) => rest.replace(mark, replacement), text ?? '').trim()
+  // An escaped mark is a letter of a name, so it waits aside.
+  const kept: string[] = []
+  const keep = (_: string, mark: string) => `\0${kept.push(mark) - 1}\0`
+  const withoutEscapes = (text ?? '').replaceAll('\0', '').replace(/\\([!-/:-@[-`{-~])/g, keep)
+  const plain = MARKS.reduce((rest, [mark, replacement]) => rest.replace(mark, replacement), withoutEscapes)
+    .replace(/\0(\d+)\0/g, (_, index: string) => kept[Number(index)]!)
+    .trim()
   // By whole characters: half an emoji is a question mark.
   const characters = Array.from(plain)
   return characters.length <= max ? plain : `${characters.slice(0, max).join('').trim()}…`
