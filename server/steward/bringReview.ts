@@ -33,7 +33,7 @@ function reviewOf(turn: Turn): string {
   if ([done, open, next].filter(Boolean).length > 1) {
     const texts = [
       done || '没有打勾的事，也没关系',
-      open || '没有悬着的事',
+      open || '今天的待办没有悬着的',
       ofDay(day, [next, `先做${next}`, `从${next}开始`]),
     ]
     return texts.map((text, at) => `${'一二三'[at]}、${HEADINGS[at]}：${text}。`).join('')
