@@ -21,16 +21,18 @@ export function writeInsight(world: World, userId: string, now = Date.now(), cli
   const isRecent = ({ observedAt }: { observedAt: string }) => Date.parse(observedAt) > now - TWO_WEEKS_MS
   const count = readRecords(world, userId).filter((record) => record.sourceType === 'diary' && isRecent(record)).length
   const { stars, records } = graphOf(world, userId)
-  const [brightest, second] = stars
+  const named = stars
     .map(({ id, name }) => ({ name, mentions: (records.get(id) ?? []).filter(isRecent).length }))
     .filter(({ mentions }) => mentions > 0)
     .sort((a, b) => b.mentions - a.mentions)
+  const [brightest] = named
+  // What was named once appears neither most nor often.
+  const [most, second] = named.filter(({ mentions }) => mentions > 1)
+  const mostText = most ? `出现最多的是「${most.name}」，一共 ${most.mentions} 次。` : ''
   const title = brightest ? `「${brightest.name}」是你最近最亮的一颗星` : '星空在等你的第一笔'
   const content = [
     `# ${title}`,
-    `这两周留下了 **${count}** 篇日记。${
-      brightest ? `出现最多的是「${brightest.name}」，一共 ${brightest.mentions} 次。` : '写下一件小事，它就会亮起来。'
-    }`,
+    `这两周留下了 **${count}** 篇日记。${brightest ? mostText : '写下一件小事，它就会亮起来。'}`,
     ...(second ? ['## 它旁边', `「${second.name}」也常常出现，也许它们本来就在一起。`] : []),
   ].join('\n\n')
   insertOnce(diariesOf(world), userId, {
