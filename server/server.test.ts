@@ -410,6 +410,17 @@ test('a record that another device removed does not come back with a repeated cr
   expect((await call('GET', '/todos')).data).toEqual([])
 })
 
+test('what gets a stuck todo going is a step of its own, not the next one of a goal', async () => {
+  const { call } = await start()
+  await call('POST', '/goals', { title: '学会游泳', keyResults: [{ text: '办一张卡' }] })
+  await call('POST', '/todos', { title: '交电费', date: '2026-03-02' })
+  const { card } = (await call('POST', '/ai/breakthrough/recommend', { date: '2026-03-05' })).data
+  const [{ id: questionId, options }] = card.questions
+  const answers = [{ questionId, value: options[0].value }]
+  const { recommendations } = (await call('POST', '/ai/recommend-todos', { answers, mode: 'list' })).data
+  expect(recommendations).toEqual([{ title: '先做一小步：交电费', goalId: null, estimatedSeconds: 600 }])
+})
+
 test('a revoked public link takes its pictures along, and opens none that it does not name', async () => {
   const { server, user, call } = await start()
   const addPhoto = async (filename: string) => {

@@ -2,7 +2,7 @@ import { Hono } from 'hono'
 import { digestCard } from '../assistant/digestCard.ts'
 import type { CardMaker } from '../assistant/newRecords.ts'
 import { noticeScene } from '../assistant/noticeScene.ts'
-import { dayPlanRoutes } from '../home/dayPlan.ts'
+import { dayPlanRoutes, questionsOf } from '../home/dayPlan.ts'
 import { dayScene } from '../home/dayScene.ts'
 import { readyDigest } from '../resources/dailyDigest.ts'
 import { newTodo, todosOf } from '../resources/todos.ts'
@@ -15,7 +15,7 @@ const breakthrough: CardMaker = ({ world, turn }) => {
   const fields = newTodo({ title: '预约周末的牙医', date, order: 0 }, null)
   const { id, title } = todosOf(world).insert(turn.userId, fields)
   const card = { type: 'breakthrough', id, todoId: id, title, goalId: null, goalTitle: '', overdueDays: 3, date }
-  return { card: { ...card, reason: '已经推迟了两次，先打一个电话就好。', handled: false } }
+  return { card: { ...card, reason: '已经推迟了两次，先打一个电话就好。', questions: questionsOf(id), handled: false } }
 }
 
 export const home: ServerFeature = {

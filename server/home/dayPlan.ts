@@ -11,6 +11,18 @@ import type { World } from '../World.ts'
 /** A todo left open for so long is stuck. */
 const STUCK_DAYS = 2
 
+/** Its answer comes with the request for todos, which else would not tell what is stuck. */
+export const questionsOf = (todoId: string) => [
+  {
+    id: todoId,
+    text: '今天能给它留多少时间？',
+    options: [
+      { value: '600', label: '十分钟' },
+      { value: '1800', label: '半小时' },
+    ],
+  },
+]
+
 export function dayPlanRoutes(world: World) {
   const routes = new Hono<SignedIn>()
   const overdueTodos = (userId: string, date: string, days: number) =>
@@ -65,7 +77,12 @@ export function dayPlanRoutes(world: World) {
     const message = addMessage(world, userId, {
       role: 'assistant',
       type: 'card',
-      card: { ...card, overdueDays: daysBetween(date, today), reason: '拖了几天，拆小一点就好开始。' },
+      card: {
+        ...card,
+        overdueDays: daysBetween(date, today),
+        reason: '拖了几天，拆小一点就好开始。',
+        questions: questionsOf(todoId),
+      },
     })
     return c.json({ status: 'created', messageId: message.id, card: message.card, createdAt: message.createdAt })
   })

@@ -7,7 +7,7 @@ import { findMedia, mediaOf } from '../media.ts'
 import { messagesOf } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
 import { helloAt } from '../steward/wording.ts'
-import type { Stored } from '../storage/RecordStore.ts'
+import type { Fields, Stored } from '../storage/RecordStore.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { callRecordRoutes } from './callRecords.ts'
@@ -128,7 +128,15 @@ export function assistantRoutes(world: World) {
     })
   })
   routes.post('/recommend-todos', async (c) => {
-    const { goalId } = await readBody(c)
+    const { goalId, answers } = await readBody(c)
+    for (const { questionId, value } of Array.isArray(answers) ? (answers as Fields[]) : []) {
+      const stuck = todosOf(world).find(c.var.userId, asText(questionId))
+      if (!stuck) continue
+      // A step may be stuck, too.
+      const title = `先做一小步：${stuck.title.replace(/^先做一小步：/, '')}`
+      const step = { title, goalId: stuck.goalId, estimatedSeconds: Number(value) }
+      return c.json({ recommendations: [step] })
+    }
     const goals = listGoals(world, c.var.userId).filter((goal) => goal.isActive && (!goalId || goal.id === goalId))
     const steps = goals.flatMap((goal) => goal.keyResults.map((keyResult) => ({ goal, keyResult })))
     const recommendations = steps
