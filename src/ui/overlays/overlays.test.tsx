@@ -233,6 +233,15 @@ it.each(Object.keys(KINDS) as (keyof typeof KINDS)[])(
     fireEvent.pointerDown(screen.getByLabelText('more'))
     await pressBeside()
     expect(onClose).not.toHaveBeenCalled()
+    // The form is saved, and refused.
+    const form = screen.getByLabelText('note').parentElement!
+    fireEvent.pointerDown(form)
+    form.toggleAttribute('inert', true)
+    await pressBeside()
+    await wait()
+    form.toggleAttribute('inert', false)
+    await pressBeside()
+    expect(onClose).not.toHaveBeenCalled()
     await wait()
     await pressBeside()
     expect(onClose).toHaveBeenCalledTimes(1)

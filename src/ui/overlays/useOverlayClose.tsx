@@ -26,6 +26,7 @@ type Guards = Pick<
 
 const OVERLAY = '[role=dialog], [role=alertdialog]'
 const TEXT = '[data-slot=textarea], [data-slot=input]:not([enterkeyhint=search])'
+const BEING_SAVED = '[inert] *, :disabled'
 const DOUBLE_PRESS_MS = 400
 const openerOf = new WeakMap<Element, HTMLElement>()
 const writtenIn = new WeakSet<EventTarget>()
@@ -102,12 +103,14 @@ export function useOverlayClose({ onOpenAutoFocus, onCloseAutoFocus, onPointerDo
       if ((event.target as Element).closest('[data-sonner-toast]')) return event.preventDefault()
       // A click beside both puts only the menu away that was open above the overlay.
       if (hasClosedMenu(event.detail.originalEvent.timeStamp)) return event.preventDefault()
+      const fields = button.current?.closest(OVERLAY)?.querySelectorAll<HTMLInputElement>(TEXT) ?? []
+      const written = [...fields].filter((field) => writtenIn.has(field) && field.value !== '')
+      // A press while the form is being saved is not the first of two: a refused form needs its text again.
+      if (written.some((field) => field.matches(BEING_SAVED))) return event.preventDefault()
       // The press that puts the keyboard away would throw away what was written. Only the next one closes.
       leftAt.current ??= performance.now()
       const isNext = performance.now() - leftAt.current > DOUBLE_PRESS_MS
-      const fields = button.current?.closest(OVERLAY)?.querySelectorAll<HTMLInputElement>(TEXT) ?? []
-      const holdsText = [...fields].some((field) => writtenIn.has(field) && field.value !== '')
-      if (holdsText && !isNext) event.preventDefault()
+      if (written.length && !isNext) event.preventDefault()
     },
   }
   const closer = (
