@@ -231,6 +231,9 @@ it.each(Object.keys(KINDS) as (keyof typeof KINDS)[])(
     await wait()
     // The user goes on in the sheet, and nothing more is written.
     fireEvent.pointerDown(screen.getByLabelText('more'))
+    // The right button opens the browser's menu.
+    fireEvent.pointerDown(document.body, { button: 2 })
+    await wait()
     await pressBeside()
     expect(onClose).not.toHaveBeenCalled()
     // The form is saved, and refused.

@@ -101,6 +101,8 @@ export function useOverlayClose({ onOpenAutoFocus, onCloseAutoFocus, onPointerDo
       onPointerDownOutside?.(event)
       // A notice above the overlay is answered without closing it.
       if ((event.target as Element).closest('[data-sonner-toast]')) return event.preventDefault()
+      // The other buttons close nothing: the click that puts the browser's own menu away would be the second press.
+      if (event.detail.originalEvent.button) return event.preventDefault()
       // A click beside both puts only the menu away that was open above the overlay.
       if (hasClosedMenu(event.detail.originalEvent.timeStamp)) return event.preventDefault()
       const fields = button.current?.closest(OVERLAY)?.querySelectorAll<HTMLInputElement>(TEXT) ?? []
