@@ -68,6 +68,7 @@ test('each first of a month brings 100, which are spent first and gone at its en
   const entries = credits().entries()
   expect(entries.map(({ type, amount, balanceAfter }) => [type, amount, balanceAfter])).toEqual([
     ['grant_monthly', 100, 570],
+    ['lapse', -100, 470],
     ['grant_monthly', 100, 570],
     ['consume', -130, 470],
     ['grant_monthly', 100, 600],

@@ -20,7 +20,7 @@ interface CreditBatch {
 }
 
 interface CreditEntry {
-  type: 'grant_monthly' | 'consume' | 'reward' | 'adjust' | 'refund'
+  type: 'grant_monthly' | 'lapse' | 'consume' | 'reward' | 'adjust' | 'refund'
   /** What it was for, such as "chat" or "sandbox_job". */
   scene?: string
   /** Below 0 for credits spent. */
@@ -29,7 +29,7 @@ interface CreditEntry {
 }
 
 interface Gain {
-  type?: Exclude<CreditEntry['type'], 'consume'>
+  type?: Exclude<CreditEntry['type'], 'consume' | 'lapse'>
   scene?: string
   label: string
   kind?: string
@@ -77,6 +77,8 @@ export function creditsOf(world: World, userId: string) {
     const now = new Date().toISOString()
     // East of it the new one begins before the last one's credits lapse.
     if (last && last.expiresAt! > now) batches.update(last, { expiresAt: now })
+    if (last?.remaining)
+      entries.insert(userId, { type: 'lapse', scene: 'system', amount: -last.remaining, balanceAfter: sum() })
     const next = `${dayAfter(`${month}-01`, 31).slice(0, 7)}-01`
     const expiresAt = new Date(clock.at(next, '00:00')).toISOString()
     add(MONTHLY, { type: 'grant_monthly', scene: 'system', kind: 'monthly', label: '每月赠送', month, expiresAt })

@@ -31,6 +31,7 @@ import type { CreditTransaction } from '@/services/CreditsApi'
 
 const TYPE_LABELS = new Map([
   ['grant_monthly', '每月赠送'],
+  ['lapse', '每月赠送到期'],
   ['consume', 'AI 功能消耗'],
   ['reward', '奖励'],
   ['adjust', '管理调整'],
