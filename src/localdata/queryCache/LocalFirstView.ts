@@ -171,8 +171,8 @@ export class LocalFirstView<T> {
     const data = read.data === undefined ? this.state.data : read.data
     const isInitialLoading = data === undefined && networkStatusMonitor.canRequest()
     this.publish({ ...read, data, isInitialLoading, isRefreshing: false })
-    // The answer that was on its way may be older than the change.
-    if (read.data === undefined || wasRefreshing) await this.refresh()
+    // The answer that was on its way may be older than the change, and what the device was looking up is dropped.
+    if (read.data === undefined || wasRefreshing) await this.askAgain()
   }
 
   /** The link is back: what aged without it is asked for again. */

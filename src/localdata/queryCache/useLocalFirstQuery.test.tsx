@@ -1,6 +1,7 @@
 import { act, renderHook, waitFor } from '@testing-library/react'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { db } from '../db'
+import { notifyRecordsChanged } from './letCopiesAge'
 import { fetchAndCache, invalidateLocalFirst, writeLocalFirstAndNotify, type LocalFirstQuery } from './localFirst'
 import { readQueryCache, writeQueryCache } from './queryCacheStore'
 import { takeOutOfCopies } from './takeOutOfCopies'
@@ -107,6 +108,19 @@ test('without a link the device answers, and the server as soon as it can be ask
   expect(fetcher).toHaveBeenCalledTimes(2)
   await act(async () => answers.forEach((answer) => answer(['from the server'])))
   for (const shown of [result, nothing.result]) expect(shown.current.data).toEqual(['from the server'])
+})
+
+test('without a link what was just written is shown, though another list is kept while the device looks it up', async () => {
+  isOnline = false
+  const { result } = show(query({ policy: { isWholeOffline: true }, offlineFallback: fetcher }))
+  await waitFor(() => expect(fetcher).toHaveBeenCalledTimes(1))
+  await act(async () => answers[0]!(undefined))
+  notifyRecordsChanged('todos')
+  await act(() => writeLocalFirstAndNotify(['todos', 'month'], []))
+  await waitFor(() => {
+    answers.forEach((answer) => answer(['written here']))
+    expect(result.current.data).toEqual(['written here'])
+  })
 })
 
 test('a failed refresh keeps what is shown', async () => {
