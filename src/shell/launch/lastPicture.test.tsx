@@ -16,6 +16,15 @@ test('the page comes back as it was left, without names and addresses', () => {
   expect(readLastPicture('ann')).toBe('<p>你好</p><textarea>写到一半</textarea><img alt="">')
 })
 
+test('the day on which it was left is called today on that day only', () => {
+  document.getElementById('root')!.innerHTML = '今天 · 12月31日'
+  keepLastPicture()
+  expect(readLastPicture('ann')).toBe('今天 · 12月31日')
+  vi.useFakeTimers({ now: Date.now() + 24 * 3600_000 })
+  expect(readLastPicture('ann')).toBe('12月31日')
+  vi.useRealTimers()
+})
+
 test.each([
   ['another user', 'ben', () => undefined],
   ['nobody signed in', 'ann', () => localStorage.removeItem('token')],

@@ -15,9 +15,11 @@ const CONVERSATION = '[data-cmp="ChatMessageArea"]'
 export interface LastPicture {
   userId: string
   window: string
+  day: string
   html: string
 }
 
+const today = (): string => new Date().toDateString()
 const windowSize = (): string => `${innerWidth}x${innerHeight}`
 
 export function keepLastPicture(): void {
@@ -27,7 +29,7 @@ export function keepLastPicture(): void {
   // A secret that the user has uncovered must not be stored.
   if (!root || !userId || root.querySelector('.secret-chip[data-state=revealed]')) return
   const html = draw(root)
-  const picture: LastPicture = { userId, window: windowSize(), html }
+  const picture: LastPicture = { userId, window: windowSize(), day: today(), html }
   if (html.length < LONGEST) keyValueStore.write(KEY, JSON.stringify(picture))
 }
 
@@ -36,7 +38,9 @@ export const forgetLastPicture = (): void => keyValueStore.remove(KEY)
 export function readLastPicture(userId: string): string | null {
   const picture = JSON.parse(localStorage.getItem(KEY) ?? 'null') as LastPicture | null
   const isOurs = picture?.userId === userId && picture.window === windowSize()
-  return isOurs && localStorage.getItem('token') ? (picture?.html ?? null) : null
+  if (!isOurs || !localStorage.getItem('token')) return null
+  // In the morning it shows the evening before, which is not to be taken for today.
+  return picture.day === today() ? picture.html : picture.html.replace(/今天 · (?=\d+月)/, '')
 }
 
 export const removeShownPicture = (): void => document.getElementById('last-picture')?.remove()
