@@ -23,10 +23,11 @@ const drawFile = (media: Media): string => {
 const STYLE = `
 :root{color-scheme:light dark}
 body{max-width:42rem;margin:0 auto;padding:2rem 1rem 6rem;font:16px/1.75 system-ui,"PingFang SC","Noto Sans SC",sans-serif}
-nav{position:sticky;top:0;padding:.75rem 0;background:Canvas;display:flex;gap:1.25rem}
+nav{position:sticky;top:0;z-index:1;padding:.75rem 0;background:Canvas;display:flex;gap:1.25rem}
 a{color:inherit}h2{margin-top:3rem}h3{font-size:.875rem;font-weight:400;opacity:.7;margin:0}
-article{padding:1rem 0;border-top:1px solid color-mix(in srgb,CanvasText 15%,Canvas)}
-.plain{white-space:pre-wrap;overflow-wrap:anywhere}
+section{scroll-margin-top:5rem}
+article{padding:1rem 0;border-top:1px solid color-mix(in srgb,CanvasText 15%,Canvas);overflow-wrap:anywhere}
+pre,table{display:block;overflow-x:auto}.plain{white-space:pre-wrap}
 img,video{max-width:100%;max-height:24rem;border-radius:.5rem}audio{width:100%}ul{padding-left:1.25rem}`
 
 const drawText = ({ text, isMarkdown }: ExportedEntry): string =>
