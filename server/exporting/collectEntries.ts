@@ -9,6 +9,7 @@ import { listDiaries, type Diary } from '../resources/diaries.ts'
 import { listGoals } from '../resources/goals.ts'
 import { dayOfNote, isJotting } from '../resources/notes.ts'
 import { todosOf } from '../resources/todos.ts'
+import { dayOf } from '../steward/goalDays.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 
@@ -118,14 +119,15 @@ export const EXPORTED_KINDS: Readonly<Record<string, { label: string; collect: C
   },
   goal: {
     label: '目标',
-    collect: (world, userId) =>
-      listGoals(world, userId).map((goal) => ({
-        day: goal.createdDate?.slice(0, 10) ?? userClock(world, userId).day(goal.createdAt),
-        lastDay: goal.completedDate ? userClock(world, userId).day(goal.completedDate) : NO_END,
+    collect: (world, userId) => {
+      const clock = userClock(world, userId)
+      return listGoals(world, userId).map((goal) => ({
+        day: dayOf(clock, goal.createdDate) ?? clock.day(goal.createdAt),
+        lastDay: dayOf(clock, goal.completedDate) ?? NO_END,
         title: goal.title,
         text: lines(
           goal.description,
-          goal.targetDate && `截止 ${goal.targetDate.slice(0, 10)}`,
+          goal.targetDate && `截止 ${dayOf(clock, goal.targetDate) ?? goal.targetDate}`,
           // Also as Markdown each has its line.
           goal.keyResults.map(({ completed, text }) => box(completed, text)).join('  \n'),
           // Before a goal is completed, its page asks for none of them.
@@ -134,7 +136,8 @@ export const EXPORTED_KINDS: Readonly<Record<string, { label: string; collect: C
             : []),
         ),
         fileIds: [],
-      })),
+      }))
+    },
   },
   todo: {
     label: '待办',

@@ -151,13 +151,14 @@ test('a goal is exported for all days on which it was going on', async () => {
   expect(pages['目标.md']).toMatch(/学西语(?!.*学游泳)/s)
 })
 
-test('a goal completed in the early morning was going on that day', async () => {
+test('a goal has the days of its user, also where they begin or end in the early morning', async () => {
   const { server, call, finish } = await start()
   await call('PATCH', '/users/me/assistant-settings/timezone', { timeZone: 'Asia/Shanghai' })
-  const { id } = (await call('POST', '/goals', { title: '学游泳', createdDate: '2026-01-05' })).data
+  const dates = { createdDate: '2026-01-05', targetDate: '2026-03-31T23:10:00.000Z' }
+  const { id } = (await call('POST', '/goals', { title: '学游泳', ...dates })).data
   await call('POST', `/goals/${id}/complete`, { completedDate: '2026-02-01T23:10:00.000Z' })
   const pages = await unpack(server, await finish({ types: ['goal'], startDate: '2026-02-02', endDate: '2026-03-03' }))
-  expect(pages['目标.md']).toContain('学游泳')
+  expect(pages['目标.md']).toMatch(/学游泳.*截止 2026-04-01/s)
 })
 
 test('a photo that becomes private while it is being packed is not in the archive', async () => {

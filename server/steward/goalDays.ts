@@ -5,7 +5,7 @@ import { daysBetween, type UserClock } from '../userClock.ts'
 import type { Turn } from './duties.ts'
 
 /** Days are kept as such, or as a moment. */
-const dayOf = (clock: UserClock, value: string | null | undefined): string | undefined => {
+export const dayOf = (clock: UserClock, value: string | null | undefined): string | undefined => {
   if (!value || Number.isNaN(Date.parse(value))) return undefined
   return value.length > 10 ? clock.day(value) : value
 }
