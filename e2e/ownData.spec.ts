@@ -19,6 +19,7 @@ test('a deleted diary comes back from the trash, and all that was written is tak
   const download = page.waitForEvent('download')
   await page.getByRole('button', { name: '下载 ZIP' }).click()
   expect((await download).suggestedFilename()).toMatch(/\.zip$/)
+  await expect(page.getByText(`文件：${(await download).suggestedFilename()}`, { exact: true })).toBeVisible()
 
   await page.goto('/diaries')
   await expect(page.getByText('旧相册里的春游')).toBeVisible()

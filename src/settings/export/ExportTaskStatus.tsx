@@ -68,7 +68,7 @@ export function ExportTaskStatus({ taskId, onOver, onBack }: ExportTaskStatusPro
         </div>
       </Card>
     )
-  if (task.status === 'completed') return <FinishedExport taskId={taskId} />
+  if (task.status === 'completed') return <FinishedExport taskId={taskId} savedAs={task.filename} />
 
   const progress = task.progress ?? 0
   const step = task.currentStep ?? '准备中'
@@ -91,8 +91,8 @@ const StateHeading = ({ title, icon, tone }: { title: string; icon: ReactNode; t
   </div>
 )
 
-function FinishedExport({ taskId }: { taskId: string }) {
-  const [filename] = useState(() => buildExportFileName(new Date()))
+function FinishedExport({ taskId, savedAs }: { taskId: string; savedAs?: string }) {
+  const [filename] = useState(() => savedAs || buildExportFileName(new Date()))
   const [error, setError] = useState('')
   const [isAsking, setIsAsking] = useState(false)
   const download = async () => {

@@ -28,6 +28,8 @@ export interface ExportTask {
   /** As the server names it. */
   currentStep?: string
   error?: string
+  /** What the browser will save it as. */
+  filename?: string
 }
 
 export interface ExportRecord {
