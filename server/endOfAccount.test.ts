@@ -19,6 +19,9 @@ test('of a deleted account nothing opens from then on, and nothing is left a min
     const text = await answer.text()
     return { status: answer.status, data: /^[[{]/.test(text) ? JSON.parse(text) : null }
   }
+  const asked = { confirm: true, accountName: phone, password: 'Password1' }
+  // Before there is one, no password is right.
+  expect((await ask('POST', '/users/me/delete-request', asked)).status).toBe(400)
   await ask('PUT', '/auth/password', { newPassword: 'Password1' })
   await ask('POST', '/diaries', { content: '只有我知道的事', date: '2026-01-02' })
   const form = new FormData()
@@ -35,7 +38,6 @@ test('of a deleted account nothing opens from then on, and nothing is left a min
   await ask('POST', `/groups/${group.id}/messages`, { type: 'text', content: '我还在' }, other.token)
   expect([(await readShare()).status, (await useKey()).status]).toEqual([200, 200])
 
-  const asked = { confirm: true, accountName: phone, password: 'Password1' }
   expect((await ask('POST', '/users/me/delete-request', asked)).status).toBe(200)
   expect([(await readShare()).status, (await useKey()).status]).toEqual([404, 401])
   const next = await server.signIn(phone)

@@ -84,8 +84,8 @@ export function userRoutes(world: World) {
     const { confirm, accountName, password } = await readBody(c)
     const names = [account.username, account.phone]
     if (confirm !== true || !accountName || !names.includes(asText(accountName))) throw badRequest('账号名不正确')
-    if (account.password && !isPassword(world, account, password))
-      throw new Refusal(403, '密码不正确', 'WRONG_PASSWORD')
+    if (!account.password) throw badRequest('还没有设置登录密码')
+    if (!isPassword(world, account, password)) throw new Refusal(403, '密码不正确', 'WRONG_PASSWORD')
     // A device that got no answer asks for the account, which says so while it is still there.
     accounts.update(account, { settings: { ...account.settings, deletionRequestedAt: new Date().toISOString() } })
     closeAccount(world, accounts.find(account.id)!)

@@ -1,5 +1,6 @@
 import { CircleAlert, CircleCheck } from 'lucide-react'
 import { useState } from 'react'
+import { Link } from 'wouter'
 import { PasswordInput } from '@/auth/form/PasswordInput'
 import { useAuth } from '@/auth/useAuth'
 import { appLogger } from '@/core/log/appLogger'
@@ -105,6 +106,15 @@ export function AccountDeletionPage() {
           value={password}
           onChange={({ target }) => setPassword(target.value)}
         />
+        {/* An account that signs in by code or WeChat may have none. */}
+        {user?.hasPassword === false && (
+          <>
+            <p className="text-muted-foreground">你的账号还没有登录密码，设置后才能注销</p>
+            <Button asChild variant="secondary">
+              <Link href="/profile/security">去设置登录密码</Link>
+            </Button>
+          </>
+        )}
       </Card>
       {error && (
         <p role="alert" className="text-sm text-destructive">
