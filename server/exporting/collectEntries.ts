@@ -5,6 +5,7 @@ import { describeCard } from '../../src/chat/engine/summaries/describeCard.ts'
 import { asText } from '../answers.ts'
 import { privateIds } from '../media.ts'
 import { describeFolder, isPrivate, mediaIdsOf, messagesOf, type Message } from '../messages.ts'
+import { callRecordsOf } from '../resources/callRecords.ts'
 import { listDiaries, type Diary } from '../resources/diaries.ts'
 import { listGoals } from '../resources/goals.ts'
 import { dayOfNote, isJotting } from '../resources/notes.ts'
@@ -83,6 +84,16 @@ function textOf(world: World, message: Message): string {
 
 const HIDDEN = '隐私内容'
 
+const speakerOf = (role: string): string => (role === 'user' ? '我' : '小汐')
+
+/** In the chat a call is a card: what was said, and the recording, lie behind it. */
+function withCall(world: World, message: Message): Message {
+  const call = callRecordsOf(world).find(message.userId, asText((message.card as ChatCardData | undefined)?.id))
+  if (!call) return message
+  const said = call.transcript.map(({ role, content }) => `${speakerOf(role)}：${content}`)
+  return { ...message, audioFileId: call.audioFileId, content: lines(describeCard({ ...call, type: 'call' }), ...said) }
+}
+
 /** By the time that a diary is about; one without it stands where it was written. */
 function inOrderOfDay(world: World, userId: string, diaries: Diary[]): Diary[] {
   const { time } = userClock(world, userId)
@@ -155,9 +166,10 @@ export const EXPORTED_KINDS: Readonly<Record<string, { label: string; collect: C
     label: '聊天',
     collect: (world, userId) => {
       const clock = userClock(world, userId)
-      return messages(world, userId, ({ source }) => source === 'chat').map((message) => {
+      return messages(world, userId, ({ source }) => source === 'chat').map((each) => {
+        const message = withCall(world, each)
         const day = clock.day(message.createdAt)
-        const title = `${message.role === 'user' ? '我' : '小汐'} · ${day} ${clock.time(message.createdAt)}`
+        const title = `${speakerOf(message.role)} · ${day} ${clock.time(message.createdAt)}`
         const isMarkdown = message.role !== 'user'
         return { day, title, text: textOf(world, message), fileIds: filesOf(message), isMarkdown }
       })

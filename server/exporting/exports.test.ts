@@ -115,15 +115,17 @@ test('the chat is whole without the server, and what is private is only named', 
   ])
 })
 
-test('a message that is only a card is there in words, and an archive on its way is in the history', async () => {
+test('a call is there with all that was said, and an archive on its way is in the history', async () => {
   const { server, call, finish } = await start()
-  const user = (await call('GET', '/auth/me')).data as { id: string }
-  const card = { type: 'call', durationSec: 90, summary: '聊了旅行' }
-  addMessage(server.world, user.id, { role: 'assistant', type: 'card', card })
+  const transcript = [
+    { role: 'user', content: '想去旅行' },
+    { role: 'assistant', content: '去哪里？' },
+  ]
+  await call('POST', '/ai/call/records', { durationSec: 90, transcript })
   const running = (await call('POST', '/export', { types: ['chat'] })).data as { taskId: string }
   expect((await call('GET', '/export/history')).data).toMatchObject([{ id: running.taskId, status: 'processing' }])
   const words = (await unpack(server, await finish({ types: ['chat'] })))['聊天.md']
-  expect(words).toContain('通话记录，时长 1 分 30 秒。聊了旅行')
+  expect(words).toMatch(/时长 1 分 30 秒.*我：想去旅行\n\n小汐：去哪里？/s)
 })
 
 test('the archive leaves out nothing that was written about a goal, nor when things were', async () => {
