@@ -1,13 +1,31 @@
 /** The archive: one page that is browsed without a network, the same words as Markdown, and the files beside them. */
 import { TextReader, ZipWriter } from '@zip.js/zip.js'
 import MarkdownIt from 'markdown-it'
-import cjkFriendly from 'markdown-it-cjk-friendly'
+import { findLinkDefinitions, removeLinkDefinitions } from '../../src/markdown/linkDefinitions.ts'
+import { parseMarkdown } from '../../src/markdown/parseMarkdown.ts'
+import { prepareMarkdown } from '../../src/markdown/prepareMarkdown.ts'
 import { remainingMedia, type Media } from '../media.ts'
 import type { World } from '../World.ts'
 import type { ExportedEntry, ExportedSection } from './collectEntries.ts'
 
-const markdown = new MarkdownIt({ breaks: true }).use(cjkFriendly)
-const { escapeHtml } = markdown.utils
+const { renderer, options, utils } = new MarkdownIt({ breaks: true })
+const { escapeHtml } = utils
+const { rules } = renderer
+rules.secret = rules.secret_span = rules.double_brackets = (tokens, at) => escapeHtml(tokens[at]!.content)
+rules.list_item_open = (tokens, at) => {
+  const { meta } = tokens[at]! as { meta: { isDone: boolean } | null }
+  return meta ? `<li>${meta.isDone ? '☑' : '☐'} ` : '<li>'
+}
+// Pages of the app are not in the archive, and script must not run in it.
+rules.link_open = (tokens, at) =>
+  /^(https?|mailto|tel):/i.test(String(tokens[at]!.attrGet('href'))) ? renderer.renderToken(tokens, at, options) : '<a>'
+
+/** As the app reads it. */
+function drawMarkdown(text: string): string {
+  const definitions = findLinkDefinitions(text)
+  const prepared = prepareMarkdown(removeLinkDefinitions(text, definitions))
+  return renderer.render(parseMarkdown(prepared, { definitions: definitions.join('\n') }), options, {})
+}
 
 /** A name that every system can unpack, whatever the file was called. */
 const pathOf = ({ id, filename }: Media): string => `files/${id}.${/\.(\w{1,16})$/.exec(filename)?.[1] ?? 'bin'}`
@@ -28,10 +46,11 @@ a{color:inherit}h2{margin-top:3rem}h3{font-size:.875rem;font-weight:400;opacity:
 section{scroll-margin-top:5rem}
 article{padding:1rem 0;border-top:1px solid color-mix(in srgb,CanvasText 15%,Canvas);overflow-wrap:anywhere}
 pre,table{display:block;overflow-x:auto}.plain{white-space:pre-wrap}
-img,video{max-width:100%;max-height:24rem;border-radius:.5rem}audio{width:100%}ul{padding-left:1.25rem}`
+img,video{max-width:100%;max-height:24rem;border-radius:.5rem}audio{width:100%}ul{padding-left:1.25rem}
+li>p:first-child{display:inline}`
 
 const drawText = ({ text, isMarkdown }: ExportedEntry): string =>
-  isMarkdown ? markdown.render(text) : text && `<p class="plain">${escapeHtml(text)}</p>`
+  isMarkdown ? drawMarkdown(text) : text && `<p class="plain">${escapeHtml(text)}</p>`
 
 const drawPage = (sections: readonly ExportedSection[], filesOf: (entry: ExportedEntry) => Media[]): string => {
   const drawEntry = (entry: ExportedEntry) =>
