@@ -129,11 +129,14 @@ async function askForStatus() {
   }
 }
 
-/** The answer may come when the welcome stands there already. What the user has begun to fill in stays. */
+/**
+ * The answer may come when the welcome stands there already. What the user has begun to fill in stays. Who has been here
+ * before gets no hints for newcomers either.
+ */
 function endUntouchedWelcome(userId: string): void {
-  const { ownerId, userPreferences, completeOnboarding } = useOnboardingStore.getState()
+  const { ownerId, userPreferences } = useOnboardingStore.getState()
   const isUntouched = Object.values({ ...userPreferences, step: undefined }).every((value) => value === undefined)
-  if (ownerId === userId && isUntouched) completeOnboarding()
+  if (ownerId === userId && isUntouched) useOnboardingStore.setState({ isCompleted: true, journeyStarted: false })
 }
 
 /** Leads to the sign-in without a session, and to the question for a phone number that is still missing. */

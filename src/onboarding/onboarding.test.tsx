@@ -174,6 +174,8 @@ test('an old user whose status came too late loses nothing by the welcome, and i
   await press('遇见我的管家')
   await act(() => vi.advanceTimersByTimeAsync(1000))
   expect(await screen.findByText('the page')).toBeTruthy()
+  // The hints for newcomers stay away too.
+  expect(useOnboardingStore.getState().journeyStarted).toBe(false)
 })
 
 test('a newcomer hears that another account has the chosen name, and may keep it as a form of address', async () => {
