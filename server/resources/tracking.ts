@@ -21,10 +21,17 @@ interface Seen {
 }
 
 /** Each takes the place of the one before: whoever was away for a week finds one briefing to look at, not seven. */
-const DAILY = ['morning_greeting', 'daily_digest', 'evening_review', 'habit_reminder', 'goal_reminder']
+const RECURRING = [
+  'morning_greeting',
+  'daily_digest',
+  'evening_review',
+  'habit_reminder',
+  'goal_reminder',
+  'schedule_task',
+]
 
-function subjectOf({ id, noticeType = '', noticeGoals }: Message): string {
-  return DAILY.includes(noticeType) ? JSON.stringify([noticeType, noticeGoals]) : id
+function subjectOf({ id, noticeType = '', noticeGoals, noticeTask }: Message): string {
+  return RECURRING.includes(noticeType) ? JSON.stringify([noticeType, noticeGoals, noticeTask]) : id
 }
 
 export function trackingRoutes(world: World) {

@@ -55,6 +55,10 @@ test('a daily task speaks once at its time, makes up for missed days once, and i
     nextRunAt: new Date(due + 4 * DAY).toISOString(),
   })
   expect(await call('GET', `/schedule-tasks/${id}/runs`)).toMatchObject([{ status: 'success', error: null }])
+  // Whoever was away has one to look at.
+  server.tick(due + 4 * DAY)
+  const { items } = await call<{ items: { noticeType: string }[] }>('GET', '/tracking/notifications')
+  expect(items.filter(({ noticeType }) => noticeType === 'schedule_task')).toHaveLength(1)
 })
 
 test.each([
