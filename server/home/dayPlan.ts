@@ -80,7 +80,7 @@ export function dayPlanRoutes(world: World) {
       card: {
         ...card,
         overdueDays: daysBetween(date, today),
-        reason: '拖了几天，拆小一点就好开始。',
+        reason: '拆小一点，就好开始。',
         questions: questionsOf(todoId),
       },
     })
