@@ -53,6 +53,7 @@ export function useNewTask(readOptions: () => Promise<TaskOptions>) {
     uploads: kept,
     submit,
     isQueueing: false,
+    isNew: true,
     queue: unsent.add,
   })
   const conversation: Conversation = {

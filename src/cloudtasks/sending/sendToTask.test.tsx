@@ -73,6 +73,16 @@ test('a task gets the words and the files that went up; the rest stays in the co
   expect(submit).toHaveBeenLastCalledWith({ content: '继续', attachments: [], skipUserMessage: false })
 })
 
+test('a new task does not begin without one of its files', async () => {
+  const submit = vi.fn(async () => undefined)
+  const host = { uploads, submit, isQueueing: false, isNew: true, queue }
+  expect(await sendToTask(host, message)).toMatchObject({ isTextLost: true })
+  expect(submit).not.toHaveBeenCalled()
+  uploadable.add('lost.pdf')
+  await sendToTask(host, message)
+  expect(submit).toHaveBeenCalledTimes(1)
+})
+
 test('while a round runs the turn waits, and its messages are made once when its time has come', async () => {
   const submit = vi.fn(async () => undefined)
   await sendToTask({ uploads, submit, isQueueing: true, queue }, message)

@@ -52,6 +52,8 @@ export interface TaskHost {
   submit: (requirement: TaskRequirement) => Promise<unknown>
   /** A round runs: the next turn waits for its end. */
   isQueueing: boolean
+  /** The turn makes the task, which begins at once and opens its own page. */
+  isNew?: boolean
   /** Takes turns that wait, and every recording. */
   queue: (turn: QueuedTurn) => void
   /** Refused turns whose messages stand in the conversation already, by what they hold: sent again they make none. */
@@ -62,7 +64,7 @@ export const tellQueued = () => toast.success('已加入待发送：本轮结束
 
 /** Gives a cloud task what was written and attached. */
 export async function sendToTask(
-  { sessionId, uploads, submit, isQueueing, queue, refused }: TaskHost,
+  { sessionId, uploads, submit, isQueueing, isNew, queue, refused }: TaskHost,
   message: ComposedMessage,
 ): Promise<Undelivered> {
   const { quoted, references = [], onShown } = message
@@ -74,6 +76,8 @@ export async function sendToTask(
     toast.error('图片/附件没发出去，请重试')
     return { isTextLost: true }
   }
+  // Left behind in this composer, they would be missing from the work.
+  if (isNew && uploaded.failedIds.length) return { isTextLost: true, isTold: true }
   const { images = [], files = [], directories = [] } = message
   const besides = attachmentsKey([...images, ...files, ...directories])
   const isSent = ({ id }: { id: string }) => !uploaded.failedIds.includes(id)
