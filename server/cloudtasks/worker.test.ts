@@ -73,6 +73,9 @@ test('two tasks run at a time, each where the clock says, and a failure says why
   expect(await read(ids[0]!)).toMatchObject({ error: '读到一半，素材打不开了', completedAt: expect.any(String) })
   server.tick()
   expect((await read(ids[2]!)).status).toBe('claimed')
+  vi.spyOn(server.world.files, 'write').mockRejectedValue(Object.assign(new Error(), { code: 'ENOSPC' }))
+  server.tick(Date.now() + MINUTE)
+  await vi.waitFor(async () => expect((await read(ids[2]!)).error).toContain('磁盘满了'))
 })
 
 test('a server that was killed half-way goes on, and one killed while it wrote makes no second file', async () => {

@@ -14,7 +14,7 @@
  * Turns in a project's conversation are rounds too: they wait for the cloud PC, and work in the project's folder.
  */
 import { randomUUID } from 'node:crypto'
-import { Refusal } from '../answers.ts'
+import { isDiskFull, Refusal } from '../answers.ts'
 import { creditsOf } from '../credits.ts'
 import { mediaOf } from '../media.ts'
 import { addMessage } from '../messages.ts'
@@ -98,7 +98,8 @@ async function end(world: World, job: Job, now: number): Promise<void> {
   try {
     const result = await makeResult(world, job).catch((failure: unknown) => {
       if (!(failure instanceof Refusal)) console.error('cloud task', failure)
-      return new Error(failure instanceof Refusal ? failure.message : '结果没有写成，请重跑')
+      const reason = isDiskFull(failure) ? '服务器的磁盘满了，腾出空间后请重跑' : '结果没有写成，请重跑'
+      return new Error(failure instanceof Refusal ? failure.message : reason)
     })
     // It may have been stopped or deleted while the file was written.
     const kept = jobsOf(world).find(job.userId, job.id)

@@ -1,7 +1,7 @@
 /** Archives of what a user has written. They are built one step after the other while the app watches. */
 import { setTimeout as wait } from 'node:timers/promises'
 import { Hono } from 'hono'
-import { asText, badRequest, notFound, readBody, Refusal } from '../answers.ts'
+import { asText, badRequest, isDiskFull, notFound, readBody, Refusal } from '../answers.ts'
 import { isSigned, mediaUrlAt, privateIds } from '../media.ts'
 import { findOwn } from '../resources/collection.ts'
 import { sendWhole } from '../resources/mediaFiles.ts'
@@ -74,7 +74,8 @@ async function build(world: World, task: Export): Promise<void> {
     }
   } catch (failure) {
     console.error('导出失败', failure)
-    change({ status: 'failed', error: '生成归档时出错，请重试' })
+    const reason = isDiskFull(failure) ? '服务器的磁盘满了，腾出空间后请重试' : '生成归档时出错，请重试'
+    change({ status: 'failed', error: reason })
   } finally {
     building.delete(task.id)
   }
