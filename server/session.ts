@@ -44,6 +44,13 @@ export function endOtherSessions(world: World, userId: string, sessionId: string
   for (const session of sessions.all(userId)) if (session.id !== sessionId) sessions.remove(session)
 }
 
+/** What stays open for long, as a call or the room of a group, asks again and again. */
+export function isSignedIn(world: World, { userId, sessionId }: SignedIn['Variables']): boolean {
+  const session = sessionsOf(world).find(userId, sessionId)
+  // An end far ahead tells of a clock that was set back. The session would live until that has caught up.
+  return !!session && !(session.endedAt && Math.abs(Date.now() - session.endedAt) > SESSION_GRACE_MS)
+}
+
 async function readToken(world: World, authorization = ''): Promise<TokenPayload> {
   const token = authorization.replace(/^Bearer\s*/i, '')
   if (!token) throw new Refusal(401, '请先登录', 'UNAUTHORIZED')
@@ -70,9 +77,7 @@ export async function authenticate(
 ): Promise<{ account: Account; sessionId: string }> {
   const { sub, sid } = await readToken(world, authorization)
   const account = accountsOf(world).find(sub)
-  const session = sessionsOf(world).find(sub, sid)
-  // An end far ahead tells of a clock that was set back. The session would live until that has caught up.
-  const isOver = !session || (session.endedAt && Math.abs(Date.now() - session.endedAt) > SESSION_GRACE_MS)
+  const isOver = !isSignedIn(world, { userId: sub, sessionId: sid })
   // A device that hears of the end of the account forgets what it kept for it.
   if (!account || (isOver && account.closedAt)) throw new Refusal(401, '账号不存在', 'AUTH_USER_NOT_FOUND')
   if (isOver) throw new Refusal(401, '登录已失效，请重新登录', 'TOKEN_REVOKED')

@@ -1,16 +1,17 @@
 /** The voice call's socket: signs in with the first message, then carries words and sound both ways. */
 import type { WSContext, WSEvents } from 'hono/ws'
 import { VoiceCall } from './calls/VoiceCall.ts'
-import { authenticate } from './session.ts'
+import { authenticate, isSignedIn, type SignedIn } from './session.ts'
 import type { World } from './World.ts'
 
 export function voiceCall(world: World): WSEvents {
-  let userId: string | undefined
+  let caller: SignedIn['Variables'] | undefined
   let call: VoiceCall | undefined
 
   const signIn = async (token: string | undefined, send: Send) => {
     try {
-      userId = (await authenticate(world, `Bearer ${token ?? ''}`)).account.id
+      const { account, sessionId } = await authenticate(world, `Bearer ${token ?? ''}`)
+      caller = { userId: account.id, sessionId }
       send('authenticated')
     } catch {
       send('error', { message: '请先登录' })
@@ -19,6 +20,11 @@ export function voiceCall(world: World): WSEvents {
 
   return {
     async onMessage({ data }, ws) {
+      // The session may end during the call: a lost phone's, for one, when its owner changes the password.
+      if (caller && !isSignedIn(world, caller)) {
+        call?.close()
+        return ws.close(4401, 'unauthorized')
+      }
       if (typeof data !== 'string') {
         if (data instanceof ArrayBuffer) call?.listen(new Int16Array(data, 0, data.byteLength >> 1))
         return
@@ -26,9 +32,12 @@ export function voiceCall(world: World): WSEvents {
       const send = sendThrough(ws)
       const message = readMessage(data)
       if (message.type === 'auth') await signIn(message.token, send)
-      if (!userId) return ws.close(4401, 'unauthorized')
+      if (!caller) return ws.close(4401, 'unauthorized')
       if (message.type === 'start' && !call) {
-        call = new VoiceCall(world, userId, message.sessionId ?? null, { say: send, sound: (frame) => ws.send(frame) })
+        call = new VoiceCall(world, caller.userId, message.sessionId ?? null, {
+          say: send,
+          sound: (frame) => ws.send(frame),
+        })
         send('ready', { sessionId: message.sessionId ?? '' })
       }
       if (message.type === 'greet') void call?.answer(message.text ?? '你好')

@@ -1,4 +1,5 @@
 import type { WSContext } from 'hono/ws'
+import { endOtherSessions } from '../session.ts'
 import { createTestServer } from '../testServer.ts'
 import { voiceCall } from '../voiceCall.ts'
 
@@ -40,6 +41,14 @@ test('a stranger is not listened to', async () => {
   const { tell, types, close } = await call('nobody')
   await tell(sound(1000, 1000))
   expect([types(), close.mock.calls.length > 0]).toEqual([['error'], true])
+})
+
+test('a call ends with the session that began it', async () => {
+  const { token, user } = await server.signIn()
+  const { tell, types, close } = await call(token)
+  endOtherSessions(world, user.id, 'another')
+  await tell(sound(1000, 1000))
+  expect([types(), close.mock.calls.length]).toEqual([['authenticated', 'ready'], 1])
 })
 
 test('a click is no speech; a sentence grows, ends with the quiet, and is answered aloud', async () => {

@@ -1,6 +1,6 @@
 import { openEventStream } from '../eventStream.ts'
 
-type Listener = ReturnType<typeof openEventStream> & { userId: string }
+type Listener = ReturnType<typeof openEventStream> & { userId: string; isSignedIn: () => boolean }
 
 /** The assistant's answer while it is being given. */
 interface RunningReply {
@@ -16,10 +16,10 @@ export class GroupRooms {
   /** Two members may ask at once; their answers follow each other. */
   private readonly turns = new Map<string, Promise<unknown>>()
 
-  join(groupId: string, userId: string): Response {
+  join(groupId: string, userId: string, isSignedIn: () => boolean): Response {
     const room = this.rooms.get(groupId) ?? new Set()
     this.rooms.set(groupId, room)
-    const listener: Listener = { ...openEventStream(() => room.delete(listener)), userId }
+    const listener: Listener = { ...openEventStream(() => room.delete(listener)), userId, isSignedIn }
     room.add(listener)
     listener.send({ type: 'ping' })
     const reply = this.replies.get(groupId)
@@ -32,7 +32,14 @@ export class GroupRooms {
   }
 
   tell(groupId: string, type: string, data?: unknown, onlyTo?: string): void {
-    for (const { userId, send } of this.rooms.get(groupId) ?? []) if (!onlyTo || userId === onlyTo) send({ type, data })
+    const room = this.rooms.get(groupId)
+    for (const listener of room ?? []) {
+      // A lost phone, for one, whose owner has changed the password.
+      if (!listener.isSignedIn()) {
+        listener.close()
+        room!.delete(listener)
+      } else if (!onlyTo || listener.userId === onlyTo) listener.send({ type, data })
+    }
   }
 
   /** Ends the streams of a member who has left; without a user, those of the whole room. */

@@ -5,7 +5,7 @@ import { accountsOf, type Account } from '../accounts.ts'
 import { asText, badRequest, notFound, readBody, Refusal } from '../answers.ts'
 import { findOwn, insertOnce } from '../resources/collection.ts'
 import { goalsOf } from '../resources/goals.ts'
-import type { SignedIn } from '../session.ts'
+import { isSignedIn, type SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { answerGroup } from './answerGroup.ts'
 import { countUnread, describeGroup, describeMembers } from './describeGroup.ts'
@@ -140,7 +140,7 @@ export function groupRoutes(world: World) {
     const { inviteCode } = change(findAsOwner(c), { inviteCode: newInviteCode() })
     return c.json({ inviteCode })
   })
-  routes.get('/:id/stream', (c) => rooms.join(find(c).id, c.var.userId))
+  routes.get('/:id/stream', (c) => rooms.join(find(c).id, c.var.userId, () => isSignedIn(world, c.var)))
   routes.get('/:id/ai/stream', (c) => {
     const { id: groupId } = find(c)
     const text = c.req.query('content') ?? ''

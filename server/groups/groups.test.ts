@@ -81,6 +81,19 @@ test('an owner deletes what a member wrote; who was removed hears nothing more',
   expect(heard.at(-1)!.type).toBe('group_updated')
 })
 
+test('a phone that was signed out from elsewhere hears nothing more', async () => {
+  const { server, asFriend, friend, join, listen, say } = await start()
+  await join()
+  await asFriend('PUT', '/auth/password', { newPassword: 'Password1' })
+  const { heard, over } = await listen(await server.signIn('13800000002'))
+  const here = await listen(friend)
+  await asFriend('PUT', '/auth/password', { currentPassword: 'Password1', newPassword: 'Password2' })
+  await say('钥匙在花盆下')
+  await over
+  expect(heard).toMatchObject([{ type: 'ping' }])
+  await vi.waitFor(() => expect(here.last('message_created')).toMatchObject({ content: '钥匙在花盆下' }))
+})
+
 test('members open what was shown in their group, and nobody else does', async () => {
   const { asOwner, asFriend, asStranger, room, join, server, owner } = await start()
   await join()
