@@ -87,6 +87,17 @@ test('a token opens one space, for one sign-in, for half an hour', async () => {
   vi.useRealTimers()
 })
 
+test('a new PIN closes the space on the other devices', async () => {
+  const { server, call, callAs, setUp } = await start()
+  const here = await setUp()
+  const callThere = callAs((await server.signIn()).token)
+  const there = (await callThere('POST', '/unlock', { passcode: '123456' })).data.token
+  const change = { passcode: '654321', keyEnvelope: envelope('k2') }
+  expect((await call('POST', '/keys/rewrap', change, here)).status).toBe(200)
+  expect((await callThere('POST', '/keys/rewrap', change, there)).code).toBe('VAULT_LOCKED')
+  expect((await call('GET', '/keys', undefined, here)).status).toBe(200)
+})
+
 test('a fingerprint opens on its own phone, and each proof once within a minute', async () => {
   const { call, callAs, token: login, setUp } = await start()
   const token = await setUp()

@@ -130,7 +130,11 @@ export function vaultRoutes(world: World) {
           recoveryEnvelope: readEnvelope(body.recoveryEnvelope),
         }),
       })
-      if (hasNewSecret) forgetWrongSecrets(world, userId)
+      if (hasNewSecret) {
+        forgetWrongSecrets(world, userId)
+        // Whoever came in by the old one could go on to set another.
+        closeVault(world, userId, c.var.sessionId)
+      }
       return c.json(OK)
     })
     .post('/biometric', async (c) => {

@@ -27,9 +27,11 @@ export function openVault(world: World, { userId, sessionId }: SignedIn['Variabl
   return { token, expiresIn: TOKEN_SECONDS }
 }
 
-export function closeVault(world: World, userId: string) {
+/** On all devices, or on all but that of one sign-in. */
+export function closeVault(world: World, userId: string, exceptSessionId?: string) {
   const tokens = tokensOf(world)
-  for (const [token, opened] of tokens) if (opened.userId === userId) tokens.delete(token)
+  for (const [token, opened] of tokens)
+    if (opened.userId === userId && opened.sessionId !== exceptSessionId) tokens.delete(token)
 }
 
 const locked = () => new Refusal(403, '隐私空间未解锁或已过期，请重新解锁', 'VAULT_LOCKED')
