@@ -19,6 +19,12 @@ rules.list_item_open = (tokens, at) => {
 // Pages of the app are not in the archive, and script must not run in it.
 rules.link_open = (tokens, at) =>
   /^(https?|mailto|tel):/i.test(String(tokens[at]!.attrGet('href'))) ? renderer.renderToken(tokens, at, options) : '<a>'
+const drawPicture = rules.image!
+// To a page on a disk `//host` and `file:` are other computers of the network, which would be asked as soon as it opens.
+rules.image = (tokens, at, ...rest) =>
+  /^(https?:|data:image\/)/i.test(String(tokens[at]!.attrGet('src')))
+    ? drawPicture(tokens, at, ...rest)
+    : escapeHtml(tokens[at]!.content)
 
 /** As the app reads it. */
 function drawMarkdown(text: string): string {
@@ -45,12 +51,19 @@ nav{position:sticky;top:0;z-index:1;padding:.75rem 0;background:Canvas;display:f
 a{color:inherit}h2{margin-top:3rem}h3{font-size:.875rem;font-weight:400;opacity:.7;margin:0}
 section{scroll-margin-top:5rem}
 article{padding:1rem 0;border-top:1px solid color-mix(in srgb,CanvasText 15%,Canvas);overflow-wrap:anywhere}
-pre,table{display:block;overflow-x:auto}.plain{white-space:pre-wrap}
+pre,table{display:block;overflow-x:auto;overflow-wrap:normal}.plain{white-space:pre-wrap}
 img,video{max-width:100%;max-height:24rem;border-radius:.5rem}audio{width:100%}ul{padding-left:1.25rem}
 li>p:first-child{display:inline}`
 
-const drawText = ({ text, isMarkdown }: ExportedEntry): string =>
-  isMarkdown ? drawMarkdown(text) : text && `<p class="plain">${escapeHtml(text)}</p>`
+function drawText({ text, isMarkdown }: ExportedEntry): string {
+  try {
+    if (isMarkdown) return drawMarkdown(text)
+  } catch (failure) {
+    // One text that can't be read must not end the whole archive. The app shows its source too.
+    console.error('export', failure)
+  }
+  return text && `<p class="plain">${escapeHtml(text)}</p>`
+}
 
 const drawPage = (sections: readonly ExportedSection[], filesOf: (entry: ExportedEntry) => Media[]): string => {
   const drawEntry = (entry: ExportedEntry) =>
