@@ -125,7 +125,7 @@ test('a photo that a diary shows outlives the trash, and goes with the last diar
   const [emptied, old] = [await upload(), await upload()]
   const diary = (await call('POST', '/diaries', { content: '海', date: '2026-03-08', imageIds: [emptied, old] })).data
   await call('DELETE', `/upload/${emptied}`)
-  expect((await call('GET', '/upload/trash')).data).toMatchObject([{ id: emptied, isShown: true }])
+  expect((await call('GET', '/upload/trash')).data).toMatchObject([{ id: emptied, isInDiary: true }])
   await call('DELETE', '/upload/trash/empty')
   await call('DELETE', `/upload/${old}`)
   const deletedAt = new Date(Date.now() - 31 * 24 * 3600_000).toISOString()

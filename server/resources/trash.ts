@@ -79,7 +79,8 @@ export function trashRoutes<T extends Deletable>(trash: Trash<T>) {
     .get('/trash', async (c) => {
       const isKept = isShown(c.var.userId)
       const records = await trashed(c.var.userId)
-      return c.json(records.map((record) => ({ ...describe(record, c), isShown: isKept(record) })))
+      // Phones in use know it by this name.
+      return c.json(records.map((record) => ({ ...describe(record, c), isInDiary: isKept(record) })))
     })
     .delete('/trash/empty', async (c) => {
       const records = await trashed(c.var.userId)

@@ -121,7 +121,7 @@ export interface TrashedFile {
   createdAt: string
   deletedAt: string
   /** A diary or a theme shows it, and would lose it. */
-  isShown?: boolean
+  isInDiary?: boolean
 }
 
 export interface DriveProposalOutcome {

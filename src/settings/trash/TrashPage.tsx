@@ -93,7 +93,7 @@ export function TrashPage() {
         open={!!toDelete}
         onOpenChange={(isOpen) => !isOpen && !isBusy && setToDelete(undefined)}
         title={`永久删除${label}`}
-        description={`${toDelete?.type === 'drive' && toDelete.isShown ? `它还用在日记或主题里，删除后那里也看不到。` : ''}此操作不可撤销，${label}将被永久删除且无法恢复。`}
+        description={`${toDelete?.type === 'drive' && toDelete.isInDiary ? `它还用在日记或主题里，删除后那里也看不到。` : ''}此操作不可撤销，${label}将被永久删除且无法恢复。`}
         isDeleting={isBusy}
         onConfirm={() =>
           void run(
