@@ -134,7 +134,9 @@ async function askForStatus() {
  * before gets no hints for newcomers either.
  */
 function endUntouchedWelcome(userId: string): void {
-  const { ownerId, userPreferences } = useOnboardingStore.getState()
+  const { ownerId, isCompleted, userPreferences } = useOnboardingStore.getState()
+  // A newcomer may have gone through it meanwhile: then that is what the server tells.
+  if (isCompleted) return
   const isUntouched = Object.values({ ...userPreferences, step: undefined }).every((value) => value === undefined)
   if (ownerId === userId && isUntouched) useOnboardingStore.setState({ isCompleted: true, journeyStarted: false })
 }
