@@ -24,7 +24,7 @@ export function careForGoals(turn: Turn): boolean {
   const ending = goals
     .filter(({ daysLeft }) => daysLeft <= SOON_DAYS)
     // On the last two days its own reminder says it.
-    .filter(({ goal, daysLeft }) => daysLeft > 1 || !reminderHour(goal))
+    .filter(({ goal, daysLeft }) => daysLeft > 1 || !isReminded(turn, goal, said))
     // A new end is told anew.
     .map((each) => ({ ...each, key: `goal_deadline:${each.goal.id}:${each.goal.targetDate}` }))
     .filter(({ key }) => !said.includes(key))
@@ -49,6 +49,12 @@ export function careForGoals(turn: Turn): boolean {
     say(turn, kind + since, { ...noticeOf('goal_stagnation', goal), content })
   }
   return ending.length + resting.length > 0
+}
+
+/** Its reminder came today or is still to come. One whose hour passed while the server was off tells nothing. */
+function isReminded({ clock, day, now }: Turn, goal: Goal, said: readonly string[]): boolean {
+  const hour = reminderHour(goal)
+  return !!hour && (hour > clock.time(now) || said.some((key) => key.startsWith(`reminder:${goal.id}_${day}_`)))
 }
 
 const noticeOf = (kind: string, { id, title }: Goal) => ({
