@@ -31,7 +31,8 @@ const RECURRING = [
 ]
 
 function subjectOf({ id, noticeType = '', noticeGoals, noticeTask }: Message): string {
-  return RECURRING.includes(noticeType) ? JSON.stringify([noticeType, noticeGoals, noticeTask]) : id
+  // Goals and tasks by their ids alone: their names and hours change.
+  return RECURRING.includes(noticeType) ? JSON.stringify([noticeType, noticeGoals, noticeTask], ['id']) : id
 }
 
 export function trackingRoutes(world: World) {
