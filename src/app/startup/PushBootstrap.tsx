@@ -45,7 +45,8 @@ export function PushBootstrap() {
   useEffect(() => {
     if (!isNativeApp() || !isAuthenticated) return
     return subscribeLocalFirstInvalidation((namespace, haveRecordsChanged) => {
-      if (namespace === 'goals' ? haveRecordsChanged : namespace === 'assistant-settings') void syncGoalReminders()
+      if (namespace === 'goals' ? haveRecordsChanged : namespace === 'assistant-settings')
+        void syncGoalReminders({ afterChange: true })
     })
   }, [isAuthenticated])
   return null

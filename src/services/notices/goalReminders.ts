@@ -24,10 +24,12 @@ export const mayShowNotifications = async (): Promise<boolean> =>
 let running: Promise<void> | undefined
 
 /** Replaces the planned reminders by the server's. A list that does not come leaves them as they are. */
-export async function syncGoalReminders(): Promise<void> {
+export async function syncGoalReminders({ afterChange = false } = {}): Promise<void> {
   if (!isNativeApp()) return
   try {
     if (!(await mayShowNotifications())) return
+    // A list that is on its way may be older than the change.
+    if (afterChange) await running?.catch(() => undefined)
     running ??= replaceReminders().finally(() => (running = undefined))
     await running
   } catch (failure) {
