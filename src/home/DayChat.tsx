@@ -51,11 +51,11 @@ export function DayChat() {
   useAddressPrompt({ isActive: pageActive })
   useBreakthroughCard(conversation)
   useEffect(() => {
-    if (!pageActive) return
+    if (!visible) return
     markGreetingsRead()
     // What came meanwhile was read too.
     return markGreetingsRead
-  }, [pageActive])
+  }, [visible])
 
   const { messages } = conversation
   const { today, openedOn, openingDay } = useHomeDay({ isVisible: visible, messageCount: messages.length })

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { readAuthSession } from '@/auth/sessionRecord'
 import { useComposerDock } from '@/chat/screen/dock/ComposerDockContext'
+import { usePageActivity } from '@/core/activity/PageActivity'
 import { markNotificationsRead } from '@/services/notices/unreadNotifications'
 
 const SHARE = 0.25
@@ -20,18 +21,19 @@ export function useMarkSeenOnView(keys: readonly string[]) {
   const { cover = 0 } = useComposerDock() ?? {}
   // All notices would be observed anew with each line that grows in the composer.
   const marginNow = useEffectEvent(() => `0px 0px -${cover}px`)
+  // A page that was left stays laid out: the observer alone would go on seeing it.
+  const { visible } = usePageActivity()
   const identity = JSON.stringify([...new Set(keys.filter(Boolean))].sort())
   useEffect(() => {
     const wanted = JSON.parse(identity) as string[]
     const element = elementRef.current
-    if (!element || typeof IntersectionObserver === 'undefined') return
+    if (!visible || !element || typeof IntersectionObserver === 'undefined') return
     let observer: IntersectionObserver | undefined
-    const stop = () => observer?.disconnect()
     const markSeen = () => {
       const userId = readAuthSession()?.user?.id
       const pending = wanted.filter((key) => !claimed.has(key))
       if (!userId || !pending.length) return
-      stop()
+      observer?.disconnect()
       for (const key of pending) claimed.add(key)
       void markNotificationsRead(userId, pending).then((failed) => {
         for (const key of failed) claimed.delete(key)
@@ -39,21 +41,18 @@ export function useMarkSeenOnView(keys: readonly string[]) {
     }
     // A new observer reports at once where the element stands.
     const observe = () => {
-      stop()
-      if (document.hidden || wanted.every((key) => claimed.has(key))) return
-      observer = new IntersectionObserver((entries) => !document.hidden && entries.some(isEnough) && markSeen(), {
+      if (wanted.every((key) => claimed.has(key))) return
+      observer = new IntersectionObserver((entries) => entries.some(isEnough) && markSeen(), {
         threshold: [0, 0.1, SHARE],
         rootMargin: marginNow(),
       })
       observer.observe(element)
     }
     const opening = setTimeout(observe, OPENING_MS)
-    document.addEventListener('visibilitychange', observe)
     return () => {
       clearTimeout(opening)
-      stop()
-      document.removeEventListener('visibilitychange', observe)
+      observer?.disconnect()
     }
-  }, [identity])
+  }, [identity, visible])
   return elementRef
 }
