@@ -485,7 +485,8 @@ test('a pull without a link is done once there is one', async () => {
 })
 
 test('after a link that only blinked, what was written is sent much sooner than after a long break', async () => {
-  const running = new SyncEngineService({ nextPassMs: 8_000 })
+  // The long wait is longer than anything is waited for here.
+  const running = new SyncEngineService({ nextPassMs: 30_000 })
   await running.initialize()
   await running.sync()
   server.fail({ path: '/goals', method: 'POST', times: 1, drop: true })

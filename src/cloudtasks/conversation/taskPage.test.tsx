@@ -253,12 +253,20 @@ test('a message that is still on its way shows when its page was left and is ope
   window.history.replaceState(null, '', `/tasks/detail?id=${id}`)
   const { unmount } = render(<RemoteJobChatPage />)
   fireEvent.change(await screen.findByRole('textbox', { name: '说说下一步需求' }), { target: { value: '再短一点' } })
-  server.fail({ path: `/remote-jobs/${id}/messages`, method: 'POST', delay: 400, times: 1 })
+  // Once it has arrived it would show in any case.
+  let arrive = () => {}
+  const arrival = new Promise<void>((resolve) => (arrive = resolve))
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit) => {
+    if (init.method === 'POST' && url.endsWith(`/${id}/messages`)) await arrival
+    return server.fetch(url, init)
+  })
   fireEvent.click(screen.getByTestId('chat-send-button'))
   await screen.findByText('再短一点', { selector: ':not(textarea)' })
   unmount()
   render(<RemoteJobChatPage />)
   expect(await screen.findByText('再短一点', { selector: ':not(textarea)' })).toBeTruthy()
+  expect(await rounds(id)).toBe(1)
+  arrive()
   await waitFor(async () => expect(await rounds(id)).toBe(2))
 })
 
