@@ -51,7 +51,7 @@ export function careForGoals(turn: Turn): boolean {
   return ending.length + resting.length > 0
 }
 
-/** Its reminder came today or is still to come. One whose hour passed while the server was off tells nothing. */
+/** Its reminder came today or is still to come. One that the server has missed by hours never comes. */
 function isReminded({ clock, day, now }: Turn, goal: Goal, said: readonly string[]): boolean {
   const hour = reminderHour(goal)
   return !!hour && (hour > clock.time(now) || said.some((key) => key.startsWith(`reminder:${goal.id}_${day}_`)))

@@ -42,6 +42,8 @@ onSessionEnd('drafts', () => void cancelGoalReminders())
 
 async function cancelGoalReminders(): Promise<void> {
   if (!isNativeApp()) return
+  // The app may be closed before a list that is on its way has come.
+  await cancelPending()
   await running?.catch(() => undefined)
   await cancelPending()
 }
