@@ -89,7 +89,8 @@ test('a day without a mouse never loses the focus @desktop', async ({ page }) =>
   await goTo('写一篇日记')
   await tabTo(page, page.getByRole('textbox', { name: '日记正文' }))
   await page.keyboard.type('江面起了雾')
-  await tabTo(page, page.getByRole('button', { name: '完成' }), 'Shift+Tab')
+  // Once the text is saved by itself, it says 返回.
+  await tabTo(page, page.getByRole('button', { name: /^(完成|返回)$/ }), 'Shift+Tab')
   await press('Enter')
   await expect(page.getByRole('textbox', { name: '日记正文' })).toBeHidden()
 
