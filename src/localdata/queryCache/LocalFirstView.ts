@@ -37,6 +37,8 @@ export class LocalFirstView<T> {
   private hasLoaded = false
   /** The device's copy is on its way. */
   private reading: Promise<boolean> | undefined
+  /** So many times the device is looking up what was changed on it without a link. */
+  private lookups = 0
   /** Raised by whatever makes the work before it outdated, the end of the screen included. */
   private generation = 0
 
@@ -155,14 +157,16 @@ export class LocalFirstView<T> {
     if (networkStatusMonitor.canRequest()) return this.refresh()
     if (!this.query.policy?.isWholeOffline) return
     const generation = ++this.generation
+    this.lookups += 1
     const read = await readOfflineFallback(this.query)
+    this.lookups -= 1
     if (generation === this.generation) this.publish(read.data === undefined ? { isRefreshing: false } : read)
   }
 
   /** A copy was rewritten. What is shown stays until there is something newer. */
   private async reread(): Promise<void> {
     if (!this.hasLoaded) return this.load()
-    const wasRefreshing = this.state.isRefreshing
+    const wasAsking = this.state.isRefreshing || this.lookups > 0
     const generation = ++this.generation
     // Within the same step: a page that now lets go of its edit would fall back to the text before it for a moment, and
     // tear the word that is being composed there.
@@ -172,7 +176,7 @@ export class LocalFirstView<T> {
     const isInitialLoading = data === undefined && networkStatusMonitor.canRequest()
     this.publish({ ...read, data, isInitialLoading, isRefreshing: false })
     // The answer that was on its way may be older than the change, and what the device was looking up is dropped.
-    if (read.data === undefined || wasRefreshing) await this.askAgain()
+    if (read.data === undefined || wasAsking) await this.askAgain()
   }
 
   /** The link is back: what aged without it is asked for again. */

@@ -110,18 +110,24 @@ test('without a link the device answers, and the server as soon as it can be ask
   for (const shown of [result, nothing.result]) expect(shown.current.data).toEqual(['from the server'])
 })
 
-test('without a link what was just written is shown, though another list is kept while the device looks it up', async () => {
-  isOnline = false
-  const { result } = show(query({ policy: { isWholeOffline: true }, offlineFallback: fetcher }))
-  await waitFor(() => expect(fetcher).toHaveBeenCalledTimes(1))
-  await act(async () => answers[0]!(undefined))
-  notifyRecordsChanged('todos')
-  await act(() => writeLocalFirstAndNotify(['todos', 'month'], []))
-  await waitFor(() => {
-    answers.forEach((answer) => answer(['written here']))
-    expect(result.current.data).toEqual(['written here'])
-  })
-})
+test.each([
+  ['nothing', undefined],
+  ['an empty list', []],
+])(
+  'without a link what was just written is shown after %s, though another list is kept meanwhile',
+  async (_, before) => {
+    isOnline = false
+    const { result } = show(query({ policy: { isWholeOffline: true }, offlineFallback: fetcher }))
+    await waitFor(() => expect(fetcher).toHaveBeenCalledTimes(1))
+    await act(async () => answers[0]!(before))
+    notifyRecordsChanged('todos')
+    await act(() => writeLocalFirstAndNotify(['todos', 'month'], []))
+    await waitFor(() => {
+      answers.forEach((answer) => answer(['written here']))
+      expect(result.current.data).toEqual(['written here'])
+    })
+  },
+)
 
 test('a failed refresh keeps what is shown', async () => {
   await writeQueryCache(query().key, [])
