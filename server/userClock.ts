@@ -55,6 +55,12 @@ export function userClock(world: World, userId: string): UserClock {
   }
 }
 
+/** Of what is kept as a day, or as a moment. */
+export const dayOf = (clock: UserClock, value: string | null | undefined): string | undefined => {
+  if (!value || Number.isNaN(Date.parse(value))) return undefined
+  return value.length > 10 ? clock.day(value) : value
+}
+
 /** The day `days` later, as YYYY-MM-DD. */
 export const dayAfter = (day: string, days: number): string =>
   new Date(Date.parse(`${day}T00:00:00Z`) + days * 24 * 3600_000).toISOString().slice(0, 10)

@@ -10,8 +10,7 @@ import { listDiaries, type Diary } from '../resources/diaries.ts'
 import { listGoals } from '../resources/goals.ts'
 import { dayOfNote, isJotting } from '../resources/notes.ts'
 import { todosOf } from '../resources/todos.ts'
-import { dayOf } from '../steward/goalDays.ts'
-import { userClock } from '../userClock.ts'
+import { dayOf, userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 
 export interface ExportedEntry {

@@ -1,14 +1,8 @@
 /** Where a goal stands, by its user's calendar. */
 import { asText } from '../answers.ts'
 import { listGoals, type Goal } from '../resources/goals.ts'
-import { daysBetween, type UserClock } from '../userClock.ts'
+import { dayOf, daysBetween, type UserClock } from '../userClock.ts'
 import type { Turn } from './duties.ts'
-
-/** Days are kept as such, or as a moment. */
-export const dayOf = (clock: UserClock, value: string | null | undefined): string | undefined => {
-  if (!value || Number.isNaN(Date.parse(value))) return undefined
-  return value.length > 10 ? clock.day(value) : value
-}
 
 /** The last day still counts: 0 on it, below 0 once the goal is over. */
 export function daysLeftOf({ targetDate }: Goal, clock: UserClock, day: string): number {
