@@ -110,3 +110,9 @@ test('a wish that is in no script is not said to be fulfilled', async () => {
     expect(await answerTo(wish)).toMatch(/没有.*#help/)
   expect(await answerTo('谢谢你提醒我')).not.toContain('没有')
 })
+
+test('a goal that the app shares is answered as one, whatever its title speaks of', async () => {
+  const { ask } = await start()
+  const answer = await ask('[目标卡片]\n标题：每天早睡\n[/目标卡片]\n\n分享了一个目标：每天早睡')
+  expect(textOf(eventsOf(await answer.text()))).toContain('一步一步来')
+})

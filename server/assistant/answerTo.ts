@@ -9,6 +9,12 @@ interface Answer {
 
 const ANSWERS: Answer[] = [
   {
+    // The app says this by itself, when somebody's first chat is about a goal. Its title may speak of sleep.
+    about: /分享了一个目标：/,
+    texts: ['一步一步来，先做最小的那一步就好。'],
+    suggestions: ['今天有点累', '#help'],
+  },
+  {
     about: /累|困|疲惫|没精神|加班/,
     texts: [
       '听起来今天耗了不少力气。先喝口水，把肩膀放下来，剩下的事可以晚一点再想。',
