@@ -1,5 +1,15 @@
 import { followPress } from './followPress'
 
+const at = (type: string, clientY: number, pointerType = 'mouse') =>
+  Object.assign(new MouseEvent(type, { clientX: 10, clientY }), {
+    pointerId: 1,
+    pointerType,
+  }) as unknown as PointerEvent
+
+afterEach(() => {
+  vi.useRealTimers()
+})
+
 test('near the edge of the window the page scrolls along, not the small panel that is dragged from', async () => {
   const page = document.createElement('div')
   page.style.overflowY = 'auto'
@@ -11,12 +21,26 @@ test('near the edge of the window the page scrolls along, not the small panel th
   const scrolled = vi.fn()
   page.scrollBy = () => scrolled('page')
   panel.scrollBy = () => scrolled('panel')
-  const at = (type: string, clientY: number) =>
-    Object.assign(new MouseEvent(type, { clientX: 10, clientY }), { pointerId: 1, pointerType: 'mouse' })
-  const press = at('pointerdown', 100) as unknown as PointerEvent
-  followPress(press, card, { ground, onMove: () => true, onDrop: () => true, onEnd: () => undefined })
+  followPress(at('pointerdown', 100), card, { ground, onMove: () => true, onDrop: () => true, onEnd: () => undefined })
   window.dispatchEvent(at('pointermove', window.innerHeight - 10))
   await vi.waitFor(() => expect(scrolled).toHaveBeenCalled())
   window.dispatchEvent(at('pointerup', window.innerHeight - 10))
   expect(new Set(scrolled.mock.calls.flat())).toEqual(new Set(['page']))
+})
+
+test.each(['mouse', 'touch'])('a press of the %s that slips a little stays one, and drops nothing', (pointer) => {
+  vi.useFakeTimers()
+  const card = document.createElement('div')
+  card.setPointerCapture = () => undefined
+  const onDrop = vi.fn(() => true)
+  const dragTo = (clientY: number) => {
+    const press = at('pointerdown', 100, pointer)
+    followPress(press, card, { ground: card, onMove: () => false, onDrop, onEnd: () => undefined })
+    vi.advanceTimersByTime(300)
+    for (const type of ['pointermove', 'pointerup']) window.dispatchEvent(at(type, clientY, pointer))
+  }
+  dragTo(106)
+  expect(onDrop).not.toHaveBeenCalled()
+  dragTo(111)
+  expect(onDrop).toHaveBeenCalledOnce()
 })

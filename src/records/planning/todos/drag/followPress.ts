@@ -4,7 +4,8 @@ import { setDragging } from './touchDrags'
 const HOLD_MS = 250
 /** A finger that moves further before it has rested wants to scroll. */
 const TREMBLE = 12
-const MOUSE_TREMBLE = 3
+/** A click may slip by less, and so may a slow tap. */
+const SLIP = 8
 const EDGE = 72
 const SCROLL_PER_FRAME = 14
 
@@ -51,6 +52,7 @@ export function followPress(press: PointerEvent, element: HTMLElement, drag: Pre
   const lowerEdge = lowerEdgeOfPage()
   let last = press
   let isActive = false
+  let hasMoved = false
   let frame = 0
 
   const activate = () => {
@@ -74,13 +76,13 @@ export function followPress(press: PointerEvent, element: HTMLElement, drag: Pre
     if (event.pointerId !== pointerId) return
     last = event
     const distance = Math.abs(event.clientX - press.clientX) + Math.abs(event.clientY - press.clientY)
-    if (!isActive && isAtOnce && distance > MOUSE_TREMBLE) activate()
-    if (isActive) moveOn()
-    else if (distance > TREMBLE) end()
+    hasMoved ||= distance > SLIP
+    if (!isActive && isAtOnce && hasMoved) activate()
+    if (isActive && hasMoved) moveOn()
+    else if (!isActive && distance > TREMBLE) end()
   }
   const drop = (event: PointerEvent) => {
     if (event.pointerId !== pointerId) return
-    const hasMoved = last !== press
     if (isActive && hasMoved && drag.onDrop(pointOf(event))) swallowClick()
     end()
   }
