@@ -113,6 +113,11 @@ test('members open what was shown in their group, and nobody else does', async (
   expect((await asFriend('GET', file)).data).toBe('潮汐表')
   expect((await asFriend('GET', page)).data.html).toBe('<h1>海</h1>')
   expect((await asFriend('DELETE', page)).status).toBe(403)
+  const passedOn = [
+    await asFriend('POST', `${room}/messages`, { type: 'file', fileId: id }),
+    await asFriend('POST', `${room}/shares/webpage`, { token }),
+  ]
+  expect(passedOn.map(({ data }) => data.error.message)).toEqual(Array(2).fill(expect.stringContaining('请先下载')))
   expect((await asStranger('GET', file)).status).toBe(404)
   expect((await asStranger('GET', page)).status).toBe(404)
   await asOwner('POST', `${room}/messages/${shown.data.id}/recall`)

@@ -2,7 +2,7 @@
 import { Hono, type Context } from 'hono'
 import { withoutSecrets } from '../../src/markdown/secrets/withoutSecrets.ts'
 import { asText, badRequest, notFound, readBody, readNumber, Refusal } from '../answers.ts'
-import { findMedia } from '../media.ts'
+import { findMedia, mediaOf } from '../media.ts'
 import { mediaIdsOf, messagesOf } from '../messages.ts'
 import { findOwn } from '../resources/collection.ts'
 import { isLiving } from '../resources/trash.ts'
@@ -13,6 +13,7 @@ import { PREVIEWS } from './describeGroup.ts'
 import { describeGroupMessage } from './describeGroupMessage.ts'
 import {
   findGroup,
+  findShared,
   groupMessagesOf,
   groupsOf,
   memberOf,
@@ -85,6 +86,11 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
     // To the newest one: the room has no way to load later messages.
     return page(c, all, all.length, all.length - target + 15)
   })
+  /** What a friend has shown here can be opened: it must not be told as missing to who passes it on. */
+  const refuseFriends = (c: Context<SignedIn>, table: Parameters<typeof findShared>[1], id: string) => {
+    if (findShared(world, table, c.var.userId, id))
+      throw new Refusal(403, '这是群友分享的，请先下载，再发到群里', 'NOT_AUTHOR')
+  }
   routes.post('/:id/messages', async (c) => {
     const group = find(c)
     const body = await readBody(c)
@@ -98,6 +104,7 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
     }
     if (!(type in FILE_FIELDS)) throw badRequest('不支持的消息类型')
     const fileId = asText(body[FILE_FIELDS[type as keyof typeof FILE_FIELDS]])
+    refuseFriends(c, mediaOf(world), fileId)
     findMedia(world, c.var.userId, [fileId])
     const voice = type === 'voice' && { duration: Number(body.duration) || 0, voiceText: asText(body.voiceText) }
     return c.json(post(c, group, { ...common, ...voice, fileId, quotedMessageId }), 201)
@@ -147,6 +154,7 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
   routes.post('/:id/shares/webpage', async (c) => {
     const group = find(c)
     const pageToken = asText((await readBody(c)).token)
+    refuseFriends(c, webPagesOf(world), pageToken)
     const page = webPagesOf(world).find(c.var.userId, pageToken)
     if (!page || !isLiving(page)) throw notFound('网页')
     const fields = { role: 'user', type: 'card', authorId: c.var.userId, content: page.title, pageToken } as const
