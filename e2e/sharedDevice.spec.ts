@@ -64,17 +64,28 @@ test('what somebody was still sending never goes into the account of the next on
   await page.getByLabel('选择文件', { exact: true }).setInputFiles(files)
   await page.getByRole('button', { name: '发送消息' }).click()
   await expect.poll(() => sent.length).toBeGreaterThan(0)
+  const questions: string[] = []
+  page.on('dialog', (dialog) => {
+    questions.push(dialog.type())
+    return dialog.accept()
+  })
 
   // Without a reload, which would end the sending.
-  await page.keyboard.press('Control+k')
-  await page.keyboard.type('账号安全')
-  await page.keyboard.press('Enter')
+  const jumpTo = async (name: string) => {
+    await page.keyboard.press('Control+k')
+    await page.keyboard.type(name)
+    await page.keyboard.press('Enter')
+  }
+  await jumpTo('网盘')
+  await page.getByLabel('选择文档上传').setInputFiles(files[0]!)
+  await jumpTo('账号安全')
   await page.getByRole('button', { name: '退出登录' }).click()
   await page.getByRole('button', { name: '确定退出' }).click()
   await expect(page).toHaveURL(/\/login$/)
   await signInByCode(page)
   const field = page.locator('textarea[data-chat-input]')
   await expect(field).toBeVisible()
+  expect(questions).toEqual([])
   letGo()
   // Whatever goes on is sent before these words have their answer.
   await field.fill('今天有点累')

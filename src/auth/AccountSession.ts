@@ -53,6 +53,7 @@ export class AccountSession {
   private revalidator: SessionRevalidator | undefined
   /** Somebody was signed in since the page was opened, and may still be sending. */
   private hadUser = false
+  private isGivingWay = false
 
   constructor() {
     const { user } = this.store.getState()
@@ -71,12 +72,15 @@ export class AccountSession {
     else this.set({ sessionStatus: signedOutStatus(), isLoading: false })
     window.addEventListener('storage', this.handleStorage)
     window.addEventListener('pageshow', this.handleReturn)
+    // Before any upload: Chromium calls those who hear of it in the order in which they came, whatever their `capture`.
+    window.addEventListener('beforeunload', this.handleLeaving, true)
     return () => {
       isStopped = true
       this.holdOffline(false)
       this.disposeRevalidator()
       window.removeEventListener('storage', this.handleStorage)
       window.removeEventListener('pageshow', this.handleReturn)
+      window.removeEventListener('beforeunload', this.handleLeaving, true)
     }
   }
 
@@ -143,6 +147,11 @@ export class AccountSession {
     if (persisted) this.followOtherTabs()
   }
 
+  /** The last user's uploads would ask whether to leave, and who stays would go on sending them. */
+  private readonly handleLeaving = (event: BeforeUnloadEvent): void => {
+    if (this.isGivingWay) event.stopImmediatePropagation()
+  }
+
   /**
    * Two tabs share one store. Once the other has changed the user, this one would send and show the wrong data; a new
    * token and the user's new name or phone are taken over.
@@ -156,6 +165,7 @@ export class AccountSession {
     const isOtherUser = isSignedIn && user?.id !== record?.user.id
     const isNowOpen = (!isSignedIn || isOfflineByChoice) && record !== null && opensSession(record)
     if (isOtherUser || isNowOpen) {
+      this.isGivingWay = isOtherUser
       void lastSessionCleared().then(() => location.reload())
       return
     }
@@ -235,8 +245,7 @@ export class AccountSession {
       return false
     }
     markEverLoggedIn()
-    // The last user's uploads would ask whether to leave, and who stays would go on sending them.
-    window.addEventListener('beforeunload', (event) => event.stopImmediatePropagation(), { capture: true })
+    this.isGivingWay = true
     location.replace(withoutUsedWords(location))
     return true
   }

@@ -258,6 +258,9 @@ test('another tab that signs somebody else in makes this one start again', async
   saveAuthSession('other', { id: 'other', username: '别人' })
   window.dispatchEvent(new StorageEvent('storage', { key: 'auth_session' }))
   await waitFor(() => expect(reload).toHaveBeenCalledOnce())
+  // An upload would ask whether to leave.
+  window.addEventListener('beforeunload', (event) => event.preventDefault(), { once: true })
+  expect(window.dispatchEvent(new Event('beforeunload', { cancelable: true }))).toBe(true)
 })
 
 test("a tab takes over the other tab's renewed token and bound phone; one on the login page follows a sign-in", async () => {
