@@ -92,7 +92,7 @@ test('a course is shared by a link, which says so when it is withdrawn @desktop'
   await page.goBack()
   await page.getByRole('button', { name: '我的分享' }).click()
   await expect(page.getByText('已被导入 1 次')).toBeVisible()
-  await page.getByRole('button', { name: '下架' }).click()
+  await page.getByRole('button', { name: '下架' }).dblclick() // asks all the same
   await page.getByRole('button', { name: '确认下架' }).click()
   await expect(page.getByText('还没有发布过课程')).toBeVisible()
   await stranger.reload()

@@ -92,7 +92,7 @@ const MyShareRow = ({ share, isCopied, isAsked, isBusy, onCopy, onAsk, onWithdra
         <p className="text-xs text-muted-foreground tabular-nums">已被导入 {share.importCount} 次</p>
       </div>
     </div>
-    <div className="flex gap-2 *:flex-1">
+    <div className="flex gap-2 *:flex-1" data-in-place={isAsked || undefined}>
       {isAsked ? (
         <>
           <Button variant="secondary" size="sm" disabled={isBusy} onClick={() => onAsk(undefined)}>
