@@ -190,9 +190,7 @@ export class AccountSession {
   }
 
   readonly smsLogin = async (phone: string, code: string, inviteCode?: string): Promise<void> => {
-    const answer = await AuthApi.smsLogin({ phone, code, inviteCode })
-    clearPendingInviteCode()
-    await this.completeSignIn(answer)
+    await this.completeSignIn(await AuthApi.smsLogin({ phone, code, inviteCode }))
   }
 
   /** The authorization code is a key to the account: it stands in no log. */
@@ -219,15 +217,15 @@ export class AccountSession {
     wechatInfo: WechatInfo,
     inviteCode?: string,
   ): Promise<void> => {
-    const answer = await WechatAuthApi.bindPhone({ ...wechatInfo, phone, code, inviteCode })
-    clearPendingInviteCode()
-    await this.completeSignIn(answer)
+    await this.completeSignIn(await WechatAuthApi.bindPhone({ ...wechatInfo, phone, code, inviteCode }))
   }
 
   readonly wechatLoginAndBind = async (username: string, password: string, wechatInfo: WechatInfo): Promise<void> =>
     this.completeSignIn(await WechatAuthApi.loginAndBind({ ...wechatInfo, username, password }))
 
   private async completeSignIn(answer: SignInResult): Promise<void> {
+    // Also of whoever had an account already: it would count for the next one to sign up here.
+    clearPendingInviteCode()
     await lastSessionCleared()
     this.disposeRevalidator()
     if (this.hadUser && this.beginAnew(answer)) return new Promise(() => {})

@@ -178,6 +178,8 @@ test('signing out takes everything along, and the next user waits until it is go
   requests.mockImplementation(async (url, init) =>
     String(url).endsWith('/auth/login') ? Response.json(second) : server.fetch(url, init),
   )
+  // It has led somebody here who has an account already.
+  localStorage.setItem('pending_invite_code', 'AB12')
   void auth.login('b', 'secret')
   // The late answer about the first user comes in the meantime.
   await act(() => new Promise((resolve) => setTimeout(resolve, 150)))
@@ -187,6 +189,7 @@ test('signing out takes everything along, and the next user waits until it is go
   await freshPage(page)
   await shows('online-authed')
   expect([auth.sessionStatus, auth.user?.id, storedUser()]).toEqual(['online-authed', second.user.id, second.user.id])
+  expect(localStorage.getItem('pending_invite_code')).toBeNull()
 })
 
 test.each([

@@ -3,6 +3,7 @@ import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
 import { createTestServer } from '../../../server/testServer'
 import { AuthProvider } from '../AuthProvider'
+import { useAuth } from '../useAuth'
 import { createOAuthState } from '../wechat/oauthState'
 import { LoginPage } from './LoginPage'
 import { safeNextPath } from './safeNextPath'
@@ -13,11 +14,14 @@ let printed = ''
 const requests = vi.fn()
 const sentTo = (path: string) => requests.mock.calls.filter(([url]) => String(url).includes(path))
 
+/** The page is drawn anew for whoever has just signed in, as it is in the app. */
+const GuardedPage = () => <LoginPage key={useAuth().user?.id} />
+
 function open(address: string) {
   history.replaceState(null, '', address)
   return render(
     <AuthProvider>
-      <LoginPage />
+      <GuardedPage />
     </AuthProvider>,
   )
 }

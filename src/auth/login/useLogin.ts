@@ -51,8 +51,9 @@ export function useLogin() {
 
   const invite = query.get('invite')
   useEffect(() => {
-    if (invite) setPendingInviteCode(invite)
-  }, [invite])
+    // The sign-in has used it by the time that the page is drawn anew for its user.
+    if (invite && !isSignedIn) setPendingInviteCode(invite)
+  }, [invite, isSignedIn])
 
   // WeChat may lead back to this page with a code. It counts once, so a second run must not send it again.
   const handledSearch = useRef('')
