@@ -2,7 +2,7 @@
 import { Hono, type Context } from 'hono'
 import { asText, readBody, readNumber } from '../answers.ts'
 import { changeKeptCards } from '../assistant/keptCards.ts'
-import { describeMedia, findMedia, mediaOf } from '../media.ts'
+import { findMedia, mediaOf, mediaUrl } from '../media.ts'
 import { addMessage } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
@@ -30,10 +30,10 @@ export const callRecordsOf = (world: World) => world.records.table<CallRecord>('
 export const momentOfCall = ({ endedAt, createdAt }: CallRecord & Stored): string =>
   new Date(endedAt ?? createdAt).toISOString()
 
-function describeCall(world: World, c: Context, { audioFileId, ...call }: CallRecord & Stored) {
+function describeCall(world: World, c: Context, { audioFileId, ...call }: CallRecord & Stored, days?: number) {
   const audio = audioFileId ? mediaOf(world).find(call.userId, audioFileId) : undefined
   const createdAt = momentOfCall(call)
-  const described = { ...call, createdAt, audioUrl: audio && describeMedia(world, c, audio).url }
+  const described = { ...call, createdAt, audioUrl: audio && mediaUrl(world, c, audio.id, '', days) }
   const isWriting = Date.parse(call.createdAt) + SUMMARY_MS * world.pace > Date.now()
   return isWriting ? { ...described, summary: '', summaryStatus: 'pending' } : described
 }
@@ -62,8 +62,11 @@ export function callRecordRoutes(world: World) {
     })
   })
   routes.get('/:id', (c) => {
-    const record = describeCall(world, c, findOwn(calls, c.var.userId, c.req.param('id'), '通话记录'))
-    if (record.summaryStatus !== 'pending') changeKeptCards(world, c.var.userId, record.id, record)
+    const call = findOwn(calls, c.var.userId, c.req.param('id'), '通话记录')
+    const record = describeCall(world, c, call)
+    // The chat keeps its card, and with it the address of the recording, for years.
+    if (record.summaryStatus !== 'pending')
+      changeKeptCards(world, c.var.userId, call.id, describeCall(world, c, call, 3650))
     return c.json(record)
   })
   routes.patch('/:id/audio', async (c) => {

@@ -30,6 +30,18 @@ test('a summary is waited for, then its recording, and neither for ever', async 
   expect([ask.mock.calls.length, saved.mock.calls.length]).toEqual([6, 1])
 })
 
+test('a recording whose address has run out gets another one, once', async () => {
+  const done = { ...pending, summaryStatus: 'done', audioUrl: 'https://a/b?Expires=1' }
+  const audioUrl = 'https://a/b?Expires=9999999999'
+  const ask = vi
+    .spyOn(AiApi, 'getCallRecord')
+    .mockClear()
+    .mockResolvedValue({ ...done, audioUrl })
+  const { result } = renderHook(() => useCallRecordRefresh(done, { audioSelfHeal: true }))
+  for (const wait of [0, 20_000]) await act(async () => vi.advanceTimersByTimeAsync(wait))
+  expect([result.current.audioUrl, ask.mock.calls.length]).toEqual([audioUrl, 1])
+})
+
 test('outside the chat a finished call asks nothing', async () => {
   const ask = vi.spyOn(AiApi, 'getCallRecord').mockClear()
   renderHook(() => useCallRecordRefresh({ ...pending, summaryStatus: 'done' }, { audioSelfHeal: false }))

@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react'
 import { usePolling } from '@/core/activity/usePolling'
 import { appLogger } from '@/core/log/appLogger'
+import { hasExpired } from '@/media/album/useAlbumPhotos'
 import { AiApi, type CallRecord } from '@/services/AiApi'
 
 const INTERVAL_MS = 5_000
@@ -16,7 +17,9 @@ export function useCallRecordRefresh(card: CallRecord, { audioSelfHeal }: { audi
   const phase = useRef<keyof typeof MOST_ATTEMPTS>(card.summaryStatus === 'pending' ? 'summary' : 'audio')
   const attempts = useRef(0)
   const summaryStatus = fresh.summaryStatus ?? card.summaryStatus
-  const audioUrl = card.audioUrl || fresh.audioUrl
+  const audioUrl = fresh.audioUrl || card.audioUrl
+  // A card of last week may still have last week's address.
+  const canPlay = !!audioUrl && !hasExpired(audioUrl)
 
   const ask = async () => {
     const asked = phase.current
@@ -42,7 +45,7 @@ export function useCallRecordRefresh(card: CallRecord, { audioSelfHeal }: { audi
     if (isLast || (phase.current === 'audio' && !audioSelfHeal)) setStopped(true)
   }
   usePolling({
-    enabled: !isStopped && (summaryStatus === 'pending' || (audioSelfHeal && !audioUrl)),
+    enabled: !isStopped && (summaryStatus === 'pending' || (audioSelfHeal && !canPlay)),
     intervalMs: INTERVAL_MS,
     scopeKey: card.id,
     onPoll: ask,
