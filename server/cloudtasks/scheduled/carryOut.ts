@@ -1,4 +1,5 @@
 /** 小汐's answer to a timed request, out of the user's own records. */
+import { markdownToPlainText } from '../../../src/markdown/markdownToPlainText.ts'
 import { Refusal } from '../../answers.ts'
 import { billsOf } from '../../plugins/finance/bills.ts'
 import { periodOf, statisticsOf } from '../../plugins/finance/statistics.ts'
@@ -107,7 +108,7 @@ function tellFirstTodos({ world, userId, today }: Asked): string {
 function tellDiary({ world, userId, today }: Asked): string {
   const diary = listDiaries(world, userId).find(({ date }) => date.slice(0, 10) === today)
   if (!diary) return '今天的日记还没写。哪怕一句话，也算留住了今天。'
-  const [first = ''] = diary.content.trim().split(/[。！？\n]/)
+  const [first = ''] = markdownToPlainText(diary.content).split(/[。！？\n]/)
   return `今天已经写了日记。你写到「${first.slice(0, 40)}」，今天最想留住的是哪一刻？`
 }
 
@@ -119,7 +120,7 @@ function tellRecords({ world, userId, requirement }: Asked): string {
   const parts = found.map(({ label, unit, entries }) => {
     const lines = entries
       .slice(-MOST_LINES)
-      .map(({ day, text }) => `${dayText(day)} ${text.trim().replace(/\s+/g, ' ').slice(0, 80)}`)
+      .map(({ day, text }) => `${dayText(day)} ${markdownToPlainText(text).replace(/\s+/g, ' ').slice(0, 80)}`)
     const rest = entries.length > MOST_LINES ? `，最近的 ${MOST_LINES} ${unit}是` : ''
     return `## ${label}\n\n共 ${entries.length} ${unit}${rest}：\n\n${listOf(lines)}`
   })

@@ -70,6 +70,15 @@ test.each([
   expect(notices()).toMatchObject([{ content }])
 })
 
+test('a diary is told in a line, without the marks of its headings', async () => {
+  const { server, call, create, notices } = await open()
+  const { nextRunAt } = await create({ requirement: '回顾今天的日记' })
+  const date = new Date(nextRunAt!).toLocaleDateString('sv', { timeZone: 'Asia/Shanghai' })
+  await call('POST', '/diaries', { date, content: '## 海边\n\n**风**很大\n\n- [x] 回家' })
+  server.tick(Date.parse(nextRunAt!))
+  expect(notices()).toMatchObject([{ content: expect.stringMatching(/日 海边 风很大 回家$/) }])
+})
+
 test('a server killed between the words and the record of a run says nothing twice', async () => {
   const { server, create, user, notices } = await open()
   const { id, nextRunAt } = await create({})

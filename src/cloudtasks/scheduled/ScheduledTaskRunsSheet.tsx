@@ -1,4 +1,5 @@
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
+import { markdownToPlainText } from '@/markdown/markdownToPlainText'
 import { SCHEDULE_TASKS, ScheduleTasksApi, type ScheduleTaskRun } from '@/services/ScheduleTasksApi'
 import { cn } from '@/ui/cn'
 import { Button } from '@/ui/form/Button'
@@ -64,7 +65,11 @@ function Run({ run: { status, createdAt, content, error }, isWhole }: { run: Sch
         <time dateTime={createdAt}>{new Date(createdAt).toLocaleString('zh-CN', { hour12: false })}</time>
         <Mark tone={tone}>{label}</Mark>
       </p>
-      {content && <p className={cn('wrap-anywhere whitespace-pre-line', !isWhole && 'line-clamp-3')}>{content}</p>}
+      {content && (
+        <p className={cn('wrap-anywhere whitespace-pre-line', !isWhole && 'line-clamp-3')}>
+          {markdownToPlainText(content).replace(/\n+/g, '\n')}
+        </p>
+      )}
       {error && <p className={cn('wrap-anywhere text-destructive', !isWhole && 'line-clamp-2')}>{error}</p>}
     </li>
   )

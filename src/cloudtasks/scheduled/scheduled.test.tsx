@@ -4,6 +4,7 @@ import { toLocalDateKey } from '@/core/text/dateTexts'
 import { ScheduleTasksApi, type ScheduleTask } from '@/services/ScheduleTasksApi'
 import { createTestServer } from '../../../server/testServer'
 import { loadOwnersInBatches } from '../rows/loadOwnersInBatches'
+import { ScheduledTaskRunsSheet } from './ScheduledTaskRunsSheet'
 import { ScheduledTasksSheet } from './ScheduledTasksSheet'
 import { isComplete, scheduleFormOf, scheduleRequestOf, toggle } from './scheduleForm'
 import { describeRule, findNextRule } from './ScheduleSection'
@@ -151,6 +152,13 @@ test('an address lights up a task that the copy of the device does not know yet,
   await screen.findByText('暂无执行记录')
   expect(document.querySelector(`[data-schedule-task-id="${id}"]`)?.className).toContain('ring-2')
   expect(window.location.search).toBe('?seg=tasks&taskview=scheduled')
+})
+
+test('the runs of a timed task show what was said, without its marks', async () => {
+  const run = { id: 'r', status: 'success', createdAt: new Date().toISOString(), content: '## 待办\n\n- **买花**' }
+  vi.spyOn(ScheduleTasksApi, 'getRuns').mockResolvedValue([run as never])
+  render(<ScheduledTaskRunsSheet task={{ id: 't', title: '早报' }} onClose={() => {}} />)
+  expect((await screen.findByText(/买花/)).textContent).toBe('待办\n买花')
 })
 
 test('the card of a timed task says that it is paused, and then that it is gone', async () => {
