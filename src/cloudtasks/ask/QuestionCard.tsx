@@ -53,7 +53,7 @@ export function QuestionCard({ question, index, total, draft, isMissing, onChang
       </header>
       <p className="text-sm whitespace-pre-wrap text-muted-foreground">{question.question}</p>
       {isFreeText(question) ? (
-        <QuestionFreeTextField label={`回答：${title}`} {...custom} />
+        <QuestionFreeTextField label={`回答：${title}`} placeholder="选填，可留空；最多 300 字" {...custom} />
       ) : (
         <>
           {options.map(({ label, description }) => (
@@ -81,7 +81,9 @@ export function QuestionCard({ question, index, total, draft, isMissing, onChang
           >
             {isMultiple ? '其他（可与上面并存）' : '其他'}
           </Option>
-          {draft.other && <QuestionFreeTextField label={`其他回答：${title}`} {...custom} />}
+          {draft.other && (
+            <QuestionFreeTextField label={`其他回答：${title}`} placeholder="写下你的回答；最多 300 字" {...custom} />
+          )}
         </>
       )}
     </section>
@@ -129,17 +131,18 @@ const Option = ({ name, isMultiple, value, isChosen, onChoose, children }: Optio
 
 interface QuestionFreeTextFieldProps {
   label: string
+  placeholder: string
   value: string
   onChange: (text: string) => void
 }
 
-const QuestionFreeTextField = ({ label, value, onChange }: QuestionFreeTextFieldProps) => (
+const QuestionFreeTextField = ({ label, placeholder, value, onChange }: QuestionFreeTextFieldProps) => (
   <div className="grid gap-1">
     <Textarea
       aria-label={label}
       rows={2}
       maxLength={LONGEST_CUSTOM_ANSWER}
-      placeholder="选填，可留空；最多 300 字"
+      placeholder={placeholder}
       value={value}
       onChange={({ target }) => onChange(target.value)}
       // A phone's keyboard would cover it.

@@ -175,6 +175,7 @@ test('the sheet of questions opens by itself once, and keeps what is incomplete'
   fireEvent.click(screen.getByRole('radio', { name: '其他' }))
   expect(screen.getByText('还差 1 个必填问题')).toBeTruthy()
   expect(submit.disabled).toBe(true)
+  expect(screen.queryByPlaceholderText(/可留空/)).toBeNull()
   fireEvent.change(screen.getByLabelText('其他回答：人名'), { target: { value: '只写姓' } })
   server.fail({ path: `/remote-jobs/${id}/question-reply`, status: 409, times: 1 })
   fireEvent.click(submit)
