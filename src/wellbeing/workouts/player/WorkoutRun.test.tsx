@@ -97,7 +97,8 @@ test('twelve repetitions are counted from 1 to 12 in 36 seconds', async () => {
     '12个',
     '12个',
   ])
-  expect(results).toMatchObject([{ done: [0], hasReachedEnd: true }])
+  // What the end shows is what the history keeps.
+  expect(results).toMatchObject([{ done: [0], hasReachedEnd: true, seconds: run.store.getState().elapsed }])
 })
 
 test('a phone that slept finds the set that is due; what went by counts, what lies after the end does not', async () => {

@@ -220,7 +220,10 @@ export class WorkoutRun {
       { frequency: 880, length: 0.18, volume: 0.18 },
       { frequency: 1046, start: 0.16, length: 0.25, volume: 0.18 },
     ])
-    this.onCompleted(this.resultOf(true))
+    const result = this.resultOf(true)
+    // As the history will say.
+    this.set({ elapsed: result.seconds })
+    this.onCompleted(result)
   }
 
   private resultOf(hasReachedEnd: boolean): RunResult {
