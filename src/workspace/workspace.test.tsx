@@ -225,6 +225,11 @@ test('a day lets nobody open a record as it was before the save, and shows one w
   await screen.findByText(/可能已经完成/)
   await press('关闭')
   await screen.findByRole('button', { name: /^英语/ })
+
+  // Its figures are no longer those of today.
+  expect(screen.queryByText(/^今天 周/)).toBeTruthy()
+  await press('近七天')
+  expect(screen.queryByText(/^今天 周/)).toBeNull()
 })
 
 test('a record that is being written outlives its page, which another device has taken away', async () => {

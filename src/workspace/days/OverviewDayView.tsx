@@ -37,7 +37,7 @@ export function OverviewDayView({ data, page, refreshKey, onEdit }: OverviewDayV
         blocks={page.blocks}
         summary={shown.summary}
         items={shown.items}
-        dateLabel={formatDayHeading(day, today)}
+        dateLabel={weekly ? '近七天' : formatDayHeading(day, today)}
         onLog={(datasetId) => onEdit({ datasetId })}
       />
       <div className="-mb-2 flex flex-wrap items-center gap-2">
