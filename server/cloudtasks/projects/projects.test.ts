@@ -129,6 +129,18 @@ test('a turn asks and goes on with the answers; a project at work is neither arc
   expect(await (await readFile('介绍.md')).text()).toContain('人名：保留真名')
 })
 
+test.each([
+  ['写一封交付邮件', '交付邮件.md'],
+  ['写一首开业的诗', '一首开业的诗.md'],
+  ['写个人简历', '个人简历.md'],
+  ['做封面文案', '封面文案.md'],
+])('%s makes %s', async (prompt, file) => {
+  const { begin, finish, readFile } = await open()
+  await begin(prompt)
+  await finish()
+  expect((await readFile(file)).status).toBe(200)
+})
+
 test('an archived project takes no new turn, answers a repeated request, and comes back while a turn runs', async () => {
   const { begin, finish, call, ask, id } = await open()
   const path = await begin('写一页')
