@@ -17,7 +17,8 @@ export default defineConfig({
     preloadFirstPage(),
     versionFile(),
     cssForOldBrowsers(),
-    sizeBudget({ first: 200, composer: 300 }),
+    // With the parts that a deployment may switch on, too.
+    sizeBudget({ first: 202, composer: 300 }),
   ],
   resolve: { tsconfigPaths: true },
   server: {
