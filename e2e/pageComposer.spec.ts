@@ -40,3 +40,15 @@ test('a question about a diary is asked in the chat about that diary @phone', as
   await expect(page.locator('[data-message-id]').filter({ hasText: '那天冷吗' })).toHaveCount(1)
   expect(complaints).toEqual([])
 })
+
+test('the largest letters leave room for words beside the buttons of a small phone @phone', async ({ page }) => {
+  await page.setViewportSize({ width: 360, height: 640 })
+  await page.addInitScript(() =>
+    localStorage.setItem('velmorine:font-scale', '{"state":{"fontScale":"xlarge"},"version":0}'),
+  )
+  await signIn(page, '/goals?seg=goals')
+  const field = page.locator('[data-cmp=PageComposer]').getByRole('textbox')
+  const oneLine = (await field.boundingBox())!.height
+  await field.fill('我想学会游泳')
+  expect((await field.boundingBox())!.height).toBe(oneLine)
+})

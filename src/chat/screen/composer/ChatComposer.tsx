@@ -229,13 +229,20 @@ function ComposerStage(props: ChatComposerProps) {
         data-chat-dock-input
         // While one records, nothing is seen beside the capsule. Only a phone's needs that room; in a wide window the
         // companion would move with the edge on which it listens.
-        className={cn('flex items-end gap-2', isTalking && '*:[button]:invisible max-md:*:[button]:hidden')}
+        className={cn(
+          'flex items-end justify-end gap-2 max-md:flex-wrap',
+          isTalking && '*:[button]:invisible max-md:*:[button]:hidden',
+        )}
         {...microphone.rowHandlers}
       >
         <div
           ref={capsule}
           data-surface="raised"
-          className="relative flex min-h-12 min-w-0 flex-1 items-end gap-2 rounded-3xl px-1.5"
+          className={cn(
+            'relative flex min-h-12 min-w-0 flex-1 items-end gap-2 rounded-3xl px-1.5',
+            // With large letters on a small phone there would be room for one or two of them beside all the buttons.
+            input && 'max-md:min-w-[min(16rem,100%)]',
+          )}
           {...(!hasMenu && dropHandlers)}
           {...hold.capsuleHandlers}
         >
