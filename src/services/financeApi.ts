@@ -72,6 +72,7 @@ export type FinancePeriod = 'day' | 'week' | 'month' | 'year'
 export type StatisticsQuery = { period: FinancePeriod } | { startDate: string; endDate: string }
 
 const SCOPE = 'finance'
+const MOST_PAGES_AT_ONCE = 6
 
 /** The server's answer, kept for the time without a link. */
 async function keeping<T>(name: string, parameters: object | string, ask: () => Promise<T>): Promise<T> {
@@ -110,15 +111,22 @@ export const financeApi = {
     ),
 }
 
-/** All records of a span, page after page. */
+/** All records of a span. */
 export async function readAllRecords(span: { startDate?: string; endDate?: string } = {}): Promise<FinanceRecord[]> {
   // A record that was added meanwhile moves another one to the next page as well.
   const records = new Map<string, FinanceRecord>()
   let source: unknown
-  for (let page = 1; ; page++) {
-    const answer = await financeApi.getRecords({ ...span, page, limit: 100 })
-    if (isFromDevice(answer)) source = answer
-    for (const record of answer.data) records.set(record.id, record)
-    if (!answer.hasMore || !answer.data.length) return madeOf(source, [...records.values()])
+  let next = 1
+  // One after the other, the pages of some years take so long that a new bill seems not to be kept.
+  for (let count = 1; ; count = Math.min(2 * count, MOST_PAGES_AT_ONCE)) {
+    const pages = Array.from({ length: count }, () => financeApi.getRecords({ ...span, page: next++, limit: 100 }))
+    // Those behind the last one don't matter.
+    pages.forEach((page) => page.catch(() => undefined))
+    for (const page of pages) {
+      const answer = await page
+      if (isFromDevice(answer)) source = answer
+      for (const record of answer.data) records.set(record.id, record)
+      if (!answer.hasMore || !answer.data.length) return madeOf(source, [...records.values()])
+    }
   }
 }

@@ -242,3 +242,17 @@ test('a day seen once is there without a link; one that was not says so', async 
   expect(await readAllRecords(day)).toHaveLength(1)
   await expect(financeApi.getStatistics({ period: 'year' })).rejects.toThrow('网络不可用，且无本地缓存')
 })
+
+test('the bills of many years come several pages at a time, and in their order', async () => {
+  const amounts = Array.from({ length: 250 }, (_, at) => at + 1)
+  for (const amount of amounts) bill({ amount })
+  let [open, most] = [0, 0]
+  vi.stubGlobal('fetch', async (input: string | URL, init?: RequestInit) => {
+    most = Math.max(most, (open += 1))
+    const answer = await server.fetch(input, init)
+    open -= 1
+    return answer
+  })
+  expect((await readAllRecords()).map(({ amount }) => amount)).toEqual(amounts.reverse())
+  expect(most).toBeGreaterThan(1)
+})
