@@ -113,6 +113,8 @@ export const isSigned = (world: World, id: string, expires = '', signature = '')
   Number(expires) * 1000 > Date.now()
 
 const DAY_SECONDS = 24 * 3600
+/** As a session: open pages, and what a device keeps of the chat, go on with the addresses that they were given. */
+const USUAL_DAYS = 30
 
 /**
  * When an address that is given out now runs out. Those that live for days end with a day: the same file has the same
@@ -135,13 +137,13 @@ function signForDay(world: World, id: string, expires: string): string {
 }
 
 /** `purpose` keeps an address that was made for one thing from doing another. */
-export function mediaUrlAt(world: World, origin: string, id: string, days = 1, purpose = ''): string {
+export function mediaUrlAt(world: World, origin: string, id: string, days = USUAL_DAYS, purpose = ''): string {
   const expires = String(endOfAddress(days))
-  const sign = days === 1 ? signForDay : signMedia
+  const sign = days === USUAL_DAYS ? signForDay : signMedia
   return `${origin}${MEDIA_PATH}${id}?Expires=${expires}&Signature=${sign(world, purpose + id, expires)}`
 }
 
-export const mediaUrl = (world: World, c: Context, id: string, purpose = '', days = 1) =>
+export const mediaUrl = (world: World, c: Context, id: string, purpose = '', days = USUAL_DAYS) =>
   mediaUrlAt(world, new URL(c.req.url).origin, id, days, purpose)
 
 export const SMALL_WIDTH = 800

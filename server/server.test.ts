@@ -65,7 +65,7 @@ test('kept calls are read page by page, the newest first', async () => {
   expect([lengths(second), second.hasMore]).toEqual([[1], false])
 })
 
-test('the recording of a call plays in the chat also days later', async () => {
+test('the recording of a call plays in the chat also a year later', async () => {
   const { server, call } = await start()
   const body = new FormData()
   body.append('file', new File(['a'], 'a.webm', { type: 'audio/webm' }))
@@ -73,9 +73,19 @@ test('the recording of a call plays in the chat also days later', async () => {
   const { callRecordId } = (await call('POST', '/ai/call/records', { durationSec: 9 })).data
   await call('PATCH', `/ai/call/records/${callRecordId}/audio`, { audioFileId })
   await call('GET', `/ai/call/records/${callRecordId}`)
-  vi.useFakeTimers({ now: Date.now() + 5 * 24 * 3600_000, toFake: ['Date'] })
   const { messages } = (await call('GET', '/ai/chat-history')).data
+  vi.useFakeTimers({ now: Date.now() + 365 * 24 * 3600_000, toFake: ['Date'] })
   expect((await server.fetch(messages[0].card.audioUrl)).status).toBe(200)
+  vi.useRealTimers()
+})
+
+test('a page that was left open for weeks still shows and plays its files', async () => {
+  const { server, call } = await start()
+  const body = new FormData()
+  body.append('file', new File(['a'], 'a.webm', { type: 'audio/webm' }))
+  const { url } = (await call('POST', '/upload/audio', body)).data
+  vi.useFakeTimers({ now: Date.now() + 25 * 24 * 3600_000, toFake: ['Date'] })
+  expect((await server.fetch(url)).status).toBe(200)
   vi.useRealTimers()
 })
 

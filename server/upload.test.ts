@@ -78,7 +78,7 @@ test('addresses give ranges, and nothing after they expired', async () => {
   expect([part.status, new TextDecoder().decode(part.bytes)]).toEqual([206, 'PNG'])
   expect((await read(data.url, 'bytes=9999999-')).status).toBe(416)
   expect((await read(data.url.replace(/Expires=\d+/, 'Expires=9999999999'))).status).toBe(403)
-  vi.useFakeTimers({ now: Date.now() + 49 * 3600_000 })
+  vi.useFakeTimers({ now: Date.now() + 32 * 24 * 3600_000 })
   expect((await read(data.url)).status).toBe(403)
   vi.useRealTimers()
 })

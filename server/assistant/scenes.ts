@@ -136,7 +136,7 @@ const OWN_SCENES: Record<string, Scene> = {
       const picture = mediaOf(world).insert(turn.userId, { ...fields, width: 480, height: 320 })
       await world.files.write(picture.id, bytes)
       stage.event('images', { imageIds: [picture.id] })
-      // The text keeps this address for good, so it must outlast the usual day.
+      // The text keeps this address for good, so it must outlast the usual weeks.
       await stage.say(`![傍晚的海](${mediaUrlAt(world, turn.origin, picture.id, 3650)})`, { letters: 400 })
     },
   },

@@ -27,7 +27,7 @@ const soundCard =
     const file = { type: 'audio', mimeType: 'audio/wav', filename, size: bytes.length, duration, ...more }
     const { id } = mediaOf(world).insert(turn.userId, file)
     void world.files.write(id, bytes)
-    // The card keeps this address for good, so it must outlast the usual day.
+    // The card keeps this address for good, so it must outlast the usual weeks.
     const card = { ...file, type, id, url: mediaUrlAt(world, turn.origin, id, 3650) }
     return { event: `${type}_created`, card }
   }

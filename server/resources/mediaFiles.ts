@@ -81,7 +81,7 @@ export function textPictureRoutes(world: World) {
   routes.on('GET', ['/oss/image', '/api/oss/image'], (c) => {
     const media = readPictureKey(world, asText(c.req.query('key')))
     if (media?.type !== 'image' || !isLiving(media)) throw notFound('图片')
-    // By its own signed address it would open for a day after the page was deleted.
+    // By its own signed address it would open for weeks after the page was deleted.
     return sendFile(world, c, media.id, 'no-cache')
   })
   return routes

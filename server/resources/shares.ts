@@ -84,7 +84,7 @@ export function publicRoutes(world: World) {
   return new Hono()
     .get('/messages/:token', (c) => {
       const share = findShare(c.req.param('token'))
-      // By its own signed address a file would open for a day after the link was revoked.
+      // By its own signed address a file would open for weeks after the link was revoked.
       const publicFile = ({ id, filename, size, mimeType }: ReturnType<typeof describeMedia>) => {
         const url = `${new URL(c.req.url).origin}/api/public/messages/${share.token}/files/${id}`
         return { url, thumbnailUrl: mimeType.startsWith('image/') ? url : null, filename, size, mimeType }

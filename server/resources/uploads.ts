@@ -141,7 +141,7 @@ export function uploadRoutes(world: World) {
   routes.post('/direct/initiate', async (c) => {
     const { mimeType = 'application/octet-stream' } = await readBody<UploadRequest>(c)
     const { id } = pending.insert(c.var.userId, { kind: 'direct', parts: [] })
-    return c.json({ url: mediaUrl(world, c, id, 'put '), contentType: mimeType, key: keyOf(id) })
+    return c.json({ url: mediaUrl(world, c, id, 'put ', 1), contentType: mimeType, key: keyOf(id) })
   })
   routes.post('/direct/complete', async (c) => {
     const body = await readBody<UploadRequest>(c)

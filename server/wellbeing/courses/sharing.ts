@@ -123,7 +123,7 @@ export function sharingRoutes(world: World) {
     })
 }
 
-/** Opens as long as the share stands; a signed address would open for a day after its end. */
+/** Opens as long as the share stands; a signed address would open for weeks after its end. */
 const publicFile = (world: World, c: Context, { userId, token }: Share, id: string | null | undefined) =>
   mediaOf(world).find(userId, id ?? '') ? `${new URL(c.req.url).origin}/api/workout/share/${token}/files/${id}` : null
 
