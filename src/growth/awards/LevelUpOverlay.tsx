@@ -37,12 +37,7 @@ export function LevelUpOverlay({ gift, template, onClaim, onLater }: LevelUpOver
   const items = buildGiftItems(gift, skills, template.currencyName)
   const [selected, setSelected] = useState<GiftItem>()
   const { isBusy, run } = useBusy()
-  const hasSkills = gift.unlockedSkills.length > 0
-  useEffect(() => {
-    playLevelUpArpeggio()
-    // They were locked until now.
-    if (hasSkills) void useSkillsStore.getState().fetchSkills(true)
-  }, [gift, hasSkills])
+  useEffect(playLevelUpArpeggio, [gift])
   const claim = async () => {
     try {
       await onClaim()

@@ -2,7 +2,6 @@ import { Sprout } from 'lucide-react'
 import { toast } from 'sonner'
 import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import type { GrowthReward } from '@/services/dispatchGrowthAward'
-import { useSkillsStore } from '../skills/useSkillsStore'
 import { giftOf, skillNames, useLevelUpGiftStore } from '../template/useLevelUpGiftStore'
 
 const SHOWN_MS = 1_600
@@ -15,9 +14,6 @@ export function showGrowthAward(award: GrowthReward | null | undefined): void {
   toast.success(`成长值 +${growth}`, { description, duration: SHOWN_MS, icon: <Sprout className="size-4.5" /> })
   const gift = giftOf(award)
   if (gift) useLevelUpGiftStore.getState().showGift(gift)
-  else if (unlockedSkills?.length) {
-    toast.success(`解锁新技能：${skillNames(unlockedSkills)}`)
-    void useSkillsStore.getState().fetchSkills(true)
-  }
+  else if (unlockedSkills?.length) toast.success(`解锁新技能：${skillNames(unlockedSkills)}`)
   recordsChanged('system')
 }

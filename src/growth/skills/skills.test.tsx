@@ -1,9 +1,14 @@
+import { render, waitFor } from '@testing-library/react'
+import { AuthContext, type AuthContextValue } from '@/auth/useAuth'
 import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
 import { clearAtSessionEnd } from '@/core/session/sessionEnd'
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { pluginSkillRoutes } from '@/plugins/core/findPlugins'
+import { useSidebarSources } from '@/shell/navigation/sidebarSources'
 import { growthOf } from '../../../server/growth/growthOf'
 import { createTestServer } from '../../../server/testServer'
+import { SkillLocksHost } from './SkillLocksHost'
 import { skillOfPath } from './skillOfPath'
 import { MAY_BE_LOCKED } from './SkillRouteGuard'
 import { useSkillsStore } from './useSkillsStore'
@@ -57,4 +62,20 @@ test('many locks ask once, the next user has their own, and without an answer no
   stop()
   await fetchSkills(true)
   expect(useSkillsStore.getState().isLocked('workout')).toBe(false)
+})
+
+test('a lock opens as soon as there is growth enough, however it was earned', async () => {
+  clearAtSessionEnd('traces')
+  const growth = growthOf(server.world, await signIn('13800000003'))
+  growth.lock('训练')
+  render(
+    <AuthContext value={{ isAuthenticated: true } as AuthContextValue}>
+      <SkillLocksHost />
+    </AuthContext>,
+  )
+  const locked = () => useSidebarSources.getState().lockedSkills
+  await waitFor(() => expect(locked()).toEqual(['workout']))
+  growth.grow(100, '做完一个任务')
+  recordsChanged('system')
+  await waitFor(() => expect(locked()).toEqual([]))
 })
