@@ -46,6 +46,8 @@ export function RewardPoolPage() {
     run(async () => {
       await write(SystemApi.createRewardItem(input))
       toast.success('奖励已加入')
+      // Until the wish stands in their place, the suggestions take no second press.
+      await refresh()
     }, '添加失败，请稍后重试')
   const save = async (input: RewardItemInput) => {
     const item = edited === 'new' ? undefined : edited

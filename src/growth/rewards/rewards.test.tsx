@@ -1,8 +1,11 @@
+import { fireEvent, render, screen } from '@testing-library/react'
+import { Toaster } from 'sonner'
 import { appLogger } from '@/core/log/appLogger'
 import { signInTo } from '@/core/session/testSession'
 import { SystemApi } from '@/services/SystemApi'
 import { growthOf } from '../../../server/growth/growthOf'
 import { createTestServer } from '../../../server/testServer'
+import { RewardPoolPage } from './RewardPoolPage'
 import { redeemReward } from './useRewardPool'
 
 test('a reward whose answer was lost counts as redeemed, one that never arrived does not', async () => {
@@ -24,4 +27,20 @@ test('a reward whose answer was lost counts as redeemed, one that never arrived 
   server.fail({ ...late, applied: true })
   await redeemReward(reward)
   expect((await SystemApi.getProfile()).starCoins).toBe(70)
+})
+
+test('a double tap on a suggested wish adds it once', async () => {
+  await signInTo(createTestServer())
+  render(
+    <>
+      <RewardPoolPage />
+      <Toaster />
+    </>,
+  )
+  const suggestion = await screen.findByRole('button', { name: /喝一杯奶茶/ })
+  fireEvent.click(suggestion)
+  await screen.findByText('奖励已加入')
+  fireEvent.click(suggestion)
+  await screen.findAllByText('还差 100')
+  expect(await SystemApi.listRewardPool()).toHaveLength(1)
 })
