@@ -16,6 +16,7 @@ async function createUser(server = createTestServer(), phone?: string) {
     user,
     get: (path: string) => ask('GET', path),
     post: (path: string, body = {}) => ask('POST', path, body),
+    remove: (path: string) => ask('DELETE', path),
   }
 }
 
@@ -106,6 +107,19 @@ test('a task that was taken is a todo, is completed by its focus, and pays once'
   await post(`/system/rewards/${reward.id}/redeem`)
   expect((await post(`/system/rewards/${reward.id}/redeem`)).error.message).toBe('这个奖励已经兑换过了')
   expect((await get('/system/profile')).starCoins).toBe(10)
+})
+
+test('a task is offered again once its todo is deleted, and goes with its goal', async () => {
+  const { get, post, remove } = await createUser()
+  const goal = await post('/goals', { title: '学会游泳' })
+  const [{ id }] = await get('/system/tasks')
+  await post(`/system/tasks/${id}/accept`)
+  const [todo] = await get('/todos')
+  await remove(`/todos/${todo.id}`)
+  const [offered] = await get('/system/tasks')
+  expect([offered.id, offered.status, offered.criterion.todoId]).toEqual([id, 'published', undefined])
+  await remove(`/goals/${goal.id}`)
+  expect(await get('/system/tasks')).toEqual([])
 })
 
 test('a payment that the browser sends again, because the answer was lost, is made once', async () => {

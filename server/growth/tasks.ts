@@ -75,18 +75,23 @@ export function taskBook(world: World, userId: string) {
   }
   /** Each goal brings a main task, a day with many jottings a hidden one. */
   function publishDue() {
-    for (const { id, title, isActive } of listGoals(world, userId))
-      if (isActive)
-        publish({
-          origin: `goal ${id}`,
-          title: `为「${title}」专注一会儿`,
-          description: '第一步不用大，先坐下来做 25 分钟。',
-          category: 'main',
-          by: 'focus',
-          rewardCoins: 40,
-          rewardGrowth: 30,
-          requireFocusSeconds: 1500,
-        })
+    const goals = listGoals(world, userId).filter(({ isActive }) => isActive)
+    const ofGoal = ({ id }: { id: string }) => `goal ${id}`
+    for (const goal of goals)
+      publish({
+        origin: ofGoal(goal),
+        title: `为「${goal.title}」专注一会儿`,
+        description: '第一步不用大，先坐下来做 25 分钟。',
+        category: 'main',
+        by: 'focus',
+        rewardCoins: 40,
+        rewardGrowth: 30,
+        requireFocusSeconds: 1500,
+      })
+    const origins = new Set(goals.map(ofGoal))
+    for (const task of table.all(userId))
+      if (task.origin.startsWith('goal ') && !origins.has(task.origin) && statusOf(task) === 'published')
+        table.remove(task)
     const today = clock.day()
     const jottings = messagesOf(world).all(userId).filter(isJotting)
     if (jottings.filter(({ createdAt }) => clock.day(createdAt) === today).length >= JOTTINGS_FOR_HIDDEN)
@@ -121,14 +126,24 @@ export function taskBook(world: World, userId: string) {
   }
   const isLate = ({ expiresAt }: Task) => !!expiresAt && Date.parse(expiresAt) <= Date.now()
 
+  /** Nothing once the user has deleted it. */
+  const todoOf = ({ todoId = '' }: Task) => todosOf(world).find(userId, todoId)
+
   function statusOf(task: Task) {
     if (task.state === 'claimed' || task.state === 'rejected') return task.state
     if (isLate(task)) return 'expired'
-    return task.state === 'accepted' && isDone(task) ? 'completed' : task.state
+    if (task.state === 'accepted' && isDone(task)) return 'completed'
+    // Nobody can go on with it without its todo.
+    return todoOf(task) ? task.state : 'published'
   }
   const describe = (task: Task) => {
-    const { origin: _origin, state: _state, by: _by, reward: _reward, grade, todoId, ...fields } = task
-    return { ...fields, status: statusOf(task), criterion: { grade, todoId }, focusedSeconds: focusedSeconds(task) }
+    const { origin: _origin, state: _state, by: _by, reward: _reward, grade, todoId: _todoId, ...fields } = task
+    return {
+      ...fields,
+      status: statusOf(task),
+      criterion: { grade, todoId: todoOf(task)?.id },
+      focusedSeconds: focusedSeconds(task),
+    }
   }
 
   function pay(task: Task, optionId: string): Reward {
@@ -160,8 +175,9 @@ export function taskBook(world: World, userId: string) {
     },
     accept(id: string): void {
       const task = find(id)
-      if (task.state === 'accepted') return
-      if (statusOf(task) !== 'published') throw badRequest('这个任务已经不能领取了')
+      const status = statusOf(task)
+      if (status === 'accepted' || status === 'completed') return
+      if (status !== 'published') throw badRequest('这个任务已经不能领取了')
       const { title, requireFocusSeconds: estimatedSeconds = null } = task
       const todo = todosOf(world).insert(userId, newTodo({ title, estimatedSeconds, date: clock.day() }, null))
       // The recommendations are gone once they were answered: what was taken goes on among the main tasks.
@@ -181,7 +197,7 @@ export function taskBook(world: World, userId: string) {
       const reward = pay(task, optionId)
       table.update(task, { state: 'claimed', reward })
       // Left open, it would be overdue tomorrow.
-      const todo = todosOf(world).find(userId, task.todoId ?? '')
+      const todo = todoOf(task)
       if (todo && !todo.completed)
         todosOf(world).update(todo, { completed: true, completedAt: new Date().toISOString() })
       return reward
