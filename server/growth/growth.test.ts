@@ -122,6 +122,22 @@ test('a task is offered again once its todo is deleted, and goes with its goal',
   expect(await get('/system/tasks')).toEqual([])
 })
 
+test('what is over leaves the tasks after a day, what is open stays', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-02T04:00:00Z') })
+  const { get, post } = await createUser()
+  await post('/goals', { title: '学会游泳' })
+  const [{ id }] = (await post('/system/tasks/recommend')).tasks
+  await post(`/system/tasks/${id}/accept`)
+  const statusesOn = async (day: string) => {
+    vi.setSystemTime(new Date(`${day}T04:00:00Z`))
+    return (await get('/system/tasks?category=main')).map(({ status }: any) => status).sort()
+  }
+  expect([await statusesOn('2026-03-03'), await statusesOn('2026-03-04')]).toEqual([
+    ['expired', 'published'],
+    ['published'],
+  ])
+})
+
 test('a payment that the browser sends again, because the answer was lost, is made once', async () => {
   const { server, user, get, post } = await createUser()
   growthOf(server.world, user.id).earnCoins(100)

@@ -170,7 +170,11 @@ export function taskBook(world: World, userId: string) {
   return {
     list(category?: string) {
       publishDue()
-      const tasks = table.all(userId).reverse().map(describe)
+      // What is over stays on view for a day, or it would soon bury what is open.
+      const yesterday = dayAfter(clock.day(), -1)
+      const isShown = ({ status, updatedAt }: ReturnType<typeof describe>) =>
+        ['published', 'accepted', 'completed'].includes(status) || clock.day(updatedAt) >= yesterday
+      const tasks = table.all(userId).reverse().map(describe).filter(isShown)
       return category ? tasks.filter((task) => task.category === category) : tasks
     },
     accept(id: string): void {
