@@ -16,6 +16,7 @@ async function createUser(server = createTestServer(), phone?: string) {
     user,
     get: (path: string) => ask('GET', path),
     post: (path: string, body = {}) => ask('POST', path, body),
+    put: (path: string, body: object) => ask('PUT', path, body),
     remove: (path: string) => ask('DELETE', path),
   }
 }
@@ -85,7 +86,7 @@ test('a promotion brings its gift once, and opens a closed skill', async () => {
 })
 
 test('a task that was taken is a todo, is completed by its focus, and pays once', async () => {
-  const { get, post } = await createUser()
+  const { get, post, put } = await createUser()
   const { tasks } = await post('/system/tasks/recommend')
   const [focus] = tasks
   await post(`/system/tasks/${focus.id}/accept`)
@@ -107,6 +108,8 @@ test('a task that was taken is a todo, is completed by its focus, and pays once'
   await post(`/system/rewards/${reward.id}/redeem`)
   expect((await post(`/system/rewards/${reward.id}/redeem`)).error.message).toBe('这个奖励已经兑换过了')
   expect((await get('/system/profile')).starCoins).toBe(10)
+  await put(`/system/rewards/${reward.id}`, { title: '喝一杯奶茶', cost: 10, repeatable: true })
+  expect((await post(`/system/rewards/${reward.id}/redeem`)).redeemedCount).toBe(2)
 })
 
 test('a task is offered again once its todo is deleted, and goes with its goal', async () => {

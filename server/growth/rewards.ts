@@ -54,7 +54,11 @@ export function rewardRoutes(world: World) {
       const fields = { ...(await read(c)), clientId, redeemedCount: 0, status: 'active' as const }
       return c.json(describe(c, insertOnce(rewards, c.var.userId, fields).record), 201)
     })
-    .put('/:id', async (c) => c.json(describe(c, rewards.update(find(c), await read(c)))))
+    .put('/:id', async (c) => {
+      const fields = await read(c)
+      const reopened = fields.repeatable && { status: 'active' as const }
+      return c.json(describe(c, rewards.update(find(c), { ...fields, ...reopened })))
+    })
     .delete('/:id', (c) => {
       rewards.remove(find(c))
       return c.json({ message: 'ok' })
