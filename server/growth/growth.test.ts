@@ -72,12 +72,13 @@ test('an invitation pays both once; a wrong one, the own one and a second one ar
 })
 
 test('a promotion brings its gift once, and opens a closed skill', async () => {
-  const { server, user, get, post } = await createUser()
+  const { server, user, get, post, put } = await createUser()
   const growth = growthOf(server.world, user.id)
   growth.lock('训练')
   const award = growth.grow(110, '写日记')
   expect(award).toMatchObject({ leveledUp: true, newLevelTitle: '拾星者', unlockedSkills: [{ name: '训练' }] })
-  expect((await get('/system/profile')).pendingLevelUpGift.coins).toBe(100)
+  await put('/system/template', { templateId: 'cultivation' })
+  expect((await get('/system/profile')).pendingLevelUpGift).toMatchObject({ levelTitle: '练气', coins: 100 })
   expect([
     (await post('/system/levelup-gift/claim')).claimed,
     (await post('/system/levelup-gift/claim')).claimed,

@@ -75,7 +75,8 @@ export function growthOf(world: World, userId: string) {
       tasksCompleted: own.tasksCompleted,
       coinBoosterRate: isBoosted ? own.boosterRate : 0,
       coinBoosterExpiresAt: isBoosted ? own.boosterUntil : null,
-      pendingLevelUpGift: own.gift,
+      // Named as the system calls it that was chosen since.
+      pendingLevelUpGift: own.gift && { ...own.gift, levelTitle: levels[index]!.title },
     }
   }
 

@@ -229,6 +229,7 @@ export function taskBook(world: World, userId: string) {
         title: '写下今天的一个瞬间',
         description: '三句话就够：看见了什么，想到了什么。',
         by: 'diary',
+        grade: 'B',
         rewardCoins: 30,
         rewardGrowth: 15,
         rewardOptions: options(30),
