@@ -4,9 +4,28 @@ import { appLogger } from '@/core/log/appLogger'
 import { signInTo } from '@/core/session/testSession'
 import { SystemApi } from '@/services/SystemApi'
 import { growthOf } from '../../../server/growth/growthOf'
+import { rewardItemsOf } from '../../../server/growth/rewards'
 import { createTestServer } from '../../../server/testServer'
 import { RewardPoolPage } from './RewardPoolPage'
 import { redeemReward } from './useRewardPool'
+
+test('what was paid on another device is gone from the balance when the user comes back, and after a refusal', async () => {
+  const server = createTestServer()
+  const { id } = await signInTo(server)
+  const growth = growthOf(server.world, id)
+  growth.earnCoins(70)
+  const tea = { icon: '🧋', title: '喝一杯奶茶', description: '', imageFileId: '', cost: 30, repeatable: true }
+  rewardItemsOf(server.world).insert(id, { ...tea, redeemedCount: 0, status: 'active' })
+  render(<RewardPoolPage />)
+  await screen.findByText('70 星币')
+  growth.spendCoins(20)
+  fireEvent.focus(window)
+  await screen.findByText('50 星币')
+  growth.spendCoins(40)
+  fireEvent.click(screen.getByRole('button', { name: '兑换喝一杯奶茶' }))
+  fireEvent.click(await screen.findByRole('button', { name: '确认兑换' }))
+  await screen.findByText('10 星币')
+})
 
 test('a reward whose answer was lost counts as redeemed, one that never arrived does not', async () => {
   appLogger.enableConsoleLog = false

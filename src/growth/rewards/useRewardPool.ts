@@ -1,3 +1,4 @@
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import { useLocalFirstQuery } from '@/localdata/queryCache/useLocalFirstQuery'
 import { changesToSend } from '@/services/changedFields'
 import { SystemApi, type RewardItem, type RewardItemInput } from '@/services/SystemApi'
@@ -16,7 +17,7 @@ export function useRewardPool() {
   /** What is refused may have changed on another device. */
   const write = (work: Promise<unknown>) =>
     work.catch((failure: unknown) => {
-      void pool.refresh({ force: true })
+      recordsChanged('system')
       throw failure
     })
   return { ...pool, write }

@@ -6,7 +6,7 @@ import { getGrowthTemplate } from './growthTemplates'
 const KEY = ['system', 'profile'] as const
 
 /** Growth comes from all over the app and from other devices: what is known shows at once, and is asked for again. */
-const policy = { ttlMs: 0 }
+const policy = { eachVisit: true }
 
 /** How far the user has grown, with the system that they have chosen. */
 export function useSystemProfile() {
