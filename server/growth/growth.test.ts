@@ -126,7 +126,7 @@ test('a task is offered again once its todo is deleted, and goes with its goal',
   expect(await get('/system/tasks')).toEqual([])
 })
 
-test('what is over leaves the tasks after a day, what is open stays', async () => {
+test('what is over leaves the tasks after a day and is not brought up again, what is open stays', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-02T04:00:00Z') })
   const { get, post } = await createUser()
   await post('/goals', { title: '学会游泳' })
@@ -140,6 +140,7 @@ test('what is over leaves the tasks after a day, what is open stays', async () =
     ['expired', 'published'],
     ['published'],
   ])
+  expect(await post('/ai/breakthrough/recommend')).toEqual({ status: 'none' })
 })
 
 test('a payment that the browser sends again, because the answer was lost, is made once', async () => {

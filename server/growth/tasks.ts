@@ -63,6 +63,18 @@ const options = (coins: number): Option[] => [
 ]
 
 const tasksOf = (world: World) => world.records.table<TaskFields>('systemTasks')
+const isLate = ({ expiresAt }: Task) => !!expiresAt && Date.parse(expiresAt) <= Date.now()
+
+/** Tells the todos of lapsed tasks that the user has not made their own: there is nothing to catch up on. */
+export function lapsedTodos(world: World, userId: string) {
+  const lapsed = new Set(
+    tasksOf(world)
+      .all(userId)
+      .filter(isLate)
+      .map(({ todoId }) => todoId),
+  )
+  return ({ id, createdAt, updatedAt }: Stored) => lapsed.has(id) && createdAt === updatedAt
+}
 
 export function taskBook(world: World, userId: string) {
   const table = tasksOf(world)
@@ -124,7 +136,6 @@ export function taskBook(world: World, userId: string) {
       .all(userId)
       .some((message) => isJotting(message) && since(message))
   }
-  const isLate = ({ expiresAt }: Task) => !!expiresAt && Date.parse(expiresAt) <= Date.now()
 
   /** Nothing once the user has deleted it. */
   const todoOf = ({ todoId = '' }: Task) => todosOf(world).find(userId, todoId)

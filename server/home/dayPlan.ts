@@ -3,8 +3,8 @@ import { Hono } from 'hono'
 import { asText, readBody } from '../answers.ts'
 import { addMessage, messagesOf, type Message } from '../messages.ts'
 import { goalsOf, listGoals } from '../resources/goals.ts'
-import { todosOf } from '../resources/todos.ts'
 import type { SignedIn } from '../session.ts'
+import { openTodos } from '../steward/openTodos.ts'
 import { daysBetween, userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 
@@ -26,9 +26,8 @@ export const questionsOf = (todoId: string) => [
 export function dayPlanRoutes(world: World) {
   const routes = new Hono<SignedIn>()
   const overdueTodos = (userId: string, date: string, days: number) =>
-    todosOf(world)
-      .all(userId)
-      .filter((todo) => !todo.completed && daysBetween(todo.date, date) >= days)
+    openTodos({ world, userId })
+      .filter((todo) => daysBetween(todo.date, date) >= days)
       .sort((a, b) => a.date.localeCompare(b.date))
 
   routes.post('/today-plan/recommend', async (c) => {

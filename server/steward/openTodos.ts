@@ -1,9 +1,12 @@
+import { lapsedTodos } from '../growth/tasks.ts'
 import { todosOf, type Todo } from '../resources/todos.ts'
 import type { Turn } from './duties.ts'
 
 /** In the order in which they are told: those without a time come last. */
-export const openTodos = ({ world, userId }: Turn): Todo[] =>
-  todosOf(world)
+export function openTodos({ world, userId }: Pick<Turn, 'world' | 'userId'>): Todo[] {
+  const hasLapsed = lapsedTodos(world, userId)
+  return todosOf(world)
     .all(userId)
-    .filter(({ completed, title }) => !completed && title.trim())
+    .filter((todo) => !todo.completed && todo.title.trim() && !hasLapsed(todo))
     .sort((a, b) => (a.time ?? '99').localeCompare(b.time ?? '99') || a.order - b.order)
+}
