@@ -113,6 +113,23 @@ test('a task that was taken is a todo, is completed by its focus, and pays once'
   expect((await post(`/system/rewards/${reward.id}/redeem`)).redeemedCount).toBe(2)
 })
 
+test('what is added to the diary of the morning completes a task, too, but not its deletion', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-02T04:00:00Z') })
+  const { get, post, put, remove } = await createUser()
+  const diary = await post('/diaries', { content: '早上好冷。', date: '2026-03-02' })
+  vi.setSystemTime(new Date('2026-03-02T05:00:00Z'))
+  const { tasks } = await post('/system/tasks/recommend')
+  const { id } = tasks.find(({ title }: any) => title === '写下今天的一个瞬间')
+  await post(`/system/tasks/${id}/accept`)
+  const status = async () => (await get('/system/tasks')).find((task: any) => task.id === id).status
+  expect(await status()).toBe('accepted')
+  vi.setSystemTime(new Date('2026-03-02T06:00:00Z'))
+  await put(`/diaries/${diary.id}`, { content: '早上好冷。中午看见一只猫。' })
+  expect(await status()).toBe('completed')
+  await remove(`/diaries/${diary.id}`)
+  expect(await status()).toBe('accepted')
+})
+
 test('a task is offered again once its todo is deleted, and goes with its goal', async () => {
   const { get, post, remove } = await createUser()
   const goal = await post('/goals', { title: '学会游泳' })

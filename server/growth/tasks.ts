@@ -6,7 +6,7 @@ import { badRequest } from '../answers.ts'
 import { creditsOf } from '../credits.ts'
 import { messagesOf } from '../messages.ts'
 import { findOwn } from '../resources/collection.ts'
-import { diariesOf, INSIGHT_TAG, type Diary } from '../resources/diaries.ts'
+import { listWritten } from '../resources/diaries.ts'
 import { listGoals } from '../resources/goals.ts'
 import { isJotting } from '../resources/notes.ts'
 import { newTodo, todosOf } from '../resources/todos.ts'
@@ -125,16 +125,17 @@ export function taskBook(world: World, userId: string) {
       .reduce((sum, session) => sum + (todoId && session.todoId === todoId ? (session.actualSeconds ?? 0) : 0), 0)
 
   function isDone(task: Task): boolean {
-    const since = ({ createdAt }: Stored) => createdAt >= (task.acceptedAt ?? '9999')
+    const since = task.acceptedAt ?? '9999'
     if (task.by === 'focus') return focusedSeconds(task) >= (task.requireFocusSeconds ?? 1)
-    const isByUser = ({ nightHeadings, tags }: Diary) => !nightHeadings && !tags.includes(INSIGHT_TAG)
+    // A day has one diary, which may have been begun before.
     if (task.by === 'diary')
-      return diariesOf(world)
-        .all(userId)
-        .some((diary) => isByUser(diary) && since(diary))
+      return listWritten(world, userId).some(
+        ({ createdAt, updatedAt, date }) =>
+          createdAt >= since || (updatedAt >= since && date.slice(0, 10) >= clock.day(since)),
+      )
     return messagesOf(world)
       .all(userId)
-      .some((message) => isJotting(message) && since(message))
+      .some((message) => isJotting(message) && message.createdAt >= since)
   }
 
   /** Nothing once the user has deleted it. */
