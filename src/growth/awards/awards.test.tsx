@@ -9,6 +9,7 @@ import { appRouter } from '@/core/navigation/appRouter'
 import { dispatchGrowthAward } from '@/services/dispatchGrowthAward'
 import { growthOf } from '../../../server/growth/growthOf'
 import { createTestServer } from '../../../server/testServer'
+import { useLevelUpGiftStore } from '../template/useLevelUpGiftStore'
 import { useSystemProfile } from '../template/useSystemProfile'
 import { sendDailyClaims } from './dailyClaims'
 import { GrowthAwardHost } from './GrowthAwardHost'
@@ -101,4 +102,15 @@ test('a claim that finds no link goes out with the next page', async () => {
   sendDailyClaims('lin', '/focus', show)
   const shown = () => show.mock.calls.map(([{ label }]) => label)
   await waitFor(() => expect(new Set(shown())).toEqual(new Set(['今日登录', '打开专注'])))
+})
+
+test('a promotion waits until nobody is typing', () => {
+  vi.useFakeTimers()
+  const { showGift } = useLevelUpGiftStore.getState()
+  const gift = () => useLevelUpGiftStore.getState().pendingGift?.levelTitle
+  fireEvent.input(document.body)
+  showGift({ levelTitle: '拾星者', levelIndex: 1, coins: 100, unlockedSkills: [] })
+  expect(gift()).toBeUndefined()
+  vi.advanceTimersByTime(2_000)
+  expect(gift()).toBe('拾星者')
 })

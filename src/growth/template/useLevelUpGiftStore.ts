@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { endsWithSession } from '@/core/session/sessionEnd'
+import { getDataOwner } from '@/localdata/currentUser'
 import type { GrowthReward, LevelUpGift } from '@/services/dispatchGrowthAward'
 
 interface LevelUpGiftStore {
@@ -9,9 +10,22 @@ interface LevelUpGiftStore {
   clearGift: () => void
 }
 
+const PAUSE_MS = 2_000
+let typedAt = 0
+window.addEventListener('input', () => (typedAt = Date.now()), true)
+
 export const useLevelUpGiftStore = create<LevelUpGiftStore>()((set) => ({
   pendingGift: null,
-  showGift: (pendingGift) => set({ pendingGift }),
+  // It takes the keyboard, and would swallow what is being typed.
+  showGift: (pendingGift) => {
+    const owner = getDataOwner()
+    const show = () => {
+      const wait = typedAt + PAUSE_MS - Date.now()
+      if (wait > 0) setTimeout(show, wait)
+      else if (getDataOwner() === owner) set({ pendingGift })
+    }
+    show()
+  },
   clearGift: () => set({ pendingGift: null }),
 }))
 endsWithSession(useLevelUpGiftStore)
