@@ -45,6 +45,7 @@ const ICONS: Partial<Record<string, BrandIcon>> = {
   '/profile/feedback': VelmorineFeedback,
   '/assistant-settings': VelmorineAssistant,
   '/assistant-settings/companion-motions': VelmorineCalm,
+  '/system': VelmorineSystem,
   '/system/settings': VelmorineSystem,
   '/invite': VelmorineInvite,
   '/health': VelmorineHealth,

@@ -1,4 +1,4 @@
-import { SKILLS_FEATURE_ENABLED } from '@/core/pages/featureFlags'
+import { SKILLS_FEATURE_ENABLED, SYSTEM_FEATURE_ENABLED } from '@/core/pages/featureFlags'
 import type { BrandIcon } from '@/ui/icons/createBrandIcon'
 
 export interface ProfileMenuItem {
@@ -44,6 +44,7 @@ export const PROFILE_MORE_ITEMS: readonly ProfileMenuItem[] = [
 
 /** Phones have no other way to these pages; wide windows find them in the palette. */
 export const PROFILE_PAGE_ITEMS: readonly ProfileMenuItem[] = [
+  ...(SYSTEM_FEATURE_ENABLED ? [{ label: '系统', description: '境界、任务与奖励池', path: '/system' }] : []),
   { label: '今日领取', description: '每天打卡，领存储与积分', path: '/checkin' },
   { label: '积分记录', description: '余额与每一笔明细', path: '/membership/credits' },
   { label: '探索岚汐', description: '所有岚汐在一张星图上', path: '/explore-stars' },
