@@ -1,10 +1,15 @@
 /** The voice call's socket: signs in with the first message, then carries words and sound both ways. */
 import type { WSContext, WSEvents } from 'hono/ws'
+import type { WebSocket } from 'ws'
 import { VoiceCall } from './calls/VoiceCall.ts'
 import { authenticate, isSignedIn, type SignedIn } from './session.ts'
 import type { World } from './World.ts'
 
+/** A muted call says nothing, and many proxies end a connection that has been silent for a minute. */
+const BEAT_MS = 20_000
+
 export function voiceCall(world: World): WSEvents {
+  let beats: NodeJS.Timeout | undefined
   let caller: SignedIn['Variables'] | undefined
   let call: VoiceCall | undefined
 
@@ -19,6 +24,7 @@ export function voiceCall(world: World): WSEvents {
   }
 
   return {
+    onOpen: (_event, { raw }) => void (beats = setInterval(() => (raw as WebSocket).ping(), BEAT_MS)),
     async onMessage({ data }, ws) {
       // The session may end during the call: a lost phone's, for one, when its owner changes the password.
       if (caller && !isSignedIn(world, caller)) {
@@ -49,7 +55,10 @@ export function voiceCall(world: World): WSEvents {
         ws.close()
       }
     },
-    onClose: () => call?.close(),
+    onClose() {
+      clearInterval(beats)
+      call?.close()
+    },
   }
 }
 

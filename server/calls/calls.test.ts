@@ -51,6 +51,20 @@ test('a call ends with the session that began it', async () => {
   expect([types(), close.mock.calls.length]).toEqual([['authenticated', 'ready'], 1])
 })
 
+test('a muted call is never silent for a minute: many proxies would end it', () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  const ping = vi.fn()
+  const { onOpen, onClose } = voiceCall(world)
+  onOpen!({} as Event, { raw: { ping } } as unknown as WSContext)
+  vi.advanceTimersByTime(59_000)
+  onClose!({} as CloseEvent, {} as WSContext)
+  const beats = ping.mock.calls.length
+  vi.advanceTimersByTime(59_000)
+  vi.useRealTimers()
+  expect(beats).toBeGreaterThan(0)
+  expect(ping).toHaveBeenCalledTimes(beats)
+})
+
 test('a click is no speech; a sentence grows, ends with the quiet, and is answered aloud', async () => {
   const { token } = await server.signIn()
   await hear(token, '你好')
