@@ -43,6 +43,13 @@ test('a reply streams in pieces and is kept under the id that "done" names', asy
   expect((await get(`/chat-history/since?since=${messages[0].updatedAt}`)).messages).toHaveLength(1)
 })
 
+test('on a full disk the chat names the reason: to ask again could not help', async () => {
+  const { server, ask } = await start()
+  const full = Object.assign(new Error(), { code: 'SQLITE_FULL' })
+  vi.spyOn(server.world.records.table('messages'), 'insert').mockThrow(full)
+  expect(await (await ask('你好')).text()).toContain('磁盘满了')
+})
+
 test.each([
   ['#break-before', 0, 0],
   ['#break-after', 1, 1],

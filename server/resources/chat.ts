@@ -1,7 +1,7 @@
 /** The chat with 小汐: its history, and its replies as a stream of events. */
 import { randomUUID } from 'node:crypto'
 import { Hono, type Context } from 'hono'
-import { asText, badRequest, readBody, readNumber, Refusal } from '../answers.ts'
+import { asText, badRequest, isDiskFull, readBody, readNumber, Refusal } from '../answers.ts'
 import { answerTo } from '../assistant/answerTo.ts'
 import { activeTasks } from '../assistant/backgroundTasks.ts'
 import { findScene, REFUSE } from '../assistant/scenes.ts'
@@ -179,7 +179,8 @@ export function chatRoutes(world: World) {
       .catch((error: unknown) => {
         if (stop.signal.aborted) return
         console.error('小汐的回复中断', error)
-        stream.send({ type: 'error', data: { message: '小汐暂时无法回复' } })
+        const message = isDiskFull(error) ? '服务器的磁盘满了，腾出空间后请重试' : '小汐暂时无法回复'
+        stream.send({ type: 'error', data: { message } })
       })
       .finally(() => {
         stream.close()
