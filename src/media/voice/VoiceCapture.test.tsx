@@ -16,22 +16,19 @@ const track = () =>
 
 const CLOCKS = ['Date', 'performance', 'setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] as const
 
-const recorders: FakeRecorder[] = []
-
 class FakeRecorder extends EventTarget {
   static isTypeSupported = (type: string) => type === 'audio/webm'
   state = 'inactive'
   start = () => {
     this.state = 'recording'
-    recorders.push(this)
-  }
-  requestData = () => {
-    const data = new Blob(['sound'])
-    this.dispatchEvent(Object.assign(new Event('dataavailable'), { data }))
   }
   stop = () => {
     this.state = 'inactive'
-    queueMicrotask(() => this.dispatchEvent(new Event('stop')))
+    queueMicrotask(() => {
+      const data = new Blob(['sound'])
+      this.dispatchEvent(Object.assign(new Event('dataavailable'), { data }))
+      this.dispatchEvent(new Event('stop'))
+    })
   }
 }
 
@@ -88,7 +85,6 @@ test('a microphone that is pulled out ends the recording; what it heard stays', 
   const { capture, received, leave } = listen()
   await capture.start()
   await vi.advanceTimersByTimeAsync(2_000)
-  recorders.at(-1)!.requestData()
   const stream: MediaStream = await openMicrophone.mock.results[0]!.value
   stream.getAudioTracks()[0]!.dispatchEvent(new Event('ended'))
   await vi.advanceTimersByTimeAsync(5_000)

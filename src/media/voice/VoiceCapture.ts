@@ -144,7 +144,7 @@ export class VoiceCapture {
       this.release(false)
     } else if (recorder?.state === 'recording') {
       this.onStopped = onResult
-      recorder.requestData()
+      // Only what it hands over whole gets its length from Chromium, and can be wound.
       recorder.stop()
     } else onResult?.(null)
     this.rest()
