@@ -63,6 +63,9 @@ test('call 小汐, have a todo noted, say goodbye, and find it all at home @phon
   await expect(page.getByRole('button', { name: '买花', exact: true })).toBeVisible()
   await expect(page.getByRole('heading', { name: '与岚汐管家通话' })).toHaveCount(1)
   await expect(page.getByText('完整通话录音')).toBeVisible()
+  // One that tells no length can't be wound.
+  const lengthOf = ({ duration }: HTMLAudioElement) => duration
+  await expect.poll(() => page.locator('audio').evaluate(lengthOf)).toBeLessThan(60)
   await page.getByRole('button', { name: '查看通话内容（4 轮）', exact: true }).click()
   await expect(page.getByRole('dialog').getByText('好，再见。')).toBeVisible()
   expect(complaints).toEqual([])

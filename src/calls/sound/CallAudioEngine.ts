@@ -212,7 +212,7 @@ export class CallAudioEngine {
       recorder.ondataavailable = ({ data }) => {
         if (data.size) this.recChunks.push(data)
       }
-      recorder.start(1000)
+      recorder.start()
       this.recorder = recorder
       appLogger.info(tagged('通话录音已开始'), { mimeType })
       return true

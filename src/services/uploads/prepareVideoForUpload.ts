@@ -48,7 +48,7 @@ export async function prepareVideoForUpload(
     })
     const { mimeType, ext } = compressedVideoType(blob.type)
     const file = new File([blob], picked.name.replace(/\.[^.]*$/, `.${ext}`), { type: mimeType })
-    // Browsers record without noting the length; it is that of the picked video then, as far as it was recorded.
+    // Some browsers record without noting the length; it is that of the picked video then, as far as it was recorded.
     const seconds = (await probeVideoFile(file)).durationSec || Math.min(durationSec, VIDEO_MAX_DURATION_SEC)
     const duration = Math.round(seconds)
     appLogger.info('[Upload] video compressed', { before: picked.size, after: file.size, duration, hasAudio })

@@ -11,7 +11,6 @@ export interface VideoCompressionOptions {
 
 const START_TIMEOUT_MS = 10_000
 const FRAMES_PER_SECOND = 30
-const CHUNK_MS = 1000
 /**
  * So many of the frames in a second must have been drawn in time: a busy device makes a slide show of the only copy.
  * Its
@@ -135,7 +134,7 @@ function record(recorder: MediaRecorder): Promise<Blob> {
     recorder.ondataavailable = ({ data }) => data.size > 0 && chunks.push(data)
     recorder.onstop = () => resolve(new Blob(chunks, { type: recorder.mimeType || 'video/mp4' }))
     recorder.onerror = () => reject(new Error('视频压缩失败'))
-    recorder.start(CHUNK_MS)
+    recorder.start()
   })
 }
 
