@@ -45,6 +45,8 @@ export interface DriveAudio extends DriveRecord {
   title?: string
   artist?: string
   album?: string
+  /** "recording" for what was spoken into the app. */
+  purpose?: string | null
 }
 
 export interface DriveVideo extends DriveRecord {

@@ -21,17 +21,18 @@ const openPlayer = (query: string) => {
   window.history.replaceState(null, '', `/audio-player?${query}`)
   return render(<AudioPlayerPage />)
 }
+const upload = async (name: string, purpose = '') => {
+  const body = new FormData()
+  body.append('file', new File(['…'], name, { type: 'audio/mpeg' }))
+  body.append('purpose', purpose)
+  return (await apiClient.post<{ id: string }>('/upload/audio', body)).id
+}
 const startedIds = () => started.map((url) => Object.values(ids).find((id) => url.includes(id)))
 
 beforeEach(async () => {
   appLogger.enableConsoleLog = false
   server = createTestServer()
   await signInTo(server)
-  const upload = async (name: string) => {
-    const body = new FormData()
-    body.append('file', new File(['…'], name, { type: 'audio/mpeg' }))
-    return (await apiClient.post<{ id: string }>('/upload/audio', body)).id
-  }
   ids = { a: await upload('甲.mp3'), b: await upload('乙.mp3') }
   started = letMediaPlay()
   vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(null)
@@ -73,6 +74,13 @@ test('opened for the track that plays, the page only brings the list to move thr
   screen.getByRole('heading', { name: '甲.mp3' })
   await waitFor(() => expect(player().playlist.length).toBe(2))
   expect([player().isPlaying, started, player().current?.url]).toEqual([true, ['blob:a'], 'blob:a'])
+})
+
+test('a song is followed by songs, and not by what was spoken to the assistant', async () => {
+  await upload('audio.webm', 'recording')
+  openPlayer(`fileId=${ids.a}`)
+  await screen.findByRole('heading', { name: '甲.mp3' })
+  expect(player().playlist.map(({ filename }) => filename)).toEqual(['乙.mp3', '甲.mp3'])
 })
 
 test('a track that is gone is said to be gone', async () => {

@@ -1,17 +1,17 @@
 import { useEffect, useState } from 'react'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
-import { audioFilesApi, trackOf } from '@/media/audio/audioFilesApi'
+import { audioFilesApi, queueAround } from '@/media/audio/audioFilesApi'
 import { listPrivateTracks } from '@/media/audio/privateAudio'
 import { useAudioPlayerStore, type AudioTrack } from '@/media/audio/useAudioPlayerStore'
 import { findAskedTrack, readAskedTrack, type AskedTrack } from './askedTrack'
 
 const LIST_SIZE = 100
 
-async function listAround(isPrivate: boolean): Promise<AudioTrack[]> {
+async function listAround(id: string | null, isPrivate: boolean): Promise<AudioTrack[]> {
   try {
     if (isPrivate) return await listPrivateTracks()
-    return (await audioFilesApi.listAudios(1, LIST_SIZE)).audios.map(trackOf)
+    return queueAround(id, (await audioFilesApi.listAudios(1, LIST_SIZE)).audios)
   } catch (failure) {
     appLogger.error('[AudioPlayer] 加载音频列表失败', { error: failureText(failure) })
     return []
@@ -45,7 +45,7 @@ export function useAskedTrack(search: string): Asked & { isListLoading: boolean 
     const bring = async () => {
       const held = heldTrack(wish)
       // A private track keeps the list that it came with: the others must not mix with it.
-      const list = held?.resolveUrl ? undefined : listAround(wish.isPrivate)
+      const list = held?.resolveUrl ? undefined : listAround(held?.id ?? wish.fileId, wish.isPrivate)
       const track = held ?? (await findAskedTrack(wish))
       if (!isWanted) return
       if (!track) {

@@ -53,3 +53,10 @@ export const trackOf = ({ id, url, filename, title, artist, duration, size }: Au
   duration: duration || undefined,
   size: size || undefined,
 })
+
+/** The queue around one of them: a song is followed by songs, and not by the user's own voice messages. */
+export function queueAround(id: string | null, audios: readonly AudioFileRecord[]): AudioTrack[] {
+  const isSpoken = ({ purpose }: AudioFileRecord) => purpose === 'recording'
+  const wantsSpoken = audios.some((audio) => audio.id === id && isSpoken(audio))
+  return audios.filter((audio) => isSpoken(audio) === wantsSpoken).map(trackOf)
+}
