@@ -30,6 +30,26 @@ test('a double click leaves the sheet open that it has opened', () => {
   expect(close).not.toHaveBeenCalled()
 })
 
+test.each([
+  ['presses nothing that has moved up under the finger', 200, true, '', ['删除一']],
+  ['presses what lies beside the first one', 300, false, '', ['删除一', '删除二']],
+  ['closes the next notice', 400, true, 'data-sonner-toast', ['删除一', '删除二']],
+])('a second tap in a list %s', (_, clientX, isDeleted, kind, expected) => {
+  document.body.innerHTML = `<button ${kind}>删除一</button><button ${kind}>删除二</button>`
+  const [row, next] = document.body.children
+  document.elementFromPoint = () => document.body.firstElementChild
+  const pressed: string[] = []
+  document.body.onclick = ({ target }) => {
+    pressed.push((target as Element).textContent)
+    if (isDeleted) (target as Element).remove()
+  }
+  for (const button of [row!, next!]) {
+    fireEvent.pointerDown(button, { pointerType: 'touch' })
+    fireEvent.click(button, { detail: 1, clientX })
+  }
+  expect(pressed).toEqual(expected)
+})
+
 test('quick taps that lead from page to page press Back each time, and nothing else that lies there', () => {
   const pressed: string[] = []
   document.body.onclick = ({ target }) => void pressed.push((target as Element).textContent)

@@ -3,6 +3,8 @@ const WITHIN_MS = 300
 const WITHIN_PX = 24
 /** The shade lies around an open sheet. `data-in-place` has what a button opens where it lies itself. */
 const LAYERS = '[role=dialog], [role=alertdialog], [role=menu], [role=listbox], [data-in-place], .fixed.bg-scrim'
+/** They lie over the page, and are closed one quickly after the other. */
+const NOTICE = '[data-sonner-toast]'
 
 interface Tap {
   /** None on the page itself. */
@@ -18,7 +20,7 @@ interface Tap {
 
 /**
  * The second half of a double tap is meant for what the first one has pressed. Where that has opened or closed a sheet,
- * or led to another page, it would press what lies there now.
+ * led to another page, or made way for the next row, it would press what lies there now.
  */
 export function refuseDoubleTaps(): void {
   let last: Tap | undefined
@@ -65,4 +67,8 @@ const isSecondHalf = (first: Tap, tap: Tap): boolean =>
   tap.at - first.at < WITHIN_MS &&
   Math.hypot(tap.x - first.x, tap.y - first.y) < WITHIN_PX &&
   (tap.layer !== first.layer ||
-    (tap.address !== first.address && tap.control !== first.control && tap.look !== first.look))
+    (tap.control !== first.control &&
+      (tap.address === first.address ? hasMadeWay(first) && !tap.control?.closest(NOTICE) : tap.look !== first.look)))
+
+/** As a button that went with its row: another one lies where it was. */
+const hasMadeWay = ({ control, x, y }: Tap): boolean => !!control && !control.contains(document.elementFromPoint(x, y))
