@@ -4,11 +4,17 @@ import { cn } from '@/ui/cn'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
 
 /** So soon after the first tap a second one still means the same. */
-const SECOND_TAP_MS = 400
+const SECOND_TAP_MS = 500
 /** So soon after the end of a reply a press was meant to stop it, and not to send the half-written next sentence. */
 const LATE_STOP_MS = 300
-/** Outside of the button: between sending and stopping, an empty field shows another one for a moment. */
-let sentAt = -Infinity
+/** Outside of the button: the field is empty then, and another one lies in its place. */
+let pressedAt = -Infinity
+
+/**
+ * Of two quick taps on "send" or "stop" the second would stop the answer or the task, or begin a recording. A busy
+ * device handles it late.
+ */
+export const isSecondTap = ({ timeStamp }: MouseEvent): boolean => timeStamp - pressedAt < SECOND_TAP_MS
 
 interface SendButtonProps {
   isLoading: boolean
@@ -27,11 +33,9 @@ export function SendButton({ isLoading, isBlocked, disabled, onClick }: SendButt
       endedAt.current = performance.now()
     }
   }, [isLoading])
-  const press = ({ timeStamp }: MouseEvent) => {
-    if (!isLoading && timeStamp - endedAt.current < LATE_STOP_MS) return
-    // The second of two quick taps would stop the answer before it begins. A busy device handles it late.
-    if (isLoading && timeStamp - sentAt < SECOND_TAP_MS) return
-    if (!isLoading) sentAt = timeStamp
+  const press = (event: MouseEvent) => {
+    if (isLoading ? isSecondTap(event) : event.timeStamp - endedAt.current < LATE_STOP_MS) return
+    pressedAt = event.timeStamp
     onClick?.()
   }
   return (

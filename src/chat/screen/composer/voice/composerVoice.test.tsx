@@ -124,3 +124,18 @@ test.each([
   await waitFor(() => expect(field().value).toBe(expected))
   expect(revokeUrl).toHaveBeenCalledWith('blob:1')
 })
+
+test('the second of two quick taps on "send" stops no task and begins no recording', async () => {
+  const stopTask = vi.fn()
+  render(<Composer text="再短一点" onStopWork={stopTask} />)
+  const press = async (name: string) => {
+    const button = screen.getByRole('button', { name })
+    await act(async () => void fireEvent.pointerDown(button, at(0)))
+    fireEvent.click(button, { detail: 1 })
+  }
+  await press('发送消息')
+  await press('停止任务')
+  await press('录音')
+  expect(stopTask).not.toHaveBeenCalled()
+  expect(screen.queryByText('点击发送')).toBeNull()
+})

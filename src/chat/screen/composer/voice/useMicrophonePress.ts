@@ -1,14 +1,15 @@
 import { useRef, type MouseEvent, type PointerEvent } from 'react'
+import { isSecondTap } from '../CapsuleButton'
 
 /** Recording begins with the press, not with the click that ends it: the first word is heard. */
 export function useMicrophonePress(start: () => void) {
   const hasStarted = useRef(false)
   return {
     buttonHandlers: {
-      onPointerDown: ({ button }: PointerEvent) => {
-        if (button) return
+      onPointerDown: (event: PointerEvent) => {
+        if (event.button) return
         hasStarted.current = true
-        start()
+        if (!isSecondTap(event)) start()
       },
       // From the keyboard; that of a press never comes here.
       onClick: start,
