@@ -88,7 +88,8 @@ export function StepFrame({ flow, title, backLabel, aside, submitLabel, skipLabe
                 {error}
               </p>
             )}
-            <div className="mt-6 flex gap-2">
+            {/* Else the second half of a double click would press the next step's, which lie in the same place. */}
+            <div key={step} className="mt-6 flex gap-2">
               <Button variant="secondary" disabled={isSaving} onClick={onSkip}>
                 {skipLabel}
               </Button>

@@ -118,6 +118,16 @@ test('who only looks around keeps the theme, and the next user of the device is 
   expect(await screen.findByRole('button', { name: '遇见我的管家' })).toBeTruthy()
 })
 
+test('a double click in one step leaves the next one to be seen', async () => {
+  await signIn()
+  open()
+  await press('遇见我的管家')
+  const skip = await screen.findByRole('button', { name: '跳过资料' })
+  fireEvent.click(skip)
+  fireEvent.click(skip)
+  expect(await screen.findByRole('heading', { name: '选一位陪伴管家' })).toBeTruthy()
+})
+
 test('an answer that comes after somebody else signed in changes nothing for them', async () => {
   await signIn()
   open()
