@@ -120,6 +120,8 @@ test('a wish that is in no script is not said to be fulfilled', async () => {
 
 test('a goal that the app shares is answered as one, whatever its title speaks of', async () => {
   const { ask } = await start()
-  const answer = await ask('[目标卡片]\n标题：每天早睡\n[/目标卡片]\n\n分享了一个目标：每天早睡')
+  const answer = await ask(
+    '[目标卡片]\n标题：每月买书不超过 200 元，早睡\n[/目标卡片]\n\n分享了一个目标：每月买书不超过 200 元，早睡',
+  )
   expect(textOf(eventsOf(await answer.text()))).toContain('一步一步来')
 })

@@ -7,10 +7,12 @@ interface Answer {
   suggestions: [string, string]
 }
 
+/** The app says this by itself, when somebody's first chat is about a goal. Its title may speak of sleep, or of a sum. */
+export const SHARED_GOAL = /分享了一个目标：/
+
 const ANSWERS: Answer[] = [
   {
-    // The app says this by itself, when somebody's first chat is about a goal. Its title may speak of sleep.
-    about: /分享了一个目标：/,
+    about: SHARED_GOAL,
     texts: ['一步一步来，先做最小的那一步就好。'],
     suggestions: ['今天有点累', '#help'],
   },

@@ -2,6 +2,7 @@
 import { randomUUID } from 'node:crypto'
 import { FEATURES } from '../features.ts'
 import { mediaOf, mediaUrlAt } from '../media.ts'
+import { SHARED_GOAL } from './answerTo.ts'
 import { haveHistoryRead } from './backgroundTasks.ts'
 import { cardMakers } from './cards.ts'
 import { drawPicture } from './drawPicture.ts'
@@ -195,6 +196,7 @@ export function findScene(text: string, said = ''): { scene: Scene; rest: string
   const [, word = '', rest = ''] = /^(#[a-z-]+)\s*(.*)$/s.exec(text.trim()) ?? []
   const scene = scenes()[word]
   if (scene) return { scene, rest: rest.trim() }
+  if (SHARED_GOAL.test(text)) return undefined
   for (const other of Object.values(scenes())) {
     const heard = other.heard?.exec(text.trim())
     if (heard) return { scene: other, rest: (heard[1] ?? '').trim() }
