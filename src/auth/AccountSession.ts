@@ -165,7 +165,8 @@ export class AccountSession {
     const isOtherUser = isSignedIn && user?.id !== record?.user.id
     const isNowOpen = (!isSignedIn || isOfflineByChoice) && record !== null && opensSession(record)
     if (isOtherUser || isNowOpen) {
-      this.isGivingWay = isOtherUser
+      // Also after a sign-out here, whose uploads may still be going.
+      this.isGivingWay = user?.id !== record?.user.id
       void lastSessionCleared().then(() => location.reload())
       return
     }
