@@ -34,6 +34,7 @@ test.each([
   ['presses nothing that has moved up under the finger', 200, true, '', ['删除一']],
   ['presses what lies beside the first one', 300, false, '', ['删除一', '删除二']],
   ['closes the next notice', 400, true, 'data-sonner-toast', ['删除一', '删除二']],
+  ['turns a wheel on', 500, true, 'role="option"', ['删除一', '删除二']],
 ])('a second tap in a list %s', (_, clientX, isDeleted, kind, expected) => {
   document.body.innerHTML = `<button ${kind}>删除一</button><button ${kind}>删除二</button>`
   const [row, next] = document.body.children

@@ -3,8 +3,8 @@ const WITHIN_MS = 300
 const WITHIN_PX = 24
 /** The shade lies around an open sheet. `data-in-place` has what a button opens where it lies itself. */
 const LAYERS = '[role=dialog], [role=alertdialog], [role=menu], [role=listbox], [data-in-place], .fixed.bg-scrim'
-/** They lie over the page, and are closed one quickly after the other. */
-const NOTICE = '[data-sonner-toast]'
+/** Notices are closed one quickly after the other, and a wheel is turned on by pressing the same place again. */
+const IN_TURN = '[data-sonner-toast], [role=option]'
 
 interface Tap {
   /** None on the page itself. */
@@ -68,7 +68,7 @@ const isSecondHalf = (first: Tap, tap: Tap): boolean =>
   Math.hypot(tap.x - first.x, tap.y - first.y) < WITHIN_PX &&
   (tap.layer !== first.layer ||
     (tap.control !== first.control &&
-      (tap.address === first.address ? hasMadeWay(first) && !tap.control?.closest(NOTICE) : tap.look !== first.look)))
+      (tap.address === first.address ? hasMadeWay(first) && !tap.control?.closest(IN_TURN) : tap.look !== first.look)))
 
 /** As a button that went with its row: another one lies where it was. */
 const hasMadeWay = ({ control, x, y }: Tap): boolean => !!control && !control.contains(document.elementFromPoint(x, y))
