@@ -39,6 +39,8 @@ interface FinanceRecordPage {
   data: FinanceRecord[]
   /** There is a further page. */
   hasMore: boolean
+  /** On all pages. */
+  total?: number
 }
 
 interface FinanceRecordQuery {
@@ -72,7 +74,8 @@ export type FinancePeriod = 'day' | 'week' | 'month' | 'year'
 export type StatisticsQuery = { period: FinancePeriod } | { startDate: string; endDate: string }
 
 const SCOPE = 'finance'
-const MOST_PAGES_AT_ONCE = 6
+/** A browser has six connections to a server, and what is pressed meanwhile needs one. */
+const MOST_PAGES_AT_ONCE = 4
 
 /** The server's answer, kept for the time without a link. */
 async function keeping<T>(name: string, parameters: object | string, ask: () => Promise<T>): Promise<T> {
@@ -111,13 +114,24 @@ export const financeApi = {
     ),
 }
 
+type Span = Pick<FinanceRecordQuery, 'startDate' | 'endDate'>
+
 /** All records of a span. */
-export async function readAllRecords(span: { startDate?: string; endDate?: string } = {}): Promise<FinanceRecord[]> {
+export async function readAllRecords(span: Span = {}): Promise<FinanceRecord[]> {
+  const { records, haveMoved } = await readPages(span)
+  return haveMoved ? (await readPages(span)).records : records
+}
+
+/**
+ * One after the other, the pages of some years take so long that a new bill seems not to be kept. Several at a time are
+ * answered in any order: one that another device adds or deletes meanwhile may move others past two pages.
+ */
+async function readPages(span: Span) {
   // A record that was added meanwhile moves another one to the next page as well.
   const records = new Map<string, FinanceRecord>()
+  const totals = new Set<number | undefined>()
   let source: unknown
   let next = 1
-  // One after the other, the pages of some years take so long that a new bill seems not to be kept.
   for (let count = 1; ; count = Math.min(2 * count, MOST_PAGES_AT_ONCE)) {
     const pages = Array.from({ length: count }, () => financeApi.getRecords({ ...span, page: next++, limit: 100 }))
     // Those behind the last one don't matter.
@@ -125,8 +139,10 @@ export async function readAllRecords(span: { startDate?: string; endDate?: strin
     for (const page of pages) {
       const answer = await page
       if (isFromDevice(answer)) source = answer
+      totals.add(answer.total)
       for (const record of answer.data) records.set(record.id, record)
-      if (!answer.hasMore || !answer.data.length) return madeOf(source, [...records.values()])
+      if (!answer.hasMore || !answer.data.length)
+        return { records: madeOf(source, [...records.values()]), haveMoved: totals.size > 1 && !source }
     }
   }
 }

@@ -243,12 +243,17 @@ test('a day seen once is there without a link; one that was not says so', async 
   await expect(financeApi.getStatistics({ period: 'year' })).rejects.toThrow('网络不可用，且无本地缓存')
 })
 
-test('the bills of many years come several pages at a time, and in their order', async () => {
-  const amounts = Array.from({ length: 250 }, (_, at) => at + 1)
-  for (const amount of amounts) bill({ amount })
+test('the bills of many years come several pages at a time, whole and in order, also when one is added meanwhile', async () => {
+  const amounts = Array.from({ length: 251 }, (_, at) => at + 1)
+  for (const amount of amounts.slice(0, -1)) bill({ amount })
   let [open, most] = [0, 0]
   vi.stubGlobal('fetch', async (input: string | URL, init?: RequestInit) => {
     most = Math.max(most, (open += 1))
+    // After the third page, and before the second: one bill moves from that to the third.
+    if (String(input).includes('page=2') && server.records('financeRecords', userId).length === 250) {
+      await new Promise((resolve) => setTimeout(resolve, 100))
+      bill({ amount: 251 })
+    }
     const answer = await server.fetch(input, init)
     open -= 1
     return answer
