@@ -241,7 +241,7 @@ function ComposerStage(props: ChatComposerProps) {
           className={cn(
             'relative flex min-h-12 min-w-0 flex-1 items-end gap-2 rounded-3xl px-1.5',
             // With large letters on a small phone there would be room for one or two of them beside all the buttons.
-            input && 'max-md:min-w-[min(16rem,100%)]',
+            input && 'max-md:min-w-[min(13rem,100%)]',
           )}
           {...(!hasMenu && dropHandlers)}
           {...hold.capsuleHandlers}
