@@ -11,8 +11,14 @@ interface LevelUpGiftStore {
 }
 
 const PAUSE_MS = 2_000
-let typedAt = 0
-window.addEventListener('input', () => (typedAt = Date.now()), true)
+/** Whoever looks through the signs that an input method offers types nothing meanwhile. */
+const CHOICE_MS = 10_000
+let freeAt = 0
+const holdBack = (ms: number) => (freeAt = Date.now() + ms)
+window.addEventListener('input', (event) => holdBack((event as InputEvent).isComposing ? CHOICE_MS : PAUSE_MS), true)
+window.addEventListener('compositionend', () => holdBack(PAUSE_MS), true)
+/** It would lie behind the sheet, whose buttons would no longer answer. */
+const isSheetOpen = () => !!document.querySelector('[data-slot=bottom-sheet]')
 
 export const useLevelUpGiftStore = create<LevelUpGiftStore>()((set) => ({
   pendingGift: null,
@@ -20,7 +26,7 @@ export const useLevelUpGiftStore = create<LevelUpGiftStore>()((set) => ({
   showGift: (pendingGift) => {
     const owner = getDataOwner()
     const show = () => {
-      const wait = typedAt + PAUSE_MS - Date.now()
+      const wait = isSheetOpen() ? PAUSE_MS : freeAt - Date.now()
       if (wait > 0) setTimeout(show, wait)
       else if (getDataOwner() === owner) set({ pendingGift })
     }
