@@ -1,11 +1,19 @@
 import { useEffect } from 'react'
+import { useRefreshOnFocus } from '@/core/activity/useRefreshOnFocus'
 import { subscribeLocalFirstInvalidation } from '@/localdata/queryCache/letCopiesAge'
 import { useSidebarSources } from '@/shell/navigation/sidebarSources'
 import { useSkills } from './useSkills'
+import { useSkillsStore } from './useSkillsStore'
+
+/** What is on its way may be older than the growth. */
+async function renew() {
+  await useSkillsStore.getState().fetchSkills()
+  await useSkillsStore.getState().fetchSkills(true)
+}
 
 /** Tells the sidebar beside which entries a lock stands. */
 export function SkillLocksHost() {
-  const { skills, refresh } = useSkills()
+  const { skills } = useSkills()
   useEffect(() => {
     const lockedSkills = skills.flatMap(({ id, unlocked }) => (unlocked ? [] : [id]))
     useSidebarSources.setState({ lockedSkills })
@@ -15,9 +23,10 @@ export function SkillLocksHost() {
   useEffect(
     () =>
       subscribeLocalFirstInvalidation((namespace, haveRecordsChanged) => {
-        if (namespace === 'system' && haveRecordsChanged) void refresh()
+        if (namespace === 'system' && haveRecordsChanged) void renew()
       }),
-    [refresh],
+    [],
   )
+  useRefreshOnFocus({ active: true, onRefresh: renew })
   return null
 }
