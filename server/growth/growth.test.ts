@@ -122,8 +122,10 @@ test('what is added to the diary of the morning completes a task, too, but not i
   const { id } = tasks.find(({ title }: any) => title === '写下今天的一个瞬间')
   await post(`/system/tasks/${id}/accept`)
   const status = async () => (await get('/system/tasks')).find((task: any) => task.id === id).status
-  expect(await status()).toBe('accepted')
   vi.setSystemTime(new Date('2026-03-02T06:00:00Z'))
+  // As the app does when the diary is only looked at.
+  await put(`/diaries/${diary.id}`, { tags: ['日常'] })
+  expect(await status()).toBe('accepted')
   await put(`/diaries/${diary.id}`, { content: '早上好冷。中午看见一只猫。' })
   expect(await status()).toBe('completed')
   await remove(`/diaries/${diary.id}`)

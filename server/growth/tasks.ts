@@ -9,7 +9,7 @@ import { findOwn } from '../resources/collection.ts'
 import { listWritten } from '../resources/diaries.ts'
 import { listGoals } from '../resources/goals.ts'
 import { isJotting } from '../resources/notes.ts'
-import { newTodo, todosOf } from '../resources/todos.ts'
+import { newTodo, todosOf, type Todo } from '../resources/todos.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import { dayAfter, userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
@@ -67,13 +67,14 @@ const isLate = ({ expiresAt }: Task) => !!expiresAt && Date.parse(expiresAt) <= 
 
 /** Tells the todos of lapsed tasks that the user has not made their own: there is nothing to catch up on. */
 export function lapsedTodos(world: World, userId: string) {
-  const lapsed = new Set(
-    tasksOf(world)
-      .all(userId)
-      .filter(isLate)
-      .map(({ todoId }) => todoId),
-  )
-  return ({ id, createdAt, updatedAt }: Stored) => lapsed.has(id) && createdAt === updatedAt
+  const clock = userClock(world, userId)
+  const late = tasksOf(world).all(userId).filter(isLate)
+  const tasks = new Map(late.map((task) => [task.todoId, task]))
+  // Its `updatedAt` would tell too much: the order of the day's list is written to all its todos.
+  return ({ id, title, date, time }: Todo) => {
+    const task = tasks.get(id)
+    return !!task && title === task.title && !time && date === clock.day(task.acceptedAt)
+  }
 }
 
 export function taskBook(world: World, userId: string) {
@@ -130,8 +131,8 @@ export function taskBook(world: World, userId: string) {
     // A day has one diary, which may have been begun before.
     if (task.by === 'diary')
       return listWritten(world, userId).some(
-        ({ createdAt, updatedAt, date }) =>
-          createdAt >= since || (updatedAt >= since && date.slice(0, 10) >= clock.day(since)),
+        ({ createdAt, writtenAt = '', date }) =>
+          createdAt >= since || (writtenAt >= since && date.slice(0, 10) >= clock.day(since)),
       )
     return messagesOf(world)
       .all(userId)
@@ -150,11 +151,13 @@ export function taskBook(world: World, userId: string) {
   }
   const describe = (task: Task) => {
     const { origin: _origin, state: _state, by: _by, reward: _reward, grade, todoId: _todoId, ...fields } = task
+    const status = statusOf(task)
     return {
       ...fields,
-      status: statusOf(task),
+      status,
       criterion: { grade, todoId: todoOf(task)?.id },
-      focusedSeconds: focusedSeconds(task),
+      // Taken again, it begins anew.
+      focusedSeconds: status === 'published' ? 0 : focusedSeconds(task),
     }
   }
 
@@ -184,9 +187,13 @@ export function taskBook(world: World, userId: string) {
       publishDue()
       // What is over stays on view for a day, or it would soon bury what is open.
       const yesterday = dayAfter(clock.day(), -1)
-      const isShown = ({ status, updatedAt }: ReturnType<typeof describe>) =>
-        ['published', 'accepted', 'completed'].includes(status) || clock.day(updatedAt) >= yesterday
-      const tasks = table.all(userId).reverse().map(describe).filter(isShown)
+      const goals = new Set(listGoals(world, userId).flatMap((goal) => (goal.isActive ? `goal ${goal.id}` : [])))
+      // Without the task that it has had, a goal would seem to be missing.
+      const isShown = (task: Task) =>
+        ['published', 'accepted', 'completed'].includes(statusOf(task)) ||
+        goals.has(task.origin) ||
+        clock.day(task.updatedAt) >= yesterday
+      const tasks = table.all(userId).reverse().filter(isShown).map(describe)
       return category ? tasks.filter((task) => task.category === category) : tasks
     },
     accept(id: string): void {

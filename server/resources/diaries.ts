@@ -31,6 +31,8 @@ interface DiaryFields extends Deletable {
   nightHeadings?: string[]
   /** The user has gone on in it since. */
   isWrittenOn?: boolean
+  /** When its words were last changed: the app adds tags by itself as soon as it is looked at. */
+  writtenAt?: string
 }
 export type Diary = DiaryFields & Stored
 
@@ -186,8 +188,11 @@ export function diaryRoutes(world: World) {
   routes.put('/:id', async (c) => {
     const diary = findLiving(table, c.var.userId, c.req.param('id'), '日记')
     const changes = readDiary(world, c.var.userId, await readBody<DiaryFields>(c), diary)
-    const isWrittenOn = diary.isWrittenOn || (changes.content ?? diary.content) !== diary.content
-    return c.json(describe(table.update(diary, diary.nightHeadings ? { ...changes, isWrittenOn } : changes), c))
+    if ((changes.content ?? diary.content) !== diary.content) {
+      changes.writtenAt = new Date().toISOString()
+      if (diary.nightHeadings) changes.isWrittenOn = true
+    }
+    return c.json(describe(table.update(diary, changes), c))
   })
   return routes
 }

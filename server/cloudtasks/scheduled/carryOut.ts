@@ -5,7 +5,7 @@ import { billsOf } from '../../plugins/finance/bills.ts'
 import { periodOf, statisticsOf } from '../../plugins/finance/statistics.ts'
 import { listDiaries } from '../../resources/diaries.ts'
 import { habitBook, habitsOf } from '../../resources/habits.ts'
-import { todosOf } from '../../resources/todos.ts'
+import { openTodos } from '../../steward/openTodos.ts'
 import { dayAfter, dayText, userClock } from '../../userClock.ts'
 import { coursesOf, sessionsOf } from '../../wellbeing/courses/courses.ts'
 import type { World } from '../../World.ts'
@@ -91,9 +91,8 @@ function tellWorkouts({ world, userId }: Asked): string {
 }
 
 function tellFirstTodos({ world, userId, today }: Asked): string {
-  const open = todosOf(world)
-    .all(userId)
-    .filter(({ completed, date }) => !completed && date <= today)
+  const open = openTodos({ world, userId })
+    .filter(({ date }) => date <= today)
     .sort((a, b) => a.date.localeCompare(b.date) || (a.time ?? '99').localeCompare(b.time ?? '99') || a.order - b.order)
   if (!open.length) return '今天没有待办，可以留给自己。'
   const reasonOf = ({ date, time, goalId }: (typeof open)[number]) => {
