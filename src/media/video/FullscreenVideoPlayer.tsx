@@ -54,6 +54,8 @@ export interface FullscreenVideoPlayerProps extends VideoFile {
   muted?: boolean
   onToggleMuted?: () => void
   onPositionChange?: (seconds: number) => void
+  /** What it shows, where that gets its file's id only while it plays. */
+  videoKey?: string
 }
 
 const NOT_CACHED = '该视频还没有离线缓存，联网播放一次后即可离线观看'
@@ -62,7 +64,7 @@ const CLOSE_PX = 120
 
 /** The app's one player over the whole window. Another video is another player. */
 export const FullscreenVideoPlayer = (props: FullscreenVideoPlayerProps) =>
-  createPortal(<Player key={props.fileId ?? props.src} {...props} />, getPortalRoot('video-player'))
+  createPortal(<Player key={props.videoKey ?? props.fileId ?? props.src} {...props} />, getPortalRoot('video-player'))
 
 function Player(props: FullscreenVideoPlayerProps) {
   const { onClose, fileId, privacy, privacyDisabled = false, onPositionChange } = props

@@ -36,8 +36,6 @@ export function VideoMessageContent({ message, isUser }: MessageContentProps) {
 function VideoTile({ message, name }: { message: SendingMessage; name: string }) {
   const { videoUrl, videoFile, thumbnailUrl, width, height, sending, error, uploadProgress } = message
   const [isOpen, setIsOpen] = useState(false)
-  /** Once it has gone up it gets another player, which goes on there. */
-  const [position, setPosition] = useState(0)
   const [size, setSize] = useState<[number, number]>()
   const cover = thumbnailUrl ?? videoFile?.thumbnailUrl
   const vault = vaultFiles()
@@ -55,10 +53,7 @@ function VideoTile({ message, name }: { message: SendingMessage; name: string })
         aria-label="播放视频"
         disabled={!videoUrl || error}
         style={box}
-        onClick={() => {
-          setPosition(0)
-          setIsOpen(true)
-        }}
+        onClick={() => setIsOpen(true)}
         className="relative max-w-full overflow-hidden rounded-card bg-fill"
       >
         <VideoPoster
@@ -77,8 +72,7 @@ function VideoTile({ message, name }: { message: SendingMessage; name: string })
           src={videoUrl}
           poster={cover}
           filename={name}
-          startAt={position}
-          onPositionChange={setPosition}
+          videoKey="sent"
           onAddToVault={vault && fileId ? () => moveIn(fileId) : undefined}
           onClose={() => setIsOpen(false)}
         />
