@@ -8,10 +8,12 @@ import { findAskedTrack, readAskedTrack, type AskedTrack } from './askedTrack'
 
 const LIST_SIZE = 100
 
-async function listAround(id: string | null, isPrivate: boolean): Promise<AudioTrack[]> {
+async function listAround(asked: Promise<AudioTrack | undefined>, isPrivate: boolean): Promise<AudioTrack[]> {
   try {
     if (isPrivate) return await listPrivateTracks()
-    return queueAround(id, (await audioFilesApi.listAudios(1, LIST_SIZE)).audios)
+    const { audios } = await audioFilesApi.listAudios(1, LIST_SIZE)
+    // An address may name a message: only its track tells the file.
+    return queueAround((await asked)?.id ?? null, audios)
   } catch (failure) {
     appLogger.error('[AudioPlayer] 加载音频列表失败', { error: failureText(failure) })
     return []
@@ -45,8 +47,9 @@ export function useAskedTrack(search: string): Asked & { isListLoading: boolean 
     const bring = async () => {
       const held = heldTrack(wish)
       // A private track keeps the list that it came with: the others must not mix with it.
-      const list = held?.resolveUrl ? undefined : listAround(held?.id ?? wish.fileId, wish.isPrivate)
-      const track = held ?? (await findAskedTrack(wish))
+      const asked = held ? Promise.resolve(held) : findAskedTrack(wish)
+      const list = held?.resolveUrl ? undefined : listAround(asked, wish.isPrivate)
+      const track = await asked
       if (!isWanted) return
       if (!track) {
         setAsked({ failure: 'gone' })
