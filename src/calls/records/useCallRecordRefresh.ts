@@ -18,8 +18,8 @@ export function useCallRecordRefresh(card: CallRecord, { audioSelfHeal }: { audi
   const attempts = useRef(0)
   const summaryStatus = fresh.summaryStatus ?? card.summaryStatus
   const audioUrl = fresh.audioUrl || card.audioUrl
-  // A card of last week may still have last week's address.
-  const canPlay = !!audioUrl && !hasExpired(audioUrl)
+  // A card of last week may still have last week's address. A new one serves, whatever this device's clock says.
+  const canPlay = !!fresh.audioUrl || (!!card.audioUrl && !hasExpired(card.audioUrl))
 
   const ask = async () => {
     const asked = phase.current
