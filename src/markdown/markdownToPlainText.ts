@@ -4,8 +4,14 @@ import { REGIONS } from './links/protectRegions'
 const OPENING_FENCE = /^\n?.*\n?/
 const CLOSING_FENCE = /\n?[ \t>]*(?:`{3,}|~{3,})[ \t]*$/
 
-/** The words of a markdown text without its marks, for quotes, previews and excerpts. */
-export function markdownToPlainText(markdown: string): string {
+const LIST_MARK = /^[ \t]*(?:[-*+]|\d+\.)[ \t]+(?:\[[ xX]\][ \t]+)?/gm
+const BULLET = /^[ \t]*[-*+][ \t]+(?:\[[ xX]\][ \t]+)?/gm
+
+/**
+ * The words of a markdown text without its marks, for quotes, previews and excerpts. `keepsNumbers` where the whole
+ * text is told: the numbers of a list are words then.
+ */
+export function markdownToPlainText(markdown: string, { keepsNumbers = false } = {}): string {
   // In code a mark means itself, so it waits aside.
   const kept: string[] = []
   const keep = (text: string) => `\0${kept.push(text) - 1}\0`
@@ -21,7 +27,7 @@ export function markdownToPlainText(markdown: string): string {
     replaceAsWritten(withoutEscapes, keep)
       .replace(/^#{1,6}\s+/gm, '')
       .replace(/^[ \t]*>\s?/gm, '')
-      .replace(/^[ \t]*(?:[-*+]|\d+\.)[ \t]+(?:\[[ xX]\][ \t]+)?/gm, '')
+      .replace(keepsNumbers ? BULLET : LIST_MARK, '')
       // Tables: the line below the head, then what stands between the cells.
       .replace(/^[ \t]*\|?(?:[ \t]*:?-+:?[ \t]*\|)+(?:[ \t]*:?-+:?)?[ \t]*\n/gm, '')
       .replace(/^[ \t]*\|(.+)\|[ \t]*$/gm, (_, cells: string) =>

@@ -117,9 +117,10 @@ function tellRecords({ world, userId, requirement }: Asked): string {
   const { sections, closed } = readOwnRecords(world, userId, requirement, permissionsOf(world, userId))
   const found = sections.filter(({ entries }) => entries.length)
   const parts = found.map(({ label, unit, entries }) => {
-    const lines = entries
-      .slice(-MOST_LINES)
-      .map(({ day, text }) => `${dayText(day)} ${markdownToPlainText(text).replace(/\s+/g, ' ').slice(0, 80)}`)
+    const lines = entries.slice(-MOST_LINES).map(({ day, text }) => {
+      const words = markdownToPlainText(text, { keepsNumbers: true }).replace(/\s+/g, ' ')
+      return `${dayText(day)} ${words.slice(0, 80)}`
+    })
     const rest = entries.length > MOST_LINES ? `，最近的 ${MOST_LINES} ${unit}是` : ''
     return `## ${label}\n\n共 ${entries.length} ${unit}${rest}：\n\n${listOf(lines)}`
   })

@@ -67,8 +67,7 @@ function Run({ run: { status, createdAt, content, error }, isWhole }: { run: Sch
       </p>
       {content && (
         <p className={cn('wrap-anywhere whitespace-pre-line', !isWhole && 'line-clamp-3')}>
-          {/* A list's numbers are words: the user may have written them. */}
-          {markdownToPlainText(content.replace(/^(\s*\d+)\. /gm, '$1\\. ')).replace(/\n+/g, '\n')}
+          {markdownToPlainText(content, { keepsNumbers: true }).replace(/\n+/g, '\n')}
         </p>
       )}
       {error && <p className={cn('wrap-anywhere text-destructive', !isWhole && 'line-clamp-2')}>{error}</p>}
