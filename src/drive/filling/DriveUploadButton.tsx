@@ -5,6 +5,7 @@ import { CHAT_DOCUMENT_ACCEPT } from '@/chat/engine/chatConstants'
 import { useIsOnView } from '@/core/activity/useIsOnView'
 import { appRouter } from '@/core/navigation/appRouter'
 import { buildDirectoryTree, type DirectoryTree } from '@/services/uploads/folders/DirectoryTree'
+import { isSomethingOpen } from '@/ui/overlays/isSomethingOpen'
 import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { ActionMenuSheet } from '@/ui/sheets/ActionMenuSheet'
 import { useStableHandlers } from '@/ui/useStableHandlers'
@@ -26,10 +27,6 @@ const KINDS = [
   { tab: 'files', label: '文档', icon: FileText, accept: CHAT_DOCUMENT_ACCEPT },
 ] as const
 
-/** A name that is being written, files that are chosen, a video that plays: with its tab all of it would go. */
-const isSomethingOpen = (): boolean =>
-  document.querySelector(':is([role=dialog], [role=alertdialog]):not([data-state=closed])') !== null
-
 interface DriveUploadButtonProps {
   /** What is chosen goes into its open folder. */
   place: DrivePlace
@@ -47,6 +44,7 @@ export function DriveUploadButton({ place, children = (button) => button }: Driv
   // An upload takes its time: what it leads to is decided by where the user is then.
   const { onUploaded, onViewFolder } = useStableHandlers({
     onUploaded: (tab: DriveTabKey) => {
+      // A name that is being written, files that are chosen, a video that plays: with its tab all of it would go.
       if (place.tab !== 'all' && place.tab !== tab && !isSomethingOpen()) place.selectTab(tab)
     },
     onViewFolder: (folder: string) => {

@@ -2,6 +2,7 @@ import { create } from 'zustand'
 import { endsWithSession } from '@/core/session/sessionEnd'
 import { getDataOwner } from '@/localdata/currentUser'
 import type { GrowthReward, LevelUpGift } from '@/services/dispatchGrowthAward'
+import { isSomethingOpen } from '@/ui/overlays/isSomethingOpen'
 
 interface LevelUpGiftStore {
   /** The promotion is on view as long as there is one. */
@@ -17,16 +18,14 @@ let freeAt = 0
 const holdBack = (ms: number) => (freeAt = Date.now() + ms)
 window.addEventListener('input', (event) => holdBack((event as InputEvent).isComposing ? CHOICE_MS : PAUSE_MS), true)
 window.addEventListener('compositionend', () => holdBack(PAUSE_MS), true)
-/** It would lie behind the sheet, whose buttons would no longer answer. */
-const isSheetOpen = () => !!document.querySelector('[data-slot=bottom-sheet]')
 
-export const useLevelUpGiftStore = create<LevelUpGiftStore>()((set) => ({
+export const useLevelUpGiftStore = create<LevelUpGiftStore>()((set, get) => ({
   pendingGift: null,
-  // It takes the keyboard, and would swallow what is being typed.
+  // It takes the keyboard and would swallow what is being typed; behind a sheet, the buttons of both would be dead.
   showGift: (pendingGift) => {
     const owner = getDataOwner()
     const show = () => {
-      const wait = isSheetOpen() ? PAUSE_MS : freeAt - Date.now()
+      const wait = !get().pendingGift && isSomethingOpen() ? PAUSE_MS : freeAt - Date.now()
       if (wait > 0) setTimeout(show, wait)
       else if (getDataOwner() === owner) set({ pendingGift })
     }
