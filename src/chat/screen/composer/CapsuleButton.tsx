@@ -16,6 +16,12 @@ let pressedAt = -Infinity
  */
 export const isSecondTap = ({ timeStamp }: MouseEvent): boolean => timeStamp - pressedAt < SECOND_TAP_MS
 
+export const onFirstTap = (act?: () => void) => (event: MouseEvent) => {
+  if (isSecondTap(event)) return
+  pressedAt = event.timeStamp
+  act?.()
+}
+
 interface SendButtonProps {
   isLoading: boolean
   /** Attachments are still on their way. */

@@ -17,7 +17,7 @@ import { attachMenuItems, type AttachEntry } from './attach/attachMenuItems'
 import { useAssetMention } from './attach/useAssetMention'
 import { useAttachmentMenu } from './attach/useAttachmentMenu'
 import { useFileDrop, useFilePaste } from './attach/useComposerFiles'
-import { CapsuleButton, isSecondTap, SendButton } from './CapsuleButton'
+import { CapsuleButton, onFirstTap, SendButton } from './CapsuleButton'
 import { ComposerContext } from './ComposerContext'
 import { ComposerDock } from './ComposerDock'
 import { ComposerField } from './ComposerField'
@@ -312,7 +312,7 @@ function ComposerStage(props: ChatComposerProps) {
               testId="chat-task-stop"
               label={props.isStoppingWork ? '正在停止任务' : '停止任务'}
               disabled={props.isStoppingWork}
-              onClick={(event) => isSecondTap(event) || props.onStopWork?.()}
+              onClick={onFirstTap(props.onStopWork)}
               className={cn(!hasContent && 'bg-action text-action-foreground hover:bg-action-hover')}
             >
               {props.isStoppingWork ? (
