@@ -46,7 +46,7 @@ export async function sendVideoMessage(chat: TurnChat, video: PendingFile, capti
       thumbnailUrl,
       uploadProgress: undefined,
     })
-    if (message.videoUrl) URL.revokeObjectURL(message.videoUrl)
+    // Its local address stays: a player that is open goes on with it, and a picked file takes no memory.
     const { needsRecovery } = await chat.sendMessage(id, caption, { hasVideo: true, videoFileId: record.id })
     return needsRecovery ? undelivered : {}
   } catch (failure) {

@@ -58,7 +58,7 @@ async function uploadEntry(
   return [image, livePhotoVideo]
 }
 
+/** A video's stays: a player that is open goes on with it, and a picked file takes no memory. */
 function releaseLocal(entry: AttachmentEntry): void {
-  const url = entry.kind === 'image' ? entry.image.url : entry.file.previewUrl
-  if (url) URL.revokeObjectURL(url)
+  if (entry.kind === 'image' && entry.image.url) URL.revokeObjectURL(entry.image.url)
 }
