@@ -28,6 +28,12 @@ export function CardSound({ url, expectedSeconds = 0, failed, ...bar }: CardSoun
   const [duration, setDuration] = useState(0)
   const { source, tryPlainly } = useReadableSource(url)
 
+  const readLength = ({ duration: seconds }: HTMLAudioElement) => setDuration(Number.isFinite(seconds) ? seconds : 0)
+  // It loads while the chat still waits for another card: what it tells then, React misses.
+  useEffect(() => {
+    if (element.current) readLength(element.current)
+  }, [])
+
   const endFade = () => {
     fade.current?.cancel()
     fade.current = undefined
@@ -70,9 +76,7 @@ export function CardSound({ url, expectedSeconds = 0, failed, ...bar }: CardSoun
         onPlay={() => setPlaying(true)}
         onPause={() => setPlaying(false)}
         onTimeUpdate={({ currentTarget }) => setCurrentTime(currentTarget.currentTime)}
-        onDurationChange={({ currentTarget }) =>
-          setDuration(Number.isFinite(currentTarget.duration) ? currentTarget.duration : 0)
-        }
+        onDurationChange={({ currentTarget }) => readLength(currentTarget)}
         onError={tryPlainly}
         onEnded={({ currentTarget }) => {
           endFade()
