@@ -1,5 +1,6 @@
 import { hasNewRelease } from '@/core/link/newRelease'
 import { untilItArrives } from '@/core/link/untilItArrives'
+import { isSomethingOpen } from '@/ui/overlays/isSomethingOpen'
 import { offerReload } from '@/ui/overlays/offerReload'
 
 /** Later somebody may be reading: then the page must not vanish under their eyes. */
@@ -25,9 +26,7 @@ export function renewOldPage(): void {
     stop = untilItArrives(async () => {
       if (!(await hasNewRelease())) return
       const isRead = Date.now() - shownAt > UNNOTICED_MS
-      // On phones the menu is always there, closed.
-      const hasDialog = document.querySelector('[role=dialog]:not([data-state=closed])')
-      if (isRead || isInUse || hasWritten || hasDialog) offerReload()
+      if (isRead || isInUse || hasWritten || isSomethingOpen()) offerReload()
       else window.location.reload()
     })
   }

@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react'
 import { usePolling } from '@/core/activity/usePolling'
 import { appLogger } from '@/core/log/appLogger'
-import { hasExpired } from '@/media/album/useAlbumPhotos'
+import { hasExpired } from '@/media/hasExpired'
 import { AiApi, type CallRecord } from '@/services/AiApi'
 
 const INTERVAL_MS = 5_000

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { hasExpired } from '@/media/album/useAlbumPhotos'
+import { hasExpired } from '@/media/hasExpired'
 import { isSameContent } from '../sameContent'
 
 /** The answer that stands, until another says something else or its addresses run out. */

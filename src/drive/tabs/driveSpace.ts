@@ -1,6 +1,6 @@
 import type { PagedListConfig } from '@/localdata/queryCache/PagedList'
 import { takeOutOfLists, withWaitingCorrections } from '@/media/album/albumImagesApi'
-import { hasExpired } from '@/media/album/useAlbumPhotos'
+import { hasExpired } from '@/media/hasExpired'
 import { vaultFiles } from '@/media/private/vaultFiles'
 import { downloadDriveFile } from '@/media/saving/downloadDriveFile'
 import {

@@ -1,6 +1,7 @@
 import type { ImageViewerMetadata } from '@/core/navigation/imageViewerStore'
 import { renewFirstPage, type PagedListConfig } from '@/localdata/queryCache/PagedList'
 import { useLocalFirstPagedList } from '@/localdata/queryCache/useLocalFirstPagedList'
+import { hasExpired } from '@/media/hasExpired'
 import { usePicturePrewarm } from '@/media/images/usePicturePrewarm'
 import { albumImagesApi, type AlbumImage } from './albumImagesApi'
 
@@ -52,9 +53,6 @@ export function toAlbumPhoto(image: AlbumImage): AlbumPhoto {
     storageKey: key,
   }
 }
-
-export const hasExpired = (url: string): boolean =>
-  Number(/[?&]Expires=(\d+)/.exec(url)?.[1] ?? Infinity) * 1000 < Date.now() + 60_000
 
 /** Every list signs its addresses anew. Those that still serve stay, or all pictures would load a second time. */
 const renew = (shown: AlbumPhoto, fresh: AlbumPhoto): AlbumPhoto =>
