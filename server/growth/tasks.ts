@@ -71,9 +71,9 @@ export function lapsedTodos(world: World, userId: string) {
   const late = tasksOf(world).all(userId).filter(isLate)
   const tasks = new Map(late.map((task) => [task.todoId, task]))
   // Its `updatedAt` would tell too much: the order of the day's list is written to all its todos.
-  return ({ id, title, date, time }: Todo) => {
+  return ({ id, title, date, time, goalId }: Todo) => {
     const task = tasks.get(id)
-    return !!task && title === task.title && !time && date === clock.day(task.acceptedAt)
+    return !!task && title === task.title && !time && !goalId && date === clock.day(task.acceptedAt)
   }
 }
 

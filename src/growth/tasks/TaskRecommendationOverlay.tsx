@@ -33,7 +33,7 @@ export function TaskRecommendationOverlay(props: TaskRecommendationOverlayProps)
   const { tasks, template, busy, onDecide, onClose, onDismissToday } = props
   const [current, setCurrent] = useState(0)
   const [answered, setAnswered] = useState<readonly string[]>([])
-  // A promotion comes first, whichever of the two was heard of first.
+  // A promotion that is on view comes first; one that is heard of later waits until this is closed.
   const isOpen = useLevelUpGiftStore((store) => !store.pendingGift)
   useEffect(() => {
     if (isOpen) playRewardChime()
