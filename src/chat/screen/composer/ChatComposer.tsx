@@ -239,7 +239,7 @@ function ComposerStage(props: ChatComposerProps) {
           ref={capsule}
           data-surface="raised"
           className={cn(
-            'relative flex min-h-12 min-w-0 flex-1 items-end gap-2 rounded-3xl px-1.5',
+            'relative flex min-h-12 min-w-0 flex-1 items-end justify-end gap-x-2 rounded-3xl px-1.5 max-md:flex-wrap',
             // With large letters on a small phone there would be room for one or two of them beside all the buttons.
             input && 'max-md:min-w-[min(13rem,100%)]',
           )}
@@ -275,7 +275,14 @@ function ComposerStage(props: ChatComposerProps) {
             />
           )}
           {/* Hidden, not removed: the finger that holds it must not lose its place. */}
-          <span className={cn('flex min-w-0 flex-1', !attachments && 'pl-2.5', isTalking && 'hidden')}>
+          <span
+            className={cn(
+              'flex min-w-0 flex-1',
+              input && 'max-md:min-w-15',
+              !attachments && 'pl-2.5',
+              isTalking && 'hidden',
+            )}
+          >
             <ComposerField
               ref={field}
               text={input}
