@@ -1,5 +1,6 @@
 import { ownRecord } from '../../storage/ownRecord.ts'
 import { createTestServer } from '../../testServer.ts'
+import { userClock } from '../../userClock.ts'
 
 const MINUTE = 60_000
 const DAY = 24 * 60 * MINUTE
@@ -71,9 +72,10 @@ test.each([
 })
 
 test('a diary is told in a line, without the marks of its headings', async () => {
-  const { server, call, create, notices } = await open()
+  const { server, user, call, create, notices } = await open()
   const { nextRunAt } = await create({ requirement: '回顾今天的日记' })
-  const date = new Date(nextRunAt!).toLocaleDateString('sv', { timeZone: 'Asia/Shanghai' })
+  // Not that of the task's next run: late in the evening that is tomorrow.
+  const date = userClock(server.world, user.id).day()
   await call('POST', '/diaries', { date, content: '## 海边\n\n**风**很大\n\n- [x] 回家' })
   server.tick(Date.parse(nextRunAt!))
   expect(notices()).toMatchObject([{ content: expect.stringMatching(/日 海边 风很大 回家$/) }])
