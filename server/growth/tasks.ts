@@ -86,7 +86,7 @@ export function taskBook(world: World, userId: string) {
     if (!table.all(userId).some(({ origin }) => origin === task.origin))
       table.insert(userId, { ...task, state: 'published' })
   }
-  /** Each goal brings a main task, a day with many jottings a hidden one. */
+  /** Each goal brings a main task, a day with many jottings a hidden one. Gives back the origins of the goals' tasks. */
   function publishDue() {
     const goals = listGoals(world, userId).filter(({ isActive }) => isActive)
     const ofGoal = ({ id }: { id: string }) => `goal ${id}`
@@ -117,6 +117,7 @@ export function taskBook(world: World, userId: string) {
         rewardCoins: 60,
         rewardGrowth: 20,
       })
+    return origins
   }
 
   const focusedSeconds = ({ todoId }: Task): number =>
@@ -184,14 +185,13 @@ export function taskBook(world: World, userId: string) {
 
   return {
     list(category?: string) {
-      publishDue()
+      const ofGoals = publishDue()
       // What is over stays on view for a day, or it would soon bury what is open.
       const yesterday = dayAfter(clock.day(), -1)
-      const goals = new Set(listGoals(world, userId).flatMap((goal) => (goal.isActive ? `goal ${goal.id}` : [])))
       // Without the task that it has had, a goal would seem to be missing.
       const isShown = (task: Task) =>
         ['published', 'accepted', 'completed'].includes(statusOf(task)) ||
-        goals.has(task.origin) ||
+        ofGoals.has(task.origin) ||
         clock.day(task.updatedAt) >= yesterday
       const tasks = table.all(userId).reverse().filter(isShown).map(describe)
       return category ? tasks.filter((task) => task.category === category) : tasks
