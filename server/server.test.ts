@@ -387,8 +387,8 @@ test.each<[string, number, string?]>([
   ['http://evil.example', 403],
   ['null', 403],
   ['http://localhost:5173', 200],
-  ['http://localhost:5173', 403, '/wechat/agree?redirectUri=http://localhost'],
-  ['https://app.example', 200, '/wechat/agree?redirectUri=http://localhost'],
+  ['http://localhost:5173', 403, '/wechat/agree?redirectUri=http://localhost/login'],
+  ['https://app.example', 200, '/wechat/agree?redirectUri=http://localhost/login'],
 ])('a page of %s hears %i', async (Origin, status, path = '/healthz') => {
   const { server } = await start()
   const headers = { Origin, Host: 'app.example' }

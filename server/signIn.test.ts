@@ -19,7 +19,7 @@ function start() {
   }
   /** The code with which WeChat leads back somebody who has agreed there. */
   const askWechat = async (person: string) => {
-    const { url } = (await call('GET', '/wechat/auth?redirectUri=http://127.0.0.1/')).data
+    const { url } = (await call('GET', '/wechat/auth?redirectUri=http://127.0.0.1/login')).data
     const body = new URLSearchParams({ nickname: '阿海' })
     const answer = await server.fetch(url, { method: 'POST', body, headers: { Cookie: `wechat-stand-in=${person}` } })
     return new URL(answer.headers.get('Location')!).searchParams.get('code')
@@ -54,7 +54,8 @@ test.each([5000, -60_000])('after signing out the token is refused as revoked, b
 test('WeChat leads back with code and state, and its profile counts once', async () => {
   const { server, call, codeFor } = start()
   const redirectUri = 'http://127.0.0.1:4300/auth/wechat/callback'
-  expect((await call('GET', '/wechat/web-auth?redirectUri=https://example.com')).status).toBe(400)
+  for (const other of ['https://example.com/login', 'http://127.0.0.1:4300/pages?token=a-strangers'])
+    expect((await call('GET', `/wechat/web-auth?redirectUri=${other}`)).status).toBe(400)
   const { url } = (await call('GET', `/wechat/web-auth?redirectUri=${encodeURIComponent(redirectUri)}`)).data
   const form = new FormData()
   form.append('nickname', '阿海')

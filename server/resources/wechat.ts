@@ -127,12 +127,15 @@ export function wechatBindingRoutes(world: World, { takeCode, bind }: ReturnType
     })
 }
 
+/** The app's pages that take a code. Others may show a stranger's page, which reads the address around it. */
+const CALLBACKS = ['/login', '/auth/wechat/callback', '/profile/security/wechat-callback']
+
 /** Codes go back to this computer only, or to the host name under which a proxy shows it, wherever the link came from. */
 function readReturnAddress(c: Context): string {
   const text = c.req.query('redirectUri') ?? ''
   const address = URL.canParse(text) ? new URL(text) : undefined
   const hosts = ['127.0.0.1', 'localhost', new URL(c.req.url).hostname]
   const isOwn = address && /^https?:$/.test(address.protocol) && hosts.includes(address.hostname)
-  if (!isOwn) throw badRequest('回调地址不正确')
+  if (!isOwn || !CALLBACKS.includes(address.pathname + address.search)) throw badRequest('回调地址不正确')
   return address.href
 }

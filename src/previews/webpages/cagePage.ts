@@ -38,9 +38,11 @@ const asAttribute = (text: string): string => text.replaceAll('&', '&amp;').repl
 /**
  * A document for the frame of a foreign page. The page stands in a second frame within it, whose policy loads no other
  * site: a script could otherwise lead its own frame to one, which would then ask for a password under the app's header.
+ * Without a base of its own it would also read the app's whole address, with what is looked for or signed in with there.
  */
 export function cagePage(html: string, { title, sandbox }: { title: string; sandbox: string }): string {
   return `<!doctype html>
+<base href="/">
 <meta http-equiv="Content-Security-Policy" content="frame-src 'none'">
 <style>html, body, iframe { display: block; width: 100%; height: 100%; margin: 0; border: 0; overflow: hidden }</style>
 ${PRESS_REPORTER}
