@@ -27,19 +27,32 @@ function start() {
   return { server, call, codeFor, askWechat }
 }
 
-test('a code from the console signs in once, and wrong ones use it up', async () => {
+test('a code from the console signs in once', async () => {
   const { call, codeFor } = start()
   const phone = '13800000009'
   const code = await codeFor(phone)
   expect((await call('POST', '/sms/send', { phone })).data.error.message).toMatch(/^请等待 \d+ 秒$/)
   expect((await call('POST', '/auth/sms/login', { phone, code })).data.user).toMatchObject({ phone })
   expect((await call('POST', '/auth/sms/login', { phone, code })).status).toBe(400)
+})
 
-  const other = '13800000008'
-  const right = await codeFor(other)
-  const wrong = right === '000000' ? '000001' : '000000'
-  for (let tries = 0; tries < 5; tries++) await call('POST', '/auth/sms/login', { phone: other, code: wrong })
-  expect((await call('POST', '/auth/sms/login', { phone: other, code: right })).status).toBe(400)
+test('five wrong codes, also after a new one was sent, use it up, and the next comes when it has run out', async () => {
+  const { call, codeFor } = start()
+  const phone = '13800000008'
+  const guess = async (code: string) => (await call('POST', '/auth/sms/login', { phone, code })).status
+  const ask = async () => (await call('POST', '/sms/send', { phone })).status
+  vi.useFakeTimers({ toFake: ['Date'] })
+  await codeFor(phone)
+  for (let tries = 0; tries < 4; tries++) await guess('wrong')
+  vi.advanceTimersByTime(60_000)
+  const right = await codeFor(phone)
+  await guess('wrong')
+  expect(await guess(right)).toBe(400)
+  vi.advanceTimersByTime(299_000)
+  expect(await ask()).toBe(429)
+  vi.advanceTimersByTime(1000)
+  expect(await guess(await codeFor(phone))).toBe(200)
+  vi.useRealTimers()
 })
 
 test.each([5000, -60_000])('after signing out the token is refused as revoked, by a clock %d ms on', async (later) => {
