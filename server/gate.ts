@@ -4,7 +4,10 @@ import { bodyLimit } from 'hono/body-limit'
 import { refusalBody } from './answers.ts'
 
 const MEGABYTE = 1024 * 1024
-/** Parts of this path carry files. */
+/**
+ * Parts of this path carry files. One without a length gets the room of a record: to be measured it is read into memory,
+ * whoever sends it.
+ */
 const FILES = /^\/api\/(upload|media)\//
 /** Signed addresses are a permission by themselves, and a page shown in a closed frame has no origin of its own. */
 const SIGNED = /^\/api\/(media\/|(api\/)?oss\/image$)/
@@ -27,5 +30,5 @@ export function createGate() {
       if (isOwn || isNear || SIGNED.test(c.req.path)) return next()
       return c.json(refusalBody('这个网页不能使用本地服务器', 'FOREIGN_ORIGIN'), 403)
     })
-    .use((c, next) => (FILES.test(c.req.path) ? files : records)(c, next))
+    .use((c, next) => (FILES.test(c.req.path) && c.req.header('Content-Length') ? files : records)(c, next))
 }

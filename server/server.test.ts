@@ -407,9 +407,11 @@ test('a browser keeps no answer for the next person', async () => {
   expect((await ask('/auth/logout', 'POST')).get('Clear-Site-Data')).toBe('"cache"')
 })
 
-test('a record may not be longer than the server can bear', async () => {
-  const { call } = await start()
-  expect((await call('POST', '/diaries', { content: 'a'.repeat(21 << 20) })).status).toBe(413)
+test('a record may not be longer than the server can bear, nor an upload that hides its length', async () => {
+  const { server, call } = await start()
+  const content = 'a'.repeat(21 << 20)
+  expect((await call('POST', '/diaries', { content })).status).toBe(413)
+  expect((await server.fetch('/api/media/none', { method: 'PUT', body: content })).status).toBe(413)
 })
 
 test.each([
