@@ -64,7 +64,7 @@ function decode(bytes: Buffer, charset = 'utf-8'): string {
 const ENTITIES: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', apos: "'", nbsp: ' ' }
 
 export function titleOfPage(html: string): string {
-  const written = /<title[^>]*>([^<]*)/i.exec(html)?.[1] ?? ''
+  const written = /<title[^<>]*>([^<]*)/i.exec(html)?.[1] ?? ''
   const text = written.replace(/&(?:#(\d{1,6})|#x([\da-f]{1,5})|(\w+));/gi, (whole, number, hex, name: string) => {
     const code = Number(number ?? `0x${hex}`)
     return name ? (ENTITIES[name.toLowerCase()] ?? whole) : code <= 0x10ffff ? String.fromCodePoint(code) : whole

@@ -105,3 +105,6 @@ test.each([
   '今天走了 3 公里',
   '买了 2026 的日历',
 ])('%s is no bill', (words) => expect(TOLD_BILL.test(words)).toBe(false))
+
+test('nobody waits for a long text to be searched for a price', () =>
+  expect(TOLD_BILL.test(`买了${'1'.repeat(200_000)}`)).toBe(false))

@@ -9,9 +9,12 @@ const PRICE =
 const PAID =
   /(?<!(?:想要?|准备|打算)(?:花 ?\d[^,，。]*)?)买|买[了到]|花了|付了|交了|吃了|喝了|点了|打车|充了|收到|发了|赚了|报销|退款/
 
-/** Money that changed hands, with its sum: 早上买了杯 9.9 的瑞幸咖啡 · 打车花了 32 块 · 收到 120 元红包 */
+/**
+ * Money that changed hands, with its sum: 早上买了杯 9.9 的瑞幸咖啡 · 打车花了 32 块 · 收到 120 元红包
+ * The length comes first: a long text would be searched for minutes, and nobody else be answered.
+ */
 export const TOLD_BILL = new RegExp(
-  `^((?!.*(?:[?？]|吗$))(?=.*(?:${PAID.source}))(?=.*(?:${PRICE.source})).{4,80})$`,
+  `^(?=.{4,80}$)((?!.*(?:[?？]|吗$))(?=.*(?:${PAID.source}))(?=.*(?:${PRICE.source})).*)$`,
   's',
 )
 

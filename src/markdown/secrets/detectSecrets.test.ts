@@ -22,6 +22,9 @@ test.each([
   expect(detectSecrets(text).length > 0).toBe(text !== masked)
 })
 
+test("a stranger's long row of blanks holds nobody up", () =>
+  expect(detectSecrets(`卡号${' '.repeat(200_000)}`)).toEqual([]))
+
 test('finds that overlap become one', () => {
   const text = `密码：sk-${key} 完`
   expect(detectSecrets(text).map(({ secret }) => secret)).toEqual([`密码：sk-${key}`])

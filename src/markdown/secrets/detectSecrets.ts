@@ -28,6 +28,8 @@ const ASSIGNED_NAMES =
 const TOKEN_VALUE = '[\\w.~+/=-]{20,}'
 /** Bold ends on either side of the sign: `**密码**：…`, `**密码：**…`, `密码：**…**`. */
 const BOLD = '\\s*(?:\\*{1,3}\\s*)?'
+/** The sign may be left out. No two parts may share the blanks: a stranger's long row of them would be read for minutes. */
+const MAYBE_SIGN = `${BOLD}(?:[：:=]\\s*)?(?:\\*{1,3}\\s*)?`
 const CARD_DIGITS = '\\d[\\d -]{13,21}\\d'
 
 interface SecretForm {
@@ -60,7 +62,7 @@ const LABELLED_FORMS: SecretForm[] = [
   },
   {
     pattern: new RegExp(
-      `((?:银行卡|信用卡|储蓄卡|借记卡|卡号|card\\s*(?:number|no\\.?))${BOLD}[：:=]?${BOLD})(${CARD_DIGITS})()`,
+      `((?:银行卡|信用卡|储蓄卡|借记卡|卡号|card\\s*(?:number|no\\.?))${MAYBE_SIGN})(${CARD_DIGITS})()`,
       'gi',
     ),
     mask: maskSecretValue,
@@ -71,14 +73,14 @@ const LABELLED_FORMS: SecretForm[] = [
 const CODE_FORMS: SecretForm[] = [
   {
     pattern: new RegExp(
-      `((?:有效期限?|exp(?:iry|ires)?|valid\\s*(?:thru|through))${BOLD}[：:=]?${BOLD})(\\d{2}\\s*/\\s*\\d{2,4})()`,
+      `((?:有效期限?|exp(?:iry|ires)?|valid\\s*(?:thru|through))${MAYBE_SIGN})(\\d{2}\\s*/\\s*\\d{2,4})()`,
       'gi',
     ),
     mask: () => '**/**',
     isSecret: notPlaceholder,
   },
   {
-    pattern: new RegExp(`((?:CVV2?|CVC2?|安全码|校验码)${BOLD}[：:=]?${BOLD})(\\d{3,4}\\b)()`, 'gi'),
+    pattern: new RegExp(`((?:CVV2?|CVC2?|安全码|校验码)${MAYBE_SIGN})(\\d{3,4}\\b)()`, 'gi'),
     mask: () => '***',
     isSecret: notPlaceholder,
   },
