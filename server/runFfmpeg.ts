@@ -8,6 +8,11 @@ import type { Pieces } from './storage/FileStore.ts'
 
 const PROGRAM = 'ffmpeg'
 const AT_MOST_MS = 60_000
+/**
+ * Films and pictures that hold everything themselves. A playlist that was uploaded as a film would bring out any film of
+ * this computer.
+ */
+const FORMATS = 'mov,matroska,avi,flv,asf,ogg,mpeg,mpegts,dv,gif,apng,png_pipe,jpeg_pipe,webp_pipe,bmp_pipe,tiff_pipe'
 
 /** What the program writes. Most videos can only be read as files: their index may stand at the end. */
 export async function runFfmpeg(
@@ -18,8 +23,7 @@ export async function runFfmpeg(
   try {
     const file = join(folder, 'video')
     await writeFile(file, video)
-    // Playlists among the files could name other files and addresses.
-    const own = ['-v', 'error', '-protocol_whitelist', 'file,pipe', ...before]
+    const own = ['-v', 'error', '-protocol_whitelist', 'file,pipe', '-format_whitelist', FORMATS, ...before]
     return await collect([...own, '-i', file, ...after, 'pipe:1'])
   } finally {
     await rm(folder, { recursive: true, force: true })
