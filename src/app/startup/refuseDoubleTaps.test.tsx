@@ -1,4 +1,4 @@
-import { fireEvent } from '@testing-library/react'
+import { createEvent, fireEvent } from '@testing-library/react'
 import { refuseDoubleTaps } from './refuseDoubleTaps'
 
 beforeAll(refuseDoubleTaps)
@@ -49,6 +49,22 @@ test.each([
     fireEvent.click(button, { detail: 1, clientX })
   }
   expect(pressed).toEqual(expected)
+})
+
+test.each([
+  ['clears the rows that move up there', 600, ['删除', '删除', '删除'], 2],
+  ['ends nothing that has just begun', 700, ['开始', '结束', '结束'], 1],
+])('whoever goes on tapping at one place %s', (_, clientX, names, expected) => {
+  document.body.innerHTML = names.map((name) => `<button>${name}</button>`).join('')
+  document.elementFromPoint = () => document.body.firstElementChild
+  document.body.onclick = ({ target }) => (target as Element).remove()
+  for (const timeStamp of [1000, 1250, 1500]) {
+    const button = document.body.firstElementChild!
+    const down = createEvent.pointerDown(button, { pointerType: 'touch' })
+    fireEvent(button, Object.defineProperty(down, 'timeStamp', { value: timeStamp }))
+    fireEvent.click(button, { detail: 1, clientX })
+  }
+  expect(names.length - document.body.childElementCount).toBe(expected)
 })
 
 test('quick taps that lead from page to page press Back each time, and nothing else that lies there', () => {

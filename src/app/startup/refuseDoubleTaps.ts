@@ -1,6 +1,8 @@
 /** So close in time and place, two taps are one that came out double. */
 const WITHIN_MS = 300
 const WITHIN_PX = 24
+/** Whoever goes on for longer at buttons that look the same clears a list. */
+const CLEARING_MS = 500
 /** The shade lies around an open sheet. `data-in-place` has what a button opens where it lies itself. */
 const LAYERS = '[role=dialog], [role=alertdialog], [role=menu], [role=listbox], [data-in-place], .fixed.bg-scrim'
 /** Notices are closed one quickly after the other, and a wheel is turned on by pressing the same place again. */
@@ -16,6 +18,8 @@ interface Tap {
   x: number
   y: number
   at: number
+  /** When the last one was made that counted. */
+  since: number
 }
 
 /**
@@ -37,6 +41,7 @@ export function refuseDoubleTaps(): void {
       x: event.clientX,
       y: event.clientY,
       at: downAt,
+      since: downAt,
     }
     // A mouse counts its clicks by itself, so two quick ones stay two.
     if (last && isSecondHalf(last, tap) && (isTouch || event.detail !== 1)) {
@@ -68,7 +73,11 @@ const isSecondHalf = (first: Tap, tap: Tap): boolean =>
   Math.hypot(tap.x - first.x, tap.y - first.y) < WITHIN_PX &&
   (tap.layer !== first.layer ||
     (tap.control !== first.control &&
-      (tap.address === first.address ? hasMadeWay(first) && !tap.control?.closest(IN_TURN) : tap.look !== first.look)))
+      (tap.address === first.address
+        ? hasMadeWay(first) && !tap.control?.closest(IN_TURN) && !isClearing(first, tap)
+        : tap.look !== first.look)))
+
+const isClearing = (first: Tap, tap: Tap): boolean => tap.look === first.look && tap.at - first.since >= CLEARING_MS
 
 /** As a button that went with its row: another one lies where it was. */
 const hasMadeWay = ({ control, x, y }: Tap): boolean => !!control && !control.contains(document.elementFromPoint(x, y))
