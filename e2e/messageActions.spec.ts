@@ -80,4 +80,9 @@ test('the first click after writing counts, though the suggestions go with it @d
   await like.click({ delay: 120 })
   await expect(like).toHaveAttribute('aria-pressed', 'true')
   await expect(suggestions).toBeHidden()
+
+  await field.focus()
+  await expect(suggestions).toBeVisible()
+  await page.getByText('今天想写点什么', { exact: true }).dblclick({ delay: 60 })
+  await expect.poll(() => page.evaluate(() => getSelection()?.toString())).toBe('今天想写点什么')
 })

@@ -1,4 +1,5 @@
 import { useEffect, useRef, type RefObject } from 'react'
+import { isOperated } from '@/chat/screen/messages/menu/textSelection'
 import { cn } from '@/ui/cn'
 import { TOUCH_AREA } from '@/ui/form/touchArea'
 
@@ -37,14 +38,25 @@ export const ReplySuggestions = ({ items, onChoose }: ReplySuggestionsProps) => 
   )
 }
 
+/** So soon after a release a mouse may press again: a double click chooses a sentence of a message. */
+const DOUBLE_CLICK_MS = 300
+
 /**
  * A press elsewhere takes the focus, and with it these away: everything above would move down under the pointer, and
- * the release would meet something else. A mouse's click follows its release at once, before any timer.
+ * the release, or the second half of a double click, would meet something else. A mouse's click follows its release at
+ * once, before any timer.
  */
 function useStayWhilePressed(box: RefObject<HTMLElement | null>): void {
   useEffect(() => {
-    const stay = () => box.current?.toggleAttribute('data-pressing', box.current.offsetHeight > 0)
-    const go = () => setTimeout(() => box.current?.removeAttribute('data-pressing'))
+    let timer = 0
+    const stay = () => {
+      clearTimeout(timer)
+      box.current?.toggleAttribute('data-pressing', box.current.offsetHeight > 0)
+    }
+    const go = ({ pointerType, target }: PointerEvent) => {
+      const mayBeDouble = pointerType === 'mouse' && !isOperated(target)
+      timer = window.setTimeout(() => box.current?.removeAttribute('data-pressing'), mayBeDouble ? DOUBLE_CLICK_MS : 0)
+    }
     document.addEventListener('pointerdown', stay, true)
     document.addEventListener('pointerup', go, true)
     document.addEventListener('pointercancel', go, true)
