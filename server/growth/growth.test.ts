@@ -162,6 +162,21 @@ test('what is over leaves the tasks after a day and is not brought up again, wha
   expect(await post('/ai/breakthrough/recommend')).toEqual({ status: 'none' })
 })
 
+test('the task of a day with many jottings goes with that day, but not what it has earned', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const { get, post } = await createUser()
+  const tasksOn = async (day: string) => {
+    vi.setSystemTime(new Date(`${day}T04:00:00Z`))
+    for (const content of ['云', '面', '猫']) await post('/notes', { content })
+    return get('/system/tasks')
+  }
+  const [{ id }] = await tasksOn('2026-03-02')
+  await post(`/system/tasks/${id}/accept`)
+  await post('/diaries', { content: '看了云，吃了面，遇见一只猫。', date: '2026-03-02' })
+  await tasksOn('2026-03-03')
+  expect((await tasksOn('2026-03-04')).map(({ status }: any) => status)).toEqual(['published', 'completed'])
+})
+
 test('a payment that the browser sends again, because the answer was lost, is made once', async () => {
   const { server, user, get, post } = await createUser()
   growthOf(server.world, user.id).earnCoins(100)

@@ -86,7 +86,7 @@ export function taskBook(world: World, userId: string) {
     if (!table.all(userId).some(({ origin }) => origin === task.origin))
       table.insert(userId, { ...task, state: 'published' })
   }
-  /** Each goal brings a main task, a day with many jottings a hidden one. Gives back the origins of the goals' tasks. */
+  /** Each goal brings a main task, a day with many jottings a hidden one. Gives back the origins of what is due. */
   function publishDue() {
     const goals = listGoals(world, userId).filter(({ isActive }) => isActive)
     const ofGoal = ({ id }: { id: string }) => `goal ${id}`
@@ -101,15 +101,17 @@ export function taskBook(world: World, userId: string) {
         rewardGrowth: 30,
         requireFocusSeconds: 1500,
       })
-    const origins = new Set(goals.map(ofGoal))
-    for (const task of table.all(userId))
-      if (task.origin.startsWith('goal ') && !origins.has(task.origin) && statusOf(task) === 'published')
-        table.remove(task)
     const today = clock.day()
+    const ofToday = `jottings ${today}`
+    const due = new Set([...goals.map(ofGoal), ofToday])
+    // What nobody has taken goes with its goal, or with its day.
+    for (const task of table.all(userId))
+      if (/^(goal|jottings) /.test(task.origin) && !due.has(task.origin) && statusOf(task) === 'published')
+        table.remove(task)
     const jottings = messagesOf(world).all(userId).filter(isJotting)
     if (jottings.filter(({ createdAt }) => clock.day(createdAt) === today).length >= JOTTINGS_FOR_HIDDEN)
       publish({
-        origin: `jottings ${today}`,
+        origin: ofToday,
         title: '把今天串起来',
         description: '今天记了不少，写成一篇日记吧。',
         category: 'hidden',
@@ -117,7 +119,7 @@ export function taskBook(world: World, userId: string) {
         rewardCoins: 60,
         rewardGrowth: 20,
       })
-    return origins
+    return due
   }
 
   const focusedSeconds = ({ todoId }: Task): number =>
@@ -185,13 +187,13 @@ export function taskBook(world: World, userId: string) {
 
   return {
     list(category?: string) {
-      const ofGoals = publishDue()
+      const due = publishDue()
       // What is over stays on view for a day, or it would soon bury what is open.
       const yesterday = dayAfter(clock.day(), -1)
       // Without the task that it has had, a goal would seem to be missing.
       const isShown = (task: Task) =>
         ['published', 'accepted', 'completed'].includes(statusOf(task)) ||
-        ofGoals.has(task.origin) ||
+        due.has(task.origin) ||
         clock.day(task.updatedAt) >= yesterday
       const tasks = table.all(userId).reverse().filter(isShown).map(describe)
       return category ? tasks.filter((task) => task.category === category) : tasks
