@@ -1,4 +1,5 @@
 import { expect, test, type Page } from '@playwright/test'
+import { drawPicture } from '../server/assistant/drawPicture'
 import { themeVariables } from '../src/shell/theme/themeFormat.ts'
 import { newPhone, prepareUser, signIn, watchConsole } from './signIn'
 
@@ -122,4 +123,21 @@ test('a palette chosen offline reaches the other browser @desktop', async ({ pag
   await signIn(other, '/', phone)
   await expect(html(other)).toHaveAttribute('data-theme', 'rose')
   await other.context().close()
+})
+
+test('a tall picture as an icon leaves the tab bar its shape @phone', async ({ page }) => {
+  const user = await prepareUser(page)
+  const buffer = Buffer.from(drawPicture(9, 30))
+  const { id: memory } = await user.upload('/upload/image', { name: '江面.png', mimeType: 'image/png', buffer })
+  const { id: customThemeId } = await user.post('/users/me/themes', {
+    name: '江',
+    spec: { ...spec, icons: { memory } },
+  })
+  await user.patch('/users/me/appearance', {
+    theme: { palette: 'purple', glass: true, markdown: 'default', customThemeId },
+  })
+  await page.goto('/notes')
+  const icon = page.getByRole('navigation', { name: '底部导航' }).locator('img')
+  await expect(icon).toBeVisible()
+  expect(await icon.boundingBox()).toMatchObject({ width: 22, height: 22 })
 })

@@ -1,4 +1,5 @@
 import type { CSSProperties, ReactElement, SVGProps } from 'react'
+import { cn } from '../cn'
 import { brandIconThemeKey } from './iconKeys'
 import { useThemeIconPreview, useThemeIconStore } from './iconStore'
 
@@ -57,7 +58,8 @@ export function createBrandIcon(name: string, layers: readonly IconLayer[]): Bra
           alt=""
           width={size}
           height={size}
-          className={className}
+          // The style sheet gives a picture its own proportions; an icon stays square.
+          className={cn('aspect-square object-contain', className)}
           style={style}
           data-velmorine-icon={name}
           data-icon-source="theme"
