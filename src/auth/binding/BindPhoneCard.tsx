@@ -1,7 +1,7 @@
-import { MessageCircle } from 'lucide-react'
 import { appRouter } from '@/core/navigation/appRouter'
 import type { WechatInfo } from '@/services/WechatAuthApi'
 import { Button } from '@/ui/form/Button'
+import { WechatIcon } from '@/ui/icons/WechatIcon'
 import { useFocusAfterSaving } from '@/ui/overlays/useFocusAfterSaving'
 import { PasswordFields } from '../form/PasswordFields'
 import { SignInFrame, SignInProgress } from '../form/SignInFrame'
@@ -62,7 +62,7 @@ function BindPhoneFooter({ isDirect }: { isDirect: boolean }) {
     <div className="grid gap-2 border-t border-border pt-5">
       {isDirect && (
         <Button variant="secondary" onClick={leave}>
-          <MessageCircle size={20} strokeWidth={1.75} />
+          <WechatIcon />
           微信登录
         </Button>
       )}
