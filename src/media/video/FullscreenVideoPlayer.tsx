@@ -61,6 +61,8 @@ export interface FullscreenVideoPlayerProps extends VideoFile {
 const NOT_CACHED = '该视频还没有离线缓存，联网播放一次后即可离线观看'
 const WARM_AFTER_MS = 10_000
 const CLOSE_PX = 120
+/** Below the notch, and below the strip that says that there is no link. */
+const TOP = 'top-[calc(var(--safe-area-top)+var(--offline-strip-height,0px)+12px)]'
 
 /** The app's one player over the whole window. Another video is another player. */
 export const FullscreenVideoPlayer = (props: FullscreenVideoPlayerProps) =>
@@ -238,7 +240,8 @@ function Player(props: FullscreenVideoPlayerProps) {
         <p
           className={cn(
             chrome,
-            'top-[calc(var(--safe-area-top)+12px)] left-3 flex h-10 max-w-[70vw] items-center gap-1.5 rounded-full bg-muted/80 px-3.5 text-xs tabular-nums tablet:left-5',
+            TOP,
+            'left-3 flex h-10 max-w-[70vw] items-center gap-1.5 rounded-full bg-muted/80 px-3.5 text-xs tabular-nums tablet:left-5',
           )}
         >
           <Calendar size={16} aria-hidden />
@@ -249,7 +252,7 @@ function Player(props: FullscreenVideoPlayerProps) {
         type="button"
         aria-label="关闭全屏"
         onClick={onClose}
-        className={cn(chrome, ROUND_BUTTON, 'absolute top-[calc(var(--safe-area-top)+12px)] right-3 tablet:right-5')}
+        className={cn(chrome, TOP, ROUND_BUTTON, 'absolute right-3 tablet:right-5')}
       >
         <X size={20} aria-hidden />
       </button>
