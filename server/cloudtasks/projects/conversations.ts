@@ -48,7 +48,7 @@ export function openConversation(world: World, userId: string, projectId: string
 }
 
 /** The turn that this request has begun or joined already: a device that heard no answer sends it again. */
-const findKnown = (turns: readonly Job[], { clientId }: TurnRequest): Job | undefined =>
+const findKnown = (turns: readonly Job[], { clientId }: Pick<TurnRequest, 'clientId'>): Job | undefined =>
   turns.find((turn) => clientId && (turn.clientId === clientId || turn.steerings?.some(({ id }) => id === clientId)))
 
 function refuseArchived(world: World, userId: string, projectId: string): void {
@@ -172,8 +172,11 @@ export function describeThread(world: World, conversation: ProjectConversation) 
       createdAt: new Date(wait.since).toISOString(),
       expiresAt: new Date(wait.since + wait.patienceMs).toISOString(),
     },
-    // One that came too late can still be sent during the next turn; older ones are left out.
-    steeringReceipts: turns.slice(-2).flatMap((turn) => receiptsOf(turn, now)),
+    // One that came too late can still be sent during the next turn; older ones and those sent again are left out.
+    steeringReceipts: turns
+      .slice(-2)
+      .flatMap((turn) => receiptsOf(turn, now))
+      .filter(({ id }) => !findKnown(turns, { clientId: `retry-${id}` })),
   }
 }
 

@@ -70,7 +70,9 @@ test('a turn starts the cloud PC, writes a file, and the next one changes it; wh
   expect(steeringReceipts.map(({ status }) => status)).toEqual(['applied', 'expired'])
   expect(await (await readFile('活动介绍.md')).text()).toBe('# 活动介绍\n\n写一页活动介绍\n\n加上地点\n')
 
-  for (const prompt of ['标题改短一点', '加一句结尾']) await call('POST', `${path}/turns`, { prompt })
+  await call('POST', `${path}/turns`, { prompt: '标题改短一点', clientId: 'retry-b' })
+  expect((await read()).steeringReceipts).toMatchObject([{ status: 'applied' }])
+  await call('POST', `${path}/turns`, { prompt: '加一句结尾' })
   await finish()
   expect((await read()).turns.map(({ status }) => status)).toEqual(['done', 'done', 'running'])
   await finish()

@@ -75,6 +75,7 @@ export function ProjectPending({ turns, feed, receipts, isTurnActive }: ProjectP
   )
 }
 
+/** By this the server knows what was sent again. */
 const retryId = ({ id }: ProjectSteeringReceipt): string => `retry-${id}`
 
 /** Only its words were kept; its files stand in the conversation already. */
