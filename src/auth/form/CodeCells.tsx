@@ -41,6 +41,11 @@ export function CodeCells({ cells, onChange, erasesBackwards = false }: CodeCell
             if ((nativeEvent as InputEvent).isComposing) setComposed({ index, text: target.value })
             else change(index, target.value)
           }}
+          // The digit that stood there already is no change, but it was typed.
+          onInput={({ currentTarget, nativeEvent }) => {
+            const { data, isComposing } = nativeEvent as InputEvent
+            if (data === cell && currentTarget.value === cell && !isComposing) change(index, cell)
+          }}
           onCompositionEnd={({ currentTarget }) => change(index, currentTarget.value)}
           onKeyDown={(event) => stepBack(event, index)}
           onFocus={(event) => event.target.select()}

@@ -75,6 +75,13 @@ test('digits that an input method composes are left alone until it has ended', (
   expect(shownCode().join('')).toBe('1')
 })
 
+test('a code is typed over the last one also where both have the same digit', () => {
+  open('/login')
+  type(firstCell(), '482186')
+  fireEvent.input(firstCell(), { data: '4', target: { value: '4' } })
+  expect(document.activeElement).toBe(screen.getByLabelText('第 2 位'))
+})
+
 test('consent is asked for once, and then the sign-in goes on with what was typed', async () => {
   open(`/login?invite=%20ab12%20&next=${encodeURIComponent('/diaries?id=3#top')}`)
   type(screen.getByPlaceholderText('输入手机号'), '+86 １３８-0000 2046')
