@@ -58,8 +58,10 @@ test('whoever leaves a running focus finds it again, and is asked before another
   await page.goto('/')
   await expect(page.getByRole('button', { name: /读完第三章 · 点击返回/ })).toBeVisible()
 
+  // The countdown floats over the pages, but over none of their buttons.
+  await page.goto('/custom')
+  await page.getByRole('button', { name: '改写读书示例' }).click({ trial: true })
   await page.goto('/todos')
-  // The countdown floats over the page, but over none of its buttons.
   await page.getByRole('button', { name: '批量删除' }).click()
   await page.getByRole('button', { name: '取消', exact: true }).click()
   await page.getByText('写周报').click()

@@ -30,7 +30,12 @@ export function FloatingPill(props: FloatingPillProps) {
       data-state="open"
       data-keep-clear
       style={{ left: pos?.x, top: pos?.y, visibility: pos ? undefined : 'hidden' }}
-      className={cn('pop fixed z-dock flex items-center rounded-full shadow-raised select-none', className)}
+      className={cn(
+        'pop fixed z-dock flex items-center rounded-full shadow-raised select-none',
+        // Above an open dialog a press on it would close that.
+        'in-data-scroll-locked:z-tabbar',
+        className,
+      )}
     >
       <button
         type="button"

@@ -132,8 +132,9 @@ function composerTop(): number {
 }
 
 const CONTROLS = 'button, a, input, select, textarea, [role=button]'
-/** So wide a control can be pressed beside what covers its end. */
+/** So wide or so high a control can be pressed beside what covers its end. */
 const WIDE_PX = 240
+const HIGH_PX = 120
 /** No button is smaller than that from side to side, and from top to bottom. */
 const ACROSS_PX = 24
 const DOWN_PX = 16
@@ -150,7 +151,7 @@ function buttonBelow({ x, y }: Point, { width, height }: { width: number; height
         const box = control.getBoundingClientRect()
         // The area for fingers around a small one may be shared.
         const isCovered = left > box.left && left < box.right && top > box.top && top < box.bottom
-        if (isCovered && box.width < WIDE_PX && !isRow(control, box)) return box
+        if (isCovered && box.width < WIDE_PX && box.height < HIGH_PX && !isRow(control, box)) return box
       }
     }
   return undefined
