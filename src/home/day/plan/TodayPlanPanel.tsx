@@ -40,6 +40,7 @@ export function TodayPlanPanel({ today }: { today: string }) {
 
   const isFormOpen = creating === 'inline'
   const isPlanning = plan.status !== 'idle'
+  const hasList = todos.length > 0 || isPlanning
   const isSummary = todos.length > 0 && isCollapsed && !isPlanning && !isFormOpen
   const toggle = () => {
     keyValueStore.write(COLLAPSED_KEY, isCollapsed ? '0' : '1')
@@ -47,7 +48,7 @@ export function TodayPlanPanel({ today }: { today: string }) {
   }
   return (
     <>
-      {todos.length > 0 || isPlanning || isFormOpen ? (
+      {hasList || isFormOpen ? (
         <Surface role="group" aria-label="今日计划" className="rounded-card p-3 text-sm">
           {todos.length > 0 && (
             <h2>
@@ -82,7 +83,7 @@ export function TodayPlanPanel({ today }: { today: string }) {
                   empty={null}
                 />
               </div>
-              <footer className="mt-2 -mb-2 flex justify-between border-t border-border">
+              <footer className={cn('-my-2 flex justify-between', hasList && 'mt-2 border-t border-border')}>
                 <FootButton
                   onClick={isFormOpen ? stopCreating : create}
                   className={cn('-ml-3', isFormOpen && 'text-primary')}
