@@ -65,6 +65,11 @@ test('what was jotted down in the day becomes its diary @desktop', async ({ page
   await expect(card(page, '早上江边起雾')).toHaveCount(1)
 })
 
+test('at a desk the first words of a diary need no click @desktop', async ({ page }) => {
+  await signIn(page, '/create-diary')
+  await expect(text(page)).toBeFocused()
+})
+
 test('a photo that is jotted down joins the diary, although that is written on before it has arrived @phone', async ({
   page,
 }) => {

@@ -10,6 +10,8 @@ import { navigateBack } from '@/core/navigation/back'
 import { useBackInterceptor } from '@/core/navigation/useBackInterceptor'
 import { userStore } from '@/core/session/userStore'
 import { formatDateKey, toLocalDateKey } from '@/core/text/dateTexts'
+import { hasFinePointer } from '@/ui/layout/finePointer'
+import { isSomethingOpen } from '@/ui/overlays/isSomethingOpen'
 import { LoadFailed } from '@/ui/page/LoadFailed'
 import { PageLayout } from '@/ui/page/PageLayout'
 import { diaryHref } from '../cards/useOpenDiary'
@@ -124,6 +126,8 @@ function Writing({ writer, takesFocus }: { writer: DiaryWriter; takesFocus?: boo
   const { change, addLateText, addPhotos } = writer
   const content = useForm(writer, 'content')
   const inset = useKeyboardInset()
+  // On a phone its keyboard would lie on the photos and the mood; what opened meanwhile keeps its letters.
+  const beginsAtDesk = !content && hasFinePointer() && !isSomethingOpen()
   return (
     <div
       className="flex min-h-0 flex-1 flex-col transition-[padding] duration-slide ease-out"
@@ -131,7 +135,7 @@ function Writing({ writer, takesFocus }: { writer: DiaryWriter; takesFocus?: boo
     >
       <DiaryTextArea
         text={content}
-        takesFocus={takesFocus}
+        takesFocus={takesFocus || beginsAtDesk}
         onChange={(text) => change({ content: text })}
         onLateText={addLateText}
         onPhotos={addPhotos}
