@@ -1,5 +1,5 @@
 import { resolveObjectURL } from 'node:buffer'
-import { cleanup, renderHook, waitFor } from '@testing-library/react'
+import { cleanup, render, renderHook, waitFor } from '@testing-library/react'
 import { toast } from 'sonner'
 import { attachmentDatabase } from '@/chat/engine/attachments/attachmentDatabase'
 import { apiClient } from '@/core/http/apiClient'
@@ -21,6 +21,7 @@ import { endMigration, runMigration, useVaultMigration } from '../migration/vaul
 import { usePrivacyVaultStore } from '../session/usePrivacyVaultStore'
 import { vaultSpace } from '../space/vaultSpace'
 import { encryptFile } from '../transfer/moveFile'
+import { VaultTransferCard } from '../transfer/VaultTransferCard'
 import { cancelVaultTransfers } from '../transfer/vaultTransferQueue'
 import { useVaultTransferState } from '../transfer/vaultTransferState'
 import { setUpVault } from '../unlock/setUpVault'
@@ -107,6 +108,17 @@ test('in and out again a photo is the same, and in between the server knows noth
   expect(await apiClient.get(`/messages/${message.id}`)).toMatchObject({ content: '外婆的信.png', fileFile: { id } })
   const [again] = await publicFiles()
   await waitFor(() => expect(isMediaCacheBanned(again!.url)).toBe(false))
+})
+
+test('where the card tells of a transfer no notice lies over it', async () => {
+  const { upload, open, publicFiles } = await start()
+  await upload('a.png')
+  await open()
+  render(<VaultTransferCard />)
+  const notice = vi.spyOn(toast, 'loading')
+  await moveIntoVault((await publicFiles()).map(plainFile))
+  await idle()
+  expect(notice).not.toHaveBeenCalled()
 })
 
 test('what another device has taken out leaves the list when it can no longer be moved or deleted', async () => {

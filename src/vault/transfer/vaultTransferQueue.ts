@@ -48,14 +48,17 @@ const idsOf = ({ file }: VaultTransferJob): string[] => [
 
 function showNotice(): void {
   noticeAt = Date.now()
-  // It would only cover the card, which says the same.
-  if (document.querySelector('[data-vault-transfer]')) return
-  const state = getVaultTransferState()
-  const { currentName, completed, total } = state
-  const name = currentName ? ` · ${currentName}` : ''
-  toast.loading(`${vaultTransferTitle(state)} ${Math.min(99, vaultTransferPercent(state))}%${name}`, {
-    id: NOTICE,
-    description: `进度 ${Math.min(completed + 1, total)}/${total}`,
+  // A card that appears with the run has been drawn by then.
+  setTimeout(() => {
+    const state = getVaultTransferState()
+    // It would only cover the card, which says the same.
+    if (!state.running || document.querySelector('[data-vault-transfer]')) return
+    const { currentName, completed, total } = state
+    const name = currentName ? ` · ${currentName}` : ''
+    toast.loading(`${vaultTransferTitle(state)} ${Math.min(99, vaultTransferPercent(state))}%${name}`, {
+      id: NOTICE,
+      description: `进度 ${Math.min(completed + 1, total)}/${total}`,
+    })
   })
 }
 
