@@ -19,7 +19,7 @@ import '@/chat/screen/chat.css'
 const COLLAPSED_KEY = 'goal-notes-collapsed'
 /** The jotting stands in the list by then. */
 const SHOWN_MS = 100
-const LOWER_QUARTER = '-75% 0px 0px 0px'
+const LOWER_EDGE = '-90% 0px 0px 0px'
 
 interface GoalNotesProps {
   goal: Pick<Goal, 'id' | 'clientId'>
@@ -93,7 +93,7 @@ function NotesConversation({ conversation, failure, draftKey, onComposerAtEdge }
   useEffect(() => {
     if (!onComposerAtEdge) return undefined
     const report = (entries: IntersectionObserverEntry[]) => onComposerAtEdge(entries.at(-1)!.isIntersecting)
-    const observer = new IntersectionObserver(report, { rootMargin: LOWER_QUARTER })
+    const observer = new IntersectionObserver(report, { rootMargin: LOWER_EDGE })
     observer.observe(place.current!)
     return () => {
       observer.disconnect()
