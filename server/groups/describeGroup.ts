@@ -13,6 +13,9 @@ export const PREVIEWS: Partial<Record<string, string>> = {
   card: '[网页]',
 }
 
+/** More than any list shows. The whole of a long text would be searched for secrets at each look at the list. */
+const PREVIEWED = 1000
+
 export function countUnread(world: World, group: Group, userId: string): number {
   const { readAt = '', joinedAt = '' } = memberOf(group, userId) ?? {}
   const isNew = ({ createdAt, recalled }: GroupMessage) => !recalled && createdAt > readAt && createdAt > joinedAt
@@ -24,7 +27,8 @@ export function countUnread(world: World, group: Group, userId: string): number 
 function previewOf(world: World, message: GroupMessage): string {
   const { recalled, authorId, type } = message
   if (recalled) return `${personOf(world, authorId).name}撤回了一条消息`
-  return (type !== 'card' && withoutSecrets(wordsOf(world, message))) || (PREVIEWS[type] ?? '')
+  const words = wordsOf(world, message).slice(0, PREVIEWED)
+  return (type !== 'card' && withoutSecrets(words)) || (PREVIEWS[type] ?? '')
 }
 
 /** The group as one of its members sees it in a list. */

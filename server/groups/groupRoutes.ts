@@ -29,6 +29,10 @@ interface InviteFields {
   inviterId: string
 }
 
+/** As long as the app's fields: each member's list brings them along. */
+const readName = (value: unknown): string => asText(value).trim().slice(0, 30)
+const readDescription = (value: unknown): string => asText(value).slice(0, 500)
+
 const newInviteCode = () => randomBytes(4).toString('hex').toUpperCase()
 
 const invitesOf = (world: World) => world.records.table<InviteFields>('groupInvites')
@@ -62,13 +66,13 @@ export function groupRoutes(world: World) {
   })
   routes.post('/', async (c) => {
     const body = await readBody<GroupFields>(c)
-    const name = asText(body.name).trim()
+    const name = readName(body.name)
     if (!name) throw badRequest('群名称不能为空')
     const fields = {
       clientId: body.clientId && `${c.var.userId} ${body.clientId}`,
       ...readGoal(world, c.var.userId, body.type === 'goal' && body.goalId),
       name,
-      description: asText(body.description),
+      description: readDescription(body.description),
       inviteCode: newInviteCode(),
       inviteEnabled: true,
       members: [{ userId: c.var.userId, role: 'owner' as const, readAt: new Date().toISOString() }],
@@ -97,8 +101,8 @@ export function groupRoutes(world: World) {
     // The goal itself may be gone for good; what the members see of it stays until the owner chooses another.
     const isGoalGone = !!group.goalId && goalId === group.goalId && !goalsOf(world).find(c.var.userId, group.goalId)
     const changes = {
-      ...(typeof body.name === 'string' && body.name.trim() && { name: body.name.trim() }),
-      ...(typeof body.description === 'string' && { description: body.description }),
+      ...(readName(body.name) && { name: readName(body.name) }),
+      ...(typeof body.description === 'string' && { description: readDescription(body.description) }),
       ...(typeof body.inviteEnabled === 'boolean' && { inviteEnabled: body.inviteEnabled }),
       ...(goalId !== undefined && !isGoalGone && readGoal(world, c.var.userId, goalId)),
     }
@@ -158,7 +162,11 @@ function readGoal(
 ): Pick<GroupFields, 'goalId' | 'goalSnapshot' | 'type'> {
   if (!goalId) return { goalId: null, goalSnapshot: null, type: 'free' }
   const { id, title, keyResults, targetDate } = findOwn(goalsOf(world), userId, asText(goalId), '目标')
-  const snapshot = { title, targetDate, keyResults: keyResults.map(({ completed }) => ({ completed })) }
+  const snapshot = {
+    title: asText(title).slice(0, 500),
+    targetDate,
+    keyResults: keyResults.map(({ completed }) => ({ completed })),
+  }
   return { goalId: id, goalSnapshot: snapshot, type: 'goal' }
 }
 

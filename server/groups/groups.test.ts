@@ -56,6 +56,14 @@ test('a group is closed to strangers, and its members hear each other at once', 
   expect((await asFriend('DELETE', `${room}/messages/${message.id}`)).status).toBe(403)
 })
 
+test('a member writes no more than the pages of all can bear', async () => {
+  const { asOwner, room } = await start()
+  const write = (content: string) => asOwner('POST', `${room}/messages`, { type: 'text', content })
+  expect((await write('好'.repeat(20_001))).status).toBe(400)
+  await write('好'.repeat(20_000))
+  expect((await asOwner('GET', '/groups')).data.groups[0].lastMessagePreview).toHaveLength(1000)
+})
+
 test('a writer hears who has read a message; whoever joined later has not', async () => {
   const { asFriend, owner, room, join, listen, say } = await start()
   await say('周日去吗')

@@ -29,6 +29,8 @@ import { UNTITLED } from './groupWords.ts'
 const RECALL_MS = 120_000
 /** So many of a writer's messages are sent again at most, with who has read them. */
 const RECEIPTS = 50
+/** The pages of all members draw what one of them writes: a text of megabytes would stop each of them. */
+const LONGEST = 20_000
 const FILE_FIELDS = { image: 'imageFileId', video: 'fileId', file: 'fileId', voice: 'audioFileId' } as const
 
 /** Each message is later than the one before it, also within one millisecond. */
@@ -38,6 +40,8 @@ export function keepMessage(world: World, group: Group, fields: GroupMessageFiel
   const createdAt = new Date(Math.max(Date.now(), last ? Date.parse(last.createdAt) + 1 : 0)).toISOString()
   return messages.insert(group.id, { ...fields, createdAt })
 }
+
+const readWords = (value: unknown): string => asText(value).slice(0, LONGEST)
 
 export function groupMessageRoutes(world: World, rooms: GroupRooms) {
   const messages = groupMessagesOf(world)
@@ -95,10 +99,12 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
     const group = find(c)
     const body = await readBody(c)
     const type = asText(body.type)
-    const content = asText(body.content)
+    const content = readWords(body.content)
     const common = { role: 'user', type, content, authorId: c.var.userId } as const
     const quotedMessageId = asText(body.quotedMessageId) || undefined
     if (type === 'text') {
+      // What was heard in a long recording is cut instead: refused, the recording would never arrive.
+      if (asText(body.content).length > LONGEST) throw badRequest('内容超过 2 万字，请分段发送')
       if (!content.trim()) throw badRequest('内容不能为空')
       return c.json(post(c, group, { ...common, quotedMessageId }), 201)
     }
@@ -106,7 +112,7 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
     const fileId = asText(body[FILE_FIELDS[type as keyof typeof FILE_FIELDS]])
     refuseFriends(c, mediaOf(world), fileId)
     findMedia(world, c.var.userId, [fileId])
-    const voice = type === 'voice' && { duration: Number(body.duration) || 0, voiceText: asText(body.voiceText) }
+    const voice = type === 'voice' && { duration: Number(body.duration) || 0, voiceText: readWords(body.voiceText) }
     return c.json(post(c, group, { ...common, ...voice, fileId, quotedMessageId }), 201)
   })
   const findMessage = (c: Context<SignedIn>) => findOwn(messages, find(c).id, c.req.param('messageId') ?? '', '消息')

@@ -55,6 +55,13 @@ function readUsername(world: World, value: unknown, userId?: string): string {
   return username
 }
 
+/** An address: it goes along with each word that its owner says in a group. */
+function readAvatar(value: unknown): string {
+  const avatar = asText(value)
+  if (avatar.length > 2000) throw badRequest('头像地址过长')
+  return avatar
+}
+
 function readNewPassword(value: unknown): string {
   if (typeof value !== 'string' || value.length < 6) throw badRequest('密码至少 6 位')
   return hashPassword(value)
@@ -86,7 +93,7 @@ export function authRoutes(world: World) {
     const account = accounts.create({
       username: readUsername(world, body.username),
       password: readNewPassword(body.password),
-      avatar: asText(body.avatar),
+      avatar: readAvatar(body.avatar),
       invitedBy: readInviter(world, body.inviteCode),
     })
     rewardInvite(world, account)
