@@ -40,7 +40,7 @@ const KINDS = [
 ]
 const HITS_OF_A_KIND = 10
 /** An excerpt may end within the address of a picture, which would then stand there as text. */
-const LINK = /!?\[([^\]]{0,1000})\]\([^)\s]{0,1000}\)/g
+const LINK = /!?\[([^[\]]{0,1000})\]\([^[)\s]{0,1000}\)/g
 const KEPT_SEARCHES = 20
 
 export function searchRoutes(world: World) {

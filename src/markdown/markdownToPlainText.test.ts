@@ -1,4 +1,6 @@
 import { markdownToPlainText } from './markdownToPlainText'
+import { prepareMarkdown } from './prepareMarkdown'
+import { withoutSecrets } from './secrets/withoutSecrets'
 
 test.each([
   ['## 标题\n- **一**\n\n\n\n[链接](/a)', '标题\n一\n\n链接'],
@@ -20,3 +22,14 @@ test.each([
     '一，二，三 四，五，[1]，*六*，=== 七 ===',
   ],
 ])('only the words are left: %j', (markdown, words) => expect(markdownToPlainText(markdown)).toBe(words))
+
+test.each([' ', '[\\]', '<a'])(
+  'a text of nothing but %j holds nobody up',
+  (mark) => {
+    const text = `${mark.repeat(200_000)}.`
+    expect(markdownToPlainText(text)).toContain('.')
+    expect(withoutSecrets(text)).toBe(text)
+    expect(prepareMarkdown(text).markdown).toBe(text)
+  },
+  10_000,
+)

@@ -29,7 +29,7 @@ export function markdownToPlainText(markdown: string, { keepsNumbers = false } =
       .replace(/^[ \t]*>\s?/gm, '')
       .replace(keepsNumbers ? BULLET : LIST_MARK, '')
       // Tables: the line below the head, then what stands between the cells.
-      .replace(/^[ \t]*\|?(?:[ \t]*:?-+:?[ \t]*\|)+(?:[ \t]*:?-+:?)?[ \t]*\n/gm, '')
+      .replace(/^[ \t]*(?:\|[ \t]*)?(?::?-+:?[ \t]*\|[ \t]*)+(?::?-+:?[ \t]*)?\n/gm, '')
       .replace(/^[ \t]*\|(.+)\|[ \t]*$/gm, (_, cells: string) =>
         cells
           .split('|')

@@ -5,7 +5,10 @@ type Region = RegExp | ((text: string, hide: Hide) => string)
 
 const ADDRESS = /()(https?:\/\/[^\s<>"'`\0，。、；：！？（）《》【】“”‘’「」『』]+)()/g
 
-/** Regions of markdown that rewriting steps must leave as they are. */
+/**
+ * Regions of markdown that rewriting steps must leave as they are. Each pattern ends at the next beginning of its like:
+ * a text of nothing but beginnings would else be read to its end at every one of them, for minutes.
+ */
 export const REGIONS = {
   /** Also within quotes and items. Behind tildes only Latin letters name a language: `~~~好的` are words. */
   fencedCode:
@@ -13,12 +16,12 @@ export const REGIONS = {
   indentedCode: hideIndentedCode,
   inlineCode: hideInlineCode,
   /** Words and address may both hold a pair of brackets: `[[1]](https://a.cn/b_(c))`. */
-  link: /!?\[((?:\\.|\[[^[\]\n]*\]|[^[\]\\]){0,5000})\]\((?:[^()\n]|\([^()\n]*\))*\)/g,
+  link: /!?\[((?:\\.|\[(?:\\.|[^[\]\\\n])*\]|[^[\]\\]){0,5000})\]\((?:[^()\n]|\([^()\n]*\))*\)/g,
   address: (text: string, hide: Hide) =>
     replaceFinds(text, findWithinMarks(text, ADDRESS), ({ from, to }) => hide(text.slice(from, to))),
   email: /[\w.%+-]{1,64}@[A-Za-z\d-]+(?:\.[A-Za-z\d-]+)+/g,
-  anchor: /<a\b[^>]*>[\s\S]*?<\/a>/gi,
-  tag: /<\/?[a-z][^>\n]*>/gi,
+  anchor: /<a\b[^<>]*>(?:(?!<a\b)[\s\S])*?<\/a>/gi,
+  tag: /<\/?[a-z][^<>\n]*>/gi,
 }
 
 const columns = (blank: string): number => blank.replace(/\t/g, '    ').length
