@@ -23,6 +23,8 @@ export const notFound = (what = '内容') => new Refusal(404, `${what}不存在`
 
 export const badRequest = (message: string) => new Refusal(400, message, 'BAD_REQUEST')
 
+const MOST_AT_ONCE = 10_000
+
 /** What these fields name is always a list, whatever the call. */
 const LISTS = ['ids', 'imageIds', 'items', 'keyResults', 'messageIds', 'steps', 'transcript']
 
@@ -42,7 +44,8 @@ export async function readBody<T = Fields>(c: Context): Promise<Partial<T>> {
     const list = fields[name]
     if (list === undefined) continue
     if (list === null) delete fields[name]
-    else if (Array.isArray(list)) fields[name] = list.filter((each) => each !== null)
+    // Each entry may write a record, and nobody else is answered meanwhile.
+    else if (Array.isArray(list) && list.length <= MOST_AT_ONCE) fields[name] = list.filter((each) => each !== null)
     else throw badRequest('请求内容格式不正确')
   }
   return fields as Partial<T>

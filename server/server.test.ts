@@ -412,6 +412,8 @@ test('a record may not be longer than the server can bear, nor an upload that hi
   const content = 'a'.repeat(21 << 20)
   expect((await call('POST', '/diaries', { content })).status).toBe(413)
   expect((await server.fetch('/api/media/none', { method: 'PUT', body: content })).status).toBe(413)
+  const items = Array.from({ length: 10_001 }, () => ({ id: 'a', order: 1 }))
+  expect((await call('PUT', '/todos/reorder', { items })).status).toBe(400)
 })
 
 test.each([
