@@ -373,6 +373,19 @@ test.each([
   expect(Date.parse(data.timestamp)).toBeLessThanOrEqual(Date.now())
 })
 
+test('a setting that comes over a slow link undoes none that came meanwhile', async () => {
+  const { server, call } = await start()
+  const { token } = await server.signIn()
+  const { readable, writable } = new TransformStream<Uint8Array>()
+  const headers = { Authorization: `Bearer ${token}`, 'Content-Length': '9' }
+  const init = { method: 'PATCH', headers, body: readable, duplex: 'half' }
+  const slow = server.fetch('http://127.0.0.1/api/users/me/settings', init)
+  await call('PATCH', '/users/me/toolbar-order', { ids: [] })
+  await new Blob(['{"one":1}']).stream().pipeTo(writable)
+  await slow
+  expect((await call('GET', '/users/me')).data.settings).toEqual({ one: 1, toolbarOrder: [] })
+})
+
 test("settings sent with somebody else's id change only one's own", async () => {
   const { server, user, call } = await start()
   const { token } = await server.signIn('13900000000')

@@ -21,6 +21,9 @@ export function userRoutes(world: World) {
   const navLayout = ownRecord<{ layout: unknown }>(world, 'navLayout', { layout: null })
   const onboarding = ownRecord(world, 'onboarding', { completed: false })
   const me = (id: string) => accounts.find(id)!
+  /** Once the changes have come whole: others may come over the same slow link. */
+  const changeSettings = (id: string, changes: Fields) =>
+    accounts.update(me(id), { settings: { ...me(id).settings, ...changes } })
   const routes = new Hono<SignedIn>()
 
   routes.get('/', (c) => c.json(publicAccount(me(c.var.userId))))
@@ -29,14 +32,12 @@ export function userRoutes(world: World) {
     return c.json({ streakDays: countStreak(days, userClock(world, c.var.userId).day()) })
   })
   routes.patch('/settings', async (c) => {
-    const account = me(c.var.userId)
-    const settings = { ...account.settings, ...(await readBody(c)) }
-    return c.json(publicAccount(accounts.update(account, { settings })))
+    const changes = await readBody(c)
+    return c.json(publicAccount(changeSettings(c.var.userId, changes)))
   })
   routes.patch('/toolbar-order', async (c) => {
-    const account = me(c.var.userId)
-    const settings = { ...account.settings, toolbarOrder: (await readBody(c)).ids }
-    return c.json(publicAccount(accounts.update(account, { settings })))
+    const { ids } = await readBody(c)
+    return c.json(publicAccount(changeSettings(c.var.userId, { toolbarOrder: ids })))
   })
 
   routes.get('/assistant-settings', (c) => c.json(assistantSettings.read(c.var.userId)))
