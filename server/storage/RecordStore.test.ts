@@ -44,6 +44,14 @@ test('nobody takes a record over by naming its id', () => {
   expect(notes.find('u1', own.id)).toEqual(own)
 })
 
+test('what was removed while a change of it was on its way stays away', () => {
+  const notes = notesIn(new RecordStore())
+  const note = notes.insert('u1', { text: 'a' })
+  notes.remove(note)
+  notes.update(note, { text: 'b' })
+  expect(notes.all('u1')).toEqual([])
+})
+
 test('what was changed or removed can be read from the disk no more', () => {
   const store = new RecordStore(folder)
   const notes = notesIn(store)

@@ -168,7 +168,9 @@ export class RecordTable<T extends object> {
 
   /** Devices take over a record only when its `updatedAt` is later, so two changes in one millisecond must differ. */
   update(record: T & Stored, changes: Partial<T>): T & Stored {
-    const latest = this.find(record.userId, record.id) ?? record
+    const latest = this.find(record.userId, record.id)
+    // Removed while the changes were on their way.
+    if (!latest) return { ...record, ...changes }
     const updatedAt = new Date(Math.max(Date.now(), Date.parse(latest.updatedAt) + 1)).toISOString()
     const { id, userId, createdAt } = latest
     return this.keep({ ...latest, ...changes, id, userId, createdAt, updatedAt })
