@@ -1,5 +1,6 @@
 /** The people of this server. The first sign-in with a phone makes one. */
-import { randomBytes, scryptSync, timingSafeEqual } from 'node:crypto'
+import { randomBytes, scrypt, timingSafeEqual } from 'node:crypto'
+import { promisify } from 'node:util'
 import { asText } from './answers.ts'
 import type { Stored } from './storage/RecordStore.ts'
 import type { World } from './World.ts'
@@ -77,15 +78,31 @@ export const publicAccount = (account: Account) => ({
   status: account.status ?? 'active',
 })
 
-export function hashPassword(password: string): string {
+const deriveBeside = promisify<string, string, number, Buffer>(scrypt)
+let lastKey: Promise<unknown> = Promise.resolve()
+/**
+ * Takes long on purpose, so it runs beside the server, which answers others meanwhile. Many at once would take all the
+ * room there, in which everybody's sign-in is checked too.
+ */
+function deriveKey(secret: string, salt: string): Promise<Buffer> {
+  const derive = () => deriveBeside(secret, salt, 32)
+  const key = lastKey.then(derive, derive)
+  lastKey = key
+  return key
+}
+
+export async function hashPassword(password: string): Promise<string> {
   const salt = randomBytes(16).toString('hex')
-  return `${salt}:${scryptSync(password, salt, 32).toString('hex')}`
+  return `${salt}:${(await deriveKey(password, salt)).toString('hex')}`
 }
 
-export function isHashOf(hash: string | undefined, secret: string): boolean {
+export async function isHashOf(hash: string | undefined, secret: string): Promise<boolean> {
   const [salt, hashed] = hash?.split(':') ?? []
-  return !!salt && !!hashed && timingSafeEqual(scryptSync(secret, salt, 32), Buffer.from(hashed, 'hex'))
+  return !!salt && !!hashed && timingSafeEqual(await deriveKey(secret, salt), Buffer.from(hashed, 'hex'))
 }
 
-export const isPassword = (world: World, account: Account, password: unknown): boolean =>
-  tryWithin(world, account.id, TRIES, () => isHashOf(account.password, asText(password)))
+export async function isPassword(world: World, account: Account, password: unknown): Promise<boolean> {
+  const wasRight = await tryWithin(world, account.id, TRIES, () => isHashOf(account.password, asText(password)))
+  // Another one may have been set meanwhile.
+  return wasRight && accountsOf(world).find(account.id)?.password === account.password
+}

@@ -155,7 +155,9 @@ test("a phone number is nobody's user name, and passwords cannot be tried withou
   const logIn = async (tried: string) =>
     (await call('POST', '/auth/login', { username: phone, password: tried })).status
   expect(await logIn(password)).toBe(200)
-  for (let tries = 0; tries < 10; tries++) expect(await logIn('wrong')).toBe(401)
+  // Also not all at once.
+  const wrong = await Promise.all(Array.from({ length: 12 }, () => logIn('wrong')))
+  expect(wrong.filter((status) => status === 401)).toHaveLength(10)
   expect(await logIn(password)).toBe(429)
   vi.useFakeTimers({ now: Date.now() + 16 * 60_000, toFake: ['Date'] })
   expect(await logIn(password)).toBe(200)

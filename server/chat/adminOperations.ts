@@ -80,7 +80,7 @@ export function adminOperationRoutes(world: World) {
     const { userId, admin } = c.var
     const operation = findOpen(userId, c.req.param('id'))
     const { password, publicKey, signature, challengeId } = await readBody<Verification>(c)
-    if (password !== undefined && !isPassword(world, admin, password))
+    if (password !== undefined && !(await isPassword(world, admin, password)))
       throw new Refusal(403, '密码不正确', 'WRONG_PASSWORD')
     if (signature !== undefined) {
       const { challenge } = operation

@@ -36,11 +36,11 @@ export function readInviter(world: World, inviteCode: unknown): string | undefin
   return inviter.id
 }
 
-export function checkPassword(world: World, username: unknown, password: unknown): Account {
+export async function checkPassword(world: World, username: unknown, password: unknown): Promise<Account> {
   const accounts = accountsOf(world)
   const name = asText(username)
   const account = accounts.byPhone(name) ?? accounts.byUsername(name)
-  if (!account || !isPassword(world, account, password))
+  if (!account || !(await isPassword(world, account, password)))
     throw new Refusal(401, '用户名或密码错误', 'INVALID_CREDENTIALS')
   return account
 }
@@ -62,7 +62,7 @@ function readAvatar(value: unknown): string {
   return avatar
 }
 
-function readNewPassword(value: unknown): string {
+async function readNewPassword(value: unknown): Promise<string> {
   if (typeof value !== 'string' || value.length < 6) throw badRequest('密码至少 6 位')
   return hashPassword(value)
 }
@@ -81,7 +81,7 @@ export function authRoutes(world: World) {
 
   routes.post('/login', async (c) => {
     const { username, password } = await readBody(c)
-    return c.json(await signInAnswer(world, checkPassword(world, username, password)))
+    return c.json(await signInAnswer(world, await checkPassword(world, username, password)))
   })
   routes.post('/sms/login', async (c) => {
     const { phone, code, inviteCode } = await readBody(c)
@@ -90,9 +90,10 @@ export function authRoutes(world: World) {
   })
   routes.post('/register', async (c) => {
     const body = await readBody(c)
+    const password = await readNewPassword(body.password)
     const account = accounts.create({
       username: readUsername(world, body.username),
-      password: readNewPassword(body.password),
+      password,
       avatar: readAvatar(body.avatar),
       invitedBy: readInviter(world, body.inviteCode),
     })
@@ -113,9 +114,10 @@ export function authRoutes(world: World) {
   })
   routes.put('/password', async (c) => {
     const { currentPassword, newPassword } = await readBody(c)
+    const password = await readNewPassword(newPassword)
     const account = me(c.var.userId)
-    if (account.password && !isPassword(world, account, currentPassword)) throw badRequest('当前密码不正确')
-    accounts.update(account, { password: readNewPassword(newPassword) })
+    if (account.password && !(await isPassword(world, account, currentPassword))) throw badRequest('当前密码不正确')
+    accounts.update(account, { password })
     // Nobody can have signed in with a password that didn't exist.
     if (account.password) endOtherSessions(world, account.id, c.var.sessionId)
     return c.json({ message: '密码已更新' })

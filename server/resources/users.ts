@@ -86,7 +86,7 @@ export function userRoutes(world: World) {
     const names = [account.username, account.phone]
     if (confirm !== true || !accountName || !names.includes(asText(accountName))) throw badRequest('账号名不正确')
     if (!account.password) throw badRequest('还没有设置登录密码')
-    if (!isPassword(world, account, password)) throw new Refusal(403, '密码不正确', 'WRONG_PASSWORD')
+    if (!(await isPassword(world, account, password))) throw new Refusal(403, '密码不正确', 'WRONG_PASSWORD')
     // A device that got no answer asks for the account, which says so while it is still there.
     accounts.update(account, { settings: { ...account.settings, deletionRequestedAt: new Date().toISOString() } })
     closeAccount(world, accounts.find(account.id)!)

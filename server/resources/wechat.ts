@@ -103,8 +103,8 @@ export function wechatRoutes(world: World) {
   })
   routes.post('/login-and-bind', async (c) => {
     const { username, password, ticket } = await readBody(c)
-    const person = await readTicket(ticket)
-    const account = bind(checkPassword(world, username, password), person)
+    const owner = await checkPassword(world, username, password)
+    const account = bind(owner, await readTicket(ticket))
     usedTickets.add(asText(ticket))
     return c.json(await signInAnswer(world, account))
   })

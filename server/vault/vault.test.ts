@@ -15,7 +15,7 @@ interface Body {
 async function start() {
   const server = createTestServer()
   const { token, user } = await server.signIn()
-  accountsOf(server.world).update(server.account(user.id)!, { password: hashPassword('Password1') })
+  accountsOf(server.world).update(server.account(user.id)!, { password: await hashPassword('Password1') })
   const callAs =
     (login: string, device = 'phone-a') =>
     async (method: string, path: string, body?: unknown, vaultToken = '') => {

@@ -10,7 +10,7 @@ import { createTestServer } from '../testServer.ts'
 async function start() {
   const server = createTestServer()
   const { user } = await server.signIn()
-  accountsOf(server.world).update(server.account(user.id)!, { password: hashPassword('Password1') })
+  accountsOf(server.world).update(server.account(user.id)!, { password: await hashPassword('Password1') })
   /** A sign-in of the same user, with the space open. */
   const device = async () => {
     const { token } = await server.signIn()

@@ -74,20 +74,21 @@ export function vaultRoutes(world: World) {
       const body = await readBody(c)
       const { userId } = c.var
       requireProof(world, c.var)
-      if (vaults.find(userId)) throw new Refusal(409, '隐私空间已经设置过密码', 'VAULT_EXISTS')
-      vaults.create(userId, {
-        ...readNewSecret(body),
+      const vault = {
+        ...(await readNewSecret(body)),
         keyEnvelope: readEnvelope(body.keyEnvelope),
-        recovery: readRecoveryCode(body.recoveryCode),
+        recovery: await readRecoveryCode(body.recoveryCode),
         recoveryEnvelope: readEnvelope(body.recoveryEnvelope),
         devices: [],
-      })
+      }
+      if (vaults.find(userId)) throw new Refusal(409, '隐私空间已经设置过密码', 'VAULT_EXISTS')
+      vaults.create(userId, vault)
       return c.json(OK, 201)
     })
     .post('/unlock', async (c) => {
       const body = await readBody(c)
       const vault = vaults.find(c.var.userId)
-      checkSecret(world, c.var.userId, vault, body)
+      await checkSecret(world, c.var.userId, vault, body)
       return c.json({ ...openVault(world, c.var), keyEnvelope: vault?.keyEnvelope })
     })
     .post('/unlock/biometric', async (c) => {
@@ -106,7 +107,7 @@ export function vaultRoutes(world: World) {
     .post('/recovery/unwrap', async (c) => {
       const { code } = await readBody(c)
       const vault = vaults.find(c.var.userId)
-      checkRecoveryCode(world, c.var.userId, vault, code)
+      await checkRecoveryCode(world, c.var.userId, vault, code)
       return c.json({ ...openVault(world, c.var), recoveryEnvelope: vault?.recoveryEnvelope })
     })
 
@@ -124,9 +125,9 @@ export function vaultRoutes(world: World) {
       // The request for a new code brings the old key envelope along. Another device may have changed the PIN
       // meanwhile.
       vaults.change(userId, {
-        ...(hasNewSecret && { ...readNewSecret(body), keyEnvelope: readEnvelope(body.keyEnvelope) }),
+        ...(hasNewSecret && { ...(await readNewSecret(body)), keyEnvelope: readEnvelope(body.keyEnvelope) }),
         ...(hasNewCode && {
-          recovery: readRecoveryCode(body.recoveryCode),
+          recovery: await readRecoveryCode(body.recoveryCode),
           recoveryEnvelope: readEnvelope(body.recoveryEnvelope),
         }),
       })

@@ -5,7 +5,7 @@ import { asText, badRequest, Refusal } from '../answers.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 import { forgetTries, tryWithin } from '../wrongTries.ts'
-import type { KeyEnvelope, Vault, VaultDevice } from './vaults.ts'
+import { vaultsOf, type KeyEnvelope, type Vault, type VaultDevice } from './vaults.ts'
 
 const TRIES = 5
 const PROOF_MS = 60_000
@@ -15,11 +15,11 @@ const METHODS = {
   pattern: { name: '图形密码', shape: /^[0-8](-[0-8]){3,8}$/ },
 }
 
-export function readNewSecret(body: Fields): Pick<Vault, 'method' | 'secret'> {
+export async function readNewSecret(body: Fields): Promise<Pick<Vault, 'method' | 'secret'>> {
   const method = body.pattern === undefined ? 'passcode' : 'pattern'
   const secret = asText(body[method])
   if (!METHODS[method].shape.test(secret)) throw badRequest(`${METHODS[method].name}格式不正确`)
-  return { method, secret: hashPassword(secret) }
+  return { method, secret: await hashPassword(secret) }
 }
 
 export function readEnvelope(value: unknown): KeyEnvelope {
@@ -28,7 +28,7 @@ export function readEnvelope(value: unknown): KeyEnvelope {
   return envelope!
 }
 
-export function readRecoveryCode(value: unknown): string {
+export async function readRecoveryCode(value: unknown): Promise<string> {
   const code = plainCode(value)
   if (code.length !== 52) throw badRequest('恢复码格式不正确')
   return hashPassword(code)
@@ -43,28 +43,33 @@ const plainCode = (value: unknown): string =>
     .replace(/[IL]/g, '1')
 
 /** Refuses unless the body names the secret that opens the space now; before its set-up that is the login password. */
-export function checkSecret(world: World, userId: string, vault: Vault | undefined, body: Fields) {
-  const check = (isRight: () => boolean, name: string) => {
-    if (!tryWithin(world, `vault ${userId}`, TRIES, isRight)) throw badRequest(`${name}不正确，请重试`)
+export async function checkSecret(world: World, userId: string, vault: Vault | undefined, body: Fields) {
+  const check = async (isRight: () => Promise<boolean>, name: string) => {
+    if (!(await tryWithin(world, `vault ${userId}`, TRIES, isRight))) throw badRequest(`${name}不正确，请重试`)
   }
   if (vault) {
     const { name } = METHODS[vault.method]
     if (body[vault.method] === undefined) throw new Refusal(409, `解锁方式已改为${name}`, 'VAULT_METHOD_CHANGED')
-    return check(() => isHashOf(vault.secret, asText(body[vault.method])), name)
+    await check(() => isHashOf(vault.secret, asText(body[vault.method])), name)
+    // Another device may have set a new one meanwhile, to shut out whoever knows this one.
+    if (vaultsOf(world).find(userId)?.secret !== vault.secret) throw badRequest(`${name}不正确，请重试`)
+    return
   }
   if (body.accountPassword === undefined)
     throw new Refusal(409, '隐私空间还没有自己的密码，请用登录密码解锁', 'VAULT_METHOD_CHANGED')
   const account = accountsOf(world).find(userId)!
   if (!account.password) throw badRequest('还没有设置登录密码')
-  check(() => isPassword(world, account, body.accountPassword), '登录密码')
+  await check(() => isPassword(world, account, body.accountPassword), '登录密码')
 }
 
 /** Wrong tries of the old secret say nothing of a new one. */
 export const forgetWrongSecrets = (world: World, userId: string): void => forgetTries(world, `vault ${userId}`)
 
-export function checkRecoveryCode(world: World, userId: string, vault: Vault | undefined, code: unknown) {
+export async function checkRecoveryCode(world: World, userId: string, vault: Vault | undefined, code: unknown) {
   // Counted by itself: it is the way in after too many wrong PINs.
-  const isRight = tryWithin(world, `vault recovery ${userId}`, TRIES, () => isHashOf(vault?.recovery, plainCode(code)))
+  const isRight = await tryWithin(world, `vault recovery ${userId}`, TRIES, () =>
+    isHashOf(vault?.recovery, plainCode(code)),
+  )
   if (!isRight) throw badRequest('恢复码不正确，请重试')
 }
 

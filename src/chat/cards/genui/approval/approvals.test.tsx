@@ -144,7 +144,7 @@ test('an operation on the service is for its administrator, who proves it by the
   unmount()
 
   const accounts = accountsOf(server.world)
-  const fields = { role: 'super_admin', status: 'active', password: hashPassword('Right123') } as const
+  const fields = { role: 'super_admin', status: 'active', password: await hashPassword('Right123') } as const
   const { inviteCode } = accounts.update(accounts.find(userId)!, fields)
   show(reference, { user: admin })
   fireEvent.click(await screen.findByRole('button', { name: '验证身份' }))
