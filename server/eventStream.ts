@@ -1,28 +1,36 @@
 /**
  * A stream of events, each one line of JSON. What is sent after the app has gone is dropped, so a sender need not
- * care; `gone` tells those who do.
+ * care; `gone` tells those who do. A reader that lets more than `mostWaiting` bytes wait has gone, too.
  */
-export function openEventStream(gone: () => void = () => {}) {
+export function openEventStream(gone: () => void = () => {}, mostWaiting = Infinity) {
   const encoder = new TextEncoder()
   let controller: ReadableStreamDefaultController<Uint8Array> | undefined
-  const write = (text: string): void => controller?.enqueue(encoder.encode(text))
+  const write = (text: string): void => {
+    if (controller && controller.desiredSize! < -mostWaiting) {
+      loseConnection()
+      gone()
+    }
+    controller?.enqueue(encoder.encode(text))
+  }
   const end = (how: (open: ReadableStreamDefaultController<Uint8Array>) => void) => {
     clearInterval(heartbeat)
     if (controller) how(controller)
     controller = undefined
   }
-  const body = new ReadableStream<Uint8Array>({
+  const loseConnection = () => end((open) => open.error(lostConnection()))
+  const source: UnderlyingDefaultSource<Uint8Array> = {
     start: (opened) => void (controller = opened),
     cancel() {
       end(() => {})
       gone()
     },
-  })
+  }
+  const body = new ReadableStream(source, new ByteLengthQueuingStrategy({ highWaterMark: 1 }))
   const heartbeat = setInterval(() => write(': ping\n\n'), 15_000)
   heartbeat.unref()
   return {
     send: (event: { type: string; data?: unknown }) => write(`data: ${JSON.stringify(event)}\n\n`),
-    loseConnection: () => end((open) => open.error(lostConnection())),
+    loseConnection,
     close: () => end((open) => open.close()),
     response: new Response(body, {
       headers: {

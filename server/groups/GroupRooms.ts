@@ -9,6 +9,9 @@ interface RunningReply {
   text: string
 }
 
+/** For a member who doesn't read: a thousand of them would fill the memory. The app catches up when it opens the room anew. */
+const MOST_WAITING = 256 * 1024
+
 /** The open rooms of the groups, with the streams of their members. */
 export class GroupRooms {
   private readonly rooms = new Map<string, Set<Listener>>()
@@ -19,7 +22,7 @@ export class GroupRooms {
   join(groupId: string, userId: string, isSignedIn: () => boolean): Response {
     const room = this.rooms.get(groupId) ?? new Set()
     this.rooms.set(groupId, room)
-    const listener: Listener = { ...openEventStream(() => room.delete(listener)), userId, isSignedIn }
+    const listener: Listener = { ...openEventStream(() => room.delete(listener), MOST_WAITING), userId, isSignedIn }
     room.add(listener)
     listener.send({ type: 'ping' })
     const reply = this.replies.get(groupId)

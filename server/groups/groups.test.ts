@@ -64,6 +64,14 @@ test('a member writes no more than the pages of all can bear', async () => {
   expect((await asOwner('GET', '/groups')).data.groups[0].lastMessagePreview).toHaveLength(1000)
 })
 
+test('what a member does not read fills no memory', async () => {
+  const { server, owner, room, say } = await start()
+  const headers = { Authorization: `Bearer ${owner.token}` }
+  const unread = await server.fetch(`/api${room}/stream`, { headers })
+  for (let sent = 0; sent < 8; sent++) await say('好'.repeat(20_000))
+  await expect(unread.text()).rejects.toThrow('network error')
+})
+
 test('a writer hears who has read a message; whoever joined later has not', async () => {
   const { asFriend, owner, room, join, listen, say } = await start()
   await say('周日去吗')
