@@ -97,6 +97,19 @@ test('an owner deletes what a member wrote; who was removed hears nothing more',
   expect(heard.at(-1)!.type).toBe('group_updated')
 })
 
+test('who is removed while a message is on its way is no longer heard', async () => {
+  const { server, asOwner, friend, room, join } = await start()
+  await join()
+  const { readable, writable } = new TransformStream<Uint8Array>()
+  const message = new Blob([JSON.stringify({ type: 'text', content: '晚了' })])
+  const headers = { Authorization: `Bearer ${friend.token}`, 'Content-Length': String(message.size) }
+  const init = { method: 'POST', headers, body: readable, duplex: 'half' }
+  const sent = server.fetch(`http://127.0.0.1/api${room}/messages`, init)
+  await asOwner('DELETE', `${room}/members/${friend.user.id}`)
+  await message.stream().pipeTo(writable)
+  expect((await sent).status).toBe(404)
+})
+
 test('a phone that was signed out from elsewhere hears nothing more', async () => {
   const { server, asFriend, friend, join, listen, say } = await start()
   await join()

@@ -48,7 +48,9 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
   const routes = new Hono<SignedIn>()
   const find = (c: Context<SignedIn>) => findGroup(world, c.var.userId, c.req.param('id') ?? '')
   const describe = (c: Context, message: GroupMessage) => describeGroupMessage(world, c, message)
-  const post = (c: Context, group: Group, fields: GroupMessageFields) => {
+  /** Asks for the group only now: the writer may have been removed while the words were on their way. */
+  const post = (c: Context<SignedIn>, fields: GroupMessageFields) => {
+    const group = find(c)
     const message = describe(c, keepMessage(world, group, fields))
     rooms.tell(group.id, 'message_created', message)
     return message
@@ -96,7 +98,6 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
       throw new Refusal(403, '这是群友分享的，请先下载，再发到群里', 'NOT_AUTHOR')
   }
   routes.post('/:id/messages', async (c) => {
-    const group = find(c)
     const body = await readBody(c)
     const type = asText(body.type)
     const content = readWords(body.content)
@@ -106,14 +107,14 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
       // What was heard in a long recording is cut instead: refused, the recording would never arrive.
       if (asText(body.content).length > LONGEST) throw badRequest('内容超过 2 万字，请分段发送')
       if (!content.trim()) throw badRequest('内容不能为空')
-      return c.json(post(c, group, { ...common, quotedMessageId }), 201)
+      return c.json(post(c, { ...common, quotedMessageId }), 201)
     }
     if (!(type in FILE_FIELDS)) throw badRequest('不支持的消息类型')
     const fileId = asText(body[FILE_FIELDS[type as keyof typeof FILE_FIELDS]])
     refuseFriends(c, mediaOf(world), fileId)
     findMedia(world, c.var.userId, [fileId])
     const voice = type === 'voice' && { duration: Number(body.duration) || 0, voiceText: readWords(body.voiceText) }
-    return c.json(post(c, group, { ...common, ...voice, fileId, quotedMessageId }), 201)
+    return c.json(post(c, { ...common, ...voice, fileId, quotedMessageId }), 201)
   })
   const findMessage = (c: Context<SignedIn>) => findOwn(messages, find(c).id, c.req.param('messageId') ?? '', '消息')
   const refuseOthers = ({ authorId }: GroupMessage, c: Context<SignedIn>) => {
@@ -137,7 +138,6 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
     return c.json(recalled)
   })
   routes.post('/:id/shares', async (c) => {
-    const group = find(c)
     const { sessionId, messageIds } = await readBody<{ sessionId: string; messageIds: string[] }>(c)
     const shared = messagesOf(world)
       .all(c.var.userId)
@@ -154,17 +154,16 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
       })),
     }
     const fields = { role: 'user', type: 'share', authorId: c.var.userId, share } as const
-    return c.json(post(c, group, fields), 201)
+    return c.json(post(c, fields), 201)
   })
 
   routes.post('/:id/shares/webpage', async (c) => {
-    const group = find(c)
     const pageToken = asText((await readBody(c)).token)
     refuseFriends(c, webPagesOf(world), pageToken)
     const page = webPagesOf(world).find(c.var.userId, pageToken)
     if (!page || !isLiving(page)) throw notFound('网页')
     const fields = { role: 'user', type: 'card', authorId: c.var.userId, content: page.title, pageToken } as const
-    return c.json(post(c, group, fields), 201)
+    return c.json(post(c, fields), 201)
   })
   return routes
 }
