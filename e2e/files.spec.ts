@@ -29,6 +29,8 @@ test('a document sent in the chat opens, and what a stranger wrote into it runs 
   await expect(page.getByRole('link', { name: '好' })).toHaveAttribute('href', 'https://example.com/')
   await expect(page.getByText('坏')).not.toHaveAttribute('href')
   expect(await page.evaluate(() => 'hacked' in window)).toBe(false)
+  // Nor does it lie over the app, as its styles want it to.
+  await page.getByRole('button', { name: /^关闭(详情面板)?$/ }).click()
   expect(complaints).toEqual([])
 })
 

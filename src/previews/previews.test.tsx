@@ -201,7 +201,7 @@ test('a document from a stranger runs nothing', async () => {
   const { container } = render(<DocxPreview blob={new Blob([file])} />)
   // In a tree of its own, or its styles would reach the app.
   const pages = await waitFor(() => {
-    const { shadowRoot } = container.querySelector('.contain-content')!
+    const { shadowRoot } = container.querySelector('.contain-content > *')!
     expect(shadowRoot?.textContent).toContain('一月')
     return shadowRoot!
   })

@@ -39,14 +39,16 @@ export function DocxPreview({ blob, tooMuch }: { blob: Blob; tooMuch?: ReactNode
   return (
     <>
       {state === 'loading' && <PreviewSpinner />}
-      <div ref={pages} className={cn('contain-content', state === 'loading' && 'hidden')} />
+      <div className={cn('contain-content', state === 'loading' && 'hidden')}>
+        <div ref={pages} />
+      </div>
     </>
   )
 }
 
 /**
  * A document brings styles of its own, with names that a stranger may have chosen. In a tree of its own they reach
- * nothing of the app, and the frame around it holds what would lie over the whole window.
+ * nothing of the app but the tree's own root. The frame around that holds what would lie over the whole window.
  */
 function showApart(frame: HTMLElement, pages: readonly ChildNode[]): void {
   const tree = frame.shadowRoot ?? frame.attachShadow({ mode: 'open' })

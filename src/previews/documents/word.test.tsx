@@ -45,7 +45,7 @@ test('a web page that was saved as Word is not shown as an empty document', asyn
 async function draw(blob: Blob): Promise<ShadowRoot> {
   const { container } = render(<DocxPreview blob={blob} />)
   return waitFor(() => {
-    const { shadowRoot } = container.querySelector('.contain-content')!
+    const { shadowRoot } = container.querySelector('.contain-content > *')!
     expect(shadowRoot?.querySelector('section')).toBeTruthy()
     return shadowRoot!
   })
