@@ -205,7 +205,7 @@ test('a document from a stranger runs nothing', async () => {
     expect(shadowRoot?.textContent).toContain('一月')
     return shadowRoot!
   })
-  expect(pages.innerHTML).not.toMatch(/javascript:|<iframe|<script/)
+  expect(pages.innerHTML).not.toMatch(/javascript:|<iframe|<script|seen\.png/)
   expect(container.querySelector('style')).toBeNull()
 })
 

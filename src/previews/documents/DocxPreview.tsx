@@ -78,12 +78,14 @@ async function drawDocument(blob: Blob): Promise<ChildNode[]> {
       'script, iframe, object, embed, form, meta, link, img[src="null"], section:not(:has(> article > *))',
     )
     .forEach((element) => element.remove())
-  for (const element of page.querySelectorAll('*'))
+  for (const element of page.querySelectorAll('*')) {
+    if (element.localName === 'style' && loadsSomething(element.textContent)) element.remove()
     for (const { name, value } of Array.from(element.attributes)) {
       const isLink = /(^|:)(href|action)$/i.test(name)
-      if (/^on/i.test(name) || (isLink && !value.startsWith('#') && !isSafeLinkHref(value)))
-        element.removeAttribute(name)
+      const isUnsafe = isLink ? !value.startsWith('#') && !isSafeLinkHref(value) : loadsSomething(value)
+      if (/^on/i.test(name) || isUnsafe) element.removeAttribute(name)
     }
+  }
   for (const link of page.querySelectorAll('a[href]:not([href^="#"])')) {
     link.setAttribute('target', '_blank')
     link.setAttribute('rel', 'noopener noreferrer')
@@ -93,6 +95,14 @@ async function drawDocument(blob: Blob): Promise<ChildNode[]> {
   flowTextBoxes(page)
   emptyForeignPictures(page)
   return [...page.childNodes]
+}
+
+/** A picture from the web would tell the sender who reads the document, when and where. */
+function loadsSomething(style: string): boolean {
+  const plain = style.replace(/\\(?:([\da-f]{1,6})(?:\r\n|\s)?|(.))/gis, (_, code?: string, sign = '') =>
+    code ? String.fromCharCode(parseInt(code, 16)) : sign,
+  )
+  return /@import|(image|image-set|src)\(|url\((?!["']?data:)/i.test(plain)
 }
 
 /**
