@@ -31,6 +31,11 @@ test('a second server on the same folder names the first and ends', async () => 
   expect((await fetch(`${address}/api/healthz`)).ok).toBe(true)
 })
 
+test('no other site may show the app in a frame', async () => {
+  const address = /http:\S+/.exec(await start(/http/, { PORT: '0' }))![0]
+  expect((await fetch(address)).headers.get('X-Frame-Options')).toBe('SAMEORIGIN')
+})
+
 test('a data folder that cannot be used ends the start with one sentence', async () => {
   const file = join(folder, 'file')
   writeFileSync(file, '')

@@ -49,6 +49,11 @@ if (process.argv.includes('--build')) {
 
 const app = new Hono()
 app.use(compress())
+// Else another site could lay the app unseen over its own page, where the user's press would count in the app.
+app.use((c, next) => {
+  c.header('X-Frame-Options', 'SAMEORIGIN')
+  return next()
+})
 app.route('/api', createGate())
 app.get(
   '/api/ws/ai/duplex',
