@@ -19,6 +19,7 @@ import { FilePreviewBody } from './FilePreviewBody'
 import { dropPreviews } from './loading/previewCache'
 import { previewLoadErrorText } from './loading/previewLoadErrorText'
 import { loadPreviewContent, useFilePreviewBlob } from './loading/useFilePreviewBlob'
+import { PreviewMedia } from './media/PreviewMedia'
 import { pdfTargetScale } from './pdf/pdfScale'
 import { FilePreviewSheet } from './sheet/FilePreviewSheet'
 import { ZipEntryPreview } from './sheet/ZipEntryPreview'
@@ -194,6 +195,12 @@ test('the signs of Office fonts are there on a device without them', () => {
   writeOfficeSigns(page)
   expect(page.querySelector('style')!.textContent).toMatch(/"•\\9".*"➢"/)
   expect(page.querySelector('p')!.textContent).toBe('✔ 完成 α')
+})
+
+test('a drawing from a stranger has no address of the app, where it could run a script in a tab of its own', async () => {
+  const drawing = new Blob(['<svg xmlns="http://www.w3.org/2000/svg"/>'], { type: 'image/svg+xml' })
+  render(<PreviewMedia kind="image" name="海边.svg" blob={drawing} />)
+  expect((await screen.findByRole<HTMLImageElement>('img')).src).toMatch(/^data:/)
 })
 
 test('a document from a stranger runs nothing', async () => {

@@ -1,4 +1,5 @@
 import { useMemo, useSyncExternalStore } from 'react'
+import { addressOfBytes } from './addressOfBytes'
 
 /** An address for bytes that the page holds. It lives as long as the component and these bytes do. */
 export function useObjectUrl(blob: Blob | undefined): string | undefined {
@@ -6,10 +7,16 @@ export function useObjectUrl(blob: Blob | undefined): string | undefined {
     let url: string | undefined
     return {
       read: () => url,
-      // React reads again after it has subscribed.
-      subscribe: () => {
-        url = blob && URL.createObjectURL(blob)
+      subscribe: (tell: () => void) => {
+        let isOver = false
+        const take = (made: string) => {
+          if (isOver) return URL.revokeObjectURL(made)
+          url = made
+          tell()
+        }
+        if (blob) addressOfBytes(blob).then(take, () => undefined)
         return () => {
+          isOver = true
           if (url) URL.revokeObjectURL(url)
           url = undefined
         }

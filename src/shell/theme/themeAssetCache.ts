@@ -1,3 +1,4 @@
+import { addressOfBytes } from '@/core/device/addressOfBytes'
 import { appLogger } from '@/core/log/appLogger'
 import { withCorsParam } from '@/core/platform/corsMedia'
 import type { CustomTheme, ThemeAsset } from './applyThemeToDocument'
@@ -31,7 +32,7 @@ export async function loadThemeAssetUrl(userId: string, asset: ThemeAsset): Prom
       await cache
         ?.put(cacheKey(fileId), new Response(image, { headers: { 'Content-Type': image.type } }))
         .catch(() => undefined)
-    return URL.createObjectURL(image)
+    return await addressOfBytes(image)
   } catch (failure) {
     appLogger.warn('[theme] 主题图片字节加载失败', { fileId, error: (failure as Error).message })
     return null

@@ -1,3 +1,4 @@
+import { addressOfBytes } from '@/core/device/addressOfBytes'
 import { useAudioPlayerStore } from '@/media/audio/useAudioPlayerStore'
 
 export type VaultObjectKind = 'content' | 'thumbnail'
@@ -32,8 +33,8 @@ export class DecryptedObjects {
     }
     const running = this.running.get(key)
     if (running) return running
-    const work = decrypt().then((plain) => {
-      const object = { url: URL.createObjectURL(plain), bytes: plain.size, fileId, kind }
+    const work = decrypt().then(async (plain) => {
+      const object = { url: await addressOfBytes(plain), bytes: plain.size, fileId, kind }
       this.keep(key, object)
       this.makeRoom(object)
       return object.url

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { useObjectUrl } from '@/core/device/useObjectUrl'
 import { InlineAudioPlayer } from '@/media/audio/InlineAudioPlayer'
 import { openBlobExternally } from '@/media/files/fileActions'
 import { InlineVideoPlayer } from '@/media/video/InlineVideoPlayer'
@@ -76,21 +77,18 @@ function PlayedMedium({ bundle, file, kind, filename, isOwn, isPrivate }: Played
 
 /** Undefined while it is being unpacked, null when it can't be. The address ends with the view. */
 function useZipEntryObjectUrl(bundle: WechatRecordBundle, file: ZipFile): string | null | undefined {
-  const [url, setUrl] = useState<string | null>()
+  const [content, setContent] = useState<Blob | null>()
   useEffect(() => {
     let isOver = false
-    let own: string | undefined
-    void bundle.extract(file).then((content) => {
-      if (isOver) return
-      own = content ? URL.createObjectURL(content) : undefined
-      setUrl(own ?? null)
+    void bundle.extract(file).then((unpacked) => {
+      if (!isOver) setContent(unpacked)
     })
     return () => {
       isOver = true
-      if (own) URL.revokeObjectURL(own)
     }
   }, [bundle, file])
-  return url
+  const url = useObjectUrl(content ?? undefined)
+  return content && url
 }
 
 interface PackedFileProps extends Pick<ZipMediumProps, 'bundle' | 'isPrivate' | 'onOpenEntry'> {
