@@ -110,14 +110,6 @@ test.each(['5', 5, [null], {}])('references %j do not end the history of whoever
   expect((await ask('GET', '/messages')).status).toBe(200)
 })
 
-test('a wish that is in no script is not said to be fulfilled', async () => {
-  const { ask } = await start()
-  const answerTo = async (words: string) => textOf(eventsOf(await (await ask(words, { streamId: words })).text()))
-  for (const wish of ['帮我把开会加到待办', '明天六点叫我起床，怕睡过头', '加班到十点，提醒我补假条', '任务成功了吗'])
-    expect(await answerTo(wish)).toMatch(/没有.*#help/)
-  expect(await answerTo('谢谢你提醒我')).not.toContain('没有')
-})
-
 test('a goal that the app shares is answered as one, whatever its title speaks of', async () => {
   const { ask } = await start()
   const answer = await ask(

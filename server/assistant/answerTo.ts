@@ -1,4 +1,4 @@
-/** What 小汐 says to words that are no script word. */
+/** What 小汐 says where nothing is asked for, or nothing that it can do. */
 
 interface Answer {
   about: RegExp
@@ -14,7 +14,7 @@ const ANSWERS: Answer[] = [
   {
     about: SHARED_GOAL,
     texts: ['一步一步来，先做最小的那一步就好。'],
-    suggestions: ['今天有点累', '#help'],
+    suggestions: ['今天有点累', '今天有什么安排'],
   },
   {
     about: /累|困|疲惫|没精神|加班/,
@@ -38,7 +38,7 @@ const ANSWERS: Answer[] = [
       '真好，隔着屏幕都替你高兴！在随记里记一笔吧，过几个月再翻到会很甜。',
       '值得庆祝一下！这一路你自己最清楚有多不容易。',
     ],
-    suggestions: ['谢谢你', '#help'],
+    suggestions: ['谢谢你', '今天有什么安排'],
   },
   {
     about: /睡|晚安|失眠/,
@@ -53,30 +53,39 @@ const ANSWERS: Answer[] = [
   {
     about: /谢谢|感谢|多谢/,
     texts: ['不客气，能帮上忙就好。', '跟我不用这么客气，随时叫我。'],
-    suggestions: ['晚安', '#help'],
+    suggestions: ['晚安', '今天有什么安排'],
   },
   {
     about: /你好|您好|在吗|^hi|^hello|^嗨/i,
-    texts: ['在呢。今天过得怎么样？', '你好呀，我是小汐。发 #help，看看我会什么。'],
+    texts: ['在呢。今天过得怎么样？', '你好呀，我是小汐。待办、记账、日记、目标，说一句就好。'],
     suggestions: ['今天很开心', '有点累'],
   },
 ]
 
 /** It may hold a word of feeling, whose answer would sound like a yes. */
-const WISH = /^(?!.*谢).*(提醒|帮|叫)我|成功了吗/
+const WISH = /^(?!.*谢).*(?:请|(?:提醒|帮|叫|给)我|能不能|成功了吗)/s
+/** Whoever tells more asks for more than a kind word. */
+const MOST_LETTERS = 60
 
-/** Somebody may have asked to be reminded: what sounds like a yes would be believed. */
-const OTHERWISE: Omit<Answer, 'about'> = {
-  texts: [
-    '这句话我没听懂，也没有替你做什么：在这里我只按脚本回答。在首页发 #help，看看我会什么。',
-    '在这里我只按脚本回答，这句话不在里面，所以什么也没有做。在首页发 #help，看看我会什么。',
-  ],
-  suggestions: ['#help', '今天有点累'],
+/** Somebody may have asked for something: what sounds like a yes would be believed. */
+const OTHERWISE = ['这句话我没听懂，什么也没有做。', '这件事我还不会，什么也没有做。']
+const CAN_DO = [
+  ['明天下午三点提醒我取快递', '今天有什么安排', '午饭花了 26 元'],
+  ['推荐一段睡前冥想', '专注 25 分钟', '这个月花了多少'],
+]
+
+interface Answered {
+  text: string
+  suggestions?: [string, string]
+  /** What would have worked, where nothing was understood. */
+  choices?: string[]
 }
 
 /** The same words in the same chat get another answer the next time. */
-export function answerTo(text: string, turn: number): { text: string; suggestions: string[] } {
-  const found = WISH.test(text) ? undefined : ANSWERS.find(({ about }) => about.test(text))
-  const { texts, suggestions } = found ?? OTHERWISE
-  return { text: texts[turn % texts.length]!, suggestions }
+export function answerTo(text: string, turn: number): Answered {
+  const isTalk = text.length <= MOST_LETTERS && !WISH.test(text)
+  const found = ANSWERS.find(({ about }) => (isTalk || about === SHARED_GOAL) && about.test(text))
+  const pick = <T>(all: readonly T[]) => all[turn % all.length]!
+  if (!found) return { text: pick(OTHERWISE), choices: pick(CAN_DO) }
+  return { text: pick(found.texts), suggestions: found.suggestions }
 }

@@ -61,3 +61,6 @@ const HEARD = ['今天傍晚的风很舒服，我绕远路走回了家。', '明
 /** What was "heard" in a recording: the same words for the same file. */
 export const listen = (fileId: string): string =>
   HEARD[Buffer.from(fileId).reduce((sum, byte) => sum + byte, 0) % HEARD.length]!
+
+/** What is left of a text without the sentences that were made up here. Who puts one right by hand has said it. */
+export const withoutInvented = (text: string): string => HEARD.reduce((rest, words) => rest.replaceAll(words, ''), text)

@@ -39,6 +39,10 @@ const part = (type: string, props: object): Element => ({ type, props })
 export const walkOrRest = (): Block =>
   single('ChatChoice', { question: '下班后想先做哪件？', options: ['先散步', '先休息'] })
 
+/** Sentences to be sent with a tap. */
+export const showChoice = (stage: Stage, question: string, options: readonly string[]): Promise<void> =>
+  showBlock(stage, single('ChatChoice', { question, options }))
+
 /** Shows one block where the words have come to. */
 export async function showBlock(stage: Stage, block: Block): Promise<void> {
   const id = randomUUID()

@@ -20,6 +20,9 @@ import {
 } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
 import { SharedStream } from '../sharedStream.ts'
+import { answerWish } from '../wishes/answerWish.ts'
+import { listenTo } from '../wishes/listenTo.ts'
+import { hear } from '../wishes/wishes.ts'
 import type { World } from '../World.ts'
 import { findOwn } from './collection.ts'
 
@@ -154,8 +157,10 @@ export function chatRoutes(world: World) {
     const answer = stream.join()
     const stage = new Stage(world, turn, stop.signal, stream.send, stream.loseConnection)
 
-    const keepUserMessage = () => {
-      if (isKept) return
+    /** Gives back its id: a question that is asked again, or put right, keeps it. */
+    const keepUserMessage = (): string => {
+      const isAsked = ({ role, content }: Message) => role === 'user' && content.trim() === text.trim()
+      if (isKept) return chatMessages(userId, turn.sessionId).filter(isAsked).at(-1)?.id ?? key
       // Words that could not be stored ahead come with the question, while their files stand in the chat already.
       const ids = mediaIdsOf(message)
       const standsThere = (each: Message) => mediaIdsOf(each).some((id) => ids.includes(id))
@@ -164,16 +169,20 @@ export function chatRoutes(world: World) {
       const kept: Partial<MessageFields> = isOnlyText ? { type: 'text', content, quotedMessageId, references } : message
       const { id, timestamp } = addMessage(world, userId, { ...kept, sessionId: turn.sessionId })
       stream.send({ type: 'user_message', data: { id, timestamp } })
+      return id
     }
     const reply = async () => {
-      const before = chatMessages(userId, turn.sessionId).filter(({ role }) => role === 'assistant')
-      const { scene, rest = '' } = findScene(text, before.at(-1)?.content) ?? {}
-      if (!scene?.isEarly) keepUserMessage()
+      const before = chatMessages(userId, turn.sessionId)
+      const question = before.filter(({ role }) => role === 'assistant').at(-1)?.content
+      const { scene, rest = '' } = findScene(text, question) ?? {}
+      const wishId = scene?.isEarly ? '' : keepUserMessage()
       await stage.wait(300)
-      const said = answerTo(text, chatMessages(userId, turn.sessionId).length)
-      await (scene ? scene.play(stage, rest) : stage.say(ofGroup + said.text))
+      const wish = scene ? undefined : hear(listenTo(world, userId, text, before))
+      const { text: said, suggestions, choices } = answerTo(text, before.length)
+      if (scene) await scene.play(stage, rest)
+      else await answerWish(stage, wish ?? { said: ofGroup + said, choices: ofGroup ? undefined : choices }, wishId)
       creditsOf(world, userId).charge(1, 'chat')
-      if (!scene?.endsOpen) stage.finish(wantsSuggestions ? said.suggestions : undefined)
+      if (!scene?.endsOpen) stage.finish(wantsSuggestions ? suggestions : undefined)
     }
     void reply()
       .catch((error: unknown) => {

@@ -1,0 +1,45 @@
+import type { z } from 'zod'
+import type { Tool } from '../tools/Tool.ts'
+import type { UserClock } from '../userClock.ts'
+import type { World } from '../World.ts'
+
+/** What was typed, and all that tells how it was meant. */
+export interface Hearing {
+  world: World
+  userId: string
+  text: string
+  clock: UserClock
+  /** YYYY-MM-DD */
+  today: string
+  /** The latest words of 小汐, which these may answer. */
+  question: string
+  /** What the user has typed before in this chat, the latest first. */
+  earlier: readonly string[]
+}
+
+export interface Deed {
+  tool: Tool
+  input: unknown
+}
+
+/** What is done, or else only said. */
+export interface Reply {
+  deeds?: readonly Deed[]
+  said?: string
+  /** Whole sentences that would work, to be sent with a tap. */
+  choices?: readonly string[]
+}
+
+/** A way in which people ask for something. */
+export interface Wish {
+  heard?: RegExp
+  /** A question of 小汐's: what follows it leads here, unless it is a wish of its own. */
+  after?: string
+  /** Nothing where it was meant otherwise: the next row may fit. */
+  lead: (hearing: Hearing, found: readonly string[]) => Reply | undefined
+}
+
+export const does = <Input extends z.ZodObject>(tool: Tool<Input>, input: z.input<Input>): Reply => ({
+  deeds: [{ tool, input }],
+})
+export const says = (said: string, choices?: readonly string[]): Reply => ({ said, choices })

@@ -1,0 +1,37 @@
+/** Does in the chat what a wish asks for, and shows what came of it. */
+import { Refusal } from '../answers.ts'
+import type { Stage } from '../assistant/Stage.ts'
+import { showApproval, showChoice } from '../chat/blocks.ts'
+import { perform, type Outcome } from '../tools/Tool.ts'
+import type { Deed, Reply } from './Wish.ts'
+
+/** `wishId` is that of the message which holds it. */
+export async function answerWish(stage: Stage, { deeds = [], said, choices }: Reply, wishId: string): Promise<void> {
+  for (const [at, deed] of deeds.entries()) {
+    if (at > 0) await stage.say('\n\n')
+    await carryOut(stage, deed, `${wishId}:${at}`)
+  }
+  if (said) await stage.say(said)
+  if (choices) await showChoice(stage, '可以直接点：', choices)
+}
+
+async function carryOut(stage: Stage, { tool, input }: Deed, clientId: string): Promise<void> {
+  const { world, turn } = stage
+  const { userId, sessionId, origin } = turn
+  const { name } = tool
+  let outcome: Outcome
+  try {
+    outcome = await perform(tool, { world, userId, sessionId, origin, clientId }, input)
+  } catch (failure) {
+    if (!(failure instanceof Refusal)) throw failure
+    const error = failure.message
+    stage.event('tool_result', { name, success: false, result: { success: false, error }, error })
+    return stage.say(`没有做成：${error}。`)
+  }
+  const { said, card, device, proposalId, result, isSaidByApp } = outcome
+  stage.event('tool_result', { name, success: true, result: { success: true, data: device, ...result } })
+  if (isSaidByApp) stage.replaceText(said)
+  else await stage.say(said, { letters: 6 })
+  if (card) stage.card(card.event, card.card)
+  if (proposalId) await showApproval(stage, proposalId)
+}

@@ -1,0 +1,160 @@
+/** The day and hour that a sentence names, by the user's own clock, and the sentence without them. */
+import { zh, type ParsedComponents, type ParsedResult } from 'chrono-node'
+import { dayAfter, type UserClock } from '../userClock.ts'
+
+export interface When {
+  /** YYYY-MM-DD; none where no day and no hour is named. */
+  day?: string
+  /** HH:mm */
+  time?: string
+  endTime?: string
+  /** What is said besides. */
+  rest: string
+}
+
+const DIGITS = '零一二三四五六七八九'
+const NUMBER = '[\\d一二两三四五六七八九十]{1,3}'
+
+/** Up to 99: 12, 十二, 两 */
+export function readNumber(word: string): number {
+  if (/^\d/.test(word)) return Number(word)
+  const [tens = '', ones = ''] = word.includes('十') ? word.split('十') : ['零', word.replace('两', '二')]
+  return (tens ? DIGITS.indexOf(tens) : 1) * 10 + (ones ? DIGITS.indexOf(ones) : 0)
+}
+
+const lastOfMonth = (month: string): string => dayAfter(monthAfter(month, 1), -1)
+function monthAfter(month: string, months: number): string {
+  const [year = 0, number = 1] = month.split('-').map(Number)
+  return new Date(Date.UTC(year, number - 1 + months)).toISOString().slice(0, 10)
+}
+/** The next day with this number; shorter months are passed over. */
+function nextWithDate(today: string, date: number): string {
+  for (let ahead = 0; ahead < 62; ahead++) {
+    const day = dayAfter(today, ahead)
+    if (Number(day.slice(8)) === date) return day
+  }
+  return today
+}
+const asDate = (day: string) => `${day.slice(0, 4)}年${Number(day.slice(5, 7))}月${Number(day.slice(8))}日`
+
+/** What the reader of times doesn't know, in words that it does. */
+const OTHERWISE: readonly [RegExp, (today: string, ...groups: string[]) => string][] = [
+  [/点一刻/g, () => '点15分'],
+  [/点三刻/g, () => '点45分'],
+  [/点半钟/g, () => '点半'],
+  [/(?<![今明昨当前后])([早晚])(?=\d|[一二三四五六七八九十]+点)/g, (_, part) => `${part}上`],
+  [/(今天|明天|后天)一早/g, (_, day) => `${day}早上`],
+  [/(一|两|三|\d)个半(?:小时|钟头)(?=之?后)/g, (_, hours) => `${readNumber(hours) * 60 + 30}分钟`],
+  [/(\d+)\.5个?小时(?=之?后)/g, (_, hours) => `${Number(hours) * 60 + 30}分钟`],
+  [new RegExp(`(${NUMBER})个?(?:周|星期|礼拜)(?=之?后)`, 'g'), (_, weeks) => `${readNumber(weeks) * 7}天`],
+  [
+    /(上上|上|下下|下|这个?|本)?个?(?:周|星期|礼拜)([一二三四五六日天])/g,
+    (today, week, name) => {
+      const day = dayAfter(mondayOf(today), '一二三四五六日'.indexOf(name!.replace('天', '日')))
+      const weeks = { 上上: -2, 上: -1, 下: 1, 下下: 2 }[week ?? ''] ?? (!week && day < today ? 1 : 0)
+      return asDate(dayAfter(day, 7 * weeks))
+    },
+  ],
+  [
+    /(下)?(?:这|本)?个?周末/g,
+    (today, next) => {
+      const saturday = dayAfter(mondayOf(today), next ? 12 : 5)
+      return asDate(saturday < today ? today : saturday)
+    },
+  ],
+  [/明年(?=[\d一二三四五六七八九十]+月)/g, (today) => `${Number(today.slice(0, 4)) + 1}年`],
+  [
+    /(\d{4}年)([\d一二三四五六七八九十]+)月(?!\d|[一二三四五六七八九十]+[日号])/g,
+    (_, year, month) => `${year}${month}月1日`,
+  ],
+  [/(?:这个?|本)?月[底末]/g, (today) => asDate(lastOfMonth(today))],
+  [
+    new RegExp(`下个?月(?:(${NUMBER})[号日]|([底末]))?`, 'g'),
+    (today, date, end) => {
+      const month = monthAfter(today, 1)
+      return asDate(
+        end ? lastOfMonth(month) : `${month.slice(0, 8)}${String(date ? readNumber(date) : 1).padStart(2, '0')}`,
+      )
+    },
+  ],
+  [
+    new RegExp(`(?<![月\\d一二三四五六七八九十])(${NUMBER})号(?![线楼院店门])`, 'g'),
+    (today, date) => asDate(nextWithDate(today, readNumber(date))),
+  ],
+]
+
+const mondayOf = (day: string) => dayAfter(day, -((new Date(day).getUTCDay() + 6) % 7))
+
+/** "有一点累" and "第三点" name no hour. */
+const NO_HOUR = /(?:有|第|差|早|晚|快|慢|多|少)$/
+const PART_OF_DAY = /(早上|早晨|上午|中午|下午|傍晚|晚上|夜里|凌晨|晚)$/
+const EARLY = /起床|起来|叫醒|晨跑|早饭|早餐|日出|早班/
+const AFTERWARDS = /^(?:[点整钟]|左右|之?前|以前|的?时候?(?!间)|[，,、的]|\s)+/
+
+const two = (number: number) => String(number).padStart(2, '0')
+const dayIn = (at: ParsedComponents) => `${at.get('year')}-${two(at.get('month')!)}-${two(at.get('day')!)}`
+const hasDay = (at: ParsedComponents) => at.isCertain('day') || at.isCertain('weekday')
+/** "3 天后" is reckoned from today, so nothing in it is certain for the reader. */
+const isLater = ({ text }: ParsedResult) => text.endsWith('后') && !/^大?后/.test(text)
+
+export function readWhen(said: string, clock: UserClock): When {
+  const [today, now] = [clock.day(), clock.time()]
+  const text = OTHERWISE.reduce(
+    (words, [from, to]) => words.replace(from, (_, ...groups: string[]) => to(today, ...groups)),
+    said,
+  )
+  // The reader counts from the clock of this computer: it is given the user's as if it were that.
+  const found = zh.hans.parse(text, new Date(`${today}T${now}:00`), { forwardDate: true })
+  const when: When = { rest: '' }
+  let hour: ParsedResult | undefined
+  let rest = ''
+  let end = 0
+  for (const result of found) {
+    const { start, index } = result
+    const isHour = start.isCertain('hour') && !NO_HOUR.test(text.slice(0, index))
+    const isNew = (isHour && !hour) || ((hasDay(start) || isLater(result)) && !when.day)
+    if (!isNew) continue
+    rest += text.slice(end, index)
+    end = index + result.text.length
+    if (hasDay(start) || isLater(result)) {
+      const day = dayIn(start)
+      // The reader takes today's date for that of next year once it is past noon.
+      when.day = !start.isCertain('year') && day.slice(5) === today.slice(5) ? today : day
+    }
+    if (isHour) hour = result
+    else {
+      const [part = ''] = PART_OF_DAY.exec(result.text) ?? []
+      if (part === '中午') when.time = '12:00'
+      else rest += part === '晚' ? '晚上' : part
+    }
+    end += AFTERWARDS.exec(text.slice(end))?.[0].length ?? 0
+  }
+  when.rest = rest + text.slice(end)
+  return hour ? { ...when, ...hourOf(hour, when.day, { today, now, said }) } : when
+}
+
+/** What people mean by an hour: "三点" is in the afternoon, "八点" the next one to come. */
+function hourOf(
+  result: ParsedResult,
+  named: string | undefined,
+  { today, now, said }: { today: string; now: string; said: string },
+): Pick<When, 'day' | 'time' | 'endTime'> {
+  const { start, end, text } = result
+  const shown = (hours: number, at: ParsedComponents) => `${two(hours)}:${two(at.get('minute') ?? 0)}`
+  if (isLater(result)) return { day: dayIn(start), time: shown(start.get('hour')!, start) }
+  let hours = start.get('hour')!
+  const isOpen = !start.isCertain('meridiem') && hours < 12 && !/0\d[:：]/.test(text) && !EARLY.test(said)
+  if (
+    isOpen &&
+    (hours < 7 || ((named ?? today) === today && shown(hours, start) <= now && shown(hours + 12, start) > now))
+  )
+    hours += 12
+  const isMidnight = hours === 12 && /[晚夜]/.test(text)
+  if (isMidnight) hours = 0
+  const time = shown(hours, start)
+  const day = dayAfter(named ?? (time > now || isMidnight ? today : dayAfter(today, 1)), isMidnight ? 1 : 0)
+  if (!end?.isCertain('hour')) return { day, time }
+  const ends = shown(end.get('hour')!, end)
+  const endTime = ends > time ? ends : shown(end.get('hour')! + 12, end)
+  return { day, time, ...(endTime > time && endTime < '24' && { endTime }) }
+}
