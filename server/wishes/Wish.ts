@@ -26,8 +26,10 @@ export interface Deed {
 export interface Reply {
   deeds?: readonly Deed[]
   said?: string
-  /** Whole sentences that would work, to be sent with a tap. */
+  /** Two or three sentences that would work, to be sent with a tap, of 30 letters at most. */
   choices?: readonly string[]
+  /** Stands above those. */
+  question?: string
 }
 
 /** A way in which people ask for something. */
@@ -43,3 +45,4 @@ export const does = <Input extends z.ZodObject>(tool: Tool<Input>, input: z.inpu
   deeds: [{ tool, input }],
 })
 export const says = (said: string, choices?: readonly string[]): Reply => ({ said, choices })
+export const asks = (question: string, choices: readonly string[]): Reply => ({ question, choices })

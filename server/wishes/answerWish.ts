@@ -6,13 +6,17 @@ import { perform, type Outcome } from '../tools/Tool.ts'
 import type { Deed, Reply } from './Wish.ts'
 
 /** `wishId` is that of the message which holds it. */
-export async function answerWish(stage: Stage, { deeds = [], said, choices }: Reply, wishId: string): Promise<void> {
+export async function answerWish(
+  stage: Stage,
+  { deeds = [], said, choices, question = '这样说就可以：' }: Reply,
+  wishId: string,
+): Promise<void> {
   for (const [at, deed] of deeds.entries()) {
     if (at > 0) await stage.say('\n\n')
     await carryOut(stage, deed, `${wishId}:${at}`)
   }
   if (said) await stage.say(said)
-  if (choices) await showChoice(stage, '可以直接点：', choices)
+  if (choices) await showChoice(stage, question, choices)
 }
 
 async function carryOut(stage: Stage, { tool, input }: Deed, clientId: string): Promise<void> {

@@ -3,7 +3,7 @@ import { openTodos } from '../steward/openTodos.ts'
 import { quoted } from '../steward/wording.ts'
 import { completeTodo, createTodo, tellDay } from '../tools/todoTools.ts'
 import { readWhen } from './readWhen.ts'
-import { does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
+import { asks, does, type Hearing, type Reply, type Wish } from './Wish.ts'
 
 /** "提醒我一下，你是谁来着" asks for nothing to be kept, and what is over or called off neither. */
 const NO_TASK = /[?？]|来着|[吗呢]$|你是|是谁|(?:取消|完成|做完|结束|改期|推迟|忘|过)了/
@@ -50,7 +50,7 @@ function finish(hearing: Hearing, [, words = '']: readonly string[]): Reply | un
   // It may be told of something that never was a todo.
   if (!todo) return undefined
   if (other && other.title !== todo.title)
-    return says(
+    return asks(
       '是哪一件？',
       open.slice(0, 3).map(({ title }) => `${title}做完了`),
     )
@@ -88,7 +88,7 @@ export const todoWishes: readonly Wish[] = [
       const { day = '', rest } = readWhen(text, clock)
       const title = rest.replace(EDGES, '')
       if (day < today || !title || NO_TASK.test(title) || /了|[?？]|我/.test(title)) return undefined
-      return says(`${quoted(title)}还没有记，要放进待办吗？`, ['放进待办', '不用了'])
+      return asks(`${quoted(title)}要放进待办吗？`, ['放进待办', '不用了'])
     },
   },
 ]

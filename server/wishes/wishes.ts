@@ -1,9 +1,15 @@
 /** How words lead to what 小汐 does. */
 import { todoWishes } from './todoWishes.ts'
-import type { Hearing, Reply, Wish } from './Wish.ts'
+import { says, type Hearing, type Reply, type Wish } from './Wish.ts'
+
+/** Ends whatever 小汐 has asked. */
+const neverMind: Wish = {
+  heard: /^(?:算了|不用了?|不了|不要了?|先不用|没事了?|取消)(?:吧|啦|谢谢)?[，,。!！]*(?:谢谢)?$/,
+  lead: () => says('好，那就先不动。'),
+}
 
 /** The first row that fits leads. */
-const WISHES: readonly Wish[] = [...todoWishes]
+const WISHES: readonly Wish[] = [neverMind, ...todoWishes]
 
 /** The story of a day holds many words that would be a wish elsewhere. */
 const MOST_LETTERS = 500
