@@ -78,10 +78,11 @@ export function adminOperationRoutes(world: World) {
   })
   routes.post('/operations/:id/confirm', async (c) => {
     const { userId, admin } = c.var
-    const operation = findOpen(userId, c.req.param('id'))
     const { password, publicKey, signature, challengeId } = await readBody<Verification>(c)
     if (password !== undefined && !(await isPassword(world, admin, password)))
       throw new Refusal(403, '密码不正确', 'WRONG_PASSWORD')
+    // It may have been cancelled while the password was proven.
+    const operation = findOpen(userId, c.req.param('id'))
     if (signature !== undefined) {
       const { challenge } = operation
       // Each challenge is good for one try.
@@ -99,7 +100,7 @@ export function adminOperationRoutes(world: World) {
     const inviteCode = randomBytes(4).toString('hex').toUpperCase()
     accounts.update(admin, { inviteCode })
     const report = `邀请码已换成 ${inviteCode}`
-    table.update(findOpen(userId, operation.id), { status: 'confirmed', report })
+    table.update(operation, { status: 'confirmed', report })
     return c.json({ message: report })
   })
   routes.post('/operations/:id/reject', (c) => {
