@@ -23,7 +23,7 @@ test.each([
   ],
 ])('only the words are left: %j', (markdown, words) => expect(markdownToPlainText(markdown)).toBe(words))
 
-test.each([' ', '[\\]', '<a'])(
+test.each([' ', '\\[', '[\\]', '<a'])(
   'a text of nothing but %j holds nobody up',
   (mark) => {
     const text = `${mark.repeat(200_000)}.`
@@ -31,5 +31,5 @@ test.each([' ', '[\\]', '<a'])(
     expect(withoutSecrets(text)).toBe(text)
     expect(prepareMarkdown(text).markdown).toBe(text)
   },
-  10_000,
+  4000,
 )

@@ -1,5 +1,5 @@
 import { replaceAsWritten } from './asWritten'
-import { REGIONS } from './links/protectRegions'
+import { LINK, REGIONS } from './links/protectRegions'
 
 const OPENING_FENCE = /^\n?.*\n?/
 const CLOSING_FENCE = /\n?[ \t>]*(?:`{3,}|~{3,})[ \t]*$/
@@ -38,7 +38,7 @@ export function markdownToPlainText(markdown: string, { keepsNumbers = false } =
       )
       .replace(/^[ \t]*(?:-{3,}|\*{3,}|_{3,})[ \t]*$/gm, '')
       // A picture may be the words of a link.
-      .replace(REGIONS.link, (_, words: string) => words.replace(REGIONS.link, '$1'))
+      .replace(LINK, (_, words: string) => words.replace(LINK, '$1'))
       .replace(/<br\s*\/?>/gi, '\n')
       .replace(/<\/?u>|<(https?:[^\s<>]*)>/gi, '$1')
       // Marks hug their words. Between Latin letters they belong to a name or a sum.

@@ -5,6 +5,10 @@ type Region = RegExp | ((text: string, hide: Hide) => string)
 
 const ADDRESS = /()(https?:\/\/[^\s<>"'`\0，。、；：！？（）《》【】“”‘’「」『』]+)()/g
 
+/** Words and address may both hold a pair of brackets: `[[1]](https://a.cn/b_(c))`. */
+export const LINK = /!?\[((?:\\.|\[(?:\\.|[^[\]\\\n])*\]|[^[\]\\]){0,5000})\]\((?:[^()\n]|\([^()\n]*\))*\)/g
+const ESCAPE_OR_LINK = new RegExp(`\\\\.|${LINK.source}`, 'g')
+
 /**
  * Regions of markdown that rewriting steps must leave as they are. Each pattern ends at the next beginning of its like:
  * a text of nothing but beginnings would else be read to its end at every one of them, for minutes.
@@ -15,8 +19,7 @@ export const REGIONS = {
     /(^|\n)(?:[ \t>]|[-*+][ \t]|\d{1,9}[.)][ \t])*(`{3,}(?![^`\n]*`)|~{3,}(?![^\n]*[^\s -}]))[^\n]*(?:\n[\s\S]*?(?:\n[ \t>]*\2[ \t\r]*(?=\n|$)|$(?![\s\S]))|$(?![\s\S]))/g,
   indentedCode: hideIndentedCode,
   inlineCode: hideInlineCode,
-  /** Words and address may both hold a pair of brackets: `[[1]](https://a.cn/b_(c))`. */
-  link: /!?\[((?:\\.|\[(?:\\.|[^[\]\\\n])*\]|[^[\]\\]){0,5000})\]\((?:[^()\n]|\([^()\n]*\))*\)/g,
+  link: hideLinks,
   address: (text: string, hide: Hide) =>
     replaceFinds(text, findWithinMarks(text, ADDRESS), ({ from, to }) => hide(text.slice(from, to))),
   email: /[\w.%+-]{1,64}@[A-Za-z\d-]+(?:\.[A-Za-z\d-]+)+/g,
@@ -44,6 +47,11 @@ function hideIndentedCode(text: string, hide: Hide): string {
     return line
   }
   return text.split('\n').map(readLine).join('\n')
+}
+
+/** An escaped bracket begins no link. Escapes are read as well, and left, or each of them would be tried as one. */
+function hideLinks(text: string, hide: Hide): string {
+  return text.replace(ESCAPE_OR_LINK, (found: string) => (found.startsWith('\\') ? found : hide(found)))
 }
 
 /**
