@@ -34,7 +34,7 @@ function previewOf(world: World, message: GroupMessage): string {
 /** The group as one of its members sees it in a list. */
 export function describeGroup(world: World, group: Group, userId: string) {
   const last = groupMessagesOf(world).all(group.id).at(-1)
-  const { members, userId: _, ...fields } = group
+  const { members, userId: _, clientId: _clientId, ...fields } = group
   return {
     ...fields,
     avatar: null,

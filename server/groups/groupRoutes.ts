@@ -164,8 +164,8 @@ function readGoal(
   const { id, title, keyResults, targetDate } = findOwn(goalsOf(world), userId, asText(goalId), '目标')
   const snapshot = {
     title: asText(title).slice(0, 500),
-    targetDate,
-    keyResults: keyResults.map(({ completed }) => ({ completed })),
+    targetDate: asText(targetDate).slice(0, 30) || null,
+    keyResults: keyResults.map(({ completed }) => ({ completed: completed === true })),
   }
   return { goalId: id, goalSnapshot: snapshot, type: 'goal' }
 }

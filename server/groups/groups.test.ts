@@ -62,6 +62,11 @@ test('a member writes no more than the pages of all can bear', async () => {
   expect((await write('好'.repeat(20_001))).status).toBe(400)
   await write('好'.repeat(20_000))
   expect((await asOwner('GET', '/groups')).data.groups[0].lastMessagePreview).toHaveLength(1000)
+  const long = '长'.repeat(10_000)
+  await asOwner('PUT', '/graph/user-info', { nickname: long })
+  const { id: goalId } = (await asOwner('POST', '/goals', { title: long, targetDate: long })).data
+  await asOwner('POST', '/groups', { name: long, description: long, clientId: long, type: 'goal', goalId })
+  expect(JSON.stringify((await asOwner('GET', '/groups')).data).length).toBeLessThan(5000)
 })
 
 test('what a member does not read fills no memory', async () => {

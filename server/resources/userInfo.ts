@@ -22,6 +22,6 @@ export function userInfoRoutes(world: World) {
 function takeName(world: World, userId: string, nickname: string): void {
   const accounts = accountsOf(world)
   const account = accounts.find(userId)
-  if (!account || !nickname || !/^岚汐[0-9a-f]{6}$/.test(account.username)) return
+  if (!account || !nickname || nickname.length > 30 || !/^岚汐[0-9a-f]{6}$/.test(account.username)) return
   if (!accounts.byUsername(nickname)) accounts.update(account, { username: nickname })
 }
