@@ -92,11 +92,8 @@ export function todoRoutes(world: World) {
     })
     routes.put('/reorder', async (c) => {
       const { items = [] } = await readBody<{ items: { id: string; order: number }[] }>(c)
-      for (const { id, order } of items) {
-        // Another device may have deleted it meanwhile.
-        const found = table.find(c.var.userId, id)
-        if (found) table.update(found, { order })
-      }
+      // Another device may have deleted some meanwhile.
+      table.updateMany(c.var.userId, new Map(items.map(({ id, order }) => [id, { order }])))
       return c.json({ message: 'ok' })
     })
     routes.put('/:id', async (c) => {

@@ -70,7 +70,8 @@ export function userRoutes(world: World) {
   routes.post('/custom-functions/reorder', async (c) => {
     const { ids = [] } = await readBody<{ ids: string[] }>(c)
     const table = world.records.table<{ order?: number }>('customFunctions')
-    for (const record of table.all(c.var.userId)) table.update(record, { order: ids.indexOf(record.id) })
+    const places = table.all(c.var.userId).map(({ id }) => [id, { order: ids.indexOf(id) }] as const)
+    table.updateMany(c.var.userId, new Map(places))
     return c.json({ message: 'ok' })
   })
   routes.route(

@@ -42,10 +42,11 @@ export class RecordStore {
       const rows = this.database
         .prepare('SELECT record FROM records WHERE kind = ? ORDER BY place')
         .iterate(name) as Iterable<{ record: string }>
-      table = new RecordTable(name, readRecords(rows), (owner, id, text) => {
+      const write: Write = (owner, id, text) => {
         this.write(name, id, text)
         this.changes.set(owner, this.changesOf(owner) + 1)
-      })
+      }
+      table = new RecordTable(name, readRecords(rows), write, (writeAll) => this.database.transaction(writeAll)())
       if (!name.endsWith(REMOVED)) table.removed = () => this.table(name + REMOVED)
       this.tables.set(name, table)
     }
@@ -125,6 +126,9 @@ function* readRecords(rows: Iterable<{ record: string }>): Generator<Stored> {
   for (const { record } of rows) yield JSON.parse(record) as Stored
 }
 
+/** Keeps the record's text on the disk; null drops it. */
+type Write = (userId: string, id: string, text: string | null) => void
+
 /** Records of one kind. Every one belongs to a user, and is found with that user's id only. */
 export class RecordTable<T extends object> {
   private readonly byOwner = new Map<string, Map<string, T & Stored>>()
@@ -135,8 +139,8 @@ export class RecordTable<T extends object> {
   constructor(
     private readonly name: string,
     kept: Iterable<Stored>,
-    /** Keeps the record's text on the disk; null drops it. */
-    private readonly write: (userId: string, id: string, text: string | null) => void,
+    private readonly write: Write,
+    private readonly atOnce: (writeAll: () => void) => void,
   ) {
     for (const record of kept) this.hold(makeWhole(name, record as T & Stored))
   }
@@ -166,14 +170,21 @@ export class RecordTable<T extends object> {
     return this.keep({ ...fields, id, userId, createdAt: fields.createdAt ?? now, updatedAt: now })
   }
 
-  /** Devices take over a record only when its `updatedAt` is later, so two changes in one millisecond must differ. */
   update(record: T & Stored, changes: Partial<T>): T & Stored {
     const latest = this.find(record.userId, record.id)
     // Removed while the changes were on their way.
     if (!latest) return { ...record, ...changes }
-    const updatedAt = new Date(Math.max(Date.now(), Date.parse(latest.updatedAt) + 1)).toISOString()
-    const { id, userId, createdAt } = latest
-    return this.keep({ ...latest, ...changes, id, userId, createdAt, updatedAt })
+    return this.keep(changed(latest, changes))
+  }
+
+  /** By their ids. The disk is waited for once: one after the other, thousands would keep everybody waiting. */
+  updateMany(userId: string, changes: ReadonlyMap<string, Partial<T>>): void {
+    const texts = [...changes].flatMap(([id, fields]) => {
+      const latest = this.find(userId, id)
+      return latest ? [[id, this.textOf(changed(latest, fields))] as const] : []
+    })
+    this.atOnce(() => texts.forEach(([id, text]) => this.write(userId, id, text)))
+    for (const [, text] of texts) this.hold(JSON.parse(text) as T & Stored)
   }
 
   remove({ id, userId }: Stored) {
@@ -195,10 +206,14 @@ export class RecordTable<T extends object> {
   }
 
   private keep(record: T & Stored): T & Stored {
-    const text = JSON.stringify(makeWhole(this.name, record))
+    const text = this.textOf(record)
     this.write(record.userId, record.id, text)
     // As it will be after a restart: without undefined fields, and apart from the object that was handed in.
     return this.hold(JSON.parse(text) as T & Stored)
+  }
+
+  private textOf(record: T & Stored): string {
+    return JSON.stringify(makeWhole(this.name, record))
   }
 
   private hold(record: T & Stored): T & Stored {
@@ -208,4 +223,11 @@ export class RecordTable<T extends object> {
     this.ownerOf.set(record.id, record.userId)
     return record
   }
+}
+
+/** Devices take over a record only when its `updatedAt` is later, so two changes in one millisecond must differ. */
+function changed<T extends object>(record: T & Stored, changes: Partial<T>): T & Stored {
+  const { id, userId, createdAt } = record
+  const updatedAt = new Date(Math.max(Date.now(), Date.parse(record.updatedAt) + 1)).toISOString()
+  return { ...record, ...changes, id, userId, createdAt, updatedAt }
 }
