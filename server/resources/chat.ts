@@ -157,9 +157,9 @@ export function chatRoutes(world: World) {
     const answer = stream.join()
     const stage = new Stage(world, turn, stop.signal, stream.send, stream.loseConnection)
 
+    const isAsked = ({ role, content }: Message) => isKept && role === 'user' && content.trim() === text.trim()
     /** Gives back its id: a question that is asked again, or put right, keeps it. */
     const keepUserMessage = (): string => {
-      const isAsked = ({ role, content }: Message) => role === 'user' && content.trim() === text.trim()
       if (isKept) return chatMessages(userId, turn.sessionId).filter(isAsked).at(-1)?.id ?? key
       // Words that could not be stored ahead come with the question, while their files stand in the chat already.
       const ids = mediaIdsOf(message)
@@ -172,17 +172,21 @@ export function chatRoutes(world: World) {
       return id
     }
     const reply = async () => {
-      const before = chatMessages(userId, turn.sessionId)
+      const all = chatMessages(userId, turn.sessionId)
+      // Asked again, it still answers what was said before it.
+      const at = all.map(isAsked).lastIndexOf(true)
+      const before = at < 0 ? all : all.slice(0, at)
       const question = before.filter(({ role }) => role === 'assistant').at(-1)?.content
       const { scene, rest = '' } = findScene(text, question) ?? {}
       const wishId = scene?.isEarly ? '' : keepUserMessage()
       await stage.wait(300)
       const wish = scene ? undefined : hear(listenTo(world, userId, text, before))
-      const { text: said, suggestions, choices } = answerTo(text, before.length)
+      const { text: said, suggestions, choices } = answerTo(text, all.length)
       if (scene) await scene.play(stage, rest)
       else await answerWish(stage, wish ?? { said: ofGroup + said, choices: ofGroup ? undefined : choices }, wishId)
       creditsOf(world, userId).charge(1, 'chat')
-      if (!scene?.endsOpen) stage.finish(wantsSuggestions ? suggestions : undefined)
+      // They answer kind words, and would stand oddly below what was done.
+      if (!scene?.endsOpen) stage.finish(wantsSuggestions && !wish ? suggestions : undefined)
     }
     void reply()
       .catch((error: unknown) => {

@@ -20,6 +20,10 @@ export interface Outcome {
   /** What another program gets to see. */
   data?: unknown
   card?: Partial<Card> & Pick<Card, 'card'>
+  /** One within the words, where its mark stands. */
+  cardInText?: Fields
+  /** Work that goes on after the reply; its card comes when it is done. */
+  task?: { taskId: string; toolName: string }
   /** What the app's tool of the same name does on the device. */
   device?: Fields
   /** An operation that waits for consent. */

@@ -32,8 +32,10 @@ async function carryOut(stage: Stage, { tool, input }: Deed, clientId: string): 
     stage.event('tool_result', { name, success: false, result: { success: false, error }, error })
     return stage.say(`没有做成：${error}。`)
   }
-  const { said, card, device, proposalId, result, isSaidByApp } = outcome
+  const { said, card, cardInText, task, device, proposalId, result, isSaidByApp } = outcome
   stage.event('tool_result', { name, success: true, result: { success: true, data: device, ...result } })
+  if (cardInText) stage.keepCard(cardInText)
+  if (task) stage.event('async_task_created', task)
   if (isSaidByApp) stage.replaceText(said)
   else await stage.say(said, { letters: 6 })
   if (card) stage.card(card.event, card.card)

@@ -1,5 +1,5 @@
 import { withoutInvented } from '../assistant/speech.ts'
-import type { Message } from '../messages.ts'
+import { isPrivate, type Message } from '../messages.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import type { Hearing } from './Wish.ts'
@@ -7,13 +7,20 @@ import type { Hearing } from './Wish.ts'
 /** A card that is quoted stands before the words. */
 const QUOTED = /^\[(.{1,10}卡片)\][^]*\[\/\1\]\s*/
 
+/** Messages that a turn may still refer to. */
+const MOST_BEFORE = 40
+
 /** The words of a turn as they were meant. `before` is what was said in this chat until then. */
 export function listenTo(world: World, userId: string, said: string, before: readonly Message[]): Hearing {
   const clock = userClock(world, userId)
+  // What lies in the private space by now is told on to none.
+  const latest = before.slice(-MOST_BEFORE).filter((message) => !isPrivate(world, message))
   const wordsOf = (role: string) =>
-    before.flatMap((message) => (message.role === role ? message.content : [])).reverse()
+    latest.flatMap((message) => (message.role === role ? message.content : [])).reverse()
   const [question = ''] = wordsOf('assistant')
-  // Nothing is done on words that nobody said.
-  const text = withoutInvented(said.replace(QUOTED, '')).trim()
+  // Nothing is done on words that nobody said. Over hundreds of blanks the patterns would go for a second.
+  const text = withoutInvented(said.replace(QUOTED, ''))
+    .trim()
+    .replace(/(\s\s)\s+/g, '$1')
   return { world, userId, text, clock, today: clock.day(), question, earlier: wordsOf('user') }
 }

@@ -17,10 +17,12 @@ const MOST_LETTERS = 500
 export function hear(hearing: Hearing): Reply | undefined {
   const { text, question } = hearing
   if (!text || text.length > MOST_LETTERS) return undefined
+  const answered = WISHES.find(({ after }) => after && after === question)
   for (const { heard, lead } of WISHES) {
     const found = heard?.exec(text)
     const reply = found && lead(hearing, found)
-    if (reply) return reply
+    // Whoever answers has not asked for what would only be offered.
+    if (reply && !(answered && reply.choices)) return reply
   }
-  return WISHES.find(({ after }) => after && after === question)?.lead(hearing, [text])
+  return answered?.lead(hearing, [text])
 }
