@@ -1,6 +1,15 @@
 /** All that 小汐 can do. */
 import { diaryTools } from './diaryTools.ts'
+import { createBill, tellSpending } from './moneyTools.ts'
 import { completeTodo, createTodo, listTodos, tellDay } from './todoTools.ts'
 import type { Tool } from './Tool.ts'
 
-export const TOOLS: readonly Tool[] = [...diaryTools, listTodos, createTodo, completeTodo, tellDay]
+export const TOOLS: readonly Tool[] = [
+  ...diaryTools,
+  createBill,
+  tellSpending,
+  listTodos,
+  createTodo,
+  completeTodo,
+  tellDay,
+]

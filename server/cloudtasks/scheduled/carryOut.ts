@@ -1,8 +1,8 @@
 /** 小汐's answer to a timed request, out of the user's own records. */
 import { markdownToPlainText } from '../../../src/markdown/markdownToPlainText.ts'
 import { Refusal } from '../../answers.ts'
-import { billsOf } from '../../plugins/finance/bills.ts'
-import { periodOf, statisticsOf } from '../../plugins/finance/statistics.ts'
+import { periodOf } from '../../plugins/finance/statistics.ts'
+import { tellMoney } from '../../plugins/finance/tellMoney.ts'
 import { listDiaries } from '../../resources/diaries.ts'
 import { habitBook, habitsOf } from '../../resources/habits.ts'
 import { openTodos } from '../../steward/openTodos.ts'
@@ -26,7 +26,7 @@ const ANSWERS: readonly [words: RegExp, answer: (asked: Asked) => string][] = [
   [/联网|检索|新闻|早报|天气/, refuseToInvent],
   // "提醒我上班打卡" means no habit.
   [/(?<!班)打卡|习惯/, tellHabits],
-  [/收支|支出|账单/, tellMoney],
+  [/收支|支出|账单/, tellMonth],
   [/该训练|练哪|训练建议/, tellWorkouts],
   [/最值得先做|先做哪/, tellFirstTodos],
   [/写.{0,4}日记/, tellDiary],
@@ -63,23 +63,11 @@ function tellHabits({ world, userId, today, now }: Asked): string {
   return `今天还有 ${open.length} 个习惯没打卡：\n\n${listOf(open.map(({ name }) => name))}`
 }
 
-function tellMoney({ world, userId, requirement, today }: Asked): string {
+function tellMonth({ world, userId, requirement, today }: Asked): string {
   const thisMonth = periodOf('month', today)
   const isLast = /上个?月/.test(requirement)
   const span = isLast ? periodOf('month', dayAfter(thisMonth.startDate, -1)) : thisMonth
-  const bills = billsOf(world).all(userId)
-  const { totalIncome, totalExpense } = statisticsOf(bills, span)
-  const month = `${Number(span.startDate.slice(5, 7))}月`
-  if (!totalIncome && !totalExpense) return `${month}还没有记账。`
-  const spent = statisticsOf(
-    bills.filter(({ type }) => type === 'expense'),
-    span,
-  ).categoryBreakdown
-  const lines = spent.map(({ category, amount, percentage }) => `${category} ${amount} 元，占 ${percentage}%`)
-  const sums = `${month}收入 ${totalIncome} 元，支出 ${totalExpense} 元。`
-  const [most] = spent
-  if (!most) return sums
-  return `${sums}\n\n${listOf(lines)}\n\n花得最多的是${most.category}，下个月可以先从这里省。`
+  return tellMoney(world, userId, { name: `${Number(span.startDate.slice(5, 7))}月`, ...span })
 }
 
 function tellWorkouts({ world, userId }: Asked): string {

@@ -113,7 +113,7 @@ export function financeRoutes(world: World) {
     .route('/categories', collection<Category>(categories))
 }
 
-function readBill(body: Partial<BillFields>): BillFields {
+export function readBill(body: Partial<BillFields>): BillFields {
   const { type, date, description } = body
   const amount = Number(body.amount)
   const category = asText(body.category).trim()

@@ -1,7 +1,7 @@
 import { createTestServer } from '../../testServer.ts'
 import { billsOf } from './bills.ts'
 import { statisticsOf, periodOf } from './statistics.ts'
-import { readToldBills, TOLD_BILL } from './toldBill.ts'
+import { readToldBills } from './toldBill.ts'
 
 async function start() {
   const server = createTestServer()
@@ -79,23 +79,23 @@ test('sums are exact, and hold what lies within the period', () => {
 
 const clock = { day: () => '2026-03-12', time: () => '21:08', at: () => 0 }
 test.each([
+  ['午饭 26', { amount: 26, category: '餐饮', description: '午饭' }],
   ['早上买了杯 9.9 的瑞幸咖啡', { amount: 9.9, category: '餐饮', description: '瑞幸咖啡', date: '2026-03-12' }],
-  ['昨天打车花了 32 块', { amount: 32, category: '交通', date: '2026-03-11' }],
+  ['昨天打车花了三十二块', { amount: 32, category: '交通', description: '打车', date: '2026-03-11' }],
+  ['28号交了房租 3500', { amount: 3500, category: '居住', date: '2026-02-28' }],
   ['收到 120 元红包', { type: 'income', amount: 120, category: '红包', time: '21:08' }],
-  ['买了个 59 元的插座。', { type: 'expense', amount: 59, category: '购物' }],
+  ['买了个 59 元的插座。', { type: 'expense', amount: 59, category: '购物', description: '插座' }],
   ['给妈妈发了 200 元红包', { type: 'expense', amount: 200, category: '红包' }],
   ['今天发了工资 12,000 元', { type: 'income', amount: 12000, category: '工资' }],
   ['给想想买了台电脑，6，999 元', { amount: 6999, category: '购物' }],
   [
-    '昨天午饭吃了 25 块，奶茶喝了 12 块',
-    { amount: 25, description: '昨天午饭吃了 25 块', date: '2026-03-11' },
-    { amount: 12, description: '奶茶喝了 12 块', date: '2026-03-11' },
+    '昨天午饭吃了 25 块，奶茶喝了两块五',
+    { amount: 25, description: '午饭', date: '2026-03-11' },
+    { amount: 2.5, description: '奶茶', date: '2026-03-11' },
   ],
+  ['早饭8 午饭26', { amount: 8 }, { amount: 26 }],
   ['买了双鞋花了 300 元，原价 500 元', { amount: 300, category: '购物' }],
-])('%s', (words, ...expected) => {
-  expect(TOLD_BILL.exec(words)?.[1]).toBe(words)
-  expect(readToldBills(words, clock)).toMatchObject(expected)
-})
+])('%s', (words, ...expected) => expect(readToldBills(words, clock)).toMatchObject(expected))
 
 test.each([
   '买了 3 块豆腐',
@@ -104,7 +104,12 @@ test.each([
   '准备花 200 元买个键盘',
   '今天走了 3 公里',
   '买了 2026 的日历',
-])('%s is no bill', (words) => expect(TOLD_BILL.test(words)).toBe(false))
+  '体重 65',
+  '花了 2 小时 30 分',
+  '同事请我吃饭花了 200 元',
+  '差点花了 500 块',
+  '午饭 12:30',
+])('%s is no bill', (words) => expect(readToldBills(words, clock)).toEqual([]))
 
 test('nobody waits for a long text to be searched for a price', () =>
-  expect(TOLD_BILL.test(`买了${'1'.repeat(200_000)}`)).toBe(false))
+  expect(readToldBills(`买了${'1'.repeat(200_000)}`, clock)).toEqual([]))

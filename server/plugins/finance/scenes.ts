@@ -1,10 +1,13 @@
 /** Bills that come from the chat. */
+import { randomUUID } from 'node:crypto'
 import type { CardMaker } from '../../assistant/newRecords.ts'
 import type { Scene } from '../../assistant/Scene.ts'
 import type { Stage } from '../../assistant/Stage.ts'
+import { createBill } from '../../tools/moneyTools.ts'
 import { dayAfter, userClock } from '../../userClock.ts'
+import { answerWish } from '../../wishes/answerWish.ts'
 import { billCard, billsOf, type BillFields } from './bills.ts'
-import { readToldBills, TOLD_BILL } from './toldBill.ts'
+import { readToldBills } from './toldBill.ts'
 
 const keep = ({ world, turn }: Stage, fields: BillFields) => billCard(billsOf(world).insert(turn.userId, fields))
 const clockOf = ({ world, turn }: Stage) => userClock(world, turn.userId)
@@ -41,24 +44,13 @@ const MOST = 2000
 
 export const billScenes: Readonly<Record<string, Scene>> = {
   '#finance': {
-    about: '记一笔账；也听得懂「早上买了杯 9.9 的瑞幸咖啡」',
-    heard: TOLD_BILL,
+    about: '记一笔账，后面可写花了什么',
     async play(stage, words) {
-      const coffee = {
-        type: 'expense',
-        amount: 18,
-        category: '餐饮',
-        subCategory: '咖啡',
-        description: '热拿铁',
-      } as const
       const clock = clockOf(stage)
-      const bills = words ? readToldBills(words, clock) : [{ ...coffee, date: clock.day(), time: clock.time() }]
-      const cards = bills.map((fields) => keep(stage, fields))
-      for (const financeCard of cards) {
-        stage.event('tool_result', { name: 'create_finance_record', result: { success: true, financeCard } })
-        stage.keepCard(financeCard)
-      }
-      await stage.say(`记好了：\n\n${cards.map(({ id }) => `[[card:finance:${id}]]`).join('\n\n')}`)
+      const coffee = { type: 'expense', amount: 18, category: '餐饮', subCategory: '咖啡', description: '热拿铁' }
+      const told = readToldBills(words, clock, true)
+      const bills = told.length ? told : [{ ...coffee, date: clock.day(), time: clock.time() }]
+      await answerWish(stage, { deeds: bills.map((input) => ({ tool: createBill, input })) }, randomUUID())
     },
   },
   '#bills': {

@@ -2,7 +2,7 @@ import { dayAfter } from '../../userClock.ts'
 import type { BillFields } from './bills.ts'
 
 /** The first day, and the first day after the last. */
-interface Span {
+export interface Span {
   startDate: string
   endDate: string
 }

@@ -1,0 +1,36 @@
+/** Sums as people write them, in digits: 三十二块 · 两块五 · 一百二 · 1.2 万 · 12,000 */
+
+const DIGITS = '零一二三四五六七八九'
+const UNITS = { 十: 10, 百: 100, 千: 1000, 万: 10_000 }
+const isUnit = (letter: string): letter is keyof typeof UNITS => letter in UNITS
+
+const NEXT_UNIT: Partial<Record<string, string>> = { 百: '十', 千: '百', 万: '千' }
+
+function valueOf(words: string): number {
+  // 一百二 is 一百二十.
+  const whole = words.replace(/([百千万])([一二两三四五六七八九])$/, (_, unit, digit) => unit + digit + NEXT_UNIT[unit])
+  let [tenThousands, sum, digit] = [0, 0, 0]
+  for (const letter of whole.replace(/两/g, '二'))
+    if (!isUnit(letter)) digit = DIGITS.indexOf(letter)
+    else {
+      if (letter === '万') [tenThousands, sum] = [sum + digit, 0]
+      else sum += (digit || 1) * UNITS[letter]
+      digit = 0
+    }
+  return tenThousands * UNITS.万 + sum + digit
+}
+
+/** 一 alone counts things as often as money. */
+const HAN = '[零一二两三四五六七八九十百千万]'
+const HAN_SUM = new RegExp(`${HAN}{1,12}(?=\\s*[元块毛])|${HAN}{2,12}(?=\\s*(?:[，。,；;、！!~\\n]|$))`, 'g')
+
+export const inDigits = (text: string): string =>
+  text
+    .replace(/(?<=(?<![\d.])\d{1,3})[,，](?=\d{3}(?!\d))/g, '')
+    .replace(HAN_SUM, (words) => String(valueOf(words)))
+    .replace(/(\d+(?:\.\d+)?)\s*万(\d?)(?!\d)/g, (_, sum, more) => String(Math.round(sum * 10_000) + more * 1000))
+    .replace(
+      /(\d+)\s*[块元]\s*([1-9一二三四五六七八九])[毛角]?(?![\d.十百个])/g,
+      (_, yuan, jiao) => `${yuan}.${Number(jiao) || DIGITS.indexOf(jiao)}元`,
+    )
+    .replace(/(?<![\d.])(\d)\s*[毛角]钱?/g, '0.$1元')
