@@ -26,14 +26,14 @@ function kindOf(text: string): string {
   return /妈|爸|朋友|同事|孩子|爱人/.test(text) ? 'relation' : 'fact'
 }
 
-export const remember = (world: World, userId: string, text: string) =>
-  memoriesOf(world).insert(userId, {
-    content: text.slice(0, MOST_LETTERS),
-    kind: kindOf(text),
-    pinned: true,
-    importance: 5,
-    source: 'chat',
-  })
+/** As the chat tells it. */
+export const newMemory = (text: string): Memory => ({
+  content: text.slice(0, MOST_LETTERS),
+  kind: kindOf(text),
+  pinned: true,
+  importance: 5,
+  source: 'chat',
+})
 
 function readFields({ content, kind, pinned }: Partial<Memory>): Partial<Memory> {
   const text = asText(content).trim()

@@ -1,4 +1,5 @@
 /** How words lead to what 小汐 does. */
+import { memoryWishes } from './memoryWishes.ts'
 import { moneyWishes } from './moneyWishes.ts'
 import { todoWishes } from './todoWishes.ts'
 import { says, type Hearing, type Reply, type Wish } from './Wish.ts'
@@ -10,7 +11,7 @@ const neverMind: Wish = {
 }
 
 /** The first row that fits leads. */
-const WISHES: readonly Wish[] = [neverMind, ...moneyWishes, ...todoWishes]
+const WISHES: readonly Wish[] = [neverMind, ...moneyWishes, ...memoryWishes, ...todoWishes]
 
 /** The story of a day holds many words that would be a wish elsewhere. */
 const MOST_LETTERS = 500

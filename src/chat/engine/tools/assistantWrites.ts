@@ -34,6 +34,7 @@ const RECORDS = new Map(
     ...RECORDS_OF_CARDS,
     create_diary: 'diaries',
     create_todo: 'todos',
+    remember: 'memories',
     create_schedule_task: 'scheduled-tasks',
   }),
 )

@@ -1,0 +1,65 @@
+/** What 小汐 keeps of a user for good. */
+import { z } from 'zod'
+import { memoriesOf, newMemory } from '../memory/memories.ts'
+import { quoted } from '../steward/wording.ts'
+import { words } from './fields.ts'
+import { keepOnce } from './keepOnce.ts'
+import { tool } from './Tool.ts'
+
+export const remember = tool({
+  name: 'remember',
+  about: '长期记住关于用户的一件事',
+  input: z.object({ content: words }),
+  run(asked, { content }) {
+    const told = newMemory(content)
+    const memory = keepOnce(memoriesOf(asked.world), asked, told, () => told)
+    return { said: `记住了：${quoted(memory.content)}。`, data: { id: memory.id, content: memory.content } }
+  },
+})
+
+const NOTHING_KNOWN = '你还没有让我长期记住什么。对我说「记住：…」就好。'
+const listOf = (memories: readonly string[]) => memories.map((each) => `- ${each.replace(/\s*\n\s*/g, ' ')}`).join('\n')
+
+/** Pieces of two letters: 花生过敏 has 过敏 in common with 对什么过敏. */
+const piecesOf = (text: string) => Array.from(text, (letter, at) => letter + (text[at + 1] ?? '')).slice(0, -1)
+
+export const tellMemories = tool({
+  name: 'tell_memories',
+  about: '说出长期记住的事，或其中关于一件事的',
+  input: z.object({ about: z.string().optional() }),
+  run({ world, userId }, { about }) {
+    const known = memoriesOf(world)
+      .all(userId)
+      .map(({ content }) => content)
+    const pieces = piecesOf(about ?? '')
+    const found = about ? known.filter((content) => pieces.some((piece) => content.includes(piece))) : known
+    if (found.length) return { said: `${about ? '你说过' : '我记得这些'}：\n\n${listOf(found)}`, data: found }
+    return { said: about ? '这件事你还没有告诉过我。' : NOTHING_KNOWN, data: found }
+  },
+})
+
+/** Two that have most of their pieces in common tell the same thing, or two that don't fit together. */
+function areAlike(one: string, other: string): boolean {
+  const [few, many] = [piecesOf(one), piecesOf(other)].sort((a, b) => a.length - b.length) as [string[], string[]]
+  return few.length > 0 && few.filter((piece) => many.includes(piece)).length >= few.length / 2
+}
+
+export const reviewMemories = tool({
+  name: 'review_memories',
+  about: '回顾长期记忆，指出像是同一件事的条目',
+  input: z.object({}),
+  run({ world, userId }) {
+    const known = memoriesOf(world)
+      .all(userId)
+      .map(({ content }) => content)
+    if (!known.length) return { said: NOTHING_KNOWN }
+    const alike = known.flatMap((content, at) => {
+      const other = known.slice(0, at).find((each) => areAlike(each, content))
+      return other ? `- ${quoted(other)}和${quoted(content)}` : []
+    })
+    const found = alike.length
+      ? `这几条说的像是同一件事，看看要不要合并：\n\n${alike.join('\n')}`
+      : `一共 ${known.length} 条，没有看到重复的：\n\n${listOf(known)}`
+    return { said: `${found}\n\n我没有改动。点开「记忆」里的「长期记忆」，可以改，也可以删。` }
+  },
+})
