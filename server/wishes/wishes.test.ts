@@ -36,6 +36,22 @@ const TODOS: Row[] = [
   [['提醒我取快递', '取快递做完了'], 'todos', [{ title: '取快递', completed: true }]],
 ]
 
+const DRAFT = '帮我记一笔支出，请先确认分类。\n金额：\n用途：\n日期：今天'
+const ADD_FACT = '我想让你长期记住一件事。请先问我具体内容，再帮我用一句话写清楚、确认无误后存进长期记忆。要记住的是：'
+const NOTES: Row[] = [
+  ['午饭 26', 'financeRecords', [{ amount: 26, category: '餐饮' }]],
+  [['记一笔', '洗头 50'], 'financeRecords', [{ amount: 50, description: '洗头' }]],
+  [[DRAFT, '26 午饭'], 'financeRecords', [{ amount: 26, description: '午饭' }]],
+  [DRAFT.replace('金额：', '金额：45').replace('用途：', '用途：打车'), 'financeRecords', [{ amount: 45 }]],
+  ['记住我对花生过敏', 'memories', [{ content: '我对花生过敏' }]],
+  [[ADD_FACT, '周四给绿萝换水'], 'memories', [{ content: '周四给绿萝换水' }]],
+  ['记住明天三点开会', 'memories', []],
+  [['记住', '算了'], 'memories', []],
+  ['帮我记一下，明天三点开会', 'todos', [{ title: '开会', time: '15:00' }]],
+  ['整理今天的日记', 'diaries', []],
+  ['写日记：风很大。', 'diaries', [{ content: '风很大。', date: '2026-03-12T00:00:00.000Z' }]],
+]
+
 /** Nothing of this is a wish. */
 const TRAPS: Row[] = [
   '我昨天三点才睡',
@@ -47,7 +63,7 @@ const TRAPS: Row[] = [
   '明天上午记得把体检约上。',
 ].map((said) => [said, 'todos', []])
 
-test.each([...TODOS, ...TRAPS])('%s', async (said, table, stands) => {
+test.each([...TODOS, ...NOTES, ...TRAPS])('%s', async (said, table, stands) => {
   const { say, records } = await start()
   for (const words of [said].flat()) await say(words)
   expect(records(table)).toMatchObject(stands)
@@ -63,6 +79,15 @@ test('a wish that is put right changes what it has made', async () => {
   expect(todosOf(server.world).all(user.id)).toHaveLength(1)
 })
 
+test('an answer that is sent again still answers its question', async () => {
+  const { say, records } = await start()
+  await say('记一笔')
+  await say('洗头 50')
+  await say('洗头 50', { skipUserMessage: 'true' })
+  expect(records('financeRecords')).toHaveLength(1)
+  expect(records('messages').at(-1)).toMatchObject({ content: expect.stringContaining('50 元') })
+})
+
 test('the day is told from the records', async () => {
   const { server, user, say } = await start()
   for (const [title, date, time] of [
@@ -73,4 +98,23 @@ test('the day is told from the records', async () => {
     todosOf(server.world).insert(user.id, newTodo({ title, date, time }, null))
   expect((await say('今天有什么安排')).text).toMatch(/16:00 「交报告」[^]*「牙医」/)
   expect((await say('明天呢')).text).toContain('看展')
+})
+
+test('a jotting is no message of the chat, and the diary is made of it', async () => {
+  const { server, say, records } = await start()
+  server.world.pace = 0
+  await say('记一下：楼下的桂花开了')
+  expect(records('messages')).toMatchObject([{}, { source: 'daily_note', content: '楼下的桂花开了' }, {}])
+  await say('帮我整理今天的日记')
+  await vi.waitFor(() => expect(records('diaries')).toMatchObject([{ content: '楼下的桂花开了。' }]))
+})
+
+test('what was spent is told, and "上个月呢" asks the same of other days', async () => {
+  const { say } = await start()
+  await say('昨天打车花了 32 块')
+  await say('午饭 26')
+  expect((await say('这个月花了多少')).text).toMatch(/58 元[^]*交通 32 元/)
+  expect((await say('昨天呢')).text).toContain('32 元')
+  expect((await say('吃饭花了多少')).text).toContain('26 元')
+  expect((await say('上个月呢')).text).toContain('没有记过「餐饮」')
 })

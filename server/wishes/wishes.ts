@@ -1,4 +1,5 @@
 /** How words lead to what 小汐 does. */
+import { diaryWishes } from './diaryWishes.ts'
 import { memoryWishes } from './memoryWishes.ts'
 import { moneyWishes } from './moneyWishes.ts'
 import { todoWishes } from './todoWishes.ts'
@@ -11,7 +12,7 @@ const neverMind: Wish = {
 }
 
 /** The first row that fits leads. */
-const WISHES: readonly Wish[] = [neverMind, ...moneyWishes, ...memoryWishes, ...todoWishes]
+const WISHES: readonly Wish[] = [neverMind, ...moneyWishes, ...memoryWishes, ...diaryWishes, ...todoWishes]
 
 /** The story of a day holds many words that would be a wish elsewhere. */
 const MOST_LETTERS = 500

@@ -1,0 +1,86 @@
+/** 随记：今天看到了彩虹 · 记一下，今天见到了老同学 · 整理今天的日记 */
+import { createDiary, reviewDiaries, writeDiary, writeJotting } from '../tools/diaryTools.ts'
+import { dayAfter } from '../userClock.ts'
+import { readWhen } from './readWhen.ts'
+import { POLITE, readTask } from './todoWishes.ts'
+import { does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
+
+const ASK_JOTTING = '想记点什么？'
+const ASK_MOMENT = '今天最想记住的是哪一刻？'
+
+const IS_QUESTION = /[?？]|[吗呢]$|怎么|什么|哪里|哪儿|如何/
+
+const JOTTINGS: readonly RegExp[] = [
+  new RegExp(`^${POLITE}(?:记|写|加|发|存)(?:一?[个条篇]|进|到)?[随笔]记(?:里|一下)?([^]*)$`),
+  /^随记(?:一下)?(?=[：:，,。\s]|$)([^]*)$/,
+  new RegExp(`^(?:把)?([^]+?)${POLITE}(?:记|写|放|存)(?:到|进|在|入)随记(?:里|中)?(?:吧)?[。!！~\\s]*$`),
+]
+
+function jot({ text }: Hearing): Reply | undefined {
+  const found = JOTTINGS.map((form) => form.exec(text)?.[1]).find((words) => words !== undefined)
+  if (found === undefined || (IS_QUESTION.test(text) && !/^\s*[：:]/.test(found))) return undefined
+  const content = found.replace(/^[，,。、：:；;\s]+/, '').trim()
+  return content ? does(writeJotting, { content }) : says(ASK_JOTTING)
+}
+
+const NOTE = '(?:记录?一下|记下来?|记录下来?|记录|记一[笔条个])'
+const NOTE_FIRST = new RegExp(`^${POLITE}${NOTE}(?!了)([^]+)$`)
+const NOTE_LAST = new RegExp(`^([^]+?)[，,。\\s]${POLITE}${NOTE}吧?[。!！~\\s]*$`)
+const NOTE_ONLY = new RegExp(`^${POLITE}${NOTE}(?:东西|事情?)?吧?[。!！~\\s]*$`)
+/** What is over, or only told. */
+const IS_TOLD = /了|过|[很真太]|觉得|发现/
+const TO_DO = /^(?:今天|我)*(?:要|得|去|买|交|取|寄|还|约|订|拿|带|给|打|联系|回|发|报名|预约|洗|修|换|开会)/
+
+/** "帮我记一下" stands before a jotting as well as before a todo. */
+function note(hearing: Hearing): Reply | undefined {
+  const { text, clock, today, earlier } = hearing
+  const [, before] = NOTE_FIRST.exec(text) ?? []
+  const words = (before ?? NOTE_LAST.exec(text)?.[1])?.replace(/^[，,。、：:；;\s]+/, '').trim()
+  // It may mean what was said before.
+  if (NOTE_ONLY.test(text))
+    return (earlier[0] && note({ ...hearing, text: `记一下，${earlier[0]}` })) || says(ASK_JOTTING)
+  if (!words || (IS_QUESTION.test(text) && !/^\s*[：:]/.test(before ?? ''))) return undefined
+  const { day = today, time } = readWhen(words, clock)
+  const isTold = IS_TOLD.test(words) && day <= today
+  if (!isTold && (time || day > today || TO_DO.test(words) || before === undefined))
+    return readTask({ ...hearing, text: `提醒我${words}` })
+  return does(writeJotting, { content: words })
+}
+
+export const diaryWishes: readonly Wish[] = [
+  {
+    // 我想写今天的日记。请先问我今天最想记住的一个片段
+    heard: new RegExp(`^(?!.*提醒).{0,4}(?<!不)想写(?:一?篇|今天的?)*日记`),
+    lead: () => says(ASK_MOMENT),
+  },
+  {
+    heard: /(?:回看|回顾|复盘|看看|(?:总结|整理)[^。]{0,6}(?:周|星期|最近|这几天))[^。]{0,12}日记/,
+    lead: ({ today }) => does(reviewDiaries, { from: dayAfter(today, -6), to: today }),
+  },
+  {
+    heard: new RegExp(
+      `^(?:${POLITE}(?:写|记)(?:一?[篇个]|进|到)?(?:今天的?)?)?日记里?(?:[：:\\n]\\s*|[，,\\s]+(?=.{8}))(\\S[^]*)$`,
+    ),
+    lead: (_, [, content]) => does(writeDiary, { content: content! }),
+  },
+  {
+    heard: new RegExp(
+      `^${POLITE}(?:.{0,12}(?:整理|生成|写|总结|汇总|串)[^，。]{0,10}日记|(?:整理|总结)一?下?今天)(?:吧|一下)?[。!！~\\s]*$`,
+    ),
+    lead({ text, clock, today }) {
+      const { day = today } = readWhen(text, clock)
+      if (day > today || IS_QUESTION.test(text) || /提醒|每[天晚周]|[没不别]|写[了过完]/.test(text)) return undefined
+      return does(createDiary, { date: day })
+    },
+  },
+  { heard: /[随笔]记/, lead: jot },
+  { heard: /记/, lead: note },
+  {
+    after: ASK_JOTTING,
+    lead: (_, [words = '']) => does(writeJotting, { content: words }),
+  },
+  {
+    after: ASK_MOMENT,
+    lead: (_, [words = '']) => does(writeDiary, { content: words }),
+  },
+]
