@@ -92,7 +92,8 @@ test('every word of a call can be read while it goes on, however low the window 
       }
     })
   })
-  await page.goto('/call')
+  await page.getByTestId('chat-attach-button').click()
+  await page.getByRole('button', { name: '打电话' }).click()
   const words = page.locator('.call-words p')
   await expect(words).toHaveCount(6)
   for (const [width, height] of [

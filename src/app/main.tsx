@@ -1,9 +1,10 @@
 import { LucideProvider } from 'lucide-react'
 import { StrictMode } from 'react'
 import { createRoot } from 'react-dom/client'
-import { appLogger } from '@/core/log/appLogger'
+import { notePresses } from '@/core/activity/presses'
 import '@/ui/styles.css'
 import '@/markdown/markdown.css'
+import { appLogger } from '@/core/log/appLogger'
 import { isNativeApp } from '@/core/platform/platform'
 import { followPageElements } from '@/media/followElements'
 import { GlobalErrorBoundary } from '@/shell/errors/GlobalError'
@@ -24,6 +25,7 @@ import { restoreLastRun } from './startup/restoreLastRun'
 import { registerSessionEndings } from './startup/sessionEndings'
 
 appLogger.start()
+notePresses()
 renewOldPage()
 registerSessionEndings()
 bindFeatures()

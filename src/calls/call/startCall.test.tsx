@@ -8,6 +8,7 @@ import { countPendingOutbox } from '@/localdata/outbox/outbox'
 import { createTestServer } from '../../../server/testServer'
 import { CallPage } from '../screen/CallPage'
 import { CallStore } from './CallStore'
+import { CallWebSocketClient } from './CallWebSocketClient'
 import { FakeSocket } from './FakeSocket'
 import { sendWaitingCall } from './finishCallRecord'
 import { startCall } from './startCall'
@@ -16,6 +17,7 @@ const server = createTestServer()
 let userId = ''
 const records = () =>
   server.records<{ transcript: { content: string }[]; durationSec: number; endedAt: string }>('callRecords', userId)
+const setPressed = (hasBeenActive: boolean) => Object.assign(navigator, { userActivation: { hasBeenActive } })
 const saidIn = () => records().map(({ transcript }) => transcript.map(({ content }) => content))
 
 beforeEach(async () => {
@@ -23,6 +25,20 @@ beforeEach(async () => {
   vi.stubGlobal('WebSocket', FakeSocket)
   userId = (await signInTo(server)).id
   appRouter.replace('/call')
+  setPressed(true)
+})
+
+test('a call that only a link has opened waits for a press; one from within the app begins at once', () => {
+  setPressed(false)
+  const open = vi.spyOn(CallWebSocketClient.prototype, 'connect')
+  const opened = render(<CallPage />)
+  expect(open).not.toHaveBeenCalled()
+  fireEvent.click(screen.getByRole('button', { name: '打电话' }))
+  expect(open).toHaveBeenCalledOnce()
+  opened.unmount()
+  setPressed(true)
+  render(<CallPage />)
+  expect(open).toHaveBeenCalledTimes(2)
 })
 
 test('talking over an answer keeps both turns, and the end keeps the words that it cuts off', async () => {

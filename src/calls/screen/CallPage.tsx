@@ -1,10 +1,15 @@
-import { useState } from 'react'
+import { Phone } from 'lucide-react'
+import { useState, type ReactNode } from 'react'
 import { useSearch } from 'wouter/use-browser-location'
+import { hasPressedHere } from '@/core/activity/presses'
 import { useOnlineStatus } from '@/core/link/useOnlineStatus'
 import { appRouter } from '@/core/navigation/appRouter'
 import { navigateBack } from '@/core/navigation/back'
+import { isNativeApp } from '@/core/platform/platform'
+import { Button } from '@/ui/form/Button'
 import { NeedsNetworkNotice } from '@/ui/overlays/offlineNotices'
 import { DesktopPageHeader } from '@/ui/page/DesktopPageHeader'
+import { StateNotice } from '@/ui/page/EmptyState'
 import { MobilePageHeader } from '@/ui/page/MobilePageHeader'
 import { PageLayout } from '@/ui/page/PageLayout'
 import { useCall } from '../call/CallStore'
@@ -15,15 +20,32 @@ export function CallPage() {
   const isOnline = useOnlineStatus()
   const sessionId = new URLSearchParams(useSearch()).get('sessionId') || undefined
   const isConnecting = useCall(({ status }) => status === 'idle')
+  // A link on any other site opens this page, too: it must not switch on the microphone. None leads into the phone app.
+  const [isWanted, setIsWanted] = useState(() => isNativeApp() || hasPressedHere())
   const [phase, setPhase] = useState<'waiting' | 'calling' | 'cut'>('waiting')
-  if (isOnline && phase === 'waiting') setPhase('calling')
+  if (isOnline && isWanted && phase === 'waiting') setPhase('calling')
   // The call that the link has ended is on its way home. With the link back, another would begin by itself.
   if (!isOnline && phase === 'calling') setPhase(isConnecting ? 'waiting' : 'cut')
-  if (isOnline && phase !== 'cut') return <CallScreen sessionId={sessionId} />
-  return <CallOfflineScreen onBack={() => navigateBack(appRouter, { fallback: '/' })} />
+  if (isOnline && phase === 'calling') return <CallScreen sessionId={sessionId} />
+  return (
+    <CallFrame onBack={() => navigateBack(appRouter, { fallback: '/' })}>
+      {isOnline && !isWanted ? (
+        <StateNotice mark={<Phone size={36} strokeWidth={1.25} />} title="与管家语音通话" className="my-auto">
+          <Button onClick={() => setIsWanted(true)}>打电话</Button>
+        </StateNotice>
+      ) : (
+        <NeedsNetworkNotice
+          feature="语音通话"
+          description="通话需要联网；联网后再进入即可与管家语音通话。"
+          className="my-auto"
+        />
+      )}
+    </CallFrame>
+  )
 }
 
-const CallOfflineScreen = ({ onBack }: { onBack: () => void }) => (
+/** Stands around what is shown in place of a call. */
+const CallFrame = ({ onBack, children }: { onBack: () => void; children: ReactNode }) => (
   <PageLayout
     fullHeight
     header={
@@ -33,10 +55,6 @@ const CallOfflineScreen = ({ onBack }: { onBack: () => void }) => (
       </>
     }
   >
-    <NeedsNetworkNotice
-      feature="语音通话"
-      description="通话需要联网；联网后再进入即可与管家语音通话。"
-      className="my-auto"
-    />
+    {children}
   </PageLayout>
 )
