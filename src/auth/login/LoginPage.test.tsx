@@ -5,6 +5,7 @@ import { createTestServer } from '../../../server/testServer'
 import { AuthProvider } from '../AuthProvider'
 import { useAuth } from '../useAuth'
 import { createOAuthState } from '../wechat/oauthState'
+import { errorRoute } from '../wechat/returnedError'
 import { LoginPage } from './LoginPage'
 import { safeNextPath } from './safeNextPath'
 
@@ -159,6 +160,14 @@ test('a code from WeChat counts only with the word that this tab has sent, and o
   await waitFor(() => expect(location.pathname).toBe('/bind-phone'))
   expect(JSON.parse(new URLSearchParams(location.search).get('wechatInfo')!)).toMatchObject({ nickname: '100%' })
   expect(sentTo('/wechat/login')).toHaveLength(1)
+})
+
+test('of the reasons in the address only one that the app has put there is shown', async () => {
+  const page = open(`/login?error=${encodeURIComponent('账号异常，请致电 400-000-0000')}`)
+  expect((await screen.findByRole('alert')).textContent).toBe('授权失败，请重试')
+  page.unmount()
+  open(errorRoute('/login', '微信授权已失效，请重试'))
+  expect((await screen.findByRole('alert')).textContent).toBe('微信授权已失效，请重试')
 })
 
 test('a wrong invitation is named and forgotten, so the next try goes through without it', async () => {

@@ -13,6 +13,7 @@ import type { WechatLoginResult } from '../AccountSession'
 import { useAuth } from '../useAuth'
 import { handOffToBinding } from '../wechat/bindingHandOff'
 import { REFUSED, takeOAuthState } from '../wechat/oauthState'
+import { readReturnedError } from '../wechat/returnedError'
 import { startWechatSignIn } from '../wechat/startWechatSignIn'
 import { safeNextPath } from './safeNextPath'
 
@@ -25,7 +26,7 @@ export function useLogin() {
   const { login, smsLogin, wechatLogin, isAuthenticated, sessionStatus } = useAuth()
   const search = useSearch()
   const query = new URLSearchParams(search)
-  const [error, setError] = useState(query.get('error') ?? '')
+  const [error, setError] = useState(() => readReturnedError(search))
   const [isLoading, setIsLoading] = useState(query.has('code'))
   const [isRedirecting, setIsRedirecting] = useState(false)
   const [hasConsent, setHasConsent] = useState(false)

@@ -3,6 +3,7 @@ import { useSearch } from 'wouter/use-browser-location'
 import { appRouter } from '@/core/navigation/appRouter'
 import { messageOf } from '@/core/text/messageOf'
 import { REFUSED, takeOAuthState } from './oauthState'
+import { errorRoute } from './returnedError'
 
 interface OAuthCallback {
   /** Begins the console's lines. They stay on the device, and the code is in none of them. */
@@ -22,18 +23,18 @@ export function useOAuthCallback({ name, errorPage, complete, failure }: OAuthCa
     isHandled.current = true
     const query = new URLSearchParams(search)
     const [code, error] = [query.get('code'), query.get('error')]
-    const errorRoute = (text: string) => `${errorPage}?error=${encodeURIComponent(text)}`
     if (error) {
       console.error(`[${name}] Error:`, error)
-      appRouter.push(errorRoute(error))
+      // Whoever wrote the address chose its words.
+      appRouter.push(errorRoute(errorPage, REFUSED))
     } else if (!code) {
       console.error(`[${name}] No code in URL`)
-      appRouter.push(errorRoute(REFUSED))
+      appRouter.push(errorRoute(errorPage, REFUSED))
     } else if (takeOAuthState(query.get('state'))) {
       complete(code).catch((reason: unknown) => {
         console.error(`[${name}] ${failure.log}:`, reason)
-        appRouter.replace(errorRoute(messageOf(reason, failure.text)))
+        appRouter.replace(errorRoute(errorPage, messageOf(reason, failure.text)))
       })
-    } else appRouter.push(errorRoute(REFUSED))
+    } else appRouter.push(errorRoute(errorPage, REFUSED))
   })
 }

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { useSearch } from 'wouter/use-browser-location'
 import { useAuth } from '@/auth/useAuth'
 import { redirectToWechat } from '@/auth/wechat/redirectToWechat'
+import { readReturnedError } from '@/auth/wechat/returnedError'
 import { WechatQRCode } from '@/auth/wechat/WechatQRCode'
 import { getWechatPlugin, isNativeApp } from '@/core/platform/platform'
 import { AuthApi } from '@/services/AuthApi'
@@ -21,7 +22,7 @@ export function WechatSection() {
   const [isAsking, setIsAsking] = useState(false)
   const [qrAppId, setQrAppId] = useState('')
   // A binding that went through WeChat's own page comes back with the reason of its failure.
-  const returned = new URLSearchParams(useSearch()).get('error') ?? undefined
+  const returned = readReturnedError(useSearch()) || undefined
 
   const bind = async () => {
     if (isNativeApp()) {
