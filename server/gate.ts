@@ -12,7 +12,7 @@ const FILES = /^\/api\/(upload|media)\//
 /** Signed addresses are a permission by themselves, and a page shown in a closed frame has no origin of its own. */
 const SIGNED = /^\/api\/(media\/|(api\/)?oss\/image$)/
 /** The phone app and the page of `npm run dev` have other ports or none. */
-const THIS_COMPUTER = /^(https?|capacitor):\/\/(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/
+export const THIS_COMPUTER = /^(https?|capacitor):\/\/(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/
 
 /** A cookie answers here for the user: any other page could press the button by itself. */
 const CONSENT = '/api/wechat/agree'

@@ -2,7 +2,7 @@ import { Hono } from 'hono'
 import type { CardMaker } from '../assistant/newRecords.ts'
 import { apiKeyRoutes } from '../plugins/apiKeys.ts'
 import { connectorRoutes } from '../plugins/connectors.ts'
-import { feishuPage, feishuStartRoutes } from '../plugins/feishuAuthorization.ts'
+import { feishuPage, feishuSessionRoutes } from '../plugins/feishuAuthorization.ts'
 import { financeRoutes } from '../plugins/finance/bills.ts'
 import { billCards, billScenes } from '../plugins/finance/scenes.ts'
 import { remindOfHabits } from '../plugins/habitReminders.ts'
@@ -53,7 +53,7 @@ export const plugins: ServerFeature = {
     new Hono<SignedIn>()
       .route('/plugins', pluginRoutes(world))
       .route('/user-skills', userSkillRoutes(world))
-      .route('/', feishuStartRoutes(world))
+      .route('/', feishuSessionRoutes(world))
       .route('/connectors', connectorRoutes(world))
       .route('/api-keys', apiKeyRoutes(world))
       .route('/mcp-servers', mcpServerRoutes(world))

@@ -1,11 +1,15 @@
-/** Stands in for Feishu's page, where the user lets the assistant in or not. It leads back to where it was opened. */
+/**
+ * Stands in for Feishu's page, where the user lets the assistant in or not. It leads back to the app with a code, which
+ * counts only in the session that asked: whoever passes the link on would else have another person's Feishu.
+ */
 import { randomBytes, randomUUID } from 'node:crypto'
 import { Hono } from 'hono'
 import { html } from 'hono/html'
 import { sign, verify } from 'hono/jwt'
 import { asText, readBody, readForm, Refusal } from '../answers.ts'
 import { consentPage } from '../consentPage.ts'
-import { findOwn } from '../resources/collection.ts'
+import { THIS_COMPUTER } from '../gate.ts'
+import { findOwn, insertOnce } from '../resources/collection.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { connectionsOf, keepCredentials } from './connectors.ts'
@@ -21,43 +25,66 @@ const OUTCOMES = [
   ['failed', '授权失败'],
 ] as const
 
+/** The link that leads to the page, and the code that comes back from it. */
+type Use = 'feishu' | 'feishu-agreed'
+
 interface Ticket {
   sub: string
+  /** Never as `sid`: with that name the link would sign in whoever has it. */
+  session: string
   jti: string
-  /** Where the app's pages stand; none for the phone app, which is opened by a link of its own. */
+  /** Where the app's pages stand, if not beside this one; none for the phone app, which is opened by a link of its own. */
   origin?: string
   /** The connection that is authorised anew. */
   connectionId?: string
 }
 
-export const feishuStartRoutes = (world: World) =>
-  new Hono<SignedIn>().post('/connectors/feishu/oauth/start', async (c) => {
-    const { native, connectionId } = await readBody(c)
-    if (connectionId) findOwn(connectionsOf(world), c.var.userId, asText(connectionId), '连接')
-    const { origin } = new URL(c.req.url)
-    const ticket = {
-      use: 'feishu',
-      sub: c.var.userId,
-      jti: randomUUID(),
-      exp: Math.floor(Date.now() / 1000) + LINK_SECONDS,
-      ...(!native && { origin: c.req.header('Origin') ?? origin }),
-      ...(!!connectionId && { connectionId }),
-    }
-    const url = `${origin}/api${PATH}?ticket=${await sign(ticket, world.signingKey, 'HS256')}`
-    return c.json({ url, appLink: url, expiresIn: LINK_SECONDS })
-  })
+const expiry = () => Math.floor(Date.now() / 1000) + LINK_SECONDS
+
+async function readTicket(world: World, use: Use, text: unknown): Promise<Ticket> {
+  const ticket = await verify(asText(text), world.signingKey, 'HS256').catch(() => undefined)
+  if (ticket?.use !== use) throw ended()
+  return ticket as unknown as Ticket
+}
+
+const ended = () => new Refusal(400, '授权链接已失效，请回到岚汐记重试', 'FEISHU_LINK_ENDED')
+
+export const feishuSessionRoutes = (world: World) =>
+  new Hono<SignedIn>()
+    .post('/connectors/feishu/oauth/start', async (c) => {
+      const { native, connectionId } = await readBody(c)
+      if (connectionId) findOwn(connectionsOf(world), c.var.userId, asText(connectionId), '连接')
+      // Whoever asks for the link may name any page, which would get the code.
+      const origin = c.req.header('Origin') ?? ''
+      const ticket = {
+        use: 'feishu' satisfies Use,
+        sub: c.var.userId,
+        session: c.var.sessionId,
+        jti: randomUUID(),
+        exp: expiry(),
+        ...(!native && { origin: THIS_COMPUTER.test(origin) ? origin : '' }),
+        ...(!!connectionId && { connectionId }),
+      }
+      const url = `${new URL(c.req.url).origin}/api${PATH}?ticket=${await sign(ticket, world.signingKey, 'HS256')}`
+      return c.json({ url, appLink: url, expiresIn: LINK_SECONDS })
+    })
+    .post('/connectors/feishu/oauth/finish', async (c) => {
+      const ticket = await readTicket(world, 'feishu-agreed', (await readBody(c)).code)
+      if (ticket.sub !== c.var.userId || ticket.session !== c.var.sessionId) throw ended()
+      connect(world, ticket)
+      return c.json({ message: 'ok' })
+    })
 
 export function feishuPage(world: World) {
   const used = new Set<string>()
-  const readTicket = async (text: string | undefined): Promise<Ticket> => {
-    const ticket = await verify(text ?? '', world.signingKey, 'HS256').catch(() => undefined)
-    if (ticket?.use !== 'feishu' || used.has(asText(ticket.jti)))
-      throw new Refusal(400, '授权链接已失效，请回到岚汐记重试', 'FEISHU_LINK_ENDED')
-    return ticket as unknown as Ticket
+  const readLink = async (text: string | undefined): Promise<Ticket> => {
+    const ticket = await readTicket(world, 'feishu', text)
+    if (used.has(ticket.jti)) throw ended()
+    return ticket
   }
   return new Hono()
     .get(PATH, async (c) => {
-      await readTicket(c.req.query('ticket'))
+      await readLink(c.req.query('ticket'))
       return c.html(
         consentPage(
           '飞书',
@@ -69,21 +96,23 @@ export function feishuPage(world: World) {
       )
     })
     .post(PATH, async (c) => {
-      const ticket = await readTicket(c.req.query('ticket'))
+      const ticket = await readLink(c.req.query('ticket'))
       const chosen = (await readForm(c)).get('result')
       const result = OUTCOMES.find(([outcome]) => outcome === chosen)?.[0] ?? 'failed'
       used.add(ticket.jti)
-      if (result === 'connected') connect(world, ticket)
+      const agreed = { ...ticket, use: 'feishu-agreed' satisfies Use, exp: expiry() }
+      const code = result === 'connected' ? `&code=${await sign(agreed, world.signingKey, 'HS256')}` : ''
       return c.redirect(
-        ticket.origin
-          ? `${ticket.origin}/p/connectors?feishuAuth=${result}`
-          : `velmorine://connector/feishu?result=${result}`,
+        ticket.origin !== undefined
+          ? `${ticket.origin}/p/connectors?feishuAuth=${result}${code}`
+          : `velmorine://connector/feishu?result=${result}${code}`,
         303,
       )
     })
 }
 
-function connect(world: World, { sub: userId, connectionId }: Ticket): void {
+/** The app may send a code again when it heard no answer. */
+function connect(world: World, { sub: userId, jti: clientId, connectionId }: Ticket): void {
   const table = connectionsOf(world)
   const authorised = keepCredentials(world, { feishu_oauth: randomBytes(24).toString('base64url') })
   const known = connectionId && table.find(userId, connectionId)
@@ -95,5 +124,5 @@ function connect(world: World, { sub: userId, connectionId }: Ticket): void {
     .map(({ name }) => name)
   let name = NAME
   for (let number = 2; names.includes(name); number++) name = `${NAME} ${number}`
-  table.insert(userId, { vendor: 'feishu', name, enabled: true, ...authorised })
+  insertOnce(table, userId, { clientId, vendor: 'feishu', name, enabled: true, ...authorised })
 }

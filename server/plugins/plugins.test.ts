@@ -141,7 +141,7 @@ test('connections: no credential comes back, a bad one is not kept, a name stand
   expect(JSON.stringify(server.records('connectors', user.id))).not.toContain('very-secret')
 })
 
-test('the authorisation counts once, and another account changes nothing', async () => {
+test('an authorisation counts once, and only for the session that has asked for it', async () => {
   const { server, call } = await start()
   const authorise = async (result: string, native = false) => {
     const { url } = (await call('POST', '/connectors/feishu/oauth/start', { native })).data
@@ -149,13 +149,33 @@ test('the authorisation counts once, and another account changes nothing', async
       server.fetch(url, { method: 'POST', body: new URLSearchParams({ result }), redirect: 'manual' })
     const answer = await choose()
     expect((await choose()).status).toBe(400)
-    return answer.headers.get('Location')
+    const [page, code] = answer.headers.get('Location')!.split('&code=')
+    return { page, code, link: new URL(url).searchParams.get('ticket')! }
   }
-  expect(await authorise('wrong-account')).toBe('http://127.0.0.1/p/connectors?feishuAuth=wrong-account')
-  expect((await call('GET', '/connectors')).data).toEqual([])
-  await authorise('connected')
-  expect(await authorise('connected', true)).toBe('velmorine://connector/feishu?result=connected')
-  expect((await call('GET', '/connectors')).data).toMatchObject([{ name: '飞书' }, { name: '飞书 2' }])
+  const finish = (code?: string) => call('POST', '/connectors/feishu/oauth/finish', { code })
+  const names = async () => (await call('GET', '/connectors')).data.map(({ name }: { name: string }) => name)
+  expect(await authorise('wrong-account')).toMatchObject({ page: '/p/connectors?feishuAuth=wrong-account' })
+
+  const { code, link } = await authorise('connected')
+  // The link was passed on: somebody else has agreed, and comes back to an app of their own.
+  for (const phone of ['13900000000', '13800000000']) {
+    const headers = { Authorization: `Bearer ${(await server.signIn(phone)).token}` }
+    const body = JSON.stringify({ code })
+    const answer = await server.fetch('/api/connectors/feishu/oauth/finish', { method: 'POST', headers, body })
+    expect(answer.status).toBe(400)
+  }
+  expect((await finish(link)).status).toBe(400)
+  const stranger = { headers: { Authorization: `Bearer ${link}` } }
+  expect((await server.fetch('/api/connectors', stranger)).status).toBe(401)
+  expect(await names()).toEqual([])
+  await finish(code)
+  await finish(code)
+  expect(await names()).toEqual(['飞书'])
+
+  const onPhone = await authorise('connected', true)
+  expect(onPhone.page).toBe('velmorine://connector/feishu?result=connected')
+  await finish(onPhone.code)
+  expect(await names()).toEqual(['飞书', '飞书 2'])
 })
 
 test('two answers make a skill, whose text has a head', async () => {

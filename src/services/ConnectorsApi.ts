@@ -74,4 +74,6 @@ export const ConnectorsApi = {
     ),
   startFeishuOAuth: async (body: { native: boolean; connectionId?: string }, signal: AbortSignal) =>
     unwrapData(await asks.POST<FeishuOAuthStart>('/connectors/feishu/oauth/start', { body, signal })),
+  /** With the code that the authorisation came back with. It makes one connection, however often it is sent. */
+  finishFeishuOAuth: (code: string) => changing(sets.post('/connectors/feishu/oauth/finish', { code }), 'connectors'),
 }

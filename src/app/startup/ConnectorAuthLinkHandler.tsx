@@ -15,10 +15,11 @@ export function ConnectorAuthLinkHandler() {
     let isMounted = true
     let wasHandled = false
     const take = (url?: string) => {
-      const result = url?.startsWith(LINK) ? new URLSearchParams(url.slice(LINK.length)).get('result') : null
+      const query = new URLSearchParams(url?.startsWith(LINK) ? url.slice(LINK.length) : '')
+      const [result, code] = [query.get('result'), query.get('code')]
       if (!isMounted || !result || !RESULTS.includes(result)) return
       wasHandled = true
-      const target = `${CONNECTORS_PATH}?feishuAuth=${result}`
+      const target = `${CONNECTORS_PATH}?feishuAuth=${result}${code ? `&code=${encodeURIComponent(code)}` : ''}`
       if (isSameRoute(window.location.pathname, CONNECTORS_PATH)) appRouter.replace(target)
       else appRouter.push(target)
     }

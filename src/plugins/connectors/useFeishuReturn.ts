@@ -1,8 +1,10 @@
 import { useEffect, useEffectEvent } from 'react'
 import { toast } from 'sonner'
 import { useSearch } from 'wouter'
+import { ConnectorsApi } from '@/services/ConnectorsApi'
 
 const RESULT = 'feishuAuth'
+const CODE = 'code'
 
 const NOTICES = new Map<string, () => unknown>([
   ['connected', () => toast.success('飞书已连接')],
@@ -11,20 +13,30 @@ const NOTICES = new Map<string, () => unknown>([
   ['failed', () => toast.error('飞书授权未完成，请重试')],
 ])
 
-/** The authorisation leads back to this page and says in the address how it ended. It is told once. */
+/**
+ * The authorisation leads back to this page and says in the address how it ended. It is told once. One that was agreed to
+ * brings a code, which counts only in the session that has asked for it.
+ */
 export function useFeishuReturn(onReturn: (isConnected: boolean) => void): void {
   const result = new URLSearchParams(useSearch()).get(RESULT)
-  const tell = useEffectEvent((ended: string) => {
-    const notice = NOTICES.get(ended)
-    if (!notice) return
-    notice()
+  const tell = useEffectEvent(async (ended: string, code: string | null) => {
+    if (!NOTICES.has(ended)) return
+    const isRefused =
+      ended === 'connected' &&
+      code !== null &&
+      (await ConnectorsApi.finishFeishuOAuth(code).then(
+        () => false,
+        () => true,
+      ))
+    NOTICES.get(isRefused ? 'failed' : ended)!()
     onReturn(ended === 'connected')
   })
   useEffect(() => {
     const address = new URL(window.location.href)
     if (result === null || address.searchParams.get(RESULT) !== result) return
-    address.searchParams.delete(RESULT)
+    const code = address.searchParams.get(CODE)
+    for (const name of [RESULT, CODE]) address.searchParams.delete(name)
     window.history.replaceState(window.history.state, '', address)
-    tell(result)
+    void tell(result, code)
   }, [result])
 }
