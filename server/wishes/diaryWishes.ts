@@ -1,8 +1,9 @@
 /** 随记：今天看到了彩虹 · 记一下，今天见到了老同学 · 整理今天的日记 */
 import { createDiary, reviewDiaries, writeDiary, writeJotting } from '../tools/diaryTools.ts'
 import { dayAfter } from '../userClock.ts'
+import { POLITE } from './phrases.ts'
 import { readWhen } from './readWhen.ts'
-import { POLITE, readTask } from './todoWishes.ts'
+import { readTask } from './todoWishes.ts'
 import { does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
 
 const ASK_JOTTING = '想记点什么？'

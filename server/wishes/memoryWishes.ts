@@ -1,7 +1,8 @@
 /** 记住我对花生过敏 · 你记得我什么 */
 import { remember, reviewMemories, tellMemories } from '../tools/memoryTools.ts'
+import { EDGES, POLITE } from './phrases.ts'
 import { readWhen } from './readWhen.ts'
-import { EDGES, POLITE, readTask } from './todoWishes.ts'
+import { readTask } from './todoWishes.ts'
 import { does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
 
 const ASK_MEMORY = '要我记住什么？一句话告诉我就好。'

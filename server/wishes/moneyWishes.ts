@@ -3,8 +3,8 @@ import { periodOf, type Span } from '../plugins/finance/statistics.ts'
 import { categoryOf, NOT_PAID, readToldBills } from '../plugins/finance/toldBill.ts'
 import { createBill, tellSpending } from '../tools/moneyTools.ts'
 import { dayAfter } from '../userClock.ts'
+import { EDGES, POLITE } from './phrases.ts'
 import { readWhen } from './readWhen.ts'
-import { EDGES, POLITE } from './todoWishes.ts'
 import { asks, does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
 
 const ASK_BILL = '花了多少，花在哪儿？说一句「午饭 26」就行。'
@@ -118,6 +118,7 @@ export const moneyWishes: readonly Wish[] = [
   { heard: /\d|[一二两三四五六七八九十百千万]|记/, lead: readBills },
   {
     // 裤子 199 元
+    isOffer: true,
     heard: /^(?!.*(?:有|剩|余额|存))[^，,。\d]{2,16}\d{1,6}(?:\.\d{1,2})?\s*(?:元|块钱?)[。!！]?$/,
     lead: ({ text }) => (NOT_PAID.test(text) ? undefined : asks('这笔要记账吗？', [`记一笔：${text}`, '不用了'])),
   },

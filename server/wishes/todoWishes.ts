@@ -2,6 +2,7 @@
 import { openTodos } from '../steward/openTodos.ts'
 import { quoted } from '../steward/wording.ts'
 import { completeTodo, createTodo, tellDay } from '../tools/todoTools.ts'
+import { EDGES, POLITE } from './phrases.ts'
 import { readWhen } from './readWhen.ts'
 import { asks, does, type Hearing, type Reply, type Wish } from './Wish.ts'
 
@@ -9,9 +10,7 @@ import { asks, does, type Hearing, type Reply, type Wish } from './Wish.ts'
 const NO_TASK = /[?？]|来着|[吗呢]$|你是|是谁|(?:取消|完成|做完|结束|改期|推迟|忘|过)了/
 /** Why it matters is not what is to be done. */
 const REASON = /[，,。；;]\s*(?:我?怕|因为|不然|免得|省得|谢|拜托|千万|别让我|我会|我老)[^]*$/
-export const EDGES = /^[，,。、：:；;\s!！~]+|[，,。、：:；;\s!！~]+$/g
 
-export const POLITE = '(?:小汐|请|麻烦|拜托|你|帮忙|帮|给|我|记得|到时候?|可以|能不能|能|要|得|[，,、\\s])*'
 const REMIND = '(?:提醒|通知|叫)(?:一下|一声|下)?我(?:一下|一声|下)?'
 const NOTE = '(?:提醒|叫)(?:一下)?我(?:一下|一声)?|(?:记|写)(?:一下|一笔|下来|下|着|上)'
 
@@ -83,6 +82,7 @@ export const todoWishes: readonly Wish[] = [
   { heard: /提醒|叫|通知|待办|记|忘/, lead: readTask },
   {
     // 明天下午三点开会
+    isOffer: true,
     heard: /^.{4,30}$/,
     lead({ text, clock, today }) {
       const { day = '', rest } = readWhen(text, clock)

@@ -20,12 +20,11 @@ const MOST_LETTERS = 500
 export function hear(hearing: Hearing): Reply | undefined {
   const { text, question } = hearing
   if (!text || text.length > MOST_LETTERS) return undefined
-  const answered = WISHES.find(({ after }) => after && after === question)
-  for (const { heard, lead } of WISHES) {
-    const found = heard?.exec(text)
+  const answered = WISHES.find(({ after }) => after && question.endsWith(after))
+  for (const { heard, lead, isOffer } of WISHES) {
+    const found = answered && isOffer ? null : heard?.exec(text)
     const reply = found && lead(hearing, found)
-    // Whoever answers has not asked for what would only be offered.
-    if (reply && !(answered && reply.choices)) return reply
+    if (reply) return reply
   }
   return answered?.lead(hearing, [text])
 }
