@@ -15,6 +15,12 @@ export const changeRecords: Record<string, Perform> = {
     todosOf(world).insert(userId, newTodo({ title: asText(title), date: asText(date) }, null))
     return {}
   },
+  delete_todo({ world, userId }, { todoId }) {
+    const todo = todosOf(world).find(userId, asText(todoId))
+    // It may be gone already: that is what was asked for.
+    if (todo) todosOf(world).remove(todo)
+    return {}
+  },
   create_schedule_task({ world, userId }, payload) {
     addScheduledTask(world, userId, payload)
     return {}

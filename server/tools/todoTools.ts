@@ -1,4 +1,4 @@
-/** Todos: what is planned for a day, a new one, one that is done. */
+/** Todos: what is planned, new ones, one that is done. */
 import { z } from 'zod'
 import { isToDo } from '../plugins/habitReminders.ts'
 import { isPluginOn } from '../plugins/switchedPlugins.ts'
@@ -7,14 +7,15 @@ import { habitBook, habitsOf } from '../resources/habits.ts'
 import { newTodo, todosOf, type Todo } from '../resources/todos.ts'
 import { openTodos } from '../steward/openTodos.ts'
 import { named, quoted } from '../steward/wording.ts'
-import { userClock } from '../userClock.ts'
+import { remindOf } from '../todos/todoReminders.ts'
+import { dayAfter, userClock } from '../userClock.ts'
 import { day, time, words } from './fields.ts'
 import { keepOnce } from './keepOnce.ts'
 import { nameOfDay } from './nameOfDay.ts'
-import { tool } from './Tool.ts'
+import { tool, type Asked } from './Tool.ts'
 
 const todoOut = ({ id, title, date, time: at, completed }: Todo) => ({ id, title, date, time: at, completed })
-const cardOf = (date: string, todos: Todo[]) => ({
+export const cardOf = (date: string, todos: Todo[]) => ({
   event: 'todo_created',
   card: { type: 'todo', anchorDate: date, todos },
 })
@@ -31,18 +32,54 @@ export const listTodos = tool({
   },
 })
 
+const newOne = z.object({ title: words, date: day.optional(), time: time.optional(), endTime: time.optional() })
+
+function keepTodos(asked: Asked, told: z.output<typeof newOne>[]): Todo[] {
+  const { world, userId, clientId = '' } = asked
+  const today = userClock(world, userId).day()
+  const table = todosOf(world)
+  const made = told.map(({ title, date = today, time: at = null, endTime = null }, order) => {
+    const fields = { title, date, time: at, endTime }
+    const own = clientId && order ? `${clientId}.${order}` : clientId
+    return keepOnce(table, { ...asked, clientId: own }, fields, () => newTodo({ ...fields, order }, null))
+  })
+  // The list was put right, and is shorter now.
+  const isLeft = (todo: Todo) => todo.clientId?.startsWith(`${clientId}.`) && !made.some(({ id }) => id === todo.id)
+  if (clientId) for (const todo of table.all(userId)) if (isLeft(todo)) table.remove(todo)
+  return made
+}
+
 export const createTodo = tool({
   name: 'create_todo',
   about: '新建待办',
-  input: z.object({ title: words, date: day.optional(), time: time.optional(), endTime: time.optional() }),
-  run(asked, { title, date, time: at = null, endTime = null }) {
-    const { world, userId } = asked
-    const today = userClock(world, userId).day()
-    const told = { title, date: date ?? today, time: at, endTime }
-    const todo = keepOnce(todosOf(world), asked, told, () => newTodo(told, null))
-    const when = nameOfDay(today, todo.date)
-    const said = at ? `好，${when} ${at} 提醒你${quoted(title)}。` : `记下了，${when}：${quoted(title)}。`
+  input: newOne,
+  run(asked, input) {
+    const [todo] = keepTodos(asked, [input]) as [Todo]
+    const when = nameOfDay(userClock(asked.world, asked.userId).day(), todo.date)
+    const at = todo.time ? `${when} ${todo.time}` : when
+    const title = quoted(todo.title)
+    const said = remindOf(asked.world, todo) ? `好，${at} 提醒你${title}。` : `记下了，${at}：${title}。`
     return { said, data: todoOut(todo), card: cardOf(todo.date, [todo]) }
+  },
+})
+
+export const createTodos = tool({
+  name: 'create_todos',
+  about: '一次新建几件待办',
+  input: z.object({ todos: z.array(newOne).min(1).max(30) }),
+  run(asked, { todos }) {
+    const today = userClock(asked.world, asked.userId).day()
+    const made = keepTodos(asked, todos)
+    const lines = made.map((todo) => {
+      const when = [nameOfDay(today, todo.date), todo.time, remindOf(asked.world, todo) && '提醒你']
+      return `- ${when.filter(Boolean).join(' ')}：${quoted(todo.title)}`
+    })
+    const first = made.map(({ date }) => date).sort()[0]!
+    return {
+      said: `记下了 ${made.length} 件：\n\n${lines.join('\n')}`,
+      data: made.map(todoOut),
+      card: cardOf(first, made),
+    }
   },
 })
 
@@ -68,12 +105,8 @@ export const tellDay = tool({
     const today = userClock(world, userId).day()
     const asked = date ?? today
     const open = openTodos({ world, userId })
-    const lines = open
-      .filter((todo) => todo.date === asked)
-      .map(({ time: at, title }) => `- ${at ? `${at} ` : ''}${quoted(title)}`)
     const when = nameOfDay(today, asked)
-    const parts = [lines.length ? `${when}有 ${lines.length} 件事：\n\n${lines.slice(0, MOST_LINES).join('\n')}` : '']
-    if (lines.length > MOST_LINES) parts.push(`还有 ${lines.length - MOST_LINES} 件。`)
+    const parts = [listed(when, open.filter((todo) => todo.date === asked).map(lineOf))]
     if (asked === today) {
       const late = open.filter((todo) => todo.date < today).map(({ title }) => title)
       if (late.length) parts.push(`之前留下的：${named(late, '件')}。`)
@@ -83,5 +116,29 @@ export const tellDay = tool({
       if (toDo.length) parts.push(`还没打卡：${named(toDo, '个')}。`)
     }
     return { said: parts.filter(Boolean).join('\n\n') || `${when}还没有安排，时间都是你自己的。` }
+  },
+})
+
+const lineOf = ({ time: at, title }: Todo) => `${at ? `${at} ` : ''}${quoted(title)}`
+
+function listed(when: string, lines: readonly string[]): string {
+  if (!lines.length) return ''
+  const rest = lines.length > MOST_LINES ? `\n\n还有 ${lines.length - MOST_LINES} 件。` : ''
+  const shown = lines.slice(0, MOST_LINES).map((line) => `- ${line}`)
+  return `${when}有 ${lines.length} 件事：\n\n${shown.join('\n')}${rest}`
+}
+
+/** A week, or some days that are near. */
+export const tellDays = tool({
+  name: 'tell_days',
+  about: '说说几天里的安排',
+  input: z.object({ from: day, days: z.number().int().min(2).max(31), name: z.string() }),
+  run({ world, userId }, { from, days, name }) {
+    const today = userClock(world, userId).day()
+    const open = openTodos({ world, userId })
+      .filter(({ date }) => date >= from && date < dayAfter(from, days))
+      .sort((a, b) => a.date.localeCompare(b.date))
+    const lines = open.map((todo) => `${nameOfDay(today, todo.date)} ${lineOf(todo)}`)
+    return { said: listed(name, lines) || `${name}还没有安排，时间都是你自己的。` }
   },
 })

@@ -2,18 +2,22 @@
 import { diaryTools } from './diaryTools.ts'
 import { remember, reviewMemories, tellMemories } from './memoryTools.ts'
 import { createBill, tellSpending } from './moneyTools.ts'
-import { completeTodo, createTodo, listTodos, tellDay } from './todoTools.ts'
+import { deleteTodo, moveTodos, sortOverdue } from './todoChanges.ts'
+import { completeTodo, createTodo, createTodos, listTodos, tellDay, tellDays } from './todoTools.ts'
 import type { Tool } from './Tool.ts'
 
-export const TOOLS: readonly Tool[] = [
-  ...diaryTools,
-  createBill,
-  tellSpending,
-  remember,
-  tellMemories,
-  reviewMemories,
+const todoTools = [
   listTodos,
   createTodo,
+  createTodos,
   completeTodo,
+  moveTodos,
+  deleteTodo,
   tellDay,
+  tellDays,
+  sortOverdue,
 ]
+
+const noteTools = [...diaryTools, createBill, tellSpending, remember, tellMemories, reviewMemories]
+
+export const TOOLS: readonly Tool[] = [...noteTools, ...todoTools]

@@ -3,7 +3,7 @@ import { createDiary, reviewDiaries, writeDiary, writeJotting } from '../tools/d
 import { dayAfter } from '../userClock.ts'
 import { POLITE } from './phrases.ts'
 import { readWhen } from './readWhen.ts'
-import { readTask } from './todoWishes.ts'
+import { readTasks } from './todoWishes.ts'
 import { does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
 
 const ASK_JOTTING = '想记点什么？'
@@ -44,7 +44,7 @@ function note(hearing: Hearing): Reply | undefined {
   const { day = today, time } = readWhen(words, clock)
   const isTold = IS_TOLD.test(words) && day <= today
   if (!isTold && (time || day > today || TO_DO.test(words) || before === undefined))
-    return readTask({ ...hearing, text: `提醒我${words}` })
+    return readTasks({ ...hearing, text: `待办：${words}` })
   return does(writeJotting, { content: words })
 }
 

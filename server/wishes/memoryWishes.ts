@@ -2,7 +2,7 @@
 import { remember, reviewMemories, tellMemories } from '../tools/memoryTools.ts'
 import { EDGES, POLITE } from './phrases.ts'
 import { readWhen } from './readWhen.ts'
-import { readTask } from './todoWishes.ts'
+import { readTasks } from './todoWishes.ts'
 import { does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
 
 const ASK_MEMORY = '要我记住什么？一句话告诉我就好。'
@@ -23,7 +23,7 @@ function keep(hearing: Hearing): Reply | undefined {
   // 记住明天三点开会
   const isSoon = readWhen(words, clock).time || /明天|后天|下个?[周月]/.test(words)
   if (isSoon && !/^\s*[：:]/.test(found) && !/是|每|生日|纪念|习惯|喜欢|一般|通常/.test(words))
-    return readTask({ ...hearing, text: `提醒我${words}` })
+    return readTasks({ ...hearing, text: `待办：${words}` })
   return does(remember, { content: THIS.test(words) ? (earlier[0] ?? words) : words })
 }
 

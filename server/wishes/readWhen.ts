@@ -8,6 +8,8 @@ export interface When {
   /** HH:mm */
   time?: string
   endTime?: string
+  /** The usual hour of "晚上" and the like, which stay in `rest`. */
+  about?: string
   /** What is said besides. */
   rest: string
 }
@@ -23,7 +25,7 @@ export function readNumber(word: string): number {
 }
 
 const lastOfMonth = (month: string): string => dayAfter(monthAfter(month, 1), -1)
-function monthAfter(month: string, months: number): string {
+export function monthAfter(month: string, months: number): string {
   const [year = 0, number = 1] = month.split('-').map(Number)
   return new Date(Date.UTC(year, number - 1 + months)).toISOString().slice(0, 10)
 }
@@ -35,10 +37,19 @@ function nextWithDate(today: string, date: number): string {
   }
   return today
 }
+const dateIn = (month: string, date: string) => `${month.slice(0, 8)}${String(readNumber(date)).padStart(2, '0')}`
 const asDate = (day: string) => `${day.slice(0, 4)}年${Number(day.slice(5, 7))}月${Number(day.slice(8))}日`
 
 /** What the reader of times doesn't know, in words that it does. */
 const OTHERWISE: readonly [RegExp, (today: string, ...groups: string[]) => string][] = [
+  [/(?<![\d/])(1[0-2]|0?[1-9])\/(3[01]|[12]\d|0?[1-9])(?![\d/])/g, (_, month, date) => `${month}月${date}日`],
+  [/([今明])晚\s*(?=(?:1[3-9]|2[0-3])[:：点])/g, (_, day) => `${day}天`],
+  [/(?:下午|傍晚|晚上)\s*(?=(?:1[3-9]|2[0-3])[:：点])/g, () => ''],
+  [/(?<=[天周月年时钟期拜])[以之]后/g, () => '后'],
+  [
+    new RegExp(`再?过((?:半|${NUMBER})个?(?:半?小时|半?钟头|分钟|天|周|星期|礼拜|月))后?`, 'g'),
+    (_, span) => `${span}后`,
+  ],
   [/点一刻/g, () => '点15分'],
   [/点三刻/g, () => '点45分'],
   [/点半钟/g, () => '点半'],
@@ -67,28 +78,44 @@ const OTHERWISE: readonly [RegExp, (today: string, ...groups: string[]) => strin
     /(\d{4}年)([\d一二三四五六七八九十]+)月(?!\d|[一二三四五六七八九十]+[日号])/g,
     (_, year, month) => `${year}${month}月1日`,
   ],
-  [/(?:这个?|本)?月[底末]/g, (today) => asDate(lastOfMonth(today))],
   [
     new RegExp(`下个?月(?:(${NUMBER})[号日]|([底末]))?`, 'g'),
-    (today, date, end) => {
+    (today, date = '1', end) => {
       const month = monthAfter(today, 1)
-      return asDate(
-        end ? lastOfMonth(month) : `${month.slice(0, 8)}${String(date ? readNumber(date) : 1).padStart(2, '0')}`,
-      )
+      return asDate(end ? lastOfMonth(month) : dateIn(month, date))
     },
   ],
+  [new RegExp(`(?:这个?|本)月(${NUMBER})[号日]`, 'g'), (today, date) => asDate(dateIn(today, date!))],
   [
-    new RegExp(`(?<![月\\d一二三四五六七八九十])(${NUMBER})号(?![线楼院店门])`, 'g'),
+    new RegExp(`(?<![年\\d一二三四五六七八九十])(${NUMBER})月[底末]`, 'g'),
+    (today, number) => {
+      const year = Number(today.slice(0, 4)) + (readNumber(number!) < Number(today.slice(5, 7)) ? 1 : 0)
+      return asDate(lastOfMonth(`${year}-${String(readNumber(number!)).padStart(2, '0')}-01`))
+    },
+  ],
+  [/(?:这个?|本)?月[底末]/g, (today) => asDate(lastOfMonth(today))],
+  [/(?:今年)?年[底末]/g, (today) => `${today.slice(0, 4)}年12月31日`],
+  [
+    new RegExp(`(?<![月\\d一二三四五六七八九十])(${NUMBER})(?:号(?![线楼院店门])|日(?![游内后]))`, 'g'),
     (today, date) => asDate(nextWithDate(today, readNumber(date))),
   ],
 ]
 
-const mondayOf = (day: string) => dayAfter(day, -((new Date(day).getUTCDay() + 6) % 7))
+export const mondayOf = (day: string) => dayAfter(day, -((new Date(day).getUTCDay() + 6) % 7))
 
 /** "有一点累" and "第三点" name no hour. */
 const NO_HOUR = /(?:有|第|差|早|晚|快|慢|多|少)$/
 const PART_OF_DAY = /(早上|早晨|上午|中午|下午|傍晚|晚上|夜里|凌晨|晚)$/
 const EARLY = /起床|起来|叫醒|晨跑|早饭|早餐|日出|早班/
+/** Where only the part of the day is named. */
+const USUAL_HOURS: readonly [part: string, hour: string][] = [
+  ['早上', '08:00'],
+  ['早晨', '08:00'],
+  ['上午', '10:00'],
+  ['下午', '15:00'],
+  ['傍晚', '18:00'],
+  ['晚上', '20:00'],
+]
 const AFTERWARDS = /^(?:[点整钟]|左右|之?前|以前|的?时候?(?!间)|[，,、的]|\s)+/
 
 const two = (number: number) => String(number).padStart(2, '0')
@@ -97,7 +124,8 @@ const hasDay = (at: ParsedComponents) => at.isCertain('day') || at.isCertain('we
 /** "3 天后" is reckoned from today, so nothing in it is certain for the reader. */
 const isLater = ({ text }: ParsedResult) => text.endsWith('后') && !/^大?后/.test(text)
 
-export function readWhen(said: string, clock: UserClock): When {
+/** `usual` is the day that is meant where none is named. */
+export function readWhen(said: string, clock: UserClock, usual?: string): When {
   const [today, now] = [clock.day(), clock.time()]
   const text = OTHERWISE.reduce(
     (words, [from, to]) => words.replace(from, (_, ...groups: string[]) => to(today, ...groups)),
@@ -129,8 +157,10 @@ export function readWhen(said: string, clock: UserClock): When {
     }
     end += AFTERWARDS.exec(text.slice(end))?.[0].length ?? 0
   }
-  when.rest = rest + text.slice(end)
-  return hour ? { ...when, ...hourOf(hour, when.day, { today, now, said }) } : when
+  when.rest = (rest + text.slice(end)).replace(/\d{4}年(?=\d+月\d+日)/g, '')
+  if (hour) return { ...when, ...hourOf(hour, when.day ?? usual, { today, now, said }) }
+  const [, about] = USUAL_HOURS.find(([part]) => when.rest.includes(part)) ?? []
+  return { ...when, ...(about && !when.time && { about }) }
 }
 
 /** What people mean by an hour: "三点" is in the afternoon, "八点" the next one to come. */
@@ -146,10 +176,11 @@ function hourOf(
   const isOpen = !start.isCertain('meridiem') && hours < 12 && !/0\d[:：]/.test(text) && !EARLY.test(said)
   if (
     isOpen &&
+    hours > 0 &&
     (hours < 7 || ((named ?? today) === today && shown(hours, start) <= now && shown(hours + 12, start) > now))
   )
     hours += 12
-  const isMidnight = hours === 12 && /[晚夜]/.test(text)
+  const isMidnight = hours % 12 === 0 && /[晚夜]/.test(text)
   if (isMidnight) hours = 0
   const time = shown(hours, start)
   const day = dayAfter(named ?? (time > now || isMidnight ? today : dayAfter(today, 1)), isMidnight ? 1 : 0)

@@ -2,6 +2,7 @@
 import { diaryWishes } from './diaryWishes.ts'
 import { memoryWishes } from './memoryWishes.ts'
 import { moneyWishes } from './moneyWishes.ts'
+import { todoChangeWishes } from './todoChangeWishes.ts'
 import { todoWishes } from './todoWishes.ts'
 import { says, type Hearing, type Reply, type Wish } from './Wish.ts'
 
@@ -12,7 +13,14 @@ const neverMind: Wish = {
 }
 
 /** The first row that fits leads. */
-const WISHES: readonly Wish[] = [neverMind, ...moneyWishes, ...memoryWishes, ...diaryWishes, ...todoWishes]
+const WISHES: readonly Wish[] = [
+  neverMind,
+  ...todoChangeWishes,
+  ...moneyWishes,
+  ...memoryWishes,
+  ...diaryWishes,
+  ...todoWishes,
+]
 
 /** The story of a day holds many words that would be a wish elsewhere. */
 const MOST_LETTERS = 500

@@ -37,6 +37,7 @@ const NOTICE_TYPES: ReadonlyMap<string, NoticeType> = new Map(
     async_task: { label: '云任务完成', icon: VelmorineTask },
     system_reward: { label: '成长播报', icon: VelmorineSystem },
     cloud_pc_disk_expiry: { label: '磁盘提醒', icon: VelmorineCloudPc },
+    todo_reminder: { label: '待办提醒', icon: VelmorineTodo },
     habit_reminder: { label: '打卡提醒', icon: VelmorineHabit },
   }),
 )

@@ -9,6 +9,7 @@ import {
   VelmorineMemory,
   VelmorineNotification,
   VelmorineTask,
+  VelmorineTodo,
 } from '@/ui/icons/brandIcons'
 import { CountBadge } from '@/ui/page/CountBadge'
 import type { SidebarGroupItem } from './groupItems'
@@ -112,6 +113,7 @@ const NOTICE_ICONS: Partial<Record<string, ReactNode>> = {
   mood_support: <HeartHandshake {...LINE} />,
   reactivation_notice: <HeartHandshake {...LINE} />,
   cloud_pc_disk_expiry: <VelmorineCloudPc {...BRAND} />,
+  todo_reminder: <VelmorineTodo {...BRAND} />,
   habit_reminder: <VelmorineHabit {...BRAND} />,
 }
 

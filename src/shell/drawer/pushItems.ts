@@ -41,6 +41,7 @@ const NOTICE_TYPE_LABELS: Partial<Record<string, string>> = {
   reactivation_notice: '管家来信',
   farewell_notice: '管家留言',
   cloud_pc_disk_expiry: '磁盘提醒',
+  todo_reminder: '待办提醒',
   habit_reminder: '打卡提醒',
 }
 

@@ -35,6 +35,7 @@ const RECORDS = new Map(
     create_diary: 'diaries',
     create_todo: 'todos',
     remember: 'memories',
+    delete_todo: 'todos',
     create_schedule_task: 'scheduled-tasks',
   }),
 )

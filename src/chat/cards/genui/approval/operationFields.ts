@@ -20,6 +20,7 @@ const HIDDEN_PAYLOAD_KEYS = new Set([
   'sourceRevision',
   'updatedAt',
   'screenshotIndexes',
+  'todoId',
 ])
 const FEEDBACK_TYPE_LABELS = new Map([
   ['bug', '问题反馈'],

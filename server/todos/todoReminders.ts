@@ -1,0 +1,47 @@
+/** Says at its hour what 小汐 was asked to remind of. Whoever only plans a time in the app has asked for nothing. */
+import { addMessage, messagesOf } from '../messages.ts'
+import { todosOf, type Todo } from '../resources/todos.ts'
+import { quoted } from '../steward/wording.ts'
+import { userClock } from '../userClock.ts'
+import type { World } from '../World.ts'
+
+interface Reminder {
+  todoId: string
+  /** Day and hour of what was said; a todo that is put off is told of again. */
+  saidFor?: string
+}
+
+const remindersOf = (world: World) => world.records.table<Reminder>('todoReminders')
+
+/** Whether the hour is still to come. */
+export function remindOf(world: World, { userId, id: todoId, date, time }: Todo): boolean {
+  if (!time || userClock(world, userId).at(date, time) <= Date.now()) return false
+  const reminders = remindersOf(world)
+  if (!reminders.all(userId).some((each) => each.todoId === todoId)) reminders.insert(userId, { todoId })
+  return true
+}
+
+export function remindOfTodos(world: World, now: number): void {
+  const reminders = remindersOf(world)
+  for (const reminder of reminders.everyone()) {
+    const { userId, todoId, saidFor } = reminder
+    const todo = todosOf(world).find(userId, todoId)
+    if (!todo || todo.completed) {
+      reminders.remove(reminder)
+      continue
+    }
+    const { date, time, title } = todo
+    const hour = `${date} ${time}`
+    if (!time || saidFor === hour || userClock(world, userId).at(date, time) > now) continue
+    // Before the note of it: a server that dies between the two neither stays silent nor says it twice.
+    const id = `reminder_${todoId}_${hour.replace(/\D/g, '')}`
+    if (!messagesOf(world).find(userId, id))
+      addMessage(world, userId, {
+        id,
+        role: 'assistant',
+        content: `到时间了：${quoted(title)}`,
+        noticeType: 'todo_reminder',
+      })
+    reminders.update(reminder, { saidFor: hour })
+  }
+}

@@ -1,0 +1,82 @@
+/** Todos that stand already: put off, taken away, sorted out. */
+import { z } from 'zod'
+import { propose } from '../proposals/proposals.ts'
+import { findOwn } from '../resources/collection.ts'
+import { todosOf, type Todo } from '../resources/todos.ts'
+import { openTodos } from '../steward/openTodos.ts'
+import { named, quoted } from '../steward/wording.ts'
+import { remindOf } from '../todos/todoReminders.ts'
+import { daysBetween, userClock } from '../userClock.ts'
+import { day, time } from './fields.ts'
+import { nameOfDay } from './nameOfDay.ts'
+import { cardOf } from './todoTools.ts'
+import { tool } from './Tool.ts'
+
+const ids = z.array(z.string()).min(1).max(100)
+
+export const moveTodos = tool({
+  name: 'move_todos',
+  about: '把待办改到另一天或另一个时间',
+  input: z.object({ ids, date: day, time: time.optional(), endTime: time.optional() }),
+  run({ world, userId }, { ids: asked, date, time: at, endTime = null }) {
+    const table = todosOf(world)
+    const changes = { date, ...(at && { time: at, endTime }) }
+    const moved = asked.map((id) => table.update(findOwn(table, userId, id, '待办'), changes))
+    const [first, ...others] = moved as [Todo, ...Todo[]]
+    const when = nameOfDay(userClock(world, userId).day(), date)
+    const reminds = moved.filter((todo) => remindOf(world, todo)).includes(first)
+    const hour = first.time && !others.length ? ` ${first.time}` : ''
+    const titles = named(
+      moved.map(({ title }) => title),
+      '件',
+    )
+    const then = hour && reminds ? '，到时提醒你' : ''
+    return { said: `${titles}改到${when}${hour && `${hour} `}了${then}。`, card: cardOf(date, moved) }
+  },
+})
+
+export const deleteTodo = tool({
+  name: 'delete_todo',
+  about: '删除待办，等用户确认',
+  input: z.object({ ids }),
+  run({ world, userId, sessionId }, { ids: asked }) {
+    const operations = asked.map((todoId) => {
+      const { title } = findOwn(todosOf(world), userId, todoId, '待办')
+      return { type: 'delete_todo', summary: `删除待办${quoted(title)}`, payload: { todoId } }
+    })
+    const { id: proposalId } = propose(world, userId, { sessionId, operations })
+    return { said: '待办删掉就找不回来了，你点了确认我才删。', proposalId }
+  },
+})
+
+const TODAY = 3
+const SOON_DAYS = 3
+const OLD_DAYS = 14
+
+export const sortOverdue = tool({
+  name: 'sort_overdue_todos',
+  about: '给逾期的待办提一份排期建议',
+  input: z.object({}),
+  run({ world, userId }) {
+    const today = userClock(world, userId).day()
+    const daysLate = ({ date }: Todo) => daysBetween(date, today)
+    const late = openTodos({ world, userId })
+      .filter((todo) => daysLate(todo) > 0)
+      .sort((a, b) => daysLate(a) - daysLate(b))
+    if (!late.length) return { said: '没有逾期的待办，节奏很稳。' }
+    const first = late.filter((todo) => todo.goalId || daysLate(todo) <= SOON_DAYS).slice(0, TODAY)
+    const others = late.filter((todo) => !first.includes(todo))
+    const groups: [string, Todo[]][] = [
+      ['今天做', first],
+      ['可以顺延', others.filter((todo) => daysLate(todo) <= OLD_DAYS)],
+      ['想想还要不要做', others.filter((todo) => daysLate(todo) > OLD_DAYS)],
+    ]
+    const parts = groups
+      .filter(([, todos]) => todos.length)
+      .map(([name, todos]) => {
+        const lines = todos.map((todo) => `- ${quoted(todo.title)}，晚了 ${daysLate(todo)} 天`)
+        return `**${name}**\n\n${lines.join('\n')}`
+      })
+    return { said: `有 ${late.length} 件逾期的待办，我会这样排：\n\n${parts.join('\n\n')}` }
+  },
+})

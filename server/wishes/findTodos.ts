@@ -1,0 +1,49 @@
+/** Which of the user's todos a sentence is about. */
+import type { Todo } from '../resources/todos.ts'
+import { openTodos } from '../steward/openTodos.ts'
+import { quoted } from '../steward/wording.ts'
+import { EDGES } from './phrases.ts'
+import { readWhen } from './readWhen.ts'
+import { asks, type Hearing, type Reply } from './Wish.ts'
+
+const POINTING = /(?:这|那)(?:个|件|条|项)?(?:事情?|待办)?|的?待办(?:事项)?|的?(?:事情?|提醒)$|^它$/g
+
+/** "快递取了" is about "取快递". */
+const lettersOf = (words: string) =>
+  Array.from(words.replace(/[的把去完好了\s]/g, ''))
+    .sort()
+    .join('')
+
+/** Without a name it is the one that 小汐 has just spoken of. */
+export function findTodos(hearing: Hearing, words: string, among: Todo[] = openTodos(hearing)): Todo[] {
+  const { day, rest } = readWhen(words, hearing.clock)
+  const wanted = rest.replace(POINTING, '').replace(EDGES, '').toLowerCase()
+  // "明天的会" names one, "买了" only the one that was spoken of.
+  if (!wanted || (wanted.length < 2 && !day)) {
+    const spokenOf = among.filter(({ title }) => title.includes(wanted) && hearing.question.includes(quoted(title)))
+    return day ? spokenOf.filter(({ date }) => date === day) : spokenOf
+  }
+  const letters = lettersOf(wanted)
+  const isSame = ({ title }: Todo) => lettersOf(title.toLowerCase()) === letters
+  const isAbout = ({ title }: Todo) => title.toLowerCase().includes(wanted) || wanted.includes(title.toLowerCase())
+  const same = among.filter(isSame)
+  const found = same.length ? same : among.filter(isAbout)
+  const ofDay = found.filter(({ date }) => date === day)
+  // The same todo of several days: the earliest is meant.
+  return (ofDay.length ? ofDay : found).sort((a, b) => a.date.localeCompare(b.date))
+}
+
+const LONGEST_CHOICE = 30
+
+/** Does it with the one that is meant, or asks which; `sentence` names it in full. */
+export function withTodo(
+  found: readonly Todo[],
+  sentence: (title: string) => string,
+  act: (todo: Todo) => Reply | undefined,
+): Reply | undefined {
+  const [todo] = found
+  const titles = [...new Set(found.map(({ title }) => title))]
+  if (!todo || titles.length === 1) return todo && act(todo)
+  const choices = titles.map(sentence).filter(({ length }) => length <= LONGEST_CHOICE)
+  return asks('是哪一件？', choices.slice(0, 3))
+}

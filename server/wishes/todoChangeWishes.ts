@@ -1,0 +1,152 @@
+/** 把取快递改到后天 · 推迟一小时 · 取快递还没做 · 删掉取快递这个待办 */
+import type { Todo } from '../resources/todos.ts'
+import { todosOf } from '../resources/todos.ts'
+import { openTodos } from '../steward/openTodos.ts'
+import { quoted } from '../steward/wording.ts'
+import { deleteTodo, moveTodos, sortOverdue } from '../tools/todoChanges.ts'
+import { completeTodo, createTodos } from '../tools/todoTools.ts'
+import { dayAfter } from '../userClock.ts'
+import { findTodos, withTodo } from './findTodos.ts'
+import { EDGES, PART_OF_DAY, POLITE } from './phrases.ts'
+import { readNumber, readWhen } from './readWhen.ts'
+import { splitTasks } from './splitTasks.ts'
+import { asks, does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
+
+const PUT_OFF = '改期|改|推迟|推后|推|延后|延迟|延期|延|挪|移|调整|调|换|放|顺延|提前'
+/** 把取快递改到后天 */
+const MOVE_TO = new RegExp(
+  `^${POLITE}(?:把|将)?(.{0,40}?)(?:的?时间)?(?:${PUT_OFF})(?:到|成|至|为)(.{1,24}?)[吧。!！~]*$`,
+)
+/** 取快递推迟一天 */
+const MOVE_BY = new RegExp(
+  `^${POLITE}(?:把|将)?(.{0,40}?)(推迟|推后|延后|延迟|顺延|晚|提前)(半|[\\d一两二三四五六七八九十]+)(?:个)?(小时|钟头|分钟|刻钟|天|周|星期|礼拜)(?:再?提醒我?|再说)?[吧。!！~]*$`,
+)
+const MINUTES: Partial<Record<string, number>> = { 小时: 60, 钟头: 60, 分钟: 1, 刻钟: 15 }
+
+const move = (todo: Todo, date: string, time?: string, endTime?: string) =>
+  does(moveTodos, { ids: [todo.id], date, time, endTime })
+
+function moveTo(hearing: Hearing, [said = '', which = '', to = '']: readonly string[]): Reply | undefined {
+  if (/[?？]|吗|没/.test(said)) return undefined
+  const { clock, today } = hearing
+  const whose = /^(?:所有|全部)?(?:的)?(?:逾期|过期|积压|之前|没做完)/.test(which)
+  const late = whose ? openTodos(hearing).filter(({ date }) => date < today) : []
+  const { day } = readWhen(to, clock)
+  if (late.length && day && day >= today) return does(moveTodos, { ids: late.map(({ id }) => id), date: day })
+  const isTold = to.endsWith('了')
+  const found = findTodos(hearing, which)
+  // 都改到明天
+  if (!which && found.length > 1 && /^[^改推]*[都全]/.test(said) && day && day >= today)
+    return does(moveTodos, { ids: found.map(({ id }) => id), date: day })
+  return withTodo(
+    found,
+    (title) => `把${title}改到${to}`,
+    (todo) => {
+      const { day: date, time, about, endTime, rest } = readWhen(to.replace(/了$/, ''), clock, todo.date)
+      const at = time ?? about
+      if ((!date && !at) || rest.replace(new RegExp(PART_OF_DAY), '').length > 1) return undefined
+      // The meeting has been moved by others: perhaps the todo is to follow.
+      if (isTold)
+        return asks(`待办里的${quoted(todo.title)}也改过去吗？`, [`把${todo.title}改到${to.slice(0, -1)}`, '不用了'])
+      return (date ?? todo.date) < today
+        ? says('这个时间已经过去了，换一个吧。')
+        : move(todo, date ?? todo.date, at, endTime)
+    },
+  )
+}
+
+function moveBy(hearing: Hearing, [said = '', which = '', how, count = '', unit = '']: readonly string[]) {
+  if (/[?？]|吗|了$/.test(said)) return undefined
+  const { clock, today } = hearing
+  const number = (count === '半' ? 0.5 : readNumber(count)) * (how === '提前' ? -1 : 1)
+  const minutes = MINUTES[unit]
+  return withTodo(
+    findTodos(hearing, which),
+    (title) => `把${title}${how}${count}${unit}`,
+    (todo) => {
+      if (!minutes) {
+        const from = how === '提前' || todo.date > today ? todo.date : today
+        const date = dayAfter(from, number * (unit === '天' ? 1 : 7))
+        return date < today ? says('这个时间已经过去了，换一个吧。') : move(todo, date)
+      }
+      // "十分钟后" is reckoned from now when its hour has come.
+      const hour = todo.time ? clock.at(todo.date, todo.time) : 0
+      const moment = Math.max(hour, how === '提前' ? 0 : Date.now()) + number * minutes * 60_000
+      return moment < Date.now() ? undefined : move(todo, clock.day(moment), clock.time(moment))
+    },
+  )
+}
+
+/** 取快递还没做 · 快递还没取 */
+const NOT_DONE =
+  /^(?:我)?(.{0,40}?)(?:其实|都)?(?:还没|没有?|并没)(?:有)?(?:做完|做好|完成|做|弄完|弄|办)?(.{0,12}?)(?:呢|啊|，点错了)?[。!！~]*$/
+
+function reopen(hearing: Hearing, [said = '', before = '', after = '']: readonly string[]): Reply | undefined {
+  if (/[?？]|吗|什么|哪/.test(said)) return undefined
+  const done = todosOf(hearing.world)
+    .all(hearing.userId)
+    .filter(({ completed }) => completed)
+    .sort((a, b) => (a.completedAt ?? '').localeCompare(b.completedAt ?? ''))
+  const words = `${before}${after}`
+  const [last] = findTodos(hearing, words, done).slice(-1)
+  if (last) return does(completeTodo, { id: last.id, completed: false })
+  const [open] = words ? findTodos(hearing, words) : []
+  return open && says(`${quoted(open.title)}还在待办里，没有勾掉。`)
+}
+
+const TODO = '(?:这|那)?(?:个|件|条)?(?:的)?(?:待办|提醒|任务|事)?'
+const DELETIONS: readonly RegExp[] = [
+  new RegExp(`^${POLITE}(?:把|将)?(.{0,40}?)${TODO}(?:删|删除|删掉|去掉|移除|取消)(?:掉|了|一下)?[吧。!！~]*$`),
+  new RegExp(`^${POLITE}(?:删除|删掉|删了|删|去掉|移除|取消)(?:一下|掉)?(.{1,40}?)${TODO}[吧。!！~]*$`),
+  /^(?:不用|不要|别)(?:再)?提醒我(.{0,40}?)了?[吧。!！~]*$/,
+]
+
+function remove(hearing: Hearing): Reply | undefined {
+  const { text } = hearing
+  // "明天三点的会取消了" is told, "把取快递删了" is asked for.
+  if (/[?？]|吗|取消了|被/.test(text)) return undefined
+  const which = DELETIONS.flatMap((form) => form.exec(text)?.[1] ?? [])
+  for (const words of which) {
+    const reply = withTodo(
+      findTodos(hearing, words),
+      (title) => `删掉${title}这个待办`,
+      ({ id }) => does(deleteTodo, { ids: [id] }),
+    )
+    if (reply) return reply
+  }
+  return undefined
+}
+
+const THINGS = '想到了哪些事？一件一行，或者用顿号隔开。'
+
+/** Without a day they stand today, as the answer says. */
+function keepAll({ clock }: Hearing, text: string): Reply | undefined {
+  const strip = (part: string) => readWhen(part, clock).rest.replace(EDGES, '')
+  const todos = splitTasks(text, strip, true).flatMap((part) => {
+    const { day: date, time, endTime, rest } = readWhen(part, clock)
+    const title = rest.replace(EDGES, '').slice(0, 100)
+    return title ? [{ title, date, time, endTime }] : []
+  })
+  return todos.length ? does(createTodos, { todos: todos.slice(0, 30) }) : undefined
+}
+
+export const todoChangeWishes: readonly Wish[] = [
+  {
+    heard: /拆成具体待办[^]*?事情有[：:]([^]*)$/,
+    lead: (hearing, [, list = '']) => keepAll(hearing, list) ?? says(THINGS),
+  },
+  { after: THINGS, lead: (hearing, [list = '']) => keepAll(hearing, list) },
+  {
+    heard:
+      /逾期.{0,6}待办.*(?:排期|顺延|安排)|(?:逾期|积压|过期)的?(?:待办|事情?)?(?:怎么办|怎么排|帮我排|理一下|整理一下)/,
+    lead: ({ world, userId, today }) => {
+      const isLate = openTodos({ world, userId }).some(({ date }) => date < today)
+      const choices = ['逾期的都改到今天', '逾期的都改到明天', '不用了']
+      return { ...does(sortOverdue, {}), ...(isLate && { question: '要一起改期吗？', choices }) }
+    },
+  },
+  { heard: MOVE_TO, lead: moveTo },
+  { heard: MOVE_BY, lead: moveBy },
+  { heard: NOT_DONE, lead: reopen },
+  { heard: /删|去掉|移除|取消|提醒/, lead: remove },
+]
