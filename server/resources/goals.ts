@@ -81,6 +81,21 @@ function readKeyResults(
   })
 }
 
+/** A goal that is already known brings no reward. */
+export function createGoal(world: World, userId: string, { keyResults = [], ...body }: Partial<GoalFields>) {
+  const now = new Date().toISOString()
+  const { record, isNew } = insertOnce(goalsOf(world), userId, {
+    title: '',
+    description: '',
+    createdDate: now,
+    ...body,
+    isActive: true,
+    lastUpdate: now,
+    keyResults: readKeyResults(keyResults),
+  })
+  return { record, growthReward: isNew ? growthOf(world, userId).grow(10, '立下目标') : undefined }
+}
+
 export function goalRoutes(world: World) {
   const table = goalsOf(world)
   const routes = new Hono<SignedIn>()
@@ -90,19 +105,9 @@ export function goalRoutes(world: World) {
 
   routes.get('/', (c) => c.json(listGoals(world, c.var.userId).map(describeGoal)))
   routes.post('/', async (c) => {
-    const { keyResults = [], ...body } = await readBody<GoalFields>(c)
-    const now = new Date().toISOString()
-    const { record, isNew } = insertOnce(table, c.var.userId, {
-      title: '',
-      description: '',
-      createdDate: now,
-      ...body,
-      isActive: true,
-      lastUpdate: now,
-      keyResults: readKeyResults(keyResults),
-    })
-    if (!isNew) return c.json(describeGoal(record))
-    return c.json({ ...describeGoal(record), growthReward: growthOf(world, c.var.userId).grow(10, '立下目标') }, 201)
+    const { record, growthReward } = createGoal(world, c.var.userId, await readBody<GoalFields>(c))
+    if (!growthReward) return c.json(describeGoal(record))
+    return c.json({ ...describeGoal(record), growthReward }, 201)
   })
   routes.patch('/reorder', async (c) => {
     const { items = [] } = await readBody<{ items: { id: string; order: number }[] }>(c)

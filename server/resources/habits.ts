@@ -69,26 +69,54 @@ export function habitBook(world: World, userId: string, now = Date.now()) {
   return { today, time: clock.time(now), checkIns, daysOf, describe }
 }
 
+/** Once for a habit and day, however often it is taken back and done again. */
+function reward(world: World, { userId, id: habitId, name, creditReward = 0 }: Habit, date: string): number {
+  const rewards = world.records.table<HabitDay>('habitRewards')
+  if (!creditReward || rewards.all(userId).some((paid) => paid.habitId === habitId && paid.date === date)) return 0
+  rewards.insert(userId, { habitId, date })
+  const month = date.slice(0, 7)
+  creditsOf(world, userId).earn(creditReward, { scene: 'habit_checkin', label: `打卡：${name}`, month })
+  return creditReward
+}
+
+/** Ticks a day, today's without one; gives back what it has paid. */
+export function checkIn(world: World, userId: string, habitId: string, wanted?: string): { creditReward: number } {
+  const habit = findOwn(habitsOf(world), userId, habitId, '习惯')
+  const { today, checkIns, daysOf } = habitBook(world, userId)
+  const date = wanted ?? today
+  if (!isDay(date)) throw badRequest('日期格式不正确')
+  if (date > today) throw badRequest('还没到这一天，不能提前打卡')
+  if (date < dayAfter(today, -MAKEUP_DAYS)) throw badRequest('仅支持补最近 7 天')
+  if ((habit.startDate && date < habit.startDate) || (habit.endDate && date > habit.endDate))
+    throw badRequest('这一天不在习惯的活动周期内')
+  if (daysOf(habit.id).has(date)) throw badRequest(date === today ? '今天已打卡' : '这一天已打卡')
+  checkIns.insert(userId, { habitId: habit.id, date })
+  return { creditReward: date === today ? reward(world, habit, date) : 0 }
+}
+
+function editable(world: World, userId: string, body: Partial<HabitFields>, known?: Habit): Partial<HabitFields> {
+  const fields = readHabit(body, known)
+  const { reminderTime } = { ...known, ...fields }
+  const { today, time } = habitBook(world, userId)
+  // A reminder that is set in the evening for seven in the morning begins tomorrow.
+  return { ...fields, remindedOn: reminderTime && reminderTime <= time ? today : '' }
+}
+
+export function createHabit(world: World, userId: string, { clientId, ...body }: Partial<HabitFields>): Habit {
+  const fields = { name: '', ...editable(world, userId, body), ...(clientId && { clientId }) }
+  if (!fields.name) throw badRequest('请填写习惯名称')
+  return insertOnce(habitsOf(world), userId, fields).record
+}
+
+export function changeHabit(world: World, habit: Habit, body: Partial<HabitFields>): Habit {
+  const changed = habitsOf(world).update(habit, editable(world, habit.userId, body, habit))
+  const { name, icon, frequencyType, weeklyTarget } = changed
+  changeKeptCards(world, habit.userId, habit.id, { name, icon, frequencyType, weeklyTarget })
+  return changed
+}
+
 export function habitRoutes(world: World) {
   const habits = habitsOf(world)
-  const rewards = world.records.table<HabitDay>('habitRewards')
-
-  /** Once for a habit and day, however often it is taken back and done again. */
-  function reward({ userId, id: habitId, name, creditReward = 0 }: Habit, date: string): number {
-    if (!creditReward || rewards.all(userId).some((paid) => paid.habitId === habitId && paid.date === date)) return 0
-    rewards.insert(userId, { habitId, date })
-    const month = date.slice(0, 7)
-    creditsOf(world, userId).earn(creditReward, { scene: 'habit_checkin', label: `打卡：${name}`, month })
-    return creditReward
-  }
-  const editable = (userId: string, body: Partial<HabitFields>, known?: Habit) => {
-    const fields = readHabit(body, known)
-    const { reminderTime } = { ...known, ...fields }
-    const { today, time } = habitBook(world, userId)
-    // A reminder that is set in the evening for seven in the morning begins tomorrow.
-    return { ...fields, remindedOn: reminderTime && reminderTime <= time ? today : '' }
-  }
-
   return new Hono<SignedIn>()
     .get('/records', (c) => {
       const { startDate = '', endDate = '9999' } = c.req.query()
@@ -96,17 +124,8 @@ export function habitRoutes(world: World) {
       return c.json(checkIns.all(c.var.userId).filter(({ date }) => date >= startDate && date <= endDate))
     })
     .post('/:id/check-in', async (c) => {
-      const habit = findOwn(habits, c.var.userId, c.req.param('id'), '习惯')
-      const { today, checkIns, daysOf } = habitBook(world, c.var.userId)
-      const { date = today } = await readBody<HabitDay>(c)
-      if (!isDay(date)) throw badRequest('日期格式不正确')
-      if (date > today) throw badRequest('还没到这一天，不能提前打卡')
-      if (date < dayAfter(today, -MAKEUP_DAYS)) throw badRequest('仅支持补最近 7 天')
-      if ((habit.startDate && date < habit.startDate) || (habit.endDate && date > habit.endDate))
-        throw badRequest('这一天不在习惯的活动周期内')
-      if (daysOf(habit.id).has(date)) throw badRequest(date === today ? '今天已打卡' : '这一天已打卡')
-      checkIns.insert(c.var.userId, { habitId: habit.id, date })
-      return c.json({ creditReward: date === today ? reward(habit, date) : 0 })
+      const { date } = await readBody<HabitDay>(c)
+      return c.json(checkIn(world, c.var.userId, c.req.param('id'), date))
     })
     .delete('/:id/check-in', (c) => {
       const { today, checkIns } = habitBook(world, c.var.userId)
@@ -118,19 +137,12 @@ export function habitRoutes(world: World) {
     })
     .post('/', async (c) => {
       const { userId } = c.var
-      const { clientId, ...body } = await readBody<HabitFields>(c)
-      const fields = { name: '', ...editable(userId, body), ...(clientId && { clientId }) }
-      if (!fields.name) throw badRequest('请填写习惯名称')
-      return c.json(habitBook(world, userId).describe(insertOnce(habits, userId, fields).record), 201)
+      return c.json(habitBook(world, userId).describe(createHabit(world, userId, await readBody(c))), 201)
     })
     .on(['PUT', 'PATCH'], '/:id', async (c) => {
       const { userId } = c.var
       const habit = findOwn(habits, userId, c.req.param('id'), '习惯')
-      const changes = editable(userId, await readBody<HabitFields>(c), habit)
-      const changed = habits.update(habit, changes)
-      const { name, icon, frequencyType, weeklyTarget } = changed
-      changeKeptCards(world, userId, habit.id, { name, icon, frequencyType, weeklyTarget })
-      return c.json(habitBook(world, userId).describe(changed))
+      return c.json(habitBook(world, userId).describe(changeHabit(world, habit, await readBody(c))))
     })
     .delete('/:id', (c) => {
       const habit = findOwn(habits, c.var.userId, c.req.param('id'), '习惯')

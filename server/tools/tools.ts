@@ -1,5 +1,7 @@
 /** All that 小汐 can do. */
 import { diaryTools } from './diaryTools.ts'
+import { addKeyResults, createGoalTool, tellGoals } from './goalTools.ts'
+import { changeHabitPace, checkInHabits, createHabitTool, tellHabits, tellMissedDays } from './habitTools.ts'
 import { remember, reviewMemories, tellMemories } from './memoryTools.ts'
 import { createBill, tellSpending } from './moneyTools.ts'
 import { deleteTodo, moveTodos, sortOverdue } from './todoChanges.ts'
@@ -17,7 +19,9 @@ const todoTools = [
   tellDays,
   sortOverdue,
 ]
+const goalTools = [createGoalTool, addKeyResults, tellGoals]
+const habitTools = [createHabitTool, checkInHabits, changeHabitPace, tellHabits, tellMissedDays]
 
 const noteTools = [...diaryTools, createBill, tellSpending, remember, tellMemories, reviewMemories]
 
-export const TOOLS: readonly Tool[] = [...noteTools, ...todoTools]
+export const TOOLS: readonly Tool[] = [...noteTools, ...todoTools, ...goalTools, ...habitTools]

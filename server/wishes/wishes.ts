@@ -1,5 +1,7 @@
 /** How words lead to what 小汐 does. */
 import { diaryWishes } from './diaryWishes.ts'
+import { goalWishes } from './goalWishes.ts'
+import { habitWishes } from './habitWishes.ts'
 import { memoryWishes } from './memoryWishes.ts'
 import { moneyWishes } from './moneyWishes.ts'
 import { todoChangeWishes } from './todoChangeWishes.ts'
@@ -15,6 +17,8 @@ const neverMind: Wish = {
 /** The first row that fits leads. */
 const WISHES: readonly Wish[] = [
   neverMind,
+  ...goalWishes,
+  ...habitWishes,
   ...todoChangeWishes,
   ...moneyWishes,
   ...memoryWishes,

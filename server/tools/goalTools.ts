@@ -1,0 +1,93 @@
+/** Goals: a new one with its end, its key results, how they stand. */
+import { randomUUID } from 'node:crypto'
+import { z } from 'zod'
+import { changeKeptCards } from '../assistant/keptCards.ts'
+import { createGoal, describeGoal, goalsOf, listGoals, type Goal } from '../resources/goals.ts'
+import { findLiving } from '../resources/trash.ts'
+import { quoted } from '../steward/wording.ts'
+import { dayAfter, dayOf, dayText, daysBetween, userClock } from '../userClock.ts'
+import { day, words } from './fields.ts'
+import { tool } from './Tool.ts'
+
+/** As the app's own form has it. */
+const USUAL_DAYS = 90
+
+const cardOf = (goal: Goal) => ({ event: 'goal_created', card: { ...describeGoal(goal), type: 'goal' } })
+
+export const createGoalTool = tool({
+  name: 'create_goal',
+  about: '定一个目标，写明到哪天为止',
+  input: z.object({ title: words, targetDate: day.optional() }),
+  run({ world, userId, clientId }, { title, targetDate }) {
+    const today = userClock(world, userId).day()
+    const end = targetDate ?? dayAfter(today, USUAL_DAYS)
+    // The last day counts as one.
+    const days = daysBetween(today, end) + 1
+    const told = { title, targetDate: end, daysLeft: days, totalDays: days }
+    const fields = { ...told, createdDate: today, category: '自定义', clientId }
+    const { record, growthReward } = createGoal(world, userId, fields)
+    const goal = growthReward ? record : goalsOf(world).update(record, told)
+    const until = `到${end.slice(0, 4) === today.slice(0, 4) ? '' : `${end.slice(0, 4)}年`}${dayText(end)}，还有 ${days} 天`
+    const said = targetDate
+      ? `目标定好了：${quoted(title)}，${until}。`
+      : `目标定好了：${quoted(title)}。没说期限，先放三个月，${until}。`
+    return { said, data: describeGoal(goal), card: cardOf(goal) }
+  },
+})
+
+export const addKeyResults = tool({
+  name: 'add_key_results',
+  about: '给目标加上关键结果',
+  input: z.object({ id: z.string(), texts: z.array(words).min(1).max(10) }),
+  run({ world, userId }, { id, texts }) {
+    const goal = findLiving(goalsOf(world), userId, id, '目标')
+    const added = texts.map((text, at) => ({
+      id: randomUUID(),
+      text,
+      completed: false,
+      order: goal.keyResults.length + at,
+    }))
+    const changed = goalsOf(world).update(goal, {
+      keyResults: [...goal.keyResults, ...added],
+      lastUpdate: new Date().toISOString(),
+    })
+    changeKeptCards(world, userId, id, describeGoal(changed))
+    const [first = ''] = texts
+    return {
+      said: `给${quoted(goal.title)}加了 ${texts.length} 条关键结果。第一步就从${quoted(first)}开始。`,
+      card: cardOf(changed),
+    }
+  },
+})
+
+export const activeGoals = (goals: Goal[]): Goal[] => goals.filter((goal) => goal.isActive && !goal.completedDate)
+
+export const tellGoals = tool({
+  name: 'tell_goals',
+  about: '说说目标进展到哪里了',
+  input: z.object({ id: z.string().optional() }),
+  run({ world, userId }, { id }) {
+    const clock = userClock(world, userId)
+    const leftOf = ({ targetDate }: Goal) => {
+      const end = dayOf(clock, targetDate)
+      if (!end) return '没有期限'
+      const left = daysBetween(clock.day(), end) + 1
+      return left > 0 ? `还剩 ${left} 天` : '已经到期'
+    }
+    const doneIn = ({ keyResults }: Goal) => keyResults.filter(({ completed }) => completed).length
+    const goals = activeGoals(listGoals(world, userId))
+    const [only, ...others] = id ? goals.filter((goal) => goal.id === id) : goals
+    if (!only) return { said: '现在没有进行中的目标。想做到什么、多久做到，说一句我就记下。' }
+    if (others.length) {
+      const lines = [only, ...others].map((goal) => {
+        const results = goal.keyResults.length ? `关键结果 ${doneIn(goal)}/${goal.keyResults.length}，` : ''
+        return `- ${quoted(goal.title)}：${results}${leftOf(goal)}`
+      })
+      return { said: `有 ${lines.length} 个目标在进行：\n\n${lines.join('\n')}` }
+    }
+    const head = `${quoted(only.title)}${leftOf(only)}`
+    if (!only.keyResults.length) return { said: `${head}，还没有拆出关键结果。` }
+    const lines = only.keyResults.map(({ text, completed }) => `- ${completed ? '✅' : '⬜'} ${quoted(text)}`)
+    return { said: `${head}，关键结果做到了 ${doneIn(only)}/${lines.length}：\n\n${lines.join('\n')}` }
+  },
+})

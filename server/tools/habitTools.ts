@@ -1,0 +1,142 @@
+/** Habits: a new one, the day's tick, how they were kept. */
+import { z } from 'zod'
+import { findOwn } from '../resources/collection.ts'
+import { changeHabit, checkIn, createHabit, habitBook, habitsOf, type Habit } from '../resources/habits.ts'
+import { named, quoted } from '../steward/wording.ts'
+import { dayAfter, userClock } from '../userClock.ts'
+import { day, time, words } from './fields.ts'
+import { nameOfDay } from './nameOfDay.ts'
+import { tool, type Asked } from './Tool.ts'
+
+const ICONS: readonly [RegExp, string][] = [
+  [/水/, '💧'],
+  [/读|书|阅/, '📖'],
+  [/跑|走|步/, '🏃'],
+  [/早睡|睡/, '🌙'],
+  [/早起|起床/, '🌅'],
+  [/冥想|静坐/, '🧘'],
+  [/运动|健身|锻炼|瑜伽/, '💪'],
+  [/单词|英语|学/, '📚'],
+  [/写|日记/, '📝'],
+]
+const iconFor = (name: string) => ICONS.find(([about]) => about.test(name))?.[1]
+const paceOf = ({ frequencyType, weeklyTarget }: Habit) =>
+  frequencyType === 'weekly' ? `每周 ${weeklyTarget} 次` : '每天'
+
+export const createHabitTool = tool({
+  name: 'create_habit',
+  about: '建一个要打卡的习惯',
+  input: z.object({
+    name: words,
+    weeklyTarget: z.number().int().min(1).max(7).optional(),
+    reminderTime: time.optional(),
+    description: z.string().optional(),
+  }),
+  run({ world, userId, clientId }, { name, weeklyTarget, reminderTime, description }) {
+    const fields = {
+      name,
+      icon: iconFor(name),
+      description,
+      frequencyType: weeklyTarget ? 'weekly' : 'daily',
+      weeklyTarget: weeklyTarget ?? 7,
+      reminderEnabled: !!reminderTime,
+      reminderTime,
+    }
+    const known =
+      clientId &&
+      habitsOf(world)
+        .all(userId)
+        .find((habit) => habit.clientId === clientId)
+    const habit = known ? changeHabit(world, known, fields) : createHabit(world, userId, { ...fields, clientId })
+    const reminder = reminderTime ? `，${reminderTime} 提醒你` : ''
+    const said = `${quoted(name)}建好了，${paceOf(habit)}打卡${reminder}。${description ?? '做完说一声“打卡”就行。'}`
+    return { said, data: habit, card: { event: 'habit_created', card: { ...habit, type: 'habit' } } }
+  },
+})
+
+export const checkInHabits = tool({
+  name: 'check_in_habit',
+  about: '给习惯打卡，也能补最近几天的',
+  input: z.object({ ids: z.array(z.string()).min(1), date: day.optional() }),
+  run({ world, userId }, { ids, date }) {
+    const credits = ids.reduce((sum, id) => sum + checkIn(world, userId, id, date).creditReward, 0)
+    const { describe, today } = habitBook(world, userId)
+    const habits = ids.map((id) => describe(findOwn(habitsOf(world), userId, id)))
+    const titles = named(
+      habits.map(({ name }) => name),
+      '个',
+    )
+    const [{ currentStreak }, ...others] = habits as [(typeof habits)[0]]
+    const when = date && date !== today ? `${nameOfDay(today, date)}的卡补上了` : '打卡成功'
+    const streak = !others.length && currentStreak > 1 ? `，连续 ${currentStreak} 天了` : ''
+    return { said: `${titles}${when}${streak}。${credits ? `得了 ${credits} 积分。` : ''}` }
+  },
+})
+
+export const changeHabitPace = tool({
+  name: 'change_habit_pace',
+  about: '把习惯改成每周几次，或每天',
+  input: z.object({ id: z.string(), weeklyTarget: z.number().int().min(1).max(7) }),
+  run({ world, userId }, { id, weeklyTarget }) {
+    const frequencyType = weeklyTarget < 7 ? 'weekly' : 'daily'
+    const habit = changeHabit(world, findOwn(habitsOf(world), userId, id, '习惯'), { frequencyType, weeklyTarget })
+    return { said: `${quoted(habit.name)}改成${paceOf(habit)}了，慢慢来。` }
+  },
+})
+
+export const tellHabits = tool({
+  name: 'tell_habits',
+  about: '说说今天打卡了没有、坚持了多久',
+  input: z.object({ ids: z.array(z.string()).optional() }),
+  run({ world, userId }, { ids }) {
+    const { describe, today } = habitBook(world, userId)
+    const habits = habitsOf(world)
+      .all(userId)
+      .map(describe)
+      .filter(({ id, isActive, startDate }) =>
+        ids ? ids.includes(id) : isActive && (!startDate || startDate <= today),
+      )
+    if (!habits.length) return { said: '还没有要打卡的习惯。想养成哪一个，说一句就好。' }
+    const lines = habits.map((habit) => {
+      const { name, todayChecked, currentStreak, frequencyType, weeklyCount, weeklyTarget } = habit
+      const kept =
+        frequencyType === 'weekly'
+          ? `这周 ${weeklyCount}/${weeklyTarget} 次`
+          : currentStreak && `连续 ${currentStreak} 天`
+      return [`${quoted(name)}今天${todayChecked ? '打卡了' : '还没打卡'}`, kept].filter(Boolean).join('，')
+    })
+    const [only, ...others] = lines
+    return { said: others.length ? lines.map((line) => `- ${line}`).join('\n') : `${only}。` }
+  },
+})
+
+/** The habits with the days of the last week on which each was missed; most missed first. */
+export function missedLastWeek({ world, userId }: Pick<Asked, 'world' | 'userId'>) {
+  const { describe, daysOf, today } = habitBook(world, userId)
+  const clock = userClock(world, userId)
+  const week = [6, 5, 4, 3, 2, 1, 0].map((ago) => dayAfter(today, -ago))
+  return habitsOf(world)
+    .all(userId)
+    .filter((habit) => describe(habit).isActive)
+    .map((habit) => {
+      const done = daysOf(habit.id)
+      // Today is not over, and what is new could not be missed before.
+      const isMissed = (date: string) => date < today && date >= clock.day(habit.createdAt) && !done.has(date)
+      return { habit, missed: week.filter(isMissed), kept: week.filter((date) => done.has(date)).length }
+    })
+    .sort((a, b) => b.missed.length - a.missed.length)
+}
+
+export const tellMissedDays = tool({
+  name: 'tell_missed_days',
+  about: '说说最近一周哪几天漏了打卡',
+  input: z.object({}),
+  run(asked) {
+    const lines = missedLastWeek(asked).map(({ habit, missed, kept }) => {
+      const days = missed.map((date) => `周${'日一二三四五六'[new Date(date).getUTCDay()]}`)
+      return `- ${quoted(habit.name)}：${days.length ? `打了 ${kept} 天，漏了${days.join('、')}` : '一天没漏'}`
+    })
+    if (!lines.length) return { said: '还没有要打卡的习惯。想养成哪一个，说一句就好。' }
+    return { said: `最近一周：\n\n${lines.join('\n')}` }
+  },
+})

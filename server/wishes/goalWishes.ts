@@ -1,0 +1,138 @@
+/** 定个目标：三个月读完 12 本书 · 我的目标怎么样了 */
+import { listGoals, type Goal } from '../resources/goals.ts'
+import { quoted } from '../steward/wording.ts'
+import { activeGoals, addKeyResults, createGoalTool, tellGoals } from '../tools/goalTools.ts'
+import { dayAfter } from '../userClock.ts'
+import { EDGES, POLITE } from './phrases.ts'
+import { monthAfter, readNumber, readWhen } from './readWhen.ts'
+import { splitTasks } from './splitTasks.ts'
+import { asks, does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
+
+const WHAT = '想做到什么，希望多久做到？'
+const RESULTS = '怎样算做到了？说两三条，我记成关键结果。'
+const WHICH = '想复盘哪个目标？'
+
+/** 定个目标：… · 我的目标是… · 把…定为目标 */
+const NEW_GOAL: readonly RegExp[] = [
+  new RegExp(
+    `^${POLITE}(?:定|设|设定|立|制定|建|新建|创建|加|添加|新增)(?:下|立|一下)?(?:[一两二三几]?个)?(?:新的?|小)?目标(?:是|叫)?[：:，,。\\s]*([^]*)$`,
+  ),
+  /^(?:我的?)?(?:新|小|今年的?|年度)?目标(?:是|[：:])[：:\s]*([^]+)$/,
+  new RegExp(`^${POLITE}把([^]+?)(?:定|设|立|加)(?:为|成|到|进)?(?:一个|我的)*目标(?:里|中)?[吧。!！~]*$`),
+]
+const NO_GOAL = /[?？]|[吗呢]$|完成了|实现了|达成了|别人|他的|她的/
+
+const NUMBER = '(?<!\\d)(?:\\d{1,2}|[一两二三四五六七八九十半]{1,3})'
+/** "6月" is a month, "6个月" a span. */
+const SPAN = new RegExp(
+  `(?:在|用|花|争取|打算|计划)*(${NUMBER})\\s*(个半|个)?(年(?!级)|周|星期|礼拜|天|(?<=个|半)月|月(?=之?内|以内))(?:之?内|以内|时间|里|的时间)?[，,\\s]*`,
+)
+
+/** The end that a sentence names, and the goal without it. "每天" and "每周" are no span. */
+function readEnd({ clock, today }: Hearing, words: string): { title: string; targetDate?: string } {
+  const [found, count = '', half, unit = ''] = SPAN.exec(words.replace(/每[天周月年]|第\S天/g, '〇〇')) ?? []
+  if (found && !words.slice(0, words.indexOf(found)).endsWith('每')) {
+    const number = count === '半' ? 0.5 : readNumber(count) + (half === '个半' ? 0.5 : 0)
+    const months = unit === '年' ? number * 12 : unit === '月' ? number : 0
+    const day = months
+      ? dayAfter(
+          `${monthAfter(today, Math.floor(months)).slice(0, 8)}01`,
+          Number(today.slice(8)) - 1 + (months % 1) * 30,
+        )
+      : dayAfter(today, number * (unit === '天' ? 1 : 7))
+    return { title: words.replace(found, ''), targetDate: day }
+  }
+  if (/今年|这一年/.test(words))
+    return {
+      title: words.replace(/(?:在|我)?(?:今年|这一年)(?:之?内|里)?/, ''),
+      targetDate: `${today.slice(0, 4)}-12-31`,
+    }
+  const { day, rest } = readWhen(words, clock)
+  return day && day > today ? { title: rest, targetDate: day } : { title: words }
+}
+
+/** 今年的目标是… */
+const ofYear = ({ text, today }: Hearing) => (/今年|年度/.test(text) ? `${today.slice(0, 4)}-12-31` : undefined)
+
+function newGoal(hearing: Hearing, words: string): Reply | undefined {
+  const { title: told, targetDate = ofYear(hearing) } = readEnd(hearing, words)
+  const title = told
+    .replace(EDGES, '')
+    .replace(/^(?:我?(?:要|想要?|希望|打算|准备)|要|能)(?=.{2})|[，,]坚持$/g, '')
+    .replace(EDGES, '')
+  if (!title || title.length > 100) return undefined
+  return { ...does(createGoalTool, { title, targetDate }), said: RESULTS }
+}
+
+const goalNamed = (goals: Goal[], words: string) =>
+  goals.filter(({ title }) => {
+    const wanted = words.replace(/[的\s]/g, '')
+    return wanted.length > 1 && (title.includes(wanted) || wanted.includes(title))
+  })
+const ownGoals = ({ world, userId }: Hearing) => activeGoals(listGoals(world, userId))
+
+/** One goal is told in full, with its next step to be planned. */
+function review(hearing: Hearing, words: string): Reply {
+  const goals = ownGoals(hearing)
+  const named = goalNamed(goals, words.replace(EDGES, ''))
+  const [goal, ...others] = named.length ? named : goals
+  if (!goal) return does(tellGoals, {})
+  if (others.length)
+    return asks(
+      WHICH,
+      [goal, ...others].slice(0, 3).map(({ title }) => title.slice(0, 30)),
+    )
+  const next = goal.keyResults.find(({ completed }) => !completed)
+  const choice = next && `待办：${next.text}`
+  if (!choice) return { ...does(tellGoals, { id: goal.id }), said: goal.keyResults.length ? '' : RESULTS }
+  const isShort = choice.length <= 30
+  return {
+    ...does(tellGoals, { id: goal.id }),
+    ...(isShort && { question: '把下一步放进今天吗？', choices: [choice, '不用了'] }),
+  }
+}
+
+export const goalWishes: readonly Wish[] = [
+  { heard: /把一个愿望变成可衡量的目标/, lead: () => says(WHAT) },
+  { after: WHAT, lead: (hearing) => newGoal(hearing, hearing.text) },
+  {
+    heard: /复盘一个进行中的目标[^]*?目标是[：:]([^]*)$/,
+    lead: (hearing, [, words = '']) => review(hearing, words),
+  },
+  { after: WHICH, lead: (hearing) => review(hearing, hearing.text) },
+  {
+    heard:
+      /目标.{0,6}(?:怎么样|进展|完成了[吗没]|进度|如何|到哪|完成得|还有多久|还剩|完成多少)|(?:有(?:哪些|什么|几个)|看看|查看|列出|说说)(?:一?下)?(?:我的?|现在的?)*目标|^(?:我的)?目标[?？]?$|离.{0,12}目标/,
+    lead: (hearing) => {
+      const [goal, ...others] = goalNamed(ownGoals(hearing), hearing.text.replace(/(?:的)?目标.*$/, ''))
+      return does(tellGoals, { id: goal && !others.length ? goal.id : undefined })
+    },
+  },
+  {
+    heard: /目标/,
+    lead(hearing) {
+      if (NO_GOAL.test(hearing.text)) return undefined
+      const words = NEW_GOAL.map((form) => form.exec(hearing.text)?.[1]).find((found) => found !== undefined)
+      if (words === undefined) return undefined
+      return newGoal(hearing, words) ?? says(WHAT)
+    },
+  },
+  {
+    isOffer: true,
+    heard: new RegExp(`^我?(?:想|要|打算|希望|争取|准备)?(?:要|在)?${NUMBER}个?半?[月年](?:之?内|以内|时间)[^]{2,18}$`),
+    lead: ({ text }) =>
+      /[?？吗了]/.test(text) ? undefined : asks('要定成目标吗？', [`定个目标：${text.replace(/^我/, '')}`, '不用了']),
+  },
+  {
+    after: RESULTS,
+    lead(hearing) {
+      const { text, world, userId, question } = hearing
+      const spokenOf = listGoals(world, userId).find(({ title }) => question.includes(quoted(title)))
+      const texts = splitTasks(text, (part) => part, true).map((part) => part.replace(EDGES, ''))
+      // Thanks and other talk are no results.
+      const isResult = texts.length > 1 || /\d|[一二两三四五六七八九十百]|^(?:每|能|学会|做到|完成|坚持)/.test(text)
+      if (!spokenOf || !isResult || text.length > 300 || /[?？]|[吗呢吧]$|谢|了$/.test(text)) return undefined
+      return does(addKeyResults, { id: spokenOf.id, texts: texts.slice(0, 10) })
+    },
+  },
+]

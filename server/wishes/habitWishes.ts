@@ -1,0 +1,147 @@
+/** 我想养成每天喝水的习惯 · 喝水打卡 · 今天打卡了吗 */
+import { habitBook, habitsOf, type Habit } from '../resources/habits.ts'
+import { quoted } from '../steward/wording.ts'
+import {
+  changeHabitPace,
+  checkInHabits,
+  createHabitTool,
+  missedLastWeek,
+  tellHabits,
+  tellMissedDays,
+} from '../tools/habitTools.ts'
+import { EDGES, POLITE } from './phrases.ts'
+import { readNumber, readWhen } from './readWhen.ts'
+import { asks, does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
+
+const WHAT = '想养成什么习惯？'
+const EASY = '刷完牙就顺手做，哪怕只做一分钟也算完成。'
+
+const NEW_HABIT: readonly RegExp[] = [
+  /(?:养成|培养|建立|坚持)(?:[一几]个)?(?:新|小|好)?(?:习惯[：:，,\s]*)?([^，,。]*?)的?(?:好|小)?(?:习惯|打卡)[吧。!！~]*$/,
+  new RegExp(
+    `^${POLITE}(?:建|加|新建|新增|创建|添加|定|来)(?:[一个]*)(?:新的?|小)?(?:习惯|打卡)(?:是|叫)?[：:，,\\s]*([^]*)$`,
+  ),
+  new RegExp(
+    `^${POLITE}(?:建|加|新建|新增|创建|添加|定|来)[一个]*([^]{1,20}?)的?(?:习惯|打卡)(?:卡片|任务)?[吧。!！~]*$`,
+  ),
+  /^(?:我)?(?:想|要|打算|准备)(?:要)?(?:每天|坚持)打卡([^]{2,20}?)[吧。!！~]*$/,
+  /^习惯[：:]\s*([^]+)$/,
+]
+const NO_HABIT = /[?？]|[吗呢]$|了$|怎么|如何|改掉|戒|养成了|坚持了/
+
+const TIMES = /(?:每周|一周|每星期|每个?礼拜)([^\d一两二三四五六七]*)([\d一两二三四五六七])[次天回]/
+
+function newHabit({ world, userId, clock }: Hearing, words: string, description?: string): Reply | undefined {
+  const [told = '', verb = '', times] = TIMES.exec(words) ?? []
+  const { time, rest } = readWhen(words.replace(told, verb), clock)
+  const name = rest
+    .replace(/每天|每日|天天|坚持|都要?/g, '')
+    .replace(EDGES, '')
+    .replace(/^(?:去|要)(?=.{2})/, '')
+  if (!name || name.length > 40) return undefined
+  const known = habitsOf(world)
+    .all(userId)
+    .find((habit) => habit.name === name)
+  if (known) return says(`${quoted(name)}已经在打卡了，做完说一声“${name}打卡”就行。`)
+  const weeklyTarget = times ? Math.min(readNumber(times), 7) : undefined
+  return does(createHabitTool, { name, weeklyTarget, reminderTime: time, description })
+}
+
+const lettersOf = (words: string) => new Set(words.replace(/[每天的了]/g, ''))
+/** "今天喝了八杯水" is about "喝水". */
+function habitsAbout(habits: readonly Habit[], words: string): Habit[] {
+  const said = lettersOf(words)
+  const fits = (one: Set<string>, other: Set<string>) => one.size > 1 && [...one].every((letter) => other.has(letter))
+  const same = habits.filter(({ name }) => name === words)
+  return same.length ? same : habits.filter(({ name }) => fits(lettersOf(name), said) || fits(said, lettersOf(name)))
+}
+
+const ALL = '全部打卡'
+const NO_CHECK_IN = /[?？]|[吗呢]$|没|忘|提醒|[上下]班|老板|公司|网红|景点|餐厅|明天|怎么|想/
+
+function checkIn(hearing: Hearing): Reply | undefined {
+  const { world, userId, clock, text, today } = hearing
+  if (NO_CHECK_IN.test(text)) return undefined
+  const { describe, daysOf } = habitBook(world, userId)
+  const habits = habitsOf(world)
+    .all(userId)
+    .filter((habit) => describe(habit).isActive)
+  const { day = today, rest } = readWhen(text, clock)
+  const isOpen = ({ id }: Habit) => !daysOf(id).has(day)
+  const open = habits.filter(isOpen)
+  const name = rest
+    .replace(
+      /(?:补|已经|完成|成功)?(?:打个?卡|签到)(?:成功|完成|一下|[了啦])*|小汐|帮我?|给我?|请|把|我|的|都|全部|所有|完成/g,
+      '',
+    )
+    .replace(EDGES, '')
+    .replace(/[了啦]$/, '')
+  const date = day < today ? day : undefined
+  if (!name) {
+    if (!habits.length)
+      return asks('还没有要打卡的习惯，建一个吗？', ['养成每天喝水的习惯', '养成早睡的习惯', '不用了'])
+    if (!open.length) return says('都打过卡了，做得真好。')
+    if (open.length === 1 || /都|全部|所有/.test(text))
+      return does(checkInHabits, { ids: open.map(({ id }) => id), date })
+    return asks('给哪个打卡？', [...open.slice(0, 2).map((habit) => `${habit.name}打卡`.slice(-30)), ALL])
+  }
+  const found = habitsAbout(habits, name)
+  const [habit] = found.filter(isOpen)
+  if (habit) return does(checkInHabits, { ids: [habit.id], date })
+  if (found[0]) return says(`${quoted(found[0].name)}${date ? '那天' : '今天'}已经打过卡了。`)
+  // It may be a place where people take pictures.
+  if (name.length > 8 || !/^打个?卡|打个?卡(?:了|成功|一下|吧)?[。!！~]*$/.test(text)) return undefined
+  return asks(`还没有${quoted(name)}这个习惯，建一个吗？`, [`养成${name}的习惯`, '不用了'])
+}
+
+export const habitWishes: readonly Wish[] = [
+  {
+    heard: /养成一个小习惯[^]*?习惯是[：:]([^]*)$/,
+    lead: (hearing, [, words = '']) => newHabit(hearing, words, EASY) ?? says(WHAT),
+  },
+  { after: WHAT, lead: (hearing) => newHabit(hearing, hearing.text, EASY) },
+  {
+    heard: /最近一周的打卡记录|(?:漏|断)(?:了)?(?:打卡|签).*(?:怎么办|调整|重新)/,
+    lead({ world, userId }) {
+      const [worst] = missedLastWeek({ world, userId })
+      const reply = does(tellMissedDays, {})
+      if (!worst || worst.missed.length < 2) return reply
+      const sentence = `把${worst.habit.name}改成每周 ${Math.max(worst.kept + 1, 2)} 次`
+      if (sentence.length > 30) return reply
+      return {
+        ...reply,
+        question: `${quoted(worst.habit.name)}漏得最多，放松一点更容易坚持：`,
+        choices: [sentence, '不用了'],
+      }
+    },
+  },
+  {
+    heard: new RegExp(
+      `^${POLITE}把(.{1,20}?)(?:习惯)?改[成为到](?:每周\\s*([\\d一两二三四五六七])\\s*次|每天)[吧。!！~]*$`,
+    ),
+    lead({ world, userId }, [, name = '', times]) {
+      const [habit] = habitsAbout(habitsOf(world).all(userId), name)
+      return habit && does(changeHabitPace, { id: habit.id, weeklyTarget: times ? readNumber(times) : 7 })
+    },
+  },
+  {
+    heard:
+      /打(?:过|完|了)?卡(?:了|过)?(?:吗|没有?|么|[?？])|(?:习惯|打卡).{0,8}(?:怎么样|情况|多久|几天|多少天|记录|如何)|坚持了?(?:几天|多久|多少天)|(?:哪些|什么)(?:习惯)?(?:还)?没打卡|(?:有(?:哪些|什么)|看看|我的)(?:我的)?习惯[?？]?$/,
+    lead(hearing) {
+      const { world, userId, text } = hearing
+      if (/上班|下班|公司/.test(text)) return undefined
+      const name = text.replace(/打[过完了]?卡.*$|坚持.*$|习惯.*$/, '').replace(/今天|我的?|[，,\s]/g, '')
+      const found = name ? habitsAbout(habitsOf(world).all(userId), name) : []
+      return does(tellHabits, { ids: found.length ? found.map(({ id }) => id) : undefined })
+    },
+  },
+  {
+    heard: /习惯|打卡/,
+    lead(hearing) {
+      if (NO_HABIT.test(hearing.text) || /提醒|喊我|叫我/.test(hearing.text)) return undefined
+      const words = NEW_HABIT.map((form) => form.exec(hearing.text)?.[1]).find((found) => found !== undefined)
+      return words === undefined ? undefined : (newHabit(hearing, words) ?? says(WHAT))
+    },
+  },
+  { heard: /打个?卡|签到/, lead: checkIn },
+]
