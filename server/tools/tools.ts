@@ -4,6 +4,7 @@ import { addKeyResults, createGoalTool, tellGoals } from './goalTools.ts'
 import { changeHabitPace, checkInHabits, createHabitTool, tellHabits, tellMissedDays } from './habitTools.ts'
 import { remember, reviewMemories, tellMemories } from './memoryTools.ts'
 import { createBill, tellSpending } from './moneyTools.ts'
+import { proposeSchedule, stopSchedule, tellSchedules } from './scheduleTools.ts'
 import { deleteTodo, moveTodos, sortOverdue } from './todoChanges.ts'
 import { completeTodo, createTodo, createTodos, listTodos, tellDay, tellDays } from './todoTools.ts'
 import type { Tool } from './Tool.ts'
@@ -21,7 +22,8 @@ const todoTools = [
 ]
 const goalTools = [createGoalTool, addKeyResults, tellGoals]
 const habitTools = [createHabitTool, checkInHabits, changeHabitPace, tellHabits, tellMissedDays]
+const scheduleTools = [proposeSchedule, stopSchedule, tellSchedules]
 
 const noteTools = [...diaryTools, createBill, tellSpending, remember, tellMemories, reviewMemories]
 
-export const TOOLS: readonly Tool[] = [...noteTools, ...todoTools, ...goalTools, ...habitTools]
+export const TOOLS: readonly Tool[] = [...noteTools, ...todoTools, ...goalTools, ...habitTools, ...scheduleTools]

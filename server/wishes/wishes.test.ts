@@ -52,6 +52,49 @@ const NOTES: Row[] = [
   ['写日记：风很大。', 'diaries', [{ content: '风很大。', date: '2026-03-12T00:00:00.000Z' }]],
 ]
 
+const [TODAY, TOMORROW] = ['2026-03-12', '2026-03-13']
+const operation = (type: string, payload: object) => [{ status: 'pending', operations: [{ type, payload }] }]
+
+const PLANS: Row[] = [
+  [
+    '提醒我明天买菜，后天交房租',
+    'todos',
+    [
+      { title: '买菜', date: TOMORROW },
+      { title: '交房租', date: '2026-03-14' },
+    ],
+  ],
+  ['待办：\n1. 买牛奶、鸡蛋\n2. 体检', 'todos', [{ title: '买牛奶、鸡蛋' }, { title: '体检' }]],
+  [['提醒我吃药', '晚上八点吧'], 'todos', [{ title: '吃药', date: TODAY, time: '20:00' }]],
+  [['明天三点提醒我取快递', '把快递改到四点'], 'todos', [{ date: TOMORROW, time: '16:00' }]],
+  [['明天三点提醒我取快递', '推迟到后天'], 'todos', [{ date: '2026-03-14', time: '15:00' }]],
+  [['提醒我取快递', '快递取了', '取快递还没做'], 'todos', [{ completed: false }]],
+  [['提醒我取快递', '删掉取快递这个待办'], 'todos', [{ title: '取快递' }]],
+  [['提醒我取快递', '删掉取快递这个待办'], 'proposals', operation('delete_todo', {})],
+  ['定个目标：三个月读完 12 本书', 'goals', [{ title: '读完 12 本书', targetDate: '2026-06-12' }]],
+  [['定个目标：学会游泳', '谢谢你'], 'goals', [{ title: '学会游泳', keyResults: [] }]],
+  ['我想养成每周跑步三次的习惯', 'habits', [{ name: '跑步', frequencyType: 'weekly', weeklyTarget: 3 }]],
+  [['我想养成每天喝水的习惯', '今天喝水了，打卡'], 'habitCheckIns', [{ date: TODAY }]],
+  [
+    '每周日晚上八点提醒我回顾这一周',
+    'proposals',
+    operation('create_schedule_task', { title: '回顾这一周', frequency: 'weekly', daysOfWeek: [0], time: '20:00' }),
+  ],
+  [
+    '每月 1 号上午十点提醒我交房租',
+    'proposals',
+    operation('create_schedule_task', { frequency: 'monthly', dayOfMonth: 1, time: '10:00' }),
+  ],
+  [['提醒我每天喝水', '十点'], 'proposals', operation('create_schedule_task', { frequency: 'daily', time: '10:00' })],
+]
+const NO_PLANS: Row[] = [
+  ['妈妈每天提醒我早点睡', 'proposals', []],
+  ['他的目标是考清华', 'goals', []],
+  ['我养成了早起的习惯', 'habits', []],
+  [['我想养成每天喝水的习惯', '我今天忘记打卡了'], 'habitCheckIns', []],
+  [['明天三点提醒我开会', '明天三点的会取消了'], 'proposals', []],
+]
+
 /** Nothing of this is a wish. */
 const TRAPS: Row[] = [
   '我昨天三点才睡',
@@ -63,7 +106,7 @@ const TRAPS: Row[] = [
   '明天上午记得把体检约上。',
 ].map((said) => [said, 'todos', []])
 
-test.each([...TODOS, ...NOTES, ...TRAPS])('%s', async (said, table, stands) => {
+test.each([...TODOS, ...NOTES, ...PLANS, ...NO_PLANS, ...TRAPS])('%s', async (said, table, stands) => {
   const { say, records } = await start()
   for (const words of [said].flat()) await say(words)
   expect(records(table)).toMatchObject(stands)

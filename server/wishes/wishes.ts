@@ -4,6 +4,7 @@ import { goalWishes } from './goalWishes.ts'
 import { habitWishes } from './habitWishes.ts'
 import { memoryWishes } from './memoryWishes.ts'
 import { moneyWishes } from './moneyWishes.ts'
+import { scheduleWishes } from './scheduleWishes.ts'
 import { todoChangeWishes } from './todoChangeWishes.ts'
 import { todoWishes } from './todoWishes.ts'
 import { says, type Hearing, type Reply, type Wish } from './Wish.ts'
@@ -19,6 +20,7 @@ const WISHES: readonly Wish[] = [
   neverMind,
   ...goalWishes,
   ...habitWishes,
+  ...scheduleWishes,
   ...todoChangeWishes,
   ...moneyWishes,
   ...memoryWishes,

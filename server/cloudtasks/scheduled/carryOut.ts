@@ -23,21 +23,26 @@ interface Asked {
 
 /** The first whose words are named answers. */
 const ANSWERS: readonly [words: RegExp, answer: (asked: Asked) => string][] = [
-  [/联网|检索|新闻|早报|天气/, refuseToInvent],
+  [/^(?!提醒我).*(?:联网|检索|新闻|早报|天气)/s, refuseToInvent],
   // "提醒我上班打卡" means no habit.
   [/(?<!班)打卡|习惯/, tellHabits],
   [/收支|支出|账单/, tellMonth],
   [/该训练|练哪|训练建议/, tellWorkouts],
-  [/最值得先做|先做哪/, tellFirstTodos],
+  [/最值得先做|先做哪|^(?!提醒我).*安排/, tellFirstTodos],
   [/写.{0,4}日记/, tellDiary],
   // "提醒我吃药并记录血压" asks for nothing out of the records.
   [/日记|随记|待办|目标|的记录|回顾|复盘|^(?!.*(提醒|叫)我).*记录/s, tellRecords],
 ]
 
+const answerTo = (requirement: string) => ANSWERS.find(([words]) => words.test(requirement))?.[1]
+
+/** Who asks to be reminded gets at least those words. */
+export const canCarryOut = (requirement: string): boolean =>
+  requirement.startsWith('提醒我') || ![undefined, refuseToInvent].includes(answerTo(requirement) as never)
+
 export function carryOut(world: World, userId: string, requirement: string, now: number): string {
   const asked = { world, userId, requirement, today: userClock(world, userId).day(now), now }
-  const answer = ANSWERS.find(([words]) => words.test(requirement))?.[1] ?? remind
-  return answer(asked)
+  return (answerTo(requirement) ?? remind)(asked)
 }
 
 const listOf = (lines: readonly string[]): string => lines.map((line) => `- ${line}`).join('\n')
@@ -101,7 +106,8 @@ function tellDiary({ world, userId, today }: Asked): string {
 
 const MOST_LINES = 8
 
-function tellRecords({ world, userId, requirement }: Asked): string {
+function tellRecords(asked: Asked): string {
+  const { world, userId, requirement } = asked
   const { sections, closed } = readOwnRecords(world, userId, requirement, permissionsOf(world, userId))
   const found = sections.filter(({ entries }) => entries.length)
   const parts = found.map(({ label, unit, entries }) => {
@@ -113,5 +119,7 @@ function tellRecords({ world, userId, requirement }: Asked): string {
     return `## ${label}\n\n共 ${entries.length} ${unit}${rest}：\n\n${listOf(lines)}`
   })
   if (closed.length) parts.push(`权限里关闭了「${closed.join('」「')}」，没有读取。`)
+  // "提醒我回顾这一周" holds also without records.
+  if (requirement.startsWith('提醒我')) parts.unshift(remind(asked))
   return parts.join('\n\n') || '这段时间还没有相关的记录。'
 }

@@ -64,7 +64,8 @@ test('a daily task speaks once at its time, makes up for missed days once, and i
 
 test.each([
   ['提醒我吃药并记录血压', '到时间了：吃药并记录血压'],
-  ['提醒我回顾今天', '这段时间还没有相关的记录。'],
+  ['提醒我回顾今天', '到时间了：回顾今天'],
+  ['回顾今天', '这段时间还没有相关的记录。'],
 ])('%s says %s', async (requirement, content) => {
   const { server, create, notices } = await open()
   server.tick(Date.parse((await create({ requirement })).nextRunAt!))

@@ -37,6 +37,7 @@ const RECORDS = new Map(
     remember: 'memories',
     delete_todo: 'todos',
     create_schedule_task: 'scheduled-tasks',
+    stop_schedule_task: 'scheduled-tasks',
     check_in_habit: 'habits',
     change_habit_pace: 'habits',
   }),

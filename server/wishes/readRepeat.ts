@@ -1,0 +1,56 @@
+/** How often a sentence wants something: 每天, 工作日, 每周一三五, 每月 1 号. */
+import { readNumber } from './readWhen.ts'
+
+export interface Repeat {
+  frequency: 'daily' | 'weekly' | 'monthly'
+  /** 0 is Sunday. */
+  daysOfWeek?: number[]
+  dayOfMonth?: number
+  months?: number[]
+  /** What is said besides, with the hour. */
+  rest: string
+}
+
+const WEEK = '日一二三四五六'
+const NUMBER = '\\s*([\\d一二三四五六七八九十]{1,3})\\s*'
+
+const weekdays = (words: string): number[] => {
+  const days = Array.from(words.replaceAll('天', '日')).flatMap((letter) =>
+    WEEK.includes(letter) ? WEEK.indexOf(letter) : [],
+  )
+  const [first = 0, last = 0] = days
+  if (!/[到至~-]/.test(words) || days.length !== 2) return [...new Set(days)]
+  return Array.from({ length: ((last || 7) - first + 8) % 7 || 7 }, (_, at) => (first + at) % 7)
+}
+
+type Found = Omit<Repeat, 'rest'>
+
+const FORMS: readonly [RegExp, (...groups: string[]) => Found | undefined][] = [
+  [/(?:每个?|周一[到至]周五的?)?工作日(?:每天|的)?/, () => ({ frequency: 'weekly', daysOfWeek: [1, 2, 3, 4, 5] })],
+  [
+    /(?:周|星期|礼拜)([一二三四五六日天][到至~-](?:周|星期|礼拜)?[一二三四五六日天])的?每天/,
+    (days) => ({ frequency: 'weekly', daysOfWeek: weekdays(days!) }),
+  ],
+  [/每个?周末的?/, () => ({ frequency: 'weekly', daysOfWeek: [6, 0] })],
+  [
+    /(?:每个?|逢)(?:周|星期|礼拜)([一二三四五六日天](?:(?:[、，,和及到至~-]|周|星期|礼拜)*[一二三四五六日天])*)的?/,
+    (days) => ({ frequency: 'weekly', daysOfWeek: weekdays(days!) }),
+  ],
+  [
+    new RegExp(`每年的?${NUMBER}月${NUMBER}[号日]?`),
+    (month, day) => ({ frequency: 'monthly', months: [readNumber(month!)], dayOfMonth: readNumber(day!) }),
+  ],
+  [new RegExp(`每个?月的?${NUMBER}[号日]`), (day) => ({ frequency: 'monthly', dayOfMonth: readNumber(day!) })],
+  [/每个?月的?(?:月?[底末]|最后一天)/, () => ({ frequency: 'monthly', dayOfMonth: 31 })],
+  [/每个?月的?月?初/, () => ({ frequency: 'monthly', dayOfMonth: 1 })],
+  [/每天|每日|天天|每(?=[早晚])/, () => ({ frequency: 'daily' })],
+]
+
+export function readRepeat(text: string): Repeat | undefined {
+  for (const [form, read] of FORMS) {
+    const found = form.exec(text)
+    const repeat = found && read(...found.slice(1))
+    if (repeat) return { ...repeat, rest: text.slice(0, found.index) + text.slice(found.index + found[0].length) }
+  }
+  return undefined
+}
