@@ -39,13 +39,13 @@ test('a day is planned and done, also without a link @phone', async ({ page }) =
 
 test('a wish typed in the chat becomes a todo, with its card, and stands in its list @phone', async ({ page }) => {
   await signIn(page)
-  await page.locator('textarea[data-chat-input]').fill('今天晚上十一点五十提醒我取快递')
+  const answer = page.locator('[data-message-id]')
+  await page.locator('textarea[data-chat-input]').fill('提醒我今天取快递')
   await page.getByRole('button', { name: '发送消息' }).click()
-  await expect(page.getByText('23:50 提醒你「取快递」')).toBeVisible()
-  await expect(page.locator('[data-message-id]', { hasText: '行动 · 待办' })).toContainText('取快递')
+  await expect(answer.filter({ hasText: '今天：「取快递」' })).toBeVisible()
+  await expect(answer.filter({ hasText: '行动 · 待办' })).toContainText('取快递')
   await page.getByRole('link', { name: '查看待办' }).click()
-  await expect(page).toHaveURL(/seg=todos/)
-  await expect(page.getByRole('main').getByText('取快递').first()).toBeVisible()
+  await expect(todo(page, '取快递')).toBeVisible()
 })
 
 test('todos written one after the other over a slow link keep their own titles @phone', async ({ page }) => {

@@ -1,6 +1,5 @@
 /** 把取快递改到后天 · 推迟一小时 · 取快递还没做 · 删掉取快递这个待办 */
-import type { Todo } from '../resources/todos.ts'
-import { todosOf } from '../resources/todos.ts'
+import { todosOf, type Todo } from '../resources/todos.ts'
 import { openTodos } from '../steward/openTodos.ts'
 import { quoted } from '../steward/wording.ts'
 import { deleteTodo, moveTodos, sortOverdue } from '../tools/todoChanges.ts'
