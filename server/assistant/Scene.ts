@@ -4,10 +4,6 @@ import type { Stage } from './Stage.ts'
 export interface Scene {
   /** For "#help". */
   about: string
-  /** Plain sentences that lead here as well; their first group is the rest. */
-  heard?: RegExp
-  /** Questions of the assistant; whatever follows one of them leads here too. */
-  after?: readonly string[]
   /** `rest` is what stands behind the word. */
   play: (stage: Stage, rest: string) => Promise<void>
   /** Before the user's words are kept: the turn never arrived. */

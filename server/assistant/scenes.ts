@@ -2,7 +2,6 @@
 import { randomUUID } from 'node:crypto'
 import { FEATURES } from '../features.ts'
 import { mediaOf, mediaUrlAt } from '../media.ts'
-import { SHARED_GOAL } from './answerTo.ts'
 import { haveHistoryRead } from './backgroundTasks.ts'
 import { cardMakers } from './cards.ts'
 import { drawPicture } from './drawPicture.ts'
@@ -191,18 +190,10 @@ const scenes = (): Record<string, Scene> =>
 /** "#refuse" is answered before there is any stream. */
 export const REFUSE = '#refuse'
 
-/** `said` are the assistant's words before. */
-export function findScene(text: string, said = ''): { scene: Scene; rest: string } | undefined {
+export function findScene(text: string): { scene: Scene; rest: string } | undefined {
   const [, word = '', rest = ''] = /^(#[a-z-]+)\s*(.*)$/s.exec(text.trim()) ?? []
   const scene = scenes()[word]
-  if (scene) return { scene, rest: rest.trim() }
-  if (SHARED_GOAL.test(text)) return undefined
-  for (const other of Object.values(scenes())) {
-    const heard = other.heard?.exec(text.trim())
-    if (heard) return { scene: other, rest: (heard[1] ?? '').trim() }
-  }
-  const asking = Object.values(scenes()).find(({ after }) => after?.includes(said))
-  return asking && { scene: asking, rest: text.trim() }
+  return scene && { scene, rest: rest.trim() }
 }
 
 function parseRecord(json: string): unknown {

@@ -176,14 +176,14 @@ export function chatRoutes(world: World) {
       // Asked again, it still answers what was said before it.
       const at = all.map(isAsked).lastIndexOf(true)
       const before = at < 0 ? all : all.slice(0, at)
-      const question = before.filter(({ role }) => role === 'assistant').at(-1)?.content
-      const { scene, rest = '' } = findScene(text, question) ?? {}
+      const { scene, rest = '' } = findScene(text) ?? {}
       const wishId = scene?.isEarly ? '' : keepUserMessage()
       await stage.wait(300)
       const wish = scene ? undefined : hear(listenTo(world, userId, text, before))
-      const { text: said, suggestions, choices } = answerTo(text, all.length)
+      const turnsBefore = all.filter(({ role }) => role === 'user').length
+      const { text: said, suggestions, ...offer } = answerTo(text, turnsBefore)
       if (scene) await scene.play(stage, rest)
-      else await answerWish(stage, wish ?? { said: ofGroup + said, choices: ofGroup ? undefined : choices }, wishId)
+      else await answerWish(stage, wish ?? { said: ofGroup + said, ...(!ofGroup && offer) }, wishId)
       creditsOf(world, userId).charge(1, 'chat')
       // They answer kind words, and would stand oddly below what was done.
       if (!scene?.endsOpen) stage.finish(wantsSuggestions && !wish ? suggestions : undefined)

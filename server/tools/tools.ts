@@ -5,6 +5,7 @@ import { changeHabitPace, checkInHabits, createHabitTool, tellHabits, tellMissed
 import { remember, reviewMemories, tellMemories } from './memoryTools.ts'
 import { createBill, tellSpending } from './moneyTools.ts'
 import { proposeSchedule, stopSchedule, tellSchedules } from './scheduleTools.ts'
+import { createUserSkill } from './skillTools.ts'
 import { deleteTodo, moveTodos, sortOverdue } from './todoChanges.ts'
 import { completeTodo, createTodo, createTodos, listTodos, tellDay, tellDays } from './todoTools.ts'
 import type { Tool } from './Tool.ts'
@@ -26,4 +27,11 @@ const scheduleTools = [proposeSchedule, stopSchedule, tellSchedules]
 
 const noteTools = [...diaryTools, createBill, tellSpending, remember, tellMemories, reviewMemories]
 
-export const TOOLS: readonly Tool[] = [...noteTools, ...todoTools, ...goalTools, ...habitTools, ...scheduleTools]
+export const TOOLS: readonly Tool[] = [
+  ...noteTools,
+  ...todoTools,
+  ...goalTools,
+  ...habitTools,
+  ...scheduleTools,
+  createUserSkill,
+]

@@ -37,6 +37,8 @@ export interface Wish {
   heard?: RegExp
   /** A question of 小汐's: what follows it leads here, unless it is a wish of its own. */
   after?: string
+  /** The answer comes before all wishes: a description may hold the words of many. */
+  takesAll?: true
   /** Leads to no more than an offer, for which whoever answers a question has not asked. */
   isOffer?: true
   /** Nothing where it was meant otherwise: the next row may fit. */

@@ -1,10 +1,12 @@
 /** How words lead to what 小汐 does. */
+import { isTalk, SHARED_GOAL } from '../assistant/answerTo.ts'
 import { diaryWishes } from './diaryWishes.ts'
 import { goalWishes } from './goalWishes.ts'
 import { habitWishes } from './habitWishes.ts'
 import { memoryWishes } from './memoryWishes.ts'
 import { moneyWishes } from './moneyWishes.ts'
 import { scheduleWishes } from './scheduleWishes.ts'
+import { skillWishes } from './skillWishes.ts'
 import { todoChangeWishes } from './todoChangeWishes.ts'
 import { todoWishes } from './todoWishes.ts'
 import { says, type Hearing, type Reply, type Wish } from './Wish.ts'
@@ -15,9 +17,10 @@ const neverMind: Wish = {
   lead: () => says('好，那就先不动。'),
 }
 
-/** The first row that fits leads. */
+/** The first row that fits leads: what 小汐 can't do, a search and a new todo take what the others leave. */
 const WISHES: readonly Wish[] = [
   neverMind,
+  ...skillWishes,
   ...goalWishes,
   ...habitWishes,
   ...scheduleWishes,
@@ -33,10 +36,14 @@ const MOST_LETTERS = 500
 
 export function hear(hearing: Hearing): Reply | undefined {
   const { text, question } = hearing
-  if (!text || text.length > MOST_LETTERS) return undefined
+  // A goal may be called like a bill, or like a todo.
+  if (!text || SHARED_GOAL.test(text)) return undefined
   const answered = WISHES.find(({ after }) => after && question.endsWith(after))
+  if (answered?.takesAll && !neverMind.heard!.test(text)) return answered.lead(hearing, [text])
+  if (text.length > MOST_LETTERS) return undefined
+  const wantsNoOffer = answered || isTalk(text)
   for (const { heard, lead, isOffer } of WISHES) {
-    const found = answered && isOffer ? null : heard?.exec(text)
+    const found = wantsNoOffer && isOffer ? null : heard?.exec(text)
     const reply = found && lead(hearing, found)
     if (reply) return reply
   }

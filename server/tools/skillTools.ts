@@ -1,0 +1,28 @@
+/** Ways of working that the user has told 小汐. */
+import { randomUUID } from 'node:crypto'
+import { z } from 'zod'
+import { userSkillsOf } from '../plugins/userSkills.ts'
+import { words } from './fields.ts'
+import { keepOnce } from './keepOnce.ts'
+import { tool } from './Tool.ts'
+
+export const createUserSkill = tool({
+  name: 'create_user_skill',
+  about: '把一个流程存成「我的技能」，云任务会照着做',
+  input: z.object({ flow: words, whenToUse: words }),
+  run(asked, { flow, whenToUse }) {
+    const steps = flow.split(/[。；;\n]+/).flatMap((step) => step.trim() || [])
+    const name = (steps[0] ?? flow).split(/[，,：:]/)[0]!.slice(0, 16)
+    const told = {
+      name,
+      description: flow.slice(0, 500),
+      whenToUse: whenToUse.slice(0, 300),
+      body: ['# 执行步骤', '', ...steps.map((step, at) => `${at + 1}. ${step}`)].join('\n').slice(0, 20_000),
+    }
+    keepOnce(userSkillsOf(asked.world), asked, told, () => ({ ...told, slug: randomUUID(), enabled: true }))
+    return {
+      said: `存好了：「${name}」。在「我的技能」里可以查看和修改，下次云任务会自动加载。`,
+      device: { name },
+    }
+  },
+})
