@@ -3,7 +3,7 @@ import { asText } from '../answers.ts'
 import { searchGroups } from '../groups/groupWords.ts'
 import { mediaOf, mediaUrlAt, type Media } from '../media.ts'
 import { isPrivate, messagesOf } from '../messages.ts'
-import { userClock } from '../userClock.ts'
+import { dayOf, userClock, type UserClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { callRecordsOf, momentOfCall } from './callRecords.ts'
 import { digestsOf, textOfDigest } from './dailyDigest.ts'
@@ -55,15 +55,11 @@ export interface Search {
 export function findRecords(world: World, type: string, { userId, origin, words, from, to }: Search): Hit[] {
   const wanted = words.map((word) => word.toLowerCase())
   const [first = ''] = wanted
-  // Days are the user's own, as in the calendar; what has only a day must not be moved to another zone.
-  const { day } = userClock(world, userId)
-  const dayOf = (moment: string) => (moment.length > 10 && type !== 'diary' ? day(moment) : moment.slice(0, 10))
-  const isWithin = ({ date, extra }: Hit) => {
+  const clock = userClock(world, userId)
+  const isWithin = (hit: Hit) => {
     if (!from && !to) return true
-    // One remembers when a photo was taken, not when it came here.
-    const shot = new Date((extra.shotAt as string | number | null | undefined) ?? NaN)
-    const found = Number.isNaN(shot.getTime()) ? dayOf(date) : day(shot)
-    return found >= (from ?? '') && found <= (to ?? '9999')
+    const day = dayOfHit(clock, hit)
+    return day >= (from ?? '') && day <= (to ?? '9999')
   }
   const isAbout = (text: string) => {
     const known = text.toLowerCase()
@@ -138,6 +134,14 @@ export function findRecords(world: World, type: string, { userId, origin, words,
   }
   const hits = finders[type]?.().filter(isWithin) ?? []
   return hits.sort((a, b) => b.date.localeCompare(a.date))
+}
+
+/** In the user's own calendar. What has only a day must not be moved to another zone. */
+export function dayOfHit(clock: UserClock, { type, date, extra }: Hit): string {
+  if (type === 'diary') return date.slice(0, 10)
+  // One remembers when a photo was taken, not when it came here.
+  const shot = extra.shotAt ? new Date(extra.shotAt as string | number) : undefined
+  return shot && !Number.isNaN(shot.getTime()) ? clock.day(shot) : (dayOf(clock, date) ?? '')
 }
 
 /** Few people name their photos: what is known of them is where they were taken, and what was seen in them. */

@@ -91,7 +91,7 @@ export const reviewDiaries = tool({
     const diaries = listDiaries(world, userId).filter(
       ({ date }) => date.slice(0, 10) >= from && date.slice(0, 10) <= to,
     )
-    if (!diaries.length) return { said: '这几天还没有日记。说一句「整理今天的日记」，我就把随记理成一篇。' }
+    if (!diaries.length) return { said: '这段时间还没有日记。说一句「整理今天的日记」，我就把随记理成一篇。' }
     const longest = [...diaries].sort((a, b) => b.content.length - a.content.length).slice(0, MOST_TOLD)
     const told = longest
       .sort((a, b) => a.date.localeCompare(b.date))
@@ -108,7 +108,7 @@ export const reviewDiaries = tool({
     const themes = often.length
       ? `反复出现的是${often.map(({ name, times }) => `${quoted(name)}（${times} 篇）`).join('、')}。`
       : '没有哪个主题反复出现。'
-    return { said: `这几天有 ${diaries.length} 篇日记，值得记住的有：\n\n${told.join('\n')}\n\n${themes}` }
+    return { said: `这段时间有 ${diaries.length} 篇日记，值得记住的有：\n\n${told.join('\n')}\n\n${themes}` }
   },
 })
 

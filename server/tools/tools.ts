@@ -5,6 +5,7 @@ import { changeHabitPace, checkInHabits, createHabitTool, tellHabits, tellMissed
 import { remember, reviewMemories, tellMemories } from './memoryTools.ts'
 import { createBill, tellSpending } from './moneyTools.ts'
 import { proposeSchedule, stopSchedule, tellSchedules } from './scheduleTools.ts'
+import { searchRecords } from './searchTools.ts'
 import { createUserSkill } from './skillTools.ts'
 import { deleteTodo, moveTodos, sortOverdue } from './todoChanges.ts'
 import { completeTodo, createTodo, createTodos, listTodos, tellDay, tellDays } from './todoTools.ts'
@@ -33,5 +34,6 @@ export const TOOLS: readonly Tool[] = [
   ...goalTools,
   ...habitTools,
   ...scheduleTools,
+  searchRecords,
   createUserSkill,
 ]

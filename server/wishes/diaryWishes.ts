@@ -2,6 +2,7 @@
 import { createDiary, reviewDiaries, writeDiary, writeJotting } from '../tools/diaryTools.ts'
 import { dayAfter } from '../userClock.ts'
 import { POLITE } from './phrases.ts'
+import { readSpan } from './readSpan.ts'
 import { readWhen } from './readWhen.ts'
 import { readTasks } from './todoWishes.ts'
 import { does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
@@ -55,8 +56,11 @@ export const diaryWishes: readonly Wish[] = [
     lead: () => says(ASK_MOMENT),
   },
   {
-    heard: /(?:回看|回顾|复盘|看看|(?:总结|整理)[^。]{0,6}(?:周|星期|最近|这几天))[^。]{0,12}日记/,
-    lead: ({ today }) => does(reviewDiaries, { from: dayAfter(today, -6), to: today }),
+    heard: /(?:回看|回顾|复盘|(?:总结|整理)[^。]{0,6}(?:周|星期|最近|这几天))[^。]{0,12}日记/,
+    lead({ text, clock, today }) {
+      const { from, to } = readSpan(text, clock) ?? { from: dayAfter(today, -6), to: today }
+      return does(reviewDiaries, { from, to })
+    },
   },
   {
     heard: new RegExp(

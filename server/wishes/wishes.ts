@@ -6,6 +6,7 @@ import { habitWishes } from './habitWishes.ts'
 import { memoryWishes } from './memoryWishes.ts'
 import { moneyWishes } from './moneyWishes.ts'
 import { scheduleWishes } from './scheduleWishes.ts'
+import { searchWishes } from './searchWishes.ts'
 import { skillWishes } from './skillWishes.ts'
 import { todoChangeWishes } from './todoChangeWishes.ts'
 import { todoWishes } from './todoWishes.ts'
@@ -28,6 +29,7 @@ const WISHES: readonly Wish[] = [
   ...moneyWishes,
   ...memoryWishes,
   ...diaryWishes,
+  ...searchWishes,
   ...todoWishes,
 ]
 

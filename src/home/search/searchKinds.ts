@@ -35,6 +35,8 @@ export function searchHitHref({ id, type, title, date, extra = {} }: SearchResul
     chat: chatMessageHref(id, extra.sessionId),
     group: `/group-chat?groupId=${encoded(extra.groupId ?? '')}&messageId=${encoded(extra.messageId ?? id)}`,
     goal: `/goal-detail?id=${encoded(id)}`,
+    todo: `/focus?todoId=${encoded(id)}`,
+    webpage: `/pages?token=${encoded(id)}`,
     photo: `/album?photoId=${encoded(id)}`,
     video: `/drive?tab=videos&${file}`,
     call: '/call/records',

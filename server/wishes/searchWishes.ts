@@ -1,0 +1,117 @@
+/** 找一下去年夏天去海边的照片和日记 · 搜一下牙医 · 我写过江边吗 · 上周的照片 */
+import { findAssistantPages } from '../../src/core/pages/assistantPages.ts'
+import { searchRecords, type Kind } from '../tools/searchTools.ts'
+import { POLITE } from './phrases.ts'
+import { readSpan } from './readSpan.ts'
+import { does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
+
+const KIND_WORDS: readonly [RegExp, readonly Kind[]][] = [
+  [/照片|相片|图片|截图/, ['photo']],
+  [/视频|录像/, ['video']],
+  [/日记/, ['diary']],
+  [/随记|笔记/, ['note']],
+  [/待办/, ['todo']],
+  [/聊天记录|聊天/, ['chat']],
+  [/群聊/, ['group']],
+  [/文件|文档|附件|资料/, ['attachment', 'photo', 'video', 'webpage']],
+  [/目标/, ['goal']],
+  [/网页/, ['webpage']],
+  [/通话记录|通话/, ['call']],
+  [/每日精选|精选/, ['digest']],
+]
+const ONE = `(?:${KIND_WORDS.map(([word]) => word.source).join('|')}|记录|内容)`
+const KINDS = `${ONE}(?:(?:[、，,和跟与]|以及|还有)${ONE}){0,11}`
+const AT_END = new RegExp(`(?:的|里)?(${KINDS})(?:里面?|中)?$`)
+const AT_START = new RegExp(`^(?:我的?)?(${KINDS})(?:里面?|中|[：:，,\\s])`)
+const SO_ON = '(?:吗|呢|有吗|有哪些|在哪里?|在哪儿)?[?？。!！]*$'
+
+/** 搜一下 · 找找 · 翻一翻 */
+const FIND = new RegExp(
+  `^${POLITE}(?:搜索|查找|[找搜查翻](?:一下|一?[找搜查翻]|下)看?看?|搜(?![到了过出得]))[：:，,\\s]*([^]*)$`,
+)
+/** 有没有海边的照片 · 上周的照片呢 */
+const RECORDS = new RegExp(
+  `^${POLITE}(找|查|翻|看看|看一?下|看|有没有|有(?=.*[吗?？]$))?(?:我的?)?([^，,。!！?？]{0,20}?${KINDS})${SO_ON}`,
+)
+const ENDS_WITH_THEM = new RegExp(`(?:^|的|里)${KINDS}$`)
+/** 我写过江边吗 · 日记里有没有提到过阿宁 */
+const DID =
+  /^((?:我|有没有|日记|随记|聊天|记录|照片)[^，,。]{0,10}?)[写记提说拍去聊存见吃看买做](?:到过?|起过?|过)([^，,。]{1,20}?)(吗|没有?|)[?？]*$/
+/** 我上次看牙是什么时候 */
+const WHEN = /^我?(?:上一?次|最近一次)([^，,。]{2,16}?)是?在?(?:什么时候|哪一?天|几号|多久以?前)的?[?？]?$/
+
+/** 把去年的照片找出来 */
+const BRING = /^(?:小汐|请|帮我|[，,\s])*把([^，,。]{2,20}?)(?:都|全)?[找翻搜调]出来(?:吧|一下|看看)?[。!！]*$/
+/** 我最近写了什么 */
+const WRITTEN = /^我?([^，,。]{0,6}?)都?[写记](?:了|过)(?:些)?(?:什么|啥)[?？]*$/
+
+/** 写昨天的日记 is no search, and neither is a story. What is to come stands among the plans. */
+const NO_SEARCH =
+  /^(?:[写记删发拍做画加建改]|整理|生成|导出|分享|备份|打印|上传|下载)|[了着]|类似|这样|怎么|安排|日程|计划|要做|待办/
+const BEFORE =
+  /^(?:关于|有关|提到过?|写到|说到|我?(?:以前|之前|曾经)?[写拍记存去说提聊](?:过的?|的)|(?:以前|之前|过去|最近|近期|所有|全部)的?|那?[一几那][个张篇次份条段天]|在|我的?)+/
+const AFTER = /(?:时候)?[写拍记存]?过?(?:的|里面?|有关|相关)$/
+
+const ASK_WHAT = '想找什么？说一个词，或者大概是什么时候。'
+
+export function readSearch(
+  said: string,
+  { clock }: Pick<Hearing, 'clock'>,
+  usual: readonly Kind[] = [],
+): Reply | undefined {
+  const span = readSpan(said, clock)
+  const rest = trim(span?.rest ?? said)
+  const named = AT_END.exec(rest) ?? AT_START.exec(rest)
+  const kinds = KIND_WORDS.flatMap(([word, meant]) => (word.test(named?.[1] ?? '') ? meant : []))
+  const words = trim(named ? rest.replace(named[0], '') : rest)
+    .replace(BEFORE, '')
+    .replace(AFTER, '')
+  if (!words && !span && !kinds.length) return undefined
+  const asked = kinds.length ? kinds : usual
+  return does(searchRecords, {
+    ...(asked.length && { kinds: [...new Set(asked)] }),
+    // 去海边, but not 中医
+    ...(words && { words: trim(words.length > 2 ? words.replace(/^[去和跟到]/, '') : words).slice(0, 100) }),
+    ...(span && { from: span.from, to: span.to }),
+  })
+}
+
+const EDGES = /^[\s，,。、：:；;!！~"“「《]+|[\s，,。、：:；;!！~?？"”」》]+$/g
+const trim = (words: string) => words.replace(EDGES, '')
+
+export const searchWishes: readonly Wish[] = [
+  {
+    heard: FIND,
+    lead(hearing, [, what = '']) {
+      if (/安排|日程|计划|要做/.test(what)) return undefined
+      return readSearch(what.replace(new RegExp(SO_ON), ''), hearing) ?? says(ASK_WHAT)
+    },
+  },
+  { heard: BRING, lead: (hearing, [, what = '']) => readSearch(what, hearing) },
+  { heard: WRITTEN, lead: (hearing, [, when = '']) => readSearch(`${when}的日记和随记`, hearing) },
+  { after: ASK_WHAT, lead: (hearing) => readSearch(hearing.text, hearing) },
+  { heard: WHEN, lead: (hearing, [, what = '']) => readSearch(what, hearing) },
+  {
+    heard: DID,
+    lead(hearing, [, where = '', what = '', end]) {
+      const isQuestion = end || /有没有|是不是/.test(where) || /[?？]$/.test(hearing.text)
+      if (!isQuestion || NO_SEARCH.test(what)) return undefined
+      return readSearch(`${where.replace(/我|有没有|是不是/g, '')} ${what}`, hearing)
+    },
+  },
+  {
+    heard: RECORDS,
+    lead: (hearing, [, verb, what = '']) =>
+      NO_SEARCH.test(what) || !(verb || ENDS_WITH_THEM.test(what)) ? undefined : readSearch(what, hearing),
+  },
+  {
+    // 怎么导出数据 · 回收站在哪
+    heard: /^.{0,24}(?:怎么|在哪|哪里|哪儿|打开|进入).{0,24}$/,
+    lead({ text }) {
+      const pages = findAssistantPages(text).map(
+        ({ href, label, location }) => `[${label}](${href})，在「${location}」`,
+      )
+      return pages.length ? says(`去这里：\n\n${pages.map((page) => `- ${page}`).join('\n')}`) : undefined
+    },
+  },
+]
