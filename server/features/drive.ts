@@ -6,7 +6,7 @@ import { importNextRecord } from '../chatRecords/importNextRecord.ts'
 import { recordScene } from '../chatRecords/recordScene.ts'
 import { driveFolderRoutes } from '../drive/driveFolders.ts'
 import { fillDrive } from '../drive/fillDrive.ts'
-import { mediaOf, mediaUrlAt, type Media } from '../media.ts'
+import { mediaOf, mediaUrlAt } from '../media.ts'
 import { driveProposalRoutes, driveProposalsOf } from '../resources/changeProposals.ts'
 import { driveFoldersOf } from '../resources/driveFolderTable.ts'
 import { linkPreviewRoutes } from '../resources/linkPreview.ts'
@@ -16,6 +16,7 @@ import { isLiving } from '../resources/trash.ts'
 import { makeNextCover } from '../resources/videoCovers.ts'
 import { videoFrameRoutes, videoRoutes } from '../resources/videos.ts'
 import type { SignedIn } from '../session.ts'
+import { looseFiles } from '../tools/driveTools.ts'
 import { userClock } from '../userClock.ts'
 import type { ServerFeature } from './ServerFeature.ts'
 
@@ -33,10 +34,7 @@ const soundCard =
   }
 
 const driveProposal: CardMaker = ({ world, turn }) => {
-  const files = withoutCompanions(mediaOf(world).all(turn.userId).filter(isLiving))
-  // Covers, and what a web page was made of, are no files of the drive.
-  const isShown = (file: Media) => file.type !== 'thumbnail' && !file.webPage
-  const loose = files.filter((file) => isShown(file) && !file.folderId).slice(-7)
+  const loose = looseFiles(world, turn.userId).slice(-7)
   const to = `照片/${userClock(world, turn.userId).day().slice(0, 4)}`
   const proposal = driveProposalsOf(world).insert(turn.userId, {
     status: 'pending',

@@ -1,5 +1,6 @@
 /** All that 小汐 can do. */
 import { diaryTools } from './diaryTools.ts'
+import { proposeDriveOrder } from './driveTools.ts'
 import { addKeyResults, createGoalTool, tellGoals } from './goalTools.ts'
 import { changeHabitPace, checkInHabits, createHabitTool, tellHabits, tellMissedDays } from './habitTools.ts'
 import { remember, reviewMemories, tellMemories } from './memoryTools.ts'
@@ -7,9 +8,11 @@ import { createBill, tellSpending } from './moneyTools.ts'
 import { proposeSchedule, stopSchedule, tellSchedules } from './scheduleTools.ts'
 import { searchRecords } from './searchTools.ts'
 import { createUserSkill } from './skillTools.ts'
+import { starTools } from './starTools.ts'
 import { deleteTodo, moveTodos, sortOverdue } from './todoChanges.ts'
 import { completeTodo, createTodo, createTodos, listTodos, tellDay, tellDays } from './todoTools.ts'
 import type { Tool } from './Tool.ts'
+import { workTools } from './workTools.ts'
 
 const todoTools = [
   listTodos,
@@ -36,4 +39,7 @@ export const TOOLS: readonly Tool[] = [
   ...scheduleTools,
   searchRecords,
   createUserSkill,
+  proposeDriveOrder,
+  ...workTools,
+  ...starTools,
 ]

@@ -3,6 +3,7 @@ import { isTalk, SHARED_GOAL } from '../assistant/answerTo.ts'
 import { diaryWishes } from './diaryWishes.ts'
 import { goalWishes } from './goalWishes.ts'
 import { habitWishes } from './habitWishes.ts'
+import { ideaWishes } from './ideaWishes.ts'
 import { memoryWishes } from './memoryWishes.ts'
 import { moneyWishes } from './moneyWishes.ts'
 import { scheduleWishes } from './scheduleWishes.ts'
@@ -22,6 +23,7 @@ const neverMind: Wish = {
 const WISHES: readonly Wish[] = [
   neverMind,
   ...skillWishes,
+  ...ideaWishes,
   ...goalWishes,
   ...habitWishes,
   ...scheduleWishes,

@@ -1,0 +1,49 @@
+/** The drive: where new files could go. */
+import { z } from 'zod'
+import { mediaOf, type Media } from '../media.ts'
+import { driveProposalsOf } from '../resources/changeProposals.ts'
+import { withoutCompanions } from '../resources/livePhotos.ts'
+import { isLiving } from '../resources/trash.ts'
+import type { World } from '../World.ts'
+import { keepOnce } from './keepOnce.ts'
+import { tool } from './Tool.ts'
+
+const PLACES: Readonly<Record<string, string>> = { image: '照片', video: '视频', audio: '音频' }
+const MOST_FILES = 50
+
+/** Without covers, and what a web page was made of: those are no files of the drive. */
+export const looseFiles = (world: World, userId: string): Media[] =>
+  withoutCompanions(mediaOf(world).all(userId).filter(isLiving)).filter(
+    (file) => !file.folderId && file.type !== 'thumbnail' && !file.webPage,
+  )
+
+export const proposeDriveOrder = tool({
+  name: 'propose_drive_order',
+  about: '给网盘里散落的文件提一份归档建议，等你确认',
+  input: z.object({}),
+  run(asked) {
+    const { world, userId } = asked
+    const files = looseFiles(world, userId).slice(-MOST_FILES)
+    if (!files.length) return { said: '网盘里没有散落的文件，不用整理。' }
+    const moves = files.map(({ id, filename, type }) => {
+      const to = PLACES[type] ?? '文档'
+      return { fileId: id, filename, from: '我的网盘', to }
+    })
+    const folders = [...new Set(moves.map(({ to }) => to))].map((name) => ({ name, path: name }))
+    const told = { folders, moves }
+    const proposal = keepOnce(driveProposalsOf(world), asked, told, () => ({
+      ...told,
+      status: 'pending' as const,
+      privates: [],
+      applied: null,
+      errors: [],
+    }))
+    return {
+      said: `最近有 ${files.length} 个文件还散在外面。可以这样收，你点头我才动：`,
+      card: {
+        event: 'drive_change_proposal_created',
+        card: { ...proposal, type: 'drive_change_proposal', summary: '把散落的文件按种类收好' },
+      },
+    }
+  },
+})

@@ -1,0 +1,77 @@
+/** Cloud tasks and projects: what came of them, and what waits. */
+import { z } from 'zod'
+import { taskHref } from '../../src/cloudtasks/taskHref.ts'
+import { describeJob, describeTask, threadsOf, type Job, type Thread } from '../cloudtasks/jobs.ts'
+import { conversationsIn, turnsOf } from '../cloudtasks/projects/conversations.ts'
+import { projectsOf, type Project } from '../cloudtasks/projects/projectRecords.ts'
+import { remainingMedia } from '../media.ts'
+import { quoted } from '../steward/wording.ts'
+import { words } from './fields.ts'
+import { tool } from './Tool.ts'
+
+const PROJECTS = '/goals?seg=tasks&taskview=projects'
+const taskLink = ({ root }: Thread) => `[${quoted(root.title)}](${taskHref(root.id)})`
+
+export const reviewTask = tool({
+  name: 'review_task',
+  about: '说说最近完成的云任务交付了什么，还有哪些在等你',
+  input: z.object({}),
+  run({ world, userId }) {
+    const threads = threadsOf(world, userId).filter(({ root }) => !root.archivedAt)
+    const ended = threads.find((thread) => describeTask(thread).status === 'done')
+    const waiting = threads.filter((thread) => /^(failed|waiting_)/.test(describeTask(thread).status))
+    const { latest } = ended ?? {}
+    const files = remainingMedia(world, userId, latest?.artifactFileIds ?? []).map(({ filename }) => quoted(filename))
+    const parts = [
+      ended && `最近完成的是${taskLink(ended)}。`,
+      ended && `当时要的是：${quoted(latest?.prompt?.split('\n\n--- ')[0] ?? ended.root.title)}`,
+      ended &&
+        (files.length
+          ? `交付了${files.join('、')}，打开看看合不合意，要改就在任务里接着说。`
+          : '它没有交付文件，结果写在任务里。'),
+      waiting.length &&
+        `还有 ${waiting.length} 个要你看一眼：\n\n${waiting
+          .slice(0, 5)
+          .map((thread) => `- ${taskLink(thread)}`)
+          .join('\n')}`,
+    ]
+    return { said: parts.filter(Boolean).join('\n\n') || '还没有完成的任务。' }
+  },
+})
+
+const projectLink = ({ id, name }: Project) => `[${quoted(name)}](/project-detail?id=${encodeURIComponent(id)})`
+
+export const reviewProject = tool({
+  name: 'review_project',
+  about: '说说一个工作区项目做到哪了，接下来可以做什么',
+  input: z.object({ name: words.optional() }),
+  run({ world, userId }, { name = '' }) {
+    const projects = projectsOf(world)
+      .all(userId)
+      .filter(({ archivedAt }) => !archivedAt)
+    if (!projects.length) return { said: `工作区里还没有项目，可以在[工作区](${PROJECTS})里建一个。` }
+    const isNamed = (project: Project) => name && (project.name.includes(name) || name.includes(project.name))
+    const project = projects.find(isNamed) ?? (projects.length === 1 ? projects[0] : undefined)
+    if (!project) {
+      const known = projects.slice(-5).map((each) => `- ${projectLink(each)}`)
+      return {
+        said: `${name ? `没有找到${quoted(name)}。` : ''}现在有这些项目，点开就能接着做：\n\n${known.join('\n')}`,
+      }
+    }
+    const turns = conversationsIn(world, userId, project.id).flatMap((each) => turnsOf(world, each))
+    const named = (wanted: (turn: Job) => boolean) =>
+      turns.flatMap((turn) => (wanted(turn) ? quoted(turn.prompt ?? turn.title) : [])).slice(-3)
+    const done = named((turn) => describeJob(turn).status === 'done')
+    const open = named((turn) => describeJob(turn).status !== 'done')
+    const parts = [
+      `${projectLink(project)}：`,
+      done.length > 0 && `最近做完的：${done.join('、')}。`,
+      open.length
+        ? `还没有完成的：${open.join('、')}，先把它收尾就能交付。`
+        : '没有做到一半的事。下一步想要什么，在项目里写一句就开始。',
+    ]
+    return { said: parts.filter(Boolean).join('\n\n') }
+  },
+})
+
+export const workTools = [reviewTask, reviewProject]
