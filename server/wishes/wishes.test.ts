@@ -106,7 +106,27 @@ const TRAPS: Row[] = [
   '明天上午记得把体检约上。',
 ].map((said) => [said, 'todos', []])
 
-test.each([...TODOS, ...NOTES, ...PLANS, ...NO_PLANS, ...TRAPS])('%s', async (said, table, stands) => {
+/** What 小汐 has said in the end. */
+const told = (words: RegExp) =>
+  expect.arrayContaining([
+    expect.objectContaining({ role: 'assistant', content: expect.stringMatching(words) as string }),
+  ]) as object[]
+
+const ANSWERS: Row[] = [
+  [['昨天在海边捡到一只贝壳', '记进随记', '我写过贝壳吗'], 'messages', told(/找到了[^]*\]\(\/notes\?messageId=/)],
+  ['找一下去年夏天去海边的照片和日记', 'messages', told(/^没有找到2025年6月1日到8月31日提到「海边」的照片和日记/)],
+  ['上周的日记', 'messages', told(/^没有找到3月2日到3月8日的日记/)],
+  ['找工作好难', 'messages', told(/^(?!没有找到)/)],
+  ['明天星期几', 'messages', told(/^明天是2026年3月13日，星期五/)],
+  ['明天会下雨吗', 'messages', told(/查不到/)],
+  ['怎么导出数据', 'messages', told(/\(\/profile\/export\)/)],
+  ['帮我看看面试成功了没有', 'messages', told(/^(?!.*(?:高兴|庆祝))/)],
+  // What is told in answer holds the words of other wishes.
+  [['帮我创建一个技能', '每周五写周报；提醒我发给老板', '写周报时'], 'userSkills', [{ name: '每周五写周报' }]],
+  [['帮我创建一个技能', '算了'], 'userSkills', []],
+]
+
+test.each([...TODOS, ...NOTES, ...PLANS, ...NO_PLANS, ...ANSWERS, ...TRAPS])('%s', async (said, table, stands) => {
   const { say, records } = await start()
   for (const words of [said].flat()) await say(words)
   expect(records(table)).toMatchObject(stands)

@@ -3,6 +3,7 @@ import { isTalk, SHARED_GOAL } from '../assistant/answerTo.ts'
 import { diaryWishes } from './diaryWishes.ts'
 import { goalWishes } from './goalWishes.ts'
 import { habitWishes } from './habitWishes.ts'
+import { honestIdeas, honestWishes } from './honestWishes.ts'
 import { ideaWishes } from './ideaWishes.ts'
 import { memoryWishes } from './memoryWishes.ts'
 import { moneyWishes } from './moneyWishes.ts'
@@ -24,6 +25,7 @@ const WISHES: readonly Wish[] = [
   neverMind,
   ...skillWishes,
   ...ideaWishes,
+  ...honestIdeas,
   ...goalWishes,
   ...habitWishes,
   ...scheduleWishes,
@@ -31,6 +33,7 @@ const WISHES: readonly Wish[] = [
   ...moneyWishes,
   ...memoryWishes,
   ...diaryWishes,
+  ...honestWishes,
   ...searchWishes,
   ...todoWishes,
 ]
