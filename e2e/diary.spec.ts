@@ -66,8 +66,19 @@ test('what was jotted down in the day becomes its diary @desktop', async ({ page
 })
 
 test('at a desk the first words of a diary need no click @desktop', async ({ page }) => {
-  await signIn(page, '/create-diary')
+  const user = await signIn(page, '/create-diary')
   await expect(text(page)).toBeFocused()
+
+  // What is being written in the pane goes on there when the page comes late.
+  const { id } = await user.post('/diaries', { content: '江面起了雾', date: '2026-03-08' })
+  const field = page.getByRole('complementary', { name: '详情面板' }).getByRole('textbox')
+  await page.route(`**/api/notes/${today()}`, async (route) => {
+    await field.click()
+    await route.continue()
+  })
+  await page.goto(`/create-diary?pane=entity:diary:${id}`)
+  await expect(text(page)).toBeVisible()
+  await expect(field).toBeFocused()
 })
 
 test('a photo that is jotted down joins the diary, although that is written on before it has arrived @phone', async ({

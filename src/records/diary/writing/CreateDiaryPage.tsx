@@ -11,6 +11,7 @@ import { useBackInterceptor } from '@/core/navigation/useBackInterceptor'
 import { userStore } from '@/core/session/userStore'
 import { formatDateKey, toLocalDateKey } from '@/core/text/dateTexts'
 import { hasFinePointer } from '@/ui/layout/finePointer'
+import { focusedField } from '@/ui/layout/focusedField'
 import { isSomethingOpen } from '@/ui/overlays/isSomethingOpen'
 import { LoadFailed } from '@/ui/page/LoadFailed'
 import { PageLayout } from '@/ui/page/PageLayout'
@@ -126,8 +127,8 @@ function Writing({ writer, takesFocus }: { writer: DiaryWriter; takesFocus?: boo
   const { change, addLateText, addPhotos } = writer
   const content = useForm(writer, 'content')
   const inset = useKeyboardInset()
-  // On a phone its keyboard would lie on the photos and the mood; what opened meanwhile keeps its letters.
-  const beginsAtDesk = !content && hasFinePointer() && !isSomethingOpen()
+  // On a phone its keyboard would lie on the photos and the mood; what opened meanwhile, or the pane, keeps its letters.
+  const beginsAtDesk = !content && hasFinePointer() && !isSomethingOpen() && !focusedField()
   return (
     <div
       className="flex min-h-0 flex-1 flex-col transition-[padding] duration-slide ease-out"
