@@ -78,18 +78,23 @@ function beginsLike(one: ChatMessage, other: ChatMessage): boolean {
   return first.startsWith(second) || second.startsWith(first)
 }
 
-/** A card that this device made from the stream gives way to the server's own. */
+/**
+ * A card that this device made from the stream gives way to the server's own. One that stands above the question is
+ * that of an earlier wish: the same practice or sound may be asked for every evening.
+ */
 function dropReplacedCards(messages: ChatMessage[]): ChatMessage[] {
-  const fromServer = new Set(
-    messages
-      .filter(({ type, role }) => type === 'card' && role === 'assistant')
-      .map(({ card }) => cardIdentityKey(card)),
+  let question = 0
+  const questions = messages.map(({ role }, at) => (role === 'user' ? (question = at) : question))
+  const fromServer = new Map(
+    messages.flatMap(({ type, role, card }, at) =>
+      type === 'card' && role === 'assistant' ? [[cardIdentityKey(card), at]] : [],
+    ),
   )
-  const isReplaced = ({ type, role, card }: ChatMessage): boolean => {
+  const isReplaced = ({ type, role, card }: ChatMessage, at: number): boolean => {
     const key = type === 'card' && role === 'system' ? cardIdentityKey(card) : undefined
-    return key !== undefined && fromServer.has(key)
+    return key !== undefined && (fromServer.get(key) ?? -1) >= questions[at]!
   }
-  const kept = messages.filter((message) => !isReplaced(message))
+  const kept = messages.filter((message, at) => !isReplaced(message, at))
   const lastDiary = kept.map(({ card }) => card?.type).lastIndexOf('diary')
   return kept.filter(({ type, card }, at) => type !== 'card' || card?.type !== 'diary_pending' || at > lastDiary)
 }
