@@ -48,6 +48,8 @@ export interface MediaFields {
   title?: string | null
   artist?: string | null
   album?: string | null
+  /** Begins again at its end, as rain does. */
+  loops?: boolean
   deletedAt?: string | null
 }
 export type Media = MediaFields & Stored

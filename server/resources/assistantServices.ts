@@ -76,7 +76,9 @@ export function assistantRoutes(world: World) {
   routes.get('/voice/tts/preview-samples', (c) => c.json({ samples: [] }))
 
   const subtitleOf = (userId: string, id: string) => {
-    const { duration } = findOwn(mediaOf(world), userId, id, '文件')
+    const { duration, loops } = findOwn(mediaOf(world), userId, id, '文件')
+    // Nobody speaks in the rain.
+    if (loops) return { hasSubtitle: false, text: '', segments: [] }
     const text = listen(id)
     return { hasSubtitle: true, text, segments: [{ startMs: 0, endMs: (duration || 5) * 1000, text }] }
   }

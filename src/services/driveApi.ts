@@ -45,6 +45,8 @@ export interface DriveAudio extends DriveRecord {
   title?: string
   artist?: string
   album?: string
+  /** Rain, or another sound without an end. */
+  loops?: boolean
   /** "recording" for what was spoken into the app. */
   purpose?: string | null
 }

@@ -12,12 +12,17 @@ function makeSound(name: string, layers: readonly Layer[]): Buffer<ArrayBuffer> 
   return toWav(mix(layers.map((layer) => [draw(layer), layer.share])))
 }
 
+/** Nothing where no sound has this name, such as "rain/light-rain". */
+export function soundNamed(name: string): Buffer<ArrayBuffer> | undefined {
+  const layers = SOUND_LAYERS.get(name)
+  const sound = made.get(name) ?? (layers && makeSound(name, layers))
+  if (sound) made.set(name, sound)
+  return sound
+}
+
 export const soundFiles = new Hono().get('/:category/:file', (c) => {
   const { category, file } = c.req.param()
-  const name = `${category}/${file.replace(/\.(mp3|wav)$/, '')}`
-  const layers = SOUND_LAYERS.get(name)
-  if (!layers) return c.notFound()
-  const sound = made.get(name) ?? makeSound(name, layers)
-  made.set(name, sound)
+  const sound = soundNamed(`${category}/${file.replace(/\.(mp3|wav)$/, '')}`)
+  if (!sound) return c.notFound()
   return c.body(sound, 200, { 'Content-Type': 'audio/wav', 'Cache-Control': 'public, max-age=604800' })
 })

@@ -18,12 +18,13 @@ interface Song {
   artist?: string
   duration?: number
   size?: number
+  loops?: boolean
 }
 
 const RESTING = { isCurrent: false, isPlaying: false, loading: false, currentTime: 0, length: 0 }
 const BLOCKED_AFTER_MS = 800
 
-const trackOfSong = ({ id, url, filename, title, artist, duration, size }: Song): AudioTrack => ({
+const trackOfSong = ({ id, url, filename, title, artist, duration, size, loops }: Song): AudioTrack => ({
   id,
   url: url ?? '',
   filename: filename ?? '',
@@ -31,6 +32,7 @@ const trackOfSong = ({ id, url, filename, title, artist, duration, size }: Song)
   artist: artist || undefined,
   duration: duration && duration > 0 ? duration : undefined,
   size,
+  loops,
 })
 
 /** A song that the assistant has put on. It plays in the app's player and goes on when the chat is left. */
@@ -113,10 +115,11 @@ function useBlockedStart(song: Song) {
     // The server's copy of the card, which may be faster than the drawing, doesn't say that it begins. A card that is
     // drawn again must not start what was stopped.
     if (!song.url || !arrivedSongs.delete(song.id)) return false
-    const { current, loadSource } = useAudioPlayerStore.getState()
-    if (current?.id === song.id) return false
+    const { current, isPlaying: isHeard, toggle: resume, loadSource } = useAudioPlayerStore.getState()
     const track = trackOfSong(song)
-    loadSource(track, [track], 0, true)
+    if (current?.id !== song.id) loadSource(track, [track], 0, true)
+    // Asked for once more while it was paused: it goes on where it was.
+    else if (!isHeard) resume()
     return true
   })
   const look = useEffectEvent(() => {

@@ -44,7 +44,7 @@ export const audioFilesApi = {
 }
 
 /** The server says null for what it does not know. */
-export const trackOf = ({ id, url, filename, title, artist, duration, size }: AudioFileRecord): AudioTrack => ({
+export const trackOf = ({ id, url, filename, title, artist, duration, size, loops }: AudioFileRecord): AudioTrack => ({
   id,
   url,
   filename,
@@ -52,6 +52,7 @@ export const trackOf = ({ id, url, filename, title, artist, duration, size }: Au
   artist: artist || undefined,
   duration: duration || undefined,
   size: size || undefined,
+  loops,
 })
 
 /** The queue around one of them: a song is followed by songs, and not by the user's own voice messages. */

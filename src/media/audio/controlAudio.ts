@@ -2,7 +2,8 @@ import { useAudioPlayerStore } from './useAudioPlayerStore'
 
 /** The assistant's hand on the audio player: what it did, in words for the user. */
 export function controlAudio({ action }: Record<string, unknown>): string | undefined {
-  const { current, isPlaying, playlist, toggle, stop, playNext, playPrev } = useAudioPlayerStore.getState()
+  const { current, isPlaying, playlist, playlistIndex, toggle, stop, playAtIndex, playNext, playPrev } =
+    useAudioPlayerStore.getState()
   if (!current) return '当前设备没有正在使用的播放器'
   switch (action) {
     case 'pause':
@@ -17,7 +18,9 @@ export function controlAudio({ action }: Record<string, unknown>): string | unde
     case 'next':
     case 'previous':
       if (playlist.length < 2) return '播放列表里只有一首'
-      if (action === 'next') playNext()
+      // Rain stands in no list: the first of it follows.
+      if (playlistIndex < 0) playAtIndex(0)
+      else if (action === 'next') playNext()
       else playPrev()
       return '已切换曲目'
     default:

@@ -23,6 +23,8 @@ export interface AudioTrack {
   size?: number
   /** Where it goes on, in seconds: for a sound that was heard elsewhere before. */
   startAt?: number
+  /** Begins again at its end, whatever the mode: rain, or another sound to sleep by. */
+  loops?: boolean
 }
 
 export const PLAY_MODES = ['sequence', 'loop', 'shuffle'] as const
@@ -245,7 +247,7 @@ export const useAudioPlayerStore = create<AudioPlayerStore>()((set, get) => {
     }
     // Its pause must not be taken for an interruption.
     set({ isPlaying: false })
-    deck.load(url, isOwnCopy, { loops: playMode === 'loop', rate: playbackRate })
+    deck.load(url, isOwnCopy, { loops: playMode === 'loop' || !!track.loops, rate: playbackRate })
     settle({
       ...EMPTY,
       current: track,
@@ -266,7 +268,7 @@ export const useAudioPlayerStore = create<AudioPlayerStore>()((set, get) => {
       get().playAtIndex((playlistIndex + by + playlist.length) % playlist.length)
   }
   const setMode = (playMode: PlayMode) => {
-    deck.set({ loops: playMode === 'loop' })
+    deck.set({ loops: playMode === 'loop' || !!get().current?.loops })
     set({ playMode, loopEnabled: playMode === 'loop' })
   }
 

@@ -1,0 +1,33 @@
+import { randomUUID } from 'node:crypto'
+import { mediaOf, type Media } from '../../media.ts'
+import type { World } from '../../World.ts'
+import { soundNamed } from './soundFiles.ts'
+import { SECONDS } from './synthesis.ts'
+
+/** Such files stand in no list of the drive. */
+const TYPE = 'sound'
+/** An audio element pauses for a moment where it begins again: not every twelve seconds. */
+const ROUNDS = 5
+const HEADER = 44
+
+/** A sound as a file of the user's, for the player and its page. There is one of each, however often it is asked for. */
+export async function keptSound(world: World, userId: string, name: string, title: string): Promise<Media> {
+  const table = mediaOf(world)
+  const filename = `${title}.wav`
+  const known = table.all(userId).find((file) => file.type === TYPE && file.filename === filename && !file.deletedAt)
+  if (known) return known
+  const bytes = inRounds(soundNamed(name)!)
+  const id = randomUUID()
+  // Before its record: that one is found for good.
+  await world.files.write(id, bytes)
+  const fields = { type: TYPE, mimeType: 'audio/wav', filename, title, artist: '循环播放', loops: true }
+  return table.insert(userId, { id, ...fields, size: bytes.length, duration: SECONDS * ROUNDS })
+}
+
+function inRounds(wav: Buffer<ArrayBuffer>): Buffer<ArrayBuffer> {
+  const samples = wav.subarray(HEADER)
+  const file = Buffer.concat([wav.subarray(0, HEADER), ...Array.from({ length: ROUNDS }, () => samples)])
+  file.writeUInt32LE(file.length - 8, 4)
+  file.writeUInt32LE(file.length - HEADER, 40)
+  return file
+}
