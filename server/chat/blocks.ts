@@ -39,6 +39,9 @@ const part = (type: string, props: object): Element => ({ type, props })
 export const walkOrRest = (): Block =>
   single('ChatChoice', { question: '下班后想先做哪件？', options: ['先散步', '先休息'] })
 
+/** To look at a theme of the user's own, and put it on. */
+export const themeBlock = (themeId: string, title: string): Block => single('AppTheme', { themeId, title })
+
 /** Sentences to be sent with a tap. */
 export const showChoice = (stage: Stage, question: string, options: readonly string[]): Promise<void> =>
   showBlock(stage, single('ChatChoice', { question, options }))
@@ -177,7 +180,7 @@ export function allBlocks(stage: Stage): Block[] {
         part('Button', { label: '查看待办', action: 'navigate', value: '/goals?seg=todos' }),
       ],
     ),
-    single('AppTheme', { themeId: createTheme(world, turn.userId).id, title: '潮间带' }),
+    themeBlock(createTheme(world, turn.userId).id, '潮间带'),
     single('XiaohongshuDraft', {
       title: '把周末还给海边',
       body: '六点出门，赶上退潮。\n一路捡到三枚完整的贝壳。',

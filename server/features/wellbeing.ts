@@ -24,7 +24,7 @@ export const wellbeing: ServerFeature = {
       .route('/psychological', assessmentRoutes()),
   tick: drawDuePictures,
   cards: {
-    workout: createCourse,
+    workout: ({ world, turn }) => createCourse(world, turn.userId),
     meditation: () => ({
       event: 'meditation_card',
       card: {

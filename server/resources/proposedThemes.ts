@@ -31,5 +31,12 @@ export const pictureIdsIn = ({ spec = {} }: Fields): string[] => [
   ...new Set(JSON.stringify(spec).match(/[0-9a-f]{8}-[0-9a-f-]{27}/g)),
 ]
 
+/** With other colours, in the same cut. */
+export const specWith = (colors: typeof TIDAL_FLAT.colors, isDark: boolean) => ({
+  ...TIDAL_FLAT,
+  mode: isDark ? 'dark' : 'light',
+  colors,
+})
+
 export const createTheme = (world: World, userId: string, name = '潮间带') =>
   themesOf(world).insert(userId, { name, description: '退潮后的青和沙', spec: TIDAL_FLAT })

@@ -5,7 +5,9 @@ import { asText, badRequest, readBody, Refusal } from '../answers.ts'
 import { closeAccount } from '../endOfAccount.ts'
 import { describeMedia, remainingMedia } from '../media.ts'
 import { endOtherSessions, endSession, type SignedIn } from '../session.ts'
+import { appearanceOf } from '../settings/appearance.ts'
 import { assistantSettingsOf, type AssistantSettings } from '../settings/assistantSettings.ts'
+import { navLayoutOf, type NavLayout } from '../settings/navLayout.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
 import type { Fields, Stored } from '../storage/RecordStore.ts'
 import { dayAfter, userClock } from '../userClock.ts'
@@ -17,8 +19,8 @@ import { pictureIdsIn, themesOf } from './proposedThemes.ts'
 export function userRoutes(world: World) {
   const accounts = accountsOf(world)
   const assistantSettings = assistantSettingsOf(world)
-  const appearance = ownRecord<Fields>(world, 'appearance', { theme: null, companion: null })
-  const navLayout = ownRecord<{ layout: unknown }>(world, 'navLayout', { layout: null })
+  const appearance = appearanceOf(world)
+  const navLayout = navLayoutOf(world)
   const onboarding = ownRecord(world, 'onboarding', { completed: false })
   const me = (id: string) => accounts.find(id)!
   /** Once the changes have come whole: others may come over the same slow link. */
@@ -53,7 +55,7 @@ export function userRoutes(world: World) {
 
   routes.get('/nav-layout', (c) => c.json(navLayout.read(c.var.userId).layout ?? {}))
   routes.patch('/nav-layout', async (c) => {
-    const { layout } = await readBody(c)
+    const { layout } = await readBody<{ layout: NavLayout }>(c)
     return c.json(navLayout.change(c.var.userId, { layout }).layout ?? {})
   })
 

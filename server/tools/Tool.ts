@@ -1,5 +1,6 @@
 import type { z } from 'zod'
 import type { Card } from '../assistant/newRecords.ts'
+import type { Block } from '../chat/blocks.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 
@@ -24,6 +25,8 @@ export interface Outcome {
   cardInText?: Fields
   /** Work that goes on after the reply; its card comes when it is done. */
   task?: { taskId: string; toolName: string }
+  /** Shown below the words. */
+  block?: Block
   /** What the app's tool of the same name does on the device. */
   device?: Fields
   /** An operation that waits for consent. */

@@ -1,8 +1,11 @@
 /** All that 小汐 can do. */
+import { calmTools } from './calmTools.ts'
+import { deviceTools } from './deviceTools.ts'
 import { diaryTools } from './diaryTools.ts'
 import { proposeDriveOrder } from './driveTools.ts'
 import { addKeyResults, createGoalTool, tellGoals } from './goalTools.ts'
 import { changeHabitPace, checkInHabits, createHabitTool, tellHabits, tellMissedDays } from './habitTools.ts'
+import { lookTools } from './lookTools.ts'
 import { remember, reviewMemories, tellMemories } from './memoryTools.ts'
 import { createBill, tellSpending } from './moneyTools.ts'
 import { proposeSchedule, stopSchedule, tellSchedules } from './scheduleTools.ts'
@@ -42,4 +45,7 @@ export const TOOLS: readonly Tool[] = [
   proposeDriveOrder,
   ...workTools,
   ...starTools,
+  ...calmTools,
+  ...deviceTools,
+  ...lookTools,
 ]

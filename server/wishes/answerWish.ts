@@ -1,7 +1,7 @@
 /** Does in the chat what a wish asks for, and shows what came of it. */
 import { Refusal } from '../answers.ts'
 import type { Stage } from '../assistant/Stage.ts'
-import { showApproval, showChoice } from '../chat/blocks.ts'
+import { showApproval, showBlock, showChoice } from '../chat/blocks.ts'
 import { perform, type Outcome } from '../tools/Tool.ts'
 import type { Deed, Reply } from './Wish.ts'
 
@@ -32,12 +32,13 @@ async function carryOut(stage: Stage, { tool, input }: Deed, clientId: string): 
     stage.event('tool_result', { name, success: false, result: { success: false, error }, error })
     return stage.say(`没有做成：${error}。`)
   }
-  const { said, card, cardInText, task, device, proposalId, result, isSaidByApp } = outcome
+  const { said, card, cardInText, task, block, device, proposalId, result, isSaidByApp } = outcome
   stage.event('tool_result', { name, success: true, result: { success: true, data: device, ...result } })
   if (cardInText) stage.keepCard(cardInText)
   if (task) stage.event('async_task_created', task)
   if (isSaidByApp) stage.replaceText(said)
   else await stage.say(said, { letters: 6 })
   if (card) stage.card(card.event, card.card)
+  if (block) await showBlock(stage, block)
   if (proposalId) await showApproval(stage, proposalId)
 }

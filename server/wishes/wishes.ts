@@ -1,10 +1,13 @@
 /** How words lead to what 小汐 does. */
 import { isTalk, SHARED_GOAL } from '../assistant/answerTo.ts'
+import { calmWishes } from './calmWishes.ts'
+import { deviceWishes } from './deviceWishes.ts'
 import { diaryWishes } from './diaryWishes.ts'
 import { goalWishes } from './goalWishes.ts'
 import { habitWishes } from './habitWishes.ts'
 import { honestIdeas, honestWishes } from './honestWishes.ts'
 import { ideaWishes } from './ideaWishes.ts'
+import { lookWishes } from './lookWishes.ts'
 import { memoryWishes } from './memoryWishes.ts'
 import { moneyWishes } from './moneyWishes.ts'
 import { scheduleWishes } from './scheduleWishes.ts'
@@ -26,6 +29,9 @@ const WISHES: readonly Wish[] = [
   ...skillWishes,
   ...ideaWishes,
   ...honestIdeas,
+  ...lookWishes,
+  ...deviceWishes,
+  ...calmWishes,
   ...goalWishes,
   ...habitWishes,
   ...scheduleWishes,

@@ -1,0 +1,87 @@
+/**
+ * What the app does on the device on which it was asked for: player, focus, reading voice. How it went only the device
+ * knows, and tells by itself. What is said here must be true either way.
+ */
+import { z } from 'zod'
+import { VOICES } from '../assistant/speech.ts'
+import { findOwn } from '../resources/collection.ts'
+import { todosOf } from '../resources/todos.ts'
+import { quoted } from '../steward/wording.ts'
+import { tool } from './Tool.ts'
+
+const PLAYER = {
+  pause: '好，我让播放器停一停。',
+  resume: '好，我让播放器接着放。',
+  stop: '好，我让播放器停下来。',
+  next: '好，我去换下一首。',
+  previous: '好，我去换上一首。',
+}
+export type PlayerAction = keyof typeof PLAYER
+
+export const controlAudio = tool({
+  name: 'control_app_audio',
+  about: '控制这台设备上的播放器：暂停、继续、停止、换一首',
+  input: z.object({ action: z.enum(Object.keys(PLAYER) as PlayerAction[]) }),
+  run: (_, { action }) => ({ said: PLAYER[action], device: { action } }),
+})
+
+export const MOST_FOCUS_MINUTES = 180
+const minutes = z.number().int().min(1).max(MOST_FOCUS_MINUTES).optional()
+
+const FOCUS = {
+  start: (length = 25) => `好，我去开一个 ${length} 分钟的专注计时。`,
+  pause: () => '好，我让计时停一停。',
+  resume: () => '好，我让计时接着走。',
+  stop: () => '好，我去结束这次计时。',
+}
+export type FocusAction = keyof typeof FOCUS
+
+export const controlFocus = tool({
+  name: 'control_app_focus',
+  about: '控制这台设备上的专注计时：开始、暂停、继续、结束',
+  input: z.object({ action: z.enum(Object.keys(FOCUS) as FocusAction[]), minutes }),
+  run: (_, { action, minutes: length }) => ({
+    said: FOCUS[action](length),
+    device: { action, ...(length && { minutes: length }) },
+  }),
+})
+
+export const startTodoFocus = tool({
+  name: 'start_app_todo_focus',
+  about: '在这台设备上为一件待办开始专注',
+  input: z.object({ todoId: z.string(), minutes }),
+  run({ world, userId }, { todoId, minutes: length }) {
+    const { id, title } = findOwn(todosOf(world), userId, todoId, '待办')
+    const said = `好，我去为${quoted(title)}开${length ? ` ${length} 分钟的` : ''}专注计时。`
+    return { said, device: { todoId: id, ...(length && { minutes: length }) } }
+  },
+})
+
+const RATES = { 慢一点: -20, 正常: 0, 快一点: 25 }
+export type SpeechRate = keyof typeof RATES
+
+export const setVoice = tool({
+  name: 'set_app_voice_preferences',
+  about: '设置这台设备朗读时的音色和语速',
+  input: z.object({
+    voiceId: z.enum(VOICES.map(({ id }) => id)).optional(),
+    rate: z.enum(Object.keys(RATES) as SpeechRate[]).optional(),
+  }),
+  run(_, { voiceId, rate }) {
+    const voice = VOICES.find(({ id }) => id === voiceId)
+    const parts = [voice && `用「${voice.name}」`, rate && `语速${rate}`]
+    return {
+      said: `好，以后朗读${parts.filter(Boolean).join('，')}。`,
+      device: { ...(voice && { voiceId, voiceName: voice.name }), ...(rate && { speechRate: RATES[rate] }) },
+    }
+  },
+})
+
+export const showVoice = tool({
+  name: 'show_app_voice_preferences',
+  about: '看看这台设备朗读时的音色和语速',
+  input: z.object({}),
+  run: () => ({ said: '现在的声音和语速，这就显示给你看。想换就说「换个声音」。', device: {} }),
+})
+
+export const deviceTools = [controlAudio, controlFocus, startTodoFocus, setVoice, showVoice]

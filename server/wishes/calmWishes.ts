@@ -1,0 +1,75 @@
+/** 推荐一段睡前冥想 · 来一套肩颈放松 · 放点雨声 */
+import { createWorkout, playSound, recommendPractice, type SoundName } from '../tools/calmTools.ts'
+import { asking, SOME } from './asking.ts'
+import { readMinutes } from './readMinutes.ts'
+import { asks, does, type Reply, type Wish } from './Wish.ts'
+
+const BEGIN = `(?:推荐|来|做|练|听|放|开始|带我|陪我|教我|安排)${SOME}`
+const PRACTICE = '(?:冥想|正念|静坐|打坐|身体扫描|呼吸练习|呼吸法|深呼吸|呼吸)(?:练习|课程|音频|引导)?'
+
+/** A body scan comes in these lengths. */
+const SCANS = [5, 10, 15]
+
+function practise(text: string): Reply {
+  const { minutes } = readMinutes(text)
+  if (/呼吸|放松/.test(text))
+    return does(recommendPractice, {
+      practice: /方形|方块|盒式|箱式|四拍/.test(text) ? 'box_breathing' : 'breathing',
+      minutes,
+    })
+  const isForBed = /睡|眠|躺|晚安|扫描/.test(text)
+  if (!isForBed && (minutes ?? 0) <= 3) return does(recommendPractice, { practice: 'sitting' })
+  const near = minutes && [...SCANS].sort((a, b) => Math.abs(a - minutes) - Math.abs(b - minutes))[0]
+  return does(recommendPractice, { practice: 'body_scan', minutes: near || undefined })
+}
+
+const SOUNDS: readonly [words: string, sound: SoundName][] = [
+  ['大雨|暴雨', '大雨'],
+  ['打雷|雷雨|雷', '雷声'],
+  ['下雨|细雨|小雨|雨', '雨声'],
+  ['海浪|浪花|大海|海', '海浪声'],
+  ['溪水|流水|小溪|溪流|河水', '溪水声'],
+  ['篝火|柴火|壁炉|炉火', '篝火声'],
+  ['风|风吹', '风声'],
+  ['鸟叫|鸟鸣|小鸟|鸟', '鸟叫声'],
+  ['虫鸣|虫叫|蟋蟀|蛐蛐|虫', '虫鸣声'],
+  ['猫咪?打?呼噜|小猫打?呼噜|猫咪?', '猫咪呼噜声'],
+  ['咖啡馆|咖啡厅|咖啡店', '咖啡馆的声音'],
+  ['白噪|噪|助眠|催眠|大自然|自然', '白噪音'],
+]
+const VOICED = '(?:的?声音?|的?音效?|音乐)'
+const ANY_SOUND = `(?:${SOUNDS.map(([words]) => words).join('|')})${VOICED}`
+const soundIn = (text: string) => SOUNDS.find(([words]) => new RegExp(`(?:${words})${VOICED}`).test(text))?.[1]
+
+export const calmWishes: readonly Wish[] = [
+  {
+    heard: asking(`(?:${BEGIN}[^了过没不]{0,10}?|睡前|助眠)?${PRACTICE}${SOME}|放松(?:一下|一会儿?|放松)`),
+    isOffer: true,
+    lead: ({ text }) => practise(text),
+  },
+  {
+    heard: asking('(?:今晚|今天|晚上|又|还是|有点|有些|一直|老是)*(?:睡不着|失眠|睡不着觉)(?:了|怎么办)?'),
+    lead: () => asks('睡不着就先躺着，不用急。要听点什么吗？', ['来一段睡前冥想', '放点雨声']),
+  },
+  {
+    heard: asking(
+      `${BEGIN}([^了过没不]{0,10}?)(?:训练|拉伸|锻炼|运动|健身操?|体操|跟练|放松操?)|肩颈(?:放松|拉伸|训练)|肩颈操`,
+    ),
+    isOffer: true,
+    lead: (_, [, part = '']) =>
+      /^(?:五分钟|简单|轻松|的)*(?:.*(?:肩|颈|脖|背|久坐|办公室).*)?$/.test(part)
+        ? does(createWorkout, {})
+        : asks('这个我还不会编，来一套五分钟的肩颈放松？', ['来一套肩颈放松', '不用了']),
+  },
+  {
+    heard: asking(`(?:(?:播放|放|来|听|打开|开)${SOME})?${ANY_SOUND}(?:听听|陪我睡觉?)?`),
+    lead({ text }) {
+      const sound = soundIn(text)
+      return sound && does(playSound, { sound })
+    },
+  },
+  {
+    heard: asking(`(?:播放|放|来|听|唱)${SOME}[^，。]{0,12}?(?:歌曲?|音乐|曲子)(?:听听)?|播放.{1,12}`),
+    lead: () => asks('歌我还放不了，听听这些？', ['放点雨声', '放点海浪声', '放点白噪音']),
+  },
+]

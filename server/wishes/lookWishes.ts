@@ -1,0 +1,98 @@
+/** 把记忆放到第二个 · 换成绿色的主题 · 撤销换肤 · 做一个奶油色的主题 */
+import type { BuiltinThemeId } from '../../src/shell/theme/builtinThemes.ts'
+import { themesOf } from '../resources/proposedThemes.ts'
+import { nameColors, readColors } from '../resources/themeColors.ts'
+import { canTakeOff } from '../settings/appearance.ts'
+import { TAB_NAMES } from '../settings/navLayout.ts'
+import { applyTheme, createTheme, moveNavTab, restoreLook, undoTheme } from '../tools/lookTools.ts'
+import { asking } from './asking.ts'
+import { readNumber } from './readWhen.ts'
+import { asks, does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
+
+/** As people call them besides. */
+const OTHER_TABS: Partial<Record<string, string>> = { 首页: '助理', 工作台: 'zu' }
+const TABS = [...TAB_NAMES, ...Object.keys(OTHER_TABS)].sort((a, b) => b.length - a.length).join('|')
+
+const PALETTES: readonly [words: RegExp, palette: BuiltinThemeId][] = [
+  [/森林|绿/, 'forest'],
+  [/浅色|白|亮|日间/, 'light'],
+  [/粉|马卡龙/, 'rose'],
+  [/石墨|灰/, 'graphite'],
+  [/红/, 'crimson'],
+  [/琥珀|黄|金|橙|暖/, 'amber'],
+  [/紫|默认/, 'purple'],
+  [/深色|暗|黑|夜/, 'dark'],
+]
+const paletteIn = (text: string) => PALETTES.find(([words]) => words.test(text))?.[1]
+
+const THEME = '(?:主题|皮肤|配色|外观|界面|模式)'
+const CHANGE = '(?:换|改|切换?|调|变|用|设置?|打开|开启?)(?:成|到|为|回|上|一?[个下])*'
+const PLAIN = '(?:深色|浅色|暗色|亮色|暗黑|夜间|日间|黑夜|白天)(?:模式)?'
+
+function changeTheme({ world, userId }: Hearing, [, ...found]: readonly string[]): Reply | undefined {
+  const wanted = found.join('').replace(/[「」“”"的]/g, '')
+  const own = themesOf(world)
+    .all(userId)
+    .reverse()
+    .find(({ name }) => typeof name === 'string' && wanted.length > 1 && name.replace('的', '') === wanted)
+  const theme = own?.id ?? paletteIn(wanted)
+  if (theme) return does(applyTheme, { theme })
+  const [color] = readColors(wanted)
+  return color && asks(`还没有${wanted}的主题，要做一个吗？`, [`做一个${wanted}的主题`, '不用了'])
+}
+
+const ASK_COLORS =
+  '好，我来配颜色；背景图和图案我还画不了。想要什么颜色？一两种都行，比如「奶油色配绿色」，想要深色的底也告诉我。'
+const PROMPT = /我想制作自己的 ?App ?主题[^]*?(?:主题预览。?|$)/
+
+/** 奶油色、带猫咪背景 */
+function makeTheme({ text }: Hearing): Reply {
+  const told = text.replace(PROMPT, '')
+  const colors = readColors(told).slice(0, 2)
+  if (!colors.length) return says(ASK_COLORS)
+  const isDark = /深|暗|黑|夜/.test(told)
+  const name = `${isDark && colors[0] !== '黑' ? '深' : ''}${nameColors(told)}`
+  const [, subject = ''] = /带(?:有|着)?([^，、。]{1,8}?)的?(?:背景|图案)/.exec(told) ?? []
+  const hasPicture = /(?<!色的?)(?:背景|图案|图片|壁纸|照片)/.test(told)
+  return does(createTheme, { name, colors, isDark, missing: hasPicture ? `${subject}背景` : undefined })
+}
+
+export const lookWishes: readonly Wish[] = [
+  {
+    heard: asking(
+      `把?[「“]?(${TABS})[」”]?(?:标签|页面|那?一?[页栏个])?(?:放|移动?|挪|排|调|换|摆)(?:到|在|成|去)?(?:第([一二两三四五六七八九\\d])[个位栏]?|(最?前面?|最前头|开头|首位)|(?:最后面?|末尾|最末))(?:的?位置)?(?:去)?`,
+    ),
+    lead(_, [, name = '', place, isFirst]) {
+      const tab = OTHER_TABS[name] ?? name
+      return does(moveNavTab, { tab, place: isFirst ? 1 : place ? readNumber(place) : 9 })
+    },
+  },
+  {
+    heard: asking(
+      `(?:撤销|撤回|取消)(?:刚才的?|刚刚的?|本次|这次)?(?:换肤|换?主题|换?皮肤)|(?:主题|皮肤|颜色)?(?:换|改|变)回(?:来|去|(?:原来|之前|刚才)的?(?:样子|主题|皮肤|颜色)?)|恢复(?:原来|之前)的?(?:主题|皮肤|样子)`,
+    ),
+    lead: ({ world, userId }) => (canTakeOff(world, userId) ? does(restoreLook, {}) : does(undoTheme, {})),
+  },
+  { heard: PROMPT, lead: makeTheme },
+  {
+    heard: asking(
+      `(?:制?做|制作|设计|生成|创建|弄|搞|来|配)(?:一?[个套款种])?[^？?]{0,60}?(?:主题|皮肤|配色)(?:[，,。][^？?]{0,40})?`,
+    ),
+    lead: makeTheme,
+  },
+  {
+    heard: asking(`${CHANGE}([^，。了过]{1,10}?)的?${THEME}|(?:${CHANGE})?(${PLAIN})|${CHANGE}([^，。了过]{1,4}色)`),
+    lead: changeTheme,
+  },
+  {
+    heard: asking(`(?:换|改)(?:一?[个下种])*(?:别的|新的?)?(?:主题|皮肤|配色|颜色)`),
+    lead: () => asks('想换成哪一种？', ['换成绿色的主题', '换成浅色', '换成深色']),
+  },
+  {
+    after: ASK_COLORS,
+    lead(hearing) {
+      const text = /随便|都[行可]|你[定选来]/.test(hearing.text) ? '奶油色' : hearing.text
+      return readColors(text).length ? makeTheme({ ...hearing, text }) : undefined
+    },
+  },
+]
