@@ -1,6 +1,9 @@
 /** One call from its start to its end: listens, answers aloud, and falls silent when it is talked over. */
 import { randomUUID } from 'node:crypto'
 import { setImmediate, setTimeout } from 'node:timers/promises'
+import { Refusal } from '../answers.ts'
+import { proposalsOf } from '../proposals/proposals.ts'
+import { perform, type Tool } from '../tools/Tool.ts'
 import type { World } from '../World.ts'
 import { Ear } from './Ear.ts'
 import { speakAloud } from './speakAloud.ts'
@@ -88,27 +91,38 @@ export class VoiceCall {
   }
 
   private createTalk(signal: AbortSignal): Talk {
-    const { world, userId, id, sessionId, line } = this
+    const { world, line } = this
     return {
-      world,
-      userId,
-      id,
-      sessionId,
       turn: this.turn++,
       say(text) {
         line.say('assistant_start')
         const onWords = (piece: string) => line.say('assistant_text', { text: piece })
         return speakAloud(text, { pace: world.pace, signal, onWords, onSound: line.sound })
       },
-      runTool: async (name, work) => {
-        const callId = randomUUID()
-        line.say('tool_call', { callId, name })
+      runTool: async (used, input) => {
+        const call = { callId: randomUUID(), name: used.name }
+        line.say('tool_call', call)
         // A tool that was begun is finished, also when the user speaks meanwhile.
         await this.wait(TOOL_MS)
-        const outcome = work()
-        line.say('tool_result', { callId, name, success: outcome.error === undefined, ...outcome })
+        line.say('tool_result', { ...call, ...(await this.carryOut(used, input)) })
         signal.throwIfAborted()
       },
+    }
+  }
+
+  private async carryOut(used: Tool, input: unknown) {
+    const { world, userId, id, sessionId } = this
+    // No turn of a call shows a file.
+    const asked = { world, userId, sessionId, origin: '' }
+    try {
+      const { card, proposalId } = await perform(used, asked, input)
+      const proposal = proposalId && proposalsOf(world).find(userId, proposalId)
+      // The app tells by it where it was asked for.
+      if (proposal) proposalsOf(world).update(proposal, { jobId: `assistant:voice:${id}` })
+      return { success: true, card: card?.card, approvalId: proposalId }
+    } catch (failure) {
+      if (!(failure instanceof Refusal)) throw failure
+      return { success: false, error: failure.message }
     }
   }
 

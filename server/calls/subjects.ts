@@ -1,30 +1,19 @@
 /** What one can talk about in a call, and where each leads. */
+import { z } from 'zod'
+import { Refusal } from '../answers.ts'
 import { answerTo } from '../assistant/answerTo.ts'
 import { WEEKLY_JOTTINGS } from '../chat/approvals.ts'
-import { propose } from '../proposals/proposals.ts'
-import { newTodo, todosOf } from '../resources/todos.ts'
-import { ownRecord } from '../storage/ownRecord.ts'
-import type { Fields } from '../storage/RecordStore.ts'
-import { userClock } from '../userClock.ts'
-import type { World } from '../World.ts'
-
-interface ToolOutcome {
-  card?: Fields
-  approvalId?: string
-  /** Set when it has failed. */
-  error?: string
-}
+import { applyTheme } from '../tools/lookTools.ts'
+import { proposeSchedule } from '../tools/scheduleTools.ts'
+import { createTodo } from '../tools/todoTools.ts'
+import { tool, type Tool } from '../tools/Tool.ts'
+import { paletteIn } from '../wishes/lookWishes.ts'
 
 export interface Talk {
-  world: World
-  userId: string
-  /** Of this call. */
-  id: string
-  sessionId: string | null
   /** How many turns there were before. */
   turn: number
   say: (text: string) => Promise<void>
-  runTool: (name: string, work: () => ToolOutcome) => Promise<void>
+  runTool: (used: Tool, input: unknown) => Promise<void>
 }
 
 interface Subject {
@@ -36,13 +25,14 @@ interface Subject {
   isGoodbye?: true
 }
 
-const PALETTES: [name: RegExp, palette: string][] = [
-  [/绿|森林/, 'forest'],
-  [/白|浅|亮/, 'light'],
-  [/红/, 'crimson'],
-  [/粉/, 'rose'],
-  [/黄|暖/, 'amber'],
-]
+const lookUpWeather = tool({
+  name: 'get_weather',
+  about: '查天气',
+  input: z.object({}),
+  run() {
+    throw new Refusal(503, '天气服务没有回应', 'WEATHER_AWAY')
+  },
+})
 
 const SUBJECTS: Subject[] = [
   {
@@ -53,37 +43,24 @@ const SUBJECTS: Subject[] = [
   {
     heard: '帮我记一下，今天买回程的车票。',
     about: /(?:记一下|提醒我)[，,]?(?:今天)?([^。]+)/,
-    async answer({ world, userId, say, runTool }, [, title]) {
-      await runTool('create_todo', () => {
-        const date = userClock(world, userId).day()
-        const todo = todosOf(world).insert(userId, newTodo({ title, date }, null))
-        return { card: { type: 'todo', anchorDate: date, todos: [todo] } }
-      })
+    async answer({ say, runTool }, [, title]) {
+      await runTool(createTodo, { title })
       await say('好，放在今天了。')
     },
   },
   {
     heard: '换一个绿色的主题吧。',
     about: /主题/,
-    async answer({ world, userId, say, runTool }, { input }) {
-      await runTool('apply_app_theme', () => {
-        const palette = PALETTES.find(([name]) => name.test(input))?.[1] ?? 'purple'
-        const appearance = ownRecord<{ theme: Fields | null }>(world, 'appearance', { theme: null })
-        const { theme } = appearance.read(userId)
-        appearance.change(userId, { theme: { ...theme, palette, customThemeId: null } })
-        return {}
-      })
+    async answer({ say, runTool }, { input }) {
+      await runTool(applyTheme, { theme: paletteIn(input) ?? 'purple' })
       await say('换好了，挂了电话就能看到。')
     },
   },
   {
     heard: '以后每周日晚上，帮我整理一周的随记。',
     about: /每周/,
-    async answer({ world, userId, id, sessionId, say, runTool }) {
-      await runTool('create_schedule_task', () => {
-        const operations = [WEEKLY_JOTTINGS]
-        return { approvalId: propose(world, userId, { jobId: `assistant:voice:${id}`, sessionId, operations }).id }
-      })
+    async answer({ say, runTool }) {
+      await runTool(proposeSchedule, WEEKLY_JOTTINGS.payload)
       await say('要你点一下头，我才会动手。')
     },
   },
@@ -91,7 +68,7 @@ const SUBJECTS: Subject[] = [
     heard: '看看明天会不会下雨。',
     about: /下雨|天气/,
     async answer({ say, runTool }) {
-      await runTool('get_weather', () => ({ error: '天气服务没有回应' }))
+      await runTool(lookUpWeather, {})
       await say('天气这会儿查不到，晚点再试试。')
     },
   },

@@ -23,7 +23,7 @@ const PALETTES: readonly [words: RegExp, palette: BuiltinThemeId][] = [
   [/紫|默认/, 'purple'],
   [/深色|暗|黑|夜/, 'dark'],
 ]
-const paletteIn = (text: string) => PALETTES.find(([words]) => words.test(text))?.[1]
+export const paletteIn = (text: string) => PALETTES.find(([words]) => words.test(text))?.[1]
 
 const THEME = '(?:主题|皮肤|配色|外观|界面|模式)'
 const CHANGE = '(?:换|改|切换?|调|变|用|设置?|打开|开启?)(?:成|到|为|回|上|一?[个下])*'
