@@ -58,7 +58,7 @@ export const startTodoFocus = tool({
 })
 
 const RATES = { 慢一点: -20, 正常: 0, 快一点: 25 }
-export type SpeechRate = keyof typeof RATES
+type SpeechRate = keyof typeof RATES
 
 export const setVoice = tool({
   name: 'set_app_voice_preferences',

@@ -15,7 +15,7 @@ function practise(text: string): Reply {
   if (/呼吸|放松/.test(text))
     return does(recommendPractice, {
       practice: /方形|方块|盒式|箱式|四拍/.test(text) ? 'box_breathing' : 'breathing',
-      minutes,
+      minutes: minutes && Math.min(minutes, 60),
     })
   const isForBed = /睡|眠|躺|晚安|扫描/.test(text)
   if (!isForBed && (minutes ?? 0) <= 3) return does(recommendPractice, { practice: 'sitting' })

@@ -10,7 +10,6 @@ import {
   startTodoFocus,
   type FocusAction,
   type PlayerAction,
-  type SpeechRate,
 } from '../tools/deviceTools.ts'
 import { asking, SOME } from './asking.ts'
 import { readMinutes } from './readMinutes.ts'
@@ -66,13 +65,10 @@ function startFocus(hearing: Hearing): Reply | undefined {
   return isWish ? does(controlFocus, { action: 'start', minutes }) : undefined
 }
 
-const RATES: readonly [words: string, rate: SpeechRate][] = [
-  ['慢', '慢一点'],
-  ['快', '快一点'],
-].map(([word, rate]) => [
-  `(?:说话|说|讲|读|念|朗读|语速|声音)(?:得|的)?(?:再|放|调)*${word}(?:一?[点些]儿?|下来)?|(?:再)?${word}(?:一点|一些|点儿?)(?:说|讲|读|念)|${word}一点`,
-  rate as SpeechRate,
-])
+const speak = (how: string) =>
+  asking(
+    `(?:说话|说|讲|读|念|朗读|语速|声音)(?:得|的)?[再放调]*${how}(?:一?[点些]儿?|下来)?|再?${how}(?:一点|一些|点儿?)[说讲读念]|${how}一点`,
+  )
 
 const VOICE_WORDS = [...VOICES.map(({ name }) => name), '男', '女'].join('|')
 
@@ -90,7 +86,8 @@ export const deviceWishes: readonly Wish[] = [
     lead: ({ earlier }) => (isAboutTimer(earlier) ? does(controlFocus, { action }) : does(controlAudio, { action })),
   })),
   ...PLAYER.map(([words, action]): Wish => ({ heard: asking(words), lead: () => does(controlAudio, { action }) })),
-  ...RATES.map(([words, rate]): Wish => ({ heard: asking(words), lead: () => does(setVoice, { rate }) })),
+  { heard: speak('慢'), lead: () => does(setVoice, { rate: '慢一点' }) },
+  { heard: speak('快'), lead: () => does(setVoice, { rate: '快一点' }) },
   {
     heard: asking(
       '(?:恢复|换成|用|调回|回到)?正常(?:的)?(?:语速|速度)(?:说话?)?|(?:说话|语速)(?:恢复|调回)?正常一?点?',

@@ -19,5 +19,5 @@ export function readMinutes(text: string): { minutes?: number; rest: string } {
   take(HALF_HOUR, () => 30)
   take(QUARTER, () => 15)
   take(MINUTES, ([, count = '']) => readNumber(count))
-  return { minutes: minutes || undefined, rest: text }
+  return { minutes: Math.round(minutes) || undefined, rest: text }
 }

@@ -10,7 +10,9 @@ afterEach(() => vi.useRealTimers())
 async function start() {
   const server = createTestServer()
   const { token, user } = await server.signIn()
-  const records = (table: string) => server.records(table, user.id)
+  /** What the app was asked to do on the device. */
+  const device: object[] = []
+  const records = (table: string) => (table === 'device' ? device : server.records(table, user.id))
   /** What the app hears of one turn. */
   const say = async (content: string, query = {}) => {
     const address = `/api/ai/chat/stream?${new URLSearchParams({ content, ...query }).toString()}`
@@ -18,9 +20,16 @@ async function start() {
     const lines = (await answer.text()).split('\n').filter((line) => line.startsWith('data: '))
     const events = lines.map((line) => JSON.parse(line.slice(6)) as ChatEvent)
     const text = events.flatMap(({ type, data }) => (type === 'content' ? [data] : [])).join('')
+    const outcomes = events.flatMap(({ type, data }) => (type === 'tool_result' ? [data as ToolOutcome] : []))
+    device.push(...outcomes.flatMap(({ name, result }) => (result.data ? [{ name, ...result.data }] : [])))
     return { events, text }
   }
   return { server, user, say, records }
+}
+
+interface ToolOutcome {
+  name: string
+  result: { data?: object }
 }
 
 type Row = [said: string | string[], table: string, stands: object[]]
@@ -50,6 +59,25 @@ const NOTES: Row[] = [
   ['帮我记一下，明天三点开会', 'todos', [{ title: '开会', time: '15:00' }]],
   ['整理今天的日记', 'diaries', []],
   ['写日记：风很大。', 'diaries', [{ content: '风很大。', date: '2026-03-12T00:00:00.000Z' }]],
+]
+
+const focus = (action: string, more = {}) => ({ name: 'control_app_focus', action, ...more })
+const COMFORTS: Row[] = [
+  ['有点睡不着，来段冥想', 'messages', [{}, {}, { card: { type: 'meditation', exerciseId: 'body_scan' } }]],
+  [['来一套肩颈放松', '脖子好酸，来套拉伸'], 'workoutPlans', [{ title: '五分钟肩颈放松' }]],
+  [['放点雨声', '想听雨声'], 'media', [{ title: '雨声', loops: true }]],
+  [
+    ['专注一个半小时', '暂停', '放点雨声', '暂停'],
+    'device',
+    [focus('start', { minutes: 90 }), focus('pause'), { name: 'control_app_audio', action: 'pause' }],
+  ],
+  [['提醒我取快递', '开始专注「取快递」'], 'device', [{ name: 'start_app_todo_focus' }]],
+  [['说慢一点', '语速恢复正常'], 'device', [{ speechRate: -20 }, { speechRate: 0 }]],
+  ['把记忆放到第三个', 'navLayout', [{ layout: { primary: ['assistant', 'goals', 'memory', 'star', 'custom'] } }]],
+  [['换成绿色的主题', '换成浅色', '撤销换肤'], 'appearance', [{ theme: { palette: 'forest' } }]],
+  ['做一个奶油色、带猫咪背景的主题。', 'themes', [{ name: '奶油色', spec: { mode: 'light' } }]],
+  ['我换了绿色的主题', 'appearance', []],
+  [['我刚专注了25分钟', '雨停了', '走快一点就到了'], 'device', []],
 ]
 
 const [TODAY, TOMORROW] = ['2026-03-12', '2026-03-13']
@@ -126,11 +154,14 @@ const ANSWERS: Row[] = [
   [['帮我创建一个技能', '算了'], 'userSkills', []],
 ]
 
-test.each([...TODOS, ...NOTES, ...PLANS, ...NO_PLANS, ...ANSWERS, ...TRAPS])('%s', async (said, table, stands) => {
-  const { say, records } = await start()
-  for (const words of [said].flat()) await say(words)
-  expect(records(table)).toMatchObject(stands)
-})
+test.each([...TODOS, ...NOTES, ...COMFORTS, ...PLANS, ...NO_PLANS, ...ANSWERS, ...TRAPS])(
+  '%s',
+  async (said, table, stands) => {
+    const { say, records } = await start()
+    for (const words of [said].flat()) await say(words)
+    expect(records(table)).toMatchObject(stands)
+  },
+)
 
 test('a wish that is put right changes what it has made', async () => {
   const { server, user, say, records } = await start()
