@@ -4,8 +4,10 @@ import { asking, SOME } from './asking.ts'
 import { readMinutes } from './readMinutes.ts'
 import { asks, does, type Reply, type Wish } from './Wish.ts'
 
-const BEGIN = `(?:推荐|来|做|练|听|放|开始|带我|陪我|教我|安排)${SOME}`
+const BEGIN = `(?:有没有|有|推荐|来|做|练|听|放|开始|带我|陪我|教我|安排)${SOME}`
 const PRACTICE = '(?:冥想|正念|静坐|打坐|身体扫描|呼吸练习|呼吸法|深呼吸|呼吸)(?:练习|课程|音频|引导)?'
+
+const MOVING = '(?:训练|拉伸|锻炼|运动|健身操?|跟练|放松|操)'
 
 /** A body scan comes in these lengths. */
 const SCANS = [5, 10, 15]
@@ -43,7 +45,7 @@ const soundIn = (text: string) => SOUNDS.find(([words]) => new RegExp(`(?:${word
 
 export const calmWishes: readonly Wish[] = [
   {
-    heard: asking(`(?:${BEGIN}[^了过没不]{0,10}?|睡前|助眠)?${PRACTICE}${SOME}|放松(?:一下|一会儿?|放松)`),
+    heard: asking(`(?:${BEGIN}[^了过没不]{0,10}?|睡前|助眠)?${PRACTICE}${SOME}|放松(?:一下|一会儿?|放松)|静一静`),
     isOffer: true,
     lead: ({ text }) => practise(text),
   },
@@ -52,9 +54,7 @@ export const calmWishes: readonly Wish[] = [
     lead: () => asks('睡不着就先躺着，不用急。要听点什么吗？', ['来一段睡前冥想', '放点雨声']),
   },
   {
-    heard: asking(
-      `${BEGIN}([^了过没不]{0,10}?)(?:训练|拉伸|锻炼|运动|健身操?|体操|跟练|放松操?)|肩颈(?:放松|拉伸|训练)|肩颈操`,
-    ),
+    heard: asking(`${BEGIN}([^了过没不]{0,10}?)${MOVING}|(?:肩颈)?${MOVING}(?:一下|一会儿?)?`),
     isOffer: true,
     lead: (_, [, part = '']) =>
       /^(?:五分钟|简单|轻松|的)*(?:.*(?:肩|颈|脖|背|久坐|办公室).*)?$/.test(part)

@@ -15,7 +15,7 @@ import { asking, SOME } from './asking.ts'
 import { readMinutes } from './readMinutes.ts'
 import { asks, does, type Hearing, type Reply, type Wish } from './Wish.ts'
 
-const TIMER = '(?:专注|番茄钟?|倒?计时)(?:模式|计时)?'
+const TIMER = '(?:专注|番茄钟?|倒?计时|倒数|陪我(?=学习|工作|看书|读书|写))(?:模式|计时)?'
 const SOUND = '(?:音乐|声音|播放器?|歌曲?|雨声|白噪音|海浪声)'
 
 /** What is said of the timer by name. */
@@ -32,7 +32,7 @@ const isAboutTimer = (earlier: readonly string[]) =>
 const EITHER: readonly [words: string, action: PlayerAction & FocusAction][] = [
   [`先?(?:暂停|停)(?:一下|一停)?${SOUND}?|把?${SOUND}(?:先)?暂停`, 'pause'],
   [`(?:继续|恢复)${SOUND}?|接着(?:放|播|听)|继续(?:放|听)`, 'resume'],
-  ['停止|结束', 'stop'],
+  ['停止|结束|关掉', 'stop'],
 ]
 const PLAYER: readonly [words: string, action: PlayerAction][] = [
   [
@@ -80,7 +80,7 @@ function changeVoice(_: Hearing, [, word = '']: readonly string[]): Reply {
 
 export const deviceWishes: readonly Wish[] = [
   ...FOCUS.map(([words, action]): Wish => ({ heard: asking(words), lead: () => does(controlFocus, { action }) })),
-  { heard: /专注|番茄|计时/, lead: startFocus },
+  { heard: /专注|番茄|计时|倒数|陪我/, lead: startFocus },
   ...EITHER.map(([words, action]): Wish => ({
     heard: asking(words),
     lead: ({ earlier }) => (isAboutTimer(earlier) ? does(controlFocus, { action }) : does(controlAudio, { action })),
@@ -101,7 +101,7 @@ export const deviceWishes: readonly Wish[] = [
     lead: changeVoice,
   },
   {
-    heard: asking('(?:换|改)一?[个种下]?(?:别的|其他的?)?(?:声音|音色|嗓音)'),
+    heard: asking('(?:换|改)一?[个种下]?(?:[^，。]{1,4}的|其他|别的)?(?:声音|音色|嗓音)'),
     lead: () =>
       asks(
         '想换成哪个？',

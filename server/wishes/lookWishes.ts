@@ -15,18 +15,18 @@ const TABS = [...TAB_NAMES, ...Object.keys(OTHER_TABS)].sort((a, b) => b.length 
 
 const PALETTES: readonly [words: RegExp, palette: BuiltinThemeId][] = [
   [/森林|绿/, 'forest'],
-  [/浅色|白|亮|日间/, 'light'],
+  [/浅|白|亮|日间/, 'light'],
   [/粉|马卡龙/, 'rose'],
   [/石墨|灰/, 'graphite'],
   [/红/, 'crimson'],
   [/琥珀|黄|金|橙|暖/, 'amber'],
   [/紫|默认/, 'purple'],
-  [/深色|暗|黑|夜/, 'dark'],
+  [/深|暗|黑|夜/, 'dark'],
 ]
 export const paletteIn = (text: string) => PALETTES.find(([words]) => words.test(text))?.[1]
 
-const THEME = '(?:主题|皮肤|配色|外观|界面|模式)'
-const CHANGE = '(?:换|改|切换?|调|变|用|设置?|打开|开启?)(?:成|到|为|回|上|一?[个下])*'
+const THEME = '(?:主题|皮肤|配色|外观|界面|背景|模式)'
+const CHANGE = '(?:换|改|切换?|调|变|用|设置?|打开|开启?|恢复)(?:成|到|为|回|上|一?[个下])*'
 const PLAIN = '(?:深色|浅色|暗色|亮色|暗黑|夜间|日间|黑夜|白天)(?:模式)?'
 
 function changeTheme({ world, userId }: Hearing, [, ...found]: readonly string[]): Reply | undefined {
@@ -35,10 +35,11 @@ function changeTheme({ world, userId }: Hearing, [, ...found]: readonly string[]
     .all(userId)
     .reverse()
     .find(({ name }) => typeof name === 'string' && wanted.length > 1 && name.replace('的', '') === wanted)
-  const theme = own?.id ?? paletteIn(wanted)
+  // A light blue is no light theme.
+  const colors = readColors(wanted)
+  const theme = own?.id ?? paletteIn(colors.join('') || wanted)
   if (theme) return does(applyTheme, { theme })
-  const [color] = readColors(wanted)
-  return color && asks(`还没有${wanted}的主题，要做一个吗？`, [`做一个${wanted}的主题`, '不用了'])
+  return colors.length ? asks(`还没有${wanted}的主题，要做一个吗？`, [`做一个${wanted}的主题`, '不用了']) : undefined
 }
 
 const ASK_COLORS =
@@ -60,10 +61,10 @@ function makeTheme({ text }: Hearing): Reply {
 export const lookWishes: readonly Wish[] = [
   {
     heard: asking(
-      `把?[「“]?(${TABS})[」”]?(?:标签|页面|那?一?[页栏个])?(?:放|移动?|挪|排|调|换|摆)(?:到|在|成|去)?(?:第([一二两三四五六七八九1-9])[个位栏]?|(最?前面?|最前头|开头|首位)|(?:最后面?|末尾|最末))(?:的?位置)?(?:去)?`,
+      `把?[「“\\s]*(${TABS})[」”\\s]*(?:标签|页面|那?一?[页栏个])?(?:放|移动?|挪|排|调|换|摆)(?:到|在|成|去)?(?:第([一二两三四五六七八九1-9])[个位栏]?|(最?前面?|最前头|开头|首位)|(?:最后面?|末尾|最末))(?:的?位置)?(?:去)?`,
     ),
     lead(_, [, name = '', place, isFirst]) {
-      const tab = OTHER_TABS[name] ?? name
+      const tab = OTHER_TABS[name] ?? name.toLowerCase()
       return does(moveNavTab, { tab, place: isFirst ? 1 : place ? readNumber(place) : 9 })
     },
   },
@@ -81,7 +82,18 @@ export const lookWishes: readonly Wish[] = [
     lead: makeTheme,
   },
   {
-    heard: asking(`${CHANGE}([^，。了过]{1,10}?)的?${THEME}|(?:${CHANGE})?(${PLAIN})|${CHANGE}([^，。了过]{1,4}色)`),
+    heard: asking('(?:关闭|关掉|退出)(?:深色|夜间|暗黑|黑夜)(?:模式)?'),
+    lead: () => does(applyTheme, { theme: 'light' }),
+  },
+  {
+    heard: asking(
+      [
+        `${CHANGE}([^，。了过]{1,10}?)的?${THEME}`,
+        `(?:把?${THEME}(?:的?颜色)?)?${CHANGE}([^，。了过]{1,4}色|[亮暗深浅]一?[点些])的?`,
+        `(?:${CHANGE})?(${PLAIN})`,
+        `(?:一?[个款套])?([^，。了过]{1,4}色)的?(?:主题|皮肤)`,
+      ].join('|'),
+    ),
     lead: changeTheme,
   },
   {
