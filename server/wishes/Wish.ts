@@ -13,6 +13,8 @@ export interface Hearing {
   today: string
   /** The latest words of 小汐, which these may answer. */
   question: string
+  /** Something was asked for, which a bare word names. */
+  isAnswer?: boolean
   /** What the user has typed before in this chat, the latest first. */
   earlier: readonly string[]
 }

@@ -2,9 +2,12 @@
 import { createWorkout, playSound, recommendPractice, type SoundName } from '../tools/calmTools.ts'
 import { asking, SOME } from './asking.ts'
 import { readMinutes } from './readMinutes.ts'
-import { asks, does, type Reply, type Wish } from './Wish.ts'
+import { asks, does, type Hearing, type Reply, type Wish } from './Wish.ts'
 
 const BEGIN = `(?:有没有|有|推荐|来|做|练|听|放|开始|带我|陪我|教我|安排)${SOME}`
+/** "冥想" may be the habit that 小汐 has just asked for. */
+const isName = ({ isAnswer, text }: Hearing) => isAnswer && !new RegExp(BEGIN).test(text)
+
 const PRACTICE = '(?:冥想|正念|静坐|打坐|身体扫描|呼吸练习|呼吸法|深呼吸|呼吸)(?:练习|课程|音频|引导)?'
 
 const MOVING = '(?:训练|拉伸|锻炼|运动|健身操?|跟练|放松|操)'
@@ -46,8 +49,7 @@ const soundIn = (text: string) => SOUNDS.find(([words]) => new RegExp(`(?:${word
 export const calmWishes: readonly Wish[] = [
   {
     heard: asking(`(?:${BEGIN}[^了过没不]{0,10}?|睡前|助眠)?${PRACTICE}${SOME}|放松(?:一下|一会儿?|放松)|静一静`),
-    isOffer: true,
-    lead: ({ text }) => practise(text),
+    lead: (hearing) => (isName(hearing) ? undefined : practise(hearing.text)),
   },
   {
     heard: asking('(?:今晚|今天|晚上|又|还是|有点|有些|一直|老是)*(?:睡不着|失眠|睡不着觉)(?:了|怎么办)?'),
@@ -55,11 +57,12 @@ export const calmWishes: readonly Wish[] = [
   },
   {
     heard: asking(`${BEGIN}([^了过没不]{0,10}?)${MOVING}|(?:肩颈)?${MOVING}(?:一下|一会儿?)?`),
-    isOffer: true,
-    lead: (_, [, part = '']) =>
-      /^(?:五分钟|简单|轻松|的)*(?:.*(?:肩|颈|脖|背|久坐|办公室).*)?$/.test(part)
+    lead(hearing, [, part = '']) {
+      if (isName(hearing)) return undefined
+      return /^(?:五分钟|简单|轻松|的)*(?:.*(?:肩|颈|脖|背|久坐|办公室).*)?$/.test(part)
         ? does(createWorkout, {})
-        : asks('这个我还不会编，来一套五分钟的肩颈放松？', ['来一套肩颈放松', '不用了']),
+        : asks('这个我还不会编，来一套五分钟的肩颈放松？', ['来一套肩颈放松', '不用了'])
+    },
   },
   {
     heard: asking(`(?:(?:播放|放|来|听|打开|开)${SOME})?${ANY_SOUND}(?:听听|陪我睡觉?)?`),

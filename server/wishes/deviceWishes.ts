@@ -50,6 +50,8 @@ const NO_TASK = /[了过吗呢]|什么|怎么|^[力度点]|^不/
 
 /** 专注写报告半小时 */
 function startFocus(hearing: Hearing): Reply | undefined {
+  // The habit that 小汐 has just asked for may be called so.
+  if (hearing.isAnswer && !/开|来/.test(hearing.text)) return undefined
   const { minutes: told, rest } = readMinutes(hearing.text)
   const found = START.exec(rest)
   if (!found) return undefined

@@ -57,7 +57,7 @@ export function hear(hearing: Hearing): Reply | undefined {
   const wantsNoOffer = answered || isTalk(text)
   for (const { heard, lead, isOffer } of WISHES) {
     const found = wantsNoOffer && isOffer ? null : heard?.exec(text)
-    const reply = found && lead(hearing, found)
+    const reply = found && lead({ ...hearing, isAnswer: !!answered }, found)
     if (reply) return reply
   }
   return answered?.lead(hearing, [text])
