@@ -28,7 +28,7 @@ export interface Deed {
 export interface Reply {
   deeds?: readonly Deed[]
   said?: string
-  /** Two or three sentences that would work, to be sent with a tap, of 30 letters at most. */
+  /** Sentences that would work, to be sent with a tap. */
   choices?: readonly string[]
   /** Stands above those. */
   question?: string

@@ -16,7 +16,17 @@ export async function answerWish(
     await carryOut(stage, deed, `${wishId}:${at}`)
   }
   if (said) await stage.say(said)
-  if (choices) await showChoice(stage, question, choices)
+  if (choices) await offer(stage, question, choices)
+}
+
+/** The app shows two or three choices, and none that is longer. */
+const LONGEST_CHOICE = 30
+
+async function offer(stage: Stage, question: string, choices: readonly string[]): Promise<void> {
+  const fitting = choices.filter((choice) => choice.length <= LONGEST_CHOICE).slice(0, 3)
+  if (fitting.length === 1) fitting.push('不用了')
+  if (fitting.length) await showChoice(stage, question, fitting)
+  else await stage.say(question)
 }
 
 async function carryOut(stage: Stage, { tool, input }: Deed, clientId: string): Promise<void> {
