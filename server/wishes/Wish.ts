@@ -7,7 +7,10 @@ import type { World } from '../World.ts'
 export interface Hearing {
   world: World
   userId: string
+  /** Without greetings and manners, and with marks between the clauses. */
   text: string
+  /** As they were typed: what is kept of them stays word for word. */
+  words: string
   clock: UserClock
   /** YYYY-MM-DD */
   today: string

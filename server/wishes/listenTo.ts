@@ -14,6 +14,13 @@ function withQuestions({ content, uiSpec }: Message & { uiSpec?: { id: string; s
   return (uiSpec ?? []).reduce((text, { id, spec }) => text.replace(`[[ui:${id}]]`, questionOf(spec)), content)
 }
 
+/** Says nothing of the wish. "谢谢你提醒我" stays, or it would be one. */
+const MANNERS =
+  /(?<=^|[，,。！!；;\n])(?:[，,！!\s]|你好|您好|嗨|哈喽|小汐|对了|不好意思|那(?=[请麻帮你就])|请问(?:一下|我|你|您)?|麻烦(?:你|您|一下)*|拜托(?:你|您)?|请(?=[你您帮把提每在给再记替])|(?<=请)[你您]|(?:谢谢|辛苦)(?:你|您)?(?:了|啦)?(?=[，,。！!\s]|$))+/g
+
+/** In what is typed without marks a blank stands between two clauses, but not before a sum: 午饭 26 */
+const BLANK = /(?<=[一-龥])[ \t]+(?=[一-龥])/g
+
 /** Messages that a turn may still refer to. */
 const MOST_BEFORE = 40
 
@@ -26,8 +33,9 @@ export function listenTo(world: World, userId: string, said: string, before: rea
     latest.flatMap((message) => (message.role === role ? withQuestions(message).trim() || [] : [])).reverse()
   const [question = ''] = wordsOf('assistant')
   // Nothing is done on words that nobody said. Over hundreds of blanks the patterns would go for a second.
-  const text = withoutInvented(said.replace(QUOTED, ''))
+  const words = withoutInvented(said.replace(QUOTED, ''))
     .trim()
     .replace(/(\s\s)\s+/g, '$1')
-  return { world, userId, text, clock, today: clock.day(), question, earlier: wordsOf('user') }
+  const text = words.replace(BLANK, '，').replace(MANNERS, '')
+  return { world, userId, text, words, clock, today: clock.day(), question, earlier: wordsOf('user') }
 }

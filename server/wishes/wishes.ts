@@ -54,11 +54,41 @@ export function hear(hearing: Hearing): Reply | undefined {
   const answered = WISHES.find(({ after }) => after && question.endsWith(after))
   if (answered?.takesAll && !neverMind.heard!.test(text)) return answered.lead(hearing, [text])
   if (text.length > MOST_LETTERS) return undefined
-  const wantsNoOffer = answered || isTalk(text)
-  for (const { heard, lead, isOffer } of WISHES) {
-    const found = wantsNoOffer && isOffer ? null : heard?.exec(text)
-    const reply = found && lead({ ...hearing, isAnswer: !!answered }, found)
+  return (
+    follow(hearing) ??
+    answered?.lead(hearing, [text]) ??
+    hearPart(hearing) ??
+    (isTalk(text) || IS_TOLD.test(text) ? undefined : follow(hearing, true))
+  )
+}
+
+function follow(hearing: Hearing, offers = false): Reply | undefined {
+  for (const { heard, lead, isOffer = false } of WISHES) {
+    const found = isOffer === offers ? heard?.exec(hearing.text) : null
+    const reply = found && lead(hearing, found)
     if (reply) return reply
   }
-  return answered?.lead(hearing, [text])
+  return undefined
+}
+
+const MOST_CLAUSES = 8
+/** Told of somebody's words, of what might be, or of long ago: what sounds like a wish there is none. */
+const IS_TOLD = /[说问讲][我你他她了：:，]|说|告诉|要是|如果|假如|以前|当年|那时|小时候|的时候/
+/** Said to 小汐. */
+const IS_ASKED =
+  /(?:提醒|帮|叫)我(?!一起)|[记删改换停关][一]?[下上掉账到成了个]|^(?:把|来|放|播|开始|关|停|暂停|继续|结束|换|改|删|取消|设|查|找|看看)|[吧下]$/
+
+/** 改成三点吧，两点我要睡午觉: who tells why, or how it came about, asks in some of the clauses; the longest such part leads. */
+function hearPart(hearing: Hearing): Reply | undefined {
+  const clauses = hearing.text.split(/(?<=[，,。！!；;\n])/)
+  const { length } = clauses
+  if (length < 2 || length > MOST_CLAUSES || IS_TOLD.test(hearing.text)) return undefined
+  for (let count = length - 1; count > 0; count--)
+    for (let from = 0; from + count <= length; from++) {
+      const part = clauses.slice(from, from + count)
+      const text = part.join('').replace(/[，,。！!；;\s]+$/, '')
+      const reply = part.some((clause) => IS_ASKED.test(clause)) && follow({ ...hearing, text })
+      if (reply && reply.deeds) return reply
+    }
+  return undefined
 }
