@@ -2,6 +2,7 @@ import { asText, Refusal } from '../answers.ts'
 import { addScheduledTask } from '../cloudtasks/scheduled/tasks.ts'
 import { mediaOf } from '../media.ts'
 import { messagesOf } from '../messages.ts'
+import { billsOf, removeBill } from '../plugins/finance/bills.ts'
 import { findOwn } from '../resources/collection.ts'
 import { createTheme } from '../resources/proposedThemes.ts'
 import { newTodo, todosOf } from '../resources/todos.ts'
@@ -19,6 +20,11 @@ export const changeRecords: Record<string, Perform> = {
     const todo = todosOf(world).find(userId, asText(todoId))
     // It may be gone already: that is what was asked for.
     if (todo) todosOf(world).remove(todo)
+    return {}
+  },
+  delete_finance_record({ world, userId }, { billId }) {
+    const bill = billsOf(world).find(userId, asText(billId))
+    if (bill) removeBill(world, bill)
     return {}
   },
   create_schedule_task({ world, userId }, payload) {

@@ -2,15 +2,34 @@
 import { z } from 'zod'
 import { badRequest } from '../answers.ts'
 import { changeKeptCards } from '../assistant/keptCards.ts'
-import { billCard, billsOf, readBill } from '../plugins/finance/bills.ts'
+import { billCard, billsOf, changeBill, readBill, type Bill } from '../plugins/finance/bills.ts'
 import { tellMoney } from '../plugins/finance/tellMoney.ts'
 import { isPluginOn } from '../plugins/switchedPlugins.ts'
+import { propose } from '../proposals/proposals.ts'
+import { findOwn } from '../resources/collection.ts'
 import { quoted } from '../steward/wording.ts'
-import { userClock } from '../userClock.ts'
+import { dayAfter, dayText, userClock } from '../userClock.ts'
 import { day, time, words } from './fields.ts'
 import { keepOnce } from './keepOnce.ts'
 import { nameOfDay } from './nameOfDay.ts'
-import { tool } from './Tool.ts'
+import { tool, type Outcome } from './Tool.ts'
+
+const sumOf = ({ type, amount }: Bill) => `${type === 'income' ? '收入' : '支出'} ${amount} 元`
+/** 今天「奶茶」，支出 16 元 */
+const told = (bill: Bill, today: string) => {
+  const what = bill.description ? `${quoted(bill.description)}，` : ''
+  return `${nameOfDay(today, bill.date)}${what}${sumOf(bill)}`
+}
+
+function shown(bill: Bill, said: string): Outcome {
+  const financeCard = billCard(bill)
+  return {
+    said: `${said}。\n\n[[card:finance:${bill.id}]]`,
+    data: bill,
+    cardInText: financeCard,
+    result: { financeCard },
+  }
+}
 
 export const createBill = tool({
   name: 'create_finance_record',
@@ -28,18 +47,65 @@ export const createBill = tool({
     const { world, userId } = asked
     if (!isPluginOn(world, userId, 'finance')) throw badRequest('「记账」插件关着，打开以后我就能记')
     const today = userClock(world, userId).day()
-    const told = { ...readBill({ date: today, ...input }), time: at, subCategory }
-    const bill = keepOnce(billsOf(world), asked, told, () => told)
-    const financeCard = billCard(bill)
-    changeKeptCards(world, userId, bill.id, financeCard)
-    const what = bill.description ? `${quoted(bill.description)}，` : ''
-    const sum = `${bill.type === 'income' ? '收入' : '支出'} ${bill.amount} 元`
-    return {
-      said: `记好了，${nameOfDay(today, bill.date)}${what}${sum}。\n\n[[card:finance:${bill.id}]]`,
-      data: bill,
-      cardInText: financeCard,
-      result: { financeCard },
-    }
+    const fields = { ...readBill({ date: today, ...input }), time: at, subCategory }
+    const bill = keepOnce(billsOf(world), asked, fields, () => fields)
+    changeKeptCards(world, userId, bill.id, billCard(bill))
+    return shown(bill, `记好了，${told(bill, today)}`)
+  },
+})
+
+export const updateBill = tool({
+  name: 'update_finance_record',
+  about: '改一笔账',
+  input: z.object({
+    id: z.string(),
+    type: z.enum(['income', 'expense']).optional(),
+    amount: z.number().optional(),
+    category: words.optional(),
+    description: z.string().optional(),
+    date: day.optional(),
+  }),
+  run({ world, userId }, { id, ...changes }) {
+    const known = findOwn(billsOf(world), userId, id, '账单')
+    const bill = changeBill(world, known, { ...known, ...changes })
+    return shown(bill, `改好了，${told(bill, userClock(world, userId).day())}`)
+  },
+})
+
+export const deleteBills = tool({
+  name: 'delete_finance_record',
+  about: '删除账单，等用户确认',
+  input: z.object({ ids: z.array(z.string()).min(1).max(20) }),
+  run({ world, userId, sessionId }, { ids }) {
+    const today = userClock(world, userId).day()
+    const operations = ids.map((billId) => {
+      const bill = findOwn(billsOf(world), userId, billId, '账单')
+      return { type: 'delete_finance_record', summary: `删除账单：${told(bill, today)}`, payload: { billId } }
+    })
+    const { id: proposalId } = propose(world, userId, { sessionId, operations })
+    return { said: '账单删掉就找不回来了，你点了确认我才删。', proposalId }
+  },
+})
+
+const MOST_LINES = 12
+
+export const listBills = tool({
+  name: 'list_finance_records',
+  about: '列出一段时间的每一笔账',
+  input: z.object({ name: words, startDate: day, endDate: day }),
+  run({ world, userId }, { name, startDate, endDate }) {
+    const bills = billsOf(world)
+      .all(userId)
+      .filter(({ date }) => date >= startDate && date < endDate)
+      .sort((a, b) => a.date.localeCompare(b.date))
+    if (!bills.length) return { said: `${name}还没有记账。` }
+    const isOneDay = dayAfter(startDate, 1) === endDate
+    const lines = bills.slice(-MOST_LINES).map((bill) => {
+      const when = isOneDay ? '' : `${dayText(bill.date)} `
+      return `- ${when}${quoted(bill.description || bill.category)}，${sumOf(bill)}`
+    })
+    const rest = bills.length > MOST_LINES ? `\n\n这是最近的 ${MOST_LINES} 笔，其余的在[记账](/p/finance)里。` : ''
+    return { said: `${name}记了 ${bills.length} 笔账：\n\n${lines.join('\n')}${rest}` }
   },
 })
 

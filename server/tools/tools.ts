@@ -7,7 +7,7 @@ import { addKeyResults, createGoalTool, tellGoals } from './goalTools.ts'
 import { changeHabitPace, checkInHabits, createHabitTool, tellHabits, tellMissedDays } from './habitTools.ts'
 import { lookTools } from './lookTools.ts'
 import { remember, reviewMemories, tellMemories } from './memoryTools.ts'
-import { createBill, tellSpending } from './moneyTools.ts'
+import { createBill, deleteBills, listBills, tellSpending, updateBill } from './moneyTools.ts'
 import { proposeSchedule, stopSchedule, tellSchedules } from './scheduleTools.ts'
 import { searchRecords } from './searchTools.ts'
 import { createUserSkill } from './skillTools.ts'
@@ -32,7 +32,8 @@ const goalTools = [createGoalTool, addKeyResults, tellGoals]
 const habitTools = [createHabitTool, checkInHabits, changeHabitPace, tellHabits, tellMissedDays]
 const scheduleTools = [proposeSchedule, stopSchedule, tellSchedules]
 
-const noteTools = [...diaryTools, createBill, tellSpending, remember, tellMemories, reviewMemories]
+const moneyTools = [createBill, updateBill, deleteBills, tellSpending, listBills]
+const noteTools = [...diaryTools, ...moneyTools, remember, tellMemories, reviewMemories]
 
 export const TOOLS: readonly Tool[] = [
   ...noteTools,

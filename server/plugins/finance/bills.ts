@@ -85,18 +85,11 @@ export function financeRoutes(world: World) {
       return c.json(insertOnce(bills, c.var.userId, fields).record, 201)
     })
     .get('/records/:id', (c) => c.json(find(c.var.userId, c.req.param('id'))))
-    .put('/records/:id', async (c) => {
-      const known = find(c.var.userId, c.req.param('id'))
-      const fields = readBill(await readBody<BillFields>(c))
-      // Lunch is no kind of taxi.
-      const bill = bills.update(known, fields.category === known.category ? fields : { ...fields, subCategory: '' })
-      changeKeptCards(world, c.var.userId, bill.id, billCard(bill))
-      return c.json(bill)
-    })
+    .put('/records/:id', async (c) =>
+      c.json(changeBill(world, find(c.var.userId, c.req.param('id')), await readBody<BillFields>(c))),
+    )
     .delete('/records/:id', (c) => {
-      const bill = find(c.var.userId, c.req.param('id'))
-      bills.remove(bill)
-      changeKeptCards(world, c.var.userId, bill.id, { deleted: true })
+      removeBill(world, find(c.var.userId, c.req.param('id')))
       return c.json({ message: 'ok' })
     })
     .get('/statistics', (c) => {
@@ -111,6 +104,20 @@ export function financeRoutes(world: World) {
       return c.json(types.flatMap((type) => [...defaultCategories(type), ...own.filter((each) => each.type === type)]))
     })
     .route('/categories', collection<Category>(categories))
+}
+
+export function changeBill(world: World, known: Bill, body: Partial<BillFields>): Bill {
+  const fields = readBill(body)
+  // Lunch is no kind of taxi.
+  const isSameKind = fields.category === known.category
+  const bill = billsOf(world).update(known, isSameKind ? fields : { ...fields, subCategory: '' })
+  changeKeptCards(world, bill.userId, bill.id, billCard(bill))
+  return bill
+}
+
+export function removeBill(world: World, bill: Bill): void {
+  billsOf(world).remove(bill)
+  changeKeptCards(world, bill.userId, bill.id, { deleted: true })
 }
 
 export function readBill(body: Partial<BillFields>): BillFields {

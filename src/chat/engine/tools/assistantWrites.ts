@@ -36,6 +36,7 @@ const RECORDS = new Map(
     create_todo: 'todos',
     remember: 'memories',
     delete_todo: 'todos',
+    delete_finance_record: 'finance',
     create_schedule_task: 'scheduled-tasks',
     stop_schedule_task: 'scheduled-tasks',
     check_in_habit: 'habits',

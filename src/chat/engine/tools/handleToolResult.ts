@@ -45,7 +45,8 @@ export const handleToolResult: ToolResultHandler = (data, reply) => {
     // The reply does not wait, and the players' code comes when it is needed.
     void runDeviceTool(name, result.data)
   switch (name) {
-    case 'create_finance_record': {
+    case 'create_finance_record':
+    case 'update_finance_record': {
       const card = result?.success ? result.financeCard : undefined
       if (card?.type !== 'finance' || typeof card.id !== 'string') break
       putChatCard(card)

@@ -1,3 +1,4 @@
+import { putChatCard } from '@/chat/engine/cards/store'
 import { dropSessionCache } from '@/chat/engine/history/chatHistoryCache'
 import { assistantToolWorked } from '@/chat/engine/tools/assistantWrites'
 import { APPROVED_ASYNC_TASK_EVENT } from '@/chat/engine/useAsyncTaskPolling'
@@ -22,6 +23,11 @@ export function followResults({ operations, results }: RemoteJobProposal, userId
         (failure: unknown) => appLogger.warn('[Chat] 未能刷新照片和网盘缓存', { error: failureText(failure) }),
       )
     }
+    if (result.type === 'delete_finance_record')
+      for (const { type, payload } of operations)
+        // Its card still stands in the words above.
+        if (type === result.type && typeof payload?.billId === 'string')
+          putChatCard({ type: 'finance', id: payload.billId, deleted: true })
     if (result.type === 'delete_app_chat_session') {
       const deletion = operations.find(({ type }) => type === result.type)
       const sessionId = deletion?.payload?.sessionId

@@ -21,6 +21,7 @@ const HIDDEN_PAYLOAD_KEYS = new Set([
   'updatedAt',
   'screenshotIndexes',
   'todoId',
+  'billId',
 ])
 const FEEDBACK_TYPE_LABELS = new Map([
   ['bug', '问题反馈'],
