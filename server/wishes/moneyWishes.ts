@@ -1,7 +1,9 @@
 /** 午饭 26 · 记一笔：理发 50 · 这个月花了多少 · 上个月呢 */
+import { inDigits } from '../plugins/finance/readAmounts.ts'
 import { periodOf, type Span } from '../plugins/finance/statistics.ts'
-import { categoryOf, NOT_PAID, readToldBills } from '../plugins/finance/toldBill.ts'
-import { createBill, tellSpending } from '../tools/moneyTools.ts'
+import { categoryOf, isLine, readToldBills } from '../plugins/finance/toldBill.ts'
+import { isOfOthers, isStory, NOT_PAID } from '../plugins/finance/toldOtherwise.ts'
+import { createBill, listBills, tellSpending } from '../tools/moneyTools.ts'
 import { dayAfter } from '../userClock.ts'
 import { EDGES, POLITE } from './phrases.ts'
 import { readWhen } from './readWhen.ts'
@@ -12,28 +14,56 @@ const ASK_SUM = '花了多少？'
 
 /** The form of an idea, as it was filled in: 金额：26 · 用途：午饭 · 日期：昨天 */
 const FORM = /^[^]*金额[：:](.*)\n+用途[：:](.*)(?:\n+日期[：:](.*))?[^]*$/
-const BOOK = '[记加](?:一?[笔个条]|一下|下|上)?(?:账|支出|花销|开销)?(?:一下|吧)?'
-const BOOK_FIRST = new RegExp(`^${POLITE}${BOOK}[：:，,。!！\\s]*`)
-const BOOK_LAST = new RegExp(`[，,。\\s](?:${POLITE}${BOOK}|[记加]到账[单本]里?)[。!！\\s]*$`)
-const IS_BILL =
-  /[记加]一?笔(?!记)|记个?账|记一?下账|记一?[条个](?:支出|收入|花销|开销)|金额[：:]|^(?:支出|收入|花销|消费)[：:\s]*\d/
+const KIND = '(?:支出|收入|开销|花销|消费)'
+/** 记一笔支出 · 记到账上 · 加一笔 · 记下来 */
+const BOOK = `(?:补?记(?![得忆者住性错了过的不])录?|[加写录登入补](?=[^，,。\\d]{0,3}[笔条账]))(?:一?[下个笔条]|来|上|着|进|到|在|入|去|我的?|今天的?)*(?:账(?:[本单目]|[里上中])*|支出|收入|开销|花销|消费)?(?:一下|吧|呗|哦|哈|呀|啊|谢谢)*`
+const THESE = `(?:把?(?:这|那|它)[些几两个们]?笔?(?:账|钱)?|把?(?:今天的?)?${KIND})?(?:都|也|全)?`
+const MARK = '[：:，,。；;！!\\s]'
+const BOOK_FIRST = new RegExp(
+  `^(?:${KIND}(?=[：:\\s\\d])|${POLITE}(?:[在往到]?账[本单]?[上里]?)?${POLITE}${BOOK})(?:[：:，,。!！\\s]+|(?=[^：:，,。!！\\s])|$)`,
+)
+const BOOK_CLAUSE = new RegExp(`(?<=^|${MARK}|[\\d元块钱毛角的])${POLITE}${THESE}${POLITE}${BOOK}(?=${MARK}|$)`, 'g')
+const IS_BILL = /[账笔]|支出|收入|开销|花销|消费/
 
-const withoutAsking = (text: string) =>
-  text.replace(FORM, '$3 $2 $1').replace(BOOK_FIRST, '').replace(BOOK_LAST, '').trim()
+/** What was spent, and the words that ask to keep it. */
+function withoutAsking(text: string): { words: string; asking: string } {
+  const [form, sum = '', what = '', date = ''] = FORM.exec(text) ?? []
+  if (form) return { words: `${date} ${what} ${sum}`.trim(), asking: '记一笔' }
+  let asking = ''
+  const take = (found: string) => {
+    asking += found
+    return ''
+  }
+  const words = text.replace(BOOK_FIRST, take).replace(BOOK_CLAUSE, take)
+  return { words: words.replace(EDGES, ''), asking }
+}
 
 function book({ clock }: Hearing, words: string, isAsked: boolean): Reply | undefined {
   const bills = readToldBills(words, clock, isAsked)
   return bills.length ? { deeds: bills.map((input) => ({ tool: createBill, input })) } : undefined
 }
 
+/** 牛奶 12.8，面包 9 */
+const isList = (words: string): boolean => {
+  const lines = words.split(/[，,。、；;\n]|(?<=\d)\s+/).filter(Boolean)
+  return lines.length > 1 && lines.every(isLine)
+}
+const IS_MONEY = /[\d一二三四五六七八九十百千万半]\s*(?:元|块|毛)/
+
 function readBills(hearing: Hearing): Reply | undefined {
   const { text, clock } = hearing
-  const words = withoutAsking(text)
-  if (!IS_BILL.test(text)) return book(hearing, words, false)
+  const { words, asking } = withoutAsking(text)
+  if (!IS_BILL.test(asking)) {
+    // A clause alone may sound like a bill of today.
+    if (isStory(hearing.words)) return undefined
+    const isPlain = !NOT_PAID.test(inDigits(words)) && !isOfOthers(words)
+    return book(hearing, words, !!asking && isPlain && (IS_MONEY.test(words) || isList(words)))
+  }
   // 帮我记一笔，明天三点开会
-  if (readWhen(words, clock).time || /明天|后天|下个?[周月]/.test(words)) return undefined
+  if (/明天|后天|下个?[周月]/.test(words) || (readWhen(words, clock).time && !IS_MONEY.test(words))) return undefined
   if (!words.replace(/今天/, '').replace(EDGES, '')) return says(ASK_BILL)
-  return book(hearing, words, true) ?? (categoryOf(words) ? says(ASK_SUM) : undefined)
+  const type = /收入/.test(asking) ? '收入' : ''
+  return book(hearing, `${type}${words}`, true) ?? (categoryOf(words) ? says(ASK_SUM) : undefined)
 }
 
 const PERIODS: readonly [RegExp, (today: string, month: number) => Span][] = [
@@ -62,8 +92,12 @@ const QUESTION = new RegExp(
     SPENT,
     '钱[^，。]{0,4}[花去][了到在]*哪',
     '[赚挣]了?多少',
-    `^[^\\d，。]{0,16}${SUMS}(?:是|有|一共|总共)*(?:多少钱?|情况|统计|汇总|明细|怎么样|如何|大吗|高吗)*[?？。]?$`,
+    '花(?:得|钱)?最多|省钱|省点钱',
+    '(?:上次|那[个杯次顿天笔]|[昨今前]天)[^，。]{0,10}多少钱',
+    `^(?!.*记一?下)[^\\d，。]{0,16}${SUMS}(?:是|有|一共|总共)*(?:多少钱?|情况|统计|汇总|明细|怎么样|如何|大吗|高吗)*[?？。]?$`,
     '汇总[^]*记账',
+    '账[^，。]{0,4}加起来',
+    '比[^，。]{0,8}花',
   ].join('|'),
 )
 const MORE = /^那?么?(.{2,8}?)呢[?？]?$/
@@ -81,7 +115,7 @@ const CALLED: Partial<Record<string, string>> = {
   挣: '收入',
 }
 const TOPIC = new RegExp(
-  `^${POLITE}(?:看看|看一下|查一?下?|算一?下?|在|买)*(.{0,8}?)(?:一共|总共|都)*(?:${SPENT}|呢[?？]?$)`,
+  `^${POLITE}(?:看看|看一下|查一?下?|算一?下?|告诉|我|在|买|现在|目前|上次|那[个杯次顿天])*(.{0,8}?)(?:一共|总共|都|是|那[笔次])*(?:${SPENT}|多少钱|呢[?？]?$)`,
 )
 
 const IN_WORDS = /餐饮|交通|购物|娱乐|居住|医疗|教育|通讯|收入(?!.*支出)|[赚挣](?=了?多少)/
@@ -93,7 +127,7 @@ function readQuestion(text: string, today: string): Partial<Span & { name: strin
   const [topic] = IN_WORDS.exec(text) ?? [TOPIC.exec(text.replace(name, ''))?.[1]?.replace(EDGES, '')]
   return {
     ...(spanOf && { name: name.replace('本月', '这个月').replace('本', '这'), ...spanOf(today, Number(month)) }),
-    ...(topic && { about: CALLED[topic] ?? topic }),
+    ...(topic && { about: /支出|花销|开销/.test(topic) ? undefined : (CALLED[topic] ?? topic) }),
   }
 }
 
@@ -102,9 +136,30 @@ function tell({ text, today, earlier }: Hearing): Reply | undefined {
   const asked = [text, ...earlier]
   const first = asked.findIndex((words) => !MORE.test(words))
   if (!QUESTION.test(asked[first] ?? '') || /明天|后天|下个?[周月]/.test(text)) return undefined
+  // 这个月比上个月多花了多少
+  const compared = PERIODS.filter(([words]) => text.includes('比') && words.test(text))
+  if (compared.length > 1)
+    return {
+      deeds: compared.map(([words, spanOf]) => ({
+        tool: tellSpending,
+        input: { name: words.exec(text)![0], ...spanOf(today, 0) },
+      })),
+    }
   const questions = asked.slice(0, first + 1).reverse()
   const thisMonth = { name: '这个月', ...periodOf('month', today) }
   return does(tellSpending, Object.assign(thisMonth, ...questions.map((words) => readQuestion(words, today))))
+}
+
+/** 把今天记的账列给我看看 · 昨天记了哪些账 */
+const LIST =
+  /^(?!.*(?:怎么|如何|在哪|删|改))(?=.*(?:列|看|查|念|翻|显示|报一?下|哪[些几]|什么|啥|几笔|明细|呢))[^\d，。]{0,16}(?:账(?![户号])|几笔|[记花]了?些?(?:哪些|什么|啥)钱?)[^\d，。]{0,12}[?？。!！]*$/
+
+/** 刚才那笔账记上了没有 */
+const IS_KEPT = /^(?:[^，。]{0,8}[账笔钱费][^，。]{0,4}记|[^，。]{0,6}记账)[上好下]?了?(?:吗|没有?)[?？。]*$/
+
+function list({ text, today }: Hearing): Reply | undefined {
+  const { name = '这个月', startDate, endDate } = { ...periodOf('month', today), ...readQuestion(text, today) }
+  return does(listBills, { name, startDate, endDate })
 }
 
 export const moneyWishes: readonly Wish[] = [
@@ -113,14 +168,26 @@ export const moneyWishes: readonly Wish[] = [
     lead: () =>
       says('花了什么、多少钱，说一句就行，我来记。想知道花了多少，也可以问我。', ['午饭 26', '这个月花了多少']),
   },
+  {
+    heard: /预算|^(?!.*(?:目标|习惯))[^，。]{0,8}控制在\s*\d+[^，。]{0,4}(?:以内|之内|以下)|还能花多少|超支/,
+    lead: (hearing) => ({
+      ...does(tellSpending, { name: '这个月', ...periodOf('month', hearing.today) }),
+      said: '\n\n预算我还不会设，花了多少随时可以问我。',
+    }),
+  },
+  { heard: LIST, lead: list },
+  { heard: IS_KEPT, lead: (hearing) => list({ ...hearing, text: '今天' }) },
   { heard: QUESTION, lead: tell },
   { heard: MORE, lead: tell },
   { heard: /\d|[一二两三四五六七八九十百千万]|记/, lead: readBills },
   {
-    // 裤子 199 元
+    // 裤子 199 元 · 豆浆 3
     isOffer: true,
-    heard: /^(?!.*(?:有|剩|余额|存))[^，,。\d]{2,16}\d{1,6}(?:\.\d{1,2})?\s*(?:元|块钱?)[。!！]?$/,
-    lead: ({ text }) => (NOT_PAID.test(text) ? undefined : asks('这笔要记账吗？', [`记一笔：${text}`, '不用了'])),
+    heard: /^(?!.*(?:有|剩|余额|存))[^，,。\d]{2,16}\d{1,6}(?:\.\d{1,2})?\s*(元|块钱?)?[。!！]?$/,
+    lead: ({ text }, [, unit]) =>
+      (unit || isLine(text)) && !NOT_PAID.test(text) && !isStory(text) && !isOfOthers(text)
+        ? asks('这笔要记账吗？', [`记一笔：${text}`, '不用了'])
+        : undefined,
   },
   {
     after: ASK_BILL,
@@ -128,6 +195,6 @@ export const moneyWishes: readonly Wish[] = [
   },
   {
     after: ASK_SUM,
-    lead: (hearing, [words = '']) => book(hearing, `${withoutAsking(hearing.earlier[0] ?? '')} ${words}`, true),
+    lead: (hearing, [words = '']) => book(hearing, `${withoutAsking(hearing.earlier[0] ?? '').words} ${words}`, true),
   },
 ]

@@ -14,6 +14,13 @@ interface Told extends Span {
 
 const FEW = 3
 
+/** What is bought under another name. */
+const KINDS: Partial<Record<string, RegExp>> = {
+  咖啡: /拿铁|美式|瑞幸|星巴克|卡布奇诺|摩卡/,
+  菜: /[肉鱼虾蛋]|排骨|豆腐|土豆|番茄/,
+  打车: /滴滴|出租|的士|专车/,
+}
+
 export function tellMoney(world: World, userId: string, { name, about, ...span }: Told): string {
   const bills = billsOf(world)
     .all(userId)
@@ -45,7 +52,9 @@ export function tellMoney(world: World, userId: string, { name, about, ...span }
 function tellOf(about: string, name: string, bills: readonly BillFields[], span: Span): string {
   const isIncome = about === '收入'
   const isAbout = ({ type, category, description = '' }: BillFields) =>
-    isIncome ? type === 'income' : type === 'expense' && (category === about || description.includes(about))
+    isIncome
+      ? type === 'income'
+      : type === 'expense' && (category === about || description.includes(about) || !!KINDS[about]?.test(description))
   const found = bills.filter(isAbout)
   const { totalIncome, totalExpense } = statisticsOf(found, span)
   if (!found.length) return `${name}没有记过${isIncome ? '收入' : `${quoted(about)}的花销`}。`
