@@ -16,7 +16,7 @@ function withQuestions({ content, uiSpec }: Message & { uiSpec?: { id: string; s
 
 /** Says nothing of the wish. "谢谢你提醒我" stays, or it would be one. */
 const MANNERS =
-  /(?<=^|[，,。！!；;\n])(?:[，,！!\s]|你好|您好|嗨|哈喽|小汐|对了|不好意思|那(?=[请麻帮你就])|请问(?:一下|我|你|您)?|麻烦(?:你|您|一下)*|拜托(?:你|您)?|请(?=[你您帮把提每在给再记替])|(?<=请)[你您]|(?:谢谢|辛苦)(?:你|您)?(?:了|啦)?(?=[，,。！!\s]|$))+/g
+  /(?<=^|[，,。！!；;\n])(?:[，,！!\s]|你好|您好|嗨|哈喽|小汐[啊呀哦]?|对了|不好意思|那(?=[请麻帮你就])|请问(?:一下|我|你|您)?|麻烦(?:你|您|一下)*|拜托(?:你|您)?|请(?=[你您帮把提每在给再记替])|(?<=请)[你您]|(?:谢谢|辛苦)(?:你|您)?(?:了|啦)?(?=[，,。！!\s]|$))+/g
 
 /** In what is typed without marks a blank stands between two clauses, but not before a sum: 午饭 26 */
 const BLANK = /(?<=[一-龥])[ \t]+(?=[一-龥])/g

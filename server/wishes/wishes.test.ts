@@ -61,6 +61,31 @@ const NOTES: Row[] = [
   ['写日记：风很大。', 'diaries', [{ content: '风很大。', date: '2026-03-12T00:00:00.000Z' }]],
 ]
 
+const MARKET = '今天早上去菜市场，买了排骨和青菜，一共花了六十八块五，请帮我记到账上。'
+const TEA_AND_TAXI = '奶茶18 打车23.5 记账'
+const BILLS: Row[] = [
+  [MARKET, 'financeRecords', [{ amount: 68.5, category: '餐饮', description: '排骨和青菜' }]],
+  ['排骨四十五，青菜八块，请记上。', 'financeRecords', [{ amount: 45 }, { amount: 8, description: '青菜' }]],
+  ['上个月报班花了一千八，帮我记到账上', 'financeRecords', [{ amount: 1800, date: '2026-02-28' }]],
+  [[MARKET, '不好意思，麻烦你把买菜那笔账改成五十八块。'], 'financeRecords', [{ amount: 58 }]],
+  [[TEA_AND_TAXI, '奶茶不是18 是16 记错了'], 'financeRecords', [{ amount: 16 }, { amount: 23.5 }]],
+  [['打车28', '刚才那笔记错了', '38'], 'financeRecords', [{ amount: 38 }]],
+  [
+    ['奶茶18', '我儿子不是18，是16', '奶茶不是我买的，是同事买的'],
+    'financeRecords',
+    [{ amount: 18, description: '奶茶' }],
+  ],
+  [[TEA_AND_TAXI, '打车那笔删了吧 室友a给我了'], 'financeRecords', [{ amount: 18 }, { amount: 23.5 }]],
+]
+/** Sums that are only told. */
+const NO_BILLS: Row[] = [
+  '以前在厂里上班，一个月工资才三十六块钱，吃顿馆子花了两块都心疼。',
+  '上个月光给小宝报画画班就花了一千八，现在养个孩子真不容易。',
+  '刚同事说她花了三千块买了个包，我惊了',
+  '现在的菜真贵，一把青菜都要五块钱',
+  '帮我记一下，单元门密码4521',
+].map((said) => [said, 'financeRecords', []])
+
 const focus = (action: string, more = {}) => ({ name: 'control_app_focus', action, ...more })
 const COMFORTS: Row[] = [
   ['有点睡不着，来段冥想', 'messages', [{}, {}, { card: { type: 'meditation', exerciseId: 'body_scan' } }]],
@@ -99,6 +124,7 @@ const PLANS: Row[] = [
   [['提醒我取快递', '快递取了', '取快递还没做'], 'todos', [{ completed: false }]],
   [['提醒我取快递', '删掉取快递这个待办'], 'todos', [{ title: '取快递' }]],
   [['提醒我取快递', '删掉取快递这个待办'], 'proposals', operation('delete_todo', {})],
+  [['打车23.5', '打车那笔删了吧'], 'proposals', operation('delete_finance_record', {})],
   ['定个目标：三个月读完 12 本书', 'goals', [{ title: '读完 12 本书', targetDate: '2026-06-12' }]],
   [['定个目标：学会游泳', '谢谢你'], 'goals', [{ title: '学会游泳', keyResults: [] }]],
   ['我想养成每周跑步三次的习惯', 'habits', [{ name: '跑步', frequencyType: 'weekly', weeklyTarget: 3 }]],
@@ -154,7 +180,7 @@ const ANSWERS: Row[] = [
   [['帮我创建一个技能', '算了'], 'userSkills', []],
 ]
 
-test.each([...TODOS, ...NOTES, ...COMFORTS, ...PLANS, ...NO_PLANS, ...ANSWERS, ...TRAPS])(
+test.each([...TODOS, ...NOTES, ...BILLS, ...NO_BILLS, ...COMFORTS, ...PLANS, ...NO_PLANS, ...ANSWERS, ...TRAPS])(
   '%s',
   async (said, table, stands) => {
     const { say, records } = await start()

@@ -1,5 +1,6 @@
 /** How words lead to what 小汐 does. */
 import { isTalk, SHARED_GOAL } from '../assistant/answerTo.ts'
+import { billWishes, vagueBillWishes } from './billWishes.ts'
 import { calmWishes } from './calmWishes.ts'
 import { deviceWishes } from './deviceWishes.ts'
 import { diaryWishes } from './diaryWishes.ts'
@@ -35,7 +36,9 @@ const WISHES: readonly Wish[] = [
   ...goalWishes,
   ...habitWishes,
   ...scheduleWishes,
+  ...billWishes,
   ...todoChangeWishes,
+  ...vagueBillWishes,
   ...moneyWishes,
   ...memoryWishes,
   ...diaryWishes,

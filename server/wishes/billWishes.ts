@@ -1,0 +1,151 @@
+/** 奶茶不是 18，是 16 · 把买菜那笔改成五十八块 · 刚才那笔记错了 · 打车那笔删了吧 */
+import type { z } from 'zod'
+import type { Bill } from '../plugins/finance/bills.ts'
+import { inDigits } from '../plugins/finance/readAmounts.ts'
+import { categoryOf, takeDay } from '../plugins/finance/toldBill.ts'
+import { quoted } from '../steward/wording.ts'
+import { deleteBills, updateBill } from '../tools/moneyTools.ts'
+import { findBills, nameOf, NAMES_BILL, withBill } from './findBills.ts'
+import { EDGES, POLITE } from './phrases.ts'
+import { readWhen } from './readWhen.ts'
+import { does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
+
+type Changes = Omit<z.input<typeof updateBill.input>, 'id'>
+
+const ONLY_SUM = /^(\d{1,9}(?:\.\d{1,2})?)\s*(?:元|块)?钱?$/
+const CATEGORY = /^(餐饮|交通|购物|娱乐|居住|医疗|教育|通讯|工资|兼职|投资|红包|其他)类?$/
+
+/** 五十八块 · 昨天 · 交通 · 收入 · 买水果 */
+function readChanges(said: string, { clock, today }: Hearing, isSure: boolean): Changes | undefined {
+  const words = said.replace(EDGES, '').replace(/的$/, '')
+  const [, sum] = ONLY_SUM.exec(inDigits(words)) ?? []
+  if (sum) return { amount: Number(sum) }
+  const { day, rest } = takeDay(words, clock)
+  // "把取快递改到今天" is said of a todo.
+  if (day && !rest) return isSure || day < today ? { date: day } : undefined
+  const [, category] = CATEGORY.exec(words) ?? []
+  if (category) return { category }
+  if (/^(?:收入|支出)$/.test(words)) return { type: words === '收入' ? 'income' : 'expense', category: '其他' }
+  const when = readWhen(words, clock)
+  if (when.day || when.time || /\d|了$/.test(words)) return undefined
+  const kind = categoryOf(words)
+  return { description: words, ...(kind && { category: kind }) }
+}
+
+const NOT_FOUND = '没有找到这笔账，什么也没有动。说说它的名字或金额，我再找找。'
+const ASK_RIGHT = '应该是多少？'
+const ALL = /[都全两几些]|所有/
+
+function change(hearing: Hearing, which: string, to: string, mayRename = false): Reply | undefined {
+  const isSure = NAMES_BILL.test(which)
+  const changes = readChanges(to, hearing, isSure)
+  // "晚饭不是我做的，是我妈做的" and "改成三点" are said of no bill.
+  if (!changes || (changes.description && !(mayRename && which))) return undefined
+  const isOfBills = changes.amount || (changes.category && !changes.description)
+  const found = findBills(hearing, which, isSure ? 'all' : isOfBills ? 'today' : 'spokenOf')
+  if (!found.length) return isSure ? says(NOT_FOUND) : undefined
+  const update = ({ id }: Bill) => ({ tool: updateBill, input: { id, ...changes } })
+  if (ALL.test(which)) return { deeds: found.map(update) }
+  return withBill(
+    found,
+    (name) => `把${name}那笔改成${to}`,
+    (bill) => ({ deeds: [update(bill)] }),
+  )
+}
+
+const SO = '(?:吧|哈|哦|啊|呀|就行|就好|才对|吗|好吗)*'
+const END = '(?=[，,。!！?？~\\s]|$)'
+/** "能把打车那笔删掉吗" is no question. */
+const IS_QUESTION = new RegExp(`^(?!${POLITE}(?:把|将|删|去掉|改)).*(?:[?？]|吗)`)
+
+/** 把买菜那笔改成五十八块 */
+const TO = new RegExp(
+  `^${POLITE}(?:把|将)?([^，,。]{0,30}?)(?:改(?:成|为|到|回)?|换成|更正[为成]|调成)([^，,。改]{1,20}?)${SO}${END}`,
+)
+/** 哎呀打车记错了，是 38 · 打车是 38，我说成 28 了 */
+const WRONG =
+  /^(?:哎呀?|哦|啊|诶|呃|[，,\s])+|我?[记说写打]成[^，,。]{1,8}了[，,。\s]*|我?(?:[记说写打搞弄算输看]错|[多少]记|记[多少]|错|不对)(?:了|啦)?[，,。!！\s]*/g
+const REALLY = '(?:应该|其实|实际上?|而|只|才|就)*'
+/** 奶茶不是 18，是 16 */
+const NOT_BUT = new RegExp(
+  `^([^，,。]{0,20}?)不是([^，,。是]{1,10}?)[，,。\\s]*${REALLY}是([^，,。是]{1,10}?)${SO}${END}`,
+)
+/** 奶茶是 16，不是 18 */
+const BUT_NOT = new RegExp(
+  `^([^，,。]{0,20}?)是([^，,。是]{1,10}?)[，,。\\s]*(?:而)?不是([^，,。是]{1,10}?)${SO}${END}`,
+)
+/** 不对，奶茶是 16 */
+const IS = new RegExp(
+  `^([^，,。\\d]{0,20}?)(${REALLY})(?:是|花了|付了)?([\\d一二两三四五六七八九十百千万][^，,。]{0,8}?)${SO}${END}`,
+)
+
+/** 这笔是昨天的 */
+const KIND = new RegExp(`^([^，,。]{0,10}[笔账钱费])${REALLY}(?:是|算|记[在到])([^，,。是]{1,8}?)${SO}${END}`)
+
+function correct(hearing: Hearing): Reply | undefined {
+  const { text } = hearing
+  if (IS_QUESTION.test(text)) return undefined
+  const words = text.replace(WRONG, '').replace(EDGES, '')
+  const [, which, to] = TO.exec(words) ?? []
+  if (to) return change(hearing, which!, to, true)
+  const [, what, wrong, right] = NOT_BUT.exec(words) ?? []
+  if (right) return change(hearing, `${what} ${wrong}`, right)
+  const [, name, isSo, isNot] = BUT_NOT.exec(words) ?? []
+  if (isNot) return change(hearing, `${name} ${isNot}`, isSo!)
+  const [, about = '', really, sum] = IS.exec(words) ?? []
+  if (sum && (words !== text || /应该|其实|实际/.test(really!))) return change(hearing, about, sum)
+  const [, bill = '', kind = ''] = KIND.exec(words) ?? []
+  return kind ? change(hearing, bill, kind) : undefined
+}
+
+/** 刚才那笔记错了 */
+function askRight(hearing: Hearing): Reply | undefined {
+  const [, which = ''] =
+    /^(.{0,20}?)(?:[记写打搞弄算输]错|不对|有误|改一下)(?:了|啦|吧)?[。!！]*$/.exec(hearing.text) ?? []
+  return withBill(
+    findBills(hearing, which, NAMES_BILL.test(which) ? 'all' : 'spokenOf'),
+    (name) => `${name}那笔记错了`,
+    (bill) => says(`${quoted(nameOf(bill))}记的是 ${bill.amount} 元。${ASK_RIGHT}`),
+  )
+}
+
+const DELETE = '(?:删除?|去掉|撤销|撤回|划掉|取消|清掉)(?:掉|了)?'
+const DELETIONS: readonly RegExp[] = [
+  new RegExp(`^${POLITE}([^]{0,40}?)${POLITE}${DELETE}(?:一下)?${SO}${END}`),
+  new RegExp(`^${POLITE}${DELETE}(?:一下)?([^，,。]{1,30}?)${SO}${END}`),
+  new RegExp(
+    `^([^，,。]{0,20}?)(?:不要了|不算了?|作废|[别不]用?记了|多记了一?[笔次遍]?|记重了?|重复了|记了两[遍次]|不是我[花付买出交]的)${SO}${END}`,
+  ),
+]
+
+const IS_MONEY = /[\d一二三四五六七八九十百千万][元块]/
+
+function remove(hearing: Hearing): Reply | undefined {
+  const { text } = hearing
+  if (IS_QUESTION.test(text) || text.includes('被')) return undefined
+  const [all = '', which] = DELETIONS.map((form) => form.exec(text)).find(Boolean) ?? []
+  if (which === undefined) return undefined
+  const isSure = NAMES_BILL.test(which) || IS_MONEY.test(which)
+  const found = findBills(hearing, which, isSure ? 'all' : 'today')
+  if (!found.length) return isSure ? says(NOT_FOUND) : undefined
+  if (ALL.test(all)) return does(deleteBills, { ids: found.map(({ id }) => id) })
+  return withBill(
+    found,
+    (name) => `把${name}那笔删了`,
+    ({ id }) => does(deleteBills, { ids: [id] }),
+  )
+}
+
+export const billWishes: readonly Wish[] = [
+  { heard: /改|换|更正|调成|是|算|记[在到]|错|不对/, lead: correct },
+  { heard: /[笔账].*(?:错|不对|有误|改一下)/, lead: askRight },
+  { heard: NAMES_BILL, lead: remove },
+  { heard: /[元块].*(?:删|去掉|撤)/, lead: remove },
+  { after: ASK_RIGHT, lead: (hearing) => change(hearing, '', hearing.text) },
+]
+
+/** Without a word for a bill it may be a todo as well, which is looked for first. */
+export const vagueBillWishes: readonly Wish[] = [
+  { heard: /删|去掉|撤|^(?:取消|不要)(?!了)|重|多记|两[遍次]|不是我/, lead: remove },
+  { heard: /^(?:我|刚才|刚刚)*记错(?:了|啦)?[。!！]*$/, lead: askRight },
+]
