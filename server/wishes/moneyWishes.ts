@@ -38,8 +38,13 @@ function withoutAsking(text: string): { words: string; asking: string } {
   return { words: words.replace(EDGES, ''), asking }
 }
 
+/** Who tells of a car or a flat mostly tells of somebody else's. */
+const LARGE = 10_000
+
 function book({ clock }: Hearing, words: string, isAsked: boolean): Reply | undefined {
   const bills = readToldBills(words, clock, isAsked)
+  if (!isAsked && bills.some(({ amount, category }) => amount >= LARGE && category !== '工资'))
+    return asks('这笔要记账吗？', [`记一笔：${words}`, '不用了'])
   return bills.length ? { deeds: bills.map((input) => ({ tool: createBill, input })) } : undefined
 }
 
