@@ -12,6 +12,7 @@ import { memoryWishes } from './memoryWishes.ts'
 import { moneyWishes } from './moneyWishes.ts'
 import { scheduleWishes } from './scheduleWishes.ts'
 import { searchWishes } from './searchWishes.ts'
+import { settingWishes } from './settingWishes.ts'
 import { skillWishes } from './skillWishes.ts'
 import { todoChangeWishes } from './todoChangeWishes.ts'
 import { todoWishes } from './todoWishes.ts'
@@ -29,6 +30,7 @@ const WISHES: readonly Wish[] = [
   ...skillWishes,
   ...ideaWishes,
   ...honestIdeas,
+  ...settingWishes,
   ...lookWishes,
   ...deviceWishes,
   ...calmWishes,
@@ -55,7 +57,7 @@ export function hear(hearing: Hearing): Reply | undefined {
   if (answered?.takesAll && !neverMind.heard!.test(text)) return answered.lead(hearing, [text])
   if (text.length > MOST_LETTERS) return undefined
   return (
-    follow(hearing) ??
+    follow({ ...hearing, isAnswer: !!answered }) ??
     answered?.lead(hearing, [text]) ??
     hearPart(hearing) ??
     (isTalk(text) || IS_TOLD.test(text) ? undefined : follow(hearing, true))
@@ -73,22 +75,25 @@ function follow(hearing: Hearing, offers = false): Reply | undefined {
 
 const MOST_CLAUSES = 8
 /** Told of somebody's words, of what might be, or of long ago: what sounds like a wish there is none. */
-const IS_TOLD = /[说问讲][我你他她了：:，]|说|告诉|要是|如果|假如|以前|当年|那时|小时候|的时候/
+const IS_TOLD = /[说问讲][我你他她了：:，]|说(?![慢快])|告诉|要是|如果|假如|以前|当年|那时|小时候|的时候/
 /** Said to 小汐. */
 const IS_ASKED =
-  /(?:提醒|帮|叫)我(?!一起)|[记删改换停关][一]?[下上掉账到成了个]|^(?:把|来|放|播|开始|关|停|暂停|继续|结束|换|改|删|取消|设|查|找|看看)|[吧下]$/
+  /(?:提醒|帮|叫)我(?!一起)|[记删改换停关][一]?[下上掉账到成了个]|^(?:把|来|放|播|开始|关|停|暂停|继续|结束|换|改|删|取消|设|查|找|看看|[上下]一?[首曲]|别[放停])|能不能|可不可以|[吧下][，,。！!；;\s]*$/
 
 /** 改成三点吧，两点我要睡午觉: who tells why, or how it came about, asks in some of the clauses; the longest such part leads. */
 function hearPart(hearing: Hearing): Reply | undefined {
   const clauses = hearing.text.split(/(?<=[，,。！!；;\n])/)
   const { length } = clauses
   if (length < 2 || length > MOST_CLAUSES || IS_TOLD.test(hearing.text)) return undefined
+  let said: Reply | undefined
   for (let count = length - 1; count > 0; count--)
     for (let from = 0; from + count <= length; from++) {
       const part = clauses.slice(from, from + count)
       const text = part.join('').replace(/[，,。！!；;\s]+$/, '')
       const reply = part.some((clause) => IS_ASKED.test(clause)) && follow({ ...hearing, text })
       if (reply && reply.deeds) return reply
+      // 换个声音，这个不好听: later on, a question would come of half a wish.
+      if (from === 0) said ??= reply || undefined
     }
-  return undefined
+  return said
 }
