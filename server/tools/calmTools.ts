@@ -52,11 +52,12 @@ const SOUNDS = {
   白噪音: 'noise/white-noise',
 }
 export type SoundName = keyof typeof SOUNDS
+export const SOUND_NAMES = Object.keys(SOUNDS) as SoundName[]
 
 export const playSound = tool({
   name: 'play_sound',
   about: '播放雨声、海浪、白噪音这样的声音',
-  input: z.object({ sound: z.enum(Object.keys(SOUNDS) as SoundName[]) }),
+  input: z.object({ sound: z.enum(SOUND_NAMES) }),
   async run({ world, userId, origin }, { sound }) {
     const file = await keptSound(world, userId, SOUNDS[sound], sound)
     const { id, filename, title, artist, duration, size, loops } = file
