@@ -54,6 +54,8 @@ const SOUNDS = {
 export type SoundName = keyof typeof SOUNDS
 export const SOUND_NAMES = Object.keys(SOUNDS) as SoundName[]
 
+export const TO_STOP = '想停的时候说「别放了」。'
+
 export const playSound = tool({
   name: 'play_sound',
   about: '播放雨声、海浪、白噪音这样的声音',
@@ -64,7 +66,7 @@ export const playSound = tool({
     // The card keeps this address for good, so it must outlast the usual weeks.
     const url = mediaUrlAt(world, origin, id, 3650)
     return {
-      said: `${sound}来了，会一直放着。想停的时候说「别放了」。`,
+      said: `${sound}来了，会一直放着。${TO_STOP}`,
       data: { id, title },
       card: {
         event: 'music_created',

@@ -28,7 +28,7 @@ export const controlAudio = tool({
 export const MOST_FOCUS_MINUTES = 180
 const minutes = z.number().int().min(1).max(MOST_FOCUS_MINUTES).optional()
 
-const IF_BUSY = '上一个还没走完的话，要先结束它才能开始。'
+export const IF_BUSY = '还有计时没走完的话，要先结束它。'
 const FOCUS = {
   start: (length = 25) => `好，计时 ${length} 分钟。${IF_BUSY}`,
   pause: () => '好，要是正在计时，就先停一停。',

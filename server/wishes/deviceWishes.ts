@@ -17,20 +17,21 @@ import { readWhen } from './readWhen.ts'
 import { readTasks } from './todoWishes.ts'
 import { asks, does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
 
-const TIMER = '(?:专注|番茄钟?|倒?计时|定时(?!任务|提醒)|倒数|陪我(?=学习|工作|看书|读书|写))(?:模式|计时)?'
-const SOUND = '(?:音乐|声音|播放器?|歌曲?|雨声|白噪音|海浪声)'
+const TIMER =
+  '(?:专注|番茄钟?|倒?计时|计个时|定时(?!任务|提醒)|倒数|陪我(?=学习|工作|看书|读书|写作业|写论文))(?:模式|计时)?'
+const SOUND = '(?:音乐|播放器?|歌曲?|白噪音|[^，。了过把关停]{0,5}声音?)'
 
 /** What is said of the timer by name. */
 const FOCUS: readonly [words: string, action: FocusAction][] = [
   [`(?:先)?(?:暂停|停一下)(?:一下)?${TIMER}|${TIMER}(?:先)?暂停(?:一下)?(?:我.{1,10})?`, 'pause'],
   [`(?:继续|接着|恢复)(?:刚才的)?${TIMER}|${TIMER}继续`, 'resume'],
   [
-    `(?:结束|停止|停掉|取消|退出|关掉|关闭)(?:这次|当前)?(?:的)?${TIMER}|${TIMER}(?:结束|停止|取消|[停关](?:掉|了))|别(?:再)?${TIMER}了|不专注了`,
+    `(?:结束|停止|停掉|取消|退出|关掉|关闭)(?:这次|当前)?(?:的)?${TIMER}|${TIMER}(?:结束|停止|取消|[停关](?:掉|了(?![吗没])))|别(?:再)?${TIMER}了|不专注了`,
     'stop',
   ],
 ]
 
-const OF_TIMER = /专注|番茄|计时|倒数|闹钟|学习|[不学]学了|写作业|看书/
+const OF_TIMER = /专注|番茄|计时|倒数|闹钟|学习|不想?学|学不|写作业|看书/
 const OF_SOUND = /声|噪音|音乐|歌|听|吵|[播别]放/
 /** Said alone, it means what these words speak of, or the latest before them. */
 function isAboutTimer({ words, earlier }: Hearing): boolean | undefined {
@@ -38,16 +39,14 @@ function isAboutTimer({ words, earlier }: Hearing): boolean | undefined {
   return told === undefined ? undefined : OF_TIMER.test(told)
 }
 
-/** 暂停一下，我去上个厕所 */
-const WHY = '(?:[，,][^，。！!？?]{1,16})?'
 const EITHER: readonly [words: string, action: PlayerAction & FocusAction, choices: readonly string[]][] = [
-  [`先?(?:暂停|停)(?:一下|一停|一会儿?)?${WHY}`, 'pause', ['暂停计时', '暂停播放']],
+  [`先?(?:暂停|停)(?:一下|一停|一会儿?)?`, 'pause', ['暂停计时', '暂停播放']],
   [`继续|恢复|接着来`, 'resume', ['继续计时', '继续播放']],
-  [`停止|结束|[停关]掉|[停关]了${WHY}`, 'stop', ['结束计时', '停止播放']],
+  [`停止|结束|[停关]掉|[停关]了`, 'stop', ['结束计时', '停止播放']],
 ]
 
 const PLAYER: readonly [words: string, action: PlayerAction][] = [
-  [`先?(?:暂停|停)(?:一下|一停)?${SOUND}|把?${SOUND}(?:先)?暂停`, 'pause'],
+  [`先?(?:暂停|停)(?:一下|一停)?${SOUND}|把?${SOUND}(?:先)?(?:暂停|停)(?:一下)?`, 'pause'],
   [`(?:继续|恢复)${SOUND}|(?:接着|继续)(?:放|播|听)`, 'resume'],
   [
     `(?:别|不要|不用|停止)(?:再)?(?:播放|放|播)(?:了|${SOUND})*(?:太吵了?)?|不听了|关(?:掉|了|闭|上)${SOUND}|把${SOUND}(?:关|停)了|把?${SOUND}(?:关|停)(?:掉|下来?|上)`,
@@ -60,7 +59,7 @@ const PLAYER: readonly [words: string, action: PlayerAction][] = [
 const START = asking(
   `(?:开始|进入|开启|打开|开|来|设|定)?${SOME}的?${TIMER}${SOME}(?:[:：，,\\s]*([^，。！!？?]{1,40}?))?`,
 )
-const LEARN = asking('开始(?:学习|看书|读书|写作业|复习|背单词|工作)')
+const LEARN = asking('(?:开始)?(?:学习|看书|读书|写作业|复习|背单词|刷题|工作|休息)')
 const NO_TASK = /[了过吗呢]|什么|怎么|^[力度点]|^不/
 const HOW_LONG = '计多久？'
 
@@ -69,7 +68,7 @@ function startFocus(hearing: Hearing): Reply | undefined {
   // The habit that 小汐 has just asked for may be called so.
   if (hearing.isAnswer && !/开|来/.test(hearing.text)) return undefined
   const { minutes: told, rest } = readMinutes(hearing.text)
-  if (told && LEARN.test(rest)) return startFor(told)
+  if (told && told <= MOST_FOCUS_MINUTES && /开始|要|想|陪/.test(rest) && LEARN.test(rest)) return startFor(told)
   const found = START.exec(rest)
   if (!found) return undefined
   const words = (found[1] ?? '').replace(/[「」“”"《》\s]/g, '')
@@ -78,7 +77,7 @@ function startFocus(hearing: Hearing): Reply | undefined {
   const isAbout = ({ title }: { title: string }) => title.replace(/\s/g, '').includes(words)
   const todo = words && words !== String(minutes) && openTodos(hearing).find(isAbout)
   // "专注当下" is no wish.
-  const isWish = todo || !words || (!NO_TASK.test(words) && (minutes !== undefined || /开|来/.test(rest)))
+  const isWish = todo || !words || (!NO_TASK.test(words) && (minutes !== undefined || /开|来|陪/.test(rest)))
   return isWish ? startFor(minutes, todo ? todo.id : undefined) : undefined
 }
 
@@ -118,7 +117,7 @@ function changeVoice(_: Hearing, [, word = '']: readonly string[]): Reply {
 
 export const deviceWishes: readonly Wish[] = [
   ...FOCUS.map(([words, action]): Wish => ({ heard: asking(words), lead: () => does(controlFocus, { action }) })),
-  { heard: /专注|番茄|[计定]时|倒数|陪我|开始/, lead: startFocus },
+  { heard: /专注|番茄|[计定]时|倒数|陪我|计个时|开始|我[要想]/, lead: startFocus },
   {
     after: HOW_LONG,
     lead({ text }) {
@@ -127,7 +126,7 @@ export const deviceWishes: readonly Wish[] = [
     },
   },
   {
-    heard: asking(`(?:${SET})?([^，。]{2,20}?)${ALARM}(?:帮我)?(?:${SET})?|(?:${SET})?${ALARM}[，,]?([^，。]{2,20}?)`),
+    heard: asking(`(?:${SET})?${ALARM}[，,]?([^，。]{2,20}?)|(?:${SET})?([^，。]{2,20}?)${ALARM}(?:帮我)?(?:${SET})?`),
     lead: setAlarm,
   },
   ...EITHER.map(([words, action, choices]): Wish => ({
@@ -139,13 +138,13 @@ export const deviceWishes: readonly Wish[] = [
     },
   })),
   {
-    heard: asking('(?:今天|先)*(?:不学|学完|学不动|不写)了'),
+    heard: asking('(?:今天|先|我)*(?:不学|不想学|学完|学不动|学不下去|不写|不看)了'),
     lead: ({ earlier, ...hearing }) =>
       isAboutTimer({ ...hearing, earlier, words: '' }) ? does(controlFocus, { action: 'stop' }) : undefined,
   },
   {
     heard:
-      /^.{0,12}(?:还剩下?|还有|剩下?|过了|走了|计时了?|专注了?)(?:多久|多长时间|多少(?:分钟|时间)|几分钟)(?:了|结束|到点?|呀|啊|呢)*[?？]*$/,
+      /^.{0,12}(?:(?:还剩下?|还有|剩下?|过了|走了|计时了?|专注了?)(?:多久|多长时间|多少(?:分钟|时间)|几分钟)(?:了|结束|到点?|呀|啊|呢)*|(?:停|开始|结束|到)了(?:吗|没有?))[?？]*$/,
     lead: (hearing) =>
       new RegExp(TIMER).test(hearing.text) || (hearing.text.length < 10 && isAboutTimer(hearing))
         ? says('计时在你的设备上走，我看不到。还剩多久、专注了多久，[专注计时](/focus)里都有。')

@@ -25,8 +25,9 @@ const PALETTES: readonly [words: RegExp, palette: BuiltinThemeId][] = [
 export const paletteIn = (text: string) => PALETTES.find(([words]) => words.test(text))?.[1]
 
 const THEME = '(?:主题色?|皮肤|配色|外观|界面|背景|模式)'
-const CHANGE = '(?:换|改|切换?|调|变|用|设置?|打开|开启?|恢复)(?:成|到|为|回|上|一?[个下])*'
-const PLAIN = '(?:深色|浅色|暗色|亮色|暗黑|夜间|日间|黑夜|白天)(?:模式)?'
+const CHANGE = '(?:换|改|切换?|调|变|整|来|用|设置?|打开|开启?|恢复)(?:成|到|为|回|上|一?[个下])*'
+const STYLE = '(?:模式|风格?|系)'
+const PLAIN = `(?:深色|浅色|暗色|亮色|暗黑|夜间|日间|黑夜|白天)${STYLE}?`
 
 function changeTheme({ world, userId }: Hearing, [, ...found]: readonly string[]): Reply | undefined {
   const wanted = found.join('').replace(/[「」“”"的]/g, '')
@@ -44,8 +45,8 @@ const MAKE_ONE = '要做一个吗？'
 
 /** 还是原来紫色那个深色吧 · 暗夜紫 · 森林 */
 const ONLY_LOOK =
-  /^(?=.{2,16}$)(?:还是|那个|那种|这个|原来|之前|刚才|主题|模式|颜色|森林|石墨|琥珀|马卡龙|[就用要换回成的色深浅暗亮夜黑白灰绿烟紫粉赤红金黄橙])+吧?$/
-const NAMES_LOOK = /色|主题|模式|森林|石墨|琥珀|马卡龙|[深浅暗夜烟赤][紫绿粉红灰黄金橙]/
+  /^(?=.{2,16}$)(?:算了)?(?:还是|那个|那种|这个|原来|之前|刚才|主题|模式|颜色|森林|石墨|琥珀|马卡龙|[就用要换回成的色深浅暗亮夜黑白灰绿烟紫粉赤红金黄橙])+吧?$/
+const NAMES_LOOK = /^换成|色|主题|模式|森林|石墨|琥珀|马卡龙|[深浅暗夜烟赤][紫绿粉红灰黄金橙]/
 
 const THEME_NAMES = BUILTIN_THEMES.map(({ name }) => name)
 const ALL_THEMES = `有${THEME_NAMES.join('、')}，说「换成${THEME_NAMES[0]}」这样就行。想先看看样子，去[主题与排版](/profile/theme)。你说颜色，我也能另做一个。`
@@ -115,7 +116,7 @@ export const lookWishes: readonly Wish[] = [
       [
         `${CHANGE}([^，。了过]{1,10}?)的?${THEME}`,
         `(?:把?${THEME}(?:的?颜色)?)?(?:能不能|可以|能)?${CHANGE}([^，。了过]{1,4}色|[亮暗深浅]一?[点些])的?`,
-        `(?:${CHANGE})?(${PLAIN})`,
+        `${CHANGE}(${PLAIN})|((?:深色|浅色|暗色|亮色|暗黑)${STYLE}?|(?:夜间|日间)模式|[亮暗]一?[点些])`,
         `(?:一?[个款套])?([^，。了过]{1,4}色)的?(?:主题|皮肤|界面|外观)`,
       ].join('|'),
     ),
@@ -123,7 +124,7 @@ export const lookWishes: readonly Wish[] = [
   },
   {
     heard: asking(
-      `(?:换|改)(?:一?[个下种套])*(?:[^，。]{0,6}的|新)?(?:主题|皮肤|配色|颜色)|不(?:喜欢|好看)(?:这个|现在的?)(?:主题|皮肤|配色|颜色|界面)`,
+      `${THEME}?(?:能不能|可以|能)?(?:换|改)(?:一?[个下种套])*(?:[^，。]{0,6}的|新)?(?:主题|皮肤|配色|颜色)|不(?:喜欢|好看)(?:这个|现在的?)(?:主题|皮肤|配色|颜色|界面)`,
     ),
     lead: () => asks('想换成哪一种？', ['换成绿色的主题', '换成浅色', '换成深色']),
   },

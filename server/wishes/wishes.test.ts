@@ -81,6 +81,7 @@ const COMFORTS: Row[] = [
   ],
   [['放点雨声', '把雨声关了 换海浪'], 'media', [{ title: '雨声' }, { title: '海浪声' }]],
   [['帮我定个10分钟的闹钟', '停掉 不学了'], 'device', [focus('start', { minutes: 10 }), focus('stop')]],
+  [['专注25分钟 我要看书', '算了 不看了'], 'device', [focus('start', { minutes: 25 }), focus('stop')]],
   ['帮我定个明早7点的闹钟', 'todos', [{ title: '起床', time: '07:00' }]],
   ['做一个奶油色、带猫咪背景的主题。', 'themes', [{ name: '奶油色', spec: { mode: 'light' } }]],
   ['我换了绿色的主题', 'appearance', []],

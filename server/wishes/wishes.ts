@@ -1,5 +1,6 @@
 /** How words lead to what 小汐 does. */
 import { isTalk, SHARED_GOAL } from '../assistant/answerTo.ts'
+import { callOff } from './callOff.ts'
 import { calmWishes } from './calmWishes.ts'
 import { deviceWishes } from './deviceWishes.ts'
 import { diaryWishes } from './diaryWishes.ts'
@@ -26,14 +27,15 @@ const neverMind: Wish = {
 
 /** The first row that fits leads: what 小汐 can't do, a search and a new todo take what the others leave. */
 const WISHES: readonly Wish[] = [
+  callOff,
   neverMind,
   ...skillWishes,
   ...ideaWishes,
   ...honestIdeas,
-  ...settingWishes,
   ...lookWishes,
   ...deviceWishes,
   ...calmWishes,
+  ...settingWishes,
   ...goalWishes,
   ...habitWishes,
   ...scheduleWishes,
@@ -59,6 +61,7 @@ export function hear(hearing: Hearing): Reply | undefined {
   return (
     follow({ ...hearing, isAnswer: !!answered }) ??
     answered?.lead(hearing, [text]) ??
+    (answered && follow(hearing)) ??
     hearPart(hearing) ??
     (isTalk(text) || IS_TOLD.test(text) ? undefined : follow(hearing, true))
   )
@@ -85,15 +88,12 @@ function hearPart(hearing: Hearing): Reply | undefined {
   const clauses = hearing.text.split(/(?<=[，,。！!；;\n])/)
   const { length } = clauses
   if (length < 2 || length > MOST_CLAUSES || IS_TOLD.test(hearing.text)) return undefined
-  let said: Reply | undefined
   for (let count = length - 1; count > 0; count--)
     for (let from = 0; from + count <= length; from++) {
       const part = clauses.slice(from, from + count)
       const text = part.join('').replace(/[，,。！!；;\s]+$/, '')
       const reply = part.some((clause) => IS_ASKED.test(clause)) && follow({ ...hearing, text })
       if (reply && reply.deeds) return reply
-      // 换个声音，这个不好听: later on, a question would come of half a wish.
-      if (from === 0) said ??= reply || undefined
     }
-  return said
+  return undefined
 }
