@@ -61,7 +61,7 @@ const play = (sound: SoundName | undefined) => sound && does(playSound, { sound 
 export const calmWishes: readonly Wish[] = [
   {
     heard: asking(
-      `(?:${BEGIN}[^了过没不]{0,10}?|睡前|助眠)${PRACTICE}${SOME}${LENGTH}|${PRACTICE}${SOME}${LENGTH}${ALONE}|放松(?:一下|一会儿?|放松)|静一静`,
+      `(?:${BEGIN}[^了过没不]{0,10}?|睡前|助眠)${PRACTICE}${SOME}${LENGTH}|${PRACTICE}${SOME}${LENGTH}${ALONE}|放松(?:一下|一会儿?|放松)|静一静|休息(?:一下|一会儿?)`,
     ),
     lead: (hearing) => (isName(hearing) ? undefined : practise(hearing.text)),
   },
@@ -81,14 +81,14 @@ export const calmWishes: readonly Wish[] = [
   {
     heard: asking(`(?:有没有|有)${SOME}[^，。]{0,6}?${ANY_SOUND}`),
     lead({ text }) {
-      const sound = soundIn(text)
+      const sound = soundIn(text) ?? soundIn(text, '')
       return sound && asks(`${sound}有的，${PLAY_IT}`, [`放点${sound}`, '不用了'])
     },
   },
   {
     after: PLAY_IT,
     lead: ({ text, earlier: [asked = ''] }) =>
-      /^(?:要|好|放|嗯|行|可以)/.test(text) ? play(soundIn(asked)) : undefined,
+      /^(?:要|好|放|嗯|行|可以)/.test(text) ? play(soundIn(asked) ?? soundIn(asked, '')) : undefined,
   },
   {
     heard: asking(

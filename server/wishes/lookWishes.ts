@@ -100,6 +100,10 @@ export const lookWishes: readonly Wish[] = [
     heard: /^.{0,6}(?:深色|浅色|夜间|暗黑|日间|护眼).{0,4}(?:怎么|在哪|哪里).{0,6}$/,
     lead: () => says('说一声就换，也可以去[主题与排版](/profile/theme)里挑。', ['换成深色', '换成浅色']),
   },
+  {
+    heard: asking('(?:主题|颜色|界面)?(?:跟随系统|自动(?:变|换|切换?)(?:成|到)?(?:主题|颜色|深色?|暗色?|黑)?)'),
+    lead: () => says('主题还不会自己换，说一声我就换。', ['换成深色', '换成浅色']),
+  },
   { heard: PROMPT, lead: makeTheme },
   {
     heard: asking(
