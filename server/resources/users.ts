@@ -5,7 +5,7 @@ import { asText, badRequest, readBody, Refusal } from '../answers.ts'
 import { closeAccount } from '../endOfAccount.ts'
 import { describeMedia, remainingMedia } from '../media.ts'
 import { endOtherSessions, endSession, type SignedIn } from '../session.ts'
-import { appearanceOf } from '../settings/appearance.ts'
+import { changeAppearance, readAppearance } from '../settings/appearance.ts'
 import { assistantSettingsOf, type AssistantSettings } from '../settings/assistantSettings.ts'
 import { navLayoutOf, type NavLayout } from '../settings/navLayout.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
@@ -19,7 +19,6 @@ import { pictureIdsIn, themesOf } from './proposedThemes.ts'
 export function userRoutes(world: World) {
   const accounts = accountsOf(world)
   const assistantSettings = assistantSettingsOf(world)
-  const appearance = appearanceOf(world)
   const navLayout = navLayoutOf(world)
   const onboarding = ownRecord(world, 'onboarding', { completed: false })
   const me = (id: string) => accounts.find(id)!
@@ -50,8 +49,8 @@ export function userRoutes(world: World) {
     c.json(assistantSettings.change(c.var.userId, { timeZone: asText((await readBody(c)).timeZone) })),
   )
 
-  routes.get('/appearance', (c) => c.json(appearance.read(c.var.userId)))
-  routes.patch('/appearance', async (c) => c.json(appearance.change(c.var.userId, await readBody(c))))
+  routes.get('/appearance', (c) => c.json(readAppearance(world, c.var.userId)))
+  routes.patch('/appearance', async (c) => c.json(changeAppearance(world, c.var.userId, await readBody(c))))
 
   routes.get('/nav-layout', (c) => c.json(navLayout.read(c.var.userId).layout ?? {}))
   routes.patch('/nav-layout', async (c) => {

@@ -1,35 +1,57 @@
 /** The look that follows the account, as the app sends it. */
+import { DEFAULT_THEME_ID } from '../../src/shell/theme/builtinThemes.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 
 type Look = Fields | null
 
-export const appearanceOf = (world: World) =>
+const recordOf = (world: World) =>
   ownRecord<{ theme: Look; companion?: unknown }>(world, 'appearance', { theme: null, companion: null })
 
-/** What 小汐 put on last, and what was worn before. */
-const lastChange = (world: World) => ownRecord<{ worn?: Look; before?: Look }>(world, 'lookChange', {})
+/** Themes worn before, the latest last, whether they were chosen by hand or put on by 小汐. */
+const wornOf = (world: World) => ownRecord<{ themes: Fields[] }>(world, 'wornThemes', { themes: [] })
+const MOST_WORN = 20
 
-export function wear(world: World, userId: string, changes: Fields): void {
-  const appearance = appearanceOf(world)
-  const { theme: before } = appearance.read(userId)
-  const worn = { ...before, ...changes }
-  if (isSame(worn, before)) return
-  appearance.change(userId, { theme: worn })
-  lastChange(world).change(userId, { worn, before })
+/** Glass and typography are no part of it: taking a theme off leaves them as they are. */
+const themeIn = (look: Look) => ({
+  palette: look?.palette ?? DEFAULT_THEME_ID,
+  customThemeId: look?.customThemeId ?? null,
+  customGlass: look?.customGlass ?? null,
+  customMarkdown: look?.customMarkdown ?? null,
+})
+
+export const readAppearance = (world: World, userId: string) => recordOf(world).read(userId)
+
+export function changeAppearance(world: World, userId: string, changes: Fields) {
+  const appearance = recordOf(world)
+  const before = themeIn(appearance.read(userId).theme)
+  const changed = appearance.change(userId, changes)
+  const now = themeIn(changed.theme)
+  // A new account takes over what its device shows already.
+  if (!changes.initialize && (now.palette !== before.palette || now.customThemeId !== before.customThemeId)) {
+    const { themes } = wornOf(world).read(userId)
+    wornOf(world).change(userId, { themes: [...themes, before].slice(-MOST_WORN) })
+  }
+  return changed
 }
 
-/** Not once the user has chosen another look by hand: that is undone on their device. */
-export function canTakeOff(world: World, userId: string): boolean {
-  const { worn } = lastChange(world).read(userId)
-  return !!worn && isSame(worn, appearanceOf(world).read(userId).theme)
+/** Whether that changes anything. */
+export function wear(world: World, userId: string, theme: Fields): boolean {
+  const { theme: before } = readAppearance(world, userId)
+  const worn = { ...before, ...theme }
+  if (JSON.stringify(themeIn(worn)) === JSON.stringify(themeIn(before))) return false
+  changeAppearance(world, userId, { theme: worn })
+  return true
 }
 
-export function takeOff(world: World, userId: string): void {
-  const { before = null } = lastChange(world).read(userId)
-  appearanceOf(world).change(userId, { theme: before })
-  lastChange(world).change(userId, { worn: null })
+/** One step back, and how many are left; nothing where there was no other. */
+export function takeOff(world: World, userId: string): { left: number } | undefined {
+  const { themes } = wornOf(world).read(userId)
+  const before = themes.at(-1)
+  if (!before) return undefined
+  const appearance = recordOf(world)
+  appearance.change(userId, { theme: { ...appearance.read(userId).theme, ...before } })
+  wornOf(world).change(userId, { themes: themes.slice(0, -1) })
+  return { left: themes.length - 1 }
 }
-
-const isSame = (one: Look, other: Look) => JSON.stringify(one) === JSON.stringify(other)

@@ -52,18 +52,21 @@ const SOUNDS = {
   白噪音: 'noise/white-noise',
 }
 export type SoundName = keyof typeof SOUNDS
+export const SOUND_NAMES = Object.keys(SOUNDS) as SoundName[]
+
+export const TO_STOP = '想停的时候说「别放了」。'
 
 export const playSound = tool({
   name: 'play_sound',
   about: '播放雨声、海浪、白噪音这样的声音',
-  input: z.object({ sound: z.enum(Object.keys(SOUNDS) as SoundName[]) }),
+  input: z.object({ sound: z.enum(SOUND_NAMES) }),
   async run({ world, userId, origin }, { sound }) {
     const file = await keptSound(world, userId, SOUNDS[sound], sound)
     const { id, filename, title, artist, duration, size, loops } = file
     // The card keeps this address for good, so it must outlast the usual weeks.
     const url = mediaUrlAt(world, origin, id, 3650)
     return {
-      said: `${sound}来了，会一直放着。想停的时候说「别放了」。`,
+      said: `${sound}来了，会一直放着。${TO_STOP}`,
       data: { id, title },
       card: {
         event: 'music_created',

@@ -10,11 +10,11 @@ import { quoted } from '../steward/wording.ts'
 import { tool } from './Tool.ts'
 
 const PLAYER = {
-  pause: '好，我让播放器停一停。',
-  resume: '好，我让播放器接着放。',
-  stop: '好，我让播放器停下来。',
-  next: '好，我去换下一首。',
-  previous: '好，我去换上一首。',
+  pause: '好，要是正在放着，就先停一停。',
+  resume: '好，要是有停着的，就接着放。',
+  stop: '好，要是正在放着，这就停下来。',
+  next: '好，要是后面还有，就换下一首。',
+  previous: '好，要是前面还有，就换上一首。',
 }
 export type PlayerAction = keyof typeof PLAYER
 
@@ -28,11 +28,12 @@ export const controlAudio = tool({
 export const MOST_FOCUS_MINUTES = 180
 const minutes = z.number().int().min(1).max(MOST_FOCUS_MINUTES).optional()
 
+export const IF_BUSY = '还有计时没走完的话，要先结束它。'
 const FOCUS = {
-  start: (length = 25) => `好，我去开一个 ${length} 分钟的专注计时。`,
-  pause: () => '好，我让计时停一停。',
-  resume: () => '好，我让计时接着走。',
-  stop: () => '好，我去结束这次计时。',
+  start: (length = 25) => `好，计时 ${length} 分钟。${IF_BUSY}`,
+  pause: () => '好，要是正在计时，就先停一停。',
+  resume: () => '好，要是有停着的计时，就接着走。',
+  stop: () => '好，要是正在计时，这就结束。',
 }
 export type FocusAction = keyof typeof FOCUS
 
@@ -52,7 +53,7 @@ export const startTodoFocus = tool({
   input: z.object({ todoId: z.string(), minutes }),
   run({ world, userId }, { todoId, minutes: length }) {
     const { id, title } = findOwn(todosOf(world), userId, todoId, '待办')
-    const said = `好，我去为${quoted(title)}开${length ? ` ${length} 分钟的` : ''}专注计时。`
+    const said = `好，专注${quoted(title)}${length ? ` ${length} 分钟` : ''}。${IF_BUSY}`
     return { said, device: { todoId: id, ...(length && { minutes: length }) } }
   },
 })

@@ -1,52 +1,56 @@
 /** How the app looks: its theme, and the order of its tabs. Both belong to the account. */
 import { z } from 'zod'
-import { BUILTIN_THEMES } from '../../src/shell/theme/builtinThemes.ts'
+import { BUILTIN_THEMES, DEFAULT_THEME_ID, isBuiltinThemeId } from '../../src/shell/theme/builtinThemes.ts'
 import { themeBlock } from '../chat/blocks.ts'
 import { findOwn } from '../resources/collection.ts'
 import { specWith, themesOf } from '../resources/proposedThemes.ts'
 import { COLOR_NAMES, themeColors } from '../resources/themeColors.ts'
-import { canTakeOff, takeOff, wear } from '../settings/appearance.ts'
+import { readAppearance, takeOff, wear } from '../settings/appearance.ts'
 import { moveTab, TAB_NAMES } from '../settings/navLayout.ts'
 import { quoted } from '../steward/wording.ts'
+import type { Fields } from '../storage/RecordStore.ts'
+import type { World } from '../World.ts'
 import { words } from './fields.ts'
 import { keepOnce } from './keepOnce.ts'
 import { tool } from './Tool.ts'
 
-const UNDO = '不喜欢就说「撤销换肤」。'
+export const UNDO = '不喜欢就说「撤销换肤」。'
+
+/** What the app shows: a theme that was deleted leaves the one beneath it. */
+function nameOfTheme(world: World, userId: string): string {
+  const { theme } = readAppearance(world, userId)
+  const own = themesOf(world).find(userId, String(theme?.customThemeId))
+  const { name } = BUILTIN_THEMES.find(({ id }) => id === (theme?.palette ?? DEFAULT_THEME_ID))!
+  return quoted(own && !own.deletedAt ? (own.name as string) : name)
+}
 
 export const applyTheme = tool({
   name: 'apply_app_theme',
   about: '换一个内置的或自制的主题',
   input: z.object({ theme: z.string() }),
   run({ world, userId }, { theme }) {
-    const known = BUILTIN_THEMES.find(({ id }) => id === theme)
-    if (known) {
-      wear(world, userId, { palette: known.id, customThemeId: null, customGlass: null, customMarkdown: null })
-      return { said: `换成「${known.name}」了。${UNDO}` }
+    let look: Fields = { palette: theme, customThemeId: null, customGlass: null, customMarkdown: null }
+    if (!isBuiltinThemeId(theme)) {
+      const { id, spec } = findOwn(themesOf(world), userId, theme, '主题')
+      const { glass, markdown } = spec as ReturnType<typeof specWith>
+      look = { customThemeId: id, customGlass: glass, customMarkdown: markdown }
     }
-    const { id, name, spec } = findOwn(themesOf(world), userId, theme, '主题')
-    const { glass, markdown } = spec as ReturnType<typeof specWith>
-    wear(world, userId, { customThemeId: id, customGlass: glass, customMarkdown: markdown })
-    return { said: `换成${quoted(name as string)}了。${UNDO}` }
+    const isNew = wear(world, userId, look)
+    const name = nameOfTheme(world, userId)
+    return { said: isNew ? `换成${name}了。${UNDO}` : `现在就是${name}。` }
   },
 })
 
 export const restoreLook = tool({
   name: 'update_app_appearance',
-  about: '换回小汐换主题之前的样子',
+  about: '换回上一个主题',
   input: z.object({}),
   run({ world, userId }) {
-    if (!canTakeOff(world, userId)) return { said: '没有可以撤销的换肤。' }
-    takeOff(world, userId)
-    return { said: '换回原来的样子了。' }
+    const undone = takeOff(world, userId)
+    const name = nameOfTheme(world, userId)
+    if (!undone) return { said: `再往前没有换过主题，现在是${name}。` }
+    return { said: `换回${name}了。${undone.left ? '还想往前，就再说一次「撤销换肤」。' : ''}` }
   },
-})
-
-export const undoTheme = tool({
-  name: 'undo_app_theme_on_device',
-  about: '撤销在这台设备上刚应用的主题',
-  input: z.object({}),
-  run: () => ({ said: '好，我去撤销刚才的换肤。', device: {} }),
 })
 
 export const createTheme = tool({
@@ -79,4 +83,4 @@ export const moveNavTab = tool({
   }),
 })
 
-export const lookTools = [applyTheme, restoreLook, undoTheme, createTheme, moveNavTab]
+export const lookTools = [applyTheme, restoreLook, createTheme, moveNavTab]

@@ -1,16 +1,19 @@
 /** 推荐一段睡前冥想 · 来一套肩颈放松 · 放点雨声 */
-import { createWorkout, playSound, recommendPractice, type SoundName } from '../tools/calmTools.ts'
+import { createWorkout, playSound, recommendPractice, SOUND_NAMES, type SoundName } from '../tools/calmTools.ts'
 import { asking, SOME } from './asking.ts'
 import { readMinutes } from './readMinutes.ts'
-import { asks, does, type Hearing, type Reply, type Wish } from './Wish.ts'
+import { asks, does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
 
-const BEGIN = `(?:有没有|有|推荐|来|做|练|听|放|开始|带我|陪我|教我|安排)${SOME}`
+const BEGIN = `(?:有没有|有什么能|有|推荐|来|做|练|听|放|开始|带我|陪我|教我|安排)${SOME}`
 /** "冥想" may be the habit that 小汐 has just asked for. */
 const isName = ({ isAnswer, text }: Hearing) => isAnswer && !new RegExp(BEGIN).test(text)
 
-const PRACTICE = '(?:冥想|正念|静坐|打坐|身体扫描|呼吸练习|呼吸法|深呼吸|呼吸)(?:练习|课程|音频|引导)?'
+const LENGTH = '(?:(?:\\d{1,2}|[一二两三五十]{1,3})个?(?:分钟?|小时)|半个?小时)?'
+const PRACTICE = '(?:睡前放松|冥想|正念|静坐|打坐|身体扫描|呼吸练习|呼吸法|深呼吸|呼吸)(?:练习|课程|音频|引导)?'
 
-const MOVING = '(?:训练|拉伸|锻炼|运动|健身操?|跟练|放松|操)'
+const MOVING = '(?:训练|拉伸|动作|锻炼|运动|健身操?|跟练|放松|瑜伽|活动(?:活动|一下)的?|操)'
+/** Alone it may be what was done: 运动，出了一身汗 */
+const ALONE = '(?![，,。！!])'
 
 /** A body scan comes in these lengths. */
 const SCANS = [5, 10, 15]
@@ -40,15 +43,26 @@ const SOUNDS: readonly [words: string, sound: SoundName][] = [
   ['虫鸣|虫叫|蟋蟀|蛐蛐|虫', '虫鸣声'],
   ['猫咪?打?呼噜|小猫打?呼噜|猫咪?', '猫咪呼噜声'],
   ['咖啡馆|咖啡厅|咖啡店', '咖啡馆的声音'],
-  ['白噪|噪|助眠|催眠|大自然|自然', '白噪音'],
+  ['白噪|噪|助眠|哄睡|催眠|大自然|自然', '白噪音'],
 ]
+const SONGS = '歌曲?|音乐|曲子?|lo-?fi|jazz|爵士|钢琴|古典|民谣|摇滚|说唱|电音'
 const VOICED = '(?:的?声音?|的?音效?|音乐)'
-const ANY_SOUND = `(?:${SOUNDS.map(([words]) => words).join('|')})${VOICED}`
-const soundIn = (text: string) => SOUNDS.find(([words]) => new RegExp(`(?:${words})${VOICED}`).test(text))?.[1]
+const NAMED = `(?:${SOUNDS.map(([words]) => words).join('|')})`
+const ANY_SOUND = `(?:${NAMED}${VOICED}|(?:助眠|哄睡|催眠)的)`
+const soundIn = (text: string, voiced = VOICED) =>
+  SOUNDS.find(([words]) => new RegExp(`(?:${words})${voiced}`).test(text))?.[1]
+
+const ALL_SOUNDS = `有${SOUND_NAMES.join('、')}。`
+const TO_SLEEP = '(?:(?:给我)?听听|哄睡|(?:陪我|哄.{1,4})睡觉?)?'
+const PLAY_IT = '要放吗？'
+
+const play = (sound: SoundName | undefined) => sound && does(playSound, { sound })
 
 export const calmWishes: readonly Wish[] = [
   {
-    heard: asking(`(?:${BEGIN}[^了过没不]{0,10}?|睡前|助眠)?${PRACTICE}${SOME}|放松(?:一下|一会儿?|放松)|静一静`),
+    heard: asking(
+      `(?:${BEGIN}[^了过没不]{0,10}?|睡前|助眠)${PRACTICE}${SOME}${LENGTH}|${PRACTICE}${SOME}${LENGTH}${ALONE}|放松(?:一下|一会儿?|放松)|静一静|休息(?:一下|一会儿?)`,
+    ),
     lead: (hearing) => (isName(hearing) ? undefined : practise(hearing.text)),
   },
   {
@@ -56,7 +70,7 @@ export const calmWishes: readonly Wish[] = [
     lead: () => asks('睡不着就先躺着，不用急。要听点什么吗？', ['来一段睡前冥想', '放点雨声']),
   },
   {
-    heard: asking(`${BEGIN}([^了过没不]{0,10}?)${MOVING}|(?:肩颈)?${MOVING}(?:一下|一会儿?)?`),
+    heard: asking(`${BEGIN}([^了过没不]{0,10}?)${MOVING}${LENGTH}|(?:肩颈)?${MOVING}(?:一下|一会儿?|${ALONE})`),
     lead(hearing, [, part = '']) {
       if (isName(hearing)) return undefined
       return /^(?:五分钟|简单|轻松|的)*(?:.*(?:肩|颈|脖|背|久坐|办公室).*)?$/.test(part)
@@ -65,14 +79,41 @@ export const calmWishes: readonly Wish[] = [
     },
   },
   {
-    heard: asking(`(?:(?:播放|放|来|听|打开|开)${SOME})?${ANY_SOUND}(?:听听|陪我睡觉?)?`),
+    heard: asking(`(?:有没有|有)${SOME}[^，。]{0,6}?${ANY_SOUND}`),
     lead({ text }) {
-      const sound = soundIn(text)
-      return sound && does(playSound, { sound })
+      const sound = soundIn(text) ?? soundIn(text, '')
+      return sound && asks(`${sound}有的，${PLAY_IT}`, [`放点${sound}`, '不用了'])
     },
   },
   {
-    heard: asking(`(?:播放|放|来|听|唱)${SOME}[^，。]{0,12}?(?:歌曲?|音乐|曲子)(?:听听)?|播放.{1,12}`),
-    lead: () => asks('歌我还放不了，听听这些？', ['放点雨声', '放点海浪声', '放点白噪音']),
+    after: PLAY_IT,
+    lead: ({ text, earlier: [asked = ''] }) =>
+      /^(?:要|好|放|嗯|行|可以)/.test(text) ? play(soundIn(asked) ?? soundIn(asked, '')) : undefined,
+  },
+  {
+    heard: asking(
+      `(?:给[^，。]{1,4})?(?:播放|放|来|听|打开|开|换成?|改成?)${SOME}${ANY_SOUND}${TO_SLEEP}|${ANY_SOUND}${TO_SLEEP}${ALONE}|听${SOME}${NAMED}`,
+    ),
+    lead: ({ text }) => play(soundIn(text) ?? soundIn(text, '')),
+  },
+  {
+    // 把雨声关了，换海浪
+    heard: asking(`(?:换|改|切换?)[成到个]?(${NAMED})`),
+    lead: ({ words, earlier }, [, name = '']) =>
+      /^(?:篝火|海浪|溪水|鸟叫|虫鸣)/.test(name) || /声|听|噪音/.test([words, ...earlier.slice(0, 3)].join(''))
+        ? play(soundIn(`${name}声`))
+        : undefined,
+  },
+  {
+    heard: asking(
+      '(?:都|还)*(?:有|能放|可以放|能听|可以听|会放)(?:什么|哪些|啥|哪几种)(?:别的|其他|好听的?|助眠的?)?(?:声音|白噪音|音效|音乐|歌曲?)(?:可以|能)?(?:听|放|选)?',
+    ),
+    lead: () => says(ALL_SOUNDS, ['放点雨声', '放点海浪声', '放点白噪音']),
+  },
+  {
+    heard: asking(
+      `(?:播放|放|来|听|唱)${SOME}[^，。]{0,12}?(?:${SONGS})(?:听听)?|播放.{1,12}|(?:放|来|听|唱)一?首.{1,10}`,
+    ),
+    lead: () => says(`歌我还放不了。能放的声音${ALL_SOUNDS}`, ['放点雨声', '放点海浪声', '放点白噪音']),
   },
 ]

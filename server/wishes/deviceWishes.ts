@@ -13,30 +13,43 @@ import {
 } from '../tools/deviceTools.ts'
 import { asking, SOME } from './asking.ts'
 import { readMinutes } from './readMinutes.ts'
-import { asks, does, type Hearing, type Reply, type Wish } from './Wish.ts'
+import { readWhen } from './readWhen.ts'
+import { readTasks } from './todoWishes.ts'
+import { asks, does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
 
-const TIMER = '(?:专注|番茄钟?|倒?计时|倒数|陪我(?=学习|工作|看书|读书|写))(?:模式|计时)?'
-const SOUND = '(?:音乐|声音|播放器?|歌曲?|雨声|白噪音|海浪声)'
+const TIMER =
+  '(?:专注|番茄钟?|倒?计时|计个时|定时(?!任务|提醒)|倒数|陪我(?=学习|工作|看书|读书|写作业|写论文))(?:模式|计时)?'
+const SOUND = '(?:音乐|播放器?|歌曲?|白噪音|[^，。了过把关停]{0,5}声音?)'
 
 /** What is said of the timer by name. */
 const FOCUS: readonly [words: string, action: FocusAction][] = [
-  [`(?:先)?(?:暂停|停一下)(?:一下)?${TIMER}|${TIMER}(?:先)?暂停(?:一下)?`, 'pause'],
+  [`(?:先)?(?:暂停|停一下)(?:一下)?${TIMER}|${TIMER}(?:先)?暂停(?:一下)?(?:我.{1,10})?`, 'pause'],
   [`(?:继续|接着|恢复)(?:刚才的)?${TIMER}|${TIMER}继续`, 'resume'],
-  [`(?:结束|停止|停掉|取消|退出|关掉|关闭)(?:这次|当前)?(?:的)?${TIMER}|${TIMER}(?:结束|停止|取消)|不专注了`, 'stop'],
-]
-
-/** Said alone, it means what was spoken of last. */
-const isAboutTimer = (earlier: readonly string[]) =>
-  /专注|番茄|计时/.test(earlier.slice(0, 20).find((words) => /专注|番茄|计时|声|噪音|放|首/.test(words)) ?? '')
-
-const EITHER: readonly [words: string, action: PlayerAction & FocusAction][] = [
-  [`先?(?:暂停|停)(?:一下|一停)?${SOUND}?|把?${SOUND}(?:先)?暂停`, 'pause'],
-  [`(?:继续|恢复)${SOUND}?|接着(?:放|播|听)|继续(?:放|听)`, 'resume'],
-  ['停止|结束|关掉', 'stop'],
-]
-const PLAYER: readonly [words: string, action: PlayerAction][] = [
   [
-    `(?:别|不要|不用|停止)(?:再)?(?:播放|放|播)(?:了|${SOUND})*|不听了|关(?:掉|了|闭|上)${SOUND}|把${SOUND}(?:关|停)了|把?${SOUND}(?:关|停)(?:掉|下来?|上)`,
+    `(?:结束|停止|停掉|取消|退出|关掉|关闭)(?:这次|当前)?(?:的)?${TIMER}|把?${TIMER}(?:结束|停止|取消|[停关](?:掉|了(?![吗没])))|(?:别|不要|不用)再?${TIMER}了|不专注了`,
+    'stop',
+  ],
+]
+
+const OF_TIMER = /专注|番茄|计时|倒数|闹钟|学习|不想?学|学不|写作业|看书/
+const OF_SOUND = /声|噪音|音乐|歌|听|吵|[播别]放/
+/** Said alone, it means what these words speak of, or the latest before them. */
+function isAboutTimer({ words, earlier }: Hearing): boolean | undefined {
+  const told = [words, ...earlier.slice(0, 20)].find((each) => OF_TIMER.test(each) || OF_SOUND.test(each))
+  return told === undefined ? undefined : OF_TIMER.test(told)
+}
+
+const EITHER: readonly [words: string, action: PlayerAction & FocusAction, choices: readonly string[]][] = [
+  [`先?(?:暂停|停)(?:一下|一停|一会儿?)?`, 'pause', ['暂停计时', '暂停播放']],
+  [`继续|恢复|接着来`, 'resume', ['继续计时', '继续播放']],
+  [`停止|结束|[停关]掉|[停关]了`, 'stop', ['结束计时', '停止播放']],
+]
+
+const PLAYER: readonly [words: string, action: PlayerAction][] = [
+  [`先?(?:暂停|停)(?:一下|一停)?${SOUND}|把?${SOUND}(?:先)?(?:暂停|停)(?:一下)?`, 'pause'],
+  [`(?:继续|恢复)${SOUND}|(?:接着|继续)(?:放|播|听)`, 'resume'],
+  [
+    `(?:别|不要|不用|停止)(?:再)?(?:播放|放|播)(?:了|${SOUND})*(?:太吵了?)?|不听了|关(?:掉|了|闭|上)${SOUND}|把${SOUND}(?:关|停)了|把?${SOUND}(?:关|停)(?:掉|下来?|上)`,
     'stop',
   ],
   ['(?:放|播放|切|换)?(?:到)?下一?[首个曲]|换一?首歌?|切歌|跳过(?:这首)?', 'next'],
@@ -46,25 +59,47 @@ const PLAYER: readonly [words: string, action: PlayerAction][] = [
 const START = asking(
   `(?:开始|进入|开启|打开|开|来|设|定)?${SOME}的?${TIMER}${SOME}(?:[:：，,\\s]*([^，。！!？?]{1,40}?))?`,
 )
+const LEARN = asking('(?:开始)?(?:学习|看书|读书|写作业|复习|背单词|刷题|工作|休息)')
 const NO_TASK = /[了过吗呢]|什么|怎么|^[力度点]|^不/
+const HOW_LONG = '计多久？'
 
 /** 专注写报告半小时 */
 function startFocus(hearing: Hearing): Reply | undefined {
   // The habit that 小汐 has just asked for may be called so.
   if (hearing.isAnswer && !/开|来/.test(hearing.text)) return undefined
   const { minutes: told, rest } = readMinutes(hearing.text)
+  if (told && told <= MOST_FOCUS_MINUTES && /开始|要|想|陪/.test(rest) && LEARN.test(rest)) return startFor(told)
   const found = START.exec(rest)
   if (!found) return undefined
   const words = (found[1] ?? '').replace(/[「」“”"《》\s]/g, '')
   const minutes = told ?? (/^\d{1,3}$/.test(words) ? Number(words) : undefined)
-  if (minutes && minutes > MOST_FOCUS_MINUTES)
-    return asks(`一次最多专注 ${MOST_FOCUS_MINUTES / 60} 小时，先来多久？`, ['专注 1 小时', '专注 3 小时'])
+  if (!minutes && !words && !/专注|番茄|陪我/.test(rest)) return asks(HOW_LONG, ['计时 5 分钟', '计时 25 分钟'])
   const isAbout = ({ title }: { title: string }) => title.replace(/\s/g, '').includes(words)
   const todo = words && words !== String(minutes) && openTodos(hearing).find(isAbout)
-  if (todo) return does(startTodoFocus, { todoId: todo.id, minutes })
   // "专注当下" is no wish.
-  const isWish = !words || (!NO_TASK.test(words) && (minutes !== undefined || /开始/.test(rest)))
-  return isWish ? does(controlFocus, { action: 'start', minutes }) : undefined
+  const isWish = todo || !words || (!NO_TASK.test(words) && (minutes !== undefined || /开|来|陪/.test(rest)))
+  return isWish ? startFor(minutes, todo ? todo.id : undefined) : undefined
+}
+
+function startFor(minutes?: number, todoId?: string): Reply {
+  if (minutes && minutes > MOST_FOCUS_MINUTES)
+    return asks(`一次最多 ${MOST_FOCUS_MINUTES / 60} 小时，先来多久？`, ['专注 1 小时', '专注 3 小时'])
+  return todoId ? does(startTodoFocus, { todoId, minutes }) : does(controlFocus, { action: 'start', minutes })
+}
+
+const ALARM = '的?(?:闹钟|闹铃)'
+const SET = '(?:定|设置?|上|调|开|来|弄|加)(?:一?个)?'
+
+/** One of ten minutes is a countdown, one for seven o'clock a reminder. */
+function setAlarm(hearing: Hearing, found: readonly string[]): Reply | undefined {
+  const when = found.slice(1).join('')
+  const { minutes, rest } = readMinutes(when)
+  if (minutes && !rest.replace(/[之以后]/g, '')) return startFor(minutes)
+  const { time, about, rest: others } = readWhen(when, hearing.clock)
+  const hour = time ?? about
+  const wish = `${when}提醒我${hour && hour < '12' ? '起床' : '看时间'}`
+  if (/^每|^工作日/.test(when)) return asks('每天都响的，这样说就可以：', [wish])
+  return hour && others.length < 3 ? readTasks({ ...hearing, text: wish }) : undefined
 }
 
 const speak = (how: string) =>
@@ -82,12 +117,44 @@ function changeVoice(_: Hearing, [, word = '']: readonly string[]): Reply {
 
 export const deviceWishes: readonly Wish[] = [
   ...FOCUS.map(([words, action]): Wish => ({ heard: asking(words), lead: () => does(controlFocus, { action }) })),
-  { heard: /专注|番茄|计时|倒数|陪我/, lead: startFocus },
-  ...EITHER.map(([words, action]): Wish => ({
+  { heard: /专注|番茄|[计定]时|倒数|陪我|计个时|开始|我[要想]/, lead: startFocus },
+  {
+    after: HOW_LONG,
+    lead({ text }) {
+      const { minutes, rest } = readMinutes(text)
+      return minutes && rest.length < 6 ? startFor(minutes) : undefined
+    },
+  },
+  {
+    heard: asking(`(?:${SET})?${ALARM}[，,]?([^，。]{2,20}?)|(?:${SET})?([^，。]{2,20}?)${ALARM}(?:帮我)?(?:${SET})?`),
+    lead: setAlarm,
+  },
+  ...EITHER.map(([words, action, choices]): Wish => ({
     heard: asking(words),
-    lead: ({ earlier }) => (isAboutTimer(earlier) ? does(controlFocus, { action }) : does(controlAudio, { action })),
+    lead(hearing) {
+      const isTimer = isAboutTimer(hearing)
+      if (isTimer === undefined) return asks('是哪一个？', choices)
+      return isTimer ? does(controlFocus, { action }) : does(controlAudio, { action })
+    },
   })),
+  {
+    heard: asking('(?:今天|先|我)*(?:不学|不想学|学完|学不动|学不下去|不写|不看)了'),
+    lead: ({ earlier, ...hearing }) =>
+      isAboutTimer({ ...hearing, earlier, words: '' }) ? does(controlFocus, { action: 'stop' }) : undefined,
+  },
+  {
+    heard:
+      /^.{0,12}(?:(?:还剩下?|还有|剩下?|过了|走了|计时了?|专注了?)(?:多久|多长时间|多少(?:分钟|时间)|几分钟)(?:了|结束|到点?|呀|啊|呢)*|(?:停|开始|结束|到)了(?:吗|没有?))[?？]*$/,
+    lead: (hearing) =>
+      new RegExp(TIMER).test(hearing.text) || (hearing.text.length < 10 && isAboutTimer(hearing))
+        ? says('计时在你的设备上走，我看不到。还剩多久、专注了多久，[专注计时](/focus)里都有。')
+        : undefined,
+  },
   ...PLAYER.map(([words, action]): Wish => ({ heard: asking(words), lead: () => does(controlAudio, { action }) })),
+  {
+    heard: /^(?:小汐|你|[，,\s])*(?:说话|讲话|说|念|读)得?(?:太|有点)快/,
+    lead: () => does(setVoice, { rate: '慢一点' }),
+  },
   { heard: speak('慢'), lead: () => does(setVoice, { rate: '慢一点' }) },
   { heard: speak('快'), lead: () => does(setVoice, { rate: '快一点' }) },
   {
@@ -98,12 +165,14 @@ export const deviceWishes: readonly Wish[] = [
   },
   {
     heard: asking(
-      `(?:把?(?:声音|音色))?(?:换|改|用|切换|变)(?:成|到|为|一?个)?[「“]?(${VOICE_WORDS})[」”]?[声生]?(?:的)?(?:声音|音色|嗓音|说话|朗读)?`,
+      `(?:把?(?:朗读|说话|你)?的?(?:声音|音色))?(?:换|改|用|切换|变)(?:成|到|为|一?个)?[「“]?(${VOICE_WORDS})[」”]?[声生]?(?:的)?(?:声音|音色|嗓音|说话|朗读)?`,
     ),
     lead: changeVoice,
   },
   {
-    heard: asking('(?:换|改)一?[个种下]?(?:[^，。]{1,4}的|其他|别的)?(?:声音|音色|嗓音)'),
+    heard: asking(
+      '(?:换|改)一?[个种下]?(?:[^，。]{1,4}的|其他|别的)?(?:声音|音色|嗓音)|(?:有|能换)(?:哪些|什么|哪几[个种])(?:声音|音色)(?:可以|能)换',
+    ),
     lead: () =>
       asks(
         '想换成哪个？',

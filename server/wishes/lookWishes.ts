@@ -1,10 +1,9 @@
 /** 把记忆放到第二个 · 换成绿色的主题 · 撤销换肤 · 做一个奶油色的主题 */
-import type { BuiltinThemeId } from '../../src/shell/theme/builtinThemes.ts'
+import { BUILTIN_THEMES, type BuiltinThemeId } from '../../src/shell/theme/builtinThemes.ts'
 import { themesOf } from '../resources/proposedThemes.ts'
 import { nameColors, readColors } from '../resources/themeColors.ts'
-import { canTakeOff } from '../settings/appearance.ts'
 import { TAB_NAMES } from '../settings/navLayout.ts'
-import { applyTheme, createTheme, moveNavTab, restoreLook, undoTheme } from '../tools/lookTools.ts'
+import { applyTheme, createTheme, moveNavTab, restoreLook, UNDO } from '../tools/lookTools.ts'
 import { asking } from './asking.ts'
 import { readNumber } from './readWhen.ts'
 import { asks, does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
@@ -25,9 +24,10 @@ const PALETTES: readonly [words: RegExp, palette: BuiltinThemeId][] = [
 ]
 export const paletteIn = (text: string) => PALETTES.find(([words]) => words.test(text))?.[1]
 
-const THEME = '(?:主题|皮肤|配色|外观|界面|背景|模式)'
-const CHANGE = '(?:换|改|切换?|调|变|用|设置?|打开|开启?|恢复)(?:成|到|为|回|上|一?[个下])*'
-const PLAIN = '(?:深色|浅色|暗色|亮色|暗黑|夜间|日间|黑夜|白天)(?:模式)?'
+const THEME = '(?:主题色?|皮肤|配色|外观|界面|背景|模式)'
+const CHANGE = '(?:换|改|切换?|调|变|整|来|用|设置?|打开|开启?|恢复)(?:成|到|为|回|上|一?[个下])*'
+const STYLE = '(?:模式|风格?|系)'
+const PLAIN = `(?:深色|浅色|暗色|亮色|暗黑|夜间|日间|黑夜|白天)${STYLE}?`
 
 function changeTheme({ world, userId }: Hearing, [, ...found]: readonly string[]): Reply | undefined {
   const wanted = found.join('').replace(/[「」“”"的]/g, '')
@@ -39,8 +39,17 @@ function changeTheme({ world, userId }: Hearing, [, ...found]: readonly string[]
   const colors = readColors(wanted)
   const theme = own?.id ?? paletteIn(colors.join('') || wanted)
   if (theme) return does(applyTheme, { theme })
-  return colors.length ? asks(`还没有${wanted}的主题，要做一个吗？`, [`做一个${wanted}的主题`, '不用了']) : undefined
+  return colors.length ? asks(`还没有${wanted}的主题，${MAKE_ONE}`, [`做一个${wanted}的主题`, '不用了']) : undefined
 }
+const MAKE_ONE = '要做一个吗？'
+
+/** 还是原来紫色那个深色吧 · 暗夜紫 · 森林 */
+const ONLY_LOOK =
+  /^(?=.{2,16}$)(?:算了)?(?:还是|那个|那种|这个|原来|之前|刚才|主题|模式|颜色|森林|石墨|琥珀|马卡龙|[就用要换回成的色深浅暗亮夜黑白灰绿烟紫粉赤红金黄橙])+吧?$/
+const NAMES_LOOK = /^换成|色|主题|模式|森林|石墨|琥珀|马卡龙|[深浅暗夜烟赤][紫绿粉红灰黄金橙]/
+
+const THEME_NAMES = BUILTIN_THEMES.map(({ name }) => name)
+const ALL_THEMES = `有${THEME_NAMES.join('、')}，说「换成${THEME_NAMES[0]}」这样就行。想先看看样子，去[主题与排版](/profile/theme)。你说颜色，我也能另做一个。`
 
 const ASK_COLORS =
   '好，我来配颜色；背景图和图案我还画不了。想要什么颜色？一两种都行，比如「奶油色配绿色」，想要深色的底也告诉我。'
@@ -72,7 +81,28 @@ export const lookWishes: readonly Wish[] = [
     heard: asking(
       `(?:撤销|撤回|取消)(?:刚才的?|刚刚的?|本次|这次)?(?:换肤|换?主题|换?皮肤)|(?:主题|皮肤|颜色)?(?:换|改|变)回(?:来|去|(?:原来|之前|刚才)的?(?:样子|主题|皮肤|颜色)?)|恢复(?:原来|之前)的?(?:主题|皮肤|样子)`,
     ),
-    lead: ({ world, userId }) => (canTakeOff(world, userId) ? does(restoreLook, {}) : does(undoTheme, {})),
+    lead: () => does(restoreLook, {}),
+  },
+  {
+    after: UNDO,
+    lead: ({ text }) =>
+      /^(?:撤销|撤回|不喜欢|不好看|难看|(?:太|好)?丑|还是(?:原来|刚才|之前|上一?个))/.test(text)
+        ? does(restoreLook, {})
+        : undefined,
+  },
+  {
+    heard: new RegExp(
+      `^(?:都|现在|还)*(?:有|能换|可以换|能选|可以选)(?:什么|哪些|哪几[个种]|啥|几[个种])(?:别的|其他)?的?${THEME}|${THEME}(?:都|还)*(?:有|能换|可以换|能选|可以选)(?:什么|哪些|哪几[个种]|啥|几[个种])`,
+    ),
+    lead: () => says(ALL_THEMES, ['换成森林', '换成浅色', '换成烟紫']),
+  },
+  {
+    heard: /^.{0,6}(?:深色|浅色|夜间|暗黑|日间|护眼).{0,4}(?:怎么|在哪|哪里).{0,6}$/,
+    lead: () => says('说一声就换，也可以去[主题与排版](/profile/theme)里挑。', ['换成深色', '换成浅色']),
+  },
+  {
+    heard: asking('(?:主题|颜色|界面)?(?:跟随系统|自动(?:变|换|切换?)(?:成|到)?(?:主题|颜色|深色?|暗色?|黑)?)'),
+    lead: () => says('主题还不会自己换，说一声我就换。', ['换成深色', '换成浅色']),
   },
   { heard: PROMPT, lead: makeTheme },
   {
@@ -89,16 +119,30 @@ export const lookWishes: readonly Wish[] = [
     heard: asking(
       [
         `${CHANGE}([^，。了过]{1,10}?)的?${THEME}`,
-        `(?:把?${THEME}(?:的?颜色)?)?${CHANGE}([^，。了过]{1,4}色|[亮暗深浅]一?[点些])的?`,
-        `(?:${CHANGE})?(${PLAIN})`,
-        `(?:一?[个款套])?([^，。了过]{1,4}色)的?(?:主题|皮肤)`,
+        `(?:把?${THEME}(?:的?颜色)?)?(?:能不能|可以|能)?${CHANGE}([^，。了过]{1,4}色|[亮暗深浅]一?[点些])的?`,
+        `${CHANGE}(${PLAIN})|((?:深色|浅色|暗色|亮色|暗黑)${STYLE}?|(?:夜间|日间)模式|[亮暗]一?[点些])`,
+        `(?:一?[个款套])?([^，。了过]{1,4}色)的?(?:主题|皮肤|界面|外观)`,
       ].join('|'),
     ),
     lead: changeTheme,
   },
   {
-    heard: asking(`(?:换|改)(?:一?[个下种])*(?:别的|新的?)?(?:主题|皮肤|配色|颜色)`),
+    heard: asking(
+      `${THEME}?(?:能不能|可以|能)?(?:换|改)(?:一?[个下种套])*(?:[^，。]{0,6}的|新)?(?:主题|皮肤|配色|颜色)|不(?:喜欢|好看)(?:这个|现在的?)(?:主题|皮肤|配色|颜色|界面)`,
+    ),
     lead: () => asks('想换成哪一种？', ['换成绿色的主题', '换成浅色', '换成深色']),
+  },
+  {
+    heard: ONLY_LOOK,
+    lead({ text, isAnswer }) {
+      const theme = !isAnswer && NAMES_LOOK.test(text) && paletteIn(text)
+      return theme ? does(applyTheme, { theme }) : undefined
+    },
+  },
+  {
+    after: MAKE_ONE,
+    lead: ({ text, earlier: [wanted = ''], ...hearing }) =>
+      /^(?:好|要|行|嗯|可以|做)/.test(text) ? makeTheme({ ...hearing, earlier: [], text: wanted }) : undefined,
   },
   {
     after: ASK_COLORS,

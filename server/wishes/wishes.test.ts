@@ -99,10 +99,18 @@ const COMFORTS: Row[] = [
   [['提醒我取快递', '开始专注「取快递」'], 'device', [{ name: 'start_app_todo_focus' }]],
   [['说慢一点', '语速恢复正常'], 'device', [{ speechRate: -20 }, { speechRate: 0 }]],
   ['把记忆放到第三个', 'navLayout', [{ layout: { primary: ['assistant', 'goals', 'memory', 'star', 'custom'] } }]],
-  [['换成绿色的主题', '换成浅色', '撤销换肤'], 'appearance', [{ theme: { palette: 'forest' } }]],
+  [
+    ['换成绿色的主题', '换成浅色', '不对 还是深色吧 眼睛疼', '撤销换肤', '撤销换肤'],
+    'appearance',
+    [{ theme: { palette: 'forest' } }],
+  ],
+  [['放点雨声', '把雨声关了 换海浪'], 'media', [{ title: '雨声' }, { title: '海浪声' }]],
+  [['帮我定个10分钟的闹钟', '停掉 不学了'], 'device', [focus('start', { minutes: 10 }), focus('stop')]],
+  [['专注25分钟 我要看书', '算了 不看了'], 'device', [focus('start', { minutes: 25 }), focus('stop')]],
+  ['帮我定个明早7点的闹钟', 'todos', [{ title: '起床', time: '07:00' }]],
   ['做一个奶油色、带猫咪背景的主题。', 'themes', [{ name: '奶油色', spec: { mode: 'light' } }]],
   ['我换了绿色的主题', 'appearance', []],
-  [['我刚专注了25分钟', '雨停了', '走快一点就到了'], 'device', []],
+  [['我刚专注了25分钟', '雨停了', '走快一点就到了', '他说停掉那个药', '比赛结束了 我们输了'], 'device', []],
 ]
 
 const [TODAY, TOMORROW] = ['2026-03-12', '2026-03-13']
@@ -173,6 +181,7 @@ const ANSWERS: Row[] = [
   ['找工作好难', 'messages', told(/^(?!没有找到)/)],
   ['明天星期几', 'messages', told(/^明天是2026年3月13日，星期五/)],
   ['明天会下雨吗', 'messages', told(/查不到/)],
+  ['字太小了 调大点', 'messages', told(/\(\/profile\/theme\?tab=markdown\)/)],
   ['怎么导出数据', 'messages', told(/\(\/profile\/export\)/)],
   ['帮我看看面试成功了没有', 'messages', told(/^(?!.*(?:高兴|庆祝))/)],
   // What is told in answer holds the words of other wishes.

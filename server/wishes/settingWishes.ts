@@ -1,0 +1,50 @@
+/** 字体调大一点 · 换个形象 · 声音小一点: what only the user's own hand sets, and where. */
+import { COMPANIONS } from '../../src/companion/companions.ts'
+import { asking } from './asking.ts'
+import { says, type Wish } from './Wish.ts'
+
+const SET = '(?:能不能|可以|能|再|调|开|关|放|弄|变|改|换|设|得)*'
+const MORE = '(?:一?[点些]儿?|了)*'
+/** 声音太大了，小一点 */
+const sized = (what: string, sizes: string) =>
+  `把?${what}(?:的?(?:大小|声音))?(?:也|有点|有些|太|好)*${SET}[${sizes}]${MORE}(?:[，,]?${SET}[${sizes}]${MORE})?|${SET}[${sizes}]${MORE}${what}|${what}(?:大小)?(?:在哪|怎么)${SET}`
+
+const FIGURES = Object.values(COMPANIONS).map(({ name }) => name)
+
+const PLACES: readonly [words: string, said: string, choices?: readonly string[]][] = [
+  [
+    `${sized('(?:声音|音量)', '大小高低轻响')}|[大小]声${MORE}|静音`,
+    '音量我调不了，按设备上的音量键就行。想让声音停下来，就说「别放了」。',
+  ],
+  [
+    sized('(?:字体?|字号|文字|字儿)', '大小'),
+    '字体大小要你自己选：[主题与排版](/profile/theme?tab=markdown)，点一下就变。',
+  ],
+  [
+    `${sized('(?:屏幕|亮度|屏幕亮度)', '亮暗高低')}|(?:晚上|看着|有点|太|好)*(?:刺眼|晃眼|太[亮暗])了?(?:看不清)?`,
+    '屏幕的亮度要在设备的设置里调。也可以换个主题，看着会舒服些。',
+    ['换成深色', '换成浅色'],
+  ],
+  [
+    '(?:换|改|设置?)(?:一?[个张下])?(?:[^，。]{1,6}的)?(?:聊天)?(?:壁纸|背景图?片?|桌面)|(?:壁纸|背景图?)(?:能|可以)?(?:换|改|设)(?:成|为)(?![^，。]*色)[^，。了]{1,10}',
+    '壁纸我还换不了，能换的是整套颜色：说「换成森林」，或者去[主题与排版](/profile/theme)里挑。',
+  ],
+  [
+    `把?(?:你|小汐)?(?:换|改|变)(?:成|一?[个下种])*(?:[^，。]{0,6}的)?(?:你的?)?(?:形象|角色|样子|外形|造型|小人|动物|宠物|小猫|${FIGURES.join('|')})(?:陪我)?`,
+    `能换成${FIGURES.slice(1).join('、')}。打开[管家设置](/assistant-settings)，点「陪伴角色」就能选。`,
+  ],
+  [
+    '(?:你|小汐)?(?:换|改|起|取)(?:一?[个下])*(?:你的?)?(?:名字?|称呼)',
+    '我的名字在[管家设置](/assistant-settings)里改，你的昵称在[个人信息](/profile/info)里改。',
+  ],
+  [
+    '把?(?:底部|底下|下面|下边)?的?(?:标签|导航|菜单)栏?(?:的?顺序|的?位置)?(?:能不能|可以|能|怎么)*(?:换|改|调|排|动)(?:一下|整|顺序|位置|个)*',
+    '能换，比如说「把记忆放到第二个」。也可以去[导航与标签](/profile/nav-layout)里自己拖。',
+  ],
+  ['(?:换|改|设置?)(?:一?[个张下])*(?:我的?)?(?:头像|昵称)', '头像和昵称都在[个人信息](/profile/info)里改。'],
+]
+
+export const settingWishes: readonly Wish[] = PLACES.map(([words, said, choices]) => ({
+  heard: asking(words),
+  lead: ({ isAnswer }) => (isAnswer ? undefined : says(said, choices)),
+}))
