@@ -13,6 +13,7 @@ import { dayOfNote, isJotting } from '../resources/notes.ts'
 import { findLiving } from '../resources/trash.ts'
 import { quoted } from '../steward/wording.ts'
 import { dayText, userClock } from '../userClock.ts'
+import type { World } from '../World.ts'
 import { day, words } from './fields.ts'
 import { findMade, keepOnce } from './keepOnce.ts'
 import { nameOfDay } from './nameOfDay.ts'
@@ -39,6 +40,35 @@ export const writeDiary = tool({
       said: '写进日记了，点开就能接着写。',
       data: diaryOut(diary),
       card: { event: 'diary_created', card: { type: 'diary', id: diary.id, ...diaryFacts(world, origin, diary) } },
+    }
+  },
+})
+
+/** What was added to diaries by words in the chat, so that a line which is put right doesn't stand there twice. */
+const additionsOf = (world: World) => world.records.table<{ content: string }>('diaryAdditions')
+
+export const addToDiary = tool({
+  name: 'add_to_diary',
+  about: '在今天的日记后面接着写',
+  input: z.object({ content: words }),
+  run(asked, { content }) {
+    const { world, userId, origin } = asked
+    const today = userClock(world, userId).day()
+    const diary = listDiaries(world, userId).find(({ date }) => date.startsWith(today))
+    // Asked again, it may be what began the diary.
+    if (!diary || (asked.clientId && diary.clientId === asked.clientId)) return writeDiary.run(asked, { content })
+    const added = findMade(additionsOf(world), asked)?.content
+    const at = added ? diary.content.lastIndexOf(added) : -1
+    const before = at < 0 ? diary.content : diary.content.slice(0, at)
+    const after = at < 0 ? '' : diary.content.slice(at + added!.length)
+    const whole = `${before.trimEnd()}\n\n${content}${after}`
+    const changed = diariesOf(world).update(diary, { content: whole, writtenAt: new Date().toISOString() })
+    keepOnce(additionsOf(world), asked, { content }, () => ({ content }))
+    changeDiaryCards(world, userId, diary.id)
+    return {
+      said: `加进今天的日记了：${quoted(content)}。`,
+      data: diaryOut(changed),
+      card: { event: 'diary_created', card: { type: 'diary', id: diary.id, ...diaryFacts(world, origin, changed) } },
     }
   },
 })
@@ -135,6 +165,7 @@ export const diaryTools = [
     },
   }),
   writeDiary,
+  addToDiary,
   tool({
     name: 'edit_diary',
     about: '改写一篇日记的正文',

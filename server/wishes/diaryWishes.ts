@@ -1,5 +1,5 @@
 /** 随记：今天看到了彩虹 · 记一下，今天见到了老同学 · 整理今天的日记 */
-import { createDiary, reviewDiaries, writeDiary, writeJotting } from '../tools/diaryTools.ts'
+import { addToDiary, createDiary, reviewDiaries, writeDiary, writeJotting } from '../tools/diaryTools.ts'
 import { dayAfter } from '../userClock.ts'
 import { POLITE } from './phrases.ts'
 import { readSpan } from './readSpan.ts'
@@ -30,7 +30,7 @@ const NOTE_FIRST = new RegExp(`^${POLITE}${NOTE}(?!了)([^]+)$`)
 const NOTE_LAST = new RegExp(`^([^]+?)[，,。\\s]${POLITE}${NOTE}吧?[。!！~\\s]*$`)
 const NOTE_ONLY = new RegExp(`^${POLITE}${NOTE}(?:东西|事情?)?吧?[。!！~\\s]*$`)
 /** What is over, or only told. */
-const IS_TOLD = /了|过|[很真太]|觉得|发现/
+const IS_TOLD = /了|过|[很真太]|觉得|发现|密码|[放住停藏搁存]在|[^要得]是/
 const TO_DO = /^(?:今天|我)*(?:要|得|去|买|交|取|寄|还|约|订|拿|带|给|打|联系|回|发|报名|预约|洗|修|换|开会)/
 
 /** "帮我记一下" stands before a jotting as well as before a todo. */
@@ -49,7 +49,24 @@ function note(hearing: Hearing): Reply | undefined {
   return does(writeJotting, { content: words })
 }
 
+const LINE = '(?:上|进|充)?(?:(?:一|两|几)?[句段点笔条]话?|(?=[：:，,\\s]))'
+/** 日记再加一句，炸鸡真香 */
+const MORE_FIRST = new RegExp(
+  `^${POLITE}(?:[在往给]?(?:今天|刚才)?的?日记(?:里面?|后面?|最后|末尾)*|(再))${POLITE}[加补添写续记]${LINE}[：:，,\\s]*([^]+)$`,
+)
+/** 炸鸡真香，加到日记里 */
+const MORE_LAST = new RegExp(
+  `^(?:把)?([^]{4,}?)[，,\\s]*${POLITE}[加补添写记][到进在](?:今天的?)?日记(?:里面?|后面?)?(?:去|吧)?[。!！~]*$`,
+)
+
+function goOn({ text, question }: Hearing, content: string | undefined, isBare = false): Reply | undefined {
+  const isMeant = !isBare || /日记了/.test(question)
+  return isMeant && content && !IS_QUESTION.test(text) ? does(addToDiary, { content }) : undefined
+}
+
 export const diaryWishes: readonly Wish[] = [
+  { heard: MORE_FIRST, lead: (hearing, [, isBare, content]) => goOn(hearing, content, !!isBare) },
+  { heard: MORE_LAST, lead: (hearing, [, content]) => goOn(hearing, content) },
   {
     // 我想写今天的日记。请先问我今天最想记住的一个片段
     heard: new RegExp(`^(?!.*提醒).{0,4}(?<!不)想写(?:一?篇|今天的?)*日记`),
