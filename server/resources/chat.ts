@@ -179,9 +179,10 @@ export function chatRoutes(world: World) {
       const { scene, rest = '' } = findScene(text) ?? {}
       const wishId = scene?.isEarly ? '' : keepUserMessage()
       await stage.wait(300)
-      const wish = scene ? undefined : hear(listenTo(world, userId, text, before))
+      const hearing = listenTo(world, userId, text, before)
+      const wish = scene ? undefined : hear(hearing)
       const turnsBefore = all.filter(({ role }) => role === 'user').length
-      const { text: said, suggestions, ...offer } = answerTo(text, turnsBefore)
+      const { text: said, suggestions, ...offer } = answerTo(text, turnsBefore, hearing)
       if (scene) await scene.play(stage, rest)
       else await answerWish(stage, wish ?? { said: ofGroup + said, ...(!ofGroup && offer) }, wishId)
       creditsOf(world, userId).charge(1, 'chat')

@@ -1,5 +1,5 @@
 /** The ideas that the app offers at its composers, as they stand or filled in, and what people say instead of them. */
-import { KEEP_STORY, LISTENED } from '../assistant/answerTo.ts'
+import { isTold, KEEP_STORY } from '../assistant/answerTo.ts'
 import { quoted } from '../steward/wording.ts'
 import { writeJotting } from '../tools/diaryTools.ts'
 import { proposeDriveOrder } from '../tools/driveTools.ts'
@@ -26,10 +26,9 @@ function change(told: string): Reply {
 
 export const ideaWishes: readonly Wish[] = [
   {
-    // What was just told: 小汐 has offered it.
+    // What was just told.
     heard: new RegExp(`^(?:好的?[，,]?)?${KEEP_STORY}吧?[。!！]*$`),
-    lead: ({ question, earlier: [content] }) =>
-      content && LISTENED.some((said) => question.startsWith(said)) ? does(writeJotting, { content }) : undefined,
+    lead: ({ earlier: [content] }) => (content && isTold(content) ? does(writeJotting, { content }) : undefined),
   },
   {
     heard: /找一份网盘文件[^]*?是：([^]*)$/,

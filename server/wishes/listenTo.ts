@@ -31,11 +31,12 @@ export function listenTo(world: World, userId: string, said: string, before: rea
   const latest = before.slice(-MOST_BEFORE).filter((message) => !isPrivate(world, message))
   const wordsOf = (role: string) =>
     latest.flatMap((message) => (message.role === role ? withQuestions(message).trim() || [] : [])).reverse()
-  const [question = ''] = wordsOf('assistant')
+  const answers = wordsOf('assistant')
   // Nothing is done on words that nobody said. Over hundreds of blanks the patterns would go for a second.
   const words = withoutInvented(said.replace(QUOTED, ''))
     .trim()
     .replace(/(\s\s)\s+/g, '$1')
   const text = words.replace(BLANK, '，').replace(MANNERS, '')
-  return { world, userId, text, words, clock, today: clock.day(), question, earlier: wordsOf('user') }
+  const [question = ''] = answers
+  return { world, userId, text, words, clock, today: clock.day(), question, answers, earlier: wordsOf('user') }
 }

@@ -10,7 +10,7 @@ import { isAction, splitTasks, VERBS } from './splitTasks.ts'
 import { asks, does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
 
 /** "提醒我一下，你是谁来着" asks for nothing to be kept, and what is over or called off neither. */
-const NO_TASK = /[?？]|来着|[吗呢]$|你是|是谁|(?:取消|完成|做完|结束|改期|推迟|忘|过)了/
+const NO_TASK = /[?？]|就[好行]$|来着|[吗呢]$|你是|是谁|(?:取消|完成|做完|结束|改期|推迟|忘|过)了/
 /** What is told of a day to come, or asked about it. */
 const NO_PLAN = /了|[?？]|我|你|什么|怎么|为什么|几|哪|谁|^把|雨|雪|晴|放假|周末|生日|紧张|累|烦/
 /** Why it matters is not what is to be done. */

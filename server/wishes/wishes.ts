@@ -9,6 +9,7 @@ import { goalWishes } from './goalWishes.ts'
 import { habitWishes } from './habitWishes.ts'
 import { honestIdeas, honestWishes } from './honestWishes.ts'
 import { ideaWishes } from './ideaWishes.ts'
+import { jokeWishes } from './jokeWishes.ts'
 import { lookWishes } from './lookWishes.ts'
 import { memoryWishes } from './memoryWishes.ts'
 import { moneyWishes } from './moneyWishes.ts'
@@ -33,6 +34,7 @@ const WISHES: readonly Wish[] = [
   ...skillWishes,
   ...ideaWishes,
   ...honestIdeas,
+  ...jokeWishes,
   ...lookWishes,
   ...deviceWishes,
   ...calmWishes,
