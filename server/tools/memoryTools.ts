@@ -20,21 +20,18 @@ export const remember = tool({
 const NOTHING_KNOWN = '你还没有让我长期记住什么。对我说「记住：…」就好。'
 const listOf = (memories: readonly string[]) => memories.map((each) => `- ${each.replace(/\s*\n\s*/g, ' ')}`).join('\n')
 
-/** Pieces of two letters: 花生过敏 has 过敏 in common with 对什么过敏. */
+/** Pieces of two letters. */
 const piecesOf = (text: string) => Array.from(text, (letter, at) => letter + (text[at + 1] ?? '')).slice(0, -1)
 
 export const tellMemories = tool({
   name: 'tell_memories',
-  about: '说出长期记住的事，或其中关于一件事的',
-  input: z.object({ about: z.string().optional() }),
-  run({ world, userId }, { about }) {
+  about: '说出长期记住的事',
+  input: z.object({}),
+  run({ world, userId }) {
     const known = memoriesOf(world)
       .all(userId)
       .map(({ content }) => content)
-    const pieces = piecesOf(about ?? '')
-    const found = about ? known.filter((content) => pieces.some((piece) => content.includes(piece))) : known
-    if (found.length) return { said: `${about ? '你说过' : '我记得这些'}：\n\n${listOf(found)}`, data: found }
-    return { said: about ? '这件事你还没有告诉过我。' : NOTHING_KNOWN, data: found }
+    return { said: known.length ? `我记得这些：\n\n${listOf(known)}` : NOTHING_KNOWN, data: known }
   },
 })
 

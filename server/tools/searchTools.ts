@@ -5,7 +5,7 @@ import { markdownToPlainText } from '../../src/markdown/markdownToPlainText.ts'
 import { messagesOf } from '../messages.ts'
 import { dayOfHit, findRecords, KINDS, type Hit } from '../resources/findRecords.ts'
 import { quoted } from '../steward/wording.ts'
-import { dayText, userClock } from '../userClock.ts'
+import { daysBetween, dayText, userClock } from '../userClock.ts'
 import { day } from './fields.ts'
 import { nameOfDay } from './nameOfDay.ts'
 import { tool, type Asked } from './Tool.ts'
@@ -30,7 +30,9 @@ const labelOf = (type: string): string => SEARCH_KINDS.find(({ key }) => key ===
 
 /** 今天 · 3月5日（周四） · 2025年7月12日 */
 export const dayName = (today: string, day: string): string =>
-  day.slice(0, 4) === today.slice(0, 4) ? nameOfDay(today, day) : `${day.slice(0, 4)}年${dayText(day)}`
+  day.slice(0, 4) === today.slice(0, 4) || Math.abs(daysBetween(today, day)) < 3
+    ? nameOfDay(today, day)
+    : `${day.slice(0, 4)}年${dayText(day)}`
 
 /** 2025年6月1日到8月31日提到「海边」的照片和日记 */
 function describe(today: string, { kinds = [], words, from = '', to = '' }: Searched): string {

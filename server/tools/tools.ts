@@ -8,6 +8,7 @@ import { changeHabitPace, checkInHabits, createHabitTool, tellHabits, tellMissed
 import { lookTools } from './lookTools.ts'
 import { remember, reviewMemories, tellMemories } from './memoryTools.ts'
 import { createBill, deleteBills, listBills, tellSpending, updateBill } from './moneyTools.ts'
+import { recall } from './recallTools.ts'
 import { proposeSchedule, stopSchedule, tellSchedules } from './scheduleTools.ts'
 import { searchRecords } from './searchTools.ts'
 import { createUserSkill } from './skillTools.ts'
@@ -41,6 +42,7 @@ export const TOOLS: readonly Tool[] = [
   ...goalTools,
   ...habitTools,
   ...scheduleTools,
+  recall,
   searchRecords,
   createUserSkill,
   proposeDriveOrder,

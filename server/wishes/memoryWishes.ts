@@ -1,5 +1,6 @@
 /** 记住我对花生过敏 · 你记得我什么 */
 import { remember, reviewMemories, tellMemories } from '../tools/memoryTools.ts'
+import { recall } from '../tools/recallTools.ts'
 import { EDGES, POLITE } from './phrases.ts'
 import { readWhen } from './readWhen.ts'
 import { readTasks } from './todoWishes.ts'
@@ -17,7 +18,7 @@ const THIS = /^这(?:个|些|件事|一?点)?$/
 function keep(hearing: Hearing): Reply | undefined {
   const { text, clock, earlier } = hearing
   const found = FORMS.map((form) => form.exec(text)?.[1]).find((words) => words !== undefined)
-  if (found === undefined || /[?？]|[吗么呢]$/.test(text)) return undefined
+  if (found === undefined || /[?？]|[吗么呢]$|多少|什么|几[个条件]/.test(text)) return undefined
   const words = found.replace(EDGES, '')
   if (!words || /^(?:一|几)(?:件|些|个|点)[^，。]{0,3}$/.test(words)) return says(ASK_MEMORY)
   // 记住明天三点开会
@@ -46,7 +47,7 @@ export const memoryWishes: readonly Wish[] = [
   },
   {
     heard: /^你?还?记得(我(?!们)[^，。]{2,20}?)(?:[吗么嘛][?？]?|[?？])$/,
-    lead: (_, [, about]) => does(tellMemories, { about }),
+    lead: (_, [, question]) => does(recall, { question: question! }),
   },
   { heard: /记住|记得|忘/, lead: keep },
   {

@@ -37,13 +37,11 @@ const ENDS_WITH_THEM = new RegExp(`(?:^|的|里)${KINDS}$`)
 /** 我写过江边吗 · 日记里有没有提到过阿宁 */
 const DID =
   /^((?:我|有没有|日记|随记|聊天|记录|照片)[^，,。]{0,10}?)[写记提说拍去聊存见吃看买做](?:到过?|起过?|过)([^，,。]{1,20}?)(吗|没有?|)[?？]*$/
-/** 我上次看牙是什么时候 */
-const WHEN = /^我?(?:上一?次|最近一次)([^，,。]{2,16}?)是?在?(?:什么时候|哪一?天|几号|多久以?前)的?[?？]?$/
-
 /** 把去年的照片找出来 */
 const BRING = /^(?:小汐|请|帮我|[，,\s])*把([^，,。]{2,20}?)(?:都|全)?[找翻搜调]出来(?:吧|一下|看看)?[。!！]*$/
-/** 我最近写了什么 */
-const WRITTEN = /^我?([^，,。]{0,6}?)都?[写记](?:了|过)(?:些)?(?:什么|啥)[?？]*$/
+/** 我最近写了什么 · 我昨天干了啥 · 我上个月去哪了 */
+const WRITTEN =
+  /^我?([^，,。]{0,6}?)都?(?:[写记干做忙玩](?:了|过)(?:些)?(?:什么|啥)|去(?:了|过)?哪[儿里些]?(?:地方)?了?)[?？]*$/
 
 /** 写昨天的日记 is no search, and neither is a story. What is to come stands among the plans. */
 const NO_SEARCH =
@@ -83,14 +81,14 @@ export const searchWishes: readonly Wish[] = [
   {
     heard: FIND,
     lead(hearing, [, what = '']) {
-      if (/安排|日程|计划|要做/.test(what)) return undefined
+      // Where something lies is told by who has kept it.
+      if (/安排|日程|计划|要做|[放在搁]了?哪|什么时候|几[号点]/.test(what)) return undefined
       return readSearch(what.replace(new RegExp(SO_ON), ''), hearing) ?? says(ASK_WHAT)
     },
   },
   { heard: BRING, lead: (hearing, [, what = '']) => readSearch(what, hearing) },
   { heard: WRITTEN, lead: (hearing, [, when = '']) => readSearch(`${when}的日记和随记`, hearing) },
   { after: ASK_WHAT, lead: (hearing) => readSearch(hearing.text, hearing) },
-  { heard: WHEN, lead: (hearing, [, what = '']) => readSearch(what, hearing) },
   {
     heard: DID,
     lead(hearing, [, where = '', what = '', end]) {

@@ -184,6 +184,29 @@ const ANSWERS: Row[] = [
   ['字太小了 调大点', 'messages', told(/\(\/profile\/theme\?tab=markdown\)/)],
   ['怎么导出数据', 'messages', told(/\(\/profile\/export\)/)],
   ['帮我看看面试成功了没有', 'messages', told(/^(?!.*(?:高兴|庆祝))/)],
+  [
+    ['记一下，水管钥匙放在鞋柜抽屉里', '请问水管的钥匙放哪儿了？'],
+    'messages',
+    told(/随记[^]*「水管钥匙放在鞋柜抽屉里」/),
+  ],
+  ['我妈生日是哪天来着', 'messages', told(/没有找到/)],
+  [['记住小宝的生日是三月二十号', '离小宝生日还有几天'], 'messages', told(/还有 8 天/)],
+  ['我明年六月三十号退休，帮我算算还有多少天', 'messages', told(/还有 475 天/)],
+  [['写日记：风很大。', '日记再加一句 还下了雨'], 'diaries', [{ content: '风很大。\n\n还下了雨' }]],
+  ['我的目标是什么来着', 'goals', []],
+  ['嗨 在吗 我叫小陈', 'messages', told(/^小陈，/)],
+  ['小宝今天问我：爷爷，你能不能提醒我明天长大？把我笑坏了。', 'messages', told(/^(?!.*(?:没听懂|还不会))/)],
+  // A story is offered to be kept only now and then.
+  [
+    ['我今天学会了骑自行车，真开心', '今天又骑了一大圈，真开心'],
+    'messages',
+    [
+      {},
+      { content: expect.stringContaining('[[ui:') as string },
+      {},
+      { content: expect.not.stringContaining('[[') as string },
+    ],
+  ],
   // What is told in answer holds the words of other wishes.
   [['帮我创建一个技能', '每周五写周报；提醒我发给老板', '写周报时'], 'userSkills', [{ name: '每周五写周报' }]],
   [['帮我创建一个技能', '算了'], 'userSkills', []],

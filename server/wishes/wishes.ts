@@ -13,6 +13,8 @@ import { jokeWishes } from './jokeWishes.ts'
 import { lookWishes } from './lookWishes.ts'
 import { memoryWishes } from './memoryWishes.ts'
 import { moneyWishes } from './moneyWishes.ts'
+import { recallWishes } from './recallWishes.ts'
+import { reckonWishes } from './reckonWishes.ts'
 import { scheduleWishes } from './scheduleWishes.ts'
 import { searchWishes } from './searchWishes.ts'
 import { settingWishes } from './settingWishes.ts'
@@ -35,6 +37,7 @@ const WISHES: readonly Wish[] = [
   ...ideaWishes,
   ...honestIdeas,
   ...jokeWishes,
+  ...reckonWishes,
   ...lookWishes,
   ...deviceWishes,
   ...calmWishes,
@@ -51,6 +54,7 @@ const WISHES: readonly Wish[] = [
   ...honestWishes,
   ...searchWishes,
   ...todoWishes,
+  ...recallWishes,
 ]
 
 /** The story of a day holds many words that would be a wish elsewhere. */

@@ -1,0 +1,137 @@
+/** Finds again what the user has kept or told, by the letters that it has in common with a question. */
+import { markdownToPlainText } from '../../src/markdown/markdownToPlainText.ts'
+import { withoutInvented } from '../assistant/speech.ts'
+import { scheduledTasksOf } from '../cloudtasks/scheduled/tasks.ts'
+import { isPrivate, messagesOf } from '../messages.ts'
+import { billsOf } from '../plugins/finance/bills.ts'
+import { listDiaries } from '../resources/diaries.ts'
+import { dayOfNote } from '../resources/notes.ts'
+import { todosOf } from '../resources/todos.ts'
+import { userClock } from '../userClock.ts'
+import type { World } from '../World.ts'
+import { memoriesOf } from './memories.ts'
+
+export interface Kept {
+  kind: 'memory' | 'todo' | 'schedule' | 'bill' | 'note' | 'diary' | 'chat'
+  id: string
+  /** One sentence of it. */
+  text: string
+  /** Day on which it was told, or for which it is planned. */
+  day: string
+  /** Of a plan its hour, of a bill its sum. */
+  more?: string | null
+}
+
+const NUMBER = '\\d一二两三四五六七八九十'
+export const IS_ASKED =
+  /[?？]|[吗呢么]$|来着|什么|啥|怎么|谁|哪|多[少久长大高重远]|几[天点号月岁次个日篇条件]|能不能|有没有|是不是/
+
+/** What a question asks for, and how that looks in an answer. */
+const SOUGHT: readonly [RegExp, RegExp][] = [
+  [
+    /哪[一]?[天年]|几[号月点日]|什么时候|啥时候/,
+    new RegExp(`[${NUMBER}]+[月号日点年:：]|[周末初]|星期|[今明昨后前]天|早上|晚上`),
+  ],
+  [/多[少久长大高重远]|几[岁次个天]/, new RegExp(`[${NUMBER}]`)],
+  [/哪[里儿]|在哪|放哪|哪个/, /[在放搁藏里上下给]/],
+]
+
+/** Says nothing of what is looked for. */
+const AROUND =
+  /请问|等等|帮我|告诉我|看一?看|看一?下|查一?下|想一?下|想想|还?记得|知道|来着|之前|以前|上一?次|上回|最近|当时|到底|具体|大概|一共|总共|哪[一]?[天年里儿个些]|哪|几[号月点日岁次个天]+|什么时候|啥时候|什么|啥|谁|多[少久长大高重远](?:时间|钱)?|名字|时间|有没有|是不是|还有|提醒|那[个杯次张本件家条]|号码?|[那你能会放搁用花叫去看吃喝买在到呢吗么吧呀啊把给]|[^\p{L}\p{N}]+/gu
+const FILLERS = /[的地得了是我\s]|\p{P}/gu
+/** 妈妈 · 妈 */
+const DOUBLED = /([妈爸爷奶姥哥姐弟妹叔舅姑宝])\1/g
+const lettersOf = (text: string) => text.toLowerCase().replace(FILLERS, '').replace(DOUBLED, '$1')
+
+const partsOf = (question: string) =>
+  question.replace(AROUND, '|').replace(/\s/g, '').split('|').map(lettersOf).filter(Boolean)
+
+/** From 0 to 1. A letter counts whole beside one of its neighbours: 考试 is only half in 考研复试. */
+function likeness(parts: readonly string[], text: string): number {
+  let [all, found] = [0, 0]
+  for (const part of parts)
+    for (let at = 0; at < part.length; at++) {
+      all++
+      const isWhole =
+        part.length === 1 ||
+        text.includes(part.slice(at, at + 2).padEnd(2, '|')) ||
+        (at > 0 && text.includes(part.slice(at - 1, at + 1)))
+      if (text.includes(part[at]!)) found += isWhole ? 1 : 0.5
+    }
+  return all ? found / all : 0
+}
+
+const sentencesOf = (text: string) =>
+  markdownToPlainText(text)
+    .split(/(?<=[。！!；;])|\n+/)
+    .filter((sentence) => sentence.trim())
+
+/** All that may hold an answer; of the chat only what was told in it. */
+function allKept(world: World, userId: string): Kept[] {
+  const clock = userClock(world, userId)
+  const messages = messagesOf(world)
+    .all(userId)
+    .filter((message) => message.role === 'user' && message.content && !isPrivate(world, message))
+  const told = (kind: 'note' | 'chat', source: string) =>
+    messages
+      .filter((message) => message.source === source)
+      .flatMap((message) => {
+        const day = dayOfNote(message, clock)
+        // What this server has "heard" in a recording nobody said.
+        return sentencesOf(withoutInvented(message.content)).map((text): Kept => ({ kind, id: message.id, text, day }))
+      })
+  return [
+    ...memoriesOf(world)
+      .all(userId)
+      .map(({ id, content, createdAt }): Kept => ({ kind: 'memory', id, text: content, day: clock.day(createdAt) })),
+    ...todosOf(world)
+      .all(userId)
+      .map(({ id, title, date, time }): Kept => ({ kind: 'todo', id, text: title, day: date, more: time })),
+    ...scheduledTasksOf(world)
+      .all(userId)
+      .flatMap(({ id, title, scheduleText, enabled }): Kept[] =>
+        enabled ? [{ kind: 'schedule', id, text: title, day: clock.day(), more: scheduleText }] : [],
+      ),
+    ...billsOf(world)
+      .all(userId)
+      .map(({ id, description, category, amount, date }): Kept => {
+        return { kind: 'bill', id, text: description || category, day: date, more: `${amount} 元` }
+      }),
+    ...told('note', 'daily_note'),
+    ...listDiaries(world, userId).flatMap(({ id, content, date }) =>
+      sentencesOf(content).map((text): Kept => ({ kind: 'diary', id, text, day: date.slice(0, 10) })),
+    ),
+    ...told('chat', 'chat').filter(({ text }) => !IS_ASKED.test(text)),
+  ]
+}
+
+/** What is said to hold the answer, and what only comes near. */
+export const FITS = 0.75
+const IS_NEAR = 0.5
+
+/** The best ones, which fit equally well, the newest first. */
+export function findKept(world: World, userId: string, question: string): { fit: number; found: Kept[] } {
+  const parts = partsOf(question)
+  // When it was last is told by the day on which it was written.
+  const looksRight = /上一?次|上回|最近一次|多久[没不]/.test(question)
+    ? undefined
+    : SOUGHT.find(([asked]) => asked.test(question))?.[1]
+  const asked = parts.join('').length
+  // What was only asked before tells nothing, and a single letter stands in many sentences.
+  const mayTell = ({ kind, text, more }: Kept) =>
+    more !== undefined || (asked > 1 && (kind !== 'chat' || lettersOf(text).length > asked))
+  const rated = allKept(world, userId)
+    .filter(mayTell)
+    .map((kept) => {
+      const isAnswer = kept.more !== undefined || !looksRight || looksRight.test(kept.text)
+      return {
+        kept,
+        fit: likeness(parts, lettersOf(kept.text)) * (isAnswer ? 1 : 0.7) * (kept.kind === 'chat' ? 0.9 : 1),
+      }
+    })
+  const fit = rated.reduce((most, each) => Math.max(most, each.fit), 0)
+  if (fit < IS_NEAR) return { fit: 0, found: [] }
+  const best = rated.flatMap((each) => (each.fit === fit ? [each.kept] : []))
+  return { fit, found: best.sort((a, b) => b.day.localeCompare(a.day)) }
+}

@@ -1,0 +1,67 @@
+/** 小宝生日是哪天 · 水管钥匙放在哪里了 · 明天几点叫我来着 · 我有哪些日记 */
+import { isQuestion, nameIn } from '../assistant/answerTo.ts'
+import { findKept, FITS, IS_ASKED } from '../memory/findKept.ts'
+import { memoriesOf } from '../memory/memories.ts'
+import { remember } from '../tools/memoryTools.ts'
+import { recall } from '../tools/recallTools.ts'
+import { searchRecords } from '../tools/searchTools.ts'
+import { tellDay, tellDays } from '../tools/todoTools.ts'
+import { POLITE } from './phrases.ts'
+import { readWhen } from './readWhen.ts'
+import { does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
+
+/** Somebody's question that is told. */
+const IS_TOLD = /[说问](?:我|他|她|：|:)|我[说问]/
+/** Asks for what somebody has kept, and not for a view of it. */
+const IS_OWN = /来着|多久[没不]|之前|以前|上一?次|上回|[放搁藏]|生日|记得|说过|告诉过|钥匙|密码|^我(?!们|.*吗)/
+const NO_RECALL =
+  /为什么|怎么(?!称呼|走的)|该|应该|想|(?:吃|玩|做|穿)(?:什么|啥)|还是|推荐|建议|觉得|合适|你(?!还?记得|还?知道|说过)|能不能|可不可以|提醒我(?!.*(?:来着|几点))|安排|天气|新闻/
+
+function findAnswer({ text, clock, world, userId }: Hearing): Reply | undefined {
+  const isAsked = text.split(/[，,。！!；;]/).some(isQuestion)
+  if (!isAsked || IS_TOLD.test(text) || NO_RECALL.test(text)) return undefined
+  const question = readWhen(text, clock).rest || text
+  const { fit } = findKept(world, userId, question)
+  return fit >= FITS || IS_OWN.test(text) ? does(recall, { question }) : undefined
+}
+
+const ASK_NAME = '你还没告诉过我。想让我怎么叫你？'
+
+export const recallWishes: readonly Wish[] = [
+  {
+    after: ASK_NAME,
+    lead: (_, [text = '']) =>
+      text.length < 12 ? does(remember, { content: `我叫${nameIn(text) ?? text}` }) : undefined,
+  },
+  {
+    heard: /我(?:叫什么|姓什么|是谁|的名字)/,
+    lead({ world, userId, earlier }) {
+      const told = memoriesOf(world)
+        .all(userId)
+        .map(({ content }) => content)
+      const [name] = [...told.reverse(), ...earlier].flatMap((words) => nameIn(words) ?? [])
+      return says(name ? `你是${name}呀。` : ASK_NAME)
+    },
+  },
+  { heard: /忘了(?:些|点)?(?:什么|啥)|(?:落|漏)(?:下|了)+(?:什么|啥)/, lead: () => does(tellDay, {}) },
+  {
+    // 明天几点叫我来着
+    heard: /几点(?:钟)?(?:要|会|得)?(?:叫|喊|提醒|通知)我|(?:叫|喊|提醒)我.{0,6}几点/,
+    lead({ text, clock, today }) {
+      const { day } = readWhen(text, clock)
+      return day ? does(tellDay, { date: day }) : does(tellDays, { from: today, days: 2, name: '今明两天' })
+    },
+  },
+  {
+    heard: new RegExp(
+      `^${POLITE}(?:一共|总共|现在|以前|之前|看看|[写记]过?了?)*有?(?:哪些|什么|几[篇条]|多少[篇条]?)(日记|随记)[^，]{0,3}$`,
+    ),
+    lead: (_, [, kind]) => does(searchRecords, { kinds: [kind === '日记' ? 'diary' : 'note'] }),
+  },
+  { heard: IS_ASKED, lead: findAnswer },
+  {
+    // 家里wifi密码
+    heard: /^[^，,。过是有打今明昨]{0,10}(?:密码|生日|电话|地址|号码|尺码)$/,
+    lead: ({ text }) => does(recall, { question: text }),
+  },
+]
