@@ -1,5 +1,6 @@
 /** Finds again what the user has kept or told, by the letters that it has in common with a question. */
 import { markdownToPlainText } from '../../src/markdown/markdownToPlainText.ts'
+import { asksSomething } from '../assistant/answerTo.ts'
 import { withoutInvented } from '../assistant/speech.ts'
 import { scheduledTasksOf } from '../cloudtasks/scheduled/tasks.ts'
 import { isPrivate, messagesOf } from '../messages.ts'
@@ -23,8 +24,6 @@ export interface Kept {
 }
 
 const NUMBER = '\\d一二两三四五六七八九十'
-export const IS_ASKED =
-  /[?？]|[吗呢么]$|来着|什么|啥|怎么|谁|哪|多[少久长大高重远]|几[天点号月岁次个日篇条件]|能不能|有没有|是不是/
 
 /** What a question asks for, and how that looks in an answer. */
 const SOUGHT: readonly [RegExp, RegExp][] = [
@@ -38,7 +37,9 @@ const SOUGHT: readonly [RegExp, RegExp][] = [
 
 /** Says nothing of what is looked for. */
 const AROUND =
-  /请问|等等|帮我|告诉我|看一?看|看一?下|查一?下|想一?下|想想|还?记得|知道|来着|之前|以前|上一?次|上回|最近|当时|到底|具体|大概|一共|总共|哪[一]?[天年里儿个些]|哪|几[号月点日岁次个天]+|什么时候|啥时候|什么|啥|谁|多[少久长大高重远](?:时间|钱)?|名字|时间|有没有|是不是|还有|提醒|那[个杯次张本件家条]|号码?|[那你能会放搁用花叫去看吃喝买在到呢吗么吧呀啊把给]|[^\p{L}\p{N}]+/gu
+  /请问|等等|找不[到着]|想不起来?|忘了|帮我|告诉我|看一?看|看一?下|查一?下|想一?下|想想|还?记得|知道|来着|之前|以前|上一?次|上回|最近|当时|到底|具体|大概|一共|总共|哪[一]?[天年里儿个些]|哪|几[号月点日岁次个天]+|什么时候|啥时候|什么|啥|谁|多[少久长大高重远](?:时间|钱)?|名字|时间|有没有|是不是|还有|花了|花过?(?=多少)|可以|提醒|那[个杯次张本件家条]|号码?|[^\p{L}\p{N}]+/gu
+/** So do these, unless nothing else is left: 吃药 */
+const VERBS = /[那你能和跟与放搁用叫去看吃喝买在到呢吗么吧呀啊把给]/g
 const FILLERS = /[的地得了是我\s]|\p{P}/gu
 /** 妈妈 · 妈 */
 const DOUBLED = /([妈爸爷奶姥哥姐弟妹叔舅姑宝])\1/g
@@ -46,6 +47,8 @@ const lettersOf = (text: string) => text.toLowerCase().replace(FILLERS, '').repl
 
 const partsOf = (question: string) =>
   question.replace(AROUND, '|').replace(/\s/g, '').split('|').map(lettersOf).filter(Boolean)
+const withoutVerbs = (parts: readonly string[]) => parts.flatMap((part) => part.split(VERBS)).filter(Boolean)
+const countOf = (parts: readonly string[]) => parts.join('').length
 
 /** From 0 to 1. A letter counts whole beside one of its neighbours: 考试 is only half in 考研复试. */
 function likeness(parts: readonly string[], text: string): number {
@@ -62,12 +65,9 @@ function likeness(parts: readonly string[], text: string): number {
   return all ? found / all : 0
 }
 
-const sentencesOf = (text: string) =>
-  markdownToPlainText(text)
-    .split(/(?<=[。！!；;])|\n+/)
-    .filter((sentence) => sentence.trim())
+const sentencesOf = (text: string) => text.split(/(?<=[。！!；;])|\n+/).filter((sentence) => sentence.trim())
 
-/** All that may hold an answer; of the chat only what was told in it. */
+/** All that may hold an answer. */
 function allKept(world: World, userId: string): Kept[] {
   const clock = userClock(world, userId)
   const messages = messagesOf(world)
@@ -102,7 +102,7 @@ function allKept(world: World, userId: string): Kept[] {
     ...listDiaries(world, userId).flatMap(({ id, content, date }) =>
       sentencesOf(content).map((text): Kept => ({ kind: 'diary', id, text, day: date.slice(0, 10) })),
     ),
-    ...told('chat', 'chat').filter(({ text }) => !IS_ASKED.test(text)),
+    ...told('chat', 'chat'),
   ]
 }
 
@@ -112,13 +112,16 @@ const IS_NEAR = 0.5
 
 /** The best ones, which fit equally well, the newest first. */
 export function findKept(world: World, userId: string, question: string): { fit: number; found: Kept[] } {
-  const parts = partsOf(question)
+  const all = partsOf(question)
+  const few = withoutVerbs(all)
+  // A single letter stands in many sentences, but tells apart what is planned.
+  const parts = countOf(few) > 1 ? few : all
   // When it was last is told by the day on which it was written.
   const looksRight = /上一?次|上回|最近一次|多久[没不]/.test(question)
     ? undefined
     : SOUGHT.find(([asked]) => asked.test(question))?.[1]
-  const asked = parts.join('').length
-  // What was only asked before tells nothing, and a single letter stands in many sentences.
+  const asked = countOf(parts)
+  // What was only asked before tells nothing.
   const mayTell = ({ kind, text, more }: Kept) =>
     more !== undefined || (asked > 1 && (kind !== 'chat' || lettersOf(text).length > asked))
   const rated = allKept(world, userId)
@@ -127,11 +130,16 @@ export function findKept(world: World, userId: string, question: string): { fit:
       const isAnswer = kept.more !== undefined || !looksRight || looksRight.test(kept.text)
       return {
         kept,
-        fit: likeness(parts, lettersOf(kept.text)) * (isAnswer ? 1 : 0.7) * (kept.kind === 'chat' ? 0.9 : 1),
+        fit:
+          likeness(kept.more === undefined ? parts : few, lettersOf(kept.text)) *
+          (isAnswer ? 1 : 0.7) *
+          (kept.kind === 'chat' ? 0.9 : 1),
       }
     })
-  const fit = rated.reduce((most, each) => Math.max(most, each.fit), 0)
-  if (fit < IS_NEAR) return { fit: 0, found: [] }
-  const best = rated.flatMap((each) => (each.fit === fit ? [each.kept] : []))
-  return { fit, found: best.sort((a, b) => b.day.localeCompare(a.day)) }
+  const near = rated.filter(({ kept, fit }) => fit >= IS_NEAR && !(kept.kind === 'chat' && asksSomething(kept.text)))
+  const fit = near.reduce((most, each) => Math.max(most, each.fit), 0)
+  const found = near.flatMap((each) =>
+    each.fit === fit ? [{ ...each.kept, text: markdownToPlainText(each.kept.text).trim() }] : [],
+  )
+  return { fit, found: found.sort((a, b) => b.day.localeCompare(a.day)) }
 }

@@ -27,10 +27,10 @@ function jot({ text }: Hearing): Reply | undefined {
 
 const NOTE = '(?:记录?一下|记下来?|记录下来?|记录|记一[笔条个])'
 const NOTE_FIRST = new RegExp(`^${POLITE}${NOTE}(?!了)([^]+)$`)
-const NOTE_LAST = new RegExp(`^([^]+?)[，,。\\s]${POLITE}${NOTE}吧?[。!！~\\s]*$`)
-const NOTE_ONLY = new RegExp(`^${POLITE}${NOTE}(?:东西|事情?)?吧?[。!！~\\s]*$`)
+const NOTE_LAST = new RegExp(`^([^]+?)[，,。\\s]${POLITE}${NOTE}[吧哈哦啊呀啦]*[。!！~\\s]*$`)
+const NOTE_ONLY = new RegExp(`^${POLITE}${NOTE}(?:东西|事情?)?[吧哈哦啊呀啦]*[。!！~\\s]*$`)
 /** What is over, or only told. */
-const IS_TOLD = /了|过|[很真太]|觉得|发现|密码|[放住停藏搁存]在|[^要得]是/
+const IS_TOLD = /了|过|[很真太]|觉得|发现|密码|[放住停藏搁存锁挂塞]在|在[^，,。]{1,12}[里上下边]$|[^要得]是/
 const TO_DO = /^(?:今天|我)*(?:要|得|去|买|交|取|寄|还|约|订|拿|带|给|打|联系|回|发|报名|预约|洗|修|换|开会)/
 
 /** "帮我记一下" stands before a jotting as well as before a todo. */
@@ -64,9 +64,20 @@ function goOn({ text, question }: Hearing, content: string | undefined, isBare =
   return isMeant && content && !IS_QUESTION.test(text) ? does(addToDiary, { content }) : undefined
 }
 
-export const diaryWishes: readonly Wish[] = [
+/** What is named a jotting or a diary is one, whatever sums and hours stand in it. */
+export const namedNotes: readonly Wish[] = [
+  { heard: /[随笔]记/, lead: jot },
   { heard: MORE_FIRST, lead: (hearing, [, isBare, content]) => goOn(hearing, content, !!isBare) },
   { heard: MORE_LAST, lead: (hearing, [, content]) => goOn(hearing, content) },
+  {
+    heard: new RegExp(
+      `^(?:${POLITE}(?:写|记)(?:一?[篇个]|进|到)?(?:今天的?)?)?日记里?(?:[：:\\n]\\s*|[，,\\s]+(?=.{8}))(\\S[^]*)$`,
+    ),
+    lead: (_, [, content]) => does(writeDiary, { content: content! }),
+  },
+]
+
+export const diaryWishes: readonly Wish[] = [
   {
     // 我想写今天的日记。请先问我今天最想记住的一个片段
     heard: new RegExp(`^(?!.*提醒).{0,4}(?<!不)想写(?:一?篇|今天的?)*日记`),
@@ -81,12 +92,6 @@ export const diaryWishes: readonly Wish[] = [
   },
   {
     heard: new RegExp(
-      `^(?:${POLITE}(?:写|记)(?:一?[篇个]|进|到)?(?:今天的?)?)?日记里?(?:[：:\\n]\\s*|[，,\\s]+(?=.{8}))(\\S[^]*)$`,
-    ),
-    lead: (_, [, content]) => does(writeDiary, { content: content! }),
-  },
-  {
-    heard: new RegExp(
       `^${POLITE}(?:.{0,12}(?:整理|生成|写|总结|汇总|串)[^，。]{0,10}日记|(?:整理|总结)一?下?今天)(?:吧|一下)?[。!！~\\s]*$`,
     ),
     lead({ text, clock, today }) {
@@ -95,7 +100,6 @@ export const diaryWishes: readonly Wish[] = [
       return does(createDiary, { date: day })
     },
   },
-  { heard: /[随笔]记/, lead: jot },
   { heard: /记/, lead: note },
   {
     after: ASK_JOTTING,

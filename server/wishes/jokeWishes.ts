@@ -18,7 +18,7 @@ const tell = ({ answers }: Hearing) =>
 export const jokeWishes: readonly Wish[] = [
   {
     heard: new RegExp(
-      `(?:^|[，,。！!])${POLITE}(?:会|听)?[讲说来听]?(?:[一几两]?[个段点些])?冷?(?:笑话|段子|逗我[笑开])(?!.*了$)`,
+      `(?:^|[，,。！!])${POLITE}(?:会|听|有没有什么|有什么)?[讲说来听]?(?:[一几两]?[个段点些])?冷?(?:笑话|段子|好笑的|逗我[笑开])(?!.*了$)`,
     ),
     lead: tell,
   },

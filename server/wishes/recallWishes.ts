@@ -1,6 +1,6 @@
 /** 小宝生日是哪天 · 水管钥匙放在哪里了 · 明天几点叫我来着 · 我有哪些日记 */
-import { isQuestion, nameIn } from '../assistant/answerTo.ts'
-import { findKept, FITS, IS_ASKED } from '../memory/findKept.ts'
+import { asksSomething, isTalk, nameIn } from '../assistant/answerTo.ts'
+import { findKept, FITS } from '../memory/findKept.ts'
 import { memoriesOf } from '../memory/memories.ts'
 import { remember } from '../tools/memoryTools.ts'
 import { recall } from '../tools/recallTools.ts'
@@ -13,16 +13,19 @@ import { does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
 /** Somebody's question that is told. */
 const IS_TOLD = /[说问](?:我|他|她|：|:)|我[说问]/
 /** Asks for what somebody has kept, and not for a view of it. */
-const IS_OWN = /来着|多久[没不]|之前|以前|上一?次|上回|[放搁藏]|生日|记得|说过|告诉过|钥匙|密码|^我(?!们|.*吗)/
+const IS_OWN =
+  /来着|找不[到着]|想不起|多久[没不]|之前|以前|上一?次|上回|[放搁藏]|生日|记得|说过|告诉过|钥匙|密码|^我(?!们).*(?:什么|啥|哪|几|多少|谁)/
 const NO_RECALL =
-  /为什么|怎么(?!称呼|走的)|该|应该|想|(?:吃|玩|做|穿)(?:什么|啥)|还是|推荐|建议|觉得|合适|你(?!还?记得|还?知道|说过)|能不能|可不可以|提醒我(?!.*(?:来着|几点))|安排|天气|新闻/
+  /为什么|怎么(?!称呼|走的)|该|应该|想|(?<![爱欢])[吃玩做穿](?:什么|啥)(?!.*来着)|还是|推荐|建议|觉得|合适|你(?!还?记得|还?知道|说过)|能不能|可不可以|提醒我(?!.*(?:来着|几点))|安排|天气|新闻/
 
 function findAnswer({ text, clock, world, userId }: Hearing): Reply | undefined {
-  const isAsked = text.split(/[，,。！!；;]/).some(isQuestion)
-  if (!isAsked || IS_TOLD.test(text) || NO_RECALL.test(text)) return undefined
-  const question = readWhen(text, clock).rest || text
-  const { fit } = findKept(world, userId, question)
-  return fit >= FITS || IS_OWN.test(text) ? does(recall, { question }) : undefined
+  if (!asksSomething(text) || IS_TOLD.test(text) || NO_RECALL.test(text)) return undefined
+  const whole = readWhen(text, clock).rest || text
+  // 护照呢，翻半天没看见
+  const [first = ''] = text.split(/[，,。！!；;]/).filter(asksSomething)
+  const question = [whole, first].find((words) => findKept(world, userId, words).fit >= FITS)
+  if (!question && (!IS_OWN.test(text) || isTalk(text))) return undefined
+  return does(recall, { question: question ?? whole })
 }
 
 const ASK_NAME = '你还没告诉过我。想让我怎么叫你？'
@@ -58,7 +61,7 @@ export const recallWishes: readonly Wish[] = [
     ),
     lead: (_, [, kind]) => does(searchRecords, { kinds: [kind === '日记' ? 'diary' : 'note'] }),
   },
-  { heard: IS_ASKED, lead: findAnswer },
+  { heard: /./, lead: findAnswer },
   {
     // 家里wifi密码
     heard: /^[^，,。过是有打今明昨]{0,10}(?:密码|生日|电话|地址|号码|尺码)$/,

@@ -4,7 +4,7 @@ import { billWishes, vagueBillWishes } from './billWishes.ts'
 import { callOff } from './callOff.ts'
 import { calmWishes } from './calmWishes.ts'
 import { deviceWishes } from './deviceWishes.ts'
-import { diaryWishes } from './diaryWishes.ts'
+import { diaryWishes, namedNotes } from './diaryWishes.ts'
 import { goalWishes } from './goalWishes.ts'
 import { habitWishes } from './habitWishes.ts'
 import { honestIdeas, honestWishes } from './honestWishes.ts'
@@ -37,6 +37,7 @@ const WISHES: readonly Wish[] = [
   ...ideaWishes,
   ...honestIdeas,
   ...jokeWishes,
+  ...namedNotes,
   ...reckonWishes,
   ...lookWishes,
   ...deviceWishes,
