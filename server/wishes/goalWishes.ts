@@ -15,7 +15,7 @@ const WHICH = '想复盘哪个目标？'
 /** 定个目标：… · 我的目标是… · 把…定为目标 */
 const NEW_GOAL: readonly RegExp[] = [
   new RegExp(
-    `^${POLITE}(?:定|设|设定|立|制定|建|新建|创建|加|添加|新增)(?:下|立|一下)?(?:[一两二三几]?个)?(?:新的?|小)?目标(?:是|叫)?[：:，,。\\s]*([^]*)$`,
+    `^${POLITE}(?:[给为]自己)?(?:定|设|设定|立|制定|建|新建|创建|加|添加|新增)(?:下|立|一下)?(?:[一两二三几]?个)?(?:新的?|小)?目标(?:是|叫)?[：:，,。\\s]*([^]*)$`,
   ),
   /^(?:我的?)?(?:新|小|今年的?|年度)?目标(?:是|[：:])(?!什么|啥|哪|谁|多少)[：:\s]*([^]+)$/,
   new RegExp(`^${POLITE}把([^]+?)(?:定|设|立|加)(?:为|成|到|进)?(?:一个|我的)*目标(?:里|中)?[吧。!！~]*$`),
@@ -92,7 +92,21 @@ function review(hearing: Hearing, words: string): Reply {
   }
 }
 
+/** 帮我搞个复习计划 */
+const WHOLE_PLAN =
+  /(?:搞|做|列|排|定|写|制定|弄|出|来|给我)(?:一?[个份套下])?(?:详细的?)?([^，,。的]{2,6}?)的?(?:计划|plan)(?!.*(?:怎么样|完成))/i
+
 export const goalWishes: readonly Wish[] = [
+  {
+    heard: WHOLE_PLAN,
+    lead: ({ text }, [, about = '']) =>
+      /今天|明天|本?周|了$|[?？]$/.test(about + text.slice(-1))
+        ? undefined
+        : says('整份计划我还排不出来。不过可以每天按时提醒你，再定个目标看着进度。', [
+            `每天晚上八点提醒我${about}`,
+            `定个目标：${about}`,
+          ]),
+  },
   { heard: /把一个愿望变成可衡量的目标/, lead: () => says(WHAT) },
   { after: WHAT, lead: (hearing) => newGoal(hearing, hearing.text) },
   {
@@ -102,15 +116,16 @@ export const goalWishes: readonly Wish[] = [
   { after: WHICH, lead: (hearing) => review(hearing, hearing.text) },
   {
     heard:
-      /目标.{0,6}(?:是什么|是啥|是哪|怎么样|进展|完成了[吗没]|进度|如何|到哪|完成得|还有多久|还剩|完成多少)|(?:有(?:哪些|什么|几个)|看看|查看|列出|说说)(?:一?下)?(?:我的?|现在的?)*目标|^(?:我的)?目标[?？]?$|离.{0,12}目标/,
+      /目标.{0,6}(?:是什么|是啥|是哪|怎么样|进展|完成了[吗没]|进度|如何|到哪|完成得|还有多久|还剩|完成多少)|(?:有(?:哪些|什么|几个)|看看|查看|列出|说说)(?:一?下)?(?:我的?|现在的?)*目标|^(?:我的)?目标[?？]?$|^现在?(?:的)?(?:进度|进展)|^(?:进度|进展)(?:怎么样|如何)|离.{0,12}目标/,
     lead: (hearing) => {
       const [goal, ...others] = goalNamed(ownGoals(hearing), hearing.text.replace(/(?:的)?目标.*$/, ''))
       return does(tellGoals, { id: goal && !others.length ? goal.id : undefined })
     },
   },
   {
-    heard: /目标/,
-    lead(hearing) {
+    heard: /目标|flag/i,
+    lead({ text, ...others }) {
+      const hearing = { ...others, text: text.replace(/flag/i, '目标') }
       if (NO_GOAL.test(hearing.text)) return undefined
       const words = NEW_GOAL.map((form) => form.exec(hearing.text)?.[1]).find((found) => found !== undefined)
       if (words === undefined) return undefined
@@ -119,9 +134,31 @@ export const goalWishes: readonly Wish[] = [
   },
   {
     isOffer: true,
-    heard: new RegExp(`^我?(?:想|要|打算|希望|争取|准备)?(?:要|在)?${NUMBER}个?半?[月年](?:之?内|以内|时间)[^]{2,18}$`),
+    heard: new RegExp(
+      `^(?:[^，,]{2,12}[，,])?(?:目标)?我?(?:想|要|打算|希望|争取|准备)?(?:要|在)?${NUMBER}个?半?[月年](?:之?内|以内|时间)?[^]{2,18}$`,
+    ),
     lead: ({ text }) =>
-      /[?？吗了]/.test(text) ? undefined : asks('要定成目标吗？', [`定个目标：${text.replace(/^我/, '')}`, '不用了']),
+      /[?？吗了]/.test(text)
+        ? undefined
+        : asks('要定成目标吗？', [
+            `定个目标：${text.replace(/^[^]*[，,](?:目标)?|^我?(?:想要?|要|打算|希望)?/, '')}`,
+            '不用了',
+          ]),
+  },
+  {
+    // 我想减肥
+    isOffer: true,
+    heard:
+      /^我(?:也|真的?|一直)?(?:想要?|要|打算|准备)((?:减肥|瘦|戒|考|学(?!校)|练|存钱?|攒钱?)[^，,。?？吗了]{0,10})[。!！]*$/,
+    lead: (_, [, title = '']) => asks('要定成目标吗？', [`定个目标：${title}`, '不用了']),
+  },
+  {
+    // 今年想读 24 本书
+    isOffer: true,
+    heard:
+      /^我?(?:今年|明年|下个?月|年底前|这学期)我?(?:之?内)?(?:想要?|要|打算|希望|争取|准备)[^，,。?？吗了]{2,18}[。!！]*$/,
+    lead: ({ text }) =>
+      asks('要定成目标吗？', [`定个目标：${text.replace(/我|想要?|打算|希望|准备|[。!！]+$/g, '')}`, '不用了']),
   },
   {
     after: RESULTS,

@@ -17,27 +17,34 @@ const WHAT = '想养成什么习惯？'
 const EASY = '刷完牙就顺手做，哪怕只做一分钟也算完成。'
 
 const NEW_HABIT: readonly RegExp[] = [
-  /(?:养成|培养|建立|坚持)(?:[一几]个)?(?:新|小|好)?(?:习惯[：:，,\s]*)?([^，,。]*?)的?(?:好|小)?(?:习惯|打卡)[吧。!！~]*$/,
+  /(?:养成|培养|建立|坚持)(?:[一几]个)?(?:新|小|好)?(?:习惯[：:，,\s]*)?([^，,。]*?)的?(?:好|小)?(?:习惯|打卡)[吧。!！~]*(?=$|[，,])/,
   new RegExp(
     `^${POLITE}(?:建|加|新建|新增|创建|添加|定|来)(?:[一个]*)(?:新的?|小)?(?:习惯|打卡)(?:是|叫)?[：:，,\\s]*([^]*)$`,
   ),
   new RegExp(
-    `^${POLITE}(?:建|加|新建|新增|创建|添加|定|来)[一个]*([^]{1,20}?)的?(?:习惯|打卡)(?:卡片|任务)?[吧。!！~]*$`,
+    `^${POLITE}(?:建|加|新建|新增|创建|添加|定|来)[一个]*([^]{1,20}?)的?(?:习惯|打卡)(?:卡片|任务)?[吧。!！~]*(?:$|[，,](?=每))`,
   ),
   /^(?:我)?(?:想|要|打算|准备)(?:要)?(?:每天|坚持)打卡([^]{2,20}?)[吧。!！~]*$/,
   /^习惯[：:]\s*([^]+)$/,
+  new RegExp(
+    `(?:^|[，,。])([^，,。]{0,8}(?:每天|每日|坚持|每周)[^，,。]{2,20})[，,。]${POLITE}(?:打个?卡|(?:监督|督促)我?(?:一下)?)[吧。!！~]*$`,
+  ),
+  // 每天背 50 个单词，帮我弄个打卡
+  new RegExp(
+    `(?:^|[，,。])([^，,。]{2,30})[，,。]${POLITE}(?:每天|每日)*(?:建|加|定|来|弄|搞|整|做|设|开|养成|记着|记录?|监督我?)(?:一?个|一下|上)?(?:新的?|每日)?(?:习惯|打个?卡)(?:卡片|任务)?[吧。!！~]*$`,
+  ),
 ]
-const NO_HABIT = /[?？]|[吗呢]$|了$|怎么|如何|改掉|戒|养成了|坚持了/
+const NO_HABIT = /[?？他她]|[吗呢]$|怎么|如何|改掉|戒|养成了|坚持了|已经|以前|[天月年]了/
 
 const TIMES = /(?:每周|一周|每星期|每个?礼拜)([^\d一两二三四五六七]*)([\d一两二三四五六七])[次天回]/
 
-function newHabit({ world, userId, clock }: Hearing, words: string, description?: string): Reply | undefined {
-  const [told = '', verb = '', times] = TIMES.exec(words) ?? []
+function newHabit({ world, userId, clock, text }: Hearing, words: string, description?: string): Reply | undefined {
+  const [told = '', verb = '', times] = TIMES.exec(words) ?? TIMES.exec(text) ?? []
   const { time, rest } = readWhen(words.replace(told, verb), clock)
   const name = rest
     .replace(/每天|每日|天天|坚持|都要?/g, '')
     .replace(EDGES, '')
-    .replace(/^(?:去|要)(?=.{2})/, '')
+    .replace(/^我?(?:去|要|想|打算|准备)+(?=.{2})/, '')
   if (!name || name.length > 40) return undefined
   const known = habitsOf(world)
     .all(userId)
@@ -57,7 +64,7 @@ function habitsAbout(habits: readonly Habit[], words: string): Habit[] {
 }
 
 const ALL = '全部打卡'
-const NO_CHECK_IN = /[?？]|[吗呢]$|没|忘|提醒|[上下]班|老板|公司|网红|景点|餐厅|明天|怎么|想/
+const NO_CHECK_IN = /[?？]|[吗呢]$|没|忘|提醒|[上下]班|老板|公司|网红|景点|餐厅|明天|怎么|(?<!冥)想/
 
 function checkIn(hearing: Hearing): Reply | undefined {
   const { world, userId, clock, text, today } = hearing
@@ -85,13 +92,36 @@ function checkIn(hearing: Hearing): Reply | undefined {
       return does(checkInHabits, { ids: open.map(({ id }) => id), date })
     return asks('给哪个打卡？', [...open.slice(0, 2).map((habit) => `${habit.name}打卡`.slice(-30)), ALL])
   }
-  const found = habitsAbout(habits, name)
+  // 跑了 5 公里 is about 跑步.
+  const core = [...coreOf(name)]
+  const near = habits.filter((each) => core.length && core.every((letter) => coreOf(each.name).has(letter)))
+  const named = habitsAbout(habits, name)
+  const found = named.length ? named : near.length === 1 ? near : []
   const [habit] = found.filter(isOpen)
   if (habit) return does(checkInHabits, { ids: [habit.id], date })
   if (found[0]) return says(`${quoted(found[0].name)}${date ? '那天' : '今天'}已经打过卡了。`)
   // It may be a place where people take pictures.
   if (name.length > 8 || !/^打个?卡|打个?卡(?:了|成功|一下|吧)?[。!！~]*$/.test(text)) return undefined
   return asks(`还没有${quoted(name)}这个习惯，建一个吗？`, [`养成${name}的习惯`, '不用了'])
+}
+
+const AMOUNT = /[\d一两二三四五六七八九十百千半]+(?:个|多)?(?:小时|分钟|公里|[个杯次页组下步遍篇章道节里])?/g
+const coreOf = (words: string) => new Set(words.replace(AMOUNT, '').replace(/[每天的了]/g, ''))
+
+/** 今天单词背完了 tells of a habit, when it holds nothing but that. */
+function tick({ world, userId, text, today }: Hearing): Reply | undefined {
+  if (NO_CHECK_IN.test(text) || /昨|前天|上[周次]|[他她]/.test(text)) return undefined
+  const said = coreOf(text.replace(/今天|刚刚?|已经|我|都|也|终于|[做搞]?[完好过]|[，,。.!！~啦\s]/g, ''))
+  const { describe, daysOf } = habitBook(world, userId)
+  const about = habitsOf(world)
+    .all(userId)
+    .filter((habit) => describe(habit).isActive && said.size > 1)
+    .filter(({ name }) => [...said].every((letter) => coreOf(name).has(letter)))
+  const [habit] = about
+  if (!habit || about.length > 1) return undefined
+  return daysOf(habit.id).has(today)
+    ? says(`${quoted(habit.name)}今天打过卡了，做得真好。`)
+    : does(checkInHabits, { ids: [habit.id] })
 }
 
 export const habitWishes: readonly Wish[] = [
@@ -136,12 +166,15 @@ export const habitWishes: readonly Wish[] = [
     },
   },
   {
-    heard: /习惯|打卡/,
+    heard: /习惯|打卡|监督|督促/,
     lead(hearing) {
-      if (NO_HABIT.test(hearing.text) || /提醒|喊我|叫我/.test(hearing.text)) return undefined
-      const words = NEW_HABIT.map((form) => form.exec(hearing.text)?.[1]).find((found) => found !== undefined)
+      const { text } = hearing
+      if (NO_HABIT.test(text) || (/提醒|喊我|叫我/.test(text) && !/养成|习惯/.test(text))) return undefined
+      const found = NEW_HABIT.flatMap((form) => form.exec(text)?.[1] ?? [])
+      const words = found.find(Boolean) ?? found[0]
       return words === undefined ? undefined : (newHabit(hearing, words) ?? says(WHAT))
     },
   },
   { heard: /打个?卡|签到/, lead: checkIn },
+  { heard: /^.{2,24}[了啦][。!！~]*$|^.{2,16}完[。!！~]*$/, lead: tick },
 ]
