@@ -7,7 +7,7 @@ import { openTodos } from '../steward/openTodos.ts'
 import { named, quoted } from '../steward/wording.ts'
 import { remindOf } from '../todos/todoReminders.ts'
 import { daysBetween, userClock } from '../userClock.ts'
-import { day, time } from './fields.ts'
+import { day, time, words } from './fields.ts'
 import { nameOfDay } from './nameOfDay.ts'
 import { cardOf } from './todoTools.ts'
 import { tool } from './Tool.ts'
@@ -35,17 +35,30 @@ export const moveTodos = tool({
   },
 })
 
+export const renameTodo = tool({
+  name: 'rename_todo',
+  about: '改待办的标题',
+  input: z.object({ id: z.string(), title: words }),
+  run({ world, userId }, { id, title }) {
+    const table = todosOf(world)
+    const todo = table.update(findOwn(table, userId, id, '待办'), { title })
+    return { said: `改成${quoted(title)}了。`, card: cardOf(todo.date, [todo]) }
+  },
+})
+
 export const deleteTodo = tool({
   name: 'delete_todo',
   about: '删除待办，等用户确认',
   input: z.object({ ids }),
   run({ world, userId, sessionId }, { ids: asked }) {
-    const operations = asked.map((todoId) => {
-      const { title } = findOwn(todosOf(world), userId, todoId, '待办')
-      return { type: 'delete_todo', summary: `删除待办${quoted(title)}`, payload: { todoId } }
-    })
+    const titles = asked.map((id) => findOwn(todosOf(world), userId, id, '待办').title)
+    const operations = asked.map((todoId, at) => ({
+      type: 'delete_todo',
+      summary: `删除待办${quoted(titles[at]!)}`,
+      payload: { todoId },
+    }))
     const { id: proposalId } = propose(world, userId, { sessionId, operations })
-    return { said: '待办删掉就找不回来了，你点了确认我才删。', proposalId }
+    return { said: `${named(titles, '件')}删掉就找不回来了，你点了确认我才删。`, proposalId }
   },
 })
 

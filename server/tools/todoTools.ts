@@ -115,7 +115,11 @@ export const tellDay = tool({
       const toDo = habits.filter((habit) => isToDo(describe(habit), today)).map(({ name }) => name)
       if (toDo.length) parts.push(`还没打卡：${named(toDo, '个')}。`)
     }
-    return { said: parts.filter(Boolean).join('\n\n') || `${when}还没有安排，时间都是你自己的。` }
+    return {
+      said:
+        parts.filter(Boolean).join('\n\n') ||
+        (asked < today ? `${when}没有安排。` : `${when}还没有安排，时间都是你自己的。`),
+    }
   },
 })
 
@@ -140,5 +144,31 @@ export const tellDays = tool({
       .sort((a, b) => a.date.localeCompare(b.date))
     const lines = open.map((todo) => `${nameOfDay(today, todo.date)} ${lineOf(todo)}`)
     return { said: listed(name, lines) || `${name}还没有安排，时间都是你自己的。` }
+  },
+})
+
+export const tellTodo = tool({
+  name: 'tell_todo',
+  about: '说说一件待办在哪天几点',
+  input: z.object({ id: z.string() }),
+  run({ world, userId }, { id }) {
+    const { date, time: at, title } = findOwn(todosOf(world), userId, id, '待办')
+    return {
+      said: `${[nameOfDay(userClock(world, userId).day(), date), at].filter(Boolean).join(' ')}，${quoted(title)}。`,
+    }
+  },
+})
+
+export const tellOpen = tool({
+  name: 'tell_open_todos',
+  about: '说说还没做完的所有待办，或其中提到一个词的',
+  input: z.object({ about: z.string().optional() }),
+  run({ world, userId }, { about = '' }) {
+    const today = userClock(world, userId).day()
+    const open = openTodos({ world, userId })
+      .filter(({ title }) => title.includes(about))
+      .sort((a, b) => a.date.localeCompare(b.date))
+    const lines = open.map((todo) => `${nameOfDay(today, todo.date)} ${lineOf(todo)}`)
+    return { said: listed('待办里', lines) || '待办都做完了，没有剩下的。' }
   },
 })

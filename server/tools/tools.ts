@@ -13,8 +13,8 @@ import { proposeSchedule, stopSchedule, tellSchedules } from './scheduleTools.ts
 import { searchRecords } from './searchTools.ts'
 import { createUserSkill } from './skillTools.ts'
 import { starTools } from './starTools.ts'
-import { deleteTodo, moveTodos, sortOverdue } from './todoChanges.ts'
-import { completeTodo, createTodo, createTodos, listTodos, tellDay, tellDays } from './todoTools.ts'
+import { deleteTodo, moveTodos, renameTodo, sortOverdue } from './todoChanges.ts'
+import { completeTodo, createTodo, createTodos, listTodos, tellDay, tellDays, tellOpen, tellTodo } from './todoTools.ts'
 import type { Tool } from './Tool.ts'
 import { workTools } from './workTools.ts'
 
@@ -24,9 +24,12 @@ const todoTools = [
   createTodos,
   completeTodo,
   moveTodos,
+  renameTodo,
   deleteTodo,
   tellDay,
   tellDays,
+  tellOpen,
+  tellTodo,
   sortOverdue,
 ]
 const goalTools = [createGoalTool, addKeyResults, tellGoals]

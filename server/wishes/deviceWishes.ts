@@ -13,8 +13,8 @@ import {
 } from '../tools/deviceTools.ts'
 import { asking, SOME } from './asking.ts'
 import { readMinutes } from './readMinutes.ts'
+import { readTasks } from './readTasks.ts'
 import { readWhen } from './readWhen.ts'
-import { readTasks } from './todoWishes.ts'
 import { asks, does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
 
 const TIMER =

@@ -3,8 +3,8 @@ import { addToDiary, createDiary, reviewDiaries, writeDiary, writeJotting } from
 import { dayAfter } from '../userClock.ts'
 import { POLITE } from './phrases.ts'
 import { readSpan } from './readSpan.ts'
+import { readTasks } from './readTasks.ts'
 import { readWhen } from './readWhen.ts'
-import { readTasks } from './todoWishes.ts'
 import { does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
 
 const ASK_JOTTING = '想记点什么？'

@@ -6,7 +6,8 @@ import { EDGES } from './phrases.ts'
 import { readWhen } from './readWhen.ts'
 import { asks, type Hearing, type Reply } from './Wish.ts'
 
-const POINTING = /(?:这|那)(?:个|件|条|项)?(?:事情?|待办)?|的?待办(?:事项)?|的?(?:事情?|提醒)$|^它$/g
+const POINTING =
+  /刚[才刚]?(?:的|说的)?|上面的?|(?:这|那)(?:个|件|条|项)?(?:事情?|待办)?|的?待办(?:事项)?|的?(?:事情?|提醒|标题|名字|内容)$|^它$|(?:说|通知我?|那边)+$/g
 
 /** "快递取了" is about "取快递". */
 const lettersOf = (words: string) =>
@@ -14,13 +15,26 @@ const lettersOf = (words: string) =>
     .sort()
     .join('')
 
+const STILL_MEANT = 3
+
+/** What 小汐 has made or told of last; a thank-you may stand between. */
+export const lastNaming = ({ answers }: Hearing): string =>
+  answers.slice(0, STILL_MEANT).find((reply) => /「[^]+」/.test(reply)) ?? ''
+
 /** Without a name it is the one that 小汐 has just spoken of. */
 export function findTodos(hearing: Hearing, words: string, among: Todo[] = openTodos(hearing)): Todo[] {
-  const { day, rest } = readWhen(words, hearing.clock)
+  const { day, time, rest } = readWhen(words, hearing.clock)
   const wanted = rest.replace(POINTING, '').replace(EDGES, '').toLowerCase()
+  // 八点那条
+  if (!wanted && time) {
+    const ofHour = among.filter((todo) => todo.time === time)
+    const ofDay = ofHour.filter(({ date }) => date === day)
+    return ofDay.length ? ofDay : ofHour
+  }
   // "明天的会" names one, "买了" only the one that was spoken of.
   if (!wanted || (wanted.length < 2 && !day)) {
-    const spokenOf = among.filter(({ title }) => title.includes(wanted) && hearing.question.includes(quoted(title)))
+    const reply = lastNaming(hearing)
+    const spokenOf = among.filter(({ title }) => title.includes(wanted) && reply.includes(quoted(title)))
     return day ? spokenOf.filter(({ date }) => date === day) : spokenOf
   }
   const letters = lettersOf(wanted)

@@ -3,6 +3,7 @@ import type { Block } from '../chat/blocks.ts'
 import { isPrivate, type Message } from '../messages.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
+import { withoutSlip } from './putRight.ts'
 import type { Hearing } from './Wish.ts'
 
 /** A card that is quoted stands before the words. */
@@ -18,8 +19,24 @@ function withQuestions({ content, uiSpec }: Message & { uiSpec?: { id: string; s
 const MANNERS =
   /(?<=^|[，,。！!；;\n])(?:[，,！!\s]|你好|您好|嗨|哈喽|小汐[啊呀哦]?|对了|不好意思|那(?=[请麻帮你就])|请问(?:一下|我|你|您)?|麻烦(?:你|您|一下)*|拜托(?:你|您)?|请(?=[你您帮把提每在给再记替])|(?<=请)[你您]|(?:谢谢|辛苦)(?:你|您)?(?:了|啦)?(?=[，,。！!\s]|$))+/g
 
+/** 帮我记一下哈 */
+const SOFTENED =
+  /(?<=[^哈哦噢嘛\s]{3})(?:哈|呗|哦|噢|嘛|哟|呐)+(?=[。!！~\s]*(?:$|[，,]))|(?<=(?:记一?下|提醒我)[，,]?)(?:千万)?(?:别|不要)(?:忘[了记]?|迟到|错过)了?(?=[。!！~]*$)/g
+
+/** 你能每天八点提醒我吃药吗 is a wish. */
+const KINDLY =
+  /(?:^|[，,。！!])(?:小汐|你)*(?:能不能|可不可以|能|可以|方便)(?:再|也|帮|提醒我|[叫喊催]我|每|[早晚明今后下周]|把|给我|替|记)[^，,。！!?？]{0,60}$/
+function asWish(text: string): string {
+  const [, asked = ''] = /^([^]{2,200}?)吗?[?？]*$/.exec(text) ?? []
+  return asked !== text && KINDLY.test(asked) ? asked : text
+}
+
 /** In what is typed without marks a blank stands between two clauses, but not before a sum: 午饭 26 */
 const BLANK = /(?<=[一-龥])[ \t]+(?=[一-龥])/g
+
+/** Words without what stands around the wish. */
+export const asMeant = (words: string): string =>
+  withoutSlip(asWish(words.replace(BLANK, '，').replace(MANNERS, '').replace(SOFTENED, '')))
 
 /** Messages that a turn may still refer to. */
 const MOST_BEFORE = 40
@@ -36,7 +53,7 @@ export function listenTo(world: World, userId: string, said: string, before: rea
   const words = withoutInvented(said.replace(QUOTED, ''))
     .trim()
     .replace(/(\s\s)\s+/g, '$1')
-  const text = words.replace(BLANK, '，').replace(MANNERS, '')
   const [question = ''] = answers
-  return { world, userId, text, words, clock, today: clock.day(), question, answers, earlier: wordsOf('user') }
+  const today = clock.day()
+  return { world, userId, text: asMeant(words), words, clock, today, question, answers, earlier: wordsOf('user') }
 }

@@ -2,8 +2,8 @@
 import { remember, reviewMemories, tellMemories } from '../tools/memoryTools.ts'
 import { recall } from '../tools/recallTools.ts'
 import { EDGES, POLITE } from './phrases.ts'
+import { readTasks } from './readTasks.ts'
 import { readWhen } from './readWhen.ts'
-import { readTasks } from './todoWishes.ts'
 import { does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
 
 const ASK_MEMORY = '要我记住什么？一句话告诉我就好。'

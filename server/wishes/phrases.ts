@@ -1,7 +1,35 @@
 /** What stands around a wish and says nothing of it. */
 
 export const POLITE =
-  '(?:小汐|请|麻烦|拜托|你|帮忙|帮|给|我|记得|到时候?|可以|能不能|能|要|得|想|都|再|一会儿?|等会儿?|待会儿?|晚点|[，,、。\\s])*'
+  '(?:小汐|请|千万|一定|麻烦|拜托|你|帮忙|帮|给|我|记得|到时候?|可以|能不能|能|要|得|想|都|再|一会儿?|等会儿?|待会儿?|晚点|[，,、。\\s])*'
 export const EDGES = /^[，,。、：:；;\s!！~]+|[，,。、：:；;\s!！~]+$/g
 export const PART_OF_DAY = '早上|早晨|上午|下午|傍晚|晚上'
-export const REMIND = '(?:提醒|通知|叫|喊)(?:一下|一声|下)?我(?:一下|一声)?'
+export const REMIND =
+  '(?:(?:提醒|通知|叫|喊|催)(?:一下|一声|下)?我(?!们)(?:一下|一声|下(?=$|[，,。吧]))?|(?:别|不要)让我(?:忘记|忘|逾期|迟到|错过)了?)'
+
+export const NUMBER = '[\\d一二两三四五六七八九十]{1,3}'
+export const PART_OF_HOUR = '(?:凌晨|早上|早晨|上午|中午|下午|傍晚|晚上|[早晚])'
+export const DAY = `大?[今明后]天|(?:下下个?|下个?|这个?|本)?(?:周|星期|礼拜)[一二三四五六日天]|${NUMBER}月${NUMBER}[号日]?|${NUMBER}[号日]`
+export const HOUR = `${NUMBER}(?:[:：]\\d{2}|点(?:半|[一三]刻|${NUMBER}分?)?)`
+
+/** Why it matters, which is not what is to be done: 我老是忘 · 医生说对血压好 · 浇多了会烂根 */
+const REASON = new RegExp(
+  [
+    '^(?:(?:要)?不然|否则|因为|免得|省得|生?怕|谢|拜托|千万|别忘了?$|一定|最近|上次|刚|[他她它]|听说|据说|好久|快要?(?:没|用完|过期)|我(?!还))',
+    '^(?![跟和给对向]).{1,6}说',
+    '[太很挺]|^好(?:紧张|怕|累|烦|忙|期待|难)|特别|容易|重要|着急|急用|老是|总是|要紧|久了|[疼酸痛]$|[了啦]$|^[^带拿]{1,6}着.',
+    '(?<![开班晚聚年大例约宴个机社])会(?=.)(?![议员计见合场客长])',
+  ].join('|'),
+)
+const ASKS = /提醒|通知|待办|(?<!忘)记|叫我|喊我|催我/
+const DO_NOT_LET = /^(?:千万)?(?:别|不要)(?:又|再|让我)/
+const BEFORE = /^(?:上次|昨天|之前|你(?:上次|昨天|都|就|怎么))/
+
+/** The first clause stays: without it nothing would be left. "别让我忘了" asks where nothing else does. */
+export function withoutReasons(text: string): string {
+  const asks = ASKS.test(text)
+  const isReason = (words: string) =>
+    BEFORE.test(words) ? true : DO_NOT_LET.test(words) ? asks : !ASKS.test(words) && REASON.test(words)
+  const clauses = text.split(/(?<=[，,。！!；;])/)
+  return clauses.filter((clause, at) => !at || !isReason(clause.replace(EDGES, ''))).join('')
+}

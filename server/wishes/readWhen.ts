@@ -1,6 +1,7 @@
 /** The day and hour that a sentence names, by the user's own clock, and the sentence without them. */
 import { zh, type ParsedComponents, type ParsedResult } from 'chrono-node'
 import { dayAfter, type UserClock } from '../userClock.ts'
+import { HOUR, NUMBER } from './phrases.ts'
 
 export interface When {
   /** YYYY-MM-DD; none where no day and no hour is named. */
@@ -15,7 +16,6 @@ export interface When {
 }
 
 const DIGITS = '零一二三四五六七八九'
-const NUMBER = '[\\d一二两三四五六七八九十]{1,3}'
 
 /** Up to 99: 12, 十二, 两 */
 export function readNumber(word: string): number {
@@ -42,6 +42,11 @@ const asDate = (day: string) => `${day.slice(0, 4)}年${Number(day.slice(5, 7))}
 
 /** What the reader of times doesn't know, in words that it does. */
 const OTHERWISE: readonly [RegExp, (today: string, ...groups: string[]) => string][] = [
+  // 下午两点图书馆自习，四点结束
+  [
+    new RegExp(`(${HOUR})([^点，,]{1,20})[，,\\s]*(?:大概|差不多)?到?(${HOUR})(?:结束|散会|下课|完事)`, 'g'),
+    (_, from, what, to) => `${from}到${to}${what}`,
+  ],
   [/(?<![\d/])(1[0-2]|0?[1-9])\/(3[01]|[12]\d|0?[1-9])(?![\d/])/g, (_, month, date) => `${month}月${date}日`],
   [/([今明])晚\s*(?=(?:1[3-9]|2[0-3])[:：点])/g, (_, day) => `${day}天`],
   [/(?:下午|傍晚|晚上)\s*(?=(?:1[3-9]|2[0-3])[:：点])/g, () => ''],
@@ -50,6 +55,9 @@ const OTHERWISE: readonly [RegExp, (today: string, ...groups: string[]) => strin
     new RegExp(`再?过((?:半|${NUMBER})个?(?:半?小时|半?钟头|分钟|天|周|星期|礼拜|月))后?`, 'g'),
     (_, span) => `${span}后`,
   ],
+  [/([今明后])儿个?/g, (_, day) => `${day}天`],
+  // 八点一定要叫我 is no minute past eight.
+  [/点(?=一[定下起直])/g, () => '点，'],
   [/点一刻/g, () => '点15分'],
   [/点三刻/g, () => '点45分'],
   [/点半钟/g, () => '点半'],
@@ -103,10 +111,11 @@ const OTHERWISE: readonly [RegExp, (today: string, ...groups: string[]) => strin
 
 export const mondayOf = (day: string) => dayAfter(day, -((new Date(day).getUTCDay() + 6) % 7))
 
-/** "有一点累" and "第三点" name no hour. */
-const NO_HOUR = /(?:有|第|差|早|晚|快|慢|多|少)$/
+/** "有一点累", "调大一点" and "第三点" name no hour. */
+const NO_HOUR = /[有第差早晚快慢多少大小高低好轻重亮暗长短近远]$/
 const PART_OF_DAY = /(早上|早晨|上午|中午|下午|傍晚|晚上|夜里|凌晨|晚)$/
-const EARLY = /起床|起来|叫醒|晨跑|早饭|早餐|日出|早班/
+const ONLY_PART = /^(?:早上|早晨|上午|中午|下午|傍晚|晚上)$/
+const EARLY = /起床|早起|起来|叫醒|晨跑|早饭|早餐|日出|早班/
 /** Where only the part of the day is named. */
 const USUAL_HOURS: readonly [part: string, hour: string][] = [
   ['早上', '08:00'],
@@ -116,7 +125,9 @@ const USUAL_HOURS: readonly [part: string, hour: string][] = [
   ['傍晚', '18:00'],
   ['晚上', '20:00'],
 ]
-const AFTERWARDS = /^(?:[点整钟]|左右|之?前|以前|的?时候?(?!间)|[，,、的]|\s)+/
+const AFTERWARDS = /^(?:[点钟]|整(?!理)|左右|之?前|以前|[之以]内|的?时候?(?!间)|[，,、的]|\s)+/
+
+const BARE_WEEKDAY = /(?<![上下这本每个])(?:周|星期|礼拜)[一二三四五六日天]/
 
 const two = (number: number) => String(number).padStart(2, '0')
 const dayIn = (at: ParsedComponents) => `${at.get('year')}-${two(at.get('month')!)}-${two(at.get('day')!)}`
@@ -144,7 +155,8 @@ export function readWhen(said: string, clock: UserClock, usual?: string): When {
     if (!isNew) continue
     rest += text.slice(end, index)
     end = index + result.text.length
-    if (hasDay(start) || isLater(result)) {
+    // "下午" alone is that of the day which is meant.
+    if (isLater(result) || (hasDay(start) && !ONLY_PART.test(result.text))) {
       const day = dayIn(start)
       // The reader takes today's date for that of next year once it is past noon.
       when.day = !start.isCertain('year') && day.slice(5) === today.slice(5) ? today : day
@@ -158,7 +170,12 @@ export function readWhen(said: string, clock: UserClock, usual?: string): When {
     end += AFTERWARDS.exec(text.slice(end))?.[0].length ?? 0
   }
   when.rest = (rest + text.slice(end)).replace(/\d{4}年(?=\d+月\d+日)/g, '')
-  if (hour) return { ...when, ...hourOf(hour, when.day ?? usual, { today, now, said }) }
+  if (hour) {
+    const at = hourOf(hour, when.day ?? usual, { today, now, said })
+    // "周四下午两点", said on a Thursday evening, is that of next week.
+    const isOver = at.day === today && !!at.time && at.time <= now && BARE_WEEKDAY.test(said)
+    return { ...when, ...at, ...(isOver && { day: dayAfter(today, 7) }) }
+  }
   const [, about] = USUAL_HOURS.find(([part]) => when.rest.includes(part)) ?? []
   return { ...when, ...(about && !when.time && { about }) }
 }
@@ -188,4 +205,10 @@ function hourOf(
   const ends = shown(end.get('hour')!, end)
   const endTime = ends > time ? ends : shown(end.get('hour')! + 12, end)
   return { day, time, ...(endTime > time && endTime < '24' && { endTime }) }
+}
+
+/** "改成七点" of what stands at 18:30 means the evening. */
+export function inSameHalf(time: string, said: string, before: string | null | undefined): string {
+  const isOpen = before && before >= '12' && time < '12' && !/早|上午|凌晨|0\d[:：]/.test(said)
+  return isOpen ? `${Number(time.slice(0, 2)) + 12}${time.slice(2)}` : time
 }

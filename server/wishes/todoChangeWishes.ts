@@ -2,20 +2,19 @@
 import { todosOf, type Todo } from '../resources/todos.ts'
 import { openTodos } from '../steward/openTodos.ts'
 import { quoted } from '../steward/wording.ts'
-import { deleteTodo, moveTodos, sortOverdue } from '../tools/todoChanges.ts'
-import { completeTodo, createTodos } from '../tools/todoTools.ts'
+import { deleteTodo, moveTodos, renameTodo, sortOverdue } from '../tools/todoChanges.ts'
+import { completeTodo, createTodos, tellDay } from '../tools/todoTools.ts'
 import { dayAfter } from '../userClock.ts'
 import { findTodos, withTodo } from './findTodos.ts'
-import { EDGES, PART_OF_DAY, POLITE } from './phrases.ts'
-import { readNumber, readWhen } from './readWhen.ts'
-import { splitTasks } from './splitTasks.ts'
+import { DAY, EDGES, HOUR, PART_OF_DAY, PART_OF_HOUR, POLITE } from './phrases.ts'
+import { inSameHalf, readNumber, readWhen } from './readWhen.ts'
+import { isAction, splitTasks } from './splitTasks.ts'
 import { asks, does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
 
-const PUT_OFF = '改期|改|推迟|推后|推|延后|延迟|延期|延|挪|移|调整|调|换|放|顺延|提前'
+/** 改到后天 · 改周六吧 */
+export const PUT_OFF = `(?:改期|改|推迟|推后|推|延后|延迟|延期|延|挪|移|调整|调|换|放|顺延|提前)(?:到|成|至|为|(?!一点)(?=${DAY}|${PART_OF_HOUR}|${HOUR}))`
 /** 把取快递改到后天 */
-const MOVE_TO = new RegExp(
-  `^${POLITE}(?:把|将)?(.{0,40}?)(?:的?时间)?(?:${PUT_OFF})(?:到|成|至|为)(.{1,24}?)[吧。!！~]*$`,
-)
+const MOVE_TO = new RegExp(`^${POLITE}(?:把|将)?(.{0,40}?)(?:的?时间)?${PUT_OFF}(.{1,24}?)[吧。!！~]*$`)
 /** 取快递推迟一天 */
 const MOVE_BY = new RegExp(
   `^${POLITE}(?:把|将)?(.{0,40}?)(推迟|推后|延后|延迟|顺延|晚|提前)(半|[\\d一两二三四五六七八九十]+)(?:个)?(小时|钟头|分钟|刻钟|天|周|星期|礼拜)(?:再?提醒我?|再说)?[吧。!！~]*$`,
@@ -33,7 +32,18 @@ function moveTo(hearing: Hearing, [said = '', which = '', to = '']: readonly str
   const { day } = readWhen(to, clock)
   if (late.length && day && day >= today) return does(moveTodos, { ids: late.map(({ id }) => id), date: day })
   const isTold = to.endsWith('了')
+  // 把明天的事都推到后天
+  const [, whoseDay = ''] = /^(?:所有|全部)?(.{2,5}?)的?(?:事情?|待办|安排)(?:都|全部?|统统)?$/.exec(which) ?? []
+  const { day: from } = readWhen(whoseDay, clock)
+  if (from && day && day >= today && !isTold) {
+    const ids = openTodos(hearing).flatMap(({ id, date }) => (date === from ? [id] : []))
+    return ids.length ? does(moveTodos, { ids, date: day }) : does(tellDay, { date: from })
+  }
   const found = findTodos(hearing, which)
+  if (which && !found.length && !isTold && (day || readWhen(to, clock).about))
+    return says(
+      `待办里没有找到${/^刚|^[这那]/.test(which) ? '要改的那件' : quoted(which)}。说说是哪天的什么事，我来新建。`,
+    )
   // 都改到明天
   if (!which && found.length > 1 && /^[^改推]*[都全]/.test(said) && day && day >= today)
     return does(moveTodos, { ids: found.map(({ id }) => id), date: day })
@@ -41,8 +51,17 @@ function moveTo(hearing: Hearing, [said = '', which = '', to = '']: readonly str
     found,
     (title) => `把${title}改到${to}`,
     (todo) => {
-      const { day: date, time, about, endTime, rest } = readWhen(to.replace(/了$/, ''), clock, todo.date)
-      const at = time ?? about
+      const {
+        day: date,
+        time,
+        about,
+        endTime,
+        rest,
+      } = readWhen(to.replace(/了$|的?(?:同一|同样的?|老)时间/g, ''), clock, todo.date)
+      const at = time ? inSameHalf(time, to, todo.time) : about
+      // 把八点那条改成吃降压药
+      if (!date && !at && (isAction(rest) || /标题|名字|内容/.test(which)))
+        return does(renameTodo, { id: todo.id, title: rest.replace(EDGES, '') })
       if ((!date && !at) || rest.replace(new RegExp(PART_OF_DAY), '').length > 1) return undefined
       // The meeting has been moved by others: perhaps the todo is to follow.
       if (isTold)
@@ -95,15 +114,23 @@ function reopen(hearing: Hearing, [said = '', before = '', after = '']: readonly
 
 const TODO = '(?:这|那)?(?:个|件|条)?(?:的)?(?:待办|提醒|任务|事)?'
 const DELETIONS: readonly RegExp[] = [
-  new RegExp(`^${POLITE}(?:把|将)?(.{0,40}?)${TODO}(?:删|删除|删掉|去掉|移除|取消)(?:掉|了|一下)?[吧。!！~]*$`),
+  new RegExp(
+    `^${POLITE}(?:把|将)?(.{0,40}?)${TODO}(?:也|都)?(?:删|删除|删掉|去掉|移除|取消)(?:掉|了|一下)?[吧。!！~]*$`,
+  ),
   new RegExp(`^${POLITE}(?:删除|删掉|删了|删|去掉|移除|取消)(?:一下|掉)?(.{1,40}?)${TODO}[吧。!！~]*$`),
-  /^(?:不用|不要|别)(?:再)?提醒我(.{0,40}?)了?[吧。!！~]*$/,
+  /^(?:今天|明天|后天|以后)?(?:不用|不要|别)(?:再)?(?:提醒|叫|喊|催)我(.{0,40}?)了?[吧。!！~]*$/,
 ]
 
 function remove(hearing: Hearing): Reply | undefined {
   const { text } = hearing
   // "明天三点的会取消了" is told, "把取快递删了" is asked for.
   if (/[?？]|吗|取消了|被/.test(text)) return undefined
+  // 把所有待办都删了 · 取消明天的所有提醒
+  if (/清空|所有|全部/.test(text) && /待办|提醒|任务|安排/.test(text) && !/每/.test(text)) {
+    const { day } = readWhen(text, hearing.clock)
+    const ids = openTodos(hearing).flatMap(({ id, date }) => (!day || date === day ? [id] : []))
+    return ids.length ? does(deleteTodo, { ids: ids.slice(0, 100) }) : says('待办里没有要删的。')
+  }
   const which = DELETIONS.flatMap((form) => form.exec(text)?.[1] ?? [])
   for (const words of which) {
     const reply = withTodo(
@@ -113,7 +140,46 @@ function remove(hearing: Hearing): Reply | undefined {
     )
     if (reply) return reply
   }
-  return undefined
+  const [missing] = /提醒|待办/.test(text) ? which.filter(({ length }) => length > 1) : []
+  return missing ? says(`没有找到${quoted(missing.replace(/的?提醒$|的$/, ''))}这个提醒，也就没有删什么。`) : undefined
+}
+
+/** 标题就叫起床 · 改成八点半，标题改成起床 */
+const RENAME =
+  /^([^]*?)[，,\s]*(?:标题|名字|内容)(?:就|要|也|给我)*(?:改|换|写)?(?:叫|成|为|到)(?:做|作)?([^，,。]{1,60}?)[吧啦了。!！~]*$/
+
+function rename(hearing: Hearing, [, before = '', title = '']: readonly string[]): Reply | undefined {
+  const text = before.replace(/^(?:把|将)/, '').replace(EDGES, '')
+  const moved = MOVE_TO.exec(text)
+  const [todo] = findTodos(hearing, moved ? moved[1]! : text)
+  const deeds = (moved && moveTo({ ...hearing, text }, moved)?.deeds) ?? []
+  const isNew = todo?.title !== title || !deeds.length
+  return todo && { deeds: [...deeds, ...(isNew ? does(renameTodo, { id: todo.id, title }).deeds! : [])] }
+}
+
+const DEEDS = '去|做|买|订|上|练|洗|弄|吃|跑|约|开|要|取|拿|看|搞|学|办|交|参加|见|用'
+/** 拿药那个不去了 · 火锅那个算了，他放我鸽子 · 算了不去了 */
+const CALLED_OFF = new RegExp(
+  `^(?:算了|哎|唉|诶|[，,\\s])*(?:我|我们)?(.{0,20}?)(?:[这那](?:个|条|件)?(?:事情?|待办|提醒)?)?(?:算了|(?:就|先|又|也|都)?不(?:用|想|打算)?(?:${DEEDS})(?:.{0,4})了|(取消了|泡汤了|黄了)|取消)(?:吧|啦)?(?:[，,。！!].*)?$`,
+)
+
+function callOff(hearing: Hearing, [said = '', which = '', isTold]: readonly string[]): Reply | undefined {
+  if (/[?？]|[吗呢]$|昨|上次|[他她]说|^[他她]/.test(said)) return undefined
+  return withTodo(
+    findTodos(hearing, which),
+    (title) => `删掉${title}这个待办`,
+    ({ id, title }) =>
+      isTold
+        ? asks(`待办里的${quoted(title)}也删掉吗？`, [`删掉${title}这个待办`, '不用了'])
+        : does(deleteTodo, { ids: [id] }),
+  )
+}
+
+/** 算了, right after something was made, means that. */
+export const notAfterAll: Wish = {
+  heard: /^(?:算了|取消|不要了|不用了|删了|删掉)[吧啦]?[。!！]*$/,
+  lead: (hearing) =>
+    /^(?:好，|记下了)[^]*「[^?？]*$/.test(hearing.question) ? callOff(hearing, [hearing.text]) : undefined,
 }
 
 const THINGS = '想到了哪些事？一件一行，或者用顿号隔开。'
@@ -144,8 +210,15 @@ export const todoChangeWishes: readonly Wish[] = [
       return { ...does(sortOverdue, {}), ...(isLate && { question: '要一起改期吗？', choices }) }
     },
   },
+  { heard: RENAME, lead: rename },
   { heard: MOVE_TO, lead: moveTo },
   { heard: MOVE_BY, lead: moveBy },
   { heard: NOT_DONE, lead: reopen },
-  { heard: /删|去掉|移除|取消|提醒/, lead: remove },
+  { heard: /删|清空|去掉|移除|取消|提醒|叫我|喊我|催我/, lead: remove },
+  { heard: CALLED_OFF, lead: callOff },
+  {
+    // 客户说不来了，删掉吧
+    heard: /[，,][这那]?[个条]?(?:删掉?|取消|去掉|不用提醒|不用管)[了吧啦]*[。!！]*$/,
+    lead: (hearing) => callOff(hearing, []),
+  },
 ]

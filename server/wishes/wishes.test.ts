@@ -149,7 +149,26 @@ const PLANS: Row[] = [
   ],
   [['提醒我每天喝水', '十点'], 'proposals', operation('create_schedule_task', { frequency: 'daily', time: '10:00' })],
 ]
+const PUT_RIGHT: Row[] = [
+  ['明早8点叫我起床 啊不对 8点半', 'todos', [{ title: '起床', date: TOMORROW, time: '08:30' }]],
+  [['明天三点提醒我开会', '谢谢', '标题改成周会'], 'todos', [{ title: '周会' }]],
+  [['后天九点提醒我去医院拿药', '算了，拿药那个不去了'], 'proposals', operation('delete_todo', {})],
+  [
+    ['明天下午2点自习 4点结束 晚上7点跟同学吃火锅', '放进待办'],
+    'todos',
+    [
+      { title: '自习', time: '14:00', endTime: '16:00' },
+      { title: '跟同学吃火锅', time: '19:00' },
+    ],
+  ],
+  ['小宝生日三月二十号，提前三天提醒我买礼物', 'todos', [{ title: '3月20日小宝生日，买礼物', date: '2026-03-17' }]],
+  ['帮我列个购物清单：鸡蛋，还有酸奶', 'todos', [{ title: '买鸡蛋' }, { title: '买酸奶' }]],
+  [['每天背50个单词 帮我弄个打卡', '今天单词背完了'], 'habitCheckIns', [{ date: TODAY }]],
+]
 const NO_PLANS: Row[] = [
+  ['老板刚发消息，提醒我明天交报告', 'todos', []],
+  ['我们班主任每周一开会，提醒我们交作业', 'todos', []],
+  [['我想养成每天喝水的习惯', '我昨天喝水了', '水喝完了，家里没有了'], 'habitCheckIns', []],
   ['妈妈每天提醒我早点睡', 'proposals', []],
   ['他的目标是考清华', 'goals', []],
   ['我养成了早起的习惯', 'habits', []],
@@ -213,14 +232,22 @@ const ANSWERS: Row[] = [
   [['帮我创建一个技能', '算了'], 'userSkills', []],
 ]
 
-test.each([...TODOS, ...NOTES, ...BILLS, ...NO_BILLS, ...COMFORTS, ...PLANS, ...NO_PLANS, ...ANSWERS, ...TRAPS])(
-  '%s',
-  async (said, table, stands) => {
-    const { say, records } = await start()
-    for (const words of [said].flat()) await say(words)
-    expect(records(table)).toMatchObject(stands)
-  },
-)
+test.each([
+  ...TODOS,
+  ...NOTES,
+  ...BILLS,
+  ...NO_BILLS,
+  ...COMFORTS,
+  ...PLANS,
+  ...PUT_RIGHT,
+  ...NO_PLANS,
+  ...ANSWERS,
+  ...TRAPS,
+])('%s', async (said, table, stands) => {
+  const { say, records } = await start()
+  for (const words of [said].flat()) await say(words)
+  expect(records(table)).toMatchObject(stands)
+})
 
 test('a wish that is put right changes what it has made', async () => {
   const { server, user, say, records } = await start()

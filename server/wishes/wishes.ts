@@ -1,6 +1,7 @@
 /** How words lead to what 小汐 does. */
 import { isTalk, SHARED_GOAL } from '../assistant/answerTo.ts'
 import { billWishes, vagueBillWishes } from './billWishes.ts'
+import { birthdayWishes } from './birthdayWishes.ts'
 import { callOff } from './callOff.ts'
 import { calmWishes } from './calmWishes.ts'
 import { deviceWishes } from './deviceWishes.ts'
@@ -18,8 +19,9 @@ import { reckonWishes } from './reckonWishes.ts'
 import { scheduleWishes } from './scheduleWishes.ts'
 import { searchWishes } from './searchWishes.ts'
 import { settingWishes } from './settingWishes.ts'
+import { shoppingWishes } from './shoppingWishes.ts'
 import { skillWishes } from './skillWishes.ts'
-import { todoChangeWishes } from './todoChangeWishes.ts'
+import { notAfterAll, todoChangeWishes } from './todoChangeWishes.ts'
 import { todoWishes } from './todoWishes.ts'
 import { says, type Hearing, type Reply, type Wish } from './Wish.ts'
 
@@ -32,6 +34,7 @@ const neverMind: Wish = {
 /** The first row that fits leads: what 小汐 can't do, a search and a new todo take what the others leave. */
 const WISHES: readonly Wish[] = [
   callOff,
+  notAfterAll,
   neverMind,
   ...skillWishes,
   ...ideaWishes,
@@ -42,6 +45,8 @@ const WISHES: readonly Wish[] = [
   ...lookWishes,
   ...deviceWishes,
   ...calmWishes,
+  ...birthdayWishes,
+  ...shoppingWishes,
   ...settingWishes,
   ...goalWishes,
   ...habitWishes,
@@ -88,10 +93,11 @@ function follow(hearing: Hearing, offers = false): Reply | undefined {
 
 const MOST_CLAUSES = 8
 /** Told of somebody's words, of what might be, or of long ago: what sounds like a wish there is none. */
-const IS_TOLD = /[说问讲][我你他她了：:，]|说(?![慢快])|告诉|要是|如果|假如|以前|当年|那时|小时候|的时候/
+const IS_TOLD =
+  /[说问讲][我你他她了：:，]|说(?![慢快])|告诉|要是|如果|假如|以前|当年|那时|小时候|的时候|(?:消息|电话|微信|短信|群里)[^，,]{0,4}[，,](?:提醒|叫|喊|让|通知)我/
 /** Said to 小汐. */
 const IS_ASKED =
-  /(?:提醒|帮|叫)我(?!一起)|[记删改换停关]一?[下上掉账到成了个]|^(?:把|来|放|播|开始|关|停|暂停|继续|结束|换|改|删|取消|设|查|找|看看|[上下]一?[首曲]|别[放停])|能不能|可不可以|[吧下][，,。！!；;\s]*$/
+  /(?:提醒|帮|叫|喊|催)我(?!一起)|[记删改换停关]一?[下上掉账到成了个]|^(?:把|来|放|播|开始|关|停|暂停|继续|结束|换|改|删|取消|设|查|找|看看|[上下]一?[首曲]|别[放停])|不用提醒|勾掉|能不能|可不可以|[吧下][，,。！!；;\s]*$/
 
 /** 改成三点吧，两点我要睡午觉: who tells why, or how it came about, asks in some of the clauses; the longest such part leads. */
 function hearPart(hearing: Hearing): Reply | undefined {

@@ -1,0 +1,185 @@
+/** What a sentence wants to be done, and when: 明天下午三点提醒我取快递 · 买菜、交房租，帮我记一下 */
+import { createTodo, createTodos } from '../tools/todoTools.ts'
+import { dayAfter, dayText, type UserClock } from '../userClock.ts'
+import { findTodos } from './findTodos.ts'
+import { DAY, EDGES, HOUR, PART_OF_DAY, PART_OF_HOUR, POLITE, REMIND, withoutReasons } from './phrases.ts'
+import { readAhead, type Ahead } from './readAhead.ts'
+import { readWhen, type When } from './readWhen.ts'
+import { isAction, splitTasks, VERBS } from './splitTasks.ts'
+import { does, type Hearing, type Reply } from './Wish.ts'
+
+/** "提醒我一下，你是谁来着" asks for nothing to be kept, and what is over or called off neither. */
+const NO_TASK = /^每|每个?[月周]|[?？]|来着|[吗呢]$|你是|是谁|(?:取消|完成|做完|结束|改期|推迟|忘|过)了/
+/** Ends with a letter: runs of blanks and commas would be tried in all their parts. */
+const TITLE = '([^]*?[^，,。\\s])'
+const NOTE = '(?:记|写)(?:一下|下来|下|着点?|上)'
+const TODO = '(?:我的)?待办(?:事项|清单|列表)?(?:里|中|上)*'
+
+interface Form {
+  words: RegExp
+  /** "帮我记一下" may mean a jotting, or a bill. */
+  isVague?: true
+}
+
+const FORMS: readonly Form[] = [
+  {
+    words: new RegExp(
+      `^${POLITE}(?:${PART_OF_DAY})?((?:下班|放学|下课|到家|回家|到公司|[早午晚]?饭|睡觉?|出门|起床|醒来)[前后]?|[^，,。]{1,5}(?:之?[前后]|完.?|的时候))?${POLITE}${REMIND}[：:，,\\s]*(?:要|得|记得)?([^]+)$`,
+    ),
+  },
+  { words: new RegExp(`^${TITLE}[，,。\\s]${POLITE}${REMIND}[。!！~\\s]*$`) },
+  {
+    words: new RegExp(
+      `^${POLITE}(?:加|建|添|添加|新建|新增|创建|记|写|列)(?:上|[一两三四五六几\\d]*[个条件])?(?:新的?)?待办(?:事项)?[：:，,\\s]*([^]+)$`,
+    ),
+  },
+  { words: /^(?:新)?待办(?:事项)?[：:，,\s]+([^]+)$/ },
+  { words: new RegExp(`^${TODO}再?[加添记](?:上|一?[个条件])?[：:，,\\s]*([^]+)$`) },
+  // 再加一个，周日洗车
+  { words: new RegExp(`^${POLITE}加(?:上|一?[个件条])[，,：:\\s]+([^]+)$`) },
+  { words: new RegExp(`^${TITLE}[，,。\\s]${POLITE}(?:加|记|放|写|列)(?:到|进|入|在)?${TODO}[吧。!！]*$`) },
+  { words: /^(?:千万)?(?:别忘了?|不要忘了?|不要忘记|记得)(?!我)(?:要|提醒我)?([^]+)$/ },
+  {
+    words: new RegExp(
+      `^${POLITE}记(?:一下|下|着)?(?:这|(?=[个件])|[\\d一二两三四五六七八九十几]+)(?:件事|个事儿?|件|条)[：:，,\\s]*([^]+)$`,
+    ),
+  },
+  { words: new RegExp(`^${POLITE}记着点?[，,：:\\s]*([^]+)$`), isVague: true },
+  { words: new RegExp(`^${TITLE}${POLITE}(?:${NOTE}|${REMIND})[吧。!！~\\s]*$`), isVague: true },
+]
+
+export const WHEN = '几点提醒你？'
+
+interface Task extends When {
+  title: string
+}
+
+export interface Told {
+  title: string
+  date?: string
+  time?: string
+  endTime?: string
+}
+
+const titleOf = (words: string) =>
+  words
+    .replace(EDGES, '')
+    .replace(/^(?:千万|一定)?(?:要)?(?:(?:别|不要)忘[了记]?|记得)(?=.{2})/, '')
+    .replace(new RegExp(`^我?(?:要|得|想(?![办想念到起])|打算|准备(?=[去${VERBS}]))+(?=.{2})`), '')
+    .replace(/(?<=.{2})(?:[吧哦哈啦啊呀]|就行|就好|就可以)$/, '')
+    .replace(EDGES, '')
+    .replace(new RegExp(`^${REMIND}(?=.{2})`), '')
+    // 面还要煮
+    .replace(/^(.{1,4}?)(?:还要?|再|要)+([煮炖蒸烤泡焖煲])$/, '$2$1')
+    .replace(/^约了(?=.)/, '和')
+    .replace(/^[^，,]{1,4}让我(?=.{2})|^我?(?:有一?个|是)(?=.{2})|(?<=.{2})(?:定|安排|改约?|(?<!预)约)?[在是到]$/g, '')
+    // 把报告交了
+    .replace(new RegExp(`^把([^把]{1,12}?)([${VERBS}])[了掉好完]?$`), '$2$1')
+
+/** 把洗车、买猫粮加到待办 */
+const INTO_LIST = new RegExp(`^${POLITE}把([^]+?)(?:加|记|放|写|列)(?:到|进|入|在)?${TODO}[吧。!！]*$`)
+
+/** 明天要降温，提醒我穿秋裤: the day stands in what is told first, but no hour of it is that of the reminder. */
+const TOLD_FIRST = new RegExp(
+  `^([^]+[，,。！!；;])((?:${PART_OF_HOUR}|${HOUR}|大?[今明后]天)*(?:别忘了?|记得)?${POLITE}(?:(?:提醒|通知)(?:一下|一声)?我(?!一下|一声)[^，,。\\s]|[叫喊]我[起带])[^]+)$`,
+)
+const BY_OTHERS = /[他她人师板]说|告诉|消息|电话|微信|短信|如果|要是|[他她]|昨天/
+
+/** What is to be done, and when; nothing where it isn't asked for. */
+export function tasksOf(hearing: Hearing): Told[] | undefined {
+  const { text, clock, today } = hearing
+  const listed = text
+    .replace(INTO_LIST, '待办：$1')
+    .replace(/(?:另|还有)?一[个件]是/g, '')
+    .replace(/叫醒我/, '叫我起床')
+    // 面还要煮 8 分钟，到时候喊我
+    .replace(/(分钟|小时|钟头)(?=[，,](?:到时候?|好了|到点|完了))/, '$1后')
+    // 安排一下明天的事，上午写方案，下午开会
+    .replace(new RegExp(`^${POLITE}(?:安排|计划|规划)一?下(.{2,4}?)的(?:事情?|日程|安排)[，,：:]`), '待办：$1')
+    // 9:00 开会 10:30 面试
+    .replace(/(?<=[一-龥]{2})[ \t]+(?=\d{1,2}(?:[:：]\d|点))/g, '，')
+    .replace(new RegExp(`[约订定]好?了(?=${DAY}|${PART_OF_HOUR})`), '')
+    .replace(new RegExp(`(^|待办：)我(?=[跟和]|${DAY}|${PART_OF_HOUR}|[这本]?周末|今天)`), '$1')
+    .replace(/我?(?:要|得|想)?(?:做|办|处理)?的(?:事情?|东西)(?:有|是)?[：:]/, '')
+  const ahead = readAhead(listed)
+  // 下周二要交作业了
+  const wanted = withoutReasons(ahead?.rest ?? listed).replace(/(要[^了的，,]{2,20})了(?=[，,。!！]|$)/, '$1')
+  const [, told = '', asked = wanted] = TOLD_FIRST.exec(wanted) ?? []
+  // 老板刚发消息，提醒我明天交报告
+  if (told && BY_OTHERS.test(told)) return undefined
+  const strip = (part: string) => readWhen(part, clock).rest.replace(EDGES, '')
+  // 明天买菜，后天八点提醒我交房租
+  const isTask = (words: string) => isRequest(words) || (isAction(strip(words)) && !!readWhen(asked, clock).day)
+  const isToldFirst = !!told && !isTask(told)
+  const usual = isToldFirst ? readWhen(told, clock).day : undefined
+  // 12月25日圣诞节，准备礼物
+  const about = isToldFirst ? `${strip(told)}，` : ''
+  // 牛奶没了，提醒我买
+  const [, gone = ''] = /^(.{1,16}?)(?:快要?|都|又)?(?:没|用完|喝完|吃完|到)了/.exec(told) ?? []
+  const request = gone && /[买取交]$/.test(asked) ? `${asked}${gone}` : asked
+  const parts = splitTasks(isToldFirst ? request : wanted, strip)
+  const tasks: Task[] = []
+  for (const part of parts) {
+    const before = tasks.at(-1)?.day ?? (usual && usual > today ? usual : undefined)
+    const { day = before, ...when } = readWhen(part, clock, before)
+    tasks.push({ ...when, day, title: when.rest.replace(EDGES, '') })
+  }
+  // Its first or its last words ask for it.
+  const [asking, form] =
+    [tasks[0]!, tasks.at(-1)!]
+      .map((task) => [task, FORMS.find(({ words }) => words.test(task.title))] as const)
+      .find(([, found]) => found) ?? []
+  if (!asking || !form) return undefined
+  asking.title = form.words.exec(asking.title)!.slice(1).join('')
+  for (const task of tasks) task.title = titleOf(task.title)
+  const isPlan = ({ title, day, time, about }: Task) =>
+    !/了|花|元|块/.test(title) && (isAction(title) || about || (day && (day > today || time)))
+  if (form.isVague && !tasks.every(isPlan)) return undefined
+  if (
+    tasks.some(({ title, day = today }) => title.length < 2 || title.length > 100 || NO_TASK.test(title) || day < today)
+  )
+    return undefined
+  const isReminder = new RegExp(REMIND).test(wanted)
+  // 提前一小时提醒我出门, of what was just kept
+  const [spokenOf] = ahead && !tasks[0]!.day ? findTodos(hearing, '') : []
+  if (ahead && spokenOf) {
+    const { date, time } = earlier(
+      { title: '', date: spokenOf.date, time: spokenOf.time ?? undefined },
+      ahead,
+      clock,
+      today,
+    )
+    return tasks.map(({ title }) => ({ title, date, time }))
+  }
+  if (ahead && !tasks[0]!.day) return undefined
+  const isOver = (at: string, day = today) => clock.at(day, at) <= Date.now()
+  const kept = tasks.map((task) => withHour(task, isReminder && !isOver(task.about ?? '23:59', task.day)))
+  return ahead ? kept.map((task) => earlier({ ...task, title: `${about}${task.title}` }, ahead, clock, today)) : kept
+}
+
+const isRequest = (told: string) => /提醒|待办|记/.test(told)
+
+/** The title keeps the moment itself. */
+function earlier(task: Told, { days, minutes }: Ahead, clock: UserClock, today: string): Told {
+  const { title, date = today, time } = task
+  if (minutes && time) {
+    const moment = clock.at(date, time) - minutes * 60_000
+    return { title: `${time} ${title}`, date: clock.day(moment), time: clock.time(moment) }
+  }
+  const early = dayAfter(date, -days)
+  return days ? { ...task, title: `${dayText(date)}${title}`, date: early < today ? today : early } : task
+}
+
+export function readTasks(hearing: Hearing): Reply | undefined {
+  const told = tasksOf(hearing)
+  if (!told) return undefined
+  if (told.length > 1) return does(createTodos, { todos: told })
+  const [only] = told as [Told]
+  return { ...does(createTodo, only), said: new RegExp(REMIND).test(hearing.text) && !only.time ? WHEN : undefined }
+}
+
+/** "晚上提醒我" is answered with an hour, which can be put right. */
+function withHour({ title, day, time, endTime, about }: Task, isReminder: boolean): Told {
+  if (!isReminder || !about) return { title, date: day, time, endTime }
+  return { title: titleOf(title.replace(new RegExp(PART_OF_DAY), '')) || title, date: day, time: about }
+}

@@ -1,0 +1,52 @@
+/** 列个购物清单：鸡蛋、酱油 · 再加一包盐 · 购物清单里有什么: each thing is a todo, to be ticked off in the shop. */
+import { createTodo, createTodos, tellOpen } from '../tools/todoTools.ts'
+import { lastNaming } from './findTodos.ts'
+import { EDGES, POLITE } from './phrases.ts'
+import { readWhen } from './readWhen.ts'
+import { does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
+
+const LIST = '(?:购物|采购|买菜|超市|买东西的?|行李|出差|旅行|出游)?清单'
+const TO_TAKE = /出差|旅[行游]|行李|出游|出门|回老家/
+const THINGS = '要买什么？用顿号隔开就好。'
+
+const FORMS: readonly RegExp[] = [
+  /[要得]买(?:的(?:东西)?)?[：:]([^]+)$/,
+  new RegExp(`^(?:把)?([^]+?)(?:加|放|写|记)(?:到|进|在|入)(?:我的)?${LIST}(?:里|上|中)?[吧。!！~]*$`),
+  new RegExp(`${LIST}(?:里|上)?(?:再|帮我|给我|也)*(?:加|添|记)?(?:上|一下|个)?[：:，,。\\s]*([^]*)$`),
+]
+const MORE = new RegExp(`^${POLITE}(?:还有|还要|加上|加|添|买)(?:上|个)?([^，,。]{1,12})$`)
+const NO_LIST = /[?？]|[吗呢]$|什么|哪些|了$/
+
+function keepThings({ clock, text }: Hearing, words: string): Reply | undefined {
+  const { day = readWhen(text, clock).day, rest } = readWhen(words, clock)
+  const things = rest
+    .split(/[、，,。；;\n]+|还有|以及|[和跟](?!.{0,1}$)/)
+    .map((thing) => thing.replace(EDGES, '').replace(/^(?:再|还|要|得|去|买)+(?=.)|[吧啦]$/g, ''))
+    .filter(Boolean)
+  const verb = TO_TAKE.test(text) ? '带' : '买'
+  if (!things.length || things.some(({ length }) => length > 30)) return undefined
+  const [only = '', ...others] = things
+  if (!others.length) return does(createTodo, { title: `${verb}${only}`, date: day })
+  return does(createTodos, { todos: things.slice(0, 30).map((thing) => ({ title: `${verb}${thing}`, date: day })) })
+}
+
+export const shoppingWishes: readonly Wish[] = [
+  {
+    heard: new RegExp(`${LIST}|[要得]买(?:的(?:东西)?)?[：:]`),
+    lead(hearing) {
+      const { text } = hearing
+      if (NO_LIST.test(text)) return /什么|哪些/.test(text) ? does(tellOpen, { about: '买' }) : undefined
+      const words = FORMS.map((form) => form.exec(text)?.[1]).find((found) => found !== undefined) ?? ''
+      if (!words && /看|打开|给我/.test(text)) return does(tellOpen, { about: '买' })
+      return keepThings(hearing, words) ?? says(THINGS)
+    },
+  },
+  { after: THINGS, lead: (hearing) => keepThings(hearing, hearing.text) },
+  {
+    heard: MORE,
+    lead: (hearing, [said = '', thing = '']) =>
+      lastNaming(hearing).includes('「买') && !NO_LIST.test(said) && !/\d|元|块/.test(said)
+        ? keepThings(hearing, thing)
+        : undefined,
+  },
+]

@@ -1,0 +1,56 @@
+/** 取快递做完了 · 快递取了 · 今天的事都做完了 */
+import type { Todo } from '../resources/todos.ts'
+import { openTodos } from '../steward/openTodos.ts'
+import { completeTodo } from '../tools/todoTools.ts'
+import { findTodos, withTodo } from './findTodos.ts'
+import { readWhen } from './readWhen.ts'
+import { VERBS } from './splitTasks.ts'
+import { does, type Hearing, type Reply, type Wish } from './Wish.ts'
+
+const FINISHED = '(?:做|办|弄|忙|搞)(?:完|好|定)|完成'
+/** 取快递做完了 · 快递取了 */
+const DONE = new RegExp(
+  `^(?:我)?(?:已经|刚刚?)?(?:把)?(.{0,40}?)(?:已经|都|也)?(?:${FINISHED}|(?<=[${VERBS}])[完好掉]?)(?:了|啦)[。!！~]*$`,
+)
+/** 取完快递了 */
+const DONE_FIRST = new RegExp(
+  `^(?:我)?(?:已经|刚刚?)?(?:${FINISHED}|勾掉|(?=[${VERBS}][完好]))(?:了)?(.{1,40}?)(?:了|啦)?[。!！~]*$`,
+)
+
+function finish(hearing: Hearing, [said = '', words = '']: readonly string[]): Reply | undefined {
+  if (/[?？]|没|不|别|吗/.test(said)) return undefined
+  const found = findTodos(hearing, words)
+  // 电话打了: it is called 给妈妈回个电话.
+  const [, thing = '', verb = ''] = new RegExp(`^(.{2,})([${VERBS}])$`).exec(words) ?? []
+  const isIt = ({ title }: Todo) => title.includes(verb) || thing === '电话'
+  // It may be told of something that never was a todo.
+  return withTodo(
+    found.length || !thing ? found : findTodos(hearing, thing).filter(isIt),
+    (title) => `${title}做完了`,
+    ({ id }) => does(completeTodo, { id }),
+  )
+}
+
+export const todoDoneWishes: readonly Wish[] = [
+  {
+    heard: /^(今天|昨天)?的?(?:事情?|待办|任务)?(?:都|全部?|全都)(?:做|办|搞|弄)?(?:完成?|好|定)了[。!！]*$/,
+    lead(hearing, [, named = '今天']) {
+      const { day } = readWhen(named, hearing.clock)
+      const done = openTodos(hearing).filter(({ date }) => date === day)
+      return done.length
+        ? { deeds: done.slice(0, 10).flatMap(({ id }) => does(completeTodo, { id }).deeds!) }
+        : undefined
+    },
+  },
+  { heard: DONE, lead: finish },
+  { heard: DONE_FIRST, lead: finish },
+  {
+    // 已经给她打过电话了，勾掉吧
+    heard: /^(?:把)?([^]*?)[，,]?(?:帮我|那就|可以)?(?:勾掉|打个?勾|标记?完成)[了吧啦]*[。!！]*$/,
+    lead(hearing, [, words = '']) {
+      const named = words ? findTodos(hearing, words) : []
+      const [todo] = named.length ? named : findTodos(hearing, '')
+      return todo && does(completeTodo, { id: todo.id })
+    },
+  },
+]

@@ -1,0 +1,85 @@
+/** 明天下午三点开会: nobody has asked for a todo, but one may be wanted. */
+import { quoted } from '../steward/wording.ts'
+import { nameOfDay } from '../tools/nameOfDay.ts'
+import { createTodo } from '../tools/todoTools.ts'
+import { asMeant } from './listenTo.ts'
+import { PART_OF_DAY } from './phrases.ts'
+import { readTasks, tasksOf, type Told } from './readTasks.ts'
+import { inSameHalf, readWhen } from './readWhen.ts'
+import { isAction, VERBS } from './splitTasks.ts'
+import { asks, does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
+
+const OFFER = '要放进待办吗？'
+
+/** What is told of a day to come, or asked about it. */
+const NO_PLAN =
+  /了|[?？]|我(?![妈爸爷奶姥弟妹哥姐老儿女])|[你他她]|什么|怎么|啥|几|哪|谁|吗|呢|[下有]雨|[下有]雪|晴|放假|紧张|累|烦|改[到成]|提醒|[这那]个|被|差点|好像|可能|估计|不想|不用|再说|看看|[好真太]/
+/** These are no deeds of a day, though they begin like one. */
+const NO_DEED =
+  /^(?:[换调放移]|改(?![简论稿作方合文图代报])|还(?!书|钱|款|给|信用|车)|学(?:校|期|费|生)|打(?:雷|折|算|扰)|发(?:工资|奖金|薪|现|烧)|看(?:来|见|样)|开(?:心|始|学)|写得|跑得|约等|收[入成获])/
+/** 晚上和小李吃火锅 */
+const COMPANY = new RegExp(
+  `^(?:${PART_OF_DAY}|下班|放学|回家|路上|顺便|顺路|要|得)*(?:[和跟陪带约][^，,]{1,6}?(?=[${VERBS}]))?`,
+)
+const EVENT =
+  /^(?:[和跟].{1,6})?对(?:方案|需求|稿|账)|(?:会|会议|考试|复试|面试|笔试|体检|复查|复诊|牙医|疫苗|聚餐|聚会|约会|婚礼|喜酒|培训|上课|的课|值班|航班|飞机|火车|高铁|演唱会|比赛|答辩|生日|出差|团建|讲座|搬家|加班|自习|手术|截止|到期|年会)$/
+
+/** Only what is plainly the user's own plan: a story with a day in it is none. */
+function offer(hearing: Hearing): Reply | undefined {
+  const { text, clock, today } = hearing
+  const isPlan = ({ title, date, time }: Told) => {
+    if (title.length > 24 || NO_PLAN.test(title) || NO_DEED.test(title)) return false
+    const isToCome =
+      (date ?? today) > today ||
+      (time
+        ? clock.at(today, time) > Date.now()
+        : /要|得去|晚上|傍晚|下班|放学|待会|等会|一会儿|^[买取交寄缴][^不得过完好]{1,7}$/.test(text))
+    return isToCome
+  }
+  const told = tasksOf({ ...hearing, text: `待办：${text}` })
+  const [first = '', ...others] = text.split(/[，,。]/)
+  const firstOnly = others.length ? () => offer({ ...hearing, text: first }) : () => undefined
+  const isDeed = ({ title }: Told) => isAction(title.replace(COMPANY, '')) || EVENT.test(title)
+  // Among appointments others may come: 九点对方案，两点客户来
+  const isOwn = told && (told.every(isDeed) || (told.some(isDeed) && told.every(({ time }) => time)))
+  // 下周五公司年会，要准备节目
+  if (!isOwn || !told.every(isPlan)) return firstOnly()
+  const shown = told.slice(0, 3).map(({ title, date = today, time }) => {
+    const when = [date > today && nameOfDay(today, date), time].filter(Boolean).join(' ')
+    return `${when}${quoted(title)}`
+  })
+  return asks(`${shown.join('、')}${OFFER}`, ['放进待办', '不用了'])
+}
+
+export const todoOffers: readonly Wish[] = [
+  {
+    heard: /^(?:好的?|嗯+|要|可以|行)?[，,]?(?:放进待办|加到待办|记下来|记一下|放吧|记吧)?[吧呀啊。!！~]*$/,
+    lead(hearing) {
+      const isAnswer = hearing.question.endsWith(OFFER) || /待办/.test(hearing.text)
+      return isAnswer ? readTasks({ ...hearing, text: `待办：${asMeant(hearing.earlier[0] ?? '')}` }) : undefined
+    },
+  },
+  {
+    // 改到三点吧: what was offered is wanted, but otherwise.
+    after: OFFER,
+    lead(hearing) {
+      const { text, earlier } = hearing
+      if (/不.{1,5}了|算了|取消/.test(text)) return says('好，那就不放。')
+      const [, to = ''] = /^(?:那就?)?(?:改|换)(?:到|成|为)(.{1,16}?)吧?[。!！]*$/.exec(text) ?? []
+      const [plan, ...others] = tasksOf({ ...hearing, text: `待办：${asMeant(earlier[0] ?? '')}` }) ?? []
+      if (!plan || others.length) return undefined
+      const { day = plan.date, time, about } = readWhen(to, hearing.clock, plan.date)
+      const at = time ? inSameHalf(time, to, plan.time) : (about ?? plan.time)
+      const endTime = at && plan.endTime && plan.endTime > at ? plan.endTime : undefined
+      return day !== plan.date || at !== plan.time
+        ? does(createTodo, { title: plan.title, date: day, time: at, endTime })
+        : undefined
+    },
+  },
+  {
+    // 明天下午三点开会
+    isOffer: true,
+    heard: /^[^]{2,60}$/,
+    lead: offer,
+  },
+]
