@@ -3,49 +3,128 @@ import { z } from 'zod'
 import { Refusal } from '../answers.ts'
 import { describeSchedule, readSchedule } from '../cloudtasks/scheduled/schedule.ts'
 import { changeScheduledTask, scheduledRunsOf, scheduledTasksOf, slotsLeft } from '../cloudtasks/scheduled/tasks.ts'
-import { proposalsOf, propose } from '../proposals/proposals.ts'
+import { proposalsOf, propose, type Proposal } from '../proposals/proposals.ts'
 import { findOwn } from '../resources/collection.ts'
 import { quoted } from '../steward/wording.ts'
 import { userClock } from '../userClock.ts'
+import type { World } from '../World.ts'
 import { time, words } from './fields.ts'
 import { nameOfDay } from './nameOfDay.ts'
-import { tool } from './Tool.ts'
+import { tool, type Asked, type Outcome } from './Tool.ts'
 
 const CREATE = 'create_schedule_task'
+
+const plan = z.object({
+  title: words,
+  requirement: words,
+  frequency: z.enum(['daily', 'weekly', 'monthly']),
+  time,
+  daysOfWeek: z.array(z.number()).optional(),
+  dayOfMonth: z.number().optional(),
+  months: z.array(z.number()).optional(),
+})
+type Plan = z.output<typeof plan>
+
+const whenOf = (payload: Plan) => describeSchedule(readSchedule(payload))
+
+/** One card for all of them. */
+function proposePlans({ world, userId, sessionId }: Asked, wanted: readonly Plan[]): Outcome {
+  const plans = [...wanted].sort((a, b) => a.time.localeCompare(b.time))
+  if (slotsLeft(world, userId) < plans.length)
+    throw new Refusal(409, '定时任务最多十个，先停掉或删掉一个', 'SCHEDULE_LIMIT')
+  // Its hour was put right: agreed to as well, the first one would speak beside it.
+  const isEarlier = ({ title }: Plan) => plans.some((each) => each.title === title)
+  for (const { proposal, plans: waiting } of waitingPlans(world, userId))
+    if (waiting.every(isEarlier)) proposalsOf(world).update(proposal, { status: 'rejected' })
+  const operations = plans.map((payload) => {
+    const summary = `${whenOf(payload)}：${payload.title}`
+    return { type: CREATE, summary, payload: { ...payload, enabled: true } }
+  })
+  const { id: proposalId } = propose(world, userId, { sessionId, operations })
+  // 每天 07:00、20:00
+  const [first = '', ...others] = plans.map(whenOf)
+  const day = first.slice(0, -5)
+  const when = [first, ...others.map((each) => (each.startsWith(day) ? each.slice(day.length) : each))].join('、')
+  return { said: `${when}，${quoted(plans[0]!.title)}。你点了确认，我就按时来。`, proposalId }
+}
 
 export const proposeSchedule = tool({
   name: CREATE,
   about: '新建定时任务，等用户确认',
-  input: z.object({
-    title: words,
-    requirement: words,
-    frequency: z.enum(['daily', 'weekly', 'monthly']),
-    time,
-    daysOfWeek: z.array(z.number()).optional(),
-    dayOfMonth: z.number().optional(),
-    months: z.array(z.number()).optional(),
-  }),
-  run({ world, userId, sessionId }, payload) {
-    if (!slotsLeft(world, userId)) throw new Refusal(409, '定时任务已经有十个了，先停掉或删掉一个', 'SCHEDULE_LIMIT')
-    // Its hour was put right: agreed to as well, the first one would speak beside it.
-    const isEarlier = ({ type, payload: { title } }: { type: string; payload: Record<string, unknown> }) =>
-      type === CREATE && title === payload.title
-    for (const proposal of proposalsOf(world).all(userId))
-      if (proposal.status === 'pending' && proposal.operations.every(isEarlier))
-        proposalsOf(world).update(proposal, { status: 'rejected' })
-    const when = describeSchedule(readSchedule(payload))
-    const summary = `${when}：${payload.title}`
-    const operations = [{ type: CREATE, summary, payload: { ...payload, enabled: true } }]
-    const { id: proposalId } = propose(world, userId, { sessionId, operations })
-    return { said: `${when}，${quoted(payload.title)}。你点了确认，我就按时来。`, proposalId }
+  input: plan.extend({ moreTimes: z.array(time).max(9).optional() }),
+  run: (asked, { moreTimes = [], ...first }) =>
+    proposePlans(asked, [first, ...moreTimes.map((at) => ({ ...first, time: at }))]),
+})
+
+function waitingPlans(world: World, userId: string): { proposal: Proposal; plans: Plan[] }[] {
+  return proposalsOf(world)
+    .all(userId)
+    .filter(({ status, expiresAt }) => status === 'pending' && Date.parse(expiresAt) > Date.now())
+    .flatMap((proposal) => {
+      const plans = proposal.operations.flatMap(({ type, payload }) =>
+        type === CREATE ? (plan.safeParse(payload).data ?? []) : [],
+      )
+      return plans.length && plans.length === proposal.operations.length ? [{ proposal, plans }] : []
+    })
+}
+
+/** A repeated reminder that goes on, or waits for consent. */
+export interface Repeated extends Plan {
+  /** Of the timed task, or of what waits. */
+  id: string
+  isWaiting: boolean
+  when: string
+}
+
+/** The latest first. */
+export const repeatedOf = (world: World, userId: string): Repeated[] =>
+  [
+    ...scheduledTasksOf(world)
+      .all(userId)
+      .flatMap((task) => {
+        const { data } = plan.safeParse(task)
+        return data && task.enabled ? [{ ...data, id: task.id, isWaiting: false, when: whenOf(data) }] : []
+      }),
+    ...waitingPlans(world, userId).flatMap(({ proposal: { id }, plans }) =>
+      plans.map((each) => ({ ...each, id, isWaiting: true, when: whenOf(each) })),
+    ),
+  ].reverse()
+
+export const changeSchedule = tool({
+  name: 'change_schedule_task',
+  about: '改一个定时任务的时间或内容；还没确认的重新等用户确认',
+  input: z.object({ id: z.string(), from: time, change: plan.partial() }),
+  run(asked, { id, from, change }) {
+    const { world, userId } = asked
+    const waiting = waitingPlans(world, userId).find(({ proposal }) => proposal.id === id)
+    if (waiting) {
+      proposalsOf(world).update(waiting.proposal, { status: 'rejected' })
+      const { title, requirement } = change
+      const called = title && requirement ? { title, requirement } : {}
+      return proposePlans(
+        asked,
+        // Both hours of a medicine get its new name.
+        waiting.plans.map((each) => ({ ...each, ...(each.time === from ? change : called) })),
+      )
+    }
+    const task = findOwn(scheduledTasksOf(world), userId, id, '定时任务')
+    const { title, scheduleText } = changeScheduledTask(world, task, { ...task, ...change })
+    return { said: `改好了：${scheduleText}，${quoted(title)}。` }
   },
 })
 
 export const stopSchedule = tool({
   name: 'stop_schedule_task',
-  about: '停用一个定时任务',
-  input: z.object({ id: z.string() }),
-  run({ world, userId }, { id }) {
+  about: '停用一个定时任务，或撤回等确认的',
+  input: z.object({ id: z.string(), only: time.optional() }),
+  run(asked, { id, only }) {
+    const { world, userId } = asked
+    const waiting = waitingPlans(world, userId).find(({ proposal }) => proposal.id === id)
+    if (waiting) {
+      proposalsOf(world).update(waiting.proposal, { status: 'rejected' })
+      const others = waiting.plans.filter((each) => only && each.time !== only)
+      return others.length ? proposePlans(asked, others) : { said: `好，${quoted(waiting.plans[0]!.title)}不定了。` }
+    }
     const task = findOwn(scheduledTasksOf(world), userId, id, '定时任务')
     const { title, scheduleText } = changeScheduledTask(world, task, { enabled: false })
     return { said: `${quoted(title)}（${scheduleText}）停了，想要时再打开就好。` }
@@ -72,7 +151,9 @@ export const tellSchedules = tool({
       .all(userId)
       .filter(({ status, expiresAt }) => status === 'pending' && Date.parse(expiresAt) > Date.now())
       .flatMap(({ operations }) => operations.map(({ summary, type }) => `- ${summary || type}`))
-    const parts = [lines.length ? `有 ${lines.length} 个定时任务：\n\n${lines.join('\n')}` : '还没有定时任务。']
+    const parts = [
+      lines.length ? `按时来的有 ${lines.length} 个：\n\n${lines.join('\n')}` : '还没有每天、每周按时来的提醒。',
+    ]
     if (open.length) parts.push(`等你确认的：\n\n${open.join('\n')}`)
     return { said: parts.join('\n\n') }
   },

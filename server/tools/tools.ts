@@ -9,7 +9,7 @@ import { lookTools } from './lookTools.ts'
 import { remember, reviewMemories, tellMemories } from './memoryTools.ts'
 import { createBill, deleteBills, listBills, tellSpending, updateBill } from './moneyTools.ts'
 import { recall } from './recallTools.ts'
-import { proposeSchedule, stopSchedule, tellSchedules } from './scheduleTools.ts'
+import { changeSchedule, proposeSchedule, stopSchedule, tellSchedules } from './scheduleTools.ts'
 import { searchRecords } from './searchTools.ts'
 import { createUserSkill } from './skillTools.ts'
 import { starTools } from './starTools.ts'
@@ -34,7 +34,7 @@ const todoTools = [
 ]
 const goalTools = [createGoalTool, addKeyResults, tellGoals]
 const habitTools = [createHabitTool, checkInHabits, changeHabitPace, tellHabits, tellMissedDays]
-const scheduleTools = [proposeSchedule, stopSchedule, tellSchedules]
+const scheduleTools = [proposeSchedule, changeSchedule, stopSchedule, tellSchedules]
 
 const moneyTools = [createBill, updateBill, deleteBills, tellSpending, listBills]
 const noteTools = [...diaryTools, ...moneyTools, remember, tellMemories, reviewMemories]

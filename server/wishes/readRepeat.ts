@@ -28,12 +28,17 @@ type Found = Omit<Repeat, 'rest'>
 const FORMS: readonly [RegExp, (...groups: string[]) => Found | undefined][] = [
   [/(?:每个?|周一[到至]周五的?)?工作日(?:每天|的)?/, () => ({ frequency: 'weekly', daysOfWeek: [1, 2, 3, 4, 5] })],
   [
-    /(?:周|星期|礼拜)([一二三四五六日天][到至~-](?:周|星期|礼拜)?[一二三四五六日天])的?每天/,
+    /[下这本]?(?:周|星期|礼拜)([一二三四五六日天][到至~-](?:周|星期|礼拜)?[一二三四五六日天])的?每天/,
+    (days) => ({ frequency: 'weekly', daysOfWeek: weekdays(days!) }),
+  ],
+  // 周一周三周五
+  [
+    /(?<![上下这])((?:周|星期|礼拜)[一二三四五六日天](?:[、和及]?(?:周|星期|礼拜)[一二三四五六日天])+)的?/,
     (days) => ({ frequency: 'weekly', daysOfWeek: weekdays(days!) }),
   ],
   [/每个?周末的?/, () => ({ frequency: 'weekly', daysOfWeek: [6, 0] })],
   [
-    /(?:每个?|逢)(?:周|星期|礼拜)([一二三四五六日天](?:(?:[、，,和及到至~-]|周|星期|礼拜)*[一二三四五六日天])*)的?/,
+    /(?:每个?|每?逢)(?:周|星期|礼拜)([一二三四五六日天](?:(?:[、，,和及到至~-]|周|星期|礼拜)*[一二三四五六日天])*)的?/,
     (days) => ({ frequency: 'weekly', daysOfWeek: weekdays(days!) }),
   ],
   [

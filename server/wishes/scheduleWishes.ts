@@ -1,21 +1,24 @@
 /** 每周日晚上八点提醒我回顾这一周 · 每天早上七点叫我起床 · 每月 1 号提醒我交房租 */
 import { canCarryOut } from '../cloudtasks/scheduled/carryOut.ts'
-import { scheduledTasksOf } from '../cloudtasks/scheduled/tasks.ts'
-import { proposeSchedule, stopSchedule, tellSchedules } from '../tools/scheduleTools.ts'
+import { proposeSchedule, repeatedOf, stopSchedule, tellSchedules } from '../tools/scheduleTools.ts'
+import { tellOpen } from '../tools/todoTools.ts'
 import { dayAfter } from '../userClock.ts'
-import { EDGES, PART_OF_DAY, POLITE, REMIND } from './phrases.ts'
+import { asMeant } from './listenTo.ts'
+import { EDGES, PART_OF_DAY, POLITE, REMIND, withoutReasons } from './phrases.ts'
+import { readHours } from './readHours.ts'
 import { readRepeat } from './readRepeat.ts'
-import { readWhen } from './readWhen.ts'
+import { inSameHalf, readWhen } from './readWhen.ts'
 import { isAction } from './splitTasks.ts'
-import { does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
+import { asks, does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
 
+const PRESS = '点一下上面卡片里的“确认执行”就好，这一步得你自己来。'
 const HOUR = '每次几点？'
 const MORNING = '没说几点，先放在早上九点。想改的话，说个时间就行。'
 const DAY = '每周星期几、几点？'
 const REVIEW = '每周星期几、几点提醒你回顾？想让我问你什么，也可以一起说。'
 
 const REMINDER = new RegExp(
-  `^${POLITE}(?:${PART_OF_DAY}|睡前)?${POLITE}(?:准时|按时|定时)?${REMIND}[：:，,\\s]*(?:要|得|记得)?([^]+)$`,
+  `^${POLITE}(?:${PART_OF_DAY}|睡前)*${POLITE}(?:准时|按时|定时)?${REMIND}[：:，,\\s]*(?:要|得|记得)?([^]+)$`,
 )
 const REMINDER_LAST = new RegExp(`^([^]*?[^，,。\\s])${POLITE}${REMIND}[吧。!！~]*$`)
 /** 帮我总结今天的待办 */
@@ -26,23 +29,44 @@ const NEAR = /[今明昨]天|[这本上下]一?周(?![一二三四五六日天�
 /** What is told, asked, or done by somebody else. */
 const NO_WISH = /[?？]|吗|了$|了[，。]|老板|老师|妈妈(?:提醒|叫)|爸爸(?:提醒|叫)|闹钟|总是|都会|都要|谢谢/
 
-function schedule({ text, clock, today }: Hearing): Reply | undefined {
+const withoutWill = (words: string) => words.replace(new RegExp(`^(?:我(?=[要得])|${PART_OF_DAY}|要|得)+`), '')
+/** The user's own, not what others do each day. */
+const OWN = /^我(?![妈爸爷奶老男女们])[^，,]{2,16}$/
+const OWN_HABIT = /^(?:我(?![妈爸爷奶老男女们])|早|晚|睡前)[^，,]*[，,]([^]+)$/
+
+function schedule({ text: said, clock, today }: Hearing): Reply | undefined {
+  const text = withoutReasons(said)
+    .replace(/[，,]?(?:就行|就好|就可以|好了)?[吧啊呀呢]?[。!！]*$/, '')
+    // 每个月要驱虫，15号吧
+    .replace(/(每个?月)([^，,\d]{1,12})[，,](\d{1,2}[号日])吧?/, '$1$3$2')
+    .replace(/(天天|每天)(?:都是?)?(?:如此|这样)/, '$1')
+    .replace(/^((?:每|天天)[^，,。他她妈爸师板]{0,12})让我/, '$1提醒我')
   const repeat = readRepeat(text)
   if (!repeat || NO_WISH.test(text)) return undefined
-  const { rest: other, ...how } = repeat
+  const { rest: told, ...how } = repeat
+  const { times, rest: other } = readHours(told, clock)
   // "总结今天的待办" means the day of each run, and "八点" the morning: it isn't the next eight o'clock that counts.
   const near = other.match(NEAR) ?? []
   const { time, about, rest } = readWhen(other.replace(NEAR, '＊'), clock, dayAfter(today, 1))
   const words = rest.replace(/＊/g, () => near.shift() ?? '').replace(EDGES, '')
-  const [, before = ''] = REMINDER_LAST.exec(words) ?? []
-  const thing = (REMINDER.exec(words)?.[1] ?? (isAction(before) ? before : '')).replace(EDGES, '')
+  const last = withoutWill(REMINDER_LAST.exec(words)?.[1] ?? '')
+  // 我每月10号发工资，提醒我存钱
+  const [, own = ''] = OWN_HABIT.exec(words) ?? []
+  const thing = (isAction(last) || OWN.test(last) ? last : (REMINDER.exec(words)?.[1] ?? REMINDER.exec(own)?.[1] ?? ''))
+    .replace(EDGES, '')
+    .replace(new RegExp(`^(?:${PART_OF_DAY})(?=.{2})`), '')
   const report = thing ? undefined : REPORT.exec(words)?.[1]?.replace(EDGES, '')
   const title = thing || report
   if (!title || title.length > 100) return undefined
   const requirement = thing ? `提醒我${thing}` : title
   if (!canCarryOut(requirement)) return says('这件事我还不会按时做。到点提醒你做什么，我能做到。')
-  const at = time ?? about
-  if (at) return does(proposeSchedule, { ...how, title, requirement, time: at })
+  // 睡前，十点半
+  const isLate = /睡前|(?<!午)睡觉|早睡|晚饭|下班|放学|晚上/.test(text)
+  const [
+    at = time && isLate ? inSameHalf(time, text, '20:00') : (time ?? (/睡前/.test(text) ? undefined : about)),
+    ...moreTimes
+  ] = times
+  if (at) return does(proposeSchedule, { ...how, title, requirement, time: at, moreTimes })
   if (how.frequency !== 'monthly') return says(HOUR)
   return { ...does(proposeSchedule, { ...how, title, requirement, time: '09:00' }), said: MORNING }
 }
@@ -51,24 +75,35 @@ function schedule({ text, clock, today }: Hearing): Reply | undefined {
 const complete =
   (join: (earlier: string, answer: string) => string) =>
   (hearing: Hearing): Reply | undefined =>
-    hearing.text.length <= 60 ? schedule({ ...hearing, text: join(hearing.earlier[0] ?? '', hearing.text) }) : undefined
+    hearing.text.length <= 60
+      ? schedule({
+          ...hearing,
+          text: join(
+            asMeant(hearing.earlier[0] ?? ''),
+            hearing.text.replace(/(?:吧|就行|就好|好了|都行)?[。!！]*$/, ''),
+          ),
+        })
+      : undefined
 
 const STOP =
   /^(?:小汐|请|帮我|把|以后)*(?:取消|停掉|停用|关掉|停止|不用|不要|别)(?:再)?(?=.*(?:每|定时|工作日|天天))(.+?)(?:掉|了|吧|停了|关了)*[。!！~]*$/
 
 function stop({ world, userId }: Hearing, [, words = '']: readonly string[]): Reply | undefined {
   const wanted = readRepeat(words)?.rest ?? words
-  const found = scheduledTasksOf(world)
-    .all(userId)
-    .find(({ enabled, title }) => enabled && wanted.includes(title))
-  return found && does(stopSchedule, { id: found.id })
+  // One that waits for consent holds all its hours.
+  const ids = new Set(repeatedOf(world, userId).flatMap(({ id, title }) => (wanted.includes(title) ? [id] : [])))
+  return ids.size ? { deeds: [...ids].flatMap((id) => does(stopSchedule, { id }).deeds!) } : undefined
 }
 
 export const scheduleWishes: readonly Wish[] = [
   {
     heard: /^(?:好的?|可以|确认|同意|行|没问题|嗯+|对)[吧呀啊的，,。!！~]*$/,
-    lead: ({ question }) =>
-      question.includes('你点了确认') ? says('点一下上面卡片里的“确认执行”就好，这一步得你自己来。') : undefined,
+    lead: ({ question }) => (question.includes('你点了确认') ? says(PRESS) : undefined),
+  },
+  {
+    heard: /确认(?:一下|执行)?[了吧]*[。!！]*$/,
+    lead: ({ world, userId }) =>
+      repeatedOf(world, userId).some(({ isWaiting }) => isWaiting) ? says(PRESS) : undefined,
   },
   { heard: /每周收到一次回顾提醒/, lead: () => says(REVIEW) },
   {
@@ -81,13 +116,18 @@ export const scheduleWishes: readonly Wish[] = [
     },
   },
   {
-    heard: /定时任务.*(?:执行|回顾|检查|怎么样|情况)|(?:有(?:哪些|什么)|看看|我的)(?:我的)?定时(?:任务|提醒)/,
+    heard:
+      /定时任务.*(?:执行|回顾|检查|怎么样|情况)|(?:有(?:哪些|什么)|看看|我的)(?:我的)?定时(?:任务|提醒)|每[天周月].*(?:哪些|什么|啥)提醒|每.*几点.*(?:提醒|叫|喊)我/,
     lead: () => does(tellSchedules, {}),
+  },
+  {
+    heard: /(?:有|设了?|定了?)(?:哪些|什么|啥|几个)提醒|^(?:看看|看一?下|查看)?我的(?:所有|全部)?提醒[?？。]?$/,
+    lead: () => ({ deeds: [...does(tellSchedules, {}).deeds!, ...does(tellOpen, {}).deeds!] }),
   },
   { heard: STOP, lead: stop },
   {
     heard:
-      /每(?:隔|小时|半小时|[\d一两二三四五六七八九十]+个?(?:小时|分钟|天|周)).*(?:提醒|叫)我|(?:提醒|叫)我.*每(?:隔|小时|半小时|[\d一两二三四五六七八九十]+个?(?:小时|分钟|天|周))/,
+      /隔[一两三几\d]天.*提醒我|每(?:隔|小时|半小时|[\d一两二三四五六七八九十]+个?(?:小时|分钟|天|周)).*(?:提醒|叫)我|(?:提醒|叫)我.*每(?:隔|小时|半小时|[\d一两二三四五六七八九十]+个?(?:小时|分钟|天|周))/,
     lead: ({ text }) =>
       NO_WISH.test(text) ? undefined : says('隔几小时、隔几天的提醒我还不会。可以定成每天、每周或每月的一个时间。'),
   },
@@ -101,7 +141,13 @@ export const scheduleWishes: readonly Wish[] = [
       earlier.replace(/每个?(?:周|星期|礼拜)/, answer.replace(/^每?(?=周|星期|礼拜)/, '每')),
     ),
   },
-  { heard: /每|工作日|天天|逢/, lead: schedule },
+  { heard: /每|工作日|天天|逢|周.[、和]?周./, lead: schedule },
+  {
+    // 每周三下午要去上瑜伽课
+    isOffer: true,
+    heard: /^(?:我们?)?每[^，,。?？了]{2,16}(?:要|得)[^，,。?？了]{2,12}[。!！]*$/,
+    lead: ({ text }) => asks('要按时提醒你吗？', [`${text.replace(/^我|[。!！]+$/g, '')}，提醒我`, '不用了']),
+  },
   { after: HOUR, lead: complete((earlier, answer) => `${earlier}，${answer}`) },
   {
     after: MORNING,

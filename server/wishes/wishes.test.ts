@@ -149,8 +149,18 @@ const PLANS: Row[] = [
   ],
   [['提醒我每天喝水', '十点'], 'proposals', operation('create_schedule_task', { frequency: 'daily', time: '10:00' })],
 ]
+const changed = (title: string, ...times: string[]) => ({
+  operations: times.map((time) => ({ type: 'create_schedule_task', payload: { title, time } })),
+})
 const PUT_RIGHT: Row[] = [
   ['明早8点叫我起床 啊不对 8点半', 'todos', [{ title: '起床', date: TOMORROW, time: '08:30' }]],
+  ['我有高血压，每天早上七点和晚上八点提醒我吃药，我老是忘', 'proposals', [changed('吃药', '07:00', '20:00')]],
+  [
+    ['每天早上七点提醒我吃药', '晚上八点也要吃一次，你也提醒我', '改成吃钙片'],
+    'proposals',
+    [{ status: 'rejected' }, { status: 'rejected' }, { status: 'pending', ...changed('吃钙片', '07:00', '20:00') }],
+  ],
+  [['每天晚上六点半提醒我散步', '改成七点吧，六点半我还在洗碗'], 'proposals', [{}, changed('散步', '19:00')]],
   [['明天三点提醒我开会', '谢谢', '标题改成周会'], 'todos', [{ title: '周会' }]],
   [['后天九点提醒我去医院拿药', '算了，拿药那个不去了'], 'proposals', operation('delete_todo', {})],
   [

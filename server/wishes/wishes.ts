@@ -16,6 +16,7 @@ import { memoryWishes } from './memoryWishes.ts'
 import { moneyWishes } from './moneyWishes.ts'
 import { recallWishes } from './recallWishes.ts'
 import { reckonWishes } from './reckonWishes.ts'
+import { scheduleChangeWishes } from './scheduleChangeWishes.ts'
 import { scheduleWishes } from './scheduleWishes.ts'
 import { searchWishes } from './searchWishes.ts'
 import { settingWishes } from './settingWishes.ts'
@@ -50,6 +51,7 @@ const WISHES: readonly Wish[] = [
   ...settingWishes,
   ...goalWishes,
   ...habitWishes,
+  ...scheduleChangeWishes,
   ...scheduleWishes,
   ...billWishes,
   ...todoChangeWishes,

@@ -38,6 +38,7 @@ const RECORDS = new Map(
     delete_todo: 'todos',
     delete_finance_record: 'finance',
     create_schedule_task: 'scheduled-tasks',
+    change_schedule_task: 'scheduled-tasks',
     stop_schedule_task: 'scheduled-tasks',
     check_in_habit: 'habits',
     change_habit_pace: 'habits',

@@ -1,0 +1,147 @@
+/** What is repeated, put right: 改成七点吧 · 周六不跑了，改成周日 · 晚上八点也提醒我 · 那个不用了 */
+import { quoted } from '../steward/wording.ts'
+import { changeSchedule, proposeSchedule, repeatedOf, stopSchedule, type Repeated } from '../tools/scheduleTools.ts'
+import { createTodo } from '../tools/todoTools.ts'
+import { dayAfter } from '../userClock.ts'
+import { findTodos, lastNaming } from './findTodos.ts'
+import { EDGES, PART_OF_DAY, POLITE, REMIND } from './phrases.ts'
+import { readHours } from './readHours.ts'
+import { readRepeat } from './readRepeat.ts'
+import { inSameHalf, readWhen } from './readWhen.ts'
+import { isAction } from './splitTasks.ts'
+import { PUT_OFF } from './todoChangeWishes.ts'
+import { asks, does, type Hearing, type Reply, type Wish } from './Wish.ts'
+
+const partOf = (time: string) => (time < '12' ? 'morning' : time < '18' ? 'afternoon' : 'evening')
+
+/** Those that are named, by thing or hour, or else what 小汐 has just spoken of. */
+function findRepeated(hearing: Hearing, words: string): Repeated[] {
+  const { world, userId, clock } = hearing
+  const repeat = readRepeat(/^周|^星期/.test(words) ? `每${words}` : words)
+  const said = repeat?.rest ?? words
+  // "周末改成八点" means not every day.
+  const isMeant = ({ daysOfWeek }: Repeated) => !repeat?.daysOfWeek || repeat.daysOfWeek.join() === daysOfWeek?.join()
+  const all = repeatedOf(world, userId).filter(isMeant)
+  const reply = lastNaming(hearing)
+  const { time, about, rest } = readWhen(said, clock)
+  const wanted = rest
+    .replace(
+      new RegExp(`[这那][个条次]?|的|提醒|定时任务|时间|标题|名字|内容|以后|都|刚[才刚]|${PART_OF_DAY}`, 'g'),
+      '',
+    )
+    .replace(EDGES, '')
+  const named = all.filter(({ title }) => wanted.length > 1 && (title.includes(wanted) || wanted.includes(title)))
+  const spokenOf = all.filter(
+    ({ title, time }) => /每/.test(reply) && reply.includes(quoted(title)) && reply.includes(time),
+  )
+  const found = wanted ? named : spokenOf.length ? spokenOf : time || about ? all : []
+  const isThen = (each: string) =>
+    (!time || each.slice(0, 2) === time.slice(0, 2) || each === inSameHalf(time, said, each)) &&
+    (!about || partOf(about) === partOf(each))
+  return found.filter((each) => isThen(each.time))
+}
+
+const planOf = ({ id: _id, isWaiting: _isWaiting, when: _when, ...plan }: Repeated) => plan
+
+const CHANGE = new RegExp(`^${POLITE}(?:把|将)?(.{0,30}?)(?:的?时间)?${PUT_OFF}(.{1,24}?)[吧啦。!！~]*$`)
+/** 周六不跑了，改成周日 */
+const OTHER_DAY =
+  /^(?:把)?(?:周|星期|礼拜)([一二三四五六日天])(?:的?不.{0,4}了|的)?[，,]?(?:改|换)[成到为](?:周|星期|礼拜)([一二三四五六日天])[吧啦。!！~]*$/
+const WEEK = '日一二三四五六'
+const numberOf = (day: string) => WEEK.indexOf(day.replace('天', '日'))
+
+function change(hearing: Hearing, [said = '', which = '', to = '']: readonly string[]): Reply | undefined {
+  if (/[?？]|吗/.test(said)) return undefined
+  const found = findRepeated(hearing, which)
+  const [one] = found
+  // A todo may be called alike.
+  if (!one || (which && !/每|天天/.test(which) && findTodos(hearing, which).length)) return undefined
+  const { rest: other, ...how } = readRepeat(to) ?? { rest: to }
+  const { time, about, rest } = readWhen(other, hearing.clock, dayAfter(hearing.today, 1))
+  const at = time ? inSameHalf(time, to, one.time) : about
+  const title = rest.replace(new RegExp(PART_OF_DAY), '').replace(EDGES, '')
+  const { times } = readHours(to, hearing.clock)
+  if (times.length > 1) {
+    const [first = one.time, ...moreTimes] = one.isWaiting ? times : times.filter((each) => each !== one.time)
+    return does(proposeSchedule, { ...planOf(one), time: first, moreTimes })
+  }
+  if (found.length > 1 && at) {
+    const choices = found.slice(0, 3).map((each) => `把 ${each.time} 的${each.title}改成${to}`)
+    return asks('改哪一个？', choices)
+  }
+  if (title && !isAction(title)) return undefined
+  const changes = { ...how, ...(at && { time: at }), ...(title && { title, requirement: `提醒我${title}` }) }
+  if (!Object.keys(changes).length) return undefined
+  const all = title && !one.isWaiting ? found : [one]
+  return { deeds: all.flatMap(({ id, time: from }) => does(changeSchedule, { id, from, change: changes }).deeds!) }
+}
+
+/** 周五不用了 */
+const DAY_OFF = /^(?:周|星期|礼拜)([一二三四五六日天])(?:就|先|那天)?不.{1,5}了[。!！]*$/
+
+function changeDay(hearing: Hearing, [, from = '', to = '']: readonly string[]): Reply | undefined {
+  const one = findRepeated(hearing, '').find(({ daysOfWeek = [] }) => daysOfWeek.includes(numberOf(from)))
+  if (!one) return undefined
+  const daysOfWeek = [
+    ...new Set(one.daysOfWeek!.flatMap((day) => (day === numberOf(from) ? (to ? numberOf(to) : []) : day))),
+  ]
+  return daysOfWeek.length
+    ? does(changeSchedule, { id: one.id, from: one.time, change: { daysOfWeek } })
+    : does(stopSchedule, { id: one.id, only: one.time })
+}
+
+/** 晚上八点也要吃一次，也提醒我: the same again, at another hour. */
+function again(hearing: Hearing): Reply | undefined {
+  const { text, clock } = hearing
+  if (text.length > 40 || /[?？]|[吗呢]$|了[。!！]*$/.test(text)) return undefined
+  const { rest: other } = readRepeat(text) ?? { rest: text }
+  const repeated = findRepeated(hearing, '')
+  const [one] = repeated
+  const [todo] = one ? [] : findTodos(hearing, '')
+  const { day, time, about, rest } = readWhen(other, clock, todo?.date)
+  const at = time ?? about
+  const left = rest
+    .replace(new RegExp(`${REMIND}|${PART_OF_DAY}|一次|一遍|一下|一个|加|来|定|设|提醒|需要`, 'g'), '')
+    .replace(/[也再还要得请你我帮给吧哦，,。!！\s]/g, '')
+  const { title = '' } = one ?? todo ?? {}
+  if (!title || (left && !title.includes(left))) return undefined
+  if (todo && (day || at))
+    return does(createTodo, { title, date: day ?? todo.date, time: at ?? todo.time ?? undefined })
+  if (!one || !at) return undefined
+  // What waits for consent is agreed to together.
+  const waiting = one.isWaiting ? repeated.filter(({ id }) => id === one.id).map((each) => each.time) : []
+  const [first = at, ...moreTimes] = [...new Set([...waiting.reverse(), at])]
+  return does(proposeSchedule, { ...planOf(one), time: first, moreTimes })
+}
+
+/** 那个不用了 */
+const NO_MORE =
+  /^(?:算了|[，,\s])*(.{0,20}?)[这那]?[个条]?(?:提醒)?(?:算了|不(?:用|要|想)?(?:提醒)?(?:我)?了|取消|停了|停掉|删掉?)[了吧]*[。!！]*$/
+
+export const scheduleChangeWishes: readonly Wish[] = [
+  {
+    // 七点, said of what waits for consent
+    heard: /^.{2,12}$/,
+    lead(hearing) {
+      const { text, question, clock } = hearing
+      const { time, rest } = readWhen(text, clock, clock.day())
+      const isHour = time && !rest.replace(/[吧就那，,。\s]/g, '')
+      return isHour && question.includes('你点了确认')
+        ? change(hearing, [text, '', text.replace(/^那|就|吧[。！]?$/g, '')])
+        : undefined
+    },
+  },
+  { heard: OTHER_DAY, lead: changeDay },
+  { heard: DAY_OFF, lead: changeDay },
+  { heard: CHANGE, lead: change },
+  { heard: /也|再|还要/, lead: again },
+  {
+    heard: NO_MORE,
+    lead(hearing, [, which = '']) {
+      const [one] = findRepeated(hearing, which)
+      return one && (!which || /每|天天/.test(which) || !findTodos(hearing, which).length)
+        ? does(stopSchedule, { id: one.id, only: one.time })
+        : undefined
+    },
+  },
+]
