@@ -9,7 +9,8 @@ import { isAction, splitTasks, VERBS } from './splitTasks.ts'
 import { does, type Hearing, type Reply } from './Wish.ts'
 
 /** "提醒我一下，你是谁来着" asks for nothing to be kept, and what is over or called off neither. */
-const NO_TASK = /^每|每个?[月周]|[?？]|来着|[吗呢]$|你是|是谁|(?:取消|完成|做完|结束|改期|推迟|忘|过)了/
+const NO_TASK =
+  /^每|^(?:提醒|叫|喊)我$|每个?[月周]|[?？]|来着|[吗呢]$|你是|是谁|(?:取消|完成|做完|结束|改期|推迟|忘|过)了/
 /** Ends with a letter: runs of blanks and commas would be tried in all their parts. */
 const TITLE = '([^]*?[^，,。\\s])'
 const NOTE = '(?:记|写)(?:一下|下来|下|着点?|上)'
@@ -69,10 +70,10 @@ const titleOf = (words: string) =>
     .replace(/(?<=.{2})(?:[吧哦哈啦啊呀]|就行|就好|就可以)$/, '')
     .replace(EDGES, '')
     .replace(new RegExp(`^${REMIND}(?=.{2})`), '')
-    // 面还要煮
-    .replace(/^(.{1,4}?)(?:还要?|再|要)+([煮炖蒸烤泡焖煲])$/, '$2$1')
     .replace(/^约了(?=.)/, '和')
     .replace(/^[^，,]{1,4}让我(?=.{2})|^我?(?:有一?个|是)(?=.{2})|(?<=.{2})(?:定|安排|改约?|(?<!预)约)?[在是到]$/g, '')
+    // 面还要煮 · 快递要取
+    .replace(new RegExp(`^(.{1,4}?)(?:还要?|再|要)+([煮炖蒸烤泡焖煲${VERBS}])$`), '$2$1')
     // 把报告交了
     .replace(new RegExp(`^把([^把]{1,12}?)([${VERBS}])[了掉好完]?$`), '$2$1')
 
@@ -92,6 +93,7 @@ export function tasksOf(hearing: Hearing): Told[] | undefined {
     .replace(INTO_LIST, '待办：$1')
     .replace(/(?:另|还有)?一[个件]是/g, '')
     .replace(/叫醒我/, '叫我起床')
+    .replace(/(?:别|不要)忘[了记]?(?=(?:提醒|通知|叫|喊)我)/, '')
     // 面还要煮 8 分钟，到时候喊我
     .replace(/(分钟|小时|钟头)(?=[，,](?:到时候?|好了|到点|完了))/, '$1后')
     // 安排一下明天的事，上午写方案，下午开会

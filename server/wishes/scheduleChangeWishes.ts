@@ -50,6 +50,12 @@ const OTHER_DAY =
 const WEEK = '日一二三四五六'
 const numberOf = (day: string) => WEEK.indexOf(day.replace('天', '日'))
 
+/** 周五, of what comes each week */
+function weekdayIn(words: string): number[] | undefined {
+  const [, name] = /(?:周|星期|礼拜)([一二三四五六日天])/.exec(words) ?? []
+  return name ? [numberOf(name)] : undefined
+}
+
 function change(hearing: Hearing, [said = '', which = '', to = '']: readonly string[]): Reply | undefined {
   if (/[?？]|吗/.test(said)) return undefined
   const found = findRepeated(hearing, which)
@@ -70,11 +76,22 @@ function change(hearing: Hearing, [said = '', which = '', to = '']: readonly str
     return asks('改哪一个？', choices)
   }
   if (title && !isAction(title)) return undefined
-  const changes = { ...how, ...(at && { time: at }), ...(title && { title, requirement: `提醒我${title}` }) }
+  const weekday = one.frequency === 'weekly' && !('frequency' in how) && weekdayIn(to)
+  // Only the day that is named gives way: 周四没空，换成周五
+  const [off] = weekdayIn(hearing.text.replace(to, '')) ?? []
+  const others = (one.daysOfWeek ?? []).filter((day) => off !== undefined && day !== off)
+  const changes = {
+    ...how,
+    ...(weekday && { daysOfWeek: weekday.concat(others) }),
+    ...(at && { time: at }),
+    ...(title && { title, requirement: `提醒我${title}` }),
+  }
   if (!Object.keys(changes).length) return undefined
   const all = title && !one.isWaiting ? found : [one]
   return { deeds: all.flatMap(({ id, time: from }) => does(changeSchedule, { id, from, change: changes }).deeds!) }
 }
+
+const LAST_CHANGE = new RegExp(`[，,](?:那就?|就)?${PUT_OFF}([^，,]{1,12}?)[吧。!！~]*$`)
 
 /** 周五不用了 */
 const DAY_OFF = /^(?:周|星期|礼拜)([一二三四五六日天])(?:就|先|那天)?不.{1,5}了[。!！]*$/
@@ -102,12 +119,18 @@ function again(hearing: Hearing): Reply | undefined {
   const at = time ?? about
   const left = rest
     .replace(new RegExp(`${REMIND}|${PART_OF_DAY}|一次|一遍|一下|一个|加|来|定|设|提醒|需要`, 'g'), '')
-    .replace(/[也再还要得请你我帮给吧哦，,。!！\s]/g, '')
+    .replace(/[也再还要得的一请你我帮给吧哦，,。!！\s]/g, '')
   const { title = '' } = one ?? todo ?? {}
   if (!title || (left && !title.includes(left))) return undefined
   if (todo && (day || at))
     return does(createTodo, { title, date: day ?? todo.date, time: at ?? todo.time ?? undefined })
   if (!one || !at) return undefined
+  const weekday = one.frequency === 'weekly' && weekdayIn(text)
+  if (weekday) {
+    if (at !== one.time) return undefined
+    const daysOfWeek = [...new Set([...(one.daysOfWeek ?? []), ...weekday])]
+    return does(changeSchedule, { id: one.id, from: one.time, change: { daysOfWeek } })
+  }
   // What waits for consent is agreed to together.
   const waiting = one.isWaiting ? repeated.filter(({ id }) => id === one.id).map((each) => each.time) : []
   const [first = at, ...moreTimes] = [...new Set([...waiting.reverse(), at])]
@@ -134,6 +157,8 @@ export const scheduleChangeWishes: readonly Wish[] = [
   { heard: OTHER_DAY, lead: changeDay },
   { heard: DAY_OFF, lead: changeDay },
   { heard: CHANGE, lead: change },
+  // 爸妈说周四没空，换成周五
+  { heard: LAST_CHANGE, lead: (hearing, [said = '', to = '']) => change(hearing, [said, '', to]) },
   { heard: /也|再|还要/, lead: again },
   {
     heard: NO_MORE,

@@ -39,7 +39,9 @@ function moveTo(hearing: Hearing, [said = '', which = '', to = '']: readonly str
     const ids = openTodos(hearing).flatMap(({ id, date }) => (date === from ? [id] : []))
     return ids.length ? does(moveTodos, { ids, date: day }) : does(tellDay, { date: from })
   }
-  const found = findTodos(hearing, which)
+  // 老王说有事，改到十点吧
+  const named = findTodos(hearing, which)
+  const found = named.length || !/[，,]/.test(which) ? named : findTodos(hearing, '')
   if (which && !found.length && !isTold && (day || readWhen(to, clock).about))
     return says(
       `待办里没有找到${/^刚|^[这那]/.test(which) ? '要改的那件' : quoted(which)}。说说是哪天的什么事，我来新建。`,
