@@ -34,12 +34,25 @@ function asWish(text: string): string {
 /** In what is typed without marks a blank stands between two clauses, but not before a sum: 午饭 26 */
 const BLANK = /(?<=[一-龥])[ \t]+(?=[一-龥])/g
 
+/** Many keyboards write Latin marks between Chinese words. */
+const LATIN_MARKS = /(?<=[一-龥])[ \t]*([,!?;:])[ \t]*(?=[^\d]|$)/g
+const HAN_MARKS: Partial<Record<string, string>> = { ',': '，', '!': '！', '?': '？', ';': '；', ':': '：' }
+
 /** 12 月 25 号 10 点, 10 分钟 */
 const WITHIN_TIME = /(?<=\d)[ \t]+(?=个?(?:月|小时|分钟|星期)|[点号日天周年分秒])|(?<=\d[ \t]*[月号日])[ \t]+(?=\d)/g
 
 /** Words without what stands around the wish. */
 export const asMeant = (words: string): string =>
-  withoutSlip(asWish(words.replace(WITHIN_TIME, '').replace(BLANK, '，').replace(MANNERS, '').replace(SOFTENED, '')))
+  withoutSlip(
+    asWish(
+      words
+        .replace(LATIN_MARKS, (_, mark: string) => HAN_MARKS[mark]!)
+        .replace(WITHIN_TIME, '')
+        .replace(BLANK, '，')
+        .replace(MANNERS, '')
+        .replace(SOFTENED, ''),
+    ),
+  )
 
 /** Messages that a turn may still refer to. */
 const MOST_BEFORE = 40
