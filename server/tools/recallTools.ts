@@ -28,10 +28,15 @@ function quote(today: string, { kind, id, text, day, more }: Kept): string {
 export const recall = tool({
   name: 'recall',
   about: '从记忆、待办、随记、日记和聊天里找出能回答问题的那句话，原样说出来',
-  input: z.object({ question: words }),
-  run({ world, userId }, { question }) {
+  input: z.object({ question: words, asksWhether: z.boolean().optional() }),
+  run({ world, userId }, { question, asksWhether }) {
     const { fit, found } = findKept(world, userId, question)
     const today = userClock(world, userId).day()
+    if (asksWhether) {
+      // What was only said in the chat has been kept nowhere.
+      const kept = fit >= FITS ? found.find(({ kind }) => kind !== 'chat') : undefined
+      return { said: kept ? `记着呢，${quote(today, kept)}` : '还没有记下来。说一句「记住：…」，我就记着。' }
+    }
     const different = found.filter(({ text }, at) => found.findIndex((other) => other.text === text) === at)
     const lines = different.slice(0, MOST_TOLD).map((kept) => quote(today, kept))
     const data = different.map(({ kind, id, text, day }) => ({ kind, id, text, day }))

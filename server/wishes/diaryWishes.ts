@@ -1,13 +1,12 @@
-/** 随记：今天看到了彩虹 · 记一下，今天见到了老同学 · 整理今天的日记 */
+/** 随记：今天看到了彩虹 · 日记再加一句 · 整理今天的日记 */
 import { addToDiary, createDiary, reviewDiaries, writeDiary, writeJotting } from '../tools/diaryTools.ts'
 import { dayAfter } from '../userClock.ts'
+import { ASK_JOTTING } from './keepWishes.ts'
 import { POLITE } from './phrases.ts'
 import { readSpan } from './readSpan.ts'
-import { readTasks } from './readTasks.ts'
 import { readWhen } from './readWhen.ts'
 import { does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
 
-const ASK_JOTTING = '想记点什么？'
 const ASK_MOMENT = '今天最想记住的是哪一刻？'
 
 const IS_QUESTION = /[?？]|[吗呢]$|怎么|什么|哪里|哪儿|如何/
@@ -23,30 +22,6 @@ function jot({ text }: Hearing): Reply | undefined {
   if (found === undefined || (IS_QUESTION.test(text) && !/^\s*[：:]/.test(found))) return undefined
   const content = found.replace(/^[，,。、：:；;\s]+/, '').trim()
   return content ? does(writeJotting, { content }) : says(ASK_JOTTING)
-}
-
-const NOTE = '(?:记录?一下|记下来?|记录下来?|记录|记一[笔条个])'
-const NOTE_FIRST = new RegExp(`^${POLITE}${NOTE}(?!了)([^]+)$`)
-const NOTE_LAST = new RegExp(`^([^]+?)[，,。\\s]${POLITE}${NOTE}[吧哈哦啊呀啦]*[。!！~\\s]*$`)
-const NOTE_ONLY = new RegExp(`^${POLITE}${NOTE}(?:东西|事情?)?[吧哈哦啊呀啦]*[。!！~\\s]*$`)
-/** What is over, or only told. */
-const IS_TOLD = /了|过|[很真太]|觉得|发现|密码|[放住停藏搁存锁挂塞]在|在[^，,。]{1,12}[里上下边]$|[^要得]是/
-const TO_DO = /^(?:今天|我)*(?:要|得|去|买|交|取|寄|还|约|订|拿|带|给|打|联系|回|发|报名|预约|洗|修|换|开会)/
-
-/** "帮我记一下" stands before a jotting as well as before a todo. */
-function note(hearing: Hearing): Reply | undefined {
-  const { text, clock, today, earlier } = hearing
-  const [, before] = NOTE_FIRST.exec(text) ?? []
-  const words = (before ?? NOTE_LAST.exec(text)?.[1])?.replace(/^[，,。、：:；;\s]+/, '').trim()
-  // It may mean what was said before.
-  if (NOTE_ONLY.test(text))
-    return (earlier[0] && note({ ...hearing, text: `记一下，${earlier[0]}` })) || says(ASK_JOTTING)
-  if (!words || (IS_QUESTION.test(text) && !/^\s*[：:]/.test(before ?? ''))) return undefined
-  const { day = today, time } = readWhen(words, clock)
-  const isTold = IS_TOLD.test(words) && day <= today
-  if (!isTold && (time || day > today || TO_DO.test(words) || before === undefined))
-    return readTasks({ ...hearing, text: `待办：${words}` })
-  return does(writeJotting, { content: words })
 }
 
 const LINE = '(?:上|进|充)?(?:(?:一|两|几)?[句段点笔条]话?|(?=[：:，,\\s]))'
@@ -99,11 +74,6 @@ export const diaryWishes: readonly Wish[] = [
       if (day > today || IS_QUESTION.test(text) || /提醒|每[天晚周]|[没不别]|写[了过完]/.test(text)) return undefined
       return does(createDiary, { date: day })
     },
-  },
-  { heard: /记/, lead: note },
-  {
-    after: ASK_JOTTING,
-    lead: (_, [words = '']) => does(writeJotting, { content: words }),
   },
   {
     after: ASK_MOMENT,

@@ -11,6 +11,7 @@ import { habitWishes } from './habitWishes.ts'
 import { honestIdeas, honestWishes } from './honestWishes.ts'
 import { ideaWishes } from './ideaWishes.ts'
 import { jokeWishes } from './jokeWishes.ts'
+import { keepWishes } from './keepWishes.ts'
 import { lookWishes } from './lookWishes.ts'
 import { memoryWishes } from './memoryWishes.ts'
 import { moneyWishes } from './moneyWishes.ts'
@@ -59,6 +60,7 @@ const WISHES: readonly Wish[] = [
   ...moneyWishes,
   ...memoryWishes,
   ...diaryWishes,
+  ...keepWishes,
   ...honestWishes,
   ...searchWishes,
   ...todoWishes,
