@@ -1,5 +1,6 @@
 /** All that 小汐 can do. */
 import { calmTools } from './calmTools.ts'
+import { tellDebts } from './debtTools.ts'
 import { deviceTools } from './deviceTools.ts'
 import { diaryTools } from './diaryTools.ts'
 import { proposeDriveOrder } from './driveTools.ts'
@@ -37,7 +38,7 @@ const habitTools = [createHabitTool, checkInHabits, changeHabitPace, tellHabits,
 const scheduleTools = [proposeSchedule, changeSchedule, stopSchedule, tellSchedules]
 
 const moneyTools = [createBill, updateBill, deleteBills, tellSpending, listBills]
-const noteTools = [...diaryTools, ...moneyTools, remember, tellMemories, reviewMemories]
+const noteTools = [...diaryTools, ...moneyTools, remember, tellMemories, reviewMemories, tellDebts]
 
 export const TOOLS: readonly Tool[] = [
   ...noteTools,

@@ -4,6 +4,7 @@ import { billWishes, vagueBillWishes } from './billWishes.ts'
 import { birthdayWishes } from './birthdayWishes.ts'
 import { callOff } from './callOff.ts'
 import { calmWishes } from './calmWishes.ts'
+import { debtWishes } from './debtWishes.ts'
 import { deviceWishes } from './deviceWishes.ts'
 import { diaryWishes, namedNotes } from './diaryWishes.ts'
 import { goalWishes } from './goalWishes.ts'
@@ -54,6 +55,7 @@ const WISHES: readonly Wish[] = [
   ...habitWishes,
   ...scheduleChangeWishes,
   ...scheduleWishes,
+  ...debtWishes,
   ...billWishes,
   ...todoChangeWishes,
   ...vagueBillWishes,
