@@ -6,16 +6,19 @@ import { readWhen } from './readWhen.ts'
 import { does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
 
 const LIST = '(?:购物|采购|买菜|超市|买东西的?|行李|出差|旅行|出游)?清单'
+/** 缺货的记一下：生料带，角阀 · 缺啥货来着 */
+const LACKING = '缺(?:货的?|的|了?(?:啥|什么|哪些)货?)'
 const TO_TAKE = /出差|旅[行游]|行李|出游|出门|回老家/
 const THINGS = '要买什么？用顿号隔开就好。'
 
 const FORMS: readonly RegExp[] = [
   /[要得]买(?:的(?:东西)?)?[：:]([^]+)$/,
+  new RegExp(`^${POLITE}${LACKING}[^，,。：:]{0,10}记[^，,。：:]{0,3}[：:，,]([^]+)$`),
   new RegExp(`^(?:把)?([^]+?)(?:加|放|写|记)(?:到|进|在|入)(?:我的)?${LIST}(?:里|上|中)?[吧。!！~]*$`),
   new RegExp(`${LIST}(?:里|上)?(?:再|帮我|给我|也)*(?:加|添|记)?(?:上|一下|个)?[：:，,。\\s]*([^]*)$`),
 ]
 const MORE = new RegExp(`^${POLITE}(?:还有|还要|加上|加|添|买)(?:上|个)?([^，,。]{1,12})$`)
-const NO_LIST = /[?？]|[吗呢]$|什么|哪些|了$/
+const NO_LIST = /[?？]|[吗呢]$|什么|哪些|啥|了$/
 
 function keepThings({ clock, text }: Hearing, words: string): Reply | undefined {
   const { day = readWhen(text, clock).day, rest } = readWhen(words, clock)
@@ -32,10 +35,12 @@ function keepThings({ clock, text }: Hearing, words: string): Reply | undefined 
 
 export const shoppingWishes: readonly Wish[] = [
   {
-    heard: new RegExp(`${LIST}|[要得]买(?:的(?:东西)?)?[：:]`),
+    heard: new RegExp(
+      `${LIST}|[要得]买(?:的(?:东西)?)?[：:]|^${POLITE}(?:店里|家里)?${LACKING}(?:[^，,。：:]{0,10}记一?下|了?来着|(?<=货)$)`,
+    ),
     lead(hearing) {
       const { text } = hearing
-      if (NO_LIST.test(text)) return /什么|哪些/.test(text) ? does(tellOpen, { about: '买' }) : undefined
+      if (NO_LIST.test(text)) return /什么|哪些|啥/.test(text) ? does(tellOpen, { about: '买' }) : undefined
       const words = FORMS.map((form) => form.exec(text)?.[1]).find((found) => found !== undefined) ?? ''
       if (!words && /看|打开|给我/.test(text)) return does(tellOpen, { about: '买' })
       return keepThings(hearing, words) ?? says(THINGS)
