@@ -4,7 +4,7 @@ import type { Bill } from '../plugins/finance/bills.ts'
 import { inDigits } from '../plugins/finance/readAmounts.ts'
 import { categoryOf, takeDay } from '../plugins/finance/toldBill.ts'
 import { quoted } from '../steward/wording.ts'
-import { deleteBills, updateBill } from '../tools/moneyTools.ts'
+import { createBill, deleteBills, updateBill } from '../tools/moneyTools.ts'
 import { findBills, nameOf, NAMES_BILL, withBill } from './findBills.ts'
 import { EDGES, POLITE } from './phrases.ts'
 import { readWhen } from './readWhen.ts'
@@ -136,7 +136,34 @@ function remove(hearing: Hearing): Reply | undefined {
   )
 }
 
+/** 房租我还没交呢: it has been booked too early. */
+const NOT_YET = /(?:^|[，,])([^，,。]{0,12}?)我?(?:还|都|根本|压根)+没有?(?:交|付|买|花|缴|给钱)/
+
+function takeBack(hearing: Hearing): Reply | undefined {
+  const [, which] = NOT_YET.exec(hearing.text) ?? []
+  if (which === undefined || IS_QUESTION.test(hearing.text)) return undefined
+  return withBill(
+    findBills(hearing, which, 'today'),
+    (name) => `把${name}那笔删了`,
+    ({ id }) => does(deleteBills, { ids: [id] }),
+  )
+}
+
+/** 那双鞋退了，钱退回来了: what was paid for it comes in again. */
+const REFUND =
+  /^([^，,。\d]{0,20}?)(?:也|都|已经)*退(?:货|掉|回去)?了[，,]*(?:钱|退?款)(?:也|都|已经)*(?:退|回来|到账|到)+了[。!！]*$/
+
+const refund = (hearing: Hearing, [, which = '']: readonly string[]): Reply | undefined =>
+  withBill(
+    findBills(hearing, which, 'all').filter(({ type }) => type === 'expense'),
+    (name) => `${name}退了，钱退回来了`,
+    (bill) =>
+      does(createBill, { type: 'income', amount: bill.amount, category: '其他', description: `${nameOf(bill)}退款` }),
+  )
+
 export const billWishes: readonly Wish[] = [
+  { heard: /没有?[交付买花缴给]/, lead: takeBack },
+  { heard: REFUND, lead: refund },
   { heard: /改|换|更正|调成|是|算|记[在到]|错|不对/, lead: correct },
   { heard: /[笔账].*(?:错|不对|有误|改一下)/, lead: askRight },
   { heard: NAMES_BILL, lead: remove },

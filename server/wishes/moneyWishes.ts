@@ -4,7 +4,9 @@ import { periodOf, type Span } from '../plugins/finance/statistics.ts'
 import { categoryOf, isLine, readToldBills } from '../plugins/finance/toldBill.ts'
 import { isOfOthers, isStory, NOT_PAID } from '../plugins/finance/toldOtherwise.ts'
 import { createBill, listBills, tellSpending } from '../tools/moneyTools.ts'
+import { completeTodo } from '../tools/todoTools.ts'
 import { dayAfter } from '../userClock.ts'
+import { findTodos } from './findTodos.ts'
 import { EDGES, POLITE } from './phrases.ts'
 import { readWhen } from './readWhen.ts'
 import { asks, does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
@@ -41,11 +43,22 @@ function withoutAsking(text: string): { words: string; asking: string } {
 /** Who tells of a car or a flat mostly tells of somebody else's. */
 const LARGE = 10_000
 
-function book({ clock }: Hearing, words: string, isAsked: boolean): Reply | undefined {
-  const bills = readToldBills(words, clock, isAsked)
+function book(hearing: Hearing, words: string, isAsked: boolean): Reply | undefined {
+  const bills = readToldBills(words, hearing.clock, isAsked)
   if (!isAsked && bills.some(({ amount, category }) => amount >= LARGE && category !== '工资'))
     return asks('这笔要记账吗？', [`记一笔：${words}`, '不用了'])
-  return bills.length ? { deeds: bills.map((input) => ({ tool: createBill, input })) } : undefined
+  if (!bills.length) return undefined
+  // 鸡蛋也买了，花了 23: it was to be bought.
+  const bought = bills.flatMap(({ description }) => {
+    const name = `买${description}`
+    return findTodos(hearing, name).find(({ title }) => title === name) ?? []
+  })
+  return {
+    deeds: [
+      ...bills.map((input) => ({ tool: createBill, input })),
+      ...bought.map(({ id }) => ({ tool: completeTodo, input: { id } })),
+    ],
+  }
 }
 
 /** 牛奶 12.8，面包 9 */
@@ -157,7 +170,7 @@ function tell({ text, today, earlier }: Hearing): Reply | undefined {
 
 /** 把今天记的账列给我看看 · 昨天记了哪些账 */
 const LIST =
-  /^(?!.*(?:怎么|如何|在哪|删|改))(?=.*(?:列|看|查|念|翻|显示|报一?下|哪[些几]|什么|啥|几笔|明细|呢))[^\d，。]{0,16}(?:账(?![户号])|几笔|[记花]了?些?(?:哪些|什么|啥)钱?)[^\d，。]{0,12}[?？。!！]*$/
+  /^(?!.*(?:怎么|如何|在哪|删|改|[日随笔]记))(?=.*(?:列|看|查|念|翻|显示|报一?下|哪[些几]|什么|啥|几笔|明细|呢))[^\d，。]{0,16}(?:账(?![户号])|几笔|[记花]了?些?(?:哪些|什么|啥)钱?)[^\d，。]{0,12}[?？。!！]*$/
 
 /** 刚才那笔账记上了没有 */
 const IS_KEPT = /^(?:[^，。]{0,8}[账笔钱费][^，。]{0,4}记|[^，。]{0,6}记账)[上好下]?了?(?:吗|没有?)[?？。]*$/
@@ -174,7 +187,8 @@ export const moneyWishes: readonly Wish[] = [
       says('花了什么、多少钱，说一句就行，我来记。想知道花了多少，也可以问我。', ['午饭 26', '这个月花了多少']),
   },
   {
-    heard: /预算|^(?!.*(?:目标|习惯))[^，。]{0,8}控制在\s*\d+[^，。]{0,4}(?:以内|之内|以下)|还能花多少|超支/,
+    heard:
+      /(?:[设定有月周年]|我的)[^，。]{0,4}预算|预算[^，。]{0,6}(?:[多剩吗呢\d]|怎么)|^(?!.*(?:目标|习惯))[^，。]{0,8}控制在\s*\d+[^，。]{0,4}(?:以内|之内|以下)|还能花多少|超支/,
     lead: (hearing) => ({
       ...does(tellSpending, { name: '这个月', ...periodOf('month', hearing.today) }),
       said: '\n\n预算我还不会设，花了多少随时可以问我。',

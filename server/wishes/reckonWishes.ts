@@ -97,7 +97,9 @@ function addUp(text: string): Reply | undefined {
     )
   const terms = sum.match(/[+-]?[^+-]+/g) ?? []
   const total = terms.reduce((all, term) => all + (term.startsWith('-') ? -1 : 1) * product(term), 0)
-  return Number.isFinite(total) ? says(`${sum} = ${Number(total.toFixed(4))}`) : says('除数是 0，算不出来。')
+  return Number.isFinite(total)
+    ? says(`${sum} = ${Number(total.toFixed(Math.abs(total) < 1 ? 4 : 2))}`)
+    : says('除数是 0，算不出来。')
 }
 
 export const reckonWishes: readonly Wish[] = [
@@ -107,7 +109,7 @@ export const reckonWishes: readonly Wish[] = [
     lead: (hearing) => (readWhen(hearing.text, hearing.clock).day ? countDays(hearing) : undefined),
   },
   {
-    heard: /\d.*(?:等于|是多少|得多少|=)|算一?[算下]|^[\d.]+(?:\s*[+*/×÷加减乘除-]\s*[\d.]+)+$/,
+    heard: /\d.*(?:等于|是多少|得多少|=)|算一?[算下]|^[\d.]+(?:\s*(?:[+*/×÷-]|[加减]去?上?|[乘除]以?)\s*[\d.]+)+$/,
     lead: ({ words }) => addUp(words),
   },
 ]

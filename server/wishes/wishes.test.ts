@@ -84,6 +84,7 @@ const NO_BILLS: Row[] = [
   '刚同事说她花了三千块买了个包，我惊了',
   '现在的菜真贵，一把青菜都要五块钱',
   '帮我记一下，单元门密码4521',
+  '每个月5号交房租,三千五,别让我忘了',
 ].map((said) => [said, 'financeRecords', []])
 
 const focus = (action: string, more = {}) => ({ name: 'control_app_focus', action, ...more })
@@ -203,6 +204,29 @@ const told = (words: RegExp) =>
     expect.objectContaining({ role: 'assistant', content: expect.stringMatching(words) as string }),
   ]) as object[]
 
+const KEPT: Row[] = [
+  ['果果对芒果过敏，帮我记着', 'memories', [{ content: '果果对芒果过敏' }]],
+  ['记住了啊,老孙不吃辣,下回别整川菜', 'memories', [{ content: '老孙不吃辣，下回别整川菜' }]],
+  [
+    ['老李头今天又赊了三百二,水管钱,给我记上', '老李头今天还了我二百', '那他还欠多少'],
+    'messages',
+    told(/^老李头还欠你 120 元/),
+  ],
+  ['这周菜单帮我记一下 周一牛腩 周二鲈鱼', 'messages', [{}, { content: '这周菜单：周一牛腩，周二鲈鱼' }, {}]],
+  [['老孙电话13804001234,存一下', '老孙的电话记下来没有'], 'messages', told(/^记着呢/)],
+  [['老孙不吃辣', '老孙不吃辣记下来没有'], 'messages', told(/^还没有记下来/)],
+  [['我记住了，谢谢', '这事我记住了', '脑子不好，记住不了那么多', '他让我记一下，明天交表'], 'memories', []],
+  ['缺货的你记一下:生料带,角阀', 'todos', [{ title: '买生料带' }, { title: '买角阀' }]],
+  [['提醒我买鸡蛋', '鸡蛋也买了 花了23'], 'todos', [{ completed: true }]],
+  [['今天卖了六百八', '隔壁今天卖了九百'], 'financeRecords', [{ type: 'income', amount: 680 }]],
+  [
+    ['买了双小鞋子一百二', '那双鞋退了 钱退回来了'],
+    'financeRecords',
+    [{ type: 'expense' }, { type: 'income', amount: 120 }],
+  ],
+  [['房租3500', '不对啊,房租我还没交呢'], 'proposals', operation('delete_finance_record', {})],
+]
+
 const ANSWERS: Row[] = [
   [['昨天在海边捡到一只贝壳', '记进随记', '我写过贝壳吗'], 'messages', told(/找到了[^]*\]\(\/notes\?messageId=/)],
   ['找一下去年夏天去海边的照片和日记', 'messages', told(/^没有找到2025年6月1日到8月31日提到「海边」的照片和日记/)],
@@ -246,6 +270,7 @@ test.each([
   ...TODOS,
   ...NOTES,
   ...BILLS,
+  ...KEPT,
   ...NO_BILLS,
   ...COMFORTS,
   ...PLANS,
