@@ -6,6 +6,7 @@ import { categoryOf, takeDay } from '../plugins/finance/toldBill.ts'
 import { quoted } from '../steward/wording.ts'
 import { createBill, deleteBills, updateBill } from '../tools/moneyTools.ts'
 import { findBills, nameOf, NAMES_BILL, withBill } from './findBills.ts'
+import { asMeant } from './listenTo.ts'
 import { EDGES, POLITE } from './phrases.ts'
 import { readWhen } from './readWhen.ts'
 import { does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
@@ -153,13 +154,16 @@ function takeBack(hearing: Hearing): Reply | undefined {
 const REFUND =
   /^([^，,。\d]{0,20}?)(?:也|都|已经)*退(?:货|掉|回去)?了[，,]*(?:钱|退?款)(?:也|都|已经)*(?:退|回来|到账|到)+了[。!！]*$/
 
+const ASK_REFUND = '退回来多少？'
+const bookRefund = (name: string, amount: number) =>
+  does(createBill, { type: 'income', amount, category: '其他', description: `${name}退款` })
+
 const refund = (hearing: Hearing, [, which = '']: readonly string[]): Reply | undefined =>
   withBill(
     findBills(hearing, which, 'all').filter(({ type }) => type === 'expense'),
     (name) => `${name}退了，钱退回来了`,
-    (bill) =>
-      does(createBill, { type: 'income', amount: bill.amount, category: '其他', description: `${nameOf(bill)}退款` }),
-  )
+    (bill) => bookRefund(nameOf(bill), bill.amount),
+  ) ?? says(ASK_REFUND)
 
 export const billWishes: readonly Wish[] = [
   { heard: /没有?[交付买花缴给]/, lead: takeBack },
@@ -168,6 +172,14 @@ export const billWishes: readonly Wish[] = [
   { heard: /[笔账].*(?:错|不对|有误|改一下)/, lead: askRight },
   { heard: NAMES_BILL, lead: remove },
   { heard: /[元块].*(?:删|去掉|撤)/, lead: remove },
+  {
+    after: ASK_REFUND,
+    lead(hearing) {
+      const [, name = ''] = REFUND.exec(asMeant(hearing.earlier[0] ?? '')) ?? []
+      const { amount } = readChanges(hearing.text, hearing, true) ?? {}
+      return amount ? bookRefund(name, amount) : undefined
+    },
+  },
   { after: ASK_RIGHT, lead: (hearing) => change(hearing, '', hearing.text) },
 ]
 

@@ -2,6 +2,7 @@
 import { isStory } from '../plugins/finance/toldOtherwise.ts'
 import { debtsOf, readDebt, tellDebts } from '../tools/debtTools.ts'
 import { remember } from '../tools/memoryTools.ts'
+import { recall } from '../tools/recallTools.ts'
 import { readKeeping } from './keepWishes.ts'
 import { does, type Wish } from './Wish.ts'
 
@@ -15,6 +16,8 @@ export const debtWishes: readonly Wish[] = [
     lead({ text, world, userId }) {
       if (/[怎咋]么?办/.test(text)) return undefined
       const names = debtsOf(world, userId).map(({ who }) => who)
+      // It may have been told in other words, or in passing.
+      if (!names.length) return does(recall, { question: text })
       const who = names.find((name) => text.includes(name)) ?? (/^那?[他她]/.test(text) ? names.at(-1) : undefined)
       return does(tellDebts, { who })
     },

@@ -13,9 +13,9 @@ export const ASK_JOTTING = '想记点什么？'
 
 const MARK = '[：:，,。；;！!\\s]'
 /** 刚才说的那个 · 这件事 */
-const THAT = '(?:刚才?|我?说过?的|上面的?|[这那](?:个|些|[条句话]|件?事)?)'
+const THAT = '(?:刚才?|让你记的|东西|我?说过?的|上面的?|[这那](?:个|些|[条句话]|件?事)?)'
 const IS_THAT = new RegExp(`^${THAT}*的?话?$`)
-const ASKS = `${POLITE}(?:一定|永远|长期|也)*((?:备忘(?!录)|记录|保存|存起来|[记存](?:住|好|上(?![次个周月])|着点?|一?下|一[笔条个]|个(?:电话|号码?|事儿?)(?=${MARK})))(?:一?下)?来?)`
+const ASKS = `${POLITE}(?:一定|永远|长期|也|先)*((?:备忘(?!录)|记录|保存|存起来|[记存](?:住|好|上(?![次个周月])|着点?|(?=[：:])|一?下|一[笔条个]|个(?:电话|号码?|事儿?)(?=${MARK})))(?:一?下)?来?)`
 const SO = '(?:(?<=住)了)?(?:这个|这一?点|东西|事情?)?[吧哈哦啊呀啦]*'
 
 /** What asks for it; all around that is kept. */
@@ -53,6 +53,8 @@ const IS_QUESTION = /[?？]|[吗么呢]$|怎么|什么|哪|谁|啥|如何|多少
 /** What is over, or only told. */
 const IS_TOLD = /了|过|[很真太]|觉得|发现|密码|[放住停藏搁存锁挂塞]在|在[^，,。]{1,12}[里上下边]$|[^要得]是/
 const TO_DO = /^(?:今天|我)*(?:要|得|去|买|交|取|寄|还|约|订|拿|带|给|打|联系|回|发|报名|预约|洗|修|换|开会)/
+/** 我的课表，周一高数，周二英语: what happens on each day of a list is no plan. */
+const IS_LIST = /^[^，,：]{0,10}(?:表|单|谱|内容|要点)[，,：]/
 /** How people are, how they are reached, and what they owe. */
 const LASTS =
   /过敏|忌口|[不爱]吃|喜欢|讨厌|(?:电话|手机|微信|号码?)[是：:\s]*\d{3}|1\d{10}|生日|纪念日|尺码|血型|车牌|欠|赊|习惯/
@@ -60,7 +62,7 @@ const LASTS =
 function keep(hearing: Hearing): Reply | undefined {
   const { text, clock, today, earlier } = hearing
   const { asking, content, isNamed } = readKeeping(text) ?? {}
-  if (!asking || content === undefined || IS_KEPT.test(text)) return undefined
+  if (!asking || content === undefined || IS_KEPT.test(text) || (!content && asking.endsWith('了'))) return undefined
   const isForGood = /记[住得]|[别要]忘/.test(asking)
   if (IS_THAT.test(content) || /^(?:一|几)(?:件|些|个|点)[^，。]{0,3}$/.test(content)) {
     // It may mean what was said before.
@@ -79,7 +81,10 @@ function keep(hearing: Hearing): Reply | undefined {
     ? !isDictated &&
       (time || /明天|后天|下个?[周月]/.test(content)) &&
       !/是|每|生日|纪念|习惯|喜欢|一般|通常/.test(content)
-    : !isNamed && !(IS_TOLD.test(content) && day <= today) && (time || day > today || TO_DO.test(content))
+    : !isNamed &&
+      !IS_LIST.test(content) &&
+      !(IS_TOLD.test(content) && (day <= today || /^(?!.*要).*了$/.test(content))) &&
+      (time || day > today || TO_DO.test(content))
   const planned = isPlan ? readTasks({ ...hearing, text: `待办：${content}` }) : undefined
   return planned ?? does(lasts ? remember : writeJotting, { content })
 }
@@ -98,6 +103,11 @@ export const keepWishes: readonly Wish[] = [
     },
   },
   { heard: /记|存|忘/, lead: keep },
+  {
+    // 我婆婆对花粉过敏，可别忘了
+    heard: /^([^]+)[，,](?:可|千万)*(?:别|不要)忘[了记]?[。!！]*$/,
+    lead: (_, [, content = '']) => (LASTS.test(content) ? does(remember, { content }) : undefined),
+  },
   { after: ASK_MEMORY, lead: (_, [words = '']) => does(remember, { content: words }) },
   { after: ASK_JOTTING, lead: (_, [words = '']) => does(writeJotting, { content: words }) },
 ]
