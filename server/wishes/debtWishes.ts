@@ -7,12 +7,12 @@ import { readKeeping } from './keepWishes.ts'
 import { does, type Wish } from './Wish.ts'
 
 /** Said of nothing else: with more around it, it is a story. */
-const IS_PLAIN = /^[^，,。！!；;]{4,24}(?:[，,][^，,。]{0,8}还[^，,。]{0,6})?[。！!]*$/
+const IS_PLAIN = /^[^，,。！!；;]{4,24}(?:[，,][^，,。]{0,8}[还给][^，,。]{0,6})?[。！!]*$/
 
 export const debtWishes: readonly Wish[] = [
   {
     heard:
-      /(?:谁|哪些人|有人|几个人)[^，,。]{0,6}(?:欠|赊|没还)|欠我[^，,。]{0,6}(?:谁|哪|几个|多少)|(?<!我)(?<!我还)欠(?:着|了|我|账|钱)*(?:多少|几)|(?:赊|欠|外)[账债][^，,。]{0,4}(?:多少|哪些|谁|明细)/,
+      /(?:谁|哪些人|有没有人|几个人)[^，,。]{0,6}(?:欠|赊|没还)|[欠差]我[^，,。]{0,6}(?:谁|哪|几个|多少)|(?<!我)(?<!我还)欠(?:着|了|我|账|钱)*(?:多少|几)|(?:赊|欠|外)[账债][^，,。]{0,4}(?:多少|哪些|谁|明细)/,
     lead({ text, world, userId }) {
       if (/[怎咋]么?办/.test(text)) return undefined
       const names = debtsOf(world, userId).map(({ who }) => who)

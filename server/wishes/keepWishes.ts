@@ -13,7 +13,7 @@ export const ASK_JOTTING = '想记点什么？'
 
 const MARK = '[：:，,。；;！!\\s]'
 /** 刚才说的那个 · 这件事 */
-const THAT = '(?:刚才?|让你记的|东西|我?说过?的|上面的?|[这那](?:个|些|[条句话]|件?事)?)'
+const THAT = '(?:刚才?|让你记的|东西|我?说过?的|上面的?|[这那](?:个|些|[条句]?话|条|件?事)?)'
 const IS_THAT = new RegExp(`^${THAT}*的?话?$`)
 const ASKS = `${POLITE}(?:一定|永远|长期|也|先)*((?:备忘(?!录)|记录|保存|存起来|[记存](?:住|好|上(?![次个周月])|着点?|(?=[：:])|一?下|一[笔条个]|个(?:电话|号码?|事儿?)(?=${MARK})))(?:一?下)?来?)`
 const SO = '(?:(?<=住)了)?(?:这个|这一?点|东西|事情?)?[吧哈哦啊呀啦]*'
@@ -21,7 +21,9 @@ const SO = '(?:(?<=住)了)?(?:这个|这一?点|东西|事情?)?[吧哈哦啊�
 /** What asks for it; all around that is kept. */
 const FORMS: readonly RegExp[] = [
   // 记住了啊，老孙不吃辣 · 果果对芒果过敏，帮我记着
-  new RegExp(`(?<=^|${MARK})(?:把?${THAT}+)?${ASKS}${SO}(?=${MARK}|$)`),
+  new RegExp(`(?<=^|${MARK}|\\d)(?:把?${THAT}+)?${ASKS}${SO}(?=${MARK}|$)`),
+  // 老孙不吃辣帮我记一下
+  new RegExp(`(?<=[^，,。]{4})(?<![让叫说要])(?=[你帮给替])${ASKS}${SO}$`),
   new RegExp(`^${ASKS}(?![了不的得])`),
   new RegExp(`^(?!我)${POLITE}(记得|别忘了?|不要忘记)(?=我(?!们))`),
   // 这周菜单帮我记一下，周一番茄牛腩
@@ -57,7 +59,7 @@ const TO_DO = /^(?:今天|我)*(?:要|得|去|买|交|取|寄|还|约|订|拿|�
 const IS_LIST = /^[^，,：]{0,10}(?:表|单|谱|内容|要点)[，,：]/
 /** How people are, how they are reached, and what they owe. */
 const LASTS =
-  /过敏|忌口|[不爱]吃|喜欢|讨厌|(?:电话|手机|微信|号码?)[是：:\s]*\d{3}|1\d{10}|生日|纪念日|尺码|血型|车牌|欠|赊|习惯/
+  /过敏|忌口|[不爱]吃|喜欢|讨厌|(?:电话|手机|微信|号码?)[是：:\s]*\d{3}|1\d{10}|生日|纪念日|[尺鞋]码|血型|车牌|欠|赊|习惯/
 
 function keep(hearing: Hearing): Reply | undefined {
   const { text, clock, today, earlier } = hearing
