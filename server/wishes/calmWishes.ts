@@ -1,4 +1,5 @@
 /** 推荐一段睡前冥想 · 来一套肩颈放松 · 放点雨声 */
+import { isLow } from '../assistant/answerTo.ts'
 import { createWorkout, playSound, recommendPractice, SOUND_NAMES, type SoundName } from '../tools/calmTools.ts'
 import { asking, SOME } from './asking.ts'
 import { readMinutes } from './readMinutes.ts'
@@ -14,6 +15,8 @@ const PRACTICE = '(?:睡前放松|冥想|正念|静坐|打坐|身体扫描|呼�
 const MOVING = '(?:训练|拉伸|动作|锻炼|运动|健身操?|跟练|放松|瑜伽|活动(?:活动|一下)的?|操)'
 /** Alone it may be what was done: 运动，出了一身汗 */
 const ALONE = '(?![，,。！!])'
+
+const ASK_SOUND = '睡不着就先躺着，不用急。要听点什么吗？'
 
 /** A body scan comes in these lengths. */
 const SCANS = [5, 10, 15]
@@ -67,7 +70,11 @@ export const calmWishes: readonly Wish[] = [
   },
   {
     heard: asking('(?:今晚|今天|晚上|又|还是|有点|有些|一直|老是)*(?:睡不着|失眠|睡不着觉)(?:了|怎么办)?'),
-    lead: () => asks('睡不着就先躺着，不用急。要听点什么吗？', ['来一段睡前冥想', '放点雨声']),
+    // Whoever has just told of something sad, or has been asked already, wants no more than a word.
+    lead: ({ answers, earlier }) =>
+      isLow(earlier) || answers.some((said) => said.endsWith(ASK_SOUND))
+        ? undefined
+        : asks(ASK_SOUND, ['来一段睡前冥想', '放点雨声']),
   },
   {
     heard: asking(`${BEGIN}([^了过没不]{0,10}?)${MOVING}${LENGTH}|(?:肩颈)?${MOVING}(?:一下|一会儿?|${ALONE})`),

@@ -1,5 +1,5 @@
 /** 小宝生日是哪天 · 水管钥匙放在哪里了 · 明天几点叫我来着 · 我有哪些日记 */
-import { asksSomething, isTalk, nameIn } from '../assistant/answerTo.ts'
+import { ASK_NAME, asksSomething, isTalk, nameIn } from '../assistant/answerTo.ts'
 import { findKept, FITS } from '../memory/findKept.ts'
 import { memoriesOf } from '../memory/memories.ts'
 import { remember } from '../tools/memoryTools.ts'
@@ -28,8 +28,6 @@ function findAnswer({ text, clock, world, userId }: Hearing): Reply | undefined 
   return does(recall, { question: question ?? whole })
 }
 
-const ASK_NAME = '你还没告诉过我。想让我怎么叫你？'
-
 export const recallWishes: readonly Wish[] = [
   {
     after: ASK_NAME,
@@ -43,7 +41,7 @@ export const recallWishes: readonly Wish[] = [
         .all(userId)
         .map(({ content }) => content)
       const [name] = [...told.reverse(), ...earlier].flatMap((words) => nameIn(words) ?? [])
-      return says(name ? `你是${name}呀。` : ASK_NAME)
+      return says(name ? `你是${name}呀。` : `你还没告诉过我。${ASK_NAME}`)
     },
   },
   { heard: /忘了(?:些|点)?(?:什么|啥)|(?:落|漏)(?:下|了)+(?:什么|啥)/, lead: () => does(tellDay, {}) },

@@ -227,6 +227,9 @@ const KEPT: Row[] = [
   [['房租3500', '不对啊,房租我还没交呢'], 'proposals', operation('delete_finance_record', {})],
 ]
 
+/** Neither a refusal nor anything to press. */
+const IS_KIND = /^(?![^]*(?:答不|没听懂|不会|没有找到|\[\[))/
+
 const ANSWERS: Row[] = [
   [['昨天在海边捡到一只贝壳', '记进随记', '我写过贝壳吗'], 'messages', told(/找到了[^]*\]\(\/notes\?messageId=/)],
   ['找一下去年夏天去海边的照片和日记', 'messages', told(/^没有找到2025年6月1日到8月31日提到「海边」的照片和日记/)],
@@ -250,6 +253,11 @@ const ANSWERS: Row[] = [
   ['我的目标是什么来着', 'goals', []],
   ['嗨 在吗 我叫小陈', 'messages', told(/^小陈，/)],
   ['小宝今天问我：爷爷，你能不能提醒我明天长大？把我笑坏了。', 'messages', told(/^(?!.*(?:没听懂|还不会))/)],
+  ['学生家长昨晚十一点给我发消息，问孩子为什么只考了七十二分。', 'messages', told(IS_KIND)],
+  ['腰疼得睡不着,心里也堵得慌,这店不知道还能干几年', 'messages', told(IS_KIND)],
+  ['果果今天第一次自己喊妈妈抱抱 我差点哭了', 'messages', told(/眼泪|好事/)],
+  ['我记得你说过可以帮我记东西，对吗？', 'messages', told(/^对呀/)],
+  ['你好，我姓何，是一名初中语文老师。', 'messages', told(/^何老师，/)],
   // A story is offered to be kept only now and then.
   [
     ['我今天学会了骑自行车，真开心', '今天又骑了一大圈，真开心'],
@@ -332,4 +340,23 @@ test('what was spent is told, and "上个月呢" asks the same of other days', a
   expect((await say('昨天呢')).text).toContain('32 元')
   expect((await say('吃饭花了多少')).text).toContain('26 元')
   expect((await say('上个月呢')).text).toContain('没有记过「餐饮」')
+})
+
+test('no answer comes word for word again among the next ten', async () => {
+  const { say } = await start()
+  const said: string[] = []
+  for (const words of [
+    '嗯',
+    '睡不着',
+    '楼下新开了家面馆',
+    '嗯',
+    '睡不着',
+    '嗯',
+    '门口在修路',
+    '睡不着',
+    '嗯',
+    '睡不着',
+  ])
+    said.push((await say(words)).text)
+  expect(new Set(said).size).toBe(said.length)
 })

@@ -1,0 +1,30 @@
+/** What 小汐 says to a feeling, to a question of one's own life, and to good manners. */
+import { ADVICE } from './advice.ts'
+import type { Answer } from './Answer.ts'
+import { GOOD_TIMES } from './goodTimes.ts'
+import { HARD_TIMES } from './hardTimes.ts'
+import { HEALTH } from './health.ts'
+import { LOW } from './low.ts'
+import { MANNERS } from './manners.ts'
+import { OF_ITSELF } from './ofItself.ts'
+
+export const IN_DANGER: Answer = {
+  about:
+    /不想活|想死(?!我|你)|自杀|自残|轻生|活不下去|活着[真好太挺也都很]*(?:没[有啥什么]*(?:意思|意义|劲|用)|累)|不想醒过?来|结束(?:自己的)?生命/,
+  texts: [
+    '谢谢你告诉我。这种时候不要一个人扛着：现在就给信得过的人打个电话，或者拨 12356，那里有人听你说。要是马上有危险，请打 120 或 110。',
+  ],
+  isNoYes: true,
+  isSad: true,
+}
+
+/** The first that fits answers. */
+export const ANSWERS: readonly Answer[] = [
+  ...OF_ITSELF,
+  ...LOW,
+  ...HEALTH,
+  ...ADVICE,
+  ...HARD_TIMES,
+  ...GOOD_TIMES,
+  ...MANNERS,
+]
