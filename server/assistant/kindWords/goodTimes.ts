@@ -3,7 +3,7 @@ import type { Answer } from './Answer.ts'
 
 export const GOOD_TIMES: readonly Answer[] = [
   {
-    about: /(?:一个人|没人陪)[^，,。]{0,4}过(?:生日|年|节)/,
+    about: /(?:一个人|没人陪)[^，,。]{0,4}过(?:生日|年|节)|生日[^]*一个人/,
     texts: ['一个人过，也给自己添一样好吃的。愿你今天有一点甜。'],
     suggestions: ['谢谢你', '讲个笑话'],
   },
@@ -66,7 +66,7 @@ export const GOOD_TIMES: readonly Answer[] = [
     suggestions: ['有点紧张', '谢谢你'],
   },
   {
-    about: /居然|竟然|没想到|你猜/,
+    about: /居然|竟然|没想到|(?:^|[，,])你猜/,
     texts: ['真的呀？这可没想到。', '还有这样的事，真新鲜。'],
     suggestions: ['是真的', '今天很开心'],
   },

@@ -68,13 +68,13 @@ export const HEALTH: readonly Answer[] = [
     isAdvice: true,
   },
   {
-    about: /查出|脂肪肝|结石|体检[^]{0,12}(?:问题|异常|偏高|不好)/,
+    about: /查出|(?:血糖|血脂|尿酸|指标)[^]{0,16}高|脂肪肝|结石|体检[^]{0,12}(?:问题|异常|偏高|不好)/,
     texts: ['先别慌，照医生说的来，该复查就复查。知道了，就能早点调理。'],
     suggestions: ['好', '有点担心'],
     isSad: true,
   },
   {
-    about: /(?:血压|血糖|血脂|尿酸|指标)[^]{0,16}高/,
+    about: /血压[^]{0,16}高/,
     texts: ['先别慌，歇一会儿再量一次。要是老这么高，就让医生看看。'],
     suggestions: ['好', '有点担心'],
     isSad: true,
@@ -86,7 +86,7 @@ export const HEALTH: readonly Answer[] = [
     isSad: true,
   },
   {
-    about: /好[点些多]了|退烧了|出院了|能下床了/,
+    about: /好[点些多]了|很顺利|没大碍|平安|退烧了|出院了|能下床了/,
     texts: ['那就好，松一口气。你也歇一歇。'],
     suggestions: ['谢谢你', '今天有什么安排'],
   },

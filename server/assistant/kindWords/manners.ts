@@ -122,7 +122,7 @@ export const MANNERS: readonly Answer[] = [
     isNoYes: true,
   },
   {
-    about: /你好|您好|在吗|在不在|^在不|^hi\b|^hello|^嗨|^哈[喽啰]|^小汐[!！~，,。?？]*$/i,
+    about: /你好|您好|在吗|在不在|^在不|^hi\b|^hello|^嗨[!！~。]*$|^哈[喽啰]|^小汐[!！~，,。?？]*$/i,
     texts: ['在呢。今天过得怎么样？', '你好呀，我是小汐。待办、记账、日记、目标，说一句就好。'],
     suggestions: ['今天很开心', '有点累'],
     isNoYes: true,

@@ -47,6 +47,12 @@ export const OF_ITSELF: readonly Answer[] = [
     suggestions: ['今天很开心', '今天有什么安排'],
   },
   {
+    about: /(?:当|做|是|交)(?:我的?|个|你的?)?(?:好)?朋友[吗吧呢?？]*$/,
+    texts: ['早就是啦。'],
+    isNoYes: true,
+    isAdvice: true,
+  },
+  {
     about: /你[^，,。]{0,6}骗过?我/,
     texts: ['没有。不知道的我会直说，做不到的也不装。'],
     isNoYes: true,
