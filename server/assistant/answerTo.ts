@@ -102,6 +102,7 @@ const OF_LIFE =
 
 export const KEEP_STORY = '记进随记'
 const ASK_KEEP = '想把它留下来吗？'
+const TO_KEEP = { question: ASK_KEEP, choices: [KEEP_STORY, '不用了'] }
 const LEAST_KEPT = 12
 
 interface Answered {
@@ -158,6 +159,7 @@ export function answerTo(
   const isStory = isTold(text)
   const mood = moodAfter(earlier)
   const isAsked = isQuestion(text)
+  const wasOffered = lately.some((each) => each.endsWith(ASK_KEEP))
   if (found) {
     const others = found.isSad
       ? STILL_SAD
@@ -166,15 +168,16 @@ export function answerTo(
         : isStory && text.length >= LEAST_KEPT
           ? LISTENED
           : PRESENT
-    const said = found === IN_DANGER ? found.texts[0]! : pick(found.texts, others)
-    const wasOffered = lately.some((each) => each.endsWith(ASK_KEEP))
-    if (isStory && found.isDear && text.length >= LEAST_KEPT && !wasOffered)
-      return { text: said, question: ASK_KEEP, choices: [KEEP_STORY, '不用了'] }
-    return { text: said, suggestions: found.suggestions }
+    const said = pick(found.texts, found === IN_DANGER ? [] : others)
+    const isDear = isStory && found.isDear && text.length >= LEAST_KEPT
+    return isDear && !wasOffered ? { text: said, ...TO_KEEP } : { text: said, suggestions: found.suggestions }
   }
   if (isStory) {
-    const about = mood?.isGrief ? undefined : STORIES.find(([words]) => words.test(text))?.[1]
-    return { text: pick(about ?? [], mood ? STILL_SAD : LISTENED) }
+    const isLong = text.length > MOST_LETTERS
+    const isSad = mood ?? (isLong && findAnswer(text.slice(-MOST_LETTERS))?.isSad)
+    const about = mood?.isGrief || isLong ? undefined : STORIES.find(([words]) => words.test(text))?.[1]
+    const said = pick(about ?? [], isSad ? STILL_SAD : LISTENED)
+    return isLong && !isSad && !wasOffered ? { text: said, ...TO_KEEP } : { text: said }
   }
   const near = mood ? undefined : NEAR.find(([words]) => words.test(text))?.[1]
   if (mood && !DEED.test(text)) return { text: pick(isAsked ? UNSURE : STILL_SAD) }

@@ -82,7 +82,6 @@ export const GOOD_TIMES: readonly Answer[] = [
   {
     about: /失眠|睡不着/,
     texts: ['睡不着就不硬睡。灯调暗一点，想说话，我在。', '那就先不管睡不睡，闭上眼歇着也是歇。想说说话也行。'],
-    suggestions: ['来一段睡前冥想', '陪我说说话'],
     isNoYes: true,
     isSad: true,
   },

@@ -35,7 +35,6 @@ export const OF_ITSELF: readonly Answer[] = [
       '好，我陪着你。脑子里转得最多的是什么，先说那个。',
       '抱抱你。现在什么都不用撑，就这么待一会儿。',
     ],
-    suggestions: ['心里有点乱', '谢谢你'],
     isNoYes: true,
     isAdvice: true,
     isSad: true,
