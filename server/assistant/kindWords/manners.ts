@@ -106,7 +106,7 @@ export const MANNERS: readonly Answer[] = [
     isNoYes: true,
   },
   {
-    about: /天气(?:真|很|太|特别|不错|好)|阳光|出太阳/,
+    about: /天气(?:真|很|太|特别|不错|好)|阳光|太阳[^，,。]{0,3}好|出太阳/,
     texts: ['这样的天，什么都不做也舒服。'],
     suggestions: ['今天很开心', '有点累'],
   },
