@@ -1,7 +1,7 @@
 /** What 小汐 says where nothing is asked for, or nothing that it can do. */
 import { OTHERS, type Answer } from './kindWords/Answer.ts'
 import { ANSWERS, IN_DANGER } from './kindWords/answers.ts'
-import { NEAR, NO_ANSWER, NOT_ABLE, NOT_UNDERSTOOD } from './kindWords/failures.ts'
+import { FIRST_WISHES, NEAR, NO_ANSWER, NOT_ABLE, NOT_UNDERSTOOD } from './kindWords/failures.ts'
 import { HAPPY_TEARS } from './kindWords/hardTimes.ts'
 import { LISTENED, PRESENT, STILL_SAD, STORIES, UNSURE } from './kindWords/stories.ts'
 
@@ -181,7 +181,8 @@ export function answerTo(
   }
   const near = mood ? undefined : NEAR.find(([words]) => words.test(text))?.[1]
   if (mood && !DEED.test(text)) return { text: pick(isAsked ? UNSURE : STILL_SAD) }
-  if (isWish(text)) return { text: pick(near || ABLE.test(text) ? NOT_UNDERSTOOD : NOT_ABLE), choices: near }
-  if (!isAsked) return { text: pick(NOT_UNDERSTOOD), choices: near }
+  if (isWish(text))
+    return { text: pick(near || ABLE.test(text) ? NOT_UNDERSTOOD : NOT_ABLE), choices: near ?? FIRST_WISHES }
+  if (!isAsked) return { text: pick(NOT_UNDERSTOOD), choices: near ?? FIRST_WISHES }
   return OF_LIFE.test(text) ? { text: pick(UNSURE) } : { text: pick(NO_ANSWER), choices: near }
 }

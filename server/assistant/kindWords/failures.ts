@@ -1,6 +1,9 @@
 /** What 小汐 says where it does nothing, or knows nothing. */
 
-/** Sentences that work, near what was asked for: others would only tell that nothing was understood. */
+/** What most people begin with. */
+export const FIRST_WISHES = ['明天下午三点提醒我取快递', '午饭花了 26 元', '今天有什么安排']
+
+/** Sentences that work, near what was asked for. */
 export const NEAR: readonly [RegExp, readonly string[]][] = [
   [/日记|随记|笔记/, ['写日记：今天风很大', '记一下，楼下的桂花开了', '整理今天的日记']],
   [/记账|账单|花销|开销|花了|工资|收入|支出|预算/, ['午饭花了 26 元', '工资到账 8000 元', '这个月花了多少']],
