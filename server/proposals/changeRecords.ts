@@ -4,6 +4,8 @@ import { mediaOf } from '../media.ts'
 import { messagesOf } from '../messages.ts'
 import { billsOf, removeBill } from '../plugins/finance/bills.ts'
 import { findOwn } from '../resources/collection.ts'
+import { goalsOf } from '../resources/goals.ts'
+import { habitsOf, removeHabit } from '../resources/habits.ts'
 import { createTheme } from '../resources/proposedThemes.ts'
 import { newTodo, todosOf } from '../resources/todos.ts'
 import { findLiving } from '../resources/trash.ts'
@@ -20,6 +22,16 @@ export const changeRecords: Record<string, Perform> = {
     const todo = todosOf(world).find(userId, asText(todoId))
     // It may be gone already: that is what was asked for.
     if (todo) todosOf(world).remove(todo)
+    return {}
+  },
+  delete_goal({ world, userId }, { goalId }) {
+    const goal = goalsOf(world).find(userId, asText(goalId))
+    if (goal) goalsOf(world).update(goal, { deletedAt: new Date().toISOString() })
+    return {}
+  },
+  delete_habit({ world, userId }, { habitId }) {
+    const habit = habitsOf(world).find(userId, asText(habitId))
+    if (habit) removeHabit(world, habit)
     return {}
   },
   delete_finance_record({ world, userId }, { billId }) {

@@ -115,6 +115,11 @@ export function changeHabit(world: World, habit: Habit, body: Partial<HabitField
   return changed
 }
 
+export function removeHabit(world: World, habit: Habit): void {
+  habitsOf(world).remove(habit)
+  changeKeptCards(world, habit.userId, habit.id, { deleted: true })
+}
+
 export function habitRoutes(world: World) {
   const habits = habitsOf(world)
   return new Hono<SignedIn>()
@@ -145,9 +150,7 @@ export function habitRoutes(world: World) {
       return c.json(habitBook(world, userId).describe(changeHabit(world, habit, await readBody(c))))
     })
     .delete('/:id', (c) => {
-      const habit = findOwn(habits, c.var.userId, c.req.param('id'), '习惯')
-      habits.remove(habit)
-      changeKeptCards(world, c.var.userId, habit.id, { deleted: true })
+      removeHabit(world, findOwn(habits, c.var.userId, c.req.param('id'), '习惯'))
       return c.json({ message: 'ok' })
     })
     .route(

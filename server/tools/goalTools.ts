@@ -2,11 +2,12 @@
 import { randomUUID } from 'node:crypto'
 import { z } from 'zod'
 import { changeKeptCards } from '../assistant/keptCards.ts'
+import { propose } from '../proposals/proposals.ts'
 import { createGoal, describeGoal, goalsOf, listGoals, type Goal } from '../resources/goals.ts'
 import { findLiving } from '../resources/trash.ts'
 import { quoted } from '../steward/wording.ts'
 import { dayAfter, dayOf, dayText, daysBetween, userClock } from '../userClock.ts'
-import { day, words } from './fields.ts'
+import { day, naming, words } from './fields.ts'
 import { tool } from './Tool.ts'
 
 /** As the app's own form has it. */
@@ -14,10 +15,14 @@ const USUAL_DAYS = 90
 
 const cardOf = (goal: Goal) => ({ event: 'goal_created', card: { ...describeGoal(goal), type: 'goal' } })
 
+/** 到2027年12月31日，还有 365 天 */
+const untilOf = (today: string, end: string): string =>
+  `到${end.slice(0, 4) === today.slice(0, 4) ? '' : `${end.slice(0, 4)}年`}${dayText(end)}，还有 ${daysBetween(today, end) + 1} 天`
+
 export const createGoalTool = tool({
   name: 'create_goal',
   about: '定一个目标，写明到哪天为止',
-  input: z.object({ title: words, targetDate: day.optional() }),
+  input: z.object({ title: naming, targetDate: day.optional() }),
   run({ world, userId, clientId }, { title, targetDate }) {
     const today = userClock(world, userId).day()
     const end = targetDate ?? dayAfter(today, USUAL_DAYS)
@@ -27,7 +32,7 @@ export const createGoalTool = tool({
     const fields = { ...told, createdDate: today, category: '自定义', clientId }
     const { record, growthReward } = createGoal(world, userId, fields)
     const goal = growthReward ? record : goalsOf(world).update(record, told)
-    const until = `到${end.slice(0, 4) === today.slice(0, 4) ? '' : `${end.slice(0, 4)}年`}${dayText(end)}，还有 ${days} 天`
+    const until = untilOf(today, end)
     const said = targetDate
       ? `目标定好了：${quoted(title)}，${until}。`
       : `目标定好了：${quoted(title)}。没说期限，先放三个月，${until}。`
@@ -57,6 +62,41 @@ export const addKeyResults = tool({
       said: `给${quoted(goal.title)}加了 ${texts.length} 条关键结果。第一步就从${quoted(first)}开始。`,
       card: cardOf(changed),
     }
+  },
+})
+
+export const changeGoal = tool({
+  name: 'change_goal',
+  about: '给目标改名，或改截止日期',
+  input: z.object({ id: z.string(), title: naming.optional(), targetDate: day.optional() }),
+  run({ world, userId }, { id, title, targetDate }) {
+    const today = userClock(world, userId).day()
+    const goal = findLiving(goalsOf(world), userId, id, '目标')
+    const changed = goalsOf(world).update(goal, {
+      ...(title && { title }),
+      ...(targetDate && {
+        targetDate,
+        daysLeft: daysBetween(today, targetDate) + 1,
+        totalDays: daysBetween(dayOf(userClock(world, userId), goal.createdDate) || today, targetDate) + 1,
+      }),
+      lastUpdate: new Date().toISOString(),
+    })
+    changeKeptCards(world, userId, id, describeGoal(changed))
+    const until = targetDate && `${title ? '' : quoted(changed.title)}${untilOf(today, targetDate)}`
+    const said = [title && `目标改名叫${quoted(title)}了`, until].filter(Boolean).join('，')
+    return { said: `${said}。`, data: describeGoal(changed), card: cardOf(changed) }
+  },
+})
+
+export const deleteGoal = tool({
+  name: 'delete_goal',
+  about: '删除目标，等用户确认',
+  input: z.object({ id: z.string() }),
+  run({ world, userId, sessionId }, { id: goalId }) {
+    const title = quoted(findLiving(goalsOf(world), userId, goalId, '目标').title)
+    const operation = { type: 'delete_goal', summary: `删除目标${title}`, payload: { goalId } }
+    const { id: proposalId } = propose(world, userId, { sessionId, operations: [operation] })
+    return { said: `目标${title}要删掉吗？你点了确认我才删，30 天里还能从回收站找回来。`, proposalId }
   },
 })
 

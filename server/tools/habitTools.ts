@@ -1,10 +1,11 @@
 /** Habits: a new one, the day's tick, how they were kept. */
 import { z } from 'zod'
+import { propose } from '../proposals/proposals.ts'
 import { findOwn } from '../resources/collection.ts'
 import { changeHabit, checkIn, createHabit, habitBook, habitsOf, type Habit } from '../resources/habits.ts'
 import { named, quoted } from '../steward/wording.ts'
 import { dayAfter, userClock } from '../userClock.ts'
-import { day, time, words } from './fields.ts'
+import { day, naming, time } from './fields.ts'
 import { nameOfDay } from './nameOfDay.ts'
 import { tool, type Asked } from './Tool.ts'
 
@@ -27,7 +28,7 @@ export const createHabitTool = tool({
   name: 'create_habit',
   about: '建一个要打卡的习惯',
   input: z.object({
-    name: words,
+    name: naming,
     weeklyTarget: z.number().int().min(1).max(7).optional(),
     reminderTime: time.optional(),
     description: z.string().optional(),
@@ -73,14 +74,29 @@ export const checkInHabits = tool({
   },
 })
 
-export const changeHabitPace = tool({
-  name: 'change_habit_pace',
-  about: '把习惯改成每周几次，或每天',
-  input: z.object({ id: z.string(), weeklyTarget: z.number().int().min(1).max(7) }),
-  run({ world, userId }, { id, weeklyTarget }) {
-    const frequencyType = weeklyTarget < 7 ? 'weekly' : 'daily'
-    const habit = changeHabit(world, findOwn(habitsOf(world), userId, id, '习惯'), { frequencyType, weeklyTarget })
-    return { said: `${quoted(habit.name)}改成${paceOf(habit)}了，慢慢来。` }
+export const changeHabitTool = tool({
+  name: 'change_habit',
+  about: '给习惯改名，或改成每周几次、每天',
+  input: z.object({ id: z.string(), name: naming.optional(), weeklyTarget: z.number().int().min(1).max(7).optional() }),
+  run({ world, userId }, { id, name, weeklyTarget }) {
+    const known = findOwn(habitsOf(world), userId, id, '习惯')
+    const pace = weeklyTarget && { weeklyTarget, frequencyType: weeklyTarget < 7 ? 'weekly' : 'daily' }
+    const habit = changeHabit(world, known, { ...(name && { name, icon: iconFor(name) }), ...pace })
+    const renamed = name && `改名叫${quoted(name)}了`
+    const paced = pace && `${renamed ? '' : quoted(habit.name)}改成${paceOf(habit)}了，慢慢来`
+    return { said: `${[renamed, paced].filter(Boolean).join('，')}。`, data: habit }
+  },
+})
+
+export const deleteHabit = tool({
+  name: 'delete_habit',
+  about: '删除习惯，等用户确认',
+  input: z.object({ id: z.string() }),
+  run({ world, userId, sessionId }, { id: habitId }) {
+    const name = quoted(findOwn(habitsOf(world), userId, habitId, '习惯').name)
+    const operation = { type: 'delete_habit', summary: `删除习惯${name}`, payload: { habitId } }
+    const { id: proposalId } = propose(world, userId, { sessionId, operations: [operation] })
+    return { said: `${name}和它的打卡记录删掉就找不回来了，你点了确认我才删。`, proposalId }
   },
 })
 

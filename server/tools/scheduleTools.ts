@@ -8,14 +8,14 @@ import { findOwn } from '../resources/collection.ts'
 import { quoted } from '../steward/wording.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
-import { time, words } from './fields.ts'
+import { naming, time, words } from './fields.ts'
 import { nameOfDay } from './nameOfDay.ts'
 import { tool, type Asked, type Outcome } from './Tool.ts'
 
 const CREATE = 'create_schedule_task'
 
 const plan = z.object({
-  title: words,
+  title: naming,
   requirement: words,
   frequency: z.enum(['daily', 'weekly', 'monthly']),
   time,

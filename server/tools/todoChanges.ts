@@ -7,7 +7,7 @@ import { openTodos } from '../steward/openTodos.ts'
 import { named, quoted } from '../steward/wording.ts'
 import { remindOf } from '../todos/todoReminders.ts'
 import { daysBetween, userClock } from '../userClock.ts'
-import { day, time, words } from './fields.ts'
+import { day, naming, time } from './fields.ts'
 import { nameOfDay } from './nameOfDay.ts'
 import { cardOf } from './todoTools.ts'
 import { tool } from './Tool.ts'
@@ -38,7 +38,7 @@ export const moveTodos = tool({
 export const renameTodo = tool({
   name: 'rename_todo',
   about: '改待办的标题',
-  input: z.object({ id: z.string(), title: words }),
+  input: z.object({ id: z.string(), title: naming }),
   run({ world, userId }, { id, title }) {
     const table = todosOf(world)
     const todo = table.update(findOwn(table, userId, id, '待办'), { title })

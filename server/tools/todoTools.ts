@@ -9,7 +9,7 @@ import { openTodos } from '../steward/openTodos.ts'
 import { named, quoted } from '../steward/wording.ts'
 import { remindOf } from '../todos/todoReminders.ts'
 import { dayAfter, userClock } from '../userClock.ts'
-import { day, time, words } from './fields.ts'
+import { day, naming, time } from './fields.ts'
 import { keepOnce } from './keepOnce.ts'
 import { nameOfDay } from './nameOfDay.ts'
 import { tool, type Asked } from './Tool.ts'
@@ -32,7 +32,7 @@ export const listTodos = tool({
   },
 })
 
-const newOne = z.object({ title: words, date: day.optional(), time: time.optional(), endTime: time.optional() })
+const newOne = z.object({ title: naming, date: day.optional(), time: time.optional(), endTime: time.optional() })
 
 function keepTodos(asked: Asked, told: z.output<typeof newOne>[]): Todo[] {
   const { world, userId, clientId = '' } = asked

@@ -4,8 +4,8 @@ import { tellDebts } from './debtTools.ts'
 import { deviceTools } from './deviceTools.ts'
 import { diaryTools } from './diaryTools.ts'
 import { proposeDriveOrder } from './driveTools.ts'
-import { addKeyResults, createGoalTool, tellGoals } from './goalTools.ts'
-import { changeHabitPace, checkInHabits, createHabitTool, tellHabits, tellMissedDays } from './habitTools.ts'
+import { addKeyResults, changeGoal, createGoalTool, deleteGoal, tellGoals } from './goalTools.ts'
+import { changeHabitTool, checkInHabits, createHabitTool, deleteHabit, tellHabits, tellMissedDays } from './habitTools.ts'
 import { lookTools } from './lookTools.ts'
 import { remember, reviewMemories, tellMemories } from './memoryTools.ts'
 import { createBill, deleteBills, listBills, tellSpending, updateBill } from './moneyTools.ts'
@@ -33,8 +33,8 @@ const todoTools = [
   tellTodo,
   sortOverdue,
 ]
-const goalTools = [createGoalTool, addKeyResults, tellGoals]
-const habitTools = [createHabitTool, checkInHabits, changeHabitPace, tellHabits, tellMissedDays]
+const goalTools = [createGoalTool, addKeyResults, changeGoal, deleteGoal, tellGoals]
+const habitTools = [createHabitTool, checkInHabits, changeHabitTool, deleteHabit, tellHabits, tellMissedDays]
 const scheduleTools = [proposeSchedule, changeSchedule, stopSchedule, tellSchedules]
 
 const moneyTools = [createBill, updateBill, deleteBills, tellSpending, listBills]

@@ -1,10 +1,10 @@
 /** 定个目标：三个月读完 12 本书 · 我的目标怎么样了 */
 import { listGoals, type Goal } from '../resources/goals.ts'
 import { quoted } from '../steward/wording.ts'
+import { isName } from '../tools/fields.ts'
 import { activeGoals, addKeyResults, createGoalTool, tellGoals } from '../tools/goalTools.ts'
-import { dayAfter } from '../userClock.ts'
-import { EDGES, POLITE } from './phrases.ts'
-import { monthAfter, readNumber, readWhen } from './readWhen.ts'
+import { EDGES, POLITE, wishBefore } from './phrases.ts'
+import { readEnd, COUNT } from './readEnd.ts'
 import { splitTasks } from './splitTasks.ts'
 import { asks, does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
 
@@ -20,39 +20,15 @@ const NEW_GOAL: readonly RegExp[] = [
   /^(?:我的?)?(?:新|小|今年的?|年度)?目标(?:是|[：:])(?!什么|啥|哪|谁|多少)[：:\s]*([^]+)$/,
   new RegExp(`^${POLITE}把([^]+?)(?:定|设|立|加)(?:为|成|到|进)?(?:一个|我的)*目标(?:里|中)?[吧。!！~]*$`),
 ]
+/** …，帮我定一个目标吧 */
+const GOAL_LAST = new RegExp(
+  `^${POLITE}(?:把[这它]个?)?(?:[给为]自己)?(?:当|定|设|设定|立|制定|建|加|做)(?:下|成|为|立|一下)?[一个这]*(?:小|新)?目标(?:吧|呗|嘛|里)?[。!！~]*$`,
+)
 const NO_GOAL = /[?？]|[吗呢]$|完成了|实现了|达成了|别人|他的|她的/
 
-const NUMBER = '(?<!\\d)(?:\\d{1,2}|[一两二三四五六七八九十半]{1,3})'
-/** "6月" is a month, "6个月" a span. */
-const SPAN = new RegExp(
-  `(?:在|用|花|争取|打算|计划)*(${NUMBER})\\s*(个半|个)?(年(?!级)|周|星期|礼拜|天|(?<=个|半)月|月(?=之?内|以内))(?:之?内|以内|时间|里|的时间)?[，,\\s]*`,
-)
-
-/** The end that a sentence names, and the goal without it. "每天" and "每周" are no span. */
-function readEnd({ clock, today }: Hearing, words: string): { title: string; targetDate?: string } {
-  const [found, count = '', half, unit = ''] = SPAN.exec(words.replace(/每[天周月年]|第\S天/g, '〇〇')) ?? []
-  if (found && !words.slice(0, words.indexOf(found)).endsWith('每')) {
-    const number = count === '半' ? 0.5 : readNumber(count) + (half === '个半' ? 0.5 : 0)
-    const months = unit === '年' ? number * 12 : unit === '月' ? number : 0
-    const day = months
-      ? dayAfter(
-          `${monthAfter(today, Math.floor(months)).slice(0, 8)}01`,
-          Number(today.slice(8)) - 1 + (months % 1) * 30,
-        )
-      : dayAfter(today, number * (unit === '天' ? 1 : 7))
-    return { title: words.replace(found, ''), targetDate: day }
-  }
-  if (/今年|这一年/.test(words))
-    return {
-      title: words.replace(/(?:在|我)?(?:今年|这一年)(?:之?内|里)?/, ''),
-      targetDate: `${today.slice(0, 4)}-12-31`,
-    }
-  const { day, rest } = readWhen(words, clock)
-  return day && day > today ? { title: rest, targetDate: day } : { title: words }
-}
-
 /** 今年的目标是… */
-const ofYear = ({ text, today }: Hearing) => (/今年|年度/.test(text) ? `${today.slice(0, 4)}-12-31` : undefined)
+const ofYear = (hearing: Hearing) =>
+  readEnd(hearing, /[今明]年|年度/.exec(hearing.text)?.[0].replace('年度', '今年') ?? '').targetDate
 
 function newGoal(hearing: Hearing, words: string): Reply | undefined {
   const { title: told, targetDate = ofYear(hearing) } = readEnd(hearing, words)
@@ -60,7 +36,7 @@ function newGoal(hearing: Hearing, words: string): Reply | undefined {
     .replace(EDGES, '')
     .replace(/^(?:我?(?:要|想要?|希望|打算|准备)|要|能)(?=.{2})|[，,]坚持$/g, '')
     .replace(EDGES, '')
-  if (!title || title.length > 100) return undefined
+  if (!isName(title) || title.length > 100) return undefined
   return { ...does(createGoalTool, { title, targetDate }), said: RESULTS }
 }
 
@@ -128,14 +104,15 @@ export const goalWishes: readonly Wish[] = [
       const hearing = { ...others, text: text.replace(/flag/i, '目标') }
       if (NO_GOAL.test(hearing.text)) return undefined
       const words = NEW_GOAL.map((form) => form.exec(hearing.text)?.[1]).find((found) => found !== undefined)
-      if (words === undefined) return undefined
-      return newGoal(hearing, words) ?? says(WHAT)
+      if (words !== undefined) return newGoal(hearing, words) ?? says(WHAT)
+      const before = wishBefore(hearing.text, GOAL_LAST)
+      return before ? newGoal(hearing, before) : undefined
     },
   },
   {
     isOffer: true,
     heard: new RegExp(
-      `^(?:[^，,]{2,12}[，,])?(?:目标)?我?(?:想|要|打算|希望|争取|准备)?(?:要|在)?${NUMBER}个?半?[月年](?:之?内|以内|时间)?[^]{2,18}$`,
+      `^(?:[^，,]{2,12}[，,])?(?:目标)?我?(?:想|要|打算|希望|争取|准备)?(?:要|在)?${COUNT}个?半?[月年](?:之?内|以内|时间)?[^]{2,18}$`,
     ),
     lead: ({ text }) =>
       /[?？吗了]/.test(text)

@@ -1,15 +1,15 @@
 /** 我想养成每天喝水的习惯 · 喝水打卡 · 今天打卡了吗 */
 import { habitBook, habitsOf, type Habit } from '../resources/habits.ts'
 import { quoted } from '../steward/wording.ts'
+import { isName } from '../tools/fields.ts'
 import {
-  changeHabitPace,
   checkInHabits,
   createHabitTool,
   missedLastWeek,
   tellHabits,
   tellMissedDays,
 } from '../tools/habitTools.ts'
-import { EDGES, POLITE } from './phrases.ts'
+import { EDGES, POLITE, wishBefore } from './phrases.ts'
 import { readNumber, readWhen } from './readWhen.ts'
 import { asks, does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
 
@@ -34,18 +34,25 @@ const NEW_HABIT: readonly RegExp[] = [
     `(?:^|[，,。])([^，,。]{2,30})[，,。]${POLITE}(?:每天|每日)*(?:建|加|定|来|弄|搞|整|做|设|开|养成|记着|记录?|监督我?)(?:一?个|一下|上)?(?:新的?|每日)?(?:习惯|打个?卡)(?:卡片|任务)?[吧。!！~]*$`,
   ),
 ]
+/** …，请帮我养成这个习惯 */
+const HABIT_LAST = new RegExp(
+  `^${POLITE}(?:把[这它]个?)?(?:养成|培养|建立|坚持|建|加|当|做|变)(?:立|成|下)?[一个这]*(?:好|小|新)?习惯(?:吧|呗|嘛)?[。!！~]*$`,
+)
 const NO_HABIT = /[?？他她]|[吗呢]$|怎么|如何|改掉|戒|养成了|坚持了|已经|以前|[天月年]了/
 
 const TIMES = /(?:每周|一周|每星期|每个?礼拜)([^\d一两二三四五六七]*)([\d一两二三四五六七])[次天回]/
 
+/** 从明天开始 */
+const FROM_WHEN = /从?(?:[今明后]天|下?个?(?:周[一二三四五六日天]|月|周)|今年|明年|现在|今晚)(?:开始|起(?!床))[，,]?/
+
 function newHabit({ world, userId, clock, text }: Hearing, words: string, description?: string): Reply | undefined {
   const [told = '', verb = '', times] = TIMES.exec(words) ?? TIMES.exec(text) ?? []
-  const { time, rest } = readWhen(words.replace(told, verb), clock)
+  const { time, rest } = readWhen(words.replace(told, verb).replace(FROM_WHEN, ''), clock)
   const name = rest
-    .replace(/每天|每日|天天|坚持|都要?/g, '')
+    .replace(/每天|每日|天天|坚持|都要?|晚上(?=睡前|临睡)/g, '')
     .replace(EDGES, '')
     .replace(/^我?(?:去|要|想|打算|准备)+(?=.{2})/, '')
-  if (!name || name.length > 40) return undefined
+  if (!isName(name) || name.length > 40) return undefined
   const known = habitsOf(world)
     .all(userId)
     .find((habit) => habit.name === name)
@@ -146,15 +153,6 @@ export const habitWishes: readonly Wish[] = [
     },
   },
   {
-    heard: new RegExp(
-      `^${POLITE}把(.{1,20}?)(?:习惯)?改[成为到](?:每周\\s*([\\d一两二三四五六七])\\s*次|每天)[吧。!！~]*$`,
-    ),
-    lead({ world, userId }, [, name = '', times]) {
-      const [habit] = habitsAbout(habitsOf(world).all(userId), name)
-      return habit && does(changeHabitPace, { id: habit.id, weeklyTarget: times ? readNumber(times) : 7 })
-    },
-  },
-  {
     heard:
       /打(?:过|完|了)?卡(?:了|过)?(?:吗|没有?|么|[?？])|(?:习惯|打卡).{0,8}(?:怎么样|情况|多久|几天|多少天|记录|如何)|坚持了?(?:几天|多久|多少天)|(?:哪些|什么)(?:习惯)?(?:还)?没打卡|(?:有(?:哪些|什么)|看看|我的)(?:我的)?习惯[?？]?$/,
     lead(hearing) {
@@ -170,9 +168,12 @@ export const habitWishes: readonly Wish[] = [
     lead(hearing) {
       const { text } = hearing
       if (NO_HABIT.test(text) || (/提醒|喊我|叫我/.test(text) && !/养成|习惯/.test(text))) return undefined
-      const found = NEW_HABIT.flatMap((form) => form.exec(text)?.[1] ?? [])
-      const words = found.find(Boolean) ?? found[0]
-      return words === undefined ? undefined : (newHabit(hearing, words) ?? says(WHAT))
+      const found = [wishBefore(text, HABIT_LAST) ?? [], ...NEW_HABIT.map((form) => form.exec(text)?.[1] ?? [])].flat()
+      for (const words of found) {
+        const reply = newHabit(hearing, words)
+        if (reply) return reply
+      }
+      return found.length ? says(WHAT) : undefined
     },
   },
   { heard: /打个?卡|签到/, lead: checkIn },

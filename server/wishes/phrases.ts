@@ -21,6 +21,13 @@ const REASON = new RegExp(
     '(?<![开班晚聚年大例约宴个机社])会(?=.)(?![议员计见合场客长])',
   ].join('|'),
 )
+/** 我想每天冥想，帮我养成这个习惯: what comes before the last clause is meant, and of it what is wanted. */
+export function wishBefore(text: string, last: RegExp): string | undefined {
+  const clauses = text.split(/[，,。！!；;\n]+/).filter(Boolean)
+  if (clauses.length < 2 || !last.test(clauses.pop()!)) return undefined
+  return clauses.find((clause) => /想(?!法)|要|打算|准备|希望|每[天日周晚]|坚持/.test(clause)) ?? clauses.at(-1)
+}
+
 const ASKS = /提醒|通知|待办|(?<!忘)记|叫我|喊我|催我/
 const DO_NOT_LET = /^(?:千万)?(?:别|不要)(?:又|再|让我)/
 const BEFORE = /^(?:上次|昨天|之前|你(?:上次|昨天|都|就|怎么))/

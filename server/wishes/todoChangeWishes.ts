@@ -115,7 +115,7 @@ function reopen(hearing: Hearing, [said = '', before = '', after = '']: readonly
 }
 
 const TODO = '(?:这|那)?(?:个|件|条)?(?:的)?(?:待办|提醒|任务|事)?'
-const DELETIONS: readonly RegExp[] = [
+export const DELETIONS: readonly RegExp[] = [
   new RegExp(
     `^${POLITE}(?:把|将)?(.{0,40}?)${TODO}(?:也|都)?(?:删|删除|删掉|去掉|移除|取消)(?:掉|了|一下)?[吧。!！~]*$`,
   ),

@@ -16,6 +16,7 @@ import { keepWishes } from './keepWishes.ts'
 import { lookWishes } from './lookWishes.ts'
 import { memoryWishes } from './memoryWishes.ts'
 import { moneyWishes } from './moneyWishes.ts'
+import { planChangeWishes } from './planChangeWishes.ts'
 import { recallWishes } from './recallWishes.ts'
 import { reckonWishes } from './reckonWishes.ts'
 import { scheduleChangeWishes } from './scheduleChangeWishes.ts'
@@ -53,6 +54,7 @@ const WISHES: readonly Wish[] = [
   ...birthdayWishes,
   ...shoppingWishes,
   ...settingWishes,
+  ...planChangeWishes,
   ...goalWishes,
   ...habitWishes,
   ...scheduleChangeWishes,
@@ -90,11 +92,14 @@ export function hear(hearing: Hearing): Reply | undefined {
   )
 }
 
+const isClear = ({ deeds = [] }: Reply) => deeds.every(({ tool, input }) => tool.input.safeParse(input).success)
+
 function follow(hearing: Hearing, offers = false): Reply | undefined {
   for (const { heard, lead, isOffer = false } of WISHES) {
     const found = isOffer === offers ? heard?.exec(hearing.text) : null
     const reply = found && lead(hearing, found)
-    if (reply) return reply
+    // What names nothing is not understood: the next row may know better.
+    if (reply && isClear(reply)) return reply
   }
   return undefined
 }

@@ -41,7 +41,9 @@ const RECORDS = new Map(
     change_schedule_task: 'scheduled-tasks',
     stop_schedule_task: 'scheduled-tasks',
     check_in_habit: 'habits',
-    change_habit_pace: 'habits',
+    change_habit: 'habits',
+    delete_habit: 'habits',
+    delete_goal: 'goals',
   }),
 )
 

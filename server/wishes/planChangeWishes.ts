@@ -1,0 +1,121 @@
+/** 把冥想改成每周五次 · 那个习惯应该叫… · 读书那个目标到明年年底 · 把跑步这个习惯删掉 */
+import { listGoals } from '../resources/goals.ts'
+import { habitsOf } from '../resources/habits.ts'
+import { quoted } from '../steward/wording.ts'
+import { isName } from '../tools/fields.ts'
+import { activeGoals, changeGoal, deleteGoal } from '../tools/goalTools.ts'
+import { changeHabitTool, deleteHabit } from '../tools/habitTools.ts'
+import { dayAfter, daysBetween } from '../userClock.ts'
+import { findTodos, lastNaming } from './findTodos.ts'
+import { EDGES, POLITE } from './phrases.ts'
+import { readEnd } from './readEnd.ts'
+import { readNumber, readWhen } from './readWhen.ts'
+import { DELETIONS } from './todoChangeWishes.ts'
+import { asks, does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
+
+interface Plan {
+  kind: '习惯' | '目标'
+  id: string
+  name: string
+  /** Of a goal. */
+  end?: string | null
+}
+
+const QUOTES = /[“”"「」‘’『』]/g
+const KIND = /习惯|打卡|目标|flag/i
+const POINTING = /刚[才刚]|[这那](?:一?个|条|件)?|名?叫(?:做|作)?|习惯|打卡|目标|flag|名[字称]|标题|期限|时间|频率|次数|的|我|把|将|它/gi
+const lettersOf = (words: string) => new Set(words.replace(/[每天的了完]/g, ''))
+
+/** By its name, by its kind, or as the one that 小汐 has spoken of last. */
+function findPlans(hearing: Hearing, words: string): Plan[] {
+  const { world, userId } = hearing
+  const [said] = KIND.exec(words) ?? []
+  const kind = said && (/习惯|打卡/.test(said) ? '习惯' : '目标')
+  const plans: Plan[] = [
+    ...habitsOf(world)
+      .all(userId)
+      .map(({ id, name }) => ({ kind: '习惯' as const, id, name })),
+    ...activeGoals(listGoals(world, userId)).map(({ id, title, targetDate }) => {
+      return { kind: '目标' as const, id, name: title, end: targetDate }
+    }),
+  ].filter((plan) => !kind || plan.kind === kind)
+  const bare = words.replace(QUOTES, '')
+  const named = QUOTES.test(words) ? plans.filter(({ name }) => bare.includes(name)) : []
+  if (named.length) return named
+  const wanted = bare.replace(POINTING, '').replace(EDGES, '')
+  if (!wanted) {
+    const spokenOf = plans.filter(({ name }) => lastNaming(hearing).includes(quoted(name)))
+    return spokenOf.length || !kind ? spokenOf : plans
+  }
+  if (!kind && findTodos(hearing, words).length) return []
+  const same = plans.filter(({ name }) => name === wanted)
+  const [letters, fits] = [
+    lettersOf(wanted),
+    (one: Set<string>, other: Set<string>) => one.size > 1 && [...one].every((letter) => other.has(letter)),
+  ]
+  return same.length
+    ? same
+    : plans.filter(({ name }) => fits(letters, lettersOf(name)) || fits(lettersOf(name), letters))
+}
+
+/** With the one that is meant, or asks which. */
+function withPlan(found: readonly Plan[], sentence: (name: string) => string, act: (plan: Plan) => Reply | undefined) {
+  const [plan, ...others] = found
+  if (!plan || !others.length) return plan && act(plan)
+  const choices = found.map(({ kind, name }) => sentence(`${name}这个${kind}`))
+  return asks('是哪一个？', choices.slice(0, 3))
+}
+
+const TO = '(?:改|换|延长|延期|延|推迟|推|放|移|调整|调|定|设|截止|截至)(?:成|到|至|为)'
+const CHANGE = new RegExp(
+  `^${POLITE}(?:把|将)?(.{0,40}?)(?:就|应该|还是|要|给我|都|也)*(${TO}|(?:改名|改|名字|(?<=习惯|目标|应该|[这那]个)(?:就|要)?)(?:叫|为)(?:做|作)?|(?:延长|推迟|延期|延后)(?=[\\d一两二三四五六七八九十半]))([^]{1,60}?)(?:吧|就行|就好|好了)?[。!！~]*$`,
+)
+const PACE = /(?:每|一)(?:周|星期|个?礼拜)(?:打卡|[练跑做])?\s*([\d一两二三四五六七])\s*[次天回]|每天|天天/
+
+function change(hearing: Hearing, [said = '', which = '', how = '', to = '']: readonly string[]): Reply | undefined {
+  if (/[?？]|[吗呢了]$|提醒/.test(said)) return undefined
+  return withPlan(
+    findPlans(hearing, which),
+    (name) => `把${name}${how}${to}`.replace(QUOTES, ''),
+    ({ kind, id, end }) => {
+      let [weeklyTarget, targetDate, name]: [number?, string?, string?] = []
+      for (const part of to.split(/[，,。；;]+/)) {
+        const [pace, times] = PACE.exec(part) ?? []
+        const ends = kind === '目标' ? readEnd(hearing, part) : { title: part }
+        const rest = (pace ? part.replace(pace, '') : ends.title)
+          .replace(QUOTES, '')
+          .replace(/^(?:名字|标题|期限|时间)?(?:就|应该|也)*(?:改?叫|改成|改为|改到|截止到?|到)?/, '')
+          .replace(EDGES, '')
+        if (pace) weeklyTarget = times ? readNumber(times) : 7
+        if (ends.targetDate) targetDate = ends.targetDate
+        if (isName(rest) && !/^(?:打卡|为止|之?前|再)$/.test(rest)) name ??= rest
+      }
+      // 延长一个月 counts from the end that stood.
+      if (targetDate && end && /[长迟期后]$/.test(how))
+        targetDate = dayAfter(end.slice(0, 10), daysBetween(hearing.today, targetDate))
+      if (kind === '目标') return name || targetDate ? does(changeGoal, { id, title: name, targetDate }) : undefined
+      // 把冥想改到九点 is about its reminder.
+      if (name && readWhen(name, hearing.clock).time) return undefined
+      return name || weeklyTarget ? does(changeHabitTool, { id, name, weeklyTarget }) : undefined
+    },
+  )
+}
+
+function remove(hearing: Hearing): Reply | undefined {
+  const { text } = hearing
+  if (/[?？]|吗|取消了|被|提醒|待办/.test(text)) return undefined
+  const which = DELETIONS.map((form) => form.exec(text)?.[1]).find((words) => words !== undefined)
+  if (which === undefined) return undefined
+  const found = findPlans(hearing, which)
+  if (!found.length && KIND.test(which)) return says(`没有找到${quoted(which)}，也就没有删什么。`)
+  return withPlan(
+    found,
+    (name) => `把${name}删掉`,
+    ({ kind, id }) => (kind === '目标' ? does(deleteGoal, { id }) : does(deleteHabit, { id })),
+  )
+}
+
+export const planChangeWishes: readonly Wish[] = [
+  { heard: /删|去掉|移除|取消|不要了/, lead: remove },
+  { heard: CHANGE, lead: change },
+]
