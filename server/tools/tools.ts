@@ -5,7 +5,14 @@ import { deviceTools } from './deviceTools.ts'
 import { diaryTools } from './diaryTools.ts'
 import { proposeDriveOrder } from './driveTools.ts'
 import { addKeyResults, changeGoal, createGoalTool, deleteGoal, tellGoals } from './goalTools.ts'
-import { changeHabitTool, checkInHabits, createHabitTool, deleteHabit, tellHabits, tellMissedDays } from './habitTools.ts'
+import {
+  changeHabitTool,
+  checkInHabits,
+  createHabitTool,
+  deleteHabit,
+  tellHabits,
+  tellMissedDays,
+} from './habitTools.ts'
 import { lookTools } from './lookTools.ts'
 import { remember, reviewMemories, tellMemories } from './memoryTools.ts'
 import { createBill, deleteBills, listBills, tellSpending, updateBill } from './moneyTools.ts'

@@ -2,7 +2,7 @@
 import { addToDiary, createDiary, reviewDiaries, writeDiary, writeJotting } from '../tools/diaryTools.ts'
 import { dayAfter } from '../userClock.ts'
 import { ASK_JOTTING } from './keepWishes.ts'
-import { POLITE } from './phrases.ts'
+import { DAY, POLITE } from './phrases.ts'
 import { readSpan } from './readSpan.ts'
 import { readWhen } from './readWhen.ts'
 import { does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
@@ -67,7 +67,7 @@ export const diaryWishes: readonly Wish[] = [
   },
   {
     heard: new RegExp(
-      `^${POLITE}(?:.{0,12}(?:整理|生成|写|总结|汇总|串)[^，。]{0,10}日记|(?:整理|总结)一?下?今天)(?:吧|一下)?[。!！~\\s]*$`,
+      `^${POLITE}(?:[^找查搜翻看哪写]{0,12}(?:整理|生成|总结|汇总|串)[^，。]{0,10}日记|.{0,8}写(?:[一篇个成出好下]|${DAY}|昨天|前天|的)*日记|(?:整理|总结)一?下?今天)(?:吧|一下)?[。!！~\\s]*$`,
     ),
     lead({ text, clock, today }) {
       const { day = today } = readWhen(text, clock)

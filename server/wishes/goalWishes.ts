@@ -72,7 +72,33 @@ function review(hearing: Hearing, words: string): Reply {
 const WHOLE_PLAN =
   /(?:搞|做|列|排|定|写|制定|弄|出|来|给我)(?:一?[个份套下])?(?:详细的?)?([^，,。的]{2,6}?)的?(?:计划|plan)(?!.*(?:怎么样|完成))/i
 
+/** What one wants to be rid of, and what is then done no more. */
+const VICES: readonly [RegExp, string][] = [
+  [/烟/, '抽'],
+  [/酒|奶茶|可乐|咖啡|饮料/, '喝'],
+  [/糖|甜食|零食|夜宵|外卖/, '吃'],
+  [/游戏|麻将/, '打'],
+  [/手机|短视频|抖音/, '刷'],
+  [/熬夜/, ''],
+]
+const VICE = `(${VICES.map(([name]) => name.source).join('|')})`
+/** 我要戒烟 · 我想把烟戒了，你帮我整个计划呗 */
+const QUIT = new RegExp(
+  `^我?(?:也|真的?|这次|今年|明年|从?[今明]天(?:开始|起)?|一直|决定|下决心|打算|准备|想要?|要|得|必须)+(?:把)?(?:${VICE}(?:给|都)?戒|戒(?:掉|了)?${VICE})(?:了|掉)*(?:[，,][^，,]{0,16})?[。!！?？]*$`,
+)
+
 export const goalWishes: readonly Wish[] = [
+  {
+    heard: QUIT,
+    lead(_, [, first, thing = first]) {
+      const [, verb = ''] = VICES.find(([name]) => name.test(thing!)) ?? []
+      return {
+        said: '这个决心不容易下，我陪你。不用一口气想到头，先过好今天这一天。',
+        question: '每天打卡，还是定个目标？',
+        choices: [`养成每天不${verb}${thing}的习惯`, `定个目标：三个月戒${thing}`, '不用了'],
+      }
+    },
+  },
   {
     heard: WHOLE_PLAN,
     lead: ({ text }, [, about = '']) =>

@@ -2,13 +2,7 @@
 import { habitBook, habitsOf, type Habit } from '../resources/habits.ts'
 import { quoted } from '../steward/wording.ts'
 import { isName } from '../tools/fields.ts'
-import {
-  checkInHabits,
-  createHabitTool,
-  missedLastWeek,
-  tellHabits,
-  tellMissedDays,
-} from '../tools/habitTools.ts'
+import { checkInHabits, createHabitTool, missedLastWeek, tellHabits, tellMissedDays } from '../tools/habitTools.ts'
 import { EDGES, POLITE, wishBefore } from './phrases.ts'
 import { readNumber, readWhen } from './readWhen.ts'
 import { asks, does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
@@ -38,7 +32,7 @@ const NEW_HABIT: readonly RegExp[] = [
 const HABIT_LAST = new RegExp(
   `^${POLITE}(?:把[这它]个?)?(?:养成|培养|建立|坚持|建|加|当|做|变)(?:立|成|下)?[一个这]*(?:好|小|新)?习惯(?:吧|呗|嘛)?[。!！~]*$`,
 )
-const NO_HABIT = /[?？他她]|[吗呢]$|怎么|如何|改掉|戒|养成了|坚持了|已经|以前|[天月年]了/
+const NO_HABIT = /[?？她]|(?<!吉)他|[吗呢]$|怎么|如何|改掉|戒|养成了|坚持了|已经|以前|[天月年]了/
 
 const TIMES = /(?:每周|一周|每星期|每个?礼拜)([^\d一两二三四五六七]*)([\d一两二三四五六七])[次天回]/
 
@@ -177,5 +171,12 @@ export const habitWishes: readonly Wish[] = [
     },
   },
   { heard: /打个?卡|签到/, lead: checkIn },
+  {
+    // 我想每周练三次吉他
+    isOffer: true,
+    heard:
+      /^(?:从?[今明]天(?:开始|起)|以后)?我?(?:从?[今明]天(?:开始|起)|以后|也|真的?)*(?:想要?|要|打算|准备|希望|决定)(?:能|坚持|以后)*((?:每天|每周|天天|每晚)[^，,。?？吗了]{2,14})(?:[，,][^，,?？]{2,12})?[。!！]*$/,
+    lead: (_, [, what = '']) => asks('要养成习惯，一起打卡吗？', [`养成${what}的习惯`, '不用了']),
+  },
   { heard: /^.{2,24}[了啦][。!！~]*$|^.{2,16}完[。!！~]*$/, lead: tick },
 ]

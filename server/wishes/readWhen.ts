@@ -81,7 +81,10 @@ const OTHERWISE: readonly [RegExp, (today: string, ...groups: string[]) => strin
       return asDate(saturday < today ? today : saturday)
     },
   ],
-  [/明年(?=[\d一二三四五六七八九十]+月)/g, (today) => `${Number(today.slice(0, 4)) + 1}年`],
+  [
+    /([明后])年(?=[\d一二三四五六七八九十]+月)/g,
+    (today, year) => `${Number(today.slice(0, 4)) + (year === '明' ? 1 : 2)}年`,
+  ],
   [
     /(\d{4}年)([\d一二三四五六七八九十]+)月(?!\d|[一二三四五六七八九十]+[日号])/g,
     (_, year, month) => `${year}${month}月1日`,
@@ -102,7 +105,7 @@ const OTHERWISE: readonly [RegExp, (today: string, ...groups: string[]) => strin
     },
   ],
   [/(?:这个?|本)?月[底末]/g, (today) => asDate(lastOfMonth(today))],
-  [/(?:今年)?年[底末]/g, (today) => `${today.slice(0, 4)}年12月31日`],
+  [/(?:([今明])年?)?年[底末]/g, (today, year) => `${Number(today.slice(0, 4)) + (year === '明' ? 1 : 0)}年12月31日`],
   [
     new RegExp(`(?<![月\\d一二三四五六七八九十])(${NUMBER})(?:号(?![线楼院店门])|日(?![游内后]))`, 'g'),
     (today, date) => asDate(nextWithDate(today, readNumber(date))),

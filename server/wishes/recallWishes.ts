@@ -4,9 +4,7 @@ import { findKept, FITS } from '../memory/findKept.ts'
 import { memoriesOf } from '../memory/memories.ts'
 import { remember } from '../tools/memoryTools.ts'
 import { recall } from '../tools/recallTools.ts'
-import { searchRecords } from '../tools/searchTools.ts'
 import { tellDay, tellDays } from '../tools/todoTools.ts'
-import { POLITE } from './phrases.ts'
 import { readWhen } from './readWhen.ts'
 import { does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
 
@@ -27,6 +25,19 @@ function findAnswer({ text, clock, world, userId }: Hearing): Reply | undefined 
   if (!question && (!IS_OWN.test(text) || isTalk(text))) return undefined
   return does(recall, { question: question ?? whole })
 }
+
+/** 我刚才是不是说过要买奖品 · 我记过哪些关于《背影》的内容 */
+const TOLD =
+  /^(?:我|有没有|是不是|刚[才刚]?|之前|以前|昨天|前几天|今天|都|[跟和]你)+(?:说|提|讲|聊|记|告诉你?)(?:起|到)?过(?:你)?(哪些|什么|啥)?(?:关于|有关)?([^]{2,30}?)(?:的(?:内容|事情?|话|东西|记录))?(吗|没有?|么)?[?？]*$/
+
+/** Stands before the search, which knows neither memories nor bills. */
+export const toldWishes: readonly Wish[] = [
+  {
+    heard: TOLD,
+    lead: ({ text }, [said = '', which, what = '', end]) =>
+      which || end || /有没有|是不是|[?？]$/.test(said + text) ? does(recall, { question: what }) : undefined,
+  },
+]
 
 export const recallWishes: readonly Wish[] = [
   {
@@ -52,12 +63,6 @@ export const recallWishes: readonly Wish[] = [
       const { day } = readWhen(text, clock)
       return day ? does(tellDay, { date: day }) : does(tellDays, { from: today, days: 2, name: '今明两天' })
     },
-  },
-  {
-    heard: new RegExp(
-      `^${POLITE}(?:一共|总共|现在|以前|之前|看看|[写记]过?了?)*有?(?:哪些|什么|几[篇条]|多少[篇条]?)(日记|随记)[^，]{0,3}$`,
-    ),
-    lead: (_, [, kind]) => does(searchRecords, { kinds: [kind === '日记' ? 'diary' : 'note'] }),
   },
   { heard: /./, lead: findAnswer },
   {

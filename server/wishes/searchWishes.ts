@@ -21,13 +21,13 @@ const KIND_WORDS: readonly [RegExp, readonly Kind[]][] = [
 ]
 const ONE = `(?:${KIND_WORDS.map(([word]) => word.source).join('|')}|记录|内容)`
 const KINDS = `${ONE}(?:(?:[、，,和跟与]|以及|还有)${ONE}){0,11}`
-const AT_END = new RegExp(`(?:的|里)?(${KINDS})(?:里面?|中)?$`)
+const AT_END = new RegExp(`(?:的|里)?(?:[这那][一几]?[篇条张个段份次])?(${KINDS})(?:里面?|中)?$`)
 const AT_START = new RegExp(`^(?:我的?)?(${KINDS})(?:里面?|中|[：:，,\\s])`)
 const SO_ON = '(?:吗|呢|有吗|有哪些|在哪里?|在哪儿)?[?？。!！]*$'
 
 /** 搜一下 · 找找 · 翻一翻 */
 const FIND = new RegExp(
-  `^${POLITE}(?:搜索|查找|[找搜查翻](?:一下|一?[找搜查翻]|下)看?看?|搜(?![到了过出得]))[：:，,\\s]*([^]*)$`,
+  `^${POLITE}(?:搜索|查找|[找搜查翻](?:一下|一?[找搜查翻]|下|出来?|到)看?看?|搜(?![到了过出得]))[：:，,\\s]*([^]*)$`,
 )
 /** 有没有海边的照片 · 上周的照片呢 */
 const RECORDS = new RegExp(
@@ -39,6 +39,10 @@ const DID =
   /^((?:我|有没有|日记|随记|聊天|记录|照片)[^，,。]{0,10}?)[写记提说拍去聊存见吃看买做](?:到过?|起过?|过)([^，,。]{1,20}?)(吗|没有?|)[?？]*$/
 /** 把去年的照片找出来 */
 const BRING = /^(?:小汐|请|帮我|[，,\s])*把([^，,。]{2,20}?)(?:都|全)?[找翻搜调]出来(?:吧|一下|看看)?[。!！]*$/
+/** 我记的关于《背影》的笔记，帮我找一下 */
+const FIND_LAST = new RegExp(
+  `^([^，,。]{2,40})[，,]${POLITE}[找搜查翻](?:一下|一?[找搜查翻]|下|出来)(?:吧|看看)?[。!！]*$`,
+)
 /** 我最近写了什么 · 我昨天干了啥 · 我上个月去哪了 */
 const WRITTEN =
   /^我?([^，,。]{0,6}?)都?(?:[写记干做忙玩](?:了|过)(?:些)?(?:什么|啥)|去(?:了|过)?哪[儿里些]?(?:地方)?了?)[?？]*$/
@@ -47,7 +51,7 @@ const WRITTEN =
 const NO_SEARCH =
   /^(?:[写记删发拍做画加建改]|整理|生成|导出|分享|备份|打印|上传|下载)|[了着]|类似|这样|怎么|安排|日程|计划|要做|待办/
 const BEFORE =
-  /^(?:关于|有关|提到过?|写到|说到|我?(?:以前|之前|曾经)?[写拍记存去说提聊](?:过的?|的)|(?:以前|之前|过去|最近|近期|所有|全部)的?|那?[一几那][个张篇次份条段天]|在|我的?)+/
+  /^(?:关于|有关|写(?![作字文])|提到过?|写到|说到|我?(?:以前|之前|曾经)?[写拍记存去说提聊](?:过的?|的)|(?:以前|之前|过去|最近|近期|所有|全部)的?|那?[一几那][个张篇次份条段天]|在|我的?)+/
 const AFTER = /(?:时候)?[写拍记存]?过?(?:的|里面?|有关|相关)$/
 
 const ASK_WHAT = '想找什么？说一个词，或者大概是什么时候。'
@@ -59,11 +63,15 @@ export function readSearch(
 ): Reply | undefined {
   const span = readSpan(said, clock)
   const rest = trim(span?.rest ?? said)
+  // 《我的阿勒泰》 is one word.
+  const [, book] = /《([^》]+)》/.exec(said) ?? []
   const named = AT_END.exec(rest) ?? AT_START.exec(rest)
   const kinds = KIND_WORDS.flatMap(([word, meant]) => (word.test(named?.[1] ?? '') ? meant : []))
-  const words = trim(named ? rest.replace(named[0], '') : rest)
-    .replace(BEFORE, '')
-    .replace(AFTER, '')
+  const words =
+    book ??
+    trim(named ? rest.replace(named[0], '') : rest)
+      .replace(BEFORE, '')
+      .replace(AFTER, '')
   if (!words && !span && !kinds.length) return undefined
   const asked = kinds.length ? kinds : usual
   return does(searchRecords, {
@@ -77,6 +85,16 @@ export function readSearch(
 const EDGES = /^[\s，,。、：:；;!！~"“「《]+|[\s，,。、：:；;!！~?？"”」》]+$/g
 const trim = (words: string) => words.replace(EDGES, '')
 
+/** 我今天写了什么日记 · 我都记了哪些笔记: they stand before the rows of what is noted. */
+export const listWishes: readonly Wish[] = [
+  {
+    heard: new RegExp(
+      `^${POLITE}([^，,。]{0,8}?)(?:一共|总共|现在|以前|之前|看看|我|都|[写记]过?了?)*有?(?:哪些|什么|啥|几[篇条]|多少[篇条]?)(日记|随记|笔记)(?:呢|啊|来着|了)?[?？。]*$`,
+    ),
+    lead: (hearing, [, when = '', kind = '']) => readSearch(`${when}的${kind}`, hearing),
+  },
+]
+
 export const searchWishes: readonly Wish[] = [
   {
     heard: FIND,
@@ -86,6 +104,7 @@ export const searchWishes: readonly Wish[] = [
       return readSearch(what.replace(new RegExp(SO_ON), ''), hearing) ?? says(ASK_WHAT)
     },
   },
+  { heard: FIND_LAST, lead: (hearing, [, what = '']) => readSearch(what, hearing) },
   { heard: BRING, lead: (hearing, [, what = '']) => readSearch(what, hearing) },
   { heard: WRITTEN, lead: (hearing, [, when = '']) => readSearch(`${when}的日记和随记`, hearing) },
   { after: ASK_WHAT, lead: (hearing) => readSearch(hearing.text, hearing) },

@@ -17,11 +17,11 @@ import { lookWishes } from './lookWishes.ts'
 import { memoryWishes } from './memoryWishes.ts'
 import { moneyWishes } from './moneyWishes.ts'
 import { planChangeWishes } from './planChangeWishes.ts'
-import { recallWishes } from './recallWishes.ts'
+import { recallWishes, toldWishes } from './recallWishes.ts'
 import { reckonWishes } from './reckonWishes.ts'
 import { scheduleChangeWishes } from './scheduleChangeWishes.ts'
 import { scheduleWishes } from './scheduleWishes.ts'
-import { searchWishes } from './searchWishes.ts'
+import { listWishes, searchWishes } from './searchWishes.ts'
 import { settingWishes } from './settingWishes.ts'
 import { shoppingWishes } from './shoppingWishes.ts'
 import { skillWishes } from './skillWishes.ts'
@@ -46,6 +46,7 @@ const WISHES: readonly Wish[] = [
   ...ideaWishes,
   ...honestIdeas,
   ...jokeWishes,
+  ...listWishes,
   ...namedNotes,
   ...reckonWishes,
   ...lookWishes,
@@ -68,6 +69,7 @@ const WISHES: readonly Wish[] = [
   ...diaryWishes,
   ...keepWishes,
   ...honestWishes,
+  ...toldWishes,
   ...searchWishes,
   ...todoWishes,
   ...recallWishes,
