@@ -43,7 +43,7 @@ const KINDS: readonly [RegExp, Kept['kind']][] = [
 
 /** Says nothing of what is looked for. */
 const AROUND =
-  /请问|(?:日记|随记|笔记)[里中]面?|[写记]了|哪位(?:同学|学生|老师|家长|同事|朋友|客户)?|等等|找不[到着]|想不起来?|忘了|帮我|告诉我|看一?看|看一?下|查一?下|想一?下|想想|还?记得|知道|来着|之前|以前|上一?次|上回|最近|当时|到底|具体|大概|一共|总共|哪[一]?[天年里儿个些]|哪|几[号月点日岁次个天]+|什么时候|啥时候|什么|啥|谁|多[少久长大高重远](?:时间|钱)?|名字|时间|有没有|是不是|还有|花了|花过?(?=多少)|可以|提醒|那[个杯次张本件家条]|号码?|[^\p{L}\p{N}]+/gu
+  /请问|(?:日记|随记|笔记)[里中]面?|[写记]了|[说提讲聊记写]过|哪位(?:同学|学生|老师|家长|同事|朋友|客户)?|等等|找不[到着]|想不起来?|忘了|帮我|告诉我|看一?看|看一?下|查一?下|想一?下|想想|还?记得|知道|来着|之前|以前|上一?次|上回|最近|当时|到底|具体|大概|一共|总共|哪[一]?[天年里儿个些]|哪|几[号月点日岁次个天]+|什么时候|啥时候|什么|啥|谁|多[少久长大高重远](?:时间|钱)?|名字|时间|有没有|是不是|还有|花了|花过?(?=多少)|可以|提醒|那[个杯次张本件家条]|号码?|[^\p{L}\p{N}]+/gu
 /** So do these, unless nothing else is left: 吃药 */
 const VERBS = /[那你能和跟与放搁用叫去看吃喝买在到呢吗么吧呀啊把给]/g
 const FILLERS = /[的地得了是我\s]|\p{P}/gu
@@ -128,10 +128,13 @@ export function findKept(world: World, userId: string, question: string): { fit:
     : SOUGHT.find(([asked]) => asked.test(question))?.[1]
   const asked = countOf(parts)
   // What was only asked before tells nothing.
+  const doubled: string[] = question.match(DOUBLED) ?? []
   const kindOf = KINDS.find(([named]) => named.test(question))?.[1]
   const mayTell = ({ kind, text, more }: Kept) =>
     (!kindOf || kind === kindOf) &&
-    (more !== undefined || (asked > 1 && (kind !== 'chat' || lettersOf(text).length > asked)))
+    (more !== undefined ||
+      ((asked > 1 || doubled.some((word) => text.includes(word))) &&
+        (kind !== 'chat' || lettersOf(text).length > asked)))
   const rated = allKept(world, userId)
     .filter(mayTell)
     .map((kept) => {
@@ -144,10 +147,16 @@ export function findKept(world: World, userId: string, question: string): { fit:
           (kept.kind === 'chat' ? 0.9 : 1),
       }
     })
-  const near = rated.filter(({ kept, fit }) => fit >= IS_NEAR && !(kept.kind === 'chat' && asksSomething(kept.text)))
+  const near = rated.filter(
+    ({ kept, fit }) =>
+      fit >= IS_NEAR && !(kept.kind === 'chat' && (asksSomething(kept.text) || /有没有|是不是|没.过/.test(kept.text))),
+  )
   // The wish that made a record holds its words, too.
-  const kept = near.filter(({ kept, fit }) => kept.kind !== 'chat' && fit >= FITS)
-  const told = kept.length ? kept : near
+  const records = near.filter(({ kept }) => kept.kind !== 'chat')
+  const isWish = ({ kind, text }: Kept) =>
+    kind === 'chat' && records.some(({ kept }) => text.includes(kept.text.trim()))
+  const sure = records.filter(({ fit }) => fit >= FITS)
+  const told = sure.length ? sure : near.filter(({ kept }) => !isWish(kept))
   const fit = told.reduce((most, each) => Math.max(most, each.fit), 0)
   const found = told.flatMap((each) =>
     each.fit === fit ? [{ ...each.kept, text: markdownToPlainText(each.kept.text).trim() }] : [],

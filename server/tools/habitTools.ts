@@ -76,15 +76,26 @@ export const checkInHabits = tool({
 
 export const changeHabitTool = tool({
   name: 'change_habit',
-  about: '给习惯改名，或改成每周几次、每天',
-  input: z.object({ id: z.string(), name: naming.optional(), weeklyTarget: z.number().int().min(1).max(7).optional() }),
-  run({ world, userId }, { id, name, weeklyTarget }) {
+  about: '给习惯改名，或改成每周几次、每天、几点提醒',
+  input: z.object({
+    id: z.string(),
+    name: naming.optional(),
+    weeklyTarget: z.number().int().min(1).max(7).optional(),
+    reminderTime: time.optional(),
+  }),
+  run({ world, userId }, { id, name, weeklyTarget, reminderTime }) {
     const known = findOwn(habitsOf(world), userId, id, '习惯')
-    const pace = weeklyTarget && { weeklyTarget, frequencyType: weeklyTarget < 7 ? 'weekly' : 'daily' }
-    const habit = changeHabit(world, known, { ...(name && { name, icon: iconFor(name) }), ...pace })
-    const renamed = name && `改名叫${quoted(name)}了`
-    const paced = pace && `${renamed ? '' : quoted(habit.name)}改成${paceOf(habit)}了，慢慢来`
-    return { said: `${[renamed, paced].filter(Boolean).join('，')}。`, data: habit }
+    const habit = changeHabit(world, known, {
+      ...(name && { name, icon: iconFor(name) }),
+      ...(weeklyTarget && { weeklyTarget, frequencyType: weeklyTarget < 7 ? 'weekly' : 'daily' }),
+      ...(reminderTime && { reminderTime, reminderEnabled: true }),
+    })
+    const changes = [
+      name && `改名叫${quoted(name)}了`,
+      weeklyTarget && `改成${paceOf(habit)}了，慢慢来`,
+      reminderTime && `改成 ${reminderTime} 提醒你打卡了`,
+    ].filter(Boolean)
+    return { said: `${name ? '' : quoted(habit.name)}${changes.join('，')}。`, data: habit }
   },
 })
 

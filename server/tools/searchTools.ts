@@ -69,7 +69,10 @@ function look({ world, userId, origin }: Asked, { kinds = USUAL, words = '', fro
       return kind === 'chat' ? hits.filter((hit) => !isSearch(hit)) : hits
     })
   const hits = find(words ? [words] : [])
-  const parts = words.split(BETWEEN).filter((word) => word.length > 1)
+  // 妈妈复查: most words have two letters.
+  const pairs = /^(?:[一-龥]{2}){2,4}$/.test(words) ? (words.match(/../g) ?? []) : []
+  const between = words.split(BETWEEN).filter((word) => word.length > 1)
+  const parts = between.length > 1 ? between : pairs
   return hits.length || parts.length < 2 ? hits : find(parts)
 }
 

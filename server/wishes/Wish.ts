@@ -16,6 +16,8 @@ export interface Hearing {
   today: string
   /** The latest words of 小汐, which these may answer. */
   question: string
+  /** The first answer that it has offered there. */
+  offered?: string
   /** All that it has said in this chat, the latest first. */
   answers: readonly string[]
   /** Something was asked for, which a bare word names. */

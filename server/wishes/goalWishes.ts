@@ -3,7 +3,7 @@ import { listGoals, type Goal } from '../resources/goals.ts'
 import { quoted } from '../steward/wording.ts'
 import { isName } from '../tools/fields.ts'
 import { activeGoals, addKeyResults, createGoalTool, tellGoals } from '../tools/goalTools.ts'
-import { EDGES, POLITE, wishBefore } from './phrases.ts'
+import { EDGES, POLITE, QUOTES, wishBefore } from './phrases.ts'
 import { readEnd, COUNT } from './readEnd.ts'
 import { splitTasks } from './splitTasks.ts'
 import { asks, does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
@@ -17,12 +17,13 @@ const NEW_GOAL: readonly RegExp[] = [
   new RegExp(
     `^${POLITE}(?:[给为]自己)?(?:定|设|设定|立|制定|建|新建|创建|加|添加|新增)(?:下|立|一下)?(?:[一两二三几]?个)?(?:新的?|小)?目标(?:是|叫)?[：:，,。\\s]*([^]*)$`,
   ),
+  /^我有[一个]*(?:小|新)?目标[，,：:]?(?:就是|是|想)?([^]+)$/,
   /^(?:我的?)?(?:新|小|今年的?|年度)?目标(?:是|[：:])(?!什么|啥|哪|谁|多少)[：:\s]*([^]+)$/,
   new RegExp(`^${POLITE}把([^]+?)(?:定|设|立|加)(?:为|成|到|进)?(?:一个|我的)*目标(?:里|中)?[吧。!！~]*$`),
 ]
 /** …，帮我定一个目标吧 */
 const GOAL_LAST = new RegExp(
-  `^${POLITE}(?:把[这它]个?)?(?:[给为]自己)?(?:当|定|设|设定|立|制定|建|加|做)(?:下|成|为|立|一下)?[一个这]*(?:小|新)?目标(?:吧|呗|嘛|里)?[。!！~]*$`,
+  `^${POLITE}(?:把[这它]个?)?(?:[给为]自己)?(?:当|定|设|设定|立|制定|建|加|做|记|列|写|放)(?:下|成|为|立|进|到|一下)?[一个这]*(?:小|新)?目标(?:吧|呗|嘛|里)?[。!！~]*$`,
 )
 const NO_GOAL = /[?？]|[吗呢]$|完成了|实现了|达成了|别人|他的|她的/
 
@@ -33,8 +34,9 @@ const ofYear = (hearing: Hearing) =>
 function newGoal(hearing: Hearing, words: string): Reply | undefined {
   const { title: told, targetDate = ofYear(hearing) } = readEnd(hearing, words)
   const title = told
+    .replace(QUOTES, '')
     .replace(EDGES, '')
-    .replace(/^(?:我?(?:要|想要?|希望|打算|准备)|要|能)(?=.{2})|[，,]坚持$/g, '')
+    .replace(/^(?:我?(?:要|想要?|希望|打算|准备|计划)|要|能)(?=.{2})|[，,]坚持$/g, '')
     .replace(EDGES, '')
   if (!isName(title) || title.length > 100) return undefined
   return { ...does(createGoalTool, { title, targetDate }), said: RESULTS }
@@ -81,17 +83,17 @@ const VICES: readonly [RegExp, string][] = [
   [/手机|短视频|抖音/, '刷'],
   [/熬夜/, ''],
 ]
-const VICE = `(${VICES.map(([name]) => name.source).join('|')})`
-/** 我要戒烟 · 我想把烟戒了，你帮我整个计划呗 */
-const QUIT = new RegExp(
-  `^我?(?:也|真的?|这次|今年|明年|从?[今明]天(?:开始|起)?|一直|决定|下决心|打算|准备|想要?|要|得|必须)+(?:把)?(?:${VICE}(?:给|都)?戒|戒(?:掉|了)?${VICE})(?:了|掉)*(?:[，,][^，,]{0,16})?[。!！?？]*$`,
-)
+/** 我要戒烟 · 我想把烟戒了，你帮我整个计划呗 · 我不想再熬夜了 */
+const QUIT =
+  /^(?!.*(?:[他她]|[爸妈公婆哥姐弟妹]|同事|朋友|医生|大夫|戒[了掉]+[\d一两三半]|已经|[?？]))(?=.*(?:(?:想|要|打算|准备|决定|必须|得)[^，,]{0,8}戒|不(?:想|能)再))/
 
 export const goalWishes: readonly Wish[] = [
   {
     heard: QUIT,
-    lead(_, [, first, thing = first]) {
-      const [, verb = ''] = VICES.find(([name]) => name.test(thing!)) ?? []
+    lead({ text }) {
+      const [vice, verb = ''] = VICES.find(([name]) => name.test(text)) ?? []
+      const thing = vice?.exec(text)?.[0]
+      if (!thing) return undefined
       return {
         said: '这个决心不容易下，我陪你。不用一口气想到头，先过好今天这一天。',
         question: '每天打卡，还是定个目标？',
@@ -118,7 +120,7 @@ export const goalWishes: readonly Wish[] = [
   { after: WHICH, lead: (hearing) => review(hearing, hearing.text) },
   {
     heard:
-      /目标.{0,6}(?:是什么|是啥|是哪|怎么样|进展|完成了[吗没]|进度|如何|到哪|完成得|还有多久|还剩|完成多少)|(?:有(?:哪些|什么|几个)|看看|查看|列出|说说)(?:一?下)?(?:我的?|现在的?)*目标|^(?:我的)?目标[?？]?$|^现在?(?:的)?(?:进度|进展)|^(?:进度|进展)(?:怎么样|如何)|离.{0,12}目标/,
+      /目标.{0,6}(?:是什么|有(?:哪些|什么|啥)|是啥|是哪|怎么样|进展|完成了[吗没]|进度|如何|到哪|完成得|还有多久|还剩|完成多少)|(?:有(?:哪些|什么|几个)|看看|查看|列出|说说)(?:一?下)?(?:我的?|现在的?)*目标|目标(?:都|全)?(?:给我|拿来)看|^(?:我的)?目标[?？]?$|^现在?(?:的)?(?:进度|进展)|^(?:进度|进展)(?:怎么样|如何)|离.{0,12}目标/,
     lead: (hearing) => {
       const [goal, ...others] = goalNamed(ownGoals(hearing), hearing.text.replace(/(?:的)?目标.*$/, ''))
       return does(tellGoals, { id: goal && !others.length ? goal.id : undefined })
@@ -159,9 +161,12 @@ export const goalWishes: readonly Wish[] = [
     // 今年想读 24 本书
     isOffer: true,
     heard:
-      /^我?(?:今年|明年|下个?月|年底前|这学期)我?(?:之?内)?(?:想要?|要|打算|希望|争取|准备)[^，,。?？吗了]{2,18}[。!！]*$/,
-    lead: ({ text }) =>
-      asks('要定成目标吗？', [`定个目标：${text.replace(/我|想要?|打算|希望|准备|[。!！]+$/g, '')}`, '不用了']),
+      /^(?:[^，,他她]{2,12}[，,])?我?((?:(?:想|要|打算|希望|争取)在?(?=今年|明年))?(?:今年|明年|下个?月|年底前|这学期)我?(?:之?内)?(?:(?<=[想要算望取]在?.年(?:之?内)?)|想要?|一?定?要|打算|希望|争取|准备|必须|得)[^，,。?？吗了]{2,18})[。!！]*$/,
+    lead: (_, [, text = '']) =>
+      asks('要定成目标吗？', [
+        `定个目标：${text.replace(/我|在(?=今年|明年)|一定要|必须|想要?|打算|希望|准备|[。!！]+$/g, '')}`,
+        '不用了',
+      ]),
   },
   {
     after: RESULTS,
@@ -170,7 +175,7 @@ export const goalWishes: readonly Wish[] = [
       const spokenOf = listGoals(world, userId).find(({ title }) => question.includes(quoted(title)))
       const texts = splitTasks(text, (part) => part, true).map((part) => part.replace(EDGES, ''))
       // Thanks and other talk are no results.
-      const isResult = texts.length > 1 || /\d|[一二两三四五六七八九十百]|^(?:每|能|学会|做到|完成|坚持)/.test(text)
+      const isResult = texts.length > 1 || /\d|[一二两三四五六七八九十百]|^(?:每|能|学会|做到|完成|坚持)../.test(text)
       if (!spokenOf || !isResult || text.length > 300 || /[?？]|[吗呢吧]$|谢|了$/.test(text)) return undefined
       return does(addKeyResults, { id: spokenOf.id, texts: texts.slice(0, 10) })
     },

@@ -3,23 +3,21 @@ import { habitBook, habitsOf, type Habit } from '../resources/habits.ts'
 import { quoted } from '../steward/wording.ts'
 import { isName } from '../tools/fields.ts'
 import { checkInHabits, createHabitTool, missedLastWeek, tellHabits, tellMissedDays } from '../tools/habitTools.ts'
-import { EDGES, POLITE, wishBefore } from './phrases.ts'
+import { EDGES, POLITE, QUOTES, wishBefore } from './phrases.ts'
 import { readNumber, readWhen } from './readWhen.ts'
 import { asks, does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
 
 const WHAT = '想养成什么习惯？'
 const EASY = '刷完牙就顺手做，哪怕只做一分钟也算完成。'
 
+const MAKE = '(?:建立?|加|新建|新增|创建|添加|定|来|弄|搞|整|做|设|开|立)'
 const NEW_HABIT: readonly RegExp[] = [
   /(?:养成|培养|建立|坚持)(?:[一几]个)?(?:新|小|好)?(?:习惯[：:，,\s]*)?([^，,。]*?)的?(?:好|小)?(?:习惯|打卡)[吧。!！~]*(?=$|[，,])/,
-  new RegExp(
-    `^${POLITE}(?:建|加|新建|新增|创建|添加|定|来)(?:[一个]*)(?:新的?|小)?(?:习惯|打卡)(?:是|叫)?[：:，,\\s]*([^]*)$`,
-  ),
-  new RegExp(
-    `^${POLITE}(?:建|加|新建|新增|创建|添加|定|来)[一个]*([^]{1,20}?)的?(?:习惯|打卡)(?:卡片|任务)?[吧。!！~]*(?:$|[，,](?=每))`,
-  ),
+  new RegExp(`^${POLITE}${MAKE}(?:[一个]*)(?:新的?|小)?(?:习惯|打卡)(?:是|叫)?[：:，,\\s]*([^]*)$`),
+  new RegExp(`^${POLITE}${MAKE}[一个]*([^]{1,20}?)的?(?:习惯|打卡)(?:卡片|任务)?[吧。!！~]*(?:$|[，,](?=每))`),
   /^(?:我)?(?:想|要|打算|准备)(?:要)?(?:每天|坚持)打卡([^]{2,20}?)[吧。!！~]*$/,
   /^习惯[：:]\s*([^]+)$/,
+  new RegExp(`^${POLITE}把([^]+?)(?:定|设|立|加|当|变|养|列)(?:为|成|到|进)?(?:[一个我的每天]*)习惯[吧。!！~]*$`),
   new RegExp(
     `(?:^|[，,。])([^，,。]{0,8}(?:每天|每日|坚持|每周)[^，,。]{2,20})[，,。]${POLITE}(?:打个?卡|(?:监督|督促)我?(?:一下)?)+[吧。!！~]*$`,
   ),
@@ -28,11 +26,12 @@ const NEW_HABIT: readonly RegExp[] = [
     `(?:^|[，,。])([^，,。]{2,30})[，,。]${POLITE}(?:每天|每日)*(?:建|加|定|来|弄|搞|整|做|设|开|养成|记着|记录?|监督我?)(?:一?个|一下|上)?(?:新的?|每日)?(?:习惯|打个?卡)(?:卡片|任务)?[吧。!！~]*$`,
   ),
 ]
-/** …，请帮我养成这个习惯 */
+/** …，请帮我养成这个习惯 · …，记着督促我 · …，帮我安排上 */
 const HABIT_LAST = new RegExp(
-  `^${POLITE}(?:把[这它]个?)?(?:养成|培养|建立|坚持|建|加|当|做|变)(?:立|成|下)?[一个这]*(?:好|小|新)?习惯(?:吧|呗|嘛)?[。!！~]*$`,
+  `^${POLITE}(?:把[这它]个?)?(?:(?:养成|培养|建立|坚持|建|加|当|做|变|弄|搞)(?:立|成|下)?[一个这]*(?:好|小|新)?习惯|(?:记着|每天)?(?:监督|督促|盯着|看着|催着?)我?(?:一?点儿?|一下)?|(?:记着?|每天|设个?|建个?|开个?)打个?卡|打个?卡监督|安排上)(?:吧|呗|嘛)?[。!！~]*$`,
 )
-const NO_HABIT = /[?？她]|(?<!吉)他|[吗呢]$|怎么|如何|改掉|戒|养成了|坚持了|已经|以前|[天月年]了/
+const NO_HABIT =
+  /说(?!服|话)|[让叫要教]我们?(?:要|都)?(?:养成|培养)|[?？她]|(?<!吉)他|[吗呢]$|怎么|如何|改掉|戒|养成了|坚持了|已经|以前|[天月年]了/
 
 const TIMES = /(?:每周|一周|每星期|每个?礼拜)([^\d一两二三四五六七]*)([\d一两二三四五六七])[次天回]/
 
@@ -43,6 +42,7 @@ function newHabit({ world, userId, clock, text }: Hearing, words: string, descri
   const [told = '', verb = '', times] = TIMES.exec(words) ?? TIMES.exec(text) ?? []
   const { time, rest } = readWhen(words.replace(told, verb).replace(FROM_WHEN, ''), clock)
   const name = rest
+    .replace(QUOTES, '')
     .replace(/每天|每日|天天|坚持|都要?|晚上(?=睡前|临睡)/g, '')
     .replace(EDGES, '')
     .replace(/^我?(?:去|要|想|打算|准备)+(?=.{2})/, '')
@@ -83,7 +83,7 @@ function checkIn(hearing: Hearing): Reply | undefined {
       '',
     )
     .replace(EDGES, '')
-    .replace(/[了啦]$/, '')
+    .replace(/[了啦]$|(?<=^.)了/, '')
   const date = day < today ? day : undefined
   if (!name) {
     if (!habits.length)
@@ -112,14 +112,17 @@ const coreOf = (words: string) => new Set(words.replace(AMOUNT, '').replace(/[�
 /** 今天单词背完了 tells of a habit, when it holds nothing but that. */
 function tick({ world, userId, text, today }: Hearing): Reply | undefined {
   if (NO_CHECK_IN.test(text) || /昨|前天|上[周次]|[他她]/.test(text)) return undefined
-  const said = coreOf(text.replace(/今天|刚刚?|已经|我|都|也|终于|[做搞]?[完好过]|[，,。.!！~啦\s]/g, ''))
+  const said = coreOf(text.replace(/今[天儿]个?|刚刚?|已经|我|都|也|终于|[做搞]?[完好过]|[，,。.!！~啦\s]/g, ''))
   const { describe, daysOf } = habitBook(world, userId)
   const about = habitsOf(world)
     .all(userId)
-    .filter((habit) => describe(habit).isActive && said.size > 1)
+    .filter((habit) => describe(habit).isActive && said.size > 0)
     .filter(({ name }) => [...said].every((letter) => coreOf(name).has(letter)))
   const [habit] = about
   if (!habit || about.length > 1) return undefined
+  // 跑完了 may be told of much else.
+  if (said.size < 2 && !(text.match(AMOUNT) ?? []).some((amount) => habit.name.includes(amount)))
+    return asks(`是${quoted(habit.name)}吗？`, [`${habit.name}打卡`, '不是'])
   return daysOf(habit.id).has(today)
     ? says(`${quoted(habit.name)}今天打过卡了，做得真好。`)
     : does(checkInHabits, { ids: [habit.id] })
@@ -158,10 +161,10 @@ export const habitWishes: readonly Wish[] = [
     },
   },
   {
-    heard: /习惯|打卡|监督|督促/,
+    heard: /习惯|打卡|监督|督促|每[天日周晚].*[，,]/,
     lead(hearing) {
       const { text } = hearing
-      if (NO_HABIT.test(text) || (/提醒|喊我|叫我/.test(text) && !/养成|习惯/.test(text))) return undefined
+      if (NO_HABIT.test(text) || (/提醒|喊我|叫我|闹钟/.test(text) && !/养成|习惯/.test(text))) return undefined
       const found = [wishBefore(text, HABIT_LAST) ?? [], ...NEW_HABIT.map((form) => form.exec(text)?.[1] ?? [])].flat()
       for (const words of found) {
         const reply = newHabit(hearing, words)
@@ -175,8 +178,11 @@ export const habitWishes: readonly Wish[] = [
     // 我想每周练三次吉他
     isOffer: true,
     heard:
-      /^(?:从?[今明]天(?:开始|起)|以后)?我?(?:从?[今明]天(?:开始|起)|以后|也|真的?)*(?:想要?|要|打算|准备|希望|决定)(?:能|坚持|以后)*((?:每天|每周|天天|每晚)[^，,。?？吗了]{2,14})(?:[，,][^，,?？]{2,12})?[。!！]*$/,
+      /^(?:从?[今明]天(?:开始|起)|以后)?我?(?:从?[今明]天(?:开始|起)|以后|也|真的?)*(?:想要?|要|打算|准备|希望|决定)(?:能|坚持|以后)*((?:每天|每周|天天|每晚)(?![跟和]你)[^，,。?？吗了]{2,14})(?:[，,][^，,?？]{2,12})?[。!！]*$/,
     lead: (_, [, what = '']) => asks('要养成习惯，一起打卡吗？', [`养成${what}的习惯`, '不用了']),
   },
-  { heard: /^.{2,24}[了啦][。!！~]*$|^.{2,16}完[。!！~]*$/, lead: tick },
+  {
+    heard: new RegExp(`^.{2,24}[了啦](?:${AMOUNT.source}|今天的)?[。!！~]*$|^.{2,16}完[。!！~]*$`),
+    lead: tick,
+  },
 ]

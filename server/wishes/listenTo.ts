@@ -10,14 +10,25 @@ import type { Hearing } from './Wish.ts'
 const QUOTED = /^\[(.{1,10}卡片)\][^]*\[\/\1\]\s*/
 
 /** A question with choices stands in the text as the token of its block; a card below the words has none. */
-function withQuestions({ content, uiSpec }: Message & { uiSpec?: { id: string; spec: Block }[] }): string {
+type Asked = Message & { uiSpec?: { id: string; spec: Block }[] }
+function withQuestions({ content, uiSpec }: Asked): string {
   const questionOf = ({ root, elements }: Block) => (elements[root]!.props as { question?: string }).question ?? ''
   return (uiSpec ?? []).reduce((text, { id, spec }) => text.replace(`[[ui:${id}]]`, questionOf(spec)), content)
 }
 
+/** A question for a yes or no names first what would be done. */
+function offeredIn({ uiSpec }: Asked): string | undefined {
+  const spec = uiSpec?.at(-1)?.spec
+  const { question = '', options = [] } = (spec?.elements[spec.root]?.props ?? {}) as {
+    question?: string
+    options?: string[]
+  }
+  return question.endsWith('吗？') ? options[0] : undefined
+}
+
 /** Says nothing of the wish. "谢谢你提醒我" stays, or it would be one. */
 const MANNERS =
-  /(?<=^|[，,。！!；;\n])(?:[，,！!\s]|你好|您好|嗨|哈喽|小汐[啊呀哦]?|对了|不好意思|那(?=[请麻帮你就])|请问(?:一下|我|你|您)?|麻烦(?:你|您|一下)*|拜托(?:你|您)?|我[跟和]你说(?![过话])(?:[个件]?事儿?)?[啊呀]?|请(?=[你您帮把提每在给再记替])|(?<=请)[你您]|(?:谢谢|辛苦)(?:你|您)?(?:了|啦)?(?=[，,。！!\s]|$))+/g
+  /(?<=^|[，,。！!；;\n])(?:[，,！!\s]|你好|您好|嗨|哈喽|小汐[啊呀哦]?|对了|不好意思|那(?=[请麻帮你就])|请问(?:一下|我|你|您)?|(?:麻烦|劳驾)(?:你|您|一下)*|拜托(?:你|您)?|我[跟和]你说(?![过话])(?:[个件]?事儿?)?[啊呀]?|请(?=[你您帮把提每在给再记替])|(?<=请)[你您]|(?:谢谢|辛苦)(?:你|您)?(?:了|啦)?(?=[，,。！!\s]|$))+/g
 
 /** 帮我记一下哈 */
 const SOFTENED =
@@ -71,5 +82,18 @@ export function listenTo(world: World, userId: string, said: string, before: rea
     .replace(/(\s\s)\s+/g, '$1')
   const [question = ''] = answers
   const today = clock.day()
-  return { world, userId, text: asMeant(words), words, clock, today, question, answers, earlier: wordsOf('user') }
+  const last = latest.filter(({ role }) => role === 'assistant').at(-1)
+  const offered = last && offeredIn(last)
+  return {
+    world,
+    userId,
+    text: asMeant(words),
+    words,
+    clock,
+    today,
+    question,
+    offered,
+    answers,
+    earlier: wordsOf('user'),
+  }
 }

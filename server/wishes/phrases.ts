@@ -1,8 +1,9 @@
 /** What stands around a wish and says nothing of it. */
 
 export const POLITE =
-  '(?:小汐|请|千万|一定|麻烦|拜托|你|帮忙|帮|替(?=我)|给|我|记得|到时候?|可以|能不能|能|要|得|想|都|再|一会儿?|等会儿?|待会儿?|晚点|[，,、。\\s])*'
+  '(?:小汐|请|千万|一定|麻烦|拜托|劳驾|[你您]|帮忙|帮|替(?=我)|给|我|记得|到时候?|可以|能不能|能|要|得|想|都|再|一会儿?|等会儿?|待会儿?|晚点|[，,、。\\s])*'
 export const EDGES = /^[，,。、：:；;\s!！~]+|[，,。、：:；;\s!！~]+$/g
+export const QUOTES = /[“”"「」‘’『』]/g
 export const PART_OF_DAY = '早上|早晨|上午|下午|傍晚|晚上'
 export const REMIND =
   '(?:(?<!没有?)(?:提醒|通知|叫|喊|催)(?:一下|一声|下)?我(?!们)(?:一下|一声|下(?=$|[，,。吧]))?|(?:别|不要)让我(?:忘记|忘|逾期|迟到|错过)了?)'
@@ -25,7 +26,8 @@ const REASON = new RegExp(
 export function wishBefore(text: string, last: RegExp): string | undefined {
   const clauses = text.split(/[，,。！!；;\n]+/).filter(Boolean)
   if (clauses.length < 2 || !last.test(clauses.pop()!)) return undefined
-  return clauses.find((clause) => /想(?!法)|要|打算|准备|希望|每[天日周晚]|坚持/.test(clause)) ?? clauses.at(-1)
+  const find = (wanted: RegExp) => clauses.find((clause) => wanted.test(clause))
+  return find(/每[天日周晚]|天天|坚持|[天周月]起/) ?? find(/(?<!冥)想(?!法)|要|打算|准备|希望/) ?? clauses.at(-1)
 }
 
 const ASKS = /提醒|通知|待办|(?<!忘)记|叫我|喊我|催我/

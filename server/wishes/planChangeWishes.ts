@@ -7,7 +7,7 @@ import { activeGoals, changeGoal, deleteGoal } from '../tools/goalTools.ts'
 import { changeHabitTool, deleteHabit } from '../tools/habitTools.ts'
 import { dayAfter, daysBetween } from '../userClock.ts'
 import { findTodos, lastNaming } from './findTodos.ts'
-import { EDGES, POLITE } from './phrases.ts'
+import { EDGES, POLITE, QUOTES } from './phrases.ts'
 import { readEnd } from './readEnd.ts'
 import { readNumber, readWhen } from './readWhen.ts'
 import { DELETIONS } from './todoChangeWishes.ts'
@@ -21,10 +21,9 @@ interface Plan {
   end?: string | null
 }
 
-const QUOTES = /[“”"「」‘’『』]/g
 const KIND = /习惯|打卡|目标|flag/i
 const POINTING =
-  /刚[才刚]|[这那](?:一?个|条|件)?|名?叫(?:做|作)?|习惯|打卡|目标|flag|名[字称]|标题|期限|时间|频率|次数|的|我|把|将|它/gi
+  /刚[才刚]|[这那](?:一?个|条|件)?|名?叫(?:做|作)?|习惯|打卡|目标|flag|名[字称]|标题|期限|截止日期|deadline|时间|频率|次数|的|我|把|将|它/gi
 const lettersOf = (words: string) => new Set(words.replace(/[每天的了完]/g, ''))
 
 /** By its name, by its kind, or as the one that 小汐 has spoken of last. */
@@ -41,7 +40,7 @@ function findPlans(hearing: Hearing, words: string): Plan[] {
     }),
   ].filter((plan) => !kind || plan.kind === kind)
   const bare = words.replace(QUOTES, '')
-  const named = QUOTES.test(words) ? plans.filter(({ name }) => bare.includes(name)) : []
+  const named = bare !== words ? plans.filter(({ name }) => bare.includes(name)) : []
   if (named.length) return named
   const wanted = bare.replace(POINTING, '').replace(EDGES, '')
   if (!wanted) {
@@ -60,25 +59,38 @@ function findPlans(hearing: Hearing, words: string): Plan[] {
 }
 
 /** With the one that is meant, or asks which. */
-function withPlan(found: readonly Plan[], sentence: (name: string) => string, act: (plan: Plan) => Reply | undefined) {
+function withPlan(
+  hearing: Hearing,
+  which: string,
+  sentence: (name: string) => string,
+  act: (plan: Plan) => Reply | undefined,
+): Reply | undefined {
+  const found = findPlans(hearing, which)
   const [plan, ...others] = found
-  if (!plan || !others.length) return plan && act(plan)
-  const choices = found.map(({ kind, name }) => sentence(`${name}这个${kind}`))
-  return asks('是哪一个？', choices.slice(0, 3))
+  if (plan && !others.length) return act(plan)
+  const [kind] = KIND.exec(which) ?? []
+  // 减肥的目标 may be called 瘦十斤.
+  const among = plan || !kind ? found : findPlans(hearing, kind)
+  const choices = among.map((each) => sentence(`${each.name}这个${each.kind}`))
+  if (choices.length)
+    return asks(plan ? '是哪一个？' : '没有找到叫这个名字的，是它吗？', [...choices.slice(0, 2), '不用了'])
+  return kind && /^(?:[把将删这那]|我的)/.test(hearing.text) ? says(`现在还没有${kind}，也就没有动什么。`) : undefined
 }
 
-const TO = '(?:改|换|延长|延期|延|推迟|推|放|移|调整|调|定|设|截止|截至)(?:成|到|至|为)'
+const TO = '(?:改|换|延长|延期|延|推迟|推|放|移|调整|调|定|设|截止|截至)(?:成|到|至|为|回)'
 const CHANGE = new RegExp(
-  `^${POLITE}(?:把|将)?(.{0,40}?)(?:就|应该|还是|要|给我|都|也)*(${TO}|(?:改名|改|名字|(?<=习惯|目标|应该|[这那]个)(?:就|要)?)(?:叫|为)(?:做|作)?|(?:延长|推迟|延期|延后)(?=[\\d一两二三四五六七八九十半]))([^]{1,60}?)(?:吧|就行|就好|好了)?[。!！~]*$`,
+  `^${POLITE}(?:把|将)?(.{0,40}?)(?:就|应该|还是|我想|我要|给我|要|都|也|再)*(${TO}|改名(?:叫|成|为)?|(?:改|名字|(?<=习惯|目标|应该|[这那]个)(?:就|要)?)(?:叫|为)(?:做|作)?|(?:延长|推迟|延期|延后|宽限)(?=[\\d一两二三四五六七八九十半]))([^]{1,60}?)(?:吧|就行|就好|好了)?[。!！~]*$`,
 )
 const PACE = /(?:每|一)(?:周|星期|个?礼拜)(?:打卡|[练跑做])?\s*([\d一两二三四五六七])\s*[次天回]|每天|天天/
 
 function change(hearing: Hearing, [said = '', which = '', how = '', to = '']: readonly string[]): Reply | undefined {
   if (/[?？]|[吗呢了]$|提醒/.test(said)) return undefined
   return withPlan(
-    findPlans(hearing, which),
+    hearing,
+    // 目标名字太土了，改成…
+    /[，,]/.test(which) ? (KIND.exec(which)?.[0] ?? '') : which,
     (name) => `把${name}${how}${to}`.replace(QUOTES, ''),
-    ({ kind, id, end }) => {
+    ({ kind, id, name: old, end }) => {
       let [weeklyTarget, targetDate, name]: [number?, string?, string?] = []
       for (const part of to.split(/[，,。；;]+/)) {
         const [pace, times] = PACE.exec(part) ?? []
@@ -92,31 +104,43 @@ function change(hearing: Hearing, [said = '', which = '', how = '', to = '']: re
         if (isName(rest) && !/^(?:打卡|为止|之?前|再)$/.test(rest)) name ??= rest
       }
       // 延长一个月 counts from the end that stood.
-      if (targetDate && end && /[长迟期后]$/.test(how))
+      if (targetDate && end && /[长迟期后限]$/.test(how))
         targetDate = dayAfter(end.slice(0, 10), daysBetween(hearing.today, targetDate))
+      // 把 12 本改成 20 本 changes a part of the name.
+      if (name && old !== which && /^[\w一二两三四五六七八九十]/.test(which) && old.includes(which))
+        name = old.replace(which, name)
       if (kind === '目标') return name || targetDate ? does(changeGoal, { id, title: name, targetDate }) : undefined
       // 把冥想改到九点 is about its reminder.
-      if (name && readWhen(name, hearing.clock).time) return undefined
-      return name || weeklyTarget ? does(changeHabitTool, { id, name, weeklyTarget }) : undefined
+      const { time: reminderTime, rest = '' } = name
+        ? readWhen(`${/睡|晚/.test(old) ? '晚上' : ''}${name}`, hearing.clock)
+        : {}
+      if (name && !isName(rest)) name = undefined
+      return name || weeklyTarget || reminderTime
+        ? does(changeHabitTool, { id, name, weeklyTarget, ...(!name && { reminderTime }) })
+        : undefined
     },
   )
 }
 
+/** 晨跑那个不要了 */
+const NO_MORE = new RegExp(
+  `^${POLITE}(?:把|将)?(.{1,30}?)(?:我|也|就|先|都)*不(?:要|做|练|坚持|打卡)了(?:吧|啦)?[。!！~]*$`,
+)
+
 function remove(hearing: Hearing): Reply | undefined {
   const { text } = hearing
   if (/[?？]|吗|取消了|被|提醒|待办/.test(text)) return undefined
-  const which = DELETIONS.map((form) => form.exec(text)?.[1]).find((words) => words !== undefined)
+  const which = [...DELETIONS, NO_MORE].map((form) => form.exec(text)?.[1]).find((words) => words !== undefined)
   if (which === undefined) return undefined
-  const found = findPlans(hearing, which)
-  if (!found.length && KIND.test(which)) return says(`没有找到${quoted(which)}，也就没有删什么。`)
   return withPlan(
-    found,
+    hearing,
+    which,
     (name) => `把${name}删掉`,
     ({ kind, id }) => (kind === '目标' ? does(deleteGoal, { id }) : does(deleteHabit, { id })),
   )
 }
 
 export const planChangeWishes: readonly Wish[] = [
-  { heard: /删|去掉|移除|取消|不要了/, lead: remove },
+  { heard: /删|去掉|移除|取消|不.{1,2}了/, lead: remove },
   { heard: CHANGE, lead: change },
 ]

@@ -26,16 +26,30 @@ function findAnswer({ text, clock, world, userId }: Hearing): Reply | undefined 
   return does(recall, { question: question ?? whole })
 }
 
-/** 我刚才是不是说过要买奖品 · 我记过哪些关于《背影》的内容 */
-const TOLD =
-  /^(?:我|有没有|是不是|刚[才刚]?|之前|以前|昨天|前几天|今天|都|[跟和]你)+(?:说|提|讲|聊|记|告诉你?)(?:起|到)?过(?:你)?(哪些|什么|啥)?(?:关于|有关)?([^]{2,30}?)(?:的(?:内容|事情?|话|东西|记录))?(吗|没有?|么)?[?？]*$/
+const WHEN = '(?:我|刚[才刚]?|之前|以前|上次|昨天|前几天|今天|都|一共|有没有|是不是|[说提讲记]没|[跟和]你)*'
+const TOLD: readonly RegExp[] = [
+  // 我刚才是不是说过要买奖品 · 我记过哪些关于《背影》的内容
+  new RegExp(
+    `^(?=.*(?:哪些|什么|啥|有没有|是不是|[说提讲记]没|[?？吗么没有]$))${WHEN}(?:说|提|讲|聊|记|告诉你?)(?:起|到)?过(?:你)?(?:哪些|什么|啥)?(?:关于|有关)?([^]{2,30}?)(?:的(?:内容|事情?|话|东西|记录))?(?:吗|没有?|么)?[?？]*$`,
+  ),
+  // 关于奶奶我都记了些什么
+  new RegExp(
+    `^(?:关于|有关)([^]{1,20}?)(?:的事情?)?[，,]?${WHEN}(?:说|提|讲|聊|记|写)(?:起|到)?[了过]些?(?:哪些|什么|啥)`,
+  ),
+  // 奶奶对虾过敏记下来没有
+  /^([^]{3,30}?)(?:你|帮我|给我|都)*(?:记(?:下来?|住|上|好)?了?)(?:没有?|吗|么)[?？]*$/,
+  // 仓库钥匙那条还在不 · 房租提醒弄好没有
+  /^([^]{2,30}?)(?:那[条个件笔]|的?(?:提醒|待办|记录))(?:都|给我)?(?:还在|[弄设定加记建][好上下]?了?)(?:没有?|吗|不)[?？]*$/,
+]
 
 /** Stands before the search, which knows neither memories nor bills. */
 export const toldWishes: readonly Wish[] = [
   {
-    heard: TOLD,
-    lead: ({ text }, [said = '', which, what = '', end]) =>
-      which || end || /有没有|是不是|[?？]$/.test(said + text) ? does(recall, { question: what }) : undefined,
+    heard: /过|记|说|提/,
+    lead({ text }) {
+      const [question] = TOLD.flatMap((form) => form.exec(text)?.[1] ?? [])
+      return question ? does(recall, { question }) : undefined
+    },
   },
 ]
 

@@ -1,5 +1,6 @@
 /** 找一下去年夏天去海边的照片和日记 · 搜一下牙医 · 我写过江边吗 · 上周的照片 */
 import { findAssistantPages } from '../../src/core/pages/assistantPages.ts'
+import { findRecords } from '../resources/findRecords.ts'
 import { searchRecords, type Kind } from '../tools/searchTools.ts'
 import { POLITE } from './phrases.ts'
 import { readSpan } from './readSpan.ts'
@@ -23,7 +24,7 @@ const ONE = `(?:${KIND_WORDS.map(([word]) => word.source).join('|')}|记录|内�
 const KINDS = `${ONE}(?:(?:[、，,和跟与]|以及|还有)${ONE}){0,11}`
 const AT_END = new RegExp(`(?:的|里)?(?:[这那][一几]?[篇条张个段份次])?(${KINDS})(?:里面?|中)?$`)
 const AT_START = new RegExp(`^(?:我的?)?(${KINDS})(?:里面?|中|[：:，,\\s])`)
-const SO_ON = '(?:吗|呢|有吗|有哪些|在哪里?|在哪儿)?[?？。!！]*$'
+const SO_ON = '(?:吗|呢|有吗|有哪些|在哪里?|在哪儿|[是在]?(?:哪一?天|什么时候)写?的?)?[?？。!！]*$'
 
 /** 搜一下 · 找找 · 翻一翻 */
 const FIND = new RegExp(
@@ -31,9 +32,9 @@ const FIND = new RegExp(
 )
 /** 有没有海边的照片 · 上周的照片呢 */
 const RECORDS = new RegExp(
-  `^${POLITE}(找|查|翻|看看|看一?下|看|有没有|有(?=.*[吗?？]$))?(?:我的?)?([^，,。!！?？]{0,20}?${KINDS})${SO_ON}`,
+  `^${POLITE}(找|查|翻|看看|看一?下|看|打开(?!${ONE})|有没有|有(?=.*[吗?？]$))?(?:我的?)?([^，,。!！?？]{0,20}?${KINDS})${SO_ON}`,
 )
-const ENDS_WITH_THEM = new RegExp(`(?:^|的|里)${KINDS}$`)
+const ENDS_WITH_THEM = new RegExp(`(?:^|的|里|[这那][一几]?[篇条张段])${KINDS}$`)
 /** 我写过江边吗 · 日记里有没有提到过阿宁 */
 const DID =
   /^((?:我|有没有|日记|随记|聊天|记录|照片)[^，,。]{0,10}?)[写记提说拍去聊存见吃看买做](?:到过?|起过?|过)([^，,。]{1,20}?)(吗|没有?|)[?？]*$/
@@ -41,18 +42,18 @@ const DID =
 const BRING = /^(?:小汐|请|帮我|[，,\s])*把([^，,。]{2,20}?)(?:都|全)?[找翻搜调]出来(?:吧|一下|看看)?[。!！]*$/
 /** 我记的关于《背影》的笔记，帮我找一下 */
 const FIND_LAST = new RegExp(
-  `^([^，,。]{2,40})[，,]${POLITE}[找搜查翻](?:一下|一?[找搜查翻]|下|出来)(?:吧|看看)?[。!！]*$`,
+  `^((?:[^，,。]{2,40}(?=[，,])|[^，,。]{0,30}${KINDS}))[，,]?${POLITE}(?:[找搜查翻看](?:一下|一?[找搜查翻看]|下|出来)|[拿发念](?:出来)?给?我(?:看|听)?)(?:吧|[看听]+)?[。!！]*$`,
 )
 /** 我最近写了什么 · 我昨天干了啥 · 我上个月去哪了 */
 const WRITTEN =
-  /^我?([^，,。]{0,6}?)都?(?:[写记干做忙玩](?:了|过)(?:些)?(?:什么|啥)|去(?:了|过)?哪[儿里些]?(?:地方)?了?)[?？]*$/
+  /^我?([^，,。]{0,6}?)的?(?:(日记|随记|笔记)[里中]?面?)?都?(?:[写记干做忙玩](?:了|过)(?:些)?(?:什么|啥)|去(?:了|过)?哪[儿里些]?(?:地方)?了?)[?？]*$/
 
 /** 写昨天的日记 is no search, and neither is a story. What is to come stands among the plans. */
 const NO_SEARCH =
   /^(?:[写记删发拍做画加建改]|整理|生成|导出|分享|备份|打印|上传|下载)|[了着]|类似|这样|怎么|安排|日程|计划|要做|待办/
 const BEFORE =
-  /^(?:关于|有关|写(?![作字文])|提到过?|写到|说到|我?(?:以前|之前|曾经)?[写拍记存去说提聊](?:过的?|的)|(?:以前|之前|过去|最近|近期|所有|全部)的?|那?[一几那][个张篇次份条段天]|在|我的?)+/
-const AFTER = /(?:时候)?[写拍记存]?过?(?:的|里面?|有关|相关)$/
+  /^(?:关于|有关|刚[才刚]|写(?![作字文])|提到过?|写到|说到|我?(?:以前|之前|曾经)?[写拍记存去说提聊](?:过的?|的)|(?:以前|之前|过去|最近|近期|所有|全部)的?|那?[一几那][个张篇次份条段天]|在|我的?)+/
+const AFTER = /(?:时候)?[写拍记存]?过?(?:的(?:东西|事情?)?|里面?|有关|相关|那[天次])$/
 
 const ASK_WHAT = '想找什么？说一个词，或者大概是什么时候。'
 
@@ -88,9 +89,39 @@ const trim = (words: string) => words.replace(EDGES, '')
 /** 我今天写了什么日记 · 我都记了哪些笔记: they stand before the rows of what is noted. */
 export const listWishes: readonly Wish[] = [
   {
+    // 把刚才那条随记删了
+    heard: new RegExp(
+      `^${POLITE}(?:把|删掉?|删除|删了)([^，,。]{0,20}(?:日记|随记|笔记))(?:给?我?删[掉除了]*)?[吧。!！]*$`,
+    ),
+    lead: (hearing, [said = '', what = '']) =>
+      said.includes('删')
+        ? { ...readSearch(what, hearing), said: '\n\n写下的东西我不替你删。点开那一条，自己就能删掉。' }
+        : undefined,
+  },
+  {
+    // 我上周都记了些啥: bills are meant by those who have nothing else.
+    heard: new RegExp(
+      `^${POLITE}(?:看一?下|看看|查一?下)?我?([^，,。]{0,6}?)都?[写记][了过]些?(?:什么|啥|哪些)(?:东西|内容)?[?？。]*$`,
+    ),
+    lead(hearing, [, when = '']) {
+      const { world, userId, clock } = hearing
+      const { from, to, rest } = readSpan(when, clock) ?? { rest: when }
+      if (!/^(?:最近)?$/.test(rest)) return undefined
+      const hasWritten = ['diary', 'note'].some(
+        (kind) => findRecords(world, kind, { userId, origin: '', words: [], from, to }).length,
+      )
+      return hasWritten ? readSearch(`${when}的日记和随记`, hearing) : undefined
+    },
+  },
+  {
     heard: new RegExp(
       `^${POLITE}([^，,。]{0,8}?)(?:一共|总共|现在|以前|之前|看看|我|都|[写记]过?了?)*有?(?:哪些|什么|啥|几[篇条]|多少[篇条]?)(日记|随记|笔记)(?:呢|啊|来着|了)?[?？。]*$`,
     ),
+    lead: (hearing, [, when = '', kind = '']) => readSearch(`${when}的${kind}`, hearing),
+  },
+  {
+    // 我今天写日记了没有
+    heard: /^我?([^，,。]{0,6}?)有?(?:没有)?[写记]过?了?(日记|随记|笔记)(?:了?(?:没有?|吗|么)|[?？])[?？。]*$/,
     lead: (hearing, [, when = '', kind = '']) => readSearch(`${when}的${kind}`, hearing),
   },
 ]
@@ -104,9 +135,9 @@ export const searchWishes: readonly Wish[] = [
       return readSearch(what.replace(new RegExp(SO_ON), ''), hearing) ?? says(ASK_WHAT)
     },
   },
-  { heard: FIND_LAST, lead: (hearing, [, what = '']) => readSearch(what, hearing) },
+  { heard: FIND_LAST, lead: (hearing, [, what = '']) => readSearch(what.replace(/^把/, ''), hearing) },
   { heard: BRING, lead: (hearing, [, what = '']) => readSearch(what, hearing) },
-  { heard: WRITTEN, lead: (hearing, [, when = '']) => readSearch(`${when}的日记和随记`, hearing) },
+  { heard: WRITTEN, lead: (hearing, [, when = '', kind = '日记和随记']) => readSearch(`${when}的${kind}`, hearing) },
   { after: ASK_WHAT, lead: (hearing) => readSearch(hearing.text, hearing) },
   {
     heard: DID,
@@ -118,8 +149,12 @@ export const searchWishes: readonly Wish[] = [
   },
   {
     heard: RECORDS,
-    lead: (hearing, [, verb, what = '']) =>
-      NO_SEARCH.test(what) || !(verb || ENDS_WITH_THEM.test(what)) ? undefined : readSearch(what, hearing),
+    lead: (hearing, [said = '', verb, what = '']) =>
+      // 有没有写奶奶的日记
+      NO_SEARCH.test(verb || /哪|[?？吗呢]$/.test(said) ? what.replace(/^写/, '') : what) ||
+      !(verb || ENDS_WITH_THEM.test(what))
+        ? undefined
+        : readSearch(what, hearing),
   },
   {
     // 怎么导出数据 · 回收站在哪

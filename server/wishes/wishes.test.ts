@@ -176,6 +176,21 @@ const PUT_RIGHT: Row[] = [
   ['帮我列个购物清单：鸡蛋，还有酸奶', 'todos', [{ title: '买鸡蛋' }, { title: '买酸奶' }]],
   [['每天背50个单词 帮我弄个打卡', '今天单词背完了'], 'habitCheckIns', [{ date: TODAY }]],
 ]
+const MEDITATION = '从明天开始，我想每天晚上睡前冥想十分钟，请帮我养成这个习惯。'
+const READING = '我今年想读完十二本书，帮我定一个目标吧。'
+const ABOUT_PLANS: Row[] = [
+  [[MEDITATION, '今天的冥想我已经做完了。'], 'habitCheckIns', [{ date: TODAY }]],
+  [[MEDITATION, '那个习惯应该叫“静坐”', '把静坐改成每周五次'], 'habits', [{ name: '静坐', weeklyTarget: 5 }]],
+  [[MEDITATION, '把冥想这个习惯删掉'], 'proposals', operation('delete_habit', {})],
+  ['帮我建一个习惯：练吉他，每周三次。', 'habits', [{ name: '练吉他', weeklyTarget: 3 }]],
+  [
+    [READING, '把那个目标的名字改成“多读书”，截止到明年年底。'],
+    'goals',
+    [{ title: '多读书', targetDate: '2027-12-31' }],
+  ],
+  [['我想学游泳', '好'], 'goals', [{ title: '学游泳' }]],
+  ['昨天看了篇日记，作者说要养成写作的习惯', 'habits', []],
+]
 const NO_PLANS: Row[] = [
   ['老板刚发消息，提醒我明天交报告', 'todos', []],
   ['我们班主任每周一开会，提醒我们交作业', 'todos', []],
@@ -250,6 +265,9 @@ const ANSWERS: Row[] = [
   ['我明年六月三十号退休，帮我算算还有多少天', 'messages', told(/还有 475 天/)],
   [['写日记：风很大。', '日记再加一句 还下了雨'], 'diaries', [{ content: '风很大。\n\n还下了雨' }]],
   ['写日记：和同学吃火锅，花了80', 'financeRecords', []],
+  [['写日记：李浩然擦了眼泪。', '帮我找出写李浩然的那篇日记。'], 'messages', told(/^找到了[^]*\/diary-detail/)],
+  [['写日记：李浩然擦了眼泪。', '今天的日记里写了哪位同学流眼泪？'], 'messages', told(/日记[^]*「李浩然擦了眼泪」/)],
+  [['给学生买奖品花了45，记一下', '我刚才是不是说过要给学生买奖品？'], 'messages', told(/账里有「给学生买奖品」/)],
   ['我的目标是什么来着', 'goals', []],
   ['嗨 在吗 我叫小陈', 'messages', told(/^小陈，/)],
   ['小宝今天问我：爷爷，你能不能提醒我明天长大？把我笑坏了。', 'messages', told(/^(?!.*(?:没听懂|还不会))/)],
@@ -283,6 +301,7 @@ test.each([
   ...COMFORTS,
   ...PLANS,
   ...PUT_RIGHT,
+  ...ABOUT_PLANS,
   ...NO_PLANS,
   ...ANSWERS,
   ...TRAPS,

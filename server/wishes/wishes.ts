@@ -47,6 +47,7 @@ const WISHES: readonly Wish[] = [
   ...honestIdeas,
   ...jokeWishes,
   ...listWishes,
+  ...toldWishes,
   ...namedNotes,
   ...reckonWishes,
   ...lookWishes,
@@ -69,7 +70,6 @@ const WISHES: readonly Wish[] = [
   ...diaryWishes,
   ...keepWishes,
   ...honestWishes,
-  ...toldWishes,
   ...searchWishes,
   ...todoWishes,
   ...recallWishes,
@@ -90,9 +90,17 @@ export function hear(hearing: Hearing): Reply | undefined {
     answered?.lead(hearing, [text]) ??
     (answered && follow(hearing)) ??
     hearPart(hearing) ??
+    agree(hearing) ??
     (isTalk(text) || IS_TOLD.test(text) ? undefined : follow(hearing, true))
   )
 }
+
+/** 好 takes up what 小汐 has just offered. */
+const agree = ({ offered, ...hearing }: Hearing): Reply | undefined =>
+  offered &&
+  /^(?:好[的呀啊吧]?|行|可以|要|嗯+|对|是的?)(?:[，,]?(?:好的?|行|可以|要))?[呀啊吧。!！~]*$/.test(hearing.text)
+    ? follow({ ...hearing, text: offered, words: offered })
+    : undefined
 
 const isClear = ({ deeds = [] }: Reply) => deeds.every(({ tool, input }) => tool.input.safeParse(input).success)
 
