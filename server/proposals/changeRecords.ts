@@ -4,7 +4,7 @@ import { mediaOf } from '../media.ts'
 import { messagesOf } from '../messages.ts'
 import { billsOf, removeBill } from '../plugins/finance/bills.ts'
 import { findOwn } from '../resources/collection.ts'
-import { goalsOf } from '../resources/goals.ts'
+import { goalsOf, moveGoalToTrash } from '../resources/goals.ts'
 import { habitsOf, removeHabit } from '../resources/habits.ts'
 import { createTheme } from '../resources/proposedThemes.ts'
 import { newTodo, todosOf } from '../resources/todos.ts'
@@ -26,7 +26,7 @@ export const changeRecords: Record<string, Perform> = {
   },
   delete_goal({ world, userId }, { goalId }) {
     const goal = goalsOf(world).find(userId, asText(goalId))
-    if (goal) goalsOf(world).update(goal, { deletedAt: new Date().toISOString() })
+    if (goal) moveGoalToTrash(world, goal)
     return {}
   },
   delete_habit({ world, userId }, { habitId }) {

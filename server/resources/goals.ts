@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { Hono } from 'hono'
 import { notFound, readBody } from '../answers.ts'
+import { changeKeptCards } from '../assistant/keptCards.ts'
 import { teamOf } from '../goals/experts.ts'
 import { growthOf } from '../growth/growthOf.ts'
 import type { SignedIn } from '../session.ts'
@@ -57,7 +58,19 @@ export function describeGoal(goal: Goal) {
   return { ...fields, progress, expertTeam: teamOf(goal) }
 }
 
-export const goalTrash = (world: World): Trash<GoalFields> => ({ table: goalsOf(world), describe: describeGoal })
+export const goalTrash = (world: World): Trash<GoalFields> => ({
+  table: goalsOf(world),
+  describe: describeGoal,
+  atRestore({ userId, id }) {
+    changeKeptCards(world, userId, id, { deleted: false })
+    return {}
+  },
+})
+
+export function moveGoalToTrash(world: World, goal: Goal): void {
+  goalsOf(world).update(goal, { deletedAt: new Date().toISOString() })
+  changeKeptCards(world, goal.userId, goal.id, { deleted: true })
+}
 
 /**
  * A key result sent with a known id stays the same one, so that todos keep pointing to it. `seenTicks` are those that were

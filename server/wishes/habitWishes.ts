@@ -31,7 +31,7 @@ const HABIT_LAST = new RegExp(
   `^${POLITE}(?:把[这它]个?)?(?:(?:养成|培养|建立|坚持|建|加|当|做|变|弄|搞)(?:立|成|下)?[一个这]*(?:好|小|新)?习惯|(?:记着|每天)?(?:监督|督促|盯着|看着|催着?)我?(?:一?点儿?|一下)?|(?:记着?|每天|设个?|建个?|开个?)打个?卡|打个?卡监督|安排上)(?:吧|呗|嘛)?[。!！~]*$`,
 )
 const NO_HABIT =
-  /说(?!服|话)|[让叫要教]我们?(?:要|都)?(?:养成|培养)|[?？她]|(?<!吉)他|[吗呢]$|怎么|如何|改掉|戒|养成了|坚持了|已经|以前|[天月年]了/
+  /说(?!服|话)|[让叫要教]我们?(?:要|都)?(?:养成|培养)|[?？]|(?<![吉陪给和跟带帮教])[他她]|[吗呢]$|怎么|如何|改掉|戒|养成了|坚持了|已经|以前|[天月年]了/
 
 const TIMES = /(?:每周|一周|每星期|每个?礼拜)([^\d一两二三四五六七]*)([\d一两二三四五六七])[次天回]/
 
@@ -110,13 +110,16 @@ const AMOUNT = /[\d一两二三四五六七八九十百千半]+(?:个|多)?(?:�
 const coreOf = (words: string) => new Set(words.replace(AMOUNT, '').replace(/[每天的了]/g, ''))
 
 /** 今天单词背完了 tells of a habit, when it holds nothing but that. */
-function tick({ world, userId, text, today }: Hearing): Reply | undefined {
+function tick({ world, userId, text: told, today }: Hearing): Reply | undefined {
+  const text = told.replace(/没(?=[喝吃抽打刷熬玩买])/, '不')
   if (NO_CHECK_IN.test(text) || /昨|前天|上[周次]|[他她]/.test(text)) return undefined
   const said = coreOf(text.replace(/今[天儿]个?|刚刚?|已经|我|都|也|终于|[做搞]?[完好过]|[，,。.!！~啦\s]/g, ''))
   const { describe, daysOf } = habitBook(world, userId)
   const about = habitsOf(world)
     .all(userId)
     .filter((habit) => describe(habit).isActive && said.size > 0)
+    // 喝了奶茶 is the contrary of 不喝奶茶.
+    .filter(({ name }) => name.includes('不') === said.has('不'))
     .filter(({ name }) => [...said].every((letter) => coreOf(name).has(letter)))
   const [habit] = about
   if (!habit || about.length > 1) return undefined
@@ -151,7 +154,7 @@ export const habitWishes: readonly Wish[] = [
   },
   {
     heard:
-      /打(?:过|完|了)?卡(?:了|过)?(?:吗|没有?|么|[?？])|(?:习惯|打卡).{0,8}(?:怎么样|情况|多久|几天|多少天|记录|如何)|坚持了?(?:几天|多久|多少天)|(?:哪些|什么)(?:习惯)?(?:还)?没打卡|(?:有(?:哪些|什么)|看看|我的)(?:我的)?习惯[?？]?$/,
+      /打了?(?:几|多少)[次天]卡|打(?:过|完|了)?卡(?:了|过)?(?:吗|没有?|么|[?？])|(?:习惯|打卡).{0,8}(?:怎么样|情况|多久|几天|多少天|记录|如何)|坚持了?(?:几天|多久|多少天)|(?:哪些|什么)(?:习惯)?(?:还)?没打卡|(?:有(?:哪些|什么)|看看|我的)(?:我的)?习惯[?？]?$/,
     lead(hearing) {
       const { world, userId, text } = hearing
       if (/上班|下班|公司/.test(text)) return undefined
@@ -178,11 +181,13 @@ export const habitWishes: readonly Wish[] = [
     // 我想每周练三次吉他
     isOffer: true,
     heard:
-      /^(?:从?[今明]天(?:开始|起)|以后)?我?(?:从?[今明]天(?:开始|起)|以后|也|真的?)*(?:想要?|要|打算|准备|希望|决定)(?:能|坚持|以后)*((?:每天|每周|天天|每晚)(?![跟和]你)[^，,。?？吗了]{2,14})(?:[，,][^，,?？]{2,12})?[。!！]*$/,
+      /^(?:我?(?:想|要)(?:把|学|练|减|瘦|提高|锻炼|早|多|少)[^，,了]{1,10}[，,](?=[每天]))?(?:从?[今明]天(?:开始|起)|以后)?我?(?:从?[今明]天(?:开始|起)|以后|也|真的?)*(?:想要?|要|打算|准备|希望|决定|(?<=[，,]))(?:能|坚持|以后)*((?:每天|每周|天天|每晚)(?![跟和]你)[^，,。?？吗了]{2,14})(?:[，,][^，,?？]{2,12})?[。!！]*$/,
     lead: (_, [, what = '']) => asks('要养成习惯，一起打卡吗？', [`养成${what}的习惯`, '不用了']),
   },
   {
-    heard: new RegExp(`^.{2,24}[了啦](?:${AMOUNT.source}|今天的)?[。!！~]*$|^.{2,16}完[。!！~]*$`),
+    heard: new RegExp(
+      `^.{2,24}[了啦](?:${AMOUNT.source}|今天的)?[。!！~]*$|^.{2,16}完[。!！~]*$|^今[天儿].?没[^，,。?？吗]{2,12}[。!！~]*$`,
+    ),
     lead: tick,
   },
 ]

@@ -2,6 +2,7 @@
 import { dayAfter, daysBetween } from '../userClock.ts'
 import { EDGES } from './phrases.ts'
 import { monthAfter, readNumber, readWhen } from './readWhen.ts'
+import { namedDay } from './reckonWishes.ts'
 import type { Hearing } from './Wish.ts'
 
 export const COUNT = '(?<!\\d)(?:\\d{1,2}|[一两二三四五六七八九十半]{1,3})'
@@ -41,6 +42,10 @@ export function readEnd({ clock, today }: Hearing, words: string): { title: stri
     const isOver = !YEARS_AHEAD[which] && daysBetween(today, endOf(0)) < FEW_DAYS
     return { title: words.replace(year, ''), targetDate: endOf(isOver ? 1 : (YEARS_AHEAD[which] ?? 0)) }
   }
+  // 国庆前跑完十公里
+  const [before, feast = ''] = /(?:赶?在|到)?([^，,\d]{2,4}?)(?:之|以)?前/.exec(words) ?? []
+  const then = before && namedDay(feast, today)
+  if (then) return { title: words.replace(before, ''), targetDate: dayAfter(then, -1) }
   const [month, name = ''] = MONTH.exec(words) ?? []
   const { day: first } = readWhen(`${name}1号`, clock)
   if (month && first) return { title: words.replace(month, ''), targetDate: dayAfter(monthAfter(first, 1), -1) }

@@ -37,7 +37,7 @@ const MOON_DATE =
   /(?:(?:农历|阴历|旧历)的?|(?=[正腊]月))([正冬腊\d一二三四五六七八九十]{1,2})月初?([\d一二三四五六七八九十廿]{1,3})/
 
 /** The next day that goes by such a name, or by a date of the moon. */
-function namedDay(text: string, today: string): string | undefined {
+export function namedDay(text: string, today: string): string | undefined {
   const [, month, date = ''] = MOON_DATE.exec(text) ?? []
   const named = month
     ? `${{ 正: 1, 冬: 11, 腊: 12 }[month] ?? readNumber(month)}/${readNumber(date.replace('廿', '二十'))}`

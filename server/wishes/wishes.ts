@@ -97,8 +97,7 @@ export function hear(hearing: Hearing): Reply | undefined {
 
 /** 好 takes up what 小汐 has just offered. */
 const agree = ({ offered, ...hearing }: Hearing): Reply | undefined =>
-  offered &&
-  /^(?:好[的呀啊吧]?|行|可以|要|嗯+|对|是的?)(?:[，,]?(?:好的?|行|可以|要))?[呀啊吧。!！~]*$/.test(hearing.text)
+  offered && /^(?:[好行要成中嗯对是来，,]|可以|当然|没问题|安排){1,4}[的呀啊吧呗嘞啦。!！~]*$/.test(hearing.text)
     ? follow({ ...hearing, text: offered, words: offered })
     : undefined
 

@@ -1,5 +1,4 @@
 import { putChatCard } from '@/chat/engine/cards/store'
-import type { ChatCardType } from '@/chat/engine/cards/types'
 import { dropSessionCache } from '@/chat/engine/history/chatHistoryCache'
 import { assistantToolWorked } from '@/chat/engine/tools/assistantWrites'
 import { APPROVED_ASYNC_TASK_EVENT } from '@/chat/engine/useAsyncTaskPolling'
@@ -11,13 +10,6 @@ import type { OperationResult, RemoteJobProposal } from '@/services/ProposalsApi
 import { PROPOSE_CLOUD_TASK } from './operationKinds'
 
 const DELETIONS_OF_FILES = new Set(['move_app_drive_file_to_trash', 'delete_app_album_photo'])
-
-/** What is deleted, and the name of its id. */
-const DELETIONS_OF_CARDS: Partial<Record<string, [type: ChatCardType, idField: string]>> = {
-  delete_finance_record: ['finance', 'billId'],
-  delete_goal: ['goal', 'goalId'],
-  delete_habit: ['habit', 'habitId'],
-}
 
 /** Brings the rest of the app up to date with what has been done. */
 export function followResults({ operations, results }: RemoteJobProposal, userId: string): void {
@@ -31,13 +23,11 @@ export function followResults({ operations, results }: RemoteJobProposal, userId
         (failure: unknown) => appLogger.warn('[Chat] 未能刷新照片和网盘缓存', { error: failureText(failure) }),
       )
     }
-    const [cardType, idField] = DELETIONS_OF_CARDS[result.type] ?? []
-    if (cardType && idField)
-      for (const { type, payload } of operations) {
-        const id = payload?.[idField]
+    if (result.type === 'delete_finance_record')
+      for (const { type, payload } of operations)
         // Its card still stands in the words above.
-        if (type === result.type && typeof id === 'string') putChatCard({ type: cardType, id, deleted: true })
-      }
+        if (type === result.type && typeof payload?.billId === 'string')
+          putChatCard({ type: 'finance', id: payload.billId, deleted: true })
     if (result.type === 'delete_app_chat_session') {
       const deletion = operations.find(({ type }) => type === result.type)
       const sessionId = deletion?.payload?.sessionId
