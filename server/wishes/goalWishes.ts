@@ -173,7 +173,8 @@ export const goalWishes: readonly Wish[] = [
     lead(hearing) {
       const { text, world, userId, question } = hearing
       const spokenOf = listGoals(world, userId).find(({ title }) => question.includes(quoted(title)))
-      const texts = splitTasks(text, (part) => part, true).map((part) => part.replace(EDGES, ''))
+      const list = text.replace(/^(?:给?目标里?)?再?加(?:上|进去?)?[一两几]?[条个][，,：:\s]*/, '')
+      const texts = splitTasks(list, (part) => part, true).map((part) => part.replace(EDGES, ''))
       // Thanks and other talk are no results.
       const isResult = texts.length > 1 || /\d|[一二两三四五六七八九十百]|^(?:每|能|学会|做到|完成|坚持)../.test(text)
       if (!spokenOf || !isResult || text.length > 300 || /[?？]|[吗呢吧]$|谢|了$/.test(text)) return undefined

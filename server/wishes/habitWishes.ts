@@ -28,7 +28,7 @@ const NEW_HABIT: readonly RegExp[] = [
 ]
 /** …，请帮我养成这个习惯 · …，记着督促我 · …，帮我安排上 */
 const HABIT_LAST = new RegExp(
-  `^${POLITE}(?:把[这它]个?)?(?:(?:养成|培养|建立|坚持|建|加|当|做|变|弄|搞)(?:立|成|下)?[一个这]*(?:好|小|新)?习惯|(?:记着|每天)?(?:监督|督促|盯着|看着|催着?)我?(?:一?点儿?|一下)?|(?:记着?|每天|设个?|建个?|开个?)打个?卡|打个?卡监督|安排上)(?:吧|呗|嘛)?[。!！~]*$`,
+  `^${POLITE}(?:把[这它]个?)?(?:(?:养成|培养|建立|坚持|建|加|当|做|变|弄|搞|记)(?:立|成|下)?[一个这]*(?:好|小|新)?习惯|(?:记着|每天)?(?:监督|督促|盯着|看着|催着?)我?(?:一?点儿?|一下)?|(?:记着?|每天|设个?|建个?|开个?)打个?卡|打个?卡监督|安排上)[吧呗嘛呀啊哈]*[。!！~]*$`,
 )
 const NO_HABIT =
   /说(?!服|话)|[让叫要教]我们?(?:要|都)?(?:养成|培养)|[?？]|(?<![吉陪给和跟带帮教])[他她]|[吗呢]$|怎么|如何|改掉|戒|养成了|坚持了|已经|以前|[天月年]了/
@@ -36,7 +36,8 @@ const NO_HABIT =
 const TIMES = /(?:每周|一周|每星期|每个?礼拜)([^\d一两二三四五六七]*)([\d一两二三四五六七])[次天回]/
 
 /** 从明天开始 */
-const FROM_WHEN = /从?(?:[今明后]天|下?个?(?:周[一二三四五六日天]|月|周)|今年|明年|现在|今晚)(?:开始|起(?!床))[，,]?/
+const FROM_WHEN =
+  /从?(?:[今明后]天|寒假|暑假|开学|过完年|年后|下?个?(?:周[一二三四五六日天]|月|周)|今年|明年|现在|今晚)(?:开始|起(?!床))[，,]?/
 
 function newHabit({ world, userId, clock, text }: Hearing, words: string, description?: string): Reply | undefined {
   const [told = '', verb = '', times] = TIMES.exec(words) ?? TIMES.exec(text) ?? []
@@ -45,7 +46,7 @@ function newHabit({ world, userId, clock, text }: Hearing, words: string, descri
     .replace(QUOTES, '')
     .replace(/每天|每日|天天|坚持|都要?|晚上(?=睡前|临睡)/g, '')
     .replace(EDGES, '')
-    .replace(/^我?(?:去|要|想|打算|准备)+(?=.{2})/, '')
+    .replace(/^我?(?:去|要|得|想|打算|准备)+(?=.{2})/, '')
   if (!isName(name) || name.length > 40) return undefined
   const known = habitsOf(world)
     .all(userId)

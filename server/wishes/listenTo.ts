@@ -60,6 +60,7 @@ export const asMeant = (words: string): string =>
         .replace(LATIN_MARKS, (_, mark: string) => HAN_MARKS[mark]!)
         .replace(WITHIN_TIME, '')
         .replace(BLANK, '，')
+        .replace(/[~～]+(?=$|[，,。！!\s])/g, '')
         .replace(MANNERS, '')
         .replace(SOFTENED, ''),
     ),

@@ -81,7 +81,7 @@ const TO = '(?:改|换|延长|延期|延|推迟|推|放|移|调整|调|定|设|�
 const CHANGE = new RegExp(
   `^${POLITE}(?:把|将)?(.{0,40}?)(?:就|应该|还是|我想|我要|给我|要|都|也|再)*(${TO}|改名(?:叫|成|为)?|(?:改|名字|(?<=习惯|目标|应该|[这那]个)(?:就|要)?)(?:叫|为)(?:做|作)?|(?:延长|推迟|延期|延后|宽限)(?=[\\d一两二三四五六七八九十半]))([^]{1,60}?)(?:吧|就行|就好|好了)?[。!！~]*$`,
 )
-const PACE = /(?:每|一)(?:周|星期|个?礼拜)(?:打卡|[练跑做])?\s*([\d一两二三四五六七])\s*[次天回]|每天|天天/
+const PACE = /(?:每|一)(?:周|星期|个?礼拜)(?:打卡|[练跑做])?\s*([\d一两二三四五六七])\s*[次天回]|每天|天天|隔一?天/
 
 function change(hearing: Hearing, [said = '', which = '', how = '', to = '']: readonly string[]): Reply | undefined {
   if (/[?？]|[吗呢了]$|提醒/.test(said)) return undefined
@@ -99,9 +99,9 @@ function change(hearing: Hearing, [said = '', which = '', how = '', to = '']: re
           .replace(QUOTES, '')
           .replace(/^(?:名字|标题|期限|时间)?(?:就|应该|也)*(?:改?叫|改成|改为|改到|截止到?|到)?/, '')
           .replace(EDGES, '')
-        if (pace) weeklyTarget = times ? readNumber(times) : 7
+        if (pace) weeklyTarget = times ? readNumber(times) : pace.startsWith('隔') ? 3 : 7
         if (ends.targetDate) targetDate = ends.targetDate
-        if (isName(rest) && !/^(?:打卡|为止|之?前|再)$/.test(rest)) name ??= rest
+        if (isName(rest) && !/^(?:打卡|为止|之?前|再|[写练跑做读背看去]一?[次个]?)$/.test(rest)) name ??= rest
       }
       // 延长一个月 counts from the end that stood.
       if (targetDate && end && /[长迟期后限]$/.test(how))
@@ -143,4 +143,8 @@ function remove(hearing: Hearing): Reply | undefined {
 export const planChangeWishes: readonly Wish[] = [
   { heard: /删|去掉|移除|取消|不.{1,2}了/, lead: remove },
   { heard: CHANGE, lead: change },
+  {
+    heard: new RegExp(`^${POLITE}(?:改|换)一?[下个](?:我的?)?(?:习惯|目标)(?:的?名[字称])?[吧。!！]*$`),
+    lead: () => says('好，哪个改成什么？说一句“把跑步改成游泳”这样的就行。'),
+  },
 ]

@@ -47,7 +47,8 @@ export const toldWishes: readonly Wish[] = [
   {
     heard: /过|记|说|提/,
     lead({ text }) {
-      const [question] = TOLD.flatMap((form) => form.exec(text)?.[1] ?? [])
+      const asked = text.replace(/^(?:帮我|给我)*(?:[查看想找][查看想找]|[查看想找]一?下)/, '')
+      const [question] = TOLD.flatMap((form) => form.exec(asked)?.[1] ?? [])
       return question ? does(recall, { question }) : undefined
     },
   },

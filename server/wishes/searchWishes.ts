@@ -46,7 +46,7 @@ const FIND_LAST = new RegExp(
 )
 /** 我最近写了什么 · 我昨天干了啥 · 我上个月去哪了 */
 const WRITTEN =
-  /^我?([^，,。]{0,6}?)的?(?:(日记|随记|笔记)[里中]?面?)?都?(?:[写记干做忙玩](?:了|过)(?:些)?(?:什么|啥)|去(?:了|过)?哪[儿里些]?(?:地方)?了?)[?？]*$/
+  /^我?([^，,。]{0,6}?)的?(?:(日记|随记|笔记)[里中]?面?)?都?(?:[写记干做忙玩](?:了|过|的是?)(?:些)?(?:什么|啥)(?:内容|东西)?[呀啊呢]?|去(?:了|过)?哪[儿里些]?(?:地方)?了?)[?？]*$/
 
 /** 写昨天的日记 is no search, and neither is a story. What is to come stands among the plans. */
 const NO_SEARCH =
@@ -138,6 +138,14 @@ export const searchWishes: readonly Wish[] = [
   { heard: FIND_LAST, lead: (hearing, [, what = '']) => readSearch(what.replace(/^把/, ''), hearing) },
   { heard: BRING, lead: (hearing, [, what = '']) => readSearch(what, hearing) },
   { heard: WRITTEN, lead: (hearing, [, when = '', kind = '日记和随记']) => readSearch(`${when}的${kind}`, hearing) },
+  {
+    // 笔记里关于门票的那条 · 随记里有没有鞋带
+    heard: new RegExp(
+      `^${POLITE}(?:(${KINDS})[里中]面?)?(?:关于|有关|写|提到|有没有)([^，,。]{1,20}?)(的(?:那[条篇张个]|有?[哪几][些篇条]))?[?？]*$`,
+    ),
+    lead: (hearing, [, kind, what = '', isOne]) =>
+      kind || isOne ? readSearch(`${what}的${kind ?? '日记和随记'}`, hearing) : undefined,
+  },
   { after: ASK_WHAT, lead: (hearing) => readSearch(hearing.text, hearing) },
   {
     heard: DID,
