@@ -149,7 +149,8 @@ export function findKept(world: World, userId: string, question: string): { fit:
     })
   const near = rated.filter(
     ({ kept, fit }) =>
-      fit >= IS_NEAR && !(kept.kind === 'chat' && (asksSomething(kept.text) || /有没有|是不是|没.过|没有?[?？]*$/.test(kept.text))),
+      fit >= IS_NEAR &&
+      !(kept.kind === 'chat' && (asksSomething(kept.text) || /有没有|是不是|没.过|没有?[?？]*$/.test(kept.text))),
   )
   // The wish that made a record holds its words, too.
   const records = near.filter(({ kept }) => kept.kind !== 'chat')
