@@ -9,6 +9,7 @@ import { remindOf } from '../todos/todoReminders.ts'
 import { daysBetween, userClock } from '../userClock.ts'
 import { day, naming, time } from './fields.ts'
 import { nameOfDay } from './nameOfDay.ts'
+import { moveReminders, remindersOf } from './remindBefore.ts'
 import { cardOf } from './todoTools.ts'
 import { tool } from './Tool.ts'
 
@@ -21,7 +22,13 @@ export const moveTodos = tool({
   run({ world, userId }, { ids: asked, date, time: at, endTime = null }) {
     const table = todosOf(world)
     const changes = { date, ...(at && { time: at, endTime }) }
-    const moved = asked.map((id) => table.update(findOwn(table, userId, id, '待办'), changes))
+    const moved = asked.map((id) => {
+      const todo = { ...findOwn(table, userId, id, '待办') }
+      const reminders = remindersOf(world, todo).filter((each) => !asked.includes(each.id))
+      const after = table.update(findOwn(table, userId, id, '待办'), changes)
+      moveReminders(world, reminders, todo, after)
+      return after
+    })
     const [first, ...others] = moved as [Todo, ...Todo[]]
     const when = nameOfDay(userClock(world, userId).day(), date)
     const reminds = moved.filter((todo) => remindOf(world, todo)).includes(first)
@@ -51,10 +58,12 @@ export const deleteTodo = tool({
   about: '删除待办，等用户确认',
   input: z.object({ ids }),
   run({ world, userId, sessionId }, { ids: asked }) {
-    const titles = asked.map((id) => findOwn(todosOf(world), userId, id, '待办').title)
-    const operations = asked.map((todoId, at) => ({
+    const meant = asked.map((id) => findOwn(todosOf(world), userId, id, '待办'))
+    const todos = [...new Set(meant.flatMap((todo) => [todo, ...remindersOf(world, todo)]))]
+    const titles = todos.map(({ title }) => title)
+    const operations = todos.map(({ id: todoId, title }) => ({
       type: 'delete_todo',
-      summary: `删除待办${quoted(titles[at]!)}`,
+      summary: `删除待办${quoted(title)}`,
       payload: { todoId },
     }))
     const { id: proposalId } = propose(world, userId, { sessionId, operations })

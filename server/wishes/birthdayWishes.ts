@@ -13,7 +13,7 @@ const DEED = /(?:买|订|送|准备|寄|打)(?!算)[^，,。！!；;吧\s]{1,12}
 function keepBirthday({ text, clock, today }: Hearing): Reply | undefined {
   if (!WANTS_TODO.test(text) || /每年|[?？]|[吗呢]$|(?<!让我|别|不要)忘|过了|[他她]说/.test(text)) return undefined
   const ahead = readAhead(text)
-  const { day, time, rest } = readWhen(ahead?.rest ?? text, clock)
+  const { day, time, rest } = readWhen(ahead ? `${ahead.before}，${ahead.after}` : text, clock)
   const [, who = '', what = ''] = WHOSE.exec(rest) ?? []
   if (!day || day < today || !what) return undefined
   const name = `${who.replace(/^(?:提醒|记得|今年|我(?=.{2}))+/, '')}${what}`

@@ -2,6 +2,7 @@
 import type { Todo } from '../resources/todos.ts'
 import { openTodos } from '../steward/openTodos.ts'
 import { quoted } from '../steward/wording.ts'
+import { isReminderOf } from '../tools/remindBefore.ts'
 import { EDGES } from './phrases.ts'
 import { readWhen } from './readWhen.ts'
 import { asks, type Hearing, type Reply } from './Wish.ts'
@@ -10,10 +11,32 @@ const POINTING =
   /刚[才刚]?(?:的|说的)?|上面的?|(?:这|那)(?:个|件|条|项)?(?:事情?|待办)?|的?待办(?:事项)?|的?(?:事情?|提醒|标题|名字|内容)$|^它$|(?:说|通知我?|那边)+$/g
 
 /** "快递取了" is about "取快递". */
-const lettersOf = (words: string) =>
-  Array.from(words.replace(/[的把去完好了\s]/g, ''))
-    .sort()
-    .join('')
+const lettersOf = (words: string) => Array.from(words.replace(/[的把给去完好了\s]/g, '')).sort()
+
+/** 送货那个 · 老孙那批货 */
+const POINTED_AT = /[这那][个条件项批次份场顿]/
+const POINTED_LAST = /[这那][个条件项](?:的?(?:待办|提醒|事))?$/
+
+/** Of all that has a title, what the words name: the same ones, a part of them, or letters that both share. */
+export function findNamed<Titled extends { title: string }>(among: readonly Titled[], words: string): Titled[] {
+  const [, quotedName] = /[“"「『]([^”"」』]+)[”"」』]/.exec(words) ?? []
+  const wanted = (quotedName ?? words.replace(POINTING, '')).replace(EDGES, '').toLowerCase()
+  if (!wanted) return []
+  const letters = lettersOf(wanted)
+  const different = [...new Set(letters)]
+  const shared = ({ title }: Titled) => different.filter((letter) => title.toLowerCase().includes(letter)).length
+  const ways: ((each: Titled) => boolean)[] = [
+    ({ title }) => lettersOf(title.toLowerCase()).join() === letters.join(),
+    ({ title }) => title.toLowerCase().includes(wanted) || wanted.includes(title.toLowerCase()),
+    (each) => different.length > 1 && shared(each) === different.length,
+  ]
+  const found = ways.map((isMeant) => among.filter(isMeant)).find(({ length }) => length)
+  if (found || !POINTED_AT.test(words)) return found ?? []
+  // What is pointed at stands there, though under another name.
+  const most = Math.max(...among.map(shared))
+  const isNear = most >= different.length / 2 && most >= (POINTED_LAST.test(words) ? 1 : 2)
+  return isNear ? among.filter((each) => shared(each) === most) : []
+}
 
 const STILL_MEANT = 3
 
@@ -34,14 +57,13 @@ export function findTodos(hearing: Hearing, words: string, among: Todo[] = openT
   // "明天的会" names one, "买了" only the one that was spoken of.
   if (!wanted || (wanted.length < 2 && !day)) {
     const reply = lastNaming(hearing)
-    const spokenOf = among.filter(({ title }) => title.includes(wanted) && reply.includes(quoted(title)))
+    const told = among.filter(({ title }) => title.includes(wanted) && reply.includes(quoted(title)))
+    const spokenOf = told.filter((todo) => !told.some((other) => isReminderOf(todo, other)))
     return day ? spokenOf.filter(({ date }) => date === day) : spokenOf
   }
-  const letters = lettersOf(wanted)
-  const isSame = ({ title }: Todo) => lettersOf(title.toLowerCase()) === letters
-  const isAbout = ({ title }: Todo) => title.toLowerCase().includes(wanted) || wanted.includes(title.toLowerCase())
-  const same = among.filter(isSame)
-  const found = same.length ? same : among.filter(isAbout)
+  const named = findNamed(among, rest)
+  // Who speaks of an appointment doesn't mean what reminds of it.
+  const found = named.filter((todo) => !named.some((other) => isReminderOf(todo, other)))
   const ofDay = found.filter(({ date }) => date === day)
   // The same todo of several days: the earliest is meant.
   return (ofDay.length ? ofDay : found).sort((a, b) => a.date.localeCompare(b.date))

@@ -1,27 +1,39 @@
-/** 提前三天提醒我 · 提前半小时叫我 */
+/** 提前三天提醒我 · 家长会之前两天提醒我准备发言稿 */
 import { readNumber } from './readWhen.ts'
 
 export interface Ahead {
   days: number
   minutes: number
-  /** What is said besides. */
-  rest: string
+  /** 提前一晚 */
+  isEvening: boolean
+  /** What is said before and after it. */
+  before: string
+  after: string
 }
 
 const DAYS: Partial<Record<string, number>> = { 天: 1, 晚: 1, 周: 7, 星期: 7, 礼拜: 7, 月: 30 }
 const MINUTES: Partial<Record<string, number>> = { 分钟: 1, 刻钟: 15, 小时: 60, 钟头: 60 }
 const FEW = 3
 
-const AHEAD =
-  /(?:到时候?|记得|要|请)*提[前早](半|几|[\d一二两三四五六七八九十]{1,3})?个?(天|周|星期|礼拜|月|晚|分钟|刻钟|小时|钟头)?(?:左右|就)?(告诉我|[跟和]我说)?(?:一声|一下)?/
+const SPAN = '(半|几|[\\d一两二三四五六七八九十]{1,3})个?(天|周|星期|礼拜|月|晚|分钟|刻钟|小时|钟头)'
+const TELLS = '(?:提醒我?|[叫喊催]我|通知我?|告诉我|[跟和]我说)(?:一声|一下|下)?'
+const FORMS = [
+  new RegExp(`(?:到时候?|记得|要|请|你|能|可以|再)*提[前早](?:${SPAN})?(?:左右|就|再|来)*${TELLS}`),
+  new RegExp(`(?<=[^，,。\\s])[之以]?前(?:的)?${SPAN}(?:左右|就|再)*${TELLS}`),
+  // 明天三点提醒我开会，提前十分钟
+  new RegExp(`(?<=${TELLS}[^]{0,40})(?:要|得)?提[前早]${SPAN}(?=[吧。!！]*$)`),
+]
 
 export function readAhead(text: string): Ahead | undefined {
-  const [found, count = '一', unit = '天', tells] = AHEAD.exec(text) ?? []
+  const found = FORMS.map((form) => form.exec(text)).find(Boolean)
   if (!found) return undefined
+  const [{ length }, count = '一', unit = '天'] = found
   const number = count === '半' ? 0.5 : count === '几' ? FEW : readNumber(count)
   return {
     days: Math.round(number * (DAYS[unit] ?? 0)),
     minutes: number * (MINUTES[unit] ?? 0),
-    rest: text.replace(found, tells ? '提醒我' : ''),
+    isEvening: unit === '晚',
+    before: text.slice(0, found.index),
+    after: text.slice(found.index + length),
   }
 }

@@ -1,9 +1,6 @@
 /** What a sentence wants to be done, and when: 明天下午三点提醒我取快递 · 买菜、交房租，帮我记一下 */
 import { createTodo, createTodos } from '../tools/todoTools.ts'
-import { dayAfter, dayText, type UserClock } from '../userClock.ts'
-import { findTodos } from './findTodos.ts'
 import { DAY, EDGES, HOUR, PART_OF_DAY, PART_OF_HOUR, POLITE, REMIND, withoutReasons } from './phrases.ts'
-import { readAhead, type Ahead } from './readAhead.ts'
 import { readWhen, type When } from './readWhen.ts'
 import { isAction, splitTasks, VERBS } from './splitTasks.ts'
 import { does, type Hearing, type Reply } from './Wish.ts'
@@ -103,9 +100,8 @@ export function tasksOf(hearing: Hearing): Told[] | undefined {
     .replace(new RegExp(`[约订定]好?了(?=${DAY}|${PART_OF_HOUR})`), '')
     .replace(new RegExp(`(^|待办：)我(?=[跟和]|${DAY}|${PART_OF_HOUR}|[这本]?周末|今天)`), '$1')
     .replace(/我?(?:要|得|想)?(?:做|办|处理)?的(?:事情?|东西)(?:有|是)?[：:]/, '')
-  const ahead = readAhead(listed)
   // 下周二要交作业了
-  const wanted = withoutReasons(ahead?.rest ?? listed).replace(/(要[^了的，,]{2,20})了(?=[，,。!！]|$)/, '$1')
+  const wanted = withoutReasons(listed).replace(/(要[^了的，,]{2,20})了(?=[，,。!！]|$)/, '$1')
   const [, told = '', asked = wanted] = TOLD_FIRST.exec(wanted) ?? []
   // 老板刚发消息，提醒我明天交报告
   if (told && BY_OTHERS.test(told)) return undefined
@@ -114,8 +110,6 @@ export function tasksOf(hearing: Hearing): Told[] | undefined {
   const isTask = (words: string) => isRequest(words) || (isAction(strip(words)) && !!readWhen(asked, clock).day)
   const isToldFirst = !!told && !isTask(told)
   const usual = isToldFirst ? readWhen(told, clock).day : undefined
-  // 12月25日圣诞节，准备礼物
-  const about = isToldFirst ? `${strip(told)}，` : ''
   // 牛奶没了，提醒我买
   const [, gone = ''] = /^(.{1,16}?)(?:快要?|都|又)?(?:没|用完|喝完|吃完|到)了/.exec(told) ?? []
   const request = gone && /[买取交]$/.test(asked) ? `${asked}${gone}` : asked
@@ -142,35 +136,11 @@ export function tasksOf(hearing: Hearing): Told[] | undefined {
   )
     return undefined
   const isReminder = new RegExp(REMIND).test(wanted)
-  // 提前一小时提醒我出门, of what was just kept
-  const [spokenOf] = ahead && !tasks[0]!.day ? findTodos(hearing, '') : []
-  if (ahead && spokenOf) {
-    const { date, time } = earlier(
-      { title: '', date: spokenOf.date, time: spokenOf.time ?? undefined },
-      ahead,
-      clock,
-      today,
-    )
-    return tasks.map(({ title }) => ({ title, date, time }))
-  }
-  if (ahead && !tasks[0]!.day) return undefined
   const isOver = (at: string, day = today) => clock.at(day, at) <= Date.now()
-  const kept = tasks.map((task) => withHour(task, isReminder && !isOver(task.about ?? '23:59', task.day)))
-  return ahead ? kept.map((task) => earlier({ ...task, title: `${about}${task.title}` }, ahead, clock, today)) : kept
+  return tasks.map((task) => withHour(task, isReminder && !isOver(task.about ?? '23:59', task.day)))
 }
 
 const isRequest = (told: string) => /提醒|待办|记/.test(told)
-
-/** The title keeps the moment itself. */
-function earlier(task: Told, { days, minutes }: Ahead, clock: UserClock, today: string): Told {
-  const { title, date = today, time } = task
-  if (minutes && time) {
-    const moment = clock.at(date, time) - minutes * 60_000
-    return { title: `${time} ${title}`, date: clock.day(moment), time: clock.time(moment) }
-  }
-  const early = dayAfter(date, -days)
-  return days ? { ...task, title: `${dayText(date)}${title}`, date: early < today ? today : early } : task
-}
 
 export function readTasks(hearing: Hearing): Reply | undefined {
   const told = tasksOf(hearing)

@@ -76,7 +76,8 @@ function moveTo(hearing: Hearing, [said = '', which = '', to = '']: readonly str
 }
 
 function moveBy(hearing: Hearing, [said = '', which = '', how, count = '', unit = '']: readonly string[]) {
-  if (/[?？]|吗|了$/.test(said)) return undefined
+  // 提前一周提醒吧 leaves the day as it is.
+  if (/[?？]|吗|了$|提前.*提醒/.test(said)) return undefined
   const { clock, today } = hearing
   const number = (count === '半' ? 0.5 : readNumber(count)) * (how === '提前' ? -1 : 1)
   const minutes = MINUTES[unit]

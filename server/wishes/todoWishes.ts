@@ -2,6 +2,7 @@
 import { moveTodos } from '../tools/todoChanges.ts'
 import { tellDay, tellDays, tellOpen, tellTodo } from '../tools/todoTools.ts'
 import { dayAfter } from '../userClock.ts'
+import { aheadWishes } from './aheadWishes.ts'
 import { findTodos } from './findTodos.ts'
 import { asMeant } from './listenTo.ts'
 import { PART_OF_DAY, POLITE, REMIND } from './phrases.ts'
@@ -34,6 +35,7 @@ function tellPlans(hearing: Hearing): Reply | undefined {
 }
 
 export const todoWishes: readonly Wish[] = [
+  ...aheadWishes,
   {
     // An hour alone answers "几点提醒你？"; the todo stands already.
     heard: /^.{2,16}$/,

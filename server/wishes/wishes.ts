@@ -117,16 +117,21 @@ const MOST_CLAUSES = 8
 /** Told of somebody's words, of what might be, or of long ago: what sounds like a wish there is none. */
 const IS_TOLD =
   /[说问讲][我你他她了：:，]|说(?![慢快])|告诉|要是|如果|假如|以前|当年|那时|小时候|的时候|(?:消息|电话|微信|短信|群里)[^，,]{0,4}[，,](?:提醒|叫|喊|让|通知)我/
+/** What follows a wish may be told: 改成九点吧，老孙说他八点起不来 */
+const IS_QUOTED = /[说讲][我你他她了：:，]|说(?![慢快])|告诉/
 /** Said to 小汐. */
 const IS_ASKED =
   /(?:提醒|帮|叫|喊|催)我(?!一起)|[记删改换停关]一?[下上掉账到成了个]|^(?:把|来|放|播|开始|关|停|暂停|继续|结束|换|改|删|取消|设|查|找|看看|[上下]一?[首曲]|别[放停])|不用提醒|勾掉|能不能|可不可以|[吧下][，,。！!；;\s]*$/
 
 /** 改成三点吧，两点我要睡午觉: who tells why, or how it came about, asks in some of the clauses; the longest such part leads. */
 function hearPart(hearing: Hearing): Reply | undefined {
-  const clauses = hearing.text.split(/(?<=[，,。！!；;\n])/)
+  const all = hearing.text.split(/(?<=[，,。！!；;\n])/)
+  if (all.length < 2 || all.length > MOST_CLAUSES) return undefined
+  const told = all.findIndex((clause) => IS_QUOTED.test(clause))
+  const clauses = told > 0 && IS_ASKED.test(all[0]!) ? all.slice(0, told) : all
   const { length } = clauses
-  if (length < 2 || length > MOST_CLAUSES || IS_TOLD.test(hearing.text)) return undefined
-  for (let count = length - 1; count > 0; count--)
+  if (IS_TOLD.test(clauses.join(''))) return undefined
+  for (let count = Math.min(length, all.length - 1); count > 0; count--)
     for (let from = 0; from + count <= length; from++) {
       const part = clauses.slice(from, from + count)
       const text = part.join('').replace(/[，,。！!；;\s]+$/, '')

@@ -1,0 +1,35 @@
+/** A todo that reminds of another one before it is due, and names that moment: 1月2日打疫苗 · 15:00 开会 */
+import { todosOf, type Todo } from '../resources/todos.ts'
+import { dayAfter, daysBetween, dayText, userClock } from '../userClock.ts'
+import type { World } from '../World.ts'
+
+type Moment = Pick<Todo, 'title' | 'date'> & { time?: string | null }
+
+const MOMENT = /^(?:\d{1,2}月\d{1,2}日|\d{2}:\d{2} )/
+
+export const titleBefore = ({ title, date, time }: Moment, onDay: string): string =>
+  date === onDay && time ? `${time} ${title}` : `${dayText(date)}${title}`
+
+/** Those that remind of this one, perhaps with something to be done for it: 1月2日家长会，准备发言稿 */
+export const isReminderOf = (todo: { title: string }, { title }: { title: string }): boolean => {
+  const words = todo.title.replace(MOMENT, '')
+  return words !== todo.title && (words === title || words.startsWith(`${title}，`))
+}
+
+export const remindersOf = (world: World, todo: Todo): Todo[] =>
+  todosOf(world)
+    .all(todo.userId)
+    .filter((each) => !each.completed && each.date <= todo.date && isReminderOf(each, todo))
+
+/** What was put off is reminded of as long before as it was. */
+export function moveReminders(world: World, reminders: readonly Todo[], from: Todo, to: Todo): void {
+  const clock = userClock(world, to.userId)
+  const later = from.time && to.time ? clock.at(to.date, to.time) - clock.at(from.date, from.time) : 0
+  for (const todo of reminders) {
+    const moment = later && todo.time ? clock.at(todo.date, todo.time) + later : 0
+    const date = moment ? clock.day(moment) : dayAfter(todo.date, daysBetween(from.date, to.date))
+    const deed = todo.title.replace(MOMENT, '').slice(from.title.length)
+    const title = `${titleBefore(to, date)}${deed}`
+    todosOf(world).update(todo, { date, title, ...(moment && { time: clock.time(moment) }) })
+  }
+}

@@ -1,0 +1,48 @@
+/** 周六九点半打疫苗，提前一天提醒我: what is to come keeps its hour, and the reminder stands before it. */
+import { titleBefore } from '../tools/remindBefore.ts'
+import { createTodo, createTodos } from '../tools/todoTools.ts'
+import { dayAfter } from '../userClock.ts'
+import { findTodos } from './findTodos.ts'
+import { EDGES } from './phrases.ts'
+import { readAhead, type Ahead } from './readAhead.ts'
+import { tasksOf, type Told } from './readTasks.ts'
+import { readWhen } from './readWhen.ts'
+import { does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
+
+const NO_WISH = /[?？]|[吗呢]$|没提|会提前|谢谢|每|了[。!！]*$|[你他她师板]说/
+/** Comes without being planned. */
+const FEAST = /节日?$/
+const HOUR = '09:00'
+const EVENING = '20:00'
+
+function remindBefore(hearing: Hearing): Reply | undefined {
+  const { text, clock, today } = hearing
+  const ahead = NO_WISH.test(text) ? undefined : readAhead(text)
+  if (!ahead) return undefined
+  const [before, after] = [ahead.before, ahead.after].map((words) => words.replace(EDGES, '').replace(/吧$/, ''))
+  const named = [after, before].find((words) => words && readWhen(words, clock).day)
+  const { day } = readWhen(named ?? '', clock)
+  const deed = named === after ? '' : after
+  const [known] = findTodos(hearing, named ?? before!).filter(({ date }) => !day || date === day)
+  const told = known || !named ? [] : (tasksOf({ ...hearing, text: `待办：${named}` }) ?? [])
+  const plan = known ?? told.at(-1)
+  if (!plan) return undefined
+  const { title, date = today, time } = plan
+  const reminder = earlier({ title, date, time: time ?? undefined }, ahead, hearing)
+  const kept = FEAST.test(title) && deed ? [] : told
+  if (clock.at(reminder.date!, reminder.time!) <= Date.now())
+    return {
+      ...(kept.length ? does(createTodos, { todos: kept }) : {}),
+      ...says('提前提醒的时间已经过了，这次就不提前了。'),
+    }
+  const all = [...kept, { ...reminder, title: deed ? `${reminder.title}，${deed}` : reminder.title }]
+  return all.length > 1 ? does(createTodos, { todos: all }) : does(createTodo, all[0]!)
+}
+
+function earlier(plan: Told & { date: string }, { days, minutes, isEvening }: Ahead, { clock }: Hearing): Told {
+  const moment = clock.at(plan.date, plan.time ?? HOUR) - minutes * 60_000
+  const date = days ? dayAfter(plan.date, -days) : clock.day(moment)
+  return { title: titleBefore(plan, date), date, time: isEvening ? EVENING : days ? (plan.time ?? HOUR) : clock.time(moment) }
+}
+
+export const aheadWishes: readonly Wish[] = [{ heard: /提[前早]|前.*[提叫喊通告]/, lead: remindBefore }]
