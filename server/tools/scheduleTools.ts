@@ -5,7 +5,9 @@ import { describeSchedule, readSchedule } from '../cloudtasks/scheduled/schedule
 import { changeScheduledTask, scheduledRunsOf, scheduledTasksOf, slotsLeft } from '../cloudtasks/scheduled/tasks.ts'
 import { proposalsOf, propose, type Proposal } from '../proposals/proposals.ts'
 import { findOwn } from '../resources/collection.ts'
+import { openTodos } from '../steward/openTodos.ts'
 import { quoted } from '../steward/wording.ts'
+import { isRemindedOf } from '../todos/todoReminders.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { naming, time, words } from './fields.ts'
@@ -156,5 +158,23 @@ export const tellSchedules = tool({
     ]
     if (open.length) parts.push(`等你确认的：\n\n${open.join('\n')}`)
     return { said: parts.join('\n\n') }
+  },
+})
+
+export const tellReminders = tool({
+  name: 'tell_reminders',
+  about: '说说定了哪些提醒，一次的和按时来的',
+  input: z.object({}),
+  run({ world, userId }) {
+    const today = userClock(world, userId).day()
+    const repeated = repeatedOf(world, userId).map(
+      ({ when, title, isWaiting }) => `- ${when} ${quoted(title)}${isWaiting ? '，等你确认' : ''}`,
+    )
+    const once = openTodos({ world, userId })
+      .filter((todo) => isRemindedOf(world, todo))
+      .sort((a, b) => `${a.date} ${a.time}`.localeCompare(`${b.date} ${b.time}`))
+      .map(({ date, time: at, title }) => `- ${nameOfDay(today, date)} ${at} ${quoted(title)}`)
+    const lines = [...once, ...repeated]
+    return { said: lines.length ? `有 ${lines.length} 个提醒：\n\n${lines.join('\n')}` : '现在没有定着的提醒。' }
   },
 })

@@ -17,7 +17,7 @@ import { lookTools } from './lookTools.ts'
 import { remember, reviewMemories, tellMemories } from './memoryTools.ts'
 import { createBill, deleteBills, listBills, tellSpending, updateBill } from './moneyTools.ts'
 import { recall } from './recallTools.ts'
-import { changeSchedule, proposeSchedule, stopSchedule, tellSchedules } from './scheduleTools.ts'
+import { changeSchedule, proposeSchedule, stopSchedule, tellReminders, tellSchedules } from './scheduleTools.ts'
 import { searchRecords } from './searchTools.ts'
 import { createUserSkill } from './skillTools.ts'
 import { starTools } from './starTools.ts'
@@ -42,7 +42,7 @@ const todoTools = [
 ]
 const goalTools = [createGoalTool, addKeyResults, changeGoal, deleteGoal, tellGoals]
 const habitTools = [createHabitTool, checkInHabits, changeHabitTool, deleteHabit, tellHabits, tellMissedDays]
-const scheduleTools = [proposeSchedule, changeSchedule, stopSchedule, tellSchedules]
+const scheduleTools = [proposeSchedule, changeSchedule, stopSchedule, tellSchedules, tellReminders]
 
 const moneyTools = [createBill, updateBill, deleteBills, tellSpending, listBills]
 const noteTools = [...diaryTools, ...moneyTools, remember, tellMemories, reviewMemories, tellDebts]

@@ -42,7 +42,11 @@ function remindBefore(hearing: Hearing): Reply | undefined {
 function earlier(plan: Told & { date: string }, { days, minutes, isEvening }: Ahead, { clock }: Hearing): Told {
   const moment = clock.at(plan.date, plan.time ?? HOUR) - minutes * 60_000
   const date = days ? dayAfter(plan.date, -days) : clock.day(moment)
-  return { title: titleBefore(plan, date), date, time: isEvening ? EVENING : days ? (plan.time ?? HOUR) : clock.time(moment) }
+  return {
+    title: titleBefore(plan, date),
+    date,
+    time: isEvening ? EVENING : days ? (plan.time ?? HOUR) : clock.time(moment),
+  }
 }
 
 export const aheadWishes: readonly Wish[] = [{ heard: /提[前早]|前.*[提叫喊通告]/, lead: remindBefore }]

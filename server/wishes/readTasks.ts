@@ -10,8 +10,8 @@ const NO_TASK =
   /^每|^(?:提醒|叫|喊)我$|每个?[月周]|[?？]|来着|[吗呢]$|你是|是谁|(?:取消|完成|做完|结束|改期|推迟|忘|过)了/
 /** Ends with a letter: runs of blanks and commas would be tried in all their parts. */
 const TITLE = '([^]*?[^，,。\\s])'
-const NOTE = '(?:记|写)(?:一下|下来|下|着点?|上)'
-const TODO = '(?:我的)?待办(?:事项|清单|列表)?(?:里|中|上)*'
+const NOTE = '(?:(?:记|写)(?:一下|下来|下|着点?|上)|安排上)'
+const TODO = '(?:我的)?(?:待办(?:事项|清单|列表)?|日程表?|日历|行程)(?:里|中|上)*'
 
 interface Form {
   words: RegExp
@@ -35,7 +35,7 @@ const FORMS: readonly Form[] = [
   { words: new RegExp(`^${TODO}再?[加添记](?:上|一?[个条件])?[：:，,\\s]*([^]+)$`) },
   // 再加一个，周日洗车
   { words: new RegExp(`^${POLITE}加(?:上|一?[个件条])[，,：:\\s]+([^]+)$`) },
-  { words: new RegExp(`^${TITLE}[，,。\\s]${POLITE}(?:加|记|放|写|列)(?:到|进|入|在)?${TODO}[吧。!！]*$`) },
+  { words: new RegExp(`^${TITLE}[，,。\\s]${POLITE}(?:加|记|放|写|列|安排)(?:到|进|入|在)?${TODO}[吧。!！]*$`) },
   { words: /^(?:千万)?(?:别忘了?|不要忘了?|不要忘记|记得)(?!我)(?:要|提醒我)?([^]+)$/ },
   {
     words: new RegExp(
@@ -64,6 +64,8 @@ const titleOf = (words: string) =>
     .replace(EDGES, '')
     .replace(/^(?:千万|一定)?(?:要)?(?:(?:别|不要)忘[了记]?|记得)(?=.{2})/, '')
     .replace(new RegExp(`^我?(?:要|得|想(?![办想念到起])|打算|准备(?=[去${VERBS}]))+(?=.{2})`), '')
+    .replace(new RegExp(`^(${PART_OF_DAY})我?(?:要|得)(?=[去开${VERBS}])`), '$1')
+    .replace(/(?<=着.{1,8})呢$/, '')
     .replace(/(?<=.{2})(?:[吧哦哈啦啊呀]|就行|就好|就可以)$/, '')
     .replace(EDGES, '')
     .replace(new RegExp(`^${REMIND}(?=.{2})`), '')
@@ -74,8 +76,16 @@ const titleOf = (words: string) =>
     // 把报告交了
     .replace(new RegExp(`^把([^把]{1,12}?)([${VERBS}])[了掉好完]?$`), '$2$1')
 
+/** 记到日程里，地点在阶梯教室: the place belongs to the thing. */
+const PLACE = '(?:地[点址]|位置|就?在)[^，,。]{2,}'
+const PLACE_LAST = new RegExp(
+  `([，,。\\s]${POLITE}(?:(?:加|记|放|写|列|安排)(?:到|进|入|在)?${TODO}|${NOTE}|${REMIND}))[吧。!！]*[，,。]+(${PLACE})[。!！]*$`,
+)
+
 /** 把洗车、买猫粮加到待办 */
-const INTO_LIST = new RegExp(`^${POLITE}把([^]+?)(?:加|记|放|写|列)(?:到|进|入|在)?${TODO}[吧。!！]*$`)
+const INTO_LIST = new RegExp(
+  `^${POLITE}把([^]+?)(?:加|记|放|写|列|安排)(?:到|进|入|在)?${TODO}[吧。!！]*([，,]${PLACE})?[。!！]*$`,
+)
 
 /** 明天要降温，提醒我穿秋裤: the day stands in what is told first, but no hour of it is that of the reminder. */
 const TOLD_FIRST = new RegExp(
@@ -87,7 +97,8 @@ const BY_OTHERS = /[他她人师板]说|告诉|消息|电话|微信|短信|如�
 export function tasksOf(hearing: Hearing): Told[] | undefined {
   const { text, clock, today } = hearing
   const listed = text
-    .replace(INTO_LIST, '待办：$1')
+    .replace(INTO_LIST, (_, things: string, place = '') => `待办：${things}${place}`)
+    .replace(PLACE_LAST, '，$2$1')
     .replace(/(?:另|还有)?一[个件]是/g, '')
     .replace(/叫醒我/, '叫我起床')
     .replace(/(?:别|不要)忘[了记]?(?=(?:提醒|通知|叫|喊)我)/, '')

@@ -179,7 +179,8 @@ export function readWhen(said: string, clock: UserClock, usual?: string): When {
     const isOver = at.day === today && !!at.time && at.time <= now && BARE_WEEKDAY.test(said)
     return { ...when, ...at, ...(isOver && { day: dayAfter(today, 7) }) }
   }
-  const [, about] = USUAL_HOURS.find(([part]) => when.rest.includes(part)) ?? []
+  // 上午第二节课前 has an hour that only the user knows.
+  const [, about] = USUAL_HOURS.find(([part]) => when.rest.includes(part) && !/第.{1,2}节/.test(when.rest)) ?? []
   return { ...when, ...(about && !when.time && { about }) }
 }
 

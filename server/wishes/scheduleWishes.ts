@@ -1,7 +1,6 @@
 /** 每周日晚上八点提醒我回顾这一周 · 每天早上七点叫我起床 · 每月 1 号提醒我交房租 */
 import { canCarryOut } from '../cloudtasks/scheduled/carryOut.ts'
-import { proposeSchedule, repeatedOf, stopSchedule, tellSchedules } from '../tools/scheduleTools.ts'
-import { tellOpen } from '../tools/todoTools.ts'
+import { proposeSchedule, repeatedOf, stopSchedule, tellReminders, tellSchedules } from '../tools/scheduleTools.ts'
 import { dayAfter } from '../userClock.ts'
 import { asMeant } from './listenTo.ts'
 import { EDGES, PART_OF_DAY, POLITE, REMIND, withoutReasons } from './phrases.ts'
@@ -36,6 +35,7 @@ const OWN_HABIT = /^(?:我(?![妈爸爷奶老男女们])|早|晚|睡前)[^，,]*
 
 function schedule({ text: said, clock, today }: Hearing): Reply | undefined {
   const text = withoutReasons(said)
+    .replace(/(?:别|不要)让我忘[了记]*/, '提醒我')
     .replace(/[，,]?(?:就行|就好|就可以|好了)?[吧啊呀呢]?[。!！]*$/, '')
     // 每个月要驱虫，15号吧
     .replace(/(每个?月)([^，,\d]{1,12})[，,](\d{1,2}[号日])吧?/, '$1$3$2')
@@ -122,7 +122,7 @@ export const scheduleWishes: readonly Wish[] = [
   },
   {
     heard: /(?:有|设了?|定了?)(?:哪些|什么|啥|几个)提醒|^(?:看看|看一?下|查看)?我的(?:所有|全部)?提醒[?？。]?$/,
-    lead: () => ({ deeds: [...does(tellSchedules, {}).deeds!, ...does(tellOpen, {}).deeds!] }),
+    lead: () => does(tellReminders, {}),
   },
   { heard: STOP, lead: stop },
   {

@@ -7,6 +7,7 @@ import { completeTodo, createTodos, tellDay } from '../tools/todoTools.ts'
 import { dayAfter } from '../userClock.ts'
 import { findTodos, withTodo } from './findTodos.ts'
 import { DAY, EDGES, HOUR, PART_OF_DAY, PART_OF_HOUR, POLITE } from './phrases.ts'
+import { readMinutes } from './readMinutes.ts'
 import { inSameHalf, readNumber, readWhen } from './readWhen.ts'
 import { isAction, splitTasks } from './splitTasks.ts'
 import { asks, does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
@@ -53,6 +54,12 @@ function moveTo(hearing: Hearing, [said = '', which = '', to = '']: readonly str
     found,
     (title) => `把${title}改到${to}`,
     (todo) => {
+      // 二十分钟后叫我，改成半小时吧: both are reckoned from when it was said.
+      const span = readMinutes(to)
+      if (span.minutes && !span.rest && /(?:分钟|小时|钟头)[以之]?后/.test(hearing.earlier.slice(0, 3).join())) {
+        const moment = Date.parse(todo.createdAt) + span.minutes * 60_000
+        return moment > Date.now() ? move(todo, clock.day(moment), clock.time(moment)) : undefined
+      }
       const {
         day: date,
         time,
@@ -96,6 +103,17 @@ function moveBy(hearing: Hearing, [said = '', which = '', how, count = '', unit 
       return moment < Date.now() ? undefined : move(todo, clock.day(moment), clock.time(moment))
     },
   )
+}
+
+/** 不是明天打疫苗，是周六 · 不对，是十点 */
+const MISTAKEN =
+  /^(?=.*(?:不[对是]|错了))(?:啊|哎呀|不对|[说打写记搞弄]?错了|[，,。!！\s])*(?:不是(.{1,20}?)[，,\s]*)?(?:应该)?是(.{2,16}?)(?:[，,]?不是.{1,12})?[吧啊呀。!！]*$/
+
+function moveMistaken(hearing: Hearing, [said = '', which = '', to = '']: readonly string[]): Reply | undefined {
+  const { day, time, rest } = readWhen(to, hearing.clock)
+  const reply =
+    (day || time) && !rest.replace(new RegExp(PART_OF_DAY), '') ? moveTo(hearing, [said, which, to]) : undefined
+  return reply?.deeds && reply
 }
 
 /** 取快递还没做 · 快递还没取 */
@@ -216,6 +234,7 @@ export const todoChangeWishes: readonly Wish[] = [
   { heard: RENAME, lead: rename },
   { heard: MOVE_TO, lead: moveTo },
   { heard: MOVE_BY, lead: moveBy },
+  { heard: MISTAKEN, lead: moveMistaken },
   { heard: NOT_DONE, lead: reopen },
   { heard: /删|清空|去掉|移除|取消|提醒|叫我|喊我|催我/, lead: remove },
   { heard: CALLED_OFF, lead: callOff },

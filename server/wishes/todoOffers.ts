@@ -1,10 +1,12 @@
 /** 明天下午三点开会: nobody has asked for a todo, but one may be wanted. */
+import { openTodos } from '../steward/openTodos.ts'
 import { quoted } from '../steward/wording.ts'
 import { nameOfDay } from '../tools/nameOfDay.ts'
-import { createTodo } from '../tools/todoTools.ts'
+import { createTodo, createTodos } from '../tools/todoTools.ts'
+import { findNamed } from './findTodos.ts'
 import { asMeant } from './listenTo.ts'
 import { PART_OF_DAY } from './phrases.ts'
-import { readTasks, tasksOf, type Told } from './readTasks.ts'
+import { tasksOf, type Told } from './readTasks.ts'
 import { inSameHalf, readWhen } from './readWhen.ts'
 import { isAction, VERBS } from './splitTasks.ts'
 import { asks, does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
@@ -25,7 +27,7 @@ const EVENT =
   /^(?:[和跟].{1,6})?对(?:方案|需求|稿|账)|(?:会|会议|考试|复试|面试|笔试|体检|复查|复诊|牙医|疫苗|聚餐|聚会|约会|婚礼|喜酒|培训|上课|的课|值班|航班|飞机|火车|高铁|演唱会|比赛|答辩|生日|出差|团建|讲座|搬家|加班|自习|手术|截止|到期|年会)$/
 
 /** Only what is plainly the user's own plan: a story with a day in it is none. */
-function offer(hearing: Hearing): Reply | undefined {
+function plansOf(hearing: Hearing): Told[] | undefined {
   const { text, clock, today } = hearing
   const isPlan = ({ title, date, time }: Told) => {
     if (title.length > 24 || NO_PLAN.test(title) || NO_DEED.test(title)) return false
@@ -37,36 +39,64 @@ function offer(hearing: Hearing): Reply | undefined {
     return isToCome
   }
   const told = tasksOf({ ...hearing, text: `待办：${text}` })
-  const [first = '', ...others] = text.split(/[，,。]/)
-  const firstOnly = others.length ? () => offer({ ...hearing, text: first }) : () => undefined
   const isDeed = ({ title }: Told) => isAction(title.replace(COMPANY, '')) || EVENT.test(title)
   // Among appointments others may come: 九点对方案，两点客户来
   const isOwn = told && (told.every(isDeed) || (told.some(isDeed) && told.every(({ time }) => time)))
+  if (isOwn && told.every(isPlan)) return told
   // 下周五公司年会，要准备节目
-  if (!isOwn || !told.every(isPlan)) return firstOnly()
+  const [first = '', ...others] = text.split(/[，,。]/)
+  return others.length ? plansOf({ ...hearing, text: first }) : undefined
+}
+
+function questionOf(told: readonly Told[], today: string): string {
   const shown = told.slice(0, 3).map(({ title, date = today, time }) => {
     const when = [date > today && nameOfDay(today, date), time].filter(Boolean).join(' ')
     return `${when}${quoted(title)}`
   })
-  return asks(`${shown.join('、')}${OFFER}`, ['放进待办', '不用了'])
+  return `${shown.join('、')}${OFFER}`
+}
+
+const STILL_OPEN = 6
+
+/** What was offered of late, the latest first. */
+function offered(hearing: Hearing): Told[][] {
+  const plans = hearing.earlier.flatMap((words) => [plansOf({ ...hearing, text: asMeant(words) }) ?? []])
+  return hearing.answers
+    .slice(0, STILL_OPEN)
+    .filter((answer) => answer.endsWith(OFFER))
+    .flatMap((answer) => [plans.find((told) => told.length && answer.endsWith(questionOf(told, hearing.today))) ?? []])
+}
+
+/** 放进待办 · 床单那个也放进去 */
+const ACCEPTED =
+  /^(?:好的?|嗯+|要的?|可以|行|那(?![个件条些])就?)?[，,]?(?:把|将)?(.{0,12}?)(?:[这那][个件条些])?(也|都)?(?:一起|就|给我|帮我)*((?:[放加记写]|安排)(?:进去|上去|[进到入](?:我的)?(?:待办|日程|清单)[里中]?去?|下来|一下|上|(?=吧)))?[吧呀啊。!！~]*$/
+
+function accept(hearing: Hearing, [, name = '', also, where = '']: readonly string[]): Reply | undefined {
+  // "好" and "记一下" answer only what was just asked.
+  const isAnswer = hearing.question.endsWith(OFFER)
+  if (!isAnswer && !/去|待办|日程|清单/.test(where)) return undefined
+  if (name && !where) return undefined
+  const stands = openTodos(hearing)
+  const isNew = ({ title, date = hearing.today }: Told) =>
+    !stands.some((todo) => todo.title === title && todo.date === date)
+  const offers = offered(hearing)
+  const open = offers.map((told) => told.filter(isNew)).filter(({ length }) => length)
+  const meant = name ? findNamed(open.flat(), `${name}那个`) : also ? open[0] : offers[0]?.filter(isNew)
+  if (meant?.length) return meant.length > 1 ? does(createTodos, { todos: meant }) : does(createTodo, meant[0]!)
+  if (name) return undefined
+  return says(offers.length ? '已经在待办里了。' : '想放哪件事？连着日子一起说，我就放进待办。')
 }
 
 export const todoOffers: readonly Wish[] = [
-  {
-    heard: /^(?:好的?|嗯+|要|可以|行)?[，,]?(?:放进待办|加到待办|记下来|记一下|放吧|记吧)?[吧呀啊。!！~]*$/,
-    lead(hearing) {
-      const isAnswer = hearing.question.endsWith(OFFER) || /待办/.test(hearing.text)
-      return isAnswer ? readTasks({ ...hearing, text: `待办：${asMeant(hearing.earlier[0] ?? '')}` }) : undefined
-    },
-  },
+  { heard: ACCEPTED, lead: accept },
   {
     // 改到三点吧: what was offered is wanted, but otherwise.
     after: OFFER,
     lead(hearing) {
-      const { text, earlier } = hearing
+      const { text } = hearing
       if (/不.{1,5}了|算了|取消/.test(text)) return says('好，那就不放。')
       const [, to = ''] = /^(?:那就?)?(?:改|换)(?:到|成|为)(.{1,16}?)吧?[。!！]*$/.exec(text) ?? []
-      const [plan, ...others] = tasksOf({ ...hearing, text: `待办：${asMeant(earlier[0] ?? '')}` }) ?? []
+      const [[plan, ...others] = []] = offered(hearing)
       if (!plan || others.length) return undefined
       const { day = plan.date, time, about } = readWhen(to, hearing.clock, plan.date)
       const at = time ? inSameHalf(time, to, plan.time) : (about ?? plan.time)
@@ -80,6 +110,9 @@ export const todoOffers: readonly Wish[] = [
     // 明天下午三点开会
     isOffer: true,
     heard: /^[^]{2,60}$/,
-    lead: offer,
+    lead(hearing) {
+      const told = plansOf(hearing)
+      return told && asks(questionOf(told, hearing.today), ['放进待办', '不用了'])
+    },
   },
 ]

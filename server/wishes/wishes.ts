@@ -114,11 +114,12 @@ function follow(hearing: Hearing, offers = false): Reply | undefined {
 }
 
 const MOST_CLAUSES = 8
-/** Told of somebody's words, of what might be, or of long ago: what sounds like a wish there is none. */
-const IS_TOLD =
-  /[说问讲][我你他她了：:，]|说(?![慢快])|告诉|要是|如果|假如|以前|当年|那时|小时候|的时候|(?:消息|电话|微信|短信|群里)[^，,]{0,4}[，,](?:提醒|叫|喊|让|通知)我/
-/** What follows a wish may be told: 改成九点吧，老孙说他八点起不来 */
-const IS_QUOTED = /[说讲][我你他她了：:，]|说(?![慢快])|告诉/
+/** Somebody's words, which may also be the reason for a wish: 改成九点吧，老孙说他八点起不来 */
+const IS_QUOTED = /[说问讲][我你他她了：:，]|说(?![慢快])|告诉/
+/** Told of those, of what might be, or of long ago: what sounds like a wish there is none. */
+const IS_TOLD = new RegExp(
+  `${IS_QUOTED.source}|要是|如果|假如|以前|当年|那时|小时候|的时候|(?:消息|电话|微信|短信|群里)[^，,]{0,4}[，,](?:提醒|叫|喊|让|通知)我`,
+)
 /** Said to 小汐. */
 const IS_ASKED =
   /(?:提醒|帮|叫|喊|催)我(?!一起)|[记删改换停关]一?[下上掉账到成了个]|^(?:把|来|放|播|开始|关|停|暂停|继续|结束|换|改|删|取消|设|查|找|看看|[上下]一?[首曲]|别[放停])|不用提醒|勾掉|能不能|可不可以|[吧下][，,。！!；;\s]*$/
