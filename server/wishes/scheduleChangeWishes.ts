@@ -1,13 +1,15 @@
 /** What is repeated, put right: 改成七点吧 · 周六不跑了，改成周日 · 晚上八点也提醒我 · 那个不用了 */
+import type { Todo } from '../resources/todos.ts'
+import { openTodos } from '../steward/openTodos.ts'
 import { quoted } from '../steward/wording.ts'
 import { changeSchedule, proposeSchedule, repeatedOf, stopSchedule, type Repeated } from '../tools/scheduleTools.ts'
 import { createTodo } from '../tools/todoTools.ts'
 import { dayAfter } from '../userClock.ts'
-import { findTodos, lastNaming } from './findTodos.ts'
-import { EDGES, PART_OF_DAY, POLITE, REMIND } from './phrases.ts'
+import { findNamed, findTodos, lastNaming } from './findTodos.ts'
+import { EDGES, NUMBER, PART_OF_DAY, POLITE, REMIND } from './phrases.ts'
 import { readHours } from './readHours.ts'
 import { readRepeat } from './readRepeat.ts'
-import { inSameHalf, readWhen } from './readWhen.ts'
+import { inSameHalf, readNumber, readWhen } from './readWhen.ts'
 import { isAction } from './splitTasks.ts'
 import { PUT_OFF } from './todoChangeWishes.ts'
 import { asks, does, type Hearing, type Reply, type Wish } from './Wish.ts'
@@ -24,21 +26,23 @@ function findRepeated(hearing: Hearing, words: string): Repeated[] {
   const all = repeatedOf(world, userId).filter(isMeant)
   const reply = lastNaming(hearing)
   const { time, about, rest } = readWhen(said, clock)
-  const wanted = rest
-    .replace(
-      new RegExp(`[这那][个条次]?|的|提醒|定时任务|时间|标题|名字|内容|以后|都|刚[才刚]|${PART_OF_DAY}`, 'g'),
-      '',
-    )
-    .replace(EDGES, '')
-  const named = all.filter(({ title }) => wanted.length > 1 && (title.includes(wanted) || wanted.includes(title)))
+  const name = rest.replace(
+    new RegExp(`的?(?:提醒|定时任务|时间|标题|名字|内容)|以后|都|刚[才刚]?|${PART_OF_DAY}`, 'g'),
+    '',
+  )
+  const wanted = name.replace(/[这那][个条次]?|的/g, '').replace(EDGES, '')
+  // A todo may be called alike.
+  const todos = /每|天天/.test(words) ? [] : openTodos(hearing)
+  const found = wanted.length > 1 ? findNamed<Repeated | Todo>([...all, ...todos], name) : []
+  const named = found.some((each) => !('frequency' in each)) ? [] : all.filter((each) => found.includes(each))
   const spokenOf = all.filter(
     ({ title, time }) => /每/.test(reply) && reply.includes(quoted(title)) && reply.includes(time),
   )
-  const found = wanted ? named : spokenOf.length ? spokenOf : time || about ? all : []
+  const meant = wanted ? named : spokenOf.length ? spokenOf : time || about ? all : []
   const isThen = (each: string) =>
     (!time || each.slice(0, 2) === time.slice(0, 2) || each === inSameHalf(time, said, each)) &&
     (!about || partOf(about) === partOf(each))
-  return found.filter((each) => isThen(each.time))
+  return meant.filter((each) => isThen(each.time))
 }
 
 const planOf = ({ id: _id, isWaiting: _isWaiting, when: _when, ...plan }: Repeated) => plan
@@ -60,8 +64,7 @@ function change(hearing: Hearing, [said = '', which = '', to = '']: readonly str
   if (/[?？]|吗/.test(said)) return undefined
   const found = findRepeated(hearing, which)
   const [one] = found
-  // A todo may be called alike.
-  if (!one || (which && !/每|天天/.test(which) && findTodos(hearing, which).length)) return undefined
+  if (!one) return undefined
   const { rest: other, ...how } = readRepeat(to) ?? { rest: to }
   const { time, about, rest } = readWhen(other, hearing.clock, dayAfter(hearing.today, 1))
   const at = time ? inSameHalf(time, to, one.time) : about
@@ -80,8 +83,10 @@ function change(hearing: Hearing, [said = '', which = '', to = '']: readonly str
   // Only the day that is named gives way: 周四没空，换成周五
   const [off] = weekdayIn(hearing.text.replace(to, '')) ?? []
   const others = (one.daysOfWeek ?? []).filter((day) => off !== undefined && day !== off)
+  const [, date] = one.frequency === 'monthly' ? (new RegExp(`(${NUMBER})[号日]`).exec(to) ?? []) : []
   const changes = {
     ...how,
+    ...(date && { dayOfMonth: readNumber(date) }),
     ...(weekday && { daysOfWeek: weekday.concat(others) }),
     ...(at && { time: at }),
     ...(title && { title, requirement: `提醒我${title}` }),
@@ -164,9 +169,7 @@ export const scheduleChangeWishes: readonly Wish[] = [
     heard: NO_MORE,
     lead(hearing, [, which = '']) {
       const [one] = findRepeated(hearing, which)
-      return one && (!which || /每|天天/.test(which) || !findTodos(hearing, which).length)
-        ? does(stopSchedule, { id: one.id, only: one.time })
-        : undefined
+      return one && does(stopSchedule, { id: one.id, only: one.time })
     },
   },
 ]

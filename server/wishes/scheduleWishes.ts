@@ -2,6 +2,7 @@
 import { canCarryOut } from '../cloudtasks/scheduled/carryOut.ts'
 import { proposeSchedule, repeatedOf, stopSchedule, tellReminders, tellSchedules } from '../tools/scheduleTools.ts'
 import { dayAfter } from '../userClock.ts'
+import { findNamed } from './findTodos.ts'
 import { asMeant } from './listenTo.ts'
 import { EDGES, PART_OF_DAY, POLITE, REMIND, withoutReasons } from './phrases.ts'
 import { readHours } from './readHours.ts'
@@ -91,7 +92,7 @@ const STOP =
 function stop({ world, userId }: Hearing, [, words = '']: readonly string[]): Reply | undefined {
   const wanted = readRepeat(words)?.rest ?? words
   // One that waits for consent holds all its hours.
-  const ids = new Set(repeatedOf(world, userId).flatMap(({ id, title }) => (wanted.includes(title) ? [id] : [])))
+  const ids = new Set(findNamed(repeatedOf(world, userId), wanted).map(({ id }) => id))
   return ids.size ? { deeds: [...ids].flatMap((id) => does(stopSchedule, { id }).deeds!) } : undefined
 }
 
