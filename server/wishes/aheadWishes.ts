@@ -3,15 +3,16 @@ import { titleBefore } from '../tools/remindBefore.ts'
 import { createTodo, createTodos } from '../tools/todoTools.ts'
 import { dayAfter } from '../userClock.ts'
 import { findTodos } from './findTodos.ts'
-import { EDGES } from './phrases.ts'
+import { EDGES, REMIND, withoutReasons } from './phrases.ts'
 import { readAhead, type Ahead } from './readAhead.ts'
 import { tasksOf, type Told } from './readTasks.ts'
 import { readWhen } from './readWhen.ts'
-import { does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
+import { does, type Hearing, type Reply, type Wish } from './Wish.ts'
 
 const NO_WISH = /[?？]|[吗呢]$|没提|会提前|谢谢|每|了[。!！]*$|[你他她师板]说/
 /** Comes without being planned. */
 const FEAST = /节日?$/
+const ASKS = new RegExp(REMIND)
 const HOUR = '09:00'
 const EVENING = '20:00'
 
@@ -19,24 +20,23 @@ function remindBefore(hearing: Hearing): Reply | undefined {
   const { text, clock, today } = hearing
   const ahead = NO_WISH.test(text) ? undefined : readAhead(text)
   if (!ahead) return undefined
-  const [before, after] = [ahead.before, ahead.after].map((words) => words.replace(EDGES, '').replace(/吧$/, ''))
+  const [before, after] = [ahead.before, withoutReasons(`提醒我${ahead.after}`).slice(3)].map((words) =>
+    words.replace(EDGES, '').replace(/吧$/, ''),
+  )
   const named = [after, before].find((words) => words && readWhen(words, clock).day)
   const { day } = readWhen(named ?? '', clock)
   const deed = named === after ? '' : after
   const [known] = findTodos(hearing, named ?? before!).filter(({ date }) => !day || date === day)
-  const told = known || !named ? [] : (tasksOf({ ...hearing, text: `待办：${named}` }) ?? [])
+  const told = known || !named ? [] : (tasksOf({ ...hearing, text: ASKS.test(named) ? named : `待办：${named}` }) ?? [])
   const plan = known ?? told.at(-1)
   if (!plan) return undefined
   const { title, date = today, time } = plan
   const reminder = earlier({ title, date, time: time ?? undefined }, ahead, hearing)
   const kept = FEAST.test(title) && deed ? [] : told
+  const keep = (todos: Told[]) => (todos.length > 1 ? does(createTodos, { todos }) : does(createTodo, todos[0]!))
   if (clock.at(reminder.date!, reminder.time!) <= Date.now())
-    return {
-      ...(kept.length ? does(createTodos, { todos: kept }) : {}),
-      ...says('提前提醒的时间已经过了，这次就不提前了。'),
-    }
-  const all = [...kept, { ...reminder, title: deed ? `${reminder.title}，${deed}` : reminder.title }]
-  return all.length > 1 ? does(createTodos, { todos: all }) : does(createTodo, all[0]!)
+    return { ...(kept.length && keep(kept)), said: '\n\n提前提醒的时间已经过了，这次就不提前了。' }
+  return keep([...kept, { ...reminder, title: deed ? `${reminder.title}，${deed}` : reminder.title }])
 }
 
 function earlier(plan: Told & { date: string }, { days, minutes, isEvening }: Ahead, { clock }: Hearing): Told {

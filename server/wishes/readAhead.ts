@@ -15,7 +15,7 @@ const DAYS: Partial<Record<string, number>> = { 天: 1, 晚: 1, 周: 7, 星期: 
 const MINUTES: Partial<Record<string, number>> = { 分钟: 1, 刻钟: 15, 小时: 60, 钟头: 60 }
 const FEW = 3
 
-const SPAN = '(半|几|[\\d一两二三四五六七八九十]{1,3})个?(天|周|星期|礼拜|月|晚|分钟|刻钟|小时|钟头)'
+const SPAN = '(半|几|[\\d一两俩二三四五六七八九十]{1,3})个?(半)?(天|周|星期|礼拜|月|晚|分钟|刻钟|小时|钟头)'
 const TELLS = '(?:提醒我?|[叫喊催]我|通知我?|告诉我|[跟和]我说)(?:一声|一下|下)?'
 const FORMS = [
   new RegExp(`(?:到时候?|记得|要|请|你|能|可以|再)*提[前早](?:${SPAN})?(?:左右|就|再|来)*${TELLS}`),
@@ -27,8 +27,9 @@ const FORMS = [
 export function readAhead(text: string): Ahead | undefined {
   const found = FORMS.map((form) => form.exec(text)).find(Boolean)
   if (!found) return undefined
-  const [{ length }, count = '一', unit = '天'] = found
-  const number = count === '半' ? 0.5 : count === '几' ? FEW : readNumber(count)
+  const [{ length }, count = '一', half, unit = '天'] = found
+  const number =
+    (count === '半' ? 0.5 : count === '几' ? FEW : readNumber(count.replace('俩', '两'))) + (half ? 0.5 : 0)
   return {
     days: Math.round(number * (DAYS[unit] ?? 0)),
     minutes: number * (MINUTES[unit] ?? 0),

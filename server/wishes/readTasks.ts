@@ -65,14 +65,21 @@ const titleOf = (words: string) =>
     .replace(/^(?:千万|一定)?(?:要)?(?:(?:别|不要)忘[了记]?|记得)(?=.{2})/, '')
     .replace(new RegExp(`^我?(?:要|得|想(?![办想念到起])|打算|准备(?=[去${VERBS}]))+(?=.{2})`), '')
     .replace(new RegExp(`^(${PART_OF_DAY})我?(?:要|得)(?=[去开${VERBS}])`), '$1')
-    .replace(/(?<=着.{1,8})呢$/, '')
+    .replace(/(?<=着.{0,8})呢$/, '')
+    .replace(/(?<=.{2})这[件个]?事儿?$/, '')
     .replace(/(?<=.{2})(?:[吧哦哈啦啊呀]|就行|就好|就可以)$/, '')
     .replace(EDGES, '')
     .replace(new RegExp(`^${REMIND}(?=.{2})`), '')
     .replace(/^约了(?=.)/, '和')
-    .replace(/^[^，,]{1,4}让我(?=.{2})|^我?(?:有一?个|是)(?=.{2})|(?<=.{2})(?:定|安排|改约?|(?<!预)约)?[在是到]$/g, '')
+    .replace(
+      /^[^，,]{1,4}(?:让我|说要?)(?=.{2})|^我?(?:有(?:一?[个节场])?(?![氧机关空线])|是)(?=.{2})|(?<=.{2})(?:定|安排|改约?|(?<!预)约)?[在是到]$/g,
+      '',
+    )
     // 面还要煮 · 快递要取
     .replace(new RegExp(`^(.{1,4}?)(?:还要?|再|要)+([煮炖蒸烤泡焖煲${VERBS}])$`), '$2$1')
+    // 把例会记上
+    .replace(new RegExp(`^把(?=[^${VERBS}]{2,10}$)`), '')
+    .replace(/^[“"「]([^”"」]+)[”"」]$/, '$1')
     // 把报告交了
     .replace(new RegExp(`^把([^把]{1,12}?)([${VERBS}])[了掉好完]?$`), '$2$1')
 
@@ -101,6 +108,8 @@ export function tasksOf(hearing: Hearing): Told[] | undefined {
     .replace(PLACE_LAST, '，$2$1')
     .replace(/(?:另|还有)?一[个件]是/g, '')
     .replace(/叫醒我/, '叫我起床')
+    .replace(/^((?!.*(?:提醒|待办|[叫喊]我)).*)[，,\s]+(?:千万|可)?(?:别|不要)忘[了记]*$/, '$1，提醒我')
+    .replace(/(?:别|不要)让我忘[了记]*(?=[^了记，,。吧!！\s])/, '提醒我')
     .replace(/(?:别|不要)忘[了记]?(?=(?:提醒|通知|叫|喊)我)/, '')
     // 面还要煮 8 分钟，到时候喊我
     .replace(/(分钟|小时|钟头)(?=[，,](?:到时候?|好了|到点|完了))/, '$1后')
@@ -122,8 +131,9 @@ export function tasksOf(hearing: Hearing): Told[] | undefined {
   const isToldFirst = !!told && !isTask(told)
   const usual = isToldFirst ? readWhen(told, clock).day : undefined
   // 牛奶没了，提醒我买
-  const [, gone = ''] = /^(.{1,16}?)(?:快要?|都|又)?(?:没|用完|喝完|吃完|到)了/.exec(told) ?? []
-  const request = gone && /[买取交]$/.test(asked) ? `${asked}${gone}` : asked
+  const [, gone = ''] =
+    /^(.{1,16}?)(?:(?:快要?|都|又)?(?:没|用完|喝完|吃完|到)了|出来|做好|能取)/.exec(strip(told)) ?? []
+  const request = gone && /[买取交拿领]$/.test(asked) ? `${asked}${gone}` : asked
   const parts = splitTasks(isToldFirst ? request : wanted, strip)
   const tasks: Task[] = []
   for (const part of parts) {
@@ -131,6 +141,10 @@ export function tasksOf(hearing: Hearing): Told[] | undefined {
     const { day = before, ...when } = readWhen(part, clock, before)
     tasks.push({ ...when, day, title: when.rest.replace(EDGES, '') })
   }
+  // 我记性差，下午三点吃药，喊我一下
+  const [first, ...others] = tasks
+  if (!/[、\n；;]|待办/.test(wanted) && !first!.day && !isTask(first!.title) && others.some(({ day }) => day))
+    tasks.shift()
   // Its first or its last words ask for it.
   const [asking, form] =
     [tasks[0]!, tasks.at(-1)!]
@@ -151,7 +165,7 @@ export function tasksOf(hearing: Hearing): Told[] | undefined {
   return tasks.map((task) => withHour(task, isReminder && !isOver(task.about ?? '23:59', task.day)))
 }
 
-const isRequest = (told: string) => /提醒|待办|记/.test(told)
+const isRequest = (told: string) => /提醒|待办|记(?![性忆])/.test(told)
 
 export function readTasks(hearing: Hearing): Reply | undefined {
   const told = tasksOf(hearing)

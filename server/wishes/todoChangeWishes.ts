@@ -18,7 +18,7 @@ export const PUT_OFF = `(?:改期|改|推迟|推后|推|延后|延迟|延期|延
 const MOVE_TO = new RegExp(`^${POLITE}(?:把|将)?(.{0,40}?)(?:的?时间)?${PUT_OFF}(.{1,24}?)[吧。!！~]*$`)
 /** 取快递推迟一天 */
 const MOVE_BY = new RegExp(
-  `^${POLITE}(?:把|将)?(.{0,40}?)(推迟|推后|延后|延迟|顺延|晚|提前)(半|[\\d一两二三四五六七八九十]+)(?:个)?(小时|钟头|分钟|刻钟|天|周|星期|礼拜)(?:再?提醒我?|再说)?[吧。!！~]*$`,
+  `^${POLITE}(?:把|将)?(.{0,40}?)(推迟|推后|延后|延迟|顺延|晚|提前|往[前后][推挪延调])(半|[\\d一两二三四五六七八九十]+)(?:个)?(小时|钟头|分钟|刻钟|天|周|星期|礼拜)(?:再?提醒我?|再说)?[吧。!！~]*$`,
 )
 const MINUTES: Partial<Record<string, number>> = { 小时: 60, 钟头: 60, 分钟: 1, 刻钟: 15 }
 
@@ -32,7 +32,7 @@ function moveTo(hearing: Hearing, [said = '', which = '', to = '']: readonly str
   const late = whose ? openTodos(hearing).filter(({ date }) => date < today) : []
   const { day } = readWhen(to, clock)
   if (late.length && day && day >= today) return does(moveTodos, { ids: late.map(({ id }) => id), date: day })
-  const isTold = to.endsWith('了')
+  const isTold = /了(?:[，,]|$)/.test(to)
   // 把明天的事都推到后天
   const [, whoseDay = ''] = /^(?:所有|全部)?(.{2,5}?)的?(?:事情?|待办|安排)(?:都|全部?|统统)?$/.exec(which) ?? []
   const { day: from } = readWhen(whoseDay, clock)
@@ -45,7 +45,7 @@ function moveTo(hearing: Hearing, [said = '', which = '', to = '']: readonly str
   const found = named.length || !/[，,]/.test(which) ? named : findTodos(hearing, '')
   if (which && !found.length && !isTold && (day || readWhen(to, clock).about))
     return says(
-      `待办里没有找到${/^刚|^[这那]/.test(which) ? '要改的那件' : quoted(which)}。说说是哪天的什么事，我来新建。`,
+      `待办里没有找到${/^刚|^[这那]/.test(which) ? '要改的那件' : quoted(which.replace(EDGES, ''))}。说说是哪天的什么事，我来新建。`,
     )
   // 都改到明天
   if (!which && found.length > 1 && /^[^改推]*[都全]/.test(said) && day && day >= today)
@@ -86,20 +86,21 @@ function moveBy(hearing: Hearing, [said = '', which = '', how, count = '', unit 
   // 提前一周提醒吧 leaves the day as it is.
   if (/[?？]|吗|了$|提前.*提醒/.test(said)) return undefined
   const { clock, today } = hearing
-  const number = (count === '半' ? 0.5 : readNumber(count)) * (how === '提前' ? -1 : 1)
+  const isEarlier = /前/.test(how ?? '')
+  const number = (count === '半' ? 0.5 : readNumber(count)) * (isEarlier ? -1 : 1)
   const minutes = MINUTES[unit]
   return withTodo(
     findTodos(hearing, which),
     (title) => `把${title}${how}${count}${unit}`,
     (todo) => {
       if (!minutes) {
-        const from = how === '提前' || todo.date > today ? todo.date : today
+        const from = isEarlier || todo.date > today ? todo.date : today
         const date = dayAfter(from, number * (unit === '天' ? 1 : 7))
         return date < today ? says('这个时间已经过去了，换一个吧。') : move(todo, date)
       }
       // "十分钟后" is reckoned from now when its hour has come.
       const hour = todo.time ? clock.at(todo.date, todo.time) : 0
-      const moment = Math.max(hour, how === '提前' ? 0 : Date.now()) + number * minutes * 60_000
+      const moment = Math.max(hour, isEarlier ? 0 : Date.now()) + number * minutes * 60_000
       return moment < Date.now() ? undefined : move(todo, clock.day(moment), clock.time(moment))
     },
   )
@@ -118,7 +119,7 @@ function moveMistaken(hearing: Hearing, [said = '', which = '', to = '']: readon
 
 /** 取快递还没做 · 快递还没取 */
 const NOT_DONE =
-  /^(?:我)?(.{0,40}?)(?:其实|都)?(?:还没|没有?|并没)(?:有)?(?:做完|做好|完成|做|弄完|弄|办)?(.{0,12}?)(?:呢|啊|，点错了)?[。!！~]*$/
+  /^(?:我)?(.{0,40}?)(?:其实|都)?(?:还没|没有?|并没)(?:有)?(?:做完|做好|完成|做|弄完|弄|办)?(.{0,12}?)(?:呢|啊)?(?:，点错了)?[。!！~]*$/
 
 function reopen(hearing: Hearing, [said = '', before = '', after = '']: readonly string[]): Reply | undefined {
   if (/[?？]|吗|什么|哪/.test(said)) return undefined

@@ -10,11 +10,16 @@ import { does, type Hearing, type Reply, type Wish } from './Wish.ts'
 const FINISHED = '(?:做|办|弄|忙|搞)(?:完|好|定)|完成'
 /** 取快递做完了 · 快递取了 */
 const DONE = new RegExp(
-  `^(?:我)?(?:已经|刚刚?)?(?:把)?(.{0,40}?)(?:已经|都|也)?(?:${FINISHED}|(?<=[${VERBS}])[完好掉]?)(?:了|啦)[。!！~]*$`,
+  `^(?:我)?(?:已经|刚刚?)?(?:把)?(.{0,40}?)(?:已经|都|也)?(?:${FINISHED}|(?<=[${VERBS}])(?:[完好掉过走上]|回来|回去)?)(?:了|啦)[。!！~]*$`,
 )
 /** 取完快递了 */
 const DONE_FIRST = new RegExp(
   `^(?:我)?(?:已经|刚刚?)?(?:${FINISHED}|勾掉|(?=[${VERBS}][完好]))(?:了)?(.{1,40}?)(?:了|啦)?[。!！~]*$`,
+)
+
+/** 花浇过水了 */
+const DONE_BETWEEN = new RegExp(
+  `^(?:我)?(?:已经|刚刚?)?(?:把)?(.{1,20}?[${VERBS}])[完好过](.{1,8}?)(?:了|啦)[。!！~]*$`,
 )
 
 function finish(hearing: Hearing, [said = '', words = '']: readonly string[]): Reply | undefined {
@@ -44,6 +49,7 @@ export const todoDoneWishes: readonly Wish[] = [
   },
   { heard: DONE, lead: finish },
   { heard: DONE_FIRST, lead: finish },
+  { heard: DONE_BETWEEN, lead: (hearing, [said = '', ...words]) => finish(hearing, [said, words.join('')]) },
   {
     // 已经给她打过电话了，勾掉吧
     heard: /^(?:把)?([^]*?)[，,]?(?:帮我|那就|可以)?(?:勾掉|打个?勾|标记?完成)[了吧啦]*[。!！]*$/,

@@ -23,7 +23,8 @@ function tellPlans(hearing: Hearing): Reply | undefined {
   const span = SPANS.exec(text)
   const [spokenOf] = text.startsWith('那天') ? findTodos(hearing, '') : []
   const { day = spokenOf?.date, rest } = readWhen(text.replace('现在', ''), clock)
-  if (rest.length > 16) return undefined
+  // 改到周四了，医生临时有事
+  if (rest.length > 16 || (/[，,]/.test(text) && /了|[^没]有事$/.test(text))) return undefined
   // Saturday and Sunday
   if (/周末/.test(text) && day) return does(tellDays, { from: day, days: 2, name: '周末' })
   if (!span && !day && /待办|任务|没(?:做|完成)/.test(text)) return does(tellOpen, {})

@@ -137,7 +137,7 @@ function hearPart(hearing: Hearing): Reply | undefined {
       const part = clauses.slice(from, from + count)
       const text = part.join('').replace(/[，,。！!；;\s]+$/, '')
       const reply = part.some((clause) => IS_ASKED.test(clause)) && follow({ ...hearing, text })
-      if (reply && reply.deeds) return reply
+      if (reply && (reply.deeds || reply.question)) return reply
     }
   return undefined
 }
