@@ -20,6 +20,8 @@ const TELLS = '(?:提醒我?|[叫喊催]我|通知我?|告诉我|[跟和]我说)
 const FORMS = [
   new RegExp(`(?:到时候?|记得|要|请|你|能|可以|再)*提[前早](?:${SPAN})?(?:左右|就|再|来)*${TELLS}`),
   new RegExp(`(?<=[^，,。\\s])[之以]?前(?:的)?${SPAN}(?:左右|就|再)*${TELLS}`),
+  // 周日钓鱼，前一天晚上提醒我
+  new RegExp(`(?<=[，,])(?:前|头)(一)(半)?(天|晚)的?(?:晚上|早上)?(?:就|再)*${TELLS}`),
   // 明天三点提醒我开会，提前十分钟
   new RegExp(`(?<=${TELLS}[^]{0,40})(?:要|得)?提[前早]${SPAN}(?=[吧。!！]*$)`),
 ]
@@ -33,7 +35,7 @@ export function readAhead(text: string): Ahead | undefined {
   return {
     days: Math.round(number * (DAYS[unit] ?? 0)),
     minutes: number * (MINUTES[unit] ?? 0),
-    isEvening: unit === '晚',
+    isEvening: found[0].includes('晚'),
     before: text.slice(0, found.index),
     after: text.slice(found.index + length),
   }

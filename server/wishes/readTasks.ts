@@ -7,7 +7,7 @@ import { does, type Hearing, type Reply } from './Wish.ts'
 
 /** "提醒我一下，你是谁来着" asks for nothing to be kept, and what is over or called off neither. */
 const NO_TASK =
-  /^每|^(?:提醒|叫|喊)我$|每个?[月周]|[?？]|来着|[吗呢]$|你是|是谁|(?:取消|完成|做完|结束|改期|推迟|忘|过)了/
+  /^每|^(?:提醒|叫|喊)我$|^[那就]?[记写加放](?:一下|上|下来)?吧?$|每个?[月周]|[?？]|来着|[吗呢]$|你是|是谁|(?:取消|完成|做完|结束|改期|推迟|忘|过)了/
 /** Ends with a letter: runs of blanks and commas would be tried in all their parts. */
 const TITLE = '([^]*?[^，,。\\s])'
 const NOTE = '(?:(?:记|写)(?:一下|下来|下|着点?|上)|安排上)'
@@ -64,7 +64,7 @@ const titleOf = (words: string) =>
     .replace(EDGES, '')
     .replace(/^(?:千万|一定)?(?:要)?(?:(?:别|不要)忘[了记]?|记得)(?=.{2})/, '')
     .replace(new RegExp(`^我?(?:要|得|想(?![办想念到起])|打算|准备(?=[去${VERBS}]))+(?=.{2})`), '')
-    .replace(new RegExp(`^(${PART_OF_DAY})我?(?:要|得)(?=[去开${VERBS}])`), '$1')
+    .replace(new RegExp(`^(${PART_OF_DAY})我?(?:要|记?得)(?=[去开${VERBS}])`), '$1')
     .replace(/(?<=着.{0,8})呢$/, '')
     .replace(/(?<=.{2})这[件个]?事儿?$/, '')
     .replace(/(?<=.{2})(?:[吧哦哈啦啊呀]|就行|就好|就可以)$/, '')

@@ -58,6 +58,8 @@ const OTHERWISE: readonly [RegExp, (today: string, ...groups: string[]) => strin
   [/([今明后])儿个?/g, (_, day) => `${day}天`],
   // 八点一定要叫我 is no minute past eight.
   [/点(?=一[定下起直])/g, () => '点，'],
+  // 4点1on1
+  [/点(?=\d{1,2}[a-z])/gi, () => '点，'],
   [/点一刻/g, () => '点15分'],
   [/点三刻/g, () => '点45分'],
   [/点半钟/g, () => '点半'],
@@ -118,6 +120,7 @@ export const mondayOf = (day: string) => dayAfter(day, -((new Date(day).getUTCDa
 const NO_HOUR = /[有第差早晚快慢多少大小高低好轻重亮暗长短近远]$/
 const PART_OF_DAY = /(早上|早晨|上午|中午|下午|傍晚|晚上|夜里|凌晨|晚)$/
 const ONLY_PART = /^(?:早上|早晨|上午|中午|下午|傍晚|晚上)$/
+const LATE_BEFORE = new RegExp(`(?:下午|傍晚|晚上|[今明]晚)(?!.*(?:早|上午|大?[今明后]天|提醒)).*${HOUR}`)
 const EARLY = /起床|早起|起来|叫醒|晨跑|早饭|早餐|日出|早班/
 /** Where only the part of the day is named. */
 const USUAL_HOURS: readonly [part: string, hour: string][] = [
@@ -201,6 +204,8 @@ function hourOf(
     (hours < 7 || ((named ?? today) === today && shown(hours, start) <= now && shown(hours + 12, start) > now))
   )
     hours += 12
+  // 后天晚上跟闺蜜看电影，七点四十的
+  if (isOpen && hours < 12 && LATE_BEFORE.test(said)) hours += 12
   const isMidnight = hours % 12 === 0 && /[晚夜]/.test(text)
   if (isMidnight) hours = 0
   const time = shown(hours, start)

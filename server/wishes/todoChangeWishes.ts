@@ -108,12 +108,17 @@ function moveBy(hearing: Hearing, [said = '', which = '', how, count = '', unit 
 
 /** 不是明天打疫苗，是周六 · 不对，是十点 */
 const MISTAKEN =
-  /^(?=.*(?:不[对是]|错了))(?:啊|哎呀|不对|[说打写记搞弄]?错了|[，,。!！\s])*(?:不是(.{1,20}?)[，,\s]*)?(?:应该)?是(.{2,16}?)(?:[，,]?不是.{1,12})?[吧啊呀。!！]*$/
+  /^(?=.*(?:不[对是]|错了))(?:啊|哎呀|我)*(.{0,12}?)(?:不对|[说打写记搞弄]?错了|[，,。！!\s])*(?:不是(.{1,20}?)[，,\s]*)?(?:应该)?是(.{2,16}?)(?:[，,]?不是.{1,12})?[吧啊呀。!！]*$/
 
-function moveMistaken(hearing: Hearing, [said = '', which = '', to = '']: readonly string[]): Reply | undefined {
+function moveMistaken(
+  hearing: Hearing,
+  [said = '', whose = '', not = '', to = '']: readonly string[],
+): Reply | undefined {
   const { day, time, rest } = readWhen(to, hearing.clock)
   const reply =
-    (day || time) && !rest.replace(new RegExp(PART_OF_DAY), '') ? moveTo(hearing, [said, which, to]) : undefined
+    (day || time) && !rest.replace(new RegExp(PART_OF_DAY), '')
+      ? moveTo(hearing, [said, `${whose}${not}`, to])
+      : undefined
   return reply?.deeds && reply
 }
 
