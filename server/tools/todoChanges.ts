@@ -22,11 +22,13 @@ export const moveTodos = tool({
   run({ world, userId }, { ids: asked, date, time: at, endTime = null }) {
     const table = todosOf(world)
     const changes = { date, ...(at && { time: at, endTime }) }
+    let before = 0
     const moved = asked.map((id) => {
       const todo = { ...findOwn(table, userId, id, '待办') }
       const reminders = remindersOf(world, todo).filter((each) => !asked.includes(each.id))
       const after = table.update(findOwn(table, userId, id, '待办'), changes)
       moveReminders(world, reminders, todo, after)
+      before += reminders.length
       return after
     })
     const [first, ...others] = moved as [Todo, ...Todo[]]
@@ -38,7 +40,8 @@ export const moveTodos = tool({
       '件',
     )
     const then = hour && reminds ? '，到时提醒你' : ''
-    return { said: `${titles}改到${when}${hour && `${hour} `}了${then}。`, card: cardOf(date, moved) }
+    const also = before ? '之前的那次提醒也跟着改了。' : ''
+    return { said: `${titles}改到${when}${hour && `${hour} `}了${then}。${also}`, card: cardOf(date, moved) }
   },
 })
 

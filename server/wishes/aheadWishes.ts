@@ -1,4 +1,5 @@
 /** 周六九点半打疫苗，提前一天提醒我: what is to come keeps its hour, and the reminder stands before it. */
+import { quoted } from '../steward/wording.ts'
 import { titleBefore } from '../tools/remindBefore.ts'
 import { createTodo, createTodos } from '../tools/todoTools.ts'
 import { dayAfter } from '../userClock.ts'
@@ -7,7 +8,7 @@ import { EDGES, REMIND, withoutReasons } from './phrases.ts'
 import { readAhead, type Ahead } from './readAhead.ts'
 import { tasksOf, type Told } from './readTasks.ts'
 import { readWhen } from './readWhen.ts'
-import { does, type Hearing, type Reply, type Wish } from './Wish.ts'
+import { does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
 
 const NO_WISH = /[?？]|[吗呢]$|没提|会提前|谢谢|每|了[。!！]*$|[你他她师板]说/
 /** Comes without being planned. */
@@ -23,13 +24,16 @@ function remindBefore(hearing: Hearing): Reply | undefined {
   const [before, after] = [ahead.before, withoutReasons(`提醒我${ahead.after}`).slice(3)].map((words) =>
     words.replace(EDGES, '').replace(/吧$/, ''),
   )
-  const named = [after, before].find((words) => words && readWhen(words, clock).day)
+  const named = [before, after].find((words) => words && readWhen(words, clock).day)
   const { day } = readWhen(named ?? '', clock)
-  const deed = named === after ? '' : after
+  const deed = named === before || !named ? after : ''
   const [known] = findTodos(hearing, named ?? before!).filter(({ date }) => !day || date === day)
   const told = known || !named ? [] : (tasksOf({ ...hearing, text: ASKS.test(named) ? named : `待办：${named}` }) ?? [])
   const plan = known ?? told.at(-1)
-  if (!plan) return undefined
+  if (!plan)
+    return before && /提[前早]/.test(text) && !told.length
+      ? says(`待办里没有找到${quoted(before)}。说说是哪天几点，我来提前提醒。`)
+      : undefined
   const { title, date = today, time } = plan
   const reminder = earlier({ title, date, time: time ?? undefined }, ahead, hearing)
   const kept = FEAST.test(title) && deed ? [] : told

@@ -1,6 +1,6 @@
 /** What a sentence wants to be done, and when: 明天下午三点提醒我取快递 · 买菜、交房租，帮我记一下 */
 import { createTodo, createTodos } from '../tools/todoTools.ts'
-import { DAY, EDGES, HOUR, PART_OF_DAY, PART_OF_HOUR, POLITE, REMIND, withoutReasons } from './phrases.ts'
+import { DAY, EDGES, HOUR, NUMBER, PART_OF_DAY, PART_OF_HOUR, POLITE, REMIND, withoutReasons } from './phrases.ts'
 import { readWhen, type When } from './readWhen.ts'
 import { isAction, splitTasks, VERBS } from './splitTasks.ts'
 import { does, type Hearing, type Reply } from './Wish.ts'
@@ -81,7 +81,7 @@ const titleOf = (words: string) =>
     .replace(new RegExp(`^把(?=[^${VERBS}]{2,10}$)`), '')
     .replace(/^[“"「]([^”"」]+)[”"」]$/, '$1')
     // 把报告交了
-    .replace(new RegExp(`^把([^把]{1,12}?)([${VERBS}])[了掉好完]?$`), '$2$1')
+    .replace(new RegExp(`^把([^把]{1,12}?)([${VERBS}]|收拾|打扫|整理|处理|清理)[了掉好完]?$`), '$2$1')
 
 /** 记到日程里，地点在阶梯教室: the place belongs to the thing. */
 const PLACE = '(?:地[点址]|位置|就?在)[^，,。]{2,}'
@@ -98,12 +98,16 @@ const INTO_LIST = new RegExp(
 const TOLD_FIRST = new RegExp(
   `^([^]+[，,。！!；;])((?:${PART_OF_HOUR}|${HOUR}|大?[今明后]天)*(?:别忘了?|记得)?${POLITE}(?:(?:提醒|通知)(?:一下|一声)?我(?!一下|一声)[^，,。\\s]|[叫喊]我[起带])[^]+)$`,
 )
+const SPAN_FIRST = new RegExp(
+  `^[^，,]*?(${NUMBER}个?(?:分钟|小时|钟头))[，,](?:到时候?|好了|到点了?|完了)[，,]?(?=[提叫喊催][醒]?我(?!一?[下声]|[吧。!！]|$))`,
+)
 const BY_OTHERS = /[他她人师板]说|告诉|消息|电话|微信|短信|如果|要是|[他她]|昨天/
 
 /** What is to be done, and when; nothing where it isn't asked for. */
 export function tasksOf(hearing: Hearing): Told[] | undefined {
   const { text, clock, today } = hearing
   const listed = text
+    .replace(/(?<=忘了?|提醒我|我一?下|记上|安排上)[啊呀吧呢]+[。!！~]*$/, '')
     .replace(INTO_LIST, (_, things: string, place = '') => `待办：${things}${place}`)
     .replace(PLACE_LAST, '，$2$1')
     .replace(/(?:另|还有)?一[个件]是/g, '')
@@ -111,14 +115,16 @@ export function tasksOf(hearing: Hearing): Told[] | undefined {
     .replace(/^((?!.*(?:提醒|待办|[叫喊]我)).*)[，,\s]+(?:千万|可)?(?:别|不要)忘[了记]*$/, '$1，提醒我')
     .replace(/(?:别|不要)让我忘[了记]*(?=[^了记，,。吧!！\s])/, '提醒我')
     .replace(/(?:别|不要)忘[了记]?(?=(?:提醒|通知|叫|喊)我)/, '')
+    // 洗衣机还有 45 分钟，到时候喊我晾衣服
+    .replace(SPAN_FIRST, '$1后')
     // 面还要煮 8 分钟，到时候喊我
     .replace(/(分钟|小时|钟头)(?=[，,](?:到时候?|好了|到点|完了))/, '$1后')
     // 安排一下明天的事，上午写方案，下午开会
-    .replace(new RegExp(`^${POLITE}(?:安排|计划|规划)一?下(.{2,4}?)的(?:事情?|日程|安排)[，,：:]`), '待办：$1')
+    .replace(new RegExp(`^${POLITE}(?:安排|计划|规划|排)一?下(?:(.{2,4}?)的(?:事情?|日程|安排))?[，,：:]`), '待办：$1')
     // 9:00 开会 10:30 面试
     .replace(/(?<=[一-龥]{2})[ \t]+(?=\d{1,2}(?:[:：]\d|点))/g, '，')
     .replace(new RegExp(`[约订定]好?了(?=${DAY}|${PART_OF_HOUR})`), '')
-    .replace(new RegExp(`(^|待办：)我(?=[跟和]|${DAY}|${PART_OF_HOUR}|[这本]?周末|今天)`), '$1')
+    .replace(new RegExp(`(^|待办：)我想?(?=[跟和]|${DAY}|${PART_OF_HOUR}|[这本]?周末|今天)`), '$1')
     .replace(/我?(?:要|得|想)?(?:做|办|处理)?的(?:事情?|东西)(?:有|是)?[：:]/, '')
   // 下周二要交作业了
   const wanted = withoutReasons(listed).replace(/(要[^了的，,]{2,20})了(?=[，,。!！]|$)/, '$1')

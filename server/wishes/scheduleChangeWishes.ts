@@ -126,7 +126,7 @@ function again(hearing: Hearing): Reply | undefined {
     .replace(new RegExp(`${REMIND}|${PART_OF_DAY}|一次|一遍|一下|一个|加|来|定|设|提醒|需要`, 'g'), '')
     .replace(/[也再还要得的一请你我帮给吧哦，,。!！\s]/g, '')
   const { title = '' } = one ?? todo ?? {}
-  if (!title || (left && !title.includes(left))) return undefined
+  if (!title || (left && !findNamed([{ title }], left).length)) return undefined
   if (todo && (day || at))
     return does(createTodo, { title, date: day ?? todo.date, time: at ?? todo.time ?? undefined })
   if (!one || !at) return undefined

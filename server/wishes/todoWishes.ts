@@ -1,9 +1,11 @@
 /** 今天有什么安排 · 我的待办有哪些 · 明天下午三点提醒我取快递 */
+import { quoted } from '../steward/wording.ts'
+import { repeatedOf } from '../tools/scheduleTools.ts'
 import { moveTodos } from '../tools/todoChanges.ts'
 import { tellDay, tellDays, tellOpen, tellTodo } from '../tools/todoTools.ts'
 import { dayAfter } from '../userClock.ts'
 import { aheadWishes } from './aheadWishes.ts'
-import { findTodos } from './findTodos.ts'
+import { findNamed, findTodos } from './findTodos.ts'
 import { asMeant } from './listenTo.ts'
 import { PART_OF_DAY, POLITE, REMIND } from './phrases.ts'
 import { readTasks, WHEN } from './readTasks.ts'
@@ -64,6 +66,19 @@ export const todoWishes: readonly Wish[] = [
       return todo && !/今天|明天|后天/.test(words) ? does(tellTodo, { id: todo.id }) : undefined
     },
   },
+  {
+    // 房租提醒弄好没有 · 交报告那条还在不
+    heard:
+      /^(.{1,16}?)的?(?:提醒|待办)?(?:(?:[弄设定加]好|[记加定设]上|记下来?|定|设|加|记)了?(?:没有?|吗)|还?在(?:不在?|吗))[?？。]*$/,
+    lead(hearing, [said = '', words = '']) {
+      const [todo] = findTodos(hearing, words)
+      const [one] = findNamed(repeatedOf(hearing.world, hearing.userId), words)
+      if (!one && !todo)
+        return /提醒/.test(said) ? says(`还没有${quoted(words)}的提醒。说说哪天几点，我来定。`) : undefined
+      if (!one) return does(tellTodo, { id: todo!.id })
+      return says(`在的，${one.when}，${quoted(one.title)}${one.isWaiting ? '，等你点确认' : ''}。`)
+    },
+  },
   { heard: PLANS, lead: tellPlans },
   {
     heard: /^那?(.{2,5})呢[?？]?$/,
@@ -84,7 +99,7 @@ export const todoWishes: readonly Wish[] = [
       return /早.*[叫喊]我/.test(text) ? readTasks({ ...hearing, text: `${text}起床` }) : says(WHAT)
     },
   },
-  { heard: /提醒|叫|喊|催|通知|待办|记|忘|提前|安排一?[上下]|日程|加[上一个件条]/, lead: readTasks },
+  { heard: /提醒|叫|喊|催|通知|待办|记|忘|提前|排一?[上下]|日程|加[上一个件条]/, lead: readTasks },
   {
     after: WHAT,
     lead: (hearing, [title = '']) =>
