@@ -7,7 +7,7 @@ import { does, type Hearing, type Reply } from './Wish.ts'
 
 /** "提醒我一下，你是谁来着" asks for nothing to be kept, and what is over or called off neither. */
 const NO_TASK =
-  /^每|^(?:提醒|叫|喊)我$|^[那就]?[记写加放](?:一下|上|下来)?吧?$|每个?[月周]|[?？]|来着|[吗呢]$|你是|是谁|(?:取消|完成|做完|结束|改期|推迟|忘|过)了/
+  /^每|^(?:提醒|叫|喊)我$|^[那就]?[记写加放](?:一下|上|下来)?吧?$|每个?[月周]|[?？]|来着|小时候|以前|当年|那[时年次]|上次|去年|[吗呢]$|你是|是谁|(?:取消|完成|做完|结束|改期|推迟|忘|过)了/
 /** Ends with a letter: runs of blanks and commas would be tried in all their parts. */
 const TITLE = '([^]*?[^，,。\\s])'
 const NOTE = '(?:(?:记|写)(?:一下|下来|下|着点?|上)|安排上)'

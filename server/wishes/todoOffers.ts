@@ -95,7 +95,7 @@ export const todoOffers: readonly Wish[] = [
     lead(hearing) {
       const { text } = hearing
       if (/不.{1,5}了|算了|取消/.test(text)) return says('好，那就不放。')
-      const [, to = ''] = /^(?:那就?)?(?:改|换)(?:到|成|为)(.{1,16}?)吧?[。!！]*$/.exec(text) ?? []
+      const [, to = ''] = /^(?:那就?|要不)?(?:改|换)(?:到|成|为)(.{1,16}?)吧?[。!！?？]*$/.exec(text) ?? []
       const [[plan, ...others] = []] = offered(hearing)
       if (!plan || others.length) return undefined
       const { day = plan.date, time, about } = readWhen(to, hearing.clock, plan.date)
