@@ -7,13 +7,16 @@ type Moment = Pick<Todo, 'title' | 'date'> & { time?: string | null }
 
 const MOMENT = /^(?:\d{1,2}月\d{1,2}日|\d{2}:\d{2} )/
 
-export const titleBefore = ({ title, date, time }: Moment, onDay: string): string =>
-  date === onDay && time ? `${time} ${title}` : `${dayText(date)}${title}`
+/** Without the place: 开会，三楼会议室 */
+const nameOf = ({ title }: { title: string }): string => title.split('，')[0]!
+
+export const titleBefore = (todo: Moment, onDay: string): string =>
+  `${todo.date === onDay && todo.time ? `${todo.time} ` : dayText(todo.date)}${nameOf(todo)}`
 
 /** Those that remind of this one, perhaps with something to be done for it: 1月2日家长会，准备发言稿 */
-export const isReminderOf = (todo: { title: string }, { title }: { title: string }): boolean => {
+export const isReminderOf = (todo: { title: string }, due: { title: string }): boolean => {
   const words = todo.title.replace(MOMENT, '')
-  return words !== todo.title && (words === title || words.startsWith(`${title}，`))
+  return words !== todo.title && (words === nameOf(due) || words.startsWith(`${nameOf(due)}，`))
 }
 
 export const remindersOf = (world: World, todo: Todo): Todo[] =>
@@ -28,7 +31,7 @@ export function moveReminders(world: World, reminders: readonly Todo[], from: To
   for (const todo of reminders) {
     const moment = later && todo.time ? clock.at(todo.date, todo.time) + later : 0
     const date = moment ? clock.day(moment) : dayAfter(todo.date, daysBetween(from.date, to.date))
-    const deed = todo.title.replace(MOMENT, '').slice(from.title.length)
+    const deed = todo.title.replace(MOMENT, '').slice(nameOf(from).length)
     const title = `${titleBefore(to, date)}${deed}`
     todosOf(world).update(todo, { date, title, ...(moment && { time: clock.time(moment) }) })
   }

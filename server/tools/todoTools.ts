@@ -12,6 +12,7 @@ import { dayAfter, userClock } from '../userClock.ts'
 import { day, naming, time } from './fields.ts'
 import { keepOnce } from './keepOnce.ts'
 import { nameOfDay } from './nameOfDay.ts'
+import { remindersOf } from './remindBefore.ts'
 import { tool, type Asked } from './Tool.ts'
 
 const todoOut = ({ id, title, date, time: at, completed }: Todo) => ({ id, title, date, time: at, completed })
@@ -90,6 +91,8 @@ export const completeTodo = tool({
   run({ world, userId }, { id, completed = true }) {
     const completedAt = completed ? new Date().toISOString() : null
     const todo = todosOf(world).update(findOwn(todosOf(world), userId, id, '待办'), { completed, completedAt })
+    // Nobody is to be reminded of what is done.
+    if (completed) for (const each of remindersOf(world, todo)) todosOf(world).update(each, { completed, completedAt })
     const said = completed ? `${quoted(todo.title)}完成了，勾掉了。` : `${quoted(todo.title)}又放回待办里了。`
     return { said, data: todoOut(todo), card: cardOf(todo.date, [todo]) }
   },

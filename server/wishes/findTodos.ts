@@ -27,10 +27,7 @@ export function findNamed<Titled extends { title: string }>(among: readonly Titl
   const shared = ({ title }: Titled) => different.filter((letter) => title.toLowerCase().includes(letter)).length
   const ways: ((each: Titled) => boolean)[] = [
     ({ title }) => lettersOf(title.toLowerCase()).join() === letters.join(),
-    // 买菜的时候遇到老同学 tells more than its name.
-    ({ title }) =>
-      title.toLowerCase().includes(wanted) ||
-      (wanted.includes(title.toLowerCase()) && wanted.length <= 2 * title.length + 2),
+    ({ title }) => title.toLowerCase().includes(wanted) || wanted.includes(title.toLowerCase()),
     (each) => different.length > 1 && shared(each) === different.length,
   ]
   const found = ways.map((isMeant) => among.filter(isMeant)).find(({ length }) => length)

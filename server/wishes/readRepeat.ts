@@ -31,6 +31,10 @@ const FORMS: readonly [RegExp, (...groups: string[]) => Found | undefined][] = [
     /[下这本]?(?:周|星期|礼拜)([一二三四五六日天][到至~-](?:周|星期|礼拜)?[一二三四五六日天])的?每天/,
     (days) => ({ frequency: 'weekly', daysOfWeek: weekdays(days!) }),
   ],
+  [
+    /(?<![上下这本个])(?:周|星期|礼拜)([一二三四五六日天][到至~-](?:周|星期|礼拜)[一二三四五六日天])的?/,
+    (days) => ({ frequency: 'weekly', daysOfWeek: weekdays(days!) }),
+  ],
   // 周一周三周五
   [
     /(?<![上下这])((?:周|星期|礼拜)[一二三四五六日天](?:[、和及]?(?:周|星期|礼拜)[一二三四五六日天])+)的?/,

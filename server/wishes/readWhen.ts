@@ -1,6 +1,6 @@
 /** The day and hour that a sentence names, by the user's own clock, and the sentence without them. */
 import { zh, type ParsedComponents, type ParsedResult } from 'chrono-node'
-import { dayAfter, type UserClock } from '../userClock.ts'
+import { dayAfter, daysBetween, type UserClock } from '../userClock.ts'
 import { HOUR, NUMBER } from './phrases.ts'
 
 export interface When {
@@ -214,6 +214,12 @@ function hourOf(
   const ends = shown(end.get('hour')!, end)
   const endTime = ends > time ? ends : shown(end.get('hour')! + 12, end)
   return { day, time, ...(endTime > time && endTime < '24' && { endTime }) }
+}
+
+/** "改到周四" of what stands next week means the Thursday of that week. */
+export function inSameWeek(day: string, said: string, before: string): string {
+  const monday = mondayOf(before)
+  return BARE_WEEKDAY.test(said) && day < monday ? dayAfter(day, daysBetween(mondayOf(day), monday)) : day
 }
 
 /** "改成七点" of what stands at 18:30 means the evening. */

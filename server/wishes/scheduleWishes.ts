@@ -142,7 +142,7 @@ export const scheduleWishes: readonly Wish[] = [
       earlier.replace(/每个?(?:周|星期|礼拜)/, answer.replace(/^每?(?=周|星期|礼拜)/, '每')),
     ),
   },
-  { heard: /每|工作日|天天|逢|周.[、和]?周./, lead: schedule },
+  { heard: /每|工作日|天天|逢|周.[、和到至]?周./, lead: schedule },
   {
     // 每周三下午要去上瑜伽课
     isOffer: true,

@@ -8,7 +8,7 @@ import { dayAfter } from '../userClock.ts'
 import { findTodos, withTodo } from './findTodos.ts'
 import { DAY, EDGES, HOUR, PART_OF_DAY, PART_OF_HOUR, POLITE } from './phrases.ts'
 import { readMinutes } from './readMinutes.ts'
-import { inSameHalf, readNumber, readWhen } from './readWhen.ts'
+import { inSameHalf, inSameWeek, readNumber, readWhen } from './readWhen.ts'
 import { isAction, splitTasks } from './splitTasks.ts'
 import { asks, does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
 
@@ -77,7 +77,7 @@ function moveTo(hearing: Hearing, [said = '', which = '', to = '']: readonly str
         return asks(`待办里的${quoted(todo.title)}也改过去吗？`, [`把${todo.title}改到${to.slice(0, -1)}`, '不用了'])
       return (date ?? todo.date) < today
         ? says('这个时间已经过去了，换一个吧。')
-        : move(todo, date ?? todo.date, at, endTime)
+        : move(todo, date ? inSameWeek(date, to, todo.date) : todo.date, at, endTime)
     },
   )
 }

@@ -7,7 +7,7 @@ import { readWhen } from './readWhen.ts'
 import { VERBS } from './splitTasks.ts'
 import { does, type Hearing, type Reply, type Wish } from './Wish.ts'
 
-const FINISHED = '(?:做|办|弄|忙|搞)(?:完|好|定)|完成|(?<=.{3})完'
+const FINISHED = '(?:做|办|弄|忙|搞)(?:完|好|定)|完成|(?<=收拾|打扫|整理|处理|清理)[完好]?'
 /** 取快递做完了 · 快递取了 */
 const DONE = new RegExp(
   `^(?:我)?(?:已经|刚刚?)?(?:把)?(.{0,40}?)(?:已经|都|也)?(?:${FINISHED}|(?<=[${VERBS}关锁])(?:[完好掉过走上]|回来|回去)?)(?:了|啦)[。!！~]*$`,
@@ -24,10 +24,16 @@ const DONE_BETWEEN = new RegExp(
 
 function finish(hearing: Hearing, [said = '', words = '']: readonly string[]): Reply | undefined {
   if (/[?？]|没|不|别|吗/.test(said)) return undefined
-  const found = findTodos(hearing, words)
+  // 买菜的时候遇到老同学了 tells more than that.
+  const found = findTodos(hearing, words).filter(({ title }) => words.length <= 2 * title.length + 4)
   // 电话打了: it is called 给妈妈回个电话.
   const [, thing = '', verb = ''] = new RegExp(`^(.{2,})([${VERBS}])$`).exec(words) ?? []
   const isIt = ({ title }: Todo) => title.includes(verb) || thing === '电话' || /会$/.test(thing)
+  // 鸡蛋和面包也买了
+  const several = found.length || !verb ? [] : words.replace(/[也都]/g, '').split(/[和跟、]/)
+  const all = several.map((each) => findTodos(hearing, each.endsWith(verb) ? each : each + verb)[0])
+  if (all.length > 1 && all.every(Boolean))
+    return { deeds: all.flatMap((todo) => does(completeTodo, { id: todo!.id }).deeds!) }
   // It may be told of something that never was a todo.
   return withTodo(
     found.length || !thing ? found : findTodos(hearing, thing).filter(isIt),
@@ -49,6 +55,16 @@ export const todoDoneWishes: readonly Wish[] = [
   },
   { heard: DONE, lead: finish },
   { heard: DONE_FIRST, lead: finish },
+  {
+    // 论文发给导师了, but not 该交房租了
+    heard:
+      /^(?!.*(?:要|该|想|快[要到]|开始|准备|打算|去了|[明后]天|下周))(?:我)?(?:已经|刚刚?)?(?:把)?(.{4,30}?)(?:了|啦)[。!！~]*$/,
+    lead(hearing, [said = '', words = '']) {
+      // 昨天买菜忘拿零钱了 tells of more.
+      const isAll = findTodos(hearing, words).some(({ title }) => title.length >= words.length)
+      return isAll && new RegExp(`[${VERBS}]`).test(words) ? finish(hearing, [said, words]) : undefined
+    },
+  },
   { heard: DONE_BETWEEN, lead: (hearing, [said = '', ...words]) => finish(hearing, [said, words.join('')]) },
   {
     // 已经给她打过电话了，勾掉吧
