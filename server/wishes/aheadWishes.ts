@@ -6,7 +6,7 @@ import { dayAfter } from '../userClock.ts'
 import { findTodos } from './findTodos.ts'
 import { EDGES, REMIND, withoutReasons } from './phrases.ts'
 import { readAhead, type Ahead } from './readAhead.ts'
-import { tasksOf, type Told } from './readTasks.ts'
+import { tasksOf, WHEN, type Told } from './readTasks.ts'
 import { readWhen } from './readWhen.ts'
 import { does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
 
@@ -35,9 +35,10 @@ function remindBefore(hearing: Hearing): Reply | undefined {
       ? says(`待办里没有找到${quoted(before)}。说说是哪天几点，我来提前提醒。`)
       : undefined
   const { title, date = today, time } = plan
+  const keep = (todos: Told[]) => (todos.length > 1 ? does(createTodos, { todos }) : does(createTodo, todos[0]!))
+  if (ahead.minutes && !time) return known ? says(`${quoted(title)}还没定几点。${WHEN}`) : { ...keep(told), said: WHEN }
   const reminder = earlier({ title, date, time: time ?? undefined }, ahead, hearing)
   const kept = FEAST.test(title) && deed ? [] : told
-  const keep = (todos: Told[]) => (todos.length > 1 ? does(createTodos, { todos }) : does(createTodo, todos[0]!))
   if (clock.at(reminder.date!, reminder.time!) <= Date.now())
     return { ...(kept.length && keep(kept)), said: '\n\n提前提醒的时间已经过了，这次就不提前了。' }
   return keep([...kept, { ...reminder, title: deed ? `${reminder.title}，${deed}` : reminder.title }])

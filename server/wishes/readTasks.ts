@@ -7,7 +7,7 @@ import { does, type Hearing, type Reply } from './Wish.ts'
 
 /** "提醒我一下，你是谁来着" asks for nothing to be kept, and what is over or called off neither. */
 const NO_TASK =
-  /^每|^(?:提醒|叫|喊)我$|^[那就]?[记写加放](?:一下|上|下来)?吧?$|每个?[月周]|[?？]|来着|小时候|以前|当年|那[时年次]|上次|去年|[吗呢]$|你是|是谁|(?:取消|完成|做完|结束|改期|推迟|忘|过)了/
+  /^每|^一个$|^(?:提醒|叫|喊)我$|^[那就]?[记写加放](?:一下|上|下来)?吧?$|每个?[月周]|[?？]|来着|小时候|以前|当年|那[时年次]|上次|去年|[吗呢]$|你是|是谁|(?:取消|完成|做完|结束|改期|推迟|忘|过)了/
 /** Ends with a letter: runs of blanks and commas would be tried in all their parts. */
 const TITLE = '([^]*?[^，,。\\s])'
 const NOTE = '(?:(?:记|写)(?:一下|下来|下|着点?|上)|安排上)'
@@ -28,7 +28,7 @@ const FORMS: readonly Form[] = [
   { words: new RegExp(`^${TITLE}[，,。\\s]${POLITE}${REMIND}[。!！~\\s]*$`) },
   {
     words: new RegExp(
-      `^${POLITE}(?:加|建|添|添加|新建|新增|创建|记|写|列)(?:上|[一两三四五六几\\d]*[个条件])?(?:新的?)?待办(?:事项)?[：:，,\\s]*([^]+)$`,
+      `^${POLITE}(?:加|建|添|添加|新建|新增|创建|记|写|列|放|安排)(?:上|[到进入在]|[一两三四五六几\\d]*[个条件])?(?:新的?)?${TODO}[：:，,\\s]*([^]+)$`,
     ),
   },
   { words: /^(?:新)?待办(?:事项)?[：:，,\s]+([^]+)$/ },
@@ -64,7 +64,9 @@ const titleOf = (words: string) =>
     .replace(EDGES, '')
     .replace(/^(?:千万|一定)?(?:要)?(?:(?:别|不要)忘[了记]?|记得)(?=.{2})/, '')
     .replace(new RegExp(`^我?(?:要|得|想(?![办想念到起])|打算|准备(?=[去${VERBS}]))+(?=.{2})`), '')
-    .replace(new RegExp(`^(${PART_OF_DAY})我?(?:要|记?得)(?=[去开${VERBS}])`), '$1')
+    .replace(new RegExp(`^(${PART_OF_DAY})我?(?:要|记?得)(?=[去开带${VERBS}])`), '$1')
+    // 下午有个快递要取
+    .replace(new RegExp(`^(${PART_OF_DAY})?有一?个(.{1,6}?)要([${VERBS}])$`), '$1$3$2')
     .replace(/(?<=着.{0,8})呢$/, '')
     .replace(/(?<=.{2})这[件个]?事儿?$/, '')
     .replace(/(?<=.{2})(?:[吧哦哈啦啊呀]|就行|就好|就可以)$/, '')
@@ -82,7 +84,10 @@ const titleOf = (words: string) =>
     .replace(new RegExp(`^把(?=[^${VERBS}]{2,10}$)`), '')
     .replace(/^[“"「]([^”"」]+)[”"」]$/, '$1')
     // 把报告交了
-    .replace(new RegExp(`^把([^把]{1,12}?)([${VERBS}]|收拾|打扫|整理|处理|清理)[了掉好完]?$`), '$2$1')
+    .replace(
+      new RegExp(`^把([^把]{1,12}?)((?!去)[${VERBS}]|收拾|打扫|整理|处理|清理)(?:[了掉好完]|[上出过回][去来])?$`),
+      '$2$1',
+    )
 
 /** 记到日程里，地点在阶梯教室: the place belongs to the thing. */
 const PLACE = '(?:地[点址]|位置|就?在)[^，,。]{2,}'
@@ -97,7 +102,7 @@ const INTO_LIST = new RegExp(
 
 /** 明天要降温，提醒我穿秋裤: the day stands in what is told first, but no hour of it is that of the reminder. */
 const TOLD_FIRST = new RegExp(
-  `^([^]+[，,。！!；;])((?:${PART_OF_HOUR}|${HOUR}|大?[今明后]天)*(?:别忘了?|记得)?${POLITE}(?:(?:提醒|通知)(?:一下|一声)?我(?!一下|一声)[^，,。\\s]|[叫喊]我[起带])[^]+)$`,
+  `^([^]+[，,。！!；;])((?:${PART_OF_HOUR}|${HOUR}|大?[今明后]天)*(?:别忘了?|记得)?${POLITE}(?:(?:提醒|通知)(?:一下|一声)?我(?!一下|一声)[^，,。\\s]|[叫喊]我[起带])[^]*)$`,
 )
 const SPAN_FIRST = new RegExp(
   `^[^，,]*?(${NUMBER}个?(?:分钟|小时|钟头))[，,](?:到时候?|好了|到点了?|完了)[，,]?(?=[提叫喊催][醒]?我(?!一?[下声]|[吧。!！]|$))`,
@@ -125,7 +130,7 @@ export function tasksOf(hearing: Hearing): Told[] | undefined {
     // 安排一下明天的事，上午写方案，下午开会
     .replace(
       new RegExp(
-        `^${POLITE}(?:(?:安排|计划|规划)(?:一?下)?|排一?下)(${DAY}|今天|下?周末)?(?:的(?:事情?|日程|安排))?[，,：:]`,
+        `^${POLITE}(?:(?:安排|计划|规划)(?:一?下)?|[排列]一?下)(${DAY}|今天|下?周末)?(?:(?:要[干做办])?的(?:事情?|日程|安排)?)?[，,：:]`,
       ),
       '待办：$1',
     )
@@ -176,7 +181,12 @@ export function tasksOf(hearing: Hearing): Told[] | undefined {
     return undefined
   const isReminder = new RegExp(REMIND).test(wanted)
   const isOver = (at: string, day = today) => clock.at(day, at) <= Date.now()
-  return tasks.map((task) => withHour(task, isReminder && !isOver(task.about ?? '23:59', task.day)))
+  // 爸的火车下午到，提醒我去接他
+  const whom = isToldFirst && /[他她它]/.test(asked) ? `${strip(told)}，` : ''
+  return tasks.map((task) => {
+    const kept = withHour(task, isReminder && !isOver(task.about ?? '23:59', task.day))
+    return { ...kept, title: `${whom}${kept.title}` }
+  })
 }
 
 const isRequest = (told: string) => /提醒|待办|记(?![性忆])/.test(told)

@@ -55,9 +55,15 @@ const OTHERWISE: readonly [RegExp, (today: string, ...groups: string[]) => strin
     new RegExp(`再?过((?:半|${NUMBER})个?(?:半?小时|半?钟头|分钟|天|周|星期|礼拜|月))后?`, 'g'),
     (_, span) => `${span}后`,
   ],
+  [/([一两三])刻钟/g, (_, count) => `${15 * readNumber(count!)}分钟`],
+  // 八分钟喊我
+  [
+    new RegExp(`(?<!提[前早])((?:半|${NUMBER})个?(?:小时|钟头|分钟))(?=[叫喊催]我|提醒我)`, 'g'),
+    (_, span) => `${span}后`,
+  ],
   [/([今明后])儿个?/g, (_, day) => `${day}天`],
   // 八点一定要叫我 is no minute past eight.
-  [/点(?=一[定下起直])/g, () => '点，'],
+  [/点(?=一[定下起直个])/g, () => '点，'],
   // 4点1on1
   [/点(?=\d{1,2}[a-z])/gi, () => '点，'],
   [/点一刻/g, () => '点15分'],
@@ -131,7 +137,7 @@ const USUAL_HOURS: readonly [part: string, hour: string][] = [
   ['傍晚', '18:00'],
   ['晚上', '20:00'],
 ]
-const AFTERWARDS = /^(?:[点钟]|整(?!理)|左右|之?前|以前|[之以]内|的?时候?(?!间)|[，,、的]|\s)+/
+const AFTERWARDS = /^(?:[点钟]|整(?!理)|左右|之?前|以前|[之以]后|[之以]内|的?时候?(?!间)|[，,、的]|\s)+/
 
 const BARE_WEEKDAY = /(?<![上下这本每个])(?:周|星期|礼拜)[一二三四五六日天]/
 

@@ -36,7 +36,9 @@ const OWN_HABIT = /^(?:我(?![妈爸爷奶老男女们])|早|晚|睡前)[^，,]*
 
 function schedule({ text: said, clock, today }: Hearing): Reply | undefined {
   const text = withoutReasons(said)
+    .replace(/每([早晚])(?!上)/, '每天$1上')
     .replace(/(?:别|不要)让我忘[了记]*/, '提醒我')
+    .replace(/(?:千万)?(?:别|不要)忘[了记]?(?=提醒|[叫喊]我)/, '')
     .replace(/[，,]?(?:就行|就好|就可以|好了)?[吧啊呀呢]?[。!！]*$/, '')
     // 每个月要驱虫，15号吧
     .replace(/(每个?月)([^，,\d]{1,12})[，,](\d{1,2}[号日])吧?/, '$1$3$2')

@@ -18,7 +18,7 @@ export const PUT_OFF = `(?:改期|改|推迟|推后|推|延后|延迟|延期|延
 const MOVE_TO = new RegExp(`^${POLITE}(?:把|将)?(.{0,40}?)(?:的?时间)?${PUT_OFF}(.{1,24}?)[吧。!！~]*$`)
 /** 取快递推迟一天 */
 const MOVE_BY = new RegExp(
-  `^${POLITE}(?:把|将)?(.{0,40}?)(推迟|推后|延后|延迟|顺延|晚|提前|往[前后][推挪延调])(半|[\\d一两二三四五六七八九十]+)(?:个)?(小时|钟头|分钟|刻钟|天|周|星期|礼拜)(?:再?提醒我?|再说)?[吧。!！~]*$`,
+  `^${POLITE}(?:把|将)?(.{0,40}?)(推迟|推后|延后|延迟|顺延|晚|加|提前|往[前后][推挪延调])(半|[\\d一两二三四五六七八九十]+)(?:个)?(小时|钟头|分钟|刻钟|天|周|星期|礼拜)(?:再?提醒我?|再说)?[吧。!！~]*$`,
 )
 const MINUTES: Partial<Record<string, number>> = { 小时: 60, 钟头: 60, 分钟: 1, 刻钟: 15 }
 
@@ -116,7 +116,7 @@ function moveMistaken(
 ): Reply | undefined {
   const { day, time, rest } = readWhen(to, hearing.clock)
   const reply =
-    (day || time) && !rest.replace(new RegExp(PART_OF_DAY), '')
+    (day || time || readMinutes(to).minutes) && !readMinutes(rest).rest.replace(new RegExp(PART_OF_DAY), '')
       ? moveTo(hearing, [said, `${whose}${not}`, to])
       : undefined
   return reply?.deeds && reply

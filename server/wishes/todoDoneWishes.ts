@@ -7,10 +7,10 @@ import { readWhen } from './readWhen.ts'
 import { VERBS } from './splitTasks.ts'
 import { does, type Hearing, type Reply, type Wish } from './Wish.ts'
 
-const FINISHED = '(?:做|办|弄|忙|搞)(?:完|好|定)|完成|(?<=收拾|打扫|整理|处理|清理)[完好]?'
+const FINISHED = '(?:做|办|弄|忙|搞|准备)(?:完|好|定)|完成|(?<=收拾|打扫|整理|处理|清理)[完好]?'
 /** 取快递做完了 · 快递取了 */
 const DONE = new RegExp(
-  `^(?:我)?(?:已经|刚刚?)?(?:把)?(.{0,40}?)(?:已经|都|也)?(?:${FINISHED}|(?<=[${VERBS}关锁])(?:[完好掉过走上]|回来|回去)?)(?:了|啦)[。!！~]*$`,
+  `^(?:我)?(?:已经|刚刚?)?(?:把)?(.{0,40}?)(?:已经|都|也)?(?:${FINISHED}|(?<=[${VERBS}关锁])(?:[完好掉过走上]|回来|[回上出过]去)?)(?:了|啦)[。!！~]*$`,
 )
 /** 取完快递了 */
 const DONE_FIRST = new RegExp(
@@ -28,7 +28,7 @@ function finish(hearing: Hearing, [said = '', words = '']: readonly string[]): R
   const found = findTodos(hearing, words).filter(({ title }) => words.length <= 2 * title.length + 4)
   // 电话打了: it is called 给妈妈回个电话.
   const [, thing = '', verb = ''] = new RegExp(`^(.{2,})([${VERBS}])$`).exec(words) ?? []
-  const isIt = ({ title }: Todo) => title.includes(verb) || thing === '电话' || /会$/.test(thing)
+  const isIt = ({ title }: Todo) => title.includes(verb) || thing === '电话' || thing.endsWith('会')
   // 鸡蛋和面包也买了
   const several = found.length || !verb ? [] : words.replace(/[也都]/g, '').split(/[和跟、]/)
   const all = several.map((each) => findTodos(hearing, each.endsWith(verb) ? each : each + verb)[0])
