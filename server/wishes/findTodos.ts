@@ -11,7 +11,7 @@ const POINTING =
   /刚[才刚]?(?:的|说的)?|上面的?|(?:这|那)(?:个|件|条|项)?(?:事情?|待办)?|的?待办(?:事项)?|的?(?:事情?|提醒|标题|名字|内容)$|^它$|(?:说|通知我?|那边)+$/g
 
 /** "快递取了" is about "取快递". */
-const lettersOf = (words: string) => Array.from(words.replace(/[的把给去完好了我\s]/g, '')).sort()
+const lettersOf = (words: string) => Array.from(words.replace(/[的把给去完好了我也都\s]/g, '')).sort()
 
 /** 送货那个 · 老孙那批货 */
 const POINTED_AT = /[这那][个条件项批次份场顿]/

@@ -52,6 +52,10 @@ const HAN_MARKS: Partial<Record<string, string>> = { ',': '，', '!': '！', '?'
 /** 12 月 25 号 10 点, 10 分钟 */
 const WITHIN_TIME = /(?<=\d)[ \t]+(?=个?(?:月|小时|分钟|星期)|[点号日天周年分秒])|(?<=\d[ \t]*[月号日])[ \t]+(?=\d)/g
 
+/** 在周三上午八点提醒我 */
+const AT =
+  /^在(?=每|大?[今明后][天早晚]|下?个?(?:周|星期|礼拜)[一二三四五六日天]|[早晚]上|[上下]午|[\d一二两三四五六七八九十]{1,3}[点月号:：])/
+
 /** Words without what stands around the wish. */
 export const asMeant = (words: string): string =>
   withoutSlip(
@@ -63,6 +67,8 @@ export const asMeant = (words: string): string =>
         .replace(/[~～]+(?=$|[，,。！!\s])/g, '')
         .replace(MANNERS, '')
         .replace(SOFTENED, '')
+        .replace(/忘[喽咯啰]/g, '忘了')
+        .replace(AT, '')
         .replace(/[，,\s]+$/, ''),
     ),
   )

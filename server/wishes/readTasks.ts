@@ -1,7 +1,7 @@
 /** What a sentence wants to be done, and when: 明天下午三点提醒我取快递 · 买菜、交房租，帮我记一下 */
 import { createTodo, createTodos } from '../tools/todoTools.ts'
 import { DAY, EDGES, HOUR, NUMBER, PART_OF_DAY, PART_OF_HOUR, POLITE, REMIND, withoutReasons } from './phrases.ts'
-import { readWhen, type When } from './readWhen.ts'
+import { inSameHalf, readWhen, type When } from './readWhen.ts'
 import { isAction, splitTasks, VERBS } from './splitTasks.ts'
 import { does, type Hearing, type Reply } from './Wish.ts'
 
@@ -68,7 +68,7 @@ const titleOf = (words: string) =>
     // 下午有个快递要取
     .replace(new RegExp(`^(${PART_OF_DAY})?有一?个(.{1,6}?)要([${VERBS}])$`), '$1$3$2')
     .replace(/(?<=着.{0,8})呢$/, '')
-    .replace(/(?<=.{2})这[件个]?事儿?$/, '')
+    .replace(/(?<=.{2})[这那][件个]?事儿?(?:[得要]办)?$/, '')
     .replace(/(?<=.{2})(?:[吧哦哈啦啊呀]|就行|就好|就可以)$/, '')
     .replace(EDGES, '')
     .replace(new RegExp(`^${REMIND}(?=.{2})`), '')
@@ -97,7 +97,7 @@ const PLACE_LAST = new RegExp(
 
 /** 把洗车、买猫粮加到待办 */
 const INTO_LIST = new RegExp(
-  `^${POLITE}把([^]+?)(?:加|记|放|写|列|安排)(?:到|进|入|在)?${TODO}[吧。!！]*([，,]${PLACE})?[。!！]*$`,
+  `^${POLITE}把([^]+?)(?:加|记|放|写|列|安排)(?:到|进|入|在)?(?:(${DAY}|今天)的?)?${TODO}[吧。!！]*([，,]${PLACE})?[。!！]*$`,
 )
 
 /** 明天要降温，提醒我穿秋裤: the day stands in what is told first, but no hour of it is that of the reminder. */
@@ -114,7 +114,7 @@ export function tasksOf(hearing: Hearing): Told[] | undefined {
   const { text, clock, today } = hearing
   const listed = text
     .replace(/(?<=忘了?|提醒我|我一?下|记上|安排上)[啊呀吧呢]+[。!！~]*$/, '')
-    .replace(INTO_LIST, (_, things: string, place = '') => `待办：${things}${place}`)
+    .replace(INTO_LIST, (_, things: string, day = '', place = '') => `待办：${day}${things}${place}`)
     .replace(PLACE_LAST, '，$2$1')
     .replace(/(?:另|还有)?一[个件]是/g, '')
     .replace(/叫醒我/, '叫我起床')
@@ -156,8 +156,12 @@ export function tasksOf(hearing: Hearing): Told[] | undefined {
   const parts = splitTasks(isToldFirst ? request : wanted, strip)
   const tasks: Task[] = []
   for (const part of parts) {
-    const before = tasks.at(-1)?.day ?? (usual && usual > today ? usual : undefined)
+    const last = tasks.at(-1)
+    const before = last?.day ?? (usual && usual > today ? usual : undefined)
     const { day = before, ...when } = readWhen(part, clock, before)
+    // 六点半做饭，七点接孩子: the second comes after the first.
+    if (when.time && last?.time && day === last.day && when.time < last.time)
+      when.time = inSameHalf(when.time, part, last.time)
     tasks.push({ ...when, day, title: when.rest.replace(EDGES, '') })
   }
   // 我记性差，下午三点吃药，喊我一下

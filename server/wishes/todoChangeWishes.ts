@@ -69,8 +69,8 @@ function moveTo(hearing: Hearing, [said = '', which = '', to = '']: readonly str
       } = readWhen(to.replace(/了$|的?(?:同一|同样的?|老)时间/g, ''), clock, todo.date)
       const at = time ? inSameHalf(time, to, todo.time) : about
       // 把八点那条改成吃降压药
-      if (!date && !at && (isAction(rest) || /标题|名字|内容/.test(which)))
-        return does(renameTodo, { id: todo.id, title: rest.replace(EDGES, '') })
+      if (!date && !at && (isAction(rest) || /标题|名字|内容/.test(which) || /^[“"「]/.test(to)))
+        return does(renameTodo, { id: todo.id, title: rest.replace(EDGES, '').replace(/^[“"「]|[”"」]$/g, '') })
       if ((!date && !at) || rest.replace(new RegExp(PART_OF_DAY), '').length > 1) return undefined
       // The meeting has been moved by others: perhaps the todo is to follow.
       if (isTold)

@@ -10,7 +10,7 @@ import { does, type Hearing, type Reply, type Wish } from './Wish.ts'
 const FINISHED = '(?:做|办|弄|忙|搞|准备)(?:完|好|定)|完成|(?<=收拾|打扫|整理|处理|清理)[完好]?'
 /** 取快递做完了 · 快递取了 */
 const DONE = new RegExp(
-  `^(?:我)?(?:已经|刚刚?)?(?:把)?(.{0,40}?)(?:已经|都|也)?(?:${FINISHED}|(?<=[${VERBS}关锁])(?:[完好掉过走上]|回来|[回上出过]去)?)(?:了|啦)[。!！~]*$`,
+  `^(?:我)?(?:已经|刚刚?)?(?:把)?(.{0,40}?)(?:已经|都|也)?(?:${FINISHED}|(?<=[${VERBS}关锁])(?:[完好掉过走上]|(?<=[取拿买抢收领接])到|回来|[回上出过]去)?)(?:了|啦)[。!！~]*$`,
 )
 /** 取完快递了 */
 const DONE_FIRST = new RegExp(
@@ -51,6 +51,17 @@ export const todoDoneWishes: readonly Wish[] = [
       return done.length
         ? { deeds: done.slice(0, 10).flatMap(({ id }) => does(completeTodo, { id }).deeds!) }
         : undefined
+    },
+  },
+  {
+    // 电费交了，快递也寄了
+    heard: /^[^，,]{2,20}了(?:[，,][^，,]{2,20}了){1,4}[。!！]*$/,
+    lead(hearing, [said = '']) {
+      const deeds = said.split(/[，,]/).map((each) => {
+        const found = DONE.exec(each)
+        return found?.[1] ? finish(hearing, found)?.deeds : undefined
+      })
+      return deeds.every(Boolean) ? { deeds: deeds.flatMap((each) => each!) } : undefined
     },
   },
   { heard: DONE, lead: finish },

@@ -22,6 +22,7 @@ const SPANS = /(下|这|本)?个?(?:一)?(?:周|星期|礼拜)(?![一二三四�
 
 function tellPlans(hearing: Hearing): Reply | undefined {
   const { text, clock, today } = hearing
+  if (/[加记放写列](?:到|进)/.test(text)) return undefined
   const span = SPANS.exec(text)
   const [spokenOf] = text.startsWith('那天') ? findTodos(hearing, '') : []
   const { day = spokenOf?.date, rest } = readWhen(text.replace('现在', ''), clock)
