@@ -36,8 +36,6 @@ const TOLD: readonly RegExp[] = [
   new RegExp(
     `^(?:关于|有关)([^]{1,20}?)(?:的事情?)?[，,]?${WHEN}(?:说|提|讲|聊|记|写)(?:起|到)?[了过]些?(?:哪些|什么|啥)`,
   ),
-  // 房租提醒弄好没有
-  /^([^]{2,30}?)的?(?:提醒|待办)(?:都|给我)?(?:还在|[弄设定加建][好上]了?)(?:没有?|吗|不)[?？]*$/,
 ]
 
 /** Stands before the search, which knows neither memories nor bills. */
