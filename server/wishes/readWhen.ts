@@ -167,7 +167,8 @@ export function readWhen(said: string, clock: UserClock, usual?: string): When {
     const isHour = start.isCertain('hour') && !NO_HOUR.test(text.slice(0, index))
     const isNew = (isHour && !hour) || ((hasDay(start) || isLater(result)) && !when.day)
     if (!isNew) continue
-    rest += text.slice(end, index)
+    // The reader takes the mark before an hour for a part of it.
+    rest += text.slice(end, index) + (index > 0 && /^[，,]/.test(result.text) ? '，' : '')
     end = index + result.text.length
     // "下午" alone is that of the day which is meant.
     if (isLater(result) || (hasDay(start) && !ONLY_PART.test(result.text))) {

@@ -15,7 +15,7 @@ const OFFER = '要放进待办吗？'
 
 /** What is told of a day to come, or asked about it. */
 const NO_PLAN =
-  /了|[?？]|我(?![妈爸爷奶姥弟妹哥姐老儿女])|[你他她]|什么|怎么|啥|几|哪|谁|吗|呢|[下有]雨|[下有]雪|晴|放假|紧张|累|烦|改[到成]|提醒|[这那]个|被|差点|好像|可能|估计|不想|不用|再说|看看|不是|[好真太]/
+  /了|[?？]|我(?![妈爸爷奶姥弟妹哥姐老儿女])|[你他她]|什么|怎么|啥|几|哪|谁|吗|呢|[下有]雨|[下有]雪|晴|放假|紧张|累|烦|改[到成]|提醒|[这那]个|被|差点|好像|可能|估计|不想|不用|再说|(?<!去)看看|不是|[好真太]/
 /** These are no deeds of a day, though they begin like one. */
 const NO_DEED =
   /^(?:[换调放移]|改(?![简论稿作方合文图代报])|还(?!书|钱|款|给|信用|车)|学(?:校|期|费|生)|打(?:雷|折|算|扰)|发(?:工资|奖金|薪|现|烧)|看(?:来|见|样)|开(?:心|始|学)|写得|跑得|约等|收[入成获])/
@@ -87,8 +87,10 @@ function accept(hearing: Hearing, [, name = '', also, where = '']: readonly stri
   return says(offers.length ? '已经在待办里了。' : '想放哪件事？连着日子一起说，我就放进待办。')
 }
 
+/** Comes before all that keeps a text: 嗯，记上吧 */
+export const acceptedOffer: Wish = { heard: ACCEPTED, lead: accept }
+
 export const todoOffers: readonly Wish[] = [
-  { heard: ACCEPTED, lead: accept },
   {
     // 改到三点吧: what was offered is wanted, but otherwise.
     after: OFFER,

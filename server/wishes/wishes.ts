@@ -26,6 +26,7 @@ import { settingWishes } from './settingWishes.ts'
 import { shoppingWishes } from './shoppingWishes.ts'
 import { skillWishes } from './skillWishes.ts'
 import { notAfterAll, todoChangeWishes } from './todoChangeWishes.ts'
+import { acceptedOffer } from './todoOffers.ts'
 import { todoWishes } from './todoWishes.ts'
 import { says, type Hearing, type Reply, type Wish } from './Wish.ts'
 
@@ -68,6 +69,7 @@ const WISHES: readonly Wish[] = [
   ...moneyWishes,
   ...memoryWishes,
   ...diaryWishes,
+  acceptedOffer,
   ...keepWishes,
   ...honestWishes,
   ...searchWishes,
