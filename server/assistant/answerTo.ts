@@ -5,14 +5,17 @@ import { FIRST_WISHES, NEAR, NO_ANSWER, NOT_ABLE, NOT_UNDERSTOOD } from './kindW
 import { HAPPY_TEARS } from './kindWords/hardTimes.ts'
 import { LISTENED, PRESENT, STILL_SAD, STORIES, UNSURE } from './kindWords/stories.ts'
 
-/** The app says this by itself, when somebody's first chat is about a goal. Its title may speak of sleep, or of a sum. */
-export const SHARED_GOAL = /分享了一个目标：/
+/**
+ * The app says this by itself, when a chat begins with a record. What stands in that may speak of sleep, of a sum, or of
+ * what is to be done.
+ */
+export const SHARED = /分享了一(?:个目标|篇日记|笔记账)：/
 
-const TO_GOAL: Answer = {
-  about: SHARED_GOAL,
-  texts: ['一步一步来，先做最小的那一步就好。'],
-  suggestions: ['今天有点累', '今天有什么安排'],
-}
+const TO_SHARED: readonly Answer[] = [
+  { about: /分享了一个目标：/, texts: ['一步一步来，先做最小的那一步就好。'] },
+  { about: /分享了一篇日记：/, texts: ['我看过了，谢谢你给我看。这一天里，你最想留住哪一刻？'] },
+  { about: /分享了一笔记账：/, texts: ['看到了，这笔已经在账上。想说说它吗？'] },
+]
 
 /** Whoever tells more tells of many things, and one word of feeling doesn't answer them all. */
 const MOST_LETTERS = 120
@@ -63,7 +66,7 @@ const TURN = /^[^]*(?:但是?|可是|不过|幸好|好在|还好)(?!意思)/
 
 function findAnswer(text: string): Answer | undefined {
   if (IN_DANGER.about.test(text)) return IN_DANGER
-  if (SHARED_GOAL.test(text)) return TO_GOAL
+  if (SHARED.test(text)) return TO_SHARED.find(({ about }) => about.test(text))
   if (text.length > MOST_LETTERS) return undefined
   const [wants, isAsked] = [isWish(text), isQuestion(text)]
   const fits = ({ isNoYes, isAdvice, isSad }: Answer) =>

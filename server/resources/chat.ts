@@ -21,7 +21,7 @@ import {
 import type { SignedIn } from '../session.ts'
 import { SharedStream } from '../sharedStream.ts'
 import { answerWish } from '../wishes/answerWish.ts'
-import { listenTo } from '../wishes/listenTo.ts'
+import { listenTo, withoutCard } from '../wishes/listenTo.ts'
 import { hear } from '../wishes/wishes.ts'
 import type { World } from '../World.ts'
 import { findOwn } from './collection.ts'
@@ -182,7 +182,7 @@ export function chatRoutes(world: World) {
       const hearing = listenTo(world, userId, text, before)
       const wish = scene ? undefined : hear(hearing)
       const turnsBefore = all.filter(({ role }) => role === 'user').length
-      const { text: said, suggestions, ...offer } = answerTo(text, turnsBefore, hearing)
+      const { text: said, suggestions, ...offer } = answerTo(withoutCard(text), turnsBefore, hearing)
       if (scene) await scene.play(stage, rest)
       else await answerWish(stage, wish ?? { said: ofGroup + said, ...(!ofGroup && offer) }, wishId)
       creditsOf(world, userId).charge(1, 'chat')

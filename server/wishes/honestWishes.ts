@@ -87,14 +87,15 @@ const ASKS_FOR_IT =
 const IS_TODO = /提醒|待办|记一?下|叫我/
 const honestly = ([heard, said, choices]: Honest): Wish => ({ heard, lead: () => says(said, choices) })
 
-const WEEKDAYS = '日一二三四五六'
+const weekdayOf = (day: string) => `星期${'日一二三四五六'[new Date(day).getUTCDay()]}`
+const nameOfToday = (today: string) => `${dayText(today)}${weekdayOf(today)}`
 
 export const honestIdeas: readonly Wish[] = IDEAS.map(honestly)
 
 export const honestWishes: readonly Wish[] = [
   {
     heard:
-      /^(?:小汐|请问|那|[，,\s])*(?:你(?:都|还)?(?:能|会|可以)(?:帮我)?(?:(?:做|干)?(?:些|点)?(?:什么|啥|哪些)|干嘛)|你有(?:什么|哪些)(?:功能|本领|用)|(?:怎么用|使用)?帮助|怎么用|help|功能)(?:事情?|呢|呀|啊|忙)?[?？!！。]*$/i,
+      /^(?:小汐|请问|那|[，,\s])*(?:你(?:都|还)?(?:能|会|可以)(?:帮我)?(?:(?:做|干)?(?:些|点)?(?:什么|啥|哪些)|干嘛)|你有(?:什么|哪些)(?:功能|本领|用)|(?:怎么用|使用)?帮助|怎么用|help|功能)(?:事情?|呢|呀|啊|忙)*(?:[?？!！。，][^，。]{0,12})?[。]?$/i,
     lead: () => ({ said: HELP, question: '试试看：', choices: EXAMPLES }),
   },
   {
@@ -104,8 +105,8 @@ export const honestWishes: readonly Wish[] = [
   },
   {
     heard:
-      /^(?:小汐|请问|告诉我|看看|[，,\s])*(?:你那[边儿里])?(?:现在|这会儿)?是?(?:几点|什么时间)(?:钟|了|呀|啊|呢)*[?？]*$/,
-    lead: ({ clock }) => says(`现在 ${clock.time()}。`),
+      /^(?:小汐|请问|告诉我|看看|[，,\s])*(?:你那[边儿里])?(?:现在|这会儿)?是?(?:几点|什么时间)(?:钟|了|呀|啊|呢|啦)*[?？]*([，,]今天[^，,]{0,4}(?:几|多少)[^，,]{1,8})?$/,
+    lead: ({ clock, today }, [, asksDay]) => says(`现在 ${clock.time()}${asksDay ? `，${nameOfToday(today)}` : ''}。`),
   },
   {
     heard:
@@ -113,8 +114,7 @@ export const honestWishes: readonly Wish[] = [
     lead({ clock, today }, [, named = '']) {
       const { day = today, rest } = readWhen(named, clock)
       if (rest.replace(/[是的]/g, '')) return undefined
-      const weekday = WEEKDAYS[new Date(day).getUTCDay()]
-      return says(`${named.replace(/是$/, '') || '今天'}是${day.slice(0, 4)}年${dayText(day)}，星期${weekday}。`)
+      return says(`${named.replace(/是$/, '') || '今天'}是${day.slice(0, 4)}年${dayText(day)}，${weekdayOf(day)}。`)
     },
   },
   ...USUAL.map((row): Wish => ({

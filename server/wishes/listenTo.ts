@@ -7,7 +7,8 @@ import { withoutSlip } from './putRight.ts'
 import type { Hearing } from './Wish.ts'
 
 /** A card that is quoted stands before the words. */
-const QUOTED = /^\[(.{1,10}卡片)\][^]*\[\/\1\]\s*/
+const QUOTED_CARD = /^\[(.{1,10}卡片)\][^]*\[\/\1\]\s*/
+export const withoutCard = (said: string): string => said.replace(QUOTED_CARD, '')
 
 /** A question with choices stands in the text as the token of its block; a card below the words has none. */
 type Asked = Message & { uiSpec?: { id: string; spec: Block }[] }
@@ -49,6 +50,12 @@ const BLANK = /(?<=[一-龥])[ \t]+(?=[一-龥])/g
 const LATIN_MARKS = /(?<=[一-龥])[ \t]*([,!?;:])[ \t]*(?=[^\d]|$)/g
 const HAN_MARKS: Partial<Record<string, string>> = { ',': '，', '!': '！', '?': '？', ';': '；', ':': '：' }
 
+/** As people say it at home. */
+const DIALECT: readonly [RegExp, string][] = [
+  [/啥子/g, '什么'],
+  [/([今明后昨])儿个?(?!子)/g, '$1天'],
+]
+
 /** 12 月 25 号 10 点, 10 分钟 */
 const WITHIN_TIME = /(?<=\d)[ \t]+(?=个?(?:月|小时|分钟|星期)|[点号日天周年分秒])|(?<=\d[ \t]*[月号日])[ \t]+(?=\d)/g
 
@@ -60,7 +67,7 @@ const AT =
 export const asMeant = (words: string): string =>
   withoutSlip(
     asWish(
-      words
+      DIALECT.reduce((said, [word, meaning]) => said.replace(word, meaning), words)
         .replace(LATIN_MARKS, (_, mark: string) => HAN_MARKS[mark]!)
         .replace(WITHIN_TIME, '')
         .replace(BLANK, '，')
@@ -84,7 +91,7 @@ export function listenTo(world: World, userId: string, said: string, before: rea
     latest.flatMap((message) => (message.role === role ? withQuestions(message).trim() || [] : [])).reverse()
   const answers = wordsOf('assistant')
   // Nothing is done on words that nobody said. Over hundreds of blanks the patterns would go for a second.
-  const words = withoutInvented(said.replace(QUOTED, ''))
+  const words = withoutInvented(withoutCard(said))
     .trim()
     .replace(/(\s\s)\s+/g, '$1')
   const [question = ''] = answers

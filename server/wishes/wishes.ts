@@ -1,5 +1,5 @@
 /** How words lead to what 小汐 does. */
-import { isTalk, SHARED_GOAL } from '../assistant/answerTo.ts'
+import { isTalk, SHARED } from '../assistant/answerTo.ts'
 import { billWishes, vagueBillWishes } from './billWishes.ts'
 import { birthdayWishes } from './birthdayWishes.ts'
 import { callOff } from './callOff.ts'
@@ -82,8 +82,8 @@ const MOST_LETTERS = 500
 
 export function hear(hearing: Hearing): Reply | undefined {
   const { text, question } = hearing
-  // A goal may be called like a bill, or like a todo.
-  if (!text || SHARED_GOAL.test(text)) return undefined
+  // It isn't the user who speaks there.
+  if (!text || SHARED.test(text)) return undefined
   const answered = WISHES.find(({ after }) => after && question.endsWith(after))
   if (answered?.takesAll && !neverMind.heard!.test(text)) return answered.lead(hearing, [text])
   if (text.length > MOST_LETTERS) return undefined
