@@ -110,10 +110,13 @@ test.each(['5', 5, [null], {}])('references %j do not end the history of whoever
   expect((await ask('GET', '/messages')).status).toBe(200)
 })
 
-test('a goal that the app shares is answered as one, whatever its title speaks of', async () => {
+test.each([
+  ['目标', '一个目标：每月买书不超过 200 元，早睡'],
+  ['日记', '一篇日记：今天买了杯 26 元的咖啡'],
+  ['记账', '一笔记账：餐饮 26元'],
+])('a %s with which the app begins a chat is answered as one, whatever it speaks of', async (name, shared) => {
   const { ask } = await start()
-  const answer = await ask(
-    '[目标卡片]\n标题：每月买书不超过 200 元，早睡\n[/目标卡片]\n\n分享了一个目标：每月买书不超过 200 元，早睡',
-  )
-  expect(textOf(eventsOf(await answer.text()))).toContain('一步一步来')
+  const events = eventsOf(await (await ask(`[${name}卡片]\n标题：早睡\n[/${name}卡片]\n\n分享了${shared}`)).text())
+  expect(textOf(events)).toMatch(/一步一步来|看[过到]了/)
+  expect(events.some(({ type }) => type === 'tool_result')).toBe(false)
 })
