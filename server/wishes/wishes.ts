@@ -1,5 +1,6 @@
 /** How words lead to what 小汐 does. */
 import { isTalk, SHARED } from '../assistant/answerTo.ts'
+import { asTyped } from './asTyped.ts'
 import { billWishes, vagueBillWishes } from './billWishes.ts'
 import { birthdayWishes } from './birthdayWishes.ts'
 import { callOff } from './callOff.ts'
@@ -80,7 +81,9 @@ const WISHES: readonly Wish[] = [
 /** The story of a day holds many words that would be a wish elsewhere. */
 const MOST_LETTERS = 500
 
-export function hear(hearing: Hearing): Reply | undefined {
+export const hear = (hearing: Hearing): Reply | undefined => asTyped(lead(hearing), hearing)
+
+function lead(hearing: Hearing): Reply | undefined {
   const { text, question } = hearing
   // It isn't the user who speaks there.
   if (!text || SHARED.test(text)) return undefined
