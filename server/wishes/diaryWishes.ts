@@ -46,7 +46,7 @@ export const namedNotes: readonly Wish[] = [
   { heard: MORE_LAST, lead: (hearing, [, content]) => goOn(hearing, content) },
   {
     heard: new RegExp(
-      `^(?:${POLITE}(?:写|记)(?:一?[篇个]|进|到)?(?:今天的?)?)?日记里?(?:[：:\\n]\\s*|[，,\\s]+(?=.{8}))(\\S[^]*)$`,
+      `^(?:${POLITE}(?:写|记)(?:[一两几]?[篇个句段点]|进|到)?(?:今天的?)?)?日记[里吧]?(?:[：:\\n]\\s*|[，,\\s]+(?=.{8}))(\\S[^]*)$`,
     ),
     lead: (_, [, content]) => does(writeDiary, { content: content! }),
   },
@@ -67,7 +67,7 @@ export const diaryWishes: readonly Wish[] = [
   },
   {
     heard: new RegExp(
-      `^${POLITE}(?:[^找查搜翻看哪写]{0,12}(?:整理|生成|总结|汇总|串)[^，。]{0,10}日记|.{0,8}写(?:[一篇个成出好下]|${DAY}|昨天|前天|的)*日记|(?:整理|总结)一?下?今天)(?:吧|一下)?[。!！~\\s]*$`,
+      `^${POLITE}(?:[^找查搜翻看哪写]{0,12}(?:整理|生成|总结|汇总|串)[^，。]{0,10}日记|.{0,8}写(?:[一两几篇个句段点成出好下]|${DAY}|昨天|前天|的)*日记|(?:整理|总结)一?下?今天)(?:吧|一下)?[。!！~\\s]*$`,
     ),
     lead({ text, clock, today }) {
       const { day = today } = readWhen(text, clock)

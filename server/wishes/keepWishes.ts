@@ -15,13 +15,13 @@ const MARK = '[：:，,。；;！!\\s]'
 /** 刚才说的那个 · 这件事 */
 const THAT = '(?:刚才?|让你记的|东西|我?说过?的|上面的?|[这那](?:个|些|[条句]?话|条|件?事)?)'
 const IS_THAT = new RegExp(`^(?:[嗯好行对]+的?)?${THAT}*的?话?$`)
-const ASKS = `${POLITE}(?:一定|永远|长期|也|先)*((?:备忘(?!录)|记录|保存|存起来|[记存](?:住|好|上(?![次个周月])|着点?|(?=[：:])|一?下|一[笔条个]|个(?:电话|号码?|事儿?)(?=${MARK})))(?:一?下)?来?)`
+const ASKS = `${POLITE}(?:一定|永远|长期|也|先)*((?:备忘(?!录)|记录|保存|存起来|[记存](?:住|好|上(?![次个周月])|着点?|(?=[：:])|一?下|一[笔条个]|个(?:电话|号码?|事儿?|灵感|想法|点子|念头)(?=${MARK}|$)|[到进在](?!待办|日程|日历|行程|清单|账)[^，,。]{1,8}[里中](?=${MARK}|$)))(?:一?下)?来?)`
 const SO = '(?:(?<=住)了)?(?:这个|这一?点|东西|事情?)?[吧哈哦啊呀啦]*'
 
 /** What asks for it; all around that is kept. */
 const FORMS: readonly RegExp[] = [
   // 记住了啊，老孙不吃辣 · 果果对芒果过敏，帮我记着
-  new RegExp(`(?<=^|${MARK}|\\d)(?:把?${THAT}+)?${ASKS}${SO}(?=${MARK}|$)`),
+  new RegExp(`(?<=^|${MARK}|\\d|^把[^，,。]{2,12})(?:把?${THAT}+)?${ASKS}${SO}(?=${MARK}|$)`),
   // 老孙不吃辣帮我记一下
   new RegExp(`(?<=[^，,。]{4})(?<![让叫说要])(?=[你帮给替])${ASKS}${SO}$`),
   new RegExp(`^${ASKS}(?![了不的得])`),
@@ -54,9 +54,11 @@ const IS_KEPT = /(?<![帮给替])我(?:都|也|已经|刚才?)*[记存](?:[^，,
 const IS_QUESTION = /[?？]|[吗么呢]$|怎么|什么|哪|谁|啥|如何|多少|几[个条件]/
 /** What is over, or only told. */
 const IS_TOLD = /了|过|[很真太]|觉得|发现|密码|[放住停藏搁存锁挂塞]在|在[^，,。]{1,12}[里上下边]$|[^要得]是/
+/** A date of this month may sound like one of the next year. */
+const IS_OVER = /^(?!.*(?:要|[明后]天|下个?[周月])).*(?:了$|[拍看见碰遇听捡钓测]到(?!时))/
 const TO_DO = /^(?:今天|我)*(?:要|得|去|买|交|取|寄|还|约|订|拿|带|给|打|联系|回|发|报名|预约|洗|修|换|开会)/
 /** 我的课表，周一高数，周二英语: what happens on each day of a list is no plan. */
-const IS_LIST = /^[^，,：]{0,10}(?:表|单|谱|内容|要点)[，,：]/
+const IS_LIST = /^[^，,：]{0,10}(?:表|单|谱|班|内容|要点)[，,：]/
 /** How people are, how they are reached, and what they owe. */
 const LASTS =
   /过敏|忌口|[不爱]吃|喜欢|讨厌|(?:电话|手机|微信|号码?)[是：:\s]*\d{3}|1\d{10}|生日|纪念日|[尺鞋]码|血型|车牌|欠|赊|习惯/
@@ -85,7 +87,8 @@ function keep(hearing: Hearing): Reply | undefined {
       !/是|每|生日|纪念|习惯|喜欢|一般|通常/.test(content)
     : !isNamed &&
       !IS_LIST.test(content) &&
-      !(IS_TOLD.test(content) && (day <= today || /^(?!.*要).*了$/.test(content))) &&
+      !IS_OVER.test(content) &&
+      !(day <= today && (IS_TOLD.test(content) || (time && clock.at(day, time) <= Date.now()))) &&
       (time || day > today || TO_DO.test(content))
   const planned = isPlan ? readTasks({ ...hearing, text: `待办：${content}` }) : undefined
   return planned ?? does(lasts ? remember : writeJotting, { content })
