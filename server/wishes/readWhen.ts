@@ -164,7 +164,10 @@ export function readWhen(said: string, clock: UserClock, usual?: string): When {
   let end = 0
   for (const result of found) {
     const { start, index } = result
-    const isLittle = /^一点点/.test(text.slice(index).replace(/^[，,]/, ''))
+    const isLittle = text
+      .slice(index)
+      .replace(/^[，,]/, '')
+      .startsWith('一点点')
     const isHour = start.isCertain('hour') && !isLittle && !NO_HOUR.test(text.slice(0, index))
     const isNew = (isHour && !hour) || ((hasDay(start) || isLater(result)) && !when.day)
     if (!isNew) continue

@@ -1,11 +1,12 @@
 /** What 小汐 says to a feeling, to a question of one's own life, and to good manners. */
 import { ADVICE } from './advice.ts'
 import type { Answer } from './Answer.ts'
+import { AT_PLAY_AND_WORK } from './atPlayAndWork.ts'
 import { GOOD_TIMES } from './goodTimes.ts'
 import { HARD_TIMES } from './hardTimes.ts'
 import { HEALTH } from './health.ts'
 import { LOW } from './low.ts'
-import { MANNERS } from './manners.ts'
+import { GOOD_NIGHT, MANNERS } from './manners.ts'
 import { OF_ITSELF } from './ofItself.ts'
 
 export const IN_DANGER: Answer = {
@@ -25,6 +26,8 @@ export const ANSWERS: readonly Answer[] = [
   ...OF_ITSELF,
   ...LOW,
   ...HEALTH,
+  GOOD_NIGHT,
+  ...AT_PLAY_AND_WORK,
   ...ADVICE,
   ...HARD_TIMES,
   ...GOOD_TIMES,

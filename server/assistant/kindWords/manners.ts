@@ -1,6 +1,13 @@
 /** 晚安 · 谢谢 · 在吗 */
 import type { Answer } from './Answer.ts'
 
+/** 好困，我去睡啦，晚安: whoever says good night last wants to hear it, too. */
+export const GOOD_NIGHT: Answer = {
+  about: /(?:晚安|(?:^|[，,。！!\s])我?(?:先|要|得|该)*去?睡(?:觉去?)?[了啦])[啦哦呀咯]*[。!！~]*$/,
+  texts: ['晚安，做个轻一点的梦。', '那就把今天放在这里吧。晚安。', '晚安，明天见。'],
+  isNoYes: true,
+}
+
 export const MANNERS: readonly Answer[] = [
   {
     about: /(?:算了|好了|行了|^先?)[，,\s]*不[说聊讲](?:这个?|这些|它)?了[吧啊。!！~]*$/,
@@ -9,7 +16,7 @@ export const MANNERS: readonly Answer[] = [
   },
   {
     about: /晚安|(?:去|要|先|该)睡了|睡觉(?:了|去)|洗洗睡|睡吧/,
-    texts: ['晚安，做个轻一点的梦。', '那就把今天放在这里吧。晚安。', '晚安，明天见。'],
+    texts: GOOD_NIGHT.texts,
   },
   {
     about: /早上好|早安|^早[啊呀]?[!！。]*$/,
@@ -63,6 +70,12 @@ export const MANNERS: readonly Answer[] = [
     isNoYes: true,
   },
   {
+    about: /^你会?(?:一直|都)?(?:记得|记住)(?:我|这)[^]*[吗么?？]$/,
+    texts: ['会的。你让我记住的，我都留着，问一声就有。'],
+    suggestions: ['你记得我什么', '谢谢你'],
+    isNoYes: true,
+  },
+  {
     about: /^你的?(?:记性|能记|记得住|会忘|会不会忘)/,
     texts: ['你让我记住的，我都留着，问一声就有。'],
     suggestions: ['你记得我什么', '谢谢你'],
@@ -111,8 +124,9 @@ export const MANNERS: readonly Answer[] = [
     suggestions: ['今天很开心', '有点累'],
   },
   {
-    about: /饿了|[好点]饿|好渴|渴了/,
-    texts: ['先去吃点热的，别饿着自己。别的事等你吃饱了再说。'],
+    about:
+      /饿了|[好点]饿|好渴|渴了|(?:^|[，,。！!\s])(?:我|好像|今天|忙[到得]|从早上?|到现在|一整?天|都|还|连|水|饭|一?[口顿])*没(?:顾上|来得及|空)?[吃喝](?![药过])/,
+    texts: ['先去吃点热的、喝口水，别饿着自己。别的事都等得起。', '这可不行，先吃口东西。吃完了再慢慢说。'],
     suggestions: ['谢谢你', '吃点什么好'],
   },
   {
