@@ -78,7 +78,7 @@ export const recallWishes: readonly Wish[] = [
   { heard: /./, lead: findAnswer },
   {
     // 家里wifi密码
-    heard: /^[^，,。过是有打今明昨]{0,10}(?:密码|生日|电话|地址|号码|编号|尺码)$/,
+    heard: /^[^，,。过了是有打今明昨]{0,10}(?:密码|生日|电话|地址|号码|编号|尺码)$/,
     lead: ({ text }) => does(recall, { question: text }),
   },
 ]

@@ -194,7 +194,7 @@ export const ADVICE: readonly Answer[] = [
     isSad: true,
   },
   {
-    about: /谁的错|谁对谁错|(?:是不是|是)我的?错|我错了吗/,
+    about: /谁的错|谁对谁错|(?:是不是|(?<!不)是)我的?错|我错了吗/,
     texts: ['吵起来，很少只是一个人的错。等气消一点，先说句软话，不吃亏的。'],
     isNoYes: true,
     isSad: true,
