@@ -1,7 +1,8 @@
 /** 随记：今天看到了彩虹 · 日记再加一句 · 整理今天的日记 */
+import { isTold } from '../assistant/answerTo.ts'
 import { addToDiary, createDiary, reviewDiaries, writeDiary, writeJotting } from '../tools/diaryTools.ts'
 import { dayAfter } from '../userClock.ts'
-import { ASK_JOTTING } from './keepWishes.ts'
+import { ASK_JOTTING, IS_THAT } from './keepWishes.ts'
 import { DAY, POLITE } from './phrases.ts'
 import { readSpan } from './readSpan.ts'
 import { readWhen } from './readWhen.ts'
@@ -17,11 +18,17 @@ const JOTTINGS: readonly RegExp[] = [
   new RegExp(`^(?:把)?([^]+?)${POLITE}(?:记|写|放|存)(?:到|进|在|入)随记(?:里|中)?(?:吧)?[。!！~\\s]*$`),
 ]
 
-function jot({ text }: Hearing): Reply | undefined {
+/** 把刚才说的写进日记 · 存到随记里: what was just told, if it was no wish. */
+const meant = (named: string, { earlier: [before = ''] }: Hearing) =>
+  !IS_THAT.test(named) ? named : isTold(before) ? before : ''
+
+function jot(hearing: Hearing): Reply | undefined {
+  const { text } = hearing
   const found = JOTTINGS.map((form) => form.exec(text)?.[1]).find((words) => words !== undefined)
   if (found === undefined || (IS_QUESTION.test(text) && !/^\s*[：:]/.test(found))) return undefined
   const content = found.replace(/^[，,。、：:；;\s]+/, '').trim()
-  return content ? does(writeJotting, { content }) : says(ASK_JOTTING)
+  const told = content || /[到进在]随记/.test(text) ? meant(content, hearing) : ''
+  return told ? does(writeJotting, { content: told }) : says(ASK_JOTTING)
 }
 
 const LINE = '(?:上|进|充)?(?:(?:一|两|几)?[句段点笔条]话?|(?=[：:，,\\s]))'
@@ -31,12 +38,15 @@ const MORE_FIRST = new RegExp(
 )
 /** 炸鸡真香，加到日记里 */
 const MORE_LAST = new RegExp(
-  `^(?:把)?([^]{4,}?)[，,\\s]*${POLITE}[加补添写记][到进在](?:今天的?)?日记(?:里面?|后面?)?(?:去|吧)?[。!！~]*$`,
+  `^(?:把)?([^]{4,}?|[这那][个些段句]?)[，,\\s]*${POLITE}[加补添写记][到进在](?:今天的?)?日记(?:里面?|后面?)?(?:去|吧)?[。!！~]*$`,
 )
 
-function goOn({ text, question }: Hearing, content: string | undefined, isBare = false): Reply | undefined {
+function goOn(hearing: Hearing, named: string | undefined, isBare = false): Reply | undefined {
+  const { text, question } = hearing
   const isMeant = !isBare || /日记了/.test(question)
-  return isMeant && content && !IS_QUESTION.test(text) ? does(addToDiary, { content }) : undefined
+  if (!isMeant || !named || IS_QUESTION.test(text)) return undefined
+  const content = meant(named, hearing)
+  return content ? does(addToDiary, { content }) : says(ASK_MOMENT)
 }
 
 /** What is named a jotting or a diary is one, whatever sums and hours stand in it. */

@@ -103,7 +103,8 @@ interface Part {
 }
 
 /** "原价 20 元" tells more of the same. */
-const ASIDE = /原价|其中|净[赚利]|本钱|成本|优惠|便宜|省了|找[了我零]|剩|余额|医保|社保|人均|[元块]钱?\s*[一每][^，]{0,2}$/
+const ASIDE =
+  /原价|其中|净[赚利]|本钱|成本|优惠|便宜|省了|找[了我零]|剩|余额|医保|社保|人均|[元块]钱?\s*[一每][^，]{0,2}$/
 const TOTAL = /一共|总共|合计|共计|加起来|自己[掏付出]|自付|实付/
 
 /** Each sum has a bill of its own, with the clauses before it: 去了趟菜市场，买了排骨，花了 45 块 */
