@@ -32,8 +32,9 @@ export const inDigits = (text: string): string =>
     .replace(/(?<=(?<![\d.])\d{1,3})[,，](?=\d{3}(?!\d))/g, '')
     .replace(HAN_SUM, (words) => String(valueOf(words)))
     .replace(/(\d+(?:\.\d+)?)\s*万(\d?)(?!\d)/g, (_, sum, more) => String(Math.round(sum * 10_000) + more * 1000))
+    // 3块一支 is no 3.1.
     .replace(
-      /(\d+)\s*[块元]\s*([1-9一二三四五六七八九])[毛角]?(?![\d.十百个])/g,
+      /(\d+)\s*[块元]\s*([1-9一二三四五六七八九])[毛角]?(?![\d.十百个支斤只件张本双盒瓶条包碗袋箱把根朵串份杯次天位套])/g,
       (_, yuan, jiao) => `${yuan}.${Number(jiao) || DIGITS.indexOf(jiao)}元`,
     )
     .replace(/(?<![\d.])(\d)\s*[毛角]钱?/g, '0.$1元')
