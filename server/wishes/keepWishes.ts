@@ -15,13 +15,13 @@ const MARK = '[：:，,。；;！!\\s]'
 /** 刚才说的那个 · 这件事 */
 const THAT = '(?:刚才?|让你记的|东西|我?说过?的|上面的?|[这那](?:个|些|[条句]?话|条|件?事)?)'
 export const IS_THAT = new RegExp(`^(?:[嗯好行对]+的?)?${THAT}*的?话?$`)
-const ASKS = `${POLITE}(?:一定|永远|长期|也|先)*((?:备忘(?!录)|记录|保存|存起来|[记存](?:住|好|上(?![次个周月])|着点?|(?=[：:])|一?下|一[笔条个]|个(?:电话|号码?|事儿?|灵感|想法|点子|念头)(?=${MARK}|$)|[到进在](?!待办|日程|日历|行程|清单|账)[^，,。]{1,8}[里中](?=${MARK}|$)))(?:一?下)?来?)`
+const ASKS = `${POLITE}(?:一定|永远|长期|也|先|随手)*((?:备忘(?!录)|记录|保存|存起来|(?<!日|随|笔)[记存](?:点(?=东西|事)|住|好|上(?![次个周月])|着点?|(?=[：:])|一?下|一[笔条个]|个(?:电话|号码?|事儿?|灵感|想法|点子|念头)(?=${MARK}|$)|[到进在](?!待办|日程|日历|行程|清单|账)[^，,。]{1,8}[里中](?=${MARK}|$)))(?:一?下)?来?)`
 const SO = '(?:(?<=住)了)?(?:这个|这一?点|东西|事情?)?[吧哈哦啊呀啦]*'
 
 /** What asks for it; all around that is kept. */
 const FORMS: readonly RegExp[] = [
   // 记住了啊，老孙不吃辣 · 果果对芒果过敏，帮我记着
-  new RegExp(`(?<=^|${MARK}|\\d|^把[^，,。]{2,12})(?:把?${THAT}+)?${ASKS}${SO}(?=${MARK}|$)`),
+  new RegExp(`(?<=^|${MARK}|\\d|^${POLITE}把[^，,。]{2,12})(?:把?${THAT}+)?${ASKS}${SO}(?=${MARK}|$)`),
   // 老孙不吃辣帮我记一下
   new RegExp(`(?<=[^，,。]{4})(?<![让叫说要])(?=[你帮给替])${ASKS}${SO}$`),
   new RegExp(`^${ASKS}(?![了不的得])`),
@@ -42,8 +42,9 @@ export function readKeeping(text: string): { asking: string; content: string; is
     const after = text.slice(found.index + found[0].length)
     const rest = after.replace(new RegExp(`^${MARK}+`), '')
     // 存个电话，王师傅，139…: asked for by this word later.
-    const kind = /个(电话|号码)/.exec(found[0])?.[1]
-    const content = `${before}${isNamed ? '：' : ''}${rest}`.replace(EDGES, '')
+    const kind = /个(电话|号码|灵感|想法|点子|念头)/.exec(found[0])?.[1]
+    const between = isNamed ? '：' : rest && /[^：:，,。；;、！!\s]$/.test(before) ? '，' : ''
+    const content = `${before}${between}${rest}`.replace(EDGES, '')
     return { asking: found[0], content: kind && content ? `${kind}：${content}` : content, isNamed }
   }
   return undefined

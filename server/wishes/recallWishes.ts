@@ -32,6 +32,7 @@ const TOLD: readonly RegExp[] = [
   new RegExp(
     `^(?=.*(?:哪些|什么|啥|有没有|是不是|[说提讲记]没|[?？吗么没有]$))${WHEN}(?:说|提|讲|聊|记|告诉你?)(?:起|到)?过(?:你)?(?:哪些|什么|啥)?(?:关于|有关)?([^]{2,30}?)(?:的(?:内容|事情?|话|东西|记录))?(?:吗|没有?|么)?[?？]*$`,
   ),
+  /^(?:看看)?我(?:记)?的?(灵感|想法|点子)(?:都|一共)?有(?:哪些|什么|啥)[?？]*$/,
   // 关于奶奶我都记了些什么
   new RegExp(
     `^(?:关于|有关)([^]{1,20}?)(?:的事情?)?[，,]?${WHEN}(?:说|提|讲|聊|记|写)(?:起|到)?[了过]些?(?:哪些|什么|啥)`,
@@ -41,7 +42,7 @@ const TOLD: readonly RegExp[] = [
 /** Stands before the search, which knows neither memories nor bills. */
 export const toldWishes: readonly Wish[] = [
   {
-    heard: /过|记|说|提/,
+    heard: /过|记|说|提|有[哪什啥]/,
     lead({ text }) {
       const asked = text.replace(/^(?:帮我|给我)*(?:[查看想找][查看想找]|[查看想找]一?下)/, '')
       const [question] = TOLD.flatMap((form) => form.exec(asked)?.[1] ?? [])
