@@ -56,7 +56,7 @@ export const namedNotes: readonly Wish[] = [
   { heard: MORE_LAST, lead: (hearing, [, content]) => goOn(hearing, content) },
   {
     heard: new RegExp(
-      `^(?:${POLITE}(?:写|记)(?:[一两几]?[篇个句段点]|进|到)?)?(?:今[天日]的?)?日记[里吧]?(?:[：:\\n]\\s*|[，,\\s]+(?=.{8}))(\\S[^]*)$`,
+      `^(?:${POLITE}(?:写|记)(?:[一两几]?[篇个句段点]|进|到)?)?(?:今[天日]的?)?日记[里吧]?(?:[：:\\n]\\s*|[，,\\s]+(?:就写|(?=.{8})))(\\S[^]*)$`,
     ),
     lead: (_, [, content]) => does(writeDiary, { content: content! }),
   },
