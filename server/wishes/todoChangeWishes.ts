@@ -190,8 +190,11 @@ const CALLED_OFF = new RegExp(
   `^(?:算了|哎|唉|诶|[，,\\s])*(?:我|我们)?(.{0,20}?)(?:[这那](?:个|条|件)?(?:事情?|待办|提醒)?)?(?:算了|(?:就|先|又|也|都)?不(?:用|想|打算)?(?:${DEEDS})(?:.{0,4})了|(取消了|泡汤了|黄了)|取消)(?:吧|啦)?(?:[，,。！!].*)?$`,
 )
 
+/** 算了，今天吃火锅好了: no reason follows, but something else. */
+const GOES_ON = /^算了[吧啦]?[，,。！!](?!.*(?:不|没|有事|取消|鸽子|改天))/
+
 function callOff(hearing: Hearing, [said = '', which = '', isTold]: readonly string[]): Reply | undefined {
-  if (/[?？]|[吗呢]$|昨|上次|[他她]说|^[他她]/.test(said)) return undefined
+  if (GOES_ON.test(said) || /[?？]|[吗呢]$|昨|上次|[他她]说|^[他她]/.test(said)) return undefined
   return withTodo(
     findTodos(hearing, which),
     (title) => `删掉${title}这个待办`,
@@ -244,6 +247,8 @@ export const todoChangeWishes: readonly Wish[] = [
   { heard: NOT_DONE, lead: reopen },
   { heard: /删|清空|去掉|移除|取消|提醒|叫我|喊我|催我/, lead: remove },
   { heard: CALLED_OFF, lead: callOff },
+  // 算了她说不来了
+  { heard: /^算了[，,]*(?:[他她]们?|人家|对方)(?:说|又|临时)*(?:不|没空|有事|来不)[^，,]{0,4}$/, lead: (hearing) => callOff(hearing, []) },
   {
     // 客户说不来了，删掉吧
     heard: /[，,][这那]?[个条]?(?:删掉?|取消|去掉|不用提醒|不用管)[了吧啦]*[。!！]*$/,
