@@ -30,10 +30,11 @@ function remindBefore(hearing: Hearing): Reply | undefined {
   const [known] = findTodos(hearing, named ?? before!).filter(({ date }) => !day || date === day)
   const told = known || !named ? [] : (tasksOf({ ...hearing, text: ASKS.test(named) ? named : `待办：${named}` }) ?? [])
   const plan = known ?? told.at(-1)
-  if (!plan)
-    return before && /提[前早]/.test(text) && !told.length
-      ? says(`待办里没有找到${quoted(before)}。说说是哪天几点，我来提前提醒。`)
-      : undefined
+  if (!plan && /提[前早]/.test(text))
+    return says(
+      `${before ? `待办里没有找到${quoted(before)}。说说` : '要提前提醒的是哪件事？说说它'}是哪天几点，我来提前提醒。`,
+    )
+  if (!plan) return undefined
   const { title, date = today, time } = plan
   const keep = (todos: Told[]) => (todos.length > 1 ? does(createTodos, { todos }) : does(createTodo, todos[0]!))
   if (ahead.minutes && !time) return known ? says(`${quoted(title)}还没定几点。${WHEN}`) : { ...keep(told), said: WHEN }
@@ -44,13 +45,19 @@ function remindBefore(hearing: Hearing): Reply | undefined {
   return keep([...kept, { ...reminder, title: deed ? `${reminder.title}，${deed}` : reminder.title }])
 }
 
-function earlier(plan: Told & { date: string }, { days, minutes, isEvening }: Ahead, { clock }: Hearing): Told {
+function earlier(plan: Told & { date: string }, { days, minutes, isEvening, hour }: Ahead, { clock }: Hearing): Told {
   const moment = clock.at(plan.date, plan.time ?? HOUR) - minutes * 60_000
   const date = days ? dayAfter(plan.date, -days) : clock.day(moment)
   return {
     title: titleBefore(plan, date),
     date,
-    time: isEvening ? EVENING : days ? (plan.time ?? HOUR) : clock.time(moment),
+    time: hour
+      ? readWhen(hour, clock, date).time
+      : isEvening
+        ? EVENING
+        : days
+          ? (plan.time ?? HOUR)
+          : clock.time(moment),
   }
 }
 
