@@ -7,7 +7,7 @@ import { does, type Hearing, type Reply } from './Wish.ts'
 
 /** "提醒我一下，你是谁来着" asks for nothing to be kept, and what is over or called off neither. */
 const NO_TASK =
-  /^每|^一个$|^(?:提醒|叫|喊)我$|^[那就]?[记写加放](?:一下|上|下来)?吧?$|每个?[月周]|[?？]|来着|小时候|以前|当年|那[时年次]|上次|去年|[吗呢]$|你是|是谁|(?:取消|完成|做完|结束|改期|推迟|忘|过)了/
+  /^每|^一个$|^一[声下次]$|^(?:提醒|叫|喊)我$|^[那就]?[记写加放](?:一下|上|下来)?吧?$|每个?[月周]|[?？]|来着|小时候|以前|当年|那[时年次]|上次|去年|[吗呢]$|你是|是谁|(?:取消|完成|做完|结束|改期|推迟|忘|过)了/
 /** Ends with a letter: runs of blanks and commas would be tried in all their parts. */
 const TITLE = '([^]*?[^，,。\\s])'
 const NOTE = '(?:(?:记|写)(?:一下|下来|下|着点?|上)|安排上)'
@@ -102,10 +102,14 @@ const INTO_LIST = new RegExp(
 
 /** 明天要降温，提醒我穿秋裤: the day stands in what is told first, but no hour of it is that of the reminder. */
 const TOLD_FIRST = new RegExp(
-  `^([^]+[，,。！!；;])((?:${PART_OF_HOUR}|${HOUR}|大?[今明后]天)*(?:别忘了?|记得)?${POLITE}(?:(?:提醒|通知)(?:一下|一声)?我(?!一下|一声)[^，,。\\s]|[叫喊]我[起带])[^]*)$`,
+  `^([^]+[，,。！!；;])((?:${PART_OF_HOUR}|${HOUR}|大?[今明后]天)*(?:别忘了?|记得)?${POLITE}(?:(?:提醒|通知)(?:一下|一声)?我(?!一下|一声)[^，,。\\s]|[叫喊]我[起带出${VERBS}])[^]*)$`,
 )
 const SPAN_FIRST = new RegExp(
   `^[^，,]*?(${NUMBER}个?(?:分钟|小时|钟头))[，,](?:到时候?|好了|到点了?|完了)[，,]?(?=[提叫喊催][醒]?我(?!一?[下声]|[吧。!！]|$))`,
+)
+/** What is on the stove is all that tells why one is called. */
+const WHY_ONLY = new RegExp(
+  `^([^，,]*(?:分钟|小时|钟头)[之以]?后?(?:${REMIND}))[吧。!！，,]+((?:我|家里)?[^，,我]{1,8}着[^，,]{1,8})[呢。!！]*$`,
 )
 const BY_OTHERS = /[他她人师板]说|告诉|消息|电话|微信|短信|如果|要是|[他她]|昨天/
 
@@ -118,6 +122,8 @@ export function tasksOf(hearing: Hearing): Told[] | undefined {
     .replace(PLACE_LAST, '，$2$1')
     .replace(/(?:另|还有)?一[个件]是/g, '')
     .replace(/叫醒我/, '叫我起床')
+    // 40分钟后叫我一声，炉子上炖着汤
+    .replace(WHY_ONLY, '$1看看$2')
     .replace(/^((?!.*(?:提醒|待办|[叫喊]我)).*)[，,\s]+(?:千万|可)?(?:别|不要)忘[了记]*$/, '$1，提醒我')
     .replace(/(?:别|不要)让我忘[了记]*(?=[^了记，,。吧!！\s])/, '提醒我')
     .replace(/(?:别|不要)忘[了记]?(?=(?:提醒|通知|叫|喊)我)/, '')
@@ -162,6 +168,8 @@ export function tasksOf(hearing: Hearing): Told[] | undefined {
     // 六点半做饭，七点接孩子: the second comes after the first.
     if (when.time && last?.time && day === last.day && when.time < last.time)
       when.time = inSameHalf(when.time, part, last.time)
+    // 明晚上大夜，十点半叫我出门
+    if (when.time && usual && /晚上?|夜/.test(told)) when.time = inSameHalf(when.time, part, '20:00')
     tasks.push({ ...when, day, title: when.rest.replace(EDGES, '') })
   }
   // 我记性差，下午三点吃药，喊我一下

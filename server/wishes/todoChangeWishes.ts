@@ -22,6 +22,8 @@ const MOVE_BY = new RegExp(
 )
 const MINUTES: Partial<Record<string, number>> = { 小时: 60, 钟头: 60, 分钟: 1, 刻钟: 15 }
 
+const partOf = (time: string) => ['12:00', '17:30'].filter((end) => time >= end).length
+
 const move = (todo: Todo, date: string, time?: string, endTime?: string) =>
   does(moveTodos, { ids: [todo.id], date, time, endTime })
 
@@ -67,7 +69,9 @@ function moveTo(hearing: Hearing, [said = '', which = '', to = '']: readonly str
         endTime,
         rest,
       } = readWhen(to.replace(/了$|的?(?:同一|同样的?|老)时间/g, ''), clock, todo.date)
-      const at = time ? inSameHalf(time, to, todo.time) : about
+      // 不是今天，是明天晚上: half past ten of the evening stays.
+      const isSamePart = todo.time && about && partOf(todo.time) === partOf(about)
+      const at = time ? inSameHalf(time, to, todo.time) : isSamePart ? undefined : about
       // 把八点那条改成吃降压药
       if (!date && !at && (isAction(rest) || /标题|名字|内容/.test(which) || /^[“"「]/.test(to)))
         return does(renameTodo, { id: todo.id, title: rest.replace(EDGES, '').replace(/^[“"「]|[”"」]$/g, '') })
@@ -108,13 +112,17 @@ function moveBy(hearing: Hearing, [said = '', which = '', how, count = '', unit 
 
 /** 不是明天打疫苗，是周六 · 不对，是十点 */
 const MISTAKEN =
-  /^(?=.*(?:不[对是]|错了))(?:啊|哎呀|我)*(.{0,12}?)(?:不对|[说打写记搞弄]?错了|[，,。！!\s])*(?:不是(.{1,20}?)[，,\s]*)?(?:应该)?是(.{2,16}?)(?:[，,]?不是.{1,12})?[吧啊呀。!！]*$/
+  /^(?=.*(?:不[对是]|错了))(?:啊|哎呀|我)*(.{0,12}?)(?:不对|[说打写记搞弄]?错了|[，,。！!\s])*(?:不是(.{1,20}?)[，,\s]*)?(?:应该)?是(.{2,16}?)[啦啊呀]*(?:[，,]?不是.{1,12})?[吧啊呀。!！]*$/
 
 function moveMistaken(
   hearing: Hearing,
   [said = '', whose = '', not = '', to = '']: readonly string[],
 ): Reply | undefined {
   const { day, time, rest } = readWhen(to, hearing.clock)
+  // 不是"一声"，是关火
+  const [misnamed] = not && !day && !time ? findTodos(hearing, '') : []
+  if (misnamed?.title.includes(not.replace(/[“”"「」]/g, '')))
+    return does(renameTodo, { id: misnamed.id, title: to.replace(/[“”"「」]/g, '') })
   const reply =
     (day || time || readMinutes(to).minutes) && !readMinutes(rest).rest.replace(new RegExp(PART_OF_DAY), '')
       ? moveTo(hearing, [said, `${whose}${not}`, to])
@@ -248,7 +256,10 @@ export const todoChangeWishes: readonly Wish[] = [
   { heard: /删|清空|去掉|移除|取消|提醒|叫我|喊我|催我/, lead: remove },
   { heard: CALLED_OFF, lead: callOff },
   // 算了她说不来了
-  { heard: /^算了[，,]*(?:[他她]们?|人家|对方)(?:说|又|临时)*(?:不|没空|有事|来不)[^，,]{0,4}$/, lead: (hearing) => callOff(hearing, []) },
+  {
+    heard: /^算了[，,]*(?:[他她]们?|人家|对方)(?:说|又|临时)*(?:不|没空|有事|来不)[^，,]{0,4}$/,
+    lead: (hearing) => callOff(hearing, []),
+  },
   {
     // 客户说不来了，删掉吧
     heard: /[，,][这那]?[个条]?(?:删掉?|取消|去掉|不用提醒|不用管)[了吧啦]*[。!！]*$/,

@@ -7,7 +7,7 @@ import { dayAfter } from '../userClock.ts'
 import { aheadWishes } from './aheadWishes.ts'
 import { findNamed, findTodos } from './findTodos.ts'
 import { asMeant } from './listenTo.ts'
-import { PART_OF_DAY, POLITE, REMIND } from './phrases.ts'
+import { PART_OF_DAY, POLITE, REMIND, withoutReasons } from './phrases.ts'
 import { readTasks, WHEN } from './readTasks.ts'
 import { mondayOf, readWhen } from './readWhen.ts'
 import { todoDoneWishes } from './todoDoneWishes.ts'
@@ -91,11 +91,12 @@ export const todoWishes: readonly Wish[] = [
   ...todoOffers,
   {
     // 半小时后叫我
-    heard: new RegExp(`${REMIND}[吧。!！~\\s]*$`),
+    heard: new RegExp(`${REMIND}[吧。!！~\\s]*(?:[，,]|$)`),
     lead(hearing) {
-      const { text, clock } = hearing
+      const { clock } = hearing
+      const text = withoutReasons(hearing.text)
       const rest = readWhen(text, clock).rest.replace(/^早上/, '')
-      if (!new RegExp(`^${POLITE}${REMIND}[吧。!！~\\s]*$`).test(rest)) return undefined
+      if (!new RegExp(`^${POLITE}${REMIND}[吧，,。!！~\\s]*$`).test(rest)) return undefined
       // 明早叫我
       return /早.*[叫喊]我/.test(text) ? readTasks({ ...hearing, text: `${text}起床` }) : says(WHAT)
     },
