@@ -5,20 +5,21 @@ import { EDGES, POLITE } from './phrases.ts'
 import { readWhen } from './readWhen.ts'
 import { does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
 
-const LIST = '(?:购物|采购|买菜|超市|买东西的?|行李|出差|旅行|出游)?清单'
+const LIST =
+  '(?:清单|(?:购物|采购|买菜|超市|买东西的?|要买的|行李|出差|旅行|出游|年货)(?:清单|列表|单子?)|列[一个张份]*单子?)'
 /** 缺货的记一下：生料带，角阀 · 缺啥货来着 */
 const LACKING = '缺(?:货的?|的|了?(?:啥|什么|哪些)货?)'
 const TO_TAKE = /出差|旅[行游]|行李|出游|出门|回老家/
 const THINGS = '要买什么？用顿号隔开就好。'
 
 const FORMS: readonly RegExp[] = [
-  /[要得]买(?:的(?:东西)?)?[：:]([^]+)$/,
+  /[要得]买(?:的(?:东西)?)?[：:，,]([^]+)$/,
   new RegExp(`^${POLITE}${LACKING}[^，,。：:]{0,10}记[^，,。：:]{0,3}[：:，,]([^]+)$`),
   new RegExp(`^(?:把)?([^]+?)(?:加|放|写|记)(?:到|进|在|入)(?:我的)?${LIST}(?:里|上|中)?[吧。!！~]*$`),
   new RegExp(`${LIST}(?:里|上)?(?:再|帮我|给我|也)*(?:加|添|记)?(?:上|一下|个)?[：:，,。\\s]*([^]*)$`),
 ]
 const MORE = new RegExp(`^${POLITE}(?:还有|还要|加上|加|添|买)(?:上|个)?([^，,。]{1,12})$`)
-const NO_LIST = /[?？]|[吗呢]$|什么|哪些|啥|了$/
+const NO_LIST = /[?？]|[吗呢]$|什么|哪些|啥|了$|给了|发来|收到|看到|[他她]/
 
 function keepThings({ clock, text }: Hearing, words: string): Reply | undefined {
   const { day = readWhen(text, clock).day, rest } = readWhen(words, clock)
@@ -36,7 +37,7 @@ function keepThings({ clock, text }: Hearing, words: string): Reply | undefined 
 export const shoppingWishes: readonly Wish[] = [
   {
     heard: new RegExp(
-      `${LIST}|[要得]买(?:的(?:东西)?)?[：:]|^${POLITE}(?:店里|家里)?${LACKING}(?:[^，,。：:]{0,10}记一?下|了?来着|(?<=货)$)`,
+      `${LIST}|记一?下?[要得]买的|[要得]买(?:的(?:东西)?)?[：:]|^${POLITE}(?:店里|家里)?${LACKING}(?:[^，,。：:]{0,10}记一?下|了?来着|(?<=货)$)`,
     ),
     lead(hearing) {
       const { text } = hearing
