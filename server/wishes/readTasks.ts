@@ -11,7 +11,7 @@ const NO_TASK =
 /** Ends with a letter: runs of blanks and commas would be tried in all their parts. */
 const TITLE = '([^]*?[^，,。\\s])'
 const NOTE = '(?:(?:记|写)(?:一下|下来|下|着点?|上)|安排上)'
-const TODO = '(?:我的)?(?:待办(?:事项|清单|列表)?|日程表?|日历|行程)(?:里|中|上)*'
+export const TODO = '(?:我的)?(?:待办(?:事项|清单|列表)?|日程表?|日历|行程)(?:里|中|上)*'
 
 interface Form {
   words: RegExp
@@ -35,7 +35,7 @@ const FORMS: readonly Form[] = [
   { words: new RegExp(`^${TODO}再?[加添记](?:上|一?[个条件])?[：:，,\\s]*([^]+)$`) },
   // 再加一个，周日洗车
   { words: new RegExp(`^${POLITE}加(?:上|一?[个件条])[，,：:\\s]+([^]+)$`) },
-  { words: new RegExp(`^${TITLE}[，,。\\s]${POLITE}(?:加|记|放|写|列|安排)(?:到|进|入|在)?${TODO}[吧。!！]*$`) },
+  { words: new RegExp(`^${TITLE}[，,。\\s]${POLITE}(?:加|记|放|写|列|安?排)(?:到|进|入|在)?${TODO}[吧。!！]*$`) },
   { words: /^(?:千万)?(?:别忘了?|不要忘了?|不要忘记|记得)(?!我)(?:要|提醒我)?([^]+)$/ },
   {
     words: new RegExp(
@@ -43,6 +43,8 @@ const FORMS: readonly Form[] = [
     ),
   },
   { words: new RegExp(`^${POLITE}记着点?[，,：:\\s]*([^]+)$`), isVague: true },
+  // 记上，1月6号9点20，心内科
+  { words: new RegExp(`^${POLITE}(?:记上|安排上|排上|[排放加记写]进${TODO})[，,：:\\s]+([^]+)$`), isVague: true },
   { words: new RegExp(`^${TITLE}${POLITE}(?:${NOTE}|${REMIND})[吧。!！~\\s]*$`), isVague: true },
 ]
 
@@ -92,12 +94,12 @@ const titleOf = (words: string) =>
 /** 记到日程里，地点在阶梯教室: the place belongs to the thing. */
 const PLACE = '(?:地[点址]|位置|就?在)[^，,。]{2,}'
 const PLACE_LAST = new RegExp(
-  `([，,。\\s]${POLITE}(?:(?:加|记|放|写|列|安排)(?:到|进|入|在)?${TODO}|${NOTE}|${REMIND}))[吧。!！]*[，,。]+(${PLACE})[。!！]*$`,
+  `([，,。\\s]${POLITE}(?:(?:加|记|放|写|列|安?排)(?:到|进|入|在)?${TODO}|${NOTE}|${REMIND}))[吧。!！]*[，,。]+(${PLACE})[。!！]*$`,
 )
 
 /** 把洗车、买猫粮加到待办 */
 const INTO_LIST = new RegExp(
-  `^${POLITE}把([^]+?)(?:加|记|放|写|列|安排)(?:到|进|入|在)?(?:(${DAY}|今天)的?)?${TODO}[吧。!！]*([，,]${PLACE})?[。!！]*$`,
+  `^${POLITE}把([^]+?)(?:加|记|放|写|列|安?排)(?:到|进|入|在)?(?:(${DAY}|今天)的?)?${TODO}[吧。!！]*([，,]${PLACE})?[。!！]*$`,
 )
 
 /** 明天要降温，提醒我穿秋裤: the day stands in what is told first, but no hour of it is that of the reminder. */

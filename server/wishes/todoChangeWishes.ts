@@ -27,7 +27,9 @@ const partOf = (time: string) => ['12:00', '17:30'].filter((end) => time >= end)
 const move = (todo: Todo, date: string, time?: string, endTime?: string) =>
   does(moveTodos, { ids: [todo.id], date, time, endTime })
 
-function moveTo(hearing: Hearing, [said = '', which = '', to = '']: readonly string[]): Reply | undefined {
+function moveTo(hearing: Hearing, [said = '', which = '', told = '']: readonly string[]): Reply | undefined {
+  // 改到十点半了，医院刚来的短信
+  const to = told.replace(/了[，,][^]*$/, '了')
   if (/[?？]|吗|没/.test(said)) return undefined
   const { clock, today } = hearing
   const whose = /^(?:所有|全部)?(?:的)?(?:逾期|过期|积压|之前|没做完)/.test(which)

@@ -5,7 +5,7 @@ import { nameOfDay } from '../tools/nameOfDay.ts'
 import { createTodo, createTodos } from '../tools/todoTools.ts'
 import { findNamed } from './findTodos.ts'
 import { asMeant } from './listenTo.ts'
-import { PART_OF_DAY } from './phrases.ts'
+import { DAY, HOUR, PART_OF_DAY, PART_OF_HOUR } from './phrases.ts'
 import { tasksOf, type Told } from './readTasks.ts'
 import { inSameHalf, readWhen } from './readWhen.ts'
 import { isAction, VERBS } from './splitTasks.ts'
@@ -15,7 +15,7 @@ const OFFER = '要放进待办吗？'
 
 /** What is told of a day to come, or asked about it. */
 const NO_PLAN =
-  /了|[?？]|我(?![妈爸爷奶姥弟妹哥姐老儿女])|[你他她]|什么|怎么|啥|几|哪|谁|吗|呢|[下有]雨|[下有]雪|晴|放假|紧张|累|烦|改[到成]|提醒|[这那]个|被|差点|好像|可能|估计|不想|不用|再说|(?<!去)看看|不是|[好真太]/
+  /了|[?？]|我(?![妈爸爷奶姥弟妹哥姐老儿女])|[你他她]|什么|怎么|啥|几|哪|谁|吗|呢|[下有]雨|[下有]雪|晴|放假|紧张|累|烦|改[到成]|提醒|[这那]个|被|差点|好像|可能|估计|不想|不用|再说|隔壁|邻居|老.去|(?<!去)看看|不是|[好真太]/
 /** These are no deeds of a day, though they begin like one. */
 const NO_DEED =
   /^(?:[换调放移]|改(?![简论稿作方合文图代报])|还(?!书|钱|款|给|信用|车)|学(?:校|期|费|生)|打(?:雷|折|算|扰)|发(?:工资|奖金|薪|现|烧)|看(?:来|见|样)|开(?:心|始|学)|写得|跑得|约等|收[入成获])/
@@ -25,6 +25,9 @@ const COMPANY = new RegExp(
 )
 const EVENT =
   /^.{2,8}来[送修装收取拿看接安换].{1,6}$|^(?:[和跟].{1,6})?对(?:方案|需求|稿|账)|(?:会|会议|考试|复试|面试|笔试|体检|复查|复诊|牙医|疫苗|聚餐|聚会|约会|婚礼|喜酒|培训|上课|的课|值班|航班|飞机|火车|高铁|演唱会|比赛|答辩|生日|出差|团建|讲座|搬家|加班|自习|手术|截止|到期|年会)$/
+
+/** 1月6号上午9点20，华西医院心内科: told as in a calendar. */
+const ENTRY = new RegExp(`^(?:${DAY})(?:${PART_OF_HOUR})?${HOUR}[，,\\s]`)
 
 /** Only what is plainly the user's own plan: a story with a day in it is none. */
 function plansOf(hearing: Hearing): Told[] | undefined {
@@ -38,14 +41,19 @@ function plansOf(hearing: Hearing): Told[] | undefined {
         : /要|得去|晚上|傍晚|下班|放学|待会|等会|一会儿|^[买取交寄缴][^不得过完好]{1,7}$/.test(text))
     return isToCome
   }
-  const told = tasksOf({ ...hearing, text: `待办：${text}` })
-  const isDeed = ({ title }: Told) => isAction(title.replace(COMPANY, '')) || EVENT.test(title)
+  const tasks = tasksOf({ ...hearing, text: `待办：${text}` })
+  // 周六早上7点，青龙湖，拍鸟 is one thing.
+  const isEntry = ENTRY.test(text)
+  const isOne = isEntry && tasks?.slice(1).every(({ time }) => !time)
+  const told = isOne ? [{ ...tasks![0]!, title: tasks!.map(({ title }) => title).join('，') }] : tasks
+  const isDeed = ({ title }: Told) =>
+    isAction(title.replace(COMPANY, '')) || title.split(/[，,\s]/).some((part) => EVENT.test(part)) || isEntry
   // Among appointments others may come: 九点对方案，两点客户来
   const isOwn = told && (told.every(isDeed) || (told.some(isDeed) && told.every(({ time }) => time)))
   if (isOwn && told.every(isPlan)) return told
   // 下周五公司年会，要准备节目
   const [first = '', ...others] = text.split(/[，,。]/)
-  return others.length ? plansOf({ ...hearing, text: first }) : undefined
+  return others.length && !/[他她]/.test(text) ? plansOf({ ...hearing, text: first }) : undefined
 }
 
 function questionOf(told: readonly Told[], today: string): string {

@@ -98,7 +98,9 @@ export const todoWishes: readonly Wish[] = [
       const rest = readWhen(text, clock).rest.replace(/^早上/, '')
       if (!new RegExp(`^${POLITE}${REMIND}[吧，,。!！~\\s]*$`).test(rest)) return undefined
       // 明早叫我
-      return /早.*[叫喊]我/.test(text) ? readTasks({ ...hearing, text: `${text}起床` }) : says(WHAT)
+      return /早.*[叫喊]我/.test(text)
+        ? readTasks({ ...hearing, text: `${text}起床` })
+        : (readTasks(hearing) ?? says(WHAT))
     },
   },
   { heard: /提醒|叫|喊|催|通知|待办|记|忘|提前|安排|[排列]一?下|日程|加[上一个件条]/, lead: readTasks },

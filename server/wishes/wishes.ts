@@ -102,7 +102,10 @@ function lead(hearing: Hearing): Reply | undefined {
 
 /** 好 takes up what 小汐 has just offered. */
 const agree = ({ offered, ...hearing }: Hearing): Reply | undefined =>
-  offered && /^(?:[好行要成中嗯对是来，,]|可以|当然|没问题|安排){1,4}[的呀啊吧呗嘞啦。!！~]*$/.test(hearing.text)
+  offered &&
+  /^(?:(?:[好行要成中嗯对是来定记]|可以|当然|没问题|安排|就这么)[的呀啊吧呗嘞啦上下，,。!！~]*){1,4}$/.test(
+    hearing.text,
+  )
     ? follow({ ...hearing, text: offered, words: offered })
     : undefined
 
