@@ -4,9 +4,10 @@ import { proposeSchedule, repeatedOf, stopSchedule, tellReminders, tellSchedules
 import { dayAfter } from '../userClock.ts'
 import { findNamed } from './findTodos.ts'
 import { asMeant } from './listenTo.ts'
-import { EDGES, PART_OF_DAY, POLITE, REMIND, withoutReasons } from './phrases.ts'
+import { EDGES, HOUR as HOURS, PART_OF_DAY, POLITE, REMIND, withoutReasons } from './phrases.ts'
 import { readHours } from './readHours.ts'
 import { readRepeat } from './readRepeat.ts'
+import { TODO } from './readTasks.ts'
 import { inSameHalf, readWhen } from './readWhen.ts'
 import { isAction } from './splitTasks.ts'
 import { asks, does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
@@ -25,6 +26,9 @@ const REMINDER_LAST = new RegExp(`^([^]*?[^，,。\\s])${POLITE}${REMIND}[吧。
 const REPORT = new RegExp(
   `^${POLITE}(?:${PART_OF_DAY})?${POLITE}((?:总结|整理|回顾|复盘|汇报|告诉我?|汇总|列出|看看|说说|报)[^]+)$`,
 )
+const INTO_PLAN = new RegExp(
+  `^([^]+?)[，,。]${POLITE}(?:(?:[排放加记写列]|安排)[进到入在]?${TODO}|[排记]上|安排上)[吧。!！]*$`,
+)
 const NEAR = /[今明昨]天|[这本上下]一?周(?![一二三四五六日天末])/g
 /** What is told, asked, or done by somebody else. */
 const NO_WISH = /[?？]|吗|了$|了[，。]|老板|老师|妈妈(?:提醒|叫)|爸爸(?:提醒|叫)|闹钟|总是|都会|都要|谢谢/
@@ -38,6 +42,8 @@ function schedule({ text: said, clock, today }: Hearing): Reply | undefined {
   const text = withoutReasons(said)
     .replace(/每([早晚])(?!上)/, '每天$1上')
     .replace(/(?:别|不要)让我忘[了记]*/, '提醒我')
+    // 每周三下午2点到4点半，棋社活动，排进日程
+    .replace(INTO_PLAN, '提醒我$1')
     .replace(/(?:千万)?(?:别|不要)忘[了记]?(?=提醒|[叫喊]我)/, '')
     .replace(/[，,]?(?:就行|就好|就可以|好了)?[吧啊呀呢]?[。!！]*$/, '')
     // 每个月要驱虫，15号吧
@@ -120,7 +126,7 @@ export const scheduleWishes: readonly Wish[] = [
   },
   {
     heard:
-      /定时任务.*(?:执行|回顾|检查|怎么样|情况)|(?:有(?:哪些|什么)|看看|我的)(?:我的)?定时(?:任务|提醒)|每[天周月].*(?:哪些|什么|啥)提醒|每.*几点.*(?:提醒|叫|喊)我/,
+      /定时任务.*(?:执行|回顾|检查|怎么样|情况)|(?:有(?:哪些|什么)|看看|我的)(?:我的)?定时(?:任务|提醒)|每[天周月].*(?:哪些|什么|啥)提醒|每.*几点.*(?:提醒|叫|喊)我|(?:哪些|什么|啥)每[天周月].*提醒/,
     lead: () => does(tellSchedules, {}),
   },
   {
@@ -131,8 +137,18 @@ export const scheduleWishes: readonly Wish[] = [
   {
     heard:
       /隔[一两三几\d]天.*提醒我|每(?:隔|小时|半小时|[\d一两二三四五六七八九十]+个?(?:小时|分钟|天|周)).*(?:提醒|叫)我|(?:提醒|叫)我.*每(?:隔|小时|半小时|[\d一两二三四五六七八九十]+个?(?:小时|分钟|天|周))/,
-    lead: ({ text }) =>
-      NO_WISH.test(text) ? undefined : says('隔几小时、隔几天的提醒我还不会。可以定成每天、每周或每月的一个时间。'),
+    lead({ text }) {
+      if (NO_WISH.test(text)) return undefined
+      const [, thing = ''] =
+        /(?:提醒|叫)我(?:每?隔?[^，,]{1,4}?(?:小时|分钟|天|周))?([^，,。每]{1,12})/.exec(text) ?? []
+      const often = /小时|分钟/.test(text)
+        ? ['每天10点、14点、17点', '每天早中晚']
+        : ['每周三、周六早上九点', '每周日早上九点']
+      return says(
+        '隔几小时、隔几天的提醒我还不会，定在几个固定的时间就可以。',
+        thing ? often.map((when) => `${when}提醒我${thing.replace('一次', '')}`) : [],
+      )
+    },
   },
   {
     heard: /^(?!.*[?？吗了]).*每个?(?:周|星期|礼拜)(?![一二三四五六日天末\d]).*(?:提醒|叫)我(?!.*次)/,
@@ -150,6 +166,12 @@ export const scheduleWishes: readonly Wish[] = [
     isOffer: true,
     heard: /^(?:我们?)?每[^，,。?？了]{2,16}(?:要|得)[^，,。?？了]{2,12}[。!！]*$/,
     lead: ({ text }) => asks('要按时提醒你吗？', [`${text.replace(/^我|[。!！]+$/g, '')}，提醒我`, '不用了']),
+  },
+  {
+    // 每周三下午2点到4点半，棋社活动
+    isOffer: true,
+    heard: new RegExp(`^每[^，,。?？了]{1,6}${HOURS}[^，,。?？了]{0,8}[，,][^，,。?？了他她]{2,12}[。!！]*$`),
+    lead: ({ text }) => asks('要按时提醒你吗？', [`提醒我${text.replace(/[。!！]+$/, '')}`, '不用了']),
   },
   { after: HOUR, lead: complete((earlier, answer) => `${earlier}，${answer}`) },
   {
