@@ -37,6 +37,8 @@ function newGoal(hearing: Hearing, words: string): Reply | undefined {
     .replace(QUOTES, '')
     .replace(EDGES, '')
     .replace(/^(?:我?(?:要|想要?|希望|打算|准备|计划)|要|能)(?=.{2})|[，,]坚持$/g, '')
+    // 去云南，五月去，要攒6000
+    .replace(/[，,]去(?=[，,]|$)|(?<=[，,])要/g, '')
     .replace(EDGES, '')
   if (!isName(title) || title.length > 100) return undefined
   return { ...does(createGoalTool, { title, targetDate }), said: RESULTS }
@@ -138,6 +140,13 @@ export const goalWishes: readonly Wish[] = [
     },
   },
   {
+    // 我想减肥 · 我想攒钱去云南玩，五月去，要攒6000
+    isOffer: true,
+    heard:
+      /^我(?:也|真的?|一直)?(?:想要?|要|打算|准备)((?:减肥|瘦|戒|考|学(?!校)|练|存钱?|攒钱?)[^，,。?？吗了]{0,10}(?:[，,](?=[^]*[\d一二两三四五六七八九十今明])[^。?？吗了他她]{2,16})?)[。!！]*$/,
+    lead: (_, [, title = '']) => asks('要定成目标吗？', [`定个目标：${title}`, '不用了']),
+  },
+  {
     isOffer: true,
     heard: new RegExp(
       `^(?:[^，,]{2,12}[，,])?(?:目标)?我?(?:想|要|打算|希望|争取|准备)?(?:要|在)?${COUNT}个?半?[月年](?:之?内|以内|时间)?[^]{2,18}$`,
@@ -149,13 +158,6 @@ export const goalWishes: readonly Wish[] = [
             `定个目标：${text.replace(/^[^]*[，,](?:目标)?|^我?(?:想要?|要|打算|希望)?/, '')}`,
             '不用了',
           ]),
-  },
-  {
-    // 我想减肥
-    isOffer: true,
-    heard:
-      /^我(?:也|真的?|一直)?(?:想要?|要|打算|准备)((?:减肥|瘦|戒|考|学(?!校)|练|存钱?|攒钱?)[^，,。?？吗了]{0,10})[。!！]*$/,
-    lead: (_, [, title = '']) => asks('要定成目标吗？', [`定个目标：${title}`, '不用了']),
   },
   {
     // 今年想读 24 本书
