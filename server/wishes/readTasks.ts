@@ -1,7 +1,7 @@
 /** What a sentence wants to be done, and when: 明天下午三点提醒我取快递 · 买菜、交房租，帮我记一下 */
 import { createTodo, createTodos } from '../tools/todoTools.ts'
 import { DAY, EDGES, HOUR, NUMBER, PART_OF_DAY, PART_OF_HOUR, POLITE, REMIND, withoutReasons } from './phrases.ts'
-import { inSameHalf, readWhen, type When } from './readWhen.ts'
+import { inSameHalf, inSameWeek, readWhen, type When } from './readWhen.ts'
 import { isAction, splitTasks, VERBS } from './splitTasks.ts'
 import { does, type Hearing, type Reply } from './Wish.ts'
 
@@ -82,6 +82,8 @@ const titleOf = (words: string) =>
     // 面还要煮 · 快递要取
     .replace(new RegExp(`^(.{1,4}?)(?:还要?|再|要)+([煮炖蒸烤泡焖煲${VERBS}])$`), '$2$1')
     .replace(/^在(?=把)/, '')
+    // 我的班：周六小夜，周日休息
+    .replace(/^[^：:，,]{0,6}(?:班|安排|计划|行程)[：:]\s*/, '')
     // 把例会记上
     .replace(new RegExp(`^把(?=[^${VERBS}]{2,10}$)`), '')
     .replace(/^[“"「]([^”"」]+)[”"」]$/, '$1')
@@ -124,6 +126,7 @@ export function tasksOf(hearing: Hearing): Told[] | undefined {
     .replace(PLACE_LAST, '，$2$1')
     .replace(/(?:另|还有)?一[个件]是/g, '')
     .replace(/叫醒我/, '叫我起床')
+    .replace(/(?<=周[一-龥])休(?=[，,。]|$)/g, '休息')
     // 40分钟后叫我一声，炉子上炖着汤
     .replace(WHY_ONLY, '$1看看$2')
     .replace(/^((?!.*(?:提醒|待办|[叫喊]我)).*)[，,\s]+(?:千万|可)?(?:别|不要)忘[了记]*$/, '$1，提醒我')
@@ -163,10 +166,14 @@ export function tasksOf(hearing: Hearing): Told[] | undefined {
   const request = gone && /[买取交拿领]$/.test(asked) ? `${asked}${gone}` : asked
   const parts = splitTasks(isToldFirst ? request : wanted, strip)
   const tasks: Task[] = []
+  let isNextWeek = false
   for (const part of parts) {
     const last = tasks.at(-1)
     const before = last?.day ?? (usual && usual > today ? usual : undefined)
-    const { day = before, ...when } = readWhen(part, clock, before)
+    const { day: named = before, ...when } = readWhen(part, clock, before)
+    // 周三开会，周四出差，周五回来, said on a Thursday
+    isNextWeek ||= named === today && !!last?.day && last.day > today
+    const day = named && last?.day && isNextWeek ? inSameWeek(named, part, last.day) : named
     // 六点半做饭，七点接孩子: the second comes after the first.
     if (when.time && last?.time && day === last.day && when.time < last.time)
       when.time = inSameHalf(when.time, part, last.time)

@@ -1,5 +1,5 @@
 /** Several things to do in one sentence, or in a list. */
-import { HOUR, PART_OF_HOUR } from './phrases.ts'
+import { DAY, HOUR, PART_OF_HOUR } from './phrases.ts'
 
 export const VERBS =
   '买取拿交去给打写做洗还寄约订看收开办查改发倒修换接送退缴付整练跑吃喝浇喂遛回学背读联聊谈拍选租搬填签录画陪逛骑爬抢续'
@@ -13,6 +13,9 @@ const OWN_HOUR = new RegExp(`${HOUR}(?!.{0,3}(?:结束|散会|下课|完事|之?
 
 /** 下午开会，晚上健身 */
 const OWN_PART = new RegExp(`(?:^|[：:天一二三四五六日])${PART_OF_HOUR}`)
+
+/** 周六小夜，周日休息 */
+const OWN_DAY = new RegExp(`(?:^|[：:])\\s*(?:${DAY})`)
 
 /** "加个待办，" is no task yet. */
 const HEAD = /(?:待办|提醒我|一下|[件个]事儿?|加一?[个条件])$/
@@ -29,7 +32,7 @@ export function splitTasks(text: string, strip: (part: string) => string, isList
     if (!part.trim()) continue
     const words = strip(part).replace(/^(?:还|再|得|要|记得|把|提醒我)+/, '')
     const hasOwnHour =
-      words.length > 1 && [OWN_HOUR, OWN_PART].some((own) => [last, part].every((each) => own.test(each)))
+      words.length > 1 && [OWN_HOUR, OWN_PART, OWN_DAY].some((own) => [last, part].every((each) => own.test(each)))
     const isNew = /[\n；;]/.test(mark) || isList || hasOwnHour || isAction(words)
     if (isNew && strip(last) && !HEAD.test(strip(last)) && !/[：:]\s*$/.test(last)) tasks.push(part)
     else tasks[tasks.length - 1] = last + mark + part
