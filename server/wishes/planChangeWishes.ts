@@ -83,6 +83,9 @@ const CHANGE = new RegExp(
 )
 const PACE = /(?:每|一)(?:周|星期|个?礼拜)(?:打卡|[练跑做])?\s*([\d一两二三四五六七])\s*[次天回]|每天|天天|隔一?天/
 
+const COUNT = '[\\d一二两三四五六七八九十百千万]+'
+const AMOUNT = new RegExp(`^${COUNT}([一-龥]?)$`)
+
 function change(hearing: Hearing, [said = '', which = '', how = '', to = '']: readonly string[]): Reply | undefined {
   if (/[?？]|[吗呢了]$|提醒/.test(said)) return undefined
   return withPlan(
@@ -109,6 +112,9 @@ function change(hearing: Hearing, [said = '', which = '', how = '', to = '']: re
       // 把 12 本改成 20 本 changes a part of the name.
       if (name && old !== which && /^[\w一二两三四五六七八九十]/.test(which) && old.includes(which))
         name = old.replace(which, name)
+      // 把目标改成三十本 leaves what is counted.
+      const [counted, unit] = AMOUNT.exec(name ?? '') ?? []
+      if (counted && kind === '目标') name = old.replace(new RegExp(`${COUNT}${unit}`), counted)
       if (kind === '目标') return name || targetDate ? does(changeGoal, { id, title: name, targetDate }) : undefined
       // 把冥想改到九点 is about its reminder.
       const { time: reminderTime, rest = '' } = name
