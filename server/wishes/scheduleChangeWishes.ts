@@ -115,7 +115,8 @@ function changeDay(hearing: Hearing, [, from = '', to = '']: readonly string[]):
 /** 晚上八点也要吃一次，也提醒我: the same again, at another hour. */
 function again(hearing: Hearing): Reply | undefined {
   const { text, clock } = hearing
-  if (text.length > 40 || /[?？]|[吗呢]$|了[。!！]*$/.test(text)) return undefined
+  // 再说一遍，明天几点家长会
+  if (text.length > 40 || /[?？]|几[点号]|[吗呢]$|了[。!！]*$/.test(text)) return undefined
   const { rest: other } = readRepeat(text) ?? { rest: text }
   const repeated = findRepeated(hearing, '')
   const [one] = repeated

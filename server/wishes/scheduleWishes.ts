@@ -27,7 +27,7 @@ const REPORT = new RegExp(
   `^${POLITE}(?:${PART_OF_DAY})?${POLITE}((?:总结|整理|回顾|复盘|汇报|告诉我?|汇总|列出|看看|说说|报)[^]+)$`,
 )
 const INTO_PLAN = new RegExp(
-  `^([^]+?)[，,。]${POLITE}(?:(?:[排放加记写列]|安排)[进到入在]?${TODO}|[排记]上|安排上)[吧。!！]*$`,
+  `^([^]+?)[，,。]${POLITE}(?:(?:[排放加记写列]|安排)[进到入在]?${TODO}|[排记]上|安排上|(?<=^每[^，,]*[，,][^，,]{2,12}[，,])${REMIND})[吧。!！]*$`,
 )
 const NEAR = /[今明昨]天|[这本上下]一?周(?![一二三四五六日天末])/g
 /** What is told, asked, or done by somebody else. */
@@ -42,6 +42,8 @@ function schedule({ text: said, clock, today }: Hearing): Reply | undefined {
   const text = withoutReasons(said)
     .replace(/每([早晚])(?!上)/, '每天$1上')
     .replace(/(?:别|不要)让我忘[了记]*/, '提醒我')
+    // 周一早上八点半开例会，每周都有
+    .replace(/^((?:周|星期|礼拜)[^]{2,30}?)[，,]每个?(?:周|星期|礼拜)都(?:有|是|要|这样)/, '每$1')
     // 每周三下午2点到4点半，棋社活动，排进日程
     .replace(INTO_PLAN, '提醒我$1')
     .replace(/(?:千万)?(?:别|不要)忘[了记]?(?=提醒|[叫喊]我)/, '')
