@@ -117,7 +117,10 @@ const OTHERWISE: readonly [RegExp, (today: string, ...groups: string[]) => strin
   [/(?:这个?|本)?月[底末]/g, (today) => asDate(lastOfMonth(today))],
   [/(?:([今明])年?)?年[底末]/g, (today, year) => `${Number(today.slice(0, 4)) + (year === '明' ? 1 : 0)}年12月31日`],
   [
-    new RegExp(`(?<![月\\d一二三四五六七八九十])(${NUMBER})(?:号(?![线楼院店门])|日(?![游内后]))`, 'g'),
+    new RegExp(
+      `(?<![月\\d一二三四五六七八九十])(${NUMBER})(?:号(?![线楼院店门柜桌厅馆室窗台机床房])|日(?![游内后]))`,
+      'g',
+    ),
     (today, date) => asDate(nextWithDate(today, readNumber(date))),
   ],
 ]

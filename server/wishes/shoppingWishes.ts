@@ -6,10 +6,10 @@ import { readWhen } from './readWhen.ts'
 import { does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
 
 const LIST =
-  '(?:清单|(?:购物|采购|买菜|超市|买东西的?|要买的|行李|出差|旅行|出游|年货)(?:清单|列表|单子?)|列[一个张份]*单子?)'
+  '(?:清单|(?:购物|采购|买菜|超市|买东西的?|要买的|行李|出差|旅行|出游|年货)(?:清单|列表|单子?)|列[一个张份]*(?:要[买带]的?)?(?:东西的?)?单子?)'
 /** 缺货的记一下：生料带，角阀 · 缺啥货来着 */
 const LACKING = '缺(?:货的?|的|了?(?:啥|什么|哪些)货?)'
-const TO_TAKE = /出差|旅[行游]|行李|出游|出门|回老家/
+const TO_TAKE = /要带|露营|出差|旅[行游]|行李|出游|出门|回老家/
 const THINGS = '要买什么？用顿号隔开就好。'
 
 const FORMS: readonly RegExp[] = [

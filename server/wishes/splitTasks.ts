@@ -4,7 +4,7 @@ import { DAY, HOUR, PART_OF_HOUR } from './phrases.ts'
 export const VERBS =
   '买取拿交去给打写做洗还寄约订看收开办查改发倒修换接送退缴付整练跑吃喝浇喂遛回学背读联聊谈拍选租搬填签录画陪逛骑爬抢续'
 /** "买牛奶、鸡蛋" is one thing: what follows has no verb of its own. */
-const ACTION = new RegExp(`^(?!约了)[${VERBS}](?![到见完过]|件码|衣[液粉]|发水|洁精|面奶|手液)`)
+const ACTION = new RegExp(`^(?!约了)[${VERBS}](?![到见完过始]|件码|衣[液粉]|发水|洁精|面奶|手液)`)
 const NUMBERING = /(^|[\s，,；;。：:])(?:\d{1,2}[.、)）]|[①-⑩]|[-*•·])\s*(?=\D)/g
 const BETWEEN = new RegExp(`([\\n；;]+|[、，,。]+|(?:然后|还有|以及|[和跟])(?=[${VERBS}]))`)
 

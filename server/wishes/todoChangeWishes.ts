@@ -30,7 +30,8 @@ const move = (todo: Todo, date: string, time?: string, endTime?: string) =>
 function moveTo(hearing: Hearing, [said = '', which = '', told = '']: readonly string[]): Reply | undefined {
   // 改到十点半了，医院刚来的短信
   const to = told.replace(/了[，,][^]*$/, '了')
-  if (/[?？]|吗|没/.test(said)) return undefined
+  // 把交电费放到明天待办 is a new one.
+  if (/[?？]|吗|没|(?:待办|日程|清单)里?[吧。]*$/.test(said)) return undefined
   const { clock, today } = hearing
   const whose = /^(?:所有|全部)?(?:的)?(?:逾期|过期|积压|之前|没做完)/.test(which)
   const late = whose ? openTodos(hearing).filter(({ date }) => date < today) : []
@@ -177,8 +178,8 @@ function remove(hearing: Hearing): Reply | undefined {
     )
     if (reply) return reply
   }
-  const [missing] = /提醒|待办/.test(text) ? which.filter(({ length }) => length > 1) : []
-  return missing ? says(`没有找到${quoted(missing.replace(/的?提醒$|的$/, ''))}这个提醒，也就没有删什么。`) : undefined
+  const [missing] = /提醒|待办|那[个条件]/.test(text) ? which.filter(({ length }) => length > 1) : []
+  return missing ? says(`没有找到${quoted(missing.replace(/的?提醒$|的$/, ''))}，也就没有删什么。`) : undefined
 }
 
 /** 标题就叫起床 · 改成八点半，标题改成起床 */
