@@ -18,7 +18,7 @@ const FORMS: readonly RegExp[] = [
   new RegExp(`^(?:把)?([^]+?)(?:加|放|写|记)(?:到|进|在|入)(?:我的)?${LIST}(?:里|上|中)?[吧。!！~]*$`),
   new RegExp(`${LIST}(?:里|上)?(?:再|帮我|给我|也)*(?:加|添|记)?(?:上|一下|个)?[：:，,。\\s]*([^]*)$`),
 ]
-const MORE = new RegExp(`^${POLITE}(?:还有|还要|加上|加|添|买)(?:上|个)?([^，,。]{1,12})$`)
+const MORE = new RegExp(`^${POLITE}(?:还有|还要|加上|加|添|买|来)(?:上|个)?([^，,。]{1,12})$`)
 const NO_LIST = /[?？]|[吗呢]$|什么|哪些|啥|了$|给了|发来|收到|看到|[他她]/
 
 function keepThings({ clock, text }: Hearing, words: string): Reply | undefined {
@@ -37,7 +37,7 @@ function keepThings({ clock, text }: Hearing, words: string): Reply | undefined 
 export const shoppingWishes: readonly Wish[] = [
   {
     heard: new RegExp(
-      `${LIST}|记一?下?[要得]买的|[要得]买(?:的(?:东西)?)?[：:]|^${POLITE}(?:店里|家里)?${LACKING}(?:[^，,。：:]{0,10}记一?下|了?来着|(?<=货)$)`,
+      `${LIST}|(?:什么|啥|哪些)(?:东西)?没买|还要买(?:什么|啥|哪些)|记一?下?[要得]买的|[要得]买(?:的(?:东西)?)?[：:]|^${POLITE}(?:店里|家里)?${LACKING}(?:[^，,。：:]{0,10}记一?下|了?来着|(?<=货)$)`,
     ),
     lead(hearing) {
       const { text } = hearing
