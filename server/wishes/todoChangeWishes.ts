@@ -31,10 +31,11 @@ function moveTo(hearing: Hearing, [said = '', which = '', told = '']: readonly s
   // 改到十点半了，医院刚来的短信
   const to = told.replace(/了[，,][^]*$/, '了')
   // 把交电费放到明天待办 is a new one.
-  if (/[?？]|吗|没|(?:待办|日程|清单)里?[吧。]*$/.test(said)) return undefined
+  if (/[?？]|吗|没(?![做弄办]完)|(?:待办|日程|清单)里?[吧。]*$/.test(said)) return undefined
   const { clock, today } = hearing
   const whose = /^(?:所有|全部)?(?:的)?(?:逾期|过期|积压|之前|没做完)/.test(which)
-  const late = whose ? openTodos(hearing).filter(({ date }) => date < today) : []
+  const isAllOpen = /没.完/.test(which)
+  const late = whose ? openTodos(hearing).filter(({ date }) => date < today || (isAllOpen && date === today)) : []
   const { day } = readWhen(to, clock)
   if (late.length && day && day >= today) return does(moveTodos, { ids: late.map(({ id }) => id), date: day })
   const isTold = /了(?:[，,]|$)/.test(to)
@@ -79,6 +80,9 @@ function moveTo(hearing: Hearing, [said = '', which = '', told = '']: readonly s
       if (!date && !at && (isAction(rest) || /标题|名字|内容/.test(which) || /^[“"「]/.test(to)))
         return does(renameTodo, { id: todo.id, title: rest.replace(EDGES, '').replace(/^[“"「]|[”"」]$/g, '') })
       if ((!date && !at) || rest.replace(new RegExp(PART_OF_DAY), '').length > 1) return undefined
+      // 今晚十一点半叫我睡觉，改十二点吧
+      if (at === '12:00' && (todo.time ?? '') >= '21' && !new RegExp(`中午|${DAY}`).test(to))
+        return move(todo, dayAfter(todo.date, 1), '00:00')
       // The meeting has been moved by others: perhaps the todo is to follow.
       if (isTold)
         return asks(`待办里的${quoted(todo.title)}也改过去吗？`, [`把${todo.title}改到${to.slice(0, -1)}`, '不用了'])
