@@ -103,7 +103,7 @@ export const todoWishes: readonly Wish[] = [
         : (readTasks(hearing) ?? says(WHAT))
     },
   },
-  { heard: /提醒|叫|喊|催|通知|待办|记|忘|提前|安排|[排列]一?下|日程|加[上一个件条]/, lead: readTasks },
+  { heard: /提醒|叫|喊|催|通知|待办|记|忘|提前|安排|[排列]一?[下个]|日程|日历|加[上一个件条]/, lead: readTasks },
   {
     after: WHAT,
     lead: (hearing, [title = '']) =>
