@@ -38,6 +38,7 @@ function moveTo(hearing: Hearing, [said = '', which = '', told = '']: readonly s
   const late = whose ? openTodos(hearing).filter(({ date }) => date < today || (isAllOpen && date === today)) : []
   const { day } = readWhen(to, clock)
   if (late.length && day && day >= today) return does(moveTodos, { ids: late.map(({ id }) => id), date: day })
+  if (isAllOpen && !late.length) return says('今天和之前的事都做完了，没有要挪的。')
   const isTold = /了(?:[，,]|$)/.test(to)
   // 把明天的事都推到后天
   const [, whoseDay = ''] = /^(?:所有|全部)?(.{2,5}?)的?(?:事情?|待办|安排)(?:都|全部?|统统)?$/.exec(which) ?? []
@@ -205,11 +206,13 @@ const CALLED_OFF = new RegExp(
   `^(?:算了|哎|唉|诶|[，,\\s])*(?:我|我们)?(.{0,20}?)(?:[这那](?:个|条|件)?(?:事情?|待办|提醒)?)?(?:算了|(?:就|先|又|也|都)?不(?:用|想|打算)?(?:${DEEDS})(?:.{0,4})了|(取消了|泡汤了|黄了)|取消)(?:吧|啦)?(?:[，,。！!].*)?$`,
 )
 
-/** 算了，今天吃火锅好了: no reason follows, but something else. */
-const GOES_ON = /^算了[吧啦]?[，,。！!](?!.*(?:不|没|有事|取消|鸽子|改天))/
+/** 算了，他来不了 gives up what was planned, 算了，不想说了 only the talk. */
+const GIVEN_UP = new RegExp(
+  `^(?!算了[吧啦]?.)|来不了|不来|没空|有事|鸽子|取消|不(?:用|想|打算)?(?:${DEEDS})[^，,]{0,4}了`,
+)
 
 function callOff(hearing: Hearing, [said = '', which = '', isTold]: readonly string[]): Reply | undefined {
-  if (GOES_ON.test(said) || /[?？]|[吗呢]$|昨|上次|[他她]说|^[他她]/.test(said)) return undefined
+  if (!GIVEN_UP.test(said) || /[?？]|[吗呢]$|昨|上次|[他她]说|^[他她]/.test(said)) return undefined
   return withTodo(
     findTodos(hearing, which),
     (title) => `删掉${title}这个待办`,
@@ -264,7 +267,7 @@ export const todoChangeWishes: readonly Wish[] = [
   { heard: CALLED_OFF, lead: callOff },
   // 算了她说不来了
   {
-    heard: /^算了[，,]*(?:[他她]们?|人家|对方)(?:说|又|临时)*(?:不|没空|有事|来不)[^，,]{0,4}$/,
+    heard: /^算了[，,]*(?:[他她]们?|人家|对方)(?:说|又|临时)*(?:不来|不去|没空|有事|来不了)[^，,]{0,2}$/,
     lead: (hearing) => callOff(hearing, []),
   },
   {

@@ -117,6 +117,41 @@ const COMFORTS: Row[] = [
 const [TODAY, TOMORROW] = ['2026-03-12', '2026-03-13']
 const operation = (type: string, payload: object) => [{ status: 'pending', operations: [{ type, payload }] }]
 
+const TOLD: Row[] = [
+  [['周五交稿，提醒我', '算了 那就每天下午三点提醒我喝水'], 'proposals', operation('create_schedule_task', {})],
+  [['周五交稿，提醒我', '算了，不想说了', '算了，还是不改了', '算了，反正没人在乎'], 'proposals', []],
+  ['提前一天晚上8点提醒我，空腹，带医保卡', 'todos', []],
+  [
+    ['4月6号上午9点20，华西医院心内科复诊，3楼12诊室。', '好呀，定吧', '提前一天晚上8点提醒我，空腹'],
+    'todos',
+    [
+      { title: '华西医院心内科复诊，3楼12诊室', date: '2026-04-06', time: '09:20' },
+      { date: '2026-04-05', time: '20:00' },
+    ],
+  ],
+  [
+    ['明天晚上我上大夜，十点半叫我出门哈', '出门那个不对呀，我说的是明天晚上不是今天'],
+    'todos',
+    [{ title: '出门', date: '2026-03-13', time: '22:30' }],
+  ],
+  [
+    '明天下午3点，隔壁老张去做胃镜，他怕得很',
+    'messages',
+    [{}, { content: expect.not.stringContaining('[[') as string }],
+  ],
+  ['每周三下午2点到4点半，棋社活动，排进日程。', 'proposals', operation('create_schedule_task', {})],
+  ['列个采购单：相机电池2块，宣纸。', 'todos', [{ title: '买相机电池2块' }, { title: '买宣纸' }]],
+  ['40分钟后叫我一声，炉子上炖着汤。', 'todos', [{ title: '看看炉子上炖着汤', time: '10:40' }]],
+  [
+    '帮我记一下我的班：周六小夜，周日休息',
+    'todos',
+    [
+      { title: '小夜', date: '2026-03-14' },
+      { title: '休息', date: '2026-03-15' },
+    ],
+  ],
+]
+
 const PLANS: Row[] = [
   [
     '提醒我明天买菜，后天交房租',
@@ -334,6 +369,7 @@ const ANSWERS: Row[] = [
 
 test.each([
   ...TODOS,
+  ...TOLD,
   ...NOTES,
   ...BILLS,
   ...KEPT,

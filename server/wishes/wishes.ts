@@ -34,7 +34,7 @@ import { says, type Hearing, type Reply, type Wish } from './Wish.ts'
 /** Ends whatever 小汐 has asked. */
 const neverMind: Wish = {
   heard:
-    /^(?:算了[，,]*(?:还是|就)*(?:不[改动变换删][了吧]*|这样)|算了|不用了?|不了|不要了?|先不用|没事了?|取消)(?:吧|啦|谢谢)?[，,。!！]*(?:谢谢)?$/,
+    /^(?:算了[，,]*(?:还是|就)*(?:不[改动变换删][了吧]*|这样|没事|不说|不想说)|算了|不用了?|不了|不要了?|先不用|没事了?|取消)(?:吧|啦|谢谢)?[，,。!！]*(?:谢谢)?$/,
   // After a mere talk nothing waits to be done.
   lead: ({ earlier: [told = ''], question }) =>
     says(isTalk(told) && !/[?？]$/.test(question) ? '好，那就先这样。我在。' : '好，那就先不动。'),
