@@ -49,7 +49,9 @@ function moveTo(hearing: Hearing, [said = '', which = '', told = '']: readonly s
   }
   // 老王说有事，改到十点吧
   const named = findTodos(hearing, which)
-  const found = named.length || !/[，,]/.test(which) ? named : findTodos(hearing, '')
+  // 复诊改到十点半了, after that has been kept by the name of the hospital
+  const isSpokenOf = isTold && which.length > 1 && hearing.earlier.slice(0, 3).some((words) => words.includes(which))
+  const found = named.length || !(isSpokenOf || /[，,]/.test(which)) ? named : findTodos(hearing, '')
   if (which && !found.length && !isTold && (day || readWhen(to, clock).about))
     return says(
       `待办里没有找到${/^刚|^[这那]/.test(which) ? '要改的那件' : quoted(which.replace(EDGES, ''))}。说说是哪天的什么事，我来新建。`,
@@ -129,7 +131,8 @@ function moveMistaken(
   const { day, time, rest } = readWhen(to, hearing.clock)
   // 不是"一声"，是关火
   const [misnamed] = not && !day && !time ? findTodos(hearing, '') : []
-  if (misnamed?.title.includes(not.replace(/[“”"「」]/g, '')))
+  const wrong = not.replace(/[“”"「」]/g, '')
+  if (misnamed && [misnamed.title, hearing.earlier[0]].some((words) => words?.includes(wrong)))
     return does(renameTodo, { id: misnamed.id, title: to.replace(/[“”"「」]/g, '') })
   const reply =
     (day || time || readMinutes(to).minutes) && !readMinutes(rest).rest.replace(new RegExp(PART_OF_DAY), '')
