@@ -7,6 +7,9 @@ type Moment = Pick<Todo, 'title' | 'date'> & { time?: string | null }
 
 const MOMENT = /^(?:\d{1,2}月\d{1,2}日|\d{2}:\d{2} )/
 
+/** By its name: it stands beside what it reminds of, and looks like that. */
+export const isReminder = ({ title }: { title: string }): boolean => MOMENT.test(title)
+
 /** Without the place: 开会，三楼会议室 */
 const nameOf = ({ title }: { title: string }): string => title.split('，')[0]!
 

@@ -12,7 +12,7 @@ import { dayAfter, userClock } from '../userClock.ts'
 import { day, naming, time } from './fields.ts'
 import { keepOnce } from './keepOnce.ts'
 import { nameOfDay } from './nameOfDay.ts'
-import { remindersOf } from './remindBefore.ts'
+import { isReminder, remindersOf } from './remindBefore.ts'
 import { tool, type Asked } from './Tool.ts'
 
 const todoOut = ({ id, title, date, time: at, completed }: Todo) => ({ id, title, date, time: at, completed })
@@ -72,7 +72,11 @@ export const createTodos = tool({
     const today = userClock(asked.world, asked.userId).day()
     const made = keepTodos(asked, todos)
     const lines = made.map((todo) => {
-      const when = [nameOfDay(today, todo.date), todo.time, remindOf(asked.world, todo) && '提醒你']
+      const when = [
+        nameOfDay(today, todo.date),
+        todo.time,
+        remindOf(asked.world, todo) && (isReminder(todo) ? '提前提醒你' : '提醒你'),
+      ]
       return `- ${when.filter(Boolean).join(' ')}：${quoted(todo.title)}`
     })
     const first = made.map(({ date }) => date).sort()[0]!
@@ -126,7 +130,8 @@ export const tellDay = tool({
   },
 })
 
-const lineOf = ({ time: at, title }: Todo) => `${at ? `${at} ` : ''}${quoted(title)}`
+const lineOf = (todo: Todo) =>
+  `${todo.time ? `${todo.time} ` : ''}${isReminder(todo) ? '提醒' : ''}${quoted(todo.title)}`
 
 function listed(when: string, lines: readonly string[]): string {
   if (!lines.length) return ''
