@@ -23,7 +23,7 @@ const SCANS = [5, 10, 15]
 
 function practise(text: string): Reply {
   const { minutes } = readMinutes(text)
-  if (/呼吸|放松/.test(text))
+  if (/呼吸|放松|缓|静静|[平冷]静/.test(text))
     return does(recommendPractice, {
       practice: /方形|方块|盒式|箱式|四拍/.test(text) ? 'box_breathing' : 'breathing',
       minutes: minutes && Math.min(minutes, 60),
@@ -64,7 +64,7 @@ const play = (sound: SoundName | undefined) => sound && does(playSound, { sound 
 export const calmWishes: readonly Wish[] = [
   {
     heard: asking(
-      `(?:${BEGIN}[^了过没不]{0,10}?|睡前|助眠)${PRACTICE}${SOME}${LENGTH}|${PRACTICE}${SOME}${LENGTH}${ALONE}|放松(?:一下|一会儿?|放松)|静一静|休息(?:一下|一会儿?)`,
+      `(?:${BEGIN}[^了过没不]{0,10}?|睡前|助眠)${PRACTICE}${SOME}${LENGTH}|${PRACTICE}${SOME}${LENGTH}${ALONE}|放松(?:一下|一会儿?|放松)|静一静|[带陪]我(?:缓一?缓|静静|平静一?下?|冷静一?下?|放松)|休息(?:一下|一会儿?)`,
     ),
     lead: (hearing) => (isName(hearing) ? undefined : practise(hearing.text)),
   },

@@ -26,7 +26,7 @@ const FOCUS: readonly [words: string, action: FocusAction][] = [
   [`(?:先)?(?:暂停|停一下)(?:一下)?${TIMER}|${TIMER}(?:先)?暂停(?:一下)?(?:我.{1,10})?`, 'pause'],
   [`(?:继续|接着|恢复)(?:刚才的)?${TIMER}|${TIMER}继续`, 'resume'],
   [
-    `(?:结束|停止|停掉|取消|退出|关掉|关闭)(?:这次|当前)?(?:的)?${TIMER}|把?${TIMER}(?:结束|停止|取消|[停关](?:掉|了(?![吗没])))|(?:别|不要|不用)再?${TIMER}了|不专注了`,
+    `(?:结束|停止|停掉|取消|退出|关掉|关闭)(?:这次|当前)?(?:的)?${TIMER}|把?${TIMER}先?(?:结束|停止|取消|[停关](?:掉|了(?![吗没])))|(?:别|不要|不用)再?${TIMER}了|不专注了`,
     'stop',
   ],
 ]
@@ -69,7 +69,8 @@ function startFocus(hearing: Hearing): Reply | undefined {
   if (hearing.isAnswer && !/开|来/.test(hearing.text)) return undefined
   const { minutes: told, rest } = readMinutes(hearing.text)
   if (told && told <= MOST_FOCUS_MINUTES && /开始|要|想|陪/.test(rest) && LEARN.test(rest)) return startFor(told)
-  const found = START.exec(rest)
+  // 帮我计个四十分钟
+  const found = START.exec(rest.replace(/计个?$/, '计时'))
   if (!found) return undefined
   const words = (found[1] ?? '').replace(/[「」“”"《》\s]/g, '')
   const minutes = told ?? (/^\d{1,3}$/.test(words) ? Number(words) : undefined)
@@ -117,7 +118,7 @@ function changeVoice(_: Hearing, [, word = '']: readonly string[]): Reply {
 
 export const deviceWishes: readonly Wish[] = [
   ...FOCUS.map(([words, action]): Wish => ({ heard: asking(words), lead: () => does(controlFocus, { action }) })),
-  { heard: /专注|番茄|[计定]时|倒数|陪我|计个时|开始|我[要想]/, lead: startFocus },
+  { heard: /专注|番茄|[计定]时|倒数|陪我|计个|开始|我[要想]/, lead: startFocus },
   {
     after: HOW_LONG,
     lead({ text }) {

@@ -10,7 +10,7 @@ import { does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
 
 const ASK_MOMENT = '今天最想记住的是哪一刻？'
 
-const IS_QUESTION = /[?？]|[吗呢]$|怎么|什么|哪里|哪儿|如何/
+const IS_QUESTION = /[?？]|[吗呢]$|怎么|(?<!没)什么|哪里|哪儿|如何/
 
 const JOTTINGS: readonly RegExp[] = [
   new RegExp(`^${POLITE}(?:记|写|加|发|存)(?:一?[个条篇]|进|到)?[随笔]记(?:里|一下)?([^]*)$`),

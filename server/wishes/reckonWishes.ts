@@ -11,7 +11,7 @@ const DAYS = '(?:几|多少)个?(?:天|日子|周|星期|礼拜|月)|多久|多�
 const COUNT = new RegExp(
   `(?:还有|还剩|还要|还得|再过|还差|剩|差)(?:${DAYS})|(?<=[离距][^]{1,24})(?:有|是)?(?:${DAYS})|倒计时`,
 )
-const NO_COUNT = /年假|下[班课]|放学|吃饭|到家|番茄|专注|计时器|结束|停|做完|分钟|小时/
+const NO_COUNT = /年假|下[班课]|放学|吃饭|到家|番茄|专注|(?<!倒)计时|结束|停|做完|分钟|小时/
 
 /** Days that go by a name, in the calendar of the sun or (with a stroke) of the moon. */
 const FEASTS: readonly [RegExp, string][] = [
@@ -31,6 +31,11 @@ const FEASTS: readonly [RegExp, string][] = [
   [/中秋/, '8/15'],
   [/重阳/, '9/9'],
 ]
+/** In some of these years the calendar of Intl begins the first month a day off. */
+const SPRING_FESTIVALS = (
+  '2027-02-06 2028-01-26 2029-02-13 2030-02-03 2031-01-23 2032-02-11 2033-01-31 ' +
+  '2034-02-19 2035-02-08 2036-01-28 2037-02-15 2038-02-04 2039-01-24 2040-02-12'
+).split(' ')
 const MOON = new Intl.DateTimeFormat('en-u-ca-chinese', { timeZone: 'UTC', month: 'numeric', day: 'numeric' })
 
 const MOON_DATE =
@@ -42,6 +47,8 @@ export function namedDay(text: string, today: string): string | undefined {
   const named = month
     ? `${{ 正: 1, 冬: 11, 腊: 12 }[month] ?? readNumber(month)}/${readNumber(date.replace('廿', '二十'))}`
     : FEASTS.find(([name]) => name.test(text))?.[1]
+  if (named?.startsWith('1/'))
+    return SPRING_FESTIVALS.map((first) => dayAfter(first, Number(named.slice(2)) - 1)).find((day) => day >= today)
   const isIt = (day: string) => (named?.includes('/') ? MOON.format(new Date(day)) : day.slice(5)) === named
   return named && Array.from({ length: 385 }, (_, ahead) => dayAfter(today, ahead)).find(isIt)
 }

@@ -44,7 +44,16 @@ const PLACES: readonly [words: string, said: string, choices?: readonly string[]
   ['(?:换|改|设置?)(?:一?[个张下])*(?:我的?)?(?:头像|昵称)', '头像和昵称都在[个人信息](/profile/info)里改。'],
 ]
 
-export const settingWishes: readonly Wish[] = PLACES.map(([words, said, choices]) => ({
-  heard: asking(words),
-  lead: ({ isAnswer }) => (isAnswer ? undefined : says(said, choices)),
-}))
+const [, [, LETTERS]] = PLACES as [unknown, readonly [string, string]]
+
+export const settingWishes: readonly Wish[] = [
+  ...PLACES.map(([words, said, choices]): Wish => ({
+    heard: asking(words),
+    lead: ({ isAnswer }) => (isAnswer ? undefined : says(said, choices)),
+  })),
+  {
+    // 这字有点小，看着费劲，能弄大点不
+    heard: /^(?!.*(?:说|写))(?:这|你|上面|屏幕|里|的)*字(?:体|儿)?(?:也|都)?(?:太|有点|有些|好|真|这么)小/,
+    lead: () => says(LETTERS),
+  },
+]
