@@ -15,9 +15,9 @@ const USUAL_DAYS = 90
 
 const cardOf = (goal: Goal) => ({ event: 'goal_created', card: { ...describeGoal(goal), type: 'goal' } })
 
-/** 到2027年12月31日，还有 365 天 */
+/** 到2027年12月31日 */
 const untilOf = (today: string, end: string): string =>
-  `到${end.slice(0, 4) === today.slice(0, 4) ? '' : `${end.slice(0, 4)}年`}${dayText(end)}，还有 ${daysBetween(today, end) + 1} 天`
+  `到${end.slice(0, 4) === today.slice(0, 4) ? '' : `${end.slice(0, 4)}年`}${dayText(end)}`
 
 export const createGoalTool = tool({
   name: 'create_goal',

@@ -70,7 +70,7 @@ function startFocus(hearing: Hearing): Reply | undefined {
   const { minutes: told, rest } = readMinutes(hearing.text)
   if (told && told <= MOST_FOCUS_MINUTES && /开始|要|想|陪/.test(rest) && LEARN.test(rest)) return startFor(told)
   // 帮我计个四十分钟
-  const found = START.exec(rest.replace(/计个?$/, '计时'))
+  const found = START.exec(rest.replace(/计个?$|看着点?儿?时间$/, '计时'))
   if (!found) return undefined
   const words = (found[1] ?? '').replace(/[「」“”"《》\s]/g, '')
   const minutes = told ?? (/^\d{1,3}$/.test(words) ? Number(words) : undefined)
@@ -118,7 +118,7 @@ function changeVoice(_: Hearing, [, word = '']: readonly string[]): Reply {
 
 export const deviceWishes: readonly Wish[] = [
   ...FOCUS.map(([words, action]): Wish => ({ heard: asking(words), lead: () => does(controlFocus, { action }) })),
-  { heard: /专注|番茄|[计定]时|倒数|陪我|计个|开始|我[要想]/, lead: startFocus },
+  { heard: /专注|番茄|[计定]时|倒数|陪我|计个|看着点?儿?时间|开始|我[要想]/, lead: startFocus },
   {
     after: HOW_LONG,
     lead({ text }) {

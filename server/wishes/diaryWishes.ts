@@ -38,7 +38,7 @@ const MORE_FIRST = new RegExp(
 )
 /** 炸鸡真香，加到日记里 */
 const MORE_LAST = new RegExp(
-  `^(?:把)?([^]{4,}?|[这那][个些段句]?)[，,\\s]*${POLITE}[加补添写记][到进在](?:今天的?)?日记(?:里面?|后面?)?(?:去|吧)?[。!！~]*$`,
+  `^(?:把)?([^]{4,}?|[这那][个些段句]?)[，,\\s]*${POLITE}[加补添写记][到进在]?(?:今天的?)?日记(?=[里后去吧。!！~]|$)(?:里面?|后面?)?(?:去|吧)?[。!！~]*$`,
 )
 
 function goOn(hearing: Hearing, named: string | undefined, isBare = false): Reply | undefined {

@@ -179,7 +179,8 @@ export const goalWishes: readonly Wish[] = [
       const texts = splitTasks(list, (part) => part, true).map((part) => part.replace(EDGES, ''))
       // Thanks and other talk are no results.
       const isResult = texts.length > 1 || /\d|[一二两三四五六七八九十百]|^(?:每|能|学会|做到|完成|坚持)../.test(text)
-      if (!spokenOf || !isResult || text.length > 300 || /[?？]|[吗呢吧]$|谢|了$/.test(text)) return undefined
+      if (!spokenOf || !isResult || text.length > 300 || /[?？]|[吗呢吧]$|谢|了$|[帮给]我|我想每/.test(text))
+        return undefined
       return does(addKeyResults, { id: spokenOf.id, texts: texts.slice(0, 10) })
     },
   },

@@ -129,7 +129,7 @@ const MOST_CLAUSES = 8
 const IS_QUOTED = /[说问讲][我你他她了：:，]|说(?![慢快])|告诉/
 /** Told of those, of what might be, or of long ago: what sounds like a wish there is none. */
 const IS_TOLD = new RegExp(
-  `${IS_QUOTED.source}|要是|如果|假如|以前|当年|那时|小时候|的时候|(?:消息|电话|微信|短信|群里)[^，,]{0,4}[，,](?:提醒|叫|喊|让|通知)我`,
+  `${IS_QUOTED.source}|要是|如果|假如|以前|当年|那时|那会儿|年轻|小时候|的时候|(?:消息|电话|微信|短信|群里)[^，,]{0,4}[，,](?:提醒|叫|喊|让|通知)我`,
 )
 /** Said to 小汐. */
 const IS_ASKED =
