@@ -71,7 +71,15 @@ function likeness(parts: readonly string[], text: string): number {
   return all ? found / all : 0
 }
 
-const sentencesOf = (text: string) => text.split(/(?<=[。！!；;])|\n+/).filter((sentence) => sentence.trim())
+/** Others wait while it is looked through: of what has no end only the beginning counts. */
+const MOST_LETTERS = 20_000
+const LONGEST_SENTENCE = 500
+const LONGEST_QUESTION = 100
+const sentencesOf = (text: string) =>
+  text
+    .slice(0, MOST_LETTERS)
+    .split(/(?<=[。！!；;])|\n+/)
+    .filter((sentence) => sentence.trim())
 
 /** All that may hold an answer. */
 function allKept(world: World, userId: string): Kept[] {
@@ -118,6 +126,7 @@ const IS_NEAR = 0.5
 
 /** The best ones, which fit equally well, the newest first. */
 export function findKept(world: World, userId: string, question: string): { fit: number; found: Kept[] } {
+  if (question.length > LONGEST_QUESTION) return { fit: 0, found: [] }
   const all = partsOf(question)
   const few = withoutVerbs(all)
   // A single letter stands in many sentences, but tells apart what is planned.
@@ -136,6 +145,7 @@ export function findKept(world: World, userId: string, question: string): { fit:
       ((asked > 1 || doubled.some((word) => text.includes(word))) &&
         (kind !== 'chat' || lettersOf(text).length > asked)))
   const rated = allKept(world, userId)
+    .map((kept) => ({ ...kept, text: kept.text.slice(0, LONGEST_SENTENCE) }))
     .filter(mayTell)
     .map((kept) => {
       const isAnswer = kept.more !== undefined || !looksRight || looksRight.test(kept.text)

@@ -10,7 +10,7 @@ const LONGEST_TITLE = 40
 
 /** One line, apart from the words around it, and no markdown. */
 export function quoted(title: string): string {
-  const letters = Array.from(title.replace(/\s+/g, ' ').trim())
+  const letters = Array.from(title.slice(0, 1000).replace(/\s+/g, ' ').trim())
   const cut = letters.length > LONGEST_TITLE ? `${letters.slice(0, LONGEST_TITLE).join('')}…` : letters.join('')
   return `「${withoutMarkdown(cut)}」`
 }

@@ -1,4 +1,5 @@
 import type { z } from 'zod'
+import type { Todo } from '../resources/todos.ts'
 import type { Tool } from '../tools/Tool.ts'
 import type { UserClock } from '../userClock.ts'
 import type { World } from '../World.ts'
@@ -12,6 +13,8 @@ export interface Hearing {
   /** As they were typed: what is kept of them stays word for word. */
   words: string
   clock: UserClock
+  /** Those that are open and can be meant by a name. They are looked through many times for one sentence. */
+  todos: () => Todo[]
   /** YYYY-MM-DD */
   today: string
   /** The latest words of 小汐, which these may answer. */

@@ -1,6 +1,5 @@
 /** 专注 25 分钟 · 开始专注「取快递」 · 暂停 · 别放了 · 说慢一点 */
 import { VOICES } from '../assistant/speech.ts'
-import { openTodos } from '../steward/openTodos.ts'
 import {
   controlAudio,
   controlFocus,
@@ -76,7 +75,7 @@ function startFocus(hearing: Hearing): Reply | undefined {
   const minutes = told ?? (/^\d{1,3}$/.test(words) ? Number(words) : undefined)
   if (!minutes && !words && !/专注|番茄|陪我/.test(rest)) return asks(HOW_LONG, ['计时 5 分钟', '计时 25 分钟'])
   const isAbout = ({ title }: { title: string }) => title.replace(/\s/g, '').includes(words)
-  const todo = words && words !== String(minutes) && openTodos(hearing).find(isAbout)
+  const todo = words && words !== String(minutes) && hearing.todos().find(isAbout)
   // "专注当下" is no wish.
   const isWish = todo || !words || (!NO_TASK.test(words) && (minutes !== undefined || /开|来|陪/.test(rest)))
   return isWish ? startFor(minutes, todo ? todo.id : undefined) : undefined

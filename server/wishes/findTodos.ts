@@ -1,6 +1,5 @@
 /** Which of the user's todos a sentence is about. */
 import type { Todo } from '../resources/todos.ts'
-import { openTodos } from '../steward/openTodos.ts'
 import { quoted } from '../steward/wording.ts'
 import { isReminderOf } from '../tools/remindBefore.ts'
 import { EDGES } from './phrases.ts'
@@ -45,7 +44,7 @@ export const lastNaming = ({ answers }: Hearing): string =>
   answers.slice(0, STILL_MEANT).find((reply) => /「[^]+」/.test(reply)) ?? ''
 
 /** Without a name it is the one that 小汐 has just spoken of. */
-export function findTodos(hearing: Hearing, words: string, among: Todo[] = openTodos(hearing)): Todo[] {
+export function findTodos(hearing: Hearing, words: string, among: Todo[] = hearing.todos()): Todo[] {
   const { day, time, rest } = readWhen(words, hearing.clock)
   const wanted = rest.replace(POINTING, '').replace(EDGES, '').toLowerCase()
   // 八点那条

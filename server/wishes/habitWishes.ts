@@ -44,7 +44,7 @@ function newHabit({ world, userId, clock, text }: Hearing, words: string, descri
   const { time, rest } = readWhen(words.replace(told, verb).replace(FROM_WHEN, ''), clock)
   const name = rest
     .replace(QUOTES, '')
-    .replace(/每天|每日|天天|坚持|都要?|晚上(?=睡前|临睡)/g, '')
+    .replace(/以后|每天|每日|天天|坚持|都要?|晚上(?=睡前|临睡)/g, '')
     .replace(EDGES, '')
     .replace(/^我?(?:去|要|得|想|打算|准备)+(?=.{2})/, '')
   if (!isName(name) || name.length > 40) return undefined
@@ -56,7 +56,7 @@ function newHabit({ world, userId, clock, text }: Hearing, words: string, descri
   return does(createHabitTool, { name, weeklyTarget, reminderTime: time, description })
 }
 
-const lettersOf = (words: string) => new Set(words.replace(/[每天的了]/g, ''))
+const lettersOf = (words: string) => new Set(words.slice(0, 200).replace(/[每天的了]/g, ''))
 /** "今天喝了八杯水" is about "喝水". */
 function habitsAbout(habits: readonly Habit[], words: string): Habit[] {
   const said = lettersOf(words)

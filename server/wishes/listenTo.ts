@@ -1,6 +1,8 @@
 import { withoutInvented } from '../assistant/speech.ts'
 import type { Block } from '../chat/blocks.ts'
 import { isPrivate, type Message } from '../messages.ts'
+import type { Todo } from '../resources/todos.ts'
+import { openTodos } from '../steward/openTodos.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { withoutSlip } from './putRight.ts'
@@ -79,6 +81,12 @@ export const asMeant = (words: string): string =>
     ),
   )
 
+/** The story of a day holds many words that would be a wish elsewhere. */
+export const MOST_LETTERS = 500
+/** Nobody names a longer one, and to look for it would keep everybody waiting. */
+const LONGEST_NAME = 200
+const MOST_TODOS = 1000
+
 /** Messages that a turn may still refer to. */
 const MOST_BEFORE = 40
 
@@ -98,11 +106,18 @@ export function listenTo(world: World, userId: string, said: string, before: rea
   const today = clock.day()
   const last = latest.filter(({ role }) => role === 'assistant').at(-1)
   const offered = last && offeredIn(last)
+  let open: Todo[] | undefined
+  const todos = () =>
+    (open ??= openTodos({ world, userId })
+      .filter(({ title }) => title.length <= LONGEST_NAME)
+      .slice(0, MOST_TODOS))
   return {
     world,
     userId,
-    text: asMeant(words),
+    // A longer one is no wish.
+    text: words.length > MOST_LETTERS ? words : asMeant(words),
     words,
+    todos,
     clock,
     today,
     question,

@@ -24,7 +24,7 @@ interface Plan {
 const KIND = /习惯|打卡|目标|flag/i
 const POINTING =
   /刚[才刚]|[这那](?:一?个|条|件)?|名?叫(?:做|作)?|习惯|打卡|目标|flag|名[字称]|标题|期限|截止日期|deadline|时间|频率|次数|的|我|把|将|它/gi
-const lettersOf = (words: string) => new Set(words.replace(/[每天的了完]/g, ''))
+const lettersOf = (words: string) => new Set(words.slice(0, 200).replace(/[每天的了完]/g, ''))
 
 /** By its name, by its kind, or as the one that 小汐 has spoken of last. */
 function findPlans(hearing: Hearing, words: string): Plan[] {

@@ -1,6 +1,5 @@
 /** What is repeated, put right: 改成七点吧 · 周六不跑了，改成周日 · 晚上八点也提醒我 · 那个不用了 */
 import type { Todo } from '../resources/todos.ts'
-import { openTodos } from '../steward/openTodos.ts'
 import { quoted } from '../steward/wording.ts'
 import { changeSchedule, proposeSchedule, repeatedOf, stopSchedule, type Repeated } from '../tools/scheduleTools.ts'
 import { createTodo } from '../tools/todoTools.ts'
@@ -32,7 +31,7 @@ function findRepeated(hearing: Hearing, words: string): Repeated[] {
   )
   const wanted = name.replace(/[这那][个条次]?|的/g, '').replace(EDGES, '')
   // A todo may be called alike.
-  const todos = /每|天天/.test(words) ? [] : openTodos(hearing)
+  const todos = /每|天天/.test(words) ? [] : hearing.todos()
   const found = wanted.length > 1 ? findNamed<Repeated | Todo>([...all, ...todos], name) : []
   const named = found.some((each) => !('frequency' in each)) ? [] : all.filter((each) => found.includes(each))
   const spokenOf = all.filter(

@@ -35,7 +35,7 @@ function moveTo(hearing: Hearing, [said = '', which = '', told = '']: readonly s
   const { clock, today } = hearing
   const whose = /^(?:所有|全部)?(?:的)?(?:逾期|过期|积压|之前|没做完)/.test(which)
   const isAllOpen = /没.完/.test(which)
-  const late = whose ? openTodos(hearing).filter(({ date }) => date < today || (isAllOpen && date === today)) : []
+  const late = whose ? hearing.todos().filter(({ date }) => date < today || (isAllOpen && date === today)) : []
   const { day } = readWhen(to, clock)
   if (late.length && day && day >= today) return does(moveTodos, { ids: late.map(({ id }) => id), date: day })
   if (isAllOpen && !late.length) return says('今天和之前的事都做完了，没有要挪的。')
@@ -44,7 +44,7 @@ function moveTo(hearing: Hearing, [said = '', which = '', told = '']: readonly s
   const [, whoseDay = ''] = /^(?:所有|全部)?(.{2,5}?)的?(?:事情?|待办|安排)(?:都|全部?|统统)?$/.exec(which) ?? []
   const { day: from } = readWhen(whoseDay, clock)
   if (from && day && day >= today && !isTold) {
-    const ids = openTodos(hearing).flatMap(({ id, date }) => (date === from ? [id] : []))
+    const ids = hearing.todos().flatMap(({ id, date }) => (date === from ? [id] : []))
     return ids.length ? does(moveTodos, { ids, date: day }) : does(tellDay, { date: from })
   }
   // 老王说有事，改到十点吧
@@ -174,7 +174,7 @@ function remove(hearing: Hearing): Reply | undefined {
   // 把所有待办都删了 · 取消明天的所有提醒
   if (/清空|所有|全部/.test(text) && /待办|提醒|任务|安排/.test(text) && !/每/.test(text)) {
     const { day } = readWhen(text, hearing.clock)
-    const ids = openTodos(hearing).flatMap(({ id, date }) => (!day || date === day ? [id] : []))
+    const ids = hearing.todos().flatMap(({ id, date }) => (!day || date === day ? [id] : []))
     return ids.length ? does(deleteTodo, { ids: ids.slice(0, 100) }) : says('待办里没有要删的。')
   }
   const which = DELETIONS.flatMap((form) => form.exec(text)?.[1] ?? [])

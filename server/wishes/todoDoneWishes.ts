@@ -1,6 +1,5 @@
 /** 取快递做完了 · 快递取了 · 今天的事都做完了 */
 import type { Todo } from '../resources/todos.ts'
-import { openTodos } from '../steward/openTodos.ts'
 import { completeTodo } from '../tools/todoTools.ts'
 import { findTodos, withTodo } from './findTodos.ts'
 import { readWhen } from './readWhen.ts'
@@ -47,7 +46,7 @@ export const todoDoneWishes: readonly Wish[] = [
     heard: /^(今天|昨天)?的?(?:事情?|待办|任务)?(?:都|全部?|全都)(?:做|办|搞|弄)?(?:完成?|好|定)了[。!！]*$/,
     lead(hearing, [, named = '今天']) {
       const { day } = readWhen(named, hearing.clock)
-      const done = openTodos(hearing).filter(({ date }) => date === day)
+      const done = hearing.todos().filter(({ date }) => date === day)
       return done.length
         ? { deeds: done.slice(0, 10).flatMap(({ id }) => does(completeTodo, { id }).deeds!) }
         : undefined

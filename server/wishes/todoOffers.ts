@@ -1,5 +1,4 @@
 /** 明天下午三点开会: nobody has asked for a todo, but one may be wanted. */
-import { openTodos } from '../steward/openTodos.ts'
 import { quoted } from '../steward/wording.ts'
 import { nameOfDay } from '../tools/nameOfDay.ts'
 import { createTodo, createTodos } from '../tools/todoTools.ts'
@@ -84,7 +83,7 @@ function accept(hearing: Hearing, [, name = '', also, where = '']: readonly stri
   const isAnswer = hearing.question.endsWith(OFFER)
   if (!isAnswer && !/去|待办|日程|清单/.test(where)) return undefined
   if (name && !where) return undefined
-  const stands = openTodos(hearing)
+  const stands = hearing.todos()
   const isNew = ({ title, date = hearing.today }: Told) =>
     !stands.some((todo) => todo.title === title && todo.date === date)
   const offers = offered(hearing)

@@ -14,6 +14,7 @@ import { honestIdeas, honestWishes } from './honestWishes.ts'
 import { ideaWishes } from './ideaWishes.ts'
 import { jokeWishes } from './jokeWishes.ts'
 import { keepWishes } from './keepWishes.ts'
+import { MOST_LETTERS } from './listenTo.ts'
 import { lookWishes } from './lookWishes.ts'
 import { memoryWishes } from './memoryWishes.ts'
 import { moneyWishes } from './moneyWishes.ts'
@@ -78,9 +79,6 @@ const WISHES: readonly Wish[] = [
   ...todoWishes,
   ...recallWishes,
 ]
-
-/** The story of a day holds many words that would be a wish elsewhere. */
-const MOST_LETTERS = 500
 
 export const hear = (hearing: Hearing): Reply | undefined => asTyped(lead(hearing), hearing)
 
