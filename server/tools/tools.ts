@@ -14,6 +14,7 @@ import {
   tellMissedDays,
 } from './habitTools.ts'
 import { lookTools } from './lookTools.ts'
+import { mannerTools } from './mannerTools.ts'
 import { remember, reviewMemories, tellMemories } from './memoryTools.ts'
 import { createBill, deleteBills, listBills, tellSpending, updateBill } from './moneyTools.ts'
 import { recall } from './recallTools.ts'
@@ -62,4 +63,5 @@ export const TOOLS: readonly Tool[] = [
   ...calmTools,
   ...deviceTools,
   ...lookTools,
+  ...mannerTools,
 ]

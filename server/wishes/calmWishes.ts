@@ -21,7 +21,7 @@ const ASK_SOUND = '睡不着就先躺着，不用急。要听点什么吗？'
 /** A body scan comes in these lengths. */
 const SCANS = [5, 10, 15]
 
-function practise(text: string): Reply {
+export function practise(text: string): Reply {
   const { minutes } = readMinutes(text)
   if (/呼吸|放松|缓|静静|[平冷]静/.test(text))
     return does(recommendPractice, {
@@ -52,7 +52,7 @@ const SONGS = '歌曲?|音乐|曲子?|lo-?fi|jazz|爵士|钢琴|古典|民谣|�
 const VOICED = '(?:的?声音?|的?音效?|音乐)'
 const NAMED = `(?:${SOUNDS.map(([words]) => words).join('|')})`
 const ANY_SOUND = `(?:${NAMED}${VOICED}|(?:助眠|哄睡|催眠)的)`
-const soundIn = (text: string, voiced = VOICED) =>
+export const soundIn = (text: string, voiced = VOICED) =>
   SOUNDS.find(([words]) => new RegExp(`(?:${words})${voiced}`).test(text))?.[1]
 
 const ALL_SOUNDS = `有${SOUND_NAMES.join('、')}。`

@@ -81,7 +81,7 @@ function startFocus(hearing: Hearing): Reply | undefined {
   return isWish ? startFor(minutes, todo ? todo.id : undefined) : undefined
 }
 
-function startFor(minutes?: number, todoId?: string): Reply {
+export function startFor(minutes?: number, todoId?: string): Reply {
   if (minutes && minutes > MOST_FOCUS_MINUTES)
     return asks(`一次最多 ${MOST_FOCUS_MINUTES / 60} 小时，先来多久？`, ['专注 1 小时', '专注 3 小时'])
   return todoId ? does(startTodoFocus, { todoId, minutes }) : does(controlFocus, { action: 'start', minutes })

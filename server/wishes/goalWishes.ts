@@ -31,7 +31,7 @@ const NO_GOAL = /[?？]|[吗呢]$|完成了|实现了|达成了|别人|他的|�
 const ofYear = (hearing: Hearing) =>
   readEnd(hearing, /[今明]年|年度/.exec(hearing.text)?.[0].replace('年度', '今年') ?? '').targetDate
 
-function newGoal(hearing: Hearing, words: string): Reply | undefined {
+export function newGoal(hearing: Hearing, words: string): Reply | undefined {
   const { title: told, targetDate = ofYear(hearing) } = readEnd(hearing, words)
   const title = told
     .replace(QUOTES, '')
@@ -77,7 +77,7 @@ const WHOLE_PLAN =
   /(?:搞|做|列|排|定|写|制定|弄|出|来|给我)(?:一?[个份套下])?(?:详细的?)?([^，,。的]{2,6}?)的?(?:计划|plan)(?!.*(?:怎么样|完成))/i
 
 /** What one wants to be rid of, and what is then done no more. */
-const VICES: readonly [RegExp, string][] = [
+export const VICES: readonly [RegExp, string][] = [
   [/烟/, '抽'],
   [/酒|奶茶|可乐|咖啡|饮料/, '喝'],
   [/糖|甜食|零食|夜宵|外卖/, '吃'],
@@ -178,7 +178,7 @@ export const goalWishes: readonly Wish[] = [
       const list = text.replace(/^(?:给?目标里?)?再?加(?:上|进去?)?[一两几]?[条个][，,：:\s]*/, '')
       const texts = splitTasks(list, (part) => part, true).map((part) => part.replace(EDGES, ''))
       // Thanks and other talk are no results.
-      const isResult = texts.length > 1 || /\d|[一二两三四五六七八九十百]|^(?:每|能|学会|做到|完成|坚持)../.test(text)
+      const isResult = texts.every((each) => /\d|[一二两三四五六七八九十百]|^(?:每|能|学会|做到|完成|坚持|少|不|把)../.test(each))
       if (!spokenOf || !isResult || text.length > 300 || /[?？]|[吗呢吧]$|谢|了$|[帮给]我|我想每/.test(text))
         return undefined
       return does(addKeyResults, { id: spokenOf.id, texts: texts.slice(0, 10) })

@@ -4,7 +4,7 @@ import { dayText } from '../userClock.ts'
 import { readWhen } from './readWhen.ts'
 import { says, type Wish } from './Wish.ts'
 
-const HELP = `说一句就好，我会这些：
+export const HELP = `说一句就好，我会这些：
 
 - **安排**：待办、提醒、今天的计划
 - **记下来**：随记、日记、记账、要我长期记住的事
@@ -12,7 +12,7 @@ const HELP = `说一句就好，我会这些：
 - **歇一歇**：冥想、专注、听点声音
 
 拿不准的事我会先问你。`
-const EXAMPLES = ['明天下午三点提醒我取快递', '午饭花了 26 元', '找一下上周的日记']
+export const EXAMPLES = ['明天下午三点提醒我取快递', '午饭花了 26 元', '找一下上周的日记']
 
 const VENDORS = CONNECTOR_VENDORS.map(({ name }) => name).join('、')
 
@@ -57,7 +57,7 @@ const IDEAS: readonly Honest[] = [
 ]
 
 /** What people ask any assistant for. */
-const USUAL: readonly Honest[] = [
+export const USUAL: readonly Honest[] = [
   [
     /天气|(?:会不会|会|要)下[雨雪]吗?|(?:要|用)不?[要用]?带伞|气温|多少度|几度/,
     '天气我查不到，我连不上外面的网。怕忘了带伞的话，我可以提醒你。',

@@ -28,7 +28,7 @@ const BOOK_CLAUSE = new RegExp(`(?<=^|${MARK}|[\\d元块钱毛角的])${POLITE}$
 const IS_BILL = /[账笔]|支出|收入|开销|花销|消费/
 
 /** What was spent, and the words that ask to keep it. */
-function withoutAsking(text: string): { words: string; asking: string } {
+export function withoutAsking(text: string): { words: string; asking: string } {
   const [form, sum = '', what = '', date = ''] = FORM.exec(text) ?? []
   if (form) return { words: `${date} ${what} ${sum}`.trim(), asking: '记一笔' }
   let asking = ''
@@ -43,7 +43,7 @@ function withoutAsking(text: string): { words: string; asking: string } {
 /** Who tells of a car or a flat mostly tells of somebody else's. */
 const LARGE = 10_000
 
-function book(hearing: Hearing, words: string, isAsked: boolean): Reply | undefined {
+export function book(hearing: Hearing, words: string, isAsked: boolean): Reply | undefined {
   const bills = readToldBills(words, hearing.clock, isAsked)
   if (!isAsked && bills.some(({ amount, category }) => amount >= LARGE && category !== '工资'))
     return asks('这笔要记账吗？', [`记一笔：${words}`, '不用了'])
@@ -139,7 +139,7 @@ const TOPIC = new RegExp(
 const IN_WORDS = /餐饮|交通|购物|娱乐|居住|医疗|教育|通讯|收入(?!.*支出)|[赚挣](?=了?多少)/
 
 /** Days and things that a question names. */
-function readQuestion(text: string, today: string): Partial<Span & { name: string; about: string }> {
+export function readQuestion(text: string, today: string): Partial<Span & { name: string; about: string }> {
   const [pattern, spanOf] = PERIODS.find(([words]) => words.test(text)) ?? []
   const [name = '', month] = pattern?.exec(text) ?? []
   const [topic] = IN_WORDS.exec(text) ?? [TOPIC.exec(text.replace(name, ''))?.[1]?.replace(EDGES, '')]

@@ -61,7 +61,7 @@ export interface Told {
   endTime?: string
 }
 
-const titleOf = (words: string) =>
+export const titleOf = (words: string) =>
   words
     .replace(EDGES, '')
     .replace(/^(?:一|待|等)会儿?(?=.{2})/, '')

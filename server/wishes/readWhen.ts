@@ -65,7 +65,7 @@ const OTHERWISE: readonly [RegExp, (today: string, ...groups: string[]) => strin
   // 八点一定要叫我 is no minute past eight.
   [/点(?=一[定下起直个])/g, () => '点，'],
   // 4点1on1
-  [/点(?=\d{1,2}[a-z])/gi, () => '点，'],
+  [/点(?=\d{0,2}[a-z])/gi, () => '点，'],
   [/大?半夜(?=[1-5一二两三四五]点)/g, () => '凌晨'],
   [/大?半夜/g, () => '晚上'],
   [/点一刻/g, () => '点15分'],

@@ -44,7 +44,7 @@ const PLACES: readonly [words: string, said: string, choices?: readonly string[]
   ['(?:换|改|设置?)(?:一?[个张下])*(?:我的?)?(?:头像|昵称)', '头像和昵称都在[个人信息](/profile/info)里改。'],
 ]
 
-const [, [, LETTERS]] = PLACES as [unknown, readonly [string, string]]
+export const [, [, LETTERS]] = PLACES as [unknown, readonly [string, string]]
 
 export const settingWishes: readonly Wish[] = [
   ...PLACES.map(([words, said, choices]): Wish => ({

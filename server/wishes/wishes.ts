@@ -1,5 +1,6 @@
 /** How words lead to what 小汐 does. */
 import { isTalk, SHARED } from '../assistant/answerTo.ts'
+import { acceptedGist, byGist } from './byGist/byGist.ts'
 import { asTyped } from './asTyped.ts'
 import { billWishes, vagueBillWishes } from './billWishes.ts'
 import { birthdayWishes } from './birthdayWishes.ts'
@@ -41,15 +42,12 @@ const neverMind: Wish = {
     says(isTalk(told) && !/[?？]$/.test(question) ? '好，那就先这样。我在。' : '好，那就先不动。'),
 }
 
+/** What the app itself puts into people's mouths, and what ends a question. */
+const OWN_WORDS: readonly Wish[] = [callOff, notAfterAll, neverMind, ...skillWishes, ...ideaWishes, ...honestIdeas, ...jokeWishes]
+
 /** The first row that fits leads: what 小汐 can't do, a search and a new todo take what the others leave. */
 const WISHES: readonly Wish[] = [
-  callOff,
-  notAfterAll,
-  neverMind,
-  ...skillWishes,
-  ...ideaWishes,
-  ...honestIdeas,
-  ...jokeWishes,
+  ...OWN_WORDS,
   ...listWishes,
   ...toldWishes,
   ...namedNotes,
@@ -86,18 +84,23 @@ function lead(hearing: Hearing): Reply | undefined {
   const { text, question } = hearing
   // It isn't the user who speaks there.
   if (!text || SHARED.test(text)) return undefined
+  const accepted = acceptedGist(hearing)
+  if (accepted) return accepted
   const answered = WISHES.find(({ after }) => after && question.endsWith(after))
   if (answered?.takesAll && !neverMind.heard!.test(text)) return answered.lead(hearing, [text])
   if (text.length > MOST_LETTERS) return undefined
-  return (
-    follow({ ...hearing, isAnswer: !!answered }) ??
+  const own = follow(hearing, OWN_WORDS)
+  if (own) return own
+  const answer = answered && (follow({ ...hearing, isAnswer: true }) ??
     // 我要盘库存，帮我计个四十分钟 answers nothing.
-    (answered && /帮我|提醒我/.test(text) ? hearPart(hearing) : undefined) ??
-    answered?.lead(hearing, [text]) ??
-    (answered && follow(hearing)) ??
+    (/帮我|提醒我/.test(text) ? hearPart(hearing) : undefined) ??
+    answered.lead(hearing, [text]))
+  return answer ?? byGist(
+    hearing,
+    follow(hearing) ??
     hearPart(hearing) ??
     agree(hearing) ??
-    (isTalk(text) || IS_TOLD.test(text) ? undefined : follow(hearing, true))
+    (isTalk(text) || IS_TOLD.test(text) ? undefined : follow(hearing, WISHES, true)),
   )
 }
 
@@ -112,8 +115,8 @@ const agree = ({ offered, ...hearing }: Hearing): Reply | undefined =>
 
 const isClear = ({ deeds = [] }: Reply) => deeds.every(({ tool, input }) => tool.input.safeParse(input).success)
 
-function follow(hearing: Hearing, offers = false): Reply | undefined {
-  for (const { heard, lead, isOffer = false } of WISHES) {
+function follow(hearing: Hearing, wishes = WISHES, offers = false): Reply | undefined {
+  for (const { heard, lead, isOffer = false } of wishes) {
     const found = isOffer === offers ? heard?.exec(hearing.text) : null
     const reply = found && lead(hearing, found)
     // What names nothing is not understood: the next row may know better.

@@ -1,4 +1,5 @@
 import type { ShareImportItem } from '@/chat/engine/attachments/shareImportStores'
+import { addressOfBytes } from '@/core/device/addressOfBytes'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { readNativeFile } from '@/core/platform/readNativeFile'
@@ -54,7 +55,7 @@ async function importPicture(id: string, file: File, name: string): Promise<Shar
   return {
     id,
     type: 'image',
-    url: URL.createObjectURL(file),
+    url: await addressOfBytes(file),
     file,
     name,
     size: file.size,

@@ -7,7 +7,13 @@ import { isVideoFile } from '@/media/files/isVideoFile'
 import type { ComposedMessage } from '../Conversation'
 import type { PrivacyChange } from '../history/privacyScrub'
 import { withoutWhatWasQuoted, type QuotePreview } from '../summaries/buildQuotePreview'
-import { createPreviewUrl, nextAttachmentOrder, type PendingFile, type PendingImage } from './pendingAttachments'
+import {
+  createPreviewUrl,
+  nextAttachmentOrder,
+  pictureUrl,
+  type PendingFile,
+  type PendingImage,
+} from './pendingAttachments'
 import { mergeReferences } from './referencedMedia'
 import { attachmentIds, attachmentNames, type SentAttachments } from './sentAttachments'
 
@@ -154,7 +160,7 @@ function toRow(key: string, attachments: SentAttachments): KeptAttachments {
 }
 
 const revive = ({ images, files, references }: KeptAttachments): SentAttachments => ({
-  images: images.map((image) => ({ ...image, url: URL.createObjectURL(image.file) })),
+  images: images.map((image) => ({ ...image, url: pictureUrl(image.file) })),
   files: files.map((file) => ({ ...file, ...(isVideoFile(file.file) && { previewUrl: createPreviewUrl(file.file) }) })),
   directories: [],
   references,

@@ -1,3 +1,4 @@
+import { canHoldScript } from '@/core/device/addressOfBytes'
 import { generateUuid } from '@/core/storage/generateUuid'
 import type { ExifMetadata } from '@/core/upload/media/extractExifMetadata'
 import type { PickedImage } from '@/media/picker/PickedImage'
@@ -51,10 +52,13 @@ export const nextAttachmentOrder = (): number => 1000 * Date.now() + made++
 
 const newId = (prefix: string): string => `${prefix}-${Date.now()}-${generateUuid().slice(0, 8)}`
 
+/** None yet for a drawing: `useChatAttachments` gives it one. */
+export const pictureUrl = (picture: File): string => (canHoldScript(picture) ? '' : URL.createObjectURL(picture))
+
 export const toPendingImage = (image: Pick<PickedImage, 'file'> & Partial<PickedImage>): PendingImage => ({
   ...image,
   id: newId('pending'),
-  url: URL.createObjectURL(image.file),
+  url: pictureUrl(image.file),
   order: nextAttachmentOrder(),
 })
 

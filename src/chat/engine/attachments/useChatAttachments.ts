@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { useStore } from 'zustand'
+import { addressOfBytes } from '@/core/device/addressOfBytes'
 import { capFileCount } from '@/media/picker/capFileCount'
 import type { PickedImage } from '@/media/picker/PickedImage'
 import type { DirectoryTree } from '@/services/uploads/folders/DirectoryTree'
@@ -11,6 +12,7 @@ import type { AttachSource } from './attachSources'
 import { followPrivacy, joinAttachments, namesOfUnkept, shelfOf } from './keptAttachments'
 import {
   createPreviewUrl,
+  pictureUrl,
   releasePreviews,
   reorderAttachmentEntries,
   toPendingDirectory,
@@ -57,6 +59,13 @@ export function useChatAttachments(
       left.directories.forEach(({ tree }) => void releaseNativeDirectoryTree(tree))
     }
   }, [scope, shelf])
+
+  useEffect(() => {
+    for (const { id, file } of images.filter(({ url }) => !url))
+      void addressOfBytes(file).then((url) =>
+        shelf.setState((all) => ({ images: all.images.map((each) => (each.id === id ? { ...each, url } : each)) })),
+      )
+  }, [images, shelf])
 
   /** Each gets its place as it comes, whatever it is. */
   const add = (picked: readonly (Pick<PickedImage, 'file'> & Partial<PickedImage>)[]) => {
@@ -145,7 +154,7 @@ export function useChatAttachments(
     takeBack: (sent: SentAttachments) =>
       receive({
         ...sent,
-        images: sent.images.map((image) => ({ ...image, url: URL.createObjectURL(image.file) })),
+        images: sent.images.map((image) => ({ ...image, url: pictureUrl(image.file) })),
         files: sent.files.map((file) => ({ ...file, previewUrl: file.previewUrl && createPreviewUrl(file.file) })),
       }),
     receive,

@@ -87,7 +87,7 @@ export function PendingAttachmentStrip({ pending, isSending, progress }: Pending
               className="size-full overflow-hidden rounded-inner bg-fill"
             >
               <img
-                src={entry.image.url}
+                src={entry.image.url || undefined}
                 alt="待发送图片"
                 draggable={false}
                 onError={() => pending.sendAsFile(entry.image.id)}

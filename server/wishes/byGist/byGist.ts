@@ -1,0 +1,99 @@
+/** What a sentence leads to by its gist, where no row of the table knows its words. */
+import { IN_DANGER } from '../../assistant/kindWords/answers.ts'
+import { gistOf, type Gist } from '../../gist/gistOf.ts'
+import { asMeant } from '../listenTo.ts'
+import { LETTERS } from '../settingWishes.ts'
+import { asks, says, type Hearing, type Reply } from '../Wish.ts'
+import { bookBill, keep, keepDay, putBillRight, tellAgain, tellMoney } from './keeping.ts'
+import { changePlan, finish, keepGoal, keepHabit, keepPlan, keepRepeated, tellPlans, tellProgress } from './planning.ts'
+import { calmDown, changeLook, changeManner, changeVoice, moveABit, play, startTimer, takeName, tellAbilities, tellHonestly } from './settling.ts'
+
+interface Way {
+  lead: (hearing: Hearing) => Reply | undefined
+  /** What a row of the table may do for it: it reads the words more closely. */
+  tools: RegExp
+  /** What it makes stays: in doubt it is offered by this question and answer. */
+  offer?: readonly [question: string, choice: string]
+}
+
+const WAYS: Partial<Record<string, Way>> = {
+  todo: { lead: keepPlan, tools: /todo|schedule/, offer: ['要放进待办吗？', '放进待办'] },
+  repeat: { lead: keepRepeated, tools: /schedule|habit/ },
+  habit: { lead: keepHabit, tools: /habit|schedule/, offer: ['要养成习惯，一起打卡吗？', '一起打卡'] },
+  done: { lead: finish, tools: /complete|check_in/ },
+  change: { lead: changePlan, tools: /todo|schedule|change|delete/ },
+  plans: { lead: tellPlans, tools: /tell|recall/ },
+  bill: { lead: bookBill, tools: /finance/, offer: ['这笔要记账吗？', '记一笔'] },
+  billfix: { lead: putBillRight, tools: /(?:update|delete)_finance/ },
+  sums: { lead: tellMoney, tools: /spending|finance|debt|recall/ },
+  keep: { lead: keep, tools: /jotting|remember|todo/, offer: ['要我记下来吗？', '记下来'] },
+  diary: { lead: keepDay, tools: /diar|jotting/, offer: ['要写进日记吗？', '写进日记'] },
+  recall: { lead: tellAgain, tools: /recall|search|tell|list|diar/ },
+  goal: { lead: keepGoal, tools: /goal|key_results|habit/, offer: ['要定成目标吗？', '定成目标'] },
+  progress: { lead: tellProgress, tools: /tell|recall/ },
+  focus: { lead: startTimer, tools: /focus/ },
+  calm: { lead: calmDown, tools: /meditation/ },
+  workout: { lead: moveABit, tools: /workout/ },
+  sound: { lead: play, tools: /sound|audio/ },
+  look: { lead: changeLook, tools: /theme|appearance|navigation/ },
+  letters: { lead: () => says(LETTERS), tools: /^$/ },
+  voice: { lead: changeVoice, tools: /voice/ },
+  manner: { lead: changeManner, tools: /manner/ },
+  name: { lead: takeName, tools: /address/ },
+  able: { lead: tellAbilities, tools: /^$/ },
+  cannot: { lead: tellHonestly, tools: /^$/ },
+}
+
+const SURE = 0.75
+const LIKELY = 0.45
+
+const CLAUSES = /[，,。！!；;?？\n]+/
+/** How much a single clause counts beside the whole: in a long story the wish stands in one of them. */
+const OF_CLAUSE = 0.35
+
+/** The likeliest first. */
+function readGists(text: string): Gist[] {
+  const whole = gistOf(text)
+  const clauses = text.split(CLAUSES).filter((clause) => clause.trim().length > 1)
+  if (clauses.length < 3) return whole
+  const parts = clauses.slice(0, 20).map((clause) => new Map(gistOf(clause).map(({ name, share }) => [name, share])))
+  const rated = whole.map(({ name, share }) => {
+    const shares = parts.map((part) => part.get(name)!)
+    const most = name === 'talk' ? Math.min(...shares) : Math.max(...shares)
+    return { name, share: (1 - OF_CLAUSE) * share + OF_CLAUSE * most }
+  })
+  return rated.sort((a, b) => b.share - a.share)
+}
+
+/** So little speaks for it that a row must have misread the words. */
+const HARDLY = 0.05
+
+/** `read` is what the rows of the table make of the words. It holds, unless these are plainly about something else. */
+export function byGist(hearing: Hearing, read: Reply | undefined): Reply | undefined {
+  const { words } = hearing
+  if (IN_DANGER.about.test(words)) return read
+  const gists = readGists(words)
+  const { name, share } = gists[0]!
+  const way = WAYS[name]
+  if (!way || share < (read ? SURE : LIKELY) || read?.said) return read
+  if (read?.deeds) {
+    const fits = ({ name: each }: Gist) => read.deeds!.every(({ tool }) => WAYS[each]?.tools.test(tool.name))
+    if (gists.reduce((sum, each) => sum + (fits(each) ? each.share : 0), 0) > HARDLY) return read
+  }
+  const reply = way.lead(hearing)
+  if (read && !reply?.deeds) return read
+  if (!reply?.deeds || !way.offer || share >= SURE) return reply
+  const [question, choice] = way.offer
+  return asks(question, [choice, '不用了'])
+}
+
+const AGREES = /^(?:[好行要成中嗯对是来可以当然没问题的呀啊吧呗嘞啦，,。!！~\s])+$/
+
+/** Takes up what was offered just before. */
+export function acceptedGist(hearing: Hearing): Reply | undefined {
+  const { question, text, earlier } = hearing
+  const way = Object.values(WAYS).find((each) => each?.offer && question.endsWith(each.offer[0]))
+  if (!way || !earlier[0] || (text !== way.offer![1] && !AGREES.test(text))) return undefined
+  const [words] = earlier
+  return way.lead({ ...hearing, words, text: asMeant(words), earlier: earlier.slice(1) })
+}

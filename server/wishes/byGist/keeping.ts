@@ -1,0 +1,58 @@
+/** Money, notes, the diary, and what was told before. */
+import { inDigits } from '../../plugins/finance/readAmounts.ts'
+import { periodOf } from '../../plugins/finance/statistics.ts'
+import { billsOf } from '../../plugins/finance/bills.ts'
+import { addToDiary, writeJotting } from '../../tools/diaryTools.ts'
+import { remember } from '../../tools/memoryTools.ts'
+import { deleteBills, tellSpending, updateBill } from '../../tools/moneyTools.ts'
+import { recall } from '../../tools/recallTools.ts'
+import { LASTS, readKeeping } from '../keepWishes.ts'
+import { likeliest } from '../likeliest.ts'
+import { book, readQuestion, withoutAsking } from '../moneyWishes.ts'
+import { EDGES } from '../phrases.ts'
+import { does, says, type Hearing, type Reply } from '../Wish.ts'
+
+export const bookBill = (hearing: Hearing): Reply | undefined => book(hearing, withoutAsking(hearing.text).words, true)
+
+/** 我儿子不是 18，是 16 is said of none. */
+const OF_BILL = /[账笔元块毛钱]|[记写打算输]|刚|错|不对|删|退|重复|多了|少了/
+const WRONG = /[^，,。]*(?:不是|错|多[记写]|少[记写])[^，,。]*/g
+
+export function putBillRight({ world, userId, text }: Hearing): Reply | undefined {
+  const bills = billsOf(world).all(userId).reverse()
+  const named = likeliest(bills, ({ description, category }) => description || category, text)?.one
+  const bill = named ?? (OF_BILL.test(text) ? bills[0] : undefined)
+  if (!bill) return undefined
+  const sums = (words: string) => (inDigits(words).match(/\d+(?:\.\d+)?/g) ?? []).map(Number)
+  const amount = [...sums(text.replace(WRONG, '')), ...sums(text)].find((sum) => sum !== bill.amount)
+  if (amount) return does(updateBill, { id: bill.id, amount })
+  return /删|去掉|撤|不算|取消|不要|退|没买|重/.test(text)
+    ? does(deleteBills, { ids: [bill.id] })
+    : says(`「${bill.description || bill.category}」记的是 ${bill.amount} 元。应该是多少？`)
+}
+
+export const tellMoney = ({ text, today }: Hearing): Reply =>
+  does(tellSpending, { name: '这个月', ...periodOf('month', today), ...readQuestion(text, today) })
+
+/** 先存你这儿 · 我怕忘 */
+const ASKS_TO_KEEP =
+  /^(?:你|您|请|麻烦|劳驾|帮我?|替我?|给我?|先|就|能|可以|能不能|这个?|都|要|一定|千万|找个地方|这句话|[，,\s])*(?:记|存|放|留|写|收|save|mark|note|备注|保存|备忘)[^，,。]{0,7}$|^(?:我|省得|免得)?(?:老?怕|肯定|又|转头|总|已经|回头)*(?:忘|弄混|记不住)[^，,。]{0,6}$|^(?:别|不要|可别|千万)[^，,。]{0,3}忘[^，,。]{0,3}$|^(?:谢谢|btw|对了)[^，,。]{0,3}$/i
+
+export function keep(hearing: Hearing): Reply | undefined {
+  const { text } = hearing
+  const told = readKeeping(text)?.content || text
+  const clauses = told.split(/(?<=[，,。！!；;?？\n])/)
+  const kept = clauses.filter((clause) => !ASKS_TO_KEEP.test(clause.replace(EDGES, '').replace(/[?？]$/, '')))
+  const content = (kept.length ? kept.join('') : told).replace(EDGES, '')
+  return content.length > 1 ? does(LASTS.test(content) ? remember : writeJotting, { content }) : undefined
+}
+
+const INTO_DIARY =
+  /^(?:我|想|要|把|帮我?|给我?|今天|就|这个|必须|还是|得|来|[，,\s])*(?:[写记加放进补]|日记|diary)*(?:几句|一[句笔段篇]|点|到|进|在|入|个)*(?:今天的?)?(?:日记|diary)(?:里面?|本|中|上)?(?:就|再)?(?:[写记加补](?:一[句笔]|上|下|几句|点)*)?(?:吧|呗|啦|哈)*[：:，,\s]*|[，,。\s]*(?:我|还是|想|要|就|把|它|这个|帮我?|给我?|必须|得|都)*[写记加放进补存]+[到进在入]?(?:今天的?)?(?:日记|diary)(?:里面?|本|中|上)?[^，,。]{0,3}(?=$|[，,。！!])/gi
+
+export function keepDay({ text }: Hearing): Reply | undefined {
+  const content = text.replace(INTO_DIARY, '').replace(EDGES, '')
+  return content.length > 1 && !/[哪谁]|什么|[找查翻看]一?[下找查翻看出]/.test(text) ? does(addToDiary, { content }) : undefined
+}
+
+export const tellAgain = ({ text }: Hearing): Reply => does(recall, { question: text.slice(0, 100) })

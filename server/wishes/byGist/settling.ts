@@ -1,0 +1,67 @@
+/** What 小汐 does on the device, and how it looks and speaks. */
+import { VOICES } from '../../assistant/speech.ts'
+import { createWorkout, playSound } from '../../tools/calmTools.ts'
+import { setVoice } from '../../tools/deviceTools.ts'
+import { applyTheme } from '../../tools/lookTools.ts'
+import { callUser, setManner, type Manner } from '../../tools/mannerTools.ts'
+import { nameIn } from '../../assistant/answerTo.ts'
+import { practise, soundIn } from '../calmWishes.ts'
+import { startFor } from '../deviceWishes.ts'
+import { EXAMPLES, HELP, USUAL } from '../honestWishes.ts'
+import { paletteIn } from '../lookWishes.ts'
+import { readMinutes } from '../readMinutes.ts'
+import { asks, does, says, type Hearing, type Reply } from '../Wish.ts'
+
+export const startTimer = ({ text }: Hearing): Reply => startFor(readMinutes(text).minutes)
+export const calmDown = ({ text }: Hearing): Reply => practise(text)
+export const moveABit = (): Reply => does(createWorkout, {})
+export const play = ({ text }: Hearing): Reply => does(playSound, { sound: soundIn(text) ?? soundIn(text, '') ?? '白噪音' })
+
+const TOO_BRIGHT = /亮|刺|晃|眼|暗|黑|夜|深/
+const TOO_GAY = /素|简单|淡|朴|花里胡哨|干净|清爽|白/
+
+export function changeLook({ text }: Hearing): Reply {
+  const named = paletteIn(text.replace(/太亮|好亮|这么亮|[太好]?[刺晃]眼|亮瞎/g, '暗'))
+  const theme = TOO_BRIGHT.test(text) && !/粉|绿|红|紫|灰|黄/.test(text) ? 'dark' : (named ?? (TOO_GAY.test(text) ? 'light' : undefined))
+  return theme ? does(applyTheme, { theme }) : asks('想换成哪一种？', ['换成绿色的主题', '换成浅色', '换成深色'])
+}
+
+export function changeVoice({ text }: Hearing): Reply {
+  const voice =
+    VOICES.find(({ name }) => text.includes(name)) ??
+    VOICES.find(({ gender }) => gender === (/男|叔|哥|爷/.test(text) ? 'male' : /女|姐|妹|甜/.test(text) ? 'female' : ''))
+  if (voice) return does(setVoice, { voiceId: voice.id })
+  if (/慢|太快|跟不上|听不清/.test(text)) return does(setVoice, { rate: '慢一点' })
+  if (/快|太慢|磨叽|急/.test(text)) return does(setVoice, { rate: '快一点' })
+  return asks(
+    '想换成哪个？',
+    VOICES.map(({ name }) => `声音换成${name}`),
+  )
+}
+
+const MANNERS: readonly [RegExp, Manner][] = [
+  [/表情|emoji|颜文字/i, 'plain'],
+  [/短|简|少说|啰|罗嗦|废话|直接|一句|精炼|长篇|重点/, 'concise'],
+  [/详细|多说|具体|仔细|展开/, 'detailed'],
+  [/温柔|温和|温暖|凶|耐心|哄|鼓励|夸/, 'warm'],
+  [/幽默|搞笑|逗|风趣|损|毒舌|皮/, 'humorous'],
+  [/专业|正经|严肃|正式|稳重|嬉皮|卖萌/, 'professional'],
+]
+export const changeManner = ({ text }: Hearing): Reply =>
+  does(setManner, { manner: MANNERS.find(([words]) => words.test(text))?.[1] ?? 'lively' })
+
+const CALLED = /(?:[叫喊称]呼?(?:我|俺)(?:一声|做|为)?|管(?:我|俺)叫|(?:我|俺)(?:的?(?:小|网|英文|中文)?名字?)?[叫是]|名字是)[：:\s「“]*([^，,。！!?？\s」”]{1,12}?)(?:[就行好可以吧了啦哈呀啊哦得]*)(?=$|[，,。！!?？\s」”])/
+const FAMILY = /[我俺]姓([一-龥])(?![名氏])/
+
+export function takeName({ text }: Hearing): Reply | undefined {
+  const name = [...text.matchAll(new RegExp(CALLED, 'g'))].map(([, each = '']) => each).filter((each) => !/什么|啥|您|做/.test(each)).at(-1) ?? nameIn(text)
+  const [, family] = FAMILY.exec(text) ?? []
+  if (name) return does(callUser, { name })
+  return family ? says('你好呀，很高兴认识你。想让我怎么叫你？') : undefined
+}
+
+export const tellAbilities = (): Reply => ({ said: HELP, question: '试试看：', choices: EXAMPLES })
+export function tellHonestly({ text }: Hearing): Reply | undefined {
+  const [, said, choices] = USUAL.find(([about]) => about.test(text)) ?? []
+  return said ? says(said, choices) : undefined
+}
