@@ -124,6 +124,37 @@ function allKept(world: World, userId: string): Kept[] {
 export const FITS = 0.75
 const IS_NEAR = 0.5
 
+const SAYS_LITTLE = /[一二两三四五六七八九十几多少上下前后天年月日号时候去来说讲过想要会能该穿用放]/g
+/** Letters of Chinese, whole words of other languages. */
+const piecesOf = (text: string) => text.toLowerCase().match(/[a-z]{2,}|\p{Script=Han}/gu) ?? []
+
+/** 谁借我钱了 · 老李借走三千: the sentence with most of the rare words of a question. */
+export function findNearest(world: World, userId: string, question: string): Kept | undefined {
+  const asked = new Set(
+    partsOf(question.slice(0, LONGEST_QUESTION)).flatMap((part) =>
+      piecesOf(part.replace(VERBS, ' ').replace(SAYS_LITTLE, ' ')),
+    ),
+  )
+  const all = allKept(world, userId)
+    .map((kept) => ({ kept, pieces: new Set(piecesOf(kept.text.slice(0, LONGEST_SENTENCE))) }))
+    // The question itself, and others like it.
+    .filter(({ kept }) => kept.kind !== 'chat' || (kept.text !== question && !asksSomething(kept.text)))
+  const weightOf = new Map(
+    [...asked].map((piece) => {
+      const found = all.filter(({ pieces }) => pieces.has(piece)).length
+      return [piece, found ? Math.log(1 + all.length / found) : 0]
+    }),
+  )
+  let best: { kept: Kept; weight: number } | undefined
+  for (const { kept, pieces } of all) {
+    const shared = [...asked].filter((piece) => pieces.has(piece))
+    const weight = shared.reduce((sum, piece) => sum + weightOf.get(piece)!, 0) * (kept.kind === 'chat' ? 0.9 : 1)
+    const isEnough = shared.length > 1 || (shared.length === 1 && asked.size < 4)
+    if (isEnough && weight >= (best?.weight ?? 0)) best = { kept, weight }
+  }
+  return best?.kept
+}
+
 /** The best ones, which fit equally well, the newest first. */
 export function findKept(world: World, userId: string, question: string): { fit: number; found: Kept[] } {
   if (question.length > LONGEST_QUESTION) return { fit: 0, found: [] }

@@ -2,7 +2,7 @@
 import { z } from 'zod'
 import { searchHitHref } from '../../src/home/search/searchKinds.ts'
 import { withoutMarkdown } from '../diary/composeDay.ts'
-import { findKept, FITS, type Kept } from '../memory/findKept.ts'
+import { findKept, findNearest, FITS, type Kept } from '../memory/findKept.ts'
 import { userClock } from '../userClock.ts'
 import { words } from './fields.ts'
 import { dayName } from './searchTools.ts'
@@ -30,15 +30,17 @@ export const recall = tool({
   about: '从记忆、待办、随记、日记和聊天里找出能回答问题的那句话，原样说出来',
   input: z.object({ question: words, asksWhether: z.boolean().optional() }),
   run({ world, userId }, { question, asksWhether }) {
-    const { fit, found } = findKept(world, userId, question)
+    const kept = findKept(world, userId, question)
+    const nearest = kept.found.length || asksWhether ? undefined : findNearest(world, userId, question)
+    const { fit, found } = nearest ? { fit: 0, found: [nearest] } : kept
     const today = userClock(world, userId).day()
     if (asksWhether) {
       // What was only said in the chat has been kept nowhere.
-      const kept = fit >= FITS ? found.find(({ kind }) => kind !== 'chat') : undefined
-      return { said: kept ? `记着呢，${quote(today, kept)}` : '还没有记下来。说一句「记住：…」，我就记着。' }
+      const one = fit >= FITS ? found.find(({ kind }) => kind !== 'chat') : undefined
+      return { said: one ? `记着呢，${quote(today, one)}` : '还没有记下来。说一句「记住：…」，我就记着。' }
     }
     const different = found.filter(({ text }, at) => found.findIndex((other) => other.text === text) === at)
-    const lines = different.slice(0, MOST_TOLD).map((kept) => quote(today, kept))
+    const lines = different.slice(0, MOST_TOLD).map((each) => quote(today, each))
     const data = different.map(({ kind, id, text, day }) => ({ kind, id, text, day }))
     if (!lines.length) return { said: '翻了一遍，没有找到你说过这件事。告诉我一声，下次我就记得。', data }
     return { said: `${fit < FITS ? '没有找到正好说到它的，最接近的是这句。\n\n' : ''}${lines.join('\n\n')}`, data }

@@ -95,8 +95,9 @@ function lead(hearing: Hearing): Reply | undefined {
     // 我要盘库存，帮我计个四十分钟 answers nothing.
     (/帮我|提醒我/.test(text) ? hearPart(hearing) : undefined) ??
     answered.lead(hearing, [text]))
-  return answer ?? byGist(
+  return byGist(
     hearing,
+    answer ??
     follow(hearing) ??
     hearPart(hearing) ??
     agree(hearing) ??

@@ -19,7 +19,7 @@ interface Way {
 const WAYS: Partial<Record<string, Way>> = {
   todo: { lead: keepPlan, tools: /todo|schedule/, offer: ['要放进待办吗？', '放进待办'] },
   repeat: { lead: keepRepeated, tools: /schedule|habit/ },
-  habit: { lead: keepHabit, tools: /habit|schedule/, offer: ['要养成习惯，一起打卡吗？', '一起打卡'] },
+  habit: { lead: keepHabit, tools: /habit|schedule|key_results/, offer: ['要养成习惯，一起打卡吗？', '一起打卡'] },
   done: { lead: finish, tools: /complete|check_in/ },
   change: { lead: changePlan, tools: /todo|schedule|change|delete/ },
   plans: { lead: tellPlans, tools: /tell|recall/ },
@@ -46,6 +46,8 @@ const WAYS: Partial<Record<string, Way>> = {
 
 const SURE = 0.75
 const LIKELY = 0.45
+/** Where what is likelier leads nowhere. */
+const POSSIBLE = 0.15
 
 const CLAUSES = /[，,。！!；;?？\n]+/
 /** How much a single clause counts beside the whole: in a long story the wish stands in one of them. */
@@ -66,25 +68,39 @@ function readGists(text: string): Gist[] {
 }
 
 /** So little speaks for it that a row must have misread the words. */
-const HARDLY = 0.05
+const HARDLY = 0.08
+/** What is kept word for word may sound like anything. */
+const IS_KEPT = /remember|jotting|diary/
+
+function isMisread({ deeds = [] }: Reply, gists: readonly Gist[]): boolean {
+  const fits = ({ name }: Gist) => deeds.every(({ tool }) => WAYS[name]?.tools.test(tool.name))
+  return gists.reduce((sum, each) => sum + (fits(each) ? each.share : 0), 0) < HARDLY
+}
+
+/** Whoever says so wants something, however much they tell besides. */
+const IS_ASKED =
+  /帮我|[替给][我俺]|劳驾|麻烦[你您]|拜托|记(?:下|住|牢|一下|着|到|上|个)|写下来|留着|存(?:着|一下|起来|在?你)|放(?:你|在你|您|在您)|mark|save|note|remind|提醒我|[喊叫催]我|能不能|可不可以|能否|盯着|看着点|监督/i
 
 /** `read` is what the rows of the table make of the words. It holds, unless these are plainly about something else. */
 export function byGist(hearing: Hearing, read: Reply | undefined): Reply | undefined {
   const { words } = hearing
-  if (IN_DANGER.about.test(words)) return read
+  if (IN_DANGER.about.test(words) || read?.said) return read
   const gists = readGists(words)
-  const { name, share } = gists[0]!
-  const way = WAYS[name]
-  if (!way || share < (read ? SURE : LIKELY) || read?.said) return read
-  if (read?.deeds) {
-    const fits = ({ name: each }: Gist) => read.deeds!.every(({ tool }) => WAYS[each]?.tools.test(tool.name))
-    if (gists.reduce((sum, each) => sum + (fits(each) ? each.share : 0), 0) > HARDLY) return read
+  const [first] = gists as [Gist]
+  if (read && (first.share < SURE || !WAYS[first.name])) return read
+  if (read?.deeds && (read.deeds.some(({ tool }) => IS_KEPT.test(tool.name)) || !isMisread(read, gists))) return read
+  const told = IS_ASKED.test(words) ? gists.find(({ name }) => name === 'talk')!.share : 0
+  const wishes = gists.flatMap(({ name, share }) => (name === 'talk' && told ? [] : { name, share: share / (1 - told) }))
+  for (const [at, { name, share }] of wishes.slice(0, 3).entries()) {
+    const way = WAYS[name]
+    if (!way || share < (at ? POSSIBLE : LIKELY)) break
+    const reply = way.lead(hearing)
+    if (!reply?.deeds && (read || !reply)) continue
+    if (!reply.deeds || !way.offer || share >= SURE) return reply
+    const [question, choice] = way.offer
+    return asks(question, [choice, '不用了'])
   }
-  const reply = way.lead(hearing)
-  if (read && !reply?.deeds) return read
-  if (!reply?.deeds || !way.offer || share >= SURE) return reply
-  const [question, choice] = way.offer
-  return asks(question, [choice, '不用了'])
+  return read
 }
 
 const AGREES = /^(?:[好行要成中嗯对是来可以当然没问题的呀啊吧呗嘞啦，,。!！~\s])+$/

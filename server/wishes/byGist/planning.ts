@@ -1,21 +1,26 @@
 /** Todos, reminders that come again, habits and goals. */
 import { activeGoals, tellGoals } from '../../tools/goalTools.ts'
 import { checkInHabits, tellHabits } from '../../tools/habitTools.ts'
-import { proposeSchedule, repeatedOf, stopSchedule } from '../../tools/scheduleTools.ts'
+import { changeSchedule, proposeSchedule, repeatedOf, stopSchedule } from '../../tools/scheduleTools.ts'
 import { deleteTodo, moveTodos } from '../../tools/todoChanges.ts'
 import { completeTodo, createTodo, createTodos, tellDay, tellDays, tellTodo } from '../../tools/todoTools.ts'
 import { habitBook, habitsOf } from '../../resources/habits.ts'
 import { listGoals } from '../../resources/goals.ts'
 import { dayAfter } from '../../userClock.ts'
+import { earlier as remindOf } from '../aheadWishes.ts'
+import { findKept, FITS } from '../../memory/findKept.ts'
+import { recall } from '../../tools/recallTools.ts'
 import { findTodos, lastNaming } from '../findTodos.ts'
 import { newGoal, VICES } from '../goalWishes.ts'
 import { newHabit } from '../habitWishes.ts'
 import { likeliest } from '../likeliest.ts'
 import { EDGES, withoutReasons } from '../phrases.ts'
+import { readAhead } from '../readAhead.ts'
+import { readEnd } from '../readEnd.ts'
 import { readRepeat } from '../readRepeat.ts'
 import { inSameHalf, mondayOf, readWhen } from '../readWhen.ts'
 import { does, says, type Hearing, type Reply } from '../Wish.ts'
-import { readPlan } from './readPlan.ts'
+import { ASKS_TO_REMIND, readPlan } from './readPlan.ts'
 
 const clausesOf = (text: string) => text.split(/[，,。！!；;?？\n]+/).map((each) => each.trim()).filter(Boolean)
 
@@ -23,14 +28,22 @@ const clausesOf = (text: string) => text.split(/[，,。！!；;?？\n]+/).map((
 function readList({ text, clock }: Hearing) {
   const list = clausesOf(text).find((clause) => clause.includes('、')) ?? ''
   const { day, rest } = readWhen(list.replace(/^[^：:、]*[：:]/, ''), clock)
-  const titles = rest.split('、').map((each) => each.replace(EDGES, '').replace(/^我?(?:要|得)/, ''))
+  const titles = rest.split('、').map((each) => each.replace(EDGES, '').replace(/^(?:这周|今天)?我?(?:还?要|得)/, ''))
   const date = day ?? readWhen(text, clock).day
   return titles.length > 1 ? titles.filter(({ length }) => length > 1).map((title) => ({ title, date })) : []
 }
 
+/** 这次你 · 能不能 */
+const BESIDE = /(?<=[，,。])(?:这次|到时候?|你|您|能不能|能否|可以|可不可以|请|麻烦|就)+(?=[，,]|$)/g
+
 export function keepPlan(hearing: Hearing): Reply | undefined {
   const todos = readList(hearing)
   if (todos.length > 1) return does(createTodos, { todos: todos.slice(0, 30) })
+  const ahead = readAhead(hearing.text)
+  if (ahead) {
+    const event = readPlan({ ...hearing, text: `${ahead.before}，${ahead.after}`.replace(BESIDE, '') })
+    if (event?.date && (event.time || !ahead.minutes)) return does(createTodos, { todos: [event, remindOf({ ...event, date: event.date }, ahead, hearing)] })
+  }
   const plan = readPlan(hearing)
   return plan && does(createTodo, plan)
 }
@@ -38,14 +51,21 @@ export function keepPlan(hearing: Hearing): Reply | undefined {
 const HOUR = '每次几点？'
 
 export function keepRepeated(hearing: Hearing): Reply | undefined {
-  const repeat = readRepeat(hearing.text)
+  const { text, today } = hearing
+  const repeat = readRepeat(text)
   if (!repeat) return keepPlan(hearing)
+  if (text.search(ASKS_TO_REMIND) < 0 && !/\d|[一二两三四五六七八九十]点/.test(repeat.rest)) return keepHabit(hearing)
   const { rest, ...how } = repeat
-  const plan = readPlan({ ...hearing, text: rest, today: dayAfter(hearing.today, 1) })
+  // 每天两点五十拦住我，就说“你不饿”
+  const [, quoted] = /[“"「]([^”"」]{2,20})[”"」]/.exec(rest) ?? []
+  const plan = readPlan({ ...hearing, text: rest, today: dayAfter(today, 1) })
   if (!plan?.title) return undefined
-  const { title, time } = plan
+  const { title = '', time } = { ...plan, ...(quoted && { title: quoted }) }
   return time ? does(proposeSchedule, { ...how, title, requirement: `提醒我${title}`, time }) : says(HOUR)
 }
+
+/** 搞定了 */
+const IS_BARE = /^(?:都|已经|我|全部?)*(?:[做弄搞办忙写背跑练学看][完好定]|搞定|完成|好|ok|done)[了啦]*[。!！~]*$/i
 
 /** 彩泥已经塞书包里了 */
 export function finish(hearing: Hearing): Reply | undefined {
@@ -56,7 +76,7 @@ export function finish(hearing: Hearing): Reply | undefined {
     .filter((habit) => describe(habit).isActive)
   const all = [...habits.map((habit) => ({ habit, title: habit.name })), ...hearing.todos().map((todo) => ({ todo, title: todo.title }))]
   const found = likeliest(all, ({ title }) => title, text)
-  const one = found?.one ?? all.find(({ title }) => text.length < 12 && lastNaming(hearing).includes(`「${title}」`))
+  const one = found?.one ?? all.find(({ title }) => IS_BARE.test(text) && lastNaming(hearing).includes(`「${title}」`))
   if (!one) return undefined
   if ('todo' in one) return does(completeTodo, { id: one.todo.id })
   return daysOf(one.habit.id).has(today)
@@ -78,8 +98,12 @@ export function changePlan(hearing: Hearing): Reply | undefined {
   const to = text.replace(TO, '')
   const { day, time, about } = readWhen(to, clock, todo?.date)
   if (!todo) {
-    const each = found && 'each' in found ? found.each : undefined
-    return each && NO_MORE.test(text) ? does(stopSchedule, { id: each.id, only: each.time }) : undefined
+    const named = found && 'each' in found ? found.each : undefined
+    const each = named ?? repeated.find(({ title }) => lastNaming(hearing).includes(`「${title}」`))
+    if (!each) return undefined
+    const at = time && inSameHalf(time, to, each.time)
+    if (at && at !== each.time) return does(changeSchedule, { id: each.id, from: each.time, change: { time: at } })
+    return NO_MORE.test(text) ? does(stopSchedule, { id: each.id, only: each.time }) : undefined
   }
   const at = time ? inSameHalf(time, to, todo.time) : todo.time ? undefined : about
   const date = day ?? todo.date
@@ -95,6 +119,7 @@ export function tellPlans(hearing: Hearing): Reply {
   const { day } = readWhen(text, clock)
   const named = likeliest(hearing.todos(), ({ title }) => title, text)
   if (named && named.shared > 1) return does(tellTodo, { id: named.one.id })
+  if (findKept(hearing.world, hearing.userId, text).fit >= FITS) return does(recall, { question: text })
   const [, which = ''] = WEEK.exec(text) ?? []
   if (/周末/.test(text) && day) return does(tellDays, { from: day, days: 2, name: '周末' })
   if (day) return does(tellDay, { date: day })
@@ -102,7 +127,8 @@ export function tellPlans(hearing: Hearing): Reply {
   return WEEK.test(text) ? does(tellDays, { from: today, days: 7, name: '接下来一周' }) : does(tellDay, {})
 }
 
-const OFTEN = /每[天日周晚早个次]|天天|[一每]周[\d一两二三四五六七]|早上|晚上|睡前|饭后|坚持|从[今明]天|以后/
+const EACH = /每[天日周晚早个次]|天天|一天|[一每]周[\d一二两三四五六七]/
+const OFTEN = /早上|晚上|睡前|饭后|坚持|从[今明]天|以后/
 const TO_WATCH = /[，,。！!]*(?:你|帮我|给我|替我|来|请)*(?:监督|督促|盯|看|数|记|track|打卡|提醒|管|问|陪|催|算)(?:着|到|住|一?下|点儿?|我)*[^，,]{0,4}$/i
 
 export function keepHabit(hearing: Hearing): Reply | undefined {
@@ -110,19 +136,26 @@ export function keepHabit(hearing: Hearing): Reply | undefined {
   const [vice, verb = ''] = (/戒|不(?:再|想|能|要|许|喝|抽|吃|打|刷|熬)|少/.test(text) && VICES.find(([name]) => name.test(text))) || []
   if (vice) return newHabit(hearing, `不${verb}${vice.exec(text)![0]}`)
   const clauses = clausesOf(withoutReasons(text).replace(TO_WATCH, ''))
-  const told = clauses.find((clause) => OFTEN.test(clause)) ?? clauses[0]
-  const [, bare = ''] = /^(?:我)?(?:想|要|打算|准备|寻思|决定|希望)*([^]+)$/.exec(told ?? '') ?? []
+  const told = clauses.find((clause) => EACH.test(clause)) ?? clauses.find((clause) => OFTEN.test(clause)) ?? clauses[0]
+  const [, bare = ''] = /^(?:(?:医生|大夫|老师|教练|爸|妈|老婆|老公)(?:让|叫|说))?(?:我)?(?:想|要|打算|准备|寻思|决定|希望|往后|以后)*([^]+)$/.exec(told ?? '') ?? []
   return bare.length > 1 ? newHabit(hearing, bare.replace(/^(?:每天|天天)?(?:都)?(?:想|要)/, '')) : undefined
 }
 
-const IS_AIM = /[\d一二两三四五六七八九十百千万]|前|年|月|考|拿|学会|戒|瘦|减|存|攒/
+const COUNTS = /[\d一二两三四五六七八九十百千万]/
+const IS_AIM = /想|要|能|考|拿|学会|戒|瘦|减|存|攒|争取|拿下|定/
+const NO_AIM = /^(?:你|帮我|目标|flag|就|这就是|当作|省得|其实)[^，,]{0,12}$|[了过]$|还[胖欠差]/i
 const LONGEST = 30
 
+/** The clause that names an end, or a number, with what follows it. */
 export function keepGoal(hearing: Hearing): Reply | undefined {
-  const all = clausesOf(withoutReasons(hearing.text)).filter((clause) => !/^(?:你|帮我|目标|flag|就)[^，,]{0,8}$/i.test(clause) || /\d/.test(clause))
-  const first = all.findIndex((clause) => IS_AIM.test(clause))
-  const whole = all.slice(Math.max(first, 0)).join('，')
-  return newGoal(hearing, whole.length <= LONGEST ? whole : (all[Math.max(first, 0)] ?? hearing.text))
+  const all = clausesOf(withoutReasons(hearing.text)).filter((clause) => !NO_AIM.test(clause))
+  const rate = (clause: string) =>
+    (readEnd(hearing, clause).targetDate ? 2 : 0) + (IS_AIM.test(clause) ? 2 : 0) + (COUNTS.test(clause) ? 1 : 0)
+  const best = Math.max(...all.map(rate))
+  const from = all.findIndex((clause) => rate(clause) === best)
+  if (from < 0) return undefined
+  const whole = all.slice(from, from + 2).join('，')
+  return newGoal(hearing, whole.length <= LONGEST ? whole : all[from]!)
 }
 
 export function tellProgress(hearing: Hearing): Reply {

@@ -1,5 +1,5 @@
 /** What is to be done, and when, out of a sentence with reasons and asides. */
-import { EDGES } from '../phrases.ts'
+import { DAY, EDGES } from '../phrases.ts'
 import { titleOf, type Told } from '../readTasks.ts'
 import { inSameHalf, readWhen } from '../readWhen.ts'
 import type { Hearing } from '../Wish.ts'
@@ -13,7 +13,7 @@ export const ASKS_TO_REMIND = new RegExp(
 const ASIDE =
   /^(?:请问|不好意思|抱歉|救命|快|急|喂|好不好|行不行|可以吗|谢+谢*|拜托|麻烦|辛苦|pls|please|thanks?|btw|对了|那个|嗯+|哎+|唉|哈+)+[了啦您你]*$|^(?:我)?(?:真的?|老是|总是|肯定|怕|上次|上回|不然|要不然?|免得|省得|因为)/i
 const AROUND =
-  /^(?:所以|然后|那|就|这次|到时候?|你|您|小汐|请|麻烦|帮我?|给我?|替我?|能不能|能否|可以|可不可以|记得|一定|千万|务必|要|得|必须|还|我|把|先|有)+(?=.{2})|(?:你|您|帮我?|给我?|替我?|记得|的时候|之前|就|要|得|先|一下|好吗|好不好|行吗|可以吗|吧|呗|啊|呀|哦|哈|嘛)+$/g
+  /^(?:所以|然后|那|就|这次|到时候?|前?一天|晚上|早上|你|您|小汐|请|麻烦|帮我?|给我?|替我?|能不能|能否|可以|可不可以|记得|一定|千万|务必|要|得|必须|还|也|再|我|俺|把|先|有|别|来)+|(?:你|您|帮我?|给我?|替我?|记得|的时候|之前|以前|就|要|得|先|一下|一声|好吗|好不好|行吗|可以吗|吧|呗|啊|呀|哦|哈|嘛|嘞|跟)+$/g
 
 interface Part {
   said: string
@@ -43,6 +43,7 @@ const nameOf = (words: string) =>
   titleOf(words.replace(/\s+/g, ' ').replace(EDGES, '').replace(AROUND, '').replace(AROUND, '').replace(EDGES, ''))
 
 const LONGEST = 40
+const OF_DAY = new RegExp(`(?:${DAY}|今天|今晚|明早|明晚)的?`)
 
 export function readPlan(hearing: Hearing): Told | undefined {
   const { today } = hearing
@@ -55,11 +56,12 @@ export function readPlan(hearing: Hearing): Told | undefined {
   const told = beside ?? parts.find((part) => part !== timed && !part.asks && isToCome(part)) ?? parts.find((part) => !part.asks && nameOf(part.rest).length > 1) ?? timed
   if (!told) return undefined
   // 顺丰四点来收件，三点半喊我: its own hour is a part of it.
-  const keepsHour = told !== timed && !!told.time
-  const title = nameOf(keepsHour ? told.said : told.rest).slice(0, LONGEST)
+  const keepsHour = told !== timed && !!told.time && told.time !== timed?.time
+  const title = nameOf(keepsHour ? told.said.replace(OF_DAY, '') : told.rest).slice(0, LONGEST)
   const day = timed?.day ?? parts.find(isToCome)?.day
   const last = parts.find(({ time }) => time)?.time
   const time = timed?.time && last && timed.time !== last ? inSameHalf(timed.time, timed.said, last) : timed?.time
-  if (title.length < 2) return undefined
+  // 十一点十分才开始: what is over is no plan.
+  if (title.length < 2 || (!asking.length && /了$|才|过$/.test(title))) return undefined
   return { title, date: day, time: time ?? (asking.length ? timed?.about : undefined), endTime: timed?.endTime }
 }

@@ -12,7 +12,9 @@ import { paletteIn } from '../lookWishes.ts'
 import { readMinutes } from '../readMinutes.ts'
 import { asks, does, says, type Hearing, type Reply } from '../Wish.ts'
 
-export const startTimer = ({ text }: Hearing): Reply => startFor(readMinutes(text).minutes)
+/** 排队四小时 就拉了个 28 的: what is over is no timer. */
+export const startTimer = ({ text }: Hearing): Reply | undefined =>
+  /了|过/.test(text) && !/[帮给陪]我|计时|开始|来个|[看盯掐]着|叫我|喊我/.test(text) ? undefined : startFor(readMinutes(text).minutes)
 export const calmDown = ({ text }: Hearing): Reply => practise(text)
 export const moveABit = (): Reply => does(createWorkout, {})
 export const play = ({ text }: Hearing): Reply => does(playSound, { sound: soundIn(text) ?? soundIn(text, '') ?? '白噪音' })
