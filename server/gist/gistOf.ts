@@ -107,3 +107,12 @@ export function gistOf(text: string): Gist[] {
   )
   return gists.map((name, at) => ({ name, share: shares[at]! })).sort((a, b) => b.share - a.share)
 }
+
+const CLAUSES = /[，,。！!；;?？\n]+|(?<=[\p{Script=Han}\d])\s+(?=\p{Script=Han})/u
+
+/** Of a long story the clauses that speak of it, the first as the strongest. */
+export function clauseAbout(text: string, name: string): string {
+  const clauses = text.split(CLAUSES).filter((clause) => clause.trim().length > 1)
+  const rated = clauses.slice(0, 20).map((clause) => gistOf(clause).find((each) => each.name === name)?.share ?? 0)
+  return clauses[rated.indexOf(Math.max(...rated))] ?? text
+}

@@ -12,7 +12,7 @@ export const callUser = tool({
   input: z.object({ name: words.max(20) }),
   run({ world, userId }, { name }) {
     assistantSettingsOf(world).change(userId, { ...ADDRESS, customAddress: name })
-    return { said: `好的，${name}，以后就这么叫你。` }
+    return { said: `${name}，你好呀！以后就这么叫你。` }
   },
 })
 

@@ -42,6 +42,8 @@ export interface Reply {
   choices?: readonly string[]
   /** Stands above those. */
   question?: string
+  /** What the first of them leads to: done at once where it is plain that it is wanted. */
+  then?: Reply
 }
 
 /** A way in which people ask for something. */

@@ -63,6 +63,9 @@ function questionOf(told: readonly Told[], today: string): string {
   return `${shown.join('、')}${OFFER}`
 }
 
+const keepAll = (told: readonly Told[]): Reply =>
+  told.length > 1 ? does(createTodos, { todos: [...told] }) : does(createTodo, told[0]!)
+
 const STILL_OPEN = 6
 
 /** What was offered of late, the latest first. */
@@ -89,7 +92,7 @@ function accept(hearing: Hearing, [, name = '', also, where = '']: readonly stri
   const offers = offered(hearing)
   const open = offers.map((told) => told.filter(isNew)).filter(({ length }) => length)
   const meant = name ? findNamed(open.flat(), `${name}那个`) : also ? open[0] : offers[0]?.filter(isNew)
-  if (meant?.length) return meant.length > 1 ? does(createTodos, { todos: meant }) : does(createTodo, meant[0]!)
+  if (meant?.length) return keepAll(meant)
   if (name) return undefined
   return says(offers.length ? '已经在待办里了。' : '想放哪件事？连着日子一起说，我就放进待办。')
 }
@@ -121,7 +124,7 @@ export const todoOffers: readonly Wish[] = [
     heard: /^[^]{2,60}$/,
     lead(hearing) {
       const told = plansOf(hearing)
-      return told && asks(questionOf(told, hearing.today), ['放进待办', '不用了'])
+      return told && { ...asks(questionOf(told, hearing.today), ['放进待办', '不用了']), then: keepAll(told) }
     },
   },
 ]

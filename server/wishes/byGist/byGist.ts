@@ -89,6 +89,7 @@ export function byGist(hearing: Hearing, read: Reply | undefined): Reply | undef
   const [first] = gists as [Gist]
   if (read && (first.share < SURE || !WAYS[first.name])) return read
   if (read?.deeds && (read.deeds.some(({ tool }) => IS_KEPT.test(tool.name)) || !isMisread(read, gists))) return read
+  if (read?.then && !isMisread(read.then, gists)) return read.then
   const told = IS_ASKED.test(words) ? gists.find(({ name }) => name === 'talk')!.share : 0
   const wishes = gists.flatMap(({ name, share }) => (name === 'talk' && told ? [] : { name, share: share / (1 - told) }))
   for (const [at, { name, share }] of wishes.slice(0, 3).entries()) {

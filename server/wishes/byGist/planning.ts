@@ -8,6 +8,7 @@ import { habitBook, habitsOf } from '../../resources/habits.ts'
 import { listGoals } from '../../resources/goals.ts'
 import { dayAfter } from '../../userClock.ts'
 import { earlier as remindOf } from '../aheadWishes.ts'
+import { clauseAbout } from '../../gist/gistOf.ts'
 import { findKept, FITS } from '../../memory/findKept.ts'
 import { recall } from '../../tools/recallTools.ts'
 import { findTodos, lastNaming } from '../findTodos.ts'
@@ -36,7 +37,11 @@ function readList({ text, clock }: Hearing) {
 /** 这次你 · 能不能 */
 const BESIDE = /(?<=[，,。])(?:这次|到时候?|你|您|能不能|能否|可以|可不可以|请|麻烦|就)+(?=[，,]|$)/g
 
+/** 隔壁老张明天去做胃镜 */
+const OF_OTHERS = /隔壁|邻居|^[^，,]{0,6}[他她]|[，,][他她]/
+
 export function keepPlan(hearing: Hearing): Reply | undefined {
+  if (OF_OTHERS.test(hearing.text) && hearing.text.search(ASKS_TO_REMIND) < 0) return undefined
   const todos = readList(hearing)
   if (todos.length > 1) return does(createTodos, { todos: todos.slice(0, 30) })
   const ahead = readAhead(hearing.text)
@@ -128,7 +133,6 @@ export function tellPlans(hearing: Hearing): Reply {
 }
 
 const EACH = /每[天日周晚早个次]|天天|一天|[一每]周[\d一二两三四五六七]/
-const OFTEN = /早上|晚上|睡前|饭后|坚持|从[今明]天|以后/
 const TO_WATCH = /[，,。！!]*(?:你|帮我|给我|替我|来|请)*(?:监督|督促|盯|看|数|记|track|打卡|提醒|管|问|陪|催|算)(?:着|到|住|一?下|点儿?|我)*[^，,]{0,4}$/i
 
 export function keepHabit(hearing: Hearing): Reply | undefined {
@@ -136,26 +140,23 @@ export function keepHabit(hearing: Hearing): Reply | undefined {
   const [vice, verb = ''] = (/戒|不(?:再|想|能|要|许|喝|抽|吃|打|刷|熬)|少/.test(text) && VICES.find(([name]) => name.test(text))) || []
   if (vice) return newHabit(hearing, `不${verb}${vice.exec(text)![0]}`)
   const clauses = clausesOf(withoutReasons(text).replace(TO_WATCH, ''))
-  const told = clauses.find((clause) => EACH.test(clause)) ?? clauses.find((clause) => OFTEN.test(clause)) ?? clauses[0]
+  const told = clauses.find((clause) => EACH.test(clause)) ?? clauseAbout(clauses.join('，'), 'habit')
   const [, bare = ''] = /^(?:(?:医生|大夫|老师|教练|爸|妈|老婆|老公)(?:让|叫|说))?(?:我)?(?:想|要|打算|准备|寻思|决定|希望|往后|以后)*([^]+)$/.exec(told ?? '') ?? []
   return bare.length > 1 ? newHabit(hearing, bare.replace(/^(?:每天|天天)?(?:都)?(?:想|要)/, '')) : undefined
 }
 
-const COUNTS = /[\d一二两三四五六七八九十百千万]/
-const IS_AIM = /想|要|能|考|拿|学会|戒|瘦|减|存|攒|争取|拿下|定/
-const NO_AIM = /^(?:你|帮我|目标|flag|就|这就是|当作|省得|其实)[^，,]{0,12}$|[了过]$|还[胖欠差]/i
 const LONGEST = 30
+const ASIDE = /flag|目标|你|帮我|看这|省得|免得|虽然|就行|这次|一定/i
 
-/** The clause that names an end, or a number, with what follows it. */
 export function keepGoal(hearing: Hearing): Reply | undefined {
-  const all = clausesOf(withoutReasons(hearing.text)).filter((clause) => !NO_AIM.test(clause))
-  const rate = (clause: string) =>
-    (readEnd(hearing, clause).targetDate ? 2 : 0) + (IS_AIM.test(clause) ? 2 : 0) + (COUNTS.test(clause) ? 1 : 0)
-  const best = Math.max(...all.map(rate))
-  const from = all.findIndex((clause) => rate(clause) === best)
-  if (from < 0) return undefined
-  const whole = all.slice(from, from + 2).join('，')
-  return newGoal(hearing, whole.length <= LONGEST ? whole : all[from]!)
+  const { text } = hearing
+  const clause = clauseAbout(text, 'goal')
+  // 我想半年攒两万块，自己开个小店: what follows may tell what it is for.
+  const [first = '', ...others] = clausesOf(text.slice(text.indexOf(clause)))
+  const whole = first.length + (others[0]?.length ?? 0) < LONGEST && others.length === 1 && !ASIDE.test(others[0]!) ? `${first}，${others[0]}` : first
+  const reply = newGoal(hearing, whole)
+  const { targetDate } = readEnd(hearing, text)
+  return reply?.deeds && targetDate ? { ...reply, deeds: reply.deeds.map(({ tool, input }) => ({ tool, input: { ...(input as object), targetDate } })) } : reply
 }
 
 export function tellProgress(hearing: Hearing): Reply {

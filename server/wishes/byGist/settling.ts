@@ -4,7 +4,7 @@ import { createWorkout, playSound } from '../../tools/calmTools.ts'
 import { setVoice } from '../../tools/deviceTools.ts'
 import { applyTheme } from '../../tools/lookTools.ts'
 import { callUser, setManner, type Manner } from '../../tools/mannerTools.ts'
-import { nameIn } from '../../assistant/answerTo.ts'
+import { isTalk, nameIn } from '../../assistant/answerTo.ts'
 import { practise, soundIn } from '../calmWishes.ts'
 import { startFor } from '../deviceWishes.ts'
 import { EXAMPLES, HELP, USUAL } from '../honestWishes.ts'
@@ -14,7 +14,7 @@ import { asks, does, says, type Hearing, type Reply } from '../Wish.ts'
 
 /** 排队四小时 就拉了个 28 的: what is over is no timer. */
 export const startTimer = ({ text }: Hearing): Reply | undefined =>
-  /了|过/.test(text) && !/[帮给陪]我|计时|开始|来个|[看盯掐]着|叫我|喊我/.test(text) ? undefined : startFor(readMinutes(text).minutes)
+  /了|过/.test(text) && !/[帮给陪]我|计时|番茄|专注|分钟|开始|来个|[看盯掐]着|叫我|喊我/.test(text) ? undefined : startFor(readMinutes(text).minutes)
 export const calmDown = ({ text }: Hearing): Reply => practise(text)
 export const moveABit = (): Reply => does(createWorkout, {})
 export const play = ({ text }: Hearing): Reply => does(playSound, { sound: soundIn(text) ?? soundIn(text, '') ?? '白噪音' })
@@ -62,7 +62,8 @@ export function takeName({ text }: Hearing): Reply | undefined {
   return family ? says('你好呀，很高兴认识你。想让我怎么叫你？') : undefined
 }
 
-export const tellAbilities = (): Reply => ({ said: HELP, question: '试试看：', choices: EXAMPLES })
+export const tellAbilities = ({ text }: Hearing): Reply | undefined =>
+  isTalk(text) ? undefined : { said: HELP, question: '试试看：', choices: EXAMPLES }
 export function tellHonestly({ text }: Hearing): Reply | undefined {
   const [, said, choices] = USUAL.find(([about]) => about.test(text)) ?? []
   return said ? says(said, choices) : undefined
