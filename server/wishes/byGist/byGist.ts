@@ -6,6 +6,7 @@ import { LETTERS } from '../settingWishes.ts'
 import { asks, says, type Hearing, type Reply } from '../Wish.ts'
 import { bookBill, keep, keepDay, putBillRight, tellAgain, tellMoney } from './keeping.ts'
 import { changePlan, finish, keepGoal, keepHabit, keepPlan, keepRepeated, tellPlans, tellProgress } from './planning.ts'
+import { clausesOf } from './readPlan.ts'
 import { calmDown, changeLook, changeManner, changeVoice, moveABit, play, startTimer, takeName, tellAbilities, tellHonestly } from './settling.ts'
 
 interface Way {
@@ -45,7 +46,7 @@ const WAYS: Partial<Record<string, Way>> = {
 }
 
 const SURE = 0.75
-const LIKELY = 0.45
+const LIKELY = 0.4
 /** Where what is likelier leads nowhere. */
 const POSSIBLE = 0.15
 
@@ -81,20 +82,26 @@ function isMisread({ deeds = [] }: Reply, gists: readonly Gist[]): boolean {
 const IS_ASKED =
   /帮我|[替给][我俺]|劳驾|麻烦[你您]|拜托|记(?:下|住|牢|一下|着|到|上|个)|写下来|留着|存(?:着|一下|起来|在?你)|放(?:你|在你|您|在您)|mark|save|note|remind|提醒我|[喊叫催]我|能不能|可不可以|能否|盯着|看着点|监督/i
 
+/** With reasons and asides between them, day, hour and thing are read by clauses. */
+const READS_PLANS = /todo|repeat/
+const isLong = (words: string) => clausesOf(words).length > 1
+
 /** `read` is what the rows of the table make of the words. It holds, unless these are plainly about something else. */
 export function byGist(hearing: Hearing, read: Reply | undefined): Reply | undefined {
   const { words } = hearing
-  if (IN_DANGER.about.test(words) || read?.said) return read
+  if (IN_DANGER.about.test(words) || (read?.said && !read.deeds)) return read
   const gists = readGists(words)
   const [first] = gists as [Gist]
   if (read && (first.share < SURE || !WAYS[first.name])) return read
+  const own = read?.deeds && READS_PLANS.test(first.name) && isLong(words) ? WAYS[first.name]!.lead(hearing) : undefined
+  if (own?.deeds) return own
   if (read?.deeds && (read.deeds.some(({ tool }) => IS_KEPT.test(tool.name)) || !isMisread(read, gists))) return read
   if (read?.then && !isMisread(read.then, gists)) return read.then
   const told = IS_ASKED.test(words) ? gists.find(({ name }) => name === 'talk')!.share : 0
   const wishes = gists.flatMap(({ name, share }) => (name === 'talk' && told ? [] : { name, share: share / (1 - told) }))
   for (const [at, { name, share }] of wishes.slice(0, 3).entries()) {
     const way = WAYS[name]
-    if (!way || share < (at ? POSSIBLE : LIKELY)) break
+    if (!way || share < (at || told ? POSSIBLE : LIKELY)) break
     const reply = way.lead(hearing)
     if (!reply?.deeds && (read || !reply)) continue
     if (!reply.deeds || !way.offer || share >= SURE) return reply

@@ -11,62 +11,63 @@ import { earlier as remindOf } from '../aheadWishes.ts'
 import { clauseAbout } from '../../gist/gistOf.ts'
 import { findKept, FITS } from '../../memory/findKept.ts'
 import { recall } from '../../tools/recallTools.ts'
-import { findTodos, lastNaming } from '../findTodos.ts'
+import { lastNaming } from '../findTodos.ts'
 import { newGoal, VICES } from '../goalWishes.ts'
 import { newHabit } from '../habitWishes.ts'
 import { likeliest } from '../likeliest.ts'
-import { EDGES, withoutReasons } from '../phrases.ts'
-import { readAhead } from '../readAhead.ts'
+import { EDGES, HOUR as HOUR_SAID, NUMBER, withoutReasons } from '../phrases.ts'
+import { readHours } from '../readHours.ts'
+import { readMinutes } from '../readMinutes.ts'
 import { readEnd } from '../readEnd.ts'
 import { readRepeat } from '../readRepeat.ts'
-import { inSameHalf, mondayOf, readWhen } from '../readWhen.ts'
+import { mondayOf, readWhen } from '../readWhen.ts'
 import { does, says, type Hearing, type Reply } from '../Wish.ts'
-import { ASKS_TO_REMIND, readPlan } from './readPlan.ts'
+import { ASKS_TO_REMIND, clausesOf, nearestHour, readPlan } from './readPlan.ts'
 
-const clausesOf = (text: string) => text.split(/[，,。！!；;?？\n]+/).map((each) => each.trim()).filter(Boolean)
-
-/** 这周要试妆、取喜糖、跟酒店确认菜单 */
+/** 这周要试妆、取喜糖、跟酒店确认菜单 · 要交复印件，还要去洗照片，还得办张卡 */
 function readList({ text, clock }: Hearing) {
-  const list = clausesOf(text).find((clause) => clause.includes('、')) ?? ''
-  const { day, rest } = readWhen(list.replace(/^[^：:、]*[：:]/, ''), clock)
-  const titles = rest.split('、').map((each) => each.replace(EDGES, '').replace(/^(?:这周|今天)?我?(?:还?要|得)/, ''))
-  const date = day ?? readWhen(text, clock).day
-  return titles.length > 1 ? titles.filter(({ length }) => length > 1).map((title) => ({ title, date })) : []
+  const clauses = clausesOf(text)
+  const list = clauses.find((clause) => clause.includes('、'))?.replace(/^[^：:、]*[：:]/, '')
+  const each = list?.split('、') ?? clauses.filter((clause, at) => /^还[要得]|^再/.test(clause) || /^还[要得]/.test(clauses[at + 1] ?? ''))
+  const { day } = readWhen(text, clock)
+  const titles = each.map((part) =>
+    readWhen(part, clock).rest.replace(EDGES, '').replace(/^(?:这周|今天)?我?(?:还?要|还?得|再)去?(?=.{2})/, ''),
+  )
+  return titles.length > 1 ? titles.filter(({ length }) => length > 1).map((title) => ({ title, date: day })) : []
 }
-
-/** 这次你 · 能不能 */
-const BESIDE = /(?<=[，,。])(?:这次|到时候?|你|您|能不能|能否|可以|可不可以|请|麻烦|就)+(?=[，,]|$)/g
 
 /** 隔壁老张明天去做胃镜 */
 const OF_OTHERS = /隔壁|邻居|^[^，,]{0,6}[他她]|[，,][他她]/
 
 export function keepPlan(hearing: Hearing): Reply | undefined {
-  if (OF_OTHERS.test(hearing.text) && hearing.text.search(ASKS_TO_REMIND) < 0) return undefined
+  const { text } = hearing
+  if (OF_OTHERS.test(text) && text.search(ASKS_TO_REMIND) < 0) return undefined
   const todos = readList(hearing)
   if (todos.length > 1) return does(createTodos, { todos: todos.slice(0, 30) })
-  const ahead = readAhead(hearing.text)
-  if (ahead) {
-    const event = readPlan({ ...hearing, text: `${ahead.before}，${ahead.after}`.replace(BESIDE, '') })
-    if (event?.date && (event.time || !ahead.minutes)) return does(createTodos, { todos: [event, remindOf({ ...event, date: event.date }, ahead, hearing)] })
-  }
-  const plan = readPlan(hearing)
-  return plan && does(createTodo, plan)
+  const { ahead, ...plan } = readPlan(hearing) ?? { title: '' }
+  if (!plan.title) return undefined
+  const { date } = plan
+  if (!ahead || !date || (ahead.minutes && !plan.time)) return does(createTodo, plan)
+  const reminder = remindOf({ ...plan, date }, { ...ahead, hour: '', before: '', after: '' }, hearing)
+  return does(createTodos, { todos: [plan, reminder] })
 }
 
 const HOUR = '每次几点？'
 
 export function keepRepeated(hearing: Hearing): Reply | undefined {
-  const { text, today } = hearing
+  const { text, today, clock } = hearing
   const repeat = readRepeat(text)
   if (!repeat) return keepPlan(hearing)
-  if (text.search(ASKS_TO_REMIND) < 0 && !/\d|[一二两三四五六七八九十]点/.test(repeat.rest)) return keepHabit(hearing)
-  const { rest, ...how } = repeat
+  const { rest: told, ...how } = repeat
+  const { times, rest } = readHours(told, clock)
+  if (!times.length && text.search(ASKS_TO_REMIND) < 0 && !new RegExp(HOUR_SAID).test(told)) return keepHabit(hearing)
   // 每天两点五十拦住我，就说“你不饿”
   const [, quoted] = /[“"「]([^”"」]{2,20})[”"」]/.exec(rest) ?? []
   const plan = readPlan({ ...hearing, text: rest, today: dayAfter(today, 1) })
-  if (!plan?.title) return undefined
-  const { title = '', time } = { ...plan, ...(quoted && { title: quoted }) }
-  return time ? does(proposeSchedule, { ...how, title, requirement: `提醒我${title}`, time }) : says(HOUR)
+  const title = quoted ?? plan?.title
+  const [time = plan?.time, ...moreTimes] = times
+  if (!title) return undefined
+  return time ? does(proposeSchedule, { ...how, title, requirement: `提醒我${title}`, time, moreTimes }) : says(HOUR)
 }
 
 /** 搞定了 */
@@ -82,38 +83,53 @@ export function finish(hearing: Hearing): Reply | undefined {
   const all = [...habits.map((habit) => ({ habit, title: habit.name })), ...hearing.todos().map((todo) => ({ todo, title: todo.title }))]
   const found = likeliest(all, ({ title }) => title, text)
   const one = found?.one ?? all.find(({ title }) => IS_BARE.test(text) && lastNaming(hearing).includes(`「${title}」`))
-  if (!one) return undefined
+  if (!one) {
+    // What comes again is ticked off nowhere.
+    const again = likeliest(repeatedOf(world, userId), ({ title }) => title, text)
+    return again && says(`好，今天的「${again.one.title}」做过了，下次照样提醒你。`)
+  }
   if ('todo' in one) return does(completeTodo, { id: one.todo.id })
   return daysOf(one.habit.id).has(today)
     ? says(`「${one.title}」今天打过卡了，做得真好。`)
     : does(checkInHabits, { ids: [one.habit.id] })
 }
 
-const NO_MORE = /不用|不要|不去|别|取消|算了|删|不来|黄了/
+const NO_MORE = /不用|不要|不去|别|取消|算了|删|不来|黄了|停|cancel/i
 /** Before it stands what was. */
 const TO = /^[^]*(?:[改挪推换移延提放]前?[到成为至]了?|[改挪换](?=[今明后下周一二三四五六七八九十\d]))/
+/** 早半小时说 · 推迟一个小时 */
+const BY = new RegExp(`(早|提前|往前|晚|推迟|推后|延后|往后)(?:点|挪|推)?((?:半|${NUMBER})个?半?(?:小时|钟头|分钟|刻钟))`)
+
+const shift = (time: string, by: number) => {
+  const minutes = (60 * Number(time.slice(0, 2)) + Number(time.slice(3)) + by + 1440) % 1440
+  return `${String(Math.floor(minutes / 60)).padStart(2, '0')}:${String(minutes % 60).padStart(2, '0')}`
+}
 
 export function changePlan(hearing: Hearing): Reply | undefined {
   const { text, clock, today, world, userId } = hearing
   const repeated = repeatedOf(world, userId)
-  const all = [...hearing.todos().map((todo) => ({ todo, title: todo.title })), ...repeated.map((each) => ({ each, title: each.title }))]
-  const found = likeliest(all, ({ title }) => title, text)?.one
-  const [spokenOf] = found ? [] : findTodos(hearing, '')
-  const todo = found ? ('todo' in found ? found.todo : undefined) : spokenOf
+  const all = [
+    ...hearing.todos().map((todo) => ({ todo, title: todo.title })),
+    ...repeated.map((each) => ({ each, title: each.title })),
+  ]
+  const spokenOf = all.find(({ title }) => lastNaming(hearing).includes(`「${title}」`))
+  const one = likeliest(all, ({ title }) => title, text)?.one ?? spokenOf ?? (all.length === 1 ? all[0] : undefined)
+  if (!one) return undefined
+  const before = 'todo' in one ? one.todo.time : one.each.time
   const to = text.replace(TO, '')
-  const { day, time, about } = readWhen(to, clock, todo?.date)
-  if (!todo) {
-    const named = found && 'each' in found ? found.each : undefined
-    const each = named ?? repeated.find(({ title }) => lastNaming(hearing).includes(`「${title}」`))
-    if (!each) return undefined
-    const at = time && inSameHalf(time, to, each.time)
-    if (at && at !== each.time) return does(changeSchedule, { id: each.id, from: each.time, change: { time: at } })
-    return NO_MORE.test(text) ? does(stopSchedule, { id: each.id, only: each.time }) : undefined
+  const { day, time: said, about } = readWhen(to, clock, 'todo' in one ? one.todo.date : undefined)
+  const [, way = '', span = ''] = BY.exec(text) ?? []
+  const by = (readMinutes(span).minutes ?? 0) * (/早|前/.test(way) ? -1 : 1)
+  const time = by && before ? shift(before, by) : said ? nearestHour(said, to, before) : before ? undefined : about
+  if ('each' in one) {
+    const { id, time: from } = one.each
+    if (time && time !== from) return does(changeSchedule, { id, from, change: { time } })
+    return NO_MORE.test(text) ? does(stopSchedule, { id, only: from }) : undefined
   }
-  const at = time ? inSameHalf(time, to, todo.time) : todo.time ? undefined : about
-  const date = day ?? todo.date
-  if ((at && at !== todo.time) || date !== todo.date)
-    return date < today ? undefined : does(moveTodos, { ids: [todo.id], date, time: at })
+  const { todo } = one
+  const date = day && !by ? day : todo.date
+  if ((time && time !== todo.time) || date !== todo.date)
+    return date < today ? undefined : does(moveTodos, { ids: [todo.id], date, time: time ?? todo.time ?? undefined })
   return NO_MORE.test(text) ? does(deleteTodo, { ids: [todo.id] }) : undefined
 }
 

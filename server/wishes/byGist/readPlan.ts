@@ -1,67 +1,114 @@
 /** What is to be done, and when, out of a sentence with reasons and asides. */
-import { DAY, EDGES } from '../phrases.ts'
+import { piecesOf } from '../likeliest.ts'
+import { DAY, EDGES, NUMBER } from '../phrases.ts'
+import { readMinutes } from '../readMinutes.ts'
 import { titleOf, type Told } from '../readTasks.ts'
-import { inSameHalf, readWhen } from '../readWhen.ts'
+import { readWhen, type When } from '../readWhen.ts'
+import { isAction } from '../splitTasks.ts'
 import type { Hearing } from '../Wish.ts'
 
-const ME = '(?:我|俺|咱|偶|一?[声下]|哈|哦)'
-/** 三点半喊我一声 · remind 我一下 */
+const ME = '(?:我|俺|咱|额|偶|阿拉)'
+const ONCE = '(?:一?[声下]|哈|哦|句)*'
+/** 三点半喊我一声 · remind 我一下 · 别让我睡过了 */
 export const ASKS_TO_REMIND = new RegExp(
-  `(?:提醒|叫|喊|催|通知|招呼|告诉|提示|吱|戳|敲|拍|call|ping|push|remind|踢|说)(?:一?[声下])?${ME}+|(?:别|不要|莫|唔好)(?:让|叫|给)?我?(?:又|再)?(?:忘|漏|误|迟到|错过|睡过)[^，,]{0,4}|(?:提醒|记得|记住|闹钟|闹铃|设个?闹)`,
+  `(?:提醒|提示|提|叫|喊|催|通知|招呼|告诉|吱|戳|敲|拍|call|ping|push|remind|踢)(?:一?[声下]|到)*${ME}${ONCE}|[跟和给]${ME}(?:说|提|讲|吱)${ONCE}|(?:提醒|告诉|招呼|说|喊|叫|吱|提示|通知)一?[声下](?=$|[，,。吧呗好行哈哦嘛])|(?:别|不要|莫|唔好|甭|不能)(?:让|叫|给)?${ME}?(?:又|再)?(?:忘|漏|误|迟到|错过|睡过)[^，,]{0,4}|设个?闹[钟铃]|闹[钟铃]`,
   'gi',
 )
+/** 提前一个小时 · 早半小时 · 前一天晚上 */
+const AHEAD = new RegExp(
+  `(?:提[前早]|早点?|[之以]?前)(?:个)?((?:半|几|${NUMBER})个?半?(?:小时|钟头|分钟|刻钟|天|晚|周|星期))(?:的?(?:晚上|早上|下午))?(?:就|再)*`,
+)
 const ASIDE =
-  /^(?:请问|不好意思|抱歉|救命|快|急|喂|好不好|行不行|可以吗|谢+谢*|拜托|麻烦|辛苦|pls|please|thanks?|btw|对了|那个|嗯+|哎+|唉|哈+)+[了啦您你]*$|^(?:我)?(?:真的?|老是|总是|肯定|怕|上次|上回|不然|要不然?|免得|省得|因为)/i
-const AROUND =
-  /^(?:所以|然后|那|就|这次|到时候?|前?一天|晚上|早上|你|您|小汐|请|麻烦|帮我?|给我?|替我?|能不能|能否|可以|可不可以|记得|一定|千万|务必|要|得|必须|还|也|再|我|俺|把|先|有|别|来)+|(?:你|您|帮我?|给我?|替我?|记得|的时候|之前|以前|就|要|得|先|一下|一声|好吗|好不好|行吗|可以吗|吧|呗|啊|呀|哦|哈|嘛|嘞|跟)+$/g
+  /^(?:请问|不好意思|抱歉|救命|快|急|喂|好不好|行不行|得唔得|好伐|可以吗|谢+谢*|唔该|拜托|麻烦|辛苦|pls|please|thanks?|btw|对了|那个|嗯+|哎+|唉|哈+)+[了啦您你]*$|^(?:我)?(?:真的?|老是|总是|成日|肯定|怕|上次|上回|不然|要不然?|免得|省得|因为|去年|最近|好像)|老师说|(?:忘|哭|漏|误)[^，,]{0,6}$/i
+const FILLING =
+  /^(?:所以|然后|那|就|这[次回]|到时候?|前?一天|晚上|早上|你|您|侬|恁|小汐|请|麻烦|劳烦|唔该|帮我?|给我?|替我?|能不能|能否|可以|可不可以|记得|一定|千万|务必|要|得|必须|还|也|再|我|俺|把|先|有|别|来|是)+|(?:你|您|侬|帮我?|给我?|替我?|记得|的时候|之前|以前|就|要|得|先|一下|一声|好吗|好不好|行吗|可以吗|好伐|吧|呗|啊|呀|哦|哈|嘛|嘞|喽|跟|吗|了)+$/g
 
-interface Part {
+interface Part extends When {
   said: string
   asks: boolean
-  day?: string
-  time?: string
-  about?: string
-  endTime?: string
-  rest: string
+  title: string
 }
 
-function partsOf({ text, clock, today }: Hearing): Part[] {
+const nameOf = (words: string) => {
+  const bare = words.replace(/\s+/g, ' ').replace(EDGES, '').replace(FILLING, '').replace(FILLING, '').replace(EDGES, '')
+  const title = titleOf(bare)
+  return piecesOf(title).length > 1 || /^[一-龥]{2,4}$/.test(title) ? title : ''
+}
+
+export const clausesOf = (text: string): string[] =>
+  text
+    .split(/[，,。！!；;?？\n]+|(?<=[\p{Script=Han}\d])\s+(?=[\p{Script=Han}\d])/u)
+    .map((each) => each.trim())
+    .filter(Boolean)
+
+function partsOf({ clock, today }: Hearing, clauses: readonly string[]): Part[] {
   let before: string | undefined
-  return text
-    .split(/[，,。！!；;?？\n]+|\s{1,}(?=[^a-z\d])/i)
-    .map((said) => said.trim())
-    .filter((said) => said && !ASIDE.test(said))
+  return clauses
+    .filter((said) => !ASIDE.test(said) || said.search(ASKS_TO_REMIND) >= 0)
     .map((said) => {
-      const when = readWhen(said, clock, before)
+      const when = readWhen(said.replace(AHEAD, ''), clock, before)
       if (when.day && when.day >= today) before = when.day
-      const rest = when.rest.replace(ASKS_TO_REMIND, ' ').replace(EDGES, '').trim()
-      return { ...when, said, asks: said.search(ASKS_TO_REMIND) >= 0, rest }
+      return { ...when, said, asks: said.search(ASKS_TO_REMIND) >= 0, title: nameOf(when.rest.replace(ASKS_TO_REMIND, ' ')) }
     })
 }
 
-const nameOf = (words: string) =>
-  titleOf(words.replace(/\s+/g, ' ').replace(EDGES, '').replace(AROUND, '').replace(AROUND, '').replace(EDGES, ''))
+const IS_PLAIN_HOUR = /早|上午|中午|下午|傍晚|晚|凌晨|夜|(?:1[3-9]|2[0-3])[:：点]/
+const inOtherHalf = (time: string) => `${String((Number(time.slice(0, 2)) + 12) % 24).padStart(2, '0')}${time.slice(2)}`
+const minutesOf = (time: string) => 60 * Number(time.slice(0, 2)) + Number(time.slice(3))
+
+/** 七点的高铁，六点叫我: the hour, of morning or evening, that lies nearest to the other. */
+export function nearestHour(time: string, said: string, other: string | null | undefined): string {
+  if (!other || IS_PLAIN_HOUR.test(said)) return time
+  const distance = (each: string) => Math.abs(minutesOf(each) - minutesOf(other))
+  return distance(inOtherHalf(time)) < distance(time) ? inOtherHalf(time) : time
+}
 
 const LONGEST = 40
-const OF_DAY = new RegExp(`(?:${DAY}|今天|今晚|明早|明晚)的?`)
+const OF_DAY = new RegExp(`(?:${DAY}|今天|今晚|[明后]早|[明后]晚)的?`)
 
-export function readPlan(hearing: Hearing): Told | undefined {
-  const { today } = hearing
-  const parts = partsOf(hearing)
+export interface Plan extends Told {
+  /** What is said of an earlier reminder: 提前一小时 */
+  ahead?: { days: number; minutes: number; isEvening: boolean }
+}
+
+function readAhead(text: string): Plan['ahead'] {
+  const [said = '', span = ''] = AHEAD.exec(text) ?? []
+  if (!said) return undefined
+  const [, count = '一'] = /^(半|几|[\d一两二三四五六七八九十]+)/.exec(span) ?? []
+  const days = /[天晚]/.test(span) ? 1 : /周|星期/.test(span) ? 7 : 0
+  const number = '一两三四五六七'.indexOf(count) + 1 || Number(count) || 1
+  return { days: days * number, minutes: readMinutes(span).minutes ?? 0, isEvening: /晚/.test(said) }
+}
+
+export function readPlan(hearing: Hearing): Plan | undefined {
+  const { text, today } = hearing
+  const parts = partsOf(hearing, clausesOf(text))
   const isToCome = ({ day, time, about }: Part) => (day ? day >= today : !!(time ?? about))
   const asking = parts.filter(({ asks }) => asks)
-  const timed = [...asking, ...parts].find(isToCome)
-  // What stands beside the hour of the reminder, or else what was told first.
-  const beside = asking.find((part) => nameOf(part.rest).length > 1)
-  const told = beside ?? parts.find((part) => part !== timed && !part.asks && isToCome(part)) ?? parts.find((part) => !part.asks && nameOf(part.rest).length > 1) ?? timed
-  if (!told) return undefined
+  const others = parts.filter(({ asks }) => !asks)
+  const reminder = asking.find(({ time }) => time) ?? asking[0]
+  // What stands beside the hour of the reminder, or else what was told with a day, or what is to be done.
+  const thing =
+    asking.find(({ title }) => title) ??
+    others.find((part) => part.title && isToCome(part)) ??
+    others.find(({ title }) => title && isAction(title)) ??
+    others.find(({ title }) => title)
+  const event = others.find((part) => isToCome(part) && part.time) ?? others.find(isToCome)
+  const when = reminder && isToCome(reminder) ? reminder : (event ?? reminder)
+  const day = when?.day ?? event?.day
+  const time = when?.time && when !== event ? nearestHour(when.time, when.said, event?.time) : when?.time
+  const isEarly = !!time && time >= '04' && time < '09'
   // 顺丰四点来收件，三点半喊我: its own hour is a part of it.
-  const keepsHour = told !== timed && !!told.time && told.time !== timed?.time
-  const title = nameOf(keepsHour ? told.said.replace(OF_DAY, '') : told.rest).slice(0, LONGEST)
-  const day = timed?.day ?? parts.find(isToCome)?.day
-  const last = parts.find(({ time }) => time)?.time
-  const time = timed?.time && last && timed.time !== last ? inSameHalf(timed.time, timed.said, last) : timed?.time
+  const keepsHour = thing && thing !== when && !!thing.time && thing.time !== time
+  const title = thing
+    ? (keepsHour ? nameOf(thing.said.replace(OF_DAY, '').replace(ASKS_TO_REMIND, '')) || thing.title : thing.title).slice(0, LONGEST)
+    : asking.length && time
+      ? isEarly
+        ? '起床'
+        : '时间到了'
+      : ''
   // 十一点十分才开始: what is over is no plan.
-  if (title.length < 2 || (!asking.length && /了$|才|过$/.test(title))) return undefined
-  return { title, date: day, time: time ?? (asking.length ? timed?.about : undefined), endTime: timed?.endTime }
+  if (!title || (!asking.length && /了$|才|过$/.test(title))) return undefined
+  const ahead = asking.length ? readAhead(text) : undefined
+  return { title, date: day, time: time ?? (asking.length && !ahead ? when?.about : undefined), endTime: when?.endTime, ahead }
 }
