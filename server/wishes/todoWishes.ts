@@ -5,6 +5,7 @@ import { moveTodos } from '../tools/todoChanges.ts'
 import { tellDay, tellDays, tellOpen, tellTodo } from '../tools/todoTools.ts'
 import { dayAfter } from '../userClock.ts'
 import { aheadWishes } from './aheadWishes.ts'
+import { keepPlan } from './byGist/planning.ts'
 import { findNamed, findTodos } from './findTodos.ts'
 import { asMeant } from './listenTo.ts'
 import { PART_OF_DAY, POLITE, REMIND, withoutReasons } from './phrases.ts'
@@ -100,7 +101,7 @@ export const todoWishes: readonly Wish[] = [
       // 明早叫我
       return /早.*[叫喊]我/.test(text)
         ? readTasks({ ...hearing, text: `${text}起床` })
-        : (readTasks(hearing) ?? says(WHAT))
+        : (readTasks(hearing) ?? keepPlan(hearing) ?? says(WHAT))
     },
   },
   { heard: /提醒|叫|喊|催|通知|待办|记|忘|提前|安排|[排列]一?[下个]|日程|日历|加[上一个件条]/, lead: readTasks },

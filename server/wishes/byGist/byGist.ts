@@ -3,10 +3,10 @@ import { IN_DANGER } from '../../assistant/kindWords/answers.ts'
 import { gistOf, type Gist } from '../../gist/gistOf.ts'
 import { asMeant } from '../listenTo.ts'
 import { LETTERS } from '../settingWishes.ts'
-import { asks, says, type Hearing, type Reply } from '../Wish.ts'
+import { asks, says, type Deed, type Hearing, type Reply } from '../Wish.ts'
 import { bookBill, keep, keepDay, putBillRight, tellAgain, tellMoney } from './keeping.ts'
 import { changePlan, finish, keepGoal, keepHabit, keepPlan, keepRepeated, tellPlans, tellProgress } from './planning.ts'
-import { clausesOf } from './readPlan.ts'
+import { isThing } from './readPlan.ts'
 import { calmDown, changeLook, changeManner, changeVoice, moveABit, play, startTimer, takeName, tellAbilities, tellHonestly } from './settling.ts'
 
 interface Way {
@@ -20,7 +20,7 @@ interface Way {
 const WAYS: Partial<Record<string, Way>> = {
   todo: { lead: keepPlan, tools: /todo|schedule/, offer: ['要放进待办吗？', '放进待办'] },
   repeat: { lead: keepRepeated, tools: /schedule|habit/ },
-  habit: { lead: keepHabit, tools: /habit|schedule|key_results/, offer: ['要养成习惯，一起打卡吗？', '一起打卡'] },
+  habit: { lead: keepHabit, tools: /create_habit|schedule|key_results/, offer: ['要养成习惯，一起打卡吗？', '一起打卡'] },
   done: { lead: finish, tools: /complete|check_in/ },
   change: { lead: changePlan, tools: /todo|schedule|change|delete/ },
   plans: { lead: tellPlans, tools: /tell|recall/ },
@@ -70,6 +70,8 @@ function readGists(text: string): Gist[] {
 
 /** So little speaks for it that a row must have misread the words. */
 const HARDLY = 0.08
+/** A row has looked for something that isn't there. */
+const MISSED = /没有找到/
 /** What is kept word for word may sound like anything. */
 const IS_KEPT = /remember|jotting|diary/
 
@@ -80,28 +82,37 @@ function isMisread({ deeds = [] }: Reply, gists: readonly Gist[]): boolean {
 
 /** Whoever says so wants something, however much they tell besides. */
 const IS_ASKED =
-  /帮我|[替给][我俺]|劳驾|麻烦[你您]|拜托|记(?:下|住|牢|一下|着|到|上|个)|写下来|留着|存(?:着|一下|起来|在?你)|放(?:你|在你|您|在您)|mark|save|note|remind|提醒我|[喊叫催]我|能不能|可不可以|能否|盯着|看着点|监督/i
+  /帮我|[替给][我俺额]|劳驾|劳烦|麻烦[你您]|拜托|唔该|记(?:下|住|牢|一下|着|到|上|个)|写下来|留着|存(?:着|一下|起来|在?你)|放(?:你|在你|您|在您)|mark|save|note|remind|提醒我|[喊催]我|叫我(?:一[声下]|起|[^，,]{1,10}(?:好了|就[行好]|就可以|[吧吗]))|[你您侬可以就][^，,]{0,3}叫我|能不能|可不可以|能否|盯着|看着点|监督|立个/i
 
-/** With reasons and asides between them, day, hour and thing are read by clauses. */
-const READS_PLANS = /todo|repeat/
-const isLong = (words: string) => clausesOf(words).length > 1
+/** What is left of a request is no name: 这回你就 */
+function isGarbled({ tool, input }: Deed): boolean {
+  const { title, todos = [] } = input as { title?: string; todos?: { title: string }[] }
+  return /^create_/.test(tool.name) && [title ?? [], ...todos.map((each) => each.title)].flat().some((each) => !isThing(each))
+}
 
 /** `read` is what the rows of the table make of the words. It holds, unless these are plainly about something else. */
 export function byGist(hearing: Hearing, read: Reply | undefined): Reply | undefined {
   const { words } = hearing
-  if (IN_DANGER.about.test(words) || (read?.said && !read.deeds)) return read
+  const isMissed = !!read?.said && !read.deeds && MISSED.test(read.said)
+  if (IN_DANGER.about.test(words) || (read?.said && !read.deeds && !isMissed)) return read
   const gists = readGists(words)
-  const [first] = gists as [Gist]
-  if (read && (first.share < SURE || !WAYS[first.name])) return read
-  const own = read?.deeds && READS_PLANS.test(first.name) && isLong(words) ? WAYS[first.name]!.lead(hearing) : undefined
+  const isAsked = IS_ASKED.test(words)
+  const talk = gists.find(({ name }) => name === 'talk')?.share ?? 0
+  const made = read?.then ?? read
+  const fits = !!made?.deeds && (made.deeds.some(({ tool }) => IS_KEPT.test(tool.name)) || !isMisread(made, gists))
+  // 有个小学生天天坐我的头班车，六点十分上来 asks for nothing.
+  if (talk >= SURE && !isAsked) return fits || read?.deeds?.every(({ tool }) => !/^(?:create|add)_/.test(tool.name)) ? read : undefined
+  const wishes = gists.flatMap(({ name, share }) =>
+    name === 'talk' && isAsked ? [] : { name, share: isAsked ? share / (1 - talk) : share },
+  )
+  const [first] = wishes as [Gist]
+  if (read && !isMissed && first.share < SURE) return read
+  const own = read?.deeds?.some(isGarbled) ? WAYS[first.name]?.lead(hearing) : undefined
   if (own?.deeds) return own
-  if (read?.deeds && (read.deeds.some(({ tool }) => IS_KEPT.test(tool.name)) || !isMisread(read, gists))) return read
-  if (read?.then && !isMisread(read.then, gists)) return read.then
-  const told = IS_ASKED.test(words) ? gists.find(({ name }) => name === 'talk')!.share : 0
-  const wishes = gists.flatMap(({ name, share }) => (name === 'talk' && told ? [] : { name, share: share / (1 - told) }))
+  if (fits) return made
   for (const [at, { name, share }] of wishes.slice(0, 3).entries()) {
     const way = WAYS[name]
-    if (!way || share < (at || told ? POSSIBLE : LIKELY)) break
+    if (!way || share < (at || isAsked ? POSSIBLE : LIKELY)) break
     const reply = way.lead(hearing)
     if (!reply?.deeds && (read || !reply)) continue
     if (!reply.deeds || !way.offer || share >= SURE) return reply

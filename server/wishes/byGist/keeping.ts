@@ -52,7 +52,7 @@ const INTO_DIARY =
 
 export function keepDay({ text }: Hearing): Reply | undefined {
   const content = text.replace(INTO_DIARY, '').replace(EDGES, '')
-  return content.length > 1 && !/[哪谁]|什么|[找查翻看]一?[下找查翻看出]/.test(text) ? does(addToDiary, { content }) : undefined
+  return content.length > 1 && !/[哪谁][^，,]{0,8}[?？]?$|[找查翻]一?[下找查翻看出]/.test(text) ? does(addToDiary, { content }) : undefined
 }
 
 export const tellAgain = ({ text }: Hearing): Reply => does(recall, { question: text.slice(0, 100) })

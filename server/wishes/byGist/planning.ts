@@ -8,6 +8,7 @@ import { habitBook, habitsOf } from '../../resources/habits.ts'
 import { listGoals } from '../../resources/goals.ts'
 import { dayAfter } from '../../userClock.ts'
 import { earlier as remindOf } from '../aheadWishes.ts'
+import { asksSomething } from '../../assistant/answerTo.ts'
 import { clauseAbout } from '../../gist/gistOf.ts'
 import { findKept, FITS } from '../../memory/findKept.ts'
 import { recall } from '../../tools/recallTools.ts'
@@ -94,7 +95,7 @@ export function finish(hearing: Hearing): Reply | undefined {
     : does(checkInHabits, { ids: [one.habit.id] })
 }
 
-const NO_MORE = /不用|不要|不去|别|取消|算了|删|不来|黄了|停|cancel/i
+const NO_MORE = /不用|不要|不去|别|取消|算了|删|不来|黄了|停掉|停了吧|cancel/i
 /** Before it stands what was. */
 const TO = /^[^]*(?:[改挪推换移延提放]前?[到成为至]了?|[改挪换](?=[今明后下周一二三四五六七八九十\d]))/
 /** 早半小时说 · 推迟一个小时 */
@@ -112,8 +113,9 @@ export function changePlan(hearing: Hearing): Reply | undefined {
     ...hearing.todos().map((todo) => ({ todo, title: todo.title })),
     ...repeated.map((each) => ({ each, title: each.title })),
   ]
-  const spokenOf = all.find(({ title }) => lastNaming(hearing).includes(`「${title}」`))
-  const one = likeliest(all, ({ title }) => title, text)?.one ?? spokenOf ?? (all.length === 1 ? all[0] : undefined)
+  const told = hearing.answers.find((answer) => all.some(({ title }) => answer.includes(`「${title}`)))
+  const spokenOf = all.find(({ title }) => told?.includes(`「${title}`))
+  const one = likeliest(all, ({ title }) => title, text)?.one ?? spokenOf
   if (!one) return undefined
   const before = 'todo' in one ? one.todo.time : one.each.time
   const to = text.replace(TO, '')
@@ -135,8 +137,13 @@ export function changePlan(hearing: Hearing): Reply | undefined {
 
 const WEEK = /(下|这|本)?个?(?:周|星期|礼拜)(?![一二三四五六日天末\d])|最近|[这未接][几来下]/
 
-export function tellPlans(hearing: Hearing): Reply {
+/** 明天忙不忙 · 牙医是几号来着 */
+const ASKS_PLANS = /忙|安排|事|空|计划|待办|日程|几[点号]|哪天|时候|提醒|[叫喊]我|[干做弄办]|剩|忘|漏|有[什啥没哪]|明天|今天|周|礼拜|最近/
+
+export function tellPlans(hearing: Hearing): Reply | undefined {
   const { text, clock, today } = hearing
+  if (!asksSomething(text) && text.length > 12) return undefined
+  if (!ASKS_PLANS.test(text)) return does(recall, { question: text.slice(0, 100) })
   const { day } = readWhen(text, clock)
   const named = likeliest(hearing.todos(), ({ title }) => title, text)
   if (named && named.shared > 1) return does(tellTodo, { id: named.one.id })

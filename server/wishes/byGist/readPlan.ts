@@ -1,10 +1,10 @@
 /** What is to be done, and when, out of a sentence with reasons and asides. */
+import { clauseAbout } from '../../gist/gistOf.ts'
 import { piecesOf } from '../likeliest.ts'
 import { DAY, EDGES, NUMBER } from '../phrases.ts'
 import { readMinutes } from '../readMinutes.ts'
 import { titleOf, type Told } from '../readTasks.ts'
 import { readWhen, type When } from '../readWhen.ts'
-import { isAction } from '../splitTasks.ts'
 import type { Hearing } from '../Wish.ts'
 
 const ME = '(?:我|俺|咱|额|偶|阿拉)'
@@ -20,8 +20,9 @@ const AHEAD = new RegExp(
 )
 const ASIDE =
   /^(?:请问|不好意思|抱歉|救命|快|急|喂|好不好|行不行|得唔得|好伐|可以吗|谢+谢*|唔该|拜托|麻烦|辛苦|pls|please|thanks?|btw|对了|那个|嗯+|哎+|唉|哈+)+[了啦您你]*$|^(?:我)?(?:真的?|老是|总是|成日|肯定|怕|上次|上回|不然|要不然?|免得|省得|因为|去年|最近|好像)|老师说|(?:忘|哭|漏|误)[^，,]{0,6}$/i
+const FORGOT = /^我?(?:老是|总是?|老|别|怕|又)*忘[了记](?=.{2})/
 const FILLING =
-  /^(?:所以|然后|那|就|这[次回]|到时候?|前?一天|晚上|早上|你|您|侬|恁|小汐|请|麻烦|劳烦|唔该|帮我?|给我?|替我?|能不能|能否|可以|可不可以|记得|一定|千万|务必|要|得|必须|还|也|再|我|俺|把|先|有|别|来|是)+|(?:你|您|侬|帮我?|给我?|替我?|记得|的时候|之前|以前|就|要|得|先|一下|一声|好吗|好不好|行吗|可以吗|好伐|吧|呗|啊|呀|哦|哈|嘛|嘞|喽|跟|吗|了)+$/g
+  /^(?:所以|然后|那|就|这[次回]|到时候?|前?一天|晚上|早上|你|您|侬|恁|小汐|请|麻烦|劳烦|唔该|帮我?|给我?|替我?|能不能|能否|可以|可不可以|记得|一定|千万|务必|要|得|必须|还|也|再|我|俺|把|先|有|别|来|是)+|(?:你|您|侬|帮我?|给我?|替我?|记得|的时候|之前|以前|一下|一声|好吗|好不好|行吗|可以吗|好伐|吧|呗|啊|呀|哦|哈|嘛|嘞|喽|跟|吗|了)+$/g
 
 interface Part extends When {
   said: string
@@ -35,6 +36,10 @@ const nameOf = (words: string) => {
   return piecesOf(title).length > 1 || /^[一-龥]{2,4}$/.test(title) ? title : ''
 }
 
+/** Says what is to be done, and nothing of how one is to be reminded. */
+export const isThing = (title: string): boolean =>
+  piecesOf(title).length > 0 && title.search(ASKS_TO_REMIND) < 0 && !AHEAD.test(title)
+
 export const clausesOf = (text: string): string[] =>
   text
     .split(/[，,。！!；;?？\n]+|(?<=[\p{Script=Han}\d])\s+(?=[\p{Script=Han}\d])/u)
@@ -44,7 +49,9 @@ export const clausesOf = (text: string): string[] =>
 function partsOf({ clock, today }: Hearing, clauses: readonly string[]): Part[] {
   let before: string | undefined
   return clauses
-    .filter((said) => !ASIDE.test(said) || said.search(ASKS_TO_REMIND) >= 0)
+    .filter((said) => FORGOT.test(said) || !ASIDE.test(said) || said.search(ASKS_TO_REMIND) >= 0)
+    // 我怕忘了订位
+    .map((said) => said.replace(FORGOT, ''))
     .map((said) => {
       const when = readWhen(said.replace(AHEAD, ''), clock, before)
       if (when.day && when.day >= today) before = when.day
@@ -88,11 +95,9 @@ export function readPlan(hearing: Hearing): Plan | undefined {
   const others = parts.filter(({ asks }) => !asks)
   const reminder = asking.find(({ time }) => time) ?? asking[0]
   // What stands beside the hour of the reminder, or else what was told with a day, or what is to be done.
+  const about = clauseAbout(others.flatMap(({ title, said }) => (title ? said : [])).join('，'), 'todo')
   const thing =
-    asking.find(({ title }) => title) ??
-    others.find((part) => part.title && isToCome(part)) ??
-    others.find(({ title }) => title && isAction(title)) ??
-    others.find(({ title }) => title)
+    asking.find(({ title }) => title) ?? others.find(({ title, said }) => title && said === about) ?? others.find(({ title }) => title)
   const event = others.find((part) => isToCome(part) && part.time) ?? others.find(isToCome)
   const when = reminder && isToCome(reminder) ? reminder : (event ?? reminder)
   const day = when?.day ?? event?.day
@@ -108,7 +113,7 @@ export function readPlan(hearing: Hearing): Plan | undefined {
         : '时间到了'
       : ''
   // 十一点十分才开始: what is over is no plan.
-  if (!title || (!asking.length && /了$|才|过$/.test(title))) return undefined
+  if (!title || (!asking.length && /[^要]了[啊呀]?$|才|过$/.test(thing?.said ?? ''))) return undefined
   const ahead = asking.length ? readAhead(text) : undefined
   return { title, date: day, time: time ?? (asking.length && !ahead ? when?.about : undefined), endTime: when?.endTime, ahead }
 }

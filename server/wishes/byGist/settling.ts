@@ -33,8 +33,8 @@ export function changeVoice({ text }: Hearing): Reply {
     VOICES.find(({ name }) => text.includes(name)) ??
     VOICES.find(({ gender }) => gender === (/男|叔|哥|爷/.test(text) ? 'male' : /女|姐|妹|甜/.test(text) ? 'female' : ''))
   if (voice) return does(setVoice, { voiceId: voice.id })
-  if (/慢|太快|跟不上|听不清/.test(text)) return does(setVoice, { rate: '慢一点' })
-  if (/快|太慢|磨叽|急/.test(text)) return does(setVoice, { rate: '快一点' })
+  if (/慢一?[点些]|太快|跟不上|听不清/.test(text)) return does(setVoice, { rate: '慢一点' })
+  if (/快|慢|磨叽|急/.test(text)) return does(setVoice, { rate: '快一点' })
   return asks(
     '想换成哪个？',
     VOICES.map(({ name }) => `声音换成${name}`),
@@ -43,7 +43,7 @@ export function changeVoice({ text }: Hearing): Reply {
 
 const MANNERS: readonly [RegExp, Manner][] = [
   [/表情|emoji|颜文字/i, 'plain'],
-  [/短|简|少说|啰|罗嗦|废话|直接|一句|精炼|长篇|重点/, 'concise'],
+  [/短|简|少|啰|罗嗦|废话|直接|一句|精炼|长篇|重点/, 'concise'],
   [/详细|多说|具体|仔细|展开/, 'detailed'],
   [/温柔|温和|温暖|凶|耐心|哄|鼓励|夸/, 'warm'],
   [/幽默|搞笑|逗|风趣|损|毒舌|皮/, 'humorous'],
