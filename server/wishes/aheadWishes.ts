@@ -46,7 +46,11 @@ function remindBefore(hearing: Hearing): Reply | undefined {
   return keep([...kept, { ...reminder, title: deed ? `${reminder.title}，${deed}` : reminder.title }])
 }
 
-export function earlier(plan: Told & { date: string }, { days, minutes, isEvening, hour }: Ahead, { clock }: Hearing): Told {
+export function earlier(
+  plan: Told & { date: string },
+  { days, minutes, isEvening, hour }: Ahead,
+  { clock }: Hearing,
+): Told {
   const moment = clock.at(plan.date, plan.time ?? HOUR) - minutes * 60_000
   const date = days ? dayAfter(plan.date, -days) : clock.day(moment)
   return {

@@ -178,7 +178,9 @@ export const goalWishes: readonly Wish[] = [
       const list = text.replace(/^(?:给?目标里?)?再?加(?:上|进去?)?[一两几]?[条个][，,：:\s]*/, '')
       const texts = splitTasks(list, (part) => part, true).map((part) => part.replace(EDGES, ''))
       // Thanks and other talk are no results.
-      const isResult = texts.every((each) => /\d|[一二两三四五六七八九十百]|^(?:每|能|学会|做到|完成|坚持|少|不|把)../.test(each))
+      const isResult = texts.every((each) =>
+        /\d|[一二两三四五六七八九十百]|^(?:每|能|学会|做到|完成|坚持|少|不|把)../.test(each),
+      )
       if (!spokenOf || !isResult || text.length > 300 || /[?？]|[吗呢吧]$|谢|了$|[帮给]我|我想每/.test(text))
         return undefined
       return does(addKeyResults, { id: spokenOf.id, texts: texts.slice(0, 10) })

@@ -39,7 +39,11 @@ const TIMES = /(?:每周|一周|每星期|每个?礼拜)([^\d一两二三四五�
 const FROM_WHEN =
   /从?(?:[今明后]天|寒假|暑假|开学|过完年|年后|下?个?(?:周[一二三四五六日天]|月|周)|今年|明年|现在|今晚)(?:开始|起(?!床))[，,]?/
 
-export function newHabit({ world, userId, clock, text }: Hearing, words: string, description?: string): Reply | undefined {
+export function newHabit(
+  { world, userId, clock, text }: Hearing,
+  words: string,
+  description?: string,
+): Reply | undefined {
   const [told = '', verb = '', times] = TIMES.exec(words) ?? TIMES.exec(text) ?? []
   const { time, rest } = readWhen(words.replace(told, verb).replace(FROM_WHEN, ''), clock)
   const name = rest

@@ -4,7 +4,12 @@ const SAYS_NOTHING =
   /[的了过完好啦啊呀吧呢嘛哦嗯我你您他她它俺咱都也还就又再才已经刚今明后天早晚上午下每周月号点分要得想去来给把和跟在是不没有这那个唔侬俺额伐嘞嘅咗哋恁回次一二两三四五六七八九十件事情次\s\d\p{P}\p{S}]/gu
 /** Letters of Chinese and whole words of other languages that tell something. */
 export const piecesOf = (words: string): string[] => [
-  ...new Set(words.toLowerCase().replace(SAYS_NOTHING, ' ').match(/[a-z]{2,}|\p{Script=Han}/gu)),
+  ...new Set(
+    words
+      .toLowerCase()
+      .replace(SAYS_NOTHING, ' ')
+      .match(/[a-z]{2,}|\p{Script=Han}/gu),
+  ),
 ]
 
 interface Likely<Each> {

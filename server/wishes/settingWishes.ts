@@ -21,7 +21,7 @@ const PLACES: readonly [words: string, said: string, choices?: readonly string[]
     '字体大小要你自己选：[主题与排版](/profile/theme?tab=markdown)，点一下就变。',
   ],
   [
-    `${sized('(?:屏幕|亮度|屏幕亮度)', '亮暗高低')}|(?:晚上|看着|有点|太|好)*(?:刺眼|晃眼|太[亮暗])了?(?:看不清)?`,
+    `${sized('(?:屏幕|亮度|屏幕亮度)', '亮暗高低')}`,
     '屏幕的亮度要在设备的设置里调。也可以换个主题，看着会舒服些。',
     ['换成深色', '换成浅色'],
   ],

@@ -101,7 +101,11 @@ export const todoWishes: readonly Wish[] = [
       // 明早叫我
       return /早.*[叫喊]我/.test(text)
         ? readTasks({ ...hearing, text: `${text}起床` })
-        : (readTasks(hearing) ?? keepPlan(hearing) ?? says(WHAT))
+        : (readTasks(hearing) ??
+            (/谁|来着|[吗呢?？]$/.test(hearing.words)
+              ? undefined
+              : keepPlan({ ...hearing, text: asMeant(hearing.words) })) ??
+            says(WHAT))
     },
   },
   { heard: /提醒|叫|喊|催|通知|待办|记|忘|提前|安排|[排列]一?[下个]|日程|日历|加[上一个件条]/, lead: readTasks },

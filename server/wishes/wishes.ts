@@ -1,9 +1,9 @@
 /** How words lead to what 小汐 does. */
 import { isTalk, SHARED } from '../assistant/answerTo.ts'
-import { acceptedGist, byGist } from './byGist/byGist.ts'
 import { asTyped } from './asTyped.ts'
 import { billWishes, vagueBillWishes } from './billWishes.ts'
 import { birthdayWishes } from './birthdayWishes.ts'
+import { acceptedGist, byGist } from './byGist/byGist.ts'
 import { callOff } from './callOff.ts'
 import { calmWishes } from './calmWishes.ts'
 import { debtWishes } from './debtWishes.ts'
@@ -43,7 +43,15 @@ const neverMind: Wish = {
 }
 
 /** What the app itself puts into people's mouths, and what ends a question. */
-const OWN_WORDS: readonly Wish[] = [callOff, notAfterAll, neverMind, ...skillWishes, ...ideaWishes, ...honestIdeas, ...jokeWishes]
+const OWN_WORDS: readonly Wish[] = [
+  callOff,
+  notAfterAll,
+  neverMind,
+  ...skillWishes,
+  ...ideaWishes,
+  ...honestIdeas,
+  ...jokeWishes,
+]
 
 /** The first row that fits leads: what 小汐 can't do, a search and a new todo take what the others leave. */
 const WISHES: readonly Wish[] = [
@@ -91,17 +99,19 @@ function lead(hearing: Hearing): Reply | undefined {
   if (text.length > MOST_LETTERS) return undefined
   const own = follow(hearing, OWN_WORDS)
   if (own) return own
-  const answer = answered && (follow({ ...hearing, isAnswer: true }) ??
-    // 我要盘库存，帮我计个四十分钟 answers nothing.
-    (/帮我|提醒我/.test(text) ? hearPart(hearing) : undefined) ??
-    answered.lead(hearing, [text]))
+  const answer =
+    answered &&
+    (follow({ ...hearing, isAnswer: true }) ??
+      // 我要盘库存，帮我计个四十分钟 answers nothing.
+      (/帮我|提醒我/.test(text) ? hearPart(hearing) : undefined) ??
+      answered.lead(hearing, [text]))
   return byGist(
     hearing,
     answer ??
-    follow(hearing) ??
-    hearPart(hearing) ??
-    agree(hearing) ??
-    (isTalk(text) || IS_TOLD.test(text) ? undefined : follow(hearing, WISHES, true)),
+      follow(hearing) ??
+      hearPart(hearing) ??
+      agree(hearing) ??
+      (isTalk(text) || IS_TOLD.test(text) ? undefined : follow(hearing, WISHES, true)),
   )
 }
 

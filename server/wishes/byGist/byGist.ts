@@ -7,10 +7,21 @@ import { asks, says, type Deed, type Hearing, type Reply } from '../Wish.ts'
 import { bookBill, keep, keepDay, putBillRight, tellAgain, tellMoney } from './keeping.ts'
 import { changePlan, finish, keepGoal, keepHabit, keepPlan, keepRepeated, tellPlans, tellProgress } from './planning.ts'
 import { isThing } from './readPlan.ts'
-import { calmDown, changeLook, changeManner, changeVoice, moveABit, play, startTimer, takeName, tellAbilities, tellHonestly } from './settling.ts'
+import {
+  calmDown,
+  changeLook,
+  changeManner,
+  changeVoice,
+  moveABit,
+  play,
+  startTimer,
+  takeName,
+  tellAbilities,
+  tellHonestly,
+} from './settling.ts'
 
 interface Way {
-  lead: (hearing: Hearing) => Reply | undefined
+  lead: (hearing: Hearing, isSure: boolean) => Reply | undefined
   /** What a row of the table may do for it: it reads the words more closely. */
   tools: RegExp
   /** What it makes stays: in doubt it is offered by this question and answer. */
@@ -20,7 +31,11 @@ interface Way {
 const WAYS: Partial<Record<string, Way>> = {
   todo: { lead: keepPlan, tools: /todo|schedule/, offer: ['要放进待办吗？', '放进待办'] },
   repeat: { lead: keepRepeated, tools: /schedule|habit/ },
-  habit: { lead: keepHabit, tools: /create_habit|schedule|key_results/, offer: ['要养成习惯，一起打卡吗？', '一起打卡'] },
+  habit: {
+    lead: keepHabit,
+    tools: /create_habit|schedule|key_results/,
+    offer: ['要养成习惯，一起打卡吗？', '一起打卡'],
+  },
   done: { lead: finish, tools: /complete|check_in/ },
   change: { lead: changePlan, tools: /todo|schedule|change|delete/ },
   plans: { lead: tellPlans, tools: /tell|recall/ },
@@ -47,6 +62,10 @@ const WAYS: Partial<Record<string, Way>> = {
 
 const SURE = 0.75
 const LIKELY = 0.4
+/** Enough for what must fit something that stands. */
+const NEAR = 0.3
+/** Whatever words of a request are in it. */
+const STORY = 0.6
 /** Where what is likelier leads nowhere. */
 const POSSIBLE = 0.15
 
@@ -82,12 +101,18 @@ function isMisread({ deeds = [] }: Reply, gists: readonly Gist[]): boolean {
 
 /** Whoever says so wants something, however much they tell besides. */
 const IS_ASKED =
-  /帮我|[替给][我俺额]|劳驾|劳烦|麻烦[你您]|拜托|唔该|记(?:下|住|牢|一下|着|到|上|个)|写下来|留着|存(?:着|一下|起来|在?你)|放(?:你|在你|您|在您)|mark|save|note|remind|提醒我|[喊催]我|叫我(?:一[声下]|起|[^，,]{1,10}(?:好了|就[行好]|就可以|[吧吗]))|[你您侬可以就][^，,]{0,3}叫我|能不能|可不可以|能否|盯着|看着点|监督|立个/i
+  /帮我|(?<=^|[，,。！!\s你您先都])[替给][我俺额]|劳驾|劳烦|麻烦[你您]|拜托|唔该|记(?:下|住|牢|一下|着|到|上|个)|写下来|留着|存(?:着|一下|起来|在?你)|放(?:你|在你|您|在您)|mark|save|note|remind|提醒我|[喊催]我|叫我(?:一[声下]|起|[^，,]{1,10}(?:好了|就[行好]|就可以|[吧吗]))|[你您侬可以就][^，,]{0,3}叫我|能不能|可不可以|能否|盯着|看着点|监督|立个/i
+
+/** These lead nowhere unless something stands that they speak of: they may be tried first. */
+const headStart = ({ name }: Gist) => (/change|done/.test(name) ? 0.15 : 0)
 
 /** What is left of a request is no name: 这回你就 */
 function isGarbled({ tool, input }: Deed): boolean {
   const { title, todos = [] } = input as { title?: string; todos?: { title: string }[] }
-  return /^create_/.test(tool.name) && [title ?? [], ...todos.map((each) => each.title)].flat().some((each) => !isThing(each))
+  return (
+    /^create_/.test(tool.name) &&
+    [title ?? [], ...todos.map((each) => each.title)].flat().some((each) => !isThing(each))
+  )
 }
 
 /** `read` is what the rows of the table make of the words. It holds, unless these are plainly about something else. */
@@ -96,24 +121,28 @@ export function byGist(hearing: Hearing, read: Reply | undefined): Reply | undef
   const isMissed = !!read?.said && !read.deeds && MISSED.test(read.said)
   if (IN_DANGER.about.test(words) || (read?.said && !read.deeds && !isMissed)) return read
   const gists = readGists(words)
-  const isAsked = IS_ASKED.test(words)
   const talk = gists.find(({ name }) => name === 'talk')?.share ?? 0
+  const isAsked = talk < STORY && IS_ASKED.test(words)
   const made = read?.then ?? read
   const fits = !!made?.deeds && (made.deeds.some(({ tool }) => IS_KEPT.test(tool.name)) || !isMisread(made, gists))
   // 有个小学生天天坐我的头班车，六点十分上来 asks for nothing.
-  if (talk >= SURE && !isAsked) return fits || read?.deeds?.every(({ tool }) => !/^(?:create|add)_/.test(tool.name)) ? read : undefined
+  if (talk >= SURE && !isAsked)
+    return fits || read?.deeds?.every(({ tool }) => !/^(?:create|add)_/.test(tool.name)) ? read : undefined
   const wishes = gists.flatMap(({ name, share }) =>
     name === 'talk' && isAsked ? [] : { name, share: isAsked ? share / (1 - talk) : share },
   )
   const [first] = wishes as [Gist]
   if (read && !isMissed && first.share < SURE) return read
-  const own = read?.deeds?.some(isGarbled) ? WAYS[first.name]?.lead(hearing) : undefined
+  const own = read?.deeds?.some(isGarbled) ? WAYS[first.name]?.lead(hearing, true) : undefined
   if (own?.deeds) return own
   if (fits) return made
-  for (const [at, { name, share }] of wishes.slice(0, 3).entries()) {
+  const near = wishes.slice(0, 3).sort((a, b) => b.share + headStart(b) - a.share - headStart(a))
+  for (const each of near) {
+    const { name, share } = each
     const way = WAYS[name]
-    if (!way || share < (at || isAsked ? POSSIBLE : LIKELY)) break
-    const reply = way.lead(hearing)
+    const least = headStart(each) ? NEAR : way?.offer && (each !== first || isAsked) ? POSSIBLE : LIKELY
+    if (!way || share < least || (first.name === 'talk' && !isAsked)) continue
+    const reply = way.lead(hearing, share >= SURE)
     if (!reply?.deeds && (read || !reply)) continue
     if (!reply.deeds || !way.offer || share >= SURE) return reply
     const [question, choice] = way.offer
@@ -130,5 +159,5 @@ export function acceptedGist(hearing: Hearing): Reply | undefined {
   const way = Object.values(WAYS).find((each) => each?.offer && question.endsWith(each.offer[0]))
   if (!way || !earlier[0] || (text !== way.offer![1] && !AGREES.test(text))) return undefined
   const [words] = earlier
-  return way.lead({ ...hearing, words, text: asMeant(words), earlier: earlier.slice(1) })
+  return way.lead({ ...hearing, words, text: asMeant(words), earlier: earlier.slice(1) }, true)
 }

@@ -1,7 +1,7 @@
+import { billsOf } from '../../plugins/finance/bills.ts'
 /** Money, notes, the diary, and what was told before. */
 import { inDigits } from '../../plugins/finance/readAmounts.ts'
 import { periodOf } from '../../plugins/finance/statistics.ts'
-import { billsOf } from '../../plugins/finance/bills.ts'
 import { addToDiary, writeJotting } from '../../tools/diaryTools.ts'
 import { remember } from '../../tools/memoryTools.ts'
 import { deleteBills, tellSpending, updateBill } from '../../tools/moneyTools.ts'
@@ -12,7 +12,13 @@ import { book, readQuestion, withoutAsking } from '../moneyWishes.ts'
 import { EDGES } from '../phrases.ts'
 import { does, says, type Hearing, type Reply } from '../Wish.ts'
 
-export const bookBill = (hearing: Hearing): Reply | undefined => book(hearing, withoutAsking(hearing.text).words, true)
+const IS_MONEY = /[\d一二三四五六七八九十百千万半]\s*(?:元|块|毛|刀|蚊)|[花付赚挣]了|[冲充买给交]了?\s*\d/
+
+/** chapter 3 is no sum. */
+export function bookBill(hearing: Hearing, isSure: boolean): Reply | undefined {
+  const { words } = withoutAsking(hearing.text)
+  return isSure || IS_MONEY.test(words) ? book(hearing, words, true) : undefined
+}
 
 /** 我儿子不是 18，是 16 is said of none. */
 const OF_BILL = /[账笔元块毛钱]|[记写打算输]|刚|错|不对|删|退|重复|多了|少了/
@@ -52,7 +58,9 @@ const INTO_DIARY =
 
 export function keepDay({ text }: Hearing): Reply | undefined {
   const content = text.replace(INTO_DIARY, '').replace(EDGES, '')
-  return content.length > 1 && !/[哪谁][^，,]{0,8}[?？]?$|[找查翻]一?[下找查翻看出]/.test(text) ? does(addToDiary, { content }) : undefined
+  return content.length > 1 && !/[哪谁][^，,]{0,8}[?？]?$|[找查翻]一?[下找查翻看出]/.test(text)
+    ? does(addToDiary, { content })
+    : undefined
 }
 
 export const tellAgain = ({ text }: Hearing): Reply => does(recall, { question: text.slice(0, 100) })

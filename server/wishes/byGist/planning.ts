@@ -1,38 +1,43 @@
-/** Todos, reminders that come again, habits and goals. */
-import { activeGoals, tellGoals } from '../../tools/goalTools.ts'
-import { checkInHabits, tellHabits } from '../../tools/habitTools.ts'
-import { changeSchedule, proposeSchedule, repeatedOf, stopSchedule } from '../../tools/scheduleTools.ts'
-import { deleteTodo, moveTodos } from '../../tools/todoChanges.ts'
-import { completeTodo, createTodo, createTodos, tellDay, tellDays, tellTodo } from '../../tools/todoTools.ts'
-import { habitBook, habitsOf } from '../../resources/habits.ts'
-import { listGoals } from '../../resources/goals.ts'
-import { dayAfter } from '../../userClock.ts'
-import { earlier as remindOf } from '../aheadWishes.ts'
 import { asksSomething } from '../../assistant/answerTo.ts'
 import { clauseAbout } from '../../gist/gistOf.ts'
 import { findKept, FITS } from '../../memory/findKept.ts'
+import { listGoals } from '../../resources/goals.ts'
+import { habitBook, habitsOf } from '../../resources/habits.ts'
+/** Todos, reminders that come again, habits and goals. */
+import { activeGoals, tellGoals } from '../../tools/goalTools.ts'
+import { checkInHabits, tellHabits } from '../../tools/habitTools.ts'
 import { recall } from '../../tools/recallTools.ts'
+import { isReminderOf } from '../../tools/remindBefore.ts'
+import { changeSchedule, proposeSchedule, repeatedOf, stopSchedule } from '../../tools/scheduleTools.ts'
+import { deleteTodo, moveTodos } from '../../tools/todoChanges.ts'
+import { completeTodo, createTodo, createTodos, tellDay, tellDays, tellTodo } from '../../tools/todoTools.ts'
+import { dayAfter } from '../../userClock.ts'
+import { earlier as remindOf } from '../aheadWishes.ts'
 import { lastNaming } from '../findTodos.ts'
 import { newGoal, VICES } from '../goalWishes.ts'
 import { newHabit } from '../habitWishes.ts'
 import { likeliest } from '../likeliest.ts'
 import { EDGES, HOUR as HOUR_SAID, NUMBER, withoutReasons } from '../phrases.ts'
+import { readEnd } from '../readEnd.ts'
 import { readHours } from '../readHours.ts'
 import { readMinutes } from '../readMinutes.ts'
-import { readEnd } from '../readEnd.ts'
 import { readRepeat } from '../readRepeat.ts'
 import { mondayOf, readWhen } from '../readWhen.ts'
 import { does, says, type Hearing, type Reply } from '../Wish.ts'
-import { ASKS_TO_REMIND, clausesOf, nearestHour, readPlan } from './readPlan.ts'
+import { ASKS_TO_REMIND, clausesOf, minutesOf, nearestHour, readPlan } from './readPlan.ts'
 
 /** 这周要试妆、取喜糖、跟酒店确认菜单 · 要交复印件，还要去洗照片，还得办张卡 */
 function readList({ text, clock }: Hearing) {
   const clauses = clausesOf(text)
   const list = clauses.find((clause) => clause.includes('、'))?.replace(/^[^：:、]*[：:]/, '')
-  const each = list?.split('、') ?? clauses.filter((clause, at) => /^还[要得]|^再/.test(clause) || /^还[要得]/.test(clauses[at + 1] ?? ''))
+  const each =
+    list?.split('、') ??
+    clauses.filter((clause, at) => /^还[要得]|^再/.test(clause) || /^还[要得]/.test(clauses[at + 1] ?? ''))
   const { day } = readWhen(text, clock)
   const titles = each.map((part) =>
-    readWhen(part, clock).rest.replace(EDGES, '').replace(/^(?:这周|今天)?我?(?:还?要|还?得|再)去?(?=.{2})/, ''),
+    readWhen(part, clock)
+      .rest.replace(EDGES, '')
+      .replace(/^(?:这周|今天)?我?(?:还?要|还?得|再)去?(?=.{2})/, ''),
   )
   return titles.length > 1 ? titles.filter(({ length }) => length > 1).map((title) => ({ title, date: day })) : []
 }
@@ -81,7 +86,10 @@ export function finish(hearing: Hearing): Reply | undefined {
   const habits = habitsOf(world)
     .all(userId)
     .filter((habit) => describe(habit).isActive)
-  const all = [...habits.map((habit) => ({ habit, title: habit.name })), ...hearing.todos().map((todo) => ({ todo, title: todo.title }))]
+  const all = [
+    ...habits.map((habit) => ({ habit, title: habit.name })),
+    ...hearing.todos().map((todo) => ({ todo, title: todo.title })),
+  ]
   const found = likeliest(all, ({ title }) => title, text)
   const one = found?.one ?? all.find(({ title }) => IS_BARE.test(text) && lastNaming(hearing).includes(`「${title}」`))
   if (!one) {
@@ -95,11 +103,14 @@ export function finish(hearing: Hearing): Reply | undefined {
     : does(checkInHabits, { ids: [one.habit.id] })
 }
 
+const SPEAKS = /说(?:一[声下])?(?=[?？，,。]|$)|提醒|[叫喊催]我|ping|push/
 const NO_MORE = /不用|不要|不去|别|取消|算了|删|不来|黄了|停掉|停了吧|cancel/i
 /** Before it stands what was. */
 const TO = /^[^]*(?:[改挪推换移延提放]前?[到成为至]了?|[改挪换](?=[今明后下周一二三四五六七八九十\d]))/
 /** 早半小时说 · 推迟一个小时 */
-const BY = new RegExp(`(早|提前|往前|晚|推迟|推后|延后|往后)(?:点|挪|推)?((?:半|${NUMBER})个?半?(?:小时|钟头|分钟|刻钟))`)
+const BY = new RegExp(
+  `(早|提前|往前|晚|推迟|推后|延后|往后)(?:点|挪|推)?((?:半|${NUMBER})个?半?(?:小时|钟头|分钟|刻钟))`,
+)
 
 const shift = (time: string, by: number) => {
   const minutes = (60 * Number(time.slice(0, 2)) + Number(time.slice(3)) + by + 1440) % 1440
@@ -115,8 +126,22 @@ export function changePlan(hearing: Hearing): Reply | undefined {
   ]
   const told = hearing.answers.find((answer) => all.some(({ title }) => answer.includes(`「${title}`)))
   const spokenOf = all.find(({ title }) => told?.includes(`「${title}`))
-  const one = likeliest(all, ({ title }) => title, text)?.one ?? spokenOf
-  if (!one) return undefined
+  const { time: named } = readWhen(text, clock)
+  // 五点就喊 means what stands near that hour.
+  const near =
+    named &&
+    all.find((each) => {
+      const at = 'todo' in each ? each.todo.time : each.each.time
+      return at && Math.abs(minutesOf(nearestHour(named, text, at)) - minutesOf(at)) <= 90
+    })
+  const meant = likeliest(all, ({ title }) => title, text)?.one ?? near ?? spokenOf
+  if (!meant) return undefined
+  // 能不能早半小时说: the reminder, and not what it is for.
+  const reminder =
+    'todo' in meant && text.search(SPEAKS) >= 0
+      ? hearing.todos().find((each) => isReminderOf(each, meant.todo))
+      : undefined
+  const one = reminder ? { todo: reminder, title: reminder.title } : meant
   const before = 'todo' in one ? one.todo.time : one.each.time
   const to = text.replace(TO, '')
   const { day, time: said, about } = readWhen(to, clock, 'todo' in one ? one.todo.date : undefined)
@@ -138,7 +163,8 @@ export function changePlan(hearing: Hearing): Reply | undefined {
 const WEEK = /(下|这|本)?个?(?:周|星期|礼拜)(?![一二三四五六日天末\d])|最近|[这未接][几来下]/
 
 /** 明天忙不忙 · 牙医是几号来着 */
-const ASKS_PLANS = /忙|安排|事|空|计划|待办|日程|几[点号]|哪天|时候|提醒|[叫喊]我|[干做弄办]|剩|忘|漏|有[什啥没哪]|明天|今天|周|礼拜|最近/
+const ASKS_PLANS =
+  /忙|安排|事|空|计划|待办|日程|几[点号]|哪天|时候|提醒|[叫喊]我|[干做弄办]|剩|忘|漏|有[什啥没哪]|明天|今天|周|礼拜|最近/
 
 export function tellPlans(hearing: Hearing): Reply | undefined {
   const { text, clock, today } = hearing
@@ -151,20 +177,26 @@ export function tellPlans(hearing: Hearing): Reply | undefined {
   const [, which = ''] = WEEK.exec(text) ?? []
   if (/周末/.test(text) && day) return does(tellDays, { from: day, days: 2, name: '周末' })
   if (day) return does(tellDay, { date: day })
-  if (which) return does(tellDays, { from: dayAfter(mondayOf(today), which === '下' ? 7 : 0), days: 7, name: `${which}周` })
+  if (which)
+    return does(tellDays, { from: dayAfter(mondayOf(today), which === '下' ? 7 : 0), days: 7, name: `${which}周` })
   return WEEK.test(text) ? does(tellDays, { from: today, days: 7, name: '接下来一周' }) : does(tellDay, {})
 }
 
 const EACH = /每[天日周晚早个次]|天天|一天|[一每]周[\d一二两三四五六七]/
-const TO_WATCH = /[，,。！!]*(?:你|帮我|给我|替我|来|请)*(?:监督|督促|盯|看|数|记|track|打卡|提醒|管|问|陪|催|算)(?:着|到|住|一?下|点儿?|我)*[^，,]{0,4}$/i
+const TO_WATCH =
+  /[，,。！!]*(?:你|帮我|给我|替我|来|请)*(?:监督|督促|盯|看|数|记|track|打卡|提醒|管|问|陪|催|算)(?:着|到|住|一?下|点儿?|我)*[^，,]{0,4}$/i
 
 export function keepHabit(hearing: Hearing): Reply | undefined {
   const { text } = hearing
-  const [vice, verb = ''] = (/戒|不(?:再|想|能|要|许|喝|抽|吃|打|刷|熬)|少/.test(text) && VICES.find(([name]) => name.test(text))) || []
+  const [vice, verb = ''] =
+    (/戒|不(?:再|想|能|要|许|喝|抽|吃|打|刷|熬)|少/.test(text) && VICES.find(([name]) => name.test(text))) || []
   if (vice) return newHabit(hearing, `不${verb}${vice.exec(text)![0]}`)
   const clauses = clausesOf(withoutReasons(text).replace(TO_WATCH, ''))
   const told = clauses.find((clause) => EACH.test(clause)) ?? clauseAbout(clauses.join('，'), 'habit')
-  const [, bare = ''] = /^(?:(?:医生|大夫|老师|教练|爸|妈|老婆|老公)(?:让|叫|说))?(?:我)?(?:想|要|打算|准备|寻思|决定|希望|往后|以后)*([^]+)$/.exec(told ?? '') ?? []
+  const [, bare = ''] =
+    /^(?:(?:医生|大夫|老师|教练|爸|妈|老婆|老公)(?:让|叫|说))?(?:我)?(?:想|要|打算|准备|寻思|决定|希望|往后|以后)*([^]+)$/.exec(
+      told ?? '',
+    ) ?? []
   return bare.length > 1 ? newHabit(hearing, bare.replace(/^(?:每天|天天)?(?:都)?(?:想|要)/, '')) : undefined
 }
 
@@ -176,17 +208,25 @@ export function keepGoal(hearing: Hearing): Reply | undefined {
   const clause = clauseAbout(text, 'goal')
   // 我想半年攒两万块，自己开个小店: what follows may tell what it is for.
   const [first = '', ...others] = clausesOf(text.slice(text.indexOf(clause)))
-  const whole = first.length + (others[0]?.length ?? 0) < LONGEST && others.length === 1 && !ASIDE.test(others[0]!) ? `${first}，${others[0]}` : first
+  const whole =
+    first.length + (others[0]?.length ?? 0) < LONGEST && others.length === 1 && !ASIDE.test(others[0]!)
+      ? `${first}，${others[0]}`
+      : first
   const reply = newGoal(hearing, whole)
   const { targetDate } = readEnd(hearing, text)
-  return reply?.deeds && targetDate ? { ...reply, deeds: reply.deeds.map(({ tool, input }) => ({ tool, input: { ...(input as object), targetDate } })) } : reply
+  return reply?.deeds && targetDate
+    ? { ...reply, deeds: reply.deeds.map(({ tool, input }) => ({ tool, input: { ...(input as object), targetDate } })) }
+    : reply
 }
 
 export function tellProgress(hearing: Hearing): Reply {
   const { world, userId, text } = hearing
   const habits = habitsOf(world).all(userId)
   const goals = activeGoals(listGoals(world, userId))
-  const all = [...habits.map(({ id, name }) => ({ id, name, isHabit: true })), ...goals.map(({ id, title }) => ({ id, name: title, isHabit: false }))]
+  const all = [
+    ...habits.map(({ id, name }) => ({ id, name, isHabit: true })),
+    ...goals.map(({ id, title }) => ({ id, name: title, isHabit: false })),
+  ]
   const one = likeliest(all, ({ name }) => name, text)?.one
   if (one) return one.isHabit ? does(tellHabits, { ids: [one.id] }) : does(tellGoals, { id: one.id })
   if (!habits.length || /目标|flag/i.test(text)) return does(tellGoals, {})

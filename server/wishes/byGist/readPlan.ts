@@ -1,5 +1,6 @@
 /** What is to be done, and when, out of a sentence with reasons and asides. */
 import { clauseAbout } from '../../gist/gistOf.ts'
+import { dayAfter } from '../../userClock.ts'
 import { piecesOf } from '../likeliest.ts'
 import { DAY, EDGES, NUMBER } from '../phrases.ts'
 import { readMinutes } from '../readMinutes.ts'
@@ -11,7 +12,7 @@ const ME = '(?:我|俺|咱|额|偶|阿拉)'
 const ONCE = '(?:一?[声下]|哈|哦|句)*'
 /** 三点半喊我一声 · remind 我一下 · 别让我睡过了 */
 export const ASKS_TO_REMIND = new RegExp(
-  `(?:提醒|提示|提|叫|喊|催|通知|招呼|告诉|吱|戳|敲|拍|call|ping|push|remind|踢)(?:一?[声下]|到)*${ME}${ONCE}|[跟和给]${ME}(?:说|提|讲|吱)${ONCE}|(?:提醒|告诉|招呼|说|喊|叫|吱|提示|通知)一?[声下](?=$|[，,。吧呗好行哈哦嘛])|(?:别|不要|莫|唔好|甭|不能)(?:让|叫|给)?${ME}?(?:又|再)?(?:忘|漏|误|迟到|错过|睡过)[^，,]{0,4}|设个?闹[钟铃]|闹[钟铃]`,
+  `(?:提醒|提示|提|叫|喊|催|通知|招呼|告诉|吱|戳|敲|拍|call|ping|push|remind|踢)(?:一?[声下]|到|\\s)*${ME}${ONCE}|[跟和给]${ME}(?:说|提|讲|吱)${ONCE}|(?:提醒|告诉|招呼|说|喊|叫|吱|提示|通知)一?[声下](?=$|[，,。吧呗好行哈哦嘛])|(?:别|不要|莫|唔好|甭|不能)(?:让|叫|给)?${ME}?(?:又|再)?(?:忘|漏|误|迟到|错过|睡过)[^，,]{0,4}|设个?闹[钟铃]|闹[钟铃]`,
   'gi',
 )
 /** 提前一个小时 · 早半小时 · 前一天晚上 */
@@ -22,7 +23,7 @@ const ASIDE =
   /^(?:请问|不好意思|抱歉|救命|快|急|喂|好不好|行不行|得唔得|好伐|可以吗|谢+谢*|唔该|拜托|麻烦|辛苦|pls|please|thanks?|btw|对了|那个|嗯+|哎+|唉|哈+)+[了啦您你]*$|^(?:我)?(?:真的?|老是|总是|成日|肯定|怕|上次|上回|不然|要不然?|免得|省得|因为|去年|最近|好像)|老师说|(?:忘|哭|漏|误)[^，,]{0,6}$/i
 const FORGOT = /^我?(?:老是|总是?|老|别|怕|又)*忘[了记](?=.{2})/
 const FILLING =
-  /^(?:所以|然后|那|就|这[次回]|到时候?|前?一天|晚上|早上|你|您|侬|恁|小汐|请|麻烦|劳烦|唔该|帮我?|给我?|替我?|能不能|能否|可以|可不可以|记得|一定|千万|务必|要|得|必须|还|也|再|我|俺|把|先|有|别|来|是)+|(?:你|您|侬|帮我?|给我?|替我?|记得|的时候|之前|以前|一下|一声|好吗|好不好|行吗|可以吗|好伐|吧|呗|啊|呀|哦|哈|嘛|嘞|喽|跟|吗|了)+$/g
+  /^(?:所以|然后|那|就|这[次回]|到时候?|前?一天|晚上|早上|你|您|侬|恁|小汐|请|麻烦|劳烦|唔该|帮我?|给我?|替我?|能不能|能否|可以|可不可以|记得|一定|千万|务必|要|得|必须|还|也|再|我|俺|把|先|有|别|来|是|在)+|(?:你|您|侬|帮我?|给我?|替我?|记得|的时候|之前|以前|一下|一声|好吗|好不好|行吗|可以吗|好伐|吧|呗|啊|呀|哦|哈|嘛|嘞|喽|跟|吗|了|pls|please)+$/gi
 
 interface Part extends When {
   said: string
@@ -31,9 +32,14 @@ interface Part extends When {
 }
 
 const nameOf = (words: string) => {
-  const bare = words.replace(/\s+/g, ' ').replace(EDGES, '').replace(FILLING, '').replace(FILLING, '').replace(EDGES, '')
+  const bare = words
+    .replace(/\s+/g, ' ')
+    .replace(EDGES, '')
+    .replace(FILLING, '')
+    .replace(FILLING, '')
+    .replace(EDGES, '')
   const title = titleOf(bare)
-  return piecesOf(title).length > 1 || /^[一-龥]{2,4}$/.test(title) ? title : ''
+  return title.length > 1 && piecesOf(title).length ? title : ''
 }
 
 /** Says what is to be done, and nothing of how one is to be reminded. */
@@ -48,26 +54,42 @@ export const clausesOf = (text: string): string[] =>
 
 function partsOf({ clock, today }: Hearing, clauses: readonly string[]): Part[] {
   let before: string | undefined
-  return clauses
-    .filter((said) => FORGOT.test(said) || !ASIDE.test(said) || said.search(ASKS_TO_REMIND) >= 0)
-    // 我怕忘了订位
-    .map((said) => said.replace(FORGOT, ''))
-    .map((said) => {
-      const when = readWhen(said.replace(AHEAD, ''), clock, before)
-      if (when.day && when.day >= today) before = when.day
-      return { ...when, said, asks: said.search(ASKS_TO_REMIND) >= 0, title: nameOf(when.rest.replace(ASKS_TO_REMIND, ' ')) }
-    })
+  return (
+    clauses
+      .filter((said) => FORGOT.test(said) || !ASIDE.test(said) || said.search(ASKS_TO_REMIND) >= 0)
+      // 我怕忘了订位
+      .map((said) => said.replace(FORGOT, ''))
+      .map((said) => {
+        const when = readWhen(said.replace(AHEAD, ''), clock, before)
+        if (when.day && when.day >= today) before = when.day
+        return {
+          ...when,
+          said,
+          asks: said.search(ASKS_TO_REMIND) >= 0,
+          title: nameOf(when.rest.replace(ASKS_TO_REMIND, ' ')),
+        }
+      })
+  )
 }
 
 const IS_PLAIN_HOUR = /早|上午|中午|下午|傍晚|晚|凌晨|夜|(?:1[3-9]|2[0-3])[:：点]/
 const inOtherHalf = (time: string) => `${String((Number(time.slice(0, 2)) + 12) % 24).padStart(2, '0')}${time.slice(2)}`
-const minutesOf = (time: string) => 60 * Number(time.slice(0, 2)) + Number(time.slice(3))
+export const minutesOf = (time: string) => 60 * Number(time.slice(0, 2)) + Number(time.slice(3))
 
 /** 七点的高铁，六点叫我: the hour, of morning or evening, that lies nearest to the other. */
 export function nearestHour(time: string, said: string, other: string | null | undefined): string {
   if (!other || IS_PLAIN_HOUR.test(said)) return time
   const distance = (each: string) => Math.abs(minutesOf(each) - minutesOf(other))
   return distance(inOtherHalf(time)) < distance(time) ? inOtherHalf(time) : time
+}
+
+/** 五点半叫我: whichever of both comes first. */
+function nextHour(time: string, { clock, today }: Hearing): { date: string; time: string } {
+  const moments = [today, dayAfter(today, 1)].flatMap((date) =>
+    [time, inOtherHalf(time)].map((each) => ({ date, time: each })),
+  )
+  const at = (each: { date: string; time: string }) => clock.at(each.date, each.time)
+  return moments.filter((each) => at(each) > Date.now()).sort((a, b) => at(a) - at(b))[0]!
 }
 
 const LONGEST = 40
@@ -97,23 +119,37 @@ export function readPlan(hearing: Hearing): Plan | undefined {
   // What stands beside the hour of the reminder, or else what was told with a day, or what is to be done.
   const about = clauseAbout(others.flatMap(({ title, said }) => (title ? said : [])).join('，'), 'todo')
   const thing =
-    asking.find(({ title }) => title) ?? others.find(({ title, said }) => title && said === about) ?? others.find(({ title }) => title)
+    asking.find(({ title }) => title) ??
+    others.find(({ title, said }) => title && said === about) ??
+    others.find(({ title }) => title)
   const event = others.find((part) => isToCome(part) && part.time) ?? others.find(isToCome)
   const when = reminder && isToCome(reminder) ? reminder : (event ?? reminder)
   const day = when?.day ?? event?.day
-  const time = when?.time && when !== event ? nearestHour(when.time, when.said, event?.time) : when?.time
-  const isEarly = !!time && time >= '04' && time < '09'
+  const time = when?.time && (when !== event ? nearestHour(when.time, when.said, event?.time) : when.time)
+  const next = time && !thing && !IS_PLAIN_HOUR.test(when!.said) ? nextHour(time, hearing) : undefined
   // 顺丰四点来收件，三点半喊我: its own hour is a part of it.
   const keepsHour = thing && thing !== when && !!thing.time && thing.time !== time
   const title = thing
-    ? (keepsHour ? nameOf(thing.said.replace(OF_DAY, '').replace(ASKS_TO_REMIND, '')) || thing.title : thing.title).slice(0, LONGEST)
-    : asking.length && time
-      ? isEarly
+    ? (keepsHour
+        ? nameOf(thing.said.replace(OF_DAY, '').replace(ASKS_TO_REMIND, '')) || thing.title
+        : thing.title
+      ).slice(0, LONGEST)
+    : next
+      ? next.time >= '04' && next.time < '09'
         ? '起床'
         : '时间到了'
-      : ''
+      : asking.length && time
+        ? '时间到了'
+        : ''
   // 十一点十分才开始: what is over is no plan.
   if (!title || (!asking.length && /[^要]了[啊呀]?$|才|过$/.test(thing?.said ?? ''))) return undefined
   const ahead = asking.length ? readAhead(text) : undefined
-  return { title, date: day, time: time ?? (asking.length && !ahead ? when?.about : undefined), endTime: when?.endTime, ahead }
+  if (next) return { title, ...next }
+  return {
+    title,
+    date: day,
+    time: time ?? (asking.length && !ahead ? when?.about : undefined),
+    endTime: when?.endTime,
+    ahead,
+  }
 }

@@ -1,10 +1,10 @@
+import { isTalk, nameIn } from '../../assistant/answerTo.ts'
 /** What 小汐 does on the device, and how it looks and speaks. */
 import { VOICES } from '../../assistant/speech.ts'
 import { createWorkout, playSound } from '../../tools/calmTools.ts'
 import { setVoice } from '../../tools/deviceTools.ts'
 import { applyTheme } from '../../tools/lookTools.ts'
 import { callUser, setManner, type Manner } from '../../tools/mannerTools.ts'
-import { isTalk, nameIn } from '../../assistant/answerTo.ts'
 import { practise, soundIn } from '../calmWishes.ts'
 import { startFor } from '../deviceWishes.ts'
 import { EXAMPLES, HELP, USUAL } from '../honestWishes.ts'
@@ -14,24 +14,30 @@ import { asks, does, says, type Hearing, type Reply } from '../Wish.ts'
 
 /** 排队四小时 就拉了个 28 的: what is over is no timer. */
 export const startTimer = ({ text }: Hearing): Reply | undefined =>
-  /了|过/.test(text) && !/[帮给陪]我|计时|番茄|专注|分钟|开始|来个|[看盯掐]着|叫我|喊我/.test(text) ? undefined : startFor(readMinutes(text).minutes)
+  /了|过/.test(text) && !/[帮给陪]我|计时|番茄|专注|分钟|开始|来个|[看盯掐]着|叫我|喊我/.test(text)
+    ? undefined
+    : startFor(readMinutes(text).minutes)
 export const calmDown = ({ text }: Hearing): Reply => practise(text)
 export const moveABit = (): Reply => does(createWorkout, {})
-export const play = ({ text }: Hearing): Reply => does(playSound, { sound: soundIn(text) ?? soundIn(text, '') ?? '白噪音' })
+export const play = ({ text }: Hearing): Reply =>
+  does(playSound, { sound: soundIn(text) ?? soundIn(text, '') ?? '白噪音' })
 
-const TOO_BRIGHT = /亮|刺|晃|眼|暗|黑|夜|深/
+const DAZZLES = /[太好这么那]*[亮白][晃屏瞎花][晃晃的]*|[太好这么那]+[亮白]|晚上|半夜|白屏/g
+const TOO_BRIGHT = /亮|刺|晃|眼|暗|黑|夜|深|瞎/
 const TOO_GAY = /素|简单|淡|朴|花里胡哨|干净|清爽|白/
 
 export function changeLook({ text }: Hearing): Reply {
-  const named = paletteIn(text.replace(/太亮|好亮|这么亮|[太好]?[刺晃]眼|亮瞎/g, '暗'))
-  const theme = TOO_BRIGHT.test(text) && !/粉|绿|红|紫|灰|黄/.test(text) ? 'dark' : (named ?? (TOO_GAY.test(text) ? 'light' : undefined))
+  const named = paletteIn(text.replace(DAZZLES, '').replace(/dark/i, '暗'))
+  const theme = named ?? (TOO_BRIGHT.test(text) ? 'dark' : TOO_GAY.test(text) ? 'light' : undefined)
   return theme ? does(applyTheme, { theme }) : asks('想换成哪一种？', ['换成绿色的主题', '换成浅色', '换成深色'])
 }
 
 export function changeVoice({ text }: Hearing): Reply {
   const voice =
     VOICES.find(({ name }) => text.includes(name)) ??
-    VOICES.find(({ gender }) => gender === (/男|叔|哥|爷/.test(text) ? 'male' : /女|姐|妹|甜/.test(text) ? 'female' : ''))
+    VOICES.find(
+      ({ gender }) => gender === (/男|叔|哥|爷/.test(text) ? 'male' : /女|姐|妹|甜/.test(text) ? 'female' : ''),
+    )
   if (voice) return does(setVoice, { voiceId: voice.id })
   if (/慢一?[点些]|太快|跟不上|听不清/.test(text)) return does(setVoice, { rate: '慢一点' })
   if (/快|慢|磨叽|急/.test(text)) return does(setVoice, { rate: '快一点' })
@@ -52,11 +58,16 @@ const MANNERS: readonly [RegExp, Manner][] = [
 export const changeManner = ({ text }: Hearing): Reply =>
   does(setManner, { manner: MANNERS.find(([words]) => words.test(text))?.[1] ?? 'lively' })
 
-const CALLED = /(?:[叫喊称]呼?(?:我|俺)(?:一声|做|为)?|管(?:我|俺)叫|(?:我|俺)(?:的?(?:小|网|英文|中文)?名字?)?[叫是]|名字是)[：:\s「“]*([^，,。！!?？\s」”]{1,12}?)(?:[就行好可以吧了啦哈呀啊哦得]*)(?=$|[，,。！!?？\s」”])/
+const CALLED =
+  /(?:[叫喊称]呼?(?:我|俺)(?:一声|做|为)?|管(?:我|俺)叫|(?:我|俺)(?:的?(?:小|网|英文|中文)?名字?)?[叫是]|名字是)[：:\s「“]*([^，,。！!?？\s」”]{1,12}?)(?:[就行好可以吧了啦哈呀啊哦得吗]*)(?=$|[，,。！!?？\s」”])/
 const FAMILY = /[我俺]姓([一-龥])(?![名氏])/
 
 export function takeName({ text }: Hearing): Reply | undefined {
-  const name = [...text.matchAll(new RegExp(CALLED, 'g'))].map(([, each = '']) => each).filter((each) => !/什么|啥|您|做/.test(each)).at(-1) ?? nameIn(text)
+  const name =
+    [...text.matchAll(new RegExp(CALLED, 'g'))]
+      .map(([, each = '']) => each)
+      .filter((each) => !/什么|啥|您|做/.test(each))
+      .at(-1) ?? nameIn(text)
   const [, family] = FAMILY.exec(text) ?? []
   if (name) return does(callUser, { name })
   return family ? says('你好呀，很高兴认识你。想让我怎么叫你？') : undefined
