@@ -1,7 +1,10 @@
 /** What a sentence leads to by its gist, where no row of the table knows its words. */
 import { IN_DANGER } from '../../assistant/kindWords/answers.ts'
 import { gistOf, type Gist } from '../../gist/gistOf.ts'
+import { quoted } from '../../steward/wording.ts'
+import { nameOfDay } from '../../tools/nameOfDay.ts'
 import { asMeant } from '../listenTo.ts'
+import type { Told } from '../readTasks.ts'
 import { LETTERS } from '../settingWishes.ts'
 import { asks, says, type Deed, type Hearing, type Reply } from '../Wish.ts'
 import { bookBill, keep, keepDay, putBillRight, tellAgain, tellMoney } from './keeping.ts'
@@ -36,8 +39,8 @@ const WAYS: Partial<Record<string, Way>> = {
     tools: /create_habit|schedule|key_results/,
     offer: ['要养成习惯，一起打卡吗？', '一起打卡'],
   },
-  done: { lead: finish, tools: /complete|check_in/ },
-  change: { lead: changePlan, tools: /todo|schedule|change|delete/ },
+  done: { lead: finish, tools: /complete|check_in/, offer: ['做完了吗？', '勾掉'] },
+  change: { lead: changePlan, tools: /todo|schedule|change|delete/, offer: ['要这样改吗？', '改吧'] },
   plans: { lead: tellPlans, tools: /tell|recall/ },
   bill: { lead: bookBill, tools: /finance/, offer: ['这笔要记账吗？', '记一笔'] },
   billfix: { lead: putBillRight, tools: /(?:update|delete)_finance/ },
@@ -61,11 +64,13 @@ const WAYS: Partial<Record<string, Way>> = {
 }
 
 const SURE = 0.75
-const LIKELY = 0.4
+const LIKELY = 0.5
 /** Enough for what must fit something that stands. */
 const NEAR = 0.3
 /** Whatever words of a request are in it. */
 const STORY = 0.6
+/** 提醒我买菜: nobody tells a story in so few words. */
+const SHORT = 10
 /** Where what is likelier leads nowhere. */
 const POSSIBLE = 0.15
 
@@ -95,6 +100,7 @@ const MISSED = /没有找到/
 const IS_KEPT = /remember|jotting|diary/
 
 function isMisread({ deeds = [] }: Reply, gists: readonly Gist[]): boolean {
+  if (!deeds.length) return true
   const fits = ({ name }: Gist) => deeds.every(({ tool }) => WAYS[name]?.tools.test(tool.name))
   return gists.reduce((sum, each) => sum + (fits(each) ? each.share : 0), 0) < HARDLY
 }
@@ -115,6 +121,20 @@ function isGarbled({ tool, input }: Deed): boolean {
   )
 }
 
+/** 明天 15:00「取快递」 */
+function naming(reply: Reply, { today }: Hearing): string {
+  if (reply.question) return reply.question
+  const { title, name, date, time, todos } = (reply.deeds?.[0]?.input ?? {}) as Partial<Record<string, string>> & {
+    todos?: Told[]
+  }
+  const each = todos ?? [{ title: title ?? name ?? '', date, time }]
+  const told = each.slice(0, 3).map((one) => {
+    const when = [one.date && nameOfDay(today, one.date), one.time].filter(Boolean).join(' ')
+    return one.title ? `${when}${quoted(one.title)}` : ''
+  })
+  return told.filter(Boolean).join('、')
+}
+
 /** `read` is what the rows of the table make of the words. It holds, unless these are plainly about something else. */
 export function byGist(hearing: Hearing, read: Reply | undefined): Reply | undefined {
   const { words } = hearing
@@ -123,30 +143,33 @@ export function byGist(hearing: Hearing, read: Reply | undefined): Reply | undef
   const gists = readGists(words)
   const talk = gists.find(({ name }) => name === 'talk')?.share ?? 0
   const isAsked = talk < STORY && IS_ASKED.test(words)
-  const made = read?.then ?? read
-  const fits = !!made?.deeds && (made.deeds.some(({ tool }) => IS_KEPT.test(tool.name)) || !isMisread(made, gists))
-  // 有个小学生天天坐我的头班车，六点十分上来 asks for nothing.
-  if (talk >= SURE && !isAsked)
-    return fits || read?.deeds?.every(({ tool }) => !/^(?:create|add)_/.test(tool.name)) ? read : undefined
   const wishes = gists.flatMap(({ name, share }) =>
     name === 'talk' && isAsked ? [] : { name, share: isAsked ? share / (1 - talk) : share },
   )
   const [first] = wishes as [Gist]
-  if (read && !isMissed && first.share < SURE) return read
-  const own = read?.deeds?.some(isGarbled) ? WAYS[first.name]?.lead(hearing, true) : undefined
-  if (own?.deeds) return own
-  if (fits) return made
+  if (read && !isMissed) {
+    const made = read.then ?? read
+    const fits = made.deeds?.some(({ tool }) => IS_KEPT.test(tool.name)) || !isMisread(made, gists)
+    // 有个小学生天天坐我的头班车，六点十分上来 asks for nothing.
+    if (first.name === 'talk' && first.share >= SURE && words.length > SHORT)
+      return fits || !made.deeds?.some(({ tool }) => /^(?:create|add)_/.test(tool.name)) ? read : undefined
+    if (first.share < SURE || first.name === 'talk') return read
+    const own = read.deeds?.some(isGarbled) ? WAYS[first.name]!.lead(hearing, true) : undefined
+    if (own?.deeds) return own
+    if (fits) return made
+  }
+  if (first.name === 'talk') return read
   const near = wishes.slice(0, 3).sort((a, b) => b.share + headStart(b) - a.share - headStart(a))
   for (const each of near) {
     const { name, share } = each
     const way = WAYS[name]
     const least = headStart(each) ? NEAR : way?.offer && (each !== first || isAsked) ? POSSIBLE : LIKELY
-    if (!way || share < least || (first.name === 'talk' && !isAsked)) continue
+    if (!way || share < least) continue
     const reply = way.lead(hearing, share >= SURE)
     if (!reply?.deeds && (read || !reply)) continue
     if (!reply.deeds || !way.offer || share >= SURE) return reply
     const [question, choice] = way.offer
-    return asks(question, [choice, '不用了'])
+    return asks(`${naming(reply, hearing)}${question}`, [choice, '不用了'])
   }
   return read
 }

@@ -3,9 +3,11 @@ import { clauseAbout } from '../../gist/gistOf.ts'
 import { findKept, FITS } from '../../memory/findKept.ts'
 import { listGoals } from '../../resources/goals.ts'
 import { habitBook, habitsOf } from '../../resources/habits.ts'
+import { quoted } from '../../steward/wording.ts'
 /** Todos, reminders that come again, habits and goals. */
 import { activeGoals, tellGoals } from '../../tools/goalTools.ts'
 import { checkInHabits, tellHabits } from '../../tools/habitTools.ts'
+import { nameOfDay } from '../../tools/nameOfDay.ts'
 import { recall } from '../../tools/recallTools.ts'
 import { isReminderOf } from '../../tools/remindBefore.ts'
 import { changeSchedule, proposeSchedule, repeatedOf, stopSchedule } from '../../tools/scheduleTools.ts'
@@ -97,10 +99,11 @@ export function finish(hearing: Hearing): Reply | undefined {
     const again = likeliest(repeatedOf(world, userId), ({ title }) => title, text)
     return again && says(`好，今天的「${again.one.title}」做过了，下次照样提醒你。`)
   }
-  if ('todo' in one) return does(completeTodo, { id: one.todo.id })
+  const question = quoted(one.title)
+  if ('todo' in one) return { ...does(completeTodo, { id: one.todo.id }), question }
   return daysOf(one.habit.id).has(today)
-    ? says(`「${one.title}」今天打过卡了，做得真好。`)
-    : does(checkInHabits, { ids: [one.habit.id] })
+    ? says(`${question}今天打过卡了，做得真好。`)
+    : { ...does(checkInHabits, { ids: [one.habit.id] }), question }
 }
 
 const SPEAKS = /说(?:一[声下])?(?=[?？，,。]|$)|提醒|[叫喊催]我|ping|push/
@@ -150,14 +153,24 @@ export function changePlan(hearing: Hearing): Reply | undefined {
   const time = by && before ? shift(before, by) : said ? nearestHour(said, to, before) : before ? undefined : about
   if ('each' in one) {
     const { id, time: from } = one.each
-    if (time && time !== from) return does(changeSchedule, { id, from, change: { time } })
-    return NO_MORE.test(text) ? does(stopSchedule, { id, only: from }) : undefined
+    if (time && time !== from)
+      return { ...does(changeSchedule, { id, from, change: { time } }), question: `${quoted(one.title)}改到 ${time}，` }
+    return NO_MORE.test(text)
+      ? { ...does(stopSchedule, { id, only: from }), question: `${quoted(one.title)}停掉，` }
+      : undefined
   }
   const { todo } = one
   const date = day && !by ? day : todo.date
   if ((time && time !== todo.time) || date !== todo.date)
-    return date < today ? undefined : does(moveTodos, { ids: [todo.id], date, time: time ?? todo.time ?? undefined })
-  return NO_MORE.test(text) ? does(deleteTodo, { ids: [todo.id] }) : undefined
+    return date < today
+      ? undefined
+      : {
+          ...does(moveTodos, { ids: [todo.id], date, time: time ?? todo.time ?? undefined }),
+          question: `${quoted(todo.title)}改到${[nameOfDay(today, date), time].filter(Boolean).join(' ')}，`,
+        }
+  return NO_MORE.test(text)
+    ? { ...does(deleteTodo, { ids: [todo.id] }), question: `${quoted(todo.title)}删掉，` }
+    : undefined
 }
 
 const WEEK = /(下|这|本)?个?(?:周|星期|礼拜)(?![一二三四五六日天末\d])|最近|[这未接][几来下]/
