@@ -3,7 +3,7 @@ import { isTalk, SHARED } from '../assistant/answerTo.ts'
 import { asTyped } from './asTyped.ts'
 import { billWishes, vagueBillWishes } from './billWishes.ts'
 import { birthdayWishes } from './birthdayWishes.ts'
-import { acceptedGist, byGist } from './byGist/byGist.ts'
+import { byGist } from './byGist/byGist.ts'
 import { callOff } from './callOff.ts'
 import { calmWishes } from './calmWishes.ts'
 import { debtWishes } from './debtWishes.ts'
@@ -15,7 +15,7 @@ import { honestIdeas, honestWishes } from './honestWishes.ts'
 import { ideaWishes } from './ideaWishes.ts'
 import { jokeWishes } from './jokeWishes.ts'
 import { keepWishes } from './keepWishes.ts'
-import { MOST_LETTERS } from './listenTo.ts'
+import { asMeant, MOST_LETTERS } from './listenTo.ts'
 import { lookWishes } from './lookWishes.ts'
 import { memoryWishes } from './memoryWishes.ts'
 import { moneyWishes } from './moneyWishes.ts'
@@ -92,7 +92,7 @@ function lead(hearing: Hearing): Reply | undefined {
   const { text, question } = hearing
   // It isn't the user who speaks there.
   if (!text || SHARED.test(text)) return undefined
-  const accepted = acceptedGist(hearing)
+  const accepted = takeUp(hearing)
   if (accepted) return accepted
   const answered = WISHES.find(({ after }) => after && question.endsWith(after))
   if (answered?.takesAll && !neverMind.heard!.test(text)) return answered.lead(hearing, [text])
@@ -115,14 +115,21 @@ function lead(hearing: Hearing): Reply | undefined {
   )
 }
 
-/** 好 takes up what 小汐 has just offered. */
+const AGREES = /^(?:(?:[好行要成中嗯对是来定记]|可以|当然|没问题|安排|就这么)[的呀啊吧呗嘞啦上下，,。!！~]*){1,4}$/
+
+/** 好, or its first choice, takes up what 小汐 has just offered: the words before it lead there once more. */
+function takeUp(hearing: Hearing): Reply | undefined {
+  const { offered, text, answers, earlier } = hearing
+  const [words = '', ...before] = earlier
+  if (!offered || !words || (text !== offered && !AGREES.test(text))) return undefined
+  const then = { words, text: asMeant(words), earlier: before, answers: answers.slice(1), question: answers[1] ?? '' }
+  const made = lead({ ...hearing, ...then, offered: undefined })
+  return made?.choices?.[0] === offered ? made.then : undefined
+}
+
+/** The choice may be a sentence that leads there by itself. */
 const agree = ({ offered, ...hearing }: Hearing): Reply | undefined =>
-  offered &&
-  /^(?:(?:[好行要成中嗯对是来定记]|可以|当然|没问题|安排|就这么)[的呀啊吧呗嘞啦上下，,。!！~]*){1,4}$/.test(
-    hearing.text,
-  )
-    ? follow({ ...hearing, text: offered, words: offered })
-    : undefined
+  offered && AGREES.test(hearing.text) ? follow({ ...hearing, text: offered, words: offered }) : undefined
 
 const isClear = ({ deeds = [] }: Reply) => deeds.every(({ tool, input }) => tool.input.safeParse(input).success)
 

@@ -3,7 +3,6 @@ import { IN_DANGER } from '../../assistant/kindWords/answers.ts'
 import { gistOf, type Gist } from '../../gist/gistOf.ts'
 import { quoted } from '../../steward/wording.ts'
 import { nameOfDay } from '../../tools/nameOfDay.ts'
-import { asMeant } from '../listenTo.ts'
 import type { Told } from '../readTasks.ts'
 import { LETTERS } from '../settingWishes.ts'
 import { asks, says, type Deed, type Hearing, type Reply } from '../Wish.ts'
@@ -169,18 +168,7 @@ export function byGist(hearing: Hearing, read: Reply | undefined): Reply | undef
     if (!reply?.deeds && (read || !reply)) continue
     if (!reply.deeds || !way.offer || share >= SURE) return reply
     const [question, choice] = way.offer
-    return asks(`${naming(reply, hearing)}${question}`, [choice, '不用了'])
+    return { ...asks(`${naming(reply, hearing)}${question}`, [choice, '不用了']), then: reply }
   }
   return read
-}
-
-const AGREES = /^(?:[好行要成中嗯对是来可以当然没问题的呀啊吧呗嘞啦，,。!！~\s])+$/
-
-/** Takes up what was offered just before. */
-export function acceptedGist(hearing: Hearing): Reply | undefined {
-  const { question, text, earlier } = hearing
-  const way = Object.values(WAYS).find((each) => each?.offer && question.endsWith(each.offer[0]))
-  if (!way || !earlier[0] || (text !== way.offer![1] && !AGREES.test(text))) return undefined
-  const [words] = earlier
-  return way.lead({ ...hearing, words, text: asMeant(words), earlier: earlier.slice(1) }, true)
 }

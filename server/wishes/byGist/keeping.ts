@@ -1,5 +1,6 @@
-import { billsOf } from '../../plugins/finance/bills.ts'
 /** Money, notes, the diary, and what was told before. */
+import { asksSomething } from '../../assistant/answerTo.ts'
+import { billsOf } from '../../plugins/finance/bills.ts'
 import { inDigits } from '../../plugins/finance/readAmounts.ts'
 import { periodOf } from '../../plugins/finance/statistics.ts'
 import { addToDiary, writeJotting } from '../../tools/diaryTools.ts'
@@ -46,6 +47,7 @@ const ASKS_TO_KEEP =
 
 export function keep(hearing: Hearing): Reply | undefined {
   const { text } = hearing
+  if (asksSomething(text) && !/[记存放写]/.test(text)) return undefined
   const told = readKeeping(text)?.content || text
   const clauses = told.split(/(?<=[，,。！!；;?？\n])/)
   const kept = clauses.filter((clause) => !ASKS_TO_KEEP.test(clause.replace(EDGES, '').replace(/[?？]$/, '')))

@@ -146,7 +146,10 @@ export function changePlan(hearing: Hearing): Reply | undefined {
       : undefined
   const one = reminder ? { todo: reminder, title: reminder.title } : meant
   const before = 'todo' in one ? one.todo.time : one.each.time
-  const to = text.replace(TO, '')
+  // 六点不行，五点半！
+  const to = TO.test(text)
+    ? text.replace(TO, '')
+    : (clausesOf(text).findLast((each) => readWhen(each, clock).time ?? readWhen(each, clock).day) ?? text)
   const { day, time: said, about } = readWhen(to, clock, 'todo' in one ? one.todo.date : undefined)
   const [, way = '', span = ''] = BY.exec(text) ?? []
   const by = (readMinutes(span).minutes ?? 0) * (/早|前/.test(way) ? -1 : 1)
