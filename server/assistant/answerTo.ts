@@ -1,4 +1,5 @@
 /** What 小汐 says where nothing is asked for, or nothing that it can do. */
+import { gistOf } from '../gist/gistOf.ts'
 import { OTHERS, type Answer } from './kindWords/Answer.ts'
 import { ANSWERS, IN_DANGER } from './kindWords/answers.ts'
 import { FIRST_WISHES, NEAR, NO_ANSWER, NOT_ABLE, NOT_UNDERSTOOD } from './kindWords/failures.ts'
@@ -38,7 +39,14 @@ const ORDER =
 export const isTold = (text: string) =>
   !isWish(text) && !isQuestion(text) && (STORY.test(text) || (text.length > 4 && !ORDER.test(text)))
 
+/** Whatever it sounds like: 外孙说想吃我包的饺子，把我给乐的 */
+const isStory = (text: string) => {
+  const [first] = gistOf(text)
+  return first?.name === 'talk' && first.share > 0.75
+}
+
 const isWish = (text: string) => {
+  if (isStory(text)) return false
   const clauses = text.split(MARKS)
   if (
     /^(?:小汐|请|麻烦|[，,\s])*(?:帮我|给我(?!.*了)|麻烦你|请你)|(?:取消|删掉?|关掉?|停掉?|勾掉|记上|记下来?)了?吧[。!！~]*$/.test(

@@ -138,17 +138,26 @@ export function findNearest(world: World, userId: string, question: string): Kep
   const all = allKept(world, userId)
     .map((kept) => ({ kept, pieces: new Set(piecesOf(kept.text.slice(0, LONGEST_SENTENCE))) }))
     // The question itself, and others like it.
-    .filter(({ kept }) => kept.kind !== 'chat' || (kept.text !== question && !asksSomething(kept.text)))
+    .filter(
+      ({ kept }) =>
+        kept.kind !== 'chat' ||
+        !(question.includes(kept.text.slice(0, 20).trim()) || kept.text.includes(question) || asksSomething(kept.text)),
+    )
   const weightOf = new Map(
     [...asked].map((piece) => {
       const found = all.filter(({ pieces }) => pieces.has(piece)).length
       return [piece, found ? Math.log(1 + all.length / found) : 0]
     }),
   )
+  const looksRight = SOUGHT.find(([sought]) => sought.test(question))?.[1]
   let best: { kept: Kept; weight: number } | undefined
   for (const { kept, pieces } of all) {
     const shared = [...asked].filter((piece) => pieces.has(piece))
-    const weight = shared.reduce((sum, piece) => sum + weightOf.get(piece)!, 0) * (kept.kind === 'chat' ? 0.9 : 1)
+    const isAnswer = !looksRight || looksRight.test(kept.text)
+    const weight =
+      shared.reduce((sum, piece) => sum + weightOf.get(piece)!, 0) *
+      (kept.kind === 'chat' ? 0.9 : 1) *
+      (isAnswer ? 1 : 0.5)
     const isEnough = shared.length > 1 || (shared.length === 1 && asked.size < 4)
     if (isEnough && weight >= (best?.weight ?? 0)) best = { kept, weight }
   }

@@ -181,7 +181,12 @@ export const goalWishes: readonly Wish[] = [
       const isResult = texts.every((each) =>
         /\d|[一二两三四五六七八九十百]|^(?:每|能|学会|做到|完成|坚持|少|不|把)../.test(each),
       )
-      if (!spokenOf || !isResult || text.length > 300 || /[?？]|[吗呢吧]$|谢|了$|[帮给]我|我想每/.test(text))
+      if (
+        !spokenOf ||
+        !isResult ||
+        text.length > 300 ||
+        /[?？]|[吗呢吧]$|谢|了$|[帮给]我|我想每|打个?卡|监督|坚持|习惯|提醒/.test(text)
+      )
         return undefined
       return does(addKeyResults, { id: spokenOf.id, texts: texts.slice(0, 10) })
     },

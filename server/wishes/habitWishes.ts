@@ -37,7 +37,7 @@ const TIMES = /(?:每周|一周|每星期|每个?礼拜)([^\d一两二三四五�
 
 /** 从明天开始 */
 const FROM_WHEN =
-  /从?(?:[今明后]天|寒假|暑假|开学|过完年|年后|下?个?(?:周[一二三四五六日天]|月|周)|今年|明年|现在|今晚)(?:开始|起(?!床))[，,]?/
+  /从?(?:[今明后]天|这周|这个?月|寒假|暑假|开学|过完年|年后|下?个?(?:周[一二三四五六日天]|月|周)|今年|明年|现在|今晚)(?:开始|起(?!床))[，,]?/
 
 export function newHabit(
   { world, userId, clock, text }: Hearing,
@@ -48,7 +48,7 @@ export function newHabit(
   const { time, rest } = readWhen(words.replace(told, verb).replace(FROM_WHEN, ''), clock)
   const name = rest
     .replace(QUOTES, '')
-    .replace(/以后|每天|每日|天天|坚持|都要?|晚上(?=睡前|临睡)/g, '')
+    .replace(/以后|每天|每日|天天|坚持|都要?|晚上(?=睡前|临睡)|(?<=.)我(?=[打做跑练读])|这事儿?我?(?:想|要)?/g, '')
     .replace(EDGES, '')
     .replace(/^我?(?:去|要|得|想|打算|准备)+(?=.{2})/, '')
   if (!isName(name) || name.length > 40) return undefined

@@ -117,8 +117,4 @@ export const honestWishes: readonly Wish[] = [
       return says(`${named.replace(/是$/, '') || '今天'}是${day.slice(0, 4)}年${dayText(day)}，${weekdayOf(day)}。`)
     },
   },
-  ...USUAL.map((row): Wish => ({
-    heard: row[0],
-    lead: ({ text }) => (ASKS_FOR_IT.test(text) && !IS_TODO.test(text) ? says(row[1], row[2]) : undefined),
-  })),
 ]

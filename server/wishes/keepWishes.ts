@@ -62,7 +62,7 @@ const TO_DO = /^(?:今天|我)*(?:要|得|去|买|交|取|寄|还|约|订|拿|�
 const IS_LIST = /^[^，,：]{0,10}(?:表|单|谱|班|内容|要点)[，,：]|周.{1,4}[夜班休].{0,4}周.{1,4}[夜班休]/
 /** How people are, how they are reached, and what they owe. */
 export const LASTS =
-  /过敏|忌口|[不爱]吃|喜欢|讨厌|(?:电话|手机|微信|号码?)[是：:\s]*\d{3}|1\d{10}|生日|纪念日|[尺鞋]码|血型|车牌|欠|赊|习惯/
+  /过敏|忌口|吃不得|不能[吃喝]|[胃肾肝心]不好|血[压糖]高|糖尿病|小名|[不爱]吃|喜欢|讨厌|(?:电话|手机|微信|号码?)[是：:\s]*\d{3}|1\d{10}|生日|纪念日|[尺鞋]码|血型|车牌|欠|赊|习惯/
 
 function keep(hearing: Hearing): Reply | undefined {
   const { text, clock, today, earlier } = hearing

@@ -112,6 +112,7 @@ function lead(hearing: Hearing): Reply | undefined {
       hearPart(hearing) ??
       agree(hearing) ??
       (isTalk(text) || IS_TOLD.test(text) ? undefined : follow(hearing, WISHES, true)),
+    !!answer,
   )
 }
 

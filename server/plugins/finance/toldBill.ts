@@ -50,11 +50,11 @@ const PAID =
   /买|抓了|花了|[付交充][了完过]|刚[付交充]|加了|[转寄扣出得]了|退了\d|[吃喝点][了的]|[一每]人\s*\d|AA|[收抢领]到|发了|发下来|[赚挣卖]了|收回来?|收了[^，,。]{0,6}[款钱]|^(?:早上|上午|中午|下午|晚上|刚才?|一共|总共|店里|我)*收了\d|进了\d+[元块]?的?货|进[账帐]|营业额|流水|到账|报销|退款|退回|退休金|养老金|给我[发转]|给我打了?\d|给了?我\d/
 /** "发了工资" comes in, "给妈妈发了红包" goes out. */
 const INCOME =
-  /[收抢领]到|[交送转打汇]来了|收了[^，,。]{0,6}[款钱]|^(?:早上|上午|中午|下午|晚上|刚才?|一共|总共|店里|我)*收了\d|转了?给?我|[得卖]了|退了\d|赚了|挣了|到账(?!单)|进[账帐]|营业额|流水|报销|退款|退回|收入|生活费到|[款钱]到了|给我.*[发转]|给我打了?\d|给了?我\d|^(?!.*给).*(?:工资|退休金|养老金|奖学?金|年终奖|稿费|外快|兼职)|^(?!.*(?:给|红包)).*发了/s
+  /[收抢领]到|[交送转打汇]过?来了|收了(?:人家|[他她]|\d)|[打转汇]了?(?:生活费|零花钱)|生活费了|[单款]结了|卖出去|收了[^，,。]{0,6}[款钱]|^(?:早上|上午|中午|下午|晚上|刚才?|一共|总共|店里|我)*收了\d|转了?给?我|[得卖]了|退了\d|赚了|挣了|到账(?!单)|进[账帐]|营业额|流水|报销|退款|退回|收入|生活费到|[款钱]到了|给我.*[发转]|给我打了?\d|给了?我\d|^(?!.*给).*(?:工资|退休金|养老金|奖学?金|年终奖|稿费|外快|兼职)|^(?!.*(?:给|红包)).*发了/s
 
 const NUMBER = '[\\d一二三四五六七八九十]{1,3}'
 const DAY = new RegExp(
-  `大?前天|昨[天日晚]|今[天日早晚]|上个?月(?:${NUMBER}[号日])?|(?:${NUMBER}月)?${NUMBER}[号日](?![线楼院店门游])|上*个?(?:周|星期|礼拜)[一二三四五六日天]`,
+  `大?前天|昨[天日晚]|今[天日早晚]|上个?月(?!的)(?:${NUMBER}[号日])?|(?:${NUMBER}月)?${NUMBER}[号日](?![线楼院店门游])|上*个?(?:周|星期|礼拜)[一二三四五六日天]`,
 )
 
 /** What is told of money is over: "五号" may be that of last month. */
@@ -163,7 +163,8 @@ function isPaidFor(words: string, before = ''): boolean {
 function sumIn(words: string, isAsked: boolean, before?: string): string | undefined {
   const [price] = PRICE.exec(words) ?? []
   if (price) return price
-  if (isAsked) return ANY_SUM.exec(words)?.[0]
+  // 进了十块屏 1850
+  if (isAsked) return (BARE.exec(words) ?? ANY_SUM.exec(words))?.[0]
   return isPaidFor(words, before) ? BARE.exec(words)?.[0] : undefined
 }
 
@@ -175,7 +176,8 @@ function readPart(clause: string, sum: string, before: readonly string[]): Part 
   const isOther = type === 'income' && !['工资', '红包', '兼职', '投资'].includes(category ?? '')
   const [own, behind] = namesIn(clause, sum)
   const names = [own, ...[...before].reverse().map(nameIn), behind]
-  const description = names.find(Boolean) ?? ''
+  // 跟同事拼的外卖，我那份 19 块 5
+  const description = names.find((name) => name && !/^我?[那这]/.test(name)) ?? ''
   return {
     bill: { type, amount, category: isOther || !category ? '其他' : category, description },
     isTotal: TOTAL.test(clause),

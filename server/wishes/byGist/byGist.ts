@@ -135,7 +135,7 @@ function naming(reply: Reply, { today }: Hearing): string {
 }
 
 /** `read` is what the rows of the table make of the words. It holds, unless these are plainly about something else. */
-export function byGist(hearing: Hearing, read: Reply | undefined): Reply | undefined {
+export function byGist(hearing: Hearing, read: Reply | undefined, isAnswer: boolean): Reply | undefined {
   const { words } = hearing
   const isMissed = !!read?.said && !read.deeds && MISSED.test(read.said)
   if (IN_DANGER.about.test(words) || (read?.said && !read.deeds && !isMissed)) return read
@@ -148,7 +148,7 @@ export function byGist(hearing: Hearing, read: Reply | undefined): Reply | undef
   const [first] = wishes as [Gist]
   if (read && !isMissed) {
     const made = read.then ?? read
-    const fits = made.deeds?.some(({ tool }) => IS_KEPT.test(tool.name)) || !isMisread(made, gists)
+    const fits = (isAnswer && made.deeds?.some(({ tool }) => IS_KEPT.test(tool.name))) || !isMisread(made, gists)
     // 有个小学生天天坐我的头班车，六点十分上来 asks for nothing.
     if (first.name === 'talk' && first.share >= SURE && words.length > SHORT)
       return fits || !made.deeds?.some(({ tool }) => /^(?:create|add)_/.test(tool.name)) ? read : undefined
@@ -157,7 +157,7 @@ export function byGist(hearing: Hearing, read: Reply | undefined): Reply | undef
     if (own?.deeds) return own
     if (fits) return made
   }
-  if (first.name === 'talk') return read
+  if (first.name === 'talk') return isMissed ? undefined : read
   const near = wishes.slice(0, 3).sort((a, b) => b.share + headStart(b) - a.share - headStart(a))
   for (const each of near) {
     const { name, share } = each

@@ -3,6 +3,7 @@ import { asksSomething } from '../../assistant/answerTo.ts'
 import { billsOf } from '../../plugins/finance/bills.ts'
 import { inDigits } from '../../plugins/finance/readAmounts.ts'
 import { periodOf } from '../../plugins/finance/statistics.ts'
+import { categoryOf } from '../../plugins/finance/toldBill.ts'
 import { addToDiary, writeJotting } from '../../tools/diaryTools.ts'
 import { remember } from '../../tools/memoryTools.ts'
 import { deleteBills, tellSpending, updateBill } from '../../tools/moneyTools.ts'
@@ -38,8 +39,17 @@ export function putBillRight({ world, userId, text }: Hearing): Reply | undefine
     : says(`「${bill.description || bill.category}」记的是 ${bill.amount} 元。应该是多少？`)
 }
 
-export const tellMoney = ({ text, today }: Hearing): Reply =>
-  does(tellSpending, { name: '这个月', ...periodOf('month', today), ...readQuestion(text, today) })
+/** 奶茶这周一共喝掉多少钱 */
+export function tellMoney({ world, userId, text, today }: Hearing): Reply {
+  const { about: _, ...span } = readQuestion(text, today)
+  const named = likeliest(billsOf(world).all(userId), ({ description }) => description ?? '', text)
+  const about = /[赚挣收进]了?多少|收入/.test(text)
+    ? '收入'
+    : named && named.shared > 1
+      ? named.one.description
+      : categoryOf(text)
+  return does(tellSpending, { name: '这个月', ...periodOf('month', today), ...span, about })
+}
 
 /** 先存你这儿 · 我怕忘 */
 const ASKS_TO_KEEP =

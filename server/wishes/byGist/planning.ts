@@ -92,7 +92,11 @@ export function finish(hearing: Hearing): Reply | undefined {
     ...habits.map((habit) => ({ habit, title: habit.name })),
     ...hearing.todos().map((todo) => ({ todo, title: todo.title })),
   ]
-  const found = likeliest(all, ({ title }) => title, text)
+  // 湿巾买好了，裤子还没装
+  const told = clausesOf(text)
+    .filter((clause) => !/还没|没有?[装买做写交取拿]/.test(clause))
+    .join('，')
+  const found = likeliest(all, ({ title }) => title, told)
   const one = found?.one ?? all.find(({ title }) => IS_BARE.test(text) && lastNaming(hearing).includes(`「${title}」`))
   if (!one) {
     // What comes again is ticked off nowhere.
@@ -127,8 +131,12 @@ export function changePlan(hearing: Hearing): Reply | undefined {
     ...hearing.todos().map((todo) => ({ todo, title: todo.title })),
     ...repeated.map((each) => ({ each, title: each.title })),
   ]
+  const isReminder = ({ title, ...each }: (typeof all)[0]) =>
+    'todo' in each && hearing.todos().some((other) => isReminderOf(each.todo, other) && other.title !== title)
   const told = hearing.answers.find((answer) => all.some(({ title }) => answer.includes(`「${title}`)))
-  const spokenOf = all.find(({ title }) => told?.includes(`「${title}`))
+  const spokenOf = all
+    .filter(({ title }) => told?.includes(`「${title}`))
+    .sort((a, b) => Number(isReminder(a)) - Number(isReminder(b)))[0]
   const { time: named } = readWhen(text, clock)
   // 五点就喊 means what stands near that hour.
   const near =
@@ -137,7 +145,14 @@ export function changePlan(hearing: Hearing): Reply | undefined {
       const at = 'todo' in each ? each.todo.time : each.each.time
       return at && Math.abs(minutesOf(nearestHour(named, text, at)) - minutesOf(at)) <= 90
     })
-  const meant = likeliest(all, ({ title }) => title, text)?.one ?? near ?? spokenOf
+  const meant =
+    likeliest(
+      all.filter((each) => !isReminder(each)),
+      ({ title }) => title,
+      text,
+    )?.one ??
+    near ??
+    spokenOf
   if (!meant) return undefined
   // 能不能早半小时说: the reminder, and not what it is for.
   const reminder =
@@ -149,7 +164,7 @@ export function changePlan(hearing: Hearing): Reply | undefined {
   // 六点不行，五点半！
   const to = TO.test(text)
     ? text.replace(TO, '')
-    : (clausesOf(text).findLast((each) => readWhen(each, clock).time ?? readWhen(each, clock).day) ?? text)
+    : (clausesOf(text).filter((each) => readWhen(each, clock).day).at(-1) ?? text)
   const { day, time: said, about } = readWhen(to, clock, 'todo' in one ? one.todo.date : undefined)
   const [, way = '', span = ''] = BY.exec(text) ?? []
   const by = (readMinutes(span).minutes ?? 0) * (/早|前/.test(way) ? -1 : 1)
@@ -213,7 +228,12 @@ export function keepHabit(hearing: Hearing): Reply | undefined {
     /^(?:(?:医生|大夫|老师|教练|爸|妈|老婆|老公)(?:让|叫|说))?(?:我)?(?:想|要|打算|准备|寻思|决定|希望|往后|以后)*([^]+)$/.exec(
       told ?? '',
     ) ?? []
-  return bare.length > 1 ? newHabit(hearing, bare.replace(/^(?:每天|天天)?(?:都)?(?:想|要)/, '')) : undefined
+  const reply = bare.length > 1 ? newHabit(hearing, bare.replace(/^(?:每天|天天)?(?:都)?(?:想|要)/, '')) : undefined
+  const { name = '' } = (reply?.deeds?.[0]?.input ?? {}) as { name?: string }
+  // …，今天的打完了
+  return name && name.length < 26 && /今[天儿][^，,]*[完过]了/.test(text)
+    ? { ...reply, question: '今天的也算上吗？', choices: [`${name}打卡`, '不用了'] }
+    : reply
 }
 
 const LONGEST = 30
@@ -221,14 +241,17 @@ const ASIDE = /flag|目标|你|帮我|看这|省得|免得|虽然|就行|这次|
 
 export function keepGoal(hearing: Hearing): Reply | undefined {
   const { text } = hearing
-  const clause = clauseAbout(text, 'goal')
+  const all = clausesOf(text)
+    .filter((each) => !ASIDE.test(each) || /\d/.test(each))
+    .join('，')
+  const clause = clauseAbout(all, 'goal')
   // 我想半年攒两万块，自己开个小店: what follows may tell what it is for.
-  const [first = '', ...others] = clausesOf(text.slice(text.indexOf(clause)))
+  const [first = '', ...others] = clausesOf(all.slice(all.indexOf(clause)))
   const whole =
     first.length + (others[0]?.length ?? 0) < LONGEST && others.length === 1 && !ASIDE.test(others[0]!)
       ? `${first}，${others[0]}`
       : first
-  const reply = newGoal(hearing, whole)
+  const reply = newGoal(hearing, all.length <= LONGEST ? all : whole)
   const { targetDate } = readEnd(hearing, text)
   return reply?.deeds && targetDate
     ? { ...reply, deeds: reply.deeds.map(({ tool, input }) => ({ tool, input: { ...(input as object), targetDate } })) }

@@ -44,7 +44,7 @@ const nameOf = (words: string) => {
 
 /** Says what is to be done, and nothing of how one is to be reminded. */
 export const isThing = (title: string): boolean =>
-  piecesOf(title).length > 0 && title.search(ASKS_TO_REMIND) < 0 && !AHEAD.test(title)
+  piecesOf(title).length > 0 && !/^一[声下次遍]/.test(title) && title.search(ASKS_TO_REMIND) < 0 && !AHEAD.test(title)
 
 export const clausesOf = (text: string): string[] =>
   text
@@ -92,6 +92,7 @@ function nextHour(time: string, { clock, today }: Hearing): { date: string; time
   return moments.filter((each) => at(each) > Date.now()).sort((a, b) => at(a) - at(b))[0]!
 }
 
+const POINTS = /新的|[他她它]|[那这][个条件]/
 const LONGEST = 40
 const OF_DAY = new RegExp(`(?:${DAY}|今天|今晚|[明后]早|[明后]晚)的?`)
 
@@ -129,7 +130,7 @@ export function readPlan(hearing: Hearing): Plan | undefined {
   const next = time && !thing && !IS_PLAIN_HOUR.test(when!.said) ? nextHour(time, hearing) : undefined
   // 顺丰四点来收件，三点半喊我: its own hour is a part of it.
   const keepsHour = thing && thing !== when && !!thing.time && thing.time !== time
-  const title = thing
+  const bare = thing
     ? (keepsHour
         ? nameOf(thing.said.replace(OF_DAY, '').replace(ASKS_TO_REMIND, '')) || thing.title
         : thing.title
@@ -141,8 +142,13 @@ export function readPlan(hearing: Hearing): Plan | undefined {
       : asking.length && time
         ? '时间到了'
         : ''
+  // 工牌挂绳坏了，得找后勤领根新的: what is pointed at was named before.
+  const named = POINTS.test(bare) && others.find((part) => part !== thing && part.title && part.title.length < 12)
+  const more =
+    thing && clausesOf(text).find((each) => /^(?:还有|以及|和)[^要得]/.test(each) && !readWhen(each, hearing.clock).day)
+  const title = [named && named.title, bare, more].filter(Boolean).join('，').slice(0, LONGEST)
   // 十一点十分才开始: what is over is no plan.
-  if (!title || (!asking.length && /[^要]了[啊呀]?$|才|过$/.test(thing?.said ?? ''))) return undefined
+  if (!bare || (!asking.length && /[^要]了[啊呀]?$|才|过$/.test(thing?.said ?? ''))) return undefined
   const ahead = asking.length ? readAhead(text) : undefined
   if (next) return { title, ...next }
   return {

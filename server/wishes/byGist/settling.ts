@@ -2,7 +2,7 @@ import { isTalk, nameIn } from '../../assistant/answerTo.ts'
 /** What 小汐 does on the device, and how it looks and speaks. */
 import { VOICES } from '../../assistant/speech.ts'
 import { createWorkout, playSound } from '../../tools/calmTools.ts'
-import { setVoice } from '../../tools/deviceTools.ts'
+import { controlAudio, setVoice } from '../../tools/deviceTools.ts'
 import { applyTheme } from '../../tools/lookTools.ts'
 import { callUser, setManner, type Manner } from '../../tools/mannerTools.ts'
 import { practise, soundIn } from '../calmWishes.ts'
@@ -33,6 +33,7 @@ export function changeLook({ text }: Hearing): Reply {
 }
 
 export function changeVoice({ text }: Hearing): Reply {
+  if (/别出声|安静|静音|别[念读说]|不要[念读出]|打字就/.test(text)) return does(controlAudio, { action: 'stop' })
   const voice =
     VOICES.find(({ name }) => text.includes(name)) ??
     VOICES.find(
