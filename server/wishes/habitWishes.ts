@@ -48,7 +48,8 @@ export function newHabit(
   const { time, rest } = readWhen(words.replace(told, verb).replace(FROM_WHEN, ''), clock)
   const name = rest
     .replace(QUOTES, '')
-    .replace(/以后|每天|每日|天天|坚持|都要?|晚上(?=睡前|临睡)|(?<=.)我(?=[打做跑练读])|这事儿?我?(?:想|要)?/g, '')
+    .replace(/以后|每天|每日|天天|坚持|都要?|晚上(?=睡前|临睡)|这事儿?我?(?:想|要)?/g, '')
+    .replace(/(?<=.)我(?=[打做跑练读])/, '')
     .replace(EDGES, '')
     .replace(/^我?(?:去|要|得|想|打算|准备)+(?=.{2})/, '')
   if (!isName(name) || name.length > 40) return undefined
@@ -182,13 +183,6 @@ export const habitWishes: readonly Wish[] = [
     },
   },
   { heard: /打个?卡|签到/, lead: checkIn },
-  {
-    // 我想每周练三次吉他
-    isOffer: true,
-    heard:
-      /^(?:我?(?:想|要)(?:把|学|练|减|瘦|提高|锻炼|早|多|少)[^，,了]{1,10}[，,](?=[每天]))?(?:从?[今明]天(?:开始|起)|以后)?我?(?:从?[今明]天(?:开始|起)|以后|也|真的?)*(?:想要?|要|打算|准备|希望|决定|(?<=[，,]))(?:能|坚持|以后)*((?:每天|每周|天天|每晚)(?![跟和]你)[^，,。?？吗了]{2,14})(?:[，,][^，,?？]{2,12})?[。!！]*$/,
-    lead: (_, [, what = '']) => asks('要养成习惯，一起打卡吗？', [`养成${what}的习惯`, '不用了']),
-  },
   {
     heard: new RegExp(
       `^.{2,24}[了啦](?:${AMOUNT.source}|今天的)?[。!！~]*$|^.{2,16}完[。!！~]*$|^今[天儿].?没[^，,。?？吗]{2,12}[。!！~]*$`,

@@ -200,19 +200,6 @@ export const moneyWishes: readonly Wish[] = [
   { heard: MORE, lead: tell },
   { heard: /\d|[一二两三四五六七八九十百千万]|记/, lead: readBills },
   {
-    // 裤子 199 元 · 豆浆 3
-    isOffer: true,
-    heard:
-      /^(?!.*(?:有|剩|余额|存|体重|体温|血压|血糖|心率|[睡跑走]))[^，,。\d]{2,16}[，,]?\d{1,6}(?:\.\d{1,2})?\s*(元|块钱?)?[。!！]?$/,
-    lead: ({ text }, [, unit]) =>
-      (unit || isLine(text) || /^今?天?(?:早上|中午|晚上|刚才?)/.test(text)) &&
-      !NOT_PAID.test(text) &&
-      !isStory(text) &&
-      !isOfOthers(text)
-        ? asks('这笔要记账吗？', [`记一笔：${text}`, '不用了'])
-        : undefined,
-  },
-  {
     after: ASK_BILL,
     lead: (hearing, [words = '']) => book(hearing, words, true) ?? (categoryOf(words) ? says(ASK_SUM) : undefined),
   },

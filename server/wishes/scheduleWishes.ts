@@ -163,18 +163,6 @@ export const scheduleWishes: readonly Wish[] = [
     ),
   },
   { heard: /每|工作日|天天|逢|周.[、和到至]?周./, lead: schedule },
-  {
-    // 每周三下午要去上瑜伽课
-    isOffer: true,
-    heard: /^(?:我们?)?每[^，,。?？了]{2,16}(?:要|得)[^，,。?？了]{2,12}[。!！]*$/,
-    lead: ({ text }) => asks('要按时提醒你吗？', [`${text.replace(/^我|[。!！]+$/g, '')}，提醒我`, '不用了']),
-  },
-  {
-    // 每周三下午2点到4点半，棋社活动
-    isOffer: true,
-    heard: new RegExp(`^每[^，,。?？了]{1,6}${HOURS}[^，,。?？了]{0,8}[，,][^，,。?？了他她]{2,12}[。!！]*$`),
-    lead: ({ text }) => asks('要按时提醒你吗？', [`提醒我${text.replace(/[。!！]+$/, '')}`, '不用了']),
-  },
   { after: HOUR, lead: complete((earlier, answer) => `${earlier}，${answer}`) },
   {
     after: MORNING,

@@ -31,7 +31,7 @@ interface Way {
 }
 
 const WAYS: Partial<Record<string, Way>> = {
-  todo: { lead: keepPlan, tools: /todo|schedule/, offer: ['要放进待办吗？', '放进待办'] },
+  todo: { lead: keepPlan, tools: /todo|schedule|jotting|remember/, offer: ['要放进待办吗？', '放进待办'] },
   repeat: { lead: keepRepeated, tools: /schedule|habit/ },
   habit: {
     lead: keepHabit,
@@ -41,7 +41,7 @@ const WAYS: Partial<Record<string, Way>> = {
   done: { lead: finish, tools: /complete|check_in/, offer: ['做完了吗？', '勾掉'] },
   change: { lead: changePlan, tools: /todo|schedule|change|delete/, offer: ['要这样改吗？', '改吧'] },
   plans: { lead: tellPlans, tools: /tell|recall/ },
-  bill: { lead: bookBill, tools: /finance/, offer: ['这笔要记账吗？', '记一笔'] },
+  bill: { lead: bookBill, tools: /finance|remember/, offer: ['这笔要记账吗？', '记一笔'] },
   billfix: { lead: putBillRight, tools: /(?:update|delete)_finance/ },
   sums: { lead: tellMoney, tools: /spending|finance|debt|recall/ },
   keep: { lead: keep, tools: /jotting|remember|todo/, offer: ['要我记下来吗？', '记下来'] },
@@ -92,7 +92,7 @@ function readGists(text: string): Gist[] {
 }
 
 /** So little speaks for it that a row must have misread the words. */
-const HARDLY = 0.08
+const HARDLY = 0.15
 /** A row has looked for something that isn't there. */
 const MISSED = /没有找到/
 /** What is kept word for word may sound like anything. */
@@ -111,6 +111,9 @@ const IS_ASKED =
 /** These lead nowhere unless something stands that they speak of: they may be tried first. */
 const headStart = ({ name }: Gist) => (/change|done/.test(name) ? 0.15 : 0)
 
+/** 湿巾没了要买，还有明天得带裤子 */
+const HAS_MORE = /[，,。、\s](?:还有|另外|再就是|还[要得])/
+
 /** What is left of a request is no name: 这回你就 */
 function isGarbled({ tool, input }: Deed): boolean {
   const { title, todos = [] } = input as { title?: string; todos?: { title: string }[] }
@@ -122,7 +125,7 @@ function isGarbled({ tool, input }: Deed): boolean {
 
 /** 明天 15:00「取快递」 */
 function naming(reply: Reply, { today }: Hearing): string {
-  if (reply.question) return reply.question
+  if (reply.question && !reply.choices) return reply.question
   const { title, name, date, time, todos } = (reply.deeds?.[0]?.input ?? {}) as Partial<Record<string, string>> & {
     todos?: Told[]
   }
@@ -137,6 +140,8 @@ function naming(reply: Reply, { today }: Hearing): string {
 /** `read` is what the rows of the table make of the words. It holds, unless these are plainly about something else. */
 export function byGist(hearing: Hearing, read: Reply | undefined, isAnswer: boolean): Reply | undefined {
   const { words } = hearing
+  // 我记得你会记账，对吧？
+  if (/[对是][吗吧么][?？]*$/.test(words)) return read
   const isMissed = !!read?.said && !read.deeds && MISSED.test(read.said)
   if (IN_DANGER.about.test(words) || (read?.said && !read.deeds && !isMissed)) return read
   const gists = readGists(words)
@@ -146,6 +151,8 @@ export function byGist(hearing: Hearing, read: Reply | undefined, isAnswer: bool
     name === 'talk' && isAsked ? [] : { name, share: isAsked ? share / (1 - talk) : share },
   )
   const [first] = wishes as [Gist]
+  // 是哪一件？
+  if (read?.question && !read.then) return read
   if (read && !isMissed) {
     const made = read.then ?? read
     const fits = (isAnswer && made.deeds?.some(({ tool }) => IS_KEPT.test(tool.name))) || !isMisread(made, gists)
@@ -153,7 +160,7 @@ export function byGist(hearing: Hearing, read: Reply | undefined, isAnswer: bool
     if (first.name === 'talk' && first.share >= SURE && words.length > SHORT)
       return fits || !made.deeds?.some(({ tool }) => /^(?:create|add)_/.test(tool.name)) ? read : undefined
     if (first.share < SURE || first.name === 'talk') return read
-    const own = read.deeds?.some(isGarbled) ? WAYS[first.name]!.lead(hearing, true) : undefined
+    const own = read.deeds?.some(isGarbled) || HAS_MORE.test(words) ? WAYS[first.name]!.lead(hearing, true) : undefined
     if (own?.deeds) return own
     if (fits) return made
   }

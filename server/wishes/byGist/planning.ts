@@ -28,20 +28,25 @@ import { mondayOf, readWhen } from '../readWhen.ts'
 import { does, says, type Hearing, type Reply } from '../Wish.ts'
 import { ASKS_TO_REMIND, clausesOf, minutesOf, nearestHour, readPlan } from './readPlan.ts'
 
+const MORE = /^(?:还有|另外|再就是)?(?=.*(?:要|得))(?:还|再|另外|还有)/
+
 /** 这周要试妆、取喜糖、跟酒店确认菜单 · 要交复印件，还要去洗照片，还得办张卡 */
 function readList({ text, clock }: Hearing) {
   const clauses = clausesOf(text)
   const list = clauses.find((clause) => clause.includes('、'))?.replace(/^[^：:、]*[：:]/, '')
   const each =
-    list?.split('、') ??
-    clauses.filter((clause, at) => /^还[要得]|^再/.test(clause) || /^还[要得]/.test(clauses[at + 1] ?? ''))
-  const { day } = readWhen(text, clock)
-  const titles = each.map((part) =>
-    readWhen(part, clock)
-      .rest.replace(EDGES, '')
-      .replace(/^(?:这周|今天)?我?(?:还?要|还?得|再)去?(?=.{2})/, ''),
-  )
-  return titles.length > 1 ? titles.filter(({ length }) => length > 1).map((title) => ({ title, date: day })) : []
+    list?.split('、') ?? clauses.filter((clause, at) => MORE.test(clause) || MORE.test(clauses[at + 1] ?? ''))
+  const { day: common } = readWhen(text, clock)
+  const todos = each.map((part) => {
+    const { day = list ? common : undefined, time, rest } = readWhen(part, clock)
+    const title = rest
+      .replace(EDGES, '')
+      .replace(/^(?:还有|另外|再就是)/, '')
+      .replace(/^(?:这周|今天)?我?(?:还?要|还?得|再)去?(?=.{2})/, '')
+      .replace(/(?<=.{2})要买$/, '，要买')
+    return { title, date: day ?? common, time }
+  })
+  return todos.length > 1 ? todos.filter(({ title }) => title.length > 1) : []
 }
 
 /** 隔壁老张明天去做胃镜 */
@@ -164,7 +169,9 @@ export function changePlan(hearing: Hearing): Reply | undefined {
   // 六点不行，五点半！
   const to = TO.test(text)
     ? text.replace(TO, '')
-    : (clausesOf(text).filter((each) => readWhen(each, clock).day).at(-1) ?? text)
+    : (clausesOf(text)
+        .filter((each) => readWhen(each, clock).day)
+        .at(-1) ?? text)
   const { day, time: said, about } = readWhen(to, clock, 'todo' in one ? one.todo.date : undefined)
   const [, way = '', span = ''] = BY.exec(text) ?? []
   const by = (readMinutes(span).minutes ?? 0) * (/早|前/.test(way) ? -1 : 1)
@@ -222,7 +229,9 @@ export function keepHabit(hearing: Hearing): Reply | undefined {
   const [vice, verb = ''] =
     (/戒|不(?:再|想|能|要|许|喝|抽|吃|打|刷|熬)|少/.test(text) && VICES.find(([name]) => name.test(text))) || []
   if (vice) return newHabit(hearing, `不${verb}${vice.exec(text)![0]}`)
-  const clauses = clausesOf(withoutReasons(text).replace(TO_WATCH, ''))
+  const clauses = clausesOf(withoutReasons(text).replace(TO_WATCH, '')).filter(
+    (clause) => !/^(?:每天)?打个?卡$/.test(clause),
+  )
   const told = clauses.find((clause) => EACH.test(clause)) ?? clauseAbout(clauses.join('，'), 'habit')
   const [, bare = ''] =
     /^(?:(?:医生|大夫|老师|教练|爸|妈|老婆|老公)(?:让|叫|说))?(?:我)?(?:想|要|打算|准备|寻思|决定|希望|往后|以后)*([^]+)$/.exec(
