@@ -124,6 +124,10 @@ function allKept(world: World, userId: string): Kept[] {
 export const FITS = 0.75
 const IS_NEAR = 0.5
 
+/** What is asked stands in the chat by then. */
+const isItself = ({ kind, text }: Kept, question: string) =>
+  kind === 'chat' && (question.includes(text.slice(0, 20).trim()) || text.includes(question))
+
 const SAYS_LITTLE = /[一二两三四五六七八九十几多少上下前后天年月日号时候去来说讲过想要会能该穿用放]/g
 /** Letters of Chinese, whole words of other languages. */
 const piecesOf = (text: string) => text.toLowerCase().match(/[a-z]{2,}|\p{Script=Han}/gu) ?? []
@@ -138,11 +142,7 @@ export function findNearest(world: World, userId: string, question: string): Kep
   const all = allKept(world, userId)
     .map((kept) => ({ kept, pieces: new Set(piecesOf(kept.text.slice(0, LONGEST_SENTENCE))) }))
     // The question itself, and others like it.
-    .filter(
-      ({ kept }) =>
-        kept.kind !== 'chat' ||
-        !(question.includes(kept.text.slice(0, 20).trim()) || kept.text.includes(question) || asksSomething(kept.text)),
-    )
+    .filter(({ kept }) => kept.kind !== 'chat' || !(isItself(kept, question) || asksSomething(kept.text)))
   const weightOf = new Map(
     [...asked].map((piece) => {
       const found = all.filter(({ pieces }) => pieces.has(piece)).length
@@ -200,6 +200,7 @@ export function findKept(world: World, userId: string, question: string): { fit:
   const near = rated.filter(
     ({ kept, fit }) =>
       fit >= IS_NEAR &&
+      !isItself(kept, question) &&
       !(kept.kind === 'chat' && (asksSomething(kept.text) || /有没有|是不是|没.过|没有?[?？]*$/.test(kept.text))),
   )
   // The wish that made a record holds its words, too.

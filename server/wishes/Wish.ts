@@ -43,7 +43,7 @@ export interface Reply {
   /** Stands above those. */
   question?: string
   /** What the first of them leads to: done at once where it is plain that it is wanted. */
-  then?: Reply
+  wanted?: Reply
 }
 
 /** A way in which people ask for something. */

@@ -4,7 +4,7 @@ import { quoted } from '../steward/wording.ts'
 import { isName } from '../tools/fields.ts'
 import { activeGoals, addKeyResults, createGoalTool, tellGoals } from '../tools/goalTools.ts'
 import { EDGES, POLITE, QUOTES, wishBefore } from './phrases.ts'
-import { readEnd, COUNT } from './readEnd.ts'
+import { readEnd } from './readEnd.ts'
 import { splitTasks } from './splitTasks.ts'
 import { asks, does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
 

@@ -3,7 +3,7 @@ import { habitBook, habitsOf, type Habit } from '../resources/habits.ts'
 import { quoted } from '../steward/wording.ts'
 import { isName } from '../tools/fields.ts'
 import { checkInHabits, createHabitTool, missedLastWeek, tellHabits, tellMissedDays } from '../tools/habitTools.ts'
-import { EDGES, POLITE, QUOTES, wishBefore } from './phrases.ts'
+import { EDGES, HOUR, POLITE, QUOTES, wishBefore } from './phrases.ts'
 import { readNumber, readWhen } from './readWhen.ts'
 import { asks, does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
 
@@ -33,7 +33,10 @@ const HABIT_LAST = new RegExp(
 const NO_HABIT =
   /说(?!服|话)|[让叫要教]我们?(?:要|都)?(?:养成|培养)|[?？]|(?<![吉陪给和跟带帮教])[他她]|[吗呢]$|怎么|如何|改掉|戒|养成了|坚持了|已经|以前|[天月年]了/
 
-const TIMES = /(?:每周|一周|每星期|每个?礼拜)([^\d一两二三四五六七]*)([\d一两二三四五六七])[次天回]/
+const TIMES =
+  /(?:每周|一周|每个?星期|每个?礼拜|一个?星期|一个?礼拜)([^\d一两二三四五六七]*)([\d一两二三四五六七])[次天回]/
+
+const BEFORE_HOUR = new RegExp(`${HOUR}(?:之|以)?前`)
 
 /** 从明天开始 */
 const FROM_WHEN =
@@ -45,10 +48,18 @@ export function newHabit(
   description?: string,
 ): Reply | undefined {
   const [told = '', verb = '', times] = TIMES.exec(words) ?? TIMES.exec(text) ?? []
-  const { time, rest } = readWhen(words.replace(told, verb).replace(FROM_WHEN, ''), clock)
+  const bare = words
+    .replace(told, verb)
+    .replace(FROM_WHEN, '')
+    .replace(/^(.{2,8}?)我(?:每天|天天|都)*[打做练跑读]$/, '$1')
+  // 十一点半之前睡觉: the hour belongs to it.
+  const { time, rest } = BEFORE_HOUR.test(bare) ? { time: undefined, rest: bare } : readWhen(bare, clock)
   const name = rest
     .replace(QUOTES, '')
-    .replace(/以后|每天|每日|天天|坚持|都要?|晚上(?=睡前|临睡)|这事儿?我?(?:想|要)?/g, '')
+    .replace(
+      /以后|每天|每日|天天|坚持|都要?|晚上(?=睡前|临睡)|这事儿?我?(?:想|要)?(?:坚持)?(?:下[来去])?|改成(?=.{2})|(?<=.{2})下来$/g,
+      '',
+    )
     .replace(/(?<=.)我(?=[打做跑练读])/, '')
     .replace(EDGES, '')
     .replace(/^我?(?:去|要|得|想|打算|准备)+(?=.{2})/, '')

@@ -81,10 +81,6 @@ export const USUAL: readonly Honest[] = [
   ],
 ]
 
-const ASKS_FOR_IT =
-  /^(?:小汐|请|帮我|帮忙|你|给我|能不能|能|可以|我想|麻烦|[，,\s])*(?:讲|说|来|写|拟|起草|翻译|润色|查|看|搜|唱|订|买|点|发|做|给|帮|把(?!.*了))(?![了不])|[?？吗呢]$|怎么|多少|什么|几度|哪/
-/** 提醒我看天气预报 */
-const IS_TODO = /提醒|待办|记一?下|叫我/
 const honestly = ([heard, said, choices]: Honest): Wish => ({ heard, lead: () => says(said, choices) })
 
 const weekdayOf = (day: string) => `星期${'日一二三四五六'[new Date(day).getUTCDay()]}`

@@ -1,3 +1,4 @@
+import { billsOf } from '../plugins/finance/bills.ts'
 /** 午饭 26 · 记一笔：理发 50 · 这个月花了多少 · 上个月呢 */
 import { inDigits } from '../plugins/finance/readAmounts.ts'
 import { periodOf, type Span } from '../plugins/finance/statistics.ts'
@@ -7,6 +8,7 @@ import { createBill, listBills, tellSpending } from '../tools/moneyTools.ts'
 import { completeTodo } from '../tools/todoTools.ts'
 import { dayAfter } from '../userClock.ts'
 import { findTodos } from './findTodos.ts'
+import { likeliest } from './likeliest.ts'
 import { EDGES, POLITE } from './phrases.ts'
 import { readWhen } from './readWhen.ts'
 import { asks, does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
@@ -91,6 +93,7 @@ const PERIODS: readonly [RegExp, (today: string, month: number) => Span][] = [
   [/上个?(?:周|星期|礼拜)/, (today) => periodOf('week', dayAfter(today, -7))],
   [/[这本]个?(?:周|星期|礼拜)/, (today) => periodOf('week', today)],
   [/上个?月/, (today) => periodOf('month', dayAfter(`${today.slice(0, 7)}-01`, -1))],
+  [/这几天|最近/, (today) => ({ startDate: dayAfter(today, -6), endDate: dayAfter(today, 1) })],
   [/[这本]个?月/, (today) => periodOf('month', today)],
   [/去年/, (today) => periodOf('year', `${Number(today.slice(0, 4)) - 1}-01-01`)],
   [/今年/, (today) => periodOf('year', today)],
@@ -132,28 +135,30 @@ const CALLED: Partial<Record<string, string>> = {
   赚: '收入',
   挣: '收入',
 }
-const TOPIC = new RegExp(
-  `^${POLITE}(?:看看|看一下|查一?下?|算一?下?|告诉|我|在|买|现在|目前|上次|那[个杯次顿天])*(.{0,8}?)(?:一共|总共|都|是|那[笔次])*(?:${SPENT}|多少钱|呢[?？]?$)`,
-)
-
 const IN_WORDS = /餐饮|交通|购物|娱乐|居住|医疗|教育|通讯|收入(?!.*支出)|[赚挣](?=了?多少)/
 
-/** Days and things that a question names. */
-export function readQuestion(text: string, today: string): Partial<Span & { name: string; about: string }> {
+/** Days and things that a question names: 奶茶这周一共喝掉多少钱 */
+function readQuestion(
+  text: string,
+  { world, userId, today }: Hearing,
+): Partial<Span & { name: string; about: string }> {
   const [pattern, spanOf] = PERIODS.find(([words]) => words.test(text)) ?? []
   const [name = '', month] = pattern?.exec(text) ?? []
-  const [topic] = IN_WORDS.exec(text) ?? [TOPIC.exec(text.replace(name, ''))?.[1]?.replace(EDGES, '')]
+  const [kind] = IN_WORDS.exec(text) ?? []
+  const bill = likeliest(billsOf(world).all(userId), ({ description }) => description ?? '', text)
+  const named = Object.keys(CALLED).find((word) => text.includes(word))
+  const about = kind
+    ? (CALLED[kind] ?? kind)
+    : ((bill && bill.shared > 1 ? bill.one.description : undefined) ?? CALLED[named ?? ''] ?? categoryOf(text))
   return {
     ...(spanOf && { name: name.replace('本月', '这个月').replace('本', '这'), ...spanOf(today, Number(month)) }),
-    ...(topic && { about: /支出|花销|开销/.test(topic) ? undefined : (CALLED[topic] ?? topic) }),
+    ...(about && { about }),
   }
 }
 
 /** "上个月呢" asks the same of other days. */
-function tell({ text, today, earlier }: Hearing): Reply | undefined {
-  const asked = [text, ...earlier]
-  const first = asked.findIndex((words) => !MORE.test(words))
-  if (!QUESTION.test(asked[first] ?? '') || /明天|后天|下个?[周月]/.test(text)) return undefined
+export function tellSums(hearing: Hearing): Reply {
+  const { text, today, earlier } = hearing
   // 这个月比上个月多花了多少
   const compared = PERIODS.filter(([words]) => text.includes('比') && words.test(text))
   if (compared.length > 1)
@@ -163,9 +168,20 @@ function tell({ text, today, earlier }: Hearing): Reply | undefined {
         input: { name: words.exec(text)![0], ...spanOf(today, 0) },
       })),
     }
+  const asked = [text, ...earlier]
+  const first = Math.max(
+    asked.findIndex((words) => !MORE.test(words)),
+    0,
+  )
   const questions = asked.slice(0, first + 1).reverse()
   const thisMonth = { name: '这个月', ...periodOf('month', today) }
-  return does(tellSpending, Object.assign(thisMonth, ...questions.map((words) => readQuestion(words, today))))
+  return does(tellSpending, Object.assign(thisMonth, ...questions.map((words) => readQuestion(words, hearing))))
+}
+
+function tell(hearing: Hearing): Reply | undefined {
+  const { text, earlier } = hearing
+  const asked = [text, ...earlier].find((words) => !MORE.test(words)) ?? ''
+  return QUESTION.test(asked) && !/明天|后天|下个?[周月]/.test(text) ? tellSums(hearing) : undefined
 }
 
 /** 把今天记的账列给我看看 · 昨天记了哪些账 */
@@ -175,8 +191,9 @@ const LIST =
 /** 刚才那笔账记上了没有 */
 const IS_KEPT = /^(?:[^，。]{0,8}[账笔钱费][^，。]{0,4}记|[^，。]{0,6}记账)[上好下]?了?(?:吗|没有?)[?？。]*$/
 
-function list({ text, today }: Hearing): Reply | undefined {
-  const { name = '这个月', startDate, endDate } = { ...periodOf('month', today), ...readQuestion(text, today) }
+function list(hearing: Hearing): Reply | undefined {
+  const { text, today } = hearing
+  const { name = '这个月', startDate, endDate } = { ...periodOf('month', today), ...readQuestion(text, hearing) }
   return does(listBills, { name, startDate, endDate })
 }
 

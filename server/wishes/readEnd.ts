@@ -42,6 +42,14 @@ export function readEnd({ clock, today }: Hearing, words: string): { title: stri
     const isOver = !YEARS_AHEAD[which] && daysBetween(today, endOf(0)) < FEW_DAYS
     return { title: words.replace(year, ''), targetDate: endOf(isOver ? 1 : (YEARS_AHEAD[which] ?? 0)) }
   }
+  const [quarter] = /(?:这|本)个?季度(?:之?内|里)?/.exec(words) ?? []
+  if (quarter) {
+    const last = Math.ceil(Number(today.slice(5, 7)) / 3) * 3
+    return {
+      title: words.replace(quarter, ''),
+      targetDate: dayAfter(monthAfter(`${today.slice(0, 5)}${String(last).padStart(2, '0')}-01`, 1), -1),
+    }
+  }
   // 国庆前跑完十公里
   const [before, feast = ''] = /(?:赶?在|到)?([^，,\d]{2,4}?)(?:之|以)?前/.exec(words) ?? []
   const then = before && namedDay(feast, today)

@@ -124,7 +124,7 @@ export const todoOffers: readonly Wish[] = [
     heard: /^[^]{2,60}$/,
     lead(hearing) {
       const told = plansOf(hearing)
-      return told && { ...asks(questionOf(told, hearing.today), ['放进待办', '不用了']), then: keepAll(told) }
+      return told && { ...asks(questionOf(told, hearing.today), ['放进待办', '不用了']), wanted: keepAll(told) }
     },
   },
 ]

@@ -125,7 +125,7 @@ function takeUp(hearing: Hearing): Reply | undefined {
   if (!offered || !words || (text !== offered && !AGREES.test(text))) return undefined
   const then = { words, text: asMeant(words), earlier: before, answers: answers.slice(1), question: answers[1] ?? '' }
   const made = lead({ ...hearing, ...then, offered: undefined })
-  return made?.choices?.[0] === offered ? made.then : undefined
+  return made?.choices?.[0] === offered ? made.wanted : undefined
 }
 
 /** The choice may be a sentence that leads there by itself. */

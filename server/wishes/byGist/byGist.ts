@@ -3,10 +3,11 @@ import { IN_DANGER } from '../../assistant/kindWords/answers.ts'
 import { gistOf, type Gist } from '../../gist/gistOf.ts'
 import { quoted } from '../../steward/wording.ts'
 import { nameOfDay } from '../../tools/nameOfDay.ts'
+import { tellSums } from '../moneyWishes.ts'
 import type { Told } from '../readTasks.ts'
 import { LETTERS } from '../settingWishes.ts'
 import { asks, says, type Deed, type Hearing, type Reply } from '../Wish.ts'
-import { bookBill, keep, keepDay, putBillRight, tellAgain, tellMoney } from './keeping.ts'
+import { bookBill, keep, keepDay, putBillRight, tellAgain } from './keeping.ts'
 import { changePlan, finish, keepGoal, keepHabit, keepPlan, keepRepeated, tellPlans, tellProgress } from './planning.ts'
 import { isThing } from './readPlan.ts'
 import {
@@ -43,8 +44,8 @@ const WAYS: Partial<Record<string, Way>> = {
   plans: { lead: tellPlans, tools: /tell|recall/ },
   bill: { lead: bookBill, tools: /finance|remember/, offer: ['这笔要记账吗？', '记一笔'] },
   billfix: { lead: putBillRight, tools: /(?:update|delete)_finance/ },
-  sums: { lead: tellMoney, tools: /spending|finance|debt|recall/ },
-  keep: { lead: keep, tools: /jotting|remember|todo/, offer: ['要我记下来吗？', '记下来'] },
+  sums: { lead: tellSums, tools: /spending|finance|debt|recall/ },
+  keep: { lead: keep, tools: /jotting|remember|create_todos/, offer: ['要我记下来吗？', '记下来'] },
   diary: { lead: keepDay, tools: /diar|jotting/, offer: ['要写进日记吗？', '写进日记'] },
   recall: { lead: tellAgain, tools: /recall|search|tell|list|diar/ },
   goal: { lead: keepGoal, tools: /goal|key_results|habit/, offer: ['要定成目标吗？', '定成目标'] },
@@ -63,7 +64,7 @@ const WAYS: Partial<Record<string, Way>> = {
 }
 
 const SURE = 0.75
-const LIKELY = 0.5
+const LIKELY = 0.55
 /** Enough for what must fit something that stands. */
 const NEAR = 0.3
 /** Whatever words of a request are in it. */
@@ -94,7 +95,7 @@ function readGists(text: string): Gist[] {
 /** So little speaks for it that a row must have misread the words. */
 const HARDLY = 0.15
 /** A row has looked for something that isn't there. */
-const MISSED = /没有找到/
+const MISSED = /没有找到|^每次几点/
 /** What is kept word for word may sound like anything. */
 const IS_KEPT = /remember|jotting|diary/
 
@@ -106,7 +107,7 @@ function isMisread({ deeds = [] }: Reply, gists: readonly Gist[]): boolean {
 
 /** Whoever says so wants something, however much they tell besides. */
 const IS_ASKED =
-  /帮我|(?<=^|[，,。！!\s你您先都])[替给][我俺额]|劳驾|劳烦|麻烦[你您]|拜托|唔该|记(?:下|住|牢|一下|着|到|上|个)|写下来|留着|存(?:着|一下|起来|在?你)|放(?:你|在你|您|在您)|mark|save|note|remind|提醒我|[喊催]我|叫我(?:一[声下]|起|[^，,]{1,10}(?:好了|就[行好]|就可以|[吧吗]))|[你您侬可以就][^，,]{0,3}叫我|能不能|可不可以|能否|盯着|看着点|监督|立个/i
+  /帮我|(?<=^|[，,。！!\s你您先都])[替给][我俺额]|劳驾|劳烦|麻烦[你您]|拜托|唔该|记(?:下|住|牢|一下|着|到|上|个)|写下来|留着|放进|留个底|存(?:着|一下|起来|在?你)|放(?:你|在你|您|在您)|mark|save|note|remind|提醒我|[喊催]我|叫我(?:一[声下]|起|[^，,]{1,10}(?:好了|就[行好]|就可以|[吧吗]))|[你您侬可以就][^，,]{0,3}叫我|能不能|可不可以|能否|盯着|看着点|监督|立个/i
 
 /** These lead nowhere unless something stands that they speak of: they may be tried first. */
 const headStart = ({ name }: Gist) => (/change|done/.test(name) ? 0.15 : 0)
@@ -115,10 +116,11 @@ const headStart = ({ name }: Gist) => (/change|done/.test(name) ? 0.15 : 0)
 const HAS_MORE = /[，,。、\s](?:还有|另外|再就是|还[要得])/
 
 /** What is left of a request is no name: 这回你就 */
-function isGarbled({ tool, input }: Deed): boolean {
-  const { title, todos = [] } = input as { title?: string; todos?: { title: string }[] }
+function isGarbled({ tool, input }: Deed, words: string): boolean {
+  const { title, todos = [], content } = input as { title?: string; todos?: { title: string }[]; content?: string }
+  if (content) return content.length < words.length / 2
   return (
-    /^create_/.test(tool.name) &&
+    tool.name.startsWith('create_') &&
     [title ?? [], ...todos.map((each) => each.title)].flat().some((each) => !isThing(each))
   )
 }
@@ -151,16 +153,21 @@ export function byGist(hearing: Hearing, read: Reply | undefined, isAnswer: bool
     name === 'talk' && isAsked ? [] : { name, share: isAsked ? share / (1 - talk) : share },
   )
   const [first] = wishes as [Gist]
-  // 是哪一件？
-  if (read?.question && !read.then) return read
   if (read && !isMissed) {
-    const made = read.then ?? read
+    const made = read.wanted ?? read
     const fits = (isAnswer && made.deeds?.some(({ tool }) => IS_KEPT.test(tool.name))) || !isMisread(made, gists)
     // 有个小学生天天坐我的头班车，六点十分上来 asks for nothing.
     if (first.name === 'talk' && first.share >= SURE && words.length > SHORT)
       return fits || !made.deeds?.some(({ tool }) => /^(?:create|add)_/.test(tool.name)) ? read : undefined
     if (first.share < SURE || first.name === 'talk') return read
-    const own = read.deeds?.some(isGarbled) || HAS_MORE.test(words) ? WAYS[first.name]!.lead(hearing, true) : undefined
+    // 是哪一件？
+    const plain = read.question && !read.wanted && WAYS[first.name]!.lead(hearing, true)
+    if (read.question && !read.wanted)
+      return plain && plain.deeds?.every(({ tool }) => !/delete/.test(tool.name)) ? plain : read
+    const own =
+      read.deeds?.some((deed) => isGarbled(deed, words)) || HAS_MORE.test(words)
+        ? WAYS[first.name]!.lead(hearing, true)
+        : undefined
     if (own?.deeds) return own
     if (fits) return made
   }
@@ -172,10 +179,10 @@ export function byGist(hearing: Hearing, read: Reply | undefined, isAnswer: bool
     const least = headStart(each) ? NEAR : way?.offer && (each !== first || isAsked) ? POSSIBLE : LIKELY
     if (!way || share < least) continue
     const reply = way.lead(hearing, share >= SURE)
-    if (!reply?.deeds && (read || !reply)) continue
+    if (!reply) continue
     if (!reply.deeds || !way.offer || share >= SURE) return reply
     const [question, choice] = way.offer
-    return { ...asks(`${naming(reply, hearing)}${question}`, [choice, '不用了']), then: reply }
+    return { ...asks(`${naming(reply, hearing)}${question}`, [choice, '不用了']), wanted: reply }
   }
   return read
 }

@@ -2,15 +2,13 @@
 import { asksSomething } from '../../assistant/answerTo.ts'
 import { billsOf } from '../../plugins/finance/bills.ts'
 import { inDigits } from '../../plugins/finance/readAmounts.ts'
-import { periodOf } from '../../plugins/finance/statistics.ts'
-import { categoryOf } from '../../plugins/finance/toldBill.ts'
 import { addToDiary, writeJotting } from '../../tools/diaryTools.ts'
 import { remember } from '../../tools/memoryTools.ts'
-import { deleteBills, tellSpending, updateBill } from '../../tools/moneyTools.ts'
+import { deleteBills, updateBill } from '../../tools/moneyTools.ts'
 import { recall } from '../../tools/recallTools.ts'
 import { LASTS, readKeeping } from '../keepWishes.ts'
 import { likeliest } from '../likeliest.ts'
-import { book, readQuestion, withoutAsking } from '../moneyWishes.ts'
+import { book, withoutAsking } from '../moneyWishes.ts'
 import { EDGES } from '../phrases.ts'
 import { does, says, type Hearing, type Reply } from '../Wish.ts'
 
@@ -39,26 +37,15 @@ export function putBillRight({ world, userId, text }: Hearing): Reply | undefine
     : says(`「${bill.description || bill.category}」记的是 ${bill.amount} 元。应该是多少？`)
 }
 
-/** 奶茶这周一共喝掉多少钱 */
-export function tellMoney({ world, userId, text, today }: Hearing): Reply {
-  const { about: _, ...span } = readQuestion(text, today)
-  const named = likeliest(billsOf(world).all(userId), ({ description }) => description ?? '', text)
-  const about = /[赚挣收进]了?多少|收入/.test(text)
-    ? '收入'
-    : named && named.shared > 1
-      ? named.one.description
-      : categoryOf(text)
-  return does(tellSpending, { name: '这个月', ...periodOf('month', today), ...span, about })
-}
-
 /** 先存你这儿 · 我怕忘 */
 const ASKS_TO_KEEP =
-  /^(?:你|您|请|麻烦|劳驾|帮我?|替我?|给我?|先|就|能|可以|能不能|这个?|都|要|一定|千万|找个地方|这句话|[，,\s])*(?:记|存|放|留|写|收|save|mark|note|备注|保存|备忘)[^，,。]{0,7}$|^(?:我|省得|免得)?(?:老?怕|肯定|又|转头|总|已经|回头)*(?:忘|弄混|记不住)[^，,。]{0,6}$|^(?:别|不要|可别|千万)[^，,。]{0,3}忘[^，,。]{0,3}$|^(?:谢谢|btw|对了)[^，,。]{0,3}$/i
+  /^(?:你|您|请|麻烦|劳驾|帮我?|替我?|给我?|先|就|能|可以|能不能|这个?|也|都|要|一定|千万|找个地方|这句话|[，,\s])*(?:记|存|放|留|写|收|save|mark|note|备注|保存|备忘)[^，,。]{0,9}$|^(?:我|省得|免得)?(?:老?怕|肯定|又|转头|总|已经|回头)*(?:忘|弄混|记不住)[^，,。]{0,6}$|^(?:别|不要|可别|千万)[^，,。]{0,3}忘[^，,。]{0,3}$|^(?:谢谢|btw|对了)[^，,。]{0,3}$/i
 
 export function keep(hearing: Hearing): Reply | undefined {
   const { text } = hearing
   if (asksSomething(text) && !/[记存放写]/.test(text)) return undefined
-  const told = readKeeping(text)?.content || text
+  const isLong = /[，,。！!；;]/.test(text)
+  const told = (isLong ? undefined : readKeeping(text)?.content) || text
   const clauses = told.split(/(?<=[，,。！!；;?？\n])/)
   const kept = clauses.filter((clause) => !ASKS_TO_KEEP.test(clause.replace(EDGES, '').replace(/[?？]$/, '')))
   const content = (kept.length ? kept.join('') : told).replace(EDGES, '')

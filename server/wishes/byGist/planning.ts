@@ -24,7 +24,7 @@ import { readEnd } from '../readEnd.ts'
 import { readHours } from '../readHours.ts'
 import { readMinutes } from '../readMinutes.ts'
 import { readRepeat } from '../readRepeat.ts'
-import { mondayOf, readWhen } from '../readWhen.ts'
+import { mondayOf, readNumber, readWhen } from '../readWhen.ts'
 import { does, says, type Hearing, type Reply } from '../Wish.ts'
 import { ASKS_TO_REMIND, clausesOf, minutesOf, nearestHour, readPlan } from './readPlan.ts'
 
@@ -54,6 +54,8 @@ const OF_OTHERS = /隔壁|邻居|^[^，,]{0,6}[他她]|[，,][他她]/
 
 export function keepPlan(hearing: Hearing): Reply | undefined {
   const { text } = hearing
+  // 周二和周五上午国画课
+  if ((readRepeat(text)?.daysOfWeek?.length ?? 0) > 1 && !/[这本下]个?[周星礼]/.test(text)) return keepRepeated(hearing)
   if (OF_OTHERS.test(text) && text.search(ASKS_TO_REMIND) < 0) return undefined
   const todos = readList(hearing)
   if (todos.length > 1) return does(createTodos, { todos: todos.slice(0, 30) })
@@ -78,9 +80,13 @@ export function keepRepeated(hearing: Hearing): Reply | undefined {
   const [, quoted] = /[“"「]([^”"」]{2,20})[”"」]/.exec(rest) ?? []
   const plan = readPlan({ ...hearing, text: rest, today: dayAfter(today, 1) })
   const title = quoted ?? plan?.title
-  const [time = plan?.time, ...moreTimes] = times
+  const early = plan?.time && plan.ahead?.minutes ? shift(plan.time, -plan.ahead.minutes) : plan?.time
+  const [time = early, ...moreTimes] = times
   if (!title) return undefined
-  return time ? does(proposeSchedule, { ...how, title, requirement: `提醒我${title}`, time, moreTimes }) : says(HOUR)
+  const hour = time ?? (how.frequency === 'monthly' ? '09:00' : undefined)
+  return hour
+    ? does(proposeSchedule, { ...how, title, requirement: `提醒我${title}`, time: hour, moreTimes })
+    : says(HOUR)
 }
 
 /** 搞定了 */
@@ -116,12 +122,14 @@ export function finish(hearing: Hearing): Reply | undefined {
 }
 
 const SPEAKS = /说(?:一[声下])?(?=[?？，,。]|$)|提醒|[叫喊催]我|ping|push/
+/** Whoever tells more names what they mean. */
+const SHORT = 18
 const NO_MORE = /不用|不要|不去|别|取消|算了|删|不来|黄了|停掉|停了吧|cancel/i
 /** Before it stands what was. */
-const TO = /^[^]*(?:[改挪推换移延提放]前?[到成为至]了?|[改挪换](?=[今明后下周一二三四五六七八九十\d]))/
+const TO = /^[^]*(?:[改挪推换移延提放]前?[到成为至做]了?|[改挪换](?=[今明后下周一二三四五六七八九十\d]))/
 /** 早半小时说 · 推迟一个小时 */
 const BY = new RegExp(
-  `(早|提前|往前|晚|推迟|推后|延后|往后)(?:点|挪|推)?((?:半|${NUMBER})个?半?(?:小时|钟头|分钟|刻钟))`,
+  `(早|提前|往前|晚|推迟|推后|延后|往后)(?:点|挪|推)?((?:半|${NUMBER})个?半?(?:小时|钟头|分钟|刻钟|天|周|星期))`,
 )
 
 const shift = (time: string, by: number) => {
@@ -157,7 +165,7 @@ export function changePlan(hearing: Hearing): Reply | undefined {
       text,
     )?.one ??
     near ??
-    spokenOf
+    ((TO.test(text) || BY.test(text) || named) && text.length < SHORT ? spokenOf : undefined)
   if (!meant) return undefined
   // 能不能早半小时说: the reminder, and not what it is for.
   const reminder =
@@ -185,7 +193,9 @@ export function changePlan(hearing: Hearing): Reply | undefined {
       : undefined
   }
   const { todo } = one
-  const date = day && !by ? day : todo.date
+  const days =
+    readNumber(/^[\d一两三四五六七]+/.exec(span)?.[0] ?? '') * (span.endsWith('天') ? 1 : /周|期$/.test(span) ? 7 : 0)
+  const date = days ? dayAfter(todo.date, /早|前/.test(way) ? -days : days) : day && !by ? day : todo.date
   if ((time && time !== todo.time) || date !== todo.date)
     return date < today
       ? undefined
@@ -222,7 +232,7 @@ export function tellPlans(hearing: Hearing): Reply | undefined {
 
 const EACH = /每[天日周晚早个次]|天天|一天|[一每]周[\d一二两三四五六七]/
 const TO_WATCH =
-  /[，,。！!]*(?:你|帮我|给我|替我|来|请)*(?:监督|督促|盯|看|数|记|track|打卡|提醒|管|问|陪|催|算)(?:着|到|住|一?下|点儿?|我)*[^，,]{0,4}$/i
+  /[，,。！!]*(?:你|帮我|给我|替我|来|请)*(?:监督|督促|盯|看|数|记|track|打卡|提醒|管|问|陪|催|算)(?:着|到|住|一?下|点儿?|我)*[^，,]{0,8}$/i
 
 export function keepHabit(hearing: Hearing): Reply | undefined {
   const { text } = hearing
@@ -230,7 +240,7 @@ export function keepHabit(hearing: Hearing): Reply | undefined {
     (/戒|不(?:再|想|能|要|许|喝|抽|吃|打|刷|熬)|少/.test(text) && VICES.find(([name]) => name.test(text))) || []
   if (vice) return newHabit(hearing, `不${verb}${vice.exec(text)![0]}`)
   const clauses = clausesOf(withoutReasons(text).replace(TO_WATCH, '')).filter(
-    (clause) => !/^(?:每天)?打个?卡$/.test(clause),
+    (clause) => !/^(?:每天)?打个?卡$|^(?:每天|你|帮我|给我)*(?:记|看|数|盯|监督)/.test(clause),
   )
   const told = clauses.find((clause) => EACH.test(clause)) ?? clauseAbout(clauses.join('，'), 'habit')
   const [, bare = ''] =

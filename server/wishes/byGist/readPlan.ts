@@ -5,7 +5,7 @@ import { piecesOf } from '../likeliest.ts'
 import { DAY, EDGES, NUMBER } from '../phrases.ts'
 import { readMinutes } from '../readMinutes.ts'
 import { titleOf, type Told } from '../readTasks.ts'
-import { readWhen, type When } from '../readWhen.ts'
+import { inSameWeek, readWhen, type When } from '../readWhen.ts'
 import type { Hearing } from '../Wish.ts'
 
 const ME = '(?:我|俺|咱|额|偶|阿拉)'
@@ -17,10 +17,10 @@ export const ASKS_TO_REMIND = new RegExp(
 )
 /** 提前一个小时 · 早半小时 · 前一天晚上 */
 const AHEAD = new RegExp(
-  `(?:提[前早]|早点?|[之以]?前)(?:个)?((?:半|几|${NUMBER})个?半?(?:小时|钟头|分钟|刻钟|天|晚|周|星期))(?:的?(?:晚上|早上|下午))?(?:就|再)*`,
+  `(?:提[前早]|早点?|[之以]?前|头)(?:个)?((?:半|几|${NUMBER})个?半?(?:小时|钟头|分钟|刻钟|天|晚|周|星期))(?:的?(?:晚上|早上|下午))?(?:就|再)*`,
 )
 const ASIDE =
-  /^(?:请问|不好意思|抱歉|救命|快|急|喂|好不好|行不行|得唔得|好伐|可以吗|谢+谢*|唔该|拜托|麻烦|辛苦|pls|please|thanks?|btw|对了|那个|嗯+|哎+|唉|哈+)+[了啦您你]*$|^(?:我)?(?:真的?|老是|总是|成日|肯定|怕|上次|上回|不然|要不然?|免得|省得|因为|去年|最近|好像)|老师说|(?:忘|哭|漏|误)[^，,]{0,6}$/i
+  /^(?:请问|不好意思|抱歉|救命|快|急|喂|好不好|行不行|得唔得|好伐|可以吗|谢+谢*|唔该|拜托|麻烦|辛苦|pls|please|thanks?|btw|对了|那个|嗯+|哎+|唉|哈+)+[了啦您你]*$|^(?:我)?(?:真的?|老是|总是|成日|肯定|怕|上次|上回|不然|要不然?|免得|省得|因为|去年|最近|好像|这记性)|记性|老师说|(?:忘|哭|漏|误)[^，,]{0,6}$/i
 const FORGOT = /^我?(?:老是|总是?|老|别|怕|又)*忘[了记](?=.{2})/
 const FILLING =
   /^(?:所以|然后|那|就|这[次回]|到时候?|到点|前?一天|晚上|早上|你|您|侬|恁|小汐|请|麻烦|劳烦|唔该|帮我?|给我?|替我?|能不能|能否|可以|可不可以|记得|一定|千万|务必|要|得|必须|还|也|再|我|俺|把|先|有|别|来|是|在)+|(?:你|您|侬|帮我?|给我?|替我?|记得|的时候|之前|以前|一下|一声|好吗|好不好|行吗|可以吗|好伐|吧|呗|啊|呀|哦|哈|嘛|嘞|喽|跟|吗|了|pls|please)+$/gi
@@ -61,6 +61,8 @@ function partsOf({ clock, today }: Hearing, clauses: readonly string[]): Part[] 
       .map((said) => said.replace(FORGOT, ''))
       .map((said) => {
         const when = readWhen(said.replace(AHEAD, ''), clock, before)
+        // 下周二学校来检查，周一要搞干净
+        if (when.day && before) when.day = inSameWeek(when.day, said, before)
         if (when.day && when.day >= today) before = when.day
         return {
           ...when,
@@ -93,6 +95,10 @@ function nextHour(time: string, { clock, today }: Hearing): { date: string; time
 }
 
 const POINTS = /新的|[他她它]|[那这][个条件]/
+const MORNING = '09:00'
+const hourBefore = (time: string) =>
+  `${String(Math.max(Number(time.slice(0, 2)) - 1, 0)).padStart(2, '0')}${time.slice(2)}`
+
 const LONGEST = 40
 const OF_DAY = new RegExp(`(?:${DAY}|今天|今晚|[明后]早|[明后]晚)的?`)
 
@@ -124,7 +130,7 @@ export function readPlan(hearing: Hearing): Plan | undefined {
     others.find(({ title, said }) => title && said === about) ??
     others.find(({ title }) => title)
   const event = others.find((part) => isToCome(part) && part.time) ?? others.find(isToCome)
-  const when = reminder && isToCome(reminder) ? reminder : (event ?? reminder)
+  const when = reminder && isToCome(reminder) ? reminder : thing && isToCome(thing) ? thing : (event ?? reminder)
   const day = when?.day ?? event?.day
   const time = when?.time && (when !== event ? nearestHour(when.time, when.said, event?.time) : when.time)
   const next = time && !thing && !IS_PLAIN_HOUR.test(when!.said) ? nextHour(time, hearing) : undefined
@@ -143,7 +149,14 @@ export function readPlan(hearing: Hearing): Plan | undefined {
         ? '时间到了'
         : ''
   // 工牌挂绳坏了，得找后勤领根新的: what is pointed at was named before.
-  const named = POINTS.test(bare) && others.find((part) => part !== thing && part.title && part.title.length < 12)
+  // 周六有个新娘手捧花，上午得送到酒店
+  const isOpen = !!thing && !thing.day && !thing.asks && bare.length < 10
+  const named = others
+    .slice(0, thing ? parts.indexOf(thing) : 0)
+    .find(
+      (part) =>
+        part !== thing && part.title && part.title.length < 12 && (POINTS.test(bare) || (isOpen && part === event)),
+    )
   const more =
     thing && clausesOf(text).find((each) => /^(?:还有|以及|和)[^要得]/.test(each) && !readWhen(each, hearing.clock).day)
   const title = [named && named.title, bare, more].filter(Boolean).join('，').slice(0, LONGEST)
@@ -151,10 +164,13 @@ export function readPlan(hearing: Hearing): Plan | undefined {
   if (!bare || (!asking.length && /[^要]了[啊呀]?$|才|过$/.test(thing?.said ?? ''))) return undefined
   const ahead = asking.length ? readAhead(text) : undefined
   if (next) return { title, ...next }
+  // 下午三点前要送去干洗，别让我忘了
+  const isDue = !!time && asking.length > 0 && !ahead && /点[^，,]{0,3}前/.test(when?.said ?? '')
+  const usual = asking.length && !ahead ? (when?.about ?? (day && day > today ? MORNING : undefined)) : undefined
   return {
-    title,
+    title: isDue ? `${title}（${time} 前）` : title,
     date: day,
-    time: time ?? (asking.length && !ahead ? when?.about : undefined),
+    time: isDue ? hourBefore(time) : (time ?? usual),
     endTime: when?.endTime,
     ahead,
   }

@@ -18,16 +18,23 @@ export const startTimer = ({ text }: Hearing): Reply | undefined =>
     ? undefined
     : startFor(readMinutes(text).minutes)
 export const calmDown = ({ text }: Hearing): Reply => practise(text)
-export const moveABit = (): Reply => does(createWorkout, {})
+/** 想练练胳膊 */
+const OTHER_PARTS = /胳膊|手臂|腿|腹|核心|臀|腰|有氧|全身|跑步机|瑜伽|俯卧撑/
+export const moveABit = ({ text }: Hearing): Reply => ({
+  ...does(createWorkout, {}),
+  said: OTHER_PARTS.test(text) ? '\n\n别的部位我还不会编，先活动活动这里。' : undefined,
+})
 export const play = ({ text }: Hearing): Reply =>
   does(playSound, { sound: soundIn(text) ?? soundIn(text, '') ?? '白噪音' })
 
-const DAZZLES = /[太好这么那]*[亮白][晃屏瞎花][晃晃的]*|[太好这么那]+[亮白]|晚上|半夜|白屏/g
+const DAZZLES = /白底|[太好这么那]*[亮白][晃屏瞎花][晃晃的]*|[太好这么那]+[亮白]|晚上|半夜|白屏/g
 const TOO_BRIGHT = /亮|刺|晃|眼|暗|黑|夜|深|瞎/
 const TOO_GAY = /素|简单|淡|朴|花里胡哨|干净|清爽|白/
 
 export function changeLook({ text }: Hearing): Reply {
-  const named = paletteIn(text.replace(DAZZLES, '').replace(/dark/i, '暗'))
+  const named = /[深暗黑]色|夜间|dark/i.test(text)
+    ? 'dark'
+    : paletteIn(text.replace(DAZZLES, '').replace(/dark/i, '暗'))
   const theme = named ?? (TOO_BRIGHT.test(text) ? 'dark' : TOO_GAY.test(text) ? 'light' : undefined)
   return theme ? does(applyTheme, { theme }) : asks('想换成哪一种？', ['换成绿色的主题', '换成浅色', '换成深色'])
 }
