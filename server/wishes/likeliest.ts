@@ -18,11 +18,12 @@ interface Likely<Each> {
   shared: number
 }
 
-/** Nothing where none has enough in common with one of its clauses. */
+/** Nothing where none has enough in common with one of its clauses; one piece is enough for a question. */
 export function likeliest<Each>(
   among: readonly Each[],
   nameOf: (one: Each) => string,
   text: string,
+  isQuestion = false,
 ): Likely<Each> | undefined {
   const clauses = text.split(/[，,。！!；;：:?？\s]+(?![a-z])/i).map(piecesOf)
   let best: (Likely<Each> & { fit: number }) | undefined
@@ -34,7 +35,8 @@ export function likeliest<Each>(
       // Half of either, and of long names and clauses at least two.
       const part = shared / Math.min(pieces.length, clause.length)
       const fit = part + shared / 10
-      if (part >= 0.5 && (shared > 1 || part === 1) && fit > (best?.fit ?? 0)) best = { one, shared, fit }
+      if ((isQuestion || (part >= 0.5 && (shared > 1 || part === 1))) && fit > (best?.fit ?? 0))
+        best = { one, shared, fit }
     }
   }
   return best

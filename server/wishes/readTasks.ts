@@ -182,7 +182,8 @@ export function tasksOf(hearing: Hearing): Told[] | undefined {
     const { day: named = before, ...when } = readWhen(part, clock, before)
     // 周三开会，周四出差，周五回来, said on a Thursday
     isNextWeek ||= named === today && !!last?.day && last.day > today
-    const day = named && last?.day && isNextWeek ? inSameWeek(named, part, last.day) : named
+    const since = isNextWeek ? last?.day : tasks.length ? undefined : usual
+    const day = named && since ? inSameWeek(named, part, since) : named
     // 六点半做饭，七点接孩子: the second comes after the first.
     if (when.time && last?.time && day === last.day && when.time < last.time)
       when.time = inSameHalf(when.time, part, last.time)

@@ -119,6 +119,7 @@ const HAS_MORE = /[，,。、\s](?:还有|另外|再就是|还[要得])/
 function isGarbled({ tool, input }: Deed, words: string): boolean {
   const { title, todos = [], content } = input as { title?: string; todos?: { title: string }[]; content?: string }
   if (content) return content.length < words.length / 2
+  if (Object.values(input as object).some((each) => /^(?:给我)?看看$/.test(String(each)))) return true
   return (
     tool.name.startsWith('create_') &&
     [title ?? [], ...todos.map((each) => each.title)].flat().some((each) => !isThing(each))

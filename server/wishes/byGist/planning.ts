@@ -25,7 +25,8 @@ import { readHours } from '../readHours.ts'
 import { readMinutes } from '../readMinutes.ts'
 import { readRepeat } from '../readRepeat.ts'
 import { mondayOf, readNumber, readWhen } from '../readWhen.ts'
-import { does, says, type Hearing, type Reply } from '../Wish.ts'
+import { isAction } from '../splitTasks.ts'
+import { asks, does, says, type Hearing, type Reply } from '../Wish.ts'
 import { ASKS_TO_REMIND, clausesOf, minutesOf, nearestHour, readPlan } from './readPlan.ts'
 
 const MORE = /^(?:还有|另外|再就是)?(?=.*(?:要|得))(?:还|再|另外|还有)/
@@ -33,7 +34,8 @@ const MORE = /^(?:还有|另外|再就是)?(?=.*(?:要|得))(?:还|再|另外|�
 /** 这周要试妆、取喜糖、跟酒店确认菜单 · 要交复印件，还要去洗照片，还得办张卡 */
 function readList({ text, clock }: Hearing) {
   const clauses = clausesOf(text)
-  const list = clauses.find((clause) => clause.includes('、'))?.replace(/^[^：:、]*[：:]/, '')
+  const list = clauses.find((clause) => clause.includes('、'))?.replace(/^[^：:、]*[：:]/, '') // 下周三去医院复查，要空腹，还得带医保卡 is one thing.
+  const isOne = !list && !!readWhen(clauses[0] ?? '', clock).day
   const each =
     list?.split('、') ?? clauses.filter((clause, at) => MORE.test(clause) || MORE.test(clauses[at + 1] ?? ''))
   const { day: common } = readWhen(text, clock)
@@ -46,7 +48,13 @@ function readList({ text, clock }: Hearing) {
       .replace(/(?<=.{2})要买$/, '，要买')
     return { title, date: day ?? common, time }
   })
-  return todos.length > 1 ? todos.filter(({ title }) => title.length > 1) : []
+  if (isOne && !todos.some(({ date }) => date && date !== common)) return []
+  // 买晾衣架、垃圾桶
+  const [, verb = ''] = /^([买取交带寄])[^买取交带寄]/.exec(todos[0]?.title ?? '') ?? []
+  const named = todos.map((todo, at) =>
+    at && list && !isAction(todo.title) ? { ...todo, title: verb + todo.title } : todo,
+  )
+  return todos.length > 1 ? named.filter(({ title }) => title.length > 1) : []
 }
 
 /** 隔壁老张明天去做胃镜 */
@@ -57,6 +65,7 @@ export function keepPlan(hearing: Hearing): Reply | undefined {
   // 周二和周五上午国画课
   if ((readRepeat(text)?.daysOfWeek?.length ?? 0) > 1 && !/[这本下]个?[周星礼]/.test(text)) return keepRepeated(hearing)
   if (OF_OTHERS.test(text) && text.search(ASKS_TO_REMIND) < 0) return undefined
+  if (hoursOf(hearing).length) return keepRepeated(hearing)
   const todos = readList(hearing)
   if (todos.length > 1) return does(createTodos, { todos: todos.slice(0, 30) })
   const { ahead, ...plan } = readPlan(hearing) ?? { title: '' }
@@ -69,12 +78,34 @@ export function keepPlan(hearing: Hearing): Reply | undefined {
 
 const HOUR = '每次几点？'
 
+/** Of medicine and the like, which comes each day: 早上七点一片，晚上七点一片 */
+function hoursOf({ text, clock }: Hearing): string[] {
+  if (!/药|血[压糖]|打针|[片粒颗]/.test(text)) return []
+  const { times } = readHours(text, clock)
+  const apart = clausesOf(text).flatMap((each) => readWhen(each, clock).time ?? [])
+  const hours = times.length > 1 ? times : [...new Set(apart)]
+  return hours.length > 1 ? hours : []
+}
+
+const USUAL: readonly [RegExp, string][] = [
+  [/起床/, '07:00'],
+  [/早[饭餐]/, '08:00'],
+  [/[午中]饭/, '12:30'],
+  [/下班/, '18:00'],
+  [/晚饭/, '19:00'],
+  [/睡前|睡觉/, '22:00'],
+]
+
 export function keepRepeated(hearing: Hearing): Reply | undefined {
   const { text, today, clock } = hearing
-  const repeat = readRepeat(text)
+  const hours = hoursOf(hearing)
+  // 早上七点和晚上七点要吃降压药 · 一天一片
+  const isDaily = hours.length > 0 || /一天[一两三]?[片粒次颗]/.test(text)
+  const repeat = readRepeat(text) ?? (isDaily ? { frequency: 'daily' as const, rest: text } : undefined)
   if (!repeat) return keepPlan(hearing)
   const { rest: told, ...how } = repeat
-  const { times, rest } = readHours(told, clock)
+  const { times: inRow, rest } = readHours(told, clock)
+  const times = inRow.length ? inRow : hours
   if (!times.length && text.search(ASKS_TO_REMIND) < 0 && !new RegExp(HOUR_SAID).test(told)) return keepHabit(hearing)
   // 每天两点五十拦住我，就说“你不饿”
   const [, quoted] = /[“"「]([^”"」]{2,20})[”"」]/.exec(rest) ?? []
@@ -83,7 +114,8 @@ export function keepRepeated(hearing: Hearing): Reply | undefined {
   const early = plan?.time && plan.ahead?.minutes ? shift(plan.time, -plan.ahead.minutes) : plan?.time
   const [time = early, ...moreTimes] = times
   if (!title) return undefined
-  const hour = time ?? (how.frequency === 'monthly' ? '09:00' : undefined)
+  const usual = how.frequency === 'monthly' ? '09:00' : USUAL.find(([words]) => words.test(text))?.[1]
+  const hour = time ?? usual
   return hour
     ? does(proposeSchedule, { ...how, title, requirement: `提醒我${title}`, time: hour, moreTimes })
     : says(HOUR)
@@ -93,32 +125,33 @@ export function keepRepeated(hearing: Hearing): Reply | undefined {
 const IS_BARE = /^(?:都|已经|我|全部?)*(?:[做弄搞办忙写背跑练学看][完好定]|搞定|完成|好|ok|done)[了啦]*[。!！~]*$/i
 
 /** 彩泥已经塞书包里了 */
-export function finish(hearing: Hearing): Reply | undefined {
+export function finish(hearing: Hearing, isSure: boolean): Reply | undefined {
   const { world, userId, text, today } = hearing
   const { describe, daysOf } = habitBook(world, userId)
   const habits = habitsOf(world)
     .all(userId)
     .filter((habit) => describe(habit).isActive)
   const all = [
-    ...habits.map((habit) => ({ habit, title: habit.name })),
-    ...hearing.todos().map((todo) => ({ todo, title: todo.title })),
+    ...habits.map(({ id, name }) => ({ id, title: name, isHabit: true })),
+    ...hearing.todos().map(({ id, title }) => ({ id, title, isHabit: false })),
   ]
+  const tick = ({ id, isHabit }: (typeof all)[0]) =>
+    isHabit ? does(checkInHabits, { ids: [id] }) : does(completeTodo, { id })
   // 湿巾买好了，裤子还没装
   const told = clausesOf(text)
     .filter((clause) => !/还没|没有?[装买做写交取拿]/.test(clause))
     .join('，')
-  const found = likeliest(all, ({ title }) => title, told)
-  const one = found?.one ?? all.find(({ title }) => IS_BARE.test(text) && lastNaming(hearing).includes(`「${title}」`))
-  if (!one) {
-    // What comes again is ticked off nowhere.
-    const again = likeliest(repeatedOf(world, userId), ({ title }) => title, text)
-    return again && says(`好，今天的「${again.one.title}」做过了，下次照样提醒你。`)
-  }
-  const question = quoted(one.title)
-  if ('todo' in one) return { ...does(completeTodo, { id: one.todo.id }), question }
-  return daysOf(one.habit.id).has(today)
-    ? says(`${question}今天打过卡了，做得真好。`)
-    : { ...does(checkInHabits, { ids: [one.habit.id] }), question }
+  const one =
+    likeliest(all, ({ title }) => title, told)?.one ??
+    all.find(({ title }) => IS_BARE.test(text) && lastNaming(hearing).includes(quoted(title)))
+  if (one?.isHabit && daysOf(one.id).has(today)) return says(`${quoted(one.title)}今天打过卡了，做得真好。`)
+  if (one) return { ...tick(one), question: quoted(one.title) }
+  // What comes again is ticked off nowhere.
+  const again = likeliest(repeatedOf(world, userId), ({ title }) => title, text)?.one
+  if (again) return says(`好，今天的${quoted(again.title)}做过了，下次照样提醒你。`)
+  // 一根没抽: perhaps 不抽烟
+  const guess = isSure || text.length < SHORT / 2 ? likeliest(all, ({ title }) => title, told, true)?.one : undefined
+  return guess && { ...asks(`${quoted(guess.title)}做完了吗？`, ['勾掉', '不是']), wanted: tick(guess) }
 }
 
 const SPEAKS = /说(?:一[声下])?(?=[?？，,。]|$)|提醒|[叫喊催]我|ping|push/
@@ -237,12 +270,14 @@ const TO_WATCH =
 export function keepHabit(hearing: Hearing): Reply | undefined {
   const { text } = hearing
   const [vice, verb = ''] =
-    (/戒|不(?:再|想|能|要|许|喝|抽|吃|打|刷|熬)|少/.test(text) && VICES.find(([name]) => name.test(text))) || []
+    (/戒|不(?:再|想|能|要|许|喝|抽|吃|打|刷|熬)/.test(text) && VICES.find(([name]) => name.test(text))) || []
   if (vice) return newHabit(hearing, `不${verb}${vice.exec(text)![0]}`)
   const clauses = clausesOf(withoutReasons(text).replace(TO_WATCH, '')).filter(
-    (clause) => !/^(?:每天)?打个?卡$|^(?:每天|你|帮我|给我)*(?:记|看|数|盯|监督)/.test(clause),
+    (clause) =>
+      !/^[你您]?每天$|^(?:每天)?打个?卡$|^(?:每天|你|帮我|给我)*(?:记|看|数|盯|监督|问)|[跟和给][你您](?:说|讲|报)/.test(clause),
   )
-  const told = clauses.find((clause) => EACH.test(clause)) ?? clauseAbout(clauses.join('，'), 'habit')
+  const often = clauses.filter((clause) => EACH.test(clause))
+  const told = clauseAbout((often.length ? often : clauses).join('，'), 'habit')
   const [, bare = ''] =
     /^(?:(?:医生|大夫|老师|教练|爸|妈|老婆|老公)(?:让|叫|说))?(?:我)?(?:想|要|打算|准备|寻思|决定|希望|往后|以后)*([^]+)$/.exec(
       told ?? '',

@@ -12,12 +12,12 @@ const ME = '(?:我|俺|咱|额|偶|阿拉)'
 const ONCE = '(?:一?[声下]|哈|哦|句)*'
 /** 三点半喊我一声 · remind 我一下 · 别让我睡过了 */
 export const ASKS_TO_REMIND = new RegExp(
-  `(?:提醒|提示|提|叫|喊|催|通知|招呼|告诉|吱|戳|敲|拍|call|ping|push|remind|踢)(?:一?[声下]|到|\\s)*${ME}${ONCE}|[跟和给]${ME}(?:说|提|讲|吱)${ONCE}|(?:提醒|告诉|招呼|说|喊|叫|吱|提示|通知)一?[声下](?=$|[，,。吧呗好行哈哦嘛])|(?:别|不要|莫|唔好|甭|不能)(?:让|叫|给)?${ME}?(?:又|再)?(?:忘|漏|误|迟到|错过|睡过)[^，,]{0,4}|设个?闹[钟铃]|闹[钟铃]`,
+  `(?:提醒|提示|提|叫|喊|催催?|通知|招呼|告诉|吱|戳|敲|拍|call|ping|push|remind|踢)(?:一?[声下]|到|\\s)*${ME}${ONCE}|[跟和给]${ME}(?:说|提|讲|吱)${ONCE}|(?:提醒|告诉|招呼|说|喊|叫|吱|提示|通知)一?[声下](?=$|[，,。吧呗好行哈哦嘛])|(?:别|不要|莫|唔好|甭|不能)(?:让|叫|给)?${ME}?(?:又|再)?(?:忘|漏|误|迟到|错过|睡过)[^，,]{0,4}|设个?闹[钟铃]|闹[钟铃]`,
   'gi',
 )
-/** 提前一个小时 · 早半小时 · 前一天晚上 */
+/** 提前一个小时 · 早半小时 · 前一天晚上 · 头天晚上 */
 const AHEAD = new RegExp(
-  `(?:提[前早]|早点?|[之以]?前|头)(?:个)?((?:半|几|${NUMBER})个?半?(?:小时|钟头|分钟|刻钟|天|晚|周|星期))(?:的?(?:晚上|早上|下午))?(?:就|再)*`,
+  `(?:(?:提[前早]|早点?|[之以]?前)(?:个)?((?:半|几|${NUMBER})个?半?(?:小时|钟头|分钟|刻钟|天|晚|周|星期))|头一?天)(?:的?(?:晚上|早上|下午))?(?:就|再)*`,
 )
 const ASIDE =
   /^(?:请问|不好意思|抱歉|救命|快|急|喂|好不好|行不行|得唔得|好伐|可以吗|谢+谢*|唔该|拜托|麻烦|辛苦|pls|please|thanks?|btw|对了|那个|嗯+|哎+|唉|哈+)+[了啦您你]*$|^(?:我)?(?:真的?|老是|总是|成日|肯定|怕|上次|上回|不然|要不然?|免得|省得|因为|去年|最近|好像|这记性)|记性|老师说|(?:忘|哭|漏|误)[^，,]{0,6}$/i
@@ -94,11 +94,12 @@ function nextHour(time: string, { clock, today }: Hearing): { date: string; time
   return moments.filter((each) => at(each) > Date.now()).sort((a, b) => at(a) - at(b))[0]!
 }
 
-const POINTS = /新的|[他她它]|[那这][个条件]/
+const POINTS = /新的|[他她它]|[那这][个条件]|说$|告诉[^，,]{1,4}$/
 const MORNING = '09:00'
 const hourBefore = (time: string) =>
   `${String(Math.max(Number(time.slice(0, 2)) - 1, 0)).padStart(2, '0')}${time.slice(2)}`
 
+const PAST = /那天|昨[天晚]|前天|上周|梦见|结果|最后/
 const LONGEST = 40
 const OF_DAY = new RegExp(`(?:${DAY}|今天|今晚|[明后]早|[明后]晚)的?`)
 
@@ -111,7 +112,7 @@ function readAhead(text: string): Plan['ahead'] {
   const [said = '', span = ''] = AHEAD.exec(text) ?? []
   if (!said) return undefined
   const [, count = '一'] = /^(半|几|[\d一两二三四五六七八九十]+)/.exec(span) ?? []
-  const days = /[天晚]/.test(span) ? 1 : /周|星期/.test(span) ? 7 : 0
+  const days = !span || /[天晚]/.test(span) ? 1 : /周|星期/.test(span) ? 7 : 0
   const number = '一两三四五六七'.indexOf(count) + 1 || Number(count) || 1
   return { days: days * number, minutes: readMinutes(span).minutes ?? 0, isEvening: /晚/.test(said) }
 }
@@ -127,6 +128,8 @@ export function readPlan(hearing: Hearing): Plan | undefined {
   const about = clauseAbout(others.flatMap(({ title, said }) => (title ? said : [])).join('，'), 'todo')
   const thing =
     asking.find(({ title }) => title) ??
+    others.find((part) => part.title && part.said === about && isToCome(part)) ??
+    others.find((part) => part.title && isToCome(part)) ??
     others.find(({ title, said }) => title && said === about) ??
     others.find(({ title }) => title)
   const event = others.find((part) => isToCome(part) && part.time) ?? others.find(isToCome)
@@ -155,13 +158,31 @@ export function readPlan(hearing: Hearing): Plan | undefined {
     .slice(0, thing ? parts.indexOf(thing) : 0)
     .find(
       (part) =>
-        part !== thing && part.title && part.title.length < 12 && (POINTS.test(bare) || (isOpen && part === event)),
+        part !== thing &&
+        part.title &&
+        part.title.length < 12 &&
+        (POINTS.test(bare) || piecesOf(bare).length < 2 || (isOpen && part === event)),
     )
+  const all = clausesOf(text)
   const more =
-    thing && clausesOf(text).find((each) => /^(?:还有|以及|和)[^要得]/.test(each) && !readWhen(each, hearing.clock).day)
+    thing &&
+    all
+      .slice(all.indexOf(thing.said) + 1)
+      .filter(
+        (each) =>
+          /^(?:还有|以及|和|要|得|还[要得]|记得带)/.test(each) &&
+          !readWhen(each, hearing.clock).day &&
+          each.search(ASKS_TO_REMIND) < 0,
+      )
+      .join('，')
   const title = [named && named.title, bare, more].filter(Boolean).join('，').slice(0, LONGEST)
   // 十一点十分才开始: what is over is no plan.
-  if (!bare || (!asking.length && /[^要]了[啊呀]?$|才|过$/.test(thing?.said ?? ''))) return undefined
+  if (
+    !bare ||
+    (!asking.length && PAST.test(text)) ||
+    (!asking.length && /[^要]了[啊呀]?$|才|过$/.test(thing?.said ?? ''))
+  )
+    return undefined
   const ahead = asking.length ? readAhead(text) : undefined
   if (next) return { title, ...next }
   // 下午三点前要送去干洗，别让我忘了

@@ -47,7 +47,7 @@ export function changeVoice({ text }: Hearing): Reply {
       ({ gender }) => gender === (/男|叔|哥|爷/.test(text) ? 'male' : /女|姐|妹|甜/.test(text) ? 'female' : ''),
     )
   if (voice) return does(setVoice, { voiceId: voice.id })
-  if (/慢一?[点些]|太快|跟不上|听不清/.test(text)) return does(setVoice, { rate: '慢一点' })
+  if (/慢[着一]?[点些]|太快|跟不上|听不清/.test(text)) return does(setVoice, { rate: '慢一点' })
   if (/快|慢|磨叽|急/.test(text)) return does(setVoice, { rate: '快一点' })
   return asks(
     '想换成哪个？',
@@ -78,7 +78,7 @@ export function takeName({ text }: Hearing): Reply | undefined {
       .at(-1) ?? nameIn(text)
   const [, family] = FAMILY.exec(text) ?? []
   if (name) return does(callUser, { name })
-  return family ? says('你好呀，很高兴认识你。想让我怎么叫你？') : undefined
+  return family ? asks('你好呀，很高兴认识你。想让我怎么叫你？', [`叫我老${family}`, `叫我小${family}`]) : undefined
 }
 
 export const tellAbilities = ({ text }: Hearing): Reply | undefined =>
