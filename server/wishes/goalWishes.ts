@@ -1,4 +1,5 @@
 /** 定个目标：三个月读完 12 本书 · 我的目标怎么样了 */
+import { gistOf } from '../gist/gistOf.ts'
 import { listGoals, type Goal } from '../resources/goals.ts'
 import { quoted } from '../steward/wording.ts'
 import { isName } from '../tools/fields.ts'
@@ -99,7 +100,11 @@ export const goalWishes: readonly Wish[] = [
       return {
         said: '这个决心不容易下，我陪你。不用一口气想到头，先过好今天这一天。',
         question: '每天打卡，还是定个目标？',
-        choices: [`养成每天不${verb}${thing}的习惯`, `定个目标：三个月戒${thing}`, '不用了'],
+        choices: [
+          `养成每天不${verb}${thing}的习惯`,
+          `定个目标：${/[^，,。想在]{2,4}前/.exec(text)?.[0] ?? '三个月'}戒${thing}`,
+          '不用了',
+        ],
       }
     },
   },
@@ -146,16 +151,10 @@ export const goalWishes: readonly Wish[] = [
       const spokenOf = listGoals(world, userId).find(({ title }) => question.includes(quoted(title)))
       const list = text.replace(/^(?:给?目标里?)?再?加(?:上|进去?)?[一两几]?[条个][，,：:\s]*/, '')
       const texts = splitTasks(list, (part) => part, true).map((part) => part.replace(EDGES, ''))
-      // Thanks and other talk are no results.
-      const isResult = texts.every((each) =>
-        /\d|[一二两三四五六七八九十百]|^(?:每|能|学会|做到|完成|坚持|少|不|把)../.test(each),
-      )
-      if (
-        !spokenOf ||
-        !isResult ||
-        text.length > 300 ||
-        /[?？]|[吗呢吧]$|谢|了$|[帮给]我|我想每|打个?卡|监督|坚持|习惯|提醒/.test(text)
-      )
+      // Thanks and other wishes are no results.
+      const [first, second] = gistOf(text)
+      const isResult = [first, second].some((gist) => gist && /goal|habit/.test(gist.name))
+      if (!spokenOf || !isResult || text.length > 300 || /[?？]|[吗呢吧]$|[帮给]我|打个?卡|监督|习惯|提醒/.test(text))
         return undefined
       return does(addKeyResults, { id: spokenOf.id, texts: texts.slice(0, 10) })
     },

@@ -51,13 +51,13 @@ export function newHabit(
   const bare = words
     .replace(told, verb)
     .replace(FROM_WHEN, '')
-    .replace(/^(.{2,8}?)我(?:每天|天天|都)*[打做练跑读]$/, '$1')
+    .replace(/^(.{2,8}?)我(?:准备|打算|想|要|每天|天天|都)*[打做练跑读]的?$/, '$1')
   // 十一点半之前睡觉: the hour belongs to it.
   const { time, rest } = BEFORE_HOUR.test(bare) ? { time: undefined, rest: bare } : readWhen(bare, clock)
   const name = rest
     .replace(QUOTES, '')
     .replace(
-      /以后|每天|每日|天天|坚持|都要?|晚上(?=睡前|临睡)|这事儿?我?(?:想|要)?(?:坚持)?(?:下[来去])?|改成(?=.{2})|(?<=.{2})下来$/g,
+      /以后|每天|每日|天天|坚持|都要?|晚上(?=睡前|临睡)|这个?事儿?我?(?:想|要)?(?:坚持)?(?:下[来去])?|改成(?=.{2})|(?<=.{2})下来$/g,
       '',
     )
     .replace(/(?<=.)我(?=[打做跑练读])/, '')

@@ -50,6 +50,9 @@ export function readEnd({ clock, today }: Hearing, words: string): { title: stri
       targetDate: dayAfter(monthAfter(`${today.slice(0, 5)}${String(last).padStart(2, '0')}-01`, 1), -1),
     }
   }
+  const [thisMonth] = /(?:这|本)个?月(?:之?内|底|里)?/.exec(words) ?? []
+  if (thisMonth)
+    return { title: words.replace(thisMonth, ''), targetDate: dayAfter(monthAfter(`${today.slice(0, 7)}-01`, 1), -1) }
   // 国庆前跑完十公里
   const [before, feast = ''] = /(?:赶?在|到)?([^，,\d]{2,4}?)(?:之|以)?前/.exec(words) ?? []
   const then = before && namedDay(feast, today)

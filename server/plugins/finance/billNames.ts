@@ -33,6 +33,6 @@ export function namesIn(words: string, sum: string): [before: string, behind: st
   const behind = words.slice(at + sum.length).replace(EDGES, '')
   if (behind.startsWith('的')) return [nameIn(behind), '']
   // "给妈妈发了 200 元红包", but what follows "吃饭花了 200 元" is a sigh.
-  const isOpen = /(?:[买点交付充缴发转寄打]了|收到|[发转包])[^，]{0,2}$/.test(before)
+  const isOpen = /(?:[买点交付充缴发转寄打垫]了|收到|[发转包])[^，]{0,2}$/.test(before)
   return isOpen ? [nameIn(before + behind), ''] : [nameIn(before), nameIn(behind)]
 }

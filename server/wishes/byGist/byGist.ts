@@ -1,14 +1,17 @@
 /** What a sentence leads to by its gist, where no row of the table knows its words. */
+import { asksSomething } from '../../assistant/answerTo.ts'
 import { IN_DANGER } from '../../assistant/kindWords/answers.ts'
 import { gistOf, type Gist } from '../../gist/gistOf.ts'
+import { findNearest } from '../../memory/findKept.ts'
 import { quoted } from '../../steward/wording.ts'
 import { nameOfDay } from '../../tools/nameOfDay.ts'
 import { tellSums } from '../moneyWishes.ts'
 import type { Told } from '../readTasks.ts'
 import { LETTERS } from '../settingWishes.ts'
 import { asks, says, type Deed, type Hearing, type Reply } from '../Wish.ts'
+import { changePlan } from './changing.ts'
 import { bookBill, keep, keepDay, putBillRight, tellAgain } from './keeping.ts'
-import { changePlan, finish, keepGoal, keepHabit, keepPlan, keepRepeated, tellPlans, tellProgress } from './planning.ts'
+import { finish, keepGoal, keepHabit, keepPlan, keepRepeated, tellPlans, tellProgress } from './planning.ts'
 import { isThing } from './readPlan.ts'
 import {
   calmDown,
@@ -185,5 +188,8 @@ export function byGist(hearing: Hearing, read: Reply | undefined, isAnswer: bool
     const [question, choice] = way.offer
     return { ...asks(`${naming(reply, hearing)}${question}`, [choice, '不用了']), wanted: reply }
   }
-  return read
+  // 谁借我钱了？
+  const mayAsk = gists.some(({ name, share }) => name === 'recall' && share > HARDLY / 2)
+  const isKnown = !read && mayAsk && asksSomething(words) && findNearest(hearing.world, hearing.userId, words)
+  return isKnown ? tellAgain(hearing) : read
 }

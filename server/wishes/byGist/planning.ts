@@ -7,27 +7,24 @@ import { quoted } from '../../steward/wording.ts'
 /** Todos, reminders that come again, habits and goals. */
 import { activeGoals, tellGoals } from '../../tools/goalTools.ts'
 import { checkInHabits, tellHabits } from '../../tools/habitTools.ts'
-import { nameOfDay } from '../../tools/nameOfDay.ts'
 import { recall } from '../../tools/recallTools.ts'
-import { isReminderOf } from '../../tools/remindBefore.ts'
-import { changeSchedule, proposeSchedule, repeatedOf, stopSchedule } from '../../tools/scheduleTools.ts'
-import { deleteTodo, moveTodos } from '../../tools/todoChanges.ts'
+import { proposeSchedule, repeatedOf } from '../../tools/scheduleTools.ts'
 import { completeTodo, createTodo, createTodos, tellDay, tellDays, tellTodo } from '../../tools/todoTools.ts'
 import { dayAfter } from '../../userClock.ts'
 import { earlier as remindOf } from '../aheadWishes.ts'
 import { lastNaming } from '../findTodos.ts'
 import { newGoal, VICES } from '../goalWishes.ts'
 import { newHabit } from '../habitWishes.ts'
-import { likeliest } from '../likeliest.ts'
-import { EDGES, HOUR as HOUR_SAID, NUMBER, withoutReasons } from '../phrases.ts'
+import { likeliest, piecesOf } from '../likeliest.ts'
+import { EDGES, HOUR as HOUR_SAID, withoutReasons } from '../phrases.ts'
 import { readEnd } from '../readEnd.ts'
 import { readHours } from '../readHours.ts'
-import { readMinutes } from '../readMinutes.ts'
 import { readRepeat } from '../readRepeat.ts'
-import { mondayOf, readNumber, readWhen } from '../readWhen.ts'
+import { mondayOf, readWhen } from '../readWhen.ts'
+import { namedDay } from '../reckonWishes.ts'
 import { isAction } from '../splitTasks.ts'
 import { asks, does, says, type Hearing, type Reply } from '../Wish.ts'
-import { ASKS_TO_REMIND, clausesOf, minutesOf, nearestHour, readPlan } from './readPlan.ts'
+import { ASKS_TO_REMIND, clausesOf, readPlan, shift } from './readPlan.ts'
 
 const MORE = /^(?:还有|另外|再就是)?(?=.*(?:要|得))(?:还|再|另外|还有)/
 
@@ -72,8 +69,9 @@ export function keepPlan(hearing: Hearing): Reply | undefined {
   if (!plan.title) return undefined
   const { date } = plan
   if (!ahead || !date || (ahead.minutes && !plan.time)) return does(createTodo, plan)
-  const reminder = remindOf({ ...plan, date }, { ...ahead, hour: '', before: '', after: '' }, hearing)
-  return does(createTodos, { todos: [plan, reminder] })
+  const reminder = remindOf({ ...plan, date }, { ...ahead, before: '', after: '' }, hearing)
+  const title = ahead.what ? `${reminder.title}，${ahead.what}` : reminder.title
+  return does(createTodos, { todos: [plan, { ...reminder, title }] })
 }
 
 const HOUR = '每次几点？'
@@ -150,95 +148,8 @@ export function finish(hearing: Hearing, isSure: boolean): Reply | undefined {
   const again = likeliest(repeatedOf(world, userId), ({ title }) => title, text)?.one
   if (again) return says(`好，今天的${quoted(again.title)}做过了，下次照样提醒你。`)
   // 一根没抽: perhaps 不抽烟
-  const guess = isSure || text.length < SHORT / 2 ? likeliest(all, ({ title }) => title, told, true)?.one : undefined
+  const guess = isSure || text.length < 10 ? likeliest(all, ({ title }) => title, told, true)?.one : undefined
   return guess && { ...asks(`${quoted(guess.title)}做完了吗？`, ['勾掉', '不是']), wanted: tick(guess) }
-}
-
-const SPEAKS = /说(?:一[声下])?(?=[?？，,。]|$)|提醒|[叫喊催]我|ping|push/
-/** Whoever tells more names what they mean. */
-const SHORT = 18
-const NO_MORE = /不用|不要|不去|别|取消|算了|删|不来|黄了|停掉|停了吧|cancel/i
-/** Before it stands what was. */
-const TO = /^[^]*(?:[改挪推换移延提放]前?[到成为至做]了?|[改挪换](?=[今明后下周一二三四五六七八九十\d]))/
-/** 早半小时说 · 推迟一个小时 */
-const BY = new RegExp(
-  `(早|提前|往前|晚|推迟|推后|延后|往后)(?:点|挪|推)?((?:半|${NUMBER})个?半?(?:小时|钟头|分钟|刻钟|天|周|星期))`,
-)
-
-const shift = (time: string, by: number) => {
-  const minutes = (60 * Number(time.slice(0, 2)) + Number(time.slice(3)) + by + 1440) % 1440
-  return `${String(Math.floor(minutes / 60)).padStart(2, '0')}:${String(minutes % 60).padStart(2, '0')}`
-}
-
-export function changePlan(hearing: Hearing): Reply | undefined {
-  const { text, clock, today, world, userId } = hearing
-  const repeated = repeatedOf(world, userId)
-  const all = [
-    ...hearing.todos().map((todo) => ({ todo, title: todo.title })),
-    ...repeated.map((each) => ({ each, title: each.title })),
-  ]
-  const isReminder = ({ title, ...each }: (typeof all)[0]) =>
-    'todo' in each && hearing.todos().some((other) => isReminderOf(each.todo, other) && other.title !== title)
-  const told = hearing.answers.find((answer) => all.some(({ title }) => answer.includes(`「${title}`)))
-  const spokenOf = all
-    .filter(({ title }) => told?.includes(`「${title}`))
-    .sort((a, b) => Number(isReminder(a)) - Number(isReminder(b)))[0]
-  const { time: named } = readWhen(text, clock)
-  // 五点就喊 means what stands near that hour.
-  const near =
-    named &&
-    all.find((each) => {
-      const at = 'todo' in each ? each.todo.time : each.each.time
-      return at && Math.abs(minutesOf(nearestHour(named, text, at)) - minutesOf(at)) <= 90
-    })
-  const meant =
-    likeliest(
-      all.filter((each) => !isReminder(each)),
-      ({ title }) => title,
-      text,
-    )?.one ??
-    near ??
-    ((TO.test(text) || BY.test(text) || named) && text.length < SHORT ? spokenOf : undefined)
-  if (!meant) return undefined
-  // 能不能早半小时说: the reminder, and not what it is for.
-  const reminder =
-    'todo' in meant && text.search(SPEAKS) >= 0
-      ? hearing.todos().find((each) => isReminderOf(each, meant.todo))
-      : undefined
-  const one = reminder ? { todo: reminder, title: reminder.title } : meant
-  const before = 'todo' in one ? one.todo.time : one.each.time
-  // 六点不行，五点半！
-  const to = TO.test(text)
-    ? text.replace(TO, '')
-    : (clausesOf(text)
-        .filter((each) => readWhen(each, clock).day)
-        .at(-1) ?? text)
-  const { day, time: said, about } = readWhen(to, clock, 'todo' in one ? one.todo.date : undefined)
-  const [, way = '', span = ''] = BY.exec(text) ?? []
-  const by = (readMinutes(span).minutes ?? 0) * (/早|前/.test(way) ? -1 : 1)
-  const time = by && before ? shift(before, by) : said ? nearestHour(said, to, before) : before ? undefined : about
-  if ('each' in one) {
-    const { id, time: from } = one.each
-    if (time && time !== from)
-      return { ...does(changeSchedule, { id, from, change: { time } }), question: `${quoted(one.title)}改到 ${time}，` }
-    return NO_MORE.test(text)
-      ? { ...does(stopSchedule, { id, only: from }), question: `${quoted(one.title)}停掉，` }
-      : undefined
-  }
-  const { todo } = one
-  const days =
-    readNumber(/^[\d一两三四五六七]+/.exec(span)?.[0] ?? '') * (span.endsWith('天') ? 1 : /周|期$/.test(span) ? 7 : 0)
-  const date = days ? dayAfter(todo.date, /早|前/.test(way) ? -days : days) : day && !by ? day : todo.date
-  if ((time && time !== todo.time) || date !== todo.date)
-    return date < today
-      ? undefined
-      : {
-          ...does(moveTodos, { ids: [todo.id], date, time: time ?? todo.time ?? undefined }),
-          question: `${quoted(todo.title)}改到${[nameOfDay(today, date), time].filter(Boolean).join(' ')}，`,
-        }
-  return NO_MORE.test(text)
-    ? { ...does(deleteTodo, { ids: [todo.id] }), question: `${quoted(todo.title)}删掉，` }
-    : undefined
 }
 
 const WEEK = /(下|这|本)?个?(?:周|星期|礼拜)(?![一二三四五六日天末\d])|最近|[这未接][几来下]/
@@ -264,8 +175,9 @@ export function tellPlans(hearing: Hearing): Reply | undefined {
 }
 
 const EACH = /每[天日周晚早个次]|天天|一天|[一每]周[\d一二两三四五六七]/
+/** …，你帮我看着点 */
 const TO_WATCH =
-  /[，,。！!]*(?:你|帮我|给我|替我|来|请)*(?:监督|督促|盯|看|数|记|track|打卡|提醒|管|问|陪|催|算)(?:着|到|住|一?下|点儿?|我)*[^，,]{0,8}$/i
+  /[，,。！!]*(?:你|帮我|给我|替我|来|请)*(?:监督|督促|盯|看(?=[着住到一点])|数(?=着)|记(?=[着录一个])|track|打个?卡|提醒|管(?=着)|问(?=我)|陪(?=我)|催(?=我)|算(?=着))(?:着|到|住|一?下|点儿?|我)*[^，,]{0,8}$/i
 
 export function keepHabit(hearing: Hearing): Reply | undefined {
   const { text } = hearing
@@ -274,10 +186,14 @@ export function keepHabit(hearing: Hearing): Reply | undefined {
   if (vice) return newHabit(hearing, `不${verb}${vice.exec(text)![0]}`)
   const clauses = clausesOf(withoutReasons(text).replace(TO_WATCH, '')).filter(
     (clause) =>
-      !/^[你您]?每天$|^(?:每天)?打个?卡$|^(?:每天|你|帮我|给我)*(?:记|看|数|盯|监督|问)|[跟和给][你您](?:说|讲|报)/.test(clause),
+      !/^[你您]?每天$|^(?:每天)?打个?卡$|^(?:每天|你|帮我|给我)*(?:记|看|数|盯|监督|问)|[跟和给][你您](?:说|讲|报)/.test(
+        clause,
+      ),
   )
   const often = clauses.filter((clause) => EACH.test(clause))
-  const told = clauseAbout((often.length ? often : clauses).join('，'), 'habit')
+  const best = clauseAbout((often.length ? often : clauses).join('，'), 'habit')
+  // 泡脚这个事想坚持下来，每天晚上都泡: the first clause says what.
+  const told = piecesOf(best.replace(EACH, '')).length > 1 ? best : (clauses.find((clause) => clause !== best) ?? best)
   const [, bare = ''] =
     /^(?:(?:医生|大夫|老师|教练|爸|妈|老婆|老公)(?:让|叫|说))?(?:我)?(?:想|要|打算|准备|寻思|决定|希望|往后|以后)*([^]+)$/.exec(
       told ?? '',
@@ -294,7 +210,7 @@ const LONGEST = 30
 const ASIDE = /flag|目标|你|帮我|看这|省得|免得|虽然|就行|这次|一定/i
 
 export function keepGoal(hearing: Hearing): Reply | undefined {
-  const { text } = hearing
+  const { text, today } = hearing
   const all = clausesOf(text)
     .filter((each) => !ASIDE.test(each) || /\d/.test(each))
     .join('，')
@@ -306,9 +222,15 @@ export function keepGoal(hearing: Hearing): Reply | undefined {
       ? `${first}，${others[0]}`
       : first
   const reply = newGoal(hearing, all.length <= LONGEST ? all : whole)
-  const { targetDate } = readEnd(hearing, text)
-  return reply?.deeds && targetDate
-    ? { ...reply, deeds: reply.deeds.map(({ tool, input }) => ({ tool, input: { ...(input as object), targetDate } })) }
+  // 搁下二十年了 is no end.
+  const ahead = clausesOf(text).filter((each) => !/[了过]$/.test(each))
+  const { targetDate } = readEnd(hearing, ahead.join('，'))
+  const end = targetDate ?? (/考/.test(text) ? namedDay(text, today) : undefined)
+  return reply?.deeds && end
+    ? {
+        ...reply,
+        deeds: reply.deeds.map(({ tool, input }) => ({ tool, input: { ...(input as object), targetDate: end } })),
+      }
     : reply
 }
 

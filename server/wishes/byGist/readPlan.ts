@@ -19,11 +19,14 @@ export const ASKS_TO_REMIND = new RegExp(
 const AHEAD = new RegExp(
   `(?:(?:提[前早]|早点?|[之以]?前)(?:个)?((?:半|几|${NUMBER})个?半?(?:小时|钟头|分钟|刻钟|天|晚|周|星期))|头一?天)(?:的?(?:晚上|早上|下午))?(?:就|再)*`,
 )
+/** 前一天晚上八点 */
+const partOfDay = (ahead: string) => /晚上|早上|下午/.exec(ahead)?.[0] ?? ''
+
 const ASIDE =
   /^(?:请问|不好意思|抱歉|救命|快|急|喂|好不好|行不行|得唔得|好伐|可以吗|谢+谢*|唔该|拜托|麻烦|辛苦|pls|please|thanks?|btw|对了|那个|嗯+|哎+|唉|哈+)+[了啦您你]*$|^(?:我)?(?:真的?|老是|总是|成日|肯定|怕|上次|上回|不然|要不然?|免得|省得|因为|去年|最近|好像|这记性)|记性|老师说|(?:忘|哭|漏|误)[^，,]{0,6}$/i
 const FORGOT = /^我?(?:老是|总是?|老|别|怕|又)*忘[了记](?=.{2})/
 const FILLING =
-  /^(?:所以|然后|那|就|这[次回]|到时候?|到点|前?一天|晚上|早上|你|您|侬|恁|小汐|请|麻烦|劳烦|唔该|帮我?|给我?|替我?|能不能|能否|可以|可不可以|记得|一定|千万|务必|要|得|必须|还|也|再|我|俺|把|先|有|别|来|是|在)+|(?:你|您|侬|帮我?|给我?|替我?|记得|的时候|之前|以前|一下|一声|好吗|好不好|行吗|可以吗|好伐|吧|呗|啊|呀|哦|哈|嘛|嘞|喽|跟|吗|了|pls|please)+$/gi
+  /^(?:所以|然后|那|就|这[次回]|到时候?|到点|前?一天|晚上|早上|你|您|侬|恁|小汐|请|麻烦|劳烦|唔该|帮我?|给我?|替我?|能不能|能否|可以|可不可以|记得|一定|千万|务必|要|得|必须|还|也|再|我|俺|把|先|有|来|是|在)+|(?:你|您|侬|帮我?|给我?|替我?|记得|的时候|之前|以前|一下|一声|好吗|好不好|行吗|可以吗|好伐|吧|呗|啊|呀|哦|哈|嘛|嘞|喽|跟|吗|了|pls|please)+$/gi
 
 interface Part extends When {
   said: string
@@ -60,7 +63,7 @@ function partsOf({ clock, today }: Hearing, clauses: readonly string[]): Part[] 
       // 我怕忘了订位
       .map((said) => said.replace(FORGOT, ''))
       .map((said) => {
-        const when = readWhen(said.replace(AHEAD, ''), clock, before)
+        const when = readWhen(said.replace(AHEAD, partOfDay), clock, before)
         // 下周二学校来检查，周一要搞干净
         if (when.day && before) when.day = inSameWeek(when.day, said, before)
         if (when.day && when.day >= today) before = when.day
@@ -78,6 +81,12 @@ const IS_PLAIN_HOUR = /早|上午|中午|下午|傍晚|晚|凌晨|夜|(?:1[3-9]|
 const inOtherHalf = (time: string) => `${String((Number(time.slice(0, 2)) + 12) % 24).padStart(2, '0')}${time.slice(2)}`
 export const minutesOf = (time: string) => 60 * Number(time.slice(0, 2)) + Number(time.slice(3))
 
+/** 早半小时 */
+export function shift(time: string, by: number): string {
+  const minutes = (minutesOf(time) + by + 1440) % 1440
+  return `${String(Math.floor(minutes / 60)).padStart(2, '0')}:${String(minutes % 60).padStart(2, '0')}`
+}
+
 /** 七点的高铁，六点叫我: the hour, of morning or evening, that lies nearest to the other. */
 export function nearestHour(time: string, said: string, other: string | null | undefined): string {
   if (!other || IS_PLAIN_HOUR.test(said)) return time
@@ -94,10 +103,8 @@ function nextHour(time: string, { clock, today }: Hearing): { date: string; time
   return moments.filter((each) => at(each) > Date.now()).sort((a, b) => at(a) - at(b))[0]!
 }
 
-const POINTS = /新的|[他她它]|[那这][个条件]|说$|告诉[^，,]{1,4}$/
+const POINTS = /新的|[他她它]|[那这][个条件]|[说讲]$|告诉[^，,]{1,4}$|^[弄搞办做结付交][掉完好]$/
 const MORNING = '09:00'
-const hourBefore = (time: string) =>
-  `${String(Math.max(Number(time.slice(0, 2)) - 1, 0)).padStart(2, '0')}${time.slice(2)}`
 
 const PAST = /那天|昨[天晚]|前天|上周|梦见|结果|最后/
 const LONGEST = 40
@@ -105,10 +112,10 @@ const OF_DAY = new RegExp(`(?:${DAY}|今天|今晚|[明后]早|[明后]晚)的?`
 
 export interface Plan extends Told {
   /** What is said of an earlier reminder: 提前一小时 */
-  ahead?: { days: number; minutes: number; isEvening: boolean }
+  ahead?: { days: number; minutes: number; isEvening: boolean; hour: string; what: string }
 }
 
-function readAhead(text: string): Plan['ahead'] {
+function readAhead(text: string): Omit<NonNullable<Plan['ahead']>, 'hour' | 'what'> | undefined {
   const [said = '', span = ''] = AHEAD.exec(text) ?? []
   if (!said) return undefined
   const [, count = '一'] = /^(半|几|[\d一两二三四五六七八九十]+)/.exec(span) ?? []
@@ -117,25 +124,33 @@ function readAhead(text: string): Plan['ahead'] {
   return { days: days * number, minutes: readMinutes(span).minutes ?? 0, isEvening: /晚/.test(said) }
 }
 
+/** The hour of a plan by what goes with it: 今晚夜班，十一点要去巡楼 */
+const inNight = (time: string, said: string, text: string) =>
+  !IS_PLAIN_HOUR.test(said) && /今晚|晚上|夜班/.test(text.slice(0, text.indexOf(said))) && time < '12' && time >= '06'
+    ? inOtherHalf(time)
+    : time
+
 export function readPlan(hearing: Hearing): Plan | undefined {
-  const { text, today } = hearing
+  const { text, today, clock } = hearing
+  const ahead = text.search(ASKS_TO_REMIND) < 0 ? undefined : readAhead(text)
   const parts = partsOf(hearing, clausesOf(text))
   const isToCome = ({ day, time, about }: Part) => (day ? day >= today : !!(time ?? about))
   const asking = parts.filter(({ asks }) => asks)
   const others = parts.filter(({ asks }) => !asks)
-  const reminder = asking.find(({ time }) => time) ?? asking[0]
+  // 头天晚上八点告诉我别再吃东西了: hour and words of the reminder, not of what it is for.
+  const reminder = ahead && others.some(isToCome) ? undefined : (asking.find(({ time }) => time) ?? asking[0])
   // What stands beside the hour of the reminder, or else what was told with a day, or what is to be done.
   const about = clauseAbout(others.flatMap(({ title, said }) => (title ? said : [])).join('，'), 'todo')
   const thing =
-    asking.find(({ title }) => title) ??
+    (reminder && asking.find(({ title }) => title)) ??
     others.find((part) => part.title && part.said === about && isToCome(part)) ??
     others.find((part) => part.title && isToCome(part)) ??
     others.find(({ title, said }) => title && said === about) ??
     others.find(({ title }) => title)
   const event = others.find((part) => isToCome(part) && part.time) ?? others.find(isToCome)
   const when = reminder && isToCome(reminder) ? reminder : thing && isToCome(thing) ? thing : (event ?? reminder)
-  const day = when?.day ?? event?.day
-  const time = when?.time && (when !== event ? nearestHour(when.time, when.said, event?.time) : when.time)
+  const near = when?.time && (when !== event ? nearestHour(when.time, when.said, event?.time) : when.time)
+  const time = near ? inNight(near, when.said, text) : undefined
   const next = time && !thing && !IS_PLAIN_HOUR.test(when!.said) ? nextHour(time, hearing) : undefined
   // 顺丰四点来收件，三点半喊我: its own hour is a part of it.
   const keepsHour = thing && thing !== when && !!thing.time && thing.time !== time
@@ -144,55 +159,52 @@ export function readPlan(hearing: Hearing): Plan | undefined {
         ? nameOf(thing.said.replace(OF_DAY, '').replace(ASKS_TO_REMIND, '')) || thing.title
         : thing.title
       ).slice(0, LONGEST)
-    : next
-      ? next.time >= '04' && next.time < '09'
-        ? '起床'
-        : '时间到了'
+    : next && next.time >= '04' && next.time < '09'
+      ? '起床'
       : asking.length && time
         ? '时间到了'
         : ''
-  // 工牌挂绳坏了，得找后勤领根新的: what is pointed at was named before.
-  // 周六有个新娘手捧花，上午得送到酒店
-  const isOpen = !!thing && !thing.day && !thing.asks && bare.length < 10
-  const named = others
-    .slice(0, thing ? parts.indexOf(thing) : 0)
-    .find(
-      (part) =>
-        part !== thing &&
-        part.title &&
-        part.title.length < 12 &&
-        (POINTS.test(bare) || piecesOf(bare).length < 2 || (isOpen && part === event)),
-    )
-  const all = clausesOf(text)
-  const more =
-    thing &&
-    all
-      .slice(all.indexOf(thing.said) + 1)
-      .filter(
-        (each) =>
-          /^(?:还有|以及|和|要|得|还[要得]|记得带)/.test(each) &&
-          !readWhen(each, hearing.clock).day &&
-          each.search(ASKS_TO_REMIND) < 0,
-      )
-      .join('，')
-  const title = [named && named.title, bare, more].filter(Boolean).join('，').slice(0, LONGEST)
+  const isOver = /[^要]了[啊呀]?$|才|过$/.test(thing?.said ?? '')
   // 十一点十分才开始: what is over is no plan.
-  if (
-    !bare ||
-    (!asking.length && PAST.test(text)) ||
-    (!asking.length && /[^要]了[啊呀]?$|才|过$/.test(thing?.said ?? ''))
-  )
-    return undefined
-  const ahead = asking.length ? readAhead(text) : undefined
+  if (!bare || (!asking.length && (PAST.test(text) || isOver))) return undefined
+  const title = [thing && nameBefore(parts, thing, event, bare), bare, thing && moreOf(hearing, thing)]
+    .filter(Boolean)
+    .join('，')
+    .slice(0, LONGEST)
   if (next) return { title, ...next }
   // 下午三点前要送去干洗，别让我忘了
   const isDue = !!time && asking.length > 0 && !ahead && /点[^，,]{0,3}前/.test(when?.said ?? '')
+  const day = when?.day ?? event?.day
   const usual = asking.length && !ahead ? (when?.about ?? (day && day > today ? MORNING : undefined)) : undefined
+  const at = isDue ? shift(time, -60) : (time ?? usual)
+  // 早上交班要跟老刘讲, said at noon
+  const isGone = !day && !!when?.about && clock.at(today, when.about) < Date.now()
+  const told = ahead && asking.find((part) => part.title)
   return {
     title: isDue ? `${title}（${time} 前）` : title,
-    date: day,
-    time: isDue ? hourBefore(time) : (time ?? usual),
+    date: isGone ? dayAfter(today, 1) : day,
+    time: at,
     endTime: when?.endTime,
-    ahead,
+    ahead: ahead && { ...ahead, hour: asking.find((part) => part.time)?.time ?? '', what: (told && told.title) || '' },
   }
+}
+
+/** 工牌挂绳坏了，得找后勤领根新的: what is pointed at, or only done, was named before. */
+function nameBefore(parts: readonly Part[], thing: Part, event: Part | undefined, bare: string): string {
+  const isOpen = !thing.day && !thing.asks && bare.length < 10
+  const isShort = POINTS.test(bare) || piecesOf(bare).length < 2
+  const before = parts
+    .slice(0, parts.indexOf(thing))
+    .find((part) => part.title && part.title.length < 20 && (isShort || (isOpen && part === event)))
+  return before?.title ?? ''
+}
+
+/** …，要空腹，还得带医保卡 */
+function moreOf({ text, clock }: Hearing, thing: Part): string {
+  const all = clausesOf(text)
+  return all
+    .slice(all.indexOf(thing.said) + 1)
+    .filter((each) => /^(?:还有|以及|和|要|得|还[要得]|记得带)/.test(each))
+    .filter((each) => !readWhen(each, clock).day && each.search(ASKS_TO_REMIND) < 0)
+    .join('，')
 }

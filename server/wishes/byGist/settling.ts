@@ -5,12 +5,14 @@ import { createWorkout, playSound } from '../../tools/calmTools.ts'
 import { controlAudio, setVoice } from '../../tools/deviceTools.ts'
 import { applyTheme } from '../../tools/lookTools.ts'
 import { callUser, setManner, type Manner } from '../../tools/mannerTools.ts'
+import { remember } from '../../tools/memoryTools.ts'
 import { practise, soundIn } from '../calmWishes.ts'
 import { startFor } from '../deviceWishes.ts'
 import { EXAMPLES, HELP, USUAL } from '../honestWishes.ts'
 import { paletteIn } from '../lookWishes.ts'
 import { readMinutes } from '../readMinutes.ts'
 import { asks, does, says, type Hearing, type Reply } from '../Wish.ts'
+import { clausesOf } from './readPlan.ts'
 
 /** 排队四小时 就拉了个 28 的: what is over is no timer. */
 export const startTimer = ({ text }: Hearing): Reply | undefined =>
@@ -24,8 +26,10 @@ export const moveABit = ({ text }: Hearing): Reply => ({
   ...does(createWorkout, {}),
   said: OTHER_PARTS.test(text) ? '\n\n别的部位我还不会编，先活动活动这里。' : undefined,
 })
-export const play = ({ text }: Hearing): Reply =>
-  does(playSound, { sound: soundIn(text) ?? soundIn(text, '') ?? '白噪音' })
+export const play = ({ text }: Hearing): Reply => ({
+  ...does(playSound, { sound: soundIn(text) ?? soundIn(text, '') ?? '白噪音' }),
+  said: readMinutes(text).minutes ? '\n\n它不会自己停，听够了说一声就好。' : undefined,
+})
 
 const DAZZLES = /白底|[太好这么那]*[亮白][晃屏瞎花][晃晃的]*|[太好这么那]+[亮白]|晚上|半夜|白屏/g
 const TOO_BRIGHT = /亮|刺|晃|眼|暗|黑|夜|深|瞎/
@@ -68,6 +72,8 @@ export const changeManner = ({ text }: Hearing): Reply =>
 
 const CALLED =
   /(?:[叫喊称]呼?(?:我|俺)(?:一声|做|为)?|管(?:我|俺)叫|(?:我|俺)(?:的?(?:小|网|英文|中文)?名字?)?[叫是]|名字是)[：:\s「“]*([^，,。！!?？\s」”]{1,12}?)(?:[就行好可以吧了啦哈呀啊哦得吗]*)(?=$|[，,。！!?？\s」”])/
+/** What somebody tells of themselves beside the name. */
+const OF_LIFE = /退休|\d岁|教了|[做搞干开].{1,8}的$|工作|上班|开了?.{1,6}店|住在|搬到|[读上].{1,4}[年级]/
 const FAMILY = /[我俺]姓([一-龥])(?![名氏])/
 
 export function takeName({ text }: Hearing): Reply | undefined {
@@ -77,7 +83,15 @@ export function takeName({ text }: Hearing): Reply | undefined {
       .filter((each) => !/什么|啥|您|做/.test(each))
       .at(-1) ?? nameIn(text)
   const [, family] = FAMILY.exec(text) ?? []
-  if (name) return does(callUser, { name })
+  // 我姓周，教了三十几年语文，叫我周老师
+  const facts = clausesOf(text).filter((each) => OF_LIFE.test(each))
+  if (name)
+    return {
+      deeds: [
+        ...does(callUser, { name }).deeds!,
+        ...(facts.length ? does(remember, { content: facts.join('，') }).deeds! : []),
+      ],
+    }
   return family ? asks('你好呀，很高兴认识你。想让我怎么叫你？', [`叫我老${family}`, `叫我小${family}`]) : undefined
 }
 
