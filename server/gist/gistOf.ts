@@ -1,10 +1,5 @@
-/**
- * What a sentence is about, learnt from examples: each file in `examples` holds sentences that people say for one gist.
- * To teach 小汐 another way of saying something, add a line there.
- */
-import { readdirSync, readFileSync } from 'node:fs'
-
-const FOLDER = new URL('./examples/', import.meta.url)
+/** What a sentence is about, learnt from examples: to teach 小汐 another way of saying something, add a line there. */
+import { randomFrom, readExamples, shuffle } from './examples.ts'
 
 const NUMBERS = /[零一二两三四五六七八九十百千万半]+/g
 
@@ -38,56 +33,61 @@ interface Learnt {
   weights: Float32Array
 }
 
-const ROUNDS = 10
+const ROUNDS = 5
 const STEP = 0.5
+/** What is as good as known teaches nothing more. */
+const KNOWN = 0.98
+const LEAST = 0.001
 
 /** How much each gist speaks for these pieces, all of them together 1. */
-function rate({ gists, weights }: Pick<Learnt, 'gists' | 'weights'>, pieces: readonly number[]): Float64Array {
-  const shares = new Float64Array(gists.length)
+function rate({ gists, weights }: Pick<Learnt, 'gists' | 'weights'>, pieces: Int32Array): Float64Array {
+  const { length } = gists
+  const shares = new Float64Array(length)
   for (const piece of pieces)
-    for (let gist = 0; gist < gists.length; gist++) shares[gist]! += weights[piece * gists.length + gist]!
+    for (let gist = 0, at = piece * length; gist < length; gist++, at++) shares[gist]! += weights[at]!
   const most = Math.max(...shares)
   const scale = Math.sqrt(pieces.length || 1)
   let sum = 0
-  for (let gist = 0; gist < gists.length; gist++) sum += shares[gist] = Math.exp((shares[gist]! - most) / scale)
-  return shares.map((share) => share / sum)
+  for (let gist = 0; gist < length; gist++) sum += shares[gist] = Math.exp((shares[gist]! - most) / scale)
+  for (let gist = 0; gist < length; gist++) shares[gist]! /= sum
+  return shares
 }
 
 /** A softmax regression; the examples come in the same order each time. */
 function learn(): Learnt {
-  const gists = readdirSync(FOLDER).map((name) => name.replace('.txt', ''))
-  const places = new Map<string, number>()
-  const placeOf = (piece: string) => places.get(piece) ?? (places.set(piece, places.size), places.size - 1)
-  const examples = gists.flatMap((name, gist) =>
-    readFileSync(new URL(`${name}.txt`, FOLDER), 'utf8')
-      .split('\n')
-      .filter(Boolean)
-      .map((text) => ({ gist, pieces: piecesOf(text).map(placeOf) })),
-  )
+  const all = readExamples().map(({ gist, text }) => ({ gist, pieces: piecesOf(text) }))
+  const counts = new Map<string, number>()
+  for (const { pieces } of all) for (const piece of pieces) counts.set(piece, (counts.get(piece) ?? 0) + 1)
+  // What only one of them says tells nothing of others.
+  const places = new Map([...counts].filter(([, count]) => count > 1).map(([piece], place) => [piece, place]))
+  const gists = [...new Set(all.map(({ gist }) => gist))]
+  const examples = all.map(({ gist, pieces }) => ({ gist: gists.indexOf(gist), pieces: placesOf(places, pieces) }))
   const weights = new Float32Array(places.size * gists.length)
   const steps = new Float32Array(weights.length).fill(0.01)
-  let seed = 7
-  const random = () => (seed = (seed * 48_271) % 2_147_483_647) / 2_147_483_647
+  const random = randomFrom(7)
   for (let round = 0; round < ROUNDS; round++) {
-    for (let at = examples.length - 1; at > 0; at--) {
-      const other = Math.floor(random() * (at + 1))
-      ;[examples[at], examples[other]] = [examples[other]!, examples[at]!]
-    }
+    shuffle(examples, random)
     for (const { gist, pieces } of examples) {
       const shares = rate({ gists, weights }, pieces)
+      if (shares[gist]! > KNOWN) continue
+      const scale = Math.sqrt(pieces.length)
+      shares[gist]! -= 1
       for (let each = 0; each < gists.length; each++) {
-        const miss = (shares[each]! - (each === gist ? 1 : 0)) / Math.sqrt(pieces.length)
-        if (Math.abs(miss) < 0.0001) continue
+        const miss = shares[each]! / scale
+        if (Math.abs(miss) < LEAST) continue
         for (const piece of pieces) {
-          const place = piece * gists.length + each
-          steps[place]! += miss * miss
-          weights[place]! -= (STEP * miss) / Math.sqrt(steps[place]!)
+          const at = piece * gists.length + each
+          steps[at]! += miss * miss
+          weights[at]! -= (STEP * miss) / Math.sqrt(steps[at]!)
         }
       }
     }
   }
   return { gists, places, weights }
 }
+
+const placesOf = (places: ReadonlyMap<string, number>, pieces: readonly string[]) =>
+  Int32Array.from(pieces.flatMap((piece) => places.get(piece) ?? []))
 
 let learnt: Learnt | undefined
 
@@ -101,10 +101,7 @@ export interface Gist {
 export function gistOf(text: string): Gist[] {
   learnt ??= learn()
   const { gists, places } = learnt
-  const shares = rate(
-    learnt,
-    piecesOf(text).flatMap((piece) => places.get(piece) ?? []),
-  )
+  const shares = rate(learnt, placesOf(places, piecesOf(text)))
   return gists.map((name, at) => ({ name, share: shares[at]! })).sort((a, b) => b.share - a.share)
 }
 

@@ -153,8 +153,13 @@ export const goalWishes: readonly Wish[] = [
       const texts = splitTasks(list, (part) => part, true).map((part) => part.replace(EDGES, ''))
       // Thanks and other wishes are no results.
       const [first, second] = gistOf(text)
-      const isResult = [first, second].some((gist) => gist && /goal|habit/.test(gist.name))
-      if (!spokenOf || !isResult || text.length > 300 || /[?？]|[吗呢吧]$|[帮给]我|打个?卡|监督|习惯|提醒/.test(text))
+      const isResult = [first, second].some((gist) => gist && gist.share > 0.15 && /goal|habit/.test(gist.name))
+      if (
+        !spokenOf ||
+        !isResult ||
+        text.length > 300 ||
+        /[?？]|[吗呢吧]$|[帮给]我|打个?卡|监督|习惯|目标|提醒|坚持|看着|盯/.test(text)
+      )
         return undefined
       return does(addKeyResults, { id: spokenOf.id, texts: texts.slice(0, 10) })
     },

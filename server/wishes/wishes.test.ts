@@ -239,7 +239,7 @@ const MEANT: Row[] = [
     ['下周三晚上七点要开家长会，请帮我记到日程里，地点在阶梯教室。', '家长会之前两天提醒我准备发言稿。'],
     'todos',
     [
-      { title: '开家长会，地点在阶梯教室', date: '2026-03-18', time: '19:00' },
+      { title: '开家长会，阶梯教室', date: '2026-03-18', time: '19:00' },
       { date: '2026-03-16', title: expect.stringContaining('准备发言稿') as string },
     ],
   ],

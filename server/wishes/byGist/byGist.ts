@@ -9,8 +9,9 @@ import { tellSums } from '../moneyWishes.ts'
 import type { Told } from '../readTasks.ts'
 import { LETTERS } from '../settingWishes.ts'
 import { asks, says, type Deed, type Hearing, type Reply } from '../Wish.ts'
+import { called } from './called.ts'
 import { changePlan } from './changing.ts'
-import { bookBill, keep, keepDay, putBillRight, tellAgain } from './keeping.ts'
+import { bookBill, bookIncome, keep, keepDay, putBillRight, tellAgain } from './keeping.ts'
 import { finish, keepGoal, keepHabit, keepPlan, keepRepeated, tellPlans, tellProgress } from './planning.ts'
 import { isThing } from './readPlan.ts'
 import {
@@ -46,6 +47,7 @@ const WAYS: Partial<Record<string, Way>> = {
   change: { lead: changePlan, tools: /todo|schedule|change|delete/, offer: ['要这样改吗？', '改吧'] },
   plans: { lead: tellPlans, tools: /tell|recall/ },
   bill: { lead: bookBill, tools: /finance|remember/, offer: ['这笔要记账吗？', '记一笔'] },
+  income: { lead: bookIncome, tools: /finance|remember/, offer: ['这笔要记账吗？', '记一笔'] },
   billfix: { lead: putBillRight, tools: /(?:update|delete)_finance/ },
   sums: { lead: tellSums, tools: /spending|finance|debt|recall/ },
   keep: { lead: keep, tools: /jotting|remember|create_todos/, offer: ['要我记下来吗？', '记下来'] },
@@ -143,9 +145,15 @@ function naming(reply: Reply, { today }: Hearing): string {
   return told.filter(Boolean).join('、')
 }
 
+function leadBy(gist: string, hearing: Hearing, isSure: boolean): Reply | undefined {
+  const reply = WAYS[gist]!.lead(hearing, isSure)
+  return reply && called(reply, hearing)
+}
+
 /** `read` is what the rows of the table make of the words. It holds, unless these are plainly about something else. */
-export function byGist(hearing: Hearing, read: Reply | undefined, isAnswer: boolean): Reply | undefined {
+export function byGist(hearing: Hearing, told: Reply | undefined, isAnswer: boolean): Reply | undefined {
   const { words } = hearing
+  const read = told && !isAnswer ? called(told, hearing) : told
   // 我记得你会记账，对吧？
   if (/[对是][吗吧么][?？]*$/.test(words)) return read
   const isMissed = !!read?.said && !read.deeds && MISSED.test(read.said)
@@ -161,18 +169,20 @@ export function byGist(hearing: Hearing, read: Reply | undefined, isAnswer: bool
     const made = read.wanted ?? read
     const fits = (isAnswer && made.deeds?.some(({ tool }) => IS_KEPT.test(tool.name))) || !isMisread(made, gists)
     // 有个小学生天天坐我的头班车，六点十分上来 asks for nothing.
-    if (first.name === 'talk' && first.share >= SURE && words.length > SHORT)
-      return fits || !made.deeds?.some(({ tool }) => /^(?:create|add)_/.test(tool.name)) ? read : undefined
+    if (first.name === 'talk' && first.share >= SURE && words.length > SHORT) return fits ? read : undefined
     if (first.share < SURE || first.name === 'talk') return read
     // 是哪一件？
-    const plain = read.question && !read.wanted && WAYS[first.name]!.lead(hearing, true)
+    const plain = read.question && !read.wanted && leadBy(first.name, hearing, true)
     if (read.question && !read.wanted)
       return plain && plain.deeds?.every(({ tool }) => !/delete/.test(tool.name)) ? plain : read
     const own =
       read.deeds?.some((deed) => isGarbled(deed, words)) || HAS_MORE.test(words)
-        ? WAYS[first.name]!.lead(hearing, true)
+        ? leadBy(first.name, hearing, true)
         : undefined
     if (own?.deeds) return own
+    // 笔芯 39，快递 12: the rows know only one of both.
+    const bills = /bill|income/.test(first.name) ? leadBy(first.name, hearing, true)?.deeds : undefined
+    if (fits && bills && bills.length > (read.deeds?.length ?? 0)) return { deeds: bills }
     if (fits) return made
   }
   if (first.name === 'talk') return isMissed ? undefined : read
@@ -182,7 +192,7 @@ export function byGist(hearing: Hearing, read: Reply | undefined, isAnswer: bool
     const way = WAYS[name]
     const least = headStart(each) ? NEAR : way?.offer && (each !== first || isAsked) ? POSSIBLE : LIKELY
     if (!way || share < least) continue
-    const reply = way.lead(hearing, share >= SURE)
+    const reply = leadBy(name, hearing, share >= SURE)
     if (!reply) continue
     if (!reply.deeds || !way.offer || share >= SURE) return reply
     const [question, choice] = way.offer

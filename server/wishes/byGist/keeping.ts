@@ -2,6 +2,7 @@
 import { asksSomething } from '../../assistant/answerTo.ts'
 import { billsOf } from '../../plugins/finance/bills.ts'
 import { inDigits } from '../../plugins/finance/readAmounts.ts'
+import { isOfOthers } from '../../plugins/finance/toldOtherwise.ts'
 import { addToDiary, writeJotting } from '../../tools/diaryTools.ts'
 import { remember } from '../../tools/memoryTools.ts'
 import { deleteBills, updateBill } from '../../tools/moneyTools.ts'
@@ -17,7 +18,20 @@ const IS_MONEY = /[\d一二三四五六七八九十百千万半]\s*(?:元|块|�
 /** chapter 3 is no sum. */
 export function bookBill(hearing: Hearing, isSure: boolean): Reply | undefined {
   const { words } = withoutAsking(hearing.text)
+  // 隔壁今天卖了九百
+  if (isOfOthers(words) && !/我/.test(words)) return undefined
   return isSure || IS_MONEY.test(words) ? book(hearing, words, true) : undefined
+}
+
+/** 租客转来 2300 */
+export function bookIncome(hearing: Hearing, isSure: boolean): Reply | undefined {
+  const reply = bookBill(hearing, isSure)
+  return (
+    reply && {
+      ...reply,
+      deeds: reply.deeds?.map(({ tool, input }) => ({ tool, input: { ...(input as object), type: 'income' } })),
+    }
+  )
 }
 
 /** 我儿子不是 18，是 16 is said of none. */

@@ -24,6 +24,7 @@ import { mondayOf, readWhen } from '../readWhen.ts'
 import { namedDay } from '../reckonWishes.ts'
 import { isAction } from '../splitTasks.ts'
 import { asks, does, says, type Hearing, type Reply } from '../Wish.ts'
+import { keep } from './keeping.ts'
 import { ASKS_TO_REMIND, clausesOf, readPlan, shift } from './readPlan.ts'
 
 const MORE = /^(?:还有|另外|再就是)?(?=.*(?:要|得))(?:还|再|另外|还有)/
@@ -31,7 +32,7 @@ const MORE = /^(?:还有|另外|再就是)?(?=.*(?:要|得))(?:还|再|另外|�
 /** 这周要试妆、取喜糖、跟酒店确认菜单 · 要交复印件，还要去洗照片，还得办张卡 */
 function readList({ text, clock }: Hearing) {
   const clauses = clausesOf(text)
-  const list = clauses.find((clause) => clause.includes('、'))?.replace(/^[^：:、]*[：:]/, '') // 下周三去医院复查，要空腹，还得带医保卡 is one thing.
+  const list = clauses.find((clause) => clause.includes('、'))?.replace(/^[^：:、]*[：:]|^.{1,4}[让叫]我(?=.)/, '') // 下周三去医院复查，要空腹，还得带医保卡 is one thing.
   const isOne = !list && !!readWhen(clauses[0] ?? '', clock).day
   const each =
     list?.split('、') ?? clauses.filter((clause, at) => MORE.test(clause) || MORE.test(clauses[at + 1] ?? ''))
@@ -63,6 +64,8 @@ export function keepPlan(hearing: Hearing): Reply | undefined {
   if ((readRepeat(text)?.daysOfWeek?.length ?? 0) > 1 && !/[这本下]个?[周星礼]/.test(text)) return keepRepeated(hearing)
   if (OF_OTHERS.test(text) && text.search(ASKS_TO_REMIND) < 0) return undefined
   if (hoursOf(hearing).length) return keepRepeated(hearing)
+  // 延续注册要带身份证、执业证，先存到这儿
+  if (/存[到在着]|放[你您这]/.test(text) && !readWhen(text, hearing.clock).day) return keep(hearing)
   const todos = readList(hearing)
   if (todos.length > 1) return does(createTodos, { todos: todos.slice(0, 30) })
   const { ahead, ...plan } = readPlan(hearing) ?? { title: '' }

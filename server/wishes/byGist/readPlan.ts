@@ -12,7 +12,7 @@ const ME = '(?:我|俺|咱|额|偶|阿拉)'
 const ONCE = '(?:一?[声下]|哈|哦|句)*'
 /** 三点半喊我一声 · remind 我一下 · 别让我睡过了 */
 export const ASKS_TO_REMIND = new RegExp(
-  `(?:提醒|提示|提|叫|喊|催催?|通知|招呼|告诉|吱|戳|敲|拍|call|ping|push|remind|踢)(?:一?[声下]|到|\\s)*${ME}${ONCE}|[跟和给]${ME}(?:说|提|讲|吱)${ONCE}|(?:提醒|告诉|招呼|说|喊|叫|吱|提示|通知)一?[声下](?=$|[，,。吧呗好行哈哦嘛])|(?:别|不要|莫|唔好|甭|不能)(?:让|叫|给)?${ME}?(?:又|再)?(?:忘|漏|误|迟到|错过|睡过)[^，,]{0,4}|设个?闹[钟铃]|闹[钟铃]`,
+  `(?:提醒|提示|提|叫|喊|催催?|通知|招呼|告诉|吱|戳|敲|拍|call|ping|push|remind|踢)(?:一?[声下]|到|\\s)*${ME}${ONCE}|[跟和给]${ME}(?:说|提|讲|吱)${ONCE}|(?:提醒|告诉|招呼|(?<![跟和][^，,我]{0,2}[^，,我])说|喊|叫|吱|提示|通知)一?[声下](?=$|[，,。吧呗好行哈哦嘛])|(?:别|不要|莫|唔好|甭|不能)(?:让|叫|给)?${ME}?(?:又|再)?(?:忘|漏|误|迟到|错过|睡过)[^，,]{0,4}|设个?闹[钟铃]|闹[钟铃]`,
   'gi',
 )
 /** 提前一个小时 · 早半小时 · 前一天晚上 · 头天晚上 */
@@ -204,7 +204,11 @@ function moreOf({ text, clock }: Hearing, thing: Part): string {
   const all = clausesOf(text)
   return all
     .slice(all.indexOf(thing.said) + 1)
-    .filter((each) => /^(?:还有|以及|和|要|得|还[要得]|记得带)/.test(each))
-    .filter((each) => !readWhen(each, clock).day && each.search(ASKS_TO_REMIND) < 0)
+    .filter(
+      (each) =>
+        FORGOT.test(each) || (/^(?:还有|以及|和|要|得|还[要得]|记得带)/.test(each) && each.search(ASKS_TO_REMIND) < 0),
+    )
+    .filter((each) => !readWhen(each, clock).day)
+    .map((each) => each.replace(FORGOT, ''))
     .join('，')
 }

@@ -35,7 +35,9 @@ const DAZZLES = /白底|[太好这么那]*[亮白][晃屏瞎花][晃晃的]*|[�
 const TOO_BRIGHT = /亮|刺|晃|眼|暗|黑|夜|深|瞎/
 const TOO_GAY = /素|简单|淡|朴|花里胡哨|干净|清爽|白/
 
-export function changeLook({ text }: Hearing): Reply {
+export function changeLook({ text }: Hearing): Reply | undefined {
+  // 我换了绿色的主题
+  if (/^我?(?:已经|刚)?[换改]了/.test(text)) return undefined
   const named = /[深暗黑]色|夜间|dark/i.test(text)
     ? 'dark'
     : paletteIn(text.replace(DAZZLES, '').replace(/dark/i, '暗'))
@@ -92,7 +94,10 @@ export function takeName({ text }: Hearing): Reply | undefined {
         ...(facts.length ? does(remember, { content: facts.join('，') }).deeds! : []),
       ],
     }
-  return family ? asks('你好呀，很高兴认识你。想让我怎么叫你？', [`叫我老${family}`, `叫我小${family}`]) : undefined
+  const known = facts.length ? does(remember, { content: facts.join('，') }) : {}
+  return family
+    ? { ...known, ...asks('你好呀，很高兴认识你。想让我怎么叫你？', [`叫我老${family}`, `叫我小${family}`]) }
+    : undefined
 }
 
 export const tellAbilities = ({ text }: Hearing): Reply | undefined =>

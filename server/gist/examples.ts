@@ -1,0 +1,37 @@
+/**
+ * What people say, by what they want: each file in `examples` holds the sentences of one gist, a line each. Behind a tab
+ * stands what the record that comes of it is called, in words of the sentence.
+ */
+import { readdirSync, readFileSync } from 'node:fs'
+
+const FOLDER = new URL('./examples/', import.meta.url)
+
+export interface Example {
+  gist: string
+  text: string
+  title?: string
+}
+
+export const readExamples = (): Example[] =>
+  readdirSync(FOLDER).flatMap((name) =>
+    readFileSync(new URL(name, FOLDER), 'utf8')
+      .split('\n')
+      .filter(Boolean)
+      .map((line) => {
+        const [text = '', title] = line.split('\t')
+        return { gist: name.replace('.txt', ''), text, title }
+      }),
+  )
+
+/** Puts them into another order, the same each time. */
+export function shuffle(examples: unknown[], random: () => number): void {
+  for (let at = examples.length - 1; at > 0; at--) {
+    const other = Math.floor(random() * (at + 1))
+    ;[examples[at], examples[other]] = [examples[other]!, examples[at]!]
+  }
+}
+
+export function randomFrom(seed: number): () => number {
+  let last = seed
+  return () => (last = (last * 48_271) % 2_147_483_647) / 2_147_483_647
+}

@@ -1,0 +1,40 @@
+/** 礼拜三出庭要穿西装，送去干洗 · 每天八点喊我吃降压药: what a record is called, among the words around it. */
+import { titleIn } from '../../gist/titleIn.ts'
+import type { Deed, Hearing, Reply } from '../Wish.ts'
+import { isThing } from './readPlan.ts'
+
+type Fields = Partial<Record<string, string>>
+
+/** By the tool that makes it: the gist that its titles were learnt for, and the field that holds it. */
+const CALLED: Partial<Record<string, readonly [gist: string, field: string]>> = {
+  create_todo: ['todo', 'title'],
+  create_schedule: ['repeat', 'title'],
+  create_habit: ['habit', 'name'],
+  create_goal: ['goal', 'title'],
+  create_finance_record: ['bill', 'description'],
+}
+const LONGEST = 40
+/** 待办：… · “你不饿” */
+const IS_GIVEN = /^[^，,。]{1,10}[：:](?!\d)|[“「"]/
+/** 交材料（15:00 前） */
+const BEFORE_HOUR = /（[\d:]+ 前）$/
+
+function call({ tool, input }: Deed, words: string): Deed {
+  const [kind = '', field = ''] = CALLED[tool.name] ?? []
+  const fields = input as Fields
+  const before = fields[field] ?? ''
+  const gist = fields.type === 'income' ? 'income' : kind
+  const title = kind && !before.startsWith('不') && !/\d月\d+日/.test(before) ? titleIn(words, gist) : ''
+  if (title.length < 2 || title.length > LONGEST || !isThing(title)) return { tool, input }
+  const named = title + (BEFORE_HOUR.exec(before)?.[0] ?? '')
+  return {
+    tool,
+    input: { ...fields, [field]: named, ...(fields.requirement && { requirement: `提醒我${title}` }) },
+  }
+}
+
+/** Several of them were told apart already. */
+export function called(reply: Reply, { words }: Hearing): Reply {
+  const [deed, ...others] = reply.deeds ?? []
+  return deed && !others.length && !IS_GIVEN.test(words) ? { ...reply, deeds: [call(deed, words)] } : reply
+}
