@@ -200,8 +200,15 @@ let learnt: Learnt | undefined
 
 const EDGES = /^[，,。！!；;?？、\s~～:：]+|[，,。！!；;?？、\s~～:：]+$/g
 const TO_WHOM = /^[给跟和问找陪替]$/
+const VERB =
+  /[买取去交带拿给找打吃喝洗换接送开关看写做跑练学读背擦订修办还借查问寄装浇喂遛织存考减攒发把和跟陪替报约补挂剪贴抄划\da-z]/i
+/** Beside a letter it makes no word. */
+const SAYS_NOTHING = /^[，,。！!；;?？、\s我你您他她的了要得在把都也就还]+$/
 /** What stands between two words of a title and is no part of it. */
 const IS_APART = new RegExp(`\\d|${TIMES.source}|${ASKS.source}`)
+
+/** 两条鱼: of 条鱼 only 鱼 names it. */
+const COUNTED = /[\d一两三四五六七八九十半几]([条包件个只双本份盒瓶罐杯碗斤箱袋台])$/
 
 /** Empty where the sentence names nothing: 五点叫我 */
 export function titleIn(text: string, gist: string): string {
@@ -209,8 +216,14 @@ export function titleIn(text: string, gist: string): string {
   const words = wordsOf(text)
   const stays = choose(learnt, cluesOf(gist, words))
   // 给学生 and 跟老李 are one.
-  for (let at = words.length - 1; at > 0; at--)
-    if (stays[at] && TO_WHOM.test(words[at - 1]!) && words[at] !== '我') stays[at - 1] = true
+  for (let at = words.length - 1; at > 0; at--) {
+    const [before = '', here = ''] = [words[at - 1], words[at]]
+    if (!stays[at] || stays[at - 1]) continue
+    // 加 油, 实验 室: a letter that is no verb belongs to the word before it.
+    const isHalf = here.length === 1 && (!stays[at + 1] || (before.length > 1 && !VERB.test(here)))
+    const isAlone = isHalf && !IS_APART.test(before) && !SAYS_NOTHING.test(before)
+    if ((TO_WHOM.test(before) && here !== '我') || isAlone) stays[at - 1] = true
+  }
   let title = ''
   let between = ''
   for (const [at, word] of words.entries()) {
@@ -218,9 +231,15 @@ export function titleIn(text: string, gist: string): string {
     else {
       // 给孙子买了双鞋: 了 belongs to it, though it says little.
       const isOne = title && !IS_APART.test(between)
-      title += (isOne && between.length < 8 && !HAS_MARK.test(between) ? between : HAS_MARK.test(between) ? '，' : '') + word
+      title +=
+        (isOne && between.length < 8 && !HAS_MARK.test(between) ? between : HAS_MARK.test(between) ? '，' : '') + word
       between = ''
     }
   }
-  return title.replace(EDGES, '')
+  const [, count = ''] = COUNTED.exec(text.slice(0, text.indexOf(title) + 1)) ?? []
+  return title
+    .slice(count.length)
+    .replace(/^我(?=[去要得把]..)/, '')
+    .replace(/(?<=..)[哈哦嘛吧呢啊呀嘞咯啦]+$/, '')
+    .replace(EDGES, '')
 }

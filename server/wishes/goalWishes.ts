@@ -153,7 +153,9 @@ export const goalWishes: readonly Wish[] = [
       const texts = splitTasks(list, (part) => part, true).map((part) => part.replace(EDGES, ''))
       // Thanks and other wishes are no results.
       const [first, second] = gistOf(text)
-      const isResult = [first, second].some((gist) => gist && gist.share > 0.15 && /goal|habit/.test(gist.name))
+      const isHabit = first?.name === 'habit' && first.share > 0.5
+      const isResult =
+        !isHabit && [first, second].some((gist) => gist && gist.share > 0.15 && /goal|habit/.test(gist.name))
       if (
         !spokenOf ||
         !isResult ||

@@ -55,6 +55,8 @@ const HAN_MARKS: Partial<Record<string, string>> = { ',': '，', '!': '！', '?'
 /** As people say it at home. */
 const DIALECT: readonly [RegExp, string][] = [
   [/啥子/g, '什么'],
+  [/听日/g, '明天'],
+  [/([上下])昼/g, '$1午'],
   [/([今明后昨])儿个?(?!子)/g, '$1天'],
 ]
 

@@ -10,11 +10,14 @@ const EACH_HOUR = new RegExp(`(${PART_OF_HOUR}?)(${HOUR})`, 'g')
 /** Hours that people name together. */
 const USUAL: readonly [RegExp, string][] = [
   [/早中晚(?![餐饭])/, '早上8点、中午12点、晚上8点'],
+  [new RegExp(`早晚(${HOUR})`), '早上$1、晚上$1'],
   [/早晚(?![餐饭])/, '早上8点、晚上8点'],
 ]
 
 export function readHours(text: string, clock: UserClock): { times: string[]; rest: string } {
-  const spelled = USUAL.reduce((words, [from, to]) => words.replace(from, to), text)
+  // 8点12点4点
+  const apart = text.replace(/点(?=(?:\d{1,2}|[一二三四五六七八九十]{1,2})点)/g, '点、')
+  const spelled = USUAL.reduce((words, [from, to]) => words.replace(from, to), apart)
   const [found = ''] = HOURS.exec(spelled) ?? []
   const times: string[] = []
   for (const [hour, part] of found.matchAll(EACH_HOUR)) {

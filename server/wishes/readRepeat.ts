@@ -40,6 +40,9 @@ const FORMS: readonly [RegExp, (...groups: string[]) => Found | undefined][] = [
     /(?<![上下这])((?:周|星期|礼拜)[一二三四五六日天](?:[、和及]?(?:周|星期|礼拜)[一二三四五六日天])+)的?/,
     (days) => ({ frequency: 'weekly', daysOfWeek: weekdays(days!) }),
   ],
+  [/每个?季度?[末底]/, () => ({ frequency: 'monthly', months: [3, 6, 9, 12], dayOfMonth: 31 })],
+  [/每个?季度?/, () => ({ frequency: 'monthly', months: [1, 4, 7, 10], dayOfMonth: 1 })],
+  [/每半年/, () => ({ frequency: 'monthly', months: [1, 7], dayOfMonth: 1 })],
   [/每个?周末的?/, () => ({ frequency: 'weekly', daysOfWeek: [6, 0] })],
   [
     /(?:每个?|每?逢)(?:周|星期|礼拜)([一二三四五六日天](?:(?:[、，,和及到至~-]|周|星期|礼拜)*[一二三四五六日天])*)的?/,
@@ -55,7 +58,26 @@ const FORMS: readonly [RegExp, (...groups: string[]) => Found | undefined][] = [
   [/每天|每日|天天|每(?=[早晚])/, () => ({ frequency: 'daily' })],
 ]
 
-export function readRepeat(text: string): Repeat | undefined {
+const PART = '(?=[的都早晚上下中]|[\\d六七八九十]{1,3}点)'
+/** In words that the forms know. */
+const OTHERWISE: readonly [RegExp, string][] = [
+  [
+    /(?:每个?)?(?:上班|上学|上课|工作)的?(?:日子?|那?几天)(?:里|都)?|周末(?:不用|除外|不算|别叫)[，,\s]*(?:其他|其余|别的)?(?:时间|日子)?|除了?周末(?:以外|之外|外)?/,
+    '每个工作日',
+  ],
+  [/every\s?day|daily|每一天|日日|每日/i, '每天'],
+  [/(周|月)\1(?![一-龥]?岁)/, '每$1'],
+  [new RegExp(`(?<![\\d一二三四五六七八九十第星期周拜])(一三五|二四六|一三五七|二四|一二三四五)${PART}`), '每周$1'],
+  // 28号交房租，每个月都叫我
+  [/^([^]*?)((?:\d{1,2}|[一二三四五六七八九十]{1,3})[号日])([^]*)每个?月(?:都|的)?/, '每月$2$1$3'],
+  [
+    /^([^]*?)(?:每个?月|按月)((?:[^\d一二三四五六七八九十]){1,12})((?:\d{1,2}|[一二三四五六七八九十]{1,3})[号日])/,
+    '$1每月$3$2',
+  ],
+]
+
+export function readRepeat(said: string): Repeat | undefined {
+  const text = OTHERWISE.reduce((words, [from, to]) => words.replace(from, to), said)
   for (const [form, read] of FORMS) {
     const found = form.exec(text)
     const repeat = found && read(...found.slice(1))

@@ -56,6 +56,11 @@ const OTHERWISE: readonly [RegExp, (today: string, ...groups: string[]) => strin
     (_, span) => `${span}后`,
   ],
   [/([一两三])刻钟/g, (_, count) => `${15 * readNumber(count!)}分钟`],
+  // 差五分钟八点 · 八点差五分
+  [
+    new RegExp(`差(${NUMBER})分钟?(${NUMBER})点|(${NUMBER})点差(${NUMBER})分钟?`, 'g'),
+    (_, before, late, hour, less) => `${readNumber(late ?? hour!) - 1}点${60 - readNumber(before ?? less!)}分`,
+  ],
   // 八分钟喊我
   [
     new RegExp(`(?<!提[前早])((?:半|${NUMBER})个?(?:小时|钟头|分钟))(?=[叫喊催]我|提醒我)`, 'g'),

@@ -15,6 +15,7 @@ import { does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
 const PRESS = '点一下上面卡片里的“确认执行”就好，这一步得你自己来。'
 const HOUR = '每次几点？'
 const MORNING = '没说几点，先放在早上九点。想改的话，说个时间就行。'
+const DATE = '每月几号？'
 const DAY = '每周星期几、几点？'
 const REVIEW = '每周星期几、几点提醒你回顾？想让我问你什么，也可以一起说。'
 
@@ -161,6 +162,10 @@ export const scheduleWishes: readonly Wish[] = [
     lead: complete((earlier, answer) =>
       earlier.replace(/每个?(?:周|星期|礼拜)/, answer.replace(/^每?(?=周|星期|礼拜)/, '每')),
     ),
+  },
+  {
+    after: DATE,
+    lead: complete((earlier, answer) => earlier.replace(/每个?月|月月|按月/, `每月${answer.replace(/^每个?月/, '')}`)),
   },
   { heard: /每|工作日|天天|逢|周.[、和到至]?周./, lead: schedule },
   { after: HOUR, lead: complete((earlier, answer) => `${earlier}，${answer}`) },

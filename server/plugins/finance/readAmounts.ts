@@ -23,7 +23,7 @@ function valueOf(words: string): number {
 /** 一 alone counts things as often as money. */
 const HAN = '[零一二两三四五六七八九十百千万]'
 const HAN_SUM = new RegExp(
-  `${HAN}{1,12}(?=\\s*[元块毛]|整(?!理))|${HAN}{2,12}(?=\\s*了?(?:[，。,；;、！!~\\n]|$|的(?:货|定金|押金|红包|单子?)))`,
+  `${HAN}{1,12}(?=\\s*[元块毛]|整(?!理))|${HAN}{2,12}(?=\\s*了?(?:[，。,；;、！!~\\n]|$|到[账帐手]|进账|的(?:货|定金|押金|红包|单子?)))`,
   'g',
 )
 

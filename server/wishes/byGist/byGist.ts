@@ -6,6 +6,7 @@ import { findNearest } from '../../memory/findKept.ts'
 import { quoted } from '../../steward/wording.ts'
 import { nameOfDay } from '../../tools/nameOfDay.ts'
 import { tellSums } from '../moneyWishes.ts'
+import { readRepeat } from '../readRepeat.ts'
 import type { Told } from '../readTasks.ts'
 import { LETTERS } from '../settingWishes.ts'
 import { asks, says, type Deed, type Hearing, type Reply } from '../Wish.ts'
@@ -13,7 +14,7 @@ import { called } from './called.ts'
 import { changePlan } from './changing.ts'
 import { bookBill, bookIncome, keep, keepDay, putBillRight, tellAgain } from './keeping.ts'
 import { finish, keepGoal, keepHabit, keepPlan, keepRepeated, tellPlans, tellProgress } from './planning.ts'
-import { isThing } from './readPlan.ts'
+import { isThing, isTimedApart } from './readPlan.ts'
 import {
   calmDown,
   changeLook,
@@ -131,6 +132,10 @@ function isGarbled({ tool, input }: Deed, words: string): boolean {
   )
 }
 
+/** 二四六早上六点跑步喊我 comes again. */
+const isOnce = ({ tool }: Deed, { text }: Hearing) =>
+  tool.name === 'create_todo' && !/[这本下]个?[周星礼]/.test(text) && !!readRepeat(text)
+
 /** 明天 15:00「取快递」 */
 function naming(reply: Reply, { today }: Hearing): string {
   if (reply.question && !reply.choices) return reply.question
@@ -168,15 +173,18 @@ export function byGist(hearing: Hearing, told: Reply | undefined, isAnswer: bool
   if (read && !isMissed) {
     const made = read.wanted ?? read
     const fits = (isAnswer && made.deeds?.some(({ tool }) => IS_KEPT.test(tool.name))) || !isMisread(made, gists)
+    const again = read.deeds?.some((deed) => isOnce(deed, hearing)) && leadBy('repeat', hearing, true)
+    if (again && first.name !== 'talk') return again
     // 有个小学生天天坐我的头班车，六点十分上来 asks for nothing.
     if (first.name === 'talk' && first.share >= SURE && words.length > SHORT) return fits ? read : undefined
-    if (first.share < SURE || first.name === 'talk') return read
+    if (first.share < (fits ? SURE : LIKELY) || first.name === 'talk') return read
     // 是哪一件？
     const plain = read.question && !read.wanted && leadBy(first.name, hearing, true)
     if (read.question && !read.wanted)
       return plain && plain.deeds?.every(({ tool }) => !/delete/.test(tool.name)) ? plain : read
+    const isOne = made.deeds?.length === 1 && made.deeds[0]!.tool.name === 'create_todo'
     const own =
-      read.deeds?.some((deed) => isGarbled(deed, words)) || HAS_MORE.test(words)
+      read.deeds?.some((deed) => isGarbled(deed, words)) || HAS_MORE.test(words) || (isOne && isTimedApart(words))
         ? leadBy(first.name, hearing, true)
         : undefined
     if (own?.deeds) return own

@@ -8,7 +8,7 @@ type Fields = Partial<Record<string, string>>
 /** By the tool that makes it: the gist that its titles were learnt for, and the field that holds it. */
 const CALLED: Partial<Record<string, readonly [gist: string, field: string]>> = {
   create_todo: ['todo', 'title'],
-  create_schedule: ['repeat', 'title'],
+  create_schedule_task: ['repeat', 'title'],
   create_habit: ['habit', 'name'],
   create_goal: ['goal', 'title'],
   create_finance_record: ['bill', 'description'],
@@ -25,7 +25,7 @@ function call({ tool, input }: Deed, words: string): Deed {
   const before = fields[field] ?? ''
   const gist = fields.type === 'income' ? 'income' : kind
   const title = kind && !before.startsWith('不') && !/\d月\d+日/.test(before) ? titleIn(words, gist) : ''
-  if (title.length < 2 || title.length > LONGEST || !isThing(title)) return { tool, input }
+  if (title.length < (before ? 2 : 1) || title.length > LONGEST || !isThing(title)) return { tool, input }
   const named = title + (BEFORE_HOUR.exec(before)?.[0] ?? '')
   return {
     tool,

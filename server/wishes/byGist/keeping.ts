@@ -18,6 +18,8 @@ const IS_MONEY = /[\d一二三四五六七八九十百千万半]\s*(?:元|块|�
 /** chapter 3 is no sum. */
 export function bookBill(hearing: Hearing, isSure: boolean): Reply | undefined {
   const { words } = withoutAsking(hearing.text)
+  // 阿梅拿了两箱橙子没给钱，85块
+  if (/没[给付结还]|欠|赊/.test(words)) return keep(hearing)
   // 隔壁今天卖了九百
   if (isOfOthers(words) && !/我/.test(words)) return undefined
   return isSure || IS_MONEY.test(words) ? book(hearing, words, true) : undefined

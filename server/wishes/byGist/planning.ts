@@ -1,5 +1,6 @@
 import { asksSomething } from '../../assistant/answerTo.ts'
 import { clauseAbout } from '../../gist/gistOf.ts'
+import { titleIn } from '../../gist/titleIn.ts'
 import { findKept, FITS } from '../../memory/findKept.ts'
 import { listGoals } from '../../resources/goals.ts'
 import { habitBook, habitsOf } from '../../resources/habits.ts'
@@ -25,17 +26,21 @@ import { namedDay } from '../reckonWishes.ts'
 import { isAction } from '../splitTasks.ts'
 import { asks, does, says, type Hearing, type Reply } from '../Wish.ts'
 import { keep } from './keeping.ts'
-import { ASKS_TO_REMIND, clausesOf, readPlan, shift } from './readPlan.ts'
+import { ASKS_TO_REMIND, clausesOf, readPlan, shift, usualHour } from './readPlan.ts'
 
 const MORE = /^(?:还有|另外|再就是)?(?=.*(?:要|得))(?:还|再|另外|还有)/
 
 /** 这周要试妆、取喜糖、跟酒店确认菜单 · 要交复印件，还要去洗照片，还得办张卡 */
 function readList({ text, clock }: Hearing) {
   const clauses = clausesOf(text)
-  const list = clauses.find((clause) => clause.includes('、'))?.replace(/^[^：:、]*[：:]|^.{1,4}[让叫]我(?=.)/, '') // 下周三去医院复查，要空腹，还得带医保卡 is one thing.
+  const listed = clauses.findIndex((clause) => clause.includes('、'))
+  const list = clauses[listed]?.replace(/^[^：:、]*[：:]|^.{1,4}[让叫]我(?=.)/, '')
+  // 下周三去医院复查，要空腹，还得带医保卡 is one thing.
   const isOne = !list && !!readWhen(clauses[0] ?? '', clock).day
   const each =
-    list?.split('、') ?? clauses.filter((clause, at) => MORE.test(clause) || MORE.test(clauses[at + 1] ?? ''))
+    // 买虾、米粉，还有一瓶酱油
+    list?.split('、').concat(clauses.slice(listed + 1).flatMap((clause) => /^还有(.+)/.exec(clause)?.[1] ?? [])) ??
+    clauses.filter((clause, at) => MORE.test(clause) || MORE.test(clauses[at + 1] ?? ''))
   const { day: common } = readWhen(text, clock)
   const todos = each.map((part) => {
     const { day = list ? common : undefined, time, rest } = readWhen(part, clock)
@@ -61,7 +66,7 @@ const OF_OTHERS = /隔壁|邻居|^[^，,]{0,6}[他她]|[，,][他她]/
 export function keepPlan(hearing: Hearing): Reply | undefined {
   const { text } = hearing
   // 周二和周五上午国画课
-  if ((readRepeat(text)?.daysOfWeek?.length ?? 0) > 1 && !/[这本下]个?[周星礼]/.test(text)) return keepRepeated(hearing)
+  if (readRepeat(text) && !/[这本下]个?[周星礼]/.test(text)) return keepRepeated(hearing)
   if (OF_OTHERS.test(text) && text.search(ASKS_TO_REMIND) < 0) return undefined
   if (hoursOf(hearing).length) return keepRepeated(hearing)
   // 延续注册要带身份证、执业证，先存到这儿
@@ -78,6 +83,7 @@ export function keepPlan(hearing: Hearing): Reply | undefined {
 }
 
 const HOUR = '每次几点？'
+const DATE = '每月几号？'
 
 /** Of medicine and the like, which comes each day: 早上七点一片，晚上七点一片 */
 function hoursOf({ text, clock }: Hearing): string[] {
@@ -88,21 +94,13 @@ function hoursOf({ text, clock }: Hearing): string[] {
   return hours.length > 1 ? hours : []
 }
 
-const USUAL: readonly [RegExp, string][] = [
-  [/起床/, '07:00'],
-  [/早[饭餐]/, '08:00'],
-  [/[午中]饭/, '12:30'],
-  [/下班/, '18:00'],
-  [/晚饭/, '19:00'],
-  [/睡前|睡觉/, '22:00'],
-]
-
 export function keepRepeated(hearing: Hearing): Reply | undefined {
   const { text, today, clock } = hearing
   const hours = hoursOf(hearing)
   // 早上七点和晚上七点要吃降压药 · 一天一片
   const isDaily = hours.length > 0 || /一天[一两三]?[片粒次颗]/.test(text)
   const repeat = readRepeat(text) ?? (isDaily ? { frequency: 'daily' as const, rest: text } : undefined)
+  if (!repeat && /每个?月|月月|按月/.test(text)) return says(DATE)
   if (!repeat) return keepPlan(hearing)
   const { rest: told, ...how } = repeat
   const { times: inRow, rest } = readHours(told, clock)
@@ -110,12 +108,15 @@ export function keepRepeated(hearing: Hearing): Reply | undefined {
   if (!times.length && text.search(ASKS_TO_REMIND) < 0 && !new RegExp(HOUR_SAID).test(told)) return keepHabit(hearing)
   // 每天两点五十拦住我，就说“你不饿”
   const [, quoted] = /[“"「]([^”"」]{2,20})[”"」]/.exec(rest) ?? []
-  const plan = readPlan({ ...hearing, text: rest, today: dayAfter(today, 1) })
-  const title = quoted ?? plan?.title
-  const early = plan?.time && plan.ahead?.minutes ? shift(plan.time, -plan.ahead.minutes) : plan?.time
-  const [time = early, ...moreTimes] = times
+  // 八点 is that of the morning, whatever the clock says now.
+  const next = dayAfter(today, 1)
+  const early = { ...clock, day: () => next, time: () => '00:00' }
+  const plan = readPlan({ ...hearing, text: rest, today: next, clock: early })
+  const title = quoted ?? (titleIn(text, 'repeat') || plan?.title)
+  const at = plan?.time ?? readWhen(rest, early).time
+  const [time = at && plan?.ahead?.minutes ? shift(at, -plan.ahead.minutes) : at, ...moreTimes] = times
   if (!title) return undefined
-  const usual = how.frequency === 'monthly' ? '09:00' : USUAL.find(([words]) => words.test(text))?.[1]
+  const usual = how.frequency === 'monthly' ? '09:00' : usualHour(text)
   const hour = time ?? usual
   return hour
     ? does(proposeSchedule, { ...how, title, requirement: `提醒我${title}`, time: hour, moreTimes })

@@ -2,10 +2,11 @@
 import { clauseAbout } from '../../gist/gistOf.ts'
 import { dayAfter } from '../../userClock.ts'
 import { piecesOf } from '../likeliest.ts'
-import { DAY, EDGES, NUMBER } from '../phrases.ts'
+import { DAY, EDGES, HOUR, NUMBER } from '../phrases.ts'
 import { readMinutes } from '../readMinutes.ts'
 import { titleOf, type Told } from '../readTasks.ts'
-import { inSameWeek, readWhen, type When } from '../readWhen.ts'
+import { inSameWeek, mondayOf, monthAfter, readWhen, type When } from '../readWhen.ts'
+import { namedDay } from '../reckonWishes.ts'
 import type { Hearing } from '../Wish.ts'
 
 const ME = '(?:我|俺|咱|额|偶|阿拉)'
@@ -103,6 +104,29 @@ function nextHour(time: string, { clock, today }: Hearing): { date: string; time
   return moments.filter((each) => at(each) > Date.now()).sort((a, b) => at(a) - at(b))[0]!
 }
 
+const USUAL: readonly [RegExp, string][] = [
+  [/起床/, '07:00'],
+  [/早[饭餐]/, '08:00'],
+  [/出门/, '08:00'],
+  [/[午中]饭/, '12:30'],
+  [/下班/, '18:00'],
+  [/晚饭/, '19:00'],
+  [/睡前|睡觉/, '22:00'],
+]
+/** Everybody's own, but not far from this: 下班前 · 睡前 */
+export function usualHour(text: string): string | undefined {
+  const [words, hour] = USUAL.find(([name]) => name.test(text)) ?? []
+  return words && hour && new RegExp(`(?:${words.source})之?前`).test(text) ? shift(hour, -30) : hour
+}
+
+/** 初八 · 清明 · 这周 · 这个月内 */
+function roughDay(text: string, today: string): string | undefined {
+  const [, which] = /([这本下])个?(?:周|星期|礼拜)(?![一二三四五六日天末\d])/.exec(text) ?? []
+  if (which) return dayAfter(mondayOf(today), which === '下' ? 7 : 6)
+  if (/[这本]个?月(?:[内里底末]|之内|以内)/.test(text)) return dayAfter(monthAfter(today, 1), -1)
+  return /过年|春节|开学|寒假|暑假|新年/.test(text) ? undefined : namedDay(text, today)
+}
+
 const POINTS = /新的|[他她它]|[那这][个条件]|[说讲]$|告诉[^，,]{1,4}$|^[弄搞办做结付交][掉完好]$/
 const MORNING = '09:00'
 
@@ -129,6 +153,13 @@ const inNight = (time: string, said: string, text: string) =>
   !IS_PLAIN_HOUR.test(said) && /今晚|晚上|夜班/.test(text.slice(0, text.indexOf(said))) && time < '12' && time >= '06'
     ? inOtherHalf(time)
     : time
+
+const HOURS = new RegExp(HOUR, 'g')
+const DAYS = new RegExp(`${DAY}|今晚`, 'g')
+/** 三点半接娃，三点提醒 · 后天体检，头天晚上告诉我: the reminder has a time of its own. */
+export const isTimedApart = (text: string): boolean =>
+  text.search(ASKS_TO_REMIND) >= 0 &&
+  (/头一?天/.test(text) || (text.match(HOURS) ?? []).length > 1 || (text.match(DAYS) ?? []).length > 1)
 
 export function readPlan(hearing: Hearing): Plan | undefined {
   const { text, today, clock } = hearing
@@ -174,8 +205,9 @@ export function readPlan(hearing: Hearing): Plan | undefined {
   if (next) return { title, ...next }
   // 下午三点前要送去干洗，别让我忘了
   const isDue = !!time && asking.length > 0 && !ahead && /点[^，,]{0,3}前/.test(when?.said ?? '')
-  const day = when?.day ?? event?.day
-  const usual = asking.length && !ahead ? (when?.about ?? (day && day > today ? MORNING : undefined)) : undefined
+  const day = when?.day ?? event?.day ?? roughDay(text, today)
+  const usual =
+    asking.length && !ahead ? (when?.about ?? usualHour(text) ?? (day && day > today ? MORNING : undefined)) : undefined
   const at = isDue ? shift(time, -60) : (time ?? usual)
   // 早上交班要跟老刘讲, said at noon
   const isGone = !day && !!when?.about && clock.at(today, when.about) < Date.now()
