@@ -23,6 +23,9 @@ export const readExamples = (): Example[] =>
       }),
   )
 
+/** So many are learnt in a few milliseconds, after which others may have their turn. */
+export const AT_ONCE = 100
+
 /** Puts them into another order, the same each time. */
 export function shuffle(examples: unknown[], random: () => number): void {
   for (let at = examples.length - 1; at > 0; at--) {

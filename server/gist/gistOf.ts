@@ -1,5 +1,6 @@
 /** What a sentence is about, learnt from examples: to teach 小汐 another way of saying something, add a line there. */
-import { randomFrom, readExamples, shuffle } from './examples.ts'
+import { AT_ONCE, randomFrom, readExamples, shuffle } from './examples.ts'
+import { learning } from './learning.ts'
 
 const NUMBERS = /[零一二两三四五六七八九十百千万半]+/g
 
@@ -54,8 +55,11 @@ function rate({ gists, weights }: Pick<Learnt, 'gists' | 'weights'>, pieces: Int
 }
 
 /** A softmax regression; the examples come in the same order each time. */
-function learn(): Learnt {
-  const all = readExamples().map(({ gist, text }) => ({ gist, pieces: piecesOf(text) }))
+function* learn(): Generator<void, Learnt> {
+  const all: { gist: string; pieces: string[] }[] = []
+  for (const { gist, text } of readExamples()) {
+    if (all.push({ gist, pieces: piecesOf(text) }) % AT_ONCE === 0) yield
+  }
   const counts = new Map<string, number>()
   for (const { pieces } of all) for (const piece of pieces) counts.set(piece, (counts.get(piece) ?? 0) + 1)
   // What only one of them says tells nothing of others.
@@ -67,7 +71,8 @@ function learn(): Learnt {
   const random = randomFrom(7)
   for (let round = 0; round < ROUNDS; round++) {
     shuffle(examples, random)
-    for (const { gist, pieces } of examples) {
+    for (const [at, { gist, pieces }] of examples.entries()) {
+      if (at % AT_ONCE === 0) yield
       const shares = rate({ gists, weights }, pieces)
       if (shares[gist]! > KNOWN) continue
       const scale = Math.sqrt(pieces.length)
@@ -76,9 +81,9 @@ function learn(): Learnt {
         const miss = shares[each]! / scale
         if (Math.abs(miss) < LEAST) continue
         for (const piece of pieces) {
-          const at = piece * gists.length + each
-          steps[at]! += miss * miss
-          weights[at]! -= (STEP * miss) / Math.sqrt(steps[at]!)
+          const place = piece * gists.length + each
+          steps[place]! += miss * miss
+          weights[place]! -= (STEP * miss) / Math.sqrt(steps[place]!)
         }
       }
     }
@@ -89,7 +94,7 @@ function learn(): Learnt {
 const placesOf = (places: ReadonlyMap<string, number>, pieces: readonly string[]) =>
   Int32Array.from(pieces.flatMap((piece) => places.get(piece) ?? []))
 
-let learnt: Learnt | undefined
+export const gists = learning(learn)
 
 export interface Gist {
   name: string
@@ -99,10 +104,9 @@ export interface Gist {
 
 /** The likeliest first. */
 export function gistOf(text: string): Gist[] {
-  learnt ??= learn()
-  const { gists, places } = learnt
-  const shares = rate(learnt, placesOf(places, piecesOf(text)))
-  return gists.map((name, at) => ({ name, share: shares[at]! })).sort((a, b) => b.share - a.share)
+  const learnt = gists.now()
+  const shares = rate(learnt, placesOf(learnt.places, piecesOf(text)))
+  return learnt.gists.map((name, at) => ({ name, share: shares[at]! })).sort((a, b) => b.share - a.share)
 }
 
 const CLAUSES = /[，,。！!；;?？\n]+|(?<=[\p{Script=Han}\d])\s+(?=\p{Script=Han})/u

@@ -2,7 +2,8 @@
  * What a record is called, out of a sentence with days, reasons and asides: 西装送干洗，礼拜三出庭要穿. Learnt from the titles
  * behind the examples: of each word whether it stays.
  */
-import { randomFrom, readExamples, shuffle } from './examples.ts'
+import { AT_ONCE, randomFrom, readExamples, shuffle } from './examples.ts'
+import { learning } from './learning.ts'
 
 const WORDS = new Intl.Segmenter('zh', { granularity: 'word' })
 const wordsOf = (text: string) => Array.from(WORDS.segment(text), ({ segment }) => segment)
@@ -152,10 +153,11 @@ function choose({ weights, steps }: Learnt, clues: readonly Int32Array[]): boole
 const ROUNDS = 8
 
 /** An averaged perceptron over whole sentences. */
-function learn(): Learnt {
-  const examples = readExamples().flatMap(({ gist, text, title }) => {
+function* learn(): Generator<void, Learnt> {
+  const examples: { clues: Int32Array[]; stays: boolean[] }[] = []
+  for (const { gist, text, title } of readExamples()) {
     const letters = title === undefined ? undefined : lettersOf(text, title)
-    if (!letters) return []
+    if (!letters) continue
     const words = wordsOf(text)
     let at = 0
     const stays = words.map((word) => {
@@ -163,15 +165,16 @@ function learn(): Learnt {
       const taken = letters.slice(at, (at += length)).filter(Boolean).length
       return taken > 0 && taken * 2 >= length
     })
-    return [{ clues: cluesOf(gist, words), stays }]
-  })
+    if (examples.push({ clues: cluesOf(gist, words), stays }) % AT_ONCE === 0) yield
+  }
   const [weights, sums] = [new Float32Array(PLACES), new Float32Array(PLACES)]
   const [steps, stepSums] = [new Float32Array(4), new Float32Array(4)]
   const random = randomFrom(7)
   let seen = 1
   for (let round = 0; round < ROUNDS; round++) {
     shuffle(examples, random)
-    for (const { clues, stays } of examples) {
+    for (const [index, { clues, stays }] of examples.entries()) {
+      if (index % AT_ONCE === 0) yield
       const chosen = choose({ weights, steps }, clues)
       seen++
       for (const [at, isIn] of stays.entries()) {
@@ -196,7 +199,7 @@ function learn(): Learnt {
   return { weights: mean(weights, sums), steps: mean(steps, stepSums) }
 }
 
-let learnt: Learnt | undefined
+export const titles = learning(learn)
 
 const EDGES = /^[，,。！!；;?？、\s~～:：]+|[，,。！!；;?？、\s~～:：]+$/g
 const TO_WHOM = /^[给跟和问找陪替]$/
@@ -212,9 +215,8 @@ const COUNTED = /[\d一两三四五六七八九十半几]([条包件个只双本
 
 /** Empty where the sentence names nothing: 五点叫我 */
 export function titleIn(text: string, gist: string): string {
-  learnt ??= learn()
   const words = wordsOf(text)
-  const stays = choose(learnt, cluesOf(gist, words))
+  const stays = choose(titles.now(), cluesOf(gist, words))
   // 给学生 and 跟老李 are one.
   for (let at = words.length - 1; at > 0; at--) {
     const [before = '', here = ''] = [words[at - 1], words[at]]

@@ -118,15 +118,15 @@ function spanEnd(
 
 function endsIn(today: string, words: string): End[] {
   const read = (readers: readonly Reader[], rank: number): End[] =>
-    readers.flatMap(([form, day]) => {
-      const found = form.exec(words)
-      if (!found) return []
-      // Two days are the last and the first of a time: 六月前 ends before it.
-      const [last, first] = day(today, ...found.slice(1))?.split(' ') ?? []
-      const isBefore = found[0].includes('前')
-      const end = isBefore && first ? dayAfter(first, -1) : last
-      return end && end > today ? [{ found: found[0], day: end, rank: rank + (isBefore ? 2 : 0) }] : []
-    })
+    readers.flatMap(([form, day]) =>
+      [...words.matchAll(new RegExp(form, 'g'))].flatMap((found) => {
+        // Two days are the last and the first of a time: 六月前 ends before it.
+        const [last, first] = day(today, ...found.slice(1))?.split(' ') ?? []
+        const isBefore = found[0].includes('前')
+        const end = isBefore && first ? dayAfter(first, -1) : last
+        return end && end > today ? [{ found: found[0], day: end, rank: rank + (isBefore ? 2 : 0) }] : []
+      }),
+    )
   const spans = [...words.matchAll(SPAN)].flatMap((found): End[] => {
     const day = spanEnd(today, found)
     return day ? [{ found: found[0], day, rank: /内|时间|里|给|用|还有/.test(found[0]) ? 3 : 1 }] : []

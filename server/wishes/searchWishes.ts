@@ -1,6 +1,8 @@
 /** 找一下去年夏天去海边的照片和日记 · 搜一下牙医 · 我写过江边吗 · 上周的照片 */
 import { findAssistantPages } from '../../src/core/pages/assistantPages.ts'
+import { findKept } from '../memory/findKept.ts'
 import { findRecords } from '../resources/findRecords.ts'
+import { recall } from '../tools/recallTools.ts'
 import { searchRecords, type Kind } from '../tools/searchTools.ts'
 import { POLITE } from './phrases.ts'
 import { readSpan } from './readSpan.ts'
@@ -132,6 +134,9 @@ export const searchWishes: readonly Wish[] = [
     lead(hearing, [, what = '']) {
       // Where something lies is told by who has kept it.
       if (/安排|日程|计划|要做|[放在搁]了?哪|什么时候|几[号点]/.test(what)) return undefined
+      // 找下老刘的电话: what is remembered lies in none of the records.
+      const [kept] = findKept(hearing.world, hearing.userId, what).found
+      if (kept?.kind === 'memory') return does(recall, { question: what })
       return readSearch(what.replace(new RegExp(SO_ON), ''), hearing) ?? says(ASK_WHAT)
     },
   },

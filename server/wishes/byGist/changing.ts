@@ -8,7 +8,7 @@ import { dayAfter } from '../../userClock.ts'
 import { likeliest } from '../likeliest.ts'
 import { NUMBER } from '../phrases.ts'
 import { readMinutes } from '../readMinutes.ts'
-import { readNumber, readWhen } from '../readWhen.ts'
+import { inSameWeek, readNumber, readWhen } from '../readWhen.ts'
 import { asks, does, type Hearing, type Reply } from '../Wish.ts'
 import { clausesOf, minutesOf, nearestHour, shift } from './readPlan.ts'
 
@@ -103,7 +103,9 @@ function change({ text, clock, today }: Hearing, { id, title, time: from, date: 
     ? dayAfter(day, sign * days * readNumber(/^[\d一两三四五六七]+/.exec(span)?.[0] ?? '一'))
     : minutes
       ? day
-      : (said.day ?? day)
+      : said.day
+        ? inSameWeek(said.day, to, day)
+        : day
   if (date < today) return undefined
   if (isOther || date !== day)
     return {

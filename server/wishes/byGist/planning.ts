@@ -202,11 +202,17 @@ export function keepHabit(hearing: Hearing): Reply | undefined {
     /^(?:(?:医生|大夫|老师|教练|爸|妈|老婆|老公)(?:让|叫|说))?(?:我)?(?:想|要|打算|准备|寻思|决定|希望|往后|以后)*([^]+)$/.exec(
       told ?? '',
     ) ?? []
-  const reply = bare.length > 1 ? newHabit(hearing, bare.replace(/^(?:每天|天天)?(?:都)?(?:想|要)/, '')) : undefined
-  const { name = '' } = (reply?.deeds?.[0]?.input ?? {}) as { name?: string }
+  const made = bare.length > 1 ? newHabit(hearing, bare.replace(/^(?:每天|天天)?(?:都)?(?:想|要)/, '')) : undefined
+  const [deed] = made?.deeds ?? []
+  if (!deed) return made
+  const habit = deed.input as { name: string; reminderTime?: string }
+  // …，八点问我一下走了没有
+  const asking = clausesOf(text).find((clause) => /问我|[提叫喊催]醒?我/.test(clause) && clause !== told)
+  const reminderTime = habit.reminderTime ?? (asking && readWhen(asking, hearing.clock).time)
+  const reply = { ...made, deeds: [{ ...deed, input: { ...habit, reminderTime } }] }
   // …，今天的打完了
-  return name && name.length < 26 && /今[天儿][^，,]*[完过]了/.test(text)
-    ? { ...reply, question: '今天的也算上吗？', choices: [`${name}打卡`, '不用了'] }
+  return habit.name.length < 26 && /今[天儿][^，,]*[完过]了/.test(text)
+    ? { ...reply, question: '今天的也算上吗？', choices: [`${habit.name}打卡`, '不用了'] }
     : reply
 }
 
