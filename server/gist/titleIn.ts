@@ -226,6 +226,10 @@ export function titleIn(text: string, gist: string): string {
     const isAlone = isHalf && !IS_APART.test(before) && !SAYS_NOTHING.test(before)
     if ((TO_WHOM.test(before) && here !== '我') || isAlone) stays[at - 1] = true
   }
+  // 头 孢
+  for (const [at, word] of words.entries())
+    if (stays[at] && word.length === 1 && !stays[at - 1] && !VERB.test(word) && words[at + 1]?.length === 1)
+      stays[at + 1] ||= !IS_APART.test(words[at + 1]!) && !SAYS_NOTHING.test(words[at + 1]!)
   let title = ''
   let between = ''
   for (const [at, word] of words.entries()) {
@@ -242,6 +246,6 @@ export function titleIn(text: string, gist: string): string {
   return title
     .slice(count.length)
     .replace(/^我(?=[去要得把]..)/, '')
-    .replace(/(?<=..)[哈哦嘛吧呢啊呀嘞咯啦]+$/, '')
+    .replace(/(?<=..)[哈哦嘛吧呢啊呀嘞咯啦别]+$/, '')
     .replace(EDGES, '')
 }

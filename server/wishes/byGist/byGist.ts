@@ -7,7 +7,7 @@ import { quoted } from '../../steward/wording.ts'
 import { nameOfDay } from '../../tools/nameOfDay.ts'
 import { tellSums } from '../moneyWishes.ts'
 import { readRepeat } from '../readRepeat.ts'
-import type { Told } from '../readTasks.ts'
+import type { Told as Task } from '../readTasks.ts'
 import { LETTERS } from '../settingWishes.ts'
 import { asks, says, type Deed, type Hearing, type Reply } from '../Wish.ts'
 import { called } from './called.ts'
@@ -45,7 +45,7 @@ const WAYS: Partial<Record<string, Way>> = {
     offer: ['要养成习惯，一起打卡吗？', '一起打卡'],
   },
   done: { lead: finish, tools: /complete|check_in/, offer: ['做完了吗？', '勾掉'] },
-  change: { lead: changePlan, tools: /todo|schedule|change|delete/, offer: ['要这样改吗？', '改吧'] },
+  change: { lead: changePlan, tools: /todo|schedule|habit/, offer: ['要这样改吗？', '改吧'] },
   plans: { lead: tellPlans, tools: /tell|recall/ },
   bill: { lead: bookBill, tools: /finance|remember/, offer: ['这笔要记账吗？', '记一笔'] },
   income: { lead: bookIncome, tools: /finance|remember/, offer: ['这笔要记账吗？', '记一笔'] },
@@ -140,7 +140,7 @@ const isOnce = ({ tool }: Deed, { text }: Hearing) =>
 function naming(reply: Reply, { today }: Hearing): string {
   if (reply.question && !reply.choices) return reply.question
   const { title, name, date, time, todos } = (reply.deeds?.[0]?.input ?? {}) as Partial<Record<string, string>> & {
-    todos?: Told[]
+    todos?: Task[]
   }
   const each = todos ?? [{ title: title ?? name ?? '', date, time }]
   const told = each.slice(0, 3).map((one) => {
@@ -155,7 +155,50 @@ function leadBy(gist: string, hearing: Hearing, isSure: boolean): Reply | undefi
   return reply && called(reply, hearing)
 }
 
-/** `read` is what the rows of the table make of the words. It holds, unless these are plainly about something else. */
+/** 提前一天, 头天: what is to come and its reminder stand as two. */
+const IS_AHEAD = /提[前早]|[前头]一?天/
+
+/** The rows took the hour of a reminder for that of the event, or know only one of two things. */
+function isHalfRead({ deeds = [] }: Reply, words: string): boolean {
+  const [deed, ...more] = deeds
+  if (HAS_MORE.test(words) || deeds.some((each) => isGarbled(each, words))) return true
+  if (!deed || more.length) return false
+  return deed.tool.name === 'create_todo'
+    ? isTimedApart(words)
+    : deed.tool.name === 'create_todos' && IS_AHEAD.test(words)
+}
+
+interface Told {
+  gists: readonly Gist[]
+  /** The likeliest that is a wish, or talk where nothing is asked for. */
+  first: Gist
+  /** Something was asked for, which these words answer. */
+  isAnswer: boolean
+}
+
+/** What holds of that which the rows have read; nothing where they misread it. */
+function fromRows(hearing: Hearing, read: Reply, { gists, first, isAnswer }: Told): { reply?: Reply } | undefined {
+  const { words } = hearing
+  const made = read.wanted ?? read
+  const fits = (isAnswer && made.deeds?.some(({ tool }) => IS_KEPT.test(tool.name))) || !isMisread(made, gists)
+  // 有个小学生天天坐我的头班车，六点十分上来 asks for nothing.
+  if (first.name === 'talk') return { reply: first.share < SURE || words.length <= SHORT || fits ? read : undefined }
+  const again = read.deeds?.some((deed) => isOnce(deed, hearing)) && leadBy('repeat', hearing, true)
+  if (again) return { reply: again }
+  if (first.share < (fits ? SURE : LIKELY)) return { reply: read }
+  const own = leadBy(first.name, hearing, true)
+  // 是哪一件？
+  if (read.question && !read.wanted)
+    return { reply: own?.deeds?.every(({ tool }) => !/delete/.test(tool.name)) ? own : read }
+  if (own?.deeds && isHalfRead(made, words)) return { reply: own }
+  // 笔芯 39，快递 12: the rows know only one of both.
+  const hasMore = IS_MONEY.test(first.name) && (own?.deeds?.length ?? 0) > (read.deeds?.length ?? 0)
+  return fits ? { reply: hasMore ? own : made } : undefined
+}
+
+const IS_MONEY = /bill|income/
+
+/** `told` is what the rows of the table make of the words. It holds, unless these are plainly about something else. */
 export function byGist(hearing: Hearing, told: Reply | undefined, isAnswer: boolean): Reply | undefined {
   const { words } = hearing
   const read = told && !isAnswer ? called(told, hearing) : told
@@ -170,44 +213,31 @@ export function byGist(hearing: Hearing, told: Reply | undefined, isAnswer: bool
     name === 'talk' && isAsked ? [] : { name, share: isAsked ? share / (1 - talk) : share },
   )
   const [first] = wishes as [Gist]
-  if (read && !isMissed) {
-    const made = read.wanted ?? read
-    const fits = (isAnswer && made.deeds?.some(({ tool }) => IS_KEPT.test(tool.name))) || !isMisread(made, gists)
-    const again = read.deeds?.some((deed) => isOnce(deed, hearing)) && leadBy('repeat', hearing, true)
-    if (again && first.name !== 'talk') return again
-    // 有个小学生天天坐我的头班车，六点十分上来 asks for nothing.
-    if (first.name === 'talk' && first.share >= SURE && words.length > SHORT) return fits ? read : undefined
-    if (first.share < (fits ? SURE : LIKELY) || first.name === 'talk') return read
-    // 是哪一件？
-    const plain = read.question && !read.wanted && leadBy(first.name, hearing, true)
-    if (read.question && !read.wanted)
-      return plain && plain.deeds?.every(({ tool }) => !/delete/.test(tool.name)) ? plain : read
-    const isOne = made.deeds?.length === 1 && made.deeds[0]!.tool.name === 'create_todo'
-    const own =
-      read.deeds?.some((deed) => isGarbled(deed, words)) || HAS_MORE.test(words) || (isOne && isTimedApart(words))
-        ? leadBy(first.name, hearing, true)
-        : undefined
-    if (own?.deeds) return own
-    // 笔芯 39，快递 12: the rows know only one of both.
-    const bills = /bill|income/.test(first.name) ? leadBy(first.name, hearing, true)?.deeds : undefined
-    if (fits && bills && bills.length > (read.deeds?.length ?? 0)) return { deeds: bills }
-    if (fits) return made
-  }
+  const known = read && !isMissed ? fromRows(hearing, read, { gists, first, isAnswer }) : undefined
+  if (known) return known.reply
   if (first.name === 'talk') return isMissed ? undefined : read
+  return byWays(hearing, wishes, isAsked) ?? byWhatIsKept(hearing, read, gists)
+}
+
+/** The likeliest that leads anywhere. */
+function byWays(hearing: Hearing, wishes: readonly Gist[], isAsked: boolean): Reply | undefined {
   const near = wishes.slice(0, 3).sort((a, b) => b.share + headStart(b) - a.share - headStart(a))
   for (const each of near) {
     const { name, share } = each
     const way = WAYS[name]
-    const least = headStart(each) ? NEAR : way?.offer && (each !== first || isAsked) ? POSSIBLE : LIKELY
-    if (!way || share < least) continue
-    const reply = leadBy(name, hearing, share >= SURE)
-    if (!reply) continue
+    const least = headStart(each) ? NEAR : way?.offer && (each !== wishes[0] || isAsked) ? POSSIBLE : LIKELY
+    const reply = way && share >= least ? leadBy(name, hearing, share >= SURE) : undefined
+    if (!way || !reply) continue
     if (!reply.deeds || !way.offer || share >= SURE) return reply
     const [question, choice] = way.offer
     return { ...asks(`${naming(reply, hearing)}${question}`, [choice, '不用了']), wanted: reply }
   }
-  // 谁借我钱了？
-  const mayAsk = gists.some(({ name, share }) => name === 'recall' && share > HARDLY / 2)
-  const isKnown = !read && mayAsk && asksSomething(words) && findNearest(hearing.world, hearing.userId, words)
-  return isKnown ? tellAgain(hearing) : read
+  return undefined
+}
+
+/** 谁借我钱了？ */
+function byWhatIsKept(hearing: Hearing, read: Reply | undefined, gists: readonly Gist[]): Reply | undefined {
+  const { world, userId, words } = hearing
+  const mayAsk = !read && gists.some(({ name, share }) => name === 'recall' && share > HARDLY / 2)
+  return mayAsk && asksSomething(words) && findNearest(world, userId, words) ? tellAgain(hearing) : read
 }

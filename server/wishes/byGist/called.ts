@@ -25,7 +25,9 @@ function call({ tool, input }: Deed, words: string): Deed {
   const before = fields[field] ?? ''
   const gist = fields.type === 'income' ? 'income' : kind
   const title = kind && !before.startsWith('不') && !/\d月\d+日/.test(before) ? titleIn(words, gist) : ''
-  if (title.length < (before ? 2 : 1) || title.length > LONGEST || !isThing(title)) return { tool, input }
+  // 回顾这一周 says more than 回顾.
+  const isCut = kind !== 'bill' && before.startsWith(title) && before.length - title.length < 4
+  if (isCut || title.length < (before ? 2 : 1) || title.length > LONGEST || !isThing(title)) return { tool, input }
   const named = title + (BEFORE_HOUR.exec(before)?.[0] ?? '')
   return {
     tool,

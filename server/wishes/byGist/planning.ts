@@ -17,7 +17,7 @@ import { lastNaming } from '../findTodos.ts'
 import { newGoal, VICES } from '../goalWishes.ts'
 import { newHabit } from '../habitWishes.ts'
 import { likeliest, piecesOf } from '../likeliest.ts'
-import { EDGES, HOUR as HOUR_SAID, withoutReasons } from '../phrases.ts'
+import { DAY, EDGES, HOUR as HOUR_SAID, withoutReasons } from '../phrases.ts'
 import { readEnd } from '../readEnd.ts'
 import { readHours } from '../readHours.ts'
 import { readRepeat } from '../readRepeat.ts'
@@ -26,7 +26,7 @@ import { namedDay } from '../reckonWishes.ts'
 import { isAction } from '../splitTasks.ts'
 import { asks, does, says, type Hearing, type Reply } from '../Wish.ts'
 import { keep } from './keeping.ts'
-import { ASKS_TO_REMIND, clausesOf, readPlan, shift, usualHour } from './readPlan.ts'
+import { ASKS_TO_REMIND, clausesOf, isThing, readPlan, shift, usualHour } from './readPlan.ts'
 
 const MORE = /^(?:还有|另外|再就是)?(?=.*(?:要|得))(?:还|再|另外|还有)/
 
@@ -71,10 +71,22 @@ export function keepPlan(hearing: Hearing): Reply | undefined {
   if (hoursOf(hearing).length) return keepRepeated(hearing)
   // 延续注册要带身份证、执业证，先存到这儿
   if (/存[到在着]|放[你您这]/.test(text) && !readWhen(text, hearing.clock).day) return keep(hearing)
+  // 我11月2号生日，要记得
+  if (/生日|纪念日/.test(text) && /记/.test(text) && text.search(ASKS_TO_REMIND) < 0) return keep(hearing)
+  // 降压药早饭后吃一粒，七点半提醒我
+  if (
+    /药/.test(text) &&
+    /[饭餐][前后]|睡前/.test(text) &&
+    !readWhen(text, hearing.clock).rest.includes('今天') &&
+    !new RegExp(DAY).test(text)
+  )
+    return keepRepeated({ ...hearing, text: `每天${text}` })
   const todos = readList(hearing)
   if (todos.length > 1) return does(createTodos, { todos: todos.slice(0, 30) })
-  const { ahead, ...plan } = readPlan(hearing) ?? { title: '' }
-  if (!plan.title) return undefined
+  const { ahead, ...read } = readPlan(hearing) ?? { title: '' }
+  const named = titleIn(text, 'todo')
+  const plan = isThing(named) ? { ...read, title: named } : read
+  if (!read.title) return undefined
   const { date } = plan
   if (!ahead || !date || (ahead.minutes && !plan.time)) return does(createTodo, plan)
   const reminder = remindOf({ ...plan, date }, { ...ahead, before: '', after: '' }, hearing)

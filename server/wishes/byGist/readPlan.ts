@@ -13,7 +13,7 @@ const ME = '(?:我|俺|咱|额|偶|阿拉)'
 const ONCE = '(?:一?[声下]|哈|哦|句)*'
 /** 三点半喊我一声 · remind 我一下 · 别让我睡过了 */
 export const ASKS_TO_REMIND = new RegExp(
-  `(?:提醒|提示|提|叫|喊|催催?|通知|招呼|告诉|吱|戳|敲|拍|call|ping|push|remind|踢)(?:一?[声下]|到|\\s)*${ME}${ONCE}|[跟和给]${ME}(?:说|提|讲|吱)${ONCE}|(?:提醒|告诉|招呼|(?<![跟和][^，,我]{0,2}[^，,我])说|喊|叫|吱|提示|通知)一?[声下](?=$|[，,。吧呗好行哈哦嘛])|(?:别|不要|莫|唔好|甭|不能)(?:让|叫|给)?${ME}?(?:又|再)?(?:忘|漏|误|迟到|错过|睡过)[^，,]{0,4}|设个?闹[钟铃]|闹[钟铃]`,
+  `(?:提醒|提示|提|叫|喊|催催?|通知|招呼|告诉|吱|戳|敲|拍|call|ping|push|remind|踢)(?:一?[声下]|到|\\s)*${ME}${ONCE}|[跟和给]${ME}(?:说|提|讲|吱)${ONCE}|(?:提醒|告诉|招呼|(?<![跟和][^，,我]{0,2}[^，,我])说|喊|叫|吱|提示|通知)一?[声下](?=$|[，,。吧呗好行哈哦嘛])|(?:别|不要|莫|唔好|甭|不能)(?:让|叫|给)?${ME}?(?:又|再)?(?:忘|漏|误|迟到|错过|睡过)[^，,]{0,4}|设个?闹[钟铃]|闹[钟铃]|提醒(?=$)`,
   'gi',
 )
 /** 提前一个小时 · 早半小时 · 前一天晚上 · 头天晚上 */
@@ -48,7 +48,10 @@ const nameOf = (words: string) => {
 
 /** Says what is to be done, and nothing of how one is to be reminded. */
 export const isThing = (title: string): boolean =>
-  piecesOf(title).length > 0 && !/^一[声下次遍]/.test(title) && title.search(ASKS_TO_REMIND) < 0 && !AHEAD.test(title)
+  piecesOf(title).length > 0 &&
+  !/^一[声下次遍]|一声$|^去?[买取拿做办弄]$/.test(title) &&
+  title.search(ASKS_TO_REMIND) < 0 &&
+  !AHEAD.test(title)
 
 export const clausesOf = (text: string): string[] =>
   text
@@ -110,7 +113,7 @@ const USUAL: readonly [RegExp, string][] = [
   [/出门/, '08:00'],
   [/[午中]饭/, '12:30'],
   [/下班/, '18:00'],
-  [/晚饭/, '19:00'],
+  [/晚饭|晚自习/, '19:00'],
   [/睡前|睡觉/, '22:00'],
 ]
 /** Everybody's own, but not far from this: 下班前 · 睡前 */
@@ -157,9 +160,13 @@ const inNight = (time: string, said: string, text: string) =>
 const HOURS = new RegExp(HOUR, 'g')
 const DAYS = new RegExp(`${DAY}|今晚`, 'g')
 /** 三点半接娃，三点提醒 · 后天体检，头天晚上告诉我: the reminder has a time of its own. */
-export const isTimedApart = (text: string): boolean =>
-  text.search(ASKS_TO_REMIND) >= 0 &&
-  (/头一?天/.test(text) || (text.match(HOURS) ?? []).length > 1 || (text.match(DAYS) ?? []).length > 1)
+export function isTimedApart(text: string): boolean {
+  const [hours, days] = [HOURS, DAYS].map((named) => text.match(named)?.length ?? 0) as [number, number]
+  return (
+    text.search(ASKS_TO_REMIND) >= 0 &&
+    (hours > 1 || days > 1 || /头一?天/.test(text) || (!hours && usualHour(text) !== undefined))
+  )
+}
 
 export function readPlan(hearing: Hearing): Plan | undefined {
   const { text, today, clock } = hearing
@@ -204,7 +211,9 @@ export function readPlan(hearing: Hearing): Plan | undefined {
     .slice(0, LONGEST)
   if (next) return { title, ...next }
   // 下午三点前要送去干洗，别让我忘了
-  const isDue = !!time && asking.length > 0 && !ahead && /点[^，,]{0,3}前/.test(when?.said ?? '')
+  // 六点得去装货，别让我睡过头了
+  const isDue =
+    !!time && asking.length > 0 && !ahead && (/点[^，,]{0,3}前/.test(when?.said ?? '') || (/睡过/.test(text) && !next))
   const day = when?.day ?? event?.day ?? roughDay(text, today)
   const usual =
     asking.length && !ahead ? (when?.about ?? usualHour(text) ?? (day && day > today ? MORNING : undefined)) : undefined
