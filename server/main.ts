@@ -11,6 +11,8 @@ import { WebSocketServer } from 'ws'
 import { createApi } from './app.ts'
 import { startClock } from './clock.ts'
 import { createGate } from './gate.ts'
+import { gists } from './gist/gistOf.ts'
+import { titles } from './gist/titleIn.ts'
 import { soundFiles } from './plugins/sounds/soundFiles.ts'
 import { noteAddress, openWorld, readAddress } from './runningServer.ts'
 import { voiceCall } from './voiceCall.ts'
@@ -114,6 +116,8 @@ server.once('error', (error: NodeJS.ErrnoException) => {
 })
 
 const stopClock = startClock(world)
+gists.soon()
+titles.soon()
 
 function stop() {
   stopClock()

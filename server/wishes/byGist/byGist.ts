@@ -105,10 +105,10 @@ const MISSED = /没有找到|^每次几点/
 /** What is kept word for word may sound like anything. */
 const IS_KEPT = /remember|jotting|diary/
 
-function isMisread({ deeds = [] }: Reply, gists: readonly Gist[]): boolean {
+function isMisread({ deeds = [] }: Reply, gists: readonly Gist[], least = HARDLY): boolean {
   if (!deeds.length) return true
   const fits = ({ name }: Gist) => deeds.every(({ tool }) => WAYS[name]?.tools.test(tool.name))
-  return gists.reduce((sum, each) => sum + (fits(each) ? each.share : 0), 0) < HARDLY
+  return gists.reduce((sum, each) => sum + (fits(each) ? each.share : 0), 0) < least
 }
 
 /** Whoever says so wants something, however much they tell besides. */
@@ -176,13 +176,18 @@ interface Told {
   isAnswer: boolean
 }
 
+const isNew = ({ deeds = [] }: Reply) => deeds.every(({ tool }) => tool.name.startsWith('create_'))
+
 /** What holds of that which the rows have read; nothing where they misread it. */
 function fromRows(hearing: Hearing, read: Reply, { gists, first, isAnswer }: Told): { reply?: Reply } | undefined {
   const { words } = hearing
   const made = read.wanted ?? read
   const fits = (isAnswer && made.deeds?.some(({ tool }) => IS_KEPT.test(tool.name))) || !isMisread(made, gists)
-  // 有个小学生天天坐我的头班车，六点十分上来 asks for nothing.
-  if (first.name === 'talk') return { reply: first.share < SURE || words.length <= SHORT || fits ? read : undefined }
+  if (first.name === 'talk') {
+    // 有个小学生天天坐我的头班车，六点十分上来 asks for nothing, 非要多给我五十，我没要 still less.
+    const isStory = first.share >= SURE ? !fits : first.share >= LIKELY && isNew(made) && isMisread(made, gists, NEAR)
+    return { reply: isStory && words.length > SHORT ? undefined : read }
+  }
   const again = read.deeds?.some((deed) => isOnce(deed, hearing)) && leadBy('repeat', hearing, true)
   if (again) return { reply: again }
   if (first.share < (fits ? SURE : LIKELY)) return { reply: read }

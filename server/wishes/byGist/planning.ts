@@ -90,7 +90,7 @@ export function keepPlan(hearing: Hearing): Reply | undefined {
   const { date } = plan
   if (!ahead || !date || (ahead.minutes && !plan.time)) return does(createTodo, plan)
   const reminder = remindOf({ ...plan, date }, { ...ahead, before: '', after: '' }, hearing)
-  const title = ahead.what ? `${reminder.title}，${ahead.what}` : reminder.title
+  const title = ahead.what && !reminder.title.includes(ahead.what) ? `${reminder.title}，${ahead.what}` : reminder.title
   return does(createTodos, { todos: [plan, { ...reminder, title }] })
 }
 
