@@ -1,6 +1,6 @@
 /** 推荐一段睡前冥想 · 来一套肩颈放松 · 放点雨声 */
 import { isLow } from '../assistant/answerTo.ts'
-import { createWorkout, playSound, recommendPractice, SOUND_NAMES, type SoundName } from '../tools/calmTools.ts'
+import { playSound, recommendPractice, SOUND_NAMES, type SoundName } from '../tools/calmTools.ts'
 import { asking, SOME } from './asking.ts'
 import { readMinutes } from './readMinutes.ts'
 import { asks, does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
@@ -12,7 +12,6 @@ const isName = ({ isAnswer, text }: Hearing) => isAnswer && !new RegExp(BEGIN).t
 const LENGTH = '(?:(?:\\d{1,2}|[一二两三五十]{1,3})个?(?:分钟?|小时)|半个?小时)?'
 const PRACTICE = '(?:睡前放松|冥想|正念|静坐|打坐|身体扫描|呼吸练习|呼吸法|深呼吸|呼吸)(?:练习|课程|音频|引导)?'
 
-const MOVING = '(?:训练|拉伸|动作|锻炼|运动|健身操?|跟练|放松|瑜伽|活动(?:活动|一下)的?|操)'
 /** Alone it may be what was done: 运动，出了一身汗 */
 const ALONE = '(?![，,。！!])'
 
@@ -57,7 +56,6 @@ export const soundIn = (text: string, voiced = VOICED) =>
 
 const ALL_SOUNDS = `有${SOUND_NAMES.join('、')}。`
 const TO_SLEEP = '(?:(?:给我)?听听|哄睡|(?:陪我|哄.{1,4})睡觉?)?'
-const PLAY_IT = '要放吗？'
 
 const play = (sound: SoundName | undefined) => sound && does(playSound, { sound })
 
@@ -75,27 +73,6 @@ export const calmWishes: readonly Wish[] = [
       isLow(earlier) || answers.some((said) => said.endsWith(ASK_SOUND))
         ? undefined
         : asks(ASK_SOUND, ['来一段睡前冥想', '放点雨声']),
-  },
-  {
-    heard: asking(`${BEGIN}([^了过没不]{0,10}?)${MOVING}${LENGTH}|(?:肩颈)?${MOVING}(?:一下|一会儿?|${ALONE})`),
-    lead(hearing, [, part = '']) {
-      if (isName(hearing)) return undefined
-      return /^(?:五分钟|简单|轻松|的)*(?:.*(?:肩|颈|脖|背|久坐|办公室).*)?$/.test(part)
-        ? does(createWorkout, {})
-        : asks('这个我还不会编，来一套五分钟的肩颈放松？', ['来一套肩颈放松', '不用了'])
-    },
-  },
-  {
-    heard: asking(`(?:有没有|有)${SOME}[^，。]{0,6}?${ANY_SOUND}`),
-    lead({ text }) {
-      const sound = soundIn(text) ?? soundIn(text, '')
-      return sound && asks(`${sound}有的，${PLAY_IT}`, [`放点${sound}`, '不用了'])
-    },
-  },
-  {
-    after: PLAY_IT,
-    lead: ({ text, earlier: [asked = ''] }) =>
-      /^(?:要|好|放|嗯|行|可以)/.test(text) ? play(soundIn(asked) ?? soundIn(asked, '')) : undefined,
   },
   {
     heard: asking(

@@ -1,5 +1,4 @@
 /** 专注 25 分钟 · 开始专注「取快递」 · 暂停 · 别放了 · 说慢一点 */
-import { VOICES } from '../assistant/speech.ts'
 import {
   controlAudio,
   controlFocus,
@@ -107,14 +106,6 @@ const speak = (how: string) =>
     `(?:说话|说|讲|读|念|朗读|语速|声音)(?:得|的)?[再放调]*${how}(?:一?[点些]儿?|下来)?|再?${how}(?:一点|一些|点儿?)[说讲读念]|${how}一点`,
   )
 
-const VOICE_WORDS = [...VOICES.map(({ name }) => name), '男', '女'].join('|')
-
-function changeVoice(_: Hearing, [, word = '']: readonly string[]): Reply {
-  const gender = { 男: 'male', 女: 'female' }[word]
-  const voice = VOICES.find(({ name, gender: own }) => name === word || own === gender)!
-  return does(setVoice, { voiceId: voice.id })
-}
-
 export const deviceWishes: readonly Wish[] = [
   ...FOCUS.map(([words, action]): Wish => ({ heard: asking(words), lead: () => does(controlFocus, { action }) })),
   { heard: /专注|番茄|[计定]时|倒数|陪我|计个|看着点?儿?时间|开始|我[要想]/, lead: startFocus },
@@ -151,33 +142,12 @@ export const deviceWishes: readonly Wish[] = [
         : undefined,
   },
   ...PLAYER.map(([words, action]): Wish => ({ heard: asking(words), lead: () => does(controlAudio, { action }) })),
-  {
-    heard: /^(?:小汐|你|[，,\s])*(?:说话|讲话|说|念|读)得?(?:太|有点)快/,
-    lead: () => does(setVoice, { rate: '慢一点' }),
-  },
   { heard: speak('慢'), lead: () => does(setVoice, { rate: '慢一点' }) },
-  { heard: speak('快'), lead: () => does(setVoice, { rate: '快一点' }) },
   {
     heard: asking(
       '(?:恢复|换成|用|调回|回到)?正常(?:的)?(?:语速|速度)(?:说话?)?|(?:说话|语速)(?:恢复|调回)?正常一?点?',
     ),
     lead: () => does(setVoice, { rate: '正常' }),
-  },
-  {
-    heard: asking(
-      `(?:把?(?:朗读|说话|你)?的?(?:声音|音色))?(?:换|改|用|切换|变)(?:成|到|为|一?个)?[「“]?(${VOICE_WORDS})[」”]?[声生]?(?:的)?(?:声音|音色|嗓音|说话|朗读)?`,
-    ),
-    lead: changeVoice,
-  },
-  {
-    heard: asking(
-      '(?:换|改)一?[个种下]?(?:[^，。]{1,4}的|其他|别的)?(?:声音|音色|嗓音)|(?:有|能换)(?:哪些|什么|哪几[个种])(?:声音|音色)(?:可以|能)换',
-    ),
-    lead: () =>
-      asks(
-        '想换成哪个？',
-        VOICES.map(({ name }) => `声音换成${name}`),
-      ),
   },
   {
     heard: asking(

@@ -46,14 +46,7 @@ const PLACES: readonly [words: string, said: string, choices?: readonly string[]
 
 export const [, [, LETTERS]] = PLACES as [unknown, readonly [string, string]]
 
-export const settingWishes: readonly Wish[] = [
-  ...PLACES.map(([words, said, choices]): Wish => ({
-    heard: asking(words),
-    lead: ({ isAnswer }) => (isAnswer ? undefined : says(said, choices)),
-  })),
-  {
-    // 这字有点小，看着费劲，能弄大点不
-    heard: /^(?!.*(?:说|写))(?:这|你|上面|屏幕|里|的)*字(?:体|儿)?(?:也|都)?(?:太|有点|有些|好|真|这么)小/,
-    lead: () => says(LETTERS),
-  },
-]
+export const settingWishes: readonly Wish[] = PLACES.map(([words, said, choices]) => ({
+  heard: asking(words),
+  lead: ({ isAnswer }) => (isAnswer ? undefined : says(said, choices)),
+}))

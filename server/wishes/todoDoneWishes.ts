@@ -11,16 +11,6 @@ const FINISHED = '(?:做|办|弄|忙|搞|准备)(?:完|好|定)|完成|(?<=收�
 const DONE = new RegExp(
   `^(?:我)?(?:已经|刚刚?)?(?:把)?(.{0,40}?)(?:已经|都|也)?(?:${FINISHED}|(?<=[${VERBS}关锁转加])(?:[完好掉过走上]|(?<=[取拿买抢收领接])到|回来|[回上出过]去)?)(?:了|啦)[。!！~]*$`,
 )
-/** 取完快递了 */
-const DONE_FIRST = new RegExp(
-  `^(?:我)?(?:已经|刚刚?)?(?:${FINISHED}|勾掉|(?=[${VERBS}][完好]))(?:了)?(.{1,40}?)(?:了|啦)?[。!！~]*$`,
-)
-
-/** 花浇过水了 */
-const DONE_BETWEEN = new RegExp(
-  `^(?:我)?(?:已经|刚刚?)?(?:把)?(.{1,20}?[${VERBS}])[完好过](.{1,8}?)(?:了|啦)[。!！~]*$`,
-)
-
 function finish(hearing: Hearing, [said = '', words = '']: readonly string[]): Reply | undefined {
   if (/[?？]|没|不|别|吗/.test(said)) return undefined
   // 买菜的时候遇到老同学了 tells more than that.
@@ -64,25 +54,4 @@ export const todoDoneWishes: readonly Wish[] = [
     },
   },
   { heard: DONE, lead: finish },
-  { heard: DONE_FIRST, lead: finish },
-  {
-    // 论文发给导师了, but not 该交房租了
-    heard:
-      /^(?!.*(?:要|该|想|快[要到]|开始|准备|打算|去了|[明后]天|下周))(?:我)?(?:已经|刚刚?)?(?:把)?(.{4,30}?)(?:了|啦)[。!！~]*$/,
-    lead(hearing, [said = '', words = '']) {
-      // 昨天买菜忘拿零钱了 tells of more.
-      const isAll = findTodos(hearing, words).some(({ title }) => title.length >= words.length)
-      return isAll && new RegExp(`[${VERBS}]`).test(words) ? finish(hearing, [said, words]) : undefined
-    },
-  },
-  { heard: DONE_BETWEEN, lead: (hearing, [said = '', ...words]) => finish(hearing, [said, words.join('')]) },
-  {
-    // 已经给她打过电话了，勾掉吧
-    heard: /^(?:把)?([^]*?)[，,]?(?:帮我|那就|可以)?(?:勾掉|打个?勾|标记?完成)[了吧啦]*[。!！]*$/,
-    lead(hearing, [, words = '']) {
-      const named = words ? findTodos(hearing, words) : []
-      const [todo] = named.length ? named : findTodos(hearing, '')
-      return todo && does(completeTodo, { id: todo.id })
-    },
-  },
 ]
