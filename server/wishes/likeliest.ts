@@ -18,6 +18,9 @@ interface Likely<Each> {
   shared: number
 }
 
+/** Others wait while names are looked through, and some have millions of letters. */
+const LONGEST = 200
+
 /** Nothing where none has enough in common with one of its clauses; one piece is enough for a question. */
 export function likeliest<Each>(
   among: readonly Each[],
@@ -28,7 +31,7 @@ export function likeliest<Each>(
   const clauses = text.split(/[，,。！!；;：:?？\s]+(?![a-z])/i).map(piecesOf)
   let best: (Likely<Each> & { fit: number }) | undefined
   for (const one of among) {
-    const pieces = piecesOf(nameOf(one))
+    const pieces = piecesOf(nameOf(one).slice(0, LONGEST))
     for (const clause of clauses) {
       const shared = clause.filter((piece) => pieces.includes(piece)).length
       if (!shared) continue
