@@ -124,7 +124,13 @@ function checkIn(hearing: Hearing): Reply | undefined {
 }
 
 const AMOUNT = /[\d一两二三四五六七八九十百千半]+(?:个|多)?(?:小时|分钟|公里|[个杯次页组下步遍篇章道节里])?/g
-const coreOf = (words: string) => new Set(words.slice(0, 200).replace(AMOUNT, '').replace(/[每天的了]/g, ''))
+const coreOf = (words: string) =>
+  new Set(
+    words
+      .slice(0, 200)
+      .replace(AMOUNT, '')
+      .replace(/[每天的了]/g, ''),
+  )
 
 /** 今天单词背完了 tells of a habit, when it holds nothing but that. */
 function tick({ world, userId, text: told, today }: Hearing): Reply | undefined {

@@ -51,9 +51,13 @@ export function book(hearing: Hearing, words: string, isAsked: boolean): Reply |
     return asks('这笔要记账吗？', [`记一笔：${words}`, '不用了'])
   if (!bills.length) return undefined
   // 鸡蛋也买了，花了 23: it was to be bought.
-  const bought = bills.flatMap(({ description }) => {
+  const bought = bills.flatMap(({ description = '' }) => {
     const name = `买${description}`
-    return findTodos(hearing, name).find(({ title }) => title === name) ?? []
+    // 护膝买了，89 · 给我妈买个护膝
+    const isIt = (title: string) =>
+      title === name ||
+      (/买[了好]/.test(words) && description.length > 1 && /买.*/.exec(title)?.[0].endsWith(description))
+    return findTodos(hearing, name).find(({ title }) => isIt(title)) ?? []
   })
   return {
     deeds: [

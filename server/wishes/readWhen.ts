@@ -220,7 +220,12 @@ function hourOf(
   const shown = (hours: number, at: ParsedComponents) => `${two(hours)}:${two(at.get('minute') ?? 0)}`
   if (isLater(result)) return { day: dayIn(start), time: shown(start.get('hour')!, start) }
   let hours = start.get('hour')!
-  const isOpen = !start.isCertain('meridiem') && hours < 12 && !/0\d[:：]/.test(text) && !EARLY.test(said)
+  const isOpen =
+    !start.isCertain('meridiem') &&
+    hours < 12 &&
+    !/0\d[:：]/.test(text) &&
+    !EARLY.test(said) &&
+    !(hours > 4 && /[明后]早/.test(said))
   if (
     isOpen &&
     hours > 0 &&

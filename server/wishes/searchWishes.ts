@@ -171,7 +171,7 @@ export const searchWishes: readonly Wish[] = [
   },
   {
     // 怎么导出数据 · 回收站在哪
-    heard: /^.{0,24}(?:怎么|在哪|哪里|哪儿|打开|进入).{0,24}$/,
+    heard: /^(?!.*(?:来着|上[次回])).{0,24}(?:怎么|在哪|哪里|哪儿|打开|进入).{0,24}$/,
     lead({ text }) {
       const pages = findAssistantPages(text).map(
         ({ href, label, location }) => `[${label}](${href})，在「${location}」`,

@@ -113,7 +113,7 @@ function isMisread({ deeds = [] }: Reply, gists: readonly Gist[], least = HARDLY
 
 /** Whoever says so wants something, however much they tell besides. */
 const IS_ASKED =
-  /帮我|(?<=^|[，,。！!\s你您先都])[替给][我俺额]|劳驾|劳烦|麻烦[你您]|拜托|唔该|记(?:下|住|牢|一下|着|到|上|个)|写下来|留着|放进|留个底|存(?:着|一下|起来|在?你)|放(?:你|在你|您|在您)|mark|save|note|remind|提醒我|[喊催]我|叫我(?:一[声下]|起|[^，,]{1,10}(?:好了|就[行好]|就可以|[吧吗]))|[你您侬可以就][^，,]{0,3}叫我|能不能|可不可以|能否|盯着|看着点|监督|立个/i
+  /(?<![要来他她人们])帮我|(?<=^|[，,。！!\s你您先都])[替给][我俺额]|劳驾|劳烦|麻烦[你您]|拜托|唔该|记(?:下|住|牢|一下|着|到|上|个)|写下来|留着|放进|留个底|存(?:着|一下|起来|在?你)|放(?:你|在你|您|在您)|mark|save|note|remind|提醒我|[喊催]我|叫我(?:一[声下]|起|[^，,]{1,10}(?:好了|就[行好]|就可以|[吧吗]))|[你您侬可以就][^，,]{0,3}叫我|能不能|可不可以|能否|盯着|看着点|监督|立个/i
 
 /** These lead nowhere unless something stands that they speak of: they may be tried first. */
 const headStart = ({ name }: Gist) => (/change|done/.test(name) ? 0.15 : 0)

@@ -19,7 +19,7 @@ const IS_MONEY = /[\d一二三四五六七八九十百千万半]\s*(?:元|块|�
 export function bookBill(hearing: Hearing, isSure: boolean): Reply | undefined {
   const { words } = withoutAsking(hearing.text)
   // 阿梅拿了两箱橙子没给钱，85块
-  if (/没[给付结还]|欠|赊/.test(words)) return keep(hearing)
+  if (/没[给付结还]|欠|赊|[还就]差我/.test(words)) return keep(hearing)
   // 隔壁今天卖了九百
   if (isOfOthers(words) && !/我/.test(words)) return undefined
   return isSure || IS_MONEY.test(words) ? book(hearing, words, true) : undefined
@@ -28,12 +28,10 @@ export function bookBill(hearing: Hearing, isSure: boolean): Reply | undefined {
 /** 租客转来 2300 */
 export function bookIncome(hearing: Hearing, isSure: boolean): Reply | undefined {
   const reply = bookBill(hearing, isSure)
-  return (
-    reply && {
-      ...reply,
-      deeds: reply.deeds?.map(({ tool, input }) => ({ tool, input: { ...(input as object), type: 'income' } })),
-    }
-  )
+  const [first, ...others] = reply?.deeds ?? []
+  if (!first || !('amount' in (first.input as object))) return reply
+  // 今天卖了六百二，进货去掉三百七十五
+  return { ...reply, deeds: [{ ...first, input: { ...(first.input as object), type: 'income' } }, ...others] }
 }
 
 /** 我儿子不是 18，是 16 is said of none. */

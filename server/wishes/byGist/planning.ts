@@ -161,10 +161,11 @@ export function finish(hearing: Hearing, isSure: boolean): Reply | undefined {
   if (one?.isHabit && daysOf(one.id).has(today)) return says(`${quoted(one.title)}今天打过卡了，做得真好。`)
   if (one) return { ...tick(one), question: quoted(one.title) }
   // What comes again is ticked off nowhere.
-  const again = likeliest(repeatedOf(world, userId), ({ title }) => title, text)?.one
+  const again = likeliest(repeatedOf(world, userId), ({ title }) => title, text, text.length < 10)?.one
   if (again) return says(`好，今天的${quoted(again.title)}做过了，下次照样提醒你。`)
   // 一根没抽: perhaps 不抽烟
-  const guess = isSure || text.length < 10 ? likeliest(all, ({ title }) => title, told, true)?.one : undefined
+  const guess =
+    isSure || clausesOf(text)[0]!.length < 10 ? likeliest(all, ({ title }) => title, told, true)?.one : undefined
   return guess && { ...asks(`${quoted(guess.title)}做完了吗？`, ['勾掉', '不是']), wanted: tick(guess) }
 }
 

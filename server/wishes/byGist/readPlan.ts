@@ -151,7 +151,16 @@ function readAhead(text: string): Omit<NonNullable<Plan['ahead']>, 'hour' | 'wha
   return { days: days * number, minutes: readMinutes(span).minutes ?? 0, isEvening: /晚/.test(said) }
 }
 
-/** The hour of a plan by what goes with it: 今晚夜班，十一点要去巡楼 */
+/** 明早要带颜料，六点二十喊我: the hour of a plan by what goes with it. */
+const inMorning = (time: string, said: string, text: string) =>
+  !IS_PLAIN_HOUR.test(said) &&
+  /[明后]早|早上|一早/.test(text.slice(0, text.indexOf(said))) &&
+  time >= '16' &&
+  time < '24'
+    ? inOtherHalf(time)
+    : time
+
+/** 今晚夜班，十一点要去巡楼 */
 const inNight = (time: string, said: string, text: string) =>
   !IS_PLAIN_HOUR.test(said) && /今晚|晚上|夜班/.test(text.slice(0, text.indexOf(said))) && time < '12' && time >= '06'
     ? inOtherHalf(time)
@@ -188,7 +197,7 @@ export function readPlan(hearing: Hearing): Plan | undefined {
   const event = others.find((part) => isToCome(part) && part.time) ?? others.find(isToCome)
   const when = reminder && isToCome(reminder) ? reminder : thing && isToCome(thing) ? thing : (event ?? reminder)
   const near = when?.time && (when !== event ? nearestHour(when.time, when.said, event?.time) : when.time)
-  const time = near ? inNight(near, when.said, text) : undefined
+  const time = near ? inMorning(inNight(near, when.said, text), when.said, text) : undefined
   const next = time && !thing && !IS_PLAIN_HOUR.test(when!.said) ? nextHour(time, hearing) : undefined
   // 顺丰四点来收件，三点半喊我: its own hour is a part of it.
   const keepsHour = thing && thing !== when && !!thing.time && thing.time !== time

@@ -21,7 +21,7 @@ export const startTimer = ({ text }: Hearing): Reply | undefined =>
     : startFor(readMinutes(text).minutes)
 export const calmDown = ({ text }: Hearing): Reply => practise(text)
 /** 想练练胳膊 */
-const OTHER_PARTS = /胳膊|手臂|腿|腹|核心|臀|腰|有氧|全身|跑步机|瑜伽|俯卧撑/
+const OTHER_PARTS = /胳膊|手臂|腿|腹|核心|臀|腰|有氧|全身|跑步机|瑜伽|俯卧撑|腰|运动|跳|出汗|减脂/
 export const moveABit = ({ text }: Hearing): Reply => ({
   ...does(createWorkout, {}),
   said: OTHER_PARTS.test(text) ? '\n\n别的部位我还不会编，先活动活动这里。' : undefined,
