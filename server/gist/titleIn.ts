@@ -203,6 +203,8 @@ export const titles = learning(learn)
 
 const EDGES = /^[，,。！!；;?？、\s~～:：]+|[，,。！!；;?？、\s~～:：]+$/g
 const TO_WHOM = /^[给跟和问找陪替]$/
+/** Of a word that was cut in two. */
+const HALF = /^(?![一二两三四五六七八九十百千万半几元块毛分点号天周月年个次条只件本份到用花])\p{Script=Han}$/u
 const VERB =
   /[买取去交带拿给找打吃喝洗换接送开关看写做跑练学读背擦订修办还借查问寄装浇喂遛织存考减攒发把和跟陪替报约补挂剪贴抄划\da-z]/i
 /** Beside a letter it makes no word. */
@@ -226,10 +228,12 @@ export function titleIn(text: string, gist: string): string {
     const isAlone = isHalf && !IS_APART.test(before) && !SAYS_NOTHING.test(before)
     if ((TO_WHOM.test(before) && here !== '我') || isAlone) stays[at - 1] = true
   }
-  // 头 孢
-  for (const [at, word] of words.entries())
-    if (stays[at] && word.length === 1 && !stays[at - 1] && !VERB.test(word) && words[at + 1]?.length === 1)
-      stays[at + 1] ||= !IS_APART.test(words[at + 1]!) && !SAYS_NOTHING.test(words[at + 1]!)
+  // 头 孢, 茭 白
+  for (const [at, word] of words.entries()) {
+    const next = words[at + 1] ?? ''
+    if (stays[at] && word.length === 1 && !VERB.test(word) && HALF.test(next))
+      stays[at + 1] ||= !VERB.test(next) && !SAYS_NOTHING.test(next)
+  }
   let title = ''
   let between = ''
   for (const [at, word] of words.entries()) {
@@ -243,8 +247,10 @@ export function titleIn(text: string, gist: string): string {
     }
   }
   const [, count = ''] = COUNTED.exec(text.slice(0, text.indexOf(title) + 1)) ?? []
+  // 买菜花了三十六
+  const isSpent = title.endsWith('花') && /^[了掉去]/.test(text.slice(text.indexOf(title) + title.length))
   return title
-    .slice(count.length)
+    .slice(count.length, isSpent ? -1 : undefined)
     .replace(/^我(?=[去要得把]..)/, '')
     .replace(/(?<=..)[哈哦嘛吧呢啊呀嘞咯啦别]+$/, '')
     .replace(EDGES, '')

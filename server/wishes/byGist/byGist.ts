@@ -176,12 +176,16 @@ interface Told {
   isAnswer: boolean
 }
 
+const ON_DEVICE = /navigation|control_app|theme|appearance/
+
 const isNew = ({ deeds = [] }: Reply) => deeds.every(({ tool }) => tool.name.startsWith('create_'))
 
 /** What holds of that which the rows have read; nothing where they misread it. */
 function fromRows(hearing: Hearing, read: Reply, { gists, first, isAnswer }: Told): { reply?: Reply } | undefined {
   const { words } = hearing
   const made = read.wanted ?? read
+  // 把记忆放到第二个: the rows know these by their set words alone.
+  if (made.deeds?.some(({ tool }) => ON_DEVICE.test(tool.name))) return { reply: read }
   const fits = (isAnswer && made.deeds?.some(({ tool }) => IS_KEPT.test(tool.name))) || !isMisread(made, gists)
   if (first.name === 'talk') {
     // 有个小学生天天坐我的头班车，六点十分上来 asks for nothing, 非要多给我五十，我没要 still less.
