@@ -63,7 +63,10 @@ const OTHERWISE: readonly [RegExp, (today: string, ...groups: string[]) => strin
   ],
   // 八分钟喊我
   [
-    new RegExp(`(?<!提[前早])((?:半|${NUMBER})个?(?:小时|钟头|分钟))(?=[叫喊催]我|提醒我)`, 'g'),
+    new RegExp(
+      `(?<!提[前早])((?:半|${NUMBER})个?(?:小时|钟头|分钟))(?=(?:[，,]?到(?:点|时候?)?)?(?:[叫喊催]我|提醒我))`,
+      'g',
+    ),
     (_, span) => `${span}后`,
   ],
   [/([今明后])儿个?/g, (_, day) => `${day}天`],

@@ -71,6 +71,8 @@ const WAYS: Partial<Record<string, Way>> = {
 
 const SURE = 0.75
 const LIKELY = 0.55
+/** To offer something to whom asks for nothing. */
+const PLAIN = 0.65
 /** Enough for what must fit something that stands. */
 const NEAR = 0.3
 /** Whatever words of a request are in it. */
@@ -125,7 +127,7 @@ const HAS_MORE = /[，,。、\s](?:还有|另外|再就是|还[要得])/
 function isGarbled({ tool, input }: Deed, words: string): boolean {
   const { title, todos = [], content } = input as { title?: string; todos?: { title: string }[]; content?: string }
   if (content) return content.length < words.length / 2
-  if (Object.values(input as object).some((each) => /^(?:给我)?看看$/.test(String(each)))) return true
+  if (Object.values(input as object).some((each) => /^(?:给我)?看(?:看|一?下)$/.test(String(each)))) return true
   return (
     tool.name.startsWith('create_') &&
     [title ?? [], ...todos.map((each) => each.title)].flat().some((each) => !isThing(each))
@@ -228,13 +230,19 @@ export function byGist(hearing: Hearing, told: Reply | undefined, isAnswer: bool
   return byWays(hearing, wishes, isAsked) ?? byWhatIsKept(hearing, read, gists)
 }
 
+function leastFor(gist: Gist, isUnasked: boolean): number {
+  if (headStart(gist)) return NEAR
+  if (!WAYS[gist.name]?.offer) return LIKELY
+  return isUnasked ? PLAIN : POSSIBLE
+}
+
 /** The likeliest that leads anywhere. */
 function byWays(hearing: Hearing, wishes: readonly Gist[], isAsked: boolean): Reply | undefined {
   const near = wishes.slice(0, 3).sort((a, b) => b.share + headStart(b) - a.share - headStart(a))
   for (const each of near) {
     const { name, share } = each
     const way = WAYS[name]
-    const least = headStart(each) ? NEAR : way?.offer && (each !== wishes[0] || isAsked) ? POSSIBLE : LIKELY
+    const least = leastFor(each, each === wishes[0] && !isAsked)
     const reply = way && share >= least ? leadBy(name, hearing, share >= SURE) : undefined
     if (!way || !reply) continue
     if (!reply.deeds || !way.offer || share >= SURE) return reply

@@ -1,5 +1,6 @@
 /** 礼拜三出庭要穿西装，送去干洗 · 每天八点喊我吃降压药: what a record is called, among the words around it. */
 import { titleIn } from '../../gist/titleIn.ts'
+import { VICES } from '../goalWishes.ts'
 import type { Deed, Hearing, Reply } from '../Wish.ts'
 import { isThing } from './readPlan.ts'
 
@@ -24,10 +25,14 @@ function call({ tool, input }: Deed, words: string): Deed {
   const fields = input as Fields
   const before = fields[field] ?? ''
   const gist = fields.type === 'income' ? 'income' : kind
-  const title = kind && !before.startsWith('不') && !/\d月\d+日/.test(before) ? titleIn(words, gist) : ''
+  const learnt = kind && !before.startsWith('不') && !/\d月\d+日/.test(before) ? titleIn(words, gist) : ''
+  // 少抽烟，三个月内戒掉
+  const [vice] = /^戒[掉了]?$/.test(learnt) ? VICES.flatMap(([name]) => name.exec(words) ?? []) : []
+  const title = vice ? `戒${vice}` : learnt
   // 回顾这一周 says more than 回顾.
   const isCut = kind !== 'bill' && before.startsWith(title) && before.length - title.length < 4
-  if (isCut || title.length < (before ? 2 : 1) || title.length > LONGEST || !isThing(title)) return { tool, input }
+  if (isCut || title.length < (kind === 'bill' && !before ? 1 : 2) || title.length > LONGEST || !isThing(title))
+    return { tool, input }
   const named = title + (BEFORE_HOUR.exec(before)?.[0] ?? '')
   return {
     tool,

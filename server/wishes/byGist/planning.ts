@@ -28,6 +28,7 @@ import { asks, does, says, type Hearing, type Reply } from '../Wish.ts'
 import { keep } from './keeping.ts'
 import { ASKS_TO_REMIND, clausesOf, isThing, readPlan, shift, usualHour } from './readPlan.ts'
 
+const NAMES_DAY = new RegExp(DAY)
 const MORE = /^(?:还有|另外|再就是)?(?=.*(?:要|得))(?:还|再|另外|还有)/
 
 /** 这周要试妆、取喜糖、跟酒店确认菜单 · 要交复印件，还要去洗照片，还得办张卡 */
@@ -42,6 +43,16 @@ function readList({ text, clock }: Hearing) {
     list?.split('、').concat(clauses.slice(listed + 1).flatMap((clause) => /^还有(.+)/.exec(clause)?.[1] ?? [])) ??
     clauses.filter((clause, at) => MORE.test(clause) || MORE.test(clauses[at + 1] ?? ''))
   const { day: common } = readWhen(text, clock)
+  // 周三要报税，周五上午十点去接我妈 · 周报还没写，错题也没整理
+  const isEach = (fits: (clause: string) => boolean) => clauses.length > 1 && clauses.every(fits)
+  if (
+    text.search(ASKS_TO_REMIND) < 0 &&
+    (isEach((each) => NAMES_DAY.test(each)) || isEach((each) => /[还也都]没/.test(each)))
+  )
+    return clauses.map((each) => {
+      const { day: date, time } = readWhen(each, clock)
+      return { title: titleIn(each, 'todo') || each, date, time }
+    })
   const todos = each.map((part) => {
     const { day = list ? common : undefined, time, rest } = readWhen(part, clock)
     const title = rest
@@ -83,9 +94,9 @@ export function keepPlan(hearing: Hearing): Reply | undefined {
     return keepRepeated({ ...hearing, text: `每天${text}` })
   const todos = readList(hearing)
   if (todos.length > 1) return does(createTodos, { todos: todos.slice(0, 30) })
-  const { ahead, ...read } = readPlan(hearing) ?? { title: '' }
   const named = titleIn(text, 'todo')
-  const plan = isThing(named) ? { ...read, title: named } : read
+  const { ahead, ...read } = readPlan(hearing) ?? { title: '' }
+  const plan = named.length > 1 && isThing(named) ? { ...read, title: named } : read
   if (!read.title) return undefined
   const { date } = plan
   if (!ahead || !date || (ahead.minutes && !plan.time)) return does(createTodo, plan)

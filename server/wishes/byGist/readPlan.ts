@@ -211,7 +211,7 @@ export function readPlan(hearing: Hearing): Plan | undefined {
       : asking.length && time
         ? '时间到了'
         : ''
-  const isOver = /[^要]了[啊呀]?$|才|过$/.test(thing?.said ?? '')
+  const isOver = /[^要]了[啊呀]?$|才|过$/.test(thing?.said ?? '') && !/要|得|该|必须|把/.test(text)
   // 十一点十分才开始: what is over is no plan.
   if (!bare || (!asking.length && (PAST.test(text) || isOver))) return undefined
   const title = [thing && nameBefore(parts, thing, event, bare), bare, thing && moreOf(hearing, thing)]
