@@ -89,6 +89,16 @@ function cluesOf(gist: string, words: readonly string[]): Int32Array[] {
       hash(22, before, after),
       hash(23, before2, before, here),
       hash(24, here, after, after2),
+      hash(25, clause, count, here),
+      hash(
+        26,
+        Number(seen[at - 1]?.clause === clause),
+        Number(seen[at + 1]?.clause === clause),
+        Number(!!asks),
+        isTimed,
+      ),
+      hash(27, at),
+      hash(28, clause, Math.min(told.length, 12)),
     ]
     const clues = [hash(0), ...own, ...together, ...own.map((clue) => hash(clue, kind))]
     return Int32Array.from(clues, (clue) => (clue >>> 0) % PLACES)

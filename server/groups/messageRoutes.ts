@@ -148,7 +148,7 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
       ownerName: personOf(world, c.var.userId).name,
       messages: shared.map((message) => ({
         role: message.role,
-        content: message.content || (message.type !== 'card' && PREVIEWS[message.type]) || '[卡片]',
+        content: message.content.slice(0, LONGEST) || (message.type !== 'card' && PREVIEWS[message.type]) || '[卡片]',
         createdAt: message.createdAt,
         fileIds: mediaIdsOf(message),
       })),
@@ -162,7 +162,13 @@ export function groupMessageRoutes(world: World, rooms: GroupRooms) {
     refuseFriends(c, webPagesOf(world), pageToken)
     const page = webPagesOf(world).find(c.var.userId, pageToken)
     if (!page || !isLiving(page)) throw notFound('网页')
-    const fields = { role: 'user', type: 'card', authorId: c.var.userId, content: page.title, pageToken } as const
+    const fields = {
+      role: 'user',
+      type: 'card',
+      authorId: c.var.userId,
+      content: page.title.slice(0, LONGEST),
+      pageToken,
+    } as const
     return c.json(post(c, fields), 201)
   })
   return routes

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState, type PointerEvent } from 'react'
+import { addressOfBytes } from '@/core/device/addressOfBytes'
 import { Button } from '@/ui/form/Button'
 import { useBusy } from '@/ui/form/useBusy'
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '@/ui/overlays/Dialog'
@@ -34,9 +35,16 @@ type CropFormProps = ImageCropDialogProps & ReturnType<typeof useBusy> & { file:
 function CropForm({ file, onClose, onConfirm, isBusy, run }: CropFormProps) {
   const picture = useRef<HTMLImageElement>(null)
   useEffect(() => {
-    const url = URL.createObjectURL(file)
-    picture.current!.src = url
-    return () => URL.revokeObjectURL(url)
+    const image = picture.current!
+    const address = addressOfBytes(file)
+    let isWanted = true
+    void address.then((url) => {
+      if (isWanted) image.src = url
+    })
+    return () => {
+      isWanted = false
+      void address.then((url) => URL.revokeObjectURL(url))
+    }
   }, [file])
 
   const viewport = useRef<HTMLDivElement>(null)
