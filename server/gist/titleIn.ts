@@ -28,12 +28,16 @@ function hash(...parts: readonly (string | number)[]): number {
   return sum
 }
 
+/** The places of letters that tell when. */
+function timesIn(text: string): Set<number> {
+  const found = [...text.matchAll(TIMES)]
+  return new Set(found.flatMap(({ 0: said, index }) => Array.from(said, (_, at) => index + at)))
+}
+
 /** What can be seen of each word: itself, its neighbours, and the clause that it stands in. */
 function cluesOf(gist: string, words: readonly string[]): Int32Array[] {
   const text = words.join('')
-  const timed = new Set<number>()
-  for (const { 0: found, index } of text.matchAll(TIMES))
-    for (let at = 0; at < found.length; at++) timed.add(index + at)
+  const timed = timesIn(text)
   let [start, count] = [0, 0]
   const seen = words.map((word) => {
     const isMark = IS_MARK.test(word)
@@ -230,6 +234,15 @@ const COUNTED = /[\d一两三四五六七八九十半几]([条包件个只双本
 export function titleIn(text: string, gist: string): string {
   const words = wordsOf(text)
   const stays = choose(titles.now(), cluesOf(gist, words))
+  // Of a plan the hour stands beside its name; 十一点前睡觉 is a habit.
+  if (/todo|repeat/.test(gist)) {
+    const timed = timesIn(text)
+    let from = 0
+    for (const [at, word] of words.entries()) {
+      if (timed.has(from) && timed.has(from + word.length - 1)) stays[at] = false
+      from += word.length
+    }
+  }
   // 给学生 and 跟老李 are one.
   for (let at = words.length - 1; at > 0; at--) {
     const [before = '', here = ''] = [words[at - 1], words[at]]

@@ -128,7 +128,7 @@ const IS_NEAR = 0.5
 const isItself = ({ kind, text }: Kept, question: string) =>
   kind === 'chat' && (question.includes(text.slice(0, 20).trim()) || text.includes(question))
 
-const SAYS_LITTLE = /[一二两三四五六七八九十几多少上下前后天年月日号时候去来说讲过想要会能该穿用放]/g
+const SAYS_LITTLE = /[只个条一二两三四五六七八九十几多少上下前后天年月日号时候去来说讲过想要会能该穿用放]/g
 /** Letters of Chinese, whole words of other languages. */
 const piecesOf = (text: string) => text.toLowerCase().match(/[a-z]{2,}|\p{Script=Han}/gu) ?? []
 

@@ -22,13 +22,13 @@ const untilOf = (today: string, end: string): string =>
 export const createGoalTool = tool({
   name: 'create_goal',
   about: '定一个目标，写明到哪天为止',
-  input: z.object({ title: naming, targetDate: day.optional() }),
-  run({ world, userId, clientId }, { title, targetDate }) {
+  input: z.object({ title: naming, targetDate: day.optional(), description: words.optional() }),
+  run({ world, userId, clientId }, { title, targetDate, description = '' }) {
     const today = userClock(world, userId).day()
     const end = targetDate ?? dayAfter(today, USUAL_DAYS)
     // The last day counts as one.
     const days = daysBetween(today, end) + 1
-    const told = { title, targetDate: end, daysLeft: days, totalDays: days }
+    const told = { title, description, targetDate: end, daysLeft: days, totalDays: days }
     const fields = { ...told, createdDate: today, category: '自定义', clientId }
     const { record, growthReward } = createGoal(world, userId, fields)
     const goal = growthReward ? record : goalsOf(world).update(record, told)
@@ -60,6 +60,26 @@ export const addKeyResults = tool({
     const [first = ''] = texts
     return {
       said: `给${quoted(goal.title)}加了 ${texts.length} 条关键结果。第一步就从${quoted(first)}开始。`,
+      card: cardOf(changed),
+    }
+  },
+})
+
+export const noteProgress = tool({
+  name: 'note_goal_progress',
+  about: '把一步进展记在目标里',
+  input: z.object({ id: z.string(), progress: words }),
+  run({ world, userId }, { id, progress }) {
+    const goal = findLiving(goalsOf(world), userId, id, '目标')
+    const line = `${dayText(userClock(world, userId).day())}：${progress}`
+    const changed = goalsOf(world).update(goal, {
+      description: [goal.description, line].filter(Boolean).join('\n'),
+      lastUpdate: new Date().toISOString(),
+    })
+    changeKeptCards(world, userId, id, describeGoal(changed))
+    return {
+      said: `又近了一步。记在${quoted(goal.title)}里了：${progress}。`,
+      data: describeGoal(changed),
       card: cardOf(changed),
     }
   },

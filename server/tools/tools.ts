@@ -4,7 +4,7 @@ import { tellDebts } from './debtTools.ts'
 import { deviceTools } from './deviceTools.ts'
 import { diaryTools } from './diaryTools.ts'
 import { proposeDriveOrder } from './driveTools.ts'
-import { addKeyResults, changeGoal, createGoalTool, deleteGoal, tellGoals } from './goalTools.ts'
+import { addKeyResults, changeGoal, createGoalTool, deleteGoal, noteProgress, tellGoals } from './goalTools.ts'
 import {
   changeHabitTool,
   checkInHabits,
@@ -41,7 +41,7 @@ const todoTools = [
   tellTodo,
   sortOverdue,
 ]
-const goalTools = [createGoalTool, addKeyResults, changeGoal, deleteGoal, tellGoals]
+const goalTools = [createGoalTool, addKeyResults, noteProgress, changeGoal, deleteGoal, tellGoals]
 const habitTools = [createHabitTool, checkInHabits, changeHabitTool, deleteHabit, tellHabits, tellMissedDays]
 const scheduleTools = [proposeSchedule, changeSchedule, stopSchedule, tellSchedules, tellReminders]
 

@@ -54,7 +54,7 @@ const ANY_SOUND = `(?:${NAMED}${VOICED}|(?:助眠|哄睡|催眠)的)`
 export const soundIn = (text: string, voiced = VOICED) =>
   SOUNDS.find(([words]) => new RegExp(`(?:${words})${voiced}`).test(text))?.[1]
 
-const ALL_SOUNDS = `有${SOUND_NAMES.join('、')}。`
+export const ALL_SOUNDS = `有${SOUND_NAMES.join('、')}。`
 const TO_SLEEP = '(?:(?:给我)?听听|哄睡|(?:陪我|哄.{1,4})睡觉?)?'
 
 const play = (sound: SoundName | undefined) => sound && does(playSound, { sound })

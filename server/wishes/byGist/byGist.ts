@@ -14,7 +14,7 @@ import { called } from './called.ts'
 import { changePlan } from './changing.ts'
 import { bookBill, bookIncome, keep, keepDay, putBillRight, tellAgain } from './keeping.ts'
 import { finish, keepGoal, keepHabit, keepPlan, keepRepeated, tellPlans, tellProgress } from './planning.ts'
-import { isThing, isTimedApart } from './readPlan.ts'
+import { ASKS_TO_REMIND, isThing, isTimedApart, NAMES_DAY } from './readPlan.ts'
 import {
   calmDown,
   changeLook,
@@ -41,10 +41,10 @@ const WAYS: Partial<Record<string, Way>> = {
   repeat: { lead: keepRepeated, tools: /schedule|habit/ },
   habit: {
     lead: keepHabit,
-    tools: /create_habit|schedule|key_results/,
+    tools: /create_habit|check_in|schedule|key_results/,
     offer: ['要养成习惯，一起打卡吗？', '一起打卡'],
   },
-  done: { lead: finish, tools: /complete|check_in/, offer: ['做完了吗？', '勾掉'] },
+  done: { lead: finish, tools: /complete|check_in|progress/, offer: ['做完了吗？', '勾掉'] },
   change: { lead: changePlan, tools: /todo|schedule|habit/, offer: ['要这样改吗？', '改吧'] },
   plans: { lead: tellPlans, tools: /tell|recall/ },
   bill: { lead: bookBill, tools: /finance|remember/, offer: ['这笔要记账吗？', '记一笔'] },
@@ -160,14 +160,20 @@ function leadBy(gist: string, hearing: Hearing, isSure: boolean): Reply | undefi
 /** 提前一天, 头天: what is to come and its reminder stand as two. */
 const IS_AHEAD = /提[前早]|[前头]一?天/
 
-/** The rows took the hour of a reminder for that of the event, or know only one of two things. */
+/** The rows took the hour of a reminder for that of the event, overheard the day, or know only one of several things. */
 function isHalfRead({ deeds = [] }: Reply, words: string): boolean {
   const [deed, ...more] = deeds
   if (HAS_MORE.test(words) || deeds.some((each) => isGarbled(each, words))) return true
   if (!deed || more.length) return false
-  return deed.tool.name === 'create_todo'
-    ? isTimedApart(words)
-    : deed.tool.name === 'create_todos' && IS_AHEAD.test(words)
+  const { title = '', date, time = '' } = deed.input as { title?: string; date?: string; time?: string }
+  if (deed.tool.name === 'create_todo')
+    return isTimedApart(words) || (!date && NAMES_DAY.test(words)) || (/、.+、/.test(words) && !title.includes('、'))
+  // 降压药早上一片，天天六点提醒我
+  if (deed.tool.name === 'create_schedule_task') return time > '12' && /早上(?!.*(?:下午|晚))/.test(words)
+  // 借了王浩宇 20 块，下周五别让我忘了还他
+  if (deed.tool.name === 'remember') return NAMES_DAY.test(words) && words.search(ASKS_TO_REMIND) >= 0
+  if (deed.tool.name === 'create_finance_record') return (words.match(/\d+(?:\.\d+)?/g) ?? []).length > 1
+  return deed.tool.name === 'create_todos' && IS_AHEAD.test(words)
 }
 
 interface Told {
@@ -196,12 +202,13 @@ function fromRows(hearing: Hearing, read: Reply, { gists, first, isAnswer }: Tol
   }
   const again = read.deeds?.some((deed) => isOnce(deed, hearing)) && leadBy('repeat', hearing, true)
   if (again) return { reply: again }
-  if (first.share < (fits ? SURE : LIKELY)) return { reply: read }
+  const isHalf = isHalfRead(made, words)
+  if (first.share < (fits && !isHalf ? SURE : LIKELY)) return { reply: read }
   const own = leadBy(first.name, hearing, true)
   // 是哪一件？
   if (read.question && !read.wanted)
     return { reply: own?.deeds?.every(({ tool }) => !/delete/.test(tool.name)) ? own : read }
-  if (own?.deeds && isHalfRead(made, words)) return { reply: own }
+  if (own?.deeds && isHalf) return { reply: own }
   // 笔芯 39，快递 12: the rows know only one of both.
   const hasMore = IS_MONEY.test(first.name) && (own?.deeds?.length ?? 0) > (read.deeds?.length ?? 0)
   return fits ? { reply: hasMore ? own : made } : undefined

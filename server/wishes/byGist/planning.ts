@@ -6,7 +6,7 @@ import { listGoals } from '../../resources/goals.ts'
 import { habitBook, habitsOf } from '../../resources/habits.ts'
 import { quoted } from '../../steward/wording.ts'
 /** Todos, reminders that come again, habits and goals. */
-import { activeGoals, tellGoals } from '../../tools/goalTools.ts'
+import { activeGoals, noteProgress, tellGoals } from '../../tools/goalTools.ts'
 import { checkInHabits, tellHabits } from '../../tools/habitTools.ts'
 import { recall } from '../../tools/recallTools.ts'
 import { proposeSchedule, repeatedOf } from '../../tools/scheduleTools.ts'
@@ -26,9 +26,8 @@ import { namedDay } from '../reckonWishes.ts'
 import { isAction } from '../splitTasks.ts'
 import { asks, does, says, type Hearing, type Reply } from '../Wish.ts'
 import { keep } from './keeping.ts'
-import { ASKS_TO_REMIND, clausesOf, isThing, readPlan, shift, usualHour } from './readPlan.ts'
+import { ASKS_TO_REMIND, clausesOf, isThing, NAMES_DAY, readPlan, shift, usualHour } from './readPlan.ts'
 
-const NAMES_DAY = new RegExp(DAY)
 const MORE = /^(?:还有|另外|再就是)?(?=.*(?:要|得))(?:还|再|另外|还有)/
 
 /** 这周要试妆、取喜糖、跟酒店确认菜单 · 要交复印件，还要去洗照片，还得办张卡 */
@@ -149,6 +148,16 @@ export function keepRepeated(hearing: Hearing): Reply | undefined {
 /** 搞定了 */
 const IS_BARE = /^(?:都|已经|我|全部?)*(?:[做弄搞办忙写背跑练学看][完好定]|搞定|完成|好|ok|done)[了啦]*[。!！~]*$/i
 
+/** 又存了两千 · 《活着》看完了，算第一本 · 红楼梦看到第六回了 */
+const IS_STEP =
+  /算?第[\d一二两三四五六七八九十]+[本个篇章回次]|又?(?:[存攒瘦减]了?|放进去)[^，,]{0,3}[\d一二两三四五六七八九十百千万]/
+
+function step({ world, userId, text }: Hearing): Reply | undefined {
+  const goals = activeGoals(listGoals(world, userId))
+  const goal = likeliest(goals, ({ title }) => title, text, true)?.one ?? (goals.length === 1 ? goals[0] : undefined)
+  return goal && does(noteProgress, { id: goal.id, progress: text.slice(0, 100).replace(EDGES, '') })
+}
+
 /** 彩泥已经塞书包里了 */
 export function finish(hearing: Hearing, isSure: boolean): Reply | undefined {
   const { world, userId, text, today } = hearing
@@ -171,6 +180,7 @@ export function finish(hearing: Hearing, isSure: boolean): Reply | undefined {
     all.find(({ title }) => IS_BARE.test(text) && lastNaming(hearing).includes(quoted(title)))
   if (one?.isHabit && daysOf(one.id).has(today)) return says(`${quoted(one.title)}今天打过卡了，做得真好。`)
   if (one) return { ...tick(one), question: quoted(one.title) }
+  if (IS_STEP.test(text)) return step(hearing)
   // What comes again is ticked off nowhere.
   const again = likeliest(repeatedOf(world, userId), ({ title }) => title, text, text.length < 10)?.one
   if (again) return says(`好，今天的${quoted(again.title)}做过了，下次照样提醒你。`)
@@ -207,11 +217,19 @@ const EACH = /每[天日周晚早个次]|天天|一天|[一每]周[\d一二两�
 const TO_WATCH =
   /[，,。！!]*(?:你|帮我|给我|替我|来|请)*(?:监督|督促|盯|看(?=[着住到一点])|数(?=着)|记(?=[着录一个])|track|打个?卡|提醒|管(?=着)|问(?=我)|陪(?=我)|催(?=我)|算(?=着))(?:着|到|住|一?下|点儿?|我)*[^，,]{0,8}$/i
 
+/** …，今天的打完了 · 今天算第一天 */
+function withToday(reply: Reply | undefined, text: string): Reply | undefined {
+  const { name = '' } = (reply?.deeds?.[0]?.input ?? {}) as { name?: string }
+  return name && name.length < 26 && /今[天儿][^，,]*(?:[完过够好]了|第一天|算)/.test(text)
+    ? { ...reply, question: '今天的也算上吗？', choices: [`${name}打卡`, '不用了'] }
+    : reply
+}
+
 export function keepHabit(hearing: Hearing): Reply | undefined {
   const { text } = hearing
   const [vice, verb = ''] =
     (/戒|不(?:再|想|能|要|许|喝|抽|吃|打|刷|熬)/.test(text) && VICES.find(([name]) => name.test(text))) || []
-  if (vice) return newHabit(hearing, `不${verb}${vice.exec(text)![0]}`)
+  if (vice) return withToday(newHabit(hearing, `不${verb}${vice.exec(text)![0]}`), text)
   const clauses = clausesOf(withoutReasons(text).replace(TO_WATCH, '')).filter(
     (clause) =>
       !/^[你您]?每天$|^(?:每天)?打个?卡$|^(?:每天|你|帮我|给我)*(?:记|看|数|盯|监督|问)|[跟和给][你您](?:说|讲|报)/.test(
@@ -234,13 +252,11 @@ export function keepHabit(hearing: Hearing): Reply | undefined {
   const asking = clausesOf(text).find((clause) => /问我|[提叫喊催]醒?我/.test(clause) && clause !== told)
   const reminderTime = habit.reminderTime ?? (asking && readWhen(asking, hearing.clock).time)
   const reply = { ...made, deeds: [{ ...deed, input: { ...habit, reminderTime } }] }
-  // …，今天的打完了
-  return habit.name.length < 26 && /今[天儿][^，,]*[完过]了/.test(text)
-    ? { ...reply, question: '今天的也算上吗？', choices: [`${habit.name}打卡`, '不用了'] }
-    : reply
+  return withToday(reply, text)
 }
 
 const LONGEST = 30
+const NUMBERED = /[\d一二两三四五六七八九十百千万]/
 const ASIDE = /flag|目标|你|帮我|看这|省得|免得|虽然|就行|这次|一定/i
 
 export function keepGoal(hearing: Hearing): Reply | undefined {
@@ -260,15 +276,24 @@ export function keepGoal(hearing: Hearing): Reply | undefined {
   const ahead = clausesOf(text).filter((each) => !/[了过]$/.test(each))
   const { targetDate } = readEnd(hearing, ahead.join('，'))
   const end = targetDate ?? (/考/.test(text) ? namedDay(text, today) : undefined)
-  return reply?.deeds && end
-    ? {
-        ...reply,
-        deeds: reply.deeds.map(({ tool, input }) => ({ tool, input: { ...(input as object), targetDate: end } })),
-      }
-    : reply
+  // 已经读了 6 本 · 现在手上有两万三
+  const description = clausesOf(text).find(
+    (each) => /^(?:我)?(?:已经|现在|目前|手上)/.test(each) && NUMBERED.test(each),
+  )
+  return (
+    reply && {
+      ...reply,
+      deeds: reply.deeds?.map(({ tool, input }) => ({
+        tool,
+        input: { ...(input as object), ...(end && { targetDate: end }), ...(description && { description }) },
+      })),
+    }
+  )
 }
 
 export function tellProgress(hearing: Hearing): Reply {
+  const told = asksSomething(hearing.text) ? undefined : step(hearing)
+  if (told) return told
   const { world, userId, text } = hearing
   const habits = habitsOf(world).all(userId)
   const goals = activeGoals(listGoals(world, userId))

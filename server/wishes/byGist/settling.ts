@@ -6,7 +6,7 @@ import { controlAudio, setVoice } from '../../tools/deviceTools.ts'
 import { applyTheme } from '../../tools/lookTools.ts'
 import { callUser, setManner, type Manner } from '../../tools/mannerTools.ts'
 import { remember } from '../../tools/memoryTools.ts'
-import { practise, soundIn } from '../calmWishes.ts'
+import { ALL_SOUNDS, practise, soundIn } from '../calmWishes.ts'
 import { startFor } from '../deviceWishes.ts'
 import { EXAMPLES, HELP, USUAL } from '../honestWishes.ts'
 import { paletteIn } from '../lookWishes.ts'
@@ -26,10 +26,17 @@ export const moveABit = ({ text }: Hearing): Reply => ({
   ...does(createWorkout, {}),
   said: OTHER_PARTS.test(text) ? '\n\n别的部位我还不会编，先活动活动这里。' : undefined,
 })
-export const play = ({ text }: Hearing): Reply => ({
-  ...does(playSound, { sound: soundIn(text) ?? soundIn(text, '') ?? '白噪音' }),
-  said: readMinutes(text).minutes ? '\n\n它不会自己停，听够了说一声就好。' : undefined,
-})
+/** 想听听火车的声音 */
+const OTHER_SOUND = /(?:听听?|放|来)(?:点|段|一?下|个)?[^，,啥什么好]{2,5}的声/
+export function play({ text }: Hearing): Reply {
+  const sound = soundIn(text) ?? soundIn(text, '')
+  if (!sound && OTHER_SOUND.test(text))
+    return says(`这个声音我还没有。能放的声音${ALL_SOUNDS}`, ['放点雨声', '放点白噪音'])
+  return {
+    ...does(playSound, { sound: sound ?? '白噪音' }),
+    said: readMinutes(text).minutes ? '\n\n它不会自己停，听够了说一声就好。' : undefined,
+  }
+}
 
 const DAZZLES = /白底|[太好这么那]*[亮白][晃屏瞎花][晃晃的]*|[太好这么那]+[亮白]|晚上|半夜|白屏/g
 const TOO_BRIGHT = /亮|刺|晃|眼|暗|黑|夜|深|瞎/
