@@ -208,7 +208,8 @@ function fromRows(hearing: Hearing, read: Reply, { gists, first, isAnswer }: Tol
   // 是哪一件？
   if (read.question && !read.wanted)
     return { reply: own?.deeds?.every(({ tool }) => !/delete/.test(tool.name)) ? own : read }
-  if (own?.deeds && isHalf) return { reply: own }
+  const hasPair = made.deeds?.[0]?.tool.name === 'create_todos' && own?.deeds?.[0]?.tool.name !== 'create_todos'
+  if (own?.deeds && isHalf && !hasPair) return { reply: own }
   // 笔芯 39，快递 12: the rows know only one of both.
   const hasMore = IS_MONEY.test(first.name) && (own?.deeds?.length ?? 0) > (read.deeds?.length ?? 0)
   return fits ? { reply: hasMore ? own : made } : undefined

@@ -76,4 +76,5 @@ export function keepDay({ text }: Hearing): Reply | undefined {
     : undefined
 }
 
-export const tellAgain = ({ text }: Hearing): Reply => does(recall, { question: text.slice(0, 100) })
+/** As it was typed: so it is known again in the chat. */
+export const tellAgain = ({ words }: Hearing): Reply => does(recall, { question: words.slice(0, 100) })

@@ -18,7 +18,7 @@ export const ASKS_TO_REMIND = new RegExp(
 )
 /** 提前一个小时 · 早半小时 · 前一天晚上 · 头天晚上 */
 const AHEAD = new RegExp(
-  `(?:(?:提[前早]|早点?|[之以]?前)(?:个)?((?:半|几|${NUMBER})个?半?(?:小时|钟头|分钟|刻钟|天|晚|周|星期|礼拜))|头一?天)(?:的?(?:晚上|早上|下午))?(?:就|再)*`,
+  `(?:(?:提[前早]|早点?|[之以]?前)(?:个)?((?:半|几|${NUMBER})个?半?(?:小时|钟头|分钟|刻钟|天|晚|周|星期|礼拜|月))|头一?天)(?:的?(?:晚上|早上|下午))?(?:就|再)*`,
 )
 /** 前一天晚上八点 */
 const partOfDay = (ahead: string) => /晚上|早上|下午/.exec(ahead)?.[0] ?? ''
@@ -146,9 +146,9 @@ function readAhead(text: string): Omit<NonNullable<Plan['ahead']>, 'hour' | 'wha
   const [said = '', span = ''] = AHEAD.exec(text) ?? []
   if (!said) return undefined
   const [, count = '一'] = /^(半|几|[\d一两二三四五六七八九十]+)/.exec(span) ?? []
-  const days = !span || /[天晚]/.test(span) ? 1 : /周|星期|礼拜/.test(span) ? 7 : 0
-  const number = '一两三四五六七'.indexOf(count) + 1 || Number(count) || 1
-  return { days: days * number, minutes: readMinutes(span).minutes ?? 0, isEvening: /晚/.test(said) }
+  const days = !span || /[天晚]/.test(span) ? 1 : /周|星期|礼拜/.test(span) ? 7 : span.endsWith('月') ? 30 : 0
+  const number = count === '半' ? 0.5 : '一两三四五六七'.indexOf(count) + 1 || Number(count) || 1
+  return { days: Math.round(days * number), minutes: readMinutes(span).minutes ?? 0, isEvening: /晚/.test(said) }
 }
 
 /** 明早要带颜料，六点二十喊我: the hour of a plan by what goes with it. */
