@@ -13,7 +13,7 @@ import { asks, says, type Deed, type Hearing, type Reply } from '../Wish.ts'
 import { called } from './called.ts'
 import { changePlan } from './changing.ts'
 import { bookBill, bookIncome, keep, keepDay, putBillRight, tellAgain } from './keeping.ts'
-import { finish, keepGoal, keepHabit, keepPlan, keepRepeated, tellPlans, tellProgress } from './planning.ts'
+import { keepPlan, keepRepeated, tellPlans } from './planning.ts'
 import { ASKS_TO_REMIND, isThing, isTimedApart, NAMES_DAY } from './readPlan.ts'
 import {
   calmDown,
@@ -27,6 +27,7 @@ import {
   tellAbilities,
   tellHonestly,
 } from './settling.ts'
+import { finish, keepGoal, keepHabit, tellProgress } from './striving.ts'
 
 interface Way {
   lead: (hearing: Hearing, isSure: boolean) => Reply | undefined

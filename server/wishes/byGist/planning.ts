@@ -1,32 +1,22 @@
+/** Todos, and reminders that come again. */
 import { asksSomething } from '../../assistant/answerTo.ts'
-import { clauseAbout } from '../../gist/gistOf.ts'
 import { titleIn } from '../../gist/titleIn.ts'
 import { findKept, FITS } from '../../memory/findKept.ts'
-import { listGoals } from '../../resources/goals.ts'
-import { habitBook, habitsOf } from '../../resources/habits.ts'
-import { quoted } from '../../steward/wording.ts'
-/** Todos, reminders that come again, habits and goals. */
-import { activeGoals, noteProgress, tellGoals } from '../../tools/goalTools.ts'
-import { checkInHabits, tellHabits } from '../../tools/habitTools.ts'
 import { recall } from '../../tools/recallTools.ts'
-import { proposeSchedule, repeatedOf } from '../../tools/scheduleTools.ts'
-import { completeTodo, createTodo, createTodos, tellDay, tellDays, tellTodo } from '../../tools/todoTools.ts'
+import { proposeSchedule } from '../../tools/scheduleTools.ts'
+import { createTodo, createTodos, tellDay, tellDays, tellTodo } from '../../tools/todoTools.ts'
 import { dayAfter } from '../../userClock.ts'
 import { earlier as remindOf } from '../aheadWishes.ts'
-import { lastNaming } from '../findTodos.ts'
-import { newGoal, VICES } from '../goalWishes.ts'
-import { newHabit } from '../habitWishes.ts'
-import { likeliest, piecesOf } from '../likeliest.ts'
-import { DAY, EDGES, HOUR as HOUR_SAID, withoutReasons } from '../phrases.ts'
-import { readEnd } from '../readEnd.ts'
+import { likeliest } from '../likeliest.ts'
+import { DAY, EDGES, HOUR as HOUR_SAID } from '../phrases.ts'
 import { readHours } from '../readHours.ts'
 import { readRepeat } from '../readRepeat.ts'
 import { mondayOf, readWhen } from '../readWhen.ts'
-import { namedDay } from '../reckonWishes.ts'
 import { isAction } from '../splitTasks.ts'
-import { asks, does, says, type Hearing, type Reply } from '../Wish.ts'
+import { does, says, type Hearing, type Reply } from '../Wish.ts'
 import { keep } from './keeping.ts'
 import { ASKS_TO_REMIND, clausesOf, isThing, NAMES_DAY, readPlan, shift, usualHour } from './readPlan.ts'
+import { keepHabit } from './striving.ts'
 
 const MORE = /^(?:还有|另外|再就是)?(?=.*(?:要|得))(?:还|再|另外|还有)/
 
@@ -145,51 +135,6 @@ export function keepRepeated(hearing: Hearing): Reply | undefined {
     : says(HOUR)
 }
 
-/** 搞定了 */
-const IS_BARE = /^(?:都|已经|我|全部?)*(?:[做弄搞办忙写背跑练学看][完好定]|搞定|完成|好|ok|done)[了啦]*[。!！~]*$/i
-
-/** 又存了两千 · 《活着》看完了，算第一本 · 红楼梦看到第六回了 */
-const IS_STEP =
-  /算?第[\d一二两三四五六七八九十]+[本个篇章回次]|又?(?:[存攒瘦减]了?|放进去)[^，,]{0,3}[\d一二两三四五六七八九十百千万]/
-
-function step({ world, userId, text }: Hearing): Reply | undefined {
-  const goals = activeGoals(listGoals(world, userId))
-  const goal = likeliest(goals, ({ title }) => title, text, true)?.one ?? (goals.length === 1 ? goals[0] : undefined)
-  return goal && does(noteProgress, { id: goal.id, progress: text.slice(0, 100).replace(EDGES, '') })
-}
-
-/** 彩泥已经塞书包里了 */
-export function finish(hearing: Hearing, isSure: boolean): Reply | undefined {
-  const { world, userId, text, today } = hearing
-  const { describe, daysOf } = habitBook(world, userId)
-  const habits = habitsOf(world)
-    .all(userId)
-    .filter((habit) => describe(habit).isActive)
-  const all = [
-    ...habits.map(({ id, name }) => ({ id, title: name, isHabit: true })),
-    ...hearing.todos().map(({ id, title }) => ({ id, title, isHabit: false })),
-  ]
-  const tick = ({ id, isHabit }: (typeof all)[0]) =>
-    isHabit ? does(checkInHabits, { ids: [id] }) : does(completeTodo, { id })
-  // 湿巾买好了，裤子还没装
-  const told = clausesOf(text)
-    .filter((clause) => !/还没|没有?[装买做写交取拿]/.test(clause))
-    .join('，')
-  const one =
-    likeliest(all, ({ title }) => title, told)?.one ??
-    all.find(({ title }) => IS_BARE.test(text) && lastNaming(hearing).includes(quoted(title)))
-  if (one?.isHabit && daysOf(one.id).has(today)) return says(`${quoted(one.title)}今天打过卡了，做得真好。`)
-  if (one) return { ...tick(one), question: quoted(one.title) }
-  if (IS_STEP.test(text)) return step(hearing)
-  // What comes again is ticked off nowhere.
-  const again = likeliest(repeatedOf(world, userId), ({ title }) => title, text, text.length < 10)?.one
-  if (again) return says(`好，今天的${quoted(again.title)}做过了，下次照样提醒你。`)
-  // 一根没抽: perhaps 不抽烟
-  const guess =
-    isSure || clausesOf(text)[0]!.length < 10 ? likeliest(all, ({ title }) => title, told, true)?.one : undefined
-  return guess && { ...asks(`${quoted(guess.title)}做完了吗？`, ['勾掉', '不是']), wanted: tick(guess) }
-}
-
 const WEEK = /(下|这|本)?个?(?:周|星期|礼拜)(?![一二三四五六日天末\d])|最近|[这未接][几来下]/
 
 /** 明天忙不忙 · 牙医是几号来着 */
@@ -210,100 +155,4 @@ export function tellPlans(hearing: Hearing): Reply | undefined {
   if (which)
     return does(tellDays, { from: dayAfter(mondayOf(today), which === '下' ? 7 : 0), days: 7, name: `${which}周` })
   return WEEK.test(text) ? does(tellDays, { from: today, days: 7, name: '接下来一周' }) : does(tellDay, {})
-}
-
-const EACH = /每[天日周晚早个次]|天天|一天|[一每]周[\d一二两三四五六七]/
-/** …，你帮我看着点 */
-const TO_WATCH =
-  /[，,。！!]*(?:你|帮我|给我|替我|来|请)*(?:监督|督促|盯|看(?=[着住到一点])|数(?=着)|记(?=[着录一个])|track|打个?卡|提醒|管(?=着)|问(?=我)|陪(?=我)|催(?=我)|算(?=着))(?:着|到|住|一?下|点儿?|我)*[^，,]{0,8}$/i
-
-/** …，今天的打完了 · 今天算第一天 */
-function withToday(reply: Reply | undefined, text: string): Reply | undefined {
-  const { name = '' } = (reply?.deeds?.[0]?.input ?? {}) as { name?: string }
-  return name && name.length < 26 && /今[天儿][^，,]*(?:[完过够好]了|第一天|算)/.test(text)
-    ? { ...reply, question: '今天的也算上吗？', choices: [`${name}打卡`, '不用了'] }
-    : reply
-}
-
-export function keepHabit(hearing: Hearing): Reply | undefined {
-  const { text } = hearing
-  const [vice, verb = ''] =
-    (/戒|不(?:再|想|能|要|许|喝|抽|吃|打|刷|熬)/.test(text) && VICES.find(([name]) => name.test(text))) || []
-  if (vice) return withToday(newHabit(hearing, `不${verb}${vice.exec(text)![0]}`), text)
-  const clauses = clausesOf(withoutReasons(text).replace(TO_WATCH, '')).filter(
-    (clause) =>
-      !/^[你您]?每天$|^(?:每天)?打个?卡$|^(?:每天|你|帮我|给我)*(?:记|看|数|盯|监督|问)|[跟和给][你您](?:说|讲|报)/.test(
-        clause,
-      ),
-  )
-  const often = clauses.filter((clause) => EACH.test(clause))
-  const best = clauseAbout((often.length ? often : clauses).join('，'), 'habit')
-  // 泡脚这个事想坚持下来，每天晚上都泡: the first clause says what.
-  const told = piecesOf(best.replace(EACH, '')).length > 1 ? best : (clauses.find((clause) => clause !== best) ?? best)
-  const [, bare = ''] =
-    /^(?:(?:医生|大夫|老师|教练|爸|妈|老婆|老公)(?:让|叫|说))?(?:我)?(?:想|要|打算|准备|寻思|决定|希望|往后|以后)*([^]+)$/.exec(
-      told ?? '',
-    ) ?? []
-  const made = bare.length > 1 ? newHabit(hearing, bare.replace(/^(?:每天|天天)?(?:都)?(?:想|要)/, '')) : undefined
-  const [deed] = made?.deeds ?? []
-  if (!deed) return made
-  const habit = deed.input as { name: string; reminderTime?: string }
-  // …，八点问我一下走了没有
-  const asking = clausesOf(text).find((clause) => /问我|[提叫喊催]醒?我/.test(clause) && clause !== told)
-  const reminderTime = habit.reminderTime ?? (asking && readWhen(asking, hearing.clock).time)
-  const reply = { ...made, deeds: [{ ...deed, input: { ...habit, reminderTime } }] }
-  return withToday(reply, text)
-}
-
-const LONGEST = 30
-const NUMBERED = /[\d一二两三四五六七八九十百千万]/
-const ASIDE = /flag|目标|你|帮我|看这|省得|免得|虽然|就行|这次|一定/i
-
-export function keepGoal(hearing: Hearing): Reply | undefined {
-  const { text, today } = hearing
-  const all = clausesOf(text)
-    .filter((each) => !ASIDE.test(each) || /\d/.test(each))
-    .join('，')
-  const clause = clauseAbout(all, 'goal')
-  // 我想半年攒两万块，自己开个小店: what follows may tell what it is for.
-  const [first = '', ...others] = clausesOf(all.slice(all.indexOf(clause)))
-  const whole =
-    first.length + (others[0]?.length ?? 0) < LONGEST && others.length === 1 && !ASIDE.test(others[0]!)
-      ? `${first}，${others[0]}`
-      : first
-  const reply = newGoal(hearing, all.length <= LONGEST ? all : whole)
-  // 搁下二十年了 is no end.
-  const ahead = clausesOf(text).filter((each) => !/[了过]$/.test(each))
-  const { targetDate } = readEnd(hearing, ahead.join('，'))
-  const end = targetDate ?? (/考/.test(text) ? namedDay(text, today) : undefined)
-  // 已经读了 6 本 · 现在手上有两万三
-  const description = clausesOf(text).find(
-    (each) => /^(?:我)?(?:已经|现在|目前|手上)/.test(each) && NUMBERED.test(each),
-  )
-  return (
-    reply && {
-      ...reply,
-      deeds: reply.deeds?.map(({ tool, input }) => ({
-        tool,
-        input: { ...(input as object), ...(end && { targetDate: end }), ...(description && { description }) },
-      })),
-    }
-  )
-}
-
-export function tellProgress(hearing: Hearing): Reply {
-  const told = asksSomething(hearing.text) ? undefined : step(hearing)
-  if (told) return told
-  const { world, userId, text } = hearing
-  const habits = habitsOf(world).all(userId)
-  const goals = activeGoals(listGoals(world, userId))
-  const all = [
-    ...habits.map(({ id, name }) => ({ id, name, isHabit: true })),
-    ...goals.map(({ id, title }) => ({ id, name: title, isHabit: false })),
-  ]
-  const one = likeliest(all, ({ name }) => name, text)?.one
-  if (one) return one.isHabit ? does(tellHabits, { ids: [one.id] }) : does(tellGoals, { id: one.id })
-  if (!habits.length || /目标|flag/i.test(text)) return does(tellGoals, {})
-  if (!goals.length || /打卡|习惯|[几多]少?[天次]/.test(text)) return does(tellHabits, {})
-  return { deeds: [...does(tellGoals, {}).deeds!, ...does(tellHabits, {}).deeds!] }
 }

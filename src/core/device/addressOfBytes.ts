@@ -8,6 +8,4 @@ export const canHoldScript = ({ type }: Blob): boolean => /\b(html|xml|xsl)\b/.t
 
 /** An address that shows these bytes, to be revoked in the end. */
 export const addressOfBytes = async (bytes: Blob): Promise<string> =>
-  canHoldScript(bytes)
-    ? `data:${bytes.type};base64,${await blobToBase64(bytes)}`
-    : URL.createObjectURL(bytes)
+  canHoldScript(bytes) ? `data:${bytes.type};base64,${await blobToBase64(bytes)}` : URL.createObjectURL(bytes)
