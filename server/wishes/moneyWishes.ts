@@ -59,10 +59,13 @@ export function book(hearing: Hearing, words: string, isAsked: boolean): Reply |
       (/买[了好]/.test(words) && description.length > 1 && /买.*/.exec(title)?.[0].endsWith(description))
     return findTodos(hearing, name).find(({ title }) => isIt(title)) ?? []
   })
+  // 胎换完了，花了四百 · 后天去换冬季胎
+  const done = /[^，,]{1,8}[完好]了/.exec(words)?.[0]
+  const finished = done && !bought.length ? likeliest(hearing.todos(), ({ title }) => title, done)?.one : undefined
   return {
     deeds: [
       ...bills.map((input) => ({ tool: createBill, input })),
-      ...bought.map(({ id }) => ({ tool: completeTodo, input: { id } })),
+      ...[...bought, ...(finished ? [finished] : [])].map(({ id }) => ({ tool: completeTodo, input: { id } })),
     ],
   }
 }

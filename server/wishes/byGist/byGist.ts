@@ -41,7 +41,8 @@ const WAYS: Partial<Record<string, Way>> = {
   todo: { lead: keepPlan, tools: /todo|schedule|jotting|remember/, offer: ['要放进待办吗？', '放进待办'] },
   repeat: { lead: keepRepeated, tools: /schedule|habit/ },
   habit: {
-    lead: keepHabit,
+    // 房租 25 号交，每个月都是
+    lead: (hearing) => (readRepeat(hearing.text)?.frequency === 'monthly' ? keepRepeated : keepHabit)(hearing),
     tools: /create_habit|check_in|schedule|key_results/,
     offer: ['要养成习惯，一起打卡吗？', '一起打卡'],
   },
@@ -116,7 +117,7 @@ function isMisread({ deeds = [] }: Reply, gists: readonly Gist[], least = HARDLY
 
 /** Whoever says so wants something, however much they tell besides. */
 const IS_ASKED =
-  /(?<![要来他她人们])帮我|(?<=^|[，,。！!\s你您先都])[替给][我俺额]|劳驾|劳烦|麻烦[你您]|拜托|唔该|记(?:下|住|牢|一下|着|到|上|个)|写下来|留着|放进|留个底|存(?:着|一下|起来|在?你)|放(?:你|在你|您|在您)|mark|save|note|remind|提醒我|[喊催]我|叫我(?:一[声下]|起|[^，,]{1,10}(?:好了|就[行好]|就可以|[吧吗]))|[你您侬可以就][^，,]{0,3}叫我|能不能|可不可以|能否|盯着|看着点|监督|立个/i
+  /(?<![要来他她人们])帮我|(?<=^|[，,。！!\s你您先都])[替给][我俺额]|劳驾|劳烦|麻烦[你您]|拜托|唔该|记(?:下|住|牢|一下|着|到|上|个)|写下来|留着|放进|留个底|存(?:着|一下|起来|在?你)|放(?:你|在你|您|在您)|mark|save|note|remind|提醒我|[喊催]我|叫我(?:一[声下]|起|[^，,]{1,10}(?:好了|就[行好]|就可以|[吧吗]))|[你您侬可以就][^，,]{0,3}叫我|能不能|可不可以|能否|盯着|看着点|监督|立个|你要(?:知道|晓得|记)|[你您]知道一?下|心里有个数/i
 
 /** These lead nowhere unless something stands that they speak of: they may be tried first. */
 const headStart = ({ name }: Gist) => (/change|done/.test(name) ? 0.15 : 0)
@@ -173,8 +174,11 @@ function isHalfRead({ deeds = [] }: Reply, words: string): boolean {
   if (deed.tool.name === 'create_schedule_task') return time > '12' && /早上(?!.*(?:下午|晚))/.test(words)
   // 借了王浩宇 20 块，下周五别让我忘了还他
   if (deed.tool.name === 'remember') return NAMES_DAY.test(words) && words.search(ASKS_TO_REMIND) >= 0
+  if (deed.tool.name === 'move_todos') return isTimedApart(words)
   if (deed.tool.name === 'create_finance_record') return (words.match(/\d+(?:\.\d+)?/g) ?? []).length > 1
-  return deed.tool.name === 'create_todos' && IS_AHEAD.test(words)
+  // 降压药早上七点一次，晚上七点一次
+  const isDaily = /药/.test(words) && !NAMES_DAY.test(words)
+  return deed.tool.name === 'create_todos' && (isDaily || IS_AHEAD.test(words))
 }
 
 interface Told {
@@ -203,13 +207,18 @@ function fromRows(hearing: Hearing, read: Reply, { gists, first, isAnswer }: Tol
   }
   const again = read.deeds?.some((deed) => isOnce(deed, hearing)) && leadBy('repeat', hearing, true)
   if (again) return { reply: again }
-  const isHalf = isHalfRead(made, words)
+  // 你替我数着，看看能坚持多少天 tells what is wanted, and asks nothing.
+  const isAsking = made.deeds?.every(({ tool }) => /^(?:tell|list|search)/.test(tool.name)) && !!WAYS[first.name]?.offer
+  const isHalf = isAsking || isHalfRead(made, words)
   if (first.share < (fits && !isHalf ? SURE : LIKELY)) return { reply: read }
   const own = leadBy(first.name, hearing, true)
   // 是哪一件？
   if (read.question && !read.wanted)
     return { reply: own?.deeds?.every(({ tool }) => !/delete/.test(tool.name)) ? own : read }
-  const hasPair = made.deeds?.[0]?.tool.name === 'create_todos' && own?.deeds?.[0]?.tool.name !== 'create_todos'
+  const hasPair =
+    IS_AHEAD.test(words) &&
+    made.deeds?.[0]?.tool.name === 'create_todos' &&
+    own?.deeds?.[0]?.tool.name !== 'create_todos'
   if (own?.deeds && isHalf && !hasPair) return { reply: own }
   // 笔芯 39，快递 12: the rows know only one of both.
   const hasMore = IS_MONEY.test(first.name) && (own?.deeds?.length ?? 0) > (read.deeds?.length ?? 0)

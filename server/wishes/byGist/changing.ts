@@ -10,7 +10,7 @@ import { NUMBER } from '../phrases.ts'
 import { readMinutes } from '../readMinutes.ts'
 import { inSameWeek, readNumber, readWhen } from '../readWhen.ts'
 import { asks, does, type Hearing, type Reply } from '../Wish.ts'
-import { clausesOf, minutesOf, nearestHour, shift } from './readPlan.ts'
+import { ASKS_TO_REMIND, clausesOf, minutesOf, nearestHour, shift } from './readPlan.ts'
 
 const NO_MORE = /不用|不要|不去|别|取消|算了|删|不来|黄了|停掉|停了吧|cancel/i
 /** Before it stands what was. */
@@ -86,7 +86,9 @@ function change({ text, clock, today }: Hearing, { id, title, time: from, date: 
   const days = span.endsWith('天') ? 1 : /周|期$/.test(span) ? 7 : 0
   // 六点不行，五点半！
   const lastTimed = clausesOf(text).filter((each) => readWhen(each, clock).day)
-  const to = TO.test(text) ? text.replace(TO, '') : (lastTimed.at(-1) ?? text)
+  // 晨会改到九点了，那就七点五十再叫我
+  const asked = clausesOf(text).find((each) => each.search(ASKS_TO_REMIND) >= 0 && readWhen(each, clock).time)
+  const to = asked ?? (TO.test(text) ? text.replace(TO, '') : (lastTimed.at(-1) ?? text))
   const said = readWhen(to, clock, day)
   const named = said.time ? nearestHour(said.time, to, from) : from ? undefined : said.about
   const time = minutes && from ? shift(from, minutes) : days || minutes ? undefined : named

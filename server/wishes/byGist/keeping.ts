@@ -21,7 +21,7 @@ export function bookBill(hearing: Hearing, isSure: boolean): Reply | undefined {
   // 阿梅拿了两箱橙子没给钱，85块
   if (/没[给付结还]|欠|赊|[还就]差我/.test(words)) return keep(hearing)
   // 隔壁今天卖了九百
-  if (isOfOthers(words) && !/我/.test(words)) return undefined
+  if (/^(?:隔壁|邻居|同事|人家|[他她])/.test(words) && isOfOthers(words) && !/我/.test(words)) return undefined
   return isSure || IS_MONEY.test(words) ? book(hearing, words, true) : undefined
 }
 

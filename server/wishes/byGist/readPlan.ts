@@ -13,7 +13,7 @@ const ME = '(?:我|俺|咱|额|偶|阿拉)'
 const ONCE = '(?:一?[声下]|哈|哦|句)*'
 /** 三点半喊我一声 · remind 我一下 · 别让我睡过了 */
 export const ASKS_TO_REMIND = new RegExp(
-  `(?:提醒|提示|提|叫|喊|催催?|通知|招呼|告诉|吱|戳|敲|拍|call|ping|push|remind|踢)(?:一?[声下]|到|\\s)*${ME}${ONCE}|[跟和给]${ME}(?:说|提|讲|吱)${ONCE}|(?:提醒|告诉|招呼|(?<![跟和][^，,我]{0,2}[^，,我])说|喊|叫|吱|提示|通知)一?[声下](?=$|[，,。吧呗好行哈哦嘛])|(?:别|不要|莫|唔好|甭|不能)(?:让|叫|给)?${ME}?(?:又|再)?(?:忘|漏|误|迟到|错过|睡过)[^，,]{0,4}|设个?闹[钟铃]|闹[钟铃]|提醒(?=$)`,
+  `(?:提醒|提示|提|叫|喊|催催?|通知|招呼|告诉|吱|戳|敲|拍|call|ping|push|remind|踢)(?:一?[声下]|到|\\s)*${ME}${ONCE}|[跟和给]${ME}(?:说|提|讲|吱)${ONCE}|讲${ME}一[下声]|(?:提醒|告诉|招呼|(?<![跟和][^，,我]{0,2}[^，,我])说|喊|叫|吱|提示|通知)一?[声下](?=$|[，,。吧呗好行哈哦嘛])|(?:别|不要|莫|唔好|甭|不能)(?:让|叫|给)?${ME}?(?:又|再)?(?:忘|漏|误|迟到|错过|睡过)[^，,]{0,4}|设个?闹[钟铃]|闹[钟铃]|提醒(?=$)`,
   'gi',
 )
 /** 提前一个小时 · 早半小时 · 前一天晚上 · 头天晚上 */
@@ -49,7 +49,8 @@ const nameOf = (words: string) => {
 /** Says what is to be done, and nothing of how one is to be reminded. */
 export const isThing = (title: string): boolean =>
   piecesOf(title).length > 0 &&
-  !/^一[声下次遍]|一声$|^去?[买取拿做办弄]$/.test(title) &&
+  !/^(?:上午|下午|早上|晚上|中午)$/.test(title) &&
+  !/^一[声下次遍]|一声$|存一?下$|^去?[买取拿做办弄]$/.test(title) &&
   title.search(ASKS_TO_REMIND) < 0 &&
   !AHEAD.test(title)
 
@@ -178,8 +179,12 @@ export function isTimedApart(text: string): boolean {
   )
 }
 
+/** 四点去装货你三点二十叫我 */
+const ASKED_AT = new RegExp(`(?<=[^，,\\s])(?:那就)?[你您]?(${HOUR}[叫喊催]我)`, 'g')
+
 export function readPlan(hearing: Hearing): Plan | undefined {
-  const { text, today, clock } = hearing
+  const { today, clock } = hearing
+  const text = hearing.text.replace(ASKED_AT, '，$1')
   const ahead = text.search(ASKS_TO_REMIND) < 0 ? undefined : readAhead(text)
   const parts = partsOf(hearing, clausesOf(text))
   const isToCome = ({ day, time, about }: Part) => (day ? day >= today : !!(time ?? about))

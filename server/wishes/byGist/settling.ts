@@ -1,6 +1,7 @@
 import { isTalk, nameIn } from '../../assistant/answerTo.ts'
 /** What 小汐 does on the device, and how it looks and speaks. */
 import { VOICES } from '../../assistant/speech.ts'
+import { readColors } from '../../resources/themeColors.ts'
 import { createWorkout, playSound } from '../../tools/calmTools.ts'
 import { controlAudio, setVoice } from '../../tools/deviceTools.ts'
 import { applyTheme } from '../../tools/lookTools.ts'
@@ -48,7 +49,12 @@ export function changeLook({ text }: Hearing): Reply | undefined {
   const named = /[深暗黑]色|夜间|dark/i.test(text)
     ? 'dark'
     : paletteIn(text.replace(DAZZLES, '').replace(/dark/i, '暗'))
-  const theme = named ?? (TOO_BRIGHT.test(text) ? 'dark' : TOO_GAY.test(text) ? 'light' : undefined)
+  // 想要蓝色的
+  const [color] = (!named && !/太/.test(text) && /(?!颜)[一-龥]色/.exec(text)) || []
+  if (color && readColors(color).length)
+    return asks(`还没有${color}的主题，要做一个吗？`, [`做一个${color}的主题`, '不用了'])
+  const gay = /喜庆|鲜艳|太素|单调/.test(text) ? 'amber' : undefined
+  const theme = named ?? gay ?? (TOO_BRIGHT.test(text) ? 'dark' : TOO_GAY.test(text) ? 'light' : undefined)
   return theme ? does(applyTheme, { theme }) : asks('想换成哪一种？', ['换成绿色的主题', '换成浅色', '换成深色'])
 }
 
@@ -80,7 +86,7 @@ const MANNERS: readonly [RegExp, Manner][] = [
   [/专业|正经|严肃|正式|稳重|嬉皮|卖萌/, 'professional'],
 ]
 export const changeManner = ({ text }: Hearing): Reply =>
-  does(setManner, { manner: MANNERS.find(([words]) => words.test(text))?.[1] ?? 'lively' })
+  does(setManner, { manner: MANNERS.find(([words]) => words.test(text.replace(/太[^，,]{1,4}/, '')))?.[1] ?? 'lively' })
 
 const CALLED =
   /(?:[叫喊称]呼?(?:我|俺)(?:一声|做|为)?|管(?:我|俺)叫|(?:我|俺)(?:的?(?:小|网|英文|中文)?名字?)?[叫是]|名字是)[：:\s「“]*([^，,。！!?？\s」”]{1,12}?)(?:[就行好可以吧了啦哈呀啊哦得吗]*)(?=$|[，,。！!?？\s」”])/
