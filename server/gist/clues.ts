@@ -99,7 +99,11 @@ export function cluesOf(gist: string, words: readonly string[]): Int32Array[] {
       hash(27, at),
       hash(28, clause, Math.min(told.length, 12)),
     ]
-    const clues = [hash(0), ...own, ...together, ...own.map((clue) => hash(clue, kind))]
-    return Int32Array.from(clues, (clue) => (clue >>> 0) % PLACES)
+    const clues = new Int32Array(own.length * 2 + together.length + 1)
+    clues.set(own, 1)
+    clues.set(together, own.length + 1)
+    for (const [index, clue] of own.entries()) clues[own.length + together.length + 1 + index] = hash(clue, kind)
+    for (let index = 0; index < clues.length; index++) clues[index]! &= PLACES - 1
+    return clues
   })
 }

@@ -61,7 +61,9 @@ export function choose({ weights, steps }: Learnt, clues: readonly Int32Array[])
   return chosen
 }
 
-const ROUNDS = 8
+const ROUNDS = 5
+
+const stepAt = (stays: readonly boolean[], at: number) => 2 * Number(stays[at]) + Number(stays[at - 1])
 
 /** An averaged perceptron over whole sentences. */
 function* learn(): Generator<void, Learnt> {
@@ -95,14 +97,11 @@ function* learn(): Generator<void, Learnt> {
           sums[clue]! += change * seen
         }
         if (!at) continue
-        const stepOf = (each: readonly boolean[]) => 2 * Number(each[at]) + Number(each[at - 1])
-        for (const [step, by] of [
-          [stepOf(stays), 1],
-          [stepOf(chosen), -1],
-        ] as const) {
-          steps[step]! += by
-          stepSums[step]! += by * seen
-        }
+        const [right, made] = [stepAt(stays, at), stepAt(chosen, at)]
+        steps[right]!++
+        stepSums[right]! += seen
+        steps[made]!--
+        stepSums[made]! -= seen
       }
     }
   }
