@@ -2,7 +2,7 @@
 import { z } from 'zod'
 import { mediaUrlAt } from '../media.ts'
 import { keptSound } from '../plugins/sounds/keptSound.ts'
-import { offerCourse } from '../wellbeing/courses/courseCard.ts'
+import { COURSE_NAMES, offerCourse } from '../wellbeing/courses/courseCard.ts'
 import { PRACTICES } from '../wellbeing/practices.ts'
 import { tool } from './Tool.ts'
 
@@ -28,10 +28,10 @@ export const recommendPractice = tool({
 
 export const createWorkout = tool({
   name: 'create_workout',
-  about: '编一套五分钟的肩颈放松',
-  input: z.object({}),
-  run({ world, userId }) {
-    const offered = offerCourse(world, userId)
+  about: '编一套动作：放松肩颈、舒缓腰背，或者全身动一动',
+  input: z.object({ part: z.enum(COURSE_NAMES).default('neck') }),
+  run({ world, userId }, { part }) {
+    const offered = offerCourse(world, userId, part)
     const { id, title, stepCount } = offered.card as { id: string; title: string; stepCount: number }
     return { said: `来一套「${title}」吧，${stepCount} 个动作，跟着做就行。`, data: { id, title }, card: offered }
   },

@@ -7,6 +7,7 @@ import { controlAudio, setVoice } from '../../tools/deviceTools.ts'
 import { applyTheme } from '../../tools/lookTools.ts'
 import { callUser, setManner, type Manner } from '../../tools/mannerTools.ts'
 import { remember } from '../../tools/memoryTools.ts'
+import type { CourseName } from '../../wellbeing/courses/courseCard.ts'
 import { ALL_SOUNDS, practise, soundIn } from '../calmWishes.ts'
 import { startFor } from '../deviceWishes.ts'
 import { EXAMPLES, HELP, USUAL } from '../honestWishes.ts'
@@ -21,11 +22,16 @@ export const startTimer = ({ text }: Hearing): Reply | undefined =>
     ? undefined
     : startFor(readMinutes(text).minutes)
 export const calmDown = ({ text }: Hearing): Reply => practise(text)
-/** 想练练胳膊 */
-const OTHER_PARTS = /胳膊|手臂|腿|腹|核心|臀|腰|有氧|全身|跑步机|瑜伽|俯卧撑|腰|运动|跳|出汗|减脂/
+/** 腰疼，带我拉伸一下 · 来个不蹦的，十分钟 */
+const PARTS: readonly [RegExp, CourseName][] = [
+  [/肩|颈|脖|头/, 'neck'],
+  [/腰|背|臀|屁股|腿|拉伸|坐了|站了/, 'back'],
+  [/运动|锻炼|健身|全身|练|跳|蹦|汗|减|肚子|腹|有氧|动一?动|活动/, 'body'],
+]
+const OTHER_PARTS = /胳膊|手臂|跑步机|瑜伽|哑铃/
 export const moveABit = ({ text }: Hearing): Reply => ({
-  ...does(createWorkout, {}),
-  said: OTHER_PARTS.test(text) ? '\n\n别的部位我还不会编，先活动活动这里。' : undefined,
+  ...does(createWorkout, { part: PARTS.find(([words]) => words.test(text))?.[1] }),
+  said: OTHER_PARTS.test(text) ? '\n\n专练这个的我还不会编，先这样活动活动。' : undefined,
 })
 /** 想听听火车的声音 */
 const OTHER_SOUND = /(?:听听?|放|来)(?:点|段|一?下|个)?[^，,啥什么好]{2,5}的声/
