@@ -24,7 +24,7 @@ const LENT_TO = new RegExp(`^${WHEN}我?${WHEN}借(?:给了?)?${WHO}了?${SUM}`)
 const PAID_BACK = new RegExp(`^${WHEN}${WHO}${WHEN}还(?:给)?了?我?了?${SUM}`)
 
 const CLEARED = new RegExp(
-  `^${WHEN}${WHO}${WHEN}(?:把|欠我?的|钱|账|也|[都全](?=.?还))*(?:[还结]清|还完|(?<=[都全])还)(?:给我)?了`,
+  `^${WHEN}${WHO}${WHEN}(?:把|欠我?的|钱|账|也|[都全](?=.?还))*(?:[还结]清|还完|(?<=[都全])还|(?<=[钱账])给我?)(?:给我)?了`,
 )
 
 export function readDebt(text: string): Debt | undefined {
@@ -42,6 +42,12 @@ export const debtsOf = (world: World, userId: string): Debt[] =>
   memoriesOf(world)
     .all(userId)
     .flatMap(({ content }) => readDebt(content) ?? [])
+
+/** Somebody's, also where their sum was told in other words: 老李还欠着两碗汤钱 */
+export const isDebtor = (world: World, userId: string, who: string): boolean =>
+  memoriesOf(world)
+    .all(userId)
+    .some(({ content }) => content.includes(who) && /[欠赊差]/.test(content))
 
 export const tellDebts = tool({
   name: 'tell_debts',

@@ -1,6 +1,6 @@
 /** 老李头又赊了三百二 · 老李头还了我二百 · 谁欠我钱 · 他还欠多少: debts are no bills, and are kept as memories. */
 import { isStory } from '../plugins/finance/toldOtherwise.ts'
-import { debtsOf, readDebt, tellDebts } from '../tools/debtTools.ts'
+import { debtsOf, isDebtor, readDebt, tellDebts } from '../tools/debtTools.ts'
 import { remember } from '../tools/memoryTools.ts'
 import { recall } from '../tools/recallTools.ts'
 import { readKeeping } from './keepWishes.ts'
@@ -23,14 +23,14 @@ export const debtWishes: readonly Wish[] = [
     },
   },
   {
-    heard: /欠|赊|借|还/,
+    heard: /欠|赊|借|还|[钱账]给/,
     lead({ text, world, userId }) {
       const kept = readKeeping(text)?.content
       const content = kept ?? text
       const debt = readDebt(content)
       if (!debt || /[?？吗]$/.test(text) || (!kept && (isStory(text.replace(/[，,].*/, '')) || !IS_PLAIN.test(text))))
         return undefined
-      const isKnown = debtsOf(world, userId).some(({ who }) => who === debt.who)
+      const isKnown = isDebtor(world, userId, debt.who)
       // Who pays back what nobody has noted was told of.
       if (debt.amount < 0 && !isKnown && !kept) return undefined
       const deed = { tool: remember, input: { content } }

@@ -10,7 +10,7 @@ const EACH_HOUR = new RegExp(`(${PART_OF_HOUR}?)(${HOUR})`, 'g')
 /** Hours that people name together. */
 const USUAL: readonly [RegExp, string][] = [
   [/早中晚(?![餐饭])/, '早上8点、中午12点、晚上8点'],
-  [new RegExp(`早晚(${HOUR})`), '早上$1、晚上$1'],
+  [new RegExp(`早晚([^，,。早晚]{0,8}[，,]?)(${HOUR})`), '$1早上$2、晚上$2'],
   [/早晚(?![餐饭])/, '早上8点、晚上8点'],
 ]
 

@@ -246,7 +246,17 @@ function keepAll({ clock }: Hearing, text: string): Reply | undefined {
   return todos.length ? does(createTodos, { todos: todos.slice(0, 30) }) : undefined
 }
 
+/** 饭卡那个再加个充电宝 */
+const ADD_TO = /^([^，,。]{2,12}?)(?:那个|那条|那件|里)[，,]?(?:再|也)?加(?:上|一?[个条样])([^，,。]{1,16}?)[吧。!！]*$/
+
 export const todoChangeWishes: readonly Wish[] = [
+  {
+    heard: ADD_TO,
+    lead(hearing, [, name = '', more = '']) {
+      const [todo] = findTodos(hearing, name)
+      return todo && does(renameTodo, { id: todo.id, title: `${todo.title}、${more}` })
+    },
+  },
   {
     heard: /拆成具体待办[^]*?事情有[：:]([^]*)$/,
     lead: (hearing, [, list = '']) => keepAll(hearing, list) ?? says(THINGS),

@@ -72,7 +72,7 @@ export function keepPlan(hearing: Hearing): Reply | undefined {
   // 延续注册要带身份证、执业证，先存到这儿
   if (/存(?:[到在着]|一?下|个底)|放[你您这]/.test(text) && !readWhen(text, hearing.clock).day) return keep(hearing)
   // 我11月2号生日，要记得
-  if (/生日|纪念日/.test(text) && /记/.test(text) && text.search(ASKS_TO_REMIND) < 0) return keep(hearing)
+  if (/生日|纪念日/.test(text) && /记|[农阴]历/.test(text) && text.search(ASKS_TO_REMIND) < 0) return keep(hearing)
   // 降压药早饭后吃一粒，七点半提醒我
   if (
     /药/.test(text) &&

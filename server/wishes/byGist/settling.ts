@@ -18,7 +18,8 @@ import { clausesOf } from './readPlan.ts'
 
 /** 排队四小时 就拉了个 28 的: what is over is no timer. */
 export const startTimer = ({ text }: Hearing): Reply | undefined =>
-  /了|过/.test(text) && !/[帮给陪]我|计时|番茄|专注|分钟|开始|来个|[看盯掐]着|叫我|喊我/.test(text)
+  /了|过/.test(text) &&
+  !/[帮给陪]我|计时|番茄|专注|分钟|开始|来个|[看盯掐]着|叫我|喊我|别[让吵]|^[^，,]{2,8}了[，,]/.test(text)
     ? undefined
     : startFor(readMinutes(text).minutes)
 export const calmDown = ({ text }: Hearing): Reply => practise(text)
