@@ -3,8 +3,9 @@
  * stands what the record that comes of it is called, in words of the sentence.
  */
 import { readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
 
-const FOLDER = new URL('./examples/', import.meta.url)
+export const EXAMPLES = join(import.meta.dirname, 'examples')
 
 export interface Example {
   gist: string
@@ -13,8 +14,8 @@ export interface Example {
 }
 
 export const readExamples = (): Example[] =>
-  readdirSync(FOLDER).flatMap((name) =>
-    readFileSync(new URL(name, FOLDER), 'utf8')
+  readdirSync(EXAMPLES).flatMap((name) =>
+    readFileSync(join(EXAMPLES, name), 'utf8')
       .split('\n')
       .filter(Boolean)
       .map((line) => {

@@ -94,7 +94,7 @@ function* learn(): Generator<void, Learnt> {
 const placesOf = (places: ReadonlyMap<string, number>, pieces: readonly string[]) =>
   Int32Array.from(pieces.flatMap((piece) => places.get(piece) ?? []))
 
-export const gists = learning(learn)
+export const gists = learning('gists', learn)
 
 export interface Gist {
   name: string

@@ -109,4 +109,4 @@ function* learn(): Generator<void, Learnt> {
   return { weights: mean(weights, sums), steps: mean(steps, stepSums) }
 }
 
-export const titles = learning(learn)
+export const titles = learning('titles', learn)
