@@ -68,7 +68,7 @@ export function titleIn(text: string, gist: string): string {
   const isSpent = title.endsWith('花') && /^[了掉去]/.test(text.slice(start + title.length))
   return title
     .slice(count.length, isSpent ? -1 : undefined)
-    .replace(/^我(?=[去要得把]..)/, '')
+    .replace(/^我(?=[去要得把]..)|^把(?=..$)/, '')
     .replace(/(?<=..)[哈哦嘛吧呢啊呀嘞咯啦别]+$/, '')
     .replace(EDGES, '')
 }
