@@ -53,6 +53,7 @@ function join(words: readonly string[], stays: readonly boolean[]): string {
 export function titleIn(text: string, gist: string): string {
   const words = wordsOf(text)
   const stays = choose(titles.now(), cluesOf(gist, words))
+  makeWhole(words, stays)
   // Of a plan the hour stands beside its name; 十一点前睡觉 is a habit.
   const timed = /todo|repeat/.test(gist) ? timesIn(text) : new Set<number>()
   let from = 0
@@ -60,7 +61,6 @@ export function titleIn(text: string, gist: string): string {
     if (timed.has(from) && timed.has(from + length - 1)) stays[at] = false
     from += length
   }
-  makeWhole(words, stays)
   const title = join(words, stays)
   const start = text.indexOf(title)
   const [, count = ''] = COUNTED.exec(text.slice(0, start + 1)) ?? []
@@ -68,7 +68,8 @@ export function titleIn(text: string, gist: string): string {
   const isSpent = title.endsWith('花') && /^[了掉去]/.test(text.slice(start + title.length))
   return title
     .slice(count.length, isSpent ? -1 : undefined)
-    .replace(/^我(?=[去要得把]..)|^把(?=..$)/, '')
+    .replace(/^我(?=[去要得把]..)/, '')
     .replace(/(?<=..)[哈哦嘛吧呢啊呀嘞咯啦别]+$/, '')
     .replace(EDGES, '')
+    .replace(/^把(?=..$)/, '')
 }

@@ -93,7 +93,11 @@ const MANNERS: readonly [RegExp, Manner][] = [
   [/专业|正经|严肃|正式|稳重|嬉皮|卖萌/, 'professional'],
 ]
 export const changeManner = ({ text }: Hearing): Reply =>
-  does(setManner, { manner: MANNERS.find(([words]) => words.test(text.replace(/太[^，,]{1,4}/, '')))?.[1] ?? 'lively' })
+  does(setManner, {
+    manner:
+      MANNERS.find(([words]) => words.test(text.replace(/(?:太|有点)(?:正经|严肃|正式|死板|冷)/g, '')))?.[1] ??
+      'lively',
+  })
 
 const CALLED =
   /(?:[叫喊称]呼?(?:我|俺)(?:一声|做|为)?|管(?:我|俺)叫|(?:我|俺)(?:的?(?:小|网|英文|中文)?名字?)?[叫是]|名字是)[：:\s「“]*([^，,。！!?？\s」”]{1,12}?)(?:[就行好可以吧了啦哈呀啊哦得吗]*)(?=$|[，,。！!?？\s」”])/
