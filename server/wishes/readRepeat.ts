@@ -41,7 +41,7 @@ const FORMS: readonly [RegExp, (...groups: string[]) => Found | undefined][] = [
     (days) => ({ frequency: 'weekly', daysOfWeek: weekdays(days!) }),
   ],
   [/每个?季度?[末底]/, () => ({ frequency: 'monthly', months: [3, 6, 9, 12], dayOfMonth: 31 })],
-  [/每个?季度?/, () => ({ frequency: 'monthly', months: [1, 4, 7, 10], dayOfMonth: 1 })],
+  [/每个?季(?:度(?!的)|(?![度的]))/, () => ({ frequency: 'monthly', months: [1, 4, 7, 10], dayOfMonth: 1 })],
   [/每半年/, () => ({ frequency: 'monthly', months: [1, 7], dayOfMonth: 1 })],
   [/每个?周末的?/, () => ({ frequency: 'weekly', daysOfWeek: [6, 0] })],
   [
@@ -62,7 +62,7 @@ const PART = '(?=[的都早晚上下中]|[\\d六七八九十]{1,3}点)'
 /** In words that the forms know. */
 const OTHERWISE: readonly [RegExp, string][] = [
   [
-    /(?:每个?)?(?:上班|上学|上课|工作)的?(?:日子?|那?几天)(?:里|都)?|周末(?:不用|除外|不算|别叫)[，,\s]*(?:其他|其余|别的)?(?:时间|日子)?|除了?周末(?:以外|之外|外)?/,
+    /(?:每个?)?(?:上班|上学|上课|工作)的?(?:日子?(?!报)|那?几天)(?:里|都)?|周末(?:不用|除外|不算|别叫)[，,\s]*(?:其他|其余|别的)?(?:时间|日子)?|除了?周末(?:以外|之外|外)?/,
     '每个工作日',
   ],
   [/every\s?day|daily|每一天|日日|每日/i, '每天'],
@@ -84,4 +84,13 @@ export function readRepeat(said: string): Repeat | undefined {
     if (repeat) return { ...repeat, rest: text.slice(0, found.index) + text.slice(found.index + found[0].length) }
   }
   return undefined
+}
+
+const NEAR_DAY = /大?[今明后][天早晚](?!开始|起)|[这本下]个?(?:周|星期|礼拜)/
+const WEEKDAY = /(?<!每个?)(?:周|星期|礼拜)[一二三四五六日天]/
+
+/** 明天写每日小结 and 周五准备每季度的报表 are done once. */
+export function comesAgain(text: string): boolean {
+  const repeat = readRepeat(text)
+  return !!repeat && !NEAR_DAY.test(text) && !(repeat.frequency === 'monthly' && WEEKDAY.test(text))
 }

@@ -29,7 +29,7 @@ const COURSES = {
     title: '十分钟腰背舒缓',
     category: '拉伸',
     moves: [
-      { title: '站着转腰', durationSeconds: 40, instruction: '双手叉腰，慢慢画圆，疼就画小一点。' },
+      { title: '站着转腰', durationSeconds: 60, instruction: '双手叉腰，慢慢画圆，疼就画小一点。' },
       { title: '猫牛式', type: 'reps', reps: 12, durationSeconds: 4, instruction: '吸气抬头，呼气拱背。' },
       { title: '抱膝', durationSeconds: 40, sets: 2, instruction: '躺下，把一条腿抱向胸口，再换另一条。' },
       { title: '躺着扭转', durationSeconds: 40, sets: 2, instruction: '膝盖倒向一边，肩膀不离开地面。' },
@@ -40,15 +40,15 @@ const COURSES = {
         durationSeconds: 4,
         instruction: '脚踩地，慢慢抬起臀部，再一节一节放下。',
       },
-      { title: '坐姿前伸', durationSeconds: 40, sets: 2, instruction: '膝盖可以弯，后背往前拉长。' },
-      { title: '婴儿式', durationSeconds: 60, instruction: '额头点地，后背随着呼吸起伏。' },
+      { title: '坐姿前伸', durationSeconds: 60, sets: 2, instruction: '膝盖可以弯，后背往前拉长。' },
+      { title: '婴儿式', durationSeconds: 90, instruction: '额头点地，后背随着呼吸起伏。' },
     ],
   },
   body: {
     title: '十分钟轻声全身活动',
     category: '有氧',
     moves: [
-      { title: '原地踏步', durationSeconds: 60, instruction: '膝盖抬高，脚轻轻落地。' },
+      { title: '原地踏步', durationSeconds: 90, instruction: '膝盖抬高，脚轻轻落地。' },
       { title: '深蹲', type: 'reps', reps: 12, durationSeconds: 4, sets: 2, instruction: '像坐椅子，膝盖对着脚尖。' },
       {
         title: '推墙俯卧撑',
@@ -58,7 +58,7 @@ const COURSES = {
         sets: 2,
         instruction: '手撑墙，身体一条直线。',
       },
-      { title: '侧步摆臂', durationSeconds: 60, instruction: '左右各迈一步，手臂跟着打开，不用跳。' },
+      { title: '侧步摆臂', durationSeconds: 90, instruction: '左右各迈一步，手臂跟着打开，不用跳。' },
       { title: '卷腹', type: 'reps', reps: 12, durationSeconds: 3, sets: 2, instruction: '下背贴地，肩膀离地就行。' },
       { title: '平板支撑', durationSeconds: 30, sets: 2, instruction: '收紧肚子，腰不往下塌。' },
       { title: '前屈放松', durationSeconds: 40, instruction: '膝盖微弯，手臂和头自然垂下。' },

@@ -6,7 +6,7 @@ import { findNearest } from '../../memory/findKept.ts'
 import { quoted } from '../../steward/wording.ts'
 import { nameOfDay } from '../../tools/nameOfDay.ts'
 import { tellSums } from '../moneyWishes.ts'
-import { readRepeat } from '../readRepeat.ts'
+import { comesAgain, readRepeat } from '../readRepeat.ts'
 import type { Told as Task } from '../readTasks.ts'
 import { LETTERS } from '../settingWishes.ts'
 import { asks, says, type Deed, type Hearing, type Reply } from '../Wish.ts'
@@ -137,8 +137,7 @@ function isGarbled({ tool, input }: Deed, words: string): boolean {
 }
 
 /** 二四六早上六点跑步喊我 comes again. */
-const isOnce = ({ tool }: Deed, { text }: Hearing) =>
-  tool.name === 'create_todo' && !/[这本下]个?[周星礼]/.test(text) && !!readRepeat(text)
+const isOnce = ({ tool }: Deed, { text }: Hearing) => tool.name === 'create_todo' && comesAgain(text)
 
 /** 明天 15:00「取快递」 */
 function naming(reply: Reply, { today }: Hearing): string {

@@ -10,7 +10,7 @@ import { earlier as remindOf } from '../aheadWishes.ts'
 import { likeliest } from '../likeliest.ts'
 import { DAY, EDGES, HOUR as HOUR_SAID } from '../phrases.ts'
 import { readHours } from '../readHours.ts'
-import { readRepeat } from '../readRepeat.ts'
+import { comesAgain, readRepeat } from '../readRepeat.ts'
 import { mondayOf, readWhen } from '../readWhen.ts'
 import { isAction } from '../splitTasks.ts'
 import { does, says, type Hearing, type Reply } from '../Wish.ts'
@@ -66,7 +66,7 @@ const OF_OTHERS = /隔壁|邻居|^[^，,]{0,6}[他她]|[，,][他她]/
 export function keepPlan(hearing: Hearing): Reply | undefined {
   const { text } = hearing
   // 周二和周五上午国画课
-  if (readRepeat(text) && !/[这本下]个?[周星礼]/.test(text)) return keepRepeated(hearing)
+  if (comesAgain(text)) return keepRepeated(hearing)
   if (OF_OTHERS.test(text) && text.search(ASKS_TO_REMIND) < 0) return undefined
   if (hoursOf(hearing).length) return keepRepeated(hearing)
   // 延续注册要带身份证、执业证，先存到这儿
