@@ -49,6 +49,41 @@ function join(words: readonly string[], stays: readonly boolean[]): string {
   return title
 }
 
+/** At the edge of a clause it says nothing of what is to be done. */
+const FILLS =
+  /^(?:[我你您就也还得要再先那了吧呢啊来把都又前该约在怕]|约[在了好]|我[得怕]|还[要得]|的话|[之以]前|那天|记得|忘[了记]|到时候?|[给让叫]我)$/
+const LONGEST_CLAUSE = 12
+
+/** 头盔得先跟队里借: where only single words of a short clause would stay, like 先跟, all of it does. */
+function fillClauses(words: readonly string[], stays: boolean[], timed: ReadonlySet<number>): void {
+  const lettersOf = (places: readonly number[]) => places.reduce((sum, at) => sum + words[at]!.length, 0)
+  let clause: number[] = []
+  const fill = () => {
+    const isEdge = (at: number | undefined) => at !== undefined && !stays[at] && FILLS.test(words[at]!)
+    while (isEdge(clause[0])) clause.shift()
+    while (isEdge(clause.at(-1))) clause.pop()
+    const kept = clause.filter((at) => stays[at])
+    const isTorn = kept.some((at, index) => index > 0 && clause.indexOf(at) - clause.indexOf(kept[index - 1]!) > 1)
+    const [all, own] = [lettersOf(clause), lettersOf(kept)]
+    if (
+      own &&
+      all <= LONGEST_CLAUSE &&
+      own < 0.6 * all &&
+      (isTorn || own < 4) &&
+      !clause.some((at) => ASKS.test(words[at]!))
+    )
+      for (const at of clause) stays[at] = true
+    clause = []
+  }
+  let from = 0
+  for (const [at, word] of words.entries()) {
+    if (HAS_MARK.test(word)) fill()
+    else if (!timed.has(from)) clause.push(at)
+    from += word.length
+  }
+  fill()
+}
+
 /** Empty where the sentence names nothing: 五点叫我 */
 export function titleIn(text: string, gist: string): string {
   const words = wordsOf(text)
@@ -61,6 +96,7 @@ export function titleIn(text: string, gist: string): string {
     if (timed.has(from) && timed.has(from + length - 1)) stays[at] = false
     from += length
   }
+  if (gist === 'todo') fillClauses(words, stays, timed)
   const title = join(words, stays)
   const start = text.indexOf(title)
   const [, count = ''] = COUNTED.exec(text.slice(0, start + 1)) ?? []

@@ -10,7 +10,9 @@ export const REMIND =
 
 export const NUMBER = '[\\d一二两三四五六七八九十]{1,3}'
 export const PART_OF_HOUR = '(?:凌晨|早上|早晨|上午|中午|下午|傍晚|晚上|[早晚])'
-export const DAY = `大?[今明后]天|(?:下下个?|下个?|这个?|本)?(?:周|星期|礼拜)[一二三四五六日天]|${NUMBER}月${NUMBER}[号日]?|${NUMBER}[号日]`
+/** 3号冲床 and 七号楼 name no day. */
+export const OF_MONTH = '(?:号(?![线楼院店门柜桌厅馆室窗台机床房冲口窑炉样库车仓位段球井棚铺摊])|日(?![游内后]))'
+export const DAY = `大?[今明后]天|(?:下下个?|下个?|这个?|本)?(?:周|星期|礼拜)[一二三四五六日天]|${NUMBER}月${NUMBER}[号日]?|${NUMBER}${OF_MONTH}`
 export const HOUR = `${NUMBER}(?:[:：]\\d{2}|点(?:半|[一三]刻|${NUMBER}分?)?)`
 
 /** Why it matters, which is not what is to be done: 我老是忘 · 医生说对血压好 · 浇多了会烂根 */

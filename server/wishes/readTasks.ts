@@ -1,7 +1,7 @@
 /** What a sentence wants to be done, and when: 明天下午三点提醒我取快递 · 买菜、交房租，帮我记一下 */
 import { createTodo, createTodos } from '../tools/todoTools.ts'
 import { DAY, EDGES, HOUR, NUMBER, PART_OF_DAY, PART_OF_HOUR, POLITE, REMIND, withoutReasons } from './phrases.ts'
-import { inSameHalf, inSameWeek, readWhen, type When } from './readWhen.ts'
+import { inSameHalf, besideEvent, readWhen, type When } from './readWhen.ts'
 import { isAction, splitTasks, VERBS } from './splitTasks.ts'
 import { does, type Hearing, type Reply } from './Wish.ts'
 
@@ -32,7 +32,7 @@ const FORMS: readonly Form[] = [
     ),
   },
   { words: /^(?:新)?待办(?:事项)?[：:，,\s]+([^]+)$/ },
-  { words: new RegExp(`^${TODO}再?[加添记](?:上|一?[个条件])?[：:，,\\s]*([^]+)$`) },
+  { words: new RegExp(`^${TODO}再?[加添记](?:上|[一两二三四五几\\d]?[个条件])?[：:，,\\s]*([^]+)$`) },
   // 再加一个，周日洗车
   { words: new RegExp(`^${POLITE}加(?:上|一?[个件条])[，,：:\\s]+([^]+)$`) },
   { words: new RegExp(`^${TITLE}[，,。\\s]${POLITE}(?:加|记|放|写|列|安?排)(?:到|进|入|在)?${TODO}[吧。!！]*$`) },
@@ -181,9 +181,10 @@ export function tasksOf(hearing: Hearing): Told[] | undefined {
     const before = last?.day ?? (usual && usual > today ? usual : undefined)
     const { day: named = before, ...when } = readWhen(part, clock, before)
     // 周三开会，周四出差，周五回来, said on a Thursday
-    isNextWeek ||= named === today && !!last?.day && last.day > today
+    // 下周三开家长会，周二晚上八点提醒我打印签到表
+    isNextWeek ||= !!last?.day && ((named === today && last.day > today) || /下个?(?:周|星期|礼拜)/.test(wanted))
     const since = isNextWeek ? last?.day : tasks.length ? undefined : usual
-    const day = named && since ? inSameWeek(named, part, since) : named
+    const day = named && since ? besideEvent(named, part, since, isRequest(part)) : named
     // 六点半做饭，七点接孩子: the second comes after the first.
     if (when.time && last?.time && day === last.day && when.time < last.time)
       when.time = inSameHalf(when.time, part, last.time)

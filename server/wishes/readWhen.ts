@@ -1,7 +1,7 @@
 /** The day and hour that a sentence names, by the user's own clock, and the sentence without them. */
 import { zh, type ParsedComponents, type ParsedResult } from 'chrono-node'
 import { dayAfter, daysBetween, type UserClock } from '../userClock.ts'
-import { HOUR, NUMBER } from './phrases.ts'
+import { HOUR, NUMBER, OF_MONTH } from './phrases.ts'
 
 export interface When {
   /** YYYY-MM-DD; none where no day and no hour is named. */
@@ -127,10 +127,7 @@ const OTHERWISE: readonly [RegExp, (today: string, ...groups: string[]) => strin
   [/(?:这个?|本)?月[底末]/g, (today) => asDate(lastOfMonth(today))],
   [/(?:([今明])年?)?年[底末]/g, (today, year) => `${Number(today.slice(0, 4)) + (year === '明' ? 1 : 0)}年12月31日`],
   [
-    new RegExp(
-      `(?<![月\\d一二三四五六七八九十])(${NUMBER})(?:号(?![线楼院店门柜桌厅馆室窗台机床房])|日(?![游内后]))`,
-      'g',
-    ),
+    new RegExp(`(?<![月\\d一二三四五六七八九十])(${NUMBER})${OF_MONTH}`, 'g'),
     (today, date) => asDate(nextWithDate(today, readNumber(date))),
   ],
 ]
@@ -251,6 +248,12 @@ function hourOf(
 export function inSameWeek(day: string, said: string, before: string): string {
   const monday = mondayOf(before)
   return BARE_WEEKDAY.test(said) && day < monday ? dayAfter(day, daysBetween(mondayOf(day), monday)) : day
+}
+
+/** 下周二学校来检查，周一要搞干净; but 下周二要交，周日提醒我写 means the Sunday before. */
+export function besideEvent(day: string, said: string, event: string, isReminder: boolean): string {
+  const near = inSameWeek(day, said, event)
+  return isReminder && near > event ? day : near
 }
 
 /** "改成七点" of what stands at 18:30 means the evening. */

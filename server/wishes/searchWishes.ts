@@ -133,7 +133,11 @@ export const searchWishes: readonly Wish[] = [
     heard: FIND,
     lead(hearing, [, what = '']) {
       // Where something lies is told by who has kept it.
-      if (/安排|日程|计划|要做|[放在搁]了?哪|什么时候|几[号点]/.test(what)) return undefined
+      if (
+        /安排|日程|计划|要做|[放在搁]了?哪|什么时候|几[号点]/.test(what) ||
+        /^[找搜查翻]到.*[点天]/.test(hearing.text)
+      )
+        return undefined
       // 找下老刘的电话: what is remembered lies in none of the records.
       const [kept] = findKept(hearing.world, hearing.userId, what).found
       if (kept?.kind === 'memory') return does(recall, { question: what })

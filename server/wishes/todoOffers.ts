@@ -52,7 +52,9 @@ function plansOf(hearing: Hearing): Told[] | undefined {
   if (isOwn && told.every(isPlan)) return told
   // 下周五公司年会，要准备节目
   const [first = '', ...others] = text.split(/[，,。]/)
-  return others.length && !/[他她]/.test(text) ? plansOf({ ...hearing, text: first }) : undefined
+  // 礼拜天老同学聚会，来了九个人
+  const isOver = !/[下明后]|要|得/.test(first) && others.some((clause) => /(?<!要[^，,]*)了/.test(clause))
+  return others.length && !isOver && !/[他她]/.test(text) ? plansOf({ ...hearing, text: first }) : undefined
 }
 
 function questionOf(told: readonly Told[], today: string): string {

@@ -38,3 +38,17 @@ export const inDigits = (text: string): string =>
       (_, yuan, jiao) => `${yuan}.${Number(jiao) || DIGITS.indexOf(jiao)}元`,
     )
     .replace(/(?<![\d.])(\d)\s*[毛角]钱?/g, '0.$1元')
+
+const NUMBER = /\d+(?:\.\d+)?|[零一二两三四五六七八九十百千万]{2,12}/g
+const IS_MONEY = /^\s*(?:元|块|毛|多?[块元])/
+const IS_COUNT = /^\s*(?:[个件双次斤两只张条盒瓶包袋箱顿天点号月年岁人位]|小时|分钟|公里)/
+
+/** The one number of a text that can be its sum: 一百香火钱 · 三双袜子9.9包邮 */
+export function sumIn(text: string): number | undefined {
+  const found = [...inDigits(text).matchAll(NUMBER)].map(({ 0: words, index, input }) => ({
+    sum: /\d/.test(words) ? Number(words) : /[十百千万]/.test(words) ? valueOf(words) : 0,
+    behind: input.slice(index + words.length),
+  }))
+  const sums = found.filter(({ sum, behind }) => sum && !IS_COUNT.test(behind))
+  return (sums.find(({ behind }) => IS_MONEY.test(behind)) ?? sums.at(-1))?.sum
+}

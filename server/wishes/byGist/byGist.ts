@@ -13,8 +13,9 @@ import { asks, says, type Deed, type Hearing, type Reply } from '../Wish.ts'
 import { called } from './called.ts'
 import { changePlan } from './changing.ts'
 import { bookBill, bookIncome, keep, keepDay, putBillRight, tellAgain } from './keeping.ts'
+import { plainly } from './plainly.ts'
 import { keepPlan, keepRepeated, tellPlans } from './planning.ts'
-import { ASKS_TO_REMIND, isThing, isTimedApart, NAMES_DAY } from './readPlan.ts'
+import { ASKS_TO_REMIND, isThing, isTimedApart, NAMES_DAY, NAMES_HOUR } from './readPlan.ts'
 import {
   calmDown,
   changeLook,
@@ -97,7 +98,8 @@ function readGists(text: string): Gist[] {
   const rated = whole.map(({ name, share }) => {
     const shares = parts.map((part) => part.get(name)!)
     const most = name === 'talk' ? Math.min(...shares) : Math.max(...shares)
-    return { name, share: (1 - OF_CLAUSE) * share + OF_CLAUSE * most }
+    const together = (1 - OF_CLAUSE) * share + OF_CLAUSE * most
+    return { name, share: name === 'talk' ? together : Math.max(share, together) }
   })
   return rated.sort((a, b) => b.share - a.share)
 }
@@ -105,7 +107,7 @@ function readGists(text: string): Gist[] {
 /** So little speaks for it that a row must have misread the words. */
 const HARDLY = 0.15
 /** A row has looked for something that isn't there. */
-const MISSED = /没有找到|^每次几点/
+const MISSED = /没有找到|^每次几点|^想养成什么|^花了多少|^想记点什么|^这件事我还不会按时做/
 /** What is kept word for word may sound like anything. */
 const IS_KEPT = /remember|jotting|diary/
 
@@ -154,7 +156,7 @@ function naming(reply: Reply, { today }: Hearing): string {
 }
 
 function leadBy(gist: string, hearing: Hearing, isSure: boolean): Reply | undefined {
-  const reply = WAYS[gist]!.lead(hearing, isSure)
+  const reply = WAYS[gist]!.lead(hearing, isSure) ?? (isSure ? plainly(gist, hearing) : undefined)
   return reply && called(reply, hearing)
 }
 
@@ -168,7 +170,13 @@ function isHalfRead({ deeds = [] }: Reply, words: string): boolean {
   if (!deed || more.length) return false
   const { title = '', date, time = '' } = deed.input as { title?: string; date?: string; time?: string }
   if (deed.tool.name === 'create_todo')
-    return isTimedApart(words) || (!date && NAMES_DAY.test(words)) || (/、.+、/.test(words) && !title.includes('、'))
+    return (
+      isTimedApart(words) ||
+      (!date && NAMES_DAY.test(words)) ||
+      (!time && NAMES_HOUR.test(words)) ||
+      (/、.+、/.test(words) && !title.includes('、')) ||
+      (IS_AHEAD.test(words) && words.search(ASKS_TO_REMIND) >= 0)
+    )
   // 降压药早上一片，天天六点提醒我
   if (deed.tool.name === 'create_schedule_task') return time > '12' && /早上(?!.*(?:下午|晚))/.test(words)
   // 借了王浩宇 20 块，下周五别让我忘了还他

@@ -2,7 +2,7 @@
 import { titleIn } from '../../gist/titleIn.ts'
 import { VICES } from '../goalWishes.ts'
 import type { Deed, Hearing, Reply } from '../Wish.ts'
-import { isThing } from './readPlan.ts'
+import { isThing, wholeName } from './readPlan.ts'
 
 type Fields = Partial<Record<string, string>>
 
@@ -20,12 +20,14 @@ const IS_GIVEN = /^[^，,。]{1,10}[：:](?!\d)|[“「"]/
 /** 交材料（15:00 前） */
 const BEFORE_HOUR = /（[\d:]+ 前）$/
 
-function call({ tool, input }: Deed, words: string): Deed {
+function call({ tool, input }: Deed, hearing: Hearing): Deed {
+  const { words } = hearing
   const [kind = '', field = ''] = CALLED[tool.name] ?? []
   const fields = input as Fields
   const before = fields[field] ?? ''
   const gist = fields.type === 'income' ? 'income' : kind
-  const learnt = kind && !before.startsWith('不') && !/\d月\d+日/.test(before) ? titleIn(words, gist) : ''
+  const told = kind && !before.startsWith('不') && !/\d月\d+日/.test(before) ? titleIn(words, gist) : ''
+  const learnt = told && kind === 'todo' ? wholeName(told, hearing) : told
   // 少抽烟，三个月内戒掉
   const [vice] = /^戒[掉了]?$/.test(learnt) ? VICES.flatMap(([name]) => name.exec(words) ?? []) : []
   const title = vice ? `戒${vice}` : learnt
@@ -41,7 +43,7 @@ function call({ tool, input }: Deed, words: string): Deed {
 }
 
 /** Several of them were told apart already. */
-export function called(reply: Reply, { words }: Hearing): Reply {
+export function called(reply: Reply, hearing: Hearing): Reply {
   const [deed, ...others] = reply.deeds ?? []
-  return deed && !others.length && !IS_GIVEN.test(words) ? { ...reply, deeds: [call(deed, words)] } : reply
+  return deed && !others.length && !IS_GIVEN.test(hearing.words) ? { ...reply, deeds: [call(deed, hearing)] } : reply
 }

@@ -60,7 +60,7 @@ export function keep(hearing: Hearing): Reply | undefined {
   if (asksSomething(text) && !/[记存放写]/.test(text)) return undefined
   const isLong = /[，,。！!；;]/.test(text)
   const told = (isLong ? undefined : readKeeping(text)?.content) || text
-  const clauses = told.split(/(?<=[，,。！!；;?？：:\n])/)
+  const clauses = told.split(/(?<=[，,。！!；;?？：:\n])|(?<=[\p{Script=Han}\d])\s+(?=\p{Script=Han})/u)
   const kept = clauses.filter((clause) => !ASKS_TO_KEEP.test(clause.replace(EDGES, '').replace(/[?？]$/, '')))
   const content = (kept.length ? kept.join('') : told).replace(EDGES, '')
   return content.length > 1 ? does(LASTS.test(content) ? remember : writeJotting, { content }) : undefined

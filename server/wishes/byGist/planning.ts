@@ -15,7 +15,7 @@ import { mondayOf, readWhen } from '../readWhen.ts'
 import { isAction } from '../splitTasks.ts'
 import { does, says, type Hearing, type Reply } from '../Wish.ts'
 import { keep } from './keeping.ts'
-import { ASKS_TO_REMIND, clausesOf, isThing, NAMES_DAY, readPlan, shift, usualHour } from './readPlan.ts'
+import { ASKS_TO_REMIND, clausesOf, isThing, NAMES_DAY, readPlan, shift, usualHour, wholeName } from './readPlan.ts'
 import { keepHabit } from './striving.ts'
 
 const MORE = /^(?:还有|另外|再就是)?(?=.*(?:要|得))(?:还|再|另外|还有)/
@@ -83,7 +83,7 @@ export function keepPlan(hearing: Hearing): Reply | undefined {
     return keepRepeated({ ...hearing, text: `每天${text}` })
   const todos = readList(hearing)
   if (todos.length > 1) return does(createTodos, { todos: todos.slice(0, 30) })
-  const named = titleIn(text, 'todo')
+  const named = wholeName(titleIn(text, 'todo'), hearing)
   const { ahead, ...read } = readPlan(hearing) ?? { title: '' }
   const plan = named.length > 1 && isThing(named) ? { ...read, title: named } : read
   if (!read.title) return undefined

@@ -5,8 +5,9 @@ import { piecesOf } from '../likeliest.ts'
 import { DAY, EDGES, HOUR, NUMBER } from '../phrases.ts'
 import { readMinutes } from '../readMinutes.ts'
 import { titleOf, type Told } from '../readTasks.ts'
-import { inSameWeek, mondayOf, monthAfter, readWhen, type When } from '../readWhen.ts'
+import { besideEvent, mondayOf, monthAfter, readWhen, type When } from '../readWhen.ts'
 import { namedDay } from '../reckonWishes.ts'
+import { VERBS } from '../splitTasks.ts'
 import type { Hearing } from '../Wish.ts'
 
 const ME = '(?:我|俺|咱|额|偶|阿拉)'
@@ -69,8 +70,7 @@ function partsOf({ clock, today }: Hearing, clauses: readonly string[]): Part[] 
       .map((said) => said.replace(FORGOT, ''))
       .map((said) => {
         const when = readWhen(said.replace(AHEAD, partOfDay), clock, before)
-        // 下周二学校来检查，周一要搞干净
-        if (when.day && before) when.day = inSameWeek(when.day, said, before)
+        if (when.day && before) when.day = besideEvent(when.day, said, before, said.search(ASKS_TO_REMIND) >= 0)
         if (when.day && when.day >= today) before = when.day
         return {
           ...when,
@@ -80,6 +80,16 @@ function partsOf({ clock, today }: Hearing, clauses: readonly string[]): Part[] 
         }
       })
   )
+}
+
+const MORE_LETTERS = 6
+const HAS_VERB = new RegExp(`[${VERBS}](?=.)`)
+/** 要送孙儿去幼儿园 · 车险11月9号到期: 幼儿园 and 车险 alone don't tell what is to be done. */
+export function wholeName(title: string, hearing: Hearing): string {
+  if (HAS_VERB.test(title)) return title
+  const near = partsOf(hearing, clausesOf(hearing.text)).find((part) => part.title.includes(title))?.title ?? title
+  const isWhole = near.endsWith(title) ? HAS_VERB.test(near) : /到期|截止/.test(near)
+  return isWhole && near.length <= title.length + MORE_LETTERS ? near : title
 }
 
 const IS_PLAIN_HOUR = /早|上午|中午|下午|傍晚|晚|凌晨|夜|(?:1[3-9]|2[0-3])[:：点]/
@@ -169,6 +179,7 @@ const inNight = (time: string, said: string, text: string) =>
 
 const HOURS = new RegExp(HOUR, 'g')
 export const NAMES_DAY = new RegExp(DAY)
+export const NAMES_HOUR = new RegExp(HOUR)
 const DAYS = new RegExp(`${DAY}|今晚`, 'g')
 /** 三点半接娃，三点提醒 · 后天体检，头天晚上告诉我: the reminder has a time of its own. */
 export function isTimedApart(text: string): boolean {

@@ -49,8 +49,11 @@ export function finish(hearing: Hearing, isSure: boolean): Reply | undefined {
   const told = clausesOf(text)
     .filter((clause) => !/还没|没有?[装买做写交取拿]/.test(clause))
     .join('，')
+  const [count = ''] = /\d{2,}/.exec(told) ?? []
   const one =
     likeliest(all, ({ title }) => title, told)?.one ??
+    // 100个背完啦 · 单词100个
+    all.find(({ title }) => count && new RegExp(`(?<!\\d)${count}(?!\\d)`).test(title)) ??
     all.find(({ title }) => IS_BARE.test(text) && lastNaming(hearing).includes(quoted(title)))
   if (one?.isHabit && daysOf(one.id).has(today)) return says(`${quoted(one.title)}今天打过卡了，做得真好。`)
   if (one) return { ...tick(one), question: quoted(one.title) }
@@ -102,7 +105,8 @@ export function keepHabit(hearing: Hearing): Reply | undefined {
   const habit = deed.input as { name: string; reminderTime?: string }
   // …，八点问我一下走了没有
   const asking = clausesOf(text).find((clause) => /问我|[提叫喊催]醒?我/.test(clause) && clause !== told)
-  const reminderTime = habit.reminderTime ?? (asking && readWhen(asking, hearing.clock).time)
+  const asked = asking ? readWhen(asking, hearing.clock) : undefined
+  const reminderTime = habit.reminderTime ?? asked?.time ?? asked?.about
   const reply = { ...made, deeds: [{ ...deed, input: { ...habit, reminderTime } }] }
   return withToday(reply, text)
 }
@@ -126,7 +130,8 @@ export function keepGoal(hearing: Hearing): Reply | undefined {
   const reply = newGoal(hearing, all.length <= LONGEST ? all : whole)
   // 搁下二十年了 is no end.
   const ahead = clausesOf(text).filter((each) => !/[了过]$/.test(each))
-  const { targetDate } = readEnd(hearing, ahead.join('，'))
+  // 到年底想存五万块，明年换车用: its own clause names the end.
+  const { targetDate = readEnd(hearing, ahead.join('，')).targetDate } = readEnd(hearing, clause)
   const end = targetDate ?? (/考/.test(text) ? namedDay(text, today) : undefined)
   // 已经读了 6 本 · 现在手上有两万三
   const description = clausesOf(text).find(

@@ -1,0 +1,40 @@
+/** What a sentence is about is plain, though no row and no form knows its words: the record has what its title tells. */
+import { titleIn } from '../../gist/titleIn.ts'
+import { sumIn } from '../../plugins/finance/readAmounts.ts'
+import { categoryOf, takeDay } from '../../plugins/finance/toldBill.ts'
+import { createGoalTool } from '../../tools/goalTools.ts'
+import { createHabitTool } from '../../tools/habitTools.ts'
+import { createBill } from '../../tools/moneyTools.ts'
+import { createTodo } from '../../tools/todoTools.ts'
+import { readEnd } from '../readEnd.ts'
+import { readWhen } from '../readWhen.ts'
+import { does, type Hearing, type Reply } from '../Wish.ts'
+import { isThing } from './readPlan.ts'
+
+/** 给庙里捐了一百香火钱 · 拼多多三双袜子9.9包邮 */
+function bookPlainly({ text, clock }: Hearing, type: 'expense' | 'income'): Reply | undefined {
+  const { day: date = clock.day(), rest } = takeDay(text, clock)
+  const amount = sumIn(rest)
+  const description = titleIn(text, type === 'income' ? 'income' : 'bill')
+  return amount
+    ? does(createBill, {
+        type,
+        amount,
+        category: categoryOf(description) ?? categoryOf(text) ?? '其他',
+        description,
+        date,
+      })
+    : undefined
+}
+
+export function plainly(gist: string, hearing: Hearing): Reply | undefined {
+  const { text } = hearing
+  if (gist === 'bill') return bookPlainly(hearing, 'expense')
+  if (gist === 'income') return bookPlainly(hearing, 'income')
+  const title = /todo|habit|goal/.test(gist) ? titleIn(text, gist) : ''
+  if (title.length < 2 || !isThing(title)) return undefined
+  if (gist === 'habit') return does(createHabitTool, { name: title.slice(0, 40) })
+  if (gist === 'goal') return does(createGoalTool, { title, targetDate: readEnd(hearing, text).targetDate })
+  const { day: date, time } = readWhen(text, hearing.clock)
+  return does(createTodo, { title, date, time })
+}
