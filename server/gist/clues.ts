@@ -1,7 +1,10 @@
 /** What can be seen of the words of a sentence: by that 小汐 learns which of them name a thing. */
 
 const WORDS = new Intl.Segmenter('zh', { granularity: 'word' })
-export const wordsOf = (text: string) => Array.from(WORDS.segment(text), ({ segment }) => segment)
+/** 小宝生日, 六一节目: its dictionary would cut these in two. */
+const WHOLE = /(生日|节目|园长|家长会|周会|后厨|后备箱)/
+export const wordsOf = (text: string): string[] =>
+  text.split(WHOLE).flatMap((part) => Array.from(WORDS.segment(part), ({ segment }) => segment))
 
 const IS_MARK = /^[，,。！!；;?？、\s~～:：…]+$/
 export const TIMES =

@@ -8,7 +8,7 @@ const TO_WHOM = /^[给跟和问找陪替]$/
 const HALF =
   /^(?![一二两三四五六七八九十百千万半几元块毛分点号天周月年个次条只件本份到用花这那上下前后头每又还也都就才没不别让想要去来在从给把被和跟是有的地得了过着很太真刚再只能会可以我你他她它您俺咱说问叫喊催提早晚中今明昨对跑卖收付交])\p{Script=Han}$/u
 const VERB =
-  /[买取去交带拿给找打吃喝洗换接送开关看写做跑练学读背擦订修办还借查问寄装浇喂遛织存考减攒发把和跟陪替报约补挂剪贴抄划\da-z]/i
+  /[量收买取去交带拿给找打吃喝洗换接送开关看写做跑练学读背擦订修办还借查问寄装浇喂遛织存考减攒发把和跟陪替报约补挂剪贴抄划\da-z]/i
 /** Beside a letter it makes no word. */
 const SAYS_NOTHING = /^[，,。！!；;?？、\s我你您他她的了要得在把都也就还]+$/
 /** What stands between two words of a title and is no part of it. */
@@ -18,13 +18,15 @@ const IS_APART = new RegExp(`\\d|${TIMES.source}|${ASKS.source}`)
 const COUNTED = /[\d一两三四五六七八九十半几]([条包件个只双本份盒瓶罐杯碗斤箱袋台])$/
 
 /** 实验 室, 头 孢: of a word that was cut in two both halves stay. */
-function makeWhole(words: readonly string[], stays: boolean[]): void {
+function makeWhole(words: readonly string[], stays: boolean[], isPlan: boolean): void {
   for (let at = words.length - 1; at > 0; at--) {
     const [before = '', here = ''] = [words[at - 1], words[at]]
     if (!stays[at] || stays[at - 1]) continue
     // 加 油: a letter that is no verb belongs to the word before it.
     const isHalf = here.length === 1 && (!stays[at + 1] || (before.length > 1 && !VERB.test(here)))
     const isAlone = isHalf && !IS_APART.test(before) && !SAYS_NOTHING.test(before)
+    // 量血压: of what is to be done the verb stays.
+    if (isPlan && before.length === 1 && VERB.test(before) && here.length > 1) stays[at - 1] = true
     // 给学生 and 跟老李 are one.
     if ((TO_WHOM.test(before) && here !== '我') || isAlone) stays[at - 1] = true
   }
@@ -70,7 +72,7 @@ function fillClauses(words: readonly string[], stays: boolean[], timed: Readonly
       all <= LONGEST_CLAUSE &&
       own < 0.6 * all &&
       (isTorn || own < 4) &&
-      !clause.some((at) => ASKS.test(words[at]!))
+      !ASKS.test(clause.map((at) => words[at]).join(''))
     )
       for (const at of clause) stays[at] = true
     clause = []
@@ -88,16 +90,19 @@ function fillClauses(words: readonly string[], stays: boolean[], timed: Readonly
 export function titleIn(text: string, gist: string): string {
   const words = wordsOf(text)
   const stays = choose(titles.now(), cluesOf(gist, words))
-  makeWhole(words, stays)
+  makeWhole(words, stays, /todo|repeat|habit/.test(gist))
   // Of a plan the hour stands beside its name; 十一点前睡觉 is a habit.
   const timed = /todo|repeat/.test(gist) ? timesIn(text) : new Set<number>()
   let from = 0
-  for (const [at, { length }] of words.entries()) {
-    if (timed.has(from) && timed.has(from + length - 1)) stays[at] = false
-    from += length
-  }
+  const untimed = words.map((word, at) => {
+    const bare = Array.from(word, (letter, index) => (timed.has(from + index) ? '' : letter)).join('')
+    from += word.length
+    if (!bare) stays[at] = false
+    // 同桌下周三过生日: of 桌下 only 桌 names it.
+    return bare || word
+  })
   if (gist === 'todo') fillClauses(words, stays, timed)
-  const title = join(words, stays)
+  const title = join(untimed, stays)
   const start = text.indexOf(title)
   const [, count = ''] = COUNTED.exec(text.slice(0, start + 1)) ?? []
   // 买菜花了三十六

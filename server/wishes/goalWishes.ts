@@ -4,7 +4,7 @@ import { listGoals, type Goal } from '../resources/goals.ts'
 import { quoted } from '../steward/wording.ts'
 import { isName } from '../tools/fields.ts'
 import { activeGoals, addKeyResults, createGoalTool, tellGoals } from '../tools/goalTools.ts'
-import { keepHabit } from './byGist/striving.ts'
+import { newHabit } from './habitWishes.ts'
 import { EDGES, POLITE, QUOTES, wishBefore } from './phrases.ts'
 import { readEnd } from './readEnd.ts'
 import { splitTasks } from './splitTasks.ts'
@@ -100,7 +100,7 @@ export const goalWishes: readonly Wish[] = [
       const thing = vice?.exec(text)?.[0]
       if (!thing) return undefined
       // 烟准备戒了，每天晚上问我抽没抽
-      if (/每[天日晚]|盯|监督|问我/.test(text)) return keepHabit(hearing)
+      if (/每[天日晚]|盯|监督|问[我俺]|数着|打个?卡|看着/.test(text)) return newHabit(hearing, `不${verb}${thing}`)
       return {
         said: '这个决心不容易下，我陪你。不用一口气想到头，先过好今天这一天。',
         question: '每天打卡，还是定个目标？',

@@ -14,9 +14,10 @@ import { does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
 
 const PRESS = '点一下上面卡片里的“确认执行”就好，这一步得你自己来。'
 const HOUR = '每次几点？'
-const MORNING = '没说几点，先放在早上九点。想改的话，说个时间就行。'
+export const MORNING = '没说几点，先放在早上九点。想改的话，说个时间就行。'
 const DATE = '每月几号？'
 const DAY = '每周星期几、几点？'
+export const HOW_OFTEN = '多久提醒一次？说哪天几点就行，比如每周三早上九点。'
 const REVIEW = '每周星期几、几点提醒你回顾？想让我问你什么，也可以一起说。'
 
 const REMINDER = new RegExp(
@@ -107,6 +108,22 @@ function stop({ world, userId }: Hearing, [, words = '']: readonly string[]): Re
   return ids.size ? { deeds: [...ids].flatMap((id) => does(stopSchedule, { id }).deeds!) } : undefined
 }
 
+/** 多肉隔三天浇一回 · 初一十五上香 · 每月第二个周六: these days none of the timed tasks knows. */
+export const OTHER_DAYS =
+  /隔(?:[一两三几\d]?[天周日]|[一两三几\d]个?(?:小时|钟头|礼拜|星期))|每隔?(?:[两二三四五六七八九十几\d]+天|两周|[两\d]个?(?:小时|钟头|礼拜|星期)|小时)|[两二三四五六七八九十\d]+天[^，,。]{0,3}一?[次回遍滴]|初一|初二|单周|双周|单号|双号|每个?月的?第[一二三四]个|每年(?:农历|阴历|清明|中秋|端午)/
+
+/** Fixed hours and days in place of those. */
+export function tellFixed(text: string): Reply {
+  const [, thing = ''] = /(?:提醒|叫)我(?:每?隔?[^，,]{1,4}?(?:小时|分钟|天|周))?([^，,。每]{1,12})/.exec(text) ?? []
+  const often = /小时|分钟/.test(text)
+    ? ['每天10点、14点、17点', '每天早中晚']
+    : ['每周三、周六早上九点', '每周日早上九点']
+  return says(
+    '隔几小时、隔几天的提醒我还不会，定在几个固定的时间就可以。',
+    thing ? often.map((when) => `${when}提醒我${thing.replace('一次', '')}`) : [],
+  )
+}
+
 export const scheduleWishes: readonly Wish[] = [
   {
     heard: /^(?:好的?|可以|确认|同意|行|没问题|嗯+|对)[吧呀啊的，,。!！~]*$/,
@@ -140,18 +157,7 @@ export const scheduleWishes: readonly Wish[] = [
   {
     heard:
       /隔[一两三几\d]天.*提醒我|每(?:隔|小时|半小时|[\d一两二三四五六七八九十]+个?(?:小时|分钟|天|周)).*(?:提醒|叫)我|(?:提醒|叫)我.*每(?:隔|小时|半小时|[\d一两二三四五六七八九十]+个?(?:小时|分钟|天|周))/,
-    lead({ text }) {
-      if (NO_WISH.test(text)) return undefined
-      const [, thing = ''] =
-        /(?:提醒|叫)我(?:每?隔?[^，,]{1,4}?(?:小时|分钟|天|周))?([^，,。每]{1,12})/.exec(text) ?? []
-      const often = /小时|分钟/.test(text)
-        ? ['每天10点、14点、17点', '每天早中晚']
-        : ['每周三、周六早上九点', '每周日早上九点']
-      return says(
-        '隔几小时、隔几天的提醒我还不会，定在几个固定的时间就可以。',
-        thing ? often.map((when) => `${when}提醒我${thing.replace('一次', '')}`) : [],
-      )
-    },
+    lead: ({ text }) => (NO_WISH.test(text) ? undefined : tellFixed(text)),
   },
   {
     heard: /^(?!.*[?？吗了]).*每个?(?:周|星期|礼拜)(?![一二三四五六日天末\d]).*(?:提醒|叫)我(?!.*次)/,
@@ -168,6 +174,7 @@ export const scheduleWishes: readonly Wish[] = [
     lead: complete((earlier, answer) => earlier.replace(/每个?月|月月|按月/, `每月${answer.replace(/^每个?月/, '')}`)),
   },
   { heard: /每|工作日|天天|逢|周.[、和到至]?周./, lead: schedule },
+  { after: HOW_OFTEN, lead: complete((earlier, answer) => `${answer}提醒我${earlier}`) },
   { after: HOUR, lead: complete((earlier, answer) => `${earlier}，${answer}`) },
   {
     after: MORNING,

@@ -73,6 +73,8 @@ const WAYS: Partial<Record<string, Way>> = {
 }
 
 const SURE = 0.75
+/** 早上七点过去，几乎没人: who tells of a day may sound like a plan. */
+const CERTAIN = 0.9
 const LIKELY = 0.55
 /** To offer something to whom asks for nothing. */
 const PLAIN = 0.65
@@ -107,7 +109,8 @@ function readGists(text: string): Gist[] {
 /** So little speaks for it that a row must have misread the words. */
 const HARDLY = 0.15
 /** A row has looked for something that isn't there. */
-const MISSED = /没有找到|^每次几点|^想养成什么|^花了多少|^想记点什么|^这件事我还不会按时做/
+const MISSED =
+  /没有找到|^每次几点|^想养成什么|^花了多少？$|^想记点什么|^这件事我还不会按时做|^我的名字在|^你还没告诉过我/
 /** What is kept word for word may sound like anything. */
 const IS_KEPT = /remember|jotting|diary/
 
@@ -163,6 +166,9 @@ function leadBy(gist: string, hearing: Hearing, isSure: boolean): Reply | undefi
 /** 提前一天, 头天: what is to come and its reminder stand as two. */
 const IS_AHEAD = /提[前早]|[前头]一?天/
 
+/** 4月6日复诊 · 14:00 开会: the reminder of what stands already. */
+const IS_EARLIER = /^(?:\d+月\d+日|\d\d:\d\d)/
+
 /** The rows took the hour of a reminder for that of the event, overheard the day, or know only one of several things. */
 function isHalfRead({ deeds = [] }: Reply, words: string): boolean {
   const [deed, ...more] = deeds
@@ -175,7 +181,7 @@ function isHalfRead({ deeds = [] }: Reply, words: string): boolean {
       (!date && NAMES_DAY.test(words)) ||
       (!time && NAMES_HOUR.test(words)) ||
       (/、.+、/.test(words) && !title.includes('、')) ||
-      (IS_AHEAD.test(words) && words.search(ASKS_TO_REMIND) >= 0)
+      (IS_AHEAD.test(words) && words.search(ASKS_TO_REMIND) >= 0 && !IS_EARLIER.test(title))
     )
   // 降压药早上一片，天天六点提醒我
   if (deed.tool.name === 'create_schedule_task') return time > '12' && /早上(?!.*(?:下午|晚))/.test(words)
@@ -212,7 +218,8 @@ function fromRows(hearing: Hearing, read: Reply, { gists, first, isAnswer }: Tol
     const isStory = first.share >= SURE ? !fits : first.share >= LIKELY && isNew(made) && isMisread(made, gists, NEAR)
     return { reply: isStory && words.length > SHORT ? undefined : read }
   }
-  const again = read.deeds?.some((deed) => isOnce(deed, hearing)) && leadBy('repeat', hearing, true)
+  const again =
+    first.name !== 'keep' && read.deeds?.some((deed) => isOnce(deed, hearing)) && leadBy('repeat', hearing, true)
   if (again) return { reply: again }
   // 你替我数着，看看能坚持多少天 tells what is wanted, and asks nothing.
   const isAsking = made.deeds?.every(({ tool }) => /^(?:tell|list|search)/.test(tool.name)) && !!WAYS[first.name]?.offer
@@ -270,7 +277,7 @@ function byWays(hearing: Hearing, wishes: readonly Gist[], isAsked: boolean): Re
     const least = leastFor(each, each === wishes[0] && !isAsked)
     const reply = way && share >= least ? leadBy(name, hearing, share >= SURE) : undefined
     if (!way || !reply) continue
-    if (!reply.deeds || !way.offer || share >= SURE) return reply
+    if (!reply.deeds || !way.offer || share >= (name === 'todo' && !isAsked ? CERTAIN : SURE)) return reply
     const [question, choice] = way.offer
     return { ...asks(`${naming(reply, hearing)}${question}`, [choice, '不用了']), wanted: reply }
   }

@@ -9,7 +9,8 @@ import { createTodo } from '../../tools/todoTools.ts'
 import { readEnd } from '../readEnd.ts'
 import { readWhen } from '../readWhen.ts'
 import { does, type Hearing, type Reply } from '../Wish.ts'
-import { isThing } from './readPlan.ts'
+import { OF_OTHERS } from './planning.ts'
+import { ASKS_TO_REMIND, isThing } from './readPlan.ts'
 
 /** 给庙里捐了一百香火钱 · 拼多多三双袜子9.9包邮 */
 function bookPlainly({ text, clock }: Hearing, type: 'expense' | 'income'): Reply | undefined {
@@ -29,12 +30,16 @@ function bookPlainly({ text, clock }: Hearing, type: 'expense' | 'income'): Repl
 
 export function plainly(gist: string, hearing: Hearing): Reply | undefined {
   const { text } = hearing
+  // 隔壁今天卖了九百
+  if (/^(?:隔壁|邻居|同事|人家|[他她])/.test(text) || OF_OTHERS.test(text)) return undefined
   if (gist === 'bill') return bookPlainly(hearing, 'expense')
   if (gist === 'income') return bookPlainly(hearing, 'income')
   const title = /todo|habit|goal/.test(gist) ? titleIn(text, gist) : ''
   if (title.length < 2 || !isThing(title)) return undefined
   if (gist === 'habit') return does(createHabitTool, { name: title.slice(0, 40) })
   if (gist === 'goal') return does(createGoalTool, { title, targetDate: readEnd(hearing, text).targetDate })
+  // 烤糊一炉，六十个 asks for nothing.
+  if (!/[要得该]|记得|忘|[没完空]了|见底/.test(text) && text.search(ASKS_TO_REMIND) < 0) return undefined
   const { day: date, time } = readWhen(text, hearing.clock)
   return does(createTodo, { title, date, time })
 }

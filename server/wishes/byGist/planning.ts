@@ -8,15 +8,15 @@ import { createTodo, createTodos, tellDay, tellDays, tellTodo } from '../../tool
 import { dayAfter } from '../../userClock.ts'
 import { earlier as remindOf } from '../aheadWishes.ts'
 import { likeliest } from '../likeliest.ts'
-import { DAY, EDGES, HOUR as HOUR_SAID } from '../phrases.ts'
+import { DAY, EDGES } from '../phrases.ts'
 import { readHours } from '../readHours.ts'
-import { comesAgain, readRepeat } from '../readRepeat.ts'
-import { mondayOf, readWhen } from '../readWhen.ts'
+import { comesAgain, readRepeat, type Repeat } from '../readRepeat.ts'
+import { inSameHalf, mondayOf, readWhen } from '../readWhen.ts'
+import { HOW_OFTEN, MORNING, OTHER_DAYS, tellFixed } from '../scheduleWishes.ts'
 import { isAction } from '../splitTasks.ts'
 import { does, says, type Hearing, type Reply } from '../Wish.ts'
 import { keep } from './keeping.ts'
 import { ASKS_TO_REMIND, clausesOf, isThing, NAMES_DAY, readPlan, shift, usualHour, wholeName } from './readPlan.ts'
-import { keepHabit } from './striving.ts'
 
 const MORE = /^(?:还有|另外|再就是)?(?=.*(?:要|得))(?:还|再|另外|还有)/
 
@@ -61,7 +61,8 @@ function readList({ text, clock }: Hearing) {
 }
 
 /** 隔壁老张明天去做胃镜 */
-const OF_OTHERS = /隔壁|邻居|^[^，,]{0,6}[他她]|[，,][他她]/
+export const OF_OTHERS =
+  /^(?!.*(?:[要得]去|[给帮还找向跟和约]隔壁|我))(?:大?[今明后]天|周.|[早晚]上|[上下]午|[^，,]{0,3}点|[，,])*(?:隔壁|邻居|[他她])/
 
 export function keepPlan(hearing: Hearing): Reply | undefined {
   const { text } = hearing
@@ -96,6 +97,8 @@ export function keepPlan(hearing: Hearing): Reply | undefined {
 
 const HOUR = '每次几点？'
 const DATE = '每月几号？'
+/** Who says so wouldn't be served by a single reminder. */
+const IS_OFTEN = /每|逢|年年|[次回]回|[一两三][次回顿]|以后|往后/
 
 /** Of medicine and the like, which comes each day: 早上七点一片，晚上七点一片 */
 function hoursOf({ text, clock }: Hearing): string[] {
@@ -110,14 +113,16 @@ export function keepRepeated(hearing: Hearing): Reply | undefined {
   const { text, today, clock } = hearing
   const hours = hoursOf(hearing)
   // 早上七点和晚上七点要吃降压药 · 一天一片
-  const isDaily = hours.length > 0 || /一天[一两三]?[片粒次颗]/.test(text)
+  const isDaily =
+    hours.length > 0 ||
+    (!NAMES_DAY.test(text) && /一天[一两三]?[片粒次颗回趟针]|都(?:要|得)?(?:[叫喊催响]|提醒)/.test(text))
   const repeat = readRepeat(text) ?? (isDaily ? { frequency: 'daily' as const, rest: text } : undefined)
-  if (!repeat && /每个?月|月月|按月/.test(text)) return says(DATE)
-  if (!repeat) return keepPlan(hearing)
-  const { rest: told, ...how } = repeat
+  if (!repeat && /每个?月|月月|按月/.test(text) && !OTHER_DAYS.test(text)) return says(DATE)
+  if (OTHER_DAYS.test(text) && !NAMES_DAY.test(text)) return tellFixed(text)
+  if (!repeat) return IS_OFTEN.test(text) ? says(HOW_OFTEN) : keepPlan(hearing)
+  const { rest: told, ...often } = repeat
   const { times: inRow, rest } = readHours(told, clock)
   const times = inRow.length ? inRow : hours
-  if (!times.length && text.search(ASKS_TO_REMIND) < 0 && !new RegExp(HOUR_SAID).test(told)) return keepHabit(hearing)
   // 每天两点五十拦住我，就说“你不饿”
   const [, quoted] = /[“"「]([^”"」]{2,20})[”"」]/.exec(rest) ?? []
   // 八点 is that of the morning, whatever the clock says now.
@@ -125,14 +130,30 @@ export function keepRepeated(hearing: Hearing): Reply | undefined {
   const early = { ...clock, day: () => next, time: () => '00:00' }
   const plan = readPlan({ ...hearing, text: rest, today: next, clock: early })
   const title = quoted ?? (titleIn(text, 'repeat') || plan?.title)
-  const at = plan?.time ?? readWhen(rest, early).time
+  const said = plan?.time ?? readWhen(rest, early).time
+  // 天天晚上量血压，你到八点说一声
+  const at =
+    said && /晚上|睡前|晚饭/.test(text) && !/早|上午|中午|下午/.test(text) ? inSameHalf(said, text, '20:00') : said
   const [time = at && plan?.ahead?.minutes ? shift(at, -plan.ahead.minutes) : at, ...moreTimes] = times
   if (!title) return undefined
-  const usual = how.frequency === 'monthly' ? '09:00' : usualHour(text)
-  const hour = time ?? usual
-  return hour
-    ? does(proposeSchedule, { ...how, title, requirement: `提醒我${title}`, time: hour, moreTimes })
-    : says(HOUR)
+  const how = daysBefore(often, plan?.ahead?.days ?? 0)
+  const hour = time ?? usualHour(text) ?? readWhen(rest, early).about
+  if (!hour && how.frequency === 'daily') return says(HOUR)
+  const reply = does(proposeSchedule, {
+    ...how,
+    title,
+    requirement: `提醒我${title}`,
+    time: hour ?? '09:00',
+    moreTimes,
+  })
+  return hour ? reply : { ...reply, said: MORNING }
+}
+
+/** 每月25号扣房贷，提前一天说 */
+function daysBefore(often: Omit<Repeat, 'rest'>, days: number): Omit<Repeat, 'rest'> {
+  const { dayOfMonth = 0, daysOfWeek } = often
+  if (dayOfMonth > days) return { ...often, dayOfMonth: dayOfMonth - days }
+  return daysOfWeek ? { ...often, daysOfWeek: daysOfWeek.map((day) => (day - (days % 7) + 7) % 7) } : often
 }
 
 const WEEK = /(下|这|本)?个?(?:周|星期|礼拜)(?![一二三四五六日天末\d])|最近|[这未接][几来下]/

@@ -50,6 +50,7 @@ const nameOf = (words: string) => {
 /** Says what is to be done, and nothing of how one is to be reminded. */
 export const isThing = (title: string): boolean =>
   piecesOf(title).length > 0 &&
+  !/^(?:半|[\d一二两三四五六七八九十]+)个?(?:半?小时|钟头|分钟|天|次|遍|页|公里|步)$/.test(title) &&
   !/^(?:上午|下午|早上|晚上|中午)$/.test(title) &&
   !/^一[声下次遍]|一声$|存一?下$|^去?[买取拿做办弄]$/.test(title) &&
   title.search(ASKS_TO_REMIND) < 0 &&
@@ -82,14 +83,13 @@ function partsOf({ clock, today }: Hearing, clauses: readonly string[]): Part[] 
   )
 }
 
-const MORE_LETTERS = 6
+const LONGEST_CLAUSE = 14
 const HAS_VERB = new RegExp(`[${VERBS}](?=.)`)
 /** 要送孙儿去幼儿园 · 车险11月9号到期: 幼儿园 and 车险 alone don't tell what is to be done. */
 export function wholeName(title: string, hearing: Hearing): string {
   if (HAS_VERB.test(title)) return title
   const near = partsOf(hearing, clausesOf(hearing.text)).find((part) => part.title.includes(title))?.title ?? title
-  const isWhole = near.endsWith(title) ? HAS_VERB.test(near) : /到期|截止/.test(near)
-  return isWhole && near.length <= title.length + MORE_LETTERS ? near : title
+  return near.length <= LONGEST_CLAUSE ? near : title
 }
 
 const IS_PLAIN_HOUR = /早|上午|中午|下午|傍晚|晚|凌晨|夜|(?:1[3-9]|2[0-3])[:：点]/

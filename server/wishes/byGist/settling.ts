@@ -100,17 +100,21 @@ export const changeManner = ({ text }: Hearing): Reply =>
   })
 
 const CALLED =
-  /(?:[叫喊称]呼?(?:我|俺)(?:一声|做|为)?|管(?:我|俺)叫|(?:我|俺)(?:的?(?:小|网|英文|中文)?名字?)?[叫是]|名字是)[：:\s「“]*([^，,。！!?？\s」”]{1,12}?)(?:[就行好可以吧了啦哈呀啊哦得吗]*)(?=$|[，,。！!?？\s」”])/
+  /(?:[叫喊称唤]呼?(?:(?:我|俺|额)(?:一声|做|为)?|名字[，,]?|(?=.{1,4}$))|管(?:我|俺)叫|(?:我|俺)(?:的?(?:小|网|英文|中文)?(?:名字?|昵称))?[叫是系]|[小网文]名(?:叫|是)?|名字?(?:就?[是写叫]|改[成为])|昵称(?:是|改[成为]|就用)?|本人|call me)[：:\s「“]*([^，,。！!?？\s」”]{1,12}?)(?:[就行好可以吧了啦哈呀啊哦得吗]*)(?=$|[，,。！!?？\s」”])/i
 /** What somebody tells of themselves beside the name. */
 const OF_LIFE = /退休|\d岁|教了|[做搞干开].{1,8}的$|工作|上班|开了?.{1,6}店|住在|搬到|[读上].{1,4}[年级]/
+/** 忘了自我介绍，顾南，做审计的: it stands alone. */
+const IS_BARE = /^(?!.*[叫喊用客气绍改换你您的了是不我姓好])(?:[\p{Script=Han}]{2,4}|[A-Za-z]{2,12})$/u
 const FAMILY = /[我俺]姓([一-龥])(?![名氏])/
 
 export function takeName({ text }: Hearing): Reply | undefined {
   const name =
     [...text.matchAll(new RegExp(CALLED, 'g'))]
       .map(([, each = '']) => each)
-      .filter((each) => !/什么|啥|您|做/.test(each))
-      .at(-1) ?? nameIn(text)
+      .filter((each) => !/什么|啥|您|做|^[就这那行好]|^我/.test(each))
+      .at(-1) ??
+    nameIn(text) ??
+    (/姓/.test(text) && clausesOf(text).length < 2 ? undefined : clausesOf(text).find((each) => IS_BARE.test(each)))
   const [, family] = FAMILY.exec(text) ?? []
   // 我姓周，教了三十几年语文，叫我周老师
   const facts = clausesOf(text).filter((each) => OF_LIFE.test(each))
