@@ -86,6 +86,8 @@ function fillClauses(words: readonly string[], stays: boolean[], timed: Readonly
   fill()
 }
 
+const VERB_LAST =
+  /(?<=^|，)(?!.*[给帮跟和把去来让找叫到要得也都没不再先我老忘])([^，]{2,12})([交关写买取还寄量吃洗修换])(?=$|，)/g
 /** Empty where the sentence names nothing: 五点叫我 */
 export function titleIn(text: string, gist: string): string {
   const words = wordsOf(text)
@@ -107,10 +109,16 @@ export function titleIn(text: string, gist: string): string {
   const [, count = ''] = COUNTED.exec(text.slice(0, start + 1)) ?? []
   // 买菜花了三十六
   const isSpent = title.endsWith('花') && /^[了掉去]/.test(text.slice(start + title.length))
-  return title
-    .slice(count.length, isSpent ? -1 : undefined)
-    .replace(/^我(?=[去要得把]..)/, '')
-    .replace(/(?<=..)[哈哦嘛吧呢啊呀嘞咯啦别]+$/, '')
-    .replace(EDGES, '')
-    .replace(/^把(?=..$)/, '')
+  return (
+    title
+      .slice(count.length, isSpent ? -1 : undefined)
+      .replace(/^我(?=[去要得把]..)/, '')
+      .replace(/(?<=..)(?:[哈哦嘛吧呢啊呀嘞咯啦别催呗]|行不行?|谢谢)+$/, '')
+      .replace(EDGES, '')
+      .replace(/^把(?=..$)/, '')
+      // 英语作文交
+      .replace(VERB_LAST, (whole, thing: string, verb: string) =>
+        wordsOf(whole).at(-1) === verb ? verb + thing : whole,
+      )
+  )
 }

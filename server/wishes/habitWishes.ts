@@ -148,7 +148,10 @@ function tick({ world, userId, text: told, today }: Hearing): Reply | undefined 
   if (!habit || about.length > 1) return undefined
   // 跑完了 may be told of much else.
   if (said.size < 2 && !(text.match(AMOUNT) ?? []).some((amount) => habit.name.includes(amount)))
-    return asks(`是${quoted(habit.name)}吗？`, [`${habit.name}打卡`, '不是'])
+    return {
+      ...asks(`是${quoted(habit.name)}吗？`, [`${habit.name}打卡`, '不是']),
+      wanted: does(checkInHabits, { ids: [habit.id] }),
+    }
   return daysOf(habit.id).has(today)
     ? says(`${quoted(habit.name)}今天打过卡了，做得真好。`)
     : does(checkInHabits, { ids: [habit.id] })

@@ -60,7 +60,7 @@ export function book(hearing: Hearing, words: string, isAsked: boolean): Reply |
     return findTodos(hearing, name).find(({ title }) => isIt(title)) ?? []
   })
   // 胎换完了，花了四百 · 后天去换冬季胎
-  const done = /[^，,]{1,8}[完好]了/.exec(words)?.[0]
+  const done = /[^，,]{1,8}[完好罢]了|[^，,]{2,8}[交付]了(?=$|[，,])/.exec(words)?.[0]
   const finished = done && !bought.length ? likeliest(hearing.todos(), ({ title }) => title, done)?.one : undefined
   return {
     deeds: [
@@ -212,7 +212,7 @@ export const moneyWishes: readonly Wish[] = [
   },
   {
     heard:
-      /(?:[设定有月周年]|我的)[^，。]{0,4}预算|预算[^，。]{0,6}(?:[多剩吗呢\d]|怎么)|^(?!.*(?:目标|习惯))[^，。]{0,8}控制在\s*\d+[^，。]{0,4}(?:以内|之内|以下)|还能花多少|超支/,
+      /^(?!.*(?:客户|[他她姐哥总]|来着)).*(?:(?:[设定有月周年]|我的)[^，。]{0,4}预算|预算[^，。]{0,6}(?:[多剩吗呢\d]|怎么))|^(?!.*(?:目标|习惯))[^，。]{0,8}控制在\s*\d+[^，。]{0,4}(?:以内|之内|以下)|还能花多少|超支/,
     lead: (hearing) => ({
       ...does(tellSpending, { name: '这个月', ...periodOf('month', hearing.today) }),
       said: '\n\n预算我还不会设，花了多少随时可以问我。',

@@ -90,7 +90,7 @@ const OTHERWISE: readonly [RegExp, (today: string, ...groups: string[]) => strin
     /(上上|上|下下|下|这个?|本)?个?(?:周|星期|礼拜)([一二三四五六日天])/g,
     (today, week, name) => {
       const day = dayAfter(mondayOf(today), '一二三四五六日'.indexOf(name!.replace('天', '日')))
-      const weeks = { 上上: -2, 上: -1, 下: 1, 下下: 2 }[week ?? ''] ?? (!week && day < today ? 1 : 0)
+      const weeks = { 上上: -2, 上: -1, 下: 1, 下下: 2 }[week ?? ''] ?? (!week && day <= today ? 1 : 0)
       return asDate(dayAfter(day, 7 * weeks))
     },
   ],

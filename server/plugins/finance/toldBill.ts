@@ -136,7 +136,7 @@ export const isLine = (words: string): boolean => /^\D{1,8}\d{1,4}(?:\.\d{1,2})?
 
 /** 早饭 8 午饭 26 */
 function apart(clause: string, isAsked: boolean): string[] {
-  const pieces = clause.split(/(?<=\d\s*(?:元|块钱?)?)(?<!\s)\s*(?=[^\d\s元块]{2,8}\s*\d)/)
+  const pieces = clause.split(/(?<=\d\s*(?:元|块钱?)?)(?<!\s)\s*(?=[^\d\s元块]{2,14}\s*\d)/)
   return pieces.every((piece) => isLine(piece) || sumIn(piece, isAsked)) ? pieces : [clause]
 }
 

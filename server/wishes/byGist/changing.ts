@@ -64,10 +64,14 @@ function findPlan(hearing: Hearing): { plan: Plan; isGuess: boolean } | undefine
     events.find(({ title }) => told.includes(quoted(title))) ??
     likeliest(events, ({ title }) => title, words, true)?.one
   if (!plan) return undefined
-  const reminder = OF_REMINDER.test(text) && plans.find((each) => each.isReminder && each.title.includes(plan.title))
+  const reminder =
+    OF_REMINDER.test(text) &&
+    !/跟着|提醒[也都]/.test(text) &&
+    plans.find((each) => each.isReminder && each.title.includes(plan.title))
   return { plan: reminder || plan, isGuess: !named }
 }
 
+const OF_PLAN = /提醒|[叫喊催]|取消|算了|不[去来]|那个|那次|闹钟/
 /** Whoever says little means what was just spoken of. */
 const SHORT = 18
 
@@ -75,6 +79,9 @@ export function changePlan(hearing: Hearing): Reply | undefined {
   const { text } = hearing
   const { plan, isGuess } = findPlan(hearing) ?? {}
   const reply = plan && change(hearing, plan)
+  // 周末别跟我提工作的事 means no plan.
+  if (isGuess && reply?.deeds?.some(({ tool }) => /delete|stop/.test(tool.name)) && !OF_PLAN.test(text))
+    return undefined
   if (!reply || !isGuess || (text.length < SHORT && (TO.test(text) || BY.test(text)))) return reply
   return { ...asks(`${reply.question}要这样改吗？`, ['改吧', '不用了']), wanted: reply }
 }

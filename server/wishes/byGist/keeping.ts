@@ -13,7 +13,7 @@ import { book, withoutAsking } from '../moneyWishes.ts'
 import { EDGES } from '../phrases.ts'
 import { does, says, type Hearing, type Reply } from '../Wish.ts'
 
-const IS_MONEY = /[\d一二三四五六七八九十百千万半]\s*(?:元|块|毛|刀|蚊)|[花付赚挣]了|[冲充买给交]了?\s*\d/
+export const IS_MONEY = /[\d一二三四五六七八九十百千万半]\s*(?:元|块|毛|刀|蚊)|[花付赚挣]了|[冲充买给交]了?\s*\d/
 
 /** chapter 3 is no sum. */
 export function bookBill(hearing: Hearing, isSure: boolean): Reply | undefined {
@@ -55,6 +55,9 @@ export function putBillRight({ world, userId, text }: Hearing): Reply | undefine
 const ASKS_TO_KEEP =
   /^(?:你|您|请|麻烦|劳驾|帮我?|替我?|给我?|先|就|能|可以|能不能|这个?|也|都|要|一定|千万|找个地方|这句话|[，,\s])*(?:(?:记|存|放|留|写|收)(?=$|[着在到你您侬这那一下起进上个好住牢吧呗哦])|save|mark|note|备注|保存|备忘)[^，,。]{0,9}$|^(?:我|省得|免得)?(?:老?怕|肯定|又|转头|总|已经|回头)*(?:忘|弄混|记不住)[^，,。]{0,6}$|^(?:别|不要|可别|千万)[^，,。]{0,3}忘[^，,。]{0,3}$|^(?:谢谢|btw|对了)[^，,。]{0,3}$/i
 
+/** 这个记牢咯 · 你心里有个数 · 我是护士，平时倒班 */
+const FOR_GOOD =
+  /记[牢住]|一直记|放在?心上|有个?数|晓得|知道一?下|了解一下|要知道|记得这个|^(?:我|俺)(?:是|们?家|都是|每|平时|一般|下午|上午)|[女儿子婿孙][^，,]{0,2}在[^，,]{1,6}[上读工]|以后我(?:提|说)到/
 export function keep(hearing: Hearing): Reply | undefined {
   const { text } = hearing
   if (asksSomething(text) && !/[记存放写]/.test(text)) return undefined
@@ -63,7 +66,8 @@ export function keep(hearing: Hearing): Reply | undefined {
   const clauses = told.split(/(?<=[，,。！!；;?？：:\n])|(?<=[\p{Script=Han}\d])\s+(?=\p{Script=Han})/u)
   const kept = clauses.filter((clause) => !ASKS_TO_KEEP.test(clause.replace(EDGES, '').replace(/[?？]$/, '')))
   const content = (kept.length ? kept.join('') : told).replace(EDGES, '')
-  return content.length > 1 ? does(LASTS.test(content) ? remember : writeJotting, { content }) : undefined
+  const lasts = LASTS.test(content) || FOR_GOOD.test(text)
+  return content.length > 1 ? does(lasts ? remember : writeJotting, { content }) : undefined
 }
 
 const INTO_DIARY =

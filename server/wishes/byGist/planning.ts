@@ -7,7 +7,7 @@ import { proposeSchedule } from '../../tools/scheduleTools.ts'
 import { createTodo, createTodos, tellDay, tellDays, tellTodo } from '../../tools/todoTools.ts'
 import { dayAfter } from '../../userClock.ts'
 import { earlier as remindOf } from '../aheadWishes.ts'
-import { likeliest } from '../likeliest.ts'
+import { likeliest, piecesOf } from '../likeliest.ts'
 import { DAY, EDGES } from '../phrases.ts'
 import { readHours } from '../readHours.ts'
 import { comesAgain, readRepeat, type Repeat } from '../readRepeat.ts'
@@ -18,7 +18,11 @@ import { does, says, type Hearing, type Reply } from '../Wish.ts'
 import { keep } from './keeping.ts'
 import { ASKS_TO_REMIND, clausesOf, isThing, NAMES_DAY, readPlan, shift, usualHour, wholeName } from './readPlan.ts'
 
-const MORE = /^(?:还有|另外|再就是)?(?=.*(?:要|得))(?:还|再|另外|还有)/
+const MORE =
+  /^(?:还有|另外|再就是)?(?=.*(?:要|得))(?:还|再|另外|还有)|^还有(?!.{0,3}[点天分个])[^，,]{1,8}$|^(?:半|[\d一两二三四五六七八九十]+)[斤条把袋瓶盒包两](?!了)[^，,了]{1,6}$/
+
+/** 还有浮子 · 半斤虾 */
+const THING_ONLY = /^(?:还有|半|[\d一二两三四五六七八九十]+[斤条把袋瓶盒包两])/
 
 /** 这周要试妆、取喜糖、跟酒店确认菜单 · 要交复印件，还要去洗照片，还得办张卡 */
 function readList({ text, clock }: Hearing) {
@@ -29,7 +33,9 @@ function readList({ text, clock }: Hearing) {
   const isOne = !list && !!readWhen(clauses[0] ?? '', clock).day
   const each =
     // 买虾、米粉，还有一瓶酱油
-    list?.split('、').concat(clauses.slice(listed + 1).flatMap((clause) => /^还有(.+)/.exec(clause)?.[1] ?? [])) ??
+    list
+      ?.split(/、|(?<=、[^、]{1,8})(?:和|以及)(?=[^、]{2,8}$)/)
+      .concat(clauses.slice(listed + 1).flatMap((clause) => /^还有(.+)/.exec(clause)?.[1] ?? [])) ??
     clauses.filter((clause, at) => MORE.test(clause) || MORE.test(clauses[at + 1] ?? ''))
   const { day: common } = readWhen(text, clock)
   // 周三要报税，周五上午十点去接我妈 · 周报还没写，错题也没整理
@@ -53,9 +59,11 @@ function readList({ text, clock }: Hearing) {
   })
   if (isOne && !todos.some(({ date }) => date && date !== common)) return []
   // 买晾衣架、垃圾桶
-  const [, verb = ''] = /^([买取交带寄])[^买取交带寄]/.exec(todos[0]?.title ?? '') ?? []
+  const [, verb = ''] = /([买取交带寄])[^买取交带寄]/.exec(todos[0]?.title ?? '') ?? []
   const named = todos.map((todo, at) =>
-    at && list && !isAction(todo.title) ? { ...todo, title: verb + todo.title } : todo,
+    at && (list || THING_ONLY.test(each[at] ?? '')) && !isAction(todo.title)
+      ? { ...todo, title: verb + todo.title }
+      : todo,
   )
   return todos.length > 1 ? named.filter(({ title }) => title.length > 1) : []
 }
@@ -85,14 +93,18 @@ export function keepPlan(hearing: Hearing): Reply | undefined {
   const todos = readList(hearing)
   if (todos.length > 1) return does(createTodos, { todos: todos.slice(0, 30) })
   const named = wholeName(titleIn(text, 'todo'), hearing)
-  const { ahead, ...read } = readPlan(hearing) ?? { title: '' }
-  const plan = named.length > 1 && isThing(named) ? { ...read, title: named } : read
+  const { ahead, asked = '', ...read } = readPlan(hearing) ?? { title: '' }
+  const isAll = !asked || piecesOf(asked).some((piece) => named.includes(piece))
+  const title = isAll ? named : `${named}，${asked}`
+  const plan = named.length > 1 && isThing(named) ? { ...read, title } : read
   if (!read.title) return undefined
   const { date } = plan
   if (!ahead || !date || (ahead.minutes && !plan.time)) return does(createTodo, plan)
   const reminder = remindOf({ ...plan, date }, { ...ahead, before: '', after: '' }, hearing)
-  const title = ahead.what && !reminder.title.includes(ahead.what) ? `${reminder.title}，${ahead.what}` : reminder.title
-  return does(createTodos, { todos: [plan, { ...reminder, title }] })
+  const hasAll = !ahead.what || reminder.title.includes(ahead.what)
+  return does(createTodos, {
+    todos: [plan, { ...reminder, title: hasAll ? reminder.title : `${reminder.title}，${ahead.what}` }],
+  })
 }
 
 const HOUR = '每次几点？'

@@ -51,7 +51,7 @@ const nameOf = (words: string) => {
 export const isThing = (title: string): boolean =>
   piecesOf(title).length > 0 &&
   !/^(?:半|[\d一二两三四五六七八九十]+)个?(?:半?小时|钟头|分钟|天|次|遍|页|公里|步)$/.test(title) &&
-  !/^(?:上午|下午|早上|晚上|中午)$/.test(title) &&
+  !/^(?:上午|下午|早上|晚上|中午|谢+|到时候?)$/.test(title) &&
   !/^一[声下次遍]|一声$|存一?下$|^去?[买取拿做办弄]$/.test(title) &&
   title.search(ASKS_TO_REMIND) < 0 &&
   !AHEAD.test(title)
@@ -149,6 +149,8 @@ const LONGEST = 40
 const OF_DAY = new RegExp(`(?:${DAY}|今天|今晚|[明后]早|[明后]晚)的?`)
 
 export interface Plan extends Told {
+  /** What stands beside the asking: 别让我忘了跟我妈讲 */
+  asked?: string
   /** What is said of an earlier reminder: 提前一小时 */
   ahead?: { days: number; minutes: number; isEvening: boolean; hour: string; what: string }
 }
@@ -246,13 +248,24 @@ export function readPlan(hearing: Hearing): Plan | undefined {
   const at = isDue ? shift(time, -60) : (time ?? usual)
   // 早上交班要跟老刘讲, said at noon
   const isGone = !day && !!when?.about && clock.at(today, when.about) < Date.now()
-  const told = ahead && asking.find((part) => part.title)
+  const told = asking.find((part) => part.title)
+  // 作文明天要交，晚上九点戳我一下: in time for it.
+  const isTonight =
+    !!at &&
+    at >= '17' &&
+    !!event &&
+    event !== when &&
+    !event.time &&
+    /交|带|考|截止|没/.test(event.said) &&
+    !asking.some(({ said }) => NAMES_DAY.test(said)) &&
+    clock.at(today, at) > Date.now()
   return {
     title: isDue ? `${title}（${time} 前）` : title,
-    date: isGone ? dayAfter(today, 1) : day,
+    date: isTonight ? today : isGone ? dayAfter(today, 1) : day,
+    asked: told?.title,
     time: at,
     endTime: when?.endTime,
-    ahead: ahead && { ...ahead, hour: asking.find((part) => part.time)?.time ?? '', what: (told && told.title) || '' },
+    ahead: ahead && { ...ahead, hour: asking.find((part) => part.time)?.time ?? '', what: told?.title ?? '' },
   }
 }
 

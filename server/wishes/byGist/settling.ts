@@ -68,7 +68,7 @@ export function changeLook({ text }: Hearing): Reply | undefined {
 export function changeVoice({ text }: Hearing): Reply {
   if (/别出声|安静|静音|别[念读说]|不要[念读出]|打字就/.test(text)) return does(controlAudio, { action: 'stop' })
   // 开车看不了字，你念给我听
-  if (/[念读](?:出来|给我|一?[下遍])/.test(text))
+  if (/[念读](?:出来|给我|一?[下遍])/.test(text) && !/慢|快|柔|轻|声音/.test(text))
     return says('点一下我说的话，下面的小喇叭会念给你听。想直接说话，可以[打电话](/call)给我。')
   const voice =
     VOICES.find(({ name }) => text.includes(name)) ??

@@ -17,6 +17,7 @@ import { readEnd } from '../readEnd.ts'
 import { readWhen } from '../readWhen.ts'
 import { namedDay } from '../reckonWishes.ts'
 import { asks, does, says, type Hearing, type Reply } from '../Wish.ts'
+import { bookBill, IS_MONEY } from './keeping.ts'
 import { clausesOf } from './readPlan.ts'
 
 /** 搞定了 */
@@ -55,8 +56,16 @@ export function finish(hearing: Hearing, isSure: boolean): Reply | undefined {
     // 100个背完啦 · 单词100个
     all.find(({ title }) => count && new RegExp(`(?<!\\d)${count}(?!\\d)`).test(title)) ??
     all.find(({ title }) => IS_BARE.test(text) && lastNaming(hearing).includes(quoted(title)))
+  // 写完两份了，还剩一份
+  if (one && !one.isHabit && /还[剩差](?:[\d一两三四五六半几]|点)/.test(text))
+    return says(`好，${quoted(one.title)}先留着，都做完了说一声。`)
   if (one?.isHabit && daysOf(one.id).has(today)) return says(`${quoted(one.title)}今天打过卡了，做得真好。`)
-  if (one) return { ...tick(one), question: quoted(one.title) }
+  if (one) {
+    // 车险续好了，3420元
+    const paid = one.isHabit || !IS_MONEY.test(text) ? undefined : bookBill(hearing, true)
+    const bills = paid?.deeds?.filter(({ tool }) => tool.name !== completeTodo.name) ?? []
+    return { deeds: [...tick(one).deeds!, ...bills], question: quoted(one.title) }
+  }
   if (IS_STEP.test(text)) return step(hearing)
   // What comes again is ticked off nowhere.
   const again = likeliest(repeatedOf(world, userId), ({ title }) => title, text, text.length < 10)?.one
@@ -159,6 +168,12 @@ export function tellProgress(hearing: Hearing): Reply {
     ...goals.map(({ id, title }) => ({ id, name: title, isHabit: false })),
   ]
   const one = likeliest(all, ({ name }) => name, text)?.one
+  // 喝了两杯了
+  if (one?.isHabit && !asksSomething(text))
+    return {
+      ...asks(`${quoted(one.name)}今天算打卡吗？`, ['打卡', '还没']),
+      wanted: does(checkInHabits, { ids: [one.id] }),
+    }
   if (one) return one.isHabit ? does(tellHabits, { ids: [one.id] }) : does(tellGoals, { id: one.id })
   if (!habits.length || /目标|flag/i.test(text)) return does(tellGoals, {})
   if (!goals.length || /打卡|习惯|[几多]少?[天次]/.test(text)) return does(tellHabits, {})
