@@ -1,9 +1,10 @@
 /** What 小汐 says where nothing is asked for, or nothing that it can do. */
 import { gistOf } from '../gist/gistOf.ts'
+import { ADVICE } from './kindWords/advice.ts'
 import { OTHERS, type Answer } from './kindWords/Answer.ts'
 import { ANSWERS, IN_DANGER } from './kindWords/answers.ts'
 import { FIRST_WISHES, NEAR, NO_ANSWER, NOT_ABLE, NOT_UNDERSTOOD } from './kindWords/failures.ts'
-import { HAPPY_TEARS } from './kindWords/hardTimes.ts'
+import { BEREAVED, HAPPY_TEARS } from './kindWords/hardTimes.ts'
 import { LISTENED, PRESENT, STILL_SAD, STORIES, UNSURE } from './kindWords/stories.ts'
 
 /**
@@ -28,9 +29,9 @@ const TOLD = new RegExp(
 const FOR_ME =
   /^(?:小汐|你|请|麻烦|拜托|那|再|先|就|现在|能不能|可不可以|可以|能|我想让?|我要)*(?:(?:请你?|帮|教|替)我(?!们)|帮忙|帮(?=[^我]{2})|给我(?!.*了)|打开|关闭|关掉|设置|删除|取消(?!了)|新建|创建|添加|播放|停止|[查找搜量算写画录换改调加放发记](?:一?下|一?[个条张首段份点些]|成|到(?!了)))/
 const TO_ME =
-  /(?:提醒|叫)我(?!.*了)|(?<!人)帮我|[替给]我[^，,。]{0,6}一下$|^别再?提醒|^你?(?:能不能|可不可以)|^把(?!.*[了过着])|^请(?![问我])/
+  /(?:提醒|叫)我(?!.*了)|(?<!人)帮我|[替给]我[^，,。]{0,6}一下$|^别再?提醒|^你?(?:能不能|可不可以)|^把(?!.*[了过着])|^请(?![问我]|.*了)/
 const QUESTION =
-  /[?？]$|吗$|(?<!(?:还|没|正|在|着|才|可|不)[^，,。]{0,8})呢$|为什么|(?<!(?:^|[^有])没有?)(?:怎么|什么|啥|谁|哪)(?![都也]|还没|这么|那么)|多[少久大高远长重]|先[^，,。]{1,8}还是先|(?<![十好这那]|没有?)几(?!(?<=[了过]几)[个位只条句本张].{2})|(?<!想[^，,。]*)来着|有没有|((?![时动])[一-龥])不\1|可不可以/
+  /[?？]$|吗$|(?<!(?:还|没|正|在|着|才|可|不|了)[^，,。]{0,8})呢$|为什么|(?<!(?:^|[^有])没有?)(?:怎么|什么|啥|谁|哪)(?![都也]|还没|这么|那么)|多[少久大高远长重]|先[^，,。]{1,8}还是先|(?<![十好这那]|没有?)几(?!(?<=[了过]几)[个位只条句本张].{2})|(?<!想[^，,。]*)来着|有没有|((?![时动得])[一-龥])不\1|可不可以/
 /** What has happened, or how it is. */
 const STORY = /了|过|着|才|还|都|觉得|感觉|昨天|今天|明天|后天|刚|最近|没|我|真|好|太|很|又|[呀啊]$/
 /** Asks for something without saying for whom: 亮度调到最低 */
@@ -63,7 +64,10 @@ const UNKNOWN = /不(?:知道|晓得|清楚)[^]*(?<![?？])$/
 const asks = (clause: string) => QUESTION.test(/来着/.test(clause) ? clause : clause.replace(REPORTED, ''))
 /** Put to 小汐, which the last clause tells. */
 const isQuestion = (text: string) =>
-  asks((text.replace(QUOTED, '').split(MARKS).filter(Boolean).at(-1) ?? '').replace(UNKNOWN, ''))
+  asks((text.replace(QUOTED, '').split(MARKS).filter(Boolean).at(-1) ?? '').replace(UNKNOWN, '')) &&
+  (IS_PUT.test(text) || !/[了过]/.test(text) || !isStory(text))
+/** 楼下的石榴树开花了，比去年早了几天 */
+const IS_PUT = /[?？]|[吗呢][。!！~]*$|怎么|咋|为什么|你(?:说|觉得|看)|还是/
 /** In any of its clauses. */
 export const asksSomething = (text: string): boolean => text.split(MARKS).some(asks)
 
@@ -84,6 +88,30 @@ function findAnswer(text: string): Answer | undefined {
   const found = find(last) ?? find(text)
   // 被夸了，但是我知道是同事做的
   return last !== text && found?.isDear && !found.about.test(last) ? undefined : found
+}
+
+/** So few words are all about one thing. */
+const SHORT = 16
+/** 笑死 · 唉 */
+const SIGH = 5
+
+/** What a story comes to stands at its end, or is a sigh; what others said there is not what the teller feels. */
+function findPoint(text: string): Answer | undefined {
+  const found = findAnswer(text)
+  if (!found || found === IN_DANGER || SHARED.test(text) || text.length <= SHORT || !isTold(text)) return found
+  const clauses = text.split(MARKS).filter(Boolean)
+  const last = clauses.at(-1) ?? ''
+  const isOwn = ({ about }: Answer, clause: string) => {
+    const at = clause.search(about)
+    const said = clause.search(REPORTED)
+    return at >= 0 && (said < 0 || at <= said)
+  }
+  const fits = (answer: Answer) =>
+    !ADVICE.includes(answer) &&
+    (answer === BEREAVED
+      ? answer.about.test(text)
+      : [last, ...clauses.filter(({ length }) => length <= SIGH)].some((clause) => isOwn(answer, clause)))
+  return ANSWERS.find(fits)
 }
 
 /** Has a kind word for it. */
@@ -135,7 +163,7 @@ interface Before {
 const GRIEF_LASTS = 6
 const SADNESS_LASTS = 2
 function moodAfter(earlier: readonly string[]): Answer | undefined {
-  const felt = earlier.slice(0, GRIEF_LASTS).map(findAnswer)
+  const felt = earlier.slice(0, GRIEF_LASTS).map(findPoint)
   const at = felt.findIndex((found) => found?.isSad || found?.isDear)
   const latest = felt[at]
   if (latest?.isDear) return undefined
@@ -166,7 +194,7 @@ export function answerTo(
   const isHappy =
     /哭|泪/.test(text) &&
     HAPPY_TEARS.about.test(`${earlier[0]?.slice(0, MOST_LETTERS) ?? ''}，${text.slice(0, MOST_LETTERS)}`)
-  const found = isHappy ? HAPPY_TEARS : findAnswer(text)
+  const found = isHappy ? HAPPY_TEARS : findPoint(text)
   const isStory = isTold(text)
   const mood = moodAfter(earlier)
   const isAsked = isQuestion(text)
@@ -185,8 +213,11 @@ export function answerTo(
   }
   if (isStory) {
     const isLong = text.length > MOST_LETTERS
-    const isSad = mood ?? (isLong && findAnswer(text.slice(-MOST_LETTERS))?.isSad)
-    const about = mood?.isGrief || isLong ? undefined : STORIES.find(([words]) => words.test(text))?.[1]
+    const isSad = mood?.isGrief || (isLong && findPoint(text.slice(-MOST_LETTERS))?.isSad)
+    const about =
+      mood?.isGrief || isLong || text.split(MARKS).filter(Boolean).length > 2
+        ? undefined
+        : STORIES.find(([words]) => words.test(text))?.[1]
     const said = pick(about ?? [], isSad ? STILL_SAD : LISTENED)
     return isLong && !isSad && !wasOffered ? { text: said, ...TO_KEEP } : { text: said }
   }

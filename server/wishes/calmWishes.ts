@@ -21,7 +21,8 @@ const ASK_SOUND = '睡不着就先躺着，不用急。要听点什么吗？'
 const SCANS = [5, 10, 15]
 
 export function practise(text: string): Reply {
-  const { minutes } = readMinutes(text)
+  // 躺了一个钟头了，带我放松
+  const { minutes } = readMinutes(text.replace(/了[^，,了]{1,6}(?:分钟|小时|钟头)/g, ''))
   if (/呼吸|放松|缓|静静|[平冷]静/.test(text))
     return does(recommendPractice, {
       practice: /方形|方块|盒式|箱式|四拍/.test(text) ? 'box_breathing' : 'breathing',
@@ -59,12 +60,40 @@ const TO_SLEEP = '(?:(?:给我)?听听|哄睡|(?:陪我|哄.{1,4})睡觉?)?'
 
 const play = (sound: SoundName | undefined) => sound && does(playSound, { sound })
 
+/** 有没有能让人睡踏实点的 · 来段能让我静下来的 */
+const TO_CALM =
+  /(?:有没有|有啥|有什么|来[一点段个]*|给我|想要)[^，,。]{0,6}(?:让|帮|能)[^，,。]{0,6}(?:静|放松|缓|踏实|好睡|入睡|睡[着好得])[^，,。]{0,6}(?:$|[，,。?？])/
+const IS_PRACTICE = /准备好了就点开始。$/
+
 export const calmWishes: readonly Wish[] = [
+  {
+    // 太长了，短一点的
+    heard: /^[^，,]{0,6}[，,]?(?:有没有|来个|换个|要)?[^，,]{0,3}(短|长|别的|换一个)[^，,]{0,4}$/,
+    lead: ({ question }, [, how]) =>
+      IS_PRACTICE.test(question)
+        ? does(recommendPractice, {
+            practice: how === '长' ? 'body_scan' : question.includes('呼吸') || how === '短' ? 'sitting' : 'breathing',
+          })
+        : undefined,
+  },
   {
     heard: asking(
       `(?:${BEGIN}[^了过没不]{0,10}?|睡前|助眠)${PRACTICE}${SOME}${LENGTH}|${PRACTICE}${SOME}${LENGTH}${ALONE}|放松(?:一下|一会儿?|放松)|静一静|[带陪]我(?:缓一?缓|静静|平静一?下?|冷静一?下?|放松)|休息(?:一下|一会儿?)`,
     ),
     lead: (hearing) => (isName(hearing) ? undefined : practise(hearing.text)),
+  },
+  { heard: TO_CALM, lead: ({ text }) => practise(text) },
+  {
+    // 太吵了，换个轻的
+    heard: /^[^，,。]{0,8}[，,]?换(?:一?[个种]|别的)[^，,。]{0,4}[吧。!！]*$/,
+    lead: ({ question }) =>
+      /来了，会一直放着/.test(question) ? asks('想听哪一种？', ['放点雨声', '放点溪水声', '放点海浪声']) : undefined,
+  },
+  {
+    // 能放周杰伦吗
+    heard:
+      /^你?(?:能不能|能|可以|会)播?放(?![^，,]*(?:[里进到在假这那声点雨水风噪下]|待办|日程))[^，,]{2,8}[吗不么嘛][?？]*$/,
+    lead: () => says(`歌我还放不了。能放的声音${ALL_SOUNDS}`, ['放点雨声', '放点海浪声', '放点白噪音']),
   },
   {
     heard: asking('(?:今晚|今天|晚上|又|还是|有点|有些|一直|老是)*(?:睡不着|失眠|睡不着觉)(?:了|怎么办)?'),
@@ -82,7 +111,7 @@ export const calmWishes: readonly Wish[] = [
   },
   {
     // 把雨声关了，换海浪
-    heard: asking(`(?:换|改|切换?)[成到个]?(${NAMED})`),
+    heard: asking(`(?:换|改|切换?)[成到个]?(${NAMED})(?:声音?|的|那种)*`),
     lead: ({ words, earlier }, [, name = '']) =>
       /^(?:篝火|海浪|溪水|鸟叫|虫鸣)/.test(name) || /声|听|噪音/.test([words, ...earlier.slice(0, 3)].join(''))
         ? play(soundIn(`${name}声`))

@@ -1,4 +1,5 @@
 /** 专注 25 分钟 · 开始专注「取快递」 · 暂停 · 别放了 · 说慢一点 */
+import { VOICES } from '../assistant/speech.ts'
 import {
   controlAudio,
   controlFocus,
@@ -31,16 +32,18 @@ const FOCUS: readonly [words: string, action: FocusAction][] = [
 
 const OF_TIMER = /专注|番茄|计时|倒数|闹钟|学习|不想?学|学不|写作业|看书/
 const OF_SOUND = /声|噪音|音乐|歌|听|吵|[播别]放/
-/** Said alone, it means what these words speak of, or the latest before them. */
-function isAboutTimer({ words, earlier }: Hearing): boolean | undefined {
-  const told = [words, ...earlier.slice(0, 20)].find((each) => OF_TIMER.test(each) || OF_SOUND.test(each))
+const SET_GOING = /^好，(?:计时|专注)|来了，会一直放着/
+/** Said alone, it means what these words speak of, or else what was set going last. */
+function isAboutTimer({ words, earlier, answers }: Hearing): boolean | undefined {
+  const going = answers.slice(0, 20).find((each) => SET_GOING.test(each))
+  const told = [words, going ?? '', ...earlier.slice(0, 20)].find((each) => OF_TIMER.test(each) || OF_SOUND.test(each))
   return told === undefined ? undefined : OF_TIMER.test(told)
 }
 
 const EITHER: readonly [words: string, action: PlayerAction & FocusAction, choices: readonly string[]][] = [
   [`先?(?:暂停|停)(?:一下|一停|一会儿?)?`, 'pause', ['暂停计时', '暂停播放']],
-  [`继续|恢复|接着来`, 'resume', ['继续计时', '继续播放']],
-  [`停止|结束|[停关]掉|[停关]了`, 'stop', ['结束计时', '停止播放']],
+  [`(?:好了|回来了)?[，,]?(?:继续|恢复|接着来)`, 'resume', ['继续计时', '继续播放']],
+  [`(?:提前|先|就)?(?:停止|结束|[停关]掉|[停关]了)`, 'stop', ['结束计时', '停止播放']],
 ]
 
 const PLAYER: readonly [words: string, action: PlayerAction][] = [
@@ -86,6 +89,10 @@ export function startFor(minutes?: number, todoId?: string): Reply {
   return todoId ? does(startTodoFocus, { todoId, minutes }) : does(controlFocus, { action: 'start', minutes })
 }
 
+/** 我要画图了，四十五分钟后叫我停: whoever begins now wants to hear when the time is up, and of nothing else. */
+const WHEN_OVER =
+  /^(?!.*(?:提前|明天|[周每天]))(?=.*(?:^|[，,。！!])(?:现在|马上|接下来|这就|先|开始|准备|我?[要想去]|我|(?:困了[，,]?)?[眯睡躺歇趴看写学练背读跑]).*(?:到点|到时间?|时间一?到|(?:分钟|小时|钟头)[之以]?后)[^，,]{0,6}(?:叫|喊|告诉|提醒|催)我?(?:一?[声下])?(?:停|休息|歇[^，,]{0,3}|结束|收工)?[吧哈啊。！!]*$)/
+
 const ALARM = '的?(?:闹钟|闹铃)'
 const SET = '(?:定|设置?|上|调|开|来|弄|加)(?:一?个)?'
 
@@ -101,14 +108,44 @@ function setAlarm(hearing: Hearing, found: readonly string[]): Reply | undefined
   return hour && others.length < 3 ? readTasks({ ...hearing, text: wish }) : undefined
 }
 
+export const keepStill = (): Reply => ({
+  ...does(controlAudio, { action: 'stop' }),
+  said: '\n\n我只打字，不出声。',
+})
+export const READ_ALOUD = '点一下我说的话，下面的小喇叭会念给你听。想直接说话，可以[打电话](/call)给我。'
+
+export const chooseVoice = (): Reply =>
+  asks(
+    '想换成哪个？',
+    VOICES.map(({ name }) => `声音换成${name}`),
+  )
+
 const speak = (how: string) =>
   asking(
     `(?:说话|说|讲|读|念|朗读|语速|声音)(?:得|的)?[再放调]*${how}(?:一?[点些]儿?|下来)?|再?${how}(?:一点|一些|点儿?)[说讲读念]|${how}一点`,
   )
 
+/** 还剩多久 after a timer was set: it comes before what is reckoned until some day. */
+export const timeLeft: Wish = {
+  heard:
+    /^.{0,12}(?:(?:还剩下?|还有|剩下?|过了|走了|计时了?|专注了?)(?:多久|多长时间|多少(?:分钟|时间)|几分钟)(?:了|结束|到点?|呀|啊|呢)*|(?:停|开始|结束|到)了(?:吗|没有?))[?？]*$/,
+  lead: (hearing) =>
+    new RegExp(TIMER).test(hearing.text) ||
+    (/^(?:现在)?[还剩过走到停开]/.test(hearing.text) && hearing.text.length < 10 && isAboutTimer(hearing))
+      ? says('计时在你的设备上走，我看不到。还剩多久、专注了多久，[专注计时](/focus)里都有。')
+      : undefined,
+}
+
 export const deviceWishes: readonly Wish[] = [
   ...FOCUS.map(([words, action]): Wish => ({ heard: asking(words), lead: () => does(controlFocus, { action }) })),
   { heard: /专注|番茄|[计定]时|倒数|陪我|计个|看着点?儿?时间|开始|我[要想]/, lead: startFocus },
+  {
+    heard: WHEN_OVER,
+    lead({ text }) {
+      const { minutes, rest } = readMinutes(text)
+      return minutes && !/[点:：](?!了)\d*/.test(rest.replace(/到点/g, '')) ? startFor(minutes) : undefined
+    },
+  },
   {
     after: HOW_LONG,
     lead({ text }) {
@@ -133,15 +170,30 @@ export const deviceWishes: readonly Wish[] = [
     lead: ({ earlier, ...hearing }) =>
       isAboutTimer({ ...hearing, earlier, words: '' }) ? does(controlFocus, { action: 'stop' }) : undefined,
   },
+  ...PLAYER.map(([words, action]): Wish => ({ heard: asking(words), lead: () => does(controlAudio, { action }) })),
   {
-    heard:
-      /^.{0,12}(?:(?:还剩下?|还有|剩下?|过了|走了|计时了?|专注了?)(?:多久|多长时间|多少(?:分钟|时间)|几分钟)(?:了|结束|到点?|呀|啊|呢)*|(?:停|开始|结束|到)了(?:吗|没有?))[?？]*$/,
-    lead: (hearing) =>
-      new RegExp(TIMER).test(hearing.text) || (hearing.text.length < 10 && isAboutTimer(hearing))
-        ? says('计时在你的设备上走，我看不到。还剩多久、专注了多久，[专注计时](/focus)里都有。')
+    // 我在图书馆，你别出声
+    heard: asking(
+      '先?(?:别|不要|不用)(?:再)?(?:出声|发出?声音?|说话|念|读)(?:出来|了|儿)*(?:[，,]?打字就[行好可以]*)?',
+    ),
+    lead: keepStill,
+  },
+  {
+    heard: asking('(?:把?[字它这个些话上面的]*)?[念读](?:一?[下遍]|出来)?(?:给我?)?(?:听听?)?'),
+    lead: ({ text }) => (/给|出来|一?[下遍]/.test(text) ? says(READ_ALOUD) : undefined),
+  },
+  {
+    heard: /(?:[男女]声|音色)[^，,。]{0,3}有?(?:几|哪|什么|啥)|有(?:几|哪|什么|啥)[^，,。]{0,4}(?:[男女]声|音色)/,
+    lead: () => chooseVoice(),
+  },
+  {
+    // 还是女的吧
+    heard: asking('(?:换回?)?([男女])(?:的|声|生)(?:声音?)?(?:好听?|舒服)?'),
+    lead: ({ question }, [, gender]) =>
+      /^好，以后朗读|^想换成哪个/.test(question)
+        ? does(setVoice, { voiceId: gender === '男' ? 'nuannan' : 'zhixingnv' })
         : undefined,
   },
-  ...PLAYER.map(([words, action]): Wish => ({ heard: asking(words), lead: () => does(controlAudio, { action }) })),
   { heard: speak('慢'), lead: () => does(setVoice, { rate: '慢一点' }) },
   {
     heard: asking(

@@ -24,7 +24,7 @@ export const jokeWishes: readonly Wish[] = [
   },
   {
     // 再来一个
-    heard: /^(?:哈*|嘿*)[，,]?(?:(?:再|换|还有)[^，。]{0,4}|不好笑|还要|下一个)[吗吧呀。!！?？]*$/,
+    heard: /^(?:[^，,。]{0,6}[，,])?(?:哈|嘿)*(?:(?:再|换|还有)[^，。]{0,4}|不好笑|还要|下一个)[吗吧呀。!！?？]*$/,
     lead: (hearing) => (JOKES.some((joke) => joke === hearing.question) ? tell(hearing) : undefined),
   },
 ]

@@ -18,10 +18,17 @@ const PALETTES: readonly [words: RegExp, palette: BuiltinThemeId][] = [
   [/粉|马卡龙/, 'rose'],
   [/石墨|灰/, 'graphite'],
   [/红/, 'crimson'],
-  [/琥珀|黄|金|橙|暖/, 'amber'],
+  [/琥珀|黄|金|橙|橘|暖/, 'amber'],
   [/紫|默认/, 'purple'],
   [/深|暗|黑|夜/, 'dark'],
 ]
+/** 灰扑扑的，换个红火点的: what is wanted, without what is disliked. */
+const WANTS = /[换想要来弄变改]|有没|[有能][^，,]{0,6}[吗不]|喜欢|还是|好看/
+export function wantedLook(text: string): string {
+  const clauses = text.split(/[，,。！!；;\s]+/).filter(Boolean)
+  const wanted = clauses.filter((each) => WANTS.test(each) && !/不(?:喜欢|好看|想|要)|太|有点|看腻/.test(each))
+  return (wanted.length ? wanted : clauses).join('，')
+}
 export const paletteIn = (text: string) => PALETTES.find(([words]) => words.test(text))?.[1]
 
 const THEME = '(?:主题色?|皮肤|配色|外观|界面|背景|模式)'
@@ -67,6 +74,11 @@ function makeTheme({ text }: Hearing): Reply {
   return does(createTheme, { name, colors, isDark, missing: hasPicture ? `${subject}背景` : undefined })
 }
 
+export const BY_ITSELF = ['主题还不会自己换，说一声我就换。', ['换成深色', '换成浅色']] as const
+
+/** What dazzles is no colour that is wanted. */
+export const DAZZLES = /白底|[太好这么那]*[亮白][晃屏瞎花][晃晃的]*|[太好这么那]+[亮白]|晚上|半夜|白屏/g
+
 export const lookWishes: readonly Wish[] = [
   {
     heard: asking(
@@ -86,15 +98,22 @@ export const lookWishes: readonly Wish[] = [
   {
     after: UNDO,
     lead: ({ text }) =>
-      /^(?:撤销|撤回|不喜欢|不好看|难看|(?:太|好)?丑|还是(?:原来|刚才|之前|上一?个))/.test(text)
+      /^(?:撤销|撤回|不喜欢|不好看|难看|(?:太|好)?丑|还是(?:原来|刚才|之前|上一?个|那个|以前))/.test(text)
         ? does(restoreLook, {})
         : undefined,
   },
   {
     heard: new RegExp(
-      `^(?:都|现在|还)*(?:有|能换|可以换|能选|可以选)(?:什么|哪些|哪几[个种]|啥|几[个种])(?:别的|其他)?的?${THEME}|${THEME}(?:都|还)*(?:有|能换|可以换|能选|可以选)(?:什么|哪些|哪几[个种]|啥|几[个种])`,
+      `^(?:都|现在|还)*(?:有|能换|可以换|能选|可以选)(?:什么|哪些|哪几[个种]|啥|几[个种])(?:别的|其他)?的?(?:${THEME}|颜色)|(?:${THEME}|颜色)(?:都|还)*(?:有|能换|可以换|能选|可以选)(?:什么|哪些|哪几[个种]|啥|几[个种])`,
     ),
     lead: () => says(ALL_THEMES, ['换成森林', '换成浅色', '换成烟紫']),
+  },
+  {
+    // 屏幕太亮了，半夜看着晃眼
+    heard:
+      /^(?=.{4,40}$)(?!.*(?:白天|太阳|外面|看不清))(?=.*(?:屏|界面|背景|底|页面|app|你这))(?=.*(?:刺眼|刺得|晃眼|晃得|晃瞎|伤眼|瞎)|.*太亮.*(?:夜|晚|凌晨|关灯)|.*(?:夜|晚|凌晨|关灯).*太亮)/i,
+    lead: ({ text }) =>
+      paletteIn(wantedLook(text).replace(DAZZLES, '')) ? undefined : does(applyTheme, { theme: 'dark' }),
   },
   {
     heard: /^.{0,6}(?:深色|浅色|夜间|暗黑|日间|护眼).{0,4}(?:怎么|在哪|哪里).{0,6}$/,
@@ -102,7 +121,7 @@ export const lookWishes: readonly Wish[] = [
   },
   {
     heard: asking('(?:主题|颜色|界面)?(?:跟随系统|自动(?:变|换|切换?)(?:成|到)?(?:主题|颜色|深色?|暗色?|黑)?)'),
-    lead: () => says('主题还不会自己换，说一声我就换。', ['换成深色', '换成浅色']),
+    lead: () => says(...BY_ITSELF),
   },
   { heard: PROMPT, lead: makeTheme },
   {

@@ -11,15 +11,12 @@ const sized = (what: string, sizes: string) =>
 
 const FIGURES = Object.values(COMPANIONS).map(({ name }) => name)
 
+export const VOLUME = '音量我调不了，按设备上的音量键就行。想让声音停下来，就说「别放了」。'
+export const LETTERS = '字体大小要你自己选：[主题与排版](/profile/theme?tab=markdown)，点一下就变。'
+
 const PLACES: readonly [words: string, said: string, choices?: readonly string[]][] = [
-  [
-    `${sized('(?:声音|音量)', '大小高低轻响')}|[大小]声${MORE}|静音`,
-    '音量我调不了，按设备上的音量键就行。想让声音停下来，就说「别放了」。',
-  ],
-  [
-    sized('(?:字体?|字号|文字|字儿)', '大小'),
-    '字体大小要你自己选：[主题与排版](/profile/theme?tab=markdown)，点一下就变。',
-  ],
+  [`${sized('(?:声音|音量)', '大小高低轻响')}|[大小]一?点?儿?声${MORE}|静音`, VOLUME],
+  [sized('(?:字体?|字号|文字|字儿)', '大小'), LETTERS],
   [
     `${sized('(?:屏幕|亮度|屏幕亮度)', '亮暗高低')}`,
     '屏幕的亮度要在设备的设置里调。也可以换个主题，看着会舒服些。',
@@ -47,8 +44,6 @@ const PLACES: readonly [words: string, said: string, choices?: readonly string[]
   ],
   ['(?:换|改|设置?)(?:一?[个张下])*(?:我的?)?(?:头像|昵称)', '头像和昵称都在[个人信息](/profile/info)里改。'],
 ]
-
-export const [, [, LETTERS]] = PLACES as [unknown, readonly [string, string]]
 
 export const settingWishes: readonly Wish[] = PLACES.map(([words, said, choices]) => ({
   heard: asking(words),

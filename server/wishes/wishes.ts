@@ -7,7 +7,7 @@ import { byGist } from './byGist/byGist.ts'
 import { callOff } from './callOff.ts'
 import { calmWishes } from './calmWishes.ts'
 import { debtWishes } from './debtWishes.ts'
-import { deviceWishes } from './deviceWishes.ts'
+import { deviceWishes, timeLeft } from './deviceWishes.ts'
 import { diaryWishes, namedNotes } from './diaryWishes.ts'
 import { goalWishes } from './goalWishes.ts'
 import { habitWishes } from './habitWishes.ts'
@@ -59,6 +59,7 @@ const WISHES: readonly Wish[] = [
   ...listWishes,
   ...toldWishes,
   ...namedNotes,
+  timeLeft,
   ...reckonWishes,
   ...lookWishes,
   ...deviceWishes,

@@ -113,7 +113,7 @@ export const HEALTH: readonly Answer[] = [
     suggestions: ['谢谢你', '今天有什么安排'],
   },
   {
-    about: /生病|感冒|发烧|头疼|头痛|胃疼|肚子疼|牙疼|不舒服|疼死|咳嗽/,
+    about: /生病|感冒|发烧|头疼|头痛|胃疼|(?<!笑得?)肚子疼|牙疼|不舒服|疼死|咳嗽/,
     texts: ['难受的时候什么都先放一放。喝点温水，躺一会儿；要是一直不见好，记得去看医生。'],
     isNoYes: true,
     isSad: true,

@@ -15,7 +15,7 @@ export const MANNERS: readonly Answer[] = [
     suggestions: ['晚安', '讲个笑话'],
   },
   {
-    about: /晚安|(?:去|要|先|该)睡了|睡觉(?:了|去)|洗洗睡|睡吧/,
+    about: /晚安|(?:^|[，,。\s我])(?:去|要|先|该|得)+睡了|^睡觉(?:了|去)|洗洗睡|睡吧/,
     texts: GOOD_NIGHT.texts,
   },
   {
@@ -141,7 +141,7 @@ export const MANNERS: readonly Answer[] = [
     isNoYes: true,
   },
   {
-    about: /你好|您好|在吗|在不在|^在不|^hi\b|^hello|^嗨[!！~。]*$|^哈[喽啰]|^小汐[!！~，,。?？]*$/i,
+    about: /你好(?![多久像])|您好|在吗|在不在|^在不|^hi\b|^hello|^嗨[!！~。]*$|^哈[喽啰]|^小汐[!！~，,。?？]*$/i,
     texts: ['在呢。今天过得怎么样？', '你好呀，我是小汐。待办、记账、日记、目标，说一句就好。'],
     suggestions: ['今天很开心', '有点累'],
     isNoYes: true,

@@ -69,7 +69,7 @@ const WAYS: Partial<Record<string, Way>> = {
   manner: { lead: changeManner, tools: /manner/ },
   name: { lead: takeName, tools: /address/ },
   able: { lead: tellAbilities, tools: /^$/ },
-  cannot: { lead: tellHonestly, tools: /^$/ },
+  cannot: { lead: ({ text }) => tellHonestly(text), tools: /^$/ },
 }
 
 const SURE = 0.75
@@ -111,6 +111,8 @@ const HARDLY = 0.15
 /** A row has looked for something that isn't there. */
 const MISSED =
   /没有找到|^每次几点|^想养成什么|^花了多少？$|^想记点什么|^这件事我还不会按时做|^我的名字在|^你还没告诉过我/
+/** Done at once, and gone: 现在要看书了，四十分钟，到时间叫我休息 */
+const AT_ONCE = /^(?:focus|calm|workout|sound|look|voice|manner)$/
 /** What is kept word for word may sound like anything. */
 const IS_KEPT = /remember|jotting|diary/
 
@@ -204,6 +206,16 @@ interface Told {
 
 const ON_DEVICE = /navigation|control_app|theme|appearance/
 
+/** 跟室友煮了火锅，两个人才花了60，吃到快十点，好满足: taken as a whole it asks for nothing, whatever stands in it. */
+function isPlainStory(words: string): boolean {
+  const [whole] = gistOf(words) as [Gist]
+  const isLong = words.split(CLAUSES).filter(Boolean).length > 2
+  return whole.name === 'talk' && whole.share >= CERTAIN && isLong && !IS_ASKED.test(words)
+}
+/** 周一要换座位了，有点舍不得 */
+const FEELS =
+  /(?:舍不得|羡慕|得劲|满足|不习惯|舒服|难受|难过|高兴|开心|心疼|紧张|[害好怪有点]怕|笑死|服了|巴适|安逸|想哭|空落落|不是滋味|心情[^，,。]{0,3}好|homesick|emo)[^，,。！!？?]{0,9}[。！!~…]*$/i
+
 const isNew = ({ deeds = [] }: Reply) => deeds.every(({ tool }) => tool.name.startsWith('create_'))
 
 /** What holds of that which the rows have read; nothing where they misread it. */
@@ -212,7 +224,8 @@ function fromRows(hearing: Hearing, read: Reply, { gists, first, isAnswer }: Tol
   const made = read.wanted ?? read
   // 把记忆放到第二个: the rows know these by their set words alone.
   if (made.deeds?.some(({ tool }) => ON_DEVICE.test(tool.name))) return { reply: read }
-  const fits = (isAnswer && made.deeds?.some(({ tool }) => IS_KEPT.test(tool.name))) || !isMisread(made, gists)
+  const least = AT_ONCE.test(first.name) && first.share >= SURE ? NEAR : HARDLY
+  const fits = (isAnswer && made.deeds?.some(({ tool }) => IS_KEPT.test(tool.name))) || !isMisread(made, gists, least)
   if (first.name === 'talk') {
     // 有个小学生天天坐我的头班车，六点十分上来 asks for nothing, 非要多给我五十，我没要 still less.
     const isStory = first.share >= SURE ? !fits : first.share >= LIKELY && isNew(made) && isMisread(made, gists, NEAR)
@@ -248,7 +261,10 @@ export function byGist(hearing: Hearing, told: Reply | undefined, isAnswer: bool
   // 我记得你会记账，对吧？
   if (/[对是][吗吧么][?？]*$/.test(words)) return read
   const isMissed = !!read?.said && !read.deeds && MISSED.test(read.said)
-  if (IN_DANGER.about.test(words) || (read?.said && !read.deeds && !isMissed)) return read
+  if (IN_DANGER.about.test(words)) return read
+  const isStory = !isAnswer && isPlainStory(words)
+  if (isStory && read && !read.question && !read.choices && (!read.deeds || isNew(read))) return undefined
+  if (read?.said && !read.deeds && !isMissed) return read
   const gists = readGists(words)
   const talk = gists.find(({ name }) => name === 'talk')?.share ?? 0
   const isAsked = talk < STORY && IS_ASKED.test(words)
@@ -259,6 +275,7 @@ export function byGist(hearing: Hearing, told: Reply | undefined, isAnswer: bool
   const known = read && !isMissed ? fromRows(hearing, read, { gists, first, isAnswer }) : undefined
   if (known) return known.reply
   if (first.name === 'talk') return isMissed ? undefined : read
+  if (!isAsked && !read && /todo|keep|habit|goal/.test(first.name) && FEELS.test(words)) return undefined
   return byWays(hearing, wishes, isAsked) ?? byWhatIsKept(hearing, read, gists)
 }
 
@@ -268,14 +285,31 @@ function leastFor(gist: Gist, isUnasked: boolean): number {
   return isUnasked ? PLAIN : POSSIBLE
 }
 
+const TO_DO = /[要该去]|得[给把买交做写带]|还没|别忘|记得|提醒|待办/
+const isOfToday = ({ deeds = [] }: Reply, { words, today }: Hearing) =>
+  words.length > SHORT &&
+  !TO_DO.test(words) &&
+  deeds.some(({ input }) => {
+    const { date, time } = input as Partial<Record<string, string>>
+    return date === today && !time
+  })
+
 /** The likeliest that leads anywhere. */
 function byWays(hearing: Hearing, wishes: readonly Gist[], isAsked: boolean): Reply | undefined {
-  const near = wishes.slice(0, 3).sort((a, b) => b.share + headStart(b) - a.share - headStart(a))
+  const talk = isAsked ? 0 : wishes.find(({ name }) => name === 'talk')!.share
+  const near = wishes
+    .slice(0, 3)
+    .filter(({ name, share }) => share > talk || !/todo|habit/.test(name))
+    .sort((a, b) => b.share + headStart(b) - a.share - headStart(a))
   for (const each of near) {
     const { name, share } = each
     const way = WAYS[name]
     const least = leastFor(each, each === wishes[0] && !isAsked)
     const reply = way && share >= least ? leadBy(name, hearing, share >= SURE) : undefined
+    // 帮我p个图，把后面的人去掉 is nothing for the user to do.
+    if (name === 'todo' && wishes[0]!.name === 'cannot') continue
+    // 今天给一个老奶奶剪头发，她说剪短点 tells of the day.
+    if (name === 'todo' && !isAsked && reply && isOfToday(reply, hearing)) continue
     if (!way || !reply) continue
     if (!reply.deeds || !way.offer || share >= (name === 'todo' && !isAsked ? CERTAIN : SURE)) return reply
     const [question, choice] = way.offer
