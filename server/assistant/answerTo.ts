@@ -27,11 +27,11 @@ const TOLD = new RegExp(
   `(?:${OTHERS}|老[一-龥]|师|板|医生|邻居|有人)[^，,。！!？?]{0,12}(?:说|问|讲|叫|喊|让|请|催|提醒|帮|给|约)|就好了|谢|以前|小时候|你(?:怎么|为什么)[没不]`,
 )
 const FOR_ME =
-  /^(?:小汐|你|请|麻烦|拜托|那|再|先|就|现在|能不能|可不可以|可以|能|我想让?|我要)*(?:(?:请你?|帮|教|替)我(?!们)|帮忙|帮(?=[^我]{2})|给我(?!.*了)|打开|关闭|关掉|设置|删除|取消(?!了)|新建|创建|添加|播放|停止|[查找搜量算写画录换改调加放发记](?:一?下|一?[个条张首段份点些]|成|到(?!了)))/
+  /^(?:小汐|你|请|麻烦|拜托|那|再|先|就|现在|能不能|可不可以|可以|能|我想让?|我要)*(?:(?:请你?|帮|教|替)我(?!们)|帮忙|帮(?=[^我]{2})|给我(?!.*了)|打开(?!是)|关闭|关掉|设置|删除|取消(?!了)|新建|创建|添加|播放|停止|[查找搜量算写画录换改调加放发记](?:一?下|一?[个条张首段份点些]|成|到(?!了)))/
 const TO_ME =
-  /(?:提醒|叫)我(?!.*了)|(?<!人)帮我|[替给]我[^，,。]{0,6}一下$|^别再?提醒|^你?(?:能不能|可不可以)|^把(?!.*[了过着])|^请(?![问我]|.*了)/
+  /(?:提醒|叫)我(?!.*了)|(?<!人)帮我(?![^，,。]{1,6}了)|[替给]我[^，,。]{0,6}一下$|^别再?提醒|^你?(?:能不能|可不可以)|^把(?!.*[了过着])|^请(?![问我]|.*了)/
 const QUESTION =
-  /[?？]$|吗$|(?<!(?:还|没|正|在|着|才|可|不|了)[^，,。]{0,8})呢$|为什么|(?<!(?:^|[^有])没有?)(?:怎么|什么|啥|谁|哪)(?![都也]|还没|这么|那么)|多[少久大高远长重]|先[^，,。]{1,8}还是先|(?<![十好这那]|没有?)几(?!(?<=[了过]几)[个位只条句本张].{2})|(?<!想[^，,。]*)来着|有没有|((?![时动得])[一-龥])不\1|可不可以/
+  /[?？]$|吗$|(?<!(?:还|没|正|在|着|才|可|不|了)[^，,。]{0,8})呢$|为什么|(?<!(?:^|[^有])没有?)(?:怎么|什么|啥|谁|哪(?![敢会]|舍得|好意思|能想))(?![都也]|还没|这么|那么)|多[少久大高远长重]|先[^，,。]{1,8}还是先|(?<![十好这那后前头]|没有?)几(?!(?<=[了过]几)[个位只条句本张].{2})|(?<!想[^，,。]*)来着|有没有|((?![时动得])[一-龥])不\1|可不可以/
 /** What has happened, or how it is. */
 const STORY = /了|过|着|才|还|都|觉得|感觉|昨天|今天|明天|后天|刚|最近|没|我|真|好|太|很|又|[呀啊]$/
 /** Asks for something without saying for whom: 亮度调到最低 */
@@ -41,13 +41,13 @@ export const isTold = (text: string) =>
   !isWish(text) && !isQuestion(text) && (STORY.test(text) || (text.length > 4 && !ORDER.test(text)))
 
 /** Whatever it sounds like: 外孙说想吃我包的饺子，把我给乐的 */
-const isStory = (text: string) => {
+const asksNothing = (text: string) => {
   const [first] = gistOf(text)
   return first?.name === 'talk' && first.share > 0.75
 }
 
 const isWish = (text: string) => {
-  if (isStory(text)) return false
+  if (asksNothing(text)) return false
   const clauses = text.split(MARKS)
   if (
     /^(?:小汐|请|麻烦|[，,\s])*(?:帮我|给我(?!.*了)|麻烦你|请你)|(?:取消|删掉?|关掉?|停掉?|勾掉|记上|记下来?)了?吧[。!！~]*$/.test(
@@ -60,12 +60,13 @@ const isWish = (text: string) => {
 /** What somebody asked or said, as it is told: 家长问孩子为什么只考了七十二分 */
 const REPORTED = /(?<![请想])问(?!你|一?下|题)[^]*$|(?<![你听])(?:说|讲|告诉)(?![的过话你])[^]*(?<![?？])$/
 const QUOTED = /[问说][^，,。！!？?]{0,4}[：:][^]*$|(?<![请想])问[我他她们]*[，,][^]*$/
-const UNKNOWN = /不(?:知道|晓得|清楚)[^]*(?<![?？])$/
-const asks = (clause: string) => QUESTION.test(/来着/.test(clause) ? clause : clause.replace(REPORTED, ''))
+const UNKNOWN = /(?:[不才]|[他她]自己也)(?:知道|晓得|清楚|忘了)[^]*(?<![?？])$/
+const asks = (clause: string) =>
+  QUESTION.test(/来着/.test(clause) ? clause : clause.replace(REPORTED, '').replace(UNKNOWN, ''))
 /** Put to 小汐, which the last clause tells. */
 const isQuestion = (text: string) =>
-  asks((text.replace(QUOTED, '').split(MARKS).filter(Boolean).at(-1) ?? '').replace(UNKNOWN, '')) &&
-  (IS_PUT.test(text) || !/[了过]/.test(text) || !isStory(text))
+  asks(text.replace(QUOTED, '').split(MARKS).filter(Boolean).at(-1) ?? '') &&
+  (IS_PUT.test(text) || !/[了过]/.test(text) || !asksNothing(text))
 /** 楼下的石榴树开花了，比去年早了几天 */
 const IS_PUT = /[?？]|[吗呢][。!！~]*$|怎么|咋|为什么|你(?:说|觉得|看)|还是/
 /** In any of its clauses. */
@@ -93,7 +94,7 @@ function findAnswer(text: string): Answer | undefined {
 /** So few words are all about one thing. */
 const SHORT = 16
 /** 笑死 · 唉 */
-const SIGH = 5
+const SIGH = 4
 
 /** What a story comes to stands at its end, or is a sigh; what others said there is not what the teller feels. */
 function findPoint(text: string): Answer | undefined {
@@ -187,7 +188,8 @@ export function answerTo(
     const all = [...inTurn(texts), ...inTurn(others)]
     return all.find((each) => !lately.some((said) => said.startsWith(each))) ?? all[0]!
   }
-  const name = nameIn(text)
+  // 新来的领导比我小十岁，叫我哥
+  const name = asksNothing(text) ? undefined : nameIn(text)
   if (name) return { text: `${name}，你好呀！今天过得怎么样？`, suggestions: ['今天很开心', '有点累'] }
   if (FAMILY_NAME.test(text)) return { text: `你好呀，很高兴认识你。${ASK_NAME}` }
 

@@ -48,7 +48,8 @@ const SOUNDS: readonly [words: string, sound: SoundName][] = [
   ['咖啡馆|咖啡厅|咖啡店', '咖啡馆的声音'],
   ['白噪|噪|助眠|哄睡|催眠|大自然|自然', '白噪音'],
 ]
-const SONGS = '歌曲?|音乐|曲子?|lo-?fi|jazz|爵士|钢琴|古典|民谣|摇滚|说唱|电音'
+const SONGS =
+  '歌曲?|音乐|曲子?|lo-?fi|jazz|爵士|钢琴|古典|民谣|摇滚|说唱|电音|[京越豫沪川昆]剧|黄梅戏|戏曲?|相声|评书|二人转'
 const VOICED = '(?:的?声音?|的?音效?|音乐)'
 const NAMED = `(?:${SOUNDS.map(([words]) => words).join('|')})`
 const ANY_SOUND = `(?:${NAMED}${VOICED}|(?:助眠|哄睡|催眠)的)`
@@ -56,13 +57,14 @@ export const soundIn = (text: string, voiced = VOICED) =>
   SOUNDS.find(([words]) => new RegExp(`(?:${words})${voiced}`).test(text))?.[1]
 
 export const ALL_SOUNDS = `有${SOUND_NAMES.join('、')}。`
+const noSongs = () => says(`歌和戏我还放不了。能放的声音${ALL_SOUNDS}`, ['放点雨声', '放点海浪声', '放点白噪音'])
 const TO_SLEEP = '(?:(?:给我)?听听|哄睡|(?:陪我|哄.{1,4})睡觉?)?'
 
 const play = (sound: SoundName | undefined) => sound && does(playSound, { sound })
 
 /** 有没有能让人睡踏实点的 · 来段能让我静下来的 */
 const TO_CALM =
-  /(?:有没有|有啥|有什么|来[一点段个]*|给我|想要)[^，,。]{0,6}(?:让|帮|能)[^，,。]{0,6}(?:静|放松|缓|踏实|好睡|入睡|睡[着好得])[^，,。]{0,6}(?:$|[，,。?？])/
+  /(?:有没有|有啥|有什么|来[一点段个]*|给我|想要)[^，,。]{0,6}(?:让|帮|能)[^，,。]{0,6}(?:静|放松|缓|踏实|好睡|入睡|睡[着好得])[^，,。]{0,6}(?:$|[，,。?？])|(?:做点?什么|怎么|咋|啥)[^，,。]{0,3}能?[^，,。]{0,3}(?:放松|静下来|缓一缓)/
 const IS_PRACTICE = /准备好了就点开始。$/
 
 export const calmWishes: readonly Wish[] = [
@@ -93,7 +95,7 @@ export const calmWishes: readonly Wish[] = [
     // 能放周杰伦吗
     heard:
       /^你?(?:能不能|能|可以|会)播?放(?![^，,]*(?:[里进到在假这那声点雨水风噪下]|待办|日程))[^，,]{2,8}[吗不么嘛][?？]*$/,
-    lead: () => says(`歌我还放不了。能放的声音${ALL_SOUNDS}`, ['放点雨声', '放点海浪声', '放点白噪音']),
+    lead: () => noSongs(),
   },
   {
     heard: asking('(?:今晚|今天|晚上|又|还是|有点|有些|一直|老是)*(?:睡不着|失眠|睡不着觉)(?:了|怎么办)?'),
@@ -127,6 +129,6 @@ export const calmWishes: readonly Wish[] = [
     heard: asking(
       `(?:播放|放|来|听|唱)${SOME}[^，。]{0,12}?(?:${SONGS})(?:听听)?|播放.{1,12}|(?:放|来|听|唱)一?首.{1,10}`,
     ),
-    lead: () => says(`歌我还放不了。能放的声音${ALL_SOUNDS}`, ['放点雨声', '放点海浪声', '放点白噪音']),
+    lead: () => noSongs(),
   },
 ]

@@ -140,6 +140,14 @@ export const deviceWishes: readonly Wish[] = [
   ...FOCUS.map(([words, action]): Wish => ({ heard: asking(words), lead: () => does(controlFocus, { action }) })),
   { heard: /专注|番茄|[计定]时|倒数|陪我|计个|看着点?儿?时间|开始|我[要想]/, lead: startFocus },
   {
+    // 煮鸡蛋八分钟
+    heard: /^[煮蒸炖泡敷焖烤腌醒热灸煎][^，,。了过]{0,12}$/,
+    lead({ text }) {
+      const { minutes, rest } = readMinutes(text)
+      return minutes && rest.length < 6 ? startFor(minutes) : undefined
+    },
+  },
+  {
     heard: WHEN_OVER,
     lead({ text }) {
       const { minutes, rest } = readMinutes(text)

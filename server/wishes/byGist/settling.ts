@@ -39,7 +39,8 @@ export const moveABit = ({ text }: Hearing): Reply => ({
   said: OTHER_PARTS.test(text) ? '\n\n专练这个的我还不会编，先这样活动活动。' : undefined,
 })
 /** 想听听火车的声音 */
-const OTHER_SOUND = /(?:听听?|放|来|有没有|有)(?:点|段|一?下|个)?[^，,啥什么好]{2,5}的声/
+const OTHER_SOUND =
+  /(?:听听?|放|来|有没有|有)(?:点|段|一?下|个)?(?!.{0,3}(?:[静舒轻柔慢]|助眠|放松))[^，,啥什么好]{2,5}的声/
 export function play({ text }: Hearing): Reply {
   const sound = soundIn(text) ?? soundIn(text, '')
   if (!sound && OTHER_SOUND.test(text))
@@ -65,7 +66,8 @@ export function changeLook({ text }: Hearing): Reply | undefined {
   const color = !named && !/太|丑|腻/.test(wanted) && readColors(wanted).length ? nameColors(wanted) : ''
   if (color) return asks(`还没有${color}的主题，要做一个吗？`, [`做一个${color}的主题`, '不用了'])
   const gay = /喜庆|鲜艳|太素|单调|冷清|[活热]/.test(text) ? 'amber' : undefined
-  const theme = named ?? gay ?? (TOO_BRIGHT.test(text) ? 'dark' : TOO_GAY.test(text) ? 'light' : undefined)
+  const dim = /看[得不]清|压抑|太[暗黑闷]/.test(text) ? 'light' : undefined
+  const theme = named ?? gay ?? dim ?? (TOO_BRIGHT.test(text) ? 'dark' : TOO_GAY.test(text) ? 'light' : undefined)
   return theme ? does(applyTheme, { theme }) : asks('想换成哪一种？', ['换成绿色的主题', '换成浅色', '换成深色'])
 }
 
@@ -94,7 +96,7 @@ const MANNERS: readonly [RegExp, Manner][] = [
   [/短|简|少|啰|罗嗦|废话|直接|一句|精炼|长篇|重点/, 'concise'],
   [/温柔|温和|温暖|凶|耐心|哄|鼓励|夸/, 'warm'],
   [/幽默|搞笑|逗|风趣|损|毒舌|皮/, 'humorous'],
-  [/专业|正经|严肃|正式|稳重|嬉皮|卖萌/, 'professional'],
+  [/专业|正经|严肃|严厉|正式|稳重|嬉皮|卖萌|感叹号/, 'professional'],
 ]
 /** What there is too much of. */
 const DISLIKED = /(?:太|有点|别|不要|不用)(?:老|那么|这么|再)*(?:正经|严肃|正式|死板|冷|详细|具体|多说)/g
@@ -107,7 +109,7 @@ export const changeManner = ({ text }: Hearing): Reply =>
       })
 
 const CALLED =
-  /(?:[叫喊称唤]呼?(?:(?:我|俺|额)(?:一声|做|为)?|名字[，,]?|(?=.{1,4}$))|管(?:我|俺)叫|(?:我|俺)(?:的?(?:小|网|英文|中文)?(?:名字?|昵称))?[叫是系]|[小网文]名(?:叫|是)?|名字?(?:就?[是写叫]|改[成为])|昵称(?:是|改[成为]|就用)?|本人|call me)[：:\s「“]*([^，,。！!?？\s」”]{1,12}?)(?:[就行好可以吧了啦哈呀啊哦得吗]*)(?=$|[，,。！!?？\s」”])/i
+  /(?:[叫喊称唤]呼?(?:(?:我|俺|额)(?:一声|做|为)?|名字[，,]?|(?=.{1,4}$))|管(?:我|俺)叫|(?:我|俺)(?:的?(?:小|网|英文|中文)?(?:名字?|昵称))?[叫是系]|[小网文]名(?:叫|是)?|名字?(?:就?[是写叫]|改[成为])|昵称(?:是|改[成为]|就用)?|本人|call me)[：:\s「“]*([^，,。！!?？\s」”]{1,12}?)(?:就[中成])?(?:[就行好可以吧了啦哈呀啊哦得吗]*)(?=$|[，,。！!?？\s」”])/i
 /** What somebody tells of themselves beside the name. */
 const OF_LIFE = /退休|\d岁|教了|[做搞干开].{1,8}的$|工作|上班|开了?.{1,6}店|住在|搬到|[读上].{1,4}[年级]/
 /** 忘了自我介绍，顾南，做审计的: it stands alone. */
@@ -143,7 +145,8 @@ export function takeName({ text }: Hearing): Reply | undefined {
 /** 你会打麻将吗 asks for one thing, 你会什么 for all. */
 const ASKS_ONE = /[会能可][^，,。]{2,}[吗不么没?？]|能不能|可不可以|会不会/
 const ASKS_ALL = /什么|啥|哪|干嘛|功能|怎么用|用法|用处|本[事领]|帮助/
-const CAN = /记|提醒|待办|账|日记|目标|习惯|打卡|冥想|专注|计时|声|雨|主题|颜色|搜|找|闹钟|安排|计划|叫我|喊我/
+const CAN =
+  /记|提醒|待办|账|日记|目标|习惯|打卡|冥想|专注|计时|声|雨|主题|颜色|搜|找(?!对象|工作|个?人)|闹钟|安排|计划|叫我|喊我/
 
 export function tellAbilities({ text }: Hearing): Reply | undefined {
   const honest = tellHonestly(text)
