@@ -65,6 +65,8 @@ export const addKeyResults = tool({
   },
 })
 
+const SETBACK = /挂了|没[过考做写]|不及格|退步|[胖重]了|反弹/
+
 export const noteProgress = tool({
   name: 'note_goal_progress',
   about: '把一步进展记在目标里',
@@ -78,7 +80,7 @@ export const noteProgress = tool({
     })
     changeKeptCards(world, userId, id, describeGoal(changed))
     return {
-      said: `又近了一步。记在${quoted(goal.title)}里了：${progress}。`,
+      said: `${SETBACK.test(progress) ? '没关系，慢慢来' : '又近了一步'}。记在${quoted(goal.title)}里了：${progress}。`,
       data: describeGoal(changed),
       card: cardOf(changed),
     }
@@ -145,9 +147,16 @@ export const tellGoals = tool({
       })
       return { said: `有 ${lines.length} 个目标在进行：\n\n${lines.join('\n')}` }
     }
+    const steps = only.description.split('\n').filter((line) => /^\d+月\d+日：/.test(line))
+    const latest = steps.length
+      ? `\n\n最近的进展：\n${steps
+          .slice(-3)
+          .map((line) => `- ${line}`)
+          .join('\n')}`
+      : ''
     const head = `${quoted(only.title)}${leftOf(only)}`
-    if (!only.keyResults.length) return { said: `${head}，还没有拆出关键结果。` }
+    if (!only.keyResults.length) return { said: latest ? `${head}。${latest}` : `${head}，还没有拆出关键结果。` }
     const lines = only.keyResults.map(({ text, completed }) => `- ${completed ? '✅' : '⬜'} ${quoted(text)}`)
-    return { said: `${head}，关键结果做到了 ${doneIn(only)}/${lines.length}：\n\n${lines.join('\n')}` }
+    return { said: `${head}，关键结果做到了 ${doneIn(only)}/${lines.length}：\n\n${lines.join('\n')}${latest}` }
   },
 })

@@ -5,6 +5,7 @@ import { quoted } from '../steward/wording.ts'
 import { isName } from '../tools/fields.ts'
 import { activeGoals, addKeyResults, createGoalTool, tellGoals } from '../tools/goalTools.ts'
 import { newHabit } from './habitWishes.ts'
+import { likeliest } from './likeliest.ts'
 import { EDGES, POLITE, QUOTES, wishBefore } from './phrases.ts'
 import { readEnd } from './readEnd.ts'
 import { splitTasks } from './splitTasks.ts'
@@ -82,14 +83,14 @@ const WHOLE_PLAN =
 export const VICES: readonly [RegExp, string][] = [
   [/烟/, '抽'],
   [/酒|奶茶|可乐|咖啡|饮料/, '喝'],
-  [/糖|甜食|零食|夜宵|外卖/, '吃'],
-  [/游戏|麻将/, '打'],
+  [/糖|甜食|零食|夜宵|宵夜|外卖|辣/, '吃'],
+  [/游戏|麻将|扑克|(?<=[打玩])牌/, '打'],
   [/手机|短视频|抖音/, '刷'],
   [/熬夜/, ''],
 ]
 /** 我要戒烟 · 我想把烟戒了，你帮我整个计划呗 · 我不想再熬夜了 */
 const QUIT =
-  /^(?!.*(?:[他她]|[爸妈公婆哥姐弟妹]|同事|朋友|医生|大夫|戒[了掉]+[\d一两三半]|已经|[?？]))(?=.*(?:(?:想|要|打算|准备|决定|必须|得)[^，,]{0,8}戒|不(?:想|能)再))/
+  /^(?!.*(?:[他她]|[爸妈公婆哥姐弟妹]|同事|朋友|医生|大夫|戒[了掉]+[\d一两三半]|已经|[?？]))(?=.*(?:(?:想|要|打算|准备|决定|必须|得)[^，,]{0,8}戒|^把?[^，,我]{1,3}戒了(?:$|[，,])|不(?:想|能)再|别(?:再)?让我再))/
 
 export const goalWishes: readonly Wish[] = [
   {
@@ -100,13 +101,14 @@ export const goalWishes: readonly Wish[] = [
       const thing = vice?.exec(text)?.[0]
       if (!thing) return undefined
       // 烟准备戒了，每天晚上问我抽没抽
-      if (/每[天日晚]|盯|监督|问[我俺]|数着|打个?卡|看着/.test(text)) return newHabit(hearing, `不${verb}${thing}`)
+      if (/每[天日晚]|盯|监督|问[我俺]|数着|数天|记天|几天|[一每]天|一周|打个?卡|看着/.test(text))
+        return newHabit(hearing, `不${verb}${thing}`)
       return {
         said: '这个决心不容易下，我陪你。不用一口气想到头，先过好今天这一天。',
         question: '每天打卡，还是定个目标？',
         choices: [
           `养成每天不${verb}${thing}的习惯`,
-          `定个目标：${/[^，,。想在]{2,4}前/.exec(text)?.[0] ?? '三个月'}戒${thing}`,
+          `定个目标：${/(?!.{0,3}睡前)[^，,。想在]{2,4}前/.exec(text)?.[0] ?? '三个月'}戒${thing}`,
           '不用了',
         ],
       }
@@ -138,6 +140,15 @@ export const goalWishes: readonly Wish[] = [
     },
   },
   {
+    // 教育金存多少了
+    heard: /(?:多少|几[本章篇斤台单门]|哪[儿里了步]?|怎么样|咋样|什么)[^，,]{0,3}[?？]?$/,
+    lead({ world, userId, text }) {
+      const goals = activeGoals(listGoals(world, userId))
+      const goal = /花|密码|放在?哪/.test(text) ? undefined : likeliest(goals, ({ title }) => title, text)?.one
+      return goal && does(tellGoals, { id: goal.id })
+    },
+  },
+  {
     heard: /目标|flag/i,
     lead({ text, ...others }) {
       const hearing = { ...others, text: text.replace(/flag/i, '目标') }
@@ -162,6 +173,8 @@ export const goalWishes: readonly Wish[] = [
         !isHabit && [first, second].some((gist) => gist && gist.share > 0.15 && /goal|habit/.test(gist.name))
       if (
         !spokenOf ||
+        /^(?:今天|昨天|刚|这次|这个?[月周])/.test(text) ||
+        /^(?:今天|昨天|刚|这次|这个?[月周])/.test(text) ||
         !isResult ||
         text.length > 300 ||
         /[?？]|[吗呢吧]$|[帮给]我|打个?卡|监督|习惯|目标|提醒|坚持|看着|盯/.test(text)

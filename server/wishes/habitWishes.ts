@@ -3,8 +3,11 @@ import { habitBook, habitsOf, type Habit } from '../resources/habits.ts'
 import { quoted } from '../steward/wording.ts'
 import { isName } from '../tools/fields.ts'
 import { checkInHabits, createHabitTool, missedLastWeek, tellHabits, tellMissedDays } from '../tools/habitTools.ts'
+import type { UserClock } from '../userClock.ts'
 import { EDGES, HOUR, POLITE, QUOTES, wishBefore } from './phrases.ts'
+import { readRepeat } from './readRepeat.ts'
 import { readNumber, readWhen } from './readWhen.ts'
+import { noteTold } from './toldOfPlans.ts'
 import { asks, does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
 
 const WHAT = '想养成什么习惯？'
@@ -33,7 +36,7 @@ const HABIT_LAST = new RegExp(
 const NO_HABIT =
   /说(?!服|话)|[让叫要教]我们?(?:要|都)?(?:养成|培养)|[?？]|(?<![吉陪给和跟带帮教])[他她]|[吗呢]$|怎么|如何|改掉|戒|养成了|坚持了|已经|以前|[天月年]了/
 
-const TIMES =
+export const TIMES =
   /(?:每周|一周|每个?星期|每个?礼拜|一个?星期|一个?礼拜)([^\d一两二三四五六七]*)([\d一两二三四五六七])[次天回]/
 
 const BEFORE_HOUR = new RegExp(`${HOUR}(?:之|以)?前`)
@@ -42,18 +45,42 @@ const BEFORE_HOUR = new RegExp(`${HOUR}(?:之|以)?前`)
 const FROM_WHEN =
   /从?(?:[今明后]天|这周|这个?月|寒假|暑假|开学|过完年|年后|下?个?(?:周[一二三四五六日天]|月|周)|今年|明年|现在|今晚)(?:开始|起(?!床))[，,]?/
 
+const WEEKLY = /每个?(?:周|星期|礼拜)[^，,\d]{0,6}([一两二三四五六七])[篇本场部节趟顿封幅首]/
+/** 跑步定在二、四、六 */
+const LISTED_DAYS = /(?<![\d一二两三四五六七八九十])[一二三四五六日](?:、[一二三四五六日]){1,5}(?![\d个十百本点次])/
+export const LIMIT =
+  /(?:最多|顶多|至多|不超过?|不许超|别超|只能?|控制在)[^，,]{0,3}[\d一二两三四五六七八九十半]|以内(?=$|[，,])/
+
+const EVENING = '21:00'
+/** 每天晚上问我一句抽没抽 · 八点问我一下走了没有 */
+function hourOfAsking(text: string, clock: UserClock): string | undefined {
+  const asking = text.split(/[，,。！!；;\s]+/).find((clause) => /问一?问?[我俺]|[提叫喊催]醒?[我俺]/.test(clause))
+  if (!asking) return undefined
+  const { time, about } = readWhen(asking, clock)
+  return time ?? about ?? (/问/.test(asking) ? EVENING : undefined)
+}
+
 export function newHabit(
   { world, userId, clock, text }: Hearing,
   words: string,
   description?: string,
 ): Reply | undefined {
-  const [told = '', verb = '', times] = TIMES.exec(words) ?? TIMES.exec(text) ?? []
+  // 一周最多一回 is no number to be reached.
+  const [told = '', verb = '', times] = LIMIT.test(text) ? [] : (TIMES.exec(words) ?? TIMES.exec(text) ?? [])
+  const days = text
+    .replace(LISTED_DAYS, (list) => list.replaceAll('、', ''))
+    .split(/[，,。！!；;]/)
+    .map((clause) => readRepeat(clause)?.daysOfWeek?.length)
+    .find(Boolean)
   const bare = words
     .replace(told, verb)
     .replace(FROM_WHEN, '')
     .replace(/^(.{2,8}?)我(?:准备|打算|想|要|每天|天天|都)*[打做练跑读]的?$/, '$1')
   // 十一点半之前睡觉: the hour belongs to it.
-  const { time, rest } = BEFORE_HOUR.test(bare) ? { time: undefined, rest: bare } : readWhen(bare, clock)
+  const { time = hourOfAsking(text, clock), rest } =
+    BEFORE_HOUR.test(bare) || /熬夜|夜宵|宵夜|睡|上床|躺下|(?:起床?|起来)$/.test(bare)
+      ? { time: undefined, rest: bare }
+      : readWhen(bare, clock)
   const name = rest
     .replace(QUOTES, '')
     .replace(
@@ -68,7 +95,10 @@ export function newHabit(
     .all(userId)
     .find((habit) => habit.name === name)
   if (known) return says(`${quoted(name)}已经在打卡了，做完说一声“${name}打卡”就行。`)
-  const weeklyTarget = times ? Math.min(readNumber(times), 7) : undefined
+  // 每周写一篇读书笔记
+  const [, pieces] = WEEKLY.exec(text) ?? []
+  const count = times ?? pieces
+  const weeklyTarget = count ? Math.min(readNumber(count), 7) : days && days < 7 ? days : undefined
   return does(createHabitTool, { name, weeklyTarget, reminderTime: time, description })
 }
 
@@ -132,31 +162,6 @@ const coreOf = (words: string) =>
       .replace(/[每天的了]/g, ''),
   )
 
-/** 今天单词背完了 tells of a habit, when it holds nothing but that. */
-function tick({ world, userId, text: told, today }: Hearing): Reply | undefined {
-  const text = told.replace(/没(?=[喝吃抽打刷熬玩买])/, '不')
-  if (NO_CHECK_IN.test(text) || /昨|前天|上[周次]|[他她]/.test(text)) return undefined
-  const said = coreOf(text.replace(/今[天儿]个?|刚刚?|已经|我|都|也|终于|[做搞]?[完好过]|[，,。.!！~啦\s]/g, ''))
-  const { describe, daysOf } = habitBook(world, userId)
-  const about = habitsOf(world)
-    .all(userId)
-    .filter((habit) => describe(habit).isActive && said.size > 0)
-    // 喝了奶茶 is the contrary of 不喝奶茶.
-    .filter(({ name }) => name.includes('不') === said.has('不'))
-    .filter(({ name }) => [...said].every((letter) => coreOf(name).has(letter)))
-  const [habit] = about
-  if (!habit || about.length > 1) return undefined
-  // 跑完了 may be told of much else.
-  if (said.size < 2 && !(text.match(AMOUNT) ?? []).some((amount) => habit.name.includes(amount)))
-    return {
-      ...asks(`是${quoted(habit.name)}吗？`, [`${habit.name}打卡`, '不是']),
-      wanted: does(checkInHabits, { ids: [habit.id] }),
-    }
-  return daysOf(habit.id).has(today)
-    ? says(`${quoted(habit.name)}今天打过卡了，做得真好。`)
-    : does(checkInHabits, { ids: [habit.id] })
-}
-
 export const habitWishes: readonly Wish[] = [
   {
     heard: /养成一个小习惯[^]*?习惯是[：:]([^]*)$/,
@@ -203,10 +208,5 @@ export const habitWishes: readonly Wish[] = [
     },
   },
   { heard: /打个?卡|签到/, lead: checkIn },
-  {
-    heard: new RegExp(
-      `^.{2,24}[了啦](?:${AMOUNT.source}|今天的)?[。!！~]*$|^.{2,16}完[。!！~]*$|^今[天儿].?没[^，,。?？吗]{2,12}[。!！~]*$`,
-    ),
-    lead: tick,
-  },
+  { heard: /^[^]{2,40}$/, lead: noteTold },
 ]

@@ -1,8 +1,11 @@
 /** 离3月20号还有几天 · 还有几天考试 · 帮我算下 38+76+32 */
 import { findKept, type Kept } from '../memory/findKept.ts'
+import { listGoals } from '../resources/goals.ts'
 import { quoted } from '../steward/wording.ts'
+import { activeGoals } from '../tools/goalTools.ts'
 import { dayName } from '../tools/searchTools.ts'
 import { dayAfter, daysBetween, type UserClock } from '../userClock.ts'
+import { likeliest } from './likeliest.ts'
 import { readNumber, readWhen } from './readWhen.ts'
 import { says, type Hearing, type Reply, type Wish } from './Wish.ts'
 
@@ -86,6 +89,10 @@ function countDays({ text, clock, today, world, userId }: Hearing): Reply | unde
       `${quoted(kept.text)}，${dayName(today, keptDay)}，${days < 0 ? `过去 ${-days} 天了` : `还有 ${days} 天`}。`,
     )
   }
+  // 离考研还有几天
+  const goal = likeliest(activeGoals(listGoals(world, userId)), ({ title }) => title, about)?.one
+  const end = goal?.targetDate?.slice(0, 10)
+  if (end) return says(`${quoted(goal!.title)}定在${dayName(today, end)}，还有 ${daysBetween(today, end)} 天。`)
   return about ? says(ASK_DAY) : undefined
 }
 

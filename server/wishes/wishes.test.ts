@@ -173,6 +173,15 @@ const PLANS: Row[] = [
   [['打车23.5', '打车那笔删了吧'], 'proposals', operation('delete_finance_record', {})],
   ['定个目标：三个月读完 12 本书', 'goals', [{ title: '读完 12 本书', targetDate: '2026-06-12' }]],
   [['定个目标：学会游泳', '谢谢你'], 'goals', [{ title: '学会游泳', keyResults: [] }]],
+  ['烟要少抽点了，一天最多五根，你每天问我一下', 'habits', [{ name: '少抽烟，一天最多五根', reminderTime: '21:00' }]],
+  ['跑步定在二、四、六，一次五公里', 'habits', [{ frequencyType: 'weekly', weeklyTarget: 3 }]],
+  [['从今天开始戒烟，每天打卡', '一根没抽'], 'habitCheckIns', [{ date: '2026-03-12' }]],
+  [['每天喝八杯水，帮我打卡', '第三杯了'], 'habitCheckIns', []],
+  [
+    ['现在82公斤，想减到76', '早上称了 81.2'],
+    'goals',
+    [{ title: '体重减到76公斤', description: expect.stringContaining('81.2') as string }],
+  ],
   ['我想养成每周跑步三次的习惯', 'habits', [{ name: '跑步', frequencyType: 'weekly', weeklyTarget: 3 }]],
   [['我想养成每天喝水的习惯', '今天喝水了，打卡'], 'habitCheckIns', [{ date: TODAY }]],
   [

@@ -6,7 +6,8 @@ const isUnit = (letter: string): letter is keyof typeof UNITS => letter in UNITS
 
 const NEXT_UNIT: Partial<Record<string, string>> = { 百: '十', 千: '百', 万: '千' }
 
-function valueOf(words: string): number {
+/** 一百二 is 120. */
+export function valueOf(words: string): number {
   // 一百二 is 一百二十.
   const whole = words.replace(/([百千万])([一二两三四五六七八九])$/, (_, unit, digit) => unit + digit + NEXT_UNIT[unit])
   let [tenThousands, sum, digit] = [0, 0, 0]

@@ -5,6 +5,7 @@ import { gistOf, type Gist } from '../../gist/gistOf.ts'
 import { findNearest } from '../../memory/findKept.ts'
 import { quoted } from '../../steward/wording.ts'
 import { nameOfDay } from '../../tools/nameOfDay.ts'
+import { TIMES } from '../habitWishes.ts'
 import { tellSums } from '../moneyWishes.ts'
 import { comesAgain, readRepeat } from '../readRepeat.ts'
 import type { Told as Task } from '../readTasks.ts'
@@ -38,9 +39,15 @@ interface Way {
   offer?: readonly [question: string, choice: string]
 }
 
+/** 每周给爸妈打两次电话 names no day: it's counted. */
+function repeat(hearing: Hearing): Reply | undefined {
+  const reply = keepRepeated(hearing)
+  return reply?.deeds || !TIMES.test(hearing.text) ? reply : (keepHabit(hearing) ?? reply)
+}
+
 const WAYS: Partial<Record<string, Way>> = {
   todo: { lead: keepPlan, tools: /todo|schedule|jotting|remember/, offer: ['要放进待办吗？', '放进待办'] },
-  repeat: { lead: keepRepeated, tools: /schedule|habit/ },
+  repeat: { lead: repeat, tools: /schedule|habit/ },
   habit: {
     // 房租 25 号交，每个月都是
     lead: (hearing) => (readRepeat(hearing.text)?.frequency === 'monthly' ? keepRepeated : keepHabit)(hearing),
@@ -78,6 +85,8 @@ const CERTAIN = 0.9
 const LIKELY = 0.55
 /** To offer something to whom asks for nothing. */
 const PLAIN = 0.65
+/** Nobody minds to be asked whether it's a plan: 想每个月看一场话剧 */
+const HALF = 0.5
 /** Enough for what must fit something that stands. */
 const NEAR = 0.3
 /** Whatever words of a request are in it. */
@@ -224,6 +233,10 @@ function fromRows(hearing: Hearing, read: Reply, { gists, first, isAnswer }: Tol
   const made = read.wanted ?? read
   // 把记忆放到第二个: the rows know these by their set words alone.
   if (made.deeds?.some(({ tool }) => ON_DEVICE.test(tool.name))) return { reply: read }
+  // 每天夸老婆一句，帮我记着 is no note.
+  const isPlan = /habit|goal/.test(first.name) && first.share >= LIKELY && !isAnswer
+  const isNote = made.deeds?.some(({ tool }) => tool.name === 'write_jotting')
+  if (isPlan && isNote && !/随记/.test(words)) return undefined
   const least = AT_ONCE.test(first.name) && first.share >= SURE ? NEAR : HARDLY
   const fits = (isAnswer && made.deeds?.some(({ tool }) => IS_KEPT.test(tool.name))) || !isMisread(made, gists, least)
   if (first.name === 'talk') {
@@ -282,7 +295,7 @@ export function byGist(hearing: Hearing, told: Reply | undefined, isAnswer: bool
 function leastFor(gist: Gist, isUnasked: boolean): number {
   if (headStart(gist)) return NEAR
   if (!WAYS[gist.name]?.offer) return LIKELY
-  return isUnasked ? PLAIN : POSSIBLE
+  return isUnasked ? (/habit|goal/.test(gist.name) ? HALF : PLAIN) : POSSIBLE
 }
 
 const TO_DO = /[要该去]|得[给把买交做写带]|还没|别忘|记得|提醒|待办/

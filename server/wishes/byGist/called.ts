@@ -2,6 +2,7 @@
 import { titleIn } from '../../gist/titleIn.ts'
 import { VICES } from '../goalWishes.ts'
 import type { Deed, Hearing, Reply } from '../Wish.ts'
+import { planName } from './planName.ts'
 import { isThing, wholeName } from './readPlan.ts'
 
 type Fields = Partial<Record<string, string>>
@@ -26,6 +27,8 @@ function call({ tool, input }: Deed, hearing: Hearing): Deed {
   const fields = input as Fields
   const before = fields[field] ?? ''
   const gist = fields.type === 'income' ? 'income' : kind
+  const plan = kind === 'habit' || kind === 'goal' ? planName(hearing, kind, before) : undefined
+  if (plan) return { tool, input: { ...fields, [field]: plan } }
   const told = kind && !before.startsWith('不') && !/\d月\d+日/.test(before) ? titleIn(words, gist) : ''
   const learnt = told && kind === 'todo' ? wholeName(told, hearing) : told
   // 少抽烟，三个月内戒掉

@@ -4,7 +4,7 @@ import { clauseAbout } from '../../gist/gistOf.ts'
 import { listGoals } from '../../resources/goals.ts'
 import { habitBook, habitsOf } from '../../resources/habits.ts'
 import { quoted } from '../../steward/wording.ts'
-import { activeGoals, noteProgress, tellGoals } from '../../tools/goalTools.ts'
+import { activeGoals, tellGoals } from '../../tools/goalTools.ts'
 import { checkInHabits, tellHabits } from '../../tools/habitTools.ts'
 import { repeatedOf } from '../../tools/scheduleTools.ts'
 import { completeTodo } from '../../tools/todoTools.ts'
@@ -12,30 +12,23 @@ import { lastNaming } from '../findTodos.ts'
 import { newGoal, VICES } from '../goalWishes.ts'
 import { newHabit } from '../habitWishes.ts'
 import { likeliest, piecesOf } from '../likeliest.ts'
-import { EDGES, withoutReasons } from '../phrases.ts'
+import { withoutReasons } from '../phrases.ts'
 import { readEnd } from '../readEnd.ts'
-import { readWhen } from '../readWhen.ts'
 import { namedDay } from '../reckonWishes.ts'
+import { noteTold } from '../toldOfPlans.ts'
 import { asks, does, says, type Hearing, type Reply } from '../Wish.ts'
 import { bookBill, IS_MONEY } from './keeping.ts'
+import { OTHERS_STRIVE } from './planName.ts'
 import { clausesOf } from './readPlan.ts'
 
 /** 搞定了 */
 const IS_BARE = /^(?:都|已经|我|全部?)*(?:[做弄搞办忙写背跑练学看][完好定]|搞定|完成|好|ok|done)[了啦]*[。!！~]*$/i
 
-/** 又存了两千 · 《活着》看完了，算第一本 · 红楼梦看到第六回了 */
-const IS_STEP =
-  /算?第[\d一二两三四五六七八九十]+[本个篇章回次]|又?(?:[存攒瘦减]了?|放进去)[^，,]{0,3}[\d一二两三四五六七八九十百千万]/
-
-function step({ world, userId, text }: Hearing): Reply | undefined {
-  const goals = activeGoals(listGoals(world, userId))
-  const goal = likeliest(goals, ({ title }) => title, text, true)?.one ?? (goals.length === 1 ? goals[0] : undefined)
-  return goal && does(noteProgress, { id: goal.id, progress: text.slice(0, 100).replace(EDGES, '') })
-}
-
 /** 彩泥已经塞书包里了 */
 export function finish(hearing: Hearing, isSure: boolean): Reply | undefined {
   const { world, userId, text, today } = hearing
+  const noted = noteTold(hearing)
+  if (noted) return noted
   const { describe, daysOf } = habitBook(world, userId)
   const habits = habitsOf(world)
     .all(userId)
@@ -66,7 +59,6 @@ export function finish(hearing: Hearing, isSure: boolean): Reply | undefined {
     const bills = paid?.deeds?.filter(({ tool }) => tool.name !== completeTodo.name) ?? []
     return { deeds: [...tick(one).deeds!, ...bills], question: quoted(one.title) }
   }
-  if (IS_STEP.test(text)) return step(hearing)
   // What comes again is ticked off nowhere.
   const again = likeliest(repeatedOf(world, userId), ({ title }) => title, text, text.length < 10)?.one
   if (again) return says(`好，今天的${quoted(again.title)}做过了，下次照样提醒你。`)
@@ -89,10 +81,17 @@ function withToday(reply: Reply | undefined, text: string): Reply | undefined {
     : reply
 }
 
+/** 青菜就不经放 sounds like one. */
+const IS_HABIT =
+  /每|天天|日日|晚晚|一[天日周]|一个?(?:星期|礼拜)|点[^，,]{0,3}[前睡起床]|[周一二三四五六日]{2}|[一二三四五六日]、|想|要|得|以后|往后|坚持|戒|不.{1,4}了|习惯|打卡|工作日|睡前|不[点买吃喝玩刷碰]|少|开始|监督|盯|数|记/
+
 export function keepHabit(hearing: Hearing): Reply | undefined {
   const { text } = hearing
+  if (OTHERS_STRIVE.test(text) || !IS_HABIT.test(text) || /你(?:觉得|说呢)/.test(text)) return undefined
   const [vice, verb = ''] =
-    (/戒|不(?:再|想|能|要|许|喝|抽|吃|打|刷|熬)/.test(text) && VICES.find(([name]) => name.test(text))) || []
+    (/戒|改掉|别让我|不(?:再|想|能|要|许|喝|抽|吃|点|碰|玩|打|刷|熬)/.test(text) &&
+      VICES.find(([name]) => name.test(text))) ||
+    []
   if (vice) return withToday(newHabit(hearing, `不${verb}${vice.exec(text)![0]}`), text)
   const clauses = clausesOf(withoutReasons(text).replace(TO_WATCH, '')).filter(
     (clause) =>
@@ -111,13 +110,7 @@ export function keepHabit(hearing: Hearing): Reply | undefined {
   const made = bare.length > 1 ? newHabit(hearing, bare.replace(/^(?:每天|天天)?(?:都)?(?:想|要)/, '')) : undefined
   const [deed] = made?.deeds ?? []
   if (!deed) return made
-  const habit = deed.input as { name: string; reminderTime?: string }
-  // …，八点问我一下走了没有
-  const asking = clausesOf(text).find((clause) => /问我|[提叫喊催]醒?我/.test(clause) && clause !== told)
-  const asked = asking ? readWhen(asking, hearing.clock) : undefined
-  const reminderTime = habit.reminderTime ?? asked?.time ?? asked?.about
-  const reply = { ...made, deeds: [{ ...deed, input: { ...habit, reminderTime } }] }
-  return withToday(reply, text)
+  return withToday(made, text)
 }
 
 const LONGEST = 30
@@ -126,6 +119,7 @@ const ASIDE = /flag|目标|你|帮我|看这|省得|免得|虽然|就行|这次|
 
 export function keepGoal(hearing: Hearing): Reply | undefined {
   const { text, today } = hearing
+  if (OTHERS_STRIVE.test(text)) return undefined
   const all = clausesOf(text)
     .filter((each) => !ASIDE.test(each) || /\d/.test(each))
     .join('，')
@@ -158,7 +152,7 @@ export function keepGoal(hearing: Hearing): Reply | undefined {
 }
 
 export function tellProgress(hearing: Hearing): Reply {
-  const told = asksSomething(hearing.text) ? undefined : step(hearing)
+  const told = asksSomething(hearing.text) ? undefined : noteTold(hearing)
   if (told) return told
   const { world, userId, text } = hearing
   const habits = habitsOf(world).all(userId)

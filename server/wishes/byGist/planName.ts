@@ -1,0 +1,129 @@
+/** What a habit or a goal is called: whole clauses, as one would write them down, without days, reasons and asides. */
+import { titleIn } from '../../gist/titleIn.ts'
+import { VICES } from '../goalWishes.ts'
+import { LIMIT, TIMES } from '../habitWishes.ts'
+import { EDGES, HOUR, QUOTES } from '../phrases.ts'
+import { readEnd } from '../readEnd.ts'
+import type { Hearing } from '../Wish.ts'
+import { clausesOf } from './readPlan.ts'
+
+/** Says how one is to be kept to it, from when, or how things stand. */
+const ASIDE =
+  /^(?:(?:从|打)?(?:今[天晚儿]|明[天儿]|现在|这周|下周|下个?月|[\d一二三四五六七八九十]+[月号])[^，,]{0,3}(?:开始|起|算)|(?:每天|天天)?(?:我)?(?:想|要|得)?(?:坚持|试试)[^，,]{0,5}|(?:我|体重)*(?:现在|目前|已经|手上)[^，,]*|[^，,]*(?:打个?卡|监督|督促|盯|track|看着|陪着?我|问我|问一|数着|记着|提醒|立个|flag|目标|算一天|说一声|你[说看]).*|(?!把).*(?:[^，,]说|[^少]了[吧呀啊]?|坚持不.*|[疼肿痛酸胖])|[^，,]{0,5}(?:老|总)(?!师|结|分|公|婆|板|爸|妈|人).*|(?:怕|省得|免得|不然|哪怕|哪天|因为|虽然|反正|哈|一定|重要|行不|好不).*|.*(?:重要的事|大事|认真的)|[^，,]{0,6}嫌.*|.*(?:够不够|行不行|好不好|算一[次天]).*|先[定立试][^\d，,]*|想改|.*就行|(?:天天|每天)?(?:对着|坐着|站着).*|[^，,]{0,6}(?:医生|大夫|师)[^，,]{0,2}[让叫喊要话]我?多.*)$/i
+
+const NO_MIDDLE = '(?<![不没联思理梦冥幻着])'
+/** 期末数学我想考到120 */
+const WANTS = new RegExp(
+  `${NO_MIDDLE}(?:我们?|俺|咱)?(?:一直|也|都|还|就|真)?(?:想要?(?![法念象]|起(?!码))|打算|准备(?![好工材])|寻思着?|争取|希望|计划(?!书)|决定|必须|(?<=我)[得要]|力争)(?:能|要|着|把它)?(?=..)`,
+  'g',
+)
+const BEFORE_IT =
+  /^(?:我们?|俺们?|咱们?|那?之前|那|就|也|还(?=[要得想是])|都|其实|最近在|一定(?:要|得)?|这[次回]|改成|定(?=[^期时个])|再|又|得|要|必须|能|去(?=[^，,]{0,2}[做练学看写跑])|以后|往后|今后|开始|坚持|是|不如|养成|[从打]?(?:今|明|这|下)[^，,]{0,4}?(?:开始|起)|[^，,]{0,4}(?:医生|大夫|师|教练|爸|妈|媳妇|老婆|老公)[^，,]{0,2}(?:[让叫喊]我?|要我|建议我?)|[，,、\s])+(?=..)/
+const AFTER_IT =
+  /(?:(?:这|那)个?(?:事儿?|件事|习惯|毛病)?(?:坚持|养成|改)?(?:下[来去])?|坚持下[来去]|的(?:好)?习惯|(?:我)?(?:又)?[总老](?:是|爱)?(?:忘|记不住|坚持不)[^，,]*|天天[做练打来]|每天[做练打来]|我?[想要]?打个?卡|吧|呗|啊|呀|哈|嘛|呢|的话|(?<!把[^，,]{1,20}|[为算])了|哪怕.*|(?:[走做]够?完?了?)?我?就(?:来)?跟你说|[你您](?:[给帮]我?)?(?:看着|盯|监督|督促|数着|记着).*|我就?(?:满足|知足)了?|这事儿?(?:坚持)*)+$/
+const EACH_DAY = /每一?天(?:都|要)?|天天(?:都)?|每日|日日|从(?:今|明)[天儿](?:开始|起)/g
+
+/** 太极拳我想天天打 */
+const ONLY_DOING = /(?<=^[^，,]{2,8})(?:我(?:想|要|都|准备|打算)*[打做练跑读]的?|都?要?[打做练跑读]的)$/
+/** 三十个 doesn't tell of what. */
+const ONLY_COUNT =
+  /^(?:一天|每天)?(?:要|得|减到)?[喝背写做走跑练读]?[够完满]?[\d一二两三四五六七八九十半百千]+(?:个?小时|分钟|公里|[个杯页遍次组步])?$/
+
+const tidied = (words: string): string => {
+  const bare = words
+    .replace(TO_HELP, '')
+    .replace(WANTS, '')
+    .replace(EDGES, '')
+    .replace(BEFORE_IT, '')
+    .replace(AFTER_IT, '')
+  return bare.replace(EDGES, '').replace(ONLY_DOING, '')
+}
+
+/** 帮我打卡练二胡 */
+const TO_HELP =
+  /^(?:[^，,]{0,4}目标(?:就?是|[：:])?|(?:[你您请来]|小汐)*(?:[帮陪给替](?:着|一下)?我|跟我一起|督促我|监督我)(?:一起)?(?:打个?卡|坚持|养成)*)/
+
+/** 期末 is also what is sat for. */
+const withoutEnd = (hearing: Hearing, clause: string) =>
+  /(?:期末|[高中]考)(?![之以]?前)/.test(clause) ? clause : readEnd(hearing, clause).title
+
+/** 咬指甲咬了二十年，想改掉 · 想改掉咬笔头的毛病 */
+function toGiveUp(clauses: readonly string[]): string | undefined {
+  const all = clauses.join('，')
+  const [, named] = /(?:改掉|戒掉)([^，,]{2,10}?)(?:的?(?:坏?毛病|坏?习惯))?(?:$|，)/.exec(all) ?? []
+  if (named) return `不${named}`
+  const [, verb, thing] = /(?:^|，)([^，,])([^，,]{1,4})\1了/.exec(all) ?? []
+  return verb && /改掉|戒/.test(all) ? `不${verb}${thing}` : undefined
+}
+
+/** 少抽烟，一天最多五根 · 不喝奶茶 · 十二点前睡 */
+function viceName(clauses: readonly string[]): string | undefined {
+  const all = clauses.join('，')
+  const [vice, verb = ''] = VICES.find(([name]) => name.test(all)) ?? []
+  if (!vice) return undefined
+  const thing = vice.exec(all)![0]
+  const asleep = thing === '熬夜' && clauses.find((clause) => new RegExp(`${HOUR}[^，,]{0,3}睡`).test(clause))
+  if (asleep) return tidied(asleep.replace(EACH_DAY, ''))
+  const limit = clauses.find((clause) => LIMIT.test(clause))
+  if (limit) {
+    const told = tidied(limit)
+    return told.includes(thing) ? told : `少${verb}${thing}，${told}`
+  }
+  if (new RegExp(`少[^，,]{0,2}${verb}|${verb}少`).test(all)) return `少${verb}${thing}`
+  return undefined
+}
+
+/** 减到76 */
+const WEIGHED = /^[减瘦降]到(?:\d{2,3}(?:\.\d)?|[一二三四五六七八九十百]{2,5})(公斤|斤)?$/
+function weighed(title: string, text: string): string {
+  const [unit = ''] = /公斤|千克|kg|斤/i.exec(text) ?? []
+  const [told, named] = WEIGHED.exec(title) ?? []
+  return told ? `体重${title}${named ? '' : unit}` : title
+}
+
+/** 隔壁老王天天五点起来打太极 · 我儿子说今年要考年级前五十 · 我跟我孙子说，每天写一页字 */
+export const OTHERS_STRIVE =
+  /^(?!.*(?:[帮陪替让叫劝]我|你记着|监督|打个?卡|盯|目标|flag))(?:那天|当年|(?:我)?(?:老婆|老公|媳妇)每天|那会儿|那时|小时候|年轻|[^，,]*[，,][他她]们?说|(?:今天|昨天|刚才?)?(?:我们?)?(?:隔壁|邻居|楼[上下]|对门|同事|同学|室友|工友|人家|表[哥姐弟妹]|(?:我|俺)?(?:儿子|女儿|闺女|孙子|孙女|外甥|侄[子女]|朋友))(?!.*我(?:也|想|要|打算|得))|[^，,]{0,8}(?:[他她]|儿子|女儿|闺女|孙[子女]|同事|朋友|老板|小伙子)说|[^，,]{0,3}[跟和对](?![你您])[^，,]{1,6}说)/i
+
+const HAS_COUNT = /[\d一二两三四五六七八九十百千万][个幅道本篇首台单分斤名]/
+/** 定在二、四、六 */
+const LISTED = /(?:定在|放在)?[一二三四五六日](?:、[一二三四五六日])+/
+/** 每周跑三次步: how often is told beside the name. */
+const withoutTimes = (said: string) => (LIMIT.test(said) ? said : said.replace(TIMES, '$1'))
+
+const LONGEST_CLAUSE = 22
+const LONGEST = 28
+
+/** `told` is what the form of the words tells. */
+export function planName(hearing: Hearing, kind: 'habit' | 'goal', told = ''): string | undefined {
+  const all = clausesOf(hearing.text.replace(QUOTES, ''))
+  const vice = kind === 'habit' ? (viceName(all) ?? (told.startsWith('不') ? undefined : toGiveUp(all))) : undefined
+  if (vice) return vice
+  if (told.startsWith('不')) return told.replace(/^不[想要能]再?(?:动不动就|老是?|总是?)?/, '不')
+  const learnt = titleIn(hearing.words, kind)
+  // 退休以后想学国画，两年之内画一幅
+  const isStep = (said: string) => kind === 'goal' && HAS_COUNT.test(said) && !!readEnd(hearing, said).targetDate
+  const clauses = all.map((said) => {
+    const name = tidied(kind === 'goal' ? withoutEnd(hearing, said) : withoutTimes(said).replace(EACH_DAY, ''))
+    const bare = name.replace(LISTED, '')
+    const known = Array.from(bare).filter((letter) => learnt.includes(letter)).length
+    return {
+      name,
+      part: isStep(said) ? 1 : known / (bare.length || 1),
+      isAside: ASIDE.test(said.replace(TO_HELP, '')) && !LIMIT.test(said),
+    }
+  })
+  const fit = clauses.filter(({ name, part }) => part >= 0.4 && name.length > 1)
+  const meant = fit.filter(({ isAside, name }) => !isAside && name !== '考试')
+  const others = clauses.filter(({ isAside, name }) => !isAside && name.length > 1 && name !== '考试')
+  // 两年之内画一幅 · 跑步定在二、四、六
+  const chosen = meant.length ? meant : others.length && others.length < 3 ? others : fit.slice(0, 1)
+  if (!chosen.length || chosen.some(({ name }) => name.length > LONGEST_CLAUSE)) return undefined
+  const [best] = [...chosen].sort((a, b) => b.part - a.part)
+  const whole = chosen.map(({ name }) => name).join('，')
+  const name = whole.length <= LONGEST ? whole : best!.name
+  const [quit] = /^戒[掉了]?$/.test(name) ? VICES.flatMap(([thing]) => thing.exec(hearing.text) ?? []) : []
+  if (quit) return `戒${quit}`
+  const named = weighed(name, hearing.text)
+  return ONLY_COUNT.test(named) || !/\p{Script=Han}{2}|[a-z]{2}/iu.test(named) ? undefined : named
+}

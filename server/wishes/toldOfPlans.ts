@@ -1,0 +1,183 @@
+/** Said of a habit or a goal, mostly without its name: 泡了 · 一根没抽 · 第三杯了 · 又存了两千 · 引言写完了 */
+import { gistOf } from '../gist/gistOf.ts'
+import { valueOf } from '../plugins/finance/readAmounts.ts'
+import { listGoals } from '../resources/goals.ts'
+import { habitBook, habitsOf, type Habit } from '../resources/habits.ts'
+import { quoted } from '../steward/wording.ts'
+import { activeGoals, noteProgress } from '../tools/goalTools.ts'
+import { checkInHabits } from '../tools/habitTools.ts'
+import { dayAfter } from '../userClock.ts'
+import { likeliest, piecesOf } from './likeliest.ts'
+import { EDGES } from './phrases.ts'
+import { readWhen } from './readWhen.ts'
+import { asks, does, says, type Hearing, type Reply } from './Wish.ts'
+
+const NO_REPORT =
+  /[?？]|[吗么呢]$|提醒|帮我|替我|给我|[叫喊催]我|(?<!冥)想(?!不到)|打算|准备|要是|如果|以后|每[天次周]|天天|明[天早晚]|后天|下[周个]|待会|等会|[他她]们?[^，,]*说|怎么|为什么|多少|几[天次个台本]|哪|什么|多久|改成|删|取消|专注|计时|(?<!卡)吧[。!！~]*$/
+const IS_DONE = /[了过啦完好够]|没|不到|第[\d一二两三四五六七八九十]|打?卡|忍住|做到|满分|通过|就[一两\d]/
+const NOT_DONE = /没(?!忍住|坚持|做到|做成|完成|问题|想到|有想)|忍住了|一.(?:都|也)?[没不]|不到|推[了掉]|拒绝/
+const FAILED = /没(?:忍住|坚持|做到|做成|完成)/
+
+/** What one does less of, or no more. */
+const IS_VICE =
+  /^(?:少|戒)|(?:不|别)(?!超|够|少于|落|断|停|同)|最多|顶多|不超过|以内|控制在|只(?=[^，,]{0,2}[刷喝抽吃打玩看])/
+const COUNTED =
+  /(\d+(?:\.\d+)?)(?!\s*[点月号:：\d.])\s*(公里|小时|分钟|[个杯次页组下步遍篇章根支口瓶两局场盘回斤圈套张首道])?/
+
+const HAN = /[零一二两三四五六七八九十百千万]+/g
+/** 半小时 and 四十分钟 can be compared. */
+const inMinutes = (words: string) =>
+  words.replace(
+    /(\d+|半)个?(半?)(?:小时|钟头|钟(?!头))/g,
+    (_, hours: string, half: string) => `${hours === '半' ? 30 : Number(hours) * 60 + (half ? 30 : 0)}分钟`,
+  )
+
+const countIn = (words: string, unit?: string): { count: number; unit?: string } | undefined => {
+  const all = [
+    ...inMinutes(words.replace('俩', '两').replace(HAN, (number) => String(valueOf(number)))).matchAll(
+      new RegExp(COUNTED, 'g'),
+    ),
+  ].map(([, count, of]) => ({
+    count: Number(count),
+    unit: of,
+  }))
+  return unit ? all.find((each) => each.unit === unit) : all.at(-1)
+}
+
+const AMOUNTS = /[\d一二两三四五六七八九十半百千万]+个?(?:公里|小时|分钟|钟头|[杯根次组遍页圈])?/g
+
+const LONGEST = 40
+/** Nobody tells a story in so few words. */
+const SHORT = 14
+
+function ofHabit(hearing: Hearing): Reply | undefined {
+  const { world, userId, today, clock, answers } = hearing
+  const text = hearing.text.replace(/[比跟和像]昨[天晚]/g, '')
+  const { describe, daysOf } = habitBook(world, userId)
+  const habits = habitsOf(world)
+    .all(userId)
+    .filter((habit) => describe(habit).isActive)
+  if (!habits.length) return undefined
+  // 五千一百六 has nothing in common with 六千步.
+  const bare = text.replace(AMOUNTS, ' ')
+  const nameOf = ({ name }: Habit) => name.replace(AMOUNTS, ' ')
+  const named = likeliest(habits, nameOf, bare, true)
+  const strictly = likeliest(habits, nameOf, bare)
+  const isSpokenOf = ({ name }: Habit) => answers.slice(0, 2).some((answer) => answer.includes(quoted(name)))
+  const last = habits.find(isSpokenOf) ?? (habits.length === 1 ? habits[0] : undefined)
+  const isShort = text.length <= SHORT
+  const unit = /(?:第|\d|[一二两三四五六七八九十半百千])+([杯根页组圈遍步])/.exec(text)?.[1]
+  const counted = unit ? habits.filter(({ name }) => name.includes(unit)) : []
+  const [limited, told] = [last && countIn(last.name)?.unit, countIn(text)?.unit]
+  const habit =
+    strictly?.one ??
+    (isShort ? (named?.one ?? (counted.length === 1 ? counted[0] : undefined)) : undefined) ??
+    // 今天看了一个半小时
+    (isShort && limited && limited === told ? last : undefined) ??
+    // 泡了 · 没抽
+    (last &&
+    text.length <= 6 &&
+    !piecesOf(text).some((piece) => !/[做弄搞做到打玩放拍练跑走读背写喝吃抽睡看刷去吼逃]/.test(piece))
+      ? last
+      : undefined)
+  if (!habit) return undefined
+  const name = quoted(habit.name)
+  const { day = today } = readWhen(text, clock)
+  const date = day < today ? day : undefined
+  if (day < dayAfter(today, -7)) return undefined
+  // 我昨天喝水了 may be told of anything.
+  const isUnsure = !!date && !/卡|忘|也|补|昨晚|没/.test(text)
+  const tick = (): Reply =>
+    daysOf(habit.id).has(day)
+      ? says(`${name}${date ? '那天' : '今天'}打过卡了，做得真好。`)
+      : isUnsure
+        ? {
+            ...asks(`${name}那天的卡补上吗？`, ['补上', '不用了']),
+            wanted: does(checkInHabits, { ids: [habit.id], date }),
+          }
+        : does(checkInHabits, { ids: [habit.id], date })
+  const limit = countIn(habit.name)
+  const count = countIn(text, limit?.unit) ?? countIn(text)
+  const isSame = !!limit && !!count && (!count.unit || count.unit === limit.unit)
+  if (IS_VICE.test(habit.name)) {
+    if (FAILED.test(text) || (isSame && count.count > limit.count))
+      return isShort ? says(`没关系，${name}${date ? '那天' : '今天'}先不打卡，明天接着来。`) : undefined
+    if (NOT_DONE.test(text) || isSame || /做到|[睡躺]/.test(text)) return tick()
+    return isShort ? { ...asks(`${name}今天算做到了吗？`, ['打卡', '没做到']), wanted: tick() } : undefined
+  }
+  if (/没|不到|忘/.test(text) && !/没[落断停偷]|忘了?打/.test(text))
+    return isShort ? says(`没关系，${name}${date ? '那天' : '今天'}先空着，明天接着来。`) : undefined
+  // 第三杯了
+  if (isSame && count.unit && count.count < limit.count && /杯|组|遍|页|圈/.test(count.unit))
+    return isShort
+      ? says(`好，离${limit.count}${count.unit}还差${limit.count - count.count}${count.unit}，够了说一声就打卡。`)
+      : undefined
+  return tick()
+}
+
+/** What a goal and a step towards it may both speak of. */
+const TOPICS: readonly RegExp[] = [
+  /体重|公斤|瘦|减[到掉肥重]|称了|[\d一二两三四五六七八九十]斤/,
+  /[存攒]|储蓄/,
+  /还[清完掉了]|欠|[房车]贷/,
+  /书|读|《|名著|看完|看到第/,
+  /跑|公里|马拉松/,
+  /考|科目|证(?!明)|驾照|[\d一二三四五六七八九十]分|名次|模拟|刷题|[一二两三四]门/,
+  /论文|初稿|字数|[写完]了?.{0,3}章|引言|摘要|投稿/,
+  /粉丝|涨粉|关注|涨了/,
+  /业绩|签[了下单]|[成开]单|客户|销售/,
+  /学会|会[做弹唱拉画写说游]/,
+]
+/** 又存了两千 · 《活着》看完了，算第一本 · 看到第六回了 */
+const IS_STEP =
+  /^又.{0,2}了[一两\d]|第[\d一二两三四五六七八九十]+[本个篇章回次道首座]|又?(?:[存攒瘦减涨还]了?|放进去)[^，,]{0,3}[\d一二两三四五六七八九十百千万]|[\d一二两三四五六七八九十百千万]+[公]?斤?了$/
+/** From here on words are mere talk, just after a goal was spoken of or else. */
+const [CHATTY, STORY] = [0.7, 0.45]
+const IS_SPENT = /[花付买]了?[^，,]*[\d一二两三四五六七八九十百千]|块钱?$|元$|转给/
+/** 投了八家 · 又来了五个好评: a step towards what is counted */
+const IS_COUNTED = /^(?:今天|又|刚|再)*[^，,]{1,2}了[\d一二两三四五六七八九十百千半]/
+
+function ofGoal(hearing: Hearing): Reply | undefined {
+  const { world, userId, text, question } = hearing
+  const goals = activeGoals(listGoals(world, userId))
+  if (!goals.length) return undefined
+  const strictly = likeliest(goals, ({ title }) => title, text)?.one
+  const isAbout = (title: string) => TOPICS.some((topic) => topic.test(title) && topic.test(text))
+  const topical = goals.find(({ title }) => isAbout(title))
+  const spokenOf = goals.find(({ title }) => question.includes(quoted(title)))
+  const goal = strictly ?? topical ?? spokenOf
+  if (!goal || /唉|烦|气死|难受/.test(text) || (IS_SPENT.test(text) && !/[存攒还]/.test(text))) return undefined
+  const [first] = gistOf(text)
+  // 借出去六年的一本书今天还回来了 is no step towards reading.
+  const isNext =
+    goal === spokenOf &&
+    (goal === topical ||
+      IS_STEP.test(text) ||
+      (IS_COUNTED.test(text) && /[\d一二两三四五六七八九十百千万]/.test(goal.title)))
+  if (!isNext && first!.name === 'talk' && first!.share > (goal === spokenOf ? CHATTY : STORY)) return undefined
+  const note = does(noteProgress, { id: goal.id, progress: text.slice(0, 100).replace(EDGES, '') })
+  const isSure = goal === strictly || (goal === topical && (goal === spokenOf || IS_STEP.test(text)))
+  if (isSure) return note
+  return text.length <= SHORT
+    ? { ...asks(`是${quoted(goal.title)}的进展吗？`, ['记上', '不是']), wanted: note }
+    : undefined
+}
+
+const SURE = 0.75
+
+export function noteTold(hearing: Hearing): Reply | undefined {
+  const { text, words, todos } = hearing
+  // One clause of a story tells of neither.
+  if (words.length - text.length > SHORT) return undefined
+  const isReport =
+    text.length <= LONGEST &&
+    (IS_DONE.test(text) || /^[^，,]{0,8}(?:\d|[一二两三四五六七八九十百千]{2})/.test(text)) &&
+    !NO_REPORT.test(words)
+  if (!isReport || likeliest(todos(), ({ title }) => title, text)) return undefined
+  const [gist] = gistOf(text)
+  if (text.length > SHORT * 1.5 && gist!.name === 'talk' && gist!.share > STORY) return undefined
+  // 退休金到账了
+  const isOver = gist!.name === 'workout' && !/吧|现在/.test(text)
+  if (gist!.share > SURE && !isOver && !/habit|done|progress|talk|goal|diary|keep/.test(gist!.name)) return undefined
+  return ofHabit(hearing) ?? ofGoal(hearing)
+}
