@@ -22,10 +22,22 @@ export const isReminderOf = (todo: { title: string }, due: { title: string }): b
   return words !== todo.title && (words === nameOf(due) || words.startsWith(`${nameOf(due)}，`))
 }
 
+/** 两点接我妈出院，一点叫我出门 makes both in one go. */
+const TO_GET_READY = /^(?:起床|起来|出门|出发|动身|下楼|时间到了)/
+const TOGETHER_MS = 2000
+const isAlarmOf = (alarm: Todo, { id, date, time, createdAt }: Todo): boolean =>
+  alarm.id !== id &&
+  TO_GET_READY.test(alarm.title) &&
+  alarm.date === date &&
+  !!alarm.time &&
+  !!time &&
+  alarm.time < time &&
+  Math.abs(Date.parse(alarm.createdAt) - Date.parse(createdAt)) < TOGETHER_MS
+
 export const remindersOf = (world: World, todo: Todo): Todo[] =>
   todosOf(world)
     .all(todo.userId)
-    .filter((each) => !each.completed && each.date <= todo.date && isReminderOf(each, todo))
+    .filter((each) => !each.completed && each.date <= todo.date && (isReminderOf(each, todo) || isAlarmOf(each, todo)))
 
 /** What was put off is reminded of as long before as it was. */
 export function moveReminders(world: World, reminders: readonly Todo[], from: Todo, to: Todo): void {
@@ -35,7 +47,7 @@ export function moveReminders(world: World, reminders: readonly Todo[], from: To
     const moment = later && todo.time ? clock.at(todo.date, todo.time) + later : 0
     const date = moment ? clock.day(moment) : dayAfter(todo.date, daysBetween(from.date, to.date))
     const deed = todo.title.replace(MOMENT, '').slice(nameOf(from).length)
-    const title = `${titleBefore(to, date)}${deed}`
+    const title = isReminder(todo) ? `${titleBefore(to, date)}${deed}` : todo.title
     todosOf(world).update(todo, { date, title, ...(moment && { time: clock.time(moment) }) })
   }
 }

@@ -1,9 +1,12 @@
 /** Which of the user's todos a sentence is about. */
 import type { Todo } from '../resources/todos.ts'
 import { quoted } from '../steward/wording.ts'
-import { isReminderOf } from '../tools/remindBefore.ts'
+import { isReminderOf, remindersOf } from '../tools/remindBefore.ts'
+import { piecesOf } from './likeliest.ts'
 import { EDGES } from './phrases.ts'
+import { hourBeside } from './readHours.ts'
 import { readWhen } from './readWhen.ts'
+import { VERBS } from './splitTasks.ts'
 import { asks, type Hearing, type Reply } from './Wish.ts'
 
 const POINTING =
@@ -37,6 +40,19 @@ export function findNamed<Titled extends { title: string }>(among: readonly Titl
   return isNear ? among.filter((each) => shared(each) === most) : []
 }
 
+/** 吃药 of what is called 降压药: half of what the words name is enough. */
+export function findLoosely<Titled extends { title: string }>(
+  among: readonly Titled[],
+  words: string,
+): Titled | undefined {
+  const pieces = piecesOf(words)
+  const things = pieces.filter((piece) => !VERBS.includes(piece))
+  const meant = things.length ? things : pieces
+  const shared = ({ title }: Titled) => meant.filter((piece) => title.includes(piece)).length
+  const most = Math.max(0, ...among.map(shared))
+  return most && most >= meant.length / 2 ? among.find((each) => shared(each) === most) : undefined
+}
+
 const STILL_MEANT = 3
 
 /** What 小汐 has made or told of last; a thank-you may stand between. */
@@ -49,7 +65,7 @@ export function findTodos(hearing: Hearing, words: string, among: Todo[] = heari
   const wanted = rest.replace(POINTING, '').replace(EDGES, '').toLowerCase()
   // 八点那条
   if (!wanted && time) {
-    const ofHour = among.filter((todo) => todo.time === time)
+    const ofHour = among.filter((todo) => todo.time && todo.time === hourBeside(time, words, todo.time))
     const ofDay = ofHour.filter(({ date }) => date === day)
     return ofDay.length ? ofDay : ofHour
   }
@@ -57,12 +73,16 @@ export function findTodos(hearing: Hearing, words: string, among: Todo[] = heari
   if (!wanted || (wanted.length < 2 && !day)) {
     const reply = lastNaming(hearing)
     const told = among.filter(({ title }) => title.includes(wanted) && reply.includes(quoted(title)))
-    const spokenOf = told.filter((todo) => !told.some((other) => isReminderOf(todo, other)))
+    // 起床 stands only for what it was set for.
+    const alarms = told.length > 1 ? told.flatMap((other) => remindersOf(hearing.world, other).map(({ id }) => id)) : []
+    const spokenOf = told.filter((todo) => !alarms.includes(todo.id))
     return day ? spokenOf.filter(({ date }) => date === day) : spokenOf
   }
   const named = findNamed(among, rest)
-  // Who speaks of an appointment doesn't mean what reminds of it.
-  const found = named.filter((todo) => !named.some((other) => isReminderOf(todo, other)))
+  const reminders = named.filter((todo) => named.some((other) => isReminderOf(todo, other)))
+  // Who speaks of an appointment doesn't mean what reminds of it: 开庭 · 开庭的提醒
+  const isOfReminder = reminders.length > 0 && /提醒|闹[钟铃]|[叫喊]我/.test(words)
+  const found = isOfReminder ? reminders : named.filter((todo) => !reminders.includes(todo))
   const ofDay = found.filter(({ date }) => date === day)
   // The same todo of several days: the earliest is meant.
   return (ofDay.length ? ofDay : found).sort((a, b) => a.date.localeCompare(b.date))

@@ -132,8 +132,15 @@ export function readRepeat(said: string): Repeat | undefined {
 const NEAR_DAY = /大?[今明后][天早晚](?!开始|起)|[这本下]个?(?:周|星期|礼拜)/
 const WEEKDAY = /(?<!每个?)(?:周|星期|礼拜)[一二三四五六日天]/
 
+const LASTING =
+  /降[压糖脂]|血[压糖脂].{0,2}药|甲状腺|优甲乐|二甲双胍|他汀|胰岛素|钙片|维生素|维[A-E]|叶酸|阿司匹林|(?:我是|都是|一直|平时|固定).*药|药.*(?:我是|都是|一直|平时|固定)/i
+const TO_GET = /[买开拿取配没完带换寄查问]|[今明后昨]|周|星期|礼拜|\d[号日]|待会|一会|分钟|小时/
+/** 降压药我是早上七点吃一片: nobody takes these once. */
+export const isLasting = (text: string): boolean => LASTING.test(text) && !TO_GET.test(text)
+
 /** 明天写每日小结 and 周五准备每季度的报表 are done once. */
 export function comesAgain(text: string): boolean {
   const repeat = readRepeat(text)
-  return !!repeat && !NEAR_DAY.test(text) && !(repeat.frequency === 'monthly' && WEEKDAY.test(text))
+  if (!repeat) return isLasting(text) && /点|[早晚]/.test(text)
+  return !NEAR_DAY.test(text) && !(repeat.frequency === 'monthly' && WEEKDAY.test(text))
 }

@@ -64,12 +64,13 @@ const OTHERWISE: readonly [RegExp, (today: string, ...groups: string[]) => strin
   // 八分钟喊我
   [
     new RegExp(
-      `(?<!提[前早])((?:半|${NUMBER})个?(?:小时|钟头|分钟))(?=(?:[，,]?到(?:点|时候?)?)?(?:[叫喊催]我|提醒我))`,
+      `(?<!提[前早][\\d一二两三四五六七八九十]{0,2})((?:半|${NUMBER})个?(?:小时|钟头|分钟))(?=(?:[，,]?到(?:点|时候?)?)?(?:[叫喊催]我|提醒我))`,
       'g',
     ),
     (_, span) => `${span}后`,
   ],
   [/([今明后])儿个?/g, (_, day) => `${day}天`],
+  [/中午\s*(?=(?:[12一两]|1[34])[点:：])/g, () => '下午'],
   // 暖一点的白
   [/(?<=[暖冷大小快慢高低亮暗淡深浅松紧长短软硬多少好])一点/g, () => '一些'],
   // 八点一定要叫我 is no minute past eight.
@@ -246,6 +247,9 @@ function hourOf(
 
 /** "改到周四" of what stands next week means the Thursday of that week. */
 export function inSameWeek(day: string, said: string, before: string): string {
+  // 改到18号, of what stands on the 8th of next month
+  const date = `${before.slice(0, 8)}${day.slice(8)}`
+  if (/(?<![月\d])\d{1,2}[号日]/.test(said) && !/月/.test(said) && date > day) return date
   const monday = mondayOf(before)
   return BARE_WEEKDAY.test(said) && day < monday ? dayAfter(day, daysBetween(mondayOf(day), monday)) : day
 }

@@ -4,9 +4,10 @@ import { quoted } from '../steward/wording.ts'
 import { changeSchedule, proposeSchedule, repeatedOf, stopSchedule, type Repeated } from '../tools/scheduleTools.ts'
 import { createTodo } from '../tools/todoTools.ts'
 import { dayAfter } from '../userClock.ts'
+import { usualHour } from './byGist/readPlan.ts'
 import { findNamed, findTodos, lastNaming } from './findTodos.ts'
 import { EDGES, NUMBER, PART_OF_DAY, POLITE, REMIND } from './phrases.ts'
-import { readHours } from './readHours.ts'
+import { hourBeside, readHours } from './readHours.ts'
 import { readRepeat } from './readRepeat.ts'
 import { inSameHalf, readNumber, readWhen } from './readWhen.ts'
 import { isAction } from './splitTasks.ts'
@@ -19,7 +20,7 @@ const partOf = (time: string) => (time < '12' ? 'morning' : time < '18' ? 'after
 function findRepeated(hearing: Hearing, words: string): Repeated[] {
   const { world, userId, clock } = hearing
   const repeat = readRepeat(/^周|^星期/.test(words) ? `每${words}` : words)
-  const said = repeat?.rest ?? words
+  const said = (repeat?.rest ?? words).replace(/刚[才刚]/g, '')
   // "周末改成八点" means not every day.
   const isMeant = ({ daysOfWeek }: Repeated) => !repeat?.daysOfWeek || repeat.daysOfWeek.join() === daysOfWeek?.join()
   const all = repeatedOf(world, userId).filter(isMeant)
@@ -46,10 +47,10 @@ function findRepeated(hearing: Hearing, words: string): Repeated[] {
 
 const planOf = ({ id: _id, isWaiting: _isWaiting, when: _when, ...plan }: Repeated) => plan
 
-const CHANGE = new RegExp(`^${POLITE}(?:把|将)?(.{0,30}?)(?:的?时间)?${PUT_OFF}(.{1,24}?)[吧啦。!！~]*$`)
+const CHANGE = new RegExp(`^${POLITE}(?:把|将)?(.{0,30}?)(?:的?时间)?${PUT_OFF}(.{1,24}?)[吧啦了。!！~]*$`)
 /** 周六不跑了，改成周日 */
 const OTHER_DAY =
-  /^(?:把)?(?:周|星期|礼拜)([一二三四五六日天])(?:的?不.{0,4}了|的)?[，,]?(?:改|换)[成到为](?:周|星期|礼拜)([一二三四五六日天])[吧啦。!！~]*$/
+  /^(?:把)?(?:周|星期|礼拜)([一二三四五六日天])(?:的?不.{0,4}了|的)?[，,]?(?:改|换|挪|调)[成到为](?:周|星期|礼拜)([一二三四五六日天])[吧啦了。!！~]*$/
 const WEEK = '日一二三四五六'
 const numberOf = (day: string) => WEEK.indexOf(day.replace('天', '日'))
 
@@ -66,8 +67,10 @@ function change(hearing: Hearing, [said = '', which = '', to = '']: readonly str
   if (!one) return undefined
   const { rest: other, ...how } = readRepeat(to) ?? { rest: to }
   const { time, about, rest } = readWhen(other, hearing.clock, dayAfter(hearing.today, 1))
-  const at = time ? inSameHalf(time, to, one.time) : about
-  const title = rest.replace(new RegExp(PART_OF_DAY), '').replace(EDGES, '')
+  // 换成早饭后
+  const usual = usualHour(to)
+  const at = time ? hourBeside(time, to, one.time) : (about ?? usual)
+  const title = (usual && !time ? '' : rest).replace(new RegExp(PART_OF_DAY), '').replace(EDGES, '')
   const { times } = readHours(to, hearing.clock)
   if (times.length > 1) {
     const [first = one.time, ...moreTimes] = one.isWaiting ? times : times.filter((each) => each !== one.time)
@@ -123,12 +126,15 @@ function again(hearing: Hearing): Reply | undefined {
   const { day, time, about, rest } = readWhen(other, clock, todo?.date)
   const at = time ?? about
   const left = rest
-    .replace(new RegExp(`${REMIND}|${PART_OF_DAY}|一次|一遍|一下|一个|加|来|定|设|提醒|需要`, 'g'), '')
-    .replace(/[也再还要得的一请你我帮给吧哦，,。!！\s]/g, '')
-  const { title = '' } = one ?? todo ?? {}
+    .replace(new RegExp(`${REMIND}|${PART_OF_DAY}|一[次遍下个针粒片顿回]|加|来|定|设|提醒|需要`, 'g'), '')
+    .replace(/[也有再还要得的一请你我帮给吧哦，,。!！\s]/g, '')
+  // 喂过了。晚上九点还有一次
+  const [, over = ''] = /^「([^」]+)」完成了/.exec(hearing.question) ?? []
+  const { title = over } = one ?? todo ?? {}
   if (!title || (left && !findNamed([{ title }], left).length)) return undefined
   if (todo && (day || at))
     return does(createTodo, { title, date: day ?? todo.date, time: at ?? todo.time ?? undefined })
+  if (over && !one && at) return does(createTodo, { title, date: day, time: at })
   if (!one || !at) return undefined
   const weekday = one.frequency === 'weekly' && weekdayIn(text)
   if (weekday) {
@@ -144,7 +150,7 @@ function again(hearing: Hearing): Reply | undefined {
 
 /** 那个不用了 */
 const NO_MORE =
-  /^(?:算了|[，,\s])*(.{0,20}?)[这那]?[个条]?(?:提醒)?(?:算了|不(?:用|要|想)?(?:提醒)?(?:我)?了|取消|停了|停掉|删掉?)[了吧]*[。!！]*$/
+  /^(?:算了|[，,\s])*(?:[^，,]{2,14}了[，,])?(.{0,20}?)[这那]?[个条]?(?:提醒)?(?:算了|不(?:用|要|想)?(?:提醒)?(?:我)?了|取消|停了|停掉|删掉?)[了吧啦]*(?:[，,。！!](?![^]*(?:改|换|[点号]))[^]*)?$/
 
 export const scheduleChangeWishes: readonly Wish[] = [
   {
@@ -164,7 +170,7 @@ export const scheduleChangeWishes: readonly Wish[] = [
   { heard: CHANGE, lead: change },
   // 爸妈说周四没空，换成周五
   { heard: LAST_CHANGE, lead: (hearing, [said = '', to = '']) => change(hearing, [said, '', to]) },
-  { heard: /也|再|还要/, lead: again },
+  { heard: /也|再|还[要有]/, lead: again },
   {
     heard: NO_MORE,
     lead(hearing, [, which = '']) {

@@ -1,5 +1,6 @@
 /** 每周日晚上八点提醒我回顾这一周 · 每天早上七点叫我起床 · 每月 1 号提醒我交房租 */
 import { canCarryOut } from '../cloudtasks/scheduled/carryOut.ts'
+import { titleIn } from '../gist/titleIn.ts'
 import { proposeSchedule, repeatedOf, stopSchedule, tellReminders, tellSchedules } from '../tools/scheduleTools.ts'
 import { dayAfter } from '../userClock.ts'
 import { findNamed } from './findTodos.ts'
@@ -114,13 +115,15 @@ export const OTHER_DAYS =
 
 /** Fixed hours and days in place of those. */
 export function tellFixed(text: string): Reply {
-  const [, thing = ''] = /(?:提醒|叫)我(?:每?隔?[^，,]{1,4}?(?:小时|分钟|天|周))?([^，,。每]{1,12})/.exec(text) ?? []
+  const [, named] = /(?:提醒|叫)我(?:每?隔?[^，,]{1,4}?(?:小时|分钟|天|周))?([^，,。每]{1,12})/.exec(text) ?? []
+  // 宝宝每隔三小时喂一次奶
+  const thing = named ?? titleIn(text, 'repeat').replace(/每?隔[^，,]{1,3}(?:小时|天|分钟|周)/, '')
   const often = /小时|分钟/.test(text)
     ? ['每天10点、14点、17点', '每天早中晚']
     : ['每周三、周六早上九点', '每周日早上九点']
   return says(
     '隔几小时、隔几天的提醒我还不会，定在几个固定的时间就可以。',
-    thing ? often.map((when) => `${when}提醒我${thing.replace('一次', '')}`) : [],
+    thing ? often.map((when) => `${when}提醒我${thing.replace('一次', '')}`) : undefined,
   )
 }
 
@@ -150,7 +153,8 @@ export const scheduleWishes: readonly Wish[] = [
     lead: () => does(tellSchedules, {}),
   },
   {
-    heard: /(?:有|设了?|定了?)(?:哪些|什么|啥|几个)提醒|^(?:看看|看一?下|查看)?我的(?:所有|全部)?提醒[?？。]?$/,
+    heard:
+      /(?:有|设了?|定了?)(?:哪些|什么|啥|几个)(?:提醒|闹钟)|^[^，,]{0,6}(?:提醒|闹钟)(?:都|一共|现在|还|总共)*有(?:哪些|什么|啥|几个)|^(?:看看|看一?下|查看)?我的(?:所有|全部)?提醒[?？。]?$/,
     lead: () => does(tellReminders, {}),
   },
   { heard: STOP, lead: stop },

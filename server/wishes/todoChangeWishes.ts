@@ -7,8 +7,9 @@ import { completeTodo, createTodos, tellDay } from '../tools/todoTools.ts'
 import { dayAfter } from '../userClock.ts'
 import { findTodos, withTodo } from './findTodos.ts'
 import { DAY, EDGES, HOUR, PART_OF_DAY, PART_OF_HOUR, POLITE } from './phrases.ts'
+import { hourBeside } from './readHours.ts'
 import { readMinutes } from './readMinutes.ts'
-import { inSameHalf, inSameWeek, readNumber, readWhen } from './readWhen.ts'
+import { inSameWeek, readNumber, readWhen } from './readWhen.ts'
 import { isAction, splitTasks } from './splitTasks.ts'
 import { asks, does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
 
@@ -78,11 +79,15 @@ function moveTo(hearing: Hearing, [said = '', which = '', told = '']: readonly s
       } = readWhen(to.replace(/了$|的?(?:同一|同样的?|老)时间/g, ''), clock, todo.date)
       // 不是今天，是明天晚上: half past ten of the evening stays.
       const isSamePart = todo.time && about && partOf(todo.time) === partOf(about)
-      const at = time ? inSameHalf(time, to, todo.time) : isSamePart ? undefined : about
+      const at = time ? hourBeside(time, to, todo.time) : isSamePart ? undefined : about
       // 把八点那条改成吃降压药
       if (!date && !at && (isAction(rest) || /标题|名字|内容/.test(which) || /^[“"「]/.test(to)))
         return does(renameTodo, { id: todo.id, title: rest.replace(EDGES, '').replace(/^[“"「]|[”"」]$/g, '') })
       if ((!date && !at) || rest.replace(new RegExp(PART_OF_DAY), '').length > 1) return undefined
+      // 改成三点起: what has an hour near it is meant, though something else was spoken of since.
+      const isOther = (other: Todo) =>
+        !!other.time && !!time && hourBeside(time, to, other.time).slice(0, 2) === other.time.slice(0, 2)
+      if ((!which || !named.length) && at && !todo.time && hearing.todos().some(isOther)) return undefined
       // 今晚十一点半叫我睡觉，改十二点吧
       if (at === '12:00' && (todo.time ?? '') >= '21' && !new RegExp(`中午|${DAY}`).test(to))
         return move(todo, dayAfter(todo.date, 1), '00:00')
@@ -143,7 +148,7 @@ function moveMistaken(
 
 /** 取快递还没做 · 快递还没取 */
 const NOT_DONE =
-  /^(?:我)?(.{0,40}?)(?:其实|都)?(?:还没|没有?|并没)(?:有)?(?:做完|做好|完成|做|弄完|弄|办)?(.{0,12}?)(?:呢|啊)?(?:，点错了)?[。!！~]*$/
+  /^(?:我)?(.{0,40}?)(?:其实|都)?(?:还没|没有?|并没)(?:有)?(?:做完|做好|完成|做|弄完|弄|办)?(.{0,12}?)(?:呢|啊)?(?:[，,][^，,]{0,4}[点搞弄记说]错了?)?[。!！~]*$/
 
 function reopen(hearing: Hearing, [said = '', before = '', after = '']: readonly string[]): Reply | undefined {
   if (/[?？]|吗|什么|哪/.test(said)) return undefined
@@ -246,17 +251,7 @@ function keepAll({ clock }: Hearing, text: string): Reply | undefined {
   return todos.length ? does(createTodos, { todos: todos.slice(0, 30) }) : undefined
 }
 
-/** 饭卡那个再加个充电宝 */
-const ADD_TO = /^([^，,。]{2,12}?)(?:那个|那条|那件|里)[，,]?(?:再|也)?加(?:上|一?[个条样])([^，,。]{1,16}?)[吧。!！]*$/
-
 export const todoChangeWishes: readonly Wish[] = [
-  {
-    heard: ADD_TO,
-    lead(hearing, [, name = '', more = '']) {
-      const [todo] = findTodos(hearing, name)
-      return todo && does(renameTodo, { id: todo.id, title: `${todo.title}、${more}` })
-    },
-  },
   {
     heard: /拆成具体待办[^]*?事情有[：:]([^]*)$/,
     lead: (hearing, [, list = '']) => keepAll(hearing, list) ?? says(THINGS),

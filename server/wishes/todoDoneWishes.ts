@@ -33,7 +33,8 @@ function finish(hearing: Hearing, [said = '', words = '']: readonly string[]): R
 
 export const todoDoneWishes: readonly Wish[] = [
   {
-    heard: /^(今天|昨天)?的?(?:事情?|待办|任务)?(?:都|全部?|全都)(?:做|办|搞|弄)?(?:完成?|好|定)了[。!！]*$/,
+    heard:
+      /^(今天|昨天)?的?(?:事情?|活儿?|待办|任务)?(?:我|已经)?(?:都|全部?|全都)(?:做|办|搞|弄|干)?(?:完成?|好|定)了[。!！]*$/,
     lead(hearing, [, named = '今天']) {
       const { day } = readWhen(named, hearing.clock)
       const done = hearing.todos().filter(({ date }) => date === day)

@@ -268,6 +268,23 @@ const MEANT: Row[] = [
     'proposals',
     [{ status: 'rejected' }, ...operation('create_schedule_task', { frequency: 'monthly', dayOfMonth: 10 })],
   ],
+  [['周六去超市,牛奶、洗衣液、垃圾袋', '洗衣液不用买了,婆婆拿来了两瓶'], 'todos', [{ title: '去超市，牛奶、垃圾袋' }]],
+  [
+    ['明天下午四点接班，三点十分喊我起来', '接班改五点了，那就四点十分再叫我'],
+    'todos',
+    [{ time: '17:00' }, { time: '16:10' }],
+  ],
+  [
+    ['每天早上六点半叫我起来做早饭', '周末不用叫，我要睡懒觉'],
+    'proposals',
+    [{ status: 'rejected' }, ...operation('create_schedule_task', { daysOfWeek: [1, 2, 3, 4, 5], time: '06:30' })],
+  ],
+  [
+    '降压药我是早上七点吃一片，到点儿你喊我一声',
+    'proposals',
+    operation('create_schedule_task', { frequency: 'daily', time: '07:00' }),
+  ],
+  ['儿保医生说维D每天一粒 辅食满六个月再加', 'habits', []],
 ]
 const NO_PLANS: Row[] = [
   ['老板刚发消息，提醒我明天交报告', 'todos', []],

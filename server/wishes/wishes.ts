@@ -1,5 +1,6 @@
 /** How words lead to what 小汐 does. */
 import { isTalk, SHARED } from '../assistant/answerTo.ts'
+import { againWishes } from './againWishes.ts'
 import { asTyped } from './asTyped.ts'
 import { billWishes, vagueBillWishes } from './billWishes.ts'
 import { birthdayWishes } from './birthdayWishes.ts'
@@ -14,7 +15,9 @@ import { habitWishes } from './habitWishes.ts'
 import { honestIdeas, honestWishes } from './honestWishes.ts'
 import { ideaWishes } from './ideaWishes.ts'
 import { jokeWishes } from './jokeWishes.ts'
+import { justSaidWishes, shutNamed, stopNamed } from './justSaidWishes.ts'
 import { keepWishes } from './keepWishes.ts'
+import { listChangeWishes } from './listChangeWishes.ts'
 import { asMeant, MOST_LETTERS } from './listenTo.ts'
 import { lookWishes } from './lookWishes.ts'
 import { memoryWishes } from './memoryWishes.ts'
@@ -62,9 +65,14 @@ const WISHES: readonly Wish[] = [
   timeLeft,
   ...reckonWishes,
   ...lookWishes,
+  stopNamed,
+  shutNamed,
   ...deviceWishes,
   ...calmWishes,
   ...birthdayWishes,
+  ...againWishes,
+  ...listChangeWishes,
+  ...justSaidWishes,
   ...shoppingWishes,
   ...settingWishes,
   ...planChangeWishes,

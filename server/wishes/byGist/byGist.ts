@@ -15,7 +15,7 @@ import { called } from './called.ts'
 import { changePlan } from './changing.ts'
 import { bookBill, bookIncome, keep, keepDay, putBillRight, tellAgain } from './keeping.ts'
 import { plainly } from './plainly.ts'
-import { keepPlan, keepRepeated, tellPlans } from './planning.ts'
+import { isDose, isFact, keepPlan, keepRepeated, tellPlans } from './planning.ts'
 import { ASKS_TO_REMIND, isThing, isTimedApart, NAMES_DAY, NAMES_HOUR } from './readPlan.ts'
 import {
   calmDown,
@@ -47,16 +47,19 @@ function repeat(hearing: Hearing): Reply | undefined {
 
 const WAYS: Partial<Record<string, Way>> = {
   todo: { lead: keepPlan, tools: /todo|schedule|jotting|remember/, offer: ['要放进待办吗？', '放进待办'] },
-  repeat: { lead: repeat, tools: /schedule|habit/ },
+  repeat: { lead: repeat, tools: /schedule|habit|create_todos/ },
   habit: {
     // 房租 25 号交，每个月都是
-    lead: (hearing) => (readRepeat(hearing.text)?.frequency === 'monthly' ? keepRepeated : keepHabit)(hearing),
+    lead: (hearing) =>
+      (isFact(hearing) || isDose(hearing.text) || readRepeat(hearing.text)?.frequency === 'monthly'
+        ? keepRepeated
+        : keepHabit)(hearing),
     tools: /create_habit|check_in|schedule|key_results/,
     offer: ['要养成习惯，一起打卡吗？', '一起打卡'],
   },
-  done: { lead: finish, tools: /complete|check_in|progress/, offer: ['做完了吗？', '勾掉'] },
+  done: { lead: finish, tools: /complete|check_in|progress|rename/, offer: ['做完了吗？', '勾掉'] },
   change: { lead: changePlan, tools: /todo|schedule|habit/, offer: ['要这样改吗？', '改吧'] },
-  plans: { lead: tellPlans, tools: /tell|recall/ },
+  plans: { lead: tellPlans, tools: /tell/ },
   bill: { lead: bookBill, tools: /finance|remember/, offer: ['这笔要记账吗？', '记一笔'] },
   income: { lead: bookIncome, tools: /finance|remember/, offer: ['这笔要记账吗？', '记一笔'] },
   billfix: { lead: putBillRight, tools: /(?:update|delete)_finance/ },
@@ -119,7 +122,7 @@ function readGists(text: string): Gist[] {
 const HARDLY = 0.15
 /** A row has looked for something that isn't there. */
 const MISSED =
-  /没有找到|^每次几点|^想养成什么|^花了多少？$|^想记点什么|^这件事我还不会按时做|^我的名字在|^你还没告诉过我/
+  /没有找到|^每次几点|^每周星期几、几点？$|^想养成什么|^花了多少？$|^想记点什么|^这件事我还不会按时做|^我的名字在|^你还没告诉过我/
 /** Done at once, and gone: 现在要看书了，四十分钟，到时间叫我休息 */
 const AT_ONCE = /^(?:focus|calm|workout|sound|look|voice|manner)$/
 /** What is kept word for word may sound like anything. */
@@ -179,6 +182,7 @@ const IS_AHEAD = /提[前早]|[前头]一?天/
 
 /** 4月6日复诊 · 14:00 开会: the reminder of what stands already. */
 const IS_EARLIER = /^(?:\d+月\d+日|\d\d:\d\d)/
+const isEarlier = ({ input }: Deed) => IS_EARLIER.test((input as { title?: string }).title ?? '')
 
 /** The rows took the hour of a reminder for that of the event, overheard the day, or know only one of several things. */
 function isHalfRead({ deeds = [] }: Reply, words: string): boolean {
@@ -195,7 +199,13 @@ function isHalfRead({ deeds = [] }: Reply, words: string): boolean {
       (IS_AHEAD.test(words) && words.search(ASKS_TO_REMIND) >= 0 && !IS_EARLIER.test(title))
     )
   // 降压药早上一片，天天六点提醒我
-  if (deed.tool.name === 'create_schedule_task') return time > '12' && /早上(?!.*(?:下午|晚))/.test(words)
+  // 每天一点叫我午睡，一点四十叫我起来
+  if (deed.tool.name === 'create_schedule_task')
+    return (
+      IS_AHEAD.test(words) ||
+      (time > '12' && /早上(?!.*(?:下午|晚))/.test(words)) ||
+      /(?:[叫喊]|提醒)我.*[，,].*点.*(?:[叫喊]|提醒)我/.test(words)
+    )
   // 借了王浩宇 20 块，下周五别让我忘了还他
   if (deed.tool.name === 'remember') return NAMES_DAY.test(words) && words.search(ASKS_TO_REMIND) >= 0
   if (deed.tool.name === 'move_todos') return isTimedApart(words)
@@ -239,6 +249,9 @@ function fromRows(hearing: Hearing, read: Reply, { gists, first, isAnswer }: Tol
   if (isPlan && isNote && !/随记/.test(words)) return undefined
   const least = AT_ONCE.test(first.name) && first.share >= SURE ? NEAR : HARDLY
   const fits = (isAnswer && made.deeds?.some(({ tool }) => IS_KEPT.test(tool.name))) || !isMisread(made, gists, least)
+  // 这周夜班，五点半叫我起床: one for each day
+  const { todos = [] } = (made.deeds?.[0]?.input ?? {}) as { todos?: Task[] }
+  if (todos.length > 2 && todos.every(({ title }) => title === todos[0]!.title)) return { reply: read }
   if (first.name === 'talk') {
     // 有个小学生天天坐我的头班车，六点十分上来 asks for nothing, 非要多给我五十，我没要 still less.
     const isStory = first.share >= SURE ? !fits : first.share >= LIKELY && isNew(made) && isMisread(made, gists, NEAR)
@@ -250,8 +263,16 @@ function fromRows(hearing: Hearing, read: Reply, { gists, first, isAnswer }: Tol
   // 你替我数着，看看能坚持多少天 tells what is wanted, and asks nothing.
   const isAsking = made.deeds?.every(({ tool }) => /^(?:tell|list|search)/.test(tool.name)) && !!WAYS[first.name]?.offer
   const isHalf = isAsking || isHalfRead(made, words)
-  if (first.share < (fits && !isHalf ? SURE : LIKELY)) return { reply: read }
+  if (first.share < (fits && !isHalf && !/done|plans/.test(first.name) ? SURE : LIKELY)) return { reply: read }
   const own = leadBy(first.name, hearing, true)
+  // 跟小雨换班了，这周变成周日去 is nothing new.
+  if (first.name === 'change' && own && made.deeds && isNew(made) && !made.deeds.some(isEarlier)) return { reply: own }
+  // 你几点叫我起来着 asks for a repeated reminder.
+  if (first.name === 'plans' && own?.said) return { reply: own }
+  // 物业费交过了，2400 is ticked off as well.
+  const ticked = first.name === 'done' && own?.deeds?.filter(({ tool }) => tool.name.startsWith('complete'))
+  if (ticked && ticked.length && made.deeds?.every(({ tool }) => /finance/.test(tool.name)))
+    return { reply: { ...made, deeds: [...made.deeds, ...ticked] } }
   // 是哪一件？
   if (read.question && !read.wanted)
     return { reply: own?.deeds?.every(({ tool }) => !/delete/.test(tool.name)) ? own : read }
@@ -307,6 +328,13 @@ const isOfToday = ({ deeds = [] }: Reply, { words, today }: Hearing) =>
     return date === today && !time
   })
 
+/** 昨天提醒我那个点我正开会 · 客户拜访取消吧: neither is to be done. */
+const isNoPlan = ({ deeds = [] }: Reply, { today }: Hearing) =>
+  deeds.some(({ tool, input }) => {
+    const { title = '', date = today } = input as { title?: string; date?: string }
+    return tool.name === 'create_todo' && (date < today || /取消[掉了]?$/.test(title))
+  })
+
 /** The likeliest that leads anywhere. */
 function byWays(hearing: Hearing, wishes: readonly Gist[], isAsked: boolean): Reply | undefined {
   const talk = isAsked ? 0 : wishes.find(({ name }) => name === 'talk')!.share
@@ -323,9 +351,10 @@ function byWays(hearing: Hearing, wishes: readonly Gist[], isAsked: boolean): Re
     if (name === 'todo' && wishes[0]!.name === 'cannot') continue
     // 今天给一个老奶奶剪头发，她说剪短点 tells of the day.
     if (name === 'todo' && !isAsked && reply && isOfToday(reply, hearing)) continue
-    if (!way || !reply) continue
+    if (!way || !reply || isNoPlan(reply, hearing)) continue
     if (!reply.deeds || !way.offer || share >= (name === 'todo' && !isAsked ? CERTAIN : SURE)) return reply
-    const [question, choice] = way.offer
+    const isKept = reply.deeds.every(({ tool }) => IS_KEPT.test(tool.name))
+    const [question, choice] = isKept ? WAYS.keep!.offer! : way.offer
     return { ...asks(`${naming(reply, hearing)}${question}`, [choice, '不用了']), wanted: reply }
   }
   return undefined

@@ -1,5 +1,6 @@
 /** 礼拜三出庭要穿西装，送去干洗 · 每天八点喊我吃降压药: what a record is called, among the words around it. */
 import { titleIn } from '../../gist/titleIn.ts'
+import { quoted } from '../../steward/wording.ts'
 import { VICES } from '../goalWishes.ts'
 import type { Deed, Hearing, Reply } from '../Wish.ts'
 import { planName } from './planName.ts'
@@ -26,6 +27,8 @@ function call({ tool, input }: Deed, hearing: Hearing): Deed {
   const [kind = '', field = ''] = CALLED[tool.name] ?? []
   const fields = input as Fields
   const before = fields[field] ?? ''
+  // 晚上六点也有一针: the same again keeps its name.
+  if (before && hearing.question.includes(quoted(before))) return { tool, input }
   const gist = fields.type === 'income' ? 'income' : kind
   const plan = kind === 'habit' || kind === 'goal' ? planName(hearing, kind, before) : undefined
   if (plan) return { tool, input: { ...fields, [field]: plan } }

@@ -1,26 +1,32 @@
+import { todosOf } from '../../resources/todos.ts'
 /** 疫苗挪到周四了 · 早半小时说 · 太晚了，两点半就喊 · 周二那个不用叫我了 */
 import { quoted } from '../../steward/wording.ts'
 import { nameOfDay } from '../../tools/nameOfDay.ts'
-import { isReminder } from '../../tools/remindBefore.ts'
+import { isReminder, remindersOf } from '../../tools/remindBefore.ts'
 import { changeSchedule, repeatedOf, stopSchedule } from '../../tools/scheduleTools.ts'
 import { deleteTodo, moveTodos } from '../../tools/todoChanges.ts'
 import { dayAfter } from '../../userClock.ts'
+import { findLoosely } from '../findTodos.ts'
 import { likeliest } from '../likeliest.ts'
 import { NUMBER } from '../phrases.ts'
+import { hourBeside } from '../readHours.ts'
 import { readMinutes } from '../readMinutes.ts'
 import { inSameWeek, readNumber, readWhen } from '../readWhen.ts'
-import { asks, does, type Hearing, type Reply } from '../Wish.ts'
-import { ASKS_TO_REMIND, clausesOf, minutesOf, nearestHour, shift } from './readPlan.ts'
+import { asks, does, type Deed, type Hearing, type Reply } from '../Wish.ts'
+import { ASKS_TO_REMIND, clausesOf, minutesOf, shift } from './readPlan.ts'
 
-const NO_MORE = /不用|不要|不去|别|取消|算了|删|不来|黄了|停掉|停了吧|cancel/i
+const NO_MORE = /不用|不要|不去|别|取消|算了|删|不来|黄了|停|cancel/i
 /** Before it stands what was. */
-const TO = /^[^]*(?:[改挪推换移延提放]前?[到成为至做]了?|[改挪换](?=[今明后下周一二三四五六七八九十\d]))/
+const TO =
+  /^[^]*(?:[改挪推换移延提放变][前后]?[到成为至做]了?|[改挪换](?=(?!一[下声些])[今明后下周一二三四五六七八九十\d]))/
 /** 早半小时说 · 推迟一个小时 · 往后推一天 */
 const BY = new RegExp(
   `(早|提前|往前|晚|推迟|推后|延后|往后)(?:点|挪|推)?((?:半|${NUMBER})个?半?(?:小时|钟头|分钟|刻钟|天|周|星期))`,
 )
 /** 能不能早半小时说: the reminder is meant, and not what it is for. */
-const OF_REMINDER = /说(?:一[声下])?(?=[?？，,。]|$)|提醒|[叫喊催]我|ping|push/
+const OF_REMINDER = /说(?:一[声下])?(?=[?？，,。]|$)|提醒|闹[钟铃]|[叫喊催]我|ping|push/
+/** 周五同一个点 */
+const SAME_HOUR = /(?:还是)?(?:同一?个?|老|原来的?|一样的?)(?:时间|时候|钟?点)|时间[不没]变/g
 
 interface Plan {
   id: string
@@ -44,39 +50,74 @@ const NEAR_MINUTES = 90
 function findPlan(hearing: Hearing): { plan: Plan; isGuess: boolean } | undefined {
   const { text, clock, answers } = hearing
   const plans = plansOf(hearing)
-  const events = plans.filter(({ isReminder }) => !isReminder)
-  const words = text.replace(BY, '').replace(/时间|提醒|往[后前]|[改挪推]到?/g, ' ')
+  const events = plans.filter((plan) => !plan.isReminder)
+  const words = text.replace(BY, '').replace(/时间|提醒|往[后前]|还是|[改挪推]到?/g, ' ')
   const { time } = readWhen(text, clock)
   const isNear = (plan: Plan) =>
     !!time &&
     !!plan.time &&
-    Math.abs(minutesOf(nearestHour(time, text, plan.time)) - minutesOf(plan.time)) <= NEAR_MINUTES
+    Math.abs(minutesOf(hourBeside(time, text, plan.time)) - minutesOf(plan.time)) <= NEAR_MINUTES
   const told = answers.find((answer) => plans.some(({ title }) => answer.includes(quoted(title)))) ?? ''
+  const isTold = ({ title }: Plan) => told.includes(quoted(title))
   // 组会改到下周一了，改ppt那个挪到周日
   const last =
     clausesOf(text)
       .filter((each) => TO.test(each))
       .at(-1) ?? ''
-  const [named] = [last, words].flatMap((each) => likeliest(events, ({ title }) => title, each)?.one ?? [])
+  const isOfReminder = OF_REMINDER.test(text) && !/跟着|提醒[也都]/.test(text)
+  const among = isOfReminder ? [events, plans] : [events]
+  const [named] = [last, words].flatMap((each) =>
+    among.flatMap((some) => likeliest(some, ({ title }) => title.replace(/^\d+月\d+日/, ''), each)?.one ?? []),
+  )
+  const subject = words.replace(TO, '') === words ? '' : (TO.exec(words)?.[0] ?? '').split(/[，,。！!]/).at(-1)!
+  const { day } = readWhen(text, clock)
   const plan =
     named ??
+    // 周四不用喊我了
+    (TO.test(text) ? undefined : events.find(({ date }) => date && date === day)) ??
+    findLoosely(events, subject || (clausesOf(words)[0] ?? '')) ??
+    events.find((each) => isNear(each) && isTold(each)) ??
     events.find(isNear) ??
-    events.find(({ title }) => told.includes(quoted(title))) ??
+    events.find((each) => isTold(each) && (!time || each.time)) ??
+    events.find(isTold) ??
     likeliest(events, ({ title }) => title, words, true)?.one
   if (!plan) return undefined
+  // 周四那天别叫我, of what comes each day of the week
+  const ofDay = !TO.test(text) && plans.find(({ title, date }) => title === plan.title && date === day)
   const reminder =
-    OF_REMINDER.test(text) &&
-    !/跟着|提醒[也都]/.test(text) &&
-    plans.find((each) => each.isReminder && each.title.includes(plan.title))
-  return { plan: reminder || plan, isGuess: !named }
+    isOfReminder && !plan.isReminder && plans.find((each) => each.isReminder && each.title.includes(plan.title))
+  return { plan: reminder || ofDay || plan, isGuess: !named }
 }
 
 const OF_PLAN = /提醒|[叫喊催]|取消|算了|不[去来]|那个|那次|闹钟/
 /** Whoever says little means what was just spoken of. */
 const SHORT = 18
 
+/** 接班改五点了，那就四点十分再叫我: both the event and what reminds of it. */
+function changeBoth(hearing: Hearing): Reply | undefined {
+  const { text, world, userId, clock } = hearing
+  const all = clausesOf(text)
+  const asked = all.find((each) => each.search(ASKS_TO_REMIND) >= 0 && readWhen(each, clock).time)
+  const others = all.filter((each) => each !== asked).join('，')
+  if (!asked || !TO.test(others)) return undefined
+  const { plan } = findPlan({ ...hearing, text: others }) ?? {}
+  const todo =
+    plan?.date &&
+    todosOf(world)
+      .all(userId)
+      .find(({ id }) => id === plan.id)
+  const [reminder] = todo ? remindersOf(world, todo) : []
+  const event = reminder && change({ ...hearing, text: others }, plan!)
+  const [{ input }] = (event?.deeds ?? [{ input: {} }]) as [Deed]
+  const { date } = input as { date?: string }
+  const own = date && change({ ...hearing, text: asked }, { ...reminder!, date })
+  return own ? { ...event, deeds: [...event!.deeds!, ...own.deeds!] } : undefined
+}
+
 export function changePlan(hearing: Hearing): Reply | undefined {
   const { text } = hearing
+  const both = changeBoth(hearing)
+  if (both) return both
   const { plan, isGuess } = findPlan(hearing) ?? {}
   const reply = plan && change(hearing, plan)
   // 周末别跟我提工作的事 means no plan.
@@ -86,7 +127,8 @@ export function changePlan(hearing: Hearing): Reply | undefined {
   return { ...asks(`${reply.question}要这样改吗？`, ['改吧', '不用了']), wanted: reply }
 }
 
-function change({ text, clock, today }: Hearing, { id, title, time: from, date: day }: Plan): Reply | undefined {
+function change({ text: told, clock, today }: Hearing, { id, title, time: from, date: day }: Plan): Reply | undefined {
+  const text = told.replace(SAME_HOUR, '')
   const [, way = '', span = ''] = BY.exec(text) ?? []
   const sign = /早|前/.test(way) ? -1 : 1
   const minutes = sign * (readMinutes(span).minutes ?? 0)
@@ -97,7 +139,11 @@ function change({ text, clock, today }: Hearing, { id, title, time: from, date: 
   const asked = clausesOf(text).find((each) => each.search(ASKS_TO_REMIND) >= 0 && readWhen(each, clock).time)
   const to = asked ?? (TO.test(text) ? text.replace(TO, '') : (lastTimed.at(-1) ?? text))
   const said = readWhen(to, clock, day)
-  const named = said.time ? nearestHour(said.time, to, from) : from ? undefined : said.about
+  const named = said.time
+    ? hourBeside(said.time, to, from)
+    : from && from < '12' === (said.about ?? '') < '12'
+      ? undefined
+      : said.about
   const time = minutes && from ? shift(from, minutes) : days || minutes ? undefined : named
   const isOther = !!time && time !== from
   if (!day && from) {
@@ -108,15 +154,18 @@ function change({ text, clock, today }: Hearing, { id, title, time: from, date: 
       : undefined
   }
   if (!day) return undefined
+  // 这周变成周日去，还是八点叫我
+  const on = said.day && (said.day !== day || !asked) ? said.day : readWhen(text.replace(TO, ''), clock, day).day
   const date = days
     ? dayAfter(day, sign * days * readNumber(/^[\d一两三四五六七]+/.exec(span)?.[0] ?? '一'))
     : minutes
       ? day
-      : said.day
-        ? inSameWeek(said.day, to, day)
+      : on
+        ? inSameWeek(on, to, day)
         : day
   if (date < today) return undefined
-  if (isOther || date !== day)
+  const isOff = /(?:别|不用|不要|甭)(?:再)?(?:提醒|[叫喊催])/.test(text) && !TO.test(text) && !isOther
+  if ((isOther || date !== day) && !isOff)
     return {
       ...does(moveTodos, { ids: [id], date, time: time ?? from ?? undefined }),
       question: `${quoted(title)}改到${[nameOfDay(today, date), time].filter(Boolean).join(' ')}，`,

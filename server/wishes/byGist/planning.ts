@@ -2,21 +2,34 @@
 import { asksSomething } from '../../assistant/answerTo.ts'
 import { titleIn } from '../../gist/titleIn.ts'
 import { findKept, FITS } from '../../memory/findKept.ts'
+import { quoted } from '../../steward/wording.ts'
 import { recall } from '../../tools/recallTools.ts'
-import { proposeSchedule } from '../../tools/scheduleTools.ts'
+import { proposeSchedule, repeatedOf, tellReminders } from '../../tools/scheduleTools.ts'
 import { createTodo, createTodos, tellDay, tellDays, tellTodo } from '../../tools/todoTools.ts'
 import { dayAfter } from '../../userClock.ts'
 import { earlier as remindOf } from '../aheadWishes.ts'
+import { findLoosely } from '../findTodos.ts'
 import { likeliest, piecesOf } from '../likeliest.ts'
-import { DAY, EDGES } from '../phrases.ts'
-import { readHours } from '../readHours.ts'
-import { comesAgain, readRepeat, type Repeat } from '../readRepeat.ts'
+import { DAY, EDGES, HOUR as NAMED_HOUR } from '../phrases.ts'
+import { hourBeside, readHours } from '../readHours.ts'
+import { comesAgain, isLasting, readRepeat, type Repeat } from '../readRepeat.ts'
 import { inSameHalf, mondayOf, readWhen } from '../readWhen.ts'
 import { HOW_OFTEN, MORNING, OTHER_DAYS, tellFixed } from '../scheduleWishes.ts'
 import { isAction } from '../splitTasks.ts'
-import { does, says, type Hearing, type Reply } from '../Wish.ts'
+import { does, says, type Deed, type Hearing, type Reply } from '../Wish.ts'
 import { keep } from './keeping.ts'
-import { ASKS_TO_REMIND, clausesOf, isThing, NAMES_DAY, readPlan, shift, usualHour, wholeName } from './readPlan.ts'
+import {
+  ASKS_TO_REMIND,
+  clausesOf,
+  isThing,
+  NAMES_DAY,
+  NAMES_HOUR,
+  nearestHour,
+  readPlan,
+  shift,
+  usualHour,
+  wholeName,
+} from './readPlan.ts'
 
 const MORE =
   /^(?:还有|另外|再就是)?(?=.*(?:要|得))(?:还|再|另外|还有)|^还有(?!.{0,3}[点天分个])[^，,]{1,8}$|^(?:半|[\d一两二三四五六七八九十]+)[斤条把袋瓶盒包两](?!了)[^，,了]{1,6}$/
@@ -121,12 +134,66 @@ function hoursOf({ text, clock }: Hearing): string[] {
   return hours.length > 1 ? hours : []
 }
 
+/** 医生说维D每天一粒 · 找李老师，周二周四上午在: told to be known, and not to be reminded of. */
+const IS_FACT =
+  /(?:医生|大夫|药师|老师|护士|师傅|店[员家]|客服|教练|营养师|专家)[^，,。]{0,3}(?:说|讲|交代|嘱咐|叮嘱)|(?:周[一二三四五六日天末]|[上下]午|点|每天|工作日)[^，,。]{0,6}(?:在|开门?|营业|坐诊|出诊|有人|有号)(?=[，,。]|$)/
+export const isFact = ({ text }: Hearing): boolean =>
+  IS_FACT.test(text) && text.search(ASKS_TO_REMIND) < 0 && !/打卡|我(?:想|要|得|打算)|[让叫喊]我|监督|盯/.test(text)
+
+/** Where no hours are named: 阿莫西林一天三次 */
+const USUAL_DOSES: readonly [RegExp, readonly string[]][] = [
+  [/[一每][天日][吃服喝滴喷打抹涂]?[两二2][次回顿遍]/, ['08:00', '20:00']],
+  [/[一每][天日][吃服喝滴喷打抹涂]?[三3][次回顿遍]/, ['08:00', '12:30', '19:00']],
+]
+const dosesOf = (text: string) => USUAL_DOSES.find(([often]) => often.test(text))?.[1] ?? []
+export const isDose = (text: string): boolean =>
+  dosesOf(text).length > 0 &&
+  /药|西林|霉素|头孢|胶囊|颗粒|冲剂|[片粒袋]|口服|胰岛素|降[压糖]/.test(text) &&
+  !/打卡|习惯/.test(text)
+
+/** 九点钢琴课，八点半喊我出门: the hour of the reminder, where it has one of its own. */
+function askedAt({ text, clock }: Hearing): string | undefined {
+  const timed = clausesOf(text).filter((each) => readWhen(each, clock).time)
+  const asked = timed.filter((each) => each.search(ASKS_TO_REMIND) >= 0)
+  const [first = '', ...others] = asked
+  if (others.length || !first || timed.length < 2 || (first.match(ALL_HOURS)?.length ?? 0) > 1) return undefined
+  const event = readWhen(
+    timed.find((each) => each !== first)!,
+    clock,
+  ).time
+  return nearestHour(readWhen(first, clock).time!, first, event)
+}
+const OTHERS_DO = /^(?:老板|领导|[他她]们?|邻居|隔壁|同事|室友|同桌|楼[上下])(?!.*(?:我得|我要|帮我|记))/
+/** One of several, each with a name of its own, on the days that all of them share. */
+function repeatOne(hearing: Hearing, clause: string): readonly Deed[] {
+  const { rest: _rest, ...often } = readRepeat(hearing.text) ?? { frequency: 'daily' as const, rest: '' }
+  const { time } = readWhen(clause, hearing.clock, dayAfter(hearing.today, 1))
+  const title = titleIn(clause.replace(/每天|天天/, ''), 'repeat')
+  return time && title.length > 1
+    ? does(proposeSchedule, { ...often, title, requirement: `提醒我${title}`, time }).deeds!
+    : []
+}
+const ALL_HOURS = new RegExp(NAMED_HOUR, 'g')
+
 export function keepRepeated(hearing: Hearing): Reply | undefined {
   const { text, today, clock } = hearing
+  if (isFact(hearing)) return keep(hearing)
+  const isAsked = text.search(ASKS_TO_REMIND) >= 0
+  // 老板每周一都要发一通火
+  if (!isAsked && (OTHERS_DO.test(text) || /以前|从前|那时|小时候|当年/.test(text))) return undefined
+  const each = clausesOf(text)
+  const asked = each.filter((clause) => clause.search(ASKS_TO_REMIND) >= 0 && readWhen(clause, clock).time)
+  const timed = each.filter((clause) => NAMES_HOUR.test(clause))
+  // 我每天六点遛狗，七点送孩子，八点上班 tells of a life.
+  if (timed.length > 2 && !isAsked && !/药|[片粒颗]/.test(text)) return undefined
+  // 每天一点叫我午睡，一点四十叫我起来
+  const both = asked.length > 1 ? asked.flatMap((clause) => repeatOne(hearing, clause)) : []
+  if (both.length > 1 && both.length === asked.length) return { deeds: both }
   const hours = hoursOf(hearing)
   // 早上七点和晚上七点要吃降压药 · 一天一片
   const isDaily =
     hours.length > 0 ||
+    isLasting(text) ||
     (!NAMES_DAY.test(text) && /一天[一两三]?[片粒次颗回趟针]|都(?:要|得)?(?:[叫喊催响]|提醒)/.test(text))
   const repeat = readRepeat(text) ?? (isDaily ? { frequency: 'daily' as const, rest: text } : undefined)
   if (!repeat && /每个?月|月月|按月/.test(text) && !OTHER_DAYS.test(text)) return says(DATE)
@@ -134,7 +201,8 @@ export function keepRepeated(hearing: Hearing): Reply | undefined {
   if (!repeat) return IS_OFTEN.test(text) ? says(HOW_OFTEN) : keepPlan(hearing)
   const { rest: told, ...often } = repeat
   const { times: inRow, rest } = readHours(told, clock)
-  const times = inRow.length ? inRow : hours
+  const own = hours.length ? undefined : askedAt(hearing)
+  const times = own ? [own] : inRow.length ? inRow : hours
   // 每天两点五十拦住我，就说“你不饿”
   const [, quoted] = /[“"「]([^”"」]{2,20})[”"」]/.exec(rest) ?? []
   // 八点 is that of the morning, whatever the clock says now.
@@ -144,9 +212,13 @@ export function keepRepeated(hearing: Hearing): Reply | undefined {
   const title = quoted ?? (titleIn(text, 'repeat') || plan?.title)
   const said = plan?.time ?? readWhen(rest, early).time
   // 天天晚上量血压，你到八点说一声
-  const at =
+  const near =
     said && /晚上|睡前|晚饭/.test(text) && !/早|上午|中午|下午/.test(text) ? inSameHalf(said, text, '20:00') : said
-  const [time = at && plan?.ahead?.minutes ? shift(at, -plan.ahead.minutes) : at, ...moreTimes] = times
+  // 早饭前吃药，每天六点五十喊我
+  const isMorning = !!said && /早[饭餐]|空腹/.test(text) && !/晚|下午/.test(text)
+  const at = isMorning ? hourBeside(said, '', '07:00') : near
+  const usual = at || times.length || usualHour(text) ? times : dosesOf(text)
+  const [time = at && plan?.ahead?.minutes ? shift(at, -plan.ahead.minutes) : at, ...moreTimes] = usual
   if (!title) return undefined
   const how = daysBefore(often, plan?.ahead?.days ?? 0)
   const hour = time ?? usualHour(text) ?? readWhen(rest, early).about
@@ -178,7 +250,16 @@ export function tellPlans(hearing: Hearing): Reply | undefined {
   const { text, clock, today } = hearing
   if (!asksSomething(text) && text.length > 12) return undefined
   if (!ASKS_PLANS.test(text)) return does(recall, { question: text.slice(0, 100) })
+  const again = repeatedOf(hearing.world, hearing.userId)
+  const asked =
+    /几点|时候|哪天|多久/.test(text) && !hearing.todos().some(({ title }) => likeliest([title], String, text))
+  const repeated = asked
+    ? findLoosely(again, text.replace(/提醒|[叫喊催]我|来着|时候|什么|哪天|几点/g, ' '))
+    : undefined
+  if (repeated)
+    return says(`${repeated.when}，${quoted(repeated.title)}。${repeated.isWaiting ? '还等你点确认。' : ''}`)
   const { day } = readWhen(text, clock)
+  if (!day && /提醒|闹[钟铃]/.test(text) && /哪|什么|啥|几个|有/.test(text)) return does(tellReminders, {})
   const named = likeliest(hearing.todos(), ({ title }) => title, text)
   if (named && named.shared > 1) return does(tellTodo, { id: named.one.id })
   if (findKept(hearing.world, hearing.userId, text).fit >= FITS) return does(recall, { question: text })

@@ -105,7 +105,11 @@ export function shift(time: string, by: number): string {
 /** 七点的高铁，六点叫我: the hour, of morning or evening, that lies nearest to the other. */
 export function nearestHour(time: string, said: string, other: string | null | undefined): string {
   if (!other || IS_PLAIN_HOUR.test(said)) return time
-  const distance = (each: string) => Math.abs(minutesOf(each) - minutesOf(other))
+  // 夜里十二点抄表，十一点五十叫我
+  const distance = (each: string) => {
+    const apart = Math.abs(minutesOf(each) - minutesOf(other))
+    return Math.min(apart, 1440 - apart)
+  }
   return distance(inOtherHalf(time)) < distance(time) ? inOtherHalf(time) : time
 }
 
@@ -193,7 +197,7 @@ export function isTimedApart(text: string): boolean {
 }
 
 /** 四点去装货你三点二十叫我 */
-const ASKED_AT = new RegExp(`(?<=[^，,\\s])(?:那就)?[你您]?(${HOUR}[叫喊催]我)`, 'g')
+const ASKED_AT = new RegExp(`(?<=[^，,\\s午晚早上晨夜])(?:那就)?[你您]?(${HOUR}[叫喊催]我)`, 'g')
 
 export function readPlan(hearing: Hearing): Plan | undefined {
   const { today, clock } = hearing

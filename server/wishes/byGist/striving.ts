@@ -6,11 +6,13 @@ import { habitBook, habitsOf } from '../../resources/habits.ts'
 import { quoted } from '../../steward/wording.ts'
 import { activeGoals, tellGoals } from '../../tools/goalTools.ts'
 import { checkInHabits, tellHabits } from '../../tools/habitTools.ts'
-import { repeatedOf } from '../../tools/scheduleTools.ts'
+import { isReminder } from '../../tools/remindBefore.ts'
+import { repeatedOf, stopSchedule } from '../../tools/scheduleTools.ts'
 import { completeTodo } from '../../tools/todoTools.ts'
 import { lastNaming } from '../findTodos.ts'
 import { newGoal, VICES } from '../goalWishes.ts'
 import { newHabit } from '../habitWishes.ts'
+import { justNamed } from '../justSaidWishes.ts'
 import { likeliest, piecesOf } from '../likeliest.ts'
 import { withoutReasons } from '../phrases.ts'
 import { readEnd } from '../readEnd.ts'
@@ -35,13 +37,14 @@ export function finish(hearing: Hearing, isSure: boolean): Reply | undefined {
     .filter((habit) => describe(habit).isActive)
   const all = [
     ...habits.map(({ id, name }) => ({ id, title: name, isHabit: true })),
-    ...hearing.todos().map(({ id, title }) => ({ id, title, isHabit: false })),
+    // 领完了 means the thing, and what reminds of it goes with it.
+    ...hearing.todos().flatMap((todo) => (isReminder(todo) ? [] : { id: todo.id, title: todo.title, isHabit: false })),
   ]
   const tick = ({ id, isHabit }: (typeof all)[0]) =>
     isHabit ? does(checkInHabits, { ids: [id] }) : does(completeTodo, { id })
   // 湿巾买好了，裤子还没装
   const told = clausesOf(text)
-    .filter((clause) => !/还没|没有?[装买做写交取拿]/.test(clause))
+    .filter((clause) => !/还没|没有?[装买做写交取拿]|不[一-龥]{1,2}了/.test(clause))
     .join('，')
   const [count = ''] = /\d{2,}/.exec(told) ?? []
   const one =
@@ -50,7 +53,11 @@ export function finish(hearing: Hearing, isSure: boolean): Reply | undefined {
     all.find(({ title }) => count && new RegExp(`(?<!\\d)${count}(?!\\d)`).test(title)) ??
     all.find(({ title }) => IS_BARE.test(text) && lastNaming(hearing).includes(quoted(title)))
   // 写完两份了，还剩一份
-  if (one && !one.isHabit && /还[剩差](?:[\d一两三四五六半几]|点)/.test(text))
+  const isOpen = clausesOf(text).some(
+    (each) => /没/.test(each) && one && likeliest([one], ({ title }) => title, each, true),
+  )
+  // 水费交了，电费还没
+  if (one && !one.isHabit && (isOpen || /还[剩差](?:[\d一两三四五六半几]|点)/.test(text)))
     return says(`好，${quoted(one.title)}先留着，都做完了说一声。`)
   if (one?.isHabit && daysOf(one.id).has(today)) return says(`${quoted(one.title)}今天打过卡了，做得真好。`)
   if (one) {
@@ -61,10 +68,16 @@ export function finish(hearing: Hearing, isSure: boolean): Reply | undefined {
   }
   // What comes again is ticked off nowhere.
   const again = likeliest(repeatedOf(world, userId), ({ title }) => title, text, text.length < 10)?.one
+  // 眼药水停了，医生说好了
+  if (again && /停|不用/.test(text)) return does(stopSchedule, { id: again.id })
   if (again) return says(`好，今天的${quoted(again.title)}做过了，下次照样提醒你。`)
   // 一根没抽: perhaps 不抽烟
   const guess =
     isSure || clausesOf(text)[0]!.length < 10 ? likeliest(all, ({ title }) => title, told, true)?.one : undefined
+  // 已经放包里了, right after 明早带饭卡
+  const named = guess ? undefined : justNamed(hearing)
+  const last = named && text.length < 14 && !/没|不/.test(text) && { ...named, isHabit: false }
+  if (last) return { ...asks(`${quoted(last.title)}做完了吗？`, ['勾掉', '不是']), wanted: tick(last) }
   return guess && { ...asks(`${quoted(guess.title)}做完了吗？`, ['勾掉', '不是']), wanted: tick(guess) }
 }
 
