@@ -26,14 +26,24 @@ export interface Kept {
 const NUMBER = '\\d一二两三四五六七八九十'
 
 /** What a question asks for, and how that looks in an answer. */
-const SOUGHT: readonly [RegExp, RegExp][] = [
+const SOUGHT: readonly [RegExp, RegExp, Kept['kind'][]?][] = [
   [
-    /哪[一]?[天年]|几[号月点日]|什么时候|啥时候/,
+    /哪[一]?[天年]|几[号月点日时]|什么时候|啥时候/,
     new RegExp(`[${NUMBER}]+[月号日点年:：]|[周末初]|星期|[今明昨后前]天|早上|晚上`),
+    ['todo', 'schedule', 'bill', 'diary', 'note'],
   ],
-  [/多[少久长大高重远]|几[岁次个天]/, new RegExp(`[${NUMBER}]`)],
-  [/哪[里儿]|在哪|放哪|哪个/, /[在放搁藏里上下给]/],
+  [/电话|手机号/, /\d{5}/],
+  [
+    /多[少久长大高重远宽深厚粗]|(?<!哪)几[岁次个天排楼栋层斤米尺两码]/,
+    new RegExp(`[${NUMBER}](?![点声下起样])`),
+    ['bill'],
+  ],
+  [/哪[里儿]|在哪|放哪/, /[在放搁藏里上下给]/],
 ]
+const soughtBy = (question: string) => SOUGHT.find(([asked]) => asked.test(question))
+/** What its day or its sum tells is an answer, whatever words stand there. */
+const answers = ([, looksRight, kinds = []]: (typeof SOUGHT)[number], { kind, text }: Kept) =>
+  kinds.includes(kind) || looksRight.test(text)
 
 /** 我今天的日记里写了… asks for nothing else. */
 const KINDS: readonly [RegExp, Kept['kind']][] = [
@@ -43,7 +53,7 @@ const KINDS: readonly [RegExp, Kept['kind']][] = [
 
 /** Says nothing of what is looked for. */
 const AROUND =
-  /请问|(?:日记|随记|笔记)[里中]面?|[写记]了|[说提讲聊记写]过|提到|有?几[篇条]|哪位(?:同学|学生|老师|家长|同事|朋友|客户)?|等等|找不[到着]|想不起来?|忘了|帮我|告诉我|看一?看|看一?下|查一?下|想一?下|想想|还?记得|知道|来着|之前|以前|上一?次|上回|最近|当时|到底|具体|大概|一共|总共|哪[一]?[天年里儿个些]|哪|几[号月点日岁次个天]+|什么时候|啥时候|什么|啥|谁|多[少久长大高重远](?:时间|钱)?|名字|时间|有没有|是不是|还有|花了|花过?(?=多少)|可以|提醒|那[个杯次张本件家条]|号码?|[^\p{L}\p{N}]+/gu
+  /请问|给我(?:看看?|听听?)|[念读]给我听?|[发找翻调拿查]一?下|[找翻调拿]出来|发(?:给)?我|看{2}|叫(?=什么|啥|谁)|(?:日记|随记|笔记)[里中]面?|[写记]了|[说提讲聊记写]过|提到|有?几[篇条]|哪位(?:同学|学生|老师|家长|同事|朋友|客户)?|等等|找不[到着]|想不起来?|忘了|帮我|告诉我|看一?看|看一?下|查一?下|想一?下|想想|还?记得|知道|来着|之前|以前|上一?次|上回|最近|当时|原话|到底|具体|大概|一共|总共|哪[一]?[天年里儿个些]|哪|几[号月点日岁次个天]+|什么时候|啥时候|什么|啥|谁|多[少久长大高重远](?:时间|钱)?|名字|时间|有没有|是不是|还有|花了|花过?(?=多少)|可以|提醒|那[个杯次张本件家条]|号码?|[^\p{L}\p{N}]+/gu
 /** So do these, unless nothing else is left: 吃药 */
 const VERBS = /[那你能和跟与放搁用叫去看吃喝买在到呢吗么吧呀啊把给]/g
 const FILLERS = /[的地得了是我\s]|\p{P}/gu
@@ -53,6 +63,13 @@ const lettersOf = (text: string) => text.toLowerCase().replace(FILLERS, '').repl
 
 const partsOf = (question: string) =>
   question.replace(AROUND, '|').replace(/\s/g, '').split('|').map(lettersOf).filter(Boolean)
+/** 糯米哪天翻身的，她妈问我: only the clause that asks tells what is looked for, if it names anything. */
+function clauseAsking(question: string, least = 3): string {
+  const clauses = question.split(/[，,。！!；;?？\s]+/).filter(Boolean)
+  const asking = clauses.filter(asksSomething).join('，')
+  return clauses.length > 1 && countOf(withoutVerbs(partsOf(asking))) >= least ? asking : question
+}
+
 const withoutVerbs = (parts: readonly string[]) => parts.flatMap((part) => part.split(VERBS)).filter(Boolean)
 const countOf = (parts: readonly string[]) => parts.join('').length
 
@@ -75,11 +92,12 @@ function likeness(parts: readonly string[], text: string): number {
 const MOST_LETTERS = 20_000
 const LONGEST_SENTENCE = 500
 const LONGEST_QUESTION = 100
+/** A short note is told as a whole: 红烧肉放黄酒。小火一个半钟头。 */
+const SHORT = 80
 const sentencesOf = (text: string) =>
-  text
-    .slice(0, MOST_LETTERS)
-    .split(/(?<=[。！!；;])|\n+/)
-    .filter((sentence) => sentence.trim())
+  (text.length <= SHORT ? [text] : text.slice(0, MOST_LETTERS).split(/(?<=[。！!；;])|\n+/)).filter((sentence) =>
+    sentence.trim(),
+  )
 
 /** All that may hold an answer. */
 function allKept(world: World, userId: string): Kept[] {
@@ -128,53 +146,106 @@ const IS_NEAR = 0.5
 const isItself = ({ kind, text }: Kept, question: string) =>
   kind === 'chat' && (question.includes(text.slice(0, 20).trim()) || text.includes(question))
 
-const SAYS_LITTLE = /[只个条一二两三四五六七八九十几多少上下前后天年月日号时候去来说讲过想要会能该穿用放]/g
+const SAYS_LITTLE = /[只个条一二两三四五六七八九十几多少上下前后天年月日号时候去来说讲写过想要会能该穿用放他她它]/g
 /** Letters of Chinese, whole words of other languages. */
 const piecesOf = (text: string) => text.toLowerCase().match(/[a-z]{2,}|\p{Script=Han}/gu) ?? []
+/** 体育课 says more than its letters anywhere. */
+const pairsOf = (text: string) =>
+  Array.from(text, (letter, at) => letter + (text[at + 1] ?? '')).filter((pair) => /^\p{Script=Han}{2}$/u.test(pair))
+const tellingIn = (question: string) =>
+  partsOf(question.slice(0, LONGEST_QUESTION)).map((part) => part.replace(VERBS, ' ').replace(SAYS_LITTLE, ' '))
+
+/** 糯米哪天翻身的: what stands behind is asked for, and she is named in many. */
+const ASKED_LAST = /(?:哪[一]?[天年]|几[号时]|[什啥]么?时候)(?:会|能|是)?([^，,。？?]{2,})/
+const OF_LAST = 1.3
 
 /** 谁借我钱了 · 老李借走三千: the sentence with most of the rare words of a question. */
-export function findNearest(world: World, userId: string, question: string): Kept | undefined {
-  const asked = new Set(
-    partsOf(question.slice(0, LONGEST_QUESTION)).flatMap((part) =>
-      piecesOf(part.replace(VERBS, ' ').replace(SAYS_LITTLE, ' ')),
-    ),
-  )
+function findNearest(world: World, userId: string, question: string): Kept | undefined {
+  const parts = tellingIn(question)
+  const letters = new Set(parts.flatMap(piecesOf))
+  const asked = [...letters, ...new Set(parts.flatMap(pairsOf))]
   const all = allKept(world, userId)
-    .map((kept) => ({ kept, pieces: new Set(piecesOf(kept.text.slice(0, LONGEST_SENTENCE))) }))
+    .map((kept) => {
+      const text = kept.text.slice(0, LONGEST_SENTENCE)
+      return { kept, pieces: new Set([...piecesOf(text), ...pairsOf(text)]) }
+    })
     // The question itself, and others like it.
     .filter(({ kept }) => kept.kind !== 'chat' || !(isItself(kept, question) || asksSomething(kept.text)))
+  const [, last = ''] = ASKED_LAST.exec(question) ?? []
   const weightOf = new Map(
-    [...asked].map((piece) => {
+    asked.map((piece) => {
       const found = all.filter(({ pieces }) => pieces.has(piece)).length
-      return [piece, found ? Math.log(1 + all.length / found) : 0]
+      return [piece, found ? Math.log(1 + all.length / found) * (last.includes(piece) ? OF_LAST : 1) : 0]
     }),
   )
-  const looksRight = SOUGHT.find(([sought]) => sought.test(question))?.[1]
+  const toldApart = new Set(tellingIn(clauseAsking(question, 1)).flatMap(piecesOf))
+  const sought = soughtBy(question)
   let best: { kept: Kept; weight: number } | undefined
   for (const { kept, pieces } of all) {
-    const shared = [...asked].filter((piece) => pieces.has(piece))
-    const isAnswer = !looksRight || looksRight.test(kept.text)
+    const shared = asked.filter((piece) => pieces.has(piece))
+    const isAnswer = !sought || answers(sought, kept)
     const weight =
       shared.reduce((sum, piece) => sum + weightOf.get(piece)!, 0) *
-      (kept.kind === 'chat' ? 0.9 : 1) *
+      (kept.kind === 'chat' ? 0.8 : 1) *
       (isAnswer ? 1 : 0.5)
-    const isEnough = shared.length > 1 || (shared.length === 1 && asked.size < 4)
+    const isEnough = shared.length > 1 || (shared.length === 1 && toldApart.size < 4)
     if (isEnough && weight >= (best?.weight ?? 0)) best = { kept, weight }
   }
-  return best?.kept
+  const told = best?.kept
+  // The words that asked to keep it.
+  const record = told?.kind === 'chat' && all.find(({ kept }) => kept.kind !== 'chat' && told.text.includes(kept.text))
+  return record ? record.kept : told
+}
+
+/** 妈 and 我妈 are one, but what is told of her says nothing of 爸. */
+const PEOPLE = /爸|妈|爷爷|奶奶|外[公婆]|姥|公公|婆婆|岳|舅|姑|老公|老婆|媳妇|老伴|爱人|儿子|女儿|闺女|孙|[男女]朋友/g
+/** Half of what the question names may be told in other words. */
+const MOST_OF_IT = 0.5
+
+/** Whether it plainly speaks of what is asked, or only comes near. */
+function speaksOf({ text, kind, ...kept }: Kept, question: string): boolean {
+  const asked = clauseAsking(question, 1)
+  const letters = new Set(tellingIn(asked).flatMap(piecesOf))
+  const said = text.toLowerCase()
+  const shared = [...letters].filter((letter) => said.includes(letter))
+  const sought = soughtBy(asked)
+  return (
+    shared.length > 0 &&
+    shared.length >= letters.size * MOST_OF_IT &&
+    (asked.match(PEOPLE) ?? []).every((who) => said.includes(who)) &&
+    (!sought || answers(sought, { text, kind, ...kept }))
+  )
+}
+
+export interface Answer {
+  found: Kept[]
+  /** Or else it is the nearest that there is. */
+  isSure: boolean
+}
+
+/** What best answers a question, if there is anything like it. */
+export function findAnswer(world: World, userId: string, question: string): Answer {
+  const { fit, found } = findKept(world, userId, question)
+  const nearest = fit < FITS ? (findNearest(world, userId, question) ?? found[0]) : undefined
+  return nearest ? { found: [nearest], isSure: speaksOf(nearest, question) } : { found, isSure: found.length > 0 }
+}
+
+/** Where it was told, and isn't merely planned. */
+export function isTold(world: World, userId: string, question: string): boolean {
+  const { found, isSure } = findAnswer(world, userId, question)
+  return isSure && !/todo|schedule|bill|chat/.test(found[0]!.kind)
 }
 
 /** The best ones, which fit equally well, the newest first. */
-export function findKept(world: World, userId: string, question: string): { fit: number; found: Kept[] } {
-  if (question.length > LONGEST_QUESTION) return { fit: 0, found: [] }
+export function findKept(world: World, userId: string, asking: string): { fit: number; found: Kept[] } {
+  if (asking.length > LONGEST_QUESTION) return { fit: 0, found: [] }
+  const question = clauseAsking(asking)
   const all = partsOf(question)
   const few = withoutVerbs(all)
   // A single letter stands in many sentences, but tells apart what is planned.
   const parts = countOf(few) > 1 ? few : all
   // When it was last is told by the day on which it was written.
-  const looksRight = /上一?次|上回|最近一次|多久[没不]/.test(question)
-    ? undefined
-    : SOUGHT.find(([asked]) => asked.test(question))?.[1]
+  const sought = /上一?次|上回|最近一次|多久[没不]/.test(question) ? undefined : soughtBy(question)
   const asked = countOf(parts)
   // What was only asked before tells nothing.
   const doubled: string[] = question.match(DOUBLED) ?? []
@@ -188,7 +259,7 @@ export function findKept(world: World, userId: string, question: string): { fit:
     .map((kept) => ({ ...kept, text: kept.text.slice(0, LONGEST_SENTENCE) }))
     .filter(mayTell)
     .map((kept) => {
-      const isAnswer = kept.more !== undefined || !looksRight || looksRight.test(kept.text)
+      const isAnswer = !sought || answers(sought, kept)
       return {
         kept,
         fit:
@@ -200,7 +271,7 @@ export function findKept(world: World, userId: string, question: string): { fit:
   const near = rated.filter(
     ({ kept, fit }) =>
       fit >= IS_NEAR &&
-      !isItself(kept, question) &&
+      !isItself(kept, asking) &&
       !(kept.kind === 'chat' && (asksSomething(kept.text) || /有没有|是不是|没.过|没有?[?？]*$/.test(kept.text))),
   )
   // The wish that made a record holds its words, too.

@@ -2,12 +2,14 @@
 import { z } from 'zod'
 import { SEARCH_KINDS, searchHitHref } from '../../src/home/search/searchKinds.ts'
 import { markdownToPlainText } from '../../src/markdown/markdownToPlainText.ts'
+import { findAnswer } from '../memory/findKept.ts'
 import { messagesOf } from '../messages.ts'
 import { dayOfHit, findRecords, KINDS, type Hit } from '../resources/findRecords.ts'
 import { quoted } from '../steward/wording.ts'
-import { daysBetween, dayText, userClock } from '../userClock.ts'
+import { dayText, userClock } from '../userClock.ts'
 import { day } from './fields.ts'
-import { nameOfDay } from './nameOfDay.ts'
+import { dayName } from './nameOfDay.ts'
+import { quoteKept } from './quoteKept.ts'
 import { tool, type Asked } from './Tool.ts'
 
 const searched = z.object({
@@ -15,24 +17,20 @@ const searched = z.object({
   words: z.string().trim().max(100).optional(),
   from: day.optional(),
   to: day.optional(),
+  /** As it was asked: the sentence that comes nearest to it may hold none of the words. */
+  question: z.string().max(100).optional(),
 })
 type Searched = z.infer<typeof searched>
 export type Kind = (typeof KINDS)[number]
 
 /** Where nobody says what to look through. The chat holds every search, this one too. */
 const USUAL = KINDS.filter((kind) => kind !== 'chat' && kind !== 'digest')
-const IS_SEARCH = /^(?:请|帮|我|小汐|[，,\s])*[找搜查翻]|过.*[吗?？]$/
+const IS_SEARCH = /^(?:请|帮|我|小汐|[，,\s])*[找搜查翻]|[找翻搜调]出来|过.*[吗?？]$/
 /** 阿宁吃火锅 is seldom written like that: 和阿宁一起吃了火锅 */
 const BETWEEN = /[\s、，,和跟与去在到的了过吃看喝玩]+/
 const MOST_LINES = 8
 
 const labelOf = (type: string): string => SEARCH_KINDS.find(({ key }) => key === type)?.label ?? ''
-
-/** 今天 · 3月5日（周四） · 2025年7月12日 */
-export const dayName = (today: string, day: string): string =>
-  day.slice(0, 4) === today.slice(0, 4) || Math.abs(daysBetween(today, day)) < 3
-    ? nameOfDay(today, day)
-    : `${day.slice(0, 4)}年${dayText(day)}`
 
 /** 2025年6月1日到8月31日提到「海边」的照片和日记 */
 function describe(today: string, { kinds = [], words, from = '', to = '' }: Searched): string {
@@ -120,6 +118,8 @@ export const searchRecords = tool({
     ].filter(Boolean)
     const data = [...hits, ...sameDay].map(({ id, type, title, date }) => ({ id, type, title, date }))
     if (parts.length) return { said: parts.join('\n\n'), data }
+    const near = search.question ? findAnswer(asked.world, asked.userId, search.question) : undefined
+    if (near?.isSure) return { said: quoteKept(today, near.found[0]!), data }
     for (const [said, other] of elsewhere(search)) {
       const found = look(asked, other)
       if (found.length) return { said: `没有找到${about}，${said}\n\n${list(found, other)}`, data }

@@ -9,7 +9,8 @@ import { quoted } from '../steward/wording.ts'
 import { dayAfter, userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { words } from './fields.ts'
-import { dayName, linkTo } from './searchTools.ts'
+import { dayName } from './nameOfDay.ts'
+import { linkTo } from './searchTools.ts'
 import { tool } from './Tool.ts'
 
 const LATELY_DAYS = 30

@@ -41,10 +41,11 @@ const ENDS_WITH_THEM = new RegExp(`(?:^|的|里|[这那][一几]?[篇条张段])
 const DID =
   /^((?:我|有没有|日记|随记|聊天|记录|照片)[^，,。]{0,10}?)[写记提说拍去聊存见吃看买做](?:到过?|起过?|过)([^，,。]{1,20}?)(吗|没有?|)[?？]*$/
 /** 把去年的照片找出来 */
-const BRING = /^(?:小汐|请|帮我|[，,\s])*把([^，,。]{2,20}?)(?:都|全)?[找翻搜调]出来(?:吧|一下|看看)?[。!！]*$/
+const BRING =
+  /^(?:小汐|请|帮我|[，,\s])*把([^，,。]{2,20}?)(?:都|全)?(?:[找翻搜调]出来(?:吧|一下|看看)?|(?:拿?给我|让我)[看听念](?:[看听]|一[眼下遍])?)[。!！]*$/
 /** 我记的关于《背影》的笔记，帮我找一下 */
 const FIND_LAST = new RegExp(
-  `^((?:[^，,。]{2,40}(?=[，,])|[^，,。]{0,30}${KINDS}))[，,]?${POLITE}(?:[找搜查翻看](?:一下|一?[找搜查翻看]|下|出来)|[拿发念](?:出来)?给?我(?:看|听)?)(?:吧|[看听]+)?[。!！]*$`,
+  `^((?:[^，,。]{2,40}(?=[，,])|[^，,。]{0,30}${KINDS}))[，,]?${POLITE}(?:[找搜查翻看](?:一下|一?[找搜查翻看]|下|出来)|[拿发念](?:出来)?给?我(?:看|听)?|[念读](?:一[遍下]|来听听))(?:吧|[看听]+)?[。!！]*$`,
 )
 /** 我最近写了什么 · 我昨天干了啥 · 我上个月去哪了 */
 const WRITTEN =
@@ -54,14 +55,14 @@ const WRITTEN =
 const NO_SEARCH =
   /^(?:[写记删发拍做画加建改]|整理|生成|导出|分享|备份|打印|上传|下载)|[了着]|类似|这样|怎么|安排|日程|计划|要做|待办/
 const BEFORE =
-  /^(?:关于|有关|刚[才刚]|写(?![作字文])|提到过?|写到|说到|我?(?:以前|之前|曾经)?[写拍记存去说提聊](?:过的?|的)|(?:以前|之前|过去|最近|近期|所有|全部)的?|那?[一几那][个张篇次份条段天]|在|我的?)+/
-const AFTER = /(?:时候)?[写拍记存]?过?(?:的(?:东西|事情?)?|里面?|有关|相关|那[天次])$/
+  /^(?:关于|有关|有没有|刚(?:[才刚]|(?=[写记拍]))|写(?![作字文])(?:过的?|的)?|提到过?|写到|[写说讲记]过|说到|我?(?:以前|之前|曾经)?[写拍记存去说提聊](?:过的?|的)|(?:以前|之前|过去|最近|近期|所有|全部)的?|那?[一几那][个张篇次份条段天]|在|我的?)+/
+const AFTER = /(?:时候)?[写拍记存]?过?(?:的(?:东西|事情?)?|[这那两]个[字词]|里面?|有关|相关|那[天次])$/
 
 const ASK_WHAT = '想找什么？说一个词，或者大概是什么时候。'
 
 export function readSearch(
   said: string,
-  { clock }: Pick<Hearing, 'clock'>,
+  { clock, words: question }: Pick<Hearing, 'clock' | 'words'>,
   usual: readonly Kind[] = [],
 ): Reply | undefined {
   const span = readSpan(said, clock)
@@ -75,6 +76,7 @@ export function readSearch(
     trim(named ? rest.replace(named[0], '') : rest)
       .replace(BEFORE, '')
       .replace(AFTER, '')
+      .replace(/(?<=.)我$/, '')
   if (!words && !span && !kinds.length) return undefined
   const asked = kinds.length ? kinds : usual
   return does(searchRecords, {
@@ -82,6 +84,7 @@ export function readSearch(
     // 去海边, but not 中医
     ...(words && { words: trim(words.length > 2 ? words.replace(/^[去和跟到]/, '') : words).slice(0, 100) }),
     ...(span && { from: span.from, to: span.to }),
+    ...(words && { question: question.slice(0, 100) }),
   })
 }
 
@@ -122,6 +125,20 @@ export const listWishes: readonly Wish[] = [
     lead: (hearing, [, when = '', kind = '']) => readSearch(`${when}的${kind}`, hearing),
   },
   {
+    // 给我看看我记的所有东西
+    heard: new RegExp(
+      `^${POLITE}看(?:看|一?下)?我?(?:所有|全部)?[写记][过下]?的(?:所有|全部)?(?:的?东西|内容|记录)[吧。]?$`,
+    ),
+    lead: (hearing) => readSearch('日记和随记', hearing),
+  },
+  {
+    // 今天日记里都有什么
+    heard: new RegExp(
+      `^${POLITE}(?:看看)?([^，,。]{0,6}?)的?(日记|随记|笔记)[里中]?面?都?(?:有|是|[写记]了?)些?(?:什么|啥)[呀啊呢]?[?？。]*$`,
+    ),
+    lead: (hearing, [, when = '', kind = '']) => readSearch(`${when}的${kind}`, hearing),
+  },
+  {
     // 我今天写日记了没有
     heard: /^我?([^，,。]{0,6}?)有?(?:没有)?[写记]过?了?(日记|随记|笔记)(?:了?(?:没有?|吗|么)|[?？])[?？。]*$/,
     lead: (hearing, [, when = '', kind = '']) => readSearch(`${when}的${kind}`, hearing),
@@ -150,7 +167,7 @@ export const searchWishes: readonly Wish[] = [
   {
     // 笔记里关于门票的那条 · 随记里有没有鞋带
     heard: new RegExp(
-      `^${POLITE}(?:(${KINDS})[里中]面?)?(?:关于|有关|写|提到|有没有)([^，,。]{1,20}?)(的(?:那[条篇张个]|有?[哪几][些篇条]))?[?？]*$`,
+      `^${POLITE}(?:(${KINDS})[里中]面?)?(?:关于|有关|写|提到|有没有)([^，,。]{1,20}?)(的(?:东西|文字|那[条篇张个]|有?[哪几][些篇条]))?[?？]*$`,
     ),
     lead: (hearing, [, kind, what = '', isOne]) =>
       kind || isOne ? readSearch(`${what}的${kind ?? '日记和随记'}`, hearing) : undefined,

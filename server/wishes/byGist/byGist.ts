@@ -2,10 +2,11 @@
 import { asksSomething } from '../../assistant/answerTo.ts'
 import { IN_DANGER } from '../../assistant/kindWords/answers.ts'
 import { gistOf, type Gist } from '../../gist/gistOf.ts'
-import { findNearest } from '../../memory/findKept.ts'
+import { findAnswer, isTold } from '../../memory/findKept.ts'
 import { quoted } from '../../steward/wording.ts'
 import { nameOfDay } from '../../tools/nameOfDay.ts'
 import { TIMES } from '../habitWishes.ts'
+import { keepTold } from '../keepWishes.ts'
 import { tellSums } from '../moneyWishes.ts'
 import { comesAgain, readRepeat } from '../readRepeat.ts'
 import type { Told as Task } from '../readTasks.ts'
@@ -13,7 +14,7 @@ import { LETTERS } from '../settingWishes.ts'
 import { asks, says, type Deed, type Hearing, type Reply } from '../Wish.ts'
 import { called } from './called.ts'
 import { changePlan } from './changing.ts'
-import { bookBill, bookIncome, keep, keepDay, putBillRight, tellAgain } from './keeping.ts'
+import { bookBill, bookIncome, keepDay, putBillRight, tellAgain } from './keeping.ts'
 import { plainly } from './plainly.ts'
 import { isDose, isFact, keepPlan, keepRepeated, tellPlans } from './planning.ts'
 import { ASKS_TO_REMIND, isThing, isTimedApart, NAMES_DAY, NAMES_HOUR } from './readPlan.ts'
@@ -64,9 +65,9 @@ const WAYS: Partial<Record<string, Way>> = {
   income: { lead: bookIncome, tools: /finance|remember/, offer: ['这笔要记账吗？', '记一笔'] },
   billfix: { lead: putBillRight, tools: /(?:update|delete)_finance/ },
   sums: { lead: tellSums, tools: /spending|finance|debt|recall/ },
-  keep: { lead: keep, tools: /jotting|remember|create_todos/, offer: ['要我记下来吗？', '记下来'] },
-  diary: { lead: keepDay, tools: /diar|jotting/, offer: ['要写进日记吗？', '写进日记'] },
-  recall: { lead: tellAgain, tools: /recall|search|tell|list|diar/ },
+  keep: { lead: keepTold, tools: /jotting|remember|create_todos/, offer: ['要我记下来吗？', '记下来'] },
+  diary: { lead: keepDay, tools: /diar|jotting|search/, offer: ['要写进日记吗？', '写进日记'] },
+  recall: { lead: tellAgain, tools: /recall|search|tell_(?!day)|list|diar/ },
   goal: { lead: keepGoal, tools: /goal|key_results|habit/, offer: ['要定成目标吗？', '定成目标'] },
   progress: { lead: tellProgress, tools: /tell|recall/ },
   focus: { lead: startTimer, tools: /focus/ },
@@ -90,6 +91,8 @@ const LIKELY = 0.55
 const PLAIN = 0.65
 /** Nobody minds to be asked whether it's a plan: 想每个月看一场话剧 */
 const HALF = 0.5
+/** 东边那片茶园昨天下了肥，二十包: a note does no harm. */
+const WORTH_KEEPING = 0.45
 /** Enough for what must fit something that stands. */
 const NEAR = 0.3
 /** Whatever words of a request are in it. */
@@ -136,7 +139,7 @@ function isMisread({ deeds = [] }: Reply, gists: readonly Gist[], least = HARDLY
 
 /** Whoever says so wants something, however much they tell besides. */
 const IS_ASKED =
-  /(?<![要来他她人们])帮我|(?<=^|[，,。！!\s你您先都])[替给][我俺额]|劳驾|劳烦|麻烦[你您]|拜托|唔该|记(?:下|住|牢|一下|着|到|上|个)|写下来|留着|放进|留个底|存(?:着|一下|起来|在?你)|放(?:你|在你|您|在您)|mark|save|note|remind|提醒我|[喊催]我|叫我(?:一[声下]|起|[^，,]{1,10}(?:好了|就[行好]|就可以|[吧吗]))|[你您侬可以就][^，,]{0,3}叫我|能不能|可不可以|能否|盯着|看着点|监督|立个|你要(?:知道|晓得|记)|[你您]知道一?下|心里有个数/i
+  /(?<![要来他她人们])帮我|(?<=^|[，,。！!\s你您先都])[替给][我俺额]|劳驾|劳烦|麻烦[你您]|拜托|唔该|(?<!惦)记(?:下|住|牢|一下|着|到|上|个)|写下来|我[要得]记得|留着|放进|留个底|存(?:着|一下|起来|在?你)|放(?:你|在你|您|在您)|mark|save|note|remind|提醒我|[喊催]我|叫我(?:$|一[声下]|起|[^，,]{1,10}(?:好了|就[行好]|就可以|[吧吗]))|[你您侬可以就][^，,]{0,3}叫我|能不能|可不可以|能否|盯着|看着点|监督|立个|你要(?:知道|晓得|记)|[你您]知道一?下|心里有个数/i
 
 /** These lead nowhere unless something stands that they speak of: they may be tried first. */
 const headStart = ({ name }: Gist) => (/change|done/.test(name) ? 0.15 : 0)
@@ -208,6 +211,8 @@ function isHalfRead({ deeds = [] }: Reply, words: string): boolean {
     )
   // 借了王浩宇 20 块，下周五别让我忘了还他
   if (deed.tool.name === 'remember') return NAMES_DAY.test(words) && words.search(ASKS_TO_REMIND) >= 0
+  // 今天去看爸爸了，写篇日记吧
+  if (deed.tool.name === 'create_diary') return words.length > 2 * SHORT
   if (deed.tool.name === 'move_todos') return isTimedApart(words)
   if (deed.tool.name === 'create_finance_record') return (words.match(/\d+(?:\.\d+)?/g) ?? []).length > 1
   // 降压药早上七点一次，晚上七点一次
@@ -277,7 +282,7 @@ function fromRows(hearing: Hearing, read: Reply, { gists, first, isAnswer }: Tol
   if (read.question && !read.wanted)
     return { reply: own?.deeds?.every(({ tool }) => !/delete/.test(tool.name)) ? own : read }
   const hasPair =
-    IS_AHEAD.test(words) &&
+    (IS_AHEAD.test(words) || (first.name === 'keep' && first.share < SURE)) &&
     made.deeds?.[0]?.tool.name === 'create_todos' &&
     own?.deeds?.[0]?.tool.name !== 'create_todos'
   if (own?.deeds && isHalf && !hasPair) return { reply: own }
@@ -298,9 +303,11 @@ export function byGist(hearing: Hearing, told: Reply | undefined, isAnswer: bool
   if (IN_DANGER.about.test(words)) return read
   const isStory = !isAnswer && isPlainStory(words)
   if (isStory && read && !read.question && !read.choices && (!read.deeds || isNew(read))) return undefined
-  if (read?.said && !read.deeds && !isMissed) return read
   const gists = readGists(words)
-  const talk = gists.find(({ name }) => name === 'talk')?.share ?? 0
+  // 昨晚大棚最低几度 asks for no weather where it was told.
+  if (!read?.deeds && asksForKept(hearing, gists)) return tellAgain(hearing)
+  if (read?.said && !read.deeds && !isMissed) return read
+  const talk = shareOf('talk', gists)
   const isAsked = talk < STORY && IS_ASKED.test(words)
   const wishes = gists.flatMap(({ name, share }) =>
     name === 'talk' && isAsked ? [] : { name, share: isAsked ? share / (1 - talk) : share },
@@ -316,7 +323,9 @@ export function byGist(hearing: Hearing, told: Reply | undefined, isAnswer: bool
 function leastFor(gist: Gist, isUnasked: boolean): number {
   if (headStart(gist)) return NEAR
   if (!WAYS[gist.name]?.offer) return LIKELY
-  return isUnasked ? (/habit|goal/.test(gist.name) ? HALF : PLAIN) : POSSIBLE
+  if (!isUnasked) return POSSIBLE
+  if (gist.name === 'keep') return WORTH_KEEPING
+  return /habit|goal/.test(gist.name) ? HALF : PLAIN
 }
 
 const TO_DO = /[要该去]|得[给把买交做写带]|还没|别忘|记得|提醒|待办/
@@ -352,17 +361,33 @@ function byWays(hearing: Hearing, wishes: readonly Gist[], isAsked: boolean): Re
     // 今天给一个老奶奶剪头发，她说剪短点 tells of the day.
     if (name === 'todo' && !isAsked && reply && isOfToday(reply, hearing)) continue
     if (!way || !reply || isNoPlan(reply, hearing)) continue
-    if (!reply.deeds || !way.offer || share >= (name === 'todo' && !isAsked ? CERTAIN : SURE)) return reply
-    const isKept = reply.deeds.every(({ tool }) => IS_KEPT.test(tool.name))
-    const [question, choice] = isKept ? WAYS.keep!.offer! : way.offer
+    // 第17家VC，对方全程看手机 may sound like a note, 我吃芒果会过敏 is to be remembered.
+    const isStory = !isAsked && (name === 'todo' || reply.deeds?.some(({ tool }) => tool.name === 'write_jotting'))
+    if (!reply.deeds || !way.offer || share >= (isStory ? CERTAIN : SURE)) return reply
+    // 老张家欠我两千一 is no bill yet.
+    const isKept = reply.deeds.every(({ tool }) => /remember|jotting/.test(tool.name))
+    const [question, choice] = (isKept && WAYS.keep?.offer) || way.offer
     return { ...asks(`${naming(reply, hearing)}${question}`, [choice, '不用了']), wanted: reply }
   }
   return undefined
 }
 
+const shareOf = (wanted: string, gists: readonly Gist[]) => gists.find(({ name }) => name === wanted)?.share ?? 0
+
+function asksForKept({ world, userId, words }: Hearing, gists: readonly Gist[]): boolean {
+  const [{ name, share }] = gists as [Gist]
+  // 有人来找八几年的菜谱，想写进日记
+  const isWish = !!WAYS[name]?.offer && share >= LIKELY
+  return !isWish && shareOf('recall', gists) > HARDLY && asksSomething(words) && isTold(world, userId, words)
+}
+
 /** 谁借我钱了？ */
 function byWhatIsKept(hearing: Hearing, read: Reply | undefined, gists: readonly Gist[]): Reply | undefined {
   const { world, userId, words } = hearing
-  const mayAsk = !read && gists.some(({ name, share }) => name === 'recall' && share > HARDLY / 2)
-  return mayAsk && asksSomething(words) && findNearest(world, userId, words) ? tellAgain(hearing) : read
+  if (read || shareOf('recall', gists) < HARDLY / 2) return read
+  // 儿子学号
+  const isNamed = words.length <= SHORT && !/[了把]/.test(words) && isTold(world, userId, words)
+  return isNamed || (asksSomething(words) && findAnswer(world, userId, words).found.length)
+    ? tellAgain(hearing)
+    : undefined
 }

@@ -3,11 +3,10 @@ import { asksSomething } from '../../assistant/answerTo.ts'
 import { billsOf } from '../../plugins/finance/bills.ts'
 import { inDigits } from '../../plugins/finance/readAmounts.ts'
 import { isOfOthers } from '../../plugins/finance/toldOtherwise.ts'
-import { addToDiary, writeJotting } from '../../tools/diaryTools.ts'
-import { remember } from '../../tools/memoryTools.ts'
+import { addToDiary } from '../../tools/diaryTools.ts'
 import { deleteBills, updateBill } from '../../tools/moneyTools.ts'
 import { recall } from '../../tools/recallTools.ts'
-import { LASTS, readKeeping } from '../keepWishes.ts'
+import { keepTold } from '../keepWishes.ts'
 import { likeliest } from '../likeliest.ts'
 import { book, withoutAsking } from '../moneyWishes.ts'
 import { EDGES } from '../phrases.ts'
@@ -18,8 +17,8 @@ export const IS_MONEY = /[\d一二三四五六七八九十百千万半]\s*(?:元
 /** chapter 3 is no sum. */
 export function bookBill(hearing: Hearing, isSure: boolean): Reply | undefined {
   const { words } = withoutAsking(hearing.text)
-  // 阿梅拿了两箱橙子没给钱，85块
-  if (/没[给付结还]|欠|赊|[还就]差我/.test(words)) return keep(hearing)
+  // 阿梅拿了两箱橙子没给钱，85块 · 上午跟供应商谈的价，A款二十八
+  if (/没[给付结还]|欠|赊|[还就]差我|报的?价|谈的?价|[进售要单]价/.test(words)) return keepTold(hearing)
   // 隔壁今天卖了九百
   if (/^(?:隔壁|邻居|同事|人家|[他她])/.test(words) && isOfOthers(words) && !/我/.test(words)) return undefined
   return isSure || IS_MONEY.test(words) ? book(hearing, words, true) : undefined
@@ -51,33 +50,21 @@ export function putBillRight({ world, userId, text }: Hearing): Reply | undefine
     : says(`「${bill.description || bill.category}」记的是 ${bill.amount} 元。应该是多少？`)
 }
 
-/** 先存你这儿 · 我怕忘 */
-const ASKS_TO_KEEP =
-  /^(?:你|您|请|麻烦|劳驾|帮我?|替我?|给我?|先|就|能|可以|能不能|这个?|也|都|要|一定|千万|找个地方|这句话|[，,\s])*(?:(?:记|存|放|留|写|收)(?=$|[着在到你您侬这那一下起进上个好住牢吧呗哦])|save|mark|note|备注|保存|备忘)[^，,。]{0,9}$|^(?:我|省得|免得)?(?:老?怕|肯定|又|转头|总|已经|回头)*(?:忘|弄混|记不住)[^，,。]{0,6}$|^(?:别|不要|可别|千万)[^，,。]{0,3}忘[^，,。]{0,3}$|^(?:谢谢|btw|对了)[^，,。]{0,3}$/i
-
-/** 这个记牢咯 · 你心里有个数 · 我是护士，平时倒班 */
-const FOR_GOOD =
-  /记[牢住]|一直记|放在?心上|有个?数|晓得|知道一?下|了解一下|要知道|记得这个|^(?:我|俺)(?:是|们?家|都是|每|平时|一般|下午|上午)|[女儿子婿孙][^，,]{0,2}在[^，,]{1,6}[上读工]|以后我(?:提|说)到/
-export function keep(hearing: Hearing): Reply | undefined {
-  const { text } = hearing
-  if (asksSomething(text) && !/[记存放写]/.test(text)) return undefined
-  const isLong = /[，,。！!；;]/.test(text)
-  const told = (isLong ? undefined : readKeeping(text)?.content) || text
-  const clauses = told.split(/(?<=[，,。！!；;?？：:\n])|(?<=[\p{Script=Han}\d])\s+(?=\p{Script=Han})/u)
-  const kept = clauses.filter((clause) => !ASKS_TO_KEEP.test(clause.replace(EDGES, '').replace(/[?？]$/, '')))
-  const content = (kept.length ? kept.join('') : told).replace(EDGES, '')
-  const lasts = LASTS.test(content) || FOR_GOOD.test(text)
-  return content.length > 1 ? does(lasts ? remember : writeJotting, { content }) : undefined
-}
-
 const INTO_DIARY =
-  /^(?:我|想|要|把|帮我?|给我?|今天|就|这个|必须|还是|得|来|[，,\s])*(?:[写记加放进补]|日记|diary)*(?:几句|一[句笔段篇]|点|到|进|在|入|个)*(?:今天的?)?(?:日记|diary)(?:里面?|本|中|上)?(?:就|再)?(?:[写记加补](?:一[句笔]|上|下|几句|点)*)?(?:吧|呗|啦|哈)*[：:，,\s]*|[，,。\s]*(?:我|还是|想|要|就|把|它|这个|帮我?|给我?|必须|得|都)*[写记加放进补存]+[到进在入]?(?:今天的?)?(?:日记|diary)(?:里面?|本|中|上)?[^，,。]{0,3}(?=$|[，,。！!])/gi
+  /^(?:我|想|要|把|帮我?|给我?|今天|就|这个|必须|还是|得|来|[，,\s])*(?:[写记加放进补]|日记|diary)*(?:几句|一[句笔段篇]|点|到|进|在|入|个)*(?:今天的?)?(?:日记|diary)(?:里面?|本|中|上)?(?:就|再)?(?:[写记加补](?:一[句笔]|上|下|几句|点)*)?(?:吧|呗|啦|哈)*[：:，,\s]*|[，,。\s]*(?:我|还是|想|要|就|把|它|这个|帮我?|给我?|必须|得|都)*[写记加放进补存]+(?:[到进在入]|成?一?[篇段])?(?:今天的?)?(?:日记|diary)(?:里面?|本|中|上)?[^，,。]{0,3}(?=$|[，,。！!])/gi
+
+/** 看看今天的日记 · 我昨天写了啥 */
+const WANTS_TO_READ =
+  /[哪谁][^，,]{0,8}[?？]?$|[找查翻]一?[下找查翻看出]|^[^，,。]{0,6}(?:看|打开|[念读]).{0,12}日记[^，,。]{0,4}$|[写记][了过的]?(?:些|点)?(?:什么|啥)|[给让]我[看听念]|有没有[写记]|[写记]了?(?:日记)?了?(?:没有?|吗|么)[?？]*$/
 
 export function keepDay({ text }: Hearing): Reply | undefined {
-  const content = text.replace(INTO_DIARY, '').replace(EDGES, '')
-  return content.length > 1 && !/[哪谁][^，,]{0,8}[?？]?$|[找查翻]一?[下找查翻看出]/.test(text)
-    ? does(addToDiary, { content })
-    : undefined
+  const content = text
+    .replace(INTO_DIARY, '')
+    .replace(/(?<=[。！!？?])[，,]/g, '')
+    .replace(EDGES, '')
+  // 今天日记里都有什么
+  const isQuestion = !/[，,。！!]/.test(content) && asksSomething(content)
+  return content.length > 1 && !isQuestion && !WANTS_TO_READ.test(text) ? does(addToDiary, { content }) : undefined
 }
 
 /** As it was typed: so it is known again in the chat. */

@@ -1,7 +1,7 @@
 /** Todos, and reminders that come again. */
 import { asksSomething } from '../../assistant/answerTo.ts'
 import { titleIn } from '../../gist/titleIn.ts'
-import { findKept, FITS } from '../../memory/findKept.ts'
+import { findKept, FITS, isTold } from '../../memory/findKept.ts'
 import { quoted } from '../../steward/wording.ts'
 import { recall } from '../../tools/recallTools.ts'
 import { proposeSchedule, repeatedOf, tellReminders } from '../../tools/scheduleTools.ts'
@@ -9,6 +9,7 @@ import { createTodo, createTodos, tellDay, tellDays, tellTodo } from '../../tool
 import { dayAfter } from '../../userClock.ts'
 import { earlier as remindOf } from '../aheadWishes.ts'
 import { findLoosely } from '../findTodos.ts'
+import { keepTold } from '../keepWishes.ts'
 import { likeliest, piecesOf } from '../likeliest.ts'
 import { DAY, EDGES, HOUR as NAMED_HOUR } from '../phrases.ts'
 import { hourBeside, readHours } from '../readHours.ts'
@@ -17,7 +18,6 @@ import { inSameHalf, mondayOf, readWhen } from '../readWhen.ts'
 import { HOW_OFTEN, MORNING, OTHER_DAYS, tellFixed } from '../scheduleWishes.ts'
 import { isAction } from '../splitTasks.ts'
 import { does, says, type Deed, type Hearing, type Reply } from '../Wish.ts'
-import { keep } from './keeping.ts'
 import {
   ASKS_TO_REMIND,
   clausesOf,
@@ -92,9 +92,9 @@ export function keepPlan(hearing: Hearing): Reply | undefined {
   if (OF_OTHERS.test(text) && text.search(ASKS_TO_REMIND) < 0) return undefined
   if (hoursOf(hearing).length) return keepRepeated(hearing)
   // 延续注册要带身份证、执业证，先存到这儿
-  if (/存(?:[到在着]|一?下|个底)|放[你您这]/.test(text) && !readWhen(text, hearing.clock).day) return keep(hearing)
+  if (/存(?:[到在着]|一?下|个底)|放[你您这]/.test(text) && !readWhen(text, hearing.clock).day) return keepTold(hearing)
   // 我11月2号生日，要记得
-  if (/生日|纪念日/.test(text) && /记|[农阴]历/.test(text) && text.search(ASKS_TO_REMIND) < 0) return keep(hearing)
+  if (/生日|纪念日/.test(text) && /记|[农阴]历/.test(text) && text.search(ASKS_TO_REMIND) < 0) return keepTold(hearing)
   // 降压药早饭后吃一粒，七点半提醒我
   if (
     /药/.test(text) &&
@@ -177,7 +177,7 @@ const ALL_HOURS = new RegExp(NAMED_HOUR, 'g')
 
 export function keepRepeated(hearing: Hearing): Reply | undefined {
   const { text, today, clock } = hearing
-  if (isFact(hearing)) return keep(hearing)
+  if (isFact(hearing)) return keepTold(hearing)
   const isAsked = text.search(ASKS_TO_REMIND) >= 0
   // 老板每周一都要发一通火
   if (!isAsked && (OTHERS_DO.test(text) || /以前|从前|那时|小时候|当年/.test(text))) return undefined
@@ -258,6 +258,9 @@ export function tellPlans(hearing: Hearing): Reply | undefined {
     : undefined
   if (repeated)
     return says(`${repeated.when}，${quoted(repeated.title)}。${repeated.isWaiting ? '还等你点确认。' : ''}`)
+  // 老吴家柜子多宽来着 asks for no plan, though 去老吴家量柜子 is one.
+  if (!/几点|时候|安排|忙|空/.test(text) && isTold(hearing.world, hearing.userId, text))
+    return does(recall, { question: text })
   const { day } = readWhen(text, clock)
   if (!day && /提醒|闹[钟铃]/.test(text) && /哪|什么|啥|几个|有/.test(text)) return does(tellReminders, {})
   const named = likeliest(hearing.todos(), ({ title }) => title, text)
