@@ -1,7 +1,7 @@
-/** 老李头欠我 320 · 老李头今天还了我二百: who owes the user something stands among the memories, in the user's own words. */
+/** 老李头欠我 320 · 老李头今天还了我二百: who owes whom stands among the memories, in the user's own words. */
 import { z } from 'zod'
 import { memoriesOf } from '../memory/memories.ts'
-import { inDigits } from '../plugins/finance/readAmounts.ts'
+import { inDigits, sumIn, withProducts } from '../plugins/finance/readAmounts.ts'
 import { quoted } from '../steward/wording.ts'
 import type { World } from '../World.ts'
 import { words } from './fields.ts'
@@ -9,63 +9,83 @@ import { tool } from './Tool.ts'
 
 interface Debt {
   who: string
-  /** Below zero it was paid back; all of it, without a sum. */
   amount: number
+  /** The user owes it. */
+  isMine?: boolean
 }
 
 const WHEN =
-  '(?:[今昨前]天|\\d{1,2}月\\d{1,2}日|刚才?|早上|上午|中午|下午|晚上|上次|上个?[周月]|又|还|已经|总共|一共|[，,\\s])*'
-const WHO = '(?!我|有人|别人)([^，,。：:\\d\\s]{1,6}?)'
-const SUM = '(?:钱|账)?[：:\\s]*(\\d+(?:\\.\\d+)?)(?!\\s*[个斤次天年顿杯本袋箱瓶条包月号点])'
+  '(?:[今昨前]天|\\d{1,2}月\\d{1,2}日|刚才?|早上|上午|中午|下午|晚上|上次|上个?[周月]|帮|给|又|还|已经|总共|一共|隔壁|楼[上下]|对[门面]|[，,\\s])*'
+const WHO = '(?!我(?!们?家?[妈爸弟妹哥姐叔姨舅婆公老儿女闺])|有人|别人|人家|谁|[他她这那])([^，,。：:\\d\\s]{1,6}?)'
+/** 老陈拿了 780 块的水管还没给钱 · 老周借走我 200 */
 const LENT = new RegExp(
-  `^${WHEN}${WHO}${WHEN}(?:欠了?着?我的?|(?:[在从找跟向问]我(?:这儿?|这里|店里)?)?赊了?|[找跟向问]我借了?|借[了走]*我)(?:了|走)*${SUM}`,
+  `^${WHEN}${WHO}的?${WHEN}(?:欠(?:了|着)*我?|差(?:了|着)*(?:我|(?=\\d))|[找跟向问]我借|借[了走去]*(?:我|\\d|一?[两二三四五六七八九十百千])|(?:[在从找跟向问]我(?:这儿?|这里|店里|家)?)?(?:赊|(?:拿|买|要|订|吃|喝|带|搬|提|托我带)(?:了|走)(?=.*(?:没(?:把钱)?[给付结还]|赊|欠|[说过回][^，,]{0,6}[还给]我?))))`,
 )
-const LENT_TO = new RegExp(`^${WHEN}我?${WHEN}借(?:给了?)?${WHO}了?${SUM}`)
-const PAID_BACK = new RegExp(`^${WHEN}${WHO}${WHEN}还(?:给)?了?我?了?${SUM}`)
-
-const CLEARED = new RegExp(
-  `^${WHEN}${WHO}${WHEN}(?:把|欠我?的|钱|账|也|[都全](?=.?还))*(?:[还结]清|还完|(?<=[都全])还|(?<=[钱账])给我?)(?:给我)?了`,
+const LENT_TO = new RegExp(`^${WHEN}我?${WHEN}借给了?${WHO}了?(?=\\d|[一两二三四五六七八九十百千]{2})`)
+/** 我欠表姐八千 · 跟老刘借了五百 · 借了表哥五千块，记得要还 */
+const BORROWED = new RegExp(
+  `^${WHEN}我?${WHEN}(?:欠(?:了|着)?(?!我)|[跟向找问从]|借了(?=.*还(?!我|没还我)))${WHO}(?:那[儿里]?|手[里上])?的?(?:借了?|拿了)?(?=\\d|[一两二三四五六七八九十百千]{2})`,
 )
+const PAID = /还(?=了|给|完|清|上|我)|[给转付]了|给钱了|结[账帐]?了|[给转还]我|[结还]?清了|两清|[结给付]完/
+const NOT_PAID = /没(?:把钱)?[还给付结有]|[欠赊]|[?？吗]$|要还|得还/
 
+/** What somebody owes by these words. */
 export function readDebt(text: string): Debt | undefined {
   const told = inDigits(text)
-  const [, lender = '', lent] = LENT.exec(told) ?? LENT_TO.exec(told) ?? []
-  if (lent) return { who: lender, amount: Number(lent) }
-  const [, payer = '', paid] = PAID_BACK.exec(told) ?? []
-  if (paid) return { who: payer, amount: -Number(paid) }
-  const [, cleared] = CLEARED.exec(told) ?? []
-  return cleared ? { who: cleared, amount: -Infinity } : undefined
+  const [, borrowed] = BORROWED.exec(told) ?? []
+  const [, who = borrowed] = LENT.exec(told) ?? LENT_TO.exec(told) ?? []
+  const amount = who && sumIn(withProducts(told))
+  // 老赵终于把欠的三千还了: nothing is open any more.
+  if (!who || !amount || /把.*还了?(?:我|给我)?了/.test(told)) return undefined
+  // 老王欠我的三百还了二百
+  const [, paid = '0'] = /[块元\d]钱?[，,]?(?:已经|刚)?还了(\d+)/.exec(told) ?? []
+  return { who, amount: amount - Number(paid), ...(who === borrowed && { isMine: true }) }
 }
 
-/** The latest last. */
-export const debtsOf = (world: World, userId: string): Debt[] =>
-  memoriesOf(world)
-    .all(userId)
-    .flatMap(({ content }) => readDebt(content) ?? [])
+/** All that is still open, or was: the latest last. */
+export function debtsOf(world: World, userId: string): Debt[] {
+  const debts: Debt[] = []
+  for (const { content } of memoriesOf(world).all(userId)) {
+    const debt = readDebt(content)
+    const known = debt ? debts.find(({ who, isMine }) => who === debt.who && isMine === debt.isMine) : undefined
+    const payer = debt ? undefined : paidIn(content, debts)
+    if (known) known.amount += debt!.amount
+    else if (debt) debts.push(debt)
+    else if (payer) payer.amount = Math.max(payer.amount - (sumIn(content) ?? Infinity), 0)
+  }
+  return debts
+}
 
-/** Somebody's, also where their sum was told in other words: 老李还欠着两碗汤钱 */
-export const isDebtor = (world: World, userId: string, who: string): boolean =>
-  memoriesOf(world)
-    .all(userId)
-    .some(({ content }) => content.includes(who) && /[欠赊差]/.test(content))
+/** 李姐把藕钱给我了: whose debt it was. */
+export const paidIn = (text: string, debts: readonly Debt[]): Debt | undefined =>
+  PAID.test(text) && !NOT_PAID.test(text)
+    ? [...debts].reverse().find(({ who }) => text.includes(who) || (who.length > 2 && text.includes(who.slice(-2))))
+    : undefined
 
 export const tellDebts = tool({
   name: 'tell_debts',
-  about: '说出谁还欠用户多少钱',
-  input: z.object({ who: words.optional() }),
-  run({ world, userId }, { who }) {
-    const sums = new Map<string, number>()
-    for (const debt of debtsOf(world, userId))
-      sums.set(debt.who, debt.amount === -Infinity ? 0 : (sums.get(debt.who) ?? 0) + debt.amount)
-    const open = [...sums].filter(([name, sum]) => (who ? name === who : sum > 0))
-    const lines = open.map(([name, sum]) =>
-      sum > 0 ? `${name}还欠你 ${Number(sum.toFixed(2))} 元` : `${name}的都还清了`,
+  about: '说出谁还欠用户多少钱，或用户欠谁的',
+  input: z.object({ who: words.optional(), isMine: z.boolean().optional() }),
+  run({ world, userId }, { who, isMine = false }) {
+    const open = debtsOf(world, userId).filter((debt) =>
+      who ? debt.who === who : !!debt.isMine === isMine && debt.amount > 0,
     )
+    const lines = open.map((debt) => {
+      const sum = `${Number(debt.amount.toFixed(2))} 元`
+      if (!debt.amount) return debt.isMine ? `欠${debt.who}的都还清了` : `${debt.who}的都还清了`
+      return debt.isMine ? `你还欠${debt.who} ${sum}` : `${debt.who}还欠你 ${sum}`
+    })
     const unread = memoriesOf(world)
       .all(userId)
-      .filter(({ content }) => /欠我|赊/.test(content) && !readDebt(content) && content.includes(who ?? ''))
+      .filter(({ content }) => (isMine ? /我欠/ : /欠我|赊/).test(content) && !readDebt(content))
+      .filter(({ content }) => content.includes(who ?? ''))
       .map(({ content }) => `你还让我记住过${quoted(content)}`)
     const told = [...lines, ...unread]
-    return { said: told.length ? `${told.join('。\n\n')}。` : '没有记过谁欠你钱。告诉我谁欠了多少，我就记着。' }
+    if (told.length) return { said: `${told.join('。\n\n')}。` }
+    return {
+      said: isMine
+        ? '没有记过你欠谁钱。告诉我欠了谁多少，我就记着。'
+        : '没有记过谁欠你钱。告诉我谁欠了多少，我就记着。',
+    }
   },
 })

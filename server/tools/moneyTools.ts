@@ -112,6 +112,12 @@ export const listBills = tool({
 export const tellSpending = tool({
   name: 'tell_spending',
   about: '说说一段时间的收支，或花在一件事上的钱',
-  input: z.object({ name: words, startDate: day, endDate: day, about: words.optional() }),
+  input: z.object({
+    name: words,
+    startDate: day,
+    endDate: day,
+    about: words.optional(),
+    isIncome: z.boolean().optional(),
+  }),
   run: ({ world, userId }, span) => ({ said: tellMoney(world, userId, span) }),
 })

@@ -14,7 +14,16 @@ import { does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
 type Changes = Omit<z.input<typeof updateBill.input>, 'id'>
 
 const ONLY_SUM = /^(\d{1,9}(?:\.\d{1,2})?)\s*(?:元|块)?钱?$/
-const CATEGORY = /^(餐饮|交通|购物|娱乐|居住|医疗|教育|通讯|工资|兼职|投资|红包|其他)类?$/
+const CATEGORY = /^(餐饮|交通|购物|娱乐|居住|医疗|教育|通讯|工资|兼职|投资|红包|其他)(?:类|里面?|那?一?[栏类项])?$/
+/** As people call them. */
+const CALLED: readonly [RegExp, string][] = [
+  [/^(?:吃饭|吃喝|伙食|吃的)(?:类|里面?|那?一?[栏类项])?$/, '餐饮'],
+  [/^(?:学习|读书)(?:类|里面?|那?一?[栏类项])?$/, '教育'],
+  [/^(?:人情|礼金)(?:类|里面?|那?一?[栏类项])?$/, '红包'],
+  [/^(?:玩乐?|玩的)(?:类|里面?|那?一?[栏类项])?$/, '娱乐'],
+  [/^(?:出行|坐车|车费)(?:类|里面?|那?一?[栏类项])?$/, '交通'],
+  [/^看病(?:类|里面?|那?一?[栏类项])?$/, '医疗'],
+]
 
 /** 五十八块 · 昨天 · 交通 · 收入 · 买水果 */
 function readChanges(said: string, { clock, today }: Hearing, isSure: boolean): Changes | undefined {
@@ -23,8 +32,8 @@ function readChanges(said: string, { clock, today }: Hearing, isSure: boolean): 
   if (sum) return { amount: Number(sum) }
   const { day, rest } = takeDay(words, clock)
   // "把取快递改到今天" is said of a todo.
-  if (day && !rest) return isSure || day < today ? { date: day } : undefined
-  const [, category] = CATEGORY.exec(words) ?? []
+  if (day && /^[买拍花付交吃用]?$/.test(rest)) return isSure || day < today ? { date: day } : undefined
+  const category = CATEGORY.exec(words)?.[1] ?? CALLED.find(([name]) => name.test(words))?.[1]
   if (category) return { category }
   if (/^(?:收入|支出)$/.test(words)) return { type: words === '收入' ? 'income' : 'expense', category: '其他' }
   const when = readWhen(words, clock)
@@ -61,7 +70,7 @@ const IS_QUESTION = new RegExp(`^(?!${POLITE}(?:把|将|删|去掉|改)).*(?:[?�
 
 /** 把买菜那笔改成五十八块 */
 const TO = new RegExp(
-  `^${POLITE}(?:把|将)?([^，,。]{0,30}?)(?:改(?:成|为|到|回)?|换成|更正[为成]|调成)([^，,。改]{1,20}?)${SO}${END}`,
+  `^${POLITE}(?:把|将)?([^，,。]{0,30}?)(?:改(?:成|为|到|回)?|换成|更正[为成]|调成|(?<=[笔账条])[写记]成)([^，,。改]{1,20}?)${SO}${END}`,
 )
 /** 哎呀打车记错了，是 38 · 打车是 38，我说成 28 了 */
 const WRONG =
@@ -81,7 +90,31 @@ const IS = new RegExp(
 )
 
 /** 这笔是昨天的 */
-const KIND = new RegExp(`^([^，,。]{0,10}[笔账钱费])${REALLY}(?:是|算|记[在到])([^，,。是]{1,8}?)${SO}${END}`)
+const KIND = new RegExp(
+  `^([^，,。]{0,10}[笔账钱费])${REALLY}(?:是|算[在到]?|[记归放][在到])([^，,。是]{1,8}?)${SO}${END}`,
+)
+
+/** 晚饭记到请客里 */
+const INTO = new RegExp(
+  `^([^，,。]{0,12}?)(?:改|归|放|记|算)(?:到|在|进)([^，,。]{1,6}?)(?:里面?|类|那一?[栏类项])${SO}${END}`,
+)
+const KNOWN = '餐饮、交通、购物、娱乐、居住、医疗、教育、通讯、红包'
+
+function sort(hearing: Hearing): Reply | undefined {
+  const [, which = '', kind = ''] = INTO.exec(hearing.text) ?? []
+  if (!kind) return undefined
+  const changes = readChanges(kind, hearing, true)
+  if (changes?.category && !changes.description) return change(hearing, which, kind)
+  return findBills(hearing, which, NAMES_BILL.test(which) ? 'all' : 'today').length
+    ? says(`分类里没有${quoted(kind)}。可以放进${KNOWN}，或者其他。`)
+    : undefined
+}
+
+/** 给手机换屏 · 不是手机，是平板 */
+function rename(hearing: Hearing, wrong: string, right: string): Reply | undefined {
+  const bill = findBills(hearing, '', 'spokenOf').find(({ description }) => description?.includes(wrong))
+  return bill && does(updateBill, { id: bill.id, description: bill.description!.replace(wrong, right) })
+}
 
 function correct(hearing: Hearing): Reply | undefined {
   const { text } = hearing
@@ -90,7 +123,7 @@ function correct(hearing: Hearing): Reply | undefined {
   const [, which, to] = TO.exec(words) ?? []
   if (to) return change(hearing, which!, to, true)
   const [, what, wrong, right] = NOT_BUT.exec(words) ?? []
-  if (right) return change(hearing, `${what} ${wrong}`, right)
+  if (right) return change(hearing, `${what} ${wrong}`, right) ?? rename(hearing, wrong!, right)
   const [, name, isSo, isNot] = BUT_NOT.exec(words) ?? []
   if (isNot) return change(hearing, `${name} ${isNot}`, isSo!)
   const [, about = '', really, sum] = IS.exec(words) ?? []
@@ -152,7 +185,7 @@ function takeBack(hearing: Hearing): Reply | undefined {
 
 /** 那双鞋退了，钱退回来了: what was paid for it comes in again. */
 const REFUND =
-  /^([^，,。\d]{0,20}?)(?:也|都|已经)*退(?:货|掉|回去)?了[，,]*(?:钱|退?款)(?:也|都|已经)*(?:退|回来|到账|到)+了[。!！]*$/
+  /^([^，,。\d]{0,20}?)(?:也|都|已经)*退(?:货|掉|回去)?了[，,]*(?:(?:钱|退?款)|\d[\d.]*(?:元|块)?)(?:也|都|已经)*(?:退|回来|到账|到)+了[。!！]*$/
 
 const ASK_REFUND = '退回来多少？'
 const bookRefund = (name: string, amount: number) =>
@@ -165,10 +198,23 @@ const refund = (hearing: Hearing, [, which = '']: readonly string[]): Reply | un
     (bill) => bookRefund(nameOf(bill), bill.amount),
   ) ?? says(ASK_REFUND)
 
+/** 手机壳那个退了 */
+const SENT_BACK =
+  /^([^，,。\d]{1,12}?)(?:那[个件条双本台支笔]|我|都|也|已经|给|又|[，,\s])*退(?:货|掉|回去|款)?了[。!！]*$/
+
+const sendBack = (hearing: Hearing, [, which = '']: readonly string[]): Reply | undefined =>
+  withBill(
+    findBills(hearing, which, 'all').filter(({ type }) => type === 'expense'),
+    (name) => `${name}退了`,
+    ({ id }) => does(deleteBills, { ids: [id] }),
+  )
+
 export const billWishes: readonly Wish[] = [
   { heard: /没有?[交付买花缴给]/, lead: takeBack },
   { heard: REFUND, lead: refund },
-  { heard: /改|换|更正|调成|是|算|记[在到]|错|不对/, lead: correct },
+  { heard: SENT_BACK, lead: sendBack },
+  { heard: INTO, lead: sort },
+  { heard: /改|换|更正|[调写记]成|是|算|[记归放][在到]|错|不对/, lead: correct },
   { heard: /[笔账].*(?:错|不对|有误|改一下)/, lead: askRight },
   { heard: NAMES_BILL, lead: remove },
   { heard: /[元块].*(?:删|去掉|撤)/, lead: remove },

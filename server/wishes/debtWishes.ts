@@ -1,6 +1,6 @@
 /** 老李头又赊了三百二 · 老李头还了我二百 · 谁欠我钱 · 他还欠多少: debts are no bills, and are kept as memories. */
 import { isStory } from '../plugins/finance/toldOtherwise.ts'
-import { debtsOf, isDebtor, readDebt, tellDebts } from '../tools/debtTools.ts'
+import { debtsOf, paidIn, readDebt, tellDebts } from '../tools/debtTools.ts'
 import { remember } from '../tools/memoryTools.ts'
 import { recall } from '../tools/recallTools.ts'
 import { readKeeping } from './keepWishes.ts'
@@ -8,32 +8,49 @@ import { does, type Wish } from './Wish.ts'
 
 /** Said of nothing else: with more around it, it is a story. */
 const IS_PLAIN = /^[^，,。！!；;]{4,24}(?:[，,][^，,。]{0,8}[还给][^，,。]{0,6})?[。！!]*$/
+/** …，莫搞忘了 · …，帮我记住这笔 */
+const NOT_TO_FORGET =
+  /[，,](?:你|可|千万|帮我?|替我|先|给我)*(?:(?:[别莫]|不要|怕|免得|省得)[^，,。]{0,5}忘[^，,。]{0,3}|[记写][^，,。\d]{0,6})$/
+const MOST_LETTERS = 60
+
+const OF_ME =
+  /我(?:还|一共|总共|现在|在外面)*(?:都|也)*(?:欠|差)(?:了|着)*(?!我)(?:谁|哪|几个人|别人|人家|[^，,。我]{1,6}?(?:多少|几|好多)|多少)|^还?欠(?!我)/
 
 export const debtWishes: readonly Wish[] = [
   {
     heard:
-      /(?:谁|哪些人|有没有人|几个人)[^，,。]{0,6}(?:欠|赊|没还)|[欠差]我[^，,。]{0,6}(?:谁|哪|几个|多少)|(?<!我)(?<!我还)欠(?:着|了|我|账|钱)*(?:多少|几)|(?:赊|欠|外)[账债][^，,。]{0,4}(?:多少|哪些|谁|明细)/,
+      /(?:谁|哪些人|有没有人|几个人)[^，,。]{0,6}(?:欠|赊|没[还给]|借)|[欠差]我[^，,。]{0,6}(?:谁|哪|几|多少|好多)|欠(?:着|了|我|账|钱)*(?:多少|几|好多)|(?:赊|欠|外)[账债][^，,。]{0,4}(?:多少|哪些|谁|明细)|我[^，,。]{0,4}欠[^，,。我]{1,6}(?:钱|多少|几)|^还?欠[^，,我]{1,6}(?:多少|几)|钱[^，,。]{0,3}没(?:收|要|还)回来/,
     lead({ text, world, userId }) {
-      if (/[怎咋]么?办/.test(text)) return undefined
-      const names = debtsOf(world, userId).map(({ who }) => who)
+      if (/[怎咋]么?办|提醒/.test(text) || !/谁|哪|几|多|吗|没有|明细|[?？]/.test(text)) return undefined
+      const isMine = OF_ME.test(text)
+      const names = debtsOf(world, userId)
+        .filter((debt) => !!debt.isMine === isMine)
+        .map(({ who }) => who)
       // It may have been told in other words, or in passing.
       if (!names.length) return does(recall, { question: text })
       const who = names.find((name) => text.includes(name)) ?? (/^那?[他她]/.test(text) ? names.at(-1) : undefined)
-      return does(tellDebts, { who })
+      return does(tellDebts, { who, isMine })
     },
   },
   {
-    heard: /欠|赊|借|还|[钱账]给/,
+    heard: /欠|赊|借|还|[钱账款]|[给结清]钱?了|[转还]我了/,
     lead({ text, world, userId }) {
-      const kept = readKeeping(text)?.content
+      if (text.length > MOST_LETTERS || /[?？吗]$|提醒/.test(text)) return undefined
+      const told = text.replace(NOT_TO_FORGET, '')
+      const kept = told === text ? readKeeping(text)?.content : told
       const content = kept ?? text
-      const debt = readDebt(content)
-      if (!debt || /[?？吗]$/.test(text) || (!kept && (isStory(text.replace(/[，,].*/, '')) || !IS_PLAIN.test(text))))
-        return undefined
-      const isKnown = isDebtor(world, userId, debt.who)
-      // Who pays back what nobody has noted was told of.
-      if (debt.amount < 0 && !isKnown && !kept) return undefined
       const deed = { tool: remember, input: { content } }
+      const known = debtsOf(world, userId)
+      const paid = paidIn(content, known)
+      if (paid) return { deeds: [deed, { tool: tellDebts, input: { who: paid.who } }] }
+      const debt = readDebt(content)
+      // 客户欠我六千块尾款，欠得比我理直气壮 is a story.
+      const isPlain =
+        IS_PLAIN.test(text) || /没[给付]钱|没把钱给|没给[，,。]?$|赊|欠着|说[^，,]{0,6}[还给]我?[。]?$/.test(text)
+      // 欠小雨 35 块，周一得还她 is to be done.
+      if (!debt || (!kept && (isStory(text.replace(/[，,].*/, '')) || !isPlain))) return undefined
+      if (debt.isMine && /[明后]天|下?周[一二三四五六日天]|[\d一二三四五六七八九十][号日]/.test(text)) return undefined
+      const isKnown = known.some(({ who }) => who === debt.who)
       return { deeds: isKnown ? [deed, { tool: tellDebts, input: { who: debt.who } }] : [deed] }
     },
   },

@@ -1,5 +1,6 @@
 /** 记住我对花生过敏 · 老孙电话 13804001234，存一下 · 这周菜单帮我记一下，周一牛腩: who asks to keep something gets it kept. */
 import { asksSomething } from '../assistant/answerTo.ts'
+import { readDebt } from '../tools/debtTools.ts'
 import { writeJotting } from '../tools/diaryTools.ts'
 import { remember } from '../tools/memoryTools.ts'
 import { recall } from '../tools/recallTools.ts'
@@ -134,7 +135,7 @@ export function keepTold(hearing: Hearing): Reply | undefined {
   const clauses = told.split(/(?<=[，,。！!；;?？：:\n])|(?<=[\p{Script=Han}\d])\s+(?=\p{Script=Han})/u)
   const kept = clauses.filter((clause) => !ASKS_TO_KEEP.test(clause.replace(EDGES, '').replace(/[?？]$/, '')))
   const content = (kept.length ? kept.join('') : told).replace(EDGES, '')
-  const lasts = LASTS.test(content) || FOR_GOOD.test(text)
+  const lasts = LASTS.test(content) || FOR_GOOD.test(text) || !!readDebt(content)
   return content.length > 1 ? does(lasts ? remember : writeJotting, { content }) : undefined
 }
 

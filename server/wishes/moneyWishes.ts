@@ -1,10 +1,15 @@
+import { gistOf } from '../gist/gistOf.ts'
 import { billsOf } from '../plugins/finance/bills.ts'
 /** 午饭 26 · 记一笔：理发 50 · 这个月花了多少 · 上个月呢 */
-import { inDigits } from '../plugins/finance/readAmounts.ts'
+import { inDigits, sumIn } from '../plugins/finance/readAmounts.ts'
 import { periodOf, type Span } from '../plugins/finance/statistics.ts'
+import { isAbout } from '../plugins/finance/tellMoney.ts'
 import { categoryOf, isLine, readToldBills } from '../plugins/finance/toldBill.ts'
 import { isOfOthers, isStory, NOT_PAID } from '../plugins/finance/toldOtherwise.ts'
+import { listGoals } from '../resources/goals.ts'
+import { activeGoals, noteProgress } from '../tools/goalTools.ts'
 import { createBill, listBills, tellSpending } from '../tools/moneyTools.ts'
+import { recall } from '../tools/recallTools.ts'
 import { completeTodo } from '../tools/todoTools.ts'
 import { dayAfter } from '../userClock.ts'
 import { findTodos } from './findTodos.ts'
@@ -33,12 +38,14 @@ const IS_BILL = /[账笔]|支出|收入|开销|花销|消费/
 export function withoutAsking(text: string): { words: string; asking: string } {
   const [form, sum = '', what = '', date = ''] = FORM.exec(text) ?? []
   if (form) return { words: `${date} ${what} ${sum}`.trim(), asking: '记一笔' }
-  let asking = ''
+  // 我要开始记账了，今天第一笔：豆浆油条 7 块
+  const [heading = ''] = /^[^：:\d]{0,16}(?:记账|第?一笔)[：:]/.exec(text) ?? []
+  let asking = heading && '记一笔'
   const take = (found: string) => {
     asking += found
     return ''
   }
-  const words = text.replace(BOOK_FIRST, take).replace(BOOK_CLAUSE, take)
+  const words = text.slice(heading.length).replace(BOOK_FIRST, take).replace(BOOK_CLAUSE, take)
   return { words: words.replace(EDGES, ''), asking }
 }
 
@@ -77,6 +84,12 @@ const isList = (words: string): boolean => {
 }
 const IS_MONEY = /[\d一二三四五六七八九十百千万半]\s*(?:元|块|毛)/
 
+/** 两个孩子量了身高，大的 138 is none. */
+const isOfMoney = (words: string) =>
+  gistOf(words)
+    .slice(0, 2)
+    .some(({ name, share }) => /bill|income/.test(name) && share > 0.3)
+
 function readBills(hearing: Hearing): Reply | undefined {
   const { text, clock } = hearing
   const { words, asking } = withoutAsking(text)
@@ -84,7 +97,9 @@ function readBills(hearing: Hearing): Reply | undefined {
     // A clause alone may sound like a bill of today.
     if (isStory(hearing.words)) return undefined
     const isPlain = !NOT_PAID.test(inDigits(words)) && !isOfOthers(words)
-    return book(hearing, words, !!asking && isPlain && (IS_MONEY.test(words) || isList(words)))
+    // 昨天赢了 120 也记上, after another bill
+    const goesOn = /^记好了.*元。/.test(hearing.question) && isOfMoney(hearing.words)
+    return book(hearing, words, !!asking && isPlain && (goesOn || IS_MONEY.test(words) || isList(words)))
   }
   // 帮我记一笔，明天三点开会
   if (/明天|后天|下个?[周月]/.test(words) || (readWhen(words, clock).time && !IS_MONEY.test(words))) return undefined
@@ -125,6 +140,9 @@ const QUESTION = new RegExp(
     `^(?!.*记一?下)[^\\d，。]{0,16}${SUMS}(?:是|有|一共|总共)*(?:多少钱?|情况|统计|汇总|明细|怎么样|如何|大吗|高吗)*[?？。]?$`,
     '汇总[^]*记账',
     '账[^，。]{0,4}加起来',
+    '落了?多少',
+    '利润(?!率)[^，。]{0,6}$|(?:刨|除)[去掉开][^，。]{1,8}[落赚挣剩]',
+    '^(?!.*[离距天]).*(?:这个?[月周]|钱|手[上里])[^，。]{0,4}[剩余][^，。]{0,2}(?:多少|几)',
     '比[^，。]{0,8}花',
   ].join('|'),
 )
@@ -139,33 +157,53 @@ const CALLED: Partial<Record<string, string>> = {
   坐车: '交通',
   出行: '交通',
   看病: '医疗',
-  赚: '收入',
-  挣: '收入',
 }
-const IN_WORDS = /餐饮|交通|购物|娱乐|居住|医疗|教育|通讯|收入(?!.*支出)|[赚挣](?=了?多少)/
+const IN_WORDS = /餐饮|交通|购物|娱乐|居住|医疗|教育|通讯/
+const EARNED =
+  /收入(?!.*支出)|[赚挣]了?(?:多少|几|好多|啥|没)|[收进][了过到]?(?:账|来)?了?(?:多少|几|好多)|到手|工资|退休金|养老金|奖金|营业额|流水|生意|利润|外快|兼职|落了?(?:多少|几)|(?<!外)卖[^，,花]{0,10}(?:多少(?!油)|几|好多)|(?:(?<!外)卖|跑)[^，,]{0,4}了(?:多少(?!油)|几|好多)/
+/** 截至今天，这个月一共花了多少 asks for the month. */
+const UNTIL_NOW = /(?:截[至止]|到)(?:今天|现在|目前)(?:为止)?/g
+/** All of a question but the thing that it asks for. */
+const ASKING =
+  /(?:多少|几多|好多|几)(?:块|元|次)?钱?|一共|总共|合计|加起来|前前后后|有没有|怎么样|来着|统计|看看|看一?下|[算查报]一?[算查下]|帮我|告诉我?|[我你咱俺的了吗呢吧啊呀是在给都花用掉去到上就还要得个每天这那月年周\s\d\p{P}钱买收进赚挣卖跑]/gu
 
 /** Days and things that a question names: 奶茶这周一共喝掉多少钱 */
 function readQuestion(
   text: string,
   { world, userId, today }: Hearing,
-): Partial<Span & { name: string; about: string }> {
-  const [pattern, spanOf] = PERIODS.find(([words]) => words.test(text)) ?? []
-  const [name = '', month] = pattern?.exec(text) ?? []
-  const [kind] = IN_WORDS.exec(text) ?? []
-  const bill = likeliest(billsOf(world).all(userId), ({ description }) => description ?? '', text)
-  const named = Object.keys(CALLED).find((word) => text.includes(word))
-  const about = kind
-    ? (CALLED[kind] ?? kind)
-    : ((bill && bill.shared > 1 ? bill.one.description : undefined) ?? CALLED[named ?? ''] ?? categoryOf(text))
+): Partial<Span & { name: string; about: string; isIncome: boolean }> {
+  const asked = text.replace(UNTIL_NOW, '')
+  const [pattern, spanOf] = PERIODS.find(([words]) => words.test(asked)) ?? []
+  const [name = '', month] = pattern?.exec(asked) ?? []
+  const [kind] = IN_WORDS.exec(asked) ?? []
+  const isIncome = EARNED.test(asked) && !/花/.test(asked)
+  const bills = billsOf(world)
+    .all(userId)
+    .filter(({ type }) => (type === 'income') === isIncome)
+  const thing = asked.replace(name, '').replace(ASKING, '')
+  // 买菜, or else 菜
+  const one = [thing, thing.replace(/[赚挣收]/g, ''), thing.replace(/[钱买收进赚挣卖跑]/g, '')].find(
+    (each) => each && bills.some((bill) => isAbout(bill, each)),
+  )
+  const bill = likeliest(bills, ({ description }) => description ?? '', asked)
+  const named = Object.keys(CALLED).find((word) => asked.includes(word))
+  const about =
+    kind ??
+    one ??
+    ((bill && bill.shared > 1 ? bill.one.description : undefined) ||
+      (isIncome ? undefined : (CALLED[named ?? ''] ?? categoryOf(asked))))
   return {
     ...(spanOf && { name: name.replace('本月', '这个月').replace('本', '这'), ...spanOf(today, Number(month)) }),
     ...(about && { about }),
+    ...(isIncome && { isIncome }),
   }
 }
 
 /** "上个月呢" asks the same of other days. */
 export function tellSums(hearing: Hearing): Reply {
-  const { text, today, earlier } = hearing
+  const { text, words, today, earlier } = hearing
+  // 花呗这个月要还多少: the books don't know.
+  if (/[要该]还|[欠借]|没[收要还]/.test(text)) return does(recall, { question: words.slice(0, 100) })
   // 这个月比上个月多花了多少
   const compared = PERIODS.filter(([words]) => text.includes('比') && words.test(text))
   if (compared.length > 1)
@@ -204,7 +242,38 @@ function list(hearing: Hearing): Reply | undefined {
   return does(listBills, { name, startDate, endDate })
 }
 
+const HOW_FAR = /(?:[离距]|到)([^，,。]{0,12}?)(?:还[差有剩要]|差)[^，,。]{0,3}(?:多少|几|好多)/
+
+/** 又进了三百六，离九千还差多少: the goal is a sum of money, and all that came in since counts. */
+function tellHowFar(hearing: Hearing, [asked = '', named = '']: readonly string[]): Reply | undefined {
+  const { world, userId, text, clock, today } = hearing
+  const goals = activeGoals(listGoals(world, userId)).flatMap((goal) => ({ goal, target: sumIn(goal.title) ?? 0 }))
+  const wanted = sumIn(named)
+  const [only, ...others] = goals.filter(({ target }) => (wanted ? target === wanted : target >= LEAST_GOAL))
+  if (!only || others.length) return undefined
+  const { title, description, createdDate } = only.goal
+  const bills = readToldBills(text.replace(asked, '').replace(EDGES, ''), clock, true)
+  const isSaved = /存|攒/.test(title)
+  // Of a goal of this month all of it counts.
+  const since = /月/.test(title) || !createdDate ? `${today.slice(0, 7)}-01` : createdDate.slice(0, 10)
+  const before = isSaved
+    ? description.split('\n').map((line) => sumIn(line.replace(/^.*日：/, '')) ?? 0)
+    : billsOf(world)
+        .all(userId)
+        .flatMap(({ type, date, amount }) => (type === 'income' && date >= since ? amount : []))
+  const told = bills.map(({ amount }) => amount)
+  const left = only.target - [...before, ...told].reduce((sum, each) => sum + each, 0)
+  const far = left > 0 ? `离 ${only.target} 元还差 ${Number(left.toFixed(2))} 元。` : `${only.target} 元已经够了！`
+  if (!bills.length) return says(far)
+  const deeds = isSaved
+    ? does(noteProgress, { id: only.goal.id, progress: text.replace(asked, '').replace(EDGES, '') }).deeds
+    : bills.map((input) => ({ tool: createBill, input: { ...input, type: 'income' as const } }))
+  return { deeds, said: `\n\n${far}` }
+}
+const LEAST_GOAL = 100
+
 export const moneyWishes: readonly Wish[] = [
+  { heard: HOW_FAR, lead: tellHowFar },
   {
     heard: /(?:怎么|如何|能|会|可以)[^，。\d]{0,6}记账/,
     lead: () =>
@@ -219,7 +288,11 @@ export const moneyWishes: readonly Wish[] = [
     }),
   },
   { heard: LIST, lead: list },
-  { heard: IS_KEPT, lead: (hearing) => list({ ...hearing, text: '今天' }) },
+  {
+    heard: IS_KEPT,
+    lead: (hearing) =>
+      list(PERIODS.some(([words]) => words.test(hearing.text)) ? hearing : { ...hearing, text: '今天' }),
+  },
   { heard: QUESTION, lead: tell },
   { heard: MORE, lead: tell },
   { heard: /\d|[一二两三四五六七八九十百千万]|记/, lead: readBills },

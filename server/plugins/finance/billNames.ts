@@ -1,7 +1,7 @@
 /** What a bill is called: short, without manners, days and sighs. */
 
 /** Behind a number, or before a thing that was bought. */
-export const THING = '[杯份个张本斤件双盒瓶束只条包碗顿台些袋箱把块点]'
+export const THING = '[杯份个张本斤件双盒瓶束只条包碗顿台些袋箱把块点支根头罐桶串盆捆]'
 
 const LONGEST_TITLE = 20
 const EDGES = /^[：:~\s-]+|[：:~\s-]+$/g
@@ -31,8 +31,41 @@ export function namesIn(words: string, sum: string): [before: string, behind: st
   const at = words.indexOf(sum)
   const before = words.slice(0, at)
   const behind = words.slice(at + sum.length).replace(EDGES, '')
+  // 闺女给我转了 500 块钱让我买衣服
+  if (/^(?:钱|块钱)?[，,]?(?:让|叫|说|给我爸|给我妈)/.test(behind)) return [nameIn(before), '']
   if (behind.startsWith('的')) return [nameIn(behind), '']
   // "给妈妈发了 200 元红包", but what follows "吃饭花了 200 元" is a sigh.
   const isOpen = /(?:[买点交付充缴发转寄打垫]了|收到|[发转包])[^，]{0,2}$/.test(before)
   return isOpen ? [nameIn(before + behind), ''] : [nameIn(before), nameIn(behind)]
+}
+
+const NUMBER = '[\\d一二两三四五六七八九十百半几]'
+const UNIT = `(?:${THING}|公斤)`
+/** 买了支笔, but 买了支架 and 买了盒饭 */
+const AFTER_VERB =
+  /^(?:支(?![架付票])|本|双(?!肩)|条(?![纹码])|瓶(?!盖)|盒(?![饭子装])|箱(?![子包])|袋(?!子)|件|张|根|斤|杯(?!子)|碗|份(?!子)|包(?![子包装裹])|串(?!串)|罐(?!头)|桶(?!装))(?=.)/
+/** What people put between two things that they have bought. */
+const BEFORE =
+  /^(?:的|了|人的|块?钱的|块钱|元钱?|块(?=..)|还有|另外|以及|嗯|再?加了?个?(?=[^油班])|(?:还|又|再|也)(?=[买给加])|[一二两三四五六七八九十]+[百千万][一二三四五六七八九十百千]*(?=..)|[，,、\s])+/
+const BEHIND =
+  /(?:块钱|[，,]?(?:一共|总共)|元|[，,][支头只斤条瓶罐箱袋桶盒个人]|另外|(?<=..)个人|(?<=..)(?:[吃喝]?了|去掉?|(?<!到)付|[随充缴交结跟和两加]|(?<!外)卖)|[，,]实|(?<=..)收入|(?<=..)送|[，,、\s])+$/
+const ON_THE_WAY = new RegExp(`^(?:去|在|到|上)[^买，]{1,8}买了?(?:${NUMBER}*${UNIT})?(?=..)`)
+const BETWEEN = new RegExp(`^([买卖送])了?(?:${NUMBER}+${UNIT}|[支双头根单])(?![肩架付])(?=.)`)
+
+const SAYS_NOTHING =
+  /^(?:[买卖花付收跑进挣赚]?了?|[\d一二两三四五六七八九十]+个?.?|.?个人|[今昨][天日儿]|[早晚]上|[上中下]午)$/
+const COUNTED = new RegExp(`^${NUMBER}+${UNIT}(?=..)`)
+
+/** What was learnt to be the name, without what stood around the sum or before the thing: 块钱 · 支笔 · 卖头肥猪 */
+export function tidy(learnt: string, text: string): string {
+  const name = learnt
+    .replace(BEFORE, '')
+    .replace(BEHIND, '')
+    .replace(ON_THE_WAY, '')
+    .replace(COUNTED, '')
+    .replace(BETWEEN, '$1')
+  if (SAYS_NOTHING.test(name)) return ''
+  const before = text[text.indexOf(name) - 1] ?? ''
+  if (new RegExp(NUMBER).test(before)) return name.replace(new RegExp(`^${UNIT}(?=.)`), '')
+  return before === '了' ? name.replace(AFTER_VERB, '') : name
 }

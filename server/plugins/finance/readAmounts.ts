@@ -24,13 +24,17 @@ export function valueOf(words: string): number {
 /** 一 alone counts things as often as money. */
 const HAN = '[零一二两三四五六七八九十百千万]'
 const HAN_SUM = new RegExp(
-  `${HAN}{1,12}(?=\\s*[元块毛]|整(?!理))|${HAN}{2,12}(?=\\s*了?(?:[，。,；;、！!~\\n]|$|到[账帐手]|进账|的(?:货|定金|押金|红包|单子?)))`,
-  'g',
+  // 一块浪琴 is a watch.
+  `(?!一块(?![钱的一二两三四五六七八九])\\p{Script=Han})${HAN}{1,12}(?=\\s*[元块毛]|整(?!理))|${HAN}{2,12}(?=\\s*了?(?:[，。,；;、！!~\\n]|$|到[账帐手]|进账|的(?:货|定金|押金|红包|单子?)))`,
+  'gu',
 )
 
 export const inDigits = (text: string): string =>
   text
-    .replace(/(?<=(?<![\d.])\d{1,3})[,，](?=\d{3}(?!\d))/g, '')
+    // 每人50，600块 are two numbers.
+    .replace(/(?<=(?<!(?:[每一]|AA)[^\d]{0,3}\d{0,2}|[\d.])\d{1,3})[,，](?=\d{3}(?!\d))/g, '')
+    // 袜子9.9包邮
+    .replace(/(?<=\d)\s*(?=包邮|到手(?!了))/g, '元')
     .replace(HAN_SUM, (words) => String(valueOf(words)))
     .replace(/(\d+(?:\.\d+)?)\s*万(\d?)(?!\d)/g, (_, sum, more) => String(Math.round(sum * 10_000) + more * 1000))
     // 3块一支 is no 3.1.
@@ -39,6 +43,16 @@ export const inDigits = (text: string): string =>
       (_, yuan, jiao) => `${yuan}.${Number(jiao) || DIGITS.indexOf(jiao)}元`,
     )
     .replace(/(?<![\d.])(\d)\s*[毛角]钱?/g, '0.$1元')
+
+/** 随了六百的份子: where money is told of, any such number is a sum. */
+export const numbersInDigits = (text: string): string =>
+  text.replace(
+    new RegExp(
+      `(?<![一二两三四五六七八九十百千万第双过])(?:[一二两三四五六七八九][十百千万]|十)${HAN}{0,10}(?![${HAN.slice(1, -1)}个斤只条双件次位名亩株棵人天年月岁单几多来分字])`,
+      'g',
+    ),
+    (words) => (words.length > 1 ? String(valueOf(words)) : words),
+  )
 
 const NUMBER = /\d+(?:\.\d+)?|[零一二两三四五六七八九十百千万]{2,12}/g
 const IS_MONEY = /^\s*(?:元|块|毛|多?[块元])/
@@ -52,4 +66,37 @@ export function sumIn(text: string): number | undefined {
   }))
   const sums = found.filter(({ sum, behind }) => sum && !IS_COUNT.test(behind))
   return (sums.find(({ behind }) => IS_MONEY.test(behind)) ?? sums.at(-1))?.sum
+}
+
+const COUNTED =
+  '(?:公斤|千克|平方|小时|节课|[斤两个只份条盒瓶袋箱包杯张件双本桶罐板份头支根串碗套间筐吨亩车棵株块节单次天晚盆束篮匹台趟回针注场家户])'
+const PAID = '(?:元|块钱?)'
+/** 一斤二百六 · 每人 150 · 两块五一斤 */
+const UNIT_PRICE = new RegExp(
+  String.raw`(?:每|一|1(?!\d))\s*个?(${COUNTED}|人)(?:课|[给付收]了?|是|才|卖|要|算|[，,：:\s])?(\d+(?:\.\d+)?)(?!\d*(?!块)${COUNTED})\s*${PAID}?|(?<![\d.])(\d+(?:\.\d+)?)\s*${PAID}?\s*(?:每|一|1(?!\d)|/)\s*个?(${COUNTED}|人)(?=$|[，,。；;！!、\s买卖收付共])`,
+  'g',
+)
+const MANY = '(\\d+(?:\\.\\d+)?|[二两三四五六七八九十百千][一二两三四五六七八九十百千]{0,5})'
+/** Of a meal with others only the own share is paid. */
+const IS_WAGE = /雇|给了|工[钱资]?|收|发|付了|[赚挣]|班费/
+const IS_TOTAL = /一共|总共|合计|共计|拢共|总计/
+
+/** 十五斤茶，一斤 260 costs 3900; where the sum itself is told, the price of one is left out. */
+export function withProducts(text: string): string {
+  return text.replace(UNIT_PRICE, (price, ofOne, sum, earlier, ofEach, at: number) => {
+    const unit: string = ofOne ?? ofEach
+    if (unit === '人' && !IS_WAGE.test(text)) return price
+    const [before, after] = [text.slice(0, at), text.slice(at + price.length)]
+    const counts = new RegExp(
+      `${MANY}\\s*(?:多|来)?(?:${unit === '人' ? '个(?!月|小时)|人|位|名' : `个?${unit}`})`,
+      'g',
+    )
+    const many = [...before.matchAll(counts)].at(-1) ?? [...after.matchAll(counts)][0]
+    if (!many) return price
+    const count = /\d/.test(many[1]!) ? Number(many[1]) : valueOf(many[1]!)
+    const total = Math.round(count * Number(sum ?? earlier) * 100) / 100
+    const others = (`${before}，${after}`.match(/\d+(?:\.\d+)?/g) ?? []).map(Number)
+    const isTold = IS_TOTAL.test(text) || others.some((other) => other > total * 0.9 && other <= total * 1.01)
+    return count > 1 && total ? (isTold ? '' : `${total}元`) : price
+  })
 }

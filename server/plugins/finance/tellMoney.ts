@@ -8,8 +8,10 @@ import { statisticsOf, type Span } from './statistics.ts'
 interface Told extends Span {
   /** As people call these days: 3月 · 这个月 · 昨天 */
   name: string
-  /** Only what was spent on it: a category, or a word of the description. */
+  /** Only what was spent on it, or came in by it: a category, or a word of the description. */
   about?: string
+  /** What came in, rather than what was spent. */
+  isIncome?: boolean
 }
 
 const FEW = 3
@@ -18,20 +20,25 @@ const FEW = 3
 const KINDS: Partial<Record<string, RegExp>> = {
   咖啡: /拿铁|美式|瑞幸|星巴克|卡布奇诺|摩卡/,
   菜: /[肉鱼虾蛋]|排骨|豆腐|土豆|番茄/,
+  烟酒: /烟|酒/,
+  水电: /[水电]费/,
   打车: /滴滴|出租|的士|专车/,
 }
 
-export function tellMoney(world: World, userId: string, { name, about, ...span }: Told): string {
+export function tellMoney(world: World, userId: string, { name, about, isIncome, ...span }: Told): string {
   const bills = billsOf(world)
     .all(userId)
     .filter(({ date }) => date >= span.startDate && date < span.endDate)
+  if (isIncome) return tellIncome(about, name, bills, span)
   if (about) return tellOf(about, name, bills, span)
-  const { totalIncome, totalExpense } = statisticsOf(bills, span)
+  const { totalIncome, totalExpense, netIncome } = statisticsOf(bills, span)
   if (!totalIncome && !totalExpense) return `${name}还没有记账。`
   const spent = bills.filter(({ type }) => type === 'expense')
   const { categoryBreakdown } = statisticsOf(spent, span)
   const [most, second] = categoryBreakdown
-  const sums = totalIncome ? `${name}收入 ${totalIncome} 元，支出 ${totalExpense} 元` : `${name}花了 ${totalExpense} 元`
+  const sums = totalIncome
+    ? `${name}收入 ${totalIncome} 元，支出 ${totalExpense} 元，${leftOf(netIncome)}`
+    : `${name}花了 ${totalExpense} 元`
   if (!most) return `${sums}。`
   if (!second) return `${sums}，都花在${most.category}上。`
   const lines = categoryBreakdown.map(
@@ -49,15 +56,38 @@ export function tellMoney(world: World, userId: string, { name, about, ...span }
   return parts.join('\n\n')
 }
 
+const leftOf = (net: number) => (net < 0 ? `多花了 ${-net} 元` : `剩下 ${net} 元`)
+
+/** 钢琴课的学费 is meant by 课费, too. */
+export const isAbout = ({ category, description = '' }: BillFields, about: string): boolean =>
+  category === about ||
+  description.includes(about) ||
+  (about.length > 1 && Array.from(about).every((letter) => description.includes(letter))) ||
+  !!KINDS[about]?.test(description)
+
 function tellOf(about: string, name: string, bills: readonly BillFields[], span: Span): string {
-  const isIncome = about === '收入'
-  const isAbout = ({ type, category, description = '' }: BillFields) =>
-    isIncome
-      ? type === 'income'
-      : type === 'expense' && (category === about || description.includes(about) || !!KINDS[about]?.test(description))
-  const found = bills.filter(isAbout)
-  const { totalIncome, totalExpense } = statisticsOf(found, span)
-  if (!found.length) return `${name}没有记过${isIncome ? '收入' : `${quoted(about)}的花销`}。`
-  const sum = isIncome ? `收入 ${totalIncome}` : `${quoted(about)}花了 ${totalExpense}`
-  return `${name}${sum} 元，一共 ${found.length} 笔。`
+  const found = bills.filter((bill) => bill.type === 'expense' && isAbout(bill, about))
+  const { totalExpense } = statisticsOf(found, span)
+  if (!found.length) return `${name}没有记过${quoted(about)}的花销。`
+  return `${name}${quoted(about)}花了 ${totalExpense} 元，一共 ${found.length} 笔。`
+}
+
+const MOST_NAMED = 6
+
+/** Who asks what was earned gets to know what is left of it. */
+function tellIncome(about: string | undefined, name: string, bills: readonly BillFields[], span: Span): string {
+  const all = bills.filter(({ type }) => type === 'income')
+  const own = about ? all.filter((bill) => isAbout(bill, about)) : []
+  const found = own.length ? own : all
+  const { totalIncome } = statisticsOf(found, span)
+  if (!found.length) return `${name}没有记过收入。`
+  const { totalExpense, netIncome } = statisticsOf(bills, span)
+  const what = own.length ? quoted(about!) : ''
+  const isAll = !own.length && totalExpense > 0
+  const rest = isAll ? `支出 ${totalExpense} 元，${leftOf(netIncome)}` : `一共 ${found.length} 笔`
+  const lines = found
+    .slice(-MOST_NAMED)
+    .map(({ description, category, amount }) => `- ${quoted(description || category)} ${amount} 元`)
+  const each = found.length > 1 ? `\n\n${lines.join('\n')}` : ''
+  return `${name}${what}收入 ${totalIncome} 元，${rest}。${each}`
 }

@@ -1,15 +1,17 @@
 /** Money that changed hands, as people tell it: 午饭 26 · 早上买了杯 9.9 的瑞幸咖啡 · 打车花了三十二块 · 发工资 12000 */
+import { gistOf } from '../../gist/gistOf.ts'
+import { titleIn } from '../../gist/titleIn.ts'
 import { dayAfter, type UserClock } from '../../userClock.ts'
 import { monthAfter, readNumber, readWhen } from '../../wishes/readWhen.ts'
-import { nameIn, namesIn, THING } from './billNames.ts'
+import { nameIn, namesIn, THING, tidy } from './billNames.ts'
 import type { BillFields } from './bills.ts'
-import { inDigits } from './readAmounts.ts'
+import { inDigits, numbersInDigits, withProducts } from './readAmounts.ts'
 import { isOfOthers, isStory, NOT_PAID } from './toldOtherwise.ts'
 
-const SUM = String.raw`(?<![\d.]|\d[:：])\d{1,9}(?:\.\d{1,2})?(?![\d.:：])`
+const SUM = String.raw`(?<![\d.A-Za-z]|\d[:：])\d{1,9}(?:\.\d{1,2})?(?![\d.:：A-Zc-qs-z])`
 /** "花了 2 小时" and "充了 80%" are no sums of money. */
 const COUNT =
-  '(?:[斤两个杯份张本件双盒瓶束只条包碗顿台袋箱把人次点号月日年岁分秒天周倍篇封门页步趟遍轮片粒圈路道题多几%％]|公|小时|星期|钟)'
+  '(?:[斤两个杯份张本件双盒瓶束只条包碗顿台袋箱把次点号月日年岁分秒天周倍篇封门页步趟遍轮片粒圈路道题多几%％罐桶板支根串套间吨亩车棵株节单盆筐位名户头栋幢]|人(?![生家情工])|公|小时|星期|钟|kg|ml|g(?![a-z]))'
 const END = String.raw`(?=\s*(?:[，。,；;、！!~）)\n]|$)|\s(?!\s*(?:[\d元块的]|${COUNT})))`
 const SPENT =
   '(?:收回来|花|付|交|充|转|寄|出了|扣|退了|得了|赚|挣|卖|收|进|到账|进[账帐]|报销|退款|退回来?|给我[发转打]|转了?给?我|给了?我|[一每]人|AA|一共|总共|合计)[了掉过]{0,2}(?:一共|总共|[一每]人)?'
@@ -23,7 +25,7 @@ const ANY_SUM = new RegExp(String.raw`${SUM}(?!\s*${COUNT})`)
 
 /** The bare number behind it is its price. */
 const PAID_FOR =
-  /(?:[早午晚中]饭|[早午晚]餐|[夜宵]宵|宵夜|外卖|食堂|咖啡|瑞幸|星巴克|拿铁|美式|奶茶|饮料|水果|零食|火锅|烧烤|聚餐|吃饭|买菜|打车|滴滴|打的|地铁|公交|高铁|[车机]票|加油|油费|停车费?|过路费|快递|超市|网购|日用品|衣服|裤子|鞋子?|理发|剪头发?|洗车|电影票|门票|房租|房贷|[水电]费|水电费?|燃气费?|物业费?|话费|会员|宽带|挂号费?|药费|学费|工资|退休金|养老金|奖学?金|年终奖|稿费|兼职|外快|报销|退款|货款|尾款|定金|会费|营业额|流水|进[账帐]|[收抢领]到[^，。]{0,12}(?:红包|[钱款费])|[饭菜车药]钱|随礼|份子钱?|礼金|生活费|买[一-龥]{1,8}|报了[^，,。]{1,8}[班课])(?:[花用发交付到]?钱?了|费)?(?:一共|总共)?[:：\s-]*$/
+  /(?:[早午晚中]饭|[早午晚]餐|[夜宵]宵|宵夜|外卖|食堂|咖啡|瑞幸|星巴克|拿铁|美式|奶茶|饮料|水果|零食|火锅|烧烤|聚餐|吃饭|买菜|打车|滴滴|打的|地铁|公交|高铁|[车机]票|加油|油费|停车费?|过路费|快递|超市|网购|日用品|洗发水|沐浴露|洗衣液|牙膏|纸巾|衣服|裤子|鞋子?|理发|剪头发?|洗车|电影票|门票|房租|房贷|[水电]费|水电费?|燃气费?|物业费?|话费|会员|宽带|挂号费?|药费|学费|工资|退休金|养老金|奖学?金|年终奖|稿费|兼职|外快|报销|退款|货款|尾款|定金|会费|营业额|流水|进[账帐]|[收抢领]到[^，。]{0,12}(?:红包|[钱款费])|[饭菜车药]钱|小票[^，,\d]{0,5}|随礼|份子钱?|礼金|生活费|买[一-龥]{1,8}|报了[^，,。]{1,8}[班课])(?:[花用发交付到]?钱?了|费)?(?:一共|总共)?[:：\s-]*$/
 
 /** The first that fits. */
 const CATEGORIES: readonly [RegExp, string][] = [
@@ -47,10 +49,30 @@ const CATEGORIES: readonly [RegExp, string][] = [
 export const categoryOf = (words: string) => CATEGORIES.find(([pattern]) => pattern.test(words))?.[1]
 
 const PAID =
-  /买|抓了|花了|[付交充][了完过]|刚[付交充]|加了|[转寄扣出得]了|退了\d|[吃喝点][了的]|[一每]人\s*\d|AA|[收抢领]到|发了|发下来|[赚挣卖]了|收回来?|收了[^，,。]{0,6}[款钱]|^(?:早上|上午|中午|下午|晚上|刚才?|一共|总共|店里|我)*收了\d|进了\d+[元块]?的?货|进[账帐]|营业额|流水|到账|报销|退款|退回|退休金|养老金|给我[发转]|给我打了?\d|给了?我\d/
-/** "发了工资" comes in, "给妈妈发了红包" goes out. */
-const INCOME =
-  /^(?:我?(?:妈妈?|爸爸?|爷爷|奶奶|外婆|姥姥|老公|老婆|儿子|女儿|闺女))给了?\d|[收抢领]到|[交送转打汇]过?来了|收了(?:人家|[他她]|\d)|[打转汇]了?(?:生活费|零花钱)|生活费了|[单款]结了|卖出去|^(?:今天|昨天)?跑了\d|(?:佣金|提成|尾款|稿费|奖金|分红|补贴|货款|租金)[^，,]{0,3}到|老板[^，,]*结了|^[^给]*发[^，,给]{1,5}费了|收了[^，,。]{0,6}[款钱]|^(?:早上|上午|中午|下午|晚上|刚才?|一共|总共|店里|我)*收了\d|转了?给?我|[得卖]了|退了\d|赚了|挣了|到账(?!单)|进[账帐]|营业额|流水|报销|退款|退回|收入|生活费到|[款钱]到了|给我.*[发转]|给我打了?\d|给了?我\d|^(?!.*给).*(?:工资|退休金|养老金|奖学?金|年终奖|稿费|外快|兼职)|^(?!.*(?:给|红包)).*发了/s
+  /买|抓了|花了|[付交充][了完过]|刚[付交充]|加了|[转寄扣出得]了|退了\d|[吃喝点][了的]|[一每]人\s*\d|AA|[收抢领]到|发了|发下来|[赚挣卖]了|收回来?|收了[^，,。]{0,10}[款钱租费]|^(?:早上|上午|中午|下午|晚上|刚才?|一共|总共|店里|我)*收了\d|进了\d+[元块]?的?货|进[账帐]|营业额|流水|到账|报销|退款|退回|退休金|养老金|给我[发转]|给我打了?\d|给了?我\d/
+/** Those who give there: 妈妈给生活费, 老板付了工钱 */
+const BY_OTHERS = '(?<!妈|爸|爷|奶|姥|[哥姐弟妹叔姑舅姨公婆嫂]|老板|[客人方户家主学儿女友]|子)'
+/** 给我妈转了一千 · 护工工资付了三千八 */
+const GIVEN = new RegExp(
+  `${BY_OTHERS}(?:转|[发打寄])?给(?!我(?!们?家?[妈爸爷奶姥哥姐弟妹叔姑舅姨老儿女孙])|了|咱(?!妈|爸))[^，,。]{1,8}?[转发打汇塞包随][了过]?|${BY_OTHERS}[付交][了清过]|已付|师傅[^，,]{0,4}收|[扣罚]了我|花了|请客|我[付出掏垫给][的了]`,
+)
+/** 卖了二十只鸡，一只 65 · 一斤 260，钱他转过来了 */
+const SOLD =
+  /(?<![外专])卖(?:了|掉|出|得)(?!.*花)|[转打汇]过?来了|营业额|流水|闲鱼[^，]*出了?[个台套件本辆条把]|租出去|[费租款金]收了|拉了?[^，]{0,3}趟/
+/** 顾客扫码付了 75 */
+const PAYER =
+  /(?<!给)(?:家长|顾客|客[人户]|[租房]客|甲方|学[生员](?![证票餐])|老板|公司|单位)[^，,。给]{0,5}(?:[转结付]|发(?!票)|打(?=了|来|过|款|钱)|交[了来])|[爷奶公婆姨舅叔伯姑][^，,给]{0,3}给了?[^，,]{0,8}(?:压岁钱|红包)/
+const RECEIVED =
+  /[转发打寄给赔退还塞][了来过]*我(?![妈爸爷奶姥哥姐弟妹])|给我[发转打]|进[账帐]|到账|收入|跑了?\s*\d+\s*(?:元|块|$|，)|[抢收]到?了?[^，]{0,4}红包/
+
+/** What comes in by the words is told from what is spent as 小汐 tells their gists apart. */
+function isIncome(clause: string, all: string): boolean {
+  if (PAYER.test(clause)) return true
+  if (GIVEN.test(clause) || /我(?:付|请|买|垫)的/.test(all)) return false
+  if (RECEIVED.test(clause) || SOLD.test(all)) return true
+  const gists = gistOf(all).map(({ name }) => name)
+  return gists.indexOf('income') < gists.indexOf('bill')
+}
 
 const NUMBER = '[\\d一二三四五六七八九十]{1,3}'
 const DAY = new RegExp(
@@ -88,37 +110,69 @@ const MOST_LETTERS = 200
 export function readToldBills(said: string, clock: UserClock, isAsked = false): BillFields[] {
   if (said.length > MOST_LETTERS) return []
   const { day: date = clock.day(), rest } = takeDay(said, clock)
-  const words = inDigits(rest).trim()
+  const words = withProducts(numbersInDigits(inDigits(rest))).trim()
   if (!isAsked && (NOT_PAID.test(said) || NOT_PAID.test(words) || isStory(said) || isOfOthers(words))) return []
   // "This morning" says when it was not.
   const time = date !== clock.day() || /[早午晚夜]/.test(said) ? undefined : clock.time()
-  const bills = withoutTotal(readParts(words, isAsked))
-  return bills.map(({ bill }) => ({ ...bill, date, ...(time && { time }) }))
+  const bills = withoutTotal(readParts(words, clock, isAsked))
+  // 看病花了一千三，我跟叔叔一人出一半
+  const [only, ...more] = bills
+  if (only && !more.length && !only.isTrue && HALVED.test(words))
+    only.bill.amount = Math.round(only.bill.amount * 50) / 100
+  if (bills.length > 1) for (const part of bills) part.bill.description = titleOf(part)
+  return bills.map(({ bill, day }) => ({ ...bill, date: day ?? date, ...(time && !day && { time }) }))
 }
 
 interface Part {
   bill: Omit<BillFields, 'date'>
-  /** Of what was told before it. */
+  /** Another than that of the first: 昨天加油 350，前天停车 20 */
+  day?: string
+  /** Of what was told before it, if it isn't less: 一共 53 */
   isTotal: boolean
+  /** What was paid in the end, whatever was told before: 我出了 8 块 */
+  isTrue: boolean
+  /** The clauses that tell of it. */
+  told: string
+}
+
+/** 今儿带俩娃去游乐场，门票 180，吃饭 110: each is called by its own clause, if that names anything. */
+function titleOf({ bill: { type, description = '' }, told }: Part): string {
+  const gist = type === 'income' ? 'income' : 'bill'
+  const plain = tidy(description, told)
+  const named = [told.split('，').at(-1)!, told]
+    .map((words) => tidy(titleIn(words, gist), words))
+    .find((name) => name && !/^(?:微信|支付宝|现金|一共.*|总共.*|我.*|自己.*)$/.test(name))
+  // 买管件 rather than 买管, 午饭 rather than 午饭吃
+  const isNear = named && Math.abs(plain.length - named.length) < 2 && (plain.includes(named) || named.includes(plain))
+  return named && (!isNear || plain.length < 2) ? named : plain
 }
 
 /** "原价 20 元" tells more of the same. */
 const ASIDE =
-  /原价|其中|[虾鱼肉菜蛋果][光就]+要|光[^，]{1,6}就|净[赚利]|本钱|成本|优惠|便宜|省了|找[了我零]|剩|余额|医保|社保|人均|[元块]钱?\s*[一每][^，]{0,2}(?:$|买)/
-const TOTAL = /一共|总共|合计|共计|加起来|自己[掏付出]|自付|实付/
+  /原价|其中|说好|原来|减了?\s*\d|开口|比(?:上[次回个]|去年|昨天|以前|平时)|要价|都给|大家都|骗|还[差欠]|没[转给还]|送了?\d|[涨降]了\s*\d|扣掉|除[开去]|本来|[虾鱼肉菜蛋果][光就]+要|光[^，]{1,6}就|净[赚利]|本钱|成本|优惠|便宜|省了|找[了我零]|剩|余额|医保|社保|人均|[元块]钱?\s*[一每][^，]{0,2}(?:$|买)/
+/** 奶茶 16，跟室友一人一半，我出了 8 块 */
+const SHARED = /一半|对半|平[分摊]|分摊|AA|[一每]人|人[分平]|各[付出]|凑|报了|医保|券/
+const HALVED = /一人[出付掏]?一半|对半[分出]|各[出付]一半/
+const OWN_SHARE = /我(?:自己|只|就|这|那|的|[一那]?份)*(?:[出付掏摊]了?|[份边]|\s*(?=\d))/
+const TOTAL = /一共|总共|合计|共计|加起来|(?:^|[就一])共\s*\d/
+const TRUE_SUM = /自己[掏付出]|自付|实付|先[付交给]了?\s*\d|到手|准数|具体|确切|最后[给付]|^(?:就|所以)?算\s*\d/
 
 /** Each sum has a bill of its own, with the clauses before it: 去了趟菜市场，买了排骨，花了 45 块 */
-function readParts(words: string, isAsked: boolean): Part[] {
+function readParts(words: string, clock: UserClock, isAsked: boolean): Part[] {
   const parts: Part[] = []
   let before: string[] = []
   const clauses = words.split(/[，。,；;、！!\n]+/).flatMap((each) => apart(each, isAsked))
   const isPaid = isAsked || PAID.test(words) || clauses.some((clause, at) => isPaidFor(clause, clauses[at - 1]))
-  for (const clause of clauses) {
-    if (ASIDE.test(clause)) continue
+  let day: string | undefined
+  for (const [at, told] of clauses.entries()) {
+    if (ASIDE.test(told) && clauses.some((other) => other !== told && /\d/.test(other))) continue
+    const { day: own, rest: clause } = takeDay(told, clock)
+    // 上个月电费两百三，这个月一百八
+    day = own ?? (/这个?月/.test(told) ? clock.day() : day)
     const sum = sumIn(clause, isAsked || isLine(clause), before.at(-1))
     if (!sum || !Number.parseFloat(sum)) before.push(clause)
     else {
-      parts.push(readPart(clause, sum, before))
+      parts.push({ ...readPart(clause, sum, before, /\d/.test(clauses[at + 1] ?? '') ? '' : clauses[at + 1]), day })
       before = []
     }
   }
@@ -140,16 +194,29 @@ function apart(clause: string, isAsked: boolean): string[] {
   return pieces.every((piece) => isLine(piece) || sumIn(piece, isAsked)) ? pieces : [clause]
 }
 
+/** 爸住院押金刷了五千，先把这五千写上 */
+const isSaidAgain = ({ bill: { amount }, told }: Part, before: readonly Part[]) =>
+  /[这就都所]/.test(told) && before.some(({ bill }) => bill.amount === amount)
+
 /** "排骨 45，青菜 8，一共 53" is two bills; a sum that holds more stands for all of them. */
-function withoutTotal(parts: Part[]): Part[] {
-  const total = parts.filter(({ isTotal }) => isTotal).at(-1)
+function withoutTotal(all: Part[]): Part[] {
+  const parts = all.filter((part, at) => !isSaidAgain(part, all.slice(0, at)))
+  const sumOf = (some: readonly Part[]) => some.reduce((sum, { bill }) => sum + Math.round(bill.amount * 100), 0)
+  const total = parts
+    .filter((part) => {
+      const others = sumOf(parts.filter((other) => other !== part))
+      // 挂号 25，拍片一共 420，拿药 136: that is the sum of one of them.
+      return (
+        part.isTrue || (part.isTotal && (part === parts.at(-1) ? sumOf([part]) >= others : sumOf([part]) === others))
+      )
+    })
+    .at(-1)
   const others = parts.filter((part) => part !== total)
   if (!total || !others.length) return parts
-  const sum = others.reduce((all, { bill }) => all + Math.round(bill.amount * 100), 0)
   const { amount, description } = total.bill
-  if (sum === Math.round(amount * 100)) return others
+  if (sumOf(others) === sumOf([total])) return others
   const names = others.map(({ bill }) => bill.description).join('、')
-  return [{ ...total, bill: { ...others[0]!.bill, amount, description: description || names } }]
+  return [{ ...total, bill: { ...others[0]!.bill, type: total.bill.type, amount, description: description || names } }]
 }
 
 const BARE = new RegExp(String.raw`${SUM}(?=\s*(?:元|块钱?)?${END})`)
@@ -168,21 +235,23 @@ function sumIn(words: string, isAsked: boolean, before?: string): string | undef
   return isPaidFor(words, before) ? BARE.exec(words)?.[0] : undefined
 }
 
-function readPart(clause: string, sum: string, before: readonly string[]): Part {
+function readPart(clause: string, sum: string, before: readonly string[], after = ''): Part {
   const amount = Number.parseFloat(sum)
   const all = [...before, clause].join('，')
   const category = categoryOf(clause.replace(sum, '')) ?? categoryOf(all)
-  const type = INCOME.test(all) ? 'income' : 'expense'
+  const type = isIncome(clause, after ? `${all}，${after}` : all) ? 'income' : 'expense'
   const isOther = type === 'income' && !['工资', '红包', '兼职', '投资'].includes(category ?? '')
   const [own, behind] = namesIn(clause, sum)
   const names = [own, ...[...before].reverse().map(nameIn), behind]
   // 跟同事拼的外卖，我那份 19 块 5
   const description =
     names.find((name) => name && name.length > 1 && !/^(?:我?[那这]|自己|一共|总共|合计|加起来)/.test(name)) ??
-    /^(.{1,8}?)(?:买|付|交|花|用|换)[了到]/.exec(clause)?.[1] ??
+    /^(.{1,8}?)(?:买|付|交|花|用|换)[了到]/.exec(all)?.[1] ??
     ''
   return {
     bill: { type, amount, category: isOther || !category ? '其他' : category, description },
     isTotal: TOTAL.test(clause),
+    isTrue: TRUE_SUM.test(clause) || (SHARED.test(`${all}，${after}`) && OWN_SHARE.test(clause)),
+    told: all,
   }
 }

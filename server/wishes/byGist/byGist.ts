@@ -4,6 +4,7 @@ import { IN_DANGER } from '../../assistant/kindWords/answers.ts'
 import { gistOf, type Gist } from '../../gist/gistOf.ts'
 import { findAnswer, isTold } from '../../memory/findKept.ts'
 import { quoted } from '../../steward/wording.ts'
+import { readDebt } from '../../tools/debtTools.ts'
 import { nameOfDay } from '../../tools/nameOfDay.ts'
 import { TIMES } from '../habitWishes.ts'
 import { keepTold } from '../keepWishes.ts'
@@ -14,7 +15,7 @@ import { LETTERS } from '../settingWishes.ts'
 import { asks, says, type Deed, type Hearing, type Reply } from '../Wish.ts'
 import { called } from './called.ts'
 import { changePlan } from './changing.ts'
-import { bookBill, bookIncome, keepDay, putBillRight, tellAgain } from './keeping.ts'
+import { bookBill, keepDay, putBillRight, tellAgain } from './keeping.ts'
 import { plainly } from './plainly.ts'
 import { isDose, isFact, keepPlan, keepRepeated, tellPlans } from './planning.ts'
 import { ASKS_TO_REMIND, isThing, isTimedApart, NAMES_DAY, NAMES_HOUR } from './readPlan.ts'
@@ -31,6 +32,8 @@ import {
   tellHonestly,
 } from './settling.ts'
 import { finish, keepGoal, keepHabit, tellProgress } from './striving.ts'
+
+const IS_MONEY = /^(?:bill|income)$/
 
 interface Way {
   lead: (hearing: Hearing, isSure: boolean) => Reply | undefined
@@ -62,9 +65,9 @@ const WAYS: Partial<Record<string, Way>> = {
   change: { lead: changePlan, tools: /todo|schedule|habit/, offer: ['要这样改吗？', '改吧'] },
   plans: { lead: tellPlans, tools: /tell/ },
   bill: { lead: bookBill, tools: /finance|remember/, offer: ['这笔要记账吗？', '记一笔'] },
-  income: { lead: bookIncome, tools: /finance|remember/, offer: ['这笔要记账吗？', '记一笔'] },
+  income: { lead: bookBill, tools: /finance|remember/, offer: ['这笔要记账吗？', '记一笔'] },
   billfix: { lead: putBillRight, tools: /(?:update|delete)_finance/ },
-  sums: { lead: tellSums, tools: /spending|finance|debt|recall/ },
+  sums: { lead: tellSums, tools: /spending|finance|debt/ },
   keep: { lead: keepTold, tools: /jotting|remember|create_todos/, offer: ['要我记下来吗？', '记下来'] },
   diary: { lead: keepDay, tools: /diar|jotting|search/, offer: ['要写进日记吗？', '写进日记'] },
   recall: { lead: tellAgain, tools: /recall|search|tell_(?!day)|list|diar/ },
@@ -106,12 +109,24 @@ const CLAUSES = /[，,。！!；;?？\n]+/
 /** How much a single clause counts beside the whole: in a long story the wish stands in one of them. */
 const OF_CLAUSE = 0.35
 
+/** What is spent and what is earned is booked alike: the likelier of both speaks for the other. */
+function withMoney(gists: readonly Gist[]): Gist[] {
+  const [first, second] = gists.filter(({ name }) => IS_MONEY.test(name))
+  const shared = gists.map((each) => {
+    if (each === first) return { ...each, share: each.share + second!.share }
+    return each === second ? { ...each, share: 0 } : each
+  })
+  return shared.sort((a, b) => b.share - a.share)
+}
+
 /** The likeliest first. */
 function readGists(text: string): Gist[] {
-  const whole = gistOf(text)
+  const whole = withMoney(gistOf(text))
   const clauses = text.split(CLAUSES).filter((clause) => clause.trim().length > 1)
   if (clauses.length < 3) return whole
-  const parts = clauses.slice(0, 20).map((clause) => new Map(gistOf(clause).map(({ name, share }) => [name, share])))
+  const parts = clauses
+    .slice(0, 20)
+    .map((clause) => new Map(withMoney(gistOf(clause)).map(({ name, share }) => [name, share])))
   const rated = whole.map(({ name, share }) => {
     const shares = parts.map((part) => part.get(name)!)
     const most = name === 'talk' ? Math.min(...shares) : Math.max(...shares)
@@ -247,7 +262,11 @@ function fromRows(hearing: Hearing, read: Reply, { gists, first, isAnswer }: Tol
   const { words } = hearing
   const made = read.wanted ?? read
   // 把记忆放到第二个: the rows know these by their set words alone.
-  if (made.deeds?.some(({ tool }) => ON_DEVICE.test(tool.name))) return { reply: read }
+  // 又进了三百六，离九千还差多少: what is told besides was read closely.
+  if (made.deeds?.some(({ tool }) => ON_DEVICE.test(tool.name) || (made.said && /finance|progress/.test(tool.name))))
+    return { reply: read }
+  // 打车去看守所，64元，之后要找所里报销 is offered as no todo.
+  if (read.wanted && IS_MONEY.test(first.name) && first.share >= LIKELY) return undefined
   // 每天夸老婆一句，帮我记着 is no note.
   const isPlan = /habit|goal/.test(first.name) && first.share >= LIKELY && !isAnswer
   const isNote = made.deeds?.some(({ tool }) => tool.name === 'write_jotting')
@@ -260,7 +279,9 @@ function fromRows(hearing: Hearing, read: Reply, { gists, first, isAnswer }: Tol
   if (first.name === 'talk') {
     // 有个小学生天天坐我的头班车，六点十分上来 asks for nothing, 非要多给我五十，我没要 still less.
     const isStory = first.share >= SURE ? !fits : first.share >= LIKELY && isNew(made) && isMisread(made, gists, NEAR)
-    return { reply: isStory && words.length > SHORT ? undefined : read }
+    // 隔壁李姐拿了四十五块钱的藕，还没给钱 asks for nothing, and is a debt all the same.
+    const isDebt = made.deeds?.some(({ input }) => readDebt((input as { content?: string }).content ?? ''))
+    return { reply: isStory && !isDebt && words.length > SHORT ? undefined : read }
   }
   const again =
     first.name !== 'keep' && read.deeds?.some((deed) => isOnce(deed, hearing)) && leadBy('repeat', hearing, true)
@@ -290,8 +311,6 @@ function fromRows(hearing: Hearing, read: Reply, { gists, first, isAnswer }: Tol
   const hasMore = IS_MONEY.test(first.name) && (own?.deeds?.length ?? 0) > (read.deeds?.length ?? 0)
   return fits ? { reply: hasMore ? own : made } : undefined
 }
-
-const IS_MONEY = /bill|income/
 
 /** `told` is what the rows of the table make of the words. It holds, unless these are plainly about something else. */
 export function byGist(hearing: Hearing, told: Reply | undefined, isAnswer: boolean): Reply | undefined {

@@ -1,5 +1,6 @@
 /** 礼拜三出庭要穿西装，送去干洗 · 每天八点喊我吃降压药: what a record is called, among the words around it. */
 import { titleIn } from '../../gist/titleIn.ts'
+import { tidy } from '../../plugins/finance/billNames.ts'
 import { quoted } from '../../steward/wording.ts'
 import { VICES } from '../goalWishes.ts'
 import type { Deed, Hearing, Reply } from '../Wish.ts'
@@ -36,9 +37,15 @@ function call({ tool, input }: Deed, hearing: Hearing): Deed {
   const learnt = told && kind === 'todo' ? wholeName(told, hearing) : told
   // 少抽烟，三个月内戒掉
   const [vice] = /^戒[掉了]?$/.test(learnt) ? VICES.flatMap(([name]) => name.exec(words) ?? []) : []
-  const title = vice ? `戒${vice}` : learnt
+  const title = vice ? `戒${vice}` : kind === 'bill' ? tidy(learnt, words) : learnt
   // 回顾这一周 says more than 回顾.
-  const isCut = kind !== 'bill' && before.startsWith(title) && before.length - title.length < 4
+  const isCut =
+    kind === 'bill'
+      ? // 去菜，排骨和青菜
+        (before.length > 1 && title.includes('，') && title.split('，').includes(before)) ||
+        // 闲鱼卖了个吉他 rather than 鱼卖了个吉他
+        (/^[^买发进付交]/.test(before) && before.endsWith(title) && before.length - title.length === 1)
+      : before.startsWith(title) && before.length - title.length < 4
   if (isCut || title.length < (kind === 'bill' && !before ? 1 : 2) || title.length > LONGEST || !isThing(title))
     return { tool, input }
   const named = title + (BEFORE_HOUR.exec(before)?.[0] ?? '')

@@ -1,7 +1,7 @@
 /** Money, notes, the diary, and what was told before. */
 import { asksSomething } from '../../assistant/answerTo.ts'
 import { billsOf } from '../../plugins/finance/bills.ts'
-import { inDigits } from '../../plugins/finance/readAmounts.ts'
+import { inDigits, numbersInDigits } from '../../plugins/finance/readAmounts.ts'
 import { isOfOthers } from '../../plugins/finance/toldOtherwise.ts'
 import { addToDiary } from '../../tools/diaryTools.ts'
 import { deleteBills, updateBill } from '../../tools/moneyTools.ts'
@@ -14,23 +14,27 @@ import { does, says, type Hearing, type Reply } from '../Wish.ts'
 
 export const IS_MONEY = /[\d一二三四五六七八九十百千万半]\s*(?:元|块|毛|刀|蚊)|[花付赚挣]了|[冲充买给交]了?\s*\d/
 
+/** 收了三个学生的课时费，每人150, but not 早上称的139.4 */
+const ENDS_IN_SUM = /^(?=.*[收卖付给发赚挣进交转]).*(?<![\d:：.])\d{2,}(?:\.\d+)?(?=$|[，,。！!]|的)/
+
+/** 隔壁今天卖了九百 · 婆婆寄了一箱土鸡蛋，光运费就花了 38 */
+export function isTheirs(words: string): boolean {
+  const isMine = /[给还转]了?我(?!们?家?[妈爸])|我(?:[也就]?[买付给花]|们)/.test(words)
+  const isOthers = isOfOthers(words) || /^隔壁[^，,]*(?:收|卖|打折|关门)/.test(words)
+  // 当年跟师傅学徒，一个月 15 块
+  if (/^有[个位]|当年|从前|小时候|年轻/.test(words)) return !isMine
+  return /^(?:隔壁|邻居|同事|人家|[他她])|光[^，,]{1,6}就花/.test(words) && isOthers && !isMine
+}
+
 /** chapter 3 is no sum. */
 export function bookBill(hearing: Hearing, isSure: boolean): Reply | undefined {
   const { words } = withoutAsking(hearing.text)
   // 阿梅拿了两箱橙子没给钱，85块 · 上午跟供应商谈的价，A款二十八
-  if (/没[给付结还]|欠|赊|[还就]差我|报的?价|谈的?价|[进售要单]价/.test(words)) return keepTold(hearing)
-  // 隔壁今天卖了九百
-  if (/^(?:隔壁|邻居|同事|人家|[他她])/.test(words) && isOfOthers(words) && !/我/.test(words)) return undefined
-  return isSure || IS_MONEY.test(words) ? book(hearing, words, true) : undefined
-}
-
-/** 租客转来 2300 */
-export function bookIncome(hearing: Hearing, isSure: boolean): Reply | undefined {
-  const reply = bookBill(hearing, isSure)
-  const [first, ...others] = reply?.deeds ?? []
-  if (!first || !('amount' in (first.input as object))) return reply
-  // 今天卖了六百二，进货去掉三百七十五
-  return { ...reply, deeds: [{ ...first, input: { ...(first.input as object), type: 'income' } }, ...others] }
+  if (/没(?:把钱)?[给付结还]|欠|赊|[还就]差我|报的?价|谈的?价|[进售要单]价/.test(words)) return keepTold(hearing)
+  if (isTheirs(words)) return undefined
+  return isSure || IS_MONEY.test(words) || ENDS_IN_SUM.test(numbersInDigits(inDigits(words)))
+    ? book(hearing, words, true)
+    : undefined
 }
 
 /** 我儿子不是 18，是 16 is said of none. */
@@ -47,7 +51,9 @@ export function putBillRight({ world, userId, text }: Hearing): Reply | undefine
   if (amount) return does(updateBill, { id: bill.id, amount })
   return /删|去掉|撤|不算|取消|不要|退|没买|重/.test(text)
     ? does(deleteBills, { ids: [bill.id] })
-    : says(`「${bill.description || bill.category}」记的是 ${bill.amount} 元。应该是多少？`)
+    : says(
+        `「${bill.description || bill.category}」记的是${bill.type === 'income' ? '收入' : '支出'} ${bill.amount} 元。应该是多少？`,
+      )
 }
 
 const INTO_DIARY =

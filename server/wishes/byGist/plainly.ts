@@ -9,6 +9,7 @@ import { createTodo } from '../../tools/todoTools.ts'
 import { readEnd } from '../readEnd.ts'
 import { readWhen } from '../readWhen.ts'
 import { does, type Hearing, type Reply } from '../Wish.ts'
+import { isTheirs } from './keeping.ts'
 import { OTHERS_STRIVE } from './planName.ts'
 import { OF_OTHERS } from './planning.ts'
 import { ASKS_TO_REMIND, isThing } from './readPlan.ts'
@@ -31,8 +32,7 @@ function bookPlainly({ text, clock }: Hearing, type: 'expense' | 'income'): Repl
 
 export function plainly(gist: string, hearing: Hearing): Reply | undefined {
   const { text } = hearing
-  // 隔壁今天卖了九百
-  if (/^(?:隔壁|邻居|同事|人家|[他她])/.test(text) || OF_OTHERS.test(text)) return undefined
+  if (/^(?:隔壁|邻居|同事|人家|[他她])/.test(text) || isTheirs(text) || OF_OTHERS.test(text)) return undefined
   if (gist === 'bill') return bookPlainly(hearing, 'expense')
   if (gist === 'income') return bookPlainly(hearing, 'income')
   if (/habit|goal/.test(gist) && OTHERS_STRIVE.test(text)) return undefined
