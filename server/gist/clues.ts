@@ -2,7 +2,7 @@
 
 const WORDS = new Intl.Segmenter('zh', { granularity: 'word' })
 /** 小宝生日, 六一节目: its dictionary would cut these in two. */
-const WHOLE = /(生日|节目|园长|家长会|周会|后厨|后备箱)/
+const WHOLE = /(生日|节目|驾校|标书|园长|家长会|周会|后厨|后备箱|幼儿园)/
 export const wordsOf = (text: string): string[] =>
   text.split(WHOLE).flatMap((part) => Array.from(WORDS.segment(part), ({ segment }) => segment))
 

@@ -3,7 +3,7 @@ import { ASKS, cluesOf, HAS_MARK, TIMES, timesIn, wordsOf } from './clues.ts'
 import { choose, titles } from './titles.ts'
 
 const EDGES = /^[，,。！!；;?？、\s~～:：]+|[，,。！!；;?？、\s~～:：]+$/g
-const TO_WHOM = /^[给跟和问找陪替]$/
+const TO_WHOM = /^[给跟和问找陪替帮]$/
 /** May be the second half of a word that was cut in two. */
 const HALF =
   /^(?![一二两三四五六七八九十百千万半几元块毛分点号天周月年个次条只件本份到用花这那上下前后头每又还也都就才没不别让想要去来在从给把被和跟是有的地得了过着很太真刚再只能会可以我你他她它您俺咱说问叫喊催提早晚中今明昨对跑卖收付交])\p{Script=Han}$/u
@@ -86,15 +86,27 @@ function fillClauses(words: readonly string[], stays: boolean[], timed: Readonly
   fill()
 }
 
+/** 三号机 and 3号楼 name no day. */
+const PLACE = /[\d一二三四五六七八九十]{1,3}号(?=[线楼院店门柜桌厅馆室窗台机床房口炉库车仓位井棚圈地田])/g
+/** 卷子交 · 准考证还没打印 */
 const VERB_LAST =
-  /(?<=^|，)(?!.*[给帮跟和把去来让找叫到要得也都没不再先我老忘])([^，]{2,12})([交关写买取还寄量吃洗修换])(?=$|，)/g
+  /^(?!.*[给帮跟和把去来让找叫到要得先我老忘能说是])(?!.*一[个点页])([^没]{2,12}?)(?:[早晚]上|[上下]午)?(?:(?:也|还|都|一直)*没(?:去|有)?)?([交关写买取还寄洗修换付缴签订量吃]|打印|报名|预约|打扫|收拾|整理)$/
+/** 交卷子 for 卷子交; 交房租 ends with no verb. */
+export const verbFirst = (clause: string) =>
+  clause.replace(VERB_LAST, (whole, thing: string, verb: string) =>
+    wordsOf(whole).at(-1) === verb ? verb + thing : whole,
+  )
+
 /** Empty where the sentence names nothing: 五点叫我 */
 export function titleIn(text: string, gist: string): string {
   const words = wordsOf(text)
   const stays = choose(titles.now(), cluesOf(gist, words))
-  makeWhole(words, stays, /todo|repeat|habit/.test(gist))
+  const isPlan = /todo|repeat|habit/.test(gist)
+  makeWhole(words, stays, isPlan)
   // Of a plan the hour stands beside its name; 十一点前睡觉 is a habit.
   const timed = /todo|repeat/.test(gist) ? timesIn(text) : new Set<number>()
+  for (const { 0: said, index } of text.matchAll(PLACE))
+    for (let at = 0; at < said.length; at++) timed.delete(index + at)
   let from = 0
   const untimed = words.map((word, at) => {
     const bare = Array.from(word, (letter, index) => (timed.has(from + index) ? '' : letter)).join('')
@@ -106,19 +118,22 @@ export function titleIn(text: string, gist: string): string {
   if (gist === 'todo') fillClauses(words, stays, timed)
   const title = join(untimed, stays)
   const start = text.indexOf(title)
+  // 五号楼的电梯
+  const [place = ''] = /[\d一二三四五六七八九十]{1,3}号$/.exec(text.slice(0, text.indexOf(title.slice(0, 2)))) ?? []
   const [, count = ''] = COUNTED.exec(text.slice(0, start + 1)) ?? []
   // 买菜花了三十六
   const isSpent = title.endsWith('花') && /^[了掉去]/.test(text.slice(start + title.length))
   return (
-    title
+    (PLACE.test(place + title) ? place + title : title)
       .slice(count.length, isSpent ? -1 : undefined)
-      .replace(/^我(?=[去要得把]..)/, '')
+      .replace(/^我(?=[去要得把]..)|(?<=^|，)的(?=..)/g, '')
+      // 立面周一晚上之前要改完
+      .replace(/(?<=^|，|\p{Script=Han})[之以]前(?=[要得把]|$)/u, '')
       .replace(/(?<=..)(?:[哈哦嘛吧呢啊呀嘞咯啦别催呗]|行不行?|谢谢)+$/, '')
       .replace(EDGES, '')
       .replace(/^把(?=..$)/, '')
-      // 英语作文交
-      .replace(VERB_LAST, (whole, thing: string, verb: string) =>
-        wordsOf(whole).at(-1) === verb ? verb + thing : whole,
-      )
+      // 去菜市场，买了排骨: where one went costs nothing.
+      .replace(gist === 'bill' ? /^去[^，]*，/ : /$^/, '')
+      .replace(/[^，]+/g, (part) => (isPlan ? verbFirst(part) : part))
   )
 }

@@ -54,6 +54,7 @@ function takeFirst(hearing: Hearing, [said = '', before = '', did = '']: readonl
     // 洗发水 looks like something to be washed.
     const thing = parts.flatMap((part) => [part, bare(part)]).find((name) => name.length > 1 && clause.startsWith(name))
     if (!thing) continue
+    if (parts.length > 1 && !/[、和跟]/.test(todo.title)) continue
     if (parts.length > 1) return placeOf(todo.title, thing) < 0 ? undefined : takeOut(hearing, [said, thing])
     return did ? does(completeTodo, { id: todo.id }) : does(deleteTodo, { ids: [todo.id] })
   }
@@ -73,7 +74,9 @@ function takeOut(hearing: Hearing, [, named = '', more = '']: readonly string[])
   const todos = hearing.todos().filter((todo) => !isReminder(todo))
   // 买鸡蛋 may stand by itself.
   if (todos.some(({ title }) => things.includes(bare(title)))) return undefined
-  const todo = [...todos].reverse().find(({ title }) => things.every((thing) => thing && placeOf(title, thing) >= 0))
+  // 休息，把被子拿去洗 is no list.
+  const lists = todos.filter(({ title }) => /[、和跟]/.test(title)).reverse()
+  const todo = lists.find(({ title }) => things.every((thing) => thing && placeOf(title, thing) >= 0))
   if (!todo) return undefined
   const [, instead = ''] = INSTEAD.exec(more) ?? []
   const title = things.reduce(

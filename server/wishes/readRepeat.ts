@@ -119,7 +119,11 @@ const OTHERWISE: readonly [RegExp, string][] = [
   ],
 ]
 
+/** 周一到周三我在外地 */
+const AWAY = /[到至](?:周|星期|礼拜).(?:我|都)*(?:不?在|出差|请假)/
+
 export function readRepeat(said: string): Repeat | undefined {
+  if (AWAY.test(said)) return undefined
   const text = OTHERWISE.reduce((words, [from, to]) => words.replace(from, to), said)
   for (const [form, read] of FORMS) {
     const found = form.exec(text)

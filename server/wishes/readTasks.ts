@@ -1,7 +1,7 @@
 /** What a sentence wants to be done, and when: 明天下午三点提醒我取快递 · 买菜、交房租，帮我记一下 */
 import { createTodo, createTodos } from '../tools/todoTools.ts'
 import { DAY, EDGES, HOUR, NUMBER, PART_OF_DAY, PART_OF_HOUR, POLITE, REMIND, withoutReasons } from './phrases.ts'
-import { inSameHalf, besideEvent, readWhen, type When } from './readWhen.ts'
+import { besideEvent, hourAfter, inSameHalf, readWhen, type When } from './readWhen.ts'
 import { isAction, splitTasks, VERBS } from './splitTasks.ts'
 import { does, type Hearing, type Reply } from './Wish.ts'
 
@@ -93,7 +93,7 @@ export const titleOf = (words: string) =>
     .replace(/^[“"「]([^”"」]+)[”"」]$/, '$1')
     // 把报告交了
     .replace(
-      new RegExp(`^把([^把]{1,12}?)((?!去)[${VERBS}关]|收拾|打扫|整理|处理|清理)(?:[了掉好完]|[上出过回][去来])?$`),
+      new RegExp(`^把([^把来]{1,12}?)((?!去)[${VERBS}关]|收拾|打扫|整理|处理|清理)(?:[了掉好完]|[上出过回][去来])?$`),
       '$2$1',
     )
 
@@ -115,10 +115,19 @@ const TOLD_FIRST = new RegExp(
 const SPAN_FIRST = new RegExp(
   `^[^，,]*?(${NUMBER}个?(?:分钟|小时|钟头))[，,](?:到时候?|好了|到点了?|完了)[，,]?(?=[提叫喊催][醒]?我(?!一?[下声]|[吧。!！]|$))`,
 )
+/** 还有四十分钟面就发好了，到时候叫我 · 中药还要再熬二十分钟，叫我 */
+const SPAN_LEFT = new RegExp(
+  `^(.{0,8}?)(?:过|再有|还有|还要|还得|再|要)+([煮炖蒸烤熬泡焖煲充等洗]?)((?:半|${NUMBER})个?(?:分钟|半?小时|钟头))([^，,]{0,8}?)了?[，,](?:到时候?|好了|到点了?|完了)?[，,]?${REMIND}[吧。!！]*$`,
+)
 /** What is on the stove is all that tells why one is called. */
 const WHY_ONLY = new RegExp(
   `^([^，,]*(?:分钟|小时|钟头)[之以]?后?(?:${REMIND}))[吧。!！，,]+((?:我|家里)?[^，,我]{1,8}着[^，,]{1,8})[呢。!！]*$`,
 )
+const isReason = ({ title, day, time }: Task, asked: Task) =>
+  !time && (day === asked.day || /^我?[都不]?在/.test(title))
+/** 晚上十点提醒我把明天的饭盒准备好 */
+export const OF_NEXT_DAY = /((?:^|今天|今)晚上?[^，,]*(?:提醒|[叫喊催])我[^，,]{0,6}?)[明后]天的/
+const ASKED_LAST = new RegExp(`(?:${REMIND}|记得|别忘了?)[^，,。吧啊呀哦哈了]{2}`)
 const BY_OTHERS = /[他她人师板]说|告诉|消息|电话|微信|短信|如果|要是|[他她]|昨天/
 
 /** What is to be done, and when; nothing where it isn't asked for. */
@@ -129,8 +138,14 @@ export function tasksOf(hearing: Hearing): Told[] | undefined {
     .replace(INTO_LIST, (_, things: string, day = '', place = '') => `待办：${day}${things}${place}`)
     .replace(PLACE_LAST, '，$2$1')
     .replace(/(?:另|还有)?一[个件]是/g, '')
-    .replace(/叫醒我/, '叫我起床')
+    .replace(OF_NEXT_DAY, '$1')
+    .replace(/(?:叫|喊|弄)醒我|把我(?:叫|喊|弄|摇)(?:起来|起床|醒)|[叫喊]我起来/, '叫我起床')
     .replace(/(?<=周[一-龥])休(?=[，,。]|$)/g, '休息')
+    .replace(SPAN_LEFT, (_, what: string, verb: string, span: string, then: string) =>
+      then.includes('要')
+        ? `${span}后提醒我${what}${then}`
+        : `${span}后提醒我看看${what}${then.replace('就', '') || (verb && `${verb}好`)}没有`,
+    )
     // 40分钟后叫我一声，炉子上炖着汤
     .replace(WHY_ONLY, '$1看看$2')
     // 后天六点叫我起床，要去机场接团
@@ -188,8 +203,7 @@ export function tasksOf(hearing: Hearing): Told[] | undefined {
     const since = isNextWeek ? last?.day : tasks.length ? undefined : usual
     const day = named && since ? besideEvent(named, part, since, isRequest(part)) : named
     // 六点半做饭，七点接孩子: the second comes after the first.
-    if (when.time && last?.time && day === last.day && when.time < last.time)
-      when.time = inSameHalf(when.time, part, last.time)
+    if (when.time && last?.time && day === last.day) when.time = hourAfter(when.time, part, last.time)
     // 明晚上大夜，十点半叫我出门
     if (when.time && usual && /晚上?|夜/.test(told)) when.time = inSameHalf(when.time, part, '20:00')
     tasks.push({ ...when, day, title: when.rest.replace(EDGES, '') })
@@ -198,6 +212,9 @@ export function tasksOf(hearing: Hearing): Told[] | undefined {
   const [first, ...others] = tasks
   if (!/[、\n；;]|待办/.test(wanted) && !first!.day && !isTask(first!.title) && others.some(({ day }) => day))
     tasks.shift()
+  // 明天降温，记得给花搬进屋 · 周一到周三我在外地，周四提醒我交电费: what is told before is only why.
+  if (tasks.length > 1 && ASKED_LAST.test(parts.at(-1)!) && !/、|待办/.test(wanted))
+    while (tasks.length > 1 && isReason(tasks[0]!, tasks.at(-1)!) && !isTask(tasks[0]!.title)) tasks.shift()
   // Its first or its last words ask for it.
   const [asking, form] =
     [tasks[0]!, tasks.at(-1)!]

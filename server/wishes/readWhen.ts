@@ -50,7 +50,7 @@ const OTHERWISE: readonly [RegExp, (today: string, ...groups: string[]) => strin
   [/(?<![\d/])(1[0-2]|0?[1-9])\/(3[01]|[12]\d|0?[1-9])(?![\d/])/g, (_, month, date) => `${month}月${date}日`],
   [/([今明])晚\s*(?=(?:1[3-9]|2[0-3])[:：点])/g, (_, day) => `${day}天`],
   [/(?:下午|傍晚|晚上)\s*(?=(?:1[3-9]|2[0-3])[:：点])/g, () => ''],
-  [/(?<=[天周月年时钟期拜])[以之]后/g, () => '后'],
+  [/(?<=[天周月年时钟期拜头])[以之]后/g, () => '后'],
   [
     new RegExp(`再?过((?:半|${NUMBER})个?(?:半?小时|半?钟头|分钟|天|周|星期|礼拜|月))后?`, 'g'),
     (_, span) => `${span}后`,
@@ -69,12 +69,12 @@ const OTHERWISE: readonly [RegExp, (today: string, ...groups: string[]) => strin
     ),
     (_, span) => `${span}后`,
   ],
-  [/([今明后])儿个?/g, (_, day) => `${day}天`],
+  [/([今明后])儿个?|([今明后])(?=晚上)/g, (_, day, evening) => `${day ?? evening}天`],
   [/中午\s*(?=(?:[12一两]|1[34])[点:：])/g, () => '下午'],
   // 暖一点的白
   [/(?<=[暖冷大小快慢高低亮暗淡深浅松紧长短软硬多少好开])一点/g, () => '一些'],
   // 八点一定要叫我 is no minute past eight.
-  [/点(?=[一两三]?[片粒颗次杯顿碗支])|点(?=一[定下起直个])/g, () => '点，'],
+  [/点(?=[一两三]?[片粒颗次杯顿碗支])|点(?=一[定下起直个]|二手|三轮)/g, () => '点，'],
   // 4点1on1
   [/点(?=\d{0,2}[a-z])/gi, () => '点，'],
   [/大?半夜(?=[1-5一二两三四五]点)/g, () => '凌晨'],
@@ -140,7 +140,13 @@ const NO_HOUR = /[有第差早晚快慢多少大小高低好轻重亮暗长短�
 const PART_OF_DAY = /(早上|早晨|上午|中午|下午|傍晚|晚上|夜里|凌晨|晚)$/
 const ONLY_PART = /^(?:早上|早晨|上午|中午|下午|傍晚|晚上)$/
 const LATE_BEFORE = new RegExp(`(?:下午|傍晚|晚上|[今明]晚)(?!.*(?:早|上午|大?[今明后]天|提醒)).*${HOUR}`)
-const EARLY = /起床|早起|起来|叫醒|晨跑|早饭|早餐|日出|早班/
+/** 我想四点五十起 · 三点二十就得起 */
+export const GETS_UP = new RegExp(
+  `起床|早点?起(?!来)|[叫喊弄]醒|(?<!提)醒我|我(?:叫|喊)?起来|${HOUR}(?:就|得|要|必须)*起来?(?=$|[，,。吧])`,
+)
+const EARLY = new RegExp(
+  `${GETS_UP.source}|起来|早起|晨跑|早饭|早餐|日出|早班|早会|早自习|早读|早课|头班|班车|校车|早市|出摊`,
+)
 /** Where only the part of the day is named. */
 const USUAL_HOURS: readonly [part: string, hour: string][] = [
   ['早上', '08:00'],
@@ -264,4 +270,11 @@ export function besideEvent(day: string, said: string, event: string, isReminder
 export function inSameHalf(time: string, said: string, before: string | null | undefined): string {
   const isOpen = before && before >= '12' && time < '12' && !/早|上午|凌晨|0\d[:：]/.test(said)
   return isOpen ? `${Number(time.slice(0, 2)) + 12}${time.slice(2)}` : time
+}
+
+/** 4点50起床，5点40点名: whichever of both comes first after the one before it. */
+export function hourAfter(time: string, said: string, before: string): string {
+  if (time < before) return inSameHalf(time, said, before)
+  const early = `${two(Number(time.slice(0, 2)) - 12)}${time.slice(2)}`
+  return time >= '12' && early > before && !/中午|下午|傍晚|晚|1[2-9][:：点]|2\d[:：点]/.test(said) ? early : time
 }

@@ -11,6 +11,7 @@ import { keepTold } from '../keepWishes.ts'
 import { tellSums } from '../moneyWishes.ts'
 import { comesAgain, readRepeat } from '../readRepeat.ts'
 import type { Told as Task } from '../readTasks.ts'
+import { readWhen } from '../readWhen.ts'
 import { LETTERS } from '../settingWishes.ts'
 import { asks, says, type Deed, type Hearing, type Reply } from '../Wish.ts'
 import { called } from './called.ts'
@@ -18,7 +19,8 @@ import { changePlan } from './changing.ts'
 import { bookBill, keepDay, putBillRight, tellAgain } from './keeping.ts'
 import { plainly } from './plainly.ts'
 import { isDose, isFact, keepPlan, keepRepeated, tellPlans } from './planning.ts'
-import { ASKS_TO_REMIND, isThing, isTimedApart, NAMES_DAY, NAMES_HOUR } from './readPlan.ts'
+import { isListed } from './readList.ts'
+import { ASKS_TO_REMIND, IS_DUE, isThing, isTimedApart, NAMES_DAY, NAMES_HOUR } from './readPlan.ts'
 import {
   calmDown,
   changeLook,
@@ -160,7 +162,7 @@ const IS_ASKED =
 const headStart = ({ name }: Gist) => (/change|done/.test(name) ? 0.15 : 0)
 
 /** 湿巾没了要买，还有明天得带裤子 */
-const HAS_MORE = /[，,。、\s](?:还有|另外|再就是|还[要得])/
+const HAS_MORE = /[，,。、\s](?:还有|另外|再就是|还[要得]|再去?[买带拿取洗交办])/
 
 /** What is left of a request is no name: 这回你就 */
 function isGarbled({ tool, input }: Deed, words: string): boolean {
@@ -192,7 +194,8 @@ function naming(reply: Reply, { today }: Hearing): string {
 
 function leadBy(gist: string, hearing: Hearing, isSure: boolean): Reply | undefined {
   const reply = WAYS[gist]!.lead(hearing, isSure) ?? (isSure ? plainly(gist, hearing) : undefined)
-  return reply && called(reply, hearing)
+  // Those have their names already.
+  return reply && gist !== 'todo' ? called(reply, hearing) : reply
 }
 
 /** 提前一天, 头天: what is to come and its reminder stand as two. */
@@ -205,7 +208,7 @@ const isEarlier = ({ input }: Deed) => IS_EARLIER.test((input as { title?: strin
 /** The rows took the hour of a reminder for that of the event, overheard the day, or know only one of several things. */
 function isHalfRead({ deeds = [] }: Reply, words: string): boolean {
   const [deed, ...more] = deeds
-  if (HAS_MORE.test(words) || deeds.some((each) => isGarbled(each, words))) return true
+  if (HAS_MORE.test(words) || isListed(words) || deeds.some((each) => isGarbled(each, words))) return true
   if (!deed || more.length) return false
   const { title = '', date, time = '' } = deed.input as { title?: string; date?: string; time?: string }
   if (deed.tool.name === 'create_todo')
@@ -214,6 +217,10 @@ function isHalfRead({ deeds = [] }: Reply, words: string): boolean {
       (!date && NAMES_DAY.test(words)) ||
       (!time && NAMES_HOUR.test(words)) ||
       (/、.+、/.test(words) && !title.includes('、')) ||
+      (IS_DUE.test(words) && !title.endsWith('前）')) ||
+      // 今晚夜班，十一点要去巡楼
+      (time < '12' && time > '06' && /今晚|夜班/.test(words)) ||
+      (/\d月\d+日/.test(title) && !IS_EARLIER.test(title)) ||
       (IS_AHEAD.test(words) && words.search(ASKS_TO_REMIND) >= 0 && !IS_EARLIER.test(title))
     )
   // 降压药早上一片，天天六点提醒我
@@ -232,6 +239,9 @@ function isHalfRead({ deeds = [] }: Reply, words: string): boolean {
   if (deed.tool.name === 'create_finance_record') return (words.match(/\d+(?:\.\d+)?/g) ?? []).length > 1
   // 降压药早上七点一次，晚上七点一次
   const isDaily = /药/.test(words) && !NAMES_DAY.test(words)
+  // 五点前把快递寄出去，收件人是李娟
+  const { todos = [] } = deed.input as { todos?: Task[] }
+  if (todos.some((each) => /^.{1,5}是/.test(each.title))) return true
   return deed.tool.name === 'create_todos' && (isDaily || IS_AHEAD.test(words))
 }
 
@@ -256,6 +266,19 @@ const FEELS =
   /(?:舍不得|羡慕|得劲|满足|不习惯|舒服|难受|难过|高兴|开心|心疼|紧张|[害好怪有点]怕|笑死|服了|巴适|安逸|想哭|空落落|不是滋味|心情[^，,。]{0,3}好|homesick|emo)[^，,。！!？?]{0,9}[。！!~…]*$/i
 
 const isNew = ({ deeds = [] }: Reply) => deeds.every(({ tool }) => tool.name.startsWith('create_'))
+
+/** 周六他爸妈来吃饭，早上八点半喊我去买菜: the rows read only the last clause. */
+function isOnOtherDay({ deeds = [] }: Reply, { words, clock }: Hearing): boolean {
+  const { date } = (deeds[0]?.input ?? {}) as Partial<Task>
+  const isOnly = deeds[0]?.tool.name === 'create_todo' && words.match(new RegExp(NAMES_DAY, 'g'))?.length === 1
+  return isOnly && !IS_AHEAD.test(words) && !/今[天晚]/.test(words) && readWhen(words, clock).day !== date
+}
+
+/** Several that stand in a row are read alike by both. */
+function isSameHour(made: Reply, own: Reply | undefined): boolean {
+  const [one, other] = [made, own].map((each) => (each?.deeds?.[0]?.input ?? {}) as Partial<Task>)
+  return !one!.title || (one!.date === other!.date && one!.time === other!.time)
+}
 
 /** What holds of that which the rows have read; nothing where they misread it. */
 function fromRows(hearing: Hearing, read: Reply, { gists, first, isAnswer }: Told): { reply?: Reply } | undefined {
@@ -288,7 +311,7 @@ function fromRows(hearing: Hearing, read: Reply, { gists, first, isAnswer }: Tol
   if (again) return { reply: again }
   // 你替我数着，看看能坚持多少天 tells what is wanted, and asks nothing.
   const isAsking = made.deeds?.every(({ tool }) => /^(?:tell|list|search)/.test(tool.name)) && !!WAYS[first.name]?.offer
-  const isHalf = isAsking || isHalfRead(made, words)
+  const isHalf = isAsking || isHalfRead(made, words) || isOnOtherDay(made, hearing)
   if (first.share < (fits && !isHalf && !/done|plans/.test(first.name) ? SURE : LIKELY)) return { reply: read }
   const own = leadBy(first.name, hearing, true)
   // 跟小雨换班了，这周变成周日去 is nothing new.
@@ -306,7 +329,9 @@ function fromRows(hearing: Hearing, read: Reply, { gists, first, isAnswer }: Tol
     (IS_AHEAD.test(words) || (first.name === 'keep' && first.share < SURE)) &&
     made.deeds?.[0]?.tool.name === 'create_todos' &&
     own?.deeds?.[0]?.tool.name !== 'create_todos'
-  if (own?.deeds && isHalf && !hasPair) return { reply: own }
+  // What the rows would only offer was read by few of its words.
+  const isOther = !!read.wanted && first.name === 'todo' && !isSameHour(made, own)
+  if (own?.deeds && (isHalf || isOther) && !hasPair) return { reply: own }
   // 笔芯 39，快递 12: the rows know only one of both.
   const hasMore = IS_MONEY.test(first.name) && (own?.deeds?.length ?? 0) > (read.deeds?.length ?? 0)
   return fits ? { reply: hasMore ? own : made } : undefined

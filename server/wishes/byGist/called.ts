@@ -3,9 +3,12 @@ import { titleIn } from '../../gist/titleIn.ts'
 import { tidy } from '../../plugins/finance/billNames.ts'
 import { quoted } from '../../steward/wording.ts'
 import { VICES } from '../goalWishes.ts'
+import { piecesOf } from '../likeliest.ts'
+import { GETS_UP } from '../readWhen.ts'
 import type { Deed, Hearing, Reply } from '../Wish.ts'
 import { planName } from './planName.ts'
-import { isThing, wholeName } from './readPlan.ts'
+import { isThing, isTimedApart } from './readPlan.ts'
+import { todoName } from './todoName.ts'
 
 type Fields = Partial<Record<string, string>>
 
@@ -18,6 +21,8 @@ const CALLED: Partial<Record<string, readonly [gist: string, field: string]>> = 
   create_finance_record: ['bill', 'description'],
 }
 const LONGEST = 40
+/** 面还有四十分钟就发好，到时候叫我 */
+const IS_NAMED = /^(?:看看|不|\d\d:\d\d )|\d月\d+日/
 /** 待办：… · “你不饿” */
 const IS_GIVEN = /^[^，,。]{1,10}[：:](?!\d)|[“「"]/
 /** 交材料（15:00 前） */
@@ -33,8 +38,8 @@ function call({ tool, input }: Deed, hearing: Hearing): Deed {
   const gist = fields.type === 'income' ? 'income' : kind
   const plan = kind === 'habit' || kind === 'goal' ? planName(hearing, kind, before) : undefined
   if (plan) return { tool, input: { ...fields, [field]: plan } }
-  const told = kind && !before.startsWith('不') && !/\d月\d+日/.test(before) ? titleIn(words, gist) : ''
-  const learnt = told && kind === 'todo' ? wholeName(told, hearing) : told
+  const isOpen = kind && !IS_NAMED.test(before) && !(before === '起床' && GETS_UP.test(words))
+  const learnt = isOpen ? (kind === 'todo' ? todoName(words, hearing) : titleIn(words, gist)) : ''
   // 少抽烟，三个月内戒掉
   const [vice] = /^戒[掉了]?$/.test(learnt) ? VICES.flatMap(([name]) => name.exec(words) ?? []) : []
   const title = vice ? `戒${vice}` : kind === 'bill' ? tidy(learnt, words) : learnt
@@ -46,7 +51,20 @@ function call({ tool, input }: Deed, hearing: Hearing): Deed {
         // 闲鱼卖了个吉他 rather than 鱼卖了个吉他
         (/^[^买发进付交]/.test(before) && before.endsWith(title) && before.length - title.length === 1)
       : before.startsWith(title) && before.length - title.length < 4
-  if (isCut || title.length < (kind === 'bill' && !before ? 1 : 2) || title.length > LONGEST || !isThing(title))
+  // 十点四十有个面试，十点十分提醒我下楼
+  const isAsked =
+    isTimedApart(words) &&
+    words.includes(`我${before}`) &&
+    before.length < 13 &&
+    piecesOf(before).length > 1 &&
+    !/[他她它这那]/.test(before)
+  if (
+    isCut ||
+    isAsked ||
+    title.length < (kind === 'bill' && !before ? 1 : 2) ||
+    title.length > LONGEST ||
+    !isThing(title)
+  )
     return { tool, input }
   const named = title + (BEFORE_HOUR.exec(before)?.[0] ?? '')
   return {

@@ -85,7 +85,9 @@ function findPlan(hearing: Hearing): { plan: Plan; isGuess: boolean } | undefine
   // 周四那天别叫我, of what comes each day of the week
   const ofDay = !TO.test(text) && plans.find(({ title, date }) => title === plan.title && date === day)
   const reminder =
-    isOfReminder && !plan.isReminder && plans.find((each) => each.isReminder && each.title.includes(plan.title))
+    isOfReminder &&
+    !plan.isReminder &&
+    plans.find((each) => each.isReminder && each.title.includes(plan.title.split('，')[0]!))
   return { plan: reminder || ofDay || plan, isGuess: !named }
 }
 
@@ -121,7 +123,11 @@ export function changePlan(hearing: Hearing): Reply | undefined {
   const { plan, isGuess } = findPlan(hearing) ?? {}
   const reply = plan && change(hearing, plan)
   // 周末别跟我提工作的事 means no plan.
-  if (isGuess && reply?.deeds?.some(({ tool }) => /delete|stop/.test(tool.name)) && !OF_PLAN.test(text))
+  if (
+    isGuess &&
+    reply?.deeds?.some(({ tool }) => /delete|stop/.test(tool.name)) &&
+    (!OF_PLAN.test(text) || /加/.test(text))
+  )
     return undefined
   if (!reply || !isGuess || (text.length < SHORT && (TO.test(text) || BY.test(text)))) return reply
   return { ...asks(`${reply.question}要这样改吗？`, ['改吧', '不用了']), wanted: reply }

@@ -11,13 +11,15 @@ import { earlier as remindOf } from '../aheadWishes.ts'
 import { findLoosely } from '../findTodos.ts'
 import { keepTold } from '../keepWishes.ts'
 import { likeliest, piecesOf } from '../likeliest.ts'
-import { DAY, EDGES, HOUR as NAMED_HOUR } from '../phrases.ts'
+import { asMeant } from '../listenTo.ts'
+import { DAY, HOUR as NAMED_HOUR } from '../phrases.ts'
 import { hourBeside, readHours } from '../readHours.ts'
 import { comesAgain, isLasting, readRepeat, type Repeat } from '../readRepeat.ts'
+import { OF_NEXT_DAY } from '../readTasks.ts'
 import { inSameHalf, mondayOf, readWhen } from '../readWhen.ts'
 import { HOW_OFTEN, MORNING, OTHER_DAYS, tellFixed } from '../scheduleWishes.ts'
-import { isAction } from '../splitTasks.ts'
 import { does, says, type Deed, type Hearing, type Reply } from '../Wish.ts'
+import { readList } from './readList.ts'
 import {
   ASKS_TO_REMIND,
   clausesOf,
@@ -25,67 +27,27 @@ import {
   NAMES_DAY,
   NAMES_HOUR,
   nearestHour,
+  readAhead,
   readPlan,
   shift,
   usualHour,
-  wholeName,
 } from './readPlan.ts'
-
-const MORE =
-  /^(?:还有|另外|再就是)?(?=.*(?:要|得))(?:还|再|另外|还有)|^还有(?!.{0,3}[点天分个])[^，,]{1,8}$|^(?:半|[\d一两二三四五六七八九十]+)[斤条把袋瓶盒包两](?!了)[^，,了]{1,6}$/
-
-/** 还有浮子 · 半斤虾 */
-const THING_ONLY = /^(?:还有|半|[\d一二两三四五六七八九十]+[斤条把袋瓶盒包两])/
-
-/** 这周要试妆、取喜糖、跟酒店确认菜单 · 要交复印件，还要去洗照片，还得办张卡 */
-function readList({ text, clock }: Hearing) {
-  const clauses = clausesOf(text)
-  const listed = clauses.findIndex((clause) => clause.includes('、'))
-  const list = clauses[listed]?.replace(/^[^：:、]*[：:]|^.{1,4}[让叫]我(?=.)/, '')
-  // 下周三去医院复查，要空腹，还得带医保卡 is one thing.
-  const isOne = !list && !!readWhen(clauses[0] ?? '', clock).day
-  const each =
-    // 买虾、米粉，还有一瓶酱油
-    list
-      ?.split(/、|(?<=、[^、]{1,8})(?:和|以及)(?=[^、]{2,8}$)/)
-      .concat(clauses.slice(listed + 1).flatMap((clause) => /^还有(.+)/.exec(clause)?.[1] ?? [])) ??
-    clauses.filter((clause, at) => MORE.test(clause) || MORE.test(clauses[at + 1] ?? ''))
-  const { day: common } = readWhen(text, clock)
-  // 周三要报税，周五上午十点去接我妈 · 周报还没写，错题也没整理
-  const isEach = (fits: (clause: string) => boolean) => clauses.length > 1 && clauses.every(fits)
-  if (
-    text.search(ASKS_TO_REMIND) < 0 &&
-    (isEach((each) => NAMES_DAY.test(each)) || isEach((each) => /[还也都]没/.test(each)))
-  )
-    return clauses.map((each) => {
-      const { day: date, time } = readWhen(each, clock)
-      return { title: titleIn(each, 'todo') || each, date, time }
-    })
-  const todos = each.map((part) => {
-    const { day = list ? common : undefined, time, rest } = readWhen(part, clock)
-    const title = rest
-      .replace(EDGES, '')
-      .replace(/^(?:还有|另外|再就是)/, '')
-      .replace(/^(?:这周|今天)?我?(?:还?要|还?得|再)去?(?=.{2})/, '')
-      .replace(/(?<=.{2})要买$/, '，要买')
-    return { title, date: day ?? common, time }
-  })
-  if (isOne && !todos.some(({ date }) => date && date !== common)) return []
-  // 买晾衣架、垃圾桶
-  const [, verb = ''] = /([买取交带寄])[^买取交带寄]/.exec(todos[0]?.title ?? '') ?? []
-  const named = todos.map((todo, at) =>
-    at && (list || THING_ONLY.test(each[at] ?? '')) && !isAction(todo.title)
-      ? { ...todo, title: verb + todo.title }
-      : todo,
-  )
-  return todos.length > 1 ? named.filter(({ title }) => title.length > 1) : []
-}
+import { todoName } from './todoName.ts'
 
 /** 隔壁老张明天去做胃镜 */
 export const OF_OTHERS =
-  /^(?!.*(?:[要得]去|[给帮还找向跟和约]隔壁|我))(?:大?[今明后]天|周.|[早晚]上|[上下]午|[^，,]{0,3}点|[，,])*(?:隔壁|邻居|[他她])/
+  /^(?!.*(?:[要得]去|[给帮还找向跟和约]隔壁|我))(?:大?[今明后]天|周.|[早晚]上|[上下]午|[^，,]{0,3}点|[，,])*(?:隔壁|邻居|楼[上下]的?(?:阿姨|大[爷妈叔姐]|奶奶|小伙)|[他她])/
 
-export function keepPlan(hearing: Hearing): Reply | undefined {
+/** 我下周要去体检，周二早上空腹: of the same week. */
+const inNextWeek = (text: string) =>
+  /下个?(?:周|星期|礼拜)(?![一二三四五六日天末\d])/.test(text)
+    ? text
+        .replace(/(?<![上下这本每个到至])(?=(?:周|星期|礼拜)[一二三四五六日天])/g, '下')
+        .replace(/下个?(?:周|星期|礼拜)(?![一二三四五六日天末\d])(?=[^]*下(?:周|星期|礼拜)[一二三四五六日天])/, '')
+    : text
+
+export function keepPlan(heard: Hearing): Reply | undefined {
+  const hearing = { ...heard, text: inNextWeek(heard.text).replace(OF_NEXT_DAY, '$1') }
   const { text } = hearing
   // 周二和周五上午国画课
   if (comesAgain(text)) return keepRepeated(hearing)
@@ -103,15 +65,31 @@ export function keepPlan(hearing: Hearing): Reply | undefined {
     !new RegExp(DAY).test(text)
   )
     return keepRepeated({ ...hearing, text: `每天${text}` })
+  // 那句话能找出来吗？明天讲课要用
+  if (/能(?![^，,]*帮我)[^，,]*[吗么][?？]/.test(text) && text.search(ASKS_TO_REMIND) < 0) return undefined
+  // 公交车七点二十那班老是晚点
+  if (
+    /老是|总是|每次都/.test(text) &&
+    NAMES_HOUR.test(text) &&
+    !/[要得]|忘/.test(text) &&
+    text.search(ASKS_TO_REMIND) < 0
+  )
+    return undefined
   const todos = readList(hearing)
   if (todos.length > 1) return does(createTodos, { todos: todos.slice(0, 30) })
-  const named = wholeName(titleIn(text, 'todo'), hearing)
+  const named = todoName(heard.text === asMeant(hearing.words) ? hearing.words : text, hearing)
   const { ahead, asked = '', ...read } = readPlan(hearing) ?? { title: '' }
-  const isAll = !asked || piecesOf(asked).some((piece) => named.includes(piece))
+  // 晚自习前喊我一声
+  const isAll = !asked || /前$|谢|待办|[列放]进/.test(asked) || piecesOf(asked).some((piece) => named.includes(piece))
   const title = isAll ? named : `${named}，${asked}`
-  const plan = named.length > 1 && isThing(named) ? { ...read, title } : read
+  const plan = named.length > 1 && isThing(named) && read.title !== '起床' ? { ...read, title } : read
   if (!read.title) return undefined
+  const due = /（[\d:]+ 前）$/.exec(read.title)?.[0] ?? ''
+  if (due && !plan.title.endsWith(due)) plan.title += due
   const { date } = plan
+  const early = text.search(ASKS_TO_REMIND) < 0 ? readAhead(text)?.days : undefined
+  // 二月十四号定个餐厅，提前一周
+  if (early && date) return does(createTodo, { ...plan, date: dayAfter(date, -early) })
   if (!ahead || !date || (ahead.minutes && !plan.time)) return does(createTodo, plan)
   const reminder = remindOf({ ...plan, date }, { ...ahead, before: '', after: '' }, hearing)
   const hasAll = !ahead.what || reminder.title.includes(ahead.what)
@@ -127,7 +105,7 @@ const IS_OFTEN = /每|逢|年年|[次回]回|[一两三][次回顿]|以后|往�
 
 /** Of medicine and the like, which comes each day: 早上七点一片，晚上七点一片 */
 function hoursOf({ text, clock }: Hearing): string[] {
-  if (!/药|血[压糖]|打针|[片粒颗]/.test(text)) return []
+  if (!/(?<![换买取拿配])药|血[压糖]|打针|[片粒颗]/.test(text)) return []
   const { times } = readHours(text, clock)
   const apart = clausesOf(text).flatMap((each) => readWhen(each, clock).time ?? [])
   const hours = times.length > 1 ? times : [...new Set(apart)]

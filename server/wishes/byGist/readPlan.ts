@@ -5,16 +5,16 @@ import { piecesOf } from '../likeliest.ts'
 import { DAY, EDGES, HOUR, NUMBER } from '../phrases.ts'
 import { readMinutes } from '../readMinutes.ts'
 import { titleOf, type Told } from '../readTasks.ts'
-import { besideEvent, mondayOf, monthAfter, readWhen, type When } from '../readWhen.ts'
+import { besideEvent, GETS_UP, mondayOf, monthAfter, readWhen, type When } from '../readWhen.ts'
 import { namedDay } from '../reckonWishes.ts'
-import { VERBS } from '../splitTasks.ts'
 import type { Hearing } from '../Wish.ts'
 
 const ME = '(?:我|俺|咱|额|偶|阿拉)'
-const ONCE = '(?:一?[声下]|哈|哦|句)*'
+// 提醒我下楼
+const ONCE = '(?:一[声下]|[声下](?=$|[\\s，,。吧哈哦啊嘛])|哈|哦|句)*'
 /** 三点半喊我一声 · remind 我一下 · 别让我睡过了 */
 export const ASKS_TO_REMIND = new RegExp(
-  `(?:提醒|提示|提|叫|喊|催催?|通知|招呼|告诉|吱|戳|敲|拍|call|ping|push|remind|踢)(?:一?[声下]|到|\\s)*${ME}${ONCE}|[跟和给]${ME}(?:说|提|讲|吱)${ONCE}|讲${ME}一[下声]|(?:提醒|告诉|招呼|(?<![跟和][^，,我]{0,2}[^，,我])说|喊|叫|吱|提示|通知)一?[声下](?=$|[，,。吧呗好行哈哦嘛])|(?:别|不要|莫|唔好|甭|不能)(?:让|叫|给)?${ME}?(?:又|再)?(?:忘|漏|误|迟到|错过|睡过)[^，,]{0,4}|设个?闹[钟铃]|闹[钟铃]|再?[叫喊](?=吧?$)|提醒(?=$)`,
+  `(?:提醒|提示|提|叫|喊|催催?|通知|招呼|告诉|吱|戳|敲|拍|call|ping|push|remind|踢)(?:一?[声下]|到|\\s)*${ME}${ONCE}|[跟和给]${ME}(?:说|提|讲|吱)${ONCE}|讲${ME}一[下声]|(?:提醒|告诉|招呼|(?<![跟和][^，,我]{0,2}[^，,我])说|喊|叫|吱|提示|通知)一?[声下](?=$|[，,。吧呗好行哈哦嘛])|(?:别|不要|莫|唔好|甭|不能)(?:让|叫|给)?${ME}?(?:又|再)?(?:忘|漏|误|迟到|错过|睡过)[^，,]{0,4}|把${ME}(?:叫|喊|弄|拍|摇)(?:起来|起床|醒)|弄醒${ME}|(?:设|定|来)个?闹[钟铃]|闹[钟铃](?:定|设|调)?(?:个|到|在)?|帮忙提醒|再?[叫喊](?=吧?$)|提醒(?=$)`,
   'gi',
 )
 /** 提前一个小时 · 早半小时 · 前一天晚上 · 头天晚上 */
@@ -25,10 +25,10 @@ const AHEAD = new RegExp(
 const partOfDay = (ahead: string) => /晚上|早上|下午/.exec(ahead)?.[0] ?? ''
 
 const ASIDE =
-  /^(?:请问|不好意思|抱歉|救命|快|急|喂|好不好|行不行|得唔得|好伐|可以吗|谢+谢*|唔该|拜托|麻烦|辛苦|pls|please|thanks?|btw|对了|那个|嗯+|哎+|唉|哈+)+[了啦您你]*$|^(?:我)?(?:真的?|老是|总是|成日|肯定|怕|上次|上回|不然|要不然?|免得|省得|因为|去年|最近|好像|这记性)|记性|老师说|(?:忘|哭|漏|误)[^，,]{0,6}$/i
+  /^(?:请问|想起来|差点忘|突然想|刚想|不好意思|抱歉|救命|快|急|喂|好不好|行不行|得唔得|好伐|可以吗|谢+谢*|唔该|拜托|麻烦|辛苦|pls|please|thanks?|btw|对了|那个|嗯+|哎+|唉|哈+)+[了啦您你]*$|^(?:我)?(?:真的?|老是|总是|成日|肯定|怕|上次|上回|快到.{1,3}了$|不然|要不然?|免得|省得|因为|去年|最近|好像|这记性)|记性|老师说(?!.*[带交])|(?:忘|哭|漏|误)[^，,]{0,6}$/i
 const FORGOT = /^我?(?:老是|总是?|老|别|怕|又)*忘[了记](?=.{2})/
 const FILLING =
-  /^(?:所以|然后|那|就|这[次回]|到时候?|到点|前?一天|晚上|早上|你|您|侬|恁|小汐|请|麻烦|劳烦|唔该|帮我?|给我?|替我?|能不能|能否|可以|可不可以|记得|一定|千万|务必|要|得|必须|还|也|再|我|俺|把|先|有|来|是|在)+|(?:你|您|侬|帮我?|给我?|替我?|记得|的时候|之前|以前|一下|一声|好吗|好不好|行吗|可以吗|好伐|吧|呗|啊|呀|哦|哈|嘛|嘞|喽|跟|吗|了|pls|please)+$/gi
+  /^(?:所以|然后|那|就|这[次回]|到时候?|到点|前?一天|晚上|早上|你|您|侬|恁|小汐|请|麻烦|劳烦|唔该|帮我?|给我?|替我?|能不能|能否|可以|可不可以|记得|一定|千万|务必|要|得|必须|还|也|再|我|俺|把|先|有|来|是|在)+|(?:你|您|侬|帮我?|给我?|替我?|记得|的时候|安排上|之前|以前|一下|一声|好吗|好不好|行吗|可以吗|好伐|吧|呗|啊|呀|哦|哈|嘛|嘞|喽|跟|吗|了|pls|please)+$/gi
 
 interface Part extends When {
   said: string
@@ -62,7 +62,7 @@ export const clausesOf = (text: string): string[] =>
     .map((each) => each.trim())
     .filter(Boolean)
 
-function partsOf({ clock, today }: Hearing, clauses: readonly string[]): Part[] {
+export function partsOf({ clock, today }: Hearing, clauses: readonly string[]): Part[] {
   let before: string | undefined
   return (
     clauses
@@ -81,15 +81,6 @@ function partsOf({ clock, today }: Hearing, clauses: readonly string[]): Part[] 
         }
       })
   )
-}
-
-const LONGEST_CLAUSE = 14
-const HAS_VERB = new RegExp(`[${VERBS}](?=.)`)
-/** 要送孙儿去幼儿园 · 车险11月9号到期: 幼儿园 and 车险 alone don't tell what is to be done. */
-export function wholeName(title: string, hearing: Hearing): string {
-  if (HAS_VERB.test(title)) return title
-  const near = partsOf(hearing, clausesOf(hearing.text)).find((part) => part.title.includes(title))?.title ?? title
-  return near.length <= LONGEST_CLAUSE ? near : title
 }
 
 const IS_PLAIN_HOUR = /早|上午|中午|下午|傍晚|晚|凌晨|夜|(?:1[3-9]|2[0-3])[:：点]/
@@ -141,14 +132,15 @@ export function usualHour(text: string): string | undefined {
 function roughDay(text: string, today: string): string | undefined {
   const [, which] = /([这本下])个?(?:周|星期|礼拜)(?![一二三四五六日天末\d])/.exec(text) ?? []
   if (which) return dayAfter(mondayOf(today), which === '下' ? 7 : 6)
-  if (/[这本]个?月(?:[内里底末]|之内|以内)/.test(text)) return dayAfter(monthAfter(today, 1), -1)
+  if (/这[两几]天/.test(text)) return dayAfter(today, 1)
+  if (/[这本]个?月(?:[内里底末]|之内|以内|就?[得要])/.test(text)) return dayAfter(monthAfter(today, 1), -1)
   return /过年|春节|开学|寒假|暑假|新年/.test(text) ? undefined : namedDay(text, today)
 }
 
 const POINTS = /新的|[他她它]|[那这][个条件]|[说讲]$|告诉[^，,]{1,4}$|^[弄搞办做结付交][掉完好]$/
 const MORNING = '09:00'
 
-const PAST = /那天|昨[天晚]|前天|上周|梦见|结果|最后/
+const PAST = /那天(?!.*[去要得把买])|昨[天晚]|前天|上周|梦见|结果|最后/
 const LONGEST = 40
 const OF_DAY = new RegExp(`(?:${DAY}|今天|今晚|[明后]早|[明后]晚)的?`)
 
@@ -159,7 +151,7 @@ export interface Plan extends Told {
   ahead?: { days: number; minutes: number; isEvening: boolean; hour: string; what: string }
 }
 
-function readAhead(text: string): Omit<NonNullable<Plan['ahead']>, 'hour' | 'what'> | undefined {
+export function readAhead(text: string): Omit<NonNullable<Plan['ahead']>, 'hour' | 'what'> | undefined {
   const [said = '', span = ''] = AHEAD.exec(text) ?? []
   if (!said) return undefined
   const [, count = '一'] = /^(半|几|[\d一两二三四五六七八九十]+)/.exec(span) ?? []
@@ -192,18 +184,47 @@ export function isTimedApart(text: string): boolean {
   const [hours, days] = [HOURS, DAYS].map((named) => text.match(named)?.length ?? 0) as [number, number]
   return (
     text.search(ASKS_TO_REMIND) >= 0 &&
-    (hours > 1 || days > 1 || /头一?天/.test(text) || (!hours && usualHour(text) !== undefined))
+    (hours > 1 ||
+      days > 1 ||
+      // 娃明天要带纸盒子，晚上提醒我找一个
+      (days === 1 && !hours && /(?:要[带交]|考).*[，,\s](?:你|今天)?晚上/.test(text)) ||
+      /头一?天/.test(text) ||
+      (!hours && usualHour(text) !== undefined))
   )
 }
 
+/** 三点十分喊我一声 */
+const CALLED_AT = new RegExp(`${HOUR}[^，,\\d]{0,2}[叫喊催]我`)
 /** 四点去装货你三点二十叫我 */
 const ASKED_AT = new RegExp(`(?<=[^，,\\s午晚早上晨夜])(?:那就)?[你您]?(${HOUR}[叫喊催]我)`, 'g')
+
+/** 周六有个新娘妆，我三点二十就得起 · 明天得早点起，五点半 */
+function readWaking(parts: readonly Part[], { clock, today }: Hearing): Plan | undefined {
+  // 闹钟定个五点四十五
+  const isAlarm = ({ said, time, title }: Part) =>
+    !!time && !title && /闹[钟铃]/.test(said) && !/[上下中]午|晚/.test(said)
+  const waking = parts.find((part) => GETS_UP.test(part.said) || isAlarm(part))
+  if (!waking || (!waking.asks && !/^我|[要得想]/.test(waking.said)) || /[他她娃]|孩子|了$/.test(waking.said))
+    return undefined
+  const { time, day = waking.day } = waking.time ? waking : (parts.find((part) => part.time && !part.title) ?? waking)
+  if (!time || (day && day < today)) return undefined
+  const early = time >= '12' && !/下午|晚/.test(waking.said) ? inOtherHalf(time) : time
+  const isGone = clock.at(day ?? today, early) <= Date.now()
+  return { title: '起床', date: isGone ? dayAfter(today, 1) : day, time: early }
+}
+
+/** 我一点要到 */
+export const LEAVES = /(?:到|出门|出发|动身|走)[了吧]?$/
+/** 六点关门 · 五点前: the hour by which it must be done. */
+export const IS_DUE = /点(?:半|钟|[\d一二三四五十]{1,3}分?)?(?:[之以]前|前(?!台))|关门|打烊|截止|停止/
 
 export function readPlan(hearing: Hearing): Plan | undefined {
   const { today, clock } = hearing
   const text = hearing.text.replace(ASKED_AT, '，$1')
   const ahead = text.search(ASKS_TO_REMIND) < 0 ? undefined : readAhead(text)
   const parts = partsOf(hearing, clausesOf(text))
+  const waking = readWaking(parts, hearing)
+  if (waking) return waking
   const isToCome = ({ day, time, about }: Part) => (day ? day >= today : !!(time ?? about))
   const asking = parts.filter(({ asks }) => asks)
   const others = parts.filter(({ asks }) => !asks)
@@ -211,7 +232,11 @@ export function readPlan(hearing: Hearing): Plan | undefined {
   const reminder = ahead && others.some(isToCome) ? undefined : (asking.find(({ time }) => time) ?? asking[0])
   // What stands beside the hour of the reminder, or else what was told with a day, or what is to be done.
   const about = clauseAbout(others.flatMap(({ title, said }) => (title ? said : [])).join('，'), 'todo')
+  // 下周四体育测试，周三晚上早点睡，提醒我
+  const last = parts[parts.findIndex(({ asks }) => asks) - 1]
+  const isBare = !!reminder && !asking.some(({ title, time, day }) => title || time || day)
   const thing =
+    (isBare && last?.title && last.day ? last : undefined) ??
     (reminder && asking.find(({ title }) => title)) ??
     others.find((part) => part.title && part.said === about && isToCome(part)) ??
     others.find((part) => part.title && isToCome(part)) ??
@@ -219,8 +244,19 @@ export function readPlan(hearing: Hearing): Plan | undefined {
     others.find(({ title }) => title)
   const event = others.find((part) => isToCome(part) && part.time) ?? others.find(isToCome)
   const when = reminder && isToCome(reminder) ? reminder : thing && isToCome(thing) ? thing : (event ?? reminder)
-  const near = when?.time && (when !== event ? nearestHour(when.time, when.said, event?.time) : when.time)
-  const time = near ? inMorning(inNight(near, when.said, text), when.said, text) : undefined
+  // 周四加一节课，七点
+  // 带我妈去拍片子，八点半就要到医院
+  const isHour = ({ time: at, title: name }: Part) =>
+    !!at && (!name || /^(?:就?[要得])?(?:到|出发|出门|集合|开始|关门|打烊|截止)/.test(name))
+  const hour = when?.time || asking.length ? when : (parts.find(isHour) ?? when)
+  // 一点半有客人来看房，我一点要到
+  const leaving = asking.length
+    ? undefined
+    : others.find((part) => part.time && part !== hour && LEAVES.test(part.said))
+  const near = leaving
+    ? nearestHour(leaving.time!, leaving.said, hour?.time)
+    : hour?.time && (hour !== event ? nearestHour(hour.time, hour.said, event?.time) : hour.time)
+  const time = near && hour ? inMorning(inNight(near, hour.said, text), hour.said, text) : undefined
   const next = time && !thing && !IS_PLAIN_HOUR.test(when!.said) ? nextHour(time, hearing) : undefined
   // 顺丰四点来收件，三点半喊我: its own hour is a part of it.
   const keepsHour = thing && thing !== when && !!thing.time && thing.time !== time
@@ -234,7 +270,10 @@ export function readPlan(hearing: Hearing): Plan | undefined {
       : asking.length && time
         ? '时间到了'
         : ''
-  const isOver = /[^要]了[啊呀]?$|才|过$/.test(thing?.said ?? '') && !/要|得|该|必须|把/.test(text)
+  const isOver =
+    /[^要]了[啊呀]?$|才|过$/.test(thing?.said ?? '') &&
+    !/要|得|该|必须|把|可以|能去/.test(text) &&
+    !others.some((part) => part !== thing && part.day && isToCome(part))
   // 十一点十分才开始: what is over is no plan.
   if (!bare || (!asking.length && (PAST.test(text) || isOver))) return undefined
   const title = [thing && nameBefore(parts, thing, event, bare), bare, thing && moreOf(hearing, thing)]
@@ -244,14 +283,22 @@ export function readPlan(hearing: Hearing): Plan | undefined {
   if (next) return { title, ...next }
   // 下午三点前要送去干洗，别让我忘了
   // 六点得去装货，别让我睡过头了
-  const isDue =
-    !!time && asking.length > 0 && !ahead && (/点[^，,]{0,3}前/.test(when?.said ?? '') || (/睡过/.test(text) && !next))
-  const day = when?.day ?? event?.day ?? roughDay(text, today)
+  const isDueBy = IS_DUE.test(hour?.said ?? '')
+  const isOverslept = /睡过/.test(text) && !next && !CALLED_AT.test(text)
+  const isDue = !!time && !ahead && (isDueBy || isOverslept)
+  // 驾照二月底到期，这个月得去换
+  const [soon] = others.flatMap(
+    ({ day: named, said }) => (!named && /[得要]/.test(said) && roughDay(said, today)) || [],
+  )
+  const named = when?.day ?? event?.day ?? roughDay(text, today)
+  const day = soon && named && soon < named && !asking.length ? soon : named
   const usual =
     asking.length && !ahead ? (when?.about ?? usualHour(text) ?? (day && day > today ? MORNING : undefined)) : undefined
-  const at = isDue ? shift(time, -60) : (time ?? usual)
+  const isSoon = isDue && (!day || day === today) && clock.at(today, shift(time, -60)) <= Date.now()
+  const at = isDue && !isSoon ? shift(time, -60) : (time ?? usual)
   // 早上交班要跟老刘讲, said at noon
-  const isGone = !day && !!when?.about && clock.at(today, when.about) < Date.now()
+  const passed = day ? day === today && !/今[天晚]/.test(text) && at : when?.about
+  const isGone = !!passed && clock.at(today, passed) < Date.now()
   const told = asking.find((part) => part.title)
   // 作文明天要交，晚上九点戳我一下: in time for it.
   const isTonight =
@@ -261,12 +308,12 @@ export function readPlan(hearing: Hearing): Plan | undefined {
     event !== when &&
     !event.time &&
     /交|带|考|截止|没/.test(event.said) &&
-    !asking.some(({ said }) => NAMES_DAY.test(said)) &&
+    ![...asking, when].some((part) => NAMES_DAY.test(part?.said ?? '')) &&
     clock.at(today, at) > Date.now()
   return {
-    title: isDue ? `${title}（${time} 前）` : title,
+    title: isDue && isDueBy ? `${title}（${time} 前）` : title,
     date: isTonight ? today : isGone ? dayAfter(today, 1) : day,
-    asked: told?.title,
+    asked: told?.title ?? (isBare && thing === last ? last?.title : undefined),
     time: at,
     endTime: when?.endTime,
     ahead: ahead && { ...ahead, hour: asking.find((part) => part.time)?.time ?? '', what: told?.title ?? '' },

@@ -1,0 +1,122 @@
+/** Several things to do in one breath: 三件事：寄合同，订机票 · 先去银行，再去菜场 · 买条鲈鱼，再买点毛豆 */
+import { titleIn, verbFirst } from '../../gist/titleIn.ts'
+import { piecesOf } from '../likeliest.ts'
+import { EDGES } from '../phrases.ts'
+import type { Told } from '../readTasks.ts'
+import { GETS_UP, readWhen } from '../readWhen.ts'
+import { isAction } from '../splitTasks.ts'
+import type { Hearing } from '../Wish.ts'
+import { ASKS_TO_REMIND, clausesOf, LEAVES, isThing, NAMES_DAY, NAMES_HOUR, nearestHour } from './readPlan.ts'
+
+/** 1. 拿体检报告 2. 买猫砂 */
+const NUMBERED = /(?:^|[\s，,。；;：:])(?:\d{1,2}(?:[.、)）]|(?=[\s，,]+\p{Script=Han}))|[①-⑩])[，,\s]*(?=\D)/u
+/** 待办加两个，… · 分三步：… · 今天要做的事有点多，… */
+const HEADED =
+  /^[^。！!；;]{0,20}?(?:(?:[\d两二三四五六七八几]|好多|一堆)[个件条项样步](?:事情?|待办|东西|任务|地方)?(?:要[做办])?|(?:要[做办干]的|待办的?)(?:事情?|活儿?)?(?:[有挺很]?[^：:，,]{0,3}多|有|如下)?)[：:，,\s]+([^。！!；;\n]+)/
+const FIRST = /^[^，,先]{0,6}先(?!生)/
+const THEN = /^(?:然后|接着|[办弄忙]?完了|最后|回头|之后|再(?!说|见|不|就是))(?:再|还)?(?:要|得)?/
+
+const MORE =
+  /^(?:还有|另外|再就是)?(?=.*(?:要|得))(?:还|再|另外|还有)|^再去?(?=[买带拿取洗交办])|^还有(?!.{0,3}[点天分个])[^，,]{1,8}$|^(?:半|[\d一两二三四五六七八九十]+)[斤条把袋瓶盒包两](?!了)[^，,了]{1,6}$/
+
+/** 还有浮子 · 半斤虾 */
+const THING_ONLY = /^(?:还有|半|[\d一二两三四五六七八九十]+[斤条把袋瓶盒包两])/
+
+const OCCURRED = /^(?:哎|哦|对了)?(?:我?(?:刚|突然|又)?想起来|差点忘)/
+/** Who lists things means each of them, whatever else may be read out of it. */
+export const isListed = (text: string): boolean => itemsOf(text).length > 1
+
+function itemsOf(text: string): string[] {
+  const [, ...numbered] = text.split(new RegExp(NUMBERED, 'gu'))
+  const [, headed = ''] = HEADED.exec(text) ?? []
+  const clauses = clausesOf(text)
+  const first = clauses.findIndex((clause) => FIRST.test(clause))
+  const inOrder = first >= 0 && THEN.test(clauses[first + 1] ?? '') ? clauses.slice(first) : []
+  const items = numbered.length > 1 ? numbered : headed ? headed.split(/[，,、\s]+(?:还有|以及)?|还有|以及/) : inOrder
+  return items
+    .map((item) =>
+      item
+        .replace(EDGES, '')
+        .replace(FIRST, (said) => said.slice(0, -1))
+        .replace(THEN, ''),
+    )
+    .filter((item) => item.length > 1 && item.search(ASKS_TO_REMIND) < 0)
+}
+
+const nameOf = (rest: string) =>
+  rest
+    .replace(EDGES, '')
+    .replace(/^(?:还有|另外|再就是)/, '')
+    .replace(/^(?:这周|今天)?我?(?:还?要|还?得|再)去?(?=.{2})/, '')
+    .replace(/(?<=.{2})要买$/, '，要买')
+
+const nameIn = (clause: string, clock: Hearing['clock']) =>
+  titleIn(clause, 'todo') || nameOf(readWhen(clause, clock).rest)
+
+/** 这周要试妆、取喜糖、跟酒店确认菜单 · 要交复印件，还要去洗照片，还得办张卡 */
+export function readList({ text, clock }: Hearing): Told[] {
+  const { day: common } = readWhen(text, clock)
+  const items = itemsOf(text)
+  if (items.length > 1)
+    return items.map((item) => {
+      const { day: date = common, time, rest } = readWhen(item, clock, common)
+      return { title: nameOf(rest) || item, date, time }
+    })
+  const clauses = clausesOf(text).filter((clause) => !OCCURRED.test(clause))
+  // 晚上八点半直播，七点半要化妆，提醒一下
+  const hours = clauses.filter((clause) => clause.replace(ASKS_TO_REMIND, '').length > 1)
+  // 六点的大巴，我四点五十起 asks for one thing.
+  if (
+    hours.length > 1 &&
+    !GETS_UP.test(text) &&
+    hours.every(
+      (clause) =>
+        NAMES_HOUR.test(clause) &&
+        !LEAVES.test(clause) &&
+        clause.search(ASKS_TO_REMIND) < 0 &&
+        nameIn(clause, clock).length > 1,
+    )
+  ) {
+    const [first] = hours.map((clause) => readWhen(clause, clock, common))
+    return hours.map((clause) => {
+      const { day: date, time = '' } = readWhen(clause, clock, common)
+      return { title: nameIn(clause, clock), date, time: nearestHour(time, clause, first?.time) }
+    })
+  }
+  const listed = clauses.findIndex((clause) => clause.includes('、'))
+  const list = clauses[listed]?.replace(/^[^：:、]*[：:]|^.{1,4}[让叫]我(?=.)/, '')
+  // 下周三去医院复查，要空腹，还得带医保卡 is one thing.
+  const isOne = !list && !!readWhen(clauses[0] ?? '', clock).day
+  const each =
+    // 买虾、米粉，还有一瓶酱油
+    list
+      ?.split(/、|(?<=、[^、]{1,8})(?:和|以及)(?=[^、]{2,8}$)/)
+      .concat(clauses.slice(listed + 1).flatMap((clause) => /^还有(.+)/.exec(clause)?.[1] ?? [])) ??
+    clauses.filter((clause, at) => MORE.test(clause) || MORE.test(clauses[at + 1] ?? ''))
+  // 周三要报税，周五上午十点去接我妈 · 周报还没写，错题也没整理
+  const isEach = (fits: (clause: string) => boolean) =>
+    clauses.length > 1 && clauses.every((one) => fits(one) && piecesOf(readWhen(one, clock).rest).length > 1)
+  if (
+    text.search(ASKS_TO_REMIND) < 0 &&
+    (isEach((one) => NAMES_DAY.test(one) || /[今明后][天早晚]/.test(one)) || isEach((one) => /[还也都]没/.test(one)))
+  )
+    return clauses.map((one) => {
+      const { day: date, time } = readWhen(one, clock)
+      return { title: verbFirst(/没/.test(one) ? one : titleIn(one, 'todo')) || one, date, time }
+    })
+  const todos = each.map((part) => {
+    const { day = list ? common : undefined, time, rest } = readWhen(part, clock)
+    return { title: nameOf(rest), date: day ?? common, time }
+  })
+  const isBought = /^[^，,]{0,6}买/.test(each[0] ?? '') || todos.every(({ title }) => /^去?买/.test(title))
+  if (isOne && !isBought && !todos.some(({ date }) => date && date !== common)) return []
+  // 买晾衣架、垃圾桶
+  const [, verb = /超市|菜场|市场|赶集/.test(text) ? '买' : ''] =
+    /([买取交带寄])[^买取交带寄]/.exec(todos[0]?.title ?? '') ?? []
+  const named = todos.map((todo, at) =>
+    !todo.title.includes(verb) && (list || THING_ONLY.test(each[at] ?? '')) && !isAction(todo.title)
+      ? { ...todo, title: verb + todo.title }
+      : todo,
+  )
+  return todos.length > 1 ? named.filter(({ title }) => title.length > 1 && isThing(title)) : []
+}

@@ -1,0 +1,87 @@
+/** What a todo is called, so that it tells what is to be done. */
+import { titleIn, verbFirst } from '../../gist/titleIn.ts'
+import { piecesOf } from '../likeliest.ts'
+import { DAY, NUMBER } from '../phrases.ts'
+import { VERBS } from '../splitTasks.ts'
+import type { Hearing } from '../Wish.ts'
+import { clausesOf, partsOf } from './readPlan.ts'
+
+/** 尿不湿快没了 · 双眼皮贴也只剩一点点 */
+const GONE = new RegExp(
+  `^(?:家里|店里|冰箱里|我|孩子|娃|宝宝)?的?([^，,\\s]{1,10}?)(?:也|都|又|就|快要?|马上)*(?:还?够.{1,3}天|(?:没得?|用完|吃完|喝完|用光|见底)了?|不多了|不够了?|只?剩(?:下|了)?(?:一点点?|最后|${NUMBER}).{0,4})$`,
+)
+const BUYS = /(?:^|[要得去再着来上点我])(?:买|补货?|进货?|囤|订|下单)(?:[点些上]|一[点些下])*(?:回来|去|了|吧)?$/
+
+/** 牙膏没了，洗衣液也快没了，下班路上买 */
+function toBuy(text: string): string {
+  const clauses = clausesOf(text)
+  if (!clauses.some((clause) => BUYS.test(clause))) return ''
+  const gone = clauses.flatMap((clause) => GONE.exec(clause)?.[1] ?? [])
+  return gone.length ? `买${gone.join('、')}` : ''
+}
+
+const LONGEST_CLAUSE = 14
+const HAS_VERB = new RegExp(`[${VERBS}](?=.)`)
+/** 要送孙儿去幼儿园 · 车险11月9号到期: 幼儿园 and 车险 alone don't tell what is to be done. */
+function wholeName(title: string, hearing: Hearing): string {
+  if (HAS_VERB.test(title)) return title
+  const near = partsOf(hearing, clausesOf(hearing.text)).find((part) => part.title.includes(title))?.title ?? title
+  return near.length <= LONGEST_CLAUSE ? near : title
+}
+
+const TO_BRING = /^(.{1,10}?)(?:千万|一定)*(?:别忘了?|不要忘了?|记得|要|得)(?:带上?|拿上?)?$/
+
+/** 后天去民政局领证，户口本别忘带: what goes with it doesn't tell what is to be done. */
+function withEvent(title: string, hearing: Hearing): string {
+  const parts = partsOf(hearing, clausesOf(hearing.text))
+  const event = parts.find((part) => part.day && part.title && !part.asks)
+  const aside = parts.find((part) => part !== event && /带|拿/.test(part.said) && part.said.includes(title))
+  if (!event || !aside || piecesOf(event.title).some((piece) => title.includes(piece))) return title
+  const [, thing = ''] = TO_BRING.exec(aside.said) ?? []
+  return `${event.title}，${thing ? `带${thing}` : title}`
+}
+
+/** 待办加一条，周五取护照 */
+const HEAD =
+  /^(?:帮我|给我|请)*把(?=[^，,]+[记加放列写]到)|^(?:帮我|给我|请)*(?:记[个件条]事儿?|[设定加建]一?个?(?:提醒|待办|闹钟))[，,：:\s]*|^(?:帮我|给我|请)*[把在往给]?(?:我的?)?(?:待办|清单|日程|提醒)[里上]?(?:再|帮我|给我)*[加添记列建来](?:上|一下)?[一两三几\d]?[个条件项样]?[，,：:\s]*/
+/** 两个小时后 · 提前一天 · 月底前 */
+const SPAN = new RegExp(
+  `(?:半|${NUMBER})个?半?(?:小时|钟头|分钟)[之以]?后|提[前早](?:半|${NUMBER})个?半?(?:天|晚|周|星期|礼拜|小时|钟头|分钟|刻钟)|(?:${NUMBER})?(?<!这个?|本)月[底末]前?(?!.?会)|(?:[是在]|记到)(?=${DAY})|下个?月(?:${NUMBER}[号日])?|${NUMBER}月${NUMBER}(?!个)[号日]?|(?:${DAY})[之以]?前`,
+  'g',
+)
+/** 刚刚王经理说方案还要改 */
+const SAID_BY = /^(?:刚刚?|刚才)?(?![跟和给对找向]).{1,4}说(?=.{3})/
+const isForbidden = (words: string, part: string) =>
+  !/^[别不]/.test(part) &&
+  /(?:别|不要|不准|不许|不能|不可以)(?:再?[让叫]我)?再?$/.test(words.slice(0, Math.max(0, words.indexOf(part))))
+
+/** 帮我把开会加到待办 */
+const TAIL = /(?:记|加|放|列|写)[到进](?:我的)?(?:待办|清单|日程)[里上]?[吧。！!]*$/
+/** 老陈还欠我一千二货款，月底叫我问他要: who is meant stands before. */
+function withWhom(title: string, hearing: Hearing): string {
+  if (!/[他她]/.test(title) || title.includes('，')) return title
+  const [first] = partsOf(hearing, clausesOf(hearing.text))
+  return first?.title && first.title.length <= LONGEST_CLAUSE && !first.title.includes(title)
+    ? `${first.title}，${title}`
+    : title
+}
+
+export function todoName(words: string, hearing: Hearing): string {
+  const bought = toBuy(hearing.text)
+  if (bought) return bought
+  const learnt = titleIn(words.replace(HEAD, '').replace(TAIL, '').replace(SPAN, ''), 'todo')
+  return (
+    learnt &&
+    withWhom(withEvent(wholeName(learnt, hearing), hearing), hearing)
+      .replace(/\s*[，,]+\s*/g, '，')
+      .replace(/，.$/, '')
+      .replace(new RegExp(`(?<=^|，)我(?=[${VERBS}去把看])|^着(?=把)|(?<=[把给])的(?=..)`, 'g'), '')
+      // 户口本别忘带
+      .replace(/([^，,]{1,10}?)(?:千万|一定)?(?:别|不要)忘[了记]?(带|拿|交|买)?上?(?=$|[，,])/g, '$2$1')
+      .replace(/[^，,]+/g, verbFirst)
+      .replace(SAID_BY, '')
+      .replace(/^休息，(?:想|要)?(?=..)/, '')
+      // 明晚十点以后别让我吃东西
+      .replace(/[^，,]{2,}/g, (part) => (isForbidden(words, part) ? `别${part}` : part))
+  )
+}
