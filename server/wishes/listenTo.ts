@@ -3,8 +3,10 @@ import type { Block } from '../chat/blocks.ts'
 import { isPrivate, type Message } from '../messages.ts'
 import type { Todo } from '../resources/todos.ts'
 import { openTodos } from '../steward/openTodos.ts'
+import { isReminder } from '../tools/remindBefore.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
+import { likeliest } from './likeliest.ts'
 import { withoutSlip } from './putRight.ts'
 import type { Hearing } from './Wish.ts'
 
@@ -104,6 +106,24 @@ const MOST_TODOS = 1000
 /** Messages that a turn may still refer to. */
 const MOST_BEFORE = 40
 
+const ON_THAT_DAY = /(?<=^|[，,。])([^，,。\s]{2,8})[那当]天(?!是)/
+
+/** 验厂那天早上七点叫我: the day on which it stands among the todos. */
+function withItsDay(text: string, todos: () => Todo[]): string {
+  const [, name = ''] = ON_THAT_DAY.exec(text) ?? []
+  const [month, day] =
+    (name &&
+      likeliest(
+        todos().filter((todo) => !isReminder(todo)),
+        ({ title }) => title,
+        name,
+      )
+        ?.one.date.split('-')
+        .slice(1)) ||
+    []
+  return day ? text.replace(ON_THAT_DAY, `${Number(month)}月${Number(day)}日`) : text
+}
+
 /** The words of a turn as they were meant. `before` is what was said in this chat until then. */
 export function listenTo(world: World, userId: string, said: string, before: readonly Message[]): Hearing {
   const clock = userClock(world, userId)
@@ -129,7 +149,7 @@ export function listenTo(world: World, userId: string, said: string, before: rea
     world,
     userId,
     // A longer one is no wish.
-    text: words.length > MOST_LETTERS ? words : asMeant(words),
+    text: words.length > MOST_LETTERS ? words : withItsDay(asMeant(words), todos),
     words,
     todos,
     clock,

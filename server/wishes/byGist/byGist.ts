@@ -6,14 +6,16 @@ import { findAnswer, isTold } from '../../memory/findKept.ts'
 import { quoted } from '../../steward/wording.ts'
 import { readDebt } from '../../tools/debtTools.ts'
 import { nameOfDay } from '../../tools/nameOfDay.ts'
+import { completeTodo } from '../../tools/todoTools.ts'
 import { TIMES } from '../habitWishes.ts'
 import { keepTold } from '../keepWishes.ts'
+import { likeliest } from '../likeliest.ts'
 import { tellSums } from '../moneyWishes.ts'
 import { comesAgain, readRepeat } from '../readRepeat.ts'
 import type { Told as Task } from '../readTasks.ts'
 import { readWhen } from '../readWhen.ts'
 import { LETTERS } from '../settingWishes.ts'
-import { asks, says, type Deed, type Hearing, type Reply } from '../Wish.ts'
+import { asks, does, says, type Deed, type Hearing, type Reply } from '../Wish.ts'
 import { called } from './called.ts'
 import { changePlan } from './changing.ts'
 import { bookBill, keepDay, putBillRight, tellAgain } from './keeping.ts'
@@ -33,7 +35,7 @@ import {
   tellAbilities,
   tellHonestly,
 } from './settling.ts'
-import { finish, keepGoal, keepHabit, tellProgress } from './striving.ts'
+import { EACH, finish, keepGoal, keepHabit, tellProgress } from './striving.ts'
 
 const IS_MONEY = /^(?:bill|income)$/
 
@@ -263,7 +265,7 @@ function isPlainStory(words: string): boolean {
 }
 /** 周一要换座位了，有点舍不得 */
 const FEELS =
-  /(?:舍不得|羡慕|得劲|满足|不习惯|舒服|难受|难过|高兴|开心|心疼|紧张|[害好怪有点]怕|笑死|服了|巴适|安逸|想哭|空落落|不是滋味|心情[^，,。]{0,3}好|homesick|emo)[^，,。！!？?]{0,9}[。！!~…]*$/i
+  /(?:舍不得|羡慕|得劲|满足|不习惯|舒服|难受|难过|高兴|开心|心疼|紧张|焦虑|[害好怪有点]怕|笑死|服了|巴适|安逸|想哭|空落落|不是滋味|心情[^，,。]{0,3}好|homesick|emo)[^，,。！!？?]{0,9}[。！!~…]*$/i
 
 const isNew = ({ deeds = [] }: Reply) => deeds.every(({ tool }) => tool.name.startsWith('create_'))
 
@@ -311,7 +313,9 @@ function fromRows(hearing: Hearing, read: Reply, { gists, first, isAnswer }: Tol
   if (again) return { reply: again }
   // 你替我数着，看看能坚持多少天 tells what is wanted, and asks nothing.
   const isAsking = made.deeds?.every(({ tool }) => /^(?:tell|list|search)/.test(tool.name)) && !!WAYS[first.name]?.offer
-  const isHalf = isAsking || isHalfRead(made, words) || isOnOtherDay(made, hearing)
+  // 明年想考遴选，你监督我
+  const isOneAim = first.name === 'goal' && made.deeds?.[0]?.tool.name === 'create_habit' && !EACH.test(words)
+  const isHalf = isAsking || isOneAim || isHalfRead(made, words) || isOnOtherDay(made, hearing)
   if (first.share < (fits && !isHalf && !/done|plans/.test(first.name) ? SURE : LIKELY)) return { reply: read }
   const own = leadBy(first.name, hearing, true)
   // 跟小雨换班了，这周变成周日去 is nothing new.
@@ -337,8 +341,21 @@ function fromRows(hearing: Hearing, read: Reply, { gists, first, isAnswer }: Tol
   return fits ? { reply: hasMore ? own : made } : undefined
 }
 
+/** 刘姐染完走了，满意得很: a story to everybody, but to whom had it among the todos. */
+function finishTold(hearing: Hearing): Reply | undefined {
+  const [first = ''] = hearing.text.split(CLAUSES)
+  const isOver = first.length <= SHORT && /[完好][^，,]{0,2}了?$|了$/.test(first) && !/没|别|不/.test(first)
+  const todo = isOver && likeliest(hearing.todos(), ({ title }) => title, first)?.one
+  return todo
+    ? { ...asks(`${quoted(todo.title)}做完了吗？`, ['勾掉', '还没']), wanted: does(completeTodo, { id: todo.id }) }
+    : undefined
+}
+
 /** `told` is what the rows of the table make of the words. It holds, unless these are plainly about something else. */
-export function byGist(hearing: Hearing, told: Reply | undefined, isAnswer: boolean): Reply | undefined {
+export const byGist = (hearing: Hearing, told: Reply | undefined, isAnswer: boolean): Reply | undefined =>
+  leadTo(hearing, told, isAnswer) ?? finishTold(hearing)
+
+function leadTo(hearing: Hearing, told: Reply | undefined, isAnswer: boolean): Reply | undefined {
   const { words } = hearing
   const read = told && !isAnswer ? called(told, hearing) : told
   // 我记得你会记账，对吧？
@@ -364,6 +381,9 @@ export function byGist(hearing: Hearing, told: Reply | undefined, isAnswer: bool
   return byWays(hearing, wishes, isAsked) ?? byWhatIsKept(hearing, read, gists)
 }
 
+/** Hardly ever is a story so unlike one. */
+const NO_STORY = 0.25
+
 function leastFor(gist: Gist, isUnasked: boolean): number {
   if (headStart(gist)) return NEAR
   if (!WAYS[gist.name]?.offer) return LIKELY
@@ -388,8 +408,28 @@ const isNoPlan = ({ deeds = [] }: Reply, { today }: Hearing) =>
     return tool.name === 'create_todo' && (date < today || /取消[掉了]?$/.test(title))
   })
 
-/** The likeliest that leads anywhere. */
+/** Who wants to see something asks for it. */
+const LOOKS_UP = /recall|progress|plans|sums/
+const IS_AHEAD_OF = /todo|repeat|habit|goal|change/
+/** 同桌塞给我一张纸条，写着6月10号一起去看海 */
+const OVER = /了(?!吧)|过(?![年户敏去来节期生])|写着|[他她]们?说|上次/
+
+/** The likeliest that leads anywhere; what can't be a story leads to what is at all possible. */
 function byWays(hearing: Hearing, wishes: readonly Gist[], isAsked: boolean): Reply | undefined {
+  const talk = isAsked ? 0 : wishes.find(({ name }) => name === 'talk')!.share
+  const likely = firstWay(hearing, wishes, isAsked, (each) => leastFor(each, each === wishes[0] && !isAsked))
+  if (likely || talk > NO_STORY || FEELS.test(hearing.words)) return likely
+  const isOver = OVER.test(hearing.text)
+  const possible = wishes.filter(({ name }) => !LOOKS_UP.test(name) && !(isOver && IS_AHEAD_OF.test(name)))
+  return firstWay(hearing, possible, isAsked, ({ name }) => (WAYS[name]?.offer ? POSSIBLE : NEAR))
+}
+
+function firstWay(
+  hearing: Hearing,
+  wishes: readonly Gist[],
+  isAsked: boolean,
+  leastOf: (gist: Gist) => number,
+): Reply | undefined {
   const talk = isAsked ? 0 : wishes.find(({ name }) => name === 'talk')!.share
   const near = wishes
     .slice(0, 3)
@@ -398,8 +438,7 @@ function byWays(hearing: Hearing, wishes: readonly Gist[], isAsked: boolean): Re
   for (const each of near) {
     const { name, share } = each
     const way = WAYS[name]
-    const least = leastFor(each, each === wishes[0] && !isAsked)
-    const reply = way && share >= least ? leadBy(name, hearing, share >= SURE) : undefined
+    const reply = way && share >= leastOf(each) ? leadBy(name, hearing, share >= SURE) : undefined
     // 帮我p个图，把后面的人去掉 is nothing for the user to do.
     if (name === 'todo' && wishes[0]!.name === 'cannot') continue
     // 今天给一个老奶奶剪头发，她说剪短点 tells of the day.

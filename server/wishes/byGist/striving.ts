@@ -1,6 +1,7 @@
 /** What one has done, habits and goals. */
 import { asksSomething } from '../../assistant/answerTo.ts'
 import { clauseAbout } from '../../gist/gistOf.ts'
+import { inDigits, numbersInDigits } from '../../plugins/finance/readAmounts.ts'
 import { listGoals } from '../../resources/goals.ts'
 import { habitBook, habitsOf } from '../../resources/habits.ts'
 import { quoted } from '../../steward/wording.ts'
@@ -26,6 +27,12 @@ import { clausesOf } from './readPlan.ts'
 /** 搞定了 */
 const IS_BARE = /^(?:都|已经|我|全部?)*(?:[做弄搞办忙写背跑练学看][完好定]|搞定|完成|好|ok|done)[了啦]*[。!！~]*$/i
 
+/** Whoever says more tells a story. */
+const SHORT = 16
+const MOST_CHOICES = 4
+/** 车险续好了，3420 · 胶带买回来了，两箱86 */
+const COST = /[，,](?:一?共|总共|才)?(?:[\d两一]+[^\d，,]{1,2})?(\d{2,}(?:\.\d+)?)$/
+
 /** 彩泥已经塞书包里了 */
 export function finish(hearing: Hearing, isSure: boolean): Reply | undefined {
   const { world, userId, text, today } = hearing
@@ -40,8 +47,16 @@ export function finish(hearing: Hearing, isSure: boolean): Reply | undefined {
     // 领完了 means the thing, and what reminds of it goes with it.
     ...hearing.todos().flatMap((todo) => (isReminder(todo) ? [] : { id: todo.id, title: todo.title, isHabit: false })),
   ]
+  const isDue = (id: string) => hearing.todos().some((todo) => todo.id === id && todo.date <= today)
   const tick = ({ id, isHabit }: (typeof all)[0]) =>
     isHabit ? does(checkInHabits, { ids: [id] }) : does(completeTodo, { id })
+  const tickPaid = (one: (typeof all)[0]): Reply => {
+    const [, cost = ''] = COST.exec(numbersInDigits(inDigits(text))) ?? []
+    const bill = cost ? `${one.title.replace(/^[去买要得]+(?=..)/, '')}花了${cost}元` : IS_MONEY.test(text) ? text : ''
+    const paid = one.isHabit || !bill ? undefined : bookBill({ ...hearing, text: bill }, true)
+    const bills = paid?.deeds?.filter(({ tool }) => tool.name !== completeTodo.name) ?? []
+    return { deeds: [...tick(one).deeds!, ...bills] }
+  }
   // 湿巾买好了，裤子还没装
   const told = clausesOf(text)
     .filter((clause) => !/还没|没有?[装买做写交取拿]|不[一-龥]{1,2}了/.test(clause))
@@ -61,10 +76,7 @@ export function finish(hearing: Hearing, isSure: boolean): Reply | undefined {
     return says(`好，${quoted(one.title)}先留着，都做完了说一声。`)
   if (one?.isHabit && daysOf(one.id).has(today)) return says(`${quoted(one.title)}今天打过卡了，做得真好。`)
   if (one) {
-    // 车险续好了，3420元
-    const paid = one.isHabit || !IS_MONEY.test(text) ? undefined : bookBill(hearing, true)
-    const bills = paid?.deeds?.filter(({ tool }) => tool.name !== completeTodo.name) ?? []
-    return { deeds: [...tick(one).deeds!, ...bills], question: quoted(one.title) }
+    return { ...tickPaid(one), question: quoted(one.title) }
   }
   // What comes again is ticked off nowhere.
   const again = likeliest(repeatedOf(world, userId), ({ title }) => title, text, text.length < 10)?.one
@@ -78,10 +90,20 @@ export function finish(hearing: Hearing, isSure: boolean): Reply | undefined {
   const named = guess ? undefined : justNamed(hearing)
   const last = named && text.length < 14 && !/没|不/.test(text) && { ...named, isHabit: false }
   if (last) return { ...asks(`${quoted(last.title)}做完了吗？`, ['勾掉', '不是']), wanted: tick(last) }
-  return guess && { ...asks(`${quoted(guess.title)}做完了吗？`, ['勾掉', '不是']), wanted: tick(guess) }
+  if (guess) return { ...asks(`${quoted(guess.title)}做完了吗？`, ['勾掉', '不是']), wanted: tickPaid(guess) }
+  // 遛弯回来了，今天这个算上: what was done stands there under a name of its own.
+  const open = all.filter(({ id, isHabit }) => (isHabit ? !daysOf(id).has(today) : isDue(id)))
+  const [only, ...others] = open
+  if (!only || !isSure || text.length > SHORT || /[?？]|没/.test(text)) return undefined
+  return others.length
+    ? asks(
+        '是哪一件？',
+        open.slice(0, MOST_CHOICES).map(({ title, isHabit }) => `${title}${isHabit ? '打卡' : '做完了'}`),
+      )
+    : { ...asks(`${quoted(only.title)}做完了吗？`, ['勾掉', '不是']), wanted: tick(only) }
 }
 
-const EACH = /每[天日周晚早个次]|天天|一天|[一每]周[\d一二两三四五六七]/
+export const EACH = /每[天日周晚早个次]|天天|一天|[一每]周[\d一二两三四五六七]/
 /** …，你帮我看着点 */
 const TO_WATCH =
   /[，,。！!]*(?:你|帮我|给我|替我|来|请)*(?:监督|督促|盯|看(?=[着住到一点])|数(?=着)|记(?=[着录一个])|track|打个?卡|提醒|管(?=着)|问(?=我)|陪(?=我)|催(?=我)|算(?=着))(?:着|到|住|一?下|点儿?|我)*[^，,]{0,8}$/i
@@ -90,13 +112,13 @@ const TO_WATCH =
 function withToday(reply: Reply | undefined, text: string): Reply | undefined {
   const { name = '' } = (reply?.deeds?.[0]?.input ?? {}) as { name?: string }
   return name && name.length < 26 && /今[天儿][^，,]*(?:[完过够好]了|第一天|算)/.test(text)
-    ? { ...reply, question: '今天的也算上吗？', choices: [`${name}打卡`, '不用了'] }
+    ? { ...reply, question: '今天的也算上吗？', choices: ['打卡', '不用了'] }
     : reply
 }
 
 /** 青菜就不经放 sounds like one. */
 const IS_HABIT =
-  /每|天天|日日|晚晚|一[天日周]|一个?(?:星期|礼拜)|点[^，,]{0,3}[前睡起床]|[周一二三四五六日]{2}|[一二三四五六日]、|想|要|得|以后|往后|坚持|戒|不.{1,4}了|习惯|打卡|工作日|睡前|不[点买吃喝玩刷碰]|少|开始|监督|盯|数|记/
+  /每|天天|日日|晚晚|(?<!同)一[天日周]|一个?(?:星期|礼拜)|点[^，,]{0,3}[前睡起床]|[周一二三四五六日]{2}|[一二三四五六日]、|想|要|得|以后|往后|坚持|戒|不.{1,4}了|习惯|打卡|工作日|睡前|不[点买吃喝玩刷碰]|少|开始|监督|盯|数|记/
 
 export function keepHabit(hearing: Hearing): Reply | undefined {
   const { text } = hearing
