@@ -53,6 +53,8 @@ export interface Wish {
   after?: string
   /** The answer comes before all wishes: a description may hold the words of many. */
   takesAll?: true
+  /** The app itself offers this sentence: it leads here, whatever else it sounds like. */
+  isSet?: true
   /** Leads to no more than an offer, for which whoever answers a question has not asked. */
   isOffer?: true
   /** Nothing where it was meant otherwise: the next row may fit. */

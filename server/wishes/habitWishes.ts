@@ -164,11 +164,13 @@ const coreOf = (words: string) =>
 
 export const habitWishes: readonly Wish[] = [
   {
+    isSet: true,
     heard: /养成一个小习惯[^]*?习惯是[：:]([^]*)$/,
     lead: (hearing, [, words = '']) => newHabit(hearing, words, EASY) ?? says(WHAT),
   },
   { after: WHAT, lead: (hearing) => newHabit(hearing, hearing.text, EASY) },
   {
+    isSet: true,
     heard: /最近一周的打卡记录|(?:漏|断)(?:了)?(?:打卡|签).*(?:怎么办|调整|重新)/,
     lead({ world, userId }) {
       const [worst] = missedLastWeek({ world, userId })

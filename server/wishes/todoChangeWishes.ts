@@ -258,6 +258,7 @@ export const todoChangeWishes: readonly Wish[] = [
   },
   { after: THINGS, lead: (hearing, [list = '']) => keepAll(hearing, list) },
   {
+    isSet: true,
     heard:
       /逾期.{0,6}待办.*(?:排期|顺延|安排)|(?:逾期|积压|过期)的?(?:待办|事情?)?(?:怎么办|怎么排|帮我排|理一下|整理一下)/,
     lead: ({ world, userId, today }) => {

@@ -519,3 +519,14 @@ test('no answer comes word for word again among the next ten', async () => {
     said.push((await say(words)).text)
   expect(new Set(said).size).toBe(said.length)
 })
+
+test.each([
+  '请帮我回顾最近的定时任务执行记录，整理失败或待我确认的事项。',
+  '请看看我的逾期待办，帮我分出今天要做、可以顺延和可以取消的事项，先给我一份排期建议。',
+  '请结合我最近一周的打卡记录，找出容易漏掉的时段，帮我把习惯调整到更容易坚持的版本。',
+  '我想养成一个小习惯。请帮我定一个容易坚持的触发时机和最低完成标准，定好后直接帮我建成打卡卡片，不用再问我。习惯是：',
+])('an idea that the app offers is no new plan: %s', async (idea) => {
+  const { say, records } = await start()
+  await say(idea)
+  expect([records('todos'), records('habits')]).toEqual([[], []])
+})

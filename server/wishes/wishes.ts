@@ -45,7 +45,7 @@ const neverMind: Wish = {
     says(isTalk(told) && !/[?？]$/.test(question) ? '好，那就先这样。我在。' : '好，那就先不动。'),
 }
 
-/** What the app itself puts into people's mouths, and what ends a question. */
+/** Sentences that the app itself offers, and what ends a question. */
 const OWN_WORDS: readonly Wish[] = [
   callOff,
   notAfterAll,
@@ -95,6 +95,8 @@ const WISHES: readonly Wish[] = [
   ...recallWishes,
 ]
 
+const SET_WORDS = [...OWN_WORDS, ...WISHES.filter(({ isSet }) => isSet)]
+
 export const hear = (hearing: Hearing): Reply | undefined => asTyped(lead(hearing), hearing)
 
 function lead(hearing: Hearing): Reply | undefined {
@@ -106,7 +108,7 @@ function lead(hearing: Hearing): Reply | undefined {
   const answered = WISHES.find(({ after }) => after && question.endsWith(after))
   if (answered?.takesAll && !neverMind.heard!.test(text)) return answered.lead(hearing, [text])
   if (text.length > MOST_LETTERS) return undefined
-  const own = follow(hearing, OWN_WORDS)
+  const own = follow(hearing, SET_WORDS)
   if (own) return own
   const answer =
     answered &&
