@@ -1,9 +1,10 @@
 /** 我想养成每天喝水的习惯 · 喝水打卡 · 今天打卡了吗 */
-import { habitBook, habitsOf, type Habit } from '../resources/habits.ts'
+import { habitsOf, type Habit } from '../resources/habits.ts'
 import { quoted } from '../steward/wording.ts'
 import { isName } from '../tools/fields.ts'
 import { checkInHabits, createHabitTool, missedLastWeek, tellHabits, tellMissedDays } from '../tools/habitTools.ts'
 import type { UserClock } from '../userClock.ts'
+import { activeHabits } from './activeHabits.ts'
 import { EDGES, HOUR, POLITE, QUOTES, wishBefore } from './phrases.ts'
 import { readRepeat } from './readRepeat.ts'
 import { readNumber, readWhen } from './readWhen.ts'
@@ -115,12 +116,9 @@ const ALL = '全部打卡'
 const NO_CHECK_IN = /[?？]|[吗呢]$|没|忘|提醒|[上下]班|老板|公司|网红|景点|餐厅|明天|怎么|(?<!冥)想/
 
 function checkIn(hearing: Hearing): Reply | undefined {
-  const { world, userId, clock, text, today } = hearing
+  const { clock, text, today } = hearing
   if (NO_CHECK_IN.test(text)) return undefined
-  const { describe, daysOf } = habitBook(world, userId)
-  const habits = habitsOf(world)
-    .all(userId)
-    .filter((habit) => describe(habit).isActive)
+  const { habits, daysOf } = activeHabits(hearing)
   const { day = today, rest } = readWhen(text, clock)
   const isOpen = ({ id }: Habit) => !daysOf(id).has(day)
   const open = habits.filter(isOpen)

@@ -1,6 +1,6 @@
+/** 不喷了，都冻死了 · 他说上午没空，下午来 · 换到五楼了: said of what 小汐 has just spoken of, without its name. */
 import type { Todo } from '../resources/todos.ts'
 import { quoted } from '../steward/wording.ts'
-/** 不喷了，都冻死了 · 他说上午没空，下午来 · 换到五楼了: said of what 小汐 has just spoken of, without its name. */
 import { isReminder, remindersOf } from '../tools/remindBefore.ts'
 import { repeatedOf, stopSchedule } from '../tools/scheduleTools.ts'
 import { deleteTodo, moveTodos, renameTodo } from '../tools/todoChanges.ts'

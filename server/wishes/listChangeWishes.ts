@@ -1,7 +1,7 @@
+/** 洗衣液不用买了 · 鸡不买了，买条鱼 · 再带件冲锋衣: a part of what stands in one todo. */
 import { isReminder } from '../tools/remindBefore.ts'
 import { deleteTodo, renameTodo } from '../tools/todoChanges.ts'
 import { completeTodo } from '../tools/todoTools.ts'
-/** 洗衣液不用买了 · 鸡不买了，买条鱼 · 再带件冲锋衣: a part of what stands in one todo. */
 import { findTodos } from './findTodos.ts'
 import { justNamed } from './justSaidWishes.ts'
 import { EDGES } from './phrases.ts'

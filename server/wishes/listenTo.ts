@@ -100,7 +100,7 @@ export const asMeant = (words: string): string =>
 /** The story of a day holds many words that would be a wish elsewhere. */
 export const MOST_LETTERS = 500
 /** Nobody names a longer one, and to look for it would keep everybody waiting. */
-const LONGEST_NAME = 200
+export const LONGEST_NAME = 200
 const MOST_TODOS = 1000
 
 /** Messages that a turn may still refer to. */

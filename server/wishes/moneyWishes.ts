@@ -1,6 +1,6 @@
+/** 午饭 26 · 记一笔：理发 50 · 这个月花了多少 · 上个月呢 */
 import { gistOf } from '../gist/gistOf.ts'
 import { billsOf } from '../plugins/finance/bills.ts'
-/** 午饭 26 · 记一笔：理发 50 · 这个月花了多少 · 上个月呢 */
 import { inDigits, sumIn } from '../plugins/finance/readAmounts.ts'
 import { periodOf, type Span } from '../plugins/finance/statistics.ts'
 import { isAbout } from '../plugins/finance/tellMoney.ts'

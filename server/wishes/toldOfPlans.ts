@@ -2,11 +2,12 @@
 import { gistOf } from '../gist/gistOf.ts'
 import { valueOf } from '../plugins/finance/readAmounts.ts'
 import { listGoals } from '../resources/goals.ts'
-import { habitBook, habitsOf, type Habit } from '../resources/habits.ts'
+import type { Habit } from '../resources/habits.ts'
 import { quoted } from '../steward/wording.ts'
 import { activeGoals, noteProgress } from '../tools/goalTools.ts'
 import { checkInHabits } from '../tools/habitTools.ts'
 import { dayAfter } from '../userClock.ts'
+import { activeHabits } from './activeHabits.ts'
 import { likeliest, piecesOf } from './likeliest.ts'
 import { EDGES } from './phrases.ts'
 import { readWhen } from './readWhen.ts'
@@ -51,12 +52,9 @@ const LONGEST = 40
 const SHORT = 14
 
 function ofHabit(hearing: Hearing): Reply | undefined {
-  const { world, userId, today, clock, answers } = hearing
+  const { today, clock, answers } = hearing
   const text = hearing.text.replace(/[比跟和像]昨[天晚]/g, '')
-  const { describe, daysOf } = habitBook(world, userId)
-  const habits = habitsOf(world)
-    .all(userId)
-    .filter((habit) => describe(habit).isActive)
+  const { habits, daysOf } = activeHabits(hearing)
   if (!habits.length) return undefined
   // 五千一百六 has nothing in common with 六千步.
   const bare = text.replace(AMOUNTS, ' ')

@@ -18,6 +18,7 @@ import { LETTERS } from '../settingWishes.ts'
 import { asks, does, says, type Deed, type Hearing, type Reply } from '../Wish.ts'
 import { called } from './called.ts'
 import { changePlan } from './changing.ts'
+import { finish } from './finishing.ts'
 import { bookBill, keepDay, putBillRight, tellAgain } from './keeping.ts'
 import { plainly } from './plainly.ts'
 import { isDose, isFact, keepPlan, keepRepeated, tellPlans } from './planning.ts'
@@ -35,7 +36,7 @@ import {
   tellAbilities,
   tellHonestly,
 } from './settling.ts'
-import { EACH, finish, keepGoal, keepHabit, tellProgress } from './striving.ts'
+import { EACH, keepGoal, keepHabit, tellProgress } from './striving.ts'
 
 const IS_MONEY = /^(?:bill|income)$/
 

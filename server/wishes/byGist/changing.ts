@@ -1,5 +1,5 @@
-import { todosOf } from '../../resources/todos.ts'
 /** 疫苗挪到周四了 · 早半小时说 · 太晚了，两点半就喊 · 周二那个不用叫我了 */
+import { todosOf } from '../../resources/todos.ts'
 import { quoted } from '../../steward/wording.ts'
 import { nameOfDay } from '../../tools/nameOfDay.ts'
 import { isReminder, remindersOf } from '../../tools/remindBefore.ts'

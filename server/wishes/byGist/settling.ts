@@ -1,5 +1,5 @@
-import { isTalk, nameIn } from '../../assistant/answerTo.ts'
 /** What 小汐 does on the device, and how it looks and speaks. */
+import { isTalk, nameIn } from '../../assistant/answerTo.ts'
 import { VOICES } from '../../assistant/speech.ts'
 import { nameColors, readColors } from '../../resources/themeColors.ts'
 import { createWorkout, playSound } from '../../tools/calmTools.ts'

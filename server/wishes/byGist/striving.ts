@@ -1,107 +1,21 @@
-/** What one has done, habits and goals. */
+/** Habits and goals: new ones, and how they go. */
 import { asksSomething } from '../../assistant/answerTo.ts'
 import { clauseAbout } from '../../gist/gistOf.ts'
-import { inDigits, numbersInDigits } from '../../plugins/finance/readAmounts.ts'
 import { listGoals } from '../../resources/goals.ts'
-import { habitBook, habitsOf } from '../../resources/habits.ts'
+import { habitsOf } from '../../resources/habits.ts'
 import { quoted } from '../../steward/wording.ts'
 import { activeGoals, tellGoals } from '../../tools/goalTools.ts'
 import { checkInHabits, tellHabits } from '../../tools/habitTools.ts'
-import { isReminder } from '../../tools/remindBefore.ts'
-import { repeatedOf, stopSchedule } from '../../tools/scheduleTools.ts'
-import { completeTodo } from '../../tools/todoTools.ts'
-import { lastNaming } from '../findTodos.ts'
 import { newGoal, VICES } from '../goalWishes.ts'
 import { newHabit } from '../habitWishes.ts'
-import { justNamed } from '../justSaidWishes.ts'
 import { likeliest, piecesOf } from '../likeliest.ts'
 import { withoutReasons } from '../phrases.ts'
 import { readEnd } from '../readEnd.ts'
 import { namedDay } from '../reckonWishes.ts'
 import { noteTold } from '../toldOfPlans.ts'
-import { asks, does, says, type Hearing, type Reply } from '../Wish.ts'
-import { bookBill, IS_MONEY } from './keeping.ts'
+import { asks, does, type Hearing, type Reply } from '../Wish.ts'
 import { OTHERS_STRIVE } from './planName.ts'
 import { clausesOf } from './readPlan.ts'
-
-/** 搞定了 */
-const IS_BARE = /^(?:都|已经|我|全部?)*(?:[做弄搞办忙写背跑练学看][完好定]|搞定|完成|好|ok|done)[了啦]*[。!！~]*$/i
-
-/** Whoever says more tells a story. */
-const SHORT = 16
-const MOST_CHOICES = 4
-/** 车险续好了，3420 · 胶带买回来了，两箱86 */
-const COST = /[，,](?:一?共|总共|才)?(?:[\d两一]+[^\d，,]{1,2})?(\d{2,}(?:\.\d+)?)$/
-
-/** 彩泥已经塞书包里了 */
-export function finish(hearing: Hearing, isSure: boolean): Reply | undefined {
-  const { world, userId, text, today } = hearing
-  const noted = noteTold(hearing)
-  if (noted) return noted
-  const { describe, daysOf } = habitBook(world, userId)
-  const habits = habitsOf(world)
-    .all(userId)
-    .filter((habit) => describe(habit).isActive)
-  const all = [
-    ...habits.map(({ id, name }) => ({ id, title: name, isHabit: true })),
-    // 领完了 means the thing, and what reminds of it goes with it.
-    ...hearing.todos().flatMap((todo) => (isReminder(todo) ? [] : { id: todo.id, title: todo.title, isHabit: false })),
-  ]
-  const isDue = (id: string) => hearing.todos().some((todo) => todo.id === id && todo.date <= today)
-  const tick = ({ id, isHabit }: (typeof all)[0]) =>
-    isHabit ? does(checkInHabits, { ids: [id] }) : does(completeTodo, { id })
-  const tickPaid = (one: (typeof all)[0]): Reply => {
-    const [, cost = ''] = COST.exec(numbersInDigits(inDigits(text))) ?? []
-    const bill = cost ? `${one.title.replace(/^[去买要得]+(?=..)/, '')}花了${cost}元` : IS_MONEY.test(text) ? text : ''
-    const paid = one.isHabit || !bill ? undefined : bookBill({ ...hearing, text: bill }, true)
-    const bills = paid?.deeds?.filter(({ tool }) => tool.name !== completeTodo.name) ?? []
-    return { deeds: [...tick(one).deeds!, ...bills] }
-  }
-  // 湿巾买好了，裤子还没装
-  const told = clausesOf(text)
-    .filter((clause) => !/还没|没有?[装买做写交取拿]|不[一-龥]{1,2}了/.test(clause))
-    .join('，')
-  const [count = ''] = /\d{2,}/.exec(told) ?? []
-  const one =
-    likeliest(all, ({ title }) => title, told)?.one ??
-    // 100个背完啦 · 单词100个
-    all.find(({ title }) => count && new RegExp(`(?<!\\d)${count}(?!\\d)`).test(title)) ??
-    all.find(({ title }) => IS_BARE.test(text) && lastNaming(hearing).includes(quoted(title)))
-  // 写完两份了，还剩一份
-  const isOpen = clausesOf(text).some(
-    (each) => /没/.test(each) && one && likeliest([one], ({ title }) => title, each, true),
-  )
-  // 水费交了，电费还没
-  if (one && !one.isHabit && (isOpen || /还[剩差](?:[\d一两三四五六半几]|点)/.test(text)))
-    return says(`好，${quoted(one.title)}先留着，都做完了说一声。`)
-  if (one?.isHabit && daysOf(one.id).has(today)) return says(`${quoted(one.title)}今天打过卡了，做得真好。`)
-  if (one) {
-    return { ...tickPaid(one), question: quoted(one.title) }
-  }
-  // What comes again is ticked off nowhere.
-  const again = likeliest(repeatedOf(world, userId), ({ title }) => title, text, text.length < 10)?.one
-  // 眼药水停了，医生说好了
-  if (again && /停|不用/.test(text)) return does(stopSchedule, { id: again.id })
-  if (again) return says(`好，今天的${quoted(again.title)}做过了，下次照样提醒你。`)
-  // 一根没抽: perhaps 不抽烟
-  const guess =
-    isSure || clausesOf(text)[0]!.length < 10 ? likeliest(all, ({ title }) => title, told, true)?.one : undefined
-  // 已经放包里了, right after 明早带饭卡
-  const named = guess ? undefined : justNamed(hearing)
-  const last = named && text.length < 14 && !/没|不/.test(text) && { ...named, isHabit: false }
-  if (last) return { ...asks(`${quoted(last.title)}做完了吗？`, ['勾掉', '不是']), wanted: tick(last) }
-  if (guess) return { ...asks(`${quoted(guess.title)}做完了吗？`, ['勾掉', '不是']), wanted: tickPaid(guess) }
-  // 遛弯回来了，今天这个算上: what was done stands there under a name of its own.
-  const open = all.filter(({ id, isHabit }) => (isHabit ? !daysOf(id).has(today) : isDue(id)))
-  const [only, ...others] = open
-  if (!only || !isSure || text.length > SHORT || /[?？]|没/.test(text)) return undefined
-  return others.length
-    ? asks(
-        '是哪一件？',
-        open.slice(0, MOST_CHOICES).map(({ title, isHabit }) => `${title}${isHabit ? '打卡' : '做完了'}`),
-      )
-    : { ...asks(`${quoted(only.title)}做完了吗？`, ['勾掉', '不是']), wanted: tick(only) }
-}
 
 export const EACH = /每[天日周晚早个次]|天天|一天|[一每]周[\d一二两三四五六七]/
 /** …，你帮我看着点 */
