@@ -61,7 +61,7 @@ export function choose({ weights, steps }: Learnt, clues: readonly Int32Array[])
   return chosen
 }
 
-const ROUNDS = 5
+const ROUNDS = 10
 
 const stepAt = (stays: readonly boolean[], at: number) => 2 * Number(stays[at]) + Number(stays[at - 1])
 

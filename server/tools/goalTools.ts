@@ -36,7 +36,8 @@ export const createGoalTool = tool({
     const said = targetDate
       ? `目标定好了：${quoted(title)}，${until}。`
       : `目标定好了：${quoted(title)}。没说期限，先放三个月，${until}。`
-    return { said, data: describeGoal(goal), card: cardOf(goal) }
+    const known = description && `${description}，也记着了。`
+    return { said: said + known, data: describeGoal(goal), card: cardOf(goal) }
   },
 })
 

@@ -122,11 +122,10 @@ export const tellDay = tool({
       const toDo = habits.filter((habit) => isToDo(describe(habit), today)).map(({ name }) => name)
       if (toDo.length) parts.push(`还没打卡：${named(toDo, '个')}。`)
     }
-    return {
-      said:
-        parts.filter(Boolean).join('\n\n') ||
-        (asked < today ? `${when}没有安排。` : `${when}还没有安排，时间都是你自己的。`),
-    }
+    const free = asked < today ? `${when}没有安排。` : `${when}还没有安排，时间都是你自己的。`
+    const [next] = date ? [] : open.filter((todo) => todo.date > today).sort((a, b) => a.date.localeCompare(b.date))
+    const ahead = next ? `接下来是${nameOfDay(today, next.date)}的${quoted(next.title)}。` : ''
+    return { said: parts.filter(Boolean).join('\n\n') || free + ahead }
   },
 })
 

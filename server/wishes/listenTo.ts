@@ -58,6 +58,7 @@ const HAN_MARKS: Partial<Record<string, string>> = { ',': '，', '!': '！', '?'
 const DIALECT: readonly [RegExp, string][] = [
   [/啥子/g, '什么'],
   [/听日/g, '明天'],
+  [/恰(?=[饭粉面烟酒槟])/g, '吃'],
   [/廿/g, '二十'],
   [/aa(?=了|制|下来|\d)/gi, 'AA'],
   [/说我一[声下]/g, '提醒我'],

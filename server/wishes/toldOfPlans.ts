@@ -17,7 +17,7 @@ const NO_REPORT =
   /[?？]|[吗么呢]$|提醒|帮我|替我|给我|[叫喊催]我|(?<!冥)想(?!不到)|打算|准备|要是|如果|以后|每[天次周]|天天|明[天早晚]|后天|下[周个]|待会|等会|[他她]们?[^，,]*说|怎么|为什么|多少|几[天次个台本]|哪|什么|多久|改成|删|取消|专注|计时|(?<!卡)吧[。!！~]*$/
 const IS_DONE = /[了过啦完好够]|没|不到|第[\d一二两三四五六七八九十]|打?卡|忍住|做到|满分|通过|就[一两\d]/
 const NOT_DONE = /没(?!忍住|坚持|做到|做成|完成|问题|想到|有想)|忍住了|一.(?:都|也)?[没不]|不到|推[了掉]|拒绝/
-const FAILED = /没(?:忍住|坚持|做到|做成|完成)/
+const FAILED = /没(?:忍住|坚持|做到|做成|完成)|破[戒功]/
 
 /** What one does less of, or no more. */
 const IS_VICE =
@@ -103,7 +103,7 @@ function ofHabit(hearing: Hearing): Reply | undefined {
     if (NOT_DONE.test(text) || isSame || /做到|[睡躺]/.test(text)) return tick()
     return isShort ? { ...asks(`${name}今天算做到了吗？`, ['打卡', '没做到']), wanted: tick() } : undefined
   }
-  if (/没|不到|忘/.test(text) && !/没[落断停偷]|忘了?打/.test(text))
+  if (/没|不到|忘/.test(text) && !/没[落断停偷]|忘[了记]?打/.test(text))
     return isShort ? says(`没关系，${name}${date ? '那天' : '今天'}先空着，明天接着来。`) : undefined
   // 第三杯了
   if (isSame && count.unit && count.count < limit.count && /杯|组|遍|页|圈/.test(count.unit))

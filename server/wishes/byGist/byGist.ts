@@ -48,8 +48,10 @@ interface Way {
   offer?: readonly [question: string, choice: string]
 }
 
-/** 每周给爸妈打两次电话 names no day: it's counted. */
+/** 每周给爸妈打两次电话 names no day: it's counted; so is 不吃槟榔第一天，每晚问我一句. */
 function repeat(hearing: Hearing): Reply | undefined {
+  const habit = /第一天/.test(hearing.text) ? keepHabit(hearing) : undefined
+  if (habit) return habit
   const reply = keepRepeated(hearing)
   return reply?.deeds || !TIMES.test(hearing.text) ? reply : (keepHabit(hearing) ?? reply)
 }
@@ -266,7 +268,7 @@ function isPlainStory(words: string): boolean {
 }
 /** 周一要换座位了，有点舍不得 */
 const FEELS =
-  /(?:舍不得|羡慕|得劲|满足|不习惯|舒服|难受|难过|高兴|开心|心疼|紧张|焦虑|[害好怪有点]怕|笑死|服了|巴适|安逸|想哭|空落落|不是滋味|心情[^，,。]{0,3}好|homesick|emo)[^，,。！!？?]{0,9}[。！!~…]*$/i
+  /(?:舍不得|羡慕|得劲|满足|不习惯|舒服|难受|难过|高兴|开心|心疼|紧张|焦虑|[害好怪有点]怕|笑死|服了|巴适|安逸|想哭|空落落|不是滋味|心情[^，,。]{0,3}好|homesick|emo|唉)[^，,。！!？?]{0,9}[。！!~…]*$/i
 
 const isNew = ({ deeds = [] }: Reply) => deeds.every(({ tool }) => tool.name.startsWith('create_'))
 
@@ -293,6 +295,10 @@ function fromRows(hearing: Hearing, read: Reply, { gists, first, isAnswer }: Tol
     return { reply: read }
   // 打车去看守所，64元，之后要找所里报销 is offered as no todo.
   if (read.wanted && IS_MONEY.test(first.name) && first.share >= LIKELY) return undefined
+  // 等会儿要跟家属谈话，先带我缓几分钟: what is wanted at once isn't what the rows would offer.
+  const now =
+    read.wanted && AT_ONCE.test(first.name) && first.share >= NEAR ? leadBy(first.name, hearing, true) : undefined
+  if (now) return { reply: now }
   // 每天夸老婆一句，帮我记着 is no note.
   const isPlan = /habit|goal/.test(first.name) && first.share >= LIKELY && !isAnswer
   const isNote = made.deeds?.some(({ tool }) => tool.name === 'write_jotting')
@@ -353,8 +359,21 @@ function finishTold(hearing: Hearing): Reply | undefined {
 }
 
 /** `told` is what the rows of the table make of the words. It holds, unless these are plainly about something else. */
-export const byGist = (hearing: Hearing, told: Reply | undefined, isAnswer: boolean): Reply | undefined =>
-  leadTo(hearing, told, isAnswer) ?? finishTold(hearing)
+export function byGist(hearing: Hearing, told: Reply | undefined, isAnswer: boolean): Reply | undefined {
+  const reply = leadTo(hearing, told, isAnswer)
+  const isNote = !!reply?.wanted?.deeds?.some(({ tool }) => tool.name === 'write_jotting')
+  return reply && !isNote ? reply : (finishTold(hearing) ?? offerAhead(hearing) ?? reply)
+}
+
+/** 我妈周五出院: nothing is asked for, but a day is named. */
+function offerAhead(hearing: Hearing): Reply | undefined {
+  const { text, clock, today } = hearing
+  const isAhead = text.length <= SHORT + 4 && (readWhen(text, clock).day ?? today) > today
+  if (!isAhead || OVER.test(text) || FEELS.test(text) || asksSomething(text)) return undefined
+  const wanted = leadBy('todo', hearing, true)
+  const [question, choice] = WAYS.todo!.offer!
+  return wanted?.deeds ? { ...asks(`${naming(wanted, hearing)}${question}`, [choice, '不用了']), wanted } : undefined
+}
 
 function leadTo(hearing: Hearing, told: Reply | undefined, isAnswer: boolean): Reply | undefined {
   const { words } = hearing
@@ -409,11 +428,11 @@ const isNoPlan = ({ deeds = [] }: Reply, { today }: Hearing) =>
     return tool.name === 'create_todo' && (date < today || /取消[掉了]?$/.test(title))
   })
 
-/** Who wants to see something asks for it. */
-const LOOKS_UP = /recall|progress|plans|sums/
-const IS_AHEAD_OF = /todo|repeat|habit|goal|change/
+/** Who wants to see something asks for it, and a goal is named as one. */
+const IS_NAMED = /recall|progress|plans|sums|goal/
+const IS_AHEAD_OF = /todo|repeat|habit|change|keep/
 /** 同桌塞给我一张纸条，写着6月10号一起去看海 */
-const OVER = /了(?!吧)|过(?![年户敏去来节期生])|写着|[他她]们?说|上次/
+const OVER = /了(?!吧)|过(?![年户敏去来节期生])|写着|[他她]们?说|上次|说/
 
 /** The likeliest that leads anywhere; what can't be a story leads to what is at all possible. */
 function byWays(hearing: Hearing, wishes: readonly Gist[], isAsked: boolean): Reply | undefined {
@@ -421,7 +440,7 @@ function byWays(hearing: Hearing, wishes: readonly Gist[], isAsked: boolean): Re
   const likely = firstWay(hearing, wishes, isAsked, (each) => leastFor(each, each === wishes[0] && !isAsked))
   if (likely || talk > NO_STORY || FEELS.test(hearing.words)) return likely
   const isOver = OVER.test(hearing.text)
-  const possible = wishes.filter(({ name }) => !LOOKS_UP.test(name) && !(isOver && IS_AHEAD_OF.test(name)))
+  const possible = wishes.filter(({ name }) => !IS_NAMED.test(name) && !(isOver && IS_AHEAD_OF.test(name)))
   return firstWay(hearing, possible, isAsked, ({ name }) => (WAYS[name]?.offer ? POSSIBLE : NEAR))
 }
 

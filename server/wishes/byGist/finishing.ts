@@ -5,6 +5,7 @@ import { checkInHabits } from '../../tools/habitTools.ts'
 import { isReminder } from '../../tools/remindBefore.ts'
 import { repeatedOf, stopSchedule } from '../../tools/scheduleTools.ts'
 import { completeTodo } from '../../tools/todoTools.ts'
+import { dayAfter } from '../../userClock.ts'
 import { activeHabits } from '../activeHabits.ts'
 import { lastNaming } from '../findTodos.ts'
 import { justNamed } from '../justSaidWishes.ts'
@@ -91,6 +92,8 @@ function finishRepeated({ world, userId, text }: Hearing): Reply | undefined {
 /** Whoever says more tells a story. */
 const SHORT = 16
 const MOST_CHOICES = 4
+/** Days from now within which something may be done early. */
+const SOON = 7
 
 /** 遛弯回来了，今天这个算上: what was done stands there under a name of its own. */
 function askWhich(plans: readonly Plan[], hearing: Hearing): Reply | undefined {
@@ -103,13 +106,13 @@ function askWhich(plans: readonly Plan[], hearing: Hearing): Reply | undefined {
 }
 
 export function finish(hearing: Hearing, isSure: boolean): Reply | undefined {
-  const { text } = hearing
+  const { text, today } = hearing
   const noted = noteTold(hearing)
   if (noted) return noted
   const plans = plansOf(hearing)
   // 湿巾买好了，裤子还没装
   const told = clausesOf(text)
-    .filter((clause) => !/还没|没有?[装买做写交取拿]|不[一-龥]{1,2}了/.test(clause))
+    .filter((clause) => !/还没|没有?[装买做写交取拿背看读练]|不[一-龥]{1,2}了/.test(clause))
     .join('，')
   const plan = findPlan(plans, told, hearing)
   if (plan) return finishPlan(plan, hearing)
@@ -121,6 +124,7 @@ export function finish(hearing: Hearing, isSure: boolean): Reply | undefined {
   if (guess) return ask(guess, hearing)
   // 已经放包里了, right after 明早带饭卡
   const last = text.length < 14 && !/没|不/.test(text) ? justNamed(hearing) : undefined
-  if (last) return ask({ ...last, isHabit: false, isDue: true }, hearing)
+  // 今天改了第三章, right after 3月12日答辩
+  if (last && last.date <= dayAfter(today, SOON)) return ask({ ...last, isHabit: false, isDue: true }, hearing)
   return isSure ? askWhich(plans, hearing) : undefined
 }

@@ -13,6 +13,7 @@ import { isTheirs } from './keeping.ts'
 import { OTHERS_STRIVE } from './planName.ts'
 import { OF_OTHERS } from './planning.ts'
 import { ASKS_TO_REMIND, isThing } from './readPlan.ts'
+import { todoName } from './todoName.ts'
 
 /** 给庙里捐了一百香火钱 · 拼多多三双袜子9.9包邮 */
 function bookPlainly({ text, clock }: Hearing, type: 'expense' | 'income'): Reply | undefined {
@@ -36,7 +37,8 @@ export function plainly(gist: string, hearing: Hearing): Reply | undefined {
   if (gist === 'bill') return bookPlainly(hearing, 'expense')
   if (gist === 'income') return bookPlainly(hearing, 'income')
   if (/habit|goal/.test(gist) && OTHERS_STRIVE.test(text)) return undefined
-  const title = /todo|habit|goal/.test(gist) ? titleIn(text, gist) : ''
+  const learnt = /habit|goal/.test(gist) ? titleIn(text, gist) : ''
+  const title = gist === 'todo' ? todoName(text, hearing) : learnt
   if (title.length < 2 || !isThing(title)) return undefined
   if (gist === 'habit') return does(createHabitTool, { name: title.slice(0, 40) })
   if (gist === 'goal') return does(createGoalTool, { title, targetDate: readEnd(hearing, text).targetDate })

@@ -15,7 +15,8 @@ const BUYS = /(?:^|[要得去再着来上点我])(?:买|补货?|进货?|囤|订|
 /** 牙膏没了，洗衣液也快没了，下班路上买 */
 function toBuy(text: string): string {
   const clauses = clausesOf(text)
-  if (!clauses.some((clause) => BUYS.test(clause))) return ''
+  // 猫粮快见底了
+  if (clauses.length > 1 && !clauses.some((clause) => BUYS.test(clause))) return ''
   const gone = clauses.flatMap((clause) => GONE.exec(clause)?.[1] ?? [])
   return gone.length ? `买${gone.join('、')}` : ''
 }
