@@ -124,7 +124,7 @@ const NAME =
 /** 我姓何，是一名初中语文老师 */
 const FAMILY_NAME =
   /(?:^|[，,。！!\s])我姓([一-龥])(?=$|[，,。！!~\s])(?:[^]{0,24}?(老师|医生|大夫|师傅|护士|律师|教练|教授|阿姨|叔叔|大爷|奶奶)(?=$|[，,。！!~\s]))?/
-const NO_NAME = /什么|一起|起|醒|他|她|去|来/
+const NO_NAME = /^了|外卖|什么|一起|起|醒|他|她|去|来/
 export const ASK_NAME = '想让我怎么叫你？'
 
 export function nameIn(text: string): string | undefined {

@@ -28,7 +28,7 @@ export const recommendPractice = tool({
 
 export const createWorkout = tool({
   name: 'create_workout',
-  about: '编一套动作：放松肩颈、舒缓腰背，或者全身动一动',
+  about: '编一套动作：放松肩颈、舒缓腰背或腿脚，或者全身动一动',
   input: z.object({ part: z.enum(COURSE_NAMES).default('neck') }),
   run({ world, userId }, { part }) {
     const offered = offerCourse(world, userId, part)

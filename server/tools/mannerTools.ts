@@ -1,6 +1,6 @@
 /** How 小汐 speaks to the user, as its settings have it. */
 import { z } from 'zod'
-import { assistantSettingsOf } from '../settings/assistantSettings.ts'
+import { assistantSettingsOf, quietHoursOf } from '../settings/assistantSettings.ts'
 import { words } from './fields.ts'
 import { tool } from './Tool.ts'
 
@@ -38,4 +38,21 @@ export const setManner = tool({
   },
 })
 
-export const mannerTools = [callUser, setManner]
+const hour = z.string().regex(/^([01]\d|2[0-3]):[0-5]\d$/)
+
+export const setQuietHours = tool({
+  name: 'set_quiet_hours',
+  about: '设定免打扰时段，这段时间小汐不主动开口',
+  input: z.object({ start: hour.optional(), end: hour.optional() }),
+  run({ world, userId }, { start, end }) {
+    const settings = assistantSettingsOf(world)
+    const known = quietHoursOf(settings.read(userId))
+    const quiet = { start: start ?? known.start, end: end ?? known.end }
+    settings.change(userId, { quietHoursStart: quiet.start, quietHoursEnd: quiet.end })
+    return {
+      said: `好，${quiet.start} 到 ${quiet.end} 我不主动打扰你。你自己定的提醒照样会响，早晚的问候在[管家设置](/assistant-settings)里关。`,
+    }
+  },
+})
+
+export const mannerTools = [callUser, setManner, setQuietHours]

@@ -1,6 +1,7 @@
 /** 推荐一段睡前冥想 · 来一套肩颈放松 · 放点雨声 */
 import { isLow } from '../assistant/answerTo.ts'
-import { playSound, recommendPractice, SOUND_NAMES, type SoundName } from '../tools/calmTools.ts'
+import { createWorkout, playSound, recommendPractice, SOUND_NAMES, type SoundName } from '../tools/calmTools.ts'
+import type { CourseName } from '../wellbeing/courses/courseCard.ts'
 import { asking, SOME } from './asking.ts'
 import { readMinutes } from './readMinutes.ts'
 import { asks, does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
@@ -39,17 +40,18 @@ const SOUNDS: readonly [words: string, sound: SoundName][] = [
   ['打雷|雷雨|雷', '雷声'],
   ['下雨|细雨|小雨|雨', '雨声'],
   ['海浪|浪花|大海|海', '海浪声'],
-  ['溪水|流水|小溪|溪流|河水', '溪水声'],
-  ['篝火|柴火|壁炉|炉火', '篝火声'],
+  ['溪水|流水|小溪|溪流|河水|小河|水(?=的?声)', '溪水声'],
+  ['篝火|柴火|壁炉|炉火|烧火|烤火', '篝火声'],
   ['风|风吹', '风声'],
   ['鸟叫|鸟鸣|小鸟|鸟', '鸟叫声'],
   ['虫鸣|虫叫|蟋蟀|蛐蛐|虫', '虫鸣声'],
   ['猫咪?打?呼噜|小猫打?呼噜|猫咪?', '猫咪呼噜声'],
   ['咖啡馆|咖啡厅|咖啡店', '咖啡馆的声音'],
-  ['白噪|噪|助眠|哄睡|催眠|大自然|自然', '白噪音'],
+  ['白噪|噪|背景|助眠|哄睡|催眠|大自然|自然', '白噪音'],
 ]
 const SONGS =
-  '歌曲?|音乐|曲子?|lo-?fi|jazz|爵士|钢琴|古典|民谣|摇滚|说唱|电音|[京越豫沪川昆]剧|黄梅戏|戏曲?|相声|评书|二人转'
+  '[儿老情]?歌曲?|音乐|曲子?|lo-?fi|jazz|爵士|[钢古提]琴|古筝|二胡|笛子|吉他|古典|民谣|摇滚|说唱|电音|[京越豫沪川昆粤]剧|秦腔|黄梅戏|戏曲?|相声|评书|二人转|佛经|大悲咒'
+export const IS_SONG = new RegExp(SONGS, 'i')
 const VOICED = '(?:的?声音?|的?音效?|音乐)'
 const NAMED = `(?:${SOUNDS.map(([words]) => words).join('|')})`
 const ANY_SOUND = `(?:${NAMED}${VOICED}|(?:助眠|哄睡|催眠)的)`
@@ -57,14 +59,51 @@ export const soundIn = (text: string, voiced = VOICED) =>
   SOUNDS.find(([words]) => new RegExp(`(?:${words})${voiced}`).test(text))?.[1]
 
 export const ALL_SOUNDS = `有${SOUND_NAMES.join('、')}。`
-const noSongs = () => says(`歌和戏我还放不了。能放的声音${ALL_SOUNDS}`, ['放点雨声', '放点海浪声', '放点白噪音'])
+/** What is near to the music that was wished for. */
+const INSTEAD: readonly [RegExp, readonly string[]][] = [
+  [/睡|困|躺|夜|助眠/, ['放点雨声', '放点海浪声', '放点篝火声']],
+  [/学|写|看书|工作|加班|背/, ['放点咖啡馆的声音', '放点雨声', '放点白噪音']],
+]
+/** 放点轻音乐: any calm sound will do for now. */
+const IS_CALM = /(?:轻|柔|舒缓|安静|放松|助眠|平静)[^，,。]{0,6}(?:音乐|曲子?)/
+export const noSongs = (text: string): Reply =>
+  IS_CALM.test(text)
+    ? {
+        ...does(playSound, { sound: /睡|困|躺|眯|夜/.test(text) ? '雨声' : '溪水声' }),
+        said: '\n\n音乐我还放不了，先拿这个垫一垫。',
+      }
+    : {
+        said: '歌和音乐我还放不了。',
+        question: '换成这些听听？',
+        choices: INSTEAD.find(([when]) => when.test(text))?.[1] ?? ['放点溪水声', '放点鸟叫声', '放点雨声'],
+      }
 const TO_SLEEP = '(?:(?:给我)?听听|哄睡|(?:陪我|哄.{1,4})睡觉?)?'
 
 const play = (sound: SoundName | undefined) => sound && does(playSound, { sound })
 
 /** 有没有能让人睡踏实点的 · 来段能让我静下来的 */
 const TO_CALM =
-  /(?:有没有|有啥|有什么|来[一点段个]*|给我|想要)[^，,。]{0,6}(?:让|帮|能)[^，,。]{0,6}(?:静|放松|缓|踏实|好睡|入睡|睡[着好得])[^，,。]{0,6}(?:$|[，,。?？])|(?:做点?什么|怎么|咋|啥)[^，,。]{0,3}能?[^，,。]{0,3}(?:放松|静下来|缓一缓)/
+  /(?:有没有|有啥|有什么|来[一点段个]*|给我|想要)[^，,。]{0,6}(?:让|帮|能)[^，,。]{0,6}(?:静|放松|缓|踏实|好睡|入睡|睡[着好得])[^，,。]{0,6}(?:$|[，,。?？])|有没有[^，,。]{0,4}(?:舒缓|缓解|拉伸)[^，,。]{0,4}(?:$|[，,。?？])|(?:做点?什么|怎么|咋|啥)[^，,。]{0,3}能?[^，,。]{0,3}(?:放松|静下来|缓一缓)/
+/** 走了一天路，脚疼，有没有能缓缓的 */
+const ACHES = /[肩颈脖腰背腿脚膝][^，,]{0,4}[酸疼痛麻肿胀僵]/
+const PARTS: readonly [RegExp, CourseName][] = [
+  [/肩|颈|脖|头/, 'neck'],
+  [/腰|背|臀|屁股/, 'back'],
+  [/腿|脚|膝[^，,]{0,4}[酸疼痛]|跑完|站了|走了/, 'legs'],
+  [/拉伸|坐了/, 'back'],
+  [/运动|锻炼|健身|全身|练|跳|蹦|汗|减|肚子|腹|有氧|动一?动|活动/, 'body'],
+]
+const OTHER_PARTS = /八段锦|太极|体操|普拉提|广场舞|胳膊|手臂|手腕|跑步机|瑜伽|哑铃/
+/** 腰疼，带我拉伸一下 · 来个不蹦的，十分钟 */
+export function moveABit({ text }: Pick<Hearing, 'text'>): Reply {
+  const part = PARTS.find(([words]) => words.test(text))?.[1]
+  // 睡前来一段放松的
+  if (!part && /睡前|躺/.test(text)) return practise(text)
+  return {
+    ...does(createWorkout, { part }),
+    said: OTHER_PARTS.test(text) ? '\n\n专练这个的我还不会编，先这样活动活动。' : undefined,
+  }
+}
 const IS_PRACTICE = /准备好了就点开始。$/
 
 export const calmWishes: readonly Wish[] = [
@@ -84,21 +123,35 @@ export const calmWishes: readonly Wish[] = [
     ),
     lead: (hearing) => (isName(hearing) ? undefined : practise(hearing.text)),
   },
-  { heard: TO_CALM, lead: ({ text }) => practise(text) },
+  {
+    // 我很焦虑，帮帮我
+    heard:
+      /^[^，,。]{0,6}(?:焦虑|紧张|心慌|发慌|喘不上气|静不下来)[^，,。]{0,4}[，,]?(?:你|快)?(?:帮帮|救救|怎么办|咋办)[^，,。]{0,3}$/,
+    lead: ({ text }) => practise(`${text}，放松`),
+  },
+  { heard: TO_CALM, lead: ({ text }) => (ACHES.test(text) ? moveABit({ text }) : practise(text)) },
   {
     // 太吵了，换个轻的
-    heard: /^[^，,。]{0,8}[，,]?换(?:一?[个种]|别的)[^，,。]{0,4}[吧。!！]*$/,
+    heard: /^[^，,。]{0,8}[，,]?(?:换(?:一?[个种]|别的)|有没有(?:新|别|其他)的)[^，,。]{0,4}[吧。!！]*$/,
     lead: ({ question }) =>
       /来了，会一直放着/.test(question) ? asks('想听哪一种？', ['放点雨声', '放点溪水声', '放点海浪声']) : undefined,
+  },
+  {
+    // 放一个小时就停，行不
+    heard:
+      /^[^，,。]{0,4}(?:放|播|听)[^，,。]{0,4}(?:分钟|小时|钟头)[^，,。]{0,3}(?:自动|自己)?[就再]?(?:停|关)|^[^，,。]{0,4}[放播]到我?[^，,。]{0,2}睡着/,
+    lead: () => says('声音不会自己停，听够了说一声「别放了」就好。'),
   },
   {
     // 能放周杰伦吗
     heard:
       /^你?(?:能不能|能|可以|会)播?放(?![^，,]*(?:[里进到在假这那声点雨水风噪下]|待办|日程))[^，,]{2,8}[吗不么嘛][?？]*$/,
-    lead: () => noSongs(),
+    lead: ({ text }) => noSongs(text),
   },
   {
-    heard: asking('(?:今晚|今天|晚上|又|还是|有点|有些|一直|老是)*(?:睡不着|失眠|睡不着觉)(?:了|怎么办)?'),
+    heard: asking(
+      '(?:今晚|今天|晚上|又|还是|有点|有些|一直|老是)*(?:睡不着|失眠|睡不着觉|想睡觉?[，,]?(?:但是?|可是?)?脑子(?:一直|老是|总是|还|就是)?(?:停不下来|转个?不停|静不下来))(?:了|怎么办)?',
+    ),
     // Whoever has just told of something sad, or has been asked already, wants no more than a word.
     lead: ({ answers, earlier }) =>
       isLow(earlier) || answers.some((said) => said.endsWith(ASK_SOUND))
@@ -107,7 +160,7 @@ export const calmWishes: readonly Wish[] = [
   },
   {
     heard: asking(
-      `(?:给[^，。]{1,4})?(?:播放|放|来|听|打开|开|换成?|改成?)${SOME}${ANY_SOUND}${TO_SLEEP}|${ANY_SOUND}${TO_SLEEP}${ALONE}|听${SOME}${NAMED}`,
+      `(?:给[^，。]{1,4})?(?:播放|放|来|听|打开|开|换成?|改成?)${SOME}${ANY_SOUND}${TO_SLEEP}|${ANY_SOUND}${TO_SLEEP}${ALONE}|听${SOME}${NAMED}|有没有[^，。]{0,8}?${ANY_SOUND}|${NAMED}[^，。]{0,4}的?声?音?有没有`,
     ),
     lead: ({ text }) => play(soundIn(text) ?? soundIn(text, '')),
   },
@@ -127,8 +180,8 @@ export const calmWishes: readonly Wish[] = [
   },
   {
     heard: asking(
-      `(?:播放|放|来|听|唱)${SOME}[^，。]{0,12}?(?:${SONGS})(?:听听)?|播放.{1,12}|(?:放|来|听|唱)一?首.{1,10}`,
+      `(?:播放|放|来|听|唱)${SOME}[^，。]{0,12}?(?:${SONGS})(?:听听)?|有(?:没有|什么|啥)?[^，。]{0,4}(?:${SONGS})(?:可以|能)?[放听]?|播放.{1,12}|(?:放|来|听|唱)一?首.{1,10}`,
     ),
-    lead: () => noSongs(),
+    lead: ({ text }) => noSongs(text),
   },
 ]

@@ -42,6 +42,10 @@ const MORE_LAST = new RegExp(
   `^(?:把)?([^]{4,}?|[这那][个些段句]?)[，,\\s]*${POLITE}[加补添写记][到进在]?(?:今天的?)?日记(?=[里后去吧。!！~]|$)(?:里面?|后面?)?(?:去|吧)?[。!！~]*$`,
 )
 
+/** 穿羽绒服学了一天，也挺好，日记就这么写 */
+const SO_IT_IS =
+  /^([^]{4,}?)[，,。！!\s]+(?:今天的?)?日记(?:里|上|就|也|可以|给我|帮我)*(?:(?:这么|这样|照这个|照着)(?:写|记)|[添加补](?:上|进去|一笔))(?:上|吧|了|就[行好])*[。!！~]*$/
+
 function goOn(hearing: Hearing, named: string | undefined, isBare = false): Reply | undefined {
   const { text, question } = hearing
   const isMeant = !isBare || /日记了/.test(question)
@@ -55,6 +59,7 @@ export const namedNotes: readonly Wish[] = [
   { heard: /[随笔]记/, lead: jot },
   { heard: MORE_FIRST, lead: (hearing, [, isBare, content]) => goOn(hearing, content, !!isBare) },
   { heard: MORE_LAST, lead: (hearing, [, content]) => goOn(hearing, content) },
+  { heard: SO_IT_IS, lead: (hearing, [, content]) => goOn(hearing, content) },
   {
     heard: new RegExp(
       `^(?:${POLITE}(?:写|记)(?:[一两几]?[篇个句段点]|进|到)?)?(?:今[天日]的?)?日记[里吧]?(?:[：:\\n]\\s*|[，,\\s]+(?:就写|(?=.{8})))(\\S[^]*)$`,

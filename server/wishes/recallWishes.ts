@@ -2,6 +2,7 @@
 import { ASK_NAME, asksSomething, isTalk, nameIn } from '../assistant/answerTo.ts'
 import { findKept, FITS } from '../memory/findKept.ts'
 import { memoriesOf } from '../memory/memories.ts'
+import { assistantSettingsOf } from '../settings/assistantSettings.ts'
 import { remember } from '../tools/memoryTools.ts'
 import { recall } from '../tools/recallTools.ts'
 import { tellDay, tellDays } from '../tools/todoTools.ts'
@@ -59,12 +60,13 @@ export const recallWishes: readonly Wish[] = [
       text.length < 12 ? does(remember, { content: `我叫${nameIn(text) ?? text}` }) : undefined,
   },
   {
-    heard: /我(?:叫什么|姓什么|是谁|的名字)/,
+    heard: /我(?:叫(?:什么|啥)|姓(?:什么|啥)|是谁|的名字)/,
     lead({ world, userId, earlier }) {
       const told = memoriesOf(world)
         .all(userId)
         .map(({ content }) => content)
-      const [name] = [...told.reverse(), ...earlier].flatMap((words) => nameIn(words) ?? [])
+      const { customAddress = [] } = assistantSettingsOf(world).read(userId)
+      const [name] = [customAddress, [...told.reverse(), ...earlier].flatMap((words) => nameIn(words) ?? [])].flat()
       return says(name ? `你是${name}呀。` : `你还没告诉过我。${ASK_NAME}`)
     },
   },

@@ -122,6 +122,11 @@ const COMFORTS: Row[] = [
   ['我换了绿色的主题', 'appearance', []],
   ['我要画图了，四十五分钟后叫我停。', 'device', [focus('start', { minutes: 45 })]],
   ['这个颜色灰扑扑的，换个红火点的', 'appearance', [{ theme: { palette: 'crimson' } }]],
+  ['面试提纲拖三天了，现在写，给我40分钟', 'device', [focus('start', { minutes: 40 })]],
+  ['站了八小时小腿要废了 带我拉伸一下', 'workoutPlans', [{ title: '十分钟腿脚舒缓' }]],
+  ['夜里别响 十一点以后我就睡了', 'assistantSettings', [{ quietHoursStart: '23:00', quietHoursEnd: '06:00' }]],
+  ['闺女给我装的这个，说有啥事儿都能跟你唠。我叫王桂兰', 'assistantSettings', [{ customAddress: '王桂兰' }]],
+  ['想听会儿钢琴', 'media', []],
   [['我刚专注了25分钟', '雨停了', '走快一点就到了', '他说停掉那个药', '比赛结束了 我们输了'], 'device', []],
 ]
 

@@ -5,6 +5,7 @@ import { asTyped } from './asTyped.ts'
 import { billWishes, vagueBillWishes } from './billWishes.ts'
 import { birthdayWishes } from './birthdayWishes.ts'
 import { byGist } from './byGist/byGist.ts'
+import { tellHonestly } from './byGist/settling.ts'
 import { callOff } from './callOff.ts'
 import { calmWishes } from './calmWishes.ts'
 import { debtWishes } from './debtWishes.ts'
@@ -20,6 +21,7 @@ import { keepWishes } from './keepWishes.ts'
 import { listChangeWishes } from './listChangeWishes.ts'
 import { asMeant, MOST_LETTERS } from './listenTo.ts'
 import { lookWishes } from './lookWishes.ts'
+import { mannerWishes } from './mannerWishes.ts'
 import { memoryWishes } from './memoryWishes.ts'
 import { moneyWishes } from './moneyWishes.ts'
 import { planChangeWishes } from './planChangeWishes.ts'
@@ -65,6 +67,7 @@ const WISHES: readonly Wish[] = [
   timeLeft,
   ...reckonWishes,
   ...lookWishes,
+  ...mannerWishes,
   stopNamed,
   shutNamed,
   ...deviceWishes,
@@ -116,7 +119,7 @@ function lead(hearing: Hearing): Reply | undefined {
       // 我要盘库存，帮我计个四十分钟 answers nothing.
       (/帮我|提醒我/.test(text) ? hearPart(hearing) : undefined) ??
       answered.lead(hearing, [text]))
-  return byGist(
+  const reply = byGist(
     hearing,
     answer ??
       follow(hearing) ??
@@ -125,7 +128,12 @@ function lead(hearing: Hearing): Reply | undefined {
       (isTalk(text) || IS_TOLD.test(text) ? undefined : follow(hearing, WISHES, true)),
     !!answer,
   )
+  return reply ?? (ASKS_ME.test(text) ? tellHonestly(text) : undefined)
 }
+
+/** 能不能连我的小米手环 · 给我算一卦: where nothing else knows the words. */
+const ASKS_ME =
+  /^(?=.{3,30}$)(?:小汐|[，,])*(?:你会|你?(?:说话)?(?:能不能|可不可以|会不会|能|可以)|[帮给替]我|陪我|(?:[^，,]{1,10}[，,])?[放播]|[^，,]{1,6}(?:打开|关掉|开|关)一?下)/
 
 const AGREES = /^(?:(?:[好行要成中嗯对是来定记]|可以|当然|没问题|安排|就这么)[的呀啊吧呗嘞啦上下，,。!！~]*){1,4}$/
 

@@ -44,6 +44,25 @@ const COURSES = {
       { title: '婴儿式', durationSeconds: 90, instruction: '额头点地，后背随着呼吸起伏。' },
     ],
   },
+  legs: {
+    title: '十分钟腿脚舒缓',
+    category: '拉伸',
+    moves: [
+      {
+        title: '踮脚',
+        type: 'reps',
+        reps: 15,
+        durationSeconds: 3,
+        sets: 2,
+        instruction: '扶着墙，慢慢踮起，再慢慢落下。',
+      },
+      { title: '推墙拉小腿', durationSeconds: 30, sets: 2, instruction: '手撑墙，后面那条腿伸直，脚跟踩住地。' },
+      { title: '大腿前侧拉伸', durationSeconds: 30, sets: 2, instruction: '扶墙站稳，脚跟贴近臀部，再换另一条腿。' },
+      { title: '转脚踝', durationSeconds: 40, sets: 2, instruction: '坐下，脚尖慢慢画圆，两个方向都转。' },
+      { title: '坐姿前伸', durationSeconds: 60, instruction: '膝盖可以弯，够到哪里就停在哪里。' },
+      { title: '靠墙抬腿', durationSeconds: 180, instruction: '躺下，两腿搭在墙上，什么也不用做。' },
+    ],
+  },
   body: {
     title: '十分钟轻声全身活动',
     category: '有氧',

@@ -7,6 +7,7 @@ import { quoted } from '../../steward/wording.ts'
 import { readDebt } from '../../tools/debtTools.ts'
 import { nameOfDay } from '../../tools/nameOfDay.ts'
 import { completeTodo } from '../../tools/todoTools.ts'
+import { moveABit } from '../calmWishes.ts'
 import { TIMES } from '../habitWishes.ts'
 import { keepTold } from '../keepWishes.ts'
 import { likeliest } from '../likeliest.ts'
@@ -29,7 +30,6 @@ import {
   changeLook,
   changeManner,
   changeVoice,
-  moveABit,
   play,
   startTimer,
   takeName,
@@ -258,7 +258,7 @@ interface Told {
   isAnswer: boolean
 }
 
-const ON_DEVICE = /navigation|control_app|theme|appearance/
+const ON_DEVICE = /navigation|control_app|theme|appearance|address|manner|quiet/
 
 /** 跟室友煮了火锅，两个人才花了60，吃到快十点，好满足: taken as a whole it asks for nothing, whatever stands in it. */
 function isPlainStory(words: string): boolean {

@@ -55,6 +55,9 @@ export function keepPlan(heard: Hearing): Reply | undefined {
   if (hoursOf(hearing).length) return keepRepeated(hearing)
   // 延续注册要带身份证、执业证，先存到这儿
   if (/存(?:[到在着]|一?下|个底)|放[你您这]/.test(text) && !readWhen(text, hearing.clock).day) return keepTold(hearing)
+  // 自然博物馆周一闭馆，票要提前三天约
+  if (OPENS.test(text) && text.search(ASKS_TO_REMIND) < 0 && !/我|得|去|赶|取|买|拿|[今明后]天|今晚/.test(text))
+    return keepTold(hearing)
   // 我11月2号生日，要记得
   if (/生日|纪念日/.test(text) && /记|[农阴]历/.test(text) && text.search(ASKS_TO_REMIND) < 0) return keepTold(hearing)
   // 降压药早饭后吃一粒，七点半提醒我
@@ -113,8 +116,11 @@ function hoursOf({ text, clock }: Hearing): string[] {
 }
 
 /** 医生说维D每天一粒 · 找李老师，周二周四上午在: told to be known, and not to be reminded of. */
-const IS_FACT =
-  /(?:医生|大夫|药师|老师|护士|师傅|店[员家]|客服|教练|营养师|专家)[^，,。]{0,3}(?:说|讲|交代|嘱咐|叮嘱)|(?:周[一二三四五六日天末]|[上下]午|点|每天|工作日)[^，,。]{0,6}(?:在|开门?|营业|坐诊|出诊|有人|有号)(?=[，,。]|$)/
+const OPENS =
+  /(?:(?:周|星期|礼拜)[一二三四五六日天末]|[上下]午|中午|早上|晚上|节假日|每天|工作日|初一|十五)[^，,。]{0,6}(?:在(?:[馆店]里?|门诊)?|开门?|闭馆|[关锁]门|打烊|收摊|休[息市馆诊]|营业|坐诊|停诊|出诊|有人|有号)(?=[，,。]|$)/
+const IS_FACT = new RegExp(
+  `(?:医生|大夫|药师|老师|护士|师傅|店[员家]|客服|教练|营养师|专家)[^，,。]{0,3}(?:说|讲|交代|嘱咐|叮嘱)|我[^，,。]{0,3}(?:轮?休|休息日?|早班|晚班|夜班)是|${OPENS.source}`,
+)
 export const isFact = ({ text }: Hearing): boolean =>
   IS_FACT.test(text) && text.search(ASKS_TO_REMIND) < 0 && !/打卡|我(?:想|要|得|打算)|[让叫喊]我|监督|盯/.test(text)
 
