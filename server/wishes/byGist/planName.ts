@@ -99,7 +99,7 @@ export function planName(hearing: Hearing, kind: 'habit' | 'goal', told = ''): s
   const all = clausesOf(hearing.text.replace(QUOTES, ''))
   const vice = kind === 'habit' ? (viceName(all) ?? (told.startsWith('不') ? undefined : toGiveUp(all))) : undefined
   if (vice) return vice
-  if (told.startsWith('不')) return told.replace(/^不[想要能]再?(?:动不动就|老是?|总是?)?/, '不')
+  if (told.startsWith('不')) return told.replace(/^不[想要能]再?(?:动不动就|老是?|总是?)?/, '不').replace(/第一天$/, '')
   const learnt = titleIn(hearing.words, kind)
   // 退休以后想学国画，两年之内画一幅
   const isStep = (said: string) => kind === 'goal' && HAS_COUNT.test(said) && !!readEnd(hearing, said).targetDate
