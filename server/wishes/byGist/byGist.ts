@@ -432,7 +432,7 @@ const isNoPlan = ({ deeds = [] }: Reply, { today }: Hearing) =>
 const IS_NAMED = /recall|progress|plans|sums|goal/
 const IS_AHEAD_OF = /todo|repeat|habit|change|keep/
 /** 同桌塞给我一张纸条，写着6月10号一起去看海 */
-const OVER = /了(?!吧)|过(?![年户敏去来节期生])|写着|的(?=$|[，,。\s])|[他她]们?说|上次|说/
+const OVER = /了(?!吧)|过(?![年户敏去来节期生])|写着|的(?=$|[，,。\s])|[^我跟给]说(?!一)|上次/
 
 /** The likeliest that leads anywhere; what can't be a story leads to what is at all possible. */
 function byWays(hearing: Hearing, wishes: readonly Gist[], isAsked: boolean): Reply | undefined {
@@ -463,7 +463,7 @@ function firstWay(
     if (name === 'todo' && wishes[0]!.name === 'cannot') continue
     // 今天给一个老奶奶剪头发，她说剪短点 tells of the day.
     // 十号线睡过站两次
-    const isPast = OVER.test(hearing.words) && !TO_DO.test(hearing.words)
+    const isPast = share < SURE && OVER.test(hearing.words) && !TO_DO.test(hearing.words)
     if (name === 'todo' && !isAsked && reply && (isPast || isOfToday(reply, hearing))) continue
     if (!way || !reply || isNoPlan(reply, hearing)) continue
     // 第17家VC，对方全程看手机 may sound like a note, 我吃芒果会过敏 is to be remembered.
