@@ -9,6 +9,8 @@ const HALF =
   /^(?![一二两三四五六七八九十百千万半几元块毛分点号天周月年个次条只件本份到用花这那上下前后头每又还也都就才没不别让想要去来在从给把被和跟是有的地得了过着很太真刚再只能会可以我你他她它您俺咱说问叫喊催提早晚中今明昨对跑卖收付交])\p{Script=Han}$/u
 const VERB =
   /[量收买取去交带拿给找打吃喝洗换接送开关看写做跑练学读背擦订修办还借查问寄装浇喂遛织存考减攒发把和跟陪替报约补挂剪贴抄划\da-z]/i
+/** 烤冷面, 炒饭 */
+const COOKED = /^[烤炒煎炸蒸卤拌炖煮焖]$/
 /** Beside a letter it makes no word. */
 const SAYS_NOTHING = /^[，,。！!；;?？、\s我你您他她的了要得在把都也就还]+$/
 /** What stands between two words of a title and is no part of it. */
@@ -28,7 +30,7 @@ function makeWhole(words: readonly string[], stays: boolean[], isPlan: boolean):
     // 量血压: of what is to be done the verb stays.
     if (isPlan && before.length === 1 && VERB.test(before) && here.length > 1) stays[at - 1] = true
     // 给学生 and 跟老李 are one.
-    if ((TO_WHOM.test(before) && here !== '我') || isAlone) stays[at - 1] = true
+    if ((TO_WHOM.test(before) && here !== '我') || COOKED.test(before) || isAlone) stays[at - 1] = true
   }
   for (const [at, word] of words.entries()) {
     const next = words[at + 1] ?? ''

@@ -19,21 +19,25 @@ const WHEN =
 const WHO = '(?!我(?!们?家?[妈爸弟妹哥姐叔姨舅婆公老儿女闺])|有人|别人|人家|谁|[他她这那])([^，,。：:\\d\\s]{1,6}?)'
 /** 老陈拿了 780 块的水管还没给钱 · 老周借走我 200 */
 const LENT = new RegExp(
-  `^${WHEN}${WHO}的?${WHEN}(?:欠(?:了|着)*我?|差(?:了|着)*(?:我|(?=\\d))|[找跟向问]我借|借[了走去]*(?:我|\\d|一?[两二三四五六七八九十百千])|(?:[在从找跟向问]我(?:这儿?|这里|店里|家)?)?(?:赊|(?:拿|买|要|订|吃|喝|带|搬|提|托我带)(?:了|走)(?=.*(?:没(?:把钱)?[给付结还]|赊|欠|[说过回][^，,]{0,6}[还给]我?))))`,
+  `^${WHEN}${WHO}的?${WHEN}(?:欠(?:了|着)*我?|差(?:了|着)*(?:我|(?=\\d))|[找跟向问]我借|借[了走去]*(?:我|\\d|一?[两二三四五六七八九十百千])|(?:[在从找跟向问]我(?:这儿?|这里|店里|家)?)?(?:赊|(?:拿|买|要|订|吃|喝|带|搬|提|托我带)(?:了|走|的)(?=.*(?:没(?:把钱)?[给付结还]|赊|欠|[说过回][^，,]{0,6}[还给]我?))))`,
 )
-const LENT_TO = new RegExp(`^${WHEN}我?${WHEN}借给了?${WHO}了?(?=\\d|[一两二三四五六七八九十百千]{2})`)
+const LENT_TO = new RegExp(
+  `^${WHEN}我?${WHEN}(?:借给了?${WHO}了?|[帮给替]${WHO}(?:[带买订交付点拿][^，,\\d]{0,6})?垫[付了]*(?=.*没[^，,]{0,3}[还给转]))(?=\\d|[一两二三四五六七八九十百千]{2})`,
+)
 /** 我欠表姐八千 · 跟老刘借了五百 · 借了表哥五千块，记得要还 */
 const BORROWED = new RegExp(
-  `^${WHEN}我?${WHEN}(?:欠(?:了|着)?(?!我)|[跟向找问从]|借了(?=.*还(?!我|没还我)))${WHO}(?:那[儿里]?|手[里上])?的?(?:借了?|拿了)?(?=\\d|[一两二三四五六七八九十百千]{2})`,
+  `^${WHEN}我?${WHEN}(?:欠(?:了|着)?(?!我)|[跟向找问从]|借了(?=.*还(?!我|没还我))|(?<=我)借了)${WHO}(?:那[儿里]?|手[里上])?的?(?:借了?|拿了)?(?=\\d|[一两二三四五六七八九十百千]{2})`,
 )
-const PAID = /还(?=了|给|完|清|上|我)|[给转付]了|给钱了|结[账帐]?了|[给转还]我|[结还]?清了|两清|[结给付]完/
-const NOT_PAID = /没(?:把钱)?[还给付结有]|[欠赊]|[?？吗]$|要还|得还/
+const PAID =
+  /还(?=了|给|完|清|上|我|钱了)|[给转付]了|给钱了|结[账帐]?了|[给转还]我|[结还]?清了|两清|[结给付]完|[钱款账][^，,。没]{0,4}(?:收到|收回来|到账?|进来)了|[收要]回来了/
+const NOT_PAID = /没(?:把钱)?[还给付结有]|[欠赊]|[?？吗]$|[要该]还|得还/
 
 /** What somebody owes by these words. */
 export function readDebt(text: string): Debt | undefined {
   const told = inDigits(text)
   const [, borrowed] = BORROWED.exec(told) ?? []
-  const [, who = borrowed] = LENT.exec(told) ?? LENT_TO.exec(told) ?? []
+  const [, lent, paidFor] = LENT.exec(told) ?? LENT_TO.exec(told) ?? []
+  const who = lent ?? paidFor ?? borrowed
   const amount = who && sumIn(withProducts(told))
   // 老赵终于把欠的三千还了: nothing is open any more.
   if (!who || !amount || /把.*还了?(?:我|给我)?了/.test(told)) return undefined
@@ -56,11 +60,14 @@ export function debtsOf(world: World, userId: string): Debt[] {
   return debts
 }
 
-/** 李姐把藕钱给我了: whose debt it was. */
-export const paidIn = (text: string, debts: readonly Debt[]): Debt | undefined =>
-  PAID.test(text) && !NOT_PAID.test(text)
-    ? [...debts].reverse().find(({ who }) => text.includes(who) || (who.length > 2 && text.includes(who.slice(-2))))
-    : undefined
+/** 李姐把藕钱给我了: whose debt it was. 老李 may stand for 老李饭店. */
+export function paidIn(text: string, debts: readonly Debt[]): Debt | undefined {
+  if (!PAID.test(text) || NOT_PAID.test(text)) return undefined
+  const isNamed = ({ who, amount }: Debt) =>
+    amount > 0 &&
+    (text.includes(who) || (who.length > 2 && [who.slice(-2), who.slice(0, 2)].some((part) => text.includes(part))))
+  return [...debts].reverse().find(isNamed)
+}
 
 export const tellDebts = tool({
   name: 'tell_debts',
@@ -81,6 +88,8 @@ export const tellDebts = tool({
       .filter(({ content }) => content.includes(who ?? ''))
       .map(({ content }) => `你还让我记住过${quoted(content)}`)
     const told = [...lines, ...unread]
+    const isSettled = !told.length && debtsOf(world, userId).some((debt) => !!debt.isMine === isMine)
+    if (isSettled) return { said: isMine ? '你欠的都还清了。' : '欠你的都还清了。' }
     if (told.length) return { said: `${told.join('。\n\n')}。` }
     return {
       said: isMine

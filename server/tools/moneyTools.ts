@@ -68,7 +68,8 @@ export const updateBill = tool({
   run({ world, userId }, { id, ...changes }) {
     const known = findOwn(billsOf(world), userId, id, '账单')
     const bill = changeBill(world, known, { ...known, ...changes })
-    return shown(bill, `改好了，${told(bill, userClock(world, userId).day())}`)
+    const kind = bill.category !== known.category && bill.type === known.type ? `，归到${bill.category}` : ''
+    return shown(bill, `改好了，${told(bill, userClock(world, userId).day())}${kind}`)
   },
 })
 
@@ -118,6 +119,7 @@ export const tellSpending = tool({
     endDate: day,
     about: words.optional(),
     isIncome: z.boolean().optional(),
+    isLeft: z.boolean().optional(),
   }),
   run: ({ world, userId }, span) => ({ said: tellMoney(world, userId, span) }),
 })

@@ -5,7 +5,7 @@ import type { Hearing, Reply } from './Wish.ts'
 const KEPT = [addToDiary, writeDiary, writeJotting].map(({ name }) => name)
 
 /** What `asMeant` changes between the words. */
-const MARK = /[\s,，!！?？;；:：~～]/
+const MARK = /[\s,，、!！?？;；:：~～]/
 
 /** Where `content` stands in the words, whatever marks are between its letters. */
 function typed(content: string, isLast: boolean, words: string): string | undefined {

@@ -29,13 +29,20 @@ const CALLED: readonly [RegExp, string][] = [
 function readChanges(said: string, { clock, today }: Hearing, isSure: boolean): Changes | undefined {
   const words = said.replace(EDGES, '').replace(/的$/, '')
   const [, sum] = ONLY_SUM.exec(inDigits(words)) ?? []
-  if (sum) return { amount: Number(sum) }
+  // 两杯，50
+  const [, last] =
+    /^[一两二三四五六\d][杯个份件条瓶斤盒张][，,\s]*(\d{1,6}(?:\.\d{1,2})?)(?:元|块)?$/.exec(inDigits(words)) ?? []
+  if (sum || last) return { amount: Number(sum ?? last) }
   const { day, rest } = takeDay(words, clock)
   // "把取快递改到今天" is said of a todo.
-  if (day && /^[买拍花付交吃用]?$/.test(rest)) return isSure || day < today ? { date: day } : undefined
+  if (day && /^[买拍花付交吃用喝停坐打充加点]?的?$/.test(rest)) return isSure || day < today ? { date: day } : undefined
   const category = CATEGORY.exec(words)?.[1] ?? CALLED.find(([name]) => name.test(words))?.[1]
   if (category) return { category }
-  if (/^(?:收入|支出)$/.test(words)) return { type: words === '收入' ? 'income' : 'expense', category: '其他' }
+  const [flow, comesIn] =
+    /^(收入|进账|(?:别人|[他她])?[收进赚](?:到|来)?|(?:别人|[他她])给我)$|^(?:支出|花销|我?[给付花出交发转送](?:出去|给?(?:别人|人家|[他她]))?)$/.exec(
+      words,
+    ) ?? []
+  if (flow) return { type: comesIn ? 'income' : 'expense', category: '其他' }
   const when = readWhen(words, clock)
   if (when.day || when.time || /\d|了$/.test(words)) return undefined
   const kind = categoryOf(words)
@@ -63,19 +70,19 @@ function change(hearing: Hearing, which: string, to: string, mayRename = false):
   )
 }
 
-const SO = '(?:吧|哈|哦|啊|呀|就行|就好|才对|吗|好吗)*'
+const SO = '(?:吧|哈|哦|啊|呀|啦|哒|就行|就好|才对|吗|好吗)*'
 const END = '(?=[，,。!！?？~\\s]|$)'
 /** "能把打车那笔删掉吗" is no question. */
 const IS_QUESTION = new RegExp(`^(?!${POLITE}(?:把|将|删|去掉|改)).*(?:[?？]|吗)`)
 
 /** 把买菜那笔改成五十八块 */
 const TO = new RegExp(
-  `^${POLITE}(?:把|将)?([^，,。]{0,30}?)(?:改(?:成|为|到|回)?|换成|更正[为成]|调成|(?<=[笔账条])[写记]成)([^，,。改]{1,20}?)${SO}${END}`,
+  `^${POLITE}(?:把|将)?([^，,。]{0,30}?)(?:改(?!一?下)(?:成|为|到|回)?|换成|更正[为成]|调成|(?<=[笔账条])[写记]成)([^，,。改]{1,20}?)${SO}${END}`,
 )
 /** 哎呀打车记错了，是 38 · 打车是 38，我说成 28 了 */
 const WRONG =
-  /^(?:哎呀?|哦|啊|诶|呃|[，,\s])+|我?[记说写打]成[^，,。]{1,8}了[，,。\s]*|我?(?:[记说写打搞弄算输看]错|[多少]记|记[多少]|错|不对)(?:了|啦)?[，,。!！\s]*/g
-const REALLY = '(?:应该|其实|实际上?|而|只|才|就)*'
+  /^(?:哎呀?|哦|啊|诶|呃|等下|等等|[，,\s])+|我?[记说写打]成[^，,。]{1,8}了[，,。\s]*|我?(?:[记说写打搞弄算输看]错|[多少][记写打输]|[记写打输][多少]|(?:时间|日期|金额|价钱|类别|分类)?(?:错|不对)|更正|纠正|漏|重新?记)(?:类别|分类|日期|时间|金额|名字)?(?:了|啦)?(?:一?个?(?:[0零]|小数点))?[，,。!！\s]*|改一?下[，,\s]*|才[对是]$/g
+const REALLY = '(?:一共|总共|(?:发票|小票|账单|单子)上|实[发付收]|应该|其实|实际上?|而|只|才|就)*'
 /** 奶茶不是 18，是 16 */
 const NOT_BUT = new RegExp(
   `^([^，,。]{0,20}?)不是([^，,。是]{1,10}?)[，,。\\s]*${REALLY}是([^，,。是]{1,10}?)${SO}${END}`,
@@ -86,17 +93,77 @@ const BUT_NOT = new RegExp(
 )
 /** 不对，奶茶是 16 */
 const IS = new RegExp(
-  `^([^，,。\\d]{0,20}?)(${REALLY})(?:是|花了|付了)?([\\d一二两三四五六七八九十百千万][^，,。]{0,8}?)${SO}${END}`,
+  `^([^，,。\\d]{0,20}?)(${REALLY})(?:是|花了|付了)?([\\d一二两三四五六七八九十百千万][^，,。是]{0,8}?)${SO}${END}`,
 )
 
 /** 这笔是昨天的 */
 const KIND = new RegExp(
-  `^([^，,。]{0,10}[笔账钱费])${REALLY}(?:是|算[在到]?|[记归放][在到])([^，,。是]{1,8}?)${SO}${END}`,
+  `^([^，,。]{0,10}(?:[笔账钱费]|[那这]个?\\d+(?:元|块)?))${REALLY}(?:是|算[在到]?|[记归放][在到])([^，,。是]{1,8}?)${SO}${END}`,
 )
+
+/** 刚才少记了 5 块 · 里面有 30 是帮同事带的: by how much it is wrong */
+const BY = new RegExp(
+  `([多少])[记写算打](?:了|的)?(\\d+(?:\\.\\d+)?)(?:元|块)?钱?${SO}$|(?:其中|里面|里头)[^\\d，,]{0,4}(\\d+(?:\\.\\d+)?)(?:元|块)?钱?(?:是|不)?(?:[帮替给]|别人|同事|朋友|[他她]|不算|不是我)`,
+)
+
+function changeBy(hearing: Hearing): Reply | undefined {
+  const text = inDigits(hearing.text)
+  const [all = '', way, told, ofOthers] = BY.exec(text) ?? []
+  const [bill] = all ? findBills(hearing, text.slice(0, text.indexOf(all)).replace(WRONG, ''), 'spokenOf') : []
+  if (!bill) return undefined
+  const amount = Math.round((bill.amount + (way === '少' ? 1 : -1) * Number(told ?? ofOthers)) * 100) / 100
+  return amount > 0 ? does(updateBill, { id: bill.id, amount }) : undefined
+}
+
+/** 药 88 · 医保报了 60，我只出了 28: both make up what stands there. */
+function ownShare(hearing: Hearing): Reply | undefined {
+  const sums = (inDigits(hearing.text).match(/\d+(?:\.\d+)?/g) ?? []).map(Number)
+  const [bill] = findBills(hearing, '', 'spokenOf')
+  const [first = 0, own = 0] = sums
+  return bill && sums.length === 2 && Math.abs(first + own - bill.amount) < 0.01
+    ? does(updateBill, { id: bill.id, amount: own })
+    : undefined
+}
+
+/** 打车那笔记成吃饭了: mostly a complaint. */
+const KEPT_AS =
+  /^(?:把|怎么|[，,])*([^，,。]{0,12}?)(?:怎么|给|又|被|你|我)*[记写放归算][成到]([^，,。]{1,8}?)去?了(?:，我[^，,。]{1,8})?[呢啊呀]?[。!！?？]*$/
+
+function keptAs(hearing: Hearing, [, which = '', kind = '']: readonly string[]): Reply | undefined {
+  const changes = readChanges(kind, hearing, true)
+  const [bill] = findBills(hearing, which, NAMES_BILL.test(which) ? 'all' : 'today')
+  if (!bill || !changes || changes.description) return undefined
+  const { id, type, category } = bill
+  if (changes.type === type) return does(updateBill, { id, type: type === 'income' ? 'expense' : 'income' })
+  if (!changes.category || changes.type) return undefined
+  const own = categoryOf(nameOf(bill))
+  if (category === changes.category && own && own !== category) return does(updateBill, { id, category: own })
+  return category === changes.category
+    ? says(`${quoted(nameOf(bill))}记在${category}里。想换到哪一类？比如${KNOWN}。`)
+    : {
+        question: `${quoted(nameOf(bill))}现在记在${category}里，要改成${changes.category}吗？`,
+        choices: [`把${nameOf(bill)}那笔改成${changes.category}`, '不用了'],
+      }
+}
+
+/** 说错了，是晚饭 · 应该算学习的: of the one just booked */
+const ONLY_IS = new RegExp(
+  `^(?:这[笔个]?|那[笔个]?|它)?(?:应该|其实|实际上?)*(?:是|算|归|放)([^，,。\\d是]{1,8}?)${SO}[。!！]*$`,
+)
+
+function callJust(hearing: Hearing, words: string): Reply | undefined {
+  const [, kind = ''] = ONLY_IS.exec(words) ?? []
+  const changes =
+    kind && (words !== hearing.text || /应该|其实|实际|(?:昨|前)[天晚].?的?$/.test(words))
+      ? readChanges(kind, hearing, true)
+      : undefined
+  const [bill] = changes ? findBills(hearing, '', 'spokenOf') : []
+  return bill && does(updateBill, { id: bill.id, ...changes })
+}
 
 /** 晚饭记到请客里 */
 const INTO = new RegExp(
-  `^([^，,。]{0,12}?)(?:改|归|放|记|算)(?:到|在|进)([^，,。]{1,6}?)(?:里面?|类|那一?[栏类项])${SO}${END}`,
+  `^([^，,。]{0,12}?)(?:改|归|放|记|算)(?:到|在|进)([^，,。]{1,6}?)(?:里面?|类|那一?[栏类项]|(?<=餐饮|交通|购物|娱乐|居住|医疗|教育|通讯|红包))${SO}${END}`,
 )
 const KNOWN = '餐饮、交通、购物、娱乐、居住、医疗、教育、通讯、红包'
 
@@ -125,11 +192,15 @@ function correct(hearing: Hearing): Reply | undefined {
   const [, what, wrong, right] = NOT_BUT.exec(words) ?? []
   if (right) return change(hearing, `${what} ${wrong}`, right) ?? rename(hearing, wrong!, right)
   const [, name, isSo, isNot] = BUT_NOT.exec(words) ?? []
-  if (isNot) return change(hearing, `${name} ${isNot}`, isSo!)
+  // 这是收的不是给的
+  if (isNot) return change(hearing, `${name} ${isNot}`, isSo!) ?? callJust(hearing, `其实是${isSo}`)
   const [, about = '', really, sum] = IS.exec(words) ?? []
-  if (sum && (words !== text || /应该|其实|实际/.test(really!))) return change(hearing, about, sum)
+  if (sum && (words !== text || /应该|其实|实|上/.test(really!))) return change(hearing, about, sum)
+  // 理发是 50 啦, right after 理发 40
+  if (sum && about && findBills(hearing, '', 'spokenOf').some((bill) => nameOf(bill) === about))
+    return change(hearing, about, sum)
   const [, bill = '', kind = ''] = KIND.exec(words) ?? []
-  return kind ? change(hearing, bill, kind) : undefined
+  return (kind ? change(hearing, bill, kind) : undefined) ?? callJust(hearing, words)
 }
 
 /** 刚才那笔记错了 */
@@ -155,9 +226,11 @@ const DELETIONS: readonly RegExp[] = [
 const IS_MONEY = /[\d一二三四五六七八九十百千万][元块]/
 
 function remove(hearing: Hearing): Reply | undefined {
-  const { text } = hearing
+  const text = hearing.text.replace(/^我?(?:[记说写打搞弄]错|不对)了?[，,\s]+(?=.)/, '')
   if (IS_QUESTION.test(text) || text.includes('被')) return undefined
-  const [all = '', which] = DELETIONS.map((form) => form.exec(text)).find(Boolean) ?? []
+  // 这钱是我妈出的，别记了
+  const [, last] = /^.*[，,](?:就|那)?((?:别|不用?)记了?|不算了|删了?)[吧啊。！!]*$/.exec(text) ?? []
+  const [all = '', which = last && ''] = DELETIONS.map((form) => form.exec(text)).find(Boolean) ?? []
   if (which === undefined) return undefined
   const isSure = NAMES_BILL.test(which) || IS_MONEY.test(which)
   const found = findBills(hearing, which, isSure ? 'all' : 'today')
@@ -213,8 +286,14 @@ export const billWishes: readonly Wish[] = [
   { heard: /没有?[交付买花缴给]/, lead: takeBack },
   { heard: REFUND, lead: refund },
   { heard: SENT_BACK, lead: sendBack },
+  { heard: BY, lead: changeBy },
+  { heard: /报销?了\s*\d.*(?:只|就|自己|实际)[^，,]{0,4}[出付掏花]/, lead: ownShare },
+  { heard: KEPT_AS, lead: keptAs },
   { heard: INTO, lead: sort },
-  { heard: /改|换|更正|[调写记]成|是|算|[记归放][在到]|错|不对/, lead: correct },
+  {
+    heard: /改|换|更正|纠正|重新?记|漏|才对|[记写打输][多少]|[多少][记写打输]|[调写记]成|是|算|[记归放][在到]|错|不对/,
+    lead: correct,
+  },
   { heard: /[笔账].*(?:错|不对|有误|改一下)/, lead: askRight },
   { heard: NAMES_BILL, lead: remove },
   { heard: /[元块].*(?:删|去掉|撤)/, lead: remove },
@@ -231,6 +310,6 @@ export const billWishes: readonly Wish[] = [
 
 /** Without a word for a bill it may be a todo as well, which is looked for first. */
 export const vagueBillWishes: readonly Wish[] = [
-  { heard: /删|去掉|撤|^(?:取消|不要)(?!了)|重|多记|两[遍次]|不是我/, lead: remove },
+  { heard: /删|去掉|撤|^(?:取消|不要)(?!了)|重|多记|两[遍次]|不是我|作废|别记|不用?记/, lead: remove },
   { heard: /^(?:我|刚才|刚刚)*记错(?:了|啦)?[。!！]*$/, lead: askRight },
 ]

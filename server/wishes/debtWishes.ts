@@ -1,7 +1,9 @@
 /** 老李头又赊了三百二 · 老李头还了我二百 · 谁欠我钱 · 他还欠多少: debts are no bills, and are kept as memories. */
+import { sumIn } from '../plugins/finance/readAmounts.ts'
 import { isStory } from '../plugins/finance/toldOtherwise.ts'
 import { debtsOf, paidIn, readDebt, tellDebts } from '../tools/debtTools.ts'
 import { remember } from '../tools/memoryTools.ts'
+import { createBill } from '../tools/moneyTools.ts'
 import { recall } from '../tools/recallTools.ts'
 import { readKeeping } from './keepWishes.ts'
 import { does, type Wish } from './Wish.ts'
@@ -17,6 +19,16 @@ const OF_ME =
   /我(?:还|一共|总共|现在|在外面)*(?:都|也)*(?:欠|差)(?:了|着)*(?!我)(?:谁|哪|几个人|别人|人家|[^，,。我]{1,6}?(?:多少|几|好多)|多少)|^还?欠(?!我)/
 
 export const debtWishes: readonly Wish[] = [
+  {
+    // 老周还剩多少
+    heard: /^[^，,]{1,6}还[剩差有][^，,]{0,3}(?:多少|几|好多)[^，,]{0,4}$/,
+    lead({ text, world, userId }) {
+      const who = debtsOf(world, userId)
+        .map((debt) => debt.who)
+        .find((name) => [name, name.slice(-2)].some((part) => text.includes(part)))
+      return who ? does(tellDebts, { who }) : undefined
+    },
+  },
   {
     heard:
       /(?:谁|哪些人|有没有人|几个人)[^，,。]{0,6}(?:欠|赊|没[还给]|借)|[欠差]我[^，,。]{0,6}(?:谁|哪|几|多少|好多)|欠(?:着|了|我|账|钱)*(?:多少|几|好多)|(?:赊|欠|外)[账债][^，,。]{0,4}(?:多少|哪些|谁|明细)|我[^，,。]{0,4}欠[^，,。我]{1,6}(?:钱|多少|几)|^还?欠[^，,我]{1,6}(?:多少|几)|钱[^，,。]{0,3}没(?:收|要|还)回来/,
@@ -42,7 +54,13 @@ export const debtWishes: readonly Wish[] = [
       const deed = { tool: remember, input: { content } }
       const known = debtsOf(world, userId)
       const paid = paidIn(content, known)
-      if (paid) return { deeds: [deed, { tool: tellDebts, input: { who: paid.who } }] }
+      if (paid) {
+        // 老李还了两百, or all of it
+        const amount = sumIn(content) ?? paid.amount
+        const [type, description] = paid.isMine ? ['expense', `还${paid.who}`] : ['income', `${paid.who}还的钱`]
+        const bill = { tool: createBill, input: { type, amount, category: '其他', description } }
+        return { deeds: [deed, ...(amount ? [bill] : []), { tool: tellDebts, input: { who: paid.who } }] }
+      }
       const debt = readDebt(content)
       // 客户欠我六千块尾款，欠得比我理直气壮 is a story.
       const isPlain =

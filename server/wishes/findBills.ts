@@ -4,12 +4,13 @@ import { inDigits } from '../plugins/finance/readAmounts.ts'
 import { categoryOf, takeDay } from '../plugins/finance/toldBill.ts'
 import { quoted } from '../steward/wording.ts'
 import { EDGES } from './phrases.ts'
+import { readNumber } from './readWhen.ts'
 import { asks, type Hearing, type Reply } from './Wish.ts'
 
 /** Nothing else is called so. */
 export const NAMES_BILL = /(?<![铅毛钢画随文])笔(?![记试])|账(?![号户])|支出|花销/
 const POINTING =
-  /刚[才刚]|(?:最后|[这那上])?[一两二三几]?[笔条个]|[这那](?:一)?[双件本台张瓶袋箱份杯顿节门]|[这那]些?|账单?|支出|花销|记录|[记花]的|金额|价[钱格]|分类|类别|备注|名[字称]|日期|它们?|全部|所有|[我的是把都全钱]|[元块]/g
+  /刚[才刚]|(?:最后|[这那上])?[一两二三几]?[笔条个]|[这那](?:一)?[双件本台张瓶袋箱份杯顿节门]|[这那]些?|账单?|支出|收入|花销|记录|[记花]的|金额|价[钱格]|分类|类别|备注|名[字称]|日期|它们?|全部|所有|一共|总共|[我的是把都全钱]|[元块]/g
 const SUM = /\d+(?:\.\d{1,2})?/g
 /** "那两笔" are the last two. */
 const countIn = (words: string) => ({ 两: 2, 二: 2, 三: 3 })[/[两二三](?=[笔条])/.exec(words)?.[0] ?? ''] ?? 1
@@ -33,6 +34,13 @@ export function findBills({ world, userId, clock, today, question }: Hearing, wo
   const sums = (rest.match(SUM) ?? []).map(Number)
   const wanted = rest.replace(SUM, '').replace(POINTING, '').replace(EDGES, '')
   const hasSum = ({ amount }: Bill) => sums.includes(amount)
+  // 第一笔, of today
+  const [, place] = /第([一二三四五六\d])[笔条个]/.exec(words) ?? []
+  if (place)
+    return among
+      .filter(({ date }) => date === today)
+      .slice(-readNumber(place))
+      .slice(0, 1)
   if (!wanted && !sums.length) {
     const count = countIn(words)
     return day && isSure ? among : spokenOf.length >= count || !isSure ? spokenOf : among.slice(0, count)

@@ -1,12 +1,14 @@
 /** 洗衣液不用买了 · 鸡不买了，买条鱼 · 再带件冲锋衣: a part of what stands in one todo. */
+import type { Todo } from '../resources/todos.ts'
+import { quoted } from '../steward/wording.ts'
 import { isReminder } from '../tools/remindBefore.ts'
 import { deleteTodo, renameTodo } from '../tools/todoChanges.ts'
 import { completeTodo } from '../tools/todoTools.ts'
-import { findTodos } from './findTodos.ts'
+import { findTodos, lastNaming } from './findTodos.ts'
 import { justNamed } from './justSaidWishes.ts'
 import { EDGES } from './phrases.ts'
 import { readWhen } from './readWhen.ts'
-import { does, type Hearing, type Reply, type Wish } from './Wish.ts'
+import { does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
 
 const TAKE = '买|带|拿|取|准备|装|订|交|领|捎|备|放|洗|写'
 const MEASURE = '(?:[\\d一两二三四五六七八九十半几]*[个只条件瓶袋包盒斤把双张本份套箱桶支根盆杯罐提点些])'
@@ -15,7 +17,7 @@ const bare = (part: string) => part.replace(VERB, '')
 const verbOf = (part: string) => VERB.exec(part)?.[1] ?? ''
 
 /** 去超市，牛奶、洗衣液: its parts, and every second one is the mark between them. */
-const split = (title: string) => title.split(/([、，,]|(?<=.)[和跟](?=[^，,、]{1,8}(?:$|[，,、])))/)
+const split = (title: string) => title.split(/([、，,：]|(?<=.)[和跟](?=[^，,、]{1,8}(?:$|[，,、])))/)
 
 /** Only of a list: what stands first, before a comma, is the thing itself. */
 function placeOf(title: string, thing: string): number {
@@ -31,14 +33,30 @@ function without(title: string, thing: string, instead = ''): string {
   const [at, parts] = [placeOf(title, thing), split(title)]
   const [part = '', next = ''] = [parts[at], parts[at + 2]]
   if (instead) parts[at] = `${verbOf(part)}${instead}`
-  else if (/[、和跟]/.test(parts[at + 1] ?? '') && !/[、和跟]/.test(parts[at - 1] ?? ''))
-    parts.splice(at, 3, verbOf(next) ? next : `${verbOf(part)}${next}`)
-  else parts.splice(at - 1, 2)
+  else if (/[、和跟]/.test(parts[at + 1] ?? '') && !/[、和跟]/.test(parts[at - 1] ?? '')) {
+    // 去药店买胖大海和金银花
+    const before = verbOf(part) || part.slice(0, part.indexOf(thing)).replace(new RegExp(`${MEASURE}$`), '')
+    parts.splice(at, 3, verbOf(next) ? next : `${before}${next}`)
+  } else parts.splice(at - 1, 2)
   return parts.join('')
 }
 
+/** 帐篷借到了 · 露营：帐篷、炉子: of a list only what is named is done. */
+export function tickOff({ id, title }: Pick<Todo, 'id' | 'title'>, told: string): Reply {
+  const things = /[、：]/.test(title)
+    ? split(title)
+        .filter((_, at, { length }) => at % 2 === 0 && length > 1)
+        .slice(title.includes('：') ? 1 : 0)
+        .map(bare)
+    : []
+  const done = things.filter((thing) => thing.length > 1 && told.includes(thing))
+  const rest = done.reduce((words, thing) => without(words, thing), title)
+  const isPart = done.length > 0 && done.length < things.length && !/[都全]|齐/.test(told)
+  return isPart && rest.length > 1 ? does(renameTodo, { id, title: rest }) : does(completeTodo, { id })
+}
+
 const NOT_WANTED = new RegExp(
-  `^(?:把|那个?|[，,])*([^，,。]{1,14}?)(?:就|也|都|先|还是|咱们?|我|已经)*(?:(?:不|别|甭)(?:用|要|必|需要)?(?:再|去)?(?:${TAKE})?(?:了|啦)|(?:${TAKE})(?:好|到|完|齐|过)?(?:了|啦)|(?:从[^，,]{1,10}?)?(?:去掉|划掉|拿掉|删掉|删了|去了))[吧啊哈]*(?:[，,。！!\\s]+([^]*))?$`,
+  `^(?:把|那个?|[，,])*([^，,。]{1,14}?)(?:就|也|都|先|还是|咱们?|我|已经)*(?:(?:不|别|甭)(?:用|要|必|需要)?(?:再|去)?(?:${TAKE})?(?:了|啦)|(?:${TAKE})(?:好|到|完|齐|过)?(?:了|啦)|(?:从[^，,]{1,10}?)?(?:去掉|划掉|拿掉|删掉|删了|去了|算了))[吧啊哈]*(?:[，,。！!\\s]+([^]*))?$`,
 )
 const INSTEAD = new RegExp(`^(?:就|改|换成?|还是)*(?:${TAKE})${MEASURE}?([^，,。]{1,10}?)[吧啊。！!]*$`)
 
@@ -54,7 +72,7 @@ function takeFirst(hearing: Hearing, [said = '', before = '', did = '']: readonl
     // 洗发水 looks like something to be washed.
     const thing = parts.flatMap((part) => [part, bare(part)]).find((name) => name.length > 1 && clause.startsWith(name))
     if (!thing) continue
-    if (parts.length > 1 && !/[、和跟]/.test(todo.title)) continue
+    if (parts.length > 1 && !/[、和跟：]/.test(todo.title)) continue
     if (parts.length > 1) return placeOf(todo.title, thing) < 0 ? undefined : takeOut(hearing, [said, thing])
     return did ? does(completeTodo, { id: todo.id }) : does(deleteTodo, { ids: [todo.id] })
   }
@@ -69,20 +87,28 @@ function swap(hearing: Hearing, [, from = '', to = '']: readonly string[]): Repl
   return todo && from.length > 1 ? does(renameTodo, { id: todo.id, title: todo.title.replace(from, to) }) : undefined
 }
 
-function takeOut(hearing: Hearing, [, named = '', more = '']: readonly string[]): Reply | undefined {
+function takeOut(hearing: Hearing, [said = '', named = '', more = '']: readonly string[]): Reply | undefined {
   const things = named.split(/[、和跟]/).map((thing) => bare(thing.replace(EDGES, '')))
   const todos = hearing.todos().filter((todo) => !isReminder(todo))
   // 买鸡蛋 may stand by itself.
   if (todos.some(({ title }) => things.includes(bare(title)))) return undefined
   // 休息，把被子拿去洗 is no list.
-  const lists = todos.filter(({ title }) => /[、和跟]/.test(title)).reverse()
+  const lists = todos.filter(({ title }) => /[、和跟：]/.test(title)).reverse()
   const todo = lists.find(({ title }) => things.every((thing) => thing && placeOf(title, thing) >= 0))
+  // 吸奶器不用买了
+  const [list] = lists.filter(
+    ({ title }) => !split(title).some((part) => bare(part).length > 1 && said.includes(bare(part))),
+  )
+  if (!todo && list && /(?:不|别)(?:用|要|必)?再?买/.test(said) && lastNaming(hearing).includes(quoted(list.title)))
+    return says(`好，${quoted(list.title)}里本来就没有它。`)
   if (!todo) return undefined
   const [, instead = ''] = INSTEAD.exec(more) ?? []
   const title = things.reduce(
     (words, thing) => (placeOf(words, thing) < 0 ? '' : without(words, thing, instead)),
     todo.title,
   )
+  // 待产包：产褥垫, and that is bought as well.
+  if (/：/.test(todo.title) && !/：./.test(title)) return does(completeTodo, { id: todo.id })
   return title.length > 1 ? does(renameTodo, { id: todo.id, title }) : undefined
 }
 
@@ -123,7 +149,28 @@ const ADD_TO = /^([^，,。]{2,12}?)(?:那个|那条|那件|里)[，,]?(?:再|�
 const MORE_LAST =
   /^([^，,。]{1,10}?)(?:也|千万|一定|别忘了?|记得|得|要)+(带|拿|买|装)上?(?:[，,]?(?:也|一起)?加(?:进去|上))?[吧啊。！!]*$/
 
+/** 美缝剂师傅自带 · 鱼我爸去买 */
+const BY_OTHERS =
+  /^([^，,。]{1,8}?)(?:由|让|叫|是)*(?:我们?家?[爸妈哥姐弟妹]|我?(?:爸妈?|妈妈?|老[公婆]|婆婆|公公|同事|朋友|室友)|师傅|表?[哥姐弟妹]|[他她]们?|别人|酒店|家里|学校|单位|公司)(?:自己|会|来|去|负责|那边|那儿|都|也)*(?:自带|自备|[买带拿备出有发送](?:了|的|着)?|准备)(?:[，,](?:就|也|都)*不(?:用|要|必)?[买带]了?)?[吧。!！]*$/
+
+/** 衬衫带一件就行 · 泳衣带两套 */
+const HOW_MANY = new RegExp(`^([^，,。]{1,8}?)(?:${TAKE})(${MEASURE})(?:就[行好够]了?|吧|够了)*[。!！]*$`)
+
+function count(hearing: Hearing, [, thing = '', many = '']: readonly string[]): Reply | undefined {
+  const todo = hearing.todos().find(({ title }) => title.includes(thing) && !isReminder({ title }))
+  const title = todo?.title.replace(new RegExp(`${MEASURE}?${thing.replace(/[^\p{L}\p{N}]/gu, '')}`, 'u'), many + thing)
+  return todo && title && title !== todo.title ? does(renameTodo, { id: todo.id, title }) : undefined
+}
+
 export const listChangeWishes: readonly Wish[] = [
+  {
+    heard: BY_OTHERS,
+    lead(hearing, found) {
+      const own = hearing.todos().find(({ title }) => /^(?:[买带]|准备)/.test(title) && bare(title) === found[1])
+      return own ? does(deleteTodo, { ids: [own.id] }) : takeOut(hearing, found)
+    },
+  },
+  { heard: HOW_MANY, lead: count },
   {
     heard: ADD_TO,
     lead(hearing, [, name = '', more = '']) {

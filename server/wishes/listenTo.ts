@@ -7,6 +7,7 @@ import { isReminder } from '../tools/remindBefore.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { likeliest } from './likeliest.ts'
+import { markLists } from './markLists.ts'
 import { withoutSlip } from './putRight.ts'
 import type { Hearing } from './Wish.ts'
 
@@ -78,7 +79,8 @@ const DIALECT: readonly [RegExp, string][] = [
 ]
 
 /** 12 月 25 号 10 点, 10 分钟 */
-const WITHIN_TIME = /(?<=\d)[ \t]+(?=个?(?:月|小时|分钟|星期)|[点号日天周年分秒])|(?<=\d[ \t]*[月号日])[ \t]+(?=\d)/g
+const WITHIN_TIME =
+  /(?<=\d)[ \t]+(?=个?(?:月(?![底初中末结])|小时|分钟|星期)|[点号日天周年分秒])|(?<=\d[ \t]*[月号日])[ \t]+(?=\d)/g
 
 /** 在周三上午八点提醒我 */
 const AT =
@@ -88,7 +90,7 @@ const AT =
 export const asMeant = (words: string): string =>
   withoutSlip(
     asWish(
-      DIALECT.reduce((said, [word, meaning]) => said.replace(word, meaning), words)
+      DIALECT.reduce((said, [word, meaning]) => said.replace(word, meaning), markLists(words))
         .replace(LATIN_MARKS, (_, mark: string) => HAN_MARKS[mark]!)
         .replace(WITHIN_TIME, '')
         .replace(BLANK, '，')
@@ -136,9 +138,11 @@ export function listenTo(world: World, userId: string, said: string, before: rea
     latest.flatMap((message) => (message.role === role ? withQuestions(message).trim() || [] : [])).reverse()
   const answers = wordsOf('assistant')
   // Nothing is done on words that nobody said. Over hundreds of blanks the patterns would go for a second.
-  const words = withoutInvented(withoutCard(said))
-    .trim()
-    .replace(/(\s\s)\s+/g, '$1')
+  const words = markLists(
+    withoutInvented(withoutCard(said))
+      .trim()
+      .replace(/(\s\s)\s+/g, '$1'),
+  )
   const [question = ''] = answers
   const today = clock.day()
   const last = latest.filter(({ role }) => role === 'assistant').at(-1)
@@ -160,6 +164,6 @@ export function listenTo(world: World, userId: string, said: string, before: rea
     question,
     offered,
     answers,
-    earlier: wordsOf('user'),
+    earlier: wordsOf('user').map(markLists),
   }
 }

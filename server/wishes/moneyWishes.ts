@@ -7,11 +7,13 @@ import { isAbout } from '../plugins/finance/tellMoney.ts'
 import { categoryOf, isLine, readToldBills } from '../plugins/finance/toldBill.ts'
 import { isOfOthers, isStory, NOT_PAID } from '../plugins/finance/toldOtherwise.ts'
 import { listGoals } from '../resources/goals.ts'
+import { quoted } from '../steward/wording.ts'
 import { activeGoals, noteProgress } from '../tools/goalTools.ts'
 import { createBill, listBills, tellSpending } from '../tools/moneyTools.ts'
 import { recall } from '../tools/recallTools.ts'
 import { completeTodo } from '../tools/todoTools.ts'
 import { dayAfter } from '../userClock.ts'
+import { findBills, nameOf } from './findBills.ts'
 import { findTodos } from './findTodos.ts'
 import { likeliest } from './likeliest.ts'
 import { EDGES, POLITE } from './phrases.ts'
@@ -90,8 +92,22 @@ const isOfMoney = (words: string) =>
     .slice(0, 2)
     .some(({ name, share }) => /bill|income/.test(name) && share > 0.3)
 
+/** 打车 23, and then 23.5 */
+function askWhether(hearing: Hearing): Reply | undefined {
+  const [last] = /^[记改]好了/.test(hearing.question) ? findBills(hearing, '', 'spokenOf') : []
+  const name = last && nameOf(last)
+  return name
+    ? says(`${quoted(name)}改成 ${hearing.text}，还是另记一笔？`, [
+        `把${name}那笔改成${hearing.text}`,
+        `记一笔：${hearing.text}`,
+      ])
+    : undefined
+}
+
 function readBills(hearing: Hearing): Reply | undefined {
   const { text, clock } = hearing
+  const isBare = /^\d+(?:\.\d+)?(?:元|块)?$/.test(text) ? askWhether(hearing) : undefined
+  if (isBare) return isBare
   const { words, asking } = withoutAsking(text)
   if (!IS_BILL.test(asking)) {
     // A clause alone may sound like a bill of today.
@@ -167,11 +183,14 @@ const UNTIL_NOW = /(?:截[至止]|到)(?:今天|现在|目前)(?:为止)?/g
 const ASKING =
   /(?:多少|几多|好多|几)(?:块|元|次)?钱?|一共|总共|合计|加起来|前前后后|有没有|怎么样|来着|统计|看看|看一?下|[算查报]一?[算查下]|帮我|告诉我?|[我你咱俺的了吗呢吧啊呀是在给都花用掉去到上就还要得个每天这那月年周\s\d\p{P}钱买收进赚挣卖跑]/gu
 
+/** 钱还剩多少呀 · 我还有多少钱能花 */
+const IS_LEFT = /(?:[剩余]|还有)[^，,。花]{0,3}(?:多少|几|好多)|(?:多少|几)[^，,。]{0,3}[剩余]/
+
 /** Days and things that a question names: 奶茶这周一共喝掉多少钱 */
 function readQuestion(
   text: string,
   { world, userId, today }: Hearing,
-): Partial<Span & { name: string; about: string; isIncome: boolean }> {
+): Partial<Span & { name: string; about: string; isIncome: boolean; isLeft: boolean }> {
   const asked = text.replace(UNTIL_NOW, '')
   const [pattern, spanOf] = PERIODS.find(([words]) => words.test(asked)) ?? []
   const [name = '', month] = pattern?.exec(asked) ?? []
@@ -196,6 +215,7 @@ function readQuestion(
     ...(spanOf && { name: name.replace('本月', '这个月').replace('本', '这'), ...spanOf(today, Number(month)) }),
     ...(about && { about }),
     ...(isIncome && { isIncome }),
+    ...(!about && !isIncome && IS_LEFT.test(asked) && { isLeft: true }),
   }
 }
 
@@ -272,7 +292,13 @@ function tellHowFar(hearing: Hearing, [asked = '', named = '']: readonly string[
 }
 const LEAST_GOAL = 100
 
+/** 诊所的账和我自己的能分开看吗 */
+const APART =
+  /^(?!.*[aA]{2})(?=.*(?:[账钱笔花]|报销|支出))(?=.*(?:[能可会]|怎么|想|要)).*(?:分开|分别|单独)(?:(?:来|着)?[记看算列管放统](?!两笔)|[吗么不没]?[?？]*$)|[两几多][个本]账[本户簿]?|[建开加][一两几]*个?(?:新的?)?账本/
+const ONE_BOOK = '账本只有一本。记的时候带上名字，比如「店里进货 320」，以后问「店里花了多少」，就能单独看。'
+
 export const moneyWishes: readonly Wish[] = [
+  { heard: APART, lead: () => says(ONE_BOOK) },
   { heard: HOW_FAR, lead: tellHowFar },
   {
     heard: /(?:怎么|如何|能|会|可以)[^，。\d]{0,6}记账/,
@@ -294,6 +320,17 @@ export const moneyWishes: readonly Wish[] = [
       list(PERIODS.some(([words]) => words.test(hearing.text)) ? hearing : { ...hearing, text: '今天' }),
   },
   { heard: QUESTION, lead: tell },
+  {
+    // 外卖这周点了几次: of drinking water the books know nothing.
+    heard: /(?:[点买叫打喝吃]了?|用了)(?:几|多少)[次杯顿回单]/,
+    lead: (hearing) => {
+      const { about = '' } = readQuestion(hearing.text, hearing)
+      const isKnown = billsOf(hearing.world)
+        .all(hearing.userId)
+        .some((bill) => about && isAbout(bill, about))
+      return isKnown ? tellSums(hearing) : undefined
+    },
+  },
   { heard: MORE, lead: tell },
   { heard: /\d|[一二两三四五六七八九十百千万]|记/, lead: readBills },
   {

@@ -107,7 +107,10 @@ const SIGNS: readonly [RegExp, string][] = [
 const SUM = /(?<![\d.:年月])\d+(?:\.\d+)?(?:[+*/-]\d+(?:\.\d+)?){1,20}(?![\d.:年月日])/
 
 function addUp(text: string): Reply | undefined {
-  const [sum] = SUM.exec(SIGNS.reduce((words, [sign, plain]) => words.replace(sign, plain), text)) ?? []
+  const withSigns = (said: string) => SIGNS.reduce((words, [sign, plain]) => words.replace(sign, plain), said)
+  // 午饭26加打车32: the sums alone count.
+  const bare = text.replace(/[^\d.+*/×÷加减乘除-]/g, '')
+  const [sum] = SUM.exec(withSigns(text)) ?? SUM.exec(withSigns(bare)) ?? []
   if (!sum) return undefined
   const product = (factors: string) =>
     Array.from(factors.matchAll(/([*/]?)([\d.]+)/g)).reduce(

@@ -151,7 +151,8 @@ const NOT_DONE =
   /^(?:我)?(.{0,40}?)(?:其实|都)?(?:还没|没有?|并没)(?:有)?(?:做完|做好|完成|做|弄完|弄|办)?(.{0,12}?)(?:呢|啊)?(?:[，,][^，,]{0,4}[点搞弄记说]错了?)?[。!！~]*$/
 
 function reopen(hearing: Hearing, [said = '', before = '', after = '']: readonly string[]): Reply | undefined {
-  if (/[?？]|吗|什么|哪/.test(said)) return undefined
+  // 胖大海买到了，金银花没得货
+  if (/[?？]|吗|什么|哪/.test(said) || /[买取拿寄交办做写][好到完]?了[，,]/.test(before)) return undefined
   const done = todosOf(hearing.world)
     .all(hearing.userId)
     .filter(({ completed }) => completed)

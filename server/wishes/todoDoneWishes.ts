@@ -2,6 +2,8 @@
 import type { Todo } from '../resources/todos.ts'
 import { completeTodo } from '../tools/todoTools.ts'
 import { findTodos, withTodo } from './findTodos.ts'
+import { likeliest } from './likeliest.ts'
+import { tickOff } from './listChangeWishes.ts'
 import { readWhen } from './readWhen.ts'
 import { VERBS } from './splitTasks.ts'
 import { does, type Hearing, type Reply, type Wish } from './Wish.ts'
@@ -27,7 +29,7 @@ function finish(hearing: Hearing, [said = '', words = '']: readonly string[]): R
   return withTodo(
     found.length || !thing ? found : findTodos(hearing, thing).filter(isIt),
     (title) => `${title}做完了`,
-    ({ id }) => does(completeTodo, { id }),
+    (todo) => tickOff(todo, said),
   )
 }
 
@@ -52,6 +54,18 @@ export const todoDoneWishes: readonly Wish[] = [
         return found?.[1] ? finish(hearing, found)?.deeds : undefined
       })
       return deeds.every(Boolean) ? { deeds: deeds.flatMap((each) => each!) } : undefined
+    },
+  },
+  {
+    // 胖大海买到了，金银花没得货
+    heard: /^([^，,]{2,20}了)[，,]([^，,]{0,8}(?:没|缺货|断货|卖完|[买找]不到)[^，,]{0,8})$/,
+    lead(hearing, [, did = '', open = '']) {
+      const found = DONE.exec(did)
+      const reply = found?.[1] ? finish(hearing, found) : undefined
+      const { id } = (reply?.deeds?.[0]?.input ?? {}) as { id?: string }
+      const todo = hearing.todos().find((each) => each.id === id)
+      // 水费交了，电费还没: both may stand in one.
+      return todo && !likeliest([todo], ({ title }) => title, open, true) ? reply : undefined
     },
   },
   { heard: DONE, lead: finish },

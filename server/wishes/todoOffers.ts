@@ -2,6 +2,7 @@
 import { quoted } from '../steward/wording.ts'
 import { nameOfDay } from '../tools/nameOfDay.ts'
 import { createTodo, createTodos } from '../tools/todoTools.ts'
+import { toBuy } from './byGist/todoName.ts'
 import { findNamed } from './findTodos.ts'
 import { asMeant } from './listenTo.ts'
 import { DAY, HOUR, PART_OF_DAY, PART_OF_HOUR } from './phrases.ts'
@@ -117,6 +118,17 @@ export const todoOffers: readonly Wish[] = [
       const endTime = at && plan.endTime && plan.endTime > at ? plan.endTime : undefined
       return day !== plan.date || at !== plan.time
         ? does(createTodo, { title: plan.title, date: day, time: at, endTime })
+        : undefined
+    },
+  },
+  {
+    // 冰箱里鸡蛋没了
+    isOffer: true,
+    heard: /[没完光底少剩够]/,
+    lead({ text }) {
+      const title = toBuy(text)
+      return title
+        ? { ...asks(`${quoted(title)}${OFFER}`, ['放进待办', '不用了']), wanted: does(createTodo, { title }) }
         : undefined
     },
   },

@@ -6,6 +6,7 @@ import { tellDay, tellDays, tellOpen, tellTodo } from '../tools/todoTools.ts'
 import { dayAfter } from '../userClock.ts'
 import { aheadWishes } from './aheadWishes.ts'
 import { keepPlan } from './byGist/planning.ts'
+import { ORDER } from './byGist/todoName.ts'
 import { findNamed, findTodos } from './findTodos.ts'
 import { asMeant } from './listenTo.ts'
 import { PART_OF_DAY, POLITE, REMIND, withoutReasons } from './phrases.ts'
@@ -40,6 +41,7 @@ function tellPlans(hearing: Hearing): Reply | undefined {
 }
 
 export const todoWishes: readonly Wish[] = [
+  { heard: ORDER, lead: keepPlan },
   ...aheadWishes,
   {
     // An hour alone answers "几点提醒你？"; the todo stands already.

@@ -288,6 +288,15 @@ const MEANT: Row[] = [
     [{ title: '春游要带水' }, { title: '带面包', completed: true }, { title: '带零食' }],
   ],
   [
+    ['待产包还差产褥垫、吸管杯、宝宝的帽子', '吸管杯我妈买好了'],
+    'todos',
+    [{ title: '待产包：产褥垫、宝宝的帽子', completed: false }],
+  ],
+  ['开学前得买齐 作业本 中性笔 橡皮', 'todos', [{ title: '买作业本' }, { title: '买中性笔' }, { title: '买橡皮' }]],
+  ['香梨发走42箱，一箱65', 'financeRecords', [{ type: 'income', amount: 2730 }]],
+  [['阿明拿走五斤铁观音，一斤280，钱还没给', '阿明那个钱给了'], 'financeRecords', [{ type: 'income', amount: 1400 }]],
+  [['超市 120', '其中有30是帮同事带的'], 'financeRecords', [{ amount: 90 }]],
+  [
     ['明天下午四点接班，三点十分喊我起来', '接班改五点了，那就四点十分再叫我'],
     'todos',
     [{ time: '17:00' }, { time: '16:10' }],

@@ -31,7 +31,7 @@ import { scheduleChangeWishes } from './scheduleChangeWishes.ts'
 import { scheduleWishes } from './scheduleWishes.ts'
 import { listWishes, searchWishes } from './searchWishes.ts'
 import { settingWishes } from './settingWishes.ts'
-import { shoppingWishes } from './shoppingWishes.ts'
+import { lackWishes, shoppingWishes } from './shoppingWishes.ts'
 import { skillWishes } from './skillWishes.ts'
 import { notAfterAll, todoChangeWishes } from './todoChangeWishes.ts'
 import { acceptedOffer } from './todoOffers.ts'
@@ -62,6 +62,7 @@ const OWN_WORDS: readonly Wish[] = [
 const WISHES: readonly Wish[] = [
   ...OWN_WORDS,
   ...listWishes,
+  ...lackWishes,
   ...toldWishes,
   ...namedNotes,
   timeLeft,

@@ -56,7 +56,7 @@ export const numbersInDigits = (text: string): string =>
 
 const NUMBER = /\d+(?:\.\d+)?|[零一二两三四五六七八九十百千万]{2,12}/g
 const IS_MONEY = /^\s*(?:元|块|毛|多?[块元])/
-const IS_COUNT = /^\s*(?:[个件双次斤两只张条盒瓶包袋箱顿天点号月年岁人位]|小时|分钟|公里)/
+const IS_COUNT = /^\s*(?:[个件双次斤两只张条盒瓶包袋箱顿天点号年岁人位]|月(?![底初中末])|小时|分钟|公里)/
 
 /** The one number of a text that can be its sum: 一百香火钱 · 三双袜子9.9包邮 */
 export function sumIn(text: string): number | undefined {
@@ -73,7 +73,7 @@ const COUNTED =
 const PAID = '(?:元|块钱?)'
 /** 一斤二百六 · 每人 150 · 两块五一斤 */
 const UNIT_PRICE = new RegExp(
-  String.raw`(?:每|一|1(?!\d))\s*个?(${COUNTED}|人)(?:课|[给付收]了?|是|才|卖|要|算|[，,：:\s])?(\d+(?:\.\d+)?)(?!\d*(?!块)${COUNTED})\s*${PAID}?|(?<![\d.])(\d+(?:\.\d+)?)\s*${PAID}?\s*(?:每|一|1(?!\d)|/)\s*个?(${COUNTED}|人)(?=$|[，,。；;！!、\s买卖收付共])`,
+  String.raw`(?:每|一|1(?!\d))\s*个?(${COUNTED}|人)(?:课|[给付收挣赚]了?|提成|工钱|是|才|卖|要|算|[，,：:\s])?(\d+(?:\.\d+)?)(?!\d*(?!块)${COUNTED})\s*${PAID}?|(?<![\d.])(\d+(?:\.\d+)?)\s*${PAID}?\s*(?:每|一|1(?!\d)|/)\s*个?(${COUNTED}|人)(?=$|[，,。；;！!、\s买卖收付共])`,
   'g',
 )
 const MANY = '(\\d+(?:\\.\\d+)?|[二两三四五六七八九十百千][一二两三四五六七八九十百千]{0,5})'
@@ -97,6 +97,7 @@ export function withProducts(text: string): string {
     const total = Math.round(count * Number(sum ?? earlier) * 100) / 100
     const others = (`${before}，${after}`.match(/\d+(?:\.\d+)?/g) ?? []).map(Number)
     const isTold = IS_TOTAL.test(text) || others.some((other) => other > total * 0.9 && other <= total * 1.01)
-    return count > 1 && total ? (isTold ? '' : `${total}元`) : price
+    const earned = /提成|[挣赚]/.test(price) ? '挣了' : ''
+    return count > 1 && total ? (isTold ? '' : `${earned}${total}元`) : price
   })
 }

@@ -12,6 +12,8 @@ interface Told extends Span {
   about?: string
   /** What came in, rather than what was spent. */
   isIncome?: boolean
+  /** What is left comes first. */
+  isLeft?: boolean
 }
 
 const FEW = 3
@@ -25,7 +27,7 @@ const KINDS: Partial<Record<string, RegExp>> = {
   打车: /滴滴|出租|的士|专车/,
 }
 
-export function tellMoney(world: World, userId: string, { name, about, isIncome, ...span }: Told): string {
+export function tellMoney(world: World, userId: string, { name, about, isIncome, isLeft, ...span }: Told): string {
   const bills = billsOf(world)
     .all(userId)
     .filter(({ date }) => date >= span.startDate && date < span.endDate)
@@ -36,9 +38,12 @@ export function tellMoney(world: World, userId: string, { name, about, isIncome,
   const spent = bills.filter(({ type }) => type === 'expense')
   const { categoryBreakdown } = statisticsOf(spent, span)
   const [most, second] = categoryBreakdown
-  const sums = totalIncome
-    ? `${name}收入 ${totalIncome} 元，支出 ${totalExpense} 元，${leftOf(netIncome)}`
-    : `${name}花了 ${totalExpense} 元`
+  const sums = !totalIncome
+    ? `${name}花了 ${totalExpense} 元`
+    : isLeft
+      ? `${name}${leftOf(netIncome).replace('剩下', '还剩')}：收入 ${totalIncome} 元，支出 ${totalExpense} 元`
+      : `${name}收入 ${totalIncome} 元，支出 ${totalExpense} 元，${leftOf(netIncome)}`
+  if (isLeft && !totalIncome) return `${sums}。收入还没有记过，说一句「工资 5000」，我就能算出还剩多少。`
   if (!most) return `${sums}。`
   if (!second) return `${sums}，都花在${most.category}上。`
   const lines = categoryBreakdown.map(

@@ -3,7 +3,7 @@ import { gistOf } from '../../gist/gistOf.ts'
 import { titleIn } from '../../gist/titleIn.ts'
 import { dayAfter, type UserClock } from '../../userClock.ts'
 import { monthAfter, readNumber, readWhen } from '../../wishes/readWhen.ts'
-import { nameIn, namesIn, THING, tidy } from './billNames.ts'
+import { nameIn, namesIn, ORDERS, THING, tidy } from './billNames.ts'
 import type { BillFields } from './bills.ts'
 import { inDigits, numbersInDigits, withProducts } from './readAmounts.ts'
 import { isOfOthers, isStory, NOT_PAID } from './toldOtherwise.ts'
@@ -18,7 +18,7 @@ const SPENT =
 
 /** "3 块豆腐" is no price, and "2026 的日历" neither. */
 const PRICE = new RegExp(
-  String.raw`${SUM}\s*(?:元|块钱|块(?=的|红包|[买交付]了|${END}))|(?<=${SPENT}[，,\s]*)${SUM}(?:\s*块|(?!\s*${COUNT}))|(?<=${THING}\s*)${SUM}(?=\s*的)|${SUM}(?=[交付]了)`,
+  String.raw`${SUM}\s*(?:元|块钱|块(?=的|红包|[买交付]了|${END}))|(?<=${SPENT}[，,\s]*)${SUM}(?:\s*块|(?!\s*${COUNT}))|(?<=${THING}\s*)${SUM}(?=\s*的)|${SUM}(?=(?:已经|都|刚刚?)*[交付扣缴转]了)`,
 )
 /** Whoever has asked for a bill may leave the unit out. */
 const ANY_SUM = new RegExp(String.raw`${SUM}(?!\s*${COUNT})`)
@@ -54,22 +54,31 @@ const PAID =
 const BY_OTHERS = '(?<!妈|爸|爷|奶|姥|[哥姐弟妹叔姑舅姨公婆嫂]|老板|[客人方户家主学儿女友]|子)'
 /** 给我妈转了一千 · 护工工资付了三千八 */
 const GIVEN = new RegExp(
-  `${BY_OTHERS}(?:转|[发打寄])?给(?!我(?!们?家?[妈爸爷奶姥哥姐弟妹叔姑舅姨老儿女孙])|了|咱(?!妈|爸))[^，,。]{1,8}?[转发打汇塞包随][了过]?|${BY_OTHERS}[付交][了清过]|已付|师傅[^，,]{0,4}收|[扣罚]了我|花了|请客|我[付出掏垫给][的了]`,
+  `${BY_OTHERS}(?:转|[发打寄])?给(?!我(?!们?家?[妈爸爷奶姥哥姐弟妹叔姑舅姨老儿女孙])|了|咱(?!妈|爸))[^，,。]{1,8}?[转发打汇塞包随][了过]?|${BY_OTHERS}[付交缴][了清过]|已付|师傅[^，,]{0,4}收|[扣罚]了我|花了|请客|我[付出掏垫给][的了]`,
 )
 /** 卖了二十只鸡，一只 65 · 一斤 260，钱他转过来了 */
 const SOLD =
-  /(?<![外专])卖(?:了|掉|出|得)(?!.*花)|[转打汇]过?来了|营业额|流水|闲鱼[^，]*出了?[个台套件本辆条把]|租出去|[费租款金]收了|拉了?[^，]{0,3}趟/
+  /(?<![外专])卖(?:了|掉|出|得)(?!.*花)|[转打汇]过?来了|营业额|流水|收了[^，给]{0,4}租|[挣赚]了\d|闲鱼[^，]*出了?[个台套件本辆条把]|租出去|[费租款金]收了|[拉送跑]了?[^，]{0,4}趟|收了?\d+个?(?:学生|学员|徒弟|孩子)/
 /** 顾客扫码付了 75 */
 const PAYER =
   /(?<!给)(?:家长|顾客|客[人户]|[租房]客|甲方|学[生员](?![证票餐])|老板|公司|单位)[^，,。给]{0,5}(?:[转结付]|发(?!票)|打(?=了|来|过|款|钱)|交[了来])|[爷奶公婆姨舅叔伯姑][^，,给]{0,3}给了?[^，,]{0,8}(?:压岁钱|红包)/
 const RECEIVED =
   /[转发打寄给赔退还塞][了来过]*我(?![妈爸爷奶姥哥姐弟妹])|给我[发转打]|进[账帐]|到账|收入|跑了?\s*\d+\s*(?:元|块|$|，)|[抢收]到?了?[^，]{0,4}红包/
 
+/** 婴儿床下单了，620 · 抚养费转了，4000 */
+const BOUGHT =
+  /(?<!客[人户]|顾客|[给帮替]我)下单|(?<![跑送])外卖[，,\s]*\d|垫付|订[好了]|到货|原价|标价|吊牌|券后|优惠|打[完了]?\d?折|拿下|进了?(?:一批)?货|^[^，,给]{0,8}(?<!课时|稿|劳务|加工|手工|辛苦|服务|家教|补课|跑腿|设计|运)(?:费|房租|房贷|月供)(?:已经|都|也)?转(?:过去)?了(?!我)/
+/** 李老板拿了二十公斤春茶，钱到了 · 香梨发走42箱，一箱65 */
+const FETCHED = new RegExp(
+  `^(?!.*(?:快递|顺丰|[运邮]费|[给寄]我?[爸妈家]))(?:(?!.*我[也就]?[拿提订拉])[^，,。\\d]{1,6}(?:拿|提|订|拉|搬|称|带|要|装)[了走].*(?:[钱款账]|微信|现金|支付宝)[^，,。我]{0,4}(?:到|付|给|结|清|收|转)|[^，,。]{1,8}(?:发走|发出|发了|拉走|出[了鱼货栏]|走了)[\\d.一二两三四五六七八九十百千]+${COUNT})`,
+)
+
 /** What comes in by the words is told from what is spent as 小汐 tells their gists apart. */
 function isIncome(clause: string, all: string): boolean {
-  if (PAYER.test(clause)) return true
+  if (PAYER.test(clause) && !clause.includes('垫')) return true
   if (GIVEN.test(clause) || /我(?:付|请|买|垫)的/.test(all)) return false
-  if (RECEIVED.test(clause) || SOLD.test(all)) return true
+  if (RECEIVED.test(clause) || SOLD.test(all) || FETCHED.test(all) || ORDERS.test(all)) return true
+  if (BOUGHT.test(all)) return false
   const gists = gistOf(all).map(({ name }) => name)
   return gists.indexOf('income') < gists.indexOf('bill')
 }
@@ -119,6 +128,10 @@ export function readToldBills(said: string, clock: UserClock, isAsked = false): 
   const [only, ...more] = bills
   if (only && !more.length && !only.isTrue && HALVED.test(words))
     only.bill.amount = Math.round(only.bill.amount * 50) / 100
+  // 四个人吃了 400，AA
+  const [, many = ''] = AMONG.exec(words) ?? []
+  if (only && !more.length && !only.isTrue && many)
+    only.bill.amount = Math.round((only.bill.amount / readNumber(many)) * 100) / 100
   if (bills.length > 1) for (const part of bills) part.bill.description = titleOf(part)
   return bills.map(({ bill, day }) => ({ ...bill, date: day ?? date, ...(time && !day && { time }) }))
 }
@@ -153,6 +166,8 @@ const ASIDE =
 /** 奶茶 16，跟室友一人一半，我出了 8 块 */
 const SHARED = /一半|对半|平[分摊]|分摊|AA|[一每]人|人[分平]|各[付出]|凑|报了|医保|券/
 const HALVED = /一人[出付掏]?一半|对半[分出]|各[出付]一半/
+const AMONG =
+  /^(?!.*(?:[一每]人|人均|我[出付掏的份]|各)).*?([\d两三四五六七八九十]{1,2})个?人[^，,\d]{0,6}\d[^]*(?:AA|平[分摊])/
 const OWN_SHARE = /我(?:自己|只|就|这|那|的|[一那]?份)*(?:[出付掏摊]了?|[份边]|\s*(?=\d))/
 const TOTAL = /一共|总共|合计|共计|加起来|(?:^|[就一])共\s*\d/
 const TRUE_SUM = /自己[掏付出]|自付|实付|先[付交给]了?\s*\d|到手|准数|具体|确切|最后[给付]|^(?:就|所以)?算\s*\d/
@@ -190,7 +205,9 @@ export const isLine = (words: string): boolean => /^\D{1,8}\d{1,4}(?:\.\d{1,2})?
 
 /** 早饭 8 午饭 26 */
 function apart(clause: string, isAsked: boolean): string[] {
-  const pieces = clause.split(/(?<=\d\s*(?:元|块钱?)?)(?<!\s)\s*(?=[^\d\s元块]{2,14}\s*\d)/)
+  const pieces = clause.split(
+    /(?<=\d\s*(?:元|块钱?)?)(?<!\s)\s*(?![箱斤件盒袋瓶桶捆只台条])(?=[^\d\s元块]{2,14}\s*\d)|(?<=\d(?:元|块钱?)?)\s+(?=[药菜肉鱼蛋奶米面油水酒烟茶糖书花]\s*\d)/,
+  )
   return pieces.every((piece) => isLine(piece) || sumIn(piece, isAsked)) ? pieces : [clause]
 }
 

@@ -71,11 +71,11 @@ const WAYS: Partial<Record<string, Way>> = {
   done: { lead: finish, tools: /complete|check_in|progress|rename/, offer: ['做完了吗？', '勾掉'] },
   change: { lead: changePlan, tools: /todo|schedule|habit/, offer: ['要这样改吗？', '改吧'] },
   plans: { lead: tellPlans, tools: /tell/ },
-  bill: { lead: bookBill, tools: /finance|remember/, offer: ['这笔要记账吗？', '记一笔'] },
-  income: { lead: bookBill, tools: /finance|remember/, offer: ['这笔要记账吗？', '记一笔'] },
+  bill: { lead: bookBill, tools: /finance|remember|debt/, offer: ['这笔要记账吗？', '记一笔'] },
+  income: { lead: bookBill, tools: /finance|remember|debt/, offer: ['这笔要记账吗？', '记一笔'] },
   billfix: { lead: putBillRight, tools: /(?:update|delete)_finance/ },
   sums: { lead: tellSums, tools: /spending|finance|debt/ },
-  keep: { lead: keepTold, tools: /jotting|remember|create_todos/, offer: ['要我记下来吗？', '记下来'] },
+  keep: { lead: keepTold, tools: /jotting|remember|create_todos|debt/, offer: ['要我记下来吗？', '记下来'] },
   diary: { lead: keepDay, tools: /diar|jotting|search/, offer: ['要写进日记吗？', '写进日记'] },
   recall: { lead: tellAgain, tools: /recall|search|tell_(?!day)|list|diar/ },
   goal: { lead: keepGoal, tools: /goal|key_results|habit/, offer: ['要定成目标吗？', '定成目标'] },
@@ -293,6 +293,8 @@ function fromRows(hearing: Hearing, read: Reply, { gists, first, isAnswer }: Tol
   // 又进了三百六，离九千还差多少: what is told besides was read closely.
   if (made.deeds?.some(({ tool }) => ON_DEVICE.test(tool.name) || (made.said && /finance|progress/.test(tool.name))))
     return { reply: read }
+  // 行李清单：护照、充电宝 is no note.
+  if (/清单|单子/.test(words) && made.deeds?.every(({ tool }) => tool.name === 'create_todos')) return { reply: read }
   // 打车去看守所，64元，之后要找所里报销 is offered as no todo.
   if (read.wanted && IS_MONEY.test(first.name) && first.share >= LIKELY) return undefined
   // 等会儿要跟家属谈话，先带我缓几分钟: what is wanted at once isn't what the rows would offer.
@@ -308,11 +310,13 @@ function fromRows(hearing: Hearing, read: Reply, { gists, first, isAnswer }: Tol
   // 这周夜班，五点半叫我起床: one for each day
   const { todos = [] } = (made.deeds?.[0]?.input ?? {}) as { todos?: Task[] }
   if (todos.length > 2 && todos.every(({ title }) => title === todos[0]!.title)) return { reply: read }
+  // 隔壁李姐拿了四十五块钱的藕，还没给钱 asks for nothing, and is a debt all the same.
+  const isDebt = made.deeds?.some(({ input }) => readDebt((input as { content?: string }).content ?? ''))
+  // 我欠二舅五千，过年前要还 is no goal.
+  if (isDebt && first.name === 'goal' && !/争取|目标|想/.test(words)) return { reply: read }
   if (first.name === 'talk') {
     // 有个小学生天天坐我的头班车，六点十分上来 asks for nothing, 非要多给我五十，我没要 still less.
     const isStory = first.share >= SURE ? !fits : first.share >= LIKELY && isNew(made) && isMisread(made, gists, NEAR)
-    // 隔壁李姐拿了四十五块钱的藕，还没给钱 asks for nothing, and is a debt all the same.
-    const isDebt = made.deeds?.some(({ input }) => readDebt((input as { content?: string }).content ?? ''))
     return { reply: isStory && !isDebt && words.length > SHORT ? undefined : read }
   }
   const again =
@@ -404,12 +408,12 @@ function leadTo(hearing: Hearing, told: Reply | undefined, isAnswer: boolean): R
 /** Hardly ever is a story so unlike one. */
 const NO_STORY = 0.25
 
-function leastFor(gist: Gist, isUnasked: boolean): number {
+function leastFor(gist: Gist, isUnasked: boolean, isFew: boolean): number {
   if (headStart(gist)) return NEAR
   if (!WAYS[gist.name]?.offer) return LIKELY
   if (!isUnasked) return POSSIBLE
   if (gist.name === 'keep') return WORTH_KEEPING
-  return /habit|goal/.test(gist.name) ? HALF : PLAIN
+  return /habit|goal/.test(gist.name) || (IS_MONEY.test(gist.name) && isFew) ? HALF : PLAIN
 }
 
 const TO_DO = /[要该去]|得[给把买交做写带]|还没|别忘|记得|提醒|待办/
@@ -437,7 +441,9 @@ const OVER = /了(?!吧)|过(?![年户敏去来节期生])|写着|的(?=$|[，,�
 /** The likeliest that leads anywhere; what can't be a story leads to what is at all possible. */
 function byWays(hearing: Hearing, wishes: readonly Gist[], isAsked: boolean): Reply | undefined {
   const talk = isAsked ? 0 : wishes.find(({ name }) => name === 'talk')!.share
-  const likely = firstWay(hearing, wishes, isAsked, (each) => leastFor(each, each === wishes[0] && !isAsked))
+  const likely = firstWay(hearing, wishes, isAsked, (each) =>
+    leastFor(each, each === wishes[0] && !isAsked, hearing.words.length <= 2 * SHORT),
+  )
   if (likely || talk > NO_STORY || FEELS.test(hearing.words)) return likely
   const isOver = OVER.test(hearing.text)
   const possible = wishes.filter(({ name }) => !IS_NAMED.test(name) && !(isOver && IS_AHEAD_OF.test(name)))
@@ -471,7 +477,8 @@ function firstWay(
     if (!reply.deeds || !way.offer || share >= (isStory ? CERTAIN : SURE)) return reply
     // 老张家欠我两千一 is no bill yet.
     const isKept = reply.deeds.every(({ tool }) => /remember|jotting/.test(tool.name))
-    const [question, choice] = (isKept && WAYS.keep?.offer) || way.offer
+    const isTask = reply.deeds.every(({ tool }) => /create_todo/.test(tool.name))
+    const [question, choice] = (isKept && WAYS.keep?.offer) || (isTask && WAYS.todo?.offer) || way.offer
     return { ...asks(`${naming(reply, hearing)}${question}`, [choice, '不用了']), wanted: reply }
   }
   return undefined

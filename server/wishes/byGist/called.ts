@@ -22,9 +22,9 @@ const CALLED: Partial<Record<string, readonly [gist: string, field: string]>> = 
 }
 const LONGEST = 40
 /** 面还有四十分钟就发好，到时候叫我 */
-const IS_NAMED = /^(?:看看|不|\d\d:\d\d )|\d月\d+日/
+const IS_NAMED = /^(?:看看|不|\d\d:\d\d |[^，：]{2,8}：.*、)|\d月\d+日/
 /** 待办：… · “你不饿” */
-const IS_GIVEN = /^[^，,。]{1,10}[：:](?!\d)|[“「"]/
+const IS_GIVEN = /^[^，,。]{1,10}(?<![买带])[：:](?!\d)|[“「"]/
 /** 交材料（15:00 前） */
 const BEFORE_HOUR = /（[\d:]+ 前）$/
 
@@ -50,7 +50,9 @@ function call({ tool, input }: Deed, hearing: Hearing): Deed {
         (before.length > 1 && title.includes('，') && title.split('，').includes(before)) ||
         // 闲鱼卖了个吉他 rather than 鱼卖了个吉他
         (/^[^买发进付交]/.test(before) && before.endsWith(title) && before.length - title.length === 1)
-      : before.startsWith(title) && before.length - title.length < 4
+      : // 再加个酱油
+        (/^[买带]/.test(before) && /^(?:再|还|加|清单)/.test(title) && title.endsWith(before.slice(1))) ||
+        (before.startsWith(title) && before.length - title.length < 4)
   // 十点四十有个面试，十点十分提醒我下楼
   const isAsked =
     isTimedApart(words) &&

@@ -10,6 +10,7 @@ import { activeHabits } from '../activeHabits.ts'
 import { lastNaming } from '../findTodos.ts'
 import { justNamed } from '../justSaidWishes.ts'
 import { likeliest } from '../likeliest.ts'
+import { tickOff } from '../listChangeWishes.ts'
 import { noteTold } from '../toldOfPlans.ts'
 import { asks, does, says, type Hearing, type Reply } from '../Wish.ts'
 import { bookBill, IS_MONEY } from './keeping.ts'
@@ -39,6 +40,13 @@ function plansOf(hearing: Hearing): Plan[] {
 /** 车险续好了，3420 · 胶带买回来了，两箱86 */
 const COST = /[，,](?:一?共|总共|才)?(?:[\d两一]+[^\d，,]{1,2})?(\d{2,}(?:\.\d+)?)$/
 
+const NOT_DONE = /还没|没有?[装买做写交取拿背看读练]|没得?货|[缺断]货|卖完|[买找]不到|不[一-龥]{1,2}了/
+/** Clauses that tell of something done: 湿巾买好了，裤子还没装 */
+const doneIn = (text: string) =>
+  clausesOf(text)
+    .filter((clause) => !NOT_DONE.test(clause))
+    .join('，')
+
 /** What it has cost is booked as well. */
 function tick({ id, title, isHabit }: Plan, hearing: Hearing): Reply {
   if (isHabit) return does(checkInHabits, { ids: [id] })
@@ -47,7 +55,7 @@ function tick({ id, title, isHabit }: Plan, hearing: Hearing): Reply {
   const text = cost ? `${thing}花了${cost}元` : IS_MONEY.test(hearing.text) ? hearing.text : ''
   const paid = (text && bookBill({ ...hearing, text }, true)?.deeds) || []
   const bills = paid.filter(({ tool }) => tool.name !== completeTodo.name)
-  return { deeds: [...does(completeTodo, { id }).deeds!, ...bills] }
+  return { deeds: [...tickOff({ id, title }, doneIn(hearing.text)).deeds!, ...bills] }
 }
 
 const ask = (plan: Plan, hearing: Hearing): Reply => ({
@@ -110,10 +118,7 @@ export function finish(hearing: Hearing, isSure: boolean): Reply | undefined {
   const noted = noteTold(hearing)
   if (noted) return noted
   const plans = plansOf(hearing)
-  // 湿巾买好了，裤子还没装
-  const told = clausesOf(text)
-    .filter((clause) => !/还没|没有?[装买做写交取拿背看读练]|不[一-龥]{1,2}了/.test(clause))
-    .join('，')
+  const told = doneIn(text)
   const plan = findPlan(plans, told, hearing)
   if (plan) return finishPlan(plan, hearing)
   const repeated = finishRepeated(hearing)

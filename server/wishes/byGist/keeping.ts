@@ -2,7 +2,7 @@
 import { asksSomething } from '../../assistant/answerTo.ts'
 import { billsOf } from '../../plugins/finance/bills.ts'
 import { inDigits, numbersInDigits } from '../../plugins/finance/readAmounts.ts'
-import { isOfOthers } from '../../plugins/finance/toldOtherwise.ts'
+import { isOfOthers, NOT_PAID } from '../../plugins/finance/toldOtherwise.ts'
 import { addToDiary } from '../../tools/diaryTools.ts'
 import { deleteBills, updateBill } from '../../tools/moneyTools.ts'
 import { recall } from '../../tools/recallTools.ts'
@@ -17,12 +17,19 @@ export const IS_MONEY = /[\d一二三四五六七八九十百千万半]\s*(?:元
 /** 收了三个学生的课时费，每人150, but not 早上称的139.4 */
 const ENDS_IN_SUM = /^(?=.*[收卖付给发赚挣进交转]).*(?<![\d:：.])\d{2,}(?:\.\d+)?(?=$|[，,。！!]|的)/
 
+/** 李老板拿了二十公斤春茶 七千二 钱到了: who says so little with a sum in it means money. */
+const SHORT = 20
+const HAS_SUM =
+  /^(?!.*(?:称|考|[得满]分|比|体重|血[压糖]|体温|步|能不能|斤$|请我|给我买)).*(?:^|[^\d:：.])(?:\d{2,6}(?:\.\d{1,2})?|\d\.\d{1,2})(?=$|[，,。！!\s])/
+
 /** 隔壁今天卖了九百 · 婆婆寄了一箱土鸡蛋，光运费就花了 38 */
 export function isTheirs(words: string): boolean {
   const isMine = /[给还转]了?我(?!们?家?[妈爸])|我(?:[也就]?[买付给花]|们)/.test(words)
   const isOthers = isOfOthers(words) || /^隔壁[^，,]*(?:收|卖|打折|关门)/.test(words)
   // 当年跟师傅学徒，一个月 15 块
   if (/^有[个位]|当年|从前|小时候|年轻/.test(words)) return !isMine
+  // 闺蜜请我吃火锅，两个人才130
+  if (/^[^，,]*(?:请我|给我买)/.test(words) && !/我[付出给]/.test(words)) return true
   return /^(?:隔壁|邻居|同事|人家|[他她])|光[^，,]{1,6}就花/.test(words) && isOthers && !isMine
 }
 
@@ -30,11 +37,14 @@ export function isTheirs(words: string): boolean {
 export function bookBill(hearing: Hearing, isSure: boolean): Reply | undefined {
   const { words } = withoutAsking(hearing.text)
   // 阿梅拿了两箱橙子没给钱，85块 · 上午跟供应商谈的价，A款二十八
-  if (/没(?:把钱)?[给付结还]|欠|赊|[还就]差我|报的?价|谈的?价|[进售要单]价/.test(words)) return keepTold(hearing)
+  if (/没(?:把钱)?(?:[给付结还]|打款|到[账手])|欠|赊|[还就]差我|报的?价|谈的?价|[进售要单]价/.test(words))
+    return keepTold(hearing)
   if (isTheirs(words)) return undefined
-  return isSure || IS_MONEY.test(words) || ENDS_IN_SUM.test(numbersInDigits(inDigits(words)))
-    ? book(hearing, words, true)
-    : undefined
+  const plain = numbersInDigits(inDigits(words))
+  const isSum =
+    ENDS_IN_SUM.test(plain) ||
+    (words.length <= SHORT && HAS_SUM.test(plain) && !NOT_PAID.test(plain) && !/要[还交]/.test(plain))
+  return isSure || IS_MONEY.test(words) || isSum ? book(hearing, words, true) : undefined
 }
 
 /** 我儿子不是 18，是 16 is said of none. */

@@ -9,10 +9,11 @@ import type { Hearing } from '../Wish.ts'
 import { ASKS_TO_REMIND, clausesOf, LEAVES, isThing, NAMES_DAY, NAMES_HOUR, nearestHour } from './readPlan.ts'
 
 /** 1. 拿体检报告 2. 买猫砂 */
-const NUMBERED = /(?:^|[\s，,。；;：:])(?:\d{1,2}(?:[.、)）]|(?=[\s，,]+\p{Script=Han}))|[①-⑩])[，,\s]*(?=\D)/u
+const NUMBERED =
+  /(?:^|[\s，,。；;：:]|(?<=\p{Script=Han})(?=\d[.)）]))(?:\d{1,2}(?:[.、)）]|(?=[\s，,]+\p{Script=Han}))|[①-⑩])[，,\s]*(?=\D)/u
 /** 待办加两个，… · 分三步：… · 今天要做的事有点多，… */
 const HEADED =
-  /^[^。！!；;]{0,20}?(?:(?:[\d两二三四五六七八几]|好多|一堆)[个件条项样步](?:事情?|待办|东西|任务|地方)?(?:要[做办])?|(?:要[做办干]的|待办的?)(?:事情?|活儿?)?(?:[有挺很]?[^：:，,]{0,3}多|有|如下)?)[：:，,\s]+([^。！!；;\n]+)/
+  /^[^。！!；;]{0,20}?(?:(?:[\d两二三四五六七八几]|好多|一堆)[个件条项样步](?:事情?|待办|东西|任务|地方)?(?:要[做办])?|(?:要[做办干买]的|待办的?)(?:事情?|活儿?|东西)?(?:[有挺很]?[^：:，,]{0,3}多的?|有|如下)?)[：:，,\s]+([^。！!；;\n]+)/
 const FIRST = /^[^，,先]{0,6}先(?!生)/
 const THEN = /^(?:然后|接着|[办弄忙]?完了|最后|回头|之后|再(?!说|见|不|就是))(?:再|还)?(?:要|得)?/
 
@@ -33,7 +34,10 @@ function itemsOf(text: string): string[] {
   const first = clauses.findIndex((clause) => FIRST.test(clause))
   const inOrder = first >= 0 && THEN.test(clauses[first + 1] ?? '') ? clauses.slice(first) : []
   const items = numbered.length > 1 ? numbered : headed ? headed.split(/[，,、\s]+(?:还有|以及)?|还有|以及/) : inOrder
+  // 要买的东西挺多，拖把、垃圾桶
+  const isBought = !!headed && text.slice(0, text.indexOf(headed)).includes('买')
   return items
+    .map((item) => (isBought && item.length < 8 && !isAction(item) && !/去|周/.test(item) ? `买${item}` : item))
     .map((item) =>
       item
         .replace(EDGES, '')
@@ -46,6 +50,8 @@ function itemsOf(text: string): string[] {
 const nameOf = (rest: string) =>
   rest
     .replace(EDGES, '')
+    // 开学要买书包、水彩笔
+    .replace(/^[^，,买带给]{2,6}[要得](?=买.)/, '')
     .replace(/^(?:还有|另外|再就是)/, '')
     .replace(/^(?:这周|今天)?我?(?:还?要|还?得|再)去?(?=.{2})/, '')
     .replace(/(?<=.{2})要买$/, '，要买')
@@ -111,7 +117,7 @@ export function readList({ text, clock }: Hearing): Told[] {
   const isBought = /^[^，,]{0,6}买/.test(each[0] ?? '') || todos.every(({ title }) => /^去?买/.test(title))
   if (isOne && !isBought && !todos.some(({ date }) => date && date !== common)) return []
   // 买晾衣架、垃圾桶
-  const [, verb = /超市|菜场|市场|赶集/.test(text) ? '买' : ''] =
+  const [, verb = /超市|菜场|市场|赶集|买[：:]/.test(text) ? '买' : /带[：:]/.test(text) ? '带' : ''] =
     /([买取交带寄])[^买取交带寄]/.exec(todos[0]?.title ?? '') ?? []
   const named = todos.map((todo, at) =>
     !todo.title.includes(verb) && (list || THING_ONLY.test(each[at] ?? '')) && !isAction(todo.title)

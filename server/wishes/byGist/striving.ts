@@ -15,6 +15,8 @@ import { namedDay } from '../reckonWishes.ts'
 import { noteTold } from '../toldOfPlans.ts'
 import { asks, does, type Hearing, type Reply } from '../Wish.ts'
 import { OTHERS_STRIVE } from './planName.ts'
+import { keepPlan } from './planning.ts'
+import { isListed } from './readList.ts'
 import { clausesOf } from './readPlan.ts'
 
 export const EACH = /每[天日周晚早个次]|天天|一天|[一每]周[\d一二两三四五六七]/
@@ -69,6 +71,8 @@ const ASIDE = /flag|目标|你|帮我|看这|省得|免得|虽然|就行|这次|
 export function keepGoal(hearing: Hearing): Reply | undefined {
   const { text, today } = hearing
   if (OTHERS_STRIVE.test(text)) return undefined
+  // 月底前搞定：1.年终总结2.绩效表
+  if (isListed(text) && !/目标|flag/i.test(text)) return keepPlan(hearing)
   const all = clausesOf(text)
     .filter((each) => !ASIDE.test(each) || /\d/.test(each))
     .join('，')

@@ -12,12 +12,18 @@ const GONE = new RegExp(
 )
 const BUYS = /(?:^|[要得去再着来上点我])(?:买|补货?|进货?|囤|订|下单)(?:[点些上]|一[点些下])*(?:回来|去|了|吧)?$/
 
-/** 牙膏没了，洗衣液也快没了，下班路上买 */
-function toBuy(text: string): string {
+/** 没盐了 */
+const NONE_LEFT = /^(?:家里|店里|冰箱里)?(?:都|又|就|快要?|马上)*没(?:有)?([^，,有]{1,6})了$/
+/** 爷爷没了 is no shopping. */
+const IN_HOUSE =
+  /(?:[膏液粉纸油盐醋米面粮巾砂露霜糖酒料茶蛋]|牛奶|酱油|袋|电池|药|尿布|不湿|洗发水|茶叶|水果|牙刷|酸奶|抽纸)$/
+
+/** 牙膏没了，洗衣液也快没了，下班路上买 · 冰箱里鸡蛋没了 */
+export function toBuy(text: string): string {
   const clauses = clausesOf(text)
-  // 猫粮快见底了
-  if (clauses.length > 1 && !clauses.some((clause) => BUYS.test(clause))) return ''
-  const gone = clauses.flatMap((clause) => GONE.exec(clause)?.[1] ?? [])
+  const gone = clauses.flatMap((clause) => (GONE.exec(clause) ?? NONE_LEFT.exec(clause))?.[1] ?? [])
+  const isAll = gone.length === clauses.length && gone.every((thing) => IN_HOUSE.test(thing))
+  if (!isAll && clauses.length > 1 && !clauses.some((clause) => BUYS.test(clause))) return ''
   return gone.length ? `买${gone.join('、')}` : ''
 }
 
@@ -67,7 +73,26 @@ function withWhom(title: string, hearing: Hearing): string {
     : title
 }
 
+/** 顾女士要 12 箱，礼盒装，月底以前发 */
+export const ORDER = new RegExp(
+  `^(?!.*(?:[买吃喝]|我要|提醒|叫我))[^，,。]{2,10}(?:要|[加预]?订)了?(?:\\d+|[一两二三四五六七八九十百]+)(?:[箱盒斤件只个份套吨桶袋条瓶双束车张碗把]|公斤)[^]*(?:${DAY}|月[底末中初]|[上中下]旬|[这本]周)[^，,。]{0,6}(?:[发寄送拉交拿取要]|到货)[货走过来去到出]*[。！!]*$`,
+)
+
+const LENT_BY =
+  /^我?借了([^，,\d一二两三四五六七八九十]{1,5})([\d一二两三四五六七八九十百千万]+(?:块钱?|元)?)[，,\s].*还/
+
+/** Each of its words counts, but for the day. */
+function orderName(text: string): string {
+  const clauses = clausesOf(text)
+  const [verb = ''] = /(?:[发寄送拉交]|来?[拿取])[货走过来去到]*$/.exec(clauses.at(-1) ?? '') ?? []
+  return [...clauses.slice(0, -1), ...(verb.length > 1 ? [verb] : [])].join('，')
+}
+
 export function todoName(words: string, hearing: Hearing): string {
+  if (ORDER.test(hearing.text) && clausesOf(hearing.text).length > 1) return orderName(hearing.text)
+  // 借了舍友一百五，周五还
+  const [, whom, sum] = LENT_BY.exec(hearing.text) ?? []
+  if (whom) return `还${whom}${sum}`
   const bought = toBuy(hearing.text)
   if (bought) return bought
   const learnt = titleIn(words.replace(HEAD, '').replace(TAIL, '').replace(SPAN, ''), 'todo')
