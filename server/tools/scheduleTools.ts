@@ -53,9 +53,13 @@ function proposePlans({ world, userId, sessionId }: Asked, wanted: readonly Plan
 export const proposeSchedule = tool({
   name: CREATE,
   about: '新建定时任务，等用户确认',
-  input: plan.extend({ moreTimes: z.array(time).max(9).optional() }),
-  run: (asked, { moreTimes = [], ...first }) =>
-    proposePlans(asked, [first, ...moreTimes.map((at) => ({ ...first, time: at }))]),
+  input: plan.extend({ moreTimes: z.array(time).max(9).optional(), moreDates: z.array(z.number()).max(9).optional() }),
+  run: (asked, { moreTimes = [], moreDates = [], ...first }) =>
+    proposePlans(asked, [
+      first,
+      ...moreTimes.map((at) => ({ ...first, time: at })),
+      ...moreDates.map((dayOfMonth) => ({ ...first, dayOfMonth })),
+    ]),
 })
 
 function waitingPlans(world: World, userId: string): { proposal: Proposal; plans: Plan[] }[] {

@@ -5,17 +5,18 @@ import { isReminder, remindersOf } from '../tools/remindBefore.ts'
 import { changeSchedule, proposeSchedule, repeatedOf, type Repeated } from '../tools/scheduleTools.ts'
 import { deleteTodo, moveTodos, renameTodo } from '../tools/todoChanges.ts'
 import { createTodo, createTodos } from '../tools/todoTools.ts'
-import { dayAfter, daysBetween } from '../userClock.ts'
+import { dayAfter } from '../userClock.ts'
 import { earlier } from './aheadWishes.ts'
 import { keepRepeated } from './byGist/planning.ts'
 import { ASKS_TO_REMIND, NAMES_DAY, shift } from './byGist/readPlan.ts'
+import { daysInRow } from './daysInRow.ts'
 import { findLoosely, findTodos, lastNaming } from './findTodos.ts'
 import { asMeant } from './listenTo.ts'
 import { EDGES, NUMBER } from './phrases.ts'
 import { hourBeside, readHours } from './readHours.ts'
 import { readMinutes } from './readMinutes.ts'
 import { readRepeat, type Repeat } from './readRepeat.ts'
-import { mondayOf, readNumber, readWhen } from './readWhen.ts'
+import { readNumber, readWhen } from './readWhen.ts'
 import { does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
 
 /** By its name, or as the one that was just spoken of; the only one there is needs neither. */
@@ -50,15 +51,21 @@ function leaveOut(hearing: Hearing, [said = '', days = '']: readonly string[]): 
 }
 
 const ONCE =
-  /^(?:[哎唉诶呀哦啊]+[，,\s]*)?(?:[这本下]个?(?:周|星期|礼拜)[一二三四五六日天末]?|大?[今明后][天晚]|[^，,]{0,3}(?:国庆|春节|过年|五一|元旦|中秋|放假|寒假|暑假|出差)|这[几两三]天|这次|这回)[^]*?(?:不[一-龥]|别|甭|停|请假|取消|放假)/
+  /^(?:[哎唉诶呀哦啊]+[，,\s]*)?(?:[这本下]个?(?:周|星期|礼拜)[一二三四五六日天末]?|大?[今明后][天晚]|[^，,]{0,3}(?:国庆|春节|过年|五一|元旦|中秋|放假|寒假|暑假|出差)|这[几两三]天|这次|这回)[^]*?(?:不[一-龥]|别|甭|停|请假|取消|放假)|^(?!.*(?:以后|往后))[^，,。]{1,10}(?:[这本下]个?(?:周|星期|礼拜)|[今明后]天|这[次回])[^，,。]{0,6}(?:停|取消|放假|休息|不[上去开用练学来])|[停歇]一[次回周]/
 
 /** 国庆期间不用提醒 · 这周二老师请假，不上了 */
 function leaveOnce(hearing: Hearing): Reply | undefined {
   const { text, clock, todos } = hearing
   const { day } = readWhen(text, clock)
   if (/[?？]|改|换|开始|以后|那次/.test(text) || text.length > 30 || findTodos(hearing, text).length) return undefined
-  const one = todos().some(({ date }) => date === day) ? undefined : findAgain(hearing, '')
-  return one && /每/.test(lastNaming(hearing))
+  if (todos().some(({ date }) => date === day)) return undefined
+  const spokenOf = /每/.test(lastNaming(hearing)) ? findAgain(hearing, '') : undefined
+  // 这个礼拜五老师请假，不要叫我: the only one of that day
+  const [ofDay, ...others] = repeatedOf(hearing.world, hearing.userId).filter(
+    ({ daysOfWeek }) => day && daysOfWeek?.includes(new Date(day).getUTCDay()),
+  )
+  const one = spokenOf ?? (ofDay && !others.length && /提醒|[叫喊催]|课|班/.test(text) ? ofDay : undefined)
+  return one
     ? says(
         `${quoted(one.title)}${one.when} 都来，单停几次我还不会：那天响了不用管它。要停久一些，就整个停掉，回头再开。`,
         [`${one.title.split('，')[0]}停掉`],
@@ -166,23 +173,19 @@ function moveBare(hearing: Hearing, [, said = '']: readonly string[]): Reply | u
   return does(moveTodos, { ids: [todo.id], date: day && NAMES_DAY.test(said) ? day : todo.date, time: at })
 }
 
-const THIS_WEEK =
-  /([这本下])个?(?:周|星期|礼拜)(?![一二三四五六日末]|天(?!天))(?=[^]*(?:班|每天|天天|每晚|都))|(?:接下来|未来|这|连着?|连续)([两三四五六七])天(?=[^]*(?:每|都|天天))/
-
-/** 我这周夜班，下午五点半叫我起床: each day until Sunday */
+/** 我这周夜班，下午五点半叫我起床 · 儿子下周一到周五都要七点二十送: one for each day */
 function keepEachDay(hearing: Hearing): Reply | undefined {
   const { text, clock, today } = hearing
-  const [found = '', week, count = ''] = THIS_WEEK.exec(text) ?? []
-  const { time, rest } = readWhen(text.replace(found, ''), clock, today)
-  if (!found || !time || text.search(ASKS_TO_REMIND) < 0 || /[他她]|昨|上周/.test(text)) return undefined
-  const first =
-    week === '下' ? dayAfter(mondayOf(today), 7) : clock.at(today, time) > Date.now() ? today : dayAfter(today, 1)
-  const days = count ? readNumber(count) : daysBetween(first, dayAfter(mondayOf(first), 7))
-  const title =
-    titleIn(text.replace(/(?:行不行?|好不好?|可以不|中不中?)[?？]?$/, ''), 'repeat') ||
-    (/起|班/.test(rest) ? '起床' : '')
-  const todos = [...Array(days).keys()].map((ahead) => ({ title, date: dayAfter(first, ahead), time }))
-  return title ? does(createTodos, { todos }) : undefined
+  if (text.search(ASKS_TO_REMIND) < 0 || /[他她]|昨|上周|出差|不在|[休放请]假/.test(text)) return undefined
+  const { found, days, most = 30 } = daysInRow(text, clock) ?? { found: '', days: [] }
+  const told = text.replace(found, '')
+  const { time, rest } = readWhen(told, clock, dayAfter(today, 1))
+  if (!found || !time) return undefined
+  const learnt = titleIn(told.replace(/(?:行不行?|好不好?|可以不|中不中?)[?？]?$/, ''), 'repeat')
+  // 这礼拜我都是头班车，早上四点半叫我
+  const title = /^.{0,2}班车?$/.test(learnt) || (!learnt && (/起|班/.test(rest) || time < '08')) ? '起床' : learnt
+  const todos = days.filter((date) => clock.at(date, time) > Date.now()).map((date) => ({ title, date, time }))
+  return title && todos.length ? does(createTodos, { todos: todos.slice(0, most) }) : undefined
 }
 
 /** 设三个闹钟，六点，六点十分，六点二十 */
@@ -220,8 +223,14 @@ export const againWishes: readonly Wish[] = [
     lead: moveBare,
   },
   { heard: /不用?(?:每天|天天).*(?:[一每]个?(?:周|星期|月)|周)/, lead: changeOften },
-  { heard: THIS_WEEK, lead: keepEachDay },
+  { heard: /周|星期|礼拜|[号日]|天/, lead: keepEachDay },
   { heard: /闹[钟铃]/, lead: keepAlarms },
   { heard: ONCE, lead: leaveOnce },
+  {
+    // 钙片我总搞不清吃了没有，午饭后问我一下
+    heard:
+      /^(?=.*(?:药|钙片|维[生D他]|叶酸|鱼油))(?=.*(?:[饭餐][前后]|睡前)).*问问?我(?:一?[下声句]|[^，,。]{1,8}[了过]没)/,
+    lead: (hearing) => keepRepeated({ ...hearing, text: `每天${hearing.text}` }),
+  },
   { heard: /^(?=[^]*(?:每|天天|周周|月月|工作日))[^]{2,20}$/, lead: makeRepeated },
 ]

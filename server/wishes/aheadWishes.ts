@@ -4,6 +4,7 @@ import { titleBefore } from '../tools/remindBefore.ts'
 import { createTodo, createTodos } from '../tools/todoTools.ts'
 import { dayAfter } from '../userClock.ts'
 import { findTodos } from './findTodos.ts'
+import { namedDay } from './namedDay.ts'
 import { EDGES, REMIND, withoutReasons } from './phrases.ts'
 import { readAhead, type Ahead } from './readAhead.ts'
 import { tasksOf, WHEN, type Told } from './readTasks.ts'
@@ -23,13 +24,20 @@ function remindBefore(hearing: Hearing): Reply | undefined {
   const ahead = NO_WISH.test(text) ? undefined : readAhead(text)
   if (!ahead) return undefined
   const [before, after] = [ahead.before, withoutReasons(`提醒我${ahead.after}`).slice(3)].map((words) =>
-    words.replace(EDGES, '').replace(/吧$/, ''),
+    words.replace(EDGES, '').replace(/吧$|[，,](?:都|各|分别|也)+$/, ''),
   )
   const named = [before, after].find((words) => words && readWhen(words, clock).day)
   const { day } = readWhen(named ?? '', clock)
   const deed = named === before || !named ? after : ''
   const [known] = findTodos(hearing, named ?? before!).filter(({ date }) => !day || date === day)
-  const told = known || !named ? [] : (tasksOf({ ...hearing, text: ASKS.test(named) ? named : `待办：${named}` }) ?? [])
+  // 中秋前三天提醒我寄月饼
+  const isFeast = !!named && !!namedDay(named, today) && !readWhen(named, clock).rest
+  const told =
+    known || !named
+      ? []
+      : isFeast
+        ? [{ title: named, date: day }]
+        : (tasksOf({ ...hearing, text: ASKS.test(named) ? named : `待办：${named}` }) ?? [])
   const plan = known ?? told.at(-1)
   if (!plan && /提[前早]/.test(text))
     return says(
@@ -39,8 +47,11 @@ function remindBefore(hearing: Hearing): Reply | undefined {
   const { title, date = today, time } = plan
   const keep = (todos: Told[]) => (todos.length > 1 ? does(createTodos, { todos }) : does(createTodo, todos[0]!))
   if (ahead.minutes && !time) return known ? says(`${quoted(title)}还没定几点。${WHEN}`) : { ...keep(told), said: WHEN }
+  // 老大周三18:00钢琴课，老二周四9:30打疫苗，都提前一小时提醒
+  if (told.length > 1 && told.every((each) => each.date && each.time))
+    return keep(told.map((each) => earlier({ ...each, date: each.date! }, ahead, hearing)))
   const reminder = earlier({ title, date, time: time ?? undefined }, ahead, hearing)
-  const kept = FEAST.test(title) && deed ? [] : told
+  const kept = (isFeast || FEAST.test(title)) && deed ? [] : told
   if (clock.at(reminder.date!, reminder.time!) <= Date.now())
     return { ...(kept.length && keep(kept)), said: '\n\n提前提醒的时间已经过了，这次就不提前了。' }
   return keep([...kept, { ...reminder, title: deed ? `${reminder.title}，${deed}` : reminder.title }])

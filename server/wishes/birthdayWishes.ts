@@ -1,28 +1,84 @@
-/** 小宝生日三月十二号，提前三天提醒我买礼物 · 我妈生日是 2 月 14 号，别让我忘了 */
+/** 老婆生日9月12号，去年我给忘了 · 小宝生日三月十二号，提前三天提醒我买礼物 · 九月初九是老伴忌日: kept for good, and reminded of. */
+import { quoted } from '../steward/wording.ts'
 import { remember } from '../tools/memoryTools.ts'
+import { nameOfDay } from '../tools/nameOfDay.ts'
+import { proposeSchedule } from '../tools/scheduleTools.ts'
 import { createTodo } from '../tools/todoTools.ts'
 import { dayAfter, dayText } from '../userClock.ts'
+import { keepTold } from './keepWishes.ts'
+import { moonDay } from './namedDay.ts'
 import { readAhead } from './readAhead.ts'
 import { readWhen } from './readWhen.ts'
-import { does, type Hearing, type Reply, type Wish } from './Wish.ts'
+import { does, type Deed, type Hearing, type Reply, type Wish } from './Wish.ts'
 
-const WHOSE = /([^，,。！!；;\s是]{1,12}?)的?(生日|纪念日|忌日)/
-const WANTS_TODO = /忘|提醒|提前|告诉我|通知我|叫我|待办/
-const DEED = /(?:买|订|送|准备|寄|打)(?!算)[^，,。！!；;吧\s]{1,12}/
+const DAY_OF_YEAR = /(?<!过[了完个])(?:生日|纪念日|忌日|祭日)(?![会宴歌聚派快祝贺愿趴蛋礼那当餐饭])/
+const WHOSE = /([^，,。！!；;\s是]{1,12}?)的?(生日|纪念日|忌日|祭日)/
+const ASKS = /提醒|提前|[头前]一?[天晚][^，,。]{0,6}(?:告诉|[叫喊]|说)|(?:告诉|通知|[叫喊催])我|[让给]我忘|到时候?|待办/
+const EACH_YEAR = /每年|年年/
+const NO_FACT = /^每年|^年年|[?？]|[吗呢]$|过了|(?<![让叫])[他她]说|改[到成]|记错|昨天|上个?[周月]|今天是/
+const DEED = /(?:买|订|送|准备|寄|打|去)(?!算|年)[^，,。！!；;吧\s]{1,12}/
+const DATED = /\d月\d|[一二三四五六七八九十\d]月[一二三四五六七八九十\d]/
+const HOUR = '09:00'
 
-function keepBirthday({ text, clock, today }: Hearing): Reply | undefined {
-  if (!WANTS_TODO.test(text) || /每年|[?？]|[吗呢]$|(?<!让我|别|不要)忘|过了|[他她]说/.test(text)) return undefined
+const MOON = '农历的日子每年落在不同的一天，我还不会年年自动提醒。'
+
+/** Without what asks for a reminder. */
+function factIn(hearing: Hearing): readonly Deed[] {
+  const clauses = hearing.text.split(/(?<=[，,。！!；;])/)
+  const asking = clauses.findIndex((clause) => ASKS.test(clause) && !DAY_OF_YEAR.test(clause))
+  const told = clauses.slice(0, asking < 1 ? undefined : asking).join('')
+  const [{ input } = { input: {} }] = keepTold({ ...hearing, text: told })?.deeds ?? []
+  const { content } = input as { content?: string }
+  return content ? does(remember, { content }).deeds! : []
+}
+
+function keepBirthday(hearing: Hearing): Reply | undefined {
+  const { text: said, clock, today } = hearing
+  if (NO_FACT.test(said)) return undefined
+  const moon = moonDay(said, today)
+  const text = moon ? said.replace(moon.said, dayText(moon.day)).replace(/[农阴旧]历的?/g, '') : said
+  const isAsked = ASKS.test(text)
+  if (!isAsked && !DATED.test(text)) return undefined
   const ahead = readAhead(text)
-  const { day, time, rest } = readWhen(ahead ? `${ahead.before}，${ahead.after}` : text, clock)
-  const [, who = '', what = ''] = WHOSE.exec(rest) ?? []
+  const { day = moon?.day, time, rest } = readWhen(ahead ? `${ahead.before}，${ahead.after}` : text, clock)
+  const [, who = '', what = DAY_OF_YEAR.exec(rest)?.[0]] = WHOSE.exec(rest) ?? []
   if (!day || day < today || !what) return undefined
-  const name = `${who.replace(/^(?:提醒|记得|今年|我(?=.{2}))+/, '')}${what}`
+  const [subject = ''] = /^[^，,是叫]{1,8}(?=是|叫)/.exec(rest) ?? []
+  const name = `${(who || subject).replace(/^(?:提醒|记得|今年|[我俺](?=.{2}))+/, '')}${what}`
   const early = dayAfter(day, -(ahead?.days ?? 0))
   const [deed] = DEED.exec(rest) ?? []
   const title = [early < day ? `${dayText(day)}${name}` : name, deed].filter(Boolean).join('，')
-  const kept = does(createTodo, { title, date: early < today ? today : early, time })
-  const fact = /记住/.test(text) ? does(remember, { content: `${name}是${dayText(day)}` }).deeds! : []
-  return { deeds: [...kept.deeds!, ...fact] }
+  const fact = DATED.test(said) || moon ? factIn(hearing) : []
+  const once = does(createTodo, { title, date: early < today ? today : early, time: time ?? HOUR })
+  const yearly = does(proposeSchedule, {
+    title,
+    requirement: `提醒我${title}`,
+    frequency: 'monthly',
+    months: [Number(early.slice(5, 7))],
+    dayOfMonth: Number(early.slice(8)),
+    time: time ?? HOUR,
+  })
+  const isYearly = EACH_YEAR.test(text) && (isAsked || !!deed)
+  if (moon && isAsked) return { deeds: [...fact, ...once.deeds!], said: `\n\n${MOON}先定了这一次的。` }
+  if (moon)
+    return {
+      deeds: fact,
+      said: `\n\n${MOON}`,
+      question: `下一次是${nameOfDay(today, day)}，到时提醒你吗？`,
+      choices: ['到时提醒我', '不用了'],
+      wanted: once,
+    }
+  if (isYearly) return { deeds: [...fact, ...yearly.deeds!] }
+  if (isAsked) return { deeds: [...fact, ...once.deeds!] }
+  return {
+    deeds: fact,
+    question: `每年${dayText(day)}提醒你${quoted(name)}吗？`,
+    choices: ['每年提醒我', '不用了'],
+    wanted: yearly,
+  }
 }
 
-export const birthdayWishes: readonly Wish[] = [{ heard: /生日|纪念日|忌日/, lead: keepBirthday }]
+export const isOfYear = ({ deeds: [first] = [] }: Reply): boolean =>
+  first?.tool === remember && DAY_OF_YEAR.test((first.input as { content: string }).content)
+
+export const birthdayWishes: readonly Wish[] = [{ heard: DAY_OF_YEAR, lead: keepBirthday }]

@@ -116,7 +116,9 @@ export const shutNamed: Wish = {
 
 /** 网课上完了，停掉吧: said of a reminder, not of the music. */
 export const stopNamed: Wish = {
-  heard: /(?:停掉|停了|停一停|取消)[吧啊。！!]*$/,
+  // 瑜伽这周取消 means a single time.
+  heard:
+    /^(?![^]*(?:[这本下]个?(?:周|星期|礼拜)|[今明后][天晚]|[这一][次回]))[^]*(?:停掉|停了|停一停|取消)[吧啊。！!]*$/,
   lead(hearing) {
     const again = /[?？]/.test(hearing.text) ? undefined : againNamed(hearing)
     return again && does(stopSchedule, { id: again.id })

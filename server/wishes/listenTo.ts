@@ -8,6 +8,7 @@ import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { likeliest } from './likeliest.ts'
 import { markLists } from './markLists.ts'
+import { withNextTime } from './nextTime.ts'
 import { withoutSlip } from './putRight.ts'
 import type { Hearing } from './Wish.ts'
 
@@ -62,7 +63,7 @@ const DIALECT: readonly [RegExp, string][] = [
   [/恰(?=[饭粉面烟酒槟])/g, '吃'],
   [/廿/g, '二十'],
   [/aa(?=了|制|下来|\d)/gi, 'AA'],
-  [/说我一[声下]/g, '提醒我'],
+  [/说我一[声下]|remind\s?me(?:\sto)?/gi, '提醒我'],
   [/(?<=[\d一二三四五六七八九十百千])蚊/g, '块'],
   [/[后下]半夜/g, '凌晨'],
   [/(?<=[半\d一两三四五六七八九十])个钟(?:头(?=[以之]?后)|(?!头))/g, '个小时'],
@@ -75,6 +76,10 @@ const DIALECT: readonly [RegExp, string][] = [
   // 我眯二十分钟，叫我
   [/(?<=[眯睡躺歇][\d一二三四五六七八九十半]{1,3}个?(?:分钟|小时|钟头))[，,\s]*(?=[叫喊]我)/g, '后'],
   [/([上下])昼/g, '$1午'],
+  [/后晌/g, '下午'],
+  [/[头前]晌/g, '上午'],
+  [/晌午头?/g, '中午'],
+  [/今黑(?:了|上|里|夜)?/g, '今晚'],
   [/([今明后昨])儿个?(?!子)/g, '$1天'],
 ]
 
@@ -156,7 +161,7 @@ export function listenTo(world: World, userId: string, said: string, before: rea
     world,
     userId,
     // A longer one is no wish.
-    text: words.length > MOST_LETTERS ? words : withItsDay(asMeant(words), todos),
+    text: words.length > MOST_LETTERS ? words : withItsDay(withNextTime(asMeant(words), clock), todos),
     words,
     todos,
     clock,

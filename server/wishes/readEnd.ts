@@ -1,8 +1,8 @@
 /** Until when a goal runs: 三个月读完 12 本书 · 明年国庆前 · 到六月底 · 暑假 */
 import { dayAfter, daysBetween } from '../userClock.ts'
+import { namedDay } from './namedDay.ts'
 import { EDGES } from './phrases.ts'
 import { monthAfter, readNumber, readWhen } from './readWhen.ts'
-import { namedDay } from './reckonWishes.ts'
 import type { Hearing } from './Wish.ts'
 
 const YEARS_AHEAD: Partial<Record<string, number>> = { 今: 0, 明: 1, 后: 2 }

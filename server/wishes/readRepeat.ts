@@ -1,11 +1,14 @@
 /** How often a sentence wants something: 每天, 工作日, 每周一三五, 每月 1 号. */
-import { readNumber } from './readWhen.ts'
+import { namedDay } from './namedDay.ts'
+import { readNumber } from './readNumber.ts'
 
 export interface Repeat {
   frequency: 'daily' | 'weekly' | 'monthly'
   /** 0 is Sunday. */
   daysOfWeek?: number[]
   dayOfMonth?: number
+  /** 每月5号、15号 */
+  moreDates?: number[]
   months?: number[]
   /** What is said besides, with the hour. */
   rest: string
@@ -26,6 +29,14 @@ const weekdays = (words: string): number[] => {
 type Found = Omit<Repeat, 'rest'>
 
 const FORMS: readonly [RegExp, (...groups: string[]) => Found | undefined][] = [
+  // 礼拜天不用早起，其他天六点四十叫我
+  [
+    /(?<![上下这本])(?:周|星期|礼拜)([一二三四五六日天])[^，,。]{1,8}[，,]?(?:其他|其它|其余|别的|平时)的?(?:天|时间|日子|几天|时候)?(?:都|每天)?/,
+    (off) => ({
+      frequency: 'weekly',
+      daysOfWeek: [1, 2, 3, 4, 5, 6, 0].filter((day) => !weekdays(off!).includes(day)),
+    }),
+  ],
   [/(?:每个?|周一[到至]周五的?)?工作日(?:每天|的)?/, () => ({ frequency: 'weekly', daysOfWeek: [1, 2, 3, 4, 5] })],
   [
     /[下这本]?(?:周|星期|礼拜)([一二三四五六日天][到至~-](?:周|星期|礼拜)?[一二三四五六日天])的?每天/,
@@ -44,6 +55,10 @@ const FORMS: readonly [RegExp, (...groups: string[]) => Found | undefined][] = [
   [
     /(?<![上下这本每第])(?:周|星期|礼拜)([一二三四五六日天]{2,5})(?![点月号])的?/,
     (days) => ({ frequency: 'weekly', daysOfWeek: weekdays(days!) }),
+  ],
+  [
+    /每个?月的?(?:第[一二三四]|最后一?)个(?:周|星期|礼拜)([一二三四五六日天])/,
+    (day) => ({ frequency: 'weekly', daysOfWeek: weekdays(day!) }),
   ],
   [/每个?季度?[末底]/, () => ({ frequency: 'monthly', months: [3, 6, 9, 12], dayOfMonth: 31 })],
   [/每个?季(?:度(?!的)|(?![度的]))/, () => ({ frequency: 'monthly', months: [1, 4, 7, 10], dayOfMonth: 1 })],
@@ -76,6 +91,21 @@ const FORMS: readonly [RegExp, (...groups: string[]) => Found | undefined][] = [
       dayOfMonth: { 中旬: 15, 下旬: 25, 底: 31 }[part] ?? 1,
     }),
   ],
+  [
+    /每个?月的?((?:(?:\d{1,2}|[一二三四五六七八九十]{1,3})[号日]?[、，,和跟及\s]*){2,5})(?<=[号日])/,
+    (dates) => {
+      const [dayOfMonth, ...moreDates] = dates!.match(/\d{1,2}|[一二三四五六七八九十]{1,3}/g)!.map(readNumber)
+      return moreDates.length ? { frequency: 'monthly', dayOfMonth, moreDates } : undefined
+    },
+  ],
+  // 每年国庆
+  [
+    /每年的?(元旦|情人节|妇女节|清明|劳动节|五一|儿童节|六一|国庆|双十一|圣诞)节?/,
+    (feast) => {
+      const day = namedDay(feast!, '2027-01-01')!
+      return { frequency: 'monthly', months: [Number(day.slice(5, 7))], dayOfMonth: Number(day.slice(8)) }
+    },
+  ],
   [new RegExp(`每个?月的?${NUMBER}[号日]`), (day) => ({ frequency: 'monthly', dayOfMonth: readNumber(day!) })],
   [/每个?月的?头一?天/, () => ({ frequency: 'monthly', dayOfMonth: 1 })],
   [/每个?月的?(\d{1,2})(?=[扣交还发])/, (day) => ({ frequency: 'monthly', dayOfMonth: readNumber(day!) })],
@@ -89,6 +119,8 @@ const FORMS: readonly [RegExp, (...groups: string[]) => Found | undefined][] = [
 const PART = '(?=[的都早晚上下中]|[\\d六七八九十]{1,3}点)'
 /** In words that the forms know. */
 const OTHERWISE: readonly [RegExp, string][] = [
+  // 每天早上七点叫我起床，除了周末
+  [/(?:每天|天天)([^]*?)[，,]?(?:除了?周末(?:以外|之外|外)?|周末(?:除外|不算|不用))/, '每个工作日$1'],
   [
     /(?:每个?)?(?:上班|上学|上课|工作)的?(?:日子?(?!报)|那?几天|天(?=[早六七八]))(?:里|都)?|周末(?:不用|除外|不算|别叫)[，,\s]*(?:其他|其余|别的)?(?:时间|日子)?|除了?周末(?:以外|之外|外)?/,
     '每个工作日',
@@ -106,7 +138,8 @@ const OTHERWISE: readonly [RegExp, string][] = [
   [/(?<![\d一二三四五六七八九十第星期周拜])(一三五七?|二四六)(?![\d点号月块元斤七八])/, '每周$1'],
   // 周日晚上给我爸打电话，每周都提醒 · 周五下班前都要对账
   [
-    /^((?!.*(?:[每下这本]个?(?:周|星期|礼拜)[一二三四五六日天末]|[一二三四五六][到至~-]))[^]*?)((?:周|星期|礼拜)[一二三四五六日天末][^]*?)(?:[，,\s]?每个?(?:周|星期|礼拜)(?:都[是有要]?|也|一样)*|周周|[，,\s]每次(?:都是?)?|都(?=[要得提叫喊催讲买给让倒去言吼]))/,
+    // 老大周三钢琴课，老二周四打疫苗，都提前一小时提醒 names each day for itself.
+    /^((?!.*(?:[每下这本]个?(?:周|星期|礼拜)[一二三四五六日天末]|[一二三四五六][到至~-]|(?:周|星期|礼拜)[一二三四五六日天][^、和及与跟周星礼].*(?:周|星期|礼拜)[一二三四五六日天]))[^]*?)((?:周|星期|礼拜)[一二三四五六日天末][^]*?)(?:[，,\s]?每个?(?:周|星期|礼拜)(?:都[是有要]?|也|一样)*|周周|[，,\s]每次(?:都是?)?|都(?=[要得提叫喊催讲买给让倒去言吼]))/,
     '$1每$2',
   ],
   // 三八节… · 6月2号是纪念日，年年提前三天告诉我
@@ -118,6 +151,10 @@ const OTHERWISE: readonly [RegExp, string][] = [
     '$1每月$3$2',
   ],
 ]
+
+/** 双周周五 · 每月最后一个周五: of the weeks none can be left out. */
+export const SOME_WEEKS =
+  /[单双隔]周(?=.*周[一二三四五六日天])|(?:第[一二三四]|最后一?)个(?:周|星期|礼拜)[一二三四五六日天]|[隔每][两2]个?(?:周|星期|礼拜)/
 
 /** 周一到周三我在外地 */
 const AWAY = /[到至](?:周|星期|礼拜).(?:我|都)*(?:不?在|出差|请假)/
@@ -138,7 +175,7 @@ const WEEKDAY = /(?<!每个?)(?:周|星期|礼拜)[一二三四五六日天]/
 
 const LASTING =
   /降[压糖脂]|血[压糖脂].{0,2}药|甲状腺|优甲乐|二甲双胍|他汀|胰岛素|钙片|维生素|维[A-E]|叶酸|阿司匹林|(?:我是|都是|一直|平时|固定).*药|药.*(?:我是|都是|一直|平时|固定)/i
-const TO_GET = /[买开拿取配没完带换寄查问]|[今明后昨]|周|星期|礼拜|\d[号日]|待会|一会|分钟|小时/
+const TO_GET = /(?<!吃)完|[买开拿取配没带换寄查问]|(?<![饭餐])[今明后昨]|周|星期|礼拜|\d[号日]|待会|一会|分钟|小时/
 /** 降压药我是早上七点吃一片: nobody takes these once. */
 export const isLasting = (text: string): boolean => LASTING.test(text) && !TO_GET.test(text)
 

@@ -66,7 +66,7 @@ export const titleOf = (words: string) =>
     .replace(EDGES, '')
     .replace(/^(?:一|待|等)会儿?(?=.{2})/, '')
     .replace(/^(?:千万|一定)?(?:要)?(?:(?:别|不要)忘[了记]?|记得)(?=.{2})/, '')
-    .replace(new RegExp(`^我?(?:要|得|想(?![办想念到起])|打算|准备(?=[去${VERBS}]))+(?=.{2})`), '')
+    .replace(new RegExp(`^(?:我|就)?(?:要|得|想(?![办想念到起])|打算|准备(?=[去${VERBS}]))+(?=.{2})`), '')
     .replace(new RegExp(`^(${PART_OF_DAY})我?(?:要|记?得)(?=[去开带${VERBS}])`), '$1')
     // 下午有个快递要取
     .replace(new RegExp(`^(${PART_OF_DAY})?有一?个(.{1,6}?)要([${VERBS}])$`), '$1$3$2')
@@ -83,7 +83,7 @@ export const titleOf = (words: string) =>
       '',
     )
     // 面还要煮 · 快递要取
-    .replace(new RegExp(`^(.{1,4}?)(?:还要?|再|要)+([煮炖蒸烤泡焖煲${VERBS}])$`), '$2$1')
+    .replace(new RegExp(`^((?![别不]).{1,4}?)(?:还要?|再|要)+([煮炖蒸烤泡焖煲${VERBS}])$`), '$2$1')
     .replace(/^在(?=把)/, '')
     // 我的班：周六小夜，周日休息
     .replace(/^[^：:，,]{0,6}(?:班|安排|计划|行程)[：:]\s*/, '')

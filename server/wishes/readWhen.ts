@@ -1,7 +1,11 @@
 /** The day and hour that a sentence names, by the user's own clock, and the sentence without them. */
 import { zh, type ParsedComponents, type ParsedResult } from 'chrono-node'
 import { dayAfter, daysBetween, type UserClock } from '../userClock.ts'
-import { HOUR, NUMBER, OF_MONTH } from './phrases.ts'
+import { BARE_MOON_DATE, bareMoonDay, MOON_DATE, namedDay } from './namedDay.ts'
+import { HOUR, NUMBER, OF_MONTH, PART_OF_HOUR } from './phrases.ts'
+import { readNumber } from './readNumber.ts'
+
+export { readNumber }
 
 export interface When {
   /** YYYY-MM-DD; none where no day and no hour is named. */
@@ -13,15 +17,6 @@ export interface When {
   about?: string
   /** What is said besides. */
   rest: string
-}
-
-const DIGITS = '零一二三四五六七八九'
-
-/** Up to 99: 12, 十二, 两 */
-export function readNumber(word: string): number {
-  if (/^\d/.test(word)) return Number(word)
-  const [tens = '', ones = ''] = word.includes('十') ? word.split('十') : ['零', word.replace('两', '二')]
-  return (tens ? DIGITS.indexOf(tens) : 1) * 10 + (ones ? DIGITS.indexOf(ones) : 0)
 }
 
 const lastOfMonth = (month: string): string => dayAfter(monthAfter(month, 1), -1)
@@ -40,8 +35,49 @@ function nextWithDate(today: string, date: number): string {
 const dateIn = (month: string, date: string) => `${month.slice(0, 8)}${String(readNumber(date)).padStart(2, '0')}`
 const asDate = (day: string) => `${day.slice(0, 4)}年${Number(day.slice(5, 7))}月${Number(day.slice(8))}日`
 
+const FEAST =
+  '元旦|情人节|妇女节|清明节?|劳动节|五一|儿童节|六一|国庆节?|圣诞节?|大?年三十|除夕|大年初一|春节|腊八节?|(?:农历|腊月)?(?:[二廿]十?[三四])?小年|元宵节?|端午节?|七夕节?|中秋节?|重阳节?'
+
 /** What the reader of times doesn't know, in words that it does. */
 const OTHERWISE: readonly [RegExp, (today: string, ...groups: string[]) => string][] = [
+  [
+    /([\d一二三四五六七八九十]{1,2}月份?|下个?月|(?:这个?|本)?月?)(上旬|中旬|下旬)/g,
+    (_, month, part) => `${month!.replace('份', '')}${{ 上旬: 5, 中旬: 15 }[part!] ?? 25}号`,
+  ],
+  [/(?<![\d一二三四五六七八九十个本])(?:下个?)?月初(?![\d一二三四五六七八九十])/g, () => '下个月1号'],
+  [
+    /(?<![\d.])(20\d\d)(0[1-9]|1[0-2])([0-2]\d|3[01])(?!\d)/g,
+    (_, year, month, date) => `${year}年${Number(month)}月${Number(date)}日`,
+  ],
+  // 1.15 上午十点面试
+  [
+    /(?<=^|[：，,])(1[0-2]|[1-9])\.([12]\d|3[01]|[1-9])(?=[，,\s]*(?:早|[上下]午|晚|\d{1,2}[:：点]))/,
+    (_, month, date) => `${month}月${date}日`,
+  ],
+  [
+    /(?<![\d:])(\d{1,2})(:\d\d)?\s*([ap])m(?![a-z])/gi,
+    (_, hour, minutes, half) => `${/a/i.test(half!) ? '上午' : '下午'}${hour}${minutes ?? '点'}`,
+  ],
+  // 晚上一点睡觉
+  [/(?:今天?晚上?|晚上)(?=[1-4一二两三四]点)/g, () => '凌晨'],
+  [
+    /(?:过完年|春节)(?:之?后|以后|过后)?(?=[，,]?(?:就|再|记得)*(?:提醒|[叫喊]我))|(?<![\d一二三四五六七八九十几两半去今明后多])年后/g,
+    (today) => asDate(namedDay('正月初八', today)!),
+  ],
+  // 农历三月十八
+  [new RegExp(`(${MOON_DATE.source})`, 'g'), (today, said) => asDate(namedDay(said!, today) ?? today)],
+  [
+    new RegExp(`(${BARE_MOON_DATE})`, 'g'),
+    (today, said, ...groups) => asDate(bareMoonDay(said!, String(groups.at(-1)), today) ?? today),
+  ],
+  // 除夕晚上八点 · 元宵节那天 · 小年，提醒我买糖瓜
+  [
+    new RegExp(
+      `((?:${FEAST})(?:那天|当天|(?=${PART_OF_HOUR}|${HOUR}|[，,]?(?:提醒|[叫喊])我))|(?<=^|[，,])(?:${FEAST})(?=$|[，,]))`,
+      'g',
+    ),
+    (today, said) => asDate(namedDay(said!, today) ?? today),
+  ],
   // 下午两点图书馆自习，四点结束
   [
     new RegExp(`(${HOUR})([^点，,]{1,20})[，,\\s]*(?:大概|差不多)?到?(${HOUR})(?:结束|散会|下课|完事)`, 'g'),
@@ -77,8 +113,8 @@ const OTHERWISE: readonly [RegExp, (today: string, ...groups: string[]) => strin
   [/点(?=[一两三]?[片粒颗次杯顿碗支])|点(?=一[定下起直个]|二手|三轮)/g, () => '点，'],
   // 4点1on1
   [/点(?=\d{0,2}[a-z])/gi, () => '点，'],
-  [/大?半夜(?=[1-5一二两三四五]点)/g, () => '凌晨'],
-  [/大?半夜/g, () => '晚上'],
+  [/(?:大?半夜|深夜|夜里)(?=[1-5一二两三四五]点)/g, () => '凌晨'],
+  [/大?半夜|(?:深夜|夜里)(?=\d|[一二两三四五六七八九十]+点)/g, () => '晚上'],
   [/点一刻/g, () => '点15分'],
   [/点三刻/g, () => '点45分'],
   [/点半钟/g, () => '点半'],
@@ -138,14 +174,17 @@ export const mondayOf = (day: string) => dayAfter(day, -((new Date(day).getUTCDa
 /** "有一点累", "调大一点" and "第三点" name no hour. */
 const NO_HOUR = /[有第差早晚快慢多少大小高低好轻重亮暗长短近远]$/
 const PART_OF_DAY = /(早上|早晨|上午|中午|下午|傍晚|晚上|夜里|凌晨|晚)$/
+const NOON = /中午(?![饭餐休])/
 const ONLY_PART = /^(?:早上|早晨|上午|中午|下午|傍晚|晚上)$/
-const LATE_BEFORE = new RegExp(`(?:下午|傍晚|晚上|[今明]晚)(?!.*(?:早|上午|大?[今明后]天|提醒)).*${HOUR}`)
+/** 收工给我妈回个电话，十一点吧 */
+export const AFTER_WORK = '收工|收摊|打烊|下班|放学|晚饭|睡前'
+const LATE_BEFORE = new RegExp(`(?:下午|傍晚|晚上|[今明]晚|${AFTER_WORK})(?!.*(?:早|上午|大?[今明后]天|提醒)).*${HOUR}`)
 /** 我想四点五十起 · 三点二十就得起 */
 export const GETS_UP = new RegExp(
   `起床|早点?起(?!来)|[叫喊弄]醒|(?<!提)醒我|我(?:叫|喊)?起来|${HOUR}(?:就|得|要|必须)*起来?(?=$|[，,。吧])`,
 )
 const EARLY = new RegExp(
-  `${GETS_UP.source}|起来|早起|晨跑|早饭|早餐|日出|早班|早会|早自习|早读|早课|头班|班车|校车|早市|出摊`,
+  `${GETS_UP.source}|起来|早起|晨跑|早饭|早餐|日出|早班|早会|早自习|早读|早课|到校(?!门)|头班|班车|校车|早市|出摊`,
 )
 /** Where only the part of the day is named. */
 const USUAL_HOURS: readonly [part: string, hour: string][] = [
@@ -185,7 +224,9 @@ export function readWhen(said: string, clock: UserClock, usual?: string): When {
       .slice(index)
       .replace(/^[，,]/, '')
       .startsWith('一点点')
-    const isHour = start.isCertain('hour') && !isLittle && !NO_HOUR.test(text.slice(0, index))
+    // 老大18:00钢琴课 has one all the same.
+    const isOther = !result.text.includes(':') && !hasDay(start) && NO_HOUR.test(text.slice(0, index))
+    const isHour = start.isCertain('hour') && !isLittle && !isOther
     const isNew = (isHour && !hour) || ((hasDay(start) || isLater(result)) && !when.day)
     if (!isNew) continue
     // The reader takes the mark before an hour for a part of it.
@@ -206,6 +247,11 @@ export function readWhen(said: string, clock: UserClock, usual?: string): When {
     end += AFTERWARDS.exec(text.slice(end))?.[0].length ?? 0
   }
   when.rest = (rest + text.slice(end)).replace(/\d{4}年(?=\d+月\d+日)/g, '')
+  // 周三中午约票: the reader has the day alone.
+  if (!hour && when.day && !when.time && NOON.test(when.rest)) {
+    when.time = '12:00'
+    when.rest = when.rest.replace(NOON, '')
+  }
   if (hour) {
     const at = hourOf(hour, when.day ?? usual, { today, now, said })
     // "周四下午两点", said on a Thursday evening, is that of next week.

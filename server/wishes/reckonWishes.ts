@@ -4,9 +4,10 @@ import { listGoals } from '../resources/goals.ts'
 import { quoted } from '../steward/wording.ts'
 import { activeGoals } from '../tools/goalTools.ts'
 import { dayName } from '../tools/nameOfDay.ts'
-import { dayAfter, daysBetween, type UserClock } from '../userClock.ts'
+import { daysBetween, type UserClock } from '../userClock.ts'
 import { likeliest } from './likeliest.ts'
-import { readNumber, readWhen } from './readWhen.ts'
+import { namedDay } from './namedDay.ts'
+import { readWhen } from './readWhen.ts'
 import { says, type Hearing, type Reply, type Wish } from './Wish.ts'
 
 const DAYS = '(?:几|多少)个?(?:天|日子|周|星期|礼拜|月)|多久|多长时间'
@@ -15,51 +16,6 @@ const COUNT = new RegExp(
   `(?:还有|还剩|还要|还得|再过|还差|剩|差)(?:${DAYS})|(?<=[离距][^]{1,24})(?:有|是)?(?:${DAYS})|倒计时`,
 )
 const NO_COUNT = /年假|下[班课]|放学|吃饭|到家|番茄|专注|(?<!倒)计时|结束|停|做完|分钟|小时/
-
-/** Days that go by a name, in the calendar of the sun or (with a stroke) of the moon. */
-const FEASTS: readonly [RegExp, string][] = [
-  [/元旦/, '01-01'],
-  [/情人节/, '02-14'],
-  [/妇女节/, '03-08'],
-  [/清明/, '04-05'],
-  [/双十一/, '11-11'],
-  [/五一|劳动节/, '05-01'],
-  [/六一|儿童节/, '06-01'],
-  [/高考/, '06-07'],
-  [/今年，?$/, '12-31'],
-  [/国庆|十一(?!月)/, '10-01'],
-  [/圣诞/, '12-25'],
-  [/寒假/, '01-20'],
-  [/暑假/, '07-01'],
-  [/开学/, '09-01'],
-  [/过年|春节|新年|大年初一/, '1/1'],
-  [/元宵/, '1/15'],
-  [/端午/, '5/5'],
-  [/七夕/, '7/7'],
-  [/中秋/, '8/15'],
-  [/重阳/, '9/9'],
-]
-/** In some of these years the calendar of Intl begins the first month a day off. */
-const SPRING_FESTIVALS = (
-  '2027-02-06 2028-01-26 2029-02-13 2030-02-03 2031-01-23 2032-02-11 2033-01-31 ' +
-  '2034-02-19 2035-02-08 2036-01-28 2037-02-15 2038-02-04 2039-01-24 2040-02-12'
-).split(' ')
-const MOON = new Intl.DateTimeFormat('en-u-ca-chinese', { timeZone: 'UTC', month: 'numeric', day: 'numeric' })
-
-const MOON_DATE =
-  /(?:(?:农历|阴历|旧历)的?|(?=[正腊]月))([正冬腊\d一二三四五六七八九十]{1,2})月初?([\d一二三四五六七八九十廿]{1,3})/
-
-/** The next day that goes by such a name, or by a date of the moon. */
-export function namedDay(text: string, today: string): string | undefined {
-  const [, month, date = ''] = MOON_DATE.exec(text) ?? []
-  const named = month
-    ? `${{ 正: 1, 冬: 11, 腊: 12 }[month] ?? readNumber(month)}/${readNumber(date.replace('廿', '二十'))}`
-    : FEASTS.find(([name]) => name.test(text))?.[1]
-  if (named?.startsWith('1/'))
-    return SPRING_FESTIVALS.map((first) => dayAfter(first, Number(named.slice(2)) - 1)).find((day) => day >= today)
-  const isIt = (day: string) => (named?.includes('/') ? MOON.format(new Date(day)) : day.slice(5)) === named
-  return named && Array.from({ length: 385 }, (_, ahead) => dayAfter(today, ahead)).find(isIt)
-}
 
 /** "明天考试" was told on its own day; a birthday comes again. */
 function dayIn({ kind, text, day }: Kept, clock: UserClock): string | undefined {

@@ -60,8 +60,12 @@ function weekdayIn(words: string): number[] | undefined {
   return name ? [numberOf(name)] : undefined
 }
 
+const NAMES_ONE = /[^，,。]{2}[那这][个条](?:提醒|闹钟)?[，,]/
+
 function change(hearing: Hearing, [said = '', which = '', to = '']: readonly string[]): Reply | undefined {
   if (/[?？]|吗/.test(said)) return undefined
+  // 装证据的那个提醒，改成九点半吧 names another.
+  if (!which && NAMES_ONE.test(hearing.words.split(said)[0]!)) return undefined
   const found = findRepeated(hearing, which)
   const [one] = found
   if (!one) return undefined
@@ -150,7 +154,7 @@ function again(hearing: Hearing): Reply | undefined {
 
 /** 那个不用了 */
 const NO_MORE =
-  /^(?:算了|[，,\s])*(?:[^，,]{2,14}了[，,])?(.{0,20}?)[这那]?[个条]?(?:提醒)?(?:算了|不(?:用|要|想)?(?:提醒)?(?:我)?了|取消|停了|停掉|删掉?)[了吧啦]*(?:[，,。！!](?![^]*(?:改|换|[点号]))[^]*)?$/
+  /^(?:算了|[，,\s])*(?:[^，,]{2,14}了[，,])?(.{0,20}?)[这那]?[个条]?(?:提醒)?(?:算了|不(?:用|要|想|上|去|练|学)?(?:提醒)?(?:我)?了|取消|停了|停掉|删掉?)[了吧啦]*(?:[，,。！!](?![^]*(?:改|换|[点号]))[^]*)?$/
 
 export const scheduleChangeWishes: readonly Wish[] = [
   {

@@ -7,7 +7,7 @@ import { findNamed } from './findTodos.ts'
 import { asMeant } from './listenTo.ts'
 import { EDGES, PART_OF_DAY, POLITE, REMIND, withoutReasons } from './phrases.ts'
 import { readHours } from './readHours.ts'
-import { readRepeat } from './readRepeat.ts'
+import { readRepeat, SOME_WEEKS } from './readRepeat.ts'
 import { TODO } from './readTasks.ts'
 import { inSameHalf, readWhen } from './readWhen.ts'
 import { isAction } from './splitTasks.ts'
@@ -16,6 +16,7 @@ import { does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
 const PRESS = '点一下上面卡片里的“确认执行”就好，这一步得你自己来。'
 const HOUR = '每次几点？'
 export const MORNING = '没说几点，先放在早上九点。想改的话，说个时间就行。'
+export const EACH_WEEK = '\n\n隔周或每月只挑一周的我还不会，先每周都响，不是那周就不用管它。'
 const DATE = '每月几号？'
 const DAY = '每周星期几、几点？'
 export const HOW_OFTEN = '多久提醒一次？说哪天几点就行，比如每周三早上九点。'
@@ -80,7 +81,11 @@ function schedule({ text: said, clock, today }: Hearing): Reply | undefined {
     at = time && isLate ? inSameHalf(time, text, '20:00') : (time ?? (/睡前/.test(text) ? undefined : about)),
     ...moreTimes
   ] = times
-  if (at) return does(proposeSchedule, { ...how, title, requirement, time: at, moreTimes })
+  if (at)
+    return {
+      ...does(proposeSchedule, { ...how, title, requirement, time: at, moreTimes }),
+      ...(SOME_WEEKS.test(text) && { said: EACH_WEEK }),
+    }
   if (how.frequency !== 'monthly') return says(HOUR)
   return { ...does(proposeSchedule, { ...how, title, requirement, time: '09:00' }), said: MORNING }
 }
@@ -111,13 +116,19 @@ function stop({ world, userId }: Hearing, [, words = '']: readonly string[]): Re
 
 /** 多肉隔三天浇一回 · 初一十五上香 · 每月第二个周六: these days none of the timed tasks knows. */
 export const OTHER_DAYS =
-  /隔(?:[一两三几\d]?[天周日]|[一两三几\d]个?(?:小时|钟头|礼拜|星期))|每隔?(?:[两二三四五六七八九十几\d]+天|两周|[两\d]个?(?:小时|钟头|礼拜|星期)|小时)|[两二三四五六七八九十\d]+天[^，,。]{0,3}一?[次回遍滴]|初一|初二|单周|双周|单号|双号|每个?月的?第[一二三四]个|每年(?:农历|阴历|清明|中秋|端午)/
+  /隔(?:[一两三几\d]?[天周日]|[一两三几\d]个?(?:小时|钟头|礼拜|星期))|每隔?(?:[两二三四五六七八九十几\d]+天|两周|[两\d]个?(?:小时|钟头|礼拜|星期)|小时)|[两二三四五六七八九十\d]+天[^，,。]{0,3}一?[次回遍滴]|[两二三四]个?(?:周|星期|礼拜)[^，,。]{0,3}一[次回遍]|初一[、和]?十五|每[^，,]{0,4}初[一二]|单周|双周|单号|双号|每个?月的?第[一二三四]个|每年(?:农历|阴历|中秋|端午|春节|元宵|重阳)/
 
 /** Fixed hours and days in place of those. */
 export function tellFixed(text: string): Reply {
   const [, named] = /(?:提醒|叫)我(?:每?隔?[^，,]{1,4}?(?:小时|分钟|天|周))?([^，,。每]{1,12})/.exec(text) ?? []
   // 宝宝每隔三小时喂一次奶
   const thing = named ?? titleIn(text, 'repeat').replace(/每?隔[^，,]{1,3}(?:小时|天|分钟|周)/, '')
+  // 初一十五吃素
+  if (/初[一二]|农历|阴历/.test(text))
+    return says(
+      '农历的日子每月都不一样，按它重复的提醒我还不会。按阳历定就可以。',
+      thing ? [`每月1号和15号早上九点提醒我${thing}`] : undefined,
+    )
   const often = /小时|分钟/.test(text)
     ? ['每天10点、14点、17点', '每天早中晚']
     : ['每周三、周六早上九点', '每周日早上九点']

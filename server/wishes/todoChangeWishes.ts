@@ -118,7 +118,8 @@ function moveBy(hearing: Hearing, [said = '', which = '', how, count = '', unit 
         return date < today ? says('这个时间已经过去了，换一个吧。') : move(todo, date)
       }
       // "十分钟后" is reckoned from now when its hour has come.
-      const hour = todo.time ? clock.at(todo.date, todo.time) : 0
+      const stands = !isEarlier && /（(\d\d:\d\d) 前）$/.exec(todo.title)?.[1]
+      const hour = todo.time ? clock.at(todo.date, stands || todo.time) : 0
       const moment = Math.max(hour, isEarlier ? 0 : Date.now()) + number * minutes * 60_000
       return moment < Date.now() ? undefined : move(todo, clock.day(moment), clock.time(moment))
     },

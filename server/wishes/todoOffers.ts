@@ -32,6 +32,8 @@ const ENTRY = new RegExp(`^(?:${DAY})(?:${PART_OF_HOUR})?${HOUR}[，,\\s]`)
 /** Only what is plainly the user's own plan: a story with a day in it is none. */
 function plansOf(hearing: Hearing): Told[] | undefined {
   const { text, clock, today } = hearing
+  // 晚上收摊回家，孩子已经睡了
+  if (/已经[^，,]*了/.test(text)) return undefined
   const isPlan = ({ title, date, time }: Told) => {
     if (title.length > 24 || NO_PLAN.test(title) || NO_DEED.test(title)) return false
     const isToCome =

@@ -7,6 +7,7 @@ import { quoted } from '../../steward/wording.ts'
 import { readDebt } from '../../tools/debtTools.ts'
 import { nameOfDay } from '../../tools/nameOfDay.ts'
 import { completeTodo } from '../../tools/todoTools.ts'
+import { isOfYear } from '../birthdayWishes.ts'
 import { moveABit } from '../calmWishes.ts'
 import { TIMES } from '../habitWishes.ts'
 import { keepTold } from '../keepWishes.ts'
@@ -161,7 +162,7 @@ function isMisread({ deeds = [] }: Reply, gists: readonly Gist[], least = HARDLY
 
 /** Whoever says so wants something, however much they tell besides. */
 const IS_ASKED =
-  /(?<![要来他她人们])帮我|(?<=^|[，,。！!\s你您先都])[替给][我俺额]|劳驾|劳烦|麻烦[你您]|拜托|唔该|(?<!惦)记(?:下|住|牢|一下|着|到|上|个)|写下来|我[要得]记得|留着|放进|留个底|存(?:着|一下|起来|在?你)|放(?:你|在你|您|在您)|mark|save|note|remind|提醒我|[喊催]我|叫我(?:$|一[声下]|起|[^，,]{1,10}(?:好了|就[行好]|就可以|[吧吗]))|[你您侬可以就][^，,]{0,3}叫我|能不能|可不可以|能否|盯着|看着点|监督|立个|你要(?:知道|晓得|记)|[你您]知道一?下|心里有个数/i
+  /(?<![要来他她人们])帮我|(?<=^|[，,。！!\s你您先都])[替给][我俺额]|劳驾|劳烦|麻烦[你您]|拜托|唔该|(?<!惦)记(?:下|住|牢|一下|着|到|上|个)|写下来|我[要得]记得|留着|放进|留个底|存(?:着|一下|起来|在?你)|放(?:你|在你|您|在您)|mark|save|note|remind|提醒我|[喊催]我|问我一[下声]|别又?(?:忘|迟到|误)|[后点半刻][叫喊]我|叫我(?:$|一[声下]|起|[^，,]{1,10}(?:好了|就[行好]|就可以|[吧吗]))|[你您侬可以就][^，,]{0,3}叫我|能不能|可不可以|能否|盯着|看着点|监督|立个|你要(?:知道|晓得|记)|[你您]知道一?下|心里有个数/i
 
 /** These lead nowhere unless something stands that they speak of: they may be tried first. */
 const headStart = ({ name }: Gist) => (/change|done/.test(name) ? 0.15 : 0)
@@ -181,7 +182,7 @@ function isGarbled({ tool, input }: Deed, words: string): boolean {
 }
 
 /** 二四六早上六点跑步喊我 comes again. */
-const isOnce = ({ tool }: Deed, { text }: Hearing) => tool.name === 'create_todo' && comesAgain(text)
+const isOnce = ({ tool }: Deed, { text }: Hearing) => /^create_todos?$/.test(tool.name) && comesAgain(text)
 
 /** 明天 15:00「取快递」 */
 function naming(reply: Reply, { today }: Hearing): string {
@@ -310,6 +311,8 @@ function fromRows(hearing: Hearing, read: Reply, { gists, first, isAnswer }: Tol
   // 这周夜班，五点半叫我起床: one for each day
   const { todos = [] } = (made.deeds?.[0]?.input ?? {}) as { todos?: Task[] }
   if (todos.length > 2 && todos.every(({ title }) => title === todos[0]!.title)) return { reply: read }
+  // 老大周三18:00钢琴课，老二周四9:30打疫苗，都提前一小时提醒
+  if (todos.length > 1 && todos.every(({ title }) => IS_EARLIER.test(title))) return { reply: read }
   // 隔壁李姐拿了四十五块钱的藕，还没给钱 asks for nothing, and is a debt all the same.
   const isDebt = made.deeds?.some(({ input }) => readDebt((input as { content?: string }).content ?? ''))
   // 我欠二舅五千，过年前要还 is no goal.
@@ -385,7 +388,7 @@ function leadTo(hearing: Hearing, told: Reply | undefined, isAnswer: boolean): R
   // 我记得你会记账，对吧？
   if (/[对是][吗吧么][?？]*$/.test(words)) return read
   const isMissed = !!read?.said && !read.deeds && MISSED.test(read.said)
-  if (IN_DANGER.about.test(words)) return read
+  if (IN_DANGER.about.test(words) || (read && isOfYear(read))) return read
   const isStory = !isAnswer && isPlainStory(words)
   if (isStory && read && !read.question && !read.choices && (!read.deeds || isNew(read))) return undefined
   const gists = readGists(words)

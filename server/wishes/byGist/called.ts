@@ -25,6 +25,8 @@ const LONGEST = 40
 const IS_NAMED = /^(?:看看|不|\d\d:\d\d |[^，：]{2,8}：.*、)|\d月\d+日/
 /** 待办：… · “你不饿” */
 const IS_GIVEN = /^[^，,。]{1,10}(?<![买带])[：:](?!\d)|[“「"]/
+/** 胎动每天早中晚数一次 · 每个月的15和30号记账 */
+const OFTEN = /早中晚(?![餐饭])|每个?月的?\d{1,2}(?:[、和，,]\d{1,2})+[号日]/
 /** 交材料（15:00 前） */
 const BEFORE_HOUR = /（[\d:]+ 前）$/
 
@@ -39,7 +41,7 @@ function call({ tool, input }: Deed, hearing: Hearing): Deed {
   const plan = kind === 'habit' || kind === 'goal' ? planName(hearing, kind, before) : undefined
   if (plan) return { tool, input: { ...fields, [field]: plan } }
   const isOpen = kind && !IS_NAMED.test(before) && !(before === '起床' && GETS_UP.test(words))
-  const learnt = isOpen ? (kind === 'todo' ? todoName(words, hearing) : titleIn(words, gist)) : ''
+  const learnt = isOpen ? (kind === 'todo' ? todoName(words, hearing) : titleIn(words.replace(OFTEN, ''), gist)) : ''
   // 少抽烟，三个月内戒掉
   const [vice] = /^戒[掉了]?$/.test(learnt) ? VICES.flatMap(([name]) => name.exec(words) ?? []) : []
   const title = vice ? `戒${vice}` : kind === 'bill' ? tidy(learnt, words) : learnt

@@ -14,10 +14,11 @@ import { likeliest, piecesOf } from '../likeliest.ts'
 import { asMeant } from '../listenTo.ts'
 import { DAY, HOUR as NAMED_HOUR } from '../phrases.ts'
 import { hourBeside, readHours } from '../readHours.ts'
-import { comesAgain, isLasting, readRepeat, type Repeat } from '../readRepeat.ts'
+import { comesAgain, isLasting, readRepeat, SOME_WEEKS, type Repeat } from '../readRepeat.ts'
 import { OF_NEXT_DAY } from '../readTasks.ts'
 import { inSameHalf, mondayOf, readWhen } from '../readWhen.ts'
-import { HOW_OFTEN, MORNING, OTHER_DAYS, tellFixed } from '../scheduleWishes.ts'
+import { EACH_WEEK, HOW_OFTEN, MORNING, OTHER_DAYS, tellFixed } from '../scheduleWishes.ts'
+import { VERBS } from '../splitTasks.ts'
 import { does, says, type Deed, type Hearing, type Reply } from '../Wish.ts'
 import { readList } from './readList.ts'
 import {
@@ -27,6 +28,7 @@ import {
   NAMES_DAY,
   NAMES_HOUR,
   nearestHour,
+  OR_ELSE,
   readAhead,
   readPlan,
   shift,
@@ -46,6 +48,34 @@ const inNextWeek = (text: string) =>
         .replace(/下个?(?:周|星期|礼拜)(?![一二三四五六日天末\d])(?=[^]*下(?:周|星期|礼拜)[一二三四五六日天])/, '')
     : text
 
+const HAS_VERB = new RegExp(`[${VERBS}去来]`)
+/** 布丁，金毛，周二上午拆线 · 得到郑州卸货: what is to be done on that day is a part of the name. */
+function withDeed(title: string, told: string): string {
+  const deed = told.replace(/（[\d:]+ 前）$/, '')
+  const rest = deed.startsWith(title.replace(/^得/, '')) ? deed.length - title.length : 0
+  if (rest > 0 && rest < 4) return deed
+  const isApart = !piecesOf(deed).some((piece) => title.includes(piece))
+  return isApart && deed.length < 10 && !HAS_VERB.test(title) ? `${title}，${deed}` : title
+}
+
+/** 今晚夜班，两点跟四点都得出去巡一圈，到点叫我: one for each hour */
+function atEachHour(hearing: Hearing): Reply | undefined {
+  const { text, clock, today } = hearing
+  if (text.search(ASKS_TO_REMIND) < 0) return undefined
+  const { times, rest } = readHours(text, clock)
+  if (times.length < 2) return undefined
+  const title = todoName(rest, { ...hearing, text: rest })
+  const { day = today } = readWhen(rest, clock)
+  const isAtNight = /夜班|今晚|熬夜|半夜/.test(text)
+  const early = readAhead(text)?.minutes ?? 0
+  const todos = times.map((at) => {
+    const isNext = isAtNight && at >= '12' && at < '18'
+    const time = shift(at, isNext ? -720 - early : -early)
+    return { title, time, date: isNext || clock.at(day, time) <= Date.now() ? dayAfter(day, 1) : day }
+  })
+  return title.length > 1 ? does(createTodos, { todos }) : undefined
+}
+
 export function keepPlan(heard: Hearing): Reply | undefined {
   const hearing = { ...heard, text: inNextWeek(heard.text).replace(OF_NEXT_DAY, '$1') }
   const { text } = hearing
@@ -53,6 +83,8 @@ export function keepPlan(heard: Hearing): Reply | undefined {
   if (comesAgain(text)) return keepRepeated(hearing)
   if (OF_OTHERS.test(text) && text.search(ASKS_TO_REMIND) < 0) return undefined
   if (hoursOf(hearing).length) return keepRepeated(hearing)
+  const apart = atEachHour(hearing)
+  if (apart) return apart
   // 延续注册要带身份证、执业证，先存到这儿
   if (/存(?:[到在着]|一?下|个底)|放[你您这]/.test(text) && !readWhen(text, hearing.clock).day) return keepTold(hearing)
   // 自然博物馆周一闭馆，票要提前三天约
@@ -62,7 +94,7 @@ export function keepPlan(heard: Hearing): Reply | undefined {
   if (/生日|纪念日/.test(text) && /记|[农阴]历/.test(text) && text.search(ASKS_TO_REMIND) < 0) return keepTold(hearing)
   // 降压药早饭后吃一粒，七点半提醒我
   if (
-    /药/.test(text) &&
+    /药|钙片|维[生D他]|叶酸|鱼油/.test(text) &&
     /[饭餐][前后]|睡前/.test(text) &&
     !readWhen(text, hearing.clock).rest.includes('今天') &&
     !new RegExp(DAY).test(text)
@@ -85,14 +117,22 @@ export function keepPlan(heard: Hearing): Reply | undefined {
   // 晚自习前喊我一声
   const isAll = !asked || /前$|谢|待办|[列放]进/.test(asked) || piecesOf(asked).some((piece) => named.includes(piece))
   const title = isAll ? named : `${named}，${asked}`
-  const plan = named.length > 1 && isThing(named) && read.title !== '起床' ? { ...read, title } : read
+  // 明天早八，七点二十喊我，起不来要被点名了
+  const isReason = clausesOf(text).some((each) => each.includes(named) && OR_ELSE.test(each))
+  const isNamed = named.length > 1 && isThing(named) && read.title !== '起床' && !isReason
+  const plan = isNamed ? { ...read, title: withDeed(title, read.title) } : read
   if (!read.title) return undefined
   const due = /（[\d:]+ 前）$/.exec(read.title)?.[0] ?? ''
   if (due && !plan.title.endsWith(due)) plan.title += due
   const { date } = plan
-  const early = text.search(ASKS_TO_REMIND) < 0 ? readAhead(text)?.days : undefined
+  const early = text.search(ASKS_TO_REMIND) < 0 ? readAhead(text) : undefined
   // 二月十四号定个餐厅，提前一周
-  if (early && date) return does(createTodo, { ...plan, date: dayAfter(date, -early) })
+  if (early?.days && date) return does(createTodo, { ...plan, date: dayAfter(date, -early.days) })
+  // 明晚八点抢票，提前五分钟
+  if (early?.minutes && date && plan.time) {
+    const reminder = remindOf({ ...plan, date }, { ...early, hour: '', before: '', after: '' }, hearing)
+    return does(createTodos, { todos: [plan, reminder] })
+  }
   if (!ahead || !date || (ahead.minutes && !plan.time)) return does(createTodo, plan)
   const reminder = remindOf({ ...plan, date }, { ...ahead, before: '', after: '' }, hearing)
   const hasAll = !ahead.what || reminder.title.includes(ahead.what)
@@ -164,7 +204,8 @@ export function keepRepeated(hearing: Hearing): Reply | undefined {
   if (isFact(hearing)) return keepTold(hearing)
   const isAsked = text.search(ASKS_TO_REMIND) >= 0
   // 老板每周一都要发一通火
-  if (!isAsked && (OTHERS_DO.test(text) || /以前|从前|那时|小时候|当年/.test(text))) return undefined
+  if (!isAsked && (OTHERS_DO.test(text) || /以前|从前|那时|小时候|当年|讨厌|受不了|[好真很]?烦(?:死了?)?$/.test(text)))
+    return undefined
   const each = clausesOf(text)
   const asked = each.filter((clause) => clause.search(ASKS_TO_REMIND) >= 0 && readWhen(clause, clock).time)
   const timed = each.filter((clause) => NAMES_HOUR.test(clause))
@@ -173,6 +214,9 @@ export function keepRepeated(hearing: Hearing): Reply | undefined {
   // 每天一点叫我午睡，一点四十叫我起来
   const both = asked.length > 1 ? asked.flatMap((clause) => repeatOne(hearing, clause)) : []
   if (both.length > 1 && both.length === asked.length) return { deeds: both }
+  const next = dayAfter(today, 1)
+  // 八点 is that of the morning, whatever the clock says now.
+  const early = { ...clock, day: () => next, time: () => '00:00' }
   const hours = hoursOf(hearing)
   // 早上七点和晚上七点要吃降压药 · 一天一片
   const isDaily =
@@ -185,15 +229,14 @@ export function keepRepeated(hearing: Hearing): Reply | undefined {
   if (!repeat) return IS_OFTEN.test(text) ? says(HOW_OFTEN) : keepPlan(hearing)
   const { rest: told, ...often } = repeat
   const { times: inRow, rest } = readHours(told, clock)
-  const own = hours.length ? undefined : askedAt(hearing)
+  const own = hours.length ? undefined : askedAt({ ...hearing, clock: early })
   const times = own ? [own] : inRow.length ? inRow : hours
   // 每天两点五十拦住我，就说“你不饿”
   const [, quoted] = /[“"「]([^”"」]{2,20})[”"」]/.exec(rest) ?? []
-  // 八点 is that of the morning, whatever the clock says now.
-  const next = dayAfter(today, 1)
-  const early = { ...clock, day: () => next, time: () => '00:00' }
   const plan = readPlan({ ...hearing, text: rest, today: next, clock: early })
-  const title = quoted ?? (titleIn(text, 'repeat') || plan?.title)
+  // 消防泵每个月1号要查: 查 alone names nothing.
+  const learnt = titleIn(text.replace(/早中晚(?![餐饭])/, ''), 'repeat')
+  const title = quoted ?? (learnt.length > 1 ? learnt : (plan?.title ?? learnt))
   const said = plan?.time ?? readWhen(rest, early).time
   // 天天晚上量血压，你到八点说一声
   const near =
@@ -214,14 +257,18 @@ export function keepRepeated(hearing: Hearing): Reply | undefined {
     time: hour ?? '09:00',
     moreTimes,
   })
+  if (how.frequency === 'weekly' && SOME_WEEKS.test(text)) return { ...reply, said: EACH_WEEK }
   return hour ? reply : { ...reply, said: MORNING }
 }
 
-/** 每月25号扣房贷，提前一天说 */
+/** 每月25号扣房贷，提前一天说 · 每年清明前一周 */
 function daysBefore(often: Omit<Repeat, 'rest'>, days: number): Omit<Repeat, 'rest'> {
-  const { dayOfMonth = 0, daysOfWeek } = often
-  if (dayOfMonth > days) return { ...often, dayOfMonth: dayOfMonth - days }
-  return daysOfWeek ? { ...often, daysOfWeek: daysOfWeek.map((day) => (day - (days % 7) + 7) % 7) } : often
+  const { dayOfMonth, daysOfWeek, months } = often
+  if (daysOfWeek) return { ...often, daysOfWeek: daysOfWeek.map((day) => (day - (days % 7) + 7) % 7) }
+  if (!dayOfMonth || !days) return often
+  if (!months) return { ...often, dayOfMonth: ((dayOfMonth - days + 29) % 30) + 1 }
+  const early = months.map((month) => dayAfter(`2027-${String(month).padStart(2, '0')}-01`, dayOfMonth - 1 - days))
+  return { ...often, months: early.map((day) => Number(day.slice(5, 7))), dayOfMonth: Number(early[0]!.slice(8)) }
 }
 
 const WEEK = /(下|这|本)?个?(?:周|星期|礼拜)(?![一二三四五六日天末\d])|最近|[这未接][几来下]/

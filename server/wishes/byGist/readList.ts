@@ -7,6 +7,7 @@ import { GETS_UP, readWhen } from '../readWhen.ts'
 import { isAction } from '../splitTasks.ts'
 import type { Hearing } from '../Wish.ts'
 import { ASKS_TO_REMIND, clausesOf, LEAVES, isThing, NAMES_DAY, NAMES_HOUR, nearestHour } from './readPlan.ts'
+import { forbids } from './todoName.ts'
 
 /** 1. 拿体检报告 2. 买猫砂 */
 const NUMBERED =
@@ -108,7 +109,7 @@ export function readList({ text, clock }: Hearing): Told[] {
   )
     return clauses.map((one) => {
       const { day: date, time } = readWhen(one, clock)
-      return { title: verbFirst(/没/.test(one) ? one : titleIn(one, 'todo')) || one, date, time }
+      return { title: verbFirst(/没/.test(one) ? one : forbids(titleIn(one, 'todo'), one)) || one, date, time }
     })
   const todos = each.map((part) => {
     const { day = list ? common : undefined, time, rest } = readWhen(part, clock)

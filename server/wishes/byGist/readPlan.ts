@@ -2,30 +2,32 @@
 import { clauseAbout } from '../../gist/gistOf.ts'
 import { dayAfter } from '../../userClock.ts'
 import { piecesOf } from '../likeliest.ts'
+import { namedDay } from '../namedDay.ts'
 import { DAY, EDGES, HOUR, NUMBER } from '../phrases.ts'
 import { readMinutes } from '../readMinutes.ts'
 import { titleOf, type Told } from '../readTasks.ts'
-import { besideEvent, GETS_UP, mondayOf, monthAfter, readWhen, type When } from '../readWhen.ts'
-import { namedDay } from '../reckonWishes.ts'
+import { AFTER_WORK, besideEvent, GETS_UP, mondayOf, monthAfter, readNumber, readWhen, type When } from '../readWhen.ts'
 import type { Hearing } from '../Wish.ts'
 
-const ME = '(?:我|俺|咱|额|偶|阿拉)'
+const ME = '(?:我们?|俺们?|咱们?|额|偶|阿拉)'
 // 提醒我下楼
-const ONCE = '(?:一[声下]|[声下](?=$|[\\s，,。吧哈哦啊嘛])|哈|哦|句)*'
+const ONCE = '(?:[一两三几][声下遍]|[声下](?=$|[\\s，,。吧哈哦啊嘛])|哈|哦|句)*'
 /** 三点半喊我一声 · remind 我一下 · 别让我睡过了 */
 export const ASKS_TO_REMIND = new RegExp(
-  `(?:提醒|提示|提|叫|喊|催催?|通知|招呼|告诉|吱|戳|敲|拍|call|ping|push|remind|踢)(?:一?[声下]|到|\\s)*${ME}${ONCE}|[跟和给]${ME}(?:说|提|讲|吱)${ONCE}|讲${ME}一[下声]|(?:提醒|告诉|招呼|(?<![跟和][^，,我]{0,2}[^，,我])说|喊|叫|吱|提示|通知)一?[声下](?=$|[，,。吧呗好行哈哦嘛])|(?:别|不要|莫|唔好|甭|不能)(?:让|叫|给)?${ME}?(?:又|再)?(?:忘|漏|误|迟到|错过|睡过)[^，,]{0,4}|把${ME}(?:叫|喊|弄|拍|摇)(?:起来|起床|醒)|弄醒${ME}|(?:设|定|来)个?闹[钟铃]|闹[钟铃](?:定|设|调)?(?:个|到|在)?|帮忙提醒|再?[叫喊](?=吧?$)|提醒(?=$)`,
+  `(?:提醒|提示|提|叫|喊|催催?|通知|招呼|告诉|吱|戳|敲|拍|call|ping|push|remind|踢)(?:一?[声下]|到|\\s)*${ME}${ONCE}|[跟和给]${ME}(?:说|提|讲|吱)${ONCE}|讲${ME}一[下声]|(?:提醒|告诉|招呼|(?<![跟和][^，,我]{0,2}[^，,我])说|喊|叫|吱|提示|通知)一?[声下](?=$|[，,。吧呗好行哈哦嘛])|(?:别|不要|莫|唔好|甭|不能)(?:让|叫|给)?${ME}?(?:又|再)?(?:忘|漏|误|迟到|错过|睡过)[^，,]{0,4}|把${ME}(?:叫|喊|弄|拍|摇)(?:起来|起床|醒)|[叫喊弄吵]醒${ME}|问问?${ME}(?:一[声下]|(?=吃|有没有))|(?:设|定|来)个?闹[钟铃]|闹[钟铃](?:定|设|调)?(?:个|到|在)?|帮忙提醒|再?[叫喊](?=吧?$)|提醒(?=$|[，,。！!])`,
   'gi',
 )
 /** 提前一个小时 · 早半小时 · 前一天晚上 · 头天晚上 */
 const AHEAD = new RegExp(
   `(?:(?:提[前早]|早点?|[之以]?前)(?:个)?((?:半|几|${NUMBER})个?半?(?:小时|钟头|分钟|刻钟|天|晚|周|星期|礼拜|月))|头一?天)(?:的?(?:晚上|早上|下午))?(?:就|再)*`,
 )
-/** 前一天晚上八点 */
-const partOfDay = (ahead: string) => /晚上|早上|下午/.exec(ahead)?.[0] ?? ''
+/** 前一天晚上八点 · 前一晚十点 */
+const partOfDay = (ahead: string) => /早上|下午/.exec(ahead)?.[0] ?? (ahead.includes('晚') ? '晚上' : '')
 
 const ASIDE =
   /^(?:请问|想起来|差点忘|突然想|刚想|不好意思|抱歉|救命|快|急|喂|好不好|行不行|得唔得|好伐|可以吗|谢+谢*|唔该|拜托|麻烦|辛苦|pls|please|thanks?|btw|对了|那个|嗯+|哎+|唉|哈+)+[了啦您你]*$|^(?:我)?(?:真的?|老是|总是|成日|肯定|怕|上次|上回|快到.{1,3}了$|不然|要不然?|免得|省得|因为|去年|最近|好像|这记性)|记性|老师说(?!.*[带交])|(?:忘|哭|漏|误)[^，,]{0,6}$/i
+/** What happens else: 起不来要被点名了 */
+export const OR_ELSE = /^(?:起不来|要?被(?:骂|点名|扣|罚))/
 const FORGOT = /^我?(?:老是|总是?|老|别|怕|又)*忘[了记](?=.{2})/
 const FILLING =
   /^(?:所以|然后|那|就|这[次回]|到时候?|到点|前?一天|晚上|早上|你|您|侬|恁|小汐|请|麻烦|劳烦|唔该|帮我?|给我?|替我?|能不能|能否|可以|可不可以|记得|一定|千万|务必|要|得|必须|还|也|再|我|俺|把|先|有|来|是|在)+|(?:你|您|侬|帮我?|给我?|替我?|记得|的时候|安排上|之前|以前|一下|一声|好吗|好不好|行吗|可以吗|好伐|吧|呗|啊|呀|哦|哈|嘛|嘞|喽|跟|吗|了|pls|please)+$/gi
@@ -58,21 +60,26 @@ export const isThing = (title: string): boolean =>
 
 export const clausesOf = (text: string): string[] =>
   text
-    .split(/[，,。！!；;?？\n]+|(?<=[\p{Script=Han}\d])\s+(?=[\p{Script=Han}\d])/u)
+    .split(/[，,。！!；;?？\n]+|(?<=[\p{Script=Han}\d]|hh)\s+(?=[\p{Script=Han}\d])/u)
     .map((each) => each.trim())
     .filter(Boolean)
 
 export function partsOf({ clock, today }: Hearing, clauses: readonly string[]): Part[] {
   let before: string | undefined
+  let isVague = false
   return (
     clauses
-      .filter((said) => FORGOT.test(said) || !ASIDE.test(said) || said.search(ASKS_TO_REMIND) >= 0)
+      .filter(
+        (said) => FORGOT.test(said) || (!ASIDE.test(said) && !OR_ELSE.test(said)) || said.search(ASKS_TO_REMIND) >= 0,
+      )
       // 我怕忘了订位
       .map((said) => said.replace(FORGOT, ''))
       .map((said) => {
         const when = readWhen(said.replace(AHEAD, partOfDay), clock, before)
-        if (when.day && before) when.day = besideEvent(when.day, said, before, said.search(ASKS_TO_REMIND) >= 0)
-        if (when.day && when.day >= today) before = when.day
+        // 月底之前把总结写了，周五提醒我
+        if (when.day && before && !isVague)
+          when.day = besideEvent(when.day, said, before, said.search(ASKS_TO_REMIND) >= 0)
+        if (when.day && when.day >= today) [before, isVague] = [when.day, /[月年][底末]/.test(said)]
         return {
           ...when,
           said,
@@ -117,6 +124,7 @@ const USUAL: readonly [RegExp, string][] = [
   [/起床/, '07:00'],
   [/早[饭餐]/, '08:00'],
   [/出门/, '08:00'],
+  [/[午中]饭后/, '13:00'],
   [/[午中]饭/, '12:30'],
   [/下班/, '18:00'],
   [/晚饭|晚自习/, '19:00'],
@@ -156,22 +164,23 @@ export function readAhead(text: string): Omit<NonNullable<Plan['ahead']>, 'hour'
   if (!said) return undefined
   const [, count = '一'] = /^(半|几|[\d一两二三四五六七八九十]+)/.exec(span) ?? []
   const days = !span || /[天晚]/.test(span) ? 1 : /周|星期|礼拜/.test(span) ? 7 : span.endsWith('月') ? 30 : 0
-  const number = count === '半' ? 0.5 : '一两三四五六七'.indexOf(count) + 1 || Number(count) || 1
+  const number = { 半: 0.5, 几: 3 }[count] ?? readNumber(count)
   return { days: Math.round(days * number), minutes: readMinutes(span).minutes ?? 0, isEvening: /晚/.test(said) }
 }
 
 /** 明早要带颜料，六点二十喊我: the hour of a plan by what goes with it. */
 const inMorning = (time: string, said: string, text: string) =>
   !IS_PLAIN_HOUR.test(said) &&
-  /[明后]早|早上|一早/.test(text.slice(0, text.indexOf(said))) &&
+  /[明后]早|早上|一早|早起/.test(text.slice(0, text.indexOf(said))) &&
   time >= '16' &&
   time < '24'
     ? inOtherHalf(time)
     : time
 
+const IN_EVENING = new RegExp(`今晚|晚上|夜班|${AFTER_WORK}`)
 /** 今晚夜班，十一点要去巡楼 */
 const inNight = (time: string, said: string, text: string) =>
-  !IS_PLAIN_HOUR.test(said) && /今晚|晚上|夜班/.test(text.slice(0, text.indexOf(said))) && time < '12' && time >= '06'
+  !IS_PLAIN_HOUR.test(said) && IN_EVENING.test(text.slice(0, text.indexOf(said))) && time < '12' && time >= '06'
     ? inOtherHalf(time)
     : time
 
@@ -196,7 +205,10 @@ export function isTimedApart(text: string): boolean {
 /** 三点十分喊我一声 */
 const CALLED_AT = new RegExp(`${HOUR}[^，,\\d]{0,2}[叫喊催]我`)
 /** 四点去装货你三点二十叫我 */
-const ASKED_AT = new RegExp(`(?<=[^，,\\s午晚早上晨夜])(?:那就)?[你您]?(${HOUR}[叫喊催]我)`, 'g')
+const ASKED_AT = new RegExp(
+  `(?<=[^，,\\s午晚早上晨夜\\d一二两三四五六七八九十])(?:那就)?[你您]?(${HOUR}[叫喊催]我)`,
+  'g',
+)
 
 /** 周六有个新娘妆，我三点二十就得起 · 明天得早点起，五点半 */
 function readWaking(parts: readonly Part[], { clock, today }: Hearing): Plan | undefined {
@@ -216,7 +228,7 @@ function readWaking(parts: readonly Part[], { clock, today }: Hearing): Plan | u
 /** 我一点要到 */
 export const LEAVES = /(?:到|出门|出发|动身|走)[了吧]?$/
 /** 六点关门 · 五点前: the hour by which it must be done. */
-export const IS_DUE = /点(?:半|钟|[\d一二三四五十]{1,3}分?)?(?:[之以]前|前(?!台))|关门|打烊|截止|停止/
+export const IS_DUE = /点(?:半|钟|[\d一二三四五十]{1,3}分?)?(?:[之以]前|前(?!台))|关门|打烊|截止|停止|最[晚迟]/
 
 export function readPlan(hearing: Hearing): Plan | undefined {
   const { today, clock } = hearing
@@ -248,7 +260,10 @@ export function readPlan(hearing: Hearing): Plan | undefined {
   // 带我妈去拍片子，八点半就要到医院
   const isHour = ({ time: at, title: name }: Part) =>
     !!at && (!name || /^(?:就?[要得])?(?:到|出发|出门|集合|开始|关门|打烊|截止)/.test(name))
-  const hour = when?.time || asking.length ? when : (parts.find(isHour) ?? when)
+  const [timed, ...more] = parts.filter(({ time: at }) => at)
+  // 浇水后天轮到我们家，早上九点开闸
+  const only = timed && !more.length && when?.day === timed.day ? timed : undefined
+  const hour = when?.time || asking.length ? when : (parts.find(isHour) ?? only ?? when)
   // 一点半有客人来看房，我一点要到
   const leaving = asking.length
     ? undefined
@@ -257,7 +272,10 @@ export function readPlan(hearing: Hearing): Plan | undefined {
     ? nearestHour(leaving.time!, leaving.said, hour?.time)
     : hour?.time && (hour !== event ? nearestHour(hour.time, hour.said, event?.time) : hour.time)
   const time = near && hour ? inMorning(inNight(near, hour.said, text), hour.said, text) : undefined
-  const next = time && !thing && !IS_PLAIN_HOUR.test(when!.said) ? nextHour(time, hearing) : undefined
+  const isOpen = time && !thing && !IS_PLAIN_HOUR.test(when!.said)
+  // 明天早八，七点二十喊我
+  const isDated = NAMES_DAY.test(text) && !!when?.day
+  const next = isOpen ? (isDated ? { date: when.day!, time } : nextHour(time, hearing)) : undefined
   // 顺丰四点来收件，三点半喊我: its own hour is a part of it.
   const keepsHour = thing && thing !== when && !!thing.time && thing.time !== time
   const bare = thing
@@ -284,7 +302,8 @@ export function readPlan(hearing: Hearing): Plan | undefined {
   // 下午三点前要送去干洗，别让我忘了
   // 六点得去装货，别让我睡过头了
   const isDueBy = IS_DUE.test(hour?.said ?? '')
-  const isOverslept = /睡过/.test(text) && !next && !CALLED_AT.test(text)
+  // 三点半要起来熬汤 names the hour to get up.
+  const isOverslept = /睡过/.test(text) && !/起/.test(hour?.said ?? '') && !next && !CALLED_AT.test(text)
   const isDue = !!time && !ahead && (isDueBy || isOverslept)
   // 驾照二月底到期，这个月得去换
   const [soon] = others.flatMap(
@@ -310,9 +329,11 @@ export function readPlan(hearing: Hearing): Plan | undefined {
     /交|带|考|截止|没/.test(event.said) &&
     ![...asking, when].some((part) => NAMES_DAY.test(part?.said ?? '')) &&
     clock.at(today, at) > Date.now()
+  // 晚上十二点前交作业
+  const isDayBefore = isDue && !isSoon && !!at && at > time
   return {
     title: isDue && isDueBy ? `${title}（${time} 前）` : title,
-    date: isTonight ? today : isGone ? dayAfter(today, 1) : day,
+    date: isTonight ? today : isGone ? dayAfter(today, 1) : isDayBefore && day ? dayAfter(day, -1) : day,
     asked: told?.title ?? (isBare && thing === last ? last?.title : undefined),
     time: at,
     endTime: when?.endTime,

@@ -50,14 +50,22 @@ function withEvent(title: string, hearing: Hearing): string {
 
 /** 待办加一条，周五取护照 */
 const HEAD =
-  /^(?:帮我|给我|请)*把(?=[^，,]+[记加放列写]到)|^(?:帮我|给我|请)*(?:记[个件条]事儿?|[设定加建]一?个?(?:提醒|待办|闹钟))[，,：:\s]*|^(?:帮我|给我|请)*[把在往给]?(?:我的?)?(?:待办|清单|日程|提醒)[里上]?(?:再|帮我|给我)*[加添记列建来](?:上|一下)?[一两三几\d]?[个条件项样]?[，,：:\s]*/
+  /^那就?(?=大?[今明后下这本周星礼早晚中])|^(?:帮我|给我|请)*把(?=[^，,]+[记加放列写]到)|^(?:帮我|给我|请)*(?:记[个件条]事儿?|[设定加建]一?个?(?:提醒|待办|闹钟))[，,：:\s]*|^(?:帮我|给我|请)*[把在往给]?(?:我的?)?(?:待办|清单|日程|提醒)[里上]?(?:再|帮我|给我)*[加添记列建来](?:上|一下)?[一两三几\d]?[个条件项样]?[，,：:\s]*/
 /** 两个小时后 · 提前一天 · 月底前 */
 const SPAN = new RegExp(
-  `(?:半|${NUMBER})个?半?(?:小时|钟头|分钟)[之以]?后|提[前早](?:半|${NUMBER})个?半?(?:天|晚|周|星期|礼拜|小时|钟头|分钟|刻钟)|(?:${NUMBER})?(?<!这个?|本)月[底末]前?(?!.?会)|(?:[是在]|记到)(?=${DAY})|下个?月(?:${NUMBER}[号日])?|${NUMBER}月${NUMBER}(?!个)[号日]?|(?:${DAY})[之以]?前`,
+  `(?:半|${NUMBER})个?半?(?:小时|钟头|分钟)[之以]?后|提[前早](?:半|${NUMBER})个?半?(?:天|晚|周|星期|礼拜|小时|钟头|分钟|刻钟)|(?:${NUMBER})?(?<!这个?|本)月[底末]前?(?!.?会)|(?:[是在]|记到)(?=${DAY})|下个?月(?:${NUMBER}[号日])?|(?:[农阴]历的?)?${NUMBER}月${NUMBER}(?!个)[号日]?|大年三十|\\d{1,2}[:：]\\d\\d\\s*[-~–—到至]\\s*\\d{1,2}[:：]\\d\\d|\\d{1,2}\\s*[ap]m|^\\d{1,2}\\.\\d{1,2}(?=\\s)|(?:${DAY})[之以]?前`,
   'g',
 )
 /** 刚刚王经理说方案还要改 */
 const SAID_BY = /^(?:刚刚?|刚才)?(?![跟和给对找向]).{1,4}说(?=.{3})/
+/** 叫我下楼遛狗: of 下楼 both letters stay. */
+const wholeWord = (title: string, words: string) => {
+  const at = /^[楼班课车门]/.test(title) ? words.indexOf(title) : -1
+  return /[上下出]/.test(words[at - 1] ?? '') ? words[at - 1]! + title : title
+}
+/** 明晚十点以后别让我吃东西 */
+export const forbids = (title: string, words: string): string =>
+  title.replace(/[^，,]{2,}/g, (part) => (isForbidden(words, part) ? `别${part}` : part))
 const isForbidden = (words: string, part: string) =>
   !/^[别不]/.test(part) &&
   /(?:别|不要|不准|不许|不能|不可以)(?:再?[让叫]我)?再?$/.test(words.slice(0, Math.max(0, words.indexOf(part))))
@@ -96,7 +104,7 @@ export function todoName(words: string, hearing: Hearing): string {
   const bought = toBuy(hearing.text)
   if (bought) return bought
   const learnt = titleIn(words.replace(HEAD, '').replace(TAIL, '').replace(SPAN, ''), 'todo')
-  return (
+  const title =
     learnt &&
     withWhom(withEvent(wholeName(learnt, hearing), hearing), hearing)
       .replace(/\s*[，,]+\s*/g, '，')
@@ -107,7 +115,5 @@ export function todoName(words: string, hearing: Hearing): string {
       .replace(/[^，,]+/g, verbFirst)
       .replace(SAID_BY, '')
       .replace(/^休息，(?:想|要)?(?=..)/, '')
-      // 明晚十点以后别让我吃东西
-      .replace(/[^，,]{2,}/g, (part) => (isForbidden(words, part) ? `别${part}` : part))
-  )
+  return forbids(wholeWord(title, words), words)
 }
