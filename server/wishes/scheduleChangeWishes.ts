@@ -60,7 +60,7 @@ function weekdayIn(words: string): number[] | undefined {
   return name ? [numberOf(name)] : undefined
 }
 
-const NAMES_ONE = /[^，,。]{2}[那这][个条](?:提醒|闹钟)?[，,]/
+const NAMES_ONE = /[^，,。]{2}[那这][个条](?:提醒|闹钟)?(?:[，,]|$)/
 
 function change(hearing: Hearing, [said = '', which = '', to = '']: readonly string[]): Reply | undefined {
   if (/[?？]|吗/.test(said)) return undefined
