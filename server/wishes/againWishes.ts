@@ -1,4 +1,3 @@
-/** 周末不用叫 · 每天都要 · 还是提前两天吧: how often, and how long before, of a reminder that stands. */
 import { titleIn } from '../gist/titleIn.ts'
 import { quoted } from '../steward/wording.ts'
 import { isReminder, remindersOf } from '../tools/remindBefore.ts'
@@ -11,6 +10,8 @@ import { keepRepeated } from './byGist/planning.ts'
 import { ASKS_TO_REMIND, NAMES_DAY, shift } from './byGist/readPlan.ts'
 import { daysInRow } from './daysInRow.ts'
 import { findLoosely, findTodos, lastNaming } from './findTodos.ts'
+/** 周末不用叫 · 每天都要 · 还是提前两天吧: how often, and how long before, of a reminder that stands. */
+import { likeliest } from './likeliest.ts'
 import { asMeant } from './listenTo.ts'
 import { EDGES, NUMBER } from './phrases.ts'
 import { hourBeside, readHours } from './readHours.ts'
@@ -51,7 +52,7 @@ function leaveOut(hearing: Hearing, [said = '', days = '']: readonly string[]): 
 }
 
 const ONCE =
-  /^(?:[哎唉诶呀哦啊]+[，,\s]*)?(?:[这本下]个?(?:周|星期|礼拜)[一二三四五六日天末]?|大?[今明后][天晚]|[^，,]{0,3}(?:国庆|春节|过年|五一|元旦|中秋|放假|寒假|暑假|出差)|这[几两三]天|这次|这回)[^]*?(?:不[一-龥]|别|甭|停|请假|取消|放假)|^(?!.*(?:以后|往后))[^，,。]{1,10}(?:[这本下]个?(?:周|星期|礼拜)|[今明后]天|这[次回])[^，,。]{0,6}(?:停|取消|放假|休息|不[上去开用练学来])|[停歇]一[次回周]/
+  /^(?:[哎唉诶呀哦啊]+[，,\s]*)?(?:[这本下]个?(?:周|星期|礼拜)[一二三四五六日天末]?|大?[今明后][天晚]|[^，,]{0,3}(?:国庆|春节|过年|五一|元旦|中秋|放假|寒假|暑假|出差)|这[几两三]天|这次|这回)[^]*?(?:不[一-龥]|别|甭|停|请假|取消|放假)|^(?!.*(?:以后|往后))[^，,。]{0,10}(?:[这本下]个?(?:周|星期|礼拜)|[今明后]天|这[次回])[^，,。]{0,6}(?:停|取消|放假|休息|不[上去开用练学来])|[停歇]一[次回周]/
 
 /** 国庆期间不用提醒 · 这周二老师请假，不上了 */
 function leaveOnce(hearing: Hearing): Reply | undefined {
@@ -64,7 +65,9 @@ function leaveOnce(hearing: Hearing): Reply | undefined {
   const [ofDay, ...others] = repeatedOf(hearing.world, hearing.userId).filter(
     ({ daysOfWeek }) => day && daysOfWeek?.includes(new Date(day).getUTCDay()),
   )
-  const one = spokenOf ?? (ofDay && !others.length && /提醒|[叫喊催]|课|班/.test(text) ? ofDay : undefined)
+  // 这个星期的国画课停一次
+  const named = likeliest(repeatedOf(hearing.world, hearing.userId), ({ title }) => title, text)?.one
+  const one = named ?? spokenOf ?? (ofDay && !others.length && /提醒|[叫喊催]|课|班/.test(text) ? ofDay : undefined)
   return one
     ? says(
         `${quoted(one.title)}${one.when} 都来，单停几次我还不会：那天响了不用管它。要停久一些，就整个停掉，回头再开。`,

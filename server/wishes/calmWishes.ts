@@ -43,7 +43,7 @@ const SOUNDS: readonly [words: string, sound: SoundName][] = [
   ['溪水|流水|小溪|溪流|河水|小河|水(?=的?声)', '溪水声'],
   ['篝火|柴火|壁炉|炉火|烧火|烤火', '篝火声'],
   ['风|风吹', '风声'],
-  ['鸟叫|鸟鸣|小鸟|鸟', '鸟叫声'],
+  ['鸟叫|鸟鸣|小鸟|鸟|雀', '鸟叫声'],
   ['虫鸣|虫叫|蟋蟀|蛐蛐|虫', '虫鸣声'],
   ['猫咪?打?呼噜|小猫打?呼噜|猫咪?', '猫咪呼噜声'],
   ['咖啡馆|咖啡厅|咖啡店', '咖啡馆的声音'],
@@ -160,7 +160,7 @@ export const calmWishes: readonly Wish[] = [
   },
   {
     heard: asking(
-      `(?:给[^，。]{1,4})?(?:播放|放|来|听|打开|开|换成?|改成?)${SOME}${ANY_SOUND}${TO_SLEEP}|${ANY_SOUND}${TO_SLEEP}${ALONE}|听${SOME}${NAMED}|有没有[^，。]{0,8}?${ANY_SOUND}|${NAMED}[^，。]{0,4}的?声?音?有没有`,
+      `(?:给[^，。]{1,4})?(?:播放|放|来|听|[搞弄整](?=[点个段])|打开|开|换成?|改成?)${SOME}${ANY_SOUND}${TO_SLEEP}|${ANY_SOUND}${TO_SLEEP}${ALONE}|听${SOME}${NAMED}|有没有[^，。]{0,8}?${ANY_SOUND}|${NAMED}[^，。]{0,4}的?声?音?有没有`,
     ),
     lead: ({ text }) => play(soundIn(text) ?? soundIn(text, '')),
   },

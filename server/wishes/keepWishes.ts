@@ -129,7 +129,8 @@ const FOR_GOOD =
   /记[牢住]|一直记|放在?心上|有个?数|晓得|知道(?:一?下|就)|了解一下|要知道|记得这个|^(?:我|俺)(?:是|姓|住|轮休|的|在[^，,]{1,8}(?:上班|工作|上学|读书)|们?家|都是|每|平时|一般|下午|上午)|[女儿子婿孙娘][^，,]{0,2}在[^，,]{1,6}[上读工]|以后我(?:提|说)到/
 export function keepTold(hearing: Hearing): Reply | undefined {
   const { text } = hearing
-  if (asksSomething(text) && !/[记存放写]/.test(text)) return undefined
+  // 老伴儿姓赵，万一有个啥事用得着
+  if (asksSomething(text.replace(/万一[^，,。]*/, '')) && !/[记存放写]/.test(text)) return undefined
   const isLong = /[，,。！!；;]/.test(text)
   const told = (isLong ? undefined : readKeeping(text)?.content) || text
   const clauses = told.split(/(?<=[，,。！!；;?？：:\n])|(?<=[\p{Script=Han}\d])\s+(?=\p{Script=Han})/u)

@@ -87,7 +87,7 @@ const READERS: readonly Reader[] = [
 ]
 const LATER: readonly Reader[] = [
   [
-    /([今明后]|这一)?年(?:年?[底末]|之?内|以内|里)(?:[之以]?前|为止)?|([今明后])年的?/,
+    /([今明后]|这一)?年(?:年?[底末]|之?内|以内|里)(?:[之以]?前|为止)?|([今明后全])年的?/,
     (today, late, only) => {
       const which = late ?? only ?? '今'
       const end = `${yearOf(today, which)}-12-31`

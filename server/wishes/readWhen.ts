@@ -220,6 +220,8 @@ export function readWhen(said: string, clock: UserClock, usual?: string): When {
   let end = 0
   for (const result of found) {
     const { start, index } = result
+    // 二十六十月周三 is read as a month that no calendar has.
+    if (Number.isNaN(Date.parse(dayIn(start)))) continue
     const isLittle = text
       .slice(index)
       .replace(/^[，,]/, '')

@@ -173,7 +173,7 @@ const IS_TOLD = new RegExp(
 )
 /** Said to 小汐. */
 const IS_ASKED =
-  /(?:提醒|帮|叫|喊|催|带)我(?!一起)|[记删改换停关]一?[下上掉账到成了个]|^(?:把|来|放|播|开始|关|停|暂停|继续|结束|换|改|删|取消|设|查|找|看看|[上下]一?[首曲]|别[放停])|不用提醒|勾掉|能不能|可不可以|[吧下][，,。！!；;\s]*$/
+  /(?:提醒|帮|叫|喊|催|带)我(?!一起)|[记删改换停关]一?[下上掉账到成了个]|^(?:把|来|放|播|[搞弄整]点|开始|关|停|暂停|继续|结束|换|改|删|取消|设|查|找|看看|[上下]一?[首曲]|别[放停])|不用提醒|勾掉|能不能|可不可以|[吧下][，,。！!；;\s]*$/
 
 /** 改成三点吧，两点我要睡午觉: who tells why, or how it came about, asks in some of the clauses; the longest such part leads. */
 function hearPart(hearing: Hearing): Reply | undefined {

@@ -91,6 +91,8 @@ function findPlan(hearing: Hearing): { plan: Plan; isGuess: boolean } | undefine
   return { plan: reminder || ofDay || plan, isGuess: !named }
 }
 
+const CHANGES =
+  /[改挪推移换延提早晚迟变停才]|不用|不要|不去|别|取消|算了|还是|[叫喊催]我|不行|来不及|不来|再[说定]|往[前后]/
 const OF_PLAN = /提醒|[叫喊催]|取消|算了|不[去来]|那个|那次|闹钟/
 /** Whoever says little means what was just spoken of. */
 const SHORT = 18
@@ -129,6 +131,8 @@ export function changePlan(hearing: Hearing): Reply | undefined {
     (!OF_PLAN.test(text) || /加/.test(text))
   )
     return undefined
+  // 休息那天睡到下午两点，醒来不知道是哪一天
+  if (isGuess && !CHANGES.test(text)) return undefined
   if (!reply || !isGuess || (text.length < SHORT && (TO.test(text) || BY.test(text)))) return reply
   return { ...asks(`${reply.question}要这样改吗？`, ['改吧', '不用了']), wanted: reply }
 }

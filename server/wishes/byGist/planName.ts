@@ -83,7 +83,7 @@ function weighed(title: string, text: string): string {
 
 /** 隔壁老王天天五点起来打太极 · 我儿子说今年要考年级前五十 · 我跟我孙子说，每天写一页字 */
 export const OTHERS_STRIVE =
-  /^(?!.*(?:[帮陪替让叫劝]我|你记着|监督|打个?卡|盯|目标|flag))(?:那天|当年|(?:我)?(?:老婆|老公|媳妇)每天|那会儿|那时|小时候|年轻|[^，,]*[，,][他她]们?说|(?:今天|昨天|刚才?)?(?:我们?)?(?:隔壁|邻居|楼[上下]|对门|同事|同学|室友|工友|人家|表[哥姐弟妹]|(?:我|俺)?(?:儿子|女儿|闺女|孙子|孙女|外甥|侄[子女]|朋友))(?!.*我(?:也|想|要|打算|得))|[^，,]{0,8}(?:[他她]|儿子|女儿|闺女|孙[子女]|同事|朋友|老板|小伙子)说|[^，,]{0,3}[跟和对](?![你您])[^，,]{1,6}说)/i
+  /^(?!.*(?:[帮陪替让叫劝]我|你记着|监督|打个?卡|盯|目标|flag))(?:那天|当年|(?:我)?(?:老婆|老公|媳妇)每天|那会儿|那时|小时候|年轻|[^，,]*[，,][他她]们?说|(?:今天|昨天|刚才?)?(?:我们?)?(?:隔壁|邻居|楼[上下]|对门|同事|同学|室友|工友|人家|表[哥姐弟妹]|(?:我|俺)?(?:[阿老]?[爸妈]|爷爷|奶奶|外[公婆]|姥[姥爷]|儿子|女儿|闺女|孙子|孙女|外甥|侄[子女]|朋友))(?!.*我(?:也|想|要|打算|得))|[^，,]{0,8}(?:[他她]|儿子|女儿|闺女|孙[子女]|同事|朋友|老板|小伙子)说|[^，,]{0,3}[跟和对](?![你您])[^，,]{1,6}说)/i
 
 const HAS_COUNT = /[\d一二两三四五六七八九十百千万][个幅道本篇首台单分斤名]/
 /** 定在二、四、六 */
@@ -93,6 +93,7 @@ const withoutTimes = (said: string) => (LIMIT.test(said) ? said : said.replace(T
 
 const LONGEST_CLAUSE = 22
 const LONGEST = 28
+const SHORT = 12
 
 /** `told` is what the form of the words tells. */
 export function planName(hearing: Hearing, kind: 'habit' | 'goal', told = ''): string | undefined {
@@ -125,5 +126,7 @@ export function planName(hearing: Hearing, kind: 'habit' | 'goal', told = ''): s
   const [quit] = /^戒[掉了]?$/.test(name) ? VICES.flatMap(([thing]) => thing.exec(hearing.text) ?? []) : []
   if (quit) return `戒${quit}`
   const named = weighed(name, hearing.text)
-  return ONLY_COUNT.test(named) || !/\p{Script=Han}{2}|[a-z]{2}/iu.test(named) ? undefined : named
+  const isBare = ONLY_COUNT.test(named) || !/\p{Script=Han}{2}|[a-z]{2}/iu.test(named)
+  // 全年目标12单
+  return isBare ? all.find((each) => kind === 'goal' && /目标/.test(each) && each.length <= SHORT) : named
 }

@@ -185,7 +185,7 @@ const inNight = (time: string, said: string, text: string) =>
     : time
 
 const HOURS = new RegExp(HOUR, 'g')
-export const NAMES_DAY = new RegExp(DAY)
+export const NAMES_DAY = new RegExp(`${DAY}|[明后][早晚]`)
 export const NAMES_HOUR = new RegExp(HOUR)
 const DAYS = new RegExp(`${DAY}|今晚`, 'g')
 /** 三点半接娃，三点提醒 · 后天体检，头天晚上告诉我: the reminder has a time of its own. */

@@ -90,7 +90,9 @@ const KINDS: readonly [RegExp, (typeof VOICES)[number]['id']][] = [
 
 const LOUDER = /调[大小高低]|[大小响轻]一?[点些声]|太[大小响轻吵]|忽大忽小|听不见/
 
-export function changeVoice({ text }: Hearing): Reply {
+export function changeVoice({ text: said }: Hearing): Reply {
+  // 太活泼了，稳重些好
+  const text = /[，,]/.test(said) && !/[快慢轻响]/.test(said) ? said.replace(/(?:太|别|不要)[^，,]*[，,]/, '') : said
   if (/别出声|安静|静音|别[念读说发]|不要[念读出发]|打字就/.test(text)) return keepStill()
   if (/[念读](?:出来|给我|一?[下遍])/.test(text) && !/慢|快|柔|轻|声音/.test(text)) return says(READ_ALOUD)
   const voice = VOICES.find(({ name }) => text.includes(name))?.id ?? KINDS.find(([words]) => words.test(text))?.[1]
