@@ -128,5 +128,7 @@ export function planName(hearing: Hearing, kind: 'habit' | 'goal', told = ''): s
   const named = weighed(name, hearing.text)
   const isBare = ONLY_COUNT.test(named) || !/\p{Script=Han}{2}|[a-z]{2}/iu.test(named)
   // 全年目标12单
-  return isBare ? all.find((each) => kind === 'goal' && /目标/.test(each) && each.length <= SHORT) : named
+  const [first = ''] = all
+  const isAim = kind === 'goal' && /目标/.test(first) && first.length <= SHORT
+  return isBare ? (isAim ? first : undefined) : named
 }
