@@ -1,3 +1,4 @@
+/** 周末不用叫 · 每天都要 · 还是提前两天吧: how often, and how long before, of a reminder that stands. */
 import { titleIn } from '../gist/titleIn.ts'
 import { quoted } from '../steward/wording.ts'
 import { isReminder, remindersOf } from '../tools/remindBefore.ts'
@@ -10,7 +11,6 @@ import { keepRepeated } from './byGist/planning.ts'
 import { ASKS_TO_REMIND, NAMES_DAY, shift } from './byGist/readPlan.ts'
 import { daysInRow } from './daysInRow.ts'
 import { findLoosely, findTodos, lastNaming } from './findTodos.ts'
-/** 周末不用叫 · 每天都要 · 还是提前两天吧: how often, and how long before, of a reminder that stands. */
 import { likeliest } from './likeliest.ts'
 import { asMeant } from './listenTo.ts'
 import { EDGES, NUMBER } from './phrases.ts'

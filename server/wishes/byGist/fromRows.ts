@@ -1,0 +1,185 @@
+/** Whether the rows of the table have read the words rightly. */
+import { type Gist } from '../../gist/gistOf.ts'
+import { readDebt } from '../../tools/debtTools.ts'
+import { comesAgain } from '../readRepeat.ts'
+import type { Told as Task } from '../readTasks.ts'
+import { readWhen } from '../readWhen.ts'
+import { type Deed, type Hearing, type Reply } from '../Wish.ts'
+import { isListed } from './readList.ts'
+import { ASKS_TO_REMIND, IS_DUE, isThing, isTimedApart, NAMES_DAY, NAMES_HOUR } from './readPlan.ts'
+import { IS_MONEY, SURE, LIKELY, NEAR, SHORT, HARDLY } from './shares.ts'
+import { EACH } from './striving.ts'
+import { WAYS, leadBy } from './ways.ts'
+
+/** Done at once, and gone: 现在要看书了，四十分钟，到时间叫我休息 */
+const AT_ONCE = /^(?:focus|calm|workout|sound|look|voice|manner)$/
+/** What is kept word for word may sound like anything. */
+const IS_KEPT = /remember|jotting|diary/
+
+function isMisread({ deeds = [] }: Reply, gists: readonly Gist[], least = HARDLY): boolean {
+  if (!deeds.length) return true
+  const fits = ({ name }: Gist) => deeds.every(({ tool }) => WAYS[name]?.tools.test(tool.name))
+  return gists.reduce((sum, each) => sum + (fits(each) ? each.share : 0), 0) < least
+}
+
+/** 湿巾没了要买，还有明天得带裤子 */
+const HAS_MORE = /[，,。、\s](?:还有|另外|再就是|还[要得]|再去?[买带拿取洗交办])/
+
+/** What is left of a request is no name: 这回你就 */
+function isGarbled({ tool, input }: Deed, words: string): boolean {
+  const { title, todos = [], content } = input as { title?: string; todos?: { title: string }[]; content?: string }
+  if (content) return content.length < words.length / 2
+  if (Object.values(input as object).some((each) => /^(?:给我)?看(?:看|一?下)$/.test(String(each)))) return true
+  return (
+    tool.name.startsWith('create_') &&
+    [title ?? [], ...todos.map((each) => each.title)].flat().some((each) => !isThing(each))
+  )
+}
+
+/** 二四六早上六点跑步喊我 comes again. */
+const isOnce = ({ tool }: Deed, { text }: Hearing) => /^create_todos?$/.test(tool.name) && comesAgain(text)
+
+/** 提前一天, 头天: what is to come and its reminder stand as two. */
+const IS_AHEAD = /提[前早]|[前头]一?天/
+
+/** 4月6日复诊 · 14:00 开会: the reminder of what stands already. */
+const IS_EARLIER = /^(?:\d+月\d+日|\d\d:\d\d)/
+const isEarlier = ({ input }: Deed) => IS_EARLIER.test((input as { title?: string }).title ?? '')
+
+/** The rows took the hour of a reminder for that of the event, overheard the day, or know only one of several things. */
+function isHalfRead({ deeds = [] }: Reply, words: string): boolean {
+  const [deed, ...more] = deeds
+  if (HAS_MORE.test(words) || isListed(words) || deeds.some((each) => isGarbled(each, words))) return true
+  if (!deed || more.length) return false
+  const { title = '', date, time = '' } = deed.input as { title?: string; date?: string; time?: string }
+  if (deed.tool.name === 'create_todo')
+    return (
+      isTimedApart(words) ||
+      (!date && NAMES_DAY.test(words)) ||
+      (!time && NAMES_HOUR.test(words)) ||
+      (/、.+、/.test(words) && !title.includes('、')) ||
+      (IS_DUE.test(words) && !title.endsWith('前）')) ||
+      // 今晚夜班，十一点要去巡楼
+      (time < '12' && time > '06' && /今晚|夜班/.test(words)) ||
+      (/\d月\d+日/.test(title) && !IS_EARLIER.test(title)) ||
+      (IS_AHEAD.test(words) && words.search(ASKS_TO_REMIND) >= 0 && !IS_EARLIER.test(title))
+    )
+  // 降压药早上一片，天天六点提醒我
+  // 每天一点叫我午睡，一点四十叫我起来
+  if (deed.tool.name === 'create_schedule_task')
+    return (
+      IS_AHEAD.test(words) ||
+      (time > '12' && /早上(?!.*(?:下午|晚))/.test(words)) ||
+      /(?:[叫喊]|提醒)我.*[，,].*点.*(?:[叫喊]|提醒)我/.test(words)
+    )
+  // 借了王浩宇 20 块，下周五别让我忘了还他
+  if (deed.tool.name === 'remember') return NAMES_DAY.test(words) && words.search(ASKS_TO_REMIND) >= 0
+  // 今天去看爸爸了，写篇日记吧
+  if (deed.tool.name === 'create_diary') return words.length > 2 * SHORT
+  if (deed.tool.name === 'move_todos') return isTimedApart(words)
+  if (deed.tool.name === 'create_finance_record') return (words.match(/\d+(?:\.\d+)?/g) ?? []).length > 1
+  // 降压药早上七点一次，晚上七点一次
+  const isDaily = /药/.test(words) && !NAMES_DAY.test(words)
+  // 五点前把快递寄出去，收件人是李娟
+  const { todos = [] } = deed.input as { todos?: Task[] }
+  if (todos.some((each) => /^.{1,5}是/.test(each.title))) return true
+  return deed.tool.name === 'create_todos' && (isDaily || IS_AHEAD.test(words))
+}
+
+interface Told {
+  gists: readonly Gist[]
+  /** The likeliest that is a wish, or talk where nothing is asked for. */
+  first: Gist
+  /** Something was asked for, which these words answer. */
+  isAnswer: boolean
+}
+
+const ON_DEVICE = /navigation|control_app|theme|appearance|address|manner|quiet/
+
+export const isNew = ({ deeds = [] }: Reply) => deeds.every(({ tool }) => tool.name.startsWith('create_'))
+
+/** 周六他爸妈来吃饭，早上八点半喊我去买菜: the rows read only the last clause. */
+function isOnOtherDay({ deeds = [] }: Reply, { words, clock }: Hearing): boolean {
+  const { date } = (deeds[0]?.input ?? {}) as Partial<Task>
+  const isOnly = deeds[0]?.tool.name === 'create_todo' && words.match(new RegExp(NAMES_DAY, 'g'))?.length === 1
+  return isOnly && !IS_AHEAD.test(words) && !/今[天晚]/.test(words) && readWhen(words, clock).day !== date
+}
+
+/** Several that stand in a row are read alike by both. */
+function isSameHour(made: Reply, own: Reply | undefined): boolean {
+  const [one, other] = [made, own].map((each) => (each?.deeds?.[0]?.input ?? {}) as Partial<Task>)
+  return !one!.title || (one!.date === other!.date && one!.time === other!.time)
+}
+
+/** What holds of that which the rows have read; nothing where they misread it. */
+export function fromRows(
+  hearing: Hearing,
+  read: Reply,
+  { gists, first, isAnswer }: Told,
+): { reply?: Reply } | undefined {
+  const { words } = hearing
+  const made = read.wanted ?? read
+  // 把记忆放到第二个: the rows know these by their set words alone.
+  // 又进了三百六，离九千还差多少: what is told besides was read closely.
+  if (made.deeds?.some(({ tool }) => ON_DEVICE.test(tool.name) || (made.said && /finance|progress/.test(tool.name))))
+    return { reply: read }
+  // 行李清单：护照、充电宝 is no note.
+  if (/清单|单子/.test(words) && made.deeds?.every(({ tool }) => tool.name === 'create_todos')) return { reply: read }
+  // 打车去看守所，64元，之后要找所里报销 is offered as no todo.
+  if (read.wanted && IS_MONEY.test(first.name) && first.share >= LIKELY) return undefined
+  // 等会儿要跟家属谈话，先带我缓几分钟: what is wanted at once isn't what the rows would offer.
+  const now =
+    read.wanted && AT_ONCE.test(first.name) && first.share >= NEAR ? leadBy(first.name, hearing, true) : undefined
+  if (now) return { reply: now }
+  // 每天夸老婆一句，帮我记着 is no note.
+  const isPlan = /habit|goal/.test(first.name) && first.share >= LIKELY && !isAnswer
+  const isNote = made.deeds?.some(({ tool }) => tool.name === 'write_jotting')
+  if (isPlan && isNote && !/随记/.test(words)) return undefined
+  const least = AT_ONCE.test(first.name) && first.share >= SURE ? NEAR : HARDLY
+  const fits = (isAnswer && made.deeds?.some(({ tool }) => IS_KEPT.test(tool.name))) || !isMisread(made, gists, least)
+  // 这周夜班，五点半叫我起床: one for each day
+  const { todos = [] } = (made.deeds?.[0]?.input ?? {}) as { todos?: Task[] }
+  if (todos.length > 2 && todos.every(({ title }) => title === todos[0]!.title)) return { reply: read }
+  // 老大周三18:00钢琴课，老二周四9:30打疫苗，都提前一小时提醒
+  if (todos.length > 1 && todos.every(({ title }) => IS_EARLIER.test(title))) return { reply: read }
+  // 隔壁李姐拿了四十五块钱的藕，还没给钱 asks for nothing, and is a debt all the same.
+  const isDebt = made.deeds?.some(({ input }) => readDebt((input as { content?: string }).content ?? ''))
+  // 我欠二舅五千，过年前要还 is no goal.
+  if (isDebt && first.name === 'goal' && !/争取|目标|想/.test(words)) return { reply: read }
+  if (first.name === 'talk') {
+    // 有个小学生天天坐我的头班车，六点十分上来 asks for nothing, 非要多给我五十，我没要 still less.
+    const isStory = first.share >= SURE ? !fits : first.share >= LIKELY && isNew(made) && isMisread(made, gists, NEAR)
+    return { reply: isStory && !isDebt && words.length > SHORT ? undefined : read }
+  }
+  const again =
+    first.name !== 'keep' && read.deeds?.some((deed) => isOnce(deed, hearing)) && leadBy('repeat', hearing, true)
+  if (again) return { reply: again }
+  // 你替我数着，看看能坚持多少天 tells what is wanted, and asks nothing.
+  const isAsking = made.deeds?.every(({ tool }) => /^(?:tell|list|search)/.test(tool.name)) && !!WAYS[first.name]?.offer
+  // 明年想考遴选，你监督我
+  const isOneAim = first.name === 'goal' && made.deeds?.[0]?.tool.name === 'create_habit' && !EACH.test(words)
+  const isHalf = isAsking || isOneAim || isHalfRead(made, words) || isOnOtherDay(made, hearing)
+  if (first.share < (fits && !isHalf && !/done|plans/.test(first.name) ? SURE : LIKELY)) return { reply: read }
+  const own = leadBy(first.name, hearing, true)
+  // 跟小雨换班了，这周变成周日去 is nothing new.
+  if (first.name === 'change' && own && made.deeds && isNew(made) && !made.deeds.some(isEarlier)) return { reply: own }
+  // 你几点叫我起来着 asks for a repeated reminder.
+  if (first.name === 'plans' && own?.said) return { reply: own }
+  // 物业费交过了，2400 is ticked off as well.
+  const ticked = first.name === 'done' && own?.deeds?.filter(({ tool }) => tool.name.startsWith('complete'))
+  if (ticked && ticked.length && made.deeds?.every(({ tool }) => /finance/.test(tool.name)))
+    return { reply: { ...made, deeds: [...made.deeds, ...ticked] } }
+  // 是哪一件？
+  if (read.question && !read.wanted)
+    return { reply: own?.deeds?.every(({ tool }) => !/delete/.test(tool.name)) ? own : read }
+  const hasPair =
+    (IS_AHEAD.test(words) || (first.name === 'keep' && first.share < SURE)) &&
+    made.deeds?.[0]?.tool.name === 'create_todos' &&
+    own?.deeds?.[0]?.tool.name !== 'create_todos'
+  // What the rows would only offer was read by few of its words.
+  const isOther = !!read.wanted && first.name === 'todo' && !isSameHour(made, own)
+  if (own?.deeds && (isHalf || isOther) && !hasPair) return { reply: own }
+  // 笔芯 39，快递 12: the rows know only one of both.
+  const hasMore = IS_MONEY.test(first.name) && (own?.deeds?.length ?? 0) > (read.deeds?.length ?? 0)
+  return fits ? { reply: hasMore ? own : made } : undefined
+}

@@ -1,0 +1,56 @@
+/** What is offered where nothing is asked for. */
+import { asksSomething } from '../../assistant/answerTo.ts'
+import { quoted } from '../../steward/wording.ts'
+import { nameOfDay } from '../../tools/nameOfDay.ts'
+import { completeTodo } from '../../tools/todoTools.ts'
+import { likeliest } from '../likeliest.ts'
+import type { Told as Task } from '../readTasks.ts'
+import { readWhen } from '../readWhen.ts'
+import { asks, does, type Hearing, type Reply } from '../Wish.ts'
+import { SHORT, CLAUSES } from './shares.ts'
+import { leadBy, WAYS, type Offer } from './ways.ts'
+
+/** 同桌塞给我一张纸条，写着6月10号一起去看海 */
+export const OVER = /了(?!吧)|过(?![年户敏去来节期生])|写着|的(?=$|[，,。\s])|[^我跟给]说(?!一)|上次/
+
+/** 周一要换座位了，有点舍不得 */
+export const FEELS =
+  /(?:舍不得|羡慕|得劲|满足|不习惯|舒服|难受|难过|高兴|开心|心疼|紧张|焦虑|[害好怪有点]怕|笑死|服了|巴适|安逸|想哭|空落落|不是滋味|心情[^，,。]{0,3}好|homesick|emo|唉)[^，,。！!？?]{0,9}[。！!~…]*$/i
+
+/** 明天 15:00「取快递」 */
+function naming(reply: Reply, { today }: Hearing): string {
+  if (reply.question && !reply.choices) return reply.question
+  const { title, name, date, time, todos } = (reply.deeds?.[0]?.input ?? {}) as Partial<Record<string, string>> & {
+    todos?: Task[]
+  }
+  const each = todos ?? [{ title: title ?? name ?? '', date, time }]
+  const told = each.slice(0, 3).map((one) => {
+    const when = [one.date && nameOfDay(today, one.date), one.time].filter(Boolean).join(' ')
+    return one.title ? `${when}${quoted(one.title)}` : ''
+  })
+  return told.filter(Boolean).join('、')
+}
+
+/** 刘姐染完走了，满意得很: a story to everybody, but to whom had it among the todos. */
+export function finishTold(hearing: Hearing): Reply | undefined {
+  const [first = ''] = hearing.text.split(CLAUSES)
+  const isOver = first.length <= SHORT && /[完好][^，,]{0,2}了?$|了$/.test(first) && !/没|别|不/.test(first)
+  const todo = isOver && likeliest(hearing.todos(), ({ title }) => title, first)?.one
+  return todo
+    ? { ...asks(`${quoted(todo.title)}做完了吗？`, ['勾掉', '还没']), wanted: does(completeTodo, { id: todo.id }) }
+    : undefined
+}
+
+export const offer = (wanted: Reply, hearing: Hearing, [question, choice]: Offer): Reply => ({
+  ...asks(`${naming(wanted, hearing)}${question}`, [choice, '不用了']),
+  wanted,
+})
+
+/** 我妈周五出院: nothing is asked for, but a day is named. */
+export function offerAhead(hearing: Hearing): Reply | undefined {
+  const { text, clock, today } = hearing
+  const isAhead = text.length <= SHORT + 4 && (readWhen(text, clock).day ?? today) > today
+  if (!isAhead || OVER.test(text) || FEELS.test(text) || asksSomething(text)) return undefined
+  const wanted = leadBy('todo', hearing, true)
+  return wanted?.deeds ? offer(wanted, hearing, WAYS.todo!.offer!) : undefined
+}

@@ -1,0 +1,87 @@
+/** Where each gist leads. */
+import { moveABit } from '../calmWishes.ts'
+import { TIMES } from '../habitWishes.ts'
+import { keepTold } from '../keepWishes.ts'
+import { tellSums } from '../moneyWishes.ts'
+import { readRepeat } from '../readRepeat.ts'
+import { LETTERS } from '../settingWishes.ts'
+import { says, type Hearing, type Reply } from '../Wish.ts'
+import { called } from './called.ts'
+import { changePlan } from './changing.ts'
+import { finish } from './finishing.ts'
+import { bookBill, keepDay, putBillRight, tellAgain } from './keeping.ts'
+import { plainly } from './plainly.ts'
+import { isDose, isFact, keepPlan, keepRepeated, tellPlans } from './planning.ts'
+import {
+  calmDown,
+  changeLook,
+  changeManner,
+  changeVoice,
+  play,
+  startTimer,
+  takeName,
+  tellAbilities,
+  tellHonestly,
+} from './settling.ts'
+import { keepGoal, keepHabit, tellProgress } from './striving.ts'
+
+export type Offer = readonly [question: string, choice: string]
+
+interface Way {
+  lead: (hearing: Hearing, isSure: boolean) => Reply | undefined
+  /** What a row of the table may do for it: it reads the words more closely. */
+  tools: RegExp
+  /** What it makes stays: in doubt it is offered by this question and answer. */
+  offer?: Offer
+}
+
+/** 每周给爸妈打两次电话 names no day: it's counted; so is 不吃槟榔第一天，每晚问我一句. */
+function repeat(hearing: Hearing): Reply | undefined {
+  const habit = /第一天/.test(hearing.text) ? keepHabit(hearing) : undefined
+  if (habit) return habit
+  const reply = keepRepeated(hearing)
+  return reply?.deeds || !TIMES.test(hearing.text) ? reply : (keepHabit(hearing) ?? reply)
+}
+
+export const WAYS: Partial<Record<string, Way>> = {
+  todo: { lead: keepPlan, tools: /todo|schedule|jotting|remember/, offer: ['要放进待办吗？', '放进待办'] },
+  repeat: { lead: repeat, tools: /schedule|habit|create_todos/ },
+  habit: {
+    // 房租 25 号交，每个月都是
+    lead: (hearing) =>
+      (isFact(hearing) || isDose(hearing.text) || readRepeat(hearing.text)?.frequency === 'monthly'
+        ? keepRepeated
+        : keepHabit)(hearing),
+    tools: /create_habit|check_in|schedule|key_results/,
+    offer: ['要养成习惯，一起打卡吗？', '一起打卡'],
+  },
+  done: { lead: finish, tools: /complete|check_in|progress|rename/, offer: ['做完了吗？', '勾掉'] },
+  change: { lead: changePlan, tools: /todo|schedule|habit/, offer: ['要这样改吗？', '改吧'] },
+  plans: { lead: tellPlans, tools: /tell/ },
+  bill: { lead: bookBill, tools: /finance|remember|debt/, offer: ['这笔要记账吗？', '记一笔'] },
+  income: { lead: bookBill, tools: /finance|remember|debt/, offer: ['这笔要记账吗？', '记一笔'] },
+  billfix: { lead: putBillRight, tools: /(?:update|delete)_finance/ },
+  sums: { lead: tellSums, tools: /spending|finance|debt/ },
+  keep: { lead: keepTold, tools: /jotting|remember|create_todos|debt/, offer: ['要我记下来吗？', '记下来'] },
+  diary: { lead: keepDay, tools: /diar|jotting|search/, offer: ['要写进日记吗？', '写进日记'] },
+  recall: { lead: tellAgain, tools: /recall|search|tell_(?!day)|list|diar/ },
+  goal: { lead: keepGoal, tools: /goal|key_results|habit/, offer: ['要定成目标吗？', '定成目标'] },
+  progress: { lead: tellProgress, tools: /tell|recall/ },
+  focus: { lead: startTimer, tools: /focus/ },
+  calm: { lead: calmDown, tools: /meditation/ },
+  workout: { lead: moveABit, tools: /workout/ },
+  sound: { lead: play, tools: /sound|audio/ },
+  look: { lead: changeLook, tools: /theme|appearance|navigation/ },
+  letters: { lead: () => says(LETTERS), tools: /^$/ },
+  voice: { lead: changeVoice, tools: /voice/ },
+  manner: { lead: changeManner, tools: /manner/ },
+  name: { lead: takeName, tools: /address/ },
+  able: { lead: tellAbilities, tools: /^$/ },
+  cannot: { lead: ({ text }) => tellHonestly(text), tools: /^$/ },
+}
+
+export function leadBy(gist: string, hearing: Hearing, isSure: boolean): Reply | undefined {
+  const reply = WAYS[gist]!.lead(hearing, isSure) ?? (isSure ? plainly(gist, hearing) : undefined)
+  // Those have their names already.
+  return reply && gist !== 'todo' ? called(reply, hearing) : reply
+}
