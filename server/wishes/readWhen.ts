@@ -280,7 +280,7 @@ function hourOf(
     hours < 12 &&
     !/0\d[:：]/.test(text) &&
     !EARLY.test(said) &&
-    !(hours > 4 && /[明后]早|早上(?!.*(?:下午|傍晚|晚上))/.test(said))
+    !(hours > 4 && /[明后]早|(?:早[上晨]|清[早晨])(?!.*(?:下午|傍晚|晚上))/.test(said))
   if (
     isOpen &&
     hours > 0 &&

@@ -33,6 +33,16 @@ function finish(hearing: Hearing, [said = '', words = '']: readonly string[]): R
   )
 }
 
+/** 周报不用提了，刚发: comes before all that deletes. */
+export const doneAlready: Wish = {
+  heard:
+    /^([^，,]{2,16}?)(?:就|也)?(?:不用|不必|别)再?(?:提醒?|[叫喊催])我?了?[，,].{0,6}(?:刚|已经|都?[一-龥][完好]了)/,
+  lead: (hearing, [, name = '']) => {
+    const [todo] = findTodos(hearing, name)
+    return todo && does(completeTodo, { id: todo.id })
+  },
+}
+
 export const todoDoneWishes: readonly Wish[] = [
   {
     heard:

@@ -154,7 +154,9 @@ function ofGoal(hearing: Hearing): Reply | undefined {
       (IS_COUNTED.test(text) && /[\d一二两三四五六七八九十百千万]/.test(goal.title)))
   if (!isNext && first!.name === 'talk' && first!.share > (goal === spokenOf ? CHATTY : STORY)) return undefined
   const note = does(noteProgress, { id: goal.id, progress: text.slice(0, 100).replace(EDGES, '') })
-  const isSure = goal === strictly || (goal === topical && (goal === spokenOf || IS_STEP.test(text)))
+  const isSure =
+    (goal === strictly && (text.length <= 2 * SHORT || IS_STEP.test(text))) ||
+    (goal === topical && (goal === spokenOf || IS_STEP.test(text)))
   if (isSure) return note
   return text.length <= SHORT
     ? { ...asks(`是${quoted(goal.title)}的进展吗？`, ['记上', '不是']), wanted: note }

@@ -34,6 +34,7 @@ import { settingWishes } from './settingWishes.ts'
 import { lackWishes, shoppingWishes } from './shoppingWishes.ts'
 import { skillWishes } from './skillWishes.ts'
 import { notAfterAll, todoChangeWishes } from './todoChangeWishes.ts'
+import { doneAlready } from './todoDoneWishes.ts'
 import { acceptedOffer } from './todoOffers.ts'
 import { todoWishes } from './todoWishes.ts'
 import { says, type Hearing, type Reply, type Wish } from './Wish.ts'
@@ -74,6 +75,7 @@ const WISHES: readonly Wish[] = [
   ...deviceWishes,
   ...calmWishes,
   ...birthdayWishes,
+  doneAlready,
   ...againWishes,
   ...listChangeWishes,
   ...justSaidWishes,

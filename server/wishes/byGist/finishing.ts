@@ -107,7 +107,7 @@ const SOON = 7
 function askWhich(plans: readonly Plan[], hearing: Hearing): Reply | undefined {
   const due = plans.filter(({ isDue }) => isDue)
   const [only, ...others] = due
-  if (!only || hearing.text.length > SHORT || /[?？]|没/.test(hearing.text)) return undefined
+  if (!only || hearing.text.length > SHORT || /[?？]|没|钱/.test(hearing.text)) return undefined
   if (!others.length) return ask(only, hearing)
   const choices = due.map(({ title, isHabit }) => `${title}${isHabit ? '打卡' : '做完了'}`)
   return asks('是哪一件？', choices.slice(0, MOST_CHOICES))

@@ -207,6 +207,12 @@ export function keepRepeated(hearing: Hearing): Reply | undefined {
   if (!isAsked && (OTHERS_DO.test(text) || /以前|从前|那时|小时候|当年|讨厌|受不了|[好真很]?烦(?:死了?)?$/.test(text)))
     return undefined
   const each = clausesOf(text)
+  // 组会每周三上午九点，周二晚上提醒我做PPT
+  const onOwnDay = each.find(
+    (clause) => /^(?:周|星期|礼拜)[一二三四五六日天]/.test(clause) && clause.search(ASKS_TO_REMIND) >= 0,
+  )
+  if (onOwnDay && each.some((clause) => /每(?:周|星期|礼拜)/.test(clause)))
+    return keepRepeated({ ...hearing, text: `每${onOwnDay}`, words: `每${onOwnDay}` })
   const asked = each.filter((clause) => clause.search(ASKS_TO_REMIND) >= 0 && readWhen(clause, clock).time)
   const timed = each.filter((clause) => NAMES_HOUR.test(clause))
   // 我每天六点遛狗，七点送孩子，八点上班 tells of a life.
@@ -242,7 +248,7 @@ export function keepRepeated(hearing: Hearing): Reply | undefined {
   const near =
     said && /晚上|睡前|晚饭/.test(text) && !/早|上午|中午|下午/.test(text) ? inSameHalf(said, text, '20:00') : said
   // 早饭前吃药，每天六点五十喊我
-  const isMorning = !!said && /早[饭餐]|空腹/.test(text) && !/晚|下午/.test(text)
+  const isMorning = !!said && /早[饭餐上晨]|清[早晨]|空腹/.test(text) && !/晚|下午/.test(text)
   const at = isMorning ? hourBeside(said, '', '07:00') : near
   const usual = at || times.length || usualHour(text) ? times : dosesOf(text)
   const [time = at && plan?.ahead?.minutes ? shift(at, -plan.ahead.minutes) : at, ...moreTimes] = usual

@@ -35,9 +35,11 @@ interface Way {
   offer?: Offer
 }
 
+/** 每天早上去打太极，请你代为记录，今日已去 */
+const IS_COUNTED = /第一天|代为记|[帮替给]我(?:记录|数着|算着)|今[天日]已/
 /** 每周给爸妈打两次电话 names no day: it's counted; so is 不吃槟榔第一天，每晚问我一句. */
 function repeat(hearing: Hearing): Reply | undefined {
-  const habit = /第一天/.test(hearing.text) ? keepHabit(hearing) : undefined
+  const habit = IS_COUNTED.test(hearing.text) ? keepHabit(hearing) : undefined
   if (habit) return habit
   const reply = keepRepeated(hearing)
   return reply?.deeds || !TIMES.test(hearing.text) ? reply : (keepHabit(hearing) ?? reply)
@@ -55,7 +57,13 @@ export const WAYS: Partial<Record<string, Way>> = {
     tools: /create_habit|check_in|schedule|key_results/,
     offer: ['要养成习惯，一起打卡吗？', '一起打卡'],
   },
-  done: { lead: finish, tools: /complete|check_in|progress|rename/, offer: ['做完了吗？', '勾掉'] },
+  done: {
+    // 烟不想抽了，今天一根都没抽
+    lead: (hearing, isSure) =>
+      finish(hearing, isSure) ?? (/不想再?[抽喝吃玩刷]|戒/.test(hearing.text) ? keepHabit(hearing) : undefined),
+    tools: /complete|check_in|progress|rename/,
+    offer: ['做完了吗？', '勾掉'],
+  },
   change: { lead: changePlan, tools: /todo|schedule|habit/, offer: ['要这样改吗？', '改吧'] },
   plans: { lead: tellPlans, tools: /tell/ },
   bill: { lead: bookBill, tools: /finance|remember|debt/, offer: ['这笔要记账吗？', '记一笔'] },
