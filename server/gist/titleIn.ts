@@ -99,8 +99,11 @@ export const verbFirst = (clause: string) =>
     wordsOf(whole).at(-1) === verb ? verb + thing : whole,
   )
 
+const LAUGHS = /(?<![a-z])h{2,}(?![a-z])|[哈嘿嘻]{2,}/gi
+
 /** Empty where the sentence names nothing: 五点叫我 */
-export function titleIn(text: string, gist: string): string {
+export function titleIn(said: string, gist: string): string {
+  const text = said.replace(LAUGHS, '')
   const words = wordsOf(text)
   const stays = choose(titles.now(), cluesOf(gist, words))
   const isPlan = /todo|repeat|habit/.test(gist)

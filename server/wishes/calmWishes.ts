@@ -79,7 +79,12 @@ export const noSongs = (text: string): Reply =>
       }
 const TO_SLEEP = '(?:(?:给我)?听听|哄睡|(?:陪我|哄.{1,4})睡觉?)?'
 
-const play = (sound: SoundName | undefined) => sound && does(playSound, { sound })
+/** Whoever names a span, like 一个小时就停, is told. */
+export const playFor = (sound: SoundName, text: string): Reply => ({
+  ...does(playSound, { sound }),
+  said: /分钟|小时|钟头/.test(text) ? '\n\n它不会自己停，听够了说一声就好。' : undefined,
+})
+const play = (sound: SoundName | undefined, text = '') => sound && playFor(sound, text)
 
 /** 有没有能让人睡踏实点的 · 来段能让我静下来的 */
 const TO_CALM =
@@ -162,7 +167,7 @@ export const calmWishes: readonly Wish[] = [
     heard: asking(
       `(?:给[^，。]{1,4})?(?:播放|放|来|听|[搞弄整](?=[点个段])|打开|开|换成?|改成?)${SOME}${ANY_SOUND}${TO_SLEEP}|${ANY_SOUND}${TO_SLEEP}${ALONE}|听${SOME}${NAMED}|有没有[^，。]{0,8}?${ANY_SOUND}|${NAMED}[^，。]{0,4}的?声?音?有没有`,
     ),
-    lead: ({ text }) => play(soundIn(text) ?? soundIn(text, '')),
+    lead: ({ text }) => play(soundIn(text) ?? soundIn(text, ''), text),
   },
   {
     // 把雨声关了，换海浪

@@ -7,7 +7,7 @@ import { setVoice } from '../../tools/deviceTools.ts'
 import { applyTheme } from '../../tools/lookTools.ts'
 import { callUser, setManner, type Manner } from '../../tools/mannerTools.ts'
 import { remember } from '../../tools/memoryTools.ts'
-import { ALL_SOUNDS, IS_SONG, noSongs, practise, soundIn } from '../calmWishes.ts'
+import { ALL_SOUNDS, IS_SONG, noSongs, playFor, practise, soundIn } from '../calmWishes.ts'
 import { chooseVoice, keepStill, READ_ALOUD, startFor } from '../deviceWishes.ts'
 import { EXAMPLES, HELP, ONLY_MANDARIN, OTHER_TONGUE, USUAL, WHO } from '../honestWishes.ts'
 import { ASK_LOOK, BY_ITSELF, DAZZLES, LOOKS, MOVES, paletteIn, STILL, wantedLook } from '../lookWishes.ts'
@@ -48,10 +48,7 @@ export function play({ text: told }: Hearing): Reply {
   // 隔壁装修声音太大
   if (!sound && /吵|声音?太|太响/.test(text) && !/放|听|来|有没有|盖|想|要/.test(text))
     return { ...asks('要放点白噪音盖一盖吗？', ['放点白噪音', '不用了']), wanted: does(playSound, { sound: '白噪音' }) }
-  return {
-    ...does(playSound, { sound: sound ?? '白噪音' }),
-    said: readMinutes(text).minutes ? '\n\n它不会自己停，听够了说一声就好。' : undefined,
-  }
+  return playFor(sound ?? '白噪音', text)
 }
 
 const TOO_BRIGHT = /亮|刺|晃|眼|暗|黑|夜|深|瞎/
