@@ -33,7 +33,7 @@ const MISSED =
   /没有找到|^每次几点|^每周星期几、几点？$|^想养成什么|^花了多少？$|^想记点什么|^这件事我还不会按时做|^我的名字在|^你还没告诉过我/
 /** Whoever says so wants something, however much they tell besides. */
 const IS_ASKED =
-  /(?<![要来他她人们])帮我|(?<=^|[，,。！!\s你您先都])[替给][我俺额]|劳驾|劳烦|麻烦[你您]|拜托|唔该|(?<!惦)记(?:下|住|牢|一下|着|到|上|个)|写下来|日记[里中]?吧?[。！!]*$|我[要得]记得|留着|放进|留个底|存(?:着|一下|起来|在?你)|放(?:你|在你|您|在您)|mark|save|note|remind|提醒我|[喊催]我|问我一[下声]|别又?(?:忘|迟到|误)|[后点半刻][叫喊]我|叫我(?:$|一[声下]|起|[^，,]{1,10}(?:好了|就[行好]|就可以|[吧吗]))|[你您侬可以就][^，,]{0,3}叫我|能不能|可不可以|能否|盯着|看着点|监督|立个|你要(?:知道|晓得|记)|[你您]知道一?下|心里有个数/i
+  /(?<![要来他她人们])帮我|(?<=^|[，,。！!\s你您先都])[替给][我俺额]|劳驾|劳烦|麻烦[你您]|拜托|唔该|(?<!惦)记(?:下|住|牢|一下|着|到|上|个)|写下来|日记[里中]?吧?[。！!]*$|我[要得]记得|留着|放进|留个底|存(?:着|一下|起来|在?你)|放(?:你|在你|您|在您)|mark|save|note|remind|提醒我|[喊催]我|问我一[下声]|别又?(?:忘|迟到|误)|别[让叫]我|[后点半刻][叫喊]我|叫我(?:$|一[声下]|起|[^，,]{1,10}(?:好了|就[行好]|就可以|[吧吗]))|[你您侬可以就][^，,]{0,3}叫我|能不能|可不可以|能否|盯着|看着点|监督|立个|你要(?:知道|晓得|记)|[你您]知道一?下|心里有个数/i
 
 /** 跟室友煮了火锅，两个人才花了60，吃到快十点，好满足: taken as a whole it asks for nothing, whatever stands in it. */
 function isPlainStory(words: string): boolean {
@@ -84,7 +84,8 @@ const NO_STORY = 0.25
 function leastFor(gist: Gist, isUnasked: boolean, isFew: boolean): number {
   if (headStart(gist)) return NEAR
   if (!WAYS[gist.name]?.offer) return LIKELY
-  if (!isUnasked) return POSSIBLE
+  // 18克粉出36克液 counts, and is no goal.
+  if (!isUnasked) return gist.name === 'goal' ? NEAR : POSSIBLE
   if (gist.name === 'keep') return WORTH_KEEPING
   return /habit|goal/.test(gist.name) || (IS_MONEY.test(gist.name) && isFew) ? HALF : PLAIN
 }

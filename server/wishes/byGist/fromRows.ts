@@ -96,6 +96,8 @@ interface Told {
 
 const ON_DEVICE = /navigation|control_app|theme|appearance|address|manner|quiet/
 
+const isNamed = ({ name, share }: Gist) => name === 'name' && share >= SURE
+
 export const isNew = ({ deeds = [] }: Reply) => deeds.every(({ tool }) => tool.name.startsWith('create_'))
 
 /** 周六他爸妈来吃饭，早上八点半喊我去买菜: the rows read only the last clause. */
@@ -146,13 +148,18 @@ export function fromRows(
   const isDebt = made.deeds?.some(({ input }) => readDebt((input as { content?: string }).content ?? ''))
   // 我欠二舅五千，过年前要还 is no goal.
   if (isDebt && first.name === 'goal' && !/争取|目标|想/.test(words)) return { reply: read }
+  // 请你记住，我姓周，叫我周老师就好
+  const named = isNamed(first) && made.deeds?.every(({ tool }) => tool.name === 'remember')
+  if (named) return { reply: leadBy('name', hearing, true) ?? read }
   if (first.name === 'talk') {
     // 有个小学生天天坐我的头班车，六点十分上来 asks for nothing, 非要多给我五十，我没要 still less.
     const isStory = first.share >= SURE ? !fits : first.share >= LIKELY && isNew(made) && isMisread(made, gists, NEAR)
     return { reply: isStory && !isDebt && words.length > SHORT ? undefined : read }
   }
   const again =
-    first.name !== 'keep' && read.deeds?.some((deed) => isOnce(deed, hearing)) && leadBy('repeat', hearing, true)
+    !/keep|habit/.test(first.name) &&
+    made.deeds?.some((deed) => isOnce(deed, hearing)) &&
+    leadBy('repeat', hearing, true)
   if (again) return { reply: again }
   // 你替我数着，看看能坚持多少天 tells what is wanted, and asks nothing.
   const isAsking = made.deeds?.every(({ tool }) => /^(?:tell|list|search)/.test(tool.name)) && !!WAYS[first.name]?.offer

@@ -122,7 +122,10 @@ export function planName(hearing: Hearing, kind: 'habit' | 'goal', told = ''): s
   if (!chosen.length || chosen.some(({ name }) => name.length > LONGEST_CLAUSE)) return undefined
   const [best] = [...chosen].sort((a, b) => b.part - a.part)
   const whole = chosen.map(({ name }) => name).join('，')
-  const name = whole.length <= LONGEST ? whole : best!.name
+  // 还差三万把老家房子的账还清，今年要还完
+  const [fuller] = [...clauses].sort((a, b) => b.name.length - a.name.length)
+  const isCut = kind === 'goal' && /^.?.[完掉清]$/.test(whole) && fuller!.name.length <= LONGEST_CLAUSE
+  const name = isCut ? fuller!.name : whole.length <= LONGEST ? whole : best!.name
   const [quit] = /^戒[掉了]?$/.test(name) ? VICES.flatMap(([thing]) => thing.exec(hearing.text) ?? []) : []
   if (quit) return `戒${quit}`
   const named = weighed(name, hearing.text)

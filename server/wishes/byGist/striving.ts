@@ -29,7 +29,9 @@ function withToday(reply: Reply | undefined, text: string): Reply | undefined {
   const { name = '' } = (reply?.deeds?.[0]?.input ?? {}) as { name?: string }
   return name &&
     name.length < 26 &&
-    /今[天儿日][^，,]*(?:[完过够好去跑做练打走跳]了|已|第一[天次]|算|没[抽喝吃])|算第一[天次]/.test(text)
+    /(?:戒|不[抽喝吃玩])[^，,]*第一天|今[天儿日][^，,]*(?:[完过够好去跑做练打走跳]了|已|第一[天次]|算|没[抽喝吃])|算第一[天次]/.test(
+      text,
+    )
     ? { ...reply, question: '今天的也算上吗？', choices: ['打卡', '不用了'] }
     : reply
 }

@@ -45,6 +45,11 @@ function repeat(hearing: Hearing): Reply | undefined {
   return reply?.deeds || !TIMES.test(hearing.text) ? reply : (keepHabit(hearing) ?? reply)
 }
 
+/** 信用卡19号还款，4120 is still to be paid. */
+const IS_OWED = /^(?!.*了).*\d{1,2}[号日][^，,]{0,4}(?:还款|扣款|还贷|要交|要还)/
+const pay = (hearing: Hearing, isSure: boolean): Reply | undefined =>
+  IS_OWED.test(hearing.text) ? keepPlan(hearing) : bookBill(hearing, isSure)
+
 export const WAYS: Partial<Record<string, Way>> = {
   todo: { lead: keepPlan, tools: /todo|schedule|jotting|remember/, offer: ['要放进待办吗？', '放进待办'] },
   repeat: { lead: repeat, tools: /schedule|habit|create_todos/ },
@@ -66,8 +71,8 @@ export const WAYS: Partial<Record<string, Way>> = {
   },
   change: { lead: changePlan, tools: /todo|schedule|habit/, offer: ['要这样改吗？', '改吧'] },
   plans: { lead: tellPlans, tools: /tell/ },
-  bill: { lead: bookBill, tools: /finance|remember|debt/, offer: ['这笔要记账吗？', '记一笔'] },
-  income: { lead: bookBill, tools: /finance|remember|debt/, offer: ['这笔要记账吗？', '记一笔'] },
+  bill: { lead: pay, tools: /finance|remember|debt/, offer: ['这笔要记账吗？', '记一笔'] },
+  income: { lead: pay, tools: /finance|remember|debt/, offer: ['这笔要记账吗？', '记一笔'] },
   billfix: { lead: putBillRight, tools: /(?:update|delete)_finance/ },
   sums: { lead: tellSums, tools: /spending|finance|debt/ },
   keep: { lead: keepTold, tools: /jotting|remember|create_todos|debt/, offer: ['要我记下来吗？', '记下来'] },
