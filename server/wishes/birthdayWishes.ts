@@ -52,7 +52,7 @@ function keepBirthday(hearing: Hearing): Reply | undefined {
   const once = does(createTodo, { title, date: early < today ? today : early, time: time ?? HOUR })
   const yearly = does(proposeSchedule, {
     title,
-    requirement: `提醒我${title}`,
+    requirement: `提醒我：${title}`,
     frequency: 'monthly',
     months: [Number(early.slice(5, 7))],
     dayOfMonth: Number(early.slice(8)),
