@@ -57,7 +57,8 @@ test('a fault can lose the answer of a request that took effect', async () => {
 
 test('kept calls are read page by page, the newest first', async () => {
   const { call } = await start()
-  for (const durationSec of [1, 2, 3]) await call('POST', '/ai/call/records', { durationSec, transcript: [] })
+  for (const durationSec of [1, 2, 3])
+    await call('POST', '/ai/call/records', { durationSec, endedAt: `2026-01-0${durationSec}`, transcript: [] })
   const first = (await call('GET', '/ai/call/records?limit=2')).data
   const second = (await call('GET', `/ai/call/records?limit=2&cursor=${first.nextCursor}`)).data
   const lengths = (page: { items: { durationSec: number }[] }) => page.items.map((item) => item.durationSec)
