@@ -75,7 +75,8 @@ function addMinutes(hearing: Hearing, [said = '']: readonly string[]): Reply | u
   return does(moveTodos, { ids: [todo.id], date: clock.day(moment), time: clock.time(moment) })
 }
 
-const PLACE = '(?:线[上下]|(?:腾讯)?会议|zoom|[一-龥\\da-z]{1,8}(?:楼|医院|室|店|厅|馆|校区|门口?|站|广场|酒店|公园))'
+const PLACE =
+  '(?:线[上下]|(?:腾讯)?会议|zoom|[一-龥\\da-z]{1,8}(?:楼|医院|室|店|厅|馆|校区|门口?|站|广场|酒店|公园)|(?<=改[在去])[一-龥]{2,6}?(?=了|吧|$))'
 const TO_PLACE = new RegExp(
   `^([^，,]{0,8}?)(?:地[点方]|位置|又)*(?:改|换|挪|定)(?:到|成|在)了?(${PLACE})(?:了|吧)?[。！!]*(?:[，,][^]*)?$`,
   'i',
@@ -83,7 +84,8 @@ const TO_PLACE = new RegExp(
 
 function movePlace(hearing: Hearing, [, name = '', place = '']: readonly string[]): Reply | undefined {
   const todo = (name && findTodos(hearing, name)[0]) || justNamed(hearing)
-  if (!todo || readWhen(place, hearing.clock).day) return undefined
+  const { day, time, about } = readWhen(place, hearing.clock)
+  if (!todo || day || time || about) return undefined
   const kind = place.slice(-1)
   // 二楼会议室 becomes 五楼会议室.
   const before = new RegExp(`[一二三四五六七八九十\\d]{1,3}${kind}|(?<=[在去到，])[^，在去到]{1,8}${kind}`).exec(

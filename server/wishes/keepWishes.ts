@@ -154,7 +154,7 @@ const IS_LIKE_THAT =
 
 /** 我家猫叫汤圆，三岁 · 我女朋友属兔 · 我膝盖做过手术: said of one's own, it will be of use. */
 const OF_ONES_OWN =
-  /^(?!.*[?？吗])[我俺咱][^，,。了]{0,6}(?:属[鼠牛虎兔龙蛇马羊猴鸡狗猪](?=$|[，,。])|(?:[猫狗]|鹦鹉|兔子|乌龟|仓鼠|[儿孙]子|[女儿孙]女|闺女|姑娘|老婆|媳妇|老公|对象|女?朋友)(?:的?名字)?叫(?!我|[他她你起]|了)[^，,。得了]{1,4}(?=$|[，,。])|做过[^，,。]{0,3}手术)/
+  /^(?!.*[?？吗])[我俺咱][^，,。了]{0,6}(?:属[鼠牛虎兔龙蛇马羊猴鸡狗猪](?=$|[，,。])|(?:[猫狗]|鹦鹉|兔子|乌龟|仓鼠|[儿孙]子|[女儿孙]女|闺女|姑娘|老婆|媳妇|老公|对象|女?朋友)(?:的?名字)?叫(?!我|[他她你起]|了)[^，,。得了]{1,4}(?=$|[，,。])|做过[^，,。]{0,3}手术|(?:膝盖|腰|胃|心脏|眼睛|颈椎|血[压糖脂])[^，,。]{0,2}(?:不好|不行|偏?高))/
 
 export const keepWishes: readonly Wish[] = [
   {
@@ -182,9 +182,9 @@ export const keepWishes: readonly Wish[] = [
   { heard: /[记存忘收放留搁写摘抄]/, lead: keep },
   {
     heard: OF_ONES_OWN,
-    lead({ text }) {
-      const wanted = does(remember, { content: text })
-      return { ...asks('要我记住吗？', ['记住', '不用了']), wanted }
+    lead(hearing) {
+      const wanted = keepTold(hearing)
+      return wanted && { ...asks('要我记住吗？', ['记住', '不用了']), wanted }
     },
   },
   {

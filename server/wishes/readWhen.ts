@@ -179,6 +179,9 @@ const ONLY_PART = /^(?:早上|早晨|上午|中午|下午|傍晚|晚上)$/
 /** 收工给我妈回个电话，十一点吧 */
 export const AFTER_WORK = '收工|收摊|打烊|下班|放学|晚饭|睡前'
 const LATE_BEFORE = new RegExp(`(?:下午|傍晚|晚上|[今明]晚|${AFTER_WORK})(?!.*(?:早|上午|大?[今明后]天|提醒)).*${HOUR}`)
+/** 十一点催我上床 */
+const ENDS_DAY =
+  /^(?!.*(?:早上|上午|中午|午睡|午休|夜班|[叫喊弄]醒)).*(?:[叫喊催]|提醒)我[^，,。]{0,3}(?:收工|收摊|打烊|上床|去?睡|关灯)/
 /** 我想四点五十起 · 三点二十就得起 */
 export const GETS_UP = new RegExp(
   `起床|早点?起(?!来)|[叫喊弄]醒|(?<!提)醒我|我(?:叫|喊)?起来|${HOUR}(?:就|得|要|必须)*起来?(?=$|[，,。吧])`,
@@ -288,7 +291,7 @@ function hourOf(
   )
     hours += 12
   // 后天晚上跟闺蜜看电影，七点四十的
-  if (isOpen && hours < 12 && LATE_BEFORE.test(said)) hours += 12
+  if (isOpen && hours < 12 && (LATE_BEFORE.test(said) || (hours > 6 && ENDS_DAY.test(said)))) hours += 12
   const isMidnight = hours % 12 === 0 && /[晚夜]/.test(text)
   if (isMidnight) hours = 0
   const time = shown(hours, start)
