@@ -167,7 +167,7 @@ export const calmWishes: readonly Wish[] = [
     heard: asking(
       `(?:给[^，。]{1,4})?(?:播放|放|来|听|[搞弄整](?=[点个段])|打开|开|换成?|改成?)${SOME}${ANY_SOUND}${TO_SLEEP}|${ANY_SOUND}${TO_SLEEP}${ALONE}|听${SOME}${NAMED}|有没有[^，。]{0,8}?${ANY_SOUND}|${NAMED}[^，。]{0,4}的?声?音?有没有`,
     ),
-    lead: ({ text }) => play(soundIn(text) ?? soundIn(text, ''), text),
+    lead: ({ text, words }) => play(soundIn(text) ?? soundIn(text, ''), words),
   },
   {
     // 把雨声关了，换海浪

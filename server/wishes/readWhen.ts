@@ -179,6 +179,8 @@ const ONLY_PART = /^(?:早上|早晨|上午|中午|下午|傍晚|晚上)$/
 /** 收工给我妈回个电话，十一点吧 */
 export const AFTER_WORK = '收工|收摊|打烊|下班|放学|晚饭|睡前'
 const LATE_BEFORE = new RegExp(`(?:下午|傍晚|晚上|[今明]晚|${AFTER_WORK})(?!.*(?:早|上午|大?[今明后]天|提醒)).*${HOUR}`)
+/** 刚下夜班，我睡会儿，两点把我喊起来 */
+const NAP = /[睡眯躺歇](?:一?会儿?|一下|一觉|[\d一二三四五六]+(?:分|十))|午[睡休]|补觉/
 /** 十一点催我上床 */
 const ENDS_DAY =
   /^(?!.*(?:早上|上午|中午|午睡|午休|夜班|[叫喊弄]醒)).*(?:[叫喊催]|提醒)我[^，,。]{0,3}(?:收工|收摊|打烊|上床|去?睡|关灯)/
@@ -282,7 +284,7 @@ function hourOf(
     !start.isCertain('meridiem') &&
     hours < 12 &&
     !/0\d[:：]/.test(text) &&
-    !EARLY.test(said) &&
+    (!EARLY.test(said) || NAP.test(said)) &&
     !(hours > 4 && /[明后]早|(?:早[上晨]|清[早晨])(?!.*(?:下午|傍晚|晚上))/.test(said))
   if (
     isOpen &&

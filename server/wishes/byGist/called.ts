@@ -77,8 +77,14 @@ function call({ tool, input }: Deed, hearing: Hearing): Deed {
   }
 }
 
+/** 我先睡会儿，下午四点叫我 */
+const NAP = /^(?:[我先再就]|刚下夜班，)*[睡眯躺歇](?:一?会儿?|一下|一觉)?$|^刚?下夜?班$/
+
 /** Several of them were told apart already. */
 export function called(reply: Reply, hearing: Hearing): Reply {
   const [deed, ...others] = reply.deeds ?? []
-  return deed && !others.length && !IS_GIVEN.test(hearing.words) ? { ...reply, deeds: [call(deed, hearing)] } : reply
+  if (!deed || others.length || IS_GIVEN.test(hearing.words)) return reply
+  const { tool, input } = call(deed, hearing)
+  const isNap = NAP.test((input as Fields).title ?? '')
+  return { ...reply, deeds: [{ tool, input: isNap ? { ...(input as Fields), title: '起床' } : input }] }
 }

@@ -34,7 +34,7 @@ function naming(reply: Reply, { today }: Hearing): string {
 /** 刘姐染完走了，满意得很: a story to everybody, but to whom had it among the todos. */
 export function finishTold(hearing: Hearing): Reply | undefined {
   const [first = ''] = hearing.text.split(CLAUSES)
-  const isOver = first.length <= SHORT && /[完好][^，,]{0,2}了?$|了$/.test(first) && !/没|别|不/.test(first)
+  const isOver = first.length <= SHORT && /[完好][^，,]{0,2}了?$|了$/.test(first) && !/没|别|不/.test(hearing.text)
   const todo = isOver && likeliest(hearing.todos(), ({ title }) => title, first)?.one
   return todo
     ? { ...asks(`${quoted(todo.title)}做完了吗？`, ['勾掉', '还没']), wanted: does(completeTodo, { id: todo.id }) }

@@ -15,10 +15,13 @@ import { OF_OTHERS } from './planning.ts'
 import { ASKS_TO_REMIND, isThing } from './readPlan.ts'
 import { todoName } from './todoName.ts'
 
+const COUNTS = /^\D*\d+[支只个瓶盒颗粒片页张本套件台辆条包袋箱桶把根次][^\d]*$/
+
 /** 给庙里捐了一百香火钱 · 拼多多三双袜子9.9包邮 */
 function bookPlainly({ text, clock }: Hearing, type: 'expense' | 'income'): Reply | undefined {
   const { day: date = clock.day(), rest } = takeDay(text, clock)
-  const amount = sumIn(rest)
+  // 狂苗用了3支
+  const amount = COUNTS.test(rest) ? 0 : sumIn(rest)
   const description = titleIn(text, type === 'income' ? 'income' : 'bill')
   return amount
     ? does(createBill, {

@@ -91,7 +91,8 @@ export function changeVoice({ text: said }: Hearing): Reply {
   // 太活泼了，稳重些好
   const text = /[，,]/.test(said) && !/[快慢轻响]/.test(said) ? said.replace(/(?:太|别|不要)[^，,]*[，,]/, '') : said
   if (/别出声|安静|静音|别[念读说发]|不要[念读出发]|打字就/.test(text)) return keepStill()
-  if (/[念读](?:出来|给我|一?[下遍])/.test(text) && !/慢|快|柔|轻|声音/.test(text)) return says(READ_ALOUD)
+  if (/[念读](?:出来|给我|一?[下遍])|出声(?:说|讲|念|读)/.test(text) && !/慢|快|柔|轻|声音/.test(text))
+    return says(READ_ALOUD)
   const voice = VOICES.find(({ name }) => text.includes(name))?.id ?? KINDS.find(([words]) => words.test(text))?.[1]
   if (voice) return does(setVoice, { voiceId: voice })
   // 声音大点，店里吵听不清
