@@ -139,6 +139,6 @@ export function titleIn(said: string, gist: string): string {
       .replace(/^把(?=..$)/, '')
       // 去菜市场，买了排骨: where one went costs nothing.
       .replace(gist === 'bill' ? /^去[^，]*，/ : /$^/, '')
-      .replace(/[^，]+/g, (part) => (isPlan ? verbFirst(part) : part))
+      .replace(/[^，]+/g, (part) => (isPlan && !text.includes(`去${part}`) ? verbFirst(part) : part))
   )
 }

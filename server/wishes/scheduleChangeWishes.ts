@@ -12,7 +12,7 @@ import { readRepeat } from './readRepeat.ts'
 import { inSameHalf, readNumber, readWhen } from './readWhen.ts'
 import { isAction } from './splitTasks.ts'
 import { PUT_OFF } from './todoChangeWishes.ts'
-import { asks, does, type Hearing, type Reply, type Wish } from './Wish.ts'
+import { asks, does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
 
 const partOf = (time: string) => (time < '12' ? 'morning' : time < '18' ? 'afternoon' : 'evening')
 
@@ -62,6 +62,20 @@ function weekdayIn(words: string): number[] | undefined {
 
 const NAMES_ONE = /[^，,。]{2}[那这][个条](?:提醒|闹钟)?(?:[，,]|$)/
 
+/** 国画课这个礼拜改到三点了 */
+const ONLY_ONCE = /^(?!.*(?:以后|往后|都|每)).*(?:[这本下]个?(?:周|星期|礼拜)|这[次回])(?!.*(?:以后|开始|起))/
+
+/** What comes each week stays as it is; the one time that is different may stand beside it. */
+function besides({ title, when, daysOfWeek, time: from }: Repeated, to: string, { clock, today }: Hearing): Reply {
+  const { day, time } = readWhen(to, clock)
+  const next = Array.from({ length: 7 }, (_, ahead) => dayAfter(today, ahead)).find((each) =>
+    daysOfWeek?.includes(new Date(each).getUTCDay()),
+  )
+  const [, month, date] = ((/[周期拜号天]/.test(to) && day) || next || today).split('-')
+  const at = `${Number(month)}月${Number(date)}日${time ? hourBeside(time, to, from) : from}`
+  return says(`${quoted(title)}${when} 都来，只改一次我还不会。这一次可以另外提醒。`, [`${at}提醒我${title}`])
+}
+
 function change(hearing: Hearing, [said = '', which = '', to = '']: readonly string[]): Reply | undefined {
   if (/[?？]|吗/.test(said)) return undefined
   // 装证据的那个提醒，改成九点半吧 names another.
@@ -69,6 +83,7 @@ function change(hearing: Hearing, [said = '', which = '', to = '']: readonly str
   const found = findRepeated(hearing, which)
   const [one] = found
   if (!one) return undefined
+  if (ONLY_ONCE.test(hearing.text)) return besides(one, to, hearing)
   const { rest: other, ...how } = readRepeat(to) ?? { rest: to }
   const { time, about, rest } = readWhen(other, hearing.clock, dayAfter(hearing.today, 1))
   // 换成早饭后

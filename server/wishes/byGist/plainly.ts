@@ -15,7 +15,7 @@ import { OF_OTHERS } from './planning.ts'
 import { ASKS_TO_REMIND, isThing } from './readPlan.ts'
 import { todoName } from './todoName.ts'
 
-const COUNTS = /^\D*\d+[支只个瓶盒颗粒片页张本套件台辆条包袋箱桶把根次][^\d]*$/
+const COUNTS = /\d[:：]\d\d|^\D*\d+[支只个瓶盒颗粒片页张本套件台辆条包袋箱桶把根次][^\d]*$/
 
 /** 给庙里捐了一百香火钱 · 拼多多三双袜子9.9包邮 */
 function bookPlainly({ text, clock }: Hearing, type: 'expense' | 'income'): Reply | undefined {
@@ -42,7 +42,7 @@ export function plainly(gist: string, hearing: Hearing): Reply | undefined {
   if (/habit|goal/.test(gist) && OTHERS_STRIVE.test(text)) return undefined
   const learnt = /habit|goal/.test(gist) ? titleIn(text, gist) : ''
   const title = gist === 'todo' ? todoName(text, hearing) : learnt
-  if (title.length < 2 || !isThing(title)) return undefined
+  if (title.length < 2 || !isThing(title) || /什么|多少/.test(title)) return undefined
   if (gist === 'habit') return does(createHabitTool, { name: title.slice(0, 40) })
   if (gist === 'goal') return does(createGoalTool, { title, targetDate: readEnd(hearing, text).targetDate })
   // 烤糊一炉，六十个 asks for nothing.

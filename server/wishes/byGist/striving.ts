@@ -42,12 +42,15 @@ const IS_HABIT =
 
 export function keepHabit(hearing: Hearing): Reply | undefined {
   const { text } = hearing
-  if (OTHERS_STRIVE.test(text) || !IS_HABIT.test(text) || /你(?:觉得|说呢)/.test(text)) return undefined
+  if (OTHERS_STRIVE.test(text) || !IS_HABIT.test(text) || /你(?:觉得|说呢)|什么|哪[些个]|多少/.test(text))
+    return undefined
   const [vice, verb = ''] =
     (/戒|改掉|别让我|不(?:再|想|能|要|许|喝|抽|吃|点|碰|玩|打|刷|熬)/.test(text) &&
       VICES.find(([name]) => name.test(text))) ||
     []
-  if (vice) return withToday(newHabit(hearing, `不${verb}${vice.exec(text)![0]}`), text)
+  // 睡前不刷手机
+  const [when = ''] = /(?:睡前|饭后|上床后?|周末)(?=[^，,]{0,3}不)/.exec(text) ?? []
+  if (vice) return withToday(newHabit(hearing, `${when}不${verb}${vice.exec(text)![0]}`), text)
   const clauses = clausesOf(withoutReasons(text).replace(TO_WATCH, '')).filter(
     (clause) =>
       !/^[你您]?每天$|^(?:每天)?打个?卡$|^(?:每天|你|帮我|给我)*(?:记|看|数|盯|监督|问)|[跟和给][你您](?:说|讲|报)/.test(

@@ -112,7 +112,9 @@ export function todoName(words: string, hearing: Hearing): string {
       .replace(new RegExp(`(?<=^|，)我(?=[${VERBS}去把看])|^着(?=把)|(?<=[把给])的(?=..)`, 'g'), '')
       // 户口本别忘带
       .replace(/([^，,]{1,10}?)(?:千万|一定)?(?:别|不要)忘[了记]?(带|拿|交|买)?上?(?=$|[，,])/g, '$2$1')
-      .replace(/[^，,]+/g, verbFirst)
+      // 去车管所换 is where one goes.
+      .replace(/[^，,]+/g, (part) => (words.includes(`去${part}`) ? `去${part}` : verbFirst(part)))
+      .replace(/(?<=^|，)(?:[上下]午|早上|晚上|中午)(?=去.)/g, '')
       .replace(SAID_BY, '')
       .replace(/^休息，(?:想|要)?(?=..)/, '')
   return forbids(wholeWord(title, words), words)
