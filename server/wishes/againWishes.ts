@@ -37,7 +37,10 @@ const DAYS_OFF = new RegExp(
 function leaveOut(hearing: Hearing, [said = '', days = '']: readonly string[]): Reply | undefined {
   // 周五不跑了，改周六
   if (/[?？]|[改换]/.test(said)) return undefined
-  const one = findAgain(hearing, '')
+  // 星期天不开门，那天就别喊我了: of what rings on its own, the only one that can be meant
+  const ringing = repeatedOf(hearing.world, hearing.userId).filter(({ title }) => /起床/.test(title))
+  const isCalled = ringing.length === 1 && /[叫喊催]我/.test(said)
+  const one = findAgain(hearing, '') ?? (isCalled ? ringing[0] : undefined)
   // 周五不上晚自习，不用接, of what stands on each day of this week
   const { day } = readWhen(days, hearing.clock)
   const todo = hearing.todos().find(({ title, date }) => date === day && hearing.question.includes(quoted(title)))

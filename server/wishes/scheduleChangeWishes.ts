@@ -63,10 +63,14 @@ function weekdayIn(words: string): number[] | undefined {
 const NAMES_ONE = /[^，,。]{2}[那这][个条](?:提醒|闹钟)?(?:[，,]|$)/
 
 /** 国画课这个礼拜改到三点了 */
-const ONLY_ONCE = /^(?!.*(?:以后|往后|都|每)).*(?:[这本下]个?(?:周|星期|礼拜)|这[次回])(?!.*(?:以后|开始|起))/
+export const ONLY_ONCE = /^(?!.*(?:以后|往后|都|每)).*(?:[这本下]个?(?:周|星期|礼拜)|这[次回])(?!.*(?:以后|开始|起))/
 
 /** What comes each week stays as it is; the one time that is different may stand beside it. */
-function besides({ title, when, daysOfWeek, time: from }: Repeated, to: string, { clock, today }: Hearing): Reply {
+export function besides(
+  { title, when, daysOfWeek, time: from }: Repeated,
+  to: string,
+  { clock, today }: Hearing,
+): Reply {
   const { day, time } = readWhen(to, clock)
   const next = Array.from({ length: 7 }, (_, ahead) => dayAfter(today, ahead)).find((each) =>
     daysOfWeek?.includes(new Date(each).getUTCDay()),

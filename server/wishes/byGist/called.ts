@@ -4,10 +4,11 @@ import { tidy } from '../../plugins/finance/billNames.ts'
 import { quoted } from '../../steward/wording.ts'
 import { VICES } from '../goalWishes.ts'
 import { piecesOf } from '../likeliest.ts'
+import type { Told } from '../readTasks.ts'
 import { GETS_UP } from '../readWhen.ts'
 import type { Deed, Hearing, Reply } from '../Wish.ts'
 import { planName } from './planName.ts'
-import { isThing, isTimedApart } from './readPlan.ts'
+import { ASKS_TO_REMIND, clausesOf, isThing, isTimedApart } from './readPlan.ts'
 import { todoName } from './todoName.ts'
 
 type Fields = Partial<Record<string, string>>
@@ -77,12 +78,24 @@ function call({ tool, input }: Deed, hearing: Hearing): Deed {
   }
 }
 
+/** 孙女六号满周岁，三号提醒我去买长命锁: of several, the one that is to be reminded of rings, though no hour is named. */
+function ringing({ tool, input }: Deed, { words, today }: Hearing): Deed {
+  const asked = clausesOf(words).filter((clause) => clause.search(ASKS_TO_REMIND) >= 0)
+  const isAsked = ({ title }: Told) => asked.some((clause) => clause.includes(title.slice(-4)))
+  const { todos } = input as { todos: Told[] }
+  const timed = todos.map((todo) =>
+    !todo.time && (todo.date ?? today) > today && isAsked(todo) ? { ...todo, time: '09:00' } : todo,
+  )
+  return { tool, input: { todos: timed } }
+}
+
 /** 我先睡会儿，下午四点叫我 */
 const NAP = /^(?:[我先再就]|刚下夜班，)*[睡眯躺歇](?:一?会儿?|一下|一觉)?$|^刚?下夜?班$/
 
 /** Several of them were told apart already. */
 export function called(reply: Reply, hearing: Hearing): Reply {
   const [deed, ...others] = reply.deeds ?? []
+  if (deed?.tool.name === 'create_todos') return { ...reply, deeds: [ringing(deed, hearing), ...others] }
   if (!deed || others.length || IS_GIVEN.test(hearing.words)) return reply
   const { tool, input } = call(deed, hearing)
   const isNap = NAP.test((input as Fields).title ?? '')

@@ -12,6 +12,7 @@ import { NUMBER } from '../phrases.ts'
 import { hourBeside } from '../readHours.ts'
 import { readMinutes } from '../readMinutes.ts'
 import { inSameWeek, readNumber, readWhen } from '../readWhen.ts'
+import { besides, ONLY_ONCE } from '../scheduleChangeWishes.ts'
 import { asks, does, type Deed, type Hearing, type Reply } from '../Wish.ts'
 import { ASKS_TO_REMIND, clausesOf, minutesOf, shift } from './readPlan.ts'
 
@@ -123,6 +124,9 @@ export function changePlan(hearing: Hearing): Reply | undefined {
   const both = changeBoth(hearing)
   if (both) return both
   const { plan, isGuess } = findPlan(hearing) ?? {}
+  // 陈太太说这礼拜五不去了，换到礼拜六，还是一点
+  const again = plan && !plan.date && repeatedOf(hearing.world, hearing.userId).find(({ id }) => id === plan.id)
+  if (again && ONLY_ONCE.test(text) && TO.test(text)) return besides(again, text.replace(TO, ''), hearing)
   const reply = plan && change(hearing, plan)
   // 周末别跟我提工作的事 means no plan.
   if (
