@@ -196,7 +196,7 @@ export const keepWishes: readonly Wish[] = [
       // 明天交水费，别忘了 is to be done.
       if (readWhen(content, clock).day) return undefined
       if (LASTS.test(content)) return does(remember, { content })
-      const isPlan = TO_DO.test(content) || /[要得该]/.test(content)
+      const isPlan = TO_DO.test(content) || /[要得该]|[早晚天]各|每天/.test(content)
       return isPlan || !/[\d一二三四五六七八九十]|是|在|叫|了$/.test(content)
         ? undefined
         : does(writeJotting, { content })

@@ -14,7 +14,7 @@ const NUMBERED =
   /(?:^|[\s，,。；;：:]|(?<=\p{Script=Han})(?=\d[.)）]))(?:\d{1,2}(?:[.、)）]|(?=[\s，,]+\p{Script=Han}))|[①-⑩])[，,\s]*(?=\D)/u
 /** 待办加两个，… · 分三步：… · 今天要做的事有点多，… */
 const HEADED =
-  /^[^。！!；;]{0,20}?(?:(?:[\d两二三四五六七八几]|好多|一堆)[个件条项样步](?:事情?|待办|东西|任务|地方)?(?:要[做办])?|(?:要[做办干买]的|待办的?)(?:事情?|活儿?|东西)?(?:[有挺很]?[^：:，,]{0,3}多的?|有|如下)?)[：:，,\s]+([^。！!；;\n]+)/
+  /^[^。！!；;]{0,20}?(?:(?:[\d两二三四五六七八几]|好多|一堆)[个件条项样步](?:事情?|待办|东西|任务|地方)?(?:要[做办])?|(?:要[做办干买订带取交]的|待办的?)(?:事情?|活儿?|东西)?(?:[有挺很]?[^：:，,]{0,3}多的?|有|如下)?)[：:，,\s]+([^。！!；;\n]+)/
 const FIRST = /^[^，,先]{0,6}先(?!生)/
 const THEN = /^(?:然后|接着|[办弄忙]?完了|最后|回头|之后|再(?!说|见|不|就是))(?:再|还)?(?:要|得)?/
 
@@ -36,9 +36,9 @@ function itemsOf(text: string): string[] {
   const inOrder = first >= 0 && THEN.test(clauses[first + 1] ?? '') ? clauses.slice(first) : []
   const items = numbered.length > 1 ? numbered : headed ? headed.split(/[，,、\s]+(?:还有|以及)?|还有|以及/) : inOrder
   // 要买的东西挺多，拖把、垃圾桶
-  const isBought = !!headed && text.slice(0, text.indexOf(headed)).includes('买')
+  const [verb = ''] = (headed && /买|[订带取交](?=的)/.exec(text.slice(0, text.indexOf(headed)))) || []
   return items
-    .map((item) => (isBought && item.length < 8 && !isAction(item) && !/去|周/.test(item) ? `买${item}` : item))
+    .map((item) => (verb && item.length < 8 && !isAction(item) && !/去|周/.test(item) ? `${verb}${item}` : item))
     .map((item) =>
       item
         .replace(EDGES, '')

@@ -11,7 +11,9 @@ import { changePlan } from './changing.ts'
 import { finish } from './finishing.ts'
 import { bookBill, keepDay, putBillRight, tellAgain } from './keeping.ts'
 import { plainly } from './plainly.ts'
+import { OTHERS_STRIVE } from './planName.ts'
 import { isDose, isFact, keepPlan, keepRepeated, tellPlans } from './planning.ts'
+import { ASKS_TO_REMIND } from './readPlan.ts'
 import {
   calmDown,
   changeLook,
@@ -39,6 +41,8 @@ interface Way {
 const IS_COUNTED = /第一天|代为记|[帮替给]我(?:记录|数着|算着)|今[天日]已/
 /** 每周给爸妈打两次电话 names no day: it's counted; so is 不吃槟榔第一天，每晚问我一句. */
 function repeat(hearing: Hearing): Reply | undefined {
+  // 3栋的娃儿每天给我敬个礼
+  if (OTHERS_STRIVE.test(hearing.text) && hearing.text.search(ASKS_TO_REMIND) < 0) return undefined
   const habit = IS_COUNTED.test(hearing.text) ? keepHabit(hearing) : undefined
   if (habit) return habit
   const reply = keepRepeated(hearing)
@@ -47,8 +51,14 @@ function repeat(hearing: Hearing): Reply | undefined {
 
 /** 信用卡19号还款，4120 is still to be paid. */
 const IS_OWED = /^(?!.*了).*\d{1,2}[号日][^，,]{0,4}(?:还款|扣款|还贷|要交|要还)/
-const pay = (hearing: Hearing, isSure: boolean): Reply | undefined =>
-  IS_OWED.test(hearing.text) ? keepPlan(hearing) : bookBill(hearing, isSure)
+/** 上午量的是一百三十八，八十五 */
+const IS_MEASURED = /^(?!.*[花买块元钱]).*(?:[量称测][的了]|血[压糖]|体[温重]|心率)/
+const pay = (hearing: Hearing, isSure: boolean): Reply | undefined => {
+  if (IS_MEASURED.test(hearing.text)) return keepTold(hearing)
+  return IS_OWED.test(hearing.text) ? keepPlan(hearing) : bookBill(hearing, isSure)
+}
+/** 高三二模是下周四，放我日程里 */
+const INTO_PLANS = /[放加记排列](?:到|进|在|上)?我?的?(?:日程|待办|日历)/
 
 export const WAYS: Partial<Record<string, Way>> = {
   todo: { lead: keepPlan, tools: /todo|schedule|jotting|remember/, offer: ['要放进待办吗？', '放进待办'] },
@@ -75,7 +85,11 @@ export const WAYS: Partial<Record<string, Way>> = {
   income: { lead: pay, tools: /finance|remember|debt/, offer: ['这笔要记账吗？', '记一笔'] },
   billfix: { lead: putBillRight, tools: /(?:update|delete)_finance/ },
   sums: { lead: tellSums, tools: /spending|finance|debt/ },
-  keep: { lead: keepTold, tools: /jotting|remember|create_todos|debt/, offer: ['要我记下来吗？', '记下来'] },
+  keep: {
+    lead: (hearing) => (INTO_PLANS.test(hearing.text) ? keepPlan : keepTold)(hearing),
+    tools: /jotting|remember|create_todos|debt/,
+    offer: ['要我记下来吗？', '记下来'],
+  },
   diary: { lead: keepDay, tools: /diar|jotting|search/, offer: ['要写进日记吗？', '写进日记'] },
   recall: { lead: tellAgain, tools: /recall|search|tell_(?!day)|list|diar/ },
   goal: { lead: keepGoal, tools: /goal|key_results|habit/, offer: ['要定成目标吗？', '定成目标'] },
