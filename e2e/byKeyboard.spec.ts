@@ -10,10 +10,16 @@ const focused = (page: Page) => page.locator(':focus')
 /** Goes on until it is reached. */
 async function tabTo(page: Page, target: Locator, key = 'Tab') {
   await target.waitFor()
-  for (let at = 0; at < 40 && !(await target.evaluate((element) => element === document.activeElement)); at++)
-    await page.keyboard.press(key)
+  for (let at = 0; at < 40 && !(await isFocused(target)); at++) await page.keyboard.press(key)
   await expect(target).toBeFocused()
 }
+
+/** A menu moves its focus only once the key has been dealt with. */
+const isFocused = (target: Locator) =>
+  target.evaluate(async (element) => {
+    await new Promise((resolve) => setTimeout(resolve))
+    return element === document.activeElement
+  })
 
 /** Takes what has the focus to the second place. The first arrow key follows the space bar at once. */
 async function moveToSecondPlace(page: Page) {

@@ -150,6 +150,8 @@ function firstWay(
     // 老张家欠我两千一 is no bill yet.
     const isKept = reply.deeds.every(({ tool }) => /remember|jotting/.test(tool.name))
     const isTask = reply.deeds.every(({ tool }) => /create_todo/.test(tool.name))
+    // Nobody is asked whether a secret is to be written down.
+    if (isKept && !isAsked && /密码|口令/.test(hearing.words)) return undefined
     return offer(reply, hearing, (isKept && WAYS.keep?.offer) || (isTask && WAYS.todo?.offer) || way.offer)
   }
   return undefined
