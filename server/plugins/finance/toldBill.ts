@@ -75,6 +75,7 @@ const FETCHED = new RegExp(
 
 /** What comes in by the words is told from what is spent as 小汐 tells their gists apart. */
 function isIncome(clause: string, all: string): boolean {
+  if (all.startsWith('支出')) return false
   if (PAYER.test(clause) && !clause.includes('垫')) return true
   if (GIVEN.test(clause) || /我(?:付|请|买|垫)的/.test(all)) return false
   if (RECEIVED.test(clause) || SOLD.test(all) || FETCHED.test(all) || ORDERS.test(all)) return true
@@ -98,7 +99,7 @@ function readDay(named: string, clock: UserClock): string {
   }
   const { day = today } = readWhen(named, clock)
   if (day <= today) return day
-  if (!/[号日]$/.test(named)) return dayAfter(day, -7)
+  if (!/(?<!周|期|拜)[号日]$/.test(named)) return dayAfter(day, -7)
   const [year = 0, month = 0, date] = day.split('-').map(Number)
   const last = named.includes('月') ? Date.UTC(year - 1, month - 1, date) : Date.UTC(year, month - 2, date)
   return new Date(last).toISOString().slice(0, 10)

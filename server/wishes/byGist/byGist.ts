@@ -60,7 +60,7 @@ function leadTo(hearing: Hearing, told: Reply | undefined, isAnswer: boolean): R
   if (isStory && read && !read.question && !read.choices && (!read.deeds || isNew(read))) return undefined
   const gists = readGists(words)
   // 昨晚大棚最低几度 asks for no weather where it was told.
-  if (!read?.deeds && asksForKept(hearing, gists)) return tellAgain(hearing)
+  if ((!read?.deeds || IS_TO_FIND.test(words)) && asksForKept(hearing, gists)) return tellAgain(hearing)
   if (read?.said && !read.deeds && !isMissed) return read
   const talk = shareOf('talk', gists)
   const isAsked = talk < STORY && IS_ASKED.test(words)
@@ -157,10 +157,14 @@ function firstWay(
   return undefined
 }
 
+/** 请帮我找找陈小姐那份要求 is no question. */
+const IS_TO_FIND = /^(?:请|麻烦|劳驾|[你您]|先|再|帮我?|替我|给我)*[找翻查]一?[找翻查下](?!工作|对象|时间|人)/
+
 function asksForKept({ world, userId, words }: Hearing, gists: readonly Gist[]): boolean {
   const [{ name, share }] = gists as [Gist]
   // 有人来找八几年的菜谱，想写进日记
   const isWish = !!WAYS[name]?.offer && share >= LIKELY
+  if (IS_TO_FIND.test(words)) return findAnswer(world, userId, words).found.some(({ kind }) => kind !== 'chat')
   return !isWish && shareOf('recall', gists) > HARDLY && asksSomething(words) && isTold(world, userId, words)
 }
 

@@ -124,7 +124,7 @@ export function finish(hearing: Hearing, isSure: boolean): Reply | undefined {
   const repeated = finishRepeated(hearing)
   if (repeated) return repeated
   // 一根没抽: perhaps 不抽烟
-  const isNear = isSure || clausesOf(text)[0]!.length < 10
+  const isNear = isSure || (text.length < SHORT && clausesOf(text)[0]!.length < 10)
   const guess = isNear ? likeliest(plans, ({ title }) => title, told, true)?.one : undefined
   if (guess) return ask(guess, hearing)
   // 已经放包里了, right after 明早带饭卡

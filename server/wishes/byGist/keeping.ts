@@ -11,6 +11,8 @@ import { likeliest } from '../likeliest.ts'
 import { book, withoutAsking } from '../moneyWishes.ts'
 import { EDGES } from '../phrases.ts'
 import { does, says, type Hearing, type Reply } from '../Wish.ts'
+import { namedPlace } from './namedPlace.ts'
+import { CLAUSES } from './shares.ts'
 
 export const IS_MONEY = /[\d一二三四五六七八九十百千万半]\s*(?:元|块|毛|刀|蚊)|[花付赚挣]了|[冲充买给交]了?\s*\d/
 
@@ -36,6 +38,8 @@ export function isTheirs(words: string): boolean {
 /** chapter 3 is no sum. */
 export function bookBill(hearing: Hearing, isSure: boolean): Reply | undefined {
   const { words } = withoutAsking(hearing.text)
+  // 数学卷子发下来了，92
+  if (/卷子|考了|分数|成绩/.test(words) && !/[元块钱]/.test(words)) return undefined
   // 阿梅拿了两箱橙子没给钱，85块 · 上午跟供应商谈的价，A款二十八
   if (/没(?:把钱)?(?:[给付结还]|打款|到[账手])|欠|赊|[还就]差我|报的?价|谈的?价|[进售要单]价/.test(words))
     return keepTold(hearing)
@@ -44,7 +48,9 @@ export function bookBill(hearing: Hearing, isSure: boolean): Reply | undefined {
   const isSum =
     ENDS_IN_SUM.test(plain) ||
     (words.length <= SHORT && HAS_SUM.test(plain) && !NOT_PAID.test(plain) && !/要[还交]/.test(plain))
-  return isSure || IS_MONEY.test(words) || isSum ? book(hearing, words, true) : undefined
+  // 孕妇枕到了，169元，记在宝宝的开销里
+  const type = /[记算放写入][^，,。]{0,8}(?:开销|支出|花销)/.test(hearing.text) ? '支出' : ''
+  return isSure || IS_MONEY.test(words) || isSum ? book(hearing, type + words, true) : undefined
 }
 
 /** 我儿子不是 18，是 16 is said of none. */
@@ -67,7 +73,7 @@ export function putBillRight({ world, userId, text }: Hearing): Reply | undefine
 }
 
 const INTO_DIARY =
-  /^(?:我|想|要|把|帮我?|给我?|今天|就|这个|必须|还是|得|来|[，,\s])*(?:[写记加放进补]|日记|diary)*(?:几句|一[句笔段篇]|点|到|进|在|入|个)*(?:今天的?)?(?:日记|diary)(?:里面?|本|中|上)?(?:就|再)?(?:[写记加补](?:一[句笔]|上|下|几句|点)*)?(?:吧|呗|啦|哈)*[：:，,\s]*|[，,。\s]*(?:我|还是|想|要|就|把|它|这个|帮我?|给我?|必须|得|都)*[写记加放进补存]+(?:[到进在入]|成?一?[篇段])?(?:今天的?)?(?:日记|diary)(?:里面?|本|中|上)?[^，,。]{0,3}(?=$|[，,。！!])/gi
+  /^(?:我|想|要|把|帮我?|给我?|今天|就|这个|必须|还是|得|来|[，,\s])*(?:[写记加放进补]|日记|diary)*(?:几句|一[句笔段篇]|点|到|进|在|入|个)*(?:今天的?)?(?:日记|diary)(?:里面?|本|中|上)?(?:就|再)?(?:[写记加补](?:一[句笔]|上|下|几句|点)*)?(?:吧|呗|啦|哈)*[：:，,\s]*|[，,。\s]*(?:我|还是|想|要|就|把|它|这[个些段]?|事儿?|帮我?|给我?|必须|得|都)*[写记加放进补存]+(?:[到进在入]|成?一?[篇段])?(?:今天的?)?(?:日记|diary)(?:里面?|本|中|上)?[^，,。]{0,3}(?=$|[，,。！!])/gi
 
 /** 看看今天的日记 · 我昨天写了啥 */
 const WANTS_TO_READ =
@@ -80,7 +86,9 @@ export function keepDay({ text }: Hearing): Reply | undefined {
     .replace(EDGES, '')
   // 今天日记里都有什么
   const isQuestion = !/[，,。！!]/.test(content) && asksSomething(content)
-  return content.length > 1 && !isQuestion && !WANTS_TO_READ.test(text) ? does(addToDiary, { content }) : undefined
+  // 这事儿写日记里吧，以后翻出来看看
+  const isToRead = WANTS_TO_READ.test(text) && !namedPlace(text.split(CLAUSES))
+  return content.length > 1 && !isQuestion && !isToRead ? does(addToDiary, { content }) : undefined
 }
 
 /** As it was typed: so it is known again in the chat. */

@@ -90,13 +90,15 @@ const LOUDER = /调[大小高低]|[大小响轻]一?[点些声]|太[大小响轻
 export function changeVoice({ text: said }: Hearing): Reply {
   // 太活泼了，稳重些好
   const text = /[，,]/.test(said) && !/[快慢轻响]/.test(said) ? said.replace(/(?:太|别|不要)[^，,]*[，,]/, '') : said
-  if (/别出声|安静|静音|别[念读说发]|不要[念读出发]|打字就/.test(text)) return keepStill()
+  // 声音关了，刚睡着
+  if (/别出声|安静|静音|别[念读说发]|不要[念读出发]|打字就|(?:声音?|它)[^，,。]{0,3}关|关[^，,。]{0,3}声/.test(text))
+    return keepStill()
   if (/[念读](?:出来|给我|一?[下遍])|出声(?:说|讲|念|读)/.test(text) && !/慢|快|柔|轻|声音/.test(text))
     return says(READ_ALOUD)
   const voice = VOICES.find(({ name }) => text.includes(name))?.id ?? KINDS.find(([words]) => words.test(text))?.[1]
   if (voice) return does(setVoice, { voiceId: voice })
   // 声音大点，店里吵听不清
-  if (!/换/.test(text) && LOUDER.test(text)) return says(VOLUME)
+  if (!/换|慢/.test(text) && LOUDER.test(text)) return says(VOLUME)
   // 念的时候别那么快
   if (
     /(?<!(?:太|别|有点|好|这么|那么|不要))慢(?!吞|腾|了)|(?:太|别|不要)[^，,。慢]{0,3}快|跟不上|听不清|一个字一个字/.test(

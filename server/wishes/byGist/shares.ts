@@ -1,5 +1,6 @@
 /** How likely each gist is, and how likely it must be. */
 import { gistOf, type Gist } from '../../gist/gistOf.ts'
+import { namedPlace } from './namedPlace.ts'
 
 export const IS_MONEY = /^(?:bill|income)$/
 
@@ -39,14 +40,23 @@ function withMoney(gists: readonly Gist[]): Gist[] {
   return shared.sort((a, b) => b.share - a.share)
 }
 
-/** The likeliest first. */
+/** The likeliest first; where it's said what it is to be, that holds. */
 export function readGists(text: string): Gist[] {
-  const whole = withMoney(gistOf(text))
-  const clauses = text.split(CLAUSES).filter((clause) => clause.trim().length > 1)
-  if (clauses.length < 3) return whole
-  const parts = clauses
+  const clauses = text
+    .split(CLAUSES)
+    .filter((clause) => clause.trim().length > 1)
     .slice(0, 20)
-    .map((clause) => new Map(withMoney(gistOf(clause)).map(({ name, share }) => [name, share])))
+  const gists = rateClauses(withMoney(gistOf(text)), clauses)
+  const place = namedPlace(clauses)
+  const named = gists.find(({ name }) => name === place || (place === 'bill' && IS_MONEY.test(name)))
+  return named
+    ? [{ ...named, share: 1 }, ...gists.flatMap((each) => (each === named ? [] : { ...each, share: 0 }))]
+    : gists
+}
+
+function rateClauses(whole: Gist[], clauses: readonly string[]): Gist[] {
+  if (clauses.length < 3) return whole
+  const parts = clauses.map((clause) => new Map(withMoney(gistOf(clause)).map(({ name, share }) => [name, share])))
   const rated = whole.map(({ name, share }) => {
     const shares = parts.map((part) => part.get(name)!)
     const most = name === 'talk' ? Math.min(...shares) : Math.max(...shares)
