@@ -150,6 +150,10 @@ function withItsDay(text: string, todos: () => Todo[]): string {
   return day ? text.replace(ON_THAT_DAY, `${Number(month)}月${Number(day)}日`) : text
 }
 
+/** 我每次都忘带饭卡，五点半叫我拿一下: why one asks is no part of the wish, and it comes only once. */
+const FORGETS = /(?<=^|[，,。！!\s])我?(?:每次|老是?|总是?|经常)+都?(?:会|得)?忘[^，,。！!]*[，,。！!]/g
+const withoutForgetting = (text: string) => (/提醒我|[叫喊催]我/.test(text) ? text.replace(FORGETS, '') : text)
+
 /** The words of a turn as they were meant. `before` is what was said in this chat until then. */
 export function listenTo(world: World, userId: string, said: string, before: readonly Message[]): Hearing {
   const clock = userClock(world, userId)
@@ -159,11 +163,10 @@ export function listenTo(world: World, userId: string, said: string, before: rea
     latest.flatMap((message) => (message.role === role ? withQuestions(message).trim() || [] : [])).reverse()
   const answers = wordsOf('assistant')
   // Nothing is done on words that nobody said. Over hundreds of blanks the patterns would go for a second.
-  const words = markLists(
-    withoutInvented(withoutCard(said))
-      .trim()
-      .replace(/(\s\s)\s+/g, '$1'),
-  )
+  const typed = withoutInvented(withoutCard(said))
+    .trim()
+    .replace(/(\s\s)\s+/g, '$1')
+  const words = withoutForgetting(withoutSlip(markLists(typed)))
   const [question = ''] = answers
   const today = clock.day()
   const last = latest.filter(({ role }) => role === 'assistant').at(-1)

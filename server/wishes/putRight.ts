@@ -2,10 +2,10 @@
 import { DAY, HOUR, PART_OF_HOUR as PART } from './phrases.ts'
 import { VERBS } from './splitTasks.ts'
 
-const SUM = '\\d+(?:\\.\\d+)?(?:块钱?|元)?'
+const SUM = '(?:\\d+(?:\\.\\d+)?|[一二两三四五六七八九十百千]{2,})(?:块钱?|元)?'
 
 const SLIP = new RegExp(
-  `^([^]{2,80}?)(?:[，,。！!\\s]+|(?<=[点半天号]))(?:(?:啊|哦|噢|哎呀?|诶|呃|额)[，,]?不是?(?!对)|(?:啊|哦|噢|哎呀?|诶|呃|额)?[，,]?(?:不对)+|(?:啊|哦|噢|哎呀?)?[，,]?我?(?:说|打|写)错了)[，,。！!\\s]*(?:应该)?(?:改成|是)?([^]{1,60})$`,
+  `^([^]{2,80}?)(?:[，,。！!\\s]+|(?<=[点半天号]))(?:(?:啊|哦|噢|哎呀?|诶|呃|额)[，,]?不是?(?!对)|(?:啊|哦|噢|哎呀?|诶|呃|额)?[，,]?(?:不对)+|(?:啊|哦|噢|哎呀?)?[，,]?我?(?:说|打|写)错了|算了(?=.*[，,]?\d+个?$))[，,。！!\\s]*(?:应该)?(?:改成|是)?([^]{1,60})$`,
 )
 /** What is named anew, and what gives way to it. */
 const KINDS = [
@@ -15,13 +15,17 @@ const KINDS = [
   [PART, PART],
   [`${SUM}(?![^，。吧])`, SUM],
 ].map(([better, worse]) => [new RegExp(`^(?:${better})`), new RegExp(worse!, 'g')] as const)
+const LAST_NUMBER = /[，,]((?:\d+(?:\.\d+)?|[一二两三四五六七八九十百千]+)(?:块钱?|元|个)?)(?:吧|嘛|好了)?$/
 const ENDS = /^(?:吧|才对|的|嘛|哈|啦)*[。！!~]*$/
 
 export function withoutSlip(text: string): string {
   const [, before = '', after = ''] =
-    /不对|不是|错了|[啊哦噢呃额]不/.test(text) && !/说[，,：:]|[日随]记/.test(text) ? (SLIP.exec(text) ?? []) : []
+    /不对|不是|错了|算了\d|[啊哦噢呃额]不/.test(text) && !/说[，,：:]|[日随]记/.test(text)
+      ? (SLIP.exec(text) ?? [])
+      : []
   if (!before) return text
-  let [told, rest] = [before, after]
+  // 一天30个，算了30个背不完，20 · 菜场用了四十六，不对，还有块豆腐三块，四十九
+  let [told, rest] = [before, LAST_NUMBER.exec(after)?.[1] ?? after]
   for (const [kind, worse] of KINDS) {
     const [better] = kind.exec(rest) ?? []
     // The last of its kind gives way; a day may be named for the first time.

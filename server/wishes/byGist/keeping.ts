@@ -1,17 +1,20 @@
 /** Money, notes, the diary, and what was told before. */
 import { asksSomething } from '../../assistant/answerTo.ts'
+import { findAnswer } from '../../memory/findKept.ts'
 import { billsOf } from '../../plugins/finance/bills.ts'
 import { inDigits, numbersInDigits } from '../../plugins/finance/readAmounts.ts'
 import { isOfOthers, NOT_PAID } from '../../plugins/finance/toldOtherwise.ts'
 import { addToDiary } from '../../tools/diaryTools.ts'
+import { remember } from '../../tools/memoryTools.ts'
 import { deleteBills, updateBill } from '../../tools/moneyTools.ts'
 import { recall } from '../../tools/recallTools.ts'
-import { keepTold } from '../keepWishes.ts'
+import { keepTold, LASTS } from '../keepWishes.ts'
 import { likeliest } from '../likeliest.ts'
 import { book, withoutAsking } from '../moneyWishes.ts'
 import { EDGES } from '../phrases.ts'
 import { does, says, type Hearing, type Reply } from '../Wish.ts'
 import { namedPlace } from './namedPlace.ts'
+import { clausesOf } from './readPlan.ts'
 import { CLAUSES } from './shares.ts'
 
 export const IS_MONEY = /[\d一二三四五六七八九十百千万半]\s*(?:元|块|毛|刀|蚊)|[花付赚挣]了|[冲充买给交]了?\s*\d/
@@ -91,5 +94,15 @@ export function keepDay({ text }: Hearing): Reply | undefined {
   return content.length > 1 && !isQuestion && !isToRead ? does(addToDiary, { content }) : undefined
 }
 
+/** 我儿子青霉素过敏。哪天我问起来，你得能告诉我: it is told now, and asked for later. */
+function factIn({ world, userId, words }: Hearing): string | undefined {
+  if (/[?？]|什么|[啥哪谁几]|多少|来着/.test(words.replace(/哪[天次]/, ''))) return undefined
+  const fact = clausesOf(words).find((each) => LASTS.test(each))
+  return fact && !findAnswer(world, userId, words).found.length ? fact : undefined
+}
+
 /** As it was typed: so it is known again in the chat. */
-export const tellAgain = ({ words }: Hearing): Reply => does(recall, { question: words.slice(0, 100) })
+export function tellAgain(hearing: Hearing): Reply {
+  const fact = factIn(hearing)
+  return fact ? does(remember, { content: fact }) : does(recall, { question: hearing.words.slice(0, 100) })
+}

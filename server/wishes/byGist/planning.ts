@@ -76,8 +76,10 @@ function atEachHour(hearing: Hearing): Reply | undefined {
   return title.length > 1 ? does(createTodos, { todos }) : undefined
 }
 
+const INTO_TODOS = /[，,。]放进待办[吧。！!]*$/
+
 export function keepPlan(heard: Hearing): Reply | undefined {
-  const hearing = { ...heard, text: inNextWeek(heard.text).replace(OF_NEXT_DAY, '$1') }
+  const hearing = { ...heard, text: inNextWeek(heard.text).replace(OF_NEXT_DAY, '$1').replace(INTO_TODOS, '') }
   const { text } = hearing
   // 周二和周五上午国画课
   if (comesAgain(text)) return keepRepeated(hearing)

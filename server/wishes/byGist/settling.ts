@@ -54,7 +54,9 @@ export function play({ text: told }: Hearing): Reply {
 const TOO_BRIGHT = /亮|刺|晃|眼|暗|黑|夜|深|瞎/
 const TOO_GAY = /素|简单|淡|朴|花里胡哨|干净|清爽|白/
 
-export function changeLook({ text }: Hearing): Reply | undefined {
+export function changeLook({ text: told }: Hearing): Reply | undefined {
+  // 有没有绿一点的颜色，还是蓝的好了
+  const text = told.replace(/^.*[，,。]还是(?=.{0,6}的)/, '')
   // 我换了绿色的主题
   if (/^我?(?:已经|刚)?[换改]了/.test(text)) return undefined
   if (/自动|自己[会能]?[换变]/.test(text)) return says(...BY_ITSELF)
