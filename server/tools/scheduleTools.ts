@@ -10,7 +10,7 @@ import { quoted } from '../steward/wording.ts'
 import { isRemindedOf } from '../todos/todoReminders.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
-import { naming, time, words } from './fields.ts'
+import { day, naming, time, words } from './fields.ts'
 import { nameOfDay } from './nameOfDay.ts'
 import { tool, type Asked, type Outcome } from './Tool.ts'
 
@@ -24,6 +24,11 @@ const plan = z.object({
   daysOfWeek: z.array(z.number()).optional(),
   dayOfMonth: z.number().optional(),
   months: z.array(z.number()).optional(),
+  everyDays: z.number().optional(),
+  weekOfMonth: z.number().optional(),
+  startDate: day.optional(),
+  endDate: day.optional(),
+  daysOff: z.array(day).optional(),
 })
 type Plan = z.output<typeof plan>
 
@@ -45,8 +50,8 @@ function proposePlans({ world, userId, sessionId }: Asked, wanted: readonly Plan
   const { id: proposalId } = propose(world, userId, { sessionId, operations })
   // 每天 07:00、20:00
   const [first = '', ...others] = plans.map(whenOf)
-  const day = first.slice(0, -5)
-  const when = [first, ...others.map((each) => (each.startsWith(day) ? each.slice(day.length) : each))].join('、')
+  const days = first.slice(0, -5)
+  const when = [first, ...others.map((each) => (each.startsWith(days) ? each.slice(days.length) : each))].join('、')
   return { said: `${when}，${quoted(plans[0]!.title)}。你点了确认，我就按时来。`, proposalId }
 }
 
@@ -100,17 +105,18 @@ export const changeSchedule = tool({
   name: 'change_schedule_task',
   about: '改一个定时任务的时间或内容；还没确认的重新等用户确认',
   input: z.object({ id: z.string(), from: time, change: plan.partial() }),
-  run(asked, { id, from, change }) {
+  run(asked, { id, from, change: told }) {
     const { world, userId } = asked
+    // 改成每天 of what came every other day
+    const change = told.frequency ? { everyDays: undefined, weekOfMonth: undefined, ...told } : told
     const waiting = waitingPlans(world, userId).find(({ proposal }) => proposal.id === id)
     if (waiting) {
       proposalsOf(world).update(waiting.proposal, { status: 'rejected' })
-      const { title, requirement } = change
-      const called = title && requirement ? { title, requirement } : {}
+      const { time: _time, frequency, daysOfWeek: _days, dayOfMonth: _date, months: _months, ...shared } = change
       return proposePlans(
         asked,
-        // Both hours of a medicine get its new name.
-        waiting.plans.map((each) => ({ ...each, ...(each.time === from ? change : called) })),
+        // Both hours of a medicine get its new name, and end together.
+        waiting.plans.map((each) => ({ ...each, ...(each.time === from ? change : frequency ? {} : shared) })),
       )
     }
     const task = findOwn(scheduledTasksOf(world), userId, id, '定时任务')

@@ -1,24 +1,28 @@
 /** 周末不用叫 · 每天都要 · 还是提前两天吧: how often, and how long before, of a reminder that stands. */
 import { titleIn } from '../gist/titleIn.ts'
 import { quoted } from '../steward/wording.ts'
+import { nameOfDay } from '../tools/nameOfDay.ts'
 import { isReminder, remindersOf } from '../tools/remindBefore.ts'
 import { changeSchedule, proposeSchedule, repeatedOf, type Repeated } from '../tools/scheduleTools.ts'
 import { deleteTodo, moveTodos, renameTodo } from '../tools/todoChanges.ts'
 import { createTodo, createTodos } from '../tools/todoTools.ts'
-import { dayAfter } from '../userClock.ts'
+import { dayAfter, dayText } from '../userClock.ts'
 import { earlier } from './aheadWishes.ts'
 import { keepRepeated } from './byGist/planning.ts'
-import { ASKS_TO_REMIND, NAMES_DAY, shift } from './byGist/readPlan.ts'
+import { ASKS_TO_REMIND, NAMES_DAY } from './byGist/readPlan.ts'
 import { daysInRow } from './daysInRow.ts'
 import { findLoosely, findTodos, lastNaming } from './findTodos.ts'
+import { readLimits } from './lasting.ts'
 import { likeliest } from './likeliest.ts'
 import { asMeant } from './listenTo.ts'
-import { EDGES, NUMBER } from './phrases.ts'
+import { DAY, EDGES, NUMBER } from './phrases.ts'
 import { hourBeside, readHours } from './readHours.ts'
 import { readMinutes } from './readMinutes.ts'
 import { readRepeat, type Repeat } from './readRepeat.ts'
 import { readNumber, readWhen } from './readWhen.ts'
-import { does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
+import { changeAll, restOnce } from './scheduleChangeWishes.ts'
+import { shift } from './usualHour.ts'
+import { asks, does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
 
 /** By its name, or as the one that was just spoken of; the only one there is needs neither. */
 function findAgain(hearing: Hearing, words: string): Repeated | undefined {
@@ -71,12 +75,15 @@ function leaveOnce(hearing: Hearing): Reply | undefined {
   // 这个星期的国画课停一次
   const named = likeliest(repeatedOf(hearing.world, hearing.userId), ({ title }) => title, text)?.one
   const one = named ?? spokenOf ?? (ofDay && !others.length && /提醒|[叫喊催]|课|班/.test(text) ? ofDay : undefined)
-  return one
-    ? says(
-        `${quoted(one.title)}${one.when} 都来，单停几次我还不会：那天响了不用管它。要停久一些，就整个停掉，回头再开。`,
+  const rests = one && restOnce(one, text, hearing)
+  return (
+    rests ??
+    (one &&
+      says(
+        `${quoted(one.title)}${one.when} 都来。哪几天不提醒，说日子就行，比如这周三。要停久一些，就整个停掉，回头再开。`,
         [`${one.title.split('，')[0]}停掉`],
-      )
-    : undefined
+      ))
+  )
 }
 
 const EMPTY =
@@ -194,6 +201,66 @@ function keepEachDay(hearing: Hearing): Reply | undefined {
   return title && todos.length ? does(createTodos, { todos: todos.slice(0, most) }) : undefined
 }
 
+const NO_MORE_SAID = /^(?:就|也|先|只|一共|总共|要|得|[一-龥]|行|好|可以|了|吧|停|为止|，)*$/
+/** 吃到周日就行, of what was just said to come each day */
+function endAgain(hearing: Hearing): Reply | undefined {
+  const { text, question } = hearing
+  const again = repeatedOf(hearing.world, hearing.userId).find(({ title }) => question.includes(quoted(title)))
+  const { endDate, rest } = readLimits(text, hearing)
+  if (!again || !endDate || /[?？改换挪推移]/.test(text) || rest.length > 4 || !NO_MORE_SAID.test(rest))
+    return undefined
+  return changeAll(hearing, again, { endDate })
+}
+
+/** 周四那天换成白班了 */
+function changeShift(hearing: Hearing, [, day = '', shift = '']: readonly string[]): Reply | undefined {
+  const { day: date } = readWhen(day, hearing.clock)
+  const todo = hearing.todos().find((each) => each.date === date && /班/.test(each.title))
+  return todo ? does(renameTodo, { id: todo.id, title: todo.title.replace(/[白夜早晚中大小加]*班/, shift) }) : undefined
+}
+
+const MOST_DAYS = 7
+const IS_NOTED = /记(?:一下|下|上|着|住|到|进)|[放加排]进|[排安]上|待办|日程/
+/** 小刘下周一到周三请假 */
+const OF_OTHER = /(?:^|[，,])(?:[小老阿][一-龥]|[一-龥]{1,2}(?:姐|哥|总|师傅|老师|经理))(?!.*我[要得去])/
+const OF_DAYS = /班|出差|培训|[休请放]假|不在|外地|旅[游行]|老家|考试|停[水电气课]|加班|去|陪|开会|活动/
+
+/** 下周一到周三我值夜班，记一下: what goes on for days stands on each of them. */
+function keepDays(hearing: Hearing): Reply | undefined {
+  const { text, clock } = hearing
+  if (
+    !(IS_NOTED.test(text) ? /到|至|两天|天/ : OF_DAYS).test(text) ||
+    /[?？]|每|[他她]|了$/.test(text) ||
+    OF_OTHER.test(text) ||
+    text.search(ASKS_TO_REMIND) >= 0
+  )
+    return undefined
+  const { found, days, most = 30 } = daysInRow(text, clock) ?? { found: '', days: [] }
+  // 周四到周六去长沙出差，机票订好了: the other clauses say nothing of it.
+  const told = (
+    text.split(/[，,。！!]/).find((clause) => clause.includes(found) && clause.length > found.length + 1) ?? text
+  )
+    .replace(found, '')
+    .replace(/(?:帮我|给我|你|也|先)*(?:记(?:一下|下来?|上|着|住|到.*|进.*)|安?排上|[放加]进.*)[吧。!！]*$/, '')
+  const title = told.replace(EDGES, '').replace(/^(?:我们?|俺|咱)?(?:都|又|要|得|是)*(?=.{2})/, '')
+  if (days.length < 2 || title.length < 2 || title.length > LONGEST || readWhen(title, clock).time) return undefined
+  const row = days.slice(0, most)
+  const last = row.at(-1)!
+  const todos =
+    row.length > MOST_DAYS
+      ? [{ title: `${title}（到${dayText(last)}）`, date: row[0]! }]
+      : row.map((date) => ({ title, date }))
+  const kept = does(createTodos, { todos })
+  if (IS_NOTED.test(text)) return kept
+  return {
+    ...asks(`${nameOfDay(hearing.today, row[0]!)}到${nameOfDay(hearing.today, last)}${quoted(title)}，要放进待办吗？`, [
+      '放进待办',
+      '不用了',
+    ]),
+    wanted: kept,
+  }
+}
+
 /** 设三个闹钟，六点，六点十分，六点二十 */
 function keepAlarms(hearing: Hearing): Reply | undefined {
   const { text, clock, today } = hearing
@@ -220,6 +287,11 @@ function changeOften(hearing: Hearing): Reply | undefined {
 }
 
 export const againWishes: readonly Wish[] = [
+  { heard: /^[^]{2,16}$/, lead: endAgain },
+  {
+    heard: new RegExp(`^(${DAY})(?:那天|的|又|我)*(?:[换改变调]成?)了?([白夜早晚中大小]{1,2}班)[了吧。！!]*$`),
+    lead: changeShift,
+  },
   { heard: AHEAD, lead: changeAhead },
   { heard: DAYS_OFF, lead: leaveOut },
   { heard: /^(?:还是|就|那就?|要不|改)*([^，,。]{2,10}?)(?:吧|好了|算了)(?:[，,。！!][^]*)?$/, lead: moveBare },
@@ -229,7 +301,7 @@ export const againWishes: readonly Wish[] = [
     lead: moveBare,
   },
   { heard: /不用?(?:每天|天天).*(?:[一每]个?(?:周|星期|月)|周)/, lead: changeOften },
-  { heard: /周|星期|礼拜|[号日]|天/, lead: keepEachDay },
+  { heard: /周|星期|礼拜|[号日]|天/, lead: (hearing) => keepEachDay(hearing) ?? keepDays(hearing) },
   { heard: /闹[钟铃]/, lead: keepAlarms },
   { heard: ONCE, lead: leaveOnce },
   {

@@ -37,7 +37,10 @@ function remindBefore(hearing: Hearing): Reply | undefined {
       ? []
       : isFeast
         ? [{ title: named, date: day }]
-        : (tasksOf({ ...hearing, text: ASKS.test(named) ? named : `待办：${named}` }) ?? [])
+        : (tasksOf({ ...hearing, text: ASKS.test(named) ? named : `待办：${named}` }) ?? []).map((task) => ({
+            ...task,
+            title: task.title.replace(EDGES, ''),
+          }))
   const plan = known ?? told.at(-1)
   if (!plan && /提[前早]/.test(text))
     return says(

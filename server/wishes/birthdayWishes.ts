@@ -19,6 +19,7 @@ const NO_FACT = /^每年|^年年|[?？]|[吗呢]$|过了|(?<![让叫])[他她]�
 const DEED = /(?:买|订|送|准备|寄|打|去)(?!算|年)[^，,。！!；;吧\s]{1,12}/
 const DATED = /\d月\d|[一二三四五六七八九十\d]月[一二三四五六七八九十\d]/
 const HOUR = '09:00'
+const GIFT_DAYS = 3
 
 const MOON = '农历的日子每年落在不同的一天，我还不会年年自动提醒。'
 
@@ -45,8 +46,9 @@ function keepBirthday(hearing: Hearing): Reply | undefined {
   if (!day || day < today || !what) return undefined
   const [subject = ''] = /^[^，,是叫]{1,8}(?=是|叫)/.exec(rest) ?? []
   const name = `${(who || subject).replace(/^(?:提醒|记得|今年|[我俺](?=.{2}))+/, '')}${what}`
-  const early = dayAfter(day, -(ahead?.days ?? 0))
   const [deed] = DEED.exec(rest) ?? []
+  // On the day itself it's too late for a present.
+  const early = dayAfter(day, -(ahead?.days ?? (deed && !time ? GIFT_DAYS : 0)))
   const title = [early < day ? `${dayText(day)}${name}` : name, deed].filter(Boolean).join('，')
   const fact = DATED.test(said) || moon ? factIn(hearing) : []
   const once = does(createTodo, { title, date: early < today ? today : early, time: time ?? HOUR })
@@ -72,7 +74,7 @@ function keepBirthday(hearing: Hearing): Reply | undefined {
   if (isAsked) return { deeds: [...fact, ...once.deeds!] }
   return {
     deeds: fact,
-    question: `每年${dayText(day)}提醒你${quoted(name)}吗？`,
+    question: `每年${dayText(early)}提醒你${quoted(title)}吗？`,
     choices: ['每年提醒我', '不用了'],
     wanted: yearly,
   }

@@ -4,11 +4,12 @@ import { isPrivate, type Message } from '../messages.ts'
 import type { Todo } from '../resources/todos.ts'
 import { openTodos } from '../steward/openTodos.ts'
 import { isReminder } from '../tools/remindBefore.ts'
-import { userClock } from '../userClock.ts'
+import { userClock, type UserClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { likeliest } from './likeliest.ts'
 import { markLists } from './markLists.ts'
 import { withNextTime } from './nextTime.ts'
+import { NUMBER } from './phrases.ts'
 import { withoutSlip } from './putRight.ts'
 import type { Hearing } from './Wish.ts'
 
@@ -79,7 +80,12 @@ const DIALECT: readonly [RegExp, string][] = [
   [/(?<![警转报相宣上])告(?=我(?!们))/g, '告诉'],
   [/跟我讲(?=$|[，,。一])/g, '跟我说'],
   // 到点儿响一下
-  [/(到(?:点|时候?))儿?响一?[下声]/g, '$1提醒我'],
+  [/(到(?:点|时候?))儿?(?:响|说|吱|喊)一?[下声]/g, '$1提醒我'],
+  // 药酒要泡四十天，泡好了告诉我
+  [
+    /([泡腌炖煮发烤晾煲蒸])((?:[\d一二两三四五六七八九十半]{1,3})个?(?:天|分钟|小时|钟头|星期|礼拜|月))[，,]\1?好了?(?:告诉|[叫喊]|提醒)我/g,
+    '$1$2后提醒我',
+  ],
   // 眯二十分钟，到点叫我
   [/(?<=分钟|小时|钟头)[，,\s]*到(?:点|时候?)(?=[叫喊催提])/g, '后'],
   // 我眯二十分钟，叫我
@@ -105,21 +111,33 @@ const WITHIN_TIME =
 const AT =
   /^在(?=每|大?[今明后][天早晚]|下?个?(?:周|星期|礼拜)[一二三四五六日天]|[早晚]上|[上下]午|[\d一二两三四五六七八九十]{1,3}[点月号:：])/
 
+const SPAN = `(?:半|${NUMBER})个?半?(?:小时|钟头|分钟|刻钟|天|周|星期|礼拜)`
+const BEFORE_IT = new RegExp(
+  `(?<=[，,])到?([^，,]{1,4}?)[之以]?前(?=${SPAN}(?:就|再|来)*(?:提醒|告诉|通知|[叫喊催]我|说一))`,
+)
+/** 下午三点开会，会前半小时叫我: before what was told. */
+const beforeTold = (text: string): string =>
+  text.replace(BEFORE_IT, (said: string, thing: string, at: number) =>
+    text.slice(0, at).includes(thing.slice(-1)) ? '提前' : said,
+  )
+
 /** Words without what stands around the wish. */
 export const asMeant = (words: string): string =>
-  withoutSlip(
-    asWish(
-      DIALECT.reduce((said, [word, meaning]) => said.replace(word, meaning), markLists(words))
-        .replace(LATIN_MARKS, (_, mark: string) => HAN_MARKS[mark]!)
-        .replace(WITHIN_TIME, '')
-        .replace(BLANK, '，')
-        .replace(/[~～]+(?=$|[，,。！!\s])/g, '')
-        // 叫我阿静就行～我每周一休息
-        .replace(/(?<=[行好啦呀吧哦呢嘛哈的])[~～]+/g, '，')
-        .replace(MANNERS, '')
-        .replace(SOFTENED, '')
-        .replace(AT, '')
-        .replace(/[，,\s]+$/, ''),
+  beforeTold(
+    withoutSlip(
+      asWish(
+        DIALECT.reduce((said, [word, meaning]) => said.replace(word, meaning), markLists(words))
+          .replace(LATIN_MARKS, (_, mark: string) => HAN_MARKS[mark]!)
+          .replace(WITHIN_TIME, '')
+          .replace(BLANK, '，')
+          .replace(/[~～]+(?=$|[，,。！!\s])/g, '')
+          // 叫我阿静就行～我每周一休息
+          .replace(/(?<=[行好啦呀吧哦呢嘛哈的])[~～]+/g, '，')
+          .replace(MANNERS, '')
+          .replace(SOFTENED, '')
+          .replace(AT, '')
+          .replace(/[，,\s]+$/, ''),
+      ),
     ),
   )
 
@@ -131,6 +149,29 @@ const MOST_TODOS = 1000
 
 /** Messages that a turn may still refer to. */
 const MOST_BEFORE = 40
+
+/** 吃完饭提醒我吃药: the next meal to come. */
+const atMeal = (text: string, clock: UserClock): string =>
+  text.replace(
+    /(?<=^|[，,]|[等我])吃(?:完了?|过|了)饭(?=[^]*(?:提醒|[叫喊催]我))/,
+    clock.time() < '13' ? '吃完午饭' : '吃完晚饭',
+  )
+
+const ON_NIGHT_DUTY = /^(?!.*(?:下了?夜班|[叫喊弄吵]醒|起床|起来|补觉|睡)).*(?:夜班|大夜|值夜|守夜|通宵)/
+/** 周五晚上值班，凌晨一点提醒我巡楼 */
+const AFTER_EVENING = /(?:明晚|(?:明天|(?:周|星期|礼拜)[一二三四五六日天])(?:晚上?|夜班|值))[^]*[，,]凌晨/
+const SMALL_HOURS = new RegExp(
+  `(?<!(?:午|晚上?|早上?|晨|夜里?|\\d|[一二三四五六七八九十])\\s*)(?=(?:[1-4一二两三四](?=[点:：])|[56五六]点[^，,]*(?:巡|查|量|换药|交班|抽血)))`,
+)
+/** 今晚值夜班，两点钟喊我去巡一圈: of the morning after. */
+function atNight(text: string): string {
+  const isDuty = ON_NIGHT_DUTY.test(text)
+  if (!isDuty && !AFTER_EVENING.test(text)) return text
+  const [, next = '', day = ''] = /([上下]?个?(?:周|星期|礼拜))([一二三四五六日天])/.exec(text) ?? []
+  const weekday = day && `${next}${'二三四五六日一'['一二三四五六日'.indexOf(day.replace('天', '日'))]}`
+  const night = `${/明[天晚]/.test(text) ? '后天' : weekday}凌晨`
+  return AFTER_EVENING.test(text) ? text.replace(/(?<=[，,])凌晨/, night) : text.replace(SMALL_HOURS, night)
+}
 
 const ON_THAT_DAY = /(?<=^|[，,。])([^，,。\s]{2,8})[那当]天(?!是)/
 
@@ -180,7 +221,10 @@ export function listenTo(world: World, userId: string, said: string, before: rea
     world,
     userId,
     // A longer one is no wish.
-    text: words.length > MOST_LETTERS ? words : withItsDay(withNextTime(asMeant(words), clock), todos),
+    text:
+      words.length > MOST_LETTERS
+        ? words
+        : withItsDay(withNextTime(atNight(atMeal(asMeant(words), clock)), clock), todos),
     words,
     todos,
     clock,

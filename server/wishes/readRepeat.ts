@@ -10,6 +10,10 @@ export interface Repeat {
   /** 每月5号、15号 */
   moreDates?: number[]
   months?: number[]
+  /** 隔天: 2; with a day of the week 隔周周五 */
+  everyDays?: number
+  /** 每月第一个周六; 5 is the last. */
+  weekOfMonth?: number
   /** What is said besides, with the hour. */
   rest: string
 }
@@ -29,6 +33,37 @@ const weekdays = (words: string): number[] => {
 type Found = Omit<Repeat, 'rest'>
 
 const FORMS: readonly [RegExp, (...groups: string[]) => Found | undefined][] = [
+  [
+    /每个?月的?(?:第([一二三四1-4])|(最后)一?)个(?:周|星期|礼拜)([一二三四五六日天])的?/,
+    (which, last, day) => ({
+      frequency: 'weekly',
+      daysOfWeek: weekdays(day!),
+      weekOfMonth: last ? 5 : readNumber(which!),
+    }),
+  ],
+  // 隔周周五 · 每两周的周三
+  [
+    /(?:[隔双]一?个?(?:周|星期|礼拜)|每隔?[两2]个?(?:周|星期|礼拜))[的，,]*(?:周|星期|礼拜)([一二三四五六日天])的?/,
+    (day) => ({ frequency: 'daily', everyDays: 14, daysOfWeek: weekdays(day!) }),
+  ],
+  // 两个礼拜换一次水，周日上午
+  [
+    /(?<![第每])([两二三四])个?(?:周|星期|礼拜)[^，,。一]{0,5}一[次回遍趟][^，,]{0,4}[，,](?:就|都|每)?(?:周|星期|礼拜)([一二三四五六日天])/,
+    (count, day) => ({ frequency: 'daily', everyDays: 7 * readNumber(count!), daysOfWeek: weekdays(day!) }),
+  ],
+  // 三天换一次药 · 两个礼拜理一次发
+  [
+    /(?<![两二三四五六七八九十\d第每])([两二三四五六七八九十]|[2-9]|1\d)(天|个?(?:周|星期|礼拜))(?=[^，,。\d一]{0,5}一[次回遍滴趟顿])/,
+    (count, unit) => ({ frequency: 'daily', everyDays: readNumber(count!) * (unit === '天' ? 1 : 7) }),
+  ],
+  [/[隔双]一?个?(?:周|星期|礼拜)|每隔?[两2]个?(?:周|星期|礼拜)/, () => ({ frequency: 'daily', everyDays: 14 })],
+  [
+    /每?隔(?:([一两二三四五六七八九十\d]{1,2})天|[天日])(?:的?(?:就|要)?(?=[早晚上下中\d]))?|每([两二三四五六七八九十2-9]|1\d)天/,
+    (between, every) => ({
+      frequency: 'daily',
+      everyDays: every ? readNumber(every) : readNumber(between ?? '一') + 1,
+    }),
+  ],
   // 礼拜天不用早起，其他天六点四十叫我
   [
     /(?<![上下这本])(?:周|星期|礼拜)([一二三四五六日天])[^，,。]{1,8}[，,]?(?:其他|其它|其余|别的|平时)的?(?:天|时间|日子|几天|时候)?(?:都|每天)?/,
@@ -55,10 +90,6 @@ const FORMS: readonly [RegExp, (...groups: string[]) => Found | undefined][] = [
   [
     /(?<![上下这本每第])(?:周|星期|礼拜)([一二三四五六日天]{2,5})(?![点月号])的?/,
     (days) => ({ frequency: 'weekly', daysOfWeek: weekdays(days!) }),
-  ],
-  [
-    /每个?月的?(?:第[一二三四]|最后一?)个(?:周|星期|礼拜)([一二三四五六日天])/,
-    (day) => ({ frequency: 'weekly', daysOfWeek: weekdays(day!) }),
   ],
   [/每个?季度?[末底]/, () => ({ frequency: 'monthly', months: [3, 6, 9, 12], dayOfMonth: 31 })],
   [/每个?季(?:度(?!的)|(?![度的]))/, () => ({ frequency: 'monthly', months: [1, 4, 7, 10], dayOfMonth: 1 })],
@@ -110,8 +141,12 @@ const FORMS: readonly [RegExp, (...groups: string[]) => Found | undefined][] = [
   [/每个?月的?头一?天/, () => ({ frequency: 'monthly', dayOfMonth: 1 })],
   [/每个?月的?(\d{1,2})(?=[扣交还发])/, (day) => ({ frequency: 'monthly', dayOfMonth: readNumber(day!) })],
   [/每个?月的?(?:月?[底末]|最后一天)/, () => ({ frequency: 'monthly', dayOfMonth: 31 })],
-  [/每个?月的?月?初/, () => ({ frequency: 'monthly', dayOfMonth: 1 })],
+  // 每月初五 is the fifth, but for who burns incense.
+  [/每个?月的?初([三四五六七八九十])/, (day) => ({ frequency: 'monthly', dayOfMonth: readNumber(day!) })],
+  [/每个?月的?月?初(?![一二三四五六七八九十])/, () => ({ frequency: 'monthly', dayOfMonth: 1 })],
   [/每天|每日|天天|每(?=[早晚])/, () => ({ frequency: 'daily' })],
+  // 头孢一天三次
+  [/一[天日](?=[吃服喝滴喷打抹涂]?[两二三四2-4][次回顿遍])/, () => ({ frequency: 'daily' })],
   // 往后都六点半响一次
   [/(?:以后|往后|今后)(?=[^]*都)/, () => ({ frequency: 'daily' })],
 ]
@@ -127,8 +162,9 @@ const OTHERWISE: readonly [RegExp, string][] = [
   ],
   [/every\s?day|daily|每一天|日日|每日|一天都别[落漏][下了]?/i, '每天'],
   [/晚晚|夜夜/, '每晚'],
+  [/(?<!每个?)双休日?(?=[早上中下晚提]|都|不)/, '每周末'],
   [/每[到逢]周末/, '每周末'],
-  [/(周|月)\1(?![一-龥]?岁)/, '每$1'],
+  [/(?<![单双隔])(周|月)\1(?![一-龥]?岁)/, '每$1'],
   [new RegExp(`(?<![\\d一二三四五六七八九十第星期周拜])(一三五|二四六|一三五七|二四|一二三四五)${PART}`), '每周$1'],
   // 逢5号交铺租 · 一到25号就叫我
   [/(?:每次?到|一到|每?逢到?)(?=(?:\d{1,2}|[一二三四五六七八九十]{1,3})[号日])/, '每月'],
@@ -151,10 +187,6 @@ const OTHERWISE: readonly [RegExp, string][] = [
     '$1每月$3$2',
   ],
 ]
-
-/** 双周周五 · 每月最后一个周五: of the weeks none can be left out. */
-export const SOME_WEEKS =
-  /[单双隔]周(?=.*周[一二三四五六日天])|(?:第[一二三四]|最后一?)个(?:周|星期|礼拜)[一二三四五六日天]|[隔每][两2]个?(?:周|星期|礼拜)/
 
 /** 周一到周三我在外地 */
 const AWAY = /[到至](?:周|星期|礼拜).(?:我|都)*(?:不?在|出差|请假)/

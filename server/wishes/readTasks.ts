@@ -1,8 +1,10 @@
 /** What a sentence wants to be done, and when: 明天下午三点提醒我取快递 · 买菜、交房租，帮我记一下 */
 import { createTodo, createTodos } from '../tools/todoTools.ts'
+import { dayAfter } from '../userClock.ts'
 import { DAY, EDGES, HOUR, NUMBER, PART_OF_DAY, PART_OF_HOUR, POLITE, REMIND, withoutReasons } from './phrases.ts'
 import { besideEvent, hourAfter, inSameHalf, readWhen, type When } from './readWhen.ts'
 import { isAction, splitTasks, VERBS } from './splitTasks.ts'
+import { OWN_MOMENT, usualHour } from './usualHour.ts'
 import { does, type Hearing, type Reply } from './Wish.ts'
 
 /** "提醒我一下，你是谁来着" asks for nothing to be kept, and what is over or called off neither. */
@@ -22,7 +24,7 @@ interface Form {
 const FORMS: readonly Form[] = [
   {
     words: new RegExp(
-      `^${POLITE}(?:${PART_OF_DAY})?((?:下班|放学|下课|到家|回家|到公司|[早午晚]?饭|睡觉?|出门|起床|醒来)[前后]?|[^，,。]{1,5}(?:之?[前后]|完.?|的时候))?${POLITE}${REMIND}[：:，,\\s]*(?:要|得|记得)?([^]+)$`,
+      `^${POLITE}(?:${PART_OF_DAY})?((?:下了?班|放学|下课|到家|回家|到公司|(?:吃[完过]?)?[早午晚]?饭|睡觉?|出门|起床|起来|睡醒|醒来|午[休睡](?:起来|醒来?)?)(?:[之以]?[前后]|的?时候?)?|[^，,。]{1,5}(?:之?[前后]|完.?|的时候))?${POLITE}${REMIND}[：:，,\\s]*(?:要|得|记得)?([^]+)$`,
     ),
   },
   { words: new RegExp(`^${TITLE}[，,。\\s]${POLITE}${REMIND}[。!！~\\s]*$`) },
@@ -85,6 +87,10 @@ export const titleOf = (words: string) =>
     // 面还要煮 · 快递要取
     .replace(new RegExp(`^((?![别不]).{1,4}?)(?:还要?|再|要)+([煮炖蒸烤泡焖煲${VERBS}])$`), '$2$1')
     .replace(/^在(?=把)/, '')
+    // 十点一刻的会
+    .replace(/^的(?=.)/, '')
+    .replace(/^会$/, '开会')
+    .replace(/(?:大概|大约|差不多)(?=到.)/, '')
     // 我的班：周六小夜，周日休息
     .replace(/^[^：:，,]{0,6}(?:班|安排|计划|行程)[：:]\s*/, '')
     .replace(/^有?一?个?会$/, '开会')
@@ -242,11 +248,20 @@ export function tasksOf(hearing: Hearing): Told[] | undefined {
 
 const isRequest = (told: string) => /提醒|待办|记(?![性忆])/.test(told)
 
+/** 睡觉前提醒我关窗: an hour that is everybody's own, but not far from the usual one. */
+function atOwnHour(task: Told, { text, clock, today }: Hearing): Told {
+  const time =
+    task.time || !new RegExp(REMIND).test(text) ? undefined : usualHour(OWN_MOMENT.exec(task.title)?.[0] ?? '')
+  if (!time) return task
+  const date = task.date ?? (clock.at(today, time) > Date.now() ? today : dayAfter(today, 1))
+  return { title: task.title.replace(OWN_MOMENT, ''), date, time }
+}
+
 export function readTasks(hearing: Hearing): Reply | undefined {
   const told = tasksOf(hearing)
   if (!told) return undefined
   if (told.length > 1) return does(createTodos, { todos: told })
-  const [only] = told as [Told]
+  const only = atOwnHour(told[0]!, hearing)
   return { ...does(createTodo, only), said: new RegExp(REMIND).test(hearing.text) && !only.time ? WHEN : undefined }
 }
 

@@ -64,6 +64,15 @@ const OTHERWISE: readonly [RegExp, (today: string, ...groups: string[]) => strin
     /(?:过完年|春节)(?:之?后|以后|过后)?(?=[，,]?(?:就|再|记得)*(?:提醒|[叫喊]我))|(?<![\d一二三四五六七八九十几两半去今明后多])年后/g,
     (today) => asDate(namedDay('正月初八', today)!),
   ],
+  // 护照3月到期 · 车险还有一个月到期
+  [
+    new RegExp(`(?<![年\\d一二三四五六七八九十])(${NUMBER})月份?(?=(?:就|要|快|该)*(?:到期|过期|失效|年检|年审))`, 'g'),
+    (_, month) => `${readNumber(month!)}月1日`,
+  ],
+  [
+    new RegExp(`还有(${NUMBER}个?(?:天|周|星期|礼拜|月))(?=(?:就|要|快)*(?:到期|过期|失效))`, 'g'),
+    (_, span) => `${span}后`,
+  ],
   // 农历三月十八
   [new RegExp(`(${MOON_DATE.source})`, 'g'), (today, said) => asDate(namedDay(said!, today) ?? today)],
   [
@@ -109,6 +118,12 @@ const OTHERWISE: readonly [RegExp, (today: string, ...groups: string[]) => strin
   [/中午\s*(?=(?:[12一两]|1[34])[点:：])/g, () => '下午'],
   // 暖一点的白
   [/(?<=[暖冷大小快慢高低亮暗淡深浅松紧长短软硬多少好开])一点/g, () => '一些'],
+  // 快十二点的时候提醒我做饭
+  [new RegExp(`快到?(?=${HOUR}钟?(?:的?时候?|[，,]?(?:提醒|[叫喊催]我)))`, 'g'), () => ''],
+  // 九点过五分
+  [new RegExp(`点过(${NUMBER})分`, 'g'), (_, minutes) => `点${String(readNumber(minutes!)).padStart(2, '0')}分`],
+  // 下午三四点: the earlier of both
+  [/([一两二三四五六七八九])(?=[二三四五六七八九]点)[二三四五六七八九]/g, (_, hour) => hour!],
   // 八点一定要叫我 is no minute past eight.
   [/点(?=[一两三]?[片粒颗次杯顿碗支])|点(?=一[定下起直个]|二手|三轮)/g, () => '点，'],
   // 4点1on1
@@ -161,7 +176,7 @@ const OTHERWISE: readonly [RegExp, (today: string, ...groups: string[]) => strin
       return asDate(lastOfMonth(`${year}-${String(readNumber(number!)).padStart(2, '0')}-01`))
     },
   ],
-  [/(?:这个?|本)?月[底末]/g, (today) => asDate(lastOfMonth(today))],
+  [/(?:这个?|本)?月(?:的?最后一天|[底末])/g, (today) => asDate(lastOfMonth(today))],
   [/(?:([今明])年?)?年[底末]/g, (today, year) => `${Number(today.slice(0, 4)) + (year === '明' ? 1 : 0)}年12月31日`],
   [
     new RegExp(`(?<![月\\d一二三四五六七八九十])(${NUMBER})${OF_MONTH}`, 'g'),
@@ -188,6 +203,8 @@ const ENDS_DAY =
 export const GETS_UP = new RegExp(
   `起床|早点?起(?!来)|[叫喊弄]醒|(?<!提)醒我|我(?:叫|喊)?起来|${HOUR}(?:就|得|要|必须)*起来?(?=$|[，,。吧])`,
 )
+/** 明天六点半叫我，要赶车: on another day than today one is called to get up. */
+const CALLED_EARLY = /[叫喊]我(?:一[下声])?(?=$|[，,。])|赶(?:车|早|集|海|飞机|高铁|火车|大巴)|去机场|出车|钓鱼|爬山/
 const EARLY = new RegExp(
   `${GETS_UP.source}|起来|早起|晨跑|早饭|早餐|日出|早班|早会|早自习|早读|早课|到校(?!门)|头班|班车|校车|早市|出摊`,
 )
@@ -200,7 +217,8 @@ const USUAL_HOURS: readonly [part: string, hour: string][] = [
   ['傍晚', '18:00'],
   ['晚上', '20:00'],
 ]
-const AFTERWARDS = /^(?:[点钟]|整(?!理)|左右|之?前|以前|[之以]后|[之以]内|的?时候?(?!间)|[，,、的]|\s)+/
+const AFTERWARDS =
+  /^(?:[点钟]|来钟|多钟|多(?=[，,提叫喊])|出头|整(?!理)|左右|之?前|以前|[之以]后|[之以]内|的?时候?(?!间)|[，,、的]|\s)+/
 
 const BARE_WEEKDAY = /(?<![上下这本每个])(?:周|星期|礼拜)[一二三四五六日天]/
 
@@ -280,11 +298,13 @@ function hourOf(
   const shown = (hours: number, at: ParsedComponents) => `${two(hours)}:${two(at.get('minute') ?? 0)}`
   if (isLater(result)) return { day: dayIn(start), time: shown(start.get('hour')!, start) }
   let hours = start.get('hour')!
+  const isCalled = !!named && named > today && (hours === 5 || hours === 6) && CALLED_EARLY.test(said)
   const isOpen =
+    !isCalled &&
     !start.isCertain('meridiem') &&
     hours < 12 &&
     !/0\d[:：]/.test(text) &&
-    (!EARLY.test(said) || NAP.test(said)) &&
+    (!EARLY.test(said) || NAP.test(said) || /夜班|大夜/.test(said)) &&
     !(hours > 4 && /[明后]早|(?:早[上晨]|清[早晨])(?!.*(?:下午|傍晚|晚上))/.test(said))
   if (
     isOpen &&

@@ -1,18 +1,20 @@
 /** What is repeated, put right: 改成七点吧 · 周六不跑了，改成周日 · 晚上八点也提醒我 · 那个不用了 */
 import type { Todo } from '../resources/todos.ts'
 import { quoted } from '../steward/wording.ts'
+import { nameOfDay } from '../tools/nameOfDay.ts'
 import { changeSchedule, proposeSchedule, repeatedOf, stopSchedule, type Repeated } from '../tools/scheduleTools.ts'
 import { createTodo } from '../tools/todoTools.ts'
 import { dayAfter } from '../userClock.ts'
-import { usualHour } from './byGist/readPlan.ts'
+import { daysInRow } from './daysInRow.ts'
 import { findNamed, findTodos, lastNaming } from './findTodos.ts'
 import { EDGES, NUMBER, PART_OF_DAY, POLITE, REMIND } from './phrases.ts'
 import { hourBeside, readHours } from './readHours.ts'
 import { readRepeat } from './readRepeat.ts'
-import { inSameHalf, readNumber, readWhen } from './readWhen.ts'
+import { inSameHalf, inSameWeek, mondayOf, monthAfter, readNumber, readWhen } from './readWhen.ts'
 import { isAction } from './splitTasks.ts'
 import { PUT_OFF } from './todoChangeWishes.ts'
-import { asks, does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
+import { usualHour } from './usualHour.ts'
+import { asks, does, type Hearing, type Reply, type Wish } from './Wish.ts'
 
 const partOf = (time: string) => (time < '12' ? 'morning' : time < '18' ? 'afternoon' : 'evening')
 
@@ -27,7 +29,10 @@ function findRepeated(hearing: Hearing, words: string): Repeated[] {
   const reply = lastNaming(hearing)
   const { time, about, rest } = readWhen(said, clock)
   const name = rest.replace(
-    new RegExp(`的?(?:提醒|定时任务|时间|标题|名字|内容)|以后|都|刚[才刚]?|${PART_OF_DAY}`, 'g'),
+    new RegExp(
+      `的?(?:提醒|定时任务|时间|标题|名字|内容)|以后|都|刚[才刚]?|[这本下]个?(?:周|星期|礼拜|月)|${PART_OF_DAY}`,
+      'g',
+    ),
     '',
   )
   const wanted = name.replace(/[这那][个条次]?|的/g, '').replace(EDGES, '')
@@ -63,21 +68,68 @@ function weekdayIn(words: string): number[] | undefined {
 const NAMES_ONE = /[^，,。]{2}[那这][个条](?:提醒|闹钟)?(?:[，,]|$)/
 
 /** 国画课这个礼拜改到三点了 */
-export const ONLY_ONCE = /^(?!.*(?:以后|往后|都|每)).*(?:[这本下]个?(?:周|星期|礼拜)|这[次回])(?!.*(?:以后|开始|起))/
+export const ONLY_ONCE = /^(?!.*(?:以后|往后|都|每)).*(?:[这本下]个?(?:周|星期|礼拜|月)|这[次回])(?!.*(?:以后|开始|起))/
 
-/** What comes each week stays as it is; the one time that is different may stand beside it. */
-export function besides(
-  { title, when, daysOfWeek, time: from }: Repeated,
-  to: string,
-  { clock, today }: Hearing,
-): Reply {
+const comesOn = ({ frequency, daysOfWeek = [], dayOfMonth }: Repeated, day: string): boolean =>
+  frequency === 'daily' ||
+  (frequency === 'weekly' ? daysOfWeek.includes(new Date(day).getUTCDay()) : Number(day.slice(8)) === dayOfMonth)
+
+/** All hours of a medicine. */
+export const changeAll = ({ world, userId }: Hearing, again: Repeated, change: Partial<Repeated>): Reply => ({
+  deeds: (again.isWaiting ? [again] : repeatedOf(world, userId).filter(({ title }) => title === again.title)).flatMap(
+    ({ id, time }) => does(changeSchedule, { id, from: time, change }).deeds!,
+  ),
+})
+
+/** 这周三 · 这周 · 明后两天 · 这次: the days on which it would come, and is not wanted for once. */
+function daysMeant(again: Repeated, text: string, { clock, today }: Hearing): string[] {
+  const [, which] = /([这本下])个?(?:周|星期|礼拜)(?![一二三四五六日天末\d])/.exec(text) ?? []
+  const { day } = readWhen(text, clock)
+  const from = which ? dayAfter(mondayOf(today), which === '下' ? 7 : 0) : today
+  const next = Array.from({ length: 7 }, (_, ahead) => dayAfter(from, ahead))
+  const [, month] = /([这本下])个?月/.exec(text) ?? []
+  const isToCome = (each: string) => comesOn(again, each) && clock.at(each, again.time) > Date.now()
+  const row = daysInRow(text, clock)?.days
+  if (row) return row.filter(isToCome)
+  if (which) return next.filter(isToCome)
+  if (month) {
+    const first = `${monthAfter(today, month === '下' ? 1 : 0).slice(0, 8)}01`
+    return Array.from({ length: 31 }, (_, ahead) => dayAfter(first, ahead))
+      .filter(isToCome)
+      .slice(0, 1)
+  }
+  if (/这[几两三]天/.test(text)) return next.slice(0, 3).filter(isToCome)
+  if (/周末/.test(text) && day) return [day, dayAfter(day, 1)].filter(isToCome)
+  if (day) return [day].filter(isToCome)
+  return /[这一][次回]|[停歇]一/.test(text) ? next.filter(isToCome).slice(0, 1) : []
+}
+
+/** 这周三的不用提醒: it rests on those days alone. */
+export function restOnce(again: Repeated, text: string, hearing: Hearing): Reply | undefined {
+  const { daysOff = [] } = again
+  const days = daysMeant(again, text, hearing)
+  const named = days.map((day) => nameOfDay(hearing.today, day)).join('、')
+  return days.length
+    ? {
+        ...changeAll(hearing, again, { daysOff: [...daysOff, ...days] }),
+        said: `\n\n${named}不提醒，之后照旧。`,
+      }
+    : undefined
+}
+
+/** 这周改到周四: what comes each week rests for once, and the one time that is different stands among the todos. */
+export function besides(again: Repeated, to: string, hearing: Hearing): Reply | undefined {
+  const { clock, today, text } = hearing
+  const { title, time: from } = again
   const { day, time } = readWhen(to, clock)
-  const next = Array.from({ length: 7 }, (_, ahead) => dayAfter(today, ahead)).find((each) =>
-    daysOfWeek?.includes(new Date(each).getUTCDay()),
-  )
-  const [, month, date] = ((/[周期拜号天]/.test(to) && day) || next || today).split('-')
-  const at = `${Number(month)}月${Number(date)}日${time ? hourBeside(time, to, from) : from}`
-  return says(`${quoted(title)}${when} 都来，只改一次我还不会。这一次可以另外提醒。`, [`${at}提醒我${title}`])
+  const isNext = /下个?(?:周|星期|礼拜)/.test(text)
+  const [said] = /[这本下]个?月/.exec(text) ?? [isNext ? '下周' : '这周']
+  const rest = restOnce(again, said, hearing) ?? restOnce(again, '这次', hearing)
+  const [off = today] = daysMeant(again, said, hearing)
+  const date = /[周期拜号天]/.test(to) && day ? (isNext && day < off ? inSameWeek(day, to, off) : day) : off
+  if (!rest) return undefined
+  const once = does(createTodo, { title, date, time: time ? hourBeside(time, to, from) : from })
+  return { ...rest, deeds: [...once.deeds!, ...rest.deeds!] }
 }
 
 function change(hearing: Hearing, [said = '', which = '', to = '']: readonly string[]): Reply | undefined {

@@ -2,21 +2,23 @@
 import { canCarryOut } from '../cloudtasks/scheduled/carryOut.ts'
 import { titleIn } from '../gist/titleIn.ts'
 import { proposeSchedule, repeatedOf, stopSchedule, tellReminders, tellSchedules } from '../tools/scheduleTools.ts'
+import { createTodo } from '../tools/todoTools.ts'
 import { dayAfter } from '../userClock.ts'
 import { findNamed } from './findTodos.ts'
 import { asMeant } from './listenTo.ts'
-import { EDGES, PART_OF_DAY, POLITE, REMIND, withoutReasons } from './phrases.ts'
+import { EDGES, HOUR as NAMED_HOUR, PART_OF_DAY, POLITE, REMIND, withoutReasons } from './phrases.ts'
 import { readHours } from './readHours.ts'
-import { readRepeat, SOME_WEEKS } from './readRepeat.ts'
+import { readRepeat } from './readRepeat.ts'
 import { TODO } from './readTasks.ts'
-import { inSameHalf, readWhen } from './readWhen.ts'
+import { inSameHalf, readNumber, readWhen } from './readWhen.ts'
 import { isAction } from './splitTasks.ts'
 import { does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
 
 const PRESS = '点一下上面卡片里的“确认执行”就好，这一步得你自己来。'
 const HOUR = '每次几点？'
 export const MORNING = '没说几点，先放在早上九点。想改的话，说个时间就行。'
-export const EACH_WEEK = '\n\n隔周或每月只挑一周的我还不会，先每周都响，不是那周就不用管它。'
+const ARRIVAL = '几点到站？说个时间，我提前十分钟叫你。'
+const AHEAD_MS = 600_000
 const DATE = '每月几号？'
 const DAY = '每周星期几、几点？'
 export const HOW_OFTEN = '多久提醒一次？说哪天几点就行，比如每周三早上九点。'
@@ -81,12 +83,9 @@ function schedule({ text: said, clock, today }: Hearing): Reply | undefined {
     at = time && isLate ? inSameHalf(time, text, '20:00') : (time ?? (/睡前/.test(text) ? undefined : about)),
     ...moreTimes
   ] = times
-  if (at)
-    return {
-      ...does(proposeSchedule, { ...how, title, requirement, time: at, moreTimes }),
-      ...(SOME_WEEKS.test(text) && { said: EACH_WEEK }),
-    }
-  if (how.frequency !== 'monthly') return says(HOUR)
+  if (at) return does(proposeSchedule, { ...how, title, requirement, time: at, moreTimes })
+  // 三天换一次药 may be done at any hour.
+  if (how.frequency !== 'monthly' && !how.everyDays) return says(HOUR)
   return { ...does(proposeSchedule, { ...how, title, requirement, time: '09:00' }), said: MORNING }
 }
 
@@ -114,9 +113,9 @@ function stop({ world, userId }: Hearing, [, words = '']: readonly string[]): Re
   return ids.size ? { deeds: [...ids].flatMap((id) => does(stopSchedule, { id }).deeds!) } : undefined
 }
 
-/** 多肉隔三天浇一回 · 初一十五上香 · 每月第二个周六: these days none of the timed tasks knows. */
+/** 每隔两小时 · 初一十五上香 · 单号: these none of the timed tasks knows. */
 export const OTHER_DAYS =
-  /隔(?:[一两三几\d]?[天周日]|[一两三几\d]个?(?:小时|钟头|礼拜|星期))|每隔?(?:[两二三四五六七八九十几\d]+天|两周|[两\d]个?(?:小时|钟头|礼拜|星期)|小时)|[两二三四五六七八九十\d]+天[^，,。]{0,3}一?[次回遍滴]|[两二三四]个?(?:周|星期|礼拜)[^，,。]{0,3}一[次回遍]|初一[、和]?十五|每[^，,]{0,4}初[一二]|单周|双周|单号|双号|每个?月的?第[一二三四]个|每年(?:农历|阴历|中秋|端午|春节|元宵|重阳)/
+  /隔(?:几[天周日]|[一两三四五六几\d]+个?(?:小时|钟头))|每隔?(?:几天|[两二三四五六七八九十\d]+个?(?:小时|钟头)|半?个?小时)|初一[、和]?十五|每[^，,]{0,4}初[一二]|单号|双号|每年(?:农历|阴历|中秋|端午|春节|元宵|重阳)/
 
 /** Fixed hours and days in place of those. */
 export function tellFixed(text: string): Reply {
@@ -129,11 +128,20 @@ export function tellFixed(text: string): Reply {
       '农历的日子每月都不一样，按它重复的提醒我还不会。按阳历定就可以。',
       thing ? [`每月1号和15号早上九点提醒我${thing}`] : undefined,
     )
-  const often = /小时|分钟/.test(text)
-    ? ['每天10点、14点、17点', '每天早中晚']
-    : ['每周三、周六早上九点', '每周日早上九点']
+  if (/[单双]号/.test(text))
+    return says('分单号双号的提醒我还不会，隔一天一次可以。', thing ? [`隔一天早上九点提醒我${thing}`] : undefined)
+  // 每四个小时喂一次奶
+  const [, count = ''] = /([三四五六八3-68])个?(?:小时|钟头)/.exec(text) ?? []
+  const hours = count
+    ? Array.from({ length: 6 }, (_, at) => 7 + at * readNumber(count)).filter((hour) => hour < 24)
+    : []
+  const often = hours.length
+    ? [`每天${hours.map((hour) => `${hour}点`).join('、')}`]
+    : /小时|分钟/.test(text)
+      ? ['每天10点、14点、17点', '每天早中晚']
+      : ['每周三、周六早上九点', '每周日早上九点']
   return says(
-    '隔几小时、隔几天的提醒我还不会，定在几个固定的时间就可以。',
+    '隔几小时响一次我还不会，定在几个固定的时间就可以。',
     thing ? often.map((when) => `${when}提醒我${thing.replace('一次', '')}`) : undefined,
   )
 }
@@ -172,7 +180,7 @@ export const scheduleWishes: readonly Wish[] = [
   { heard: STOP, lead: stop },
   {
     heard:
-      /隔[一两三几\d]天.*提醒我|每(?:隔|小时|半小时|[\d一两二三四五六七八九十]+个?(?:小时|分钟|天|周)).*(?:提醒|叫)我|(?:提醒|叫)我.*每(?:隔|小时|半小时|[\d一两二三四五六七八九十]+个?(?:小时|分钟|天|周))/,
+      /每隔?(?:半?个?小时|[\d一两二三四五六七八九十]+个?(?:小时|钟头|分钟)).*(?:提醒|叫)我|(?:提醒|叫)我.*每隔?(?:半?个?小时|[\d一两二三四五六七八九十]+个?(?:小时|钟头|分钟))/,
     lead: ({ text }) => (NO_WISH.test(text) ? undefined : tellFixed(text)),
   },
   {
@@ -188,6 +196,22 @@ export const scheduleWishes: readonly Wish[] = [
   {
     after: DATE,
     lead: complete((earlier, answer) => earlier.replace(/每个?月|月月|按月/, `每月${answer.replace(/^每个?月/, '')}`)),
+  },
+  { heard: /^[^，,]{0,4}[单双]号[^，,]{0,6}(?:提醒|[叫喊]我)/, lead: ({ text }) => tellFixed(text) },
+  // 快到站了叫我
+  {
+    heard: new RegExp(`^(?!.*(?:${NAMED_HOUR}|分钟|小时))(?:等|我|车|快)*到站[^，,]{0,4}(?:提醒|[叫喊])我`),
+    lead: () => says(ARRIVAL),
+  },
+  {
+    after: ARRIVAL,
+    lead({ text, clock }) {
+      const { day, time } = readWhen(text, clock)
+      const moment = time ? clock.at(day!, time) - AHEAD_MS : 0
+      return moment > Date.now()
+        ? does(createTodo, { title: '快到站了', date: clock.day(moment), time: clock.time(moment) })
+        : undefined
+    },
   },
   { heard: /每|工作日|天天|逢|周.[、和到至]?周./, lead: schedule },
   { after: HOW_OFTEN, lead: complete((earlier, answer) => `${answer}提醒我${earlier}`) },

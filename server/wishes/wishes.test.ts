@@ -49,7 +49,21 @@ const TODOS: Row[] = [
   ['牙膏没了，洗衣液也快没了，下班路上买', 'todos', [{ title: '买牙膏、洗衣液' }]],
   ['今晚要取干洗的大衣，八点关门', 'todos', [{ time: '19:00' }]],
   ['下周二给甲方汇报，立面周一晚上之前要改完。', 'todos', [{ date: '2026-03-17' }, { date: '2026-03-16' }]],
-  ['月底前提醒我交房租', 'todos', [{ title: '交房租', date: '2026-03-31', time: null }]],
+  [
+    '月底前提醒我交房租',
+    'todos',
+    [
+      { title: '交房租', date: '2026-03-31', time: null },
+      { title: '3月31日交房租', date: '2026-03-30', time: '09:00' },
+    ],
+  ],
+  [
+    '下周一到周三我值夜班，记一下',
+    'todos',
+    ['2026-03-16', '2026-03-17', '2026-03-18'].map((date) => ({ title: '值夜班', date })),
+  ],
+  ['今晚值夜班，两点钟喊我去巡一圈', 'todos', [{ date: '2026-03-13', time: '02:00' }]],
+  [['驾照五月十二号到期', '放进待办'], 'todos', [{ title: '驾照到期', date: '2026-05-12' }, { date: '2026-04-12' }]],
   [['后天下午两点体检', '放进待办'], 'todos', [{ title: '体检', date: '2026-03-14', time: '14:00' }]],
   [
     '老大周三18:00钢琴课，老二周四9:30打疫苗，都提前一小时提醒',
@@ -218,6 +232,16 @@ const PLANS: Row[] = [
     '每月 1 号上午十点提醒我交房租',
     'proposals',
     operation('create_schedule_task', { frequency: 'monthly', dayOfMonth: 1, time: '10:00' }),
+  ],
+  [
+    '隔一天早上八点提醒我量血压，到四月底',
+    'proposals',
+    operation('create_schedule_task', { everyDays: 2, endDate: '2026-04-30' }),
+  ],
+  [
+    ['每周六上午九点提醒我上国画课', '这周的改到周日'],
+    'todos',
+    [{ title: '上国画课', date: '2026-03-15', time: '09:00' }],
   ],
   [['提醒我每天喝水', '十点'], 'proposals', operation('create_schedule_task', { frequency: 'daily', time: '10:00' })],
 ]

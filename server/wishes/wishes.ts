@@ -15,9 +15,11 @@ import { goalWishes } from './goalWishes.ts'
 import { habitWishes } from './habitWishes.ts'
 import { honestIdeas, honestWishes } from './honestWishes.ts'
 import { ideaWishes } from './ideaWishes.ts'
+import { inGoodTime } from './inGoodTime.ts'
 import { jokeWishes } from './jokeWishes.ts'
 import { justSaidWishes, shutNamed, stopNamed } from './justSaidWishes.ts'
 import { keepWishes } from './keepWishes.ts'
+import { withLimits } from './lasting.ts'
 import { listChangeWishes } from './listChangeWishes.ts'
 import { asMeant, MOST_LETTERS } from './listenTo.ts'
 import { lookWishes } from './lookWishes.ts'
@@ -103,7 +105,7 @@ const WISHES: readonly Wish[] = [
 
 const SET_WORDS = [...OWN_WORDS, ...WISHES.filter(({ isSet }) => isSet)]
 
-export const hear = (hearing: Hearing): Reply | undefined => asTyped(lead(hearing), hearing)
+export const hear = (hearing: Hearing): Reply | undefined => asTyped(withLimits(hearing, lead), hearing)
 
 function lead(hearing: Hearing): Reply | undefined {
   const { text, question } = hearing
@@ -131,7 +133,7 @@ function lead(hearing: Hearing): Reply | undefined {
       (isTalk(text) || IS_TOLD.test(text) ? undefined : follow(hearing, WISHES, true)),
     !!answer,
   )
-  return reply ?? (ASKS_ME.test(text) ? tellHonestly(text) : undefined)
+  return inGoodTime(reply, hearing) ?? (ASKS_ME.test(text) ? tellHonestly(text) : undefined)
 }
 
 /** 能不能连我的小米手环 · 给我算一卦: where nothing else knows the words. */

@@ -81,7 +81,11 @@ export function changeScheduledTask(world: World, task: ScheduledTask, sent: Fie
   const hasSchedule = sent.triggerType !== undefined || sent.frequency !== undefined || sent.time !== undefined
   const enabled = typeof sent.enabled === 'boolean' ? sent.enabled : task.enabled
   const isNewPlan = hasSchedule || enabled !== task.enabled
-  const plan = isNewPlan && planned(world, task.userId, readSchedule(hasSchedule ? sent : { ...task }), enabled)
+  // The editor knows nothing of the days between which it runs.
+  const { everyDays, weekOfMonth, startDate, endDate, daysOff } = task
+  const limits = sent.frequency === task.frequency ? { everyDays, weekOfMonth, startDate, endDate, daysOff } : {}
+  const schedule = readSchedule(hasSchedule ? { ...limits, ...sent } : { ...task })
+  const plan = isNewPlan && planned(world, task.userId, schedule, enabled)
   return scheduledTasksOf(world).update(task, { ...words, ...plan })
 }
 

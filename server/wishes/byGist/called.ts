@@ -27,12 +27,15 @@ const IS_NAMED = /^(?:看看|不|\d\d:\d\d |[^，：]{2,8}：.*、)|\d月\d+日/
 /** 待办：… · “你不饿” */
 const IS_GIVEN = /^[^，,。]{1,10}(?<![买带])[：:](?!\d)|[“「"]/
 /** 胎动每天早中晚数一次 · 每个月的15和30号记账 */
-const OFTEN = /早中晚(?![餐饭])|每个?月的?\d{1,2}(?:[、和，,]\d{1,2})+[号日]/
+export const OFTEN =
+  /早晚各[一两半\d]?[片粒颗袋支滴次]|一[天日][吃服喝滴喷打抹涂]?[两二三四\d][次回顿遍][，,]?(?:[早午晚]?[饭餐][前后][吃服喝]?)?|早中晚(?![餐饭])|每个?月的?\d{1,2}(?:[、和，,]\d{1,2})+[号日]/g
 /** 交材料（15:00 前） */
 const BEFORE_HOUR = /（[\d:]+ 前）$/
 
 function call({ tool, input }: Deed, hearing: Hearing): Deed {
   const { words } = hearing
+  // 十点来钟
+  const spoken = words.replace(/(?<=点)(?:来|多)钟/g, '')
   const [kind = '', field = ''] = CALLED[tool.name] ?? []
   const fields = input as Fields
   const before = fields[field] ?? ''
@@ -42,10 +45,12 @@ function call({ tool, input }: Deed, hearing: Hearing): Deed {
   const plan = kind === 'habit' || kind === 'goal' ? planName(hearing, kind, before) : undefined
   if (plan) return { tool, input: { ...fields, [field]: plan } }
   const isOpen = kind && !IS_NAMED.test(before) && !(before === '起床' && GETS_UP.test(words))
-  const learnt = isOpen ? (kind === 'todo' ? todoName(words, hearing) : titleIn(words.replace(OFTEN, ''), gist)) : ''
+  const learnt = isOpen ? (kind === 'todo' ? todoName(spoken, hearing) : titleIn(spoken.replace(OFTEN, ''), gist)) : ''
   // 少抽烟，三个月内戒掉
   const [vice] = /^戒[掉了]?$/.test(learnt) ? VICES.flatMap(([name]) => name.exec(words) ?? []) : []
-  const title = vice ? `戒${vice}` : kind === 'bill' ? tidy(learnt, words) : learnt
+  // 每月15号提醒我还信用卡
+  const own = /^我(?=[还去交买回])/.test(learnt) && /[醒叫喊催]我[还去交买回]/.test(words) ? learnt.slice(1) : learnt
+  const title = vice ? `戒${vice}` : kind === 'bill' ? tidy(learnt, words) : own
   // 回顾这一周 says more than 回顾.
   const isCut =
     kind === 'bill'
@@ -58,7 +63,8 @@ function call({ tool, input }: Deed, hearing: Hearing): Deed {
         (before.startsWith(title) && before.length - title.length < 4)
   // 十点四十有个面试，十点十分提醒我下楼
   const isAsked =
-    isTimedApart(words) &&
+    // 今年六月要考科目二，每天晚上七点提醒我看视频
+    (isTimedApart(words) || (kind === 'repeat' && title.includes('，'))) &&
     words.includes(`我${before}`) &&
     before.length < 13 &&
     piecesOf(before).length > 1 &&

@@ -13,8 +13,9 @@ import { hourBeside } from '../readHours.ts'
 import { readMinutes } from '../readMinutes.ts'
 import { inSameWeek, readNumber, readWhen } from '../readWhen.ts'
 import { besides, ONLY_ONCE } from '../scheduleChangeWishes.ts'
+import { minutesOf, shift } from '../usualHour.ts'
 import { asks, does, type Deed, type Hearing, type Reply } from '../Wish.ts'
-import { ASKS_TO_REMIND, clausesOf, minutesOf, shift } from './readPlan.ts'
+import { ASKS_TO_REMIND, clausesOf } from './readPlan.ts'
 
 const NO_MORE = /不用|不要|不去|别|取消|算了|删|不来|黄了|停|cancel/i
 /** Before it stands what was. */

@@ -4,6 +4,7 @@ import { readDebt } from '../../tools/debtTools.ts'
 import { comesAgain } from '../readRepeat.ts'
 import type { Told as Task } from '../readTasks.ts'
 import { readWhen } from '../readWhen.ts'
+import { usualHour } from '../usualHour.ts'
 import { type Deed, type Hearing, type Reply } from '../Wish.ts'
 import { isListed } from './readList.ts'
 import { ASKS_TO_REMIND, IS_DUE, isThing, isTimedApart, NAMES_DAY, NAMES_HOUR } from './readPlan.ts'
@@ -57,6 +58,8 @@ function isHalfRead({ deeds = [] }: Reply, words: string): boolean {
       isTimedApart(words) ||
       (!date && NAMES_DAY.test(words)) ||
       (!time && NAMES_HOUR.test(words)) ||
+      // 睡觉前提醒我关窗
+      (!time && words.search(ASKS_TO_REMIND) >= 0 && !!usualHour(words)) ||
       (/、.+、/.test(words) && !title.includes('、')) ||
       (IS_DUE.test(words) && !title.endsWith('前）')) ||
       // 今晚夜班，十一点要去巡楼
@@ -141,7 +144,7 @@ export function fromRows(
   const fits = (isAnswer && made.deeds?.some(({ tool }) => IS_KEPT.test(tool.name))) || !isMisread(made, gists, least)
   // 这周夜班，五点半叫我起床: one for each day
   const { todos = [] } = (made.deeds?.[0]?.input ?? {}) as { todos?: Task[] }
-  if (todos.length > 2 && todos.every(({ title }) => title === todos[0]!.title)) return { reply: read }
+  if (todos.length > 1 && todos.every(({ title }) => title === todos[0]!.title)) return { reply: read }
   // 老大周三18:00钢琴课，老二周四9:30打疫苗，都提前一小时提醒
   if (todos.length > 1 && todos.every(({ title }) => IS_EARLIER.test(title))) return { reply: read }
   // 隔壁李姐拿了四十五块钱的藕，还没给钱 asks for nothing, and is a debt all the same.

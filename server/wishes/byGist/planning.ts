@@ -14,12 +14,14 @@ import { likeliest, piecesOf } from '../likeliest.ts'
 import { asMeant } from '../listenTo.ts'
 import { DAY, HOUR as NAMED_HOUR } from '../phrases.ts'
 import { hourBeside, readHours } from '../readHours.ts'
-import { comesAgain, isLasting, readRepeat, SOME_WEEKS, type Repeat } from '../readRepeat.ts'
+import { comesAgain, isLasting, readRepeat, type Repeat } from '../readRepeat.ts'
 import { OF_NEXT_DAY } from '../readTasks.ts'
 import { inSameHalf, mondayOf, readWhen } from '../readWhen.ts'
-import { EACH_WEEK, HOW_OFTEN, MORNING, OTHER_DAYS, tellFixed } from '../scheduleWishes.ts'
+import { HOW_OFTEN, MORNING, OTHER_DAYS, tellFixed } from '../scheduleWishes.ts'
 import { VERBS } from '../splitTasks.ts'
+import { OWN_MOMENT, shift, usualHour } from '../usualHour.ts'
 import { does, says, type Deed, type Hearing, type Reply } from '../Wish.ts'
+import { OFTEN } from './called.ts'
 import { readList } from './readList.ts'
 import {
   ASKS_TO_REMIND,
@@ -31,8 +33,6 @@ import {
   OR_ELSE,
   readAhead,
   readPlan,
-  shift,
-  usualHour,
 } from './readPlan.ts'
 import { todoName } from './todoName.ts'
 
@@ -118,7 +118,7 @@ export function keepPlan(heard: Hearing): Reply | undefined {
   const { ahead, asked = '', ...read } = readPlan(hearing) ?? { title: '' }
   // 晚自习前喊我一声
   const isAll = !asked || /前$|谢|待办|[列放]进/.test(asked) || piecesOf(asked).some((piece) => named.includes(piece))
-  const title = isAll ? named : `${named}，${asked}`
+  const title = (isAll ? named : `${named}，${asked}`).replace(read.time ? OWN_MOMENT : '', '')
   // 明天早八，七点二十喊我，起不来要被点名了
   const isReason = clausesOf(text).some((each) => each.includes(named) && OR_ELSE.test(each))
   const isNamed = named.length > 1 && isThing(named) && read.title !== '起床' && !isReason
@@ -168,13 +168,14 @@ export const isFact = ({ text }: Hearing): boolean =>
 
 /** Where no hours are named: 阿莫西林一天三次 */
 const USUAL_DOSES: readonly [RegExp, readonly string[]][] = [
+  [/早晚各?[一两半\d]?[片粒颗袋支滴次]/, ['08:00', '20:00']],
   [/[一每][天日][吃服喝滴喷打抹涂]?[两二2][次回顿遍]/, ['08:00', '20:00']],
   [/[一每][天日][吃服喝滴喷打抹涂]?[三3][次回顿遍]/, ['08:00', '12:30', '19:00']],
 ]
 const dosesOf = (text: string) => USUAL_DOSES.find(([often]) => often.test(text))?.[1] ?? []
 export const isDose = (text: string): boolean =>
   dosesOf(text).length > 0 &&
-  /药|西林|霉素|头孢|胶囊|颗粒|冲剂|[片粒袋]|口服|胰岛素|降[压糖]/.test(text) &&
+  /药|西林|霉素|空腹|[饭餐][前后][吃服]|散(?!步)|头孢|胶囊|颗粒|冲剂|[片粒袋]|口服|胰岛素|降[压糖]/.test(text) &&
   !/打卡|习惯/.test(text)
 
 /** 九点钢琴课，八点半喊我出门: the hour of the reminder, where it has one of its own. */
@@ -233,7 +234,7 @@ export function keepRepeated(hearing: Hearing): Reply | undefined {
     (!NAMES_DAY.test(text) && /一天[一两三]?[片粒次颗回趟针]|都(?:要|得)?(?:[叫喊催响]|提醒)/.test(text))
   const repeat = readRepeat(text) ?? (isDaily ? { frequency: 'daily' as const, rest: text } : undefined)
   if (!repeat && /每个?月|月月|按月/.test(text) && !OTHER_DAYS.test(text)) return says(DATE)
-  if (OTHER_DAYS.test(text) && !NAMES_DAY.test(text)) return tellFixed(text)
+  if (!repeat && OTHER_DAYS.test(text) && !NAMES_DAY.test(text)) return tellFixed(text)
   if (!repeat) return IS_OFTEN.test(text) ? says(HOW_OFTEN) : keepPlan(hearing)
   const { rest: told, ...often } = repeat
   const { times: inRow, rest } = readHours(told, clock)
@@ -241,10 +242,12 @@ export function keepRepeated(hearing: Hearing): Reply | undefined {
   const times = own ? [own] : inRow.length ? inRow : hours
   // 每天两点五十拦住我，就说“你不饿”
   const [, quoted] = /[“"「]([^”"」]{2,20})[”"」]/.exec(rest) ?? []
-  const plan = readPlan({ ...hearing, text: rest, today: next, clock: early })
+  const plan = readPlan({ ...hearing, text: rest.replace(OFTEN, ''), today: next, clock: early })
   // 消防泵每个月1号要查: 查 alone names nothing.
-  const learnt = titleIn(text.replace(/早中晚(?![餐饭])/, ''), 'repeat')
-  const title = quoted ?? (learnt.length > 1 ? learnt : (plan?.title ?? learnt))
+  const learnt = titleIn((often.everyDays ? told : text).replace(OFTEN, ''), 'repeat')
+  const named = quoted ?? (learnt.length > 1 ? learnt : (plan?.title ?? learnt))
+  // 三天换一次药
+  const title = often.everyDays ? named.replace(/一[次回遍]/, '') : named
   const said = plan?.time ?? readWhen(rest, early).time
   // 天天晚上量血压，你到八点说一声
   const near =
@@ -257,7 +260,7 @@ export function keepRepeated(hearing: Hearing): Reply | undefined {
   if (!title) return undefined
   const how = daysBefore(often, plan?.ahead?.days ?? 0)
   const hour = time ?? usualHour(text) ?? readWhen(rest, early).about
-  if (!hour && how.frequency === 'daily') return says(HOUR)
+  if (!hour && how.frequency === 'daily' && !how.everyDays) return says(HOUR)
   const reply = does(proposeSchedule, {
     ...how,
     title,
@@ -265,7 +268,6 @@ export function keepRepeated(hearing: Hearing): Reply | undefined {
     time: hour ?? '09:00',
     moreTimes,
   })
-  if (how.frequency === 'weekly' && SOME_WEEKS.test(text)) return { ...reply, said: EACH_WEEK }
   return hour ? reply : { ...reply, said: MORNING }
 }
 

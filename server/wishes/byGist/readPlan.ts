@@ -7,6 +7,7 @@ import { DAY, EDGES, HOUR, NUMBER } from '../phrases.ts'
 import { readMinutes } from '../readMinutes.ts'
 import { titleOf, type Told } from '../readTasks.ts'
 import { AFTER_WORK, besideEvent, GETS_UP, mondayOf, monthAfter, readNumber, readWhen, type When } from '../readWhen.ts'
+import { minutesOf, shift, usualHour } from '../usualHour.ts'
 import type { Hearing } from '../Wish.ts'
 
 const ME = '(?:我们?|俺们?|咱们?|额|偶|阿拉)'
@@ -92,14 +93,6 @@ export function partsOf({ clock, today }: Hearing, clauses: readonly string[]): 
 
 const IS_PLAIN_HOUR = /早|上午|中午|下午|傍晚|晚|凌晨|夜|(?:1[3-9]|2[0-3])[:：点]/
 const inOtherHalf = (time: string) => `${String((Number(time.slice(0, 2)) + 12) % 24).padStart(2, '0')}${time.slice(2)}`
-export const minutesOf = (time: string) => 60 * Number(time.slice(0, 2)) + Number(time.slice(3))
-
-/** 早半小时 */
-export function shift(time: string, by: number): string {
-  const minutes = (minutesOf(time) + by + 1440) % 1440
-  return `${String(Math.floor(minutes / 60)).padStart(2, '0')}:${String(minutes % 60).padStart(2, '0')}`
-}
-
 /** 七点的高铁，六点叫我: the hour, of morning or evening, that lies nearest to the other. */
 export function nearestHour(time: string, said: string, other: string | null | undefined): string {
   if (!other || IS_PLAIN_HOUR.test(said)) return time
@@ -120,26 +113,10 @@ function nextHour(time: string, { clock, today }: Hearing): { date: string; time
   return moments.filter((each) => at(each) > Date.now()).sort((a, b) => at(a) - at(b))[0]!
 }
 
-const USUAL: readonly [RegExp, string][] = [
-  [/起床/, '07:00'],
-  [/早[饭餐]/, '08:00'],
-  [/出门/, '08:00'],
-  [/[午中]饭后/, '13:00'],
-  [/[午中]饭/, '12:30'],
-  [/下班/, '18:00'],
-  [/晚饭|晚自习/, '19:00'],
-  [/睡前|睡觉/, '22:00'],
-]
-/** Everybody's own, but not far from this: 下班前 · 睡前 */
-export function usualHour(text: string): string | undefined {
-  const [words, hour] = USUAL.find(([name]) => name.test(text)) ?? []
-  return words && hour && new RegExp(`(?:${words.source})之?前`).test(text) ? shift(hour, -30) : hour
-}
-
 /** 初八 · 清明 · 这周 · 这个月内 */
 function roughDay(text: string, today: string): string | undefined {
   const [, which] = /([这本下])个?(?:周|星期|礼拜)(?![一二三四五六日天末\d])/.exec(text) ?? []
-  if (which) return dayAfter(mondayOf(today), which === '下' ? 7 : 6)
+  if (which) return dayAfter(mondayOf(today), which !== '下' ? 6 : /(?:周|星期|礼拜)[之以]?内/.test(text) ? 13 : 7)
   if (/这[两几]天/.test(text)) return dayAfter(today, 1)
   if (/[这本]个?月(?:[内里底末]|之内|以内|就?[得要])/.test(text)) return dayAfter(monthAfter(today, 1), -1)
   return /过年|春节|开学|寒假|暑假|新年/.test(text) ? undefined : namedDay(text, today)
@@ -283,11 +260,11 @@ export function readPlan(hearing: Hearing): Plan | undefined {
         ? nameOf(thing.said.replace(OF_DAY, '').replace(ASKS_TO_REMIND, '')) || thing.title
         : thing.title
       ).slice(0, LONGEST)
-    : next && next.time >= '04' && next.time < '09'
-      ? '起床'
-      : asking.length && time
-        ? '时间到了'
-        : ''
+    : asking.length && time
+      ? (next?.time ?? time) >= '04' && (next?.time ?? time) < '09'
+        ? '起床'
+        : '时间到了'
+      : ''
   const isOver =
     /[^要]了[啊呀]?$|才|过$/.test(thing?.said ?? '') &&
     !/要|得|该|必须|把|可以|能去/.test(text) &&
@@ -316,7 +293,7 @@ export function readPlan(hearing: Hearing): Plan | undefined {
   const isSoon = isDue && (!day || day === today) && clock.at(today, shift(time, -60)) <= Date.now()
   const at = isDue && !isSoon ? shift(time, -60) : (time ?? usual)
   // 早上交班要跟老刘讲, said at noon
-  const passed = day ? day === today && !/今[天晚]/.test(text) && at : when?.about
+  const passed = day ? day === today && !/今[天晚]/.test(text) && at : (when?.about ?? (time ? undefined : usual))
   const isGone = !!passed && clock.at(today, passed) < Date.now()
   const told = asking.find((part) => part.title)
   // 作文明天要交，晚上九点戳我一下: in time for it.
