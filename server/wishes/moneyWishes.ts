@@ -11,6 +11,7 @@ import { quoted } from '../steward/wording.ts'
 import { activeGoals, noteProgress } from '../tools/goalTools.ts'
 import { createBill, listBills, tellSpending } from '../tools/moneyTools.ts'
 import { recall } from '../tools/recallTools.ts'
+import { isReminder } from '../tools/remindBefore.ts'
 import { completeTodo } from '../tools/todoTools.ts'
 import { dayAfter } from '../userClock.ts'
 import { findBills, nameOf } from './findBills.ts'
@@ -68,9 +69,10 @@ export function book(hearing: Hearing, words: string, isAsked: boolean): Reply |
       (/买[了好]/.test(words) && description.length > 1 && /买.*/.exec(title)?.[0].endsWith(description))
     return findTodos(hearing, name).find(({ title }) => isIt(title)) ?? []
   })
+  const todos = hearing.todos().filter((todo) => !isReminder(todo))
   // 胎换完了，花了四百 · 后天去换冬季胎
   const done = /[^，,]{1,8}[完好罢]了|[^，,]{2,8}[交付]了(?=$|[，,])/.exec(words)?.[0]
-  const finished = done && !bought.length ? likeliest(hearing.todos(), ({ title }) => title, done)?.one : undefined
+  const finished = done && !bought.length ? likeliest(todos, ({ title }) => title, done)?.one : undefined
   return {
     deeds: [
       ...bills.map((input) => ({ tool: createBill, input })),
