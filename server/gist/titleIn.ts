@@ -92,7 +92,7 @@ function fillClauses(words: readonly string[], stays: boolean[], timed: Readonly
 const PLACE = /[\d一二三四五六七八九十]{1,3}号(?=[线楼院店门柜桌厅馆室窗台机床房口炉库车仓位井棚圈地田电色字油])/g
 /** 卷子交 · 准考证还没打印 */
 const VERB_LAST =
-  /^(?!.*[给帮跟和把去来让找叫到要得先我老忘能说是别])(?!.*一[个点页])([^没]{2,12}?)(?:[早晚]上|[上下]午)?(?:(?:也|还|都|一直)*没(?:去|有)?)?([交关写买取还寄洗修换付缴签订量吃]|打印|报名|预约|打扫|收拾|整理)$/
+  /^(?!.*[给帮跟和把去来让找叫到要得先我老忘能说是别])(?!.*(?:一[个点页]|还有|[只还]剩))([^没]{2,12}?)(?:[早晚]上|[上下]午)?(?:(?:也|还|都|一直)*没(?:去|有)?)?([交关写买取还寄洗修换付缴签订量吃]|打印|报名|预约|打扫|收拾|整理)$/
 /** 交卷子 for 卷子交; 交房租 ends with no verb. */
 export const verbFirst = (clause: string) =>
   clause.replace(VERB_LAST, (whole, thing: string, verb: string) =>

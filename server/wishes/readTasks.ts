@@ -131,8 +131,9 @@ const WHY_ONLY = new RegExp(
 )
 const isReason = ({ title, day, time }: Task, asked: Task) =>
   !time && (day === asked.day || /^我?[都不]?在/.test(title))
-/** 晚上十点提醒我把明天的饭盒准备好 */
-export const OF_NEXT_DAY = /((?:^|今天|今)晚上?[^，,]*(?:提醒|[叫喊催])我[^，,]{0,6}?)[明后]天的/
+/** 晚上十点提醒我把明天的饭盒准备好 · 把明天要穿的工装烘干 */
+export const OF_NEXT_DAY =
+  /((?:^|今天|今)晚上?[^，,]*(?:提醒|[叫喊催])我[^，,]{0,6}?)[明后]天(?:的|(?=要[^，,]{1,4}的))/
 const ASKED_LAST = new RegExp(`(?:${REMIND}|记得|别忘了?)[^，,。吧啊呀哦哈了]{2}`)
 const BY_OTHERS = /[他她人师板]说|告诉|消息|电话|微信|短信|如果|要是|[他她]|昨天/
 

@@ -10,6 +10,7 @@ import type { Deed, Hearing, Reply } from '../Wish.ts'
 import { planName } from './planName.ts'
 import { ASKS_TO_REMIND, clausesOf, isThing, isTimedApart } from './readPlan.ts'
 import { todoName } from './todoName.ts'
+import { repeatedName } from './wholeClause.ts'
 
 type Fields = Partial<Record<string, string>>
 
@@ -45,7 +46,9 @@ function call({ tool, input }: Deed, hearing: Hearing): Deed {
   const plan = kind === 'habit' || kind === 'goal' ? planName(hearing, kind, before) : undefined
   if (plan) return { tool, input: { ...fields, [field]: plan } }
   const isOpen = kind && !IS_NAMED.test(before) && !(before === '起床' && GETS_UP.test(words))
-  const learnt = isOpen ? (kind === 'todo' ? todoName(spoken, hearing) : titleIn(spoken.replace(OFTEN, ''), gist)) : ''
+  const told = spoken.replace(OFTEN, '')
+  const nameOf = { todo: () => todoName(spoken, hearing), repeat: () => repeatedName(told) }[kind]
+  const learnt = isOpen ? (nameOf?.() ?? titleIn(told, gist)) : ''
   // 少抽烟，三个月内戒掉
   const [vice] = /^戒[掉了]?$/.test(learnt) ? VICES.flatMap(([name]) => name.exec(words) ?? []) : []
   // 每月15号提醒我还信用卡

@@ -1,6 +1,5 @@
 /** Todos, and reminders that come again. */
 import { asksSomething } from '../../assistant/answerTo.ts'
-import { titleIn } from '../../gist/titleIn.ts'
 import { findKept, FITS, isTold } from '../../memory/findKept.ts'
 import { quoted } from '../../steward/wording.ts'
 import { recall } from '../../tools/recallTools.ts'
@@ -35,6 +34,7 @@ import {
   readPlan,
 } from './readPlan.ts'
 import { todoName } from './todoName.ts'
+import { repeatedName } from './wholeClause.ts'
 
 /** 隔壁老张明天去做胃镜 */
 export const OF_OTHERS =
@@ -117,7 +117,8 @@ export function keepPlan(heard: Hearing): Reply | undefined {
   const named = todoName(heard.text === asMeant(hearing.words) ? hearing.words : text, hearing)
   const { ahead, asked = '', ...read } = readPlan(hearing) ?? { title: '' }
   // 晚自习前喊我一声
-  const isAll = !asked || /前$|谢|待办|[列放]进/.test(asked) || piecesOf(asked).some((piece) => named.includes(piece))
+  const isAll =
+    !asked || /^[加设定建记]|前$|谢|待办|[列放]进/.test(asked) || piecesOf(asked).some((piece) => named.includes(piece))
   const title = (isAll ? named : `${named}，${asked}`).replace(read.time ? OWN_MOMENT : '', '')
   // 明天早八，七点二十喊我，起不来要被点名了
   const isReason = clausesOf(text).some((each) => each.includes(named) && OR_ELSE.test(each))
@@ -195,7 +196,7 @@ const OTHERS_DO = /^(?:老板|领导|[他她]们?|邻居|隔壁|同事|室友|�
 function repeatOne(hearing: Hearing, clause: string): readonly Deed[] {
   const { rest: _rest, ...often } = readRepeat(hearing.text) ?? { frequency: 'daily' as const, rest: '' }
   const { time } = readWhen(clause, hearing.clock, dayAfter(hearing.today, 1))
-  const title = titleIn(clause.replace(/每天|天天/, ''), 'repeat')
+  const title = repeatedName(clause.replace(/每天|天天/, ''))
   return time && title.length > 1
     ? does(proposeSchedule, { ...often, title, requirement: `提醒我${title}`, time }).deeds!
     : []
@@ -244,7 +245,7 @@ export function keepRepeated(hearing: Hearing): Reply | undefined {
   const [, quoted] = /[“"「]([^”"」]{2,20})[”"」]/.exec(rest) ?? []
   const plan = readPlan({ ...hearing, text: rest.replace(OFTEN, ''), today: next, clock: early })
   // 消防泵每个月1号要查: 查 alone names nothing.
-  const learnt = titleIn((often.everyDays ? told : text).replace(OFTEN, ''), 'repeat')
+  const learnt = repeatedName((often.everyDays ? told : text).replace(OFTEN, ''))
   const named = quoted ?? (learnt.length > 1 ? learnt : (plan?.title ?? learnt))
   // 三天换一次药
   const title = often.everyDays ? named.replace(/一[次回遍]/, '') : named

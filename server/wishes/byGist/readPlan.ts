@@ -125,7 +125,7 @@ function roughDay(text: string, today: string): string | undefined {
 const POINTS = /新的|[他她它]|[那这][个条件]|[说讲]$|告诉[^，,]{1,4}$|^[弄搞办做结付交][掉完好]$/
 const MORNING = '09:00'
 
-const PAST = /那天(?!.*[去要得把买])|昨[天晚]|前天|上周|梦见|结果|最后/
+const PAST = /那天(?!.*[去要得把买])|昨[天晚]|前天|上周(?!的)|梦见|结果|最后/
 const LONGEST = 40
 const OF_DAY = new RegExp(`(?:${DAY}|今天|今晚|[明后]早|[明后]晚)的?`)
 

@@ -5,6 +5,7 @@ import { DAY, NUMBER } from '../phrases.ts'
 import { VERBS } from '../splitTasks.ts'
 import type { Hearing } from '../Wish.ts'
 import { clausesOf, partsOf } from './readPlan.ts'
+import { wholeClauses } from './wholeClause.ts'
 
 /** 尿不湿快没了 · 双眼皮贴也只剩一点点 */
 const GONE = new RegExp(
@@ -43,7 +44,9 @@ const TO_BRING = /^(.{1,10}?)(?:千万|一定)*(?:别忘了?|不要忘了?|记�
 function withEvent(title: string, hearing: Hearing): string {
   const parts = partsOf(hearing, clausesOf(hearing.text))
   const event = parts.find((part) => part.day && part.title && !part.asks)
-  const aside = parts.find((part) => part !== event && /带|拿/.test(part.said) && part.said.includes(title))
+  const aside = parts.find(
+    (part) => part !== event && !part.day && /带|拿|^[要得]/.test(part.said) && part.said.includes(title),
+  )
   if (!event || !aside || piecesOf(event.title).some((piece) => title.includes(piece))) return title
   const [, thing = ''] = TO_BRING.exec(aside.said) ?? []
   return `${event.title}，${thing ? `带${thing}` : title}`
@@ -51,10 +54,10 @@ function withEvent(title: string, hearing: Hearing): string {
 
 /** 待办加一条，周五取护照 */
 const HEAD =
-  /^那就?(?=大?[今明后下这本周星礼早晚中])|^(?:帮我|给我|请)*把(?=[^，,]+[记加放列写]到)|^(?:帮我|给我|请)*(?:记[个件条]事儿?|[设定加建]一?个?(?:提醒|待办|闹钟))[，,：:\s]*|^(?:帮我|给我|请)*[把在往给]?(?:我的?)?(?:待办|清单|日程|提醒)[里上]?(?:再|帮我|给我)*[加添记列建来](?:上|一下)?[一两三几\d]?[个条件项样]?[，,：:\s]*/
+  /^(?:帮我|给我|请|麻烦|[你您])*记一下[，,：:\s]*|^那就?(?=大?[今明后下这本周星礼早晚中])|^(?:帮我|给我|请)*把(?=[^，,]+[记加放列写]到)|^(?:帮我|给我|请)*(?:记[个件条]事儿?|[设定加建]一?个?(?:提醒|待办|闹钟))[，,：:\s]*|^(?:帮我|给我|请)*[把在往给]?(?:我的?)?(?:待办|清单|日程|提醒)[里上]?(?:再|帮我|给我)*[加添记列建来](?:上|一下)?[一两三几\d]?[个条件项样]?[，,：:\s]*/
 /** 两个小时后 · 提前一天 · 月底前 */
 const SPAN = new RegExp(
-  `(?:半|${NUMBER})个?半?(?:小时|钟头|分钟)[之以]?后|提[前早](?:半|${NUMBER})个?半?(?:天|晚|周|星期|礼拜|小时|钟头|分钟|刻钟)|(?:${NUMBER})?(?<!这个?|本)月[底末]前?(?!.?会)|(?:[是在]|记到)(?=${DAY})|下个?月(?:${NUMBER}[号日])?|(?:是?[今明后]年)?(?:[农阴]历的?)?${NUMBER}月(?:${NUMBER}(?!个)[号日]?)?(?!份?[底末初上中下])|大年三十|\\d{1,2}[:：]\\d\\d\\s*[-~–—到至]\\s*\\d{1,2}[:：]\\d\\d|\\d{1,2}\\s*[ap]m|^\\d{1,2}\\.\\d{1,2}(?=\\s)|(?:${DAY})[之以]?前`,
+  `(?:半|${NUMBER})个?半?(?:小时|钟头|分钟)[之以]?后|提[前早](?:半|${NUMBER})个?半?(?:天|晚|周|星期|礼拜|小时|钟头|分钟|刻钟)|(?:${NUMBER})?(?<!这个?|本)月[底末](?:[之以]?前)?(?!.?会)|(?:[是在]|记到)(?=${DAY})|下个?月(?:${NUMBER}[号日])?|(?:是?[今明后]年)?(?:[农阴]历的?)?${NUMBER}月(?:${NUMBER}(?!个)[号日]?)?(?!份?[底末初上中下])|大年三十|\\d{1,2}[:：]\\d\\d\\s*[-~–—到至]\\s*\\d{1,2}[:：]\\d\\d|\\d{1,2}\\s*[ap]m|^\\d{1,2}\\.\\d{1,2}(?=\\s)|(?:${DAY})[之以]?前`,
   'g',
 )
 /** 刚刚王经理说方案还要改 */
@@ -77,7 +80,10 @@ const TAIL = /(?:记|加|放|列|写)[到进](?:我的)?(?:待办|清单|日程)
 function withWhom(title: string, hearing: Hearing): string {
   if (!/[他她]/.test(title) || title.includes('，')) return title
   const [first] = partsOf(hearing, clausesOf(hearing.text))
-  return first?.title && first.title.length <= LONGEST_CLAUSE && !first.title.includes(title)
+  return first?.title &&
+    first.title.length <= LONGEST_CLAUSE &&
+    !first.title.includes(title) &&
+    !title.includes(first.title)
     ? `${first.title}，${title}`
     : title
 }
@@ -104,7 +110,8 @@ export function todoName(words: string, hearing: Hearing): string {
   if (whom) return `还${whom}${sum}`
   const bought = toBuy(hearing.text)
   if (bought) return bought
-  const learnt = titleIn(words.replace(HEAD, '').replace(TAIL, '').replace(SPAN, ''), 'todo')
+  const told = words.replace(HEAD, '').replace(TAIL, '').replace(SPAN, '')
+  const learnt = wholeClauses(titleIn(told, 'todo'), told)
   const title =
     learnt &&
     withWhom(withEvent(wholeName(learnt, hearing), hearing), hearing)
