@@ -18,6 +18,7 @@ import { findTodos } from './findTodos.ts'
 import { likeliest } from './likeliest.ts'
 import { EDGES, POLITE } from './phrases.ts'
 import { readWhen } from './readWhen.ts'
+import { savedFor } from './savings.ts'
 import { asks, does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
 
 const ASK_BILL = '花了多少，花在哪儿？说一句「午饭 26」就行。'
@@ -124,6 +125,13 @@ function readBills(hearing: Hearing): Reply | undefined {
   return book(hearing, `${type}${words}`, true) ?? (categoryOf(words) ? says(ASK_SUM) : undefined)
 }
 
+/** 这周 · 上个月 */
+export function periodIn(text: string, today: string): (Span & { name: string }) | undefined {
+  const [words, spanOf] = PERIODS.find(([named]) => named.test(text)) ?? []
+  const [name = '', month] = words?.exec(text) ?? []
+  return spanOf && { name, ...spanOf(today, Number(month)) }
+}
+
 const PERIODS: readonly [RegExp, (today: string, month: number) => Span][] = [
   [/今[天日]/, (today) => periodOf('day', today)],
   [/昨[天日晚]/, (today) => periodOf('day', dayAfter(today, -1))],
@@ -133,6 +141,11 @@ const PERIODS: readonly [RegExp, (today: string, month: number) => Span][] = [
   [/上个?月/, (today) => periodOf('month', dayAfter(`${today.slice(0, 7)}-01`, -1))],
   [/这几天|最近/, (today) => ({ startDate: dayAfter(today, -6), endDate: dayAfter(today, 1) })],
   [/[这本]个?月/, (today) => periodOf('month', today)],
+  [/上半年/, (today) => ({ startDate: `${today.slice(0, 4)}-01-01`, endDate: `${today.slice(0, 4)}-07-01` })],
+  [
+    /下半年/,
+    (today) => ({ startDate: `${today.slice(0, 4)}-07-01`, endDate: `${Number(today.slice(0, 4)) + 1}-01-01` }),
+  ],
   [/去年/, (today) => periodOf('year', `${Number(today.slice(0, 4)) - 1}-01-01`)],
   [/今年/, (today) => periodOf('year', today)],
   [
@@ -181,7 +194,7 @@ const EARNED =
 const UNTIL_NOW = /(?:截[至止]|到)(?:今天|现在|目前)(?:为止)?/g
 /** All of a question but the thing that it asks for. */
 const ASKING =
-  /(?:多少|几多|好多|几)(?:块|元|次)?钱?|一共|总共|合计|加起来|前前后后|有没有|怎么样|来着|统计|看看|看一?下|[算查报]一?[算查下]|帮我|告诉我?|[我你咱俺的了吗呢吧啊呀是在给都花用掉去到上就还要得个每天这那月年周\s\d\p{P}钱买收进赚挣卖跑]/gu
+  /(?:多少|几多|好多|几)(?:块|元|次)?钱?|一共|总共|合计|加起来|前前后后|有没有|怎么样|来着|统计|看看|看一?下|[算查报]一?[算查下]|帮我|告诉我?|[交付缴我你咱俺的了吗呢吧啊呀是在给都花用掉去到上就还要得个每天这那月年周\s\d\p{P}钱买收进赚挣卖跑]/gu
 
 /** 钱还剩多少呀 · 我还有多少钱能花 */
 const IS_LEFT = /(?:[剩余]|还有)[^，,。花]{0,3}(?:多少|几|好多)|(?:多少|几)[^，,。]{0,3}[剩余]/
@@ -225,7 +238,7 @@ export function tellSums(hearing: Hearing): Reply {
   // 花呗这个月要还多少: the books don't know.
   if (/[要该]还|[欠借]|没[收要还]/.test(text)) return does(recall, { question: words.slice(0, 100) })
   // 这个月比上个月多花了多少
-  const compared = PERIODS.filter(([words]) => text.includes('比') && words.test(text))
+  const compared = PERIODS.filter(([words]) => /比|哪个/.test(text) && words.test(text))
   if (compared.length > 1)
     return {
       deeds: compared.map(([words, spanOf]) => ({
@@ -271,13 +284,13 @@ function tellHowFar(hearing: Hearing, [asked = '', named = '']: readonly string[
   const wanted = sumIn(named)
   const [only, ...others] = goals.filter(({ target }) => (wanted ? target === wanted : target >= LEAST_GOAL))
   if (!only || others.length) return undefined
-  const { title, description, createdDate } = only.goal
+  const { title, createdDate } = only.goal
   const bills = readToldBills(text.replace(asked, '').replace(EDGES, ''), clock, true)
   const isSaved = /存|攒/.test(title)
   // Of a goal of this month all of it counts.
   const since = /月/.test(title) || !createdDate ? `${today.slice(0, 7)}-01` : createdDate.slice(0, 10)
   const before = isSaved
-    ? description.split('\n').map((line) => sumIn(line.replace(/^.*日：/, '')) ?? 0)
+    ? [savedFor(only.goal)]
     : billsOf(world)
         .all(userId)
         .flatMap(({ type, date, amount }) => (type === 'income' && date >= since ? amount : []))
@@ -297,7 +310,20 @@ const APART =
   /^(?!.*[aA]{2})(?=.*(?:[账钱笔花]|报销|支出))(?=.*(?:[能可会]|怎么|想|要)).*(?:分开|分别|单独)(?:(?:来|着)?[记看算列管放统](?!两笔)|[吗么不没]?[?？]*$)|[两几多][个本]账[本户簿]?|[建开加][一两几]*个?(?:新的?)?账本/
 const ONE_BOOK = '账本只有一本。记的时候带上名字，比如「店里进货 320」，以后问「店里花了多少」，就能单独看。'
 
+/** 尾款到了 */
+const CAME_IN =
+  /^[^，,。\d]{0,8}(?:工资|薪水|[尾货]款|定金|退休金|养老金|稿费|奖金|年终奖|租金|补贴|绩效|提成)[^，,。\d]{0,4}(?:到[了账]|发了|下来了|结了|收到了)[^，,。]{0,2}$/
+const ASK_INCOME = '到了多少？说个数，我就记上。'
+
 export const moneyWishes: readonly Wish[] = [
+  {
+    heard: CAME_IN,
+    lead: ({ text }) => (/没|[?？吗]|[他她]|什么|多少/.test(text) ? undefined : says(ASK_INCOME)),
+  },
+  {
+    after: ASK_INCOME,
+    lead: (hearing, [words = '']) => book(hearing, `${withoutAsking(hearing.earlier[0] ?? '').words} ${words}`, true),
+  },
   { heard: APART, lead: () => says(ONE_BOOK) },
   { heard: HOW_FAR, lead: tellHowFar },
   {
