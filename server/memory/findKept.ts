@@ -57,9 +57,16 @@ const ALIKE: readonly [asked: string, told: string][] = [
   [CHILD, `${CHILD}|${SON}|${DAUGHTER}`],
   [SON, `${CHILD}|${SON}`],
   [DAUGHTER, `${CHILD}|${DAUGHTER}`],
-  ...['老婆|媳妇|爱人|妻子|太太', '老公|爱人|丈夫', '妈妈?|母亲', '爸爸?|父亲', '电话|手机号|号码', '快递|包裹'].map(
-    (names): [string, string] => [names, names],
-  ),
+  ...[
+    '老婆|媳妇|爱人|妻子|太太|女朋友|女友|对象',
+    '老公|爱人|丈夫|男朋友|男友|对象',
+    '岳父|老?丈人',
+    '岳母|丈母娘',
+    '妈妈?|母亲',
+    '爸爸?|父亲',
+    '电话|手机号|号码',
+    '快递|包裹',
+  ].map((names): [string, string] => [names, names]),
   ...['过敏|忌口|忌讳|不[能爱可]?[吃喝](?!饭|早|惯)|[吃喝]不[得了]|别(?:让他|让她|给他|给她)?[吃喝]'].map(
     (names): [string, string] => [names, names],
   ),

@@ -158,7 +158,7 @@ export const goalWishes: readonly Wish[] = [
       const asked = text.replace(ASKING, '')
       // 还差多少没还
       const only = goals.length === 1 && /差/.test(text) && !piecesOf(asked).length ? goals[0] : undefined
-      const goal = /花|密码|放在?哪|(?<![存攒].*)多少钱/.test(text)
+      const goal = /花(?!店)|密码|放在?哪|(?<![存攒].*)多少钱/.test(text)
         ? undefined
         : (likeliest(goals, ({ title }) => title, asked)?.one ?? only)
       const saved = goal && /[存攒差缺]/.test(text) ? tellSaved(goal) : undefined
@@ -166,9 +166,9 @@ export const goalWishes: readonly Wish[] = [
     },
   },
   {
-    heard: /目标|flag/i,
+    heard: /目标|flag|(?:愿望|心愿)(?:就?是|[：:])/i,
     lead({ text, ...others }) {
-      const hearing = { ...others, text: text.replace(/flag/i, '目标') }
+      const hearing = { ...others, text: text.replace(/flag|愿望|心愿/i, '目标') }
       if (NO_GOAL.test(hearing.text)) return undefined
       const words = NEW_GOAL.map((form) => form.exec(hearing.text)?.[1]).find((found) => found !== undefined)
       if (words !== undefined) return newGoal(hearing, words) ?? says(WHAT)
@@ -190,8 +190,7 @@ export const goalWishes: readonly Wish[] = [
         !isHabit && [first, second].some((gist) => gist && gist.share > 0.15 && /goal|habit/.test(gist.name))
       if (
         !spokenOf ||
-        /^(?:今天|昨天|刚|这次|这个?[月周])/.test(text) ||
-        /^(?:今天|昨天|刚|这次|这个?[月周])/.test(text) ||
+        /^(?:今天|昨天|刚|又|这次|这个?[月周])/.test(text) ||
         !isResult ||
         text.length > 300 ||
         /[?？]|[吗呢吧]$|[帮给]我|打个?卡|监督|习惯|目标|提醒|坚持|看着|盯/.test(text)

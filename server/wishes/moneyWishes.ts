@@ -1,5 +1,6 @@
 /** 午饭 26 · 记一笔：理发 50 · 这个月花了多少 · 上个月呢 */
 import { gistOf } from '../gist/gistOf.ts'
+import { isTold } from '../memory/findKept.ts'
 import { billsOf } from '../plugins/finance/bills.ts'
 import { inDigits, sumIn } from '../plugins/finance/readAmounts.ts'
 import { periodOf, type Span } from '../plugins/finance/statistics.ts'
@@ -253,13 +254,23 @@ export function tellSums(hearing: Hearing): Reply {
   )
   const questions = asked.slice(0, first + 1).reverse()
   const thisMonth = { name: '这个月', ...periodOf('month', today) }
-  return does(tellSpending, Object.assign(thisMonth, ...questions.map((words) => readQuestion(words, hearing))))
+  const input = Object.assign(thisMonth, ...questions.map((words) => readQuestion(words, hearing)))
+  // 停车费一个月多少 was told, and never booked.
+  const { world, userId } = hearing
+  const isBooked = billsOf(world)
+    .all(userId)
+    .some((bill) => isAbout(bill, input.about ?? ''))
+  return input.about && !isBooked && isTold(world, userId, words)
+    ? does(recall, { question: words.slice(0, 100) })
+    : does(tellSpending, input)
 }
 
 function tell(hearing: Hearing): Reply | undefined {
   const { text, earlier } = hearing
   const asked = [text, ...earlier].find((words) => !MORE.test(words)) ?? ''
-  return QUESTION.test(asked) && !/明天|后天|下个?[周月]/.test(text) ? tellSums(hearing) : undefined
+  // 昨天呢, after 今天还没有记账
+  const goesOn = /没有记账|花了 [\d.]+ 元/.test(hearing.question)
+  return (goesOn || QUESTION.test(asked)) && !/明天|后天|下个?[周月]/.test(text) ? tellSums(hearing) : undefined
 }
 
 /** 把今天记的账列给我看看 · 昨天记了哪些账 */
@@ -312,7 +323,7 @@ const ONE_BOOK = '账本只有一本。记的时候带上名字，比如「店�
 
 /** 尾款到了 */
 const CAME_IN =
-  /^[^，,。\d]{0,8}(?:工资|薪水|[尾货]款|定金|退休金|养老金|稿费|奖金|年终奖|租金|补贴|绩效|提成)[^，,。\d]{0,4}(?:到[了账]|发了|下来了|结了|收到了)[^，,。]{0,2}$/
+  /^[^，,。\d]{0,8}(?:工[资钱]|薪水|[尾货]款|定金|退休金|养老金|稿费|奖金|年终奖|租金|补贴|绩效|提成)[^，,。\d]{0,4}(?:到[了账]|发了|下来了|结了|收到了)[^，,。]{0,2}$/
 const ASK_INCOME = '到了多少？说个数，我就记上。'
 
 export const moneyWishes: readonly Wish[] = [

@@ -9,8 +9,9 @@ const LEAST = 100
 
 /** The sum to be reached, where a goal names one. */
 export const targetOf = ({ title }: Goal): number => {
-  const target = sumIn(title) ?? 0
-  return target >= LEAST && !/斤|步|个|公里/.test(title) ? target : 0
+  // 存六万，每个月存五千
+  const target = Math.max(...title.split('，').map((part) => sumIn(part) ?? 0))
+  return target >= LEAST && !/斤|步|公里|[\d一二两三四五六七八九十百]个(?!月)/.test(title) ? target : 0
 }
 
 export const savedFor = ({ description }: Goal): number =>

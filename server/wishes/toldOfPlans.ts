@@ -18,21 +18,23 @@ const NO_REPORT =
 const IS_DONE =
   /[了过啦完好够]|[睡躺起跑走练读写去来]的$|没|不到|第[\d一二两三四五六七八九十]|打?卡|忍住|做到|满分|通过|就[一两\d]/
 const NOT_DONE = /没(?!忍住|坚持|做到|做成|完成|问题|想到|有想)|忍住了|一.(?:都|也)?[没不]|不到|推[了掉]|拒绝/
-const FAILED = /没(?:忍住|坚持|做到|做成|完成)|破[戒功]/
+const FAILED = /忍不住|没(?:忍住|坚持|做到|做成|完成)|破[戒功]/
 
 /** What one does less of, or no more. */
 const IS_VICE =
   /^戒|少(?=[抽喝吃刷打玩骂熬])|(?:不|别)(?!超|够|少于|落|断|停|同)|最多|顶多|不超过|以内|控制在|只(?=[^，,]{0,2}[刷喝抽吃打玩看])/
 const COUNTED =
-  /(\d+(?:\.\d+)?)(?!\s*[点月号:：\d.])\s*(公里|小时|分钟|[个杯次页组下步遍篇章根支口瓶两局场盘回斤圈套张首道])?/
+  /(\d+(?:\.\d+)?)(?!\s*[点月号:：\d.])\s*(公里|小时|分钟|[个杯次页组下步遍篇章根支口瓶两局场盘回斤圈套张首道升])?/
 
 const HAN = /[零一二两三四五六七八九十百千万]+/g
 /** 半小时 and 四十分钟 can be compared. */
 const inMinutes = (words: string) =>
-  words.replace(
-    /(\d+|半)个?(半?)(?:小时|钟头|钟(?!头))/g,
-    (_, hours: string, half: string) => `${hours === '半' ? 30 : Number(hours) * 60 + (half ? 30 : 0)}分钟`,
-  )
+  words
+    .replace(/(\d+)(升|斤)半/g, '$1.5$2')
+    .replace(
+      /(\d+|半)个?(半?)(?:小时|钟头|钟(?!头))/g,
+      (_, hours: string, half: string) => `${hours === '半' ? 30 : Number(hours) * 60 + (half ? 30 : 0)}分钟`,
+    )
 
 const countIn = (words: string, unit?: string): { count: number; unit?: string } | undefined => {
   const all = [
@@ -65,6 +67,8 @@ function ofHabit(hearing: Hearing): Reply | undefined {
   const isSpokenOf = ({ name }: Habit) => answers.slice(0, 2).some((answer) => answer.includes(quoted(name)))
   const last = habits.find(isSpokenOf) ?? (habits.length === 1 ? habits[0] : undefined)
   const isShort = text.length <= SHORT
+  // 昨天下雨没走
+  const why = text.replace(/昨[天晚]|下雨|加班|太?累了?|有事|感冒/g, '')
   const unit = /(?:第|\d|[一二两三四五六七八九十半百千])+([杯根页组圈遍步])/.exec(text)?.[1]
   const counted = unit ? habits.filter(({ name }) => name.includes(unit)) : []
   const [limited, told] = [last && countIn(last.name)?.unit, countIn(text)?.unit]
@@ -75,8 +79,8 @@ function ofHabit(hearing: Hearing): Reply | undefined {
     (isShort && limited && limited === told ? last : undefined) ??
     // 泡了 · 没抽
     (last &&
-    text.length <= 6 &&
-    !piecesOf(text).some((piece) => !/[做弄搞做到打玩放拍练跑走读背写喝吃抽睡看刷去吼逃]/.test(piece))
+    why.length <= 6 &&
+    !piecesOf(why).some((piece) => !/[做弄搞做到打玩放拍练跑走读背写喝吃抽睡看刷去吼逃]/.test(piece))
       ? last
       : undefined)
   if (!habit) return undefined
@@ -110,7 +114,7 @@ function ofHabit(hearing: Hearing): Reply | undefined {
   const [, missing = ''] = new RegExp(`离${limit?.count}\\D{0,3}还差(\\d+)`).exec(hearing.question) ?? []
   if (missing && count && /又|再|补/.test(text) && count.count >= Number(missing)) return tick()
   // 第三杯了
-  if (isSame && count.unit && count.count < limit.count && /个|杯|组|遍|页|圈|步|公里/.test(count.unit))
+  if (isSame && count.unit && count.count < limit.count && /个|杯|升|组|遍|页|圈|步|公里/.test(count.unit))
     return isShort
       ? says(`好，离${limit.count}${count.unit}还差${limit.count - count.count}${count.unit}，够了说一声就打卡。`)
       : undefined
@@ -148,7 +152,7 @@ function ofGoal(hearing: Hearing): Reply | undefined {
   if (!goals.length) return undefined
   const strictly = likeliest(goals, ({ title }) => title, text)?.one
   // 今天122.6
-  const isWeight = /^(?:[今早][天早上]?|现在|刚)*(?:体重|称了?)?\d{2,3}(?:\.\d)?(?:公?斤|kg)?$/i.test(text)
+  const isWeight = /^(?:[今早][天早上]?|现在|刚)*(?:体重|称了?|上[秤称])?\d{2,3}(?:\.\d)?(?:公?斤|kg)?$/i.test(text)
   const isAbout = (title: string) =>
     (isWeight && TOPICS[0]!.test(title)) || TOPICS.some((topic) => topic.test(title) && topic.test(text))
   const topical = goals.find(({ title }) => isAbout(title))

@@ -30,7 +30,7 @@ const HAS_MORE = /[，,。、\s](?:还有|另外|再就是|还[要得]|再去?[�
 function isGarbled({ tool, input }: Deed, words: string): boolean {
   const { title, todos = [], content } = input as { title?: string; todos?: { title: string }[]; content?: string }
   if (content) return content.length < words.length / 2
-  if (/^也?[帮给替]我/.test(title ?? '')) return true
+  if (/^也?[帮替]我/.test(title ?? '')) return true
   if (Object.values(input as object).some((each) => /^(?:给我)?看(?:看|一?下)$/.test(String(each)))) return true
   return (
     tool.name.startsWith('create_') &&
@@ -133,6 +133,8 @@ export function fromRows(
   // 早睡打卡，十一点半之前
   if (first.name === 'todo' && /打卡|习惯/.test(words) && read.deeds?.every(({ tool }) => tool.name === 'create_habit'))
     return { reply: read }
+  // 写晨间日记打卡
+  if (/^[^，,每]{2,10}打个?卡[吧。！!]*$/.test(words) && read.question?.includes('这个习惯')) return { reply: read }
   // 行李清单：护照、充电宝 is no note.
   if (/清单|单子/.test(words) && made.deeds?.every(({ tool }) => tool.name === 'create_todos')) return { reply: read }
   // 打车去看守所，64元，之后要找所里报销 is offered as no todo.
