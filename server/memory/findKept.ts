@@ -51,9 +51,39 @@ const KINDS: readonly [RegExp, Kept['kind']][] = [
   [/[随笔]记[里中]/, 'note'],
 ]
 
+/** The same people and things under other names: a child may be a son or a daughter. */
+const [CHILD, SON, DAUGHTER] = ['孩子|小孩|宝宝|娃娃?|宝贝', '儿子|小子', '女儿|闺女|姑娘']
+const ALIKE: readonly [asked: string, told: string][] = [
+  [CHILD, `${CHILD}|${SON}|${DAUGHTER}`],
+  [SON, `${CHILD}|${SON}`],
+  [DAUGHTER, `${CHILD}|${DAUGHTER}`],
+  ...[
+    '老婆|媳妇|爱人|妻子|太太|女朋友|女友|对象',
+    '老公|爱人|丈夫|男朋友|男友|对象',
+    '岳父|老?丈人',
+    '岳母|丈母娘',
+    '妈妈?|母亲',
+    '爸爸?|父亲',
+    '电话|手机号|号码',
+    '快递|包裹',
+  ].map((names): [string, string] => [names, names]),
+  ...['过敏|忌口|忌讳|不[能爱可]?[吃喝](?!饭|早|惯)|[吃喝]不[得了]|别(?:让他|让她|给他|给她)?[吃喝]'].map(
+    (names): [string, string] => [names, names],
+  ),
+]
+
+/** 我家娃不能吃啥 asks for 我儿子对芒果过敏: words for the same are made the same. */
+function inTheWordsOf(question: string): (text: string) => string {
+  const asked = ALIKE.flatMap(([names, told]) => {
+    const [name] = new RegExp(names).exec(question) ?? []
+    return name ? [[new RegExp(told, 'g'), name] as const] : []
+  })
+  return (text) => asked.reduce((words, [told, name]) => words.replace(told, name), text)
+}
+
 /** Says nothing of what is looked for. */
 const AROUND =
-  /请问|给我(?:看看?|听听?)|[念读]给我听?|[发找翻调拿查]一?下|[找翻调拿]出来|发(?:给)?我|看{2}|叫(?=什么|啥|谁)|(?:日记|随记|笔记)[里中]面?|[写记]了|[说提讲聊记写]过|提到|有?几[篇条]|哪位(?:同学|学生|老师|家长|同事|朋友|客户)?|等等|找不[到着]|想不起来?|忘了|帮我|告诉我|看一?看|看一?下|查一?下|想一?下|想想|还?记得|知道|来着|之前|以前|上一?次|上回|最近|当时|原话|到底|具体|大概|一共|总共|哪[一]?[天年里儿个些]|哪|几[号月点日岁次个天]+|什么时候|啥时候|什么|啥|谁|多[少久长大高重远](?:时间|钱)?|名字|时间|有没有|是不是|还有|花了|花过?(?=多少)|可以|提醒|那[个杯次张本件家条]|号码?|[^\p{L}\p{N}]+/gu
+  /请问|给我(?:看看?|听听?)|[念读]给我听?|[发找翻调拿查]一?下|[找翻调拿]出来|发(?:给)?我|看{2}|叫(?=什么|啥|谁)|(?:日记|随记|笔记)[里中]面?|[写记]了|[说提讲聊记写]过|提到|有?几[篇条]|哪位(?:同学|学生|老师|家长|同事|朋友|客户)?|等等|找不[到着]|想不起来?|忘了|帮我|告诉我|看一?看|看一?下|查一?下|想一?下|想想|还?记得|知道|来着|之前|以前|上一?次|上回|最近|当时|原话|到底|具体|大概|一共|总共|哪[一]?[天年里儿个些]|哪|几[号月点日岁次个天]+|什么时候|啥时候|什么|啥|谁|多[少久长大高重远](?:时间|钱)?|名字|时间|有没有|是不是|还有|花了|花过?(?=多少)|可以|提醒|那[个杯次张本件家条]|号码?|要?注意|[^\p{L}\p{N}]+/gu
 /** So do these, unless nothing else is left: 吃药 */
 const VERBS = /[那你能和跟与放搁用叫去看吃喝买在到呢吗么吧呀啊把给]/g
 const FILLERS = /[的地得了是我\s]|\p{P}/gu
@@ -161,12 +191,13 @@ const OF_LAST = 1.3
 
 /** 谁借我钱了 · 老李借走三千: the sentence with most of the rare words of a question. */
 function findNearest(world: World, userId: string, question: string): Kept | undefined {
+  const alike = inTheWordsOf(question)
   const parts = tellingIn(question)
   const letters = new Set(parts.flatMap(piecesOf))
   const asked = [...letters, ...new Set(parts.flatMap(pairsOf))]
   const all = allKept(world, userId)
     .map((kept) => {
-      const text = kept.text.slice(0, LONGEST_SENTENCE)
+      const text = alike(kept.text.slice(0, LONGEST_SENTENCE))
       return { kept, pieces: new Set([...piecesOf(text), ...pairsOf(text)]) }
     })
     // The question itself, and others like it.
@@ -206,7 +237,7 @@ const MOST_OF_IT = 0.5
 function speaksOf({ text, kind, ...kept }: Kept, question: string): boolean {
   const asked = clauseAsking(question, 1)
   const letters = new Set(tellingIn(asked).flatMap(piecesOf))
-  const said = text.toLowerCase()
+  const said = inTheWordsOf(question)(text).toLowerCase()
   const shared = [...letters].filter((letter) => said.includes(letter))
   const sought = soughtBy(asked)
   return (
@@ -240,6 +271,7 @@ export function isTold(world: World, userId: string, question: string): boolean 
 export function findKept(world: World, userId: string, asking: string): { fit: number; found: Kept[] } {
   if (asking.length > LONGEST_QUESTION) return { fit: 0, found: [] }
   const question = clauseAsking(asking)
+  const alike = inTheWordsOf(question)
   const all = partsOf(question)
   const few = withoutVerbs(all)
   // A single letter stands in many sentences, but tells apart what is planned.
@@ -263,7 +295,7 @@ export function findKept(world: World, userId: string, asking: string): { fit: n
       return {
         kept,
         fit:
-          likeness(kept.more === undefined ? parts : few, lettersOf(kept.text)) *
+          likeness(kept.more === undefined ? parts : few, lettersOf(alike(kept.text))) *
           (isAnswer ? 1 : 0.7) *
           (kept.kind === 'chat' ? 0.9 : 1),
       }

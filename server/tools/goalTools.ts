@@ -149,9 +149,10 @@ export const tellGoals = tool({
       return { said: `有 ${lines.length} 个目标在进行：\n\n${lines.join('\n')}` }
     }
     const steps = only.description.split('\n').filter((line) => /^\d+月\d+日：/.test(line))
+    // 现在132, as it was when the goal was made
+    const [start = ''] = only.description.split('\n').filter((line) => /\d/.test(line) && !steps.includes(line))
     const latest = steps.length
-      ? `\n\n最近的进展：\n${steps
-          .slice(-3)
+      ? `\n\n最近的进展：\n${[...(start ? [`定目标时：${start}`] : []), ...steps.slice(-3)]
           .map((line) => `- ${line}`)
           .join('\n')}`
       : ''

@@ -5,7 +5,7 @@ import { findOwn } from '../resources/collection.ts'
 import { changeHabit, checkIn, createHabit, habitBook, habitsOf, type Habit } from '../resources/habits.ts'
 import { named, quoted } from '../steward/wording.ts'
 import { dayAfter, userClock } from '../userClock.ts'
-import { day, naming, time } from './fields.ts'
+import { day, naming, time, words } from './fields.ts'
 import { nameOfDay } from './nameOfDay.ts'
 import { tool, type Asked } from './Tool.ts'
 
@@ -114,9 +114,13 @@ export const deleteHabit = tool({
 export const tellHabits = tool({
   name: 'tell_habits',
   about: '说说今天打卡了没有、坚持了多久',
-  input: z.object({ ids: z.array(z.string()).optional() }),
-  run({ world, userId }, { ids }) {
-    const { describe, today } = habitBook(world, userId)
+  input: z.object({
+    ids: z.array(z.string()).optional(),
+    /** 这个月: how often it was done in these days */
+    span: z.object({ name: words, startDate: day, endDate: day }).optional(),
+  }),
+  run({ world, userId }, { ids, span }) {
+    const { describe, daysOf, today } = habitBook(world, userId)
     const habits = habitsOf(world)
       .all(userId)
       .map(describe)
@@ -125,7 +129,11 @@ export const tellHabits = tool({
       )
     if (!habits.length) return { said: '还没有要打卡的习惯。想养成哪一个，说一句就好。' }
     const lines = habits.map((habit) => {
-      const { name, todayChecked, currentStreak, frequencyType, weeklyCount, weeklyTarget } = habit
+      const { id, name, todayChecked, currentStreak, frequencyType, weeklyCount, weeklyTarget } = habit
+      if (span) {
+        const count = [...daysOf(id)].filter((date) => date >= span.startDate && date < span.endDate).length
+        return `${quoted(name)}${span.name}打卡 ${count} 次`
+      }
       const kept =
         frequencyType === 'weekly'
           ? `这周 ${weeklyCount}/${weeklyTarget} 次`

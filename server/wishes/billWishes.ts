@@ -282,10 +282,31 @@ const sendBack = (hearing: Hearing, [, which = '']: readonly string[]): Reply | 
     ({ id }) => does(deleteBills, { ids: [id] }),
   )
 
+/** 券减完才付的470: what was really paid for the one just booked */
+const IN_THE_END =
+  /(?:其实|实际|最后|减完|券后|折后|优惠完|抹[零了])[^，,\d]{0,6}(?:付|花|给|是)[了的是]*(\d+(?:\.\d{1,2})?)(?:元|块)?钱?[。!！]*$/
+
+function paidInTheEnd(hearing: Hearing): Reply | undefined {
+  const [, sum] = IN_THE_END.exec(inDigits(hearing.text)) ?? []
+  const [bill] = sum ? findBills(hearing, '', 'spokenOf') : []
+  return bill && does(updateBill, { id: bill.id, amount: Number(sum) })
+}
+
+/** 打印费报下来了 */
+const PAID_BACK = /^([^，,。\d]{1,12}?)(?:也|都|已经|给)*(?:报销?)(?:下来|到账|好|完|回来|给我)*了[。!！]*$/
+
+function payBack(hearing: Hearing, [, which = '']: readonly string[]): Reply | undefined {
+  const [bill] = findBills(hearing, which, 'all').filter(({ type }) => type === 'expense')
+  if (!bill || !which) return undefined
+  return does(createBill, { type: 'income', amount: bill.amount, category: '其他', description: `${nameOf(bill)}报销` })
+}
+
 export const billWishes: readonly Wish[] = [
+  { heard: /[付花给是]/, lead: paidInTheEnd },
   { heard: /没有?[交付买花缴给]/, lead: takeBack },
   { heard: REFUND, lead: refund },
   { heard: SENT_BACK, lead: sendBack },
+  { heard: PAID_BACK, lead: payBack },
   { heard: BY, lead: changeBy },
   { heard: /报销?了\s*\d.*(?:只|就|自己|实际)[^，,]{0,4}[出付掏花]/, lead: ownShare },
   { heard: KEPT_AS, lead: keptAs },

@@ -5,9 +5,10 @@ import { quoted } from '../steward/wording.ts'
 import { isName } from '../tools/fields.ts'
 import { activeGoals, addKeyResults, createGoalTool, tellGoals } from '../tools/goalTools.ts'
 import { newHabit } from './habitWishes.ts'
-import { likeliest } from './likeliest.ts'
+import { likeliest, piecesOf } from './likeliest.ts'
 import { EDGES, POLITE, QUOTES, wishBefore } from './phrases.ts'
 import { readEnd } from './readEnd.ts'
+import { tellSaved } from './savings.ts'
 import { splitTasks } from './splitTasks.ts'
 import { asks, does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
 
@@ -26,7 +27,7 @@ const NEW_GOAL: readonly RegExp[] = [
 ]
 /** …，帮我定一个目标吧 */
 const GOAL_LAST = new RegExp(
-  `^${POLITE}(?:把[这它]个?)?(?:[给为]自己)?(?:当|定|设|设定|立|制定|建|加|做|记|列|写|放)(?:下|成|为|立|进|到|一下)?[一个这]*(?:小|新)?目标(?:吧|呗|嘛|里)?[。!！~]*$`,
+  `^${POLITE}(?:把[这它]个?)?(?:[给为]自己)?(?:当|定|设|设定|立|制定|建|加|做|记|列|写|放)(?:下|成|为|立|进|到|一下)?[一个这]*(?:小|新)?目标(?:吧|呗|嘛|里)?[，,]?(?:[盯看]着点?|监督我?)?[。!！~]*$`,
 )
 const NO_GOAL = /[?？]|[吗呢]$|完成了|实现了|达成了|别人|他的|她的/
 
@@ -92,6 +93,10 @@ export const VICES: readonly [RegExp, string][] = [
 const QUIT =
   /^(?!.*(?:[他她]|[爸妈公婆哥姐弟妹]|同事|朋友|医生|大夫|戒[了掉]+[\d一两三半]|已经|[?？]))(?=.*(?:(?:想|要|打算|准备|决定|必须|得)[^，,]{0,8}戒|^把?[^，,我]{1,3}戒了(?:$|[，,])|不(?:想|能)再|别(?:再)?让我再))/
 
+/** 相机还差多少 asks for 相机. */
+const ASKING =
+  /还?[差缺](?:了)?|现在|已经|多少|几[本章篇斤台单门道首套页节]|哪[儿里了步]?|怎么样|咋样|什么|(?<=.)[攒存]|目标/g
+
 export const goalWishes: readonly Wish[] = [
   {
     heard: QUIT,
@@ -101,7 +106,9 @@ export const goalWishes: readonly Wish[] = [
       const thing = vice?.exec(text)?.[0]
       if (!thing) return undefined
       // 烟准备戒了，每天晚上问我抽没抽
-      if (/每[天日晚]|盯|监督|问[我俺]|数着|数天|记天|几天|[一每]天|一周|打个?卡|看着/.test(text))
+      if (
+        /每[天日晚]|从?今[天日]开始|第一天|盯|监督|问[我俺]|数着|数天|记天|几天|[一每]天|一周|打个?卡|看着/.test(text)
+      )
         return newHabit(hearing, `不${verb}${thing}`)
       return {
         said: '这个决心不容易下，我陪你。不用一口气想到头，先过好今天这一天。',
@@ -136,22 +143,32 @@ export const goalWishes: readonly Wish[] = [
       /目标.{0,6}(?:是什么|有(?:哪些|什么|啥)|是啥|是哪|怎么样|进展|完成了[吗没]|进度|如何|到哪|完成得|还有多久|还剩|完成多少)|(?:有(?:哪些|什么|几个)|看看|查看|列出|说说)(?:一?下)?(?:我的?|现在的?)*目标|目标(?:都|全)?(?:给我|拿来)看|^(?:我的)?目标[?？]?$|^现在?(?:的)?(?:进度|进展)|^(?:进度|进展)(?:怎么样|咋样|如何)|离.{0,12}目标/,
     lead: (hearing) => {
       const [goal, ...others] = goalNamed(ownGoals(hearing), hearing.text.replace(/(?:的)?目标.*$/, ''))
+      const [only, ...more] = ownGoals(hearing)
+      const saved = /差/.test(hearing.text) && (goal ?? (more.length ? undefined : only))
+      const said = saved && tellSaved(saved)
+      if (said) return says(said)
       return does(tellGoals, { id: goal && !others.length ? goal.id : undefined })
     },
   },
   {
     // 教育金存多少了
-    heard: /(?:多少|几[本章篇斤台单门]|哪[儿里了步]?|怎么样|咋样|什么)[^，,]{0,3}[?？]?$/,
+    heard: /(?:多少|几[本章篇斤台单门道首套页节]|哪[儿里了步]?|怎么样|咋样|什么)[^，,]{0,3}[?？]?$/,
     lead({ world, userId, text }) {
       const goals = activeGoals(listGoals(world, userId))
-      const goal = /花|密码|放在?哪/.test(text) ? undefined : likeliest(goals, ({ title }) => title, text)?.one
-      return goal && does(tellGoals, { id: goal.id })
+      const asked = text.replace(ASKING, '')
+      // 还差多少没还
+      const only = goals.length === 1 && /差/.test(text) && !piecesOf(asked).length ? goals[0] : undefined
+      const goal = /花(?!店)|密码|放在?哪|(?<![存攒].*)多少钱/.test(text)
+        ? undefined
+        : (likeliest(goals, ({ title }) => title, asked)?.one ?? only)
+      const saved = goal && /[存攒差缺]/.test(text) ? tellSaved(goal) : undefined
+      return goal && (saved ? says(saved) : does(tellGoals, { id: goal.id }))
     },
   },
   {
-    heard: /目标|flag/i,
+    heard: /目标|flag|(?:愿望|心愿)(?:就?是|[：:])/i,
     lead({ text, ...others }) {
-      const hearing = { ...others, text: text.replace(/flag/i, '目标') }
+      const hearing = { ...others, text: text.replace(/flag|愿望|心愿/i, '目标') }
       if (NO_GOAL.test(hearing.text)) return undefined
       const words = NEW_GOAL.map((form) => form.exec(hearing.text)?.[1]).find((found) => found !== undefined)
       if (words !== undefined) return newGoal(hearing, words) ?? says(WHAT)
@@ -173,8 +190,7 @@ export const goalWishes: readonly Wish[] = [
         !isHabit && [first, second].some((gist) => gist && gist.share > 0.15 && /goal|habit/.test(gist.name))
       if (
         !spokenOf ||
-        /^(?:今天|昨天|刚|这次|这个?[月周])/.test(text) ||
-        /^(?:今天|昨天|刚|这次|这个?[月周])/.test(text) ||
+        /^(?:今天|昨天|刚|又|这次|这个?[月周])/.test(text) ||
         !isResult ||
         text.length > 300 ||
         /[?？]|[吗呢吧]$|[帮给]我|打个?卡|监督|习惯|目标|提醒|坚持|看着|盯/.test(text)

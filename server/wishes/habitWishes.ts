@@ -5,6 +5,8 @@ import { isName } from '../tools/fields.ts'
 import { checkInHabits, createHabitTool, missedLastWeek, tellHabits, tellMissedDays } from '../tools/habitTools.ts'
 import type { UserClock } from '../userClock.ts'
 import { activeHabits } from './activeHabits.ts'
+import { likeliest } from './likeliest.ts'
+import { periodIn } from './moneyWishes.ts'
 import { EDGES, HOUR, POLITE, QUOTES, wishBefore } from './phrases.ts'
 import { readRepeat } from './readRepeat.ts'
 import { readNumber, readWhen } from './readWhen.ts'
@@ -18,7 +20,9 @@ const MAKE = '(?:建立?|加|新建|新增|创建|添加|定|来|弄|搞|整|做
 const NEW_HABIT: readonly RegExp[] = [
   /(?:养成|培养|建立|坚持)(?:[一几]个)?(?:新|小|好)?(?:习惯[：:，,\s]*)?([^，,。]*?)的?(?:好|小)?(?:习惯|打卡)[吧。!！~]*(?=$|[，,])/,
   new RegExp(`^${POLITE}${MAKE}(?:[一个]*)(?:新的?|小)?(?:习惯|打卡)(?:是|叫)?[：:，,\\s]*([^]*)$`),
-  new RegExp(`^${POLITE}${MAKE}[一个]*([^]{1,20}?)的?(?:习惯|打卡)(?:卡片|任务)?[吧。!！~]*(?:$|[，,](?=每))`),
+  new RegExp(`^${POLITE}${MAKE}[一个]*([^]{1,20}?)的?(?:习惯|打卡)(?:卡片|任务)?[吧。!！~]*(?:$|[，,](?=每|一[天周]))`),
+  // 早睡打卡，十一点半之前
+  /^(?!.*[了过要想也])([^，,。]{2,10})打卡[，,](?=[^，,]{0,8}(?:之?前|每|一[周天]|早晚|各))/,
   /^(?:我)?(?:想|要|打算|准备)(?:要)?(?:每天|坚持)打卡([^]{2,20}?)[吧。!！~]*$/,
   /^习惯[：:]\s*([^]+)$/,
   new RegExp(`^${POLITE}把([^]+?)(?:定|设|立|加|当|变|养|列)(?:为|成|到|进)?(?:[一个我的每天]*)习惯[吧。!！~]*$`),
@@ -38,7 +42,7 @@ const NO_HABIT =
   /说(?!服|话)|[让叫要教]我们?(?:要|都)?(?:养成|培养)|[?？]|(?<![吉陪给和跟带帮教])[他她]|[吗呢]$|怎么|如何|改掉|戒|养成了|坚持了|已经|以前|[天月年]了/
 
 export const TIMES =
-  /(?:每周|一周|每个?星期|每个?礼拜|一个?星期|一个?礼拜)([^\d一两二三四五六七]*)([\d一两二三四五六七])[次天回趟场]/
+  /(?:每周末?|一周|每个?星期|每个?礼拜|一个?星期|一个?礼拜)([^\d一两二三四五六七]*)([\d一两二三四五六七])[次天回趟场]/
 
 const BEFORE_HOUR = new RegExp(`${HOUR}(?:之|以)?前`)
 
@@ -75,6 +79,8 @@ export function newHabit(
     .find(Boolean)
   const bare = words
     .replace(told, verb)
+    .replace(/^把(.+)改成$/, '$1')
+    .replace(/^(?:我?最近)?开始|的样子|左右/g, '')
     .replace(FROM_WHEN, '')
     .replace(/^(.{2,8}?)我(?:准备|打算|想|要|每天|天天|都)*[打做练跑读]的?$/, '$1')
   // 十一点半之前睡觉: the hour belongs to it.
@@ -160,6 +166,8 @@ const coreOf = (words: string) =>
       .replace(/[每天的了]/g, ''),
   )
 
+const SPANS = /[这上本]个?(?:周|星期|礼拜|月)|今[天年]|昨天|最近|一共|总共|坚持|打卡/g
+
 export const habitWishes: readonly Wish[] = [
   {
     isSet: true,
@@ -185,13 +193,30 @@ export const habitWishes: readonly Wish[] = [
   },
   {
     heard:
-      /打了?(?:几|多少)[次天]卡|打(?:过|完|了)?卡(?:了|过)?(?:吗|没有?|么|[?？])|(?:习惯|打卡).{0,8}(?:怎么样|情况|多久|几天|多少天|记录|如何)|坚持了?(?:几天|多久|多少天)|(?:哪些|什么)(?:习惯)?(?:还)?没打卡|(?:有(?:哪些|什么)|看看|我的)(?:我的)?习惯[?？]?$/,
+      /打了?(?:几|多少)[次天]卡|打(?:过|完|了)?卡(?:了|过)?(?:吗|没有?|么|[?？])|(?:习惯|打卡).{0,8}(?:有哪些|有什么|有啥|有几个|怎么样|情况|多久|几天|多少天|记录|如何)|坚持了?(?:几天|多久|多少天)|(?:哪些|什么)(?:习惯)?(?:还)?没打卡|(?:有(?:哪些|什么)|看看|我的)(?:我的)?习惯[?？]?$/,
     lead(hearing) {
       const { world, userId, text } = hearing
       if (/上班|下班|公司/.test(text)) return undefined
       const name = text.replace(/打[过完了]?卡.*$|坚持.*$|习惯.*$/, '').replace(/今天|我的?|[，,\s]/g, '')
       const found = name ? habitsAbout(habitsOf(world).all(userId), name) : []
       return does(tellHabits, { ids: found.length ? found.map(({ id }) => id) : undefined })
+    },
+  },
+  {
+    // 我这周跑了几次 · 今天药吃了没
+    heard:
+      /^(?!.*(?:钱|[元块]|提醒|[他她])).{2,20}(?:(?:几|多少)[次天回趟]|[了过]没有?|([一-龥])没\1)(?:了|啊|呀|来着)?[?？]*$/,
+    lead(hearing) {
+      const { text, today } = hearing
+      const asked = text
+        .replace(/(?:几|多少)[次天回趟].*$|[了过]没有?[?？]*$|没(?=[一-龥][呀啊]?[?？]*$)/g, '')
+        .replace(SPANS, '')
+      const { habits } = activeHabits(hearing)
+      // 这个礼拜走了几天, of 晚饭后散步
+      const only = habits.length === 1 && /[几多]/.test(text) && asked.length < 4 ? habits[0] : undefined
+      const habit = likeliest(habits, ({ name }) => name, asked, true)?.one ?? only
+      const span = /几|多少/.test(text) ? periodIn(text, today) : undefined
+      return habit && does(tellHabits, { ids: [habit.id], span })
     },
   },
   {
@@ -208,5 +233,15 @@ export const habitWishes: readonly Wish[] = [
     },
   },
   { heard: /打个?卡|签到/, lead: checkIn },
+  {
+    // 我每个星期要跟我爸视频两回
+    isOffer: true,
+    heard:
+      /^我[^，,。]{0,3}每(?:天|晚|周|个?星期|个?礼拜)[^，,。]{0,2}(?:要|想|得|打算)((?!.*(?:[了过]|上班|上课|[?？]))[^，,。]{2,20})$/,
+    lead(hearing, [, words = '']) {
+      const wanted = newHabit(hearing, words)
+      return wanted?.deeds && { ...asks('要养成习惯，一起打卡吗？', ['一起打卡', '不用了']), wanted }
+    },
+  },
   { heard: /^[^]{2,40}$/, lead: noteTold },
 ]

@@ -151,7 +151,7 @@ const LIES_AT =
 
 /** 我老婆不能闻百合花 · 前台分机8001 · 舍友叫罗一鸣 */
 const IS_LIKE_THAT =
-  /^(?!.*[?？吗]).{1,12}(?:过敏|不能[吃喝闻碰沾]|[吃喝闻碰]不[得了惯]|(?:不|最|只)爱?[吃喝](?!饭|早|晚|药|惯)[^，,。了]{1,6}(?=$|[，,。])|(?:分机|密码|尾号)[是：:\s]*[a-z\d]{3}|(?:舍友|室友|同事|邻居|班主任|导师|房东)(?:叫|姓)(?!我))/
+  /^(?!.*[?？吗]).{1,12}(?:[订买]的是[^，,]{0,6}[a-z]{1,2}\d{2,}|[班课]是(?:周|星期)[一二三四五六日][^，,]{0,3}[一二三四五六日]$|过敏|不能[吃喝闻碰沾]|[吃喝闻碰]不[得了惯]|(?:不|最|只)爱?[吃喝](?!饭|早|晚|药|惯)[^，,。了]{1,6}(?=$|[，,。])|(?:分机|密码|尾号)[是：:\s]*[a-z\d]{3}|(?:舍友|室友|同事|邻居|班主任|导师|房东)(?:叫|姓)(?!我))/
 
 /** 我家猫叫汤圆，三岁 · 我女朋友属兔 · 我膝盖做过手术: said of one's own, it will be of use. */
 const OF_ONES_OWN =
@@ -166,7 +166,7 @@ export const keepWishes: readonly Wish[] = [
   },
   {
     isOffer: true,
-    heard: new RegExp(`${LIES_AT.source}|${IS_LIKE_THAT.source}`),
+    heard: new RegExp(`${LIES_AT.source}|${IS_LIKE_THAT.source}`, 'i'),
     lead(hearing) {
       const wanted = keepTold(hearing)
       return wanted && { ...asks('要我记下来吗？', ['记下来', '不用了']), wanted }
@@ -196,7 +196,9 @@ export const keepWishes: readonly Wish[] = [
       // 明天交水费，别忘了 is to be done.
       if (readWhen(content, clock).day) return undefined
       if (LASTS.test(content)) return does(remember, { content })
-      const isPlan = TO_DO.test(content) || /[要得该]|[早晚天]各|每天/.test(content)
+      // 师父说面要醒四十分钟 is no plan.
+      const isPlan =
+        !/^[^，,]{1,5}说/.test(content) && (TO_DO.test(content) || /[要得该]|[早晚天]各|每天/.test(content))
       return isPlan || !/[\d一二三四五六七八九十]|是|在|叫|了$/.test(content)
         ? undefined
         : does(writeJotting, { content })

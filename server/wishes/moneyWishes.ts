@@ -1,5 +1,6 @@
 /** 午饭 26 · 记一笔：理发 50 · 这个月花了多少 · 上个月呢 */
 import { gistOf } from '../gist/gistOf.ts'
+import { isTold } from '../memory/findKept.ts'
 import { billsOf } from '../plugins/finance/bills.ts'
 import { inDigits, sumIn } from '../plugins/finance/readAmounts.ts'
 import { periodOf, type Span } from '../plugins/finance/statistics.ts'
@@ -19,6 +20,7 @@ import { findTodos } from './findTodos.ts'
 import { likeliest } from './likeliest.ts'
 import { EDGES, POLITE } from './phrases.ts'
 import { readWhen } from './readWhen.ts'
+import { savedFor } from './savings.ts'
 import { asks, does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
 
 const ASK_BILL = '花了多少，花在哪儿？说一句「午饭 26」就行。'
@@ -126,6 +128,13 @@ function readBills(hearing: Hearing): Reply | undefined {
   return book(hearing, `${type}${words}`, true) ?? (categoryOf(words) ? says(ASK_SUM) : undefined)
 }
 
+/** 这周 · 上个月 */
+export function periodIn(text: string, today: string): (Span & { name: string }) | undefined {
+  const [words, spanOf] = PERIODS.find(([named]) => named.test(text)) ?? []
+  const [name = '', month] = words?.exec(text) ?? []
+  return spanOf && { name, ...spanOf(today, Number(month)) }
+}
+
 const PERIODS: readonly [RegExp, (today: string, month: number) => Span][] = [
   [/今[天日]/, (today) => periodOf('day', today)],
   [/昨[天日晚]/, (today) => periodOf('day', dayAfter(today, -1))],
@@ -135,6 +144,11 @@ const PERIODS: readonly [RegExp, (today: string, month: number) => Span][] = [
   [/上个?月/, (today) => periodOf('month', dayAfter(`${today.slice(0, 7)}-01`, -1))],
   [/这几天|最近/, (today) => ({ startDate: dayAfter(today, -6), endDate: dayAfter(today, 1) })],
   [/[这本]个?月/, (today) => periodOf('month', today)],
+  [/上半年/, (today) => ({ startDate: `${today.slice(0, 4)}-01-01`, endDate: `${today.slice(0, 4)}-07-01` })],
+  [
+    /下半年/,
+    (today) => ({ startDate: `${today.slice(0, 4)}-07-01`, endDate: `${Number(today.slice(0, 4)) + 1}-01-01` }),
+  ],
   [/去年/, (today) => periodOf('year', `${Number(today.slice(0, 4)) - 1}-01-01`)],
   [/今年/, (today) => periodOf('year', today)],
   [
@@ -183,7 +197,7 @@ const EARNED =
 const UNTIL_NOW = /(?:截[至止]|到)(?:今天|现在|目前)(?:为止)?/g
 /** All of a question but the thing that it asks for. */
 const ASKING =
-  /(?:多少|几多|好多|几)(?:块|元|次)?钱?|一共|总共|合计|加起来|前前后后|有没有|怎么样|来着|统计|看看|看一?下|[算查报]一?[算查下]|帮我|告诉我?|[我你咱俺的了吗呢吧啊呀是在给都花用掉去到上就还要得个每天这那月年周\s\d\p{P}钱买收进赚挣卖跑]/gu
+  /(?:多少|几多|好多|几)(?:块|元|次)?钱?|一共|总共|合计|加起来|前前后后|有没有|怎么样|来着|统计|看看|看一?下|[算查报]一?[算查下]|帮我|告诉我?|[交付缴我你咱俺的了吗呢吧啊呀是在给都花用掉去到上就还要得个每天这那月年周\s\d\p{P}钱买收进赚挣卖跑]/gu
 
 /** 钱还剩多少呀 · 我还有多少钱能花 */
 const IS_LEFT = /(?:[剩余]|还有)[^，,。花]{0,3}(?:多少|几|好多)|(?:多少|几)[^，,。]{0,3}[剩余]/
@@ -227,7 +241,7 @@ export function tellSums(hearing: Hearing): Reply {
   // 花呗这个月要还多少: the books don't know.
   if (/[要该]还|[欠借]|没[收要还]/.test(text)) return does(recall, { question: words.slice(0, 100) })
   // 这个月比上个月多花了多少
-  const compared = PERIODS.filter(([words]) => text.includes('比') && words.test(text))
+  const compared = PERIODS.filter(([words]) => /比|哪个/.test(text) && words.test(text))
   if (compared.length > 1)
     return {
       deeds: compared.map(([words, spanOf]) => ({
@@ -242,13 +256,23 @@ export function tellSums(hearing: Hearing): Reply {
   )
   const questions = asked.slice(0, first + 1).reverse()
   const thisMonth = { name: '这个月', ...periodOf('month', today) }
-  return does(tellSpending, Object.assign(thisMonth, ...questions.map((words) => readQuestion(words, hearing))))
+  const input = Object.assign(thisMonth, ...questions.map((words) => readQuestion(words, hearing)))
+  // 停车费一个月多少 was told, and never booked.
+  const { world, userId } = hearing
+  const isBooked = billsOf(world)
+    .all(userId)
+    .some((bill) => isAbout(bill, input.about ?? ''))
+  return input.about && !isBooked && isTold(world, userId, words)
+    ? does(recall, { question: words.slice(0, 100) })
+    : does(tellSpending, input)
 }
 
 function tell(hearing: Hearing): Reply | undefined {
   const { text, earlier } = hearing
   const asked = [text, ...earlier].find((words) => !MORE.test(words)) ?? ''
-  return QUESTION.test(asked) && !/明天|后天|下个?[周月]/.test(text) ? tellSums(hearing) : undefined
+  // 昨天呢, after 今天还没有记账
+  const goesOn = /没有记账|花了 [\d.]+ 元/.test(hearing.question)
+  return (goesOn || QUESTION.test(asked)) && !/明天|后天|下个?[周月]/.test(text) ? tellSums(hearing) : undefined
 }
 
 /** 把今天记的账列给我看看 · 昨天记了哪些账 */
@@ -273,13 +297,13 @@ function tellHowFar(hearing: Hearing, [asked = '', named = '']: readonly string[
   const wanted = sumIn(named)
   const [only, ...others] = goals.filter(({ target }) => (wanted ? target === wanted : target >= LEAST_GOAL))
   if (!only || others.length) return undefined
-  const { title, description, createdDate } = only.goal
+  const { title, createdDate } = only.goal
   const bills = readToldBills(text.replace(asked, '').replace(EDGES, ''), clock, true)
   const isSaved = /存|攒/.test(title)
   // Of a goal of this month all of it counts.
   const since = /月/.test(title) || !createdDate ? `${today.slice(0, 7)}-01` : createdDate.slice(0, 10)
   const before = isSaved
-    ? description.split('\n').map((line) => sumIn(line.replace(/^.*日：/, '')) ?? 0)
+    ? [savedFor(only.goal)]
     : billsOf(world)
         .all(userId)
         .flatMap(({ type, date, amount }) => (type === 'income' && date >= since ? amount : []))
@@ -299,7 +323,20 @@ const APART =
   /^(?!.*[aA]{2})(?=.*(?:[账钱笔花]|报销|支出))(?=.*(?:[能可会]|怎么|想|要)).*(?:分开|分别|单独)(?:(?:来|着)?[记看算列管放统](?!两笔)|[吗么不没]?[?？]*$)|[两几多][个本]账[本户簿]?|[建开加][一两几]*个?(?:新的?)?账本/
 const ONE_BOOK = '账本只有一本。记的时候带上名字，比如「店里进货 320」，以后问「店里花了多少」，就能单独看。'
 
+/** 尾款到了 */
+const CAME_IN =
+  /^[^，,。\d]{0,8}(?:工[资钱]|薪水|[尾货]款|定金|退休金|养老金|稿费|奖金|年终奖|租金|补贴|绩效|提成)[^，,。\d]{0,4}(?:到[了账]|发了|下来了|结了|收到了)[^，,。]{0,2}$/
+const ASK_INCOME = '到了多少？说个数，我就记上。'
+
 export const moneyWishes: readonly Wish[] = [
+  {
+    heard: CAME_IN,
+    lead: ({ text }) => (/没|[?？吗]|[他她]|什么|多少/.test(text) ? undefined : says(ASK_INCOME)),
+  },
+  {
+    after: ASK_INCOME,
+    lead: (hearing, [words = '']) => book(hearing, `${withoutAsking(hearing.earlier[0] ?? '').words} ${words}`, true),
+  },
   { heard: APART, lead: () => says(ONE_BOOK) },
   { heard: HOW_FAR, lead: tellHowFar },
   {

@@ -102,6 +102,7 @@ function change(hearing: Hearing, [said = '', which = '', how = '', to = '']: re
           .replace(QUOTES, '')
           .replace(/^(?:名字|标题|期限|时间)?(?:就|应该|也)*(?:改?叫|改成|改为|改到|截止到?|到)?/, '')
           .replace(EDGES, '')
+          .replace(/吧$/, '')
         if (pace) weeklyTarget = times ? readNumber(times) : pace.startsWith('隔') ? 3 : 7
         if (ends.targetDate) targetDate = ends.targetDate
         if (isName(rest) && !/^(?:打卡|为止|之?前|再|[写练跑做读背看去]一?[次个]?)$/.test(rest)) name ??= rest
@@ -114,7 +115,8 @@ function change(hearing: Hearing, [said = '', which = '', how = '', to = '']: re
         name = old.replace(which, name)
       // 把目标改成三十本 leaves what is counted.
       const [counted, unit] = AMOUNT.exec(name ?? '') ?? []
-      if (counted && kind === '目标') name = old.replace(new RegExp(`${COUNT}${unit}`), counted)
+      if (counted && (kind === '目标' || new RegExp(`${COUNT}${unit}`).test(old)))
+        name = old.replace(new RegExp(`${COUNT}${unit}`), counted)
       if (kind === '目标') return name || targetDate ? does(changeGoal, { id, title: name, targetDate }) : undefined
       // 把冥想改到九点 is about its reminder.
       const { time: reminderTime, rest = '' } = name
@@ -130,7 +132,7 @@ function change(hearing: Hearing, [said = '', which = '', how = '', to = '']: re
 
 /** 晨跑那个不要了 */
 const NO_MORE = new RegExp(
-  `^${POLITE}(?:把|将)?(.{1,30}?)(?:我|也|就|先|都)*不(?:要|做|练|坚持|打卡)了(?:吧|啦)?[。!！~]*$`,
+  `^${POLITE}(?:把|将)?(.{1,30}?)(?:我|也|就|先|都)*不(?:要|做|练|坚持|打卡)了(?:吧|啦)?(?:[，,][^，,]{0,8})?[。!！~]*$`,
 )
 
 function remove(hearing: Hearing): Reply | undefined {

@@ -1,5 +1,6 @@
 /** Until when a goal runs: 三个月读完 12 本书 · 明年国庆前 · 到六月底 · 暑假 */
 import { dayAfter, daysBetween } from '../userClock.ts'
+import { likeliest } from './likeliest.ts'
 import { namedDay } from './namedDay.ts'
 import { EDGES } from './phrases.ts'
 import { monthAfter, readNumber, readWhen } from './readWhen.ts'
@@ -24,7 +25,7 @@ const SEASONS: readonly [name: string, first: string, last: string][] = [
   ['下半年', '07-01', '12-31'],
 ]
 const FEASTS =
-  '元旦节?|春节|过年(?:回家)?|除夕|元宵|清明|五一|端午节?|七夕节?|中秋节?|重阳节?|国庆节?|圣诞节?|双十一|高考|中考|开学|放假|生日'
+  '元旦节?|[五六]一(?:[劳儿][动童]节)?|情人节|腊八|春节|过年(?:回家)?|除夕|元宵|清明|五一|端午节?|七夕节?|中秋节?|重阳节?|国庆节?|圣诞节?|双十一|高考|中考|开学|放假|生日'
 const COUNT = '(?<!\\d)(?:\\d{1,3}|[一两俩二三四五六七八九十半百]{1,3})'
 
 interface End {
@@ -78,13 +79,47 @@ const READERS: readonly Reader[] = [
     (today) => endOfMonth(firstOf(Number(today.slice(0, 4)), Math.ceil(Number(today.slice(5, 7)) / 3) * 3)),
   ],
   [
-    /(?:这|本)个?学期[内里末]?|期末/,
+    /(?:这|本)个?学期[内里末]?|期末(?:考试)?(?:之前|以前|前)?/,
     (today) =>
       [0, 1]
         .flatMap((ahead) => ['01-20', '07-10'].map((day) => `${Number(today.slice(0, 4)) + ahead}-${day}`))
         .find((day) => day > today),
   ],
 ]
+/** About when they are held. */
+const EXAMS: readonly [RegExp, string][] = [
+  [/毕业/, '07-01'],
+  [/[四六4-6]级|cet/, '06-12 12-11'],
+  [/考研|研究生|初试/, '12-18'],
+  [/教资|教师资格/, '03-13 09-11'],
+  [/国考/, '11-28'],
+  [/省考|公务员/, '03-13'],
+  [/中考/, '06-18'],
+  [/小升初/, '06-25'],
+  [/期中/, '04-25 11-10'],
+  [/法考/, '09-12'],
+  [/注会|cpa/, '08-28'],
+  [/初会|初级会计/, '05-15'],
+  [/护考|护士资格/, '04-17'],
+  [/一建/, '09-11'],
+  [/二建/, '05-29'],
+  [/放假|学期结束/, '01-20 07-01'],
+]
+/** 教资考试之前 · 毕业前 · 驾照考试前, if that stands among the todos */
+const EVENT = /(?:赶?在|等|到)*([^，,。的想要我在]{2,8}?)(?:考试|那会儿)?(?:之前|以前|前(?![天面后几往]))/
+
+function beforeEvent({ today, todos }: Hearing, words: string): End | undefined {
+  const [found = '', event = ''] = EVENT.exec(words) ?? []
+  const [, dates = ''] = EXAMS.find(([name]) => name.test(event.toLowerCase())) ?? []
+  const known = event && likeliest(todos(), ({ title }) => title, event)?.one.date
+  const day =
+    known ||
+    [0, 1]
+      .flatMap((ahead) => dates.split(' ').map((date) => date && `${Number(today.slice(0, 4)) + ahead}-${date}`))
+      .find((each) => each > today)
+  return day && day > today ? { found, day: dayAfter(day, -1), rank: 2 } : undefined
+}
+
 const LATER: readonly Reader[] = [
   [
     /([今明后]|这一)?年(?:年?[底末]|之?内|以内|里)(?:[之以]?前|为止)?|([今明后全])年的?/,
@@ -139,8 +174,10 @@ const DANGLING = /^(?:[的就到在]|，)+|(?:[，,](?:给自己|就|到|的|用
 const AROUND = '(?:赶?在|争取在?|截止到?|截至|到|是|等)*'
 
 /** The end that a sentence names, and the goal without it. */
-export function readEnd({ clock, today }: Hearing, words: string): { title: string; targetDate?: string } {
-  const ends = endsIn(today, words)
+export function readEnd(hearing: Hearing, words: string): { title: string; targetDate?: string } {
+  const { clock, today } = hearing
+  const told = endsIn(today, words)
+  const ends = told.some(({ rank }) => rank > 1) ? told : [...told, ...[beforeEvent(hearing, words) ?? []].flat()]
   const best = Math.max(...ends.map(({ rank }) => rank))
   const end = ends
     .filter(({ rank }) => rank === best)

@@ -1,5 +1,6 @@
 /** 离3月20号还有几天 · 还有几天考试 · 帮我算下 38+76+32 */
 import { findKept, type Kept } from '../memory/findKept.ts'
+import { inDigits, numbersInDigits, withProducts } from '../plugins/finance/readAmounts.ts'
 import { listGoals } from '../resources/goals.ts'
 import { quoted } from '../steward/wording.ts'
 import { activeGoals } from '../tools/goalTools.ts'
@@ -62,8 +63,23 @@ const SIGNS: readonly [RegExp, string][] = [
 /** 38+76*2, but neither a date nor a telephone number */
 const SUM = /(?<![\d.:年月])\d+(?:\.\d+)?(?:[+*/-]\d+(?:\.\d+)?){1,20}(?![\d.:年月日])/
 
+/** 1280减去365再除以3: one after the other */
+function inTurn(sum: string): number {
+  const [first = '', ...steps] = sum.match(/[+*/-]?\d+(?:\.\d+)?/g) ?? []
+  return steps.reduce((total, step) => {
+    const number = Number(step.slice(1))
+    if (step.startsWith('+')) return total + number
+    if (step.startsWith('-')) return total - number
+    return step.startsWith('*') ? total * number : total / number
+  }, Number(first))
+}
+
 function addUp(text: string): Reply | undefined {
   const withSigns = (said: string) => SIGNS.reduce((words, [sign, plain]) => words.replace(sign, plain), said)
+  const [steps] = /(?:再|然后)[加减乘除]/.test(text)
+    ? (SUM.exec(withSigns(text.replace(/再|然后|[，,]/g, ''))) ?? [])
+    : []
+  if (steps && Number.isFinite(inTurn(steps))) return says(`最后是 ${Number(inTurn(steps).toFixed(2))}。`)
   // 午饭26加打车32: the sums alone count.
   const bare = text.replace(/[^\d.+*/×÷加减乘除-]/g, '')
   const [sum] = SUM.exec(withSigns(text)) ?? SUM.exec(withSigns(bare)) ?? []
@@ -85,6 +101,18 @@ export const reckonWishes: readonly Wish[] = [
   {
     after: ASK_DAY,
     lead: (hearing) => (readWhen(hearing.text, hearing.clock).day ? countDays(hearing) : undefined),
+  },
+  {
+    // 帮我算算，一斤茶叶三百八，卖了六斤半，多少钱
+    heard: /(?:算|多少钱?|总共|一共).*(?:算|多少钱?|总共|一共)/,
+    lead({ text }) {
+      const plain = numbersInDigits(inDigits(text)).replace(/([一每][斤个只件天])[^，,。\d]{1,4}(?=\d)/g, '$1')
+      const told = withProducts(plain.replace(/一共|总共/g, ''))
+      const [, total] = /(?<![\d.])(\d+(?:\.\d+)?)元/.exec(told) ?? []
+      return /算/.test(text) && /多少|[?？]/.test(text) && told !== plain && total && !plain.includes(`${total}元`)
+        ? says(`一共 ${total} 元。`)
+        : undefined
+    },
   },
   {
     heard: /\d.*(?:等于|是多少|得多少|=)|算一?[算下]|^[\d.]+(?:\s*(?:[+*/×÷-]|[加减]去?上?|[乘除]以?)\s*[\d.]+)+$/,

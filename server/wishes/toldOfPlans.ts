@@ -14,24 +14,27 @@ import { readWhen } from './readWhen.ts'
 import { asks, does, says, type Hearing, type Reply } from './Wish.ts'
 
 const NO_REPORT =
-  /[?？]|[吗么呢]$|提醒|帮我|替我|给我|[叫喊催]我|(?<!冥)想(?!不到)|打算|准备|要是|如果|以后|每[天次周]|天天|明[天早晚]|后天|下[周个]|待会|等会|[他她]们?[^，,]*说|怎么|为什么|多少|几[天次个台本]|哪|什么|多久|改成|删|取消|专注|计时|(?<!卡)吧[。!！~]*$/
-const IS_DONE = /[了过啦完好够]|没|不到|第[\d一二两三四五六七八九十]|打?卡|忍住|做到|满分|通过|就[一两\d]/
+  /[?？]|[吗么呢]$|[了过]没有?$|([一-龥])没\1|目标|提醒|帮我|替我|给我|[叫喊催]我|(?<!冥)想(?!不到)|打算|准备|要是|如果|以后|每[天次周]|天天|明[天早晚]|后天|下[周个]|待会|等会|[他她]们?[^，,]*说|怎么|为什么|多少|几[天次个台本道首篇页节步斤]|哪|什么|多久|改成|删|取消|专注|计时|(?<!卡)吧[。!！~]*$/
+const IS_DONE =
+  /[了过啦完好够]|[睡躺起跑走练读写去来]的$|没|不到|第[\d一二两三四五六七八九十]|打?卡|忍住|做到|满分|通过|就[一两\d]/
 const NOT_DONE = /没(?!忍住|坚持|做到|做成|完成|问题|想到|有想)|忍住了|一.(?:都|也)?[没不]|不到|推[了掉]|拒绝/
-const FAILED = /没(?:忍住|坚持|做到|做成|完成)|破[戒功]/
+const FAILED = /忍不住|没(?:忍住|坚持|做到|做成|完成)|破[戒功]/
 
 /** What one does less of, or no more. */
 const IS_VICE =
   /^戒|少(?=[抽喝吃刷打玩骂熬])|(?:不|别)(?!超|够|少于|落|断|停|同)|最多|顶多|不超过|以内|控制在|只(?=[^，,]{0,2}[刷喝抽吃打玩看])/
 const COUNTED =
-  /(\d+(?:\.\d+)?)(?!\s*[点月号:：\d.])\s*(公里|小时|分钟|[个杯次页组下步遍篇章根支口瓶两局场盘回斤圈套张首道])?/
+  /(\d+(?:\.\d+)?)(?!\s*[点月号:：\d.])\s*(公里|小时|分钟|[个杯次页组下步遍篇章根支口瓶两局场盘回斤圈套张首道升])?/
 
 const HAN = /[零一二两三四五六七八九十百千万]+/g
 /** 半小时 and 四十分钟 can be compared. */
 const inMinutes = (words: string) =>
-  words.replace(
-    /(\d+|半)个?(半?)(?:小时|钟头|钟(?!头))/g,
-    (_, hours: string, half: string) => `${hours === '半' ? 30 : Number(hours) * 60 + (half ? 30 : 0)}分钟`,
-  )
+  words
+    .replace(/(\d+)(升|斤)半/g, '$1.5$2')
+    .replace(
+      /(\d+|半)个?(半?)(?:小时|钟头|钟(?!头))/g,
+      (_, hours: string, half: string) => `${hours === '半' ? 30 : Number(hours) * 60 + (half ? 30 : 0)}分钟`,
+    )
 
 const countIn = (words: string, unit?: string): { count: number; unit?: string } | undefined => {
   const all = [
@@ -64,6 +67,8 @@ function ofHabit(hearing: Hearing): Reply | undefined {
   const isSpokenOf = ({ name }: Habit) => answers.slice(0, 2).some((answer) => answer.includes(quoted(name)))
   const last = habits.find(isSpokenOf) ?? (habits.length === 1 ? habits[0] : undefined)
   const isShort = text.length <= SHORT
+  // 昨天下雨没走
+  const why = text.replace(/昨[天晚]|下雨|加班|太?累了?|有事|感冒/g, '')
   const unit = /(?:第|\d|[一二两三四五六七八九十半百千])+([杯根页组圈遍步])/.exec(text)?.[1]
   const counted = unit ? habits.filter(({ name }) => name.includes(unit)) : []
   const [limited, told] = [last && countIn(last.name)?.unit, countIn(text)?.unit]
@@ -74,8 +79,8 @@ function ofHabit(hearing: Hearing): Reply | undefined {
     (isShort && limited && limited === told ? last : undefined) ??
     // 泡了 · 没抽
     (last &&
-    text.length <= 6 &&
-    !piecesOf(text).some((piece) => !/[做弄搞做到打玩放拍练跑走读背写喝吃抽睡看刷去吼逃]/.test(piece))
+    why.length <= 6 &&
+    !piecesOf(why).some((piece) => !/[做弄搞做到打玩放拍练跑走读背写喝吃抽睡看刷去吼逃]/.test(piece))
       ? last
       : undefined)
   if (!habit) return undefined
@@ -103,10 +108,13 @@ function ofHabit(hearing: Hearing): Reply | undefined {
     if (NOT_DONE.test(text) || isSame || /做到|[睡躺]/.test(text)) return tick()
     return isShort ? { ...asks(`${name}今天算做到了吗？`, ['打卡', '没做到']), wanted: tick() } : undefined
   }
-  if (/没|不到|忘/.test(text) && !/没[落断停偷]|忘[了记]?打/.test(text))
+  if (/没|不到|忘/.test(text) && !/没[落断停偷]|忘[了记]*(?:打|说|告|报|[跟和]你|记)/.test(text))
     return isShort ? says(`没关系，${name}${date ? '那天' : '今天'}先空着，明天接着来。`) : undefined
+  // 又补了十个, after 还差10个
+  const [, missing = ''] = new RegExp(`离${limit?.count}\\D{0,3}还差(\\d+)`).exec(hearing.question) ?? []
+  if (missing && count && /又|再|补/.test(text) && count.count >= Number(missing)) return tick()
   // 第三杯了
-  if (isSame && count.unit && count.count < limit.count && /杯|组|遍|页|圈/.test(count.unit))
+  if (isSame && count.unit && count.count < limit.count && /个|杯|升|组|遍|页|圈|步|公里/.test(count.unit))
     return isShort
       ? says(`好，离${limit.count}${count.unit}还差${limit.count - count.count}${count.unit}，够了说一声就打卡。`)
       : undefined
@@ -129,6 +137,9 @@ const TOPICS: readonly RegExp[] = [
 /** 又存了两千 · 《活着》看完了，算第一本 · 看到第六回了 */
 const IS_STEP =
   /^又.{0,2}了[一两\d]|第[\d一二两三四五六七八九十]+[本个篇章回次道首座]|又?(?:[存攒瘦减涨还]了?|放进去)[^，,]{0,3}[\d一二两三四五六七八九十百千万]|[\d一二两三四五六七八九十百千万]+[公]?斤?了$/
+/** 先往相机那里放500 */
+const PUT_BY = /(?:[往给].{1,10}|^)[再又先]?[放存塞投攒转打](?:进去?|了|个)*\s*[\d一二两三四五六七八九十百千万]{2,}/
+
 /** From here on words are mere talk, just after a goal was spoken of or else. */
 const [CHATTY, STORY] = [0.7, 0.45]
 const IS_SPENT = /[花付买]了?[^，,]*[\d一二两三四五六七八九十百千]|块钱?$|元$|转给/
@@ -140,10 +151,18 @@ function ofGoal(hearing: Hearing): Reply | undefined {
   const goals = activeGoals(listGoals(world, userId))
   if (!goals.length) return undefined
   const strictly = likeliest(goals, ({ title }) => title, text)?.one
-  const isAbout = (title: string) => TOPICS.some((topic) => topic.test(title) && topic.test(text))
+  // 今天122.6
+  const isWeight = /^(?:[今早][天早上]?|现在|刚)*(?:体重|称了?|上[秤称])?\d{2,3}(?:\.\d)?(?:公?斤|kg)?$/i.test(text)
+  const isAbout = (title: string) =>
+    (isWeight && TOPICS[0]!.test(title)) || TOPICS.some((topic) => topic.test(title) && topic.test(text))
   const topical = goals.find(({ title }) => isAbout(title))
   const spokenOf = goals.find(({ title }) => question.includes(quoted(title)))
-  const goal = strictly ?? topical ?? spokenOf
+  // 往相机里放500
+  const named = PUT_BY.test(text)
+    ? likeliest(goals, ({ title }) => title, text.replace(/[往给放存塞投攒转打里那先再又进去了]|\d+|块钱?|元/g, ' '))
+        ?.one
+    : undefined
+  const goal = strictly ?? named ?? topical ?? spokenOf
   if (!goal || /唉|烦|气死|难受/.test(text) || (IS_SPENT.test(text) && !/[存攒还]/.test(text))) return undefined
   const [first] = gistOf(text)
   // 借出去六年的一本书今天还回来了 is no step towards reading.
@@ -155,8 +174,8 @@ function ofGoal(hearing: Hearing): Reply | undefined {
   if (!isNext && first!.name === 'talk' && first!.share > (goal === spokenOf ? CHATTY : STORY)) return undefined
   const note = does(noteProgress, { id: goal.id, progress: text.slice(0, 100).replace(EDGES, '') })
   const isSure =
-    (goal === strictly && (text.length <= 2 * SHORT || IS_STEP.test(text))) ||
-    (goal === topical && (goal === spokenOf || IS_STEP.test(text)))
+    (goal === (strictly ?? named) && (text.length <= 2 * SHORT || IS_STEP.test(text))) ||
+    (goal === topical && (goal === spokenOf || isWeight || IS_STEP.test(text)))
   if (isSure) return note
   return text.length <= SHORT
     ? { ...asks(`是${quoted(goal.title)}的进展吗？`, ['记上', '不是']), wanted: note }
@@ -171,7 +190,7 @@ export function noteTold(hearing: Hearing): Reply | undefined {
   if (words.length - text.length > SHORT) return undefined
   const isReport =
     text.length <= LONGEST &&
-    (IS_DONE.test(text) || /^[^，,]{0,8}(?:\d|[一二两三四五六七八九十百千]{2})/.test(text)) &&
+    (IS_DONE.test(text) || PUT_BY.test(text) || /^[^，,]{0,8}(?:\d|[一二两三四五六七八九十百千]{2})/.test(text)) &&
     !NO_REPORT.test(words)
   if (!isReport || likeliest(todos(), ({ title }) => title, text)) return undefined
   const [gist] = gistOf(text)

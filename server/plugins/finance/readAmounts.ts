@@ -42,6 +42,11 @@ export const inDigits = (text: string): string =>
       /(\d+)\s*[块元]\s*([1-9一二三四五六七八九])[毛角]?(?![\d.十百个支斤只件张本双盒瓶条包碗袋箱把根朵串份杯次天位套])/g,
       (_, yuan, jiao) => `${yuan}.${Number(jiao) || DIGITS.indexOf(jiao)}元`,
     )
+    // 二毛五一棵
+    .replace(
+      /(?<![\d.])(\d)[毛角]([1-9一二三四五六七八九])(?![\d.十百]|[个支斤只件张本双盒瓶条包碗袋箱把根朵串份杯次棵])/g,
+      (_, jiao, fen) => `0.${jiao}${Number(fen) || DIGITS.indexOf(fen)}元`,
+    )
     .replace(/(?<![\d.])(\d)\s*[毛角]钱?/g, '0.$1元')
 
 /** 随了六百的份子: where money is told of, any such number is a sum. */
@@ -69,7 +74,7 @@ export function sumIn(text: string): number | undefined {
 }
 
 const COUNTED =
-  '(?:公斤|千克|平方|小时|节课|[斤两个只份条盒瓶袋箱包杯张件双本桶罐板份头支根串碗套间筐吨亩车棵株块节单次天晚盆束篮匹台趟回针注场家户])'
+  '(?:公斤|千克|平方|小时|节课|[斤两个只份条盒瓶袋箱包杯张件双本桶罐板份头支根串碗套间筐吨亩车棵株块节单次天晚盆束篮匹台趟回针注场家户副剂帖顿把幅对扎朵颗粒捆桌壶期]|(?<=[每个])月|工(?![资钱作人]))'
 const PAID = '(?:元|块钱?)'
 /** 一斤二百六 · 每人 150 · 两块五一斤 */
 const UNIT_PRICE = new RegExp(
@@ -81,21 +86,43 @@ const MANY = '(\\d+(?:\\.\\d+)?|[二两三四五六七八九十百千][一二两
 const IS_WAGE = /雇|给了|工[钱资]?|收|发|付了|[赚挣]|班费/
 const IS_TOTAL = /一共|总共|合计|共计|拢共|总计/
 
+/** 请了四个人，一天 180: whoever works is paid for each day. */
+const WORKERS = new RegExp(
+  `${MANY}\\s*(?:个(?:小?工(?![资钱])|人(?=[干做帮摘挖搬装种收割砌打修刷锄拔卸]|[，,。；;\\s]|$)|阿姨|师傅)|位|名|人(?=[干做帮摘挖搬装种收割砌打修刷锄拔卸]))`,
+)
+const IS_OF_TIME = /^(?:天|小时|晚)$/
+const numberIn = (words: string) => (/\d/.test(words) ? Number(words) : valueOf(words))
+
+/** How many months are paid at once: 三个月 · 半年 */
+function monthsIn(text: string): number {
+  if (!/[交付收转缴]/.test(text)) return 0
+  const [, whole = '', unit] = /(?<![上下每一])([半一两\d])(年|个?季度)/.exec(text) ?? []
+  if (!unit) return 0
+  return whole === '半' ? 6 : (unit === '年' ? 12 : 3) * (whole === '一' ? 1 : numberIn(whole))
+}
+
+/** How often a price was paid: 十五斤茶 · 干了一天半 · 四个人干了两天 */
+function countOf(unit: string, [before, after]: readonly [string, string]): number {
+  const counted = unit === '人' ? '个(?!月|小时)|人|位|名' : unit === '月' ? '个月' : `个?${unit}`
+  const counts = new RegExp(`${MANY}\\s*(?:多|来)?(?:${counted})(半)?`, 'g')
+  const [, many = '1', half] = [...before.matchAll(counts)].at(-1) ?? [...after.matchAll(counts)][0] ?? []
+  const others = `${before}，${after}`
+  const isHalf = half || new RegExp(`一个?${unit}半`).test(others)
+  const [, workers = '1'] = (IS_OF_TIME.test(unit) && WORKERS.exec(others)) || []
+  const months = unit === '月' ? monthsIn(others) : 0
+  return months || (numberIn(many) + (isHalf ? 0.5 : 0)) * numberIn(workers)
+}
+
 /** 十五斤茶，一斤 260 costs 3900; where the sum itself is told, the price of one is left out. */
-export function withProducts(text: string): string {
+export function withProducts(told: string): string {
+  const text = told.replace(/俩人/g, '两个人').replace(/仨人/g, '三个人')
   return text.replace(UNIT_PRICE, (price, ofOne, sum, earlier, ofEach, at: number) => {
     const unit: string = ofOne ?? ofEach
     if (unit === '人' && !IS_WAGE.test(text)) return price
-    const [before, after] = [text.slice(0, at), text.slice(at + price.length)]
-    const counts = new RegExp(
-      `${MANY}\\s*(?:多|来)?(?:${unit === '人' ? '个(?!月|小时)|人|位|名' : `个?${unit}`})`,
-      'g',
-    )
-    const many = [...before.matchAll(counts)].at(-1) ?? [...after.matchAll(counts)][0]
-    if (!many) return price
-    const count = /\d/.test(many[1]!) ? Number(many[1]) : valueOf(many[1]!)
+    const around = [text.slice(0, at), text.slice(at + price.length)] as const
+    const count = countOf(unit, around)
     const total = Math.round(count * Number(sum ?? earlier) * 100) / 100
-    const others = (`${before}，${after}`.match(/\d+(?:\.\d+)?/g) ?? []).map(Number)
+    const others = (around.join('，').match(/\d+(?:\.\d+)?/g) ?? []).map(Number)
     const isTold = IS_TOTAL.test(text) || others.some((other) => other > total * 0.9 && other <= total * 1.01)
     const earned = /提成|[挣赚]/.test(price) ? '挣了' : ''
     return count > 1 && total ? (isTold ? '' : `${earned}${total}元`) : price

@@ -33,15 +33,15 @@ const CATEGORIES: readonly [RegExp, string][] = [
   [/红包|随礼|份子|礼金/, '红包'],
   [/兼职|稿费|外快/, '兼职'],
   [/基金|股票|理财/, '投资'],
-  [/画画|培训|辅导|兴趣班|补习|报班/, '教育'],
-  [/药|医院|挂号|体检|看病|[洗补拔]牙/, '医疗'],
+  [/画画|[舞蹈画棋琴球]班|培训|辅导|兴趣班|补习|报班/, '教育'],
+  [/药|医院|挂号|体检|看病|[洗补拔看]牙|拍片|[Cc][Tt]|[Bb]超|化验|打针|输液|布洛芬|疫苗|住院|手术/, '医疗'],
   [
     /咖啡|拿铁|美式|瑞幸|星巴克|茶|外卖|食堂|火锅|烧烤|聚餐|菜|(?<![里外前后见上下对方桌])面(?![膜试积子对前])|餐|宵|吃|喝|水果|零食|饮料|饭|[肉鱼虾鸡鸭蛋米瓜酒奶]|排骨|酱油|[豆饼粥糕]|苹果/,
     '餐饮',
   ],
   [/打车|滴滴|打的|地铁|公交|高铁|[车机]票|加油|油钱|加了?[^，,。]{0,8}油|油费|停车|过路费|坐车/, '交通'],
   [/电影|游戏|演出|门票/, '娱乐'],
-  [/房租|房贷|[水电]费|水电|燃气|物业/, '居住'],
+  [/房租|房贷|[水电]费|水电|(?:燃|煤|天然)气|暖气费|[供取]暖|物业/, '居住'],
   [/书|课|学费/, '教育'],
   [/话费|流量|宽带/, '通讯'],
   [/买|衣服|裤|鞋|超市|网购|日用品|快递/, '购物'],
@@ -54,8 +54,11 @@ const PAID =
 const BY_OTHERS = '(?<!妈|爸|爷|奶|姥|[哥姐弟妹叔姑舅姨公婆嫂]|老板|[客人方户家主学儿女友]|子)'
 /** 给我妈转了一千 · 护工工资付了三千八 */
 const GIVEN = new RegExp(
-  `${BY_OTHERS}(?:转|[发打寄])?给(?!我(?!们?家?[妈爸爷奶姥哥姐弟妹叔姑舅姨老儿女孙])|了|咱(?!妈|爸))[^，,。]{1,8}?[转发打汇塞包随][了过]?|${BY_OTHERS}[付交缴][了清过]|已付|师傅[^，,]{0,4}收|[扣罚]了我|花了|请客|我[付出掏垫给][的了]`,
+  `满减|券后|用了?券|${BY_OTHERS}(?:转|[发打寄])?给(?!我(?!们?家?[妈爸爷奶姥哥姐弟妹叔姑舅姨老儿女孙])|了|咱(?!妈|爸))[^，,。]{1,8}?[转发打汇塞包随][了过]?|${BY_OTHERS}[付交缴][了清过]|已付|师傅[^，,]{0,4}收|[扣罚]了我|花了|请客|我[付出掏垫给][的了]`,
 )
+/** 雇人收玉米 · 工人工钱 · 两个人干活: they are paid. */
+const HIRED =
+  /^(?!.*(?:给我|我们|咱|借|卖))(?=.*(?:[请雇叫喊找]了?[\d两二三四五六七八九十]*个?(?:小?工(?!资)|人(?!吃)|师傅|阿姨)|工人|钱?我[转给]了?[他她]|给(?!我)[^，我]{1,5}发了?工资|[\d两二三四五六七八九十]个人[干做帮摘挖搬装种收割砌打修刷]))/
 /** 卖了二十只鸡，一只 65 · 一斤 260，钱他转过来了 */
 const SOLD =
   /(?<![外专])卖(?:了|掉|出|得)(?!.*花)|[转打汇]过?来了|营业额|流水|收了[^，给]{0,4}租|[挣赚]了\d|闲鱼[^，]*出了?[个台套件本辆条把]|租出去|[费租款金]收了|[拉送跑]了?[^，]{0,4}趟|收了?\d+个?(?:学生|学员|徒弟|孩子)/
@@ -77,7 +80,7 @@ const FETCHED = new RegExp(
 function isIncome(clause: string, all: string): boolean {
   if (all.startsWith('支出')) return false
   if (PAYER.test(clause) && !clause.includes('垫')) return true
-  if (GIVEN.test(clause) || /我(?:付|请|买|垫)的/.test(all)) return false
+  if (GIVEN.test(clause) || HIRED.test(all) || /我(?:付|请|买|垫)的/.test(all)) return false
   if (RECEIVED.test(clause) || SOLD.test(all) || FETCHED.test(all) || ORDERS.test(all)) return true
   if (BOUGHT.test(all)) return false
   const gists = gistOf(all).map(({ name }) => name)
@@ -120,7 +123,8 @@ const MOST_LETTERS = 200
 export function readToldBills(said: string, clock: UserClock, isAsked = false): BillFields[] {
   if (said.length > MOST_LETTERS) return []
   const { day: date = clock.day(), rest } = takeDay(said, clock)
-  const words = withProducts(numbersInDigits(inDigits(rest))).trim()
+  // 咖啡 22 / 地铁 4
+  const words = withProducts(numbersInDigits(inDigits(rest.replace(/\s+\/\s+/g, '，')))).trim()
   if (!isAsked && (NOT_PAID.test(said) || NOT_PAID.test(words) || isStory(said) || isOfOthers(words))) return []
   // "This morning" says when it was not.
   const time = date !== clock.day() || /[早午晚夜]/.test(said) ? undefined : clock.time()
@@ -130,7 +134,7 @@ export function readToldBills(said: string, clock: UserClock, isAsked = false): 
   if (only && !more.length && !only.isTrue && HALVED.test(words))
     only.bill.amount = Math.round(only.bill.amount * 50) / 100
   // 四个人吃了 400，AA
-  const [, many = ''] = AMONG.exec(words) ?? []
+  const [, before, many = before ?? ''] = AMONG.exec(words) ?? []
   if (only && !more.length && !only.isTrue && many)
     only.bill.amount = Math.round((only.bill.amount / readNumber(many)) * 100) / 100
   if (bills.length > 1) for (const part of bills) part.bill.description = titleOf(part)
@@ -163,15 +167,19 @@ function titleOf({ bill: { type, description = '' }, told }: Part): string {
 
 /** "原价 20 元" tells more of the same. */
 const ASIDE =
-  /原价|其中|里[头面][^，]{0,6}占|说好|原来|减了?\s*\d|开口|比(?:上[次回个]|去年|昨天|以前|平时)|要价|都给|大家都|骗|还[差欠]|没[转给还]|送了?\d|[涨降]了\s*\d|扣掉|除[开去]|本来|[虾鱼肉菜蛋果][光就]+要|光[^，]{1,6}就|净[赚利]|本钱|成本|优惠|便宜|省了|找[了我零]|剩|余额|医保|社保|人均|[元块]钱?\s*[一每][^，]{0,2}(?:$|买)/
+  /^\d{3,4}(?:室|那家)?的$|原价|其中|用了?[^，]{0,5}券|里[头面](?:[^，]{0,6}占|[还就]?有\s*\d)|说好|原来|减了?\s*\d|开口|比(?:上[次回个]|去年|昨天|以前|平时)|要价|都给|大家都|骗|还[差欠]|没[转给还]|送了?\d|[涨降]了\s*\d|扣掉|除[开去]|本来|[虾鱼肉菜蛋果][光就]+要|光[^，]{1,6}就|净[赚利]|本钱|成本|优惠|便宜|省了|找(?:[我零回]|了(?!.*人))|剩|余额|医保|(?<!扣[完掉了除]?)社保|人均|[元块]钱?\s*[一每][^，]{0,2}(?:$|买)/
 /** 奶茶 16，跟室友一人一半，我出了 8 块 */
 const SHARED = /一半|对半|平[分摊]|分摊|AA|[一每]人|人[分平]|各[付出]|凑|报了|医保|券/
-const HALVED = /一人[出付掏]?一半|对半[分出]|各[出付]一半/
+const HALVED =
+  /一人[出付掏]?一半|对半[分出]|各[出付]一半|(?:[爸妈哥姐弟妹夫妻公婆友他她]|室友|同事)[也就]?[出付掏]了?一半/
 const AMONG =
-  /^(?!.*(?:[一每]人|人均|我[出付掏的份]|各)).*?([\d两三四五六七八九十]{1,2})个?人[^，,\d]{0,6}\d[^]*(?:AA|平[分摊])/
+  /^(?!.*(?:[一每]人|人均|我[出付掏的份]|各)).*?(?:([\d两三四五六七八九十]{1,2})个?人[^，,\d]{0,6}\d[^]*(?:AA|平[分摊])|\d[元，,]*([两三四五六七八九十])个?人(?:AA|平[分摊]))/
 const OWN_SHARE = /我(?:自己|只|就|这|那|的|[一那]?份)*(?:[出付掏摊]了?|[份边]|\s*(?=\d))/
 const TOTAL = /一共|总共|合计|共计|加起来|(?:^|[就一])共\s*\d/
 const TRUE_SUM = /自己[掏付出]|自付|实付|先[付交给]了?\s*\d|到手|准数|具体|确切|最后[给付]|^(?:就|所以)?算\s*\d/
+
+const COST = /^(?:本钱|成本)[^，,\d]{0,4}(\d+(?:\.\d+)?)(?:元|块)?$/
+const IS_ANOTHER = new RegExp(`^(?:另外?|还有)?一${THING}$`)
 
 /** Each sum has a bill of its own, with the clauses before it: 去了趟菜市场，买了排骨，花了 45 块 */
 function readParts(words: string, clock: UserClock, isAsked: boolean): Part[] {
@@ -181,12 +189,22 @@ function readParts(words: string, clock: UserClock, isAsked: boolean): Part[] {
   const isPaid = isAsked || PAID.test(words) || clauses.some((clause, at) => isPaidFor(clause, clauses[at - 1]))
   let day: string | undefined
   for (const [at, told] of clauses.entries()) {
+    // 今天摆摊收了640，成本250: both tell what is left.
+    const [, cost] = (/卖|收了/.test(words) && COST.exec(told)) || []
+    if (cost && parts.length) {
+      const bill = { type: 'expense' as const, amount: Number(cost), category: '其他', description: '成本' }
+      parts.push({ bill, isTotal: false, isTrue: false, told })
+      continue
+    }
     if (ASIDE.test(told) && clauses.some((other) => other !== told && /\d/.test(other))) continue
     const { day: own, rest: clause } = takeDay(told, clock)
     // 上个月电费两百三，这个月一百八
     day = own ?? (/这个?月/.test(told) ? clock.day() : day)
     const sum = sumIn(clause, isAsked || isLine(clause), before.at(-1))
     if (!sum || !Number.parseFloat(sum)) before.push(clause)
+    // 买了俩西瓜，一个18，一个22
+    else if (parts.length && !before.length && IS_ANOTHER.test(clause.replace(sum, '').trim()))
+      parts.at(-1)!.bill.amount += Number.parseFloat(sum)
     else {
       parts.push({ ...readPart(clause, sum, before, /\d/.test(clauses[at + 1] ?? '') ? '' : clauses[at + 1]), day })
       before = []
@@ -207,7 +225,7 @@ export const isLine = (words: string): boolean => /^\D{1,8}\d{1,4}(?:\.\d{1,2})?
 /** 早饭 8 午饭 26 */
 function apart(clause: string, isAsked: boolean): string[] {
   const pieces = clause.split(
-    /(?<=\d\s*(?:元|块钱?)?)(?<!\s)\s*(?![箱斤件盒袋瓶桶捆只台条])(?=[^\d\s元块]{2,14}\s*\d)|(?<=\d(?:元|块钱?)?)\s+(?=[药菜肉鱼蛋奶米面油水酒烟茶糖书花]\s*\d)/,
+    /(?<=\d\s*(?:元|块钱?)?)(?<!\s)\s*(?![箱斤件盒袋瓶桶捆只台条人位名]|个人)(?=[^\d\s元块]{2,14}\s*\d)|(?<=\d(?:元|块钱?)?)\s+(?=[药菜肉鱼蛋奶米面油水酒烟茶糖书花]\s*\d)/,
   )
   return pieces.every((piece) => isLine(piece) || sumIn(piece, isAsked)) ? pieces : [clause]
 }
@@ -229,7 +247,9 @@ function withoutTotal(all: Part[]): Part[] {
       )
     })
     .at(-1)
+  // 工资到手5230，先还花呗1800: the one says nothing of the other.
   const others = parts.filter((part) => part !== total)
+  if (total?.isTrue && others.some(({ bill }) => bill.type !== total.bill.type)) return parts
   if (!total || !others.length) return parts
   const { amount, description } = total.bill
   if (sumOf(others) === sumOf([total])) return others

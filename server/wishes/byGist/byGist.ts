@@ -114,7 +114,7 @@ const IS_AHEAD_OF = /todo|repeat|habit|change|keep/
 function byWays(hearing: Hearing, wishes: readonly Gist[], isAsked: boolean): Reply | undefined {
   const talk = isAsked ? 0 : wishes.find(({ name }) => name === 'talk')!.share
   const likely = firstWay(hearing, wishes, isAsked, (each) =>
-    leastFor(each, each === wishes[0] && !isAsked, hearing.words.length <= 2 * SHORT),
+    leastFor(each, each === wishes[0] && !isAsked, hearing.words.length <= 2.6 * SHORT),
   )
   if (likely || talk > NO_STORY || FEELS.test(hearing.words)) return likely
   const isOver = OVER.test(hearing.text)

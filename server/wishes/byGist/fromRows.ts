@@ -1,6 +1,7 @@
 /** Whether the rows of the table have read the words rightly. */
 import { type Gist } from '../../gist/gistOf.ts'
 import { readDebt } from '../../tools/debtTools.ts'
+import { noteProgress } from '../../tools/goalTools.ts'
 import { comesAgain } from '../readRepeat.ts'
 import type { Told as Task } from '../readTasks.ts'
 import { readWhen } from '../readWhen.ts'
@@ -30,6 +31,7 @@ const HAS_MORE = /[，,。、\s](?:还有|另外|再就是|还[要得]|再去?[�
 function isGarbled({ tool, input }: Deed, words: string): boolean {
   const { title, todos = [], content } = input as { title?: string; todos?: { title: string }[]; content?: string }
   if (content) return content.length < words.length / 2
+  if (/^也?[帮替]我/.test(title ?? '')) return true
   if (Object.values(input as object).some((each) => /^(?:给我)?看(?:看|一?下)$/.test(String(each)))) return true
   return (
     tool.name.startsWith('create_') &&
@@ -128,6 +130,14 @@ export function fromRows(
   // 又进了三百六，离九千还差多少: what is told besides was read closely.
   if (made.deeds?.some(({ tool }) => ON_DEVICE.test(tool.name) || (made.said && /finance|progress/.test(tool.name))))
     return { reply: read }
+  // 改成每天20个吧，30个有点多
+  if (/改.*[\d一二两三四五六七八九十]/.test(words) && made.deeds?.every(({ tool }) => tool.name === 'change_habit'))
+    return { reply: read }
+  // 早睡打卡，十一点半之前
+  if (first.name === 'todo' && /打卡|习惯/.test(words) && read.deeds?.every(({ tool }) => tool.name === 'create_habit'))
+    return { reply: read }
+  // 写晨间日记打卡
+  if (/^[^，,每]{2,10}打个?卡[吧。！!]*$/.test(words) && read.question?.includes('这个习惯')) return { reply: read }
   // 行李清单：护照、充电宝 is no note.
   if (/清单|单子/.test(words) && made.deeds?.every(({ tool }) => tool.name === 'create_todos')) return { reply: read }
   // 打车去看守所，64元，之后要找所里报销 is offered as no todo.
@@ -140,6 +150,9 @@ export function fromRows(
   const isPlan = /habit|goal/.test(first.name) && first.share >= LIKELY && !isAnswer
   const isNote = made.deeds?.some(({ tool }) => tool.name === 'write_jotting')
   if (isPlan && isNote && !/随记/.test(words)) return undefined
+  // 今早称了130.5 is no money where somebody wants to lose weight.
+  const isStep = !!read.deeds?.length && read.deeds.every(({ tool }) => tool.name === noteProgress.name)
+  if (isStep && /^(?:bill|income|keep|change)$/.test(first.name) && !/记/.test(words)) return { reply: read }
   const least = AT_ONCE.test(first.name) && first.share >= SURE ? NEAR : HARDLY
   const fits = (isAnswer && made.deeds?.some(({ tool }) => IS_KEPT.test(tool.name))) || !isMisread(made, gists, least)
   // 这周夜班，五点半叫我起床: one for each day

@@ -35,8 +35,11 @@ export function isTheirs(words: string): boolean {
   if (/^有[个位]|当年|从前|小时候|年轻/.test(words)) return !isMine
   // 闺蜜请我吃火锅，两个人才130
   if (/^[^，,]*(?:请我|给我买)/.test(words) && !/我[付出给]/.test(words)) return true
-  return /^(?:隔壁|邻居|同事|人家|[他她])|光[^，,]{1,6}就花/.test(words) && isOthers && !isMine
+  return /^(?:隔壁|邻居|同事|人家|[他她])|光[^，,]{1,6}就花|^[^，,我]{0,4}寄来/.test(words) && isOthers && !isMine
 }
+
+const NOT_PAID_YET = /没(?:把钱)?(?:[给付结还]|打款|到[账手])|欠|赊|[还就]差我|报的?价|谈的?价|[进售要单]价/
+const IS_PAID = /(?:[收付交转][了到]|[给结]了).*\d/
 
 /** chapter 3 is no sum. */
 export function bookBill(hearing: Hearing, isSure: boolean): Reply | undefined {
@@ -44,8 +47,12 @@ export function bookBill(hearing: Hearing, isSure: boolean): Reply | undefined {
   // 数学卷子发下来了，92
   if (/卷子|考了|分数|成绩/.test(words) && !/[元块钱]/.test(words)) return undefined
   // 阿梅拿了两箱橙子没给钱，85块 · 上午跟供应商谈的价，A款二十八
-  if (/没(?:把钱)?(?:[给付结还]|打款|到[账手])|欠|赊|[还就]差我|报的?价|谈的?价|[进售要单]价/.test(words))
-    return keepTold(hearing)
+  if (NOT_PAID_YET.test(words)) {
+    // 收了客户定金1000，尾款4000还没给: a part is paid.
+    const paid = clausesOf(words).filter((each) => !NOT_PAID_YET.test(each) && IS_PAID.test(inDigits(each)))
+    const bill = paid.length ? book(hearing, paid.join('，'), true) : undefined
+    return bill?.deeds ? { deeds: [...bill.deeds, ...does(remember, { content: words }).deeds!] } : keepTold(hearing)
+  }
   if (isTheirs(words)) return undefined
   const plain = numbersInDigits(inDigits(words))
   const isSum =
@@ -60,15 +67,26 @@ export function bookBill(hearing: Hearing, isSure: boolean): Reply | undefined {
 const OF_BILL = /[账笔元块毛钱]|[记写打算输]|刚|错|不对|删|退|重复|多了|少了/
 const WRONG = /[^，,。]*(?:不是|错|多[记写]|少[记写])[^，,。]*/g
 
-export function putBillRight({ world, userId, text }: Hearing): Reply | undefined {
+export function putBillRight(hearing: Hearing): Reply | undefined {
+  const { world, userId, text } = hearing
   const bills = billsOf(world).all(userId).reverse()
   const named = likeliest(bills, ({ description, category }) => description || category, text)?.one
   const bill = named ?? (OF_BILL.test(text) ? bills[0] : undefined)
-  if (!bill) return undefined
+  // 把早上那杯咖啡也记了，19.9
+  if (!bill || (!named && /也[^，,]{0,2}记|补记|漏记/.test(text))) {
+    const isNew = /记/.test(text) && !/[错改删多少不]/.test(text)
+    return isNew
+      ? book(
+          hearing,
+          text.replace(/^(?:帮我|把|那)+|那[杯顿笔个份次]|(?:也|都|给)*记(?:了|上|一?下)*(?=$|[，,])/g, ''),
+          true,
+        )
+      : undefined
+  }
   const sums = (words: string) => (inDigits(words).match(/\d+(?:\.\d+)?/g) ?? []).map(Number)
   const amount = [...sums(text.replace(WRONG, '')), ...sums(text)].find((sum) => sum !== bill.amount)
   if (amount) return does(updateBill, { id: bill.id, amount })
-  return /删|去掉|撤|不算|取消|不要|退|没买|重/.test(text)
+  return /删|去掉|撤|不算|别[算记]|取消|不要|退|没[买给付交]|重/.test(text)
     ? does(deleteBills, { ids: [bill.id] })
     : says(
         `「${bill.description || bill.category}」记的是${bill.type === 'income' ? '收入' : '支出'} ${bill.amount} 元。应该是多少？`,

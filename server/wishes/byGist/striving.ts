@@ -7,7 +7,7 @@ import { quoted } from '../../steward/wording.ts'
 import { activeGoals, tellGoals } from '../../tools/goalTools.ts'
 import { checkInHabits, tellHabits } from '../../tools/habitTools.ts'
 import { newGoal, VICES } from '../goalWishes.ts'
-import { newHabit } from '../habitWishes.ts'
+import { newHabit, TIMES } from '../habitWishes.ts'
 import { likeliest, piecesOf } from '../likeliest.ts'
 import { namedDay } from '../namedDay.ts'
 import { withoutReasons } from '../phrases.ts'
@@ -60,7 +60,11 @@ export function keepHabit(hearing: Hearing): Reply | undefined {
   const often = clauses.filter((clause) => EACH.test(clause))
   const best = clauseAbout((often.length ? often : clauses).join('，'), 'habit')
   // 泡脚这个事想坚持下来，每天晚上都泡: the first clause says what.
-  const told = piecesOf(best.replace(EACH, '')).length > 1 ? best : (clauses.find((clause) => clause !== best) ?? best)
+  const bareBest = best
+    .replace(TIMES, '$1')
+    .replace(EACH, '')
+    .replace(/的样子|左右|大概|差不多/, '')
+  const told = piecesOf(bareBest).length > 1 ? best : (clauses.find((clause) => clause !== best) ?? best)
   const [, bare = ''] =
     /^(?:(?:医生|大夫|老师|教练|爸|妈|老婆|老公)(?:让|叫|说))?(?:我)?(?:想|要|打算|准备|寻思|决定|希望|往后|以后)*([^]+)$/.exec(
       told ?? '',

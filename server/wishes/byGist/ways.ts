@@ -38,11 +38,15 @@ interface Way {
 }
 
 /** 每天早上去打太极，请你代为记录，今日已去 */
-const IS_COUNTED = /第一天|代为记|[帮替给]我(?:记录|数着|算着)|今[天日]已/
+const IS_COUNTED =
+  /打个?卡就[行好]|[记数][^，,]{0,3}([一-龥])没\1|第一天|代为记|[帮替给]我(?:记录|数着|算着)|今[天日]已/
 /** 每周给爸妈打两次电话 names no day: it's counted; so is 不吃槟榔第一天，每晚问我一句. */
 function repeat(hearing: Hearing): Reply | undefined {
   // 3栋的娃儿每天给我敬个礼
   if (OTHERS_STRIVE.test(hearing.text) && hearing.text.search(ASKS_TO_REMIND) < 0) return undefined
+  // 机器每三百小时换一次机油 comes on no day.
+  if (/每[^，,每]{1,6}(?:小时|公里)[^，,]{0,8}一次/.test(hearing.text) && hearing.text.search(ASKS_TO_REMIND) < 0)
+    return keepTold(hearing)
   const habit = IS_COUNTED.test(hearing.text) ? keepHabit(hearing) : undefined
   if (habit) return habit
   const reply = keepRepeated(hearing)
@@ -52,7 +56,7 @@ function repeat(hearing: Hearing): Reply | undefined {
 /** 信用卡19号还款，4120 is still to be paid. */
 const IS_OWED = /^(?!.*了).*\d{1,2}[号日][^，,]{0,4}(?:还款|扣款|还贷|要交|要还)/
 /** 上午量的是一百三十八，八十五 */
-const IS_MEASURED = /^(?!.*[花买块元钱]).*(?:[量称测][的了]|血[压糖]|体[温重]|心率)/
+const IS_MEASURED = /^(?!.*[花买块元钱]).*(?:[量称测][的了]|血[压糖]|体[温重]|上[秤称]|心率)/
 const pay = (hearing: Hearing, isSure: boolean): Reply | undefined => {
   if (IS_MEASURED.test(hearing.text)) return keepTold(hearing)
   return IS_OWED.test(hearing.text) ? keepPlan(hearing) : bookBill(hearing, isSure)
