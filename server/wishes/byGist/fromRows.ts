@@ -136,7 +136,8 @@ export function fromRows(
   // 每天夸老婆一句，帮我记着 is no note.
   const isPlan = /habit|goal/.test(first.name) && first.share >= LIKELY && !isAnswer
   const isNote = made.deeds?.some(({ tool }) => tool.name === 'write_jotting')
-  if (isPlan && isNote && !/随记/.test(words)) return undefined
+  // 把这段话存起来：每一步都算数 is dictated.
+  if (isPlan && isNote && !/随记|[记存写留抄摘收][^：:，,]{0,4}[：:]/.test(words)) return undefined
   const least = AT_ONCE.test(first.name) && first.share >= SURE ? NEAR : HARDLY
   const fits = (isAnswer && made.deeds?.some(({ tool }) => IS_KEPT.test(tool.name))) || !isMisread(made, gists, least)
   // 这周夜班，五点半叫我起床: one for each day
