@@ -66,11 +66,14 @@ const INSTEAD: readonly [RegExp, readonly string[]][] = [
 ]
 /** 放点轻音乐: any calm sound will do for now. */
 const IS_CALM = /(?:轻|柔|舒缓|安静|放松|助眠|平静)[^，,。]{0,6}(?:音乐|曲子?)/
+/** 放点轻音乐，二十分钟后关掉 */
+const NAMES_SPAN = /分钟|小时|钟头|自[己动][^，,。]{0,3}[停关]|定时/
+const STAYS_ON = '它不会自己停，听够了说一声就好。'
 export const noSongs = (text: string): Reply =>
   IS_CALM.test(text)
     ? {
         ...does(playSound, { sound: /睡|困|躺|眯|夜/.test(text) ? '雨声' : '溪水声' }),
-        said: '\n\n音乐我还放不了，先拿这个垫一垫。',
+        said: `\n\n音乐我还放不了，先拿这个垫一垫。${NAMES_SPAN.test(text) ? STAYS_ON : ''}`,
       }
     : {
         said: '歌和音乐我还放不了。',
@@ -82,7 +85,7 @@ const TO_SLEEP = '(?:(?:给我)?听听|哄睡|(?:陪我|哄.{1,4})睡觉?)?'
 /** Whoever names a span, like 一个小时就停, is told. */
 export const playFor = (sound: SoundName, text: string): Reply => ({
   ...does(playSound, { sound }),
-  said: /分钟|小时|钟头/.test(text) ? '\n\n它不会自己停，听够了说一声就好。' : undefined,
+  said: NAMES_SPAN.test(text) ? `\n\n${STAYS_ON}` : undefined,
 })
 const play = (sound: SoundName | undefined, text = '') => sound && playFor(sound, text)
 
@@ -96,9 +99,9 @@ const PARTS: readonly [RegExp, CourseName][] = [
   [/腰|背|臀|屁股/, 'back'],
   [/腿|脚|膝[^，,]{0,4}[酸疼痛]|跑完|站了|走了/, 'legs'],
   [/拉伸|坐了/, 'back'],
-  [/运动|锻炼|健身|全身|练|跳|蹦|汗|减|肚子|腹|有氧|动一?动|活动/, 'body'],
+  [/运动|锻炼|健身|全身|练|跳|蹦|汗|减|肚子|腹|有氧|燃脂|心肺|热身|动一?动|活动/, 'body'],
 ]
-const OTHER_PARTS = /八段锦|太极|体操|普拉提|广场舞|胳膊|手臂|手腕|跑步机|瑜伽|哑铃/
+const OTHER_PARTS = /眼(?:保健|睛|部)|广播体操|八段锦|太极|体操|普拉提|广场舞|胳膊|手臂|手腕|跑步机|瑜伽|哑铃/
 /** 腰疼，带我拉伸一下 · 来个不蹦的，十分钟 */
 export function moveABit({ text }: Pick<Hearing, 'text'>): Reply {
   const part = PARTS.find(([words]) => words.test(text))?.[1]
@@ -135,6 +138,12 @@ export const calmWishes: readonly Wish[] = [
     lead: ({ text }) => practise(`${text}，放松`),
   },
   { heard: TO_CALM, lead: ({ text }) => (ACHES.test(text) ? moveABit({ text }) : practise(text)) },
+  {
+    // 随便放点啥，写报告呢
+    heard:
+      /^(?:你|给我|帮我|随便|来|就|[，,])*[放播]点?(?:什么|啥|东西|声音?|响动)(?:都行|听听|吧)*(?:[，,][^，,。]{0,12})?$/,
+    lead: ({ text }) => playFor(/写|学|工作|看书|背|加班/.test(text) ? '白噪音' : '溪水声', text),
+  },
   {
     // 太吵了，换个轻的
     heard: /^[^，,。]{0,8}[，,]?(?:换(?:一?[个种]|别的)|有没有(?:新|别|其他)的)[^，,。]{0,4}[吧。!！]*$/,

@@ -41,9 +41,9 @@ function isAboutTimer({ words, earlier, answers }: Hearing): boolean | undefined
 }
 
 const EITHER: readonly [words: string, action: PlayerAction & FocusAction, choices: readonly string[]][] = [
-  [`先?(?:暂停|停)(?:一下|一停|一会儿?)?`, 'pause', ['暂停计时', '暂停播放']],
+  [`(?:好了?|行了?)?[，,]?先?(?:暂停|停)(?:一下|一停|一会儿?)?`, 'pause', ['暂停计时', '暂停播放']],
   [`(?:好了|回来了)?[，,]?(?:继续|恢复|接着来)`, 'resume', ['继续计时', '继续播放']],
-  [`(?:提前|先|就)?(?:停止|结束|[停关]掉|[停关]了)`, 'stop', ['结束计时', '停止播放']],
+  [`(?:好了?|行了?|够了)?[，,]?(?:提前|先|就)?(?:停止|结束|[停关]掉|[停关]了)`, 'stop', ['结束计时', '停止播放']],
 ]
 
 const PLAYER: readonly [words: string, action: PlayerAction][] = [
@@ -138,10 +138,13 @@ const speak = (how: string) =>
 /** 还剩多久 after a timer was set: it comes before what is reckoned until some day. */
 export const timeLeft: Wish = {
   heard:
-    /^.{0,12}(?:(?:还剩下?|还有|剩下?|过了|走了|计时了?|专注了?)(?:多久|多长时间|多少(?:分钟|时间)|几分钟)(?:了|结束|到点?|呀|啊|呢)*|(?:停|开始|结束|到)了(?:吗|没有?))[?？]*$/,
+    /^.{0,12}(?:(?:还剩下?|还有|剩下?|过了|走了|计时了?|专注了?)(?:多久|多长时间|多少(?:分钟|时间|$)|几分钟)(?:了|结束|到点?|呀|啊|呢)*|(?:停|开始|结束|到)了(?:吗|没有?))[?？]*$/,
   lead: (hearing) =>
     new RegExp(TIMER).test(hearing.text) ||
-    (/^(?:现在)?[还剩过走到停开]/.test(hearing.text) && hearing.text.length < 10 && isAboutTimer(hearing))
+    (/^(?:现在|时间|计时)*[还剩过走到停开]/.test(hearing.text) &&
+      !hearing.text.endsWith('多少') &&
+      hearing.text.length < 10 &&
+      isAboutTimer(hearing))
       ? says('计时在你的设备上走，我看不到。还剩多久、专注了多久，[专注计时](/focus)里都有。')
       : undefined,
 }
@@ -156,6 +159,17 @@ export const deviceWishes: readonly Wish[] = [
       const { minutes, rest } = readMinutes(text)
       return minutes && rest.length < 6 ? startFor(minutes) : undefined
     },
+  },
+  {
+    // 再加五分钟
+    heard: asking(`(?:再|多|往后|给我)*(?:加|延长?|多来|推迟?)(?:上|个)?${LASTING}`),
+    lead: (hearing) =>
+      isAboutTimer(hearing) ? says('走着的计时加不了时间。等它走完，再说一声要几分钟就好。') : undefined,
+  },
+  {
+    // 来一个吧, after the timer was spoken of
+    heard: asking('(?:来|开|弄|整|试)(?:上|个|试|一?[下个次])'),
+    lead: ({ earlier: [before = ''] }) => (/番茄|专注|计时/.test(before) ? startFor() : undefined),
   },
   {
     heard: WHEN_OVER,
@@ -185,7 +199,7 @@ export const deviceWishes: readonly Wish[] = [
     },
   })),
   {
-    heard: asking('(?:今天|先|我)*(?:不学|不想学|学完|学不动|学不下去|不写|不看)了'),
+    heard: asking('(?:今天|先|我)*(?:不学|不想[学写看做背练]|学完|学不动|学不下去|不写|不看)了'),
     lead: ({ earlier, ...hearing }) =>
       isAboutTimer({ ...hearing, earlier, words: '' }) ? does(controlFocus, { action: 'stop' }) : undefined,
   },
@@ -200,6 +214,14 @@ export const deviceWishes: readonly Wish[] = [
   {
     heard: asking('(?:把?[字它这个些话上面的]*)?[念读](?:一?[下遍]|出来)?(?:给我?)?(?:听听?)?'),
     lead: ({ text }) => (/给|出来|一?[下遍]/.test(text) ? says(READ_ALOUD) : undefined),
+  },
+  {
+    // 能不能开口讲话，我眼睛不好
+    heard: asking(
+      '(?:你|会|开)*(?:怎么不(?:说话|出声|吭声)|(?:开口|出声|张嘴|用嘴|用语音|语音)[跟和给]?我?(?:讲话|说话|讲|说|聊天?|回答?我?|回复我?|播报)?|(?:把话|把字)?(?:说|讲|念|读)出(?:来|声)[^，,。]{0,4})',
+    ),
+    lead: ({ text }) =>
+      /[没不别]/.test(text.replace(/能不能|可不可以|会不会|怎么不|不好/g, '')) ? undefined : says(READ_ALOUD),
   },
   {
     heard: /(?:[男女]声|音色)[^，,。]{0,3}有?(?:几|哪|什么|啥)|有(?:几|哪|什么|啥)[^，,。]{0,4}(?:[男女]声|音色)/,

@@ -2,13 +2,15 @@
 import { isTold } from '../assistant/answerTo.ts'
 import { addToDiary, createDiary, reviewDiaries, writeDiary, writeJotting } from '../tools/diaryTools.ts'
 import { dayAfter } from '../userClock.ts'
-import { ASK_JOTTING, IS_THAT } from './keepWishes.ts'
+import { ASK_JOTTING, IS_THAT, readKeeping } from './keepWishes.ts'
+import { asMeant } from './listenTo.ts'
 import { DAY, POLITE } from './phrases.ts'
 import { readSpan } from './readSpan.ts'
 import { readWhen } from './readWhen.ts'
 import { does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
 
 const ASK_MOMENT = '今天最想记住的是哪一刻？'
+const ASK_WORDS = '好，写出来会松快些。想写什么，说给我，我放进日记。'
 
 const IS_QUESTION = /[?？]|[吗呢]$|怎么|(?<!没)什么|哪里|哪儿|如何/
 
@@ -59,6 +61,15 @@ export const namedNotes: readonly Wish[] = [
   { heard: /[随笔]记/, lead: jot },
   { heard: MORE_FIRST, lead: (hearing, [, isBare, content]) => goOn(hearing, content, !!isBare) },
   { heard: MORE_LAST, lead: (hearing, [, content]) => goOn(hearing, content) },
+  {
+    // 加到日记里吧, of what was told before
+    heard: new RegExp(`^${POLITE}[加补添写记放存]+[到进入]今?天?的?日记[里中]?面?(?:去|吧|一下)*[。!！~]*$`),
+    lead({ earlier: [before = ''], question }) {
+      if (/(?:写|加)进.{0,4}日记了/.test(question)) return says('已经在日记里了。')
+      const content = isTold(before) ? before : readKeeping(asMeant(before))?.content
+      return content ? does(addToDiary, { content }) : says(ASK_MOMENT)
+    },
+  },
   { heard: SO_IT_IS, lead: (hearing, [, content]) => goOn(hearing, content) },
   {
     heard: new RegExp(
@@ -75,6 +86,12 @@ export const diaryWishes: readonly Wish[] = [
     lead: () => says(ASK_MOMENT),
   },
   {
+    // 心里堵得慌，想写点东西
+    heard: /^(?!.*提醒)[^。]{0,20}(?<!不)想写(?:点|些|几句|几个)(?:东西|什么|字|话|心情)?[。!！~]*$/,
+    lead: () => says(ASK_WORDS),
+  },
+  { after: ASK_WORDS, lead: (_, [words = '']) => does(writeDiary, { content: words }) },
+  {
     heard: /(?:回看|回顾|复盘|(?:总结|整理)[^。]{0,6}(?:周|星期|最近|这几天))[^。]{0,12}日记/,
     lead({ text, clock, today }) {
       const { from, to } = readSpan(text, clock) ?? { from: dayAfter(today, -6), to: today }
@@ -83,7 +100,7 @@ export const diaryWishes: readonly Wish[] = [
   },
   {
     heard: new RegExp(
-      `^${POLITE}(?:[^找查搜翻看哪写]{0,12}(?:整理|生成|总结|汇总|串)[^，。]{0,10}日记|.{0,8}写(?:[一两几篇个句段点成出好下]|${DAY}|昨天|前天|的)*日记|(?:整理|总结)一?下?今天)(?:吧|一下)?[。!！~\\s]*$`,
+      `^${POLITE}(?:[^找查搜翻看哪写]{0,12}(?:整理|生成|总结|汇总|串)[^，。]{0,10}日记|[^找查搜翻看读念]{0,8}写(?:[一两几篇个句段点成出好下]|${DAY}|昨天|前天|的)*日记|(?:整理|总结)一?下?今天|(?:给|把)?今天的?(?:写|做|来)?一?[个份下]?(?:总结|小结)(?:一下)?)(?:吧|一下)?[。!！~\\s]*$`,
     ),
     lead({ text, clock, today }) {
       const { day = today } = readWhen(text, clock)

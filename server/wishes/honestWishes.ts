@@ -1,6 +1,7 @@
 /** What 小汐 says of itself, of the hour, and of what it can't do: what helps instead is named, where something does. */
 import { CONNECTOR_VENDORS } from '../plugins/connectorVendors.ts'
 import { dayText } from '../userClock.ts'
+import { ABOUT_APP } from './aboutApp.ts'
 import { readWhen } from './readWhen.ts'
 import { says, type Wish } from './Wish.ts'
 
@@ -51,7 +52,7 @@ const IDEAS: readonly Honest[] = [
     ['讲个笑话'],
   ],
   [
-    /^(?:小汐|那)?[，,]?你(?:会不会|会|能)[^，,。]{0,3}(?:把我|偷听|偷看|告诉|泄[露漏])[^，,。]{0,12}(?:别人|人家|外人|出去|[吗?？])/,
+    /^(?:小汐|那)?[，,]?你(?:会不会|会|能)[^，,。]{0,3}(?:把我|偷听|偷看|告诉|泄[露漏])[^，,。]{0,12}(?:别人|人家|外人|出去|老[板公婆师]|领导|同事|我[爸妈]|[吗?？])/,
     IN_PRIVATE,
   ],
   [
@@ -170,7 +171,10 @@ const honestly = ([heard, said, choices]: Honest): Wish => ({ heard, lead: () =>
 const weekdayOf = (day: string) => `星期${'日一二三四五六'[new Date(day).getUTCDay()]}`
 const nameOfToday = (today: string) => `${dayText(today)}${weekdayOf(today)}`
 
-export const honestIdeas: readonly Wish[] = IDEAS.map(honestly)
+export const honestIdeas: readonly Wish[] = [
+  ...IDEAS.map(honestly),
+  ...ABOUT_APP.flatMap(({ asked, said, choices }) => (asked ? honestly([asked, said, choices]) : [])),
+]
 
 export const honestWishes: readonly Wish[] = [
   {

@@ -56,7 +56,7 @@ export function readKeeping(text: string): { asking: string; content: string; is
     const isNamed = at === FORMS.length - 1
     const before = text
       .slice(0, found.index)
-      .replace(new RegExp(`^${POLITE}把(?:这个)?`), '')
+      .replace(new RegExp(`^${POLITE}把(?:这个|这[段句]话)?`), '')
       .replace(/(?:[，,]这[一两几]?[样点件条句个些]?(?:事儿?)?)?(?:[你您]|先|千万|一定|可|都|也|一起)*$/, '')
     const after = text.slice(found.index + found[0].length)
     const rest = after.replace(new RegExp(`^${MARK}+`), '')

@@ -59,7 +59,7 @@ function keepQuiet({ text, world, userId }: Hearing): Reply | undefined {
   return does(setQuietHours, hours)
 }
 
-const SURNAMES =
+export const SURNAMES =
   '王李张刘陈杨黄赵吴周徐孙马朱胡郭何高林罗郑梁谢宋唐许韩冯邓曹彭曾肖萧田董袁潘于蒋蔡余杜叶程苏魏吕丁任沈姚卢姜崔钟谭陆汪范金石廖贾夏韦付方白邹孟熊秦邱江尹薛闫段雷侯龙史陶黎贺顾毛郝龚邵万钱严覃武戴莫孔向汤'
 /** 闺女给我装的这个，说有啥事儿都能跟你唠。我叫王桂兰: whoever tells their whole name is greeted by it. */
 const INTRODUCED = new RegExp(
@@ -85,7 +85,8 @@ export const mannerWishes: readonly Wish[] = [
   { heard: STRICTER, lead: changeManner },
   {
     // 你太啰嗦了妹妹
-    heard: /^(?:小汐|[，,])*你(?:说话|讲话)?(?:也|真|太|好|有点)*(?:啰嗦|罗嗦|唠叨|话[太真好]?多)[^，,。]{0,4}$/,
+    heard:
+      /^(?:小汐|[，,])*你(?:说话|讲话)?(?:也|真|太|好|有点)*(?:啰嗦|罗嗦|唠叨|话[太真好]?多)[^，,。]{0,4}$|^[太好真](?:啰嗦|罗嗦|唠叨|长)了?[，,](?:你|能不能|以后)?(?:少说|[说讲]?短|简[单短]|[说讲]重点|直接)[^，,。]{0,5}$/,
     lead: changeManner,
   },
   {

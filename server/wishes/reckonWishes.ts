@@ -14,7 +14,7 @@ import { says, type Hearing, type Reply, type Wish } from './Wish.ts'
 const DAYS = '(?:几|多少)个?(?:天|日子|周|星期|礼拜|月)|多久|多长时间'
 /** 离考试还有几天 · 还有多久放假, but not how long a timer still runs */
 const COUNT = new RegExp(
-  `(?:还有|还剩|还要|还得|再过|还差|剩|差)(?:${DAYS})|(?<=[离距][^]{1,24})(?:有|是)?(?:${DAYS})|倒计时`,
+  `(?:还有|还剩|还要|还得|再过|还差|剩|差)(?:${DAYS})|(?<=[离距][^]{1,24})(?:有|是)?(?:${DAYS})|倒计时(?![\\d一二三四五六七八九十百]+天)`,
 )
 const NO_COUNT = /年假|下[班课]|放学|吃饭|到家|番茄|专注|(?<!倒)计时|结束|停|做完|分钟|小时/
 

@@ -30,7 +30,7 @@ const SO_ON = '(?:吗|呢|有吗|有哪些|在哪里?|在哪儿|[是在]?(?:哪�
 
 /** 搜一下 · 找找 · 翻一翻 */
 const FIND = new RegExp(
-  `^${POLITE}(?:搜索|查找|[找搜查翻](?:一下|一?[找搜查翻]|下|出来?|到)看?看?|搜(?![到了过出得]))[：:，,\\s]*([^]*)$`,
+  `^${POLITE}(?:搜索|查找|[找搜查翻](?:一下|一?[找搜查翻]|下|出来?(?!来?(?:了|一?[个些条]))|到)看?看?|搜(?![到了过出得]))[：:，,\\s]*([^]*)$`,
 )
 /** 有没有海边的照片 · 上周的照片呢 */
 const RECORDS = new RegExp(
@@ -49,7 +49,7 @@ const FIND_LAST = new RegExp(
 )
 /** 我最近写了什么 · 我昨天干了啥 · 我上个月去哪了 */
 const WRITTEN =
-  /^我?([^，,。]{0,6}?)的?(?:(日记|随记|笔记)[里中]?面?)?都?(?:[写记干做忙玩](?:了|过|的是?)(?:些)?(?:什么|啥)(?:内容|东西)?[呀啊呢]?|去(?:了|过)?哪[儿里些]?(?:地方)?了?)[?？]*$/
+  /^我?([^，,。]{0,6}?)的?(?:(日记|随记|笔记)[里中]?面?)?都?(?:[写记干做忙玩](?:了|过|的是?)[些点]?(?:什么|啥)(?:内容|东西)?[呀啊呢]?|去(?:了|过)?哪[儿里些]?(?:地方)?(?:了|[玩吃逛](?:了|过))?)[?？]*$/
 
 /** 写昨天的日记 is no search, and neither is a story. What is to come stands among the plans. */
 const NO_SEARCH =
@@ -106,7 +106,7 @@ export const listWishes: readonly Wish[] = [
   {
     // 我上周都记了些啥: bills are meant by those who have nothing else.
     heard: new RegExp(
-      `^${POLITE}(?:看一?下|看看|查一?下)?我?([^，,。]{0,6}?)都?[写记][了过]些?(?:什么|啥|哪些)(?:东西|内容)?[?？。]*$`,
+      `^${POLITE}(?:看一?下|看看|查一?下)?我?([^，,。]{0,6}?)都?[写记][了过][些点]?(?:什么|啥|哪些)(?:东西|内容)?[?？。]*$`,
     ),
     lead(hearing, [, when = '']) {
       const { world, userId, clock } = hearing
@@ -120,9 +120,16 @@ export const listWishes: readonly Wish[] = [
   },
   {
     heard: new RegExp(
-      `^${POLITE}([^，,。]{0,8}?)(?:一共|总共|现在|以前|之前|看看|我|都|[写记]过?了?)*有?(?:哪些|什么|啥|几[篇条]|多少[篇条]?)(日记|随记|笔记)(?:呢|啊|来着|了)?[?？。]*$`,
+      `^${POLITE}([^，,。]{0,8}?)(?:一共|总共|现在|以前|之前|看看|我|都|[写记存拍]过?了?)*有?(?:哪些|什么|啥|几[篇条张]|多少[篇条张]?)(日记|随记|笔记|照片|视频|文件)(?:呢|啊|来着|了)?[?？。]*$`,
     ),
     lead: (hearing, [, when = '', kind = '']) => readSearch(`${when}的${kind}`, hearing),
+  },
+  {
+    // 我刚才写的那个呢
+    heard: new RegExp(
+      `^${POLITE}(?:看看?|找找?)?(?:我)?(刚[才刚]?|今天|昨天|上次)(?:让你|叫你)?[写记存][下的]+(?:[那这]?[个条段篇些]|东西)?(?:呢|在哪[里儿]?|去哪[里儿]?了|看看|给我看看?|还在[吗不]|怎么看|哪[里儿]?看)+[?？。]*$`,
+    ),
+    lead: (hearing, [, when = '']) => readSearch(`${when.replace(/刚.?|上次/, '最近')}的日记和随记`, hearing),
   },
   {
     // 给我看看我记的所有东西
@@ -134,7 +141,7 @@ export const listWishes: readonly Wish[] = [
   {
     // 今天日记里都有什么
     heard: new RegExp(
-      `^${POLITE}(?:看看)?([^，,。]{0,6}?)的?(日记|随记|笔记)[里中]?面?都?(?:有|是|[写记]了?)些?(?:什么|啥)[呀啊呢]?[?？。]*$`,
+      `^${POLITE}(?:看看)?([^，,。]{0,6}?)的?(日记|随记|笔记)[里中]?面?都?(?:有|是|[写记]了?)些?(?:什么|啥)[呀啊呢]?(?:[，,](?:给我|让我)?[看念读].{0,4})?[?？。]*$`,
     ),
     lead: (hearing, [, when = '', kind = '']) => readSearch(`${when}的${kind}`, hearing),
   },
@@ -186,7 +193,7 @@ export const searchWishes: readonly Wish[] = [
     lead: (hearing, [said = '', verb, what = '']) =>
       // 有没有写奶奶的日记
       NO_SEARCH.test(verb || /哪|[?？吗呢]$/.test(said) ? what.replace(/^写/, '') : what) ||
-      !(verb || ENDS_WITH_THEM.test(what))
+      !(verb || ENDS_WITH_THEM.test(what) || (/哪/.test(said) && /[拍写记存]的/.test(what)))
         ? undefined
         : readSearch(what, hearing),
   },

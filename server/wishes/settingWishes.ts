@@ -13,6 +13,11 @@ const FIGURES = Object.values(COMPANIONS).map(({ name }) => name)
 
 export const VOLUME = '音量我调不了，按设备上的音量键就行。想让声音停下来，就说「别放了」。'
 export const LETTERS = '字体大小要你自己选：[主题与排版](/profile/theme?tab=markdown)，点一下就变。'
+/** 字体换圆一点 · 能换成楷体吗 */
+const SHAPES = /圆|方|[宋楷黑仿]体|手写|可爱|好看|丑|艺术|卡通|[加变]?粗|细|换[个种一]|样式/
+const ONLY_SIZE = '字体的样子我还换不了。字的大小和正文的排版能选，去[主题与排版](/profile/theme?tab=markdown)看看。'
+export const aboutLetters = (text: string): string =>
+  SHAPES.test(text) && !/[大小]|看不?清/.test(text) ? ONLY_SIZE : LETTERS
 
 const PLACES: readonly [words: string, said: string, choices?: readonly string[]][] = [
   [`${sized('(?:声音|音量)', '大小高低轻响')}|[大小]一?点?儿?声${MORE}|静音`, VOLUME],
@@ -23,7 +28,7 @@ const PLACES: readonly [words: string, said: string, choices?: readonly string[]
     ['换成深色', '换成浅色'],
   ],
   [
-    `把?(?:你|小汐)?(?:换|改|变)(?:成|一?[个下种])*(?:[^，。]{0,6}的)?(?:你的?)?(?:形象|角色|样子|外形|造型|小人|动物|宠物|小猫|${FIGURES.join('|')})(?:陪我)?`,
+    `把?(?:你|小汐)?(?:换|改|变)(?:成|一?[个下种只条])*(?:[^，。]{0,6}的)?(?:你的?)?(?:形象|角色|样子|外形|造型|小人|动物|宠物|小?[猫狗兔熊]|${FIGURES.join('|')})(?:陪我)?`,
     `能换成${FIGURES.slice(1).join('、')}。打开[管家设置](/assistant-settings)，点「陪伴角色」就能选。`,
   ],
   [

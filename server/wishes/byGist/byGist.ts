@@ -3,12 +3,14 @@ import { asksSomething } from '../../assistant/answerTo.ts'
 import { IN_DANGER } from '../../assistant/kindWords/answers.ts'
 import { gistOf, type Gist } from '../../gist/gistOf.ts'
 import { findAnswer, isTold } from '../../memory/findKept.ts'
+import { recall } from '../../tools/recallTools.ts'
 import { isOfYear } from '../birthdayWishes.ts'
 import type { Hearing, Reply } from '../Wish.ts'
 import { called } from './called.ts'
 import { isNew, fromRows } from './fromRows.ts'
 import { tellAgain } from './keeping.ts'
 import { OVER, FEELS, offer, finishTold, offerAhead } from './offers.ts'
+import { isOfFamily, isSaidOfOthers, isTheirOwn } from './ofOthers.ts'
 import {
   IS_MONEY,
   SURE,
@@ -33,7 +35,7 @@ const MISSED =
   /没有找到|^每次几点|^每周星期几、几点？$|^想养成什么|^花了多少？$|^想记点什么|^这件事我还不会按时做|^我的名字在|^你还没告诉过我/
 /** Whoever says so wants something, however much they tell besides. */
 const IS_ASKED =
-  /(?<![要来他她人们])帮我|(?<=^|[，,。！!\s你您先都])[替给][我俺额]|劳驾|劳烦|麻烦[你您]|拜托|唔该|(?<!惦)记(?:下|住|牢|一下|着|到|上|个)|写下来|日记[里中]?吧?[。！!]*$|我[要得]记得|留着|放进|留个底|存(?:着|一下|起来|在?你)|放(?:你|在你|您|在您)|mark|save|note|remind|提醒我|(?<!(?:电话|[妈爸婆公爷奶姐哥弟妹他她友]|同[学事]|老[师板])[^，,。]{0,3})[喊催]我|我怕[^，,。]*忘|问我一[下声]|别又?(?:忘|迟到|误)|别[让叫]我|[后点半刻][叫喊]我|叫我(?:$|一[声下]|起|[^，,]{1,10}(?:好了|就[行好]|就可以|[吧吗]))|[你您侬可以就][^，,]{0,3}叫我|[带领]我[动练做拉活]|忘了?[就可](?:麻烦|完|糟)|能不能|可不可以|能否|盯着|看着点|监督|立个|你要(?:知道|晓得|记)|[你您]知道一?下|心里有个数/i
+  /(?<![要来他她人们])帮我|(?<=^|[，,。！!\s你您先都])[替给][我俺额]|劳驾|劳烦|麻烦[你您]|拜托|唔该|(?<!惦)记(?:下|住|牢|一下|着|到|上|个)|写下来|日记[里中]?吧?[。！!]*$|我[要得]记得|留着|放进|留个底|存(?:着|一下|起来|在?你)|放(?:你|在你|您|在您)|mark|save|note|remind|提醒我|(?<!(?:电话|[妈爸婆公爷奶姐哥弟妹他她友]|同[学事]|老[师板])[^，,。]{0,3})[喊催]我|我怕[^，,。]*忘|问我一[下声]|别又?(?:忘|迟到|误)|别[让叫]我|[后点半刻][叫喊]我|叫我(?:$|一[声下]|起|[^，,]{1,10}(?:好了|就[行好]|就可以|[吧吗]))|[你您侬可以就][^，,]{0,3}叫我(?!.{0,3}(?:老师|[叔哥姐姨爷奶师]))|[带领]我[动练做拉活]|忘了?[就可](?:麻烦|完|糟)|能不能|可不可以|能否|盯着|看着点|监督|立个|你要(?:知道|晓得|记)|[你您]知道一?下|心里有个数/i
 
 /** 跟室友煮了火锅，两个人才花了60，吃到快十点，好满足: taken as a whole it asks for nothing, whatever stands in it. */
 function isPlainStory(words: string): boolean {
@@ -42,11 +44,38 @@ function isPlainStory(words: string): boolean {
   return whole.name === 'talk' && whole.share >= CERTAIN && isLong && !IS_ASKED.test(words)
 }
 
+/** Hardly ever is a story so unlike one. */
+const NO_STORY = 0.25
+
 /** `told` is what the rows of the table make of the words. It holds, unless these are plainly about something else. */
 export function byGist(hearing: Hearing, told: Reply | undefined, isAnswer: boolean): Reply | undefined {
-  const reply = leadTo(hearing, told, isAnswer)
+  const reply = unlessTheirOwn(leadTo(hearing, told, isAnswer), hearing, isAnswer)
   const isNote = !!reply?.wanted?.deeds?.some(({ tool }) => tool.name === 'write_jotting')
   return reply && !isNote ? reply : (finishTold(hearing) ?? offerAhead(hearing) ?? reply)
+}
+
+function unlessTheirOwn(reply: Reply | undefined, hearing: Hearing, isAnswer = false): Reply | undefined {
+  if (!reply || isAnswer || IS_ASKED.test(hearing.words)) return reply
+  if (isTheirOwn(reply, hearing) || isTalkOf(reply, hearing)) return undefined
+  return isOfFamily(reply, hearing) ? offer({ deeds: reply.deeds }, hearing, WAYS.bill!.offer!) : reply
+}
+
+/** 月考数学112，比上次多9分 aims at nothing. */
+const AIMS =
+  /想|要|(?<=^|[我还也就，,年月底])得|必须|打算|争取|希望|目标|决定|计划|准备|(?<![\d一二三四五六七八九十]年)前|内|年底|戒|减|[存攒]|学会|每|坚持|天天/
+/** 猫把键盘线咬断了，199买的: what might as well be mere talk is offered to nobody. */
+function isTalkOf({ wanted }: Reply, { words }: Hearing): boolean {
+  const tools = wanted?.deeds?.map(({ tool }) => tool.name) ?? []
+  if (!tools.length || !tools.every((name) => /^create_(?:todo|goal)|jotting|finance/.test(name))) return false
+  const gists = gistOf(words)
+  const [first] = gists as [Gist]
+  // 家里装修，我住我姐那儿
+  const isHardlyKept = first.name === 'keep' && first.share < LIKELY && !/\d/.test(words)
+  return (
+    shareOf('talk', gists) > NO_STORY ||
+    (isHardlyKept && tools[0] === 'write_jotting') ||
+    (tools[0] === 'create_goal' && !AIMS.test(words))
+  )
 }
 
 function leadTo(hearing: Hearing, told: Reply | undefined, isAnswer: boolean): Reply | undefined {
@@ -59,6 +88,9 @@ function leadTo(hearing: Hearing, told: Reply | undefined, isAnswer: boolean): R
   const isStory = !isAnswer && isPlainStory(words)
   if (isStory && read && !read.question && !read.choices && (!read.deeds || isNew(read))) return undefined
   const gists = readGists(words)
+  // 补胎师傅电话
+  const isKnown = words.length <= SHORT && !!read?.deeds?.every(({ tool }) => tool === recall)
+  if (isKnown && isTold(hearing.world, hearing.userId, words)) return read
   // 昨晚大棚最低几度 asks for no weather where it was told.
   if ((!read?.deeds || IS_TO_FIND.test(words)) && asksForKept(hearing, gists)) return tellAgain(hearing)
   if (read?.said && !read.deeds && !isMissed) return read
@@ -77,9 +109,6 @@ function leadTo(hearing: Hearing, told: Reply | undefined, isAnswer: boolean): R
 
 /** These lead nowhere unless something stands that they speak of: they may be tried first. */
 const headStart = ({ name }: Gist) => (/change|done/.test(name) ? 0.15 : 0)
-
-/** Hardly ever is a story so unlike one. */
-const NO_STORY = 0.25
 
 function leastFor(gist: Gist, isUnasked: boolean, isFew: boolean): number {
   if (headStart(gist)) return NEAR
@@ -146,7 +175,8 @@ function firstWay(
     if (!way || !reply || isNoPlan(reply, hearing)) continue
     // 第17家VC，对方全程看手机 may sound like a note, 我吃芒果会过敏 is to be remembered.
     const isStory = !isAsked && (name === 'todo' || reply.deeds?.some(({ tool }) => tool.name === 'write_jotting'))
-    if (!reply.deeds || !way.offer || share >= (isStory ? CERTAIN : SURE)) return reply
+    const isOfOthers = !isAsked && (name === 'goal' || (isStory && name === 'keep')) && isSaidOfOthers(hearing.text)
+    if (!reply.deeds || !way.offer || (share >= (isStory ? CERTAIN : SURE) && !isOfOthers)) return reply
     // 老张家欠我两千一 is no bill yet.
     const isKept = reply.deeds.every(({ tool }) => /remember|jotting/.test(tool.name))
     const isTask = reply.deeds.every(({ tool }) => /create_todo/.test(tool.name))

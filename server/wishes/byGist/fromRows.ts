@@ -149,7 +149,8 @@ export function fromRows(
   // 每天夸老婆一句，帮我记着 is no note.
   const isPlan = /habit|goal/.test(first.name) && first.share >= LIKELY && !isAnswer
   const isNote = made.deeds?.some(({ tool }) => tool.name === 'write_jotting')
-  if (isPlan && isNote && !/随记/.test(words)) return undefined
+  // 把这段话存起来：每一步都算数 is dictated.
+  if (isPlan && isNote && !/随记|[记存写留抄摘收][^：:，,]{0,4}[：:]/.test(words)) return undefined
   // 今早称了130.5 is no money where somebody wants to lose weight.
   const isStep = !!read.deeds?.length && read.deeds.every(({ tool }) => tool.name === noteProgress.name)
   if (isStep && /^(?:bill|income|keep|change)$/.test(first.name) && !/记/.test(words)) return { reply: read }

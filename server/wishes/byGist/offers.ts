@@ -7,6 +7,7 @@ import { likeliest } from '../likeliest.ts'
 import type { Told as Task } from '../readTasks.ts'
 import { readWhen } from '../readWhen.ts'
 import { asks, does, type Hearing, type Reply } from '../Wish.ts'
+import { isTheirOwn } from './ofOthers.ts'
 import { SHORT, CLAUSES } from './shares.ts'
 import { leadBy, WAYS, type Offer } from './ways.ts'
 
@@ -50,7 +51,9 @@ export const offer = (wanted: Reply, hearing: Hearing, [question, choice]: Offer
 export function offerAhead(hearing: Hearing): Reply | undefined {
   const { text, clock, today } = hearing
   const isAhead = text.length <= SHORT + 4 && (readWhen(text, clock).day ?? today) > today
+  // 婆婆明天过来，有点头大
+  if (/[，,。]/.test(text)) return undefined
   if (!isAhead || OVER.test(text) || FEELS.test(text) || asksSomething(text)) return undefined
   const wanted = leadBy('todo', hearing, true)
-  return wanted?.deeds ? offer(wanted, hearing, WAYS.todo!.offer!) : undefined
+  return wanted?.deeds && !isTheirOwn(wanted, hearing) ? offer(wanted, hearing, WAYS.todo!.offer!) : undefined
 }

@@ -3,16 +3,17 @@ import { ASK_NAME, isTalk, nameIn } from '../../assistant/answerTo.ts'
 import { VOICES } from '../../assistant/speech.ts'
 import { nameColors, readColors } from '../../resources/themeColors.ts'
 import { playSound } from '../../tools/calmTools.ts'
-import { setVoice } from '../../tools/deviceTools.ts'
+import { controlAudio, setVoice } from '../../tools/deviceTools.ts'
 import { applyTheme } from '../../tools/lookTools.ts'
 import { callUser, setManner, type Manner } from '../../tools/mannerTools.ts'
 import { remember } from '../../tools/memoryTools.ts'
+import { aboutApp } from '../aboutApp.ts'
 import { ALL_SOUNDS, IS_SONG, noSongs, playFor, practise, soundIn } from '../calmWishes.ts'
 import { chooseVoice, keepStill, READ_ALOUD, startFor } from '../deviceWishes.ts'
 import { EXAMPLES, HELP, ONLY_MANDARIN, OTHER_TONGUE, USUAL, WHO } from '../honestWishes.ts'
 import { ASK_LOOK, BY_ITSELF, DAZZLES, LOOKS, MOVES, paletteIn, STILL, wantedLook } from '../lookWishes.ts'
 import { readMinutes } from '../readMinutes.ts'
-import { VOLUME } from '../settingWishes.ts'
+import { aboutLetters, VOLUME } from '../settingWishes.ts'
 import { asks, does, says, type Hearing, type Reply } from '../Wish.ts'
 import { clausesOf } from './readPlan.ts'
 
@@ -30,11 +31,15 @@ export const startTimer = ({ text }: Hearing): Reply | undefined =>
 export const calmDown = ({ text }: Hearing): Reply => practise(text)
 /** 想听听火车的声音 */
 const OTHER_SOUND =
-  /(?:听听?|放|来|有没有|有)(?:点|段|一?下|个)?(?!.{0,3}(?:[静舒轻柔慢]|助眠|放松))[^，,啥什么好]{2,5}(?:的声|声(?!音))|有没有那种(?!.*(?:静|轻|柔|舒|睡))/
+  /(?:听听?|放|来|有没有|有)(?:点|段|一?下|个)?(?!.{0,3}(?:[静舒轻柔慢睡安]|助眠|放松|好听))[^，,啥什么好]{2,5}(?:的声|声(?!音))|有没有那种(?!.*(?:静|轻|柔|舒|睡))/
+const STOPS =
+  /^(?!.*(?:换|自[己动]|(?:分钟|小时|钟头)[^，,]{0,3}[停关]|吗|怎么|为什么)).*(?:[停关](?:掉|了|上|一?下)?(?:吧|$|[，,。])|(?:别|不要|不用)再?[放播响]|不听了)/
 /** 雨声有点吵，换个小河的 */
 const ENOUGH = /^[^，,。]*(?:吵|太|腻|够了|不好听|不想听|不要)[^，,。]*[，,。]/
 export function play({ text: told }: Hearing): Reply {
   const text = told.replace(ENOUGH, '').replace(/^.*换[成个到]/, '换')
+  // 音乐停了吧，要睡了
+  if (STOPS.test(text)) return does(controlAudio, { action: 'stop' })
   // 把刚才那个雨声放大点
   if (/(?:放|调|开|弄)[大小响轻高低]一?[点些](?!的)/.test(text)) return says(VOLUME)
   const voiced = soundIn(text)
@@ -61,8 +66,12 @@ export function changeLook({ text: told }: Hearing): Reply | undefined {
   if (/^我?(?:已经|刚)?[换改]了/.test(text)) return undefined
   if (/自动|自己[会能]?[换变]/.test(text)) return says(...BY_ITSELF)
   if (MOVES.test(text)) return says(STILL)
+  if (/字体|字形|[宋楷黑仿]体/.test(text)) return says(aboutLetters(text))
   // 这个紫色我不喜欢
   if (/^[^，,。]*(?:不喜欢|不好看|太丑|看腻)[^，,。]*$/.test(text)) return asks(ASK_LOOK, LOOKS)
+  // 屏幕太黑了我看不见字
+  if (/太[暗黑深闷]|[暗黑][^，,]{0,6}看不/.test(text) && !/换成?[^，,]*[暗黑深]/.test(text))
+    return does(applyTheme, { theme: 'light' })
   const wanted = wantedLook(text)
   const named = /[深暗黑]色|夜间|dark/i.test(wanted)
     ? 'dark'
@@ -95,6 +104,8 @@ export function changeVoice({ text: said }: Hearing): Reply {
   // 声音关了，刚睡着
   if (/别出声|安静|静音|别[念读说发]|不要[念读出发]|打字就|(?:声音?|它)[^，,。]{0,3}关|关[^，,。]{0,3}声/.test(text))
     return keepStill()
+  // 能用语音跟你说吗，我打字慢
+  if (/语音|打字|打电话/.test(said) && !/语速|音色|声音/.test(said)) return says(READ_ALOUD)
   if (/[念读](?:出来|给我|一?[下遍])|出声(?:说|讲|念|读)/.test(text) && !/慢|快|柔|轻|声音/.test(text))
     return says(READ_ALOUD)
   const voice = VOICES.find(({ name }) => text.includes(name))?.id ?? KINDS.find(([words]) => words.test(text))?.[1]
@@ -113,6 +124,10 @@ export function changeVoice({ text: said }: Hearing): Reply {
 }
 
 const MANNERS: readonly [RegExp, Manner][] = [
+  [
+    /(?<!别|不要|不用|少|再)(?:带|加|多|来|发|用)(?!那么|太)[一点些个]*(?:表情|emoji|颜文字|笑脸)(?!了|[^，,。]{0,3}[烦少别])/i,
+    'lively',
+  ],
   [/表情|emoji|颜文字|笑脸|符号/i, 'plain'],
   [/详细|多[说讲聊]|具体|仔细|展开|一句话就|(?:太|别|不要)[^，,多长]{0,3}(?:短|简)/, 'detailed'],
   [/短|简|少|啰|罗嗦|废话|直接|一句|精炼|长篇|重点|超过|唠叨|话[太真好]?多/, 'concise'],
@@ -183,8 +198,16 @@ const CAN =
 export function tellAbilities({ text }: Hearing): Reply | undefined {
   const honest = tellHonestly(text)
   if (honest) return honest
-  if (/你叫什么|你是谁|不一样|区别/.test(text)) return says(WHO)
+  if (
+    /你叫什么|你是(?:谁|哪)|不一样|区别|谁(?:做|开发|造|发明|写)|哪[个家]公司|siri|小[爱度艺]|豆包|gpt|deepseek|kimi/i.test(
+      text,
+    )
+  )
+    return says(WHO)
   if (isTalk(text)) return undefined
+  // 能自己换个头像吗: the app's own questions are known by a word.
+  const about = ASKS_ALL.test(text) && !/怎么|啥时|什么时候/.test(text) ? undefined : aboutApp(text)
+  if (about) return says(about.said, about.choices)
   const isUnable = ASKS_ONE.test(text) && !ASKS_ALL.test(text) && !CAN.test(text)
   return { said: isUnable ? `这个我还不会。${HELP}` : HELP, question: '试试看：', choices: EXAMPLES }
 }

@@ -1,10 +1,11 @@
 /** Where each gist leads. */
+import { asksSomething } from '../../assistant/answerTo.ts'
 import { moveABit } from '../calmWishes.ts'
 import { TIMES } from '../habitWishes.ts'
 import { keepTold } from '../keepWishes.ts'
 import { tellSums } from '../moneyWishes.ts'
 import { readRepeat } from '../readRepeat.ts'
-import { LETTERS } from '../settingWishes.ts'
+import { aboutLetters } from '../settingWishes.ts'
 import { says, type Hearing, type Reply } from '../Wish.ts'
 import { called } from './called.ts'
 import { changePlan } from './changing.ts'
@@ -25,6 +26,7 @@ import {
   tellAbilities,
   tellHonestly,
 } from './settling.ts'
+import { SHORT } from './shares.ts'
 import { keepGoal, keepHabit, tellProgress } from './striving.ts'
 
 export type Offer = readonly [question: string, choice: string]
@@ -64,6 +66,10 @@ const pay = (hearing: Hearing, isSure: boolean): Reply | undefined => {
 /** 高三二模是下周四，放我日程里 */
 const INTO_PLANS = /[放加记排列](?:到|进|在|上)?我?的?(?:日程|待办|日历)/
 
+/** 去年这时候我还在住院呢 asks for nothing. */
+const isAskedFor = (text: string) =>
+  text.length <= SHORT || asksSomething(text) || /[找查翻看念读调发拿说讲]|给我|告诉|来着|记|存|哪|多|几/.test(text)
+
 export const WAYS: Partial<Record<string, Way>> = {
   todo: { lead: keepPlan, tools: /todo|schedule|jotting|remember/, offer: ['要放进待办吗？', '放进待办'] },
   repeat: { lead: repeat, tools: /schedule|habit|create_todos/ },
@@ -95,7 +101,10 @@ export const WAYS: Partial<Record<string, Way>> = {
     offer: ['要我记下来吗？', '记下来'],
   },
   diary: { lead: keepDay, tools: /diar|jotting|search/, offer: ['要写进日记吗？', '写进日记'] },
-  recall: { lead: tellAgain, tools: /recall|search|tell_(?!day)|list|diar/ },
+  recall: {
+    lead: (hearing) => (isAskedFor(hearing.text) ? tellAgain(hearing) : undefined),
+    tools: /recall|search|tell_(?!day)|list|diar/,
+  },
   goal: { lead: keepGoal, tools: /goal|key_results|habit/, offer: ['要定成目标吗？', '定成目标'] },
   progress: { lead: tellProgress, tools: /tell|recall/ },
   focus: { lead: startTimer, tools: /focus/ },
@@ -103,12 +112,13 @@ export const WAYS: Partial<Record<string, Way>> = {
   workout: { lead: moveABit, tools: /workout/ },
   sound: { lead: play, tools: /sound|audio/ },
   look: { lead: changeLook, tools: /theme|appearance|navigation/ },
-  letters: { lead: () => says(LETTERS), tools: /^$/ },
+  letters: { lead: ({ text }) => says(aboutLetters(text)), tools: /^$/ },
   voice: { lead: changeVoice, tools: /voice/ },
   manner: { lead: changeManner, tools: /manner/ },
   name: { lead: takeName, tools: /address/ },
   able: { lead: tellAbilities, tools: /^$/ },
-  cannot: { lead: ({ text }) => tellHonestly(text), tools: /^$/ },
+  // 给今天写个总结
+  cannot: { lead: ({ text }) => tellHonestly(text), tools: /create_diary/ },
 }
 
 export function leadBy(gist: string, hearing: Hearing, isSure: boolean): Reply | undefined {
