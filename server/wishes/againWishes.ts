@@ -19,8 +19,10 @@ import { DAY, EDGES, NUMBER } from './phrases.ts'
 import { hourBeside, readHours } from './readHours.ts'
 import { readMinutes } from './readMinutes.ts'
 import { readRepeat, type Repeat } from './readRepeat.ts'
+import { WHEN } from './readTasks.ts'
 import { readNumber, readWhen } from './readWhen.ts'
 import { changeAll, restOnce } from './scheduleChangeWishes.ts'
+import { hourNear } from './standsAlready.ts'
 import { shift } from './usualHour.ts'
 import { asks, does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
 
@@ -181,8 +183,10 @@ function moveBare(hearing: Hearing, [, said = '']: readonly string[]): Reply | u
   const { question, clock } = hearing
   const [todo, ...others] = hearing.todos().filter(({ title }) => question.includes(quoted(title)))
   const { day, time, rest } = readWhen(said, clock, todo?.date)
-  if (!todo || others.length || /[?？]$/.test(question) || (!day && !time) || rest.replace(EDGES, '')) return undefined
-  const at = time ? hourBeside(time, said, todo.time) : undefined
+  const isAsked = /[?？]$/.test(question) && !question.endsWith(WHEN)
+  const more = rest.replace(EDGES, '').replace(/^(?:再|去|来|见|弄|办|约|吃|的|那?场|开始|到)+$/, '')
+  if (!todo || others.length || isAsked || (!day && !time) || more) return undefined
+  const at = time ? hourNear(time, said, todo, clock) : undefined
   return does(moveTodos, { ids: [todo.id], date: day && NAMES_DAY.test(said) ? day : todo.date, time: at })
 }
 
@@ -300,6 +304,14 @@ export const againWishes: readonly Wish[] = [
       /^(?:哦|啊|哎呀)?(?:不对|不是|错了|[说记搞弄]错了)[了啊，,\s]*(?:应该)?是([^，,。]{2,10}?)(?:[，,。！!][^]*)?$/,
     lead: moveBare,
   },
+  {
+    // 约好了，上午十点 · 定了，周四下午四点
+    heard:
+      /^[^，,。]{0,6}?(?:约|[定订买抢选]|说|排|敲|商量)(?:好|定|到|下来?)*了[，,](?:是|就|在)*([^，,。]{2,12}?)[吧啊]?(?:[，,。！!][^]*)?$/,
+    lead: moveBare,
+  },
+  // 姥姥说周六也行，那就周六去吧
+  { heard: /^[^，,。]{2,20}[，,](?:那|要不|还是|就)*([^，,。]{2,12}?)[吧啊]+[。！!]*$/, lead: moveBare },
   { heard: /不用?(?:每天|天天).*(?:[一每]个?(?:周|星期|月)|周)/, lead: changeOften },
   { heard: /周|星期|礼拜|[号日]|天/, lead: (hearing) => keepEachDay(hearing) ?? keepDays(hearing) },
   { heard: /闹[钟铃]/, lead: keepAlarms },

@@ -5,7 +5,7 @@ import { isReminderOf, remindersOf } from '../tools/remindBefore.ts'
 import { piecesOf } from './likeliest.ts'
 import { EDGES } from './phrases.ts'
 import { hourBeside } from './readHours.ts'
-import { readWhen } from './readWhen.ts'
+import { readNumber, readWhen } from './readWhen.ts'
 import { VERBS } from './splitTasks.ts'
 import { asks, type Hearing, type Reply } from './Wish.ts'
 
@@ -59,8 +59,15 @@ const STILL_MEANT = 3
 export const lastNaming = ({ answers }: Hearing): string =>
   answers.slice(0, STILL_MEANT).find((reply) => /「[^]+」/.test(reply)) ?? ''
 
+/** 上面第二个 · 最后那条 */
+const IN_ORDER = /^(?:上面|刚才)?的?(?:第([一二三四五六七八九十\d]{1,2})|最后[一那])[个条件项](?:待办|事)?的?$/
+
 /** Without a name it is the one that 小汐 has just spoken of. */
 export function findTodos(hearing: Hearing, words: string, among: Todo[] = hearing.todos()): Todo[] {
+  const [isInOrder, place] = IN_ORDER.exec(words) ?? []
+  const named = isInOrder ? [...lastNaming(hearing).matchAll(/「([^」]+)」/g)].map(([, title]) => title) : []
+  const nth = place ? named[readNumber(place) - 1] : named.at(-1)
+  if (nth) return among.filter(({ title }) => title === nth).slice(0, 1)
   const { day, time, rest } = readWhen(words, hearing.clock)
   const wanted = rest.replace(POINTING, '').replace(EDGES, '').toLowerCase()
   // 八点那条
@@ -78,11 +85,11 @@ export function findTodos(hearing: Hearing, words: string, among: Todo[] = heari
     const spokenOf = told.filter((todo) => !alarms.includes(todo.id))
     return day ? spokenOf.filter(({ date }) => date === day) : spokenOf
   }
-  const named = findNamed(among, rest)
-  const reminders = named.filter((todo) => named.some((other) => isReminderOf(todo, other)))
+  const meant = findNamed(among, rest)
+  const reminders = meant.filter((todo) => meant.some((other) => isReminderOf(todo, other)))
   // Who speaks of an appointment doesn't mean what reminds of it: 开庭 · 开庭的提醒
   const isOfReminder = reminders.length > 0 && /提醒|闹[钟铃]|[叫喊]我/.test(words)
-  const found = isOfReminder ? reminders : named.filter((todo) => !reminders.includes(todo))
+  const found = isOfReminder ? reminders : meant.filter((todo) => !reminders.includes(todo))
   const ofDay = found.filter(({ date }) => date === day)
   // The same todo of several days: the earliest is meant.
   return (ofDay.length ? ofDay : found).sort((a, b) => a.date.localeCompare(b.date))

@@ -13,7 +13,7 @@ import { hourBeside } from './readHours.ts'
 import { readMinutes } from './readMinutes.ts'
 import { inSameWeek, readWhen } from './readWhen.ts'
 import { OTHER_DAYS, tellFixed } from './scheduleWishes.ts'
-import { does, type Hearing, type Reply, type Wish } from './Wish.ts'
+import { asks, does, type Hearing, type Reply, type Wish } from './Wish.ts'
 
 /** The one that the latest answer names. */
 export function justNamed({ question, todos, world }: Hearing): Todo | undefined {
@@ -76,9 +76,9 @@ function addMinutes(hearing: Hearing, [said = '']: readonly string[]): Reply | u
 }
 
 const PLACE =
-  '(?:线[上下]|(?:腾讯)?会议|zoom|[一-龥\\da-z]{1,8}(?:楼|医院|室|店|厅|馆|校区|门口?|站|广场|酒店|公园)|(?<=改[在去])[一-龥]{2,6}?(?=了|吧|$))'
+  '(?:线[上下]|(?:腾讯)?会议|zoom|[一-龥\\da-z]{1,8}(?:楼|医院|室|店|厅|馆|校区|门口?|站|广场|酒店|公园)|(?<=改[在去]|地[点方](?:改|换|挪|定)[到成在])[一-龥]{2,8}?(?=了|吧|$))'
 const TO_PLACE = new RegExp(
-  `^([^，,]{0,8}?)(?:地[点方]|位置|又)*(?:改|换|挪|定)(?:到|成|在)了?(${PLACE})(?:了|吧)?[。！!]*(?:[，,][^]*)?$`,
+  `^([^，,]{0,8}?)(?:地[点方]|位置|又)*(?:(?:改|换|挪|定)(?:到|成|在)了?|改(?=线))(${PLACE})(?:了|吧)?[。！!]*(?:[，,][^]*)?$`,
   'i',
 )
 
@@ -127,7 +127,28 @@ export const stopNamed: Wish = {
   },
 }
 
+/** 改天再说 · 过几天再去吧 · 先放一放 */
+const SOME_DAY =
+  /^(?:算了|唉|哎|那|我|就|先|还是|[，,])*(?:(?:改天|过(?:两|几|些)天|过阵子|以后|回头|下次|晚点|等等|有空|缓两天|迟点)(?:再(?:说|看|去|弄|约|办|做|讲|打|来|搞|定|买)?|吧)+|(?:先)?(?:放一?放|缓一?缓|不急|搁着|拖一?拖|往后放放))[吧了啊。！!]*(?:[，,][^，,]{1,12})?$/
+
+function putOff(hearing: Hearing): Reply | undefined {
+  const todo = justNamed(hearing)
+  return todo && asks(`好，${quoted(todo.title)}改到哪天？`, ['改到明天', '改到这周六', '改到下周一', '先删掉'])
+}
+
+/** 打了没人接，待会儿再打 */
+const LATER_TODAY =
+  /^[^，,]{0,12}(?:没|不在|占线|不通|关门|排队|人(?:太|好)?多)[^，,]{0,6}[，,][^，,]{0,4}(?:待会儿?|等会儿?|一会儿?|晚点|等下|过会儿?)再[^，,]{1,4}[。！!]*$/
+
+function tryAgain(hearing: Hearing): Reply | undefined {
+  const todo = justNamed(hearing)
+  const choices = ['改到半小时后', '改到一小时后', '改到明天']
+  return todo && asks(`好，${quoted(todo.title)}先留着。什么时候再提醒你？`, choices)
+}
+
 export const justSaidWishes: readonly Wish[] = [
+  { heard: LATER_TODAY, lead: tryAgain },
+  { heard: SOME_DAY, lead: putOff },
   { heard: /^(?:那|当)天[^，,]{0,6}(?:事|安排|空|忙|活动)[^，,]{0,4}$/, lead: tellThatDay },
   {
     heard:

@@ -4,13 +4,13 @@ import { quoted } from '../steward/wording.ts'
 import { isReminder } from '../tools/remindBefore.ts'
 import { deleteTodo, renameTodo } from '../tools/todoChanges.ts'
 import { completeTodo } from '../tools/todoTools.ts'
-import { findTodos, lastNaming } from './findTodos.ts'
+import { findTodos, lastNaming, withTodo } from './findTodos.ts'
 import { justNamed } from './justSaidWishes.ts'
-import { EDGES } from './phrases.ts'
+import { EDGES, POLITE } from './phrases.ts'
 import { readWhen } from './readWhen.ts'
 import { does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
 
-const TAKE = '买|带|拿|取|准备|装|订|交|领|捎|备|放|洗|写'
+const TAKE = '进|补|买|带|拿|取|准备|装|订|交|领|捎|备|放|洗|写'
 const MEASURE = '(?:[\\d一两二三四五六七八九十半几]*[个只条件瓶袋包盒斤把双张本份套箱桶支根盆杯罐提点些])'
 const VERB = new RegExp(`^(?:再|还|要|得|去|顺便|和|给[一-龥]{1,3}?(?=[买带备准装]))*(${TAKE})?${MEASURE}?(?=.)`)
 const bare = (part: string) => part.replace(VERB, '')
@@ -51,7 +51,8 @@ export function tickOff({ id, title }: Pick<Todo, 'id' | 'title'>, told: string)
     : []
   const done = things.filter((thing) => thing.length > 1 && told.includes(thing))
   const rest = done.reduce((words, thing) => without(words, thing), title)
-  const isPart = done.length > 0 && done.length < things.length && !/[都全]|齐/.test(told)
+  // 土豆西红柿都买了 leaves the rest.
+  const isPart = done.length > 0 && done.length < things.length && (done.length > 1 || !/[都全]|齐/.test(told))
   return isPart && rest.length > 1 ? does(renameTodo, { id, title: rest }) : does(completeTodo, { id })
 }
 
@@ -67,12 +68,16 @@ const FIRST = new RegExp(
 
 function takeFirst(hearing: Hearing, [said = '', before = '', did = '']: readonly string[]): Reply | undefined {
   const clause = before || did
+  // 老抽生抽买了
+  const several = hearing.todos().filter(({ title }) => bare(title).length > 1 && clause.includes(bare(title)))
+  if (did && several.length > 1) return { deeds: several.flatMap(({ id }) => does(completeTodo, { id }).deeds!) }
   for (const todo of hearing.todos().filter((each) => !isReminder(each))) {
     const parts = split(todo.title).filter((_, at) => at % 2 === 0)
     // 洗发水 looks like something to be washed.
     const thing = parts.flatMap((part) => [part, bare(part)]).find((name) => name.length > 1 && clause.startsWith(name))
     if (!thing) continue
     if (parts.length > 1 && !/[、和跟：]/.test(todo.title)) continue
+    if (did && parts.filter((part) => clause.includes(bare(part))).length > 1) return tickOff(todo, clause)
     if (parts.length > 1) return placeOf(todo.title, thing) < 0 ? undefined : takeOut(hearing, [said, thing])
     return did ? does(completeTodo, { id: todo.id }) : does(deleteTodo, { ids: [todo.id] })
   }
@@ -91,7 +96,9 @@ function takeOut(hearing: Hearing, [said = '', named = '', more = '']: readonly 
   const things = named.split(/[、和跟]/).map((thing) => bare(thing.replace(EDGES, '')))
   const todos = hearing.todos().filter((todo) => !isReminder(todo))
   // 买鸡蛋 may stand by itself.
-  if (todos.some(({ title }) => things.includes(bare(title)))) return undefined
+  const [own] = todos.filter(({ title }) => things.includes(bare(title)))
+  // 糖浆先不进了，还有两瓶
+  if (own) return /不|别|甭|掉/.test(said) ? does(completeTodo, { id: own.id }) : undefined
   // 休息，把被子拿去洗 is no list.
   const lists = todos.filter(({ title }) => /[、和跟：]/.test(title)).reverse()
   const todo = lists.find(({ title }) => things.every((thing) => thing && placeOf(title, thing) >= 0))
@@ -153,6 +160,10 @@ const MORE_LAST =
 const BY_OTHERS =
   /^([^，,。]{1,8}?)(?:由|让|叫|是)*(?:我们?家?[爸妈哥姐弟妹]|我?(?:爸妈?|妈妈?|老[公婆]|婆婆|公公|同事|朋友|室友)|师傅|表?[哥姐弟妹]|[他她]们?|别人|酒店|家里|学校|单位|公司)(?:自己|会|来|去|负责|那边|那儿|都|也)*(?:自带|自备|[买带拿备出有发送](?:了|的|着)?|准备)(?:[，,](?:就|也|都)*不(?:用|要|必)?[买带]了?)?[吧。!！]*$/
 
+/** 小葱家里还有 · 跳绳够用，不买了 */
+const IN_STOCK =
+  /^([^，,。]{1,8}?)(?:家里|店里|冰箱里?|厨房|车上|那边|单位|学校)(?:都|也)?(?:还有?|有)(?:的|了|呢|一[一-龥])*(?:[，,](?:就|也|都|先)*(?:不|别)(?:用|要|必)?[买带拿]了?)?[吧。!！]*$/
+
 /** 衬衫带一件就行 · 泳衣带两套 */
 const HOW_MANY = new RegExp(`^([^，,。]{1,8}?)(?:${TAKE})(${MEASURE})(?:就[行好够]了?|吧|够了)*[。!！]*$`)
 
@@ -162,14 +173,32 @@ function count(hearing: Hearing, [, thing = '', many = '']: readonly string[]): 
   return todo && title && title !== todo.title ? does(renameTodo, { id: todo.id, title }) : undefined
 }
 
+function leaveOut(hearing: Hearing, found: readonly string[]): Reply | undefined {
+  const own = hearing.todos().find(({ title }) => /^(?:[买带]|准备)/.test(title) && bare(title) === found[1])
+  return own ? does(deleteTodo, { ids: [own.id] }) : takeOut(hearing, found)
+}
+
+/** 帮我把买菜划掉 */
+const TICKED = new RegExp(
+  `^${POLITE}把?([^，,。]{1,20}?)(?:[这那][个条件项])?(?:可以|就|也|都|给我|帮我)*(?:划掉|勾掉|勾上|打个?勾|划了|勾了|标记?(?:成|为)?(?:已经?)?完成)[吧了啦]*[。！!]*$`,
+)
+
 export const listChangeWishes: readonly Wish[] = [
   {
-    heard: BY_OTHERS,
-    lead(hearing, found) {
-      const own = hearing.todos().find(({ title }) => /^(?:[买带]|准备)/.test(title) && bare(title) === found[1])
-      return own ? does(deleteTodo, { ids: [own.id] }) : takeOut(hearing, found)
+    heard: TICKED,
+    lead(hearing, [, name = '']) {
+      const found = findTodos(hearing, name)
+      if (found.length)
+        return withTodo(
+          found,
+          (title) => `${title}做完了`,
+          ({ id }) => does(completeTodo, { id }),
+        )
+      const isListed = hearing.todos().some(({ title }) => placeOf(title, name) >= 0)
+      return isListed || name.length < 2 ? undefined : says(`待办里没有找到${quoted(name)}，也就没有勾什么。`)
     },
   },
+  ...[BY_OTHERS, IN_STOCK].map((heard) => ({ heard, lead: leaveOut })),
   { heard: HOW_MANY, lead: count },
   {
     heard: ADD_TO,

@@ -6,7 +6,7 @@ import { readWhen } from './readWhen.ts'
 import { does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
 
 const LIST =
-  '(?:清单|(?:购物|采购|买菜|超市|买东西的?|要买的|行李|出差|旅行|出游|年货)(?:清单|列表|单子?)|[列拉开][一个张份]*(?:要[买带]的?)?(?:东西的?)?单子?)'
+  '(?:清单|(?:购物|采购|买菜|超市|买东西的?|要买的|行李|出差|旅行|出游|年货|进货|补货|备货)(?:清单|列表|单子?)|[列拉开][一个张份]*(?:要[买带]的?)?(?:东西的?)?单子?)'
 /** 缺货的记一下：生料带，角阀 · 缺啥货来着 */
 const LACKING = '缺(?:货的?|的|了?(?:啥|什么|哪些)货?)'
 const TO_TAKE = /要带|露营|出差|旅[行游]|行李|出游|出门|回老家/
@@ -15,7 +15,7 @@ const THESE = '[列记](?:一?下|着|上)?(?:这(?:些|[几两三四五]?[样�
 const THINGS = '要买什么？用顿号隔开就好。'
 
 const FORMS: readonly RegExp[] = [
-  /[要得][买带](?:的(?:东西)?)?(?:有|是)?[：:，,]([^]+)$/,
+  /(?:[要得][买带]|我去?[买带](?=的[：:])|缺(?=的))(?:的(?:东西|货)?)?(?:有|是)?[：:，,]([^]+)$/,
   new RegExp(`^${POLITE}先?${THESE}([^]+)$`),
   new RegExp(`^${POLITE}${LACKING}[^，,。：:]{0,10}记[^，,。：:]{0,3}[：:，,]([^]+)$`),
   new RegExp(`^(?:把)?([^]+?)(?:加|放|写|记)(?:到|进|在|入)(?:我的)?${LIST}(?:里|上|中)?[吧。!！~]*$`),
@@ -24,8 +24,8 @@ const FORMS: readonly RegExp[] = [
 const MORE = new RegExp(`^${POLITE}(?:还有|还要|加上|加|添|买|来)(?:上|个)?([^，,。]{1,12})$`)
 const NO_LIST = /[?？]|[吗呢]$|什么|哪些|啥|了$|给了|发来|收到|看到|[他她]/
 
-function keepThings({ clock, text }: Hearing, words: string, asked?: string): Reply | undefined {
-  const { day = readWhen(text, clock).day, rest } = readWhen(words, clock)
+function keepThings({ clock, text }: Hearing, words: string, asked?: string, usual?: string): Reply | undefined {
+  const { day = readWhen(text, clock).day ?? usual, rest } = readWhen(words, clock)
   const things = rest
     .split(/[、，,。；;\n]+|还有|以及|[和跟](?!.{0,1}$)/)
     .map((thing) => thing.replace(EDGES, '').replace(/^(?:再|还|要|得|去|买)+(?=.)|[吧啦]$/g, ''))
@@ -61,9 +61,9 @@ export const lackWishes: readonly Wish[] = [
     },
   },
   {
-    // 钓鱼的东西：蚯蚓、浮漂，明早带上
+    // 钓鱼的东西：蚯蚓、浮漂，明早带上 · 产检包里要放的：身份证、水杯
     heard:
-      /^([^，,。：:、我]{2,8}?)(?:要[用带]的|的)东西[：:]([^，,。：:]+、[^，,。：:]+)(?:[，,]([^，,。]{0,8}带)[上着]?)?$/,
+      /^([^，,。：:、我]{2,8}?)(?:(?:要[用带]的|的)东西|里面?[要得]?[放装带]的?(?:东西)?)[：:]([^，,。：:]+、[^，,。：:]+)(?:[，,]([^，,。]{0,8}带)[上着]?)?$/,
     lead: ({ clock }, [, name = '', things = '', last = '']) =>
       does(createTodo, { title: `${name}：${things}`, date: readWhen(last, clock).day }),
   },
@@ -76,7 +76,7 @@ export const lackWishes: readonly Wish[] = [
 export const shoppingWishes: readonly Wish[] = [
   {
     heard: new RegExp(
-      `${LIST}|(?:什么|啥|哪些)(?:东西)?没买|还要买(?:什么|啥|哪些)|记一?下?[要得]买的|[要得][买带](?:的(?:东西)?)?(?:有|是)?[：:]|^${POLITE}先?${THESE}|^${POLITE}(?:店里|家里)?${LACKING}(?:[^，,。：:]{0,10}记一?下|了?来着|(?<=货)$)`,
+      `${LIST}|(?:什么|啥|哪些)(?:东西)?没买|还要买(?:什么|啥|哪些)|记一?下?[要得]买的|(?:[要得][买带]|我去?[买带](?=的[：:])|缺(?=的))(?:的(?:东西|货)?)?(?:有|是)?[：:]|^${POLITE}先?${THESE}|^${POLITE}(?:店里|家里)?${LACKING}(?:[^，,。：:]{0,10}记一?下|了?来着|(?<=货)$)`,
     ),
     lead(hearing) {
       const { text } = hearing
@@ -96,9 +96,12 @@ export const shoppingWishes: readonly Wish[] = [
   { after: THINGS, lead: (hearing) => keepThings(hearing, hearing.text) },
   {
     heard: MORE,
-    lead: (hearing, [said = '', thing = '']) =>
-      lastNaming(hearing).includes('「买') && !NO_LIST.test(said) && !/\d|元|块/.test(said)
-        ? keepThings(hearing, thing)
-        : undefined,
+    lead(hearing, [said = '', thing = '']) {
+      // 再加个保温杯, after 准备毛巾
+      const [, title = '', verb = ''] = /「((买|带|准备)[^」]*)」/.exec(lastNaming(hearing)) ?? []
+      if (!verb || NO_LIST.test(said) || /\d|元|块/.test(said)) return undefined
+      const day = hearing.todos().find((todo) => todo.title === title)?.date
+      return keepThings(hearing, thing, verb, day)
+    },
   },
 ]

@@ -19,7 +19,7 @@ export const PUT_OFF = `(?:改期|改|推迟|推后|推|延后|延迟|延期|延
 const MOVE_TO = new RegExp(`^${POLITE}(?:把|将)?(.{0,40}?)(?:的?时间)?${PUT_OFF}(.{1,24}?)[吧。!！~]*$`)
 /** 取快递推迟一天 */
 const MOVE_BY = new RegExp(
-  `^${POLITE}(?:把|将)?(.{0,40}?)(推迟|推后|延后|延迟|顺延|晚|加|提前|往[前后][推挪延调])(半|[\\d一两二三四五六七八九十]+)(?:个)?(小时|钟头|分钟|刻钟|天|周|星期|礼拜)(?:再?提醒我?|再说)?[吧。!！~]*$`,
+  `^${POLITE}(?:把|将)?(.{0,40}?)(推迟|推后|延后|延迟|顺延|晚|加|提前|往[前后][推挪延调提移])(半|[\\d一两二三四五六七八九十]+)(?:个)?(小时|钟头|分钟|刻钟|天|周|星期|礼拜)(?:再?提醒我?|再说)?[吧。!！~]*$`,
 )
 const MINUTES: Partial<Record<string, number>> = { 小时: 60, 钟头: 60, 分钟: 1, 刻钟: 15 }
 
@@ -108,6 +108,15 @@ function moveBy(hearing: Hearing, [said = '', which = '', how, count = '', unit 
   const isEarlier = /前/.test(how ?? '')
   const number = (count === '半' ? 0.5 : readNumber(count)) * (isEarlier ? -1 : 1)
   const minutes = MINUTES[unit]
+  // 都往后挪一天吧
+  const all = /^(?:都|全部?|全都|统统)$/.test(which) ? findTodos(hearing, '') : []
+  const [first] = all
+  if (first && all.length > 1 && !minutes) {
+    const date = dayAfter(first.date > today ? first.date : today, number * (unit === '天' ? 1 : 7))
+    return date < today ? undefined : does(moveTodos, { ids: all.map(({ id }) => id), date })
+  }
+  if (said.startsWith('把') && which.length > 1 && !findTodos(hearing, which).length)
+    return says(`待办里没有找到${quoted(which.replace(EDGES, ''))}，也就没有动什么。`)
   return withTodo(
     findTodos(hearing, which),
     (title) => `把${title}${how}${count}${unit}`,
@@ -153,12 +162,15 @@ const NOT_DONE =
 
 function reopen(hearing: Hearing, [said = '', before = '', after = '']: readonly string[]): Reply | undefined {
   // 胖大海买到了，金银花没得货
-  if (/[?？]|吗|什么|哪/.test(said) || /[买取拿寄交办做写][好到完]?了[，,]/.test(before)) return undefined
+  const isSlip = /^(?:哎呀?|哦|啊|等等|不对|错了|[记弄搞]错)/.test(said)
+  if (/[?？]|吗|什么|哪/.test(said)) return undefined
+  if (!isSlip && /[买取拿寄交办做写][好到完]?了[，,]/.test(before)) return undefined
   const done = todosOf(hearing.world)
     .all(hearing.userId)
     .filter(({ completed }) => completed)
     .sort((a, b) => (a.completedAt ?? '').localeCompare(b.completedAt ?? ''))
-  const words = `${before}${after}`
+  // 哎呀不对，买成酸奶了，牛奶还没买
+  const words = `${isSlip ? before.replace(/^[^]*[，,]/, '') : before}${after}`
   const [last] = findTodos(hearing, words, done).slice(-1)
   if (last) return does(completeTodo, { id: last.id, completed: false })
   const [open] = words ? findTodos(hearing, words) : []
@@ -218,13 +230,15 @@ const CALLED_OFF = new RegExp(
 
 /** 算了，他来不了 gives up what was planned, 算了，不想说了 only the talk. */
 const GIVEN_UP = new RegExp(
-  `^(?!算了[吧啦]?.)|来不了|不来|没空|有事|鸽子|取消|不(?:用|想|打算)?(?:${DEEDS})[^，,]{0,4}了`,
+  `^(?!算了[吧啦]?.)|来不了|不来|没空|有事|鸽子|取消|黄了|泡汤|不(?:用|想|打算)?(?:${DEEDS})[^，,]{0,4}了`,
 )
 
 function callOff(hearing: Hearing, [said = '', which = '', isTold]: readonly string[]): Reply | undefined {
   if (!GIVEN_UP.test(said) || /[?？]|[吗呢]$|昨|上次|[他她]说|^[他她]/.test(said)) return undefined
+  // 饭局黄了, of what is called 和老同学吃饭
+  const named = findTodos(hearing, which)
   return withTodo(
-    findTodos(hearing, which),
+    named.length || !isTold ? named : findTodos(hearing, ''),
     (title) => `删掉${title}这个待办`,
     ({ id, title }) =>
       isTold

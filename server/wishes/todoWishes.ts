@@ -73,7 +73,7 @@ export const todoWishes: readonly Wish[] = [
   {
     // 房租提醒弄好没有 · 交报告那条还在不
     heard:
-      /^(.{1,16}?)的?(?:提醒|待办)?(?:(?:[弄设定加]好|[记加定设]上|记下来?|定|设|加|记)了?(?:没有?|吗)|还?在(?:不在?|吗))[?？。]*$/,
+      /^(.{1,16}?)的?(?:提醒|待办)?(?:(?:[弄设定加]好|[记加定设]上|记下来?|定|设|加|记|改)了?(?:没有?|吗)|还?在(?:不在?|吗))[?？。]*$/,
     lead(hearing, [said = '', words = '']) {
       const [todo] = findTodos(hearing, words)
       const [one] = findNamed(repeatedOf(hearing.world, hearing.userId), words)

@@ -8,6 +8,7 @@ import { byGist } from './byGist/byGist.ts'
 import { tellHonestly } from './byGist/settling.ts'
 import { callOff } from './callOff.ts'
 import { calmWishes } from './calmWishes.ts'
+import { countWishes } from './countWishes.ts'
 import { debtWishes } from './debtWishes.ts'
 import { deviceWishes, timeLeft } from './deviceWishes.ts'
 import { diaryWishes, namedNotes } from './diaryWishes.ts'
@@ -20,6 +21,7 @@ import { jokeWishes } from './jokeWishes.ts'
 import { justSaidWishes, shutNamed, stopNamed } from './justSaidWishes.ts'
 import { keepWishes } from './keepWishes.ts'
 import { withLimits } from './lasting.ts'
+import { leftWishes } from './leftWishes.ts'
 import { listChangeWishes } from './listChangeWishes.ts'
 import { asMeant, MOST_LETTERS } from './listenTo.ts'
 import { lookWishes } from './lookWishes.ts'
@@ -35,10 +37,12 @@ import { listWishes, searchWishes } from './searchWishes.ts'
 import { settingWishes } from './settingWishes.ts'
 import { lackWishes, shoppingWishes } from './shoppingWishes.ts'
 import { skillWishes } from './skillWishes.ts'
+import { asStands, standingWishes } from './standsAlready.ts'
 import { notAfterAll, todoChangeWishes } from './todoChangeWishes.ts'
 import { doneAlready } from './todoDoneWishes.ts'
 import { acceptedOffer } from './todoOffers.ts'
 import { todoWishes } from './todoWishes.ts'
+import { hearBoth } from './twoWishes.ts'
 import { says, type Hearing, type Reply, type Wish } from './Wish.ts'
 
 /** Ends whatever 小汐 has asked. */
@@ -70,6 +74,9 @@ const WISHES: readonly Wish[] = [
   ...namedNotes,
   timeLeft,
   ...reckonWishes,
+  ...countWishes,
+  ...leftWishes,
+  ...standingWishes,
   ...lookWishes,
   ...mannerWishes,
   stopNamed,
@@ -105,7 +112,10 @@ const WISHES: readonly Wish[] = [
 
 const SET_WORDS = [...OWN_WORDS, ...WISHES.filter(({ isSet }) => isSet)]
 
-export const hear = (hearing: Hearing): Reply | undefined => asTyped(withLimits(hearing, lead), hearing)
+export const hear = (hearing: Hearing): Reply | undefined =>
+  asTyped(hearBoth(hearing, leadOne) ?? leadOne(hearing), hearing)
+
+const leadOne = (hearing: Hearing): Reply | undefined => asStands(withLimits(hearing, lead), hearing)
 
 function lead(hearing: Hearing): Reply | undefined {
   const { text, question } = hearing

@@ -1,5 +1,6 @@
 /** Whether the rows of the table have read the words rightly. */
 import { type Gist } from '../../gist/gistOf.ts'
+import { quoted } from '../../steward/wording.ts'
 import { readDebt } from '../../tools/debtTools.ts'
 import { noteProgress } from '../../tools/goalTools.ts'
 import { comesAgain } from '../readRepeat.ts'
@@ -91,6 +92,9 @@ function isHalfRead({ deeds = [] }: Reply, words: string): boolean {
   return deed.tool.name === 'create_todos' && (isDaily || IS_AHEAD.test(words))
 }
 
+const quotedIn = ({ todos }: Hearing, [id]: readonly string[]) =>
+  quoted(todos().find((todo) => todo.id === id)?.title ?? '')
+
 interface Told {
   gists: readonly Gist[]
   /** The likeliest that is a wish, or talk where nothing is asked for. */
@@ -138,6 +142,11 @@ export function fromRows(
     return { reply: read }
   // 写晨间日记打卡
   if (/^[^，,每]{2,10}打个?卡[吧。！!]*$/.test(words) && read.question?.includes('这个习惯')) return { reply: read }
+  // 围棋课是九点到十点半 is no note, and 那就周六去吧 no story.
+  const isOfLast = ({ tool, input }: Deed) =>
+    tool.name === 'move_todos' &&
+    (first.name === 'keep' || hearing.question.includes(quotedIn(hearing, (input as { ids: string[] }).ids)))
+  if (/keep|talk/.test(first.name) && made.deeds?.length && made.deeds.every(isOfLast)) return { reply: read }
   // 行李清单：护照、充电宝 is no note.
   if (/清单|单子/.test(words) && made.deeds?.every(({ tool }) => tool.name === 'create_todos')) return { reply: read }
   // 打车去看守所，64元，之后要找所里报销 is offered as no todo.

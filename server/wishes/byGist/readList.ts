@@ -3,7 +3,7 @@ import { titleIn, verbFirst } from '../../gist/titleIn.ts'
 import { piecesOf } from '../likeliest.ts'
 import { EDGES } from '../phrases.ts'
 import type { Told } from '../readTasks.ts'
-import { GETS_UP, readWhen } from '../readWhen.ts'
+import { GETS_UP, readNumber, readWhen } from '../readWhen.ts'
 import { isAction } from '../splitTasks.ts'
 import type { Hearing } from '../Wish.ts'
 import { ASKS_TO_REMIND, clausesOf, LEAVES, isThing, NAMES_DAY, NAMES_HOUR, nearestHour } from './readPlan.ts'
@@ -28,6 +28,59 @@ const OCCURRED = /^(?:哎|哦|对了)?(?:我?(?:刚|突然|又)?想起来|差点
 /** Who lists things means each of them, whatever else may be read out of it. */
 export const isListed = (text: string): boolean => itemsOf(text).length > 1
 
+/** 要交三份材料，社保的，居住证的，还有学籍的 */
+const ANNOUNCED =
+  /(?:[要得该]|打算|准备)去?([一-龥]{1,3}?)([\d两二三四五六七八九十几]{1,2})[个件份家样位处张本门科][^，,。\d]{0,3}?([^，,。\d的]{1,4})$/
+/** 给三个同学寄喜帖，小陈，阿杰，大伟 */
+const FOR_EACH =
+  /([给跟和找])([\d两二三四五六七八九几]{1,2})[个位家][^，,。\d]{1,4}?([寄送发打买写回交带][^，,。]{0,5})$/
+/** 周末大扫除，擦窗户，洗窗帘，清冰箱 */
+const GATHERS =
+  /(?:大扫除|[搞做]卫生|收拾(?:屋子|家里?|东西|房间)?|(?:安排|计划|任务)(?:有|是|如下)|事(?:情)?(?:有点|挺|好|太|真)多)$/
+const LONGEST_ITEM = 12
+/** 送爸去复查，顺便把车险交了 */
+const BY_THE_WAY = /^(?:顺便|顺带|顺路|顺手)(?:再|也|要|得|去)*(?=把|.{2})/
+const NAMES_SPAN = new RegExp(`${NAMES_DAY.source}|[下这本]个?(?:周|月|星期|礼拜)|周末|月底`)
+/** 我妈下周过生日，要订蛋糕，买长寿面 */
+const TO_DO = /^(?:还?要|还?得|先|再|也要)?去?(?=.{2})/
+const isDeed = (clause: string) =>
+  (isAction(clause.replace(TO_DO, '')) ||
+    /^(?:叫上|通知|联系|约|[拆擦扫拖晒倒搬装卸铺挂剪钉刷熨叠切烧腌包])/.test(clause)) &&
+  !/[了着过的]$|^[我你他她]/.test(clause)
+
+function gatheredIn(clauses: readonly string[]): string[] {
+  const things = (from: number) =>
+    clauses
+      .slice(from)
+      .filter((clause) => clause.search(ASKS_TO_REMIND) < 0 && !/^[你您帮记]/.test(clause))
+      .map((clause) => clause.replace(/^(?:还有|以及|和)(?=.{2})/, ''))
+  const isShort = (items: readonly string[]) => items.every(({ length }) => length <= LONGEST_ITEM)
+  for (const [at, clause] of clauses.entries()) {
+    const items = things(at + 1)
+    const [, verb = '', count = '', what = ''] = ANNOUNCED.exec(clause) ?? []
+    const isAll = count === '几' || items.length === readNumber(count)
+    if (verb && isAll && items.length > 1 && isShort(items))
+      return items.map(
+        (item) => `${isAction(item) && !item.endsWith('的') ? '' : verb}${item}${item.endsWith('的') ? what : ''}`,
+      )
+    const [, to = '', many = '', deed = ''] = FOR_EACH.exec(clause) ?? []
+    if (to && items.length > 1 && (many === '几' || items.length === readNumber(many)) && isShort(items))
+      return items.map((item) => `${to}${item}${deed}`)
+    if (GATHERS.test(clause) && items.length > 1 && isShort(items)) return items
+    if (at === 0 && items.length > 1 && isShort(items) && NAMES_SPAN.test(clause) && items.every(isDeed))
+      return [...(isAction(clause.replace(NAMES_SPAN, '')) ? [clause] : []), ...items].map((item) =>
+        item.replace(/^(?:还?要|还?得|也要)/, ''),
+      )
+    const [next = ''] = items
+    if (at === 0 && items.length === 1 && BY_THE_WAY.test(next) && clause.length > 3 && !clause.endsWith('了'))
+      return [clause, next.replace(BY_THE_WAY, '')]
+  }
+  return []
+}
+
+/** Each of them is to be done, though it may sound like a note: 今天要巡三个点，东门，仓库，配电房 */
+export const isGathered = (text: string): boolean => gatheredIn(clausesOf(text)).length > 1
+
 function itemsOf(text: string): string[] {
   const [, ...numbered] = text.split(new RegExp(NUMBERED, 'gu'))
   const [, headed = ''] = HEADED.exec(text) ?? []
@@ -35,6 +88,8 @@ function itemsOf(text: string): string[] {
   const first = clauses.findIndex((clause) => FIRST.test(clause))
   const inOrder = first >= 0 && THEN.test(clauses[first + 1] ?? '') ? clauses.slice(first) : []
   const items = numbered.length > 1 ? numbered : headed ? headed.split(/[，,、\s]+(?:还有|以及)?|还有|以及/) : inOrder
+  const gathered = items.length > 1 ? [] : gatheredIn(clauses)
+  if (gathered.length) return gathered
   // 要买的东西挺多，拖把、垃圾桶
   const [verb = ''] = (headed && /买|[订带取交](?=的)/.exec(text.slice(0, text.indexOf(headed)))) || []
   return items

@@ -14,6 +14,7 @@ import { bookBill, keepDay, putBillRight, tellAgain } from './keeping.ts'
 import { plainly } from './plainly.ts'
 import { OTHERS_STRIVE } from './planName.ts'
 import { isDose, isFact, keepPlan, keepRepeated, tellPlans } from './planning.ts'
+import { isGathered } from './readList.ts'
 import { ASKS_TO_REMIND } from './readPlan.ts'
 import {
   calmDown,
@@ -96,7 +97,7 @@ export const WAYS: Partial<Record<string, Way>> = {
   billfix: { lead: putBillRight, tools: /(?:update|delete)_finance/ },
   sums: { lead: tellSums, tools: /spending|finance|debt/ },
   keep: {
-    lead: (hearing) => (INTO_PLANS.test(hearing.text) ? keepPlan : keepTold)(hearing),
+    lead: (hearing) => (INTO_PLANS.test(hearing.text) || isGathered(hearing.text) ? keepPlan : keepTold)(hearing),
     tools: /jotting|remember|create_todos|debt/,
     offer: ['要我记下来吗？', '记下来'],
   },

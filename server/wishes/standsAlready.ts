@@ -1,0 +1,82 @@
+/** 家长会是下午两点半: what is told of something that stands settles that, and makes no second one. */
+import type { Todo } from '../resources/todos.ts'
+import { quoted } from '../steward/wording.ts'
+import { nameOfDay } from '../tools/nameOfDay.ts'
+import { isReminder } from '../tools/remindBefore.ts'
+import { moveTodos } from '../tools/todoChanges.ts'
+import { createTodo } from '../tools/todoTools.ts'
+import type { UserClock } from '../userClock.ts'
+import { clausesOf, NAMES_DAY, NAMES_HOUR } from './byGist/readPlan.ts'
+import { findTodos } from './findTodos.ts'
+import { piecesOf } from './likeliest.ts'
+import { HOUR } from './phrases.ts'
+import { hourBeside } from './readHours.ts'
+import { inSameWeek, readWhen } from './readWhen.ts'
+import { asks, does, type Hearing, type Reply, type Wish } from './Wish.ts'
+
+/** 体检定在八点 · 聚会时间出来了 · 社区没开门，明天再去 */
+const SETTLES =
+  /(?<!不)是(?:在|大?[今明后]天|[周星礼早上中下晚\d一二两三四五六七八九十])|[定订约排安改挪换推提放](?:排|好|下)*(?:[在到成了]|前)|时间|出来了|通知|确定|(?:再|才)(?:去|来|弄|办|说|做|交|买|拿)/
+/** 再约一次牙医 · 下午还有一场会 */
+const IS_MORE = /(?:再|还|又|另)[^，,]{0,4}[一两三几][个次场节趟顿针]|另外|也(?:有|要)|每/
+/** 去体检 · 开家长会 */
+const bare = (title: string) => title.replace(/（[\d:]+ 前）$|^(?:[去开来要有和跟参加]|[上下]午|[早晚]上)+(?=..)/g, '')
+
+/** 晚上跟小雨看电影 has none yet, but 七点四十 is that of the evening. */
+export const hourNear = (time: string, said: string, todo: Todo, clock: UserClock): string =>
+  hourBeside(time, said, todo.time ?? readWhen(todo.title, clock).about)
+
+const HAS_DAY = new RegExp(`${NAMES_DAY.source}|今[天晚早]`)
+
+export function asStands(reply: Reply | undefined, hearing: Hearing): Reply | undefined {
+  const made = reply?.wanted ?? reply
+  const [deed, ...more] = made?.deeds ?? []
+  if (!deed || more.length || deed.tool.name !== createTodo.name) return reply
+  const { text, clock, today } = hearing
+  const { title, date = today, time } = deed.input as { title: string; date?: string; time?: string }
+  const pieces = piecesOf(bare(title))
+  if (IS_MORE.test(text) || !pieces.length) return reply
+  const isSame = (other: string) =>
+    other.includes(bare(title)) || (pieces.length > 1 && pieces.every((piece) => other.includes(piece)))
+  const [settles, hasDay] = [SETTLES.test(text), HAS_DAY.test(text)]
+  const same = hearing
+    .todos()
+    .filter((todo) => !isReminder(todo) && isSame(todo.title))
+    .find((todo) => settles || (hasDay ? todo.date === date : !todo.time))
+  // 下午三点也要开会 is another one.
+  if (!same || (same.time && !settles)) return reply
+  const { time: told } = NAMES_HOUR.test(text) ? readWhen(text, clock, same.date) : { time }
+  const at = told && hourNear(told, text, same, clock)
+  const day = hasDay && settles ? inSameWeek(date, text, same.date) : same.date
+  return at || day !== same.date ? does(moveTodos, { ids: [same.id], date: day, time: at }) : reply
+}
+
+/** 围棋课是九点到十点半 · 体检定在周四八点 */
+const IS_AT = new RegExp(
+  `^([^，,。]{2,12}?)(?:的?时间)?(?:就|都)*(?:是|[定订约排](?:在|到|了)|安排在|在)((?:[^，,。\\d]{0,6})${HOUR}[^，,。]{0,12})(?:[，,。！!][^]{0,30})?$`,
+)
+
+/** 她说周五开班会, and then 班会是下午四点 */
+function offerAsTold({ earlier, clock, today }: Hearing, name: string, time: string): Reply | undefined {
+  const told = earlier.slice(0, 4).flatMap(clausesOf)
+  const date = told.flatMap((clause) => (clause.includes(name) && readWhen(clause, clock).day) || [])[0]
+  if (!date || date <= today) return undefined
+  const wanted = does(createTodo, { title: name, date, time })
+  const question = `${nameOfDay(today, date)} ${time}${quoted(name)}要放进待办吗？`
+  return { ...asks(question, ['放进待办', '不用了']), wanted }
+}
+
+export const standingWishes: readonly Wish[] = [
+  {
+    heard: IS_AT,
+    lead(hearing, [said = '', name = '', when = '']) {
+      const { clock } = hearing
+      const [todo, ...others] = findTodos(hearing, name).filter((each) => !isReminder(each))
+      const { day, time, endTime } = readWhen(when, clock, todo?.date)
+      if (others.length || !time || /[?？]|[叫喊]我|提醒|昨|上次/.test(said)) return undefined
+      if (!todo) return offerAsTold(hearing, name, time)
+      const date = day && HAS_DAY.test(when) ? inSameWeek(day, when, todo.date) : todo.date
+      return does(moveTodos, { ids: [todo.id], date, time: hourNear(time, when, todo, clock), endTime })
+    },
+  },
+]
