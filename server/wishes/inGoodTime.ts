@@ -51,7 +51,7 @@ export function inGoodTime(reply: Reply | undefined, hearing: Hearing): Reply | 
   const [name = ''] = rest?.split(/[，,。]/) ?? []
   const told = day ? { title: name, date: day } : onlyTodo(made, text)
   // 车险还有一个月到期
-  const plan = told && { ...told, title: told.title.replace(/还有[^，,]{2,4}(?=到期|过期)/, '') }
+  const plan = told && { ...told, title: told.title.replace(/(?:还有|再过|再有)[^，,]{2,5}(?=到期|过期)/, '') }
   const left = plan?.date ? daysBetween(today, plan.date) : 0
   const days = daysAhead(text, left)
   if (!plan?.date || !days || left <= days) return reply

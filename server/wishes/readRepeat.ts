@@ -146,7 +146,7 @@ const FORMS: readonly [RegExp, (...groups: string[]) => Found | undefined][] = [
   [/每个?月的?月?初(?![一二三四五六七八九十])/, () => ({ frequency: 'monthly', dayOfMonth: 1 })],
   [/每天|每日|天天|每(?=[早晚])/, () => ({ frequency: 'daily' })],
   // 头孢一天三次
-  [/一[天日](?=[吃服喝滴喷打抹涂]?[两二三四2-4][次回顿遍])/, () => ({ frequency: 'daily' })],
+  [/一[天日](?=[吃服喝滴喷打抹涂]?[两二三四2-4][次回顿遍包袋支])/, () => ({ frequency: 'daily' })],
   // 往后都六点半响一次
   [/(?:以后|往后|今后)(?=[^]*都)/, () => ({ frequency: 'daily' })],
 ]

@@ -36,7 +36,7 @@ const dateIn = (month: string, date: string) => `${month.slice(0, 8)}${String(re
 const asDate = (day: string) => `${day.slice(0, 4)}年${Number(day.slice(5, 7))}月${Number(day.slice(8))}日`
 
 const FEAST =
-  '元旦|情人节|妇女节|清明节?|劳动节|五一|儿童节|六一|国庆节?|圣诞节?|大?年三十|除夕|大年初一|春节|腊八节?|(?:农历|腊月)?(?:[二廿]十?[三四])?小年|元宵节?|端午节?|七夕节?|中秋节?|重阳节?'
+  '元旦|过年|情人节|妇女节|清明节?|劳动节|五一|儿童节|六一|国庆节?|圣诞节?|大?年三十|除夕|大年初一|春节|腊八节?|(?:农历|腊月)?(?:[二廿]十?[三四])?小年|元宵节?|端午节?|七夕节?|中秋节?|重阳节?'
 
 /** What the reader of times doesn't know, in words that it does. */
 const OTHERWISE: readonly [RegExp, (today: string, ...groups: string[]) => string][] = [
@@ -123,7 +123,11 @@ const OTHERWISE: readonly [RegExp, (today: string, ...groups: string[]) => strin
   // 九点过五分
   [new RegExp(`点过(${NUMBER})分`, 'g'), (_, minutes) => `点${String(readNumber(minutes!)).padStart(2, '0')}分`],
   // 下午三四点: the earlier of both
-  [/([一两二三四五六七八九])(?=[二三四五六七八九]点)[二三四五六七八九]/g, (_, hour) => hour!],
+  [
+    /(?<![周期拜])(?:([一])二|([两二])三|(三)四|(四)五|(五)六|(六)七|(七)八|(八)九)(?=点)/g,
+    (_, ...found) => found.slice(0, 8).find(Boolean)!,
+  ],
+
   // 八点一定要叫我 is no minute past eight.
   [/点(?=[一两三]?[片粒颗次杯顿碗支])|点(?=一[定下起直个]|二手|三轮)/g, () => '点，'],
   // 4点1on1
@@ -299,12 +303,14 @@ function hourOf(
   if (isLater(result)) return { day: dayIn(start), time: shown(start.get('hour')!, start) }
   let hours = start.get('hour')!
   const isCalled = !!named && named > today && (hours === 5 || hours === 6) && CALLED_EARLY.test(said)
+  // 一点半左右叫醒我, said in the morning
+  const isNap = !named && hours > 0 && hours < 4 && now > '06' && shown(hours + 12, start) > now
   const isOpen =
     !isCalled &&
     !start.isCertain('meridiem') &&
     hours < 12 &&
     !/0\d[:：]/.test(text) &&
-    (!EARLY.test(said) || NAP.test(said) || /夜班|大夜/.test(said)) &&
+    (!EARLY.test(said) || NAP.test(said) || /夜班|大夜/.test(said) || isNap) &&
     !(hours > 4 && /[明后]早|(?:早[上晨]|清[早晨])(?!.*(?:下午|傍晚|晚上))/.test(said))
   if (
     isOpen &&
