@@ -207,6 +207,10 @@ function endAgain(hearing: Hearing): Reply | undefined {
   const { text, question } = hearing
   const again = repeatedOf(hearing.world, hearing.userId).find(({ title }) => question.includes(quoted(title)))
   const { endDate, rest } = readLimits(text, hearing)
+  // 只要工作日
+  const { rest: left = text, ...often } = readRepeat(text) ?? {}
+  if (again && /^只?(?:要|在)?(?:就|行|好|提醒|[叫喊]我?|吧|响|了|，)*$/.test(left) && !/[?？]/.test(text))
+    return changeAll(hearing, again, often)
   if (!again || !endDate || /[?？改换挪推移]/.test(text) || rest.length > 4 || !NO_MORE_SAID.test(rest))
     return undefined
   return changeAll(hearing, again, { endDate })

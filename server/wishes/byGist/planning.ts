@@ -19,7 +19,7 @@ import { OF_NEXT_DAY } from '../readTasks.ts'
 import { inSameHalf, mondayOf, readWhen } from '../readWhen.ts'
 import { HOW_OFTEN, MORNING, OTHER_DAYS, tellFixed } from '../scheduleWishes.ts'
 import { VERBS } from '../splitTasks.ts'
-import { OWN_MOMENT, shift, usualHour } from '../usualHour.ts'
+import { minutesOf, OWN_MOMENT, shift, usualHour } from '../usualHour.ts'
 import { does, says, type Deed, type Hearing, type Reply } from '../Wish.ts'
 import { OFTEN } from './called.ts'
 import { readList } from './readList.ts'
@@ -113,10 +113,10 @@ export function keepPlan(heard: Hearing): Reply | undefined {
   const todos = readList(hearing)
   if (todos.length > 1) return does(createTodos, { todos: todos.slice(0, 30) })
   // 十点一刻的会
-  const named = todoName(heard.text === asMeant(hearing.words) ? hearing.words : text, hearing).replace(
-    /^的会$/,
-    '开会',
-  )
+  const named = todoName(
+    heard.text === asMeant(hearing.words) ? hearing.words.replace(ABOUT, '') : text,
+    hearing,
+  ).replace(/^的会$/, '开会')
   const { ahead, asked = '', ...read } = readPlan(hearing) ?? { title: '' }
   // 晚自习前喊我一声
   const isAll = !asked || /前$|谢|待办|[列放]进/.test(asked) || piecesOf(asked).some((piece) => named.includes(piece))
@@ -146,6 +146,9 @@ export function keepPlan(heard: Hearing): Reply | undefined {
   })
 }
 
+/** 快递说四点左右到 */
+const ABOUT = /(?<=点半?)(?:左右|前后|来钟|多钟)/g
+
 const HOUR = '每次几点？'
 const DATE = '每月几号？'
 /** Who says so wouldn't be served by a single reminder. */
@@ -171,6 +174,7 @@ export const isFact = ({ text }: Hearing): boolean =>
 
 /** Where no hours are named: 阿莫西林一天三次 */
 const USUAL_DOSES: readonly [RegExp, readonly string[]][] = [
+  [/[一每][天日][吃服喝滴喷打抹涂]?[四4][次回顿遍包袋支]/, ['08:00', '12:00', '16:00', '20:00']],
   [/早晚各?[一两半\d]?[片粒颗袋支滴次]/, ['08:00', '20:00']],
   [/[一每][天日][吃服喝滴喷打抹涂]?[两二2][次回顿遍包袋支]/, ['08:00', '20:00']],
   [/[一每][天日][吃服喝滴喷打抹涂]?[三3][次回顿遍包袋支]/, ['08:00', '12:30', '19:00']],
@@ -254,8 +258,12 @@ export function keepRepeated(hearing: Hearing): Reply | undefined {
   const learnt = titleIn((often.everyDays ? told : text).replace(OFTEN, ''), 'repeat')
   const named = quoted ?? (learnt.length > 1 ? learnt : (plan?.title ?? learnt))
   // 三天换一次药
+  // 平时上班那几天早上七点叫我
   const title = often.everyDays ? named.replace(/一[次回遍]/, '') : named
-  const said = plan?.time ?? readWhen(rest, early).time
+  // 一三五下午做理疗，四点
+  const only = rest.match(ALL_HOURS)?.length === 1 ? readWhen(rest, early).time : undefined
+  const isLost = !!only && !!plan?.time && minutesOf(only) % 720 !== minutesOf(plan.time) % 720
+  const said = (isLost ? only : plan?.time) ?? readWhen(rest, early).time
   // 天天晚上量血压，你到八点说一声
   const near =
     said && /晚上|睡前|晚饭/.test(text) && !/早|上午|中午|下午/.test(text) ? inSameHalf(said, text, '20:00') : said
