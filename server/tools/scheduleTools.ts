@@ -112,11 +112,12 @@ export const changeSchedule = tool({
     const waiting = waitingPlans(world, userId).find(({ proposal }) => proposal.id === id)
     if (waiting) {
       proposalsOf(world).update(waiting.proposal, { status: 'rejected' })
-      const { time: _time, frequency, daysOfWeek: _days, dayOfMonth: _date, months: _months, ...shared } = change
+      const { title, requirement } = change
+      const called = title && requirement ? { title, requirement } : {}
       return proposePlans(
         asked,
-        // Both hours of a medicine get its new name, and end together.
-        waiting.plans.map((each) => ({ ...each, ...(each.time === from ? change : frequency ? {} : shared) })),
+        // Both hours of a medicine get its new name, and come on the same days.
+        waiting.plans.map((each) => ({ ...each, ...(each.time === from || !change.time ? change : called) })),
       )
     }
     const task = findOwn(scheduledTasksOf(world), userId, id, '定时任务')

@@ -211,6 +211,10 @@ function endAgain(hearing: Hearing): Reply | undefined {
   const { text, question } = hearing
   const again = repeatedOf(hearing.world, hearing.userId).find(({ title }) => question.includes(quoted(title)))
   const { endDate, rest } = readLimits(text, hearing)
+  // 只要工作日
+  const { rest: left = text, ...often } = readRepeat(text) ?? {}
+  if (again && /^只?(?:要|在)?(?:就|行|好|提醒|[叫喊]我?|吧|响|了|，)*$/.test(left) && !/[?？]/.test(text))
+    return changeAll(hearing, again, often)
   if (!again || !endDate || /[?？改换挪推移]/.test(text) || rest.length > 4 || !NO_MORE_SAID.test(rest))
     return undefined
   return changeAll(hearing, again, { endDate })
@@ -239,12 +243,15 @@ function keepDays(hearing: Hearing): Reply | undefined {
     text.search(ASKS_TO_REMIND) >= 0
   )
     return undefined
+  // 连上六天班终于轮休，七点不到就醒了
+  if (!IS_NOTED.test(text) && /终于|总算|结果|刚|都在|没|过(?![年节来去])|^连/.test(text)) return undefined
   const { found, days, most = 30 } = daysInRow(text, clock) ?? { found: '', days: [] }
   // 周四到周六去长沙出差，机票订好了: the other clauses say nothing of it.
   const told = (
     text.split(/[，,。！!]/).find((clause) => clause.includes(found) && clause.length > found.length + 1) ?? text
   )
     .replace(found, '')
+    .replace(/^(?:帮我|你)*记(?:一?下|上|着)/, '')
     .replace(/(?:帮我|给我|你|也|先)*(?:记(?:一下|下来?|上|着|住|到.*|进.*)|安?排上|[放加]进.*)[吧。!！]*$/, '')
   const title = told.replace(EDGES, '').replace(/^(?:我们?|俺|咱)?(?:都|又|要|得|是)*(?=.{2})/, '')
   if (days.length < 2 || title.length < 2 || title.length > LONGEST || readWhen(title, clock).time) return undefined

@@ -213,7 +213,10 @@ export const habitWishes: readonly Wish[] = [
         .replace(SPANS, '')
       const { habits } = activeHabits(hearing)
       // 这个礼拜走了几天, of 晚饭后散步
-      const only = habits.length === 1 && /[几多]/.test(text) && asked.length < 4 ? habits[0] : undefined
+      const only =
+        habits.length === 1 && /(?:几|多少)[次天回趟][了啊呀来着]*[?？]*$/.test(text) && asked.length < 4
+          ? habits[0]
+          : undefined
       const habit = likeliest(habits, ({ name }) => name, asked, true)?.one ?? only
       const span = /几|多少/.test(text) ? periodIn(text, today) : undefined
       return habit && does(tellHabits, { ids: [habit.id], span })

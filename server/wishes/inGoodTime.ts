@@ -5,7 +5,7 @@ import { createTodo, createTodos } from '../tools/todoTools.ts'
 import { dayAfter, daysBetween } from '../userClock.ts'
 import { earlier } from './aheadWishes.ts'
 import { ASKS_TO_REMIND } from './byGist/readPlan.ts'
-import { DAY, HOUR, PART_OF_HOUR } from './phrases.ts'
+import { DAY, HOUR } from './phrases.ts'
 import type { Told } from './readTasks.ts'
 import { readWhen } from './readWhen.ts'
 import { asks, does, type Hearing, type Reply } from './Wish.ts'
@@ -27,7 +27,7 @@ function daysAhead(text: string, left: number): number {
 }
 
 /** 15号之前要报税，13号上午提醒我: who names the moment needs no other one. */
-const NAMES_MOMENT = new RegExp(`${HOUR}|${PART_OF_HOUR}(?![餐饭])|(?:${DAY})[^]*[，,][^]*(?:${DAY})`)
+const NAMES_MOMENT = new RegExp(`${HOUR}|(?:凌晨|[早晚]上|[上下中]午|傍晚)(?![餐饭])|(?:${DAY})[^]*[，,][^]*(?:${DAY})`)
 
 const SPANS: Partial<Record<number, string>> = { 1: '一天', 3: '三天', 7: '一周', 30: '一个月' }
 
@@ -38,20 +38,25 @@ function onlyTodo({ deeds = [] }: Reply, text: string): Told | undefined {
   // 社保卡十号到期，得去换
   const { todos = [] } = deed.input as { todos?: Told[] }
   const isOne =
-    EXPIRES.test(text) && todos.length === 2 && todos.every(({ date, time }) => date === todos[0]!.date && !time)
+    (EXPIRES.test(text) || NEEDS_GIFT.test(text)) &&
+    todos.length === 2 &&
+    todos.every(({ date, time }) => date === todos[0]!.date && !time)
   return isOne ? { title: todos.map(({ title }) => title).join('，'), date: todos[0]!.date } : undefined
 }
 
 export function inGoodTime(reply: Reply | undefined, hearing: Hearing): Reply | undefined {
   const { text, today, clock } = hearing
+  // 前两天半夜两点楼上还在装修
+  if (reply?.wanted?.deeds?.some(({ tool, input }) => tool === createTodo && ((input as Told).date ?? today) < today))
+    return undefined
   if (!reply || HAS_AHEAD.test(text) || NAMES_MOMENT.test(text) || (reply.question && !reply.wanted)) return reply
   const made = reply.wanted ?? reply
   const isNote = made.deeds?.every(({ tool }) => /jotting|remember/.test(tool.name))
-  const { day, rest } = isNote && (EXPIRES.test(text) || /截止/.test(text)) ? readWhen(text, clock) : {}
+  const { day, rest } = isNote && [EXPIRES, IS_DUE, /截止/].some((form) => form.test(text)) ? readWhen(text, clock) : {}
   const [name = ''] = rest?.split(/[，,。]/) ?? []
   const told = day ? { title: name, date: day } : onlyTodo(made, text)
   // 车险还有一个月到期
-  const plan = told && { ...told, title: told.title.replace(/还有[^，,]{2,4}(?=到期|过期)/, '') }
+  const plan = told && { ...told, title: told.title.replace(/(?:还有|再过|再有)[^，,]{2,5}(?=到期|过期)/, '') }
   const left = plan?.date ? daysBetween(today, plan.date) : 0
   const days = daysAhead(text, left)
   if (!plan?.date || !days || left <= days) return reply

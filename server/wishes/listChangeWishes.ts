@@ -98,7 +98,7 @@ function takeOut(hearing: Hearing, [said = '', named = '', more = '']: readonly 
   // 买鸡蛋 may stand by itself.
   const [own] = todos.filter(({ title }) => things.includes(bare(title)))
   // 糖浆先不进了，还有两瓶
-  if (own) return /不|别|甭|掉/.test(said) ? does(completeTodo, { id: own.id }) : undefined
+  if (own) return /不|别|甭|掉/.test(said) ? does(deleteTodo, { ids: [own.id] }) : undefined
   // 休息，把被子拿去洗 is no list.
   const lists = todos.filter(({ title }) => /[、和跟：]/.test(title)).reverse()
   const todo = lists.find(({ title }) => things.every((thing) => thing && placeOf(title, thing) >= 0))

@@ -87,6 +87,8 @@ export const titleOf = (words: string) =>
     // 面还要煮 · 快递要取
     .replace(new RegExp(`^((?![别不]).{1,4}?)(?:还要?|再|要)+([煮炖蒸烤泡焖煲${VERBS}])$`), '$2$1')
     .replace(/^在(?=把)/, '')
+    // 六点就得叫我
+    .replace(/(?<=.{2})[，,]就得?$/, '')
     // 十点一刻的会
     .replace(/^的(?=.)/, '')
     .replace(/^会$/, '开会')
@@ -229,7 +231,11 @@ export function tasksOf(hearing: Hearing): Told[] | undefined {
       .find(([, found]) => found) ?? []
   if (!asking || !form) return undefined
   asking.title = form.words.exec(asking.title)!.slice(1).join('')
-  for (const task of tasks) task.title = titleOf(task.title)
+  for (const [at, task] of tasks.entries()) {
+    // 今晚八点半提醒我吃药，明天早上也提醒一次
+    const isSame = at > 0 && /^(?:也|再|还|都|要|，)*(?:提醒|[叫喊])(?:我)?(?:一[次下声遍])?$/.test(task.title)
+    task.title = isSame ? tasks[at - 1]!.title : titleOf(task.title)
+  }
   const isPlan = ({ title, day, time, about }: Task) =>
     !/了|花|元|块/.test(title) && (isAction(title) || about || (day && (day > today || time)))
   if (form.isVague && !tasks.every(isPlan)) return undefined

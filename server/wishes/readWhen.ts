@@ -36,10 +36,11 @@ const dateIn = (month: string, date: string) => `${month.slice(0, 8)}${String(re
 const asDate = (day: string) => `${day.slice(0, 4)}年${Number(day.slice(5, 7))}月${Number(day.slice(8))}日`
 
 const FEAST =
-  '元旦|情人节|妇女节|清明节?|劳动节|五一|儿童节|六一|国庆节?|圣诞节?|大?年三十|除夕|大年初一|春节|腊八节?|(?:农历|腊月)?(?:[二廿]十?[三四])?小年|元宵节?|端午节?|七夕节?|中秋节?|重阳节?'
+  '元旦|过年|情人节|妇女节|清明节?|劳动节|五一|儿童节|六一|国庆节?|圣诞节?|大?年三十|除夕|大年初一|春节|腊八节?|(?:农历|腊月)?(?:[二廿]十?[三四])?小年|元宵节?|端午节?|七夕节?|中秋节?|重阳节?'
 
 /** What the reader of times doesn't know, in words that it does. */
 const OTHERWISE: readonly [RegExp, (today: string, ...groups: string[]) => string][] = [
+  [/钟头/g, () => '小时'],
   [
     /([\d一二三四五六七八九十]{1,2}月份?|下个?月|(?:这个?|本)?月?)(上旬|中旬|下旬)/g,
     (_, month, part) => `${month!.replace('份', '')}${{ 上旬: 5, 中旬: 15 }[part!] ?? 25}号`,
@@ -118,12 +119,18 @@ const OTHERWISE: readonly [RegExp, (today: string, ...groups: string[]) => strin
   [/中午\s*(?=(?:[12一两]|1[34])[点:：])/g, () => '下午'],
   // 暖一点的白
   [/(?<=[暖冷大小快慢高低亮暗淡深浅松紧长短软硬多少好开])一点/g, () => '一些'],
+  [/八月十五(?=[^]*(?:月饼|团圆|赏月))/g, (today) => asDate(namedDay('中秋', today)!)],
+  [/下个?月的?今天/g, (today) => asDate(dateIn(monthAfter(today, 1), today.slice(8)))],
   // 快十二点的时候提醒我做饭
   [new RegExp(`快到?(?=${HOUR}钟?(?:的?时候?|[，,]?(?:提醒|[叫喊催]我)))`, 'g'), () => ''],
   // 九点过五分
   [new RegExp(`点过(${NUMBER})分`, 'g'), (_, minutes) => `点${String(readNumber(minutes!)).padStart(2, '0')}分`],
   // 下午三四点: the earlier of both
-  [/([一两二三四五六七八九])(?=[二三四五六七八九]点)[二三四五六七八九]/g, (_, hour) => hour!],
+  [
+    /(?<![周期拜])(?:([一])二|([两二])三|(三)四|(四)五|(五)六|(六)七|(七)八|(八)九)(?=点)/g,
+    (_, ...found) => found.slice(0, 8).find(Boolean)!,
+  ],
+
   // 八点一定要叫我 is no minute past eight.
   [/点(?=[一两三]?[片粒颗次杯顿碗支])|点(?=一[定下起直个]|二手|三轮)/g, () => '点，'],
   // 4点1on1
@@ -134,7 +141,7 @@ const OTHERWISE: readonly [RegExp, (today: string, ...groups: string[]) => strin
   [/点三刻/g, () => '点45分'],
   [/点半钟/g, () => '点半'],
   [/(?<![今明昨当前后])([早晚])(?=\d|[一二三四五六七八九十]+点)/g, (_, part) => `${part}上`],
-  [/(今天|明天|后天)一早/g, (_, day) => `${day}早上`],
+  [/(今天|明天|后天)一大?早(?:上)?/g, (_, day) => `${day}早上`],
   [/(一|两|三|\d)个半(?:小时|钟头)(?=之?后)/g, (_, hours) => `${readNumber(hours) * 60 + 30}分钟`],
   [/(\d+)\.5个?小时(?=之?后)/g, (_, hours) => `${Number(hours) * 60 + 30}分钟`],
   [new RegExp(`(${NUMBER})个?(?:周|星期|礼拜)(?=之?后)`, 'g'), (_, weeks) => `${readNumber(weeks) * 7}天`],
@@ -218,7 +225,7 @@ const USUAL_HOURS: readonly [part: string, hour: string][] = [
   ['晚上', '20:00'],
 ]
 const AFTERWARDS =
-  /^(?:[点钟]|来钟|多钟|多(?=[，,提叫喊])|出头|整(?!理)|左右|之?前|以前|[之以]后|[之以]内|的?时候?(?!间)|[，,、的]|\s)+/
+  /^(?:[点钟]|来钟|多钟|多(?=[，,提叫喊])|出头|整(?!理)|左右|前后(?!左右)|之?前|以前|[之以]后|[之以]内|的?时候?(?!间)|[，,、的]|\s)+/
 
 const BARE_WEEKDAY = /(?<![上下这本每个])(?:周|星期|礼拜)[一二三四五六日天]/
 
@@ -250,7 +257,8 @@ export function readWhen(said: string, clock: UserClock, usual?: string): When {
       .replace(/^[，,]/, '')
       .startsWith('一点点')
     // 老大18:00钢琴课 has one all the same.
-    const isOther = !result.text.includes(':') && !hasDay(start) && NO_HOUR.test(text.slice(0, index))
+    // 早上别太早，九点半叫我
+    const isOther = !/:|^[，,]/.test(result.text) && !hasDay(start) && NO_HOUR.test(text.slice(0, index))
     const isHour = start.isCertain('hour') && !isLittle && !isOther
     const isNew = (isHour && !hour) || ((hasDay(start) || isLater(result)) && !when.day)
     if (!isNew) continue
@@ -299,12 +307,14 @@ function hourOf(
   if (isLater(result)) return { day: dayIn(start), time: shown(start.get('hour')!, start) }
   let hours = start.get('hour')!
   const isCalled = !!named && named > today && (hours === 5 || hours === 6) && CALLED_EARLY.test(said)
+  // 一点半左右叫醒我, said in the morning
+  const isNap = !named && hours > 0 && hours < 4 && now > '06' && shown(hours + 12, start) > now
   const isOpen =
     !isCalled &&
     !start.isCertain('meridiem') &&
     hours < 12 &&
     !/0\d[:：]/.test(text) &&
-    (!EARLY.test(said) || NAP.test(said) || /夜班|大夜/.test(said)) &&
+    (!EARLY.test(said) || NAP.test(said) || /夜班|大夜/.test(said) || isNap) &&
     !(hours > 4 && /[明后]早|(?:早[上晨]|清[早晨])(?!.*(?:下午|傍晚|晚上))/.test(said))
   if (
     isOpen &&

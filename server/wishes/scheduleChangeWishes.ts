@@ -121,14 +121,18 @@ export function restOnce(again: Repeated, text: string, hearing: Hearing): Reply
 export function besides(again: Repeated, to: string, hearing: Hearing): Reply | undefined {
   const { clock, today, text } = hearing
   const { title, time: from } = again
-  const { day, time } = readWhen(to, clock)
+  const { day, time, about } = readWhen(to, clock)
   const isNext = /下个?(?:周|星期|礼拜)/.test(text)
   const [said] = /[这本下]个?月/.exec(text) ?? [isNext ? '下周' : '这周']
   const rest = restOnce(again, said, hearing) ?? restOnce(again, '这次', hearing)
   const [off = today] = daysMeant(again, said, hearing)
   const date = /[周期拜号天]/.test(to) && day ? (isNext && day < off ? inSameWeek(day, to, off) : day) : off
   if (!rest) return undefined
-  const once = does(createTodo, { title, date, time: time ? hourBeside(time, to, from) : from })
+  const once = does(createTodo, {
+    title,
+    date,
+    time: time ? hourBeside(time, to, from) : about && partOf(about) !== partOf(from) ? about : from,
+  })
   return { ...rest, deeds: [...once.deeds!, ...rest.deeds!] }
 }
 
@@ -208,7 +212,11 @@ function again(hearing: Hearing): Reply | undefined {
   const { title = over } = one ?? todo ?? {}
   if (!title || (left && !findNamed([{ title }], left).length)) return undefined
   if (todo && (day || at))
-    return does(createTodo, { title, date: day ?? todo.date, time: at ?? todo.time ?? undefined })
+    return does(createTodo, {
+      title,
+      date: day ?? todo.date,
+      time: (at && hourBeside(at, text, todo.time)) ?? todo.time ?? undefined,
+    })
   if (over && !one && at) return does(createTodo, { title, date: day, time: at })
   if (!one || !at) return undefined
   const weekday = one.frequency === 'weekly' && weekdayIn(text)

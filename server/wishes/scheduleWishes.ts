@@ -121,7 +121,13 @@ export const OTHER_DAYS =
 export function tellFixed(text: string): Reply {
   const [, named] = /(?:提醒|叫)我(?:每?隔?[^，,]{1,4}?(?:小时|分钟|天|周))?([^，,。每]{1,12})/.exec(text) ?? []
   // 宝宝每隔三小时喂一次奶
-  const thing = named ?? titleIn(text, 'repeat').replace(/每?隔[^，,]{1,3}(?:小时|天|分钟|周)/, '')
+  // 孩子发烧，每四个小时量一次体温
+  const thing =
+    named ??
+    titleIn(text.split(/[，,](?=[^，,]*[每隔])/).at(-1)!, 'repeat').replace(
+      /每?隔[^，,]{1,3}(?:小时|天|分钟|周)|^.{0,3}(?:小时|钟头|分钟)(?=.{2})/,
+      '',
+    )
   // 初一十五吃素
   if (/初[一二]|农历|阴历/.test(text))
     return says(

@@ -1,6 +1,7 @@
 import { ownRecord } from '../../storage/ownRecord.ts'
 import { createTestServer } from '../../testServer.ts'
 import { userClock } from '../../userClock.ts'
+import { nextRunAfter, readSchedule } from './schedule.ts'
 
 const MINUTE = 60_000
 const DAY = 24 * 60 * MINUTE
@@ -154,4 +155,17 @@ test('a user has ten; switched off it waits for nothing, and a repeated request 
   expect(await call('PATCH', `/schedule-tasks/${first.id}`, { enabled: true })).toMatchObject({
     nextRunAt: expect.any(String),
   })
+})
+
+test('every other day, the last Friday of a month, and days that are left out', () => {
+  const server = createTestServer()
+  const clock = userClock(server.world, 'somebody')
+  const next = (fields: object, from: string) => {
+    const run = nextRunAfter(readSchedule({ time: '08:00', ...fields }), clock, clock.at(from, '09:00'))
+    return run && clock.day(run)
+  }
+  expect(next({ frequency: 'daily', everyDays: 2, startDate: '2027-01-05' }, '2027-01-05')).toBe('2027-01-07')
+  expect(next({ frequency: 'weekly', daysOfWeek: [5], weekOfMonth: 5 }, '2027-01-04')).toBe('2027-01-29')
+  expect(next({ frequency: 'daily', daysOff: ['2027-01-05'] }, '2027-01-04')).toBe('2027-01-06')
+  expect(next({ frequency: 'daily', endDate: '2027-01-04' }, '2027-01-04')).toBeNull()
 })

@@ -6,6 +6,7 @@ import { VICES } from '../goalWishes.ts'
 import { piecesOf } from '../likeliest.ts'
 import type { Told } from '../readTasks.ts'
 import { GETS_UP } from '../readWhen.ts'
+import { OWN_MOMENT } from '../usualHour.ts'
 import type { Deed, Hearing, Reply } from '../Wish.ts'
 import { planName } from './planName.ts'
 import { ASKS_TO_REMIND, clausesOf, isThing, isTimedApart } from './readPlan.ts'
@@ -22,6 +23,11 @@ const CALLED: Partial<Record<string, readonly [gist: string, field: string]>> = 
   create_goal: ['goal', 'title'],
   create_finance_record: ['bill', 'description'],
 }
+/** 高压锅再过十五分钟叫我去关 · 面团发两个小时，到点说一声 */
+const SPAN_OVER =
+  /再过[\d一二两三四五六七八九十半]{1,3}个?(?:分钟|小时|钟头)后?|([发泡腌炖煮烤晾煲蒸])[\d一二两三四五六七八九十半]{1,3}个?(?:分钟|小时|钟头)(?=[，,]到点)/g
+/** 蒙脱石散一天三次 */
+const MEDICINE = /^([^，,。\s\d]{2,8}?)(?:每?一?[天日][吃服喝滴喷打抹涂冲]?[两二三四\d][次回顿遍包袋支]|早晚各)/
 const LONGEST = 40
 /** 面还有四十分钟就发好，到时候叫我 */
 const IS_NAMED = /^(?:看看|不|\d\d:\d\d |[^，：]{2,8}：.*、)|\d月\d+日/
@@ -29,14 +35,16 @@ const IS_NAMED = /^(?:看看|不|\d\d:\d\d |[^，：]{2,8}：.*、)|\d月\d+日/
 const IS_GIVEN = /^[^，,。]{1,10}(?<![买带])[：:](?!\d)|[“「"]/
 /** 胎动每天早中晚数一次 · 每个月的15和30号记账 */
 export const OFTEN =
-  /早晚各[一两半\d]?[片粒颗袋支滴次]|一[天日][吃服喝滴喷打抹涂]?[两二三四\d][次回顿遍][，,]?(?:[早午晚]?[饭餐][前后][吃服喝]?)?|早中晚(?![餐饭])|每个?月的?\d{1,2}(?:[、和，,]\d{1,2})+[号日]/g
+  /早晚各[一两半\d]?[片粒颗袋支滴次]|一[天日][吃服喝滴喷打抹涂]?[两二三四\d][次回顿遍包袋支][，,]?(?:[早午晚]?[饭餐][前后][吃服喝]?|空腹[吃服喝]?)?|早中晚(?![餐饭])|每个?月的?\d{1,2}(?:[、和，,]\d{1,2})+[号日]/g
 /** 交材料（15:00 前） */
 const BEFORE_HOUR = /（[\d:]+ 前）$/
 
 function call({ tool, input }: Deed, hearing: Hearing): Deed {
   const { words } = hearing
   // 十点来钟
-  const spoken = words.replace(/(?<=点)(?:来|多)钟/g, '')
+  const spoken = words
+    .replace(/(?<=点)(?:来|多)钟/g, '')
+    .replace(SPAN_OVER, (_, verb: string) => (verb ? `${verb}好` : ''))
   const [kind = '', field = ''] = CALLED[tool.name] ?? []
   const fields = input as Fields
   const before = fields[field] ?? ''
@@ -52,8 +60,13 @@ function call({ tool, input }: Deed, hearing: Hearing): Deed {
   // 少抽烟，三个月内戒掉
   const [vice] = /^戒[掉了]?$/.test(learnt) ? VICES.flatMap(([name]) => name.exec(words) ?? []) : []
   // 每月15号提醒我还信用卡
-  const own = /^我(?=[还去交买回])/.test(learnt) && /[醒叫喊催]我[还去交买回]/.test(words) ? learnt.slice(1) : learnt
-  const title = vice ? `戒${vice}` : kind === 'bill' ? tidy(learnt, words) : own
+  const own =
+    /^我(?=[还去交买回])/.test(learnt) && /[醒叫喊催]我[还去交买回]/.test(words)
+      ? learnt.slice(1)
+      : learnt.replace(/^([^，]{1,8})，([吃喝])$/, '$2$1')
+  const bare = kind === 'todo' && fields.time ? own.replace(OWN_MOMENT, '') : own
+  const [, medicine] = kind === 'repeat' ? (MEDICINE.exec(words) ?? []) : []
+  const title = medicine ? medicine : vice ? `戒${vice}` : kind === 'bill' ? tidy(learnt, words) : bare
   // 回顾这一周 says more than 回顾.
   const isCut =
     kind === 'bill'

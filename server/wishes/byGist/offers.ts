@@ -16,7 +16,7 @@ export const OVER = /了(?!吧)|过(?![年户敏去来节期生])|写着|的(?=$
 
 /** 周一要换座位了，有点舍不得 */
 export const FEELS =
-  /(?:舍不得|羡慕|得劲|满足|不习惯|舒服|难受|难过|高兴|开心|心疼|紧张|焦虑|[害好怪有点]怕|笑死|服了|巴适|安逸|想哭|空落落|不是滋味|心情[^，,。]{0,3}好|homesick|emo|唉)[^，,。！!？?]{0,9}[。！!~…]*$/i
+  /(?:舍不得|羡慕|得劲|满足|不习惯|舒服|难受|难过|高兴|开心|心疼|紧张|焦虑|[害好怪有点]怕|笑死|服了|巴适|安逸|想哭|空落落|不是滋味|心情[^，,。]{0,3}好|homesick|emo|唉|总算|[忙累困]得)[^，,。！!？?]{0,9}[。！!~…]*$/i
 
 /** 明天 15:00「取快递」 */
 function naming(reply: Reply, { today }: Hearing): string {
@@ -53,7 +53,9 @@ export function offerAhead(hearing: Hearing): Reply | undefined {
   const isAhead = text.length <= SHORT + 4 && (readWhen(text, clock).day ?? today) > today
   // 婆婆明天过来，有点头大
   if (/[，,。]/.test(text)) return undefined
-  if (!isAhead || OVER.test(text) || FEELS.test(text) || asksSomething(text)) return undefined
+  // 每到月底我就开始吃土
+  if (!isAhead || /每到|小时候|以前|当年|^前/.test(text) || OVER.test(text) || FEELS.test(text) || asksSomething(text))
+    return undefined
   const wanted = leadBy('todo', hearing, true)
   return wanted?.deeds && !isTheirOwn(wanted, hearing) ? offer(wanted, hearing, WAYS.todo!.offer!) : undefined
 }

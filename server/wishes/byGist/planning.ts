@@ -18,7 +18,7 @@ import { OF_NEXT_DAY } from '../readTasks.ts'
 import { inSameHalf, mondayOf, readWhen } from '../readWhen.ts'
 import { HOW_OFTEN, MORNING, OTHER_DAYS, tellFixed } from '../scheduleWishes.ts'
 import { VERBS } from '../splitTasks.ts'
-import { OWN_MOMENT, shift, usualHour } from '../usualHour.ts'
+import { minutesOf, OWN_MOMENT, shift, usualHour } from '../usualHour.ts'
 import { does, says, type Deed, type Hearing, type Reply } from '../Wish.ts'
 import { OFTEN } from './called.ts'
 import { readList } from './readList.ts'
@@ -114,7 +114,11 @@ export function keepPlan(heard: Hearing): Reply | undefined {
     return undefined
   const todos = readList(hearing)
   if (todos.length > 1) return does(createTodos, { todos: todos.slice(0, 30) })
-  const named = todoName(heard.text === asMeant(hearing.words) ? hearing.words : text, hearing)
+  // 十点一刻的会
+  const named = todoName(
+    heard.text === asMeant(hearing.words) ? hearing.words.replace(ABOUT, '') : text,
+    hearing,
+  ).replace(/^的会$/, '开会')
   const { ahead, asked = '', ...read } = readPlan(hearing) ?? { title: '' }
   // 晚自习前喊我一声
   const isAll =
@@ -125,6 +129,7 @@ export function keepPlan(heard: Hearing): Reply | undefined {
   const isNamed = named.length > 1 && isThing(named) && read.title !== '起床' && !isReason
   const plan = isNamed ? { ...read, title: withDeed(title, read.title) } : read
   if (!read.title) return undefined
+  if (plan.time) plan.title = plan.title.replace(OWN_MOMENT, '')
   const due = /（[\d:]+ 前）$/.exec(read.title)?.[0] ?? ''
   if (due && !plan.title.endsWith(due)) plan.title += due
   const { date } = plan
@@ -143,6 +148,9 @@ export function keepPlan(heard: Hearing): Reply | undefined {
     todos: [plan, { ...reminder, title: hasAll ? reminder.title : `${reminder.title}，${ahead.what}` }],
   })
 }
+
+/** 快递说四点左右到 */
+const ABOUT = /(?<=点半?)(?:左右|前后|来钟|多钟)/g
 
 const HOUR = '每次几点？'
 const DATE = '每月几号？'
@@ -169,14 +177,17 @@ export const isFact = ({ text }: Hearing): boolean =>
 
 /** Where no hours are named: 阿莫西林一天三次 */
 const USUAL_DOSES: readonly [RegExp, readonly string[]][] = [
+  [/[一每][天日][吃服喝滴喷打抹涂]?[四4][次回顿遍包袋支]/, ['08:00', '12:00', '16:00', '20:00']],
   [/早晚各?[一两半\d]?[片粒颗袋支滴次]/, ['08:00', '20:00']],
-  [/[一每][天日][吃服喝滴喷打抹涂]?[两二2][次回顿遍]/, ['08:00', '20:00']],
-  [/[一每][天日][吃服喝滴喷打抹涂]?[三3][次回顿遍]/, ['08:00', '12:30', '19:00']],
+  [/[一每][天日][吃服喝滴喷打抹涂]?[两二2][次回顿遍包袋支]/, ['08:00', '20:00']],
+  [/[一每][天日][吃服喝滴喷打抹涂]?[三3][次回顿遍包袋支]/, ['08:00', '12:30', '19:00']],
 ]
 const dosesOf = (text: string) => USUAL_DOSES.find(([often]) => often.test(text))?.[1] ?? []
 export const isDose = (text: string): boolean =>
   dosesOf(text).length > 0 &&
-  /药|西林|霉素|空腹|[饭餐][前后][吃服]|散(?!步)|头孢|胶囊|颗粒|冲剂|[片粒袋]|口服|胰岛素|降[压糖]/.test(text) &&
+  /药|西林|霉素|[一-龥]灵(?!魂)|空腹|[饭餐][前后][吃服]|散(?!步)|头孢|胶囊|颗粒|冲剂|[片粒袋]|口服|胰岛素|降[压糖]/.test(
+    text,
+  ) &&
   !/打卡|习惯/.test(text)
 
 /** 九点钢琴课，八点半喊我出门: the hour of the reminder, where it has one of its own. */
@@ -236,6 +247,8 @@ export function keepRepeated(hearing: Hearing): Reply | undefined {
   const repeat = readRepeat(text) ?? (isDaily ? { frequency: 'daily' as const, rest: text } : undefined)
   if (!repeat && /每个?月|月月|按月/.test(text) && !OTHER_DAYS.test(text)) return says(DATE)
   if (!repeat && OTHER_DAYS.test(text) && !NAMES_DAY.test(text)) return tellFixed(text)
+  // 每到月底我就开始吃土
+  if (!isAsked && /我就/.test(text)) return undefined
   if (!repeat) return IS_OFTEN.test(text) ? says(HOW_OFTEN) : keepPlan(hearing)
   const { rest: told, ...often } = repeat
   const { times: inRow, rest } = readHours(told, clock)
@@ -248,15 +261,21 @@ export function keepRepeated(hearing: Hearing): Reply | undefined {
   const learnt = repeatedName((often.everyDays ? told : text).replace(OFTEN, ''))
   const named = quoted ?? (learnt.length > 1 ? learnt : (plan?.title ?? learnt))
   // 三天换一次药
+  // 平时上班那几天早上七点叫我
   const title = often.everyDays ? named.replace(/一[次回遍]/, '') : named
-  const said = plan?.time ?? readWhen(rest, early).time
+  // 一三五下午做理疗，四点
+  const only = rest.match(ALL_HOURS)?.length === 1 ? readWhen(rest, early).time : undefined
+  const isLost = !!only && !!plan?.time && minutesOf(only) % 720 !== minutesOf(plan.time) % 720
+  const said = (isLost ? only : plan?.time) ?? readWhen(rest, early).time
   // 天天晚上量血压，你到八点说一声
   const near =
     said && /晚上|睡前|晚饭/.test(text) && !/早|上午|中午|下午/.test(text) ? inSameHalf(said, text, '20:00') : said
   // 早饭前吃药，每天六点五十喊我
   const isMorning = !!said && /早[饭餐上晨]|清[早晨]|空腹/.test(text) && !/晚|下午/.test(text)
   const at = isMorning ? hourBeside(said, '', '07:00') : near
-  const usual = at || times.length || usualHour(text) ? times : dosesOf(text)
+  // 一天两顿，早饭后晚饭后
+  const isOpen = !NAMES_HOUR.test(text) || !(at || usualHour(text))
+  const usual = isOpen && !times.length ? dosesOf(text) : times
   const [time = at && plan?.ahead?.minutes ? shift(at, -plan.ahead.minutes) : at, ...moreTimes] = usual
   if (!title) return undefined
   const how = daysBefore(often, plan?.ahead?.days ?? 0)
