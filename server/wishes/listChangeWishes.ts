@@ -98,7 +98,10 @@ function takeOut(hearing: Hearing, [said = '', named = '', more = '']: readonly 
   // 买鸡蛋 may stand by itself.
   const [own] = todos.filter(({ title }) => things.includes(bare(title)))
   // 糖浆先不进了，还有两瓶
-  if (own) return /不|别|甭|掉/.test(said) ? does(deleteTodo, { ids: [own.id] }) : undefined
+  if (own && !/不|别|甭|掉/.test(said)) return undefined
+  // 剪头发不去了 is called off, 面包不用带了 is done with.
+  if (own)
+    return bare(own.title) === own.title ? does(deleteTodo, { ids: [own.id] }) : does(completeTodo, { id: own.id })
   // 休息，把被子拿去洗 is no list.
   const lists = todos.filter(({ title }) => /[、和跟：]/.test(title)).reverse()
   const todo = lists.find(({ title }) => things.every((thing) => thing && placeOf(title, thing) >= 0))

@@ -39,6 +39,11 @@ const TODOS: Row[] = [
   ['加个待办：明天三点取快递', 'todos', [{ title: '取快递', date: '2026-03-13', time: '15:00' }]],
   ['下周一上午九点半例会，帮我记一下', 'todos', [{ title: '例会', date: '2026-03-16', time: '09:30' }]],
   ['明天六点叫我起床，怕睡过头', 'todos', [{ title: '起床', date: '2026-03-13', time: '06:00' }]],
+  // The thing, the person and the place stay, in the order in which they were said.
+  ['晚上记得把阳台的衣服收了，说是夜里有雨', 'todos', [{ title: '把阳台的衣服收了' }]],
+  ['提醒我周五中午去接我姐家孩子放学，在实验小学', 'todos', [{ title: '去接我姐家孩子放学，在实验小学' }]],
+  ['下午两点叫我去车间看看三号机的轴承', 'todos', [{ title: '去车间看看三号机的轴承' }]],
+  ['月底得把年假休完，跟组长说一声', 'todos', [{ title: '把年假休完，跟组长说一声' }]],
   ['帮我把开会加到待办', 'todos', [{ title: '开会', date: '2026-03-12', time: null }]],
   ['明天八点交接班，七点十分把我叫起来', 'todos', [{ title: '交接班' }, { title: '起床', time: '07:10' }]],
   [

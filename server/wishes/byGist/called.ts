@@ -36,6 +36,7 @@ const IS_GIVEN = /^[^，,。]{1,10}(?<![买带])[：:](?!\d)|[“「"]/
 /** 胎动每天早中晚数一次 · 每个月的15和30号记账 */
 export const OFTEN =
   /早晚各[一两半\d]?[片粒颗袋支滴次]|一[天日][吃服喝滴喷打抹涂]?[两二三四\d][次回顿遍包袋支][，,]?(?:[早午晚]?[饭餐][前后][吃服喝]?|空腹[吃服喝]?)?|早中晚(?![餐饭])|每个?月的?\d{1,2}(?:[、和，,]\d{1,2})+[号日]/g
+const PART_FIRST = /^(?:早上|[上中下]午|晚上)(?=去|[跟和给把带陪])/
 /** 交材料（15:00 前） */
 const BEFORE_HOUR = /（[\d:]+ 前）$/
 
@@ -93,7 +94,9 @@ function call({ tool, input }: Deed, hearing: Hearing): Deed {
     !isThing(title)
   )
     return { tool, input }
-  const named = title + (BEFORE_HOUR.exec(before)?.[0] ?? '')
+  // 下午去除草 tells as much of the hour as is known.
+  const [part = ''] = (kind === 'todo' && !fields.time && PART_FIRST.exec(before)) || []
+  const named = (title.startsWith(part) ? '' : part) + title + (BEFORE_HOUR.exec(before)?.[0] ?? '')
   return {
     tool,
     input: { ...fields, [field]: named, ...(fields.requirement && { requirement: `提醒我${title}` }) },
@@ -114,9 +117,26 @@ function ringing({ tool, input }: Deed, { words, today }: Hearing): Deed {
 /** 我先睡会儿，下午四点叫我 */
 const NAP = /^(?:[我先再就]|刚下夜班，)*[睡眯躺歇](?:一?会儿?|一下|一觉)?$|^刚?下夜?班$/
 
+const titleOf = ({ deeds = [] }: Reply) => (deeds[0]?.input as Fields | undefined)?.title ?? ''
+
+/** 「练车」要放进待办吗？ names it, too. */
+function calledInOffer(reply: Reply, offered: Reply, hearing: Hearing): Reply {
+  // 到时提醒你「老婆生日」吗？ was named by what it is.
+  if (offered.deeds?.[0]?.tool.name !== 'create_todo' || !reply.question?.includes('待办')) return reply
+  const wanted = called(offered, hearing)
+  // 高铁，到南京南
+  if (titleOf(offered).startsWith(titleOf(wanted))) return reply
+  return {
+    ...reply,
+    wanted,
+    question: reply.question?.replace(quoted(titleOf(offered)), () => quoted(titleOf(wanted))),
+  }
+}
+
 /** Several of them were told apart already. */
 export function called(reply: Reply, hearing: Hearing): Reply {
   const [deed, ...others] = reply.deeds ?? []
+  if (reply.wanted) return calledInOffer(reply, reply.wanted, hearing)
   if (deed?.tool.name === 'create_todos') return { ...reply, deeds: [ringing(deed, hearing), ...others] }
   if (!deed || others.length || IS_GIVEN.test(hearing.words)) return reply
   const { tool, input } = call(deed, hearing)

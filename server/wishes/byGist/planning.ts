@@ -98,6 +98,7 @@ export function keepPlan(heard: Hearing): Reply | undefined {
   if (
     /药|钙片|维[生D他]|叶酸|鱼油/.test(text) &&
     /[饭餐][前后]|睡前/.test(text) &&
+    !/把/.test(text) &&
     !readWhen(text, hearing.clock).rest.includes('今天') &&
     !new RegExp(DAY).test(text)
   )
@@ -122,7 +123,9 @@ export function keepPlan(heard: Hearing): Reply | undefined {
   const { ahead, asked = '', ...read } = readPlan(hearing) ?? { title: '' }
   // 晚自习前喊我一声
   const isAll =
-    !asked || /^[加设定建记]|前$|谢|待办|[列放]进/.test(asked) || piecesOf(asked).some((piece) => named.includes(piece))
+    !asked ||
+    /^[加设定建记]|^开始$|前$|谢|待办|[列放]进/.test(asked) ||
+    piecesOf(asked).some((piece) => named.includes(piece))
   const title = (isAll ? named : `${named}，${asked}`).replace(read.time ? OWN_MOMENT : '', '')
   // 明天早八，七点二十喊我，起不来要被点名了
   const isReason = clausesOf(text).some((each) => each.includes(named) && OR_ELSE.test(each))

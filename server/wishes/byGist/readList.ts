@@ -160,6 +160,8 @@ export function readList({ text, clock }: Hearing): Told[] {
     clauses.length > 1 && clauses.every((one) => fits(one) && piecesOf(readWhen(one, clock).rest).length > 1)
   if (
     text.search(ASKS_TO_REMIND) < 0 &&
+    // 把大衣拿回来，后天喝喜酒要穿
+    !/要[穿用戴]的?$/.test(clauses.at(-1)!) &&
     (isEach((one) => NAMES_DAY.test(one) || /[今明后][天早晚]/.test(one)) || isEach((one) => /[还也都]没/.test(one)))
   )
     return clauses.map((one) => {

@@ -55,7 +55,7 @@ export const isThing = (title: string): boolean =>
   piecesOf(title).length > 0 &&
   !/^(?:半|[\d一二两三四五六七八九十]+)个?(?:半?小时|钟头|分钟|天|次|遍|页|公里|步)$/.test(title) &&
   !/^(?:上午|下午|早上|晚上|中午|谢+|到时候?)$/.test(title) &&
-  !/^一[声下次遍]|一声$|存一?下$|^去?[买取拿做办弄]$/.test(title) &&
+  !/^一[声下次遍]|(?<![跟和给](?!我)[^，,]{1,8}[说讲])一声$|存一?下$|^去?[买取拿做办弄]$/.test(title) &&
   title.search(ASKS_TO_REMIND) < 0 &&
   !AHEAD.test(title)
 
