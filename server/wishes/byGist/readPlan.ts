@@ -137,7 +137,7 @@ export function usualHour(text: string): string | undefined {
 }
 
 /** 初八 · 清明 · 这周 · 这个月内 */
-function roughDay(text: string, today: string): string | undefined {
+export function roughDay(text: string, today: string): string | undefined {
   const [, which] = /([这本下])个?(?:周|星期|礼拜)(?![一二三四五六日天末\d])/.exec(text) ?? []
   if (which) return dayAfter(mondayOf(today), which === '下' ? 7 : 6)
   if (/这[两几]天/.test(text)) return dayAfter(today, 1)
