@@ -59,14 +59,20 @@ const STILL_MEANT = 3
 export const lastNaming = ({ answers }: Hearing): string =>
   answers.slice(0, STILL_MEANT).find((reply) => /「[^]+」/.test(reply)) ?? ''
 
+const LISTED_BEFORE = 8
 /** 上面第二个 · 最后那条 */
 const IN_ORDER = /^(?:上面|刚才)?的?(?:第([一二三四五六七八九十\d]{1,2})|最后[一那])[个条件项](?:待办|事)?的?$/
 
 /** Without a name it is the one that 小汐 has just spoken of. */
 export function findTodos(hearing: Hearing, words: string, among: Todo[] = hearing.todos()): Todo[] {
-  const [isInOrder, place] = IN_ORDER.exec(words) ?? []
-  const named = isInOrder ? [...lastNaming(hearing).matchAll(/「([^」]+)」/g)].map(([, title]) => title) : []
-  const nth = place ? named[readNumber(place) - 1] : named.at(-1)
+  const [isInOrder, place = ''] = IN_ORDER.exec(words) ?? []
+  const at = isInOrder ? (place ? readNumber(place) : 2) : 0
+  // 第三个改到周六, after the second was ticked off: counted in the list that was shown.
+  const shown = hearing.answers
+    .slice(0, LISTED_BEFORE)
+    .map((answer) => [...answer.matchAll(/「([^」]+)」/g)].map(([, title]) => title))
+    .find(({ length }) => length >= at)
+  const nth = at ? (place ? shown?.[at - 1] : shown?.at(-1)) : undefined
   if (nth) return among.filter(({ title }) => title === nth).slice(0, 1)
   const { day, time, rest } = readWhen(words, hearing.clock)
   const wanted = rest.replace(POINTING, '').replace(EDGES, '').toLowerCase()

@@ -92,13 +92,16 @@ function swap(hearing: Hearing, [, from = '', to = '']: readonly string[]): Repl
   return todo && from.length > 1 ? does(renameTodo, { id: todo.id, title: todo.title.replace(from, to) }) : undefined
 }
 
+/** 不用买了, but not 剪头发不去了 */
+const NO_NEED = new RegExp(`(?:不|别|甭)(?:用|要|必|需要)?再?(?:${TAKE})`)
+
 function takeOut(hearing: Hearing, [said = '', named = '', more = '']: readonly string[]): Reply | undefined {
   const things = named.split(/[、和跟]/).map((thing) => bare(thing.replace(EDGES, '')))
   const todos = hearing.todos().filter((todo) => !isReminder(todo))
   // 买鸡蛋 may stand by itself.
   const [own] = todos.filter(({ title }) => things.includes(bare(title)))
   // 糖浆先不进了，还有两瓶
-  if (own && !/不|别|甭|掉/.test(said)) return undefined
+  if (own && !NO_NEED.test(said)) return undefined
   // 剪头发不去了 is called off, 面包不用带了 is done with.
   if (own)
     return bare(own.title) === own.title ? does(deleteTodo, { ids: [own.id] }) : does(completeTodo, { id: own.id })
@@ -165,7 +168,7 @@ const BY_OTHERS =
 
 /** 小葱家里还有 · 跳绳够用，不买了 */
 const IN_STOCK =
-  /^([^，,。]{1,8}?)(?:家里|店里|冰箱里?|厨房|车上|那边|单位|学校)(?:都|也)?(?:还有?|有)(?:的|了|呢|一[一-龥])*(?:[，,](?:就|也|都|先)*(?:不|别)(?:用|要|必)?[买带拿]了?)?[吧。!！]*$/
+  /^([^，,。]{1,8}?)(?:家里|店里|冰箱里?|厨房|车上|那边|单位|学校)(?:都|也)?(?:还有?|有)(?:的|了|呢|[一两三几半\d][一-龥])*(?:[，,](?:就|也|都|先)*(?:不|别)(?:用|要|必)?[买带拿]了?)?[吧。!！]*$/
 
 /** 衬衫带一件就行 · 泳衣带两套 */
 const HOW_MANY = new RegExp(`^([^，,。]{1,8}?)(?:${TAKE})(${MEASURE})(?:就[行好够]了?|吧|够了)*[。!！]*$`)

@@ -6,12 +6,14 @@ import { isReminder } from '../tools/remindBefore.ts'
 import { moveTodos } from '../tools/todoChanges.ts'
 import { createTodo } from '../tools/todoTools.ts'
 import type { UserClock } from '../userClock.ts'
-import { clausesOf, NAMES_DAY, NAMES_HOUR } from './byGist/readPlan.ts'
+import { ASKS_TO_REMIND, clausesOf, NAMES_DAY, NAMES_HOUR, roughDay } from './byGist/readPlan.ts'
 import { findTodos } from './findTodos.ts'
-import { piecesOf } from './likeliest.ts'
-import { HOUR } from './phrases.ts'
+import { justNamed } from './justSaidWishes.ts'
+import { likeliest, piecesOf } from './likeliest.ts'
+import { DAY, HOUR } from './phrases.ts'
 import { hourBeside } from './readHours.ts'
 import { inSameWeek, readWhen } from './readWhen.ts'
+import { VERBS } from './splitTasks.ts'
 import { asks, does, type Hearing, type Reply, type Wish } from './Wish.ts'
 
 /** 体检定在八点 · 聚会时间出来了 · 社区没开门，明天再去 */
@@ -39,10 +41,18 @@ export function asStands(reply: Reply | undefined, hearing: Hearing): Reply | un
   const isSame = (other: string) =>
     other.includes(bare(title)) || (pieces.length > 1 && pieces.every((piece) => other.includes(piece)))
   const [settles, hasDay] = [SETTLES.test(text), HAS_DAY.test(text)]
-  const same = hearing
-    .todos()
-    .filter((todo) => !isReminder(todo) && isSame(todo.title))
-    .find((todo) => settles || (hasDay ? todo.date === date : !todo.time))
+  const last = justNamed(hearing)
+  // 婚礼中午十二点开席, right after 下周六表弟结婚
+  const isOfLast =
+    !!last && !last.time && !hasDay && !VERBS.includes(text.charAt(0)) && last.title.includes(text.charAt(0))
+  // 三点提醒我交作业 means today, 家长会两点半 the day on which that stands.
+  const isTold = text.search(ASKS_TO_REMIND) < 0 && text.indexOf(pieces[0]!) < text.search(NAMES_HOUR)
+  const same =
+    hearing
+      .todos()
+      .filter((todo) => !isReminder(todo) && isSame(todo.title))
+      .find((todo) => settles || (hasDay ? todo.date === date : !todo.time && (isTold || todo.date === today))) ??
+    (isOfLast && isTold ? last : undefined)
   // 下午三点也要开会 is another one.
   if (!same || (same.time && !settles)) return reply
   const { time: told } = NAMES_HOUR.test(text) ? readWhen(text, clock, same.date) : { time }
@@ -53,7 +63,7 @@ export function asStands(reply: Reply | undefined, hearing: Hearing): Reply | un
 
 /** 围棋课是九点到十点半 · 体检定在周四八点 */
 const IS_AT = new RegExp(
-  `^([^，,。]{2,12}?)(?:的?时间)?(?:就|都)*(?:是|[定订约排](?:在|到|了)|安排在|在)((?:[^，,。\\d]{0,6})${HOUR}[^，,。]{0,12})(?:[，,。！!][^]{0,30})?$`,
+  `^([^，,。]{2,12}?)(?:的?时间)?(?:就|都)*(?:是|[定订约排](?:在|到|了)|安排在|在|(?=[^，,。]{2,10}(?:开始|集合|开席|开场|入场)))((?:[^，,。\\d]{0,6})${HOUR}[^，,。]{0,12})(?:[，,。！!][^]{0,30})?$`,
 )
 
 /** 她说周五开班会, and then 班会是下午四点 */
@@ -66,7 +76,24 @@ function offerAsTold({ earlier, clock, today }: Hearing, name: string, time: str
   return { ...asks(question, ['放进待办', '不用了']), wanted }
 }
 
+/** 排队的人太多，明天再寄 · 换盆下周再弄吧 */
+const ANOTHER_DAY = new RegExp(
+  `^([^]{0,24}?)(?:[，,]|(?<=^[^，,]{2,8}))(?:那|就|只能|只好|等|还是|我)*((?:${DAY}|[下这]个?(?:周|星期|礼拜)|周末)(?:[上下]午|早上|晚上)?)再(?:去|来)?([一-龥]{1,2}?)(?:一?[趟次]|它)?[吧了啊]*[。！!]*$`,
+)
+const ANY_DEED = /^[去来跑弄办说做搞看]?$/
+
 export const standingWishes: readonly Wish[] = [
+  {
+    heard: ANOTHER_DAY,
+    lead(hearing, [said = '', before = '', when = '', verb = '']) {
+      const todos = hearing.todos().filter((todo) => !isReminder(todo))
+      const last = justNamed(hearing)
+      const isMeant = !!last && (ANY_DEED.test(verb) || last.title.includes(verb))
+      const todo = likeliest(todos, ({ title }) => title, before)?.one ?? (isMeant ? last : undefined)
+      const { day = roughDay(when, hearing.today) } = readWhen(when, hearing.clock)
+      return todo && day && !/[?？]|[他她]/.test(said) ? does(moveTodos, { ids: [todo.id], date: day }) : undefined
+    },
+  },
   {
     heard: IS_AT,
     lead(hearing, [said = '', name = '', when = '']) {

@@ -7,7 +7,7 @@ import type { Hearing, Reply } from './Wish.ts'
 const JOINS = /^(?:顺便|顺带|顺手|另外|还有|对了|然后|再就是|最后|再|也|以及|and)+(?:再|也|把)*[，,：:\s]*/i
 /** 三点提醒我开会 · 帮我记一笔打车23 */
 const ASKS =
-  /^(?:[你您请麻烦]*(?:帮|给|替)我(?!们)|提醒我|[叫喊]我|记[一个笔下到账]|[放播来]一?[点首段个]|放(?:雨|海|白|音)|开(?:始|个|一)|看看|[查问看]一?[下查问]|定个|设个)|(?:提醒|[叫喊])我/
+  /^(?:[你您请麻烦]*(?:帮|给|替)我(?!们)|提醒我|[叫喊]我|记[一个笔下到账]|[放播来]一?[点首段个会]|放(?:雨|海|白|音)|开(?:始|个|一)|看看|[查问看]一?[下查问]|定个|设个)|(?:提醒|[叫喊])我/
 /** 月底叫我问他要 · 到点叫我起来 go with what stands before. */
 const GOES_WITH = /[他她它这那]|到(?:点|时)|写下来|留.?底/
 /** Nothing is left of a mere request: 帮我记一下吧 */
@@ -31,6 +31,8 @@ const toolsOf = ({ deeds = [], wanted }: Reply) => [...deeds, ...(wanted?.deeds 
 const kindOf = (reply: Reply) => KINDS.findIndex((kind) => toolsOf(reply).every((name) => kind.test(name)))
 
 const MOST_LETTERS = 80
+/** Each is heard anew. */
+const MOST_CLAUSES = 5
 const FEWEST_LETTERS = 2
 
 export function hearBoth(hearing: Hearing, lead: (part: Hearing) => Reply | undefined): Reply | undefined {
@@ -43,7 +45,7 @@ export function hearBoth(hearing: Hearing, lead: (part: Hearing) => Reply | unde
       ? undefined
       : lead({ ...hearing, text: said, words: said, question: '', offered: undefined })
   }
-  for (let at = 1; at < clauses.length; at++) {
+  for (let at = 1; at < Math.min(clauses.length, MOST_CLAUSES); at++) {
     const rest = clauses.slice(at).join('')
     const second = rest.replace(JOINS, '')
     const isJoined = second !== rest

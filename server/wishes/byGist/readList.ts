@@ -43,10 +43,11 @@ const BY_THE_WAY = /^(?:顺便|顺带|顺路|顺手)(?:再|也|要|得|去)*(?=�
 const NAMES_SPAN = new RegExp(`${NAMES_DAY.source}|[下这本]个?(?:周|月|星期|礼拜)|周末|月底`)
 /** 我妈下周过生日，要订蛋糕，买长寿面 */
 const TO_DO = /^(?:还?要|还?得|先|再|也要)?去?(?=.{2})/
-const isDeed = (clause: string) =>
-  (isAction(clause.replace(TO_DO, '')) ||
-    /^(?:叫上|通知|联系|约|[拆擦扫拖晒倒搬装卸铺挂剪钉刷熨叠切烧腌包])/.test(clause)) &&
-  !/[了着过的]$|^[我你他她]/.test(clause)
+const IS_CHORE = /^(?:把.{3}|叫上|通知|联系|约|[拆擦扫拖晒倒搬装卸铺挂剪钉刷熨叠切烧腌包])/
+function isDeed(clause: string): boolean {
+  const bare = clause.replace(TO_DO, '')
+  return (isAction(bare) || IS_CHORE.test(bare)) && !/[了着过的]$|^[我你他她]/.test(clause)
+}
 
 function gatheredIn(clauses: readonly string[]): string[] {
   const things = (from: number) =>
@@ -68,9 +69,13 @@ function gatheredIn(clauses: readonly string[]): string[] {
       return items.map((item) => `${to}${item}${deed}`)
     if (GATHERS.test(clause) && items.length > 1 && isShort(items)) return items
     if (at === 0 && items.length > 1 && isShort(items) && NAMES_SPAN.test(clause) && items.every(isDeed))
-      return [...(isAction(clause.replace(NAMES_SPAN, '')) ? [clause] : []), ...items].map((item) =>
-        item.replace(/^(?:还?要|还?得|也要)/, ''),
-      )
+      return [
+        ...(/^(?:我?(?:想|要|得))?把/.test(clause.replace(NAMES_SPAN, '')) ||
+        isAction(clause.replace(NAMES_SPAN, '').replace(TO_DO, ''))
+          ? [clause]
+          : []),
+        ...items,
+      ].map((item) => item.replace(/^(?:还?要|还?得|也要|再)(?=.{2})/, ''))
     const [next = ''] = items
     if (at === 0 && items.length === 1 && BY_THE_WAY.test(next) && clause.length > 3 && !clause.endsWith('了'))
       return [clause, next.replace(BY_THE_WAY, '')]

@@ -114,7 +114,7 @@ function nextHour(time: string, { clock, today }: Hearing): { date: string; time
 }
 
 /** 初八 · 清明 · 这周 · 这个月内 */
-function roughDay(text: string, today: string): string | undefined {
+export function roughDay(text: string, today: string): string | undefined {
   const [, which] = /([这本下])个?(?:周|星期|礼拜)(?![一二三四五六日天末\d])/.exec(text) ?? []
   if (which) return dayAfter(mondayOf(today), which !== '下' ? 6 : /(?:周|星期|礼拜)[之以]?内/.test(text) ? 13 : 7)
   if (/这[两几]天/.test(text)) return dayAfter(today, 1)
