@@ -49,7 +49,13 @@ export function withoutAsking(text: string): { words: string; asking: string } {
     asking += found
     return ''
   }
-  const words = text.slice(heading.length).replace(BOOK_FIRST, take).replace(BOOK_CLAUSE, take)
+  // 给孩子买练习册45.6忘了记了
+  const missed = /(?<=\d(?:元|块)?)[，,]?忘了?记(?:账|上)?了?$/
+  const words = text
+    .slice(heading.length)
+    .replace(missed, () => take('记一笔'))
+    .replace(BOOK_FIRST, take)
+    .replace(BOOK_CLAUSE, take)
   return { words: words.replace(EDGES, ''), asking }
 }
 
