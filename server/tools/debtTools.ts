@@ -63,9 +63,12 @@ export function debtsOf(world: World, userId: string): Debt[] {
 /** 李姐把藕钱给我了: whose debt it was. 老李 may stand for 老李饭店. */
 export function paidIn(text: string, debts: readonly Debt[]): Debt | undefined {
   if (!PAID.test(text) || NOT_PAID.test(text)) return undefined
+  // 他还我了, after one has borrowed
   const isNamed = ({ who, amount }: Debt) =>
     amount > 0 &&
-    (text.includes(who) || (who.length > 2 && [who.slice(-2), who.slice(0, 2)].some((part) => text.includes(part))))
+    (/^[他她](?:把钱|钱)?(?:都|也|已经)*还/.test(text) ||
+      text.includes(who) ||
+      (who.length > 2 && [who.slice(-2), who.slice(0, 2)].some((part) => text.includes(part))))
   return [...debts].reverse().find(isNamed)
 }
 

@@ -50,7 +50,13 @@ export function withoutAsking(text: string): { words: string; asking: string } {
     asking += found
     return ''
   }
-  const words = text.slice(heading.length).replace(BOOK_FIRST, take).replace(BOOK_CLAUSE, take)
+  // 给孩子买练习册45.6忘了记了
+  const missed = /(?<=\d(?:元|块)?)[，,]?忘了?记(?:账|上)?了?$/
+  const words = text
+    .slice(heading.length)
+    .replace(missed, () => take('记一笔'))
+    .replace(BOOK_FIRST, take)
+    .replace(BOOK_CLAUSE, take)
   return { words: words.replace(EDGES, ''), asking }
 }
 
@@ -58,6 +64,8 @@ export function withoutAsking(text: string): { words: string; asking: string } {
 const LARGE = 10_000
 
 export function book(hearing: Hearing, words: string, isAsked: boolean): Reply | undefined {
+  // 刚才那个记成65了吧，应该是56 is nothing new.
+  if (/刚才?|那[个笔]/.test(words) && /记[成错]/.test(words)) return undefined
   const bills = readToldBills(words, hearing.clock, isAsked)
   if (!isAsked && bills.some(({ amount, category }) => amount >= LARGE && category !== '工资'))
     return asks('这笔要记账吗？', [`记一笔：${words}`, '不用了'])
@@ -277,7 +285,7 @@ function tell(hearing: Hearing): Reply | undefined {
 
 /** 把今天记的账列给我看看 · 昨天记了哪些账 */
 const LIST =
-  /^(?!.*(?:怎么|如何|在哪|删|改|[日随笔]记))(?=.*(?:列|看|查|念|翻|显示|报一?下|哪[些几]|什么|啥|几笔|明细|呢))[^\d，。]{0,16}(?:账(?![户号])|几笔|[记花]了?些?(?:哪些|什么|啥)钱?)[^\d，。]{0,12}[?？。!！]*$/
+  /^(?!.*(?:怎么|如何|在哪|删|改|[日随笔]记))(?=.*(?:列|看|查|念|翻|显示|报一?下|哪[些几]|什么|啥|几笔|明细|呢))[^\d，。]{0,16}(?:账(?![户号])|几笔|[记花]了?些?(?:哪些|什么|啥)钱?|买了些?(?:哪些|什么|啥))[^\d，。]{0,12}[?？。!！]*$/
 
 /** 刚才那笔账记上了没有 */
 const IS_KEPT = /^(?:[^，。]{0,8}[账笔钱费][^，。]{0,4}记|[^，。]{0,6}记账)[上好下]?了?(?:吗|没有?)[?？。]*$/

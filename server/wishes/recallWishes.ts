@@ -1,6 +1,6 @@
 /** 小宝生日是哪天 · 水管钥匙放在哪里了 · 明天几点叫我来着 · 我有哪些日记 */
 import { ASK_NAME, asksSomething, isTalk, nameIn } from '../assistant/answerTo.ts'
-import { findKept, FITS } from '../memory/findKept.ts'
+import { findKept, FITS, isTold } from '../memory/findKept.ts'
 import { memoriesOf } from '../memory/memories.ts'
 import { assistantSettingsOf } from '../settings/assistantSettings.ts'
 import { remember } from '../tools/memoryTools.ts'
@@ -43,6 +43,11 @@ const TOLD: readonly RegExp[] = [
 
 /** Stands before the search, which knows neither memories nor bills. */
 export const toldWishes: readonly Wish[] = [
+  {
+    // 花几天浇一次水
+    heard: /^(?!.*(?:提醒|[叫喊]我)).{1,10}(?:几天|多久|几个?[月周小]\S?)[^，,。]{1,5}一次[^，,。]{0,3}$/,
+    lead: ({ world, userId, text }) => (isTold(world, userId, text) ? does(recall, { question: text }) : undefined),
+  },
   {
     heard: /过|记|说|提|有[哪什啥]/,
     lead({ text }) {

@@ -1,5 +1,5 @@
 /** 离3月20号还有几天 · 还有几天考试 · 帮我算下 38+76+32 */
-import { findKept, type Kept } from '../memory/findKept.ts'
+import { findAnswer, findKept, type Kept } from '../memory/findKept.ts'
 import { inDigits, numbersInDigits, withProducts } from '../plugins/finance/readAmounts.ts'
 import { listGoals } from '../resources/goals.ts'
 import { quoted } from '../steward/wording.ts'
@@ -8,6 +8,7 @@ import { dayName } from '../tools/nameOfDay.ts'
 import { daysBetween, type UserClock } from '../userClock.ts'
 import { likeliest } from './likeliest.ts'
 import { namedDay } from './namedDay.ts'
+import { readNumber } from './readNumber.ts'
 import { readWhen } from './readWhen.ts'
 import { says, type Hearing, type Reply, type Wish } from './Wish.ts'
 
@@ -96,7 +97,29 @@ function addUp(text: string): Reply | undefined {
     : says('除数是 0，算不出来。')
 }
 
+const PAST_YEAR: Partial<Record<string, number>> = { 今: 0, 去: 1, 前: 2, 大前: 3 }
+const SINCE =
+  /(?:(\d{4})|(大?前|[去今]))年(?:的)?(?:(\d{1,2}|[一二三四五六七八九十]{1,2})月(?:份)?(?:(\d{1,2}|[一二三四五六七八九十]{1,3})[号日]?)?)?/
+
+/** 我们结婚几年了: from the day that was told. */
+function countSince({ text, today, world, userId }: Hearing): Reply | undefined {
+  const { found, isSure } = findAnswer(world, userId, text)
+  const [kept] = isSure ? found.filter(({ kind }) => /memory|note/.test(kind)) : []
+  const [, year, which = '今', month = '', date = ''] = (kept && SINCE.exec(kept.text)) || []
+  if (!kept || !month) return undefined
+  const first = Number(year ?? Number(kept.day.slice(0, 4)) - PAST_YEAR[which]!)
+  const day = [first, readNumber(month), date ? readNumber(date) : 1]
+    .map((part) => String(part).padStart(2, '0'))
+    .join('-')
+  const days = daysBetween(day, today)
+  if (!(days > 0)) return undefined
+  const months = Math.floor(days / 30.44)
+  const long = months < 2 ? '' : months < 24 ? `，差不多 ${months} 个月` : `，${Math.floor(days / 365.25)} 年多`
+  return says(`${quoted(kept.text)}，到今天 ${days} 天了${long}。`)
+}
+
 export const reckonWishes: readonly Wish[] = [
+  { heard: /(?:多久|多长时间|多少[天年]|几[年天]|几个月)了[呀啊呢]*[?？]*$/, lead: countSince },
   { heard: COUNT, lead: countDays },
   {
     after: ASK_DAY,

@@ -77,6 +77,8 @@ function ofHabit(hearing: Hearing): Reply | undefined {
     (isShort ? (named?.one ?? (counted.length === 1 ? counted[0] : undefined)) : undefined) ??
     // 今天看了一个半小时
     (isShort && limited && limited === told ? last : undefined) ??
+    // 昨天十点二十就躺下了, of 十点半之前上床
+    (isShort && /[睡躺熬]/.test(text) ? habits.find(({ name }) => /睡|上床|熬夜/.test(name)) : undefined) ??
     // 泡了 · 没抽
     (last &&
     why.length <= 6 &&
@@ -108,7 +110,8 @@ function ofHabit(hearing: Hearing): Reply | undefined {
     if (NOT_DONE.test(text) || isSame || /做到|[睡躺]/.test(text)) return tick()
     return isShort ? { ...asks(`${name}今天算做到了吗？`, ['打卡', '没做到']), wanted: tick() } : undefined
   }
-  if (/没|不到|忘/.test(text) && !/没[落断停偷]|忘[了记]*(?:打|说|告|报|[跟和]你|记)/.test(text))
+  const isLate = /睡|上床/.test(habit.name) && /才|熬/.test(text)
+  if ((isLate || /没|不到|忘/.test(text)) && !/没[落断停偷]|忘[了记]*(?:打|说|告|报|[跟和]你|记)/.test(text))
     return isShort ? says(`没关系，${name}${date ? '那天' : '今天'}先空着，明天接着来。`) : undefined
   // 又补了十个, after 还差10个
   const [, missing = ''] = new RegExp(`离${limit?.count}\\D{0,3}还差(\\d+)`).exec(hearing.question) ?? []

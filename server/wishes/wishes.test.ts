@@ -232,6 +232,18 @@ const PLANS: Row[] = [
   ['跑步定在二、四、六，一次五公里', 'habits', [{ frequencyType: 'weekly', weeklyTarget: 3 }]],
   [['从今天开始戒烟，每天打卡', '一根没抽'], 'habitCheckIns', [{ date: '2026-03-12' }]],
   [['每天喝八杯水，帮我打卡', '第三杯了'], 'habitCheckIns', []],
+  [['每天走一万步，帮我盯着', '今天走了八千步'], 'habitCheckIns', []],
+  ['毕业之前考过六级，定个目标', 'goals', [{ title: '考过六级', targetDate: '2026-06-30' }]],
+  [
+    ['定个目标：攒钱买相机，8000块', '先往相机那里放500'],
+    'goals',
+    [{ description: expect.stringContaining('500') as string }],
+  ],
+  [
+    '俩人干活，一天二百，干了三天，帮我记一笔工钱',
+    'financeRecords',
+    [{ type: 'expense', amount: 1200, description: '干活' }],
+  ],
   [
     ['现在82公斤，想减到76', '早上称了 81.2'],
     'goals',

@@ -74,7 +74,7 @@ export function sumIn(text: string): number | undefined {
 }
 
 const COUNTED =
-  '(?:公斤|千克|平方|小时|节课|[斤两个只份条盒瓶袋箱包杯张件双本桶罐板份头支根串碗套间筐吨亩车棵株块节单次天晚盆束篮匹台趟回针注场家户副剂帖顿把幅对扎朵颗粒捆桌壶期]|(?<=[每个])月|工(?![资钱作人]))'
+  '(?:公斤|千克|平方|小时|节课|[斤两个只份条盒瓶袋箱包杯张件双本桶罐板份头支根串碗套间筐吨亩车棵株块节单次天晚盆束篮匹台趟回针注场家户副剂帖顿把幅对扎朵颗粒捆桌壶期尾]|(?<=[每个])月|工(?![资钱作人]))'
 const PAID = '(?:元|块钱?)'
 /** 一斤二百六 · 每人 150 · 两块五一斤 */
 const UNIT_PRICE = new RegExp(
@@ -103,7 +103,7 @@ function monthsIn(text: string): number {
 
 /** How often a price was paid: 十五斤茶 · 干了一天半 · 四个人干了两天 */
 function countOf(unit: string, [before, after]: readonly [string, string]): number {
-  const counted = unit === '人' ? '个(?!月|小时)|人|位|名' : unit === '月' ? '个月' : `个?${unit}`
+  const counted = unit === '人' ? '个(?!月|小时(?!工))|人|位|名' : unit === '月' ? '个月' : `个?${unit}`
   const counts = new RegExp(`${MANY}\\s*(?:多|来)?(?:${counted})(半)?`, 'g')
   const [, many = '1', half] = [...before.matchAll(counts)].at(-1) ?? [...after.matchAll(counts)][0] ?? []
   const others = `${before}，${after}`
@@ -115,7 +115,7 @@ function countOf(unit: string, [before, after]: readonly [string, string]): numb
 
 /** 十五斤茶，一斤 260 costs 3900; where the sum itself is told, the price of one is left out. */
 export function withProducts(told: string): string {
-  const text = told.replace(/俩人/g, '两个人').replace(/仨人/g, '三个人')
+  const text = told.replace(/俩(?=人|小?时?工)/g, '两个').replace(/仨人/g, '三个人')
   return text.replace(UNIT_PRICE, (price, ofOne, sum, earlier, ofEach, at: number) => {
     const unit: string = ofOne ?? ofEach
     if (unit === '人' && !IS_WAGE.test(text)) return price

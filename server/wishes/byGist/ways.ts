@@ -42,11 +42,13 @@ interface Way {
 
 /** 每天早上去打太极，请你代为记录，今日已去 */
 const IS_COUNTED =
-  /打个?卡就[行好]|[记数][^，,]{0,3}([一-龥])没\1|第一天|代为记|[帮替给]我(?:记录|数着|算着)|今[天日]已/
+  /^每天(?!.*药)[^，,]{2,8}一[次遍]$|打个?卡就[行好]|[记数][^，,]{0,3}([一-龥])没\1|第一天|代为记|[帮替给]我(?:记录|数着|算着)|今[天日]已/
 /** 每周给爸妈打两次电话 names no day: it's counted; so is 不吃槟榔第一天，每晚问我一句. */
 function repeat(hearing: Hearing): Reply | undefined {
   // 3栋的娃儿每天给我敬个礼
   if (OTHERS_STRIVE.test(hearing.text) && hearing.text.search(ASKS_TO_REMIND) < 0) return undefined
+  // 花几天浇一次 asks for what was told.
+  if (/(?:几天|多久)[^，,]{1,5}一次[^，,]{0,2}$/.test(hearing.text)) return undefined
   // 机器每三百小时换一次机油 comes on no day.
   if (/每[^，,每]{1,6}(?:小时|公里)[^，,]{0,8}一次/.test(hearing.text) && hearing.text.search(ASKS_TO_REMIND) < 0)
     return keepTold(hearing)
