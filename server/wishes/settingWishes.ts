@@ -12,7 +12,7 @@ const sized = (what: string, sizes: string) =>
 const FIGURES = Object.values(COMPANIONS).map(({ name }) => name)
 
 export const VOLUME = '音量我调不了，按设备上的音量键就行。想让声音停下来，就说「别放了」。'
-export const LETTERS = '字体大小要你自己选：[主题与排版](/profile/theme?tab=markdown)，点一下就变。'
+const LETTERS = '字体大小要你自己选：[主题与排版](/profile/theme?tab=markdown)，点一下就变。'
 /** 字体换圆一点 · 能换成楷体吗 */
 const SHAPES = /圆|方|[宋楷黑仿]体|手写|可爱|好看|丑|艺术|卡通|[加变]?粗|细|换[个种一]|样式/
 const ONLY_SIZE = '字体的样子我还换不了。字的大小和正文的排版能选，去[主题与排版](/profile/theme?tab=markdown)看看。'
