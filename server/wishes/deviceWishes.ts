@@ -25,7 +25,7 @@ const FOCUS: readonly [words: string, action: FocusAction][] = [
   [`(?:先)?(?:暂停|停一下)(?:一下)?${TIMER}|${TIMER}(?:先)?(?:暂停|停一?下)(?:一下)?(?:我.{1,10})?`, 'pause'],
   [`(?:继续|接着|恢复)(?:刚才的)?${TIMER}|${TIMER}继续`, 'resume'],
   [
-    `(?:结束|停止|停掉|取消|退出|关掉|关闭)(?:这次|当前)?(?:的)?${TIMER}|把?${TIMER}先?(?:结束|停止|取消|[停关](?:掉|了(?![吗没])))|(?:别|不要|不用)再?${TIMER}了|不专注了`,
+    `(?:结束|停止|停掉|取消|退出|关掉|关闭)(?:这次|当前)?(?:的)?${TIMER}|把?${TIMER}先?(?:结束|停止|取消|[停关](?:掉|了(?![吗没])))|(?:别|不要|不用)再?${TIMER}了|不专注了|(?:别|不用|不要|不)再?计(?:时)?了`,
     'stop',
   ],
 ]
@@ -42,8 +42,12 @@ function isAboutTimer({ words, earlier, answers }: Hearing): boolean | undefined
 
 const EITHER: readonly [words: string, action: PlayerAction & FocusAction, choices: readonly string[]][] = [
   [`(?:好了?|行了?)?[，,]?先?(?:暂停|停)(?:一下|一停|一会儿?)?`, 'pause', ['暂停计时', '暂停播放']],
-  [`(?:好了|回来了)?[，,]?(?:继续|恢复|接着来)`, 'resume', ['继续计时', '继续播放']],
-  [`(?:好了?|行了?|够了)?[，,]?(?:提前|先|就)?(?:停止|结束|[停关]掉|[停关]了)`, 'stop', ['结束计时', '停止播放']],
+  [`(?:好了|回来了)?[，,]?(?:继续|恢复|接着来?)`, 'resume', ['继续计时', '继续播放']],
+  [
+    `(?:好了?|行了?|够了)?[，,]?(?:提前|先|就)?(?:停止|结束|[停关]掉(?:吧?[太好真][^，,。]{1,4})?|[停关]了)`,
+    'stop',
+    ['结束计时', '停止播放'],
+  ],
 ]
 
 const PLAYER: readonly [words: string, action: PlayerAction][] = [
@@ -207,7 +211,7 @@ export const deviceWishes: readonly Wish[] = [
   {
     // 我在图书馆，你别出声
     heard: asking(
-      '先?(?:别|不要|不用)(?:再)?(?:出声|发出?声音?|说话|念|读)(?:出来|了|儿)*(?:[，,]?打字就[行好可以]*)?',
+      '先?(?:别|不要|不用)(?:再)?(?:出声|发出?声音?|说话|念|读|响|吵)(?:出来|了|儿)*(?:[，,]?打字就[行好可以]*)?',
     ),
     lead: keepStill,
   },
@@ -226,6 +230,11 @@ export const deviceWishes: readonly Wish[] = [
   {
     heard: /(?:[男女]声|音色)[^，,。]{0,3}有?(?:几|哪|什么|啥)|有(?:几|哪|什么|啥)[^，,。]{0,4}(?:[男女]声|音色)/,
     lead: () => chooseVoice(),
+  },
+  {
+    // 就暖声吧
+    heard: asking(`(?:就|换成?|用|选|要|那个|叫)*(${VOICES.map(({ name }) => name).join('|')})(?:的|那个)?(?:声音)?`),
+    lead: (_, [, named]) => does(setVoice, { voiceId: VOICES.find(({ name }) => name === named)!.id }),
   },
   {
     // 还是女的吧

@@ -18,7 +18,9 @@ const JOTTINGS: readonly RegExp[] = [
   new RegExp(`^${POLITE}(?:记|写|加|发|存)(?:一?[个条篇]|进|到)?[随笔]记(?:里|一下)?([^]*)$`),
   /^(?:今天的?)?随记[里中]?面?(?:帮我?|给我?|再|[，,\s])*[加记写添]上?(?:一?[条句笔个])?[：:，,\s]+([^]+)$/,
   /^随记(?:一下)?(?=[：:，,。\s]|$)([^]*)$/,
-  new RegExp(`^(?:把)?([^]+?)${POLITE}(?:记|写|放|存)(?:到|进|在|入)随记(?:里|中)?(?:吧)?[。!！~\\s]*$`),
+  new RegExp(
+    `^(?:把)?([^]+?)(?:[，,。]+(?:把|将)?这[个条句段])?${POLITE}(?:记|写|放|存)(?:到|进|在|入|成|为)(?:随记|笔记)(?:里|中)?(?:吧)?[。!！~\\s]*$`,
+  ),
 ]
 
 /** 把刚才说的写进日记 · 存到随记里: what was just told, if it was no wish. */
@@ -34,6 +36,8 @@ function jot(hearing: Hearing): Reply | undefined {
   return told ? does(writeJotting, { content: told }) : says(ASK_JOTTING)
 }
 
+/** 写一条，脱口秀段子：… */
+const DICTATED = new RegExp(`^${POLITE}[写记](?:上|下)?一?[条段句笔][，,：:]\\s*([^]{4,})$`)
 const LINE = '(?:上|进|充)?(?:(?:一|两|几)?[句段点笔条]话?|(?=[：:，,\\s]))'
 /** 日记再加一句，炸鸡真香 */
 const MORE_FIRST = new RegExp(
@@ -59,6 +63,16 @@ function goOn(hearing: Hearing, named: string | undefined, isBare = false): Repl
 /** What is named a jotting or a diary is one, whatever sums and hours stand in it. */
 export const namedNotes: readonly Wish[] = [
   { heard: /[随笔]记/, lead: jot },
+  {
+    heard: DICTATED,
+    lead: (_, [, content = '']) => (/：/.test(content) ? does(writeJotting, { content }) : undefined),
+  },
+  {
+    // 再加一条，留言本封面让客人自己画: to what was just noted
+    heard: /^(?:再|还)(?:加|记|补|写)(?:上|一)*[条个句点][，,：:\s]*([^]{4,})$/,
+    lead: ({ question }, [, content = '']) =>
+      question.startsWith('记进随记了') ? does(writeJotting, { content }) : undefined,
+  },
   { heard: MORE_FIRST, lead: (hearing, [, isBare, content]) => goOn(hearing, content, !!isBare) },
   { heard: MORE_LAST, lead: (hearing, [, content]) => goOn(hearing, content) },
   {
@@ -92,7 +106,8 @@ export const diaryWishes: readonly Wish[] = [
   },
   { after: ASK_WORDS, lead: (_, [words = '']) => does(writeDiary, { content: words }) },
   {
-    heard: /(?:回看|回顾|复盘|(?:总结|整理)[^。]{0,6}(?:周|星期|最近|这几天))[^。]{0,12}日记/,
+    heard:
+      /^(?=.{4,24}$)[^，,。]{0,8}(?:[周月年]|星期|最近|这几天)[^，,。]{0,3}日记[^，,。]{0,3}(?:整理|总结|汇总|串)|(?:回看|回顾|复盘|(?:总结|整理)[^。]{0,6}(?:周|星期|最近|这几天))[^。]{0,12}日记/,
     lead({ text, clock, today }) {
       const { from, to } = readSpan(text, clock) ?? { from: dayAfter(today, -6), to: today }
       return does(reviewDiaries, { from, to })

@@ -124,6 +124,12 @@ export const lookWishes: readonly Wish[] = [
     lead: () => does(restoreLook, {}),
   },
   {
+    // 算了还是原来那个
+    heard: /^(?:算了)?[，,]?还是(?:用|换回?)?(?:原来|之前|以前|最开始)(?:的|那[个种套])*吧?[。!！]*$/,
+    lead: ({ answers }) =>
+      answers.slice(0, 4).some((said) => said.includes(UNDO)) ? does(restoreLook, {}) : undefined,
+  },
+  {
     after: UNDO,
     lead: ({ text }) =>
       /^(?:撤销|撤回|不喜欢|不好看|难看|(?:太|好)?丑|还是(?:原来|刚才|之前|上一?个|那个|以前))/.test(text)

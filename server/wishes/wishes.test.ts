@@ -491,6 +491,12 @@ const ANSWERS: Row[] = [
   ['果果今天第一次自己喊妈妈抱抱 我差点哭了', 'messages', told(/眼泪|好事/)],
   ['我记得你说过可以帮我记东西，对吗？', 'messages', told(/^对呀/)],
   ['你好，我姓何，是一名初中语文老师。', 'messages', told(/^何老师，/)],
+  // What others do with their own lives is nothing to keep.
+  ['小赵说他周五要去深圳面试', 'todos', []],
+  ['老公出差到周六', 'messages', told(/^(?!.*\[\[ui:)/)],
+  ['二舅家的房子卖了260万', 'financeRecords', []],
+  ['能不能开口讲话，我眼睛不好', 'messages', told(/\/call/)],
+  ['怎么删除聊天记录', 'messages', told(/长按/)],
   // A story is offered to be kept only now and then.
   [
     ['我今天学会了骑自行车，真开心', '今天又骑了一大圈，真开心'],

@@ -150,7 +150,8 @@ function lead(hearing: Hearing): Reply | undefined {
 const ASKS_ME =
   /^(?=.{3,30}$)(?:小汐|[，,])*(?:你会|你?(?:说话)?(?:能不能|可不可以|会不会|能|可以)|[帮给替]我|陪我|(?:[^，,]{1,10}[，,])?[放播]|[^，,]{1,6}(?:打开|关掉|开|关)一?下)/
 
-const AGREES = /^(?:(?:[好行要成中嗯对是来定记]|可以|当然|没问题|安排|就这么)[的呀啊吧呗嘞啦上下，,。!！~]*){1,4}$/
+const AGREES =
+  /^(?:(?:[好行要成中嗯对是来定记]|可以|当然|没问题|安排|就这么|就[它这那]个?)[的呀啊吧呗嘞啦上下，,。!！~]*){1,4}$/
 
 /** 好, or its first choice, takes up what 小汐 has just offered: the words before it lead there once more. */
 function takeUp(hearing: Hearing): Reply | undefined {

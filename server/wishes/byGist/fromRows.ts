@@ -149,6 +149,13 @@ export function fromRows(
   if (/keep|talk/.test(first.name) && made.deeds?.length && made.deeds.every(isOfLast)) return { reply: read }
   // 行李清单：护照、充电宝 is no note.
   if (/清单|单子/.test(words) && made.deeds?.every(({ tool }) => tool.name === 'create_todos')) return { reply: read }
+  // 我今天都记了什么
+  if (
+    first.name === 'plans' &&
+    /[写记][了过]/.test(words) &&
+    made.deeds?.every(({ tool }) => tool.name.startsWith('search'))
+  )
+    return { reply: read }
   // 打车去看守所，64元，之后要找所里报销 is offered as no todo.
   if (read.wanted && IS_MONEY.test(first.name) && first.share >= LIKELY) return undefined
   // 等会儿要跟家属谈话，先带我缓几分钟: what is wanted at once isn't what the rows would offer.

@@ -31,6 +31,8 @@ const HAS_SUM =
 export function isTheirs(words: string): boolean {
   const isMine = /[给还转]了?我(?!们?家?[妈爸])|我(?:[也就]?[买付给花]|们)/.test(words)
   const isOthers = isOfOthers(words) || /^隔壁[^，,]*(?:收|卖|打折|关门)/.test(words)
+  // 食堂涨价了，鸡腿五块变六块五
+  if (/^[^，,。]*(?:[涨降]价|[涨降]到)|[块元毛]变/.test(words) && !/[买花付用]了/.test(words)) return true
   // 当年跟师傅学徒，一个月 15 块
   if (/^有[个位]|当年|从前|小时候|年轻/.test(words)) return !isMine
   // 闺蜜请我吃火锅，两个人才130

@@ -1,4 +1,5 @@
 /** What 小汐 does on the device, and how it looks and speaks. */
+import { findAssistantPages } from '../../../src/core/pages/assistantPages.ts'
 import { ASK_NAME, isTalk, nameIn } from '../../assistant/answerTo.ts'
 import { VOICES } from '../../assistant/speech.ts'
 import { nameColors, readColors } from '../../resources/themeColors.ts'
@@ -8,7 +9,7 @@ import { applyTheme } from '../../tools/lookTools.ts'
 import { callUser, setManner, type Manner } from '../../tools/mannerTools.ts'
 import { remember } from '../../tools/memoryTools.ts'
 import { aboutApp } from '../aboutApp.ts'
-import { ALL_SOUNDS, IS_SONG, noSongs, playFor, practise, soundIn } from '../calmWishes.ts'
+import { ALL_SOUNDS, STAYS_ON, IS_SONG, noSongs, playFor, practise, soundIn } from '../calmWishes.ts'
 import { chooseVoice, keepStill, READ_ALOUD, startFor } from '../deviceWishes.ts'
 import { EXAMPLES, HELP, ONLY_MANDARIN, OTHER_TONGUE, USUAL, WHO } from '../honestWishes.ts'
 import { ASK_LOOK, BY_ITSELF, DAZZLES, LOOKS, MOVES, paletteIn, STILL, wantedLook } from '../lookWishes.ts'
@@ -21,6 +22,8 @@ import { clausesOf } from './readPlan.ts'
 export const startTimer = ({ text }: Hearing): Reply | undefined =>
   // 老板给我四十分钟改方案
   /(?:老[板师]|领导|客户|[他她们])[给让叫]我|小时都|分钟都/.test(text) ||
+  // 帮我改一下，是五十分钟
+  (/改(?:一?下|成)/.test(text) && !/计时|番茄|专注|倒/.test(text)) ||
   /(?:分钟|小时|钟头)[^，,]{0,2}(?:就|才)(?![叫喊提歇])/.test(text) ||
   (/了|过/.test(text) &&
     !/[帮给陪]我|计时|番茄|专注|分钟|开始|来个|到点|到时间|[看盯掐]着|叫我|喊我|别[让吵]|^[^，,]{2,8}了[，,]/.test(
@@ -99,13 +102,17 @@ const KINDS: readonly [RegExp, (typeof VOICES)[number]['id']][] = [
 const LOUDER = /调[大小高低]|[大小响轻]一?[点些声]|太[大小响轻吵]|忽大忽小|听不见/
 
 export function changeVoice({ text: said }: Hearing): Reply {
+  const about = /铃声|震动|提示音/.test(said) && aboutApp(said)
+  if (about) return says(about.said)
+  // 能不能定时关声音
+  if (/定时|自[己动][^，,]{0,3}[停关]/.test(said)) return says(STAYS_ON)
   // 太活泼了，稳重些好
   const text = /[，,]/.test(said) && !/[快慢轻响]/.test(said) ? said.replace(/(?:太|别|不要)[^，,]*[，,]/, '') : said
   // 声音关了，刚睡着
   if (/别出声|安静|静音|别[念读说发]|不要[念读出发]|打字就|(?:声音?|它)[^，,。]{0,3}关|关[^，,。]{0,3}声/.test(text))
     return keepStill()
   // 能用语音跟你说吗，我打字慢
-  if (/语音|打字|打电话/.test(said) && !/语速|音色|声音/.test(said)) return says(READ_ALOUD)
+  if (/语音|打字|打电话|听你[说讲念]/.test(said) && !/语速|音色|声音/.test(said)) return says(READ_ALOUD)
   if (/[念读](?:出来|给我|一?[下遍])|出声(?:说|讲|念|读)/.test(text) && !/慢|快|柔|轻|声音/.test(text))
     return says(READ_ALOUD)
   const voice = VOICES.find(({ name }) => text.includes(name))?.id ?? KINDS.find(([words]) => words.test(text))?.[1]
@@ -129,8 +136,11 @@ const MANNERS: readonly [RegExp, Manner][] = [
     'lively',
   ],
   [/表情|emoji|颜文字|笑脸|符号/i, 'plain'],
-  [/详细|多[说讲聊]|具体|仔细|展开|一句话就|(?:太|别|不要)[^，,多长]{0,3}(?:短|简)/, 'detailed'],
-  [/短|简|少|啰|罗嗦|废话|直接|一句|精炼|长篇|重点|超过|唠叨|话[太真好]?多/, 'concise'],
+  [/详细|长一?[点些]|多[说讲聊]|具体|仔细|展开|一句话就|(?:太|别|不要)[^，,多长]{0,3}(?:短|简)/, 'detailed'],
+  [
+    /(?:别|不要|太)[^，,]{0,3}长(?!不)|短|简|少|啰|罗嗦|废话|直接|一句|精炼|长篇|重点|超过|唠叨|(?<!说)话(?:有点|有些|太|真|好)?多/,
+    'concise',
+  ],
   [/(?:太|有点|别|不要|不用)[^，,]{0,4}(?:凶|严厉|冷|狠|骂)/, 'warm'],
   [/温柔|温和|温暖|耐心|哄|鼓励|夸/, 'warm'],
   [/幽默|搞笑|逗|风趣|损|毒舌|皮/, 'humorous'],
@@ -192,6 +202,8 @@ export function takeName({ text: told }: Hearing): Reply | undefined {
 /** 你会打麻将吗 asks for one thing, 你会什么 for all. */
 const ASKS_ONE = /[会能可][^，,。]{2,}[吗不么没?？]|能不能|可不可以|会不会/
 const ASKS_ALL = /什么|啥|哪|干嘛|功能|怎么用|用法|用处|本[事领]|帮助/
+/** 你都会些啥 */
+const ASKS_WHAT = /(?:[能会有]|可以|都)[^，,]{0,6}(?:什么|啥|哪些|干嘛)|功能|怎么用$|用法|用处|本[事领]|帮助/
 const CAN =
   /记|提醒|待办|账|日记|目标|习惯|打卡|冥想|专注|计时|声|雨|主题|颜色|搜|找(?!对象|工作|个?人)|闹钟|安排|计划|叫我|喊我/
 
@@ -199,19 +211,24 @@ export function tellAbilities({ text }: Hearing): Reply | undefined {
   const honest = tellHonestly(text)
   if (honest) return honest
   if (
-    /你叫什么|你是(?:谁|哪)|不一样|区别|谁(?:做|开发|造|发明|写)|哪[个家]公司|siri|小[爱度艺]|豆包|gpt|deepseek|kimi/i.test(
+    /你叫什么|你是(?:谁|哪)|称呼你|叫你什么|不一样|区别|谁(?:做|开发|造|发明|写)|哪[个家]公司|siri|小[爱度艺]|豆包|gpt|deepseek|kimi/i.test(
       text,
     )
   )
     return says(WHO)
   if (isTalk(text)) return undefined
   // 能自己换个头像吗: the app's own questions are known by a word.
-  const about = ASKS_ALL.test(text) && !/怎么|啥时|什么时候/.test(text) ? undefined : aboutApp(text)
+  const about = ASKS_WHAT.test(text) ? undefined : aboutApp(text)
   if (about) return says(about.said, about.choices)
+  // 点哪里能看见我的目标
+  const [page] = /哪|怎么/.test(text) ? findAssistantPages(text) : []
+  if (page) return says(`在[${page.label}](${page.href})里，从「${page.location}」进去。`)
   const isUnable = ASKS_ONE.test(text) && !ASKS_ALL.test(text) && !CAN.test(text)
   return { said: isUnable ? `这个我还不会。${HELP}` : HELP, question: '试试看：', choices: EXAMPLES }
 }
 export function tellHonestly(text: string): Reply | undefined {
+  // 最近写论文写得脱发
+  if (/([写改做看算])[^，,。]{1,4}\1(?:得|到|了)/.test(text)) return undefined
   const [, said, choices] = USUAL.find(([about]) => about.test(text)) ?? []
   return said ? says(said, choices) : undefined
 }
