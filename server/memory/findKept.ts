@@ -97,7 +97,8 @@ const partsOf = (question: string) =>
 function clauseAsking(question: string, least = 3): string {
   const clauses = question.split(/[，,。！!；;?？\s]+/).filter(Boolean)
   const asking = clauses.filter(asksSomething).join('，')
-  return clauses.length > 1 && countOf(withoutVerbs(partsOf(asking))) >= least ? asking : question
+  const enough = /来着/.test(asking) ? 1 : least
+  return clauses.length > 1 && countOf(withoutVerbs(partsOf(asking))) >= enough ? asking : question
 }
 
 const withoutVerbs = (parts: readonly string[]) => parts.flatMap((part) => part.split(VERBS)).filter(Boolean)

@@ -87,7 +87,7 @@ const COUNT = '[\\d一二两三四五六七八九十百千万]+'
 const AMOUNT = new RegExp(`^${COUNT}([一-龥]?)$`)
 
 function change(hearing: Hearing, [said = '', which = '', how = '', to = '']: readonly string[]): Reply | undefined {
-  if (/[?？]|[吗呢了]$|提醒/.test(said)) return undefined
+  if (/[?？]|[吗呢了]$|提醒|[叫喊催]我/.test(said)) return undefined
   return withPlan(
     hearing,
     // 目标名字太土了，改成…

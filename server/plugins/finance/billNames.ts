@@ -35,7 +35,11 @@ export function namesIn(words: string, sum: string): [before: string, behind: st
   const behind = words.slice(at + sum.length).replace(EDGES, '')
   // 闺女给我转了 500 块钱让我买衣服
   if (/^(?:钱|块钱)?[，,]?(?:让|叫|说|给我爸|给我妈)/.test(behind)) return [nameIn(before), '']
-  if (behind.startsWith('的')) return [nameIn(behind), '']
+  if (behind.startsWith('的')) {
+    const name = nameIn(behind)
+    // 加了六百五的油
+    return [name.length === 1 ? `${/([加买充])了?$/.exec(before)?.[1] ?? ''}${name}` : name, '']
+  }
   // "给妈妈发了 200 元红包", but what follows "吃饭花了 200 元" is a sigh.
   const isOpen = /(?:[买点交付充缴发转寄打垫]了|收到|[发转包])[^，]{0,2}$/.test(before)
   return isOpen ? [nameIn(before + behind), ''] : [nameIn(before), nameIn(behind)]

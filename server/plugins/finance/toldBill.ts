@@ -206,7 +206,12 @@ function readParts(words: string, clock: UserClock, isAsked: boolean): Part[] {
     else if (parts.length && !before.length && IS_ANOTHER.test(clause.replace(sum, '').trim()))
       parts.at(-1)!.bill.amount += Number.parseFloat(sum)
     else {
-      parts.push({ ...readPart(clause, sum, before, /\d/.test(clauses[at + 1] ?? '') ? '' : clauses[at + 1]), day })
+      const part = readPart(clause, sum, before, /\d/.test(clauses[at + 1] ?? '') ? '' : clauses[at + 1])
+      // 今早买菜，排骨38，豆角5块，螺蛳24: the first clause tells of all.
+      const { category, type } = part.bill
+      if (category === '其他' && type === 'expense' && !/\d/.test(clauses[0]!))
+        part.bill.category = categoryOf(clauses[0]!) ?? category
+      parts.push({ ...part, day })
       before = []
     }
   }

@@ -9,7 +9,7 @@ import type { Hearing, Reply } from '../Wish.ts'
 import { called } from './called.ts'
 import { isNew, fromRows } from './fromRows.ts'
 import { tellAgain } from './keeping.ts'
-import { OVER, FEELS, offer, finishTold, offerAhead } from './offers.ts'
+import { OVER, FEELS, offer, finishTold, offerBill, offerAhead } from './offers.ts'
 import { isOfFamily, isSaidOfOthers, isTheirOwn } from './ofOthers.ts'
 import {
   IS_MONEY,
@@ -49,7 +49,8 @@ const NO_STORY = 0.25
 
 /** `told` is what the rows of the table make of the words. It holds, unless these are plainly about something else. */
 export function byGist(hearing: Hearing, told: Reply | undefined, isAnswer: boolean): Reply | undefined {
-  const reply = unlessTheirOwn(leadTo(hearing, told, isAnswer), hearing, isAnswer)
+  const led = unlessTheirOwn(leadTo(hearing, told, isAnswer), hearing, isAnswer)
+  const reply = isAnswer || IS_ASKED.test(hearing.words) ? led : offerBill(led, hearing)
   const isNote = !!reply?.wanted?.deeds?.some(({ tool }) => tool.name === 'write_jotting')
   return reply && !isNote ? reply : (finishTold(hearing) ?? offerAhead(hearing) ?? reply)
 }
@@ -187,14 +188,18 @@ function firstWay(
   return undefined
 }
 
+const ON_DEVICE = /^(?:letters|look|voice|sound|calm|workout|focus|manner)$/
+
 /** 请帮我找找陈小姐那份要求 is no question. */
 const IS_TO_FIND = /^(?:请|麻烦|劳驾|[你您]|先|再|帮我?|替我|给我)*[找翻查]一?[找翻查下](?!工作|对象|时间|人)/
 
 function asksForKept({ world, userId, words }: Hearing, gists: readonly Gist[]): boolean {
   const [{ name, share }] = gists as [Gist]
-  // 有人来找八几年的菜谱，想写进日记
-  const isWish = !!WAYS[name]?.offer && share >= LIKELY
-  if (IS_TO_FIND.test(words)) return findAnswer(world, userId, words).found.some(({ kind }) => kind !== 'chat')
+  // 小舅子说啥时候还来着？他媳妇今天问起来
+  if (IS_TO_FIND.test(words) || /来着[?？，,。]/.test(words))
+    return findAnswer(world, userId, words).found.some(({ kind }) => kind !== 'chat')
+  // 有人来找八几年的菜谱，想写进日记 · 字能弄大点不？老花镜又不知道搁哪儿了
+  const isWish = ON_DEVICE.test(name) ? share >= SURE : !!WAYS[name]?.offer && share >= LIKELY
   return !isWish && shareOf('recall', gists) > HARDLY && asksSomething(words) && isTold(world, userId, words)
 }
 

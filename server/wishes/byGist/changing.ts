@@ -151,7 +151,10 @@ function change({ text: told, clock, today }: Hearing, { id, title, time: from, 
   // 六点不行，五点半！
   const lastTimed = clausesOf(text).filter((each) => readWhen(each, clock).day)
   // 晨会改到九点了，那就七点五十再叫我
-  const asked = clausesOf(text).find((each) => each.search(ASKS_TO_REMIND) >= 0 && readWhen(each, clock).time)
+  // 别三点喊我了，改成两点半
+  const asked = clausesOf(text).find(
+    (each) => !/别|不用|不要/.test(each) && each.search(ASKS_TO_REMIND) >= 0 && readWhen(each, clock).time,
+  )
   const to = asked ?? (TO.test(text) ? text.replace(TO, '') : (lastTimed.at(-1) ?? text))
   const said = readWhen(to, clock, day)
   const named = said.time

@@ -204,7 +204,8 @@ export function fromRows(
   // 跟小雨换班了，这周变成周日去 is nothing new.
   if (first.name === 'change' && own && made.deeds && isNew(made) && !made.deeds.some(isEarlier)) return { reply: own }
   // 你几点叫我起来着 asks for a repeated reminder.
-  if (first.name === 'plans' && own?.said) return { reply: own }
+  // 字能弄大点不？老花镜又不知道搁哪儿了
+  if (/plans|letters/.test(first.name) && own?.said) return { reply: own }
   // 物业费交过了，2400 is ticked off as well.
   const ticked = first.name === 'done' && own?.deeds?.filter(({ tool }) => tool.name.startsWith('complete'))
   if (ticked && ticked.length && made.deeds?.every(({ tool }) => /finance/.test(tool.name)))

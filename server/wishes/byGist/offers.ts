@@ -1,6 +1,7 @@
 /** What is offered where nothing is asked for. */
 import { asksSomething } from '../../assistant/answerTo.ts'
 import { quoted } from '../../steward/wording.ts'
+import { createBill } from '../../tools/moneyTools.ts'
 import { nameOfDay } from '../../tools/nameOfDay.ts'
 import { completeTodo } from '../../tools/todoTools.ts'
 import { likeliest } from '../likeliest.ts'
@@ -58,4 +59,20 @@ export function offerAhead(hearing: Hearing): Reply | undefined {
     return undefined
   const wanted = leadBy('todo', hearing, true)
   return wanted?.deeds && !isTheirOwn(wanted, hearing) ? offer(wanted, hearing, WAYS.todo!.offer!) : undefined
+}
+
+const TELLS_MONEY = /\d|[一二两三四五六七八九十百千万半]+[元块]|[钱花贵付账买]|便宜|报销|工资|肉疼|心疼/
+/** 奶茶花了13 */
+const IS_BILL = /^[^，,\d]{1,10}[花付用]了[^，,]{1,8}$/
+
+/** 买了个肉夹馍，12块，边走边吃，太阳刚出来: told for the joy of it, so it's booked only if that is wanted. */
+export function offerBill(reply: Reply | undefined, hearing: Hearing): Reply | undefined {
+  const clauses = hearing.words.split(CLAUSES).filter(Boolean)
+  if (/记(?!得)|入账/.test(hearing.words)) return reply
+  if (hearing.words.length <= 2 * SHORT || clauses.length < 3 || TELLS_MONEY.test(clauses.at(-1)!)) return reply
+  const [first = ''] = clauses
+  const bill =
+    reply ?? (IS_BILL.test(first) ? leadBy('bill', { ...hearing, text: first, words: first }, true) : undefined)
+  const isBill = bill?.deeds?.every(({ tool }) => tool.name === createBill.name)
+  return isBill ? offer(bill!, hearing, WAYS.bill!.offer!) : reply
 }

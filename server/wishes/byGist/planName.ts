@@ -99,9 +99,16 @@ const LONGEST_CLAUSE = 22
 const LONGEST = 28
 const SHORT = 12
 
+/** 带爸妈去趟云南，大概要一万二，从现在开始存 */
+function withSum(name: string, text: string): string {
+  const [sum] = /[\d一二两三四五六七八九十]+(?:\.\d)?[万千百][一二三四五六七八九]?|\d{3,}/.exec(text) ?? []
+  return sum && /[存攒]/.test(text) && !/[存攒]|\d{3}|[万千百]/.test(name) ? `${name}，存${sum}` : name
+}
+
 /** `told` is what the form of the words tells. */
 export function planName(hearing: Hearing, kind: 'habit' | 'goal', told = ''): string | undefined {
-  const all = clausesOf(hearing.text.replace(QUOTES, ''))
+  // 每天背二十个单词这件事我放弃过三次
+  const all = clausesOf(hearing.text.replace(QUOTES, '')).map((each) => each.replace(/这件?事儿?..+$/, ''))
   const vice = kind === 'habit' ? (viceName(all) ?? (told.startsWith('不') ? undefined : toGiveUp(all))) : undefined
   if (vice) return vice
   if (told.startsWith('不')) return told.replace(/^不[想要能]再?(?:动不动就|老是?|总是?)?/, '不').replace(/第一天$/, '')
@@ -139,5 +146,6 @@ export function planName(hearing: Hearing, kind: 'habit' | 'goal', told = ''): s
   // 全年目标12单
   const [first = ''] = all
   const isAim = kind === 'goal' && /目标/.test(first) && first.length <= SHORT
-  return isBare ? (isAim ? first : undefined) : named
+  if (isBare) return isAim ? first : undefined
+  return kind === 'goal' ? withSum(named, hearing.text) : named
 }
