@@ -250,8 +250,8 @@ export function readWhen(said: string, clock: UserClock, usual?: string): When {
   let end = 0
   for (const result of found) {
     const { start, index } = result
-    // 二十六十月周三 is read as a month that no calendar has.
-    if (Number.isNaN(Date.parse(dayIn(start)))) continue
+    // 二十六十月周三 is read as a month that no calendar has, 三十十月三 as one of the year 310.
+    if (Number.isNaN(Date.parse(`${dayIn(start)}T00:00:00Z`))) continue
     const isLittle = text
       .slice(index)
       .replace(/^[，,]/, '')
