@@ -169,3 +169,10 @@ test('every other day, the last Friday of a month, and days that are left out', 
   expect(next({ frequency: 'daily', daysOff: ['2027-01-05'] }, '2027-01-04')).toBe('2027-01-06')
   expect(next({ frequency: 'daily', endDate: '2027-01-04' }, '2027-01-04')).toBeNull()
 })
+
+test('a new hour from the editor leaves a task coming every other day', async () => {
+  const { call, create } = await open()
+  const { id } = await create({ frequency: 'daily', everyDays: 2 })
+  const sent = { title: '浇花', triggerType: 'time', frequency: 'daily', time: '07:30' }
+  expect(await call('PATCH', `/schedule-tasks/${id}`, sent)).toMatchObject({ scheduleText: '每2天 07:30' })
+})
