@@ -252,6 +252,8 @@ export function readWhen(said: string, clock: UserClock, usual?: string): When {
     const { start, index } = result
     // 二十六十月周三 is read as a month that no calendar has.
     if (Number.isNaN(Date.parse(dayIn(start)))) continue
+    // 老婆那天夜班 is of no night in particular.
+    if (result.text === '夜') continue
     const isLittle = text
       .slice(index)
       .replace(/^[，,]/, '')

@@ -9,10 +9,13 @@ import { wholeClauses } from './wholeClause.ts'
 
 /** 尿不湿快没了 · 双眼皮贴也只剩一点点 */
 const GONE = new RegExp(
-  `^(?:家里|店里|冰箱里|我|孩子|娃|宝宝)?的?([^，,\\s]{1,10}?)(?:也|都|又|就|快要?|马上)*(?:还?够.{1,3}天|(?:(?<!了)没得?|用完|吃完|喝完|用光|见底)了?|不多了|不够了?|只?剩(?:下|了)?(?:一点点?|最后|${NUMBER}).{0,4})$`,
+  `^(?:家里|店里|冰箱里|我|孩子|娃|宝宝)?的?([^，,\\s]{1,10}?)(?:也|都|又|就|快要?|要|马上)*(?:还?够.{1,3}天|(?:(?<!了)没得?|用完|吃完|喝完|用光|见底)了?|不多了|不够了?|只?剩(?:下|了)?(?:一点点?|最后|${NUMBER}).{0,4})$`,
 )
 const BUYS =
-  /(?:^|[要得去再着来上点我]|去[^，,]{1,6})(?:买|补货?|进货?|囤|订|下单)(?:[点些上]|一[点些下])*(?:回来|去|了|吧)?$/
+  /(?:^|[要得去再着来上点我]|下了?班(?:之?后|路上)?|去[^，,]{1,6})(?:买|补货?|进货?|囤|订|下单)(?:[点些上]|一[点些下])*(?:回来|去|了|吧)?$/
+
+/** 冻干也买点 */
+const ALSO_BOUGHT = /^([^，,]{1,8}?)(?:也|再|顺便)(?:要|得)?[买带囤](?:[点些上]|一[点些包袋瓶盒])*(?:回来|吧)?$/
 
 /** 没盐了 */
 const NONE_LEFT = /^(?:家里|店里|冰箱里)?(?:都|又|就|快要?|马上)*没(?:有)?([^，,有]{1,6})了$/
@@ -26,7 +29,8 @@ export function toBuy(text: string): string {
   const gone = clauses.flatMap((clause) => (GONE.exec(clause) ?? NONE_LEFT.exec(clause))?.[1] ?? [])
   const isAll = gone.length === clauses.length && gone.every((thing) => IN_HOUSE.test(thing))
   if (!isAll && clauses.length > 1 && !clauses.some((clause) => BUYS.test(clause))) return ''
-  return gone.length ? `买${gone.join('、')}` : ''
+  const more = clauses.flatMap((clause) => ALSO_BOUGHT.exec(clause)?.[1] ?? [])
+  return gone.length ? `买${[...gone, ...more].join('、')}` : ''
 }
 
 const LONGEST_CLAUSE = 14
