@@ -18,7 +18,19 @@ const KINDS = [
 const LAST_NUMBER = /[，,]((?:\d+(?:\.\d+)?|[一二两三四五六七八九十百千]+)(?:块钱?|元|个)?)(?:吧|嘛|好了)?$/
 const ENDS = /^(?:吧|才对|的|嘛|哈|啦)*[。！!~]*$/
 
-export function withoutSlip(text: string): string {
+/** 周六下雨，那就周日吧 */
+const OTHER_DAY = new RegExp(
+  `(?:(?:约个|这个?)?周末([^，,。]{0,12}[，,]))?(?:${DAY})[^，,。]{0,8}(?:下雨|不行|没空|有事|不开|不来|不了|人多|加班|值班)[^，,。]{0,3}[，,。](?:那就|还是|要不|改成?|那还是)+(${DAY})`,
+)
+/** 六点叫我吧，六点可能起不来，五点五十 */
+const NO_GOOD = new RegExp(
+  `(${PART}?)(${HOUR})([^]{0,60}?[，,。])\\2[^，,。]{0,6}(?:不来|太[早晚赶]|不行|不及)[^，,。]{0,4}[，,。](?:还是|那就|那|要不|改成?|就)*(${HOUR})吧?(?=$|[，,。])`,
+)
+
+export function withoutSlip(said: string): string {
+  const text = said
+    .replace(NO_GOOD, (_, part: string, __, between: string, hour: string) => `${part}${hour}${between}`)
+    .replace(OTHER_DAY, (_, before = '', day: string) => `${before}${day}`)
   const [, before = '', after = ''] =
     /不对|不是|错了|算了\d|[啊哦噢呃额]不/.test(text) && !/说[，,：:]|[日随]记/.test(text)
       ? (SLIP.exec(text) ?? [])
@@ -42,8 +54,11 @@ export function withoutSlip(text: string): string {
 
 const WHEN = `(?:(?:${DAY}|今天|今晚|周末)(?:${PART})?)`
 const NO_MORE =
-  /^(?:家里|店里|冰箱里)?(?:就|先|也|都|倒|又)*(?:不用|不要|不买|不带|不订|不去|别买|算了|还?有(?:呢|的|了)?(?=$|[，,。！!])|还够)/
-const NO_MATTER = /^(?:也|倒|就|都|反正)*(?:不着?急|不赶|慢慢来|随便|无所谓|是[^，,。]{1,6}的(?=$|[，,。！!]))/
+  /^(?:家里|店里|冰箱里)?(?:就|先|也|都|倒|又)*(?:不用|不要|不买|不带|不订|不去|别买|算了|还?有(?:呢|的|了)?(?=$|[，,。！!])|还够|(?:好像|应该|都)?(?:已经)?[交买写做办带取]过了)/
+const NO_MATTER =
+  /^(?:也|倒|就|都|反正)*(?:不着?急|不赶|在[^，,。]{1,5}[里上](?=[，,。！!]|$)|(?:[上下]午|晚上|中午|明天)?(?:[也都]行|[就也都]可以)|慢慢来|随便|无所谓|[是要][^，,。]{1,6}的(?=$|[，,。！!]))/
+/** 血压计先不买，我姐说她买 */
+const WHY = /^(?:[^，,。]{1,4}说|因为|反正|[他她])/
 const EITHER_WAY = /^(?:[上下]午|晚上|中午)?[^，,。\d]{0,5}(?:[就也都]行|[就也都]可以|就好)[。！!，,]*$/
 const MOVED = new RegExp(
   `^(?:就|还是|改|放|等|到|那)*(${WHEN})(?:再|去|来)*([${VERBS}])?(?:[点些来去]|一下)*吧?[，,。！!]*$`,
@@ -68,16 +83,19 @@ export function asSettled(text: string): string {
   const clauses = text.split(/(?<=(?<!算了)[，,。！!；;\n])/)
   if (clauses.length < 2 || clauses.length > 20) return text
   const kept: string[] = []
-  let isAside = false
+  let [isAside, isOff] = [false, false]
   for (const clause of clauses) {
-    const bare = clause.replace(/^(?:算了|[哦噢哎诶]|不过|但是?|对了|那个?)+[，,]?/, '')
+    const bare = clause.replace(/^(?:算了|那?就|[哦噢哎诶]|不过|但是?|对了|那个?)+[，,]?/, '')
     const { thing = '', at = 0 } = namedBefore(bare, kept) ?? {}
     const said = bare.slice(thing.length)
     const [, day = '', verb = ''] = (thing && MOVED.exec(said)) || []
-    if (isAside && EITHER_WAY.test(clause)) continue
-    isAside = !!thing && NO_MATTER.test(said)
+    if ((isAside && EITHER_WAY.test(clause)) || (isOff && WHY.test(clause))) continue
+    isOff = false
+    // 就电费吧
+    isAside = !!thing && (NO_MATTER.test(said) || (clause.startsWith('就') && /^吧?[。！!]*$/.test(said)))
     if (isAside) continue
     if (thing && NO_MORE.test(said) && (kept.length > 1 || kept[at]!.includes('、'))) {
+      isOff = true
       const others = kept[at]!.replace(new RegExp(`、${thing}|${thing}、`), '')
       kept.splice(at, 1, ...(others === kept[at] ? [] : [others]))
     } else if (day && kept[at]!.includes(verb)) {

@@ -11,6 +11,7 @@ import { isNew, fromRows } from './fromRows.ts'
 import { tellAgain } from './keeping.ts'
 import { OVER, FEELS, offer, finishTold, offerBill, offerAhead } from './offers.ts'
 import { isOfFamily, isSaidOfOthers, isTheirOwn } from './ofOthers.ts'
+import { isTimedApart } from './readPlan.ts'
 import {
   IS_MONEY,
   SURE,
@@ -79,6 +80,13 @@ function isTalkOf({ wanted }: Reply, { words }: Hearing): boolean {
   )
 }
 
+const CALLED_OFF = /(?:取消|推迟|改期|延期|改)了/
+const anew = (hearing: Hearing): Hearing => ({
+  ...hearing,
+  text: hearing.text.replace(CALLED_OFF, ''),
+  words: hearing.words.replace(CALLED_OFF, ''),
+})
+
 function leadTo(hearing: Hearing, told: Reply | undefined, isAnswer: boolean): Reply | undefined {
   const { words } = hearing
   const read = told && !isAnswer ? called(told, hearing) : told
@@ -105,7 +113,13 @@ function leadTo(hearing: Hearing, told: Reply | undefined, isAnswer: boolean): R
   if (known) return known.reply
   if (first.name === 'talk') return isMissed ? undefined : read
   if (!isAsked && !read && /todo|keep|habit|goal/.test(first.name) && FEELS.test(words)) return undefined
-  return byWays(hearing, wishes, isAsked) ?? byWhatIsKept(hearing, read, gists)
+  // 两点的会取消了，改成四点，你三点五十叫我: what doesn't stand there yet is new.
+  const isNewOne = isMissed && first.name === 'change' && isTimedApart(hearing.text)
+  return (
+    byWays(hearing, wishes, isAsked) ??
+    (isNewOne ? leadBy('todo', anew(hearing), true) : undefined) ??
+    byWhatIsKept(hearing, read, gists)
+  )
 }
 
 /** These lead nowhere unless something stands that they speak of: they may be tried first. */

@@ -14,7 +14,7 @@ import { asMeant } from '../listenTo.ts'
 import { DAY, HOUR as NAMED_HOUR } from '../phrases.ts'
 import { asSettled } from '../putRight.ts'
 import { hourBeside, readHours } from '../readHours.ts'
-import { comesAgain, isLasting, readRepeat, type Repeat } from '../readRepeat.ts'
+import { comesAgain, isLasting, ofReminder, readRepeat, type Repeat } from '../readRepeat.ts'
 import { OF_NEXT_DAY } from '../readTasks.ts'
 import { inSameHalf, mondayOf, readWhen } from '../readWhen.ts'
 import { HOW_OFTEN, MORNING, OTHER_DAYS, tellFixed } from '../scheduleWishes.ts'
@@ -198,7 +198,7 @@ const USUAL_DOSES: readonly [RegExp, readonly string[]][] = [
 const dosesOf = (text: string) => USUAL_DOSES.find(([often]) => often.test(text))?.[1] ?? []
 export const isDose = (text: string): boolean =>
   dosesOf(text).length > 0 &&
-  /药|西林|霉素|[一-龥]灵(?!魂)|空腹|[饭餐][前后][吃服]|散(?!步)|头孢|胶囊|颗粒|冲剂|[片粒袋]|口服|胰岛素|降[压糖]/.test(
+  /药|西林|霉素|[一-龥]灵(?!魂)|空腹|[饭餐][前后][吃服]|散(?!步)|头孢|胶囊|颗粒|冲剂|[片粒袋]|口服|喷雾|软膏|滴[眼鼻耳]|胰岛素|降[压糖]/.test(
     text,
   ) &&
   !/打卡|习惯/.test(text)
@@ -228,8 +228,13 @@ function repeatOne(hearing: Hearing, clause: string): readonly Deed[] {
 }
 const ALL_HOURS = new RegExp(NAMED_HOUR, 'g')
 
-export function keepRepeated(hearing: Hearing): Reply | undefined {
+/** 每天早上就别叫我起床了 */
+const NO_CALL = /(?:别|不用|不要|甭)(?:再|来)?(?:提醒|[叫喊催])我(?!忘|迟|误)/
+
+export function keepRepeated(heard: Hearing): Reply | undefined {
+  const hearing = { ...heard, text: ofReminder(heard.text), words: ofReminder(heard.words) }
   const { text, today, clock } = hearing
+  if (NO_CALL.test(text)) return undefined
   if (isFact(hearing)) return keepTold(hearing)
   const isAsked = text.search(ASKS_TO_REMIND) >= 0
   // 老板每周一都要发一通火
