@@ -17,7 +17,7 @@ const IS_DUE = new RegExp(
 )
 const NEEDS_GIFT = /(?:生日|纪念日|满月|婚礼|结婚|乔迁).*(?:买|送|订|准备|挑|选|包)/
 /** 国考11月29号，你给我记着这个日子 */
-const KEEPS_DAY = /记[着住下牢]?一?下?(?:这个?|那个?)(?:日子|时间)/
+const KEEPS_DAY = /记[着住下牢上]?一?下?(?:[这那]?个?日子|[这那]个?时间)/
 /** They have a reminder ahead already, or want none. */
 const HAS_AHEAD = /提[前早](?=[一两三几半\d])|[头前]一?[天晚]|早点说|[改挪推换]到|过了/
 

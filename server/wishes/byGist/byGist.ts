@@ -5,6 +5,7 @@ import { gistOf, type Gist } from '../../gist/gistOf.ts'
 import { findAnswer, isTold } from '../../memory/findKept.ts'
 import { recall } from '../../tools/recallTools.ts'
 import { isOfYear } from '../birthdayWishes.ts'
+import { asSettled } from '../putRight.ts'
 import type { Hearing, Reply } from '../Wish.ts'
 import { called } from './called.ts'
 import { isNew, fromRows } from './fromRows.ts'
@@ -96,7 +97,7 @@ function leadTo(hearing: Hearing, told: Reply | undefined, isAnswer: boolean): R
   if (IN_DANGER.about.test(words) || (read && isOfYear(read))) return read
   const isStory = !isAnswer && isPlainStory(words)
   if (isStory && read && !read.question && !read.choices && (!read.deeds || isNew(read))) return undefined
-  const gists = readGists(words)
+  const gists = readGists(asSettled(words))
   // 补胎师傅电话
   const isKnown = words.length <= SHORT && !!read?.deeds?.every(({ tool }) => tool === recall)
   if (isKnown && isTold(hearing.world, hearing.userId, words)) return read

@@ -79,11 +79,14 @@ function atEachHour(hearing: Hearing): Reply | undefined {
 
 const INTO_TODOS = /[，,。]放进待办[吧。！!]*$/
 
+/** 教练说周二的课挪到周三，你六点半叫我 */
+const PUT_OFF = new RegExp(`(?:${DAY})的?([^，,。]{1,8}?)(?:又|给)?(?:挪|改|换|推迟?|调|提前)到了?(${DAY})了?`)
+
 export function keepPlan(heard: Hearing): Reply | undefined {
   const hearing = {
     ...heard,
-    text: asSettled(inNextWeek(heard.text).replace(OF_NEXT_DAY, '$1').replace(INTO_TODOS, '')),
-    words: asSettled(heard.words),
+    text: asSettled(inNextWeek(heard.text).replace(OF_NEXT_DAY, '$1').replace(INTO_TODOS, '')).replace(PUT_OFF, '$2$1'),
+    words: asSettled(heard.words).replace(PUT_OFF, '$2$1'),
   }
   const { text } = hearing
   // 周二和周五上午国画课
@@ -140,6 +143,7 @@ export function keepPlan(heard: Hearing): Reply | undefined {
   if (plan.time) plan.title = plan.title.replace(OWN_MOMENT, '')
   const due = /（[\d:]+ 前）$/.exec(read.title)?.[0] ?? ''
   if (due && !plan.title.endsWith(due)) plan.title += due
+  plan.title = [...new Set(plan.title.split('，'))].join('，')
   const { date } = plan
   const early = text.search(ASKS_TO_REMIND) < 0 ? readAhead(text) : undefined
   // 车审11月18到期，提前半个月吧
