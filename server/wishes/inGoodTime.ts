@@ -16,6 +16,8 @@ const IS_DUE = new RegExp(
   'i',
 )
 const NEEDS_GIFT = /(?:生日|纪念日|满月|婚礼|结婚|乔迁).*(?:买|送|订|准备|挑|选|包)/
+/** 国考11月29号，你给我记着这个日子 */
+const KEEPS_DAY = /记[着住下牢上]?一?下?(?:[这那]?个?日子|[这那]个?时间)/
 /** They have a reminder ahead already, or want none. */
 const HAS_AHEAD = /提[前早](?=[一两三几半\d])|[头前]一?[天晚]|早点说|[改挪推换]到|过了/
 
@@ -23,6 +25,7 @@ const HAS_AHEAD = /提[前早](?=[一两三几半\d])|[头前]一?[天晚]|早�
 function daysAhead(text: string, left: number): number {
   if (EXPIRES.test(text)) return left > 45 ? 30 : left > 10 ? 7 : left > 4 ? 3 : 1
   if (NEEDS_GIFT.test(text)) return left > 5 ? 3 : 1
+  if (KEEPS_DAY.test(text)) return left > 45 ? 30 : left > 10 ? 7 : 1
   return IS_DUE.test(text) ? 1 : 0
 }
 
@@ -44,8 +47,24 @@ function onlyTodo({ deeds = [] }: Reply, text: string): Told | undefined {
   return isOne ? { title: todos.map(({ title }) => title).join('，'), date: todos[0]!.date } : undefined
 }
 
+/** 下次休息要去洗牙: only the user knows the day. */
+const DAY_OFF =
+  /(?:等我?|到)?(?:下次|下回|下个?)(?:轮?休息?|休假|调休|放假)(?:那天|的?时候|日)?|(?:等我?|我)(?:轮?休息?|休假|调休|放假)(?:那天|的?时候|了)/
+function askDayOff({ title }: Told): Reply | undefined {
+  const [when] = DAY_OFF.exec(title) ?? []
+  const thing = when && title.replace(when, '').replace(/^[，,我要得想就再]+/, '')
+  if (!thing || thing.length < 2) return undefined
+  return asks(
+    `${quoted(thing)}放在哪天？`,
+    ['明天', '周六', '周日'].map((day) => `待办：${day}${thing}`),
+  )
+}
+
 export function inGoodTime(reply: Reply | undefined, hearing: Hearing): Reply | undefined {
   const { text, today, clock } = hearing
+  const open = onlyTodo(reply?.wanted ?? reply ?? {}, text)
+  const whichDay = open && !open.date ? askDayOff(open) : undefined
+  if (whichDay) return whichDay
   // 前两天半夜两点楼上还在装修
   if (reply?.wanted?.deeds?.some(({ tool, input }) => tool === createTodo && ((input as Told).date ?? today) < today))
     return undefined

@@ -5,7 +5,7 @@ import { VERBS } from './splitTasks.ts'
 const SUM = '(?:\\d+(?:\\.\\d+)?|[一二两三四五六七八九十百千]{2,})(?:块钱?|元)?'
 
 const SLIP = new RegExp(
-  `^([^]{2,80}?)(?:[，,。！!\\s]+|(?<=[点半天号]))(?:(?:啊|哦|噢|哎呀?|诶|呃|额)[，,]?不是?(?!对)|(?:啊|哦|噢|哎呀?|诶|呃|额)?[，,]?(?:不对)+|(?:啊|哦|噢|哎呀?)?[，,]?我?(?:说|打|写)错了|算了(?=.*[，,]?\\d+个?$))[，,。！!\\s]*(?:应该)?(?:改成|是)?([^]{1,60})$`,
+  `^([^]{2,80}?)(?:[，,。！!\\s]+|(?<=[点半天号]))(?:(?:啊|哦|噢|哎呀?|诶|呃|额)[，,]?不是?(?!对)|(?:啊|哦|噢|哎呀?|诶|呃|额)?[，,]?(?:不对)+|(?:啊|哦|噢|哎呀?)?[，,]?我?(?:说|打|写)错了|算了(?=.*[，,]?\\d+个?$))[，,。！!\\s]*(?:[^，,。]{1,4}说的?(?=${PART}?${HOUR}|${DAY}))?(?:应该)?(?:改成|是)?([^]{1,60})$`,
 )
 /** What is named anew, and what gives way to it. */
 const KINDS = [
@@ -18,7 +18,24 @@ const KINDS = [
 const LAST_NUMBER = /[，,]((?:\d+(?:\.\d+)?|[一二两三四五六七八九十百千]+)(?:块钱?|元|个)?)(?:吧|嘛|好了)?$/
 const ENDS = /^(?:吧|才对|的|嘛|哈|啦)*[。！!~]*$/
 
-export function withoutSlip(text: string): string {
+/** 周六下雨，那就周日吧 */
+const OTHER_DAY = new RegExp(
+  `(?:(?:约个|这个?)?周末([^，,。]{0,12}[，,]))?(?:${DAY})[^，,。]{0,8}(?:下雨|不行|没空|有事|不开|不来|不了|人多|加班|值班)[^，,。]{0,3}[，,。](?:那就|还是|要不|改成?|那还是)+(${DAY})`,
+)
+/** 上午十点办贷款，不是十点，是十点半 */
+const NOT_THAT = new RegExp(
+  `(${HOUR}|${DAY})([^]{0,60}?)[，,。]不是\\1[，,]?(?:应该|而)?是(${HOUR}|${DAY})(?=吧?(?:$|[，,。]))`,
+)
+/** 六点叫我吧，六点可能起不来，五点五十 */
+const NO_GOOD = new RegExp(
+  `(${PART}?)(${HOUR})([^]{0,60}?[，,。])\\2[^，,。]{0,6}(?:不来|太[早晚赶]|不行|不及)[^，,。]{0,4}[，,。](?:还是|那就|那|要不|改成?|就)*(${HOUR})吧?(?=$|[，,。])`,
+)
+
+export function withoutSlip(said: string): string {
+  const text = said
+    .replace(NO_GOOD, (_, part: string, __, between: string, hour: string) => `${part}${hour}${between}`)
+    .replace(NOT_THAT, '$3$2')
+    .replace(OTHER_DAY, (_, before = '', day: string) => `${before}${day}`)
   const [, before = '', after = ''] =
     /不对|不是|错了|算了\d|[啊哦噢呃额]不/.test(text) && !/说[，,：:]|[日随]记/.test(text)
       ? (SLIP.exec(text) ?? [])
@@ -38,4 +55,59 @@ export function withoutSlip(text: string): string {
   // 提醒我买牛奶，不对，买酸奶
   const same = new RegExp(`^[${VERBS}提叫]`).test(after) ? before.lastIndexOf(after[0]!) : -1
   return same < 0 ? text : before.slice(0, same) + after
+}
+
+const WHEN = `(?:(?:${DAY}|今天|今晚|周末)(?:${PART})?)`
+const NO_MORE =
+  /^(?:家里|店里|冰箱里)?(?:就|先|也|都|倒|又)*(?:不用|不要|不买|不带|不订|不去|别买|算了|还?有(?:呢|的|了)?(?=$|[，,。！!])|还够|(?:好像|应该|都)?(?:已经)?[交买写做办带取]过了)/
+const NO_MATTER =
+  /^(?:也|倒|就|都|反正)*(?:不着?急|不赶|在[^，,。]{1,5}[里上](?=[，,。！!]|$)|(?:[上下]午|晚上|中午|明天)?(?:[也都]行|[就也都]可以)|慢慢来|随便|无所谓|[是要][^，,。]{1,6}的(?=$|[，,。！!]))/
+/** 血压计先不买，我姐说她买 */
+const WHY = /^(?:[^，,。]{1,4}说|[^，,。]{1,5}有(?:剩|多)|因为|反正|[他她])/
+const EITHER_WAY = /^(?:[上下]午|晚上|中午)?[^，,。\d]{0,5}(?:[就也都]行|[就也都]可以|就好)[。！!，,]*$/
+const MOVED = new RegExp(
+  `^(?:就|还是|改|放|等|到|那)*(${WHEN})(?:再|去|来)*([${VERBS}])?(?:[点些来去]|一下)*吧?[，,。！!]*$`,
+)
+const NO_THING = new RegExp(
+  `^(?:${DAY}|今|${PART}|[${VERBS}我你他她那这不再还也先就都要得在是有\\d一二两三四五六七八九十]$|我们|他们|提醒|[叫喊]我)`,
+)
+
+/** The thing with which a clause begins, if one before it has named that already. */
+function namedBefore(clause: string, before: readonly string[]): { thing: string; at: number } | undefined {
+  for (let length = 4; length > 0; length--) {
+    const thing = clause.slice(0, length)
+    if (thing.length < length || /[^\p{Script=Han}a-z]/iu.test(thing) || NO_THING.test(thing)) continue
+    const at = before.map((each) => each.includes(thing)).lastIndexOf(true)
+    if (at >= 0) return { thing, at }
+  }
+  return undefined
+}
+
+/** 冻干也买点，算了冻干家里还有 · 鱼也得买，鱼周五买吧 · 去拿货，拿货不急: of a thing that one comes back to the last word counts. */
+export function asSettled(text: string): string {
+  const clauses = text.split(/(?<=(?<!算了)[，,。！!；;\n])/)
+  if (clauses.length < 2 || clauses.length > 20) return text
+  const kept: string[] = []
+  let [isAside, isOff] = [false, false]
+  for (const clause of clauses) {
+    const bare = clause.replace(/^(?:算了|那?就|[哦噢哎诶]|不过|但是?|对了|那个?)+[，,]?/, '')
+    const { thing = '', at = 0 } = namedBefore(bare, kept) ?? {}
+    const said = bare.slice(thing.length)
+    const [, day = '', verb = ''] = (thing && MOVED.exec(said)) || []
+    if ((isAside && EITHER_WAY.test(clause)) || (isOff && WHY.test(clause))) continue
+    isOff = false
+    // 就电费吧
+    isAside = !!thing && (NO_MATTER.test(said) || (clause.startsWith('就') && /^吧?[。！!]*$/.test(said)))
+    if (isAside) continue
+    if (thing && NO_MORE.test(said) && (kept.length > 1 || kept[at]!.includes('、'))) {
+      isOff = true
+      const others = kept[at]!.replace(new RegExp(`、${thing}|${thing}、`), '')
+      kept.splice(at, 1, ...(others === kept[at] ? [] : [others]))
+    } else if (day && kept[at]!.includes(verb)) {
+      const [end = ''] = /[，,。！!]*$/.exec(clause)!
+      const before = kept.splice(at, 1)[0]!.replace(new RegExp(WHEN), '')
+      kept.push(verb ? `${day}${verb}${thing}${end}` : `${day}${before}`)
+    } else kept.push(clause)
+  }
+  return kept.join('').replace(/[，,]$/, '') || text
 }

@@ -217,3 +217,8 @@ export function comesAgain(text: string): boolean {
   if (!repeat) return isLasting(text) && /点|[早晚]/.test(text)
   return !NEAR_DAY.test(text) && !(repeat.frequency === 'monthly' && WEEKDAY.test(text))
 }
+
+const OWN_REMINDER =
+  /(?:^|[，,。])[你您]?(每(?:个?月[\d一二三四五六七八九十]{1,3}[号日]|(?:周|星期|礼拜)[一二三四五六日天])[^，,。]*?(?:提醒|[叫喊催])我(?!一?[声下])[^，,。]{2,}[^]*)$/
+/** 房贷每个月八号扣，你每个月七号提醒我把钱转过去: of several days that of the reminder counts. */
+export const ofReminder = (text: string): string => OWN_REMINDER.exec(text)?.[1] ?? text

@@ -2,6 +2,7 @@
 import { createTodo, createTodos } from '../tools/todoTools.ts'
 import { dayAfter } from '../userClock.ts'
 import { DAY, EDGES, HOUR, NUMBER, PART_OF_DAY, PART_OF_HOUR, POLITE, REMIND, withoutReasons } from './phrases.ts'
+import { asSettled } from './putRight.ts'
 import { besideEvent, hourAfter, inSameHalf, readWhen, type When } from './readWhen.ts'
 import { isAction, splitTasks, VERBS } from './splitTasks.ts'
 import { OWN_MOMENT, usualHour } from './usualHour.ts'
@@ -143,8 +144,8 @@ const BY_OTHERS = /[他她人师板]说|告诉|消息|电话|微信|短信|如�
 
 /** What is to be done, and when; nothing where it isn't asked for. */
 export function tasksOf(hearing: Hearing): Told[] | undefined {
-  const { text, clock, today } = hearing
-  const listed = text
+  const { clock, today } = hearing
+  const listed = asSettled(hearing.text)
     .replace(/(?<=忘了?|提醒我|我一?下|记上|安排上)[啊呀吧呢]+[。!！~]*$/, '')
     .replace(INTO_LIST, (_, things: string, day = '', place = '') => `待办：${day}${things}${place}`)
     .replace(PLACE_LAST, '，$2$1')
@@ -269,7 +270,7 @@ function atOwnHour(task: Told, { text, clock, today }: Hearing): Told {
 export function readTasks(hearing: Hearing): Reply | undefined {
   const told = tasksOf(hearing)
   if (!told) return undefined
-  if (told.length > 1) return does(createTodos, { todos: told })
+  if (told.length > 1) return does(createTodos, { todos: told.map((task) => atOwnHour(task, hearing)) })
   const only = atOwnHour(told[0]!, hearing)
   return { ...does(createTodo, only), said: new RegExp(REMIND).test(hearing.text) && !only.time ? WHEN : undefined }
 }

@@ -211,7 +211,8 @@ export const GETS_UP = new RegExp(
   `起床|早点?起(?!来)|[叫喊弄]醒|(?<!提)醒我|我(?:叫|喊)?起来|${HOUR}(?:就|得|要|必须)*起来?(?=$|[，,。吧])`,
 )
 /** 明天六点半叫我，要赶车: on another day than today one is called to get up. */
-const CALLED_EARLY = /[叫喊]我(?:一[下声])?(?=$|[，,。])|赶(?:车|早|集|海|飞机|高铁|火车|大巴)|去机场|出车|钓鱼|爬山/
+const CALLED_EARLY =
+  /[叫喊]我(?:一[下声])?(?=$|[，,。吧])|早点?(?:去|到|走|出[门发])|赶(?:车|早|集|海|飞机|高铁|火车|大巴)|去机场|出车|钓鱼|爬山/
 const EARLY = new RegExp(
   `${GETS_UP.source}|起来|早起|晨跑|早饭|早餐|日出|早班|早会|早自习|早读|早课|到校(?!门)|头班|班车|校车|早市|出摊`,
 )
@@ -252,6 +253,8 @@ export function readWhen(said: string, clock: UserClock, usual?: string): When {
     const { start, index } = result
     // 二十六十月周三 is read as a month that no calendar has, 三十十月三 as one of the year 310.
     if (Number.isNaN(Date.parse(`${dayIn(start)}T00:00:00Z`))) continue
+    // 老婆那天夜班 is of no night in particular.
+    if (result.text === '夜') continue
     const isLittle = text
       .slice(index)
       .replace(/^[，,]/, '')
@@ -306,7 +309,8 @@ function hourOf(
   const shown = (hours: number, at: ParsedComponents) => `${two(hours)}:${two(at.get('minute') ?? 0)}`
   if (isLater(result)) return { day: dayIn(start), time: shown(start.get('hour')!, start) }
   let hours = start.get('hour')!
-  const isCalled = !!named && named > today && (hours === 5 || hours === 6) && CALLED_EARLY.test(said)
+  const isCalled =
+    !!named && named > today && (hours === 5 || hours === 6) && CALLED_EARLY.test(said) && !/下午|傍晚|晚/.test(said)
   // 一点半左右叫醒我, said in the morning
   const isNap = !named && hours > 0 && hours < 4 && now > '06' && shown(hours + 12, start) > now
   const isOpen =

@@ -8,7 +8,7 @@ import { findNamed } from './findTodos.ts'
 import { asMeant } from './listenTo.ts'
 import { EDGES, HOUR as NAMED_HOUR, PART_OF_DAY, POLITE, REMIND, withoutReasons } from './phrases.ts'
 import { readHours } from './readHours.ts'
-import { readRepeat } from './readRepeat.ts'
+import { ofReminder, readRepeat } from './readRepeat.ts'
 import { TODO } from './readTasks.ts'
 import { inSameHalf, readNumber, readWhen } from './readWhen.ts'
 import { isAction } from './splitTasks.ts'
@@ -45,7 +45,7 @@ const OWN = /^我(?![妈爸爷奶老男女们])[^，,]{2,16}$/
 const OWN_HABIT = /^(?:我(?![妈爸爷奶老男女们])|早|晚|睡前)[^，,]*[，,]([^]+)$/
 
 function schedule({ text: said, clock, today }: Hearing): Reply | undefined {
-  const text = withoutReasons(said)
+  const text = withoutReasons(ofReminder(said))
     .replace(/每([早晚])(?!上)/, '每天$1上')
     .replace(/(?:别|不要)让我忘[了记]*/, '提醒我')
     // 周一早上八点半开例会，每周都有

@@ -5,12 +5,14 @@ import { gistOf, type Gist } from '../../gist/gistOf.ts'
 import { findAnswer, isTold } from '../../memory/findKept.ts'
 import { recall } from '../../tools/recallTools.ts'
 import { isOfYear } from '../birthdayWishes.ts'
+import { asSettled } from '../putRight.ts'
 import type { Hearing, Reply } from '../Wish.ts'
 import { called } from './called.ts'
 import { isNew, fromRows } from './fromRows.ts'
 import { tellAgain } from './keeping.ts'
 import { OVER, FEELS, offer, finishTold, offerBill, offerAhead } from './offers.ts'
 import { isOfFamily, isSaidOfOthers, isTheirOwn } from './ofOthers.ts'
+import { isTimedApart } from './readPlan.ts'
 import {
   IS_MONEY,
   SURE,
@@ -35,7 +37,7 @@ const MISSED =
   /没有找到|^每次几点|^每周星期几、几点？$|^想养成什么|^花了多少？$|^想记点什么|^这件事我还不会按时做|^我的名字在|^你还没告诉过我/
 /** Whoever says so wants something, however much they tell besides. */
 const IS_ASKED =
-  /(?<![要来他她人们])帮我|(?<=^|[，,。！!\s你您先都])[替给][我俺额]|劳驾|劳烦|麻烦[你您]|拜托|唔该|(?<!惦)记(?:下|住|牢|一下|着|到|上|个)|写下来|日记[里中]?吧?[。！!]*$|我[要得]记得|留着|放进|留个底|存(?:着|一下|起来|在?你)|放(?:你|在你|您|在您)|mark|save|note|remind|提醒我|(?<!(?:电话|[妈爸婆公爷奶姐哥弟妹他她友]|同[学事]|老[师板])[^，,。]{0,3})[喊催]我|我怕[^，,。]*忘|问我一[下声]|别又?(?:忘|迟到|误)|别[让叫]我|[后点半刻][叫喊]我|叫我(?:$|一[声下]|起|[^，,]{1,10}(?:好了|就[行好]|就可以|[吧吗]))|[你您侬可以就][^，,]{0,3}叫我(?!.{0,3}(?:老师|[叔哥姐姨爷奶师]))|[带领]我[动练做拉活]|忘了?[就可](?:麻烦|完|糟)|能不能|可不可以|能否|盯着|看着点|监督|立个|你要(?:知道|晓得|记)|[你您]知道一?下|心里有个数/i
+  /(?<![要来他她人们])帮我|(?<=^|[，,。！!\s你您先都])[替给][我俺额]|劳驾|劳烦|麻烦[你您]|拜托|唔该|(?<!惦)记(?:下|住|牢|一下|着|到|上|个)|写下来|日记[里中]?吧?[。！!]*$|我[要得]记得|留着|放进|留个底|存(?:着|一下|起来|在?你)|放(?:你|在你|您|在您)|mark|save|note|remind|提醒我|(?<!(?:电话|[妈爸婆公爷奶姐哥弟妹他她友]|同[学事]|老[师板])[^，,。]{0,3})[喊催]我|我怕[^，,。]*忘|问我一[下声]|别又?(?:忘|迟到|误)|别[让叫]我|[后点半刻][叫喊]我|叫我(?:$|一[声下]|起|[^，,]{1,10}(?:好了|就[行好]|就可以|[吧吗]))|[你您侬可以就][^，,]{0,3}叫我(?!.{0,3}(?:老师|[叔哥姐姨爷奶师]))|[带领]我[动练做拉活]|忘了?[就可](?:麻烦|完|糟)|能不能|可不可以|能否|盯着|看着点|监督|立个|你要(?:知道|晓得|记)|[你您]知道一?下|心里有个数|提[前早][^，,]{1,3}个?(?:天|周|星期|礼拜|月|小时|钟头|分钟)(?:吧|就行|就好)/i
 
 /** 跟室友煮了火锅，两个人才花了60，吃到快十点，好满足: taken as a whole it asks for nothing, whatever stands in it. */
 function isPlainStory(words: string): boolean {
@@ -79,6 +81,13 @@ function isTalkOf({ wanted }: Reply, { words }: Hearing): boolean {
   )
 }
 
+const CALLED_OFF = /(?:取消|推迟|改期|延期|改)了/
+const anew = (hearing: Hearing): Hearing => ({
+  ...hearing,
+  text: hearing.text.replace(CALLED_OFF, ''),
+  words: hearing.words.replace(CALLED_OFF, ''),
+})
+
 function leadTo(hearing: Hearing, told: Reply | undefined, isAnswer: boolean): Reply | undefined {
   const { words } = hearing
   const read = told && !isAnswer ? called(told, hearing) : told
@@ -88,7 +97,7 @@ function leadTo(hearing: Hearing, told: Reply | undefined, isAnswer: boolean): R
   if (IN_DANGER.about.test(words) || (read && isOfYear(read))) return read
   const isStory = !isAnswer && isPlainStory(words)
   if (isStory && read && !read.question && !read.choices && (!read.deeds || isNew(read))) return undefined
-  const gists = readGists(words)
+  const gists = readGists(asSettled(words))
   // 补胎师傅电话
   const isKnown = words.length <= SHORT && !!read?.deeds?.every(({ tool }) => tool === recall)
   if (isKnown && isTold(hearing.world, hearing.userId, words)) return read
@@ -105,7 +114,13 @@ function leadTo(hearing: Hearing, told: Reply | undefined, isAnswer: boolean): R
   if (known) return known.reply
   if (first.name === 'talk') return isMissed ? undefined : read
   if (!isAsked && !read && /todo|keep|habit|goal/.test(first.name) && FEELS.test(words)) return undefined
-  return byWays(hearing, wishes, isAsked) ?? byWhatIsKept(hearing, read, gists)
+  // 两点的会取消了，改成四点，你三点五十叫我: what doesn't stand there yet is new.
+  const isNewOne = isMissed && first.name === 'change' && isTimedApart(hearing.text)
+  return (
+    byWays(hearing, wishes, isAsked) ??
+    (isNewOne ? leadBy('todo', anew(hearing), true) : undefined) ??
+    byWhatIsKept(hearing, read, gists)
+  )
 }
 
 /** These lead nowhere unless something stands that they speak of: they may be tried first. */

@@ -8,7 +8,7 @@ import { deleteTodo, moveTodos } from '../../tools/todoChanges.ts'
 import { dayAfter } from '../../userClock.ts'
 import { findLoosely } from '../findTodos.ts'
 import { likeliest } from '../likeliest.ts'
-import { NUMBER } from '../phrases.ts'
+import { DAY, NUMBER } from '../phrases.ts'
 import { hourBeside } from '../readHours.ts'
 import { readMinutes } from '../readMinutes.ts'
 import { inSameWeek, readNumber, readWhen } from '../readWhen.ts'
@@ -36,13 +36,18 @@ interface Plan {
   time: string | null
   /** Comes once. */
   date?: string
+  /** Of what comes again. */
+  startDate?: string
   /** What it reminds of stands there, too. */
   isReminder?: boolean
 }
 
 function plansOf({ world, userId, todos }: Hearing): Plan[] {
   const once = todos().map((todo) => ({ ...todo, isReminder: isReminder(todo) }))
-  return [...once, ...repeatedOf(world, userId).map(({ id, title, time }) => ({ id, title, time }))]
+  return [
+    ...once,
+    ...repeatedOf(world, userId).map(({ id, title, time, startDate }) => ({ id, title, time, startDate })),
+  ]
 }
 
 /** How far the hour that is named may lie from that of a plan without a name. */
@@ -64,7 +69,7 @@ function findPlan(hearing: Hearing): { plan: Plan; isGuess: boolean } | undefine
   // 组会改到下周一了，改ppt那个挪到周日
   const last =
     clausesOf(text)
-      .filter((each) => TO.test(each))
+      .filter((each) => TO.test(each) || BY.test(each))
       .at(-1) ?? ''
   const isOfReminder = OF_REMINDER.test(text) && !/跟着|提醒[也都]/.test(text)
   const among = isOfReminder ? [events, plans] : [events]
@@ -96,6 +101,7 @@ function findPlan(hearing: Hearing): { plan: Plan; isGuess: boolean } | undefine
 const CHANGES =
   /[改挪推移换延提早晚迟变停才]|不用|不要|不去|别|取消|算了|还是|[叫喊催]我|不行|来不及|不来|再[说定]|往[前后]/
 const OF_PLAN = /提醒|[叫喊催]|取消|算了|不[去来]|那个|那次|闹钟/
+const NAMES_OWN = new RegExp(`^[^，,]{2,8}(?:${DAY}|\\d{1,2}月\\d{1,2})(?:要|就)*(?:到期|过期|截止|[^，,不改]{0,4}$)`)
 /** Whoever says little means what was just spoken of. */
 const SHORT = 18
 
@@ -136,13 +142,22 @@ export function changePlan(hearing: Hearing): Reply | undefined {
     (!OF_PLAN.test(text) || /加/.test(text))
   )
     return undefined
+  // 车审11月18到期，提前半个月吧 names a thing and a day of its own.
+  const [first = ''] = clausesOf(text)
+  if (isGuess && !TO.test(text) && NAMES_OWN.test(first) && !likeliest([plan!], ({ title }) => title, first, true))
+    return undefined
   // 休息那天睡到下午两点，醒来不知道是哪一天
   if (isGuess && !CHANGES.test(text)) return undefined
   if (!reply || !isGuess || (text.length < SHORT && (TO.test(text) || BY.test(text)))) return reply
   return { ...asks(`${reply.question}要这样改吗？`, ['改吧', '不用了']), wanted: reply }
 }
 
-function change({ text: told, clock, today }: Hearing, { id, title, time: from, date: day }: Plan): Reply | undefined {
+const countOf = (span: string, days: number) => days * readNumber(/^[\d一两三四五六七]+/.exec(span)?.[0] ?? '一')
+
+function change(
+  { text: told, clock, today }: Hearing,
+  { id, title, time: from, date: day, startDate }: Plan,
+): Reply | undefined {
   const text = told.replace(SAME_HOUR, '')
   const [, way = '', span = ''] = BY.exec(text) ?? []
   const sign = /早|前/.test(way) ? -1 : 1
@@ -165,6 +180,16 @@ function change({ text: told, clock, today }: Hearing, { id, title, time: from, 
   const time = minutes && from ? shift(from, minutes) : days || minutes ? undefined : named
   const isOther = !!time && time !== from
   if (!day && from) {
+    // 喊我起床那个往后挪一周
+    const begins = startDate && startDate > today ? startDate : today
+    if (days) {
+      const start = dayAfter(begins, sign * countOf(span, days))
+      if (start < today) return undefined
+      return {
+        ...does(changeSchedule, { id, from, change: { startDate: start } }),
+        question: `${quoted(title)}改成从${nameOfDay(today, start)}开始，`,
+      }
+    }
     if (isOther)
       return { ...does(changeSchedule, { id, from, change: { time } }), question: `${quoted(title)}改到 ${time}，` }
     return NO_MORE.test(text)
@@ -174,13 +199,7 @@ function change({ text: told, clock, today }: Hearing, { id, title, time: from, 
   if (!day) return undefined
   // 这周变成周日去，还是八点叫我
   const on = said.day && (said.day !== day || !asked) ? said.day : readWhen(text.replace(TO, ''), clock, day).day
-  const date = days
-    ? dayAfter(day, sign * days * readNumber(/^[\d一两三四五六七]+/.exec(span)?.[0] ?? '一'))
-    : minutes
-      ? day
-      : on
-        ? inSameWeek(on, to, day)
-        : day
+  const date = days ? dayAfter(day, sign * countOf(span, days)) : minutes ? day : on ? inSameWeek(on, to, day) : day
   if (date < today) return undefined
   const isOff = /(?:别|不用|不要|甭)(?:再)?(?:提醒|[叫喊催])/.test(text) && !TO.test(text) && !isOther
   if ((isOther || date !== day) && !isOff)

@@ -8,8 +8,9 @@ import type { Told as Task } from '../readTasks.ts'
 import { readWhen } from '../readWhen.ts'
 import { usualHour } from '../usualHour.ts'
 import { type Deed, type Hearing, type Reply } from '../Wish.ts'
+import { isDose } from './planning.ts'
 import { isListed } from './readList.ts'
-import { ASKS_TO_REMIND, IS_DUE, isThing, isTimedApart, NAMES_DAY, NAMES_HOUR } from './readPlan.ts'
+import { ASKS_TO_REMIND, clausesOf, partsOf, IS_DUE, isThing, isTimedApart, NAMES_DAY, NAMES_HOUR } from './readPlan.ts'
 import { IS_MONEY, SURE, LIKELY, NEAR, SHORT, HARDLY } from './shares.ts'
 import { EACH } from './striving.ts'
 import { WAYS, leadBy } from './ways.ts'
@@ -50,6 +51,16 @@ const IS_AHEAD = /提[前早]|[前头]一?天/
 const IS_EARLIER = /^(?:\d+月\d+日|\d\d:\d\d)/
 const isEarlier = ({ input }: Deed) => IS_EARLIER.test((input as { title?: string }).title ?? '')
 
+const LEAVES = /^俩?(?:出门|出发|动身|下楼|收拾|起床|就[行好]|走(?=$|[，,]))/
+/** 高铁两点四十到，一点半喊我出门 is to ring once. */
+function isRungTwice({ deeds = [] }: Reply, hearing: Hearing): boolean {
+  const { todos = [] } = (deeds[0]?.input ?? {}) as { todos?: Task[] }
+  const isSameDay =
+    todos.length > 1 && todos.every(({ title, date, time }) => time && date === todos[0]!.date && title !== '起床')
+  const asked = isSameDay ? partsOf(hearing, clausesOf(hearing.text)).filter(({ asks, time }) => asks && time) : []
+  return asked.length === 1 && (!asked[0]!.title || LEAVES.test(asked[0]!.title))
+}
+
 /** The rows took the hour of a reminder for that of the event, overheard the day, or know only one of several things. */
 function isHalfRead({ deeds = [] }: Reply, words: string): boolean {
   const [deed, ...more] = deeds
@@ -59,6 +70,7 @@ function isHalfRead({ deeds = [] }: Reply, words: string): boolean {
   if (deed.tool.name === 'create_todo')
     return (
       isTimedApart(words) ||
+      isDose(words) ||
       (!date && NAMES_DAY.test(words)) ||
       (!time && NAMES_HOUR.test(words)) ||
       // 睡觉前提醒我关窗
@@ -198,7 +210,8 @@ export function fromRows(
   const isAsking = made.deeds?.every(({ tool }) => /^(?:tell|list|search)/.test(tool.name)) && !!WAYS[first.name]?.offer
   // 明年想考遴选，你监督我
   const isOneAim = first.name === 'goal' && made.deeds?.[0]?.tool.name === 'create_habit' && !EACH.test(words)
-  const isHalf = isAsking || isOneAim || isHalfRead(made, words) || isOnOtherDay(made, hearing)
+  const isHalf =
+    isAsking || isOneAim || isHalfRead(made, words) || isRungTwice(made, hearing) || isOnOtherDay(made, hearing)
   if (first.share < (fits && !isHalf && !/done|plans/.test(first.name) ? SURE : LIKELY)) return { reply: read }
   const own = leadBy(first.name, hearing, true)
   // 跟小雨换班了，这周变成周日去 is nothing new.

@@ -12,8 +12,9 @@ import { keepTold } from '../keepWishes.ts'
 import { likeliest, piecesOf } from '../likeliest.ts'
 import { asMeant } from '../listenTo.ts'
 import { DAY, HOUR as NAMED_HOUR } from '../phrases.ts'
+import { asSettled } from '../putRight.ts'
 import { hourBeside, readHours } from '../readHours.ts'
-import { comesAgain, isLasting, readRepeat, type Repeat } from '../readRepeat.ts'
+import { comesAgain, isLasting, ofReminder, readRepeat, type Repeat } from '../readRepeat.ts'
 import { OF_NEXT_DAY } from '../readTasks.ts'
 import { inSameHalf, mondayOf, readWhen } from '../readWhen.ts'
 import { HOW_OFTEN, MORNING, OTHER_DAYS, tellFixed } from '../scheduleWishes.ts'
@@ -78,8 +79,15 @@ function atEachHour(hearing: Hearing): Reply | undefined {
 
 const INTO_TODOS = /[，,。]放进待办[吧。！!]*$/
 
+/** 教练说周二的课挪到周三，你六点半叫我 */
+const PUT_OFF = new RegExp(`(?:${DAY})的?([^，,。]{1,8}?)(?:又|给)?(?:挪|改|换|推迟?|调|提前)到了?(${DAY})了?`)
+
 export function keepPlan(heard: Hearing): Reply | undefined {
-  const hearing = { ...heard, text: inNextWeek(heard.text).replace(OF_NEXT_DAY, '$1').replace(INTO_TODOS, '') }
+  const hearing = {
+    ...heard,
+    text: asSettled(inNextWeek(heard.text).replace(OF_NEXT_DAY, '$1').replace(INTO_TODOS, '')).replace(PUT_OFF, '$2$1'),
+    words: asSettled(heard.words).replace(PUT_OFF, '$2$1'),
+  }
   const { text } = hearing
   // 周二和周五上午国画课
   if (comesAgain(text)) return keepRepeated(hearing)
@@ -117,7 +125,7 @@ export function keepPlan(heard: Hearing): Reply | undefined {
   if (todos.length > 1) return does(createTodos, { todos: todos.slice(0, 30) })
   // 十点一刻的会
   const named = todoName(
-    heard.text === asMeant(hearing.words) ? hearing.words.replace(ABOUT, '') : text,
+    heard.text === asMeant(heard.words) ? hearing.words.replace(ABOUT, '') : text,
     hearing,
   ).replace(/^的会$/, '开会')
   const { ahead, asked = '', ...read } = readPlan(hearing) ?? { title: '' }
@@ -135,8 +143,14 @@ export function keepPlan(heard: Hearing): Reply | undefined {
   if (plan.time) plan.title = plan.title.replace(OWN_MOMENT, '')
   const due = /（[\d:]+ 前）$/.exec(read.title)?.[0] ?? ''
   if (due && !plan.title.endsWith(due)) plan.title += due
+  plan.title = [...new Set(plan.title.split('，'))].join('，')
   const { date } = plan
   const early = text.search(ASKS_TO_REMIND) < 0 ? readAhead(text) : undefined
+  // 车审11月18到期，提前半个月吧
+  if (early?.days && date && /到期|过期|截止/.test(plan.title)) {
+    const reminder = remindOf({ ...plan, date }, { ...early, hour: '', before: '', after: '' }, hearing)
+    return does(createTodos, { todos: [plan, reminder] })
+  }
   // 二月十四号定个餐厅，提前一周
   if (early?.days && date) return does(createTodo, { ...plan, date: dayAfter(date, -early.days) })
   // 明晚八点抢票，提前五分钟
@@ -162,7 +176,7 @@ const IS_OFTEN = /每|逢|年年|[次回]回|[一两三][次回顿]|以后|往�
 
 /** Of medicine and the like, which comes each day: 早上七点一片，晚上七点一片 */
 function hoursOf({ text, clock }: Hearing): string[] {
-  if (!/(?<![换买取拿配])药|血[压糖]|打针|[片粒颗]/.test(text)) return []
+  if (!/(?<![换买取拿配])药(?![房店])|血[压糖]|打针|[片粒颗]/.test(text)) return []
   const { times } = readHours(text, clock)
   const apart = clausesOf(text).flatMap((each) => readWhen(each, clock).time ?? [])
   const hours = times.length > 1 ? times : [...new Set(apart)]
@@ -188,7 +202,7 @@ const USUAL_DOSES: readonly [RegExp, readonly string[]][] = [
 const dosesOf = (text: string) => USUAL_DOSES.find(([often]) => often.test(text))?.[1] ?? []
 export const isDose = (text: string): boolean =>
   dosesOf(text).length > 0 &&
-  /药|西林|霉素|[一-龥]灵(?!魂)|空腹|[饭餐][前后][吃服]|散(?!步)|头孢|胶囊|颗粒|冲剂|[片粒袋]|口服|胰岛素|降[压糖]/.test(
+  /药|西林|霉素|[一-龥]灵(?!魂)|空腹|[饭餐][前后][吃服]|散(?!步)|头孢|胶囊|颗粒|冲剂|[片粒袋]|口服|喷雾|软膏|滴[眼鼻耳]|胰岛素|降[压糖]/.test(
     text,
   ) &&
   !/打卡|习惯/.test(text)
@@ -205,6 +219,7 @@ function askedAt({ text, clock }: Hearing): string | undefined {
   ).time
   return nearestHour(readWhen(first, clock).time!, first, event)
 }
+const WAKES = /睡过(?!午)|起不来|起床|早[班读会市起]|早自习|头班/
 const OTHERS_DO = /^(?:老板|领导|[他她]们?|邻居|隔壁|同事|室友|同桌|楼[上下])(?!.*(?:我得|我要|帮我|记))/
 /** One of several, each with a name of its own, on the days that all of them share. */
 function repeatOne(hearing: Hearing, clause: string): readonly Deed[] {
@@ -217,8 +232,13 @@ function repeatOne(hearing: Hearing, clause: string): readonly Deed[] {
 }
 const ALL_HOURS = new RegExp(NAMED_HOUR, 'g')
 
-export function keepRepeated(hearing: Hearing): Reply | undefined {
+/** 每天早上就别叫我起床了 */
+const NO_CALL = /(?:别|不用|不要|甭)(?:再|来)?(?:提醒|[叫喊催])我(?!忘|迟|误)/
+
+export function keepRepeated(heard: Hearing): Reply | undefined {
+  const hearing = { ...heard, text: ofReminder(heard.text), words: ofReminder(heard.words) }
   const { text, today, clock } = hearing
+  if (NO_CALL.test(text)) return undefined
   if (isFact(hearing)) return keepTold(hearing)
   const isAsked = text.search(ASKS_TO_REMIND) >= 0
   // 老板每周一都要发一通火
@@ -255,7 +275,10 @@ export function keepRepeated(hearing: Hearing): Reply | undefined {
   if (!repeat) return IS_OFTEN.test(text) ? says(HOW_OFTEN) : keepPlan(hearing)
   const { rest: told, ...often } = repeat
   const { times: inRow, rest } = readHours(told, clock)
-  const own = hours.length ? undefined : askedAt({ ...hearing, clock: early })
+  const apart = hours.length ? undefined : askedAt({ ...hearing, clock: early })
+  // 六点半就要到，我怕睡过头，每天五点四十喊我
+  const isWoken = WAKES.test(text) && !/晚|下午|午[睡休]|夜班/.test(text)
+  const own = apart && isWoken ? hourBeside(apart, '', '07:00') : apart
   const times = own ? [own] : inRow.length ? inRow : hours
   // 每天两点五十拦住我，就说“你不饿”
   const [, quoted] = /[“"「]([^”"」]{2,20})[”"」]/.exec(rest) ?? []
@@ -265,7 +288,8 @@ export function keepRepeated(hearing: Hearing): Reply | undefined {
   const named = quoted ?? (learnt.length > 1 ? learnt : (plan?.title ?? learnt))
   // 三天换一次药
   // 平时上班那几天早上七点叫我
-  const title = often.everyDays ? named.replace(/一[次回遍]/, '') : named
+  const isOnlyWoken = isWoken && /睡过|起不来/.test(text) && plan?.asked === undefined
+  const title = isOnlyWoken ? '起床' : often.everyDays ? named.replace(/一[次回遍]/, '') : named
   // 一三五下午做理疗，四点
   const only = rest.match(ALL_HOURS)?.length === 1 ? readWhen(rest, early).time : undefined
   const isLost = !!only && !!plan?.time && minutesOf(only) % 720 !== minutesOf(plan.time) % 720
@@ -274,7 +298,7 @@ export function keepRepeated(hearing: Hearing): Reply | undefined {
   const near =
     said && /晚上|睡前|晚饭/.test(text) && !/早|上午|中午|下午/.test(text) ? inSameHalf(said, text, '20:00') : said
   // 早饭前吃药，每天六点五十喊我
-  const isMorning = !!said && /早[饭餐上晨]|清[早晨]|空腹/.test(text) && !/晚|下午/.test(text)
+  const isMorning = !!said && (isWoken || (/早[饭餐上晨]|清[早晨]|空腹/.test(text) && !/晚|下午/.test(text)))
   const at = isMorning ? hourBeside(said, '', '07:00') : near
   // 一天两顿，早饭后晚饭后
   const isOpen = !NAMES_HOUR.test(text) || !(at || usualHour(text))

@@ -173,11 +173,23 @@ export function readList({ text, clock }: Hearing): Told[] {
       const { day: date, time } = readWhen(one, clock)
       return { title: verbFirst(/没/.test(one) ? one : forbids(titleIn(one, 'todo'), one)) || one, date, time }
     })
+  // 我弟周五来，周四得把被子晒了，周五买鱼，新鲜
+  const dated = clauses.filter(
+    (one) => NAMES_DAY.test(one) && isDeed(readWhen(one, clock).rest.replace(/^(.*把.*)了$/, '$1')),
+  )
+  const days = new Set(dated.map((one) => readWhen(one, clock).day))
+  if (days.size > 1 && text.search(ASKS_TO_REMIND) < 0)
+    return dated.map((one) => {
+      const { day: date, time, rest } = readWhen(one, clock)
+      return { title: nameOf(rest.replace(TO_DO, '')), date, time }
+    })
   const todos = each.map((part) => {
     const { day = list ? common : undefined, time, rest } = readWhen(part, clock)
-    return { title: nameOf(rest), date: day ?? common, time }
+    return { title: verbFirst(nameOf(rest)), date: day ?? common, time }
   })
-  const isBought = /^[^，,]{0,6}买/.test(each[0] ?? '') || todos.every(({ title }) => /^去?买/.test(title))
+  // 英语报纸周日要交，还有周记
+  const isBought =
+    /^[^，,]{0,6}买|[要得][交带取寄还]$/.test(each[0] ?? '') || todos.every(({ title }) => /^去?买/.test(title))
   if (isOne && !isBought && !todos.some(({ date }) => date && date !== common)) return []
   // 买晾衣架、垃圾桶
   const [, verb = /超市|菜场|市场|赶集|买[：:]/.test(text) ? '买' : /带[：:]/.test(text) ? '带' : ''] =

@@ -3,7 +3,7 @@ import { clauseAbout } from '../../gist/gistOf.ts'
 import { dayAfter } from '../../userClock.ts'
 import { piecesOf } from '../likeliest.ts'
 import { namedDay } from '../namedDay.ts'
-import { DAY, EDGES, HOUR, NUMBER } from '../phrases.ts'
+import { DAY, EDGES, HOUR, NUMBER, PART_OF_HOUR } from '../phrases.ts'
 import { readMinutes } from '../readMinutes.ts'
 import { titleOf, type Told } from '../readTasks.ts'
 import { AFTER_WORK, besideEvent, GETS_UP, mondayOf, monthAfter, readNumber, readWhen, type When } from '../readWhen.ts'
@@ -15,7 +15,7 @@ const ME = '(?:我们?|俺们?|咱们?|额|偶|阿拉)'
 const ONCE = '(?:[一两三几][声下遍]|[声下](?=$|[\\s，,。吧哈哦啊嘛])|哈|哦|句)*'
 /** 三点半喊我一声 · remind 我一下 · 别让我睡过了 */
 export const ASKS_TO_REMIND = new RegExp(
-  `(?:提醒|提示|提|叫|喊|催催?|通知|招呼|告诉|吱|戳|敲|拍|call|ping|push|remind|踢)(?:一?[声下]|到|\\s)*${ME}${ONCE}|[跟和给]${ME}(?:说|提|讲|吱)${ONCE}|讲${ME}一[下声]|(?:提醒|告诉|招呼|(?<![跟和][^，,我]{0,2}[^，,我])说|喊|叫|吱|提示|通知)一?[声下](?=$|[，,。吧呗好行哈哦嘛])|(?:别|不要|莫|唔好|甭|不能)(?:让|叫|给)?${ME}?(?:又|再)?(?:忘|漏|误|迟到|错过|睡过)[^，,]{0,4}|把${ME}(?:叫|喊|弄|拍|摇)(?:起来|起床|醒)|[叫喊弄吵]醒${ME}|问问?${ME}(?:一[声下]|(?=吃|有没有))|(?:设|定|来)个?闹[钟铃]|闹[钟铃](?:定|设|调)?(?:个|到|在)?|帮忙提醒|再?[叫喊](?=吧?$)|提醒(?=$|[，,。！!])`,
+  `(?:提醒|提示|提|叫|喊|催催?|通知|招呼|告诉|吱|戳|敲|拍|call|ping|push|remind|踢)(?:一?[声下]|到|\\s)*${ME}${ONCE}|[跟和给]${ME}(?:说|提|讲|吱)${ONCE}|讲${ME}一[下声]|(?:提醒|告诉|招呼|(?<![跟和][^，,我]{0,2}[^，,我])说|喊|叫|吱|提示|通知)一?[声下](?=$|[，,。吧呗好行哈哦嘛])|(?:别|不要|莫|唔好|甭|不能)(?:让|叫|给)?${ME}?(?:又|再)?(?:忘|漏|误|迟到|错过|睡过)[^，,]{0,4}|把${ME}(?:叫|喊|弄|拍|摇)(?:起来|起床|醒)|[叫喊弄吵]醒${ME}|问问?${ME}(?:一[声下]|(?=吃|有没有))|(?<=你)问问?我(?=[^，,]{1,8}(?:样|没|完|好)了?(?:$|[，,。]))|(?:设|定|来)个?闹[钟铃]|闹[钟铃](?:定|设|调)?(?:个|到|在)?|帮忙提醒|再?[叫喊](?=吧?$)|提醒(?=$|[，,。！!])`,
   'gi',
 )
 /** 提前一个小时 · 早半小时 · 前一天晚上 · 头天晚上 */
@@ -187,6 +187,11 @@ const ASKED_AT = new RegExp(
   'g',
 )
 
+/** 我要是睡着了你喊我一声，七点二十五吧 */
+const HOUR_LAST = new RegExp(
+  `(^|[，,。])((?:(?!${HOUR})[^，,。])*(?:提醒|[叫喊催])我(?:(?!${HOUR})[^，,。])*)[，,](${PART_OF_HOUR}?${HOUR})吧?[。！!]*$`,
+)
+
 /** 周六有个新娘妆，我三点二十就得起 · 明天得早点起，五点半 */
 function readWaking(parts: readonly Part[], { clock, today }: Hearing): Plan | undefined {
   // 闹钟定个五点四十五
@@ -209,7 +214,7 @@ export const IS_DUE = /点(?:半|钟|[\d一二三四五十]{1,3}分?)?(?:[之以
 
 export function readPlan(hearing: Hearing): Plan | undefined {
   const { today, clock } = hearing
-  const text = hearing.text.replace(ASKED_AT, '，$1')
+  const text = hearing.text.replace(ASKED_AT, '，$1').replace(HOUR_LAST, '$1$3$2')
   const ahead = text.search(ASKS_TO_REMIND) < 0 ? undefined : readAhead(text)
   const parts = partsOf(hearing, clausesOf(text))
   const waking = readWaking(parts, hearing)

@@ -67,7 +67,8 @@ const pay = (hearing: Hearing, isSure: boolean): Reply | undefined => {
   return IS_OWED.test(hearing.text) ? keepPlan(hearing) : bookBill(hearing, isSure)
 }
 /** 高三二模是下周四，放我日程里 */
-const INTO_PLANS = /[放加记排列](?:到|进|在|上)?我?的?(?:日程|待办|日历)/
+const INTO_PLANS =
+  /[放加记排列](?:到|进|在|上)?我?的?(?:日程|待办|日历)|记[着住下牢上]?一?下?(?:[这那]?个?日子|[这那]个?时间)/
 
 /** 去年这时候我还在住院呢 asks for nothing. */
 const isAskedFor = (text: string) =>
