@@ -46,6 +46,11 @@ export function readDebt(text: string): Debt | undefined {
   return { who, amount: amount - Number(paid), ...(who === borrowed && { isMine: true }) }
 }
 
+/** 还了四百八，那二十不要了 */
+const LET_OFF =
+  /[，,][^，,]{0,3}(?:[\d一二两三四五六七八九十百]+(?:元|块)?|剩下?的?|零头|尾数)钱?[^，,]{0,4}(?:不[要用]|免|抹|算)了[^，,]*/
+export const paidSum = (text: string) => sumIn(text.replace(LET_OFF, ''))
+
 /** All that is still open, or was: the latest last. */
 export function debtsOf(world: World, userId: string): Debt[] {
   const debts: Debt[] = []
@@ -55,7 +60,8 @@ export function debtsOf(world: World, userId: string): Debt[] {
     const payer = debt ? undefined : paidIn(content, debts)
     if (known) known.amount += debt!.amount
     else if (debt) debts.push(debt)
-    else if (payer) payer.amount = Math.max(payer.amount - (sumIn(content) ?? Infinity), 0)
+    else if (payer)
+      payer.amount = LET_OFF.test(content) ? 0 : Math.max(payer.amount - (paidSum(content) ?? Infinity), 0)
   }
   return debts
 }

@@ -166,7 +166,9 @@ function firstWay(
   for (const each of near) {
     const { name, share } = each
     const way = WAYS[name]
-    const reply = way && share >= leastOf(each) ? leadBy(name, hearing, share >= SURE) : undefined
+    // 昨晚忘了说，打车回来三十二，帮我补上
+    const isToBook = isAsked && IS_MONEY.test(name) && /记|补上/.test(hearing.words)
+    const reply = way && share >= leastOf(each) ? leadBy(name, hearing, share >= SURE || isToBook) : undefined
     // 帮我p个图，把后面的人去掉 is nothing for the user to do.
     if (name === 'todo' && wishes[0]!.name === 'cannot') continue
     // 今天给一个老奶奶剪头发，她说剪短点 tells of the day.

@@ -40,7 +40,8 @@ export function isTheirs(words: string): boolean {
   return /^(?:隔壁|邻居|同事|人家|[他她])|光[^，,]{1,6}就花|^[^，,我]{0,4}寄来/.test(words) && isOthers && !isMine
 }
 
-const NOT_PAID_YET = /没(?:把钱)?(?:[给付结还]|打款|到[账手])|欠|赊|[还就]差我|报的?价|谈的?价|[进售要单]价/
+const NOT_PAID_YET =
+  /(?<![给交付])没(?:把钱)?(?:[给付结还]|打款|到[账手])|欠|赊|[还就]差我|报的?价|谈的?价|[进售要单]价/
 const IS_PAID = /(?:[收付交转][了到]|[给结]了).*\d/
 
 /** chapter 3 is no sum. */
