@@ -24,9 +24,10 @@ export const debtWishes: readonly Wish[] = [
     // 老周还剩多少
     heard: /^[^，,]{1,6}还[剩差有][^，,]{0,3}(?:多少|几|好多)[^，,]{0,4}$/,
     lead({ text, world, userId }) {
-      const who = debtsOf(world, userId)
-        .map((debt) => debt.who)
-        .find((name) => [name, name.slice(-2)].some((part) => text.includes(part)))
+      const names = debtsOf(world, userId).map((debt) => debt.who)
+      const who = /^那?[他她]/.test(text)
+        ? names.at(-1)
+        : names.find((name) => [name, name.slice(-2)].some((part) => text.includes(part)))
       return who ? does(tellDebts, { who }) : undefined
     },
   },

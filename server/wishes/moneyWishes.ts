@@ -31,7 +31,7 @@ const ASK_SUM = '花了多少？'
 const FORM = /^[^]*金额[：:](.*)\n+用途[：:](.*)(?:\n+日期[：:](.*))?[^]*$/
 const KIND = '(?:支出|收入|开销|花销|消费)'
 /** 记一笔支出 · 记到账上 · 加一笔 · 记下来 */
-const BOOK = `(?:补(?=上|进去|一下)|补?记(?![得忆者住性错了过的不])录?|[加写录登入补](?=[^，,。\\d]{0,3}[笔条账]))(?:一?[下个笔条]|来|上|着|进|到|在|入|去|我的?|今天的?)*(?:账(?:[本单目]|[里上中])*|支出|收入|开销|花销|消费)?(?:一下|吧|呗|哦|哈|呀|啊|谢谢)*`
+const BOOK = `(?:补(?=上|进去|一下)|补?记(?![得忆者住性错了过的不])录?|[加写录登入补](?=[^，,。\\d]{0,3}[笔条账]))(?:一?[下个笔条]|来|上|着|进|到|在|入|去|我的?|今天的?)*(?:账(?:[本单目]|[里上中])*|本子上?|支出|收入|开销|花销|消费)?(?:一下|吧|呗|哦|哈|呀|啊|谢谢)*`
 const THESE = `(?:把?(?:这|那|它)[些几两个们]?笔?(?:账|钱)?|把?(?:今天的?)?${KIND})?(?:都|也|全)?`
 const MARK = '[：:，,。；;！!\\s]'
 const BOOK_FIRST = new RegExp(
@@ -55,7 +55,6 @@ export function withoutAsking(text: string): { words: string; asking: string } {
   const missed = /(?<=\d(?:元|块)?)[，,]?忘了?记(?:账|上)?了?$/
   const words = text
     .slice(heading.length)
-    .replace(/(记上|记一下|记下来)[，,]?\1/g, '$1')
     .replace(missed, () => take('记一笔'))
     .replace(BOOK_FIRST, take)
     .replace(BOOK_CLAUSE, take)
@@ -138,7 +137,7 @@ function readBills(hearing: Hearing): Reply | undefined {
   // 帮我记一笔，明天三点开会
   if (/明天|后天|下个?[周月]/.test(words) || (readWhen(words, clock).time && !IS_MONEY.test(words))) return undefined
   if (!words.replace(/今天/, '').replace(EDGES, '')) return says(ASK_BILL)
-  const type = /收入/.test(asking) ? '收入' : ''
+  const [type = ''] = /收入|支出/.exec(asking) ?? []
   return book(hearing, `${type}${words}`, true) ?? (categoryOf(words) ? says(ASK_SUM) : undefined)
 }
 

@@ -13,7 +13,7 @@ const BOUGHT = new RegExp(
   `^(?!.*[给帮替](?!我|.{1,5}[买交]了)).*?(买|点|交|付|充|冲|缴|发|花|吃|喝|取|领|收到|给我[发转打])了(?:一?${THING}(?!子)|[\\d一二两三四五六七八九十半]+${THING})?(.+)$`,
 )
 
-const ONLY_COUNT = new RegExp(`^(?:我们)?[\\d一二两三四五六七八九十半几]+(?:${THING}|个?人)$`)
+const ONLY_COUNT = new RegExp(`^(?:我们)?[\\d一二两三四五六七八九十半几]+(?:${THING}|[节堂次趟单笔]|个?人)$`)
 
 /** 去超市买了点零食: what was bought, not the way there. */
 export function nameIn(words: string): string {
