@@ -50,7 +50,10 @@ export function readDebt(text: string): Debt | undefined {
 /** 还了四百八，那二十不要了 */
 const LET_OFF =
   /[，,][^，,]{0,3}(?:[\d一二两三四五六七八九十百]+(?:元|块)?|剩下?的?|零头|尾数)钱?[^，,]{0,4}(?:不[要用]|免|抹|算)了[^，,]*/
-export const paidSum = (text: string) => sumIn(text.replace(LET_OFF, ''))
+/** 先还了五百，剩下三百下个月给 */
+const STILL_OPEN = /[，,][^，,]{0,3}(?:剩|还[差欠]|余下)[^，,]*/
+export const isPartPaid = (text: string) => STILL_OPEN.test(text.replace(LET_OFF, ''))
+export const paidSum = (text: string) => sumIn(text.replace(LET_OFF, '').replace(STILL_OPEN, ''))
 
 /** All that is still open, or was: the latest last. */
 export function debtsOf(world: World, userId: string): Debt[] {

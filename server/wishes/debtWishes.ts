@@ -1,6 +1,6 @@
 /** 老李头又赊了三百二 · 老李头还了我二百 · 谁欠我钱 · 他还欠多少: debts are no bills, and are kept as memories. */
 import { isStory } from '../plugins/finance/toldOtherwise.ts'
-import { debtsOf, paidIn, paidSum, readDebt, tellDebts } from '../tools/debtTools.ts'
+import { debtsOf, isPartPaid, paidIn, paidSum, readDebt, tellDebts } from '../tools/debtTools.ts'
 import { remember } from '../tools/memoryTools.ts'
 import { createBill } from '../tools/moneyTools.ts'
 import { recall } from '../tools/recallTools.ts'
@@ -58,7 +58,7 @@ export const debtWishes: readonly Wish[] = [
       const known = debtsOf(world, userId)
       const paid = paidIn(content, known)
       const claim = /没/.test(content) ? undefined : claimOn(hearing, content)
-      const settled = claim ? [{ tool: completeTodo, input: { id: claim.id } }] : []
+      const settled = claim && !isPartPaid(content) ? [{ tool: completeTodo, input: { id: claim.id } }] : []
       if (paid) {
         // 老李还了两百, or all of it
         const amount = paidSum(content) ?? paid.amount

@@ -9,6 +9,7 @@ import { categoryOf, isLine, readToldBills } from '../plugins/finance/toldBill.t
 import { isOfOthers, isStory, NOT_PAID } from '../plugins/finance/toldOtherwise.ts'
 import { listGoals } from '../resources/goals.ts'
 import { quoted } from '../steward/wording.ts'
+import { isPartPaid } from '../tools/debtTools.ts'
 import { activeGoals, noteProgress } from '../tools/goalTools.ts'
 import { createBill, listBills, tellSpending } from '../tools/moneyTools.ts'
 import { recall } from '../tools/recallTools.ts'
@@ -82,12 +83,14 @@ export function book(hearing: Hearing, words: string, isAsked: boolean): Reply |
   })
   const todos = hearing.todos().filter((todo) => !isReminder(todo))
   // 胎换完了，花了四百 · 后天去换冬季胎
-  const done = /[^，,]{1,8}[完好罢]了|[^，,]{2,8}[交付]了(?=$|[，,])/.exec(words)?.[0]
+  const done = /[^，,]{1,8}[完好罢]了|[^，,]{2,8}[交付打续换修办洗剪]了(?=$|[，,])/.exec(words)?.[0]
   const isPaid = bills.some(({ type }) => type === 'income')
-  const finished = bought.length
-    ? undefined
-    : ((isPaid ? claimOn(hearing, words) : undefined) ??
-      (done ? likeliest(todos, ({ title }) => title, done)?.one : undefined))
+  // 先还了五百，剩下三百下个月给
+  const finished =
+    bought.length || isPartPaid(words)
+      ? undefined
+      : ((isPaid ? claimOn(hearing, words) : undefined) ??
+        (done ? likeliest(todos, ({ title }) => title, done)?.one : undefined))
   return {
     deeds: [
       ...bills.map((input) => ({ tool: createBill, input })),

@@ -119,7 +119,7 @@ function countOf(unit: string, [before, after]: readonly [string, string]): numb
 export function withProducts(told: string): string {
   const text = told.replace(/俩(?=人|小?时?工)/g, '两个').replace(/仨人/g, '三个人')
   // 两个学生，一个300，一个240 is no price of both.
-  if (/一个\d+(?:元|块)?[，,]一个\d/.test(text)) return text
+  if (/一(.)\d+(?:元|块)?[，,]一\1\d/.test(text)) return text
   return text.replace(UNIT_PRICE, (price, ofOne, sum, earlier, ofEach, at: number) => {
     const unit: string = ofOne ?? ofEach
     if (unit === '人' && !IS_WAGE.test(text)) return price

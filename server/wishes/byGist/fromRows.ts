@@ -127,7 +127,7 @@ const IS_DICTATED = /随记|[记存写留抄摘收][^：:，,]{0,4}[：:]/
 
 /** Where it's asked to be kept, so much speaks for a bill. */
 const PAID = 0.4
-const OWED = /密码|口令|电话|号|[欠赊借]|拿了?我|[讲说]好[^，,]*还/
+const OWED = /要不要|考虑|还没|密码|口令|电话|号|[欠赊借]|拿了?我|[讲说]好[^，,]*还/
 
 /** What holds of that which the rows have read; nothing where they misread it. */
 export function fromRows(
@@ -213,7 +213,14 @@ export function fromRows(
   const isAsking = made.deeds?.every(({ tool }) => /^(?:tell|list|search)/.test(tool.name)) && !!WAYS[first.name]?.offer
   // 明年想考遴选，你监督我
   const isOneAim = first.name === 'goal' && made.deeds?.[0]?.tool.name === 'create_habit' && !EACH.test(words)
-  const isHalf = isAsking || isOneAim || isHalfRead(made, words) || isOnOtherDay(made, hearing)
+  // 驾校那个尾款交掉了，一千五: the rows have only ticked it off.
+  const isTicked = !!made.deeds?.length && made.deeds.every(({ tool }) => tool.name.startsWith('complete'))
+  const isHalf =
+    isAsking ||
+    isOneAim ||
+    (isTicked && IS_MONEY.test(first.name)) ||
+    isHalfRead(made, words) ||
+    isOnOtherDay(made, hearing)
   if (first.share < (fits && !isHalf && !/done|plans/.test(first.name) ? SURE : LIKELY)) return { reply: read }
   const own = leadBy(first.name, hearing, true)
   // 跟小雨换班了，这周变成周日去 is nothing new.
@@ -226,8 +233,9 @@ export function fromRows(
   if (ticked && ticked.length && made.deeds?.every(({ tool }) => /finance/.test(tool.name)))
     return { reply: { ...made, deeds: [...made.deeds, ...ticked] } }
   // 猫粮买了，168，两袋: ticked off, and booked as well.
-  const booked = IS_MONEY.test(first.name) && own?.deeds?.filter(({ tool }) => tool === createBill)
-  if (booked && booked.length && made.deeds?.every(({ tool }) => tool.name.startsWith('complete')))
+  const booked =
+    (first.name === 'done' || IS_MONEY.test(first.name)) && own?.deeds?.filter(({ tool }) => tool === createBill)
+  if (booked && booked.length && isTicked && made.deeds)
     return { reply: { ...made, deeds: [...made.deeds, ...booked] } }
   // 是哪一件？
   if (read.question && !read.wanted)
