@@ -68,6 +68,8 @@ const LARGE = 10_000
 export function book(hearing: Hearing, words: string, isAsked: boolean): Reply | undefined {
   // 刚才那个记成65了吧，应该是56 is nothing new.
   if (/刚才?|那[个笔]/.test(words) && /记[成错]/.test(words)) return undefined
+  // 托我买的药，八十六，她给我钱了，不用记
+  if (/(?:不用|别|甭|莫)记[了吧啊]*[。！!]*$/.test(hearing.words)) return undefined
   const bills = readToldBills(words, hearing.clock, isAsked)
   if (!isAsked && bills.some(({ amount, category }) => amount >= LARGE && category !== '工资'))
     return asks('这笔要记账吗？', [`记一笔：${words}`, '不用了'])
