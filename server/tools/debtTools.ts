@@ -16,7 +16,8 @@ interface Debt {
 
 const WHEN =
   '(?:[今昨前]天|\\d{1,2}月\\d{1,2}日|刚才?|早上|上午|中午|下午|晚上|上次|上个?[周月]|帮|给|又|还|已经|总共|一共|隔壁|楼[上下]|对[门面]|[，,\\s])*'
-const WHO = '(?!我(?!们?家?[妈爸弟妹哥姐叔姨舅婆公老儿女闺])|有人|别人|人家|谁|[他她这那])([^，,。：:\\d\\s]{1,6}?)'
+const WHO =
+  '(?!我(?!们?家?[妈爸弟妹哥姐叔姨舅婆公老儿女闺表堂同朋邻])|有人|别人|人家|谁|[他她这那])([^，,。：:\\d\\s]{1,6}?)'
 /** 老陈拿了 780 块的水管还没给钱 · 老周借走我 200 */
 const LENT = new RegExp(
   `^${WHEN}${WHO}的?${WHEN}(?:欠(?:了|着)*我?|差(?:了|着)*(?:我|(?=\\d))|[找跟向问]我借|借[了走去]*(?:我|\\d|一?[两二三四五六七八九十百千])|(?:[在从找跟向问]我(?:这儿?|这里|店里|家)?)?(?:赊|(?:拿|买|要|订|吃|喝|带|搬|提|托我带)(?:了|走|的)(?=.*(?:没(?:把钱)?[给付结还]|赊|欠|[说过回][^，,]{0,6}[还给]我?))))`,
@@ -46,6 +47,14 @@ export function readDebt(text: string): Debt | undefined {
   return { who, amount: amount - Number(paid), ...(who === borrowed && { isMine: true }) }
 }
 
+/** 还了四百八，那二十不要了 */
+const LET_OFF =
+  /[，,][^，,]{0,3}(?:[\d一二两三四五六七八九十百]+(?:元|块)?|剩下?的?|零头|尾数)钱?[^，,]{0,4}(?:不[要用]|免|抹|算)了[^，,]*/
+/** 先还了五百，剩下三百下个月给 */
+const STILL_OPEN = /[，,][^，,]{0,3}(?:剩|还[差欠]|余下)[^，,]*/
+export const isPartPaid = (text: string) => STILL_OPEN.test(text.replace(LET_OFF, ''))
+export const paidSum = (text: string) => sumIn(text.replace(LET_OFF, '').replace(STILL_OPEN, ''))
+
 /** All that is still open, or was: the latest last. */
 export function debtsOf(world: World, userId: string): Debt[] {
   const debts: Debt[] = []
@@ -55,7 +64,8 @@ export function debtsOf(world: World, userId: string): Debt[] {
     const payer = debt ? undefined : paidIn(content, debts)
     if (known) known.amount += debt!.amount
     else if (debt) debts.push(debt)
-    else if (payer) payer.amount = Math.max(payer.amount - (sumIn(content) ?? Infinity), 0)
+    else if (payer)
+      payer.amount = LET_OFF.test(content) ? 0 : Math.max(payer.amount - (paidSum(content) ?? Infinity), 0)
   }
   return debts
 }

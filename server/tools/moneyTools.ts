@@ -118,6 +118,7 @@ export const tellSpending = tool({
     startDate: day,
     endDate: day,
     about: words.optional(),
+    except: words.optional(),
     isIncome: z.boolean().optional(),
     isLeft: z.boolean().optional(),
   }),

@@ -1,10 +1,11 @@
 /** 老李头又赊了三百二 · 老李头还了我二百 · 谁欠我钱 · 他还欠多少: debts are no bills, and are kept as memories. */
-import { sumIn } from '../plugins/finance/readAmounts.ts'
 import { isStory } from '../plugins/finance/toldOtherwise.ts'
-import { debtsOf, paidIn, readDebt, tellDebts } from '../tools/debtTools.ts'
+import { debtsOf, isPartPaid, paidIn, paidSum, readDebt, tellDebts } from '../tools/debtTools.ts'
 import { remember } from '../tools/memoryTools.ts'
 import { createBill } from '../tools/moneyTools.ts'
 import { recall } from '../tools/recallTools.ts'
+import { completeTodo } from '../tools/todoTools.ts'
+import { claimOn, payerIn } from './claimOn.ts'
 import { readKeeping } from './keepWishes.ts'
 import { does, type Wish } from './Wish.ts'
 
@@ -23,9 +24,10 @@ export const debtWishes: readonly Wish[] = [
     // 老周还剩多少
     heard: /^[^，,]{1,6}还[剩差有][^，,]{0,3}(?:多少|几|好多)[^，,]{0,4}$/,
     lead({ text, world, userId }) {
-      const who = debtsOf(world, userId)
-        .map((debt) => debt.who)
-        .find((name) => [name, name.slice(-2)].some((part) => text.includes(part)))
+      const names = debtsOf(world, userId).map((debt) => debt.who)
+      const who = /^那?[他她]/.test(text)
+        ? names.at(-1)
+        : names.find((name) => [name, name.slice(-2)].some((part) => text.includes(part)))
       return who ? does(tellDebts, { who }) : undefined
     },
   },
@@ -46,7 +48,8 @@ export const debtWishes: readonly Wish[] = [
   },
   {
     heard: /欠|赊|借|还|[钱账款]|[给结清]钱?了|[转还给]我了|[交付]清/,
-    lead({ text, world, userId }) {
+    lead(hearing) {
+      const { text, world, userId } = hearing
       if (text.length > MOST_LETTERS || /[?？吗]$|提醒/.test(text)) return undefined
       const told = text.replace(NOT_TO_FORGET, '')
       const kept = told === text ? readKeeping(text)?.content : told
@@ -54,12 +57,21 @@ export const debtWishes: readonly Wish[] = [
       const deed = { tool: remember, input: { content } }
       const known = debtsOf(world, userId)
       const paid = paidIn(content, known)
+      const claim = /没/.test(content) ? undefined : claimOn(hearing, content)
+      const settled = claim && !isPartPaid(content) ? [{ tool: completeTodo, input: { id: claim.id } }] : []
       if (paid) {
         // 老李还了两百, or all of it
-        const amount = sumIn(content) ?? paid.amount
+        const amount = paidSum(content) ?? paid.amount
         const [type, description] = paid.isMine ? ['expense', `还${paid.who}`] : ['income', `${paid.who}还的钱`]
         const bill = { tool: createBill, input: { type, amount, category: '其他', description } }
-        return { deeds: [deed, ...(amount ? [bill] : []), { tool: tellDebts, input: { who: paid.who } }] }
+        return { deeds: [deed, ...(amount ? [bill] : []), ...settled, { tool: tellDebts, input: { who: paid.who } }] }
+      }
+      // 老周刚转我了，三百整: as much as was to be asked for, if it isn't said
+      const sum = claim && (paidSum(content) ?? paidSum(claim.title))
+      if (claim && sum) {
+        const description = `${payerIn(content)}给的钱`
+        const bill = { type: 'income' as const, amount: sum, category: '其他', description }
+        return { deeds: [{ tool: createBill, input: bill }, ...settled] }
       }
       const debt = readDebt(content)
       // 客户欠我六千块尾款，欠得比我理直气壮 is a story.

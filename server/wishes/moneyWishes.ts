@@ -9,12 +9,14 @@ import { categoryOf, isLine, readToldBills } from '../plugins/finance/toldBill.t
 import { isOfOthers, isStory, NOT_PAID } from '../plugins/finance/toldOtherwise.ts'
 import { listGoals } from '../resources/goals.ts'
 import { quoted } from '../steward/wording.ts'
+import { isPartPaid } from '../tools/debtTools.ts'
 import { activeGoals, noteProgress } from '../tools/goalTools.ts'
 import { createBill, listBills, tellSpending } from '../tools/moneyTools.ts'
 import { recall } from '../tools/recallTools.ts'
 import { isReminder } from '../tools/remindBefore.ts'
 import { completeTodo } from '../tools/todoTools.ts'
 import { dayAfter } from '../userClock.ts'
+import { claimOn } from './claimOn.ts'
 import { findBills, nameOf } from './findBills.ts'
 import { findTodos } from './findTodos.ts'
 import { likeliest } from './likeliest.ts'
@@ -30,7 +32,7 @@ const ASK_SUM = '花了多少？'
 const FORM = /^[^]*金额[：:](.*)\n+用途[：:](.*)(?:\n+日期[：:](.*))?[^]*$/
 const KIND = '(?:支出|收入|开销|花销|消费)'
 /** 记一笔支出 · 记到账上 · 加一笔 · 记下来 */
-const BOOK = `(?:补?记(?![得忆者住性错了过的不])录?|[加写录登入补](?=[^，,。\\d]{0,3}[笔条账]))(?:一?[下个笔条]|来|上|着|进|到|在|入|去|我的?|今天的?)*(?:账(?:[本单目]|[里上中])*|支出|收入|开销|花销|消费)?(?:一下|吧|呗|哦|哈|呀|啊|谢谢)*`
+const BOOK = `(?:补(?=上|进去|一下)|补?记(?![得忆者住性错了过的不])录?|[加写录登入补](?=[^，,。\\d]{0,3}[笔条账]))(?:一?[下个笔条]|来|上|着|进|到|在|入|去|我的?|今天的?)*(?:账(?:[本单目]|[里上中])*|本子上?|支出|收入|开销|花销|消费)?(?:一下|吧|呗|哦|哈|呀|啊|谢谢)*`
 const THESE = `(?:把?(?:这|那|它)[些几两个们]?笔?(?:账|钱)?|把?(?:今天的?)?${KIND})?(?:都|也|全)?`
 const MARK = '[：:，,。；;！!\\s]'
 const BOOK_FIRST = new RegExp(
@@ -66,6 +68,8 @@ const LARGE = 10_000
 export function book(hearing: Hearing, words: string, isAsked: boolean): Reply | undefined {
   // 刚才那个记成65了吧，应该是56 is nothing new.
   if (/刚才?|那[个笔]/.test(words) && /记[成错]/.test(words)) return undefined
+  // 托我买的药，八十六，她给我钱了，不用记
+  if (/(?:不用|别|甭|莫)记[了吧啊]*[。！!]*$/.test(hearing.words)) return undefined
   const bills = readToldBills(words, hearing.clock, isAsked)
   if (!isAsked && bills.some(({ amount, category }) => amount >= LARGE && category !== '工资'))
     return asks('这笔要记账吗？', [`记一笔：${words}`, '不用了'])
@@ -81,8 +85,14 @@ export function book(hearing: Hearing, words: string, isAsked: boolean): Reply |
   })
   const todos = hearing.todos().filter((todo) => !isReminder(todo))
   // 胎换完了，花了四百 · 后天去换冬季胎
-  const done = /[^，,]{1,8}[完好罢]了|[^，,]{2,8}[交付]了(?=$|[，,])/.exec(words)?.[0]
-  const finished = done && !bought.length ? likeliest(todos, ({ title }) => title, done)?.one : undefined
+  const done = /[^，,]{1,8}[完好罢]了|[^，,]{2,8}[交付打续换修办洗剪]了(?=$|[，,])/.exec(words)?.[0]
+  const isPaid = bills.some(({ type }) => type === 'income')
+  // 先还了五百，剩下三百下个月给
+  const finished =
+    bought.length || isPartPaid(words)
+      ? undefined
+      : ((isPaid ? claimOn(hearing, words) : undefined) ??
+        (done ? likeliest(todos, ({ title }) => title, done)?.one : undefined))
   return {
     deeds: [
       ...bills.map((input) => ({ tool: createBill, input })),
@@ -132,7 +142,7 @@ function readBills(hearing: Hearing): Reply | undefined {
   // 帮我记一笔，明天三点开会
   if (/明天|后天|下个?[周月]/.test(words) || (readWhen(words, clock).time && !IS_MONEY.test(words))) return undefined
   if (!words.replace(/今天/, '').replace(EDGES, '')) return says(ASK_BILL)
-  const type = /收入/.test(asking) ? '收入' : ''
+  const [type = ''] = /收入|支出/.exec(asking) ?? []
   return book(hearing, `${type}${words}`, true) ?? (categoryOf(words) ? says(ASK_SUM) : undefined)
 }
 
@@ -180,6 +190,7 @@ const QUESTION = new RegExp(
     `^(?!.*记一?下)[^\\d，。]{0,16}${SUMS}(?:是|有|一共|总共)*(?:多少钱?|情况|统计|汇总|明细|怎么样|如何|大吗|高吗)*[?？。]?$`,
     '汇总[^]*记账',
     '账[^，。]{0,4}加起来',
+    `(?:^|[，,])(?:那|[今昨]天|这个?(?:[周月]|星期|礼拜))*(?:一共|总共|加起来|合计)(?:是|有)?(?:多少|几|好多)(?:块|钱|元|了|啊|呀|呢|来着)*[?？。]*$`,
     '落了?多少',
     '利润(?!率)[^，。]{0,6}$|(?:刨|除)[去掉开][^，。]{1,8}[落赚挣剩]',
     '^(?!.*[离距天]).*(?:这个?[月周]|钱|手[上里])[^，。]{0,4}[剩余][^，。]{0,2}(?:多少|几)',
@@ -210,12 +221,25 @@ const ASKING =
 /** 钱还剩多少呀 · 我还有多少钱能花 */
 const IS_LEFT = /(?:[剩余]|还有)[^，,。花]{0,3}(?:多少|几|好多)|(?:多少|几)[^，,。]{0,3}[剩余]/
 
+/** 这个礼拜还剩多少？我想看看够不够请女朋友吃顿好的: what stands behind tells why. */
+const WHY = /(?<=(?:多少|几|好多|[?？])[^，,。?？]{0,6}[，,。?？])(?!.*(?:多少|几|除|不算|[只光])).*$/
+const askedIn = (text: string) => text.replace(WHY, '')
+
+/** 房租不算 · 除了进货 · 扣掉油钱, which the rest is told without anyway */
+const EXCEPTED =
+  /(?:^|[，,])([^，,。\d]{2,6}?)(?:就|都|先)?(?:不算|不计|别算|除外|不包括)[^，,]{0,3}|(?:除了|不算上?|不包括|不含)([^，,。\d]{2,6}?)(?:以外|之外|外|的话)?(?=$|[，,]|还|都|其他|别的|花|一共|总共)/
+const TAKEN_OFF = /(?:扣|刨|除|减)[掉去开][^，,]{1,8}?(?=$|[，,。]|还|我|一共|总共|剩|[赚挣落])/
+function withoutExcepted(text: string): { asked: string; except?: string } {
+  const [said = '', before, behind] = EXCEPTED.exec(text) ?? []
+  return { asked: text.replace(said, '').replace(TAKEN_OFF, ''), except: before ?? behind }
+}
+
 /** Days and things that a question names: 奶茶这周一共喝掉多少钱 */
 function readQuestion(
   text: string,
   { world, userId, today }: Hearing,
 ): Partial<Span & { name: string; about: string; isIncome: boolean; isLeft: boolean }> {
-  const asked = text.replace(UNTIL_NOW, '')
+  const { asked, except } = withoutExcepted(askedIn(text.replace(UNTIL_NOW, '')))
   const [pattern, spanOf] = PERIODS.find(([words]) => words.test(asked)) ?? []
   const [name = '', month] = pattern?.exec(asked) ?? []
   const [kind] = IN_WORDS.exec(asked) ?? []
@@ -232,12 +256,14 @@ function readQuestion(
   const named = Object.keys(CALLED).find((word) => asked.includes(word))
   const about =
     kind ??
+    (/油[钱费]/.test(asked) ? '油钱' : undefined) ??
     one ??
     ((bill && bill.shared > 1 ? bill.one.description : undefined) ||
       (isIncome ? undefined : (CALLED[named ?? ''] ?? categoryOf(asked))))
   return {
     ...(spanOf && { name: name.replace('本月', '这个月').replace('本', '这'), ...spanOf(today, Number(month)) }),
     ...(about && { about }),
+    ...(except && { except }),
     ...(isIncome && { isIncome }),
     ...(!about && !isIncome && IS_LEFT.test(asked) && { isLeft: true }),
   }
@@ -281,6 +307,25 @@ function tell(hearing: Hearing): Reply | undefined {
   // 昨天呢, after 今天还没有记账
   const goesOn = /没有记账|花了 [\d.]+ 元/.test(hearing.question)
   return (goesOn || QUESTION.test(asked)) && !/明天|后天|下个?[周月]/.test(text) ? tellSums(hearing) : undefined
+}
+
+/** 工资发了8500，还了花呗2100，我看看还剩多少 */
+const ASKS_REST = /^(?:我|再|你|帮我|看看|看一?下|算算|算一?下)*还[剩有]多少钱?[了呢啊]?[。?？]*$/
+
+/** 奶茶13，哦还有打印2块，我这周花了多少了 */
+function bookAndTell(hearing: Hearing): Reply | undefined {
+  const clauses = hearing.text.split(/(?<=[，,。！!；;])/)
+  const at = clauses.findIndex((clause) => QUESTION.test(clause) || ASKS_REST.test(clause))
+  const told = clauses.slice(0, at).join('').replace(EDGES, '')
+  const isBill = /\d|[一二两三四五六七八九十百千]/.test(told) && !isStory(told) && !isOfOthers(told)
+  const booked = isBill ? book(hearing, withoutAsking(told).words, isOfMoney(told)) : undefined
+  if (!booked?.deeds) return undefined
+  const text = clauses.slice(at).join('')
+  const { deeds = [] } = tellSums({
+    ...hearing,
+    text: /[剩余]/.test(text) || PERIODS.some(([named]) => named.test(text)) ? text : `今天${text}`,
+  })
+  return { deeds: [...booked.deeds, ...deeds] }
 }
 
 /** 把今天记的账列给我看看 · 昨天记了哪些账 */
@@ -366,6 +411,7 @@ export const moneyWishes: readonly Wish[] = [
     lead: (hearing) =>
       list(PERIODS.some(([words]) => words.test(hearing.text)) ? hearing : { ...hearing, text: '今天' }),
   },
+  { heard: /[\d一二两三四五六七八九十百千][^]*多少/, lead: bookAndTell },
   { heard: QUESTION, lead: tell },
   {
     // 外卖这周点了几次: of drinking water the books know nothing.

@@ -122,6 +122,11 @@ const MARKET = '今天早上去菜市场，买了排骨和青菜，一共花了�
 const TEA_AND_TAXI = '奶茶18 打车23.5 记账'
 const BILLS: Row[] = [
   [MARKET, 'financeRecords', [{ amount: 68.5, category: '餐饮', description: '排骨和青菜' }]],
+  [
+    '三单的工钱收齐了，六百八，比上个月多，老板还多给了二十，那就算七百吧，帮我记进去',
+    'financeRecords',
+    [{ amount: 700, type: 'income', date: '2026-03-12' }],
+  ],
   ['排骨四十五，青菜八块，请记上。', 'financeRecords', [{ amount: 45 }, { amount: 8, description: '青菜' }]],
   ['上个月报班花了一千八，帮我记到账上', 'financeRecords', [{ amount: 1800, date: '2026-02-28' }]],
   [[MARKET, '不好意思，麻烦你把买菜那笔账改成五十八块。'], 'financeRecords', [{ amount: 58 }]],
@@ -444,6 +449,12 @@ const KEPT: Row[] = [
   ['采茶工今天六个人 一人一百八 工钱都付了', 'financeRecords', [{ type: 'expense', amount: 1080 }]],
   ['奶茶16,跟室友一人一半,我出了8块', 'financeRecords', [{ amount: 8, description: '奶茶' }]],
   ['婆婆寄了一大箱土鸡蛋，光运费就花了38，碎了六个', 'financeRecords', []],
+  [['加油花了250', '奶茶13，哦还有打印2块，我这周花了多少了，加油不算'], 'messages', told(/花了 15 元/)],
+  [
+    ['陈生差我460，后天提醒我找他要', '陈生给钱了，给了450，那十块不要了'],
+    'todos',
+    [{ title: '陈生差我460，找他要', completed: true }],
+  ],
   [['卖菜收了620', '进货花了380', '算下子我这个礼拜赚了几多'], 'messages', told(/剩下 240 元/)],
   [['隔壁李姐拿了四十五块钱的藕，还没给钱', '李姐把藕钱给我了'], 'messages', told(/李姐的都还清了/)],
   [['这个月打算跑够九千块钱', '又进了三百六,离九千还差多少'], 'messages', told(/还差 8640 元/)],

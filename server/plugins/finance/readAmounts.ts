@@ -31,6 +31,8 @@ const HAN_SUM = new RegExp(
 
 export const inDigits = (text: string): string =>
   text
+    // 一个三百一个两百四
+    .replace(/(?<=一个[\d一二两三四五六七八九十百千]{2,6}(?:元|块)?)(?=一个[\d一二两三四五六七八九])/g, '，')
     // 每人50，600块 are two numbers.
     .replace(/(?<=(?<!(?:[每一]|AA)[^\d]{0,3}\d{0,2}|[\d.])\d{1,3})[,，](?=\d{3}(?!\d))/g, '')
     // 袜子9.9包邮
@@ -116,6 +118,8 @@ function countOf(unit: string, [before, after]: readonly [string, string]): numb
 /** 十五斤茶，一斤 260 costs 3900; where the sum itself is told, the price of one is left out. */
 export function withProducts(told: string): string {
   const text = told.replace(/俩(?=人|小?时?工)/g, '两个').replace(/仨人/g, '三个人')
+  // 两个学生，一个300，一个240 is no price of both.
+  if (/一(.)\d+(?:元|块)?[，,]一\1\d/.test(text)) return text
   return text.replace(UNIT_PRICE, (price, ofOne, sum, earlier, ofEach, at: number) => {
     const unit: string = ofOne ?? ofEach
     if (unit === '人' && !IS_WAGE.test(text)) return price

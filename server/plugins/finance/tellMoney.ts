@@ -10,6 +10,8 @@ interface Told extends Span {
   name: string
   /** Only what was spent on it, or came in by it: a category, or a word of the description. */
   about?: string
+  /** Told without it: 这个月花了多少，房租不算 */
+  except?: string
   /** What came in, rather than what was spent. */
   isIncome?: boolean
   /** What is left comes first. */
@@ -23,14 +25,20 @@ const KINDS: Partial<Record<string, RegExp>> = {
   咖啡: /拿铁|美式|瑞幸|星巴克|卡布奇诺|摩卡/,
   菜: /[肉鱼虾蛋]|排骨|豆腐|土豆|番茄/,
   烟酒: /烟|酒/,
+  油钱: /加油|油费|[汽柴]油/,
   水电: /[水电]费/,
   打车: /滴滴|出租|的士|专车/,
 }
 
-export function tellMoney(world: World, userId: string, { name, about, isIncome, isLeft, ...span }: Told): string {
+export function tellMoney(
+  world: World,
+  userId: string,
+  { name: days, about, except, isIncome, isLeft, ...span }: Told,
+): string {
+  const name = except ? `不算${quoted(except)}，${days}` : days
   const bills = billsOf(world)
     .all(userId)
-    .filter(({ date }) => date >= span.startDate && date < span.endDate)
+    .filter((bill) => bill.date >= span.startDate && bill.date < span.endDate && !(except && isAbout(bill, except)))
   if (isIncome) return tellIncome(about, name, bills, span)
   if (about) return tellOf(about, name, bills, span)
   const { totalIncome, totalExpense, netIncome } = statisticsOf(bills, span)

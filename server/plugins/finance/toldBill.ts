@@ -14,11 +14,11 @@ const COUNT =
   '(?:[斤两个杯份张本件双盒瓶束只条包碗顿台袋箱把次点号月日年岁分秒天周倍篇封门页步趟遍轮片粒圈路道题多几%％罐桶板支根串套间吨亩车棵株节单盆筐位名户头栋幢尾]|人(?![生家情工])|公|小时|星期|钟|kg|ml|g(?![a-z]))'
 const END = String.raw`(?=\s*(?:[，。,；;、！!~）)\n]|$)|\s(?!\s*(?:[\d元块的]|${COUNT})))`
 const SPENT =
-  '(?:收回来|花|付|交|充|转|寄|出了|扣|退了|得了|赚|挣|卖|收|进|到账|进[账帐]|报销|退款|退回来?|给我[发转打]|转了?给?我|给了?我|[一每]人|AA|一共|总共|合计)[了掉过]{0,2}(?:一共|总共|[一每]人)?'
+  '(?:收回来|到手|花|付|交|充|转|寄|出了|扣|退了|得了|赚|挣|卖|收|进|到账|进[账帐]|报销|退款|退回来?|给我[发转打]|转了?给?我|给了?我|[一每]人|AA|一共|总共|合计)[了掉过]{0,2}(?:一共|总共|[一每]人)?'
 
 /** "3 块豆腐" is no price, and "2026 的日历" neither. */
 const PRICE = new RegExp(
-  String.raw`${SUM}\s*(?:元|块钱|块(?=的|红包|[买交付]了|${END}))|(?<=${SPENT}[，,\s]*)${SUM}(?:\s*块|(?!\s*${COUNT}))|(?<=${THING}\s*)${SUM}(?=\s*的)|${SUM}(?=(?:已经|都|刚刚?)*[交付扣缴转]了)`,
+  String.raw`${SUM}\s*(?:元|块钱|块(?=的|红包|[买交付]了|${END}))|(?<=${SPENT}[，,\s]*)${SUM}(?:\s*块|(?!\s*${COUNT}))|(?<=${THING}\s*)${SUM}(?=\s*的)|${SUM}(?=(?:已经|都|刚刚?)*(?:[交付扣缴转]了|[给还转]我))`,
 )
 /** Whoever has asked for a bill may leave the unit out. */
 const ANY_SUM = new RegExp(String.raw`${SUM}(?!\s*${COUNT})`)
@@ -33,7 +33,7 @@ const CATEGORIES: readonly [RegExp, string][] = [
   [/红包|随礼|份子|礼金/, '红包'],
   [/兼职|稿费|外快/, '兼职'],
   [/基金|股票|理财/, '投资'],
-  [/画画|[舞蹈画棋琴球]班|培训|辅导|兴趣班|补习|报班/, '教育'],
+  [/奥数|书法|编程|画画|[舞蹈画棋琴球]班|培训|辅导|兴趣班|补习|报班/, '教育'],
   [/药|医院|挂号|体检|看病|[洗补拔看]牙|拍片|[Cc][Tt]|[Bb]超|化验|打针|输液|布洛芬|疫苗|住院|手术/, '医疗'],
   [
     /咖啡|拿铁|美式|瑞幸|星巴克|茶|外卖|食堂|火锅|烧烤|聚餐|菜|(?<![里外前后见上下对方桌])面(?![膜试积子对前])|餐|宵|吃|喝|水果|零食|饮料|饭|[肉鱼虾鸡鸭蛋米瓜酒奶]|排骨|酱油|[豆饼粥糕]|苹果/,
@@ -49,19 +49,19 @@ const CATEGORIES: readonly [RegExp, string][] = [
 export const categoryOf = (words: string) => CATEGORIES.find(([pattern]) => pattern.test(words))?.[1]
 
 const PAID =
-  /买|抓了|花了|[付交充][了完过]|刚[付交充]|加了|[转寄扣出得]了|退了\d|[吃喝点][了的]|[一每]人\s*\d|AA|[收抢领]到|发了|发下来|[赚挣卖]了|收回来?|收了[^，,。]{0,10}[款钱租费]|^(?:早上|上午|中午|下午|晚上|刚才?|一共|总共|店里|我)*收了\d|进了\d+[元块]?的?货|进[账帐]|营业额|流水|到账|报销|退款|退回|退休金|养老金|给我[发转]|给我打了?\d|给了?我\d/
+  /买|抓了|花了|[转还]了?我|[付交充][了完过]|刚[付交充]|加了|[转寄扣出得]了|退了\d|[吃喝点][了的]|[一每]人\s*\d|AA|[收抢领]到|发了|发下来|[赚挣卖]了|收回来?|收了[^，,。]{0,10}[款钱租费]|^(?:早上|上午|中午|下午|晚上|刚才?|一共|总共|店里|我)*收了\d|进了\d+[元块]?的?货|进[账帐]|营业额|流水|到账|报销|退款|退回|退休金|养老金|给我[发转]|给我打了?\d|给了?我\d|\d(?:元|块)?钱?[给还转]我/
 /** Those who give there: 妈妈给生活费, 老板付了工钱 */
 const BY_OTHERS = '(?<!妈|爸|爷|奶|姥|[哥姐弟妹叔姑舅姨公婆嫂]|老板|[客人方户家主学儿女友]|子)'
 /** 给我妈转了一千 · 护工工资付了三千八 */
 const GIVEN = new RegExp(
-  `还我[爸妈爷奶姥哥姐弟妹叔姑舅姨]|满减|券后|用了?券|${BY_OTHERS}(?:转|[发打寄])?给(?!我(?!们?家?[妈爸爷奶姥哥姐弟妹叔姑舅姨老儿女孙])|了|咱(?!妈|爸))[^，,。]{1,8}?[转发打汇塞包随][了过]?|${BY_OTHERS}[付交缴][了清过]|已付|师傅[^，,]{0,4}收|[扣罚]了我|花了|请客|我[付出掏垫给][的了]`,
+  `把欠[^，]{1,8}还了|(?:红包|礼金|份子钱?)给了(?!我)|(?:^|我(?:刚|已经|又)*)[转打付]给(?!我)|还我[爸妈爷奶姥哥姐弟妹叔姑舅姨]|满减|券后|用了?券|${BY_OTHERS}(?:转|[发打寄])?给(?!我(?!们?家?[妈爸爷奶姥哥姐弟妹叔姑舅姨老儿女孙])|了|咱(?!妈|爸))[^，,。]{1,8}?[转发打汇塞包随][了过]?|${BY_OTHERS}[付交缴][了清过]|已付|师傅[^，,]{0,4}收|[扣罚]了我|花了|请客|我[付出掏垫给][的了]`,
 )
 /** 雇人收玉米 · 工人工钱 · 两个人干活: they are paid. */
 const HIRED =
-  /^(?!.*(?:给我|我们|咱|借|卖))(?=.*(?:[请雇叫喊找]了?[\d两二三四五六七八九十]*个?(?:小?工(?!资)|人(?!吃)|师傅|阿姨)|工人|钱?我[转给]了?[他她]|给(?!我)[^，我]{1,5}发了?工资|[\d两二三四五六七八九十]个人[干做帮摘挖搬装种收割砌打修刷]))/
+  /^(?!.*(?:给我|我们|咱|借|卖))(?=.*(?:[请雇叫喊找]了?[\d两二三四五六七八九十]*个?(?:小?工(?!资)|人(?!吃)|师傅|阿姨)|工人|(?:保姆|护工|员工)[^，]{0,2}工资|钱?我[转给]了?[他她]|给(?!我)[^，我]{1,5}发了?工资|[\d两二三四五六七八九十]个人[干做帮摘挖搬装种收割砌打修刷]))/
 /** 卖了二十只鸡，一只 65 · 一斤 260，钱他转过来了 */
 const SOLD =
-  /(?<![外专])卖(?:了|掉|出|得)(?!.*花)|[转打汇]过?来了|营业额|流水|收了[^，给]{0,4}租|[挣赚]了\d|打了?[^，]{0,6}零工|闲鱼[^，]*出了?[个台套件本辆条把]|租出去|[费租款金]收了|[拉送跑]了?[^，]{0,4}趟|收了?\d+个?(?:学生|学员|徒弟|孩子)/
+  /(?<![外专])卖(?:了|掉|出|得)(?!.*花)|[转打汇]过?来了|营业额|流水|收了[^，给]{0,4}租|[挣赚]了\d|打了?[^，]{0,6}零工|闲鱼[^，]*出了?[个台套件本辆条把]|租出去|[费租款金]收了|[拉送跑]了?[^，]{0,4}(?:趟|外卖)|收了?\d+个?(?:学生|学员|徒弟|孩子)/
 /** 顾客扫码付了 75 */
 const PAYER =
   /(?<!给)(?:家长|顾客|客[人户]|[租房]客|甲方|学[生员](?![证票餐])|老板|公司|单位)[^，,。给]{0,5}(?:[转结付]|发(?!票)|打(?=了|来|过|款|钱)|交[了来])|[爷奶公婆姨舅叔伯姑][^，,给]{0,3}给了?[^，,]{0,8}(?:压岁钱|红包)/
@@ -70,7 +70,7 @@ const RECEIVED =
 
 /** 婴儿床下单了，620 · 抚养费转了，4000 */
 const BOUGHT =
-  /(?<!客[人户]|顾客|[给帮替]我)下单|(?<![跑送])外卖[，,\s]*\d|往(?!我)[^，,]{1,4}(?:汇|转|打|寄)了?|垫付|订[好了]|到货|原价|标价|吊牌|券后|优惠|打[完了]?\d?折|拿下|进了?(?:一批)?货|^[^，,给]{0,8}(?<!课时|稿|劳务|加工|手工|辛苦|服务|家教|补课|跑腿|设计|运)(?:费|房租|房贷|月供)(?:已经|都|也)?转(?:过去)?了(?!我)/
+  /(?<!客[人户]|顾客|[给帮替]我)下单|打车|[砍讲]到\s*\d|自动扣|单子?出?来了|师傅[^，]{0,4}结账|续费|(?:房东|物业|学校|幼儿园)[^，,]{0,4}收|^(?!.*[收退]).*押金|(?<![跑送])外卖[，,\s]*\d|往(?!我)[^，,]{1,4}(?:汇|转|打|寄)了?|垫付|订[好了]|到货|原价|标价|吊牌|券后|优惠|打[完了]?\d?折|拿下|进了?(?:一批)?货|^[^，,给]{0,8}(?<!课时|稿|劳务|加工|手工|辛苦|服务|家教|补课|跑腿|设计|运)(?:费|房租|房贷|月供)(?:已经|都|也)?转(?:过去)?了(?!我)/
 /** 李老板拿了二十公斤春茶，钱到了 · 香梨发走42箱，一箱65 */
 const FETCHED = new RegExp(
   `^(?!.*(?:快递|顺丰|[运邮]费|[给寄]我?[爸妈家]))(?:(?!.*我[也就]?[拿提订拉])[^，,。\\d]{1,6}(?:拿|提|订|拉|搬|称|带|要|装)[了走].*(?:[钱款账]|微信|现金|支付宝)[^，,。我]{0,4}(?:到|付|给|结|清|收|转)|[^，,。]{1,8}(?:发走|发出|发了|拉走|出[了鱼货栏]|走了)[\\d.一二两三四五六七八九十百千]+${COUNT})`,
@@ -88,8 +88,9 @@ function isIncome(clause: string, all: string): boolean {
 }
 
 const NUMBER = '[\\d一二三四五六七八九十]{1,3}'
+/** 比上个月多一点 and 大了一号 name no day. */
 const DAY = new RegExp(
-  `大?前天|昨[天日晚]|今[天日早晚]|上个?月(?!的)(?:${NUMBER}[号日])?|(?:${NUMBER}月)?${NUMBER}[号日](?![线楼院店门游])|上*个?(?:周|星期|礼拜)[一二三四五六日天]`,
+  `(?<![比跟像大小]了?)(?:大?前天|昨[天日晚]|今[天日早晚]|上个?月(?!的)(?:${NUMBER}[号日])?|(?:${NUMBER}月)?${NUMBER}[号日](?![线楼院店门游桌机库房])|上*个?(?:周|星期|礼拜)[一二三四五六日天])`,
 )
 
 /** What is told of money is over: "五号" may be that of last month. */
@@ -133,6 +134,8 @@ export function readToldBills(said: string, clock: UserClock, isAsked = false): 
   const [only, ...more] = bills
   if (only && !more.length && !only.isTrue && HALVED.test(words))
     only.bill.amount = Math.round(only.bill.amount * 50) / 100
+  // 这双鞋三百二，穿了一次就开胶了，退款到了
+  if (only && !more.length && REFUNDED.test(words)) only.bill.type = 'income'
   // 四个人吃了 400，AA
   const [, before, many = before ?? ''] = AMONG.exec(words) ?? []
   if (only && !more.length && !only.isTrue && many)
@@ -140,6 +143,8 @@ export function readToldBills(said: string, clock: UserClock, isAsked = false): 
   if (bills.length > 1) for (const part of bills) part.bill.description = titleOf(part)
   return bills.map(({ bill, day }) => ({ ...bill, date: day ?? date, ...(time && !day && { time }) }))
 }
+
+const REFUNDED = /退(?:款|的?钱)(?:也|都|已经)*(?:到|回来|收到)/
 
 interface Part {
   bill: Omit<BillFields, 'date'>
@@ -167,7 +172,7 @@ function titleOf({ bill: { type, description = '' }, told }: Part): string {
 
 /** "原价 20 元" tells more of the same. */
 const ASIDE =
-  /^\d{3,4}(?:室|那家)?的$|原价|其中|用了?[^，]{0,5}券|里[头面](?:[^，]{0,6}占|[还就]?有\s*\d)|说好|原来|减了?\s*\d|开口|比(?:上[次回个]|去年|昨天|以前|平时)|要价|都给|大家都|骗|还[差欠]|没[转给还]|送了?\d|[涨降]了\s*\d|扣掉|除[开去]|本来|[虾鱼肉菜蛋果][光就]+要|光[^，]{1,6}就|净[赚利]|本钱|成本|优惠|便宜|省了|找(?:[我零回]|了(?!.*人))|剩|余额|医保|(?<!扣[完掉了除]?)社保|人均|[元块]钱?\s*[一每][^，]{0,2}(?:$|买)/
+  /^\d{3,4}(?:室|那家)?的$|^(?:那|剩下?的?|零头|[多少]的)*\d*(?:元|块)?钱?(?:我?[就也都]|他|我)*(?:(?:不[要用收]|免|抹|算)(?:了|掉|给)+|砍了)|[砍抹让]掉?了?价?\s*\d|平台[^，\d]{0,4}\d|抽[了成]\s*\d|等[^，]{1,8}再[给付结]|^(?:昨天|前天|上次|去年|平时|上个?[月周])[^，\d]{0,4}[才只][^，\d]{0,2}\d|(?<!没)记过了|\d[^，]{0,4}[涨降]价|[涨降][价到了]*\s*\d|一[斤个把盒瓶](?:都|就)?要\s*\d|以前[^，\d]{0,4}\d|原价|其中|用了?[^，]{0,5}券|里[头面](?:[^，]{0,6}占|[还就]?有\s*\d)|说好|原来|减了?\s*\d|开口|从[^，]{0,4}\d+[^，]{0,4}里|^(?:一天|每天|平均)[^，\d]{0,2}[吃花用]|(?:也就|只|才)[^，\d]{0,3}[赚挣]|(?:卖家|老板|人家|师傅)要\s*\d|比(?:上[次回个月周]|去年|昨天|以前|平时)|要价|都给|大家都|骗|还[差欠]|没[转给还]|送了?\d|[涨降]了\s*\d|扣掉|除[开去]|本来|[虾鱼肉菜蛋果][光就]+要|光[^，]{1,6}就|净[赚利]|本钱|成本|优惠|便宜|省了|找(?:[我零回]|了(?!.*人))|剩|余额|医保|(?<!扣[完掉了除]?)社保|人均|[元块]钱?\s*[一每][^，]{0,2}(?:$|买)/
 /** 奶茶 16，跟室友一人一半，我出了 8 块 */
 const SHARED = /一半|对半|平[分摊]|分摊|AA|[一每]人|人[分平]|各[付出]|凑|报了|医保|券/
 const HALVED =
@@ -175,11 +180,18 @@ const HALVED =
 const AMONG =
   /^(?!.*(?:[一每]人|人均|我[出付掏的份]|各)).*?(?:([\d两三四五六七八九十]{1,2})个?人[^，,\d]{0,6}\d[^]*(?:AA|平[分摊])|\d[元，,]*([两三四五六七八九十])个?人(?:AA|平[分摊]))/
 const OWN_SHARE = /我(?:自己|只|就|这|那|的|[一那]?份)*(?:[出付掏摊]了?|[份边]|\s*(?=\d))/
-const TOTAL = /一共|总共|合计|共计|加起来|(?:^|[就一])共\s*\d/
-const TRUE_SUM = /自己[掏付出]|自付|实付|先[付交给]了?\s*\d|到手|准数|具体|确切|最后[给付]|^(?:就|所以)?算\s*\d/
+const TOTAL = /也就|拢共|统共|一共|总共|合计|共计|加起来|(?:^|[就一])共\s*\d/
+const TRUE_SUM =
+  /自己[掏付出]|自付|实付|先[付交给]了?\s*\d|到手|准数|具体|确切|(?:最后|实际)[给付交花]|^(?:那|就|所以|按)*算\s*\d|^(?:那|就)*按\s*\d/
 
-const COST = /^(?:本钱|成本)[^，,\d]{0,4}(\d+(?:\.\d+)?)(?:元|块)?$/
-const IS_ANOTHER = new RegExp(`^(?:另外?|还有)?一${THING}$`)
+/** 刨掉进货180 · 成本250 */
+const COST =
+  /^(?:(?:刨|除|扣|减)[去掉开了]*(?=.))?(本钱|成本|进货|材料|油[钱费]|[运邮摊][^，,\d]{0,2}费)[^，,\d]{0,4}?(\d+(?:\.\d+)?)(?:元|块)?$/
+const ALSO = /^[又也是才\s]*$/
+const AT_OTHER_HOUR = /^(?:[上下中]午|[早晚]上|现金|微信|支付宝|又|也|是|才|\s)+$/
+const ONLY_TOTAL =
+  /^(?=.*(?:算|按|共|合计|加起来|最后|实际|到手))(?:那|就|所以|按|最后|实际|一共|总共|合计|加起来|拢共|算|按|是|到手|[给付交花收拿]了?|\s)+\d+(?:\.\d+)?(?:元|块)?钱?吧?$/
+const IS_ANOTHER = new RegExp(`^(?:另外?|还有)?一(?:${THING}|[笔趟单])$`)
 
 /** Each sum has a bill of its own, with the clauses before it: 去了趟菜市场，买了排骨，花了 45 块 */
 function readParts(words: string, clock: UserClock, isAsked: boolean): Part[] {
@@ -190,9 +202,9 @@ function readParts(words: string, clock: UserClock, isAsked: boolean): Part[] {
   let day: string | undefined
   for (const [at, told] of clauses.entries()) {
     // 今天摆摊收了640，成本250: both tell what is left.
-    const [, cost] = (/卖|收了/.test(words) && COST.exec(told)) || []
+    const [, what = '', cost] = (/卖|收了|流水|[赚挣]/.test(words) && COST.exec(told)) || []
     if (cost && parts.length) {
-      const bill = { type: 'expense' as const, amount: Number(cost), category: '其他', description: '成本' }
+      const bill = { type: 'expense' as const, amount: Number(cost), category: '其他', description: what }
       parts.push({ bill, isTotal: false, isTrue: false, told })
       continue
     }
@@ -205,12 +217,25 @@ function readParts(words: string, clock: UserClock, isAsked: boolean): Part[] {
     // 买了俩西瓜，一个18，一个22
     else if (parts.length && !before.length && IS_ANOTHER.test(clause.replace(sum, '').trim()))
       parts.at(-1)!.bill.amount += Number.parseFloat(sum)
-    else {
-      const part = readPart(clause, sum, before, /\d/.test(clauses[at + 1] ?? '') ? '' : clauses[at + 1])
+    // 打车昨天36，今天又28 · 上午卖了230，下午410
+    else if (
+      parts.length &&
+      !before.length &&
+      (own ? ALSO : AT_OTHER_HOUR).test(clause.replace(sum, '')) &&
+      (own || parts.at(-1)!.bill.type === 'income')
+    ) {
+      const { bill, ...last } = parts.at(-1)!
+      parts.push({ ...last, bill: { ...bill, amount: Number.parseFloat(sum) }, day })
+    } else {
+      const after = parts.length || /\d/.test(clauses[at + 1] ?? '') ? '' : clauses[at + 1]
+      const part = readPart(clause, sum, before, after)
       // 今早买菜，排骨38，豆角5块，螺蛳24: the first clause tells of all.
       const { category, type } = part.bill
       if (category === '其他' && type === 'expense' && !/\d/.test(clauses[0]!))
         part.bill.category = categoryOf(clauses[0]!) ?? category
+      // 工钱680，还多给了20，那就算700吧 comes in like the rest.
+      const [first] = parts
+      if (first && ONLY_TOTAL.test(clause)) part.bill.type = first.bill.type
       parts.push({ ...part, day })
       before = []
     }
@@ -230,7 +255,7 @@ export const isLine = (words: string): boolean => /^\D{1,8}\d{1,4}(?:\.\d{1,2})?
 /** 早饭 8 午饭 26 */
 function apart(clause: string, isAsked: boolean): string[] {
   const pieces = clause.split(
-    /(?<=\d\s*(?:元|块钱?)?)(?<!\s)\s*(?![箱斤件盒袋瓶桶捆只台条人位名尾]|个人)(?=[^\d\s元块]{2,14}\s*\d)|(?<=\d(?:元|块钱?)?)\s+(?=[药菜肉鱼蛋奶米面油水酒烟茶糖书花]\s*\d)/,
+    /(?<=\d\s*(?:元|块钱?)?)(?<!\s)\s*(?![箱斤件盒袋瓶桶捆只台条人位名尾节堂次张]|个人)(?=[^\d\s元块]{2,14}\s*\d)|(?<=\d(?:元|块钱?)?)\s+(?=[药菜肉鱼蛋奶米面油水酒烟茶糖书花]\s*\d)/,
   )
   return pieces.every((piece) => isLine(piece) || sumIn(piece, isAsked)) ? pieces : [clause]
 }
@@ -257,12 +282,12 @@ function withoutTotal(all: Part[]): Part[] {
   if (total?.isTrue && others.some(({ bill }) => bill.type !== total.bill.type)) return parts
   if (!total || !others.length) return parts
   const { amount, description } = total.bill
-  if (sumOf(others) === sumOf([total])) return others
+  if (sumOf(others) === sumOf([total]) && !/算/.test(total.told)) return others
   const names = others.map(({ bill }) => bill.description).join('、')
   return [{ ...total, bill: { ...others[0]!.bill, type: total.bill.type, amount, description: description || names } }]
 }
 
-const BARE = new RegExp(String.raw`${SUM}(?=\s*(?:元|块钱?)?${END})`)
+const BARE = new RegExp(String.raw`${SUM}(?=\s*(?:元|块钱?)?整?${END})`)
 /** 午饭 26 · 退休金到账了，3200 */
 function isPaidFor(words: string, before = ''): boolean {
   const at = words.search(BARE)

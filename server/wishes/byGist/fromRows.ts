@@ -3,6 +3,7 @@ import { type Gist } from '../../gist/gistOf.ts'
 import { quoted } from '../../steward/wording.ts'
 import { readDebt } from '../../tools/debtTools.ts'
 import { noteProgress } from '../../tools/goalTools.ts'
+import { createBill } from '../../tools/moneyTools.ts'
 import { comesAgain } from '../readRepeat.ts'
 import type { Told as Task } from '../readTasks.ts'
 import { readWhen } from '../readWhen.ts'
@@ -134,6 +135,12 @@ function isSameHour(made: Reply, own: Reply | undefined): boolean {
   return !one!.title || (one!.date === other!.date && one!.time === other!.time)
 }
 
+const IS_DICTATED = /随记|[记存写留抄摘收][^：:，,]{0,4}[：:]/
+
+/** Where it's asked to be kept, so much speaks for a bill. */
+const PAID = 0.4
+const OWED = /要不要|考虑|还没|密码|口令|电话|号|[欠赊借]|拿了?我|[讲说]好[^，,]*还/
+
 /** What holds of that which the rows have read; nothing where they misread it. */
 export function fromRows(
   hearing: Hearing,
@@ -144,6 +151,9 @@ export function fromRows(
   const made = read.wanted ?? read
   // 把记忆放到第二个: the rows know these by their set words alone.
   // 又进了三百六，离九千还差多少: what is told besides was read closely.
+  // 奶茶13，打印2块，我这周花了多少了
+  const isBoth = new Set(made.deeds?.map(({ tool }) => /finance|spending/.exec(tool.name)?.[0])).size > 1
+  if (isBoth) return { reply: read }
   if (made.deeds?.some(({ tool }) => ON_DEVICE.test(tool.name) || (made.said && /finance|progress/.test(tool.name))))
     return { reply: read }
   // 改成每天20个吧，30个有点多
@@ -178,7 +188,12 @@ export function fromRows(
   const isPlan = /habit|goal/.test(first.name) && first.share >= LIKELY && !isAnswer
   const isNote = made.deeds?.some(({ tool }) => tool.name === 'write_jotting')
   // 把这段话存起来：每一步都算数 is dictated.
-  if (isPlan && isNote && !/随记|[记存写留抄摘收][^：:，,]{0,4}[：:]/.test(words)) return undefined
+  if (isPlan && isNote && !IS_DICTATED.test(words)) return undefined
+  // 花了九块五，记一下吧，这个月得省着点用了: a sum that was paid is no note.
+  const paid = gists.find(({ name, share }) => IS_MONEY.test(name) && share >= NEAR)
+  const isTold = isNote && !isAnswer && !IS_DICTATED.test(words) && !OWED.test(words)
+  const bill = isTold && paid ? leadBy(paid.name, hearing, paid.share >= PAID) : undefined
+  if (bill?.deeds?.some(({ tool }) => tool === createBill)) return { reply: bill }
   // 今早称了130.5 is no money where somebody wants to lose weight.
   const isStep = !!read.deeds?.length && read.deeds.every(({ tool }) => tool.name === noteProgress.name)
   if (isStep && /^(?:bill|income|keep|change)$/.test(first.name) && !/记/.test(words)) return { reply: read }
@@ -210,8 +225,15 @@ export function fromRows(
   const isAsking = made.deeds?.every(({ tool }) => /^(?:tell|list|search)/.test(tool.name)) && !!WAYS[first.name]?.offer
   // 明年想考遴选，你监督我
   const isOneAim = first.name === 'goal' && made.deeds?.[0]?.tool.name === 'create_habit' && !EACH.test(words)
+  // 驾校那个尾款交掉了，一千五: the rows have only ticked it off.
+  const isTicked = !!made.deeds?.length && made.deeds.every(({ tool }) => tool.name.startsWith('complete'))
   const isHalf =
-    isAsking || isOneAim || isHalfRead(made, words) || isRungTwice(made, hearing) || isOnOtherDay(made, hearing)
+    isAsking ||
+    isOneAim ||
+    (isTicked && IS_MONEY.test(first.name)) ||
+    isHalfRead(made, words) ||
+    isRungTwice(made, hearing) ||
+    isOnOtherDay(made, hearing)
   if (first.share < (fits && !isHalf && !/done|plans/.test(first.name) ? SURE : LIKELY)) return { reply: read }
   const own = leadBy(first.name, hearing, true)
   // 跟小雨换班了，这周变成周日去 is nothing new.
@@ -223,6 +245,11 @@ export function fromRows(
   const ticked = first.name === 'done' && own?.deeds?.filter(({ tool }) => tool.name.startsWith('complete'))
   if (ticked && ticked.length && made.deeds?.every(({ tool }) => /finance/.test(tool.name)))
     return { reply: { ...made, deeds: [...made.deeds, ...ticked] } }
+  // 猫粮买了，168，两袋: ticked off, and booked as well.
+  const booked =
+    (first.name === 'done' || IS_MONEY.test(first.name)) && own?.deeds?.filter(({ tool }) => tool === createBill)
+  if (booked && booked.length && isTicked && made.deeds)
+    return { reply: { ...made, deeds: [...made.deeds, ...booked] } }
   // 是哪一件？
   if (read.question && !read.wanted)
     return { reply: own?.deeds?.every(({ tool }) => !/delete/.test(tool.name)) ? own : read }

@@ -37,10 +37,15 @@ export function isTheirs(words: string): boolean {
   if (/^有[个位]|当年|从前|小时候|年轻/.test(words)) return !isMine
   // 闺蜜请我吃火锅，两个人才130
   if (/^[^，,]*(?:请我|给我买)/.test(words) && !/我[付出给]/.test(words)) return true
-  return /^(?:隔壁|邻居|同事|人家|[他她])|光[^，,]{1,6}就花|^[^，,我]{0,4}寄来/.test(words) && isOthers && !isMine
+  return (
+    /^(?:隔壁|邻居|同事|朋友|闺蜜|亲戚|人家|[他她])|光[^，,]{1,6}就花|^[^，,我]{0,4}寄来/.test(words) &&
+    isOthers &&
+    !isMine
+  )
 }
 
-const NOT_PAID_YET = /没(?:把钱)?(?:[给付结还]|打款|到[账手])|欠|赊|[还就]差我|报的?价|谈的?价|[进售要单]价/
+const NOT_PAID_YET =
+  /(?<![给交付])没(?:把钱)?(?:[给付结还]|打款|到[账手])|欠|赊|[还就]差我|报的?价|谈的?价|[进售要单]价/
 const IS_PAID = /(?:[收付交转][了到]|[给结]了).*\d/
 
 /** chapter 3 is no sum. */
