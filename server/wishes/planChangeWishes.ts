@@ -87,7 +87,8 @@ const COUNT = '[\\d一二两三四五六七八九十百千万]+'
 const AMOUNT = new RegExp(`^${COUNT}([一-龥]?)$`)
 
 function change(hearing: Hearing, [said = '', which = '', how = '', to = '']: readonly string[]): Reply | undefined {
-  if (/[?？]|[吗呢了]$|提醒|[叫喊催]我/.test(said)) return undefined
+  // 他递给我一颗，我推回去了
+  if (/[?？]|[吗呢了]$|提醒|[叫喊催]我/.test(said) || /^[去来]了/.test(to)) return undefined
   return withPlan(
     hearing,
     // 目标名字太土了，改成…
@@ -105,7 +106,7 @@ function change(hearing: Hearing, [said = '', which = '', how = '', to = '']: re
           .replace(/吧$/, '')
         if (pace) weeklyTarget = times ? readNumber(times) : pace.startsWith('隔') ? 3 : 7
         if (ends.targetDate) targetDate = ends.targetDate
-        if (isName(rest) && !/^(?:打卡|为止|之?前|再|[写练跑做读背看去]一?[次个]?)$/.test(rest)) name ??= rest
+        if (isName(rest) && !/^.?了$|^(?:打卡|为止|之?前|再|[写练跑做读背看去]一?[次个]?)$/.test(rest)) name ??= rest
       }
       // 延长一个月 counts from the end that stood.
       if (targetDate && end && /[长迟期后限]$/.test(how))

@@ -2,7 +2,7 @@
 import { asksSomething } from '../../assistant/answerTo.ts'
 import { IN_DANGER } from '../../assistant/kindWords/answers.ts'
 import { gistOf, type Gist } from '../../gist/gistOf.ts'
-import { findAnswer, isTold } from '../../memory/findKept.ts'
+import { findAnswer, FORGOTTEN, isTold } from '../../memory/findKept.ts'
 import { recall } from '../../tools/recallTools.ts'
 import { isOfYear } from '../birthdayWishes.ts'
 import type { Hearing, Reply } from '../Wish.ts'
@@ -36,6 +36,13 @@ const MISSED =
 /** Whoever says so wants something, however much they tell besides. */
 const IS_ASKED =
   /(?<![要来他她人们])帮我|(?<=^|[，,。！!\s你您先都])[替给][我俺额]|劳驾|劳烦|麻烦[你您]|拜托|唔该|(?<!惦)记(?:下|住|牢|一下|着|到|上|个)|写下来|日记[里中]?吧?[。！!]*$|我[要得]记得|留着|放进|留个底|存(?:着|一下|起来|在?你)|放(?:你|在你|您|在您)|mark|save|note|remind|提醒我|(?<!(?:电话|[妈爸婆公爷奶姐哥弟妹他她友]|同[学事]|老[师板])[^，,。]{0,3})[喊催]我|我怕[^，,。]*忘|问我一[下声]|别又?(?:忘|迟到|误)|别[让叫]我|[后点半刻][叫喊]我|叫我(?:$|一[声下]|起|[^，,]{1,10}(?:好了|就[行好]|就可以|[吧吗]))|[你您侬可以就][^，,]{0,3}叫我(?!.{0,3}(?:老师|[叔哥姐姨爷奶师]))|[带领]我[动练做拉活]|忘了?[就可](?:麻烦|完|糟)|能不能|可不可以|能否|盯着|看着点|监督|立个|你要(?:知道|晓得|记)|[你您]知道一?下|心里有个数/i
+
+/** 声音要是个女孩子就好了 */
+const WISHES_IT_SO =
+  /(?:^|[，,。！!])(?:你的?)?(?:字|声音|颜色|背景|屏幕|界面|说话|念)[^，,。]{0,6}要是[^，,。]{1,12}就好了/
+/** 我打算今年看二十本书，去年只看了两本 */
+const IS_RESOLVED =
+  /(?:^|[，,。！!])我?(?:想|打算|准备|决定|要)[^，,。了]{0,4}(?:今年|每天|天天|每周|每个?月|年底|月底|年前)[^，,。了]{2,}/
 
 /** 跟室友煮了火锅，两个人才花了60，吃到快十点，好满足: taken as a whole it asks for nothing, whatever stands in it. */
 function isPlainStory(words: string): boolean {
@@ -73,7 +80,7 @@ function isTalkOf({ wanted }: Reply, { words }: Hearing): boolean {
   // 家里装修，我住我姐那儿
   const isHardlyKept = first.name === 'keep' && first.share < LIKELY && !/\d/.test(words)
   return (
-    shareOf('talk', gists) > NO_STORY ||
+    (shareOf('talk', gists) > NO_STORY && !(tools[0] === 'create_goal' && IS_RESOLVED.test(words))) ||
     (isHardlyKept && tools[0] === 'write_jotting') ||
     (tools[0] === 'create_goal' && !AIMS.test(words))
   )
@@ -89,6 +96,10 @@ function leadTo(hearing: Hearing, told: Reply | undefined, isAnswer: boolean): R
   const isStory = !isAnswer && isPlainStory(words)
   if (isStory && read && !read.question && !read.choices && (!read.deeds || isNew(read))) return undefined
   const gists = readGists(words)
+  // 妈寄了一箱酸菜，酸菜才值几个钱，不过真是那个味儿: what sounds like a question asks for nothing that was told.
+  const isAside = words.length > 2 * SHORT && shareOf('talk', gists) > SURE && !/[?？]|来着/.test(words)
+  if (isAside && read?.deeds?.every(({ tool }) => tool === recall) && !isTold(hearing.world, hearing.userId, words))
+    return undefined
   // 补胎师傅电话
   const isKnown = words.length <= SHORT && !!read?.deeds?.every(({ tool }) => tool === recall)
   if (isKnown && isTold(hearing.world, hearing.userId, words)) return read
@@ -96,7 +107,7 @@ function leadTo(hearing: Hearing, told: Reply | undefined, isAnswer: boolean): R
   if ((!read?.deeds || IS_TO_FIND.test(words)) && asksForKept(hearing, gists)) return tellAgain(hearing)
   if (read?.said && !read.deeds && !isMissed) return read
   const talk = shareOf('talk', gists)
-  const isAsked = talk < STORY && IS_ASKED.test(words)
+  const isAsked = (talk < STORY && IS_ASKED.test(words)) || WISHES_IT_SO.test(words)
   const wishes = gists.flatMap(({ name, share }) =>
     name === 'talk' && isAsked ? [] : { name, share: isAsked ? share / (1 - talk) : share },
   )
@@ -200,7 +211,12 @@ function asksForKept({ world, userId, words }: Hearing, gists: readonly Gist[]):
     return findAnswer(world, userId, words).found.some(({ kind }) => kind !== 'chat')
   // 有人来找八几年的菜谱，想写进日记 · 字能弄大点不？老花镜又不知道搁哪儿了
   const isWish = ON_DEVICE.test(name) ? share >= SURE : !!WAYS[name]?.offer && share >= LIKELY
-  return !isWish && shareOf('recall', gists) > HARDLY && asksSomething(words) && isTold(world, userId, words)
+  return (
+    !isWish &&
+    shareOf('recall', gists) > HARDLY &&
+    (asksSomething(words) || FORGOTTEN.test(words)) &&
+    isTold(world, userId, words)
+  )
 }
 
 /** 谁借我钱了？ */
