@@ -94,7 +94,7 @@ const lettersOf = (text: string) => text.toLowerCase().replace(FILLERS, '').repl
 const partsOf = (question: string) =>
   question.replace(AROUND, '|').replace(/\s/g, '').split('|').map(lettersOf).filter(Boolean)
 /** 王姨电话给我一下，敲门没人应 */
-const WANTS_IT = /.(?:给我|发我|告诉我|说)(?:一?下|一声|呗|吧)?$/
+const WANTS_IT = /^(?![你您给]).{2,}(?:给我|发我|告诉我)(?:一?下|一声|呗|吧)?$/
 /** 糯米哪天翻身的，她妈问我: only the clause that asks tells what is looked for, if it names anything. */
 function clauseAsking(question: string, least = 3): string {
   const clauses = question.split(/[，,。！!；;?？\s]+/).filter(Boolean)

@@ -21,6 +21,8 @@ const NEW_HABIT: readonly RegExp[] = [
   /(?:养成|培养|建立|坚持)(?:[一几]个)?(?:新|小|好)?(?:习惯[：:，,\s]*)?([^，,。]*?)的?(?:好|小)?(?:习惯|打卡)[吧。!！~]*(?=$|[，,])/,
   new RegExp(`^${POLITE}${MAKE}(?:[一个]*)(?:新的?|小)?(?:习惯|打卡)(?:是|叫)?[：:，,\\s]*([^]*)$`),
   new RegExp(`^${POLITE}${MAKE}[一个]*([^]{1,20}?)的?(?:习惯|打卡)(?:卡片|任务)?[吧。!！~]*(?:$|[，,](?=每|一[天周]))`),
+  // 给我弄个五点起床的打卡，大棚里的菜不等人
+  new RegExp(`^(?:你|请|快|就)*[给帮]我${MAKE}[一个]*([^，,。]{2,20}?)的?(?:习惯|打卡)[吧。!！~]*[，,。]`),
   // 早睡打卡，十一点半之前
   /^(?!.*[了过要想也])([^，,。]{2,10})打卡[，,](?=[^，,]{0,8}(?:之?前|每|一[周天]|早晚|各))/,
   /^(?:我)?(?:想|要|打算|准备)(?:要)?(?:每天|坚持)打卡([^]{2,20}?)[吧。!！~]*$/,
@@ -85,7 +87,7 @@ export function newHabit(
   const [told = '', verb = '', times] = LIMIT.test(text) ? [] : (TIMES.exec(words) ?? TIMES.exec(text) ?? [])
   // 帮我建个每天记账的打卡，晚上九点问我一声: a part of the words may lead here.
   const off = daysOff(typed)
-  const named = text
+  const named = `${text}，${typed}`
     .replace(LISTED_DAYS, (list) => list.replaceAll('、', ''))
     .split(/[，,。！!；;]/)
     .map((clause) => readRepeat(clause)?.daysOfWeek?.length)
@@ -133,11 +135,11 @@ function habitsAbout(habits: readonly Habit[], words: string): Habit[] {
 }
 
 const ALL = '全部打卡'
-const NO_CHECK_IN = /[?？]|[吗呢]$|没|忘|提醒|[上下]班|老板|公司|网红|景点|餐厅|明天|怎么|(?<!冥)想/
+const NO_CHECK_IN = /停[了掉]|取消|不打|[?？]|[吗呢]$|没|忘|提醒|[上下]班|老板|公司|网红|景点|餐厅|明天|怎么|(?<!冥)想/
 
 /** 一根都没抽今天，手痒得要死，给我打个卡: what comes before tells of the day. */
 const ASKED_LAST =
-  /^(?=.*(?:[了过没]|今[天早晚儿]))([^]{2,}[，,。！!])[^，,。打算签记]{0,4}(?:打个?上?卡|打上|签到|算上|算我?(?:一[天次个]|的)|记上)[吧呗啦了]*[。!！~]*$/
+  /^(?=.*(?:[了过没]|今[天早晚儿]))([^]{2,}[，,。！!])[^，,。打算签记]{0,4}(?:打个?上?卡|打上|签到|算上|算我?(?:一[天次个]|的)|记上|补一下|补上|补个?卡)[吧呗啦了]*[。!！~]*$/
 function checkInTold(hearing: Hearing): Reply | undefined {
   const { clock, text, today } = hearing
   const [, told = ''] = ASKED_LAST.exec(text) ?? []

@@ -26,7 +26,9 @@ const PALETTES: readonly [words: RegExp, palette: BuiltinThemeId][] = [
 const WANTS = /[换想要来弄变改]|有没|[有能][^，,]{0,6}[吗不]|喜欢|还是|好看/
 export function wantedLook(text: string): string {
   const clauses = text.split(/[，,。！!；;\s]+/).filter(Boolean)
-  const wanted = clauses.filter((each) => WANTS.test(each) && !/不(?:喜欢|好看|想|要)|太|有点|看腻/.test(each))
+  const wanted = clauses.filter(
+    (each) => (WANTS.test(each) || /^[^的]{1,3}的$/.test(each)) && !/不(?:喜欢|好看|想|要)|太|有点|看腻/.test(each),
+  )
   return (wanted.length ? wanted : clauses).join('，')
 }
 export const paletteIn = (text: string) => PALETTES.find(([words]) => words.test(text))?.[1]
@@ -130,7 +132,7 @@ export const lookWishes: readonly Wish[] = [
   },
   {
     heard: asking(
-      `(?:撤销|撤回|取消)(?:刚才的?|刚刚的?|本次|这次)?(?:换肤|换?主题|换?皮肤)|(?:主题|皮肤|颜色)?(?:换|改|变)回(?:来|去|(?:原来|之前|刚才)的?(?:样子|主题|皮肤|颜色)?)|把?(?:颜色|主题|皮肤|界面)[弄搞][^，,。]{0,2}了?[，,]*(?:恢复|还原|[变换]回来?)(?:一下)?|(?:恢复|换回|变回|改回)(?:成|到)?(?:原来|之前|一开始|最初|最开始|原先)的?(?:主题|皮肤|样子|颜色)`,
+      `(?:撤销|撤回|取消)(?:刚才的?|刚刚的?|本次|这次)?(?:换肤|换?主题|换?皮肤)|把?(?:主题|皮肤|颜色)?(?:换|改|变)回(?:来|去|(?:原来|之前|刚才)的?(?:样子|主题|皮肤|颜色)?)|把?(?:颜色|主题|皮肤|界面)[弄搞][^，,。]{0,2}了?[，,]*(?:恢复|还原|[变换]回来?)(?:一下)?|(?:恢复|换回|变回|改回)(?:成|到)?(?:原来|之前|一开始|最初|最开始|原先)的?(?:主题|皮肤|样子|颜色)`,
     ),
     lead: () => does(restoreLook, {}),
   },

@@ -136,6 +136,24 @@ const NO_MORE = new RegExp(
   `^${POLITE}(?:把|将)?(.{1,30}?)(?:我|也|就|先|都)*不(?:要|做|练|坚持|打卡)了(?:吧|啦)?(?:[，,][^，,]{0,8})?[。!！~]*$`,
 )
 
+/** 把跑步那个打卡停了吧，脚崴了 */
+const STOPPED = new RegExp(
+  `^${POLITE}(?:把|将)?([^，,。！!]{1,12}?)(?:[这那]个|的)*(?:打卡(?:先|给我|暂时|就|也)*停(?:[了掉]|一[下停]|一?阵)|(?:先|暂时|就|也)*不打卡?了)[^，,。]{0,4}(?:$|[，,。！!])`,
+)
+function stopHabit(hearing: Hearing, [, which = '']: readonly string[]): Reply | undefined {
+  if (/今[天晚儿日]/.test(which)) return says('好，今天先空着，明天接着来。')
+  const stopped = withPlan(
+    hearing,
+    which,
+    (name) => `把${name}删掉`,
+    ({ kind, id }) =>
+      kind === '习惯'
+        ? { ...does(deleteHabit, { id }), said: '\n\n只是歇一阵的话不用删，先不打卡就是了。' }
+        : undefined,
+  )
+  return stopped ?? says('现在还没有这个打卡，也就没有动什么。')
+}
+
 function remove(hearing: Hearing): Reply | undefined {
   const { text } = hearing
   if (/[?？]|吗|取消了|被|提醒|待办/.test(text)) return undefined
@@ -150,6 +168,7 @@ function remove(hearing: Hearing): Reply | undefined {
 }
 
 export const planChangeWishes: readonly Wish[] = [
+  { heard: STOPPED, lead: stopHabit },
   { heard: /删|去掉|移除|取消|不.{1,2}了/, lead: remove },
   { heard: CHANGE, lead: change },
   {

@@ -44,7 +44,7 @@ const WHEN_NOT = new RegExp(`(?:睡前|饭后|上床后?|周末|(?:晚上)?${HOU
 
 export function keepHabit(hearing: Hearing): Reply | undefined {
   const { text } = hearing
-  if (OTHERS_STRIVE.test(text) || !IS_HABIT.test(text) || /你(?:觉得|说呢)|什么|哪[些个]|多少/.test(text))
+  if (OTHERS_STRIVE.test(text) || !IS_HABIT.test(text) || /你(?:觉得|说呢)|什么|哪[些个]|多少(?![回次遍年])/.test(text))
     return undefined
   const [vice, verb = ''] =
     (/戒|改掉|别让我|不(?:再|想|能|要|许|喝|抽|吃|点|碰|玩|打|刷|熬)/.test(text) &&
