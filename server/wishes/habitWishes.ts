@@ -139,19 +139,22 @@ const NO_CHECK_IN = /停[了掉]|取消|不打|[?？]|[吗呢]$|没|忘|提醒|[
 
 /** 一根都没抽今天，手痒得要死，给我打个卡: what comes before tells of the day. */
 const ASKED_LAST =
-  /^(?=.*(?:[了过没]|今[天早晚儿]))([^]{2,}[，,。！!])[^，,。打算签记]{0,4}(?:打个?上?卡|打上|签到|算上|算我?(?:一[天次个]|的)|记上|补一下|补上|补个?卡)[吧呗啦了]*[。!！~]*$/
+  /^(?=.*(?:[了过没]|今[天早晚儿]))([^]{2,}[，,。！!])(?:[给帮替]我|你|就|也|快|先|再|那|都)*(?:打个?上?卡|打上|签到|算上|算我?(?:一[天次个]|的)|记上|补一下|补上|补个?卡)[吧呗啦了]*[。!！~]*$/
 function checkInTold(hearing: Hearing): Reply | undefined {
   const { clock, text, today } = hearing
   const [, told = ''] = ASKED_LAST.exec(text) ?? []
   if (!told || /每|天天|明天|想|以后|开始|起(?!来)/.test(told)) return undefined
+  // 买水果花了三十，记上
+  const isNamed = /打个?上?卡|签到|算[我上]/.test(text.slice(told.length))
+  if (!/打个?上?卡/.test(text) && /[花付块元钱账]|吃了[\d一二三四五六七八九十]|日记|随记/.test(told)) return undefined
   const { day = today } = readWhen(told, clock)
   const date = day < today ? day : undefined
   const { habits, daysOf } = activeHabits(hearing)
   const open = habits.filter(({ id }) => !daysOf(id).has(day))
   const habit = likeliest(open, ({ name }) => name, told, true)?.one
   if (habit) return does(checkInHabits, { ids: [habit.id], date })
-  const [only, ...others] = /记上/.test(text) ? [] : open
-  if (!only) return undefined
+  const [only, ...others] = isNamed ? open : []
+  if (!only) return isNamed && habits.length ? says('都打过卡了，做得真好。') : undefined
   if (others.length) {
     const choices = open.slice(0, 3).map(({ name }) => `${name}打卡`.slice(-30))
     return asks('给哪个打卡？', choices)
