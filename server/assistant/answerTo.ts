@@ -31,7 +31,7 @@ const FOR_ME =
 const TO_ME =
   /(?:提醒|叫)我(?!.*了|.{0,3}(?:老师|[叔哥姐姨爷奶师]))|(?<!人)帮我(?![^，,。]{1,6}[了的])|[替给]我[^，,。]{0,6}一下$|^别再?提醒|^你?(?:能不能|可不可以)|^把(?!子|我|.*[了过着])|^请(?![问我]|.*了)/
 const QUESTION =
-  /[?？]$|吗$|(?<!(?:还|没|正|在|着|才|可|不|了|谁知道)[^，,。]{0,8})呢$|为什么|(?<!(?:^|[^有])没有?)(?:怎么|什么|啥|谁(?!知道呢?[。!！~]*$)|干嘛|咋|哪(?![敢会]|舍得|好意思|能想))(?![都也]|还没|这么|那么)|多[少久大高远长重]|先[^，,。]{1,8}还是先|是[^，,。]{1,6}还是[^，,。]{1,6}(?:$|[，,])|喃$|([一-龥])[^，,。]{0,3}还是[^，,。]{0,3}\1|(?<![十好这那后前头值]|没有?|们)几(?!(?<=[了过]几)[个位只条句本张].{2})|(?<!想[^，,。]*)来着|有没有|((?![时动得])[一-龥])不\2|可不可以/
+  /[?？]$|吗$|(?<!(?:还|没|正|在|着|才|可|不|了|谁知道)[^，,。]{0,8})呢$|为什么|(?<!(?:^|[^有])没有?)(?:怎么|什么|啥|是个么|谁(?!知道呢?[。!！~]*$)|干嘛|咋|哪(?![敢会]|舍得|好意思|能想))(?![都也]|还没|这么|那么)|多[少久大高远长重]|先[^，,。]{1,8}还是先|是[^，,。]{1,6}还是[^，,。]{1,6}(?:$|[，,])|喃$|([一-龥])[^，,。]{0,3}还是[^，,。]{0,3}\1|(?<![十好这那后前头]|没有?|们|值|才)几(?!(?<=[了过]几)[个位只条句本张].{2})|(?<!想[^，,。]*)来着|有没有|((?![时动得])[一-龥])不\2|可不可以/
 /** What has happened, or how it is. */
 const STORY = /了|过|着|才|还|都|觉得|感觉|昨天|今天|明天|后天|刚|最近|没|我|真|好|太|很|又|[呀啊]$/
 /** Asks for something without saying for whom: 亮度调到最低 */
@@ -45,7 +45,9 @@ export const isTold = (text: string) =>
 /** Whatever it sounds like: 外孙说想吃我包的饺子，把我给乐的 */
 const asksNothing = (text: string) => {
   const [first] = gistOf(text)
-  return first?.name === 'talk' && first.share > 0.75
+  // 换座位了，换到最后一排，黑板能看见: a few clauses make a story.
+  const isLong = !/[你您]|[帮给替]我/.test(text) && text.split(MARKS).filter(Boolean).length > 2
+  return first?.name === 'talk' && first.share > (isLong ? 0.5 : 0.75)
 }
 
 const isWish = (text: string) => {
@@ -62,9 +64,11 @@ const isWish = (text: string) => {
 /** What somebody asked or said, as it is told: 家长问孩子为什么只考了七十二分 */
 const REPORTED = /(?<![请想])问(?!你|一?下|题)[^]*$|(?<![你听])(?:说|讲|告诉)(?![的过话你])[^]*(?<![?？])$/
 const QUOTED = /[问说][^，,。！!？?]{0,4}[：:][^]*$|(?<![请想])问[我他她们]*[，,][^]*$/
+/** 排到我就没了，你说气不气人 */
+const SIGHS = /你说[^，,]{0,3}(气|巧|逗|怪|冤|惨|傻|神|绝)不\1人?$/
 const UNKNOWN = /(?:[不才]|[他她]自己也)(?:知道|晓得|清楚|忘了)[^]*(?<![?？])$/
 const asks = (clause: string) =>
-  QUESTION.test(/来着/.test(clause) ? clause : clause.replace(REPORTED, '').replace(UNKNOWN, ''))
+  QUESTION.test(/来着/.test(clause) ? clause : clause.replace(SIGHS, '').replace(REPORTED, '').replace(UNKNOWN, ''))
 /** Put to 小汐, which the last clause tells. */
 const isQuestion = (text: string) =>
   asks(text.replace(QUOTED, '').split(MARKS).filter(Boolean).at(-1) ?? '') &&

@@ -83,7 +83,7 @@ function inTheWordsOf(question: string): (text: string) => string {
 
 /** Says nothing of what is looked for. */
 const AROUND =
-  /请问|给我(?:看看?|听听?)|[念读]给我听?|[发找翻调拿查]一?下|[找翻调拿]出来|发(?:给)?我|看{2}|叫(?=什么|啥|谁)|(?:日记|随记|笔记)[里中]面?|[写记]了|[说提讲聊记写]过|提到|有?几[篇条]|哪位(?:同学|学生|老师|家长|同事|朋友|客户)?|等等|找不[到着]|想不起来?|忘了|帮我|告诉我|看一?看|看一?下|查一?下|想一?下|想想|还?记得|知道|来着|之前|以前|上一?次|上回|最近|当时|原话|到底|具体|大概|一共|总共|哪[一]?[天年里儿个些]|哪|几[号月点日岁次个天]+|什么时候|啥时候|什么|啥|谁|多[少久长大高重远](?:时间|钱)?|名字|时间|有没有|是不是|还有|花了|花过?(?=多少)|可以|提醒|那[个杯次张本件家条]|号码?|要?注意|[^\p{L}\p{N}]+/gu
+  /请问|给我(?:看看?|听听?)|[念读]给我听?|[发找翻调拿查]一?下|[找翻调拿]出来|发(?:给)?我|看{2}|叫(?=什么|啥|谁)|(?:日记|随记|笔记)[里中]面?|[写记]了|[说提讲聊记写]过|提到|有?几[篇条]|哪位(?:同学|学生|老师|家长|同事|朋友|客户)?|等等|找不[到着]|想不起来?|忘了|帮我|告诉我|看一?看|看一?下|查一?下|想一?下|想想|还?记得|知道|来着|之前|以前|上一?次|上回|最近|当时|原话|到底|具体|大概|一共|总共|哪[一]?[天年里儿个些]|哪|几[号月点日岁次个天]+|什么时候|啥时候|什么|啥|个么|谁|多[少久长大高重远](?:时间|钱)?|名字|时间|有没有|是不是|还有|花了|花过?(?=多少)|可以|提醒|那[个杯次张本件家条]|号码?|要?注意|[^\p{L}\p{N}]+/gu
 /** So do these, unless nothing else is left: 吃药 */
 const VERBS = /[那你能和跟与放搁用叫去看吃喝买在到呢吗么吧呀啊把给]/g
 const FILLERS = /[的地得了是我\s]|\p{P}/gu
@@ -93,10 +93,12 @@ const lettersOf = (text: string) => text.toLowerCase().replace(FILLERS, '').repl
 
 const partsOf = (question: string) =>
   question.replace(AROUND, '|').replace(/\s/g, '').split('|').map(lettersOf).filter(Boolean)
+/** 王姨电话给我一下，敲门没人应 */
+const WANTS_IT = /^(?![你您给]).{2,}(?:给我|发我|告诉我)(?:一?下|一声|呗|吧)?$/
 /** 糯米哪天翻身的，她妈问我: only the clause that asks tells what is looked for, if it names anything. */
 function clauseAsking(question: string, least = 3): string {
   const clauses = question.split(/[，,。！!；;?？\s]+/).filter(Boolean)
-  const asking = clauses.filter(asksSomething).join('，')
+  const asking = clauses.filter((clause) => asksSomething(clause) || WANTS_IT.test(clause)).join('，')
   const enough = /来着/.test(asking) ? 1 : least
   return clauses.length > 1 && countOf(withoutVerbs(partsOf(asking))) >= enough ? asking : question
 }
@@ -168,6 +170,9 @@ function allKept(world: World, userId: string): Kept[] {
     ...told('chat', 'chat'),
   ]
 }
+
+/** 充电桩密码想不起来了 */
+export const FORGOTTEN = /(?:忘(?:记|光)?了|不记得了?|记不[清得起]来?了?|想不起来?了?)[呀啊哎]*(?=$|[，,。！!\s])/
 
 /** What is said to hold the answer, and what only comes near. */
 export const FITS = 0.75
@@ -305,7 +310,10 @@ export function findKept(world: World, userId: string, asking: string): { fit: n
     ({ kept, fit }) =>
       fit >= IS_NEAR &&
       !isItself(kept, asking) &&
-      !(kept.kind === 'chat' && (asksSomething(kept.text) || /有没有|是不是|没.过|没有?[?？]*$/.test(kept.text))),
+      !(
+        kept.kind === 'chat' &&
+        (asksSomething(kept.text) || FORGOTTEN.test(kept.text) || /有没有|是不是|没.过|没有?[?？]*$/.test(kept.text))
+      ),
   )
   // The wish that made a record holds its words, too.
   const records = near.filter(({ kept }) => kept.kind !== 'chat')

@@ -41,7 +41,7 @@ const SOUNDS: readonly [words: string, sound: SoundName][] = [
   ['下雨|细雨|小雨|雨', '雨声'],
   ['海浪|浪花|大海|海', '海浪声'],
   ['溪水|流水|小溪|溪流|河水|小河|水(?=的?声)', '溪水声'],
-  ['篝火|柴火|壁炉|炉火|烧火|烤火', '篝火声'],
+  ['篝火|柴火|烧柴|壁炉|炉火|烧火|烤火', '篝火声'],
   ['风|风吹', '风声'],
   ['鸟叫|鸟鸣|小鸟|鸟|雀', '鸟叫声'],
   ['虫鸣|虫叫|蟋蟀|蛐蛐|虫', '虫鸣声'],
@@ -95,16 +95,23 @@ const TO_CALM =
 /** 走了一天路，脚疼，有没有能缓缓的 */
 const ACHES = /[肩颈脖腰背腿脚膝][^，,]{0,4}[酸疼痛麻肿胀僵]/
 const PARTS: readonly [RegExp, CourseName][] = [
-  [/肩|颈|脖|头/, 'neck'],
+  [/出[^，,]{0,2}汗|减肥|燃脂|有氧/, 'body'],
+  [/肩|颈|脖|(?<!指)头/, 'neck'],
   [/腰|背|臀|屁股/, 'back'],
   [/腿|脚|膝[^，,]{0,4}[酸疼痛]|跑完|站了|走了/, 'legs'],
   [/拉伸|坐了/, 'back'],
-  [/运动|锻炼|健身|全身|练|跳|蹦|汗|减|肚子|腹|有氧|燃脂|心肺|热身|动一?动|活动/, 'body'],
+  [/胸|手臂|胳膊|上半身|核心|运动|锻炼|健身|全身|练|跳|蹦|汗|减|肚子|腹|有氧|燃脂|心肺|热身|动一?动|活动/, 'body'],
 ]
-const OTHER_PARTS = /眼(?:保健|睛|部)|广播体操|八段锦|太极|体操|普拉提|广场舞|胳膊|手臂|手腕|跑步机|瑜伽|哑铃/
+const ENOUGH = /够了|昨[天晚][^，,]*[练跑蹲跳]|[练跑蹲跳][^，,]{0,3}[过完]了/
+const OTHER_PARTS = /胸|眼(?:保健|睛|部)|广播体操|八段锦|太极|体操|普拉提|广场舞|胳膊|手臂|手腕|手指|跑步机|瑜伽|哑铃/
 /** 腰疼，带我拉伸一下 · 来个不蹦的，十分钟 */
 export function moveABit({ text }: Pick<Hearing, 'text'>): Reply {
-  const part = PARTS.find(([words]) => words.test(text))?.[1]
+  // 腿是蹲够了，来一组练胸的吧
+  const wanted = text
+    .split(/[，,。！!；;\s]+/)
+    .filter((clause) => !ENOUGH.test(clause))
+    .join('，')
+  const part = PARTS.find(([words]) => words.test(wanted))?.[1]
   // 睡前来一段放松的
   if (!part && /睡前|躺/.test(text)) return practise(text)
   return {

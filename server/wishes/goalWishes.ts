@@ -83,6 +83,8 @@ const WHOLE_PLAN =
 /** What one wants to be rid of, and what is then done no more. */
 export const VICES: readonly [RegExp, string][] = [
   [/烟/, '抽'],
+  [/槟榔/, '嚼'],
+  [/盲盒|彩票/, '买'],
   [/酒|奶茶|可乐|咖啡|饮料/, '喝'],
   [/糖|甜食|零食|夜宵|宵夜|外卖|辣/, '吃'],
   [/游戏|麻将|扑克|(?<=[打玩])牌/, '打'],
@@ -107,7 +109,9 @@ export const goalWishes: readonly Wish[] = [
       if (!thing) return undefined
       // 烟准备戒了，每天晚上问我抽没抽
       if (
-        /每[天日晚]|从?今[天日]开始|第一天|盯|监督|问[我俺]|数着|数天|记天|几天|[一每]天|一周|打个?卡|看着/.test(text)
+        /每[天日晚]|从?今[天日](?:开始|起)|第一天|记着|盯|监督|问[我俺]|数着|数天|记天|几天|[一每]天|一周|打个?卡|看着/.test(
+          text,
+        )
       )
         return newHabit(hearing, `不${verb}${thing}`)
       return {

@@ -21,6 +21,8 @@ const NEW_HABIT: readonly RegExp[] = [
   /(?:养成|培养|建立|坚持)(?:[一几]个)?(?:新|小|好)?(?:习惯[：:，,\s]*)?([^，,。]*?)的?(?:好|小)?(?:习惯|打卡)[吧。!！~]*(?=$|[，,])/,
   new RegExp(`^${POLITE}${MAKE}(?:[一个]*)(?:新的?|小)?(?:习惯|打卡)(?:是|叫)?[：:，,\\s]*([^]*)$`),
   new RegExp(`^${POLITE}${MAKE}[一个]*([^]{1,20}?)的?(?:习惯|打卡)(?:卡片|任务)?[吧。!！~]*(?:$|[，,](?=每|一[天周]))`),
+  // 给我弄个五点起床的打卡，大棚里的菜不等人
+  new RegExp(`^(?:你|请|快|就)*[给帮]我${MAKE}[一个]*([^，,。]{2,20}?)的?(?:习惯|打卡)[吧。!！~]*[，,。]`),
   // 早睡打卡，十一点半之前
   /^(?!.*[了过要想也])([^，,。]{2,10})打卡[，,](?=[^，,]{0,8}(?:之?前|每|一[周天]|早晚|各))/,
   /^(?:我)?(?:想|要|打算|准备)(?:要)?(?:每天|坚持)打卡([^]{2,20}?)[吧。!！~]*$/,
@@ -44,7 +46,7 @@ const NO_HABIT =
 export const TIMES =
   /(?:每周末?|一周|每个?星期|每个?礼拜|一个?星期|一个?礼拜)([^\d一两二三四五六七]*)([\d一两二三四五六七])[次天回趟场]/
 
-const BEFORE_HOUR = new RegExp(`${HOUR}(?:之|以)?前`)
+const BEFORE_HOUR = new RegExp(`${HOUR}(?:(?:之|以)?前|(?:之|以)?后[^，,]{0,3}不)`)
 
 /** 从明天开始 */
 const FROM_WHEN =
@@ -56,6 +58,17 @@ const LISTED_DAYS = /(?<![\d一二两三四五六七八九十])[一二三四五�
 export const LIMIT =
   /(?:最多|顶多|至多|不超过?|不许超|别超|只能?|控制在)[^，,]{0,3}[\d一二两三四五六七八九十半]|以内(?=$|[，,])/
 
+const WEEKDAY = '(?:(?:周|星期|礼拜)[一二三四五六日天末][、和跟]?)'
+const DAYS_OFF = new RegExp(
+  `(?<!除)(${WEEKDAY}+)[^，,。]{0,2}(?:除外|不算|不用|例外|休息|歇|停|放假|不[做练跑走泡打写背看吃去喝])|除了?(${WEEKDAY}+)`,
+)
+/** 天天泡脚，礼拜天不算 · 每天背单词，周末休息 */
+function daysOff(text: string): number {
+  const [, before, after] = /每一?[天日晚早]|天天|日日/.test(text) ? (DAYS_OFF.exec(text) ?? []) : []
+  const days = (before ?? after ?? '').match(/[一二三四五六日天末](?=$|[、和跟周星礼])/g) ?? []
+  return days.reduce((sum, day) => sum + (day === '末' ? 2 : 1), 0)
+}
+
 const EVENING = '21:00'
 /** 每天晚上问我一句抽没抽 · 八点问我一下走了没有 */
 function hourOfAsking(text: string, clock: UserClock): string | undefined {
@@ -66,25 +79,28 @@ function hourOfAsking(text: string, clock: UserClock): string | undefined {
 }
 
 export function newHabit(
-  { world, userId, clock, text }: Hearing,
+  { world, userId, clock, text, words: typed }: Hearing,
   words: string,
   description?: string,
 ): Reply | undefined {
   // 一周最多一回 is no number to be reached.
   const [told = '', verb = '', times] = LIMIT.test(text) ? [] : (TIMES.exec(words) ?? TIMES.exec(text) ?? [])
-  const days = text
+  // 帮我建个每天记账的打卡，晚上九点问我一声: a part of the words may lead here.
+  const off = daysOff(typed)
+  const named = `${text}，${typed}`
     .replace(LISTED_DAYS, (list) => list.replaceAll('、', ''))
     .split(/[，,。！!；;]/)
     .map((clause) => readRepeat(clause)?.daysOfWeek?.length)
     .find(Boolean)
+  const days = off ? 7 - off : named
   const bare = words
     .replace(told, verb)
-    .replace(/^把(.+)改成$/, '$1')
+    .replace(/^把(.+)改成$|^打个?卡[：:]/, '$1')
     .replace(/^(?:我?最近)?开始|的样子|左右/g, '')
     .replace(FROM_WHEN, '')
     .replace(/^(.{2,8}?)我(?:准备|打算|想|要|每天|天天|都)*[打做练跑读]的?$/, '$1')
   // 十一点半之前睡觉: the hour belongs to it.
-  const { time = hourOfAsking(text, clock), rest } =
+  const { time = hourOfAsking(text, clock) ?? hourOfAsking(typed, clock), rest } =
     BEFORE_HOUR.test(bare) || /熬夜|夜宵|宵夜|睡|上床|躺下|(?:起床?|起来)$/.test(bare)
       ? { time: undefined, rest: bare }
       : readWhen(bare, clock)
@@ -119,7 +135,33 @@ function habitsAbout(habits: readonly Habit[], words: string): Habit[] {
 }
 
 const ALL = '全部打卡'
-const NO_CHECK_IN = /[?？]|[吗呢]$|没|忘|提醒|[上下]班|老板|公司|网红|景点|餐厅|明天|怎么|(?<!冥)想/
+const NO_CHECK_IN = /停[了掉]|取消|不打|[?？]|[吗呢]$|没|忘|提醒|[上下]班|老板|公司|网红|景点|餐厅|明天|怎么|(?<!冥)想/
+
+/** 一根都没抽今天，手痒得要死，给我打个卡: what comes before tells of the day. */
+const ASKED_LAST =
+  /^(?=.*(?:[了过没]|今[天早晚儿]))([^]{2,}[，,。！!])(?:[给帮替]我|你|就|也|快|先|再|那|都)*(?:打个?上?卡|打上|签到|算上|算我?(?:一[天次个]|的)|记上|补一下|补上|补个?卡)[吧呗啦了]*[。!！~]*$/
+function checkInTold(hearing: Hearing): Reply | undefined {
+  const { clock, text, today } = hearing
+  const [, told = ''] = ASKED_LAST.exec(text) ?? []
+  if (!told || /每|天天|明天|想|以后|开始|起(?!来)/.test(told)) return undefined
+  // 买水果花了三十，记上
+  const isNamed = /打个?上?卡|签到|算[我上]/.test(text.slice(told.length))
+  if (!/打个?上?卡/.test(text) && /[花付块元钱账]|吃了[\d一二三四五六七八九十]|日记|随记/.test(told)) return undefined
+  const { day = today } = readWhen(told, clock)
+  const date = day < today ? day : undefined
+  const { habits, daysOf } = activeHabits(hearing)
+  const open = habits.filter(({ id }) => !daysOf(id).has(day))
+  const habit = likeliest(open, ({ name }) => name, told, true)?.one
+  if (habit) return does(checkInHabits, { ids: [habit.id], date })
+  const [only, ...others] = isNamed ? open : []
+  if (!only) return isNamed && habits.length ? says('都打过卡了，做得真好。') : undefined
+  if (others.length) {
+    const choices = open.slice(0, 3).map(({ name }) => `${name}打卡`.slice(-30))
+    return asks('给哪个打卡？', choices)
+  }
+  const wanted = does(checkInHabits, { ids: [only.id], date })
+  return { ...asks(`${quoted(only.name)}算打卡吗？`, ['打卡', '不是']), wanted }
+}
 
 function checkIn(hearing: Hearing): Reply | undefined {
   const { clock, text, today } = hearing
@@ -222,6 +264,7 @@ export const habitWishes: readonly Wish[] = [
       return habit && does(tellHabits, { ids: [habit.id], span })
     },
   },
+  { heard: ASKED_LAST, lead: checkInTold },
   {
     heard: /习惯|打卡|监督|督促|每[天日周晚].*[，,]/,
     lead(hearing) {

@@ -87,7 +87,8 @@ const COUNT = '[\\d一二两三四五六七八九十百千万]+'
 const AMOUNT = new RegExp(`^${COUNT}([一-龥]?)$`)
 
 function change(hearing: Hearing, [said = '', which = '', how = '', to = '']: readonly string[]): Reply | undefined {
-  if (/[?？]|[吗呢了]$|提醒|[叫喊催]我/.test(said)) return undefined
+  // 他递给我一颗，我推回去了
+  if (/[?？]|[吗呢了]$|提醒|[叫喊催]我/.test(said) || /^[去来]了/.test(to)) return undefined
   return withPlan(
     hearing,
     // 目标名字太土了，改成…
@@ -105,7 +106,7 @@ function change(hearing: Hearing, [said = '', which = '', how = '', to = '']: re
           .replace(/吧$/, '')
         if (pace) weeklyTarget = times ? readNumber(times) : pace.startsWith('隔') ? 3 : 7
         if (ends.targetDate) targetDate = ends.targetDate
-        if (isName(rest) && !/^(?:打卡|为止|之?前|再|[写练跑做读背看去]一?[次个]?)$/.test(rest)) name ??= rest
+        if (isName(rest) && !/^.?了$|^(?:打卡|为止|之?前|再|[写练跑做读背看去]一?[次个]?)$/.test(rest)) name ??= rest
       }
       // 延长一个月 counts from the end that stood.
       if (targetDate && end && /[长迟期后限]$/.test(how))
@@ -135,6 +136,24 @@ const NO_MORE = new RegExp(
   `^${POLITE}(?:把|将)?(.{1,30}?)(?:我|也|就|先|都)*不(?:要|做|练|坚持|打卡)了(?:吧|啦)?(?:[，,][^，,]{0,8})?[。!！~]*$`,
 )
 
+/** 把跑步那个打卡停了吧，脚崴了 */
+const STOPPED = new RegExp(
+  `^${POLITE}(?:把|将)?([^，,。！!]{1,12}?)(?:[这那]个|的)*(?:打卡(?:先|给我|暂时|就|也)*停(?:[了掉]|一[下停]|一?阵)|(?:先|暂时|就|也)*不打卡?了)[^，,。]{0,4}(?:$|[，,。！!])`,
+)
+function stopHabit(hearing: Hearing, [, which = '']: readonly string[]): Reply | undefined {
+  if (/今[天晚儿日]/.test(which)) return says('好，今天先空着，明天接着来。')
+  const stopped = withPlan(
+    hearing,
+    which,
+    (name) => `把${name}删掉`,
+    ({ kind, id }) =>
+      kind === '习惯'
+        ? { ...does(deleteHabit, { id }), said: '\n\n只是歇一阵的话不用删，先不打卡就是了。' }
+        : undefined,
+  )
+  return stopped ?? says('现在还没有这个打卡，也就没有动什么。')
+}
+
 function remove(hearing: Hearing): Reply | undefined {
   const { text } = hearing
   if (/[?？]|吗|取消了|被|提醒|待办/.test(text)) return undefined
@@ -149,6 +168,7 @@ function remove(hearing: Hearing): Reply | undefined {
 }
 
 export const planChangeWishes: readonly Wish[] = [
+  { heard: STOPPED, lead: stopHabit },
   { heard: /删|去掉|移除|取消|不.{1,2}了/, lead: remove },
   { heard: CHANGE, lead: change },
   {

@@ -242,7 +242,17 @@ const PLANS: Row[] = [
   [['定个目标：学会游泳', '谢谢你'], 'goals', [{ title: '学会游泳', keyResults: [] }]],
   ['烟要少抽点了，一天最多五根，你每天问我一下', 'habits', [{ name: '少抽烟，一天最多五根', reminderTime: '21:00' }]],
   ['跑步定在二、四、六，一次五公里', 'habits', [{ frequencyType: 'weekly', weeklyTarget: 3 }]],
+  [
+    '水喝得太少了，自己一上午一口都没顾上。给我弄个每天喝八杯水的打卡吧，周末不算，看我能坚持几天。',
+    'habits',
+    [{ name: '喝八杯水', weeklyTarget: 5 }],
+  ],
   [['从今天开始戒烟，每天打卡', '一根没抽'], 'habitCheckIns', [{ date: '2026-03-12' }]],
+  [
+    ['每天不抽烟，打卡', '一根都没抽今天，工友递过来我都没接，手痒得要死，给我打个卡'],
+    'habitCheckIns',
+    [{ date: TODAY }],
+  ],
   [['每天喝八杯水，帮我打卡', '第三杯了'], 'habitCheckIns', []],
   [['每天走一万步，帮我盯着', '今天走了八千步'], 'habitCheckIns', []],
   ['毕业之前考过六级，定个目标', 'goals', [{ title: '考过六级', targetDate: '2026-06-30' }]],

@@ -2,7 +2,7 @@
 import { asksSomething } from '../../assistant/answerTo.ts'
 import { IN_DANGER } from '../../assistant/kindWords/answers.ts'
 import { gistOf, type Gist } from '../../gist/gistOf.ts'
-import { findAnswer, isTold } from '../../memory/findKept.ts'
+import { findAnswer, FORGOTTEN, isTold } from '../../memory/findKept.ts'
 import { recall } from '../../tools/recallTools.ts'
 import { isOfYear } from '../birthdayWishes.ts'
 import { asSettled } from '../putRight.ts'
@@ -37,7 +37,16 @@ const MISSED =
   /没有找到|^每次几点|^每周星期几、几点？$|^想养成什么|^花了多少？$|^想记点什么|^这件事我还不会按时做|^我的名字在|^你还没告诉过我/
 /** Whoever says so wants something, however much they tell besides. */
 const IS_ASKED =
-  /(?<![要来他她人们])帮我|(?<=^|[，,。！!\s你您先都])[替给][我俺额]|劳驾|劳烦|麻烦[你您]|拜托|唔该|(?<!惦)记(?:下|住|牢|一下|着|到|上|个|吧)|写下来|日记[里中]?吧?[。！!]*$|我[要得]记得|留着|放进|留个底|存(?:着|一下|起来|在?你)|放(?:你|在你|您|在您)|mark|save|note|remind|提醒我|(?<!(?:电话|[妈爸婆公爷奶姐哥弟妹他她友]|同[学事]|老[师板])[^，,。]{0,3})[喊催]我|我怕[^，,。]*忘|问我一[下声]|别又?(?:忘|迟到|误)|别[让叫]我|[后点半刻][叫喊]我|叫我(?:$|一[声下]|起|[^，,]{1,10}(?:好了|就[行好]|就可以|[吧吗]))|[你您侬可以就][^，,]{0,3}叫我(?!.{0,3}(?:老师|[叔哥姐姨爷奶师]))|[带领]我[动练做拉活]|忘了?[就可](?:麻烦|完|糟)|能不能|可不可以|能否|盯着|看着点|监督|立个|你要(?:知道|晓得|记)|[你您]知道一?下|心里有个数|提[前早][^，,]{1,3}个?(?:天|周|星期|礼拜|月|小时|钟头|分钟)(?:吧|就行|就好)/i
+  /(?<![要来他她人们])帮我|(?<=^|[，,。！!\s你您先都])[替给][我俺额]|劳驾|劳烦|麻烦[你您]|拜托|唔该|(?<!惦)记(?:下|住|牢|一下|着|到|上|个|吧)|写下来|日记[里中]?吧?[。！!]*$|我[要得]记得|留着|放进|留个底|存(?:着|一下|起来|在?你)|放(?:你|在你|您|在您)|mark|save|note|remind|提醒我|(?<!(?:电话|[妈爸婆公爷奶姐哥弟妹他她友]|同[学事]|老[师板])[^，,。]{0,3})[喊催]我|我怕[^，,。]*忘|问我一[下声]|别又?(?:忘|迟到|误)|别[让叫]我|[后点半刻][叫喊]我|叫我(?:$|一[声下]|起|[^，,]{1,10}(?:好了|就[行好]|就可以|[吧吗]))|[你您侬可以就][^，,]{0,3}叫我(?!.{0,3}(?:老师|[叔哥姐姨爷奶师]))|[带领]我[动练做拉活]|忘了?[就可](?:麻烦|完|糟)|能不能|可不可以|能否|盯着|看着点|监督|立个|[弄搞整建]一?个(?:每天)?打卡|你要(?:知道|晓得|记)|[你您]知道一?下|心里有个数|提[前早][^，,]{1,3}个?(?:天|周|星期|礼拜|月|小时|钟头|分钟)(?:吧|就行|就好)/i
+
+/** 每天喂两回猪，这个忘不了，不用你记 */
+const IS_DECLINED = /不用[你您](?:帮我)?(?:[记盯管]|打卡|监督|提醒)|不算[^，,]{0,2}习惯/
+/** 声音要是个女孩子就好了 · 你说话能不能像个东北人 */
+const WISHES_IT_SO =
+  /(?:^|[，,。！!])(?:你的?)?(?:字|声音|颜色|背景|屏幕|界面|说话|念)[^，,。]{0,6}要是[^，,。]{1,12}就好了|(?:^|[，,。！!])你(?:说话|讲话|念)[^，,。]{0,6}(?:能不能|可不可以)/
+/** 我打算今年看二十本书，去年只看了两本 */
+const IS_RESOLVED =
+  /(?:^|[，,。！!])我?(?:想|打算|准备|决定)[^，,。了]{0,4}(?:今年|每天|天天|每周|每个?月|年底|月底|年前)[^，,。了]{2,}/
 
 /** 跟室友煮了火锅，两个人才花了60，吃到快十点，好满足: taken as a whole it asks for nothing, whatever stands in it. */
 function isPlainStory(words: string): boolean {
@@ -65,7 +74,7 @@ function unlessTheirOwn(reply: Reply | undefined, hearing: Hearing, isAnswer = f
 
 /** 月考数学112，比上次多9分 aims at nothing. */
 const AIMS =
-  /想|要|(?<=^|[我还也就，,年月底])得|必须|打算|争取|希望|目标|决定|计划|准备|(?<![\d一二三四五六七八九十]年)前|内|年底|戒|减|[存攒]|学会|每|坚持|天天/
+  /想|要|(?<=^|[我还也就，,年月底])得|必须|打算|争取|希望|目标|决定|计划|准备|(?<![\d一二三四五六七八九十]年)前|内|年底|戒|减|[存攒](?!了)|学会|每|坚持|天天/
 /** 猫把键盘线咬断了，199买的: what might as well be mere talk is offered to nobody. */
 function isTalkOf({ wanted }: Reply, { words }: Hearing): boolean {
   const tools = wanted?.deeds?.map(({ tool }) => tool.name) ?? []
@@ -75,7 +84,7 @@ function isTalkOf({ wanted }: Reply, { words }: Hearing): boolean {
   // 家里装修，我住我姐那儿
   const isHardlyKept = first.name === 'keep' && first.share < LIKELY && !/\d/.test(words)
   return (
-    shareOf('talk', gists) > NO_STORY ||
+    (shareOf('talk', gists) > NO_STORY && !(tools[0] === 'create_goal' && IS_RESOLVED.test(words))) ||
     (isHardlyKept && tools[0] === 'write_jotting') ||
     (tools[0] === 'create_goal' && !AIMS.test(words))
   )
@@ -93,11 +102,16 @@ function leadTo(hearing: Hearing, told: Reply | undefined, isAnswer: boolean): R
   const read = told && !isAnswer ? called(told, hearing) : told
   // 我记得你会记账，对吧？
   if (/[对是][吗吧么][?？]*$/.test(words)) return read
+  if (!isAnswer && IS_DECLINED.test(words) && (!read || isNew(read))) return undefined
   const isMissed = !!read?.said && !read.deeds && MISSED.test(read.said)
   if (IN_DANGER.about.test(words) || (read && isOfYear(read))) return read
   const isStory = !isAnswer && isPlainStory(words)
   if (isStory && read && !read.question && !read.choices && (!read.deeds || isNew(read))) return undefined
   const gists = readGists(asSettled(words))
+  // 妈寄了一箱酸菜，酸菜才值几个钱，不过真是那个味儿: what sounds like a question asks for nothing that was told.
+  const isAside = words.length > 2 * SHORT && shareOf('talk', gists) > SURE && !/[?？]|来着/.test(words)
+  if (isAside && read?.deeds?.every(({ tool }) => tool === recall) && !isTold(hearing.world, hearing.userId, words))
+    return undefined
   // 补胎师傅电话
   const isKnown = words.length <= SHORT && !!read?.deeds?.every(({ tool }) => tool === recall)
   if (isKnown && isTold(hearing.world, hearing.userId, words)) return read
@@ -105,7 +119,7 @@ function leadTo(hearing: Hearing, told: Reply | undefined, isAnswer: boolean): R
   if ((!read?.deeds || IS_TO_FIND.test(words)) && asksForKept(hearing, gists)) return tellAgain(hearing)
   if (read?.said && !read.deeds && !isMissed) return read
   const talk = shareOf('talk', gists)
-  const isAsked = talk < STORY && IS_ASKED.test(words)
+  const isAsked = (talk < STORY && IS_ASKED.test(words)) || WISHES_IT_SO.test(words)
   const wishes = gists.flatMap(({ name, share }) =>
     name === 'talk' && isAsked ? [] : { name, share: isAsked ? share / (1 - talk) : share },
   )
@@ -113,7 +127,8 @@ function leadTo(hearing: Hearing, told: Reply | undefined, isAnswer: boolean): R
   const known = read && !isMissed ? fromRows(hearing, read, { gists, first, isAnswer }) : undefined
   if (known) return known.reply
   if (first.name === 'talk') return isMissed ? undefined : read
-  if (!isAsked && !read && /todo|keep|habit|goal/.test(first.name) && FEELS.test(words)) return undefined
+  if (!isAsked && !read && /todo|keep|habit|goal/.test(first.name) && FEELS.test(words) && !IS_RESOLVED.test(words))
+    return undefined
   // 两点的会取消了，改成四点，你三点五十叫我: what doesn't stand there yet is new.
   const isNewOne = isMissed && first.name === 'change' && isTimedApart(hearing.text)
   return (
@@ -210,6 +225,9 @@ const ON_DEVICE = /^(?:letters|look|voice|sound|calm|workout|focus|manner)$/
 /** 请帮我找找陈小姐那份要求 is no question. */
 const IS_TO_FIND = /^(?:请|麻烦|劳驾|[你您]|先|再|帮我?|替我|给我)*[找翻查]一?[找翻查下](?!工作|对象|时间|人)/
 
+/** 防疫站电话，快，猪不吃食了 */
+const IS_NEEDED = /^[^，,。\d是有打]{2,8}(?:电话|密码|号码|地址|尺码|度数)[，,]/
+
 function asksForKept({ world, userId, words }: Hearing, gists: readonly Gist[]): boolean {
   const [{ name, share }] = gists as [Gist]
   // 小舅子说啥时候还来着？他媳妇今天问起来
@@ -217,7 +235,12 @@ function asksForKept({ world, userId, words }: Hearing, gists: readonly Gist[]):
     return findAnswer(world, userId, words).found.some(({ kind }) => kind !== 'chat')
   // 有人来找八几年的菜谱，想写进日记 · 字能弄大点不？老花镜又不知道搁哪儿了
   const isWish = ON_DEVICE.test(name) ? share >= SURE : !!WAYS[name]?.offer && share >= LIKELY
-  return !isWish && shareOf('recall', gists) > HARDLY && asksSomething(words) && isTold(world, userId, words)
+  return (
+    !isWish &&
+    shareOf('recall', gists) > HARDLY &&
+    (asksSomething(words) || FORGOTTEN.test(words) || IS_NEEDED.test(words)) &&
+    isTold(world, userId, words)
+  )
 }
 
 /** 谁借我钱了？ */

@@ -4,6 +4,7 @@ import { tidy } from '../../plugins/finance/billNames.ts'
 import { quoted } from '../../steward/wording.ts'
 import { VICES } from '../goalWishes.ts'
 import { piecesOf } from '../likeliest.ts'
+import { readEnd } from '../readEnd.ts'
 import type { Told } from '../readTasks.ts'
 import { GETS_UP } from '../readWhen.ts'
 import { OWN_MOMENT } from '../usualHour.ts'
@@ -53,7 +54,10 @@ function call({ tool, input }: Deed, hearing: Hearing): Deed {
   if (before && hearing.question.includes(quoted(before))) return { tool, input }
   const gist = fields.type === 'income' ? 'income' : kind
   const plan = kind === 'habit' || kind === 'goal' ? planName(hearing, kind, before) : undefined
-  if (plan) return { tool, input: { ...fields, [field]: plan } }
+  // 一年跑满一千公里，帮我记个目标: the form of the words has read no end.
+  const ahead = clausesOf(words).filter((each) => !/[了过]$/.test(each))
+  const end = kind === 'goal' && !fields.targetDate ? readEnd(hearing, ahead.join('，')).targetDate : undefined
+  if (plan) return { tool, input: { ...fields, [field]: plan, ...(end && { targetDate: end }) } }
   const isOpen = kind && !IS_NAMED.test(before) && !(before === '起床' && GETS_UP.test(words))
   const told = spoken.replace(OFTEN, '')
   const nameOf = { todo: () => todoName(spoken, hearing), repeat: () => repeatedName(told) }[kind]

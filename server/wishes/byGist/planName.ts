@@ -2,6 +2,7 @@
 import { titleIn } from '../../gist/titleIn.ts'
 import { VICES } from '../goalWishes.ts'
 import { LIMIT, TIMES } from '../habitWishes.ts'
+import { piecesOf } from '../likeliest.ts'
 import { EDGES, HOUR, QUOTES } from '../phrases.ts'
 import { readEnd } from '../readEnd.ts'
 import type { Hearing } from '../Wish.ts'
@@ -9,7 +10,7 @@ import { clausesOf } from './readPlan.ts'
 
 /** Says how one is to be kept to it, from when, or how things stand. */
 const ASIDE =
-  /^(?:(?:从|打)?(?:今[天晚儿]|明[天儿]|现在|这周|下周|下个?月|[\d一二三四五六七八九十]+[月号])[^，,]{0,3}(?:开始|起|算)|(?:每天|天天)?(?:我)?(?:想|要|得)?(?:坚持|试试)[^，,]{0,5}|(?:我|体重)*(?:现在|目前|已经|手上)[^，,]*|[^，,]*(?:打个?卡|监督|督促|盯|track|看着|[记数][^，,]{0,2}[一-龥]没|陪着?我|问我|问一|数着|记着|提醒|立个|flag|目标|算一天|说一声|你[说看]).*|(?!把).*(?:[^，,]说|[^少]了[吧呀啊]?|坚持不.*|[疼肿痛酸胖])|[^，,]{0,5}(?:老|总)(?!师|结|分|公|婆|板|爸|妈|人).*|(?:怕|省得|免得|不然|哪怕|哪天|因为|虽然|反正|哈|一定|重要|行不|好不).*|.*(?:重要的事|大事|认真的)|[^，,]{0,6}嫌.*|.*(?:够不够|行不行|好不好|算一[次天]).*|能[^，,]{1,2}几天[^，,]*|先[定立试][^\d，,]*|想改|记录?(?:一?下|着|上)?$|.*就行|(?:天天|每天)?(?:对着|坐着|站着).*|[^，,]{0,6}(?:医生|大夫|师)[^，,]{0,2}[让叫喊要话]我?多.*)$/i
+  /^(?:(?:从|打)?(?:今[天晚儿]|明[天儿]|现在|这周|下周|下个?月|[\d一二三四五六七八九十]+[月号])[^，,]{0,3}(?:开始|起|算)|(?:每天|天天)?(?:我)?(?:想|要|得)?(?:坚持|试试)[^，,]{0,5}|(?:我|体重)*(?:现在|目前|已经|手[上里头]有?)[^，,]*|[^，,]*(?:打个?卡|监督|督促|盯|track|看着|[记数][^，,]{0,2}[一-龥]没|陪着?我|问我|问一|数着|记着|提醒|立个|flag|目标|其实[^，,]{0,3}(?:天天|每天)|算一天|说一声|你[说看]).*|(?!把).*(?:[^，,]说|[^少]了[吧呀啊]?|坚持不.*|[一-龥]不(?:下来|动|住|够)|[疼肿痛酸胖])|[^，,]{0,5}(?:老|总)(?=[是爱被想忘不说没丢犯让给跟熬觉催喊问掉饿困抽刷看玩吃喝记背发打敷坐坏出]).*|还差.*|[^，,]*[漏坏破旧][^，,]*[得要该][修换]|[帮给替]?我?(?:定|立|设|记|弄|整)(?:一?个|上|一下)|(?:怕|省得|免得|不然|哪怕|哪天|因为|虽然|反正|哈|一定|重要|行不|好不).*|.*(?:重要的事|大事|认真的)|[^，,]{0,6}嫌.*|[他她它].*|[^，,]{0,4}([一-龥])没\1|(?:除了?)?(?:(?:周|星期|礼拜)[一二三四五六日天末][、和跟]?)+(?:除外|不算|休息|例外|不[^，,]{1,2})?|.*(?:够不够|行不行|好不好|算一[次天]).*|能[^，,]{1,2}几天[^，,]*|先[定立试][^\d，,]*|想改|记录?(?:一?下|着|上)?$|.*(?<!及格|分|名)就行|(?:上(?:个?学期|次|回|个?月)|去年)[^，,]*[了过][^，,]*|(?:天天|每天)?(?:对着|坐着|站着).*|[^，,]{0,6}(?:医生|大夫|师)[^，,]{0,2}[让叫喊要话]我?多.*)$/i
 
 const NO_MIDDLE = '(?<![不没联思理梦冥幻着])'
 /** 期末数学我想考到120 */
@@ -20,7 +21,7 @@ const WANTS = new RegExp(
 const BEFORE_IT =
   /^(?:我们?|俺们?|咱们?|至少|那?之前|那|就|也|还(?=[要得想是])|都|其实|最近(?:在|(?=开始))|一定(?:要|得)?|这[次回]|改成|定(?=[^期时个])|再|又|得|要|必须|能|去(?=[^，,]{0,2}[做练学看写跑])|以后|往后|今后|开始|坚持|是|不如|养成|[从打]?(?:今|明|这|下)[^，,]{0,4}?(?:开始|起)|[^，,]{0,4}(?:医生|大夫|师|教练|爸|妈|儿子|女儿|闺女|媳妇|老婆|老公)[^，,]{0,2}(?:[让叫喊]我?|要我|建议我?)|[，,、\s])+(?=..)/
 const AFTER_IT =
-  /(?:打算|也要?|(?:这|那)个?(?:事儿?|件事|习惯|毛病)?(?:坚持|养成|改)?(?:下[来去])?|坚持下[来去]|的(?:好)?习惯|(?:我)?(?:又)?[总老](?:是|爱)?(?:忘|记不住|坚持不)[^，,]*|天天[做练打来]|每天[做练打来]|我?[想要]?打个?卡|吧|呗|啊|呀|哈|嘛|呢|的话|(?<!把[^，,]{1,20}|[为算])了|哪怕.*|(?:[走做]够?完?了?)?我?就(?:来)?跟你说|(?:的|今天)*第一天|[你您](?:[给帮]我?)?(?:看着|盯|监督|督促|数着|记着).*|我就?(?:满足|知足)了?|这事儿?(?:坚持)*)+$/
+  /(?:打算|也要?|(?:这|那)个?(?:事儿?|件事|习惯|毛病)?(?:坚持|养成|改)?(?:下[来去])?|坚持下[来去]|的(?:好)?习惯|(?:我)?(?:又)?[总老](?:是|爱)?(?:忘|记不住|坚持不)[^，,]*|天天[做练打来]|每天[做练打来]|我?[想要]?打个?卡|就行|吧|呗|啊|呀|哈|嘛|呢|的话|(?<!把[^，,]{1,20}|[为算])了|哪怕.*|(?:[走做]够?完?了?)?我?就(?:来)?跟你说|(?:的|今天)*第一天|[你您](?:[给帮]我?)?(?:看着|盯|监督|督促|数着|记着).*|我就?(?:满足|知足)了?|这事儿?(?:坚持)*)+$/
 const EACH_DAY = /每一?天(?:都|要)?|天天(?:都)?|每日|日日|从(?:今|明)[天儿](?:开始|起)/g
 
 /** 太极拳我想天天打 */
@@ -41,7 +42,12 @@ const tidied = (words: string): string => {
 
 /** 帮我打卡练二胡 */
 const TO_HELP =
-  /^(?:[^，,]{0,4}(?:目标|[愿心][望愿])(?:就?是|[：:])?|(?:[你您请来]|小汐)*(?:[帮陪给替](?:着|一下)?我|跟我一起|督促我|监督我)(?:一起)?(?:打个?卡|坚持|养成|记[着住得])*)/
+  /^(?:打个?卡[：:]|[^，,]{0,4}(?:目标|[愿心][望愿])(?:就?是|[：:])?|(?:[你您请来]|小汐)*(?:[帮陪给替](?:着|一下)?我(?!们|家|[爸妈爷奶姥公婆儿女闺老孙弟妹哥姐])|跟我一起|督促我|监督我)(?:一起)?(?:打个?卡|坚持|养成|记[着住得])*)/
+
+/** 给我弄个每天喝八杯水的打卡吧 · 每天8杯水你帮我盯着点 */
+const ASKED_FOR =
+  /^(?:弄|搞|整|建|设|来|开|加|立|定|做)(?:上|立)?一?个(.*?)的?(?:打个?卡|习惯)[吧呗呀啊嘛哈]*$|[你您](?:可得|得|要|就|来|每天)*(?:[帮给替]我)?(?:监督|督促|盯|看|数|记|管)[着住]?(?:点儿?|一下)?我?$/
+const withoutAsking = (said: string) => said.replace(TO_HELP, '').replace(ASKED_FOR, '$1')
 
 /** 期末 is also what is sat for. */
 const withoutEnd = (hearing: Hearing, clause: string) =>
@@ -105,17 +111,46 @@ function withSum(name: string, text: string): string {
   return sum && /[存攒]/.test(text) && !/[存攒]|\d{3}|[万千百]/.test(name) ? `${name}，存${sum}` : name
 }
 
+const OFTEN = /每一?[天日晚早周]|每个?(?:礼拜|星期|月)|天天|日日|一天(?=[^，,]*[\d一二两三四五六七八九十半])/
+const IS_MEANT = /想|要|减到|决定|打算|以后|往后|准备/
+/** 二十分钟 · 十点以前 · 吃罢早饭吃 */
+const HOW_MUCH = /^(?:[^，,]{0,6}[\d一二两三四五六七八九十半百千]|[^，,]{0,3}[早午晚]?[饭睡])[^，,]{0,6}$/
+/** 嘴唇都裂了，每天喝八杯水: the clause that tells how often tells what, and the others why. */
+function whatIsOften(clauses: readonly string[]): readonly string[] {
+  const often = clauses.filter((said) => {
+    const name = tidied(withoutTimes(said).replace(EACH_DAY, ''))
+    // 泡脚这个事想坚持下来，每天晚上都泡
+    const isTold = piecesOf(name.replace(/打算|准备|坚持|工作日|今年|都/g, '')).length > 1
+    return isTold && OFTEN.test(said) && !ASIDE.test(said) && !ONLY_COUNT.test(name)
+  })
+  // 一天讲六节课，每天两杯胖大海
+  const chosen = [IS_MEANT, /每|天天|日日/].reduce((left, better) => {
+    const best = left.filter((said) => better.test(said))
+    return best.length ? best : left
+  }, often)
+  return chosen.length
+    ? clauses.filter((said, at) => chosen.includes(said) || (chosen.includes(clauses[at - 1]!) && HOW_MUCH.test(said)))
+    : clauses
+}
+
+/** 减肥，啊不是，增肥 */
+const TAKEN_BACK = /^[^]{1,80}[，,。！!\s][啊哦噢哎呀诶呃额]*(?:不对|不是|说错了)[，,。！!\s]+(?=.)/
+
 /** `told` is what the form of the words tells. */
 export function planName(hearing: Hearing, kind: 'habit' | 'goal', told = ''): string | undefined {
   // 每天背二十个单词这件事我放弃过三次
-  const all = clausesOf(hearing.text.replace(QUOTES, '')).map((each) => each.replace(/这件?事儿?..+$/, ''))
+  const all = clausesOf(hearing.text.replace(QUOTES, '').replace(TAKEN_BACK, '')).map((each) =>
+    each.replace(/这[件个]?事儿?..+$/, ''),
+  )
   const vice = kind === 'habit' ? (viceName(all) ?? (told.startsWith('不') ? undefined : toGiveUp(all))) : undefined
   if (vice) return vice
+  // 晚上十点后不刷手机
+  if (/^[^，,不]{2,8}后不/.test(told)) return told
   if (told.startsWith('不')) return told.replace(/^不[想要能]再?(?:动不动就|老是?|总是?)?/, '不').replace(/第一天$/, '')
   const learnt = titleIn(hearing.words, kind)
   // 退休以后想学国画，两年之内画一幅
   const isStep = (said: string) => kind === 'goal' && HAS_COUNT.test(said) && !!readEnd(hearing, said).targetDate
-  const clauses = all.map((said) => {
+  const clauses = (kind === 'habit' ? whatIsOften(all.map(withoutAsking)) : all).map((said) => {
     const name = tidied(kind === 'goal' ? withoutEnd(hearing, said) : withoutTimes(said).replace(EACH_DAY, ''))
     const bare = name.replace(LISTED, '')
     const known = Array.from(bare).filter((letter) => learnt.includes(letter)).length

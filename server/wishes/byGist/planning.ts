@@ -189,8 +189,13 @@ const OPENS =
 const IS_FACT = new RegExp(
   `(?:医生|大夫|药师|老师|护士|师傅|店[员家]|客服|教练|营养师|专家)[^，,。]{0,3}(?:说|讲|交代|嘱咐|叮嘱)(?!的(?=$|[，,。]))|我[^，,。]{0,3}(?:轮?休|休息日?|早班|晚班|夜班)是|${OPENS.source}`,
 )
+/** 每天走一万步，大夫说我血糖高: the rest tells why, or which day is left out. */
+const EACH_DAY_FIRST = /^我?(?:想|要)?(?:每天|天天)(?![^，,]*(?:药|[片粒]|在|[开关]门|营业))[^，,]{3,}[，,]/
 export const isFact = ({ text }: Hearing): boolean =>
-  IS_FACT.test(text) && text.search(ASKS_TO_REMIND) < 0 && !/打卡|我(?:想|要|得|打算)|[让叫喊]我|监督|盯/.test(text)
+  IS_FACT.test(text) &&
+  !EACH_DAY_FIRST.test(text) &&
+  text.search(ASKS_TO_REMIND) < 0 &&
+  !/打卡|我(?:想|要|得|打算)|[让叫喊]我|监督|盯/.test(text)
 
 /** Where no hours are named: 阿莫西林一天三次 */
 const USUAL_DOSES: readonly [RegExp, readonly string[]][] = [

@@ -5,7 +5,7 @@ import { VOICES } from '../../assistant/speech.ts'
 import { nameColors, readColors } from '../../resources/themeColors.ts'
 import { playSound } from '../../tools/calmTools.ts'
 import { controlAudio, setVoice } from '../../tools/deviceTools.ts'
-import { applyTheme } from '../../tools/lookTools.ts'
+import { applyTheme, restoreLook } from '../../tools/lookTools.ts'
 import { callUser, setManner, type Manner } from '../../tools/mannerTools.ts'
 import { remember } from '../../tools/memoryTools.ts'
 import { aboutApp } from '../aboutApp.ts'
@@ -65,6 +65,8 @@ const TOO_GAY = /素|简单|淡|朴|花里胡哨|干净|清爽|白/
 export function changeLook({ text: told }: Hearing): Reply | undefined {
   // 有没有绿一点的颜色，还是蓝的好了
   const text = told.replace(/^.*[，,。]还是(?=.{0,6}的)/, '')
+  // 颜色换回去吧，还是以前的好
+  if (/[换变改]回[去来]|还是(?:以前|原来|之前)的/.test(told)) return does(restoreLook, {})
   // 我换了绿色的主题
   if (/^我?(?:已经|刚)?[换改]了/.test(text)) return undefined
   if (/自动|自己[会能]?[换变]/.test(text)) return says(...BY_ITSELF)
@@ -112,7 +114,7 @@ export function changeVoice({ text: said }: Hearing): Reply {
   if (/别出声|安静|静音|别[念读说发]|不要[念读出发]|打字就|(?:声音?|它)[^，,。]{0,3}关|关[^，,。]{0,3}声/.test(text))
     return keepStill()
   // 能用语音跟你说吗，我打字慢
-  if (/语音|打字|打电话|听你[说讲念]/.test(said) && !/语速|音色|声音/.test(said)) return says(READ_ALOUD)
+  if (/语音|打字|打电话|听你[说讲念]/.test(said) && !/语速|音色|声音|[快慢]/.test(said)) return says(READ_ALOUD)
   if (/[念读](?:出来|给我|一?[下遍])|出声(?:说|讲|念|读)/.test(text) && !/慢|快|柔|轻|声音/.test(text))
     return says(READ_ALOUD)
   const voice = VOICES.find(({ name }) => text.includes(name))?.id ?? KINDS.find(([words]) => words.test(text))?.[1]
@@ -121,7 +123,7 @@ export function changeVoice({ text: said }: Hearing): Reply {
   if (!/换|慢/.test(text) && LOUDER.test(text)) return says(VOLUME)
   // 念的时候别那么快
   if (
-    /(?<!(?:太|别|有点|好|这么|那么|不要))慢(?!吞|腾|了)|(?:太|别|不要)[^，,。慢]{0,3}快|跟不上|听不清|一个字一个字/.test(
+    /(?<!(?:太|别|有点|好|这么|那么|不要))慢(?!吞|腾|了)|(?:太|别|不要)[^，,。慢]{0,3}快|跟不上|听不清|停顿|一口气|一个字一个字/.test(
       text,
     )
   )
@@ -132,7 +134,7 @@ export function changeVoice({ text: said }: Hearing): Reply {
 
 const MANNERS: readonly [RegExp, Manner][] = [
   [
-    /(?<!别|不要|不用|少|再)(?:带|加|多|来|发|用)(?!那么|太)[一点些个]*(?:表情|emoji|颜文字|笑脸)(?!了|[^，,。]{0,3}[烦少别])/i,
+    /(?<!(?:别|不要|不用|少|再)[^，,]{0,4})(?:带|加|多|来|发|用)(?!那么|太)[一点些个]*(?:表情|emoji|颜文字|笑脸)(?!了|[^，,。]{0,3}[烦少别])/i,
     'lively',
   ],
   [/表情|emoji|颜文字|笑脸|符号/i, 'plain'],

@@ -10,7 +10,7 @@ import { newGoal, VICES } from '../goalWishes.ts'
 import { newHabit, TIMES } from '../habitWishes.ts'
 import { likeliest, piecesOf } from '../likeliest.ts'
 import { namedDay } from '../namedDay.ts'
-import { withoutReasons } from '../phrases.ts'
+import { HOUR, withoutReasons } from '../phrases.ts'
 import { readEnd } from '../readEnd.ts'
 import { noteTold } from '../toldOfPlans.ts'
 import { asks, does, type Hearing, type Reply } from '../Wish.ts'
@@ -40,16 +40,18 @@ function withToday(reply: Reply | undefined, text: string): Reply | undefined {
 const IS_HABIT =
   /每|天天|日日|晚晚|(?<!同)一[天日周]|一个?(?:星期|礼拜)|点[^，,]{0,3}[前睡起床]|[周一二三四五六日]{2}|[一二三四五六日]、|想|要|得|以后|往后|坚持|戒|不.{1,4}了|习惯|打卡|工作日|睡前|不[点买吃喝玩刷碰]|少|开始|监督|盯|数|记/
 
+const WHEN_NOT = new RegExp(`(?:睡前|饭后|上床后?|周末|(?:晚上)?${HOUR}(?:[以之]?后))(?=[^，,]{0,3}不)`)
+
 export function keepHabit(hearing: Hearing): Reply | undefined {
   const { text } = hearing
-  if (OTHERS_STRIVE.test(text) || !IS_HABIT.test(text) || /你(?:觉得|说呢)|什么|哪[些个]|多少/.test(text))
+  if (OTHERS_STRIVE.test(text) || !IS_HABIT.test(text) || /你(?:觉得|说呢)|什么|哪[些个]|多少(?![回次遍年])/.test(text))
     return undefined
   const [vice, verb = ''] =
     (/戒|改掉|别让我|不(?:再|想|能|要|许|喝|抽|吃|点|碰|玩|打|刷|熬)/.test(text) &&
       VICES.find(([name]) => name.test(text))) ||
     []
-  // 睡前不刷手机
-  const [when = ''] = /(?:睡前|饭后|上床后?|周末)(?=[^，,]{0,3}不)/.exec(text) ?? []
+  // 睡前不刷手机 · 晚上十点以后不碰手机
+  const [when = ''] = WHEN_NOT.exec(text.replace(/(?<=[点半])[以之]后/g, '后')) ?? []
   if (vice) return withToday(newHabit(hearing, `${when}不${verb}${vice.exec(text)![0]}`), text)
   const clauses = clausesOf(withoutReasons(text).replace(TO_WATCH, '')).filter(
     (clause) =>
