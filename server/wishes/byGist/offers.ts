@@ -1,15 +1,17 @@
 /** What is offered where nothing is asked for. */
 import { asksSomething } from '../../assistant/answerTo.ts'
+import { gistOf } from '../../gist/gistOf.ts'
 import { quoted } from '../../steward/wording.ts'
 import { createBill } from '../../tools/moneyTools.ts'
 import { nameOfDay } from '../../tools/nameOfDay.ts'
 import { completeTodo } from '../../tools/todoTools.ts'
 import { likeliest } from '../likeliest.ts'
+import { asMeant } from '../listenTo.ts'
 import type { Told as Task } from '../readTasks.ts'
 import { readWhen } from '../readWhen.ts'
 import { asks, does, type Hearing, type Reply } from '../Wish.ts'
 import { isTheirOwn } from './ofOthers.ts'
-import { SHORT, CLAUSES } from './shares.ts'
+import { CERTAIN, CLAUSES, IS_MONEY, SHORT } from './shares.ts'
 import { leadBy, WAYS, type Offer } from './ways.ts'
 
 /** 同桌塞给我一张纸条，写着6月10号一起去看海 */
@@ -62,8 +64,6 @@ export function offerAhead(hearing: Hearing): Reply | undefined {
 }
 
 const TELLS_MONEY = /\d|[一二两三四五六七八九十百千万半]+[元块]|[钱花贵付账买]|便宜|报销|工资|肉疼|心疼/
-/** 奶茶花了13 */
-const IS_BILL = /^[^，,\d]{1,10}[花付用]了[^，,]{1,8}$/
 
 /** 买了个肉夹馍，12块，边走边吃，太阳刚出来: told for the joy of it, so it's booked only if that is wanted. */
 export function offerBill(reply: Reply | undefined, hearing: Hearing): Reply | undefined {
@@ -71,8 +71,11 @@ export function offerBill(reply: Reply | undefined, hearing: Hearing): Reply | u
   if (/记(?!得)|入账/.test(hearing.words)) return reply
   if (hearing.words.length <= 2 * SHORT || clauses.length < 3 || TELLS_MONEY.test(clauses.at(-1)!)) return reply
   const [first = ''] = clauses
+  // 房租一千一转给房东了，他还说下个月要涨，我没接话
+  const [gist] = gistOf(first)
+  const isPaid = !!gist && IS_MONEY.test(gist.name) && gist.share > CERTAIN
   const bill =
-    reply ?? (IS_BILL.test(first) ? leadBy('bill', { ...hearing, text: first, words: first }, true) : undefined)
+    reply ?? (isPaid ? leadBy(gist.name, { ...hearing, text: asMeant(first), words: first }, true) : undefined)
   const isBill = bill?.deeds?.every(({ tool }) => tool.name === createBill.name)
   return isBill ? offer(bill!, hearing, WAYS.bill!.offer!) : reply
 }

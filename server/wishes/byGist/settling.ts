@@ -150,7 +150,7 @@ const MANNERS: readonly [RegExp, Manner][] = [
 ]
 /** What there is too much of. */
 const DISLIKED =
-  /(?:太|有点|别|不要|不用)(?:老|那么|这么|再|对我|跟我)*(?:正经|严肃|正式|死板|详细|具体|多说|温柔|温和|客气|惯着?|哄|夸)/g
+  /(?:太|有点|别|不要|不用)(?:老|那么|这么|再|对我|跟我|一本)*(?:正经|严肃|正式|死板|详细|具体|多说|温柔|温和|客气|惯着?|哄|夸)/g
 export const changeManner = ({ text }: Hearing): Reply =>
   OTHER_TONGUE.test(text)
     ? says(ONLY_MANDARIN)
