@@ -3,7 +3,7 @@ import type { Todo } from '../resources/todos.ts'
 import { quoted } from '../steward/wording.ts'
 import { isReminder } from '../tools/remindBefore.ts'
 import { deleteTodo, renameTodo } from '../tools/todoChanges.ts'
-import { completeTodo } from '../tools/todoTools.ts'
+import { completeTodo, createTodos } from '../tools/todoTools.ts'
 import { findTodos, lastNaming, withTodo } from './findTodos.ts'
 import { justNamed } from './justSaidWishes.ts'
 import { EDGES, POLITE } from './phrases.ts'
@@ -210,7 +210,11 @@ export const listChangeWishes: readonly Wish[] = [
     heard: ADD_TO,
     lead(hearing, [, name = '', more = '']) {
       const [todo] = findTodos(hearing, name)
-      return todo && does(renameTodo, { id: todo.id, title: withMore(todo.title, '加', more) })
+      if (todo) return does(renameTodo, { id: todo.id, title: withMore(todo.title, '加', more) })
+      // 行李那个再加个感冒药, of 带护照 and 带牙刷
+      const isListed = hearing.earlier.some((words) => words.includes(name) && /清单|单子|要[带买]|、/.test(words))
+      const one = isListed && hearing.todos().find(({ title }) => /^[带买]/.test(title))
+      return one ? does(createTodos, { todos: [{ title: one.title[0] + more, date: one.date }] }) : undefined
     },
   },
   { heard: MORE_LAST, lead: (hearing, [said = '', thing = '', verb = '']) => addTo(hearing, [said, verb, thing]) },

@@ -21,9 +21,11 @@ interface Told extends Span {
 const FEW = 3
 
 /** What is bought under another name. */
+/** Whatever else is eaten was bought to be cooked. */
+const IS_MEAL = /饭|餐|外卖|奶茶|咖啡|拿铁|美式|火锅|烧烤|宵|面(?!粉)|粉(?!丝)|饮料|零食|食堂|聚|吃|喝|酒|蛋糕/
 const KINDS: Partial<Record<string, RegExp>> = {
   咖啡: /拿铁|美式|瑞幸|星巴克|卡布奇诺|摩卡/,
-  菜: /[肉鱼虾蛋]|排骨|豆腐|土豆|番茄/,
+  菜: /[肉鱼虾蛋豆葱姜蒜菇笋藕]|排骨|土豆|番茄|西红柿|萝卜|[黄冬南丝苦]瓜|螺蛳/,
   烟酒: /烟|酒/,
   油钱: /加油|油费|[汽柴]油/,
   水电: /[水电]费/,
@@ -76,6 +78,7 @@ export const isAbout = ({ category, description = '' }: BillFields, about: strin
   category === about ||
   description.includes(about) ||
   (about.length > 1 && Array.from(about).every((letter) => description.includes(letter))) ||
+  (about === '菜' && category === '餐饮' && !IS_MEAL.test(description)) ||
   !!KINDS[about]?.test(description)
 
 function tellOf(about: string, name: string, bills: readonly BillFields[], span: Span): string {

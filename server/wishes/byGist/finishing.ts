@@ -9,6 +9,7 @@ import { dayAfter } from '../../userClock.ts'
 import { activeHabits } from '../activeHabits.ts'
 import { lastNaming } from '../findTodos.ts'
 import { justNamed } from '../justSaidWishes.ts'
+import { keepTold } from '../keepWishes.ts'
 import { likeliest } from '../likeliest.ts'
 import { tickOff } from '../listChangeWishes.ts'
 import { noteTold } from '../toldOfPlans.ts'
@@ -89,12 +90,17 @@ function finishPlan(plan: Plan, hearing: Hearing): Reply {
 }
 
 /** What comes again is ticked off nowhere. */
-function finishRepeated({ world, userId, text }: Hearing): Reply | undefined {
+function finishRepeated(hearing: Hearing): Reply | undefined {
+  const { world, userId, text } = hearing
   const again = likeliest(repeatedOf(world, userId), ({ title }) => title, text, text.length < 10)?.one
   if (!again) return undefined
   // 眼药水停了，医生说好了
   if (/停|不用/.test(text)) return does(stopSchedule, { id: again.id })
-  return says(`好，今天的${quoted(again.title)}做过了，下次照样提醒你。`)
+  const said = `好，今天的${quoted(again.title)}做过了，下次照样提醒你。`
+  // 血压量过了，高压138低压86
+  return /血[压糖]|体[温重].*\d/.test(text) && /\d{2}/.test(text)
+    ? { ...keepTold(hearing), said: `\n\n${said}` }
+    : says(said)
 }
 
 /** Whoever says more tells a story. */

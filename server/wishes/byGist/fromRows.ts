@@ -259,6 +259,9 @@ export function fromRows(
     own?.deeds?.[0]?.tool.name !== 'create_todos'
   // What the rows would only offer was read by few of its words.
   const isOther = !!read.wanted && first.name === 'todo' && !isSameHour(made, own)
+  // 周四要去退个快递，还有交电费 is two.
+  const isSplit = todos.length > 1 && own?.deeds?.length === 1 && own.deeds[0]!.tool.name === 'create_todo'
+  if (isSplit && /[，,\s]还有(?!事|点|空)/.test(words)) return { reply: made }
   if (own?.deeds && (isHalf || isOther) && !hasPair) return { reply: own }
   // 笔芯 39，快递 12: the rows know only one of both.
   const hasMore = IS_MONEY.test(first.name) && (own?.deeds?.length ?? 0) > (read.deeds?.length ?? 0)
