@@ -20,9 +20,9 @@ interface Told extends Span {
 
 const FEW = 3
 
-/** What is bought under another name. */
 /** Whatever else is eaten was bought to be cooked. */
 const IS_MEAL = /饭|餐|外卖|奶茶|咖啡|拿铁|美式|火锅|烧烤|宵|面(?!粉)|粉(?!丝)|饮料|零食|食堂|聚|吃|喝|酒|蛋糕/
+/** What is bought under another name. */
 const KINDS: Partial<Record<string, RegExp>> = {
   咖啡: /拿铁|美式|瑞幸|星巴克|卡布奇诺|摩卡/,
   菜: /[肉鱼虾蛋豆葱姜蒜菇笋藕]|排骨|土豆|番茄|西红柿|萝卜|[黄冬南丝苦]瓜|螺蛳/,
