@@ -235,10 +235,13 @@ const GIVEN_UP = new RegExp(
 
 function callOff(hearing: Hearing, [said = '', which = '', isTold]: readonly string[]): Reply | undefined {
   if (!GIVEN_UP.test(said) || /[?？]|[吗呢]$|昨|上次|[他她]说|^[他她]/.test(said)) return undefined
+  // 明天三点的会取消了 says nothing of one on Monday.
+  const { day } = readWhen(which, hearing.clock)
+  const ofDay = hearing.todos().filter(({ date }) => !day || date === day)
   // 饭局黄了, of what is called 和老同学吃饭
-  const named = findTodos(hearing, which)
+  const named = findTodos(hearing, which, ofDay)
   return withTodo(
-    named.length || !isTold ? named : findTodos(hearing, ''),
+    named.length || !isTold ? named : findTodos(hearing, '', ofDay),
     (title) => `删掉${title}这个待办`,
     ({ id, title }) =>
       isTold

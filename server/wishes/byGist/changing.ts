@@ -201,7 +201,10 @@ function change(
   const on = said.day && (said.day !== day || !asked) ? said.day : readWhen(text.replace(TO, ''), clock, day).day
   const date = days ? dayAfter(day, sign * countOf(span, days)) : minutes ? day : on ? inSameWeek(on, to, day) : day
   if (date < today) return undefined
-  const isOff = /(?:别|不用|不要|甭)(?:再)?(?:提醒|[叫喊催])/.test(text) && !TO.test(text) && !isOther
+  const isCalledOff = /取消|黄了|泡汤/.test(text) && !TO.test(text)
+  // 明天三点的会取消了 says nothing of one on Monday.
+  if (isCalledOff && said.day && said.day !== day) return undefined
+  const isOff = isCalledOff || (/(?:别|不用|不要|甭)(?:再)?(?:提醒|[叫喊催])/.test(text) && !TO.test(text) && !isOther)
   if ((isOther || date !== day) && !isOff)
     return {
       ...does(moveTodos, { ids: [id], date, time: time ?? from ?? undefined }),
