@@ -14,6 +14,7 @@ import { isListed } from './readList.ts'
 import { ASKS_TO_REMIND, clausesOf, partsOf, IS_DUE, isThing, isTimedApart, NAMES_DAY, NAMES_HOUR } from './readPlan.ts'
 import { IS_MONEY, SURE, LIKELY, NEAR, SHORT, HARDLY } from './shares.ts'
 import { EACH } from './striving.ts'
+import { toBuy } from './todoName.ts'
 import { WAYS, leadBy } from './ways.ts'
 
 /** Done at once, and gone: 现在要看书了，四十分钟，到时间叫我休息 */
@@ -34,7 +35,7 @@ const HAS_MORE = /[，,。、\s](?:还有|另外|再就是|还[要得]|再去?[�
 function isGarbled({ tool, input }: Deed, words: string): boolean {
   const { title, todos = [], content } = input as { title?: string; todos?: { title: string }[]; content?: string }
   if (content) return content.length < words.length / 2
-  if (/^也?[帮替]我/.test(title ?? '')) return true
+  if (/^也?[帮替]我|怕睡过/.test(title ?? '')) return true
   if (Object.values(input as object).some((each) => /^(?:给我)?看(?:看|一?下)$/.test(String(each)))) return true
   return (
     tool.name.startsWith('create_') &&
@@ -171,6 +172,10 @@ export function fromRows(
   if (/keep|talk/.test(first.name) && made.deeds?.length && made.deeds.every(isOfLast)) return { reply: read }
   // 行李清单：护照、充电宝 is no note.
   if (/清单|单子/.test(words) && made.deeds?.every(({ tool }) => tool.name === 'create_todos')) return { reply: read }
+  // 年审要带的：身份证、执照，还有健康证 stays under its name.
+  const listed = made.deeds?.[0]
+  if (listed?.tool.name === 'create_todo' && /^[^：]{2,12}：.+、/.test((listed.input as Task).title))
+    return { reply: read }
   // 我今天都记了什么
   if (
     first.name === 'plans' &&
@@ -189,6 +194,8 @@ export function fromRows(
   const isNote = made.deeds?.some(({ tool }) => tool.name === 'write_jotting')
   // 把这段话存起来：每一步都算数 is dictated.
   if (isPlan && isNote && !IS_DICTATED.test(words)) return undefined
+  // 酱油没了，醋也快见底了，都得买，你帮我记着
+  if (isNote && !isAnswer && first.name === 'todo' && toBuy(words)) return { reply: leadBy('todo', hearing, true) }
   // 花了九块五，记一下吧，这个月得省着点用了: a sum that was paid is no note.
   const paid = gists.find(({ name, share }) => IS_MONEY.test(name) && share >= NEAR)
   const isTold = isNote && !isAnswer && !IS_DICTATED.test(words) && !OWED.test(words)

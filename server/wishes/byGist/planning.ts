@@ -65,7 +65,8 @@ function atEachHour(hearing: Hearing): Reply | undefined {
   if (text.search(ASKS_TO_REMIND) < 0) return undefined
   const { times, rest } = readHours(text, clock)
   if (times.length < 2) return undefined
-  const title = todoName(rest, { ...hearing, text: rest })
+  // 我一忙就忘喝水，下午两点和四点各叫我一次
+  const title = /忘([^，,。了记]{2,8})(?=[，,。])/.exec(text)?.[1] ?? todoName(rest, { ...hearing, text: rest })
   const { day = today } = readWhen(rest, clock)
   const isAtNight = /夜班|今晚|熬夜|半夜/.test(text)
   const early = readAhead(text)?.minutes ?? 0
@@ -89,6 +90,9 @@ export function keepPlan(heard: Hearing): Reply | undefined {
     words: asSettled(heard.words).replace(PUT_OFF, '$2$1'),
   }
   const { text } = hearing
+  // 下午两点和四点各提醒我喝一次水
+  const each = /(?<!每)各(?:提醒|[叫喊催]|响)/.test(text) ? atEachHour(hearing) : undefined
+  if (each) return each
   // 周二和周五上午国画课
   if (comesAgain(text)) return keepRepeated(hearing)
   if (OF_OTHERS.test(text) && text.search(ASKS_TO_REMIND) < 0) return undefined

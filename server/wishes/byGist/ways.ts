@@ -55,6 +55,8 @@ function repeat(hearing: Hearing): Reply | undefined {
   const habit = IS_COUNTED.test(hearing.text) ? keepHabit(hearing) : undefined
   if (habit) return habit
   const reply = keepRepeated(hearing)
+  // 下午两点和四点各提醒我喝一次水: of today alone.
+  if (!reply?.deeds && /(?<!每)各(?:提醒|[叫喊催]|响)/.test(hearing.text)) return keepPlan(hearing) ?? reply
   return reply?.deeds || !TIMES.test(hearing.text) ? reply : (keepHabit(hearing) ?? reply)
 }
 
