@@ -80,7 +80,7 @@ export const titleOf = (words: string) =>
     .replace(/(?<=.{2})(?:[吧哦哈啦啊呀]|就行|就好|就可以)$/, '')
     .replace(EDGES, '')
     .replace(new RegExp(`^${REMIND}(?=.{2})`), '')
-    .replace(new RegExp(`^约了(?=[${VERBS}剪拔补])`), '')
+    .replace(new RegExp(`^约了(?=[${VERBS}剪拔补理烫染按做体])`), '')
     .replace(/^约了(?=.)/, '和')
     .replace(/^个\s*(?=.{2})/, '')
     .replace(

@@ -78,7 +78,10 @@ function offerAsTold({ earlier, clock, today }: Hearing, name: string, time: str
 }
 
 /** 煤气买好了。芝麻酱没来得及，明天再说: of several things one is done, and the other waits. */
-const [IS_LEFT, IS_DONE] = [/没|忘|不[及上行]|[缺断]货/, /[好到完过]了|[买交取拿寄办洗修订约][了完]/]
+const [IS_LEFT, IS_DONE] = [
+  /没|忘|不[及上行]|[缺断]货|关门|下班了|满了|太多/,
+  /[好到完过]了|[买交取拿寄办洗修订约][了完]/,
+]
 function moveRest(hearing: Hearing, told: string, date: string): Reply | undefined {
   const clauses = clausesOf(told)
   const [left, done] = [

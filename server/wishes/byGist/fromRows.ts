@@ -35,12 +35,10 @@ const HAS_MORE = /[，,。、\s](?:还有|另外|再就是|还[要得]|再去?[�
 function isGarbled({ tool, input }: Deed, words: string): boolean {
   const { title, todos = [], content } = input as { title?: string; todos?: { title: string }[]; content?: string }
   if (content) return content.length < words.length / 2
-  if (/^也?[帮替]我|怕睡过/.test(title ?? '')) return true
+  const titles = [title ?? [], ...todos.map((each) => each.title)].flat()
+  if (titles.some((each) => /^也?[帮替]我|怕睡过|得就起|提前到了?$/.test(each))) return true
   if (Object.values(input as object).some((each) => /^(?:给我)?看(?:看|一?下)$/.test(String(each)))) return true
-  return (
-    tool.name.startsWith('create_') &&
-    [title ?? [], ...todos.map((each) => each.title)].flat().some((each) => !isThing(each))
-  )
+  return tool.name.startsWith('create_') && titles.some((each) => !isThing(each))
 }
 
 /** 二四六早上六点跑步喊我 comes again. */
@@ -195,7 +193,8 @@ export function fromRows(
   // 把这段话存起来：每一步都算数 is dictated.
   if (isPlan && isNote && !IS_DICTATED.test(words)) return undefined
   // 酱油没了，醋也快见底了，都得买，你帮我记着
-  if (isNote && !isAnswer && first.name === 'todo' && toBuy(words)) return { reply: leadBy('todo', hearing, true) }
+  if ((isNote || (read.wanted && /[帮给]我|记|列/.test(words))) && !isAnswer && first.name === 'todo' && toBuy(words))
+    return { reply: leadBy('todo', hearing, true) }
   // 花了九块五，记一下吧，这个月得省着点用了: a sum that was paid is no note.
   const paid = gists.find(({ name, share }) => IS_MONEY.test(name) && share >= NEAR)
   const isTold = isNote && !isAnswer && !IS_DICTATED.test(words) && !OWED.test(words)
@@ -242,7 +241,9 @@ export function fromRows(
     isRungTwice(made, hearing) ||
     isOnOtherDay(made, hearing)
   if (first.share < (fits && !isHalf && !/done|plans/.test(first.name) ? SURE : LIKELY)) return { reply: read }
-  const own = leadBy(first.name, hearing, true)
+  // 早会提前到七点半了，那我得六点二十就起，你叫我一下: what is told as changed doesn't stand yet.
+  const isNewOne = first.name === 'change' && isHalf && hearing.text.search(ASKS_TO_REMIND) >= 0
+  const own = leadBy(first.name, hearing, true) ?? (isNewOne ? leadBy('todo', hearing, true) : undefined)
   // 跟小雨换班了，这周变成周日去 is nothing new.
   if (first.name === 'change' && own && made.deeds && isNew(made) && !made.deeds.some(isEarlier)) return { reply: own }
   // 你几点叫我起来着 asks for a repeated reminder.

@@ -137,17 +137,23 @@ export function keepPlan(heard: Hearing): Reply | undefined {
   const isAll =
     !asked ||
     /^[加设定建记]|^开始$|前$|谢|待办|[列放]进/.test(asked) ||
-    piecesOf(asked).some((piece) => named.includes(piece))
+    // 明天九点开会，今晚八点提醒我开始写材料
+    2 * piecesOf(asked).filter((piece) => named.includes(piece)).length >= piecesOf(asked).length
   const title = (isAll ? named : `${named}，${asked}`).replace(read.time ? OWN_MOMENT : '', '')
+  // 衣服晾外面呢，三点有雨，两点五十喊我收一下
+  const [, deed = ''] = /(?:提醒|[叫喊催])我去?([收关看翻熨倒拔浇喂擦])一下/.exec(text) ?? []
   // 明天早八，七点二十喊我，起不来要被点名了
   const isReason = clausesOf(text).some((each) => each.includes(named) && OR_ELSE.test(each))
   const isNamed = named.length > 1 && isThing(named) && read.title !== '起床' && !isReason
-  const plan = isNamed ? { ...read, title: withDeed(title, read.title) } : read
+  const plan = isNamed
+    ? { ...read, title: withDeed(deed && !title.includes(deed) ? `${title}，${deed}一下` : title, read.title) }
+    : read
   if (!read.title) return undefined
   if (plan.time) plan.title = plan.title.replace(OWN_MOMENT, '')
   const due = /（[\d:]+ 前）$/.exec(read.title)?.[0] ?? ''
   if (due && !plan.title.endsWith(due)) plan.title += due
-  plan.title = [...new Set(plan.title.split('，'))].join('，')
+  // 汤得炖一个半小时，到点喊我关火
+  plan.title = [...new Set(plan.title.replace(/^\p{Script=Han}\s+(?=\p{Script=Han}{2})/u, '').split('，'))].join('，')
   const { date } = plan
   const early = text.search(ASKS_TO_REMIND) < 0 ? readAhead(text) : undefined
   // 车审11月18到期，提前半个月吧

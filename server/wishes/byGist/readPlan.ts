@@ -156,6 +156,9 @@ const inMorning = (time: string, said: string, text: string) =>
     ? inOtherHalf(time)
     : time
 
+/** 下周一练车，六点半就得到，五点二十叫我 */
+const SETS_OUT =
+  /^(?!.*(?:下午|晚|放学|下班|接)).*(?:得到|要到|出发|集合|赶[车飞高火大早]|高铁|火车|飞机|大巴|航班|排队)/
 const IN_EVENING = new RegExp(`今晚|晚上|夜班|${AFTER_WORK}`)
 /** 今晚夜班，十一点要去巡楼 */
 const inNight = (time: string, said: string, text: string) =>
@@ -264,7 +267,10 @@ export function readPlan(hearing: Hearing): Plan | undefined {
   const near = leaving
     ? nearestHour(leaving.time!, leaving.said, hour?.time)
     : hour?.time && (hour !== event ? nearestHour(hour.time, hour.said, event?.time) : hour.time)
-  const time = near && hour ? inMorning(inNight(near, hour.said, text), hour.said, text) : undefined
+  const isEarly = !!near && asking.length > 0 && !!when?.day && when.day > today && SETS_OUT.test(text)
+  const read = near && hour ? inMorning(inNight(near, hour.said, text), hour.said, text) : undefined
+  const time =
+    isEarly && read && read >= '16' && read < '20' && !IS_PLAIN_HOUR.test(hour!.said) ? inOtherHalf(read) : read
   const isOpen = time && !thing && !IS_PLAIN_HOUR.test(when!.said)
   // 明天早八，七点二十喊我
   const isDated = NAMES_DAY.test(text) && !!when?.day
