@@ -88,7 +88,12 @@ function tellsOnly({ deeds = [], wanted }: Reply, { text }: Hearing): boolean {
   )
 }
 
+/** 周末都加班，周一别叫我起床啊 */
+const NOT_CALLED =
+  /^(?!.*(?<!别|不用|不要)(?:提醒|[叫喊催])我).*(?:别|不用|不要)[叫喊催]我(?!忘|迟|误|错|漏)[^，,。]{0,4}[。！!]*$/
+
 function unlessTheirOwn(reply: Reply | undefined, hearing: Hearing, isAnswer = false): Reply | undefined {
+  if (reply && NOT_CALLED.test(hearing.text) && isNew(reply.wanted ?? reply)) return undefined
   if (!reply || isAnswer || IS_ASKED.test(hearing.words)) return reply
   if (isTheirOwn(reply, hearing) || isTalkOf(reply, hearing) || tellsOnly(reply, hearing)) return undefined
   return isOfFamily(reply, hearing) ? offer({ deeds: reply.deeds }, hearing, WAYS.bill!.offer!) : reply

@@ -36,7 +36,7 @@ function isGarbled({ tool, input }: Deed, words: string): boolean {
   const { title, todos = [], content } = input as { title?: string; todos?: { title: string }[]; content?: string }
   if (content) return content.length < words.length / 2
   const titles = [title ?? [], ...todos.map((each) => each.title)].flat()
-  if (titles.some((each) => /^也?[帮替]我|怕睡过|得就起|提前到了?$/.test(each))) return true
+  if (titles.some((each) => /^也?[帮替]我|怕睡过|得就起|(?:提前|改)到了?$/.test(each))) return true
   if (Object.values(input as object).some((each) => /^(?:给我)?看(?:看|一?下)$/.test(String(each)))) return true
   return tool.name.startsWith('create_') && titles.some((each) => !isThing(each))
 }

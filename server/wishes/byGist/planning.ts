@@ -83,7 +83,15 @@ const INTO_TODOS = /[，,。]放进待办[吧。！!]*$/
 /** 教练说周二的课挪到周三，你六点半叫我 */
 const PUT_OFF = new RegExp(`(?:${DAY})的?([^，,。]{1,8}?)(?:又|给)?(?:挪|改|换|推迟?|调|提前)到了?(${DAY})了?`)
 
-export function keepPlan(heard: Hearing): Reply | undefined {
+/** 修鞋的只有上午在，我明天九点过去把鞋拿了，别忘了: when others are there is no part of the name. */
+const withoutHours = (text: string) => {
+  const clauses = text.split(/(?<=[，,])/)
+  const rest = clauses.filter((clause) => !/只有?[^，,]{0,4}(?:在|开门?|上班|营业|有人)[，,]?$/.test(clause)).join('')
+  return clauses.length > 1 && rest && new RegExp(DAY).test(rest) ? rest : text
+}
+
+export function keepPlan(spoken: Hearing): Reply | undefined {
+  const heard = { ...spoken, text: withoutHours(spoken.text), words: withoutHours(spoken.words) }
   const hearing = {
     ...heard,
     text: asSettled(inNextWeek(heard.text).replace(OF_NEXT_DAY, '$1').replace(INTO_TODOS, '')).replace(PUT_OFF, '$2$1'),

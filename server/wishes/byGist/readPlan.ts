@@ -157,8 +157,7 @@ const inMorning = (time: string, said: string, text: string) =>
     : time
 
 /** 下周一练车，六点半就得到，五点二十叫我 */
-const SETS_OUT =
-  /^(?!.*(?:下午|晚|放学|下班|接)).*(?:得到|要到|出发|集合|赶[车飞高火大早]|高铁|火车|飞机|大巴|航班|排队)/
+const SETS_OUT = /^(?!.*(?:下午|晚|放学|下班|接)).*(?:得到|要到|集合|赶[早车]|一早|排队)/
 const IN_EVENING = new RegExp(`今晚|晚上|夜班|${AFTER_WORK}`)
 /** 今晚夜班，十一点要去巡楼 */
 const inNight = (time: string, said: string, text: string) =>
@@ -192,7 +191,7 @@ export function isTimedApart(text: string): boolean {
 const CALLED_AT = new RegExp(`${HOUR}[^，,\\d]{0,2}[叫喊催]我`)
 /** 四点去装货你三点二十叫我 */
 const ASKED_AT = new RegExp(
-  `(?<=[^，,\\s午晚早上晨夜\\d一二两三四五六七八九十])(?:那就)?[你您]?(${HOUR}[叫喊催]我)`,
+  `(?<=[^，,\\s午晚早上晨夜周期拜\\d一二两三四五六七八九十])(?:那就)?[你您]?(${HOUR}[叫喊催]我)`,
   'g',
 )
 
