@@ -12,7 +12,7 @@ import { readWhen } from './readWhen.ts'
 import { does, says, type Hearing, type Reply, type Wish } from './Wish.ts'
 
 const NO_WISH =
-  /[?？]|[吗呢]$|没提|会提前|(?:老板|领导|公司|学校|老师|[他她]们?)提前|谢谢|每|了[。!！]*$|[你他她师板]说/
+  /[?？]|[吗呢]$|没提|月[底末]之?前(?![半一两三几\d])|会提前|(?:老板|领导|公司|学校|老师|[他她]们?)提前|谢谢|每|了[。!！]*$|[你他她师板]说/
 /** Comes without being planned. */
 const FEAST = /节日?$/
 const ASKS = new RegExp(REMIND)

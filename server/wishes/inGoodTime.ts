@@ -4,7 +4,7 @@ import { nameOfDay } from '../tools/nameOfDay.ts'
 import { createTodo, createTodos } from '../tools/todoTools.ts'
 import { dayAfter, daysBetween } from '../userClock.ts'
 import { earlier } from './aheadWishes.ts'
-import { ASKS_TO_REMIND } from './byGist/readPlan.ts'
+import { ASKS_TO_REMIND, clausesOf, NAMES_DAY } from './byGist/readPlan.ts'
 import { DAY, HOUR } from './phrases.ts'
 import type { Told } from './readTasks.ts'
 import { readWhen } from './readWhen.ts'
@@ -94,7 +94,9 @@ export function inGoodTime(reply: Reply | undefined, hearing: Hearing): Reply | 
       wanted: both,
     }
   if (reply.wanted) return { ...reply, wanted: both }
-  if (!isNote && text.search(ASKS_TO_REMIND) >= 0) return both
+  // 月底前把水电费给他，你二十八号提醒我
+  const hasOwnDay = clausesOf(text).some((each) => each.search(ASKS_TO_REMIND) >= 0 && NAMES_DAY.test(each))
+  if (!isNote && text.search(ASKS_TO_REMIND) >= 0) return hasOwnDay && plan.time ? reply : both
   return {
     ...(isNote ? reply : does(createTodo, plan)),
     said: undefined,

@@ -97,7 +97,8 @@ function movePlace(hearing: Hearing, [, name = '', place = '']: readonly string[
 
 /** 会开完了，开了两个半小时 */
 function finishNamed(hearing: Hearing, [, words = '']: readonly string[]): Reply | undefined {
-  const todo = justNamed(hearing)
+  // 烤上了，再过二十五分钟叫我
+  const todo = /(?:提醒|[叫喊催])我/.test(hearing.text) ? undefined : justNamed(hearing)
   return todo && findTodos(hearing, words).includes(todo) ? does(completeTodo, { id: todo.id }) : undefined
 }
 

@@ -9,7 +9,7 @@ import type { World } from '../World.ts'
 import { likeliest } from './likeliest.ts'
 import { markLists } from './markLists.ts'
 import { withNextTime } from './nextTime.ts'
-import { NUMBER } from './phrases.ts'
+import { DAY, NUMBER } from './phrases.ts'
 import { withoutSlip } from './putRight.ts'
 import type { Hearing } from './Wish.ts'
 
@@ -61,6 +61,14 @@ const HAN_MARKS: Partial<Record<string, string>> = { ',': '，', '!': '！', '?'
 const DIALECT: readonly [RegExp, string][] = [
   [/啥子/g, '什么'],
   [/听日/g, '明天'],
+  // 物业费下周一去交算了
+  [/(?<=[再去来就改][^，,。]{1,5})(?<![这那]个?|都|就)(?:算了|得了)(?=[。！!]*$)/g, '吧'],
+  // 明天不是要下雪嘛
+  [/不是(?=[要有][^，,。?？]{1,12}[嘛吗么][，,])/g, ''],
+  // 昨天说好的今天去送饭
+  [/(?:昨天|前天|上次|之前)?(?:说|约|讲)好了?的?(?=(?:今|明|后)[天早晚]|(?:下|这)?周[一二三四五六日天][^，,]*去)/g, ''],
+  // 米也没了油也没了
+  [/(?<=没了)(?=[^，,。]{1,4}[也都]没了)/g, '，'],
   // 护膝买好啦
   [/(?<=[一-龥])啦(?=$|[，,。！!])/g, '了'],
   [/恰(?=[饭粉面烟酒槟])/g, '吃'],
@@ -211,8 +219,12 @@ function withItsDay(text: string, todos: () => Todo[]): string {
 }
 
 /** 我每次都忘带饭卡，五点半叫我拿一下: why one asks is no part of the wish, and it comes only once. */
-const FORGETS = /(?<=^|[，,。！!\s])我?(?:每次|老是?|总是?|经常)+都?(?:会|得)?忘[^，,。！!]*[，,。！!]/g
-const withoutForgetting = (text: string) => (/提醒我|[叫喊催]我/.test(text) ? text.replace(FORGETS, '') : text)
+const FORGETS =
+  /(?<=^|[，,。！!\s])(?:[^，,。！!\d]{0,14}(?:放哪|在哪)[^，,。！!\d]{0,6}|我?(?:也|都|又|给)+)忘[了记]*[，,。！!](?:反正)?|(?<=^|[，,。！!\s])我?(?:每次|老是?|总是?|经常)+都?(?:会|得)?忘[^，,。！!]*[，,。！!]/g
+/** 舞蹈课平时都是上午，你周六三点半喊我送她: what is usual asks for nothing on a day of its own. */
+const USUALLY = new RegExp(`(?<=^|[，,。！!\\s])平时[^，,。！!叫喊提]{1,8}[，,。！!](?=[^]*(?:${DAY}|今天))`, 'g')
+const withoutForgetting = (text: string) =>
+  /提醒我|[叫喊催]我|[跟和给]我说/.test(text) ? text.replace(FORGETS, '').replace(USUALLY, '') : text
 
 /** The words of a turn as they were meant. `before` is what was said in this chat until then. */
 export function listenTo(world: World, userId: string, said: string, before: readonly Message[]): Hearing {

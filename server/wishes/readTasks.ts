@@ -67,7 +67,9 @@ export interface Told {
 export const titleOf = (words: string) =>
   words
     .replace(EDGES, '')
-    .replace(/^(?:一|待|等)会儿?(?=.{2})/, '')
+    // 周日看房，你先给我记上
+    .replace(/(?<=.{2})[，,][你您](?:就|先|再)*$/, '')
+    .replace(/^(?:一|待|等)会儿?(?=.{2})|^我?(?:想|寻思|琢磨)着(?=.{2})/, '')
     .replace(/^(?:千万|一定)?(?:要)?(?:(?:别|不要)忘[了记]?|记得)(?=.{2})/, '')
     .replace(new RegExp(`^(?:我|就)?(?:要|得|想(?![办想念到起])|打算|准备(?=[去${VERBS}]))+(?=.{2})`), '')
     .replace(new RegExp(`^(${PART_OF_DAY})我?(?:要|记?得)(?=[去开带${VERBS}])`), '$1')
@@ -78,7 +80,7 @@ export const titleOf = (words: string) =>
     .replace(/(?<=.{2})(?:[吧哦哈啦啊呀]|就行|就好|就可以)$/, '')
     .replace(EDGES, '')
     .replace(new RegExp(`^${REMIND}(?=.{2})`), '')
-    .replace(new RegExp(`^约了(?=[${VERBS}剪拔补])`), '')
+    .replace(new RegExp(`^约了(?=[${VERBS}剪拔补理烫染按做体])`), '')
     .replace(/^约了(?=.)/, '和')
     .replace(/^个\s*(?=.{2})/, '')
     .replace(
@@ -135,7 +137,7 @@ const WHY_ONLY = new RegExp(
   `^([^，,]*(?:分钟|小时|钟头)[之以]?后?(?:${REMIND}))[吧。!！，,]+((?:我|家里)?[^，,我]{1,8}着[^，,]{1,8})[呢。!！]*$`,
 )
 const isReason = ({ title, day, time }: Task, asked: Task) =>
-  !time && (day === asked.day || /^我?[都不]?在/.test(title))
+  /停[水电气]/.test(title) || (!time && (day === asked.day || /^我?[都不]?在/.test(title)))
 /** 晚上十点提醒我把明天的饭盒准备好 · 把明天要穿的工装烘干 */
 export const OF_NEXT_DAY =
   /((?:^|今天|今)晚上?[^，,]*(?:提醒|[叫喊催])我[^，,]{0,6}?)[明后]天(?:的|(?=要[^，,]{1,4}的))/

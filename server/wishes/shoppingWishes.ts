@@ -45,6 +45,8 @@ const LACKS =
 /** 待产包现在还缺哪几样 */
 const ASKS_LACKING = /(?:[差缺剩少]|没买|没带|没准备|要[买带]).{0,3}(?:哪|什么|啥|几样|多少)/
 
+const TO_BUY = /买|^(?:我们?|今天|家里|店里|周末)$/
+
 /** What stands under a name of its own, if the words speak of it. */
 const listNamed = ({ todos }: Hearing, words: string): string | undefined =>
   todos()
@@ -61,11 +63,16 @@ export const lackWishes: readonly Wish[] = [
     },
   },
   {
-    // 钓鱼的东西：蚯蚓、浮漂，明早带上 · 产检包里要放的：身份证、水杯
+    // 钓鱼的东西：蚯蚓、浮漂，明早带上 · 年审要带的：身份证、执照，还有健康证
     heard:
-      /^([^，,。：:、我]{2,8}?)(?:(?:要[用带]的|的)东西|里面?[要得]?[放装带]的?(?:东西)?)[：:]([^，,。：:]+、[^，,。：:]+)(?:[，,]([^，,。]{0,8}带)[上着]?)?$/,
-    lead: ({ clock }, [, name = '', things = '', last = '']) =>
-      does(createTodo, { title: `${name}：${things}`, date: readWhen(last, clock).day }),
+      /^([^，,。：:、]{2,12}?)(?:要?(?:[用带交备]|准备|提供)的(?:东西|材料|证件|资料)?|的(?:东西|材料)|里面?[要得]?[放装带]的?(?:东西)?)(?:有|是)?[：:]([^，,。：:]+、[^，,。：:]+(?:[，,](?:还有|以及|和)[^，,。：:]{1,12})*)(?:[，,]([^，,。]{0,8}带)[上着]?)?$/,
+    lead({ clock }, [, name = '', things = '', last = '']) {
+      const { day, rest } = readWhen(name, clock)
+      const title = rest.replace(EDGES, '').replace(/^我(?![妈爸家们])/, '')
+      // 明天要带的：身份证、户口本
+      if (title.length < 2 || TO_BUY.test(title)) return undefined
+      return does(createTodo, { title: `${title}：${things}`, date: readWhen(last, clock).day ?? day })
+    },
   },
   {
     heard: LACKS,

@@ -4,13 +4,14 @@ import { quoted } from '../steward/wording.ts'
 import { nameOfDay } from '../tools/nameOfDay.ts'
 import { isReminder } from '../tools/remindBefore.ts'
 import { moveTodos } from '../tools/todoChanges.ts'
-import { createTodo } from '../tools/todoTools.ts'
+import { completeTodo, createTodo } from '../tools/todoTools.ts'
 import type { UserClock } from '../userClock.ts'
 import { ASKS_TO_REMIND, clausesOf, NAMES_DAY, NAMES_HOUR, roughDay } from './byGist/readPlan.ts'
 import { findTodos } from './findTodos.ts'
 import { justNamed } from './justSaidWishes.ts'
 import { likeliest, piecesOf } from './likeliest.ts'
-import { DAY, HOUR } from './phrases.ts'
+import { tickOff } from './listChangeWishes.ts'
+import { DAY, HOUR, PART_OF_HOUR } from './phrases.ts'
 import { hourBeside } from './readHours.ts'
 import { inSameWeek, readWhen } from './readWhen.ts'
 import { VERBS } from './splitTasks.ts'
@@ -76,13 +77,45 @@ function offerAsTold({ earlier, clock, today }: Hearing, name: string, time: str
   return { ...asks(question, ['放进待办', '不用了']), wanted }
 }
 
+/** 煤气买好了。芝麻酱没来得及，明天再说: of several things one is done, and the other waits. */
+const [IS_LEFT, IS_DONE] = [
+  /没|忘|不[及上行]|[缺断]货|关门|下班了|满了|太多/,
+  /[好到完过]了|[买交取拿寄办洗修订约][了完]/,
+]
+function moveRest(hearing: Hearing, told: string, date: string): Reply | undefined {
+  const clauses = clausesOf(told)
+  const [left, done] = [
+    clauses.filter((clause) => IS_LEFT.test(clause)),
+    clauses.filter((clause) => IS_DONE.test(clause) && !IS_LEFT.test(clause)),
+  ].map((some) => likeliest(hearing.todos(), ({ title }) => title, some.join('，'))?.one)
+  if (!left || !done) return undefined
+  const ticked = tickOff(done, clauses.filter((clause) => !IS_LEFT.test(clause)).join('，'))
+  const moved = does(moveTodos, { ids: [left.id], date })
+  const isWhole = left === done && ticked.deeds![0]!.tool === completeTodo
+  return isWhole ? moved : { deeds: [...ticked.deeds!, ...moved.deeds!] }
+}
+
 /** 排队的人太多，明天再寄 · 换盆下周再弄吧 */
 const ANOTHER_DAY = new RegExp(
-  `^([^]{0,24}?)(?:[，,]|(?<=^[^，,]{2,8}))(?:那|就|只能|只好|等|还是|我)*((?:${DAY}|[下这]个?(?:周|星期|礼拜)|周末)(?:[上下]午|早上|晚上)?)再(?:去|来)?([一-龥]{1,2}?)(?:一?[趟次]|它)?[吧了啊]*[。！!]*$`,
+  `^([^]{0,60}?)(?:[，,]|(?<=^[^，,]{1,8})(?<![上下这本]个?))(?:那|就|只能|只好|等|还是|我)*((?:${DAY}|[下这]个?(?:周|星期|礼拜)|周末)(?:[上下]午|早上|晚上)?)再(?:去|来)?([一-龥]{1,2}?)(?:一?[趟次]|它)?[吧了啊]*[。！!]*$`,
 )
 const ANY_DEED = /^[去来跑弄办说做搞看]?$/
 
+/** 周六要加班，物业费下周一中午去交吧 */
+const ON_OTHER_DAY = new RegExp(
+  `(?:^|[，,。])([^，,。\\d]{1,8}?)(?<![上下这本]个?)(?:那?就|还是|改|等|放)*((?:${DAY})(?:${PART_OF_HOUR})?(?:${HOUR})?)(?:再|去|来)+[^，,。]{0,4}吧[。！!]*$`,
+)
+
 export const standingWishes: readonly Wish[] = [
+  {
+    heard: ON_OTHER_DAY,
+    lead(hearing, [, name = '', when = '']) {
+      const todo = likeliest(hearing.todos(), ({ title }) => title, name)?.one
+      const { day, time, about } = readWhen(when, hearing.clock, todo?.date)
+      if (!todo || !day || day === todo.date || IS_MORE.test(hearing.text)) return undefined
+      return does(moveTodos, { ids: [todo.id], date: day, time: time ?? (/中午/.test(when) ? about : undefined) })
+    },
+  },
   {
     heard: ANOTHER_DAY,
     lead(hearing, [said = '', before = '', when = '', verb = '']) {
@@ -91,6 +124,8 @@ export const standingWishes: readonly Wish[] = [
       const isMeant = !!last && (ANY_DEED.test(verb) || last.title.includes(verb))
       const todo = likeliest(todos, ({ title }) => title, before)?.one ?? (isMeant ? last : undefined)
       const { day = roughDay(when, hearing.today) } = readWhen(when, hearing.clock)
+      const rest = day && moveRest(hearing, before, day)
+      if (rest) return rest
       return todo && day && !/[?？]|[他她]/.test(said) ? does(moveTodos, { ids: [todo.id], date: day }) : undefined
     },
   },

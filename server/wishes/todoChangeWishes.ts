@@ -163,7 +163,8 @@ const NOT_DONE =
 function reopen(hearing: Hearing, [said = '', before = '', after = '']: readonly string[]): Reply | undefined {
   // 胖大海买到了，金银花没得货
   const isSlip = /^(?:哎呀?|哦|啊|等等|不对|错了|[记弄搞]错)/.test(said)
-  if (/[?？]|吗|什么|哪/.test(said)) return undefined
+  // 疫苗改明天了，今天没苗
+  if (/[?？]|吗|什么|哪|[改推挪]到?[今明后下周]/.test(said)) return undefined
   if (!isSlip && /[买取拿寄交办做写][好到完]?了[，,]/.test(before)) return undefined
   const done = todosOf(hearing.world)
     .all(hearing.userId)
@@ -234,7 +235,10 @@ const GIVEN_UP = new RegExp(
 )
 
 function callOff(hearing: Hearing, [said = '', which = '', isTold]: readonly string[]): Reply | undefined {
-  if (!GIVEN_UP.test(said) || /[?？]|[吗呢]$|昨|上次|[他她]说|^[他她]/.test(said)) return undefined
+  // 算了，明天不去了，后天再去
+  if (!GIVEN_UP.test(said) || new RegExp(`不[^，,]*了[，,][^，,]{0,4}(?:${DAY})[^，,]{0,3}再`).test(said))
+    return undefined
+  if (/[?？]|[吗呢]$|昨|上次|[他她]说|^[他她]/.test(said)) return undefined
   // 明天三点的会取消了 says nothing of one on Monday.
   const { day } = readWhen(which, hearing.clock)
   const ofDay = hearing.todos().filter(({ date }) => !day || date === day)

@@ -4,9 +4,10 @@ import { IN_DANGER } from '../../assistant/kindWords/answers.ts'
 import { gistOf, type Gist } from '../../gist/gistOf.ts'
 import { findAnswer, FORGOTTEN, isTold } from '../../memory/findKept.ts'
 import { recall } from '../../tools/recallTools.ts'
+import { createTodo } from '../../tools/todoTools.ts'
 import { isOfYear } from '../birthdayWishes.ts'
 import { asSettled } from '../putRight.ts'
-import type { Hearing, Reply } from '../Wish.ts'
+import { does, type Hearing, type Reply } from '../Wish.ts'
 import { called } from './called.ts'
 import { isNew, fromRows } from './fromRows.ts'
 import { tellAgain } from './keeping.ts'
@@ -30,6 +31,7 @@ import {
   readGists,
   shareOf,
 } from './shares.ts'
+import { toBuy } from './todoName.ts'
 import { WAYS, leadBy } from './ways.ts'
 
 /** A row has looked for something that isn't there. */
@@ -37,7 +39,7 @@ const MISSED =
   /没有找到|^每次几点|^每周星期几、几点？$|^想养成什么|^花了多少？$|^想记点什么|^这件事我还不会按时做|^我的名字在|^你还没告诉过我/
 /** Whoever says so wants something, however much they tell besides. */
 const IS_ASKED =
-  /(?<![要来他她人们])帮我|(?<=^|[，,。！!\s你您先都])[替给][我俺额]|劳驾|劳烦|麻烦[你您]|拜托|唔该|(?<!惦)记(?:下|住|牢|一下|着|到|上|个|吧)|写下来|日记[里中]?吧?[。！!]*$|我[要得]记得|留着|放进|留个底|存(?:着|一下|起来|在?你)|放(?:你|在你|您|在您)|mark|save|note|remind|提醒我|(?<!(?:电话|[妈爸婆公爷奶姐哥弟妹他她友]|同[学事]|老[师板])[^，,。]{0,3})[喊催]我|我怕[^，,。]*忘|问我一[下声]|别又?(?:忘|迟到|误)|别[让叫]我|[后点半刻][叫喊]我|叫我(?:$|一[声下]|起|[^，,]{1,10}(?:好了|就[行好]|就可以|[吧吗]))|[你您侬可以就][^，,]{0,3}叫我(?!.{0,3}(?:老师|[叔哥姐姨爷奶师]))|[带领]我[动练做拉活]|忘了?[就可](?:麻烦|完|糟)|能不能|可不可以|能否|盯着|看着点|监督|立个|[弄搞整建]一?个(?:每天)?打卡|你要(?:知道|晓得|记)|[你您]知道一?下|心里有个数|提[前早][^，,]{1,3}个?(?:天|周|星期|礼拜|月|小时|钟头|分钟)(?:吧|就行|就好)/i
+  /(?<![要来他她人们])帮我|(?<=^|[，,。！!\s你您先都])[替给][我俺额](?![^，,。记]{1,6}了[一个两几\d])|劳驾|劳烦|麻烦[你您]|拜托|唔该|(?<!惦)记(?:下|住|牢|一下|着|到|上|个|吧)|写下来|日记[里中]?吧?[。！!]*$|我[要得]记得|留着|放进|留个底|存(?:着|一下|起来|在?你)|放(?:你|在你|您|在您)|mark|save|note|remind|提醒我|你[^，,]{0,3}列[着上]|(?<!(?:电话|[妈爸婆公爷奶姐哥弟妹他她友]|同[学事]|老[师板])[^，,。]{0,3})[喊催]我|我怕[^，,。]*忘|问我一[下声]|别又?(?:忘|迟到|误)|别[让叫]我|[后点半刻][叫喊]我|叫我(?:$|一[声下]|起|[^，,]{1,10}(?:好了|就[行好]|就可以|[吧吗]))|[你您侬可以就][^，,]{0,3}叫我(?!.{0,3}(?:老师|[叔哥姐姨爷奶师]))|[带领]我[动练做拉活]|忘了?[就可](?:麻烦|完|糟)|能不能|可不可以|能否|盯着|看着点|监督|立个|[弄搞整建]一?个(?:每天)?打卡|你要(?:知道|晓得|记)|[你您]知道一?下|心里有个数|提[前早][^，,]{1,3}个?(?:天|周|星期|礼拜|月|小时|钟头|分钟)(?:吧|就行|就好)/i
 
 /** 每天喂两回猪，这个忘不了，不用你记 */
 const IS_DECLINED = /不用[你您](?:帮我)?(?:[记盯管]|打卡|监督|提醒)|不算[^，,]{0,2}习惯/
@@ -63,12 +65,37 @@ export function byGist(hearing: Hearing, told: Reply | undefined, isAnswer: bool
   const led = unlessTheirOwn(leadTo(hearing, told, isAnswer), hearing, isAnswer)
   const reply = isAnswer || IS_ASKED.test(hearing.words) ? led : offerBill(led, hearing)
   const isNote = !!reply?.wanted?.deeds?.some(({ tool }) => tool.name === 'write_jotting')
-  return reply && !isNote ? reply : (finishTold(hearing) ?? offerAhead(hearing) ?? reply)
+  return reply && !isNote ? reply : (finishTold(hearing) ?? offerAhead(hearing) ?? reply ?? offerToBuy(hearing))
 }
 
+/** 鸡蛋吃完了，牛奶也没了，回头我去超市 */
+function offerToBuy(hearing: Hearing): Reply | undefined {
+  const title = toBuy(hearing.text)
+  return title ? offer(does(createTodo, { title }), hearing, WAYS.todo!.offer!) : undefined
+}
+
+/** 十点半下晚自习，阿姨还没收摊，多给我加了个蛋，没要钱: an hour makes no plan of what is over. */
+const TELLS = /刚(?!好)|[^要快就该]了[一个我两几\d]|没[要收给]|碰[到见]|才[收花]/
+function tellsOnly({ deeds = [], wanted }: Reply, { text }: Hearing): boolean {
+  const all = wanted?.deeds ?? deeds
+  const clauses = text.split(CLAUSES)
+  return (
+    all.length > 0 &&
+    all.every(({ tool }) => /^create_todos?$/.test(tool.name)) &&
+    clauses.filter((clause) => TELLS.test(clause)).length > 1 &&
+    !/[明后][天早晚]|下周/.test(text) &&
+    !TO_DO.test(text.replace(/没要|还没/g, ''))
+  )
+}
+
+/** 周末都加班，周一别叫我起床啊 */
+const NOT_CALLED =
+  /^(?!.*(?<!别|不用|不要)(?:提醒|[叫喊催])我).*(?:别|不用|不要)[叫喊催]我(?!忘|迟|误|错|漏)[^，,。]{0,4}[。！!]*$/
+
 function unlessTheirOwn(reply: Reply | undefined, hearing: Hearing, isAnswer = false): Reply | undefined {
+  if (reply && NOT_CALLED.test(hearing.text) && isNew(reply.wanted ?? reply)) return undefined
   if (!reply || isAnswer || IS_ASKED.test(hearing.words)) return reply
-  if (isTheirOwn(reply, hearing) || isTalkOf(reply, hearing)) return undefined
+  if (isTheirOwn(reply, hearing) || isTalkOf(reply, hearing) || tellsOnly(reply, hearing)) return undefined
   return isOfFamily(reply, hearing) ? offer({ deeds: reply.deeds }, hearing, WAYS.bill!.offer!) : reply
 }
 

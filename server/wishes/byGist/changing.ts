@@ -168,7 +168,11 @@ function change(
   // 晨会改到九点了，那就七点五十再叫我
   // 别三点喊我了，改成两点半
   const asked = clausesOf(text).find(
-    (each) => !/别|不用|不要/.test(each) && each.search(ASKS_TO_REMIND) >= 0 && readWhen(each, clock).time,
+    (each) =>
+      // 六点半的闹钟改六点
+      !/别|不用|不要|闹[钟铃][^，,]{0,3}[改换挪调]/.test(each) &&
+      each.search(ASKS_TO_REMIND) >= 0 &&
+      readWhen(each, clock).time,
   )
   const to = asked ?? (TO.test(text) ? text.replace(TO, '') : (lastTimed.at(-1) ?? text))
   const said = readWhen(to, clock, day)

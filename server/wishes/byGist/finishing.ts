@@ -12,10 +12,11 @@ import { justNamed } from '../justSaidWishes.ts'
 import { keepTold } from '../keepWishes.ts'
 import { likeliest } from '../likeliest.ts'
 import { tickOff } from '../listChangeWishes.ts'
+import { readWhen } from '../readWhen.ts'
 import { noteTold } from '../toldOfPlans.ts'
 import { asks, does, says, type Hearing, type Reply } from '../Wish.ts'
 import { bookBill, IS_MONEY } from './keeping.ts'
-import { clausesOf } from './readPlan.ts'
+import { ASKS_TO_REMIND, clausesOf } from './readPlan.ts'
 
 interface Plan {
   id: string
@@ -121,6 +122,8 @@ function askWhich(plans: readonly Plan[], hearing: Hearing): Reply | undefined {
 
 export function finish(hearing: Hearing, isSure: boolean): Reply | undefined {
   const { text, today } = hearing
+  // 烤上了，再过二十五分钟叫我
+  if (text.search(ASKS_TO_REMIND) >= 0 && readWhen(text, hearing.clock).time && !/不用|别/.test(text)) return undefined
   const noted = noteTold(hearing)
   if (noted) return noted
   const plans = plansOf(hearing)

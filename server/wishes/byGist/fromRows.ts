@@ -14,6 +14,7 @@ import { isListed } from './readList.ts'
 import { ASKS_TO_REMIND, clausesOf, partsOf, IS_DUE, isThing, isTimedApart, NAMES_DAY, NAMES_HOUR } from './readPlan.ts'
 import { IS_MONEY, SURE, LIKELY, NEAR, SHORT, HARDLY } from './shares.ts'
 import { EACH } from './striving.ts'
+import { toBuy } from './todoName.ts'
 import { WAYS, leadBy } from './ways.ts'
 
 /** Done at once, and gone: 现在要看书了，四十分钟，到时间叫我休息 */
@@ -34,12 +35,10 @@ const HAS_MORE = /[，,。、\s](?:还有|另外|再就是|还[要得]|再去?[�
 function isGarbled({ tool, input }: Deed, words: string): boolean {
   const { title, todos = [], content } = input as { title?: string; todos?: { title: string }[]; content?: string }
   if (content) return content.length < words.length / 2
-  if (/^也?[帮替]我/.test(title ?? '')) return true
+  const titles = [title ?? [], ...todos.map((each) => each.title)].flat()
+  if (titles.some((each) => /^也?[帮替]我|怕睡过|得就起|(?:提前|改)到了?$/.test(each))) return true
   if (Object.values(input as object).some((each) => /^(?:给我)?看(?:看|一?下)$/.test(String(each)))) return true
-  return (
-    tool.name.startsWith('create_') &&
-    [title ?? [], ...todos.map((each) => each.title)].flat().some((each) => !isThing(each))
-  )
+  return tool.name.startsWith('create_') && titles.some((each) => !isThing(each))
 }
 
 /** 二四六早上六点跑步喊我 comes again. */
@@ -171,6 +170,10 @@ export function fromRows(
   if (/keep|talk/.test(first.name) && made.deeds?.length && made.deeds.every(isOfLast)) return { reply: read }
   // 行李清单：护照、充电宝 is no note.
   if (/清单|单子/.test(words) && made.deeds?.every(({ tool }) => tool.name === 'create_todos')) return { reply: read }
+  // 年审要带的：身份证、执照，还有健康证 stays under its name.
+  const listed = made.deeds?.[0]
+  if (listed?.tool.name === 'create_todo' && /^[^：]{2,12}：.+、/.test((listed.input as Task).title))
+    return { reply: read }
   // 我今天都记了什么
   if (
     first.name === 'plans' &&
@@ -189,6 +192,9 @@ export function fromRows(
   const isNote = made.deeds?.some(({ tool }) => tool.name === 'write_jotting')
   // 把这段话存起来：每一步都算数 is dictated.
   if (isPlan && isNote && !IS_DICTATED.test(words)) return undefined
+  // 酱油没了，醋也快见底了，都得买，你帮我记着
+  if ((isNote || (read.wanted && /[帮给]我|记|列/.test(words))) && !isAnswer && first.name === 'todo' && toBuy(words))
+    return { reply: leadBy('todo', hearing, true) }
   // 花了九块五，记一下吧，这个月得省着点用了: a sum that was paid is no note.
   const paid = gists.find(({ name, share }) => IS_MONEY.test(name) && share >= NEAR)
   const isTold = isNote && !isAnswer && !IS_DICTATED.test(words) && !OWED.test(words)
@@ -235,7 +241,9 @@ export function fromRows(
     isRungTwice(made, hearing) ||
     isOnOtherDay(made, hearing)
   if (first.share < (fits && !isHalf && !/done|plans/.test(first.name) ? SURE : LIKELY)) return { reply: read }
-  const own = leadBy(first.name, hearing, true)
+  // 早会提前到七点半了，那我得六点二十就起，你叫我一下: what is told as changed doesn't stand yet.
+  const isNewOne = first.name === 'change' && isHalf && hearing.text.search(ASKS_TO_REMIND) >= 0
+  const own = leadBy(first.name, hearing, true) ?? (isNewOne ? leadBy('todo', hearing, true) : undefined)
   // 跟小雨换班了，这周变成周日去 is nothing new.
   if (first.name === 'change' && own && made.deeds && isNew(made) && !made.deeds.some(isEarlier)) return { reply: own }
   // 你几点叫我起来着 asks for a repeated reminder.

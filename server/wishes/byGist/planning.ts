@@ -65,7 +65,8 @@ function atEachHour(hearing: Hearing): Reply | undefined {
   if (text.search(ASKS_TO_REMIND) < 0) return undefined
   const { times, rest } = readHours(text, clock)
   if (times.length < 2) return undefined
-  const title = todoName(rest, { ...hearing, text: rest })
+  // 我一忙就忘喝水，下午两点和四点各叫我一次
+  const title = /忘([^，,。了记]{2,8})(?=[，,。])/.exec(text)?.[1] ?? todoName(rest, { ...hearing, text: rest })
   const { day = today } = readWhen(rest, clock)
   const isAtNight = /夜班|今晚|熬夜|半夜/.test(text)
   const early = readAhead(text)?.minutes ?? 0
@@ -82,13 +83,24 @@ const INTO_TODOS = /[，,。]放进待办[吧。！!]*$/
 /** 教练说周二的课挪到周三，你六点半叫我 */
 const PUT_OFF = new RegExp(`(?:${DAY})的?([^，,。]{1,8}?)(?:又|给)?(?:挪|改|换|推迟?|调|提前)到了?(${DAY})了?`)
 
-export function keepPlan(heard: Hearing): Reply | undefined {
+/** 修鞋的只有上午在，我明天九点过去把鞋拿了，别忘了: when others are there is no part of the name. */
+const withoutHours = (text: string) => {
+  const clauses = text.split(/(?<=[，,])/)
+  const rest = clauses.filter((clause) => !/只有?[^，,]{0,4}(?:在|开门?|上班|营业|有人)[，,]?$/.test(clause)).join('')
+  return clauses.length > 1 && rest && new RegExp(DAY).test(rest) ? rest : text
+}
+
+export function keepPlan(spoken: Hearing): Reply | undefined {
+  const heard = { ...spoken, text: withoutHours(spoken.text), words: withoutHours(spoken.words) }
   const hearing = {
     ...heard,
     text: asSettled(inNextWeek(heard.text).replace(OF_NEXT_DAY, '$1').replace(INTO_TODOS, '')).replace(PUT_OFF, '$2$1'),
     words: asSettled(heard.words).replace(PUT_OFF, '$2$1'),
   }
   const { text } = hearing
+  // 下午两点和四点各提醒我喝一次水
+  const each = /(?<!每)各(?:提醒|[叫喊催]|响)/.test(text) ? atEachHour(hearing) : undefined
+  if (each) return each
   // 周二和周五上午国画课
   if (comesAgain(text)) return keepRepeated(hearing)
   if (OF_OTHERS.test(text) && text.search(ASKS_TO_REMIND) < 0) return undefined
@@ -133,17 +145,23 @@ export function keepPlan(heard: Hearing): Reply | undefined {
   const isAll =
     !asked ||
     /^[加设定建记]|^开始$|前$|谢|待办|[列放]进/.test(asked) ||
-    piecesOf(asked).some((piece) => named.includes(piece))
+    // 明天九点开会，今晚八点提醒我开始写材料
+    2 * piecesOf(asked).filter((piece) => named.includes(piece)).length >= piecesOf(asked).length
   const title = (isAll ? named : `${named}，${asked}`).replace(read.time ? OWN_MOMENT : '', '')
+  // 衣服晾外面呢，三点有雨，两点五十喊我收一下
+  const [, deed = ''] = /(?:提醒|[叫喊催])我去?([收关看翻熨倒拔浇喂擦])一下/.exec(text) ?? []
   // 明天早八，七点二十喊我，起不来要被点名了
   const isReason = clausesOf(text).some((each) => each.includes(named) && OR_ELSE.test(each))
   const isNamed = named.length > 1 && isThing(named) && read.title !== '起床' && !isReason
-  const plan = isNamed ? { ...read, title: withDeed(title, read.title) } : read
+  const plan = isNamed
+    ? { ...read, title: withDeed(deed && !title.includes(deed) ? `${title}，${deed}一下` : title, read.title) }
+    : read
   if (!read.title) return undefined
   if (plan.time) plan.title = plan.title.replace(OWN_MOMENT, '')
   const due = /（[\d:]+ 前）$/.exec(read.title)?.[0] ?? ''
   if (due && !plan.title.endsWith(due)) plan.title += due
-  plan.title = [...new Set(plan.title.split('，'))].join('，')
+  // 汤得炖一个半小时，到点喊我关火
+  plan.title = [...new Set(plan.title.replace(/^\p{Script=Han}\s+(?=\p{Script=Han}{2})/u, '').split('，'))].join('，')
   const { date } = plan
   const early = text.search(ASKS_TO_REMIND) < 0 ? readAhead(text) : undefined
   // 车审11月18到期，提前半个月吧

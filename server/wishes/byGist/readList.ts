@@ -77,7 +77,14 @@ function gatheredIn(clauses: readonly string[]): string[] {
         ...items,
       ].map((item) => item.replace(/^(?:还?要|还?得|也要|再)(?=.{2})/, ''))
     const [next = ''] = items
-    if (at === 0 && items.length === 1 && BY_THE_WAY.test(next) && clause.length > 3 && !clause.endsWith('了'))
+    if (
+      at === 0 &&
+      items.length === 1 &&
+      clauses.length === 2 &&
+      BY_THE_WAY.test(next) &&
+      clause.length > 3 &&
+      !clause.endsWith('了')
+    )
       return [clause, next.replace(BY_THE_WAY, '')]
   }
   return []
@@ -188,8 +195,11 @@ export function readList({ text, clock }: Hearing): Told[] {
     return { title: verbFirst(nameOf(rest)), date: day ?? common, time }
   })
   // 英语报纸周日要交，还有周记
+  // 下班得去拿快递，还得买猫砂
   const isBought =
-    /^[^，,]{0,6}买|[要得][交带取寄还]$/.test(each[0] ?? '') || todos.every(({ title }) => /^去?买/.test(title))
+    /^[^，,]{0,6}买|[要得][交带取寄还]$/.test(each[0] ?? '') ||
+    (each.length > 1 && each.every((part) => /(?:还|^[^，,]{0,6})[要得]去?[买拿取寄交洗修][^，,]/.test(part))) ||
+    todos.every(({ title }) => /^去?买/.test(title))
   if (isOne && !isBought && !todos.some(({ date }) => date && date !== common)) return []
   // 买晾衣架、垃圾桶
   const [, verb = /超市|菜场|市场|赶集|买[：:]/.test(text) ? '买' : /带[：:]/.test(text) ? '带' : ''] =

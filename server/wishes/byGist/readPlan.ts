@@ -149,15 +149,23 @@ export function readAhead(text: string): Omit<NonNullable<Plan['ahead']>, 'hour'
 const inMorning = (time: string, said: string, text: string) =>
   !IS_PLAIN_HOUR.test(said) &&
   /[明后]早|早上|一早|早起/.test(text.slice(0, text.indexOf(said))) &&
-  time >= '16' &&
+  // 明早要送货，四点他就出车，三点五十叫我
+  (time >= '16' || ((text.match(HOURS)?.length ?? 0) > 1 && !/[中下]午|晚/.test(text))) &&
+  time >= '13' &&
   time < '24'
     ? inOtherHalf(time)
     : time
 
+/** 下周一练车，六点半就得到，五点二十叫我 */
+const SETS_OUT = /^(?!.*(?:下午|晚|放学|下班|接)).*(?:得到|要到|集合|赶[早车]|一早|排队)/
 const IN_EVENING = new RegExp(`今晚|晚上|夜班|${AFTER_WORK}`)
 /** 今晚夜班，十一点要去巡楼 */
 const inNight = (time: string, said: string, text: string) =>
-  !IS_PLAIN_HOUR.test(said) && IN_EVENING.test(text.slice(0, text.indexOf(said))) && time < '12' && time >= '06'
+  !IS_PLAIN_HOUR.test(said) &&
+  // 今晚值班，明天上午补觉，十一点半叫我
+  IN_EVENING.test(text.slice(0, text.indexOf(said)).replace(/^[^]*(?:早上|早晨|上午)/, '')) &&
+  time < '12' &&
+  time >= '06'
     ? inOtherHalf(time)
     : time
 
@@ -183,7 +191,7 @@ export function isTimedApart(text: string): boolean {
 const CALLED_AT = new RegExp(`${HOUR}[^，,\\d]{0,2}[叫喊催]我`)
 /** 四点去装货你三点二十叫我 */
 const ASKED_AT = new RegExp(
-  `(?<=[^，,\\s午晚早上晨夜\\d一二两三四五六七八九十])(?:那就)?[你您]?(${HOUR}[叫喊催]我)`,
+  `(?<=[^，,\\s午晚早上晨夜周期拜\\d一二两三四五六七八九十])(?:那就)?[你您]?(${HOUR}[叫喊催]我)`,
   'g',
 )
 
@@ -193,16 +201,21 @@ const HOUR_LAST = new RegExp(
 )
 
 /** 周六有个新娘妆，我三点二十就得起 · 明天得早点起，五点半 */
-function readWaking(parts: readonly Part[], { clock, today }: Hearing): Plan | undefined {
+function readWaking(parts: readonly Part[], { clock, today, text }: Hearing): Plan | undefined {
+  // 周四夜班，下午补觉怕睡过头，五点半叫我
+  const isByDay = /(?:下午|中午|白天)[^，,。]{0,4}(?:睡|眯|躺)|午[睡休]|补觉/.test(text)
   // 闹钟定个五点四十五
   const isAlarm = ({ said, time, title }: Part) =>
     !!time && !title && /闹[钟铃]/.test(said) && !/[上下中]午|晚/.test(said)
-  const waking = parts.find((part) => GETS_UP.test(part.said) || isAlarm(part))
+  const isCalled = ({ said, time, title, asks }: Part) => isByDay && asks && !!time && !title && /[叫喊催]/.test(said)
+  const waking = parts.find((part) => GETS_UP.test(part.said) || isAlarm(part) || isCalled(part))
   if (!waking || (!waking.asks && !/^我|[要得想]/.test(waking.said)) || /[他她娃]|孩子|了$/.test(waking.said))
     return undefined
   const { time, day = waking.day } = waking.time ? waking : (parts.find((part) => part.time && !part.title) ?? waking)
   if (!time || (day && day < today)) return undefined
-  const early = time >= '12' && !/下午|晚/.test(waking.said) ? inOtherHalf(time) : time
+  const isEarly = !isByDay && time >= '12' && !/下午|晚/.test(waking.said)
+  const isLate = isByDay && time < '09' && !IS_PLAIN_HOUR.test(waking.said)
+  const early = isEarly || isLate ? inOtherHalf(time) : time
   const isGone = clock.at(day ?? today, early) <= Date.now()
   return { title: '起床', date: isGone ? dayAfter(today, 1) : day, time: early }
 }
@@ -253,7 +266,10 @@ export function readPlan(hearing: Hearing): Plan | undefined {
   const near = leaving
     ? nearestHour(leaving.time!, leaving.said, hour?.time)
     : hour?.time && (hour !== event ? nearestHour(hour.time, hour.said, event?.time) : hour.time)
-  const time = near && hour ? inMorning(inNight(near, hour.said, text), hour.said, text) : undefined
+  const isEarly = !!near && asking.length > 0 && !!when?.day && when.day > today && SETS_OUT.test(text)
+  const read = near && hour ? inMorning(inNight(near, hour.said, text), hour.said, text) : undefined
+  const time =
+    isEarly && read && read >= '16' && read < '20' && !IS_PLAIN_HOUR.test(hour!.said) ? inOtherHalf(read) : read
   const isOpen = time && !thing && !IS_PLAIN_HOUR.test(when!.said)
   // 明天早八，七点二十喊我
   const isDated = NAMES_DAY.test(text) && !!when?.day
@@ -308,7 +324,7 @@ export function readPlan(hearing: Hearing): Plan | undefined {
     !!event &&
     event !== when &&
     !event.time &&
-    /交|带|考|截止|没/.test(event.said) &&
+    /[交带考穿用戴]|截止|没/.test(event.said) &&
     ![...asking, when].some((part) => NAMES_DAY.test(part?.said ?? '')) &&
     clock.at(today, at) > Date.now()
   // 晚上十二点前交作业

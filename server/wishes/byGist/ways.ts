@@ -4,6 +4,7 @@ import { moveABit } from '../calmWishes.ts'
 import { TIMES } from '../habitWishes.ts'
 import { keepTold } from '../keepWishes.ts'
 import { tellSums } from '../moneyWishes.ts'
+import { HOUR, PART_OF_HOUR } from '../phrases.ts'
 import { readRepeat } from '../readRepeat.ts'
 import { aboutLetters } from '../settingWishes.ts'
 import { says, type Hearing, type Reply } from '../Wish.ts'
@@ -55,6 +56,8 @@ function repeat(hearing: Hearing): Reply | undefined {
   const habit = IS_COUNTED.test(hearing.text) ? keepHabit(hearing) : undefined
   if (habit) return habit
   const reply = keepRepeated(hearing)
+  // 下午两点和四点各提醒我喝一次水: of today alone.
+  if (!reply?.deeds && /(?<!每)各(?:提醒|[叫喊催]|响)/.test(hearing.text)) return keepPlan(hearing) ?? reply
   return reply?.deeds || !TIMES.test(hearing.text) ? reply : (keepHabit(hearing) ?? reply)
 }
 
@@ -74,8 +77,17 @@ const INTO_PLANS =
 const isAskedFor = (text: string) =>
   text.length <= SHORT || asksSomething(text) || /[找查翻看念读调发拿说讲]|给我|告诉|来着|记|存|哪|多|几/.test(text)
 
+/** 六点半的闹钟改六点吧 · 明天别叫我那么早，改八点 */
+const RINGS_OTHERWISE = new RegExp(
+  `(?:闹[钟铃]|提醒)[^，,。]{0,4}[改换挪调][成到]?(?:${PART_OF_HOUR})?${HOUR}|(?:别|不用)[叫喊]我[^，,。]{0,8}[，,]改`,
+)
+const keepNew = (hearing: Hearing): Reply | undefined =>
+  RINGS_OTHERWISE.test(hearing.text)
+    ? (changePlan(hearing) ?? says('没有找到要改的那个提醒。说说是哪天几点，我来新建。'))
+    : keepPlan(hearing)
+
 export const WAYS: Partial<Record<string, Way>> = {
-  todo: { lead: keepPlan, tools: /todo|schedule|jotting|remember/, offer: ['要放进待办吗？', '放进待办'] },
+  todo: { lead: keepNew, tools: /todo|schedule|jotting|remember/, offer: ['要放进待办吗？', '放进待办'] },
   repeat: { lead: repeat, tools: /schedule|habit|create_todos/ },
   habit: {
     // 房租 25 号交，每个月都是
