@@ -325,7 +325,10 @@ const ASKS_REST = /^(?:我|再|你|帮我|看看|看一?下|算算|算一?下)*�
 /** 奶茶13，哦还有打印2块，我这周花了多少了 */
 function bookAndTell(hearing: Hearing): Reply | undefined {
   const clauses = hearing.text.split(/(?<=[，,。！!；;])/)
-  const at = clauses.findIndex((clause) => QUESTION.test(clause) || ASKS_REST.test(clause))
+  const at = clauses.findIndex(
+    (clause) => !/不知道|不晓得/.test(clause) && (QUESTION.test(clause) || ASKS_REST.test(clause)),
+  )
+  if (at < 1) return undefined
   const told = clauses.slice(0, at).join('').replace(EDGES, '')
   const isBill = /\d|[一二两三四五六七八九十百千]/.test(told) && !isStory(told) && !isOfOthers(told)
   const booked = isBill ? book(hearing, withoutAsking(told).words, isOfMoney(told)) : undefined

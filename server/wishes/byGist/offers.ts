@@ -89,13 +89,16 @@ function billWithin(hearing: Hearing): Reply | undefined {
   // 洗衣液九十八，面膜一百二: beside a payment less speaks for the next.
   const last = paid.reduce((latest, { share }, at) => (share > HALF ? at : latest), first)
   const told = clauses.slice(0, last + 1).join('，')
+  // 跟室友煮了火锅，两个人才花了60，吃到快十点，好满足
+  const [whole] = gistOf(hearing.words)
+  if (first && whole?.name === 'talk' && whole.share > CERTAIN) return undefined
   if (first < 0 || isTheirs(told) || IS_NO_BILL.test(hearing.text)) return undefined
-  // 舅舅家孩子满月，随了五百: the clause before it may tell what for.
-  const from = first && NAMES_NOTHING.test(clauses[first]!) && !/[说没不]/.test(clauses[first - 1]!) ? first - 1 : first
-  const words = clauses.slice(from, last + 1).join('，')
+  // 舅舅家孩子满月，随了五百: what was told before it may tell what for.
+  const reason = NAMES_NOTHING.test(clauses[first]!) ? clauses.slice(Math.max(first - 3, 0), first) : []
+  const words = [...reason.filter((clause) => !/[说没不]/.test(clause)), ...clauses.slice(first, last + 1)].join('，')
   const reply = leadBy(paid[first]!.name, { ...hearing, text: words, words }, true)
-  const whole = { ...hearing, text: told }
-  return reply && !isTheirOwn(reply, whole) && !isOfFamily(reply, whole) ? reply : undefined
+  const before = { ...hearing, text: told }
+  return reply && !isTheirOwn(reply, before) && !isOfFamily(reply, before) ? reply : undefined
 }
 const MOST_CLAUSES = 8
 
