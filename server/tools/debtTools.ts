@@ -25,6 +25,12 @@ const LENT = new RegExp(
 const LENT_TO = new RegExp(
   `^${WHEN}我?${WHEN}(?:借给了?${WHO}了?|[帮给替]${WHO}(?:[带买订交付点拿][^，,\\d]{0,6})?垫[付了]*(?=.*没[^，,]{0,3}[还给转]))(?=\\d|[一两二三四五六七八九十百千]{2})`,
 )
+/** 帮我妈垫了体检费八百六，她说月底还我 */
+const TO_PAY_BACK =
+  /[，,][^，,。没不我]{0,8}?(?:说|[明后]天|下个?[周月]|等|晚上|[月年]底|回头|到时|过[几两]天|周[一二三四五六日末]|发工资)[^，,。没不我]{0,8}?[还给转]我?钱?(?=$|[，,。！!])|[，,][他她]们?(?:还|都|也)*没(?:把钱)?[还给转](?:我|钱)[^，,。]{0,3}(?=$|[，,。！!])/
+const FOR_ONE = new RegExp(`^${WHEN}我?(?:先)?${WHEN}[帮给替]${WHO}(?:先)?[带买订交付点拿垫充](?=[^，,\\d]{0,12}\\d)`)
+export const isToPayBack = (text: string): boolean => TO_PAY_BACK.test(text)
+
 /** 我欠表姐八千 · 跟老刘借了五百 · 借了表哥五千块，记得要还 */
 const BORROWED = new RegExp(
   `^${WHEN}我?${WHEN}(?:欠(?:了|着)?(?!我(?![爸妈爷奶姥哥姐弟妹叔姑舅姨公婆岳]))|[跟向找问从]|借了(?=.*还(?!我|没还我))|(?<=我)借了)${WHO}(?:那[儿里]?|手[里上])?的?(?:借了?|拿了)?(?=\\d|[一两二三四五六七八九十]个月|[一两二三四五六七八九十百千]{2})`,
@@ -37,7 +43,8 @@ const NOT_PAID = /没(?:把钱)?[还给付结有]|[欠赊]|[?？吗]$|[要该]�
 export function readDebt(text: string): Debt | undefined {
   const told = inDigits(text)
   const [, borrowed] = BORROWED.exec(told) ?? []
-  const [, lent, paidFor] = LENT.exec(told) ?? LENT_TO.exec(told) ?? []
+  const [, lent, paidFor] =
+    LENT.exec(told) ?? LENT_TO.exec(told) ?? (isToPayBack(told) ? FOR_ONE.exec(told) : undefined) ?? []
   const who = lent ?? paidFor ?? borrowed
   const amount = who && sumIn(withProducts(told))
   // 老赵终于把欠的三千还了: nothing is open any more.

@@ -2,7 +2,7 @@
 import type { z } from 'zod'
 import type { Bill } from '../plugins/finance/bills.ts'
 import { inDigits } from '../plugins/finance/readAmounts.ts'
-import { categoryOf, takeDay } from '../plugins/finance/toldBill.ts'
+import { categoryOf, REFUNDABLE, takeDay } from '../plugins/finance/toldBill.ts'
 import { quoted } from '../steward/wording.ts'
 import { createBill, deleteBills, updateBill } from '../tools/moneyTools.ts'
 import { findBills, nameOf, NAMES_BILL, withBill } from './findBills.ts'
@@ -298,7 +298,12 @@ const PAID_BACK = /^([^，,。\d]{1,12}?)(?:也|都|已经|给)*(?:报销?)(?:�
 function payBack(hearing: Hearing, [, which = '']: readonly string[]): Reply | undefined {
   const [bill] = findBills(hearing, which, 'all').filter(({ type }) => type === 'expense')
   if (!bill || !which) return undefined
-  return does(createBill, { type: 'income', amount: bill.amount, category: '其他', description: `${nameOf(bill)}报销` })
+  return does(createBill, {
+    type: 'income',
+    amount: bill.amount,
+    category: '其他',
+    description: `${nameOf(bill).replace(REFUNDABLE, '')}报销`,
+  })
 }
 
 export const billWishes: readonly Wish[] = [

@@ -81,7 +81,12 @@ export const debtWishes: readonly Wish[] = [
         /没[给付]钱|没把钱给|没给[，,。]?$|赊|欠着|说[^，,]{0,6}[还给]我?[。]?$/.test(text)
       // 欠小雨 35 块，周一得还她 is to be done.
       if (!debt || (!kept && (isStory(text.replace(/[，,].*/, '')) || !isPlain))) return undefined
-      if (debt.isMine && /[明后]天|下?周[一二三四五六日天]|[\d一二三四五六七八九十][号日]/.test(text)) return undefined
+      if (
+        debt.isMine &&
+        /得|要|提醒|忘|记/.test(text) &&
+        /[明后]天|下?周[一二三四五六日天]|[\d一二三四五六七八九十][号日]/.test(text)
+      )
+        return undefined
       const isKnown = known.some(({ who }) => who === debt.who)
       return { deeds: isKnown ? [deed, { tool: tellDebts, input: { who: debt.who } }] : [deed] }
     },

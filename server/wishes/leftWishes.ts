@@ -17,6 +17,8 @@ export const leftWishes: readonly Wish[] = [
       const stands = (words: string | undefined) =>
         !!words && hearing.todos().some(({ title }) => title.includes(words))
       if (!/[剩差缺欠没]/.test(said) || (!verb && !/[剩差缺欠]/.test(said))) return undefined
+      // 谁还没给我钱
+      if (/[给还转]我/.test(said)) return undefined
       // 还剩啥作业没写 asks for no other things.
       if (readWhen(said, hearing.clock).day || (thing && !stands(thing))) return undefined
       // 还差哪份, of what was ticked off a moment ago

@@ -9,8 +9,9 @@ import { categoryOf, isLine, readToldBills } from '../plugins/finance/toldBill.t
 import { isOfOthers, isStory, NOT_PAID } from '../plugins/finance/toldOtherwise.ts'
 import { listGoals } from '../resources/goals.ts'
 import { quoted } from '../steward/wording.ts'
-import { isPartPaid } from '../tools/debtTools.ts'
+import { isPartPaid, isToPayBack } from '../tools/debtTools.ts'
 import { activeGoals, noteProgress } from '../tools/goalTools.ts'
+import { remember } from '../tools/memoryTools.ts'
 import { createBill, listBills, tellSpending } from '../tools/moneyTools.ts'
 import { recall } from '../tools/recallTools.ts'
 import { isReminder } from '../tools/remindBefore.ts'
@@ -96,6 +97,8 @@ export function book(hearing: Hearing, words: string, isAsked: boolean): Reply |
   return {
     deeds: [
       ...bills.map((input) => ({ tool: createBill, input })),
+      // 同桌那杯也是我付的，她明天给我
+      ...(isToPayBack(words) && !isPaid ? [{ tool: remember, input: { content: words } }] : []),
       ...[...bought, ...(finished ? [finished] : [])].map(({ id }) => ({ tool: completeTodo, input: { id } })),
     ],
   }
@@ -234,6 +237,9 @@ function withoutExcepted(text: string): { asked: string; except?: string } {
   return { asked: text.replace(said, '').replace(TAKEN_OFF, ''), except: before ?? behind }
 }
 
+/** 这周进了几次货 */
+const STOCK = /进(?:了|过)?(?:[几多][次批回])?货/
+
 /** Days and things that a question names: 奶茶这周一共喝掉多少钱 */
 function readQuestion(
   text: string,
@@ -243,15 +249,19 @@ function readQuestion(
   const [pattern, spanOf] = PERIODS.find(([words]) => words.test(asked)) ?? []
   const [name = '', month] = pattern?.exec(asked) ?? []
   const [kind] = IN_WORDS.exec(asked) ?? []
-  const isIncome = EARNED.test(asked) && !/花/.test(asked)
+  // 这礼拜进货进了多少钱
+  const isIncome = EARNED.test(asked) && !/花/.test(asked) && !STOCK.test(asked)
   const bills = billsOf(world)
     .all(userId)
     .filter(({ type }) => (type === 'income') === isIncome)
   const thing = asked.replace(name, '').replace(ASKING, '')
   // 买菜, or else 菜
-  const one = [thing, thing.replace(/[赚挣收]/g, ''), thing.replace(/[钱买收进赚挣卖跑]/g, '')].find(
-    (each) => each && bills.some((bill) => isAbout(bill, each)),
-  )
+  const one = [
+    STOCK.test(asked) ? '进货' : '',
+    thing,
+    thing.replace(/[赚挣收]/g, ''),
+    thing.replace(/[钱买收进赚挣卖跑]/g, ''),
+  ].find((each) => each && bills.some((bill) => isAbout(bill, each)))
   const bill = likeliest(bills, ({ description }) => description ?? '', asked)
   const named = Object.keys(CALLED).find((word) => asked.includes(word))
   const about =
@@ -315,7 +325,10 @@ const ASKS_REST = /^(?:我|再|你|帮我|看看|看一?下|算算|算一?下)*�
 /** 奶茶13，哦还有打印2块，我这周花了多少了 */
 function bookAndTell(hearing: Hearing): Reply | undefined {
   const clauses = hearing.text.split(/(?<=[，,。！!；;])/)
-  const at = clauses.findIndex((clause) => QUESTION.test(clause) || ASKS_REST.test(clause))
+  const at = clauses.findIndex(
+    (clause) => !/不知道|不晓得/.test(clause) && (QUESTION.test(clause) || ASKS_REST.test(clause)),
+  )
+  if (at < 1) return undefined
   const told = clauses.slice(0, at).join('').replace(EDGES, '')
   const isBill = /\d|[一二两三四五六七八九十百千]/.test(told) && !isStory(told) && !isOfOthers(told)
   const booked = isBill ? book(hearing, withoutAsking(told).words, isOfMoney(told)) : undefined

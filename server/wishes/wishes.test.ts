@@ -476,6 +476,20 @@ const KEPT: Row[] = [
   [['提醒我买鸡蛋', '鸡蛋也买了 花了23'], 'todos', [{ completed: true }]],
   ['采茶工今天六个人 一人一百八 工钱都付了', 'financeRecords', [{ type: 'expense', amount: 1080 }]],
   ['奶茶16,跟室友一人一半,我出了8块', 'financeRecords', [{ amount: 8, description: '奶茶' }]],
+  [
+    ['房租一千一转给房东了 他还说下个月要涨 我没接话', '记一笔'],
+    'financeRecords',
+    [{ amount: 1100, description: '房租' }],
+  ],
+  [
+    '中午冒菜32，打车11块5，打车那个是昨天的，记一下',
+    'financeRecords',
+    [
+      { amount: 32, date: '2026-03-12' },
+      { amount: 11.5, date: '2026-03-11' },
+    ],
+  ],
+  ['帮我妈垫了体检费八百六，她说月底还我', 'memories', [{ content: '帮我妈垫了体检费八百六，她说月底还我' }]],
   ['婆婆寄了一大箱土鸡蛋，光运费就花了38，碎了六个', 'financeRecords', []],
   [['加油花了250', '奶茶13，哦还有打印2块，我这周花了多少了，加油不算'], 'messages', told(/花了 15 元/)],
   [

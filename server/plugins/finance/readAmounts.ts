@@ -122,6 +122,8 @@ export function withProducts(told: string): string {
   if (/一(.)\d+(?:元|块)?[，,]一\1\d/.test(text)) return text
   return text.replace(UNIT_PRICE, (price, ofOne, sum, earlier, ofEach, at: number) => {
     const unit: string = ofOne ?? ofEach
+    // 送了四十二单，罚了一单五块
+    if (/[罚扣][了掉]?$/.test(text.slice(0, at))) return price
     if (unit === '人' && !IS_WAGE.test(text)) return price
     const around = [text.slice(0, at), text.slice(at + price.length)] as const
     const count = countOf(unit, around)

@@ -25,7 +25,7 @@ const ANY_SUM = new RegExp(String.raw`${SUM}(?!\s*${COUNT})`)
 
 /** The bare number behind it is its price. */
 const PAID_FOR =
-  /(?:[早午晚中]饭|[早午晚]餐|[夜宵]宵|宵夜|外卖|食堂|咖啡|瑞幸|星巴克|拿铁|美式|奶茶|饮料|水果|零食|火锅|烧烤|聚餐|吃饭|买菜|打车|滴滴|打的|地铁|公交|高铁|[车机]票|加油|油费|停车费?|过路费|快递|超市|网购|日用品|洗发水|沐浴露|洗衣液|牙膏|纸巾|衣服|裤子|鞋子?|理发|剪头发?|洗车|电影票|门票|房租|房贷|[水电]费|水电费?|燃气费?|物业费?|话费|会员|宽带|挂号费?|药费|学费|工资|退休金|养老金|奖学?金|年终奖|稿费|兼职|外快|报销|退款|货款|尾款|定金|会费|营业额|流水|进[账帐]|[收抢领]到[^，。]{0,12}(?:红包|[钱款费])|[饭菜车药]钱|小票[^，,\d]{0,5}|随礼|份子钱?|礼金|生活费|买[一-龥]{1,8}|报了[^，,。]{1,8}[班课])(?:[花用发交付到]?钱?了|费)?(?:一共|总共)?[:：\s-]*$/
+  /(?:[早午晚中]饭|[早午晚]餐|[夜宵]宵|宵夜|外卖|食堂|咖啡|瑞幸|星巴克|拿铁|美式|奶茶|饮料|水果|零食|火锅|烧烤|聚餐|吃饭|买菜|打车|滴滴|打的|地铁|公交|高铁|[车机]票|加油|油费|停车费?|过路费|快递|超市|网购|日用品|洗发水|沐浴露|洗衣液|牙膏|纸巾|衣服|裤子|鞋子?|理发|剪头发?|洗车|电影票|门票|房租|房贷|[水电]费|水电费?|燃气费?|物业费?|话费|会员|宽带|挂号费?|药费|学费|工资|退休金|养老金|奖学?金|年终奖|稿费|兼职|外快|报销|退款|进?货款?|尾款|定金|会费|营业额|流水|进[账帐]|[收抢领]到[^，。]{0,12}(?:红包|[钱款费])|[饭菜车药]钱|小票[^，,\d]{0,5}|随礼|份子钱?|礼金|生活费|买[一-龥]{1,8}|报了[^，,。]{1,8}[班课])(?:[花用发交付到]?钱?了|费)?(?:一共|总共)?[:：\s-]*$/
 
 /** The first that fits. */
 const CATEGORIES: readonly [RegExp, string][] = [
@@ -54,19 +54,19 @@ const PAID =
 const BY_OTHERS = '(?<!妈|爸|爷|奶|姥|[哥姐弟妹叔姑舅姨公婆嫂]|老板|[客人方户家主学儿女友]|子)'
 /** 给我妈转了一千 · 护工工资付了三千八 */
 const GIVEN = new RegExp(
-  `把欠[^，]{1,8}还了|(?:红包|礼金|份子钱?)给了(?!我)|(?:^|我(?:刚|已经|又)*)[转打付]给(?!我)|还我[爸妈爷奶姥哥姐弟妹叔姑舅姨]|满减|券后|用了?券|${BY_OTHERS}(?:转|[发打寄])?给(?!我(?!们?家?[妈爸爷奶姥哥姐弟妹叔姑舅姨老儿女孙])|了|咱(?!妈|爸))[^，,。]{1,8}?[转发打汇塞包随][了过]?|${BY_OTHERS}[付交缴][了清过]|已付|师傅[^，,]{0,4}收|[扣罚]了我|花了|请客|我[付出掏垫给][的了]`,
+  `把欠[^，]{1,8}还了|[发转包塞]了?\\d+[^，,我]{0,6}给(?!我(?!们?家?[妈爸爷奶姥哥姐弟妹叔姑舅姨老儿女孙]))|(?:红包|礼金|份子钱?)给了(?!我)|(?:^|我(?:刚|已经|又)*)[转打付]给(?!我)|还我[爸妈爷奶姥哥姐弟妹叔姑舅姨]|满减|券后|用了?券|${BY_OTHERS}(?:转|[发打寄])?给(?!我(?!们?家?[妈爸爷奶姥哥姐弟妹叔姑舅姨老儿女孙])|了|咱(?!妈|爸))[^，,。]{1,8}?[转发打汇塞包随][了过]?|${BY_OTHERS}[付交缴][了清过]|已付|师傅[^，,]{0,4}收|[扣罚]了我|^[扣罚]了\\d|花了|请客|我[付出掏垫给][的了]`,
 )
 /** 雇人收玉米 · 工人工钱 · 两个人干活: they are paid. */
 const HIRED =
-  /^(?!.*(?:给我|我们|咱|借|卖))(?=.*(?:[请雇叫喊找]了?[\d两二三四五六七八九十]*个?(?:小?工(?!资)|人(?!吃)|师傅|阿姨)|工人|(?:保姆|护工|员工)[^，]{0,2}工资|钱?我[转给]了?[他她]|给(?!我)[^，我]{1,5}发了?工资|[\d两二三四五六七八九十]个人[干做帮摘挖搬装种收割砌打修刷]))/
+  /^(?!.*(?:给我|我们|咱|借|卖))(?=.*(?:师傅[^给我]{0,12}收了|[请雇叫喊找]了?[\d两二三四五六七八九十]*个?(?:小?工(?!资)|人(?!吃)|师傅|阿姨)|工人|(?:保姆|护工|员工)[^，]{0,2}工资|钱?我[转给]了?[他她]|给(?!我)[^，我]{1,5}发了?工资|[\d两二三四五六七八九十]个人[干做帮摘挖搬装种收割砌打修刷]))/
 /** 卖了二十只鸡，一只 65 · 一斤 260，钱他转过来了 */
 const SOLD =
-  /(?<![外专])卖(?:了|掉|出|得)(?!.*花)|[转打汇]过?来了|营业额|流水|收了[^，给]{0,4}租|[挣赚]了\d|打了?[^，]{0,6}零工|闲鱼[^，]*出了?[个台套件本辆条把]|租出去|[费租款金]收了|[拉送跑]了?[^，]{0,4}(?:趟|外卖)|收了?\d+个?(?:学生|学员|徒弟|孩子)/
+  /(?<![外专])卖(?:了|掉|出|得)(?!.*花)|[转打汇]过?来了|营业额|(?<!如)流水|工资[^，给付]{0,5}发|收了[^，给]{0,4}租|[挣赚]了\d|打了?[^，]{0,6}零工|闲鱼[^，]*出了?[个台套件本辆条把]|租出去|[费租款金]收了|[拉送跑]了?[^，]{0,4}(?:趟|外卖|\d+单)|[帮给](?:别人|人|客人|顾客)[剪修做洗装搬画写]|(?:^|[，,])(?:刚才?|我|又|已经)*收了[^，,给\d]{0,6}[费款钱]|收了?\d+个?(?:学生|学员|徒弟|孩子)/
 /** 顾客扫码付了 75 */
 const PAYER =
   /(?<!给)(?:家长|顾客|客[人户]|[租房]客|甲方|学[生员](?![证票餐])|老板|公司|单位)[^，,。给]{0,5}(?:[转结付]|发(?!票)|打(?=了|来|过|款|钱)|交[了来])|[爷奶公婆姨舅叔伯姑][^，,给]{0,3}给了?[^，,]{0,8}(?:压岁钱|红包)/
 const RECEIVED =
-  /[转发打寄给赔退还塞][了来过]*我(?![妈爸爷奶姥哥姐弟妹老儿女孙])|给我[发转打]|进[账帐]|到账|收入|(?:跑了?|拉了)\s*\d+\s*(?:元|块|$|，)|[抢收]到?了?[^，]{0,4}红包/
+  /^(?!.*给).*开了\d{3}|[转发打寄给赔退还塞][了来过]*我(?![妈爸爷奶姥哥姐弟妹老儿女孙])|给我[发转打]|进[账帐]|到账|收入|(?:跑了?|拉了)\s*\d+\s*(?:元|块|$|，)|[抢收]到?了?[^，]{0,4}红包/
 
 /** 婴儿床下单了，620 · 抚养费转了，4000 */
 const BOUGHT =
@@ -123,7 +123,8 @@ const MOST_LETTERS = 200
  */
 export function readToldBills(said: string, clock: UserClock, isAsked = false): BillFields[] {
   if (said.length > MOST_LETTERS) return []
-  const { day: date = clock.day(), rest } = takeDay(said, clock)
+  const { told, name, ownDay } = takeOwnDay(said, clock)
+  const { day: date = clock.day(), rest } = IS_LATER_DAY.test(told) ? { rest: told } : takeDay(told, clock)
   // 咖啡 22 / 地铁 4
   const words = withProducts(numbersInDigits(inDigits(rest.replace(/\s+\/\s+/g, '，')))).trim()
   if (!isAsked && (NOT_PAID.test(said) || NOT_PAID.test(words) || isStory(said) || isOfOthers(words))) return []
@@ -140,10 +141,38 @@ export function readToldBills(said: string, clock: UserClock, isAsked = false): 
   const [, before, many = before ?? ''] = AMONG.exec(words) ?? []
   if (only && !more.length && !only.isTrue && many)
     only.bill.amount = Math.round((only.bill.amount / readNumber(many)) * 100) / 100
+  // 超市花了156，里面有60是帮邻居带的
+  const [, ofOthers] = FOR_OTHERS.exec(words) ?? []
+  if (only && !more.length && Number(ofOthers) < only.bill.amount) only.bill.amount -= Number(ofOthers)
   if (bills.length > 1) for (const part of bills) part.bill.description = titleOf(part)
+  for (const part of bills) if (ownDay && (bills.length === 1 || part.told.includes(name))) part.day = ownDay
+  // 给教研组买书垫了186，这个要报销的: told apart in the books
+  if (TO_REFUND.test(said)) for (const { bill } of bills) if (bill.type === 'expense') bill.description += REFUNDABLE
   return bills.map(({ bill, day }) => ({ ...bill, date: day ?? date, ...(time && !day && { time }) }))
 }
 
+const TO_REFUND =
+  /(?:[要能可得找]|可以|回头|之后|公司|单位|学校|财务)[^，,。不没]{0,4}报(?:销(?!了|完|下来|到账)|(?=$|[，,。的]))|(?<![不没])给报(?:销|(?=$|[，,。的]))|是(?:公司|单位)的|(?:公司|单位)(?:出|的账|的钱)/
+/** Stands behind the name. */
+export const REFUNDABLE = '（报销）'
+
+/** 午饭 26，昨天打车 11: said of the second alone */
+const IS_LATER_DAY = new RegExp(
+  `^(?:(?!${DAY.source})[^])*?[\\d元块毛一二两三四五六七八九十百千万][，,。；;\\s]+(?:(?:还有|另外|对了|哦)[，,\\s]*)?(?:${DAY.source})(?!的?[，,。])[^，,。\\d一二两三四五六七八九十]{1,10}[\\d一二两三四五六七八九十]`,
+)
+
+const OF_ONE = new RegExp(
+  `[，,。\\s]([^，,。\\d\\s都全]{1,6}?)(?:那|这)?[个笔顿次杯份]?(?:钱|的)?是(${DAY.source})[^，,。\\d]{0,3}的?[^，,。\\d]{0,6}[。！!]*$`,
+)
+/** 午饭 32，打车 11，打车那个是昨天的: the day of only one of them */
+function takeOwnDay(said: string, clock: UserClock): { told: string; name: string; ownDay?: string } {
+  const [all = '', name = '', named = ''] = OF_ONE.exec(said) ?? []
+  const told = said.slice(0, said.length - all.length)
+  return name && told.includes(name) ? { told, name, ownDay: readDay(named, clock) } : { told: said, name }
+}
+
+const FOR_OTHERS =
+  /(?:其中|里面|里头|[，,]有)[^\d，,]{0,4}(\d+(?:\.\d+)?)(?:元|块)?钱?是?(?:[帮替给]|别人|同事|朋友|[他她])/
 const REFUNDED = /退(?:款|的?钱)(?:也|都|已经)*(?:到|回来|收到)/
 
 interface Part {
@@ -164,7 +193,7 @@ function titleOf({ bill: { type, description = '' }, told }: Part): string {
   const plain = tidy(description, told)
   const named = [told.split('，').at(-1)!, told]
     .map((words) => tidy(titleIn(words, gist), words))
-    .find((name) => name && !/^(?:微信|支付宝|现金|一共.*|总共.*|我.*|自己.*)$/.test(name))
+    .find((name) => name && !/^(?:微信|支付宝|现金|出的|一共.*|总共.*|我.*|自己.*)$/.test(name))
   // 买管件 rather than 买管, 午饭 rather than 午饭吃
   const isNear = named && Math.abs(plain.length - named.length) < 2 && (plain.includes(named) || named.includes(plain))
   return named && (!isNear || plain.length < 2) ? named : plain
@@ -172,25 +201,26 @@ function titleOf({ bill: { type, description = '' }, told }: Part): string {
 
 /** "原价 20 元" tells more of the same. */
 const ASIDE =
-  /^\d{3,4}(?:室|那家)?的$|^(?:那|剩下?的?|零头|[多少]的)*\d*(?:元|块)?钱?(?:我?[就也都]|他|我)*(?:(?:不[要用收]|免|抹|算)(?:了|掉|给)+|砍了)|[砍抹让]掉?了?价?\s*\d|平台[^，\d]{0,4}\d|抽[了成]\s*\d|等[^，]{1,8}再[给付结]|^(?:昨天|前天|上次|去年|平时|上个?[月周])[^，\d]{0,4}[才只][^，\d]{0,2}\d|(?<!没)记过了|\d[^，]{0,4}[涨降]价|[涨降][价到了]*\s*\d|一[斤个把盒瓶](?:都|就)?要\s*\d|以前[^，\d]{0,4}\d|原价|其中|用了?[^，]{0,5}券|里[头面](?:[^，]{0,6}占|[还就]?有\s*\d)|说好|原来|减了?\s*\d|开口|讲下来|砍[价掉下了]|抹[零掉]|从[^，]{0,4}\d+[^，]{0,4}里|^(?:一天|每天|平均)[^，\d]{0,2}[吃花用]|(?:也就|只|才)[^，\d]{0,3}[赚挣]|(?:卖家|老板|人家|师傅)要\s*\d|比(?:上[次回个月周]|去年|昨天|以前|平时)|要价|都给|大家都|骗|还[差欠]|没[转给还]|送了?\d|[涨降]了\s*\d|扣掉|除[开去]|本来|[虾鱼肉菜蛋果][光就]+要|光[^，]{1,6}就|净[赚利]|本钱|成本|优惠|便宜|省了|找(?:[我零回]|了(?!.*人))|剩|余额|医保|(?<!扣[完掉了除]?)社保|人均|[元块]钱?\s*[一每][^，]{0,2}(?:$|买)/
+  /^\d{3,4}(?:室|那家)?的$|^[^，,\d]{1,6}没算[^，,\d]{0,3}$|^(?:那|剩下?的?|零头|[多少]的)*\d*(?:元|块)?钱?(?:我?[就也都]|他|我)*(?:(?:不[要用收]|免|抹|算)(?:了|掉|给)+|砍了)|[砍抹让]掉?了?价?\s*\d|平台[^，\d到]{0,4}\d|抽[了成]\s*\d|等[^，]{1,8}再[给付结]|^(?:昨天|前天|上次|去年|平时|上个?[月周])[^，\d]{0,4}[才只][^，\d]{0,2}\d|(?<!没)记过了|\d[^，]{0,4}[涨降]价|[涨降][价到了]*\s*\d|一[斤个把盒瓶](?:都|就)?要\s*\d|以前[^，\d]{0,4}\d|原价|其中|用了?[^，]{0,5}券|里[头面](?:[^，]{0,6}占|[还就]?有\s*\d)|说好|原来|减了?\s*\d|开口|讲下来|砍[价掉下了]|抹[零掉]|从[^，]{0,4}\d+[^，]{0,4}里|^(?:一天|每天|平均)[^，\d]{0,2}[吃花用]|(?:也就|只|才)[^，\d]{0,3}[赚挣]|(?:卖家|老板|人家|师傅)要\s*\d|比(?:上[次回个月周]|去年|昨天|以前|平时)|要价|都给|[少没]给了?\s*\d|抵[了掉扣]*\s*\d|挂[的了价]+\s*\d|^[^，,\d]{0,4}比[^，,\d]{1,6}[多少贵]了?\s*\d|^一[节次堂天斤个把盒瓶顿杯](?:都|就|才|合)+[^，,\d]{0,2}\d|^有\s*\d|百分之|[%％]|^[^，,\d]{0,10}(?:一天|每天|平均)(?:都|就|得|要|小|快|差不多)+\s*\d|^赚\d+(?:元|块)?\D{0,3}$|大家都|骗|还[差欠]|没[转给还]|送了?\d|[涨降]了\s*\d|扣掉|除[开去]|本来|[虾鱼肉菜蛋果][光就]+要|光[^，]{1,6}就|净[赚利]|本钱|成本|优惠|便宜|省了|找(?:[我零回]|了(?!.*人))|剩|余额|医保|(?<!扣[完掉了除]?)社保|人均|[元块]钱?\s*[一每][^，]{0,2}(?:$|买)/
 /** 奶茶 16，跟室友一人一半，我出了 8 块 */
-const SHARED = /一半|对半|平[分摊]|分摊|AA|[一每]人|人[分平]|各[付出]|凑|报了|医保|券/
+const SHARED = /拼单|我那份|一半|对半|平[分摊]|分摊|AA|[一每]人|人[分平]|各[付出]|凑|报了|医保|券/
 const HALVED =
-  /一人[出付掏]?一半|对半[分出]|各[出付]一半|(?:[爸妈哥姐弟妹夫妻公婆友他她]|室友|同事)[也就]?[出付掏]了?一半/
+  /一人[出付掏]?一半|对半[分出]|各[出付]一半|(?<!说)(?:[爸妈哥姐弟妹夫妻公婆友他她]|室友|同事)[也就]?[出付掏]了?一半/
 const AMONG =
   /^(?!.*(?:[一每]人|人均|我[出付掏的份]|各)).*?(?:([\d两三四五六七八九十]{1,2})个?人[^，,\d]{0,6}\d[^]*(?:AA|平[分摊])|\d[元，,]*([两三四五六七八九十])个?人(?:AA|平[分摊]))/
 const OWN_SHARE = /我(?:自己|只|就|这|那|的|[一那]?份)*(?:[出付掏摊]了?|[份边]|\s*(?=\d))/
-const TOTAL = /也就|拢共|统共|一共|总共|合计|共计|加起来|(?:^|[就一])共\s*\d/
+const TOTAL =
+  /^(?:那|所以|今[天儿]|这样|等于|[，,\s])*就?是\s*\d|也就|拢共|统共|一共|总共|合计|共计|加起来|(?:^|[就一])共\s*\d/
 const TRUE_SUM =
-  /自己[掏付出]|自付|实付|先[付交给]了?\s*\d|到手|准数|具体|确切|(?:最后|实际)[给付交花]|^(?:那|就|所以|按)*算\s*\d|^(?:那|就)*按\s*\d/
+  /^我[和跟][^，,\d]{1,6}[一每]人[出付掏]了?\s*\d|自己[掏付出]|自付|实付|先[付交给]了?\s*\d|到手|准数|具体|确切|(?:最后|实际)[给付交花]|最后\d+(?:元|块)?[出卖成]|^(?:那|就|所以|按)*算\s*\d|^(?:那|就)*按\s*\d/
 
 /** 刨掉进货180 · 成本250 */
 const COST =
-  /^(?:(?:刨|除|扣|减)[去掉开了]*(?=.))?(本钱|成本|进货|材料|油[钱费]|[运邮摊][^，,\d]{0,2}费)[^，,\d]{0,4}?(\d+(?:\.\d+)?)(?:元|块)?$/
+  /^(?:(?:刨|除|扣|减)[去掉开了]*(?=.))?([^，,\d]{0,6}?(?:本钱|成本)|进货|材料|油[钱费]|[运邮摊][^，,\d]{0,2}费)[^，,\d]{0,4}?(\d+(?:\.\d+)?)(?:元|块)?$/
 const ALSO = /^[又也是才\s]*$/
 const AT_OTHER_HOUR = /^(?:[上下中]午|[早晚]上|现金|微信|支付宝|又|也|是|才|\s)+$/
 const ONLY_TOTAL =
-  /^(?=.*(?:算|按|共|合计|加起来|最后|实际|到手))(?:那|就|所以|按|最后|实际|一共|总共|合计|加起来|拢共|算|按|是|到手|[给付交花收拿]了?|\s)+\d+(?:\.\d+)?(?:元|块)?钱?吧?$/
+  /^(?=.*(?:算|按|共|合计|加起来|最后|实际|到手)|给了)(?:那|就|所以|按|最后|实际|一共|总共|合计|加起来|拢共|算|按|是|到手|[给付交花收拿]了?|\s)+\d+(?:\.\d+)?(?:元|块)?钱?吧?$/
 const IS_ANOTHER = new RegExp(`^(?:另外?|还有)?一(?:${THING}|[笔趟单])$`)
 
 /** Each sum has a bill of its own, with the clauses before it: 去了趟菜市场，买了排骨，花了 45 块 */
@@ -279,7 +309,13 @@ function withoutTotal(all: Part[]): Part[] {
     .at(-1)
   // 工资到手5230，先还花呗1800: the one says nothing of the other.
   const others = parts.filter((part) => part !== total)
-  if (total?.isTrue && others.some(({ bill }) => bill.type !== total.bill.type)) return parts
+  if (total?.isTrue && others.some(({ bill }) => bill.type !== total.bill.type)) {
+    // 流水四百六，到手三百七，油钱一百
+    const [first, ...more] = others.filter(({ bill }) => bill.type === total.bill.type)
+    if (!first || more.length) return parts
+    const real = { ...first, bill: { ...first.bill, amount: total.bill.amount } }
+    return parts.flatMap((part) => (part === first ? [] : part === total ? real : part))
+  }
   if (!total || !others.length) return parts
   const { amount, description } = total.bill
   if (sumOf(others) === sumOf([total]) && !/算/.test(total.told)) return others
@@ -313,13 +349,22 @@ function readPart(clause: string, sum: string, before: readonly string[], after 
   const names = [own, ...[...before].reverse().map(nameIn), behind]
   // 跟同事拼的外卖，我那份 19 块 5
   const description =
-    names.find((name) => name && name.length > 1 && !/^(?:我?[那这]|自己|一共|总共|合计|加起来)/.test(name)) ??
+    names.find(
+      (name) =>
+        name &&
+        name.length > 1 &&
+        !/^(?:我?[那这]|[啊哦嗯]?对了?$|出的|最后|实际|自己|一共|总共|合计|加起来)/.test(name),
+    ) ??
     /^(.{1,8}?)(?:买|付|交|花|用|换)[了到]/.exec(all)?.[1] ??
     ''
   return {
     bill: { type, amount, category: isOther || !category ? '其他' : category, description },
     isTotal: TOTAL.test(clause),
-    isTrue: TRUE_SUM.test(clause) || (SHARED.test(`${all}，${after}`) && OWN_SHARE.test(clause)),
+    // 四十二块五，老板抹了零头，给了四十二
+    isTrue:
+      TRUE_SUM.test(clause) ||
+      (/抹|便宜|少收/.test(all) && /^我?给了\d/.test(clause)) ||
+      (SHARED.test(`${all}，${after}`) && OWN_SHARE.test(clause)),
     told: all,
   }
 }

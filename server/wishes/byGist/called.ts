@@ -38,8 +38,8 @@ const IS_GIVEN = /^[^，,。]{1,10}(?<![买带])[：:](?!\d)|[“「"]/
 export const OFTEN =
   /早晚各[一两半\d]?[片粒颗袋支滴次]|一[天日][吃服喝滴喷打抹涂]?[两二三四\d][次回顿遍包袋支][，,]?(?:[早午晚]?[饭餐][前后][吃服喝]?|空腹[吃服喝]?)?|早中晚(?![餐饭])|每个?月的?\d{1,2}(?:[、和，,]\d{1,2})+[号日]/g
 const PART_FIRST = /^(?:早上|[上中下]午|晚上)(?=去|[跟和给把带陪])/
-/** 交材料（15:00 前） */
-const BEFORE_HOUR = /（[\d:]+ 前）$/
+/** 交材料（15:00 前） · 买书（报销） */
+const BEHIND_NAME = /（(?:[\d:]+ 前|报销)）$/
 
 function call({ tool, input }: Deed, hearing: Hearing): Deed {
   const { words } = hearing
@@ -100,7 +100,7 @@ function call({ tool, input }: Deed, hearing: Hearing): Deed {
     return { tool, input }
   // 下午去除草 tells as much of the hour as is known.
   const [part = ''] = (kind === 'todo' && !fields.time && PART_FIRST.exec(before)) || []
-  const named = (title.startsWith(part) ? '' : part) + title + (BEFORE_HOUR.exec(before)?.[0] ?? '')
+  const named = (title.startsWith(part) ? '' : part) + title + (BEHIND_NAME.exec(before)?.[0] ?? '')
   return {
     tool,
     input: { ...fields, [field]: named, ...(fields.requirement && { requirement: `提醒我${title}` }) },

@@ -1,5 +1,6 @@
 /** Whether the rows of the table have read the words rightly. */
 import { type Gist } from '../../gist/gistOf.ts'
+import { inDigits } from '../../plugins/finance/readAmounts.ts'
 import { quoted } from '../../steward/wording.ts'
 import { readDebt } from '../../tools/debtTools.ts'
 import { noteProgress } from '../../tools/goalTools.ts'
@@ -95,7 +96,7 @@ function isHalfRead({ deeds = [] }: Reply, words: string): boolean {
   // 今天去看爸爸了，写篇日记吧
   if (deed.tool.name === 'create_diary') return words.length > 2 * SHORT
   if (deed.tool.name === 'move_todos') return isTimedApart(words)
-  if (deed.tool.name === 'create_finance_record') return (words.match(/\d+(?:\.\d+)?/g) ?? []).length > 1
+  if (deed.tool.name === 'create_finance_record') return (inDigits(words).match(/\d+(?:\.\d+)?/g) ?? []).length > 1
   // 降压药早上七点一次，晚上七点一次
   const isDaily = /药/.test(words) && !NAMES_DAY.test(words)
   // 五点前把快递寄出去，收件人是李娟

@@ -38,7 +38,7 @@ export function isTheirs(words: string): boolean {
   // 闺蜜请我吃火锅，两个人才130
   if (/^[^，,]*(?:请我|给我买)/.test(words) && !/我[付出给]/.test(words)) return true
   return (
-    /^(?:隔壁|邻居|同事|朋友|闺蜜|亲戚|人家|[他她])|光[^，,]{1,6}就花|^[^，,我]{0,4}寄来/.test(words) &&
+    /^(?:隔壁|邻居|同事|朋友|闺蜜|亲戚|人家|[他她])|光[^，,]{1,6}就(?:花|\d)|^[^，,我]{0,4}寄来/.test(words) &&
     isOthers &&
     !isMine
   )

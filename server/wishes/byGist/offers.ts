@@ -6,12 +6,12 @@ import { createBill } from '../../tools/moneyTools.ts'
 import { nameOfDay } from '../../tools/nameOfDay.ts'
 import { completeTodo } from '../../tools/todoTools.ts'
 import { likeliest } from '../likeliest.ts'
-import { asMeant } from '../listenTo.ts'
 import type { Told as Task } from '../readTasks.ts'
 import { readWhen } from '../readWhen.ts'
 import { asks, does, type Hearing, type Reply } from '../Wish.ts'
-import { isTheirOwn } from './ofOthers.ts'
-import { CERTAIN, CLAUSES, IS_MONEY, SHORT } from './shares.ts'
+import { isTheirs } from './keeping.ts'
+import { isOfFamily, isTheirOwn } from './ofOthers.ts'
+import { CERTAIN, CLAUSES, HALF, IS_MONEY, NEAR, PLAIN, SHORT } from './shares.ts'
 import { leadBy, WAYS, type Offer } from './ways.ts'
 
 /** 同桌塞给我一张纸条，写着6月10号一起去看海 */
@@ -63,19 +63,59 @@ export function offerAhead(hearing: Hearing): Reply | undefined {
   return wanted?.deeds && !isTheirOwn(wanted, hearing) ? offer(wanted, hearing, WAYS.todo!.offer!) : undefined
 }
 
+/** 食堂这个月开了三千二: wages, as likely as not */
+const WAGES = /提成[\d一二两三四五六七八九十]|[开发](?:了|下来)(?:工资)?[\d一二两三四五六七八九十]+[百千万\d]/
+/** 房租一千一转给房东了 */
+const PAID = /(?:[花付买交转给发收挣赚卖充还]|AA)[^，,没不]{0,4}了|我[付出掏请买]的|提成|营业额|流水/
+const SUM = /\d|[一二两三四五六七八九十][百千万十]|[一二两三四五六七八九十][元块]/
+
+/** 随了五百 */
+const NAMES_NOTHING = /^(?:我?[就才又也只]|一共|总共)*[^，,\d]?[了掉出]?[\d一二两三四五六七八九十]/
+
+/** Long ago, or marks at school */
+const IS_NO_BILL = /那[年时]|当年|从前|小时候|年轻|梦[见到]|[月模期]考|考[了试]|平均|成绩/
+
+/** 奶茶十四块，室友说好请我的，结果还是我付的: a story in which some clause is plainly a payment. */
+function billWithin(hearing: Hearing): Reply | undefined {
+  const clauses = hearing.text.split(CLAUSES).filter(Boolean).slice(0, MOST_CLAUSES)
+  const isPaid = IS_PAID.test(hearing.text)
+  const paid = clauses.map((clause) => {
+    const [gist, other] = SUM.test(clause) ? gistOf(clause).filter(({ name }) => IS_MONEY.test(name)) : []
+    return { name: gist?.name ?? '', share: (gist?.share ?? 0) + (other?.share ?? 0), clause }
+  })
+  const first = paid.findIndex(
+    ({ share, clause }) => share > (WAGES.test(clause) ? NEAR : PAID.test(clause) || isPaid ? PLAIN : CERTAIN),
+  )
+  // 洗衣液九十八，面膜一百二: beside a payment less speaks for the next.
+  const last = paid.reduce((latest, { share }, at) => (share > HALF ? at : latest), first)
+  const told = clauses.slice(0, last + 1).join('，')
+  // 跟室友煮了火锅，两个人才花了60，吃到快十点，好满足
+  const [whole] = gistOf(hearing.words)
+  if (first && whole?.name === 'talk' && whole.share > CERTAIN) return undefined
+  if (first < 0 || isTheirs(told) || IS_NO_BILL.test(hearing.text)) return undefined
+  // 舅舅家孩子满月，随了五百: what was told before it may tell what for.
+  const reason = NAMES_NOTHING.test(clauses[first]!) ? clauses.slice(Math.max(first - 3, 0), first) : []
+  const words = [...reason.filter((clause) => !/[说没不]/.test(clause)), ...clauses.slice(first, last + 1)].join('，')
+  const reply = leadBy(paid[first]!.name, { ...hearing, text: words, words }, true)
+  const before = { ...hearing, text: told }
+  return reply && !isTheirOwn(reply, before) && !isOfFamily(reply, before) ? reply : undefined
+}
+const MOST_CLAUSES = 8
+
+const IS_PAID = /(?:刚刚?|已经)(?:[转付交缴]|给)(?:过去|了|完|掉)/
 const TELLS_MONEY = /\d|[一二两三四五六七八九十百千万半]+[元块]|[钱花贵付账买]|便宜|报销|工资|肉疼|心疼/
 
 /** 买了个肉夹馍，12块，边走边吃，太阳刚出来: told for the joy of it, so it's booked only if that is wanted. */
 export function offerBill(reply: Reply | undefined, hearing: Hearing): Reply | undefined {
-  const clauses = hearing.words.split(CLAUSES).filter(Boolean)
-  if (/记(?!得)|入账/.test(hearing.words)) return reply
-  if (hearing.words.length <= 2 * SHORT || clauses.length < 3 || TELLS_MONEY.test(clauses.at(-1)!)) return reply
-  const [first = ''] = clauses
-  // 房租一千一转给房东了，他还说下个月要涨，我没接话
-  const [gist] = gistOf(first)
-  const isPaid = !!gist && IS_MONEY.test(gist.name) && gist.share > CERTAIN
-  const bill =
-    reply ?? (isPaid ? leadBy(gist.name, { ...hearing, text: asMeant(first), words: first }, true) : undefined)
+  const { words } = hearing
+  if (/记(?!得)|入账/.test(words)) return reply
+  const offered = reply?.wanted?.deeds?.[0]?.tool.name
+  // 孩子学校要交三百二资料费，我刚转过去: nothing is left to be done.
+  const isNote = offered === 'write_jotting' || (offered === 'create_todo' && IS_PAID.test(words))
+  const within = !reply || isNote ? billWithin(hearing) : undefined
+  const clauses = words.split(CLAUSES).filter(Boolean)
+  const isStory = words.length > 2 * SHORT && clauses.length > 2 && !TELLS_MONEY.test(clauses.at(-1)!)
+  const bill = within ?? (isStory ? reply : undefined)
   const isBill = bill?.deeds?.every(({ tool }) => tool.name === createBill.name)
   return isBill ? offer(bill!, hearing, WAYS.bill!.offer!) : reply
 }
