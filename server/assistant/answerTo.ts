@@ -4,7 +4,7 @@ import { ADVICE } from './kindWords/advice.ts'
 import { OTHERS, type Answer } from './kindWords/Answer.ts'
 import { ANSWERS, IN_DANGER } from './kindWords/answers.ts'
 import { FIRST_WISHES, NEAR, NO_ANSWER, NOT_ABLE, NOT_UNDERSTOOD } from './kindWords/failures.ts'
-import { BEREAVED, HAPPY_TEARS } from './kindWords/hardTimes.ts'
+import { BEREAVED, HAPPY_TEARS, QUARREL } from './kindWords/hardTimes.ts'
 import { LISTENED, PRESENT, STILL_SAD, STORIES, UNSURE } from './kindWords/stories.ts'
 
 /**
@@ -115,7 +115,7 @@ function findPoint(text: string): Answer | undefined {
   }
   const fits = (answer: Answer) =>
     !ADVICE.includes(answer) &&
-    (answer === BEREAVED
+    (answer === BEREAVED || answer === QUARREL
       ? answer.about.test(text)
       : [last, ...clauses.filter(({ length }) => length <= SIGH)].some((clause) => isOwn(answer, clause)))
   return ANSWERS.find(fits)

@@ -2,10 +2,13 @@
 import { DAY, HOUR, PART_OF_HOUR as PART } from './phrases.ts'
 import { VERBS } from './splitTasks.ts'
 
-const SUM = '(?:\\d+(?:\\.\\d+)?|[一二两三四五六七八九十百千]{2,})(?:块钱?|元)?'
+const COUNT = '(?:\\d+(?:\\.\\d+)?|[一二两三四五六七八九十百千万半]+)'
+const UNIT = '(?:个?(?:小时|钟头|分钟)|公里|公斤|[个本篇章页节遍次回杯瓶包根支步圈组道首套张局盘斤米只份条件盒袋位])'
+const SUM =
+  '(?:\\d+(?:\\.\\d+)?|[一二两三四五六七八九十百千万]{2,}(?:点[一二三四五六七八九](?![分刻十]))?)(?:块钱?|元)?'
 
 const SLIP = new RegExp(
-  `^([^]{2,80}?)(?:[，,。！!\\s]+|(?<=[点半天号]))(?:(?:啊|哦|噢|哎呀?|诶|呃|额)[，,]?不是?(?!对)|(?:啊|哦|噢|哎呀?|诶|呃|额)?[，,]?(?:不对)+|(?:啊|哦|噢|哎呀?)?[，,]?我?(?:说|打|写)错了|算了(?=.*[，,]?\\d+个?$)|算了[^，,。\\s]{1,8}[不太][^，,。\\s]{1,3}(?=[，,]))[，,。！!\\s]*(?:[^，,。]{1,4}说的?(?=${PART}?${HOUR}|${DAY}))?(?:应该)?(?:改成|是)?([^]{1,60})$`,
+  `^([^]{2,80}?)(?:[，,。！!\\s]+|(?<=[点半天号]))(?:(?:啊|哦|噢|哎呀?|诶|呃|额)[，,]?不是?(?!对)|(?:啊|哦|噢|哎呀?|诶|呃|额)?[，,]?(?:不对)+|(?:啊|哦|噢|哎呀?)?[，,]?我?(?:说|打|写)错了|算了(?=.*[，,]?\\d+个?$|[，,]?(?:还是|就)*${COUNT}${UNIT}(?:吧|好了)*$)|算了[^，,。\\s]{1,8}[不太][^，,。\\s]{1,3}(?=[，,]))[，,。！!\\s]*(?:[^，,。]{1,4}说的?(?=${PART}?${HOUR}|${DAY}))?(?:应该)?(?:改成|是)?([^]{1,60})$`,
 )
 /** What is named anew, and what gives way to it. */
 const KINDS = [
@@ -15,7 +18,11 @@ const KINDS = [
   [PART, PART],
   [`${SUM}(?![^，。吧])`, SUM],
 ].map(([better, worse]) => [new RegExp(`^(?:${better})`), new RegExp(worse!, 'g')] as const)
-const LAST_NUMBER = /[，,]((?:\d+(?:\.\d+)?|[一二两三四五六七八九十百千]+)(?:块钱?|元|个)?)(?:吧|嘛|好了)?$/
+const LAST_NUMBER = new RegExp(`[，,](${COUNT}(?:块钱?|元|${UNIT})?)(?:吧|嘛|好了)?[。！!]*$`)
+const COUNTED = new RegExp(`^([${VERBS}]?)(${COUNT}(${UNIT}))`)
+/** 已经读了三本 … 两本: of the same kind the last gives way. */
+const sameCount = (told: string, unit: string) =>
+  [...told.matchAll(new RegExp(`(?<!第|${COUNT})${COUNT}${unit}`, 'g'))].at(-1)
 const ENDS = /^(?:吧|才对|的|嘛|哈|啦)*[。！!~]*$/
 
 /** 周六下雨，那就周日吧 */
@@ -30,19 +37,35 @@ const NOT_THAT = new RegExp(
 const NO_GOOD = new RegExp(
   `(${PART}?)(${HOUR})([^]{0,60}?[，,。])\\2[^，,。]{0,6}(?:不来|太[早晚赶]|不行|不及)[^，,。]{0,4}[，,。](?:还是|那就|那|要不|改成?|就)*(${HOUR})吧?(?=$|[，,。])`,
 )
+const NO_GOOD_SO_MANY =
+  '(?![^，,。]{0,2}[了过])[^，,。\\d]{0,5}(?:[多少难悬累]|够呛|吃力|费劲|不[完下了起够动来住行]|不现实|太[高低长短久])'
+/** 一天八杯吧，八杯有点多，六杯 · 一天三十个，多了记不住，二十个 */
+const TOO_MUCH = new RegExp(
+  `(${COUNT})(${UNIT})([^]{0,40}?[，,。！!；;\\s])(?:[啊哦噢唉哎诶嗯]+[，,]?)?(?:(?:一[天周]|每[天周次]|我?怕)?\\1(?:\\2)?${NO_GOOD_SO_MANY}|(?:好像|有点|太|是不是)*[多少](?:了|(?=[，,])))[^，,。\\d]{0,6}[，,。](?:还是|那就?|要不|改成?|就|先|来|一[天周]|每[天周次])*(${COUNT})\\2?(?=(?:吧|好了|就行)*(?:$|[，,。！!]))`,
+)
 
 export function withoutSlip(said: string): string {
   const text = said
+    .replace(TOO_MUCH, (_, __, unit: string, between: string, count: string) => `${count}${unit}${between}`)
+    .replace(/[，,](?=(?:吧|好了|就行)*$)/, '')
     .replace(NO_GOOD, (_, part: string, __, between: string, hour: string) => `${part}${hour}${between}`)
     .replace(NOT_THAT, '$3$2')
     .replace(OTHER_DAY, (_, before = '', day: string) => `${before}${day}`)
   const [, before = '', after = ''] =
-    /不对|不是|错了|算了(?:\d|[^，,。]{1,8}[不太])|[啊哦噢呃额]不/.test(text) && !/说[，,：:]|[日随]记/.test(text)
+    /不对|不是|错了|算了(?:[，,]?(?:还是|就)*[\d一二两三四五六七八九十]|[^，,。]{1,8}[不太])|[啊哦噢呃额]不/.test(
+      text,
+    ) && !/说[，,：:]|[日随]记/.test(text)
       ? (SLIP.exec(text) ?? [])
       : []
   if (!before) return text
   // 一天30个，算了30个背不完，20 · 菜场用了四十六，不对，还有块豆腐三块，四十九
   let [told, rest] = [before, LAST_NUMBER.exec(after)?.[1] ?? after]
+  const [recounted = '', verb = '', count = '', unit = ''] = COUNTED.exec(rest) ?? []
+  const miscounted = recounted ? sameCount(told, unit) : undefined
+  if (miscounted && told.slice(0, miscounted.index).endsWith(verb)) {
+    const end = told.slice(miscounted.index + miscounted[0].length)
+    return told.slice(0, miscounted.index) + count + end + rest.slice(recounted.length).replace(ENDS, '')
+  }
   for (const [kind, worse] of KINDS) {
     const [better] = kind.exec(rest) ?? []
     // The last of its kind gives way; a day may be named for the first time.
@@ -50,6 +73,9 @@ export function withoutSlip(said: string): string {
     if (!better || (!same && kind !== KINDS[0]![0])) continue
     told = same ? told.slice(0, same.index) + better + told.slice(same.index + same[0].length) : better + told
     rest = rest.slice(better.length)
+    // 存三万，不对，两万五，三万存不下来
+    const why = same ? rest.search(new RegExp(`[，,]${same[0]}[^，,]*不`)) : -1
+    if (why >= 0) rest = rest.slice(0, why) + rest.slice(why + 1).replace(/^[^，,]*/, '')
   }
   if (told !== before) return told + rest.replace(ENDS, '')
   // 提醒我买牛奶，不对，买酸奶

@@ -1,5 +1,6 @@
 /** What a habit or a goal is called: whole clauses, as one would write them down, without days, reasons and asides. */
 import { titleIn } from '../../gist/titleIn.ts'
+import { sumIn } from '../../plugins/finance/readAmounts.ts'
 import { VICES } from '../goalWishes.ts'
 import { LIMIT, TIMES } from '../habitWishes.ts'
 import { piecesOf } from '../likeliest.ts'
@@ -96,7 +97,7 @@ function weighed(title: string, text: string): string {
 
 /** 隔壁老王天天五点起来打太极 · 我儿子说今年要考年级前五十 · 我跟我孙子说，每天写一页字 */
 export const OTHERS_STRIVE =
-  /^(?!.*(?:[帮陪替让叫劝]我|你记着|监督|打个?卡|盯|目标|flag))(?:那天|当年|(?:我)?(?:老婆|老公|媳妇)每天|那会儿|那时|小时候|年轻|[^，,]*[，,][他她]们?说|[一-龥]{1,2}(?:哥|姐|总|太太|先生|阿姨|师傅|老板)(?!.*我)|[^，,]{0,6}的(?:娃儿?|孩子|小孩)(?!.*我(?:要|想))|(?:今天|昨天|刚才?)?(?:我们?)?(?:隔壁|邻居|楼[上下]|对门|同事|同学|室友|工友|人家|表[哥姐弟妹]|(?:我|俺)?(?:[阿老]?[爸妈]|公公|婆婆|爷爷|奶奶|外[公婆]|姥[姥爷]|儿子|女儿|闺女|孙子|孙女|外甥|侄[子女]|朋友))(?!.*我(?:也|想|要|打算|得))|[^，,]{0,8}(?:[他她]|儿子|女儿|闺女|孙[子女]|同事|朋友|老板|小伙子)说|[^，,]{0,3}[跟和对](?![你您])[^，,]{1,6}说)/i
+  /^(?!.*(?:[帮陪替让叫劝]我|你记着|监督|打个?卡|盯|目标|flag|[，,。](?:所以|那)?我(?:也|就|还是)?(?:想(?!起|到|不)|打算|决定|准备)|想[给替帮][他她]))(?:那天|当年|(?:我)?(?:老婆|老公|媳妇)每天|那会儿|那时|小时候|年轻|[^，,]*[，,][他她]们?说|[一-龥]{1,2}(?:哥|姐|总|太太|先生|阿姨|师傅|老板)(?!.*我)|[^，,]{0,6}的(?:娃儿?|孩子|小孩)(?!.*我(?:要|想))|(?:今天|昨天|刚才?)?(?:我们?)?(?:隔壁|邻居|楼[上下]|对门|同事|同学|室友|工友|人家|表[哥姐弟妹]|(?:我|俺)?(?:[阿老]?[爸妈]|公公|婆婆|爷爷|奶奶|外[公婆]|姥[姥爷]|儿子|女儿|闺女|孙子|孙女|外甥|侄[子女]|朋友))(?!.*我(?:也|想|要|打算|得))|[^，,]{0,8}(?:[他她]|儿子|女儿|闺女|孙[子女]|同事|朋友|老板|小伙子)说|[^，,]{0,3}[跟和对](?![你您])[^，,]{1,6}说)/i
 
 const HAS_COUNT = /[\d一二两三四五六七八九十百千万][个幅道本篇首台单分斤名]/
 /** 定在二、四、六 */
@@ -108,6 +109,27 @@ const withoutTimes = (said: string) =>
 const LONGEST_CLAUSE = 22
 const LONGEST = 28
 const SHORT = 12
+
+const EACH_MONTH = /(?:一|每)个?(?:月|周|星期|礼拜)[^，,]*(?:[存攒匀还省放]|拿出)/
+const WORN_OUT = /^(?:我|家里|那个?|这个?|破|老|旧|的)*([一-龥]{2,4}?)(?:又|老|都|也|太|快|跑|坏|不|卡|响|漏|用|旧|破)/
+/** 儿子九月份学费要一万二，我想一个月存两千: what it is for, how much that is, and what is put by. */
+function savingName(hearing: Hearing, all: readonly string[]): string | undefined {
+  const monthly = all.find((said) => EACH_MONTH.test(said) && sumIn(said))
+  const others = all.filter((said) => said !== monthly && !/现在|手[上里头]|已经|上个?月|才/.test(said))
+  const sumOf = (said: string) => sumIn(said) ?? 0
+  const total = [...others].sort((one, other) => sumOf(other) - sumOf(one))[0] ?? ''
+  if (!monthly || sumOf(total) <= sumOf(monthly)) return undefined
+  const tidy = (said: string) =>
+    tidied(withoutEnd(hearing, said)).replace(/(?:大概|差不多|估计|怎么也)*[要得](?=[\d一二两三四五六七八九十])/, '')
+  const sum = tidy(total)
+  const [before = ''] = others.slice(0, others.indexOf(total)).reverse()
+  const isBare =
+    piecesOf(sum.replace(/大概|差不多|左右|估计|[一二两三四五六七八九十]个人|[要多]|块钱?|元|[存攒]/g, '')).length < 2
+  const [, worn = ''] = WORN_OUT.exec(all[0]!) ?? []
+  const thing = isBare ? tidy(before).replace(/新的$/, `新${worn || '的'}`) : ''
+  const name = [thing, sum, tidied(monthly.replace(/从(?:现在|[这下]个?月)(?:起|开始)/, ''))].filter(Boolean).join('，')
+  return name.length <= LONGEST + SHORT ? name : [thing, sum].filter(Boolean).join('，')
+}
 
 /** 带爸妈去趟云南，大概要一万二，从现在开始存 */
 function withSum(name: string, text: string): string {
@@ -140,6 +162,27 @@ function whatIsOften(clauses: readonly string[]): readonly string[] {
 /** 减肥，啊不是，增肥 */
 const TAKEN_BACK = /^[^]{1,80}[，,。！!\s][啊哦噢哎呀诶呃额]*(?:不对|不是|说错了)[，,。！!\s]+(?=.)/
 
+/** A mere count tells by its unit of what it is. */
+const BY_UNIT: readonly [unit: string, does: string, thing: string][] = [
+  ['杯', '喝', '水'],
+  ['页', '[看读]', '书'],
+  ['公里', '[跑走骑]', ''],
+]
+/** 水杯就在手边，一天六杯 · 单词老是背不下来，一天三十个: of the thing that was spoken of before. */
+function ofWhat(count: string, { text }: Hearing, learnt: string): string | undefined {
+  if (!/[\d一二两三四五六七八九十半百千]/.test(count)) return undefined
+  for (const [unit, does, thing] of BY_UNIT) {
+    const [found, verb = '', much = ''] =
+      new RegExp(`(${does})?((?:[够满完到])?[\\d一二两三四五六七八九十半百千]+${unit})`).exec(count) ?? []
+    const [usual = ''] = new RegExp(does).exec(text) ?? new RegExp(does).exec('喝看跑') ?? []
+    const kind = thing === '水' && /[温热]水/.test(text) ? '温水' : thing
+    if (found) return count.replace(found, `${verb || usual}${much}${kind}`)
+  }
+  const [, told = ''] =
+    /^([^，,\d]{2,8}?)(?:我|老|总|以前|现在|还是|一直|懒得|也|都|[背记做练写走跑]不|，|,)/.exec(learnt) ?? []
+  return told ? `${told}，${count}` : undefined
+}
+
 /** `told` is what the form of the words tells. */
 export function planName(hearing: Hearing, kind: 'habit' | 'goal', told = ''): string | undefined {
   // 每天背二十个单词这件事我放弃过三次
@@ -151,6 +194,8 @@ export function planName(hearing: Hearing, kind: 'habit' | 'goal', told = ''): s
   // 晚上十点后不刷手机
   if (/^[^，,不]{2,8}后不/.test(told)) return told
   if (told.startsWith('不')) return told.replace(/^不[想要能]再?(?:动不动就|老是?|总是?)?/, '不').replace(/第一天$/, '')
+  const saving = kind === 'goal' ? savingName(hearing, all) : undefined
+  if (saving) return saving
   const learnt = titleIn(hearing.words, kind)
   // 退休以后想学国画，两年之内画一幅
   const isStep = (said: string) => kind === 'goal' && HAS_COUNT.test(said) && !!readEnd(hearing, said).targetDate
@@ -186,6 +231,6 @@ export function planName(hearing: Hearing, kind: 'habit' | 'goal', told = ''): s
   // 全年目标12单
   const [first = ''] = all
   const isAim = kind === 'goal' && /目标/.test(first) && first.length <= SHORT
-  if (isBare) return isAim ? first : undefined
+  if (isBare) return isAim ? first : kind === 'habit' ? ofWhat(named, hearing, learnt) : undefined
   return kind === 'goal' ? withSum(named, hearing.text) : named
 }
