@@ -67,7 +67,7 @@ const INSTEAD: readonly [RegExp, readonly string[]][] = [
 /** 放点轻音乐: any calm sound will do for now. */
 const IS_CALM = /(?:轻|柔|舒缓|安静|放松|助眠|平静)[^，,。]{0,6}(?:音乐|曲子?)/
 /** 放点轻音乐，二十分钟后关掉 */
-const NAMES_SPAN = /分钟|小时|钟头|自[己动][^，,。]{0,3}[停关]|定时/
+const NAMES_SPAN = /放到[^，,。]{1,5}点|分钟|小时|钟头|(?<!我)自[己动][^，,。]{0,3}[停关]|定时/
 export const STAYS_ON = '它不会自己停，听够了说一声就好。'
 export const noSongs = (text: string): Reply =>
   IS_CALM.test(text)

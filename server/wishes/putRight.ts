@@ -3,7 +3,8 @@ import { DAY, HOUR, PART_OF_HOUR as PART } from './phrases.ts'
 import { VERBS } from './splitTasks.ts'
 
 const COUNT = '(?:\\d+(?:\\.\\d+)?|[一二两三四五六七八九十百千万半]+)'
-const UNIT = '(?:个?(?:小时|钟头|分钟)|公里|公斤|[个本篇章页节遍次回杯瓶包根支步圈组道首套张局盘斤米只份条件盒袋位])'
+const UNIT =
+  '(?:个?(?:小时|钟头|分钟)|公里|公斤|个(?!月)|[本篇章页节遍次回杯瓶包根支步圈组道首套张局盘斤米只份条件盒袋位字题单趟])'
 const SUM =
   '(?:\\d+(?:\\.\\d+)?|[一二两三四五六七八九十百千万]{2,}(?:点[一二三四五六七八九](?![分刻十]))?)(?:块钱?|元)?'
 
@@ -35,18 +36,46 @@ const NOT_THAT = new RegExp(
 )
 /** 六点叫我吧，六点可能起不来，五点五十 */
 const NO_GOOD = new RegExp(
-  `(${PART}?)(${HOUR})([^]{0,60}?[，,。])\\2[^，,。]{0,6}(?:不来|太[早晚赶]|不行|不及)[^，,。]{0,4}[，,。](?:还是|那就|那|要不|改成?|就)*(${HOUR})吧?(?=$|[，,。])`,
+  `(${PART}?)(${HOUR})([^]{0,60}?[，,。])\\2[^，,。]{0,6}(?:不来|(?:太|有点)[早晚赶]|不行|不及|够呛)[^，,。]{0,4}[，,。](?:还是|那就|那|要不|改成?|就)*(${HOUR})吧?(?=$|[，,。])`,
 )
 const NO_GOOD_SO_MANY =
-  '(?![^，,。]{0,2}[了过])[^，,。\\d]{0,5}(?:[多少难悬累]|够呛|吃力|费劲|不[完下了起够动来住行]|不现实|太[高低长短久])'
+  '[^，,。\\d]{0,8}(?:[多少难悬累喘狠猛]|够呛|吃力|费劲|不[完下了起够动来住行]|不现实|太[高低长短久])'
+const INSTEAD = '(?:还是|那就?|要不|改成?|就|先|来|一[天周]|每[天周次])*'
 /** 一天八杯吧，八杯有点多，六杯 · 一天三十个，多了记不住，二十个 */
-const TOO_MUCH = new RegExp(
-  `(${COUNT})(${UNIT})([^]{0,40}?[，,。！!；;\\s])(?:[啊哦噢唉哎诶嗯]+[，,]?)?(?:(?:一[天周]|每[天周次]|我?怕)?\\1(?:\\2)?${NO_GOOD_SO_MANY}|(?:好像|有点|太|是不是)*[多少](?:了|(?=[，,])))[^，,。\\d]{0,6}[，,。](?:还是|那就?|要不|改成?|就|先|来|一[天周]|每[天周次])*(${COUNT})\\2?(?=(?:吧|好了|就行)*(?:$|[，,。！!]))`,
-)
+const tooMuch = (count: string, unit: string) =>
+  new RegExp(
+    `(?<!${COUNT})(${count})(${unit})([^]{0,40}?[，,。！!；;\\s])(?:[^，,。\\d]{0,6}\\1(?!${COUNT})(?:\\2)?${NO_GOOD_SO_MANY}|(?:好像|有点|太|是不是)*[多少](?:了|(?=[，,])))[^，,。\\d]{0,6}[，,。]${INSTEAD}(${count})\\2?(?=(?:吧|好了|就行)*(?:$|[，,。！!]))`,
+  )
+// 一周存一百，一百少了点，两百
+const TOO_MUCH = [tooMuch(COUNT, UNIT), tooMuch('\\d{2,}|[一二两三四五六七八九十百千万]{2,}', '')]
+const SPAN_OR_UNIT = `(个?(?:小时|钟头|分钟)|${UNIT})`
+const rather = (why: string, end: string) =>
+  new RegExp(
+    `((?:一天|每[天日周]|一周|天天)[^，,。]{0,12}?)${COUNT}${SPAN_OR_UNIT}([^，,。]{0,8}[，,。])${why}${INSTEAD}(${COUNT})${SPAN_OR_UNIT}${end}(?=$|[，,。])`,
+  )
+const RATHER = [
+  // 一天四十分钟，狗不乐意走那么久，半小时吧
+  rather('(?:[^，,。\\d一二两三四五六七八九十]{2,14}[，,。])?', '吧'),
+  // 一天写五十个，写不了那么多，三十个
+  rather(`[^，,。\\d]{0,8}(?:不[了完下动起]|那么[多久]|太[多久累难])[^，,。\\d]{0,6}[，,。]`, ''),
+]
+const IS_SPAN = /小时|钟头|分钟/
+
+const withSettled = (said: string): string =>
+  RATHER.reduce(
+    (text, form) =>
+      text.replace(form, (all, before: string, unit: string, between: string, count: string, other: string) =>
+        unit === other || (IS_SPAN.test(unit) && IS_SPAN.test(other)) ? `${before}${count}${other}${between}` : all,
+      ),
+    said,
+  )
 
 export function withoutSlip(said: string): string {
-  const text = said
-    .replace(TOO_MUCH, (_, __, unit: string, between: string, count: string) => `${count}${unit}${between}`)
+  const text = TOO_MUCH.reduce(
+    (told, form) =>
+      told.replace(form, (_, __, unit: string, between: string, count: string) => `${count}${unit}${between}`),
+    withSettled(said),
+  )
     .replace(/[，,](?=(?:吧|好了|就行)*$)/, '')
     .replace(NO_GOOD, (_, part: string, __, between: string, hour: string) => `${part}${hour}${between}`)
     .replace(NOT_THAT, '$3$2')

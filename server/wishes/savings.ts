@@ -14,12 +14,22 @@ export const targetOf = ({ title }: Goal): number => {
   return target >= LEAST && !/斤|步|公里|[\d一二两三四五六七八九十百]个(?!月)/.test(title) ? target : 0
 }
 
+/** 发工资了，存了五百，又多存了一百 */
+function saidIn(line: string): { sum: number; isAll: boolean } {
+  const sums = line.split('，').flatMap((clause) => {
+    const sum = sumIn(clause)
+    return sum ? { clause, sum: /取了|花了|拿出/.test(clause) ? -sum : sum } : []
+  })
+  const all = sums.filter(({ clause }) => IS_ALL.test(clause)).at(-1)
+  if (all) return { sum: all.sum, isAll: true }
+  const put = sums.filter(({ clause }) => /[存攒放还取花拿]/.test(clause))
+  return { sum: (put.length ? put : sums.slice(-1)).reduce((total, { sum }) => total + sum, 0), isAll: false }
+}
+
 export const savedFor = ({ description }: Goal): number =>
   description.split('\n').reduce((saved, line) => {
-    const told = line.replace(IS_DATED, '')
-    const sum = sumIn(told) ?? 0
-    if (!sum) return saved
-    return IS_ALL.test(told) ? sum : saved + (/取了|花了|拿出/.test(told) ? -sum : sum)
+    const { sum, isAll } = saidIn(line.replace(IS_DATED, ''))
+    return isAll ? sum : saved + sum
   }, 0)
 
 export function tellSaved(goal: Goal): string | undefined {

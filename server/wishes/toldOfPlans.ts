@@ -55,10 +55,12 @@ const IS_LEFT = /还[差剩缺]|没/
 /** 喝了两杯了，刚才又一杯: three, and more if some were told before. */
 function tallyOf(text: string, { count, unit }: { count: number; unit?: string }, answers: readonly string[]): number {
   const [, missing = ''] = new RegExp(`离${count}\\D{0,3}还差(\\d+)`).exec(answers.slice(0, 3).join('\n')) ?? []
-  const before = missing && /^[^，,]{0,6}[又再补]/.test(text) ? count - Number(missing) : 0
-  return text.split(/[，,。！!；;]/).reduce((sum, clause) => {
+  const clauses = text.split(/[，,。！!；;]/)
+  const isMore = /[又再补]/.test(clauses.find((clause) => countIn(clause)) ?? '')
+  const before = missing && isMore ? count - Number(missing) : 0
+  return clauses.reduce((sum, clause) => {
     const told = countIn(clause, unit) ?? countIn(clause)
-    if (!told || IS_LEFT.test(clause) || (told.unit && told.unit !== unit)) return sum
+    if (!told || IS_LEFT.test(clause) || (told.unit && unit && told.unit !== unit)) return sum
     return IS_ALL.test(clause) ? told.count : sum + told.count
   }, before)
 }
@@ -69,7 +71,7 @@ const LONGEST = 40
 /** Nobody tells a story in so few words. */
 const SHORT = 14
 /** 走了四千: of so many nobody names the unit. */
-const LEAST_BARE = 1000
+const LEAST_BARE = 50
 
 function ofHabit(hearing: Hearing): Reply | undefined {
   const { today, clock, answers } = hearing
@@ -121,7 +123,7 @@ function ofHabit(hearing: Hearing): Reply | undefined {
   // 一天三组，一组十个
   const limit = countIn(habit.name, countIn(text)?.unit) ?? countIn(habit.name)
   const count = countIn(text, limit?.unit) ?? countIn(text)
-  const isSame = !!limit && !!count && (!count.unit || count.unit === limit.unit)
+  const isSame = !!limit && !!count && (!count.unit || !limit.unit || count.unit === limit.unit)
   if (IS_VICE.test(habit.name)) {
     if (FAILED.test(text) || (isSame && count.count > limit.count))
       return isShort ? says(`没关系，${name}${date ? '那天' : '今天'}先不打卡，明天接着来。`) : undefined
@@ -129,14 +131,20 @@ function ofHabit(hearing: Hearing): Reply | undefined {
     return isShort ? { ...asks(`${name}今天算做到了吗？`, ['打卡', '没做到']), wanted: tick() } : undefined
   }
   const isLate = /睡|上床/.test(habit.name) && /才|熬/.test(text)
-  if ((isLate || /没|不到|忘/.test(text)) && !/没[落断停偷]|忘[了记]*(?:打|说|告|报|[跟和]你|记)/.test(text))
+  if ((isLate || /没(?!了)|不到|忘/.test(text)) && !/没[落断停偷]|忘[了记]*(?:打|说|告|报|[跟和]你|记)/.test(text))
     return isShort ? says(`没关系，${name}${date ? '那天' : '今天'}先空着，明天接着来。`) : undefined
   const tally = isSame && !/最后|齐了|[喝走做背读写刷]够|满了|达标/.test(text) ? tallyOf(text, limit, answers) : 0
-  const isCounted = /[个杯升组遍页圈步道题字]|公里/.test(limit?.unit ?? '')
-  if (limit && tally && tally < limit.count && isCounted && (count?.unit || limit.count >= LEAST_BARE)) {
+  const isCounted = /[个杯升组遍页圈步道题字]|公里|分钟|^$/.test(limit?.unit ?? '')
+  if (
+    limit &&
+    tally &&
+    tally < limit.count &&
+    isCounted &&
+    ((count?.unit && limit.unit) || limit.count >= LEAST_BARE)
+  ) {
     const left = Number((limit.count - tally).toFixed(2))
     return text.length <= 2 * SHORT
-      ? says(`好，离${limit.count}${limit.unit}还差${left}${limit.unit}，够了说一声就打卡。`)
+      ? says(`好，离${limit.count}${limit.unit ?? ''}还差${left}${limit.unit ?? ''}，够了说一声就打卡。`)
       : undefined
   }
   return tick()
@@ -149,11 +157,11 @@ const TOPICS: readonly RegExp[] = [
   /还[清完掉了]|欠|[房车]贷/,
   /书|读|《|名著|看完|看到第/,
   /跑|公里|马拉松/,
-  /考|科目|证(?!明)|驾照|[\d一二三四五六七八九十]分|名次|模拟|刷题|[一二两三四]门/,
+  /考|科目|证(?!明)|驾照|[\d一二三四五六七八九十]分|名次|模拟|真题|卷子|[\d一二两三四五六七八九十][章节套课](?:了|也|看|做)|[四六]级|刷题|[一二两三四]门/,
   /论文|初稿|字数|[写完]了?.{0,3}章|引言|摘要|投稿/,
   /粉丝|涨粉|关注|涨了/,
   /业绩|签[了下单]|[成开]单|客户|销售/,
-  /学会|会[做弹唱拉画写说游]/,
+  /学(?:会|[做弹唱拉画写说游])|会[做弹唱拉画写说游]|也会了|会[\d一二两三四五六七八九十]+个/,
 ]
 /** 又存了两千 · 《活着》看完了，算第一本 · 看到第六回了 */
 const IS_STEP =
@@ -164,11 +172,14 @@ const PUT_BY = /(?:[往给].{1,10}|^)[再又先]?[放存塞投攒转打](?:进�
 /** From here on words are mere talk, just after a goal was spoken of or else. */
 const [CHATTY, STORY] = [0.7, 0.45]
 /** 存了，这个月一千八，两百买菜用掉了: what is said of the rest is no part of it. */
-const PUT_AWAY = /^(?:我|这个?月的?|今天|刚才?|先|又|都|已经|也)*(?:[存攒]了|放进去了|[存攒]好了|[存攒]上了)/
+const PUT_AWAY = /^(?:我|这个?月的?|今天|刚才?|先|又|都|已经|也|只|就)*(?:[存攒]了|放进去了|[存攒]好了|[存攒]上了)/
 function savedIn(text: string): string {
   const clauses = text.split(/[，,。！!；;]/)
   const at = clauses.findIndex((clause) => /[\d一二两三四五六七八九十][\d百千万]/.test(clause))
-  return PUT_AWAY.test(text) && at >= 0 && at < clauses.length - 1 && /[花买用]|剩/.test(clauses.slice(at + 1).join(''))
+  return PUT_AWAY.test(text) &&
+    at >= 0 &&
+    at < clauses.length - 1 &&
+    /[花买用请吃喝交付]|剩/.test(clauses.slice(at + 1).join(''))
     ? clauses.slice(0, at + 1).join('，')
     : text
 }
@@ -183,7 +194,10 @@ function ofGoal(hearing: Hearing): Reply | undefined {
   if (!goals.length) return undefined
   const strictly = likeliest(goals, ({ title }) => title, text)?.one
   // 今天122.6
-  const isWeight = /^(?:[今早][天早上]?|现在|刚)*(?:体重|称了?|上[秤称])?\d{2,3}(?:\.\d)?(?:公?斤|kg)?$/i.test(text)
+  const isWeight =
+    /^(?:[今早][天早上]?|现在|刚|又?[涨掉][^，,]{0,3}了|[，,])*(?:体重|称[了的]?(?:一下)?|上[秤称]|[，,])*(?:\d{2,3}(?:\.\d)?|一百[零一二三四五六七八九十]{1,4}(?:点[一二三四五六七八九])?)(?:公?斤|kg)?[了啦]*$/i.test(
+      text,
+    )
   const isAbout = (title: string) =>
     (isWeight && TOPICS[0]!.test(title)) || TOPICS.some((topic) => topic.test(title) && topic.test(text))
   const topical = goals.find(({ title }) => isAbout(title))
@@ -234,7 +248,9 @@ export function noteTold(told: Hearing): Reply | undefined {
   if (words.length - text.length > SHORT) return undefined
   const isReport =
     text.length <= LONGEST &&
-    (IS_DONE.test(text) || PUT_BY.test(text) || /^[^，,]{0,8}(?:\d|[一二两三四五六七八九十百千]{2})/.test(text)) &&
+    (IS_DONE.test(text) ||
+      PUT_BY.test(text) ||
+      /^[^，,]{0,8}[，,]?(?:\d|[一二两三四五六七八九十百千]{2})/.test(text)) &&
     !NO_REPORT.test(words)
   if (!isReport || likeliest(todos(), ({ title }) => title, text)) return undefined
   const [gist] = gistOf(text)
@@ -244,6 +260,9 @@ export function noteTold(told: Hearing): Reply | undefined {
   // 发了年终奖，先存了八千
   const isSaved = PUT_AWAY.test(text) || /[，,。](?:先|又|就|都)*[存攒]了/.test(text)
   if (isSaved && !/habit|done/.test(gist!.name)) return ofSaving(hearing) ?? ofHabit(hearing) ?? ofGoal(hearing)
+  // 跳了一百，歇了会儿又跳了五十 is no money.
+  if (/bill|income/.test(gist!.name) && !/[花付买卖收挣赚块元钱账]/.test(text))
+    return ofHabit(hearing) ?? ofGoal(hearing)
   if (gist!.share > SURE && !isOver && !/habit|done|progress|talk|goal|diary|keep/.test(gist!.name)) return undefined
   return ofHabit(hearing) ?? ofGoal(hearing)
 }

@@ -9,6 +9,7 @@ import type { Told as Task } from '../readTasks.ts'
 import { readWhen } from '../readWhen.ts'
 import { usualHour } from '../usualHour.ts'
 import { type Deed, type Hearing, type Reply } from '../Wish.ts'
+import { offer } from './offers.ts'
 import { isDose } from './planning.ts'
 import { isListed } from './readList.ts'
 import { ASKS_TO_REMIND, clausesOf, partsOf, IS_DUE, isThing, isTimedApart, NAMES_DAY, NAMES_HOUR } from './readPlan.ts'
@@ -180,6 +181,12 @@ export function fromRows(
     return { reply: read }
   // 打车去看守所，64元，之后要找所里报销 is offered as no todo.
   if (read.wanted && IS_MONEY.test(first.name) && first.share >= LIKELY) return undefined
+  // 我要备考注会，一天学两个小时 is done each day.
+  const daily =
+    /^create_todos?$/.test(read.wanted?.deeds?.[0]?.tool.name ?? '') && first.name === 'habit' && EACH.test(words)
+      ? leadBy('habit', hearing, true)
+      : undefined
+  if (daily?.deeds) return { reply: first.share >= SURE ? daily : offer(daily, hearing, WAYS.habit!.offer!) }
   // 等会儿要跟家属谈话，先带我缓几分钟: what is wanted at once isn't what the rows would offer.
   const now =
     read.wanted && AT_ONCE.test(first.name) && first.share >= NEAR ? leadBy(first.name, hearing, true) : undefined
@@ -196,7 +203,10 @@ export function fromRows(
   if (bill?.deeds?.some(({ tool }) => tool === createBill)) return { reply: bill }
   // 今早称了130.5 is no money where somebody wants to lose weight.
   const isStep = !!read.deeds?.length && read.deeds.every(({ tool }) => tool.name === noteProgress.name)
-  if (isStep && /^(?:bill|income|keep|change)$/.test(first.name) && !/记/.test(words)) return { reply: read }
+  if (isStep && /^(?:bill|income|keep|change|talk)$/.test(first.name) && !/记/.test(words)) return { reply: read }
+  // 跳了一百，歇了会儿又跳了五十
+  const isTick = !!read.deeds?.length && read.deeds.every(({ tool }) => tool.name === 'check_in_habit')
+  if (isTick && /bill|income/.test(first.name) && !/[花付买卖收挣赚块元钱账]/.test(words)) return { reply: read }
   const least = AT_ONCE.test(first.name) && first.share >= SURE ? NEAR : HARDLY
   const fits = (isAnswer && made.deeds?.some(({ tool }) => IS_KEPT.test(tool.name))) || !isMisread(made, gists, least)
   // 这周夜班，五点半叫我起床: one for each day
