@@ -4,7 +4,7 @@ import { VERBS } from './splitTasks.ts'
 
 const COUNT = '(?:\\d+(?:\\.\\d+)?|[一二两三四五六七八九十百千万半]+)'
 const UNIT =
-  '(?:个?(?:小时|钟头|分钟)|公里|公斤|个(?!月)|[本篇章页节遍次回杯瓶包根支步圈组道首套张局盘斤米只份条件盒袋位字题单趟])'
+  '(?:个?(?:小时|钟头|分钟)|公里|公斤|个(?!月)|[本篇章页节遍次回杯瓶包根支步圈组道首套张局盘斤米只份条件盒袋位字题单趟片粒颗滴])'
 const SUM =
   '(?:\\d+(?:\\.\\d+)?|[一二两三四五六七八九十百千万]{2,}(?:点[一二三四五六七八九](?![分刻十]))?)(?:块钱?|元)?'
 
@@ -39,12 +39,12 @@ const NO_GOOD = new RegExp(
   `(${PART}?)(${HOUR})([^]{0,60}?[，,。])\\2[^，,。]{0,6}(?:不来|(?:太|有点)[早晚赶]|不行|不及|够呛)[^，,。]{0,4}[，,。](?:还是|那就|那|要不|改成?|就)*(${HOUR})吧?(?=$|[，,。])`,
 )
 const NO_GOOD_SO_MANY =
-  '[^，,。\\d]{0,8}(?:[多少难悬累喘狠猛]|够呛|吃力|费劲|不[完下了起够动来住行]|不现实|太[高低长短久])'
-const INSTEAD = '(?:还是|那就?|要不|改成?|就|先|来|一[天周]|每[天周次])*'
+  '[^，,。\\d]{0,8}(?:[多少难悬累喘狠猛贪]|有点|可能|估计|恐怕|够呛|吃力|费劲|不[完下了起够动来住行]|不现实|太[高低长短久])'
+const INSTEAD = '(?:(?:医生|大夫)[说让叫给]?|还是|那就?|要不|改成?|就|先|来|一[天周]|每[天周次])*'
 /** 一天八杯吧，八杯有点多，六杯 · 一天三十个，多了记不住，二十个 */
 const tooMuch = (count: string, unit: string) =>
   new RegExp(
-    `(?<!${COUNT})(${count})(${unit})([^]{0,40}?[，,。！!；;\\s])(?:[^，,。\\d]{0,6}\\1(?!${COUNT})(?:\\2)?${NO_GOOD_SO_MANY}|(?:好像|有点|太|是不是)*[多少](?:了|(?=[，,])))[^，,。\\d]{0,6}[，,。]${INSTEAD}(${count})\\2?(?=(?:吧|好了|就行)*(?:$|[，,。！!]))`,
+    `(?<!${COUNT})(${count})(${unit})([^]{0,40}?[，,。！!；;\\s])(?:[^，,。\\d]{0,6}\\1(?!${COUNT})(?:\\2)?${NO_GOOD_SO_MANY}|(?:好像|有点|太|是不是)*[多少](?:了|(?=[，,])))[^，,。\\d]{0,6}[，,。]${INSTEAD}(${count})\\2?(?=(?:吧|好了|就行|得了|就够了)*(?:$|[，,。！!]))`,
   )
 // 一周存一百，一百少了点，两百
 const TOO_MUCH = [tooMuch(COUNT, UNIT), tooMuch('\\d{2,}|[一二两三四五六七八九十百千万]{2,}', '')]
@@ -54,6 +54,8 @@ const rather = (why: string, end: string) =>
     `((?:一天|每[天日周]|一周|天天)[^，,。]{0,12}?)${COUNT}${SPAN_OR_UNIT}([^，,。]{0,8}[，,。])${why}${INSTEAD}(${COUNT})${SPAN_OR_UNIT}${end}(?=$|[，,。])`,
   )
 const RATHER = [
+  // 一天五公里，五公里要走一个多小时，三公里得了
+  rather('[^，,。]{2,14}[，,。]', '(?:吧|得了|就行|就够了)'),
   // 一天四十分钟，狗不乐意走那么久，半小时吧
   rather('(?:[^，,。\\d一二两三四五六七八九十]{2,14}[，,。])?', '吧'),
   // 一天写五十个，写不了那么多，三十个
@@ -71,12 +73,14 @@ const withSettled = (said: string): string =>
   )
 
 export function withoutSlip(said: string): string {
-  const text = TOO_MUCH.reduce(
-    (told, form) =>
-      told.replace(form, (_, __, unit: string, between: string, count: string) => `${count}${unit}${between}`),
-    withSettled(said),
+  const text = withSettled(
+    TOO_MUCH.reduce(
+      (told, form) =>
+        told.replace(form, (_, __, unit: string, between: string, count: string) => `${count}${unit}${between}`),
+      said,
+    ),
   )
-    .replace(/[，,](?=(?:吧|好了|就行)*$)/, '')
+    .replace(/[，,](?=(?:吧|好了|就行|得了|就够了)*$)/, '')
     .replace(NO_GOOD, (_, part: string, __, between: string, hour: string) => `${part}${hour}${between}`)
     .replace(NOT_THAT, '$3$2')
     .replace(OTHER_DAY, (_, before = '', day: string) => `${before}${day}`)

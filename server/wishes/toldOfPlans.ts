@@ -11,7 +11,7 @@ import { activeHabits } from './activeHabits.ts'
 import { likeliest, piecesOf } from './likeliest.ts'
 import { EDGES } from './phrases.ts'
 import { readWhen } from './readWhen.ts'
-import { targetOf } from './savings.ts'
+import { IS_PUT_RIGHT, targetOf } from './savings.ts'
 import { asks, does, says, type Hearing, type Reply } from './Wish.ts'
 
 const NO_REPORT =
@@ -73,6 +73,11 @@ const SHORT = 14
 /** 走了四千: of so many nobody names the unit. */
 const LEAST_BARE = 50
 
+function isDoneOf(name: string, text: string): boolean {
+  const [, verb = ''] = /^(?:今天|刚才?|又|先|我)*([一-龥])了[\d一二两三四五六七八九十]/.exec(text) ?? []
+  return !!verb && (/[做练]/.test(verb) || name.includes(verb)) && !!countIn(name) && !/[他她]/.test(text)
+}
+
 function ofHabit(hearing: Hearing): Reply | undefined {
   const { today, clock, answers } = hearing
   const text = hearing.text.replace(/[比跟和像]昨[天晚]/g, '')
@@ -94,6 +99,8 @@ function ofHabit(hearing: Hearing): Reply | undefined {
   const habit =
     strictly?.one ??
     (isShort ? (named?.one ?? (counted.length === 1 ? counted[0] : undefined)) : undefined) ??
+    // 做了十个，躺地上歇了，又做了五个
+    (text.length <= 2 * SHORT && last && isDoneOf(last.name, text) ? last : undefined) ??
     // 今天看了一个半小时
     (isShort && limited && limited === told ? last : undefined) ??
     // 昨天十点二十就躺下了, of 十点半之前上床
@@ -128,7 +135,9 @@ function ofHabit(hearing: Hearing): Reply | undefined {
     if (FAILED.test(text) || (isSame && count.count > limit.count))
       return isShort ? says(`没关系，${name}${date ? '那天' : '今天'}先不打卡，明天接着来。`) : undefined
     if (NOT_DONE.test(text) || isSame || /做到|[睡躺]/.test(text)) return tick()
-    return isShort ? { ...asks(`${name}今天算做到了吗？`, ['打卡', '没做到']), wanted: tick() } : undefined
+    return isShort && !daysOf(habit.id).has(day)
+      ? { ...asks(`${name}今天算做到了吗？`, ['打卡', '没做到']), wanted: tick() }
+      : undefined
   }
   const isLate = /睡|上床/.test(habit.name) && /才|熬/.test(text)
   if ((isLate || /没(?!了)|不到|忘/.test(text)) && !/没[落断停偷]|忘[了记]*(?:打|说|告|报|[跟和]你|记)/.test(text))
@@ -157,7 +166,7 @@ const TOPICS: readonly RegExp[] = [
   /还[清完掉了]|欠|[房车]贷/,
   /书|读|《|名著|看完|看到第/,
   /跑|公里|马拉松/,
-  /考|科目|证(?!明)|驾照|[\d一二三四五六七八九十]分|名次|模拟|真题|卷子|[\d一二两三四五六七八九十][章节套课](?:了|也|看|做)|[四六]级|刷题|[一二两三四]门/,
+  /考|科目|证(?!明)|驾照|[\d一二三四五六七八九十]分|名次|模拟|真题|卷子|[\d一二两三四五六七八九十][章节套课](?:了|也|看|做)|[四六]级|绩点|刷题|[一二两三四]门/,
   /论文|初稿|字数|[写完]了?.{0,3}章|引言|摘要|投稿/,
   /粉丝|涨粉|关注|涨了/,
   /业绩|签[了下单]|[成开]单|客户|销售/,
@@ -238,12 +247,22 @@ function ofSaving({ world, userId, text, question }: Hearing): Reply | undefined
     : undefined
 }
 
+/** 不对，是五千，份子是一千: right after 存了五千五 */
+function noteRight({ world, userId, words, question }: Hearing): Reply | undefined {
+  const goal = activeGoals(listGoals(world, userId)).find(({ title }) => question.includes(`记在${quoted(title)}`))
+  const [wrong = '', right = ''] = words.split(/[，,。]/)
+  return goal && NUMBERED.test(right) ? does(noteProgress, { id: goal.id, progress: `${wrong}，${right}` }) : undefined
+}
+
+const NUMBERED = /[\d一二两三四五六七八九十]/
 const SURE = 0.75
 
 export function noteTold(told: Hearing): Reply | undefined {
   const text = savedIn(told.text)
   const hearing = { ...told, text }
   const { words, todos } = hearing
+  const wrong = IS_PUT_RIGHT.test(words) ? noteRight(told) : undefined
+  if (wrong) return wrong
   // One clause of a story tells of neither.
   if (words.length - text.length > SHORT) return undefined
   const isReport =

@@ -4,6 +4,7 @@ import { quoted } from '../../steward/wording.ts'
 import { readDebt } from '../../tools/debtTools.ts'
 import { noteProgress } from '../../tools/goalTools.ts'
 import { createBill } from '../../tools/moneyTools.ts'
+import { TIMES } from '../habitWishes.ts'
 import { comesAgain } from '../readRepeat.ts'
 import type { Told as Task } from '../readTasks.ts'
 import { readWhen } from '../readWhen.ts'
@@ -192,7 +193,11 @@ export function fromRows(
     read.wanted && AT_ONCE.test(first.name) && first.share >= NEAR ? leadBy(first.name, hearing, true) : undefined
   if (now) return { reply: now }
   // 每天夸老婆一句，帮我记着 is no note.
-  const isPlan = /habit|goal/.test(first.name) && first.share >= LIKELY && !isAnswer
+  // 每周给老家打两次电话，免得老忘
+  const isPlan =
+    (/habit|goal/.test(first.name) || (first.name === 'repeat' && TIMES.test(words))) &&
+    first.share >= LIKELY &&
+    !isAnswer
   const isNote = made.deeds?.some(({ tool }) => tool.name === 'write_jotting')
   // 把这段话存起来：每一步都算数 is dictated.
   if (isPlan && isNote && !IS_DICTATED.test(words)) return undefined
@@ -203,7 +208,8 @@ export function fromRows(
   if (bill?.deeds?.some(({ tool }) => tool === createBill)) return { reply: bill }
   // 今早称了130.5 is no money where somebody wants to lose weight.
   const isStep = !!read.deeds?.length && read.deeds.every(({ tool }) => tool.name === noteProgress.name)
-  if (isStep && /^(?:bill|income|keep|change|talk)$/.test(first.name) && !/记/.test(words)) return { reply: read }
+  if (isStep && /^(?:bill|billfix|income|keep|change|talk)$/.test(first.name) && !/记/.test(words))
+    return { reply: read }
   // 跳了一百，歇了会儿又跳了五十
   const isTick = !!read.deeds?.length && read.deeds.every(({ tool }) => tool.name === 'check_in_habit')
   if (isTick && /bill|income/.test(first.name) && !/[花付买卖收挣赚块元钱账]/.test(words)) return { reply: read }

@@ -125,7 +125,12 @@ function savingName(hearing: Hearing, all: readonly string[]): string | undefine
   const sum = tidy(total)
   const [before = ''] = others.slice(0, others.indexOf(total)).reverse()
   const isBare =
-    piecesOf(sum.replace(/大概|差不多|左右|估计|[一二两三四五六七八九十]个人|[要多]|块钱?|元|[存攒]/g, '')).length < 2
+    piecesOf(
+      sum.replace(
+        /还差|[\d一二两三四五六七八九十百千万]|大概|差不多|左右|估计|[一二两三四五六七八九十]个人|[要多]|块钱?|元|[存攒]/g,
+        '',
+      ),
+    ).length < 2
   const [, worn = ''] = WORN_OUT.exec(all[0]!) ?? []
   const thing = isBare ? tidy(before).replace(/新的$/, `新${worn || '的'}`) : ''
   const name = [thing, sum, tidied(monthly.replace(/从(?:现在|[这下]个?月)(?:起|开始)/, ''))].filter(Boolean).join('，')
@@ -231,7 +236,9 @@ export function planName(hearing: Hearing, kind: 'habit' | 'goal', told = ''): s
   const chosen = meant.length ? meant : others.length && others.length < 3 ? others : fit.slice(0, 1)
   if (!chosen.length || chosen.some(({ name }) => name.length > LONGEST_CLAUSE)) return undefined
   const [best] = [...chosen].sort((a, b) => b.part - a.part)
-  const whole = chosen.map(({ name }) => name).join('，')
+  const names = chosen.map(({ name }) => name)
+  // 看完《平凡的世界》，三月底前看完
+  const whole = names.filter((name, at) => !names.slice(0, at).some((each) => each.includes(name))).join('，')
   // 还差三万把老家房子的账还清，今年要还完
   const [fuller] = [...clauses].sort((a, b) => b.name.length - a.name.length)
   const isCut = kind === 'goal' && /^.?.[完掉清]$/.test(whole) && fuller!.name.length <= LONGEST_CLAUSE
