@@ -4,7 +4,8 @@ import { ADVICE } from './kindWords/advice.ts'
 import { OTHERS, type Answer } from './kindWords/Answer.ts'
 import { ANSWERS, IN_DANGER } from './kindWords/answers.ts'
 import { FIRST_WISHES, NEAR, NO_ANSWER, NOT_ABLE, NOT_UNDERSTOOD } from './kindWords/failures.ts'
-import { BEREAVED, HAPPY_TEARS } from './kindWords/hardTimes.ts'
+import { GOOD_TIMES } from './kindWords/goodTimes.ts'
+import { BEREAVED, HAPPY_TEARS, QUARREL } from './kindWords/hardTimes.ts'
 import { LISTENED, PRESENT, STILL_SAD, STORIES, UNSURE } from './kindWords/stories.ts'
 
 /**
@@ -113,11 +114,15 @@ function findPoint(text: string): Answer | undefined {
     const said = clause.search(REPORTED)
     return at >= 0 && (said < 0 || at <= said)
   }
+  // 我弟结婚，我自己房贷都还不上，说了几句我妈就哭了
+  const isHard = /哭了|吵|骂|还不上|难受|心烦|憋屈|生气|翻脸/.test(text)
   const fits = (answer: Answer) =>
     !ADVICE.includes(answer) &&
-    (answer === BEREAVED
+    (answer === BEREAVED || answer === QUARREL
       ? answer.about.test(text)
-      : [last, ...clauses.filter(({ length }) => length <= SIGH)].some((clause) => isOwn(answer, clause)))
+      : [last, ...(GOOD_TIMES.includes(answer) && isHard ? [] : clauses.filter(({ length }) => length <= SIGH))].some(
+          (clause) => isOwn(answer, clause),
+        ))
   return ANSWERS.find(fits)
 }
 

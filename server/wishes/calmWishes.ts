@@ -67,7 +67,7 @@ const INSTEAD: readonly [RegExp, readonly string[]][] = [
 /** 放点轻音乐: any calm sound will do for now. */
 const IS_CALM = /(?:轻|柔|舒缓|安静|放松|助眠|平静)[^，,。]{0,6}(?:音乐|曲子?)/
 /** 放点轻音乐，二十分钟后关掉 */
-const NAMES_SPAN = /分钟|小时|钟头|自[己动][^，,。]{0,3}[停关]|定时/
+const NAMES_SPAN = /放到[^，,。]{1,5}点|分钟|小时|钟头|(?<!我)自[己动][^，,。]{0,3}[停关]|定时/
 export const STAYS_ON = '它不会自己停，听够了说一声就好。'
 export const noSongs = (text: string): Reply =>
   IS_CALM.test(text)
@@ -82,11 +82,19 @@ export const noSongs = (text: string): Reply =>
       }
 const TO_SLEEP = '(?:(?:给我)?听听|哄睡|(?:陪我|哄.{1,4})睡觉?)?'
 
-/** Whoever names a span, like 一个小时就停, is told. */
-export const playFor = (sound: SoundName, text: string): Reply => ({
-  ...does(playSound, { sound }),
-  said: NAMES_SPAN.test(text) ? `\n\n${STAYS_ON}` : undefined,
-})
+/** 放半小时就行: it goes on until somebody stops it, so that a reminder is offered. */
+export function playFor(sound: SoundName, text: string): Reply {
+  const playing = does(playSound, { sound })
+  if (!NAMES_SPAN.test(text)) return playing
+  const { minutes } = readMinutes(text)
+  return minutes
+    ? {
+        ...playing,
+        question: `它不会自己停，${minutes} 分钟后提醒你关吗？`,
+        choices: [`${minutes}分钟后提醒我关掉${sound}`, '不用了'],
+      }
+    : { ...playing, said: `\n\n${STAYS_ON}` }
+}
 const play = (sound: SoundName | undefined, text = '') => sound && playFor(sound, text)
 
 /** 有没有能让人睡踏实点的 · 来段能让我静下来的 */

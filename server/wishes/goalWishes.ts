@@ -91,6 +91,12 @@ export const VICES: readonly [RegExp, string][] = [
   [/手机|短视频|抖音/, '刷'],
   [/熬夜/, ''],
 ]
+/** 医生让老头子戒烟，我陪着戒零食: one's own comes before those of others. */
+export function viceIn(clauses: readonly string[]): (typeof VICES)[number] | undefined {
+  const own = clauses.filter((clause) => /我[^，,]{0,6}(?:戒|不|少)|^(?:从今|以后|往后)[^，,]*[不少]/.test(clause))
+  const find = (words: string) => VICES.find(([name]) => name.test(words))
+  return find(own.join('，')) ?? find(clauses.join('，'))
+}
 /** 我要戒烟 · 我想把烟戒了，你帮我整个计划呗 · 我不想再熬夜了 */
 const QUIT =
   /^(?!.*(?:[他她]|[爸妈公婆哥姐弟妹]|同事|朋友|医生|大夫|戒[了掉]+[\d一两三半]|已经|[?？]))(?=.*(?:(?:想|要|打算|准备|决定|必须|得)[^，,]{0,8}戒|^把?[^，,我]{1,3}戒了(?:$|[，,])|不(?:想|能)再|别(?:再)?让我再))/

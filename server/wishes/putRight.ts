@@ -2,14 +2,20 @@
 import { DAY, HOUR, PART_OF_HOUR as PART } from './phrases.ts'
 import { VERBS } from './splitTasks.ts'
 
-const SUM = '(?:\\d+(?:\\.\\d+)?|[一二两三四五六七八九十百千]{2,})(?:块钱?|元)?'
+const COUNT = '(?:\\d+(?:\\.\\d+)?|[一二两三四五六七八九十百千万半]+)'
+const UNIT =
+  '(?:个?(?:小时|钟头|分钟)|公里|公斤|个(?!月)|[本篇章页节遍次回杯瓶包根支步圈组道首套张局盘斤米只份条件盒袋位字题单趟片粒颗滴])'
+const SUM =
+  '(?:\\d+(?:\\.\\d+)?|[一二两三四五六七八九十百千万]{2,}(?:点[一二三四五六七八九](?![分刻十]))?)(?:块钱?|元)?'
 
 /** 六点叫我吧，算了五点半 · 周三去，还是周四吧 */
 const BETTER = `(?:(?:那?还是|要不|算了)[，,]?){1,3}[就改]?(?=${PART}?${HOUR}|(?:${DAY})吧?(?:$|[，,。]))`
-const CORRECTS = new RegExp(`不对|不是|错了|算了(?:\\d|[^，,。]{1,8}[不太])|[啊哦噢呃额]不|[，,。！!\\s]${BETTER}`)
+const CORRECTS = new RegExp(
+  `不对|不是|错了|算了(?:[，,]?(?:还是|就)*[\\d一二两三四五六七八九十]|[^，,。]{1,8}[不太])|[啊哦噢呃额]不|[，,。！!\\s]${BETTER}`,
+)
 
 const SLIP = new RegExp(
-  `^([^]{2,80}?)(?:[，,。！!\\s]+|(?<=[点半天号]))(?:(?:啊|哦|噢|哎呀?|诶|呃|额)[，,]?不是?(?!对)|(?:啊|哦|噢|哎呀?|诶|呃|额)?[，,]?(?:不对)+|(?:啊|哦|噢|哎呀?)?[，,]?我?(?:说|打|写)错了|算了(?=.*[，,]?\\d+个?$)|算了[^，,。\\s]{1,8}[不太][^，,。\\s]{1,3}(?=[，,])|${BETTER})[，,。！!\\s]*(?:[^，,。]{1,4}说的?(?=${PART}?${HOUR}|${DAY}))?(?:应该|还)?(?:改成|是)?([^]{1,60})$`,
+  `^([^]{2,80}?)(?:[，,。！!\\s]+|(?<=[点半天号]))(?:(?:啊|哦|噢|哎呀?|诶|呃|额)[，,]?不是?(?!对)|(?:啊|哦|噢|哎呀?|诶|呃|额)?[，,]?(?:不对)+|(?:啊|哦|噢|哎呀?)?[，,]?我?(?:说|打|写)错了|算了(?=.*[，,]?\\d+个?$|[，,]?(?:还是|就)*${COUNT}${UNIT}(?:吧|好了)*$)|算了[^，,。\\s]{1,8}[不太][^，,。\\s]{1,3}(?=[，,])|${BETTER})[，,。！!\\s]*(?:[^，,。]{1,4}说的?(?=${PART}?${HOUR}|${DAY}))?(?:应该|还)?(?:改成|是)?([^]{1,60})$`,
 )
 /** What is named anew, and what gives way to it. */
 const KINDS = [
@@ -19,7 +25,11 @@ const KINDS = [
   [PART, PART],
   [`${SUM}(?![^，。吧])`, SUM],
 ].map(([better, worse]) => [new RegExp(`^(?:${better})`), new RegExp(worse!, 'g')] as const)
-const LAST_NUMBER = /[，,]((?:\d+(?:\.\d+)?|[一二两三四五六七八九十百千]+)(?:块钱?|元|个)?)(?:吧|嘛|好了)?$/
+const LAST_NUMBER = new RegExp(`[，,](${COUNT}(?:块钱?|元|${UNIT})?)(?:吧|嘛|好了)?[。！!]*$`)
+const COUNTED = new RegExp(`^([${VERBS}]?)(${COUNT}(${UNIT}))`)
+/** 已经读了三本 … 两本: of the same kind the last gives way. */
+const sameCount = (told: string, unit: string) =>
+  [...told.matchAll(new RegExp(`(?<!第|${COUNT})${COUNT}${unit}`, 'g'))].at(-1)
 const ENDS = /^(?:吧|才对|的|嘛|哈|啦)*[。！!~]*$/
 
 /** 周六下雨，那就周日吧 */
@@ -32,11 +42,51 @@ const NOT_THAT = new RegExp(
 )
 /** 六点叫我吧，六点可能起不来，五点五十 */
 const NO_GOOD = new RegExp(
-  `(${PART}?)(${HOUR})([^]{0,60}?[，,。])\\2[^，,。]{0,6}(?:不来|太[早晚赶]|不行|不及)[^，,。]{0,4}[，,。](?:还是|那就|那|要不|改成?|就)*(${HOUR})吧?(?=$|[，,。])`,
+  `(${PART}?)(${HOUR})([^]{0,60}?[，,。])\\2[^，,。]{0,6}(?:不来|(?:太|有点)[早晚赶]|不行|不及|够呛)[^，,。]{0,4}[，,。](?:还是|那就|那|要不|改成?|就)*(${HOUR})吧?(?=$|[，,。])`,
 )
+const NO_GOOD_SO_MANY =
+  '[^，,。\\d]{0,8}(?:[多少难悬累喘狠猛贪]|有点|可能|估计|恐怕|够呛|吃力|费劲|不[完下了起够动来住行]|不现实|太[高低长短久])'
+const INSTEAD = '(?:(?:医生|大夫)[说让叫给]?|还是|那就?|要不|改成?|就|先|来|一[天周]|每[天周次])*'
+/** 一天八杯吧，八杯有点多，六杯 · 一天三十个，多了记不住，二十个 */
+const tooMuch = (count: string, unit: string) =>
+  new RegExp(
+    `(?<!${COUNT})(${count})(${unit})([^]{0,40}?[，,。！!；;\\s])(?:[^，,。\\d]{0,6}\\1(?!${COUNT})(?:\\2)?${NO_GOOD_SO_MANY}|(?:好像|有点|太|是不是)*[多少](?:了|(?=[，,])))[^，,。\\d]{0,6}[，,。]${INSTEAD}(${count})\\2?(?:得了|就够了)?(?=(?:吧|好了|就行)*(?:$|[，,。！!]))`,
+  )
+// 一周存一百，一百少了点，两百
+const TOO_MUCH = [tooMuch(COUNT, UNIT), tooMuch('\\d{2,}|[一二两三四五六七八九十百千万]{2,}', '')]
+const SPAN_OR_UNIT = `(个?(?:小时|钟头|分钟)|${UNIT})`
+const rather = (why: string, end: string) =>
+  new RegExp(
+    `((?:一天|每[天日周]|一周|天天)[^，,。]{0,12}?)${COUNT}${SPAN_OR_UNIT}([^，,。]{0,8}[，,。])${why}${INSTEAD}(${COUNT})${SPAN_OR_UNIT}${end}(?=$|[，,。])`,
+  )
+const RATHER = [
+  // 一天五公里，五公里要走一个多小时，三公里得了
+  rather('[^，,。]{2,14}[，,。]', '(?:吧|得了|就行|就够了)'),
+  // 一天四十分钟，狗不乐意走那么久，半小时吧
+  rather('(?:[^，,。\\d一二两三四五六七八九十]{2,14}[，,。])?', '吧'),
+  // 一天写五十个，写不了那么多，三十个
+  rather(`[^，,。\\d]{0,8}(?:不[了完下动起]|那么[多久]|太[多久累难])[^，,。\\d]{0,6}[，,。]`, ''),
+]
+const IS_SPAN = /小时|钟头|分钟/
+
+const withSettled = (said: string): string =>
+  RATHER.reduce(
+    (text, form) =>
+      text.replace(form, (all, before: string, unit: string, between: string, count: string, other: string) =>
+        unit === other || (IS_SPAN.test(unit) && IS_SPAN.test(other)) ? `${before}${count}${other}${between}` : all,
+      ),
+    said,
+  )
 
 export function withoutSlip(said: string): string {
-  const text = said
+  const text = withSettled(
+    TOO_MUCH.reduce(
+      (told, form) =>
+        told.replace(form, (_, __, unit: string, between: string, count: string) => `${count}${unit}${between}`),
+      said,
+    ),
+  )
+    .replace(/[，,](?=(?:吧|好了|就行|得了|就够了)*$)/, '')
     .replace(NO_GOOD, (_, part: string, __, between: string, hour: string) => `${part}${hour}${between}`)
     .replace(NOT_THAT, '$3$2')
     .replace(OTHER_DAY, (_, before = '', day: string) => `${before}${day}`)
@@ -45,6 +95,12 @@ export function withoutSlip(said: string): string {
   if (!before) return text
   // 一天30个，算了30个背不完，20 · 菜场用了四十六，不对，还有块豆腐三块，四十九
   let [told, rest] = [before, LAST_NUMBER.exec(after)?.[1] ?? after]
+  const [recounted = '', verb = '', count = '', unit = ''] = COUNTED.exec(rest) ?? []
+  const miscounted = recounted ? sameCount(told, unit) : undefined
+  if (miscounted && told.slice(0, miscounted.index).endsWith(verb)) {
+    const end = told.slice(miscounted.index + miscounted[0].length)
+    return told.slice(0, miscounted.index) + count + end + rest.slice(recounted.length).replace(ENDS, '')
+  }
   for (const [kind, worse] of KINDS) {
     const [better] = kind.exec(rest) ?? []
     // The last of its kind gives way; a day may be named for the first time.
@@ -52,6 +108,9 @@ export function withoutSlip(said: string): string {
     if (!better || (!same && kind !== KINDS[0]![0])) continue
     told = same ? told.slice(0, same.index) + better + told.slice(same.index + same[0].length) : better + told
     rest = rest.slice(better.length)
+    // 存三万，不对，两万五，三万存不下来
+    const why = same ? rest.search(new RegExp(`[，,]${same[0]}[^，,]*不`)) : -1
+    if (why >= 0) rest = rest.slice(0, why) + rest.slice(why + 1).replace(/^[^，,]*/, '')
   }
   if (told !== before) return told + rest.replace(ENDS, '')
   // 提醒我买牛奶，不对，买酸奶

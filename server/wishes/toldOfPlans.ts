@@ -1,6 +1,6 @@
 /** Said of a habit or a goal, mostly without its name: 泡了 · 一根没抽 · 第三杯了 · 又存了两千 · 引言写完了 */
 import { gistOf } from '../gist/gistOf.ts'
-import { valueOf } from '../plugins/finance/readAmounts.ts'
+import { sumIn, valueOf } from '../plugins/finance/readAmounts.ts'
 import { listGoals } from '../resources/goals.ts'
 import type { Habit } from '../resources/habits.ts'
 import { quoted } from '../steward/wording.ts'
@@ -11,6 +11,7 @@ import { activeHabits } from './activeHabits.ts'
 import { likeliest, piecesOf } from './likeliest.ts'
 import { EDGES } from './phrases.ts'
 import { readWhen } from './readWhen.ts'
+import { IS_PUT_RIGHT, targetOf } from './savings.ts'
 import { asks, does, says, type Hearing, type Reply } from './Wish.ts'
 
 const NO_REPORT =
@@ -24,7 +25,7 @@ const FAILED = /忍不住|没(?:忍住|坚持|做到|做成|完成)|破[戒功]/
 const IS_VICE =
   /^戒|少(?=[抽喝吃刷打玩骂熬])|(?:不|别)(?!超|够|少于|落|断|停|同)|最多|顶多|不超过|以内|控制在|只(?=[^，,]{0,2}[刷喝抽吃打玩看])/
 const COUNTED =
-  /(\d+(?:\.\d+)?)(?!\s*[点月号:：\d.])\s*(公里|小时|分钟|[个杯次页组下步遍篇章根支口瓶两局场盘回斤圈套张首道升])?/
+  /(\d+(?:\.\d+)?)(?!\s*[点月号:：\d.])\s*(公里|小时|分钟|[个杯次页组下步遍篇章根支口瓶两局场盘回斤圈套张首道升字题])?/
 
 const HAN = /[零一二两三四五六七八九十百千万]+/g
 /** 半小时 and 四十分钟 can be compared. */
@@ -48,11 +49,34 @@ const countIn = (words: string, unit?: string): { count: number; unit?: string }
   return unit ? all.find((each) => each.unit === unit) : all.at(-1)
 }
 
+/** 一共五杯了 · 第三杯 tells all that there is. */
+const IS_ALL = /一共|总共|加起来|这下|现在|第/
+const IS_LEFT = /还[差剩缺]|没/
+/** 喝了两杯了，刚才又一杯: three, and more if some were told before. */
+function tallyOf(text: string, { count, unit }: { count: number; unit?: string }, answers: readonly string[]): number {
+  const [, missing = ''] = new RegExp(`离${count}\\D{0,3}还差(\\d+)`).exec(answers.slice(0, 3).join('\n')) ?? []
+  const clauses = text.split(/[，,。！!；;]/)
+  const isMore = /[又再补]/.test(clauses.find((clause) => countIn(clause)) ?? '')
+  const before = missing && isMore ? count - Number(missing) : 0
+  return clauses.reduce((sum, clause) => {
+    const told = countIn(clause, unit) ?? countIn(clause)
+    if (!told || IS_LEFT.test(clause) || (told.unit && unit && told.unit !== unit)) return sum
+    return IS_ALL.test(clause) ? told.count : sum + told.count
+  }, before)
+}
+
 const AMOUNTS = /[\d一二两三四五六七八九十半百千万]+个?(?:公里|小时|分钟|钟头|[杯根次组遍页圈])?/g
 
 const LONGEST = 40
 /** Nobody tells a story in so few words. */
 const SHORT = 14
+/** 走了四千: of so many nobody names the unit. */
+const LEAST_BARE = 50
+
+function isDoneOf(name: string, text: string): boolean {
+  const [, verb = ''] = /^(?:今天|刚才?|又|先|我)*([一-龥])了[\d一二两三四五六七八九十]/.exec(text) ?? []
+  return !!verb && (/[做练]/.test(verb) || name.includes(verb)) && !!countIn(name) && !/[他她]/.test(text)
+}
 
 function ofHabit(hearing: Hearing): Reply | undefined {
   const { today, clock, answers } = hearing
@@ -75,6 +99,8 @@ function ofHabit(hearing: Hearing): Reply | undefined {
   const habit =
     strictly?.one ??
     (isShort ? (named?.one ?? (counted.length === 1 ? counted[0] : undefined)) : undefined) ??
+    // 做了十个，躺地上歇了，又做了五个
+    (text.length <= 2 * SHORT && last && isDoneOf(last.name, text) ? last : undefined) ??
     // 今天看了一个半小时
     (isShort && limited && limited === told ? last : undefined) ??
     // 昨天十点二十就躺下了, of 十点半之前上床
@@ -101,26 +127,35 @@ function ofHabit(hearing: Hearing): Reply | undefined {
             wanted: does(checkInHabits, { ids: [habit.id], date }),
           }
         : does(checkInHabits, { ids: [habit.id], date })
-  const limit = countIn(habit.name)
+  // 一天三组，一组十个
+  const limit = countIn(habit.name, countIn(text)?.unit) ?? countIn(habit.name)
   const count = countIn(text, limit?.unit) ?? countIn(text)
-  const isSame = !!limit && !!count && (!count.unit || count.unit === limit.unit)
+  const isSame = !!limit && !!count && (!count.unit || !limit.unit || count.unit === limit.unit)
   if (IS_VICE.test(habit.name)) {
     if (FAILED.test(text) || (isSame && count.count > limit.count))
       return isShort ? says(`没关系，${name}${date ? '那天' : '今天'}先不打卡，明天接着来。`) : undefined
     if (NOT_DONE.test(text) || isSame || /做到|[睡躺]/.test(text)) return tick()
-    return isShort ? { ...asks(`${name}今天算做到了吗？`, ['打卡', '没做到']), wanted: tick() } : undefined
+    return isShort && !daysOf(habit.id).has(day)
+      ? { ...asks(`${name}今天算做到了吗？`, ['打卡', '没做到']), wanted: tick() }
+      : undefined
   }
   const isLate = /睡|上床/.test(habit.name) && /才|熬/.test(text)
-  if ((isLate || /没|不到|忘/.test(text)) && !/没[落断停偷]|忘[了记]*(?:打|说|告|报|[跟和]你|记)/.test(text))
+  if ((isLate || /没(?!了)|不到|忘/.test(text)) && !/没[落断停偷]|忘[了记]*(?:打|说|告|报|[跟和]你|记)/.test(text))
     return isShort ? says(`没关系，${name}${date ? '那天' : '今天'}先空着，明天接着来。`) : undefined
-  // 又补了十个, after 还差10个
-  const [, missing = ''] = new RegExp(`离${limit?.count}\\D{0,3}还差(\\d+)`).exec(hearing.question) ?? []
-  if (missing && count && /又|再|补/.test(text) && count.count >= Number(missing)) return tick()
-  // 第三杯了
-  if (isSame && count.unit && count.count < limit.count && /个|杯|升|组|遍|页|圈|步|公里/.test(count.unit))
-    return isShort
-      ? says(`好，离${limit.count}${count.unit}还差${limit.count - count.count}${count.unit}，够了说一声就打卡。`)
+  const tally = isSame && !/最后|齐了|[喝走做背读写刷]够|满了|达标/.test(text) ? tallyOf(text, limit, answers) : 0
+  const isCounted = /[个杯升组遍页圈步道题字]|公里|分钟|^$/.test(limit?.unit ?? '')
+  if (
+    limit &&
+    tally &&
+    tally < limit.count &&
+    isCounted &&
+    ((count?.unit && limit.unit) || limit.count >= LEAST_BARE)
+  ) {
+    const left = Number((limit.count - tally).toFixed(2))
+    return text.length <= 2 * SHORT
+      ? says(`好，离${limit.count}${limit.unit ?? ''}还差${left}${limit.unit ?? ''}，够了说一声就打卡。`)
       : undefined
+  }
   return tick()
 }
 
@@ -131,11 +166,11 @@ const TOPICS: readonly RegExp[] = [
   /还[清完掉了]|欠|[房车]贷/,
   /书|读|《|名著|看完|看到第/,
   /跑|公里|马拉松/,
-  /考|科目|证(?!明)|驾照|[\d一二三四五六七八九十]分|名次|模拟|刷题|[一二两三四]门/,
+  /考|科目|证(?!明)|驾照|[\d一二三四五六七八九十]分|名次|模拟|真题|卷子|[\d一二两三四五六七八九十][章节套课](?:了|也|看|做)|[四六]级|绩点|刷题|[一二两三四]门/,
   /论文|初稿|字数|[写完]了?.{0,3}章|引言|摘要|投稿/,
   /粉丝|涨粉|关注|涨了/,
   /业绩|签[了下单]|[成开]单|客户|销售/,
-  /学会|会[做弹唱拉画写说游]/,
+  /学(?:会|[做弹唱拉画写说游])|会[做弹唱拉画写说游]|也会了|会[\d一二两三四五六七八九十]+个/,
 ]
 /** 又存了两千 · 《活着》看完了，算第一本 · 看到第六回了 */
 const IS_STEP =
@@ -145,6 +180,19 @@ const PUT_BY = /(?:[往给].{1,10}|^)[再又先]?[放存塞投攒转打](?:进�
 
 /** From here on words are mere talk, just after a goal was spoken of or else. */
 const [CHATTY, STORY] = [0.7, 0.45]
+/** 存了，这个月一千八，两百买菜用掉了: what is said of the rest is no part of it. */
+const PUT_AWAY = /^(?:我|这个?月的?|今天|刚才?|先|又|都|已经|也|只|就)*(?:[存攒]了|放进去了|[存攒]好了|[存攒]上了)/
+function savedIn(text: string): string {
+  const clauses = text.split(/[，,。！!；;]/)
+  const at = clauses.findIndex((clause) => /[\d一二两三四五六七八九十][\d百千万]/.test(clause))
+  return PUT_AWAY.test(text) &&
+    at >= 0 &&
+    at < clauses.length - 1 &&
+    /[花买用请吃喝交付]|剩/.test(clauses.slice(at + 1).join(''))
+    ? clauses.slice(0, at + 1).join('，')
+    : text
+}
+
 const IS_SPENT = /[花付买]了?[^，,]*[\d一二两三四五六七八九十百千]|块钱?$|元$|转给/
 /** 投了八家 · 又来了五个好评: a step towards what is counted */
 const IS_COUNTED = /^(?:今天|又|刚|再)*[^，,]{1,2}了[\d一二两三四五六七八九十百千半]/
@@ -155,7 +203,10 @@ function ofGoal(hearing: Hearing): Reply | undefined {
   if (!goals.length) return undefined
   const strictly = likeliest(goals, ({ title }) => title, text)?.one
   // 今天122.6
-  const isWeight = /^(?:[今早][天早上]?|现在|刚)*(?:体重|称了?|上[秤称])?\d{2,3}(?:\.\d)?(?:公?斤|kg)?$/i.test(text)
+  const isWeight =
+    /^(?:[今早][天早上]?|现在|刚|又?[涨掉][^，,]{0,3}了|[，,])*(?:体重|称[了的]?(?:一下)?|上[秤称]|[，,])*(?:\d{2,3}(?:\.\d)?|一百[零一二三四五六七八九十]{1,4}(?:点[一二三四五六七八九])?)(?:公?斤|kg)?[了啦]*$/i.test(
+      text,
+    )
   const isAbout = (title: string) =>
     (isWeight && TOPICS[0]!.test(title)) || TOPICS.some((topic) => topic.test(title) && topic.test(text))
   const topical = goals.find(({ title }) => isAbout(title))
@@ -185,21 +236,52 @@ function ofGoal(hearing: Hearing): Reply | undefined {
     : undefined
 }
 
+/** 攒了七百，第一笔: of the only goal that is a sum, or of the one just spoken of. */
+function ofSaving({ world, userId, text, question }: Hearing): Reply | undefined {
+  const goals = activeGoals(listGoals(world, userId)).filter((goal) => targetOf(goal))
+  const spokenOf = goals.find(({ title }) => question.includes(quoted(title)))
+  const goal =
+    likeliest(goals, ({ title }) => title, text)?.one ?? spokenOf ?? (goals.length === 1 ? goals[0] : undefined)
+  return goal && sumIn(text)
+    ? does(noteProgress, { id: goal.id, progress: text.slice(0, 100).replace(EDGES, '') })
+    : undefined
+}
+
+/** 不对，是五千，份子是一千: right after 存了五千五 */
+function noteRight({ world, userId, words, question }: Hearing): Reply | undefined {
+  const goal = activeGoals(listGoals(world, userId)).find(({ title }) => question.includes(`记在${quoted(title)}`))
+  const [wrong = '', right = ''] = words.split(/[，,。]/)
+  return goal && NUMBERED.test(right) ? does(noteProgress, { id: goal.id, progress: `${wrong}，${right}` }) : undefined
+}
+
+const NUMBERED = /[\d一二两三四五六七八九十]/
 const SURE = 0.75
 
-export function noteTold(hearing: Hearing): Reply | undefined {
-  const { text, words, todos } = hearing
+export function noteTold(told: Hearing): Reply | undefined {
+  const text = savedIn(told.text)
+  const hearing = { ...told, text }
+  const { words, todos } = hearing
+  const wrong = IS_PUT_RIGHT.test(words) ? noteRight(told) : undefined
+  if (wrong) return wrong
   // One clause of a story tells of neither.
   if (words.length - text.length > SHORT) return undefined
   const isReport =
     text.length <= LONGEST &&
-    (IS_DONE.test(text) || PUT_BY.test(text) || /^[^，,]{0,8}(?:\d|[一二两三四五六七八九十百千]{2})/.test(text)) &&
+    (IS_DONE.test(text) ||
+      PUT_BY.test(text) ||
+      /^[^，,]{0,8}[，,]?(?:\d|[一二两三四五六七八九十百千]{2})/.test(text)) &&
     !NO_REPORT.test(words)
   if (!isReport || likeliest(todos(), ({ title }) => title, text)) return undefined
   const [gist] = gistOf(text)
   if (text.length > SHORT * 1.5 && gist!.name === 'talk' && gist!.share > STORY) return undefined
   // 退休金到账了
   const isOver = gist!.name === 'workout' && !/吧|现在/.test(text)
+  // 发了年终奖，先存了八千
+  const isSaved = PUT_AWAY.test(text) || /[，,。](?:先|又|就|都)*[存攒]了/.test(text)
+  if (isSaved && !/habit|done/.test(gist!.name)) return ofSaving(hearing) ?? ofHabit(hearing) ?? ofGoal(hearing)
+  // 跳了一百，歇了会儿又跳了五十 is no money.
+  if (/bill|income/.test(gist!.name) && !/[花付买卖收挣赚块元钱账]/.test(text))
+    return ofHabit(hearing) ?? ofGoal(hearing)
   if (gist!.share > SURE && !isOver && !/habit|done|progress|talk|goal|diary|keep/.test(gist!.name)) return undefined
   return ofHabit(hearing) ?? ofGoal(hearing)
 }

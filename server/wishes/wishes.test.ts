@@ -342,6 +342,17 @@ const PUT_RIGHT: Row[] = [
 const MEDITATION = '从明天开始，我想每天晚上睡前冥想十分钟，请帮我养成这个习惯。'
 const READING = '我今年想读完十二本书，帮我定一个目标吧。'
 const ABOUT_PLANS: Row[] = [
+  // Six glasses in all.
+  [
+    ['水杯就在手边。一天八杯吧，八杯有点多，六杯', '喝了两杯了，刚才又一杯', '又喝了三杯'],
+    'habitCheckIns',
+    [{ date: TODAY }],
+  ],
+  [
+    ['儿子九月份学费要一万二，我想一个月存两千，先存起来', '存了，这个月两千，哦不对，一千八，两百买菜用掉了'],
+    'goals',
+    [{ title: '儿子学费一万二，一个月存两千', description: expect.stringMatching(/一千八$/) as string }],
+  ],
   [[MEDITATION, '今天的冥想我已经做完了。'], 'habitCheckIns', [{ date: TODAY }]],
   [[MEDITATION, '那个习惯应该叫“静坐”', '把静坐改成每周五次'], 'habits', [{ name: '静坐', weeklyTarget: 5 }]],
   [[MEDITATION, '把冥想这个习惯删掉'], 'proposals', operation('delete_habit', {})],

@@ -29,6 +29,7 @@ import { mannerWishes } from './mannerWishes.ts'
 import { memoryWishes } from './memoryWishes.ts'
 import { moneyWishes } from './moneyWishes.ts'
 import { planChangeWishes } from './planChangeWishes.ts'
+import { withoutSlip } from './putRight.ts'
 import { recallWishes, toldWishes } from './recallWishes.ts'
 import { reckonWishes } from './reckonWishes.ts'
 import { scheduleChangeWishes } from './scheduleChangeWishes.ts'
@@ -156,7 +157,8 @@ const AGREES =
 /** 好, or its first choice, takes up what 小汐 has just offered: the words before it lead there once more. */
 function takeUp(hearing: Hearing): Reply | undefined {
   const { offered, text, answers, earlier } = hearing
-  const [words = '', ...before] = earlier
+  const [typed = '', ...before] = earlier
+  const words = withoutSlip(typed)
   if (!offered || !words || (text !== offered && !AGREES.test(text))) return undefined
   const then = { words, text: asMeant(words), earlier: before, answers: answers.slice(1), question: answers[1] ?? '' }
   const made = lead({ ...hearing, ...then, offered: undefined })

@@ -48,7 +48,7 @@ const WISHES_IT_SO =
   /(?:^|[，,。！!])(?:你的?)?(?:字|声音|颜色|背景|屏幕|界面|说话|念)[^，,。]{0,6}要是[^，,。]{1,12}就好了|(?:^|[，,。！!])你(?:说话|讲话|念)[^，,。]{0,6}(?:能不能|可不可以)/
 /** 我打算今年看二十本书，去年只看了两本 */
 const IS_RESOLVED =
-  /(?:^|[，,。！!])我?(?:想|打算|准备|决定)[^，,。了]{0,4}(?:今年|每天|天天|每周|每个?月|年底|月底|年前)[^，,。了]{2,}/
+  /(?:^|[，,。！!])我?(?:想|打算|准备|决定)[^，,。了]{0,4}(?:今年|每天|天天|每周|每个?月|年底|月底|年前)[^，,。了]{2,}|(?:今年|年底|年前|月底)(?:之?前)?我?(?:怎么也|说什么也|无论如何|一定|必须)[得要]?[^，,。了]{2,}/
 
 /** 跟室友煮了火锅，两个人才花了60，吃到快十点，好满足: taken as a whole it asks for nothing, whatever stands in it. */
 function isPlainStory(words: string): boolean {
@@ -153,6 +153,10 @@ function leadTo(hearing: Hearing, told: Reply | undefined, isAnswer: boolean): R
   const [first] = wishes as [Gist]
   const known = read && !isMissed ? fromRows(hearing, read, { gists, first, isAnswer }) : undefined
   if (known) return known.reply
+  // 想把《红楼梦》看完，看了三年了，今年怎么也得看完
+  const aim = first.name === 'talk' && !read && IS_RESOLVED.test(words) ? wishes[1] : undefined
+  const aimed = aim && /goal|habit/.test(aim.name) ? leadBy(aim.name, hearing, true) : undefined
+  if (aimed?.deeds) return offer(aimed, hearing, WAYS[aim!.name]!.offer!)
   if (first.name === 'talk') return isMissed ? undefined : read
   if (!isAsked && !read && /todo|keep|habit|goal/.test(first.name) && FEELS.test(words) && !IS_RESOLVED.test(words))
     return undefined
@@ -240,9 +244,14 @@ function firstWay(
     // 老张家欠我两千一 is no bill yet.
     const isKept = reply.deeds.every(({ tool }) => /remember|jotting/.test(tool.name))
     const isTask = reply.deeds.every(({ tool }) => /create_todo/.test(tool.name))
+    const isGoal = reply.deeds.every(({ tool }) => tool.name === 'create_goal')
     // Nobody is asked whether a secret is to be written down.
     if (isKept && !isAsked && /密码|口令/.test(hearing.words)) return undefined
-    return offer(reply, hearing, (isKept && WAYS.keep?.offer) || (isTask && WAYS.todo?.offer) || way.offer)
+    return offer(
+      reply,
+      hearing,
+      (isKept && WAYS.keep?.offer) || (isTask && WAYS.todo?.offer) || (isGoal && WAYS.goal?.offer) || way.offer,
+    )
   }
   return undefined
 }

@@ -55,7 +55,7 @@ function call({ tool, input }: Deed, hearing: Hearing): Deed {
   const gist = fields.type === 'income' ? 'income' : kind
   const plan = kind === 'habit' || kind === 'goal' ? planName(hearing, kind, before) : undefined
   // 一年跑满一千公里，帮我记个目标: the form of the words has read no end.
-  const ahead = clausesOf(words).filter((each) => !/[了过]$/.test(each))
+  const ahead = clausesOf(words).filter((each) => !/(?<!要|得|能)[了过]$/.test(each))
   const end = kind === 'goal' && !fields.targetDate ? readEnd(hearing, ahead.join('，')).targetDate : undefined
   if (plan) return { tool, input: { ...fields, [field]: plan, ...(end && { targetDate: end }) } }
   const isOpen = kind && !IS_NAMED.test(before) && !(before === '起床' && GETS_UP.test(words))

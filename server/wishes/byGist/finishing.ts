@@ -60,10 +60,10 @@ function tick({ id, title, isHabit }: Plan, hearing: Hearing): Reply {
   return { deeds: [...tickOff({ id, title }, doneIn(hearing.text)).deeds!, ...bills] }
 }
 
-const ask = (plan: Plan, hearing: Hearing): Reply => ({
-  ...asks(`${quoted(plan.title)}做完了吗？`, ['勾掉', '不是']),
-  wanted: tick(plan, hearing),
-})
+const ask = (plan: Plan, hearing: Hearing): Reply =>
+  plan.isHabit && !plan.isDue
+    ? says(`${quoted(plan.title)}今天打过卡了，做得真好。`)
+    : { ...asks(`${quoted(plan.title)}做完了吗？`, ['勾掉', '不是']), wanted: tick(plan, hearing) }
 
 /** 搞定了 */
 const IS_BARE = /^(?:都|已经|我|全部?)*(?:[做弄搞办忙写背跑练学看][完好定]|搞定|完成|好|ok|done)[了啦]*[。!！~]*$/i

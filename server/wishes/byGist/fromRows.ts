@@ -5,11 +5,13 @@ import { quoted } from '../../steward/wording.ts'
 import { readDebt } from '../../tools/debtTools.ts'
 import { noteProgress } from '../../tools/goalTools.ts'
 import { createBill } from '../../tools/moneyTools.ts'
+import { TIMES } from '../habitWishes.ts'
 import { comesAgain } from '../readRepeat.ts'
 import type { Told as Task } from '../readTasks.ts'
 import { readWhen } from '../readWhen.ts'
 import { usualHour } from '../usualHour.ts'
 import { type Deed, type Hearing, type Reply } from '../Wish.ts'
+import { offer } from './offers.ts'
 import { isDose } from './planning.ts'
 import { isListed } from './readList.ts'
 import { ASKS_TO_REMIND, clausesOf, partsOf, IS_DUE, isThing, isTimedApart, NAMES_DAY, NAMES_HOUR } from './readPlan.ts'
@@ -184,12 +186,22 @@ export function fromRows(
     return { reply: read }
   // 打车去看守所，64元，之后要找所里报销 is offered as no todo.
   if (read.wanted && IS_MONEY.test(first.name) && first.share >= LIKELY) return undefined
+  // 我要备考注会，一天学两个小时 is done each day.
+  const daily =
+    /^create_todos?$/.test(read.wanted?.deeds?.[0]?.tool.name ?? '') && first.name === 'habit' && EACH.test(words)
+      ? leadBy('habit', hearing, true)
+      : undefined
+  if (daily?.deeds) return { reply: first.share >= SURE ? daily : offer(daily, hearing, WAYS.habit!.offer!) }
   // 等会儿要跟家属谈话，先带我缓几分钟: what is wanted at once isn't what the rows would offer.
   const now =
     read.wanted && AT_ONCE.test(first.name) && first.share >= NEAR ? leadBy(first.name, hearing, true) : undefined
   if (now) return { reply: now }
   // 每天夸老婆一句，帮我记着 is no note.
-  const isPlan = /habit|goal/.test(first.name) && first.share >= LIKELY && !isAnswer
+  // 每周给老家打两次电话，免得老忘
+  const isPlan =
+    (/habit|goal/.test(first.name) || (first.name === 'repeat' && TIMES.test(words))) &&
+    first.share >= LIKELY &&
+    !isAnswer
   const isNote = made.deeds?.some(({ tool }) => tool.name === 'write_jotting')
   // 把这段话存起来：每一步都算数 is dictated.
   if (isPlan && isNote && !IS_DICTATED.test(words)) return undefined
@@ -203,7 +215,11 @@ export function fromRows(
   if (bill?.deeds?.some(({ tool }) => tool === createBill)) return { reply: bill }
   // 今早称了130.5 is no money where somebody wants to lose weight.
   const isStep = !!read.deeds?.length && read.deeds.every(({ tool }) => tool.name === noteProgress.name)
-  if (isStep && /^(?:bill|income|keep|change)$/.test(first.name) && !/记/.test(words)) return { reply: read }
+  if (isStep && /^(?:bill|billfix|income|keep|change|talk)$/.test(first.name) && !/记/.test(words))
+    return { reply: read }
+  // 跳了一百，歇了会儿又跳了五十
+  const isTick = !!read.deeds?.length && read.deeds.every(({ tool }) => tool.name === 'check_in_habit')
+  if (isTick && /bill|income/.test(first.name) && !/[花付买卖收挣赚块元钱账]/.test(words)) return { reply: read }
   const least = AT_ONCE.test(first.name) && first.share >= SURE ? NEAR : HARDLY
   const fits = (isAnswer && made.deeds?.some(({ tool }) => IS_KEPT.test(tool.name))) || !isMisread(made, gists, least)
   // 这周夜班，五点半叫我起床: one for each day

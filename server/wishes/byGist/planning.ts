@@ -213,7 +213,8 @@ export const isFact = ({ text }: Hearing): boolean =>
   IS_FACT.test(text) &&
   !EACH_DAY_FIRST.test(text) &&
   text.search(ASKS_TO_REMIND) < 0 &&
-  !/打卡|我(?:想|要|得|打算)|[让叫喊]我|监督|盯/.test(text)
+  // 医生又说我了，酒以后不喝了，一周最多一次
+  !/打卡|我(?:想|要|得|打算)|[让叫喊]我|监督|盯|(?:以后|往后)[^，,]{0,4}不|(?:一周|一天)最多/.test(text)
 
 /** Where no hours are named: 阿莫西林一天三次 */
 const USUAL_DOSES: readonly [RegExp, readonly string[]][] = [

@@ -6,14 +6,15 @@ import { habitsOf } from '../../resources/habits.ts'
 import { quoted } from '../../steward/wording.ts'
 import { activeGoals, tellGoals } from '../../tools/goalTools.ts'
 import { checkInHabits, tellHabits } from '../../tools/habitTools.ts'
-import { newGoal, VICES } from '../goalWishes.ts'
+import { activeHabits } from '../activeHabits.ts'
+import { newGoal, viceIn } from '../goalWishes.ts'
 import { newHabit, TIMES } from '../habitWishes.ts'
 import { likeliest, piecesOf } from '../likeliest.ts'
 import { namedDay } from '../namedDay.ts'
 import { HOUR, withoutReasons } from '../phrases.ts'
 import { readEnd } from '../readEnd.ts'
 import { noteTold } from '../toldOfPlans.ts'
-import { asks, does, type Hearing, type Reply } from '../Wish.ts'
+import { asks, does, says, type Hearing, type Reply } from '../Wish.ts'
 import { OTHERS_STRIVE } from './planName.ts'
 import { keepPlan } from './planning.ts'
 import { isListed } from './readList.ts'
@@ -47,9 +48,7 @@ export function keepHabit(hearing: Hearing): Reply | undefined {
   if (OTHERS_STRIVE.test(text) || !IS_HABIT.test(text) || /你(?:觉得|说呢)|什么|哪[些个]|多少(?![回次遍年])/.test(text))
     return undefined
   const [vice, verb = ''] =
-    (/戒|改掉|别让我|不(?:再|想|能|要|许|喝|抽|吃|点|碰|玩|打|刷|熬)/.test(text) &&
-      VICES.find(([name]) => name.test(text))) ||
-    []
+    (/戒|改掉|别让我|不(?:再|想|能|要|许|喝|抽|吃|点|碰|玩|打|刷|熬)/.test(text) && viceIn(clausesOf(text))) || []
   // 睡前不刷手机 · 晚上十点以后不碰手机
   const [when = ''] = WHEN_NOT.exec(text.replace(/(?<=[点半])[以之]后/g, '后')) ?? []
   if (vice) return withToday(newHabit(hearing, `${when}不${verb}${vice.exec(text)![0]}`), text)
@@ -98,7 +97,7 @@ export function keepGoal(hearing: Hearing): Reply | undefined {
       : first
   const reply = newGoal(hearing, all.length <= LONGEST ? all : whole)
   // 搁下二十年了 is no end.
-  const ahead = clausesOf(text).filter((each) => !/[了过]$/.test(each))
+  const ahead = clausesOf(text).filter((each) => !/(?<!要|得|能)[了过]$/.test(each))
   // 到年底想存五万块，明年换车用: its own clause names the end.
   const { targetDate = readEnd(hearing, ahead.join('，')).targetDate } = readEnd(hearing, clause)
   const end = targetDate ?? (/考/.test(text) ? namedDay(text, today) : undefined)
@@ -129,6 +128,8 @@ export function tellProgress(hearing: Hearing): Reply {
   ]
   const one = likeliest(all, ({ name }) => name, text)?.one
   // 喝了两杯了
+  const isTicked = !!one && activeHabits(hearing).daysOf(one.id).has(hearing.today)
+  if (one?.isHabit && isTicked && !asksSomething(text)) return says(`${quoted(one.name)}今天打过卡了，做得真好。`)
   if (one?.isHabit && !asksSomething(text))
     return {
       ...asks(`${quoted(one.name)}今天算打卡吗？`, ['打卡', '还没']),

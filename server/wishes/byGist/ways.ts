@@ -65,7 +65,11 @@ function repeat(hearing: Hearing): Reply | undefined {
 const IS_OWED = /^(?!.*了).*\d{1,2}[号日][^，,]{0,4}(?:还款|扣款|还贷|要交|要还)/
 /** 上午量的是一百三十八，八十五 */
 const IS_MEASURED = /^(?!.*[花买块元钱]).*(?:[量称测][的了]|血[压糖]|体[温重]|上[秤称]|心率)/
+/** 存钱换手机，四千五的那个，每个月发工资存五百 */
+const SAVES_FOR =
+  /(?:想|要|打算|准备|[存攒][点些]?钱)[^，,]{0,10}[买换去报][^]*(?:一|每)个?月[^，,]{0,8}[存攒]|[存攒][点些]?钱[^，,]{0,3}[买换去报](?!了)/
 const pay = (hearing: Hearing, isSure: boolean): Reply | undefined => {
+  if (SAVES_FOR.test(hearing.text)) return keepGoal(hearing)
   if (IS_MEASURED.test(hearing.text)) return keepTold(hearing)
   return IS_OWED.test(hearing.text) ? keepPlan(hearing) : bookBill(hearing, isSure)
 }
