@@ -91,7 +91,7 @@ export function withoutSlip(said: string): string {
     .replace(NOT_THAT, '$3$2')
     .replace(OTHER_DAY, (_, before = '', day: string) => `${before}${day}`)
   const [, before = '', after = ''] =
-    CORRECTS.test(text) && !/说[，,：:]|[日随]记/.test(text) ? (SLIP.exec(text) ?? []) : []
+    CORRECTS.test(text) && !/说[，,：:]|[日随]记|[改挪换][到成][^，,]*算了/.test(text) ? (SLIP.exec(text) ?? []) : []
   if (!before) return text
   // 一天30个，算了30个背不完，20 · 菜场用了四十六，不对，还有块豆腐三块，四十九
   let [told, rest] = [before, LAST_NUMBER.exec(after)?.[1] ?? after]

@@ -258,6 +258,8 @@ const NUMBERED = /[\d一二两三四五六七八九十]/
 const SURE = 0.75
 
 export function noteTold(told: Hearing): Reply | undefined {
+  // 请把这段写进今天的日记：…, after 八段锦打了
+  if (/[写记加][进到在][^，,：]{0,4}(?:日记|随记)/.test(told.text)) return undefined
   const text = savedIn(told.text)
   const hearing = { ...told, text }
   const { words, todos } = hearing

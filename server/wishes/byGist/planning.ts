@@ -3,6 +3,7 @@ import { asksSomething } from '../../assistant/answerTo.ts'
 import { findKept, FITS, isTold } from '../../memory/findKept.ts'
 import { quoted } from '../../steward/wording.ts'
 import { recall } from '../../tools/recallTools.ts'
+import { isReminder } from '../../tools/remindBefore.ts'
 import { proposeSchedule, repeatedOf, tellReminders } from '../../tools/scheduleTools.ts'
 import { createTodo, createTodos, tellDay, tellDays, tellTodo } from '../../tools/todoTools.ts'
 import { dayAfter } from '../../userClock.ts'
@@ -375,7 +376,8 @@ export function tellPlans(hearing: Hearing): Reply | undefined {
     return does(recall, { question: text })
   const { day } = readWhen(text, clock)
   if (!day && /提醒|闹[钟铃]/.test(text) && /哪|什么|啥|几个|有/.test(text)) return does(tellReminders, {})
-  const named = likeliest(hearing.todos(), ({ title }) => title, text)
+  const events = hearing.todos().filter((todo) => !isReminder(todo))
+  const named = likeliest(events, ({ title }) => title, text)
   if (named && named.shared > 1) return does(tellTodo, { id: named.one.id })
   if (findKept(hearing.world, hearing.userId, text).fit >= FITS) return does(recall, { question: text })
   const [, which = ''] = WEEK.exec(text) ?? []
