@@ -245,7 +245,7 @@ function callOff(hearing: Hearing, [said = '', which = '', isTold]: readonly str
   // 饭局黄了, of what is called 和老同学吃饭
   const named = findTodos(hearing, which, ofDay)
   return withTodo(
-    named.length || !isTold ? named : findTodos(hearing, '', ofDay),
+    named.length || !isTold || day ? named : findTodos(hearing, ''),
     (title) => `删掉${title}这个待办`,
     ({ id, title }) =>
       isTold

@@ -148,6 +148,8 @@ export function changePlan(hearing: Hearing): Reply | undefined {
     return undefined
   // 休息那天睡到下午两点，醒来不知道是哪一天
   if (isGuess && !CHANGES.test(text)) return undefined
+  // 明天三点的会取消了 is no 取快递 at the same hour.
+  if (isGuess && /取消了|黄了|泡汤/.test(text) && !TO.test(text)) return undefined
   if (!reply || !isGuess || (text.length < SHORT && (TO.test(text) || BY.test(text)))) return reply
   return { ...asks(`${reply.question}要这样改吗？`, ['改吧', '不用了']), wanted: reply }
 }
