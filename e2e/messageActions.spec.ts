@@ -71,7 +71,7 @@ test('a message is shared by a link that anybody may open, until it is taken bac
 test('the first click after writing counts, though the suggestions go with it @desktop', async ({ page }) => {
   await signIn(page)
   const field = page.locator('textarea[data-chat-input]')
-  await field.fill('今天想写点什么')
+  await field.fill('你好')
   await field.press('Enter')
   const suggestions = page.getByRole('group', { name: '回复建议' })
   await expect(suggestions).toBeVisible()
@@ -83,6 +83,6 @@ test('the first click after writing counts, though the suggestions go with it @d
 
   await field.focus()
   await expect(suggestions).toBeVisible()
-  await page.getByText('今天想写点什么', { exact: true }).dblclick({ delay: 60 })
-  await expect.poll(() => page.evaluate(() => getSelection()?.toString())).toBe('今天想写点什么')
+  await page.getByText('你好', { exact: true }).dblclick({ delay: 60 })
+  await expect.poll(() => page.evaluate(() => getSelection()?.toString())).toBe('你好')
 })
