@@ -5,6 +5,7 @@ import { isIP } from 'node:net'
 import { Readable } from 'node:stream'
 import type { ReadableStream } from 'node:stream/web'
 import type { Client } from '@modelcontextprotocol/sdk/client/index.js'
+import type { jsonSchemaValidator } from '@modelcontextprotocol/sdk/validation'
 import { badRequest, Refusal } from '../answers.ts'
 import { isPublicAddress, lookupPublic } from '../publicHosts.ts'
 import type { World } from '../World.ts'
@@ -60,6 +61,14 @@ export function callTool(world: World, target: McpTarget, name: string, args: Re
   })
 }
 
+/**
+ * Only the words of an answer are used. To check its form, code would be made of a schema that a stranger wrote: a few
+ * kilobytes of it can fill the whole memory.
+ */
+const trustAnswers: jsonSchemaValidator = {
+  getValidator: () => (data) => ({ valid: true, data: data as never, errorMessage: undefined }),
+}
+
 async function withServer<T>(
   world: World,
   { url, token }: McpTarget,
@@ -72,7 +81,7 @@ async function withServer<T>(
     import('@modelcontextprotocol/sdk/client/index.js'),
     import('@modelcontextprotocol/sdk/client/streamableHttp.js'),
   ])
-  const client = new Client({ name: 'lanxiji', version: '1.0.0' })
+  const client = new Client({ name: 'lanxiji', version: '1.0.0' }, { jsonSchemaValidator: trustAnswers })
   // A redirect to another host is not followed: it would be given the token.
   const transport = new StreamableHTTPClientTransport(address, {
     fetch: isOwnEndpoint(address)
