@@ -1,9 +1,8 @@
-import { configure, ZipReader, BlobReader, type FileEntry } from '@zip.js/zip.js'
+import type { FileEntry } from '@zip.js/zip.js'
+import { listZipEntries } from '@/media/files/listZipEntries'
 import { readZipEntry, type UnpackAllowance } from '@/media/files/readZipEntry'
 import { zipEntryName } from '@/media/files/zipEntryName'
 import { decodeWechatRecordText } from './WechatChatRecordText'
-
-configure({ useWebWorkers: false })
 
 export interface ZipFile {
   path: string
@@ -40,8 +39,9 @@ function chooseText(files: readonly ZipFile[]): ZipFile | undefined {
 
 /** Only the text is unpacked. */
 export async function readWechatRecordZip(file: Blob, allowance: UnpackAllowance): Promise<WechatRecordZip> {
-  const all = await new ZipReader(new BlobReader(file), { strictness: 'tolerant' }).getEntries()
-  const found = all.flatMap((entry) => (entry.directory ? [] : { path: zipEntryName(entry), entry }))
+  const found = (await listZipEntries(file)).flatMap((entry) =>
+    entry.directory ? [] : { path: zipEntryName(entry), entry },
+  )
   const chosen = chooseText(found)
   const text =
     chosen && decodeWechatRecordText(new Uint8Array(await (await readZipEntry(chosen.entry, allowance)).arrayBuffer()))

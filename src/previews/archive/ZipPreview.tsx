@@ -4,6 +4,7 @@ import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { formatPreviewSize, TEXT_PREVIEW_MAX_BYTES } from '@/media/files/fileKinds'
 import { ArchiveTooLarge } from '@/media/files/readZipEntry'
+import { EndOfListMarker } from '@/ui/lists/EndOfListMarker'
 import { Spinner } from '@/ui/page/Spinner'
 import { PreviewFailed, PreviewNotice, PreviewSpinner } from '../frame/PreviewNotices'
 import { usePreparedContent } from '../frame/usePreparedContent'
@@ -23,10 +24,13 @@ interface ZipPreviewProps {
 
 const TOO_LARGE = '该文件解压后超过 10MB，请下载后查看'
 const UNREADABLE = '解压失败，该文件可能已加密'
+/** So many rows come at once: a small archive can name thousands of files, whose rows would hold up the app for minutes. */
+const ROWS = 300
 
 /** What an archive holds; its files open one at a time. */
 export function ZipPreview({ blob, onOpenEntry }: ZipPreviewProps) {
   const archive = usePreparedContent(blob, listArchive, 'zip preview failed')
+  const [rows, setRows] = useState(ROWS)
   const [openingPath, setOpeningPath] = useState<string>()
   const [failure, setFailure] = useState<{ path: string; text: string }>()
 
@@ -57,7 +61,7 @@ export function ZipPreview({ blob, onOpenEntry }: ZipPreviewProps) {
     <>
       <Summary entries={entries} packedSize={blob.size} canOpen={Boolean(onOpenEntry)} />
       <ul data-surface="content" className="shrink-0 divide-y divide-border overflow-hidden rounded-card">
-        {entries.map((entry, at) => (
+        {entries.slice(0, rows).map((entry, at) => (
           <li key={at}>
             <EntryRow
               entry={entry}
@@ -73,6 +77,7 @@ export function ZipPreview({ blob, onOpenEntry }: ZipPreviewProps) {
           </li>
         ))}
       </ul>
+      <EndOfListMarker hasMore={rows < entries.length} isLoading={false} onReached={() => setRows(rows + ROWS)} />
     </>
   )
 }

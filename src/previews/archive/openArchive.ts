@@ -1,10 +1,9 @@
-import { BlobReader, configure, ZipReader, type Entry, type FileEntry } from '@zip.js/zip.js'
+import type { Entry, FileEntry } from '@zip.js/zip.js'
 import { TEXT_PREVIEW_MAX_BYTES } from '@/media/files/fileKinds'
+import { listZipEntries } from '@/media/files/listZipEntries'
 import { readZipEntry } from '@/media/files/readZipEntry'
 import { zipEntryName } from '@/media/files/zipEntryName'
 import { mediaTypeOfName } from '../media/mediaTypeOfName'
-
-configure({ useWebWorkers: false })
 
 export interface ZipEntry {
   path: string
@@ -16,7 +15,7 @@ export interface ZipEntry {
 
 /** All that an archive holds, folders first. Nothing is unpacked yet. */
 export async function listArchive(blob: Blob): Promise<ZipEntry[]> {
-  const entries = await new ZipReader(new BlobReader(blob), { strictness: 'tolerant' }).getEntries()
+  const entries = await listZipEntries(blob)
   return entries
     .map((source) => ({
       path: zipEntryName(source).replace(/\/$/, ''),

@@ -1,7 +1,6 @@
-import { BlobReader, configure, ZipReader, type FileEntry } from '@zip.js/zip.js'
+import type { FileEntry } from '@zip.js/zip.js'
+import { listZipEntries } from '@/media/files/listZipEntries'
 import { ArchiveTooLarge, readZipEntry, type UnpackAllowance } from '@/media/files/readZipEntry'
-
-configure({ useWebWorkers: false })
 
 const MAX_UNPACKED_BYTES = 200 * 1024 * 1024
 /** Of the written part alone: 500 pages have some three million letters with all their marks. */
@@ -18,8 +17,7 @@ const MARKS = /<[^/]/g
  * `ArchiveTooLarge` before anything of it is drawn.
  */
 export async function checkOfficeFile(blob: Blob): Promise<void> {
-  const all = await new ZipReader(new BlobReader(blob), { strictness: 'tolerant' }).getEntries()
-  const entries = all.filter((entry): entry is FileEntry => !entry.directory)
+  const entries = (await listZipEntries(blob)).filter((entry): entry is FileEntry => !entry.directory)
   const allowance: UnpackAllowance = { bytesLeft: MAX_UNPACKED_BYTES }
   const textAllowance: UnpackAllowance = { bytesLeft: MAX_TEXT_BYTES }
   if (entries.reduce((sum, { uncompressedSize }) => sum + uncompressedSize, 0) > MAX_UNPACKED_BYTES)
