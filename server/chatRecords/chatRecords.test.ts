@@ -46,7 +46,7 @@ const say = (text: string, at: number) => `·小林\n2024年3月5日 09:${String
 
 test('a conversation is numbered, paged and searched; its media are taken out unless they are too large', async () => {
   const lines = Array.from({ length: 100 }, (_, at) => say(`第${at + 1}条`, at))
-  const media = say('[图片] a.png\n[视频] 大.mp4\n[图片] 没有.png', 59)
+  const media = say('[图片] a.png\n[视频] 大.mp4\n[图片] 没有.png\n[图片] 相册/a.png', 59)
   const fileId = await upload({
     '聊天记录.txt': lines.join('') + media,
     'a.png': new Uint8Array(9),
@@ -62,10 +62,11 @@ test('a conversation is numbered, paged and searched; its media are taken out un
   }
   const newest = await ask<Page>(`/${record.id}/messages?limit=40`)
   expect(newest.items.map(({ seq }) => seq)).toEqual(Array.from({ length: 40 }, (_, at) => at + 62))
-  const [picture, video, missing] = newest.items.at(-1)!.media
+  const [picture, video, missing, again] = newest.items.at(-1)!.media
   expect((await server.fetch(picture!.url!)).status).toBe(200)
   expect(video).toMatchObject({ error: 'oversize' })
   expect(missing).not.toHaveProperty('fileId')
+  expect(again!.fileId).toBe(picture!.fileId)
   const older = await ask<Page>(`/${record.id}/messages?direction=older&cursor=${newest.nextCursor}`)
   expect(older.items.at(-1)!.seq).toBe(61)
   expect(await ask(`/${record.id}/search?q=第9条`)).toMatchObject({ items: [{ seq: 9, snippet: '第9条' }] })

@@ -3,6 +3,7 @@ import {
   readWechatRecordZip,
   resolveWechatMediaEntry,
   type WechatRecordZip,
+  type ZipFile,
 } from '../../src/drive/chatRecords/readWechatRecordZip.ts'
 import {
   parseWechatRecordText,
@@ -139,12 +140,10 @@ function momentsOf(world: World, userId: string) {
 
 /** Takes each file out once, into a file that stands in no list. */
 function mediaTaker(world: World, { userId, id: recordId }: ChatRecord, fileId: string, zip: WechatRecordZip) {
-  const taken = new Map<string, Partial<ChatRecordMedia>>()
+  const taken = new Map<ZipFile, Partial<ChatRecordMedia>>()
   let bytesLeft = MEDIA_BYTES
 
-  async function takeOut(filename: string): Promise<Partial<ChatRecordMedia>> {
-    const found = resolveWechatMediaEntry(zip, filename)
-    if (!found) return {}
+  async function takeOut(found: ZipFile, filename: string): Promise<Partial<ChatRecordMedia>> {
     const size = found.entry.uncompressedSize
     if (size > MEDIUM_BYTES) return { size, error: 'oversize' }
     try {
@@ -169,8 +168,10 @@ function mediaTaker(world: World, { userId, id: recordId }: ChatRecord, fileId: 
 
   return async ({ kind, marker, filename }: WechatMediaMarker): Promise<Omit<ChatRecordMedia, 'id'>> => {
     const media = { kind, marker, filename, size: null }
-    if (kind === 'other' || !filename) return media
-    if (!taken.has(filename)) taken.set(filename, await takeOut(filename))
-    return { ...media, ...taken.get(filename) }
+    // By its place: a text may call the same file by a hundred thousand names.
+    const found = kind === 'other' ? undefined : resolveWechatMediaEntry(zip, filename)
+    if (!found) return media
+    if (!taken.has(found)) taken.set(found, await takeOut(found, filename))
+    return { ...media, ...taken.get(found) }
   }
 }

@@ -49,6 +49,9 @@ const BULLET = '·'
 /** A few kilobytes of an archive may unfold to many millions of line breaks. No conversation comes near this. */
 const MOST_LINES = 300_000
 
+/** Of one message. A real one is a file or words; what comes after so many is read as words. */
+const MOST_BLOCKS = 40
+
 const linesOf = (text: string): string[] => text.replace(/^\uFEFF/, '').split(/\r\n?|\n/, MOST_LINES + 1)
 
 const readMarker = (line: string): WechatMediaMarker | null => {
@@ -90,7 +93,7 @@ function readBlocks(lines: readonly string[]): WechatRecordBlock[] {
     words = []
   }
   for (const line of lines) {
-    const media = readMarker(line.trim())
+    const media = blocks.length < MOST_BLOCKS && readMarker(line.trim())
     if (!media) words.push(line)
     else {
       close()

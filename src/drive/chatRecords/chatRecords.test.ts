@@ -19,6 +19,7 @@ test.each([
   ['two photos alone', { 'a.jpg': 'x', 'b.jpg': 'y' }, null],
   ['a photo with its text', { '聊天记录.txt': `${HEADER}[图片] a.jpg`, 'images/a.jpg': 'x' }, ['image a.jpg']],
   ['a photo that is missing', { '聊天记录.txt': `${HEADER}[图片] a.jpg` }, null],
+  ['a photo that is named without end', { '记录.txt': HEADER + '[图片] a.jpg\n'.repeat(101), 'a.jpg': 'x' }, null],
   ['a film among photos', { '记录.txt': `${HEADER}[图片] a.jpg\n[视频] b.mp4`, 'a.jpg': 'x', 'b.mp4': 'y' }, null],
   ['a photo and words', { '记录.txt': `${HEADER}看\n[图片] a.jpg`, 'a.jpg': 'x' }, null],
   ['one message', { 'a/聊天记录.txt': `${HEADER}明天见`, 'b/c/聊天记录.txt': '别的' }, '明天见'],
@@ -105,6 +106,7 @@ test('only a name with its time begins a message; a day that never was has no da
   expect(parseWechatRecordText('标题\n·小林\n早上好')).toBeNull()
   const head = '·小林\n2026年1月2日 10:00\n'
   expect(parseWechatRecordText(head.repeat(1_000_000))).toBeNull()
+  expect(parseWechatRecordText(head + '[图片] a.jpg\n'.repeat(100_000))!.messages[0]!.blocks.length).toBeLessThan(50)
   // Read in an instant, or in days.
   expect(parseWechatRecordText(`${head}[图片]${' '.repeat(10_000_000)}a\u2028b`)?.messages).toHaveLength(1)
 })

@@ -13,6 +13,8 @@ import {
 } from './WechatChatRecordText'
 
 const MAX_BYTES = 50 * 1024 * 1024
+/** So many messages can be forwarded at once. A text may name one file a hundred thousand times. */
+const MOST_FILES = 100
 
 type RestorableKind = Exclude<WechatMediaKind, 'other'>
 type Named = Pick<WechatMediaMarker, 'kind' | 'filename'>
@@ -59,7 +61,8 @@ async function unpack(file: File): Promise<WechatSharePackage | null> {
   }
   const { media, hasText } = scanWechatRecordMedia(zip.text)
   const [first] = media
-  if (first && !hasText && first.kind !== 'other' && media.every(({ kind }) => kind === first.kind)) {
+  const areAlike = media.length <= MOST_FILES && media.every(({ kind }) => kind === first?.kind)
+  if (first && !hasText && first.kind !== 'other' && areAlike) {
     const restored = await restoreMedia(zip, media, allowance)
     if (restored) {
       appLogger.info('[WechatChatRecord] 单条分享已解包为原生附件', { kind: first.kind, count: media.length })
