@@ -37,7 +37,7 @@ test('lists get a small picture, whoever opens the photo the whole one', async (
   expect((await read(hits[0]!.extra.thumbnailUrl)).size).toBe(file.size)
 })
 
-test('what is small, moves or is broken stays whole', async () => {
+test('what is small, moves, is drawn or is broken stays whole', async () => {
   const { upload, read } = await start()
   const little = await upload(png(480, 320))
   expect(little.thumbnailUrl).toBe(little.url)
@@ -48,6 +48,9 @@ test('what is small, moves or is broken stays whole', async () => {
   const broken = await upload(new File([half], 'b.png', { type: 'image/png' }))
   expect(broken.thumbnailUrl).not.toBe(broken.url)
   expect(await read(broken.thumbnailUrl)).toEqual({ status: 200, size: 900 })
+  const drawing = new File(['<svg xmlns="http://www.w3.org/2000/svg" width="900" height="900"/>'], 'c.svg')
+  const { url } = await upload(drawing)
+  expect((await read(`${url}&x-oss-process=image/resize,w_800`)).size).toBe(drawing.size)
 })
 
 test('no small picture outlives the move into the private space or the deletion', async () => {

@@ -26,14 +26,28 @@ async function make(world: World, id: string): Promise<Bytes | undefined> {
   return small
 }
 
+/** In pixels. A phone's photos have fewer, as a rule. */
+const LARGE = 50_000_000
+let lastLarge: Promise<unknown> = Promise.resolve()
+
+/** One such picture may fill two gigabytes. */
+function inTurn(draw: () => Promise<Buffer>): Promise<Buffer> {
+  const drawn = lastLarge.then(draw, draw)
+  lastLarge = drawn
+  return drawn
+}
+
 async function shrink(photo: Bytes): Promise<Bytes | undefined> {
   try {
     // Not with the server's start: on a machine for which the library has no build, photos stay whole.
     const { default: sharp } = await import('sharp')
     const picture = sharp(photo)
-    if (((await picture.metadata()).pages ?? 1) > 1) return undefined
+    const { pages = 1, format, width, height } = await picture.metadata()
+    // Two kilobytes of a drawing can take minutes, while nobody's sign-in is checked.
+    if (pages > 1 || format === 'svg') return undefined
     const size = { width: SMALL_WIDTH, withoutEnlargement: true }
-    return new Uint8Array(await picture.autoOrient().resize(size).webp({ effort: 0 }).toBuffer())
+    const draw = () => picture.autoOrient().resize(size).webp({ effort: 0 }).toBuffer()
+    return new Uint8Array(await (width * height > LARGE ? inTurn(draw) : draw()))
   } catch {
     return undefined
   }
