@@ -5,6 +5,7 @@ import { BlobReader, BlobWriter, TextReader, ZipWriter } from '@zip.js/zip.js'
 import { ApiError } from '@/core/http/ApiError'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { runBackInterceptors } from '@/core/navigation/BackInterceptorStack'
+import { ArchiveTooLarge } from '@/media/files/readZipEntry'
 import { AiApi } from '@/services/AiApi'
 import { ZipPreview } from './archive/ZipPreview'
 import { readCode } from './code/readCode'
@@ -225,6 +226,12 @@ test.each([
   await zip.add(name, new TextReader(text), size)
   render(<DocxPreview blob={await zip.close()} tooMuch="太多了" />)
   await screen.findByText('太多了')
+})
+
+test('a small workbook that unpacks to more than the memory holds is not read', async () => {
+  const zip = new ZipWriter(new BlobWriter())
+  await zip.add('xl/worksheets/sheet1.xml', new TextReader(''), large)
+  await expect(openFirstSheet(await zip.close())).rejects.toThrow(ArchiveTooLarge)
 })
 
 test('a long presentation is measured slide by slide', async () => {

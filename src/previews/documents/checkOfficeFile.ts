@@ -13,8 +13,8 @@ const PARAGRAPHS = /<(?:w|a):p[\s/>]/g
 const MARKS = /<[^/]/g
 
 /**
- * Word and PowerPoint files are archives, and a small one may hold more than any page can draw. Throws
- * `ArchiveTooLarge` before anything of it is drawn.
+ * Newer files of Office are archives, and a small one may hold more than any page can draw. Throws `ArchiveTooLarge`
+ * before anything of it is drawn.
  */
 export async function checkOfficeFile(blob: Blob): Promise<void> {
   const entries = (await listZipEntries(blob)).filter((entry): entry is FileEntry => !entry.directory)

@@ -1,4 +1,5 @@
 import { read, SSF, utils, type CellAddress, type Range, type WorkBook, type WorkSheet } from '@e965/xlsx'
+import { checkOfficeFile } from './checkOfficeFile'
 
 export interface SheetCell {
   text: string
@@ -21,6 +22,8 @@ type SheetReader = () => SheetPiece
 
 /** The first sheet as its cells read in the spreadsheet: dates, results and merged cells. Only text leaves here. */
 export async function openFirstSheet(blob: Blob): Promise<SheetReader> {
+  // Newer workbooks are archives, and a small one may hold more than the memory: the whole app would end with it.
+  if ((await blob.slice(0, 2).text()) === 'PK') await checkOfficeFile(blob)
   const workbook = readSheets(await blob.arrayBuffer())
   const sheet = workbook.Sheets[workbook.SheetNames[0] ?? '']
   if (!sheet) throw new Error('no sheet')
