@@ -193,4 +193,11 @@ test('an uploaded page stands among the web pages of its folder, and in the chat
   expect(await ask(`/pages?folderId=${folderId}`)).toHaveLength(1)
   const late = await post('file', formOf({ file: new File(['1'], 'a.txt'), folderId: 'gone' }))
   expect(late.data.folderId).toBeNull()
+
+  const size = 21 * 1024 * 1024
+  const { key } = (await post('direct/initiate', {})).data
+  await server.world.files.write(key.split('/').pop(), new Uint8Array(size))
+  const large = await post('direct/complete', { key, type: 'file', filename: 'a.html', size })
+  expect(large).toMatchObject({ status: 201, data: { filename: 'a.html' } })
+  expect(large.data).not.toHaveProperty('webPage')
 })

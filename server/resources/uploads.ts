@@ -31,6 +31,8 @@ import { createWebPage } from './webPages.ts'
 
 const KINDS = ['image', 'audio', 'video', 'file']
 const PART_SIZE = 5 * 1024 * 1024
+/** As any record: all pages lie in the memory, and a server that has no room for them never starts again. */
+const MOST_PAGE_BYTES = 20 * 1024 * 1024
 
 interface UploadRequest {
   type: string
@@ -102,7 +104,8 @@ export function uploadRoutes(world: World) {
       purpose: body.purpose ?? null,
       ...(type === 'image' ? readPictureSize(await readBytes(world, id)) : {}),
     })
-    if (type !== 'file' || !(/\.html?$/i.test(filename) || mimeType.startsWith('text/html'))) return media
+    const isPage = /\.html?$/i.test(filename) || mimeType.startsWith('text/html')
+    if (type !== 'file' || !isPage || size > MOST_PAGE_BYTES) return media
     const title = filename.replace(/\.html?$/i, '') || '网页'
     const html = new TextDecoder().decode(await readBytes(world, id))
     const page = createWebPage(world, userId, { title, description: '', html, folderId, fileId: id })
