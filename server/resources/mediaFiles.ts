@@ -69,7 +69,7 @@ export function mediaFileRoutes(world: World) {
     .put('/:id', async (c) => {
       const id = c.req.param('id')
       if (!isSigned(world, `put ${id}`, c.req.query('Expires'), c.req.query('Signature'))) throw expired()
-      await world.files.write(id, new Uint8Array(await c.req.arrayBuffer()))
+      await world.files.write(id, c.req.raw.body ?? new Uint8Array())
       return c.body(null, 200)
     })
 }
