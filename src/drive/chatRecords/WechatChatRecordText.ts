@@ -51,13 +51,18 @@ const MOST_LINES = 300_000
 
 /** Of one message. A real one is a file or words; what comes after so many is read as words. */
 const MOST_BLOCKS = 40
+/** Nothing longer can be sent. To draw megabytes in one piece would hold up the app for minutes. */
+const MOST_LETTERS = 20_000
+const LONGEST_NAME = 1000
+
+const cut = (text: string, most: number): string => (text.length > most ? `${text.slice(0, most)}…` : text)
 
 const linesOf = (text: string): string[] => text.replace(/^\uFEFF/, '').split(/\r\n?|\n/, MOST_LINES + 1)
 
 const readMarker = (line: string): WechatMediaMarker | null => {
   const [, label = '', filename = ''] = MEDIA_LINE.exec(line) ?? []
   const kind = MARKERS.get(label)
-  return kind ? { kind, filename: filename.trim(), marker: `[${label}]` } : null
+  return kind ? { kind, filename: cut(filename.trim(), LONGEST_NAME), marker: `[${label}]` } : null
 }
 
 export function decodeWechatRecordText(bytes: Uint8Array): string {
@@ -89,7 +94,7 @@ function readBlocks(lines: readonly string[]): WechatRecordBlock[] {
   let words: string[] = []
   const close = () => {
     const text = withoutEmptyEnds(words).join('\n')
-    if (text) blocks.push({ type: 'text', text })
+    if (text) blocks.push({ type: 'text', text: cut(text, MOST_LETTERS) })
     words = []
   }
   for (const line of lines) {
@@ -114,7 +119,7 @@ export function parseWechatRecordText(text: string): ParsedWechatRecord | null {
     const timeText = lines[start + 1]!.trim()
     return {
       id: `wechat-record-${at}`,
-      sender: lines[start]!.trim().slice(1).trim(),
+      sender: cut(lines[start]!.trim().slice(1).trim(), LONGEST_NAME),
       timeText,
       timestamp: readTime(timeText),
       blocks: readBlocks(lines.slice(start + 2, starts[at + 1])),

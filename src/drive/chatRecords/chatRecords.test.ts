@@ -107,6 +107,10 @@ test('only a name with its time begins a message; a day that never was has no da
   const head = '·小林\n2026年1月2日 10:00\n'
   expect(parseWechatRecordText(head.repeat(1_000_000))).toBeNull()
   expect(parseWechatRecordText(head + '[图片] a.jpg\n'.repeat(100_000))!.messages[0]!.blocks.length).toBeLessThan(50)
+  const [long] = parseWechatRecordText(
+    `·${'名'.repeat(9_000)}\n2026年1月2日 10:00\n${'好'.repeat(9_000_000)}`,
+  )!.messages
+  expect(JSON.stringify(long).length).toBeLessThan(22_000)
   // Read in an instant, or in days.
   expect(parseWechatRecordText(`${head}[图片]${' '.repeat(10_000_000)}a\u2028b`)?.messages).toHaveLength(1)
 })
