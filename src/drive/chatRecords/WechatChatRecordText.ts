@@ -52,7 +52,7 @@ const MOST_LINES = 300_000
 /** Of one message. A real one is a file or words; what comes after so many is read as words. */
 const MOST_BLOCKS = 40
 /** Nothing longer can be sent. To draw megabytes in one piece would hold up the app for minutes. */
-const MOST_LETTERS = 20_000
+export const MOST_LETTERS = 20_000
 const LONGEST_NAME = 1000
 
 const cut = (text: string, most: number): string => (text.length > most ? `${text.slice(0, most)}…` : text)

@@ -23,6 +23,7 @@ test.each([
   ['a film among photos', { '记录.txt': `${HEADER}[图片] a.jpg\n[视频] b.mp4`, 'a.jpg': 'x', 'b.mp4': 'y' }, null],
   ['a photo and words', { '记录.txt': `${HEADER}看\n[图片] a.jpg`, 'a.jpg': 'x' }, null],
   ['one message', { 'a/聊天记录.txt': `${HEADER}明天见`, 'b/c/聊天记录.txt': '别的' }, '明天见'],
+  ['a message without end', { '聊天记录.txt': HEADER + '好'.repeat(30_000) }, null],
   ['two messages', { '聊天记录.txt': `${HEADER}明天见\n${HEADER}好` }, null],
 ])('%s', async (_, files, expected) => {
   const found = await unpackWechatSharePackage(await pack(files))

@@ -7,6 +7,7 @@ import { readWechatRecordZip, resolveWechatMediaEntry, type WechatRecordZip } fr
 import {
   countWechatRecordLines,
   extractWechatSingleMessageText,
+  MOST_LETTERS,
   scanWechatRecordMedia,
   type WechatMediaKind,
   type WechatMediaMarker,
@@ -70,7 +71,8 @@ async function unpack(file: File): Promise<WechatSharePackage | null> {
     }
   }
   const text = first ? null : extractWechatSingleMessageText(zip.text)
-  if (text) {
+  // Among the words that are being written it would hold up the app at each start.
+  if (text && text.length <= MOST_LETTERS) {
     appLogger.info('[WechatChatRecord] 单条消息分享已还原为正文', { length: text.length })
     return { kind: 'text', text }
   }
