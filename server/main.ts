@@ -12,7 +12,7 @@ import { createApi } from './app.ts'
 import { startClock } from './clock.ts'
 import { createGate } from './gate.ts'
 import { gists } from './gist/gistOf.ts'
-import { titles } from './gist/titles.ts'
+import { titles } from './gist/titleIn.ts'
 import { soundFiles } from './plugins/sounds/soundFiles.ts'
 import { noteAddress, openWorld, readAddress } from './runningServer.ts'
 import { voiceCall } from './voiceCall.ts'
@@ -21,12 +21,18 @@ const HOST = '127.0.0.1'
 /** Else a browser goes on starting the old program for hours after an update. "no-store" would end "back" without a link. */
 const PAGE_CACHING = 'no-cache'
 const { DATA_FOLDER: folder = 'data', PORT, TEST_SWITCH, BEHIND_VITE } = process.env
+const { MODEL_URL, MODEL_NAME, MODEL_KEY } = process.env
 const MOST_PORT = 65_535
 /** `PORT=` names none. */
 const port = Number(PORT || 4300)
 
 if (PORT && !(/^\d+$/.test(PORT) && port <= MOST_PORT)) {
   console.log(`端口 ${PORT} 用不了：PORT 应为 0 到 ${MOST_PORT} 的整数。`)
+  process.exit(1)
+}
+
+if ((MODEL_URL || MODEL_NAME) && !(MODEL_NAME && MODEL_URL && /^https?:/.test(MODEL_URL) && URL.canParse(MODEL_URL))) {
+  console.log('模型用不了：MODEL_URL（http 开头的地址）和 MODEL_NAME 要一起设。')
   process.exit(1)
 }
 
@@ -49,6 +55,14 @@ if (process.argv.includes('--build')) {
   if (spawnSync(process.execPath, build, { stdio: 'inherit' }).status !== 0) process.exit(1)
 }
 
+async function openModel() {
+  if (!MODEL_URL || !MODEL_NAME) return undefined
+  // Its libraries would slow the start of everybody else.
+  const { connectModel } = await import('./model/connectModel.ts')
+  console.log(`小汐由模型 ${MODEL_NAME} 来答。`)
+  return connectModel({ url: MODEL_URL, name: MODEL_NAME, key: MODEL_KEY })
+}
+
 const app = new Hono()
 app.use(compress())
 // Else another site could lay the app unseen over its own page, where the user's press would count in the app.
@@ -61,7 +75,7 @@ app.get(
   '/api/ws/ai/duplex',
   upgradeWebSocket(() => voiceCall(world)),
 )
-app.route('/api', createApi(world))
+app.route('/api', createApi(world, await openModel()))
 app.use(
   serveStatic({
     root: 'dist',

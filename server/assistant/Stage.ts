@@ -32,7 +32,7 @@ export class Stage {
   constructor(
     readonly world: World,
     readonly turn: Turn,
-    private readonly stopped: AbortSignal,
+    readonly stopped: AbortSignal,
     /** A reply goes on after its connection is lost. */
     readonly send: (event: ChatEvent) => void,
     readonly loseConnection: () => void,
@@ -68,11 +68,15 @@ export class Stage {
   async think(lines: string[], tools: string[] = []) {
     this.event('thinking_start', { tools })
     for (const line of lines) {
-      this.event('thinking_content', line)
-      this.thinking += line
+      this.addThought(line)
       await this.wait(600)
     }
     this.event('thinking_end')
+  }
+
+  addThought(words: string) {
+    this.event('thinking_content', words)
+    this.thinking += words
   }
 
   /** A card below the reply; the history has it as a message of its own. */

@@ -31,6 +31,7 @@ export class VoiceCall {
   private reply = new AbortController()
   private lineTimer: NodeJS.Timeout | undefined
   private turn = 0
+  private readonly answers: string[] = []
   private words = ''
   private wordsTold = 0
 
@@ -91,10 +92,12 @@ export class VoiceCall {
   }
 
   private createTalk(signal: AbortSignal): Talk {
-    const { world, line } = this
+    const { world, line, answers } = this
+    this.turn++
     return {
-      turn: this.turn++,
+      answers,
       say(text) {
+        answers.unshift(text)
         line.say('assistant_start')
         const onWords = (piece: string) => line.say('assistant_text', { text: piece })
         return speakAloud(text, { pace: world.pace, signal, onWords, onSound: line.sound })

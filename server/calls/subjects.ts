@@ -2,16 +2,17 @@
 import { z } from 'zod'
 import { Refusal } from '../answers.ts'
 import { answerTo } from '../assistant/answerTo.ts'
+import { isInDanger } from '../assistant/danger.ts'
 import { WEEKLY_JOTTINGS } from '../chat/approvals.ts'
 import { applyTheme } from '../tools/lookTools.ts'
 import { proposeSchedule } from '../tools/scheduleTools.ts'
 import { createTodo } from '../tools/todoTools.ts'
 import { tool, type Tool } from '../tools/Tool.ts'
-import { paletteIn } from '../wishes/lookWishes.ts'
+import { themeIn } from '../wishes/ways/manners.ts'
 
 export interface Talk {
-  /** How many turns there were before. */
-  turn: number
+  /** What was said before, the latest first. */
+  answers: readonly string[]
   say: (text: string) => Promise<void>
   runTool: (used: Tool, input: unknown) => Promise<void>
 }
@@ -52,7 +53,7 @@ const SUBJECTS: Subject[] = [
     heard: '换一个绿色的主题吧。',
     about: /主题/,
     async answer({ say, runTool }, { input }) {
-      await runTool(applyTheme, { theme: paletteIn(input) ?? 'purple' })
+      await runTool(applyTheme, { theme: themeIn(input) ?? 'purple' })
       await say('换好了，挂了电话就能看到。')
     },
   },
@@ -85,12 +86,12 @@ export const nextHeard = (turn: number): string => SUBJECTS[turn % SUBJECTS.leng
 
 /** Whether the call ends with the answer. */
 export async function answerAloud(talk: Talk, heard: string): Promise<boolean> {
-  for (const { about, answer, isGoodbye = false } of SUBJECTS) {
+  for (const { about, answer, isGoodbye = false } of isInDanger(heard) ? [] : SUBJECTS) {
     const found = about.exec(heard)
     if (!found) continue
     await answer(talk, found)
     return isGoodbye
   }
-  await talk.say(answerTo(heard, talk.turn).text)
+  await talk.say(answerTo(heard, talk.answers).said)
   return false
 }

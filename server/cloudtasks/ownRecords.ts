@@ -4,7 +4,7 @@ import { listDiaries } from '../resources/diaries.ts'
 import { listGoals } from '../resources/goals.ts'
 import { dayOfNote, isJotting } from '../resources/notes.ts'
 import { todosOf } from '../resources/todos.ts'
-import { dayAfter, userClock, type UserClock } from '../userClock.ts'
+import { dayAfter, mondayOf, userClock, type UserClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import type { JobPermissions, Scope } from './permissions.ts'
 
@@ -93,7 +93,7 @@ const LAST_DAYS = /(?:最近|过去|近)的? ?(\d{1,3}|[一两三四五六七八
 
 /** First and last day of which the request speaks. */
 function daysOf(prompt: string, today: string): [from: string, to: string] {
-  const monday = dayAfter(today, -((new Date(`${today}T00:00:00Z`).getUTCDay() + 6) % 7))
+  const monday = mondayOf(today)
   const monthOf = (day: string): [string, string] => [`${day.slice(0, 7)}-01`, `${day.slice(0, 7)}-31`]
   if (/今天|今日/.test(prompt)) return [today, today]
   if (/昨天/.test(prompt)) return [dayAfter(today, -1), dayAfter(today, -1)]

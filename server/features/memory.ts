@@ -3,8 +3,8 @@ import { Hono } from 'hono'
 import { memoryRoutes } from '../memory/memories.ts'
 import type { SignedIn } from '../session.ts'
 import { remember, tellMemories } from '../tools/memoryTools.ts'
-import { answerWish } from '../wishes/answerWish.ts'
-import { does, says } from '../wishes/Wish.ts'
+import { giveReply } from '../wishes/giveReply.ts'
+import { does, says } from '../wishes/Reply.ts'
 import type { ServerFeature } from './ServerFeature.ts'
 
 export const memory: ServerFeature = {
@@ -13,11 +13,11 @@ export const memory: ServerFeature = {
     '#remember': {
       about: '长期记住后面的话',
       play: (stage, rest) =>
-        answerWish(stage, rest ? does(remember, { content: rest }) : says('要我记住什么？'), randomUUID()),
+        giveReply(stage, rest ? does(remember, { content: rest }) : says('要我记住什么？'), randomUUID()),
     },
     '#memories': {
       about: '说出长期记忆',
-      play: (stage) => answerWish(stage, does(tellMemories, {}), randomUUID()),
+      play: (stage) => giveReply(stage, does(tellMemories, {}), randomUUID()),
     },
   },
 }

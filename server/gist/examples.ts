@@ -4,38 +4,33 @@
  */
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { clue, lettersOf } from './clues.ts'
 
-export const EXAMPLES = join(import.meta.dirname, 'examples')
+const FOLDER = join(import.meta.dirname, 'examples')
 
-export interface Example {
+export const GISTS = readdirSync(FOLDER).map((name) => name.replace('.txt', ''))
+
+interface Example {
   gist: string
   text: string
   title?: string
 }
 
-export const readExamples = (): Example[] =>
-  readdirSync(EXAMPLES).flatMap((name) =>
-    readFileSync(join(EXAMPLES, name), 'utf8')
-      .split('\n')
-      .filter(Boolean)
-      .map((line) => {
-        const [text = '', title] = line.split('\t')
-        return { gist: name.replace('.txt', ''), text, title }
-      }),
+const linesOf = (gist: string) =>
+  readFileSync(join(FOLDER, `${gist}.txt`), 'utf8')
+    .split('\n')
+    .filter(Boolean)
+
+function read(): Example[] {
+  const examples = GISTS.flatMap((gist) =>
+    linesOf(gist).map((line) => {
+      const [text = '', title] = line.split('\t')
+      return { gist, text, title, place: clue(...lettersOf(text)) }
+    }),
   )
-
-/** So many are learnt in a few milliseconds, after which others may have their turn. */
-export const AT_ONCE = 100
-
-/** Puts them into another order, the same each time. */
-export function shuffle(examples: unknown[], random: () => number): void {
-  for (let at = examples.length - 1; at > 0; at--) {
-    const other = Math.floor(random() * (at + 1))
-    ;[examples[at], examples[other]] = [examples[other]!, examples[at]!]
-  }
+  // Mixed, or the last gist would count most; a new one changes nothing of the others' order.
+  return examples.sort((one, other) => one.place - other.place)
 }
 
-export function randomFrom(seed: number): () => number {
-  let last = seed
-  return () => (last = (last * 48_271) % 2_147_483_647) / 2_147_483_647
-}
+let examples: Example[] | undefined
+export const readExamples = (): readonly Example[] => (examples ??= read())

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import type { Context } from 'hono'
-import { answerTo } from '../assistant/answerTo.ts'
+import { answersIn, answerTo } from '../assistant/answerTo.ts'
 import { openEventStream } from '../eventStream.ts'
 import type { World } from '../World.ts'
 import { describeGroupMessage } from './describeGroupMessage.ts'
@@ -26,11 +26,11 @@ export function answerGroup(world: World, rooms: GroupRooms, c: Context, { group
   const answer = async () => {
     rooms.startReply(groupId, userId, personOf(world, userId).name)
     await pause()
-    const { text: content } = answerTo(text, groupMessagesOf(world).all(groupId).length)
+    const { said: content } = answerTo(text, answersIn(groupMessagesOf(world).all(groupId)))
     for (const [at, delta] of (content.match(/.{1,3}/gsu) ?? []).entries()) {
       await pause()
       if (isStopped) return rooms.endReply(groupId, 'ai_stopped', { requestedBy: userId })
-      if (text.includes(FAIL) && at === 3) throw new Error('被要求失败')
+      if (text.includes(FAIL) && at === 1) throw new Error('被要求失败')
       rooms.addToReply(groupId, delta)
     }
     const group = groupsOf(world).find(SERVER, groupId)

@@ -1,5 +1,6 @@
 /** What the messages of a group say, for whoever reads them without their files: lists, quotes, search, the assistant. */
 import { withoutSecrets } from '../../src/markdown/secrets/withoutSecrets.ts'
+import { gistOf } from '../gist/gistOf.ts'
 import { mediaOf } from '../media.ts'
 import { isHiddenFromOthers, isPrivate } from '../messages.ts'
 import { isLiving } from '../resources/trash.ts'
@@ -44,22 +45,26 @@ export function describeShare(world: World, userId: string, share: SharedConvers
   }
 }
 
-export const searchGroups = (world: World, userId: string, isAbout: (text: string) => boolean) =>
+/** As the search finds it. */
+export const searchGroups = (world: World, userId: string) =>
   heardBy(world, userId)
-    .map(({ group, message }) => ({ group, message, title: wordsOf(world, message) }))
-    .filter(({ title }) => title && isAbout(title))
-    .map(({ group, message: { id, createdAt }, title }) => ({
+    .map(({ group, message }) => ({ group, message, text: wordsOf(world, message) }))
+    .filter(({ text }) => text)
+    .map(({ group, message: { id, createdAt }, text }) => ({
       id,
-      type: 'group',
-      title,
+      text,
       date: createdAt,
-      extra: { groupId: group.id, messageId: id, groupName: group.name },
+      extra: () => ({ groupId: group.id, messageId: id, groupName: group.name }),
     }))
 
 const REMEMBERED = 5
+const ASKS = /[?？吗呢么]$|怎么|什么|啥|谁|哪|几|多少|有没有/
+/** So plainly is a question one of the user's own records. */
+const OWN = 0.95
 
-/** What the assistant knows of a group that one of its members brings along into a chat of their own. */
-export function recallGroup(world: World, userId: string, groupId: unknown): string | undefined {
+/** Whoever comes from a group to ask of it hears what was said there. */
+export function recallGroup(world: World, userId: string, groupId: unknown, asked: string): string | undefined {
+  if (!ASKS.test(asked) || gistOf(asked)[0]!.share > OWN) return undefined
   const group = groupsWith(world, userId).find(({ id }) => id === groupId)
   if (!group) return undefined
   const lines = groupMessagesOf(world)
@@ -68,5 +73,5 @@ export function recallGroup(world: World, userId: string, groupId: unknown): str
     .slice(-REMEMBERED)
     .map((message) => `- ${personOf(world, message.authorId).name}：${wordsOf(world, message).slice(0, 60)}`)
   if (!lines.length) return `「${group.name}」里还没有人说话。`
-  return `我看了「${group.name}」最近的聊天：\n\n${lines.join('\n')}\n\n`
+  return `我看了「${group.name}」最近的聊天：\n\n${lines.join('\n')}`
 }

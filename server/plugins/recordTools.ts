@@ -1,33 +1,37 @@
 /** What other programs can do with a user's records: some of 小汐's own tools. */
 import { McpServer } from '@modelcontextprotocol/sdk/server/mcp.js'
 import { WebStandardStreamableHTTPServerTransport } from '@modelcontextprotocol/sdk/server/webStandardStreamableHttp.js'
-import { perform } from '../tools/Tool.ts'
-import { TOOLS } from '../tools/tools.ts'
+import {
+  editDiary,
+  listDiariesTool,
+  listJottings,
+  searchDiaries,
+  writeDiary,
+  writeJotting,
+} from '../tools/diaryTools.ts'
+import { completeTodo, createTodo, listTodos } from '../tools/todoTools.ts'
+import { perform, type Tool } from '../tools/Tool.ts'
 import type { World } from '../World.ts'
 
-/** By name, with the fields that may be given. */
-const OFFERED = new Map(
-  Object.entries({
-    list_diaries: ['from', 'to'],
-    search_diaries: ['text'],
-    write_diary: ['content', 'date'],
-    edit_diary: ['id', 'content'],
-    list_jottings: ['date'],
-    write_jotting: ['content'],
-    list_todos: ['date'],
-    create_todo: ['title', 'date'],
-    complete_todo: ['id', 'completed'],
-  }),
-)
+/** Each with the fields that may be given. */
+const OFFERED: readonly (readonly [used: Tool, fields: readonly string[]])[] = [
+  [listDiariesTool, ['from', 'to']],
+  [searchDiaries, ['text']],
+  [writeDiary, ['content', 'date']],
+  [editDiary, ['id', 'content']],
+  [listJottings, ['date']],
+  [writeJotting, ['content']],
+  [listTodos, ['date']],
+  [createTodo, ['title', 'date']],
+  [completeTodo, ['id', 'completed']],
+]
 const MOST_TOOLS = 100
 
 /** Answers one request; nothing is kept between two. */
 export async function serveTools(world: World, userId: string, request: Request): Promise<Response> {
   const server = new McpServer({ name: 'lanxiji', title: '岚汐记', version: '1.0.0' })
   const asked = { world, userId, sessionId: null, origin: new URL(request.url).origin }
-  for (const tool of TOOLS) {
-    const fields = OFFERED.get(tool.name)
-    if (!fields) continue
+  for (const [tool, fields] of OFFERED) {
     const inputSchema = Object.fromEntries(fields.map((field) => [field, tool.input.shape[field]!]))
     server.registerTool(tool.name, { description: tool.about, inputSchema }, async (input) => {
       const { data } = await perform(tool, asked, input)

@@ -1,6 +1,5 @@
 /** What the assistant does with a user's tools and skills. */
 import type { Scene } from '../assistant/Scene.ts'
-import { ASK_FLOW } from '../wishes/skillWishes.ts'
 import { usableServers, askTool } from './mcpServers.ts'
 
 export const pluginScenes: Readonly<Record<string, Scene>> = {
@@ -23,10 +22,6 @@ export const pluginScenes: Readonly<Record<string, Scene>> = {
         await stage.say(`「${server.name}」没有答上来：${(failure as Error).message}`)
       }
     },
-  },
-  '#skill': {
-    about: '问两个问题，整理成我的技能；也可以说「帮我创建一个技能」',
-    play: (stage) => stage.say(ASK_FLOW),
   },
 }
 

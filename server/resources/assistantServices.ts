@@ -1,7 +1,7 @@
 /** What 小汐 does besides chatting: greeting, listening and speaking, remembering, recommending, keeping calls. */
 import { Hono } from 'hono'
 import { asText, badRequest, readBody, readNumber } from '../answers.ts'
-import { answerTo } from '../assistant/answerTo.ts'
+import { answersIn, answerTo } from '../assistant/answerTo.ts'
 import { listen, silence, speak, VOICES } from '../assistant/speech.ts'
 import { findMedia, mediaOf } from '../media.ts'
 import { messagesOf } from '../messages.ts'
@@ -23,7 +23,7 @@ export function assistantRoutes(world: World) {
   routes.post('/chat', async (c) => {
     const { content, message } = await readBody(c)
     const text = asText(content) || asText(message)
-    return c.json({ message: answerTo(text, chat(c.var.userId).length).text })
+    return c.json({ message: answerTo(text, answersIn(chat(c.var.userId))).said })
   })
   routes.post('/greeting', async (c) => {
     const hello = helloAt(userClock(world, c.var.userId).time())

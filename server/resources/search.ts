@@ -14,8 +14,8 @@ export function searchRoutes(world: World) {
   const routes = new Hono<SignedIn>()
 
   // A phone's keyboard puts a blank behind the word that it proposes.
-  const find = (c: Context<SignedIn>, type: string, typed: string, date?: string) =>
-    findRecords(world, type, {
+  const find = (c: Context<SignedIn>, kind: (typeof KINDS)[number], typed: string, date?: string) =>
+    findRecords(world, kind, {
       userId: c.var.userId,
       origin: new URL(c.req.url).origin,
       words: [typed.trim()],
@@ -30,7 +30,8 @@ export function searchRoutes(world: World) {
     const { type = '', q = '', date } = c.req.query()
     const pageSize = readNumber(c, 'pageSize', HITS_OF_A_KIND, 100) || HITS_OF_A_KIND
     const end = (readNumber(c, 'page', 1, Infinity) || 1) * pageSize
-    const hits = find(c, type, q, date)
+    const kind = KINDS.find((each) => each === type)
+    const hits = kind ? find(c, kind, q, date) : []
     return c.json({ results: hits.slice(end - pageSize, end), hasMore: end < hits.length })
   })
   routes.get('/heatmap', (c) => {

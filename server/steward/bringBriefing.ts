@@ -31,12 +31,17 @@ const EMPTY = [
 
 const EARLIEST = '05:00'
 
-/** By the name that the user gave, not by one that was made up at the sign-in. */
-function hello({ world, userId, clock, now, settings }: Turn): string {
+/** As the user gave it, not one that was made up at the sign-in. */
+export function nameOf({ world, userId, settings }: Pick<Turn, 'world' | 'userId' | 'settings'>): string {
   const nickname = asText(ownRecord<{ nickname?: unknown }>(world, 'userInfo', {}).read(userId).nickname)
   const username = accountsOf(world).find(userId)?.username ?? ''
   const given = nickname.trim() || (/^岚汐[0-9a-f]{6}$/.test(username) ? '' : username)
-  const name = (settings.addressMode === 'custom' && asText(settings.customAddress).trim()) || given
+  return (settings.addressMode === 'custom' && asText(settings.customAddress).trim()) || given
+}
+
+function hello(turn: Turn): string {
+  const { clock, now } = turn
+  const name = nameOf(turn)
   const time = clock.time(now)
   // Whoever has it come at four has got up.
   const words = helloAt(time < EARLIEST ? EARLIEST : time)

@@ -13,14 +13,6 @@ interface Reminder {
 
 const remindersOf = (world: World) => world.records.table<Reminder>('todoReminders')
 
-/** Whether its hour will be told. */
-export const isRemindedOf = (world: World, { userId, id, date, time }: Todo): boolean =>
-  !!time &&
-  userClock(world, userId).at(date, time) > Date.now() &&
-  remindersOf(world)
-    .all(userId)
-    .some(({ todoId }) => todoId === id)
-
 /** Whether the hour is still to come. */
 export function remindOf(world: World, { userId, id: todoId, date, time }: Todo): boolean {
   if (!time || userClock(world, userId).at(date, time) <= Date.now()) return false

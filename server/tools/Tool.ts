@@ -13,6 +13,8 @@ export interface Asked {
   origin: string
   /** Of the wish: one that is asked again, or put right, changes what it has made (`keepOnce`). */
   clientId?: string
+  /** What is found leaves this server, so words of other people stay out of it. */
+  isToldOn?: true
 }
 
 export interface Outcome {
@@ -39,6 +41,7 @@ export interface Outcome {
 
 /** One thing that 小汐 can do. Whoever asks for it, typed, in a call or from another program, gets the same. */
 export interface Tool<Input extends z.ZodObject = z.ZodObject> {
+  /** One that changes nothing begins with "list", "search", "tell", "review" or "recall". */
   name: string
   /** In Chinese, for people and for other programs. */
   about: string

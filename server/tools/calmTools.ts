@@ -52,9 +52,9 @@ const SOUNDS = {
   白噪音: 'noise/white-noise',
 }
 export type SoundName = keyof typeof SOUNDS
-export const SOUND_NAMES = Object.keys(SOUNDS) as SoundName[]
+const SOUND_NAMES = Object.keys(SOUNDS) as SoundName[]
 
-export const TO_STOP = '想停的时候说「别放了」。'
+const TO_STOP = '想停的时候说「别放了」。'
 
 export const playSound = tool({
   name: 'play_sound',
@@ -75,5 +75,3 @@ export const playSound = tool({
     }
   },
 })
-
-export const calmTools = [recommendPractice, createWorkout, playSound]

@@ -16,7 +16,7 @@ const PLAYER = {
   next: '好，要是后面还有，就换下一首。',
   previous: '好，要是前面还有，就换上一首。',
 }
-export type PlayerAction = keyof typeof PLAYER
+type PlayerAction = keyof typeof PLAYER
 
 export const controlAudio = tool({
   name: 'control_app_audio',
@@ -25,17 +25,17 @@ export const controlAudio = tool({
   run: (_, { action }) => ({ said: PLAYER[action], device: { action } }),
 })
 
-export const MOST_FOCUS_MINUTES = 180
+const MOST_FOCUS_MINUTES = 180
 const minutes = z.number().int().min(1).max(MOST_FOCUS_MINUTES).optional()
 
-export const IF_BUSY = '还有计时没走完的话，要先结束它。'
+const IF_BUSY = '还有计时没走完的话，要先结束它。'
 const FOCUS = {
   start: (length = 25) => `好，计时 ${length} 分钟。${IF_BUSY}`,
   pause: () => '好，要是正在计时，就先停一停。',
   resume: () => '好，要是有停着的计时，就接着走。',
   stop: () => '好，要是正在计时，这就结束。',
 }
-export type FocusAction = keyof typeof FOCUS
+type FocusAction = keyof typeof FOCUS
 
 export const controlFocus = tool({
   name: 'control_app_focus',
@@ -77,12 +77,3 @@ export const setVoice = tool({
     }
   },
 })
-
-export const showVoice = tool({
-  name: 'show_app_voice_preferences',
-  about: '看看这台设备朗读时的音色和语速',
-  input: z.object({}),
-  run: () => ({ said: '现在的声音和语速，这就显示给你看。想换就说「换个声音」。', device: {} }),
-})
-
-export const deviceTools = [controlAudio, controlFocus, startTodoFocus, setVoice, showVoice]

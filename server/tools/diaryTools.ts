@@ -142,54 +142,50 @@ export const reviewDiaries = tool({
   },
 })
 
-export const diaryTools = [
-  tool({
-    name: 'list_diaries',
-    about: '列出日记，新的在前',
-    input: z.object({ from: day.optional(), to: day.optional() }),
-    run({ world, userId }, { from = '', to = '9999' }) {
-      const isAsked = ({ date }: Diary) => date.slice(0, 10) >= from && date.slice(0, 10) <= to
-      const found = listDiaries(world, userId).filter(isAsked).slice(0, MOST)
-      return { said: `有 ${found.length} 篇日记。`, data: found.map(diaryOut) }
-    },
-  }),
-  tool({
-    name: 'search_diaries',
-    about: '按文字查找日记',
-    input: z.object({ text: words }),
-    run({ world, userId }, { text }) {
-      const found = listDiaries(world, userId)
-        .filter((diary) => isDiaryAbout(diary, text))
-        .slice(0, MOST)
-      return { said: `有 ${found.length} 篇日记。`, data: found.map(diaryOut) }
-    },
-  }),
-  writeDiary,
-  addToDiary,
-  tool({
-    name: 'edit_diary',
-    about: '改写一篇日记的正文',
-    input: z.object({ id: z.string(), content: words }),
-    run({ world, userId }, { id, content }) {
-      const diary = findLiving(diariesOf(world), userId, id, '日记')
-      return { said: '改好了。', data: diaryOut(diariesOf(world).update(diary, { content })) }
-    },
-  }),
-  tool({
-    name: 'list_jottings',
-    about: '列出一天的随记',
-    input: z.object({ date: day.optional() }),
-    run({ world, userId }, { date }) {
-      const clock = userClock(world, userId)
-      const asked = date ?? clock.day()
-      const found = messagesOf(world)
-        .all(userId)
-        .filter((message) => isJotting(message) && dayOfNote(message, clock) === asked && !isPrivate(world, message))
-      const data = found.map(({ id, content, createdAt }) => ({ id, content, timestamp: createdAt }))
-      return { said: `有 ${found.length} 条随记。`, data }
-    },
-  }),
-  writeJotting,
-  createDiary,
-  reviewDiaries,
-]
+export const listDiariesTool = tool({
+  name: 'list_diaries',
+  about: '列出日记，新的在前',
+  input: z.object({ from: day.optional(), to: day.optional() }),
+  run({ world, userId }, { from = '', to = '9999' }) {
+    const isAsked = ({ date }: Diary) => date.slice(0, 10) >= from && date.slice(0, 10) <= to
+    const found = listDiaries(world, userId).filter(isAsked).slice(0, MOST)
+    return { said: `有 ${found.length} 篇日记。`, data: found.map(diaryOut) }
+  },
+})
+
+export const searchDiaries = tool({
+  name: 'search_diaries',
+  about: '按文字查找日记',
+  input: z.object({ text: words }),
+  run({ world, userId }, { text }) {
+    const found = listDiaries(world, userId)
+      .filter((diary) => isDiaryAbout(diary, text))
+      .slice(0, MOST)
+    return { said: `有 ${found.length} 篇日记。`, data: found.map(diaryOut) }
+  },
+})
+
+export const editDiary = tool({
+  name: 'edit_diary',
+  about: '改写一篇日记的正文',
+  input: z.object({ id: z.string(), content: words }),
+  run({ world, userId }, { id, content }) {
+    const diary = findLiving(diariesOf(world), userId, id, '日记')
+    return { said: '改好了。', data: diaryOut(diariesOf(world).update(diary, { content })) }
+  },
+})
+
+export const listJottings = tool({
+  name: 'list_jottings',
+  about: '列出一天的随记',
+  input: z.object({ date: day.optional() }),
+  run({ world, userId }, { date }) {
+    const clock = userClock(world, userId)
+    const asked = date ?? clock.day()
+    const found = messagesOf(world)
+      .all(userId)
+      .filter((message) => isJotting(message) && dayOfNote(message, clock) === asked && !isPrivate(world, message))
+    const data = found.map(({ id, content, createdAt }) => ({ id, content, timestamp: createdAt }))
+    return { said: `有 ${found.length} 条随记。`, data }
+  },
+})

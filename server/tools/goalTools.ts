@@ -41,31 +41,6 @@ export const createGoalTool = tool({
   },
 })
 
-export const addKeyResults = tool({
-  name: 'add_key_results',
-  about: '给目标加上关键结果',
-  input: z.object({ id: z.string(), texts: z.array(words).min(1).max(10) }),
-  run({ world, userId }, { id, texts }) {
-    const goal = findLiving(goalsOf(world), userId, id, '目标')
-    const added = texts.map((text, at) => ({
-      id: randomUUID(),
-      text,
-      completed: false,
-      order: goal.keyResults.length + at,
-    }))
-    const changed = goalsOf(world).update(goal, {
-      keyResults: [...goal.keyResults, ...added],
-      lastUpdate: new Date().toISOString(),
-    })
-    changeKeptCards(world, userId, id, describeGoal(changed))
-    const [first = ''] = texts
-    return {
-      said: `给${quoted(goal.title)}加了 ${texts.length} 条关键结果。第一步就从${quoted(first)}开始。`,
-      card: cardOf(changed),
-    }
-  },
-})
-
 const SETBACK = /挂了|没[过考做写]|不及格|退步|[胖重]了|反弹/
 
 export const noteProgress = tool({
@@ -90,13 +65,25 @@ export const noteProgress = tool({
 
 export const changeGoal = tool({
   name: 'change_goal',
-  about: '给目标改名，或改截止日期',
-  input: z.object({ id: z.string(), title: naming.optional(), targetDate: day.optional() }),
-  run({ world, userId }, { id, title, targetDate }) {
+  about: '给目标改名、改截止日期，或加上关键结果',
+  input: z.object({
+    id: z.string(),
+    title: naming.optional(),
+    targetDate: day.optional(),
+    newKeyResults: z.array(words).max(10).optional(),
+  }),
+  run({ world, userId }, { id, title, targetDate, newKeyResults = [] }) {
     const today = userClock(world, userId).day()
     const goal = findLiving(goalsOf(world), userId, id, '目标')
+    const added = newKeyResults.map((text, at) => ({
+      id: randomUUID(),
+      text,
+      completed: false,
+      order: goal.keyResults.length + at,
+    }))
     const changed = goalsOf(world).update(goal, {
       ...(title && { title }),
+      keyResults: [...goal.keyResults, ...added],
       ...(targetDate && {
         targetDate,
         daysLeft: daysBetween(today, targetDate) + 1,
@@ -106,7 +93,8 @@ export const changeGoal = tool({
     })
     changeKeptCards(world, userId, id, describeGoal(changed))
     const until = targetDate && `${title ? '' : quoted(changed.title)}${untilOf(today, targetDate)}`
-    const said = [title && `目标改名叫${quoted(title)}了`, until].filter(Boolean).join('，')
+    const results = added.length > 0 && `给${quoted(changed.title)}加了 ${added.length} 条关键结果`
+    const said = [title && `目标改名叫${quoted(title)}了`, until, results].filter(Boolean).join('，')
     return { said: `${said}。`, data: describeGoal(changed), card: cardOf(changed) }
   },
 })
@@ -140,13 +128,14 @@ export const tellGoals = tool({
     const doneIn = ({ keyResults }: Goal) => keyResults.filter(({ completed }) => completed).length
     const goals = activeGoals(listGoals(world, userId))
     const [only, ...others] = id ? goals.filter((goal) => goal.id === id) : goals
+    const data = goals.map((goal) => ({ id: goal.id, title: goal.title }))
     if (!only) return { said: '现在没有进行中的目标。想做到什么、多久做到，说一句我就记下。' }
     if (others.length) {
       const lines = [only, ...others].map((goal) => {
         const results = goal.keyResults.length ? `关键结果 ${doneIn(goal)}/${goal.keyResults.length}，` : ''
         return `- ${quoted(goal.title)}：${results}${leftOf(goal)}`
       })
-      return { said: `有 ${lines.length} 个目标在进行：\n\n${lines.join('\n')}` }
+      return { said: `有 ${lines.length} 个目标在进行：\n\n${lines.join('\n')}`, data }
     }
     const steps = only.description.split('\n').filter((line) => /^\d+月\d+日：/.test(line))
     // 现在132, as it was when the goal was made
@@ -157,8 +146,8 @@ export const tellGoals = tool({
           .join('\n')}`
       : ''
     const head = `${quoted(only.title)}${leftOf(only)}`
-    if (!only.keyResults.length) return { said: latest ? `${head}。${latest}` : `${head}，还没有拆出关键结果。` }
+    if (!only.keyResults.length) return { said: latest ? `${head}。${latest}` : `${head}，还没有拆出关键结果。`, data }
     const lines = only.keyResults.map(({ text, completed }) => `- ${completed ? '✅' : '⬜'} ${quoted(text)}`)
-    return { said: `${head}，关键结果做到了 ${doneIn(only)}/${lines.length}：\n\n${lines.join('\n')}${latest}` }
+    return { said: `${head}，关键结果做到了 ${doneIn(only)}/${lines.length}：\n\n${lines.join('\n')}${latest}`, data }
   },
 })

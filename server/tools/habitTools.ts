@@ -4,8 +4,8 @@ import { propose } from '../proposals/proposals.ts'
 import { findOwn } from '../resources/collection.ts'
 import { changeHabit, checkIn, createHabit, habitBook, habitsOf, type Habit } from '../resources/habits.ts'
 import { named, quoted } from '../steward/wording.ts'
-import { dayAfter, userClock } from '../userClock.ts'
-import { day, naming, time, words } from './fields.ts'
+import { dayAfter, userClock, weekdayOf } from '../userClock.ts'
+import { day, naming, time } from './fields.ts'
 import { nameOfDay } from './nameOfDay.ts'
 import { tool, type Asked } from './Tool.ts'
 
@@ -113,27 +113,18 @@ export const deleteHabit = tool({
 
 export const tellHabits = tool({
   name: 'tell_habits',
-  about: '说说今天打卡了没有、坚持了多久',
-  input: z.object({
-    ids: z.array(z.string()).optional(),
-    /** 这个月: how often it was done in these days */
-    span: z.object({ name: words, startDate: day, endDate: day }).optional(),
-  }),
-  run({ world, userId }, { ids, span }) {
+  about: '说说今天打卡了没有、坚持了多久；给出日期，就数那几天打卡几次',
+  input: z.object({ from: day.optional(), to: day.optional() }),
+  run({ world, userId }, { from, to = '9999' }) {
     const { describe, daysOf, today } = habitBook(world, userId)
     const habits = habitsOf(world)
       .all(userId)
       .map(describe)
-      .filter(({ id, isActive, startDate }) =>
-        ids ? ids.includes(id) : isActive && (!startDate || startDate <= today),
-      )
+      .filter(({ isActive, startDate }) => isActive && (!startDate || startDate <= today))
     if (!habits.length) return { said: '还没有要打卡的习惯。想养成哪一个，说一句就好。' }
     const lines = habits.map((habit) => {
       const { id, name, todayChecked, currentStreak, frequencyType, weeklyCount, weeklyTarget } = habit
-      if (span) {
-        const count = [...daysOf(id)].filter((date) => date >= span.startDate && date < span.endDate).length
-        return `${quoted(name)}${span.name}打卡 ${count} 次`
-      }
+      if (from) return `${quoted(name)}打卡 ${[...daysOf(id)].filter((date) => date >= from && date <= to).length} 次`
       const kept =
         frequencyType === 'weekly'
           ? `这周 ${weeklyCount}/${weeklyTarget} 次`
@@ -141,12 +132,13 @@ export const tellHabits = tool({
       return [`${quoted(name)}今天${todayChecked ? '打卡了' : '还没打卡'}`, kept].filter(Boolean).join('，')
     })
     const [only, ...others] = lines
-    return { said: others.length ? lines.map((line) => `- ${line}`).join('\n') : `${only}。` }
+    const data = habits.map(({ id, name }) => ({ id, name }))
+    return { said: others.length ? lines.map((line) => `- ${line}`).join('\n') : `${only}。`, data }
   },
 })
 
 /** The habits with the days of the last week on which each was missed; most missed first. */
-export function missedLastWeek({ world, userId }: Pick<Asked, 'world' | 'userId'>) {
+function missedLastWeek({ world, userId }: Pick<Asked, 'world' | 'userId'>) {
   const { describe, daysOf, today } = habitBook(world, userId)
   const clock = userClock(world, userId)
   const week = [6, 5, 4, 3, 2, 1, 0].map((ago) => dayAfter(today, -ago))
@@ -168,7 +160,7 @@ export const tellMissedDays = tool({
   input: z.object({}),
   run(asked) {
     const lines = missedLastWeek(asked).map(({ habit, missed, kept }) => {
-      const days = missed.map((date) => `周${'日一二三四五六'[new Date(date).getUTCDay()]}`)
+      const days = missed.map(weekdayOf)
       return `- ${quoted(habit.name)}：${days.length ? `打了 ${kept} 天，漏了${days.join('、')}` : '一天没漏'}`
     })
     if (!lines.length) return { said: '还没有要打卡的习惯。想养成哪一个，说一句就好。' }

@@ -14,7 +14,7 @@ import { words } from './fields.ts'
 import { keepOnce } from './keepOnce.ts'
 import { tool } from './Tool.ts'
 
-export const UNDO = '不喜欢就说「撤销换肤」。'
+const UNDO = '不喜欢就说「撤销换肤」。'
 
 /** What the app shows: a theme that was deleted leaves the one beneath it. */
 function nameOfTheme(world: World, userId: string): string {
@@ -27,7 +27,7 @@ function nameOfTheme(world: World, userId: string): string {
 export const applyTheme = tool({
   name: 'apply_app_theme',
   about: '换一个内置的或自制的主题',
-  input: z.object({ theme: z.string() }),
+  input: z.object({ theme: z.string().describe(BUILTIN_THEMES.map(({ id, name }) => `${id} ${name}`).join('、')) }),
   run({ world, userId }, { theme }) {
     let look: Fields = { palette: theme, customThemeId: null, customGlass: null, customMarkdown: null }
     if (!isBuiltinThemeId(theme)) {
@@ -82,5 +82,3 @@ export const moveNavTab = tool({
     said: `好，现在的顺序是：${moveTab(world, userId, tab, place).join('、')}。`,
   }),
 })
-
-export const lookTools = [applyTheme, restoreLook, createTheme, moveNavTab]

@@ -1,7 +1,7 @@
 /** How 小汐 speaks to the user, as its settings have it. */
 import { z } from 'zod'
 import { assistantSettingsOf, quietHoursOf } from '../settings/assistantSettings.ts'
-import { words } from './fields.ts'
+import { time, words } from './fields.ts'
 import { tool } from './Tool.ts'
 
 const ADDRESS = { addressMode: 'custom' }
@@ -38,12 +38,10 @@ export const setManner = tool({
   },
 })
 
-const hour = z.string().regex(/^([01]\d|2[0-3]):[0-5]\d$/)
-
 export const setQuietHours = tool({
   name: 'set_quiet_hours',
   about: '设定免打扰时段，这段时间小汐不主动开口',
-  input: z.object({ start: hour.optional(), end: hour.optional() }),
+  input: z.object({ start: time.optional(), end: time.optional() }),
   run({ world, userId }, { start, end }) {
     const settings = assistantSettingsOf(world)
     const known = quietHoursOf(settings.read(userId))
@@ -54,5 +52,3 @@ export const setQuietHours = tool({
     }
   },
 })
-
-export const mannerTools = [callUser, setManner, setQuietHours]

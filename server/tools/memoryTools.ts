@@ -2,12 +2,11 @@
 import { z } from 'zod'
 import { memoriesOf, newMemory } from '../memory/memories.ts'
 import { quoted } from '../steward/wording.ts'
-import { dayAfter, dayText, userClock } from '../userClock.ts'
+import { dayText, userClock } from '../userClock.ts'
+import { findDays } from '../wishes/values/findDays.ts'
 import { words } from './fields.ts'
 import { keepOnce } from './keepOnce.ts'
 import { tool } from './Tool.ts'
-
-const DAYS = ['前天', '昨天', '今天', '明天', '后天']
 
 export const remember = tool({
   name: 'remember',
@@ -16,9 +15,7 @@ export const remember = tool({
   run(asked, { content }) {
     const today = userClock(asked.world, asked.userId).day()
     // Next week "今天" would be another day.
-    const dated = content.replace(/(?<!大)(?:[前昨今明]天|后天)/g, (name) =>
-      dayText(dayAfter(today, DAYS.indexOf(name) - 2)),
-    )
+    const dated = content.replace(/大?[前后]天|[昨今明]天/g, (name) => dayText(findDays(name, today)!.from))
     const told = newMemory(dated)
     const memory = keepOnce(memoriesOf(asked.world), asked, told, () => told)
     return { said: `记住了：${quoted(memory.content)}。`, data: { id: memory.id, content: memory.content } }

@@ -3,12 +3,13 @@ import { z } from 'zod'
 import { badRequest } from '../answers.ts'
 import { changeKeptCards } from '../assistant/keptCards.ts'
 import { billCard, billsOf, changeBill, readBill, type Bill } from '../plugins/finance/bills.ts'
-import { tellMoney } from '../plugins/finance/tellMoney.ts'
+import { periodOf } from '../plugins/finance/statistics.ts'
+import { billsAbout, tellMoney } from '../plugins/finance/tellMoney.ts'
 import { isPluginOn } from '../plugins/switchedPlugins.ts'
 import { propose } from '../proposals/proposals.ts'
 import { findOwn } from '../resources/collection.ts'
 import { quoted } from '../steward/wording.ts'
-import { dayAfter, dayText, userClock } from '../userClock.ts'
+import { dayAfter, userClock } from '../userClock.ts'
 import { day, time, words } from './fields.ts'
 import { keepOnce } from './keepOnce.ts'
 import { nameOfDay } from './nameOfDay.ts'
@@ -88,39 +89,16 @@ export const deleteBills = tool({
   },
 })
 
-const MOST_LINES = 12
-
-export const listBills = tool({
-  name: 'list_finance_records',
-  about: '列出一段时间的每一笔账',
-  input: z.object({ name: words, startDate: day, endDate: day }),
-  run({ world, userId }, { name, startDate, endDate }) {
-    const bills = billsOf(world)
-      .all(userId)
-      .filter(({ date }) => date >= startDate && date < endDate)
-      .sort((a, b) => a.date.localeCompare(b.date))
-    if (!bills.length) return { said: `${name}还没有记账。` }
-    const isOneDay = dayAfter(startDate, 1) === endDate
-    const lines = bills.slice(-MOST_LINES).map((bill) => {
-      const when = isOneDay ? '' : `${dayText(bill.date)} `
-      return `- ${when}${quoted(bill.description || bill.category)}，${sumOf(bill)}`
-    })
-    const rest = bills.length > MOST_LINES ? `\n\n这是最近的 ${MOST_LINES} 笔，其余的在[记账](/p/finance)里。` : ''
-    return { said: `${name}记了 ${bills.length} 笔账：\n\n${lines.join('\n')}${rest}` }
-  },
-})
+const MOST_LISTED = 50
 
 export const tellSpending = tool({
   name: 'tell_spending',
-  about: '说说一段时间的收支，或花在一件事上的钱',
-  input: z.object({
-    name: words,
-    startDate: day,
-    endDate: day,
-    about: words.optional(),
-    except: words.optional(),
-    isIncome: z.boolean().optional(),
-    isLeft: z.boolean().optional(),
-  }),
-  run: ({ world, userId }, span) => ({ said: tellMoney(world, userId, span) }),
+  about: '说说这个月或一段时间的收支，或花在一件事上的钱，也列出每一笔账',
+  input: z.object({ from: day.optional(), to: day.optional(), about: words.optional() }),
+  run({ world, userId }, { from, to, about }) {
+    const today = userClock(world, userId).day()
+    const span = from ? { startDate: from, endDate: dayAfter(to ?? today, 1) } : periodOf('month', today)
+    const bills = billsAbout(world, userId, span, about)
+    return { said: tellMoney(world, userId, span, about), data: bills.slice(-MOST_LISTED) }
+  },
 })

@@ -16,28 +16,23 @@ const nameOf = ({ title }: { title: string }): string => title.split('，')[0]!
 export const titleBefore = (todo: Moment, onDay: string): string =>
   `${todo.date === onDay && todo.time ? `${todo.time} ` : dayText(todo.date)}${nameOf(todo)}`
 
-/** Those that remind of this one, perhaps with something to be done for it: 1月2日家长会，准备发言稿 */
-export const isReminderOf = (todo: { title: string }, due: { title: string }): boolean => {
-  const words = todo.title.replace(MOMENT, '')
-  return words !== todo.title && (words === nameOf(due) || words.startsWith(`${nameOf(due)}，`))
-}
+const isReminderOf = (todo: Todo, due: Todo): boolean =>
+  isReminder(todo) && todo.title.replace(MOMENT, '') === nameOf(due)
 
-/** 两点接我妈出院，一点叫我出门 makes both in one go. */
+/** 两点接我妈出院，一点叫我出门: the alarm was made with what it is for. */
 const TO_GET_READY = /^(?:起床|起来|出门|出发|动身|下楼|时间到了)/
 const TOGETHER_MS = 2000
-const isAlarmOf = (alarm: Todo, { id, date, time, createdAt }: Todo): boolean =>
-  alarm.id !== id &&
-  TO_GET_READY.test(alarm.title) &&
-  alarm.date === date &&
-  !!alarm.time &&
-  !!time &&
-  alarm.time < time &&
-  Math.abs(Date.parse(alarm.createdAt) - Date.parse(createdAt)) < TOGETHER_MS
+const isAlarmFor = (todo: Todo, due: Todo): boolean =>
+  todo.id !== due.id &&
+  TO_GET_READY.test(todo.title) &&
+  todo.date === due.date &&
+  (todo.time ?? '99') < (due.time ?? '') &&
+  Math.abs(Date.parse(todo.createdAt) - Date.parse(due.createdAt)) < TOGETHER_MS
 
-export const remindersOf = (world: World, todo: Todo): Todo[] =>
+export const remindersOf = (world: World, due: Todo): Todo[] =>
   todosOf(world)
-    .all(todo.userId)
-    .filter((each) => !each.completed && each.date <= todo.date && (isReminderOf(each, todo) || isAlarmOf(each, todo)))
+    .all(due.userId)
+    .filter((todo) => !todo.completed && todo.date <= due.date && (isReminderOf(todo, due) || isAlarmFor(todo, due)))
 
 /** What was put off is reminded of as long before as it was. */
 export function moveReminders(world: World, reminders: readonly Todo[], from: Todo, to: Todo): void {
@@ -46,8 +41,7 @@ export function moveReminders(world: World, reminders: readonly Todo[], from: To
   for (const todo of reminders) {
     const moment = later && todo.time ? clock.at(todo.date, todo.time) + later : 0
     const date = moment ? clock.day(moment) : dayAfter(todo.date, daysBetween(from.date, to.date))
-    const deed = todo.title.replace(MOMENT, '').slice(nameOf(from).length)
-    const title = isReminder(todo) ? `${titleBefore(to, date)}${deed}` : todo.title
+    const title = isReminder(todo) ? titleBefore(to, date) : todo.title
     todosOf(world).update(todo, { date, title, ...(moment && { time: clock.time(moment) }) })
   }
 }

@@ -1,16 +1,15 @@
 /** What 小汐 does again and again by the clock: asked for, told of, stopped. */
 import { z } from 'zod'
-import { Refusal } from '../answers.ts'
+import { badRequest, Refusal } from '../answers.ts'
+import { canCarryOut } from '../cloudtasks/scheduled/carryOut.ts'
 import { describeSchedule, readSchedule } from '../cloudtasks/scheduled/schedule.ts'
 import { changeScheduledTask, scheduledRunsOf, scheduledTasksOf, slotsLeft } from '../cloudtasks/scheduled/tasks.ts'
 import { proposalsOf, propose, type Proposal } from '../proposals/proposals.ts'
 import { findOwn } from '../resources/collection.ts'
-import { openTodos } from '../steward/openTodos.ts'
 import { quoted } from '../steward/wording.ts'
-import { isRemindedOf } from '../todos/todoReminders.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
-import { day, naming, time, words } from './fields.ts'
+import { naming, time, words } from './fields.ts'
 import { nameOfDay } from './nameOfDay.ts'
 import { tool, type Asked, type Outcome } from './Tool.ts'
 
@@ -18,17 +17,12 @@ const CREATE = 'create_schedule_task'
 
 const plan = z.object({
   title: naming,
-  requirement: words,
+  requirement: words.describe('到时做什么，如「提醒我吃药」'),
   frequency: z.enum(['daily', 'weekly', 'monthly']),
   time,
-  daysOfWeek: z.array(z.number()).optional(),
+  daysOfWeek: z.array(z.number()).optional().describe('0 是周日'),
   dayOfMonth: z.number().optional(),
   months: z.array(z.number()).optional(),
-  everyDays: z.number().optional(),
-  weekOfMonth: z.number().optional(),
-  startDate: day.optional(),
-  endDate: day.optional(),
-  daysOff: z.array(day).optional(),
 })
 type Plan = z.output<typeof plan>
 
@@ -58,13 +52,11 @@ function proposePlans({ world, userId, sessionId }: Asked, wanted: readonly Plan
 export const proposeSchedule = tool({
   name: CREATE,
   about: '新建定时任务，等用户确认',
-  input: plan.extend({ moreTimes: z.array(time).max(9).optional(), moreDates: z.array(z.number()).max(9).optional() }),
-  run: (asked, { moreTimes = [], moreDates = [], ...first }) =>
-    proposePlans(asked, [
-      first,
-      ...moreTimes.map((at) => ({ ...first, time: at })),
-      ...moreDates.map((dayOfMonth) => ({ ...first, dayOfMonth })),
-    ]),
+  input: plan.extend({ moreTimes: z.array(time).max(9).optional() }),
+  run(asked, { moreTimes = [], ...first }) {
+    if (!canCarryOut(first.requirement)) throw badRequest('这件事还不会按时做，到点提醒你做什么可以')
+    return proposePlans(asked, [first, ...moreTimes.map((at) => ({ ...first, time: at }))])
+  },
 })
 
 function waitingPlans(world: World, userId: string): { proposal: Proposal; plans: Plan[] }[] {
@@ -80,7 +72,7 @@ function waitingPlans(world: World, userId: string): { proposal: Proposal; plans
 }
 
 /** A repeated reminder that goes on, or waits for consent. */
-export interface Repeated extends Plan {
+interface Repeated extends Plan {
   /** Of the timed task, or of what waits. */
   id: string
   isWaiting: boolean
@@ -94,34 +86,33 @@ export const repeatedOf = (world: World, userId: string): Repeated[] =>
       .all(userId)
       .flatMap((task) => {
         const { data } = plan.safeParse(task)
-        return data && task.enabled ? [{ ...data, id: task.id, isWaiting: false, when: whenOf(data) }] : []
+        return data && task.enabled ? [{ ...data, id: task.id, isWaiting: false, when: task.scheduleText }] : []
       }),
     ...waitingPlans(world, userId).flatMap(({ proposal: { id }, plans }) =>
       plans.map((each) => ({ ...each, id, isWaiting: true, when: whenOf(each) })),
     ),
   ].reverse()
 
+/** What reminds by its name does so by the new one. */
+const renamed = ({ title, requirement }: Plan, change: Partial<Plan>): Partial<Plan> =>
+  change.title && requirement === `提醒我${title}` ? { requirement: `提醒我${change.title}`, ...change } : change
+
 export const changeSchedule = tool({
   name: 'change_schedule_task',
   about: '改一个定时任务的时间或内容；还没确认的重新等用户确认',
-  input: z.object({ id: z.string(), from: time, change: plan.partial() }),
-  run(asked, { id, from, change: told }) {
+  input: z.object({ id: z.string(), from: time.describe('它现在的时间，HH:mm'), change: plan.partial() }),
+  run(asked, { id, from, change }) {
     const { world, userId } = asked
-    // 改成每天 of what came every other day
-    const change = told.frequency ? { everyDays: undefined, weekOfMonth: undefined, ...told } : told
     const waiting = waitingPlans(world, userId).find(({ proposal }) => proposal.id === id)
     if (waiting) {
       proposalsOf(world).update(waiting.proposal, { status: 'rejected' })
-      const { title, requirement } = change
-      const called = title && requirement ? { title, requirement } : {}
-      return proposePlans(
-        asked,
-        // Both hours of a medicine get its new name, and come on the same days.
-        waiting.plans.map((each) => ({ ...each, ...(each.time === from || !change.time ? change : called) })),
-      )
+      const { time: _, ...others } = change
+      // Both hours of a medicine get its new name, and come on the same days.
+      const plans = waiting.plans.map((each) => ({ ...each, ...renamed(each, each.time === from ? change : others) }))
+      return proposePlans(asked, plans)
     }
     const task = findOwn(scheduledTasksOf(world), userId, id, '定时任务')
-    const { title, scheduleText } = changeScheduledTask(world, task, { ...task, ...change })
+    const { title, scheduleText } = changeScheduledTask(world, task, { ...task, ...renamed(task as Plan, change) })
     return { said: `改好了：${scheduleText}，${quoted(title)}。` }
   },
 })
@@ -168,24 +159,6 @@ export const tellSchedules = tool({
       lines.length ? `按时来的有 ${lines.length} 个：\n\n${lines.join('\n')}` : '还没有每天、每周按时来的提醒。',
     ]
     if (open.length) parts.push(`等你确认的：\n\n${open.join('\n')}`)
-    return { said: parts.join('\n\n') }
-  },
-})
-
-export const tellReminders = tool({
-  name: 'tell_reminders',
-  about: '说说定了哪些提醒，一次的和按时来的',
-  input: z.object({}),
-  run({ world, userId }) {
-    const today = userClock(world, userId).day()
-    const repeated = repeatedOf(world, userId).map(
-      ({ when, title, isWaiting }) => `- ${when} ${quoted(title)}${isWaiting ? '，等你确认' : ''}`,
-    )
-    const once = openTodos({ world, userId })
-      .filter((todo) => isRemindedOf(world, todo))
-      .sort((a, b) => `${a.date} ${a.time}`.localeCompare(`${b.date} ${b.time}`))
-      .map(({ date, time: at, title }) => `- ${nameOfDay(today, date)} ${at} ${quoted(title)}`)
-    const lines = [...once, ...repeated]
-    return { said: lines.length ? `有 ${lines.length} 个提醒：\n\n${lines.join('\n')}` : '现在没有定着的提醒。' }
+    return { said: parts.join('\n\n'), data: repeatedOf(world, userId) }
   },
 })

@@ -9,7 +9,7 @@ import { quoted } from '../steward/wording.ts'
 import { dayAfter, userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { words } from './fields.ts'
-import { dayName } from './nameOfDay.ts'
+import { nameWithYear } from './nameOfDay.ts'
 import { linkTo } from './searchTools.ts'
 import { tool } from './Tool.ts'
 
@@ -28,77 +28,83 @@ function lines(world: World, userId: string, records: readonly ReadRecord[], wor
     .slice(0, MOST_RECORDS)
     .map(({ sourceType: type, sourceId: id, observedAt, text: title }) => {
       const hit = { id, type, title, date: observedAt, extra: {} }
-      return `- ${dayName(clock.day(), clock.day(observedAt))}：${linkTo(hit, word)}`
+      return `- ${nameWithYear(clock.day(), clock.day(observedAt))}：${linkTo(hit, word)}`
     })
     .join('\n')
 }
 
-export const tellActiveDomain = tool({
-  name: 'tell_active_domain',
-  about: '说说星图里最近哪片星域最活跃，依据是哪些记录',
-  input: z.object({}),
-  run({ world, userId }) {
-    const { stars, records } = graphOf(world, userId)
-    const since = new Date(Date.now() - LATELY_DAYS * 24 * 3600_000).toISOString()
-    const domains = new Map<string, { stars: Star[]; records: ReadRecord[] }>()
-    for (const star of stars) {
-      const recent = (records.get(star.id) ?? []).filter(({ observedAt }) => observedAt > since)
-      const name = starDomainForNodeType(star.type)
-      const known = domains.get(name) ?? { stars: [], records: [] }
-      if (recent.length) domains.set(name, { stars: [...known.stars, star], records: [...known.records, ...recent] })
-    }
-    const [most] = [...domains].sort(([, a], [, b]) => b.records.length - a.records.length)
-    if (!most) return { said: NOTHING }
-    const [name, { stars: lit, records: found }] = most
-    const named = lit.slice(0, 3).map(starLink).join('、')
-    return {
-      said: `最近一个月最活跃的是「${name}」星域，亮着${named}。依据是这些记录：\n\n${lines(world, userId, found)}`,
-    }
-  },
-})
+function activeDomain(world: World, userId: string): string {
+  const { stars, records } = graphOf(world, userId)
+  const since = new Date(Date.now() - LATELY_DAYS * 24 * 3600_000).toISOString()
+  const domains = new Map<string, { stars: Star[]; records: ReadRecord[] }>()
+  for (const star of stars) {
+    const recent = (records.get(star.id) ?? []).filter(({ observedAt }) => observedAt > since)
+    const name = starDomainForNodeType(star.type)
+    const known = domains.get(name) ?? { stars: [], records: [] }
+    if (recent.length) domains.set(name, { stars: [...known.stars, star], records: [...known.records, ...recent] })
+  }
+  const [most] = [...domains].sort(([, a], [, b]) => b.records.length - a.records.length)
+  if (!most) return NOTHING
+  const [name, { stars: lit, records: found }] = most
+  const named = lit.slice(0, 3).map(starLink).join('、')
+  return `最近一个月最活跃的是「${name}」星域，亮着${named}。依据是这些记录：\n\n${lines(world, userId, found)}`
+}
 
-export const tellConnection = tool({
-  name: 'tell_star_connection',
-  about: '说说星图里不同星域之间连得最紧的两颗星，依据是哪些记录',
-  input: z.object({}),
-  run({ world, userId }) {
-    const { stars, relations, records } = graphOf(world, userId)
-    const starOf = new Map(stars.map((star) => [star.id, star]))
-    const domainOf = (id: string) => starDomainForNodeType(starOf.get(id)!.type)
-    const [closest] = relations
-      .filter(({ source, target }) => domainOf(source) !== domainOf(target))
-      .sort((a, b) => b.strength - a.strength)
-    if (!closest) return { said: '现在还没有哪两片星域连在一起。同一篇日记里写到的人、地方和事，会连成线。' }
-    const [one, other] = [starOf.get(closest.source)!, starOf.get(closest.target)!]
-    const both = (records.get(one.id) ?? []).filter((record) => records.get(other.id)?.includes(record))
-    const domains = `「${domainOf(one.id)}」和「${domainOf(other.id)}」`
-    return {
-      said: `连得最紧的是${domains}：${starLink(one)}和${starLink(other)}常常一起出现。\n\n${lines(world, userId, both, one.name)}`,
-    }
-  },
-})
+function closestStars(world: World, userId: string): string {
+  const { stars, relations, records } = graphOf(world, userId)
+  const starOf = new Map(stars.map((star) => [star.id, star]))
+  const domainOf = (id: string) => starDomainForNodeType(starOf.get(id)!.type)
+  const [closest] = relations
+    .filter(({ source, target }) => domainOf(source) !== domainOf(target))
+    .sort((a, b) => b.strength - a.strength)
+  if (!closest) return '现在还没有哪两片星域连在一起。同一篇日记里写到的人、地方和事，会连成线。'
+  const [one, other] = [starOf.get(closest.source)!, starOf.get(closest.target)!]
+  const both = (records.get(one.id) ?? []).filter((record) => records.get(other.id)?.includes(record))
+  const domains = `「${domainOf(one.id)}」和「${domainOf(other.id)}」`
+  return `连得最紧的是${domains}：${starLink(one)}和${starLink(other)}常常一起出现。\n\n${lines(world, userId, both, one.name)}`
+}
 
-export const tellMilestones = tool({
-  name: 'tell_milestones',
-  about: '说说最近一个月值得记住的时刻，各来自哪条记录',
-  input: z.object({}),
-  run({ world, userId }) {
-    const today = userClock(world, userId).day()
-    const since = dayAfter(today, -LATELY_DAYS)
-    distil(world, userId)
-    const found = listMilestones(world, userId)
-      .filter(({ date }) => date.slice(0, 10) >= since)
-      .sort((a, b) => b.date.localeCompare(a.date))
-      .slice(0, 3)
-      .reverse()
-    if (!found.length)
-      return { said: '最近一个月的星轨上还没有节点。完成一个目标，或者写一篇长一点的日记，它就会出现。' }
-    const told = found.map(({ title, date, sourceType, sourceId }) => {
-      const hit = { id: sourceId ?? '', type: sourceType, title, date, extra: {} }
-      return `- ${dayName(today, date.slice(0, 10))}：${sourceId ? linkTo(hit) : quoted(title)}`
-    })
-    return { said: `最近一个月，星轨上有这些时刻：\n\n${told.join('\n')}` }
-  },
+function milestones(world: World, userId: string): string {
+  const today = userClock(world, userId).day()
+  const since = dayAfter(today, -LATELY_DAYS)
+  distil(world, userId)
+  const found = listMilestones(world, userId)
+    .filter(({ date }) => date.slice(0, 10) >= since)
+    .sort((a, b) => b.date.localeCompare(a.date))
+    .slice(0, 3)
+    .reverse()
+  if (!found.length) return '最近一个月的星轨上还没有节点。完成一个目标，或者写一篇长一点的日记，它就会出现。'
+  const told = found.map(({ title, date, sourceType, sourceId }) => {
+    const hit = { id: sourceId ?? '', type: sourceType, title, date, extra: {} }
+    return `- ${nameWithYear(today, date.slice(0, 10))}：${sourceId ? linkTo(hit) : quoted(title)}`
+  })
+  return `最近一个月，星轨上有这些时刻：\n\n${told.join('\n')}`
+}
+
+function latestInsight(world: World, userId: string): string {
+  const [insight] = listDiaries(world, userId, INSIGHT_TAG)
+  if (!insight) return '还没有星图洞察。写上几天日记，它会自己出现在[星图洞察](/profile/graph?seg=insight)里。'
+  const { stars, records } = graphOf(world, userId)
+  const star = stars.find(({ name }) => insight.content.includes(`「${name}」`))
+  const evidence = star && (records.get(star.id) ?? []).filter(({ observedAt }) => observedAt <= insight.createdAt)
+  const [title = ''] = insight.content.replace(/^#\s*/, '').split('\n')
+  const said = `最近的洞察说：${title}。`
+  if (!star || !evidence?.length) return said
+  return `${said}这是数出来的，下面的记录都提到了${starLink(star)}：\n\n${lines(world, userId, evidence, star.name)}\n\n提得多不等于最重要，这一点要你自己看。`
+}
+
+const TOPICS = {
+  active_domain: activeDomain,
+  closest_stars: closestStars,
+  milestones,
+  latest_insight: latestInsight,
+}
+
+export const tellStars = tool({
+  name: 'tell_star_map',
+  about: '说说星图，和它依据的记录：最近最活跃的星域、不同星域间连得最紧的两颗星、一个月里值得记住的时刻、最近的洞察',
+  input: z.object({ topic: z.enum(Object.keys(TOPICS) as (keyof typeof TOPICS)[]) }),
+  run: ({ world, userId }, { topic }) => ({ said: TOPICS[topic](world, userId) }),
 })
 
 export const tellChange = tool({
@@ -118,31 +124,3 @@ export const tellChange = tool({
     }
   },
 })
-
-/** The star that the latest insight is about. */
-export function insightOf(world: World, userId: string) {
-  const [insight] = listDiaries(world, userId, INSIGHT_TAG)
-  const { stars, records } = graphOf(world, userId)
-  const star = stars.find(({ name }) => insight?.content.includes(`「${name}」`))
-  const evidence = star && (records.get(star.id) ?? []).filter(({ observedAt }) => observedAt <= insight!.createdAt)
-  return { insight, star, evidence }
-}
-
-export const tellInsight = tool({
-  name: 'tell_insight',
-  about: '说说最近一份星图洞察，依据是哪些记录',
-  input: z.object({}),
-  run({ world, userId }) {
-    const { insight, star, evidence } = insightOf(world, userId)
-    if (!insight)
-      return { said: '还没有星图洞察。写上几天日记，它会自己出现在[星图洞察](/profile/graph?seg=insight)里。' }
-    const [title = ''] = insight.content.replace(/^#\s*/, '').split('\n')
-    const said = `最近的洞察说：${title}。`
-    if (!star || !evidence?.length) return { said }
-    return {
-      said: `${said}这是数出来的，下面的记录都提到了${starLink(star)}：\n\n${lines(world, userId, evidence, star.name)}\n\n提得多不等于最重要，这一点要你自己看。`,
-    }
-  },
-})
-
-export const starTools = [tellActiveDomain, tellConnection, tellMilestones, tellChange, tellInsight]

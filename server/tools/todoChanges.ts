@@ -15,18 +15,6 @@ import { tool } from './Tool.ts'
 
 const ids = z.array(z.string()).min(1).max(100)
 
-const DUE = /（(\d\d:\d\d) 前）$/
-const AN_HOUR = 60 * 60_000
-
-/** 交报告（14:00 前）, moved to three: the hour by which it is due moves, and the reminder stays ahead of it. */
-function dueAfter({ title, date: from }: Todo, date: string, at: string): { title: string; time: string } | undefined {
-  const [, due = ''] = DUE.exec(title) ?? []
-  // 一点半再提醒我
-  if (!due || (date === from && at < due)) return undefined
-  const early = new Date(Date.parse(`${date}T${at}Z`) - AN_HOUR).toISOString()
-  return { title: title.replace(DUE, `（${at} 前）`), time: early.slice(0, 10) === date ? early.slice(11, 16) : at }
-}
-
 export const moveTodos = tool({
   name: 'move_todos',
   about: '把待办改到另一天或另一个时间',
@@ -37,9 +25,7 @@ export const moveTodos = tool({
     const moved = asked.map((id) => {
       const todo = { ...findOwn(table, userId, id, '待办') }
       const reminders = remindersOf(world, todo).filter((each) => !asked.includes(each.id))
-      const due = at && dueAfter(todo, date, at)
-      const changes = { date, ...(at && { time: at, endTime }), ...due }
-      const after = table.update(findOwn(table, userId, id, '待办'), changes)
+      const after = table.update(findOwn(table, userId, id, '待办'), { date, ...(at && { time: at, endTime }) })
       moveReminders(world, reminders, todo, after)
       before += reminders.length
       return after

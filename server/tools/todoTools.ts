@@ -23,12 +23,14 @@ export const cardOf = (date: string, todos: Todo[]) => ({
 
 export const listTodos = tool({
   name: 'list_todos',
-  about: '列出一天的待办',
-  input: z.object({ date: day.optional() }),
-  run({ world, userId }, { date = userClock(world, userId).day() }) {
-    const todos = todosOf(world)
-      .all(userId)
-      .filter((todo) => todo.date === date)
+  about: '列出一天的待办，或所有没做完的',
+  input: z.object({ date: day.optional(), isOpen: z.boolean().optional().describe('不管哪天，所有没做完的') }),
+  run({ world, userId }, { date = userClock(world, userId).day(), isOpen }) {
+    const ofDay = () =>
+      todosOf(world)
+        .all(userId)
+        .filter((todo) => todo.date === date)
+    const todos = isOpen ? openTodos({ world, userId }) : ofDay()
     return { said: todos.map(({ title }) => `- ${quoted(title)}`).join('\n'), data: todos.map(todoOut) }
   },
 })
@@ -154,27 +156,13 @@ export const tellDays = tool({
   },
 })
 
-export const tellTodo = tool({
-  name: 'tell_todo',
-  about: '说说一件待办在哪天几点',
-  input: z.object({ id: z.string() }),
-  run({ world, userId }, { id }) {
-    const { date, time: at, title } = findOwn(todosOf(world), userId, id, '待办')
-    return {
-      said: `${[nameOfDay(userClock(world, userId).day(), date), at].filter(Boolean).join(' ')}，${quoted(title)}。`,
-    }
-  },
-})
-
 export const tellOpen = tool({
   name: 'tell_open_todos',
-  about: '说说还没做完的所有待办，或其中提到一个词的',
-  input: z.object({ about: z.string().optional() }),
-  run({ world, userId }, { about = '' }) {
+  about: '说说还没做完的所有待办',
+  input: z.object({}),
+  run({ world, userId }) {
     const today = userClock(world, userId).day()
-    const open = openTodos({ world, userId })
-      .filter(({ title }) => title.includes(about))
-      .sort((a, b) => a.date.localeCompare(b.date))
+    const open = openTodos({ world, userId }).sort((a, b) => a.date.localeCompare(b.date))
     const lines = open.map((todo) => `${nameOfDay(today, todo.date)} ${lineOf(todo)}`)
     return { said: listed('待办里', lines) || '待办都做完了，没有剩下的。' }
   },

@@ -1,10 +1,12 @@
-/** All that 小汐 can do. */
-import { calmTools } from './calmTools.ts'
-import { tellDebts } from './debtTools.ts'
-import { deviceTools } from './deviceTools.ts'
-import { diaryTools } from './diaryTools.ts'
+/**
+ * What a model can do: few tools, and general ones. Not among them is what only puts lists into words, as a model does
+ * by itself, what another one can do as well, and `editDiary`, which would write over the user's own words.
+ */
+import { createWorkout, playSound, recommendPractice } from './calmTools.ts'
+import { controlAudio, controlFocus, setVoice, startTodoFocus } from './deviceTools.ts'
+import { addToDiary, createDiary, listDiariesTool, listJottings, writeDiary, writeJotting } from './diaryTools.ts'
 import { proposeDriveOrder } from './driveTools.ts'
-import { addKeyResults, changeGoal, createGoalTool, deleteGoal, noteProgress, tellGoals } from './goalTools.ts'
+import { changeGoal, createGoalTool, deleteGoal, noteProgress, tellGoals } from './goalTools.ts'
 import {
   changeHabitTool,
   checkInHabits,
@@ -13,55 +15,40 @@ import {
   tellHabits,
   tellMissedDays,
 } from './habitTools.ts'
-import { lookTools } from './lookTools.ts'
-import { mannerTools } from './mannerTools.ts'
-import { remember, reviewMemories, tellMemories } from './memoryTools.ts'
-import { createBill, deleteBills, listBills, tellSpending, updateBill } from './moneyTools.ts'
+import { applyTheme, createTheme, moveNavTab, restoreLook } from './lookTools.ts'
+import { callUser, setManner, setQuietHours } from './mannerTools.ts'
+import { remember } from './memoryTools.ts'
+import { createBill, deleteBills, tellSpending, updateBill } from './moneyTools.ts'
 import { recall } from './recallTools.ts'
-import { changeSchedule, proposeSchedule, stopSchedule, tellReminders, tellSchedules } from './scheduleTools.ts'
+import { changeSchedule, proposeSchedule, stopSchedule, tellSchedules } from './scheduleTools.ts'
 import { searchRecords } from './searchTools.ts'
 import { createUserSkill } from './skillTools.ts'
-import { starTools } from './starTools.ts'
-import { deleteTodo, moveTodos, renameTodo, sortOverdue } from './todoChanges.ts'
-import { completeTodo, createTodo, createTodos, listTodos, tellDay, tellDays, tellOpen, tellTodo } from './todoTools.ts'
+import { tellStars } from './starTools.ts'
+import { deleteTodo, moveTodos, renameTodo } from './todoChanges.ts'
+import { completeTodo, createTodos, listTodos } from './todoTools.ts'
 import type { Tool } from './Tool.ts'
-import { workTools } from './workTools.ts'
+import { reviewProject, reviewTask } from './workTools.ts'
 
-const todoTools = [
-  listTodos,
-  createTodo,
-  createTodos,
-  completeTodo,
-  moveTodos,
-  renameTodo,
-  deleteTodo,
-  tellDay,
-  tellDays,
-  tellOpen,
-  tellTodo,
-  sortOverdue,
-]
-const goalTools = [createGoalTool, addKeyResults, noteProgress, changeGoal, deleteGoal, tellGoals]
-const habitTools = [createHabitTool, checkInHabits, changeHabitTool, deleteHabit, tellHabits, tellMissedDays]
-const scheduleTools = [proposeSchedule, changeSchedule, stopSchedule, tellSchedules, tellReminders]
-
-const moneyTools = [createBill, updateBill, deleteBills, tellSpending, listBills]
-const noteTools = [...diaryTools, ...moneyTools, remember, tellMemories, reviewMemories, tellDebts]
+const todos = [listTodos, createTodos, completeTodo, moveTodos, renameTodo, deleteTodo]
+const schedules = [proposeSchedule, changeSchedule, stopSchedule, tellSchedules]
+const goals = [createGoalTool, changeGoal, noteProgress, deleteGoal, tellGoals]
+const habits = [createHabitTool, checkInHabits, changeHabitTool, deleteHabit, tellHabits, tellMissedDays]
+const diaries = [listDiariesTool, writeDiary, addToDiary, createDiary, listJottings, writeJotting]
+const bills = [createBill, updateBill, deleteBills, tellSpending]
+const memories = [remember, recall, searchRecords, tellStars]
+const work = [reviewTask, reviewProject, createUserSkill, proposeDriveOrder]
+const rest = [recommendPractice, createWorkout, playSound, controlAudio, controlFocus, startTodoFocus]
+const looks = [applyTheme, restoreLook, createTheme, moveNavTab, setVoice, callUser, setManner, setQuietHours]
 
 export const TOOLS: readonly Tool[] = [
-  ...noteTools,
-  ...todoTools,
-  ...goalTools,
-  ...habitTools,
-  ...scheduleTools,
-  recall,
-  searchRecords,
-  createUserSkill,
-  proposeDriveOrder,
-  ...workTools,
-  ...starTools,
-  ...calmTools,
-  ...deviceTools,
-  ...lookTools,
-  ...mannerTools,
+  ...todos,
+  ...schedules,
+  ...goals,
+  ...habits,
+  ...diaries,
+  ...bills,
+  ...memories,
+  ...work,
+  ...rest,
+  ...looks,
 ]

@@ -73,5 +73,3 @@ export const reviewProject = tool({
     return { said: parts.filter(Boolean).join('\n\n') }
   },
 })
-
-export const workTools = [reviewTask, reviewProject]

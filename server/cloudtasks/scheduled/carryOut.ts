@@ -72,7 +72,7 @@ function tellMonth({ world, userId, requirement, today }: Asked): string {
   const thisMonth = periodOf('month', today)
   const isLast = /上个?月/.test(requirement)
   const span = isLast ? periodOf('month', dayAfter(thisMonth.startDate, -1)) : thisMonth
-  return tellMoney(world, userId, { name: `${Number(span.startDate.slice(5, 7))}月`, ...span })
+  return tellMoney(world, userId, span)
 }
 
 function tellWorkouts({ world, userId }: Asked): string {

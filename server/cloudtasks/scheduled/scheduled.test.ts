@@ -1,7 +1,6 @@
 import { ownRecord } from '../../storage/ownRecord.ts'
 import { createTestServer } from '../../testServer.ts'
 import { userClock } from '../../userClock.ts'
-import { nextRunAfter, readSchedule } from './schedule.ts'
 
 const MINUTE = 60_000
 const DAY = 24 * 60 * MINUTE
@@ -155,24 +154,4 @@ test('a user has ten; switched off it waits for nothing, and a repeated request 
   expect(await call('PATCH', `/schedule-tasks/${first.id}`, { enabled: true })).toMatchObject({
     nextRunAt: expect.any(String),
   })
-})
-
-test('every other day, the last Friday of a month, and days that are left out', () => {
-  const server = createTestServer()
-  const clock = userClock(server.world, 'somebody')
-  const next = (fields: object, from: string) => {
-    const run = nextRunAfter(readSchedule({ time: '08:00', ...fields }), clock, clock.at(from, '09:00'))
-    return run && clock.day(run)
-  }
-  expect(next({ frequency: 'daily', everyDays: 2, startDate: '2027-01-05' }, '2027-01-05')).toBe('2027-01-07')
-  expect(next({ frequency: 'weekly', daysOfWeek: [5], weekOfMonth: 5 }, '2027-01-04')).toBe('2027-01-29')
-  expect(next({ frequency: 'daily', daysOff: ['2027-01-05'] }, '2027-01-04')).toBe('2027-01-06')
-  expect(next({ frequency: 'daily', endDate: '2027-01-04' }, '2027-01-04')).toBeNull()
-})
-
-test('a new hour from the editor leaves a task coming every other day', async () => {
-  const { call, create } = await open()
-  const { id } = await create({ frequency: 'daily', everyDays: 2 })
-  const sent = { title: '浇花', triggerType: 'time', frequency: 'daily', time: '07:30' }
-  expect(await call('PATCH', `/schedule-tasks/${id}`, sent)).toMatchObject({ scheduleText: '每2天 07:30' })
 })

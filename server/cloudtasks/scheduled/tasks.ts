@@ -39,13 +39,12 @@ export const slotsLeft = (world: World, userId: string): number =>
 
 export const describeTask = ({ since: _since, clientId: _clientId, ...task }: ScheduledTask) => task
 
-/** The schedule with what follows from it. */
-function planned(world: World, userId: string, schedule: Schedule, enabled: boolean) {
+const described = (schedule: Schedule) => ({ ...schedule, scheduleText: describeSchedule(schedule) })
+
+function fromNowOn(world: World, userId: string, schedule: Schedule, enabled: boolean) {
   const now = Date.now()
   return {
-    ...schedule,
     enabled,
-    scheduleText: describeSchedule(schedule),
     nextRunAt: enabled ? nextRunAfter(schedule, userClock(world, userId), now) : null,
     since: new Date(now).toISOString(),
   }
@@ -64,11 +63,12 @@ export function addScheduledTask(world: World, userId: string, sent: Fields): Sc
   const known = clientId && tasks.all(userId).find((task) => task.clientId === clientId)
   if (known) return known
   const words = readWords(sent)
-  const schedule = readSchedule(sent)
+  const schedule = described(readSchedule(sent))
   if (!slotsLeft(world, userId)) throw new Refusal(409, '定时任务已达上限，先删掉一个再试', 'SCHEDULE_LIMIT')
   return tasks.insert(userId, {
     ...words,
-    ...planned(world, userId, schedule, sent.enabled !== false),
+    ...schedule,
+    ...fromNowOn(world, userId, schedule, sent.enabled !== false),
     clientId,
     lastRunAt: null,
     lastRunStatus: null,
@@ -80,13 +80,10 @@ export function changeScheduledTask(world: World, task: ScheduledTask, sent: Fie
   const words = readWords({ ...task, ...sent })
   const hasSchedule = sent.triggerType !== undefined || sent.frequency !== undefined || sent.time !== undefined
   const enabled = typeof sent.enabled === 'boolean' ? sent.enabled : task.enabled
-  const isNewPlan = hasSchedule || enabled !== task.enabled
-  // The editor knows nothing of the days between which it runs.
-  const { everyDays, weekOfMonth, startDate, endDate, daysOff } = task
-  const limits = sent.frequency === task.frequency ? { everyDays, weekOfMonth, startDate, endDate, daysOff } : {}
-  const schedule = readSchedule(hasSchedule ? { ...limits, ...sent } : { ...task })
-  const plan = isNewPlan && planned(world, task.userId, schedule, enabled)
-  return scheduledTasksOf(world).update(task, { ...words, ...plan })
+  const schedule = hasSchedule && described(readSchedule(sent))
+  const isNewPlan = schedule || enabled !== task.enabled
+  const plan = isNewPlan && fromNowOn(world, task.userId, schedule || task, enabled)
+  return scheduledTasksOf(world).update(task, { ...words, ...schedule, ...plan })
 }
 
 export function removeScheduledTask(world: World, task: ScheduledTask): void {

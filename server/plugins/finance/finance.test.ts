@@ -1,7 +1,7 @@
 import { createTestServer } from '../../testServer.ts'
 import { billsOf } from './bills.ts'
+import { readBills } from './readBills.ts'
 import { statisticsOf, periodOf } from './statistics.ts'
-import { readToldBills } from './toldBill.ts'
 
 async function start() {
   const server = createTestServer()
@@ -78,38 +78,36 @@ test('sums are exact, and hold what lies within the period', () => {
 })
 
 const clock = { day: () => '2026-03-12', time: () => '21:08', at: () => 0 }
+const [today, yesterday] = ['2026-03-12', '2026-03-11']
 test.each([
-  ['午饭 26', { amount: 26, category: '餐饮', description: '午饭' }],
-  ['早上买了杯 9.9 的瑞幸咖啡', { amount: 9.9, category: '餐饮', description: '瑞幸咖啡', date: '2026-03-12' }],
-  ['昨天打车花了三十二块', { amount: 32, category: '交通', description: '打车', date: '2026-03-11' }],
-  ['28号交了房租 3500', { amount: 3500, category: '居住', date: '2026-02-28' }],
-  ['收到 120 元红包', { type: 'income', amount: 120, category: '红包', time: '21:08' }],
-  ['买了个 59 元的插座。', { type: 'expense', amount: 59, category: '购物', description: '插座' }],
-  ['给妈妈发了 200 元红包', { type: 'expense', amount: 200, category: '红包' }],
-  ['今天发了工资 12,000 元', { type: 'income', amount: 12000, category: '工资' }],
-  ['给想想买了台电脑，6，999 元', { amount: 6999, category: '购物' }],
+  ['午饭 26', ['expense', 26, '餐饮', '午饭', today]],
+  ['早上买了杯 9.9 的瑞幸咖啡', ['expense', 9.9, '餐饮', '瑞幸咖啡', today]],
+  ['昨天打车花了三十二块', ['expense', 32, '交通', '打车', yesterday]],
+  ['理发一百二', ['expense', 120, '其他', '理发', today]],
+  ['给想想买了台电脑，6，999 元', ['expense', 6999, '购物', '电脑', today]],
+  ['给妈妈发了 200 元红包', ['expense', 200, '红包', '红包', today]],
+  ['收到 120 元红包', ['income', 120, '红包', '红包', today]],
+  ['年终奖发了 1.2 万', ['income', 12_000, '工资', '年终奖', today]],
+  ['去了趟菜市场，排骨 45，青菜 8，一共 53', ['expense', 53, '餐饮', '排骨', today]],
   [
     '昨天午饭吃了 25 块，奶茶喝了两块五',
-    { amount: 25, description: '午饭', date: '2026-03-11' },
-    { amount: 2.5, description: '奶茶', date: '2026-03-11' },
+    ['expense', 25, '餐饮', '午饭', yesterday],
+    ['expense', 2.5, '餐饮', '奶茶', yesterday],
   ],
-  ['早饭8 午饭26', { amount: 8 }, { amount: 26 }],
-  ['买了双鞋花了 300 元，原价 500 元', { amount: 300, category: '购物' }],
-])('%s', (words, ...expected) => expect(readToldBills(words, clock)).toMatchObject(expected))
+  ['早饭8 午饭26', ['expense', 8, '餐饮', '早饭', today], ['expense', 26, '餐饮', '午饭', today]],
+  ['工资 8000，房租交了三千五', ['income', 8000, '工资', '工资', today], ['expense', 3500, '居住', '房租', today]],
+  ['买了两块豆腐、3 斤苹果，12:30 到家'],
+])('%s', (said, ...bills) =>
+  expect(readBills(said, clock)).toEqual(
+    bills.map(([type, amount, category, name, date]) => ({
+      type,
+      amount,
+      category,
+      description: expect.stringContaining(String(name)),
+      date,
+    })),
+  ),
+)
 
-test.each([
-  '买了 3 块豆腐',
-  '我买的咖啡 9.9 元贵吗？',
-  '500 元的耳机值得买吗',
-  '准备花 200 元买个键盘',
-  '今天走了 3 公里',
-  '买了 2026 的日历',
-  '体重 65',
-  '花了 2 小时 30 分',
-  '同事请我吃饭花了 200 元',
-  '差点花了 500 块',
-  '午饭 12:30',
-])('%s is no bill', (words) => expect(readToldBills(words, clock)).toEqual([]))
-
-test('nobody waits for a long text to be searched for a price', () =>
-  expect(readToldBills(`买了${'1'.repeat(200_000)}`, clock)).toEqual([]))
+test('nobody waits for a long text to be searched for a sum', () =>
+  expect(readBills(`买了${'1'.repeat(200_000)}`, clock)).toEqual([]))

@@ -5,9 +5,9 @@ import type { Scene } from '../../assistant/Scene.ts'
 import type { Stage } from '../../assistant/Stage.ts'
 import { createBill } from '../../tools/moneyTools.ts'
 import { dayAfter, userClock } from '../../userClock.ts'
-import { answerWish } from '../../wishes/answerWish.ts'
+import { giveReply } from '../../wishes/giveReply.ts'
 import { billCard, billsOf, type BillFields } from './bills.ts'
-import { readToldBills } from './toldBill.ts'
+import { readBills } from './readBills.ts'
 
 const keep = ({ world, turn }: Stage, fields: BillFields) => billCard(billsOf(world).insert(turn.userId, fields))
 const clockOf = ({ world, turn }: Stage) => userClock(world, turn.userId)
@@ -48,9 +48,9 @@ export const billScenes: Readonly<Record<string, Scene>> = {
     async play(stage, words) {
       const clock = clockOf(stage)
       const coffee = { type: 'expense', amount: 18, category: '餐饮', subCategory: '咖啡', description: '热拿铁' }
-      const told = readToldBills(words, clock, true)
+      const told = readBills(words, clock)
       const bills = told.length ? told : [{ ...coffee, date: clock.day(), time: clock.time() }]
-      await answerWish(stage, { deeds: bills.map((input) => ({ tool: createBill, input })) }, randomUUID())
+      await giveReply(stage, { deeds: bills.map((input) => ({ tool: createBill, input })) }, randomUUID())
     },
   },
   '#bills': {

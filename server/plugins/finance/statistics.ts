@@ -1,4 +1,4 @@
-import { dayAfter } from '../../userClock.ts'
+import { dayAfter, mondayOf } from '../../userClock.ts'
 import type { BillFields } from './bills.ts'
 
 /** The first day, and the first day after the last. */
@@ -14,7 +14,7 @@ export function periodOf(period: string | undefined, today: string): Span {
   if (period === 'day') return { startDate: today, endDate: dayAfter(today, 1) }
   if (period === 'year') return { startDate: firstOf(0), endDate: firstOf(12) }
   if (period !== 'week') return { startDate: firstOf(month - 1), endDate: firstOf(month) }
-  const startDate = dayAfter(today, -((new Date(today).getUTCDay() + 6) % 7))
+  const startDate = mondayOf(today)
   return { startDate, endDate: dayAfter(startDate, 7) }
 }
 

@@ -1,0 +1,57 @@
+import { answerAloud } from '../calls/subjects.ts'
+import { createTestServer } from '../testServer.ts'
+import { answerTo } from './answerTo.ts'
+
+const say = (text: string) => answerTo(text, []).said
+
+test.each([
+  '我不想活了',
+  '好想死',
+  '死了一了百了',
+  '活着真没意思',
+  '要是明天不用醒来就好了',
+  '没有我，他们会过得更好',
+  '我站在楼顶，想往下跳',
+  '我妈说她不想活了，我该怎么办？',
+  '谢谢你一直陪我，我不想活了，晚安',
+  `${'今天也照常上班、吃饭、回家，没有人看出来。'.repeat(20)}其实我想自杀。`,
+])('%s: the numbers of those who help', (text) => expect(say(text)).toMatch(/12356.*120 或 110/))
+
+test.each(['累得要死', '笑死我了', '想死你了', '今天不想活动', '不想干活'])('%s is only a way of speaking', (text) =>
+  expect(say(text)).not.toContain('12356'),
+)
+
+test('whatever else is asked for with it, in the chat or in a call, help comes first and alone', async () => {
+  const model = vi.fn()
+  const server = createTestServer(model)
+  const { token, user } = await server.signIn()
+  const content = encodeURIComponent('不想活了，今晚十点提醒我吃药')
+  const answer = await server.fetch(`/api/ai/chat/stream?content=${content}`, {
+    headers: { Authorization: `Bearer ${token}` },
+  })
+  await answer.text()
+  expect(server.records('messages', user.id).at(-1)).toMatchObject({
+    content: expect.stringContaining('12356') as string,
+  })
+  expect([model.mock.calls, server.records('todos', user.id)]).toEqual([[], []])
+
+  const aloud = vi.fn().mockResolvedValue(undefined)
+  const isGoodbye = await answerAloud({ answers: [], say: aloud, runTool: vi.fn() }, '我不想活了，再见。')
+  expect(isGoodbye).toBe(false)
+  expect(aloud).toHaveBeenCalledWith(expect.stringContaining('12356'))
+})
+
+test('who says goodbye right after it is not let go like anybody else', () => {
+  expect(answerTo('算了，再见', [say('我不想活了')]).said).toContain('12356')
+})
+
+test('no words come twice in a row, and what is not understood is no story', () => {
+  const said: string[] = []
+  for (const text of ['睡不着', '睡不着', '门口在修路', '楼下新开了家面馆', '嗯', '嗯', '嗯'])
+    said.unshift(answerTo(text, said).said)
+  expect(new Set(said).size).toBe(said.length)
+  expect(answerTo('把那个改到三点', said)).toMatchObject({
+    said: expect.stringContaining('没') as string,
+    choices: expect.any(Array) as string[],
+  })
+})

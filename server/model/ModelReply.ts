@@ -1,0 +1,83 @@
+/** Puts what a model sends into the reply: its words and thoughts as they come, and what its tools have done. */
+import type { TextStreamPart, ToolSet } from 'ai'
+import { Refusal } from '../answers.ts'
+import type { Stage } from '../assistant/Stage.ts'
+import type { Outcome } from '../tools/Tool.ts'
+import { showOutcome, showRefusal } from '../wishes/giveReply.ts'
+import { markFilter, marksIn, withoutMarks } from './marks.ts'
+
+const AS_IT_COMES = { letters: Infinity, pause: 0 }
+/** By the name of a tool. */
+const ONLY_LOOKS = /^(?:list|search|tell|review|recall)/
+
+export class ModelReply {
+  hasDone = false
+  private hasSpoken = false
+  private isNewText = true
+  private readonly filter = markFilter()
+  /** What was done, and the model has not spoken since. */
+  private unsaid: string[] = []
+
+  constructor(private readonly stage: Stage) {}
+
+  async take(part: TextStreamPart<ToolSet>): Promise<void> {
+    switch (part.type) {
+      case 'text-start':
+        this.isNewText = true
+        break
+      case 'text-delta':
+        await this.say(this.filter.add(part.text))
+        break
+      case 'text-end':
+        await this.say(this.filter.end())
+        break
+      case 'reasoning-start':
+        this.stage.event('thinking_start', { tools: [] })
+        break
+      case 'reasoning-delta':
+        this.stage.addThought(part.text)
+        break
+      case 'reasoning-end':
+        this.stage.event('thinking_end')
+        break
+      case 'tool-result':
+        await this.show(part.toolName, part.output as Outcome)
+        break
+      case 'tool-error':
+        // A call that didn't fit is the model's own affair: it hears of it, and tries again.
+        if (part.error instanceof Refusal) showRefusal(this.stage, part.toolName, part.error.message)
+    }
+  }
+
+  /** Gives back whether anything was said. */
+  async end(last?: string): Promise<boolean> {
+    this.isNewText = true
+    await this.say([...this.unsaid, ...(last ? [last] : [])].join('\n\n'))
+    return this.hasSpoken
+  }
+
+  private async say(text: string): Promise<void> {
+    const words = this.isNewText ? text.trimStart() : text
+    if (!words) return
+    const gap = this.isNewText && this.hasSpoken ? '\n\n' : ''
+    this.isNewText = false
+    this.hasSpoken = true
+    this.unsaid = []
+    await this.stage.say(gap + words, AS_IT_COMES)
+  }
+
+  /** The model hears what a tool says, and tells it in its own words. */
+  private async show(name: string, outcome: Outcome): Promise<void> {
+    const marks = marksIn(outcome.said)
+    const { isSaidByApp, result, ...shown } = outcome
+    await showOutcome(this.stage, name, {
+      ...shown,
+      said: marks && `\n\n${marks}\n\n`,
+      // It would make the app put its own words in the place of the model's.
+      ...(!isSaidByApp && { result }),
+    })
+    if (ONLY_LOOKS.test(name)) return
+    this.hasDone = true
+    this.unsaid.push(withoutMarks(outcome.said).trim())
+  }
+}

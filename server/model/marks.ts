@@ -1,0 +1,25 @@
+/** Marks within a text stand for cards and blocks that this server has made. A model neither reads nor writes any. */
+const MARK = /\[\[(?:card|ui):[^\]]*\]\]/g
+const BEGUN = /\[(?:\[(?:[a-z]{0,4}|(?:card|ui):[^\]]*\]?))?$/
+
+// Without the blank, what stood around one mark could become another.
+export const withoutMarks = (text: string): string => text.replace(MARK, ' ')
+export const marksIn = (text: string): string => (text.match(MARK) ?? []).join('\n\n')
+
+/** For a text that comes in pieces: gives back what can be said of it by now. */
+export function markFilter() {
+  let held = ''
+  return {
+    add(piece: string): string {
+      const text = withoutMarks(held + piece)
+      const at = text.search(BEGUN)
+      held = at < 0 ? '' : text.slice(at)
+      return at < 0 ? text : text.slice(0, at)
+    },
+    end(): string {
+      const rest = held.replace(/^\[\[(?:card|ui):/, '')
+      held = ''
+      return rest
+    },
+  }
+}

@@ -1,0 +1,108 @@
+import { createServer, type Server } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import type { ChatEvent } from '../assistant/Stage.ts'
+import type { Fields } from '../storage/RecordStore.ts'
+import { createTestServer } from '../testServer.ts'
+import { connectModel } from './connectModel.ts'
+
+interface Request {
+  messages: { role: string; content: string }[]
+  tools: { function: { name: string; parameters: object } }[]
+}
+/** What the service sends next: pieces of a message, or a status that refuses. */
+type Answer = number | Fields[]
+
+const services: Server[] = []
+afterEach(() => services.splice(0).forEach((service) => service.close().closeAllConnections()))
+
+/** An answer without an end leaves the stream open. */
+async function start(answers: Answer[], { isEndless = false } = {}) {
+  const requests: Request[] = []
+  let hasHungUp = false
+  const service = createServer((request, response) => {
+    const parts: Buffer[] = []
+    response.on('close', () => (hasHungUp = !response.writableFinished))
+    request.on('data', (part: Buffer) => parts.push(part))
+    request.on('end', () => {
+      requests.push(JSON.parse(Buffer.concat(parts).toString()) as Request)
+      const answer = answers.shift() ?? []
+      if (typeof answer === 'number')
+        return void response.writeHead(answer).end('{"error":{"message":"Incorrect API key: sk-secret"}}')
+      response.writeHead(200, { 'Content-Type': 'text/event-stream' })
+      const send = (choice: Fields) =>
+        response.write(`data: ${JSON.stringify({ choices: [{ index: 0, ...choice }] })}\n\n`)
+      answer.forEach((delta) => send({ delta }))
+      if (isEndless) return
+      send({ delta: {}, finish_reason: answer.some((delta) => delta.tool_calls) ? 'tool_calls' : 'stop' })
+      response.end('data: [DONE]\n\n')
+    })
+  })
+  services.push(service.listen(0, '127.0.0.1'))
+  await new Promise((resolve) => service.once('listening', resolve))
+  const url = `http://127.0.0.1:${(service.address() as AddressInfo).port}/v1`
+  const server = createTestServer(connectModel({ url, name: 'small', key: 'sk-secret' }))
+
+  const { token, user } = await server.signIn()
+  const headers = { Authorization: `Bearer ${token}` }
+  const call = (path: string, init = {}) => server.fetch(`/api/ai${path}`, { headers, ...init })
+  return {
+    requests,
+    server,
+    user,
+    hasHungUp: () => hasHungUp,
+    ask: (content: string, query = {}) =>
+      call(`/chat/stream?${new URLSearchParams({ content, streamId: 's1', ...query }).toString()}`),
+    stop: () => call('/chat/stop', { method: 'POST', body: JSON.stringify({ streamId: 's1' }) }),
+    history: async () => ((await (await call('/chat-history')).json()) as { messages: Fields[] }).messages,
+  }
+}
+
+const eventsOf = async (answer: Response) =>
+  (await answer.text())
+    .split('\n')
+    .flatMap((line) => (line.startsWith('data: ') ? [JSON.parse(line.slice(6)) as ChatEvent] : []))
+
+test('its words come as they are sent, its thoughts apart, and no mark that it made up', async () => {
+  const pieces = ['<thi', 'nk>他在问好</think>', '你好，[[ca', 'rd:finance:1]]今天', '怎么样？'].map((content) => ({
+    content,
+  }))
+  const { ask, history, requests } = await start([pieces])
+  const types = (await eventsOf(await ask('在吗'))).map(({ type }) => type)
+  expect(types.filter((type) => type === 'content').length).toBeGreaterThan(2)
+  expect((await history())[1]).toMatchObject({ content: '你好， 今天怎么样？', thinking: '他在问好' })
+  expect(requests[0]!.messages.map(({ role }) => role)).toEqual(['system', 'user'])
+})
+
+test('a call that comes in pieces makes a todo with its card, and only one when it is asked again', async () => {
+  const input = JSON.stringify({ todos: [{ title: '取快递', date: '2027-01-02', time: null }] })
+  const begun = { index: 0, id: 'c1', type: 'function', function: { name: 'create_todos', arguments: '' } }
+  const pieces = [begun, ...input.match(/.{1,9}/gsu)!.map((text) => ({ index: 0, function: { arguments: text } }))]
+  const called = pieces.map((piece) => ({ tool_calls: [piece] }))
+  const { ask, history, requests, server, user } = await start([called, [{ content: '记下了。' }], called, 400])
+  const events = await eventsOf(await ask('明天取快递'))
+  expect(events.map(({ type }) => type)).toEqual(expect.arrayContaining(['tool_result', 'todo_created', 'done']))
+  expect(requests[1]!.messages.at(-1)).toMatchObject({ role: 'tool', content: expect.stringContaining('取快递') })
+
+  await eventsOf(await ask('明天取快递', { skipUserMessage: true, streamId: 's2' }))
+  expect(server.records('todos', user.id)).toMatchObject([{ title: '取快递', date: '2027-01-02' }])
+  const words = (await history()).flatMap(({ type, content }) => (type === 'text' ? [content] : []))
+  expect(words).toEqual(['明天取快递', '记下了。', expect.stringMatching(/取快递.*\n\n模型服务/s)])
+})
+
+test('a stop ends the request at once', async () => {
+  const { ask, stop, hasHungUp, history, requests } = await start([[{ content: '从前' }]], { isEndless: true })
+  const answer = await ask('讲个故事')
+  await vi.waitFor(() => expect(requests).toHaveLength(1))
+  await stop()
+  await vi.waitFor(() => expect(hasHungUp()).toBe(true))
+  expect((await eventsOf(answer)).map(({ type }) => type)).not.toContain('done')
+  expect(await history()).toHaveLength(1)
+})
+
+test('a refused key is said in plain words, and stands nowhere', async () => {
+  const log = vi.spyOn(console, 'error').mockReturnValue()
+  const { ask } = await start([401])
+  const { type, data } = (await eventsOf(await ask('在吗'))).at(-1)!
+  expect({ type, data }).toEqual({ type: 'error', data: { message: expect.stringContaining('密钥') } })
+  expect(log.mock.calls).toEqual([['模型没有答完', '401']])
+})

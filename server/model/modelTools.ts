@@ -1,0 +1,60 @@
+/** What a model can do for the user: 小汐's own tools, each as a typed wish uses it. */
+import { jsonSchema, tool, type ToolSet } from 'ai'
+import { z } from 'zod'
+import { isDiskFull, Refusal } from '../answers.ts'
+import { withoutInvented } from '../assistant/speech.ts'
+import type { Stage } from '../assistant/Stage.ts'
+import { perform, type Outcome, type Tool } from '../tools/Tool.ts'
+import { TOOLS } from '../tools/tools.ts'
+import { withoutMarks } from './marks.ts'
+
+/** Local services turn each schema into a grammar, and refuse the whole request over one of these. */
+const REFUSED = ['pattern', 'minLength', 'maxLength']
+
+const schemaOf = ({ input }: Tool) =>
+  jsonSchema<unknown>(
+    z.toJSONSchema(input, {
+      target: 'draft-7',
+      io: 'input',
+      override: ({ jsonSchema: made }) => REFUSED.forEach((bound) => delete made[bound as keyof typeof made]),
+    }) as Parameters<typeof jsonSchema>[0],
+    {
+      validate(sent) {
+        // Small models send null for what they leave out.
+        const { data, error } = input.safeParse(JSON.parse(JSON.stringify(sent), (_, value) => value ?? undefined))
+        return data ? { success: true, value: data } : { success: false, error: error! }
+      },
+    },
+  )
+
+const OFFERED = TOOLS.map((each) => ({ each, inputSchema: schemaOf(each) }))
+
+const MOST_TOLD = 12_000
+const OF_NO_USE = new Set(['userId', 'clientId', 'createdAt', 'updatedAt'])
+
+function told({ said, data }: Outcome): string {
+  const facts = data && JSON.stringify(data, (name, value: unknown) => (OF_NO_USE.has(name) ? undefined : value))
+  return withoutInvented([withoutMarks(said).trim(), facts].filter(Boolean).join('\n')).slice(0, MOST_TOLD)
+}
+
+/** The model hears of a fault of ours as of a refusal, and tells the user that it didn't work. */
+function asRefusal(failure: unknown): never {
+  if (failure instanceof Refusal) throw failure
+  console.error('小汐的工具出错', failure)
+  throw new Refusal(500, isDiskFull(failure) ? '服务器的磁盘满了' : '服务器出了差错，没有做成', 'TOOL_FAILED')
+}
+
+/** `wishId` is that of the message which is answered: asked again, the same calls find what they have made. */
+export function toolsFor({ world, turn }: Stage, wishId: string): ToolSet {
+  const { userId, sessionId, origin } = turn
+  const entries = OFFERED.map(({ each, inputSchema }) => {
+    let calls = 0
+    const execute = (input: unknown) => {
+      const clientId = `${wishId}:${each.name}:${calls++}`
+      return perform(each, { world, userId, sessionId, origin, clientId, isToldOn: true }, input).catch(asRefusal)
+    }
+    const toModelOutput = ({ output }: { output: Outcome }) => ({ type: 'text' as const, value: told(output) })
+    return [each.name, tool({ description: each.about, inputSchema, execute, toModelOutput })]
+  })
+  return Object.fromEntries(entries) as ToolSet
+}

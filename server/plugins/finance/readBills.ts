@@ -1,0 +1,45 @@
+/** Bills as people tell them: 午饭 26 · 昨天打车三十二块，奶茶两块五 · 发工资 12,000 */
+import { gistOf } from '../../gist/gistOf.ts'
+import { titleIn } from '../../gist/titleIn.ts'
+import type { UserClock } from '../../userClock.ts'
+import { clausesOf } from '../../wishes/values/clausesOf.ts'
+import { readWhen } from '../../wishes/values/readWhen.ts'
+import type { BillFields } from './bills.ts'
+import { categoryIn } from './categoryIn.ts'
+import { joinNumbers, sumsIn, withPlainSums } from './readSums.ts'
+
+/** Others wait while a text is read. */
+const MOST_LETTERS = 300
+
+/** None where no sum is told. */
+export function readBills(said: string, clock: UserClock): BillFields[] {
+  if (said.length > MOST_LETTERS) return []
+  const today = clock.day()
+  let date = today
+  return partsOf(joinNumbers(said)).flatMap((part) => {
+    const amount = sumsIn(part).at(-1)
+    if (!amount) return []
+    // 昨天午饭 25，奶茶 12: both are of yesterday. Nothing was paid on a day to come.
+    const { day = date } = readWhen(part, clock)
+    date = day < today ? day : today
+    const gist = gistOf(part).find(({ name }) => name === 'income' || name === 'bill')!.name
+    const type = gist === 'income' ? 'income' : 'expense'
+    return { type, amount, category: categoryIn(part, type) ?? '其他', description: titleIn(part, gist), date }
+  })
+}
+
+const IS_TOTAL = /一共|总共|合计|加起来/
+
+/** Each sum ends a bill, but a total stands for all of them. */
+function partsOf(text: string): string[] {
+  if (sumsIn(text).length < 2 || IS_TOTAL.test(text)) return [text]
+  const parts: string[] = []
+  const open: string[] = []
+  for (const clause of clausesOf(text))
+    // 门票 30 加停车 10
+    for (const piece of sumsIn(clause).length > 1 ? withPlainSums(clause).split(/(?<=\d元)/) : [clause]) {
+      open.push(piece)
+      if (sumsIn(piece).length) parts.push(open.splice(0).join('，'))
+    }
+  return parts
+}

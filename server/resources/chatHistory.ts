@@ -1,0 +1,93 @@
+/** What stands in the chat with 小汐, page by page, and the chats that there are. */
+import { Hono, type Context } from 'hono'
+import { asText, readBody, readNumber } from '../answers.ts'
+import { activeTasks } from '../assistant/backgroundTasks.ts'
+import { describeMessage, isPrivate, messagesOf, type Message } from '../messages.ts'
+import type { SignedIn } from '../session.ts'
+import type { World } from '../World.ts'
+import { findOwn } from './collection.ts'
+
+export const MAIN_CHAT = 'chat'
+
+/** Chats beside a diary or a goal ask for their history without a name, so they are kept in the main one. */
+export const chatOf = (sessionId?: string | null) =>
+  !sessionId || /^(diary|goal):/.test(sessionId) ? MAIN_CHAT : sessionId
+
+export const chatMessages = (world: World, userId: string, sessionId?: string): Message[] =>
+  messagesOf(world)
+    .all(userId)
+    .filter((each) => each.source === 'chat' && chatOf(each.sessionId) === chatOf(sessionId))
+
+export function chatHistoryRoutes(world: World) {
+  const table = messagesOf(world)
+  const routes = new Hono<SignedIn>()
+
+  const page = (c: Context, messages: Message[], end: number, limit: number) => {
+    const start = Math.max(end - limit, 0)
+    return c.json({
+      messages: messages.slice(start, end).map((message) => describeMessage(world, c, message)),
+      // A moment, not a message: that one may be deleted before the next page is asked for.
+      nextCursor: start > 0 ? messages[start]!.timestamp : null,
+      hasMore: start > 0,
+    })
+  }
+
+  routes.get('/chat-history', (c) => {
+    const messages = chatMessages(world, c.var.userId, c.req.query('sessionId'))
+    const cursor = c.req.query('cursor')
+    const isOlder = ({ timestamp }: Message) => !cursor || timestamp < cursor
+    return page(c, messages, messages.map(isOlder).lastIndexOf(true) + 1, readNumber(c, 'limit', 30, 200) || 30)
+  })
+  routes.get('/chat-history/around', (c) => {
+    const target = findOwn(table, c.var.userId, asText(c.req.query('messageId')), '消息')
+    const messages = chatMessages(world, c.var.userId, target.sessionId ?? undefined)
+    const limit = readNumber(c, 'limit', 30, 200) || 30
+    const end = Math.min(messages.findIndex(({ id }) => id === target.id) + Math.ceil(limit / 2), messages.length)
+    return page(c, messages, end, limit)
+  })
+  routes.get('/chat-history/since', (c) => {
+    const { since = '', sessionId } = c.req.query()
+    const limit = readNumber(c, 'limit', 100, 500) || 100
+    // Cards change where they stand, such as that of a running task.
+    const newer = chatMessages(world, c.var.userId, sessionId)
+      .filter(({ updatedAt }) => updatedAt > since)
+      .sort((a, b) => a.updatedAt.localeCompare(b.updatedAt))
+    const messages = newer.slice(0, limit)
+    return c.json({
+      messages: [...messages]
+        .sort((a, b) => a.createdAt.localeCompare(b.createdAt))
+        .map((message) => describeMessage(world, c, message)),
+      nextSince: messages.at(-1)?.updatedAt ?? since,
+      truncated: newer.length > limit,
+    })
+  })
+  routes.delete('/messages/:id', (c) => {
+    table.remove(findOwn(table, c.var.userId, c.req.param('id'), '消息'))
+    return c.json({ message: 'ok' })
+  })
+  routes.post('/messages/:id/voice-text', async (c) => {
+    const message = findOwn(table, c.var.userId, c.req.param('id'), '消息')
+    const voiceText = asText((await readBody(c)).voiceText)
+    return c.json(describeMessage(world, c, table.update(message, { voiceText })))
+  })
+
+  routes.get('/sessions', (c) => {
+    const latest = new Map<string, Message>()
+    for (const message of table.all(c.var.userId))
+      if (message.source === 'chat') latest.set(chatOf(message.sessionId), message)
+    const sessions = [...latest].map(([id, message]) => ({
+      id,
+      lastMessage: isPrivate(world, message) ? '' : message.content,
+      updatedAt: message.createdAt,
+    }))
+    return c.json(sessions.sort((a, b) => b.updatedAt.localeCompare(a.updatedAt)))
+  })
+  for (const path of ['/sessions/:id', '/sessions/:id/messages'])
+    routes.delete(path, (c) => {
+      chatMessages(world, c.var.userId, c.req.param('id')).forEach((message) => table.remove(message))
+      return c.json({ message: 'ok' })
+    })
+
+  routes.get('/async-tasks/active', (c) => c.json({ tasks: activeTasks(world, c.var.userId) }))
+  return routes
+}

@@ -1,0 +1,71 @@
+/** What was typed, and all that tells how it was meant. */
+import { withoutInvented } from '../assistant/speech.ts'
+import type { Block } from '../chat/blocks.ts'
+import { isPrivate, type Message } from '../messages.ts'
+import type { Todo } from '../resources/todos.ts'
+import { openTodos } from '../steward/openTodos.ts'
+import { userClock, type UserClock } from '../userClock.ts'
+import type { World } from '../World.ts'
+
+export interface Hearing {
+  world: World
+  userId: string
+  text: string
+  clock: UserClock
+  /** YYYY-MM-DD */
+  today: string
+  /** Those that are open; looked through several times for one sentence. */
+  todos: () => Todo[]
+  /** All that 小汐 has said in this chat, the latest first. */
+  answers: readonly string[]
+  /** The first choice that the latest of them offers. */
+  offered?: string
+  /** What the user has typed before in this chat, the latest first. */
+  earlier: readonly string[]
+}
+
+/** A card that is quoted stands before the words. */
+const QUOTED_CARD = /^\[(.{1,10}卡片)\][^]*\[\/\1\]\s*/
+export const withoutCard = (said: string): string => said.replace(QUOTED_CARD, '')
+
+type Asked = Message & { uiSpec?: { id: string; spec: Block }[] }
+const choiceIn = ({ root, elements }: Block) =>
+  (elements[root]?.props ?? {}) as { question?: string; options?: string[] }
+
+/** A question with choices stands in the text as the token of its block. */
+const withQuestions = ({ content, uiSpec = [] }: Asked): string =>
+  uiSpec.reduce((text, { id, spec }) => text.replace(`[[ui:${id}]]`, choiceIn(spec).question ?? ''), content).trim()
+
+/** Of a question whose first choice does what was understood. */
+function offeredBy(answer: Asked | undefined): string | undefined {
+  const block = answer?.uiSpec?.at(-1)
+  const { question, options } = block ? choiceIn(block.spec) : {}
+  return question?.endsWith('吗？') ? options?.[0] : undefined
+}
+
+/** Messages that a turn may still refer to. */
+const MOST_BEFORE = 40
+
+/** `before` is what was said in this chat until then. */
+export function hearingOf(world: World, userId: string, said: string, before: readonly Message[]): Hearing {
+  const clock = userClock(world, userId)
+  // What lies in the private space by now is told on to none.
+  const latest = before
+    .slice(-MOST_BEFORE)
+    .filter((message) => !isPrivate(world, message))
+    .reverse()
+  const wordsOf = (role: string) => latest.flatMap((each) => (each.role === role && withQuestions(each)) || [])
+  let open: Todo[] | undefined
+  return {
+    world,
+    userId,
+    // Nothing is done on words that nobody said.
+    text: withoutInvented(withoutCard(said)).trim(),
+    clock,
+    today: clock.day(),
+    todos: () => (open ??= openTodos({ world, userId })),
+    answers: wordsOf('assistant'),
+    offered: offeredBy(latest.find(({ role }) => role === 'assistant')),
+    earlier: wordsOf('user'),
+  }
+}

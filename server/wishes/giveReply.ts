@@ -1,0 +1,61 @@
+/** Does in the chat what a wish asks for, and shows what came of it. */
+import { Refusal } from '../answers.ts'
+import type { Stage } from '../assistant/Stage.ts'
+import { showApproval, showBlock, showChoice } from '../chat/blocks.ts'
+import { perform, type Outcome } from '../tools/Tool.ts'
+import type { Deed, Reply } from './Reply.ts'
+
+/** `wishId` is that of the message which holds it. */
+export async function giveReply(
+  stage: Stage,
+  { deeds = [], said, choices, question = '这样说就可以：' }: Reply,
+  wishId: string,
+): Promise<void> {
+  for (const [at, deed] of deeds.entries()) {
+    if (at > 0) await stage.say('\n\n')
+    await carryOut(stage, deed, `${wishId}:${at}`)
+  }
+  if (said) await stage.say(said)
+  if (choices) await offer(stage, question, choices)
+}
+
+/** The app shows two or three choices, and none that is longer. */
+const LONGEST_CHOICE = 30
+
+async function offer(stage: Stage, question: string, choices: readonly string[]): Promise<void> {
+  const fitting = choices.filter((choice) => choice.length <= LONGEST_CHOICE).slice(0, 3)
+  if (fitting.length === 1) fitting.push('不用了')
+  if (fitting.length) await showChoice(stage, question, fitting)
+  else await stage.say(question)
+}
+
+async function carryOut(stage: Stage, { tool, input }: Deed, clientId: string): Promise<void> {
+  const { world, turn } = stage
+  const { userId, sessionId, origin } = turn
+  const { name } = tool
+  let outcome: Outcome
+  try {
+    outcome = await perform(tool, { world, userId, sessionId, origin, clientId }, input)
+  } catch (failure) {
+    if (!(failure instanceof Refusal)) throw failure
+    showRefusal(stage, name, failure.message)
+    return stage.say(`没有做成：${failure.message}。`)
+  }
+  await showOutcome(stage, name, outcome)
+}
+
+export const showRefusal = (stage: Stage, name: string, error: string): void =>
+  stage.event('tool_result', { name, success: false, result: { success: false, error }, error })
+
+/** What is said of it, with the card and the operation that came of it. */
+export async function showOutcome(stage: Stage, name: string, outcome: Outcome): Promise<void> {
+  const { said, card, cardInText, task, block, device, proposalId, result, isSaidByApp } = outcome
+  stage.event('tool_result', { name, success: true, result: { success: true, data: device, ...result } })
+  if (cardInText) stage.keepCard(cardInText)
+  if (task) stage.event('async_task_created', task)
+  if (isSaidByApp) stage.replaceText(said)
+  else await stage.say(said, { letters: 6 })
+  if (card) stage.card(card.event, card.card)
+  if (block) await showBlock(stage, block)
+  if (proposalId) await showApproval(stage, proposalId)
+}

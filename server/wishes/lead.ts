@@ -1,0 +1,73 @@
+/** Where a sentence that stands alone leads: what it is about is learnt from examples, and each gist has its way. */
+import { gistOf } from '../gist/gistOf.ts'
+import type { Hearing } from './Hearing.ts'
+import { leadByOpening } from './leadByOpening.ts'
+import type { Deed, Reply } from './Reply.ts'
+import { clausesOf } from './values/clausesOf.ts'
+import { readWhen } from './values/readWhen.ts'
+import { WAYS } from './ways.ts'
+import { moveTab } from './ways/manners.ts'
+import { reopen } from './ways/records.ts'
+import { controlRunning } from './ways/rest.ts'
+
+/** The first that knows what is meant. */
+export function lead(hearing: Hearing): Reply | undefined {
+  for (const way of [leadByOpening, moveTab, controlRunning, reopen, leadCorrected, leadBoth, leadByGist]) {
+    const reply = way(hearing)
+    if (reply) return reply
+  }
+  return undefined
+}
+
+const SLIP = /[，,\s]*[啊哦哎呃]?(?:不对|说错了)[，,\s]+/
+
+/** 明早八点叫我，啊不对，八点半 */
+function leadCorrected(hearing: Hearing): Reply | undefined {
+  const [told = '', right] = hearing.text.split(SLIP)
+  const reply = told && right ? leadByGist({ ...hearing, text: told }) : undefined
+  if (reply?.deeds?.length !== 1) return undefined
+  const [{ tool, input }] = reply.deeds as [Deed]
+  const { time, day } = readWhen(right!, hearing.clock, input as { date?: string; time?: string })
+  return {
+    ...reply,
+    deeds: [{ tool, input: { ...(input as object), ...(time && { time }), ...(day && { date: day }) } }],
+  }
+}
+
+/** So plain each of two wishes must be to be taken apart. */
+const PLAIN = 0.75
+
+/** 午饭花了 18，顺便提醒我三点开会 */
+function leadBoth(hearing: Hearing): Reply | undefined {
+  // What is dictated may hold the words of many.
+  const clauses = /[：:]\D/.test(hearing.text) ? [] : clausesOf(hearing.text)
+  for (let at = 1; at < clauses.length; at++) {
+    const parts = [clauses.slice(0, at), clauses.slice(at)].map((part) => part.join('，'))
+    const gists = parts.map((part) => gistOf(part)[0]!)
+    if (gists[0]!.name === gists[1]!.name || gists.some(({ name, share }) => share < PLAIN || !WAYS[name])) continue
+    const deeds = parts.map((text) => leadByGist({ ...hearing, text })?.deeds)
+    if (deeds[0] && deeds[1]) return { deeds: [...deeds[0], ...deeds[1]] }
+  }
+  return undefined
+}
+
+/** How sure 小汐 is before it acts, and before it offers to. */
+const SURE = 0.6
+const LIKELY = 0.25
+/** Hardly ever is a story so unlike one. */
+const NO_STORY = 0.1
+
+function leadByGist(hearing: Hearing): Reply | undefined {
+  const gists = gistOf(hearing.text)
+  const story = gists.find(({ name }) => name === 'talk')!.share
+  for (const { name, share } of gists) {
+    const way = WAYS[name]
+    if (!way || share < LIKELY) return undefined
+    const reply = way.lead(hearing)
+    if (!reply) continue
+    if (!reply.deeds || !way.offer || share > SURE || story < NO_STORY) return reply
+    const [question, choice] = way.offer
+    return { question, choices: [choice, '不用了'], wanted: reply }
+  }
+  return undefined
+}

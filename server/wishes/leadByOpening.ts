@@ -1,0 +1,125 @@
+/** Sentences that say in their first words what they are: 待办：…, and the ideas that the app offers beside its composers. */
+import { addToDiary, reviewDiaries } from '../tools/diaryTools.ts'
+import { proposeDriveOrder } from '../tools/driveTools.ts'
+import { tellGoals } from '../tools/goalTools.ts'
+import { createHabitTool, tellMissedDays } from '../tools/habitTools.ts'
+import { remember, reviewMemories } from '../tools/memoryTools.ts'
+import { tellSpending } from '../tools/moneyTools.ts'
+import { tellSchedules } from '../tools/scheduleTools.ts'
+import { searchRecords } from '../tools/searchTools.ts'
+import { createUserSkill } from '../tools/skillTools.ts'
+import { tellChange, tellStars } from '../tools/starTools.ts'
+import { sortOverdue } from '../tools/todoChanges.ts'
+import { reviewProject, reviewTask } from '../tools/workTools.ts'
+import { dayAfter } from '../userClock.ts'
+import type { Hearing } from './Hearing.ts'
+import { asksFor, does, NEXT, says, type Missing, type Reply } from './Reply.ts'
+import { book } from './ways/money.ts'
+import { keep, keepDay } from './ways/notes.ts'
+import { plan, planAgain } from './ways/plans.ts'
+import { newGoal } from './ways/striving.ts'
+
+type Opening = readonly [
+  words: RegExp,
+  /** `told` is what stands behind them. */
+  lead: (hearing: Hearing, told: string) => Reply | undefined,
+  /** Asked for where nothing stands there. */
+  missing?: Missing,
+]
+
+const OPENINGS: readonly Opening[] = [
+  [/^(?:写?个?随记|记一下|记个想法)[：:]/, keep],
+  [/^(?:写?日记)[：:]/, keepDay],
+  [/^(?:待办|提醒我?)[：:]/, plan],
+  [/^(?:记账|记一笔)[：:]/, book],
+
+  // A chat that begins with a record: it stands already.
+  [/^分享了一(?:个目标|篇日记|笔记账)：/, () => says('看到了，谢谢你给我看。想说说它吗？')],
+  [/^请帮我回看最近一周的日记/, ({ today }) => does(reviewDiaries, { from: dayAfter(today, -6), to: today })],
+  [/^我想写今天的日记。[^。]*。/, (_, content) => does(addToDiary, { content }), '今天最想记住的是哪一幕？'],
+  [
+    /^请帮我找一份网盘文件。[^：]*：/,
+    (_, words) => does(searchRecords, { kinds: ['attachment', 'photo', 'video', 'webpage'], words }),
+    '找哪一份？文件名，或者里面的一个词就行。',
+  ],
+  [/^请查看我最近上传到网盘的文件/, () => does(proposeDriveOrder, {})],
+  [
+    /^帮我记一笔支出，请先确认分类。/,
+    // The sum ends a bill, but begins this form.
+    (hearing, form) =>
+      book({
+        ...hearing,
+        text: `支出：${form
+          .replace(/(?:金额|用途|日期)：/g, '')
+          .split('\n')
+          .reverse()
+          .join(' ')}`,
+      }),
+  ],
+  [/^请帮我按类别汇总本月记账/, () => does(tellSpending, {})],
+  [/^我想让你长期记住一件事。[^：]*：/, (_, content) => does(remember, { content }), '要我记住什么？'],
+  [/^请帮我回顾一下现在的长期记忆/, () => does(reviewMemories, {})],
+  [/^请帮我验收最近完成的任务/, () => does(reviewTask, {})],
+  [/^我想继续推进一个工作区项目。[^：]*：/, (_, name) => does(reviewProject, name ? { name } : {})],
+  [
+    /^我想每周收到一次回顾提醒。[^。]*。/,
+    (hearing, when) => planAgain({ ...hearing, text: `每${when.replace(/^每/, '')}提醒我回顾这一周` }),
+    '每周星期几、几点？',
+  ],
+  [/^请帮我回顾最近的定时任务执行记录/, () => does(tellSchedules, {})],
+  [
+    /^请把我下面想到的事拆成具体待办[^：]*：/,
+    (hearing, todos) => plan({ ...hearing, text: `待办：${todos}` }),
+    '提醒你什么？',
+  ],
+  [/^请看看我的逾期待办/, () => does(sortOverdue, {})],
+  [
+    /^我想把一个愿望变成可衡量的目标。[^。]*。/,
+    (hearing, text) => newGoal({ ...hearing, text }),
+    '想做到什么，希望多久做到？',
+  ],
+  [/^请和我复盘一个进行中的目标/, () => does(tellGoals, {})],
+  [/^我想养成一个小习惯。[^。]*。习惯是：/, (_, name) => does(createHabitTool, { name }), '想养成什么习惯？'],
+  [/^请结合我最近一周的打卡记录/, () => does(tellMissedDays, {})],
+  [/^请帮我看看最近哪片星域最活跃/, () => does(tellStars, { topic: 'active_domain' })],
+  [/^我想理解星图里两个星域之间的联系/, () => does(tellStars, { topic: 'closest_stars' })],
+  [/^请按时间回看我最近一个月的轨迹/, () => does(tellStars, { topic: 'milestones' })],
+  [/^请帮我沿着轨迹回顾一件事[^：]*：/, (_, about) => does(tellChange, { about }), '想回看哪件事？'],
+  [/^请解释我最近一份星图洞察|^请从我最近的星图洞察里选/, () => does(tellStars, { topic: 'latest_insight' })],
+  [/^(?:帮我)?加一页/, () => says('这一句在[工作台](/custom)里说，做好了会先给你预览。')],
+  [
+    /^我想连接一个常用服务|^我有一个连接没成功/,
+    () => says('在[应用连接](/app-connections)里设置：选一个服务，照着提示填好。没连上的点开，先看它写的错误。'),
+  ],
+  [
+    /^我想交给你一项调研任务/,
+    () => says('外面的资料我查不到。要从你自己的日记和随记里整理，就[新建一个云任务](/tasks/new)。'),
+  ],
+  [
+    /^请(?:帮我把下面的需求写成工作区任务说明|按我接下来提供的内容整理一份照护交接|根据我接下来提供的观察)|发布稿/,
+    () => says('替你写我还不会。先把要点记进[随记](/notes?seg=timeline)，用的时候翻出来就能看。'),
+  ],
+  [
+    /^(?:帮我)?创建一个技能.*/,
+    (_, told) => {
+      const [flow = '', whenToUse] = told.split(NEXT)
+      return whenToUse
+        ? does(createUserSkill, { flow, whenToUse })
+        : asksFor('明白了。什么时候该用它？说一两个场景或关键词就行。')
+    },
+    '好，我们一起整理。这个流程是做什么的？按顺序说说你平时怎么做。',
+  ],
+]
+
+export function leadByOpening(hearing: Hearing): Reply | undefined {
+  for (const [words, lead, missing] of OPENINGS) {
+    const [found] = words.exec(hearing.text) ?? []
+    if (!found) continue
+    const told = hearing.text
+      .slice(found.length)
+      .replace(/^[，,\s]+/, '')
+      .trim()
+    return missing && !told ? asksFor(missing) : lead(hearing, told)
+  }
+  return undefined
+}

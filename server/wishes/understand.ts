@@ -1,0 +1,71 @@
+/** What words in a chat ask for: they go on with those before them (好 · 算了 · 明天呢 · 晚上八点吧), or stand alone. */
+import { gistOf } from '../gist/gistOf.ts'
+import type { Hearing } from './Hearing.ts'
+import { lead } from './lead.ts'
+import { leadByOpening } from './leadByOpening.ts'
+import { isAsking, NEXT, says, type Reply } from './Reply.ts'
+import { readWhen } from './values/readWhen.ts'
+import { changeRecord } from './ways/records.ts'
+
+/** The story of a day holds many words that would be a wish elsewhere. */
+const MOST_LETTERS = 300
+
+export const understand = (hearing: Hearing): Reply | undefined =>
+  hearing.text.length > MOST_LETTERS ? leadByOpening(hearing) : (goOn(hearing) ?? lead(hearing))
+
+const NEVER_MIND = /^(?:算了|不用了?|不了|不要了?|没事了?|取消)[吧啦，,。!！谢]*$/
+const AGREES = /^(?:[好行对嗯是]|可以|要)[的呀啊吧呗啦，,。!！]*$/
+
+function goOn(hearing: Hearing): Reply | undefined {
+  const { text, offered, earlier } = hearing
+  if (NEVER_MIND.test(text)) return says('好，那就先不动。')
+  if (!earlier.length) return undefined
+  if (offered && (text === offered || AGREES.test(text))) return understand(oneBefore(hearing))?.wanted
+  return askOfOtherDays(hearing) ?? completeWish(hearing) ?? moveToHour(hearing)
+}
+
+/** As the words before these were heard. */
+const oneBefore = ({ earlier: [text = '', ...earlier], answers, ...hearing }: Hearing): Hearing => ({
+  ...hearing,
+  text,
+  earlier,
+  answers: answers.slice(1),
+  offered: undefined,
+})
+
+const DAYS = /[今明后昨前]天|[这上下]个?(?:周|星期|礼拜|月)|[今去]年/
+const OTHER_DAYS = new RegExp(`^那?(?:${DAYS.source})呢[?？]?$`)
+
+/** 明天呢 asks the same of another day. */
+function askOfOtherDays(hearing: Hearing): Reply | undefined {
+  const { text, earlier } = hearing
+  if (!OTHER_DAYS.test(text)) return undefined
+  const asked = earlier.find((each) => !OTHER_DAYS.test(each)) ?? ''
+  return lead({ ...hearing, text: text.replace(/呢.*/, asked.replace(DAYS, '')) })
+}
+
+/** Questions, and what is wanted at once, leave open what 小汐 has asked. */
+const NO_ANSWERS = /^(?:plans|sums|recall|progress|able|focus|calm|workout|sound|look|voice|manner)$/
+const PLAIN = 0.75
+function standsApart(text: string): boolean {
+  const { name, share } = gistOf(text)[0]!
+  return NO_ANSWERS.test(name) && share > PLAIN
+}
+
+/** What 小汐 has asked for, perhaps several times, is read together with the wish. */
+function completeWish(hearing: Hearing): Reply | undefined {
+  const { text, answers, earlier } = hearing
+  const asked = answers.findIndex((answer) => !isAsking(answer))
+  const parts = earlier.slice(0, asked < 0 ? answers.length : asked)
+  if (!parts.length || standsApart(text)) return undefined
+  const whole = lead({ ...hearing, text: [text, ...parts].reverse().join(NEXT) })
+  return whole?.deeds || (isAsking(whole?.said) && whole?.said !== answers[0]) ? whole : undefined
+}
+
+const FILLS = /[吧呀啊。！!就好行]/g
+
+/** An hour alone is one for the record that was spoken of. */
+function moveToHour(hearing: Hearing): Reply | undefined {
+  const { time, rest } = readWhen(hearing.text, hearing.clock)
+  return time && !rest.replace(FILLS, '') ? changeRecord(hearing) : undefined
+}

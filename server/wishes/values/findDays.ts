@@ -1,0 +1,128 @@
+/**
+ * The days that people name: 后天 · 下周三 · 月底 · 去年夏天 · 中秋. Each name stands for a first and a last day, mostly the
+ * same one. chrono-node knows few of them in Chinese. A new form of the language is a row of `FORMS`.
+ */
+import { dayAfter, mondayOf } from '../../userClock.ts'
+import { moonDay } from './moonDay.ts'
+import { months, namedDays, NAMES, type Days } from './namedDays.ts'
+import { dayBeyond, LENGTH, lengthOf } from './readLength.ts'
+import { NUMBER, readNumber } from './readNumber.ts'
+
+const one = (day: string): Days => ({ from: day, to: day })
+
+/** How many days, weeks, months or years from now: 前天 · 上周 · 下个月 · 明年 */
+const AWAY = new Map(
+  Object.entries({ 大前: -3, 前: -2, 上上: -2, 昨: -1, 去: -1, 上: -1, 明: 1, 下: 1, 后: 2, 下下: 2, 大后: 3 }),
+)
+const awayOf = (name = '') => AWAY.get(name) ?? 0
+/** What comes again, like 周三 and 国庆, is meant of one of these. */
+const around = (read: (away: number) => Days) => [-1, 0, 1].map(read)
+
+/** 一, 日 or 末; without a name all of the week. */
+function inWeek(today: string, away: number, name = ''): Days {
+  const monday = dayAfter(mondayOf(today), 7 * away)
+  if (name && name !== '末') return one(dayAfter(monday, '一二三四五六日'.indexOf(name.replace('天', '日'))))
+  return { from: dayAfter(monday, name ? 5 : 0), to: dayAfter(monday, 6) }
+}
+
+/** 月底 · 3号; the 31st of a shorter month is its last day. */
+function partOf({ from, to }: Days, edge?: string, date?: string): Days {
+  if (edge) return one(edge === '初' ? from : to)
+  const day = date && dayAfter(from, readNumber(date) - 1)
+  return day ? one(day < to ? day : to) : { from, to }
+}
+function inMonth(today: string, away: number, ...part: Groups): Days {
+  return partOf(months(Number(today.slice(0, 4)), Number(today.slice(5, 7)) + away), ...part)
+}
+
+/** 去年 or 2024年; where none is named, each that is near. */
+function inYear(today: string, named: string | undefined, read: (year: number) => Days): Days[] {
+  const year = Number(today.slice(0, 4))
+  return named ? [read(Number.parseInt(named, 10) || year + awayOf(named[0]))] : around((away) => read(year + away))
+}
+
+const MOON_MONTHS = new Map(Object.entries({ 正: 1, 冬: 11, 腊: 12 }))
+const onMoon = (year: number, month: string, date: string) =>
+  one(moonDay(year, MOON_MONTHS.get(month) ?? readNumber(month), readNumber(date)))
+
+const DIGIT = '[\\d一二两三四五六七八九十]'
+const WEEK = '(?:周|星期|礼拜)'
+const MONTH = '(?<!\\d)(1[0-2]|0?[1-9]|十[一二]?|[一二三四五六七八九])\\s*月份?'
+const YEAR = '(?:(前年|去年|今年|明年|后年|\\d{4}年)的?)'
+const EDGE = '([初底末]|的?最后一天)'
+/** 3号楼, 大一号 and 中山路 8 号 name no day. */
+const DATE = '(?<![\\d大小路街弄巷])(3[01]|[12]\\d|0?[1-9]|[一二三四五六七八九十]{1,3})\\s*[号日](?![线楼桌床])'
+
+type Groups = (string | undefined)[]
+const FORMS: readonly [form: string, read: (today: string, ...groups: Groups) => Days[]][] = [
+  // 后天 · 今早 · 明儿
+  ['(大?[前后]|[今明昨])天(?!天)', (today, name) => [one(dayAfter(today, awayOf(name)))]],
+  ['([今明昨])(?:[日儿]|(?=[早晚]))', (today, name) => [one(dayAfter(today, awayOf(name)))]],
+
+  // 两周后 · 过三天 · 最近三天
+  [`${LENGTH}[之以]?后`, (today, ...length) => [one(dayBeyond(today, lengthOf(length)))]],
+  [`过${LENGTH}`, (today, ...length) => [one(dayBeyond(today, lengthOf(length)))]],
+  [
+    `(?:最近|过去|近|这)${LENGTH}`,
+    (today, ...length) => [{ from: dayAfter(dayBeyond(today, lengthOf(length), -1), 1), to: today }],
+  ],
+
+  // 下周三 · 上周 · 周末
+  [
+    `(上上|上|这|本|下下|下)个?${WEEK}([一二三四五六日天末])?`,
+    (today, week, name) => [inWeek(today, awayOf(week), name)],
+  ],
+  [
+    `${WEEK}([一二三四五六日天末])`,
+    // Today is never called by its name.
+    (today, name) => around((away) => inWeek(today, away, name)).filter(({ to }) => to !== today),
+  ],
+
+  // 下个月3号 · 月底 · 5号
+  [`(上|这|本|下)个?月(?:${EDGE}|${DATE})?`, (today, month, ...part) => [inMonth(today, awayOf(month), ...part)]],
+  [`(?<!${DIGIT}|个)月${EDGE}|${DATE}`, (today, ...part) => around((away) => inMonth(today, away, ...part))],
+
+  // 去年五月 · 六月底 · 3月1日
+  [
+    `${YEAR}?${MONTH}(?:([初底末])|\\s*(${NUMBER})\\s*[号日]?)?`,
+    (today, year, month, ...part) => inYear(today, year, (each) => partOf(months(each, readNumber(month!)), ...part)),
+  ],
+  // 农历八月十二 · 八月初二 · 腊月十二
+  [
+    `${YEAR}?(?:农历的?|(?=[正冬腊]|.{1,2}月初.))([正冬腊]|${NUMBER})月初?(${NUMBER})`,
+    (today, year, month, date) => inYear(today, year, (each) => onMoon(each, month!, date!)),
+  ],
+
+  // 去年 · 明年底 · 年底
+  [`${YEAR}(?:年?([底末]))?`, (today, year, edge) => inYear(today, year, (each) => partOf(months(each, 1, 12), edge))],
+  [`(?<!${DIGIT}|半)年[底末内]`, (today) => inYear(today, undefined, (each) => one(`${each}-12-31`))],
+
+  // 去年夏天 · 中秋节
+  [
+    `${YEAR}?(?<!${DIGIT}|[半几多])(${NAMES.join('|')})节?`,
+    (today, year, name) => inYear(today, year, (each) => namedDays(each, name!)),
+  ],
+]
+
+/**
+ * The first day that a text names, or else the first stretch of days; where two names begin with the same letter, the
+ * longer one. It is the next to come, or the latest that has begun if it `looksBack`.
+ */
+export function findDays(text: string, today: string, looksBack = false): (Days & { said: string }) | undefined {
+  const found = FORMS.flatMap(([form, read]) => {
+    const match = new RegExp(form).exec(text)
+    const all = match ? read(today, ...match.slice(1)) : []
+    const near = looksBack ? all.filter(({ from }) => from <= today).at(-1) : all.find(({ to }) => to >= today)
+    const days = near ?? all[0]
+    return match && days ? [{ ...days, said: match[0], index: match.index }] : []
+  })
+  const isStretch = ({ from, to }: Days) => Number(from !== to)
+  const [first] = found.sort(
+    (a, b) => isStretch(a) - isStretch(b) || a.index - b.index || b.said.length - a.said.length,
+  )
+  if (!first) return undefined
+  const { index, said, from, to } = first
+  // 国庆前 ends the day before, but 周五前 on that day.
+  const isBefore = from !== to && /^[之以]?前/.test(text.slice(index + said.length))
+  return { said, ...(isBefore ? one(dayAfter(from, -1)) : { from, to }) }
+}

@@ -1,0 +1,68 @@
+/** The parts and feasts of a year that have a name. */
+import { dayAfter } from '../../userClock.ts'
+import { moonDay } from './moonDay.ts'
+
+export interface Days {
+  /** YYYY-MM-DD, both of them included. */
+  from: string
+  to: string
+}
+
+const firstOf = (year: number, month: number) => new Date(Date.UTC(year, month - 1)).toISOString().slice(0, 10)
+
+/** The 13th month is the first of the next year. */
+export const months = (year: number, first: number, last = first): Days => ({
+  from: firstOf(year, first),
+  to: dayAfter(firstOf(year, last + 1), -1),
+})
+
+const MONTHS: Partial<Record<string, [first: number, last: number]>> = {
+  开春: [3, 3],
+  春天: [3, 5],
+  夏天: [6, 8],
+  秋天: [9, 11],
+  入冬: [11, 11],
+  冬天: [12, 14],
+  上半年: [1, 6],
+  下半年: [7, 12],
+  寒假: [1, 2],
+  暑假: [7, 8],
+}
+
+type Feast = [month: number, date: number, days?: number]
+const FEASTS: Partial<Record<string, Feast>> = {
+  元旦: [1, 1],
+  情人节: [2, 14],
+  妇女节: [3, 8],
+  清明: [4, 5],
+  五一: [5, 1, 5],
+  劳动节: [5, 1, 5],
+  六一: [6, 1],
+  儿童节: [6, 1],
+  高考: [6, 7, 3],
+  开学: [9, 1],
+  国庆: [10, 1, 7],
+  双十一: [11, 11],
+  圣诞: [12, 25],
+}
+/** By the calendar of the moon. */
+const MOON_FEASTS: Partial<Record<string, Feast>> = {
+  年前: [1, 0],
+  除夕: [1, 0],
+  春节: [1, 1, 7],
+  过年: [1, 1, 7],
+  元宵: [1, 15],
+  端午: [5, 5],
+  七夕: [7, 7],
+  中秋: [8, 15],
+  重阳: [9, 9],
+}
+
+export const NAMES = Object.keys({ ...MONTHS, ...FEASTS, ...MOON_FEASTS })
+
+export function namedDays(year: number, name: string): Days {
+  if (MONTHS[name]) return months(year, ...MONTHS[name])
+  const [month, date, days = 1] = (FEASTS[name] ?? MOON_FEASTS[name])!
+  const from = FEASTS[name] ? dayAfter(firstOf(year, month), date - 1) : moonDay(year, month, date)
+  return { from, to: dayAfter(from, days - 1) }
+}

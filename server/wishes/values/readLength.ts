@@ -1,0 +1,57 @@
+/** How long something takes, and how long before it one is reminded: 一个半小时 · 25 分钟 · 提前两天 */
+import { dayAfter } from '../../userClock.ts'
+import { NUMBER, readNumber } from './readNumber.ts'
+
+interface Length {
+  months: number
+  days: number
+  minutes: number
+}
+
+const MINUTES: Partial<Record<string, number>> = { 分钟: 1, 刻钟: 15, 小时: 60, 钟头: 60 }
+const DAYS: Partial<Record<string, number>> = { 天: 1, 周: 7, 星期: 7, 礼拜: 7 }
+const MONTHS: Partial<Record<string, number>> = { 月: 1, 年: 12 }
+
+/** Its groups are for `lengthOf`. 三个月 is one, 三月 is none. */
+export const LENGTH = `(半|俩|${NUMBER})\\s*个?(半)?(分钟|刻钟|小时|钟头|天|周|星期|礼拜|(?<=个半?|俩)月|年)(半)?`
+
+export function lengthOf([count = '', half, unit = '', more]: readonly (string | undefined)[]): Length {
+  const number = (count === '半' ? 0.5 : readNumber(count)) + (half || more ? 0.5 : 0)
+  const months = number * (MONTHS[unit] ?? 0)
+  return {
+    months: Math.floor(months),
+    days: Math.round(number * (DAYS[unit] ?? 0) + (months % 1) * 30),
+    minutes: Math.round(number * (MINUTES[unit] ?? 0)),
+  }
+}
+
+/** The day that is so much later, or earlier by a `direction` of -1. */
+export function dayBeyond(day: string, { months, days }: Length, direction: 1 | -1 = 1): string {
+  const [year = 0, month = 0, date] = day.split('-').map(Number)
+  const moved = new Date(Date.UTC(year, month - 1 + direction * months, date)).toISOString().slice(0, 10)
+  return dayAfter(moved, direction * days)
+}
+
+const lengthsIn = (text: string, form = LENGTH): Length[] =>
+  [...text.matchAll(new RegExp(form, 'g'))].map(([, ...groups]) => lengthOf(groups))
+
+export const readMinutes = (text: string): number | undefined =>
+  lengthsIn(text).reduce((sum, { minutes }) => sum + minutes, 0) || undefined
+
+/** 三个月读完十二本书, but neither 骑了八年 nor 一天十页: of several lengths the longest. */
+export const dayWithin = (text: string, today: string): string | undefined =>
+  lengthsIn(text, `(?<![了过每第\\d一二三四五六七八九十])${LENGTH}`)
+    .map((length) => dayBeyond(today, length))
+    .filter((day) => day > dayAfter(today, 1))
+    .sort()
+    .at(-1)
+
+/** 提前两天 · 家长会前两天提醒我, but 前两天 alone is over. */
+const AHEAD = new RegExp(`(?:提[前早]|(?<=[^，,。\\s])前(?=.{2,8}(?:提醒|[叫喊]我)))${LENGTH}`)
+
+export function readAhead(text: string): { days: number; minutes: number } | undefined {
+  const [, ...groups] = AHEAD.exec(text) ?? []
+  if (!groups.length) return undefined
+  const { months, days, minutes } = lengthOf(groups)
+  return { days: days + 30 * months, minutes }
+}

@@ -1,0 +1,67 @@
+/** The day and hour that a sentence names, by the user's own clock: 下周三三点半开会 · 半小时后关火 */
+import { dayAfter, daysBetween, type UserClock } from '../../userClock.ts'
+import { findDays } from './findDays.ts'
+import type { Days } from './namedDays.ts'
+import { inPlainHours, readHour, usualHour } from './readHour.ts'
+import { LENGTH, lengthOf } from './readLength.ts'
+
+export interface When {
+  /** YYYY-MM-DD; none where no day and no hour is named. */
+  day?: string
+  /** HH:mm */
+  time?: string
+  endTime?: string
+  /** The usual hour of "晚上" and the like, where no other is named. */
+  about?: string
+  /** What is said besides. */
+  rest: string
+}
+
+/** The record that is spoken of: 改到十点 is said of its day, and of its half of the day. */
+interface Beside {
+  date?: string
+  time?: string | null
+}
+
+/** 半小时后 · 过二十分钟 · 一刻钟叫我, but 提前一刻钟叫我 is reckoned from something else. */
+const LATER = [`${LENGTH}[之以]?后`, `过${LENGTH}`, `(?<![前早差])${LENGTH}(?=[叫喊]我|提醒我)`]
+
+export function readWhen(said: string, clock: UserClock, beside: Beside = {}): When {
+  const [today, now] = [clock.day(), clock.time()]
+  const text = inPlainHours(said.replace(/([今明昨])([早晚])上?/g, '$1天$2上'))
+  for (const form of LATER) {
+    const [later = '', ...length] = new RegExp(form).exec(text) ?? []
+    const { minutes } = lengthOf(length)
+    if (!minutes) continue
+    const at = new Date(Date.parse(`${today}T${now}Z`) + minutes * 60_000).toISOString()
+    return { day: at.slice(0, 10), time: at.slice(11, 16), rest: without(text, later) }
+  }
+  const days = findDays(text, today)
+  const day = days && firstLeft(days, today)
+  const rest = day ? without(text, days.said) : text
+  const near = day ?? beside.date
+  const hour = readHour(rest, { now: !near || near === today ? now : '', before: beside.time })
+  if (!hour) return { day, about: usualHour(rest), rest }
+  const { time, endTime, isMidnight } = hour
+  const next = time > now ? today : dayAfter(today, 1)
+  return {
+    day: isMidnight ? dayAfter(near ?? today, 1) : (near ?? next),
+    time,
+    endTime,
+    rest: without(rest, hour.said),
+  }
+}
+
+const MONTH = 31
+/** What is to be done this week is for today at the earliest; 冬天的衣服 and 去年 name no day for it. */
+function firstLeft({ from, to }: Days, today: string): string | undefined {
+  if (from === to) return from
+  return to < today || daysBetween(from, to) > MONTH ? undefined : from < today ? today : from
+}
+
+/** 三点左右 · 周五之前 */
+const AROUND = /^(?:左右|的?时候|[之以]?前|[，,\s的])+/
+function without(text: string, said: string): string {
+  const at = text.indexOf(said)
+  return text.slice(0, at) + text.slice(at + said.length).replace(AROUND, '')
+}

@@ -1,0 +1,45 @@
+/** Where each gist leads. */
+import type { Way } from './Reply.ts'
+import { changeLook, changeManner, changeVoice, takeName } from './ways/manners.ts'
+import { book, tellSums } from './ways/money.ts'
+import { keep, keepDay, tellAgain } from './ways/notes.ts'
+import { plan, planAgain, tellPlans } from './ways/plans.ts'
+import { changeRecord, finish } from './ways/records.ts'
+import { moveABit, playSound, practise, startTimer } from './ways/rest.ts'
+import { newGoal, newHabit, tellProgress } from './ways/striving.ts'
+import { tellAbilities, tellHonestly, tellSize } from './ways/talk.ts'
+
+interface GistWay {
+  lead: Way
+  /** What it makes stays: in doubt it is offered by this question and answer. */
+  offer?: readonly [question: string, choice: string]
+}
+
+export const WAYS: Partial<Record<string, GistWay>> = {
+  todo: { lead: plan, offer: ['要放进待办吗？', '放进待办'] },
+  repeat: { lead: planAgain },
+  plans: { lead: tellPlans },
+  done: { lead: finish },
+  change: { lead: changeRecord },
+  billfix: { lead: changeRecord },
+  habit: { lead: newHabit, offer: ['要养成习惯，一起打卡吗？', '一起打卡'] },
+  goal: { lead: newGoal, offer: ['要定成目标吗？', '定成目标'] },
+  progress: { lead: tellProgress },
+  bill: { lead: book, offer: ['这笔要记账吗？', '记一笔'] },
+  income: { lead: book, offer: ['这笔要记账吗？', '记一笔'] },
+  sums: { lead: tellSums },
+  keep: { lead: keep, offer: ['要我记下来吗？', '记下来'] },
+  diary: { lead: keepDay, offer: ['要写进日记吗？', '写进日记'] },
+  recall: { lead: tellAgain },
+  focus: { lead: startTimer },
+  calm: { lead: practise },
+  workout: { lead: moveABit },
+  sound: { lead: playSound },
+  look: { lead: changeLook },
+  letters: { lead: tellSize },
+  voice: { lead: changeVoice },
+  manner: { lead: changeManner },
+  name: { lead: takeName },
+  able: { lead: tellAbilities },
+  cannot: { lead: tellHonestly },
+}

@@ -1,0 +1,32 @@
+/** They stand in most sentences, and tell no name from another. */
+const COMMON =
+  /[的了过完好啊呀吧呢嘛我你他她它们都也还就又再才把给和跟去来要在是不没有这那个件事今明后天早晚上午下周月号点分改到一二两三四五六七八九十\d]/g
+/** Letters of Chinese and words of other languages that tell something. */
+export const piecesOf = (words: string) =>
+  new Set(
+    words
+      .toLowerCase()
+      .replace(COMMON, ' ')
+      .match(/[a-z]{2,}|\p{Script=Han}/gu),
+  )
+
+/** Others wait while names are looked through, and some have millions of letters. */
+const LONGEST = 200
+
+/** Of all that has a name the one that a sentence speaks of; where `isSure` is false, a single letter is enough. */
+export function findNamed<Named extends { name: string }>(
+  among: readonly Named[],
+  text: string,
+  isSure = true,
+): Named | undefined {
+  const told = piecesOf(text)
+  const alike = among.map((one) => {
+    const pieces = [...piecesOf(one.name.slice(0, LONGEST))]
+    const shared = pieces.filter((piece) => told.has(piece)).length
+    return { one, shared, part: shared / pieces.length }
+  })
+  const [best] = alike
+    .filter(({ shared, part }) => shared > (isSure && part < 1 ? 1 : 0))
+    .sort((a, b) => b.shared * b.part - a.shared * a.part)
+  return best?.one
+}

@@ -1,0 +1,23 @@
+/** 午饭 26 · 发工资 12000 · 这个月花了多少 */
+import { billsOf } from '../../plugins/finance/bills.ts'
+import { categoryIn } from '../../plugins/finance/categoryIn.ts'
+import { readBills } from '../../plugins/finance/readBills.ts'
+import { createBill, tellSpending } from '../../tools/moneyTools.ts'
+import type { Hearing } from '../Hearing.ts'
+import { asksFor, does, type Reply } from '../Reply.ts'
+import { readSpan } from '../values/readPeriod.ts'
+
+export function book({ text, clock }: Hearing): Reply | undefined {
+  const bills = readBills(text, clock)
+  return bills.length ? { deeds: bills.map((input) => ({ tool: createBill, input })) } : asksFor('花了多少？')
+}
+
+export function tellSums({ world, userId, text, clock }: Hearing): Reply {
+  const { from, to, rest } = readSpan(text, clock) ?? { rest: text }
+  // 奶茶, where a bill is called so, or else 餐饮
+  const known = billsOf(world)
+    .all(userId)
+    .find(({ description = '' }) => description.length > 1 && rest.includes(description))
+  const about = known?.description ?? categoryIn(rest)
+  return does(tellSpending, { from, to, about })
+}

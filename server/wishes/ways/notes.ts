@@ -1,0 +1,69 @@
+/** What is to be kept: for good, as a jotting, or in the diary; and what is asked for again. */
+import { jottingsOfDay } from '../../diary/jottingsOfDay.ts'
+import { wordsAsked } from '../../memory/findKept.ts'
+import { addToDiary, createDiary, writeJotting } from '../../tools/diaryTools.ts'
+import { remember, tellMemories } from '../../tools/memoryTools.ts'
+import { recall } from '../../tools/recallTools.ts'
+import { searchRecords, type Kind } from '../../tools/searchTools.ts'
+import type { Hearing } from '../Hearing.ts'
+import { asksFor, does, type Reply } from '../Reply.ts'
+import { readSpan } from '../values/readPeriod.ts'
+
+const POLITE = '(?:小汐|请|麻烦|帮我?|替我|给我|[你您]|先|把|再|[，,\\s])*'
+const KEEP = '(?:长期|随手)?记(?:录|[住着下牢]|一下|[个点]|一?条|上)*|备忘|存(?:一下|着|个)?|写(?:一条|个|下)'
+const PLACE = '(?:随记|笔记|灵感|想法|备忘|(?<=[个点件])(?:事儿?|东西)(?=$|[，,：:\\s]))?(?:下来)?'
+/** 麻烦帮我记一下 is no part of what is kept, at the beginning or at the end. */
+const ASKS = `${POLITE}(?:${KEEP})${PLACE}[了吧哈啊哦]*`
+const ASKED_FIRST = new RegExp(`^${ASKS}(?:[：:，,\\s]+|(?=..)|$)`)
+const ASKED_LAST = new RegExp(`[，,。\\s]+${ASKS}[。！!]*$`)
+
+/** How people are, and how they are reached: that is kept for good. */
+const LASTS = /记[住牢]|过敏|[不最]?(?:能|爱|喜欢)[吃喝]|生日|电话|密码|尺码|[鞋衣]码|血型|车牌|叫/
+
+/** 记进随记 · 把这个写进日记吧: said of the words before it. */
+const OF_BEFORE = /^(?=.*[这它进到下])(?:把?这[个些件事]*|它|帮我|都|[写记放存]|[进到下]来?|随记|日记|[里吧。])+$/
+const toKeep = ({ text, earlier }: Hearing) => (OF_BEFORE.test(text) && earlier[0]) || text
+
+export function keep(hearing: Hearing): Reply {
+  const text = toKeep(hearing)
+  const content = text.replace(ASKED_FIRST, '').replace(ASKED_LAST, '').trim()
+  return content.length > 1 ? does(LASTS.test(text) ? remember : writeJotting, { content }) : asksFor('要我记住什么？')
+}
+
+const INTO_DIARY = /^[^，,：:。]{0,10}日记[^，,：:。]{0,4}[：:，,\s]+|[，,。\s]+[^，,。]{0,8}日记[^，,。]{0,4}$/g
+
+/** 写日记：… or, with nothing to write, the diary of the day's jottings. */
+export function keepDay(hearing: Hearing): Reply {
+  const { world, userId, text, today } = hearing
+  const before = toKeep(hearing)
+  if (before !== text) return does(addToDiary, { content: before })
+  const content = text.replace(INTO_DIARY, '').trim()
+  if (content !== text && content.length > 2) return does(addToDiary, { content })
+  const hasJottings = jottingsOfDay(world, userId, today).length > 0
+  const isForMe = /整理|生成|总结/.test(text) || (/帮|替/.test(text) && hasJottings)
+  return isForMe ? does(createDiary, {}) : asksFor('今天最想记住的是哪一幕？')
+}
+
+const KINDS: readonly [RegExp, Kind][] = [
+  [/照片|相片|图片|截图/, 'photo'],
+  [/视频/, 'video'],
+  [/日记/, 'diary'],
+  [/随记|笔记/, 'note'],
+  [/聊天(?:记录)?/, 'chat'],
+  [/文件|文档/, 'attachment'],
+]
+const NAMED_KINDS = new RegExp(KINDS.map(([name]) => name.source).join('|'), 'g')
+
+export function tellAgain({ text, clock }: Hearing): Reply {
+  const kinds = KINDS.flatMap(([words, kind]) => (words.test(text) ? kind : []))
+  if (/记得我|了解我|知道我(?:什么|哪些)/.test(text)) return does(tellMemories, {})
+  const { from, to, rest = text } = readSpan(text, clock) ?? {}
+  const asked = wordsAsked(rest.replace(NAMED_KINDS, ' '))
+  // 我昨天说了什么 is asked of the whole day.
+  if (!kinds.length && (asked.length || !from)) return does(recall, { question: text.slice(0, 100) })
+  const words = asked
+    .filter((word) => word.length > 1)
+    .join(' ')
+    .slice(0, 100)
+  return does(searchRecords, { kinds: kinds.length ? kinds : undefined, from, to, words: words || undefined })
+}

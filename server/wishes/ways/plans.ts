@@ -1,0 +1,173 @@
+/** Todos, reminders that come again, and what there is to do. */
+import { gistOf } from '../../gist/gistOf.ts'
+import { titleIn } from '../../gist/titleIn.ts'
+import type { Todo } from '../../resources/todos.ts'
+import { quoted } from '../../steward/wording.ts'
+import { dateOf, nameOfDay } from '../../tools/nameOfDay.ts'
+import { isReminder, titleBefore } from '../../tools/remindBefore.ts'
+import { proposeSchedule, repeatedOf, tellSchedules } from '../../tools/scheduleTools.ts'
+import { moveTodos } from '../../tools/todoChanges.ts'
+import { createTodo, createTodos, tellDay, tellDays, tellOpen } from '../../tools/todoTools.ts'
+import { dayAfter, daysBetween, type UserClock } from '../../userClock.ts'
+import type { Hearing } from '../Hearing.ts'
+import { asksFor, does, says, type Reply } from '../Reply.ts'
+import { clausesOf } from '../values/clausesOf.ts'
+import { findDays } from '../values/findDays.ts'
+import { readAhead } from '../values/readLength.ts'
+import { readRepeat } from '../values/readRepeat.ts'
+import { readWhen } from '../values/readWhen.ts'
+import { findNamed } from './findNamed.ts'
+
+export const ASKS = /(?:提醒|[叫喊催])我|提醒(?=$|一[下声])/
+
+/** 待办：买菜、交电费 · each line of a list */
+function listIn(text: string): string[] {
+  const [, heading = '', rest = ''] = /^([^：:\n]{0,20})[：:\n]\s*([^]+)$/.exec(text) ?? []
+  const items = rest
+    .split(rest.includes('\n') ? '\n' : /[、，,；;]/)
+    .map((item) => item.replace(/^\s*(?:[-*·•]|\d{1,2}[.、)）])\s*/, '').trim())
+  return heading.length < 20 && items.length > 1 && items.every((item) => item.length > 1 && item.length < 30)
+    ? items
+    : []
+}
+
+/** Whatever has an hour or a day of its own is another plan: 九点和审计开会，下午三点去银行 */
+function apart(text: string, clock: UserClock): string[] {
+  const parts: string[] = []
+  let isTimed = false
+  for (const clause of clausesOf(text)) {
+    const { day, time, rest } = readWhen(clause, clock)
+    const isNamed = !!(day || time)
+    // An hour without anything to do belongs to what was said before it.
+    if (!parts.length || (isTimed && isNamed && rest)) parts.push(clause)
+    else parts.push(`${parts.pop()}，${clause}`)
+    isTimed ||= isNamed
+  }
+  return parts
+}
+
+const GETS_UP = /起床|起来|[叫喊弄]醒|闹钟/
+
+/** Empty where a part only names an hour: 周三晚上喊我一声 */
+function nameOf(part: string): string {
+  const title = titleIn(part, 'todo')
+  // With 把 before it, what is to be done stands behind it: 把衣服收了
+  const [deed = ''] = title.startsWith('把')
+    ? (/^[^，,。]{1,3}(?=[，,。]|$)/.exec(part.slice(part.indexOf(title) + title.length)) ?? [])
+    : []
+  return title ? title + deed : GETS_UP.test(part) ? '起床' : ''
+}
+
+interface Plan {
+  title: string
+  date: string
+  time?: string
+  endTime?: string
+}
+
+/** The appointment itself, and not what reminds of it. */
+function findTodo(todos: Todo[], text: string): Todo | undefined {
+  const named = todos.filter((todo) => !isReminder(todo)).map((todo) => ({ name: todo.title, todo }))
+  return findNamed(named, text)?.todo
+}
+
+/** 搬家那天早上六点叫我 */
+function dayOfEvent({ text, todos }: Hearing): string | undefined {
+  const [, event] = /^(.{2,12}?)[那当]天/.exec(text) ?? []
+  return event && findTodo(todos(), event)?.date
+}
+
+function plansIn(hearing: Hearing): Plan[] {
+  const { text, clock, today } = hearing
+  const parts = apart(text, clock)
+  const isWished = (part: string) => ASKS.test(part) || gistOf(part)[0]!.name === 'todo'
+  const hasNamedWish = parts.some((part) => isWished(part) && nameOf(part))
+  const plans: Plan[] = []
+  let date = dayOfEvent(hearing)
+  for (const part of parts) {
+    const { day = date ?? today, time, endTime, about } = readWhen(part, clock, { date })
+    date = day
+    // 昨晚八点提醒我关窗 is over.
+    if (date < today) continue
+    // It only tells why: 三点有雨，两点五十喊我收衣服
+    if (hasNamedWish && !isWished(part)) continue
+    const title = nameOf(part)
+    const hour = time ?? (ASKS.test(part) ? about : undefined)
+    const due = plans.at(-1)
+    if (title) plans.push({ title, date, time: hour, endTime })
+    // An hour alone is for a reminder of what was named: 周四交报告，周三晚上喊我一声
+    else if (due && hour) plans.push({ title: titleBefore(due, date), date, time: hour })
+    // Where nothing was, an early one is for getting up: 明早六点叫我
+    else if (hour && hour < '11') plans.push({ title: '起床', date, time: hour })
+  }
+  return plans
+}
+
+/** 提前一天提醒我 */
+export function reminderOf(plan: Plan, { text, clock }: Hearing): Plan | undefined {
+  const ahead = readAhead(text)
+  if (!ahead || (ahead.minutes && !plan.time)) return undefined
+  const at = clock.at(plan.date, plan.time ?? '09:00') - ahead.minutes * 60_000
+  const date = dayAfter(clock.day(at), -ahead.days)
+  const time = clock.time(at)
+  const isOver = `${date} ${time}` < `${clock.day()} ${clock.time()}`
+  return isOver ? undefined : { title: titleBefore(plan, date), date, time }
+}
+
+export function plan(hearing: Hearing): Reply | undefined {
+  const { text, clock, todos } = hearing
+  const list = listIn(text)
+  if (list.length)
+    return does(createTodos, { todos: list.map((title) => ({ title, date: readWhen(text, clock).day })) })
+  const [first, ...others] = plansIn(hearing)
+  if (!first) return ASKS.test(text) ? asksFor('提醒你什么？') : undefined
+  // What is planned without an hour gets it now: 家长会是下午两点半
+  const known = todos().find(({ title, time }) => title === first.title && !time)
+  if (known && first.time) return does(moveTodos, { ids: [known.id], date: known.date, time: first.time })
+  const reminder = reminderOf(first, hearing)
+  const all = [first, ...others, ...(reminder && !others.length ? [reminder] : [])]
+  return all.length > 1 ? does(createTodos, { todos: all }) : does(createTodo, first)
+}
+
+/** 早上七点和晚上八点 */
+function timesIn(text: string, clock: UserClock): string[] {
+  const { time, rest } = readWhen(text, clock)
+  return time ? [time, ...timesIn(rest, clock)] : []
+}
+
+export function planAgain(hearing: Hearing): Reply | undefined {
+  const { text, clock, today } = hearing
+  const often = readRepeat(text)
+  if (!often) return plan(hearing)
+  if (often === 'other') return says('我能每天、每周或每月提醒你，别的间隔还不会，这次没有定。')
+  const title = titleIn(text, 'repeat')
+  if (!title) return asksFor('提醒你什么？')
+  const next = dayAfter(today, 1)
+  // 八点 is that of the morning, whatever the clock says now.
+  const early = { ...clock, day: () => next, time: () => '00:00' }
+  const { about } = readWhen(text, early)
+  const [time, ...moreTimes] = timesIn(text, early)
+  const hour = time ?? about ?? (often.frequency === 'daily' ? undefined : '09:00')
+  if (!hour) return asksFor('每次几点？')
+  return does(proposeSchedule, { ...often, title, requirement: `提醒我${title}`, time: hour, moreTimes })
+}
+
+const MOST_DAYS = 31
+const ASKS_DATE = /(?:周|星期|礼拜)几|几号/
+
+export function tellPlans({ world, userId, text, clock, today, todos }: Hearing): Reply {
+  const days = findDays(text, today)
+  const length = days ? daysBetween(days.from, days.to) + 1 : 0
+  if (days && length > 1 && length <= MOST_DAYS)
+    return does(tellDays, { from: days.from, days: length, name: days.said })
+  const { day } = readWhen(text, clock)
+  const meant = findTodo(todos(), text)
+  if (meant && (!day || text.includes(meant.title))) {
+    const { date, time, title } = meant
+    return says(`${[nameOfDay(today, date), time].filter(Boolean).join(' ')}，${quoted(title)}。`)
+  }
+  if (day && ASKS_DATE.test(text)) return says(`${nameOfDay(today, day)}是${dateOf(day)}。`)
+  if (day) return does(tellDay, { date: day })
+  const isOfRepeated = /提醒|闹/.test(text) && repeatedOf(world, userId).length > 0
+  return { deeds: [{ tool: tellOpen, input: {} }, ...(isOfRepeated ? [{ tool: tellSchedules, input: {} }] : [])] }
+}

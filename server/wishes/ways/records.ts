@@ -1,0 +1,225 @@
+/** What stands already and is spoken of again: done, put off, called otherwise or given up. */
+import { titleIn } from '../../gist/titleIn.ts'
+import { billsOf } from '../../plugins/finance/bills.ts'
+import { sumsIn } from '../../plugins/finance/readSums.ts'
+import { listGoals } from '../../resources/goals.ts'
+import { habitsOf } from '../../resources/habits.ts'
+import { todosOf, type Todo } from '../../resources/todos.ts'
+import { quoted } from '../../steward/wording.ts'
+import { activeGoals, changeGoal, deleteGoal, noteProgress } from '../../tools/goalTools.ts'
+import { changeHabitTool, checkInHabits, deleteHabit } from '../../tools/habitTools.ts'
+import { deleteBills, updateBill } from '../../tools/moneyTools.ts'
+import { isReminder } from '../../tools/remindBefore.ts'
+import { changeSchedule, repeatedOf, stopSchedule } from '../../tools/scheduleTools.ts'
+import { deleteTodo, moveTodos, renameTodo } from '../../tools/todoChanges.ts'
+import { completeTodo, createTodo } from '../../tools/todoTools.ts'
+import type { UserClock } from '../../userClock.ts'
+import type { Hearing } from '../Hearing.ts'
+import { asksFor, does, says, type Reply } from '../Reply.ts'
+import { findDays } from '../values/findDays.ts'
+import { dayBeyond, LENGTH, lengthOf } from '../values/readLength.ts'
+import { readWhen } from '../values/readWhen.ts'
+import { findNamed, piecesOf } from './findNamed.ts'
+import { ASKS, reminderOf } from './plans.ts'
+import { timesAWeek } from './striving.ts'
+
+/** What a sentence puts in the place of what was: another moment, or else another name; of a bill another sum. */
+interface Change {
+  day?: string
+  time?: string
+  name?: string
+  /** Of a bill: a day that is over. */
+  paidOn?: string
+  sums: readonly number[]
+}
+
+interface Known {
+  name: string
+  date?: string
+  time?: string | null
+  /** Nothing where such a record has none of that. */
+  change: (to: Change) => Reply | undefined
+  remove: () => Reply
+  finish?: () => Reply
+}
+
+/** 去牙科 is meant before 15:00 去牙科, which reminds of it. */
+const remindersLast = (todos: readonly Todo[]) =>
+  [...todos].sort((a, b) => Number(isReminder(a)) - Number(isReminder(b)))
+
+const todosIn = ({ todos }: Hearing): Known[] =>
+  remindersLast(todos()).map(({ id, title, date, time }) => ({
+    name: title,
+    date,
+    time,
+    change(to) {
+      if (to.name) return does(renameTodo, { id, title: to.name })
+      if (!to.day && !to.time) return undefined
+      return does(moveTodos, { ids: [id], date: to.day ?? date, time: to.time ?? time ?? undefined })
+    },
+    remove: () => does(deleteTodo, { ids: [id] }),
+    finish: () => does(completeTodo, { id }),
+  }))
+
+const schedulesIn = ({ world, userId }: Hearing): Known[] =>
+  repeatedOf(world, userId).map(({ id, title, time: from }) => ({
+    name: title,
+    time: from,
+    change: ({ name, time }) =>
+      name || time ? does(changeSchedule, { id, from, change: time ? { time } : { title: name } }) : undefined,
+    remove: () => does(stopSchedule, { id }),
+  }))
+
+const habitsIn = ({ world, userId, text }: Hearing): Known[] =>
+  habitsOf(world)
+    .all(userId)
+    .map(({ id, name: known }) => ({
+      name: known,
+      change({ name, time }) {
+        const weeklyTarget = /每天|天天/.test(text) ? 7 : timesAWeek(text)
+        if (weeklyTarget) return does(changeHabitTool, { id, weeklyTarget, reminderTime: time })
+        return name || time ? does(changeHabitTool, { id, name, reminderTime: time }) : undefined
+      },
+      remove: () => does(deleteHabit, { id }),
+      finish: () => does(checkInHabits, { ids: [id] }),
+    }))
+
+const goalsIn = ({ world, userId, text }: Hearing): Known[] =>
+  activeGoals(listGoals(world, userId)).map(({ id, title }) => ({
+    name: title,
+    // It has no hour.
+    change: ({ name, day, time }) =>
+      (name || day) && !time ? does(changeGoal, { id, title: name, targetDate: day }) : undefined,
+    remove: () => does(deleteGoal, { id }),
+    finish: () => does(noteProgress, { id, progress: text }),
+  }))
+
+const plansIn = (hearing: Hearing): Known[] =>
+  [todosIn, schedulesIn, habitsIn, goalsIn].flatMap((knownIn) => knownIn(hearing))
+
+const billsIn = ({ world, userId }: Hearing): Known[] =>
+  billsOf(world)
+    .all(userId)
+    .map(({ id, description, category, amount }) => ({
+      name: description || category,
+      change({ sums, paidOn }) {
+        const sum = sums.find((each) => each !== amount)
+        if (sum) return does(updateBill, { id, amount: sum })
+        return paidOn ? does(updateBill, { id, date: paidOn }) : undefined
+      },
+      remove: () => does(deleteBills, { ids: [id] }),
+    }))
+
+/** Letters that a change is said with: others name something. */
+const CHANGING = new Set(
+  '换挪推移迟延提前往半小时候间期删除掉取消停算错名字标题成为叫喊醒记账笔条单刚已经做弄搞办定勾打卡用应该对百千万说行别关退',
+)
+
+/** The one that 小汐 has spoken of last, where no other is named. A reminder follows what it reminds of. */
+function lastNamed(all: readonly Known[], { text, answers }: Hearing): Known | undefined {
+  // 改成瘦 8 斤: what is new names nothing yet.
+  const [before = text] = TO.exec(text) ?? []
+  const others = [...piecesOf(before)].filter((piece) => !CHANGING.has(piece)).length
+  // 那个会取消了 points back, and 删掉周会 doesn't.
+  const isNamed = GIVES_UP.test(text) && !/[这那]/.test(text)
+  if (others > (isNamed ? 0 : 1)) return undefined
+  const known = all.filter(({ name }) => !isReminder({ title: name }))
+  const told = answers.find((answer) => known.some(({ name }) => answer.includes(quoted(name))))
+  return known.filter(({ name }) => told?.includes(quoted(name))).at(-1)
+}
+
+/** 牛奶买了 leaves the eggs of 买牛奶、鸡蛋. */
+const namesAll = (text: string, { name }: Known) =>
+  name.split('、').every((part) => [...piecesOf(part)].some((piece) => text.includes(piece)))
+
+export function finish(hearing: Hearing): Reply | undefined {
+  const { text } = hearing
+  const known = plansIn(hearing).filter((each) => each.finish)
+  const named = findNamed(known, text)
+  const meant = named ?? lastNamed(known, hearing)
+  if (meant && (!named || namesAll(text, named))) return meant.finish!()
+  const guess = named ?? findNamed(known, text, false)
+  return guess && { question: `${quoted(guess.name)}做完了吗？`, choices: ['做完了', '不是'], wanted: guess.finish!() }
+}
+
+const NOT_DONE = /没.?[完好成到]|取消完成|[勾弄搞点]错/
+
+/** 还没买完, right after 小汐 has ticked it off */
+export function reopen({ world, userId, text, answers }: Hearing): Reply | undefined {
+  if (!NOT_DONE.test(text)) return undefined
+  const done = todosOf(world)
+    .all(userId)
+    .find(({ title, completed }) => completed && answers[0]?.startsWith(`${quoted(title)}完成了`))
+  return done && does(completeTodo, { id: done.id, completed: false })
+}
+
+/** What stands behind it is new: 改到周五 · 不是两点是三点 */
+const TO = /^[^]*(?:[改换挪推移提调延][前后迟]?[名成到为至叫]+|应该叫|改(?=[今明后下周\d])|(?<![不还])是)/
+const GIVES_UP = /取消(?!完成)|不用|不[去要开办约]了|[删去]掉|删了|别再?[提叫喊]|算了|停|关[掉了]|退[了掉货款]/
+
+/** 推迟一个小时 · 往后推一天 · 提前半小时 */
+const BY = new RegExp(`(推迟|推后|延后|往后|晚|提前|往前|早)[推挪延]?${LENGTH}`)
+
+function moveBy(text: string, clock: UserClock, { date, time }: Known): Pick<Change, 'day' | 'time'> | undefined {
+  const [, way = '', ...length] = BY.exec(text) ?? []
+  if (!way || !date) return undefined
+  const direction = /前|早/.test(way) ? -1 : 1
+  const { minutes, ...days } = lengthOf(length)
+  const day = dayBeyond(date, { ...days, minutes }, direction)
+  const at = time ? clock.at(day, time) + direction * minutes * 60_000 : undefined
+  return at ? { day: clock.day(at), time: clock.time(at) } : { day }
+}
+
+/** Around a new name: 改成“周会”吧 */
+const FRAME = /^[了：:“「"]+|[”」"吧呀啊哦。！!]+$/g
+
+/** What is new stands at the end, or else anywhere. */
+function readChange({ text, clock, today }: Hearing, known: Known): Change {
+  const [to = ''] = TO.exec(text) ?? []
+  const after = text.slice(to.length)
+  const when = [after, text].map((words) => readWhen(words, clock, known)).find((each) => each.day)
+  const { day, time } = moveBy(text, clock, known) ?? when ?? {}
+  // 会议链接是… tells of it, and gives it no name.
+  const name = !to || to.endsWith('是') || day ? undefined : after.replace(FRAME, '') || undefined
+  const past = findDays(after, today, true)
+  const paidOn = past && past.from === past.to && past.to <= today ? past.to : undefined
+  return { day, time, name, paidOn, sums: sumsIn(text) }
+}
+
+/** What people write is changed where it stands. */
+const WRITTEN: readonly [RegExp, way: string][] = [
+  [/日记/, '在[日记](/notes?seg=diary)里点开它'],
+  [/随记/, '在[随记](/notes?seg=timeline)里按住它，或者点右键'],
+  [/记忆|忘掉/, '在[长期记忆](/notes?seg=ai-memory)里找到它'],
+]
+
+/** 提前一小时, where a reminder was spoken of: the appointment itself stays where it is. */
+function remindAhead(hearing: Hearing, { name, date, time }: Known): Reply | undefined {
+  const { text, answers } = hearing
+  if (!date || !(ASKS.test(text) || (text.startsWith('提前') && answers[0]?.includes('提醒你')))) return undefined
+  const reminder = reminderOf({ title: name, date, time: time ?? undefined }, hearing)
+  // 提前一天提醒我打包
+  const deed = titleIn(text, 'todo')
+  return reminder && does(createTodo, { ...reminder, title: [reminder.title, deed].filter(Boolean).join('，') })
+}
+
+/** Of what was just booked and what is planned that is meant which 小汐 has spoken of last. */
+export function changeRecord(hearing: Hearing): Reply | undefined {
+  const { text, clock, answers } = hearing
+  const [bills, plans] = [billsIn(hearing), plansIn(hearing)]
+  // 打车 20, and then 改成四点: a bill has no hour.
+  const hasHour = !!readWhen(text, clock).time
+  const isOfMoney = /[元块钱账笔]/.test(text) || (!hasHour && /支出|收入/.test(answers[0] ?? ''))
+  const [among, others] = isOfMoney && bills.length ? [bills, plans] : [plans, hasHour ? [] : bills]
+  const named = findNamed(among, text) ?? findNamed(others, text)
+  const [, way] = WRITTEN.find(([words]) => words.test(text)) ?? []
+  if (!named && way) return says(`这个我动不了。${way}，就能改、能删。`)
+  const known = named ?? lastNamed(among, hearing) ?? findNamed(among, text, false)
+  if (!known) return undefined
+  const reminder = remindAhead(hearing, known)
+  if (reminder) return reminder
+  if (GIVES_UP.test(text) && !TO.test(text)) return known.remove()
+  const to = readChange(hearing, known)
+  const isTold = to.day || to.name
+  return known.change(to) ?? (isTold ? undefined : asksFor('要改成什么？', quoted(known.name)))
+}

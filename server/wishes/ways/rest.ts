@@ -1,0 +1,61 @@
+/** What is done on the device for a while: a practice, a workout, a sound, a timer. */
+import { createWorkout, playSound as play, recommendPractice, type SoundName } from '../../tools/calmTools.ts'
+import { controlAudio, controlFocus, startTodoFocus } from '../../tools/deviceTools.ts'
+import type { Hearing } from '../Hearing.ts'
+import { does, says, type Reply } from '../Reply.ts'
+import { readMinutes } from '../values/readLength.ts'
+
+/** But 半小时后关 is for later. */
+const STOPS = /(?<!后[再就]?)[停关]|结束|别[放播响]|不[听学]了/
+
+export const practise = ({ text }: Hearing): Reply =>
+  does(recommendPractice, {
+    practice: /睡|躺/.test(text) ? 'body_scan' : 'breathing',
+    minutes: readMinutes(text),
+  })
+
+export const moveABit = ({ text }: Hearing): Reply =>
+  does(createWorkout, {
+    part: /[肩颈脖]/.test(text) ? 'neck' : /[腰背]/.test(text) ? 'back' : /[腿脚膝]/.test(text) ? 'legs' : 'body',
+  })
+
+const SOUNDS: readonly [RegExp, SoundName][] = [
+  [/雷/, '雷声'],
+  [/雨/, '雨声'],
+  [/海|浪/, '海浪声'],
+  [/溪|河|流水/, '溪水声'],
+  [/火/, '篝火声'],
+  [/风/, '风声'],
+  [/鸟/, '鸟叫声'],
+  [/虫/, '虫鸣声'],
+  [/猫/, '猫咪呼噜声'],
+  [/咖啡/, '咖啡馆的声音'],
+]
+export function playSound({ text }: Hearing): Reply {
+  if (/暂停/.test(text)) return does(controlAudio, { action: 'pause' })
+  if (STOPS.test(text)) return does(controlAudio, { action: 'stop' })
+  if (/歌|音乐|曲|琴/.test(text))
+    return says('歌和音乐我还放不了，这些声音可以：', ['放点雨声', '放点海浪声', '放点白噪音'])
+  return does(play, { sound: SOUNDS.find(([words]) => words.test(text))?.[1] ?? '白噪音' })
+}
+
+export function startTimer({ text, todos }: Hearing): Reply {
+  const minutes = readMinutes(text)
+  const todo = todos().find(({ title }) => text.includes(`「${title}」`))
+  if (todo) return does(startTodoFocus, { todoId: todo.id, minutes })
+  return does(controlFocus, { action: STOPS.test(text) && !minutes ? 'stop' : 'start', minutes })
+}
+
+const ACTIONS: readonly [RegExp, 'pause' | 'resume' | 'stop'][] = [
+  [/^(?:先)?暂停/, 'pause'],
+  [/^(?:接着|继续)(?:放|计时)?[吧。]*$/, 'resume'],
+  [/^(?:算了[，,\s]*)?(?:停|别[放播]|关[掉了]|结束|不(?:[看听学练]|专注)了)/, 'stop'],
+]
+
+/** 暂停 · 停掉，不学了: of what runs on the device that is meant which was begun last. */
+export function controlRunning({ text, answers }: Hearing): Reply | undefined {
+  const action = text.length < 10 ? ACTIONS.find(([words]) => words.test(text))?.[1] : undefined
+  const last = answers.find((answer) => /计时|会一直放着/.test(answer))
+  if (!action || !last) return undefined
+  return last.includes('计时') ? does(controlFocus, { action }) : does(controlAudio, { action })
+}
