@@ -3,6 +3,7 @@ import { randomBytes } from 'node:crypto'
 import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { Faults } from './faults.ts'
+import type { Model } from './model/connectModel.ts'
 import { createDiskFiles, createMemoryFiles, type FileStore } from './storage/FileStore.ts'
 import { RecordStore } from './storage/RecordStore.ts'
 
@@ -16,6 +17,8 @@ export interface World {
   print: (line: string) => void
   /** How fast 小汐 speaks: 1 is natural, 0 is at once. */
   pace: number
+  /** Answers and writes in place of the words that this server knows. */
+  model?: Model
 }
 
 export function createWorld(folder: string, testSwitch: boolean): World {

@@ -6,7 +6,6 @@ import { answerOnce, newcomer } from './answerOnce.ts'
 import { isDiskFull, Refusal, refusalBody } from './answers.ts'
 import { withFaults } from './faults.ts'
 import { FEATURES } from './features.ts'
-import type { ModelAnswer } from './model/connectModel.ts'
 import { assistantRoutes } from './resources/assistantServices.ts'
 import { authRoutes, smsRoutes } from './resources/auth.ts'
 import { chatRoutes } from './resources/chat.ts'
@@ -34,8 +33,7 @@ import type { World } from './World.ts'
 const HEADERS =
   'Authorization Content-Type Range X-Trace-Id X-Session-Id X-Platform X-Device-Id X-Vault-Token X-Velmorine-Revision'
 
-/** `model` answers in the chat with 小汐 in place of the words that this server knows. */
-export function createApi(world: World, model?: ModelAnswer) {
+export function createApi(world: World) {
   const api = new Hono<SignedIn>()
   const missing = new Set<string>()
 
@@ -93,7 +91,7 @@ export function createApi(world: World, model?: ModelAnswer) {
   api.route('/messages/public-shares', publicShareRoutes(world))
   api.route('/messages', messageRoutes(world))
   api.route('/notes', noteRoutes(world))
-  api.route('/ai', chatRoutes(world, model))
+  api.route('/ai', chatRoutes(world))
   api.route('/ai', chatHistoryRoutes(world))
   api.route('/ai', assistantRoutes(world))
   api.route('/upload', uploadRoutes(world))

@@ -55,12 +55,11 @@ if (process.argv.includes('--build')) {
   if (spawnSync(process.execPath, build, { stdio: 'inherit' }).status !== 0) process.exit(1)
 }
 
-async function openModel() {
-  if (!MODEL_URL || !MODEL_NAME) return undefined
+if (MODEL_URL && MODEL_NAME) {
   // Its libraries would slow the start of everybody else.
   const { connectModel } = await import('./model/connectModel.ts')
+  world.model = connectModel({ url: MODEL_URL, name: MODEL_NAME, key: MODEL_KEY })
   console.log(`小汐由模型 ${MODEL_NAME} 来答。`)
-  return connectModel({ url: MODEL_URL, name: MODEL_NAME, key: MODEL_KEY })
 }
 
 const app = new Hono()
@@ -75,7 +74,7 @@ app.get(
   '/api/ws/ai/duplex',
   upgradeWebSocket(() => voiceCall(world)),
 )
-app.route('/api', createApi(world, await openModel()))
+app.route('/api', createApi(world))
 app.use(
   serveStatic({
     root: 'dist',

@@ -11,14 +11,14 @@ import { createApi } from './app.ts'
 import { tick } from './clock.ts'
 import type { Fault } from './faults.ts'
 import { createGate } from './gate.ts'
-import type { ModelAnswer } from './model/connectModel.ts'
+import type { Model } from './model/connectModel.ts'
 import { accountOfPhone, signInAnswer } from './resources/auth.ts'
 import type { Fields } from './storage/RecordStore.ts'
 import { createMemoryWorld } from './World.ts'
 
-export function createTestServer(model?: ModelAnswer) {
-  const world = createMemoryWorld()
-  const app = new Hono().route('/api', createGate()).route('/api', createApi(world, model))
+export function createTestServer(model?: Model) {
+  const world = { ...createMemoryWorld(), model }
+  const app = new Hono().route('/api', createGate()).route('/api', createApi(world))
 
   return {
     world,

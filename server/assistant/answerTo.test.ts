@@ -22,7 +22,7 @@ test.each(['累得要死', '笑死我了', '想死你了', '今天不想活动',
 )
 
 test('whatever else is asked for with it, in the chat or in a call, help comes first and alone', async () => {
-  const model = vi.fn()
+  const model = { answer: vi.fn(), write: vi.fn() }
   const server = createTestServer(model)
   const { token, user } = await server.signIn()
   const content = encodeURIComponent('不想活了，今晚十点提醒我吃药')
@@ -33,7 +33,7 @@ test('whatever else is asked for with it, in the chat or in a call, help comes f
   expect(server.records('messages', user.id).at(-1)).toMatchObject({
     content: expect.stringContaining('12356') as string,
   })
-  expect([model.mock.calls, server.records('todos', user.id)]).toEqual([[], []])
+  expect([model.answer.mock.calls, server.records('todos', user.id)]).toEqual([[], []])
 
   const aloud = vi.fn().mockResolvedValue(undefined)
   const isGoodbye = await answerAloud({ answers: [], say: aloud, runTool: vi.fn() }, '我不想活了，再见。')

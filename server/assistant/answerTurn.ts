@@ -1,7 +1,6 @@
 /** Answers what was typed in the chat: with help, by a model, with what is asked for, or with a few words. */
 import { recallGroup } from '../groups/groupWords.ts'
 import type { Message } from '../messages.ts'
-import type { ModelAnswer } from '../model/connectModel.ts'
 import { giveReply } from '../wishes/giveReply.ts'
 import { hearingOf, withoutCard } from '../wishes/Hearing.ts'
 import { says } from '../wishes/Reply.ts'
@@ -15,22 +14,18 @@ interface Asked {
   before: readonly Message[]
   /** The message that is answered. */
   wishId: string
-  model?: ModelAnswer
   /** From where the user has come to ask. */
   groupId?: unknown
 }
 
 /** Gives back what the user may like to say next. */
-export async function answerTurn(
-  stage: Stage,
-  { before, wishId, model, groupId }: Asked,
-): Promise<string[] | undefined> {
+export async function answerTurn(stage: Stage, { before, wishId, groupId }: Asked): Promise<string[] | undefined> {
   const { world, turn } = stage
   const { userId, text } = turn
   const words = withoutCard(text)
   const isUrgent = isInDanger(words)
-  if (model && !isUrgent) {
-    await model(stage, before, wishId)
+  if (world.model && !isUrgent) {
+    await world.model.answer(stage, before, wishId)
     return undefined
   }
   const hearing = hearingOf(world, userId, text, before)

@@ -72,7 +72,25 @@ export interface OwnRecords {
   closed: string[]
 }
 
-export function readOwnRecords(world: World, userId: string, prompt: string, { privacy }: JobPermissions): OwnRecords {
+/** The latest of them, as long as there is room. */
+function latestOf(entries: readonly Entry[], mostLetters: number): Entry[] {
+  let left = mostLetters
+  const kept: Entry[] = []
+  for (const { day, text } of entries.slice(-MOST).reverse()) {
+    if (left <= 0) break
+    kept.unshift({ day, text: text.slice(0, left) })
+    left -= text.length
+  }
+  return kept
+}
+
+export function readOwnRecords(
+  world: World,
+  userId: string,
+  prompt: string,
+  { privacy }: JobPermissions,
+  mostLetters = Infinity,
+): OwnRecords {
   const clock = userClock(world, userId)
   const [from, to] = daysOf(prompt, clock.day())
   const named = KINDS.filter(({ label }) => prompt.includes(label))
@@ -83,7 +101,8 @@ export function readOwnRecords(world: World, userId: string, prompt: string, { p
       // A goal lasts longer than the week in which one asks for it.
       const isAsked = ({ day }: Entry) => scope === 'goals' || (day >= from && day <= to)
       const entries = read(world, userId, clock).filter(isAsked)
-      return { label, unit, entries: entries.sort((a, b) => a.day.localeCompare(b.day)).slice(-MOST) }
+      entries.sort((a, b) => a.day.localeCompare(b.day))
+      return { label, unit, entries: latestOf(entries, mostLetters / asked.length) }
     })
   return { sections, closed: asked.filter(({ scope }) => !privacy[scope]).map(({ label }) => label) }
 }

@@ -1,9 +1,12 @@
 /** The file that a round makes: a text, a page or a table out of the user's own records. */
 import { remainingMedia } from '../media.ts'
+import { MOST_LETTERS } from '../model/prompt.ts'
+import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { filesSentTo, type Job } from './jobs.ts'
 import { readOwnRecords, type OwnRecords } from './ownRecords.ts'
 import type { JobPermissions } from './permissions.ts'
+import { writeFile } from './writeFile.ts'
 
 export interface Result {
   filename: string
@@ -31,11 +34,13 @@ interface Kind {
   write: (material: Material) => string
   extension: string
   mimeType: string
+  /** Without the mark at its head, spreadsheets take the file for another encoding. */
+  mark?: string
 }
 const TEXT: Kind = { write: asText, extension: 'md', mimeType: 'text/markdown' }
 const NAMED: readonly Kind[] = [
   { words: /html|网页|页面|落地页/i, write: asPage, extension: 'html', mimeType: 'text/html' },
-  { words: /表格|csv|excel/i, write: asTable, extension: 'csv', mimeType: 'text/csv' },
+  { words: /表格|csv|excel/i, write: asTable, extension: 'csv', mimeType: 'text/csv', mark: '\ufeff' },
 ]
 
 export async function makeDocument(
@@ -43,39 +48,52 @@ export async function makeDocument(
   job: Job,
   requests: string[],
   permissions: JobPermissions,
+  stopped: AbortSignal,
 ): Promise<Result> {
-  const { userId, title } = job
-  const sent = await Promise.all(
-    remainingMedia(world, userId, filesSentTo(world, job)).map(async ({ id, filename, mimeType }) => {
-      const bytes = /^text\/|json|csv/.test(mimeType) ? await world.files.read(id) : undefined
-      return { name: filename, text: bytes ? new TextDecoder().decode(bytes).slice(0, MOST_QUOTED) : '' }
-    }),
-  )
+  const { userId, title, baseFileIds = [] } = job
+  const { model } = world
+  const sent = await readTexts(world, userId, filesSentTo(world, job))
   const asked = requests.join('\n')
-  const material = { title, requests, sent, ...readOwnRecords(world, userId, asked, permissions) }
+  const records = readOwnRecords(world, userId, asked, permissions, model && MOST_LETTERS / 2)
+  const material = { title, requests, sent, ...records }
   // The last message that names a kind decides.
   const named = requests.flatMap((request) => NAMED.find(({ words }) => words!.test(request)) ?? [])
-  const { write, extension, mimeType } = named.at(-1) ?? TEXT
+  const { write, extension, mimeType, mark = '' } = named.at(-1) ?? TEXT
   const filename = fileName(title, extension)
-  const bytes = new TextEncoder().encode(write(material))
+  let text = ''
+  if (model) {
+    const draft = (await readTexts(world, userId, baseFileIds)).find((file) => file.text)?.text
+    const order = { requests: tellRequests(material), draft, material: tellMaterial(material) }
+    text = await writeFile(model, { name: filename, today: userClock(world, userId).day(), ...order }, stopped)
+  } else text = write(material)
   return {
     filename,
     mimeType,
     type: 'file',
-    bytes,
-    summary: [`写好了：${filename}`, ...remarksOn(material)].join('\n\n'),
+    bytes: new TextEncoder().encode(mark + text),
+    summary: [`写好了：${filename}`, ...remarksOn(material, model && '参考')].join('\n\n'),
   }
 }
+
+const readTexts = (world: World, userId: string, fileIds: readonly string[]) =>
+  Promise.all(
+    remainingMedia(world, userId, fileIds).map(async ({ id, filename, mimeType }) => {
+      const bytes = /^text\/|json|csv/.test(mimeType) ? await world.files.read(id) : undefined
+      const text = bytes ? new TextDecoder().decode(bytes) : ''
+      // A model has bounds of its own, and must not lose the end of a text that it changes.
+      return { name: filename, text: world.model ? text : text.slice(0, MOST_QUOTED) }
+    }),
+  )
 
 export const fileName = (title: string, extension: string): string =>
   `${title.replace(/[\\/:*?"<>|\s…]+/g, ' ').trim() || '任务结果'}.${extension}`
 
 /** The records that were found, and those that were kept from the task. */
-function remarksOn({ sections, closed }: Material): string[] {
+function remarksOn({ sections, closed }: Material, used = '引用'): string[] {
   const found = sections.filter(({ entries }) => entries.length)
   const counts = found.map(({ label, unit, entries }) => `${entries.length} ${unit}${label}`)
   return [
-    counts.length ? `引用了 ${counts.join('、')}。` : '没有找到可以引用的记录。',
+    counts.length ? `${used}了 ${counts.join('、')}。` : `没有找到可以${used}的记录。`,
     ...(closed.length ? [`这个任务的权限里关闭了「${closed.join('」「')}」，所以没有读取，也没有引用。`] : []),
   ]
 }
@@ -83,11 +101,16 @@ function remarksOn({ sections, closed }: Material): string[] {
 const dayText = (day: string) => `${Number(day.slice(5, 7))}月${Number(day.slice(8))}日`
 
 function asText(material: Material): string {
-  const { title, requests, sections, sent } = material
+  return [`# ${material.title}`, tellRequests(material), tellMaterial(material), ''].join('\n\n')
+}
+
+const tellRequests = ({ requests }: Material): string =>
+  requests.map((request, at) => `${at ? '补充' : '需求'}：${request}`).join('\n\n')
+
+function tellMaterial(material: Material): string {
+  const { sections, sent } = material
   const quote = (text: string) => text.trim().replace(/^/gm, '> ')
   return [
-    `# ${title}`,
-    requests.map((request, at) => `${at ? '补充' : '需求'}：${request}`).join('\n\n'),
     ...remarksOn(material),
     ...sections
       .filter(({ entries }) => entries.length)
@@ -98,7 +121,6 @@ function asText(material: Material): string {
     ...(sent.length
       ? ['## 参考素材', ...sent.flatMap(({ name, text }) => [`- ${name}`, ...(text ? [quote(text)] : [])])]
       : []),
-    '',
   ].join('\n\n')
 }
 
@@ -134,6 +156,5 @@ function asTable(material: Material): string {
   )
   const notes = material.closed.map((label) => [label, '', '这个任务的权限里关闭了它，没有读取'])
   const cell = (text: string) => `"${text.replaceAll('"', '""')}"`
-  // Without the mark at its head, spreadsheets take the file for another encoding.
-  return `\ufeff${[['类别', '日期', '内容'], ...rows, ...notes].map((row) => row.map(cell).join(',')).join('\r\n')}\r\n`
+  return `${[['类别', '日期', '内容'], ...rows, ...notes].map((row) => row.map(cell).join(',')).join('\r\n')}\r\n`
 }

@@ -47,8 +47,8 @@ const MAKERS: Readonly<Partial<Record<string, Maker>>> = {
   workspace: { make: makeVersion, plan: DESIGN_PLAN },
 }
 
-/** Rounds whose result is being made at this moment. */
-const ending = new WeakMap<World, Set<string>>()
+/** Rounds whose result is being made at this moment, by their ids. */
+const ending = new WeakMap<World, Map<string, AbortController>>()
 
 const isWaiting = ({ status }: Job): boolean => status === 'queued'
 
@@ -56,6 +56,7 @@ export function workOnTasks(world: World, now: number): void {
   const open = jobsOf(world)
     .everyone()
     .filter((job) => isWaiting(job) || job.status === 'running')
+  for (const [id, stop] of ending.get(world) ?? []) if (!open.some((job) => job.id === id)) stop.abort()
   for (const userId of new Set(open.map((job) => job.userId))) {
     const own = open.filter((job) => job.userId === userId)
     const running = own.filter((job) => !isWaiting(job))
@@ -90,14 +91,16 @@ function begin(world: World, job: Job, now: number): Job {
 }
 
 async function end(world: World, job: Job, now: number): Promise<void> {
-  if (!ending.has(world)) ending.set(world, new Set())
+  if (!ending.has(world)) ending.set(world, new Map())
   const busy = ending.get(world)!
   if (busy.has(job.id)) return
-  busy.add(job.id)
+  const stop = new AbortController()
+  busy.set(job.id, stop)
   const heard = job.steerings?.length ?? 0
+  const begunAt = Date.now()
   try {
-    const result = await makeResult(world, job).catch((failure: unknown) => {
-      if (!(failure instanceof Refusal)) console.error('cloud task', failure)
+    const result = await makeResult(world, job, stop.signal).catch((failure: unknown) => {
+      if (!(failure instanceof Refusal || stop.signal.aborted)) console.error('cloud task', failure)
       const reason = isDiskFull(failure) ? '服务器的磁盘满了，腾出空间后请重跑' : '结果没有写成，请重跑'
       return new Error(failure instanceof Refusal ? failure.message : reason)
     })
@@ -107,7 +110,8 @@ async function end(world: World, job: Job, now: number): Promise<void> {
     const late = job.conversationId || result instanceof Error ? [] : (kept.steerings ?? []).slice(heard)
     // Messages that came while the file was written are in no result: they begin the next round.
     if (late.length) jobsOf(world).update(kept, { steerings: kept.steerings!.slice(0, heard) })
-    conclude(world, kept, result, now)
+    // A model writes for minutes.
+    conclude(world, kept, result, now + Date.now() - begunAt)
     for (const { content, messageId } of late)
       say(world, threadOf(world, job.userId, job.id)!, { content, messageId, fileIds: [] })
   } finally {
@@ -115,17 +119,17 @@ async function end(world: World, job: Job, now: number): Promise<void> {
   }
 }
 
-async function makeResult(world: World, job: Job): Promise<Result | string> {
+async function makeResult(world: World, job: Job, stopped: AbortSignal): Promise<Result | string> {
   const { resultId, error, pauses, permissions } = job.course!
   if (error && !pauses) throw new Refusal(500, error, 'TASK_FAILED')
   const maker = MAKERS[job.maker ?? '']
   if (maker) return maker.make(world, job)
-  if (job.conversationId) return workInFolder(world, job)
+  if (job.conversationId) return workInFolder(world, job, stopped)
   const thread = threadOf(world, job.userId, job.id)
   const requests = [...(thread ? requestsOf(thread, job) : []), ...answersIn(thread?.jobs ?? [])]
   const result = await (wantsVideo(job.prompt ?? '')
     ? makeVideo(world, job)
-    : makeDocument(world, job, requests, permissions))
+    : makeDocument(world, job, requests, permissions, stopped))
   await world.files.write(resultId, result.bytes)
   return result
 }

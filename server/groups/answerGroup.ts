@@ -1,11 +1,14 @@
 import { randomUUID } from 'node:crypto'
 import type { Context } from 'hono'
+import { Refusal } from '../answers.ts'
 import { answersIn, answerTo } from '../assistant/answerTo.ts'
+import { isInDanger } from '../assistant/danger.ts'
 import { openEventStream } from '../eventStream.ts'
 import type { World } from '../World.ts'
 import { describeGroupMessage } from './describeGroupMessage.ts'
 import { groupMessagesOf, groupsOf, personOf, SERVER } from './groupRecords.ts'
 import type { GroupRooms } from './GroupRooms.ts'
+import { orderFor } from './groupWords.ts'
 import { keepMessage } from './messageRoutes.ts'
 
 /** A question that the assistant fails at, half-way. */
@@ -19,20 +22,30 @@ interface Question {
 
 /** The assistant answers so that the whole room can follow. Who asked hears when it is done, and stops it by leaving. */
 export function answerGroup(world: World, rooms: GroupRooms, c: Context, { groupId, userId, text }: Question) {
-  let isStopped = false
-  const { send, close, response } = openEventStream(() => (isStopped = true))
+  const stop = new AbortController()
+  const { signal: stopped } = stop
+  const { send, close, response } = openEventStream(() => stop.abort())
   const pause = () =>
     new Promise((resolve) => (world.pace ? setTimeout(resolve, 45 * world.pace) : setImmediate(resolve)))
+  const tell = (delta: string) => rooms.addToReply(groupId, delta)
+  const sayKindWords = async (): Promise<string> => {
+    const { said } = answerTo(text, answersIn(groupMessagesOf(world).all(groupId)))
+    for (const [at, delta] of (said.match(/.{1,3}/gsu) ?? []).entries()) {
+      await pause()
+      stopped.throwIfAborted()
+      if (text.includes(FAIL) && at === 1) throw new Error('被要求失败')
+      tell(delta)
+    }
+    return said
+  }
   const answer = async () => {
     rooms.startReply(groupId, userId, personOf(world, userId).name)
     await pause()
-    const { said: content } = answerTo(text, answersIn(groupMessagesOf(world).all(groupId)))
-    for (const [at, delta] of (content.match(/.{1,3}/gsu) ?? []).entries()) {
-      await pause()
-      if (isStopped) return rooms.endReply(groupId, 'ai_stopped', { requestedBy: userId })
-      if (text.includes(FAIL) && at === 1) throw new Error('被要求失败')
-      rooms.addToReply(groupId, delta)
-    }
+    const isForModel = !isInDanger(text) && !text.includes(FAIL)
+    const content =
+      world.model && isForModel
+        ? await world.model.write(orderFor(world, groupId, userId, text), stopped, tell)
+        : await sayKindWords()
     const group = groupsOf(world).find(SERVER, groupId)
     if (!group) return
     const message = keepMessage(world, group, { role: 'assistant', type: 'text', content, authorId: 'assistant' })
@@ -42,10 +55,12 @@ export function answerGroup(world: World, rooms: GroupRooms, c: Context, { group
   const takeTurn = async () => {
     const endTurn = await rooms.takeTurn(groupId)
     try {
-      if (!isStopped) await answer()
+      if (!stopped.aborted) await answer()
     } catch (error) {
-      if (!text.includes(FAIL)) console.error('群聊回复中断', error)
-      const data = { message: '小汐暂时无法回复' }
+      if (stopped.aborted) return rooms.endReply(groupId, 'ai_stopped', { requestedBy: userId })
+      const refusal = error instanceof Refusal && error.message
+      if (!refusal && !text.includes(FAIL)) console.error('群聊回复中断', error)
+      const data = { message: refusal || '小汐暂时无法回复' }
       rooms.endReply(groupId, 'ai_failed', data)
       send({ type: 'error', data })
     } finally {

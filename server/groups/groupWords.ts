@@ -1,8 +1,10 @@
 /** What the messages of a group say, for whoever reads them without their files: lists, quotes, search, the assistant. */
 import { withoutSecrets } from '../../src/markdown/secrets/withoutSecrets.ts'
+import { withoutInvented } from '../assistant/speech.ts'
 import { gistOf } from '../gist/gistOf.ts'
 import { mediaOf } from '../media.ts'
 import { isHiddenFromOthers, isPrivate } from '../messages.ts'
+import type { Order } from '../model/prompt.ts'
 import { isLiving } from '../resources/trash.ts'
 import { webPagesOf } from '../resources/webPages.ts'
 import type { World } from '../World.ts'
@@ -57,6 +59,24 @@ export const searchGroups = (world: World, userId: string) =>
       extra: () => ({ groupId: group.id, messageId: id, groupName: group.name }),
     }))
 
+/** The latest messages that say something, each with its author. */
+const tellLatest = (world: World, groupId: string, most: number, longest: number): string[] =>
+  groupMessagesOf(world)
+    .all(groupId)
+    .filter((message) => !message.recalled && wordsOf(world, message))
+    .slice(-most)
+    .map((message) => `- ${personOf(world, message.authorId).name}：${wordsOf(world, message).slice(0, longest)}`)
+
+/** What a model gets to answer in a group: its latest messages, and nothing else of anybody. */
+export function orderFor(world: World, groupId: string, userId: string, asked: string): Order {
+  const latest = tellLatest(world, groupId, 30, 300).join('\n')
+  return {
+    instructions: '你是小汐，「岚汐记」里的生活管家，正在一个群聊里。用一两句话回答问你的人，只说回答本身。',
+    requests: `${personOf(world, userId).name}问你：${asked}`,
+    material: `群里最近的消息：\n${withoutSecrets(withoutInvented(latest))}`,
+  }
+}
+
 const REMEMBERED = 5
 const ASKS = /[?？吗呢么]$|怎么|什么|啥|谁|哪|几|多少|有没有/
 /** So plainly is a question one of the user's own records. */
@@ -67,11 +87,7 @@ export function recallGroup(world: World, userId: string, groupId: unknown, aske
   if (!ASKS.test(asked) || gistOf(asked)[0]!.share > OWN) return undefined
   const group = groupsWith(world, userId).find(({ id }) => id === groupId)
   if (!group) return undefined
-  const lines = groupMessagesOf(world)
-    .all(group.id)
-    .filter((message) => !message.recalled && wordsOf(world, message))
-    .slice(-REMEMBERED)
-    .map((message) => `- ${personOf(world, message.authorId).name}：${wordsOf(world, message).slice(0, 60)}`)
+  const lines = tellLatest(world, group.id, REMEMBERED, 60)
   if (!lines.length) return `「${group.name}」里还没有人说话。`
   return `我看了「${group.name}」最近的聊天：\n\n${lines.join('\n')}`
 }

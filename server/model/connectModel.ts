@@ -1,38 +1,58 @@
 /** A model behind 小汐, of any service that speaks the usual protocol of chat completions. */
 import { createOpenAICompatible } from '@ai-sdk/openai-compatible'
-import { extractReasoningMiddleware, NoOutputGeneratedError, stepCountIs, streamText, wrapLanguageModel } from 'ai'
+import {
+  extractReasoningMiddleware,
+  NoOutputGeneratedError,
+  stepCountIs,
+  streamText,
+  wrapLanguageModel,
+  type ModelMessage,
+  type TextStreamPart,
+  type ToolSet,
+} from 'ai'
 import { Refusal } from '../answers.ts'
 import type { Stage } from '../assistant/Stage.ts'
 import { messagesOf, type Message } from '../messages.ts'
 import { ModelReply } from './ModelReply.ts'
+import { ModelText } from './ModelText.ts'
 import { toolsFor } from './modelTools.ts'
-import { conversationOf, instructionsFor, type Said } from './prompt.ts'
+import { conversationOf, instructionsFor, promptFor, type Order, type Said } from './prompt.ts'
 import { readFailure } from './readFailure.ts'
 
-/** `before` is what was said in this chat until then, `wishId` the message that is answered. */
-export type ModelAnswer = (stage: Stage, before: readonly Message[], wishId: string) => Promise<void>
+export interface Model {
+  /**
+   * Answers in the chat. `before` is what was said there until then, `wishId` the message that is answered.
+   */
+  answer: (stage: Stage, before: readonly Message[], wishId: string) => Promise<void>
+  /** Writes a text, which `onPiece` hears while it grows. Where none comes, a `Refusal` says why. */
+  write: (order: Order, stopped: AbortSignal, onPiece?: (piece: string) => void) => Promise<string>
+}
+
+interface Prompt {
+  system: string
+  messages: ModelMessage[]
+  tools?: ToolSet
+}
+
+/** What becomes of all that a model sends. */
+interface Taker {
+  take: (part: TextStreamPart<ToolSet>) => Promise<void> | void
+  /** Gives back whether anything was said. */
+  end: () => Promise<boolean> | boolean
+}
 
 const MOST_STEPS = 8
 /** On a slow machine a model reads for minutes before its first word. */
 const LONGEST_SILENCE_MS = 3 * 60_000
 
-export function connectModel({ url, name, key }: { url: string; name: string; key?: string }): ModelAnswer {
+export function connectModel({ url, name, key }: { url: string; name: string; key?: string }): Model {
   const service = createOpenAICompatible({ name: 'model', baseURL: url, apiKey: key })
   const model = wrapLanguageModel({
     model: service(name),
     middleware: extractReasoningMiddleware({ tagName: 'think' }),
   })
 
-  return async (stage, before, wishId) => {
-    const { world, turn, stopped } = stage
-    const { userId, text } = turn
-    const asked: Said = messagesOf(world).find(userId, wishId) ?? { userId, role: 'user', content: text }
-    const prompt = {
-      system: instructionsFor(world, userId),
-      messages: conversationOf(world, before, asked),
-      tools: toolsFor(stage, wishId),
-    }
-    const reply = new ModelReply(stage)
+  async function ask(prompt: Prompt, stopped: AbortSignal, taker: Taker): Promise<void> {
     const silence = new AbortController()
     const abortSignal = AbortSignal.any([stopped, silence.signal])
     const timer = setTimeout(() => silence.abort(new DOMException('', 'TimeoutError')), LONGEST_SILENCE_MS)
@@ -44,21 +64,42 @@ export function connectModel({ url, name, key }: { url: string; name: string; ke
       for await (const part of fullStream) {
         timer.refresh()
         if (part.type === 'error') throw part.error
-        await reply.take(part)
+        await taker.take(part)
       }
       abortSignal.throwIfAborted()
-      if (!(await reply.end())) throw new NoOutputGeneratedError()
+      if (!(await taker.end())) throw new NoOutputGeneratedError()
     } catch (failure) {
       stopped.throwIfAborted()
       const { said, cause } = readFailure(failure)
       console.error('模型没有答完', cause)
-      // What was done stands in the chat for good, as after every other wish.
-      if (!reply.hasDone) throw new Refusal(502, said, 'MODEL_FAILED')
-      await reply.end(`${said}。`)
+      throw new Refusal(502, said, 'MODEL_FAILED')
     } finally {
       clearTimeout(timer)
       // A request that nobody reads any more would go on.
       silence.abort()
     }
+  }
+
+  return {
+    async answer(stage, before, wishId) {
+      const { world, turn, stopped } = stage
+      const { userId, text } = turn
+      const asked: Said = messagesOf(world).find(userId, wishId) ?? { userId, role: 'user', content: text }
+      const system = instructionsFor(world, userId)
+      const prompt = { system, messages: conversationOf(world, before, asked), tools: toolsFor(stage, wishId) }
+      const reply = new ModelReply(stage)
+      try {
+        await ask(prompt, stopped, reply)
+      } catch (failure) {
+        // What was done stands in the chat for good, as after every other wish.
+        if (!(failure instanceof Refusal && reply.hasDone)) throw failure
+        await reply.end(`${failure.message}。`)
+      }
+    },
+    async write(order, stopped, onPiece) {
+      const text = new ModelText(onPiece)
+      await ask(promptFor(order), stopped, text)
+      return text.whole.trim()
+    },
   }
 }

@@ -33,7 +33,9 @@ async function start(answers: Answer[], { isEndless = false } = {}) {
         response.write(`data: ${JSON.stringify({ choices: [{ index: 0, ...choice }] })}\n\n`)
       answer.forEach((delta) => send({ delta }))
       if (isEndless) return
-      send({ delta: {}, finish_reason: answer.some((delta) => delta.tool_calls) ? 'tool_calls' : 'stop' })
+      const isCalling = answer.some((delta) => delta.tool_calls)
+      const isHalf = answer.some((delta) => delta.isHalf)
+      send({ delta: {}, finish_reason: isHalf ? 'length' : isCalling ? 'tool_calls' : 'stop' })
       response.end('data: [DONE]\n\n')
     })
   })
@@ -44,16 +46,20 @@ async function start(answers: Answer[], { isEndless = false } = {}) {
 
   const { token, user } = await server.signIn()
   const headers = { Authorization: `Bearer ${token}` }
-  const call = (path: string, init = {}) => server.fetch(`/api/ai${path}`, { headers, ...init })
+  const call = (path: string, init = {}) => server.fetch(`/api${path}`, { headers, ...init })
+  const post = async (path: string, body = {}) =>
+    (await (await call(path, { method: 'POST', body: JSON.stringify(body) })).json()) as Fields
   return {
     requests,
     server,
     user,
     hasHungUp: () => hasHungUp,
+    call,
+    post,
     ask: (content: string, query = {}) =>
-      call(`/chat/stream?${new URLSearchParams({ content, streamId: 's1', ...query }).toString()}`),
-    stop: () => call('/chat/stop', { method: 'POST', body: JSON.stringify({ streamId: 's1' }) }),
-    history: async () => ((await (await call('/chat-history')).json()) as { messages: Fields[] }).messages,
+      call(`/ai/chat/stream?${new URLSearchParams({ content, streamId: 's1', ...query }).toString()}`),
+    stop: () => post('/ai/chat/stop', { streamId: 's1' }),
+    history: async () => ((await (await call('/ai/chat-history')).json()) as { messages: Fields[] }).messages,
   }
 }
 
@@ -105,4 +111,51 @@ test('a refused key is said in plain words, and stands nowhere', async () => {
   const { type, data } = (await eventsOf(await ask('在吗'))).at(-1)!
   expect({ type, data }).toEqual({ type: 'error', data: { message: expect.stringContaining('密钥') } })
   expect(log.mock.calls).toEqual([['模型没有答完', '401']])
+})
+
+test('it writes a task, a project’s file and an answer in a group; half a text replaces nothing', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  const page = '<!doctype html>\n<h1>江边</h1>'
+  const fenced = [{ content: `写好了：\n\`\`\`html\n${page}\n\`\`\`` }]
+  const half = [{ content: '# 春', isHalf: true }]
+  const { call, post, requests, server, user } = await start([
+    401,
+    fenced,
+    [{ content: '# 春游' }],
+    half,
+    [{ content: '周六去吧' }],
+  ])
+  const work = async (status: string) => {
+    await vi.waitFor(() => {
+      server.tick()
+      expect(server.records('remoteJobs', user.id).at(-1)).toMatchObject({ status })
+    })
+    return server.records('remoteJobs', user.id).at(-1)!
+  }
+  const told = () => JSON.stringify(requests.at(-1)!.messages)
+
+  await post('/diaries', { content: '傍晚去江边走了走', date: '2027-01-01' })
+  await post('/remote-jobs', { title: '日记', prompt: '把日记做成网页' })
+  const { id, error } = await work('failed')
+  expect(error).toContain('密钥')
+  await post(`/remote-jobs/${String(id)}/retry`)
+  const [fileId = ''] = (await work('done')).artifactFileIds as string[]
+  expect(new TextDecoder().decode(await server.world.files.read(fileId))).toBe(page)
+  expect(told()).toContain('傍晚去江边走了走')
+
+  const project = await post('/projects', { name: '春游' })
+  const begun = await post(`/projects/${String(project.id)}/conversations`, { prompt: '写一页计划' })
+  await work('done')
+  await post(`/project-conversations/${(begun.conversation as Fields).id as string}/turns`, { prompt: '加上天气' })
+  expect((await work('failed')).error).toContain('篇幅')
+  expect(told()).toMatch(/加上天气.*# 春游/)
+  const file = `/projects/${String(project.id)}/workspace/live/file?path=${encodeURIComponent('计划.md')}`
+  expect(await (await call(file)).text()).toBe('# 春游')
+
+  const group = await post('/groups', { name: '看海', type: 'free' })
+  await post(`/groups/${String(group.id)}/messages`, { type: 'text', content: '周末有空吗' })
+  await (await call(`/groups/${String(group.id)}/ai/stream?content=${encodeURIComponent('哪天去')}`)).text()
+  expect(server.records('groupMessages', String(group.id)).at(-1)).toMatchObject({ content: '周六去吧' })
+  expect(told()).toMatch(/哪天去.*周末有空吗/)
+  expect(told()).not.toContain('江边')
 })

@@ -12,7 +12,10 @@ const OF_STATUS: Partial<Record<number, string>> = {
   429: '模型服务忙不过来，过一会儿再试',
 }
 
+export const CUT_OFF = new DOMException('', 'CutOff')
+
 const OF_NAME: Partial<Record<string, string>> = {
+  [CUT_OFF.name]: '模型写到一半，篇幅用完了，分几次来写试试',
   TimeoutError: '模型很久没有出声，先不等了',
   [new NoOutputGeneratedError().name]: '模型什么也没说，换个说法再试试',
 }

@@ -8,7 +8,6 @@ import { Stage, type Turn } from '../assistant/Stage.ts'
 import { creditsOf } from '../credits.ts'
 import { findMedia } from '../media.ts'
 import { addMessage, mediaIdsOf, type Message, type MessageFields } from '../messages.ts'
-import type { ModelAnswer } from '../model/connectModel.ts'
 import type { SignedIn } from '../session.ts'
 import { SharedStream } from '../sharedStream.ts'
 import type { World } from '../World.ts'
@@ -22,7 +21,7 @@ interface RunningTurn {
   stop: AbortController
 }
 
-export function chatRoutes(world: World, model?: ModelAnswer) {
+export function chatRoutes(world: World) {
   const routes = new Hono<SignedIn>()
   const turns = new Map<string, RunningTurn>()
   /** Over a slow link the stop may come before the question that it ends. */
@@ -90,7 +89,7 @@ export function chatRoutes(world: World, model?: ModelAnswer) {
       await stage.wait(300)
       let suggestions: string[] | undefined
       if (scene) await scene.play(stage, rest)
-      else suggestions = await answerTurn(stage, { before, wishId, model, groupId: context.groupId })
+      else suggestions = await answerTurn(stage, { before, wishId, groupId: context.groupId })
       creditsOf(world, userId).charge(1, 'chat')
       if (!scene?.endsOpen) stage.finish(context.replySuggestions === true ? suggestions : undefined)
     }

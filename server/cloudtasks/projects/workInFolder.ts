@@ -2,13 +2,16 @@
  * The work of a turn in its project's folder: it writes a file, or changes the one that the request is about, and says
  * which. `#files 3000` in a request also fills a folder with so many pictures.
  */
+import { Refusal } from '../../answers.ts'
 import { paint } from '../../assistant/drawPicture.ts'
 import { remainingMedia } from '../../media.ts'
+import { userClock } from '../../userClock.ts'
 import type { World } from '../../World.ts'
 import type { Plan } from '../course.ts'
 import type { Job } from '../jobs.ts'
 import { escapeHtml, fileName } from '../result.ts'
 import { tellAnswers } from '../waits.ts'
+import { writeFile } from '../writeFile.ts'
 import { receiptsOf } from './conversations.ts'
 import { folderOf, writeFiles, type FolderFile, type Written } from './folder.ts'
 
@@ -27,30 +30,33 @@ export const planTurn = (): Plan => ({
 })
 
 /** Gives back what the agent says of it. */
-export async function workInFolder(world: World, turn: Job): Promise<string> {
+export async function workInFolder(world: World, turn: Job, stopped: AbortSignal): Promise<string> {
   const { id, userId, prompt = '', fileIds = [], conversationId = '' } = turn
   const place = { userId, projectId: turn.projectId ?? '' }
   const folder = folderOf(world, userId, place.projectId)
   if (folder?.lastTurn?.id === id) return folder.lastTurn.summary
-  const files = folder?.files ?? []
+  const sent = remainingMedia(world, userId, fileIds)
+  const requests = requestsOf(turn)
+  const made = requests.length ? await writeText(world, turn, requests, folder?.files ?? [], stopped) : undefined
+  // Another conversation may have changed it while a model wrote.
+  const files = folderOf(world, userId, place.projectId)?.files ?? []
   const written: Written[] = []
   const said: string[] = []
 
-  for (const { id: mediaId, filename } of remainingMedia(world, userId, fileIds)) {
+  for (const { id: mediaId, filename } of sent) {
     const bytes = await world.files.read(mediaId)
     if (bytes) written.push({ paths: [freePath(files, filename)], bytes })
   }
   if (written.length) said.push(`放进项目：${written.flatMap(({ paths }) => paths).join('、')}`)
 
-  const [request, ...more] = requestsOf(turn)
-  if (request) {
-    const known = findFile(files, request, conversationId)
-    const before = known && (await world.files.read(known.object))
-    const path = known?.path ?? freePath(files, fileName(topicOf(request), isPage(request) ? 'html' : 'md'))
-    const draft = before ? change(new TextDecoder().decode(before), request) : begin(request)
-    const text = more.reduce(change, draft)
+  if (made) {
+    const { known, name, text } = made
+    if (known && !files.some(({ object }) => object === known.object))
+      throw new Refusal(409, `「${known.path}」刚在别的会话里改过，请再说一遍`, 'FILE_CHANGED')
+    const path = known?.path ?? freePath(files, name)
     written.push({ paths: [path], bytes: new TextEncoder().encode(text), madeIn: conversationId })
-    said.push(`${before ? '改好了' : '写好了'}：${path}`)
+    said.push(`${known ? '改好了' : '写好了'}：${path}`)
+    const [, ...more] = requests
     if (more.length) said.push(`也照着做了：${more.join('；')}`)
   }
   const count = Math.min(Number(/#files (\d+)/.exec(prompt)?.[1] ?? 0), MOST_PICTURES)
@@ -62,6 +68,47 @@ export async function workInFolder(world: World, turn: Job): Promise<string> {
   const summary = said.join('\n\n')
   await writeFiles(world, place, written, { id, summary })
   return summary
+}
+
+/** A new text, or the whole of the `known` one as it is to be. */
+async function writeText(
+  world: World,
+  { userId, fileIds = [], conversationId = '' }: Job,
+  requests: readonly string[],
+  files: readonly FolderFile[],
+  stopped: AbortSignal,
+) {
+  const [request = '', ...more] = requests
+  const known = findFile(files, request, conversationId)
+  const before = known && (await world.files.read(known.object))
+  const draft = before && new TextDecoder().decode(before)
+  const name = known?.path ?? fileName(topicOf(request), isPage(request) ? 'html' : 'md')
+  if (!world.model) return { known, name, text: more.reduce(change, draft ? change(draft, request) : begin(request)) }
+  const sent = remainingMedia(world, userId, fileIds).map(({ id, filename, size }) => ({
+    path: filename,
+    object: id,
+    size,
+  }))
+  const material = await tellFiles(world, [...files.filter((file) => file !== known), ...sent])
+  const today = userClock(world, userId).day()
+  const order = { name, today, requests: requests.join('\n\n补充：'), draft, material }
+  return { known, name, text: await writeFile(world.model, order, stopped) }
+}
+
+const MOST_NAMED = 100
+const MOST_BYTES = 100_000
+
+/** Their names, and the words of those that are short texts; the latest one first. */
+async function tellFiles(
+  world: World,
+  files: readonly Pick<FolderFile, 'path' | 'size' | 'object'>[],
+): Promise<string> {
+  const latest = files.slice(-MOST_NAMED).reverse()
+  const texts = latest.filter(({ path, size }) => /\.(md|txt|html?|csv|json)$/i.test(path) && size < MOST_BYTES)
+  const told = texts.map(async ({ path, object }) => {
+    return `### ${path}\n\n${new TextDecoder().decode(await world.files.read(object))}`
+  })
+  return [latest.map(({ path }) => `- ${path}`).join('\n'), ...(await Promise.all(told))].join('\n\n')
 }
 
 /** The request, the texts added while the turn ran, and the user's answers. */

@@ -1,0 +1,30 @@
+/** Has the model write a file, or change one. */
+import type { Model } from '../model/connectModel.ts'
+import type { Order } from '../model/prompt.ts'
+
+interface Form {
+  ending: string
+  about: string
+  /** As models name it. */
+  label: string
+}
+const FORMS: readonly Form[] = [
+  { ending: '.md', about: '一篇 Markdown 文章', label: 'markdown|md' },
+  { ending: '.html', about: '一个完整的 HTML 网页，样式和脚本都写在里面，不引用外面的文件', label: 'html' },
+  { ending: '.csv', about: '一张 CSV 表格，第一行是各列的名字', label: 'csv' },
+]
+
+interface FileOrder extends Omit<Order, 'instructions'> {
+  name: string
+  today: string
+}
+
+export async function writeFile(model: Model, { name, today, ...order }: FileOrder, stopped: AbortSignal) {
+  const { about, label } = FORMS.find(({ ending }) => name.endsWith(ending)) ?? FORMS[0]!
+  const instructions = `你替用户写文件「${name}」：${about}。今天是 ${today}。
+按要求来写，后面的要求是对前面的补充。有原文时，改好后给出全文，没说到的地方不动。
+只用资料里有的事实，不编造。只给出文件的内容，前后不要说别的。`
+  const text = await model.write({ ...order, instructions }, stopped)
+  // Many models put the whole file into a fence, with a word about it.
+  return new RegExp(`^[^\`]{0,100}\`{3}(?:${label})\n([^]*)\n\`{3}[^\`]{0,100}$`).exec(text)?.[1] ?? text
+}
