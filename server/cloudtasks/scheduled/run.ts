@@ -16,9 +16,23 @@ import { scheduledRunsOf, scheduledTasksOf, type ScheduledTask } from './tasks.t
 export function runScheduledTasks(world: World, now: number): void {
   for (const task of scheduledTasksOf(world).everyone())
     if (task.enabled) {
-      if (isDue(world, task, now)) run(world, task, now)
+      if (hasOldRhythm(task)) retire(world, task)
+      else if (isDue(world, task, now)) run(world, task, now)
       else followClock(world, task, now)
     }
+}
+
+/** Until January 2027 a task could also come every other day, in one week of the month, or until a day. */
+const OLD_RHYTHM = { everyDays: undefined, weekOfMonth: undefined, endDate: undefined }
+const hasOldRhythm = (task: object): boolean => Object.keys(OLD_RHYTHM).some((field) => field in task)
+
+/** A medicine for every other day must not be called for each day. */
+function retire(world: World, task: ScheduledTask): void {
+  const { id, userId, title, scheduleText } = task
+  const content = `「${title}」原来是${scheduleText}。定时任务现在只有每天、每周和每月的，我先停了它，免得在别的日子叫你。`
+  const noticeTask = { id, title, scheduleText }
+  addMessage(world, userId, { role: 'assistant', content, noticeType: 'schedule_task', noticeTask })
+  scheduledTasksOf(world).update(task, { ...OLD_RHYTHM, enabled: false, nextRunAt: null })
 }
 
 function isDue(world: World, task: ScheduledTask, now: number): boolean {

@@ -155,3 +155,17 @@ test('a user has ten; switched off it waits for nothing, and a repeated request 
     nextRunAt: expect.any(String),
   })
 })
+
+test('a task of an earlier release that came every other day is stopped and said, and can be set anew', async () => {
+  const { server, user, call, create, notices } = await open()
+  const { id } = await create({ title: '吃药' })
+  const tasks = server.world.records.table('scheduleTasks')
+  tasks.update(tasks.find(user.id, id)!, { everyDays: 2, scheduleText: '每2天 23:00' })
+  const later = Date.now() + 2 * DAY
+  server.tick(later)
+  expect(notices()).toMatchObject([{ content: expect.stringContaining('每2天') }])
+  expect(await call('GET', `/schedule-tasks/${id}`)).toMatchObject({ enabled: false, runCount: 0 })
+  await call('PATCH', `/schedule-tasks/${id}`, { frequency: 'daily', time: '23:00', enabled: true })
+  server.tick(later)
+  expect(await call('GET', `/schedule-tasks/${id}`)).toMatchObject({ scheduleText: '每天 23:00', runCount: 1 })
+})
