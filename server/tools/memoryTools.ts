@@ -23,7 +23,8 @@ export const remember = tool({
 })
 
 const NOTHING_KNOWN = '你还没有让我长期记住什么。对我说「记住：…」就好。'
-const listOf = (memories: readonly string[]) => memories.map((each) => `- ${each.replace(/\s*\n\s*/g, ' ')}`).join('\n')
+export const listOf = (memories: readonly string[]) =>
+  memories.map((each) => `- ${each.replace(/\s*\n\s*/g, ' ')}`).join('\n')
 
 /** Pieces of two letters. */
 const piecesOf = (text: string) => Array.from(text, (letter, at) => letter + (text[at + 1] ?? '')).slice(0, -1)

@@ -1,10 +1,21 @@
 /** What the user has told before, in their own words. */
 import { z } from 'zod'
 import { findKept } from '../memory/findKept.ts'
+import { memoriesOf } from '../memory/memories.ts'
 import { userClock } from '../userClock.ts'
 import { words } from './fields.ts'
+import { listOf } from './memoryTools.ts'
 import { quoteKept } from './quoteKept.ts'
-import { tool } from './Tool.ts'
+import { tool, type Outcome } from './Tool.ts'
+
+const MOST_TOLD = 8
+
+/** 我有啥忌口吗 holds no word of 我对花生过敏, but whoever asks sees the answer among what was to be kept. */
+function tellLatest(memories: readonly { content: string }[]): Outcome {
+  if (!memories.length) return { said: '翻了一遍，没有找到你说过这件事。告诉我一声，下次我就记得。' }
+  const latest = memories.slice(-MOST_TOLD).map(({ content }) => content)
+  return { said: `没有找到正好说到它的。你让我记住的有：\n\n${listOf(latest)}`, data: latest }
+}
 
 export const recall = tool({
   name: 'recall',
@@ -12,7 +23,7 @@ export const recall = tool({
   input: z.object({ question: words }),
   run({ world, userId }, { question }) {
     const found = findKept(world, userId, question)
-    if (!found) return { said: '翻了一遍，没有找到你说过这件事。告诉我一声，下次我就记得。' }
+    if (!found) return tellLatest(memoriesOf(world).all(userId))
     const quote = quoteKept(userClock(world, userId).day(), found)
     return { said: found.isSure ? quote : `没有找到正好说到它的，最接近的是这句。\n\n${quote}`, data: found }
   },

@@ -71,11 +71,13 @@ function waitingPlans(world: World, userId: string): { proposal: Proposal; plans
     })
 }
 
-/** A repeated reminder that goes on, or waits for consent. */
+/** A repeated reminder, also one that waits for consent. */
 interface Repeated extends Plan {
   /** Of the timed task, or of what waits. */
   id: string
   isWaiting: boolean
+  /** It was stopped. */
+  isOff: boolean
   when: string
 }
 
@@ -86,10 +88,10 @@ export const repeatedOf = (world: World, userId: string): Repeated[] =>
       .all(userId)
       .flatMap((task) => {
         const { data } = plan.safeParse(task)
-        return data && task.enabled ? [{ ...data, id: task.id, isWaiting: false, when: task.scheduleText }] : []
+        return data ? [{ ...data, id: task.id, isWaiting: false, isOff: !task.enabled, when: task.scheduleText }] : []
       }),
     ...waitingPlans(world, userId).flatMap(({ proposal: { id }, plans }) =>
-      plans.map((each) => ({ ...each, id, isWaiting: true, when: whenOf(each) })),
+      plans.map((each) => ({ ...each, id, isWaiting: true, isOff: false, when: whenOf(each) })),
     ),
   ].reverse()
 
@@ -99,14 +101,18 @@ const renamed = ({ title, requirement }: Plan, change: Partial<Plan>): Partial<P
 
 export const changeSchedule = tool({
   name: 'change_schedule_task',
-  about: '改一个定时任务的时间或内容；还没确认的重新等用户确认',
-  input: z.object({ id: z.string(), from: time.describe('它现在的时间，HH:mm'), change: plan.partial() }),
+  about: '改一个定时任务的时间或内容，停用的再打开；还没确认的重新等用户确认',
+  input: z.object({
+    id: z.string(),
+    from: time.describe('它现在的时间，HH:mm'),
+    change: plan.partial().extend({ enabled: z.boolean().optional() }),
+  }),
   run(asked, { id, from, change }) {
     const { world, userId } = asked
     const waiting = waitingPlans(world, userId).find(({ proposal }) => proposal.id === id)
     if (waiting) {
       proposalsOf(world).update(waiting.proposal, { status: 'rejected' })
-      const { time: _, ...others } = change
+      const { time: _, enabled: __, ...others } = change
       // Both hours of a medicine get its new name, and come on the same days.
       const plans = waiting.plans.map((each) => ({ ...each, ...renamed(each, each.time === from ? change : others) }))
       return proposePlans(asked, plans)
@@ -131,7 +137,9 @@ export const stopSchedule = tool({
     }
     const task = findOwn(scheduledTasksOf(world), userId, id, '定时任务')
     const { title, scheduleText } = changeScheduledTask(world, task, { enabled: false })
-    return { said: `${quoted(title)}（${scheduleText}）停了，想要时再打开就好。` }
+    return {
+      said: `${quoted(title)}（${scheduleText}）停了，想要时在[定时任务](/scheduled-tasks)里再打开，或者跟我说。`,
+    }
   },
 })
 

@@ -15,17 +15,27 @@ import { tool } from './Tool.ts'
 
 const ids = z.array(z.string()).min(1).max(100)
 
+const minutesOf = (at: string): number => Number(at.slice(0, 2)) * 60 + Number(at.slice(3))
+
+/** What is put off lasts as long as it was to. None where that is beyond midnight. */
+function endAfter({ time: from, endTime }: Todo, start: string): string | null {
+  if (!from || !endTime) return null
+  const minutes = minutesOf(start) + minutesOf(endTime) - minutesOf(from)
+  return minutes < 24 * 60 ? new Date(minutes * 60_000).toISOString().slice(11, 16) : null
+}
+
 export const moveTodos = tool({
   name: 'move_todos',
   about: '把待办改到另一天或另一个时间',
   input: z.object({ ids, date: day, time: time.optional(), endTime: time.optional() }),
-  run({ world, userId }, { ids: asked, date, time: at, endTime = null }) {
+  run({ world, userId }, { ids: asked, date, time: at, endTime }) {
     const table = todosOf(world)
     let before = 0
     const moved = asked.map((id) => {
       const todo = { ...findOwn(table, userId, id, '待办') }
       const reminders = remindersOf(world, todo).filter((each) => !asked.includes(each.id))
-      const after = table.update(findOwn(table, userId, id, '待办'), { date, ...(at && { time: at, endTime }) })
+      const end = at && (endTime ?? endAfter(todo, at))
+      const after = table.update(findOwn(table, userId, id, '待办'), { date, ...(at && { time: at, endTime: end }) })
       moveReminders(world, reminders, todo, after)
       before += reminders.length
       return after

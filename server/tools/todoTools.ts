@@ -1,5 +1,6 @@
 /** Todos: what is planned, new ones, one that is done. */
 import { z } from 'zod'
+import { scheduledOn } from '../cloudtasks/scheduled/tasks.ts'
 import { isToDo } from '../plugins/habitReminders.ts'
 import { isPluginOn } from '../plugins/switchedPlugins.ts'
 import { findOwn } from '../resources/collection.ts'
@@ -9,6 +10,7 @@ import { openTodos } from '../steward/openTodos.ts'
 import { named, quoted } from '../steward/wording.ts'
 import { remindOf } from '../todos/todoReminders.ts'
 import { dayAfter, userClock } from '../userClock.ts'
+import type { World } from '../World.ts'
 import { day, naming, time } from './fields.ts'
 import { keepOnce } from './keepOnce.ts'
 import { nameOfDay } from './nameOfDay.ts'
@@ -115,7 +117,7 @@ export const tellDay = tool({
     const asked = date ?? today
     const open = openTodos({ world, userId })
     const when = nameOfDay(today, asked)
-    const parts = [listed(when, open.filter((todo) => todo.date === asked).map(lineOf))]
+    const parts = [listed(when, linesOf(world, userId, asked, open))]
     if (asked === today) {
       const late = open.filter((todo) => todo.date < today).map(({ title }) => title)
       if (late.length) parts.push(`之前留下的：${named(late, '件')}。`)
@@ -134,6 +136,16 @@ export const tellDay = tool({
 const lineOf = (todo: Todo) =>
   `${todo.time ? `${todo.time} ` : ''}${isReminder(todo) ? '提醒' : ''}${quoted(todo.title)}`
 
+/** What stands on a day, with what comes by the clock. Within a week daily reminders would hide the rest. */
+function linesOf(world: World, userId: string, date: string, open: readonly Todo[], isWithinWeek = false): string[] {
+  const repeated = scheduledOn(world, userId, date).filter(({ frequency }) => !isWithinWeek || frequency !== 'daily')
+  const lines = [
+    ...open.filter((todo) => todo.date === date).map((todo) => ({ at: todo.time, line: lineOf(todo) })),
+    ...repeated.map(({ title, time: at }) => ({ at, line: `${at} ${quoted(title)}` })),
+  ]
+  return lines.sort((a, b) => (a.at ?? '99').localeCompare(b.at ?? '99')).map(({ line }) => line)
+}
+
 function listed(when: string, lines: readonly string[]): string {
   if (!lines.length) return ''
   const rest = lines.length > MOST_LINES ? `\n\n还有 ${lines.length - MOST_LINES} 件。` : ''
@@ -149,9 +161,10 @@ export const tellDays = tool({
   run({ world, userId }, { from, days, name }) {
     const today = userClock(world, userId).day()
     const open = openTodos({ world, userId })
-      .filter(({ date }) => date >= from && date < dayAfter(from, days))
-      .sort((a, b) => a.date.localeCompare(b.date))
-    const lines = open.map((todo) => `${nameOfDay(today, todo.date)} ${lineOf(todo)}`)
+    const dates = Array.from({ length: days }, (_, at) => dayAfter(from, at))
+    const lines = dates.flatMap((date) =>
+      linesOf(world, userId, date, open, true).map((line) => `${nameOfDay(today, date)} ${line}`),
+    )
     return { said: listed(name, lines) || `${name}还没有安排，时间都是你自己的。` }
   },
 })

@@ -1,5 +1,6 @@
 /** Where a sentence that stands alone leads: what it is about is learnt from examples, and each gist has its way. */
 import { gistOf } from '../gist/gistOf.ts'
+import { sumsIn } from '../plugins/finance/readSums.ts'
 import type { Hearing } from './Hearing.ts'
 import { leadByOpening } from './leadByOpening.ts'
 import type { Deed, Reply } from './Reply.ts'
@@ -19,23 +20,25 @@ export function lead(hearing: Hearing): Reply | undefined {
   return undefined
 }
 
-const SLIP = /[，,\s]*[啊哦哎呃]?(?:不对|说错了)[，,\s]+/
+const SLIP = /[，,\s]*[啊哦哎呃]?(?:不对|说错了|算了)[，,\s是]*/
 
-/** 明早八点叫我，啊不对，八点半 */
+/** 明早八点叫我，啊不对，八点半 · 打车花了 45，不对是 54 */
 function leadCorrected(hearing: Hearing): Reply | undefined {
   const [told = '', right] = hearing.text.split(SLIP)
   const reply = told && right ? leadByGist({ ...hearing, text: told }) : undefined
   if (reply?.deeds?.length !== 1) return undefined
   const [{ tool, input }] = reply.deeds as [Deed]
   const { time, day } = readWhen(right!, hearing.clock, input as { date?: string; time?: string })
-  return {
-    ...reply,
-    deeds: [{ tool, input: { ...(input as object), ...(time && { time }), ...(day && { date: day }) } }],
-  }
+  const [amount] = time ? [] : sumsIn(right!)
+  if (!time && !day && !amount) return undefined
+  const put = { ...(time && { time }), ...(day && { date: day }), ...(amount && { amount }) }
+  return { ...reply, deeds: [{ tool, input: { ...(input as object), ...put } }] }
 }
 
 /** So plain each of two wishes must be to be taken apart. */
 const PLAIN = 0.75
+
+const IS_PLAN = /^(?:todo|repeat|habit|goal)$/
 
 /** 午饭花了 18，顺便提醒我三点开会 */
 function leadBoth(hearing: Hearing): Reply | undefined {
@@ -45,6 +48,8 @@ function leadBoth(hearing: Hearing): Reply | undefined {
     const parts = [clauses.slice(0, at), clauses.slice(at)].map((part) => part.join('，'))
     const gists = parts.map((part) => gistOf(part)[0]!)
     if (gists[0]!.name === gists[1]!.name || gists.some(({ name, share }) => share < PLAIN || !WAYS[name])) continue
+    // 明天看牙，提前半小时提醒我: what is said of a new plan goes with it.
+    if (IS_PLAN.test(gists[0]!.name) && gists[1]!.name === 'change') continue
     const deeds = parts.map((text) => leadByGist({ ...hearing, text })?.deeds)
     if (deeds[0] && deeds[1]) return { deeds: [...deeds[0], ...deeds[1]] }
   }

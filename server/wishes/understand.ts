@@ -14,12 +14,14 @@ export const understand = (hearing: Hearing): Reply | undefined =>
   hearing.text.length > MOST_LETTERS ? leadByOpening(hearing) : (goOn(hearing) ?? lead(hearing))
 
 const NEVER_MIND = /^(?:算了|不用了?|不了|不要了?|没事了?|取消)[吧啦，,。!！谢]*$/
-const AGREES = /^(?:[好行对嗯是]|可以|要)[的呀啊吧呗啦，,。!！]*$/
+const AGREES = /^(?:[好行对嗯是要的呀啊吧呗啦，,。!！\s]|可以|确[认定])+$/
 
 function goOn(hearing: Hearing): Reply | undefined {
-  const { text, offered, earlier } = hearing
+  const { text, offered, earlier, answers } = hearing
   if (NEVER_MIND.test(text)) return says('好，那就先不动。')
   if (!earlier.length) return undefined
+  if (answers[0]?.includes('你点了确认') && AGREES.test(text))
+    return says('点一下上面的「确认执行」，我就照做。点过了就不用管它。')
   if (offered && (text === offered || AGREES.test(text))) return understand(oneBefore(hearing))?.wanted
   return askOfOtherDays(hearing) ?? completeWish(hearing) ?? moveToHour(hearing)
 }

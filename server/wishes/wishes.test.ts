@@ -58,6 +58,13 @@ const TODOS: Row[] = [
       { title: '3月14日带果果打疫苗', date: TOMORROW },
     ],
   ],
+  [
+    ['周五上午十点周会', '周六下午四点去琴行，提前15分钟叫我'],
+    'todos',
+    [{ time: '10:00' }, { time: '16:00' }, { title: '16:00 去琴行', date: '2026-03-14', time: '15:45' }],
+  ],
+  ['周六和周日晚上七点健身', 'todos', [{ date: '2026-03-14' }, { date: '2026-03-15', time: '19:00' }]],
+  [['明天九点到十点开会', '推迟一小时'], 'todos', [{ time: '10:00', endTime: '11:00' }]],
   [['后天下午两点体检', '放进待办'], 'todos', [{ title: '体检', date: '2026-03-14', time: '14:00' }]],
   [['下周五家长会，帮我记一下', '家长会是下午两点半'], 'todos', [{ date: '2026-03-20', time: '14:30' }]],
   [['提醒我吃药', '晚上八点吧'], 'todos', [{ title: '吃药', date: TODAY, time: '20:00' }]],
@@ -75,7 +82,8 @@ const TODOS: Row[] = [
   [['明天三点提醒我开会', '谢谢', '标题改成周会'], 'todos', [{ title: '周会' }]],
   [['明天三点提醒我开会', '开会的地方是三号厅'], 'todos', [{ title: '开会' }]],
   [['提醒我取快递', '取快递做完了'], 'todos', [{ completed: true }]],
-  [['提醒我买牛奶、鸡蛋', '牛奶买了'], 'todos', [{ completed: false }]],
+  [['提醒我买牛奶、鸡蛋', '鸡蛋买了'], 'todos', [{ title: '买牛奶', completed: false }]],
+  [['提醒我买牛奶、鸡蛋', '牛奶不要了'], 'todos', [{ title: '买鸡蛋' }]],
   [['提醒我买牛奶、鸡蛋', '牛奶买了', '做完了'], 'todos', [{ completed: true }]],
   // What deletes waits for consent.
   [['提醒我取快递', '删掉取快递这个待办'], 'todos', [{ title: '取快递' }]],
@@ -100,6 +108,8 @@ const AGAIN: Row[] = [
   ],
   [['提醒我每天喝水', '十点'], 'proposals', operation('create_schedule_task', { frequency: 'daily', time: '10:00' })],
   [['提醒我取快递', '删掉取快递这个待办'], 'proposals', operation('delete_todo')],
+  [['每周一八点提醒我倒垃圾', '不用重复了，就下周一这一次'], 'todos', [{ title: '倒垃圾', date: '2026-03-16' }]],
+  [['每周一八点提醒我倒垃圾', '确认'], 'todos', []],
   [['明天三点提醒我开会', '记一下：桂花开了', '这条随记删了吧'], 'proposals', []],
   [['晚上七点吃火锅', '删掉周会'], 'proposals', []],
   [['打车23.5', '打车那笔删了吧'], 'proposals', operation('delete_finance_record')],
@@ -110,6 +120,7 @@ const STRIVING: Row[] = [
   ['我想养成每周跑步三次的习惯', 'habits', [{ name: '跑步', frequencyType: 'weekly', weeklyTarget: 3 }]],
   [['我想养成每周跑步三次的习惯', '把跑步改成每天'], 'habits', [{ name: '跑步', frequencyType: 'daily' }]],
   [['我想养成每天喝水的习惯', '今天喝水了，打卡'], 'habitCheckIns', [{ date: TODAY }]],
+  [['我想养成每天喝水的习惯', '昨天忘记打卡了，补一下喝水'], 'habitCheckIns', [{ date: '2026-03-11' }]],
   [['我想养成每天喝水的习惯', '改到晚上八点'], 'habits', [{ name: '喝水', reminderTime: '20:00' }]],
   [['定个目标：三个月读完 12 本书', '改到六月底'], 'goals', [{ title: '读完 12 本书', targetDate: '2026-06-30' }]],
 ]
@@ -121,6 +132,8 @@ const MONEY: Row[] = [
   ['排骨四十五，青菜八块，请记上。', 'financeRecords', [{ amount: 45 }, { amount: 8, description: '青菜' }]],
   [[DRAFT, '26 午饭'], 'financeRecords', [{ amount: 26, description: '午饭' }]],
   [['打车28', '刚才那笔记错了', '38'], 'financeRecords', [{ amount: 38 }]],
+  [['昨天晚饭 41', '午饭 32', '昨天晚饭改成39.5'], 'financeRecords', [{ amount: 39.5 }, { amount: 32 }]],
+  ['打车花了45，不对是54', 'financeRecords', [{ amount: 54 }]],
   [['打车28', '打车那笔是昨天的'], 'financeRecords', [{ amount: 28, date: '2026-03-11' }]],
 ]
 

@@ -37,6 +37,18 @@ export const scheduledRunsOf = (world: World) => world.records.table<ScheduledRu
 export const slotsLeft = (world: World, userId: string): number =>
   Math.max(MOST_TASKS - scheduledTasksOf(world).all(userId).length, 0)
 
+/** Those that come on this day. */
+export function scheduledOn(world: World, userId: string, day: string): ScheduledTask[] {
+  const clock = userClock(world, userId)
+  const comes = (task: ScheduledTask) => {
+    const next = task.frequency === 'once' ? task.nextRunAt : nextRunAfter(task, clock, clock.at(day, '00:00') - 1)
+    return next && clock.day(next) === day
+  }
+  return scheduledTasksOf(world)
+    .all(userId)
+    .filter((task) => task.enabled && comes(task))
+}
+
 export const describeTask = ({ since: _since, clientId: _clientId, ...task }: ScheduledTask) => task
 
 const described = (schedule: Schedule) => ({ ...schedule, scheduleText: describeSchedule(schedule) })

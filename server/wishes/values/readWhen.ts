@@ -24,7 +24,7 @@ interface Beside {
 }
 
 /** 半小时后 · 过二十分钟 · 一刻钟叫我, but 提前一刻钟叫我 is reckoned from something else. */
-const LATER = [`${LENGTH}[之以]?后`, `过${LENGTH}`, `(?<![前早差])${LENGTH}(?=[叫喊]我|提醒我)`]
+const LATER = [`${LENGTH}[之以]?后`, `过${LENGTH}`, `(?<![前早差\\d一二三四五六七八九十])${LENGTH}(?=[叫喊]我|提醒我)`]
 
 export function readWhen(said: string, clock: UserClock, beside: Beside = {}): When {
   const [today, now] = [clock.day(), clock.time()]

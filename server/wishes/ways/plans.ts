@@ -24,7 +24,7 @@ export const ASKS = /(?:提醒|[叫喊催])我|提醒(?=$|一[下声])/
 function listIn(text: string): string[] {
   const [, heading = '', rest = ''] = /^([^：:\n]{0,20})[：:\n]\s*([^]+)$/.exec(text) ?? []
   const items = rest
-    .split(rest.includes('\n') ? '\n' : /[、，,；;]/)
+    .split(rest.includes('\n') ? '\n' : /[、，,；;]|(?<=\p{Script=Han})\s+(?=\p{Script=Han})/u)
     .map((item) => item.replace(/^\s*(?:[-*·•]|\d{1,2}[.、)）])\s*/, '').trim())
   return heading.length < 20 && items.length > 1 && items.every((item) => item.length > 1 && item.length < 30)
     ? items
@@ -77,6 +77,15 @@ function dayOfEvent({ text, todos }: Hearing): string | undefined {
   return event && findTodo(todos(), event)?.date
 }
 
+/** 周二和周四健身: the second day, and each one after it. */
+function otherDays(text: string, today: string): string[] {
+  const first = findDays(text, today)
+  const [, after = ''] =
+    (first && /^[和、跟]([^]*)/.exec(text.slice(text.indexOf(first.said) + first.said.length))) ?? []
+  const next = findDays(after, today)
+  return next && after.startsWith(next.said) ? [next.from, ...otherDays(after, today)] : []
+}
+
 function plansIn(hearing: Hearing): Plan[] {
   const { text, clock, today } = hearing
   const parts = apart(text, clock)
@@ -94,7 +103,8 @@ function plansIn(hearing: Hearing): Plan[] {
     const title = nameOf(part)
     const hour = time ?? (ASKS.test(part) ? about : undefined)
     const due = plans.at(-1)
-    if (title) plans.push({ title, date, time: hour, endTime })
+    if (title)
+      plans.push(...[date, ...otherDays(part, today)].map((each) => ({ title, date: each, time: hour, endTime })))
     // An hour alone is for a reminder of what was named: 周四交报告，周三晚上喊我一声
     else if (due && hour) plans.push({ title: titleBefore(due, date), date, time: hour })
     // Where nothing was, an early one is for getting up: 明早六点叫我
@@ -135,6 +145,9 @@ function timesIn(text: string, clock: UserClock): string[] {
   return time ? [time, ...timesIn(rest, clock)] : []
 }
 
+/** 每天八点吃药，到月底为止 */
+const HAS_END = /到.{1,8}(?:为止|结束|就?停)/
+
 export function planAgain(hearing: Hearing): Reply | undefined {
   const { text, clock, today } = hearing
   const often = readRepeat(text)
@@ -149,7 +162,8 @@ export function planAgain(hearing: Hearing): Reply | undefined {
   const [time, ...moreTimes] = timesIn(text, early)
   const hour = time ?? about ?? (often.frequency === 'daily' ? undefined : '09:00')
   if (!hour) return asksFor('每次几点？')
-  return does(proposeSchedule, { ...often, title, requirement: `提醒我${title}`, time: hour, moreTimes })
+  const wish = does(proposeSchedule, { ...often, title, requirement: `提醒我${title}`, time: hour, moreTimes })
+  return HAS_END.test(text) ? { ...wish, said: '\n\n到时候它不会自己停，跟我说一声就好。' } : wish
 }
 
 const MOST_DAYS = 31
@@ -168,6 +182,6 @@ export function tellPlans({ world, userId, text, clock, today, todos }: Hearing)
   }
   if (day && ASKS_DATE.test(text)) return says(`${nameOfDay(today, day)}是${dateOf(day)}。`)
   if (day) return does(tellDay, { date: day })
-  const isOfRepeated = /提醒|闹/.test(text) && repeatedOf(world, userId).length > 0
+  const isOfRepeated = /提醒|闹/.test(text) && repeatedOf(world, userId).some(({ isOff }) => !isOff)
   return { deeds: [{ tool: tellOpen, input: {} }, ...(isOfRepeated ? [{ tool: tellSchedules, input: {} }] : [])] }
 }

@@ -41,14 +41,18 @@ interface Known {
   change: (to: Change) => Reply | undefined
   remove: () => Reply
   finish?: () => Reply
+  /** Of a list: some of it stays. */
+  leave?: (name: string) => Reply
 }
 
-/** 去牙科 is meant before 15:00 去牙科, which reminds of it. */
-const remindersLast = (todos: readonly Todo[]) =>
-  [...todos].sort((a, b) => Number(isReminder(a)) - Number(isReminder(b)))
+/** 去牙科 is meant before 15:00 去牙科, which reminds of it; but 牙科的提醒不要了 is said of that. */
+function remindersLast(todos: readonly Todo[], text: string): Todo[] {
+  const order = GIVES_UP.test(text) && /提醒/.test(text) ? -1 : 1
+  return [...todos].sort((a, b) => order * (Number(isReminder(a)) - Number(isReminder(b))))
+}
 
-const todosIn = ({ todos }: Hearing): Known[] =>
-  remindersLast(todos()).map(({ id, title, date, time }) => ({
+const todosIn = ({ todos, text }: Hearing): Known[] =>
+  remindersLast(todos(), text).map(({ id, title, date, time }) => ({
     name: title,
     date,
     time,
@@ -59,18 +63,27 @@ const todosIn = ({ todos }: Hearing): Known[] =>
     },
     remove: () => does(deleteTodo, { ids: [id] }),
     finish: () => does(completeTodo, { id }),
+    leave: (left) => does(renameTodo, { id, title: left }),
   }))
 
-const schedulesIn = ({ world, userId }: Hearing): Known[] =>
-  repeatedOf(world, userId).map(({ id, title, time: from }) => ({
-    name: title,
-    time: from,
-    change: ({ name, time }) =>
-      name || time ? does(changeSchedule, { id, from, change: time ? { time } : { title: name } }) : undefined,
-    remove: () => does(stopSchedule, { id }),
-  }))
+const schedulesIn = ({ world, userId, text, clock }: Hearing): Known[] =>
+  repeatedOf(world, userId)
+    .filter(({ isOff }) => !isOff)
+    .map(({ id, title, time: from }) => ({
+      name: title,
+      time: from,
+      change: ({ name, time }) =>
+        name || time ? does(changeSchedule, { id, from, change: time ? { time } : { title: name } }) : undefined,
+      remove() {
+        const stop = { tool: stopSchedule, input: { id } }
+        // 不用重复了，就下周一这一次
+        const { day: date } = readWhen(text, clock)
+        const isOnce = date && /一次/.test(text)
+        return { deeds: isOnce ? [stop, { tool: createTodo, input: { title, date, time: from } }] : [stop] }
+      },
+    }))
 
-const habitsIn = ({ world, userId, text }: Hearing): Known[] =>
+const habitsIn = ({ world, userId, text, today }: Hearing): Known[] =>
   habitsOf(world)
     .all(userId)
     .map(({ id, name: known }) => ({
@@ -81,7 +94,8 @@ const habitsIn = ({ world, userId, text }: Hearing): Known[] =>
         return name || time ? does(changeHabitTool, { id, name, reminderTime: time }) : undefined
       },
       remove: () => does(deleteHabit, { id }),
-      finish: () => does(checkInHabits, { ids: [id] }),
+      // 昨天忘记打卡了，补一下
+      finish: () => does(checkInHabits, { ids: [id], date: findDays(text, today, true)?.from }),
     }))
 
 const goalsIn = ({ world, userId, text }: Hearing): Known[] =>
@@ -100,8 +114,9 @@ const plansIn = (hearing: Hearing): Known[] =>
 const billsIn = ({ world, userId }: Hearing): Known[] =>
   billsOf(world)
     .all(userId)
-    .map(({ id, description, category, amount }) => ({
+    .map(({ id, description, category, amount, date }) => ({
       name: description || category,
+      date,
       change({ sums, paidOn }) {
         const sum = sums.find((each) => each !== amount)
         if (sum) return does(updateBill, { id, amount: sum })
@@ -112,7 +127,7 @@ const billsIn = ({ world, userId }: Hearing): Known[] =>
 
 /** Letters that a change is said with: others name something. */
 const CHANGING = new Set(
-  '换挪推移迟延提前往半小时候间期删除掉取消停算错名字标题成为叫喊醒记账笔条单刚已经做弄搞办定勾打卡用应该对百千万说行别关退',
+  '换挪推移迟延提前往半小时候间期删除掉取消停算错名字标题成为叫喊醒记账笔条单刚已经做弄搞办定勾打卡用应该对百千万说行别关退重复次只',
 )
 
 /** The one that 小汐 has spoken of last, where no other is named. A reminder follows what it reminds of. */
@@ -128,24 +143,46 @@ function lastNamed(all: readonly Known[], { text, answers }: Hearing): Known | u
   return known.filter(({ name }) => told?.includes(quoted(name))).at(-1)
 }
 
-/** 牛奶买了 leaves the eggs of 买牛奶、鸡蛋. */
-const namesAll = (text: string, { name }: Known) =>
-  name.split('、').every((part) => [...piecesOf(part)].some((piece) => text.includes(piece)))
+const WORDS = new Intl.Segmenter('zh', { granularity: 'word' })
+
+/** 牛奶买了 leaves 买鸡蛋 of 买牛奶、鸡蛋. */
+function leaveRest({ name, leave }: Known, text: string): Reply | undefined {
+  const parts = name.split('、')
+  const [first] = WORDS.segment(parts[0]!)
+  // It belongs to all of them.
+  const verb = first && first.segment !== parts[0] ? first.segment : ''
+  const left = parts.filter((part, at) => !text.includes(at ? part : part.slice(verb.length)))
+  if (!leave || !left.length || left.length === parts.length) return undefined
+  return leave(left[0] === parts[0] ? left.join('、') : verb + left.join('、'))
+}
 
 export function finish(hearing: Hearing): Reply | undefined {
   const { text } = hearing
   const known = plansIn(hearing).filter((each) => each.finish)
   const named = findNamed(known, text)
   const meant = named ?? lastNamed(known, hearing)
-  if (meant && (!named || namesAll(text, named))) return meant.finish!()
-  const guess = named ?? findNamed(known, text, false)
-  return guess && { question: `${quoted(guess.name)}做完了吗？`, choices: ['做完了', '不是'], wanted: guess.finish!() }
+  if (!meant) {
+    const guess = findNamed(known, text, false)
+    return (
+      guess && { question: `${quoted(guess.name)}做完了吗？`, choices: ['做完了', '不是'], wanted: guess.finish!() }
+    )
+  }
+  return leaveRest(meant, text) ?? meant.finish!()
 }
 
 const NOT_DONE = /没.?[完好成到]|取消完成|[勾弄搞点]错/
+const RESUMES = /打开|恢复/
 
-/** 还没买完, right after 小汐 has ticked it off */
+/** 还没买完, right after 小汐 has ticked it off · 把吃药的提醒再打开 */
 export function reopen({ world, userId, text, answers }: Hearing): Reply | undefined {
+  if (RESUMES.test(text)) {
+    const stopped = repeatedOf(world, userId).filter(({ isOff }) => isOff)
+    const task = findNamed(
+      stopped.map((each) => ({ ...each, name: each.title })),
+      text,
+    )
+    return task && does(changeSchedule, { id: task.id, from: task.time, change: { enabled: true } })
+  }
   if (!NOT_DONE.test(text)) return undefined
   const done = todosOf(world)
     .all(userId)
@@ -154,7 +191,7 @@ export function reopen({ world, userId, text, answers }: Hearing): Reply | undef
 }
 
 /** What stands behind it is new: 改到周五 · 不是两点是三点 */
-const TO = /^[^]*(?:[改换挪推移提调延][前后迟]?[名成到为至叫]+|应该叫|改(?=[今明后下周\d])|(?<![不还])是)/
+const TO = /^[^]*(?:[改换挪推移提调延][前后迟]?(?:[名成到为至叫]+|回(?!来))|应该叫|改(?=[今明后下周\d])|(?<![不还])是)/
 const GIVES_UP = /取消(?!完成)|不用|不[去要开办约]了|[删去]掉|删了|别再?[提叫喊]|算了|停|关[掉了]|退[了掉货款]/
 
 /** 推迟一个小时 · 往后推一天 · 提前半小时 */
@@ -177,10 +214,12 @@ const FRAME = /^[了：:“「"]+|[”」"吧呀啊哦。！!]+$/g
 function readChange({ text, clock, today }: Hearing, known: Known): Change {
   const [to = ''] = TO.exec(text) ?? []
   const after = text.slice(to.length)
-  const when = [after, text].map((words) => readWhen(words, clock, known)).find((each) => each.day)
-  const { day, time } = moveBy(text, clock, known) ?? when ?? {}
-  // 会议链接是… tells of it, and gives it no name.
-  const name = !to || to.endsWith('是') || day ? undefined : after.replace(FRAME, '') || undefined
+  const whens = [after, text].map((words) => readWhen(words, clock, known))
+  const when = whens.find(({ day, about }) => day || about)
+  const { day, time } = moveBy(text, clock, known) ?? (when && { ...when, time: when.time ?? when.about }) ?? {}
+  // 会议链接是… tells of it, and neither that nor a sum gives it a name.
+  const isName = to && !to.endsWith('是') && !day && !time && !sumsIn(after).length
+  const name = (isName && after.replace(FRAME, '')) || undefined
   const past = findDays(after, today, true)
   const paidOn = past && past.from === past.to && past.to <= today ? past.to : undefined
   return { day, time, name, paidOn, sums: sumsIn(text) }
@@ -203,10 +242,21 @@ function remindAhead(hearing: Hearing, { name, date, time }: Known): Reply | und
   return reminder && does(createTodo, { ...reminder, title: [reminder.title, deed].filter(Boolean).join('，') })
 }
 
+/** 昨天晚饭改成 39.5: of what is alike that of its day. */
+function ofNamedDay(all: readonly Known[], { text, today }: Hearing): readonly Known[] {
+  const [before = text] = TO.exec(text) ?? []
+  const days = [true, false].map((looksBack) => findDays(before, today, looksBack)?.from)
+  const alike = all.filter(({ date }) => date && days.includes(date))
+  return alike.length ? alike : all
+}
+
 /** Of what was just booked and what is planned that is meant which 小汐 has spoken of last. */
 export function changeRecord(hearing: Hearing): Reply | undefined {
   const { text, clock, answers } = hearing
-  const [bills, plans] = [billsIn(hearing), plansIn(hearing)]
+  const [bills, plans] = [billsIn, plansIn].map((knownIn) => ofNamedDay(knownIn(hearing), hearing)) as [
+    Known[],
+    Known[],
+  ]
   // 打车 20, and then 改成四点: a bill has no hour.
   const hasHour = !!readWhen(text, clock).time
   const isOfMoney = /[元块钱账笔]/.test(text) || (!hasHour && /支出|收入/.test(answers[0] ?? ''))
@@ -214,11 +264,18 @@ export function changeRecord(hearing: Hearing): Reply | undefined {
   const named = findNamed(among, text) ?? findNamed(others, text)
   const [, way] = WRITTEN.find(([words]) => words.test(text)) ?? []
   if (!named && way) return says(`这个我动不了。${way}，就能改、能删。`)
-  const known = named ?? lastNamed(among, hearing) ?? findNamed(among, text, false)
-  if (!known) return undefined
+  const known = named ?? lastNamed(among, hearing)
+  if (known) return changeKnown(hearing, known)
+  const guess = findNamed(among, text, false)
+  const wanted = guess && changeKnown(hearing, guess)
+  return wanted?.deeds && { question: `说的是${quoted(guess!.name)}吗？`, choices: ['对', '不是'], wanted }
+}
+
+function changeKnown(hearing: Hearing, known: Known): Reply | undefined {
+  const { text } = hearing
   const reminder = remindAhead(hearing, known)
   if (reminder) return reminder
-  if (GIVES_UP.test(text) && !TO.test(text)) return known.remove()
+  if (GIVES_UP.test(text) && !TO.test(text)) return leaveRest(known, text) ?? known.remove()
   const to = readChange(hearing, known)
   const isTold = to.day || to.name
   return known.change(to) ?? (isTold ? undefined : asksFor('要改成什么？', quoted(known.name)))
