@@ -1,17 +1,10 @@
 /** What stands already and is spoken of again: done, put off, called otherwise or given up. */
 import { titleIn } from '../../gist/titleIn.ts'
-import { billsOf } from '../../plugins/finance/bills.ts'
 import { sumsIn } from '../../plugins/finance/readSums.ts'
-import { listGoals } from '../../resources/goals.ts'
-import { habitsOf } from '../../resources/habits.ts'
-import { todosOf, type Todo } from '../../resources/todos.ts'
+import { todosOf } from '../../resources/todos.ts'
 import { quoted } from '../../steward/wording.ts'
-import { activeGoals, changeGoal, deleteGoal, noteProgress } from '../../tools/goalTools.ts'
-import { changeHabitTool, checkInHabits, deleteHabit } from '../../tools/habitTools.ts'
-import { deleteBills, updateBill } from '../../tools/moneyTools.ts'
 import { isReminder } from '../../tools/remindBefore.ts'
-import { changeSchedule, repeatedOf, stopSchedule } from '../../tools/scheduleTools.ts'
-import { deleteTodo, moveTodos, renameTodo } from '../../tools/todoChanges.ts'
+import { changeSchedule, repeatedOf } from '../../tools/scheduleTools.ts'
 import { completeTodo, createTodo } from '../../tools/todoTools.ts'
 import type { UserClock } from '../../userClock.ts'
 import type { Hearing } from '../Hearing.ts'
@@ -20,110 +13,8 @@ import { findDays } from '../values/findDays.ts'
 import { dayBeyond, LENGTH, lengthOf } from '../values/readLength.ts'
 import { readWhen } from '../values/readWhen.ts'
 import { findNamed, piecesOf } from './findNamed.ts'
+import { billsIn, GIVES_UP, plansIn, type Change, type Known } from './known.ts'
 import { ASKS, reminderOf } from './plans.ts'
-import { timesAWeek } from './striving.ts'
-
-/** What a sentence puts in the place of what was: another moment, or else another name; of a bill another sum. */
-interface Change {
-  day?: string
-  time?: string
-  name?: string
-  /** Of a bill: a day that is over. */
-  paidOn?: string
-  sums: readonly number[]
-}
-
-interface Known {
-  name: string
-  date?: string
-  time?: string | null
-  /** Nothing where such a record has none of that. */
-  change: (to: Change) => Reply | undefined
-  remove: () => Reply
-  finish?: () => Reply
-  /** Of a list: some of it stays. */
-  leave?: (name: string) => Reply
-}
-
-/** 去牙科 is meant before 15:00 去牙科, which reminds of it; but 牙科的提醒不要了 is said of that. */
-function remindersLast(todos: readonly Todo[], text: string): Todo[] {
-  const order = GIVES_UP.test(text) && /提醒/.test(text) ? -1 : 1
-  return [...todos].sort((a, b) => order * (Number(isReminder(a)) - Number(isReminder(b))))
-}
-
-const todosIn = ({ todos, text }: Hearing): Known[] =>
-  remindersLast(todos(), text).map(({ id, title, date, time }) => ({
-    name: title,
-    date,
-    time,
-    change(to) {
-      if (to.name) return does(renameTodo, { id, title: to.name })
-      if (!to.day && !to.time) return undefined
-      return does(moveTodos, { ids: [id], date: to.day ?? date, time: to.time ?? time ?? undefined })
-    },
-    remove: () => does(deleteTodo, { ids: [id] }),
-    finish: () => does(completeTodo, { id }),
-    leave: (left) => does(renameTodo, { id, title: left }),
-  }))
-
-const schedulesIn = ({ world, userId, text, clock }: Hearing): Known[] =>
-  repeatedOf(world, userId)
-    .filter(({ isOff }) => !isOff)
-    .map(({ id, title, time: from }) => ({
-      name: title,
-      time: from,
-      change: ({ name, time }) =>
-        name || time ? does(changeSchedule, { id, from, change: time ? { time } : { title: name } }) : undefined,
-      remove() {
-        const stop = { tool: stopSchedule, input: { id } }
-        // 不用重复了，就下周一这一次
-        const { day: date } = readWhen(text, clock)
-        const isOnce = date && /一次/.test(text)
-        return { deeds: isOnce ? [stop, { tool: createTodo, input: { title, date, time: from } }] : [stop] }
-      },
-    }))
-
-const habitsIn = ({ world, userId, text, today }: Hearing): Known[] =>
-  habitsOf(world)
-    .all(userId)
-    .map(({ id, name: known }) => ({
-      name: known,
-      change({ name, time }) {
-        const weeklyTarget = /每天|天天/.test(text) ? 7 : timesAWeek(text)
-        if (weeklyTarget) return does(changeHabitTool, { id, weeklyTarget, reminderTime: time })
-        return name || time ? does(changeHabitTool, { id, name, reminderTime: time }) : undefined
-      },
-      remove: () => does(deleteHabit, { id }),
-      // 昨天忘记打卡了，补一下
-      finish: () => does(checkInHabits, { ids: [id], date: findDays(text, today, true)?.from }),
-    }))
-
-const goalsIn = ({ world, userId, text }: Hearing): Known[] =>
-  activeGoals(listGoals(world, userId)).map(({ id, title }) => ({
-    name: title,
-    // It has no hour.
-    change: ({ name, day, time }) =>
-      (name || day) && !time ? does(changeGoal, { id, title: name, targetDate: day }) : undefined,
-    remove: () => does(deleteGoal, { id }),
-    finish: () => does(noteProgress, { id, progress: text }),
-  }))
-
-const plansIn = (hearing: Hearing): Known[] =>
-  [todosIn, schedulesIn, habitsIn, goalsIn].flatMap((knownIn) => knownIn(hearing))
-
-const billsIn = ({ world, userId }: Hearing): Known[] =>
-  billsOf(world)
-    .all(userId)
-    .map(({ id, description, category, amount, date }) => ({
-      name: description || category,
-      date,
-      change({ sums, paidOn }) {
-        const sum = sums.find((each) => each !== amount)
-        if (sum) return does(updateBill, { id, amount: sum })
-        return paidOn ? does(updateBill, { id, date: paidOn }) : undefined
-      },
-      remove: () => does(deleteBills, { ids: [id] }),
-    }))
 
 /** Letters that a change is said with: others name something. */
 const CHANGING = new Set(
@@ -192,7 +83,6 @@ export function reopen({ world, userId, text, answers }: Hearing): Reply | undef
 
 /** What stands behind it is new: 改到周五 · 不是两点是三点 */
 const TO = /^[^]*(?:[改换挪推移提调延][前后迟]?(?:[名成到为至叫]+|回(?!来))|应该叫|改(?=[今明后下周\d])|(?<![不还])是)/
-const GIVES_UP = /取消(?!完成)|不用|不[去要开办约]了|[删去]掉|删了|别再?[提叫喊]|算了|停|关[掉了]|退[了掉货款]/
 
 /** 推迟一个小时 · 往后推一天 · 提前半小时 */
 const BY = new RegExp(`(推迟|推后|延后|往后|晚|提前|往前|早)[推挪延]?${LENGTH}`)
@@ -253,10 +143,8 @@ function ofNamedDay(all: readonly Known[], { text, today }: Hearing): readonly K
 /** Of what was just booked and what is planned that is meant which 小汐 has spoken of last. */
 export function changeRecord(hearing: Hearing): Reply | undefined {
   const { text, clock, answers } = hearing
-  const [bills, plans] = [billsIn, plansIn].map((knownIn) => ofNamedDay(knownIn(hearing), hearing)) as [
-    Known[],
-    Known[],
-  ]
+  const bills = ofNamedDay(billsIn(hearing), hearing)
+  const plans = ofNamedDay(plansIn(hearing), hearing)
   // 打车 20, and then 改成四点: a bill has no hour.
   const hasHour = !!readWhen(text, clock).time
   const isOfMoney = /[元块钱账笔]/.test(text) || (!hasHour && /支出|收入/.test(answers[0] ?? ''))

@@ -1,0 +1,122 @@
+/** What stands already, by its name, and what can be done with it. */
+import { billsOf } from '../../plugins/finance/bills.ts'
+import { listGoals } from '../../resources/goals.ts'
+import { habitsOf } from '../../resources/habits.ts'
+import type { Todo } from '../../resources/todos.ts'
+import { activeGoals, changeGoal, deleteGoal, noteProgress } from '../../tools/goalTools.ts'
+import { changeHabitTool, checkInHabits, deleteHabit } from '../../tools/habitTools.ts'
+import { deleteBills, updateBill } from '../../tools/moneyTools.ts'
+import { isReminder } from '../../tools/remindBefore.ts'
+import { changeSchedule, repeatedOf, stopSchedule } from '../../tools/scheduleTools.ts'
+import { deleteTodo, moveTodos, renameTodo } from '../../tools/todoChanges.ts'
+import { completeTodo, createTodo } from '../../tools/todoTools.ts'
+import type { Hearing } from '../Hearing.ts'
+import { does, type Reply } from '../Reply.ts'
+import { findDays } from '../values/findDays.ts'
+import { readWhen } from '../values/readWhen.ts'
+import { timesAWeek } from './striving.ts'
+
+/** What a sentence puts in the place of what was: another moment, or else another name; of a bill another sum. */
+export interface Change {
+  day?: string
+  time?: string
+  name?: string
+  /** Of a bill: a day that is over. */
+  paidOn?: string
+  sums: readonly number[]
+}
+
+export interface Known {
+  name: string
+  date?: string
+  time?: string | null
+  /** Nothing where such a record has none of that. */
+  change: (to: Change) => Reply | undefined
+  remove: () => Reply
+  finish?: () => Reply
+  /** Of a list: some of it stays. */
+  leave?: (name: string) => Reply
+}
+
+/** 牛奶不要了 */
+export const GIVES_UP = /取消(?!完成)|不用|不[去要开办约]了|[删去]掉|删了|别再?[提叫喊]|算了|停|关[掉了]|退[了掉货款]/
+
+/** 去牙科 is meant before 15:00 去牙科, which reminds of it; but 牙科的提醒不要了 is said of that. */
+function remindersLast(todos: readonly Todo[], text: string): Todo[] {
+  const order = GIVES_UP.test(text) && /提醒/.test(text) ? -1 : 1
+  return [...todos].sort((a, b) => order * (Number(isReminder(a)) - Number(isReminder(b))))
+}
+
+const todosIn = ({ todos, text }: Hearing): Known[] =>
+  remindersLast(todos(), text).map(({ id, title, date, time }) => ({
+    name: title,
+    date,
+    time,
+    change(to) {
+      if (to.name) return does(renameTodo, { id, title: to.name })
+      if (!to.day && !to.time) return undefined
+      return does(moveTodos, { ids: [id], date: to.day ?? date, time: to.time ?? time ?? undefined })
+    },
+    remove: () => does(deleteTodo, { ids: [id] }),
+    finish: () => does(completeTodo, { id }),
+    leave: (left) => does(renameTodo, { id, title: left }),
+  }))
+
+const schedulesIn = ({ world, userId, text, clock }: Hearing): Known[] =>
+  repeatedOf(world, userId)
+    .filter(({ isOff }) => !isOff)
+    .map(({ id, title, time: from }) => ({
+      name: title,
+      time: from,
+      change: ({ name, time }) =>
+        name || time ? does(changeSchedule, { id, from, change: time ? { time } : { title: name } }) : undefined,
+      remove() {
+        const stop = { tool: stopSchedule, input: { id } }
+        // 不用重复了，就下周一这一次
+        const { day: date } = readWhen(text, clock)
+        const isOnce = date && /一次/.test(text)
+        return { deeds: isOnce ? [stop, { tool: createTodo, input: { title, date, time: from } }] : [stop] }
+      },
+    }))
+
+const habitsIn = ({ world, userId, text, today }: Hearing): Known[] =>
+  habitsOf(world)
+    .all(userId)
+    .map(({ id, name: known }) => ({
+      name: known,
+      change({ name, time }) {
+        const weeklyTarget = /每天|天天/.test(text) ? 7 : timesAWeek(text)
+        if (weeklyTarget) return does(changeHabitTool, { id, weeklyTarget, reminderTime: time })
+        return name || time ? does(changeHabitTool, { id, name, reminderTime: time }) : undefined
+      },
+      remove: () => does(deleteHabit, { id }),
+      // 昨天忘记打卡了，补一下
+      finish: () => does(checkInHabits, { ids: [id], date: findDays(text, today, true)?.from }),
+    }))
+
+const goalsIn = ({ world, userId, text }: Hearing): Known[] =>
+  activeGoals(listGoals(world, userId)).map(({ id, title }) => ({
+    name: title,
+    // It has no hour.
+    change: ({ name, day, time }) =>
+      (name || day) && !time ? does(changeGoal, { id, title: name, targetDate: day }) : undefined,
+    remove: () => does(deleteGoal, { id }),
+    finish: () => does(noteProgress, { id, progress: text }),
+  }))
+
+export const plansIn = (hearing: Hearing): Known[] =>
+  [todosIn, schedulesIn, habitsIn, goalsIn].flatMap((knownIn) => knownIn(hearing))
+
+export const billsIn = ({ world, userId }: Hearing): Known[] =>
+  billsOf(world)
+    .all(userId)
+    .map(({ id, description, category, amount, date }) => ({
+      name: description || category,
+      date,
+      change({ sums, paidOn }) {
+        const sum = sums.find((each) => each !== amount)
+        if (sum) return does(updateBill, { id, amount: sum })
+        return paidOn ? does(updateBill, { id, date: paidOn }) : undefined
+      },
+      remove: () => does(deleteBills, { ids: [id] }),
+    }))
