@@ -83,9 +83,9 @@ export function connectModel({ url, name, key }: { url: string; name: string; ke
   return {
     async answer(stage, before, wishId) {
       const { world, turn, stopped } = stage
-      const { userId, text } = turn
+      const { userId, text, sessionId } = turn
       const asked: Said = messagesOf(world).find(userId, wishId) ?? { userId, role: 'user', content: text }
-      const system = instructionsFor(world, userId)
+      const system = instructionsFor(world, userId, sessionId)
       const prompt = { system, messages: conversationOf(world, before, asked), tools: toolsFor(stage, wishId) }
       const reply = new ModelReply(stage)
       try {

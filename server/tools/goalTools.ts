@@ -5,7 +5,7 @@ import { changeKeptCards } from '../assistant/keptCards.ts'
 import { propose } from '../proposals/proposals.ts'
 import { createGoal, describeGoal, goalsOf, listGoals, type Goal } from '../resources/goals.ts'
 import { findLiving } from '../resources/trash.ts'
-import { quoted } from '../steward/wording.ts'
+import { named, quoted } from '../steward/wording.ts'
 import { dayAfter, dayOf, dayText, daysBetween, userClock } from '../userClock.ts'
 import { day, naming, words } from './fields.ts'
 import { tool } from './Tool.ts'
@@ -19,17 +19,25 @@ const cardOf = (goal: Goal) => ({ event: 'goal_created', card: { ...describeGoal
 const untilOf = (today: string, end: string): string =>
   `到${end.slice(0, 4) === today.slice(0, 4) ? '' : `${end.slice(0, 4)}年`}${dayText(end)}`
 
+const newResults = (texts: readonly string[], from = 0) =>
+  texts.map((text, at) => ({ id: randomUUID(), text, completed: false, order: from + at }))
+
 export const createGoalTool = tool({
   name: 'create_goal',
   about: '定一个目标，写明到哪天为止',
-  input: z.object({ title: naming, targetDate: day.optional(), description: words.optional() }),
-  run({ world, userId, clientId }, { title, targetDate, description = '' }) {
+  input: z.object({
+    title: naming,
+    targetDate: day.optional(),
+    description: words.optional(),
+    keyResults: z.array(words).max(10).optional().describe('关键结果：一步一步做到它'),
+  }),
+  run({ world, userId, clientId }, { title, targetDate, description = '', keyResults = [] }) {
     const today = userClock(world, userId).day()
     const end = targetDate ?? dayAfter(today, USUAL_DAYS)
     // The last day counts as one.
     const days = daysBetween(today, end) + 1
     const told = { title, description, targetDate: end, daysLeft: days, totalDays: days }
-    const fields = { ...told, createdDate: today, category: '自定义', clientId }
+    const fields = { ...told, createdDate: today, category: '自定义', clientId, keyResults: newResults(keyResults) }
     const { record, growthReward } = createGoal(world, userId, fields)
     const goal = growthReward ? record : goalsOf(world).update(record, told)
     const until = untilOf(today, end)
@@ -65,25 +73,23 @@ export const noteProgress = tool({
 
 export const changeGoal = tool({
   name: 'change_goal',
-  about: '给目标改名、改截止日期，或加上关键结果',
+  about: '给目标改名、改截止日期，加上关键结果，或勾掉做到的',
   input: z.object({
     id: z.string(),
     title: naming.optional(),
     targetDate: day.optional(),
     newKeyResults: z.array(words).max(10).optional(),
+    doneKeyResults: z.array(z.string()).optional().describe('做到了的，它们的 id'),
   }),
-  run({ world, userId }, { id, title, targetDate, newKeyResults = [] }) {
+  run({ world, userId }, { id, title, targetDate, newKeyResults = [], doneKeyResults = [] }) {
     const today = userClock(world, userId).day()
     const goal = findLiving(goalsOf(world), userId, id, '目标')
-    const added = newKeyResults.map((text, at) => ({
-      id: randomUUID(),
-      text,
-      completed: false,
-      order: goal.keyResults.length + at,
-    }))
+    const added = newResults(newKeyResults, goal.keyResults.length)
+    const isDone = (each: { id: string }) => doneKeyResults.includes(each.id)
+    const done = goal.keyResults.filter(isDone).map(({ text }) => text)
     const changed = goalsOf(world).update(goal, {
       ...(title && { title }),
-      keyResults: [...goal.keyResults, ...added],
+      keyResults: [...goal.keyResults.map((each) => (isDone(each) ? { ...each, completed: true } : each)), ...added],
       ...(targetDate && {
         targetDate,
         daysLeft: daysBetween(today, targetDate) + 1,
@@ -94,7 +100,8 @@ export const changeGoal = tool({
     changeKeptCards(world, userId, id, describeGoal(changed))
     const until = targetDate && `${title ? '' : quoted(changed.title)}${untilOf(today, targetDate)}`
     const results = added.length > 0 && `给${quoted(changed.title)}加了 ${added.length} 条关键结果`
-    const said = [title && `目标改名叫${quoted(title)}了`, until, results].filter(Boolean).join('，')
+    const steps = done.length > 0 && `${named(done, '条')}做到了`
+    const said = [title && `目标改名叫${quoted(title)}了`, until, results, steps].filter(Boolean).join('，')
     return { said: `${said}。`, data: describeGoal(changed), card: cardOf(changed) }
   },
 })
@@ -128,7 +135,7 @@ export const tellGoals = tool({
     const doneIn = ({ keyResults }: Goal) => keyResults.filter(({ completed }) => completed).length
     const goals = activeGoals(listGoals(world, userId))
     const [only, ...others] = id ? goals.filter((goal) => goal.id === id) : goals
-    const data = goals.map((goal) => ({ id: goal.id, title: goal.title }))
+    const data = goals.map((goal) => ({ id: goal.id, title: goal.title, keyResults: goal.keyResults }))
     if (!only) return { said: '现在没有进行中的目标。想做到什么、多久做到，说一句我就记下。' }
     if (others.length) {
       const lines = [only, ...others].map((goal) => {

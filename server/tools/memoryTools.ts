@@ -11,14 +11,19 @@ import { tool } from './Tool.ts'
 export const remember = tool({
   name: 'remember',
   about: '长期记住关于用户的一件事',
-  input: z.object({ content: words }),
-  run(asked, { content }) {
+  input: z.object({ content: words, replaces: words.optional().describe('以前记的那句不对了：原样写出它') }),
+  run(asked, { content, replaces }) {
+    const memories = memoriesOf(asked.world)
+    const wrong = memories.all(asked.userId).find((memory) => memory.content === replaces)
     const today = userClock(asked.world, asked.userId).day()
     // Next week "今天" would be another day.
     const dated = content.replace(/大?[前后]天|[昨今明]天/g, (name) => dayText(findDays(name, today)!.from))
     const told = newMemory(dated)
-    const memory = keepOnce(memoriesOf(asked.world), asked, told, () => told)
-    return { said: `记住了：${quoted(memory.content)}。`, data: { id: memory.id, content: memory.content } }
+    const memory = wrong ? memories.update(wrong, { content: dated }) : keepOnce(memories, asked, told, () => told)
+    return {
+      said: `${wrong ? '改好了' : '记住了'}：${quoted(memory.content)}。`,
+      data: { id: memory.id, content: memory.content },
+    }
   },
 })
 
