@@ -103,6 +103,10 @@ test('a stop ends the request at once', async () => {
   await vi.waitFor(() => expect(hasHungUp()).toBe(true))
   expect((await eventsOf(answer)).map(({ type }) => type)).not.toContain('done')
   expect(await history()).toHaveLength(1)
+  void ask('几点了', { streamId: 's2' })
+  await vi.waitFor(() => expect(requests).toHaveLength(2))
+  // Else it would answer both.
+  expect(requests[1]!.messages.map(({ role }) => role)).toEqual(['system', 'user', 'assistant', 'user'])
 })
 
 test('a refused key is said in plain words, and stands nowhere', async () => {
