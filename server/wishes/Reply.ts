@@ -49,5 +49,8 @@ export type Missing = (typeof MISSING)[number]
 /** `about` names the record of which something is missing. */
 export const asksFor = (missing: Missing, about = ''): Reply => says(about + missing)
 export const isAsking = (answer = ''): boolean => MISSING.some((missing) => answer.endsWith(missing))
+const VALUES: readonly Missing[] = ['每次几点？', '每周星期几、几点？', '要改成什么？', '想让我怎么叫你？']
+/** They are answered in a few words: whoever tells more speaks of something else. */
+export const asksForValue = (answer = ''): boolean => VALUES.some((missing) => answer.endsWith(missing))
 /** Stands between the words of a wish and what was missing. */
 export const NEXT = '\n\n'

@@ -3,7 +3,7 @@ import { gistOf } from '../gist/gistOf.ts'
 import type { Hearing } from './Hearing.ts'
 import { lead } from './lead.ts'
 import { leadByOpening } from './leadByOpening.ts'
-import { isAsking, NEXT, says, type Reply } from './Reply.ts'
+import { asksForValue, isAsking, NEXT, says, type Reply } from './Reply.ts'
 import { readWhen } from './values/readWhen.ts'
 import { changeRecord } from './ways/records.ts'
 
@@ -38,20 +38,23 @@ const oneBefore = ({ earlier: [text = '', ...earlier], answers, ...hearing }: He
 const DAYS = /[今明后昨前]天|[这上下]个?(?:周|星期|礼拜|月)|[今去]年/
 const OTHER_DAYS = new RegExp(`^那?(?:${DAYS.source})呢[?？]?$`)
 
+const OF_DAYS = /^(?:plans|sums|recall|progress)$/
+
 /** 明天呢 asks the same of another day. */
 function askOfOtherDays(hearing: Hearing): Reply | undefined {
   const { text, earlier } = hearing
   if (!OTHER_DAYS.test(text)) return undefined
-  const asked = earlier.find((each) => !OTHER_DAYS.test(each)) ?? ''
-  return lead({ ...hearing, text: text.replace(/呢.*/, asked.replace(DAYS, '')) })
+  const asked = earlier.find((each) => !OTHER_DAYS.test(each) && OF_DAYS.test(gistOf(each)[0]!.name))
+  return asked === undefined ? undefined : lead({ ...hearing, text: text.replace(/呢.*/, asked.replace(DAYS, '')) })
 }
 
 /** Questions, and what is wanted at once, leave open what 小汐 has asked. */
 const NO_ANSWERS = /^(?:plans|sums|recall|progress|able|focus|calm|workout|sound|look|voice|manner)$/
 const PLAIN = 0.75
-function standsApart(text: string): boolean {
+const FEW_LETTERS = 15
+function standsApart({ text, answers }: Hearing): boolean {
   const { name, share } = gistOf(text)[0]!
-  return NO_ANSWERS.test(name) && share > PLAIN
+  return (NO_ANSWERS.test(name) && share > PLAIN) || (asksForValue(answers[0]) && text.length > FEW_LETTERS)
 }
 
 /** What 小汐 has asked for, perhaps several times, is read together with the wish. */
@@ -59,7 +62,7 @@ function completeWish(hearing: Hearing): Reply | undefined {
   const { text, answers, earlier } = hearing
   const asked = answers.findIndex((answer) => !isAsking(answer))
   const parts = earlier.slice(0, asked < 0 ? answers.length : asked)
-  if (!parts.length || standsApart(text)) return undefined
+  if (!parts.length || standsApart(hearing)) return undefined
   const whole = lead({ ...hearing, text: [text, ...parts].reverse().join(NEXT) })
   return whole?.deeds || (isAsking(whole?.said) && whole?.said !== answers[0]) ? whole : undefined
 }

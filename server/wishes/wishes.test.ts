@@ -83,6 +83,7 @@ const TODOS: Row[] = [
   [['明天三点提醒我开会', '开会的地方是三号厅'], 'todos', [{ title: '开会' }]],
   [['提醒我取快递', '取快递做完了'], 'todos', [{ completed: true }]],
   [['提醒我买牛奶、鸡蛋', '鸡蛋买了'], 'todos', [{ title: '买牛奶', completed: false }]],
+  ['要买 牛奶 鸡蛋 还有抽纸', 'todos', [{ title: '买牛奶、鸡蛋、抽纸' }]],
   [['提醒我买牛奶、鸡蛋', '牛奶不要了'], 'todos', [{ title: '买鸡蛋' }]],
   [['提醒我买牛奶、鸡蛋', '牛奶买了', '做完了'], 'todos', [{ completed: true }]],
   // What deletes waits for consent.
@@ -110,6 +111,11 @@ const AGAIN: Row[] = [
   [['提醒我取快递', '删掉取快递这个待办'], 'proposals', operation('delete_todo')],
   [['每周一八点提醒我倒垃圾', '不用重复了，就下周一这一次'], 'todos', [{ title: '倒垃圾', date: '2026-03-16' }]],
   [['每周一八点提醒我倒垃圾', '确认'], 'todos', []],
+  [
+    ['每周三晚上八点提醒我倒垃圾', '倒垃圾改到周四吧'],
+    'proposals',
+    [{ status: 'rejected' }, { operations: [{ payload: { daysOfWeek: [4], time: '20:00' } }] }],
+  ],
   [['明天三点提醒我开会', '记一下：桂花开了', '这条随记删了吧'], 'proposals', []],
   [['晚上七点吃火锅', '删掉周会'], 'proposals', []],
   [['打车23.5', '打车那笔删了吧'], 'proposals', operation('delete_finance_record')],
@@ -122,6 +128,12 @@ const STRIVING: Row[] = [
   [['我想养成每天喝水的习惯', '今天喝水了，打卡'], 'habitCheckIns', [{ date: TODAY }]],
   [['我想养成每天喝水的习惯', '昨天忘记打卡了，补一下喝水'], 'habitCheckIns', [{ date: '2026-03-11' }]],
   [['我想养成每天喝水的习惯', '改到晚上八点'], 'habits', [{ name: '喝水', reminderTime: '20:00' }]],
+  [
+    ['定个目标：三个月读完 12 本书', '读书目标改一下', '室友今天把我的酸奶喝了，后来又给我买了两瓶，哈哈'],
+    'goals',
+    [{ targetDate: '2026-06-12' }],
+  ],
+  [['提醒我喝水', '我想养成每天喝水的习惯', '喝水打卡'], 'habitCheckIns', [{ date: TODAY }]],
   [['定个目标：三个月读完 12 本书', '改到六月底'], 'goals', [{ title: '读完 12 本书', targetDate: '2026-06-30' }]],
 ]
 

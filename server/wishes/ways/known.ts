@@ -13,6 +13,7 @@ import { completeTodo, createTodo } from '../../tools/todoTools.ts'
 import type { Hearing } from '../Hearing.ts'
 import { does, type Reply } from '../Reply.ts'
 import { findDays } from '../values/findDays.ts'
+import type { Repeat } from '../values/readRepeat.ts'
 import { readWhen } from '../values/readWhen.ts'
 import { timesAWeek } from './striving.ts'
 
@@ -21,6 +22,8 @@ export interface Change {
   day?: string
   time?: string
   name?: string
+  /** Of what comes again: other days. */
+  often?: Repeat
   /** Of a bill: a day that is over. */
   paidOn?: string
   sums: readonly number[]
@@ -68,8 +71,10 @@ const schedulesIn = ({ world, userId, text, clock }: Hearing): Known[] =>
     .map(({ id, title, time: from }) => ({
       name: title,
       time: from,
-      change: ({ name, time }) =>
-        name || time ? does(changeSchedule, { id, from, change: time ? { time } : { title: name } }) : undefined,
+      change({ name, time, often }) {
+        const change = { ...often, ...(time && { time }), ...(name && !often && { title: name }) }
+        return Object.keys(change).length ? does(changeSchedule, { id, from, change }) : undefined
+      },
       remove() {
         const stop = { tool: stopSchedule, input: { id } }
         // 不用重复了，就下周一这一次
@@ -90,8 +95,11 @@ const habitsIn = ({ world, userId, text, today }: Hearing): Known[] =>
         return name || time ? does(changeHabitTool, { id, name, reminderTime: time }) : undefined
       },
       remove: () => does(deleteHabit, { id }),
-      // 昨天忘记打卡了，补一下
-      finish: () => does(checkInHabits, { ids: [id], date: findDays(text, today, true)?.from }),
+      finish() {
+        // 昨天忘记打卡了，补一下
+        const { from: date, to } = findDays(text, today, true) ?? {}
+        return does(checkInHabits, { ids: [id], date: date === to ? date : undefined })
+      },
     }))
 
 const goalsIn = ({ world, userId, text }: Hearing): Known[] =>
@@ -104,8 +112,17 @@ const goalsIn = ({ world, userId, text }: Hearing): Known[] =>
     finish: () => does(noteProgress, { id, progress: text }),
   }))
 
-export const plansIn = (hearing: Hearing): Known[] =>
-  [todosIn, schedulesIn, habitsIn, goalsIn].flatMap((knownIn) => knownIn(hearing))
+/** 喝水打卡 is said of a habit, whatever else is called so. */
+const KINDS: readonly [word: RegExp, knownIn: (hearing: Hearing) => Known[]][] = [
+  [/打卡|补卡|习惯/, habitsIn],
+  [/目标/, goalsIn],
+  [/待办/, todosIn],
+]
+
+export function plansIn(hearing: Hearing): Known[] {
+  const named = KINDS.flatMap(([word, knownIn]) => (word.test(hearing.text) ? knownIn(hearing) : []))
+  return named.length ? named : [todosIn, schedulesIn, habitsIn, goalsIn].flatMap((knownIn) => knownIn(hearing))
+}
 
 export const billsIn = ({ world, userId }: Hearing): Known[] =>
   billsOf(world)

@@ -22,7 +22,7 @@ export const ASKS = /(?:提醒|[叫喊催])我|提醒(?=$|一[下声])/
 
 /** 待办：买菜、交电费 · each line of a list */
 function listIn(text: string): string[] {
-  const [, heading = '', rest = ''] = /^([^：:\n]{0,20})[：:\n]\s*([^]+)$/.exec(text) ?? []
+  const [, heading = '', rest = ''] = /^([^：:\n]{0,20})(?:[：:]|\n(?!\n))\s*([^]+)$/.exec(text) ?? []
   const items = rest
     .split(rest.includes('\n') ? '\n' : /[、，,；;]|(?<=\p{Script=Han})\s+(?=\p{Script=Han})/u)
     .map((item) => item.replace(/^\s*(?:[-*·•]|\d{1,2}[.、)）])\s*/, '').trim())
@@ -124,7 +124,12 @@ export function reminderOf(plan: Plan, { text, clock }: Hearing): Plan | undefin
   return isOver ? undefined : { title: titleBefore(plan, date), date, time }
 }
 
-export function plan(hearing: Hearing): Reply | undefined {
+/** 要买 牛奶 鸡蛋 还有抽纸: on a phone spaces stand between the things of one list. */
+const SPACED = /(?<=买)(?:\s*\p{Script=Han}{1,6}(?=[\s，,。]|$)){2,}/u
+const joinList = (text: string) => text.replace(SPACED, (list) => list.trim().replace(/\s+(?:还有|和)?/g, '、'))
+
+export function plan(said: Hearing): Reply | undefined {
+  const hearing = { ...said, text: joinList(said.text) }
   const { text, clock, todos } = hearing
   const list = listIn(text)
   if (list.length)

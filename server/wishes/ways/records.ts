@@ -11,6 +11,8 @@ import type { Hearing } from '../Hearing.ts'
 import { asksFor, does, says, type Reply } from '../Reply.ts'
 import { findDays } from '../values/findDays.ts'
 import { dayBeyond, LENGTH, lengthOf } from '../values/readLength.ts'
+import { NUMBER } from '../values/readNumber.ts'
+import { readRepeat } from '../values/readRepeat.ts'
 import { readWhen } from '../values/readWhen.ts'
 import { findNamed, piecesOf } from './findNamed.ts'
 import { billsIn, GIVES_UP, plansIn, type Change, type Known } from './known.ts'
@@ -36,15 +38,20 @@ function lastNamed(all: readonly Known[], { text, answers }: Hearing): Known | u
 
 const WORDS = new Intl.Segmenter('zh', { granularity: 'word' })
 
-/** 牛奶买了 leaves 买鸡蛋 of 买牛奶、鸡蛋. */
+/** 牛奶买了 leaves 买鸡蛋 of 买牛奶和鸡蛋. */
 function leaveRest({ name, leave }: Known, text: string): Reply | undefined {
-  const parts = name.split('、')
-  const [first] = WORDS.segment(parts[0]!)
+  const items = name.split(/、|(?<=\p{Script=Han})和(?=\p{Script=Han})/u)
+  const [first] = WORDS.segment(items[0]!)
   // It belongs to all of them.
-  const verb = first && first.segment !== parts[0] ? first.segment : ''
-  const left = parts.filter((part, at) => !text.includes(at ? part : part.slice(verb.length)))
-  if (!leave || !left.length || left.length === parts.length) return undefined
-  return leave(left[0] === parts[0] ? left.join('、') : verb + left.join('、'))
+  const verb = first && first.segment !== items[0] ? first.segment : ''
+  const isNamed = (item: string) => {
+    const pieces = [...piecesOf(item)]
+    const told = pieces.filter((piece) => text.includes(piece)).length
+    return told > 0 && told >= pieces.length / 2
+  }
+  const left = items.filter((item, at) => !isNamed(at ? item : item.slice(verb.length)))
+  if (!leave || !left.length || left.length === items.length) return undefined
+  return leave(left[0] === items[0] ? left.join('、') : verb + left.join('、'))
 }
 
 export function finish(hearing: Hearing): Reply | undefined {
@@ -100,6 +107,9 @@ function moveBy(text: string, clock: UserClock, { date, time }: Known): Pick<Cha
 /** Around a new name: 改成“周会”吧 */
 const FRAME = /^[了：:“「"]+|[”」"吧呀啊哦。！!]+$/g
 
+/** 改成六杯 */
+const STARTS_WITH_NUMBER = new RegExp(`^(?:${NUMBER})`)
+
 /** What is new stands at the end, or else anywhere. */
 function readChange({ text, clock, today }: Hearing, known: Known): Change {
   const [to = ''] = TO.exec(text) ?? []
@@ -108,11 +118,13 @@ function readChange({ text, clock, today }: Hearing, known: Known): Change {
   const when = whens.find(({ day, about }) => day || about)
   const { day, time } = moveBy(text, clock, known) ?? (when && { ...when, time: when.time ?? when.about }) ?? {}
   // 会议链接是… tells of it, and neither that nor a sum gives it a name.
-  const isName = to && !to.endsWith('是') && !day && !time && !sumsIn(after).length
+  const isName = to && !to.endsWith('是') && !day && !time && !STARTS_WITH_NUMBER.test(after) && !sumsIn(after).length
   const name = (isName && after.replace(FRAME, '')) || undefined
   const past = findDays(after, today, true)
   const paidOn = past && past.from === past.to && past.to <= today ? past.to : undefined
-  return { day, time, name, paidOn, sums: sumsIn(text) }
+  // 改到周四 is said of each week, where the record comes again.
+  const often = /^(?:每|周|星期|礼拜|工作日)/.test(after) ? readRepeat(after.replace(/^每?/, '每')) : undefined
+  return { day, time, name, paidOn, sums: sumsIn(text), often: often === 'other' ? undefined : often }
 }
 
 /** What people write is changed where it stands. */
@@ -132,19 +144,24 @@ function remindAhead(hearing: Hearing, { name, date, time }: Known): Reply | und
   return reminder && does(createTodo, { ...reminder, title: [reminder.title, deed].filter(Boolean).join('，') })
 }
 
-/** 昨天晚饭改成 39.5: of what is alike that of its day. */
-function ofNamedDay(all: readonly Known[], { text, today }: Hearing): readonly Known[] {
+/** 昨天晚饭改成 39.5 · 四点那个换成五点: of what is alike that of its moment. */
+function ofNamedMoment(all: readonly Known[], { text, today, clock }: Hearing): readonly Known[] {
   const [before = text] = TO.exec(text) ?? []
   const days = [true, false].map((looksBack) => findDays(before, today, looksBack)?.from)
-  const alike = all.filter(({ date }) => date && days.includes(date))
+  const { time } = readWhen(before, clock)
+  // 四点 may be that of the morning.
+  const hourOf = (at?: string | null) => at && `${Number(at.slice(0, 2)) % 12}${at.slice(2)}`
+  const alike = all.filter(
+    (each) => (each.date && days.includes(each.date)) || (time && hourOf(each.time) === hourOf(time)),
+  )
   return alike.length ? alike : all
 }
 
 /** Of what was just booked and what is planned that is meant which 小汐 has spoken of last. */
 export function changeRecord(hearing: Hearing): Reply | undefined {
   const { text, clock, answers } = hearing
-  const bills = ofNamedDay(billsIn(hearing), hearing)
-  const plans = ofNamedDay(plansIn(hearing), hearing)
+  const bills = ofNamedMoment(billsIn(hearing), hearing)
+  const plans = ofNamedMoment(plansIn(hearing), hearing)
   // 打车 20, and then 改成四点: a bill has no hour.
   const hasHour = !!readWhen(text, clock).time
   const isOfMoney = /[元块钱账笔]/.test(text) || (!hasHour && /支出|收入/.test(answers[0] ?? ''))
