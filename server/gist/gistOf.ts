@@ -8,7 +8,8 @@ const MOST_LETTERS = 1000
 
 /** Its letters, each two that stand together, and how long it is: stories are longer than wishes. */
 function cluesOf(text: string): number[] {
-  const letters = lettersOf(text.slice(0, MOST_LETTERS))
+  // Quotes around a name end no clause.
+  const letters = lettersOf(text.slice(0, MOST_LETTERS).replace(/[「」『』“”"]/g, ''))
   const pairs = [...letters, undefined].map((letter, at) => clue(letters[at - 1], letter))
   const marks = letters.filter((letter) => letter === MARK).length
   const length = [clue(1, Math.min(Math.floor(letters.length / 4), 12)), clue(2, Math.min(marks, 5))]

@@ -82,6 +82,18 @@ function mendWords(text: string, stays: number[], rates: Rates): void {
 }
 
 const IS_MARK = /[，,。！!；;?？、\s]/
+
+/** Of 买牛奶、鸡蛋、抽纸 all stays, or things would be forgotten. */
+function mendLists(text: string, stays: number[]): void {
+  const all = Array.from(text)
+  for (const [at, letter] of all.entries()) {
+    if (letter !== '、' || !stays[at - 1]) continue
+    const end = all.findIndex((each, later) => later > at && IS_MARK.test(each))
+    const item = [at + 1, end < 0 ? all.length : end] as const
+    if (!stays.slice(...item).includes(1)) stays.fill(1, ...item)
+  }
+}
+
 const SEVERAL_MARKS = /([，,。！!；;?？、\s])[，,。！!；;?？、\s]+/g
 const EDGES = /^[，,。！!；;?？、\s:：~～]+|[，,。！!；;?？、\s:：~～]+$/g
 
@@ -93,6 +105,7 @@ export function titleIn(text: string, gist: string): string {
   )
   const stays = choose(rates)
   mendWords(text, stays, rates)
+  mendLists(text, stays)
   return Array.from(text)
     .filter((letter, at) => stays[at] || IS_MARK.test(letter))
     .join('')

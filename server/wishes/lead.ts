@@ -5,20 +5,27 @@ import type { Hearing } from './Hearing.ts'
 import { leadByOpening } from './leadByOpening.ts'
 import type { Deed, Reply } from './Reply.ts'
 import { clausesOf } from './values/clausesOf.ts'
+import { readAhead } from './values/readLength.ts'
 import { readWhen } from './values/readWhen.ts'
 import { WAYS } from './ways.ts'
+import { GIVES_UP } from './ways/known.ts'
 import { moveTab } from './ways/manners.ts'
-import { reopen } from './ways/records.ts'
+import { ASKS } from './ways/plans.ts'
+import { changeRecord, reopen } from './ways/records.ts'
 import { controlRunning } from './ways/rest.ts'
 
 /** The first that knows what is meant. */
 export function lead(hearing: Hearing): Reply | undefined {
   for (const way of [leadByOpening, moveTab, controlRunning, reopen, leadCorrected, leadBoth, leadByGist]) {
     const reply = way(hearing)
-    if (reply) return reply
+    if (reply && isWhole(reply)) return reply
   }
   return undefined
 }
+
+/** What is left of a sentence that was misread may be no name, or no sum. */
+const isWhole = ({ deeds = [] }: Reply): boolean =>
+  deeds.every(({ tool, input }) => tool.input.safeParse(input).success)
 
 const SLIP = /[，,\s]*[啊哦哎呃]?(?:不对|说错了|算了)[，,\s是]*/
 
@@ -39,6 +46,7 @@ function leadCorrected(hearing: Hearing): Reply | undefined {
 const PLAIN = 0.75
 
 const IS_PLAN = /^(?:todo|repeat|habit|goal)$/
+const IS_PAID = /^(?:bill|income)$/
 
 /** 午饭花了 18，顺便提醒我三点开会 */
 function leadBoth(hearing: Hearing): Reply | undefined {
@@ -49,7 +57,9 @@ function leadBoth(hearing: Hearing): Reply | undefined {
     const gists = parts.map((part) => gistOf(part)[0]!)
     if (gists[0]!.name === gists[1]!.name || gists.some(({ name, share }) => share < PLAIN || !WAYS[name])) continue
     // 明天看牙，提前半小时提醒我: what is said of a new plan goes with it.
-    if (IS_PLAN.test(gists[0]!.name) && gists[1]!.name === 'change') continue
+    if ((IS_PLAN.test(gists[0]!.name) && gists[1]!.name === 'change') || readAhead(parts[1]!)) continue
+    // 中午去菜市场，买菜花了 36: it tells where.
+    if (gists[0]!.name === 'todo' && IS_PAID.test(gists[1]!.name) && !ASKS.test(parts[0]!)) continue
     const deeds = parts.map((text) => leadByGist({ ...hearing, text })?.deeds)
     if (deeds[0] && deeds[1]) return { deeds: [...deeds[0], ...deeds[1]] }
   }
@@ -64,6 +74,10 @@ const NO_STORY = 0.1
 
 function leadByGist(hearing: Hearing): Reply | undefined {
   const gists = gistOf(hearing.text)
+  // 把晚上吃药的提醒取消 is no new plan, but 提醒我取消订阅 is.
+  const isOver = IS_PLAN.test(gists[0]!.name) && GIVES_UP.test(hearing.text) && !ASKS.test(hearing.text)
+  const change = isOver ? changeRecord(hearing) : undefined
+  if (change?.deeds) return change
   const story = gists.find(({ name }) => name === 'talk')!.share
   for (const { name, share } of gists) {
     const way = WAYS[name]

@@ -76,9 +76,10 @@ const schedulesIn = ({ world, userId, text, clock }: Hearing): Known[] =>
         return Object.keys(change).length ? does(changeSchedule, { id, from, change }) : undefined
       },
       remove() {
-        const stop = { tool: stopSchedule, input: { id } }
+        const { day: date, time } = readWhen(text, clock)
+        // 晚上八点的不用了 leaves that of the morning.
+        const stop = { tool: stopSchedule, input: { id, only: time && from } }
         // 不用重复了，就下周一这一次
-        const { day: date } = readWhen(text, clock)
         const isOnce = date && /一次/.test(text)
         return { deeds: isOnce ? [stop, { tool: createTodo, input: { title, date, time: from } }] : [stop] }
       },

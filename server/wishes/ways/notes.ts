@@ -1,12 +1,13 @@
 /** What is to be kept: for good, as a jotting, or in the diary; and what is asked for again. */
 import { jottingsOfDay } from '../../diary/jottingsOfDay.ts'
 import { wordsAsked } from '../../memory/findKept.ts'
-import { addToDiary, createDiary, writeJotting } from '../../tools/diaryTools.ts'
+import { addToDiary, createDiary, writeDiary, writeJotting } from '../../tools/diaryTools.ts'
 import { remember, tellMemories } from '../../tools/memoryTools.ts'
 import { recall } from '../../tools/recallTools.ts'
 import { searchRecords, type Kind } from '../../tools/searchTools.ts'
 import type { Hearing } from '../Hearing.ts'
 import { asksFor, does, type Reply } from '../Reply.ts'
+import { findDays } from '../values/findDays.ts'
 import { readSpan } from '../values/readPeriod.ts'
 
 const POLITE = '(?:小汐|请|麻烦|帮我?|替我|给我|[你您]|先|把|再|[，,\\s])*'
@@ -30,7 +31,7 @@ export function keep(hearing: Hearing): Reply {
   return content.length > 1 ? does(LASTS.test(text) ? remember : writeJotting, { content }) : asksFor('要我记住什么？')
 }
 
-const INTO_DIARY = /^[^，,：:。]{0,10}日记[^，,：:。]{0,4}[：:，,\s]+|[，,。\s]+[^，,。]{0,8}日记[^，,。]{0,4}$/g
+const INTO_DIARY = /^[^，,：:。]{0,10}日记[^，,：:。]{0,8}[：:，,\s]+|[，,。\s]+[^，,。]{0,8}日记[^，,。]{0,4}$/g
 
 /** 写日记：… or, with nothing to write, the diary of the day's jottings. */
 export function keepDay(hearing: Hearing): Reply {
@@ -38,7 +39,11 @@ export function keepDay(hearing: Hearing): Reply {
   const before = toKeep(hearing)
   if (before !== text) return does(addToDiary, { content: before })
   const content = text.replace(INTO_DIARY, '').trim()
-  if (content !== text && content.length > 2) return does(addToDiary, { content })
+  if (content !== text && content.length > 2) {
+    // 昨天的日记帮我补一篇：…
+    const date = findDays(text.replace(content, ''), today, true)?.from
+    return date && date !== today ? does(writeDiary, { content, date }) : does(addToDiary, { content })
+  }
   const hasJottings = jottingsOfDay(world, userId, today).length > 0
   const isForMe = /整理|生成|总结/.test(text) || (/帮|替/.test(text) && hasJottings)
   return isForMe ? does(createDiary, {}) : asksFor('今天最想记住的是哪一幕？')

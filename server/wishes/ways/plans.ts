@@ -25,7 +25,7 @@ function listIn(text: string): string[] {
   const [, heading = '', rest = ''] = /^([^：:\n]{0,20})(?:[：:]|\n(?!\n))\s*([^]+)$/.exec(text) ?? []
   const items = rest
     .split(rest.includes('\n') ? '\n' : /[、，,；;]|(?<=\p{Script=Han})\s+(?=\p{Script=Han})/u)
-    .map((item) => item.replace(/^\s*(?:[-*·•]|\d{1,2}[.、)）])\s*/, '').trim())
+    .map((item) => item.replace(/^\s*(?:[-*·•]|\d{1,2}[.、)）])\s*|[。！!\s]+$/g, '').trim())
   return heading.length < 20 && items.length > 1 && items.every((item) => item.length > 1 && item.length < 30)
     ? items
     : []

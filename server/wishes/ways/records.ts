@@ -30,7 +30,8 @@ function lastNamed(all: readonly Known[], { text, answers }: Hearing): Known | u
   const others = [...piecesOf(before)].filter((piece) => !CHANGING.has(piece)).length
   // 那个会取消了 points back, and 删掉周会 doesn't.
   const isNamed = GIVES_UP.test(text) && !/[这那]/.test(text)
-  if (others > (isNamed ? 0 : 1)) return undefined
+  // 他们改成 19 号来 is said of people.
+  if (others > (isNamed ? 0 : 1) || /[他她]/.test(text)) return undefined
   const known = all.filter(({ name }) => !isReminder({ title: name }))
   const told = answers.find((answer) => known.some(({ name }) => answer.includes(quoted(name))))
   return known.filter(({ name }) => told?.includes(quoted(name))).at(-1)
@@ -57,6 +58,9 @@ function leaveRest({ name, leave }: Known, text: string): Reply | undefined {
 export function finish(hearing: Hearing): Reply | undefined {
   const { text } = hearing
   const known = plansIn(hearing).filter((each) => each.finish)
+  // 土豆、西红柿都买好了
+  const all = known.filter(({ name }) => text.includes(name))
+  if (all.length > 1) return { deeds: all.flatMap((each) => each.finish!().deeds!) }
   const named = findNamed(known, text)
   const meant = named ?? lastNamed(known, hearing)
   if (!meant) {
@@ -96,10 +100,10 @@ const BY = new RegExp(`(推迟|推后|延后|往后|晚|提前|往前|早)[推�
 
 function moveBy(text: string, clock: UserClock, { date, time }: Known): Pick<Change, 'day' | 'time'> | undefined {
   const [, way = '', ...length] = BY.exec(text) ?? []
-  if (!way || !date) return undefined
+  if (!way || !(date || time)) return undefined
   const direction = /前|早/.test(way) ? -1 : 1
   const { minutes, ...days } = lengthOf(length)
-  const day = dayBeyond(date, { ...days, minutes }, direction)
+  const day = dayBeyond(date ?? clock.day(), { ...days, minutes }, direction)
   const at = time ? clock.at(day, time) + direction * minutes * 60_000 : undefined
   return at ? { day: clock.day(at), time: clock.time(at) } : { day }
 }
@@ -139,9 +143,12 @@ function remindAhead(hearing: Hearing, { name, date, time }: Known): Reply | und
   const { text, answers } = hearing
   if (!date || !(ASKS.test(text) || (text.startsWith('提前') && answers[0]?.includes('提醒你')))) return undefined
   const reminder = reminderOf({ title: name, date, time: time ?? undefined }, hearing)
-  // 提前一天提醒我打包
+  // 提前一天提醒我打包, but 看牙提前一天提醒我 names nothing new.
   const deed = titleIn(text, 'todo')
-  return reminder && does(createTodo, { ...reminder, title: [reminder.title, deed].filter(Boolean).join('，') })
+  const isNew = ![...piecesOf(deed)].some((piece) => name.includes(piece))
+  return (
+    reminder && does(createTodo, { ...reminder, title: isNew && deed ? `${reminder.title}，${deed}` : reminder.title })
+  )
 }
 
 /** 昨天晚饭改成 39.5 · 四点那个换成五点: of what is alike that of its moment. */
@@ -176,11 +183,18 @@ export function changeRecord(hearing: Hearing): Reply | undefined {
   return wanted?.deeds && { question: `说的是${quoted(guess!.name)}吗？`, choices: ['对', '不是'], wanted }
 }
 
+/** 不用三点了，是四点; but 那笔删掉，是老伴付的 */
+function putsAnother({ text, clock }: Hearing): boolean {
+  const [to] = TO.exec(text) ?? []
+  const after = text.slice(to?.length)
+  return !!to && (!to.endsWith('是') || !!readWhen(after, clock).day || sumsIn(after).length > 0)
+}
+
 function changeKnown(hearing: Hearing, known: Known): Reply | undefined {
   const { text } = hearing
   const reminder = remindAhead(hearing, known)
   if (reminder) return reminder
-  if (GIVES_UP.test(text) && !TO.test(text)) return leaveRest(known, text) ?? known.remove()
+  if (GIVES_UP.test(text) && !putsAnother(hearing)) return leaveRest(known, text) ?? known.remove()
   const to = readChange(hearing, known)
   const isTold = to.day || to.name
   return known.change(to) ?? (isTold ? undefined : asksFor('要改成什么？', quoted(known.name)))
