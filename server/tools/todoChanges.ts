@@ -27,7 +27,12 @@ function endAfter({ time: from, endTime }: Todo, start: string): string | null {
 export const moveTodos = tool({
   name: 'move_todos',
   about: '把待办改到另一天或另一个时间',
-  input: z.object({ ids, date: day, time: time.optional(), endTime: time.optional() }),
+  input: z.object({
+    ids,
+    date: day,
+    time: time.optional().describe('HH:mm，不写就还是原来的时间'),
+    endTime: time.optional(),
+  }),
   run({ world, userId }, { ids: asked, date, time: at, endTime }) {
     const table = todosOf(world)
     let before = 0

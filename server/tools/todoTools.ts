@@ -17,7 +17,14 @@ import { nameOfDay } from './nameOfDay.ts'
 import { isReminder, remindersOf } from './remindBefore.ts'
 import { tool, type Asked } from './Tool.ts'
 
-const todoOut = ({ id, title, date, time: at, completed }: Todo) => ({ id, title, date, time: at, completed })
+const todoOut = ({ id, title, date, time: at, endTime, completed }: Todo) => ({
+  id,
+  title,
+  date,
+  time: at,
+  ...(endTime && { endTime }),
+  completed,
+})
 export const cardOf = (date: string, todos: Todo[]) => ({
   event: 'todo_created',
   card: { type: 'todo', anchorDate: date, todos },
@@ -33,11 +40,16 @@ export const listTodos = tool({
         .all(userId)
         .filter((todo) => todo.date === date)
     const todos = isOpen ? openTodos({ world, userId }) : ofDay()
-    return { said: todos.map(({ title }) => `- ${quoted(title)}`).join('\n'), data: todos.map(todoOut) }
+    return { said: todos.map(({ title }) => `- ${quoted(title)}`).join('\n') || '没有待办。', data: todos.map(todoOut) }
   },
 })
 
-const newOne = z.object({ title: naming, date: day.optional(), time: time.optional(), endTime: time.optional() })
+const newOne = z.object({
+  title: naming,
+  date: day.optional(),
+  time: time.optional().describe('HH:mm，到点会提醒'),
+  endTime: time.optional(),
+})
 
 function keepTodos(asked: Asked, told: z.output<typeof newOne>[]): Todo[] {
   const { world, userId, clientId = '' } = asked
