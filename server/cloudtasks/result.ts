@@ -1,5 +1,6 @@
 /** The file that a round makes: a text, a page or a table out of the user's own records. */
 import { remainingMedia } from '../media.ts'
+import type { Model } from '../model/connectModel.ts'
 import { MOST_LETTERS } from '../model/prompt.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
@@ -49,7 +50,7 @@ export async function makeDocument(
   requests: string[],
   permissions: JobPermissions,
   stopped: AbortSignal,
-): Promise<Result> {
+): Promise<Result | string> {
   const { userId, title, baseFileIds = [] } = job
   const { model } = world
   const sent = await readTexts(world, userId, filesSentTo(world, job))
@@ -60,12 +61,13 @@ export async function makeDocument(
   const named = requests.flatMap((request) => NAMED.find(({ words }) => words!.test(request)) ?? [])
   const { write, extension, mimeType, mark = '' } = named.at(-1) ?? TEXT
   const filename = fileName(title, extension)
-  let text = ''
-  if (model) {
+  const writeByModel = async (by: Model) => {
     const draft = (await readTexts(world, userId, baseFileIds)).find((file) => file.text)?.text
     const order = { requests: tellRequests(material), draft, material: tellMaterial(material) }
-    text = await writeFile(model, { name: filename, today: userClock(world, userId).day(), ...order }, stopped)
-  } else text = write(material)
+    return writeFile(by, { name: filename, today: userClock(world, userId).day(), ...order }, stopped)
+  }
+  const { text = '', said } = model ? await writeByModel(model) : { text: write(material) }
+  if (said) return said
   return {
     filename,
     mimeType,

@@ -130,7 +130,7 @@ async function makeResult(world: World, job: Job, stopped: AbortSignal): Promise
   const result = await (wantsVideo(job.prompt ?? '')
     ? makeVideo(world, job)
     : makeDocument(world, job, requests, permissions, stopped))
-  await world.files.write(resultId, result.bytes)
+  if (typeof result !== 'string') await world.files.write(resultId, result.bytes)
   return result
 }
 

@@ -1,4 +1,4 @@
-/** Has the model write a file, or change one. */
+/** Has the model write a file, change one, or only answer a question about it. */
 import type { Model } from '../model/connectModel.ts'
 import type { Order } from '../model/prompt.ts'
 
@@ -18,13 +18,28 @@ interface FileOrder extends Omit<Order, 'instructions'> {
   name: string
   today: string
 }
+/** The whole text of the file, or else what is only said. */
+interface Written {
+  text?: string
+  said?: string
+}
 
-export async function writeFile(model: Model, { name, today, ...order }: FileOrder, stopped: AbortSignal) {
+/** Stands before an answer. Whoever asks what a page says doesn't want the answer in its place. */
+const ONLY_SAID = '只回答：'
+
+export async function writeFile(
+  model: Model,
+  { name, today, ...order }: FileOrder,
+  stopped: AbortSignal,
+): Promise<Written> {
   const { about, label } = FORMS.find(({ ending }) => name.endsWith(ending)) ?? FORMS[0]!
   const instructions = `你替用户写文件「${name}」：${about}。今天是 ${today}。
 按要求来写，后面的要求是对前面的补充。有原文时，改好后给出全文，没说到的地方不动。
-只用资料里有的事实，不编造。只给出文件的内容，前后不要说别的。`
+只用资料里有的事实，不编造。只给出文件的内容，前后不要说别的。
+最后一条要求如果只是提问，不要写文件：以「${ONLY_SAID}」开头，直接回答。`
   const text = await model.write({ ...order, instructions }, stopped)
+  if (text.startsWith(ONLY_SAID)) return { said: text.slice(ONLY_SAID.length).trim() }
   // Many models put the whole file into a fence, with a word about it.
-  return new RegExp(`^[^\`]{0,100}\`{3}(?:${label})\n([^]*)\n\`{3}[^\`]{0,100}$`).exec(text)?.[1] ?? text
+  const whole = new RegExp(`^[^\`]{0,100}\`{3}(?:${label})\\n([^]*)\\n\`{3}[^\`]{0,100}$`).exec(text)?.[1] ?? text
+  return label === 'html' && !/<\w/.test(whole) ? { said: whole } : { text: whole }
 }

@@ -117,7 +117,7 @@ test('a refused key is said in plain words, and stands nowhere', async () => {
   expect(log.mock.calls).toEqual([['模型没有答完', '401']])
 })
 
-test('it writes a task, a project’s file and an answer in a group; half a text replaces nothing', async () => {
+test('it writes a task, a project’s file and an answer in a group; half a text or an answer replaces nothing', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   const page = '<!doctype html>\n<h1>江边</h1>'
   const fenced = [{ content: `写好了：\n\`\`\`html\n${page}\n\`\`\`` }]
@@ -127,6 +127,7 @@ test('it writes a task, a project’s file and an answer in a group; half a text
     fenced,
     [{ content: '# 春游' }],
     half,
+    [{ content: '只回答：还没有' }],
     [{ content: '周六去吧' }],
   ])
   const work = async (status: string) => {
@@ -150,9 +151,13 @@ test('it writes a task, a project’s file and an answer in a group; half a text
   const project = await post('/projects', { name: '春游' })
   const begun = await post(`/projects/${String(project.id)}/conversations`, { prompt: '写一页计划' })
   await work('done')
-  await post(`/project-conversations/${(begun.conversation as Fields).id as string}/turns`, { prompt: '加上天气' })
+  const turns = `/project-conversations/${(begun.conversation as Fields).id as string}/turns`
+  await post(turns, { prompt: '加上天气' })
   expect((await work('failed')).error).toContain('篇幅')
   expect(told()).toMatch(/加上天气.*# 春游/)
+  await post(turns, { prompt: '写了天气吗' })
+  await work('done')
+  expect(server.records('messages', user.id).at(-1)!.content).toBe('还没有')
   const file = `/projects/${String(project.id)}/workspace/live/file?path=${encodeURIComponent('计划.md')}`
   expect(await (await call(file)).text()).toBe('# 春游')
 

@@ -6,6 +6,7 @@ import { Refusal } from '../../answers.ts'
 import { paint } from '../../assistant/drawPicture.ts'
 import { remainingMedia } from '../../media.ts'
 import { userClock } from '../../userClock.ts'
+import { findNamed } from '../../wishes/ways/findNamed.ts'
 import type { World } from '../../World.ts'
 import type { Plan } from '../course.ts'
 import type { Job } from '../jobs.ts'
@@ -49,8 +50,9 @@ export async function workInFolder(world: World, turn: Job, stopped: AbortSignal
   }
   if (written.length) said.push(`放进项目：${written.flatMap(({ paths }) => paths).join('、')}`)
 
-  if (made) {
-    const { known, name, text } = made
+  if (made?.said) said.push(made.said)
+  else if (made) {
+    const { known, name, text = '' } = made
     if (known && !files.some(({ object }) => object === known.object))
       throw new Refusal(409, `「${known.path}」刚在别的会话里改过，请再说一遍`, 'FILE_CHANGED')
     const path = known?.path ?? freePath(files, name)
@@ -79,11 +81,12 @@ async function writeText(
   stopped: AbortSignal,
 ) {
   const [request = '', ...more] = requests
-  const known = findFile(files, request, conversationId)
+  const known = findFile(files, request, conversationId, !!world.model)
   const before = known && (await world.files.read(known.object))
   const draft = before && new TextDecoder().decode(before)
   const name = known?.path ?? fileName(topicOf(request), isPage(request) ? 'html' : 'md')
-  if (!world.model) return { known, name, text: more.reduce(change, draft ? change(draft, request) : begin(request)) }
+  if (!world.model)
+    return { known, name, said: '', text: more.reduce(change, draft ? change(draft, request) : begin(request)) }
   const sent = remainingMedia(world, userId, fileIds).map(({ id, filename, size }) => ({
     path: filename,
     object: id,
@@ -92,7 +95,9 @@ async function writeText(
   const material = await tellFiles(world, [...files.filter((file) => file !== known), ...sent])
   const today = userClock(world, userId).day()
   const order = { name, today, requests: requests.join('\n\n补充：'), draft, material }
-  return { known, name, text: await writeFile(world.model, order, stopped) }
+  const made = await writeFile(world.model, order, stopped)
+  const isSame = known && made.text === draft?.trim()
+  return { known, name, ...(isSame ? { said: `「${name}」里没有找到要改的，没有动它。` } : made) }
 }
 
 const MOST_NAMED = 100
@@ -120,11 +125,18 @@ function requestsOf(turn: Job): string[] {
 }
 
 /** The one that the request names; else what the conversation wrote last, unless something new is wanted. */
-function findFile(files: readonly FolderFile[], request: string, conversationId: string): FolderFile | undefined {
+function findFile(
+  files: readonly FolderFile[],
+  request: string,
+  conversationId: string,
+  isLoose: boolean,
+): FolderFile | undefined {
   if (/^(请|帮我|再|另)*(写|做|新建|生成|画|列)/.test(request)) return undefined
   const texts = files.filter(({ path }) => /\.(md|html)$/.test(path))
-  const named = texts.find(({ path }) => request.includes(path.replace(/^.*\/|\.\w+$/g, '')))
-  return named ?? texts.filter(({ madeIn }) => madeIn === conversationId).at(-1)
+  const stems = texts.map((file) => ({ file, name: file.path.replace(/^.*\/|\.\w+$/g, '') }))
+  // 介绍里加一句 is said of 读书会的介绍.html.
+  const named = stems.find(({ name }) => request.includes(name)) ?? (isLoose ? findNamed(stems, request) : undefined)
+  return named?.file ?? texts.filter(({ madeIn }) => madeIn === conversationId).at(-1)
 }
 
 function freePath(files: readonly FolderFile[], name: string): string {
