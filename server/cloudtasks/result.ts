@@ -1,13 +1,12 @@
 /** The file that a round makes: a text, a page or a table out of the user's own records. */
 import { remainingMedia } from '../media.ts'
-import type { Model } from '../model/connectModel.ts'
 import { MOST_LETTERS } from '../model/prompt.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { filesSentTo, type Job } from './jobs.ts'
 import { readOwnRecords, type OwnRecords } from './ownRecords.ts'
 import type { JobPermissions } from './permissions.ts'
-import { writeFile } from './writeFile.ts'
+import { writeFile, type Written } from './writeFile.ts'
 
 export interface Result {
   filename: string
@@ -61,12 +60,9 @@ export async function makeDocument(
   const named = requests.flatMap((request) => NAMED.find(({ words }) => words!.test(request)) ?? [])
   const { write, extension, mimeType, mark = '' } = named.at(-1) ?? TEXT
   const filename = fileName(title, extension)
-  const writeByModel = async (by: Model) => {
-    const draft = (await readTexts(world, userId, baseFileIds)).find((file) => file.text)?.text
-    const order = { requests: tellRequests(material), draft, material: tellMaterial(material) }
-    return writeFile(by, { name: filename, today: userClock(world, userId).day(), ...order }, stopped)
-  }
-  const { text = '', said } = model ? await writeByModel(model) : { text: write(material) }
+  const { text = '', said }: Written = model
+    ? await writeFile(model, await orderFor(world, job, filename, material), stopped)
+    : { text: write(material) }
   if (said) return said
   return {
     filename,
@@ -74,6 +70,20 @@ export async function makeDocument(
     type: 'file',
     bytes: new TextEncoder().encode(mark + text),
     summary: [`写好了：${filename}`, ...remarksOn(material, model && '参考')].join('\n\n'),
+  }
+}
+
+/** A file of this kind is changed, as the round before has left it; any other still tells what to write. */
+async function orderFor(world: World, { userId, baseFileIds = [] }: Job, name: string, material: Material) {
+  const before = (await readTexts(world, userId, baseFileIds)).find(({ text }) => text)
+  const isSameKind = before?.name.split('.').at(-1) === name.split('.').at(-1)
+  const other = before && !isSameKind ? `「${before.name}」：\n\n${before.text}\n\n` : ''
+  return {
+    name,
+    today: userClock(world, userId).day(),
+    requests: tellRequests(material),
+    draft: isSameKind ? before?.text : undefined,
+    material: other + tellMaterial(material),
   }
 }
 

@@ -19,7 +19,7 @@ interface FileOrder extends Omit<Order, 'instructions'> {
   today: string
 }
 /** The whole text of the file, or else what is only said. */
-interface Written {
+export interface Written {
   text?: string
   said?: string
 }
@@ -34,11 +34,11 @@ export async function writeFile(
 ): Promise<Written> {
   const { about, label } = FORMS.find(({ ending }) => name.endsWith(ending)) ?? FORMS[0]!
   const instructions = `你替用户写文件「${name}」：${about}。今天是 ${today}。
-按要求来写，后面的要求是对前面的补充。有原文时，改好后给出全文，没说到的地方不动。
-只用资料里有的事实，不编造。只给出文件的内容，前后不要说别的。
+按要求来写，后面的要求是对前面的补充。有原文时，它已经照前面的要求写好了：把还没做到的改进去，给出全文，没说到的地方不动。
+关于用户的事只用资料里有的，不编造。只给出文件的内容，前后不要说别的。
 最后一条要求如果只是提问，不要写文件：以「${ONLY_SAID}」开头，直接回答。`
   const text = await model.write({ ...order, instructions }, stopped)
-  if (text.startsWith(ONLY_SAID)) return { said: text.slice(ONLY_SAID.length).trim() }
+  if (text.startsWith(ONLY_SAID)) return { said: text.slice(ONLY_SAID.length).trim() || text }
   // Many models put the whole file into a fence, with a word about it.
   const whole = new RegExp(`^[^\`]{0,100}\`{3}(?:${label})\\n([^]*)\\n\`{3}[^\`]{0,100}$`).exec(text)?.[1] ?? text
   return label === 'html' && !/<\w/.test(whole) ? { said: whole } : { text: whole }

@@ -7,12 +7,15 @@ import { isHiddenFromOthers, isPrivate } from '../messages.ts'
 import type { Order } from '../model/prompt.ts'
 import { isLiving } from '../resources/trash.ts'
 import { webPagesOf } from '../resources/webPages.ts'
+import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import {
   groupMessagesOf,
+  groupsOf,
   groupsWith,
   heardBy,
   personOf,
+  SERVER,
   type GroupMessage,
   type SharedConversation,
 } from './groupRecords.ts'
@@ -70,8 +73,10 @@ const tellLatest = (world: World, groupId: string, most: number, longest: number
 /** What a model gets to answer in a group: its latest messages, and nothing else of anybody. */
 export function orderFor(world: World, groupId: string, userId: string, asked: string): Order {
   const latest = tellLatest(world, groupId, 30, 300).join('\n')
+  const name = groupsOf(world).find(SERVER, groupId)?.name
   return {
-    instructions: '你是小汐，「岚汐记」里的生活管家，正在一个群聊里。用一两句话回答问你的人，只说回答本身。',
+    instructions: `你是小汐，「岚汐记」里的生活管家，在群聊「${name}」里，回答所有人都看得到。今天是 ${userClock(world, userId).day()}。
+没有要长的，就用一两句话回答，只说回答本身。你只知道群里说过的，看不到谁的日记和待办。`,
     requests: `${personOf(world, userId).name}问你：${asked}`,
     material: `群里最近的消息：\n${withoutSecrets(withoutInvented(latest))}`,
   }

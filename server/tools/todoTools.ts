@@ -46,7 +46,7 @@ export const listTodos = tool({
 
 const newOne = z.object({
   title: naming,
-  date: day.optional(),
+  date: day.optional().describe('YYYY-MM-DD，不写就是今天'),
   time: time.optional().describe('HH:mm，到点会提醒'),
   endTime: time.optional(),
 })
