@@ -50,7 +50,7 @@ export async function makeDocument(
   permissions: JobPermissions,
   stopped: AbortSignal,
 ): Promise<Result | string> {
-  const { userId, title, baseFileIds = [] } = job
+  const { userId, title } = job
   const { model } = world
   const sent = await readTexts(world, userId, filesSentTo(world, job))
   const asked = requests.join('\n')

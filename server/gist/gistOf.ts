@@ -20,6 +20,9 @@ export const gists = new Learner(GISTS.length, 3, function* (): Generator<Lesson
   for (const { gist, text } of readExamples()) yield { clues: cluesOf(text), answer: GISTS.indexOf(gist) }
 })
 
+/** From this share on a sentence is plainly about it. */
+export const PLAIN = 0.75
+
 interface Gist {
   name: string
   /** How sure it is, from 0 to 1. */

@@ -1,5 +1,5 @@
 /** Where a sentence that stands alone leads: what it is about is learnt from examples, and each gist has its way. */
-import { gistOf } from '../gist/gistOf.ts'
+import { gistOf, PLAIN } from '../gist/gistOf.ts'
 import { sumsIn } from '../plugins/finance/readSums.ts'
 import type { Hearing } from './Hearing.ts'
 import { leadByOpening } from './leadByOpening.ts'
@@ -27,7 +27,7 @@ export function lead(hearing: Hearing): Reply | undefined {
 const isWhole = ({ deeds = [] }: Reply): boolean =>
   deeds.every(({ tool, input }) => tool.input.safeParse(input).success)
 
-const SLIP = /[，,\s]*[啊哦哎呃]?(?:不对|说错了|算了)[，,\s是]*/
+const SLIP = /[，,\s]*[啊哦哎呃]?(?:不对|说错了|算了(?=[\d一二两三四五六七八九十]))[，,\s是]*/
 
 /** 明早八点叫我，啊不对，八点半 · 打车花了 45，不对是 54 */
 function leadCorrected(hearing: Hearing): Reply | undefined {
@@ -41,9 +41,6 @@ function leadCorrected(hearing: Hearing): Reply | undefined {
   const put = { ...(time && { time }), ...(day && { date: day }), ...(amount && { amount }) }
   return { ...reply, deeds: [{ tool, input: { ...(input as object), ...put } }] }
 }
-
-/** So plain each of two wishes must be to be taken apart. */
-const PLAIN = 0.75
 
 const IS_PLAN = /^(?:todo|repeat|habit|goal)$/
 const IS_PAID = /^(?:bill|income)$/

@@ -1,5 +1,5 @@
 /** What words in a chat ask for: they go on with those before them (好 · 算了 · 明天呢 · 晚上八点吧), or stand alone. */
-import { gistOf } from '../gist/gistOf.ts'
+import { gistOf, PLAIN } from '../gist/gistOf.ts'
 import type { Hearing } from './Hearing.ts'
 import { lead } from './lead.ts'
 import { leadByOpening } from './leadByOpening.ts'
@@ -50,7 +50,6 @@ function askOfOtherDays(hearing: Hearing): Reply | undefined {
 
 /** Questions, and what is wanted at once, leave open what 小汐 has asked. */
 const NO_ANSWERS = /^(?:plans|sums|recall|progress|able|focus|calm|workout|sound|look|voice|manner)$/
-const PLAIN = 0.75
 const FEW_LETTERS = 15
 function standsApart({ text, answers }: Hearing): boolean {
   const { name, share } = gistOf(text)[0]!

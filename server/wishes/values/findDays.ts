@@ -51,7 +51,7 @@ const MONTH = '(?<!\\d)(1[0-2]|0?[1-9]|十[一二]?|[一二三四五六七八九
 const YEAR = '(?:(前年|去年|今年|明年|后年|\\d{4}年)的?)'
 const EDGE = '([初底末]|的?最后一天)'
 /** 3号楼, 大一号 and 中山路 8 号 name no day. */
-const DATE = '(?<![\\d大小路街弄巷])(3[01]|[12]\\d|0?[1-9]|[一二三四五六七八九十]{1,3})\\s*[号日](?![线楼桌床])'
+const DATE = '(?<![\\d大小路街弄巷])(3[01]|[12]\\d|0?[1-9]|[一二三四五六七八九十]{1,3})\\s*[号日](?![线楼桌床门厅])'
 
 type Groups = (string | undefined)[]
 const FORMS: readonly [form: string, read: (today: string, ...groups: Groups) => Days[]][] = [

@@ -12,7 +12,7 @@ interface Hour {
 
 const NUMBER = '[\\d一二两三四五六七八九十]'
 /** In words that chrono-node knows. */
-const PLAIN: readonly [RegExp, string][] = [
+const PLAINER: readonly [RegExp, string][] = [
   [/点一刻/g, '点15分'],
   [/点三刻/g, '点45分'],
   // 八点一起去 names no minute, and 快一点 or 同一时间 no hour.
@@ -23,7 +23,8 @@ const PLAIN: readonly [RegExp, string][] = [
   [/(?:晚上|[半深]夜|夜里)(?=[1-4一二两三四]点)/g, '凌晨'],
   [/傍晚|[半深]夜|夜里/g, '晚上'],
 ]
-export const inPlainHours = (text: string): string => PLAIN.reduce((words, [from, to]) => words.replace(from, to), text)
+export const inPlainHours = (text: string): string =>
+  PLAINER.reduce((words, [from, to]) => words.replace(from, to), text)
 
 const USUAL_HOURS: readonly [part: string, time: string][] = [
   ['早上', '08:00'],

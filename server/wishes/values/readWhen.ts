@@ -52,11 +52,11 @@ export function readWhen(said: string, clock: UserClock, beside: Beside = {}): W
   }
 }
 
-const MONTH = 31
+const MOST_DAYS = 31
 /** What is to be done this week is for today at the earliest; 冬天的衣服 and 去年 name no day for it. */
 function firstLeft({ from, to }: Days, today: string): string | undefined {
   if (from === to) return from
-  return to < today || daysBetween(from, to) > MONTH ? undefined : from < today ? today : from
+  return to < today || daysBetween(from, to) > MOST_DAYS ? undefined : from < today ? today : from
 }
 
 /** 三点左右 · 周五之前 */

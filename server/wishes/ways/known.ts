@@ -42,7 +42,8 @@ export interface Known {
 }
 
 /** 牛奶不要了 */
-export const GIVES_UP = /取消(?!完成)|不用|不[去要开办约]了|[删去]掉|删了|别再?[提叫喊]|算了|停|关[掉了]|退[了掉货款]/
+export const GIVES_UP =
+  /取消(?!完成)|不用|不[去要开办约]了|[删去]掉|删了|别再?[提叫喊]|算了|停(?=[了掉用]|[一几两]|$)|[先暂]停|关[掉了]|退[了掉]|退[货款]了/
 
 /** 去牙科 is meant before 15:00 去牙科, which reminds of it; but 牙科的提醒不要了 is said of that. */
 function remindersLast(todos: readonly Todo[], text: string): Todo[] {
@@ -120,12 +121,12 @@ const KINDS: readonly [word: RegExp, knownIn: (hearing: Hearing) => Known[]][] =
   [/待办/, todosIn],
 ]
 
-export function plansIn(hearing: Hearing): Known[] {
+export function knownPlans(hearing: Hearing): Known[] {
   const named = KINDS.flatMap(([word, knownIn]) => (word.test(hearing.text) ? knownIn(hearing) : []))
   return named.length ? named : [todosIn, schedulesIn, habitsIn, goalsIn].flatMap((knownIn) => knownIn(hearing))
 }
 
-export const billsIn = ({ world, userId }: Hearing): Known[] =>
+export const knownBills = ({ world, userId }: Hearing): Known[] =>
   billsOf(world)
     .all(userId)
     .map(({ id, description, category, amount, date }) => ({

@@ -7,11 +7,11 @@ import type { Hearing } from '../Hearing.ts'
 import { asksFor, does, type Reply } from '../Reply.ts'
 import { readSpan } from '../values/readPeriod.ts'
 
-const ASKS = /[?？]$|多少/
+const IS_QUESTION = /[?？]$|多少/
 
 export function book({ text, clock }: Hearing): Reply | undefined {
   // 5000 元存三年，利息是多少？ was neither paid nor earned.
-  if (ASKS.test(text)) return undefined
+  if (IS_QUESTION.test(text)) return undefined
   const bills = readBills(text, clock)
   return bills.length ? { deeds: bills.map((input) => ({ tool: createBill, input })) } : asksFor('花了多少？')
 }

@@ -14,12 +14,12 @@ const POLITE = '(?:小汐|请|麻烦|帮我?|替我|给我|[你您]|先|把|再|
 const KEEP = '(?:长期|随手)?记(?:录|[住着下牢]|一下|[个点]|一?条|上)*|备忘|存(?:一下|着|个)?|写(?:一条|个|下)'
 const PLACE = '(?:随记|笔记|灵感|想法|备忘|(?<=[个点件])(?:事儿?|东西)(?=$|[，,：:\\s]))?(?:下来)?'
 /** 麻烦帮我记一下 is no part of what is kept, at the beginning or at the end. */
-const ASKS = `${POLITE}(?:${KEEP})${PLACE}[了吧哈啊哦]*`
-const ASKED_FIRST = new RegExp(`^${ASKS}(?:[：:，,\\s]+|(?=..)|$)`)
-const ASKED_LAST = new RegExp(`[，,。\\s]+${ASKS}[。！!]*$`)
+const ASKED = `${POLITE}(?:${KEEP})${PLACE}[了吧哈啊哦]*`
+const ASKED_FIRST = new RegExp(`^${ASKED}(?:[：:，,\\s]+|(?=..)|$)`)
+const ASKED_LAST = new RegExp(`[，,。\\s]+${ASKED}[。！!]*$`)
 
 /** How people are, and how they are reached: that is kept for good. */
-const LASTS = /记[住牢]|过敏|[不最]?(?:能|爱|喜欢)[吃喝]|生日|电话|密码|尺码|[鞋衣]码|血型|车牌|叫/
+const LASTS = /记[住牢]|过敏|[不最]?(?:能|爱|喜欢)[吃喝]|生日|电话|密码|尺码|[鞋衣]码|血型|车牌|叫(?![了个])/
 
 /** 记进随记 · 把这个写进日记吧: said of the words before it. */
 const OF_BEFORE = /^(?=.*[这它进到下])(?:把?这[个些件事]*|它|帮我|都|[写记放存]|[进到下]来?|随记|日记|[里吧。])+$/

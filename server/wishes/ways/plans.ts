@@ -108,7 +108,7 @@ function plansIn(hearing: Hearing): Plan[] {
     // An hour alone is for a reminder of what was named: 周四交报告，周三晚上喊我一声
     else if (due && hour) plans.push({ title: titleBefore(due, date), date, time: hour })
     // Where nothing was, an early one is for getting up: 明早六点叫我
-    else if (hour && hour < '11') plans.push({ title: '起床', date, time: hour })
+    else if (hour && hour < '10') plans.push({ title: '起床', date, time: hour })
   }
   return plans
 }

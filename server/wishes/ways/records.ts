@@ -15,7 +15,7 @@ import { NUMBER } from '../values/readNumber.ts'
 import { readRepeat } from '../values/readRepeat.ts'
 import { readWhen } from '../values/readWhen.ts'
 import { findNamed, piecesOf } from './findNamed.ts'
-import { billsIn, GIVES_UP, plansIn, type Change, type Known } from './known.ts'
+import { knownBills, GIVES_UP, knownPlans, type Change, type Known } from './known.ts'
 import { ASKS, reminderOf } from './plans.ts'
 
 /** Letters that a change is said with: others name something. */
@@ -31,7 +31,7 @@ function lastNamed(all: readonly Known[], { text, answers }: Hearing): Known | u
   // 那个会取消了 points back, and 删掉周会 doesn't.
   const isNamed = GIVES_UP.test(text) && !/[这那]/.test(text)
   // 他们改成 19 号来 is said of people.
-  if (others > (isNamed ? 0 : 1) || /[他她]/.test(text)) return undefined
+  if (others > (isNamed ? 0 : 1) || /^[他她]/.test(text)) return undefined
   const known = all.filter(({ name }) => !isReminder({ title: name }))
   const told = answers.find((answer) => known.some(({ name }) => answer.includes(quoted(name))))
   return known.filter(({ name }) => told?.includes(quoted(name))).at(-1)
@@ -57,7 +57,7 @@ function leaveRest({ name, leave }: Known, text: string): Reply | undefined {
 
 export function finish(hearing: Hearing): Reply | undefined {
   const { text } = hearing
-  const known = plansIn(hearing).filter((each) => each.finish)
+  const known = knownPlans(hearing).filter((each) => each.finish)
   // 土豆、西红柿都买好了
   const all = known.filter(({ name }) => text.includes(name))
   if (all.length > 1) return { deeds: all.flatMap((each) => each.finish!().deeds!) }
@@ -164,11 +164,11 @@ function ofNamedMoment(all: readonly Known[], { text, today, clock }: Hearing): 
   return alike.length ? alike : all
 }
 
-/** Of what was just booked and what is planned that is meant which 小汐 has spoken of last. */
+/** The record that is named, or else the one that 小汐 has spoken of last. */
 export function changeRecord(hearing: Hearing): Reply | undefined {
   const { text, clock, answers } = hearing
-  const bills = ofNamedMoment(billsIn(hearing), hearing)
-  const plans = ofNamedMoment(plansIn(hearing), hearing)
+  const bills = ofNamedMoment(knownBills(hearing), hearing)
+  const plans = ofNamedMoment(knownPlans(hearing), hearing)
   // 打车 20, and then 改成四点: a bill has no hour.
   const hasHour = !!readWhen(text, clock).time
   const isOfMoney = /[元块钱账笔]/.test(text) || (!hasHour && /支出|收入/.test(answers[0] ?? ''))
@@ -183,8 +183,9 @@ export function changeRecord(hearing: Hearing): Reply | undefined {
   return wanted?.deeds && { question: `说的是${quoted(guess!.name)}吗？`, choices: ['对', '不是'], wanted }
 }
 
-/** 不用三点了，是四点; but 那笔删掉，是老伴付的 */
+/** 不用三点了，是四点 · 退货推迟一小时; but 那笔删掉，是老伴付的 */
 function putsAnother({ text, clock }: Hearing): boolean {
+  if (BY.test(text)) return true
   const [to] = TO.exec(text) ?? []
   const after = text.slice(to?.length)
   return !!to && (!to.endsWith('是') || !!readWhen(after, clock).day || sumsIn(after).length > 0)

@@ -6,7 +6,7 @@ import { does, says, type Reply } from '../Reply.ts'
 import { readMinutes } from '../values/readLength.ts'
 
 /** But 半小时后关 is for later. */
-const STOPS = /(?<!后[再就]?)[停关]|结束|别[放播响]|不[听学]了/
+const STOPS = /(?<!后[再就]?)(?:停|关(?=$|[掉了吧上一]))|结束|别[放播响]|不[听学]了/
 
 export const practise = ({ text }: Hearing): Reply =>
   does(recommendPractice, {
