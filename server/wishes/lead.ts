@@ -1,5 +1,6 @@
 /** Where a sentence that stands alone leads: what it is about is learnt from examples, and each gist has its way. */
 import { gistOf, PLAIN } from '../gist/gistOf.ts'
+import { titleIn } from '../gist/titleIn.ts'
 import { sumsIn } from '../plugins/finance/readSums.ts'
 import type { Hearing } from './Hearing.ts'
 import { leadByOpening } from './leadByOpening.ts'
@@ -45,6 +46,16 @@ function leadCorrected(hearing: Hearing): Reply | undefined {
 const IS_PLAN = /^(?:todo|repeat|habit|goal)$/
 const IS_PAID = /^(?:bill|income)$/
 
+/** Whether one part only says more of the other. */
+function areOneWish([first, second]: readonly string[], [one, other]: readonly string[]): boolean {
+  if (one === other) return true
+  // 明天看牙，提前半小时提醒我
+  const isOfFirst = (IS_PLAN.test(one!) && other === 'change') || !!readAhead(second!)
+  // 中午去菜市场，买菜花了 36
+  const tellsWhere = one === 'todo' && IS_PAID.test(other!) && !ASKS.test(first!)
+  return isOfFirst || tellsWhere
+}
+
 /** 午饭花了 18，顺便提醒我三点开会 */
 function leadBoth(hearing: Hearing): Reply | undefined {
   // What is dictated may hold the words of many.
@@ -52,12 +63,13 @@ function leadBoth(hearing: Hearing): Reply | undefined {
   for (let at = 1; at < clauses.length; at++) {
     const parts = [clauses.slice(0, at), clauses.slice(at)].map((part) => part.join('，'))
     const gists = parts.map((part) => gistOf(part)[0]!)
-    if (gists[0]!.name === gists[1]!.name || gists.some(({ name, share }) => share < PLAIN || !WAYS[name])) continue
-    // 明天看牙，提前半小时提醒我: what is said of a new plan goes with it.
-    if ((IS_PLAN.test(gists[0]!.name) && gists[1]!.name === 'change') || readAhead(parts[1]!)) continue
-    // 中午去菜市场，买菜花了 36: it tells where.
-    if (gists[0]!.name === 'todo' && IS_PAID.test(gists[1]!.name) && !ASKS.test(parts[0]!)) continue
-    const deeds = parts.map((text) => leadByGist({ ...hearing, text })?.deeds)
+    const names = gists.map(({ name }) => name)
+    if (gists.some(({ name, share }) => share < PLAIN || !WAYS[name]) || areOneWish(parts, names)) continue
+    const deeds = parts.map((part, which) => {
+      // 猫粮买好了，花了 138: only the whole says what was paid for.
+      const isNameless = IS_PAID.test(names[which]!) && !titleIn(part, names[which]!)
+      return leadByGist({ ...hearing, text: isNameless ? hearing.text : part })?.deeds
+    })
     if (deeds[0] && deeds[1]) return { deeds: [...deeds[0], ...deeds[1]] }
   }
   return undefined

@@ -37,11 +37,12 @@ export const scheduledRunsOf = (world: World) => world.records.table<ScheduledRu
 export const slotsLeft = (world: World, userId: string): number =>
   Math.max(MOST_TASKS - scheduledTasksOf(world).all(userId).length, 0)
 
-/** Those that come on this day. */
+/** Those that are still to come on this day. */
 export function scheduledOn(world: World, userId: string, day: string): ScheduledTask[] {
   const clock = userClock(world, userId)
+  const after = Math.max(clock.at(day, '00:00') - 1, Date.now())
   const comes = (task: ScheduledTask) => {
-    const next = task.frequency === 'once' ? task.nextRunAt : nextRunAfter(task, clock, clock.at(day, '00:00') - 1)
+    const next = task.frequency === 'once' ? task.nextRunAt : nextRunAfter(task, clock, after)
     return next && clock.day(next) === day
   }
   return scheduledTasksOf(world)

@@ -3,6 +3,7 @@ import { billsOf } from '../../plugins/finance/bills.ts'
 import { listGoals } from '../../resources/goals.ts'
 import { habitsOf } from '../../resources/habits.ts'
 import type { Todo } from '../../resources/todos.ts'
+import { quoted } from '../../steward/wording.ts'
 import { activeGoals, changeGoal, deleteGoal, noteProgress } from '../../tools/goalTools.ts'
 import { changeHabitTool, checkInHabits, deleteHabit } from '../../tools/habitTools.ts'
 import { deleteBills, updateBill } from '../../tools/moneyTools.ts'
@@ -11,7 +12,7 @@ import { changeSchedule, repeatedOf, stopSchedule } from '../../tools/scheduleTo
 import { deleteTodo, moveTodos, renameTodo } from '../../tools/todoChanges.ts'
 import { completeTodo, createTodo } from '../../tools/todoTools.ts'
 import type { Hearing } from '../Hearing.ts'
-import { does, type Reply } from '../Reply.ts'
+import { does, says, type Reply } from '../Reply.ts'
 import { findDays } from '../values/findDays.ts'
 import type { Repeat } from '../values/readRepeat.ts'
 import { readWhen } from '../values/readWhen.ts'
@@ -66,6 +67,9 @@ const todosIn = ({ todos, text }: Hearing): Known[] =>
     leave: (left) => does(renameTodo, { id, title: left }),
   }))
 
+/** 明天不用叫我了, but 从明天起不用了 is for good. */
+const IS_ONE_DAY = /(?<!从)[今明后]天(?!起|开始)/
+
 const schedulesIn = ({ world, userId, text, clock }: Hearing): Known[] =>
   repeatedOf(world, userId)
     .filter(({ isOff }) => !isOff)
@@ -80,6 +84,7 @@ const schedulesIn = ({ world, userId, text, clock }: Hearing): Known[] =>
         const { day: date, time } = readWhen(text, clock)
         // 晚上八点的不用了 leaves that of the morning.
         const stop = { tool: stopSchedule, input: { id, only: time && from } }
+        if (date && IS_ONE_DAY.test(text)) return says(`只停一天我还不会，${quoted(title)}照常来。`)
         // 不用重复了，就下周一这一次
         const isOnce = date && /一次/.test(text)
         return { deeds: isOnce ? [stop, { tool: createTodo, input: { title, date, time: from } }] : [stop] }

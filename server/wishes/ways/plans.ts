@@ -134,6 +134,10 @@ export function plan(said: Hearing): Reply | undefined {
   const list = listIn(text)
   if (list.length)
     return does(createTodos, { todos: list.map((title) => ({ title, date: readWhen(text, clock).day })) })
+  // 家长会提前一小时提醒我: it stands already.
+  const due = readAhead(text) && !readWhen(text, clock).day ? findTodo(todos(), text) : undefined
+  const ahead = due && reminderOf({ title: due.title, date: due.date, time: due.time ?? undefined }, hearing)
+  if (ahead) return does(createTodo, ahead)
   const [first, ...others] = plansIn(hearing)
   if (!first) return ASKS.test(text) ? asksFor('提醒你什么？') : undefined
   // What is planned without an hour gets it now: 家长会是下午两点半

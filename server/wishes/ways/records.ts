@@ -13,7 +13,7 @@ import { findDays } from '../values/findDays.ts'
 import { dayBeyond, LENGTH, lengthOf } from '../values/readLength.ts'
 import { NUMBER } from '../values/readNumber.ts'
 import { readRepeat } from '../values/readRepeat.ts'
-import { readWhen } from '../values/readWhen.ts'
+import { readWhen, type When } from '../values/readWhen.ts'
 import { findNamed, piecesOf } from './findNamed.ts'
 import { knownBills, GIVES_UP, knownPlans, type Change, type Known } from './known.ts'
 import { ASKS, reminderOf } from './plans.ts'
@@ -65,9 +65,7 @@ export function finish(hearing: Hearing): Reply | undefined {
   const meant = named ?? lastNamed(known, hearing)
   if (!meant) {
     const guess = findNamed(known, text, false)
-    return (
-      guess && { question: `${quoted(guess.name)}做完了吗？`, choices: ['做完了', '不是'], wanted: guess.finish!() }
-    )
+    return guess && { question: `说的是${quoted(guess.name)}吗？`, choices: ['对', '不是'], wanted: guess.finish!() }
   }
   return leaveRest(meant, text) ?? meant.finish!()
 }
@@ -93,7 +91,8 @@ export function reopen({ world, userId, text, answers }: Hearing): Reply | undef
 }
 
 /** What stands behind it is new: 改到周五 · 不是两点是三点 */
-const TO = /^[^]*(?:[改换挪推移提调延][前后迟]?(?:[名成到为至叫]+|回(?!来))|应该叫|改(?=[今明后下周\d])|(?<![不还])是)/
+const TO =
+  /^[^]*(?:[改换挪推移提调延][前后迟]?(?:[名成到为至叫]+|回(?!来))|应该叫|改(?=[今明后下周\d])|(?<![不还只就要可但])是)/
 
 /** 推迟一个小时 · 往后推一天 · 提前半小时 */
 const BY = new RegExp(`(推迟|推后|延后|往后|晚|提前|往前|早)[推挪延]?${LENGTH}`)
@@ -111,6 +110,12 @@ function moveBy(text: string, clock: UserClock, { date, time }: Known): Pick<Cha
 /** Around a new name: 改成“周会”吧 */
 const FRAME = /^[了：:“「"]+|[”」"吧呀啊哦。！!]+$/g
 
+/** 改到下午 moves a meeting of the morning, but 改到周四晚上 leaves the hour of an evening. */
+function aboutFor({ time }: Known, { about }: When): string | undefined {
+  const hoursOf = (at: string) => Number.parseInt(at, 10)
+  return time && about && Math.abs(hoursOf(time) - hoursOf(about)) < 4 ? undefined : about
+}
+
 /** 改成六杯 */
 const STARTS_WITH_NUMBER = new RegExp(`^(?:${NUMBER})`)
 
@@ -120,7 +125,8 @@ function readChange({ text, clock, today }: Hearing, known: Known): Change {
   const after = text.slice(to.length)
   const whens = [after, text].map((words) => readWhen(words, clock, known))
   const when = whens.find(({ day, about }) => day || about)
-  const { day, time } = moveBy(text, clock, known) ?? (when && { ...when, time: when.time ?? when.about }) ?? {}
+  const { day, time } =
+    moveBy(text, clock, known) ?? (when && { ...when, time: when.time ?? aboutFor(known, when) }) ?? {}
   // 会议链接是… tells of it, and neither that nor a sum gives it a name.
   const isName = to && !to.endsWith('是') && !day && !time && !STARTS_WITH_NUMBER.test(after) && !sumsIn(after).length
   const name = (isName && after.replace(FRAME, '')) || undefined
