@@ -92,6 +92,11 @@ const TODOS: Row[] = [
   [['提醒我取快递', '取快递做完了'], 'todos', [{ completed: true }]],
   [['提醒我买牛奶、鸡蛋', '鸡蛋买了'], 'todos', [{ title: '买牛奶', completed: false }]],
   ['要买 牛奶 鸡蛋 还有抽纸', 'todos', [{ title: '买牛奶、鸡蛋、抽纸' }]],
+  [
+    ['提醒我买药', '提醒我去药店买药', '待办：土豆、西红柿', '土豆、西红柿和去药店买药都做完了'],
+    'todos',
+    [{ completed: false }, { completed: true }, { completed: true }, { completed: true }],
+  ],
   [['提醒我买牛奶、鸡蛋', '牛奶不要了'], 'todos', [{ title: '买鸡蛋' }]],
   [['提醒我买牛奶、鸡蛋', '牛奶买了', '做完了'], 'todos', [{ completed: true }]],
   // What deletes waits for consent.

@@ -58,8 +58,9 @@ function leaveRest({ name, leave }: Known, text: string): Reply | undefined {
 export function finish(hearing: Hearing): Reply | undefined {
   const { text } = hearing
   const known = knownPlans(hearing).filter((each) => each.finish)
-  // 土豆、西红柿都买好了
-  const all = known.filter(({ name }) => text.includes(name))
+  // 土豆、西红柿都买好了, but 去药店买药 is not also 买药.
+  const told = known.filter(({ name }) => name.length > 1 && text.includes(name))
+  const all = told.filter((each) => !told.some((other) => other !== each && other.name.includes(each.name)))
   if (all.length > 1) return { deeds: all.flatMap((each) => each.finish!().deeds!) }
   const named = findNamed(known, text)
   const meant = named ?? lastNamed(known, hearing)
