@@ -20,9 +20,7 @@ import { conversationOf, instructionsFor, promptFor, type Order, type Said } fro
 import { readFailure } from './readFailure.ts'
 
 export interface Model {
-  /**
-   * Answers in the chat. `before` is what was said there until then, `wishId` the message that is answered.
-   */
+  /** Answers in the chat. `before` is what was said there until then, `wishId` the message that is answered. */
   answer: (stage: Stage, before: readonly Message[], wishId: string) => Promise<void>
   /** Writes a text, which `onPiece` hears while it grows. Where none comes, a `Refusal` says why. */
   write: (order: Order, stopped: AbortSignal, onPiece?: (piece: string) => void) => Promise<string>

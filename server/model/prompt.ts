@@ -5,7 +5,7 @@ import { withoutInvented } from '../assistant/speech.ts'
 import { remainingMedia } from '../media.ts'
 import { memoriesOf } from '../memory/memories.ts'
 import { isPrivate, mediaIdsOf, type Message, type MessageFields } from '../messages.ts'
-import { proposalsOf, type Proposal } from '../proposals/proposals.ts'
+import { isWaiting, proposalsOf, type Proposal } from '../proposals/proposals.ts'
 import { assistantSettingsOf } from '../settings/assistantSettings.ts'
 import { nameOf } from '../steward/bringBriefing.ts'
 import { userClock, weekdayOf } from '../userClock.ts'
@@ -61,11 +61,10 @@ export function instructionsFor(world: World, userId: string, sessionId: string 
     .join('\n\n')
 }
 
-const BECAME: Record<Proposal['status'], string> = {
-  pending: '还在等用户确认',
-  confirmed: '用户同意了',
-  rejected: '没有同意，没有做',
-  expired: '没有确认，过期了',
+function whatBecameOf(proposal: Proposal): string {
+  if (isWaiting(proposal)) return '还在等用户确认'
+  if (proposal.status !== 'confirmed') return '用户没有同意，没有做'
+  return proposal.results?.some(({ ok }) => !ok) ? '用户同意了，但没有做成' : '用户同意了'
 }
 const MOST_PROPOSALS = 5
 
@@ -75,7 +74,7 @@ function tellProposals(world: World, userId: string, sessionId: string | null): 
     .all(userId)
     .filter((proposal) => proposal.sessionId === sessionId)
     .slice(-MOST_PROPOSALS)
-    .map(({ operations, status }) => `- ${operations.map(({ summary }) => summary).join('、')}：${BECAME[status]}`)
+    .map((each) => `- ${each.operations.map(({ summary }) => summary).join('、')}：${whatBecameOf(each)}`)
   return latest.length ? `最近的确认卡片：\n${latest.join('\n')}` : ''
 }
 

@@ -5,13 +5,13 @@ import { findOwn } from '../resources/collection.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { carryOut } from './carryOut.ts'
-import { proposalsOf, type Proposal } from './proposals.ts'
+import { isWaiting, proposalsOf, type Proposal } from './proposals.ts'
 
 export function proposalRoutes(world: World) {
   const table = proposalsOf(world)
   const find = (userId: string, id: string): Proposal => {
     const proposal = findOwn(table, userId, id, '提案')
-    const isOver = proposal.status === 'pending' && Date.parse(proposal.expiresAt) <= Date.now()
+    const isOver = proposal.status === 'pending' && !isWaiting(proposal)
     return isOver ? table.update(proposal, { status: 'expired' }) : proposal
   }
   const requireOpen = (proposal: Proposal) => {

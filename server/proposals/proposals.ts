@@ -31,6 +31,10 @@ export const proposalsOf = (world: World) => world.records.table<ProposalFields>
 
 const VALID_MS = 24 * 3600_000
 
+/** The record of one that has run out says so only when somebody asks for it. */
+export const isWaiting = ({ status, expiresAt }: Proposal): boolean =>
+  status === 'pending' && Date.parse(expiresAt) > Date.now()
+
 export const propose = (
   world: World,
   userId: string,

@@ -4,7 +4,7 @@ import { badRequest, Refusal } from '../answers.ts'
 import { canCarryOut } from '../cloudtasks/scheduled/carryOut.ts'
 import { describeSchedule, readSchedule } from '../cloudtasks/scheduled/schedule.ts'
 import { changeScheduledTask, scheduledRunsOf, scheduledTasksOf, slotsLeft } from '../cloudtasks/scheduled/tasks.ts'
-import { proposalsOf, propose, type Proposal } from '../proposals/proposals.ts'
+import { isWaiting, proposalsOf, propose, type Proposal } from '../proposals/proposals.ts'
 import { findOwn } from '../resources/collection.ts'
 import { quoted } from '../steward/wording.ts'
 import { userClock } from '../userClock.ts'
@@ -62,7 +62,7 @@ export const proposeSchedule = tool({
 function waitingPlans(world: World, userId: string): { proposal: Proposal; plans: Plan[] }[] {
   return proposalsOf(world)
     .all(userId)
-    .filter(({ status, expiresAt }) => status === 'pending' && Date.parse(expiresAt) > Date.now())
+    .filter(isWaiting)
     .flatMap((proposal) => {
       const plans = proposal.operations.flatMap(({ type, payload }) =>
         type === CREATE ? (plan.safeParse(payload).data ?? []) : [],
@@ -161,7 +161,7 @@ export const tellSchedules = tool({
       })
     const open = proposalsOf(world)
       .all(userId)
-      .filter(({ status, expiresAt }) => status === 'pending' && Date.parse(expiresAt) > Date.now())
+      .filter(isWaiting)
       .flatMap(({ operations }) => operations.map(({ summary, type }) => `- ${summary || type}`))
     const parts = [
       lines.length ? `按时来的有 ${lines.length} 个：\n\n${lines.join('\n')}` : '还没有每天、每周按时来的提醒。',

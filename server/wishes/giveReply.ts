@@ -15,7 +15,7 @@ export async function giveReply(
     if (at > 0) await stage.say('\n\n')
     await carryOut(stage, deed, `${wishId}:${at}`)
   }
-  if (said) await stage.say(said)
+  if (said) await stage.say(deeds.length ? `\n\n${said}` : said)
   if (choices) await offer(stage, question, choices)
 }
 

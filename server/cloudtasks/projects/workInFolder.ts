@@ -72,6 +72,15 @@ export async function workInFolder(world: World, turn: Job, stopped: AbortSignal
   return summary
 }
 
+interface Made {
+  /** The file that is changed. */
+  known?: FolderFile
+  name: string
+  text?: string
+  /** In place of a text. */
+  said?: string
+}
+
 /** A new text, or the whole of the `known` one as it is to be. */
 async function writeText(
   world: World,
@@ -79,14 +88,13 @@ async function writeText(
   requests: readonly string[],
   files: readonly FolderFile[],
   stopped: AbortSignal,
-) {
+): Promise<Made> {
   const [request = '', ...more] = requests
   const known = findFile(files, request, conversationId, !!world.model)
   const before = known && (await world.files.read(known.object))
   const draft = before && new TextDecoder().decode(before)
   const name = known?.path ?? fileName(topicOf(request), isPage(request) ? 'html' : 'md')
-  if (!world.model)
-    return { known, name, said: '', text: more.reduce(change, draft ? change(draft, request) : begin(request)) }
+  if (!world.model) return { known, name, text: more.reduce(change, draft ? change(draft, request) : begin(request)) }
   const sent = remainingMedia(world, userId, fileIds).map(({ id, filename, size }) => ({
     path: filename,
     object: id,
@@ -96,7 +104,7 @@ async function writeText(
   const today = userClock(world, userId).day()
   const order = { name, today, requests: requests.join('\n\n补充：'), draft, material }
   const made = await writeFile(world.model, order, stopped)
-  const isSame = known && made.text === draft?.trim()
+  const isSame = made.text && made.text === draft?.trim()
   return { known, name, ...(isSame ? { said: `「${name}」里没有找到要改的，没有动它。` } : made) }
 }
 

@@ -75,13 +75,16 @@ export function describeSchedule(schedule: Schedule): string {
 /** Every month has a last day, so each plan has a date within a year. */
 const FARTHEST_DAYS = 366
 
+/** 0 where it doesn't come on that day. */
+export const momentOn = (schedule: Schedule, clock: UserClock, day: string): number =>
+  schedule.time && isItsDay(schedule, day) ? clock.at(day, schedule.time) : 0
+
 /** The first moment after `after` at which it is due by the user's clock. */
 export function nextRunAfter(schedule: Schedule, clock: UserClock, after: number): string | null {
   if (schedule.triggerType === 'event') return null
   const today = clock.day(after)
   for (let ahead = 0; ahead <= FARTHEST_DAYS; ahead++) {
-    const day = dayAfter(today, ahead)
-    const moment = isItsDay(schedule, day) ? clock.at(day, schedule.time!) : 0
+    const moment = momentOn(schedule, clock, dayAfter(today, ahead))
     if (moment > after) return new Date(moment).toISOString()
   }
   return null

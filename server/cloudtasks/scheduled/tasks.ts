@@ -3,7 +3,7 @@ import { asText, badRequest, Refusal } from '../../answers.ts'
 import type { Fields, Stored } from '../../storage/RecordStore.ts'
 import { userClock } from '../../userClock.ts'
 import type { World } from '../../World.ts'
-import { describeSchedule, nextRunAfter, readSchedule, type Schedule } from './schedule.ts'
+import { describeSchedule, momentOn, nextRunAfter, readSchedule, type Schedule } from './schedule.ts'
 
 interface ScheduledTaskFields extends Schedule {
   clientId?: string
@@ -40,14 +40,11 @@ export const slotsLeft = (world: World, userId: string): number =>
 /** Those that are still to come on this day. */
 export function scheduledOn(world: World, userId: string, day: string): ScheduledTask[] {
   const clock = userClock(world, userId)
-  const after = Math.max(clock.at(day, '00:00') - 1, Date.now())
-  const comes = (task: ScheduledTask) => {
-    const next = task.frequency === 'once' ? task.nextRunAt : nextRunAfter(task, clock, after)
-    return next && clock.day(next) === day
-  }
+  const isOnlyOn = ({ frequency, nextRunAt }: ScheduledTask) =>
+    frequency !== 'once' || (nextRunAt && clock.day(nextRunAt) === day)
   return scheduledTasksOf(world)
     .all(userId)
-    .filter((task) => task.enabled && comes(task))
+    .filter((task) => task.enabled && isOnlyOn(task) && momentOn(task, clock, day) > Date.now())
 }
 
 export const describeTask = ({ since: _since, clientId: _clientId, ...task }: ScheduledTask) => task

@@ -172,7 +172,7 @@ export function planAgain(hearing: Hearing): Reply | undefined {
   const hour = time ?? about ?? (often.frequency === 'daily' ? undefined : '09:00')
   if (!hour) return asksFor('每次几点？')
   const wish = does(proposeSchedule, { ...often, title, requirement: `提醒我${title}`, time: hour, moreTimes })
-  return HAS_END.test(text) ? { ...wish, said: '\n\n到时候它不会自己停，跟我说一声就好。' } : wish
+  return HAS_END.test(text) ? { ...wish, said: '到时候它不会自己停，跟我说一声就好。' } : wish
 }
 
 const MOST_DAYS = 31

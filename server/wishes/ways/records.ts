@@ -26,7 +26,7 @@ const CHANGING = new Set(
 /** The one that 小汐 has spoken of last, where no other is named. A reminder follows what it reminds of. */
 function lastNamed(all: readonly Known[], { text, answers }: Hearing): Known | undefined {
   // 改成瘦 8 斤: what is new names nothing yet.
-  const [before = text] = TO.exec(text) ?? []
+  const { before } = aroundChange(text)
   const others = [...piecesOf(before)].filter((piece) => !CHANGING.has(piece)).length
   // 那个会取消了 points back, and 删掉周会 doesn't.
   const isNamed = GIVES_UP.test(text) && !/[这那]/.test(text)
@@ -95,6 +95,12 @@ export function reopen({ world, userId, text, answers }: Hearing): Reply | undef
 const TO =
   /^[^]*(?:[改换挪推移提调延][前后迟]?(?:[名成到为至叫]+|回(?!来))|应该叫|改(?=[今明后下周\d])|(?<![不还只就要可但])是)/
 
+/** Of 把周会改到四点 the last word of `to` tells that, and 四点 comes after it. Where nothing does, all of it is before. */
+function aroundChange(text: string) {
+  const [to = ''] = TO.exec(text) ?? []
+  return { to, before: to || text, after: text.slice(to.length) }
+}
+
 /** 推迟一个小时 · 往后推一天 · 提前半小时 */
 const BY = new RegExp(`(推迟|推后|延后|往后|晚|提前|往前|早)[推挪延]?${LENGTH}`)
 
@@ -122,8 +128,7 @@ const STARTS_WITH_NUMBER = new RegExp(`^(?:${NUMBER})`)
 
 /** What is new stands at the end, or else anywhere. */
 function readChange({ text, clock, today }: Hearing, known: Known): Change {
-  const [to = ''] = TO.exec(text) ?? []
-  const after = text.slice(to.length)
+  const { to, after } = aroundChange(text)
   const whens = [after, text].map((words) => readWhen(words, clock, known))
   const when = whens.find(({ day, about }) => day || about)
   const { day, time } =
@@ -160,7 +165,7 @@ function remindAhead(hearing: Hearing, { name, date, time }: Known): Reply | und
 
 /** 昨天晚饭改成 39.5 · 四点那个换成五点: of what is alike that of its moment. */
 function ofNamedMoment(all: readonly Known[], { text, today, clock }: Hearing): readonly Known[] {
-  const [before = text] = TO.exec(text) ?? []
+  const { before } = aroundChange(text)
   const days = [true, false].map((looksBack) => findDays(before, today, looksBack)?.from)
   const { time } = readWhen(before, clock)
   // 四点 may be that of the morning.
@@ -193,8 +198,7 @@ export function changeRecord(hearing: Hearing): Reply | undefined {
 /** 不用三点了，是四点 · 退货推迟一小时; but 那笔删掉，是老伴付的 */
 function putsAnother({ text, clock }: Hearing): boolean {
   if (BY.test(text)) return true
-  const [to] = TO.exec(text) ?? []
-  const after = text.slice(to?.length)
+  const { to, after } = aroundChange(text)
   return !!to && (!to.endsWith('是') || !!readWhen(after, clock).day || sumsIn(after).length > 0)
 }
 
