@@ -4,6 +4,8 @@ import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from '
 import { join } from 'node:path'
 import { Faults } from './faults.ts'
 import type { Model } from './model/connectModel.ts'
+import { INVENTED_SENSES } from './senses/inventedSenses.ts'
+import { NO_SENSES, type Senses } from './senses/Senses.ts'
 import { createDiskFiles, createMemoryFiles, type FileStore } from './storage/FileStore.ts'
 import { RecordStore } from './storage/RecordStore.ts'
 
@@ -19,6 +21,7 @@ export interface World {
   pace: number
   /** Answers and writes in place of the words that this server knows. */
   model?: Model
+  senses: Senses
 }
 
 export function createWorld(folder: string, testSwitch: boolean): World {
@@ -30,6 +33,7 @@ export function createWorld(folder: string, testSwitch: boolean): World {
     testSwitch,
     print: console.log,
     pace: 1,
+    senses: testSwitch ? INVENTED_SENSES : NO_SENSES,
   }
 }
 
@@ -43,6 +47,7 @@ export function createMemoryWorld(): World {
     testSwitch: true,
     print: () => {},
     pace: 0,
+    senses: INVENTED_SENSES,
   }
 }
 

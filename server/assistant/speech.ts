@@ -55,12 +55,3 @@ export const VOICES = [
     vitality: 58,
   },
 ]
-
-const HEARD = ['今天傍晚的风很舒服，我绕远路走回了家。', '明天上午记得把体检约上。', '刚才路过花店，买了一小把洋甘菊。']
-
-/** What was "heard" in a recording: the same words for the same file. */
-export const listen = (fileId: string): string =>
-  HEARD[Buffer.from(fileId).reduce((sum, byte) => sum + byte, 0) % HEARD.length]!
-
-/** What is left of a text without the sentences that were made up here. Who puts one right by hand has said it. */
-export const withoutInvented = (text: string): string => HEARD.reduce((rest, words) => rest.replaceAll(words, ''), text)

@@ -1,6 +1,5 @@
 /** What the messages of a group say, for whoever reads them without their files: lists, quotes, search, the assistant. */
 import { withoutSecrets } from '../../src/markdown/secrets/withoutSecrets.ts'
-import { withoutInvented } from '../assistant/speech.ts'
 import { gistOf } from '../gist/gistOf.ts'
 import { mediaOf } from '../media.ts'
 import { isHiddenFromOthers, isPrivate } from '../messages.ts'
@@ -78,7 +77,7 @@ export function orderFor(world: World, groupId: string, userId: string, asked: s
     instructions: `你是小汐，「岚汐记」里的生活管家，在群聊「${name}」里，回答所有人都看得到。今天是 ${userClock(world, userId).day()}。
 没有要长的，就用一两句话回答，只说回答本身。你只知道群里说过的，看不到谁的日记和待办。`,
     requests: `${personOf(world, userId).name}问你：${asked}`,
-    material: `群里最近的消息：\n${withoutSecrets(withoutInvented(latest))}`,
+    material: `群里最近的消息：\n${withoutSecrets(latest)}`,
   }
 }
 

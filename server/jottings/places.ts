@@ -35,18 +35,24 @@ function placeNamed(name: string | null | undefined): Placed {
   return known ? { latitude: known[3], longitude: known[4] } : {}
 }
 
+/** The nearest first. */
+export const placesNear = (latitude: unknown, longitude: unknown) =>
+  PLACES.map((place) => {
+    const [district, name, type] = place
+    return { name, type, address: district + name, distance: metresBetween(Number(latitude), Number(longitude), place) }
+  })
+    .filter(({ distance }) => distance <= NEARBY_METRES)
+    .sort((one, other) => one.distance - other.distance)
+
 /** Without a sign-in: the map's script has no token. */
 export function openPlaceRoutes() {
   const routes = new Hono()
   routes.get('/geocode/reverse', (c) => {
     const { lat, lng } = c.req.query()
-    const near = PLACES.map((place) => ({ place, distance: metresBetween(Number(lat), Number(lng), place) }))
-      .filter(({ distance }) => distance <= NEARBY_METRES)
-      .sort((one, other) => one.distance - other.distance)
-    const [nearest] = near
+    const near = placesNear(lat, lng)
     return c.json({
-      address: nearest ? nearest.place[0] + nearest.place[1] : '',
-      pois: near.map(({ place: [, name, type], distance }) => ({ name, type, distance })),
+      address: near[0]?.address ?? '',
+      pois: near.map(({ name, type, distance }) => ({ name, type, distance })),
     })
   })
   routes.get('/map/sdk.js', async (c) => {

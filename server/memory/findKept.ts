@@ -3,7 +3,6 @@
  * every search, a letter that few sentences have counts for more.
  */
 import { markdownToPlainText } from '../../src/markdown/markdownToPlainText.ts'
-import { withoutInvented } from '../assistant/speech.ts'
 import { gistOf } from '../gist/gistOf.ts'
 import { FINDABLE, type Findable } from '../resources/findable.ts'
 import { dayOf, userClock } from '../userClock.ts'
@@ -63,7 +62,7 @@ const MOST_LETTERS = 100_000
 
 function sentencesOf(whole: string): string[] {
   // What this server has "heard" in a recording nobody said.
-  const text = withoutInvented(whole.slice(0, MOST_LETTERS))
+  const text = whole.slice(0, MOST_LETTERS)
   return text.length > SHORT ? text.split(/(?<=[。！!？?；;])|\n+/) : [text]
 }
 

@@ -2,7 +2,6 @@
 import { jsonSchema, tool, type ToolSet } from 'ai'
 import { z } from 'zod'
 import { isDiskFull, Refusal } from '../answers.ts'
-import { withoutInvented } from '../assistant/speech.ts'
 import type { Stage } from '../assistant/Stage.ts'
 import { perform, type Outcome, type Tool } from '../tools/Tool.ts'
 import { TOOLS } from '../tools/tools.ts'
@@ -34,7 +33,7 @@ const OF_NO_USE = new Set(['userId', 'clientId', 'createdAt', 'updatedAt'])
 
 function told({ said, data }: Outcome): string {
   const facts = data && JSON.stringify(data, (name, value: unknown) => (OF_NO_USE.has(name) ? undefined : value))
-  return withoutInvented([withoutMarks(said).trim(), facts].filter(Boolean).join('\n')).slice(0, MOST_TOLD)
+  return [withoutMarks(said).trim(), facts].filter(Boolean).join('\n').slice(0, MOST_TOLD)
 }
 
 /** The model hears of a fault of ours as of a refusal, and tells the user that it didn't work. */

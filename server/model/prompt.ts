@@ -1,7 +1,6 @@
 /** What a model is told: in the chat who it is, whom it talks with, and the last words; otherwise what it is to write. */
 import type { ModelMessage } from 'ai'
 import { asText, badRequest } from '../answers.ts'
-import { withoutInvented } from '../assistant/speech.ts'
 import { remainingMedia } from '../media.ts'
 import { memoriesOf } from '../memory/memories.ts'
 import { isPrivate, mediaIdsOf, type Message, type MessageFields } from '../messages.ts'
@@ -89,7 +88,7 @@ function wordsOf(world: World, message: Said): string {
   if (isPrivate(world, message)) return ''
   const files = remainingMedia(world, message.userId, mediaIdsOf(message)).map(({ filename }) => filename)
   const sent = [...files, asText(message.locationName)].filter(Boolean).join('、')
-  const said = withoutMarks(withoutInvented(message.content)).trim()
+  const said = withoutMarks(message.content).trim()
   return [said, sent && `（发来了：${sent}）`].filter(Boolean).join('\n')
 }
 

@@ -2,9 +2,10 @@
 import { Hono } from 'hono'
 import { asText, badRequest, readBody, readNumber } from '../answers.ts'
 import { answersIn, answerTo } from '../assistant/answerTo.ts'
-import { listen, silence, speak, VOICES } from '../assistant/speech.ts'
-import { findMedia, mediaOf } from '../media.ts'
+import { silence, speak, VOICES } from '../assistant/speech.ts'
+import { findMedia, idOfKey, mediaOf, type Media } from '../media.ts'
 import { messagesOf } from '../messages.ts'
+import { hearMedia } from '../senses/Senses.ts'
 import type { SignedIn } from '../session.ts'
 import { helloAt } from '../steward/wording.ts'
 import type { Fields, Stored } from '../storage/RecordStore.ts'
@@ -42,16 +43,17 @@ export function assistantRoutes(world: World) {
     return c.json(notices.reverse().slice(0, readNumber(c, 'limit', 5)))
   })
 
-  const recordingOf = (userId: string, body: Record<string, unknown>) => {
-    const ids = [body.audioFileId ?? body.videoFileId].filter(Boolean)
-    const [media] = findMedia(world, userId, ids)
-    if (!media && !body.audioUrl) throw badRequest('没有收到录音')
-    return media?.id ?? asText(body.audioUrl)
+  const recordingOf = (userId: string, { audioFileId, videoFileId, audioUrl }: Record<string, unknown>): Media => {
+    const id = asText(audioFileId ?? videoFileId) || idOfKey(asText(audioUrl).replace(/\?.*/, ''))
+    const [media] = findMedia(world, userId, [id].filter(Boolean))
+    if (!media) throw badRequest('没有收到录音')
+    return media
   }
   const polish = (text: string) => text.replace(/(嗯|呃|那个|就是说)[，、\s]*/g, '').trim()
-  routes.post('/voice/stt', async (c) =>
-    c.json({ text: listen(recordingOf(c.var.userId, await readBody(c))), confidence: 0.92 }),
-  )
+  routes.post('/voice/stt', async (c) => {
+    const { text } = await hearMedia(world, recordingOf(c.var.userId, await readBody(c)))
+    return c.json({ text, confidence: 0.92 })
+  })
   routes.post('/voice/polish', async (c) => {
     const { text, messageId } = await readBody(c)
     const polishedText = polish(asText(text))
@@ -61,7 +63,7 @@ export function assistantRoutes(world: World) {
     return c.json({ polishedText })
   })
   routes.post('/voice/stt-polish', async (c) => {
-    const text = listen(recordingOf(c.var.userId, await readBody(c)))
+    const { text } = await hearMedia(world, recordingOf(c.var.userId, await readBody(c)))
     return c.json({ text, polishedText: polish(text), confidence: 0.92 })
   })
   routes.post('/voice/tts', async (c) => {
@@ -75,14 +77,12 @@ export function assistantRoutes(world: World) {
   routes.get('/voice/tts/options', (c) => c.json({ voices: VOICES, defaultVoiceId: VOICES[0]?.id }))
   routes.get('/voice/tts/preview-samples', (c) => c.json({ samples: [] }))
 
-  const subtitleOf = (userId: string, id: string) => {
-    const { duration, loops } = findOwn(mediaOf(world), userId, id, '文件')
+  routes.get('/audio/:id/subtitle', async (c) => {
+    const audio = findOwn(mediaOf(world), c.var.userId, c.req.param('id'), '文件')
     // Nobody speaks in the rain.
-    if (loops) return { hasSubtitle: false, text: '', segments: [] }
-    const text = listen(id)
-    return { hasSubtitle: true, text, segments: [{ startMs: 0, endMs: (duration || 5) * 1000, text }] }
-  }
-  routes.get('/audio/:id/subtitle', (c) => c.json(subtitleOf(c.var.userId, c.req.param('id'))))
+    const heard = audio.loops ? undefined : await hearMedia(world, audio).catch(() => undefined)
+    return c.json({ hasSubtitle: !!heard?.text, text: '', segments: [], ...heard })
+  })
 
   routes.route('/call/records', callRecordRoutes(world))
 

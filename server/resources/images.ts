@@ -1,6 +1,7 @@
 /** The album: all pictures that the user uploaded, and what the assistant finds in them. */
 import { Hono, type Context } from 'hono'
 import { asText, badRequest, readBody, readNumber, Refusal } from '../answers.ts'
+import { placesNear } from '../jottings/places.ts'
 import { describeMedia, idOfKey, isSigned, liesIn, mediaOf, type MediaFields } from '../media.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
@@ -85,13 +86,13 @@ export function pictureServiceRoutes(world: World) {
       const { fileId, latitude, longitude } = await readBody(c)
       const media = findLiving(table, c.var.userId, asText(fileId), '照片')
       if (!Number(latitude) || !Number(longitude)) throw badRequest('没有收到坐标')
-      const locationName = media.locationName || '滨江步道'
+      const locationName = media.locationName || placesNear(latitude, longitude)[0]?.name || ''
       table.update(media, { locationName })
       return c.json({ locationName })
     })
     .post('/ai/image/analyze', async (c) => {
       const media = findLiving(table, c.var.userId, asText((await readBody(c)).imageFileId), '照片')
-      const aiDescription = media.aiDescription || '傍晚的江边，**月亮**刚升起来，水面映着一道碎光。'
+      const aiDescription = media.aiDescription || (await world.senses.see(media)).description
       table.update(media, { aiDescription })
       return c.text(aiDescription)
     })

@@ -1,10 +1,10 @@
 /** What the user has jotted down, by the day that it tells of. The jottings themselves are messages. */
 import { Hono, type Context } from 'hono'
 import { asText, badRequest, readBody, readNumber } from '../answers.ts'
-import { listen } from '../assistant/speech.ts'
 import { growthOf } from '../growth/growthOf.ts'
 import { findMedia } from '../media.ts'
 import { addMessage, describeMessage, mediaIdsOf, messagesOf, type Message, type MessageFields } from '../messages.ts'
+import { hearMedia } from '../senses/Senses.ts'
 import type { SignedIn } from '../session.ts'
 import { userClock, type UserClock } from '../userClock.ts'
 import type { World } from '../World.ts'
@@ -92,7 +92,8 @@ export function noteRoutes(world: World) {
     if (type === 'text' && !asText(body.content).trim()) throw badRequest('内容不能为空')
     // The app may leave it to the server to find the words of a recording.
     const isUnheard = type === 'voice' && !body.content && !body.clientHandledStt
-    const words = isUnheard && listen(String(body.audioFileId))
+    const [recording] = isUnheard ? findMedia(world, userId, [body.audioFileId]) : []
+    const { text: words } = (recording && (await hearMedia(world, recording).catch(() => undefined))) ?? {}
     const note = {
       ...files,
       ...(words && { content: words, voiceText: words }),

@@ -1,9 +1,9 @@
 /** What the player asks for a video: a picture of a moment, its sound alone, what is said and what is seen. */
 import { Hono } from 'hono'
 import { asText, badRequest, readBody, readNumber, Refusal } from '../answers.ts'
-import { listen } from '../assistant/speech.ts'
 import { describeMedia, idOfKey, isSigned, mediaOf } from '../media.ts'
 import { runFfmpeg } from '../runFfmpeg.ts'
+import { hearMedia } from '../senses/Senses.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { readPieces } from './mediaFiles.ts'
@@ -74,27 +74,17 @@ export function videoRoutes(world: World) {
       return c.json({ hasSubtitle: text !== '', text, segments })
     })
     .post('/ai/video/transcribe', async (c) => {
-      const { id, duration } = findVideo(c.var.userId, (await readBody(c)).videoFileId)
-      const sentences = listen(id).match(/[^，。]+[，。]?/g) ?? []
-      const length = ((duration || 6) * 1000) / sentences.length
-      const segments = sentences.map((text, at) => ({
-        startMs: Math.round(at * length),
-        endMs: Math.round((at + 1) * length),
-        text,
-      }))
-      const written = { videoId: id, text: sentences.join(''), segments }
+      const video = findVideo(c.var.userId, (await readBody(c)).videoFileId)
+      const { id } = video
+      const written = { videoId: id, ...(await hearMedia(world, video)) }
       if (!subtitles.all(c.var.userId).some(({ videoId }) => videoId === id)) subtitles.insert(c.var.userId, written)
       return c.json(written)
     })
     .post('/ai/video/analyze', async (c) => {
       const video = findVideo(c.var.userId, (await readBody(c)).videoFileId)
       if (video.type !== 'video') throw badRequest('不是视频')
-      const part = (video.duration || 6) / SEEN.length
-      const aiSegments = SEEN.map((description, at) => ({ startSec: at * part, endSec: (at + 1) * part, description }))
-      const aiDescription = '在山顶的观景台等日出，天色从深蓝慢慢转成橘红。'
-      media.update(video, { aiDescription, aiSegments })
-      return c.json({ description: aiDescription, segments: aiSegments })
+      const { description, segments } = await world.senses.see(video)
+      media.update(video, { aiDescription: description, aiSegments: segments })
+      return c.json({ description, segments })
     })
 }
-
-const SEEN = ['天还黑着，镜头对着东边的山谷', '地平线出现第一道光', '太阳越过山脊']

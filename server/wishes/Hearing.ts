@@ -1,5 +1,4 @@
 /** What was typed, and all that tells how it was meant. */
-import { withoutInvented } from '../assistant/speech.ts'
 import type { Block } from '../chat/blocks.ts'
 import { isPrivate, type Message } from '../messages.ts'
 import type { Todo } from '../resources/todos.ts'
@@ -59,8 +58,7 @@ export function hearingOf(world: World, userId: string, said: string, before: re
   return {
     world,
     userId,
-    // Nothing is done on words that nobody said.
-    text: withoutInvented(withoutCard(said)).trim(),
+    text: withoutCard(said).trim(),
     clock,
     today: clock.day(),
     todos: () => (open ??= openTodos({ world, userId })),

@@ -208,8 +208,6 @@ const NO_WISHES: Row[] = [
   '三年定期，年利率1.9%，5000元到期利息是多少？',
   '以前在厂里上班，一个月工资才三十六块钱，吃顿馆子花了两块都心疼。',
   '刚同事说她花了三千块买了个包，我惊了',
-  // What this server has "heard" nobody said.
-  '明天上午记得把体检约上。',
 ].flatMap((said) => ['todos', 'proposals', 'habits', 'financeRecords'].map((table): Row => [said, table, []]))
 
 test.each([...TODOS, ...AGAIN, ...STRIVING, ...MONEY, ...NOTES, ...ON_DEVICE, ...NO_WISHES])(

@@ -1,0 +1,40 @@
+/** What this server hears and sees. What no service does for it is refused in plain words: it makes nothing up. */
+import { Refusal } from '../answers.ts'
+import type { Media } from '../media.ts'
+import { readBytes } from '../resources/mediaFiles.ts'
+import type { World } from '../World.ts'
+
+export interface Sound {
+  /** The same for the same words. */
+  id: string
+  filename: string
+  seconds: number
+  read: () => Promise<Uint8Array>
+}
+export interface Heard {
+  text: string
+  /** When each sentence is said. */
+  segments: { startMs: number; endMs: number; text: string }[]
+}
+export interface Seen {
+  description: string
+  /** What happens in a video, from when to when. */
+  segments: { startSec: number; endSec: number; description: string }[]
+}
+
+export interface Senses {
+  hear: (sound: Sound) => Promise<Heard>
+  /** What a picture or a video shows. */
+  see: (media: Media) => Promise<Seen>
+}
+
+const refuse = (reason: string) => () => Promise.reject(new Refusal(501, reason, 'NOT_SET_UP'))
+
+export const NO_SENSES: Senses = {
+  hear: refuse('这台服务器还听不懂录音'),
+  see: refuse('这台服务器还看不懂照片和视频'),
+}
+
+/** The words in a recording or a video of the user's. */
+export const hearMedia = (world: World, { id, filename, duration }: Media): Promise<Heard> =>
+  world.senses.hear({ id, filename, seconds: duration || 6, read: () => readBytes(world, id) })

@@ -1,0 +1,32 @@
+/** What the server "hears" and "sees" in a test, whatever it is sent: the same for the same file. */
+import type { Senses } from './Senses.ts'
+
+const HEARD = ['今天傍晚的风很舒服，我绕远路走回了家。', '明天上午记得把体检约上。', '刚才路过花店，买了一小把洋甘菊。']
+const CHAPTERS = ['天还黑着，镜头对着东边的山谷', '地平线出现第一道光', '太阳越过山脊']
+
+/** Each piece gets the same part of the whole. */
+const spread = <T>(pieces: readonly string[], length: number, put: (piece: string, from: number, to: number) => T) =>
+  pieces.map((piece, at) => put(piece, (at * length) / pieces.length, ((at + 1) * length) / pieces.length))
+
+export const INVENTED_SENSES: Senses = {
+  hear({ id, seconds }) {
+    const text = HEARD[Buffer.from(id).reduce((sum, byte) => sum + byte, 0) % HEARD.length]!
+    const sentences = text.match(/[^，。]+[，。]?/g) ?? []
+    const segments = spread(sentences, seconds * 1000, (said, from, to) => ({
+      startMs: Math.round(from),
+      endMs: Math.round(to),
+      text: said,
+    }))
+    return Promise.resolve({ text, segments })
+  },
+  see({ type, duration }) {
+    if (type !== 'video')
+      return Promise.resolve({ description: '傍晚的江边，**月亮**刚升起来，水面映着一道碎光。', segments: [] })
+    const segments = spread(CHAPTERS, duration || 6, (description, startSec, endSec) => ({
+      startSec,
+      endSec,
+      description,
+    }))
+    return Promise.resolve({ description: '在山顶的观景台等日出，天色从深蓝慢慢转成橘红。', segments })
+  },
+}
