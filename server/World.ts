@@ -14,7 +14,10 @@ export interface World {
   files: FileStore
   signingKey: string
   faults: Faults
-  /** Opens the addresses under /_test. Never on unless the server was started with it. */
+  /**
+   * Opens the addresses under /_test, and lets what is made up stand in for services that are missing. Never on unless
+   * the server was started with it.
+   */
   testSwitch: boolean
   print: (line: string) => void
   /** How fast 小汐 speaks: 1 is natural, 0 is at once. */

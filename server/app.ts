@@ -6,6 +6,7 @@ import { answerOnce, newcomer } from './answerOnce.ts'
 import { isDiskFull, Refusal, refusalBody } from './answers.ts'
 import { withFaults } from './faults.ts'
 import { FEATURES } from './features.ts'
+import { missingServiceRoutes } from './missingServices.ts'
 import { assistantRoutes } from './resources/assistantServices.ts'
 import { authRoutes, smsRoutes } from './resources/auth.ts'
 import { chatRoutes } from './resources/chat.ts'
@@ -82,6 +83,7 @@ export function createApi(world: World) {
   // Devices read these lists whole at each start. One that hasn't changed doesn't travel again.
   const retainedHeaders = [...RETAINED_304_HEADERS, 'access-control-allow-origin']
   for (const list of ['/diaries', '/todos', '/goals']) api.use(list, etag({ retainedHeaders }))
+  if (!world.testSwitch) api.route('/', missingServiceRoutes(world))
   for (const { routes } of FEATURES) if (routes) api.route('/', routes(world))
   api.route('/users/me', userRoutes(world))
   api.route('/diaries', diaryRoutes(world))

@@ -22,8 +22,11 @@ type Credentials = Record<string, string>
 
 export const connectionsOf = (world: World) => world.records.table<ConnectionFields>('connectors')
 
-const describe = ({ credentials: _credentials, userId: _userId, ...connection }: ConnectionFields & Stored) =>
-  connection
+export const describeConnection = ({
+  credentials: _credentials,
+  userId: _userId,
+  ...connection
+}: ConnectionFields & Stored) => connection
 
 export const keepCredentials = (world: World, credentials: Credentials) => ({
   credentials: seal(world, credentials),
@@ -58,7 +61,7 @@ export function connectorRoutes(world: World) {
   const find = (userId: string, id: string) => findOwn(table, userId, id, '连接')
   return new Hono<SignedIn>()
     .get('/vendors', (c) => c.json(CONNECTOR_VENDORS))
-    .get('/', (c) => c.json(table.all(c.var.userId).map(describe)))
+    .get('/', (c) => c.json(table.all(c.var.userId).map(describeConnection)))
     .post('/', async (c) => {
       const body = await readBody(c)
       const vendor = vendorOf(body.vendor)
@@ -68,7 +71,7 @@ export function connectorRoutes(world: World) {
         throw new Refusal(409, '该名称已存在', 'CONNECTOR_NAME_DUPLICATED')
       const credentials = keepCredentials(world, readCredentials(vendor, body.credentials))
       const connection = table.insert(c.var.userId, { vendor: vendor.vendor, name, enabled: true, ...credentials })
-      return c.json(describe(connection), 201)
+      return c.json(describeConnection(connection), 201)
     })
     .patch('/:id', async (c) => {
       const connection = find(c.var.userId, c.req.param('id'))
@@ -78,7 +81,7 @@ export function connectorRoutes(world: World) {
         ...(credentials !== undefined &&
           keepCredentials(world, readCredentials(vendorOf(connection.vendor), credentials))),
       }
-      return c.json(describe(table.update(connection, changes)))
+      return c.json(describeConnection(table.update(connection, changes)))
     })
     .post('/:id/probe', (c) => {
       const connection = find(c.var.userId, c.req.param('id'))

@@ -55,7 +55,7 @@ export function describeGoal(goal: Goal) {
   const { residentIds: _, ...fields } = goal
   const done = goal.keyResults.filter(({ completed }) => completed).length
   const progress = goal.keyResults.length ? Math.round((done / goal.keyResults.length) * 100) : 0
-  return { ...fields, progress, expertTeam: teamOf(goal) }
+  return { ...fields, progress }
 }
 
 export const goalTrash = (world: World): Trash<GoalFields> => ({
@@ -113,14 +113,15 @@ export function goalRoutes(world: World) {
   const table = goalsOf(world)
   const routes = new Hono<SignedIn>()
   const find = (userId: string, id: string) => findLiving(table, userId, id, '目标')
+  const describe = (goal: Goal) => ({ ...describeGoal(goal), ...(world.testSwitch && { expertTeam: teamOf(goal) }) })
   const change = (goal: Goal, changes: Partial<GoalFields>) =>
-    describeGoal(table.update(goal, { ...changes, lastUpdate: new Date().toISOString() }))
+    describe(table.update(goal, { ...changes, lastUpdate: new Date().toISOString() }))
 
-  routes.get('/', (c) => c.json(listGoals(world, c.var.userId).map(describeGoal)))
+  routes.get('/', (c) => c.json(listGoals(world, c.var.userId).map(describe)))
   routes.post('/', async (c) => {
     const { record, growthReward } = createGoal(world, c.var.userId, await readBody<GoalFields>(c))
-    if (!growthReward) return c.json(describeGoal(record))
-    return c.json({ ...describeGoal(record), growthReward }, 201)
+    if (!growthReward) return c.json(describe(record))
+    return c.json({ ...describe(record), growthReward }, 201)
   })
   routes.patch('/reorder', async (c) => {
     const { items = [] } = await readBody<{ items: { id: string; order: number }[] }>(c)
@@ -129,7 +130,7 @@ export function goalRoutes(world: World) {
     return c.json({ message: 'ok' })
   })
   routes.route('/', trashRoutes(goalTrash(world)))
-  routes.get('/:id', (c) => c.json(describeGoal(find(c.var.userId, c.req.param('id')))))
+  routes.get('/:id', (c) => c.json(describe(find(c.var.userId, c.req.param('id')))))
   routes.put('/:id', async (c) => {
     const goal = find(c.var.userId, c.req.param('id'))
     const { keyResults, residentIds: _, ...body } = own(await readBody<GoalFields>(c))

@@ -1,0 +1,36 @@
+import { createApi } from './app.ts'
+import { accountOfPhone, signInAnswer } from './resources/auth.ts'
+import { createMemoryWorld } from './World.ts'
+
+/** The server that an ordinary person starts. */
+async function start() {
+  const world = { ...createMemoryWorld(), testSwitch: false }
+  const api = createApi(world)
+  const { token, user } = await signInAnswer(world, accountOfPhone(world, '13800000000'))
+  const call = async (method: string, path: string, body?: object) => {
+    const headers = { Authorization: `Bearer ${token}` }
+    const answer = await api.request(path, { method, headers, body: body && JSON.stringify(body) })
+    return { status: answer.status, data: (await answer.json()) as any }
+  }
+  return { world, user, call }
+}
+
+test('without the test switch nobody hears of a platform, an expert or a picture that is not there', async () => {
+  const { world, user, call } = await start()
+  expect((await call('GET', '/connectors/vendors')).data).toEqual([])
+  const credentials = { appKey: 'a', appSecret: 'b' }
+  const { status, data } = await call('POST', '/connectors', { vendor: 'dingtalk', name: '钉钉', credentials })
+  expect([status, data.error.message]).toEqual([400, '这台服务器还连不上别的平台'])
+  const { data: goal } = await call('POST', '/goals', { title: '跑半马' })
+  expect(goal.expertTeam).toBeUndefined()
+  expect((await call('GET', `/goals/${goal.id}/team`)).data).toBeNull()
+
+  // Left here when any credentials were taken for right.
+  const left = { vendor: 'wecom', name: '公司', enabled: true, lastProbeOk: true, credentials: 'sealed' }
+  const { id } = world.records.table('connectors').insert(user.id, left)
+  expect((await call('GET', '/connectors/vendors')).data).toMatchObject([{ vendor: 'wecom' }])
+  const [known] = (await call('GET', '/connectors')).data
+  expect([known.enabled, known.lastProbeOk, known.credentials]).toEqual([false, false, undefined])
+  await call('DELETE', `/connectors/${id}`)
+  expect((await call('GET', '/connectors')).data).toEqual([])
+})
