@@ -15,7 +15,7 @@ async function start() {
   return { world, user, call }
 }
 
-test('without the test switch nobody hears of a platform, an expert or a picture that is not there', async () => {
+test('without the test switch nobody hears of a platform, an expert or a manner of speaking that is not there', async () => {
   const { world, user, call } = await start()
   expect((await call('GET', '/connectors/vendors')).data).toEqual([])
   const credentials = { appKey: 'a', appSecret: 'b' }
@@ -24,6 +24,7 @@ test('without the test switch nobody hears of a platform, an expert or a picture
   const { data: goal } = await call('POST', '/goals', { title: '跑半马' })
   expect(goal.expertTeam).toBeUndefined()
   expect((await call('GET', `/goals/${goal.id}/team`)).data).toBeNull()
+  expect((await call('GET', '/ai/chat/stream?sessionId=preview:settings&content=累')).status).toBe(400)
 
   // Left here when any credentials were taken for right.
   const left = { vendor: 'wecom', name: '公司', enabled: true, lastProbeOk: true, credentials: 'sealed' }

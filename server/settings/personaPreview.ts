@@ -1,6 +1,8 @@
 /** A taste of the assistant as the user has just set it. Nothing that is said here is kept. */
 import { Hono } from 'hono'
+import { badRequest } from '../answers.ts'
 import { openEventStream } from '../eventStream.ts'
+import { instructionsFor } from '../model/prompt.ts'
 import type { SignedIn } from '../session.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
 import type { World } from '../World.ts'
@@ -29,7 +31,7 @@ const FIRST_WORDS: Record<string, string> = {
 }
 const EMOJI: Record<string, string> = { rich: '🌙🫖🛌✨', moderate: '🌙🫖', minimal: '🌙' }
 
-/** The words in which each choice can be heard. */
+/** The words in which each choice can be heard where no model speaks: only a test takes them for an answer. */
 function speakAs({ addressMode, customAddress, personalityStyle, responseStyle, emojiUsage, customPrompt }: Persona) {
   const address = addressMode === 'custom' ? customAddress : ADDRESSES[addressMode]
   return [
@@ -48,19 +50,27 @@ export function personaPreviewRoutes(world: World) {
   const settings = ownRecord<Persona>(world, 'assistantSettings', PERSONA)
   const routes = new Hono<SignedIn>()
   routes.get('/ai/chat/stream', async (c, next) => {
-    if (c.req.query('sessionId') !== 'preview:settings') return next()
-    let isGone = false
-    const stream = openEventStream(() => (isGone = true))
+    const { sessionId, content = '' } = c.req.query()
+    if (sessionId !== 'preview:settings') return next()
+    const { model, testSwitch } = world
+    if (!model && !testSwitch) throw badRequest('这台服务器没有接上模型，小汐说话还不会随这些设置变')
+    const { userId } = c.var
+    const gone = new AbortController()
+    const stream = openEventStream(() => gone.abort())
+    const say = (words: string) => stream.send({ type: 'content', data: words })
     const speak = async () => {
-      for (const letters of speakAs(settings.read(c.var.userId)).match(/.{1,3}/gsu) ?? []) {
-        await new Promise((resolve) => setTimeout(resolve, 45 * world.pace))
-        if (isGone) return
-        stream.send({ type: 'content', data: letters })
-      }
+      if (model)
+        await model.write({ instructions: instructionsFor(world, userId, null), requests: content }, gone.signal, say)
+      else
+        for (const letters of speakAs(settings.read(userId)).match(/.{1,3}/gsu) ?? []) {
+          await new Promise((resolve) => setTimeout(resolve, 45 * world.pace))
+          say(letters)
+        }
       stream.send({ type: 'done' })
-      stream.close()
     }
     void speak()
+      .catch((failure: Error) => stream.send({ type: 'error', data: { message: failure.message } }))
+      .finally(stream.close)
     return stream.response
   })
   return routes
