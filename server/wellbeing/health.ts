@@ -1,4 +1,4 @@
-/** Bands that count steps and sleep. The one that can be bound here is made up; its page stands in for the maker's. */
+/** Bands that count steps and sleep. The one that can be bound here is made up, and says so wherever it is named. */
 import { Hono } from 'hono'
 import { html } from 'hono/html'
 import { sign, verify } from 'hono/jwt'
@@ -9,7 +9,7 @@ import type { World } from '../World.ts'
 import { daysUntil, heartRatesOf, restingRateOf, sleepOf, stepsOf, trackOf, workoutOf } from './healthData.ts'
 
 const PROVIDERS = [
-  { id: 'band', name: '运动手环', description: '步数、睡眠、心率和运动轨迹', available: true },
+  { id: 'band', name: '演示手环', description: '数据是编的，只用来试试', available: true },
   { id: 'watch', name: '运动手表', description: '暂时还不能绑定', available: false },
 ]
 const MOST_DAYS = 30
@@ -123,7 +123,7 @@ export function healthAgreementRoutes(world: World) {
         consentPage(
           '手环',
           `允许岚汐记读取「${findProvider(provider).name}」的数据？`,
-          html`<p>步数、睡眠、心率和运动轨迹</p>
+          html`<p>它的步数、睡眠、心率和运动轨迹都是编的。</p>
             <form method="post"><button>允许</button></form>`,
         ),
       )
