@@ -1,4 +1,4 @@
-/** A course out of a wish: "艺术体操 45 分钟 11 个动作". */
+/** A course out of a wish: "45 分钟 11 个动作". It is as long as was asked for, and named after what is in it. */
 import { badRequest } from '../../answers.ts'
 import { ownRecord } from '../../storage/ownRecord.ts'
 import type { World } from '../../World.ts'
@@ -34,7 +34,6 @@ export function composeCourse(world: World, userId: string, prompt: string) {
   const numberBefore = (unit: string) => Number(new RegExp(`(\\d{1,4})\\s*${unit}`).exec(prompt)?.[1] ?? 0)
   const count = Math.min(numberBefore('个动作') || 6, 30)
   const total = Math.min(numberBefore('分钟') || 10, 180) * 60
-  const category = /^[\p{Script=Han}]{2,8}/u.exec(prompt)?.[0] ?? '综合'
   let left = total
   const steps = Array.from({ length: count }, (_, at) => {
     const step = fill(at, Math.round(left / (count - at)))
@@ -42,7 +41,7 @@ export function composeCourse(world: World, userId: string, prompt: string) {
     return step
   })
   proposals(world).change(userId, { titles: steps.map(({ title }) => title) })
-  return { title: `${category} ${Math.round(total / 60)} 分钟`, category, restSeconds: USUAL_REST, steps }
+  return { title: `伸展和垫上练习 ${Math.round(total / 60)} 分钟`, category: '伸展', restSeconds: USUAL_REST, steps }
 }
 
 const secondsOf = ({ sets, reps, durationSeconds }: Proposed) => sets * (PREPARATION + (reps ?? 1) * durationSeconds)
