@@ -53,13 +53,6 @@ const MENTIONS_A_LEVEL = 3
 const MOST_LEVELS = 9
 /** The same name is the same star; the first of these says what it is. */
 const TYPES = ['goal', 'habit', 'person', 'place', 'interest']
-/** The kind of a relation follows from the star that it points to. */
-const MEANINGS: Record<string, string> = {
-  place: 'happened_at',
-  person: 'happened_with',
-  goal: 'wants_to',
-  habit: 'good_at',
-}
 
 const idOf = (...names: string[]): string => createHash('sha256').update(names.join('\n')).digest('hex').slice(0, 16)
 
@@ -111,15 +104,14 @@ function buildGraph(world: World, userId: string): Graph {
   ])
 }
 
+/** What stands in one record belongs together, perhaps at a place. Who likes or knows what, nobody has said. */
 function pointRelation(relation: Relation, named: ReadonlyMap<string, { type: string }>): Relation {
-  const typeOf = (id: string) => named.get(id)!.type
-  const order = Object.keys(MEANINGS)
-  const rank = (id: string) => (order.indexOf(typeOf(id)) + order.length + 1) % (order.length + 1)
-  const isTurned = rank(relation.source) < rank(relation.target)
-  const [source, target] = isTurned ? [relation.target, relation.source] : [relation.source, relation.target]
-  const isBetweenPeople = typeOf(source) === 'person' && typeOf(target) === 'person'
-  const relationType = isBetweenPeople ? 'knows' : (MEANINGS[typeOf(target)] ?? 'likes')
-  return { ...relation, source, target, relationType, strength: Math.min(1, relation.strength) }
+  const isPlace = (id: string) => named.get(id)!.type === 'place'
+  const { source, target } = relation
+  const strength = Math.min(1, relation.strength)
+  if (isPlace(source) === isPlace(target)) return { ...relation, relationType: 'happened_with', strength }
+  const [what, where] = isPlace(target) ? [source, target] : [target, source]
+  return { ...relation, source: what, target: where, relationType: 'happened_at', strength }
 }
 
 function withEdits({ stars, relations, records }: Graph, edits: readonly StarEdit[]): Graph {
