@@ -22,6 +22,7 @@ const PLACES = [
 
 const KILOMETRES_A_DEGREE = 111.2
 const NEARBY_METRES = 3_000
+const THERE_METRES = 500
 
 /** Good enough within a city. */
 function metresBetween(lat: number, lng: number, [, , , placeLat, placeLng]: (typeof PLACES)[number]): number {
@@ -36,7 +37,7 @@ function placeNamed(name: string | null | undefined): Placed {
 }
 
 /** The nearest first. */
-export const placesNear = (latitude: unknown, longitude: unknown) =>
+const placesNear = (latitude: unknown, longitude: unknown) =>
   PLACES.map((place) => {
     const [district, name, type] = place
     return { name, type, address: district + name, distance: metresBetween(Number(latitude), Number(longitude), place) }
@@ -44,15 +45,18 @@ export const placesNear = (latitude: unknown, longitude: unknown) =>
     .filter(({ distance }) => distance <= NEARBY_METRES)
     .sort((one, other) => one.distance - other.distance)
 
+/** Whoever is half a city away from a place isn't there. */
+export const placeAt = (latitude: unknown, longitude: unknown) =>
+  placesNear(latitude, longitude).find(({ distance }) => distance <= THERE_METRES)
+
 /** Without a sign-in: the map's script has no token. */
 export function openPlaceRoutes() {
   const routes = new Hono()
   routes.get('/geocode/reverse', (c) => {
     const { lat, lng } = c.req.query()
-    const near = placesNear(lat, lng)
     return c.json({
-      address: near[0]?.address ?? '',
-      pois: near.map(({ name, type, distance }) => ({ name, type, distance })),
+      address: placeAt(lat, lng)?.address ?? '',
+      pois: placesNear(lat, lng).map(({ name, type, distance }) => ({ name, type, distance })),
     })
   })
   routes.get('/map/sdk.js', async (c) => {

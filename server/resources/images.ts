@@ -1,7 +1,7 @@
 /** The album: all pictures that the user uploaded, and what the assistant finds in them. */
 import { Hono, type Context } from 'hono'
 import { asText, badRequest, readBody, readNumber, Refusal } from '../answers.ts'
-import { placesNear } from '../jottings/places.ts'
+import { placeAt } from '../jottings/places.ts'
 import { describeMedia, idOfKey, isSigned, liesIn, mediaOf, type MediaFields } from '../media.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
@@ -86,7 +86,7 @@ export function pictureServiceRoutes(world: World) {
       const { fileId, latitude, longitude } = await readBody(c)
       const media = findLiving(table, c.var.userId, asText(fileId), '照片')
       if (!Number(latitude) || !Number(longitude)) throw badRequest('没有收到坐标')
-      const locationName = media.locationName || placesNear(latitude, longitude)[0]?.name || ''
+      const locationName = media.locationName || placeAt(latitude, longitude)?.name || ''
       table.update(media, { locationName })
       return c.json({ locationName })
     })
