@@ -1,4 +1,4 @@
-/** What users tell the makers. */
+/** What users tell whoever runs this server, who reads it in the console. */
 import { Hono } from 'hono'
 import { asText, badRequest, readBody, readNumber } from '../answers.ts'
 import { describeMedia, findMedia, remainingMedia } from '../media.ts'
@@ -9,6 +9,7 @@ import type { World } from '../World.ts'
 interface Feedback {
   type: string
   content: string
+  contact?: string
   status: string
   imageFileIds: string[]
 }
@@ -32,6 +33,8 @@ export function feedbackRoutes(world: World) {
       if (content.length < 5 || content.length > 2000) throw badRequest('反馈内容应为 5 到 2000 个字符')
       const imageFileIds = findMedia(world, c.var.userId, body.imageFileIds).map(({ id }) => id)
       const type = asText(body.type) || 'other'
+      // Nothing carries it further.
+      world.print(`意见反馈 ${JSON.stringify({ type, content, contact: body.contact })}`)
       return c.json(table.insert(c.var.userId, { ...body, type, content, imageFileIds, status: 'pending' }), 201)
     })
     .delete('/:id', (c) => {
