@@ -19,7 +19,7 @@ const skill = (id: string, name: string, icon: string, route: string, tagline: s
 })
 
 export const SKILLS: readonly Skill[] = [
-  skill('digest', '日报', '📰', '/daily-digest', '每天一页，替你读完', '把你关心的消息收成一页，早上几分钟就能看完。'),
+  skill('digest', '日报', '📰', '/daily-digest', '每天一页，几分钟看完', '每天挑一本书，或者岚汐记里的一个角落。'),
   skill('habits', '打卡', '✅', '/p/habits', '小事每天做一点', '给想养成的习惯定个节奏，连续的日子会自己说话。'),
   skill('finance', '记账', '💰', '/p/finance', '一句话记一笔', '说一句花了什么，小汐替你归类，月底看得清楚。'),
   skill(

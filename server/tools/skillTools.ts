@@ -8,7 +8,7 @@ import { tool } from './Tool.ts'
 
 export const createUserSkill = tool({
   name: 'create_user_skill',
-  about: '把一个流程存成「我的技能」，云任务会照着做',
+  about: '把一个流程存成「我的技能」',
   input: z.object({ flow: words, whenToUse: words }),
   run(asked, { flow, whenToUse }) {
     const steps = flow.split(/[。；;\n]+/).flatMap((step) => step.trim() || [])
@@ -21,7 +21,7 @@ export const createUserSkill = tool({
     }
     keepOnce(userSkillsOf(asked.world), asked, told, () => ({ ...told, slug: randomUUID(), enabled: true }))
     return {
-      said: `存好了：「${name}」。在「我的技能」里可以查看和修改，下次云任务会自动加载。`,
+      said: `存好了：「${name}」。在「我的技能」里可以查看和修改。`,
       device: { name },
     }
   },
