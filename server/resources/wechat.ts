@@ -62,10 +62,11 @@ export function wechatRoutes(world: World) {
     return c.html(
       consentPage(
         '微信',
-        '允许岚汐记使用你的微信昵称？',
+        '你的昵称是什么？',
         html`<form method="post">
-          <label>昵称 <input name="nickname" value="海边的人" maxlength="20" required /></label>
-          <p><button>允许</button></p>
+          <p>这台服务器没有接上微信，由这一页代替：昵称自己填，以后在这个浏览器里就这样登录。</p>
+          <label>昵称 <input name="nickname" maxlength="20" required /></label>
+          <p><button>继续</button></p>
         </form>`,
       ),
     )
