@@ -24,3 +24,14 @@ test('a diary’s card follows it into the trash and back; its notice opens the 
   await call('POST', `/diaries/${id}/restore`, {})
   expect(card()).toMatchObject({ content: '雾散了', deleted: false })
 })
+
+test('a diary made of jottings has no mood and no place that nobody has told', async () => {
+  const server = createTestServer()
+  const { token } = await server.signIn()
+  const headers = { Authorization: `Bearer ${token}` }
+  const post = async (path: string, body: object) =>
+    (await server.fetch(`/api${path}`, { method: 'POST', headers, body: JSON.stringify(body) })).json()
+  await post('/notes', { content: '和老板吵了一架', date: '2026-03-05' })
+  const diary = await post('/notes/2026-03-05/summarize', {})
+  expect([diary.content, diary.mood, diary.location]).toEqual(['和老板吵了一架。', undefined, undefined])
+})

@@ -427,7 +427,7 @@ test('the assistant makes the day of its jottings a diary; what was typed meanwh
   await organising
   const { form, view, saved } = writer.state.getState()
   expect([form.content, saved.content, view]).toEqual(['江边散步。\n\n回家了', '江边散步。', 'diary'])
-  expect(form).toMatchObject({ mood: '平静', tags: ['散步'] })
+  expect(form).toMatchObject({ mood: '', tags: ['散步'] })
   expect(diaries()).toMatchObject([{ sourceRefs: [{ anchor: '江边散步', ids: [id] }] }])
 })
 
