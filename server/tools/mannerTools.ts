@@ -34,7 +34,8 @@ export const setManner = tool({
   run({ world, userId }, { manner }) {
     const { label, change } = STYLES[manner]
     assistantSettingsOf(world).change(userId, change)
-    return { said: `好，以后我说话${label}。` }
+    // What is said without a model was written ahead.
+    return { said: world.model ? `好，以后我说话${label}。` : `记下了，说话${label}。不过要接上模型，我才改得过来。` }
   },
 })
 
