@@ -45,7 +45,7 @@ export function distil(world: World, userId: string): void {
     const [first = '', ...rest] = text.split(/(?<=[。！？\n])/)
     const title = first.replace(/[。\n]$/, '').slice(0, TITLE_LENGTH)
     const description = rest.join('').trim().slice(0, 120)
-    add('diary', id, { title, description, date: date.slice(0, 10), category: 'emotion', tags: tags.slice(0, 3) })
+    add('diary', id, { title, description, date: date.slice(0, 10), category: 'milestone', tags: tags.slice(0, 3) })
   }
 }
 
