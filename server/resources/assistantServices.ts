@@ -17,6 +17,9 @@ import { listDiaries } from './diaries.ts'
 import { listGoals } from './goals.ts'
 import { todosOf } from './todos.ts'
 
+/** There is time for one step. */
+const SHORT = 'short'
+
 export function assistantRoutes(world: World) {
   const routes = new Hono<SignedIn>()
   const chat = (userId: string) => messagesOf(world).all(userId)
@@ -113,25 +116,16 @@ export function assistantRoutes(world: World) {
     return c.json(review(done ? [`你已经完成了 ${done} 件待办，照这个节奏走下去就很好。`] : []))
   })
   routes.post('/recommend-todos-questions', (c) => {
-    const time = [
-      { value: 'short', label: '半小时以内' },
+    const options = [
+      { value: SHORT, label: '半小时以内' },
       { value: 'long', label: '一两个小时' },
     ]
-    const place = [
-      { value: 'home', label: '在家' },
-      { value: 'outside', label: '在外面' },
-      { value: 'other', label: '其他' },
-    ]
-    return c.json({
-      questions: [
-        { id: 'time', text: '今天能留出多少时间？', options: time },
-        { id: 'place', text: '今天大部分时间在哪里？', options: place },
-      ],
-    })
+    return c.json({ questions: [{ id: 'time', text: '今天能留出多少时间？', options }] })
   })
   routes.post('/recommend-todos', async (c) => {
     const { goalId, answers } = await readBody(c)
-    for (const { questionId, value } of Array.isArray(answers) ? (answers as Fields[]) : []) {
+    const told = Array.isArray(answers) ? (answers as Fields[]) : []
+    for (const { questionId, value } of told) {
       const stuck = todosOf(world).find(c.var.userId, asText(questionId))
       if (!stuck) continue
       // A step may be stuck, too.
@@ -143,7 +137,7 @@ export function assistantRoutes(world: World) {
     const steps = goals.flatMap((goal) => goal.keyResults.map((keyResult) => ({ goal, keyResult })))
     const recommendations = steps
       .filter(({ keyResult }) => !keyResult.completed)
-      .slice(0, 3)
+      .slice(0, told.some(({ value }) => value === SHORT) ? 1 : 3)
       .map(({ goal, keyResult }) => ({ title: keyResult.text, goalId: goal.id, estimatedSeconds: 1800 }))
     // Without a goal there is still a way to begin.
     const first = ['花十分钟写下要做的三步', '先做最小的那一步'].map((title) => ({ title, estimatedSeconds: 600 }))
