@@ -86,14 +86,20 @@ export function pictureServiceRoutes(world: World) {
       const { fileId, latitude, longitude } = await readBody(c)
       const media = findLiving(table, c.var.userId, asText(fileId), '照片')
       if (!Number(latitude) || !Number(longitude)) throw badRequest('没有收到坐标')
-      const locationName = media.locationName || placeAt(latitude, longitude)?.name || ''
-      table.update(media, { locationName })
-      return c.json({ locationName })
+      const locationName = media.locationName || placeAt(latitude, longitude)?.name
+      // An empty name would be one that the user has chosen.
+      if (locationName) table.update(media, { locationName })
+      return c.json({ locationName: locationName ?? '' })
     })
     .post('/ai/image/analyze', async (c) => {
-      const media = findLiving(table, c.var.userId, asText((await readBody(c)).imageFileId), '照片')
-      const aiDescription = media.aiDescription || (await world.senses.see(media)).description
-      table.update(media, { aiDescription })
-      return c.text(aiDescription)
+      const id = asText((await readBody(c)).imageFileId)
+      const find = () => findLiving(table, c.var.userId, id, '照片')
+      const { aiDescription } = find()
+      if (aiDescription) return c.text(aiDescription)
+      const { description } = await world.senses.see(find())
+      // It may have become private meanwhile.
+      const media = find()
+      if (description) table.update(media, { aiDescription: description })
+      return c.text(description)
     })
 }

@@ -83,8 +83,11 @@ export function videoRoutes(world: World) {
     .post('/ai/video/analyze', async (c) => {
       const video = findVideo(c.var.userId, (await readBody(c)).videoFileId)
       if (video.type !== 'video') throw badRequest('不是视频')
-      const { description, segments } = await world.senses.see(video)
-      media.update(video, { aiDescription: description, aiSegments: segments })
-      return c.json({ description, segments })
+      const seen = await world.senses.see(video)
+      // It may have become private meanwhile.
+      const { aiDescription, aiSegments } = findVideo(c.var.userId, video.id)
+      if (!seen.description) return c.json({ description: aiDescription ?? '', segments: aiSegments ?? [] })
+      media.update(video, { aiDescription: seen.description, aiSegments: seen.segments })
+      return c.json(seen)
     })
 }

@@ -24,15 +24,18 @@ export interface Seen {
 
 export interface Senses {
   hear: (sound: Sound) => Promise<Heard>
-  /** What a picture or a video shows. */
+  /** What a picture or a video shows; nothing where nobody can tell. */
   see: (media: Media) => Promise<Seen>
 }
 
 const refuse = (reason: string) => () => Promise.reject(new Refusal(501, reason, 'NOT_SET_UP'))
 
+export const NOTHING_SEEN: Seen = { description: '', segments: [] }
+
 export const NO_SENSES: Senses = {
   hear: refuse('这台服务器还听不懂录音'),
-  see: refuse('这台服务器还看不懂照片和视频'),
+  // Each picture that is looked at asks by itself: a refusal would be a failure in place of its description.
+  see: () => Promise.resolve(NOTHING_SEEN),
 }
 
 /** The words in a recording or a video of the user's. */
