@@ -13,6 +13,7 @@ import { startClock } from './clock.ts'
 import { createGate } from './gate.ts'
 import { gists } from './gist/gistOf.ts'
 import { titles } from './gist/titleIn.ts'
+import { eyesOf } from './model/eyes.ts'
 import { soundFiles } from './plugins/sounds/soundFiles.ts'
 import { noteAddress, openWorld, readAddress } from './runningServer.ts'
 import { voiceCall } from './voiceCall.ts'
@@ -21,7 +22,7 @@ const HOST = '127.0.0.1'
 /** Else a browser goes on starting the old program for hours after an update. "no-store" would end "back" without a link. */
 const PAGE_CACHING = 'no-cache'
 const { DATA_FOLDER: folder = 'data', PORT, TEST_SWITCH, BEHIND_VITE } = process.env
-const { MODEL_URL, MODEL_NAME, MODEL_KEY } = process.env
+const { MODEL_URL, MODEL_NAME, MODEL_KEY, MODEL_SEES } = process.env
 const MOST_PORT = 65_535
 /** `PORT=` names none. */
 const port = Number(PORT || 4300)
@@ -58,7 +59,9 @@ if (process.argv.includes('--build')) {
 if (MODEL_URL && MODEL_NAME) {
   // Its libraries would slow the start of everybody else.
   const { connectModel } = await import('./model/connectModel.ts')
-  world.model = connectModel({ url: MODEL_URL, name: MODEL_NAME, key: MODEL_KEY })
+  const canSee = MODEL_SEES === '1'
+  world.model = connectModel({ url: MODEL_URL, name: MODEL_NAME, key: MODEL_KEY, canSee })
+  if (canSee) world.senses = { ...world.senses, see: eyesOf(world, world.model) }
   console.log(`小汐由模型 ${MODEL_NAME} 来答。`)
 }
 

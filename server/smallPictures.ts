@@ -15,6 +15,14 @@ export async function readSmallPicture(world: World, id: string): Promise<Bytes 
   return begun
 }
 
+/** Of the small copy, for whoever reads no WebP. */
+export async function readSmallJpeg(world: World, id: string): Promise<Bytes | undefined> {
+  const small = await readSmallPicture(world, id)
+  if (!small) return undefined
+  const { default: sharp } = await import('sharp')
+  return new Uint8Array(await sharp(small).flatten({ background: 'white' }).jpeg().toBuffer())
+}
+
 async function make(world: World, id: string): Promise<Bytes | undefined> {
   const photo = await world.files.read(id)
   const small = photo && (await shrink(photo))

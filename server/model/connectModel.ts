@@ -13,6 +13,7 @@ import {
 import { Refusal } from '../answers.ts'
 import type { Stage } from '../assistant/Stage.ts'
 import { messagesOf, type Message } from '../messages.ts'
+import { enclosuresOf } from './enclosures.ts'
 import { ModelReply } from './ModelReply.ts'
 import { ModelText } from './ModelText.ts'
 import { toolsFor } from './modelTools.ts'
@@ -43,7 +44,15 @@ const MOST_STEPS = 8
 /** On a slow machine a model reads for minutes before its first word. */
 const LONGEST_SILENCE_MS = 3 * 60_000
 
-export function connectModel({ url, name, key }: { url: string; name: string; key?: string }): Model {
+interface ModelService {
+  url: string
+  name: string
+  key?: string
+  /** It takes pictures. */
+  canSee?: boolean
+}
+
+export function connectModel({ url, name, key, canSee = false }: ModelService): Model {
   const service = createOpenAICompatible({ name: 'model', baseURL: url, apiKey: key })
   const model = wrapLanguageModel({
     model: service(name),
@@ -84,7 +93,9 @@ export function connectModel({ url, name, key }: { url: string; name: string; ke
       const { userId, text, sessionId } = turn
       const asked: Said = messagesOf(world).find(userId, wishId) ?? { userId, role: 'user', content: text }
       const system = instructionsFor(world, userId, sessionId)
-      const prompt = { system, messages: conversationOf(world, before, asked), tools: toolsFor(stage, wishId) }
+      const enclosures = await enclosuresOf(world, [...before, asked], canSee)
+      const messages = conversationOf(world, before, asked, enclosures)
+      const prompt = { system, messages, tools: toolsFor(stage, wishId) }
       const reply = new ModelReply(stage)
       try {
         await ask(prompt, stopped, reply)

@@ -1,22 +1,25 @@
+import { readFileSync } from 'node:fs'
 import { createServer, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import type { ChatEvent } from '../assistant/Stage.ts'
+import { mediaOf } from '../media.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import { createTestServer } from '../testServer.ts'
 import { connectModel } from './connectModel.ts'
+import { eyesOf } from './eyes.ts'
 
 interface Request {
-  messages: { role: string; content: string }[]
+  messages: { role: string; content: string | { type: string; text?: string }[] }[]
   tools: { function: { name: string; parameters: object } }[]
 }
 /** What the service sends next: pieces of a message, or a status that refuses. */
-type Answer = number | Fields[]
+type Answer = number | Fields[] | (() => Fields[])
 
 const services: Server[] = []
 afterEach(() => services.splice(0).forEach((service) => service.close().closeAllConnections()))
 
 /** An answer without an end leaves the stream open. */
-async function start(answers: Answer[], { isEndless = false } = {}) {
+async function start(answers: Answer[], { isEndless = false, canSee = false } = {}) {
   const requests: Request[] = []
   let hasHungUp = false
   const service = createServer((request, response) => {
@@ -25,7 +28,8 @@ async function start(answers: Answer[], { isEndless = false } = {}) {
     request.on('data', (part: Buffer) => parts.push(part))
     request.on('end', () => {
       requests.push(JSON.parse(Buffer.concat(parts).toString()) as Request)
-      const answer = answers.shift() ?? []
+      const next = answers.shift() ?? []
+      const answer = typeof next === 'function' ? next() : next
       if (typeof answer === 'number')
         return void response.writeHead(answer).end('{"error":{"message":"Incorrect API key: sk-secret"}}')
       response.writeHead(200, { 'Content-Type': 'text/event-stream' })
@@ -42,7 +46,9 @@ async function start(answers: Answer[], { isEndless = false } = {}) {
   services.push(service.listen(0, '127.0.0.1'))
   await new Promise((resolve) => service.once('listening', resolve))
   const url = `http://127.0.0.1:${(service.address() as AddressInfo).port}/v1`
-  const server = createTestServer(connectModel({ url, name: 'small', key: 'sk-secret' }))
+  const model = connectModel({ url, name: 'small', key: 'sk-secret', canSee })
+  const server = createTestServer(model)
+  if (canSee) server.world.senses = { ...server.world.senses, see: eyesOf(server.world, model) }
 
   const { token, user } = await server.signIn()
   const headers = { Authorization: `Bearer ${token}` }
@@ -167,4 +173,39 @@ test('it writes a task, a project’s file and an answer in a group; half a text
   expect(server.records('groupMessages', String(group.id)).at(-1)).toMatchObject({ content: '周六去吧' })
   expect(told()).toMatch(/哪天去.*周末有空吗/)
   expect(told()).not.toContain('江边')
+})
+
+test('it is shown what was sent, and describes a photo unless that has become private meanwhile', async () => {
+  const caption = [{ content: '墙上一朵粉色的花' }]
+  const hide = () => {
+    const media = mediaOf(server.world)
+    media.update(media.find(user.id, hidden)!, { privacy: true })
+    return caption
+  }
+  const answers = [[{ content: '是月季' }], caption, hide]
+  const { ask, call, post, requests, server, user } = await start(answers, { canSee: true })
+  const upload = async (kind: string, name: string, bytes: BlobPart) => {
+    const body = new FormData()
+    body.set('file', new File([bytes], name))
+    return ((await (await call(`/upload/${kind}`, { method: 'POST', body })).json()) as { id: string }).id
+  }
+  const picture = readFileSync('public/icon-192.png')
+  const flower = await upload('image', '花.png', picture)
+  const deleted = await upload('image', '删.png', picture)
+  const hidden = await upload('image', '私.png', picture)
+  await post('/messages/image', { source: 'chat', imageFileIds: [flower, deleted] })
+  await call(`/upload/${deleted}`, { method: 'DELETE' })
+  // The app stores a file after the words about it.
+  const list = await upload('file', '清单.txt', '牛奶两盒')
+  await post('/messages/text', { source: 'chat', content: '这是什么花' })
+  await post('/messages/file', { source: 'chat', fileFileId: list })
+  await eventsOf(await ask('这是什么花', { skipUserMessage: true, fileIds: JSON.stringify([list]) }))
+  const [words, ...shown] = requests[0]!.messages.at(-1)!.content as { type: string; text?: string }[]
+  expect(words!.text).toMatch(/这是什么花.*牛奶两盒/s)
+  expect(shown).toMatchObject([{ type: 'image_url' }])
+
+  for (const imageFileId of [flower, hidden])
+    await call('/ai/image/analyze', { method: 'POST', body: JSON.stringify({ imageFileId }) })
+  expect(await post('/images/search/by-text', { query: '粉色的花' })).toMatchObject([{ id: flower }])
+  expect(server.records('media', user.id).find(({ id }) => id === hidden)).not.toHaveProperty('aiDescription')
 })

@@ -81,9 +81,11 @@ export function chatRoutes(world: World) {
     }
     const reply = async () => {
       const all = chatMessages(world, userId, turn.sessionId)
-      // Asked again, it still answers what was said before it.
+      const named = [...readList(query.imageFileIds), ...readList(query.fileIds), query.videoFileId]
+      const isNamed = (each: Message) => mediaIdsOf(each).some((id) => named.includes(id))
+      // Asked again, it still answers what was said before it. Its own files may stand below it.
       const at = all.map(isAsked).lastIndexOf(true)
-      const before = at < 0 ? all : all.slice(0, at)
+      const before = at < 0 ? all : [...all.slice(0, at), ...all.slice(at).filter(isNamed)]
       const { scene, rest = '' } = findScene(text) ?? {}
       const wishId = scene?.isEarly ? '' : keepUserMessage()
       await stage.wait(300)

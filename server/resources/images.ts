@@ -3,6 +3,7 @@ import { Hono, type Context } from 'hono'
 import { asText, badRequest, readBody, readNumber, Refusal } from '../answers.ts'
 import { placeAt } from '../jottings/places.ts'
 import { describeMedia, idOfKey, isSigned, liesIn, mediaOf, type MediaFields } from '../media.ts'
+import { wordsAsked } from '../memory/findKept.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { readBytes } from './mediaFiles.ts'
@@ -34,10 +35,7 @@ export function imageRoutes(world: World) {
       return c.json(describeMedia(world, c, table.update(media, changes)))
     })
     .post('/search/by-text', async (c) => {
-      const words = asText((await readBody(c)).query)
-        .toLowerCase()
-        .split(/\s+/)
-        .filter(Boolean)
+      const words = wordsAsked(asText((await readBody(c)).query).toLowerCase())
       if (!words.length) throw badRequest('请描述你想找的照片')
       const scoreOf = ({ filename, locationName, aiDescription }: MediaFields) => {
         const text = [filename, locationName, aiDescription].join(' ').toLowerCase()

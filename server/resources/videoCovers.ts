@@ -57,9 +57,11 @@ export async function makeNextCover(world: World, now: number): Promise<void> {
 }
 
 /** Some videos are over before their first second. */
-export async function takeFrame(open: () => Promise<Uint8Array | Pieces>): Promise<Bytes> {
+export async function takeFrame(open: () => Promise<Uint8Array | Pieces>, second = 1): Promise<Bytes> {
   const after = ['-frames:v', '1', '-vf', 'scale=480:-2', '-f', 'mjpeg']
-  return runFfmpeg(await open(), { before: ['-ss', '1'], after }).catch(async () => runFfmpeg(await open(), { after }))
+  return runFfmpeg(await open(), { before: ['-ss', String(second)], after }).catch(async () =>
+    runFfmpeg(await open(), { after }),
+  )
 }
 
 export function removeCover(world: World, { userId, coverId }: Media): void {

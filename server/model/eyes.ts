@@ -1,0 +1,48 @@
+/** A model that takes pictures says what a photo shows, and a video by a few moments of it. */
+import type { Media } from '../media.ts'
+import { NOTHING_SEEN, type Seen, type Senses } from '../senses/Senses.ts'
+import type { Bytes } from '../storage/FileStore.ts'
+import type { World } from '../World.ts'
+import type { Model } from './connectModel.ts'
+import { showPicture } from './enclosures.ts'
+
+const CAPTION = `用一两句话写出画面里有什么，像照片下面的说明，以后能按它找到。看得清的招牌和文字也写出来。不猜是谁，不评价，只给出说明。`
+const chaptersOf = (count: number) =>
+  `这 ${count} 张画面依次出自一段视频。第一行写整段视频的说明，后面一张画面一行，只写那时发生了什么。`
+
+const MOST_CHAPTERS = 4
+const SHORTEST_CHAPTER_SECONDS = 5
+
+export function eyesOf(world: World, model: Model): Senses['see'] {
+  /** By the file's id. A device asks again when the model takes longer than it waits. */
+  const looking = new Map<string, Promise<Seen>>()
+
+  const look = async (media: Media): Promise<Seen> => {
+    const seconds = media.type === 'video' ? (media.duration ?? 0) : 0
+    const count = Math.max(1, Math.min(MOST_CHAPTERS, Math.floor(seconds / SHORTEST_CHAPTER_SECONDS)))
+    const part = seconds / count
+    const pictures: Bytes[] = []
+    for (let at = 0; at < count; at++) {
+      const picture = await showPicture(world, media, (at + 0.5) * part)
+      if (!picture) return NOTHING_SEEN
+      pictures.push(picture)
+    }
+    const instructions = count > 1 ? `${CAPTION}\n${chaptersOf(count)}` : CAPTION
+    const order = { instructions, requests: '写说明。', pictures }
+    const text = await model.write(order, new AbortController().signal)
+    const [description = '', ...lines] = text.split(/\s*\n\s*/)
+    if (count === 1 || lines.length !== count) return { description: text, segments: [] }
+    const segments = lines.map((line, at) => ({
+      startSec: at * part,
+      endSec: (at + 1) * part,
+      description: line.replace(/^(?:[-*•]|\d+[.、：:])\s*/, ''),
+    }))
+    return { description, segments }
+  }
+
+  return (media) => {
+    const begun = looking.get(media.id) ?? look(media).finally(() => looking.delete(media.id))
+    looking.set(media.id, begun)
+    return begun
+  }
+}
