@@ -120,7 +120,7 @@ const NAMED = new RegExp(Object.keys(NAMES).join('|'), 'g')
 const plain = (text: string) => text.toLowerCase().replace(NAMED, (name) => NAMES[name]!)
 
 /** Letters of Chinese, alone and with the next one; of other languages whole words. */
-const piecesOf = (question: string): string[] => [
+export const piecesOf = (question: string): string[] => [
   ...new Set(
     wordsAsked(plain(question)).flatMap((word) =>
       /^\w/.test(word) ? word : Array.from(word).flatMap((letter, at) => [letter, word.slice(at, at + 2)]),

@@ -3,7 +3,7 @@ import { Hono, type Context } from 'hono'
 import { asText, badRequest, readBody, readNumber, Refusal } from '../answers.ts'
 import { placeAt } from '../jottings/places.ts'
 import { describeMedia, idOfKey, isSigned, liesIn, mediaOf, type MediaFields } from '../media.ts'
-import { wordsAsked } from '../memory/findKept.ts'
+import { piecesOf } from '../memory/findKept.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { readBytes } from './mediaFiles.ts'
@@ -13,6 +13,9 @@ const picturesOf = (world: World, userId: string) =>
   mediaOf(world)
     .all(userId)
     .filter((media) => media.type === 'image' && isLiving(media))
+
+/** So much of what is looked for stands with a photo that shows it: 海边日落 · 太阳落到海边的山后 */
+const FITS = 0.4
 
 export function imageRoutes(world: World) {
   const table = mediaOf(world)
@@ -35,11 +38,12 @@ export function imageRoutes(world: World) {
       return c.json(describeMedia(world, c, table.update(media, changes)))
     })
     .post('/search/by-text', async (c) => {
-      const words = wordsAsked(asText((await readBody(c)).query).toLowerCase())
-      if (!words.length) throw badRequest('请描述你想找的照片')
+      const pieces = piecesOf(asText((await readBody(c)).query))
+      if (!pieces.length) throw badRequest('请描述你想找的照片')
       const scoreOf = ({ filename, locationName, aiDescription }: MediaFields) => {
         const text = [filename, locationName, aiDescription].join(' ').toLowerCase()
-        return words.filter((word) => text.includes(word)).length / words.length
+        const share = pieces.filter((piece) => text.includes(piece)).length / pieces.length
+        return share < FITS ? 0 : share
       }
       return c.json(hits(world, c, scoreOf))
     })
