@@ -12,6 +12,12 @@ const OF_STATUS: Partial<Record<number, string>> = {
   429: '模型服务忙不过来，过一会儿再试',
 }
 
+/** By a word that the service's own reason has. */
+const OF_REASON: [RegExp, string][] = [
+  [/\btools?\b/i, '这个模型不会用工具，换一个会用的才能帮你做事'],
+  [/\bimage|multimodal/i, '这个模型看不了图片，请去掉服务器设置里的 MODEL_SEES'],
+]
+
 export const CUT_OFF = new DOMException('', 'CutOff')
 
 const OF_NAME: Partial<Record<string, string>> = {
@@ -29,8 +35,6 @@ export function readFailure(failure: unknown): { said: string; cause: string } {
   }
   const { statusCode: status, message } = error
   if (!status) return { said: '连不上模型服务，看看它开着没有', cause: 'no connection' }
-  const said = /\btools?\b/i.test(message)
-    ? '这个模型不会用工具，换一个会用的才能帮你做事'
-    : (OF_STATUS[status] ?? '模型服务出了差错，过一会儿再试')
-  return { said, cause: String(status) }
+  const [, reason] = OF_REASON.find(([word]) => word.test(message)) ?? []
+  return { said: reason ?? OF_STATUS[status] ?? '模型服务出了差错，过一会儿再试', cause: String(status) }
 }
