@@ -37,7 +37,7 @@ import { tellAnswers } from './waits.ts'
 
 interface Maker {
   /** A text alone is only said. */
-  make: (world: World, job: Job) => string
+  make: (world: World, job: Job, stopped: AbortSignal) => Promise<string> | string
   plan?: Plan
 }
 
@@ -123,7 +123,7 @@ async function makeResult(world: World, job: Job, stopped: AbortSignal): Promise
   const { resultId, error, pauses, permissions } = job.course!
   if (error && !pauses) throw new Refusal(500, error, 'TASK_FAILED')
   const maker = MAKERS[job.maker ?? '']
-  if (maker) return maker.make(world, job)
+  if (maker) return maker.make(world, job, stopped)
   if (job.conversationId) return workInFolder(world, job, stopped)
   const thread = threadOf(world, job.userId, job.id)
   const requests = [...(thread ? requestsOf(thread, job) : []), ...answersIn(thread?.jobs ?? [])]

@@ -1,20 +1,21 @@
 /** What the agent does with a request to change the workspace: its result is a new version. */
-import { Refusal } from '../answers.ts'
+import { badRequest, Refusal } from '../answers.ts'
 import type { Plan } from '../cloudtasks/course.ts'
 import { jobsOf, type Job } from '../cloudtasks/jobs.ts'
 import { receiptsOf } from '../cloudtasks/projects/conversations.ts'
 import type { World } from '../World.ts'
-import { redesign } from './redesign.ts'
-import type { Design } from './types.ts'
+import { begin, redesign, type Request } from './redesign.ts'
+import type { Design, Spec } from './types.ts'
 import { fateOf, liveVersion, versionsOf, type Version } from './versions.ts'
+import { writeSpec } from './writeSpec.ts'
 
 const SECOND = 1000
 
 export const DESIGN_PLAN: Plan = {
   steps: [
     { text: '读现在的页面', ms: 2 * SECOND, tool: 'read_file', work: 'read', thought: '已有的记录和字段都要留住。' },
+    { text: '想好要记什么', ms: 2 * SECOND, tool: 'todo_write', work: 'plan' },
     { text: '排字段和组件', ms: 4 * SECOND, tool: 'write_file', work: 'create' },
-    { text: '检查每一页', ms: 2 * SECOND, tool: 'read_file', work: 'read' },
   ],
 }
 
@@ -23,29 +24,45 @@ export const versionMadeBy = (world: World, { userId, course }: Job) =>
   course && versionsOf(world).find(userId, course.resultId)
 
 /** Gives back what the agent says of it. */
-export function makeVersion(world: World, job: Job): string {
-  const { summary } = versionMadeBy(world, job) ?? makeAnew(world, job)
-  return `${summary}。到「zu」里预览，满意再应用`
+export async function makeVersion(world: World, job: Job, stopped: AbortSignal): Promise<string> {
+  const { summary } = versionMadeBy(world, job) ?? (await makeAnew(world, job, stopped))
+  return `${summary.replace(/。$/, '')}。到「zu」里预览，满意再应用`
 }
 
-function makeAnew(world: World, job: Job): Version {
+async function makeAnew(world: World, job: Job, stopped: AbortSignal): Promise<Version> {
   const { userId, prompt = '', course } = job
   const design = job.design ?? goOnFrom(world, job)
-  const base = versionsOf(world).find(userId, design.baseVersionId ?? '')
-  let { spec, summary } = redesign(base?.spec, { ...design, prompt })
-  const added = receiptsOf(job, Date.now()).filter(({ status }) => status === 'applied')
-  for (const { content } of added)
+  jobsOf(world).update(job, { design })
+  const base = versionsOf(world).find(userId, design.baseVersionId ?? '')?.spec
+  const added = receiptsOf(job, Date.now()).flatMap(({ status, content }) => (status === 'applied' ? [content] : []))
+  const page = base?.pages.find(({ id }) => id === design.pageId)
+  const wish = {
+    base: begin(base),
+    recorded: liveVersion(world, userId)?.spec.datasets ?? [],
+    requests: [...(page ? [`我在看「${page.label}」页。`] : []), prompt, ...added].join('\n\n'),
+  }
+  const isForModel = !design.mode && !prompt.includes('#damaged')
+  const { spec, summary } =
+    world.model && isForModel
+      ? await writeSpec(world.model, wish, stopped)
+      : redesignInTurn(base, { ...design, prompt }, added)
+  if (!spec) throw badRequest(summary)
+  return versionsOf(world).insert(userId, { id: course!.resultId, spec, summary, source: 'ai' })
+}
+
+function redesignInTurn(base: Spec | undefined, request: Request, added: readonly string[]) {
+  let { spec, summary } = redesign(base, request)
+  for (const prompt of added)
     try {
-      const more = redesign(spec, { pageId: design.pageId, prompt: content })
+      const more = redesign(spec, { pageId: request.pageId, prompt })
       spec = more.spec
       summary += `，${more.summary}`
     } catch (failure) {
       // What was asked first is done all the same.
       if (!(failure instanceof Refusal)) throw failure
-      summary += `，没有照做「${content}」`
+      summary += `，没有照做「${prompt}」`
     }
-  jobsOf(world).update(job, { design })
-  return versionsOf(world).insert(userId, { id: course!.resultId, spec, summary, source: 'ai' })
+  return { spec, summary }
 }
 
 /** What a plain message goes on from: a failed request is tried again, a result that still waits is built on. */

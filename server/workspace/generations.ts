@@ -73,7 +73,8 @@ function stateOf(world: World, job: Job, now: number) {
   if (version) return { status: fateOf(world, version), versionId: version.id }
   if (!isActive(job)) return { status, error: error ?? undefined }
   if (status === 'queued') return waitOf(world, job, now)
-  if (isOver(job, now)) return { status: 'queued', executionStatus: 'done' }
+  // A model writes during the last step, for minutes.
+  if (!world.model && isOver(job, now)) return { status: 'queued', executionStatus: 'done' }
   const { progress, currentStep } = positionOf(job, now)
   return { status: 'queued', executionStatus: 'running', progress, currentStep }
 }

@@ -4,7 +4,7 @@ import { COMPONENT_CATALOG } from './componentCatalog.ts'
 import { block, dataset, date, flag, number, status, text } from './fields.ts'
 import type { Block, Dataset, Design, Field, Page, Spec } from './types.ts'
 
-interface Request extends Pick<Design, 'mode' | 'pageId'> {
+export interface Request extends Pick<Design, 'mode' | 'pageId'> {
   prompt: string
 }
 
@@ -13,9 +13,13 @@ interface Result {
   summary: string
 }
 
+/** What is built on: a workspace without any content is begun anew. */
+export const begin = (base: Spec | undefined): Spec =>
+  base?.pages.some(({ blocks, growthChart }) => blocks.length || growthChart) ? base : emptySpec('我的工作台')
+
 export function redesign(base: Spec | undefined, request: Request): Result {
   const { prompt } = request
-  const isNew = !base?.pages.some(({ blocks, growthChart }) => blocks.length || growthChart)
+  const isNew = !begin(base).pages.length
   if (prompt.includes('#damaged')) return damaged(base ?? emptySpec('我的工作台'))
   if (request.mode === 'growth-analysis') return growthAnalysis(base, prompt)
   if (isNew || /搭(一?个|建)|从头/.test(prompt)) return newWorkspace(prompt)

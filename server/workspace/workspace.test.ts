@@ -1,13 +1,15 @@
+import type { Model } from '../model/connectModel.ts'
+import type { Order } from '../model/prompt.ts'
 import { createTestServer } from '../testServer.ts'
 import { COMPONENT_CATALOG } from './componentCatalog.ts'
-import { dataset, ownList, text } from './fields.ts'
+import { dataset, date, ownList, text } from './fields.ts'
 import { redesign } from './redesign.ts'
 
 beforeEach(() => vi.useFakeTimers({ toFake: ['Date'] }))
 afterEach(() => void vi.useRealTimers())
 
-async function start() {
-  const server = createTestServer()
+async function start(model?: Model) {
+  const server = createTestServer(model)
   const { token, user } = await server.signIn()
   const ask = async (method: string, path: string, body?: object) => {
     const response = await server.fetch(`/api${path}`, {
@@ -123,6 +125,51 @@ test('a request that fails or is stopped among the tasks says so, and can be tri
   await wait(0)
   await ask('POST', `/project-turns/${stopped.id}/cancel`)
   expect((await generations())[0]).toMatchObject({ id: stopped.id, status: 'canceled' })
+})
+
+test('a model writes what changes; what can’t be shown goes back to it once, and a second time nothing comes of it', async () => {
+  const runs = (type: string) => ({
+    summary: '加了「跑步」页。',
+    datasets: [
+      {
+        id: 'runs',
+        label: '跑步',
+        fields: [text('title', '路线'), date('date', '日期'), { ...text('km', '公里'), type }],
+      },
+    ],
+    pages: [{ id: 'running', label: '跑步', blocks: [{ type: 'chart', title: '多远', datasetId: 'runs' }] }],
+  })
+  const [wrong, right] = ['text', 'number'].map((type) => `好的：\n\`\`\`json\n${JSON.stringify(runs(type))}\n\`\`\``)
+  const answers = [wrong, right, wrong, '抱歉', '{"summary": "手表连不上这里", "pages": null}']
+  const orders: Order[] = []
+  const write = (order: Order) => {
+    orders.push({ ...order })
+    return Promise.resolve(answers.shift()!)
+  }
+  const { call, useTemplate, wait, generations } = await start({ write, answer: () => Promise.resolve() })
+  const baseVersionId = await useTemplate('product')
+  const ask = async (prompt: string) => {
+    await call('POST', '/generations', { requestId: prompt, prompt, baseVersionId })
+    await wait(0)
+    await wait(60)
+    return (await generations())[0]
+  }
+  const { status, versionId } = await ask('记我跑步，要有图')
+  expect(status).toBe('ready')
+  expect(orders[0]!.draft).toContain('需求')
+  expect(orders[1]).toMatchObject({
+    requests: expect.stringMatching(/要有图.*「多远」的数据里缺少数字字段/s),
+    material: wrong,
+  })
+  const before = (await call('GET', `/versions/${baseVersionId}`)).data.spec
+  const { pages, datasets } = (await call('GET', `/versions/${versionId}`)).data.spec
+  expect(pages.slice(0, -1)).toEqual(before.pages)
+  expect(datasets.slice(0, -1)).toEqual(before.datasets)
+  expect(pages.at(-1)).toMatchObject({ label: '跑步', blocks: [{ id: 'runs_chart', type: 'chart' }] })
+
+  expect(await ask('再来一页')).toMatchObject({ status: 'failed', error: expect.stringContaining('JSON') })
+  expect(await ask('从手表导入')).toMatchObject({ status: 'failed', error: '手表连不上这里' })
+  expect((await call('GET', '')).data.active.id).toBe(baseVersionId)
 })
 
 test('of two devices the second hears that a record or the workspace has changed', async () => {

@@ -1,0 +1,129 @@
+/** Has a model change a workspace. It writes only what changes; the rest stays as it is. */
+import { randomUUID } from 'node:crypto'
+import { z } from 'zod'
+import { badRequest, Refusal } from '../answers.ts'
+import type { Model } from '../model/connectModel.ts'
+import type { Order } from '../model/prompt.ts'
+import { checkSpec, MOST_DATASETS, NEEDS } from './checkSpec.ts'
+import { COMPONENT_CATALOG } from './componentCatalog.ts'
+import type { Dataset, Page, Spec } from './types.ts'
+
+const functions = COMPONENT_CATALOG.functions.map(({ id, label, description }) => {
+  const needs = NEEDS[id]?.join('和')
+  return `- ${id} ${label}：${description}${needs ? `，数据集要有${needs}` : ''}`
+})
+const decorations = COMPONENT_CATALOG.ui
+  .filter(({ business }) => !business)
+  .map(({ id, label, sampleProps }) => `- ${id} ${label}：${JSON.stringify(sampleProps)}`)
+
+const INSTRUCTIONS = `你替用户改「岚汐记」里的工作台。工作台有几个页面，页面上的组件显示数据集里的记录，也在那里记新的。原文是它现在的样子，还没有页面就从头搭；没有页面用到的数据集是以前记的，用得上就沿用。
+
+只回答一个 JSON，前后不要说别的。没有改动的页面和数据集不要写，它们会照旧留着。例如要一页记读书：
+{
+  "summary": "加了「读书」页，能记书和读了多少页",
+  "datasets": [{"id": "books", "label": "读书", "fields": [
+    {"id": "title", "label": "书名", "type": "text"},
+    {"id": "pages", "label": "读了（页）", "type": "number"},
+    {"id": "date", "label": "日期", "type": "date"},
+    {"id": "status", "label": "进度", "type": "status", "options": ["想读", "在读", "读完"]},
+    {"id": "note", "label": "感想", "type": "text"}
+  ]}],
+  "pages": [{"id": "reading", "label": "读书", "blocks": [
+    {"type": "chart", "title": "每次读了多少页", "datasetId": "books"},
+    {"type": "list", "title": "读书记录", "datasetId": "books"}
+  ]}]
+}
+
+规矩：
+- summary 用一句话告诉用户改了什么，有做不到的也说清楚。什么都不用改，或者完全做不到，就只写 summary。
+- 改已有的页面或数据集，沿用它的 id，写出它全部的组件或字段，留下的沿用原来的 id，记录才不会丢。
+- 去掉页面写 "removed": [页面 id]；换页面的顺序写 "order": [页面 id]；给工作台起名写 "title"。
+- 页面名称 2 到 6 个字，每页最多 6 个组件，最多 8 页。
+- 字段类型只有 text 文字、number 数字、boolean 打勾、date 日期、datetime 时间、status 状态。第一个 text 是每条记录的名字，单位写在名称后面的括号里。
+- 图和计数只看数据集的第一个 number，看板和漏斗只看第一个 status。图上每条记录一个点，不会按周或按月合计。
+
+显示记录的组件，list 和 board 自带新增：
+${functions.join('\n')}
+
+内容固定、不随记录变化的组件，写成 {"type": "ui", "title": "名字", "ui": {"component": "Text", "props": {…}}}，用户要才放，不编数字：
+${decorations.join('\n')}`
+
+const item = z.looseObject({ id: z.string() })
+const ids = z.array(z.string()).default([])
+const part = z.looseObject({ type: z.string(), datasetId: z.string().optional() }).transform((each) => ({
+  id: each.datasetId ? `${each.datasetId}_${each.type}` : randomUUID(),
+  title: '记录',
+  ...each,
+}))
+
+const ANSWER = z.object({
+  summary: z.string().min(1),
+  title: z.string().optional(),
+  datasets: z.array(item).default([]),
+  pages: z.array(item.extend({ blocks: z.array(part).optional() })).default([]),
+  removed: ids,
+  order: ids,
+})
+
+/** Models put it into a fence, with a word about it, and write null for what they leave out. */
+function readAnswer(text: string) {
+  try {
+    const [json = ''] = /\{[^]*\}/.exec(text) ?? []
+    return ANSWER.parse(JSON.parse(json, (_, value: unknown) => value ?? undefined))
+  } catch {
+    throw badRequest('不是完整的 JSON，或者缺了 summary、id')
+  }
+}
+
+type Part<T> = Partial<T> & { id: string }
+
+/** What is written of a page or a dataset takes its place; new ones come last. `checkSpec` says whether they are whole. */
+function merge<T>(known: readonly Part<T>[], changed: readonly Part<T>[]): Part<T>[] {
+  const items = new Map(known.map((each) => [each.id, each]))
+  for (const each of changed) items.set(each.id, { ...items.get(each.id), ...each })
+  return [...items.values()]
+}
+
+interface Wish {
+  base: Spec
+  /** Of the live workspace: one that is begun anew can go on with them. */
+  recorded: readonly Dataset[]
+  requests: string
+}
+
+interface Written {
+  /** None where nothing is changed: the summary says why. */
+  spec?: Spec
+  summary: string
+}
+
+function applyAnswer({ base, recorded }: Omit<Wish, 'requests'>, text: string): Written {
+  const { summary, title = base.title, removed, order, ...made } = readAnswer(text)
+  const hasChanged = [made.datasets, made.pages, removed, order].some(({ length }) => length)
+  if (!hasChanged && title === base.title) return { summary }
+  const kept = merge<Page>(base.pages, made.pages).filter(({ id }) => !removed.includes(id))
+  const inOrder = new Set([...order, ...kept.map(({ id }) => id)])
+  const pages = [...inOrder].flatMap((id) => kept.find((page) => page.id === id) ?? [])
+  const shown = pages.flatMap(({ blocks = [] }) => blocks.map(({ datasetId }) => datasetId))
+  const isShown = ({ id }: { id: string }) => shown.includes(id)
+  const all = merge(merge(recorded, base.datasets), made.datasets)
+  const own = all.filter((each) => isShown(each) || base.datasets.some(({ id }) => id === each.id))
+  const datasets = own.length > MOST_DATASETS ? own.filter(isShown) : own
+  return { summary, spec: checkSpec({ schemaVersion: 1, title, datasets, pages }) }
+}
+
+export async function writeSpec(model: Model, { requests, ...known }: Wish, stopped: AbortSignal): Promise<Written> {
+  const datasets = merge(known.recorded, known.base.datasets)
+  const order: Order = { instructions: INSTRUCTIONS, requests, draft: JSON.stringify({ ...known.base, datasets }) }
+  for (let isAgain = false; ; isAgain = true) {
+    const text = await model.write(order, stopped)
+    try {
+      return applyAnswer(known, text)
+    } catch (failure) {
+      if (!(failure instanceof Refusal)) throw failure
+      if (isAgain) throw badRequest(`模型写了两次，都用不了：${failure.message}。换个说法再试试`)
+      order.requests = `${requests}\n\n你刚才写的在资料里，用不了：${failure.message}。改好，重新给出完整的 JSON。`
+      order.material = text
+    }
+  }
+}
