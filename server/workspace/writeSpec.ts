@@ -24,7 +24,7 @@ const INSTRUCTIONS = `你替用户改「岚汐记」里的工作台。工作台�
   "datasets": [{"id": "books", "label": "读书", "fields": [
     {"id": "title", "label": "书名", "type": "text"},
     {"id": "pages", "label": "读了（页）", "type": "number"},
-    {"id": "date", "label": "日期", "type": "date"},
+    {"id": "occurred_at", "label": "时间", "type": "datetime"},
     {"id": "status", "label": "进度", "type": "status", "options": ["想读", "在读", "读完"]},
     {"id": "note", "label": "感想", "type": "text"}
   ]}],
@@ -39,8 +39,9 @@ const INSTRUCTIONS = `你替用户改「岚汐记」里的工作台。工作台�
 - 改已有的页面或数据集，沿用它的 id，写出它全部的组件或字段，留下的沿用原来的 id，记录才不会丢。
 - 去掉页面写 "removed": [页面 id]；换页面的顺序写 "order": [页面 id]；给工作台起名写 "title"。
 - 页面名称 2 到 6 个字，每页最多 6 个组件，最多 8 页。
-- 字段类型只有 text 文字、number 数字、boolean 打勾、date 日期、datetime 时间、status 状态。第一个 text 是每条记录的名字，单位写在名称后面的括号里。
+- 字段类型只有 text 文字、number 数字、boolean 打勾、date 日期、datetime 时间、status 状态。第一个 text 是每条记录的名字，单位写在名称后面的括号里。记发生过的事，时间的 id 用 occurred_at，会自动填上现在。
 - 图和计数只看数据集的第一个 number，看板和漏斗只看第一个 status。图上每条记录一个点，不会按周或按月合计。
+- 计数器和计时器一按就记一条，用自己的数据集。
 
 显示记录的组件，list 和 board 自带新增：
 ${functions.join('\n')}
