@@ -13,6 +13,8 @@ interface Result {
   summary: string
 }
 
+const EXAMPLE = '「加一页『跑步』，记录公里数和感受」'
+
 /** What is built on: a workspace without any content is begun anew. */
 export const begin = (base: Spec | undefined): Spec =>
   base?.pages.some(({ blocks, growthChart }) => blocks.length || growthChart) ? base : emptySpec('我的工作台')
@@ -30,7 +32,7 @@ export function redesign(base: Spec | undefined, request: Request): Result {
   if (/概览|总览/.test(prompt)) return asOverview(spec)
   const page = newPage(spec, prompt)
   if (page) return { spec, summary: `新增「${page.label}」页` }
-  throw badRequest('没听懂要改什么，试试「加一页「周复盘」」或「把当前页改成看板」')
+  throw badRequest(`没听懂要改什么，试试${EXAMPLE}或「把当前页改成看板」，也可以打开组件库自己拼`)
 }
 
 /** Not "删掉「复盘」页的备注". */
@@ -114,7 +116,7 @@ function newWorkspace(prompt: string): Result {
       label: '错题回顾',
       fields: [text('title', '题目'), text('cause', '错因'), date('date', '重做'), flag('done', '已掌握')],
     })
-  } else if (!newPage(spec, prompt)) throw badRequest('没听懂要搭什么，说说用途和要记录的内容，例如书名、进度和摘录')
+  } else if (!newPage(spec, prompt)) throw badRequest(`没听懂要搭什么，试试${EXAMPLE}，也可以选个模板，或者用组件拼装`)
   return { spec, summary: `搭好「${spec.title}」` }
 }
 
