@@ -1,5 +1,7 @@
 /** The message store: jottings ("daily_note") and the chat, told apart by their source. */
 import type { Context } from 'hono'
+import { isSttPlaceholderText } from '../src/chat/engine/messages/speechResults.ts'
+import { asText } from './answers.ts'
 import { describeMedia, isSignature, mediaOf, mediaUrl, privateIds, remainingMedia } from './media.ts'
 import { withoutCompanions } from './resources/livePhotos.ts'
 import { isLiving } from './resources/trash.ts'
@@ -38,6 +40,12 @@ export type Message = MessageFields & Stored
 type WithFiles = Partial<MessageFields> & Pick<Stored, 'userId'>
 
 export const messagesOf = (world: World): RecordTable<MessageFields> => world.records.table<MessageFields>('messages')
+
+/** What was typed or heard. Where nothing was heard, the app says so in the place of the words. */
+export function spokenWords({ content, voiceText }: Partial<MessageFields>): string {
+  const words = content || asText(voiceText)
+  return isSttPlaceholderText(words) ? '' : words.trim()
+}
 
 /** Devices ask for what is newer than their latest message, so no two of a user may share a moment. */
 function nextTimestamp(world: World, userId: string): string {

@@ -1,7 +1,7 @@
 /** The jottings of a day, as a diary is made of them. What lies in the private space is told on to none. */
 import { asText } from '../answers.ts'
 import { remainingMedia, type Media } from '../media.ts'
-import { isPrivate, mediaIdsOf, messagesOf, type Message } from '../messages.ts'
+import { isPrivate, mediaIdsOf, messagesOf, spokenWords, type Message } from '../messages.ts'
 import type { Diary } from '../resources/diaries.ts'
 import { dayOfNote, isJotting } from '../resources/notes.ts'
 import { isLiving } from '../resources/trash.ts'
@@ -16,8 +16,8 @@ export function jottingsOfDay(world: World, userId: string, day: string): Messag
 }
 
 /** What was said may have been put right since. Photos and files have a name in the place of words. */
-export const wordsOf = ({ type, content, voiceText }: Message): string =>
-  (['text', 'voice'].includes(type) ? content || asText(voiceText) : '').trim()
+export const wordsOf = (message: Message): string =>
+  ['text', 'voice'].includes(message.type) ? spokenWords(message) : ''
 
 export const paragraphsOf = (text: string): string[] => text.split('\n\n').map((paragraph) => paragraph.trim())
 

@@ -106,6 +106,7 @@ test('the night leaves alone what stands, what is private and what is deleted, a
   insert('diaries', { content: '星', date: `${DAY}T08:00:00.000Z`, tags: [INSIGHT_TAG] })
   jot('09:00', '[图片]', { type: 'image', imageFileId: photo({ privacy: true }) })
   jot('09:00', '体检结果', { type: 'voice', audioFileId: photo({ privacy: true }) })
+  jot('09:00', '', { type: 'voice', voiceText: '识别失败' })
   expect(write()).toBeUndefined()
 
   const [fog, binned] = [photo({ locationName: '滨江步道' }), photo({ deletedAt: at('10:00') })]

@@ -4,7 +4,7 @@ import { hasChatTokens, parseChatTokenSegments } from '../../src/chat/engine/mes
 import { describeCard } from '../../src/chat/engine/summaries/describeCard.ts'
 import { asText } from '../answers.ts'
 import { privateIds } from '../media.ts'
-import { describeFolder, isPrivate, mediaIdsOf, messagesOf, type Message } from '../messages.ts'
+import { describeFolder, isPrivate, mediaIdsOf, messagesOf, spokenWords, type Message } from '../messages.ts'
 import { callRecordsOf } from '../resources/callRecords.ts'
 import { listDiaries, type Diary } from '../resources/diaries.ts'
 import { listGoals } from '../resources/goals.ts'
@@ -57,7 +57,7 @@ const filesOf = (message: Message): string[] => [
 
 /** The words of a message, with the cards that stand within them. */
 function wordsOf({ content, voiceText, cards }: Message): string {
-  if (!hasChatTokens(content)) return withoutDrawn(content) || asText(voiceText)
+  if (!hasChatTokens(content)) return withoutDrawn(spokenWords({ content, voiceText }))
   const known = (cards ?? []) as ChatCardData[]
   const parts = parseChatTokenSegments(content).map((part) => {
     if (part.type === 'text') return withoutDrawn(part.content)

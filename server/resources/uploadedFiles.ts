@@ -1,9 +1,7 @@
 import { createHash } from 'node:crypto'
-import { isSttPlaceholderText } from '../../src/chat/engine/messages/speechResults.ts'
-import { asText } from '../answers.ts'
 import { followPhoto } from '../diary/diaryCard.ts'
 import { allMediaOf } from '../media.ts'
-import { isPrivate, mediaIdsOf, messagesOf, type Message } from '../messages.ts'
+import { isPrivate, mediaIdsOf, messagesOf, spokenWords, type Message } from '../messages.ts'
 import type { World } from '../World.ts'
 import { findOwn } from './collection.ts'
 import { withCompanion } from './livePhotos.ts'
@@ -17,13 +15,10 @@ export async function revisionOf(world: World, id: string): Promise<string> {
   return sum.digest('hex')
 }
 
-/** What stands for the words of a message that has none, besides the name of its file. */
-const NO_WORDS = ['', '[图片]']
-
-/** Those of a recording stand only as they were heard where they could not be polished. */
-function wordsOf({ content, voiceText }: Message): string {
-  const words = content || asText(voiceText)
-  return NO_WORDS.includes(words) || isSttPlaceholderText(words) ? '' : words
+function wordsOf(message: Message): string {
+  const words = spokenWords(message)
+  // It stands for the words of a photo that has none.
+  return words === '[图片]' ? '' : words
 }
 
 /** Those whose messages say something of their own. */

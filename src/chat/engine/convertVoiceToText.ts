@@ -1,7 +1,7 @@
 import { toast } from 'sonner'
-import { outcomeText } from '@/core/http/UnknownOutcome'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
+import { messageOf } from '@/core/text/messageOf'
 import { AiApi } from '@/services/AiApi'
 import { MessageApi } from '@/services/MessageApi'
 import { classifySttResult, isSttPlaceholderText, STT_NO_SPEECH_TEXT } from './messages/speechResults'
@@ -38,7 +38,7 @@ export async function convertVoiceToText(
   try {
     const heard = await AiApi.speechToText(isTemporary(audioFileId) ? { audioUrl } : { audioFileId })
     const result = classifySttResult(heard)
-    if (result === 'failed') throw new Error(heard.text || 'no words')
+    if (result === 'failed') throw new Error('no words')
     if (result === 'no_content') toast.info(STT_NO_SPEECH_TEXT)
     const voiceText = result === 'ok' ? heard.text!.trim() : STT_NO_SPEECH_TEXT
     await MessageApi.updateVoiceText(id, voiceText)
@@ -48,7 +48,7 @@ export async function convertVoiceToText(
     return { voiceText, content }
   } catch (failure) {
     appLogger.error('Convert to text failed:', { messageId: id, error: failureText(failure) })
-    toast.error(outcomeText(failure, '识别失败，请稍后重试'))
+    toast.error(messageOf(failure, '识别失败，请稍后重试'))
     return undefined
   } finally {
     converting.delete(id)

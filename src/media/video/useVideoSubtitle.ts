@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from 'react'
 import { toast } from 'sonner'
-import { outcomeText } from '@/core/http/UnknownOutcome'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
+import { messageOf } from '@/core/text/messageOf'
 import { AiApi, type SubtitleCue, type SubtitleRecord } from '@/services/AiApi'
 
 export interface VideoSubtitle {
@@ -66,7 +66,7 @@ export function useVideoSubtitle(fileId: string | undefined) {
     let told = '字幕提取失败，请稍后重试'
     const write = async () => {
       const record = await AiApi.transcribeVideo(fileId).catch((failure: unknown) => {
-        told = outcomeText(failure, told)
+        told = messageOf(failure, told)
         throw failure
       })
       const texts = textsOf(record)

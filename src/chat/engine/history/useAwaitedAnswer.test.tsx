@@ -13,6 +13,11 @@ test.each<[string, ChatMessage[], boolean]>([
   ['answered', [question, { id: 'a', role: 'assistant', type: 'text', createdAt: ago(1) }], false],
   ['asked long ago', [{ ...question, createdAt: ago(600) }], false],
   ['asked on this page, which hears of its answer by itself', [{ ...question, rowId: 'user-temp-1' }], false],
+  [
+    'a recording in which nothing was heard',
+    [{ ...question, type: 'voice', content: '', voiceText: '识别失败' }],
+    false,
+  ],
   ['a picture that nobody asked about', [{ ...question, type: 'image' }], false],
   ['being written when its page was closed', [question, { ...cutOff, createdAt: ago(5) }, card], true],
   ['cut off long ago', [question, { ...cutOff, createdAt: ago(600) }], false],

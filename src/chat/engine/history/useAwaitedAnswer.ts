@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { rowKeyOf } from '../messages/messageIds'
+import { isSttPlaceholderText } from '../messages/speechResults'
 import { messageTimeOf } from '../summaries/messageTexts'
 import type { ChatMessage } from '../types'
 
@@ -13,6 +14,8 @@ const isOwnQuestion = (message: ChatMessage): boolean =>
   message.role === 'user' &&
   (message.type === 'text' || message.type === 'voice') &&
   rowKeyOf(message) === message.id &&
+  // What nobody could hear is no question.
+  !isSttPlaceholderText(message.content || message.voiceText) &&
   !message.sending &&
   !message.error &&
   !message.offlineQueued

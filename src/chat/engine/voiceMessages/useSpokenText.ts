@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
+import { messageOf } from '@/core/text/messageOf'
 import { useVoiceRecording } from '@/media/voice/useVoiceRecording'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
 import { AiApi } from '@/services/AiApi'
@@ -36,7 +37,7 @@ export function useSpokenText({ onText, failure = FAILED }: SpokenTextOptions) {
     } catch (error) {
       appLogger.warnUnlessTransient('[Voice] 语音输入失败', failureText(error))
       // Minutes of dictation need not be spoken again.
-      earlyToast.error(failure, {
+      earlyToast.error(messageOf(error, failure), {
         duration: KEPT_MS,
         action: { label: '重试', onClick: () => void transcribe(recording) },
       })

@@ -3,6 +3,7 @@ import { classifySttResult, STT_NO_SPEECH_TEXT } from '@/chat/engine/messages/sp
 import { polishVoiceTextSafely } from '@/chat/engine/voiceMessages/transcribeVoice'
 import { KEPT_MS } from '@/chat/engine/voiceMessages/useSpokenText'
 import { usePageActivity } from '@/core/activity/PageActivity'
+import { messageOf } from '@/core/text/messageOf'
 import type { VoiceRecording } from '@/media/voice/useVoiceRecording'
 import type { VoiceRecordingResult } from '@/media/voice/VoiceCapture'
 import { AiApi } from '@/services/AiApi'
@@ -103,9 +104,9 @@ export function useComposerRecording({ voice, isBusy, appendText, onStart }: Com
       if (result === 'ok') appendText(text)
       else if (result === 'no_content') earlyToast.info(STT_NO_SPEECH_TEXT)
       else earlyToast.error(RECOGNITION_FAILED)
-    } catch {
+    } catch (failure) {
       if (isCurrent())
-        earlyToast.error(RECOGNITION_FAILED, {
+        earlyToast.error(messageOf(failure, RECOGNITION_FAILED), {
           duration: KEPT_MS,
           action: { label: '重试', onClick: () => again(recording) },
         })
