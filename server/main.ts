@@ -15,14 +15,15 @@ import { gists } from './gist/gistOf.ts'
 import { titles } from './gist/titleIn.ts'
 import { eyesOf } from './model/eyes.ts'
 import { soundFiles } from './plugins/sounds/soundFiles.ts'
+import { readService } from './readService.ts'
 import { noteAddress, openWorld, readAddress } from './runningServer.ts'
+import { connectHearing } from './senses/connectHearing.ts'
 import { voiceCall } from './voiceCall.ts'
 
 const HOST = '127.0.0.1'
 /** Else a browser goes on starting the old program for hours after an update. "no-store" would end "back" without a link. */
 const PAGE_CACHING = 'no-cache'
-const { DATA_FOLDER: folder = 'data', PORT, TEST_SWITCH, BEHIND_VITE } = process.env
-const { MODEL_URL, MODEL_NAME, MODEL_KEY, MODEL_SEES } = process.env
+const { DATA_FOLDER: folder = 'data', PORT, TEST_SWITCH, BEHIND_VITE, MODEL_SEES } = process.env
 const MOST_PORT = 65_535
 /** `PORT=` names none. */
 const port = Number(PORT || 4300)
@@ -32,10 +33,8 @@ if (PORT && !(/^\d+$/.test(PORT) && port <= MOST_PORT)) {
   process.exit(1)
 }
 
-if ((MODEL_URL || MODEL_NAME) && !(MODEL_NAME && MODEL_URL && /^https?:/.test(MODEL_URL) && URL.canParse(MODEL_URL))) {
-  console.log('模型用不了：MODEL_URL（http 开头的地址）和 MODEL_NAME 要一起设。')
-  process.exit(1)
-}
+const model = readService('MODEL', '模型')
+const hearing = readService('HEARING', '语音识别')
 
 // Work that no request awaits, such as the cover of a video, may fail on a full disk. It must not end the server for all.
 process.on('unhandledRejection', (failure) => console.error('background', failure))
@@ -56,13 +55,17 @@ if (process.argv.includes('--build')) {
   if (spawnSync(process.execPath, build, { stdio: 'inherit' }).status !== 0) process.exit(1)
 }
 
-if (MODEL_URL && MODEL_NAME) {
+if (model) {
   // Its libraries would slow the start of everybody else.
   const { connectModel } = await import('./model/connectModel.ts')
   const canSee = MODEL_SEES === '1'
-  world.model = connectModel({ url: MODEL_URL, name: MODEL_NAME, key: MODEL_KEY, canSee })
+  world.model = connectModel({ ...model, canSee })
   if (canSee) world.senses = { ...world.senses, see: eyesOf(world, world.model) }
-  console.log(`小汐由模型 ${MODEL_NAME} 来答。`)
+  console.log(`小汐由模型 ${model.name} 来答。`)
+}
+if (hearing) {
+  world.senses = { ...world.senses, hear: connectHearing(hearing) }
+  console.log(`录音由 ${hearing.name} 来听。`)
 }
 
 const app = new Hono()

@@ -9,10 +9,14 @@ import type { Pieces } from './storage/FileStore.ts'
 const PROGRAM = 'ffmpeg'
 const AT_MOST_MS = 60_000
 /**
- * Films and pictures that hold everything themselves. A playlist that was uploaded as a film would bring out any film of
- * this computer.
+ * Files that hold everything themselves. A playlist that was uploaded as a film would bring out any film of this
+ * computer.
  */
-const FORMATS = 'mov,matroska,avi,flv,asf,ogg,mpeg,mpegts,dv,gif,apng,png_pipe,jpeg_pipe,webp_pipe,bmp_pipe,tiff_pipe'
+const FORMATS = [
+  'mov,matroska,avi,flv,asf,ogg,mpeg,mpegts,dv',
+  'mp3,wav,aac,flac,amr',
+  'gif,apng,png_pipe,jpeg_pipe,webp_pipe,bmp_pipe,tiff_pipe',
+].join(',')
 
 /** What the program writes. Most videos can only be read as files: their index may stand at the end. */
 export async function runFfmpeg(

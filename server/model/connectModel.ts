@@ -13,6 +13,7 @@ import {
 import { Refusal } from '../answers.ts'
 import type { Stage } from '../assistant/Stage.ts'
 import { messagesOf, type Message } from '../messages.ts'
+import type { Service } from '../readService.ts'
 import { enclosuresOf } from './enclosures.ts'
 import { ModelReply } from './ModelReply.ts'
 import { ModelText } from './ModelText.ts'
@@ -44,10 +45,7 @@ const MOST_STEPS = 8
 /** On a slow machine a model reads for minutes before its first word. */
 const LONGEST_SILENCE_MS = 3 * 60_000
 
-interface ModelService {
-  url: string
-  name: string
-  key?: string
+interface ModelService extends Service {
   /** It takes pictures. */
   canSee?: boolean
 }

@@ -1,16 +1,8 @@
 /** Why a model hasn't answered. What the service itself says of it is told nowhere: it may repeat the key or the chat. */
 import { APICallError, NoOutputGeneratedError, RetryError } from 'ai'
+import { sayRefusal } from '../sayRefusal.ts'
 
 const BROKEN = '模型说到一半断开了'
-const OF_STATUS: Partial<Record<number, string>> = {
-  // It had begun to answer.
-  200: BROKEN,
-  401: '模型服务不认这把密钥，请检查服务器的设置',
-  402: '模型服务的余额不够了',
-  403: '模型服务不让用这个模型，请检查服务器的设置',
-  404: '模型服务里没有这个模型，请检查服务器的设置',
-  429: '模型服务忙不过来，过一会儿再试',
-}
 
 /** By a word that the service's own reason has. */
 const OF_REASON: [RegExp, string][] = [
@@ -34,7 +26,9 @@ export function readFailure(failure: unknown): { said: string; cause: string } {
     return { said: OF_NAME[name] ?? BROKEN, cause: name }
   }
   const { statusCode: status, message } = error
-  if (!status) return { said: '连不上模型服务，看看它开着没有', cause: 'no connection' }
-  const [, reason] = OF_REASON.find(([word]) => word.test(message)) ?? []
-  return { said: reason ?? OF_STATUS[status] ?? '模型服务出了差错，过一会儿再试', cause: String(status) }
+  const cause = status ? String(status) : 'no connection'
+  // It had begun to answer.
+  if (status === 200) return { said: BROKEN, cause }
+  const [, reason] = (status && OF_REASON.find(([word]) => word.test(message))) || []
+  return { said: reason ?? sayRefusal('模型服务', status), cause }
 }

@@ -15,6 +15,7 @@ import { callRecordRoutes } from './callRecords.ts'
 import { collection, findOwn } from './collection.ts'
 import { listDiaries } from './diaries.ts'
 import { listGoals } from './goals.ts'
+import { describeSubtitle, subtitleOf, writeSubtitle } from './subtitles.ts'
 import { todosOf } from './todos.ts'
 
 /** There is time for one step. */
@@ -82,9 +83,11 @@ export function assistantRoutes(world: World) {
 
   routes.get('/audio/:id/subtitle', async (c) => {
     const audio = findOwn(mediaOf(world), c.var.userId, c.req.param('id'), '文件')
-    // Nobody speaks in the rain.
-    const heard = audio.loops ? undefined : await hearMedia(world, audio).catch(() => undefined)
-    return c.json({ hasSubtitle: !!heard?.text, text: '', segments: [], ...heard })
+    // Nobody speaks in the rain. Music is listened to once: that it has no words is kept too.
+    const known = audio.loops
+      ? undefined
+      : (subtitleOf(world, audio) ?? (await writeSubtitle(world, audio).catch(() => undefined)))
+    return c.json(describeSubtitle(known))
   })
 
   routes.route('/call/records', callRecordRoutes(world))

@@ -6,6 +6,7 @@ import type { World } from '../World.ts'
 import { findOwn } from './collection.ts'
 import { withCompanion } from './livePhotos.ts'
 import { readPieces } from './mediaFiles.ts'
+import { removeSubtitle } from './subtitles.ts'
 import { removeCover } from './videoCovers.ts'
 
 /** Names one state of a file: what was agreed to holds for that state only. */
@@ -55,6 +56,7 @@ export async function deleteFileForGood(world: World, userId: string, id: string
   followPhoto(world, file)
   await world.files.remove(id)
   removeCover(world, file)
+  removeSubtitle(world, file)
   // What lies in the private space may come back.
   const bare = showing.filter((message) => !mediaIdsOf(message).some((each) => media.find(userId, each)))
   for (const message of bare)

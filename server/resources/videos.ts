@@ -3,10 +3,10 @@ import { Hono } from 'hono'
 import { asText, badRequest, readBody, readNumber, Refusal } from '../answers.ts'
 import { describeMedia, idOfKey, isSigned, mediaOf } from '../media.ts'
 import { runFfmpeg } from '../runFfmpeg.ts'
-import { hearMedia } from '../senses/Senses.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { readPieces } from './mediaFiles.ts'
+import { describeSubtitle, subtitleOf, writeSubtitle } from './subtitles.ts'
 import { findLiving, isLiving } from './trash.ts'
 
 const MP3_BYTES_A_SECOND = 16_000
@@ -33,13 +33,9 @@ export function videoFrameRoutes(world: World) {
   return routes
 }
 
-export const subtitlesOf = (world: World) =>
-  world.records.table<{ videoId: string; text: string; segments: object[] }>('videoSubtitles')
-
 export function videoRoutes(world: World) {
   const media = mediaOf(world)
   const sounds = world.records.table<{ videoId: string; audioId: string }>('videoSounds')
-  const subtitles = subtitlesOf(world)
   const findVideo = (userId: string, id: unknown) => findLiving(media, userId, asText(id), '视频')
   const soundOf = (userId: string, videoId: string) => {
     const made = sounds.all(userId).find((each) => each.videoId === videoId)
@@ -68,17 +64,13 @@ export function videoRoutes(world: World) {
       }
       return c.json({ message: 'ok' }, 201)
     })
-    .get('/ai/video/:id/subtitle', (c) => {
-      const { id } = findVideo(c.var.userId, c.req.param('id'))
-      const { text = '', segments = [] } = subtitles.all(c.var.userId).find(({ videoId }) => videoId === id) ?? {}
-      return c.json({ hasSubtitle: text !== '', text, segments })
-    })
+    .get('/ai/video/:id/subtitle', (c) =>
+      c.json(describeSubtitle(subtitleOf(world, findVideo(c.var.userId, c.req.param('id'))))),
+    )
     .post('/ai/video/transcribe', async (c) => {
       const video = findVideo(c.var.userId, (await readBody(c)).videoFileId)
-      const { id } = video
-      const written = { videoId: id, ...(await hearMedia(world, video)) }
-      if (!subtitles.all(c.var.userId).some(({ videoId }) => videoId === id)) subtitles.insert(c.var.userId, written)
-      return c.json(written)
+      const known = subtitleOf(world, video)
+      return c.json(describeSubtitle(known?.text ? known : await writeSubtitle(world, video)))
     })
     .post('/ai/video/analyze', async (c) => {
       const video = findVideo(c.var.userId, (await readBody(c)).videoFileId)

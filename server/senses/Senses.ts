@@ -1,7 +1,8 @@
 /** What this server hears and sees. What no service does for it is refused in plain words: it makes nothing up. */
 import { Refusal } from '../answers.ts'
 import type { Media } from '../media.ts'
-import { readBytes } from '../resources/mediaFiles.ts'
+import { readPieces } from '../resources/mediaFiles.ts'
+import type { Pieces } from '../storage/FileStore.ts'
 import type { World } from '../World.ts'
 
 export interface Sound {
@@ -9,7 +10,7 @@ export interface Sound {
   id: string
   filename: string
   seconds: number
-  read: () => Promise<Uint8Array>
+  read: () => Promise<Uint8Array | Pieces>
 }
 export interface Heard {
   text: string
@@ -40,4 +41,4 @@ export const NO_SENSES: Senses = {
 
 /** The words in a recording or a video of the user's. */
 export const hearMedia = (world: World, { id, filename, duration }: Media): Promise<Heard> =>
-  world.senses.hear({ id, filename, seconds: duration || 6, read: () => readBytes(world, id) })
+  world.senses.hear({ id, filename, seconds: duration || 6, read: () => readPieces(world, id) })

@@ -63,7 +63,7 @@ export function createMemoryFiles(): FileStore {
   const files = new Map<string, Bytes>()
   return {
     async write(name, bytes) {
-      files.set(name, new Uint8Array(bytes instanceof Uint8Array ? bytes : await joined(bytes)))
+      files.set(name, await wholeOf(bytes))
     },
     read: async (name) => files.get(name),
     size: async (name) => files.get(name)?.length,
@@ -75,8 +75,9 @@ export function createMemoryFiles(): FileStore {
   }
 }
 
-async function joined(pieces: Pieces): Promise<Uint8Array> {
+export async function wholeOf(bytes: Uint8Array | Pieces): Promise<Bytes> {
+  if (bytes instanceof Uint8Array) return new Uint8Array(bytes)
   const all: Uint8Array[] = []
-  for await (const piece of pieces) all.push(piece)
-  return Buffer.concat(all)
+  for await (const piece of bytes) all.push(piece)
+  return new Uint8Array(Buffer.concat(all))
 }

@@ -5,17 +5,13 @@ import { asText, badRequest } from '../answers.ts'
 import { allMediaOf, type Media, type SealedFile } from '../media.ts'
 import { standingFolder } from '../resources/driveFolderTable.ts'
 import { readBytes } from '../resources/mediaFiles.ts'
-import { subtitlesOf } from '../resources/videos.ts'
+import { removeSubtitle, subtitlesOf } from '../resources/subtitles.ts'
+import type { Heard } from '../senses/Senses.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 import { showWords } from './hiddenWords.ts'
 import { followPrivacy, NOTHING_KNOWN, OPEN, readDescription } from './privateFiles.ts'
 import { thumbnailOf, vaultUploadsOf, type VaultUpload } from './vaultObjects.ts'
-
-export const subtitleOf = (world: World, { userId, id }: Media) =>
-  subtitlesOf(world)
-    .all(userId)
-    .find(({ videoId }) => videoId === id)
 
 /** Puts the parts together, and tests that they are what the device has sent. */
 export async function joinParts(world: World, upload: VaultUpload, body: Fields, size: unknown, crc: unknown) {
@@ -51,12 +47,11 @@ export async function readThumbnail(world: World, upload: VaultUpload, body: Fie
 export function sealFile(world: World, file: Media, upload: VaultUpload) {
   const media = allMediaOf(world)
   const cover = media.find(file.userId, file.coverId ?? '')
-  const subtitle = subtitleOf(world, file)
   vaultUploadsOf(world).update(upload, { drops: [file.id, ...(cover ? [cover.id] : [])] })
   const forgotten = { ...NOTHING_KNOWN, coverId: undefined, coverDueAt: undefined, isAdopted: undefined }
   media.update(file, { ...forgotten, filename: '', size: file.size, sealed: upload.sealed })
   if (cover) media.remove(cover)
-  if (subtitle) subtitlesOf(world).remove(subtitle)
+  removeSubtitle(world, file)
   world.records.eraseTraces()
 }
 
@@ -84,7 +79,7 @@ export async function openFile(world: World, file: Media, upload: VaultUpload) {
     media.insert(now.userId, { id: coverId, ...fields })
   }
   if (meta.subtitleText) {
-    const segments = (meta.subtitleSegments as object[] | undefined) ?? []
+    const segments = (meta.subtitleSegments as Heard['segments'] | undefined) ?? []
     subtitlesOf(world).insert(now.userId, { videoId: now.id, text: asText(meta.subtitleText), segments })
   }
 }

@@ -4,12 +4,12 @@ import { asText, badRequest, notFound, readBody, readNumber, Refusal } from '../
 import { allMediaOf, copiesOf, type Media } from '../media.ts'
 import { companionOf } from '../resources/livePhotos.ts'
 import { readBytes, sendWhole } from '../resources/mediaFiles.ts'
+import { subtitleOf } from '../resources/subtitles.ts'
 import { isLiving } from '../resources/trash.ts'
 import { deleteFileForGood, filesWithWords } from '../resources/uploadedFiles.ts'
 import type { SignedIn } from '../session.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
-import { subtitleOf } from './changeOver.ts'
 import {
   findFile,
   findPrivate,

@@ -146,7 +146,8 @@ const message = (id: string): string => `/ai/messages/${pathSegment(id)}`
 const session = (id: string): string => `/ai/sessions/${pathSegment(id)}`
 const call = (id: string): string => `/ai/call/records/${pathSegment(id)}`
 
-/** Writing down a long video takes the server minutes. */
+/** Writing down what is said takes the server minutes: of a recording, and of a long video. */
+const LISTENING_MS = 300_000
 const TRANSCRIPTION_MS = 600_000
 
 /** The assistant: its answers, its memory of the conversation, its ears and its suggestions. */
@@ -171,7 +172,7 @@ export const AiApi = {
   planGoal: (body: Body) => asks.post('/ai/goal-planning', body),
 
   speechToText: (recording: { audioFileId?: string; audioUrl?: string; language?: string }) =>
-    asks.post<HeardSpeech>('/ai/voice/stt', recording),
+    asks.post<HeardSpeech>('/ai/voice/stt', recording, LISTENING_MS),
   polishVoiceText: (body: { text: string; messageId?: string }) =>
     asks.post<{ polishedText?: string }>('/ai/voice/polish', body),
   sttAndPolish: (body: Body) => asks.post('/ai/voice/stt-polish', body),
@@ -182,8 +183,9 @@ export const AiApi = {
   /** Nothing until the sound was extracted. */
   getVideoExtractedAudio: async (id: string) =>
     apiClient.get<ExtractedAudio | null | undefined>(`/ai/video/${pathSegment(id)}/audio`),
+  /** What it has written it gives back at once when it is asked again. */
   transcribeVideo: (videoFileId: string, language?: string) =>
-    sets.post<SubtitleRecord>('/ai/video/transcribe', { videoFileId, language }, TRANSCRIPTION_MS),
+    asks.post<SubtitleRecord>('/ai/video/transcribe', { videoFileId, language }, TRANSCRIPTION_MS),
 
   getChatHistory: async (range: { sessionId?: string; cursor?: string; limit?: number } = {}) =>
     asPage(await apiClient.get('/ai/chat-history', whenSet(range))),

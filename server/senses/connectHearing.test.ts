@@ -1,0 +1,87 @@
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { createTestServer } from '../testServer.ts'
+import { connectHearing } from './connectHearing.ts'
+
+/** What the service answers next: a status that refuses, or what it has heard. */
+type Answer = number | object
+
+async function start(answers: Answer[]) {
+  const asked: FormData[] = []
+  const service = createServer((request, response) => {
+    const parts: Buffer[] = []
+    request.on('data', (part: Buffer) => parts.push(part))
+    request.on('end', async () => {
+      const headers = { 'Content-Type': request.headers['content-type']! }
+      asked.push(await new Response(Buffer.concat(parts), { headers }).formData())
+      const isKnown = request.url === '/v1/audio/transcriptions' && request.headers.authorization === 'Bearer sk-secret'
+      const answer = isKnown ? answers.shift()! : 404
+      if (typeof answer === 'number') response.writeHead(answer).end('{"error":{"message":"Incorrect key: sk-secret"}}')
+      else response.end(JSON.stringify(answer))
+    })
+  }).listen(0, '127.0.0.1')
+  await new Promise((resolve) => service.once('listening', resolve))
+  const stop = () => service.close().closeAllConnections()
+  onTestFinished(stop)
+
+  const server = createTestServer()
+  const url = `http://127.0.0.1:${(service.address() as AddressInfo).port}/v1`
+  server.world.senses = { ...server.world.senses, hear: connectHearing({ url, name: 'whisper', key: 'sk-secret' }) }
+  const { token } = await server.signIn()
+  const call = async (path: string, body?: object) => {
+    const answer = await server.fetch(`/api${path}`, {
+      method: body ? 'POST' : 'GET',
+      headers: { Authorization: `Bearer ${token}` },
+      body: body instanceof FormData ? body : JSON.stringify(body),
+    })
+    return answer.json()
+  }
+  const recording = new FormData()
+  recording.append('file', new File([SILENCE], 'a.wav', { type: 'audio/wav' }))
+  const { id } = await call('/upload/audio', recording)
+  return { asked, stop, call, id, hear: () => call('/ai/voice/stt', { audioFileId: id }) }
+}
+
+/** Half a second. Some computers take the sound out of a file, others send it as it is. */
+const SILENCE = Buffer.alloc(44 + 8000)
+SILENCE.write('RIFF    WAVEfmt ')
+SILENCE.writeUInt32LE(SILENCE.length - 8, 4)
+SILENCE.set([16, 0, 0, 0, 1, 0, 1, 0, 0x40, 0x1f, 0, 0, 0x80, 0x3e, 0, 0, 2, 0, 16, 0], 16)
+SILENCE.write('data', 36)
+SILENCE.writeUInt32LE(8000, 40)
+
+const said = (text: string, more = {}) => ({ text, segments: [{ start: 0.5, end: 2.25, text, ...more }] })
+
+test('what is said in a track is heard once, with its time', async () => {
+  const { asked, call, id } = await start([said(' 海边起风了')])
+  const subtitle = {
+    hasSubtitle: true,
+    text: '海边起风了',
+    segments: [{ startMs: 500, endMs: 2250, text: '海边起风了' }],
+  }
+  const both = [call(`/ai/audio/${id}/subtitle`), call(`/ai/audio/${id}/subtitle`)]
+  expect(await Promise.all(both)).toEqual([subtitle, subtitle])
+  expect(await call(`/ai/audio/${id}/subtitle`)).toEqual(subtitle)
+  expect(asked.map((form) => [form.get('model'), form.get('language')])).toEqual([['whisper', 'zh']])
+})
+
+test.each<[string, Answer[], string]>([
+  ['knows no times', [400, { text: '取快递' }], '取快递'],
+  ['makes words up of silence', [said('谢谢观看', { no_speech_prob: 0.9 })], ''],
+])('a service that %s', async (_, answers, text) => {
+  const { hear } = await start(answers)
+  expect(await hear()).toMatchObject({ text })
+})
+
+test('why nothing was heard is said in plain words, without the key', async () => {
+  const log = vi.spyOn(console, 'error').mockReturnValue()
+  const { hear, stop } = await start([401])
+  const told = [await hear()]
+  stop()
+  told.push(await hear())
+  expect(told.map(({ error }) => error.message)).toEqual([
+    '语音识别服务不认这把密钥，请检查服务器的设置',
+    '连不上语音识别服务，看看它开着没有',
+  ])
+  expect(JSON.stringify([told, log.mock.calls])).not.toContain('sk-')
+})

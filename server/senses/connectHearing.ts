@@ -1,0 +1,71 @@
+/** Ears for this server: a service that speaks the usual protocol of transcriptions. */
+import { badRequest, Refusal } from '../answers.ts'
+import type { Service } from '../readService.ts'
+import { runFfmpeg } from '../runFfmpeg.ts'
+import { sayRefusal } from '../sayRefusal.ts'
+import { wholeOf } from '../storage/FileStore.ts'
+import type { Heard, Senses, Sound } from './Senses.ts'
+
+const SERVICE = '语音识别服务'
+/** Many services take no videos, and at most 25 MB: so that is an hour and a half. */
+const SMALL_SOUND = ['-vn', '-ac', '1', '-ar', '16000', '-b:a', '32k', '-f', 'mp3']
+/** Else many write traditional characters, and no commas. */
+const STYLE = '以下是普通话的句子。'
+/** Some make words up where nobody speaks, and tell by this that they have. */
+const SURELY_SILENT = 0.8
+/** `fetch` itself waits for five minutes. */
+const MOST_SECONDS = 280
+
+interface Answer {
+  text?: string
+  segments?: { start: number; end: number; text: string; no_speech_prob?: number }[]
+}
+
+export function connectHearing({ url, name, key }: Service): Senses['hear'] {
+  const headers: HeadersInit = key ? { Authorization: `Bearer ${key}` } : {}
+  return async (sound) => {
+    const body = new FormData()
+    body.set('file', await readSmall(sound))
+    for (const [field, value] of Object.entries({ model: name, language: 'zh', prompt: STYLE })) body.set(field, value)
+    const signal = AbortSignal.timeout(Math.min(60 + 3 * sound.seconds, MOST_SECONDS) * 1000)
+    let status: number | undefined
+    try {
+      for (const format of ['verbose_json', 'json']) {
+        body.set('response_format', format)
+        const answer = await fetch(`${url}/audio/transcriptions`, { method: 'POST', headers, body, signal })
+        status = answer.status
+        if (answer.ok) return readHeard((await answer.json()) as Answer)
+        // Some know no times, and refuse to be asked for them.
+        if (status !== 400) break
+      }
+    } catch {
+      // No connection, or it broke.
+    }
+    console.error('录音没有听成', signal.aborted ? 'timeout' : (status ?? 'no connection'))
+    const reason = signal.aborted ? `${SERVICE}很久没有回音，先不等了` : sayRefusal(SERVICE, status)
+    throw new Refusal(502, reason, 'HEARING_FAILED')
+  }
+}
+
+/** Its sound alone where this computer can take it out, else the file as it is. */
+async function readSmall({ filename, read }: Sound): Promise<File> {
+  const small = await runFfmpeg(await read(), { after: SMALL_SOUND }).catch((failure: unknown) => {
+    if (!(failure instanceof Refusal)) throw failure
+    if (failure.code !== 'NOT_INSTALLED') throw badRequest('里面没有能听的声音')
+  })
+  return small ? new File([small], 'sound.mp3') : new File([await wholeOf(await read())], filename)
+}
+
+function readHeard({ text = '', segments = [] }: Answer): Heard {
+  const isSilent = segments.length > 0 && segments.every(({ no_speech_prob: silent = 0 }) => silent > SURELY_SILENT)
+  if (isSilent) return { text: '', segments: [] }
+  const toMs = (seconds: number) => Math.round(seconds * 1000)
+  return {
+    text: text.trim(),
+    segments: segments.map(({ start, end, text: said }) => ({
+      startMs: toMs(start),
+      endMs: toMs(end),
+      text: said.trim(),
+    })),
+  }
+}
