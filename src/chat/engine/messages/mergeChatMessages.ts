@@ -2,6 +2,7 @@ import type { ChatMessage } from '../types'
 import { cardIdentityKey } from './cardKeys'
 import { stripChatTokens } from './chatTokens'
 import { isClientOnlyMessageId, rowKeyOf } from './messageIds'
+import { isSttPendingText } from './speechResults'
 
 /**
  * Brings newer copies and new messages into an open list, in the order of their making. A copy of something that
@@ -29,10 +30,18 @@ export function mergeChatMessages(current: ChatMessage[], incoming: readonly Cha
 }
 
 function takeOver(shown: ChatMessage, copy: ChatMessage): ChatMessage {
-  const { role, content, shownAt } = shown
+  const { role, content, voiceText, shownAt } = shown
   // Instructions that a page sent ahead of the user's words stay out of sight.
   const hasInstructions = role === 'user' && content && copy.content?.endsWith(`\n\n---\n\n${content}`)
-  return { ...copy, ...(hasInstructions && { content }), ...(shownAt && { shownAt }), rowId: rowKeyOf(shown) }
+  // The page that has sent a recording is still finding its words.
+  const isBeingHeard = rowKeyOf(shown) !== shown.id && isSttPendingText(content) && !copy.content && !copy.voiceText
+  return {
+    ...copy,
+    ...(hasInstructions && { content }),
+    ...(isBeingHeard && { content, voiceText }),
+    ...(shownAt && { shownAt }),
+    rowId: rowKeyOf(shown),
+  }
 }
 
 /** The same card, or the same words of the user, made here before the server gave them an id. */

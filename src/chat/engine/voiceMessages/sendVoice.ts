@@ -58,7 +58,8 @@ export async function sendVoice(
         .filter((each) => each.id === replaced || each.id !== message.id)
         .map((each) => {
           if (each.id !== replaced) return each
-          isCorrected ||= each.content !== before
+          // The server's copy has no words until they are polished.
+          isCorrected ||= Boolean(each.content) && each.content !== before
           return isCorrected ? each : { ...message, rowId: rowKeyOf(each) }
         }),
     )

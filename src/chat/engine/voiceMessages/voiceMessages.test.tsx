@@ -10,6 +10,7 @@ import { fileStorageService } from '@/localdata/files/fileStorageService'
 import { closeMicrophone, openMicrophone } from '@/media/speechFocus'
 import { AiApi } from '@/services/AiApi'
 import { MessageApi } from '@/services/MessageApi'
+import { mergeChatMessages } from '../messages/mergeChatMessages'
 import type { ChatMessage } from '../types'
 import { useVoiceMessages } from './useVoiceMessages'
 import { enqueueOfflineVoice, forgetOutboxVoices, listOutboxVoices } from './voiceOutbox'
@@ -218,6 +219,29 @@ test('a recording that the device ends during a reply is sent after that', async
   rerender(false)
   await waitFor(() => expect(sendMessage).toHaveBeenCalledOnce())
   expect(await listOutboxVoices('chat')).toEqual([])
+})
+
+test('the server’s copy, which comes while somebody listens for long, neither ends that nor keeps the words from being asked', async () => {
+  const answers: (() => void)[] = []
+  const late = <T,>(answer: T) => new Promise<T>((resolve) => answers.push(() => resolve(answer)))
+  vi.spyOn(AiApi, 'speechToText').mockReturnValue(late({ text: '嗯 明天体检' }))
+  vi.spyOn(AiApi, 'polishVoiceText').mockReturnValue(late({ polishedText: '明天体检' }))
+  const { result } = renderHook(() => useChat())
+  const receive = (voiceText?: string) => {
+    const copy: ChatMessage = { id: 'saved1', type: 'voice', role: 'user', content: '', voiceText }
+    act(() => result.current.setMessages((messages) => mergeChatMessages(messages, [copy])))
+  }
+  let sending: Promise<unknown>
+  act(() => void (sending = result.current.sendAudio()))
+  await waitFor(() => expect(AiApi.speechToText).toHaveBeenCalled())
+  receive()
+  expect(result.current.messages[0]?.content).toBe('语音识别中...')
+  answers[0]!()
+  await waitFor(() => expect(AiApi.polishVoiceText).toHaveBeenCalled())
+  receive('嗯 明天体检')
+  answers[1]!()
+  await act(() => sending)
+  expect(sendMessage).toHaveBeenCalledWith('saved1', '明天体检', expect.anything())
 })
 
 test('words that are put right while they are still being polished stay, and only they are asked', async () => {
