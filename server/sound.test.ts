@@ -1,5 +1,6 @@
 import { isPublicAddress } from './publicHosts.ts'
 import { titleOfPage } from './resources/linkPreview.ts'
+import type { Heard } from './senses/Senses.ts'
 import { createTestServer } from './testServer.ts'
 
 async function start() {
@@ -49,4 +50,17 @@ test('a video has no subtitles until they are written', async () => {
   const written = (await call('/ai/video/transcribe', { videoFileId: id })).data
   expect(written.segments.map((each: { text: string }) => each.text).join('')).toBe(written.text)
   expect((await call(`/ai/video/${id}/subtitle`)).data).toMatchObject({ hasSubtitle: true, text: written.text })
+})
+
+test('a recording that waited for the link stands among the jottings while its words are being found', async () => {
+  const { server, call } = await start()
+  let tell: (heard: Heard) => void = () => {}
+  server.world.senses = { ...server.world.senses, hear: () => new Promise((resolve) => (tell = resolve)) }
+  const form = new FormData()
+  form.append('file', new File(['…'], '录音.webm', { type: 'audio/webm' }))
+  const { id: audioFileId } = (await call('/upload/audio', form)).data
+  const sending = call('/notes', { hasVoice: true, audioFileId, clientId: 'one' })
+  await vi.waitFor(async () => expect((await call('/notes/today')).data.notes).toMatchObject([{ content: '' }]))
+  tell({ text: '江面起了雾', segments: [] })
+  expect((await sending).data.content).toBe('江面起了雾')
 })

@@ -1,8 +1,9 @@
 /** What the user has jotted down, by the day that it tells of. The jottings themselves are messages. */
+import { setTimeout as wait } from 'node:timers/promises'
 import { Hono, type Context } from 'hono'
 import { asText, badRequest, readBody, readNumber } from '../answers.ts'
 import { growthOf } from '../growth/growthOf.ts'
-import { findMedia } from '../media.ts'
+import { findMedia, type Media } from '../media.ts'
 import { addMessage, describeMessage, mediaIdsOf, messagesOf, type Message, type MessageFields } from '../messages.ts'
 import { hearMedia } from '../senses/Senses.ts'
 import type { SignedIn } from '../session.ts'
@@ -25,6 +26,9 @@ interface Note extends MessageFields {
 }
 
 export const isJotting = ({ source }: Message): boolean => source === 'daily_note'
+
+/** The app itself waits for a minute, and would send the recording again. Words that come later follow by themselves. */
+const LONGEST_WAIT_MS = 20_000
 
 /** One may also write about yesterday. One that waited for the link belongs to the day on which it was written. */
 export const dayOfNote = ({ date, createdAt }: Message, { day: dayOf }: UserClock): string =>
@@ -60,6 +64,13 @@ export function noteRoutes(world: World) {
   const routes = new Hono<SignedIn>()
   const jottingsOf = (userId: string) => table.all(userId).filter(isJotting)
 
+  const findWords = async (id: string, recording: Media) => {
+    const heard = await hearMedia(world, recording).catch(() => undefined)
+    const note = table.find(recording.userId, id)
+    // They may have been written by hand meanwhile.
+    if (heard?.text && note && !note.content) table.update(note, { content: heard.text, voiceText: heard.text })
+  }
+
   /** The day as the diary's page shows it. */
   const describeDay = (c: Context<SignedIn>, day: string) => {
     const { userId } = c.var
@@ -93,10 +104,8 @@ export function noteRoutes(world: World) {
     // The app may leave it to the server to find the words of a recording.
     const isUnheard = type === 'voice' && !body.content && !body.clientHandledStt
     const [recording] = isUnheard ? findMedia(world, userId, [body.audioFileId]) : []
-    const { text: words } = (recording && (await hearMedia(world, recording).catch(() => undefined))) ?? {}
     const note = {
       ...files,
-      ...(words && { content: words, voiceText: words }),
       duration: body.duration ?? secondsOf(body.voiceDuration),
       source: 'daily_note',
     }
@@ -106,7 +115,9 @@ export function noteRoutes(world: World) {
         (clientId && clientId === body.clientId) || (audioFileId && audioFileId === body.audioFileId),
     )
     if (known) return c.json(describeMessage(world, c, table.update(known, { ...note, timestamp: known.timestamp })))
-    const message = addMessage(world, userId, { ...note, type })
+    const { id } = addMessage(world, userId, { ...note, type })
+    if (recording) await Promise.race([findWords(id, recording), wait(LONGEST_WAIT_MS, undefined, { ref: false })])
+    const message = findOwn(table, userId, id, '随记')
     return c.json(
       { ...describeMessage(world, c, message), growthReward: growthOf(world, userId).grow(2, '写随记') },
       201,
