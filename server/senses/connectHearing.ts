@@ -27,7 +27,7 @@ export function connectHearing({ url, name, key }: Service): Senses['hear'] {
     const body = new FormData()
     body.set('file', await readSmall(sound))
     for (const [field, value] of Object.entries({ model: name, language: 'zh', prompt: STYLE })) body.set(field, value)
-    const signal = AbortSignal.timeout(Math.min(60 + 3 * sound.seconds, MOST_SECONDS) * 1000)
+    const signal = AbortSignal.timeout(Math.round(Math.min(60 + 3 * sound.seconds, MOST_SECONDS) * 1000))
     let status: number | undefined
     try {
       for (const format of ['verbose_json', 'json']) {
