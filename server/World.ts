@@ -8,6 +8,7 @@ import { INVENTED_SENSES } from './senses/inventedSenses.ts'
 import { NO_SENSES, type Senses } from './senses/Senses.ts'
 import { createDiskFiles, createMemoryFiles, type FileStore } from './storage/FileStore.ts'
 import { RecordStore } from './storage/RecordStore.ts'
+import { builtInVoice, silentVoice, type Voice } from './voice/Voice.ts'
 
 export interface World {
   records: RecordStore
@@ -25,6 +26,7 @@ export interface World {
   /** Answers and writes in place of the words that this server knows. */
   model?: Model
   senses: Senses
+  voice: Voice
 }
 
 export function createWorld(folder: string, testSwitch: boolean): World {
@@ -37,6 +39,7 @@ export function createWorld(folder: string, testSwitch: boolean): World {
     print: console.log,
     pace: 1,
     senses: testSwitch ? INVENTED_SENSES : NO_SENSES,
+    voice: builtInVoice,
   }
 }
 
@@ -51,6 +54,7 @@ export function createMemoryWorld(): World {
     print: () => {},
     pace: 0,
     senses: INVENTED_SENSES,
+    voice: silentVoice,
   }
 }
 

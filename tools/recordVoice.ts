@@ -1,10 +1,10 @@
 /**
- * Records the spoken numbers of the app and the guides of the local server, with `espeak-ng`:
+ * Records the spoken numbers of the app and the guides of the local server:
  * `node --import tsx tools/recordVoice.ts`. The files are kept, so this runs only when a line is to change.
  */
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { dirname } from 'node:path'
-import { runEspeak } from '../server/runEspeak.ts'
+import { runEspeak } from '../server/voice/runEspeak.ts'
 import { clipFile, clipName, GUIDES } from '../server/wellbeing/guides.ts'
 import { GUIDED_LINES } from '../server/wellbeing/practices.ts'
 

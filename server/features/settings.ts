@@ -5,17 +5,15 @@ import type { SignedIn } from '../session.ts'
 import { feedbackRoutes } from '../settings/feedback.ts'
 import { personaPreviewRoutes } from '../settings/personaPreview.ts'
 import { soulRoutes } from '../settings/soul.ts'
-import { voiceSampleFileRoutes, voiceSampleRoutes } from '../settings/voiceSamples.ts'
 import type { ServerFeature } from './ServerFeature.ts'
 
 export const settings: ServerFeature = {
   tick: eraseClosedAccounts,
-  openRoutes: (world) => new Hono().route('/', exportFileRoutes(world)).route('/', voiceSampleFileRoutes()),
+  openRoutes: exportFileRoutes,
   routes: (world) =>
     new Hono<SignedIn>()
       .route('/export', exportRoutes(world))
       .route('/feedback', feedbackRoutes(world))
       .route('/soul', soulRoutes(world))
-      .route('/', voiceSampleRoutes())
       .route('/', personaPreviewRoutes(world)),
 }

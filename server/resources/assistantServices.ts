@@ -2,7 +2,6 @@
 import { Hono } from 'hono'
 import { asText, badRequest, readBody, readNumber } from '../answers.ts'
 import { answersIn, answerTo } from '../assistant/answerTo.ts'
-import { silence, speak, VOICES } from '../assistant/speech.ts'
 import { findMedia, idOfKey, mediaOf, type Media } from '../media.ts'
 import { messagesOf } from '../messages.ts'
 import { hearMedia } from '../senses/Senses.ts'
@@ -10,6 +9,7 @@ import type { SignedIn } from '../session.ts'
 import { helloAt } from '../steward/wording.ts'
 import type { Fields, Stored } from '../storage/RecordStore.ts'
 import { userClock } from '../userClock.ts'
+import { VOICES } from '../voice/Voice.ts'
 import type { World } from '../World.ts'
 import { callRecordRoutes } from './callRecords.ts'
 import { collection, findOwn } from './collection.ts'
@@ -20,6 +20,8 @@ import { todosOf } from './todos.ts'
 
 /** There is time for one step. */
 const SHORT = 'short'
+/** The app asks for some sentences at a time. */
+const MOST_SPOKEN = 1000
 
 export function assistantRoutes(world: World) {
   const routes = new Hono<SignedIn>()
@@ -71,12 +73,12 @@ export function assistantRoutes(world: World) {
     return c.json({ text, polishedText: polish(text), confidence: 0.92 })
   })
   routes.post('/voice/tts', async (c) => {
-    const { text, speechRate } = await readBody(c)
-    if (!asText(text).trim()) throw badRequest('没有可以朗读的文字')
-    // A test has no time to listen.
-    const say = world.pace ? speak : silence
-    const audio = await say(asText(text), Number(speechRate) || 0)
-    return c.json({ audioBase64: audio.toString('base64') })
+    const { text, voiceId, speechRate } = await readBody(c)
+    const words = asText(text).trim()
+    if (!words) throw badRequest('没有可以朗读的文字')
+    if (words.length > MOST_SPOKEN) throw badRequest(`一次最多朗读 ${MOST_SPOKEN} 个字`)
+    const manner = { format: 'mp3', voiceId: asText(voiceId), speechRate: Number(speechRate) || 0 } as const
+    return c.json({ audioBase64: Buffer.from(await world.voice(words, manner)).toString('base64') })
   })
   routes.get('/voice/tts/options', (c) => c.json({ voices: VOICES, defaultVoiceId: VOICES[0]?.id }))
   routes.get('/voice/tts/preview-samples', (c) => c.json({ samples: [] }))

@@ -3,10 +3,10 @@
  * knows, and tells by itself. What is said here must be true either way.
  */
 import { z } from 'zod'
-import { VOICES } from '../assistant/speech.ts'
 import { findOwn } from '../resources/collection.ts'
 import { todosOf } from '../resources/todos.ts'
 import { quoted } from '../steward/wording.ts'
+import { VOICES } from '../voice/Voice.ts'
 import { tool } from './Tool.ts'
 
 const PLAYER = {

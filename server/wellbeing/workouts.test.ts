@@ -1,9 +1,6 @@
 import { allMediaOf, mediaOf } from '../media.ts'
 import { createTestServer } from '../testServer.ts'
 
-// Not every machine has the program that speaks.
-vi.mock('../runEspeak.ts', () => ({ runEspeak: async () => Buffer.from('sound') }))
-
 test('a course that is sent twice leaves no second sound of its steps', async () => {
   const server = createTestServer()
   const { token, user } = await server.signIn()

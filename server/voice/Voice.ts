@@ -1,0 +1,65 @@
+/** How 小汐 sounds: in a call, and when it reads aloud. */
+import { runEspeak } from './runEspeak.ts'
+
+export interface Manner {
+  /** `pcm` is bare sound: 24,000 samples a second, 16 bits each. */
+  format: 'mp3' | 'pcm'
+  /** One of `VOICES`. */
+  voiceId?: string
+  /** In percent: 0 is normal, and 25 a quarter faster. */
+  speechRate?: number
+}
+export type Voice = (text: string, manner: Manner) => Promise<Uint8Array<ArrayBuffer>>
+
+/** Normal speech, in the program's own unit. */
+const WORDS_A_MINUTE = 180
+const SPEAKERS: Partial<Record<string, string>> = { zhixingnv: 'cmn+f2', nuannan: 'cmn+m3', huoponv: 'cmn+linda' }
+
+/** It would read 15:00 as two numbers, and a telephone number as an amount. */
+const withNumbers = (text: string): string =>
+  text
+    .replace(/\b(\d\d?):(\d\d)\b/g, (_, hour, minutes) => `${hour}点${minutes === '00' ? '' : `${minutes}分`}`)
+    .replace(/\d{5,}(?<!00)(?!\d)/g, (digits) => Array.from(digits).join(' '))
+
+/** Needs no service, and sounds like it. */
+export const builtInVoice: Voice = (text, { format, voiceId = '', speechRate = 0 }) =>
+  runEspeak(withNumbers(text), {
+    format,
+    voice: SPEAKERS[voiceId] ?? SPEAKERS.zhixingnv,
+    wordsPerMinute: Math.round(WORDS_A_MINUTE * (1 + speechRate / 100)),
+  })
+
+/** A fifth of a second for each letter. */
+const SILENT_BYTES = (24_000 * 2) / 5
+/** For tests, which have no time to listen. */
+export const silentVoice: Voice = (text) => Promise.resolve(new Uint8Array(text.length * SILENT_BYTES))
+
+export const VOICES = [
+  {
+    id: 'zhixingnv',
+    name: '知性',
+    gender: 'female',
+    category: 'warm',
+    categoryLabel: '温柔',
+    description: '沉静清楚，适合长文',
+    vitality: 82,
+  },
+  {
+    id: 'nuannan',
+    name: '暖声',
+    gender: 'male',
+    category: 'warm',
+    categoryLabel: '温柔',
+    description: '低缓温厚，适合睡前',
+    vitality: 64,
+  },
+  {
+    id: 'huoponv',
+    name: '清甜',
+    gender: 'female',
+    category: 'lively',
+    categoryLabel: '活泼',
+    description: '轻快明亮，适合早晨',
+    vitality: 58,
+  },
+]

@@ -1,0 +1,38 @@
+/** Says one text after the other, and sends each sound through the port that came with its text. */
+import { parentPort } from 'node:worker_threads'
+import { Mp3Encoder } from '@breezystack/lamejs'
+import loadEspeak from '@echogarden/espeak-ng-emscripten'
+
+const RATE = 22_050
+const CALL_RATE = 24_000
+
+const { eSpeakNGWorker: Speaker } = await loadEspeak()
+const speaker = new Speaker()
+
+parentPort.on('message', ({ port, text, format, voice, wordsPerMinute, kilobits }) => {
+  speaker.set_voice(voice)
+  speaker.set_rate(wordsPerMinute)
+  const pieces = []
+  speaker.synthesize(text, (samples) => void pieces.push(Buffer.from(samples.buffer)))
+  const samples = new Int16Array(new Uint8Array(Buffer.concat(pieces)).buffer)
+  port.postMessage(format === 'pcm' ? forCall(samples) : encode(samples, kilobits))
+  port.close()
+})
+
+function encode(samples, kilobits) {
+  const encoder = new Mp3Encoder(1, RATE, kilobits)
+  return new Uint8Array(
+    Buffer.concat([encoder.encodeBuffer(samples), encoder.flush()].map((part) => Buffer.from(part))),
+  )
+}
+
+/** Between two samples the sound is taken for a straight line. */
+function forCall(samples) {
+  const sampleAt = (_, at) => {
+    const place = (at * RATE) / CALL_RATE
+    const before = samples[Math.floor(place)]
+    return before + (place % 1) * ((samples[Math.ceil(place)] ?? 0) - before)
+  }
+  const length = Math.floor((samples.length * CALL_RATE) / RATE)
+  return new Uint8Array(Int16Array.from({ length }, sampleAt).buffer)
+}
