@@ -18,6 +18,7 @@ import { soundFiles } from './plugins/sounds/soundFiles.ts'
 import { readService } from './readService.ts'
 import { noteAddress, openWorld, readAddress } from './runningServer.ts'
 import { connectHearing } from './senses/connectHearing.ts'
+import { connectVoice } from './voice/connectVoice.ts'
 import { voiceCall } from './voiceCall.ts'
 
 const HOST = '127.0.0.1'
@@ -35,6 +36,7 @@ if (PORT && !(/^\d+$/.test(PORT) && port <= MOST_PORT)) {
 
 const model = readService('MODEL', '模型')
 const hearing = readService('HEARING', '语音识别')
+const voice = readService('VOICE', '语音合成')
 
 // Work that no request awaits, such as the cover of a video, may fail on a full disk. It must not end the server for all.
 process.on('unhandledRejection', (failure) => console.error('background', failure))
@@ -66,6 +68,10 @@ if (model) {
 if (hearing) {
   world.senses = { ...world.senses, hear: connectHearing(hearing) }
   console.log(`录音由 ${hearing.name} 来听。`)
+}
+if (voice) {
+  world.voice = connectVoice(voice)
+  console.log(`小汐用 ${voice.name} 的声音说话。`)
 }
 
 const app = new Hono()

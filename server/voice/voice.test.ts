@@ -1,6 +1,9 @@
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { connectVoice } from './connectVoice.ts'
 import { builtInVoice } from './Voice.ts'
 
-test('any machine says words aloud, a little longer where they are said slowly', async () => {
+test('any machine says words aloud, and takes longer where they are to be said slowly', async () => {
   const speak = async (speechRate: number) => {
     const sound = await builtInVoice('今天傍晚的风很舒服。', { format: 'pcm', speechRate })
     return new Int16Array(sound.buffer)
@@ -9,4 +12,23 @@ test('any machine says words aloud, a little longer where they are said slowly',
   expect(Math.max(...normal)).toBeGreaterThan(8000)
   expect(normal.length / 24_000).toBeGreaterThan(1.5)
   expect(slow.length).toBeGreaterThan(normal.length * 1.1)
+})
+
+test('a service speaks in the chosen voice; when it refuses, words are said all the same', async () => {
+  const asked: unknown[] = []
+  const service = createServer((request, answer) => {
+    request.on('data', (body: Buffer) =>
+      asked.push(request.url, request.headers.authorization, JSON.parse(String(body))),
+    )
+    request.on('end', () => (asked.length > 3 ? answer.writeHead(429).end() : answer.end('sound')))
+  }).listen(0, '127.0.0.1')
+  await new Promise((resolve) => service.once('listening', resolve))
+  const url = `http://127.0.0.1:${(service.address() as AddressInfo).port}/v1`
+  const voice = connectVoice({ url, name: 'tts', key: 'secret' })
+  const manner = { format: 'mp3', voiceId: 'nuannan', speechRate: 25 } as const
+  expect(String(Buffer.from(await voice('你好', manner)))).toBe('sound')
+  const words = { model: 'tts', input: '你好', voice: 'onyx', speed: 1.25, response_format: 'mp3' }
+  expect(asked).toEqual(['/v1/audio/speech', 'Bearer secret', words])
+  expect((await voice('你好', manner)).length).toBeGreaterThan(1000)
+  service.close().closeAllConnections()
 })
