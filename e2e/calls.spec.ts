@@ -56,7 +56,7 @@ test('call 小汐, have a todo noted, say goodbye, and find it all at home @phon
   await page.getByRole('button', { name: '打电话' }).click()
   await expect(page.getByText('帮我记一下，今天买花。')).toBeVisible()
   await expect(page.getByRole('button', { name: '买花', exact: true })).toBeVisible()
-  await expect(page.getByText('好，放在今天了。')).toBeVisible()
+  await expect(page.getByText('记下了，今天：「买花」。')).toBeVisible()
   await expect(page.getByText('先这样，再见。')).toBeVisible()
 
   await expect(page).toHaveURL((url) => url.pathname === '/')
@@ -66,8 +66,8 @@ test('call 小汐, have a todo noted, say goodbye, and find it all at home @phon
   // One that tells no length can't be wound.
   const lengthOf = ({ duration }: HTMLAudioElement) => duration
   await expect.poll(() => page.locator('audio').evaluate(lengthOf)).toBeLessThan(60)
-  await page.getByRole('button', { name: '查看通话内容（4 轮）', exact: true }).click()
-  await expect(page.getByRole('dialog').getByText('好，再见。')).toBeVisible()
+  await page.getByRole('button', { name: '查看通话内容（5 轮）', exact: true }).click()
+  await expect(page.getByRole('dialog').getByText('好，回头见。')).toBeVisible()
   expect(complaints).toEqual([])
 })
 

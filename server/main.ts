@@ -84,7 +84,7 @@ app.use((c, next) => {
 app.route('/api', createGate())
 app.get(
   '/api/ws/ai/duplex',
-  upgradeWebSocket(() => voiceCall(world)),
+  upgradeWebSocket((c) => voiceCall(world, new URL(c.req.url).origin)),
 )
 app.route('/api', createApi(world))
 app.use(

@@ -36,6 +36,8 @@ export interface MessageFields {
   [field: string]: unknown
 }
 export type Message = MessageFields & Stored
+/** What was said may stand nowhere in the chat. */
+export type Said = Pick<Message, 'userId' | 'role' | 'content'> & Partial<MessageFields>
 /** What the question about the private space needs to know; a copy of a message may know no more. */
 type WithFiles = Partial<MessageFields> & Pick<Stored, 'userId'>
 

@@ -8,7 +8,8 @@ import type { World } from './World.ts'
 /** A muted call says nothing, and many proxies end a connection that has been silent for a minute. */
 const BEAT_MS = 20_000
 
-export function voiceCall(world: World): WSEvents {
+/** `origin` is the server's address as the app reaches it. */
+export function voiceCall(world: World, origin = ''): WSEvents {
   let beats: NodeJS.Timeout | undefined
   let caller: SignedIn['Variables'] | undefined
   let call: VoiceCall | undefined
@@ -40,13 +41,13 @@ export function voiceCall(world: World): WSEvents {
       if (message.type === 'auth') await signIn(message.token, send)
       if (!caller) return ws.close(4401, 'unauthorized')
       if (message.type === 'start' && !call) {
-        call = new VoiceCall(world, caller.userId, message.sessionId ?? null, {
-          say: send,
-          sound: (frame) => ws.send(frame),
-        })
-        send('ready', { sessionId: message.sessionId ?? '' })
+        const { sessionId, voiceId } = message
+        const line = { say: send, sound: (frame: Uint8Array<ArrayBuffer>) => ws.send(frame) }
+        call = new VoiceCall(world, { userId: caller.userId, sessionId, voiceId, origin }, line)
+        send('ready', { sessionId: sessionId ?? '' })
+        void call.greet()
       }
-      if (message.type === 'greet') void call?.answer(message.text ?? '你好')
+      if (message.type === 'greet') void call?.greet()
       if (message.type === 'commit') call?.commit()
       if (message.type === 'cancel') call?.silence()
       if (message.type === 'end') {

@@ -15,6 +15,8 @@ export interface Turn {
   origin: string
   /** All that the app sent along with the text. */
   query: Readonly<Record<string, string>>
+  /** The answer is said aloud. */
+  isCall?: boolean
 }
 /** How text arrives: letters at a time, and milliseconds between. */
 interface Pace {
@@ -100,19 +102,24 @@ export class Stage {
     this.uiSpec.push({ id, spec })
   }
 
-  /** Keeps the reply and tells the app under which id. */
-  finish(suggestedReplies?: string[]) {
-    this.stopped.throwIfAborted()
-    const { userId, sessionId } = this.turn
-    const own = { role: 'assistant', sessionId } as const
-    const reply = addMessage(this.world, userId, {
-      ...own,
+  /** What was said until now. */
+  get reply() {
+    return {
+      role: 'assistant' as const,
+      sessionId: this.turn.sessionId,
       content: this.content,
       ...(this.thinking && { thinking: this.thinking }),
       ...(this.cards.length > 0 && { cards: this.cards }),
       ...(this.uiSpec.length > 0 && { uiSpec: this.uiSpec }),
-    })
-    for (const message of this.kept) addMessage(this.world, userId, { ...own, ...message })
+    }
+  }
+
+  /** Keeps the reply and tells the app under which id. */
+  finish(suggestedReplies?: string[]) {
+    this.stopped.throwIfAborted()
+    const { userId, sessionId } = this.turn
+    const reply = addMessage(this.world, userId, this.reply)
+    for (const message of this.kept) addMessage(this.world, userId, { role: 'assistant', sessionId, ...message })
     this.send({ type: 'done', data: { id: reply.id, timestamp: reply.timestamp, suggestedReplies } })
   }
 }

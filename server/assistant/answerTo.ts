@@ -18,13 +18,16 @@ const manners = (words: string) =>
 
 const wants = (words: string) => new RegExp(`^(?:小汐|[你来快再想求和跟我，,\\s]|能不能|可以)*(?:${words})`)
 
+const GOODBYE = manners('再见|拜拜|回头见|明天见|先这样|(?:去|先)忙|先[走撤挂]|挂电话')
+export const isGoodbye = (text: string): boolean => GOODBYE.test(text)
+
 type KindWords = readonly [about: RegExp, said: readonly string[], suggestions?: string[]]
 
 /** The first that fits. All of them suit also whoever tells of somebody else, and none gives advice. */
 const KIND_WORDS: readonly KindWords[] = [
   [manners('晚安|睡觉?'), ['晚安，做个好梦。', '晚安，明天见。', '好，安心睡吧。']],
   [manners('谢谢?|多谢|感谢|辛苦'), ['不客气。', '不用谢，有事随时叫我。', '能帮上忙就好。']],
-  [manners('再见|拜拜|回头见|明天见|先这样|(?:去|先)忙|先[走撤]'), ['好，回头见。', '去忙吧，我在这儿。']],
+  [GOODBYE, ['好，回头见。', '去忙吧，我在这儿。']],
   [manners('对不起|抱歉|不好意思'), ['没关系。', '没事，别放在心上。']],
   [
     manners('你好|您好|在吗|在不在|嗨|哈[喽啰]|hi|hello|早|早安|早上好|[中下]午好|晚上好|小汐'),

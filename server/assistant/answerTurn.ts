@@ -1,6 +1,6 @@
-/** Answers what was typed in the chat: with help, by a model, with what is asked for, or with a few words. */
+/** Answers what was typed in the chat, or said in a call: with help, by a model, with what is asked for, or with a few words. */
 import { recallGroup } from '../groups/groupWords.ts'
-import type { Message } from '../messages.ts'
+import type { Said } from '../messages.ts'
 import { giveReply } from '../wishes/giveReply.ts'
 import { hearingOf, withoutCard } from '../wishes/Hearing.ts'
 import { says } from '../wishes/Reply.ts'
@@ -11,7 +11,7 @@ import type { Stage } from './Stage.ts'
 
 interface Asked {
   /** What was said in this chat until then. */
-  before: readonly Message[]
+  before: readonly Said[]
   /** The message that is answered. */
   wishId: string
   /** From where the user has come to ask. */

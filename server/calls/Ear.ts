@@ -2,9 +2,8 @@
 
 interface Hearing {
   onStart: () => void
-  /** The speech goes on, and has lasted this long. */
-  onSpeech: (milliseconds: number) => void
-  onEnd: () => void
+  /** With the moment before it, in which one begins softly. */
+  onEnd: (speech: Buffer) => void
 }
 
 const SAMPLES_A_MS = 16
@@ -15,11 +14,15 @@ const SPEECH_MS = 150
 const QUIET_MS = 700
 /** Sounds further apart than this, such as steps, are no speech however many they are. */
 const GAP_MS = 300
+const BEFORE_MS = 800
+/** Beside a television nobody falls silent. */
+const LONGEST_MS = 60_000
 
 export class Ear {
   private heardMs = 0
   private quietMs = 0
   private isOpen = false
+  private sound: Int16Array[] = []
 
   constructor(private readonly hearing: Hearing) {}
 
@@ -33,11 +36,13 @@ export class Ear {
     const wasOpen = this.isOpen
     this.isOpen = false
     this.heardMs = 0
-    if (wasOpen) this.hearing.onEnd()
+    if (wasOpen) this.hearing.onEnd(joined(this.sound.splice(0)))
   }
 
   private measure(samples: Int16Array): void {
     const milliseconds = samples.length / SAMPLES_A_MS
+    this.sound.push(samples)
+    if (!this.isOpen && this.sound.length > BEFORE_MS / STEP_MS) this.sound.shift()
     if (strengthOf(samples) < THRESHOLD) {
       this.quietMs += milliseconds
       if (this.isOpen && this.quietMs >= QUIET_MS) this.finish()
@@ -50,9 +55,13 @@ export class Ear {
       this.isOpen = true
       this.hearing.onStart()
     }
-    if (this.isOpen) this.hearing.onSpeech(this.heardMs)
+    if (this.heardMs >= LONGEST_MS) this.finish()
   }
 }
+
+/** As its bytes: low before high, as the app sends them and as files have them. */
+const joined = (pieces: readonly Int16Array[]): Buffer =>
+  Buffer.concat(pieces.map(({ buffer, byteOffset, byteLength }) => new Uint8Array(buffer, byteOffset, byteLength)))
 
 function strengthOf(samples: Int16Array): number {
   let sum = 0

@@ -1,15 +1,27 @@
 /** One call from its start to its end: listens, answers aloud, and falls silent when it is talked over. */
 import { randomUUID } from 'node:crypto'
-import { setImmediate, setTimeout } from 'node:timers/promises'
 import { Refusal } from '../answers.ts'
-import { proposalsOf } from '../proposals/proposals.ts'
-import { perform, type Tool } from '../tools/Tool.ts'
+import { isGoodbye } from '../assistant/answerTo.ts'
+import { answerTurn } from '../assistant/answerTurn.ts'
+import { isInDanger } from '../assistant/danger.ts'
+import type { Said } from '../messages.ts'
+import { chatMessages, chatOf } from '../resources/chatHistory.ts'
+import { helloAt } from '../steward/wording.ts'
+import { userClock } from '../userClock.ts'
+import { wavFile } from '../wavFile.ts'
 import type { World } from '../World.ts'
+import { CallStage } from './CallStage.ts'
 import { Ear } from './Ear.ts'
-import { speakAloud } from './speakAloud.ts'
-import { answerAloud, nextHeard, type Talk } from './subjects.ts'
+import { Speaker } from './Speaker.ts'
 import { takeTold } from './toldWords.ts'
 
+interface Caller {
+  userId: string
+  /** Of the chat from which the call was made. */
+  sessionId?: string
+  voiceId?: string
+  origin: string
+}
 interface Line {
   say: (type: string, fields?: object) => void
   sound: (frame: Uint8Array<ArrayBuffer>) => void
@@ -17,35 +29,31 @@ interface Line {
 
 /** A muted microphone sends no quiet, it sends nothing. */
 const SILENT_LINE_MS = 1000
-const MS_A_LETTER = 80
-const THINKING_MS = 500
-const TOOL_MS = 900
+const RATE = 16_000
 
 export class VoiceCall {
-  private readonly id = randomUUID()
-  private readonly ear = new Ear({
-    onStart: () => this.beginTurn(),
-    onSpeech: (milliseconds) => this.hearMore(milliseconds),
-    onEnd: () => this.endTurn(),
-  })
+  private readonly ear = new Ear({ onStart: () => this.beginTurn(), onEnd: (speech) => void this.endTurn(speech) })
   private reply = new AbortController()
   private lineTimer: NodeJS.Timeout | undefined
-  private turn = 0
-  private readonly answers: string[] = []
-  private words = ''
-  private wordsTold = 0
+  /** Whoever goes on after a breath is heard as a whole. */
+  private unheard: Buffer[] = []
+  private readonly said: Said[] = []
 
   constructor(
     private readonly world: World,
-    private readonly userId: string,
-    private readonly sessionId: string | null,
+    private readonly caller: Caller,
     private readonly line: Line,
   ) {}
+
+  greet(): Promise<void> {
+    const hello = helloAt(userClock(this.world, this.caller.userId).time())
+    return this.speak((speaker) => speaker.add(`${hello}，我在。`))
+  }
 
   listen(samples: Int16Array): void {
     clearTimeout(this.lineTimer)
     this.ear.listen(samples)
-    this.lineTimer = globalThis.setTimeout(() => this.ear.finish(), SILENT_LINE_MS)
+    this.lineTimer = setTimeout(() => this.ear.finish(), SILENT_LINE_MS)
   }
 
   /** Answers what was said until now. */
@@ -60,77 +68,85 @@ export class VoiceCall {
 
   private beginTurn(): void {
     this.silence()
-    this.words = takeTold(this.world, this.userId) ?? nextHeard(this.turn)
-    this.wordsTold = 0
     this.line.say('user_start')
   }
 
-  private hearMore(milliseconds: number): void {
-    const count = Math.min(this.words.length, Math.ceil(milliseconds / MS_A_LETTER))
-    if (count === this.wordsTold) return
-    this.wordsTold = count
-    this.line.say('user_asr', { text: this.words.slice(0, count) })
+  private endTurn(speech: Buffer): Promise<void> {
+    this.unheard.push(speech)
+    return this.speak(async (speaker, signal) => {
+      const heard = await this.hear().catch(readRefusal)
+      signal.throwIfAborted()
+      this.unheard = []
+      if (heard instanceof Refusal) speaker.add(`${heard.message}。在聊天里打字就行。`)
+      else if (heard) {
+        this.line.say('user_asr_done', { text: heard })
+        await this.answer(heard, speaker, signal)
+        const latest = this.said.filter(({ role }) => role === 'user').slice(-2)
+        // Nobody who speaks of not wanting to live is left with it.
+        return isGoodbye(heard) && !latest.some(({ content }) => isInDanger(content))
+      }
+    })
   }
 
-  private endTurn(): void {
-    this.line.say('user_asr_done', { text: this.words })
-    void this.answer(this.words)
+  private async hear(): Promise<string> {
+    const { world, caller, unheard } = this
+    const told = takeTold(world, caller.userId)
+    if (told) return told
+    const sound = Buffer.concat(unheard)
+    const file = { id: randomUUID(), filename: 'call.wav', seconds: Math.ceil(sound.length / 2 / RATE) }
+    const { text } = await world.senses.hear({ ...file, read: async () => wavFile(sound, { rate: RATE, bits: 16 }) })
+    return text.trim()
   }
 
-  async answer(heard: string): Promise<void> {
+  /** As if it had been typed. */
+  private async answer(text: string, speaker: Speaker, signal: AbortSignal): Promise<void> {
+    const { world, caller, line, said } = this
+    const { userId, origin } = caller
+    const turn = { userId, text, sessionId: chatOf(caller.sessionId), origin, query: {}, isCall: true }
+    const stage = new CallStage(world, turn, signal, { say: (words) => speaker.add(words), show: line.say })
+    const before = [...chatMessages(world, userId, turn.sessionId), ...said]
+    said.push({ userId, role: 'user', content: text })
+    try {
+      await answerTurn(stage, { before, wishId: randomUUID() })
+    } catch (failure) {
+      speaker.add(`${readRefusal(failure).message}。`)
+    } finally {
+      said.push({ userId, ...stage.reply })
+    }
+  }
+
+  /** Says what `give` brings until it is talked over. `give` tells whether the call ends with it. */
+  private async speak(give: (speaker: Speaker, signal: AbortSignal) => Promise<boolean | void> | void): Promise<void> {
+    const { world, caller, line } = this
     this.silence()
     const { signal } = (this.reply = new AbortController())
+    const { voiceId } = caller
+    let hasBegun = false
+    const speaker = new Speaker({
+      pace: world.pace,
+      signal,
+      voice: (words) => world.voice(words, { format: 'pcm', voiceId }),
+      onSound: line.sound,
+      onWords(text) {
+        if (!hasBegun) line.say('assistant_start')
+        hasBegun = true
+        line.say('assistant_text', { text })
+      },
+    })
     try {
-      await this.wait(THINKING_MS, signal)
-      const exitIntent = await answerAloud(this.createTalk(signal), heard)
-      this.line.say('assistant_done', { exitIntent })
+      const exitIntent = (await give(speaker, signal)) === true
+      await speaker.end()
+      line.say('assistant_done', { exitIntent })
     } catch (failure) {
       if (signal.aborted) return
+      this.unheard = []
       console.error('voice call', failure)
-      this.line.say('error', { message: '小汐暂时无法回答，请再说一次' })
+      line.say('error', { message: '小汐暂时无法回答，请再说一次' })
     }
   }
+}
 
-  private createTalk(signal: AbortSignal): Talk {
-    const { world, line, answers } = this
-    this.turn++
-    return {
-      answers,
-      say(text) {
-        answers.unshift(text)
-        line.say('assistant_start')
-        const onWords = (piece: string) => line.say('assistant_text', { text: piece })
-        return speakAloud(text, { pace: world.pace, signal, onWords, onSound: line.sound })
-      },
-      runTool: async (used, input) => {
-        const call = { callId: randomUUID(), name: used.name }
-        line.say('tool_call', call)
-        // A tool that was begun is finished, also when the user speaks meanwhile.
-        await this.wait(TOOL_MS)
-        line.say('tool_result', { ...call, ...(await this.carryOut(used, input)) })
-        signal.throwIfAborted()
-      },
-    }
-  }
-
-  private async carryOut(used: Tool, input: unknown) {
-    const { world, userId, id, sessionId } = this
-    // No turn of a call shows a file.
-    const asked = { world, userId, sessionId, origin: '' }
-    try {
-      const { card, proposalId } = await perform(used, asked, input)
-      const proposal = proposalId && proposalsOf(world).find(userId, proposalId)
-      // The app tells by it where it was asked for.
-      if (proposal) proposalsOf(world).update(proposal, { jobId: `assistant:voice:${id}` })
-      return { success: true, card: card?.card, approvalId: proposalId }
-    } catch (failure) {
-      if (!(failure instanceof Refusal)) throw failure
-      return { success: false, error: failure.message }
-    }
-  }
-
-  private async wait(milliseconds: number, signal?: AbortSignal): Promise<void> {
-    const time = milliseconds * this.world.pace
-    await (time > 0 ? setTimeout(time, undefined, { signal }) : setImmediate(undefined, { signal }))
-  }
+function readRefusal(failure: unknown): Refusal {
+  if (failure instanceof Refusal) return failure
+  throw failure
 }

@@ -1,4 +1,5 @@
 import type { WSContext } from 'hono/ws'
+import { NO_SENSES } from '../senses/Senses.ts'
 import { endOtherSessions } from '../session.ts'
 import { createTestServer } from '../testServer.ts'
 import { voiceCall } from '../voiceCall.ts'
@@ -48,7 +49,7 @@ test('a call ends with the session that began it', async () => {
   const { tell, types, close } = await call(token)
   endOtherSessions(world, user.id, 'another')
   await tell(sound(1000, 1000))
-  expect([types(), close.mock.calls.length]).toEqual([['authenticated', 'ready'], 1])
+  expect([types().includes('user_start'), close.mock.calls.length]).toEqual([false, 1])
 })
 
 test('a muted call is never silent for a minute: many proxies would end it', () => {
@@ -65,44 +66,97 @@ test('a muted call is never silent for a minute: many proxies would end it', () 
   expect(ping).toHaveBeenCalledTimes(beats)
 })
 
-test('a click is no speech; a sentence grows, ends with the quiet, and is answered aloud', async () => {
+const textOf = (said: Said[]) => said.flatMap(({ type, text }) => (type === 'assistant_text' ? [text] : [])).join('')
+
+test('a click is no speech; a sentence ends with the quiet, and is answered aloud', async () => {
   const { token } = await server.signIn()
   await hear(token, '你好')
   const { said, tell, types, of, frames } = await call(token)
+  await vi.waitFor(() => expect(types().at(-1)).toBe('assistant_done'))
+  const greeting = said.splice(0)
+  expect(textOf(greeting)).toContain('我在')
   await tell(sound(100, 800))
-  expect(types()).toEqual(['authenticated', 'ready'])
-  await tell(sound(600))
-  expect(said.slice(2)).toEqual([{ type: 'user_start' }, { type: 'user_asr', text: '你好' }])
-  await tell(sound(0, 700))
+  expect(said).toEqual([])
+  await tell(sound(600, 700))
   await vi.waitFor(() => expect(of('assistant_done')).toMatchObject({ exitIntent: false }))
-  const answer = said.flatMap(({ type, text }) => (type === 'assistant_text' ? [text] : []))
-  expect(frames()).toBe(answer.length * 2)
+  expect(said.slice(0, 3)).toEqual([
+    { type: 'user_start' },
+    { type: 'user_asr_done', text: '你好' },
+    { type: 'assistant_start' },
+  ])
+  expect(frames()).toBe((textOf(greeting) + textOf(said)).length * 2)
 })
 
 test.each([
-  ['帮我记一下，今天买花。', { success: true, card: { type: 'todo', todos: [{ title: '买花' }] } }, false],
-  ['换一个绿色的主题吧。', { success: true, name: 'apply_app_theme' }, false],
-  ['以后每周日整理随记。', { success: true, approvalId: expect.any(String) }, false],
-  ['明天会下雨吗', { success: false, error: expect.any(String) }, false],
+  ['提醒我今天买花。', { success: true, card: { type: 'todo', todos: [{ title: '买花' }] } }, false],
+  ['换成绿色的主题吧。', { success: true, name: 'apply_app_theme' }, false],
+  ['每周日晚上八点提醒我整理随记。', { success: true, approvalId: expect.any(String) }, false],
+  ['专注二十五分钟。', { success: true, data: { action: 'start', minutes: 25 } }, false],
   ['先这样，再见。', undefined, true],
+  ['我不想活了，再见。', undefined, false],
 ])('%s', async (text, result, exitIntent) => {
-  const { token, user } = await server.signIn('13800000001')
+  const { token } = await server.signIn('13800000001')
   await hear(token, text)
-  const { tell, of } = await call(token)
+  const { said, tell, of } = await call(token)
   await tell(sound(600, 700))
   await vi.waitFor(() => expect(of('assistant_done')).toMatchObject({ exitIntent }))
-  if (result) expect(of('tool_result')).toMatchObject(result)
+  if (result) expect(said.filter(({ type }) => type === 'tool_result').at(-1)).toMatchObject(result)
   else expect(of('tool_result')).toBeUndefined()
-  if (text.includes('每周'))
-    expect(server.records('proposals', user.id)).toMatchObject([{ jobId: expect.stringMatching(/^assistant:voice:/) }])
+})
+
+test('what was said before in a call is understood with what follows', async () => {
+  const { token, user } = await server.signIn('13800000003')
+  const { tell, said, of } = await call(token)
+  for (const text of ['明天下午三点提醒我取快递', '改到四点']) {
+    await hear(token, text)
+    said.splice(0)
+    await tell(sound(600, 700))
+    await vi.waitFor(() => expect(of('assistant_done')).toBeDefined())
+  }
+  expect(server.records('todos', user.id)).toMatchObject([{ title: '取快递', time: '16:00' }])
+  expect(server.records('messages', user.id)).toEqual([])
+})
+
+test('where nothing can make out words, nothing is put in the mouth of whoever speaks', async () => {
+  const { senses } = world
+  world.senses = NO_SENSES
+  const { token } = await server.signIn('13800000004')
+  const { tell, said, types } = await call(token)
+  said.splice(0)
+  await tell(sound(600, 700))
+  await vi.waitFor(() => expect(types().at(-1)).toBe('assistant_done'))
+  world.senses = senses
+  expect(types()).not.toContain('user_asr_done')
+  expect(textOf(said)).toContain('在聊天里打字')
+})
+
+test('whoever goes on after a breath is heard as a whole', async () => {
+  const { senses } = world
+  const lengths: number[] = []
+  const answers: ((text: string) => void)[] = []
+  world.senses = {
+    ...senses,
+    async hear({ seconds }) {
+      lengths.push(seconds)
+      return { text: await new Promise<string>((resolve) => answers.push(resolve)), segments: [] }
+    },
+  }
+  const { token } = await server.signIn('13800000005')
+  const { tell, said } = await call(token)
+  await tell(sound(600, 700))
+  await tell(sound(600, 700))
+  await vi.waitFor(() => expect(answers).toHaveLength(2))
+  answers.forEach((answer, at) => answer(['明天', '明天几点起床'][at]!))
+  await vi.waitFor(() => expect(said).toContainEqual({ type: 'user_asr_done', text: '明天几点起床' }))
+  world.senses = senses
+  expect(lengths).toEqual([2, 3])
+  expect(said).not.toContainEqual({ type: 'user_asr_done', text: '明天' })
 })
 
 test('talked over, it falls silent and does not say that it was done', async () => {
   world.pace = 0.1
   const { token } = await server.signIn('13800000002')
-  await hear(token, '先这样，再见。')
   const { tell, of, types, frames } = await call(token)
-  await tell(sound(600, 700))
   await vi.waitFor(() => expect(of('assistant_text')).toBeDefined())
   await tell(sound(300))
   const heard = frames()

@@ -22,8 +22,7 @@ async function storePhoto({ world, turn }: Stage) {
   return { fileId: id, filename, revision: await revisionOf(world, id) }
 }
 
-/** A timed task to agree to; it is asked for in a call as well. */
-export const WEEKLY_JOTTINGS = operation('create_schedule_task', '新建定时任务「整理一周的随记」', {
+const WEEKLY_JOTTINGS = operation('create_schedule_task', '新建定时任务「整理一周的随记」', {
   title: '整理一周的随记',
   requirement: '把这一周的随记理成三段：做了什么、想到什么、下周留意什么',
   frequency: 'weekly',

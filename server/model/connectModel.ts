@@ -12,18 +12,18 @@ import {
 } from 'ai'
 import { Refusal } from '../answers.ts'
 import type { Stage } from '../assistant/Stage.ts'
-import { messagesOf, type Message } from '../messages.ts'
+import { messagesOf, type Said } from '../messages.ts'
 import type { Service } from '../readService.ts'
 import { enclosuresOf } from './enclosures.ts'
 import { ModelReply } from './ModelReply.ts'
 import { ModelText } from './ModelText.ts'
 import { toolsFor } from './modelTools.ts'
-import { conversationOf, instructionsFor, promptFor, type Order, type Said } from './prompt.ts'
+import { conversationOf, instructionsFor, promptFor, type Order } from './prompt.ts'
 import { readFailure } from './readFailure.ts'
 
 export interface Model {
   /** Answers in the chat. `before` is what was said there until then, `wishId` the message that is answered. */
-  answer: (stage: Stage, before: readonly Message[], wishId: string) => Promise<void>
+  answer: (stage: Stage, before: readonly Said[], wishId: string) => Promise<void>
   /** Writes a text, which `onPiece` hears while it grows. Where none comes, a `Refusal` says why. */
   write: (order: Order, stopped: AbortSignal, onPiece?: (piece: string) => void) => Promise<string>
 }
@@ -88,9 +88,9 @@ export function connectModel({ url, name, key, canSee = false }: ModelService): 
   return {
     async answer(stage, before, wishId) {
       const { world, turn, stopped } = stage
-      const { userId, text, sessionId } = turn
+      const { userId, text } = turn
       const asked: Said = messagesOf(world).find(userId, wishId) ?? { userId, role: 'user', content: text }
-      const system = instructionsFor(world, userId, sessionId)
+      const system = instructionsFor(world, turn)
       const enclosures = await enclosuresOf(world, [...before, asked], canSee)
       const messages = conversationOf(world, before, asked, enclosures)
       const prompt = { system, messages, tools: toolsFor(stage, wishId) }

@@ -1,13 +1,14 @@
 /** What came with the latest messages of a chat: texts to read and, for a model that sees, pictures. */
 import { decodeText } from '../../src/previews/documents/decodeText.ts'
 import { remainingMedia, type Media } from '../media.ts'
+import type { Said } from '../messages.ts'
 import { readPieces } from '../resources/mediaFiles.ts'
 import { isLiving } from '../resources/trash.ts'
 import { takeFrame } from '../resources/videoCovers.ts'
 import { readSmallJpeg } from '../smallPictures.ts'
 import type { Bytes } from '../storage/FileStore.ts'
 import type { World } from '../World.ts'
-import { cutAt, filesOf, type Enclosures, type Said } from './prompt.ts'
+import { cutAt, filesOf, type Enclosures } from './prompt.ts'
 
 const LATEST_MESSAGES = 6
 const MOST_PICTURES = 5

@@ -34,7 +34,7 @@ const refuse = (reason: string) => () => Promise.reject(new Refusal(501, reason,
 export const NOTHING_SEEN: Seen = { description: '', segments: [] }
 
 export const NO_SENSES: Senses = {
-  hear: refuse('这台服务器还听不懂录音'),
+  hear: refuse('这台服务器还听不懂语音'),
   // Each picture that is looked at asks by itself: a refusal would be a failure in place of its description.
   see: () => Promise.resolve(NOTHING_SEEN),
 }

@@ -60,7 +60,11 @@ export function personaPreviewRoutes(world: World) {
     const say = (words: string) => stream.send({ type: 'content', data: words })
     const speak = async () => {
       if (model)
-        await model.write({ instructions: instructionsFor(world, userId, null), requests: content }, gone.signal, say)
+        await model.write(
+          { instructions: instructionsFor(world, { userId, sessionId: null }), requests: content },
+          gone.signal,
+          say,
+        )
       else
         for (const letters of speakAs(settings.read(userId)).match(/.{1,3}/gsu) ?? []) {
           await new Promise((resolve) => setTimeout(resolve, 45 * world.pace))

@@ -1,6 +1,6 @@
 /** What was typed, and all that tells how it was meant. */
 import type { Block } from '../chat/blocks.ts'
-import { isPrivate, type Message } from '../messages.ts'
+import { isPrivate, type Said } from '../messages.ts'
 import type { Todo } from '../resources/todos.ts'
 import { openTodos } from '../steward/openTodos.ts'
 import { userClock, type UserClock } from '../userClock.ts'
@@ -27,7 +27,7 @@ export interface Hearing {
 const QUOTED_CARD = /^\[(.{1,10}卡片)\][^]*\[\/\1\]\s*/
 export const withoutCard = (said: string): string => said.replace(QUOTED_CARD, '')
 
-type Asked = Message & { uiSpec?: { id: string; spec: Block }[] }
+type Asked = Said & { uiSpec?: { id: string; spec: Block }[] }
 const choiceIn = ({ root, elements }: Block) =>
   (elements[root]?.props ?? {}) as { question?: string; options?: string[] }
 
@@ -46,7 +46,7 @@ function offeredBy(answer: Asked | undefined): string | undefined {
 const MOST_BEFORE = 40
 
 /** `before` is what was said in this chat until then. */
-export function hearingOf(world: World, userId: string, said: string, before: readonly Message[]): Hearing {
+export function hearingOf(world: World, userId: string, said: string, before: readonly Said[]): Hearing {
   const clock = userClock(world, userId)
   // What lies in the private space by now is told on to none.
   const latest = before

@@ -10,6 +10,8 @@ export interface CallToolResult {
   card?: ChatCardData
   approvalId?: string
   error?: unknown
+  /** What is to be done on this device. */
+  data?: unknown
 }
 
 /** What the owner of a call may want to hear of it. */
@@ -136,10 +138,11 @@ export class CallWebSocketClient {
         events.onToolCall?.({ callId, name })
         break
       case 'tool_result': {
-        const { card, approvalId, error } = message
+        const { card, approvalId, error, data } = message
         const success = message.success === true
         const mayApprove = success && typeof approvalId === 'string'
-        events.onToolResult?.({ callId, name, success, card, approvalId: mayApprove ? approvalId : undefined, error })
+        const question = mayApprove ? approvalId : undefined
+        events.onToolResult?.({ callId, name, success, card, approvalId: question, error, data })
         break
       }
       case 'error':
@@ -171,6 +174,7 @@ interface Message {
   card?: ChatCardData
   approvalId?: unknown
   error?: unknown
+  data?: unknown
 }
 
 /** A text that is no JSON counts as an empty message. */

@@ -1,4 +1,5 @@
 import { act, fireEvent, render, screen } from '@testing-library/react'
+import { registerDeviceTool } from '@/chat/engine/tools/deviceTools'
 import { networkStatusMonitor } from '@/core/link/networkStatusMonitor'
 import { appLogger } from '@/core/log/appLogger'
 import { appRouter } from '@/core/navigation/appRouter'
@@ -61,6 +62,20 @@ test('talking over an answer keeps both turns, and the end keeps the words that 
   socket.close()
   await vi.waitFor(() => expect(window.location.pathname).toBe('/'))
   await vi.waitFor(() => expect(saidIn()).toEqual([['今天有雨', '等等', '好，我']]))
+  call.leave()
+})
+
+test('what 小汐 does on the device it does in a call, too, and once', async () => {
+  const start = vi.fn()
+  registerDeviceTool('control_app_focus', async () => start)
+  const call = startCall()
+  const socket = FakeSocket.last
+  socket.answer()
+  const step = { callId: '1', name: 'control_app_focus', success: true }
+  socket.say('tool_call', step)
+  socket.say('tool_result', { ...step, data: { action: 'start' } })
+  socket.say('tool_result', step)
+  await vi.waitFor(() => expect(start.mock.calls).toEqual([[{ action: 'start' }]]))
   call.leave()
 })
 

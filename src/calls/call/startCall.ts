@@ -1,4 +1,5 @@
 import { assistantToolWorked, assistantWrote } from '@/chat/engine/tools/assistantWrites'
+import { runDeviceTool } from '@/chat/engine/tools/deviceTools'
 import { appRouter } from '@/core/navigation/appRouter'
 import { normalizeRoutePath } from '@/core/pages/routePath'
 import { generateUuid } from '@/core/storage/generateUuid'
@@ -89,8 +90,9 @@ export function startCall(sessionId?: string): RunningCall {
     onEnded: () => void finish(),
   })
 
-  function takeResult({ callId, name, success, card, approvalId, error }: CallToolResult): void {
+  function takeResult({ callId, name, success, card, approvalId, error, data }: CallToolResult): void {
     if (success) {
+      void runDeviceTool(name, data)
       assistantToolWorked(name)
       if (card) assistantWrote(card.type)
     }

@@ -1,0 +1,76 @@
+/** A reply that is given in a call: its words are said, its cards and questions stand on the screen of the call. */
+import { randomUUID } from 'node:crypto'
+import { Stage, type Turn } from '../assistant/Stage.ts'
+import type { Block } from '../chat/blocks.ts'
+import type { Fields } from '../storage/RecordStore.ts'
+import type { World } from '../World.ts'
+
+interface Call {
+  say: (words: string) => void
+  show: (type: string, fields: Fields) => void
+}
+
+export class CallStage extends Stage {
+  /** What the last tool has done; its card and its question follow. */
+  private step: Fields = {}
+
+  constructor(
+    world: World,
+    turn: Turn,
+    stopped: AbortSignal,
+    private readonly call: Call,
+  ) {
+    super(
+      world,
+      turn,
+      stopped,
+      ({ type, data }) => type === 'content' && call.say(data as string),
+      () => {},
+    )
+  }
+
+  override event(type: string, data?: unknown) {
+    if (type === 'tool_result') {
+      const { name, success, error, result } = data as Fields & { result: Fields }
+      this.step = { callId: randomUUID(), name, success, error }
+      this.call.show('tool_call', this.step)
+      this.call.show('tool_result', { ...this.step, data: result.data })
+    }
+    super.event(type, data)
+  }
+
+  override card(event: string | undefined, card: Fields) {
+    this.addToStep({ card })
+    super.card(event, card)
+  }
+
+  override keepCard(card: Fields) {
+    this.addToStep({ card })
+    super.keepCard(card)
+  }
+
+  override keepBlock(id: string, spec: Block) {
+    const { type, props } = spec.elements[spec.root]!
+    const { proposalId, question = '', options = [] } = props as Asking
+    if (type === 'OperationApproval') this.addToStep({ approvalId: proposalId })
+    if (type === 'ChatChoice')
+      this.call.say(question.endsWith('吗？') ? question : `${question}${options.join('；')}。`)
+    super.keepBlock(id, spec)
+  }
+
+  override replaceText(text: string) {
+    this.call.say(text)
+    super.replaceText(text)
+  }
+
+  private addToStep(fields: Fields) {
+    Object.assign(this.step, fields)
+    this.call.show('tool_result', this.step)
+  }
+}
+
+interface Asking {
+  proposalId?: string
+  question?: string
+  options?: string[]
+}

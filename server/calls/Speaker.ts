@@ -1,0 +1,82 @@
+/** Says an answer aloud while it still grows: sentence by sentence, and no faster than it is heard. */
+import { setImmediate, setTimeout } from 'node:timers/promises'
+import { cleanTextForSpeech } from '../../src/chat/readAloud/speechText.ts'
+
+interface Line {
+  /** 1 is natural, 0 is at once. */
+  pace: number
+  signal: AbortSignal
+  /** 24,000 samples a second, 16 bits each. */
+  voice: (words: string) => Promise<Uint8Array<ArrayBuffer>>
+  onWords: (words: string) => void
+  onSound: (frame: Uint8Array<ArrayBuffer>) => void
+}
+
+const FRAME_MS = 100
+const FRAME_BYTES = (24_000 * 2 * FRAME_MS) / 1000
+/** So much is heard at most after the user has begun to talk over it. */
+const AHEAD_MS = 300
+/** The app plays a little later than it receives. */
+const LAST_SOUND_MS = 200
+
+const SENTENCE = /^[^]*?(?:[。！？；\n]|[.!?]\s)/
+
+export class Speaker {
+  private text = ''
+  /** The next sentence is made while one is heard. */
+  private made: Promise<unknown> = Promise.resolve()
+  private said: Promise<unknown> = Promise.resolve()
+  private heardUntil = 0
+
+  constructor(private readonly line: Line) {}
+
+  add(piece: string): void {
+    this.text += piece
+    for (let sentence = SENTENCE.exec(this.text); sentence; sentence = SENTENCE.exec(this.text)) {
+      this.text = this.text.slice(sentence[0].length)
+      this.say(sentence[0])
+    }
+  }
+
+  /** Waits until the last word was heard, and fails when it is cut off. */
+  async end(): Promise<void> {
+    this.say(this.text)
+    await this.said
+    await this.reach(this.heardUntil + LAST_SOUND_MS * this.line.pace)
+  }
+
+  private say(sentence: string): void {
+    const words = cleanTextForSpeech(sentence)
+    if (!words) return
+    const { signal, voice, onWords } = this.line
+    const sound = this.made.then(() => {
+      signal.throwIfAborted()
+      return voice(words)
+    })
+    this.made = sound
+    this.said = this.said.then(async () => {
+      const bytes = await sound
+      signal.throwIfAborted()
+      onWords(words + (/\s$/.exec(sentence)?.[0] ?? ''))
+      await this.play(bytes)
+    })
+    // Whoever waits for the end hears of it.
+    for (const work of [sound, this.said]) work.catch(() => {})
+  }
+
+  private async play(sound: Uint8Array<ArrayBuffer>): Promise<void> {
+    const { pace, onSound } = this.line
+    for (let at = 0; at < sound.length; at += FRAME_BYTES) {
+      await this.reach(this.heardUntil - AHEAD_MS * pace)
+      onSound(sound.slice(at, at + FRAME_BYTES))
+      this.heardUntil = Math.max(this.heardUntil, performance.now()) + FRAME_MS * pace
+    }
+  }
+
+  private async reach(moment: number): Promise<void> {
+    const { signal } = this.line
+    const wait = moment - performance.now()
+    if (wait > 0) await setTimeout(wait, undefined, { signal })
+    else await setImmediate(undefined, { signal })
+  }
+}
