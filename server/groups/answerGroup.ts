@@ -8,20 +8,15 @@ import type { World } from '../World.ts'
 import { describeGroupMessage } from './describeGroupMessage.ts'
 import { groupMessagesOf, groupsOf, personOf, SERVER } from './groupRecords.ts'
 import type { GroupRooms } from './GroupRooms.ts'
-import { orderFor } from './groupWords.ts'
+import { orderFor, type Question } from './groupWords.ts'
 import { keepMessage } from './messageRoutes.ts'
 
 /** A question that the assistant fails at, half-way. */
 const FAIL = '#fail'
 
-interface Question {
-  groupId: string
-  userId: string
-  text: string
-}
-
 /** The assistant answers so that the whole room can follow. Who asked hears when it is done, and stops it by leaving. */
-export function answerGroup(world: World, rooms: GroupRooms, c: Context, { groupId, userId, text }: Question) {
+export function answerGroup(world: World, rooms: GroupRooms, c: Context, question: Question) {
+  const { groupId, userId, text } = question
   const stop = new AbortController()
   const { signal: stopped } = stop
   const { send, close, response } = openEventStream(() => stop.abort())
@@ -44,7 +39,7 @@ export function answerGroup(world: World, rooms: GroupRooms, c: Context, { group
     const isForModel = !isInDanger(text) && !text.includes(FAIL)
     const content =
       world.model && isForModel
-        ? await world.model.write(orderFor(world, groupId, userId, text), stopped, tell)
+        ? await world.model.write(orderFor(world, question), stopped, tell)
         : await sayKindWords()
     const group = groupsOf(world).find(SERVER, groupId)
     if (!group) return

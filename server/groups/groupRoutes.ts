@@ -147,9 +147,9 @@ export function groupRoutes(world: World) {
   routes.get('/:id/stream', (c) => rooms.join(find(c).id, c.var.userId, () => isSignedIn(world, c.var)))
   routes.get('/:id/ai/stream', (c) => {
     const { id: groupId } = find(c)
-    const text = c.req.query('content') ?? ''
+    const { content: text = '', quotedMessageId = '' } = c.req.query()
     if (!text.trim()) throw badRequest('内容不能为空')
-    return answerGroup(world, rooms, c, { groupId, userId: c.var.userId, text })
+    return answerGroup(world, rooms, c, { groupId, userId: c.var.userId, text, quotedMessageId })
   })
   routes.route('/', groupMessageRoutes(world, rooms))
   return routes

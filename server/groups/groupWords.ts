@@ -69,14 +69,23 @@ const tellLatest = (world: World, groupId: string, most: number, longest: number
     .slice(-most)
     .map((message) => `- ${personOf(world, message.authorId).name}：${wordsOf(world, message).slice(0, longest)}`)
 
+export interface Question {
+  groupId: string
+  userId: string
+  text: string
+  quotedMessageId: string
+}
+
 /** What a model gets to answer in a group: its latest messages, and nothing else of anybody. */
-export function orderFor(world: World, groupId: string, userId: string, asked: string): Order {
+export function orderFor(world: World, { groupId, userId, text, quotedMessageId }: Question): Order {
   const latest = tellLatest(world, groupId, 30, 300).join('\n')
   const name = groupsOf(world).find(SERVER, groupId)?.name
+  const quoted = groupMessagesOf(world).find(groupId, quotedMessageId)
+  const about = quoted && !quoted.recalled && withoutSecrets(wordsOf(world, quoted).slice(0, 300))
   return {
     instructions: `你是小汐，「岚汐记」里的生活管家，在群聊「${name}」里，回答所有人都看得到。今天是 ${userClock(world, userId).day()}。
 没有要长的，就用一两句话回答，只说回答本身。你只知道群里说过的，看不到谁的日记和待办。`,
-    requests: `${personOf(world, userId).name}问你：${asked}`,
+    requests: `${personOf(world, userId).name}${about ? `引用「${about}」` : ''}问你：${text}`,
     material: `群里最近的消息：\n${withoutSecrets(latest)}`,
   }
 }

@@ -168,10 +168,11 @@ test('it writes a task, a project’s file and an answer in a group; half a text
   expect(await (await call(file)).text()).toBe('# 春游')
 
   const group = await post('/groups', { name: '看海', type: 'free' })
-  await post(`/groups/${String(group.id)}/messages`, { type: 'text', content: '周末有空吗' })
-  await (await call(`/groups/${String(group.id)}/ai/stream?content=${encodeURIComponent('哪天去')}`)).text()
+  const said = await post(`/groups/${String(group.id)}/messages`, { type: 'text', content: '周末有空吗' })
+  const asked = new URLSearchParams({ content: '哪天去', quotedMessageId: String(said.id) })
+  await (await call(`/groups/${String(group.id)}/ai/stream?${asked.toString()}`)).text()
   expect(server.records('groupMessages', String(group.id)).at(-1)).toMatchObject({ content: '周六去吧' })
-  expect(told()).toMatch(/哪天去.*周末有空吗/)
+  expect(told()).toMatch(/「周末有空吗」问你：哪天去.*：周末有空吗/)
   expect(told()).not.toContain('江边')
 })
 
