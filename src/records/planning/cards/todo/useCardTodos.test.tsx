@@ -44,3 +44,17 @@ test('a tick on its way stays when the list is read anew', async () => {
   expect(seen()).toEqual([true])
   server.dispose()
 })
+
+test('an old card shows what stands on its days now', async () => {
+  const server = createTestServer()
+  await clearAllData()
+  await signInTo(server)
+  const [first, last] = ['2026-03-09', '2026-03-15']
+  const moved = await TodosApi.create(null, { title: '取快递', date: '2026-03-12' })
+  await TodosApi.update(null, moved.id, { date: '2026-03-13' })
+  await TodosApi.create(null, { title: '买牛奶', date: '2026-03-12' })
+  const { result } = renderHook(() => useCardTodos({ items: [moved], first, last, isSpecimen: false }))
+  const shown = () => result.current[0].map(({ title, date }) => `${date} ${title}`).sort()
+  await waitFor(() => expect(shown()).toEqual(['2026-03-12 买牛奶', '2026-03-13 取快递']))
+  server.dispose()
+})

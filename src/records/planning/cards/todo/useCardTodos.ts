@@ -45,7 +45,7 @@ interface CardTodosOptions {
   isSpecimen: boolean
 }
 
-/** A card's todos as they stand now: the card itself remembers how they stood when it was made. */
+/** What stands on a card's days now: the card itself remembers how its todos stood when it was made. */
 export function useCardTodos({ items, first, last, isSpecimen }: CardTodosOptions) {
   const [todos, setTodos] = useState(() =>
     Array.isArray(items) ? (items as CardTodo[]).filter(({ id }) => id).map(toTodo) : [],
@@ -53,24 +53,15 @@ export function useCardTodos({ items, first, last, isSpecimen }: CardTodosOption
   useEffect(() => {
     if (isSpecimen) return
     let isOver = false
-    const load = (merge: (known: Todo[], found: Todo[]) => Todo[]) =>
-      void readTodos(first, last).then((found) => {
-        if (found && !isOver) setTodos((known) => merge(known, found))
-      })
-    load((known, found) =>
-      known.flatMap((todo) => {
-        const { id, order } = todo
-        const now = found.find((each) => each.id === id)
-        if (now) return [{ ...now, order }]
-        return isFromDevice(found) ? [todo] : []
-      }),
-    )
-    // What 小汐 has just made, the device may not know yet.
-    const onUpdated = () =>
-      load((known, found) => {
-        const ids = new Set(found.map(({ id }) => id))
-        return isFromDevice(found) ? [...known.filter(({ id }) => !ids.has(id)), ...found] : found
-      })
+    const load = async () => {
+      const found = await readTodos(first, last)
+      if (!found || isOver) return
+      const ids = new Set(found.map(({ id }) => id))
+      // What 小汐 has just made, the device may not know yet.
+      setTodos((known) => (isFromDevice(found) ? [...known.filter(({ id }) => !ids.has(id)), ...found] : found))
+    }
+    const onUpdated = () => void load()
+    onUpdated()
     window.addEventListener('todo-updated', onUpdated)
     const stop = onTodoChanges((changes) =>
       setTodos((known) => applyTodoChanges(known, changes, ({ date }) => date >= first && date <= last)),
