@@ -67,6 +67,7 @@ export function instructionsFor(world: World, { userId, sessionId, isCall }: Tal
 
 function whatBecameOf(proposal: Proposal): string {
   if (isWaiting(proposal)) return '还在等用户确认'
+  if (proposal.isOvertaken) return '用户后来另有说法，不作数了'
   if (proposal.status !== 'confirmed') return '用户没有同意，没有做'
   return proposal.results?.some(({ ok }) => !ok) ? '用户同意了，但没有做成' : '用户同意了'
 }

@@ -19,6 +19,8 @@ interface ProposalFields {
   jobId: string
   sessionId: string | null
   status: 'pending' | 'confirmed' | 'rejected' | 'expired'
+  /** Rejected by nobody: what the user said later has taken its place. */
+  isOvertaken?: true
   operations: Operation[]
   /** Null until all has been carried out. */
   results: OperationResult[] | null
@@ -54,3 +56,6 @@ export const propose = (
     expiresAt: new Date(Date.now() + validMs).toISOString(),
     requiresPassword: operations.some(({ type }) => type === 'delete_app_album_photo'),
   })
+
+export const overtake = (world: World, proposal: Proposal): Proposal =>
+  proposalsOf(world).update(proposal, { status: 'rejected', isOvertaken: true })

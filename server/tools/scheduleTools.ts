@@ -4,7 +4,7 @@ import { badRequest, Refusal } from '../answers.ts'
 import { canCarryOut } from '../cloudtasks/scheduled/carryOut.ts'
 import { describeSchedule, readSchedule } from '../cloudtasks/scheduled/schedule.ts'
 import { changeScheduledTask, scheduledRunsOf, scheduledTasksOf, slotsLeft } from '../cloudtasks/scheduled/tasks.ts'
-import { isWaiting, proposalsOf, propose, type Proposal } from '../proposals/proposals.ts'
+import { isWaiting, overtake, proposalsOf, propose, type Proposal } from '../proposals/proposals.ts'
 import { findOwn } from '../resources/collection.ts'
 import { quoted } from '../steward/wording.ts'
 import { userClock } from '../userClock.ts'
@@ -36,7 +36,7 @@ function proposePlans({ world, userId, sessionId }: Asked, wanted: readonly Plan
   // Its hour was put right: agreed to as well, the first one would speak beside it.
   const isEarlier = ({ title }: Plan) => plans.some((each) => each.title === title)
   for (const { proposal, plans: waiting } of waitingPlans(world, userId))
-    if (waiting.every(isEarlier)) proposalsOf(world).update(proposal, { status: 'rejected' })
+    if (waiting.every(isEarlier)) overtake(world, proposal)
   const operations = plans.map((payload) => {
     const summary = `${whenOf(payload)}：${payload.title}`
     return { type: CREATE, summary, payload: { ...payload, enabled: true } }
@@ -111,7 +111,7 @@ export const changeSchedule = tool({
     const { world, userId } = asked
     const waiting = waitingPlans(world, userId).find(({ proposal }) => proposal.id === id)
     if (waiting) {
-      proposalsOf(world).update(waiting.proposal, { status: 'rejected' })
+      overtake(world, waiting.proposal)
       const { time: _, enabled: __, ...others } = change
       // Both hours of a medicine get its new name, and come on the same days.
       const plans = waiting.plans.map((each) => ({ ...each, ...renamed(each, each.time === from ? change : others) }))
@@ -131,7 +131,7 @@ export const stopSchedule = tool({
     const { world, userId } = asked
     const waiting = waitingPlans(world, userId).find(({ proposal }) => proposal.id === id)
     if (waiting) {
-      proposalsOf(world).update(waiting.proposal, { status: 'rejected' })
+      overtake(world, waiting.proposal)
       const others = waiting.plans.filter((each) => only && each.time !== only)
       return others.length ? proposePlans(asked, others) : { said: `好，${quoted(waiting.plans[0]!.title)}不定了。` }
     }

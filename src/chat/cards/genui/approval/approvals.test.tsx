@@ -3,9 +3,10 @@ import { createAdminOperation } from '@/../server/chat/adminOperations.ts'
 import { AuthContext, type AuthContextValue } from '@/auth/useAuth'
 import { appLogger } from '@/core/log/appLogger'
 import { signInTo } from '@/core/session/testSession'
+import { recordsChanged } from '@/localdata/queryCache/recordsChanged'
 import * as saving from '@/media/saving/saveToDevice'
 import { hashPassword, accountsOf } from '../../../../../server/accounts.ts'
-import { propose, type Operation } from '../../../../../server/proposals/proposals.ts'
+import { overtake, propose, proposalsOf, type Operation } from '../../../../../server/proposals/proposals.ts'
 import { revisionOf } from '../../../../../server/resources/uploadedFiles.ts'
 import { createTestServer } from '../../../../../server/testServer.ts'
 import { OperationApproval } from './OperationApproval'
@@ -96,6 +97,16 @@ test('a proposal ends with its time, also while it is on the screen', async () =
   await act(() => vi.advanceTimersByTimeAsync(61_000))
   expect(screen.getByText('提案已过期，请重新发起')).toBeTruthy()
   expect([button.isConnected, screen.queryAllByRole('button')]).toEqual([false, []])
+})
+
+test('a question that later words have answered closes by itself', async () => {
+  const id = ask('create_schedule_task', { title: '吃药', time: '21:00' })
+  show(id)
+  await screen.findByRole('button', { name: '确认执行' })
+  overtake(server.world, proposalsOf(server.world).find(userId, id)!)
+  recordsChanged('scheduled-tasks')
+  expect(await screen.findByText('已拒绝操作')).toBeTruthy()
+  expect(screen.queryAllByRole('button')).toEqual([])
 })
 
 test('a proposal that is over by a fast clock can be decided as long as the server takes it', async () => {

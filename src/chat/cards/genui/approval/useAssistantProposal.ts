@@ -5,6 +5,7 @@ import { isRefusal } from '@/core/http/ApiError'
 import { isNetworkClassError } from '@/core/http/classifyError'
 import { appLogger } from '@/core/log/appLogger'
 import { messageOf } from '@/core/text/messageOf'
+import { subscribeLocalFirstInvalidation } from '@/localdata/queryCache/letCopiesAge'
 import { ProposalsApi, type RemoteJobProposal } from '@/services/ProposalsApi'
 import { followResults } from './followResults'
 import { useHasPassed } from './useHasPassed'
@@ -67,7 +68,17 @@ export function useAssistantProposal(proposalId: string, userId: string) {
     return () => controller.abort()
   }, [proposalId])
 
-  const isInDoubt = isOver && !isStillOpen && proposal?.status === 'pending'
+  const isOpen = proposal?.status === 'pending'
+  useEffect(() => {
+    if (!isOpen) return
+    // What was said since may have taken its place.
+    return subscribeLocalFirstInvalidation((namespace, haveRecordsChanged) => {
+      if (haveRecordsChanged && namespace === 'scheduled-tasks')
+        void ProposalsApi.get(proposalId).then(takeNow, () => undefined)
+    })
+  }, [isOpen, proposalId])
+
+  const isInDoubt = isOver && !isStillOpen && isOpen
   useEffect(() => {
     if (!isInDoubt) return
     const controller = new AbortController()
