@@ -43,4 +43,5 @@ test('an operation says all that the user should know, in their words', () => {
   expect(shown('create_skill', { id: 's', name: '整理' })).toEqual(['Skill ID：s', '名称：整理'])
   expect(shown('submit_app_feedback', { type: 'bug' })).toEqual(['反馈类型：问题反馈'])
   expect(shown('export_app_webpage_html', { token: '秘密' })).toEqual([])
+  expect([...shown('delete_habit', { habitId: 'a' }), ...shown('delete_goal', { goalId: 'a' })]).toEqual([])
 })

@@ -23,6 +23,12 @@ const HIDDEN_PAYLOAD_KEYS = new Set([
   'todoId',
   'billId',
 ])
+/** The same in operations of one kind; elsewhere such a field tells what is meant. */
+const HIDDEN_OF_TYPE = new Map([
+  ['export_app_webpage_html', 'token'],
+  ['delete_habit', 'habitId'],
+  ['delete_goal', 'goalId'],
+])
 const FEEDBACK_TYPE_LABELS = new Map([
   ['bug', '问题反馈'],
   ['suggestion', '功能建议'],
@@ -40,7 +46,7 @@ const WEEK = [1, 2, 3, 4, 5, 6, 0]
 /** All that the user should know before agreeing, in the order in which it was sent. */
 export function operationFields({ type, payload = {} }: ProposalOperation): OperationField[] {
   return Object.entries(payload)
-    .filter(([name]) => !HIDDEN_PAYLOAD_KEYS.has(name) && !(type === 'export_app_webpage_html' && name === 'token'))
+    .filter(([name]) => !HIDDEN_PAYLOAD_KEYS.has(name) && HIDDEN_OF_TYPE.get(type) !== name)
     .map(([name, value]) => {
       if (type === 'submit_app_feedback' && name === 'type')
         return { name, label: '反馈类型', value: FEEDBACK_TYPE_LABELS.get(textOf(value)) ?? textOf(value) }
