@@ -16,6 +16,8 @@ export interface Hearing {
   /** Those that are open; looked through several times for one sentence. */
   todos: () => Todo[]
   /** All that 小汐 has said in this chat, the latest first. */
+  told: readonly string[]
+  /** The same without what came by the clock: that stands between no question and its answer. */
   answers: readonly string[]
   /** The first choice that the latest of them offers. */
   offered?: string
@@ -53,7 +55,9 @@ export function hearingOf(world: World, userId: string, said: string, before: re
     .slice(-MOST_BEFORE)
     .filter((message) => !isPrivate(world, message))
     .reverse()
-  const wordsOf = (role: string) => latest.flatMap((each) => (each.role === role && withQuestions(each)) || [])
+  const answers = latest.filter(({ role, type, noticeType }) => role === 'assistant' && type !== 'card' && !noticeType)
+  const wordsOf = (role: string, among = latest) =>
+    among.flatMap((each) => (each.role === role && withQuestions(each)) || [])
   let open: Todo[] | undefined
   return {
     world,
@@ -62,8 +66,9 @@ export function hearingOf(world: World, userId: string, said: string, before: re
     clock,
     today: clock.day(),
     todos: () => (open ??= openTodos({ world, userId })),
-    answers: wordsOf('assistant'),
-    offered: offeredBy(latest.find(({ role }) => role === 'assistant')),
+    told: wordsOf('assistant'),
+    answers: wordsOf('assistant', answers),
+    offered: offeredBy(answers[0]),
     earlier: wordsOf('user'),
   }
 }

@@ -27,11 +27,12 @@ function goOn(hearing: Hearing): Reply | undefined {
 }
 
 /** As the words before these were heard. */
-const oneBefore = ({ earlier: [text = '', ...earlier], answers, ...hearing }: Hearing): Hearing => ({
+const oneBefore = ({ earlier: [text = '', ...earlier], answers, told, ...hearing }: Hearing): Hearing => ({
   ...hearing,
   text,
   earlier,
   answers: answers.slice(1),
+  told: told.slice(told.indexOf(answers[0] ?? '') + 1),
   offered: undefined,
 })
 

@@ -1,4 +1,5 @@
 import type { ChatEvent } from '../assistant/Stage.ts'
+import { addMessage } from '../messages.ts'
 import { newTodo, todosOf } from '../resources/todos.ts'
 import { createTestServer } from '../testServer.ts'
 
@@ -272,6 +273,20 @@ test('a jotting is no message of the chat, and the diary is made of it', async (
   expect(records('messages')).toMatchObject([{}, { source: 'daily_note', content: '楼下的桂花开了' }, {}])
   await say('帮我整理今天的日记')
   await vi.waitFor(() => expect(records('diaries')).toMatchObject([{ content: '楼下的桂花开了。' }]))
+})
+
+test.each([
+  ['每天提醒我吃药', '晚上八点', 'proposals', { operations: [{ payload: { title: '吃药', time: '20:00' } }] }],
+  // What it reminds of can be put off all the same.
+  ['今天好累', '改到晚上八点', 'todos', { title: '取快递', time: '20:00' }],
+])('%s, a reminder, %s', async (asked, answer, table, stands) => {
+  const { server, user, say, records } = await start()
+  todosOf(server.world).insert(user.id, newTodo({ title: '取快递', date: TODAY, time: '10:00' }, null))
+  await say(asked)
+  const reminder = { content: '到时间了：「取快递」', noticeType: 'todo_reminder' }
+  addMessage(server.world, user.id, { role: 'assistant', ...reminder })
+  await say(answer)
+  expect(records(table)).toMatchObject([stands])
 })
 
 test('what was spent is told, and "上个月呢" asks the same of other days', async () => {

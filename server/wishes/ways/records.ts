@@ -24,7 +24,7 @@ const CHANGING = new Set(
 )
 
 /** The one that 小汐 has spoken of last, where no other is named. A reminder follows what it reminds of. */
-function lastNamed(all: readonly Known[], { text, answers }: Hearing): Known | undefined {
+function lastNamed(all: readonly Known[], { text, told }: Hearing): Known | undefined {
   // 改成瘦 8 斤: what is new names nothing yet.
   const { before } = aroundChange(text)
   const others = [...piecesOf(before)].filter((piece) => !CHANGING.has(piece)).length
@@ -33,8 +33,8 @@ function lastNamed(all: readonly Known[], { text, answers }: Hearing): Known | u
   // 他们改成 19 号来 is said of people.
   if (others > (isNamed ? 0 : 1) || /^[他她]/.test(text)) return undefined
   const known = all.filter(({ name }) => !isReminder({ title: name }))
-  const told = answers.find((answer) => known.some(({ name }) => answer.includes(quoted(name))))
-  return known.filter(({ name }) => told?.includes(quoted(name))).at(-1)
+  const last = told.find((words) => known.some(({ name }) => words.includes(quoted(name))))
+  return known.filter(({ name }) => last?.includes(quoted(name))).at(-1)
 }
 
 const WORDS = new Intl.Segmenter('zh', { granularity: 'word' })
