@@ -44,6 +44,18 @@ function offeredBy(answer: Asked | undefined): string | undefined {
   return question?.endsWith('吗？') ? options?.[0] : undefined
 }
 
+/**
+ * A choice that is pressed below an older question is heard as if nothing had been said since; on another day 明天 would
+ * be another one. 对 is said of much.
+ */
+function untilAsked(before: readonly Message[], said: string, clock: UserClock): readonly Message[] {
+  const isOffer = (each: Message) => offeredBy(each) === said && clock.day(each.createdAt) === clock.day()
+  const asked = said === '对' ? -1 : before.map(isOffer).lastIndexOf(true)
+  const since = before.slice(asked + 1)
+  const isAnswered = since.some(({ role, content }) => role === 'user' && content === said)
+  return asked < 0 || isAnswered ? before : before.slice(0, asked + 1)
+}
+
 /** Messages that a turn may still refer to. */
 const MOST_BEFORE = 40
 
@@ -51,8 +63,7 @@ const MOST_BEFORE = 40
 export function hearingOf(world: World, userId: string, said: string, before: readonly Said[]): Hearing {
   const clock = userClock(world, userId)
   // What lies in the private space by now is told on to none.
-  const latest = before
-    .slice(-MOST_BEFORE)
+  const latest = untilAsked(before.slice(-MOST_BEFORE), said, clock)
     .filter((message) => !isPrivate(world, message))
     .reverse()
   const answers = latest.filter(({ role, type, noticeType }) => role === 'assistant' && type !== 'card' && !noticeType)

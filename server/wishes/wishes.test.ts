@@ -289,6 +289,15 @@ test.each([
   expect(records(table)).toMatchObject([stands])
 })
 
+test('a choice does what it says, also when other things were said since its question', async () => {
+  const { say, records } = await start()
+  await say('今天交房租')
+  await say('午饭 26')
+  await say('放进待办')
+  await say('放进待办')
+  expect(records('todos')).toMatchObject([{ title: '交房租', date: TODAY }])
+})
+
 test('what was spent is told, and "上个月呢" asks the same of other days', async () => {
   const { say } = await start()
   await say('昨天打车花了 32 块')
