@@ -33,6 +33,14 @@ export const proposalsOf = (world: World) => world.records.table<ProposalFields>
 
 const VALID_MS = 24 * 3600_000
 
+const jobOfChat = (sessionId: string | null): string => `assistant:${sessionId ?? 'chat'}`
+
+export const lastInChat = (world: World, userId: string, sessionId: string | null): Proposal | undefined =>
+  proposalsOf(world)
+    .all(userId)
+    .filter(({ jobId }) => jobId === jobOfChat(sessionId))
+    .at(-1)
+
 /** The record of one that has run out says so only when somebody asks for it. */
 export const isWaiting = ({ status, expiresAt }: Proposal): boolean =>
   status === 'pending' && Date.parse(expiresAt) > Date.now()
@@ -42,7 +50,7 @@ export const propose = (
   userId: string,
   {
     sessionId,
-    jobId = `assistant:${sessionId ?? 'chat'}`,
+    jobId = jobOfChat(sessionId),
     operations,
     validMs = VALID_MS,
   }: Pick<Proposal, 'sessionId' | 'operations'> & { jobId?: string; validMs?: number },

@@ -1,9 +1,10 @@
 /** What words in a chat ask for: they go on with those before them (好 · 算了 · 明天呢 · 晚上八点吧), or stand alone. */
 import { gistOf, PLAIN } from '../gist/gistOf.ts'
+import { dropProposal } from '../tools/dropProposal.ts'
 import type { Hearing } from './Hearing.ts'
 import { lead } from './lead.ts'
 import { leadByOpening } from './leadByOpening.ts'
-import { asksForValue, isAsking, NEXT, says, type Reply } from './Reply.ts'
+import { asksForValue, does, isAsking, NEXT, says, type Reply } from './Reply.ts'
 import { readWhen } from './values/readWhen.ts'
 import { changeRecord } from './ways/records.ts'
 
@@ -18,10 +19,10 @@ const AGREES = /^(?:[好行对嗯是要的呀啊吧呗啦，,。!！\s]|可以|�
 
 function goOn(hearing: Hearing): Reply | undefined {
   const { text, offered, earlier, answers } = hearing
-  if (NEVER_MIND.test(text)) return says('好，那就先不动。')
+  const isConfirming = answers[0]?.includes('你点了确认')
+  if (NEVER_MIND.test(text)) return isConfirming ? does(dropProposal, {}) : says('好，那就先不动。')
   if (!earlier.length) return undefined
-  if (answers[0]?.includes('你点了确认') && AGREES.test(text))
-    return says('点一下上面的「确认执行」，我就照做。点过了就不用管它。')
+  if (isConfirming && AGREES.test(text)) return says('点一下上面的「确认执行」，我就照做。点过了就不用管它。')
   if (offered && (text === offered || AGREES.test(text))) return understand(oneBefore(hearing))?.wanted
   return askOfOtherDays(hearing) ?? completeWish(hearing) ?? moveToHour(hearing)
 }

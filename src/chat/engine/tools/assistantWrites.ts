@@ -40,6 +40,7 @@ const RECORDS = new Map(
     create_schedule_task: 'scheduled-tasks',
     change_schedule_task: 'scheduled-tasks',
     stop_schedule_task: 'scheduled-tasks',
+    drop_proposal: 'proposals',
     check_in_habit: 'habits',
     change_habit: 'habits',
     delete_habit: 'habits',

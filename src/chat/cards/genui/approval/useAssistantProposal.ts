@@ -73,7 +73,7 @@ export function useAssistantProposal(proposalId: string, userId: string) {
     if (!isOpen) return
     // What was said since may have taken its place.
     return subscribeLocalFirstInvalidation((namespace, haveRecordsChanged) => {
-      if (haveRecordsChanged && namespace === 'scheduled-tasks')
+      if (haveRecordsChanged && ['proposals', 'scheduled-tasks'].includes(namespace))
         void ProposalsApi.get(proposalId).then(takeNow, () => undefined)
     })
   }, [isOpen, proposalId])
