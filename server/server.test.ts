@@ -356,11 +356,13 @@ test('kept texts and cards find their pictures at the address that the server ha
   expect(diary.content).toBe(told('http://127.0.0.1').content)
 })
 
-test('a search tells the name of a picture, not half of its address', async () => {
+test.each([
+  ['the name of a picture', `画好了 ![傍晚的海](https://a.cn/${'b'.repeat(200)})`, '画好了 傍晚的海'],
+  ['the words before a card', '画好了。\n\n[[card:finance:38b6e4f7-7a76]]', '画好了。'],
+])('a search tells %s, not its address', async (_, content, told) => {
   const { call } = await start()
-  await call('POST', '/messages/text', { content: `画好了 ![傍晚的海](https://a.cn/${'b'.repeat(200)})` })
-  const { data } = await call('GET', `/search?q=${encodeURIComponent('画好')}`)
-  expect(JSON.stringify(data)).toContain('"画好了 傍晚的海"')
+  await call('POST', '/messages/text', { content })
+  expect((await call('GET', `/search?q=${encodeURIComponent('画好')}`)).data).toMatchObject([{ title: told }])
 })
 
 test.each([

@@ -1,4 +1,5 @@
 /** All that a user can find again. The search looks through it by words, and 小汐 answers questions from it. */
+import { stripChatTokens } from '../../src/chat/engine/messages/chatTokens.ts'
 import { asText } from '../answers.ts'
 import { scheduledTasksOf } from '../cloudtasks/scheduled/tasks.ts'
 import { searchGroups } from '../groups/groupWords.ts'
@@ -41,7 +42,8 @@ const messages =
       .filter((message) => message.source === source && message.content && !isPrivate(world, message))
       .map(({ id, role, content, date, createdAt, sessionId, audioFileId, duration }) => ({
         id,
-        text: content,
+        // The marks of its cards are no words.
+        text: stripChatTokens(content),
         date: asText(date).slice(0, 10) || createdAt,
         isAnswer: role === 'assistant',
         extra(origin) {
