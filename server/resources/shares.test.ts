@@ -20,6 +20,7 @@ test.each([
   ['卡号 6222 0212 3456 7894', /^卡号 \*+.*7894$/],
   ['看 https://a.cn/x?token=abcdefghijklmnopqrstuvwxyz', undefined],
   ['订单号 20240501123456789，128.50 元，电话 13800000001', undefined],
+  ['今天有这些：\n\n- 08:00 起床', undefined],
 ])('a public link shows "%s" as the chat does, in its title too', async (words, shown = words) => {
   const { share, read, write } = await start()
   const link = await share(await write(words))
@@ -27,6 +28,7 @@ test.each([
   const expected = shown instanceof RegExp ? expect.stringMatching(shown) : shown
   expect(messages).toMatchObject([{ content: expected }])
   expect(messages[0].content.startsWith(title)).toBe(true)
+  expect(title).not.toContain('\n')
   expect(link.hidesSecrets).toBe(shown !== words)
 })
 

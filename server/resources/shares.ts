@@ -105,8 +105,9 @@ export function publicRoutes(world: World) {
           cardType: message.type === 'card' ? (message.card as { type?: string })?.type : undefined,
         }
       })
+      const words = messages.find(({ content }) => content && content !== '[图片]')?.content ?? ''
       return c.json({
-        title: messages.find(({ content }) => content && content !== '[图片]')?.content.slice(0, 30) || '分享的对话',
+        title: words.split('\n', 1)[0]!.slice(0, 30) || '分享的对话',
         authorName: accountsOf(world).find(share.userId)?.username ?? '',
         messageCount: messages.length,
         sharedAt: share.createdAt,
