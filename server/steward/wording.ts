@@ -1,6 +1,6 @@
 /** How 小汐 puts what it brings up by itself. */
 import { withoutMarkdown } from '../diary/composeDay.ts'
-import { dayAfter, dayText } from '../userClock.ts'
+import { dayAfter, dayText, type UserClock } from '../userClock.ts'
 
 /** Another one than on the day before. */
 export const ofDay = <T>(day: string, choices: readonly T[]): T =>
@@ -27,6 +27,15 @@ export function named(titles: readonly string[], unit: string): string {
 export function helloAt(time: string): string {
   const hour = Number(time.slice(0, 2))
   return hour < 5 ? '这么晚还没睡呀' : hour < 12 ? '早上好' : hour < 18 ? '下午好' : '晚上好'
+}
+
+const LATE_MS = 10 * 60_000
+
+/** The computer may have slept through the hour: the pills of the morning must not be called for in the evening. */
+export function reminderOf(what: string, clock: UserClock, due: number, now: number): string {
+  if (now - due < LATE_MS) return `到时间了：${what}`
+  const day = clock.day(due)
+  return `${day === clock.day(now) ? '' : `${dayText(day)} `}${clock.time(due)} 的提醒，现在才送到：${what}`
 }
 
 /** By its name: a page that counts the days left counts the last one in. */

@@ -1,7 +1,7 @@
 /** Says at its hour what 小汐 was asked to remind of. Whoever only plans a time in the app has asked for nothing. */
 import { addMessage, messagesOf } from '../messages.ts'
 import { todosOf, type Todo } from '../resources/todos.ts'
-import { quoted } from '../steward/wording.ts'
+import { quoted, reminderOf } from '../steward/wording.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 
@@ -32,14 +32,17 @@ export function remindOfTodos(world: World, now: number): void {
     }
     const { date, time, title } = todo
     const hour = `${date} ${time}`
-    if (!time || saidFor === hour || userClock(world, userId).at(date, time) > now) continue
+    if (!time || saidFor === hour) continue
+    const clock = userClock(world, userId)
+    const due = clock.at(date, time)
+    if (due > now) continue
     // Before the note of it: a server that dies between the two neither stays silent nor says it twice.
     const id = `reminder_${todoId}_${hour.replace(/\D/g, '')}`
     if (!messagesOf(world).find(userId, id))
       addMessage(world, userId, {
         id,
         role: 'assistant',
-        content: `到时间了：${quoted(title)}`,
+        content: reminderOf(quoted(title), clock, due, now),
         noticeType: 'todo_reminder',
       })
     reminders.update(reminder, { saidFor: hour })

@@ -6,6 +6,7 @@ import { tellMoney } from '../../plugins/finance/tellMoney.ts'
 import { listDiaries } from '../../resources/diaries.ts'
 import { habitBook, habitsOf } from '../../resources/habits.ts'
 import { openTodos } from '../../steward/openTodos.ts'
+import { reminderOf } from '../../steward/wording.ts'
 import { dayAfter, dayText, userClock } from '../../userClock.ts'
 import { coursesOf, sessionsOf } from '../../wellbeing/courses/courses.ts'
 import type { World } from '../../World.ts'
@@ -19,6 +20,8 @@ interface Asked {
   /** The user's day. */
   today: string
   now: number
+  /** Since when it should have been said. */
+  due: number
 }
 
 /** The first whose words are named answers. */
@@ -40,16 +43,16 @@ const answerTo = (requirement: string) => ANSWERS.find(([words]) => words.test(r
 export const canCarryOut = (requirement: string): boolean =>
   requirement.startsWith('提醒我') || ![undefined, refuseToInvent].includes(answerTo(requirement) as never)
 
-export function carryOut(world: World, userId: string, requirement: string, now: number): string {
-  const asked = { world, userId, requirement, today: userClock(world, userId).day(now), now }
+export function carryOut(world: World, userId: string, requirement: string, now: number, due = now): string {
+  const asked = { world, userId, requirement, today: userClock(world, userId).day(now), now, due }
   return (answerTo(requirement) ?? remind)(asked)
 }
 
 const listOf = (lines: readonly string[]): string => lines.map((line) => `- ${line}`).join('\n')
 
-function remind({ requirement }: Asked): string {
+function remind({ world, userId, requirement, now, due }: Asked): string {
   const rest = requirement.replace(/^(请|麻烦|帮我|到点|每天)*(提醒|叫)(一下)?我(一下)?[，：:]?/, '').trim()
-  return `到时间了：${rest || requirement}`
+  return reminderOf(rest || requirement, userClock(world, userId), due, now)
 }
 
 function refuseToInvent(): never {

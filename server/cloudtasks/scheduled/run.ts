@@ -10,7 +10,7 @@ import { userClock } from '../../userClock.ts'
 import type { World } from '../../World.ts'
 import { carryOut } from './carryOut.ts'
 import { hasHappened } from './events.ts'
-import { nextRunAfter } from './schedule.ts'
+import { momentOn, nextRunAfter } from './schedule.ts'
 import { scheduledRunsOf, scheduledTasksOf, type ScheduledTask } from './tasks.ts'
 
 export function runScheduledTasks(world: World, now: number): void {
@@ -81,9 +81,17 @@ function run(world: World, task: ScheduledTask, now: number): void {
   })
 }
 
-function attempt(world: World, { userId, requirement }: ScheduledTask, now: number) {
+/** Of several missed hours the one of today. */
+function dueSince(world: World, task: ScheduledTask, now: number): number {
+  const clock = userClock(world, task.userId)
+  const todays = momentOn(task, clock, clock.day(now))
+  return todays && todays <= now ? todays : Date.parse(task.nextRunAt ?? '') || now
+}
+
+function attempt(world: World, task: ScheduledTask, now: number) {
   try {
-    return { status: 'success', content: carryOut(world, userId, requirement, now), error: null } as const
+    const content = carryOut(world, task.userId, task.requirement, now, dueSince(world, task, now))
+    return { status: 'success', content, error: null } as const
   } catch (failure) {
     if (!(failure instanceof Refusal)) console.error('scheduled task', failure)
     const error = failure instanceof Refusal ? failure.message : '读取记录时出了问题，下次到点会再试'

@@ -72,6 +72,17 @@ test.each([
   expect(notices()).toMatchObject([{ content }])
 })
 
+test.each([
+  [9, '到时间了：吃降压药'],
+  [13 * 60, '07:30 的提醒，现在才送到：吃降压药'],
+  [20 * 60, /^\d+月\d+日 07:30 的提醒/],
+])('after %i minutes in which the computer slept, a reminder says for when it was', async (minutes, content) => {
+  const { server, create, notices } = await open()
+  const { nextRunAt } = await create({ requirement: '提醒我吃降压药', time: '07:30' })
+  server.tick(Date.parse(nextRunAt!) + minutes * MINUTE)
+  expect(notices()).toMatchObject([{ content: content instanceof RegExp ? expect.stringMatching(content) : content }])
+})
+
 test('a diary is told in a line, without the marks of its headings', async () => {
   const { server, user, call, create, notices } = await open()
   const { nextRunAt } = await create({ requirement: '回顾今天的日记' })
