@@ -2,6 +2,7 @@
 import { accountsOf } from '../accounts.ts'
 import { asText } from '../answers.ts'
 import { digestNotice } from '../assistant/digestCard.ts'
+import { scheduledOn } from '../cloudtasks/scheduled/tasks.ts'
 import { isToDo } from '../plugins/habitReminders.ts'
 import { isPluginOn } from '../plugins/switchedPlugins.ts'
 import { readyDigest } from '../resources/dailyDigest.ts'
@@ -51,9 +52,11 @@ function hello(turn: Turn): string {
 const MOST_TODOS = 6
 
 function todosText(turn: Turn): string[] {
-  const { day } = turn
+  const { world, userId, day } = turn
   const open = openTodos(turn)
-  const todays = open.filter(({ date }) => date === day)
+  const todays = [...open.filter(({ date }) => date === day), ...scheduledOn(world, userId, day)].sort((a, b) =>
+    (a.time ?? '99').localeCompare(b.time ?? '99'),
+  )
   const lines = todays.slice(0, MOST_TODOS).map(({ time, title }) => `- ${time ? `${time} ` : ''}${quoted(title)}`)
   if (todays.length > MOST_TODOS) lines.push(`- 还有 ${todays.length - MOST_TODOS} 件`)
   const overdue = open.filter(({ date }) => date < day).sort((a, b) => b.date.localeCompare(a.date))

@@ -76,11 +76,11 @@ function openText({ day }: Turn, todos: readonly Todo[]): string {
   return titles.length ? named(titles, '件') + ofDay(day, ['还没打勾', '还没做完', '不知道做完没有']) : ''
 }
 
-/** What is planned for tomorrow, else what was left open last, else the next step of a goal. */
+/** What is planned for tomorrow, else what was left open last, else the next step of a goal. A missed hour is over. */
 function nextTitle(turn: Turn, todos: readonly Todo[]): string {
   const { day } = turn
   const planned = todos.filter(({ date }) => date === dayAfter(day, 1))
-  const left = todos.filter(({ date }) => date <= day).sort((a, b) => b.date.localeCompare(a.date))
+  const left = todos.filter(({ date, time }) => date <= day && !time).sort((a, b) => b.date.localeCompare(a.date))
   const steps = goalsUnderWay(turn).flatMap(openSteps)
   const title = [...planned, ...left][0]?.title ?? steps[0]
   return title ? quoted(plain(title)) : ''

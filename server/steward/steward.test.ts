@@ -161,3 +161,14 @@ test.each<[settings: object, monday: Partial<Record<keyof typeof USUAL, string>>
   jot('在江边走了走')
   expect(told(await live(at('2026-03-16', '23:00')))).toEqual({ ...USUAL, ...monday })
 })
+
+test('the morning names what comes by the clock, and the evening puts off no hour that is over', async () => {
+  const { call, live } = await begin(at('2026-03-02', '20:00'))
+  await call('POST', '/schedule-tasks', { title: '吃降压药', requirement: '提醒我吃降压药', time: '12:00' })
+  await call('POST', '/todos', { title: '家长会', date: '2026-03-03', time: '10:00' })
+  await call('POST', '/todos', { title: '买菜', date: '2026-03-03' })
+  const came = await live(at('2026-03-03', '23:00'))
+  const told = (kind: string) => came.find((each) => each.kind === kind && each.day === '2026-03-03')?.text
+  expect(told('morning_greeting')).toContain('- 10:00 「家长会」\n- 12:00 「吃降压药」\n- 「买菜」')
+  expect(told('evening_review')).toMatch(/明天只做一件事：[^「]*「买菜」/)
+})
