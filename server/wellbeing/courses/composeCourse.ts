@@ -6,18 +6,36 @@ import type { Step } from './courses.ts'
 
 type Proposed = Omit<Step, 'id' | 'mediaFileId' | 'mediaType'>
 
-const MOVES: [title: string, instruction: string, isCounted?: boolean][] = [
-  ['肩颈绕环', '肩膀放松，慢慢画圆，不耸肩。'],
-  ['侧向伸展', '手臂带着身体往旁边倒，胯不要跟着走。'],
-  ['猫牛式', '吸气抬头塌腰，呼气低头拱背。', true],
-  ['弓步抬手', '后腿伸直，抬手时吸气，落下时呼气。', true],
-  ['平板支撑', '从头到脚一条线，腰别塌。'],
-  ['臀桥', '脚跟踩稳，抬到最高处停一下。', true],
-  ['大腿前侧拉伸', '扶墙站稳，脚跟贴近臀部，膝盖朝下。'],
-  ['下犬式', '先屈膝把背拉长，再慢慢踩下脚跟。'],
-  ['仰卧抬腿', '下背贴住垫子，腿放下时不着地。', true],
-  ['坐姿前屈', '从胯开始往前，够到哪里就停在哪里。'],
-  ['婴儿式', '额头点地，后背随着呼吸起伏。'],
+interface Move {
+  title: string
+  instruction: string
+  /** Words of a wish that it answers. */
+  for: RegExp
+  isCounted?: boolean
+}
+
+const MOVES: readonly Move[] = [
+  { title: '肩颈绕环', instruction: '肩膀放松，慢慢画圆，不耸肩。', for: /肩|颈|脖|久坐|放松|热身/ },
+  { title: '侧向伸展', instruction: '手臂带着身体往旁边倒，胯不要跟着走。', for: /肩|背|腰|久坐|放松|热身|柔韧|拉伸/ },
+  {
+    title: '猫牛式',
+    instruction: '吸气抬头塌腰，呼气低头拱背。',
+    for: /肩|颈|脖|背|腰|久坐|放松|瑜伽/,
+    isCounted: true,
+  },
+  {
+    title: '弓步抬手',
+    instruction: '后腿伸直，抬手时吸气，落下时呼气。',
+    for: /腿|臀|下肢|力量|减脂|热身/,
+    isCounted: true,
+  },
+  { title: '平板支撑', instruction: '从头到脚一条线，腰别塌。', for: /核心|腹|力量|减脂/ },
+  { title: '臀桥', instruction: '脚跟踩稳，抬到最高处停一下。', for: /臀|核心|下肢|力量/, isCounted: true },
+  { title: '大腿前侧拉伸', instruction: '扶墙站稳，脚跟贴近臀部，膝盖朝下。', for: /腿|下肢|跑|柔韧|拉伸/ },
+  { title: '下犬式', instruction: '先屈膝把背拉长，再慢慢踩下脚跟。', for: /背|腿|柔韧|拉伸|瑜伽/ },
+  { title: '仰卧抬腿', instruction: '下背贴住垫子，腿放下时不着地。', for: /核心|腹|力量|减脂/, isCounted: true },
+  { title: '坐姿前屈', instruction: '从胯开始往前，够到哪里就停在哪里。', for: /腿|柔韧|拉伸|瑜伽|睡/ },
+  { title: '婴儿式', instruction: '额头点地，后背随着呼吸起伏。', for: /肩|颈|背|腰|久坐|放松|瑜伽|睡/ },
 ]
 /** The countdown is the break between two sets. */
 const PREPARATION = 10
@@ -34,22 +52,26 @@ export function composeCourse(world: World, userId: string, prompt: string) {
   const numberBefore = (unit: string) => Number(new RegExp(`(\\d{1,4})\\s*${unit}`).exec(prompt)?.[1] ?? 0)
   const count = Math.min(numberBefore('个动作') || 6, 30)
   const total = Math.min(numberBefore('分钟') || 10, 180) * 60
+  // Whoever has a stiff neck wants no plank.
+  const fitting = MOVES.filter((move) => move.for.test(prompt))
+  const wish = /[\p{Script=Han}]{2,8}/u.exec(prompt.replace(/\d+\s*(?:分钟|个动作)的?/g, ' '))
+  const category = (fitting.length && wish?.[0]) || '伸展'
   let left = total
   const steps = Array.from({ length: count }, (_, at) => {
-    const step = fill(at, Math.round(left / (count - at)))
+    const step = fill(fitting.length ? fitting : MOVES, at, Math.round(left / (count - at)))
     left -= secondsOf(step)
     return step
   })
   proposals(world).change(userId, { titles: steps.map(({ title }) => title) })
-  return { title: `伸展和垫上练习 ${Math.round(total / 60)} 分钟`, category: '伸展', restSeconds: USUAL_REST, steps }
+  return { title: `${category} ${Math.round(total / 60)} 分钟`, category, restSeconds: USUAL_REST, steps }
 }
 
 const secondsOf = ({ sets, reps, durationSeconds }: Proposed) => sets * (PREPARATION + (reps ?? 1) * durationSeconds)
 
 /** One step that fills its share of the time; what counting leaves over goes to the next. */
-function fill(at: number, seconds: number): Proposed {
-  const [name, instruction, isCounted = false] = MOVES[at % MOVES.length]!
-  const round = Math.floor(at / MOVES.length)
+function fill(moves: readonly Move[], at: number, seconds: number): Proposed {
+  const { title: name, instruction, isCounted } = moves[at % moves.length]!
+  const round = Math.floor(at / moves.length)
   const setLength = (sets: number) => Math.floor(seconds / sets) - PREPARATION
   const sets = SETS.find((each) => setLength(each) >= SHORTEST_SET) ?? 1
   const length = Math.max(1, setLength(sets))

@@ -84,6 +84,14 @@ test('eleven moves of 45 minutes together get their pictures after the first sav
   })
 })
 
+test('a course for the neck has what the neck wants, and its name', async () => {
+  const user = await connect('13800000009')
+  const prompt = '20 分钟肩颈放松，适合久坐，4 个动作'
+  const { data } = await user.call<AiPlanResult>('POST', '/workout/ai-plan', { prompt })
+  expect(data.title).toBe('肩颈放松 20 分钟')
+  expect(data.steps.map(({ title }) => title)).toEqual(['肩颈绕环', '侧向伸展', '猫牛式', '婴儿式'])
+})
+
 test('a shared course is a copy: changes and deletion leave it, withdrawing ends the link, imports stay', async () => {
   const [author, friend] = [await connect('13800000005'), await connect('13800000006')]
   const plan = await save(author, [step({ title: '原来的' })])
