@@ -7,12 +7,13 @@ import { HeaderIconButton } from '@/ui/page/HeaderIconButton'
 import { PageContainer } from '@/ui/page/PageContainer'
 import { JOURNEY_HINTS, shouldShowHint, type JourneyHintPage } from './journeyHints'
 
-/** Tells a new user once what a page is for. Closed, it never comes back. */
+/** Tells a new user once what a page is for. Closed or followed, it never comes back. */
 export function JourneyHint({ page }: { page: JourneyHintPage }) {
   const isShown = useOnboardingStore((state) => shouldShowHint(state, page))
   const result = useOnboardingStore((state) => state.userPreferences.result)
   if (!isShown) return null
   const { title, body, action, href } = JOURNEY_HINTS[page]
+  const dismiss = () => useOnboardingStore.getState().dismissHint(page)
   return (
     <PageContainer maxWidth="desktop" className="py-3">
       <Surface as="aside" aria-label="使用建议" className="relative rounded-card p-card">
@@ -27,13 +28,15 @@ export function JourneyHint({ page }: { page: JourneyHintPage }) {
             {page === 'assistant' && result ? (
               <Link href={result.href}>查看我的第一份成果</Link>
             ) : (
-              <Link href={href}>{action}</Link>
+              <Link href={href} onClick={dismiss}>
+                {action}
+              </Link>
             )}
           </Button>
         )}
         <HeaderIconButton
           ariaLabel="不再显示这条建议"
-          onClick={() => useOnboardingStore.getState().dismissHint(page)}
+          onClick={dismiss}
           className="absolute top-2 right-2 text-muted-foreground"
         >
           <X />
