@@ -1,8 +1,8 @@
-import { drawPicture } from '../../assistant/drawPicture.ts'
 import type { World } from '../../World.ts'
 import { isProposed } from './composeCourse.ts'
 import { keepFile } from './courseFiles.ts'
 import { coursesOf, type Course, type CourseFields } from './courses.ts'
+import { drawMove } from './drawMove.ts'
 
 const AFTER_MS = 4000
 
@@ -38,8 +38,8 @@ async function draw(world: World, { userId, id, steps }: Course, now: number): P
   const pictures = new Map<string, string>()
   for (const step of steps)
     if (step.drawnAt !== undefined && step.drawnAt <= now) {
-      const file = { filename: `${step.title}.png`, mimeType: 'image/png' }
-      pictures.set(step.id, await keepFile(world, userId, drawPicture(), file))
+      const file = { filename: `${step.title}.svg`, mimeType: 'image/svg+xml' }
+      pictures.set(step.id, await keepFile(world, userId, drawMove(step.title), file))
     }
   // It may have been saved anew meanwhile.
   const course = coursesOf(world).find(userId, id)
