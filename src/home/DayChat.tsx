@@ -9,7 +9,7 @@ import { usePageActivity } from '@/core/activity/PageActivity'
 import { appRouter } from '@/core/navigation/appRouter'
 import { DEFAULT_CHAT_SESSION_ID } from '@/core/navigation/chatLinks'
 import { isNativeApp } from '@/core/platform/platform'
-import { JourneyHint } from '@/onboarding/JourneyHint'
+import { FirstNoteHint } from '@/onboarding/FirstNoteHint'
 import { clampAssistantName, useAssistantName } from '@/services/assistantName'
 import { markGreetingsRead } from '@/services/notices/unreadGreetings'
 import { useLaunchReadyStore } from '@/shell/launch/launchReadyStore'
@@ -63,7 +63,7 @@ export function DayChat() {
   const dayAnchor = openingDay && `[data-chat-scroll-anchor="${openingDay}"]`
   const hint = (
     <div className="-mx-gutter empty:hidden">
-      <JourneyHint page="assistant" />
+      <FirstNoteHint />
     </div>
   )
   const dayIndex = todayIndex(messages, today, openedOn)

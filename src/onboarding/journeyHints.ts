@@ -1,6 +1,3 @@
-import { NOTES_COMPOSE_HREF } from '@/core/pages/pageSegments'
-import type { OnboardingState } from '@/shell/launch/onboardingStore'
-
 /** What a page is for, and the one thing to begin with. */
 export const JOURNEY_HINTS = {
   todos: {
@@ -8,12 +5,6 @@ export const JOURNEY_HINTS = {
     body: '先添加一件今天能完成的小事，完成后勾选。需要持续推进的方向，再关联到目标。',
     action: '打开待办列表',
     href: '/todos',
-  },
-  assistant: {
-    title: '今天有什么想留下？',
-    body: '一句话、一张图，或说两句。以后想找，去「记忆 → 随记」。',
-    action: '记下第一句',
-    href: NOTES_COMPOSE_HREF,
   },
   diary: {
     title: '把一天串起来',
@@ -54,13 +45,3 @@ export const JOURNEY_HINTS = {
 } as const
 
 export type JourneyHintPage = keyof typeof JOURNEY_HINTS
-
-const isDue = (state: OnboardingState, page: JourneyHintPage): boolean =>
-  state.journeyStarted && state.isCompleted && !state.dismissedHints.includes(page)
-
-/** The home page's hint offers to write a first jotting: over as soon as there is one. */
-export const shouldShowFirstNoteHint = (state: OnboardingState): boolean =>
-  isDue(state, 'assistant') && !state.userPreferences.result && !state.userPreferences.firstNoteSaved
-
-export const shouldShowHint = (state: OnboardingState, page: JourneyHintPage): boolean =>
-  page === 'assistant' && !state.userPreferences.result ? shouldShowFirstNoteHint(state) : isDue(state, page)

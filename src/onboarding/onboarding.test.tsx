@@ -8,8 +8,10 @@ import { appLogger } from '@/core/log/appLogger'
 import { useOnboardingStore, type OnboardingState } from '@/shell/launch/onboardingStore'
 import { useThemeStore } from '@/shell/theme/themeStore'
 import { createTestServer } from '../../server/testServer'
+import { FirstNoteHint } from './FirstNoteHint'
+import { shouldShowFirstNoteHint } from './hintsDue'
 import { JourneyHint } from './JourneyHint'
-import { shouldShowFirstNoteHint, type JourneyHintPage } from './journeyHints'
+import type { JourneyHintPage } from './journeyHints'
 import { OnboardingGuard } from './OnboardingGuard'
 
 let server = createTestServer()
@@ -251,9 +253,9 @@ test("each page's hint can be closed for itself; the first jotting ends the home
     cleanup()
     useOnboardingStore.setState(state)
   }
-  const shown = (page: JourneyHintPage) => {
+  const shown = (page: JourneyHintPage | 'home') => {
     cleanup()
-    render(<JourneyHint page={page} />)
+    render(page === 'home' ? <FirstNoteHint /> : <JourneyHint page={page} />)
     return screen.queryByRole('complementary', { name: '使用建议' }) !== null
   }
   change({ ...led, journeyStarted: false })
@@ -261,15 +263,15 @@ test("each page's hint can be closed for itself; the first jotting ends the home
   change(led)
   expect(shown('todos')).toBe(true)
   fireEvent.click(screen.getByRole('button', { name: '不再显示这条建议' }))
-  expect([shown('todos'), shown('goals'), shown('assistant')]).toEqual([false, true, true])
+  expect([shown('todos'), shown('goals'), shown('home')]).toEqual([false, true, true])
 
   cleanup()
   const { markFirstNoteSaved } = useOnboardingStore.getState()
   expect(['other', 'u', 'u'].map(markFirstNoteSaved)).toEqual([false, true, false])
-  expect(shown('assistant')).toBe(false)
+  expect(shown('home')).toBe(false)
 
   change({ userPreferences: { result: { kind: 'note', href: '/notes?id=1' } } })
-  expect(shown('assistant')).toBe(true)
+  expect(shown('home')).toBe(true)
   expect(screen.getByRole('link').getAttribute('href')).toBe('/notes?id=1')
   expect(shouldShowFirstNoteHint(useOnboardingStore.getState())).toBe(false)
   expect(markFirstNoteSaved('u')).toBe(false)
