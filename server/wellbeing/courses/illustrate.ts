@@ -6,12 +6,8 @@ import { drawMove } from './drawMove.ts'
 
 const AFTER_MS = 4000
 
-/**
- * In a test new steps of the assistant's get a picture some seconds after they were saved. It is the same for all of them,
- * and would show nobody how to do a push-up.
- */
+/** New steps of the assistant's get a picture some seconds after they were saved. */
 export function orderPictures(world: World, userId: string, course: CourseFields, known?: CourseFields): CourseFields {
-  if (!world.testSwitch) return course
   const wasKnown = (id: string) => known?.steps.some((step) => step.id === id)
   const steps = course.steps.map((step) =>
     step.mediaFileId || wasKnown(step.id) || !isProposed(world, userId, step)
