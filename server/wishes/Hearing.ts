@@ -48,8 +48,8 @@ function offeredBy(answer: Asked | undefined): string | undefined {
  * A choice that is pressed below an older question is heard as if nothing had been said since; on another day 明天 would
  * be another one. 对 is said of much.
  */
-function untilAsked(before: readonly Message[], said: string, clock: UserClock): readonly Message[] {
-  const isOffer = (each: Message) => offeredBy(each) === said && clock.day(each.createdAt) === clock.day()
+function untilAsked(before: readonly Said[], said: string, clock: UserClock): readonly Said[] {
+  const isOffer = (each: Said) => offeredBy(each) === said && clock.day(each.timestamp) === clock.day()
   const asked = said === '对' ? -1 : before.map(isOffer).lastIndexOf(true)
   const since = before.slice(asked + 1)
   const isAnswered = since.some(({ role, content }) => role === 'user' && content === said)
