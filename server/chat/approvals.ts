@@ -57,7 +57,7 @@ const ASKS: Record<string, Ask> = {
   task: () => [
     operation('propose_cloud_task', '', {
       title: '把访谈录音转成带时间的文字',
-      requirement: '四段访谈，共 2 小时 10 分。按说话人分段，每段标出开始时间。',
+      requirement: '四段访谈，共 2 小时 10 分。按说话人分段，每段标出开始时间。 #slow',
       reason: '单个录音超过 30 分钟',
       balance: 260,
       attachments: ['一.m4a', '二.m4a', '三.m4a', '四.m4a'],

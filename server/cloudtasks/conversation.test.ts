@@ -17,7 +17,7 @@ interface Thread {
 beforeEach(() => vi.useFakeTimers({ toFake: ['Date'] }))
 afterEach(() => void vi.useRealTimers())
 
-async function open() {
+async function open(prompt = '写周报') {
   const server = createTestServer()
   const { world } = server
   world.pace = 1
@@ -31,7 +31,7 @@ async function open() {
     const response = await server.fetch(`/api${path}`, { method, headers, body: body && JSON.stringify(body) })
     return (await response.json()) as T
   }
-  const { job } = await call('POST', '/remote-jobs', { title: '周报', prompt: '写周报' })
+  const { job } = await call('POST', '/remote-jobs', { title: '周报', prompt })
   const path = `/remote-jobs/${job.id}`
   const read = async (id = job.id) => call<Thread>('GET', `/remote-jobs/${id}/thread`)
   /** Each look at the clock is that of a server that was just started again. */
@@ -58,7 +58,7 @@ async function open() {
 }
 
 test('what is said to a running round is taken up at its next step, and later begins the next round', async () => {
-  const { world, userId, id, path, call, read, wait, say, finish, outputs, written } = await open()
+  const { world, userId, id, path, call, read, wait, say, finish, outputs, written } = await open('写周报 #propose')
   await wait(0)
   await wait(5)
   await say('加上天气')
@@ -88,14 +88,17 @@ test('what is said to a running round is taken up at its next step, and later be
 })
 
 test('what is said while the file is being written begins the next round', async () => {
-  const { world, read, say, finish, written } = await open()
+  const { world, read, wait, say, finish, written } = await open()
   const write = world.files.write.bind(world.files)
   vi.spyOn(world.files, 'write').mockImplementationOnce(async (...file) => {
+    expect((await read()).latest).toMatchObject({ status: 'running', currentStep: '第 1 步 · 动笔写', progress: 0 })
     await say('加上天气')
     await write(...file)
   })
-  await finish()
-  expect(await read()).toMatchObject({ jobs: [{ status: 'done' }, { status: 'queued' }], steerings: [] })
+  await wait(0)
+  await vi.waitFor(async () =>
+    expect(await read()).toMatchObject({ jobs: [{ status: 'done' }, { status: 'queued' }], steerings: [] }),
+  )
   await finish()
   expect(await written()).toContain('补充：加上天气')
 })

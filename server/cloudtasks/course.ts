@@ -1,6 +1,10 @@
-/** The course of a round, step by step: `position.ts` tells from it where the round stands. */
+/**
+ * The course of a round, step by step: `position.ts` tells from it where the round stands. An ordinary one has the steps
+ * in which its result is made. They take as long as they take, so none has a time. Words in the request put others before
+ * them, which are played by the clock.
+ */
 import type { JobPermissions } from './permissions.ts'
-import { planLogin, planQuestions, type Wait } from './waits.ts'
+import { planLogin, planQuestions, tellAnswers, type Wait } from './waits.ts'
 
 /** Kinds of work as the app counts them. */
 export type Work = 'create' | 'edit' | 'read' | 'search' | 'command' | 'plan' | 'web' | 'ask' | 'other'
@@ -10,7 +14,8 @@ export interface Step {
   /** Of a wait that is over: how long it took. */
   ms: number
   tool: string
-  work: Work
+  /** None for the writing of a file: the file itself is counted. */
+  work?: Work
   /** The agent's thought before it. */
   thought?: string
   /** The place on the internet that it asks, and what it sends there. */
@@ -32,59 +37,22 @@ export interface Course {
   reaches?: number
   /** As they were when it began: a change holds from the next round on. */
   permissions: JobPermissions
-  /** For the whole of it. */
+  /** For the whole of it: one for each step. */
   credits: number
   /** The file that it makes. Named beforehand, so that a round ended twice makes one file. */
   resultId: string
 }
-export type Plan = Pick<Course, 'steps' | 'error' | 'reaches' | 'pauses'>
+type Plan = Pick<Course, 'steps' | 'error' | 'reaches' | 'pauses'>
 
 const SECOND = 1000
-const MS_PER_CREDIT = 5 * SECOND
 
-const READS = [
-  ['日记', 'diaries'],
-  ['随记', 'notes'],
-  ['待办', 'todos'],
-  ['目标', 'goals'],
-] as const
+export const doing = (text: string, tool: string, work?: Work): Step => ({ text, ms: 0, tool, work })
 
-/** Whether the request carries the settings of the app's skill "MG动画". */
-export const wantsVideo = (prompt: string): boolean => prompt.includes('技能：MG 动画')
-
-const VIDEO_STEPS: Step[] = [
-  { text: '排出分镜', ms: 5 * SECOND, tool: 'todo_write', work: 'plan', thought: '先定片头，再排镜头。' },
-  { text: '整理素材', ms: 5 * SECOND, tool: 'read_image', work: 'read' },
-  { text: '渲染成片', ms: 18 * SECOND, tool: 'bash', work: 'command' },
+const PLAYED: readonly Step[] = [
+  { text: '列出要做的事', ms: 4 * SECOND, tool: 'todo_write', work: 'plan', thought: '先看清楚你要什么。' },
+  { text: '整理素材', ms: 8 * SECOND, tool: 'read_file', work: 'read' },
+  { text: '打草稿', ms: 8 * SECOND, tool: 'edit_file', work: 'edit', thought: '先按时间排好，再挑最要紧的写。' },
 ]
-
-function usualPlan(prompt: string, { egressMode, privacy }: JobPermissions): Plan {
-  if (wantsVideo(prompt)) return { steps: VIDEO_STEPS }
-  const named = READS.filter(([label]) => prompt.includes(label))
-  const read = (named.length ? named : READS)
-    .filter(([, scope]) => privacy[scope])
-    .map(([label]): Step => ({ text: `读你的${label}`, ms: 5 * SECOND, tool: 'read_file', work: 'read' }))
-  const lookUp: Step = {
-    text: '查资料',
-    ms: 6 * SECOND,
-    tool: 'web_fetch',
-    work: 'web',
-    host: 'zh.wikipedia.org',
-    bytesOut: 46_000,
-  }
-  const write: Step[] = [
-    { text: '写出初稿', ms: 9 * SECOND, tool: 'write_file', work: 'create', thought: '先按时间排好，再挑最要紧的写。' },
-    { text: '核对一遍', ms: 5 * SECOND, tool: 'read_file', work: 'read' },
-  ]
-  const plan: Step = {
-    text: '列出要做的事',
-    ms: 4 * SECOND,
-    tool: 'todo_write',
-    work: 'plan',
-    thought: '先看清楚你要什么。',
-  }
-  return { steps: [plan, ...read, ...(egressMode === 'open' ? [lookUp] : []), ...write] }
-}
 
 const paced = (plan: Plan, pace: number): Plan => ({
   ...plan,
@@ -118,30 +86,34 @@ const WORDS: Readonly<Record<string, (plan: Plan, permissions: JobPermissions) =
   '#ask': (plan) => early(plan, planQuestions()),
   '#login': (plan) => early(plan, planLogin()),
   '#propose': (plan) => early(plan, PROPOSAL),
-  // Cut off at its limit, it asks no other place.
-  '#traffic': ({ steps, ...plan }, { egressMode, egressLimitBytes }) =>
-    egressMode === 'open'
-      ? early({ ...plan, steps: steps.filter(({ host }) => !host) }, sendMuch(egressLimitBytes))
-      : { ...plan, steps },
+  '#traffic': (plan, { egressMode, egressLimitBytes }) =>
+    egressMode === 'open' ? early(plan, sendMuch(egressLimitBytes)) : plan,
   '#pause': (plan) => ({ ...plan, pauses: true, error: '这一轮的时间用完了', reaches: 60 }),
   '#fail': ({ steps }) => ({ steps: steps.slice(0, 3), error: '读到一半，素材打不开了', reaches: 45 }),
   '#slow': (plan) => paced(plan, 10),
   '#fast': (plan) => paced(plan, 0.1),
 }
 
+/** `steps` are those in which the result is made. */
 export function planCourse(
   prompt: string,
   permissions: JobPermissions,
   pace: number,
   resultId: string,
-  usual = usualPlan(prompt, permissions),
+  steps: Step[],
 ): Course {
-  const plan = Object.entries(WORDS)
-    .filter(([word]) => prompt.includes(word))
-    .reduce((known, [, change]) => change(known, permissions), usual)
-  const credits = Math.ceil(plan.steps.reduce((sum, { ms }) => sum + ms, 0) / MS_PER_CREDIT)
-  return { ...paced(plan, pace), permissions, credits, resultId }
+  const changes = Object.entries(WORDS).filter(([word]) => prompt.includes(word))
+  // Those of the workspace take their time already.
+  const isQuick = steps.every(({ ms }) => !ms)
+  const plan = changes.reduce<Plan>((known, [, change]) => change(known, permissions), {
+    steps: changes.length && isQuick ? [...PLAYED, ...steps] : steps,
+  })
+  return { ...paced(plan, pace), permissions, credits: plan.steps.length, resultId }
 }
+
+/** What the user has answered in it: "人名：换成代号". */
+export const answersIn = (course?: Course): string[] =>
+  course?.steps.flatMap(({ wait }) => (wait ? tellAnswers(wait) : [])) ?? []
 
 /** A request that is repeated or continued isn't stopped by the same word again. */
 export const withoutStops = (prompt: string): string => prompt.replace(/#(ask|login|propose|pause|fail)\b/g, '').trim()

@@ -24,8 +24,8 @@ interface JobFields {
   conversationId?: string
   /** With the same one it is sent once more, not anew. */
   clientId?: string
-  /** The maker of the result, if that isn't a document: a name in `MAKERS`. */
-  maker?: string
+  /** The maker of the result, where the request doesn't tell it. */
+  maker?: 'goalThemes' | 'workspace'
   /** The wish for the user's workspace. */
   design?: Design
   /** The steps of the round, planned when it began. */
@@ -186,6 +186,7 @@ export function describeJob(job: Job, now = Date.now()) {
     course: _course,
     permissions: _permissions,
     idempotencyKey: _key,
+    clientId: _clientId,
     maker: _maker,
     design: _design,
     fileIds: _ids,

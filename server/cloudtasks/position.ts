@@ -53,7 +53,10 @@ export function positionOf(job: Job, now: number) {
   const worked = reached.reduce((sum, { wait, startsAt, endsAt }) => {
     return wait ? sum : sum + Math.min(endsAt, until) - startsAt
   }, 0)
-  const share = Math.min(worked / Math.max(workMs(course), 1), 1)
+  // Steps without a time count by their number.
+  const share = workMs(course)
+    ? Math.min(worked / workMs(course), 1)
+    : Math.max(reached.length - 1, 0) / course.steps.length
   const current = reached.at(-1)
   const wait = openWait(job, now)
   return {
@@ -68,7 +71,7 @@ export function positionOf(job: Job, now: number) {
     progress: status === 'done' ? 100 : Math.min(Math.floor(share * (course.reaches ?? 100)), 99),
     creditsEstimated: isRunning ? course.credits : known.creditsCharged,
     egress: trafficOf(reached, until, course.permissions),
-    activity: activityOf(reached, isRunning),
+    activity: activityOf(reached, job),
   }
 }
 
@@ -78,15 +81,16 @@ function describeStep(reached: readonly TimedStep[]): string {
   return current.text === REFRESHING_LOGIN ? current.text : `第 ${reached.length} 步 · ${current.text}`
 }
 
-function activityOf(steps: readonly TimedStep[], isRunning: boolean) {
+function activityOf(steps: readonly TimedStep[], { status, course, artifactFileIds }: Job) {
   const stats: Partial<Record<Work, number>> = {}
+  const lastly = status === 'running' ? 'running' : status === 'failed' ? 'error' : 'done'
   const items = steps.flatMap(({ text, tool, work, thought, startsAt }, at) => {
-    stats[work] = (stats[work] ?? 0) + 1
+    if (work) stats[work] = (stats[work] ?? 0) + 1
     const ts = new Date(startsAt).toISOString()
-    const status = isRunning && at === steps.length - 1 ? 'running' : 'done'
-    const call = { kind: 'tool', tool, status, ts, text }
+    const call = { kind: 'tool', tool, status: at === steps.length - 1 ? lastly : 'done', ts, text }
     return thought ? [{ kind: 'think', status: 'done', ts, text: '思考', detail: thought }, call] : [call]
   })
+  if (artifactFileIds?.includes(course!.resultId)) stats.create = 1
   return { items, truncated: 0, stats }
 }
 

@@ -3,9 +3,11 @@ import { remainingMedia } from '../media.ts'
 import { MOST_LETTERS } from '../model/prompt.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
-import { filesSentTo, type Job } from './jobs.ts'
+import { doing, type Step } from './course.ts'
+import { filesSentTo, findThread, type Job } from './jobs.ts'
 import { readOwnRecords, type OwnRecords } from './ownRecords.ts'
 import type { JobPermissions } from './permissions.ts'
+import { requestsOf } from './rounds.ts'
 import { writeFile, type Written } from './writeFile.ts'
 
 export interface Result {
@@ -43,18 +45,29 @@ const NAMED: readonly Kind[] = [
   { words: /表格|csv|excel/i, write: asTable, extension: 'csv', mimeType: 'text/csv', mark: '\ufeff' },
 ]
 
-export async function makeDocument(
-  world: World,
-  job: Job,
-  requests: string[],
-  permissions: JobPermissions,
-  stopped: AbortSignal,
-): Promise<Result | string> {
+const requestsFor = (world: World, job: Job): string[] => requestsOf(findThread(world, job.userId, job.id), job)
+
+const recordsFor = (world: World, job: Job, permissions: JobPermissions): OwnRecords =>
+  readOwnRecords(world, job.userId, requestsFor(world, job).join('\n'), permissions, world.model && MOST_LETTERS / 2)
+
+const isText = ({ mimeType }: { mimeType: string }): boolean => /^text\/|json|csv/.test(mimeType)
+
+export function stepsOfDocument(world: World, job: Job, permissions: JobPermissions): Step[] {
+  const found = countRecords(recordsFor(world, job, permissions))
+  const sent = remainingMedia(world, job.userId, filesSentTo(world, job)).filter(isText)
+  return [
+    ...(found ? [doing(`读 ${found}`, 'read_records', 'other')] : []),
+    ...sent.map(({ filename }) => doing(`读「${filename}」`, 'read_file', 'read')),
+    doing('动笔写', 'write_file'),
+  ]
+}
+
+export async function makeDocument(world: World, job: Job, stopped: AbortSignal): Promise<Result | string> {
   const { userId, title } = job
   const { model } = world
+  const requests = requestsFor(world, job)
+  const records = recordsFor(world, job, job.course!.permissions)
   const sent = await readTexts(world, userId, filesSentTo(world, job))
-  const asked = requests.join('\n')
-  const records = readOwnRecords(world, userId, asked, permissions, model && MOST_LETTERS / 2)
   const material = { title, requests, sent, ...records }
   // The last message that names a kind decides.
   const named = requests.flatMap((request) => NAMED.find(({ words }) => words!.test(request)) ?? [])
@@ -69,7 +82,11 @@ export async function makeDocument(
     mimeType,
     type: 'file',
     bytes: new TextEncoder().encode(mark + text),
-    summary: [`写好了：${filename}`, ...remarksOn(material, model && '参考')].join('\n\n'),
+    summary: [
+      `写好了：${filename}`,
+      ...remarksOn(material, model && '参考'),
+      ...(model ? [] : ['没有模型代笔，只整理了记录。']),
+    ].join('\n\n'),
   }
 }
 
@@ -90,7 +107,7 @@ async function orderFor(world: World, { userId, baseFileIds = [] }: Job, name: s
 const readTexts = (world: World, userId: string, fileIds: readonly string[]) =>
   Promise.all(
     remainingMedia(world, userId, fileIds).map(async ({ id, filename, mimeType }) => {
-      const bytes = /^text\/|json|csv/.test(mimeType) ? await world.files.read(id) : undefined
+      const bytes = isText({ mimeType }) ? await world.files.read(id) : undefined
       const text = bytes ? new TextDecoder().decode(bytes) : ''
       // A model has bounds of its own, and must not lose the end of a text that it changes.
       return { name: filename, text: world.model ? text : text.slice(0, MOST_QUOTED) }
@@ -100,12 +117,19 @@ const readTexts = (world: World, userId: string, fileIds: readonly string[]) =>
 export const fileName = (title: string, extension: string): string =>
   `${title.replace(/[\\/:*?"<>|\s…]+/g, ' ').trim() || '任务结果'}.${extension}`
 
+/** "3 篇日记、2 件待办" */
+const countRecords = ({ sections }: OwnRecords): string =>
+  sections
+    .filter(({ entries }) => entries.length)
+    .map(({ label, unit, entries }) => `${entries.length} ${unit}${label}`)
+    .join('、')
+
 /** The records that were found, and those that were kept from the task. */
-function remarksOn({ sections, closed }: Material, used = '引用'): string[] {
-  const found = sections.filter(({ entries }) => entries.length)
-  const counts = found.map(({ label, unit, entries }) => `${entries.length} ${unit}${label}`)
+function remarksOn(records: OwnRecords, used = '引用'): string[] {
+  const found = countRecords(records)
+  const { closed } = records
   return [
-    counts.length ? `${used}了 ${counts.join('、')}。` : `没有找到可以${used}的记录。`,
+    found ? `${used}了 ${found}。` : `没有找到可以${used}的记录。`,
     ...(closed.length ? [`这个任务的权限里关闭了「${closed.join('」「')}」，所以没有读取，也没有引用。`] : []),
   ]
 }

@@ -5,13 +5,13 @@ import { creditsOf } from '../credits.ts'
 import { addMessage } from '../messages.ts'
 import type { World } from '../World.ts'
 import { updateChatCard, withdrawQuestions } from './chatCard.ts'
-import { withoutStops } from './course.ts'
+import { answersIn, withoutStops } from './course.ts'
 import { isActive, jobsOf, sessionOfJob, type Job, type Thread } from './jobs.ts'
 import { openWait, positionOf } from './position.ts'
 import { addTurn, conversationsOf } from './projects/conversations.ts'
 
 /** The next one works on the files of the last. */
-function startRound(world: World, { root, latest }: Thread, fields: Pick<Job, 'prompt' | 'fileIds'>): Job {
+function startRound(world: World, { root, latest }: Thread, fields: Pick<Job, 'prompt' | 'fileIds' | 'clientId'>): Job {
   const jobs = jobsOf(world)
   const conversation = conversationsOf(world).find(root.userId, root.conversationId ?? '')
   if (conversation) return addTurn(world, conversation, fields)
@@ -33,6 +33,8 @@ export function goOn(world: World, thread: Thread, jobId: string): Job {
 }
 
 interface Said {
+  /** Known to whoever sends it again. */
+  id?: string
   content: string
   fileIds: string[]
   /** The message stands in the conversation already. */
@@ -40,7 +42,7 @@ interface Said {
 }
 
 /** Taken up by the running round at its next step; after its end it begins another. */
-export function say(world: World, thread: Thread, { content, fileIds, messageId }: Said): void {
+export function say(world: World, thread: Thread, { id = randomUUID(), content, fileIds, messageId }: Said): void {
   const { root, latest } = thread
   if (!content && !fileIds.length) throw badRequest('请先写下需求')
   const now = Date.now()
@@ -49,24 +51,25 @@ export function say(world: World, thread: Thread, { content, fileIds, messageId 
     const reason = wait.kind === 'login' ? '请先完成任务中的登录请求' : '请先回答上方的问题，确认后任务继续执行'
     throw new Refusal(409, reason, 'TASK_WAITING')
   }
-  const id = messageId ?? addMessage(world, root.userId, { sessionId: sessionOfJob(root), content }).id
+  const storedId = messageId ?? addMessage(world, root.userId, { sessionId: sessionOfJob(root), content }).id
   if (!isActive(latest)) {
     const prompt = content || '请基于我发送的参考素材完成任务。'
-    startRound(world, thread, { prompt, fileIds })
+    startRound(world, thread, { prompt, fileIds, clientId: id })
     return
   }
   jobsOf(world).update(latest, {
     fileIds: [...(latest.fileIds ?? []), ...fileIds],
-    steerings: [...(latest.steerings ?? []), { id: randomUUID(), messageId: id, content, at: now }],
+    steerings: [...(latest.steerings ?? []), { id, messageId: storedId, content, at: now }],
   })
 }
 
 /** All that was asked of a task up to this round, with what the user has answered. */
 export function requestsOf({ root, jobs }: Thread, { id }: Job): string[] {
   const until = jobs.slice(0, jobs.findIndex((job) => job.id === id) + 1)
-  const asked = until.flatMap(({ prompt, title, steerings = [] }) => [
+  const asked = until.flatMap(({ prompt, title, steerings = [], course }) => [
     (prompt ?? title).split('\n\n--- 技能：')[0]!,
     ...steerings.map(({ content }) => content),
+    ...answersIn(course),
   ])
   const words = [...(root.earlierRequests ?? []), ...asked].map((text) => text.replace(/#(?=[a-z])\S+/g, '').trim())
   return [...new Set(words)].filter(Boolean)

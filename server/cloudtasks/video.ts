@@ -9,6 +9,9 @@ import { fileName, type Result } from './result.ts'
 const FRAMES = 25
 const AS_MP4 = ['-pix_fmt', 'yuv420p', '-movflags', 'frag_keyframe+empty_moov', '-f', 'mp4']
 
+/** Whether the request carries the settings of the app's skill "MG动画". */
+export const wantsVideo = (prompt: string): boolean => prompt.includes('技能：MG 动画')
+
 export async function makeVideo(world: World, job: Job): Promise<Result> {
   const { prompt = '', userId } = job
   const settingOf = (name: string) => new RegExp(`^${name}：(.+)$`, 'm').exec(prompt)?.[1]?.trim() ?? ''

@@ -33,15 +33,14 @@ async function open() {
   return { server, world, userId: user.id, call, create, list, read, written }
 }
 
-test("a document quotes this week's diaries, or says that it may not read them", async () => {
-  const { server, world, userId, create, written, call } = await open()
+test("a document quotes this week's diaries at once, or says that it may not read them, and tells only what it did", async () => {
+  const { server, world, userId, create, read, written, call } = await open()
   const today = userClock(world, userId).day()
   await call('POST', '/diaries', { content: '傍晚去江边走了走', date: today })
   await call('POST', '/diaries', { content: '很久以前的一天', date: '2020-01-01' })
   const free = await create('把这周的日记整理成一份总结')
   const closed = await create('把这周的日记整理成一个网页', { permissions: { privacy: { diaries: false } } })
   server.tick()
-  server.tick(Date.now() + MINUTE)
   const text = await written(free)
   expect(text).toContain('> 傍晚去江边走了走')
   expect(text).not.toContain('很久以前')
@@ -53,6 +52,10 @@ test("a document quotes this week's diaries, or says that it may not read them",
     .filter(({ sessionId }) => sessionId === `task:${free}`)
   expect(summary?.content).toContain('引用了 1 篇日记')
   expect(file?.type).toBe('file')
+  expect((await read(free)).egress).toBeNull()
+  expect(await call('GET', `/remote-jobs/${free}/activity`)).toMatchObject({
+    activity: { items: [{ text: '读 1 篇日记' }, { text: '动笔写' }], stats: { create: 1, other: 1 } },
+  })
 })
 
 test('two tasks run at a time, each where the clock says, and a failure says why', async () => {
@@ -71,10 +74,8 @@ test('two tasks run at a time, each where the clock says, and a failure says why
   server.tick(Date.now() + MINUTE)
   await vi.waitFor(async () => expect((await read(ids[0]!)).status).toBe('failed'))
   expect(await read(ids[0]!)).toMatchObject({ error: '读到一半，素材打不开了', completedAt: expect.any(String) })
-  server.tick()
-  expect((await read(ids[2]!)).status).toBe('claimed')
   vi.spyOn(server.world.files, 'write').mockRejectedValue(Object.assign(new Error(), { code: 'ENOSPC' }))
-  server.tick(Date.now() + MINUTE)
+  server.tick()
   await vi.waitFor(async () => expect((await read(ids[2]!)).error).toContain('磁盘满了'))
 })
 

@@ -1,15 +1,18 @@
 /**
- * Works on the cloud tasks of all users, by the clock. A round waits ("queued") until one of its user's places is free;
- * then its course is planned and kept with its start, and where it stands follows from both (`positionOf`). When the
- * last step is over its result is made: a file in the drive, and words in the task's conversation.
+ * Works on the cloud tasks of all users. A round waits ("queued") until one of its user's places is free. Then its steps
+ * are planned and kept with its start, and where it stands follows from both and the clock (`positionOf`).
+ *
+ * An ordinary round begins at once with its result: a file in the drive, and words in the task's conversation. Its steps
+ * are what is read and written for that. It takes a moment, or minutes where a model writes, and asks nothing of the
+ * internet.
  *
  * A server that was killed finds all of this in the records and goes on. The result has its name from the start, so a
  * round that ends a second time writes the same file again.
  *
- * Words in a request choose another course: `#ask` asks two questions, `#login` wants a code (any digits, or 完成),
- * `#propose` proposes two todos, `#traffic` sends up to the task's limit, `#pause` and `#fail` end it half-way, `#slow`
- * takes ten times as long, `#fast` a tenth. They stand in `WORDS` of course.ts, can be combined, and each changes the plan
- * that the others have left.
+ * Words in a request put other steps before those, which are invented and take their time: `#ask` asks two questions,
+ * `#login` wants a code (any digits, or 完成), `#propose` proposes two todos, `#traffic` sends up to the task's limit,
+ * `#pause` and `#fail` end it half-way, `#slow` takes ten times as long, `#fast` a tenth. They stand in `WORDS` of
+ * course.ts, can be combined, and each changes the plan that the others have left.
  *
  * Turns in a project's conversation are rounds too: they wait for the cloud PC, and work in the project's folder.
  */
@@ -18,34 +21,39 @@ import { isDiskFull, Refusal } from '../answers.ts'
 import { creditsOf } from '../credits.ts'
 import { mediaOf } from '../media.ts'
 import { addMessage } from '../messages.ts'
-import { DESIGN_PLAN, makeVersion } from '../workspace/design.ts'
+import { DESIGN_STEPS, makeVersion } from '../workspace/design.ts'
 import type { World } from '../World.ts'
 import { attend } from './attend.ts'
 import { updateChatCard } from './chatCard.ts'
 import { placesOf } from './cloudPc.ts'
-import { planCourse, wantsVideo, type Plan } from './course.ts'
+import { doing, planCourse, type Step } from './course.ts'
 import { findGoalThemes } from './goalThemes.ts'
 import { jobsOf, sessionOfJob, threadOf, type Job } from './jobs.ts'
-import { permissionsOf } from './permissions.ts'
+import { permissionsOf, type JobPermissions } from './permissions.ts'
 import { isOver, openWait, positionOf } from './position.ts'
 import { mayBegin } from './projects/mayBegin.ts'
-import { planTurn, workInFolder } from './projects/workInFolder.ts'
-import { makeDocument, type Result } from './result.ts'
-import { requestsOf, say } from './rounds.ts'
-import { makeVideo } from './video.ts'
-import { tellAnswers } from './waits.ts'
+import { stepsInFolder, workInFolder } from './projects/workInFolder.ts'
+import { makeDocument, stepsOfDocument, type Result } from './result.ts'
+import { say } from './rounds.ts'
+import { makeVideo, wantsVideo } from './video.ts'
 
 interface Maker {
+  /** What it does for the result, as the user sees it. */
+  steps: (world: World, job: Job, permissions: JobPermissions) => Step[]
   /** A text alone is only said. */
-  make: (world: World, job: Job, stopped: AbortSignal) => Promise<string> | string
-  plan?: Plan
+  make: (world: World, job: Job, stopped: AbortSignal) => Promise<Result | string> | string
 }
 
-/** Results that are no document. */
-const MAKERS: Readonly<Partial<Record<string, Maker>>> = {
-  goalThemes: { make: findGoalThemes },
-  workspace: { make: makeVersion, plan: DESIGN_PLAN },
-}
+const MAKERS = {
+  document: { steps: stepsOfDocument, make: makeDocument },
+  video: { steps: () => [doing('渲染成片', 'bash', 'command')], make: makeVideo },
+  inFolder: { steps: stepsInFolder, make: workInFolder },
+  goalThemes: { steps: () => [doing('翻看日记的标签', 'read_records', 'other')], make: findGoalThemes },
+  workspace: { steps: () => DESIGN_STEPS, make: makeVersion },
+} satisfies Record<string, Maker>
+
+const makerOf = ({ maker, conversationId, prompt = '' }: Job): Maker =>
+  MAKERS[maker ?? (conversationId ? 'inFolder' : wantsVideo(prompt) ? 'video' : 'document')]
 
 /** Rounds whose result is being made at this moment, by their ids. */
 const ending = new WeakMap<World, Map<string, AbortController>>()
@@ -74,17 +82,16 @@ export function workOnTasks(world: World, now: number): void {
 }
 
 function begin(world: World, job: Job, now: number): Job {
-  const { userId, title, prompt = title, maker = '' } = job
+  const { userId, title, prompt = title } = job
   const task = threadOf(world, userId, job.id)?.root
   const permissions = task?.permissions ?? permissionsOf(world, userId)
-  const isTurn = job.conversationId !== undefined
   // A project's conversation shows neither logins nor pauses.
-  const words = isTurn ? prompt.replace(/#(login|pause)\b/g, '') : prompt
-  const plan = MAKERS[maker]?.plan ?? (isTurn ? planTurn() : undefined)
+  const words = job.conversationId ? prompt.replace(/#(login|pause)\b/g, '') : prompt
+  const steps = makerOf(job).steps(world, job, permissions)
   const begun = jobsOf(world).update(job, {
     status: 'running',
     startedAt: new Date(now).toISOString(),
-    course: planCourse(words, permissions, world.pace, randomUUID(), plan),
+    course: planCourse(words, permissions, world.pace, randomUUID(), steps),
   })
   updateChatCard(world, begun, now)
   return begun
@@ -107,47 +114,37 @@ async function end(world: World, job: Job, now: number): Promise<void> {
     // It may have been stopped or deleted while the file was written.
     const kept = jobsOf(world).find(job.userId, job.id)
     if (kept?.status !== 'running') return
-    const late = job.conversationId || result instanceof Error ? [] : (kept.steerings ?? []).slice(heard)
+    const late = result instanceof Error ? [] : (kept.steerings ?? []).slice(heard)
     // Messages that came while the file was written are in no result: they begin the next round.
     if (late.length) jobsOf(world).update(kept, { steerings: kept.steerings!.slice(0, heard) })
     // A model writes for minutes.
     conclude(world, kept, result, now + Date.now() - begunAt)
-    for (const { content, messageId } of late)
-      say(world, threadOf(world, job.userId, job.id)!, { content, messageId, fileIds: [] })
+    for (const { id, content, messageId } of late)
+      say(world, threadOf(world, job.userId, job.id)!, { id, content, messageId, fileIds: [] })
   } finally {
     busy.delete(job.id)
   }
 }
 
 async function makeResult(world: World, job: Job, stopped: AbortSignal): Promise<Result | string> {
-  const { resultId, error, pauses, permissions } = job.course!
+  const { resultId, error, pauses } = job.course!
   if (error && !pauses) throw new Refusal(500, error, 'TASK_FAILED')
-  const maker = MAKERS[job.maker ?? '']
-  if (maker) return maker.make(world, job, stopped)
-  if (job.conversationId) return workInFolder(world, job, stopped)
-  const thread = threadOf(world, job.userId, job.id)
-  const requests = [...(thread ? requestsOf(thread, job) : []), ...answersIn(thread?.jobs ?? [])]
-  const result = await (wantsVideo(job.prompt ?? '')
-    ? makeVideo(world, job)
-    : makeDocument(world, job, requests, permissions, stopped))
+  const result = await makerOf(job).make(world, job, stopped)
   if (typeof result !== 'string') await world.files.write(resultId, result.bytes)
   return result
 }
 
-const answersIn = (jobs: readonly Job[]): string[] =>
-  jobs.flatMap(({ course }) => course?.steps.flatMap(({ wait }) => (wait ? tellAnswers(wait) : [])) ?? [])
-
 /** Writes all in one step, so that a request sees the file, the words and the end together. */
 function conclude(world: World, job: Job, result: Result | string | Error, now: number): void {
   const { userId, id, conversationId, baseFileIds = [] } = job
-  const { resultId, pauses, error } = job.course!
+  const { resultId, pauses, error, credits } = job.course!
   // The app finds by its id to which turn of a project it belongs.
   const named = conversationId ? { id: `ptev_${id}_1` } : {}
   const own = { ...named, role: 'assistant', sessionId: sessionOfJob(job) } as const
-  const { creditsCharged } = positionOf(job, now)
+  const spent = result instanceof Error ? positionOf(job, now).creditsCharged : credits
   const ended = {
     completedAt: new Date(now).toISOString(),
-    creditsCharged: creditsOf(world, userId).charge(creditsCharged, 'sandbox_job'),
+    creditsCharged: creditsOf(world, userId).charge(spent, 'sandbox_job'),
   }
   if (result instanceof Error) {
     const { id: messageId } = addMessage(world, userId, { ...own, content: `没有做完：${result.message}` })

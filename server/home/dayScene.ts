@@ -78,7 +78,7 @@ export const dayScene: Scene = {
       { title: '预约周末的牙医', date: dayAfter(date, -3) },
     ]
     todos.forEach((todo, order) => todosOf(world).insert(userId, newTodo({ date, order, ...todo }, null)))
-    createTask(world, userId, { title: '把二月的访谈理成一页纪要', prompt: '把随记里二月的访谈理成一页纪要' })
+    createTask(world, userId, { title: '把二月的访谈理成一页纪要', prompt: '把随记里二月的访谈理成一页纪要 #slow' })
     await stage.say('今天的事都摆好了，重新打开首页就能看到。')
   },
 }

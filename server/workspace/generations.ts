@@ -19,7 +19,7 @@ export interface GenerationRequest extends Design {
   prompt: string
 }
 
-const MAKER = 'workspace'
+const MAKER = 'workspace' as const
 
 /** The newest last. */
 export const generationsOf = (world: World, userId: string): Job[] =>

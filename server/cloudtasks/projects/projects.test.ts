@@ -50,9 +50,9 @@ async function open() {
   return { server, user, id, ask, call, list, wait, begin, finish, readFile }
 }
 
-test('a turn starts the cloud PC, writes a file, and the next one changes it; what comes too late is not used', async () => {
+test('a turn starts the cloud PC, writes a file, and the next one changes it; what comes too late begins another', async () => {
   const { server, user, call, list, wait, begin, finish, readFile } = await open()
-  const path = await begin('写一页活动介绍')
+  const path = await begin('写一页活动介绍 #propose')
   const read = () => call<Thread>('GET', path)
   await wait(0)
   await wait(5)
@@ -62,20 +62,25 @@ test('a turn starts the cloud PC, writes a file, and the next one changes it; wh
   expect((await read()).turns).toMatchObject([{ status: 'running' }])
   for (const _ of ['sent', 'sent again'])
     await call('POST', `${path}/steerings`, { content: '加上地点', clientId: 'a' })
-  await wait(14)
-  await call('POST', `${path}/steerings`, { content: '再加天气', clientId: 'b' })
+  const write = server.world.files.write.bind(server.world.files)
+  const late = { content: '标题改短一点', clientId: 'b' }
+  vi.spyOn(server.world.files, 'write').mockImplementationOnce(async (...file) => {
+    await call('POST', `${path}/steerings`, late)
+    await write(...file)
+  })
   await wait(60)
   const { turns, steeringReceipts } = await read()
-  expect(turns).toMatchObject([{ status: 'done', resultText: expect.stringContaining('写好了：活动介绍.md') }])
-  expect(steeringReceipts.map(({ status }) => status)).toEqual(['applied', 'expired'])
+  expect(turns).toMatchObject([
+    { status: 'done', resultText: expect.stringContaining('写好了：活动介绍.md') },
+    { status: 'queued' },
+  ])
+  expect(steeringReceipts.map(({ status }) => status)).toEqual(['applied'])
   expect(await (await readFile('活动介绍.md')).text()).toBe('# 活动介绍\n\n写一页活动介绍\n\n加上地点\n')
 
-  await call('POST', `${path}/turns`, { prompt: '标题改短一点', clientId: 'retry-b' })
-  expect((await read()).steeringReceipts).toMatchObject([{ status: 'applied' }])
+  await call('POST', `${path}/steerings`, late)
   await call('POST', `${path}/turns`, { prompt: '加一句结尾' })
   await finish()
-  expect((await read()).turns.map(({ status }) => status)).toEqual(['done', 'done', 'running'])
-  await finish()
+  expect((await read()).turns.map(({ status }) => status)).toEqual(['done', 'done', 'done'])
   expect((await list()).entries).toHaveLength(1)
   expect(await (await readFile('活动介绍.md')).text()).toMatch(/^# 活动\n[^]*加一句结尾\n$/)
 

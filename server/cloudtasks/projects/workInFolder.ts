@@ -8,27 +8,23 @@ import { remainingMedia } from '../../media.ts'
 import { userClock } from '../../userClock.ts'
 import { findNamed } from '../../wishes/ways/findNamed.ts'
 import type { World } from '../../World.ts'
-import type { Plan } from '../course.ts'
+import { answersIn, doing, type Step } from '../course.ts'
 import type { Job } from '../jobs.ts'
 import { escapeHtml, fileName } from '../result.ts'
-import { tellAnswers } from '../waits.ts'
 import { writeFile } from '../writeFile.ts'
 import { receiptsOf } from './conversations.ts'
 import { folderOf, writeFiles, type FolderFile, type Written } from './folder.ts'
 
-const SECOND = 1000
 const MOST_PICTURES = 10_000
 const PICTURES = '素材'
 
-/** A turn reads the folder before it writes. */
-export const planTurn = (): Plan => ({
-  steps: [
-    { text: '看项目里有什么', ms: 3 * SECOND, tool: 'list_files', work: 'search', thought: '先看清楚已经写了什么。' },
-    { text: '读相关的文件', ms: 3 * SECOND, tool: 'read_file', work: 'read' },
-    { text: '写进项目目录', ms: 5 * SECOND, tool: 'write_file', work: 'create', thought: '只动这次说到的地方。' },
-    { text: '核对一遍', ms: 3 * SECOND, tool: 'read_file', work: 'read' },
-  ],
-})
+export function stepsInFolder(world: World, turn: Job): Step[] {
+  const count = folderOf(world, turn.userId, turn.projectId ?? '')?.files.length
+  return [
+    ...(count ? [doing(`看项目里的 ${count} 个文件`, 'list_files', 'search')] : []),
+    requestsOf(turn).length ? doing('动笔写', 'write_file') : doing('把文件放进项目', 'write_file'),
+  ]
+}
 
 /** Gives back what the agent says of it. */
 export async function workInFolder(world: World, turn: Job, stopped: AbortSignal): Promise<string> {
@@ -60,6 +56,8 @@ export async function workInFolder(world: World, turn: Job, stopped: AbortSignal
     said.push(`${known ? '改好了' : '写好了'}：${path}`)
     const [, ...more] = requests
     if (more.length) said.push(`也照着做了：${more.join('；')}`)
+    if (!world.model && requests.some((request) => text.includes(request)))
+      said.push('没有模型代笔，写进去的是你的原话。')
   }
   const count = Math.min(Number(/#files (\d+)/.exec(prompt)?.[1] ?? 0), MOST_PICTURES)
   if (count) {
@@ -127,8 +125,7 @@ async function tellFiles(
 /** The request, the texts added while the turn ran, and the user's answers. */
 function requestsOf(turn: Job): string[] {
   const applied = receiptsOf(turn, Date.now()).filter(({ status }) => status === 'applied')
-  const answers = turn.course?.steps.flatMap(({ wait }) => (wait ? tellAnswers(wait) : [])) ?? []
-  const texts = [turn.prompt ?? '', ...applied.map(({ content }) => content), ...answers]
+  const texts = [turn.prompt ?? '', ...applied.map(({ content }) => content), ...answersIn(turn.course)]
   return texts.map((text) => text.replace(/#[a-z]+( \d+)?/g, '').trim()).filter(Boolean)
 }
 

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { useSearchParams } from 'wouter'
 import { useStore } from 'zustand'
 import { usePolling } from '@/core/activity/usePolling'
@@ -44,6 +44,14 @@ function TaskPage({ jobId }: { jobId: string }) {
   useEffect(() => {
     if (seenId) void markJobSeen(seenId)
   }, [seenId, endedAt])
+
+  const endedRounds = thread?.jobs?.filter(({ completedAt }) => completedAt).length
+  const knownRounds = useRef(endedRounds)
+  // With the end of a round come its last words.
+  useEffect(() => {
+    if (knownRounds.current !== undefined && endedRounds !== knownRounds.current) void feed.refresh()
+    knownRounds.current = endedRounds
+  }, [feed, endedRounds])
 
   if (thread) return <Task jobId={jobId} feed={feed} thread={thread} onBack={goBack} />
   return (

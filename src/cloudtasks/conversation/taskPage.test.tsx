@@ -201,7 +201,7 @@ test('questions wait beside whoever is writing', async () => {
 })
 
 test('whoever leaves a running task with a message that waits is told when it goes out, but not at a sign-out', async () => {
-  const id = await create('写一页')
+  const id = await create('写一页 #slow')
   server.tick()
   const told = vi.spyOn(toast, 'info')
   const leaveWith = async (text: string) => {

@@ -49,8 +49,8 @@ test('a conversation whose messages cannot be read is not told as empty', async 
 
 test('of a running and a waiting turn the running one is stopped', async () => {
   server.world.pace = 1
-  const { id, states } = await open('写一页')
-  await ProjectConversationApi.appendTurn(id, { prompt: '再写一页' })
+  const { id, states } = await open('写一页 #slow')
+  await ProjectConversationApi.appendTurn(id, { prompt: '再写一页 #slow' })
   // The cloud PC has been starting for a while.
   server.tick(Date.now() - 60_000)
   server.tick()
