@@ -30,7 +30,7 @@ import { doing, planCourse, type Step } from './course.ts'
 import { findGoalThemes } from './goalThemes.ts'
 import { jobsOf, sessionOfJob, threadOf, type Job } from './jobs.ts'
 import { permissionsOf, type JobPermissions } from './permissions.ts'
-import { isOver, openWait, positionOf } from './position.ts'
+import { isOver, openWait } from './position.ts'
 import { mayBegin } from './projects/mayBegin.ts'
 import { stepsInFolder, workInFolder } from './projects/workInFolder.ts'
 import { makeDocument, stepsOfDocument, type Result } from './result.ts'
@@ -141,14 +141,10 @@ function conclude(world: World, job: Job, result: Result | string | Error, now: 
   // The app finds by its id to which turn of a project it belongs.
   const named = conversationId ? { id: `ptev_${id}_1` } : {}
   const own = { ...named, role: 'assistant', sessionId: sessionOfJob(job) } as const
-  const spent = result instanceof Error ? positionOf(job, now).creditsCharged : credits
-  const ended = {
-    completedAt: new Date(now).toISOString(),
-    creditsCharged: creditsOf(world, userId).charge(spent, 'sandbox_job'),
-  }
+  const completedAt = new Date(now).toISOString()
   if (result instanceof Error) {
     const { id: messageId } = addMessage(world, userId, { ...own, content: `没有做完：${result.message}` })
-    const failed = { ...ended, status: 'failed', error: result.message, messageId }
+    const failed = { completedAt, status: 'failed', error: result.message, messageId }
     updateChatCard(world, jobsOf(world).update(job, failed), now)
     return
   }
@@ -164,7 +160,9 @@ function conclude(world: World, job: Job, result: Result | string | Error, now: 
   const summary = isFile ? result.summary : result
   const content = pauses ? `${error}，写好的部分已经留下。` : summary
   const { id: messageId } = addMessage(world, userId, { ...own, content })
-  updateChatCard(world, jobsOf(world).update(job, { ...ended, ...end, artifactFileIds, messageId }), now)
+  const creditsCharged = creditsOf(world, userId).charge(credits, 'sandbox_job')
+  const ended = { ...end, completedAt, creditsCharged, artifactFileIds, messageId }
+  updateChatCard(world, jobsOf(world).update(job, ended), now)
   if (!isFile) return
   const shown = result.type === 'video' ? { videoFileId: resultId } : { fileFileId: resultId }
   addMessage(world, userId, { ...own, type: result.type, ...shown })

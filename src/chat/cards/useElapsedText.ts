@@ -15,8 +15,8 @@ export function formatElapsed(milliseconds: number): string {
   return `${hours ? `${hours}:` : ''}${twoDigits(minutes)}:${twoDigits(seconds % 60)}`
 }
 
-/** How long something has been going on, counted on while it runs. */
-export function useElapsedText({ start, end, running = false }: ElapsedOptions): string | null {
+/** How long something has been going on in milliseconds, counted on while it runs. */
+export function useElapsed({ start, end, running = false }: ElapsedOptions): number | null {
   const [now, setNow] = useState(() => Date.now())
   useEffect(() => {
     if (!running || !start) return
@@ -27,5 +27,10 @@ export function useElapsedText({ start, end, running = false }: ElapsedOptions):
   }, [running, start])
   const from = Date.parse(start ?? '')
   const until = Date.parse(end ?? '')
-  return Number.isNaN(from) ? null : formatElapsed((Number.isNaN(until) ? now : until) - from)
+  return Number.isNaN(from) ? null : (Number.isNaN(until) ? now : until) - from
+}
+
+export function useElapsedText(options: ElapsedOptions): string | null {
+  const elapsed = useElapsed(options)
+  return elapsed === null ? null : formatElapsed(elapsed)
 }

@@ -1,4 +1,5 @@
 import { memo } from 'react'
+import { useElapsed } from '@/chat/cards/useElapsedText'
 import { appRouter } from '@/core/navigation/appRouter'
 import { formatDurationText, formatMonthDayTime } from '@/core/text/dateTexts'
 import { getEgressWarning } from '@/services/jobEgress'
@@ -27,7 +28,7 @@ export const JobRow = memo(function JobRow({ job, isUnviewed, isActive, onHold }
   const facts = [
     projectName,
     formatMonthDayTime(job.createdAt) || '—',
-    runTime(job),
+    useRunTime(job),
     creditsCharged ? `${creditsCharged} 积分` : '',
   ]
   return (
@@ -62,7 +63,7 @@ export const JobRow = memo(function JobRow({ job, isUnviewed, isActive, onHold }
   )
 }, isSameRow)
 
-function runTime({ startedAt, completedAt }: RemoteJob): string {
-  const ms = (completedAt ? Date.parse(completedAt) : Date.now()) - Date.parse(startedAt ?? '')
+function useRunTime({ startedAt, completedAt }: RemoteJob): string {
+  const ms = useElapsed({ start: startedAt, end: completedAt, running: !completedAt }) ?? 0
   return ms > 0 ? formatDurationText(Math.floor(ms / 1000)) : '—'
 }
