@@ -145,7 +145,8 @@ export function describeTurn(world: World, turn: Job, round: number, now = Date.
 export function describeConversation(world: World, conversation: ProjectConversation) {
   const { id, projectId, title } = conversation
   const turns = turnsOf(world, conversation)
-  const latest = turns.at(-1)
+  // Of those that are not over the first one is at work.
+  const latest = turns.find(isActive) ?? turns.at(-1)
   const latestTurn = latest ? describeTurn(world, latest, turns.indexOf(latest) + 1) : null
   const status = latestTurn?.status ?? ''
   return {
