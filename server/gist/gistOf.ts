@@ -34,3 +34,7 @@ export function gistOf(text: string): Gist[] {
   const shares = gists.rate(cluesOf(text))
   return GISTS.map((name, at) => ({ name, share: shares[at]! })).sort((a, b) => b.share - a.share)
 }
+
+const ASKS = /^(?:plans|sums|recall|progress)$/
+/** Whether something is asked that the records can answer. */
+export const isQuestion = (text: string): boolean => ASKS.test(gistOf(text)[0]!.name)

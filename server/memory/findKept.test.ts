@@ -41,9 +41,9 @@ async function start() {
   }
   for (const text of UNRELATED.split(/\s/)) tell.note!(text)
   for (const [kind, text] of TOLD) tell[kind]!(text)
-  const ask = (question: string) => {
+  const ask = (question: string, typed = question) => {
     // By then it stands in the chat.
-    tell.chat!(question)
+    tell.chat!(typed)
     return findKept(world, id, question)
   }
   return { world, id, ask }
@@ -61,6 +61,11 @@ test.each(['姑姑家的地址是什么', '洗衣机保修到哪年', '谁送了
     expect(ask(question)?.isSure).toBeFalsy()
   },
 )
+
+test('a question that a model puts in its own words is no answer to itself', async () => {
+  const { ask } = await start()
+  expect(ask('下周三几点去医院复查', '我下周三几点去医院来着？')).toBeUndefined()
+})
 
 test('what lies in the private space is told to nobody', async () => {
   const { world, id, ask } = await start()

@@ -3,7 +3,7 @@
  * every search, a letter that few sentences have counts for more.
  */
 import { markdownToPlainText } from '../../src/markdown/markdownToPlainText.ts'
-import { gistOf } from '../gist/gistOf.ts'
+import { isQuestion } from '../gist/gistOf.ts'
 import { FINDABLE, type Findable } from '../resources/findable.ts'
 import { dayOf, userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
@@ -31,16 +31,14 @@ const IS_NEAR = 0.25
 
 export function findKept(world: World, userId: string, question: string): Kept | undefined {
   const near = findNear(question, allSentences(world, userId))
-  const best = near.find(({ kind, text }) => kind !== 'chat' || !isAsked(text, question))
+  // What was only asked before tells nothing.
+  const best = near.find(({ kind, text }) => kind !== 'chat' || !(text.startsWith(question) || isQuestion(text)))
   if (!best) return undefined
   const { kind, record, text, fit } = best
   const { id, detail } = record
   const day = dayOf(userClock(world, userId), record.date) ?? ''
   return { kind, id, text: markdownToPlainText(text).trim(), day, detail, isSure: fit >= FITS }
 }
-
-/** What was only asked before tells nothing. */
-const isAsked = (text: string, question: string) => text.startsWith(question) || gistOf(text)[0]!.name === 'recall'
 
 interface Sentence {
   kind: Kind

@@ -2,7 +2,7 @@
 import { z } from 'zod'
 import { SEARCH_KINDS, searchHitHref } from '../../src/home/search/searchKinds.ts'
 import { markdownToPlainText } from '../../src/markdown/markdownToPlainText.ts'
-import { gistOf } from '../gist/gistOf.ts'
+import { isQuestion } from '../gist/gistOf.ts'
 import { findKept } from '../memory/findKept.ts'
 import { messagesOf } from '../messages.ts'
 import { dayOfHit, findRecords, KINDS, type Hit } from '../resources/findRecords.ts'
@@ -52,8 +52,7 @@ export const searchRecords = tool({
 function look({ world, userId, origin, isToldOn }: Asked, { kinds = USUAL, words = '', from, to }: Searched): Hit[] {
   const search = { userId, origin, words: words.split(/\s+/), from, to }
   const hits = kinds.flatMap((kind) => (isToldOn && kind === 'group' ? [] : findRecords(world, kind, search)))
-  const isSearch = ({ id, title }: Hit) =>
-    messagesOf(world).find(userId, id)?.role !== 'user' || gistOf(title)[0]!.name === 'recall'
+  const isSearch = ({ id, title }: Hit) => messagesOf(world).find(userId, id)?.role !== 'user' || isQuestion(title)
   return hits.filter((hit) => hit.type !== 'chat' || !isSearch(hit))
 }
 

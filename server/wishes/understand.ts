@@ -1,5 +1,5 @@
 /** What words in a chat ask for: they go on with those before them (好 · 算了 · 明天呢 · 晚上八点吧), or stand alone. */
-import { gistOf, PLAIN } from '../gist/gistOf.ts'
+import { gistOf, isQuestion, PLAIN } from '../gist/gistOf.ts'
 import { dropProposal } from '../tools/dropProposal.ts'
 import type { Hearing } from './Hearing.ts'
 import { lead } from './lead.ts'
@@ -40,13 +40,11 @@ const oneBefore = ({ earlier: [text = '', ...earlier], answers, told, ...hearing
 const DAYS = /[今明后昨前]天|[这上下]个?(?:周|星期|礼拜|月)|[今去]年/
 const OTHER_DAYS = new RegExp(`^那?(?:${DAYS.source})呢[?？]?$`)
 
-const OF_DAYS = /^(?:plans|sums|recall|progress)$/
-
 /** 明天呢 asks the same of another day. */
 function askOfOtherDays(hearing: Hearing): Reply | undefined {
   const { text, earlier } = hearing
   if (!OTHER_DAYS.test(text)) return undefined
-  const asked = earlier.find((each) => !OTHER_DAYS.test(each) && OF_DAYS.test(gistOf(each)[0]!.name))
+  const asked = earlier.find((each) => !OTHER_DAYS.test(each) && isQuestion(each))
   return asked === undefined ? undefined : lead({ ...hearing, text: text.replace(/呢.*/, asked.replace(DAYS, '')) })
 }
 
