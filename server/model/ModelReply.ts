@@ -2,13 +2,11 @@
 import type { TextStreamPart, ToolSet } from 'ai'
 import { Refusal } from '../answers.ts'
 import type { Stage } from '../assistant/Stage.ts'
-import type { Outcome } from '../tools/Tool.ts'
+import { onlyLooks, type Outcome } from '../tools/Tool.ts'
 import { showOutcome, showRefusal } from '../wishes/giveReply.ts'
 import { markFilter, marksIn, withoutMarks } from './marks.ts'
 
 const AS_IT_COMES = { letters: Infinity, pause: 0 }
-/** By the name of a tool. */
-const ONLY_LOOKS = /^(?:list|search|tell|review|recall)/
 
 export class ModelReply {
   hasDone = false
@@ -76,7 +74,7 @@ export class ModelReply {
       // It would make the app put its own words in the place of the model's.
       ...(!isSaidByApp && { result }),
     })
-    if (ONLY_LOOKS.test(name)) return
+    if (onlyLooks(name)) return
     this.hasDone = true
     this.unsaid.push(withoutMarks(outcome.said).trim())
   }

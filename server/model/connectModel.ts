@@ -42,6 +42,9 @@ interface Taker {
 }
 
 const MOST_STEPS = 8
+/** One that only ever looks things up would end without a word: the last step has no tools. */
+const prepareStep = ({ stepNumber }: { stepNumber: number }) =>
+  stepNumber === MOST_STEPS - 1 ? { activeTools: [] } : {}
 /** On a slow machine a model reads for minutes before its first word. */
 const LONGEST_SILENCE_MS = 3 * 60_000
 
@@ -64,8 +67,8 @@ export function connectModel({ url, name, key, canSee = false }: ModelService): 
     try {
       // Without a listener it prints the whole conversation with an error.
       const listener = { onError: () => {} }
-      const stopWhen = stepCountIs(MOST_STEPS)
-      const { fullStream } = streamText({ ...prompt, ...listener, model, stopWhen, abortSignal, maxRetries: 1 })
+      const steps = { stopWhen: stepCountIs(MOST_STEPS), prepareStep }
+      const { fullStream } = streamText({ ...prompt, ...listener, ...steps, model, abortSignal, maxRetries: 1 })
       for await (const part of fullStream) {
         timer.refresh()
         if (part.type === 'error') throw part.error

@@ -18,7 +18,7 @@ type Answer = number | Fields[] | (() => Fields[])
 const services: Server[] = []
 afterEach(() => services.splice(0).forEach((service) => service.close().closeAllConnections()))
 
-/** An answer without an end leaves the stream open. */
+/** The last answer may leave the stream open. */
 async function start(answers: Answer[], { isEndless = false, canSee = false } = {}) {
   const requests: Request[] = []
   let hasHungUp = false
@@ -36,7 +36,7 @@ async function start(answers: Answer[], { isEndless = false, canSee = false } = 
       const send = (choice: Fields) =>
         response.write(`data: ${JSON.stringify({ choices: [{ index: 0, ...choice }] })}\n\n`)
       answer.forEach((delta) => send({ delta }))
-      if (isEndless) return
+      if (isEndless && !answers.length) return
       const isCalling = answer.some((delta) => delta.tool_calls)
       const isHalf = answer.some((delta) => delta.isHalf)
       send({ delta: {}, finish_reason: isHalf ? 'length' : isCalling ? 'tool_calls' : 'stop' })
@@ -85,11 +85,16 @@ test('its words come as they are sent, its thoughts apart, and no mark that it m
   expect(requests[0]!.messages.map(({ role }) => role)).toEqual(['system', 'user'])
 })
 
-test('a call that comes in pieces makes a todo with its card, and only one when it is asked again', async () => {
+/** A call that comes in pieces. */
+function calling(index = 0): Fields[] {
   const input = JSON.stringify({ todos: [{ title: '取快递', date: '2027-01-02', time: null }] })
-  const begun = { index: 0, id: 'c1', type: 'function', function: { name: 'create_todos', arguments: '' } }
-  const pieces = [begun, ...input.match(/.{1,9}/gsu)!.map((text) => ({ index: 0, function: { arguments: text } }))]
-  const called = pieces.map((piece) => ({ tool_calls: [piece] }))
+  const begun = { index, id: `c${index}`, type: 'function', function: { name: 'create_todos', arguments: '' } }
+  const pieces = [begun, ...input.match(/.{1,9}/gsu)!.map((text) => ({ index, function: { arguments: text } }))]
+  return pieces.map((piece) => ({ tool_calls: [piece] }))
+}
+
+test('a call makes a todo with its card, and only one when it is asked again', async () => {
+  const called = calling()
   const { ask, history, requests, server, user } = await start([called, [{ content: '记下了。' }], called, 400])
   const events = await eventsOf(await ask('明天取快递'))
   expect(events.map(({ type }) => type)).toEqual(expect.arrayContaining(['tool_result', 'todo_created', 'done']))
@@ -113,6 +118,14 @@ test('a stop ends the request at once', async () => {
   await vi.waitFor(() => expect(requests).toHaveLength(2))
   // Else it would answer both.
   expect(requests[1]!.messages.map(({ role }) => role)).toEqual(['system', 'user', 'assistant', 'user'])
+})
+
+test('what a model does twice in one turn is done once, and after its last look it has to speak', async () => {
+  const looking = [{ tool_calls: [{ index: 0, id: 'c', function: { name: 'list_todos', arguments: '{}' } }] }]
+  const { ask, requests, server, user } = await start([[...calling(), ...calling(1)], ...Array(7).fill(looking)])
+  await eventsOf(await ask('明天取快递'))
+  expect(server.records('todos', user.id)).toHaveLength(1)
+  expect(requests.map(({ tools }) => !!tools)).toEqual([...Array(7).fill(true), false])
 })
 
 test('a refused key is said in plain words, and stands nowhere', async () => {

@@ -3,7 +3,7 @@ import { jsonSchema, tool, type ToolSet } from 'ai'
 import { z } from 'zod'
 import { isDiskFull, Refusal } from '../answers.ts'
 import type { Stage } from '../assistant/Stage.ts'
-import { perform, type Outcome, type Tool } from '../tools/Tool.ts'
+import { onlyLooks, perform, type Outcome, type Tool } from '../tools/Tool.ts'
 import { TOOLS } from '../tools/tools.ts'
 import { withoutMarks } from './marks.ts'
 
@@ -46,11 +46,19 @@ function asRefusal(failure: unknown): never {
 /** `wishId` is that of the message which is answered: asked again, the same calls find what they have made. */
 export function toolsFor({ world, turn }: Stage, wishId: string): ToolSet {
   const { userId, sessionId, origin } = turn
+  const done = new Set<string>()
   const entries = OFFERED.map(({ each, inputSchema }) => {
     let calls = 0
     const execute = (input: unknown) => {
+      const call = `${each.name} ${JSON.stringify(input)}`
+      // Small models repeat themselves: they hear of it, and the user doesn't.
+      if (done.has(call)) throw new Error('刚才已经做过了，不用再做')
+      if (!onlyLooks(each.name)) done.add(call)
       const clientId = `${wishId}:${each.name}:${calls++}`
-      return perform(each, { world, userId, sessionId, origin, clientId, isToldOn: true }, input).catch(asRefusal)
+      return perform(each, { world, userId, sessionId, origin, clientId, isToldOn: true }, input).catch((failure) => {
+        done.delete(call)
+        return asRefusal(failure)
+      })
     }
     const toModelOutput = ({ output }: { output: Outcome }) => ({ type: 'text' as const, value: told(output) })
     return [each.name, tool({ description: each.about, inputSchema, execute, toModelOutput })]

@@ -41,13 +41,16 @@ export interface Outcome {
 
 /** One thing that 小汐 can do. Whoever asks for it, typed, in a call or from another program, gets the same. */
 export interface Tool<Input extends z.ZodObject = z.ZodObject> {
-  /** One that changes nothing begins with "list", "search", "tell", "review" or "recall". */
+  /** Tells also whether it `onlyLooks`. */
   name: string
   /** In Chinese, for people and for other programs. */
   about: string
   input: Input
   run(asked: Asked, input: z.output<Input>): Outcome | Promise<Outcome>
 }
+
+/** By its name: whether a tool changes nothing. */
+export const onlyLooks = (name: string): boolean => /^(?:list|search|tell|review|recall)/.test(name)
 
 /** Keeps the type of its input. */
 export const tool = <Input extends z.ZodObject>(described: Tool<Input>): Tool<Input> => described
