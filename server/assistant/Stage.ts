@@ -117,9 +117,15 @@ export class Stage {
   /** Keeps the reply and tells the app under which id. */
   finish(suggestedReplies?: string[]) {
     this.stopped.throwIfAborted()
+    const { id, timestamp } = this.keep()
+    this.send({ type: 'done', data: { id, timestamp, suggestedReplies } })
+  }
+
+  /** Keeps what has been said and shown until now, and `more` that nobody hears any more. */
+  keep(more = ''): Message {
     const { userId, sessionId } = this.turn
-    const reply = addMessage(this.world, userId, this.reply)
+    const reply = addMessage(this.world, userId, { ...this.reply, content: this.content + more })
     for (const message of this.kept) addMessage(this.world, userId, { role: 'assistant', sessionId, ...message })
-    this.send({ type: 'done', data: { id: reply.id, timestamp: reply.timestamp, suggestedReplies } })
+    return reply
   }
 }

@@ -14,7 +14,7 @@ export class ModelReply {
   private isNewText = true
   private readonly filter = markFilter()
   /** What was done, and the model has not spoken since. */
-  private unsaid: string[] = []
+  unsaid: string[] = []
 
   constructor(private readonly stage: Stage) {}
 

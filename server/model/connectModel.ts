@@ -101,8 +101,9 @@ export function connectModel({ url, name, key, canSee = false }: ModelService): 
       try {
         await ask(prompt, stopped, reply)
       } catch (failure) {
-        // What was done stands in the chat for good, as after every other wish.
-        if (!(failure instanceof Refusal && reply.hasDone)) throw failure
+        // What was done stands in the chat for good, as after every other wish: else the model would do it again.
+        if (reply.hasDone && stopped.aborted && !turn.isCall) stage.keep(['', ...reply.unsaid].join('\n\n'))
+        if (!(reply.hasDone && failure instanceof Refusal)) throw failure
         await reply.end(`${failure.message}。`)
       }
     },

@@ -120,6 +120,18 @@ test('a stop ends the request at once', async () => {
   expect(requests[1]!.messages.map(({ role }) => role)).toEqual(['system', 'user', 'assistant', 'user'])
 })
 
+test('what was done before a stop stands in the chat, where the model finds it', async () => {
+  const { ask, stop, history, server, user } = await start([calling(), []], { isEndless: true })
+  await ask('明天取快递')
+  await vi.waitFor(() => expect(server.records('todos', user.id)).toHaveLength(1))
+  await stop()
+  await vi.waitFor(async () => expect(await history()).toHaveLength(3))
+  expect((await history()).slice(1)).toMatchObject([
+    { content: expect.stringContaining('取快递') },
+    { card: { type: 'todo' } },
+  ])
+})
+
 test('what a model does twice in one turn is done once, and after its last look it has to speak', async () => {
   const looking = [{ tool_calls: [{ index: 0, id: 'c', function: { name: 'list_todos', arguments: '{}' } }] }]
   const { ask, requests, server, user } = await start([[...calling(), ...calling(1)], ...Array(7).fill(looking)])
