@@ -60,14 +60,12 @@ export const createTheme = tool({
     name: words,
     colors: z.array(z.enum(COLOR_NAMES)).min(1).max(2),
     isDark: z.boolean(),
-    missing: words.optional(),
   }),
-  run(asked, { name, colors, isDark, missing }) {
+  run(asked, { name, colors, isDark }) {
     const told = { name, description: '小汐按你说的颜色配的', spec: specWith(themeColors(colors, isDark), isDark) }
     const { id } = keepOnce(themesOf(asked.world), asked, told, () => told)
-    const honest = missing ? `${missing}我还画不了，先留了干净的底色。` : ''
     return {
-      said: `${quoted(name)}配好了，点「应用」就换上。${honest}`,
+      said: `${quoted(name)}配好了，点「应用」就换上。`,
       data: { id, name },
       block: themeBlock(id, name),
     }

@@ -32,13 +32,17 @@ function shown(bill: Bill, said: string): Outcome {
   }
 }
 
+const category = words.describe(
+  '支出：餐饮、交通、购物、娱乐、居住、医疗、教育、通讯、其他；收入：工资、兼职、投资、红包、其他',
+)
+
 export const createBill = tool({
   name: 'create_finance_record',
   about: '记一笔账',
   input: z.object({
     type: z.enum(['income', 'expense']),
     amount: z.number(),
-    category: words,
+    category,
     subCategory: z.string().optional(),
     description: z.string().optional(),
     date: day.optional(),
@@ -62,7 +66,7 @@ export const updateBill = tool({
     id: z.string(),
     type: z.enum(['income', 'expense']).optional(),
     amount: z.number().optional(),
-    category: words.optional(),
+    category: category.optional(),
     description: z.string().optional(),
     date: day.optional(),
   }),

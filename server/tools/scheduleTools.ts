@@ -22,7 +22,7 @@ const plan = z.object({
   time,
   daysOfWeek: z.array(z.number()).optional().describe('0 是周日'),
   dayOfMonth: z.number().optional(),
-  months: z.array(z.number()).optional(),
+  months: z.array(z.number()).optional().describe('只在这几个月'),
 })
 type Plan = z.output<typeof plan>
 
@@ -52,7 +52,7 @@ function proposePlans({ world, userId, sessionId }: Asked, wanted: readonly Plan
 export const proposeSchedule = tool({
   name: CREATE,
   about: '新建定时任务，等用户确认',
-  input: plan.extend({ moreTimes: z.array(time).max(9).optional() }),
+  input: plan.extend({ moreTimes: z.array(time).max(9).optional().describe('一天几次，其余的时间') }),
   run(asked, { moreTimes = [], ...first }) {
     if (!canCarryOut(first.requirement)) throw badRequest('这件事还不会按时做，到点提醒你做什么可以')
     return proposePlans(asked, [first, ...moreTimes.map((at) => ({ ...first, time: at }))])
@@ -126,7 +126,7 @@ export const changeSchedule = tool({
 export const stopSchedule = tool({
   name: 'stop_schedule_task',
   about: '停用一个定时任务，或撤回等确认的',
-  input: z.object({ id: z.string(), only: time.optional() }),
+  input: z.object({ id: z.string(), only: time.optional().describe('等确认的有几个时间，只去掉这一个') }),
   run(asked, { id, only }) {
     const { world, userId } = asked
     const waiting = waitingPlans(world, userId).find(({ proposal }) => proposal.id === id)
