@@ -9,10 +9,9 @@ import { clausesOf } from './values/clausesOf.ts'
 import { readAhead } from './values/readLength.ts'
 import { readWhen } from './values/readWhen.ts'
 import { WAYS } from './ways.ts'
-import { GIVES_UP } from './ways/known.ts'
 import { moveTab } from './ways/manners.ts'
 import { ASKS } from './ways/plans.ts'
-import { changeRecord, reopen } from './ways/records.ts'
+import { reopen } from './ways/records.ts'
 import { controlRunning } from './ways/rest.ts'
 
 /** The first that knows what is meant. */
@@ -43,14 +42,14 @@ function leadCorrected(hearing: Hearing): Reply | undefined {
   return { ...reply, deeds: [{ tool, input: { ...(input as object), ...put } }] }
 }
 
-const IS_PLAN = /^(?:todo|repeat|habit|goal)$/
+const IS_OF_KNOWN = /^(?:change|done)$/
 const IS_PAID = /^(?:bill|income)$/
 
 /** Whether one part only says more of the other. */
 function areOneWish([first, second]: readonly string[], [one, other]: readonly string[]): boolean {
   if (one === other) return true
-  // 明天看牙，提前半小时提醒我
-  const isOfFirst = (IS_PLAN.test(one!) && other === 'change') || !!readAhead(second!)
+  // 别提醒了，我已经取了 · 明天看牙，提前半小时提醒我
+  const isOfFirst = (IS_OF_KNOWN.test(other!) && !IS_PAID.test(one!)) || !!readAhead(second!)
   // 中午去菜市场，买菜花了 36
   const tellsWhere = one === 'todo' && IS_PAID.test(other!) && !ASKS.test(first!)
   return isOfFirst || tellsWhere
@@ -58,8 +57,7 @@ function areOneWish([first, second]: readonly string[], [one, other]: readonly s
 
 /** 午饭花了 18，顺便提醒我三点开会 */
 function leadBoth(hearing: Hearing): Reply | undefined {
-  // What is dictated may hold the words of many.
-  const clauses = /[：:]\D/.test(hearing.text) ? [] : clausesOf(hearing.text)
+  const clauses = clausesOf(hearing.text)
   for (let at = 1; at < clauses.length; at++) {
     const parts = [clauses.slice(0, at), clauses.slice(at)].map((part) => part.join('，'))
     const gists = parts.map((part) => gistOf(part)[0]!)
@@ -83,10 +81,6 @@ const NO_STORY = 0.1
 
 function leadByGist(hearing: Hearing): Reply | undefined {
   const gists = gistOf(hearing.text)
-  // 把晚上吃药的提醒取消 is no new plan, but 提醒我取消订阅 is.
-  const isOver = IS_PLAN.test(gists[0]!.name) && GIVES_UP.test(hearing.text) && !ASKS.test(hearing.text)
-  const change = isOver ? changeRecord(hearing) : undefined
-  if (change?.deeds) return change
   const story = gists.find(({ name }) => name === 'talk')!.share
   for (const { name, share } of gists) {
     const way = WAYS[name]

@@ -1,5 +1,6 @@
 /** What stands already, by its name, and what can be done with it. */
 import { billsOf } from '../../plugins/finance/bills.ts'
+import { sumsIn } from '../../plugins/finance/readSums.ts'
 import { listGoals } from '../../resources/goals.ts'
 import { habitsOf } from '../../resources/habits.ts'
 import type { Todo } from '../../resources/todos.ts'
@@ -14,21 +15,9 @@ import { completeTodo, createTodo } from '../../tools/todoTools.ts'
 import type { Hearing } from '../Hearing.ts'
 import { does, says, type Reply } from '../Reply.ts'
 import { findDays } from '../values/findDays.ts'
-import type { Repeat } from '../values/readRepeat.ts'
 import { readWhen } from '../values/readWhen.ts'
+import type { Change } from './readChange.ts'
 import { timesAWeek } from './striving.ts'
-
-/** What a sentence puts in the place of what was: another moment, or else another name; of a bill another sum. */
-export interface Change {
-  day?: string
-  time?: string
-  name?: string
-  /** Of what comes again: other days. */
-  often?: Repeat
-  /** Of a bill: a day that is over. */
-  paidOn?: string
-  sums: readonly number[]
-}
 
 export interface Known {
   name: string
@@ -42,18 +31,12 @@ export interface Known {
   leave?: (name: string) => Reply
 }
 
-/** 牛奶不要了 */
-export const GIVES_UP =
-  /取消(?!完成)|不用|不[去要开办约]了|[删去]掉|删了|别再?[提叫喊]|算了|停(?=[了掉用]|[一几两]|$)|[先暂]停|关[掉了]|退[了掉]|退[货款]了/
+/** 去牙科 is meant before 15:00 去牙科, which reminds of it. */
+const remindersLast = (todos: readonly Todo[]): Todo[] =>
+  [...todos].sort((a, b) => Number(isReminder(a)) - Number(isReminder(b)))
 
-/** 去牙科 is meant before 15:00 去牙科, which reminds of it; but 牙科的提醒不要了 is said of that. */
-function remindersLast(todos: readonly Todo[], text: string): Todo[] {
-  const order = GIVES_UP.test(text) && /提醒/.test(text) ? -1 : 1
-  return [...todos].sort((a, b) => order * (Number(isReminder(a)) - Number(isReminder(b))))
-}
-
-const todosIn = ({ todos, text }: Hearing): Known[] =>
-  remindersLast(todos(), text).map(({ id, title, date, time }) => ({
+const todosIn = ({ todos }: Hearing): Known[] =>
+  remindersLast(todos()).map(({ id, title, date, time }) => ({
     name: title,
     date,
     time,
@@ -96,8 +79,8 @@ const habitsIn = ({ world, userId, text, today }: Hearing): Known[] =>
     .all(userId)
     .map(({ id, name: known }) => ({
       name: known,
-      change({ name, time }) {
-        const weeklyTarget = /每天|天天/.test(text) ? 7 : timesAWeek(text)
+      change({ words, name, time }) {
+        const weeklyTarget = /每天|天天/.test(words) ? 7 : timesAWeek(words)
         if (weeklyTarget) return does(changeHabitTool, { id, weeklyTarget, reminderTime: time })
         return name || time ? does(changeHabitTool, { id, name, reminderTime: time }) : undefined
       },
@@ -131,16 +114,17 @@ export function knownPlans(hearing: Hearing): Known[] {
   return named.length ? named : [todosIn, schedulesIn, habitsIn, goalsIn].flatMap((knownIn) => knownIn(hearing))
 }
 
-export const knownBills = ({ world, userId }: Hearing): Known[] =>
+export const knownBills = ({ world, userId, today }: Hearing): Known[] =>
   billsOf(world)
     .all(userId)
     .map(({ id, description, category, amount, date }) => ({
       name: description || category,
       date,
-      change({ sums, paidOn }) {
-        const sum = sums.find((each) => each !== amount)
+      change({ words }) {
+        const sum = sumsIn(words).find((each) => each !== amount)
         if (sum) return does(updateBill, { id, amount: sum })
-        return paidOn ? does(updateBill, { id, date: paidOn }) : undefined
+        const paid = findDays(words, today, true)
+        return paid?.from === paid?.to && paid && paid.to <= today ? does(updateBill, { id, date: paid.to }) : undefined
       },
       remove: () => does(deleteBills, { ids: [id] }),
     }))

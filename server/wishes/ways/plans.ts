@@ -16,7 +16,7 @@ import { findDays } from '../values/findDays.ts'
 import { readAhead } from '../values/readLength.ts'
 import { readRepeat } from '../values/readRepeat.ts'
 import { readWhen } from '../values/readWhen.ts'
-import { findNamed } from './findNamed.ts'
+import { findNamed, piecesOf } from './findNamed.ts'
 
 export const ASKS = /(?:提醒|[叫喊催])我|提醒(?=$|一[下声])/
 
@@ -58,6 +58,11 @@ function nameOf(part: string): string {
   return title ? title + deed : GETS_UP.test(part) ? '起床' : ''
 }
 
+interface Moment {
+  name: string
+  date?: string
+  time?: string | null
+}
 interface Plan {
   title: string
   date: string
@@ -114,7 +119,7 @@ function plansIn(hearing: Hearing): Plan[] {
 }
 
 /** 提前一天提醒我 */
-export function reminderOf(plan: Plan, { text, clock }: Hearing): Plan | undefined {
+function reminderOf(plan: Plan, { text, clock }: Hearing): Plan | undefined {
   const ahead = readAhead(text)
   if (!ahead || (ahead.minutes && !plan.time)) return undefined
   const at = clock.at(plan.date, plan.time ?? '09:00') - ahead.minutes * 60_000
@@ -122,6 +127,15 @@ export function reminderOf(plan: Plan, { text, clock }: Hearing): Plan | undefin
   const time = clock.time(at)
   const isOver = `${date} ${time}` < `${clock.day()} ${clock.time()}`
   return isOver ? undefined : { title: titleBefore(plan, date), date, time }
+}
+
+/** 看牙提前一小时提醒我, said of what stands already · 提前一天提醒我打包 */
+export function remindAhead(hearing: Hearing, { name, date, time }: Moment): Reply | undefined {
+  const reminder = date && reminderOf({ title: name, date, time: time ?? undefined }, hearing)
+  if (!reminder) return undefined
+  const deed = titleIn(hearing.text, 'todo')
+  const isNew = deed && ![...piecesOf(deed)].some((piece) => name.includes(piece))
+  return does(createTodo, isNew ? { ...reminder, title: `${reminder.title}，${deed}` } : reminder)
 }
 
 /** 要买 牛奶 鸡蛋 还有抽纸: on a phone spaces stand between the things of one list. */
@@ -134,10 +148,9 @@ export function plan(said: Hearing): Reply | undefined {
   const list = listIn(text)
   if (list.length)
     return does(createTodos, { todos: list.map((title) => ({ title, date: readWhen(text, clock).day })) })
-  // 家长会提前一小时提醒我: it stands already.
   const due = readAhead(text) && !readWhen(text, clock).day ? findTodo(todos(), text) : undefined
-  const ahead = due && reminderOf({ title: due.title, date: due.date, time: due.time ?? undefined }, hearing)
-  if (ahead) return does(createTodo, ahead)
+  const ahead = due && remindAhead(hearing, { name: due.title, ...due })
+  if (ahead) return ahead
   const [first, ...others] = plansIn(hearing)
   if (!first) return ASKS.test(text) ? asksFor('提醒你什么？') : undefined
   // What is planned without an hour gets it now: 家长会是下午两点半

@@ -1,0 +1,73 @@
+/** What a sentence puts in the place of what was: 改到四点 · 推迟一天 · 不是两点是三点 */
+import { sumsIn } from '../../plugins/finance/readSums.ts'
+import type { UserClock } from '../../userClock.ts'
+import type { Hearing } from '../Hearing.ts'
+import { dayBeyond, LENGTH, lengthOf } from '../values/readLength.ts'
+import { NUMBER } from '../values/readNumber.ts'
+import { readRepeat, type Repeat } from '../values/readRepeat.ts'
+import { readWhen, type When } from '../values/readWhen.ts'
+import type { Known } from './known.ts'
+
+/** Another moment, or else another name. */
+export interface Change {
+  /** All that is new. */
+  words: string
+  day?: string
+  time?: string
+  name?: string
+  /** Of what comes again: other days. */
+  often?: Repeat
+}
+
+/** 牛奶不要了 */
+export const GIVES_UP =
+  /取消(?!完成)|不用|不[去要开办约]了|[删去]掉|删了|别再?[提叫喊]|算了|停(?=[了掉用]|[一几两]|$)|[先暂]停|关[掉了]|退[了掉]|退[货款]了/
+
+const CHANGES = /^[^]*(?:[改换挪推移提调延][前后迟]?(?:[名成到为至叫]+|回(?!来))|应该叫|改(?=[今明后下周\d]))/
+const IS = /^[^]*(?<![不还只就要可但])是/
+
+/** Of 把周会改到四点 the new words are 四点. What is given up has none: 四点的不用了 */
+export function splitAtChange(text: string): { before: string; after: string } {
+  const [before] = CHANGES.exec(text) ?? IS.exec(text) ?? []
+  return before
+    ? { before, after: text.slice(before.length) }
+    : { before: text, after: GIVES_UP.test(text) ? '' : text }
+}
+
+/** Around a new name: 改成“周会”吧 */
+const FRAME = /^[了：:“「"]+|[”」"吧呀啊哦。！!]+$/g
+/** 改成六杯 */
+const STARTS_WITH_NUMBER = new RegExp(`^(?:${NUMBER})`)
+
+export function readChange({ text, clock }: Hearing, known: Known): Change | undefined {
+  const { after: words } = splitAtChange(text)
+  const when = readWhen(words, clock, known)
+  const { day, time = aboutFor(known, when) } = moveBy(text, clock, known) ?? when
+  // 改到周四 is said of each week, where the record comes again.
+  const often = /^(?:每|周|星期|礼拜|工作日)/.test(words) ? readRepeat(words.replace(/^每?/, '每')) : undefined
+  const hasSum = sumsIn(words).length > 0
+  // 会议链接是… gives it no name.
+  const isName = CHANGES.test(text) && !day && !time && !hasSum && !STARTS_WITH_NUMBER.test(words)
+  const name = (isName && words.replace(FRAME, '')) || undefined
+  if (!day && !time && !name && !often && !hasSum) return undefined
+  return { words, day, time, name, often: often === 'other' ? undefined : often }
+}
+
+/** 推迟一个小时 · 往后推一天 · 提前半小时 */
+const BY = new RegExp(`(推迟|推后|延后|往后|晚|提前|往前|早)[推挪延]?${LENGTH}`)
+
+function moveBy(text: string, clock: UserClock, { date, time }: Known): Pick<Change, 'day' | 'time'> | undefined {
+  const [, way = '', ...length] = BY.exec(text) ?? []
+  if (!way || !(date || time)) return undefined
+  const direction = /前|早/.test(way) ? -1 : 1
+  const { minutes, ...days } = lengthOf(length)
+  const day = dayBeyond(date ?? clock.day(), { ...days, minutes }, direction)
+  const at = time ? clock.at(day, time) + direction * minutes * 60_000 : undefined
+  return at ? { day: clock.day(at), time: clock.time(at) } : { day }
+}
+
+/** 改到下午 moves a meeting of the morning, but 改到周四晚上 leaves the hour of an evening. */
+function aboutFor({ time }: Known, { about }: When): string | undefined {
+  const hoursOf = (at: string) => Number.parseInt(at, 10)
+  return time && about && Math.abs(hoursOf(time) - hoursOf(about)) < 4 ? undefined : about
+}
