@@ -20,15 +20,18 @@ import { findNamed, piecesOf } from './findNamed.ts'
 
 export const ASKS = /(?:提醒|[叫喊催])我|提醒(?=$|一[下声])/
 
-/** 待办：买菜、交电费 · each line of a list */
-function listIn(text: string): string[] {
-  const [, heading = '', rest = ''] = /^([^：:\n]{0,20})(?:[：:]|\n(?!\n))\s*([^]+)$/.exec(text) ?? []
+/** 待办：买菜、周五交电费 · each line of a list. Of 明天要办：… the day is that of all which have none. */
+function listIn({ text, clock, today }: Hearing): Plan[] {
+  const [, heading = '', rest = ''] = /^([^：:\n]{0,19})(?:[：:]|\n(?!\n))\s*([^]+)$/.exec(text) ?? []
   const items = rest
     .split(rest.includes('\n') ? '\n' : /[、，,；;]|(?<=\p{Script=Han})\s+(?=\p{Script=Han})/u)
     .map((item) => item.replace(/^\s*(?:[-*·•]|\d{1,2}[.、)）])\s*|[。！!\s]+$/g, '').trim())
-  return heading.length < 20 && items.length > 1 && items.every((item) => item.length > 1 && item.length < 30)
-    ? items
-    : []
+  if (items.length < 2 || items.some((item) => item.length < 2 || item.length >= 30)) return []
+  const { day: date = today } = readWhen(heading, clock)
+  return items.map((item) => {
+    const { day, time, endTime } = readWhen(item, clock, { date })
+    return day ? { title: nameOf(item) || item, date: day, time, endTime } : { title: item, date }
+  })
 }
 
 /** Whatever has an hour or a day of its own is another plan: 九点和审计开会，下午三点去银行 */
@@ -145,9 +148,8 @@ const joinList = (text: string) => text.replace(SPACED, (list) => list.trim().re
 export function plan(said: Hearing): Reply | undefined {
   const hearing = { ...said, text: joinList(said.text) }
   const { text, clock, todos } = hearing
-  const list = listIn(text)
-  if (list.length)
-    return does(createTodos, { todos: list.map((title) => ({ title, date: readWhen(text, clock).day })) })
+  const list = listIn(hearing)
+  if (list.length) return does(createTodos, { todos: list })
   const due = readAhead(text) && !readWhen(text, clock).day ? findTodo(todos(), text) : undefined
   const ahead = due && remindAhead(hearing, { name: due.title, ...due })
   if (ahead) return ahead
