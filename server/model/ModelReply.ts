@@ -10,6 +10,7 @@ const AS_IT_COMES = { letters: Infinity, pause: 0 }
 
 export class ModelReply {
   hasDone = false
+  private hasFailed = false
   private hasSpoken = false
   private isNewText = true
   private readonly filter = markFilter()
@@ -42,6 +43,7 @@ export class ModelReply {
         await this.show(part.toolName, part.output as Outcome)
         break
       case 'tool-error':
+        this.hasFailed ||= !onlyLooks(part.toolName)
         // A call that didn't fit is the model's own affair: it hears of it, and tries again.
         if (part.error instanceof Refusal) showRefusal(this.stage, part.toolName, part.error.message)
     }
@@ -50,7 +52,9 @@ export class ModelReply {
   /** Gives back whether anything was said. */
   async end(last?: string): Promise<boolean> {
     this.isNewText = true
-    await this.say([...this.unsaid, ...(last ? [last] : [])].join('\n\n'))
+    // Small models say all the same that it is done.
+    const truth = this.hasFailed && !this.hasDone && '这次什么也没有做成。'
+    await this.say([...this.unsaid, truth, last].filter(Boolean).join('\n\n'))
     return this.hasSpoken
   }
 

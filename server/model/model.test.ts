@@ -140,6 +140,13 @@ test('what a model does twice in one turn is done once, and after its last look 
   expect(requests.map(({ tools }) => !!tools)).toEqual([...Array(7).fill(true), false])
 })
 
+test('a model that says it is done, when nothing was, is put right', async () => {
+  const wrong = [{ tool_calls: [{ index: 0, id: 'c', function: { name: 'create_todos', arguments: '{"todos":7}' } }] }]
+  const { ask, history } = await start([wrong, [{ content: '记下了。' }]])
+  await eventsOf(await ask('明天取快递'))
+  expect((await history()).at(-1)).toMatchObject({ content: '记下了。\n\n这次什么也没有做成。' })
+})
+
 test('a refused key is said in plain words, and stands nowhere', async () => {
   const log = vi.spyOn(console, 'error').mockReturnValue()
   const { ask } = await start([401])
