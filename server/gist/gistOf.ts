@@ -1,4 +1,4 @@
-/** What a sentence is about, learnt from examples: to teach 小汐 another way of saying something, add a line there. */
+/** What a sentence is about, its intent, learnt from examples: to teach 小汐 another way of saying something, add a line there. */
 import { clue, lettersOf, MARK } from './clues.ts'
 import { GISTS, readExamples } from './examples.ts'
 import { Learner, type Lesson } from './Learner.ts'

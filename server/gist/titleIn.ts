@@ -51,7 +51,7 @@ export const titles = new Learner(2, 0.25, function* (): Generator<Lesson> {
 /** For each letter, after one that was left out and after one that stays: how likely it goes, how likely it stays. */
 type Rates = readonly (readonly (readonly number[])[])[]
 
-/** So many titles are followed letter by letter, the likeliest. */
+/** A beam search: so many titles are followed letter by letter, the likeliest. */
 const FOLLOWED = 8
 
 /** Nothing stays only where that is likelier than all else together. */
@@ -67,30 +67,17 @@ function choose(rates: Rates): number[] {
   return ways.find(({ stays, likely }) => stays.includes(1) || likely > 0.5)?.stays ?? []
 }
 
-const WORDS = new Intl.Segmenter('zh', { granularity: 'word' })
-const UNLIKELY = 0.05
-
-/** Of a word that would be torn the rest stays too, unless that is unlikely. */
-function mendWords(text: string, stays: number[], rates: Rates): void {
-  let from = 0
-  for (const { segment } of WORDS.segment(text)) {
-    const to = from + Array.from(segment).length
-    if (stays.slice(from, to).includes(1))
-      for (let at = from; at < to; at++) if (rates[at]![stays[at - 1] ?? 0]![1]! > UNLIKELY) stays[at] = 1
-    from = to
-  }
-}
-
 const IS_MARK = /[，,。！!；;?？、\s]/
 
-/** Of 买牛奶、鸡蛋、抽纸 all stays, or things would be forgotten. */
+/** Of 买牛奶、两斤排骨、抽纸 all stays, or things would be forgotten. */
 function mendLists(text: string, stays: number[]): void {
   const all = Array.from(text)
   for (const [at, letter] of all.entries()) {
     if (letter !== '、' || !stays[at - 1]) continue
     const end = all.findIndex((each, later) => later > at && IS_MARK.test(each))
     const item = [at + 1, end < 0 ? all.length : end] as const
-    if (!stays.slice(...item).includes(1)) stays.fill(1, ...item)
+    // Behind the last one something else may be said.
+    if (all[end] === '、' || !stays.slice(...item).includes(1)) stays.fill(1, ...item)
   }
 }
 
@@ -104,7 +91,6 @@ export function titleIn(text: string, gist: string): string {
     [0, 1].map((before) => titles.rate(cluesAt(letters, at, GISTS.indexOf(gist), before))),
   )
   const stays = choose(rates)
-  mendWords(text, stays, rates)
   mendLists(text, stays)
   return Array.from(text)
     .filter((letter, at) => stays[at] || IS_MARK.test(letter))
