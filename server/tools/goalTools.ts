@@ -120,6 +120,8 @@ export const deleteGoal = tool({
 
 export const activeGoals = (goals: Goal[]): Goal[] => goals.filter((goal) => goal.isActive && !goal.completedDate)
 
+const doneIn = ({ keyResults }: Goal) => keyResults.filter(({ completed }) => completed).length
+
 export const tellGoals = tool({
   name: 'tell_goals',
   about: '说说目标进展到哪里了',
@@ -132,29 +134,30 @@ export const tellGoals = tool({
       const left = daysBetween(clock.day(), end) + 1
       return left > 0 ? `还剩 ${left} 天` : '已经到期'
     }
-    const doneIn = ({ keyResults }: Goal) => keyResults.filter(({ completed }) => completed).length
-    const goals = activeGoals(listGoals(world, userId))
-    const [only, ...others] = id ? goals.filter((goal) => goal.id === id) : goals
-    const data = goals.map((goal) => ({ id: goal.id, title: goal.title, keyResults: goal.keyResults }))
+    const goals = activeGoals(listGoals(world, userId)).filter((goal) => !id || goal.id === id)
+    const [only, ...others] = goals
     if (!only) return { said: '现在没有进行中的目标。想做到什么、多久做到，说一句我就记下。' }
-    if (others.length) {
-      const lines = [only, ...others].map((goal) => {
-        const results = goal.keyResults.length ? `关键结果 ${doneIn(goal)}/${goal.keyResults.length}，` : ''
-        return `- ${quoted(goal.title)}：${results}${leftOf(goal)}`
-      })
-      return { said: `有 ${lines.length} 个目标在进行：\n\n${lines.join('\n')}`, data }
-    }
-    const steps = only.description.split('\n').filter((line) => /^\d+月\d+日：/.test(line))
-    // 现在132, as it was when the goal was made
-    const [start = ''] = only.description.split('\n').filter((line) => /\d/.test(line) && !steps.includes(line))
-    const latest = steps.length
-      ? `\n\n最近的进展：\n${[...(start ? [`定目标时：${start}`] : []), ...steps.slice(-3)]
-          .map((line) => `- ${line}`)
-          .join('\n')}`
-      : ''
-    const head = `${quoted(only.title)}${leftOf(only)}`
-    if (!only.keyResults.length) return { said: latest ? `${head}。${latest}` : `${head}，还没有拆出关键结果。`, data }
-    const lines = only.keyResults.map(({ text, completed }) => `- ${completed ? '✅' : '⬜'} ${quoted(text)}`)
-    return { said: `${head}，关键结果做到了 ${doneIn(only)}/${lines.length}：\n\n${lines.join('\n')}${latest}`, data }
+    const data = goals.map(({ id: goalId, title, keyResults }) => ({ id: goalId, title, keyResults }))
+    if (!others.length) return { said: `${quoted(only.title)}${leftOf(only)}${stepsOf(only)}`, data }
+    const lines = goals.map((goal) => {
+      const results = goal.keyResults.length ? `关键结果 ${doneIn(goal)}/${goal.keyResults.length}，` : ''
+      return `- ${quoted(goal.title)}：${results}${leftOf(goal)}`
+    })
+    return { said: `有 ${lines.length} 个目标在进行：\n\n${lines.join('\n')}`, data }
   },
 })
+
+const isNoted = (line: string) => /^\d+月\d+日：/.test(line)
+
+/** Its key results, and what was noted last: it stands in the description, day by day. */
+function stepsOf(goal: Goal): string {
+  const told = goal.description.split('\n')
+  const noted = told.filter(isNoted).slice(-3)
+  // 现在132, as it was when the goal was made
+  const start = told.find((line) => /\d/.test(line) && !isNoted(line))
+  const latest = start ? [`定目标时：${start}`, ...noted] : noted
+  const results = goal.keyResults.map(({ text, completed }) => `- ${completed ? '✅' : '⬜'} ${quoted(text)}`)
+  if (!results.length && !noted.length) return '，还没有拆出关键结果。'
+  const said = results.length ? `，关键结果做到了 ${doneIn(goal)}/${results.length}：\n\n${results.join('\n')}` : '。'
+  return noted.length ? `${said}\n\n最近的进展：\n${latest.map((line) => `- ${line}`).join('\n')}` : said
+}

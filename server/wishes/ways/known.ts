@@ -123,8 +123,9 @@ export const knownBills = ({ world, userId, today }: Hearing): Known[] =>
       change({ words }) {
         const sum = sumsIn(words).find((each) => each !== amount)
         if (sum) return does(updateBill, { id, amount: sum })
-        const paid = findDays(words, today, true)
-        return paid?.from === paid?.to && paid && paid.to <= today ? does(updateBill, { id, date: paid.to }) : undefined
+        // 打车那笔是昨天的
+        const { from, to = '' } = findDays(words, today, true) ?? {}
+        return from === to && to <= today ? does(updateBill, { id, date: to }) : undefined
       },
       remove: () => does(deleteBills, { ids: [id] }),
     }))
