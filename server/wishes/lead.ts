@@ -42,17 +42,16 @@ function leadCorrected(hearing: Hearing): Reply | undefined {
   return { ...reply, deeds: [{ tool, input: { ...(input as object), ...put } }] }
 }
 
-const IS_OF_KNOWN = /^(?:change|done)$/
+/** 明天看牙，提前半小时提醒我 · 别提醒了，我已经取了 */
+const GOES_ON = /^(?:(?:todo|repeat|habit|goal|done) change|change done)$/
 const IS_PAID = /^(?:bill|income)$/
 
 /** Whether one part only says more of the other. */
 function areOneWish([first, second]: readonly string[], [one, other]: readonly string[]): boolean {
   if (one === other) return true
-  // 别提醒了，我已经取了 · 明天看牙，提前半小时提醒我
-  const isOfFirst = (IS_OF_KNOWN.test(other!) && !IS_PAID.test(one!)) || !!readAhead(second!)
+  if (GOES_ON.test(`${one} ${other}`) || readAhead(second!)) return true
   // 中午去菜市场，买菜花了 36
-  const tellsWhere = one === 'todo' && IS_PAID.test(other!) && !ASKS.test(first!)
-  return isOfFirst || tellsWhere
+  return one === 'todo' && IS_PAID.test(other!) && !ASKS.test(first!)
 }
 
 /** 午饭花了 18，顺便提醒我三点开会 */
