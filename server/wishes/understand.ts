@@ -6,6 +6,7 @@ import { lead } from './lead.ts'
 import { leadByOpening } from './leadByOpening.ts'
 import { asksForValue, does, isAsking, NEXT, says, type Reply } from './Reply.ts'
 import { readWhen } from './values/readWhen.ts'
+import { GIVES_UP } from './ways/readChange.ts'
 import { changeRecord } from './ways/records.ts'
 
 /** The story of a day holds many words that would be a wish elsewhere. */
@@ -20,11 +21,20 @@ const AGREES = /^(?:[好行对嗯是要的呀啊吧呗啦，,。!！\s]|可以|�
 function goOn(hearing: Hearing): Reply | undefined {
   const { text, offered, earlier, answers } = hearing
   const isConfirming = answers[0]?.includes('你点了确认')
-  if (NEVER_MIND.test(text)) return isConfirming ? does(dropProposal, {}) : says('好，那就先不动。')
+  if (NEVER_MIND.test(text))
+    return isConfirming ? does(dropProposal, {}) : (callOff(hearing) ?? says('好，那就先不动。'))
   if (!earlier.length) return undefined
   if (isConfirming && AGREES.test(text)) return says('点一下上面的「确认执行」，我就照做。点过了就不用管它。')
   if (offered && (text === offered || AGREES.test(text))) return understand(oneBefore(hearing))?.wanted
   return askOfOtherDays(hearing) ?? completeWish(hearing) ?? moveToHour(hearing)
+}
+
+/** 取消, right after something was planned. What waits for an answer, or was only asked for, is left alone. */
+function callOff(hearing: Hearing): Reply | undefined {
+  const { text, offered, earlier, answers } = hearing
+  const [last = ''] = answers
+  const isOpen = offered || isAsking(last) || isQuestion(earlier[0] ?? '')
+  return !isOpen && GIVES_UP.test(text) ? changeRecord({ ...hearing, told: [last] }) : undefined
 }
 
 /** As the words before these were heard. */

@@ -124,6 +124,8 @@ const AGAIN: Row[] = [
   ],
   [['提醒我每天喝水', '十点'], 'proposals', operation('create_schedule_task', { frequency: 'daily', time: '10:00' })],
   [['提醒我取快递', '删掉取快递这个待办'], 'proposals', operation('delete_todo')],
+  [['提醒我取快递', '取消'], 'proposals', operation('delete_todo')],
+  [['提醒我取快递', '谢谢', '不用了'], 'proposals', []],
   [['每周一八点提醒我倒垃圾', '不用重复了，就下周一这一次'], 'todos', [{ title: '倒垃圾', date: '2026-03-16' }]],
   [['每周一八点提醒我倒垃圾', '确认'], 'todos', []],
   [['每天八点提醒我吃药', '明天不用提醒我吃药了'], 'proposals', [{ status: 'pending' }]],
