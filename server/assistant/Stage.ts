@@ -122,10 +122,11 @@ export class Stage {
   }
 
   /** Keeps what has been said and shown until now, and `more` that nobody hears any more. */
-  keep(more = ''): Message {
+  keep(more = '', clientId?: string): Message {
     const { userId, sessionId } = this.turn
-    const reply = addMessage(this.world, userId, { ...this.reply, content: this.content + more })
-    for (const message of this.kept) addMessage(this.world, userId, { role: 'assistant', sessionId, ...message })
+    const own = { role: 'assistant', sessionId, ...(clientId && { clientId }) } as const
+    const reply = addMessage(this.world, userId, { ...this.reply, ...own, content: this.content + more })
+    for (const message of this.kept) addMessage(this.world, userId, { ...own, ...message })
     return reply
   }
 }

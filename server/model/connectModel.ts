@@ -98,11 +98,14 @@ export function connectModel({ url, name, key, canSee = false }: ModelService): 
       const messages = conversationOf(world, before, asked, enclosures)
       const prompt = { system, messages, tools: toolsFor(stage, wishId) }
       const reply = new ModelReply(stage)
+      const stoppedId = `${wishId}:stopped`
+      // Asked again: this answer comes in the place of the one that was stopped.
+      for (const each of messagesOf(world).all(userId)) if (each.clientId === stoppedId) messagesOf(world).remove(each)
       try {
         await ask(prompt, stopped, reply)
       } catch (failure) {
         // What was done stands in the chat for good, as after every other wish: else the model would do it again.
-        if (reply.hasDone && stopped.aborted && !turn.isCall) stage.keep(['', ...reply.unsaid].join('\n\n'))
+        if (reply.hasDone && stopped.aborted && !turn.isCall) stage.keep(['', ...reply.unsaid].join('\n\n'), stoppedId)
         if (!(reply.hasDone && failure instanceof Refusal)) throw failure
         await reply.end(`${failure.message}。`)
       }

@@ -121,7 +121,7 @@ test('a stop ends the request at once', async () => {
 })
 
 test('what was done before a stop stands in the chat, where the model finds it', async () => {
-  const { ask, stop, history, server, user } = await start([calling(), []], { isEndless: true })
+  const { ask, stop, history, requests, server, user } = await start([calling(), []], { isEndless: true })
   await ask('明天取快递')
   await vi.waitFor(() => expect(server.records('todos', user.id)).toHaveLength(1))
   await stop()
@@ -130,6 +130,10 @@ test('what was done before a stop stands in the chat, where the model finds it',
     { content: expect.stringContaining('取快递') },
     { card: { type: 'todo' } },
   ])
+  // Asked again, another answer takes their place.
+  void ask('明天取快递', { skipUserMessage: true, streamId: 's2' })
+  await vi.waitFor(() => expect(requests).toHaveLength(3))
+  expect(await history()).toHaveLength(1)
 })
 
 test('what a model does twice in one turn is done once, and after its last look it has to speak', async () => {
