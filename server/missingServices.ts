@@ -1,5 +1,5 @@
 /**
- * What takes a service that this server hasn't got: other platforms, experts, ready-made skills. With the test switch
+ * What takes a service that this server hasn't got: other platforms, experts. With the test switch
  * something made up stands in for each, so that every screen can be tried. Everybody else hears the truth here.
  */
 import { Hono } from 'hono'
@@ -31,6 +31,5 @@ export function missingServiceRoutes(world: World) {
       .on(['POST', 'PATCH'], ['/connectors', '/connectors/*'], refuse(NO_PLATFORMS))
       .get('/goals/:id/team', (c) => c.json(null))
       .post('/goals/:id/team/*', refuse('这台服务器还请不来专家'))
-      .get('/user-skills/official', (c) => c.json([]))
   )
 }

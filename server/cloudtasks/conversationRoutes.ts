@@ -2,8 +2,10 @@
 import { Hono } from 'hono'
 import { asText, readBody, readNumber } from '../answers.ts'
 import { readAttachments } from '../media.ts'
+import { skillsFor } from '../plugins/followSkills.ts'
+import { userSkillsOf } from '../plugins/userSkills.ts'
 import { findOwn } from '../resources/collection.ts'
-import { OFFICIAL_SKILLS } from '../resources/officialSkills.ts'
+import { officialSkillsOf } from '../resources/officialSkills.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { describeJob, isActive, jobsOf, findThread, type Thread } from './jobs.ts'
@@ -48,13 +50,11 @@ export function taskConversationRoutes(world: World) {
   }
 
   const describeSkills = ({ root, latest }: Thread) => {
-    const own = world.records.table<{ slug: string; enabled?: boolean }>('userSkills').all(root.userId)
-    const defaults = own.filter(({ enabled }) => enabled !== false).map(({ slug }) => slug)
     const { skillSlugs: selection = null } = root
     return {
-      effective: selection ?? defaults,
+      effective: selection ?? skillsFor(world, root).map(({ slug }) => slug),
       selection,
-      available: { user: own, official: OFFICIAL_SKILLS },
+      available: { user: userSkillsOf(world).all(root.userId), official: officialSkillsOf(world) },
       editable: !root.archivedAt,
       appliesTo: latest.status === 'queued' ? 'current_claim' : 'next_round',
     }

@@ -1,6 +1,7 @@
 /** The file that a round makes: a text, a page or a table out of the user's own records. */
 import { remainingMedia } from '../media.ts'
 import { MOST_LETTERS } from '../model/prompt.ts'
+import { tellSkillsFor, wantsPage } from '../plugins/followSkills.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { doing, type Step } from './course.ts'
@@ -40,8 +41,9 @@ interface Kind {
   mark?: string
 }
 const TEXT: Kind = { write: asText, extension: 'md', mimeType: 'text/markdown' }
+const PAGE: Kind = { words: /html|网页|页面|落地页/i, write: asPage, extension: 'html', mimeType: 'text/html' }
 const NAMED: readonly Kind[] = [
-  { words: /html|网页|页面|落地页/i, write: asPage, extension: 'html', mimeType: 'text/html' },
+  PAGE,
   { words: /表格|csv|excel/i, write: asTable, extension: 'csv', mimeType: 'text/csv', mark: '\ufeff' },
 ]
 
@@ -70,7 +72,9 @@ export async function makeDocument(world: World, job: Job, stopped: AbortSignal)
   const sent = await readTexts(world, userId, filesSentTo(world, job))
   const material = { title, requests, sent, ...records }
   // The last message that names a kind decides.
-  const named = requests.flatMap((request) => NAMED.find(({ words }) => words!.test(request)) ?? [])
+  const kindIn = (request: string) =>
+    model && wantsPage(request) ? PAGE : NAMED.find(({ words }) => words!.test(request))
+  const named = requests.flatMap((request) => kindIn(request) ?? [])
   const { write, extension, mimeType, mark = '' } = named.at(-1) ?? TEXT
   const filename = fileName(title, extension)
   const { text = '', said }: Written = model
@@ -91,13 +95,15 @@ export async function makeDocument(world: World, job: Job, stopped: AbortSignal)
 }
 
 /** A file of this kind is changed, as the round before has left it; any other still tells what to write. */
-async function orderFor(world: World, { userId, baseFileIds = [] }: Job, name: string, material: Material) {
+async function orderFor(world: World, job: Job, name: string, material: Material) {
+  const { userId, baseFileIds = [] } = job
   const before = (await readTexts(world, userId, baseFileIds)).find(({ text }) => text)
   const isSameKind = before?.name.split('.').at(-1) === name.split('.').at(-1)
   const other = before && !isSameKind ? `「${before.name}」：\n\n${before.text}\n\n` : ''
   return {
     name,
     today: userClock(world, userId).day(),
+    skills: tellSkillsFor(world, job),
     requests: tellRequests(material),
     draft: isSameKind ? before?.text : undefined,
     material: other + tellMaterial(material),

@@ -17,6 +17,8 @@ const FORMS: readonly Form[] = [
 interface FileOrder extends Omit<Order, 'instructions'> {
   name: string
   today: string
+  /** What a model hears of them. */
+  skills: string
 }
 /** The whole text of the file, or else what is only said. */
 export interface Written {
@@ -29,14 +31,16 @@ const ONLY_SAID = '只回答：'
 
 export async function writeFile(
   model: Model,
-  { name, today, ...order }: FileOrder,
+  { name, today, skills, ...order }: FileOrder,
   stopped: AbortSignal,
 ): Promise<Written> {
   const { about, label } = FORMS.find(({ ending }) => name.endsWith(ending)) ?? FORMS[0]!
   const instructions = `你替用户写文件「${name}」：${about}。今天是 ${today}。
 按要求来写，后面的要求是对前面的补充。有原文时，它已经照前面的要求写好了：把还没做到的改进去，给出全文，没说到的地方不动。
 关于用户的事只用资料里有的，不编造。只给出文件的内容，前后不要说别的。
-最后一条要求如果只是提问，不要写文件：以「${ONLY_SAID}」开头，直接回答。`
+最后一条要求如果只是提问，不要写文件：以「${ONLY_SAID}」开头，直接回答。
+
+${skills}`
   const text = await model.write({ ...order, instructions }, stopped)
   if (text.startsWith(ONLY_SAID)) return { said: text.slice(ONLY_SAID.length).trim() || text }
   // Many models put the whole file into a fence, with a word about it.

@@ -13,6 +13,7 @@ import {
 import { Refusal } from '../answers.ts'
 import type { Stage } from '../assistant/Stage.ts'
 import { messagesOf, type Said } from '../messages.ts'
+import { tellSkills } from '../plugins/followSkills.ts'
 import type { Service } from '../readService.ts'
 import { enclosuresOf } from './enclosures.ts'
 import { ModelReply } from './ModelReply.ts'
@@ -93,7 +94,7 @@ export function connectModel({ url, name, key, canSee = false }: ModelService): 
       const { world, turn, stopped } = stage
       const { userId, text } = turn
       const asked: Said = messagesOf(world).find(userId, wishId) ?? { userId, role: 'user', content: text }
-      const system = instructionsFor(world, turn)
+      const system = `${instructionsFor(world, turn)}\n\n${tellSkills(stage)}`
       const enclosures = await enclosuresOf(world, [...before, asked], canSee)
       const messages = conversationOf(world, before, asked, enclosures)
       const prompt = { system, messages, tools: toolsFor(stage, wishId) }

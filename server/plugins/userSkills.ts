@@ -3,12 +3,12 @@ import { randomUUID } from 'node:crypto'
 import { Hono } from 'hono'
 import { asText, badRequest, readBody } from '../answers.ts'
 import { findOwn, insertOnce } from '../resources/collection.ts'
-import { OFFICIAL_SKILLS } from '../resources/officialSkills.ts'
+import { officialSkillsOf } from '../resources/officialSkills.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 
-interface SkillFields {
+export interface SkillFields {
   clientId?: string
   slug: string
   name: string
@@ -54,7 +54,7 @@ export function userSkillRoutes(world: World) {
   const table = userSkillsOf(world)
   const find = (userId: string, id: string) => findOwn(table, userId, id, '技能')
   return new Hono<SignedIn>()
-    .get('/official', (c) => c.json(OFFICIAL_SKILLS))
+    .get('/official', (c) => c.json(officialSkillsOf(world)))
     .get('/', (c) => c.json(table.all(c.var.userId).reverse().map(describe)))
     .post('/', async (c) => {
       const body = await readBody<SkillFields>(c)

@@ -1,18 +1,22 @@
-/** Ways of working that the user has told 小汐. */
+/** Ways of working, most of them told by the user. */
 import { randomUUID } from 'node:crypto'
 import { z } from 'zod'
+import { notFound } from '../answers.ts'
+import { skillsOf } from '../plugins/followSkills.ts'
 import { userSkillsOf } from '../plugins/userSkills.ts'
-import { words } from './fields.ts'
+import { naming, words } from './fields.ts'
 import { keepOnce } from './keepOnce.ts'
 import { tool } from './Tool.ts'
 
 export const createUserSkill = tool({
   name: 'create_user_skill',
   about: '把一个流程存成「我的技能」',
-  input: z.object({ flow: words, whenToUse: words }),
-  run(asked, { flow, whenToUse }) {
-    const steps = flow.split(/[。；;\n]+/).flatMap((step) => step.trim() || [])
-    const name = (steps[0] ?? flow).split(/[，,：:]/)[0]!.slice(0, 16)
+  input: z.object({ flow: words, whenToUse: words, title: naming.max(40).optional() }),
+  run(asked, { flow, whenToUse, title }) {
+    const steps = flow
+      .split(/[。；;\n]+/)
+      .flatMap((step) => step.replace(/^\s*(?:\d+[.、)）](?!\d)|[-*#])\s*/, '').trim() || [])
+    const name = title ?? (steps[0] ?? flow).split(/[，,：:]/)[0]!.slice(0, 16)
     const told = {
       name,
       description: flow.slice(0, 500),
@@ -24,5 +28,16 @@ export const createUserSkill = tool({
       said: `存好了：「${name}」。在「我的技能」里可以查看和修改。`,
       device: { name },
     }
+  },
+})
+
+export const tellSkill = tool({
+  name: 'tell_skill',
+  about: '看一个技能的步骤',
+  input: z.object({ name: z.string() }),
+  run({ world, userId }, { name }) {
+    const skill = skillsOf(world, userId).find((each) => each.name === name)
+    if (!skill) throw notFound('技能')
+    return { said: skill.body }
   },
 })

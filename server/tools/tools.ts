@@ -22,7 +22,7 @@ import { createBill, deleteBills, tellSpending, updateBill } from './moneyTools.
 import { recall } from './recallTools.ts'
 import { changeSchedule, proposeSchedule, stopSchedule, tellSchedules } from './scheduleTools.ts'
 import { searchRecords } from './searchTools.ts'
-import { createUserSkill } from './skillTools.ts'
+import { createUserSkill, tellSkill } from './skillTools.ts'
 import { tellStars } from './starTools.ts'
 import { deleteTodo, moveTodos, renameTodo } from './todoChanges.ts'
 import { completeTodo, createTodos, listTodos } from './todoTools.ts'
@@ -36,7 +36,7 @@ const habits = [createHabitTool, checkInHabits, changeHabitTool, deleteHabit, te
 const diaries = [listDiariesTool, writeDiary, addToDiary, createDiary, listJottings, writeJotting]
 const bills = [createBill, updateBill, deleteBills, tellSpending]
 const memories = [remember, recall, searchRecords, tellStars]
-const work = [reviewTask, reviewProject, createUserSkill, proposeDriveOrder]
+const work = [reviewTask, reviewProject, createUserSkill, tellSkill, proposeDriveOrder]
 const rest = [recommendPractice, createWorkout, playSound, controlAudio, controlFocus, startTodoFocus]
 const looks = [applyTheme, restoreLook, createTheme, moveNavTab, setVoice, callUser, setManner, setQuietHours]
 

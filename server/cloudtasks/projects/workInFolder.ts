@@ -5,6 +5,7 @@
 import { Refusal } from '../../answers.ts'
 import { paint } from '../../assistant/drawPicture.ts'
 import { remainingMedia } from '../../media.ts'
+import { tellSkillsFor, wantsPage } from '../../plugins/followSkills.ts'
 import { userClock } from '../../userClock.ts'
 import { findNamed } from '../../wishes/ways/findNamed.ts'
 import type { World } from '../../World.ts'
@@ -82,16 +83,18 @@ interface Made {
 /** A new text, or the whole of the `known` one as it is to be. */
 async function writeText(
   world: World,
-  { userId, fileIds = [], conversationId = '' }: Job,
+  turn: Job,
   requests: readonly string[],
   files: readonly FolderFile[],
   stopped: AbortSignal,
 ): Promise<Made> {
+  const { userId, fileIds = [], conversationId = '' } = turn
   const [request = '', ...more] = requests
   const known = findFile(files, request, conversationId, !!world.model)
   const before = known && (await world.files.read(known.object))
   const draft = before && new TextDecoder().decode(before)
-  const name = known?.path ?? fileName(topicOf(request), isPage(request) ? 'html' : 'md')
+  const isHtml = isPage(request) || (world.model && wantsPage(request))
+  const name = known?.path ?? fileName(topicOf(request), isHtml ? 'html' : 'md')
   if (!world.model) return { known, name, text: more.reduce(change, draft ? change(draft, request) : begin(request)) }
   const sent = remainingMedia(world, userId, fileIds).map(({ id, filename, size }) => ({
     path: filename,
@@ -100,7 +103,8 @@ async function writeText(
   }))
   const material = await tellFiles(world, [...files.filter((file) => file !== known), ...sent])
   const today = userClock(world, userId).day()
-  const order = { name, today, requests: requests.join('\n\n补充：'), draft, material }
+  const skills = tellSkillsFor(world, turn)
+  const order = { name, today, skills, requests: requests.join('\n\n补充：'), draft, material }
   const made = await writeFile(world.model, order, stopped)
   const isSame = made.text && made.text === draft?.trim()
   return { known, name, ...(isSame ? { said: `「${name}」里没有找到要改的，没有动它。` } : made) }

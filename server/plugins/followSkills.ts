@@ -1,0 +1,57 @@
+/** What a model hears of the skills that the user has written or finds here. */
+import type { Stage } from '../assistant/Stage.ts'
+import { threadOf, type Job } from '../cloudtasks/jobs.ts'
+import { officialSkillsOf } from '../resources/officialSkills.ts'
+import type { World } from '../World.ts'
+import { userSkillsOf, type SkillFields } from './userSkills.ts'
+
+type Skill = Omit<SkillFields, 'enabled'> & { enabled?: boolean }
+
+export const skillsOf = (world: World, userId: string): Skill[] => [
+  ...userSkillsOf(world).all(userId),
+  ...officialSkillsOf(world),
+]
+
+const isOn = ({ enabled = true, body }: Skill): boolean => enabled && body !== ''
+const whenOf = ({ whenToUse, description }: Skill): string => whenToUse || description
+
+/** One may have 20,000. */
+const MOST_LETTERS = 8000
+
+const tellSteps = (skills: readonly Skill[]): string =>
+  skills
+    .map((skill) => `## ${skill.name}（${whenOf(skill)}）\n\n${skill.body}`)
+    .join('\n\n')
+    .slice(0, MOST_LETTERS)
+
+/** In the chat: the steps of those that were chosen, and when the others fit. `tell_skill` has their steps. */
+export function tellSkills({ world, turn }: Stage): string {
+  const chosen = JSON.parse(turn.query.skillSlugs ?? '[]') as string[]
+  const skills = skillsOf(world, turn.userId)
+  const picked = skills.filter(({ slug }) => chosen.includes(slug))
+  const others = skills.filter((skill) => isOn(skill) && !picked.includes(skill))
+  const lines = others.map((skill) => `- ${skill.name}：${whenOf(skill)}`).join('\n')
+  return [
+    picked.length && `用户为这句话选了技能，照它的步骤做：\n\n${tellSteps(picked)}`,
+    others.length && `用户的技能，后面是什么时候用。合得上就先用 tell_skill 看它的步骤，那些步骤要照着做：\n${lines}`,
+  ]
+    .filter(Boolean)
+    .join('\n\n')
+}
+
+/** Those that were chosen for the task, or else all that are on. */
+export function skillsFor(world: World, { userId, id }: Job): Skill[] {
+  const slugs = threadOf(world, userId, id)?.root.skillSlugs
+  return skillsOf(world, userId).filter((skill) => slugs?.includes(skill.slug) ?? isOn(skill))
+}
+
+/** For a file, which a model writes without looking anything up. */
+export function tellSkillsFor(world: World, job: Job): string {
+  const skills = skillsFor(world, job)
+  return skills.length
+    ? `用户的技能，括号里是什么时候用。要求合上哪个，就照它的步骤写；合不上的不用管。\n\n${tellSteps(skills)}`
+    : ''
+}
+
+/** What the skills 演示文稿 and 数据报告 make is no plain text. */
+export const wantsPage = (request: string): boolean => /幻灯片|演示文稿|ppt|图表|数据报告/i.test(request)
