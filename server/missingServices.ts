@@ -1,5 +1,5 @@
 /**
- * What takes a service that this server hasn't got: other platforms, experts. With the test switch
+ * What takes a service that this server hasn't got: other platforms and, without a model, experts. With the test switch
  * something made up stands in for each, so that every screen can be tried. Everybody else hears the truth here.
  */
 import { Hono } from 'hono'
@@ -18,18 +18,16 @@ const refuse = (reason: string) => () => {
 export function missingServiceRoutes(world: World) {
   const connections = connectionsOf(world)
   const isOff = { enabled: false, lastProbeOk: false, lastProbeError: NO_PLATFORMS }
-  return (
-    new Hono<SignedIn>()
-      // Whoever has left credentials here must find them, to take them away.
-      .get('/connectors/vendors', (c) => {
-        const known = connections.all(c.var.userId).map(({ vendor }) => vendor)
-        return c.json(CONNECTOR_VENDORS.filter(({ vendor }) => known.includes(vendor)))
-      })
-      .get('/connectors', (c) =>
-        c.json(connections.all(c.var.userId).map((each) => ({ ...describeConnection(each), ...isOff }))),
-      )
-      .on(['POST', 'PATCH'], ['/connectors', '/connectors/*'], refuse(NO_PLATFORMS))
-      .get('/goals/:id/team', (c) => c.json(null))
-      .post('/goals/:id/team/*', refuse('这台服务器还请不来专家'))
-  )
+  const routes = new Hono<SignedIn>()
+    // Whoever has left credentials here must find them, to take them away.
+    .get('/connectors/vendors', (c) => {
+      const known = connections.all(c.var.userId).map(({ vendor }) => vendor)
+      return c.json(CONNECTOR_VENDORS.filter(({ vendor }) => known.includes(vendor)))
+    })
+    .get('/connectors', (c) =>
+      c.json(connections.all(c.var.userId).map((each) => ({ ...describeConnection(each), ...isOff }))),
+    )
+    .on(['POST', 'PATCH'], ['/connectors', '/connectors/*'], refuse(NO_PLATFORMS))
+  if (world.model) return routes
+  return routes.get('/goals/:id/team', (c) => c.json(null)).post('/goals/:id/team/*', refuse('这台服务器还请不来专家'))
 }

@@ -58,7 +58,7 @@ const EXPERTS: readonly Expert[] = [
     name: '周禾',
     title: '项目教练',
     domain: '工作',
-    description: '做过十年产品，喜欢把难事排成一张清单。',
+    description: '喜欢把难事排成一张清单。',
     tags: ['项目', '沟通'],
     calledBy: /工作|项目|访谈|客户|产品|升职|面试|创业/,
     view: (step) => `「${step}」需要别人配合的部分，今天就先约时间。`,
@@ -94,9 +94,11 @@ export const teamOf = (goal: Goal) => ({
   residents: (goal.residentIds ?? []).map((id) => asMember(findExpert(id))),
 })
 
-/** What they say speaks of this goal and its key results. */
+export const membersOf = (goal: Goal): Expert[] => [...baseOf(goal), ...(goal.residentIds ?? []).map(findExpert)]
+
+/** Made up, where no model speaks: only a test hears it. */
 export function discuss(goal: Goal) {
-  const members = [...baseOf(goal), ...(goal.residentIds ?? []).map(findExpert)]
+  const members = membersOf(goal)
   const open = goal.keyResults.filter(({ completed }) => !completed)
   const done = goal.keyResults.length - open.length
   const step = open[0]?.text || goal.title

@@ -1,12 +1,16 @@
 /** A goal's team: who is in it, and what it resolved. */
 import { Hono } from 'hono'
 import { asText, badRequest, notFound, readBody } from '../answers.ts'
+import type { Stage } from '../assistant/Stage.ts'
+import { addMessage } from '../messages.ts'
 import { findOwn } from '../resources/collection.ts'
 import { goalsOf, type Goal } from '../resources/goals.ts'
 import { findLiving } from '../resources/trash.ts'
 import type { SignedIn } from '../session.ts'
+import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
-import { baseOf, discuss, findExpert, LIBRARY, teamOf } from './experts.ts'
+import { baseOf, findExpert, LIBRARY, teamOf } from './experts.ts'
+import { holdTalk, tellGoal } from './holdTalk.ts'
 
 const MOST_RESIDENTS = 2
 const MOST_MEMBERS = 4
@@ -25,15 +29,37 @@ export interface Discussion {
 
 export const discussionsOf = (world: World) => world.records.table<Discussion>('teamDiscussions')
 
+export const asCard = ({ id, goalId, topic, participants, resolution }: Discussion & Stored) => ({
+  goalId,
+  discussionId: id,
+  topic,
+  participants,
+  resolution,
+  inviteCandidates: [],
+})
+
+const discussionsAbout = (world: World, { userId, id }: Goal) =>
+  discussionsOf(world)
+    .all(userId)
+    .filter(({ goalId }) => goalId === id)
+
+/** What a model hears when the user has come from a goal, or from its experts, to talk of it. */
+export function tellGoalOfChat({ world, turn }: Stage): string {
+  const { goalId = '' } = JSON.parse(turn.query.context ?? '{}') as { goalId?: string }
+  const goal = goalsOf(world).find(turn.userId, goalId)
+  if (!goal) return ''
+  const latest = discussionsAbout(world, goal).at(-1)
+  const resolved = latest && `智囊团最近的决议：${JSON.stringify(latest.resolution)}`
+  return [`用户从这个目标（id ${goalId}）的页面来聊：`, tellGoal(world, goal), resolved].filter(Boolean).join('\n')
+}
+
 export function goalTeamRoutes(world: World) {
   const goals = goalsOf(world)
   const discussions = discussionsOf(world)
   const findGoal = (userId: string, id: string) => findLiving(goals, userId, id, '目标')
   const describeTeam = (goal: Goal) => ({
     ...teamOf(goal),
-    discussions: discussions
-      .all(goal.userId)
-      .filter(({ goalId }) => goalId === goal.id)
+    discussions: discussionsAbout(world, goal)
       .reverse()
       .map(({ id, topic, status, createdAt }) => ({ id, topic, status, createdAt })),
   })
@@ -56,9 +82,13 @@ export function goalTeamRoutes(world: World) {
       const residentIds = (goal.residentIds ?? []).filter((id) => id !== c.req.param('id'))
       return c.json(describeTeam(goals.update(goal, { residentIds })))
     })
-    .post('/goals/:goalId/team/discussions', (c) => {
+    .post('/goals/:goalId/team/discussions', async (c) => {
       const goal = findGoal(c.var.userId, c.req.param('goalId'))
-      return c.json(discussions.insert(goal.userId, { goalId: goal.id, ...discuss(goal) }), 201)
+      const discussion = discussions.insert(goal.userId, { goalId: goal.id, ...(await holdTalk(world, goal)) })
+      // There the user takes it over, or sends the experts back.
+      const card = { type: 'team', ...asCard(discussion) }
+      addMessage(world, goal.userId, { role: 'assistant', type: 'card', card })
+      return c.json(discussion, 201)
     })
     .get('/goals/:goalId/team/discussions/:id', (c) => {
       const discussion = findOwn(discussions, c.var.userId, c.req.param('id'), '讨论')

@@ -7,25 +7,15 @@ import { goalsOf } from '../resources/goals.ts'
 import { newTodo, todosOf } from '../resources/todos.ts'
 import { findLiving } from '../resources/trash.ts'
 import type { SignedIn } from '../session.ts'
-import type { Stored } from '../storage/RecordStore.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
-import { discuss } from './experts.ts'
-import { discussionsOf, type Discussion } from './goalTeams.ts'
+import { asCard, discussionsOf } from './goalTeams.ts'
+import { holdTalk } from './holdTalk.ts'
 
 interface Resolution {
   advice?: string
   actions?: { title: string; kr?: string }[]
 }
-
-const asCard = ({ id, goalId, topic, participants, resolution }: Discussion & Stored) => ({
-  goalId,
-  discussionId: id,
-  topic,
-  participants,
-  resolution,
-  inviteCandidates: [],
-})
 
 /** The user takes over what the experts resolved, or sends them back with a remark. */
 export const teamDecisionRoutes = (world: World) =>
@@ -42,20 +32,18 @@ export const teamDecisionRoutes = (world: World) =>
     // An old card is open: its user has not read yet what would be written.
     if (action === 'accept' && discussion !== named) return c.json(asCard(discussion))
     if (action === 'rediscuss') {
-      const again = discuss(goal)
-      const remark = asText(rediscussIssue)
-      const resolution = { ...again.resolution, advice: `按你说的「${remark}」：${again.resolution.advice}` }
-      const next = discussions.insert(userId, { goalId: goal.id, ...again, resolution })
+      const talk = await holdTalk(world, goal, { remark: asText(rediscussIssue), resolution: discussion.resolution })
+      const next = discussions.insert(userId, { goalId: goal.id, ...talk })
       discussions.update(discussion, { nextId: next.id })
       changeKeptCards(world, userId, discussion.id, asCard(next))
       return c.json(asCard(next))
     }
     const { actions = [] } = discussion.resolution as Resolution
     const known = goal.keyResults.map(({ text }) => text)
-    const added = actions.filter(({ kr, title }) => !known.includes(kr ?? title))
-    const keyResults = added.map(({ kr, title }, at) => ({
+    const added = new Set(actions.map(({ kr, title }) => kr ?? title).filter((text) => !known.includes(text)))
+    const keyResults = [...added].map((text, at) => ({
       id: randomUUID(),
-      text: kr ?? title,
+      text,
       completed: false,
       order: known.length + at,
     }))

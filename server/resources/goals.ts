@@ -113,7 +113,8 @@ export function goalRoutes(world: World) {
   const table = goalsOf(world)
   const routes = new Hono<SignedIn>()
   const find = (userId: string, id: string) => findLiving(table, userId, id, '目标')
-  const describe = (goal: Goal) => ({ ...describeGoal(goal), ...(world.testSwitch && { expertTeam: teamOf(goal) }) })
+  const hasExperts = world.testSwitch || world.model
+  const describe = (goal: Goal) => ({ ...describeGoal(goal), ...(hasExperts && { expertTeam: teamOf(goal) }) })
   const change = (goal: Goal, changes: Partial<GoalFields>) =>
     describe(table.update(goal, { ...changes, lastUpdate: new Date().toISOString() }))
 

@@ -1,0 +1,79 @@
+/** The experts of a goal talk it over: a model writes what each says, and what they resolve. */
+import { z } from 'zod'
+import { writeData } from '../model/writeData.ts'
+import type { Goal } from '../resources/goals.ts'
+import { todosOf } from '../resources/todos.ts'
+import { userClock } from '../userClock.ts'
+import type { World } from '../World.ts'
+import { discuss, membersOf } from './experts.ts'
+
+const RESOLUTION = z.object({
+  views: z.record(z.string(), z.string()),
+  summary: z.string().min(1),
+  advice: z.string().default(''),
+  actions: z.array(z.object({ title: z.string().min(1), kr: z.coerce.number().catch(0) })).max(10),
+})
+
+const INSTRUCTIONS = `几位专家一起帮用户把一个目标往前推。他们各有所长，看法可以不同，说的都是这个目标眼下的事。
+只回答一个 JSON，前后不要说别的：
+{
+  "views": {"专家的名字": "他的看法，一两句话"},
+  "summary": "决议，一两句话",
+  "advice": "给用户的一条建议",
+  "actions": [{"title": "一件今天就能动手的事，不超过 20 字", "kr": 1}]
+}
+每位专家都要说话。行动两到四件，不重复已有的待办；kr 是它所属关键成果的编号。都不属于时不写 kr，这件事会成为新的关键成果。
+关于用户的事只用资料里有的，不编造。伤病、用药和钱的事，请用户去问专业的人。`
+
+const MOST_TODOS = 30
+
+/** What the user has written of the goal, and what was done for it and is still to do. */
+export function tellGoal(world: World, goal: Goal): string {
+  const { title, targetDate, description, why, what, how, keyResults } = goal
+  const todos = todosOf(world)
+    .all(goal.userId)
+    .filter(({ goalId }) => goalId === goal.id)
+    .sort((a, b) => a.date.localeCompare(b.date))
+    .slice(-MOST_TODOS)
+  const mark = (completed: boolean) => (completed ? '（已完成）' : '')
+  return [
+    `目标：${title}`,
+    targetDate && `期限：${targetDate.slice(0, 10)}`,
+    description,
+    why,
+    what,
+    how,
+    '关键成果：',
+    ...keyResults.map(({ text, completed }, at) => `${at + 1}. ${text}${mark(completed)}`),
+    '待办：',
+    ...todos.map((todo) => `- ${todo.date} ${todo.title}${mark(todo.completed)}`),
+  ]
+    .filter(Boolean)
+    .join('\n')
+}
+
+/** `again`: what they resolved before, and with which words the user has sent them back. */
+export async function holdTalk(world: World, goal: Goal, again?: { remark: string; resolution: object }) {
+  const talk = discuss(goal)
+  if (!world.model) {
+    const advice = `${again ? `按你说的「${again.remark}」：` : ''}${talk.resolution.advice}`
+    return { ...talk, resolution: { ...talk.resolution, advice } }
+  }
+  const members = membersOf(goal)
+  const experts = members.map(({ name, title, description }) => `- ${name}，${title}：${description}`)
+  const { views, actions, ...resolved } = await writeData(world.model, RESOLUTION, {
+    instructions: `${INSTRUCTIONS}\n\n今天是 ${userClock(world, goal.userId).day()}。专家：\n${experts.join('\n')}`,
+    requests: again ? `按我说的重新讨论：${again.remark}` : '讨论一次。',
+    draft: again && JSON.stringify(again.resolution),
+    material: tellGoal(world, goal),
+  })
+  const resolution = {
+    ...resolved,
+    actions: actions.map(({ title, kr }) => ({ title, kr: goal.keyResults[kr - 1]?.text })),
+    expertViews: members.flatMap(({ id, name, title }) => {
+      const [, view] = Object.entries(views).find(([expert]) => expert.includes(name)) ?? []
+      return view ? [{ id, name, title, view }] : []
+    }),
+  }
+  return { ...talk, resolution }
+}
