@@ -16,6 +16,8 @@ test('experts say what a model has written, their actions go to the key results 
       ],
     })}\n\`\`\``,
     '{"views": {',
+    '我想想',
+    '{"todos": [{"title": "慢跑半小时", "goal": 1, "minutes": "30"}]}',
   ]
   const write = async (order: Order) => {
     orders.push(order)
@@ -55,4 +57,8 @@ test('experts say what a model has written, their actions go to the key results 
     '约体检',
   ])
   expect(world.records.table('teamDiscussions').all(user.id)).toHaveLength(1)
+
+  const recommend = async () => (await call('POST', '/ai/recommend-todos', { goalId: id })).data.recommendations
+  expect((await recommend())[0].title).toBe('跑完 10 公里')
+  expect(await recommend()).toEqual([{ title: '慢跑半小时', goalId: id, estimatedSeconds: 1800 }])
 })

@@ -2,6 +2,7 @@
 import { Hono } from 'hono'
 import { asText, badRequest, readBody, readNumber } from '../answers.ts'
 import { answersIn, answerTo } from '../assistant/answerTo.ts'
+import { recommendTodos } from '../goals/recommendTodos.ts'
 import { findMedia, idOfKey, mediaOf, type Media } from '../media.ts'
 import { messagesOf } from '../messages.ts'
 import { hearMedia } from '../senses/Senses.ts'
@@ -130,6 +131,10 @@ export function assistantRoutes(world: World) {
   routes.post('/recommend-todos', async (c) => {
     const { goalId, answers } = await readBody(c)
     const told = Array.isArray(answers) ? (answers as Fields[]) : []
+    const goals = listGoals(world, c.var.userId).filter((goal) => goal.isActive && (!goalId || goal.id === goalId))
+    // Where a model fails the app would say nothing: the next key results are better.
+    const thought = await recommendTodos(world, c.var.userId, goals, told).catch(() => undefined)
+    if (thought) return c.json({ recommendations: thought })
     for (const { questionId, value } of told) {
       const stuck = todosOf(world).find(c.var.userId, asText(questionId))
       if (!stuck) continue
@@ -138,7 +143,6 @@ export function assistantRoutes(world: World) {
       const step = { title, goalId: stuck.goalId, estimatedSeconds: Number(value) }
       return c.json({ recommendations: [step] })
     }
-    const goals = listGoals(world, c.var.userId).filter((goal) => goal.isActive && (!goalId || goal.id === goalId))
     const steps = goals.flatMap((goal) => goal.keyResults.map((keyResult) => ({ goal, keyResult })))
     const recommendations = steps
       .filter(({ keyResult }) => !keyResult.completed)

@@ -1,0 +1,53 @@
+/** A model thinks of todos for today: from the goals, from what stands in the list, and from what the user has answered. */
+import { z } from 'zod'
+import { asText } from '../answers.ts'
+import { writeData } from '../model/writeData.ts'
+import type { Goal } from '../resources/goals.ts'
+import { todosOf } from '../resources/todos.ts'
+import { openTodos } from '../steward/openTodos.ts'
+import { quoted } from '../steward/wording.ts'
+import type { Fields } from '../storage/RecordStore.ts'
+import { userClock } from '../userClock.ts'
+import type { World } from '../World.ts'
+import { tellGoal } from './holdTalk.ts'
+
+const PROPOSED = z.object({
+  todos: z
+    .array(
+      z.object({
+        title: z.string().min(1),
+        goal: z.coerce.number().catch(0),
+        minutes: z.coerce.number().positive().catch(30),
+      }),
+    )
+    .min(1)
+    .max(5),
+})
+
+const INSTRUCTIONS = `推荐一到三件用户今天就能动手的待办：具体、做得完，不重复已有的。用户说了有多少时间，加起来就不超过它。
+只回答一个 JSON，前后不要说别的；goal 是目标的编号，和目标无关就不写：
+{"todos": [{"title": "不超过 20 字", "goal": 1, "minutes": 30}]}`
+
+/** The app waits for a minute. */
+const LONGEST_MS = 50_000
+
+export async function recommendTodos(world: World, userId: string, goals: readonly Goal[], answers: readonly Fields[]) {
+  if (!world.model) return undefined
+  const stuck = answers.flatMap(({ questionId }) => todosOf(world).find(userId, asText(questionId)) ?? [])[0]
+  const known = goals.map((goal, at) => `## ${at + 1}\n${tellGoal(world, goal)}`)
+  const open = openTodos({ world, userId }).map(({ date, title }) => `- ${date} ${title}`)
+  const order = {
+    instructions: `${INSTRUCTIONS}\n今天是 ${userClock(world, userId).day()}。`,
+    requests: [
+      stuck ? `${quoted(stuck.title)}拖着没做，只推荐能让它动起来的小步骤。` : '推荐今天的待办。',
+      ...answers.map(({ questionText, optionLabel }) => `${asText(questionText)}${asText(optionLabel)}`),
+    ].join('\n'),
+    material: [...known, '## 没做完的待办', ...open].join('\n'),
+  }
+  const { todos } = await writeData(world.model, PROPOSED, order, AbortSignal.timeout(LONGEST_MS))
+  return todos.map(({ title, goal, minutes }) => ({
+    title,
+    goalId: stuck ? stuck.goalId : goals[goal - 1]?.id,
+    estimatedSeconds: minutes * 60,
+  }))
+}
