@@ -16,7 +16,7 @@ test('experts say what a model has written, their actions go to the key results 
       ],
     })}\n\`\`\``,
     '{"views": {',
-    '我想想',
+    ...Array<string>(3).fill('我想想'),
     '{"todos": [{"title": "慢跑半小时", "goal": 1, "minutes": "30"}]}',
   ]
   const write = async (order: Order) => {

@@ -61,12 +61,13 @@ export async function holdTalk(world: World, goal: Goal, again?: { remark: strin
   }
   const members = membersOf(goal)
   const experts = members.map(({ name, title, description }) => `- ${name}，${title}：${description}`)
-  const { views, actions, ...resolved } = await writeData(world.model, RESOLUTION, {
+  const order = {
     instructions: `${INSTRUCTIONS}\n\n今天是 ${userClock(world, goal.userId).day()}。专家：\n${experts.join('\n')}`,
     requests: again ? `按我说的重新讨论：${again.remark}` : '讨论一次。',
     draft: again && JSON.stringify(again.resolution),
     material: tellGoal(world, goal),
-  })
+  }
+  const { views, actions, ...resolved } = await writeData(world.model, order, (written) => RESOLUTION.parse(written))
   const resolution = {
     ...resolved,
     actions: actions.map(({ title, kr }) => ({ title, kr: goal.keyResults[kr - 1]?.text })),

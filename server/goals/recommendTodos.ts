@@ -44,7 +44,12 @@ export async function recommendTodos(world: World, userId: string, goals: readon
     ].join('\n'),
     material: [...known, '## 没做完的待办', ...open].join('\n'),
   }
-  const { todos } = await writeData(world.model, PROPOSED, order, AbortSignal.timeout(LONGEST_MS))
+  const { todos } = await writeData(
+    world.model,
+    order,
+    (written) => PROPOSED.parse(written),
+    AbortSignal.timeout(LONGEST_MS),
+  )
   return todos.map(({ title, goal, minutes }) => ({
     title,
     goalId: stuck ? stuck.goalId : goals[goal - 1]?.id,

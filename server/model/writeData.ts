@@ -1,22 +1,22 @@
-/** Has a model answer with data, which its instructions describe and a schema checks. */
-import type { z } from 'zod'
 import { Refusal } from '../answers.ts'
 import type { Model } from './connectModel.ts'
 import type { Order } from './prompt.ts'
 
-/** Models put it into a fence, with a word about it, and write null for what they leave out. */
-export function readData<Schema extends z.ZodType>(schema: Schema, text: string): z.output<Schema> {
+/** Has a model answer with data, which its instructions describe. What `read` can't use goes back to it once. */
+export async function writeData<Data>(
+  model: Model,
+  order: Order,
+  read: (written: unknown) => Data,
+  stopped = new AbortController().signal,
+): Promise<Data> {
+  const text = await model.write(order, stopped)
   try {
+    // Models put it into a fence, with a word about it, and write null for what they leave out.
     const [json = ''] = /\{[^]*\}/.exec(text) ?? []
-    return schema.parse(JSON.parse(json, (_, value: unknown) => value ?? undefined))
-  } catch {
-    throw new Refusal(502, '模型没有按要求的格式回答，请再试一次', 'MODEL_FAILED')
+    return read(JSON.parse(json, (_, value: unknown) => value ?? undefined))
+  } catch (failure) {
+    const reason = failure instanceof Refusal ? failure.message : '不是完整的 JSON，或者缺了要写的'
+    if (order.refused) throw new Refusal(502, `模型写了两次，都用不了：${reason}。换个说法再试试`, 'MODEL_FAILED')
+    return writeData(model, { ...order, refused: { text, reason } }, read, stopped)
   }
 }
-
-export const writeData = async <Schema extends z.ZodType>(
-  model: Model,
-  schema: Schema,
-  order: Order,
-  stopped = new AbortController().signal,
-): Promise<z.output<Schema>> => readData(schema, await model.write(order, stopped))

@@ -143,7 +143,7 @@ test('a model writes what changes; what can’t be shown goes back to it once, a
   const answers = [wrong, right, wrong, '抱歉', '{"summary": "手表连不上这里", "pages": null}']
   const orders: Order[] = []
   const write = (order: Order) => {
-    orders.push({ ...order })
+    orders.push(order)
     return Promise.resolve(answers.shift()!)
   }
   const { call, useTemplate, wait, generations } = await start({ write, answer: () => Promise.resolve() })
@@ -157,10 +157,7 @@ test('a model writes what changes; what can’t be shown goes back to it once, a
   const { status, versionId } = await ask('记我跑步，要有图')
   expect(status).toBe('ready')
   expect(orders[0]!.draft).toContain('需求')
-  expect(orders[1]).toMatchObject({
-    requests: expect.stringMatching(/要有图.*「多远」的数据里缺少数字字段/s),
-    material: wrong,
-  })
+  expect(orders[1]!.refused).toEqual({ text: wrong, reason: '「多远」的数据里缺少数字字段' })
   const before = (await call('GET', `/versions/${baseVersionId}`)).data.spec
   const { pages, datasets } = (await call('GET', `/versions/${versionId}`)).data.spec
   expect(pages.slice(0, -1)).toEqual(before.pages)

@@ -1,9 +1,8 @@
 /** Has a model change a workspace. It writes only what changes; the rest stays as it is. */
 import { randomUUID } from 'node:crypto'
 import { z } from 'zod'
-import { badRequest, Refusal } from '../answers.ts'
 import type { Model } from '../model/connectModel.ts'
-import type { Order } from '../model/prompt.ts'
+import { writeData } from '../model/writeData.ts'
 import { checkSpec, MOST_DATASETS, NEEDS } from './checkSpec.ts'
 import { COMPONENT_CATALOG } from './componentCatalog.ts'
 import type { Dataset, Page, Spec } from './types.ts'
@@ -66,16 +65,6 @@ const ANSWER = z.object({
   order: ids,
 })
 
-/** Models put it into a fence, with a word about it, and write null for what they leave out. */
-function readAnswer(text: string) {
-  try {
-    const [json = ''] = /\{[^]*\}/.exec(text) ?? []
-    return ANSWER.parse(JSON.parse(json, (_, value: unknown) => value ?? undefined))
-  } catch {
-    throw badRequest('不是完整的 JSON，或者缺了 summary、id')
-  }
-}
-
 type Part<T> = Partial<T> & { id: string }
 
 /** What is written of a page or a dataset takes its place; new ones come last. `checkSpec` says whether they are whole. */
@@ -98,8 +87,8 @@ interface Written {
   summary: string
 }
 
-function applyAnswer({ base, recorded }: Omit<Wish, 'requests'>, text: string): Written {
-  const { summary, title = base.title, removed, order, ...made } = readAnswer(text)
+function applyAnswer({ base, recorded }: Wish, answer: z.output<typeof ANSWER>): Written {
+  const { summary, title = base.title, removed, order, ...made } = answer
   const hasChanged = [made.datasets, made.pages, removed, order].some(({ length }) => length)
   if (!hasChanged && title === base.title) return { summary }
   const kept = merge<Page>(base.pages, made.pages).filter(({ id }) => !removed.includes(id))
@@ -113,18 +102,9 @@ function applyAnswer({ base, recorded }: Omit<Wish, 'requests'>, text: string): 
   return { summary, spec: checkSpec({ schemaVersion: 1, title, datasets, pages }) }
 }
 
-export async function writeSpec(model: Model, { requests, ...known }: Wish, stopped: AbortSignal): Promise<Written> {
-  const datasets = merge(known.recorded, known.base.datasets)
-  const order: Order = { instructions: INSTRUCTIONS, requests, draft: JSON.stringify({ ...known.base, datasets }) }
-  for (let isAgain = false; ; isAgain = true) {
-    const text = await model.write(order, stopped)
-    try {
-      return applyAnswer(known, text)
-    } catch (failure) {
-      if (!(failure instanceof Refusal)) throw failure
-      if (isAgain) throw badRequest(`模型写了两次，都用不了：${failure.message}。换个说法再试试`)
-      order.requests = `${requests}\n\n你刚才写的在资料里，用不了：${failure.message}。改好，重新给出完整的 JSON。`
-      order.material = text
-    }
-  }
+export function writeSpec(model: Model, wish: Wish, stopped: AbortSignal): Promise<Written> {
+  const { base, recorded, requests } = wish
+  const draft = JSON.stringify({ ...base, datasets: merge(recorded, base.datasets) })
+  const read = (written: unknown) => applyAnswer(wish, ANSWER.parse(written))
+  return writeData(model, { instructions: INSTRUCTIONS, requests, draft }, read, stopped)
 }
