@@ -2,6 +2,7 @@
 import { remainingMedia } from '../media.ts'
 import { MOST_LETTERS } from '../model/prompt.ts'
 import { tellSkillsFor, wantsPage } from '../plugins/followSkills.ts'
+import { isText, readText } from '../textFiles.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { doing, type Step } from './course.ts'
@@ -51,8 +52,6 @@ const requestsFor = (world: World, job: Job): string[] => requestsOf(findThread(
 
 const recordsFor = (world: World, job: Job, permissions: JobPermissions): OwnRecords =>
   readOwnRecords(world, job.userId, requestsFor(world, job).join('\n'), permissions, world.model && MOST_LETTERS / 2)
-
-const isText = ({ mimeType }: { mimeType: string }): boolean => /^text\/|json|csv/.test(mimeType)
 
 export function stepsOfDocument(world: World, job: Job, permissions: JobPermissions): Step[] {
   const found = countRecords(recordsFor(world, job, permissions))
@@ -112,11 +111,10 @@ async function orderFor(world: World, job: Job, name: string, material: Material
 
 const readTexts = (world: World, userId: string, fileIds: readonly string[]) =>
   Promise.all(
-    remainingMedia(world, userId, fileIds).map(async ({ id, filename, mimeType }) => {
-      const bytes = isText({ mimeType }) ? await world.files.read(id) : undefined
-      const text = bytes ? new TextDecoder().decode(bytes) : ''
+    remainingMedia(world, userId, fileIds).map(async (file) => {
+      const text = isText(file) ? await readText(world, file.id) : ''
       // A model has bounds of its own, and must not lose the end of a text that it changes.
-      return { name: filename, text: world.model ? text : text.slice(0, MOST_QUOTED) }
+      return { name: file.filename, text: world.model ? text : text.slice(0, MOST_QUOTED) }
     }),
   )
 

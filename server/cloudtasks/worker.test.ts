@@ -1,3 +1,4 @@
+import { mediaOf } from '../media.ts'
 import { messagesOf } from '../messages.ts'
 import { createTestServer } from '../testServer.ts'
 import { userClock } from '../userClock.ts'
@@ -38,11 +39,14 @@ test("a document quotes this week's diaries at once, or says that it may not rea
   const today = userClock(world, userId).day()
   await call('POST', '/diaries', { content: '傍晚去江边走了走', date: today })
   await call('POST', '/diaries', { content: '很久以前的一天', date: '2020-01-01' })
-  const free = await create('把这周的日记整理成一份总结')
+  const { id: fileId } = mediaOf(world).insert(userId, { filename: '去哪.txt', size: 4, mimeType: '', type: 'file' })
+  // 海边, as Windows saves it.
+  await world.files.write(fileId, Uint8Array.of(0xba, 0xa3, 0xb1, 0xdf))
+  const free = await create('把这周的日记整理成一份总结', { attachments: [{ fileId }] })
   const closed = await create('把这周的日记整理成一个网页', { permissions: { privacy: { diaries: false } } })
   server.tick()
   const text = await written(free)
-  expect(text).toContain('> 傍晚去江边走了走')
+  expect(text).toMatch(/> 傍晚去江边走了走.*> 海边/s)
   expect(text).not.toContain('很久以前')
   const page = await written(closed)
   expect(page).toMatch(/^<!doctype html>.*关闭了「日记」/s)
@@ -54,7 +58,10 @@ test("a document quotes this week's diaries at once, or says that it may not rea
   expect(file?.type).toBe('file')
   expect((await read(free)).egress).toBeNull()
   expect(await call('GET', `/remote-jobs/${free}/activity`)).toMatchObject({
-    activity: { items: [{ text: '读 1 篇日记' }, { text: '动笔写' }], stats: { create: 1, other: 1 } },
+    activity: {
+      items: [{ text: '读 1 篇日记' }, { text: '读「去哪.txt」' }, { text: '动笔写' }],
+      stats: { create: 1, read: 1, other: 1 },
+    },
   })
 })
 

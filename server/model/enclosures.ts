@@ -1,5 +1,4 @@
 /** What came with the latest messages of a chat: texts to read and, for a model that sees, pictures. */
-import { decodeText } from '../../src/previews/documents/decodeText.ts'
 import { remainingMedia, type Media } from '../media.ts'
 import type { Said } from '../messages.ts'
 import { readPieces } from '../resources/mediaFiles.ts'
@@ -7,6 +6,7 @@ import { isLiving } from '../resources/trash.ts'
 import { takeFrame } from '../resources/videoCovers.ts'
 import { readSmallJpeg } from '../smallPictures.ts'
 import type { Bytes } from '../storage/FileStore.ts'
+import { isText, readText } from '../textFiles.ts'
 import type { World } from '../World.ts'
 import { cutAt, filesOf, type Enclosures } from './prompt.ts'
 
@@ -15,11 +15,6 @@ const MOST_PICTURES = 5
 const MOST_TEXTS = 3
 /** The rest of the prompt is for what was said. */
 const MOST_LETTERS = 8_000
-const MOST_BYTES = 10 * 1024 * 1024
-const TEXT = /^text\/|\.(?:txt|md|markdown|csv|tsv|json|log|xml|ya?ml|html?|srt)$/i
-
-const isText = ({ type, mimeType, filename, size }: Media) =>
-  type === 'file' && size <= MOST_BYTES && [mimeType, filename].some((name) => TEXT.test(name))
 
 export async function enclosuresOf(world: World, messages: readonly Said[], canSee: boolean): Promise<Enclosures> {
   const files = messages.slice(-LATEST_MESSAGES).flatMap((message) => filesOf(world, message).filter(isLiving))
@@ -27,8 +22,8 @@ export async function enclosuresOf(world: World, messages: readonly Said[], canS
   const texts = files.filter(isText).slice(-MOST_TEXTS)
   const pictures = await Promise.all(photos.map((photo) => showPicture(world, photo)))
   const told = texts.map(async ({ id, filename }) => {
-    const text = decodeText((await world.files.read(id)) ?? new Uint8Array())
-    return `<文件 名字="${filename}">\n${cutAt(MOST_LETTERS / texts.length, text)}\n</文件>`
+    const text = cutAt(MOST_LETTERS / texts.length, await readText(world, id))
+    return `<文件 名字="${filename}">\n${text}\n</文件>`
   })
   return { text: (await Promise.all(told)).join('\n\n'), pictures: pictures.filter((picture) => picture !== undefined) }
 }

@@ -6,6 +6,7 @@ import { Refusal } from '../../answers.ts'
 import { paint } from '../../assistant/drawPicture.ts'
 import { remainingMedia } from '../../media.ts'
 import { tellSkillsFor, wantsPage } from '../../plugins/followSkills.ts'
+import { isText, readText } from '../../textFiles.ts'
 import { userClock } from '../../userClock.ts'
 import { findNamed } from '../../wishes/ways/findNamed.ts'
 import type { World } from '../../World.ts'
@@ -91,8 +92,7 @@ async function writeText(
   const { userId, fileIds = [], conversationId = '' } = turn
   const [request = '', ...more] = requests
   const known = findFile(files, request, conversationId, !!world.model)
-  const before = known && (await world.files.read(known.object))
-  const draft = before && new TextDecoder().decode(before)
+  const draft = known && (await readText(world, known.object))
   const isHtml = isPage(request) || (world.model && wantsPage(request))
   const name = known?.path ?? fileName(topicOf(request), isHtml ? 'html' : 'md')
   if (!world.model) return { known, name, text: more.reduce(change, draft ? change(draft, request) : begin(request)) }
@@ -119,10 +119,8 @@ async function tellFiles(
   files: readonly Pick<FolderFile, 'path' | 'size' | 'object'>[],
 ): Promise<string> {
   const latest = files.slice(-MOST_NAMED).reverse()
-  const texts = latest.filter(({ path, size }) => /\.(md|txt|html?|csv|json)$/i.test(path) && size < MOST_BYTES)
-  const told = texts.map(async ({ path, object }) => {
-    return `### ${path}\n\n${new TextDecoder().decode(await world.files.read(object))}`
-  })
+  const texts = latest.filter(({ path, size }) => size < MOST_BYTES && isText({ filename: path, mimeType: '', size }))
+  const told = texts.map(async ({ path, object }) => `### ${path}\n\n${await readText(world, object)}`)
   return [latest.map(({ path }) => `- ${path}`).join('\n'), ...(await Promise.all(told))].join('\n\n')
 }
 
