@@ -103,9 +103,12 @@ export function isHiddenFromOthers(world: World, message: WithFiles): boolean {
   return ids.length > 0 && !remainingMedia(world, message.userId, ids).some(isLiving)
 }
 
+export const quotedIn = (world: World, { userId, quotedMessageId }: WithFiles): Message | undefined =>
+  messagesOf(world).find(userId, quotedMessageId ?? '')
+
 /** A message with the files and the quoted message that it names. */
 export function describeMessage(world: World, c: Context, message: Message) {
-  const quoted = message.quotedMessageId && messagesOf(world).find(message.userId, message.quotedMessageId)
+  const quoted = quotedIn(world, message)
   return { ...describeFiles(world, c, message), quotedMessage: quoted ? describeFiles(world, c, quoted) : null }
 }
 

@@ -4,7 +4,7 @@ import { asText, badRequest, notFound, readBody } from '../answers.ts'
 import type { Stage } from '../assistant/Stage.ts'
 import { addMessage } from '../messages.ts'
 import { findOwn } from '../resources/collection.ts'
-import { goalsOf, type Goal } from '../resources/goals.ts'
+import { goalsOf, listGoals, type Goal } from '../resources/goals.ts'
 import { findLiving } from '../resources/trash.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
@@ -46,7 +46,7 @@ const discussionsAbout = (world: World, { userId, id }: Goal) =>
 /** What a model hears when the user has come from a goal, or from its experts, to talk of it. */
 export function tellGoalOfChat({ world, turn }: Stage): string {
   const { goalId = '' } = JSON.parse(turn.query.context ?? '{}') as { goalId?: string }
-  const goal = goalsOf(world).find(turn.userId, goalId)
+  const goal = listGoals(world, turn.userId).find(({ id }) => id === goalId)
   if (!goal) return ''
   const latest = discussionsAbout(world, goal).at(-1)
   const resolved = latest && `智囊团最近的决议：${JSON.stringify(latest.resolution)}`

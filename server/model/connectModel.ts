@@ -12,9 +12,7 @@ import {
 } from 'ai'
 import { Refusal } from '../answers.ts'
 import type { Stage } from '../assistant/Stage.ts'
-import { tellGoalOfChat } from '../goals/goalTeams.ts'
 import { messagesOf, type Said } from '../messages.ts'
-import { tellSkills } from '../plugins/followSkills.ts'
 import type { Service } from '../readService.ts'
 import { enclosuresOf } from './enclosures.ts'
 import { ModelReply } from './ModelReply.ts'
@@ -95,11 +93,9 @@ export function connectModel({ url, name, key, canSee = false }: ModelService): 
       const { world, turn, stopped } = stage
       const { userId, text } = turn
       const asked: Said = messagesOf(world).find(userId, wishId) ?? { userId, role: 'user', content: text }
-      const told = [instructionsFor(world, turn), tellSkills(stage), tellGoalOfChat(stage)]
-      const system = told.filter(Boolean).join('\n\n')
       const enclosures = await enclosuresOf(world, [...before, asked], canSee)
-      const messages = conversationOf(world, before, asked, enclosures)
-      const prompt = { system, messages, tools: toolsFor(stage, wishId) }
+      const messages = conversationOf(stage, before, asked, enclosures)
+      const prompt = { system: instructionsFor(world, userId), messages, tools: toolsFor(stage, wishId) }
       const reply = new ModelReply(stage)
       const stoppedId = `${wishId}:stopped`
       // Asked again: this answer comes in the place of the one that was stopped.

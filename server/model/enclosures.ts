@@ -1,6 +1,6 @@
 /** What came with the latest messages of a chat: texts to read and, for a model that sees, pictures. */
 import { remainingMedia, type Media } from '../media.ts'
-import type { Said } from '../messages.ts'
+import { quotedIn, type Said } from '../messages.ts'
 import { readPieces } from '../resources/mediaFiles.ts'
 import { isLiving } from '../resources/trash.ts'
 import { takeFrame } from '../resources/videoCovers.ts'
@@ -17,7 +17,9 @@ const MOST_TEXTS = 3
 const MOST_LETTERS = 8_000
 
 export async function enclosuresOf(world: World, messages: readonly Said[], canSee: boolean): Promise<Enclosures> {
-  const files = messages.slice(-LATEST_MESSAGES).flatMap((message) => filesOf(world, message).filter(isLiving))
+  const latest = messages.slice(-LATEST_MESSAGES)
+  const quoted = latest.flatMap((message) => quotedIn(world, message) ?? [])
+  const files = [...new Set([...quoted, ...latest].flatMap((message) => filesOf(world, message).filter(isLiving)))]
   const photos = canSee ? files.filter(({ type }) => type === 'image').slice(-MOST_PICTURES) : []
   const texts = files.filter(isText).slice(-MOST_TEXTS)
   const pictures = await Promise.all(photos.map((photo) => showPicture(world, photo)))

@@ -3,6 +3,7 @@ import { createServer, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import type { ChatEvent } from '../assistant/Stage.ts'
 import { mediaOf } from '../media.ts'
+import { addMessage, messagesOf } from '../messages.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import { createTestServer } from '../testServer.ts'
 import { connectModel } from './connectModel.ts'
@@ -83,6 +84,19 @@ test('its words come as they are sent, its thoughts apart, and no mark that it m
   expect(types.filter((type) => type === 'content').length).toBeGreaterThan(2)
   expect((await history())[1]).toMatchObject({ content: '你好， 今天怎么样？', thinking: '他在问好' })
   expect(requests[0]!.messages.map(({ role }) => role)).toEqual(['system', 'user'])
+})
+
+test('the moment and what is quoted stand with the question; above it only the day tells when something was said', async () => {
+  const { ask, requests, server, user } = await start([[{ content: '七点吧' }]])
+  const recording = addMessage(server.world, user.id, { type: 'voice', voiceText: '周六去看海' })
+  messagesOf(server.world).update(recording, { timestamp: '2026-12-24T04:00:00.000Z' })
+  await eventsOf(await ask('几点出发', { quotedMessageId: recording.id }))
+  expect(requests[0]!.messages.map(({ content }) => content)).toEqual([
+    expect.not.stringContaining('现在是'),
+    '（2026-12-24）周六去看海',
+    '（这句没有回答。）',
+    expect.stringMatching(/现在是 .*（引用「周六去看海」）\n几点出发/s),
+  ])
 })
 
 /** A call that comes in pieces. */

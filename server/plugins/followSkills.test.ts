@@ -1,12 +1,12 @@
 import type { Fields } from '../storage/RecordStore.ts'
 import { createTestServer } from '../testServer.ts'
-import { tellSkills } from './followSkills.ts'
+import { tellChosenSkills, tellSkills } from './followSkills.ts'
 
 test('a chosen skill is told with its steps, another one only with when it fits; a task gets all that hold for it', async () => {
   const told: string[] = []
   const server = createTestServer({
     async answer(stage) {
-      told.push(tellSkills(stage))
+      told.push([tellChosenSkills(stage), tellSkills(stage.world, stage.turn.userId)].join('\n'))
       await stage.say('好')
     },
     async write({ instructions }) {

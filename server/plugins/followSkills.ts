@@ -24,19 +24,19 @@ const tellSteps = (skills: readonly Skill[]): string =>
     .join('\n\n')
     .slice(0, MOST_LETTERS)
 
-/** In the chat: the steps of those that were chosen, and when the others fit. `tell_skill` has their steps. */
-export function tellSkills({ world, turn }: Stage): string {
-  const chosen = JSON.parse(turn.query.skillSlugs ?? '[]') as string[]
-  const skills = skillsOf(world, turn.userId)
-  const picked = skills.filter(({ slug }) => chosen.includes(slug))
-  const others = skills.filter((skill) => isOn(skill) && !picked.includes(skill))
-  const lines = others.map((skill) => `- ${skill.name}：${whenOf(skill)}`).join('\n')
-  return [
-    picked.length && `用户为这句话选了技能，照它的步骤做：\n\n${tellSteps(picked)}`,
-    others.length && `用户的技能，后面是什么时候用。合得上就先用 tell_skill 看它的步骤，那些步骤要照着做：\n${lines}`,
-  ]
-    .filter(Boolean)
-    .join('\n\n')
+/** In the chat: when each fits. `tell_skill` has their steps. */
+export function tellSkills(world: World, userId: string): string {
+  const lines = skillsOf(world, userId).flatMap((skill) => (isOn(skill) ? `- ${skill.name}：${whenOf(skill)}` : []))
+  return lines.length
+    ? `用户的技能，后面是什么时候用。合得上就先用 tell_skill 看它的步骤，那些步骤要照着做：\n${lines.join('\n')}`
+    : ''
+}
+
+/** Those that the user has chosen for this message. */
+export function tellChosenSkills({ world, turn }: Stage): string {
+  const slugs = JSON.parse(turn.query.skillSlugs ?? '[]') as string[]
+  const chosen = skillsOf(world, turn.userId).filter(({ slug }) => slugs.includes(slug))
+  return chosen.length ? `用户为这句话选了技能，照它的步骤做：\n\n${tellSteps(chosen)}` : ''
 }
 
 /** Those that were chosen for the task, or else all that are on. */

@@ -2,7 +2,7 @@
 import { Hono } from 'hono'
 import { badRequest } from '../answers.ts'
 import { openEventStream } from '../eventStream.ts'
-import { instructionsFor } from '../model/prompt.ts'
+import { personaFor } from '../model/prompt.ts'
 import type { SignedIn } from '../session.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
 import type { World } from '../World.ts'
@@ -59,12 +59,7 @@ export function personaPreviewRoutes(world: World) {
     const stream = openEventStream(() => gone.abort())
     const say = (words: string) => stream.send({ type: 'content', data: words })
     const speak = async () => {
-      if (model)
-        await model.write(
-          { instructions: instructionsFor(world, { userId, sessionId: null }), requests: content },
-          gone.signal,
-          say,
-        )
+      if (model) await model.write({ instructions: personaFor(world, userId), requests: content }, gone.signal, say)
       else
         for (const letters of speakAs(settings.read(userId)).match(/.{1,3}/gsu) ?? []) {
           await new Promise((resolve) => setTimeout(resolve, 45 * world.pace))
