@@ -1,7 +1,7 @@
 /** The file that a round makes: a text, a page or a table out of the user's own records. */
 import { remainingMedia } from '../media.ts'
 import { MOST_LETTERS } from '../model/prompt.ts'
-import { tellSkillsFor, wantsPage } from '../plugins/followSkills.ts'
+import { tellSkillsFor } from '../plugins/followSkills.ts'
 import { isText, readText } from '../textFiles.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
@@ -34,7 +34,6 @@ interface Material extends OwnRecords {
 const MOST_QUOTED = 4000
 
 interface Kind {
-  words?: RegExp
   write: (material: Material) => string
   extension: string
   mimeType: string
@@ -42,11 +41,12 @@ interface Kind {
   mark?: string
 }
 const TEXT: Kind = { write: asText, extension: 'md', mimeType: 'text/markdown' }
-const PAGE: Kind = { words: /html|网页|页面|落地页/i, write: asPage, extension: 'html', mimeType: 'text/html' }
-const NAMED: readonly Kind[] = [
-  PAGE,
-  { words: /表格|csv|excel/i, write: asTable, extension: 'csv', mimeType: 'text/csv', mark: '\ufeff' },
-]
+const PAGE: Kind = { write: asPage, extension: 'html', mimeType: 'text/html' }
+const TABLE: Kind = { write: asTable, extension: 'csv', mimeType: 'text/csv', mark: '\ufeff' }
+
+/** A model also follows the skills 演示文稿 and 数据报告, which make no plain text. */
+export const wantsPage = ({ model }: World, request: string): boolean =>
+  /html|网页|页面|落地页/i.test(request) || (!!model && /幻灯片|演示文稿|ppt|图表|数据报告/i.test(request))
 
 const requestsFor = (world: World, job: Job): string[] => requestsOf(findThread(world, job.userId, job.id), job)
 
@@ -71,9 +71,9 @@ export async function makeDocument(world: World, job: Job, stopped: AbortSignal)
   const sent = await readTexts(world, userId, filesSentTo(world, job))
   const material = { title, requests, sent, ...records }
   // The last message that names a kind decides.
-  const kindIn = (request: string) =>
-    model && wantsPage(request) ? PAGE : NAMED.find(({ words }) => words!.test(request))
-  const named = requests.flatMap((request) => kindIn(request) ?? [])
+  const named = requests.flatMap((request) =>
+    wantsPage(world, request) ? PAGE : /表格|csv|excel/i.test(request) ? TABLE : [],
+  )
   const { write, extension, mimeType, mark = '' } = named.at(-1) ?? TEXT
   const filename = fileName(title, extension)
   const { text = '', said }: Written = model

@@ -52,6 +52,3 @@ export function tellSkillsFor(world: World, job: Job): string {
     ? `用户的技能，括号里是什么时候用。要求合上哪个，就照它的步骤写；合不上的不用管。\n\n${tellSteps(skills)}`
     : ''
 }
-
-/** What the skills 演示文稿 and 数据报告 make is no plain text. */
-export const wantsPage = (request: string): boolean => /幻灯片|演示文稿|ppt|图表|数据报告/i.test(request)

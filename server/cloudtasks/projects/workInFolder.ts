@@ -5,14 +5,14 @@
 import { Refusal } from '../../answers.ts'
 import { paint } from '../../assistant/drawPicture.ts'
 import { remainingMedia } from '../../media.ts'
-import { tellSkillsFor, wantsPage } from '../../plugins/followSkills.ts'
+import { tellSkillsFor } from '../../plugins/followSkills.ts'
 import { isText, readText } from '../../textFiles.ts'
 import { userClock } from '../../userClock.ts'
 import { findNamed } from '../../wishes/ways/findNamed.ts'
 import type { World } from '../../World.ts'
 import { answersIn, doing, type Step } from '../course.ts'
 import type { Job } from '../jobs.ts'
-import { escapeHtml, fileName } from '../result.ts'
+import { escapeHtml, fileName, wantsPage } from '../result.ts'
 import { writeFile } from '../writeFile.ts'
 import { receiptsOf } from './conversations.ts'
 import { folderOf, writeFiles, type FolderFile, type Written } from './folder.ts'
@@ -93,9 +93,10 @@ async function writeText(
   const [request = '', ...more] = requests
   const known = findFile(files, request, conversationId, !!world.model)
   const draft = known && (await readText(world, known.object))
-  const isHtml = isPage(request) || (world.model && wantsPage(request))
+  const isHtml = wantsPage(world, request)
   const name = known?.path ?? fileName(topicOf(request), isHtml ? 'html' : 'md')
-  if (!world.model) return { known, name, text: more.reduce(change, draft ? change(draft, request) : begin(request)) }
+  if (!world.model)
+    return { known, name, text: more.reduce(change, draft ? change(draft, request) : begin(request, isHtml)) }
   const sent = remainingMedia(world, userId, fileIds).map(({ id, filename, size }) => ({
     path: filename,
     object: id,
@@ -154,8 +155,6 @@ function freePath(files: readonly FolderFile[], name: string): string {
   return path
 }
 
-const isPage = (request: string): boolean => /html|网页|页面/i.test(request)
-
 const ASKING =
   /^(请|帮我|再|另)*(写|做|新建|生成|画|列)?(出(?![差版]))?((一|两|几)?(页(?!面)|份|个(?!人(?!物)|性)|篇|张|段(?!落)|封(?!面)))?/
 
@@ -165,8 +164,8 @@ function topicOf(request: string): string {
   return line.replace(ASKING, '').slice(0, 24) || line
 }
 
-const begin = (request: string): string =>
-  isPage(request)
+const begin = (request: string, isHtml: boolean): string =>
+  isHtml
     ? `<!doctype html>\n<html lang="zh-CN"><meta charset="utf-8"><meta name="viewport" content="width=device-width">
 <title>${escapeHtml(topicOf(request))}</title>\n<h1>${escapeHtml(topicOf(request))}</h1>\n<p>${escapeHtml(request)}</p>\n`
     : `# ${topicOf(request)}\n\n${request}\n`
