@@ -4,7 +4,7 @@ import { Refusal } from '../answers.ts'
 import type { Stage } from '../assistant/Stage.ts'
 import { onlyLooks, type Outcome } from '../tools/Tool.ts'
 import { showOutcome, showRefusal } from '../wishes/giveReply.ts'
-import { markFilter, marksIn, withoutMarks } from './marks.ts'
+import { markFilter, marksIn, picturesAsLinks, withoutMarks } from './marks.ts'
 
 const AS_IT_COMES = { letters: Infinity, pause: 0 }
 
@@ -65,7 +65,7 @@ export class ModelReply {
     this.isNewText = false
     this.hasSpoken = true
     this.unsaid = []
-    await this.stage.say(gap + words, AS_IT_COMES)
+    await this.stage.say(gap + picturesAsLinks(words), AS_IT_COMES)
   }
 
   /** The model hears what a tool says, and tells it in its own words. */

@@ -1,9 +1,11 @@
 /** Marks within a text stand for cards and blocks that this server has made. A model neither reads nor writes any. */
 const MARK = /\[\[(?:card|ui):[^\]]*\]\]/g
-const BEGUN = /\[(?:\[(?:[a-z]{0,4}|(?:card|ui):[^\]]*\]?))?$/
+const BEGUN = /!$|!?\[(?:\[(?:[a-z]{0,4}|(?:card|ui):[^\]]*\]?))?$/
 
 // Without the blank, what stood around one mark could become another.
 export const withoutMarks = (text: string): string => text.replace(MARK, ' ')
+/** A picture is fetched unasked: a file that gives a model orders could have it send records away in the address. */
+export const picturesAsLinks = (text: string): string => text.replaceAll('![', '! [')
 export const marksIn = (text: string): string => (text.match(MARK) ?? []).join('\n\n')
 
 /** For a text that comes in pieces: gives back what can be said of it by now. */
