@@ -18,6 +18,7 @@ async function start() {
 test('without the test switch nobody hears of a platform, an expert or a manner of speaking that is not there', async () => {
   const { world, user, call } = await start()
   expect((await call('GET', '/connectors/vendors')).data).toEqual([])
+  expect((await call('GET', '/plugins')).data).toEqual([{ id: 'connectors', enabled: false }])
   const credentials = { appKey: 'a', appSecret: 'b' }
   const { status, data } = await call('POST', '/connectors', { vendor: 'dingtalk', name: '钉钉', credentials })
   expect([status, data.error.message]).toEqual([400, '这台服务器还连不上别的平台'])
@@ -30,6 +31,7 @@ test('without the test switch nobody hears of a platform, an expert or a manner 
   const left = { vendor: 'wecom', name: '公司', enabled: true, lastProbeOk: true, credentials: 'sealed' }
   const { id } = world.records.table('connectors').insert(user.id, left)
   expect((await call('GET', '/connectors/vendors')).data).toMatchObject([{ vendor: 'wecom' }])
+  expect((await call('GET', '/plugins')).data).toEqual([])
   const [known] = (await call('GET', '/connectors')).data
   expect([known.enabled, known.lastProbeOk, known.credentials]).toEqual([false, false, undefined])
   await call('DELETE', `/connectors/${id}`)

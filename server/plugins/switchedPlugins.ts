@@ -3,6 +3,7 @@ import { Hono } from 'hono'
 import { readBody } from '../answers.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
+import { connectionsOf } from './connectors.ts'
 
 const switchesOf = (world: World) => world.records.table<{ plugin: string; userEnabled: boolean }>('plugins')
 
@@ -14,8 +15,12 @@ export const isPluginOn = (world: World, userId: string, id: string): boolean =>
 export function pluginRoutes(world: World) {
   const table = switchesOf(world)
   // Only those the user switched: the app knows which there are, and takes the others as on.
-  const list = (userId: string) =>
-    table.all(userId).map(({ plugin, userEnabled }) => ({ id: plugin, enabled: true, userEnabled }))
+  const list = (userId: string) => {
+    const switched = table.all(userId).map(({ plugin, userEnabled }) => ({ id: plugin, enabled: true, userEnabled }))
+    // Here they lead to no platform. Whoever has left credentials still finds them, to take them away.
+    const hasConnectors = world.testSwitch || connectionsOf(world).all(userId).length > 0
+    return hasConnectors ? switched : [...switched, { id: 'connectors', enabled: false }]
+  }
   return new Hono<SignedIn>()
     .get('/', (c) => c.json(list(c.var.userId)))
     .patch('/:id', async (c) => {
