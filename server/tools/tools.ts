@@ -6,6 +6,7 @@ import { createWorkout, playSound, recommendPractice } from './calmTools.ts'
 import { controlAudio, controlFocus, setVoice, startTodoFocus } from './deviceTools.ts'
 import { addToDiary, createDiary, listDiariesTool, listJottings, writeDiary, writeJotting } from './diaryTools.ts'
 import { proposeDriveOrder } from './driveTools.ts'
+import { dropProposal } from './dropProposal.ts'
 import { changeGoal, createGoalTool, deleteGoal, noteProgress, tellGoals } from './goalTools.ts'
 import {
   changeHabitTool,
@@ -51,4 +52,5 @@ export const TOOLS: readonly Tool[] = [
   ...work,
   ...rest,
   ...looks,
+  dropProposal,
 ]
