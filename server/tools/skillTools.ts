@@ -24,10 +24,8 @@ export const createUserSkill = tool({
       body: ['# 执行步骤', '', ...steps.map((step, at) => `${at + 1}. ${step}`)].join('\n').slice(0, 20_000),
     }
     keepOnce(userSkillsOf(asked.world), asked, told, () => ({ ...told, slug: randomUUID(), enabled: true }))
-    return {
-      said: `存好了：「${name}」。在「我的技能」里可以查看和修改。`,
-      device: { name },
-    }
+    const isFollowed = asked.world.model ? '' : '不过要接上模型，我才会照着做。'
+    return { said: `存好了：「${name}」。在「我的技能」里可以查看和修改。${isFollowed}`, device: { name } }
   },
 })
 
