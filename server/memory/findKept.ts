@@ -59,7 +59,6 @@ const SHORT = 80
 const MOST_LETTERS = 100_000
 
 function sentencesOf(whole: string): string[] {
-  // What this server has "heard" in a recording nobody said.
   const text = whole.slice(0, MOST_LETTERS)
   return text.length > SHORT ? text.split(/(?<=[。！!？?；;])|\n+/) : [text]
 }
