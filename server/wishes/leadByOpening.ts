@@ -89,7 +89,7 @@ const OPENINGS: readonly Opening[] = [
   [/^(?:帮我)?加一页/, () => says('这一句在[工作台](/custom)里说，做好了会先给你预览。')],
   [
     /^我想连接一个常用服务|^我有一个连接没成功/,
-    () => says('在[应用连接](/app-connections)里设置：选一个服务，照着提示填好。没连上的点开，先看它写的错误。'),
+    () => says('能连的都在[应用连接](/app-connections)里：选一个，照着提示填好。没连上的点开，先看它写的错误。'),
   ],
   [
     /^我想交给你一项调研任务/,
@@ -100,7 +100,7 @@ const OPENINGS: readonly Opening[] = [
     () => says('替你写我还不会。先把要点记进[随记](/notes?seg=timeline)，用的时候翻出来就能看。'),
   ],
   [
-    /^(?:帮我)?创建一个技能.*/,
+    /^(?:(?:帮我)?创建一个技能|把(?:刚才)?这套流程存成我的技能).*/,
     (_, told) => {
       const [flow = '', whenToUse] = told.split(NEXT)
       return whenToUse

@@ -177,6 +177,7 @@ const NOTES: Row[] = [
   ['记住我对花生过敏', 'memories', [{ content: '我对花生过敏' }]],
   [['每天晚上九点提醒我吃药', '算了'], 'proposals', [{ status: 'rejected', isOvertaken: true }]],
   [['记住', '算了'], 'memories', []],
+  [['把刚才这套流程存成我的技能', '先列大纲，再写初稿', '写文章时'], 'userSkills', [{ name: '先列大纲' }]],
   ['写日记：和同学吃火锅，花了80', 'diaries', [{ content: '和同学吃火锅，花了80' }]],
   [['今天有什么安排', '写日记', '和同学吃火锅'], 'diaries', [{ content: '和同学吃火锅' }]],
   [
