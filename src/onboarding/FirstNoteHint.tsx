@@ -18,13 +18,15 @@ export function FirstNoteHint() {
         title="今天有什么想留下？"
         body="一句话、一张图，或说两句。以后想找，去「记忆 → 随记」。"
       >
-        <Button asChild variant="secondary" className="mt-3 min-h-touch">
-          {result ? (
+        {result ? (
+          <Button asChild variant="link" size="sm" className="mt-1.5 -mb-1.5 -ml-2">
             <Link href={result.href}>查看我的第一份成果</Link>
-          ) : (
+          </Button>
+        ) : (
+          <Button asChild variant="secondary" className="mt-3 min-h-touch">
             <Link href={NOTES_COMPOSE_HREF}>记下第一句</Link>
-          )}
-        </Button>
+          </Button>
+        )}
       </HintCard>
     )
   )

@@ -5,7 +5,7 @@ import { HintCard } from './HintCard'
 import { isHintDue } from './hintsDue'
 import { JOURNEY_HINTS, type JourneyHintPage } from './journeyHints'
 
-/** Tells a new user once what a page is for. Closed or followed, it never comes back. */
+/** Tells a new user once what a page is for. Closed, it never comes back. */
 export function JourneyHint({ page }: { page: JourneyHintPage }) {
   const isShown = useOnboardingStore((state) => isHintDue(state, page))
   if (!isShown) return null
@@ -13,9 +13,7 @@ export function JourneyHint({ page }: { page: JourneyHintPage }) {
   return (
     <HintCard page={page} title={title} body={body}>
       <Button asChild variant="link" size="sm" className="mt-1.5 -mb-1.5 -ml-2">
-        <Link href={href} onClick={() => useOnboardingStore.getState().dismissHint(page)}>
-          {action}
-        </Link>
+        <Link href={href}>{action}</Link>
       </Button>
     </HintCard>
   )
