@@ -88,19 +88,29 @@ test('what is said to a running round is taken up at its next step, and later be
 })
 
 test('what is said while the file is being written begins the next round', async () => {
-  const { world, read, wait, say, finish, written } = await open()
+  const { world, userId, path, call, read, wait, say, finish, written } = await open()
+  const { id: fileId } = mediaOf(world).insert(userId, {
+    type: 'image',
+    filename: '照片.png',
+    mimeType: 'image/png',
+    size: 1,
+  })
   const write = world.files.write.bind(world.files)
   vi.spyOn(world.files, 'write').mockImplementationOnce(async (...file) => {
     expect((await read()).latest).toMatchObject({ status: 'running', currentStep: '第 1 步 · 动笔写', progress: 0 })
+    await call('POST', `${path}/messages`, { content: '', attachments: [{ fileId }] })
     await say('加上天气')
     await write(...file)
   })
   await wait(0)
   await vi.waitFor(async () =>
-    expect(await read()).toMatchObject({ jobs: [{ status: 'done' }, { status: 'queued' }], steerings: [] }),
+    expect(await read()).toMatchObject({
+      jobs: [{ status: 'done' }, { status: 'queued' }],
+      steerings: [{ status: 'pending' }],
+    }),
   )
   await finish()
-  expect(await written()).toContain('补充：加上天气')
+  expect(await written()).toMatch(/补充：加上天气[^]*照片\.png/)
 })
 
 test('questions wait for as long as it takes, in time or an hour later from the card', async () => {

@@ -63,6 +63,7 @@ interface Steering {
   id: string
   messageId: string
   content: string
+  fileIds?: string[]
   /** A time in milliseconds. */
   at: number
 }

@@ -36,13 +36,13 @@ interface Said {
   /** Known to whoever sends it again. */
   id?: string
   content: string
-  fileIds: string[]
+  fileIds?: string[]
   /** The message stands in the conversation already. */
   messageId?: string
 }
 
 /** Taken up by the running round at its next step; after its end it begins another. */
-export function say(world: World, thread: Thread, { id = randomUUID(), content, fileIds, messageId }: Said): void {
+export function say(world: World, thread: Thread, { id = randomUUID(), content, fileIds = [], messageId }: Said): void {
   const { root, latest } = thread
   if (!content && !fileIds.length) throw badRequest('请先写下需求')
   const now = Date.now()
@@ -59,7 +59,7 @@ export function say(world: World, thread: Thread, { id = randomUUID(), content, 
   }
   jobsOf(world).update(latest, {
     fileIds: [...(latest.fileIds ?? []), ...fileIds],
-    steerings: [...(latest.steerings ?? []), { id, messageId: storedId, content, at: now }],
+    steerings: [...(latest.steerings ?? []), { id, messageId: storedId, content, fileIds, at: now }],
   })
 }
 

@@ -119,8 +119,7 @@ async function end(world: World, job: Job, now: number): Promise<void> {
     if (late.length) jobsOf(world).update(kept, { steerings: kept.steerings!.slice(0, heard) })
     // A model writes for minutes.
     conclude(world, kept, result, now + Date.now() - begunAt)
-    for (const { id, content, messageId } of late)
-      say(world, threadOf(world, job.userId, job.id)!, { id, content, messageId, fileIds: [] })
+    for (const said of late) say(world, threadOf(world, job.userId, job.id)!, said)
   } finally {
     busy.delete(job.id)
   }
