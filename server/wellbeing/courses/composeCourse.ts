@@ -26,17 +26,19 @@ const MOVES: readonly Move[] = [
   {
     title: '弓步抬手',
     instruction: '后腿伸直，抬手时吸气，落下时呼气。',
-    for: /腿|臀|下肢|力量|减脂|热身/,
+    for: /腿|臀|下肢|力量|减[脂肥]|热身/,
     isCounted: true,
   },
-  { title: '平板支撑', instruction: '从头到脚一条线，腰别塌。', for: /核心|腹|力量|减脂/ },
+  { title: '平板支撑', instruction: '从头到脚一条线，腰别塌。', for: /核心|腹|力量|减[脂肥]/ },
   { title: '臀桥', instruction: '脚跟踩稳，抬到最高处停一下。', for: /臀|核心|下肢|力量/, isCounted: true },
   { title: '大腿前侧拉伸', instruction: '扶墙站稳，脚跟贴近臀部，膝盖朝下。', for: /腿|下肢|跑|柔韧|拉伸/ },
   { title: '下犬式', instruction: '先屈膝把背拉长，再慢慢踩下脚跟。', for: /背|腿|柔韧|拉伸|瑜伽/ },
-  { title: '仰卧抬腿', instruction: '下背贴住垫子，腿放下时不着地。', for: /核心|腹|力量|减脂/, isCounted: true },
+  { title: '仰卧抬腿', instruction: '下背贴住垫子，腿放下时不着地。', for: /核心|腹|力量|减[脂肥]/, isCounted: true },
   { title: '坐姿前屈', instruction: '从胯开始往前，够到哪里就停在哪里。', for: /腿|柔韧|拉伸|瑜伽|睡/ },
   { title: '婴儿式', instruction: '额头点地，后背随着呼吸起伏。', for: /肩|颈|背|腰|久坐|放松|瑜伽|睡/ },
 ]
+/** What a wish is about: 肩颈放松, 睡前拉伸. */
+const ABOUT = new RegExp(`(?:(?:${MOVES.map((move) => move.for.source).join('|')})[子部步前]?)+`, 'g')
 /** The countdown is the break between two sets. */
 const PREPARATION = 10
 const USUAL_REST = 15
@@ -54,8 +56,8 @@ export function composeCourse(world: World, userId: string, prompt: string) {
   const total = Math.min(numberBefore('分钟') || 10, 180) * 60
   // Whoever has a stiff neck wants no plank.
   const fitting = MOVES.filter((move) => move.for.test(prompt))
-  const wish = /[\p{Script=Han}]{2,8}/u.exec(prompt.replace(/\d+\s*(?:分钟|个动作)的?/g, ' '))
-  const category = (fitting.length && wish?.[0]) || '伸展'
+  const [about = ''] = prompt.match(ABOUT)?.sort((one, other) => other.length - one.length) ?? []
+  const category = about.length > 1 ? about : '伸展'
   let left = total
   const steps = Array.from({ length: count }, (_, at) => {
     const step = fill(fitting.length ? fitting : MOVES, at, Math.round(left / (count - at)))

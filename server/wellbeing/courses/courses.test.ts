@@ -84,12 +84,14 @@ test('eleven moves of 45 minutes together get their pictures after the first sav
   })
 })
 
-test('a course for the neck has what the neck wants, and its name', async () => {
+test.each([
+  ['20 分钟肩颈放松，适合久坐，4 个动作', '肩颈放松 20 分钟', ['肩颈绕环', '侧向伸展', '猫牛式', '婴儿式']],
+  ['我脖子很僵，帮我安排 2 个动作', '脖子 10 分钟', ['肩颈绕环', '猫牛式']],
+])('a course for "%s" has what it wants, and its name', async (prompt, title, moves) => {
   const user = await connect('13800000009')
-  const prompt = '20 分钟肩颈放松，适合久坐，4 个动作'
   const { data } = await user.call<AiPlanResult>('POST', '/workout/ai-plan', { prompt })
-  expect(data.title).toBe('肩颈放松 20 分钟')
-  expect(data.steps.map(({ title }) => title)).toEqual(['肩颈绕环', '侧向伸展', '猫牛式', '婴儿式'])
+  expect(data.title).toBe(title)
+  expect(data.steps.map((move) => move.title)).toEqual(moves)
 })
 
 test('a shared course is a copy: changes and deletion leave it, withdrawing ends the link, imports stay', async () => {
