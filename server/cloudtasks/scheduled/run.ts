@@ -85,7 +85,7 @@ function run(world: World, task: ScheduledTask, now: number): void {
 function dueSince(world: World, task: ScheduledTask, now: number): number {
   const clock = userClock(world, task.userId)
   const todays = momentOn(task, clock, clock.day(now))
-  return todays && todays <= now ? todays : Date.parse(task.nextRunAt ?? '') || now
+  return Math.max(Date.parse(task.nextRunAt ?? '') || now, todays <= now ? todays : 0)
 }
 
 function attempt(world: World, task: ScheduledTask, now: number) {
