@@ -48,7 +48,7 @@ const MAKERS = {
   document: { steps: stepsOfDocument, make: makeDocument },
   video: { steps: () => [doing('渲染成片', 'bash', 'command')], make: makeVideo },
   inFolder: { steps: stepsInFolder, make: workInFolder },
-  goalThemes: { steps: () => [doing('翻看日记', 'read_records', 'other')], make: findGoalThemes },
+  goalThemes: { steps: () => [doing('找值得设为目标的事', 'read_records', 'other')], make: findGoalThemes },
   workspace: { steps: () => DESIGN_STEPS, make: makeVersion },
 } satisfies Record<string, Maker>
 
