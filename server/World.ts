@@ -9,6 +9,7 @@ import { NO_SENSES, type Senses } from './senses/Senses.ts'
 import { createDiskFiles, createMemoryFiles, type FileStore } from './storage/FileStore.ts'
 import { RecordStore } from './storage/RecordStore.ts'
 import { builtInVoice, silentVoice, type Voice } from './voice/Voice.ts'
+import type { Web } from './web/connectWeb.ts'
 
 export interface World {
   records: RecordStore
@@ -25,6 +26,8 @@ export interface World {
   pace: number
   /** Answers and writes in place of the words that this server knows. */
   model?: Model
+  /** What the model can look up. */
+  web?: Web
   senses: Senses
   voice: Voice
 }

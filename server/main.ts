@@ -15,7 +15,7 @@ import { gists } from './gist/gistOf.ts'
 import { titles } from './gist/titleIn.ts'
 import { eyesOf } from './model/eyes.ts'
 import { soundFiles } from './plugins/sounds/soundFiles.ts'
-import { readService } from './readService.ts'
+import { readSearch, readService } from './readService.ts'
 import { noteAddress, openWorld, readAddress } from './runningServer.ts'
 import { connectHearing } from './senses/connectHearing.ts'
 import { connectVoice } from './voice/connectVoice.ts'
@@ -35,6 +35,7 @@ if (PORT && !(/^\d+$/.test(PORT) && port <= MOST_PORT)) {
 }
 
 const model = readService('MODEL', '模型')
+const search = readSearch(model)
 const hearing = readService('HEARING', '语音识别')
 const voice = readService('VOICE', '语音合成')
 
@@ -64,6 +65,11 @@ if (model) {
   world.model = connectModel({ ...model, canSee })
   if (canSee) world.senses = { ...world.senses, see: eyesOf(world, world.model) }
   console.log(`小汐由模型 ${model.name} 来答。`)
+}
+if (search) {
+  const { connectWeb } = await import('./web/connectWeb.ts')
+  world.web = connectWeb(search)
+  console.log(`小汐用 ${search} 上网查资料。`)
 }
 if (hearing) {
   world.senses = { ...world.senses, hear: connectHearing(hearing) }

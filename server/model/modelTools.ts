@@ -5,6 +5,7 @@ import { isDiskFull, Refusal } from '../answers.ts'
 import type { Stage } from '../assistant/Stage.ts'
 import { onlyLooks, perform, type Outcome, type Tool } from '../tools/Tool.ts'
 import { TOOLS } from '../tools/tools.ts'
+import { webTools } from '../tools/webTools.ts'
 import { withoutMarks } from './marks.ts'
 
 /** Local services turn each schema into a grammar, and refuse the whole request over one of these. */
@@ -26,7 +27,8 @@ const schemaOf = ({ input }: Tool) =>
     },
   )
 
-const OFFERED = TOOLS.map((each) => ({ each, inputSchema: schemaOf(each) }))
+const offer = (each: Tool) => ({ each, inputSchema: schemaOf(each) })
+const OFFERED = TOOLS.map(offer)
 
 const MOST_TOLD = 12_000
 const OF_NO_USE = new Set(['userId', 'clientId', 'createdAt', 'updatedAt'])
@@ -47,7 +49,8 @@ function asRefusal(failure: unknown): never {
 export function toolsFor({ world, turn }: Stage, wishId: string): ToolSet {
   const { userId, sessionId, origin } = turn
   const done = new Set<string>()
-  const entries = OFFERED.map(({ each, inputSchema }) => {
+  const offered = world.web ? [...OFFERED, ...webTools(world.web).map(offer)] : OFFERED
+  const entries = offered.map(({ each, inputSchema }) => {
     let calls = 0
     const execute = (input: unknown) => {
       const call = `${each.name} ${JSON.stringify(input)}`

@@ -56,7 +56,7 @@ function remind({ world, userId, requirement, now, due }: Asked): string {
 }
 
 function refuseToInvent(): never {
-  throw new Refusal(503, '这台服务器不能联网检索', 'NO_INTERNET')
+  throw new Refusal(503, '定时任务不能联网检索', 'NO_INTERNET')
 }
 
 function tellHabits({ world, userId, today, now }: Asked): string {

@@ -1,0 +1,51 @@
+/** The web behind a search engine of one's own, a SearXNG. */
+import { json } from 'node:stream/consumers'
+import { z } from 'zod'
+import { Refusal } from '../answers.ts'
+import { readPage, request } from './readPage.ts'
+import { textOfPage } from './textOfPage.ts'
+
+export interface Hit {
+  title: string
+  url: string
+  /** A few lines of the page. */
+  content: string
+}
+
+export interface Web {
+  /** Of the search engine. */
+  host: string
+  search: (words: string) => Promise<{ hits: Hit[]; bytesOut: number }>
+  /** The text of a page, without its menus. A PDF or a picture has none. */
+  read: (url: string) => Promise<{ text: string; bytesOut: number }>
+}
+
+const MOST_HITS = 8
+const AT_MOST_MS = 15_000
+const AT_MOST_BYTES = 1024 * 1024
+
+const told = z.string().catch('')
+const ANSWER = z.object({ results: z.array(z.object({ title: told, url: told, content: told })) })
+
+export const connectWeb = (engine: string): Web => ({
+  host: new URL(engine).hostname,
+  async search(words) {
+    const query = new URLSearchParams({ q: words, format: 'json', language: 'zh-CN' })
+    let status: number | undefined
+    try {
+      const answer = await request(new URL(`${engine}/search?${query.toString()}`), AbortSignal.timeout(AT_MOST_MS))
+      status = answer.statusCode
+      const bytesOut = answer.socket.bytesWritten
+      const { results } = ANSWER.parse(await json(answer))
+      return { hits: results.filter(({ url }) => URL.canParse(url)).slice(0, MOST_HITS), bytesOut }
+    } catch {
+      console.error('没有查成', status ?? 'no connection')
+      const reason = status ? '搜索服务没有答好，请检查它的设置' : '连不上搜索服务，看看它开着没有'
+      throw new Refusal(502, reason, 'SEARCH_FAILED')
+    }
+  },
+  async read(url) {
+    const { html, bytesOut } = await readPage(url, AT_MOST_BYTES)
+    return { text: textOfPage(html), bytesOut }
+  },
+})

@@ -1,0 +1,73 @@
+/** The page at an address that a stranger may have written: only public hosts are asked. */
+import { get as getHttp, type IncomingMessage } from 'node:http'
+import { get as getHttps } from 'node:https'
+import { isIP, type LookupFunction } from 'node:net'
+import { badRequest, Refusal } from '../answers.ts'
+import { lookupPublic } from '../publicHosts.ts'
+
+const AT_MOST_MS = 6_000
+const REDIRECTS = 3
+
+function readAddress(text: string, base?: string): URL {
+  const url = URL.canParse(text, base) ? new URL(text, base) : undefined
+  const isNamed = url && !isIP(url.hostname.replace(/^\[|\]$/g, '')) && url.hostname.includes('.')
+  if (!isNamed || !/^https?:$/.test(url.protocol) || url.port) throw badRequest('不支持这个地址')
+  return url
+}
+
+export const request = (url: URL, signal: AbortSignal, lookup?: LookupFunction): Promise<IncomingMessage> =>
+  new Promise((resolve, reject) => {
+    const get = url.protocol === 'https:' ? getHttps : getHttp
+    const headers = { Accept: 'text/html, application/json', 'User-Agent': 'Mozilla/5.0 (link preview)' }
+    // A connection of its own tells what was sent.
+    get(url, { lookup, signal, headers, agent: false }, resolve).on('error', reject)
+  })
+
+interface Page {
+  /** Nothing where no page stands, but a PDF or a picture. */
+  html: string
+  bytesOut: number
+}
+
+export async function readPage(address: string, atMostBytes: number): Promise<Page> {
+  const signal = AbortSignal.timeout(AT_MOST_MS)
+  let url = readAddress(address)
+  let bytesOut = 0
+  try {
+    for (let step = 0; step <= REDIRECTS; step++) {
+      const answer = await request(url, signal, lookupPublic)
+      bytesOut += answer.socket.bytesWritten
+      const { location, 'content-type': type = '' } = answer.headers
+      if (location && answer.statusCode! >= 300 && answer.statusCode! < 400) {
+        answer.destroy()
+        url = readAddress(location, url.href)
+        continue
+      }
+      if (answer.statusCode !== 200 || !type.includes('html')) {
+        answer.destroy()
+        break
+      }
+      const chunks: Buffer[] = []
+      let size = 0
+      for await (const chunk of answer as AsyncIterable<Buffer>) {
+        chunks.push(chunk)
+        size += chunk.length
+        if (size >= atMostBytes) break
+      }
+      const charset = /charset=["']?([\w-]+)/i.exec(type + Buffer.concat(chunks).toString('latin1', 0, 2048))?.[1]
+      return { html: decode(Buffer.concat(chunks), charset), bytesOut }
+    }
+    return { html: '', bytesOut }
+  } catch (failure) {
+    if (failure instanceof Refusal) throw failure
+    throw new Refusal(502, '打不开这个网页', 'UNREACHABLE')
+  }
+}
+
+function decode(bytes: Buffer, charset = 'utf-8'): string {
+  try {
+    return new TextDecoder(charset).decode(bytes)
+  } catch {
+    return bytes.toString('utf8')
+  }
+}
