@@ -103,9 +103,13 @@ function trafficOf(steps: readonly TimedStep[], until: number, { egressLimitByte
       const share = endsAt > startsAt ? Math.min((until - startsAt) / (endsAt - startsAt), 1) : 1
       const taken = Math.min(Math.round(bytesOut * share), left)
       left -= taken
-      return { host, requests: 1, bytesOut: taken }
+      return { host, bytesOut: taken }
     })
   if (!sent.length) return null
+  const domains = [...new Set(sent.map(({ host }) => host))].map((host) => {
+    const own = sent.filter((each) => each.host === host)
+    return { host, requests: own.length, bytesOut: own.reduce((sum, each) => sum + each.bytesOut, 0) }
+  })
   const bytesOut = hardLimitBytes - left
-  return { requests: sent.length, domains: sent, domainTotal: sent.length, blocked: !left, bytesOut, hardLimitBytes }
+  return { requests: sent.length, domains, domainTotal: domains.length, blocked: !left, bytesOut, hardLimitBytes }
 }

@@ -7,6 +7,7 @@ import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { doing, type Step } from './course.ts'
 import { filesSentTo, findThread, type Job } from './jobs.ts'
+import { lookUp, type LookedUp } from './lookUp.ts'
 import { readOwnRecords, type OwnRecords } from './ownRecords.ts'
 import type { JobPermissions } from './permissions.ts'
 import { requestsOf } from './rounds.ts'
@@ -59,7 +60,7 @@ export function stepsOfDocument(world: World, job: Job, permissions: JobPermissi
   return [
     ...(found ? [doing(`读 ${found}`, 'read_records', 'other')] : []),
     ...sent.map(({ filename }) => doing(`读「${filename}」`, 'read_file', 'read')),
-    doing('动笔写', 'write_file'),
+    world.web ? doing('想想要查什么', 'todo_write', 'plan') : doing('动笔写', 'write_file'),
   ]
 }
 
@@ -76,8 +77,9 @@ export async function makeDocument(world: World, job: Job, stopped: AbortSignal)
   )
   const { write, extension, mimeType, mark = '' } = named.at(-1) ?? TEXT
   const filename = fileName(title, extension)
+  const looked = await lookUp(world, job, tellRequests(material), stopped)
   const { text = '', said }: Written = model
-    ? await writeFile(model, await orderFor(world, job, filename, material), stopped)
+    ? await writeFile(model, await orderFor(world, job, filename, material, looked), stopped)
     : { text: write(material) }
   if (said) return said
   return {
@@ -88,13 +90,17 @@ export async function makeDocument(world: World, job: Job, stopped: AbortSignal)
     summary: [
       `写好了：${filename}`,
       ...remarksOn(material, model && '参考'),
+      ...looked.remarks,
       ...(model ? [] : ['没有模型代笔，只整理了记录。']),
     ].join('\n\n'),
   }
 }
 
+const NAMING_SOURCES =
+  '用到资料里的网页，就在结尾的「来源」里列出它的标题和链接。没有查到的事，照实写没有查到，不凭印象补。'
+
 /** A file of this kind is changed, as the round before has left it; any other still tells what to write. */
-async function orderFor(world: World, job: Job, name: string, material: Material) {
+async function orderFor(world: World, job: Job, name: string, material: Material, { told }: LookedUp) {
   const { userId, baseFileIds = [] } = job
   const before = (await readTexts(world, userId, baseFileIds)).find(({ text }) => text)
   const isSameKind = before?.name.split('.').at(-1) === name.split('.').at(-1)
@@ -102,10 +108,10 @@ async function orderFor(world: World, job: Job, name: string, material: Material
   return {
     name,
     today: userClock(world, userId).day(),
-    skills: tellSkillsFor(world, job),
+    skills: [told && NAMING_SOURCES, tellSkillsFor(world, job)].filter(Boolean).join('\n\n'),
     requests: tellRequests(material),
     draft: isSameKind ? before?.text : undefined,
-    material: other + tellMaterial(material),
+    material: [told, other + tellMaterial(material)].filter(Boolean).join('\n\n'),
   }
 }
 

@@ -3,8 +3,8 @@
  * are planned and kept with its start, and where it stands follows from both and the clock (`positionOf`).
  *
  * An ordinary round begins at once with its result: a file in the drive, and words in the task's conversation. Its steps
- * are what is read and written for that. It takes a moment, or minutes where a model writes, and asks nothing of the
- * internet.
+ * are what is read and written for that, on the web too where a model can look things up (`lookUp.ts`). It takes a moment,
+ * or minutes where a model writes.
  *
  * A server that was killed finds all of this in the records and goes on. The result has its name from the start, so a
  * round that ends a second time writes the same file again.

@@ -45,7 +45,7 @@ export function skillsFor(world: World, { userId, id }: Job): Skill[] {
   return skillsOf(world, userId).filter((skill) => slugs?.includes(skill.slug) ?? isOn(skill))
 }
 
-/** For a file, which a model writes without looking anything up. */
+/** For a file, which a model writes without tools. */
 export function tellSkillsFor(world: World, job: Job): string {
   const skills = skillsFor(world, job)
   return skills.length

@@ -1,5 +1,7 @@
 import type * as Http from 'node:http'
 import type { AddressInfo } from 'node:net'
+import type { Model } from '../model/connectModel.ts'
+import type { Order } from '../model/prompt.ts'
 import { createTestServer } from '../testServer.ts'
 import { perform } from '../tools/Tool.ts'
 import { webTools } from '../tools/webTools.ts'
@@ -18,7 +20,7 @@ const MENU = '<nav>站点</nav><ul><li><a href="/">首页</a></li><li><a href="/
 const HOURS = `<title>博物馆</title>${MENU}<h1>开放时间</h1><p>周一<a href="/why">闭馆</a></p>`
 const ADDRESSES = ['hours', 'book.pdf', 'inner'].map((name) => `http://museum.example/${name}`)
 
-async function open() {
+async function open(model?: Model) {
   const { createServer } = await import('node:http')
   const asked: string[] = []
   const service = createServer(({ url = '' }, response) => {
@@ -31,7 +33,7 @@ async function open() {
   await new Promise((resolve) => service.once('listening', resolve))
   onTestFinished(() => void service.close())
   here.origin = `http://127.0.0.1:${(service.address() as AddressInfo).port}`
-  const server = createTestServer()
+  const server = createTestServer(model)
   server.world.web = connectWeb(here.origin)
   return { asked, server, web: server.world.web, ...(await server.signIn()) }
 }
@@ -50,4 +52,39 @@ test('a model reads the pages that it has found, but no address of this network 
   ])
   expect(await readPage('http://thief.example/?diary=…')).toContain('只能读')
   expect(asked).toHaveLength(4)
+})
+
+test('a cloud task looks up what it is asked for, and says what it could not where it may not go out', async () => {
+  const orders: Order[] = []
+  const write = (order: Order) => {
+    orders.push(order)
+    return Promise.resolve(orders.length % 2 ? '{"searches":["博物馆 几点开门"]}' : '# 周六')
+  }
+  const { asked, server, token, user } = await open({ write, answer: () => Promise.reject(new Error()) })
+  const run = async (permissions: object) => {
+    const headers = { Authorization: `Bearer ${token}` }
+    const body = JSON.stringify({ title: '周六', prompt: '周六去博物馆', permissions })
+    const { job } = (await (await server.fetch('/api/remote-jobs', { method: 'POST', headers, body })).json()) as {
+      job: { id: string }
+    }
+    server.tick()
+    return vi.waitFor(async () => {
+      const task = (await (await server.fetch(`/api/remote-jobs/${job.id}`, { headers })).json()) as { status: string }
+      expect(task.status).toBe('done')
+      return task
+    })
+  }
+  const summary = () => server.records('messages', user.id).at(-2)!.content
+
+  expect(await run({ egressMode: 'none' })).toMatchObject({ egress: null })
+  expect(asked).toEqual([])
+  expect([orders.at(-1)!.material, summary()]).toEqual(
+    Array(2).fill(expect.stringContaining('没有查「博物馆 几点开门」')),
+  )
+
+  const { egress, activity } = (await run({})) as unknown as { egress: object; activity: { items: object[] } }
+  expect(activity.items.slice(1, 3)).toMatchObject([{ text: '查「博物馆 几点开门」' }, { text: '读 museum.example' }])
+  expect(egress).toMatchObject({ domains: [{ requests: 1, bytesOut: expect.any(Number) }, { host: 'museum.example' }] })
+  expect(orders.at(-1)!.material).toContain('周一闭馆')
+  expect(summary()).toContain(`[博物馆](${ADDRESSES[0]})`)
 })

@@ -1,0 +1,78 @@
+/** Looks up on the web what a task asks for and the user's own records can't tell, before a model writes. */
+import { z } from 'zod'
+import { Refusal } from '../answers.ts'
+import { cutAt } from '../model/prompt.ts'
+import { writeData } from '../model/writeData.ts'
+import { userClock } from '../userClock.ts'
+import type { Hit } from '../web/connectWeb.ts'
+import type { World } from '../World.ts'
+import { doing, type Step } from './course.ts'
+import { jobsOf, type Job } from './jobs.ts'
+
+const MOST_SEARCHES = 3
+const MOST_PAGES = 4
+/** Of all pages: the user's records need room too. */
+const MOST_LETTERS = 6000
+
+const SEARCHES = z.object({ searches: z.array(z.string().trim().min(1).max(100)) })
+const PLANNING = `用户要一份文件，你来定先到网上查什么。只查外面的事：会变的、要核实的、你拿不准的。用户的日记、待办这些记录会另外给出，不用查；搜索的词里不写用户的私事。
+只回答 JSON：{"searches": ["搜索的词"]}，最多 ${MOST_SEARCHES} 个。不用上网，就回答 {"searches": []}。`
+
+export interface LookedUp {
+  /** What the writing model hears of it. */
+  told: string
+  /** What the user hears of it. */
+  remarks: string[]
+}
+
+export async function lookUp(world: World, job: Job, requests: string, stopped: AbortSignal): Promise<LookedUp> {
+  const { model, web } = world
+  if (!model || !web) return { told: '', remarks: [] }
+
+  async function ask<Answer extends { bytesOut: number }>(step: Step, host: string, asking: Promise<Answer>) {
+    const answer = await asking.catch(orNothing)
+    addStep(world, job, { ...step, host, bytesOut: answer?.bytesOut })
+    stopped.throwIfAborted()
+    return answer
+  }
+
+  const instructions = `今天是 ${userClock(world, job.userId).day()}。${PLANNING}`
+  const plan = await writeData(model, SEARCHES, { instructions, requests }, stopped).catch(orNothing)
+  const searches = plan?.searches.slice(0, MOST_SEARCHES) ?? []
+  const isOpen = job.course!.permissions.egressMode === 'open'
+  const pages: (Hit & { text: string })[] = []
+  const missed: string[] = []
+  for (const words of searches) {
+    const searching = doing(`查「${words}」`, 'web_search', 'web')
+    const found = isOpen ? await ask(searching, web.host, web.search(words)) : undefined
+    const known = pages.length
+    const others = found?.hits.filter(({ url }) => !pages.some((page) => page.url === url)) ?? []
+    for (const hit of others.slice(0, MOST_PAGES / searches.length)) {
+      const { hostname } = new URL(hit.url)
+      const page = await ask(doing(`读 ${hostname}`, 'web_fetch', 'web'), hostname, web.read(hit.url))
+      if (page?.text) pages.push({ ...hit, text: page.text })
+    }
+    if (pages.length === known) missed.push(`「${words}」`)
+  }
+  addStep(world, job, doing('动笔写', 'write_file'))
+
+  const linkTo = ({ title, url }: Hit) => `[${title.replace(/[[\]]/g, ' ')}](${url})`
+  const reason = isOpen ? '网上没有查到' : '这个任务的权限不让它上网，没有查'
+  const remarks = [
+    ...(pages.length ? [`查了 ${pages.map(linkTo).join('、')}。`] : []),
+    ...(missed.length ? [`${reason}${missed.join('')}。`] : []),
+  ]
+  const texts = pages.map((page) => `## 网页 ${linkTo(page)}\n\n${cutAt(MOST_LETTERS / pages.length, page.text)}`)
+  return { told: [...texts, ...remarks].join('\n\n'), remarks }
+}
+
+/** A search that fails ends no task. */
+function orNothing(failure: unknown): undefined {
+  if (!(failure instanceof Refusal)) throw failure
+}
+
+function addStep(world: World, job: Job, step: Step): void {
+  const { course } = jobsOf(world).find(job.userId, job.id) ?? job
+  const steps = [...course!.steps, step]
+  jobsOf(world).update(job, { course: { ...course!, steps, credits: steps.length } })
+}
