@@ -132,6 +132,7 @@ type OwnFields =
   | 'projectId'
   | 'permissions'
   | 'idempotencyKey'
+  | 'clientId'
   | 'skillSlugs'
   | 'baseFileIds'
   | 'forkFrom'

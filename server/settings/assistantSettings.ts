@@ -26,7 +26,8 @@ const NEW_ACCOUNT = {
   morningGreetingTime: '06:00',
   eveningReviewTime: '18:00',
 }
-export type AssistantSettings = typeof NEW_ACCOUNT & DiaryLook & { customAddress?: string; timeZone?: string }
+export type AssistantSettings = typeof NEW_ACCOUNT &
+  DiaryLook & { customAddress?: string; timeZone?: string; remoteJobPermissions?: { proactiveResearch?: boolean } }
 
 export const assistantSettingsOf = (world: World) =>
   ownRecord<AssistantSettings>(world, 'assistantSettings', NEW_ACCOUNT)

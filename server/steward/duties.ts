@@ -14,6 +14,7 @@ import { bringInsight } from './bringInsight.ts'
 import { bringReview } from './bringReview.ts'
 import { careForGoals } from './careForGoals.ts'
 import { reminderHour, remindOfGoal } from './goalReminders.ts'
+import { startResearch } from './startResearch.ts'
 
 export interface Duty {
   /** For good: what was done is kept under it. */
@@ -51,6 +52,8 @@ export function dutiesOf(world: World, userId: string, settings: AssistantSettin
   const insight = hourOr('09:00', settings.starInsightTime)
   const quiet = quietHoursOf(settings)
   const care = isQuiet(settings, CARE) ? quiet.end : CARE
+  const { egressMode, privacy } = permissionsOf(world, userId)
+  const mayResearch = world.web && egressMode === 'open' && settings.remoteJobPermissions?.proactiveResearch
   return [
     {
       name: 'diary',
@@ -69,11 +72,17 @@ export function dutiesOf(world: World, userId: string, settings: AssistantSettin
     },
     {
       name: 'insight',
-      hour: settings.enableStarInsight !== false && permissionsOf(world, userId).privacy.diaries && insight,
+      hour: settings.enableStarInsight !== false && privacy.diaries && insight,
       usual: '09:00',
       until: threeHoursAfter(insight),
       isItsDay: isMonday,
       keep: bringInsight,
+    },
+    {
+      name: 'research',
+      hour: cares(settings) && mayResearch === true && '08:00',
+      until: MIDNIGHT,
+      keep: startResearch,
     },
     ...listGoals(world, userId).map((goal): Duty => {
       const hour = cares(settings) && reminderHour(goal)

@@ -5,6 +5,7 @@ import type { Order } from '../model/prompt.ts'
 import { createTestServer } from '../testServer.ts'
 import { perform } from '../tools/Tool.ts'
 import { webTools } from '../tools/webTools.ts'
+import { userClock } from '../userClock.ts'
 import { connectWeb } from './connectWeb.ts'
 
 const here = vi.hoisted(() => ({ origin: '' }))
@@ -87,4 +88,23 @@ test('a cloud task looks up what it is asked for, and says what it could not whe
   expect(egress).toMatchObject({ domains: [{ requests: 1, bytesOut: expect.any(Number) }, { host: 'museum.example' }] })
   expect(orders.at(-1)!.material).toContain('周一闭馆')
   expect(summary()).toContain(`[博物馆](${ADDRESSES[0]})`)
+})
+
+test('自动研究 begins one task for each todo that is about finding something out, and opens no records to it', async () => {
+  const { server, token, user } = await open()
+  const call = (method: string, path: string, body: object) =>
+    server.fetch(`/api${path}`, { method, headers: { Authorization: `Bearer ${token}` }, body: JSON.stringify(body) })
+  const date = userClock(server.world, user.id).day()
+  for (const title of ['交研究生报名费', '对比三家保险']) await call('POST', '/todos', { title, date })
+  await call('PATCH', '/users/me/assistant-settings', { remoteJobPermissions: { proactiveResearch: true } })
+  for (let day = 0; day < 2; day++) {
+    server.tick()
+    await call('POST', '/_test/due', { phone: '13800000000', name: 'research' })
+    server.tick()
+  }
+  const privacy = expect.not.objectContaining({ todos: true, diaries: true })
+  const prompt = expect.stringContaining('「对比三家保险」')
+  expect(server.records('remoteJobs', user.id)).toMatchObject([
+    { prompt, permissions: { egressMode: 'open', privacy } },
+  ])
 })
