@@ -37,7 +37,8 @@ export async function lookUp(world: World, job: Job, requests: string, stopped: 
   }
 
   const instructions = `今天是 ${userClock(world, job.userId).day()}。${PLANNING}`
-  const plan = await writeData(model, SEARCHES, { instructions, requests }, stopped).catch(orNothing)
+  const readSearches = (written: unknown) => SEARCHES.parse(written)
+  const plan = await writeData(model, { instructions, requests }, readSearches, stopped).catch(orNothing)
   const searches = plan?.searches.slice(0, MOST_SEARCHES) ?? []
   const isOpen = job.course!.permissions.egressMode === 'open'
   const pages: (Hit & { text: string })[] = []

@@ -67,7 +67,7 @@ export const drive: ServerFeature = {
   routes: (world) =>
     new Hono<SignedIn>()
       .route('/', videoRoutes(world))
-      .route('/', linkPreviewRoutes())
+      .route('/', linkPreviewRoutes(world))
       .route('/drive', driveFolderRoutes(world))
       .route('/', driveProposalRoutes(world))
       .route('/wechat-records', chatRecordRoutes(world)),

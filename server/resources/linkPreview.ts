@@ -1,7 +1,9 @@
 /** The title of a web page that a message links to. */
 import { Hono } from 'hono'
+import { hasSent } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
 import { readPage } from '../web/readPage.ts'
+import type { World } from '../World.ts'
 
 const AT_MOST_BYTES = 256 * 1024
 
@@ -16,8 +18,11 @@ export function titleOfPage(html: string): string {
   return text.replace(/\s+/g, ' ').trim().slice(0, 200)
 }
 
-export const linkPreviewRoutes = () =>
+export const linkPreviewRoutes = (world: World) =>
   new Hono<SignedIn>().get('/link-preview', async (c) => {
-    const { html } = await readPage(c.req.query('url') ?? '', AT_MOST_BYTES)
+    const url = c.req.query('url') ?? ''
+    // A file or a page may talk a model into an address that carries the user's words away.
+    if (world.model && !hasSent(world, c.var.userId, url)) return c.json({ title: '' })
+    const { html } = await readPage(url, AT_MOST_BYTES)
     return c.json({ title: titleOfPage(html) })
   })

@@ -1,21 +1,21 @@
 /** The web, for a model, and only where a search engine is set. */
 import { z } from 'zod'
 import { badRequest } from '../answers.ts'
-import { messagesOf } from '../messages.ts'
+import { hasSent } from '../messages.ts'
 import type { Web } from '../web/connectWeb.ts'
 import { words } from './fields.ts'
-import { tool, type Asked, type Tool } from './Tool.ts'
+import { tool, type Tool } from './Tool.ts'
 
 const MOST_LETTERS = 6000
+
+const MOST_FOUND = 10_000
 
 /** No other address is opened: a page may talk the model into one that carries the user's words away. */
 const found = new Set<string>()
 
-function isSent({ world, userId }: Asked, url: string): boolean {
-  const address = url.replace(/^https?:\/\/|\/$/g, '')
-  return messagesOf(world)
-    .all(userId)
-    .some(({ role, content }) => role === 'user' && content.includes(address))
+function keepFound(url: string): void {
+  found.add(url)
+  if (found.size > MOST_FOUND) found.delete(found.values().next().value!)
 }
 
 export const webTools = (web: Web): Tool[] => [
@@ -26,7 +26,7 @@ export const webTools = (web: Web): Tool[] => [
     input: z.object({ words }),
     async run(_, { words: asked }) {
       const { hits } = await web.search(asked)
-      for (const { url } of hits) found.add(url)
+      for (const { url } of hits) keepFound(url)
       return { said: hits.length ? '' : '没有查到，换个说法再试试。', data: hits }
     },
   }),
@@ -34,8 +34,8 @@ export const webTools = (web: Web): Tool[] => [
     name: 'tell_page',
     about: '读一个网页：search_web 找到的，或者用户发来的',
     input: z.object({ url: words }),
-    async run(asked, { url }) {
-      if (!found.has(url) && !isSent(asked, url)) throw badRequest('只能读 search_web 找到的和用户发来的网页')
+    async run({ world, userId }, { url }) {
+      if (!found.has(url) && !hasSent(world, userId, url)) throw badRequest('只能读 search_web 找到的和用户发来的网页')
       const { text } = await web.read(url)
       if (!text) throw badRequest('这里没有能读的文字，可能是 PDF、图片，或者要登录')
       return { said: text.slice(0, MOST_LETTERS) }
