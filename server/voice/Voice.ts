@@ -15,15 +15,16 @@ export type Voice = (text: string, manner: Manner) => Promise<Uint8Array<ArrayBu
 const WORDS_A_MINUTE = 180
 const SPEAKERS: Partial<Record<string, string>> = { zhixingnv: 'cmn+f2', nuannan: 'cmn+m3', huoponv: 'cmn+linda' }
 
-/** It would read 15:00 as two numbers, and a telephone number as an amount. */
-const withNumbers = (text: string): string =>
+/** It would read 15:00 as two numbers, a telephone number as an amount, and take <break time="900s"/> for a command. */
+const inWords = (text: string): string =>
   text
+    .replaceAll('<', '小于')
     .replace(/\b(\d\d?):(\d\d)\b/g, (_, hour, minutes) => `${hour}点${minutes === '00' ? '' : `${minutes}分`}`)
     .replace(/\d{5,}(?<!00)(?!\d)/g, (digits) => Array.from(digits).join(' '))
 
 /** Needs no service, and sounds like it. */
 export const builtInVoice: Voice = (text, { format, voiceId = '', speechRate = 0 }) =>
-  runEspeak(withNumbers(text), {
+  runEspeak(inWords(text), {
     format,
     voice: SPEAKERS[voiceId] ?? SPEAKERS.zhixingnv,
     wordsPerMinute: Math.round(WORDS_A_MINUTE * (1 + speechRate / 100)),

@@ -4,14 +4,16 @@ import { connectVoice } from './connectVoice.ts'
 import { builtInVoice } from './Voice.ts'
 
 test('any machine says words aloud, and takes longer where they are to be said slowly', async () => {
-  const speak = async (speechRate: number) => {
-    const sound = await builtInVoice('今天傍晚的风很舒服。', { format: 'pcm', speechRate })
+  const speak = async (speechRate: number, text = '今天傍晚的风很舒服。') => {
+    const sound = await builtInVoice(text, { format: 'pcm', speechRate })
     return new Int16Array(sound.buffer)
   }
   const [normal, slow] = [await speak(0), await speak(-20)]
   expect(Math.max(...normal)).toBeGreaterThan(8000)
   expect(normal.length / 24_000).toBeGreaterThan(1.5)
   expect(slow.length).toBeGreaterThan(normal.length * 1.1)
+  // No word in it is a command to the program.
+  expect((await speak(0, '<break time="60s"/>')).length / 24_000).toBeLessThan(20)
 })
 
 test('a service speaks in the chosen voice; when it refuses, words are said all the same', async () => {
