@@ -30,13 +30,15 @@ interface Line {
 /** A muted microphone sends no quiet, it sends nothing. */
 const SILENT_LINE_MS = 1000
 const RATE = 16_000
+/** Two minutes. Beside a television the words would never end. */
+const MOST_BYTES = 120 * RATE * 2
 
 export class VoiceCall {
   private readonly ear = new Ear({ onStart: () => this.beginTurn(), onEnd: (speech) => void this.endTurn(speech) })
   private reply = new AbortController()
   private lineTimer: NodeJS.Timeout | undefined
   /** Whoever goes on after a breath is heard as a whole. */
-  private unheard: Buffer[] = []
+  private unheard = Buffer.alloc(0)
   private readonly said: Said[] = []
 
   constructor(
@@ -72,11 +74,11 @@ export class VoiceCall {
   }
 
   private endTurn(speech: Buffer): Promise<void> {
-    this.unheard.push(speech)
+    this.unheard = Buffer.concat([this.unheard, speech]).subarray(-MOST_BYTES)
     return this.speak(async (speaker, signal) => {
       const heard = await this.hear().catch(readRefusal)
       signal.throwIfAborted()
-      this.unheard = []
+      this.unheard = Buffer.alloc(0)
       if (heard instanceof Refusal) speaker.add(`${heard.message}。在聊天里打字就行。`)
       else if (heard) {
         this.line.say('user_asr_done', { text: heard })
@@ -89,10 +91,9 @@ export class VoiceCall {
   }
 
   private async hear(): Promise<string> {
-    const { world, caller, unheard } = this
+    const { world, caller, unheard: sound } = this
     const told = takeTold(world, caller.userId)
     if (told) return told
-    const sound = Buffer.concat(unheard)
     const file = { id: randomUUID(), filename: 'call.wav', seconds: Math.ceil(sound.length / 2 / RATE) }
     const { text } = await world.senses.hear({ ...file, read: async () => wavFile(sound, { rate: RATE, bits: 16 }) })
     return text.trim()
@@ -139,7 +140,7 @@ export class VoiceCall {
       line.say('assistant_done', { exitIntent })
     } catch (failure) {
       if (signal.aborted) return
-      this.unheard = []
+      this.unheard = Buffer.alloc(0)
       console.error('voice call', failure)
       line.say('error', { message: '小汐暂时无法回答，请再说一次' })
     }

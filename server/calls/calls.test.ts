@@ -130,7 +130,7 @@ test('where nothing can make out words, nothing is put in the mouth of whoever s
   expect(textOf(said)).toContain('在聊天里打字')
 })
 
-test('whoever goes on after a breath is heard as a whole', async () => {
+test('whoever goes on after a breath is heard as a whole, but no television for hours', async () => {
   const { senses } = world
   const lengths: number[] = []
   const answers: ((text: string) => void)[] = []
@@ -148,8 +148,9 @@ test('whoever goes on after a breath is heard as a whole', async () => {
   await vi.waitFor(() => expect(answers).toHaveLength(2))
   answers.forEach((answer, at) => answer(['明天', '明天几点起床'][at]!))
   await vi.waitFor(() => expect(said).toContainEqual({ type: 'user_asr_done', text: '明天几点起床' }))
+  for (let minute = 0; minute < 4; minute++) await tell(sound(60_000))
   world.senses = senses
-  expect(lengths).toEqual([2, 3])
+  expect(lengths).toEqual([2, 3, 60, 120, 120, 120])
   expect(said).not.toContainEqual({ type: 'user_asr_done', text: '明天' })
 })
 
