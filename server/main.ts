@@ -116,7 +116,7 @@ app.get('*', async (c) => {
   return c.html(await readFile('dist/index.html', 'utf8'), 200, { 'Cache-Control': PAGE_CACHING })
 })
 
-const sockets = new WebSocketServer({ noServer: true })
+const sockets = new WebSocketServer({ noServer: true, maxPayload: 1 << 20 })
 const server = serve(
   {
     fetch: app.fetch,
