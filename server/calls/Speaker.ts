@@ -23,8 +23,8 @@ const SENTENCE = /^[^]*?(?:[。！？；\n]|[.!?]\s)/
 
 export class Speaker {
   private text = ''
-  /** The next sentence is made while one is heard. */
-  private made: Promise<unknown> = Promise.resolve()
+  /** The latest sentence begins to be heard: the next one is made meanwhile, and none that may never be heard. */
+  private begun: Promise<unknown> = Promise.resolve()
   private said: Promise<unknown> = Promise.resolve()
   private heardUntil = 0
 
@@ -49,19 +49,19 @@ export class Speaker {
     const words = cleanTextForSpeech(sentence)
     if (!words) return
     const { signal, voice, onWords } = this.line
-    const sound = this.made.then(() => {
+    const sound = this.begun.then(() => {
       signal.throwIfAborted()
       return voice(words)
     })
-    this.made = sound
-    this.said = this.said.then(async () => {
-      const bytes = await sound
+    const begun = Promise.all([sound, this.said])
+    this.begun = begun
+    this.said = begun.then(([bytes]) => {
       signal.throwIfAborted()
       onWords(words + (/\s$/.exec(sentence)?.[0] ?? ''))
-      await this.play(bytes)
+      return this.play(bytes)
     })
     // Whoever waits for the end hears of it.
-    for (const work of [sound, this.said]) work.catch(() => {})
+    this.said.catch(() => {})
   }
 
   private async play(sound: Uint8Array<ArrayBuffer>): Promise<void> {
