@@ -64,3 +64,18 @@ test('a recording that waited for the link stands among the jottings while its w
   tell({ text: '江面起了雾', segments: [] })
   expect((await sending).data.content).toBe('江面起了雾')
 })
+
+test('whoever has many texts read aloud at once holds up nobody else', async () => {
+  const server = createTestServer()
+  const spoken: string[] = []
+  server.world.voice = (text) => new Promise(() => void spoken.push(text))
+  for (const [phone, texts] of [
+    ['13800000001', ['很长', '很长', '很长']],
+    ['13800000002', ['你好']],
+  ] as const) {
+    const headers = { Authorization: `Bearer ${(await server.signIn(phone)).token}` }
+    for (const text of texts)
+      void server.fetch('/api/ai/voice/tts', { method: 'POST', headers, body: JSON.stringify({ text }) })
+  }
+  await vi.waitFor(() => expect([...spoken].sort()).toEqual(['你好', '很长']))
+})

@@ -73,13 +73,18 @@ export function assistantRoutes(world: World) {
     const { text } = await hearMedia(world, recordingOf(c.var.userId, await readBody(c)))
     return c.json({ text, polishedText: polish(text), confidence: 0.92 })
   })
+  /** All users share the voice: whoever asks for a hundred texts holds up nobody else. */
+  const speaking = new Map<string, Promise<unknown>>()
   routes.post('/voice/tts', async (c) => {
+    const { userId } = c.var
     const { text, voiceId, speechRate } = await readBody(c)
     const words = asText(text).trim()
     if (!words) throw badRequest('没有可以朗读的文字')
     if (words.length > MOST_SPOKEN) throw badRequest(`一次最多朗读 ${MOST_SPOKEN} 个字`)
     const manner = { format: 'mp3', voiceId: asText(voiceId), speechRate: Number(speechRate) || 0 } as const
-    return c.json({ audioBase64: Buffer.from(await world.voice(words, manner)).toString('base64') })
+    const sound = Promise.allSettled([speaking.get(userId)]).then(() => world.voice(words, manner))
+    speaking.set(userId, sound)
+    return c.json({ audioBase64: Buffer.from(await sound).toString('base64') })
   })
   routes.get('/voice/tts/options', (c) => c.json({ voices: VOICES, defaultVoiceId: VOICES[0]?.id }))
   routes.get('/voice/tts/preview-samples', (c) => c.json({ samples: [] }))
