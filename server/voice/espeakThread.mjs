@@ -5,11 +5,16 @@ import loadEspeak from '@echogarden/espeak-ng-emscripten'
 
 const RATE = 22_050
 const CALL_RATE = 24_000
+/** It holds 40 to 80 MB, and begins anew in half a second. */
+const REST_MS = 10 * 60_000
 
 const { eSpeakNGWorker: Speaker } = await loadEspeak()
 const speaker = new Speaker()
+let rest
 
 parentPort.on('message', ({ port, text, format, voice, wordsPerMinute, kilobits }) => {
+  clearTimeout(rest)
+  rest = setTimeout(() => process.exit(), REST_MS)
   speaker.set_voice(voice)
   speaker.set_rate(wordsPerMinute)
   const pieces = []
