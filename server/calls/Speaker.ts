@@ -19,7 +19,10 @@ const AHEAD_MS = 300
 /** The app plays a little later than it receives. */
 const LAST_SOUND_MS = 200
 
-const SENTENCE = /^[^]*?(?:[。！？；\n]|[.!?]\s)/
+/** The number before an entry of a list is no sentence. */
+const SENTENCE = /^[^]*?(?:[。！？；\n]|(?<!\d)[.!?]\s)/
+/** A smiley or a quotation mark may stand alone behind the last sentence: some voices would make a noise of it. */
+const SOUNDS = /[\p{L}\p{N}]/u
 
 export class Speaker {
   private text = ''
@@ -51,7 +54,7 @@ export class Speaker {
     const { signal, voice, onWords } = this.line
     const sound = this.begun.then(() => {
       signal.throwIfAborted()
-      return voice(words)
+      return SOUNDS.test(words) ? voice(words) : new Uint8Array()
     })
     const begun = Promise.all([sound, this.said])
     this.begun = begun

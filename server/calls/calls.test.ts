@@ -3,6 +3,7 @@ import { NO_SENSES } from '../senses/Senses.ts'
 import { endOtherSessions } from '../session.ts'
 import { createTestServer } from '../testServer.ts'
 import { voiceCall } from '../voiceCall.ts'
+import { Speaker } from './Speaker.ts'
 
 const server = createTestServer()
 const { world } = server
@@ -165,4 +166,17 @@ test('talked over, it falls silent and does not say that it was done', async () 
   expect([types().includes('assistant_done'), frames()]).toEqual([false, heard])
   await tell({ type: 'end' })
   expect(types().at(-1)).toBe('ended')
+})
+
+test('a list is said by its entries, without their numbers, and a smiley not at all', async () => {
+  const asked: string[] = []
+  const voice = async (words: string) => {
+    asked.push(words)
+    return new Uint8Array()
+  }
+  const { signal } = new AbortController()
+  const speaker = new Speaker({ pace: 0, signal, voice, onWords() {}, onSound() {} })
+  for (const piece of ['明天有两件事：\n1. 洗', '衣服\n2. 买菜\n', '😀']) speaker.add(piece)
+  await speaker.end()
+  expect(asked).toEqual(['明天有两件事：', '洗衣服', '买菜'])
 })
