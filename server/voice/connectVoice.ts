@@ -25,8 +25,10 @@ export function connectVoice({ url, name, key }: Service): Voice {
       if (!answer.ok) throw new Error(String(answer.status))
       return new Uint8Array(await answer.arrayBuffer())
     } catch (failure) {
-      console.error('声音服务没有出声', (failure as Error).message)
-      restsUntil = Date.now() + REST_MS
+      const { message } = failure as Error
+      console.error('声音服务没有出声', message)
+      // It may refuse these words only.
+      if (!['400', '422'].includes(message)) restsUntil = Date.now() + REST_MS
       return builtInVoice(text, manner)
     }
   }
