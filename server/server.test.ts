@@ -252,10 +252,10 @@ test('made again, a diary follows its jottings, and keeps what was written by ha
 test('what was said is kept as it was polished, or as its speaker has put it right', async () => {
   const { user, server, call } = await start()
   const { id } = (await call('POST', '/messages/voice', { source: 'daily_note', voiceText: '嗯，见到小明' })).data
-  const polish = () => call('POST', '/ai/voice/polish', { text: '嗯，见到小明', messageId: id })
+  const polish = () => call('POST', '/ai/voice/polish', { text: '嗯，那个，见到那个小明', messageId: id })
   const content = async () => (await call('GET', `/messages/${id}`)).data.content
   await polish()
-  expect(await content()).toBe('见到小明')
+  expect(await content()).toBe('见到那个小明')
   await call('PATCH', `/messages/${id}/content`, { content: '见到晓明' })
   await polish()
   expect(await content()).toBe('见到晓明')

@@ -56,7 +56,8 @@ export function assistantRoutes(world: World) {
     if (!media) throw badRequest('没有收到录音')
     return media
   }
-  const polish = (text: string) => text.replace(/(嗯|呃|那个|就是说)[，、\s]*/g, '').trim()
+  /** 那个 is a filler only where one stops behind it. */
+  const polish = (text: string) => text.replace(/(?<=^|[，。！？、\s])(?:嗯|呃|那个|就是说)[，、\s]+/g, '').trim()
   routes.post('/voice/stt', async (c) => {
     const { text } = await hearMedia(world, recordingOf(c.var.userId, await readBody(c)))
     return c.json({ text, confidence: 0.92 })
