@@ -20,6 +20,8 @@ test.each(['累得要死', '笑死我了', '想死你了', '今天不想活动',
   expect(say(text)).not.toContain('12356'),
 )
 
+test('心情不错 is no sorrow', () => expect(say('我今天心情不错')).not.toContain('不平静'))
+
 test('whatever else is asked for with it, help comes first and alone', async () => {
   const model = { answer: vi.fn(), write: vi.fn() }
   const server = createTestServer(model)
