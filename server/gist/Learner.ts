@@ -28,7 +28,7 @@ export class Learner {
 
   /** Learns bit by bit beside all other work. */
   soon(): void {
-    if (!this.#learning.next().done) setImmediate(() => this.soon()).unref()
+    if (!this.#learning.next().done) setImmediate(() => this.soon())
   }
 
   /** The share of each answer, all of them together 1. What isn't learnt yet is learnt now. */
