@@ -58,7 +58,8 @@ async function readSmall({ filename, read }: Sound): Promise<File> {
 
 function readHeard({ text = '', segments = [] }: Answer): Heard {
   const isSilent = segments.length > 0 && segments.every(({ no_speech_prob: silent = 0 }) => silent > SURELY_SILENT)
-  if (isSilent) return { text: '', segments: [] }
+  // Others then repeat what they were told.
+  if (isSilent || text.trim() === STYLE) return { text: '', segments: [] }
   const toMs = (seconds: number) => Math.round(seconds * 1000)
   return {
     text: text.trim(),
