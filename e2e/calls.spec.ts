@@ -66,7 +66,8 @@ test('call 小汐, have a todo noted, say goodbye, and find it all at home @phon
   // One that tells no length can't be wound.
   const lengthOf = ({ duration }: HTMLAudioElement) => duration
   await expect.poll(() => page.locator('audio').evaluate(lengthOf)).toBeLessThan(60)
-  await page.getByRole('button', { name: '查看通话内容（5 轮）', exact: true }).click()
+  // The greeting may be talked over before its first word.
+  await page.getByRole('button', { name: /^查看通话内容（[45] 轮）$/ }).click()
   await expect(page.getByRole('dialog').getByText('好，回头见。')).toBeVisible()
   expect(complaints).toEqual([])
 })
