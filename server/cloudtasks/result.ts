@@ -2,7 +2,7 @@
 import { remainingMedia } from '../media.ts'
 import { MOST_LETTERS } from '../model/prompt.ts'
 import { tellSkillsFor } from '../plugins/followSkills.ts'
-import { isText, readText } from '../textFiles.ts'
+import { isReadable, readDocument } from '../readDocument.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { doing, type Step } from './course.ts'
@@ -56,7 +56,7 @@ const recordsFor = (world: World, job: Job, permissions: JobPermissions): OwnRec
 
 export function stepsOfDocument(world: World, job: Job, permissions: JobPermissions): Step[] {
   const found = countRecords(recordsFor(world, job, permissions))
-  const sent = remainingMedia(world, job.userId, filesSentTo(world, job)).filter(isText)
+  const sent = remainingMedia(world, job.userId, filesSentTo(world, job)).filter(isReadable)
   return [
     ...(found ? [doing(`读 ${found}`, 'read_records', 'other')] : []),
     ...sent.map(({ filename }) => doing(`读「${filename}」`, 'read_file', 'read')),
@@ -118,7 +118,7 @@ async function orderFor(world: World, job: Job, name: string, material: Material
 const readTexts = (world: World, userId: string, fileIds: readonly string[]) =>
   Promise.all(
     remainingMedia(world, userId, fileIds).map(async (file) => {
-      const text = isText(file) ? await readText(world, file.id) : ''
+      const text = isReadable(file) ? await readDocument(world, file.id, file.filename) : ''
       // A model has bounds of its own, and must not lose the end of a text that it changes.
       return { name: file.filename, text: world.model ? text : text.slice(0, MOST_QUOTED) }
     }),

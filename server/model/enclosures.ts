@@ -1,33 +1,47 @@
 /** What came with the latest messages of a chat: texts to read and, for a model that sees, pictures. */
 import { remainingMedia, type Media } from '../media.ts'
 import { quotedIn, type Said } from '../messages.ts'
+import { isReadable, readDocument } from '../readDocument.ts'
 import { readPieces } from '../resources/mediaFiles.ts'
 import { isLiving } from '../resources/trash.ts'
 import { takeFrame } from '../resources/videoCovers.ts'
 import { readSmallJpeg } from '../smallPictures.ts'
 import type { Bytes } from '../storage/FileStore.ts'
-import { isText, readText } from '../textFiles.ts'
 import type { World } from '../World.ts'
 import { cutAt, filesOf, type Enclosures } from './prompt.ts'
 
-const LATEST_MESSAGES = 6
+/** One asks about a picture at once, and about a document for a while. */
+const LATEST_WITH_PICTURES = 6
+const LATEST_WITH_TEXTS = 20
 const MOST_PICTURES = 5
 const MOST_TEXTS = 3
 /** The rest of the prompt is for what was said. */
 const MOST_LETTERS = 8_000
 
+/** Each file with the latest message that is about it: one can also quote the message that brought it. */
+function filesIn(world: World, messages: readonly Said[]): [Media, Said][] {
+  const files = messages.flatMap((message) =>
+    [quotedIn(world, message) ?? [], message]
+      .flat()
+      .flatMap((each) => filesOf(world, each))
+      .map((file) => [file, message] as const),
+  )
+  return [...new Map(files)].filter(([file]) => isLiving(file))
+}
+
 export async function enclosuresOf(world: World, messages: readonly Said[], canSee: boolean): Promise<Enclosures> {
-  const latest = messages.slice(-LATEST_MESSAGES)
-  const quoted = latest.flatMap((message) => quotedIn(world, message) ?? [])
-  const files = [...new Set([...quoted, ...latest].flatMap((message) => filesOf(world, message).filter(isLiving)))]
-  const photos = canSee ? files.filter(({ type }) => type === 'image').slice(-MOST_PICTURES) : []
-  const texts = files.filter(isText).slice(-MOST_TEXTS)
-  const pictures = await Promise.all(photos.map((photo) => showPicture(world, photo)))
-  const told = texts.map(async ({ id, filename }) => {
-    const text = cutAt(MOST_LETTERS / texts.length, await readText(world, id))
-    return `<文件 名字="${filename}">\n${text}\n</文件>`
+  const photos = filesIn(world, messages.slice(-LATEST_WITH_PICTURES)).filter(([{ type }]) => type === 'image')
+  const documents = filesIn(world, messages.slice(-LATEST_WITH_TEXTS)).filter(([file]) => isReadable(file))
+  const latest = documents.slice(-MOST_TEXTS)
+  const texts = latest.map(async ([{ id, filename }, message]) => {
+    const text = cutAt(MOST_LETTERS / latest.length, await readDocument(world, id, filename))
+    return { message, text: `<文件 名字="${filename}">\n${text || '（读不出文字，可能是扫描的）'}\n</文件>` }
   })
-  return { text: (await Promise.all(told)).join('\n\n'), pictures: pictures.filter((picture) => picture !== undefined) }
+  const pictures = canSee ? photos.slice(-MOST_PICTURES).map(([photo]) => showPicture(world, photo)) : []
+  return {
+    texts: await Promise.all(texts),
+    pictures: (await Promise.all(pictures)).filter((picture) => picture !== undefined),
+  }
 }
 
 /** A photo, or a moment of a video, as models take it; nothing where it can't be drawn. */

@@ -262,7 +262,7 @@ test('it is shown what was sent, and describes a photo unless that has become pr
   await post('/messages/file', { source: 'chat', fileFileId: list })
   await eventsOf(await ask('这是什么花', { skipUserMessage: true, fileIds: JSON.stringify([list]) }))
   const [words, ...shown] = requests[0]!.messages.at(-1)!.content as { type: string; text?: string }[]
-  expect(words!.text).toMatch(/这是什么花.*牛奶两盒/s)
+  expect(words!.text).toMatch(/牛奶两盒.*这是什么花/s)
   expect(shown).toMatchObject([{ type: 'image_url' }])
 
   for (const imageFileId of [flower, hidden])

@@ -6,7 +6,7 @@ import { Refusal } from '../../answers.ts'
 import { paint } from '../../assistant/drawPicture.ts'
 import { remainingMedia } from '../../media.ts'
 import { tellSkillsFor } from '../../plugins/followSkills.ts'
-import { isText, readText } from '../../textFiles.ts'
+import { isReadable, readDocument } from '../../readDocument.ts'
 import { userClock } from '../../userClock.ts'
 import { findNamed } from '../../wishes/ways/findNamed.ts'
 import type { World } from '../../World.ts'
@@ -92,7 +92,7 @@ async function writeText(
   const { userId, fileIds = [], conversationId = '' } = turn
   const [request = '', ...more] = requests
   const known = findFile(files, request, conversationId, !!world.model)
-  const draft = known && (await readText(world, known.object))
+  const draft = known && (await readDocument(world, known.object, known.path))
   const isHtml = wantsPage(world, request)
   const name = known?.path ?? fileName(topicOf(request), isHtml ? 'html' : 'md')
   if (!world.model)
@@ -120,8 +120,10 @@ async function tellFiles(
   files: readonly Pick<FolderFile, 'path' | 'size' | 'object'>[],
 ): Promise<string> {
   const latest = files.slice(-MOST_NAMED).reverse()
-  const texts = latest.filter(({ path, size }) => size < MOST_BYTES && isText({ filename: path, mimeType: '', size }))
-  const told = texts.map(async ({ path, object }) => `### ${path}\n\n${await readText(world, object)}`)
+  const texts = latest.filter(
+    ({ path, size }) => size < MOST_BYTES && isReadable({ filename: path, mimeType: '', size }),
+  )
+  const told = texts.map(async ({ path, object }) => `### ${path}\n\n${await readDocument(world, object, path)}`)
   return [latest.map(({ path }) => `- ${path}`).join('\n'), ...(await Promise.all(told))].join('\n\n')
 }
 
