@@ -118,9 +118,10 @@ function wordsOf(world: World, message: Said): string {
   if (isPrivate(world, message)) return ''
   const quoted = quotedIn(world, message)
   const about = quoted && wordsOf(world, quoted).slice(0, MOST_QUOTED)
-  const files = filesOf(world, message).map(({ filename }) => filename)
-  const sent = [...files, asText(message.locationName)].filter(Boolean).join('、')
   const said = withoutMarks(spokenWords(message)).trim()
+  // The words of a recording stand for it: a model would say that it can't hear the file.
+  const files = message.type === 'voice' && said ? [] : filesOf(world, message)
+  const sent = [...files.map(({ filename }) => filename), asText(message.locationName)].filter(Boolean).join('、')
   return [about && `（引用「${about}」）`, said, sent && `（发来了：${sent}）`].filter(Boolean).join('\n')
 }
 
