@@ -11,21 +11,20 @@ import { withoutMarks } from './marks.ts'
 /** Local services turn each schema into a grammar, and refuse the whole request over one of these. */
 const REFUSED = ['pattern', 'minLength', 'maxLength']
 
-const schemaOf = ({ input }: Tool) =>
-  jsonSchema<unknown>(
-    z.toJSONSchema(input, {
-      target: 'draft-7',
-      io: 'input',
-      override: ({ jsonSchema: made }) => REFUSED.forEach((bound) => delete made[bound as keyof typeof made]),
-    }) as Parameters<typeof jsonSchema>[0],
-    {
-      validate(sent) {
-        // Small models send null for what they leave out.
-        const { data, error } = input.safeParse(JSON.parse(JSON.stringify(sent), (_, value) => value ?? undefined))
-        return data ? { success: true, value: data } : { success: false, error: error! }
-      },
+function schemaOf({ input }: Tool) {
+  const { $schema: _, ...schema } = z.toJSONSchema(input, {
+    target: 'draft-7',
+    io: 'input',
+    override: ({ jsonSchema: made }) => REFUSED.forEach((bound) => delete made[bound as keyof typeof made]),
+  })
+  return jsonSchema<unknown>(schema as Parameters<typeof jsonSchema>[0], {
+    validate(sent) {
+      // Small models send null for what they leave out.
+      const { data, error } = input.safeParse(JSON.parse(JSON.stringify(sent), (_, value) => value ?? undefined))
+      return data ? { success: true, value: data } : { success: false, error: error! }
     },
-  )
+  })
+}
 
 const offer = (each: Tool) => ({ each, inputSchema: schemaOf(each) })
 const OFFERED = TOOLS.map(offer)
