@@ -168,6 +168,20 @@ test('what a model does twice in one turn is done once, and after its last look 
   expect(requests.map(({ tools }) => !!tools)).toEqual([...Array(7).fill(true), false])
 })
 
+test('it finds a record, and names it by the beginning of its id', async () => {
+  const call = (name: string, input: object) => [
+    { tool_calls: [{ index: 0, id: 'c', function: { name, arguments: JSON.stringify(input) } }] },
+  ]
+  const complete = () => {
+    const [, id] = /"id":"(\w{8})"/.exec(requests.at(-1)!.messages.at(-1)!.content as string)!
+    return call('complete_todo', { id })
+  }
+  const { ask, post, requests, server, user } = await start([call('list_todos', { isOpen: true }), complete])
+  await post('/todos', { title: '取快递', date: '2027-01-02' })
+  await eventsOf(await ask('快递取了'))
+  expect(server.records('todos', user.id)).toMatchObject([{ title: '取快递', completed: true }])
+})
+
 test('a model that says it is done, when nothing was, is put right', async () => {
   const wrong = [{ tool_calls: [{ index: 0, id: 'c', function: { name: 'create_todos', arguments: '{"todos":7}' } }] }]
   const { ask, history } = await start([wrong, [{ content: '记下了。' }]])

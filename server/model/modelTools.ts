@@ -29,8 +29,11 @@ function schemaOf({ input }: Tool) {
 const offer = (each: Tool) => ({ each, inputSchema: schemaOf(each) })
 const OFFERED = TOOLS.map(offer)
 
+/** Within one answer a record is known by the beginning of its id: the whole takes a model seconds to repeat. */
+const ID = /"(([\da-f]{8})-(?:[\da-f]{4}-){3}[\da-f]{12})"/g
+
 const MOST_TOLD = 12_000
-const OF_NO_USE = new Set(['userId', 'clientId', 'createdAt', 'updatedAt'])
+const OF_NO_USE = new Set(['userId', 'clientId', 'createdAt', 'updatedAt', 'lastUpdate', 'order'])
 
 function told({ said, data }: Outcome): string {
   const facts = data && JSON.stringify(data, (name, value: unknown) => (OF_NO_USE.has(name) ? undefined : value))
@@ -48,10 +51,17 @@ function asRefusal(failure: unknown): never {
 export function toolsFor({ world, turn }: Stage, wishId: string): ToolSet {
   const { userId, sessionId, origin } = turn
   const done = new Set<string>()
+  const ids = new Map<unknown, string>()
+  const shorten = (text: string) =>
+    text.replace(ID, (_, id: string, begin: string) => {
+      ids.set(begin, id)
+      return `"${begin}"`
+    })
   const offered = world.web ? [...OFFERED, ...webTools(world.web).map(offer)] : OFFERED
   const entries = offered.map(({ each, inputSchema }) => {
     let calls = 0
-    const execute = (input: unknown) => {
+    const execute = (sent: unknown) => {
+      const input: unknown = JSON.parse(JSON.stringify(sent), (_, value: unknown) => ids.get(value) ?? value)
       const call = `${each.name} ${JSON.stringify(input)}`
       // Small models repeat themselves: they hear of it, and the user doesn't.
       if (done.has(call)) throw new Error('刚才已经做过了，不用再做')
@@ -62,7 +72,7 @@ export function toolsFor({ world, turn }: Stage, wishId: string): ToolSet {
         return asRefusal(failure)
       })
     }
-    const toModelOutput = ({ output }: { output: Outcome }) => ({ type: 'text' as const, value: told(output) })
+    const toModelOutput = ({ output }: { output: Outcome }) => ({ type: 'text' as const, value: shorten(told(output)) })
     return [each.name, tool({ description: each.about, inputSchema, execute, toModelOutput })]
   })
   return Object.fromEntries(entries) as ToolSet
