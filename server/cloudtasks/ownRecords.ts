@@ -46,16 +46,20 @@ const KINDS: readonly Kind[] = [
     read: (world, userId) =>
       todosOf(world)
         .all(userId)
-        .map(({ date, title, completed }) => ({ day: date, text: `${title}（${completed ? '已完成' : '未完成'}）` })),
+        .map(({ date, time, title, completed }) => {
+          const when = time ? `${time} ` : ''
+          return { day: date, text: `${when}${title}（${completed ? '已完成' : '未完成'}）` }
+        }),
   },
   {
     label: '目标',
     scope: 'goals',
     unit: '个',
     read: (world, userId, clock) =>
-      listGoals(world, userId).map(({ title, createdAt, keyResults }) => {
-        const done = keyResults.filter(({ completed }) => completed).length
-        return { day: clock.day(createdAt), text: `${title}（关键结果 ${done}/${keyResults.length}）` }
+      listGoals(world, userId).map(({ title, targetDate, description, createdAt, keyResults }) => {
+        const results = keyResults.map(({ text, completed }) => `- ${text}${completed ? '（已完成）' : ''}`)
+        const until = targetDate ? `（到 ${targetDate.slice(0, 10)}）` : ''
+        return { day: clock.day(createdAt), text: [title + until, description, ...results].filter(Boolean).join('\n') }
       }),
   },
 ]
