@@ -64,6 +64,9 @@ export function stepsOfDocument(world: World, job: Job, permissions: JobPermissi
   ]
 }
 
+/** A new file is called what it calls itself: the task's title is only the beginning of the request. */
+const HEADING = /<title>([^<]+)<\/title>|^# (.+)$/m
+
 export async function makeDocument(world: World, job: Job, stopped: AbortSignal): Promise<Result | string> {
   const { userId, title } = job
   const { model } = world
@@ -76,12 +79,12 @@ export async function makeDocument(world: World, job: Job, stopped: AbortSignal)
     wantsPage(world, request) ? PAGE : /表格|csv|excel/i.test(request) ? TABLE : [],
   )
   const { write, extension, mimeType, mark = '' } = named.at(-1) ?? TEXT
-  const filename = fileName(title, extension)
   const looked = await lookUp(world, job, tellRequests(material), stopped)
-  const { text = '', said }: Written = model
-    ? await writeFile(model, await orderFor(world, job, filename, material, looked), stopped)
-    : { text: write(material) }
+  const order = model && (await orderFor(world, job, fileName(title, extension), material, looked))
+  const { text = '', said }: Written = order ? await writeFile(model, order, stopped) : { text: write(material) }
   if (said) return said
+  const heading = order && HEADING.exec(text)?.slice(1).find(Boolean)
+  const filename = order?.draft ? order.name : fileName(heading || title, extension)
   return {
     filename,
     mimeType,
@@ -106,7 +109,7 @@ async function orderFor(world: World, job: Job, name: string, material: Material
   const isSameKind = before?.name.split('.').at(-1) === name.split('.').at(-1)
   const other = before && !isSameKind ? `「${before.name}」：\n\n${before.text}\n\n` : ''
   return {
-    name,
+    name: isSameKind ? before!.name : name,
     today: userClock(world, userId).day(),
     skills: [told && NAMING_SOURCES, tellSkillsFor(world, job)].filter(Boolean).join('\n\n'),
     requests: tellRequests(material),

@@ -199,7 +199,7 @@ test('a refused key is said in plain words, and stands nowhere', async () => {
 
 test('it writes a task, a project’s file and an answer in a group; half a text or an answer replaces nothing', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
-  const page = '<!doctype html>\n<h1>江边</h1>'
+  const page = '<!doctype html>\n<title>江边</title>'
   const fenced = [{ content: `写好了：\n\`\`\`html\n${page}\n\`\`\`` }]
   const half = [{ content: '# 春', isHalf: true }]
   const { call, post, requests, server, user } = await start([
@@ -220,13 +220,15 @@ test('it writes a task, a project’s file and an answer in a group; half a text
   const told = () => JSON.stringify(requests.at(-1)!.messages)
 
   await post('/diaries', { content: '傍晚去江边走了走', date: '2027-01-01' })
-  await post('/remote-jobs', { title: '日记', prompt: '把日记做成网页' })
+  await post('/goals', { title: '多走路', keyResults: [{ text: '每周去一次江边' }] })
+  await post('/remote-jobs', { title: '把日记和目标做成', prompt: '把日记和目标做成网页' })
   const { id, error } = await work('failed')
   expect(error).toContain('密钥')
   await post(`/remote-jobs/${String(id)}/retry`)
   const [fileId = ''] = (await work('done')).artifactFileIds as string[]
   expect(new TextDecoder().decode(await server.world.files.read(fileId))).toBe(page)
-  expect(told()).toContain('傍晚去江边走了走')
+  expect(told()).toMatch(/傍晚去江边走了走.*每周去一次江边/)
+  expect(server.records('media', user.id)).toMatchObject([{ filename: '江边.html' }])
 
   const project = await post('/projects', { name: '春游' })
   const begun = await post(`/projects/${String(project.id)}/conversations`, { prompt: '写一页计划' })
