@@ -21,7 +21,7 @@ import { isDiskFull, Refusal } from '../answers.ts'
 import { creditsOf } from '../credits.ts'
 import { mediaOf } from '../media.ts'
 import { addMessage } from '../messages.ts'
-import { DESIGN_STEPS, makeVersion } from '../workspace/design.ts'
+import { makeVersion, stepsOfDesign } from '../workspace/design.ts'
 import type { World } from '../World.ts'
 import { attend } from './attend.ts'
 import { updateChatCard } from './chatCard.ts'
@@ -49,7 +49,7 @@ const MAKERS = {
   video: { steps: () => [doing('渲染成片', 'bash', 'command')], make: makeVideo },
   inFolder: { steps: stepsInFolder, make: workInFolder },
   goalThemes: { steps: () => [doing('找值得设为目标的事', 'read_records', 'other')], make: findGoalThemes },
-  workspace: { steps: () => DESIGN_STEPS, make: makeVersion },
+  workspace: { steps: stepsOfDesign, make: makeVersion },
 } satisfies Record<string, Maker>
 
 const makerOf = ({ maker, conversationId, prompt = '' }: Job): Maker =>

@@ -1,6 +1,6 @@
 /** What the agent does with a request to change the workspace: its result is a new version. */
 import { badRequest, Refusal } from '../answers.ts'
-import type { Step } from '../cloudtasks/course.ts'
+import { doing, type Step } from '../cloudtasks/course.ts'
 import { jobsOf, type Job } from '../cloudtasks/jobs.ts'
 import { receiptsOf } from '../cloudtasks/projects/conversations.ts'
 import type { World } from '../World.ts'
@@ -11,11 +11,15 @@ import { writeSpec } from './writeSpec.ts'
 
 const SECOND = 1000
 
-export const DESIGN_STEPS: Step[] = [
+const PLAYED: Step[] = [
   { text: '读现在的页面', ms: 2 * SECOND, tool: 'read_file', work: 'read', thought: '已有的记录和字段都要留住。' },
   { text: '想好要记什么', ms: 2 * SECOND, tool: 'todo_write', work: 'plan' },
   { text: '排字段和组件', ms: 4 * SECOND, tool: 'write_file', work: 'create' },
 ]
+
+/** A model takes its own time. */
+export const stepsOfDesign = ({ model }: World): Step[] =>
+  model ? [doing('读现在的页面', 'read_file', 'read'), doing('排字段和组件', 'write_file', 'create')] : PLAYED
 
 /** The version has its name from the start, so a round that ends a second time makes no other. */
 export const versionMadeBy = (world: World, { userId, course }: Job) =>
