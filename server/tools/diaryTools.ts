@@ -89,7 +89,7 @@ export const writeJotting = tool({
 
 export const createDiary = tool({
   name: 'create_diary',
-  about: '把一天的随记整理成日记',
+  about: '把一天的随记和照片原样排成日记，不改写',
   input: z.object({ date: day.optional() }),
   run({ world, userId, sessionId }, { date }) {
     const today = userClock(world, userId).day()
