@@ -73,5 +73,11 @@ export const mondayOf = (day: string): string => dayAfter(day, -((new Date(day).
 /** 周四 */
 export const weekdayOf = (day: string): string => `周${'日一二三四五六'[new Date(day).getUTCDay()]}`
 
+/** For a model, which would reckon the day of the week wrongly. */
+export function tellToday(world: World, userId: string): string {
+  const today = userClock(world, userId).day()
+  return `今天是 ${today}，${weekdayOf(today)}。`
+}
+
 /** 3月5日 */
 export const dayText = (day: string): string => `${Number(day.slice(5, 7))}月${Number(day.slice(8, 10))}日`

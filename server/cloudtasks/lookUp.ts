@@ -3,7 +3,7 @@ import { z } from 'zod'
 import { Refusal } from '../answers.ts'
 import { cutAt } from '../model/prompt.ts'
 import { writeData } from '../model/writeData.ts'
-import { userClock } from '../userClock.ts'
+import { tellToday } from '../userClock.ts'
 import type { Hit } from '../web/connectWeb.ts'
 import type { World } from '../World.ts'
 import { doing, type Step } from './course.ts'
@@ -36,7 +36,7 @@ export async function lookUp(world: World, job: Job, requests: string, stopped: 
     return answer
   }
 
-  const instructions = `今天是 ${userClock(world, job.userId).day()}。${PLANNING}`
+  const instructions = tellToday(world, job.userId) + PLANNING
   const readSearches = (written: unknown) => SEARCHES.parse(written)
   const plan = await writeData(model, { instructions, requests }, readSearches, stopped).catch(orNothing)
   const searches = plan?.searches.slice(0, MOST_SEARCHES) ?? []

@@ -3,7 +3,7 @@ import { remainingMedia } from '../media.ts'
 import { MOST_LETTERS } from '../model/prompt.ts'
 import { tellSkillsFor } from '../plugins/followSkills.ts'
 import { isReadable, readDocument } from '../readDocument.ts'
-import { userClock } from '../userClock.ts'
+import { tellToday } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { doing, type Step } from './course.ts'
 import { filesSentTo, findThread, type Job } from './jobs.ts'
@@ -110,7 +110,7 @@ async function orderFor(world: World, job: Job, name: string, material: Material
   const other = before && !isSameKind ? `「${before.name}」：\n\n${before.text}\n\n` : ''
   return {
     name: isSameKind ? before!.name : name,
-    today: userClock(world, userId).day(),
+    today: tellToday(world, userId),
     skills: [told && NAMING_SOURCES, tellSkillsFor(world, job)].filter(Boolean).join('\n\n'),
     requests: tellRequests(material),
     draft: isSameKind ? before?.text : undefined,

@@ -3,7 +3,7 @@ import { z } from 'zod'
 import { writeData } from '../model/writeData.ts'
 import type { Goal } from '../resources/goals.ts'
 import { todosOf } from '../resources/todos.ts'
-import { userClock } from '../userClock.ts'
+import { tellToday } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { discuss, membersOf } from './experts.ts'
 
@@ -62,7 +62,7 @@ export async function holdTalk(world: World, goal: Goal, again?: { remark: strin
   const members = membersOf(goal)
   const experts = members.map(({ name, title, description }) => `- ${name}，${title}：${description}`)
   const order = {
-    instructions: `${INSTRUCTIONS}\n\n今天是 ${userClock(world, goal.userId).day()}。专家：\n${experts.join('\n')}`,
+    instructions: `${INSTRUCTIONS}\n\n${tellToday(world, goal.userId)}专家：\n${experts.join('\n')}`,
     requests: again ? `按我说的重新讨论：${again.remark}` : '讨论一次。',
     draft: again && JSON.stringify(again.resolution),
     material: tellGoal(world, goal),

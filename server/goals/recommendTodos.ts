@@ -7,7 +7,7 @@ import { todosOf } from '../resources/todos.ts'
 import { openTodos } from '../steward/openTodos.ts'
 import { quoted } from '../steward/wording.ts'
 import type { Fields } from '../storage/RecordStore.ts'
-import { userClock } from '../userClock.ts'
+import { tellToday } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { tellGoal } from './holdTalk.ts'
 
@@ -37,7 +37,7 @@ export async function recommendTodos(world: World, userId: string, goals: readon
   const known = goals.map((goal, at) => `## ${at + 1}\n${tellGoal(world, goal)}`)
   const open = openTodos({ world, userId }).map(({ date, title }) => `- ${date} ${title}`)
   const order = {
-    instructions: `${INSTRUCTIONS}\n今天是 ${userClock(world, userId).day()}。`,
+    instructions: `${INSTRUCTIONS}\n${tellToday(world, userId)}`,
     requests: [
       stuck ? `${quoted(stuck.title)}拖着没做，只推荐能让它动起来的小步骤。` : '推荐今天的待办。',
       ...answers.map(({ questionText, optionLabel }) => `${asText(questionText)}${asText(optionLabel)}`),

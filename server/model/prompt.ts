@@ -11,7 +11,7 @@ import { isWaiting, proposalsOf, type Proposal } from '../proposals/proposals.ts
 import { assistantSettingsOf } from '../settings/assistantSettings.ts'
 import { nameOf } from '../steward/bringBriefing.ts'
 import type { Bytes } from '../storage/FileStore.ts'
-import { userClock, weekdayOf } from '../userClock.ts'
+import { tellToday, userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { withoutMarks } from './marks.ts'
 
@@ -74,14 +74,13 @@ export function instructionsFor(world: World, userId: string): string {
 
 /** What holds while this message is answered, and may be otherwise at the next one. */
 function tellMoment(stage: Stage): string {
-  const clock = userClock(stage.world, stage.turn.userId)
-  const today = clock.day()
+  const { world, turn } = stage
   const told = [
-    `现在是 ${today} ${clock.time()}，${weekdayOf(today)}。`,
+    `${tellToday(world, turn.userId)}现在是 ${userClock(world, turn.userId).time()}。`,
     tellProposals(stage),
     tellGoalOfChat(stage),
     tellChosenSkills(stage),
-    stage.turn.isCall && '你们正在通话，你的话会念出来：只用一两句口语，不用列表、符号和链接。',
+    turn.isCall && '你们正在通话，你的话会念出来：只用一两句口语，不用列表、符号和链接。',
   ]
   return `<此刻>\n${told.filter(Boolean).join('\n\n')}\n</此刻>`
 }

@@ -7,7 +7,7 @@ import { paint } from '../../assistant/drawPicture.ts'
 import { remainingMedia } from '../../media.ts'
 import { tellSkillsFor } from '../../plugins/followSkills.ts'
 import { isReadable, readDocument } from '../../readDocument.ts'
-import { userClock } from '../../userClock.ts'
+import { tellToday } from '../../userClock.ts'
 import { findNamed } from '../../wishes/ways/findNamed.ts'
 import type { World } from '../../World.ts'
 import { answersIn, doing, type Step } from '../course.ts'
@@ -103,7 +103,7 @@ async function writeText(
     size,
   }))
   const material = await tellFiles(world, [...files.filter((file) => file !== known), ...sent])
-  const today = userClock(world, userId).day()
+  const today = tellToday(world, userId)
   const skills = tellSkillsFor(world, turn)
   const order = { name, today, skills, requests: requests.join('\n\n补充：'), draft, material }
   const made = await writeFile(world.model, order, stopped)
