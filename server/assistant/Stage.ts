@@ -121,11 +121,16 @@ export class Stage {
     this.send({ type: 'done', data: { id, timestamp, suggestedReplies } })
   }
 
-  /** Keeps what has been said and shown until now, and `more` that nobody hears any more. */
-  keep(more = '', clientId?: string): Message {
+  /** Of a reply that was stopped. Nobody heard what was `done`, and the next one has to know of it. */
+  keepStopped(done: string, clientId: string) {
+    this.content += done
+    this.keep(clientId)
+  }
+
+  private keep(clientId?: string): Message {
     const { userId, sessionId } = this.turn
     const own = { role: 'assistant', sessionId, ...(clientId && { clientId }) } as const
-    const reply = addMessage(this.world, userId, { ...this.reply, ...own, content: this.content + more })
+    const reply = addMessage(this.world, userId, { ...this.reply, ...own })
     for (const message of this.kept) addMessage(this.world, userId, { ...own, ...message })
     return reply
   }

@@ -63,6 +63,11 @@ export class CallStage extends Stage {
     super.replaceText(text)
   }
 
+  /** What is said in a call stands nowhere in the chat. */
+  override keepStopped(done: string) {
+    super.replaceText(this.reply.content + done)
+  }
+
   private addToStep(fields: Fields) {
     Object.assign(this.step, fields)
     this.call.show('tool_result', this.step)

@@ -104,7 +104,7 @@ export function connectModel({ url, name, key, canSee = false }: ModelService): 
         await ask(prompt, stopped, reply)
       } catch (failure) {
         // What was done stands in the chat for good, as after every other wish: else the model would do it again.
-        if (reply.hasDone && stopped.aborted && !turn.isCall) stage.keep(['', ...reply.unsaid].join('\n\n'), stoppedId)
+        if (reply.hasDone && stopped.aborted) stage.keepStopped(['', ...reply.unsaid].join('\n\n'), stoppedId)
         if (!(reply.hasDone && failure instanceof Refusal)) throw failure
         await reply.end(`${failure.message}。`)
       }

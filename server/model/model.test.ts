@@ -1,13 +1,14 @@
 import { readFileSync } from 'node:fs'
 import { createServer, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import type { ChatEvent } from '../assistant/Stage.ts'
+import type { ChatEvent, Stage } from '../assistant/Stage.ts'
 import { mediaOf } from '../media.ts'
 import { addMessage, messagesOf } from '../messages.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import { createTestServer } from '../testServer.ts'
 import { connectModel } from './connectModel.ts'
 import { eyesOf } from './eyes.ts'
+import { conversationOf } from './prompt.ts'
 
 interface Request {
   messages: { role: string; content: string | { type: string; text?: string }[] }[]
@@ -142,6 +143,14 @@ test('a stop ends the request at once', async () => {
   await vi.waitFor(() => expect(requests).toHaveLength(2))
   // Else it would answer both.
   expect(requests[1]!.messages.map(({ role }) => role)).toEqual(['system', 'user', 'assistant', 'user'])
+})
+
+test('what is said in a call in two breaths is one question', async () => {
+  const { server, user } = await start([])
+  const stage = { world: server.world, turn: { userId: user.id, isCall: true, query: {} } } as Stage
+  const say = (content: string) => ({ userId: user.id, role: 'user', content }) as const
+  const told = conversationOf(stage, [say('取快递改到四点')], say('明天的那个'), { texts: [], pictures: [] })
+  expect(told).toMatchObject([{ role: 'user', content: expect.stringMatching(/改到四点.*明天的那个/s) }])
 })
 
 test('what was done before a stop stands in the chat, where the model finds it', async () => {
