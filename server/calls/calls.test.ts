@@ -180,3 +180,19 @@ test('a list is said by its entries, without their numbers, and a smiley not at 
   await speaker.end()
   expect(asked).toEqual(['明天有两件事：', '洗衣服', '买菜'])
 })
+
+test('a call is summed up by a model, unless somebody was in danger', async () => {
+  const write = vi.fn(() => Promise.resolve('取快递改到了明天四点。'))
+  const server = createTestServer({ write, answer: vi.fn() })
+  const { token, user } = await server.signIn()
+  const headers = { Authorization: `Bearer ${token}` }
+  const keep = (content: string) => {
+    const body = JSON.stringify({ durationSec: 9, transcript: [{ role: 'user', content }] })
+    return server.fetch('/api/ai/call/records', { method: 'POST', headers, body })
+  }
+  await keep('取快递改到明天四点')
+  await keep('我不想活了')
+  const summaries = () => server.records('callRecords', user.id).map(({ summary }) => summary)
+  await vi.waitFor(() => expect(summaries()).toEqual(['取快递改到了明天四点。', '你提到了：\n\n- 我不想活了']))
+  expect(write).toHaveBeenCalledTimes(1)
+})

@@ -1,9 +1,11 @@
-/** Calls with 小汐: what was said, its summary, which takes a while to write, and the recording. */
+/** Calls with 小汐: what was said, its summary, which a model takes a while to write, and the recording. */
 import { Hono, type Context } from 'hono'
 import { asText, readBody, readNumber } from '../answers.ts'
+import { isInDanger } from '../assistant/danger.ts'
 import { changeKeptCards } from '../assistant/keptCards.ts'
 import { findMedia, mediaOf, mediaUrl } from '../media.ts'
 import { addMessage } from '../messages.ts'
+import type { Model } from '../model/connectModel.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
@@ -22,7 +24,9 @@ interface CallRecord {
   endedAt?: string
 }
 
-const SUMMARY_MS = 8000
+const INSTRUCTIONS = `用一两句话总结这通电话：说定了什么，还有什么要做。用「你」称呼用户，只写电话里说过的。`
+/** By the ids of their calls. In a server that was ended meanwhile the user's own words stay in their place. */
+const summariesUnderWay = new Set<string>()
 
 export const callRecordsOf = (world: World) => world.records.table<CallRecord>('callRecords')
 
@@ -34,8 +38,22 @@ function describeCall(world: World, c: Context, { audioFileId, ...call }: CallRe
   const audio = audioFileId ? mediaOf(world).find(call.userId, audioFileId) : undefined
   const createdAt = momentOfCall(call)
   const described = { ...call, createdAt, audioUrl: audio && mediaUrl(world, c, audio.id, '', days) }
-  const isWriting = Date.parse(call.createdAt) + SUMMARY_MS * world.pace > Date.now()
-  return isWriting ? { ...described, summary: '', summaryStatus: 'pending' } : described
+  return summariesUnderWay.has(call.id) ? { ...described, summary: '', summaryStatus: 'pending' } : described
+}
+
+async function summarize(world: World, model: Model, { id, userId, transcript }: CallRecord & Stored): Promise<void> {
+  const material = transcript.map(({ role, content }) => `${role === 'user' ? '用户' : '小汐'}：${content}`).join('\n')
+  const order = { instructions: INSTRUCTIONS, requests: '写总结。', material }
+  summariesUnderWay.add(id)
+  try {
+    const summary = await model.write(order, new AbortController().signal)
+    const call = callRecordsOf(world).find(userId, id)
+    if (call) callRecordsOf(world).update(call, { summary })
+  } catch {
+    // The console has the cause.
+  } finally {
+    summariesUnderWay.delete(id)
+  }
 }
 
 export function callRecordRoutes(world: World) {
@@ -43,11 +61,12 @@ export function callRecordRoutes(world: World) {
   const routes = new Hono<SignedIn>()
   routes.post('/', async (c) => {
     const { clientId, endedAt, sessionId, durationSec = 0, transcript = [] } = await readBody<CallRecord>(c)
-    const said = transcript.filter(({ role }) => role === 'user').map(({ content }) => `- ${content}`)
-    const summary = said.length > 0 ? `你提到了：\n\n${said.join('\n')}` : ''
+    const said = transcript.flatMap(({ role, content }) => (role === 'user' ? [content] : []))
+    const summary = said.length > 0 ? `你提到了：\n\n${said.map((each) => `- ${each}`).join('\n')}` : ''
     const fields = { clientId, endedAt, sessionId, durationSec, transcript, summary, summaryStatus: 'done' }
     const { record: call, isNew } = insertOnce(calls, c.var.userId, fields)
     if (!isNew) return c.json({ callRecordId: call.id })
+    if (world.model && said.length > 0 && !said.some(isInDanger)) void summarize(world, world.model, call)
     const card = { ...describeCall(world, c, call), type: 'call' }
     addMessage(world, c.var.userId, { role: 'assistant', type: 'card', sessionId: sessionId ?? null, card })
     return c.json({ callRecordId: call.id }, 201)
