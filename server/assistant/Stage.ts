@@ -70,15 +70,11 @@ export class Stage {
   async think(lines: string[], tools: string[] = []) {
     this.event('thinking_start', { tools })
     for (const line of lines) {
-      this.addThought(line)
+      this.event('thinking_content', line)
+      this.thinking += line
       await this.wait(600)
     }
     this.event('thinking_end')
-  }
-
-  addThought(words: string) {
-    this.event('thinking_content', words)
-    this.thinking += words
   }
 
   /** A card below the reply; the history has it as a message of its own. */

@@ -1,4 +1,4 @@
-/** Puts what a model sends into the reply: its words and thoughts as they come, and what its tools have done. */
+/** Puts what a model sends into the reply: its words as they come, without its thoughts, and what its tools have done. */
 import type { TextStreamPart, ToolSet } from 'ai'
 import { Refusal } from '../answers.ts'
 import type { Stage } from '../assistant/Stage.ts'
@@ -29,15 +29,6 @@ export class ModelReply {
         break
       case 'text-end':
         await this.say(this.filter.end())
-        break
-      case 'reasoning-start':
-        this.stage.event('thinking_start', { tools: [] })
-        break
-      case 'reasoning-delta':
-        this.stage.addThought(part.text)
-        break
-      case 'reasoning-end':
-        this.stage.event('thinking_end')
         break
       case 'tool-result':
         await this.show(part.toolName, part.output as Outcome)

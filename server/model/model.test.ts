@@ -76,7 +76,7 @@ const eventsOf = async (answer: Response) =>
     .split('\n')
     .flatMap((line) => (line.startsWith('data: ') ? [JSON.parse(line.slice(6)) as ChatEvent] : []))
 
-test('its words come as they are sent, its thoughts apart, no mark that it made up, and no picture that is fetched', async () => {
+test('its words come as they are sent, without its thoughts, no mark that it made up, and no picture that is fetched', async () => {
   const answer = [
     '<thi',
     'nk>他在问好</think>',
@@ -90,10 +90,8 @@ test('its words come as they are sent, its thoughts apart, no mark that it made 
   const { ask, history, requests } = await start([pieces])
   const types = (await eventsOf(await ask('在吗'))).map(({ type }) => type)
   expect(types.filter((type) => type === 'content').length).toBeGreaterThan(2)
-  expect((await history())[1]).toMatchObject({
-    content: '你好， 今天怎么样! [看](https://a.cn/?q=1)',
-    thinking: '他在问好',
-  })
+  expect(types).not.toContain('thinking_content')
+  expect((await history())[1]).toMatchObject({ content: '你好， 今天怎么样! [看](https://a.cn/?q=1)' })
   expect(requests[0]!.messages.map(({ role }) => role)).toEqual(['system', 'user'])
 })
 
