@@ -23,7 +23,7 @@ interface CloudPcFields {
   maxConcurrency: number
 }
 
-const STARTING_MS = 20_000
+const STARTING_MS = 3_000
 const STOPPING_MS = 5_000
 const UPDATING_MS = 30_000
 /** Running costs one credit for each. */

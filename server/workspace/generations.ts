@@ -80,7 +80,7 @@ function stateOf(world: World, job: Job, now: number) {
 }
 
 /** Such a machine is slow to start, and tries again. */
-const LATE_MS = 10_000
+const LATE_MS = 1_500
 
 function waitOf(world: World, { userId, prompt = '' }: Job, now: number) {
   const { status, isOn, readyAt } = cloudPcOf(world, userId, now)

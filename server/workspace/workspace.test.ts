@@ -72,7 +72,7 @@ test('a request is a task: it goes through its states, asks, takes additions, an
   const request = { requestId: 'r', prompt: '加一页「周复盘」 #ask #boot-error', baseVersionId }
   const { id, conversationId, status } = (await call('POST', '/generations', request)).data
   const seen = [status]
-  for (const seconds of [0, 12, 9, 5]) {
+  for (const seconds of [0, 2, 9, 5]) {
     await wait(seconds)
     seen.push((await generations())[0].executionStatus)
   }

@@ -55,7 +55,7 @@ test('a turn starts the cloud PC, writes a file, and the next one changes it; wh
   const path = await begin('写一页活动介绍 #propose')
   const read = () => call<Thread>('GET', path)
   await wait(0)
-  await wait(5)
+  await wait(2)
   expect((await read()).turns).toMatchObject([{ status: 'queued' }])
   expect(await list()).toMatchObject({ source: 'unavailable', waking: true })
   await wait(16)
