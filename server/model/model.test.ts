@@ -175,18 +175,18 @@ test('what a model does twice in one turn is done once, and after its last look 
   expect(requests.map(({ tools }) => !!tools)).toEqual([...Array(7).fill(true), false])
 })
 
-test('it finds a record, and names it by the beginning of its id', async () => {
+test('the steps of a new goal belong to it, which a model names by the beginning of its id', async () => {
   const call = (name: string, input: object) => [
     { tool_calls: [{ index: 0, id: 'c', function: { name, arguments: JSON.stringify(input) } }] },
   ]
-  const complete = () => {
-    const [, id] = /"id":"(\w{8})"/.exec(requests.at(-1)!.messages.at(-1)!.content as string)!
-    return call('complete_todo', { id })
+  const plan = () => {
+    const [, goalId] = /"id":"(\w{8})"/.exec(requests.at(-1)!.messages.at(-1)!.content as string)!
+    return call('create_todos', { todos: [{ title: '约领导谈谈' }], goalId })
   }
-  const { ask, post, requests, server, user } = await start([call('list_todos', { isOpen: true }), complete])
-  await post('/todos', { title: '取快递', date: '2027-01-02' })
-  await eventsOf(await ask('快递取了'))
-  expect(server.records('todos', user.id)).toMatchObject([{ title: '取快递', completed: true }])
+  const { ask, requests, server, user } = await start([call('create_goal', { title: '决定去留' }), plan])
+  await eventsOf(await ask('定个目标，这周先做什么'))
+  const [goal] = server.records('goals', user.id)
+  expect(server.records('todos', user.id)).toMatchObject([{ title: '约领导谈谈', goalId: goal!.id }])
 })
 
 test('a model that says it is done, when nothing was, is put right', async () => {

@@ -4,8 +4,10 @@ import { scheduledOn } from '../cloudtasks/scheduled/tasks.ts'
 import { isToDo } from '../plugins/habitReminders.ts'
 import { isPluginOn } from '../plugins/switchedPlugins.ts'
 import { findOwn } from '../resources/collection.ts'
+import { goalsOf } from '../resources/goals.ts'
 import { habitBook, habitsOf } from '../resources/habits.ts'
 import { newTodo, todosOf, type Todo } from '../resources/todos.ts'
+import { findLiving } from '../resources/trash.ts'
 import { openTodos } from '../steward/openTodos.ts'
 import { named, quoted } from '../steward/wording.ts'
 import { remindOf } from '../todos/todoReminders.ts'
@@ -51,14 +53,14 @@ const newOne = z.object({
   endTime: time.optional(),
 })
 
-function keepTodos(asked: Asked, told: z.output<typeof newOne>[]): Todo[] {
+function keepTodos(asked: Asked, told: z.output<typeof newOne>[], goalId: string | null = null): Todo[] {
   const { world, userId, clientId = '' } = asked
   const today = userClock(world, userId).day()
   const table = todosOf(world)
   const made = told.map(({ title, date = today, time: at = null, endTime = null }, order) => {
     const fields = { title, date, time: at, endTime }
     const own = clientId && order ? `${clientId}.${order}` : clientId
-    return keepOnce(table, { ...asked, clientId: own }, fields, () => newTodo({ ...fields, order }, null))
+    return keepOnce(table, { ...asked, clientId: own }, fields, () => newTodo({ ...fields, order }, goalId))
   })
   // The list was put right, and is shorter now.
   const isLeft = (todo: Todo) => todo.clientId?.startsWith(`${clientId}.`) && !made.some(({ id }) => id === todo.id)
@@ -83,10 +85,15 @@ export const createTodo = tool({
 export const createTodos = tool({
   name: 'create_todos',
   about: '一次新建几件待办',
-  input: z.object({ todos: z.array(newOne).min(1).max(30) }),
-  run(asked, { todos }) {
-    const today = userClock(asked.world, asked.userId).day()
-    const made = keepTodos(asked, todos)
+  input: z.object({
+    todos: z.array(newOne).min(1).max(30),
+    goalId: z.string().optional().describe('它们都是为了这个目标'),
+  }),
+  run(asked, { todos, goalId }) {
+    const { world, userId } = asked
+    const today = userClock(world, userId).day()
+    const goal = goalId && findLiving(goalsOf(world), userId, goalId, '目标')
+    const made = keepTodos(asked, todos, goal ? goal.id : null)
     const lines = made.map((todo) => {
       const when = [
         nameOfDay(today, todo.date),
