@@ -35,8 +35,14 @@ const ID = /"(([\da-f]{8})-(?:[\da-f]{4}-){3}[\da-f]{12})"/g
 const MOST_TOLD = 12_000
 const OF_NO_USE = new Set(['userId', 'clientId', 'createdAt', 'updatedAt', 'lastUpdate', 'order'])
 
+/** A record begins with its id: where it came last, that of a goal stood behind those of all its steps. */
+function factOf(name: string, value: unknown): unknown {
+  if (OF_NO_USE.has(name)) return undefined
+  return value instanceof Object && 'id' in value ? { id: value.id, ...(value as object) } : value
+}
+
 function told({ said, data }: Outcome): string {
-  const facts = data && JSON.stringify(data, (name, value: unknown) => (OF_NO_USE.has(name) ? undefined : value))
+  const facts = data && JSON.stringify(data, factOf)
   return [withoutMarks(said).trim(), facts].filter(Boolean).join('\n').slice(0, MOST_TOLD)
 }
 
