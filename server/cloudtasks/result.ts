@@ -161,15 +161,16 @@ function tellMaterial(material: Material): string {
   const quote = (text: string) => text.trim().replace(/^/gm, '> ')
   return [
     ...remarksOn(material),
+    // Of too much the end is left out, and what was sent is what the request is about.
+    ...(sent.length
+      ? ['## 参考素材', ...sent.flatMap(({ name, text }) => [`- ${name}`, ...(text ? [quote(text)] : [])])]
+      : []),
     ...sections
       .filter(({ entries }) => entries.length)
       .flatMap(({ label, entries }) => [
         `## ${label}`,
         ...entries.flatMap(({ day, text }) => [`**${dayText(day)}**`, quote(text)]),
       ]),
-    ...(sent.length
-      ? ['## 参考素材', ...sent.flatMap(({ name, text }) => [`- ${name}`, ...(text ? [quote(text)] : [])])]
-      : []),
   ].join('\n\n')
 }
 

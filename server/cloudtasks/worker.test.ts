@@ -46,7 +46,7 @@ test("a document quotes this week's diaries at once, or says that it may not rea
   const closed = await create('把这周的日记整理成一个网页', { permissions: { privacy: { diaries: false } } })
   server.tick()
   const text = await written(free)
-  expect(text).toMatch(/> 傍晚去江边走了走.*> 海边/s)
+  expect(text).toMatch(/> 海边.*> 傍晚去江边走了走/s)
   expect(text).not.toContain('很久以前')
   const page = await written(closed)
   expect(page).toMatch(/^<!doctype html>.*关闭了「日记」/s)
