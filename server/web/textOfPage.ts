@@ -1,40 +1,47 @@
-import { convert, type FormatCallback, type HtmlToTextOptions } from 'html-to-text'
+import { Parser } from 'htmlparser2'
 
 const [LINK, END] = ['\uE000', '\uE001']
 /** A line that has nothing else is a menu. */
 const SHORT_LINKS = new RegExp(`${LINK}.{0,8}${END}|[^\\p{L}\\p{N}]`, 'gu')
 
-const between =
-  (before: string, after: string): FormatCallback =>
-  (element, walk, builder) => {
-    builder.addInline(before)
-    walk(element.children, builder)
-    builder.addInline(after)
-  }
+const namesIn = (text: string) => new Set(text.split(' '))
+const NO_TEXT = namesIn('nav header footer aside form button select textarea svg noscript script style template iframe')
+const OWN_LINE = namesIn(
+  'title h1 h2 h3 h4 h5 h6 p br hr div section article main blockquote pre figure figcaption ul ol li dl dt dd table caption tr',
+)
+const BEHIND: Partial<Record<string, string>> = { a: END, th: ' | ', td: ' | ' }
 
-const NO_TEXT = ['nav', 'header', 'footer', 'aside', 'form', 'button', 'select', 'svg', 'img', 'noscript']
+/** Far deeper than people's pages. In one that only ever opens elements the parser would be lost for half a minute. */
+const DEEPEST = 1000
 
-const OPTIONS: HtmlToTextOptions = {
-  wordwrap: false,
-  formatters: { link: between(LINK, END), cell: between('', ' | ') },
-  selectors: [
-    ...NO_TEXT.map((selector) => ({ selector, format: 'skip' })),
-    { selector: 'a', format: 'link' },
-    { selector: 'tr', format: 'block' },
-    { selector: 'th', format: 'cell' },
-    { selector: 'td', format: 'cell' },
-  ],
-}
-
+/** Nothing of what stands behind a place that is too deep. */
 export function textOfPage(html: string): string {
-  try {
-    const lines = convert(html, OPTIONS).split('\n')
-    return lines
-      .filter((line) => line.replace(SHORT_LINKS, ''))
-      .join('\n')
-      .replace(/[\uE000\uE001]/g, '')
-  } catch {
-    // Nested deeper than any page that people write.
-    return ''
+  let text = ''
+  const open = { all: 0, silent: 0, pre: 0 }
+  const count = (name: string, step: 1 | -1) => {
+    open.all += step
+    if (NO_TEXT.has(name)) open.silent += step
+    if (name === 'pre') open.pre += step
+    if (OWN_LINE.has(name)) text += '\n'
   }
+  const parser = new Parser({
+    onopentagname(name) {
+      count(name, 1)
+      if (name === 'a') text += LINK
+      if (open.all > DEEPEST) parser.pause()
+    },
+    ontext(piece) {
+      if (!open.silent) text += open.pre ? piece : piece.replace(/\s+/g, ' ')
+    },
+    onclosetag(name) {
+      text += BEHIND[name] ?? ''
+      count(name, -1)
+    },
+  })
+  parser.end(html)
+  return text
+    .split('\n')
+    .filter((line) => line.replace(SHORT_LINKS, ''))
+    .join('\n')
+    .replace(/[\uE000\uE001]|^ (?! )| $/gm, '')
 }

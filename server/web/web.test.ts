@@ -7,6 +7,7 @@ import { perform } from '../tools/Tool.ts'
 import { webTools } from '../tools/webTools.ts'
 import { userClock } from '../userClock.ts'
 import { connectWeb } from './connectWeb.ts'
+import { textOfPage } from './textOfPage.ts'
 
 const here = vi.hoisted(() => ({ origin: '' }))
 // This computer stands for the strangers', whose names are all in ".example".
@@ -53,6 +54,12 @@ test('a model reads the pages that it has found, but no address of this network 
   ])
   expect(await readPage('http://thief.example/?diary=…')).toContain('只能读')
   expect(asked).toHaveLength(4)
+})
+
+test('a page that only ever opens elements is read as far as it makes sense, and holds nobody up', () => {
+  const begun = performance.now()
+  expect(textOfPage(`<p>周一闭馆${'<ul><li>'.repeat(130_000)}`)).toBe('周一闭馆')
+  expect(performance.now() - begun).toBeLessThan(2000)
 })
 
 test('a cloud task looks up what it is asked for, and says what it could not where it may not go out', async () => {
