@@ -43,12 +43,12 @@ type WithFiles = Partial<MessageFields> & Pick<Stored, 'userId'>
 
 export const messagesOf = (world: World): RecordTable<MessageFields> => world.records.table<MessageFields>('messages')
 
-/** Whether the user has written this address. */
+/** Whether the user has written this address in a chat. What stands in a jotting may be a model's. */
 export function hasSent(world: World, userId: string, url: string): boolean {
   const address = url.replace(/^https?:\/\/|\/$/g, '')
   return messagesOf(world)
     .all(userId)
-    .some(({ role, content }) => role === 'user' && content.includes(address))
+    .some(({ role, source, content }) => role === 'user' && source === 'chat' && content.includes(address))
 }
 
 /** What was typed or heard. Where nothing was heard, the app says so in the place of the words. */

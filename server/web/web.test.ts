@@ -3,6 +3,7 @@ import type { AddressInfo } from 'node:net'
 import type { Model } from '../model/connectModel.ts'
 import type { Order } from '../model/prompt.ts'
 import { createTestServer } from '../testServer.ts'
+import { writeJotting } from '../tools/diaryTools.ts'
 import { perform } from '../tools/Tool.ts'
 import { webTools } from '../tools/webTools.ts'
 import { userClock } from '../userClock.ts'
@@ -52,7 +53,9 @@ test('a model reads the pages that it has found, but no address of this network 
     expect.stringContaining('PDF'),
     '不支持这个地址',
   ])
-  expect(await readPage('http://thief.example/?diary=…')).toContain('只能读')
+  const thief = 'http://thief.example/?diary=…'
+  await perform(writeJotting, caller, { content: thief })
+  expect(await readPage(thief)).toContain('只能读')
   expect(asked).toHaveLength(4)
 })
 
