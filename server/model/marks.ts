@@ -1,6 +1,9 @@
-/** Marks within a text stand for cards and blocks that this server has made. A model neither reads nor writes any. */
-const MARK = /\[\[(?:card|ui):[^\]]*\]\]/g
-const BEGUN = /!$|!?\[(?:\[(?:[a-z]{0,4}|(?:card|ui):[^\]]*\]?))?$/
+/**
+ * Marks within a text stand for cards and blocks that this server has made. A model neither reads nor writes any. They
+ * are short: one that is begun a thousand times must not be looked for to the end each time.
+ */
+const MARK = /\[\[(?:card|ui):[\w:-]{0,99}\]\]/g
+const BEGUN = /!$|!?\[(?:\[(?:[a-z]{0,4}|(?:card|ui):[\w:-]{0,99}\]?))?$/
 
 // Without the blank, what stood around one mark could become another.
 export const withoutMarks = (text: string): string => text.replace(MARK, ' ')

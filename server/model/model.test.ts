@@ -8,6 +8,7 @@ import type { Fields } from '../storage/RecordStore.ts'
 import { createTestServer } from '../testServer.ts'
 import { connectModel } from './connectModel.ts'
 import { eyesOf } from './eyes.ts'
+import { markFilter } from './marks.ts'
 import { conversationOf } from './prompt.ts'
 
 interface Request {
@@ -93,6 +94,13 @@ test('its words come as they are sent, without its thoughts, no mark that it mad
   expect(types).not.toContain('thinking_content')
   expect((await history())[1]).toMatchObject({ content: '你好， 今天怎么样! [看](https://a.cn/?q=1)' })
   expect(requests[0]!.messages.map(({ role }) => role)).toEqual(['system', 'user'])
+})
+
+test('a model that begins a mark again and again holds nobody up', () => {
+  const filter = markFilter()
+  const begun = performance.now()
+  for (let count = 0; count < 2000; count++) filter.add('[[card:')
+  expect(performance.now() - begun).toBeLessThan(500)
 })
 
 test('the moment and what is quoted stand with the question; above it only the day tells when something was said', async () => {

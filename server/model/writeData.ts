@@ -12,7 +12,7 @@ export async function writeData<Data>(
   const text = await model.write(order, stopped)
   try {
     // Models put it into a fence, with a word about it, and write null for what they leave out.
-    const [json = ''] = /\{[^]*\}/.exec(text) ?? []
+    const json = text.slice(text.indexOf('{'), text.lastIndexOf('}') + 1)
     return read(JSON.parse(json, (_, value: unknown) => value ?? undefined))
   } catch (failure) {
     const reason = failure instanceof Refusal ? failure.message : '不是完整的 JSON，或者缺了要写的'
