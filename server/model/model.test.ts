@@ -137,6 +137,16 @@ test('a call makes a todo with its card, and only one when it is asked again', a
   expect(words).toEqual(['明天取快递', '记下了。', expect.stringMatching(/取快递.*\n\n模型服务/s)])
 })
 
+test('a diary that a model writes shows no picture of the web: its address could carry records away', async () => {
+  const written = { name: 'write_diary', arguments: '{"content":"海边 ![](https://a.cn/?q=1)"}' }
+  const { ask, server, user } = await start([
+    [{ tool_calls: [{ index: 0, id: 'c', function: written }] }],
+    [{ content: '好' }],
+  ])
+  await eventsOf(await ask('写日记'))
+  expect(server.records('diaries', user.id)).toMatchObject([{ content: '海边 ! [](https://a.cn/?q=1)' }])
+})
+
 test('a stop ends the request at once', async () => {
   const { ask, stop, hasHungUp, history, requests } = await start([[{ content: '从前' }]], { isEndless: true })
   const answer = await ask('讲个故事')

@@ -6,10 +6,14 @@ import type { Stage } from '../assistant/Stage.ts'
 import { onlyLooks, perform, type Outcome, type Tool } from '../tools/Tool.ts'
 import { TOOLS } from '../tools/tools.ts'
 import { webTools } from '../tools/webTools.ts'
-import { withoutMarks } from './marks.ts'
+import { picturesAsLinks, withoutMarks } from './marks.ts'
 
 /** Local services turn each schema into a grammar, and refuse the whole request over one of these. */
 const REFUSED = ['pattern', 'minLength', 'maxLength']
+
+/** Small models send null for what they leave out. What is kept as a diary is shown with its pictures. */
+const cleaned = (_: string, value: unknown) =>
+  typeof value === 'string' ? picturesAsLinks(value) : (value ?? undefined)
 
 function schemaOf({ input }: Tool) {
   const { $schema: _, ...schema } = z.toJSONSchema(input, {
@@ -19,8 +23,7 @@ function schemaOf({ input }: Tool) {
   })
   return jsonSchema<unknown>(schema as Parameters<typeof jsonSchema>[0], {
     validate(sent) {
-      // Small models send null for what they leave out.
-      const { data, error } = input.safeParse(JSON.parse(JSON.stringify(sent), (_, value) => value ?? undefined))
+      const { data, error } = input.safeParse(JSON.parse(JSON.stringify(sent), cleaned))
       return data ? { success: true, value: data } : { success: false, error: error! }
     },
   })
