@@ -1,3 +1,5 @@
+const SAMPLE_BYTES = 8192
+
 /** Text as its writer saw it: Windows saves plain text and tables in GB18030 or Big5, and says so nowhere. */
 export function decodeText(bytes: Uint8Array): string {
   const [first, second] = bytes
@@ -6,17 +8,18 @@ export function decodeText(bytes: Uint8Array): string {
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
   } catch {
-    // None may be right; the one with the fewest broken signs reads best.
-    const readings = ['gb18030', 'big5', 'utf-8'].map((name) => new TextDecoder(name).decode(bytes))
-    return readings.sort((one, other) => brokenSigns(one) - brokenSigns(other))[0]!
+    // None may be right; the one with the fewest broken signs reads best. A part tells it of a file of megabytes.
+    const begin = bytes.findIndex((byte) => byte > 127)
+    const part = bytes.subarray(begin, begin + SAMPLE_BYTES)
+    const brokenIn = (name: string) => brokenSigns(new TextDecoder(name).decode(part))
+    const [best] = ['gb18030', 'big5', 'utf-8'].sort((one, other) => brokenIn(one) - brokenIn(other))
+    return new TextDecoder(best).decode(bytes)
   }
 }
 
 const brokenSigns = (text: string): number => text.split(/[\uFFFD\uE000-\uF8FF]/).length
 
 export const readText = async (blob: Blob): Promise<string> => decodeText(new Uint8Array(await blob.arrayBuffer()))
-
-const SAMPLE_BYTES = 8192
 
 /** Whether a file of an unknown kind can be read as text. */
 export function isLikelyUtf8Text(bytes: Uint8Array): boolean {
