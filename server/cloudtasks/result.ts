@@ -1,5 +1,6 @@
 /** The file that a round makes: a text, a page or a table out of the user's own records. */
 import { remainingMedia } from '../media.ts'
+import { picturesAsLinks } from '../model/marks.ts'
 import { MOST_LETTERS } from '../model/prompt.ts'
 import { tellSkillsFor } from '../plugins/followSkills.ts'
 import { isReadable, readDocument } from '../readDocument.ts'
@@ -89,7 +90,7 @@ export async function makeDocument(world: World, job: Job, stopped: AbortSignal)
     filename,
     mimeType,
     type: 'file',
-    bytes: new TextEncoder().encode(mark + text),
+    bytes: new TextEncoder().encode(mark + (looked.told ? withoutFetching(text, extension) : text)),
     summary: [
       `写好了：${filename}`,
       ...remarksOn(material, model && '参考'),
@@ -98,6 +99,14 @@ export async function makeDocument(world: World, job: Job, stopped: AbortSignal)
     ].join('\n\n'),
   }
 }
+
+const POLICY = `<meta http-equiv="Content-Security-Policy" content="default-src 'unsafe-inline' data:">`
+
+/** A page that was read could have the model write records into an address that is fetched unasked. */
+const withoutFetching = (text: string, extension: string): string =>
+  extension === 'html'
+    ? text.replaceAll(POLICY, '').replace(/^(?:\s*<!doctype[^>]*>)?/i, (start) => start + POLICY)
+    : picturesAsLinks(text)
 
 const NAMING_SOURCES =
   '用到资料里的网页，就在结尾的「来源」里列出它的标题和链接。没有查到的事，照实写没有查到，不凭印象补。'

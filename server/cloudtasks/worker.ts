@@ -21,6 +21,7 @@ import { isDiskFull, Refusal } from '../answers.ts'
 import { creditsOf } from '../credits.ts'
 import { mediaOf } from '../media.ts'
 import { addMessage } from '../messages.ts'
+import { picturesAsLinks } from '../model/marks.ts'
 import { makeVersion, stepsOfDesign } from '../workspace/design.ts'
 import type { World } from '../World.ts'
 import { attend } from './attend.ts'
@@ -156,7 +157,7 @@ function conclude(world: World, job: Job, result: Result | string | Error, now: 
   const isReplaced = (fileId: string) => isFile && mediaOf(world).find(userId, fileId)?.filename === result.filename
   const artifactFileIds = [...(isFile ? [resultId] : []), ...baseFileIds.filter((fileId) => !isReplaced(fileId))]
   const end = pauses ? { status: 'paused', error } : { status: 'done', error: null }
-  const summary = isFile ? result.summary : result
+  const summary = picturesAsLinks(isFile ? result.summary : result)
   const content = pauses ? `${error}，写好的部分已经留下。` : summary
   const { id: messageId } = addMessage(world, userId, { ...own, content })
   const creditsCharged = creditsOf(world, userId).charge(credits, 'sandbox_job')
