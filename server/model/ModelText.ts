@@ -3,9 +3,6 @@ import type { TextStreamPart, ToolSet } from 'ai'
 import { markFilter } from './marks.ts'
 import { CUT_OFF } from './readFailure.ts'
 
-/** Small models may repeat themselves without end. */
-const MOST_LETTERS = 60_000
-
 export class ModelText {
   whole = ''
   private readonly filter = markFilter()
@@ -15,8 +12,7 @@ export class ModelText {
   take(part: TextStreamPart<ToolSet>): void {
     if (part.type === 'text-delta') this.add(this.filter.add(part.text))
     // Half a text would take the place of the whole one that it changes.
-    const isFull = part.type === 'finish' && part.finishReason === 'length'
-    if (isFull || this.whole.length > MOST_LETTERS) throw CUT_OFF
+    if (part.type === 'finish' && part.finishReason === 'length') throw CUT_OFF
   }
 
   end(): boolean {

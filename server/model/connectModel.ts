@@ -19,7 +19,7 @@ import { ModelReply } from './ModelReply.ts'
 import { ModelText } from './ModelText.ts'
 import { toolsFor } from './modelTools.ts'
 import { conversationOf, instructionsFor, promptFor, type Order } from './prompt.ts'
-import { readFailure } from './readFailure.ts'
+import { CUT_OFF, readFailure } from './readFailure.ts'
 
 export interface Model {
   /** Answers in the chat. `before` is what was said there until then, `wishId` the message that is answered. */
@@ -45,6 +45,8 @@ const MOST_STEPS = 8
 /** One that only ever looks things up would end without a word: the last step has no tools. */
 const prepareStep = ({ stepNumber }: { stepNumber: number }) =>
   stepNumber === MOST_STEPS - 1 ? { activeTools: [] } : {}
+/** Small models may repeat themselves without end, also in what they think. A part has a word or two. */
+const MOST_PARTS = 50_000
 /** On a slow machine a model reads for minutes before its first word. */
 const LONGEST_SILENCE_MS = 3 * 60_000
 
@@ -69,9 +71,11 @@ export function connectModel({ url, name, key, canSee = false }: ModelService): 
       const listener = { onError: () => {} }
       const steps = { stopWhen: stepCountIs(MOST_STEPS), prepareStep }
       const { fullStream } = streamText({ ...prompt, ...listener, ...steps, model, abortSignal, maxRetries: 1 })
+      let parts = 0
       for await (const part of fullStream) {
         timer.refresh()
         if (part.type === 'error') throw part.error
+        if (++parts > MOST_PARTS) throw CUT_OFF
         await taker.take(part)
       }
       abortSignal.throwIfAborted()
