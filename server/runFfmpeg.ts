@@ -18,11 +18,28 @@ const FORMATS = [
   'gif,apng,png_pipe,jpeg_pipe,webp_pipe,bmp_pipe,tiff_pipe',
 ].join(',')
 
+/** Each start stops the server for a moment: three hundred at once did for eight seconds. */
+const MOST_AT_ONCE = 8
+let running = 0
+const waiting: (() => void)[] = []
+
 /** What the program writes. Most videos can only be read as files: their index may stand at the end. */
 export async function runFfmpeg(
   video: Uint8Array | Pieces,
   { before = [], after }: { before?: string[]; after: string[] },
 ): Promise<Uint8Array<ArrayBuffer>> {
+  if (running === MOST_AT_ONCE) await new Promise<void>((begin) => waiting.push(begin))
+  else running++
+  try {
+    return await runWith(video, before, after)
+  } finally {
+    const next = waiting.shift()
+    if (next) next()
+    else running--
+  }
+}
+
+async function runWith(video: Uint8Array | Pieces, before: string[], after: string[]) {
   const folder = await mkdtemp(join(tmpdir(), 'lanxiji-video-'))
   try {
     const file = join(folder, 'video')
