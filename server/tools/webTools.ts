@@ -23,7 +23,7 @@ export const webTools = (web: Web): Tool[] => [
     name: 'search_web',
     about:
       '上网查资料：外面的事、会变的事、你拿不准的事。再用 tell_page 读合适的网页。查的词里不写用户的私事；用到的网页，在回答里写成链接',
-    input: z.object({ words }),
+    input: z.object({ words: words.max(100) }),
     async run(_, { words: asked }) {
       const { hits } = await web.search(asked)
       for (const { url } of hits) keepFound(url)
