@@ -1,6 +1,7 @@
 /** Tells public hosts from those of this computer and its network. Addresses that users name lead to public ones only. */
 import { lookup } from 'node:dns'
 import { BlockList, isIP, type LookupFunction } from 'node:net'
+import { networkInterfaces } from 'node:os'
 
 const inner = new BlockList()
 for (const [net, bits] of [
@@ -25,9 +26,19 @@ carriers.addSubnet('2001::', 23, 'ipv6')
 carriers.addSubnet('2002::', 16, 'ipv6')
 
 export const isPublicAddress = (address: string): boolean =>
-  isIP(address) === 4
+  !isNear(address) &&
+  (isIP(address) === 4
     ? !inner.check(address, 'ipv4')
-    : isIP(address) === 6 && outer.check(address, 'ipv6') && !carriers.check(address, 'ipv6')
+    : isIP(address) === 6 && outer.check(address, 'ipv6') && !carriers.check(address, 'ipv6'))
+
+/** This computer may have a public address and, in IPv6, so has everything in a home: they all begin with the same. */
+function isNear(address: string): boolean {
+  const near = new BlockList()
+  for (const { address: own, family, internal } of Object.values(networkInterfaces()).flatMap((each) => each ?? []))
+    if (family === 'IPv4') near.addAddress(own)
+    else if (!internal) near.addSubnet(own, 56, 'ipv6')
+  return near.check(address, isIP(address) === 6 ? 'ipv6' : 'ipv4')
+}
 
 /** The address that was checked is the one that is called: a name could lead elsewhere a moment later. */
 export const lookupPublic: LookupFunction = (host, options, done) =>
