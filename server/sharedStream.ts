@@ -7,9 +7,9 @@ import { openEventStream } from './eventStream.ts'
 type Event = Parameters<ReturnType<typeof openEventStream>['send']>[0]
 
 export class SharedStream {
+  isOver = false
   private readonly said: Event[] = []
   private readonly listeners = new Set<ReturnType<typeof openEventStream>>()
-  private isOver = false
 
   readonly send = (event: Event) => {
     this.said.push(event)

@@ -169,6 +169,13 @@ test('what is said in a call in two breaths is one question', async () => {
   expect(told).toMatchObject([{ role: 'user', content: expect.stringMatching(/改到四点.*明天的那个/s) }])
 })
 
+test('nobody has more than ten questions answered at once: all share the model', async () => {
+  const { ask } = await start([[]], { isEndless: true })
+  const statuses: number[] = []
+  for (let count = 0; count < 12; count++) statuses.push((await ask('在吗', { streamId: `s${count}` })).status)
+  expect(statuses).toEqual([...Array(10).fill(200), 429, 429])
+})
+
 test('what was done before a stop stands in the chat, where the model finds it', async () => {
   const { ask, stop, history, requests, server, user } = await start([calling(), []], { isEndless: true })
   await ask('明天取快递')

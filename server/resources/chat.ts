@@ -16,6 +16,9 @@ import { chatMessages, chatOf } from './chatHistory.ts'
 /** How long a turn that has ended is still known by its `streamId`. */
 const REPEATED_WITHIN_MS = 10 * 60_000
 
+/** Of one user: all share the model. */
+const MOST_AT_ONCE = 10
+
 interface RunningTurn {
   stream: SharedStream
   stop: AbortController
@@ -50,6 +53,8 @@ export function chatRoutes(world: World) {
       nothing.close()
       return nothing.join()
     }
+    const running = [...turns].filter(([name, { stream }]) => name.startsWith(`${userId} `) && !stream.isOver)
+    if (running.length >= MOST_AT_ONCE) throw new Refusal(429, '前面几句还没有答完，请稍后再发', 'ASSISTANT_BUSY')
     if (text.trim() === REFUSE) throw new Refusal(503, '小汐正在休息，请稍后再试', 'ASSISTANT_BUSY')
     const message = readUserMessage(query)
     const isKept = query.skipUserMessage === 'true'
