@@ -39,6 +39,8 @@ export class VoiceCall {
   private lineTimer: NodeJS.Timeout | undefined
   /** Whoever goes on after a breath is heard as a whole. */
   private unheard = Buffer.alloc(0)
+  /** The next one waits for it: each is sent all that was said since the last answer, and costs. */
+  private hearing: Promise<unknown> = Promise.resolve()
   private readonly said: Said[] = []
 
   constructor(
@@ -76,7 +78,11 @@ export class VoiceCall {
   private endTurn(speech: Buffer): Promise<void> {
     this.unheard = Buffer.concat([this.unheard, speech]).subarray(-MOST_BYTES)
     return this.speak(async (speaker, signal) => {
-      const heard = await this.hear().catch(readRefusal)
+      await Promise.allSettled([this.hearing])
+      signal.throwIfAborted()
+      const hearing = this.hear()
+      this.hearing = hearing
+      const heard = await hearing.catch(readRefusal)
       signal.throwIfAborted()
       this.unheard = Buffer.alloc(0)
       if (heard instanceof Refusal) speaker.add(`${heard.message}。在聊天里打字就行。`)

@@ -131,7 +131,7 @@ test('where nothing can make out words, nothing is put in the mouth of whoever s
   expect(textOf(said)).toContain('在聊天里打字')
 })
 
-test('whoever goes on after a breath is heard as a whole, but no television for hours', async () => {
+test('whoever goes on after a breath is heard as a whole, once at a time, but no television for hours', async () => {
   const { senses } = world
   const lengths: number[] = []
   const answers: ((text: string) => void)[] = []
@@ -146,12 +146,17 @@ test('whoever goes on after a breath is heard as a whole, but no television for 
   const { tell, said } = await call(token)
   await tell(sound(600, 700))
   await tell(sound(600, 700))
-  await vi.waitFor(() => expect(answers).toHaveLength(2))
-  answers.forEach((answer, at) => answer(['明天', '明天几点起床'][at]!))
+  const answer = async (text: string) => {
+    await vi.waitFor(() => expect(answers).toHaveLength(1))
+    answers.pop()!(text)
+  }
+  await answer('明天')
+  await answer('明天几点起床')
   await vi.waitFor(() => expect(said).toContainEqual({ type: 'user_asr_done', text: '明天几点起床' }))
   for (let minute = 0; minute < 4; minute++) await tell(sound(60_000))
+  await answer('')
+  await vi.waitFor(() => expect(lengths).toEqual([2, 3, 60, 120]))
   world.senses = senses
-  expect(lengths).toEqual([2, 3, 60, 120, 120, 120])
   expect(said).not.toContainEqual({ type: 'user_asr_done', text: '明天' })
 })
 
