@@ -2,7 +2,7 @@
 import { Refusal } from '../answers.ts'
 import type { Media } from '../media.ts'
 import { readPieces } from '../resources/mediaFiles.ts'
-import type { Pieces } from '../storage/FileStore.ts'
+import type { Bytes, Pieces } from '../storage/FileStore.ts'
 import type { World } from '../World.ts'
 
 export interface Sound {
@@ -10,7 +10,7 @@ export interface Sound {
   id: string
   filename: string
   seconds: number
-  read: () => Promise<Uint8Array | Pieces>
+  read: () => Promise<Bytes | Pieces>
 }
 export interface Heard {
   text: string

@@ -49,7 +49,10 @@ export function connectHearing({ url, name, key }: Service): Senses['hear'] {
 
 /** Its sound alone where this computer can take it out, else the file as it is. */
 async function readSmall({ filename, read }: Sound): Promise<File> {
-  const small = await runFfmpeg(await read(), { after: SMALL_SOUND }).catch((failure: unknown) => {
+  const sound = await read()
+  // What is said in a call is small, and waits for an answer.
+  if (sound instanceof Uint8Array) return new File([sound], filename)
+  const small = await runFfmpeg(sound, { after: SMALL_SOUND }).catch((failure: unknown) => {
     if (!(failure instanceof Refusal)) throw failure
     if (failure.code !== 'NOT_INSTALLED') throw badRequest('里面没有能听的声音')
   })
