@@ -1,5 +1,6 @@
 /** The user's own records that a task reads: those that the request names, of the days that it names. */
 import { isPrivate, messagesOf } from '../messages.ts'
+import { billsOf } from '../plugins/finance/bills.ts'
 import { listDiaries } from '../resources/diaries.ts'
 import { listGoals } from '../resources/goals.ts'
 import { dayOfNote, isJotting } from '../resources/notes.ts'
@@ -64,6 +65,21 @@ const KINDS: readonly Kind[] = [
   },
 ]
 
+/** A task that isn't about money has no use for every lunch. */
+const BILLS: Kind = {
+  label: '账单',
+  scope: 'finance',
+  unit: '笔',
+  read: (world, userId) =>
+    billsOf(world)
+      .all(userId)
+      .map(({ date, type, amount, category, description }) => {
+        const sum = `${type === 'income' ? '收入' : '支出'} ${amount} 元`
+        return { day: date, text: [sum, category, description].filter(Boolean).join('，') }
+      }),
+}
+const ABOUT_MONEY = /账(?![号户])|开[支销]|花销|收支|支出|收入/
+
 const MOST = 200
 
 interface Section extends Pick<Kind, 'label' | 'unit'> {
@@ -98,6 +114,7 @@ export function readOwnRecords(
   const clock = userClock(world, userId)
   const [from, to] = daysOf(prompt, clock.day())
   const named = KINDS.filter(({ label }) => prompt.includes(label))
+  if (ABOUT_MONEY.test(prompt)) named.push(BILLS)
   const asked = named.length ? named : KINDS
   const sections = asked
     .filter(({ scope }) => privacy[scope])

@@ -65,6 +65,16 @@ test("a document quotes this week's diaries at once, or says that it may not rea
   })
 })
 
+test('a table of what was spent holds the bills, and no diary', async () => {
+  const { server, world, userId, call, create, written } = await open()
+  const date = userClock(world, userId).day()
+  await call('POST', '/diaries', { content: '傍晚去江边走了走', date })
+  await call('POST', '/finance/records', { type: 'expense', amount: 26, category: '餐饮', description: '午饭', date })
+  const task = await create('统计这个月的开支，做成表格')
+  server.tick()
+  expect((await written(task)).split('\r\n').slice(1)).toEqual([`"账单","${date}","支出 26 元，餐饮，午饭"`, ''])
+})
+
 test('two tasks run at a time, each where the clock says, and a failure says why', async () => {
   const { server, create, read, list } = await open()
   const ids = [await create('写一页 #fail'), await create('写两页 #slow'), await create('写三页')]
