@@ -41,6 +41,8 @@ test('who says goodbye right after it is not let go like anybody else', () => {
   expect(answerTo('算了，再见', [say('我不想活了')]).said).toContain('12356')
 })
 
+test('of a picture without words nothing is said to be understood', () => expect(say('')).toContain('还不懂'))
+
 test('no words come twice in a row, and what is not understood is no story', () => {
   const said: string[] = []
   for (const text of ['睡不着', '睡不着', '门口在修路', '楼下新开了家面馆', '嗯', '嗯', '嗯'])

@@ -8,6 +8,11 @@ const NOT_UNDERSTOOD = ['这句我没听懂，什么也没有做。', '这句我
 /** What was never planned here may be a wish or a story. */
 const IS_DONE = ['嗯，知道了。待办里没有它，我就没动什么。', '好，听你说了。待办里没找到它，什么也没有动。']
 const IS_UNKNOWN = ['没有找到你说的这一件，什么也没有动。', '这一件我没找到，所以先没动。']
+/** A picture or a file came without a word. */
+const UNREAD = [
+  '收到了，只是里面的内容我还不懂。要记什么、办什么，写一句给我就好。',
+  '收到了。里面是什么我还不懂，你写给我，我来记、来办。',
+]
 
 /** Manners are the last that is said; thanks that somebody else has said are part of a story. */
 const manners = (words: string) =>
@@ -104,6 +109,7 @@ export function answerTo(text: string, answers: readonly string[]): Answer {
 
   if (isInDanger(text)) return { said: pick(HELP) }
   if (HELP.some((words) => answers[0]?.startsWith(words))) return { said: pick(STAYING) }
+  if (!text.trim()) return { said: pick(UNREAD) }
   const gist = gistOf(text)[0]!.name
   if (gist === 'done') return { said: pick(IS_DONE) }
   if (gist === 'change' || gist === 'billfix') return { said: pick(IS_UNKNOWN), choices: ['待办都有啥'] }
