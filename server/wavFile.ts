@@ -1,5 +1,5 @@
 /** Bare sound of one channel as a file that any program reads. */
-export function wavFile(sound: Uint8Array, { rate, bits }: { rate: number; bits: 8 | 16 }): Uint8Array<ArrayBuffer> {
+export function wavFile(sound: Uint8Array, { rate, bits }: { rate: number; bits: 8 | 16 }): Buffer<ArrayBuffer> {
   const head = Buffer.alloc(44)
   head.write('RIFF', 0)
   head.writeUInt32LE(36 + sound.length, 4)
@@ -13,5 +13,5 @@ export function wavFile(sound: Uint8Array, { rate, bits }: { rate: number; bits:
   head.writeUInt16LE(bits, 34)
   head.write('data', 36)
   head.writeUInt32LE(sound.length, 40)
-  return new Uint8Array(Buffer.concat([head, sound]))
+  return Buffer.concat([head, sound])
 }

@@ -1,4 +1,5 @@
 /** Sounds from filtered noise and gliding tones. All of it runs in a circle: where the loop ends, it goes on. */
+import { wavFile } from '../../wavFile.ts'
 
 export const RATE = 24_000
 export const SECONDS = 12
@@ -137,20 +138,8 @@ export function mix(layers: readonly (readonly [Float32Array, number])[]): Float
   return sound.map((value) => Math.tanh(value * level))
 }
 
-export function toWav(sound: Float32Array): Buffer<ArrayBuffer> {
-  const file = Buffer.alloc(44 + sound.length * 2)
-  file.write('RIFF', 0)
-  file.writeUInt32LE(file.length - 8, 4)
-  file.write('WAVEfmt ', 8)
-  file.writeUInt32LE(16, 16)
-  file.writeUInt16LE(1, 20)
-  file.writeUInt16LE(1, 22)
-  file.writeUInt32LE(RATE, 24)
-  file.writeUInt32LE(RATE * 2, 28)
-  file.writeUInt16LE(2, 32)
-  file.writeUInt16LE(16, 34)
-  file.write('data', 36)
-  file.writeUInt32LE(sound.length * 2, 40)
-  sound.forEach((value, index) => file.writeInt16LE(Math.round(value * 32_000), 44 + index * 2))
-  return file
-}
+export const toWav = (sound: Float32Array) =>
+  wavFile(new Uint8Array(Int16Array.from(sound, (value) => Math.round(value * 32_000)).buffer), {
+    rate: RATE,
+    bits: 16,
+  })
