@@ -4,12 +4,12 @@ import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from '
 import { join } from 'node:path'
 import { Faults } from './faults.ts'
 import type { Model } from './model/connectModel.ts'
-import { INVENTED_SENSES } from './senses/inventedSenses.ts'
-import { NO_SENSES, type Senses } from './senses/Senses.ts'
+import type { Web } from './services/connectWeb.ts'
+import { INVENTED_SENSES } from './services/inventedSenses.ts'
+import { NO_SENSES, type Senses } from './services/Senses.ts'
+import { builtInVoice, silentVoice, type Voice } from './services/Voice.ts'
 import { createDiskFiles, createMemoryFiles, type FileStore } from './storage/FileStore.ts'
 import { RecordStore } from './storage/RecordStore.ts'
-import { builtInVoice, silentVoice, type Voice } from './voice/Voice.ts'
-import type { Web } from './web/connectWeb.ts'
 
 export interface World {
   records: RecordStore

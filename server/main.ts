@@ -9,17 +9,17 @@ import { Hono } from 'hono'
 import { compress } from 'hono/compress'
 import { WebSocketServer } from 'ws'
 import { createApi } from './app.ts'
+import { callSocket } from './calls/callSocket.ts'
 import { startClock } from './clock.ts'
 import { createGate } from './gate.ts'
 import { gists } from './gist/gistOf.ts'
 import { titles } from './gist/titleIn.ts'
 import { eyesOf } from './model/eyes.ts'
 import { soundFiles } from './plugins/sounds/soundFiles.ts'
-import { readSearch, readService } from './readService.ts'
 import { noteAddress, openWorld, readAddress } from './runningServer.ts'
-import { connectHearing } from './senses/connectHearing.ts'
-import { connectVoice } from './voice/connectVoice.ts'
-import { voiceCall } from './voiceCall.ts'
+import { connectHearing } from './services/connectHearing.ts'
+import { connectVoice } from './services/connectVoice.ts'
+import { readSearch, readService } from './services/Service.ts'
 
 const HOST = '127.0.0.1'
 /** Else a browser goes on starting the old program for hours after an update. "no-store" would end "back" without a link. */
@@ -67,7 +67,7 @@ if (model) {
   console.log(`小汐由模型 ${model.name} 来答。`)
 }
 if (search) {
-  const { connectWeb } = await import('./web/connectWeb.ts')
+  const { connectWeb } = await import('./services/connectWeb.ts')
   world.web = connectWeb(search)
   console.log(`小汐用 ${search} 上网查资料。`)
 }
@@ -90,7 +90,7 @@ app.use((c, next) => {
 app.route('/api', createGate())
 app.get(
   '/api/ws/ai/duplex',
-  upgradeWebSocket((c) => voiceCall(world, new URL(c.req.url).origin)),
+  upgradeWebSocket((c) => callSocket(world, new URL(c.req.url).origin)),
 )
 app.route('/api', createApi(world))
 app.use(

@@ -1,6 +1,6 @@
 import { isPublicAddress } from './publicHosts.ts'
 import { titleOfPage } from './resources/linkPreview.ts'
-import type { Heard } from './senses/Senses.ts'
+import type { Heard } from './services/Senses.ts'
 import { createTestServer } from './testServer.ts'
 
 async function start() {

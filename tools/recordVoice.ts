@@ -4,7 +4,7 @@
  */
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { dirname } from 'node:path'
-import { runEspeak } from '../server/voice/runEspeak.ts'
+import { runEspeak } from '../server/services/runEspeak.ts'
 import { clipFile, clipName, GUIDES } from '../server/wellbeing/guides.ts'
 import { GUIDED_LINES } from '../server/wellbeing/practices.ts'
 

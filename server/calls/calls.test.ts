@@ -1,8 +1,8 @@
 import type { WSContext } from 'hono/ws'
-import { NO_SENSES } from '../senses/Senses.ts'
+import { NO_SENSES } from '../services/Senses.ts'
 import { endOtherSessions } from '../session.ts'
 import { createTestServer } from '../testServer.ts'
-import { voiceCall } from '../voiceCall.ts'
+import { callSocket } from './callSocket.ts'
 import { Speaker } from './Speaker.ts'
 
 const server = createTestServer()
@@ -23,7 +23,7 @@ async function call(token?: string) {
   const send = (data: unknown) => (typeof data === 'string' ? said.push(JSON.parse(data) as Said) : (frames += 1))
   const close = vi.fn()
   const ws = { send, close } as unknown as WSContext
-  const socket = voiceCall(world)
+  const socket = callSocket(world)
   const tell = async (data: object): Promise<void> =>
     socket.onMessage!({ data: data instanceof ArrayBuffer ? data : JSON.stringify(data) } as MessageEvent, ws)
   await tell({ type: 'auth', token })
@@ -56,7 +56,7 @@ test('a call ends with the session that began it', async () => {
 test('a muted call is never silent for a minute: many proxies would end it', () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
   const ping = vi.fn()
-  const { onOpen, onClose } = voiceCall(world)
+  const { onOpen, onClose } = callSocket(world)
   onOpen!({} as Event, { raw: { ping } } as unknown as WSContext)
   vi.advanceTimersByTime(59_000)
   onClose!({} as CloseEvent, {} as WSContext)

@@ -13,7 +13,7 @@ import {
 import { Refusal } from '../answers.ts'
 import type { Stage } from '../assistant/Stage.ts'
 import { messagesOf, type Said } from '../messages.ts'
-import type { Service } from '../readService.ts'
+import type { Service } from '../services/Service.ts'
 import { enclosuresOf } from './enclosures.ts'
 import { ModelReply } from './ModelReply.ts'
 import { ModelText } from './ModelText.ts'

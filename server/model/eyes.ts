@@ -1,6 +1,6 @@
 /** A model that takes pictures says what a photo shows, and a video by a few moments of it. */
 import type { Media } from '../media.ts'
-import { NOTHING_SEEN, type Seen, type Senses } from '../senses/Senses.ts'
+import { NOTHING_SEEN, type Seen, type Senses } from '../services/Senses.ts'
 import type { Bytes } from '../storage/FileStore.ts'
 import type { World } from '../World.ts'
 import type { Model } from './connectModel.ts'

@@ -1,6 +1,6 @@
 /** Why a model hasn't answered. What the service itself says of it is told nowhere: it may repeat the key or the chat. */
 import { APICallError, NoOutputGeneratedError, RetryError } from 'ai'
-import { sayRefusal } from '../sayRefusal.ts'
+import { sayRefusal } from '../services/Service.ts'
 
 const BROKEN = '模型说到一半断开了'
 

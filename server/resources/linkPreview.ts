@@ -1,8 +1,8 @@
 /** The title of a web page that a message links to. */
 import { Hono } from 'hono'
 import { hasSent } from '../messages.ts'
+import { readPage } from '../services/readPage.ts'
 import type { SignedIn } from '../session.ts'
-import { readPage } from '../web/readPage.ts'
 import type { World } from '../World.ts'
 
 const AT_MOST_BYTES = 256 * 1024

@@ -1,6 +1,6 @@
 /** What is said in the user's films and tracks, sentence by sentence. */
 import { mediaOf, type Media } from '../media.ts'
-import { hearMedia, type Heard } from '../senses/Senses.ts'
+import { hearMedia, type Heard } from '../services/Senses.ts'
 import type { World } from '../World.ts'
 import { findLiving } from './trash.ts'
 

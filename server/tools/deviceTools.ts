@@ -5,8 +5,8 @@
 import { z } from 'zod'
 import { findOwn } from '../resources/collection.ts'
 import { todosOf } from '../resources/todos.ts'
+import { VOICES } from '../services/Voice.ts'
 import { quoted } from '../steward/wording.ts'
-import { VOICES } from '../voice/Voice.ts'
 import { tool } from './Tool.ts'
 
 const PLAYER = {

@@ -2,7 +2,7 @@
 import { z } from 'zod'
 import { badRequest } from '../answers.ts'
 import { hasSent } from '../messages.ts'
-import type { Web } from '../web/connectWeb.ts'
+import type { Web } from '../services/connectWeb.ts'
 import { words } from './fields.ts'
 import { tool, type Tool } from './Tool.ts'
 

@@ -3,6 +3,7 @@ import { json } from 'node:stream/consumers'
 import { z } from 'zod'
 import { Refusal } from '../answers.ts'
 import { readPage, request } from './readPage.ts'
+import { sayRefusal } from './Service.ts'
 import { textOfPage } from './textOfPage.ts'
 
 export interface Hit {
@@ -40,7 +41,7 @@ export const connectWeb = (engine: string): Web => ({
       return { hits: results.filter(({ url }) => URL.canParse(url)).slice(0, MOST_HITS), bytesOut }
     } catch {
       console.error('没有查成', status ?? 'no connection')
-      const reason = status ? '搜索服务没有答好，请检查它的设置' : '连不上搜索服务，看看它开着没有'
+      const reason = status ? '搜索服务没有答好，请检查它的设置' : sayRefusal('搜索服务')
       throw new Refusal(502, reason, 'SEARCH_FAILED')
     }
   },

@@ -1,3 +1,4 @@
+/** The words of a web page, without its menus, as a model reads them. */
 import { Parser } from 'htmlparser2'
 
 const [LINK, END] = ['\uE000', '\uE001']

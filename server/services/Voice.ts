@@ -13,7 +13,7 @@ export type Voice = (text: string, manner: Manner) => Promise<Uint8Array<ArrayBu
 
 /** Normal speech, in the program's own unit. */
 const WORDS_A_MINUTE = 180
-const SPEAKERS: Partial<Record<string, string>> = { zhixingnv: 'cmn+f2', nuannan: 'cmn+m3', huoponv: 'cmn+linda' }
+const NAMES: Partial<Record<string, string>> = { zhixingnv: 'cmn+f2', nuannan: 'cmn+m3', huoponv: 'cmn+linda' }
 
 /** It would read 15:00 as two numbers, a telephone number as an amount, and take <break time="900s"/> for a command. */
 const inWords = (text: string): string =>
@@ -26,7 +26,7 @@ const inWords = (text: string): string =>
 export const builtInVoice: Voice = (text, { format, voiceId = '', speechRate = 0 }) =>
   runEspeak(inWords(text), {
     format,
-    voice: SPEAKERS[voiceId] ?? SPEAKERS.zhixingnv,
+    voice: NAMES[voiceId] ?? NAMES.zhixingnv,
     wordsPerMinute: Math.round(WORDS_A_MINUTE * (1 + speechRate / 100)),
   })
 

@@ -1,6 +1,7 @@
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { createTestServer } from '../testServer.ts'
+import { wavFile } from '../wavFile.ts'
 import { connectHearing } from './connectHearing.ts'
 
 /** What the service answers next: a status that refuses, or what it has heard. */
@@ -43,12 +44,7 @@ async function start(answers: Answer[]) {
 }
 
 /** Half a second. Some computers take the sound out of a file, others send it as it is. */
-const SILENCE = Buffer.alloc(44 + 8000)
-SILENCE.write('RIFF    WAVEfmt ')
-SILENCE.writeUInt32LE(SILENCE.length - 8, 4)
-SILENCE.set([16, 0, 0, 0, 1, 0, 1, 0, 0x40, 0x1f, 0, 0, 0x80, 0x3e, 0, 0, 2, 0, 16, 0], 16)
-SILENCE.write('data', 36)
-SILENCE.writeUInt32LE(8000, 40)
+const SILENCE = wavFile(new Uint8Array(8000), { rate: 8000, bits: 16 })
 
 const said = (text: string, more = {}) => ({ text, segments: [{ start: 0.5, end: 2.25, text, ...more }] })
 

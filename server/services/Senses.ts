@@ -5,7 +5,7 @@ import { readPieces } from '../resources/mediaFiles.ts'
 import type { Bytes, Pieces } from '../storage/FileStore.ts'
 import type { World } from '../World.ts'
 
-export interface Sound {
+export interface Recording {
   /** The same for the same words. */
   id: string
   filename: string
@@ -24,7 +24,7 @@ export interface Seen {
 }
 
 export interface Senses {
-  hear: (sound: Sound) => Promise<Heard>
+  hear: (recording: Recording) => Promise<Heard>
   /** What a picture or a video shows; nothing where nobody can tell. */
   see: (media: Media) => Promise<Seen>
 }

@@ -1,10 +1,9 @@
 /** Ears for this server: a service that speaks the usual protocol of transcriptions. */
 import { badRequest, Refusal } from '../answers.ts'
-import type { Service } from '../readService.ts'
 import { runFfmpeg } from '../runFfmpeg.ts'
-import { sayRefusal } from '../sayRefusal.ts'
 import { wholeOf } from '../storage/FileStore.ts'
-import type { Heard, Senses, Sound } from './Senses.ts'
+import type { Heard, Recording, Senses } from './Senses.ts'
+import { askService, sayRefusal, type Service } from './Service.ts'
 
 const SERVICE = '语音识别服务'
 /** Many services take no videos, and at most 25 MB: so that is an hour and a half. */
@@ -14,25 +13,25 @@ const STYLE = '以下是普通话的句子。'
 /** Some make words up where nobody speaks, and tell by this that they have. */
 const SURELY_SILENT = 0.8
 /** `fetch` itself waits for five minutes. */
-const MOST_SECONDS = 280
+const AT_MOST_MS = 280_000
 
 interface Answer {
   text?: string
   segments?: { start: number; end: number; text: string; no_speech_prob?: number }[]
 }
 
-export function connectHearing({ url, name, key }: Service): Senses['hear'] {
-  const headers: HeadersInit = key ? { Authorization: `Bearer ${key}` } : {}
-  return async (sound) => {
+export function connectHearing(service: Service): Senses['hear'] {
+  return async (recording) => {
     const body = new FormData()
-    body.set('file', await readSmall(sound))
-    for (const [field, value] of Object.entries({ model: name, language: 'zh', prompt: STYLE })) body.set(field, value)
-    const signal = AbortSignal.timeout(Math.round(Math.min(60 + 3 * sound.seconds, MOST_SECONDS) * 1000))
+    body.set('file', await readSmall(recording))
+    const fields = { model: service.name, language: 'zh', prompt: STYLE }
+    for (const [field, value] of Object.entries(fields)) body.set(field, value)
+    const signal = AbortSignal.timeout(Math.min(Math.round(60_000 + 3000 * recording.seconds), AT_MOST_MS))
     let status: number | undefined
     try {
       for (const format of ['verbose_json', 'json']) {
         body.set('response_format', format)
-        const answer = await fetch(`${url}/audio/transcriptions`, { method: 'POST', headers, body, signal })
+        const answer = await askService(service, 'audio/transcriptions', body, signal)
         status = answer.status
         if (answer.ok) return readHeard((await answer.json()) as Answer)
         // Some know no times, and refuse to be asked for them.
@@ -48,7 +47,7 @@ export function connectHearing({ url, name, key }: Service): Senses['hear'] {
 }
 
 /** Its sound alone where this computer can take it out, else the file as it is. */
-async function readSmall({ filename, read }: Sound): Promise<File> {
+async function readSmall({ filename, read }: Recording): Promise<File> {
   const sound = await read()
   // What is said in a call is small, and waits for an answer.
   if (sound instanceof Uint8Array) return new File([sound], filename)

@@ -1,15 +1,15 @@
 /** The voice call's socket: signs in with the first message, then carries words and sound both ways. */
 import type { WSContext, WSEvents } from 'hono/ws'
 import type { WebSocket } from 'ws'
-import { VoiceCall } from './calls/VoiceCall.ts'
-import { authenticate, isSignedIn, type SignedIn } from './session.ts'
-import type { World } from './World.ts'
+import { authenticate, isSignedIn, type SignedIn } from '../session.ts'
+import type { World } from '../World.ts'
+import { VoiceCall } from './VoiceCall.ts'
 
 /** A muted call says nothing, and many proxies end a connection that has been silent for a minute. */
 const BEAT_MS = 20_000
 
 /** `origin` is the server's address as the app reaches it. */
-export function voiceCall(world: World, origin = ''): WSEvents {
+export function callSocket(world: World, origin = ''): WSEvents {
   let beats: NodeJS.Timeout | undefined
   let caller: SignedIn['Variables'] | undefined
   let call: VoiceCall | undefined

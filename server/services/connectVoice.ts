@@ -1,27 +1,23 @@
 /** The voice of any service that speaks the usual protocol. When it stays silent, the built-in one speaks. */
-import type { Service } from '../readService.ts'
+import { askService, type Service } from './Service.ts'
 import { builtInVoice, type Voice } from './Voice.ts'
 
 /** Most services know these names. */
-const SPEAKERS: Partial<Record<string, string>> = { zhixingnv: 'nova', nuannan: 'onyx', huoponv: 'shimmer' }
-const LONGEST_SILENCE_MS = 20_000
+const NAMES: Partial<Record<string, string>> = { zhixingnv: 'nova', nuannan: 'onyx', huoponv: 'shimmer' }
+const AT_MOST_MS = 20_000
 /** Else each sentence would wait for a service that has gone. */
 const REST_MS = 60_000
 
-export function connectVoice({ url, name, key }: Service): Voice {
+export function connectVoice(service: Service): Voice {
   let restsUntil = 0
   return async (text, manner) => {
     if (Date.now() < restsUntil) return builtInVoice(text, manner)
     const { format, voiceId = '', speechRate = 0 } = manner
-    const voice = SPEAKERS[voiceId] ?? SPEAKERS.zhixingnv
-    const words = { model: name, input: text, voice, speed: 1 + speechRate / 100, response_format: format }
+    const voice = NAMES[voiceId] ?? NAMES.zhixingnv
+    const words = { model: service.name, input: text, voice, speed: 1 + speechRate / 100, response_format: format }
+    const body = new Blob([JSON.stringify(words)], { type: 'application/json' })
     try {
-      const answer = await fetch(`${url}/audio/speech`, {
-        method: 'POST',
-        headers: { 'Content-Type': 'application/json', ...(key && { Authorization: `Bearer ${key}` }) },
-        body: JSON.stringify(words),
-        signal: AbortSignal.timeout(LONGEST_SILENCE_MS),
-      })
+      const answer = await askService(service, 'audio/speech', body, AbortSignal.timeout(AT_MOST_MS))
       if (!answer.ok) throw new Error(String(answer.status))
       return new Uint8Array(await answer.arrayBuffer())
     } catch (failure) {
