@@ -1,18 +1,16 @@
 /** Small copies of photos for lists: each tile would decode 27 MB, and scrolling would stop for it. */
 import { mediaOf, SMALL_WIDTH } from './media.ts'
+import { onceAtATime } from './onceAtATime.ts'
 import { smallNameOf, type Bytes } from './storage/FileStore.ts'
 import type { World } from './World.ts'
 
-/** By the photo's id. A list and a card may ask for the same one at once. */
-const making = new Map<string, Promise<Bytes | undefined>>()
+/** A list and a card may ask for the same photo. */
+const making = onceAtATime<Bytes | undefined>()
 
 /** Made when it is first asked for, then kept. Nothing for what moves or can't be read: that is sent whole. */
 export async function readSmallPicture(world: World, id: string): Promise<Bytes | undefined> {
   const kept = await world.files.read(smallNameOf(id))
-  if (kept) return kept
-  const begun = making.get(id) ?? make(world, id).finally(() => making.delete(id))
-  making.set(id, begun)
-  return begun
+  return kept ?? making(id, () => make(world, id))
 }
 
 /** Of the small copy, for whoever reads no WebP. */

@@ -25,7 +25,7 @@ export interface Model {
   /** Answers in the chat. `before` is what was said there until then, `wishId` the message that is answered. */
   answer: (stage: Stage, before: readonly Said[], wishId: string) => Promise<void>
   /** Writes a text, which `onPiece` hears while it grows. Where none comes, a `Refusal` says why. */
-  write: (order: Order, stopped: AbortSignal, onPiece?: (piece: string) => void) => Promise<string>
+  write: (order: Order, stopped?: AbortSignal, onPiece?: (piece: string) => void) => Promise<string>
 }
 
 interface Prompt {
@@ -113,7 +113,7 @@ export function connectModel({ url, name, key, canSee = false }: ModelService): 
         await reply.end(`${failure.message}。`)
       }
     },
-    async write(order, stopped, onPiece) {
+    async write(order, stopped = new AbortController().signal, onPiece) {
       const text = new ModelText(onPiece)
       await ask(promptFor(order), stopped, text)
       return text.whole.trim()

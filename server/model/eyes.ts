@@ -1,5 +1,6 @@
 /** A model that takes pictures says what a photo shows, and a video by a few moments of it. */
 import type { Media } from '../media.ts'
+import { onceAtATime } from '../onceAtATime.ts'
 import { NOTHING_SEEN, type Seen, type Senses } from '../services/Senses.ts'
 import type { Bytes } from '../storage/FileStore.ts'
 import type { World } from '../World.ts'
@@ -14,8 +15,8 @@ const MOST_CHAPTERS = 4
 const SHORTEST_CHAPTER_SECONDS = 5
 
 export function eyesOf(world: World, model: Model): Senses['see'] {
-  /** By the file's id. A device asks again when the model takes longer than it waits. */
-  const looking = new Map<string, Promise<Seen>>()
+  /** A device asks again when the model takes longer than it waits. */
+  const looking = onceAtATime<Seen>()
 
   const look = async (media: Media): Promise<Seen> => {
     const seconds = media.type === 'video' ? (media.duration ?? 0) : 0
@@ -29,7 +30,7 @@ export function eyesOf(world: World, model: Model): Senses['see'] {
     }
     const instructions = count > 1 ? `${CAPTION}\n${chaptersOf(count)}` : CAPTION
     const order = { instructions, requests: '写说明。', pictures }
-    const text = await model.write(order, new AbortController().signal)
+    const text = await model.write(order)
     const [description = '', ...lines] = text.split(/\s*\n\s*/)
     if (count === 1 || lines.length !== count) return { description: text, segments: [] }
     const segments = lines.map((line, at) => ({
@@ -40,9 +41,5 @@ export function eyesOf(world: World, model: Model): Senses['see'] {
     return { description, segments }
   }
 
-  return (media) => {
-    const begun = looking.get(media.id) ?? look(media).finally(() => looking.delete(media.id))
-    looking.set(media.id, begun)
-    return begun
-  }
+  return (media) => looking(media.id, () => look(media))
 }

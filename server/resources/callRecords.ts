@@ -46,7 +46,7 @@ async function summarize(world: World, model: Model, { id, userId, transcript }:
   const order = { instructions: INSTRUCTIONS, requests: '写总结。', material }
   summariesUnderWay.add(id)
   try {
-    const summary = await model.write(order, new AbortController().signal)
+    const summary = await model.write(order)
     const call = callRecordsOf(world).find(userId, id)
     if (call) callRecordsOf(world).update(call, { summary })
   } catch {

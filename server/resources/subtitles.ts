@@ -1,5 +1,6 @@
 /** What is said in the user's films and tracks, sentence by sentence. */
 import { mediaOf, type Media } from '../media.ts'
+import { onceAtATime } from '../onceAtATime.ts'
 import { hearMedia, type Heard } from '../services/Senses.ts'
 import type { World } from '../World.ts'
 import { findLiving } from './trash.ts'
@@ -24,11 +25,11 @@ export const describeSubtitle = ({ text, segments }: Heard = { text: '', segment
   segments,
 })
 
-const underWay = new Map<string, Promise<Heard>>()
+const writing = onceAtATime<Heard>()
 
 /** Listens for minutes to a long one, and once for all who ask meanwhile. */
-export function writeSubtitle(world: World, media: Media): Promise<Heard> {
-  const write = async () => {
+export const writeSubtitle = (world: World, media: Media): Promise<Heard> =>
+  writing(media.id, async () => {
     const heard = await hearMedia(world, media)
     // It may have become private meanwhile.
     const { userId, id } = findLiving(mediaOf(world), media.userId, media.id, '文件')
@@ -36,8 +37,4 @@ export function writeSubtitle(world: World, media: Media): Promise<Heard> {
     if (before) subtitlesOf(world).update(before, heard)
     else subtitlesOf(world).insert(userId, { videoId: id, ...heard })
     return heard
-  }
-  const writing = underWay.get(media.id) ?? write().finally(() => underWay.delete(media.id))
-  underWay.set(media.id, writing)
-  return writing
-}
+  })
