@@ -37,8 +37,7 @@ export async function lookUp(world: World, job: Job, requests: string, stopped: 
   }
 
   const instructions = tellToday(world, job.userId) + PLANNING
-  const readSearches = (written: unknown) => SEARCHES.parse(written)
-  const plan = await writeData(model, { instructions, requests }, readSearches, stopped).catch(orNothing)
+  const plan = await writeData(model, { instructions, requests }, SEARCHES, stopped).catch(orNothing)
   const searches = plan?.searches.slice(0, MOST_SEARCHES) ?? []
   const isOpen = job.course!.permissions.egressMode === 'open'
   const pages: (Hit & { text: string })[] = []

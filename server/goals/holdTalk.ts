@@ -67,7 +67,7 @@ export async function holdTalk(world: World, goal: Goal, again?: { remark: strin
     draft: again && JSON.stringify(again.resolution),
     material: tellGoal(world, goal),
   }
-  const { views, actions, ...resolved } = await writeData(world.model, order, (written) => RESOLUTION.parse(written))
+  const { views, actions, ...resolved } = await writeData(world.model, order, RESOLUTION)
   const resolution = {
     ...resolved,
     actions: actions.map(({ title, kr }) => ({ title, kr: goal.keyResults[kr - 1]?.text })),

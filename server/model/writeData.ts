@@ -1,22 +1,23 @@
+/** Has a model answer with data, which its instructions describe. What the schema refuses goes back to it once. */
+import type { ZodType } from 'zod'
 import { Refusal } from '../answers.ts'
 import type { Model } from './connectModel.ts'
 import type { Order } from './prompt.ts'
 
-/** Has a model answer with data, which its instructions describe. What `read` can't use goes back to it once. */
 export async function writeData<Data>(
   model: Model,
   order: Order,
-  read: (written: unknown) => Data,
-  stopped = new AbortController().signal,
+  schema: ZodType<Data>,
+  stopped?: AbortSignal,
 ): Promise<Data> {
   const text = await model.write(order, stopped)
   try {
     // Models put it into a fence, with a word about it, and write null for what they leave out.
     const json = text.slice(text.indexOf('{'), text.lastIndexOf('}') + 1)
-    return read(JSON.parse(json, (_, value: unknown) => value ?? undefined))
+    return schema.parse(JSON.parse(json, (_, value: unknown) => value ?? undefined))
   } catch (failure) {
     const reason = failure instanceof Refusal ? failure.message : '不是完整的 JSON，或者缺了要写的'
     if (order.refused) throw new Refusal(502, `模型写了两次，都用不了：${reason}。换个说法再试试`, 'MODEL_FAILED')
-    return writeData(model, { ...order, refused: { text, reason } }, read, stopped)
+    return writeData(model, { ...order, refused: { text, reason } }, schema, stopped)
   }
 }

@@ -105,6 +105,6 @@ function applyAnswer({ base, recorded }: Wish, answer: z.output<typeof ANSWER>):
 export function writeSpec(model: Model, wish: Wish, stopped: AbortSignal): Promise<Written> {
   const { base, recorded, requests } = wish
   const draft = JSON.stringify({ ...base, datasets: merge(recorded, base.datasets) })
-  const read = (written: unknown) => applyAnswer(wish, ANSWER.parse(written))
-  return writeData(model, { instructions: INSTRUCTIONS, requests, draft }, read, stopped)
+  const schema = ANSWER.transform((answer) => applyAnswer(wish, answer))
+  return writeData(model, { instructions: INSTRUCTIONS, requests, draft }, schema, stopped)
 }
