@@ -1,7 +1,7 @@
 /** Looks up on the web what a task asks for and the user's own records can't tell, before a model writes. */
 import { z } from 'zod'
 import { Refusal } from '../answers.ts'
-import { cutAt } from '../model/prompt.ts'
+import { cutAt } from '../model/cutAt.ts'
 import { writeData } from '../model/writeData.ts'
 import type { Hit } from '../services/connectWeb.ts'
 import { tellToday } from '../userClock.ts'

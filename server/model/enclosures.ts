@@ -8,7 +8,8 @@ import { takeFrame } from '../resources/videoCovers.ts'
 import { readSmallJpeg } from '../smallPictures.ts'
 import type { Bytes } from '../storage/FileStore.ts'
 import type { World } from '../World.ts'
-import { cutAt, filesOf, type Enclosures } from './prompt.ts'
+import { cutAt } from './cutAt.ts'
+import { filesOf, type Enclosures } from './prompt.ts'
 
 /** One asks about a picture at once, and about a document for a while. */
 const LATEST_WITH_PICTURES = 6

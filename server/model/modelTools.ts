@@ -6,6 +6,7 @@ import type { Stage } from '../assistant/Stage.ts'
 import { onlyLooks, perform, type Outcome, type Tool } from '../tools/Tool.ts'
 import { TOOLS } from '../tools/tools.ts'
 import { webTools } from '../tools/webTools.ts'
+import { cutAt } from './cutAt.ts'
 import { picturesAsLinks, withoutMarks } from './marks.ts'
 
 /** Local services turn each schema into a grammar, and refuse the whole request over one of these. */
@@ -38,7 +39,7 @@ const ID = /"(([\da-f]{8})-(?:[\da-f]{4}-){3}[\da-f]{12})"/g
 const MOST_TOLD = 12_000
 const OF_NO_USE = new Set(['userId', 'clientId', 'createdAt', 'updatedAt', 'lastUpdate', 'order'])
 
-/** A record begins with its id: where it came last, that of a goal stood behind those of all its steps. */
+/** A record begins with its id: a model takes the first one that it sees, and a goal's steps have some too. */
 function factOf(name: string, value: unknown): unknown {
   if (OF_NO_USE.has(name)) return undefined
   return value instanceof Object && 'id' in value ? { id: value.id, ...(value as object) } : value
@@ -46,7 +47,7 @@ function factOf(name: string, value: unknown): unknown {
 
 function told({ said, data }: Outcome): string {
   const facts = data && JSON.stringify(data, factOf)
-  return [withoutMarks(said).trim(), facts].filter(Boolean).join('\n').slice(0, MOST_TOLD)
+  return cutAt(MOST_TOLD, [withoutMarks(said).trim(), facts].filter(Boolean).join('\n'))
 }
 
 /** The model hears of a fault of ours as of a refusal, and tells the user that it didn't work. */

@@ -13,6 +13,7 @@ import { nameOf } from '../steward/bringBriefing.ts'
 import type { Bytes } from '../storage/FileStore.ts'
 import { tellToday, userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
+import { cutAt } from './cutAt.ts'
 import { withoutMarks } from './marks.ts'
 
 const MANNERS: Record<string, string> = {
@@ -194,9 +195,6 @@ export interface Order {
   /** What it wrote first, and why that is of no use. */
   refused?: { text: string; reason: string }
 }
-
-export const cutAt = (most: number, text: string): string =>
-  text.length > most ? `${text.slice(0, most)}\n（后面的太长，没有带上）` : text
 
 /** Of too much material the end is left out. Never of the rest: a text that is changed would lose it. */
 export function promptFor({ instructions, requests, draft = '', material = '', pictures, refused }: Order) {

@@ -1,6 +1,7 @@
 /** What a model hears of the skills that the user has written or finds here. */
 import type { Stage } from '../assistant/Stage.ts'
 import { threadOf, type Job } from '../cloudtasks/jobs.ts'
+import { cutAt } from '../model/cutAt.ts'
 import { officialSkillsOf } from '../resources/officialSkills.ts'
 import type { World } from '../World.ts'
 import { userSkillsOf, type SkillFields } from './userSkills.ts'
@@ -19,10 +20,7 @@ const whenOf = ({ whenToUse, description }: Skill): string => whenToUse || descr
 const MOST_LETTERS = 8000
 
 const tellSteps = (skills: readonly Skill[]): string =>
-  skills
-    .map((skill) => `## ${skill.name}（${whenOf(skill)}）\n\n${skill.body}`)
-    .join('\n\n')
-    .slice(0, MOST_LETTERS)
+  cutAt(MOST_LETTERS, skills.map((skill) => `## ${skill.name}（${whenOf(skill)}）\n\n${skill.body}`).join('\n\n'))
 
 /** In the chat: when each fits. `tell_skill` has their steps. */
 export function tellSkills(world: World, userId: string): string {
