@@ -2,7 +2,7 @@
 import { setImmediate, setTimeout } from 'node:timers/promises'
 import { cleanTextForSpeech } from '../../src/chat/readAloud/speechText.ts'
 
-interface Line {
+interface SpeakerOptions {
   /** 1 is natural, 0 is at once. */
   pace: number
   signal: AbortSignal
@@ -31,7 +31,7 @@ export class Speaker {
   private said: Promise<unknown> = Promise.resolve()
   private heardUntil = 0
 
-  constructor(private readonly line: Line) {}
+  constructor(private readonly options: SpeakerOptions) {}
 
   add(piece: string): void {
     this.text += piece
@@ -45,13 +45,13 @@ export class Speaker {
   async end(): Promise<void> {
     this.say(this.text)
     await this.said
-    await this.reach(this.heardUntil + LAST_SOUND_MS * this.line.pace)
+    await this.reach(this.heardUntil + LAST_SOUND_MS * this.options.pace)
   }
 
   private say(sentence: string): void {
     const words = cleanTextForSpeech(sentence)
     if (!words) return
-    const { signal, voice, onWords } = this.line
+    const { signal, voice, onWords } = this.options
     const sound = this.begun.then(() => {
       signal.throwIfAborted()
       return SOUNDS.test(words) ? voice(words) : new Uint8Array()
@@ -68,7 +68,7 @@ export class Speaker {
   }
 
   private async play(sound: Uint8Array<ArrayBuffer>): Promise<void> {
-    const { pace, onSound } = this.line
+    const { pace, onSound } = this.options
     for (let at = 0; at < sound.length; at += FRAME_BYTES) {
       await this.reach(this.heardUntil - AHEAD_MS * pace)
       onSound(sound.slice(at, at + FRAME_BYTES))
@@ -77,7 +77,7 @@ export class Speaker {
   }
 
   private async reach(moment: number): Promise<void> {
-    const { signal } = this.line
+    const { signal } = this.options
     const wait = moment - performance.now()
     if (wait > 0) await setTimeout(wait, undefined, { signal })
     else await setImmediate(undefined, { signal })

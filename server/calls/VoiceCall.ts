@@ -11,8 +11,8 @@ import { userClock } from '../userClock.ts'
 import { wavFile } from '../wavFile.ts'
 import type { World } from '../World.ts'
 import { CallStage } from './CallStage.ts'
-import { Ear } from './Ear.ts'
 import { Speaker } from './Speaker.ts'
+import { SpeechDetector } from './SpeechDetector.ts'
 import { takeTold } from './toldWords.ts'
 
 interface Caller {
@@ -34,7 +34,10 @@ const RATE = 16_000
 const MOST_BYTES = 120 * RATE * 2
 
 export class VoiceCall {
-  private readonly ear = new Ear({ onStart: () => this.beginTurn(), onEnd: (speech) => void this.endTurn(speech) })
+  private readonly detector = new SpeechDetector({
+    onStart: () => this.beginTurn(),
+    onEnd: (speech) => void this.endTurn(speech),
+  })
   private reply = new AbortController()
   private lineTimer: NodeJS.Timeout | undefined
   /** Whoever goes on after a breath is heard as a whole. */
@@ -56,12 +59,12 @@ export class VoiceCall {
 
   listen(samples: Int16Array): void {
     clearTimeout(this.lineTimer)
-    this.ear.listen(samples)
-    this.lineTimer = setTimeout(() => this.ear.finish(), SILENT_LINE_MS)
+    this.detector.listen(samples)
+    this.lineTimer = setTimeout(() => this.detector.finish(), SILENT_LINE_MS)
   }
 
   /** Answers what was said until now. */
-  commit = (): void => this.ear.finish()
+  commit = (): void => this.detector.finish()
 
   silence = (): void => this.reply.abort()
 

@@ -96,7 +96,7 @@ export const teamOf = (goal: Goal) => ({
 
 export const membersOf = (goal: Goal): Expert[] => [...baseOf(goal), ...(goal.residentIds ?? []).map(findExpert)]
 
-/** Made up, where no model speaks: only a test hears it. */
+/** What they resolve is made up: a model's words take its place, and without a model only a test hears it. */
 export function discuss(goal: Goal) {
   const members = membersOf(goal)
   const open = goal.keyResults.filter(({ completed }) => !completed)

@@ -1,6 +1,6 @@
 /** Tells speech from quiet in what a microphone sends: 16,000 samples a second. */
 
-interface Hearing {
+interface Listener {
   onStart: () => void
   /** With the moment before it, in which one begins softly. */
   onEnd: (speech: Buffer) => void
@@ -18,13 +18,13 @@ const BEFORE_MS = 800
 /** Beside a television nobody falls silent. */
 const LONGEST_MS = 60_000
 
-export class Ear {
+export class SpeechDetector {
   private heardMs = 0
   private quietMs = 0
   private isOpen = false
   private sound: Int16Array[] = []
 
-  constructor(private readonly hearing: Hearing) {}
+  constructor(private readonly listener: Listener) {}
 
   listen(samples: Int16Array): void {
     const step = STEP_MS * SAMPLES_A_MS
@@ -36,7 +36,7 @@ export class Ear {
     const wasOpen = this.isOpen
     this.isOpen = false
     this.heardMs = 0
-    if (wasOpen) this.hearing.onEnd(joined(this.sound.splice(0)))
+    if (wasOpen) this.listener.onEnd(joined(this.sound.splice(0)))
   }
 
   private measure(samples: Int16Array): void {
@@ -53,7 +53,7 @@ export class Ear {
     this.heardMs += milliseconds
     if (!this.isOpen && this.heardMs >= SPEECH_MS) {
       this.isOpen = true
-      this.hearing.onStart()
+      this.listener.onStart()
     }
     if (this.heardMs >= LONGEST_MS) this.finish()
   }
