@@ -19,6 +19,13 @@ export const refusalBody = (message: string, code: string) => ({ error: { messag
 export const isDiskFull = (failure: unknown): boolean =>
   ['ENOSPC', 'EDQUOT', 'SQLITE_FULL'].includes((failure as { code?: string } | undefined)?.code ?? '')
 
+/** Why `what` has failed, for people; of a fault of ours the console hears more, and they hear `otherwise`. */
+export function sayFailure(failure: unknown, what: string, otherwise: string): string {
+  if (failure instanceof Refusal) return failure.message
+  console.error(what, failure)
+  return isDiskFull(failure) ? '服务器的磁盘满了，腾出空间后请重试' : otherwise
+}
+
 export const notFound = (what = '内容') => new Refusal(404, `${what}不存在`, 'NOT_FOUND')
 
 export const badRequest = (message: string) => new Refusal(400, message, 'BAD_REQUEST')

@@ -17,7 +17,7 @@
  * Turns in a project's conversation are rounds too: they wait for the cloud PC, and work in the project's folder.
  */
 import { randomUUID } from 'node:crypto'
-import { isDiskFull, Refusal } from '../answers.ts'
+import { Refusal, sayFailure } from '../answers.ts'
 import { creditsOf } from '../credits.ts'
 import { mediaOf } from '../media.ts'
 import { addMessage } from '../messages.ts'
@@ -107,11 +107,10 @@ async function end(world: World, job: Job, now: number): Promise<void> {
   const heard = job.steerings?.length ?? 0
   const begunAt = Date.now()
   try {
-    const result = await makeResult(world, job, stop.signal).catch((failure: unknown) => {
-      if (!(failure instanceof Refusal || stop.signal.aborted)) console.error('cloud task', failure)
-      const reason = isDiskFull(failure) ? '服务器的磁盘满了，腾出空间后请重跑' : '结果没有写成，请重跑'
-      return new Error(failure instanceof Refusal ? failure.message : reason)
-    })
+    const result = await makeResult(world, job, stop.signal).catch(
+      (failure: unknown) =>
+        new Error(stop.signal.aborted ? '' : sayFailure(failure, 'cloud task', '结果没有写成，请重跑')),
+    )
     // It may have been stopped or deleted while the file was written.
     const kept = jobsOf(world).find(job.userId, job.id)
     if (kept?.status !== 'running') return

@@ -1,7 +1,7 @@
 /** Archives of what a user has written. They are built one step after the other while the app watches. */
 import { setTimeout as wait } from 'node:timers/promises'
 import { Hono } from 'hono'
-import { asText, badRequest, isDiskFull, notFound, readBody, Refusal } from '../answers.ts'
+import { asText, badRequest, notFound, readBody, Refusal, sayFailure } from '../answers.ts'
 import { isSigned, mediaUrlAt, privateIds } from '../media.ts'
 import { findOwn } from '../resources/collection.ts'
 import { sendWhole } from '../resources/mediaFiles.ts'
@@ -73,9 +73,7 @@ async function build(world: World, task: Export): Promise<void> {
       await world.files.remove(old.id)
     }
   } catch (failure) {
-    console.error('导出失败', failure)
-    const reason = isDiskFull(failure) ? '服务器的磁盘满了，腾出空间后请重试' : '生成归档时出错，请重试'
-    change({ status: 'failed', error: reason })
+    change({ status: 'failed', error: sayFailure(failure, '导出失败', '生成归档时出错，请重试') })
   } finally {
     building.delete(task.id)
   }

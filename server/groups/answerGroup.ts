@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import type { Context } from 'hono'
-import { Refusal } from '../answers.ts'
+import { badRequest, sayFailure } from '../answers.ts'
 import { answersIn, answerTo } from '../assistant/answerTo.ts'
 import { isInDanger } from '../assistant/danger.ts'
 import { openEventStream } from '../eventStream.ts'
@@ -28,7 +28,7 @@ export function answerGroup(world: World, rooms: GroupRooms, c: Context, questio
     for (const [at, delta] of (said.match(/.{1,3}/gsu) ?? []).entries()) {
       await pause()
       stopped.throwIfAborted()
-      if (text.includes(FAIL) && at === 1) throw new Error('被要求失败')
+      if (text.includes(FAIL) && at === 1) throw badRequest('小汐暂时无法回复')
       tell(delta)
     }
     return said
@@ -53,9 +53,7 @@ export function answerGroup(world: World, rooms: GroupRooms, c: Context, questio
       if (!stopped.aborted) await answer()
     } catch (error) {
       if (stopped.aborted) return rooms.endReply(groupId, 'ai_stopped', { requestedBy: userId })
-      const refusal = error instanceof Refusal && error.message
-      if (!refusal && !text.includes(FAIL)) console.error('群聊回复中断', error)
-      const data = { message: refusal || '小汐暂时无法回复' }
+      const data = { message: sayFailure(error, '群聊回复中断', '小汐暂时无法回复') }
       rooms.endReply(groupId, 'ai_failed', data)
       send({ type: 'error', data })
     } finally {

@@ -1,7 +1,7 @@
 /** What a model can do for the user: 小汐's own tools, each as a typed wish uses it. */
 import { jsonSchema, tool, type ToolSet } from 'ai'
 import { z } from 'zod'
-import { isDiskFull, Refusal } from '../answers.ts'
+import { Refusal, sayFailure } from '../answers.ts'
 import type { Stage } from '../assistant/Stage.ts'
 import { onlyLooks, perform, type Outcome, type Tool } from '../tools/Tool.ts'
 import { TOOLS } from '../tools/tools.ts'
@@ -52,9 +52,7 @@ function told({ said, data }: Outcome): string {
 
 /** The model hears of a fault of ours as of a refusal, and tells the user that it didn't work. */
 function asRefusal(failure: unknown): never {
-  if (failure instanceof Refusal) throw failure
-  console.error('小汐的工具出错', failure)
-  throw new Refusal(500, isDiskFull(failure) ? '服务器的磁盘满了' : '服务器出了差错，没有做成', 'TOOL_FAILED')
+  throw new Refusal(500, sayFailure(failure, '小汐的工具出错', '服务器出了差错，没有做成'), 'TOOL_FAILED')
 }
 
 /** `wishId` is that of the message which is answered: asked again, the same calls find what they have made. */

@@ -1,7 +1,7 @@
 /** Takes what was typed in the chat with 小汐, and gives its reply as a stream of events. */
 import { randomUUID } from 'node:crypto'
 import { Hono } from 'hono'
-import { asText, badRequest, isDiskFull, readBody, Refusal } from '../answers.ts'
+import { asText, badRequest, readBody, Refusal, sayFailure } from '../answers.ts'
 import { answerTurn } from '../assistant/answerTurn.ts'
 import { findScene, REFUSE } from '../assistant/scenes.ts'
 import { Stage, type Turn } from '../assistant/Stage.ts'
@@ -103,9 +103,7 @@ export function chatRoutes(world: World) {
     void reply()
       .catch((error: unknown) => {
         if (stop.signal.aborted) return
-        const refusal = error instanceof Refusal && error.message
-        if (!refusal) console.error('小汐的回复中断', error)
-        const message = refusal || (isDiskFull(error) ? '服务器的磁盘满了，腾出空间后请重试' : '小汐暂时无法回复')
+        const message = sayFailure(error, '小汐的回复中断', '小汐暂时无法回复')
         stream.send({ type: 'error', data: { message } })
       })
       .finally(() => {

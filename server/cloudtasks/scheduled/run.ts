@@ -3,7 +3,7 @@
  * runs; the task itself moves on last. So a server killed in between neither loses a run nor says it twice, and runs
  * missed while it was off happen once.
  */
-import { Refusal } from '../../answers.ts'
+import { sayFailure } from '../../answers.ts'
 import { addMessage, messagesOf } from '../../messages.ts'
 import { assistantSettingsOf, isQuiet } from '../../settings/assistantSettings.ts'
 import { userClock } from '../../userClock.ts'
@@ -93,8 +93,7 @@ function attempt(world: World, task: ScheduledTask, now: number) {
     const content = carryOut(world, task.userId, task.requirement, now, dueSince(world, task, now))
     return { status: 'success', content, error: null } as const
   } catch (failure) {
-    if (!(failure instanceof Refusal)) console.error('scheduled task', failure)
-    const error = failure instanceof Refusal ? failure.message : '读取记录时出了问题，下次到点会再试'
+    const error = sayFailure(failure, 'scheduled task', '读取记录时出了问题，下次到点会再试')
     return { status: 'failed', content: '', error } as const
   }
 }
