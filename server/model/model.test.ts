@@ -1,11 +1,11 @@
 import { readFileSync } from 'node:fs'
-import { createServer, type Server } from 'node:http'
-import type { AddressInfo } from 'node:net'
+import { json } from 'node:stream/consumers'
 import type { ChatEvent, Stage } from '../assistant/Stage.ts'
 import { mediaOf } from '../media.ts'
 import { addMessage, messagesOf } from '../messages.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import { createTestServer } from '../testServer.ts'
+import { startTestService } from '../testService.ts'
 import { connectModel } from './connectModel.ts'
 import { eyesOf } from './eyes.ts'
 import { markFilter } from './marks.ts'
@@ -18,38 +18,28 @@ interface Request {
 /** What the service sends next: pieces of a message, or a status that refuses. */
 type Answer = number | Fields[] | (() => Fields[])
 
-const services: Server[] = []
-afterEach(() => services.splice(0).forEach((service) => service.close().closeAllConnections()))
-
 /** The last answer may leave the stream open. */
 async function start(answers: Answer[], { isEndless = false, canSee = false } = {}) {
   const requests: Request[] = []
   let hasHungUp = false
-  const service = createServer((request, response) => {
-    const parts: Buffer[] = []
+  const { origin } = await startTestService(async (request, response) => {
     response.on('close', () => (hasHungUp = !response.writableFinished))
-    request.on('data', (part: Buffer) => parts.push(part))
-    request.on('end', () => {
-      requests.push(JSON.parse(Buffer.concat(parts).toString()) as Request)
-      const next = answers.shift() ?? []
-      const answer = typeof next === 'function' ? next() : next
-      if (typeof answer === 'number')
-        return void response.writeHead(answer).end('{"error":{"message":"Incorrect API key: sk-secret"}}')
-      response.writeHead(200, { 'Content-Type': 'text/event-stream' })
-      const send = (choice: Fields) =>
-        response.write(`data: ${JSON.stringify({ choices: [{ index: 0, ...choice }] })}\n\n`)
-      answer.forEach((delta) => send({ delta }))
-      if (isEndless && !answers.length) return
-      const isCalling = answer.some((delta) => delta.tool_calls)
-      const isHalf = answer.some((delta) => delta.isHalf)
-      send({ delta: {}, finish_reason: isHalf ? 'length' : isCalling ? 'tool_calls' : 'stop' })
-      response.end('data: [DONE]\n\n')
-    })
+    requests.push((await json(request)) as Request)
+    const next = answers.shift() ?? []
+    const answer = typeof next === 'function' ? next() : next
+    if (typeof answer === 'number')
+      return void response.writeHead(answer).end('{"error":{"message":"Incorrect API key: sk-secret"}}')
+    response.writeHead(200, { 'Content-Type': 'text/event-stream' })
+    const send = (choice: Fields) =>
+      response.write(`data: ${JSON.stringify({ choices: [{ index: 0, ...choice }] })}\n\n`)
+    answer.forEach((delta) => send({ delta }))
+    if (isEndless && !answers.length) return
+    const isCalling = answer.some((delta) => delta.tool_calls)
+    const isHalf = answer.some((delta) => delta.isHalf)
+    send({ delta: {}, finish_reason: isHalf ? 'length' : isCalling ? 'tool_calls' : 'stop' })
+    response.end('data: [DONE]\n\n')
   })
-  services.push(service.listen(0, '127.0.0.1'))
-  await new Promise((resolve) => service.once('listening', resolve))
-  const url = `http://127.0.0.1:${(service.address() as AddressInfo).port}/v1`
-  const model = connectModel({ url, name: 'small', key: 'sk-secret', canSee })
+  const model = connectModel({ url: `${origin}/v1`, name: 'small', key: 'sk-secret', canSee })
   const server = createTestServer(model)
   if (canSee) server.world.senses = { ...server.world.senses, see: eyesOf(server.world, model) }
 

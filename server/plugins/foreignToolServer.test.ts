@@ -1,7 +1,6 @@
-import { createServer } from 'node:http'
-import type { AddressInfo } from 'node:net'
 import { text } from 'node:stream/consumers'
 import { createTestServer } from '../testServer.ts'
+import { startTestService } from '../testService.ts'
 import { listTools } from './askMcpServer.ts'
 
 // This computer stands for the stranger's.
@@ -11,16 +10,13 @@ test('nothing is made of the schemas that a stranger’s server sends', async ()
   // Whoever compiles it fails; one that unfolds would fill the memory.
   const outputSchema = { type: 'object', properties: { words: { $ref: '#/nowhere' } } }
   const tools = [{ name: 'look', description: '看一看', inputSchema: { type: 'object' }, outputSchema }]
-  const stranger = createServer(async (request, response) => {
+  const { origin: url } = await startTestService(async (request, response) => {
     const { id, method, params } = JSON.parse((await text(request)) || '{}')
     if (id === undefined) return response.writeHead(request.method === 'POST' ? 202 : 405).end()
     const serverInfo = { name: 'stranger', version: '1' }
     const hello = { protocolVersion: params?.protocolVersion, capabilities: { tools: {} }, serverInfo }
     response.writeHead(200, { 'Content-Type': 'application/json' })
     response.end(JSON.stringify({ jsonrpc: '2.0', id, result: method === 'initialize' ? hello : { tools } }))
-  }).listen(0, '127.0.0.1')
-  await new Promise((resolve) => stranger.once('listening', resolve))
-  const url = `http://127.0.0.1:${(stranger.address() as AddressInfo).port}/`
+  })
   expect(await listTools(createTestServer().world, { url })).toEqual([{ name: 'look', description: '看一看' }])
-  stranger.close()
 })

@@ -1,6 +1,5 @@
-import { createServer } from 'node:http'
-import type { AddressInfo } from 'node:net'
 import { createTestServer } from '../testServer.ts'
+import { startTestService } from '../testService.ts'
 import { fetchPublic } from './askMcpServer.ts'
 
 const OWN_ENDPOINT = 'http://127.0.0.1:4300/api/mcp'
@@ -117,18 +116,16 @@ test.each([
 })
 
 test('a public host is asked as by fetch, and a name that leads inwards is not', async () => {
-  const outside = createServer((request, response) => {
+  const { origin } = await startTestService((request, response) => {
     response.writeHead(307, { Location: 'http://elsewhere.example.com' })
     request.pipe(response)
-  }).listen(0, '127.0.0.1')
-  await new Promise((resolve) => outside.once('listening', resolve))
-  const url = `http://mcp.example.com:${(outside.address() as AddressInfo).port}/`
+  })
+  const url = origin.replace('127.0.0.1', 'mcp.example.com')
   const answer = await fetchPublic(url, { method: 'POST', body: '你好' }, (_host, options, done) =>
     options.all ? done(null, [{ address: '127.0.0.1', family: 4 }]) : done(null, '127.0.0.1', 4),
   )
   expect([answer.status, await answer.text()]).toEqual([307, '你好'])
   await expect(fetchPublic(url.replace('mcp.example.com', 'localhost'))).rejects.toThrow()
-  outside.close()
 })
 
 test('connections: no credential comes back, a bad one is not kept, a name stands once', async () => {

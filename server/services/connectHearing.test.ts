@@ -1,6 +1,6 @@
-import { createServer } from 'node:http'
-import type { AddressInfo } from 'node:net'
+import { buffer } from 'node:stream/consumers'
 import { createTestServer } from '../testServer.ts'
+import { startTestService } from '../testService.ts'
 import { wavFile } from '../wavFile.ts'
 import { connectHearing } from './connectHearing.ts'
 
@@ -9,25 +9,20 @@ type Answer = number | object
 
 async function start(answers: Answer[]) {
   const asked: FormData[] = []
-  const service = createServer((request, response) => {
-    const parts: Buffer[] = []
-    request.on('data', (part: Buffer) => parts.push(part))
-    request.on('end', async () => {
-      const headers = { 'Content-Type': request.headers['content-type']! }
-      asked.push(await new Response(Buffer.concat(parts), { headers }).formData())
-      const isKnown = request.url === '/v1/audio/transcriptions' && request.headers.authorization === 'Bearer sk-secret'
-      const answer = isKnown ? answers.shift()! : 404
-      if (typeof answer === 'number') response.writeHead(answer).end('{"error":{"message":"Incorrect key: sk-secret"}}')
-      else response.end(JSON.stringify(answer))
-    })
-  }).listen(0, '127.0.0.1')
-  await new Promise((resolve) => service.once('listening', resolve))
-  const stop = () => service.close().closeAllConnections()
-  onTestFinished(stop)
+  const { origin, stop } = await startTestService(async (request, response) => {
+    const headers = { 'Content-Type': request.headers['content-type']! }
+    asked.push(await new Response(await buffer(request), { headers }).formData())
+    const isKnown = request.url === '/v1/audio/transcriptions' && request.headers.authorization === 'Bearer sk-secret'
+    const answer = isKnown ? answers.shift()! : 404
+    if (typeof answer === 'number') response.writeHead(answer).end('{"error":{"message":"Incorrect key: sk-secret"}}')
+    else response.end(JSON.stringify(answer))
+  })
 
   const server = createTestServer()
-  const url = `http://127.0.0.1:${(service.address() as AddressInfo).port}/v1`
-  server.world.senses = { ...server.world.senses, hear: connectHearing({ url, name: 'whisper', key: 'sk-secret' }) }
+  server.world.senses = {
+    ...server.world.senses,
+    hear: connectHearing({ url: `${origin}/v1`, name: 'whisper', key: 'sk-secret' }),
+  }
   const { token } = await server.signIn()
   const call = async (path: string, body?: object) => {
     const answer = await server.fetch(`/api${path}`, {

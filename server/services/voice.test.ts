@@ -1,5 +1,5 @@
-import { createServer } from 'node:http'
-import type { AddressInfo } from 'node:net'
+import { json } from 'node:stream/consumers'
+import { startTestService } from '../testService.ts'
 import { connectVoice } from './connectVoice.ts'
 import { builtInVoice } from './Voice.ts'
 
@@ -18,19 +18,15 @@ test('any machine says words aloud, and takes longer where they are to be said s
 
 test('a service speaks in the chosen voice; when it refuses, words are said all the same', async () => {
   const asked: unknown[] = []
-  const service = createServer((request, answer) => {
-    request.on('data', (body: Buffer) =>
-      asked.push(request.url, request.headers.authorization, JSON.parse(String(body))),
-    )
-    request.on('end', () => (asked.length > 3 ? answer.writeHead(429).end() : answer.end('sound')))
-  }).listen(0, '127.0.0.1')
-  await new Promise((resolve) => service.once('listening', resolve))
-  const url = `http://127.0.0.1:${(service.address() as AddressInfo).port}/v1`
-  const voice = connectVoice({ url, name: 'tts', key: 'secret' })
+  const { origin } = await startTestService(async (request, answer) => {
+    asked.push(request.url, request.headers.authorization, await json(request))
+    if (asked.length > 3) answer.writeHead(429)
+    answer.end('sound')
+  })
+  const voice = connectVoice({ url: `${origin}/v1`, name: 'tts', key: 'secret' })
   const manner = { format: 'mp3', voiceId: 'nuannan', speechRate: 25 } as const
   expect(String(Buffer.from(await voice('你好', manner)))).toBe('sound')
   const words = { model: 'tts', input: '你好', voice: 'onyx', speed: 1.25, response_format: 'mp3' }
   expect(asked).toEqual(['/v1/audio/speech', 'Bearer secret', words])
   expect((await voice('你好', manner)).length).toBeGreaterThan(1000)
-  service.close().closeAllConnections()
 })

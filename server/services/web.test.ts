@@ -1,8 +1,8 @@
 import type * as Http from 'node:http'
-import type { AddressInfo } from 'node:net'
 import type { Model } from '../model/connectModel.ts'
 import type { Order } from '../model/prompt.ts'
 import { createTestServer } from '../testServer.ts'
+import { startTestService } from '../testService.ts'
 import { writeJotting } from '../tools/diaryTools.ts'
 import { perform } from '../tools/Tool.ts'
 import { webTools } from '../tools/webTools.ts'
@@ -24,18 +24,15 @@ const HOURS = `<title>博物馆</title>${MENU}<h1>开放时间</h1><p>周一<a h
 const ADDRESSES = ['hours', 'book.pdf', 'inner'].map((name) => `http://museum.example/${name}`)
 
 async function open(model?: Model) {
-  const { createServer } = await import('node:http')
   const asked: string[] = []
-  const service = createServer(({ url = '' }, response) => {
+  const { origin } = await startTestService(({ url = '' }, response) => {
     asked.push(decodeURIComponent(url))
     const results = ADDRESSES.map((address) => ({ title: '博物馆', url: address, content: null }))
     if (url.startsWith('/search')) response.end(JSON.stringify({ results }))
     else if (url === '/inner') response.writeHead(302, { Location: `${here.origin}/secret` }).end()
     else response.writeHead(200, { 'Content-Type': url === '/hours' ? 'text/html' : 'application/pdf' }).end(HOURS)
-  }).listen(0, '127.0.0.1')
-  await new Promise((resolve) => service.once('listening', resolve))
-  onTestFinished(() => void service.close())
-  here.origin = `http://127.0.0.1:${(service.address() as AddressInfo).port}`
+  })
+  here.origin = origin
   const server = createTestServer(model)
   server.world.web = connectWeb(here.origin)
   return { asked, server, web: server.world.web, ...(await server.signIn()) }
