@@ -11,7 +11,7 @@ import { builtInVoice, silentVoice, type Voice } from './services/Voice.ts'
 import { createDiskFiles, createMemoryFiles, type FileStore } from './storage/FileStore.ts'
 import { RecordStore } from './storage/RecordStore.ts'
 
-export interface World {
+export interface World extends Senses {
   records: RecordStore
   files: FileStore
   signingKey: string
@@ -28,8 +28,7 @@ export interface World {
   model?: Model
   /** What the model can look up. */
   web?: Web
-  senses: Senses
-  voice: Voice
+  speak: Voice
 }
 
 export function createWorld(folder: string, testSwitch: boolean): World {
@@ -41,8 +40,8 @@ export function createWorld(folder: string, testSwitch: boolean): World {
     testSwitch,
     print: console.log,
     pace: 1,
-    senses: testSwitch ? INVENTED_SENSES : NO_SENSES,
-    voice: builtInVoice,
+    ...(testSwitch ? INVENTED_SENSES : NO_SENSES),
+    speak: builtInVoice,
   }
 }
 
@@ -56,8 +55,8 @@ export function createMemoryWorld(): World {
     testSwitch: true,
     print: () => {},
     pace: 0,
-    senses: INVENTED_SENSES,
-    voice: silentVoice,
+    ...INVENTED_SENSES,
+    speak: silentVoice,
   }
 }
 

@@ -14,17 +14,14 @@ import { startClock } from './clock.ts'
 import { createGate } from './gate.ts'
 import { gists } from './gist/gistOf.ts'
 import { titles } from './gist/titleIn.ts'
-import { eyesOf } from './model/eyes.ts'
 import { soundFiles } from './plugins/sounds/soundFiles.ts'
 import { noteAddress, openWorld, readAddress } from './runningServer.ts'
-import { connectHearing } from './services/connectHearing.ts'
-import { connectVoice } from './services/connectVoice.ts'
-import { readSearch, readService } from './services/Service.ts'
+import { connectServices } from './services/connectServices.ts'
 
 const HOST = '127.0.0.1'
 /** Else a browser goes on starting the old program for hours after an update. "no-store" would end "back" without a link. */
 const PAGE_CACHING = 'no-cache'
-const { DATA_FOLDER: folder = 'data', PORT, TEST_SWITCH, BEHIND_VITE, MODEL_SEES } = process.env
+const { DATA_FOLDER: folder = 'data', PORT, TEST_SWITCH, BEHIND_VITE } = process.env
 const MOST_PORT = 65_535
 /** `PORT=` names none. */
 const port = Number(PORT || 4300)
@@ -33,11 +30,6 @@ if (PORT && !(/^\d+$/.test(PORT) && port <= MOST_PORT)) {
   console.log(`端口 ${PORT} 用不了：PORT 应为 0 到 ${MOST_PORT} 的整数。`)
   process.exit(1)
 }
-
-const model = readService('MODEL', '模型')
-const search = readSearch(model)
-const hearing = readService('HEARING', '语音识别')
-const voice = readService('VOICE', '语音合成')
 
 // Work that no request awaits, such as the cover of a video, may fail on a full disk. It must not end the server for all.
 process.on('unhandledRejection', (failure) => console.error('background', failure))
@@ -50,34 +42,13 @@ if (!world) {
   console.log(`岚汐记已经在运行：${readAddress(folder)}`)
   process.exit()
 }
+await connectServices(world)
 
 // After the folder is taken: a second start must not replace the files that the first one serves.
 if (process.argv.includes('--build')) {
   console.log('正在构建……')
   const build = ['node_modules/vite/bin/vite.js', 'build', '--logLevel', 'warn']
   if (spawnSync(process.execPath, build, { stdio: 'inherit' }).status !== 0) process.exit(1)
-}
-
-if (model) {
-  // Its libraries would slow the start of everybody else.
-  const { connectModel } = await import('./model/connectModel.ts')
-  const canSee = MODEL_SEES === '1'
-  world.model = connectModel({ ...model, canSee })
-  if (canSee) world.senses = { ...world.senses, see: eyesOf(world, world.model) }
-  console.log(`小汐由模型 ${model.name} 来答。`)
-}
-if (search) {
-  const { connectWeb } = await import('./services/connectWeb.ts')
-  world.web = connectWeb(search)
-  console.log(`小汐用 ${search} 上网查资料。`)
-}
-if (hearing) {
-  world.senses = { ...world.senses, hear: connectHearing(hearing) }
-  console.log(`录音由 ${hearing.name} 来听。`)
-}
-if (voice) {
-  world.voice = connectVoice(voice)
-  console.log(`小汐用 ${voice.name} 的声音说话。`)
 }
 
 const app = new Hono()

@@ -55,7 +55,7 @@ test('a video has no subtitles until they are written', async () => {
 test('a recording that waited for the link stands among the jottings while its words are being found', async () => {
   const { server, call } = await start()
   let tell: (heard: Heard) => void = () => {}
-  server.world.senses = { ...server.world.senses, hear: () => new Promise((resolve) => (tell = resolve)) }
+  server.world.hear = () => new Promise((resolve) => (tell = resolve))
   const form = new FormData()
   form.append('file', new File(['…'], '录音.webm', { type: 'audio/webm' }))
   const { id: audioFileId } = (await call('/upload/audio', form)).data
@@ -68,7 +68,7 @@ test('a recording that waited for the link stands among the jottings while its w
 test('whoever has many texts read aloud at once holds up nobody else', async () => {
   const server = createTestServer()
   const spoken: string[] = []
-  server.world.voice = (text) => new Promise(() => void spoken.push(text))
+  server.world.speak = (text) => new Promise(() => void spoken.push(text))
   for (const [phone, texts] of [
     ['13800000001', ['很长', '很长', '很长']],
     ['13800000002', ['你好']],

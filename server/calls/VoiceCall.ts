@@ -104,7 +104,7 @@ export class VoiceCall {
     const told = takeTold(world, caller.userId)
     if (told) return told
     const file = { id: randomUUID(), filename: 'call.wav', seconds: Math.ceil(sound.length / 2 / RATE) }
-    const { text } = await world.senses.hear({ ...file, read: async () => wavFile(sound, { rate: RATE, bits: 16 }) })
+    const { text } = await world.hear({ ...file, read: async () => wavFile(sound, { rate: RATE, bits: 16 }) })
     return text.trim()
   }
 
@@ -135,7 +135,7 @@ export class VoiceCall {
     const speaker = new Speaker({
       pace: world.pace,
       signal,
-      voice: (words) => world.voice(words, { format: 'pcm', voiceId }),
+      voice: (words) => world.speak(words, { format: 'pcm', voiceId }),
       onSound: line.sound,
       onWords(text) {
         if (!hasBegun) line.say('assistant_start')

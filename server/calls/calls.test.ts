@@ -119,28 +119,25 @@ test('what was said before in a call is understood with what follows', async () 
 })
 
 test('where nothing can make out words, nothing is put in the mouth of whoever speaks', async () => {
-  const { senses } = world
-  world.senses = NO_SENSES
+  const ears = world.hear
+  world.hear = NO_SENSES.hear
   const { token } = await server.signIn('13800000004')
   const { tell, said, types } = await call(token)
   said.splice(0)
   await tell(sound(600, 700))
   await vi.waitFor(() => expect(types().at(-1)).toBe('assistant_done'))
-  world.senses = senses
+  world.hear = ears
   expect(types()).not.toContain('user_asr_done')
   expect(textOf(said)).toContain('在聊天里打字')
 })
 
 test('whoever goes on after a breath is heard as a whole, once at a time, but no television for hours', async () => {
-  const { senses } = world
+  const ears = world.hear
   const lengths: number[] = []
   const answers: ((text: string) => void)[] = []
-  world.senses = {
-    ...senses,
-    async hear({ seconds }) {
-      lengths.push(seconds)
-      return { text: await new Promise<string>((resolve) => answers.push(resolve)), segments: [] }
-    },
+  world.hear = async ({ seconds }) => {
+    lengths.push(seconds)
+    return { text: await new Promise<string>((resolve) => answers.push(resolve)), segments: [] }
   }
   const { token } = await server.signIn('13800000005')
   const { tell, said } = await call(token)
@@ -156,7 +153,7 @@ test('whoever goes on after a breath is heard as a whole, once at a time, but no
   for (let minute = 0; minute < 4; minute++) await tell(sound(60_000))
   await answer('')
   await vi.waitFor(() => expect(lengths).toEqual([2, 3, 60, 120]))
-  world.senses = senses
+  world.hear = ears
   expect(said).not.toContainEqual({ type: 'user_asr_done', text: '明天' })
 })
 

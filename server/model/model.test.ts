@@ -41,7 +41,7 @@ async function start(answers: Answer[], { isEndless = false, canSee = false } = 
   })
   const model = connectModel({ url: `${origin}/v1`, name: 'small', key: 'sk-secret', canSee })
   const server = createTestServer(model)
-  if (canSee) server.world.senses = { ...server.world.senses, see: eyesOf(server.world, model) }
+  if (canSee) server.world.see = eyesOf(server.world, model)
 
   const { token, user } = await server.signIn()
   const headers = { Authorization: `Bearer ${token}` }

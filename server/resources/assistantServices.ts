@@ -83,7 +83,7 @@ export function assistantRoutes(world: World) {
     if (!words) throw badRequest('没有可以朗读的文字')
     if (words.length > MOST_SPOKEN) throw badRequest(`一次最多朗读 ${MOST_SPOKEN} 个字`)
     const manner = { format: 'mp3', voiceId: asText(voiceId), speechRate: Number(speechRate) || 0 } as const
-    const sound = Promise.allSettled([speaking.get(userId)]).then(() => world.voice(words, manner))
+    const sound = Promise.allSettled([speaking.get(userId)]).then(() => world.speak(words, manner))
     speaking.set(userId, sound)
     return c.json({ audioBase64: Buffer.from(await sound).toString('base64') })
   })

@@ -98,7 +98,7 @@ export function pictureServiceRoutes(world: World) {
       const find = () => findLiving(table, c.var.userId, id, '照片')
       const { aiDescription } = find()
       if (aiDescription) return c.text(aiDescription)
-      const { description } = await world.senses.see(find())
+      const { description } = await world.see(find())
       // It may have become private meanwhile.
       const media = find()
       if (description) table.update(media, { aiDescription: description })

@@ -75,7 +75,7 @@ export function videoRoutes(world: World) {
     .post('/ai/video/analyze', async (c) => {
       const video = findVideo(c.var.userId, (await readBody(c)).videoFileId)
       if (video.type !== 'video') throw badRequest('不是视频')
-      const seen = await world.senses.see(video)
+      const seen = await world.see(video)
       // It may have become private meanwhile.
       const { aiDescription, aiSegments } = findVideo(c.var.userId, video.id)
       if (!seen.description) return c.json({ description: aiDescription ?? '', segments: aiSegments ?? [] })

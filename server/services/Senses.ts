@@ -41,4 +41,4 @@ export const NO_SENSES: Senses = {
 
 /** The words in a recording or a video of the user's. */
 export const hearMedia = (world: World, { id, filename, duration }: Media): Promise<Heard> =>
-  world.senses.hear({ id, filename, seconds: duration || 6, read: () => readPieces(world, id) })
+  world.hear({ id, filename, seconds: duration || 6, read: () => readPieces(world, id) })

@@ -16,7 +16,7 @@ export async function speakSteps(world: World, userId: string, steps: readonly S
 async function speakStep(world: World, userId: string, step: Step): Promise<Step> {
   const text = announcementOf(step)
   if (step.spoken?.text === text) return step
-  const sound = await world.voice(text, { format: 'mp3' }).catch(() => undefined)
+  const sound = await world.speak(text, { format: 'mp3' }).catch(() => undefined)
   removeFile(world, userId, step.spoken?.fileId)
   if (!sound) return { ...step, spoken: undefined }
   const file = { filename: `${step.title}.mp3`, mimeType: 'audio/mpeg' }
