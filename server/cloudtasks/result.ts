@@ -1,7 +1,7 @@
 /** The file that a round makes: a text, a page or a table out of the user's own records. */
 import { remainingMedia } from '../media.ts'
+import { MOST_LETTERS } from '../model/cutAt.ts'
 import { picturesAsLinks } from '../model/marks.ts'
-import { MOST_LETTERS } from '../model/prompt.ts'
 import { tellSkillsFor } from '../plugins/followSkills.ts'
 import { isReadable, readDocument } from '../readDocument.ts'
 import { tellToday } from '../userClock.ts'

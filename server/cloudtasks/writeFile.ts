@@ -1,6 +1,6 @@
 /** Has the model write a file, change one, or only answer a question about it. */
 import type { Model } from '../model/connectModel.ts'
-import type { Order } from '../model/prompt.ts'
+import type { Order } from '../model/order.ts'
 
 interface Form {
   ending: string

@@ -1,5 +1,5 @@
 import { createApi } from '../app.ts'
-import type { Order } from '../model/prompt.ts'
+import type { Order } from '../model/order.ts'
 import { accountOfPhone, signInAnswer } from '../resources/auth.ts'
 import { createMemoryWorld } from '../World.ts'
 

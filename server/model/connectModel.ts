@@ -18,7 +18,8 @@ import { enclosuresOf } from './enclosures.ts'
 import { ModelReply } from './ModelReply.ts'
 import { ModelText } from './ModelText.ts'
 import { toolsFor } from './modelTools.ts'
-import { conversationOf, instructionsFor, promptFor, type Order } from './prompt.ts'
+import { promptFor, type Order } from './order.ts'
+import { conversationOf, instructionsFor } from './prompt.ts'
 import { CUT_OFF, readFailure } from './readFailure.ts'
 
 export interface Model {

@@ -2,7 +2,7 @@
 import type { ZodType } from 'zod'
 import { Refusal } from '../answers.ts'
 import type { Model } from './connectModel.ts'
-import type { Order } from './prompt.ts'
+import type { Order } from './order.ts'
 
 export async function writeData<Data>(
   model: Model,

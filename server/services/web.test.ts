@@ -1,6 +1,6 @@
 import type * as Http from 'node:http'
 import type { Model } from '../model/connectModel.ts'
-import type { Order } from '../model/prompt.ts'
+import type { Order } from '../model/order.ts'
 import { createTestServer } from '../testServer.ts'
 import { startTestService } from '../testService.ts'
 import { writeJotting } from '../tools/diaryTools.ts'

@@ -1,5 +1,5 @@
 import type { Model } from '../model/connectModel.ts'
-import type { Order } from '../model/prompt.ts'
+import type { Order } from '../model/order.ts'
 import { createTestServer } from '../testServer.ts'
 import { COMPONENT_CATALOG } from './componentCatalog.ts'
 import { dataset, date, ownList, text } from './fields.ts'
