@@ -94,6 +94,11 @@ const WORDS: Readonly<Record<string, (plan: Plan, permissions: JobPermissions) =
   '#fast': (plan) => paced(plan, 0.1),
 }
 
+const LEADING = new RegExp(`(?:${Object.keys(WORDS).join('|')}|#files \\d+|#damaged|#boot-error)\\b`, 'g')
+
+/** What the user wants. Other words with a "#" are theirs, as a colour is. */
+export const withoutWords = (prompt: string): string => prompt.replace(LEADING, '').trim()
+
 /** `steps` are those in which the result is made. */
 export function planCourse(
   prompt: string,

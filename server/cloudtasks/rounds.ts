@@ -5,7 +5,7 @@ import { creditsOf } from '../credits.ts'
 import { addMessage } from '../messages.ts'
 import type { World } from '../World.ts'
 import { updateChatCard, withdrawQuestions } from './chatCard.ts'
-import { answersIn, withoutStops } from './course.ts'
+import { answersIn, withoutStops, withoutWords } from './course.ts'
 import { isActive, jobsOf, sessionOfJob, type Job, type Thread } from './jobs.ts'
 import { openWait, positionOf } from './position.ts'
 import { addTurn, conversationsOf } from './projects/conversations.ts'
@@ -63,16 +63,16 @@ export function say(world: World, thread: Thread, { id = randomUUID(), content, 
   })
 }
 
-/** All that was asked of a task up to this round, with what the user has answered. */
+/** The request of a round, what was added while it ran, and what the user has answered. */
+export const requestsIn = ({ prompt, title, steerings = [], course }: Job): string[] =>
+  [(prompt ?? title).split('\n\n--- 技能：')[0]!, ...steerings.map(({ content }) => content), ...answersIn(course)]
+    .map(withoutWords)
+    .filter(Boolean)
+
+/** All that was asked of a task up to this round. */
 export function requestsOf({ root, jobs }: Thread, { id }: Job): string[] {
   const until = jobs.slice(0, jobs.findIndex((job) => job.id === id) + 1)
-  const asked = until.flatMap(({ prompt, title, steerings = [], course }) => [
-    (prompt ?? title).split('\n\n--- 技能：')[0]!,
-    ...steerings.map(({ content }) => content),
-    ...answersIn(course),
-  ])
-  const words = [...(root.earlierRequests ?? []), ...asked].map((text) => text.replace(/#(?=[a-z])\S+/g, '').trim())
-  return [...new Set(words)].filter(Boolean)
+  return [...new Set([...(root.earlierRequests ?? []), ...until.flatMap(requestsIn)])]
 }
 
 export function cancel(world: World, { root, latest }: Thread, jobId: string): void {

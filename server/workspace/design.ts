@@ -2,7 +2,6 @@
 import { badRequest, Refusal } from '../answers.ts'
 import { doing, type Step } from '../cloudtasks/course.ts'
 import { jobsOf, type Job } from '../cloudtasks/jobs.ts'
-import { receiptsOf } from '../cloudtasks/projects/conversations.ts'
 import type { World } from '../World.ts'
 import { begin, redesign, type Request } from './redesign.ts'
 import type { Design, Spec } from './types.ts'
@@ -36,7 +35,7 @@ async function makeAnew(world: World, job: Job, stopped: AbortSignal): Promise<V
   const design = job.design ?? goOnFrom(world, job)
   jobsOf(world).update(job, { design })
   const base = versionsOf(world).find(userId, design.baseVersionId ?? '')?.spec
-  const added = receiptsOf(job, Date.now()).flatMap(({ status, content }) => (status === 'applied' ? [content] : []))
+  const added = (job.steerings ?? []).map(({ content }) => content)
   const page = base?.pages.find(({ id }) => id === design.pageId)
   const wish = {
     base: begin(base),

@@ -3,8 +3,10 @@ import { asText, badRequest, Refusal } from '../../answers.ts'
 import { addMessage, messagesOf } from '../../messages.ts'
 import type { Stored } from '../../storage/RecordStore.ts'
 import type { World } from '../../World.ts'
+import { withoutWords } from '../course.ts'
 import { isActive, jobsOf, sessionOfJob, type Job } from '../jobs.ts'
-import { openWait, positionOf, timesOf } from '../position.ts'
+import { openWait, positionOf } from '../position.ts'
+import { steeringsOf } from '../steerings.ts'
 import { projectsOf } from './projectRecords.ts'
 
 interface ConversationFields {
@@ -42,7 +44,7 @@ export function openConversation(world: World, userId: string, projectId: string
   if (begun) return startTurn(world, begun, request)
   refuseArchived(world, userId, projectId)
   const [line = ''] = request.prompt.split('\n')
-  const named = title.trim() || line.replace(/#[a-z]+( \d+)?/g, '').trim()
+  const named = title.trim() || withoutWords(line)
   const conversation = conversationsOf(world).insert(userId, { projectId, title: named.slice(0, LONGEST_TITLE) })
   return startTurn(world, conversation, request)
 }
@@ -100,15 +102,6 @@ export function steer(world: World, conversation: ProjectConversation, request: 
     steerings: [...(running.steerings ?? []), { id, messageId, content, at: Date.now() }],
   })
   return { delivery: 'steered' }
-}
-
-/** A text that came after the last step had begun is never taken up. */
-export function receiptsOf(turn: Job, now: number) {
-  const until = isActive(turn) ? now : Date.parse(turn.completedAt ?? '')
-  return (turn.steerings ?? []).map(({ id, content, at }) => {
-    const isApplied = timesOf(turn).some(({ startsAt }) => startsAt > at && startsAt <= until)
-    return { id, content, status: isApplied ? 'applied' : isActive(turn) ? 'queued' : 'expired' }
-  })
 }
 
 export function describeTurn(world: World, turn: Job, round: number, now = Date.now()) {
@@ -176,8 +169,9 @@ export function describeThread(world: World, conversation: ProjectConversation) 
     // One that came too late can still be sent during the next turn; older ones and those sent again are left out.
     steeringReceipts: turns
       .slice(-2)
-      .flatMap((turn) => receiptsOf(turn, now))
-      .filter(({ id }) => !findKnown(turns, { clientId: `retry-${id}` })),
+      .flatMap((turn) => steeringsOf(turn, now))
+      .filter(({ id }) => !findKnown(turns, { clientId: `retry-${id}` }))
+      .map(({ id, content, status }) => ({ id, content, status })),
   }
 }
 

@@ -10,11 +10,11 @@ import { isReadable, readDocument } from '../../readDocument.ts'
 import { tellToday } from '../../userClock.ts'
 import { findNamed } from '../../wishes/ways/findNamed.ts'
 import type { World } from '../../World.ts'
-import { answersIn, doing, type Step } from '../course.ts'
+import { doing, type Step } from '../course.ts'
 import type { Job } from '../jobs.ts'
 import { escapeHtml, fileName, wantsPage } from '../result.ts'
+import { requestsIn } from '../rounds.ts'
 import { writeFile } from '../writeFile.ts'
-import { receiptsOf } from './conversations.ts'
 import { folderOf, writeFiles, type FolderFile, type Written } from './folder.ts'
 
 const MOST_PICTURES = 10_000
@@ -24,7 +24,7 @@ export function stepsInFolder(world: World, turn: Job): Step[] {
   const count = folderOf(world, turn.userId, turn.projectId ?? '')?.files.length
   return [
     ...(count ? [doing(`看项目里的 ${count} 个文件`, 'list_files', 'search')] : []),
-    requestsOf(turn).length ? doing('动笔写', 'write_file') : doing('把文件放进项目', 'write_file'),
+    requestsIn(turn).length ? doing('动笔写', 'write_file') : doing('把文件放进项目', 'write_file'),
   ]
 }
 
@@ -35,7 +35,7 @@ export async function workInFolder(world: World, turn: Job, stopped: AbortSignal
   const folder = folderOf(world, userId, place.projectId)
   if (folder?.lastTurn?.id === id) return folder.lastTurn.summary
   const sent = remainingMedia(world, userId, fileIds)
-  const requests = requestsOf(turn)
+  const requests = requestsIn(turn)
   const made = requests.length ? await writeText(world, turn, requests, folder?.files ?? [], stopped) : undefined
   // Another conversation may have changed it while a model wrote.
   const files = folderOf(world, userId, place.projectId)?.files ?? []
@@ -125,13 +125,6 @@ async function tellFiles(
   )
   const told = texts.map(async ({ path, object }) => `### ${path}\n\n${await readDocument(world, object, path)}`)
   return [latest.map(({ path }) => `- ${path}`).join('\n'), ...(await Promise.all(told))].join('\n\n')
-}
-
-/** The request, the texts added while the turn ran, and the user's answers. */
-function requestsOf(turn: Job): string[] {
-  const applied = receiptsOf(turn, Date.now()).filter(({ status }) => status === 'applied')
-  const texts = [turn.prompt ?? '', ...applied.map(({ content }) => content), ...answersIn(turn.course)]
-  return texts.map((text) => text.replace(/#[a-z]+( \d+)?/g, '').trim()).filter(Boolean)
 }
 
 /** The one that the request names; else what the conversation wrote last, unless something new is wanted. */
