@@ -1,6 +1,7 @@
 /** Looks up on the web what a task asks for and the user's own records can't tell, before a model writes. */
 import { z } from 'zod'
 import { Refusal } from '../answers.ts'
+import type { Model } from '../model/connectModel.ts'
 import { cutAt } from '../model/cutAt.ts'
 import { writeData } from '../model/writeData.ts'
 import type { Hit } from '../services/connectWeb.ts'
@@ -18,16 +19,22 @@ const SEARCHES = z.object({ searches: z.array(z.string().trim().min(1).max(100))
 const PLANNING = `用户要一份文件，你来定先到网上查什么。只查外面的事：会变的、要核实的、你拿不准的。用户的日记、待办这些记录会另外给出，不用查；搜索的词里不写用户的私事。
 只回答 JSON：{"searches": ["搜索的词"]}，最多 ${MOST_SEARCHES} 个。不用上网，就回答 {"searches": []}。`
 
-export interface LookedUp {
+interface LookedUp {
   /** What the writing model hears of it. */
   told: string
   /** What the user hears of it. */
   remarks: string[]
 }
 
-export async function lookUp(world: World, job: Job, requests: string, stopped: AbortSignal): Promise<LookedUp> {
-  const { model, web } = world
-  if (!model || !web) return { told: '', remarks: [] }
+export async function lookUp(
+  world: World,
+  model: Model,
+  job: Job,
+  requests: string,
+  stopped: AbortSignal,
+): Promise<LookedUp> {
+  const { web } = world
+  if (!web) return { told: '', remarks: [] }
 
   async function ask<Answer extends { bytesOut: number }>(step: Step, host: string, asking: Promise<Answer>) {
     const answer = await asking.catch(orNothing)

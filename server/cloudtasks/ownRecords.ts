@@ -125,6 +125,7 @@ export function readOwnRecords(
       entries.sort((a, b) => a.day.localeCompare(b.day))
       return { label, unit, entries: latestOf(entries, mostLetters / asked.length) }
     })
+    .filter(({ entries }) => entries.length)
   return { sections, closed: asked.filter(({ scope }) => !privacy[scope]).map(({ label }) => label) }
 }
 

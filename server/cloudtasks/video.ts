@@ -3,8 +3,9 @@ import { drawPicture } from '../assistant/drawPicture.ts'
 import { remainingMedia } from '../media.ts'
 import { runFfmpeg } from '../runFfmpeg.ts'
 import type { World } from '../World.ts'
+import { fileName } from './fileKinds.ts'
 import { filesSentTo, type Job } from './jobs.ts'
-import { fileName, type Result } from './result.ts'
+import type { Result } from './Result.ts'
 
 const FRAMES = 25
 const AS_MP4 = ['-pix_fmt', 'yuv420p', '-movflags', 'frag_keyframe+empty_moov', '-f', 'mp4']
@@ -22,7 +23,7 @@ export async function makeVideo(world: World, job: Job): Promise<Result> {
   const look = `${filled},zoompan=z=1+on/400:d=${duration * FRAMES}:s=${width}x${height}:fps=${FRAMES}`
   const source = (picture && (await world.files.read(picture.id))) ?? drawPicture()
   const bytes = await runFfmpeg(source, { after: ['-frames:v', String(duration * FRAMES), '-vf', look, ...AS_MP4] })
-  const filename = fileName(settingOf('片头标题') || job.title, 'mp4')
+  const filename = fileName(settingOf('片头标题') || job.title, { extension: 'mp4' })
   return {
     filename,
     mimeType: 'video/mp4',

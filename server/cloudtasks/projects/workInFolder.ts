@@ -5,17 +5,17 @@
 import { Refusal } from '../../answers.ts'
 import { paint } from '../../assistant/drawPicture.ts'
 import { remainingMedia } from '../../media.ts'
-import { tellSkillsFor } from '../../plugins/followSkills.ts'
 import { isReadable, readDocument } from '../../readDocument.ts'
-import { tellToday } from '../../userClock.ts'
 import { findNamed } from '../../wishes/ways/findNamed.ts'
 import type { World } from '../../World.ts'
 import { doing, type Step } from '../course.ts'
+import { fileName, PAGE, TEXT, wantsPage } from '../fileKinds.ts'
 import type { Job } from '../jobs.ts'
-import { escapeHtml, fileName, wantsPage } from '../result.ts'
+import { tellRequests } from '../material.ts'
 import { requestsIn } from '../rounds.ts'
 import { writeFile } from '../writeFile.ts'
 import { folderOf, writeFiles, type FolderFile, type Written } from './folder.ts'
+import { beginText, changeText, topicOf } from './ownWords.ts'
 
 const MOST_PICTURES = 10_000
 const PICTURES = '素材'
@@ -41,10 +41,12 @@ export async function workInFolder(world: World, turn: Job, stopped: AbortSignal
   const files = folderOf(world, userId, place.projectId)?.files ?? []
   const written: Written[] = []
   const said: string[] = []
+  // Phones send two photos under one name.
+  const pathFor = (name: string) => freePath([...files, ...written].flatMap(pathsOf), name)
 
   for (const { id: mediaId, filename } of sent) {
     const bytes = await world.files.read(mediaId)
-    if (bytes) written.push({ paths: [freePath(files, filename)], bytes })
+    if (bytes) written.push({ paths: [pathFor(filename)], bytes })
   }
   if (written.length) said.push(`放进项目：${written.flatMap(({ paths }) => paths).join('、')}`)
 
@@ -53,7 +55,7 @@ export async function workInFolder(world: World, turn: Job, stopped: AbortSignal
     const { known, name, text = '' } = made
     if (known && !files.some(({ object }) => object === known.object))
       throw new Refusal(409, `「${known.path}」刚在别的会话里改过，请再说一遍`, 'FILE_CHANGED')
-    const path = known?.path ?? freePath(files, name)
+    const path = known?.path ?? pathFor(name)
     written.push({ paths: [path], bytes: new TextEncoder().encode(text), madeIn: conversationId })
     said.push(`${known ? '改好了' : '写好了'}：${path}`)
     const [, ...more] = requests
@@ -93,20 +95,20 @@ async function writeText(
   const [request = '', ...more] = requests
   const known = findFile(files, request, conversationId, !!world.model)
   const draft = known && (await readDocument(world, known.object, known.path))
-  const isHtml = wantsPage(world, request)
-  const name = known?.path ?? fileName(topicOf(request), isHtml ? 'html' : 'md')
-  if (!world.model)
-    return { known, name, text: more.reduce(change, draft ? change(draft, request) : begin(request, isHtml)) }
+  const kind = wantsPage(world, request) ? PAGE : TEXT
+  const name = known?.path ?? fileName(topicOf(request), kind)
+  if (!world.model) {
+    const text = draft ? changeText(draft, request) : beginText(request, kind)
+    return { known, name, text: more.reduce(changeText, text) }
+  }
   const sent = remainingMedia(world, userId, fileIds).map(({ id, filename, size }) => ({
     path: filename,
     object: id,
     size,
   }))
   const material = await tellFiles(world, [...files.filter((file) => file !== known), ...sent])
-  const today = tellToday(world, userId)
-  const skills = tellSkillsFor(world, turn)
-  const order = { name, today, skills, requests: requests.join('\n\n补充：'), draft, material }
-  const made = await writeFile(world.model, order, stopped)
+  const order = { name, requests: tellRequests({ requests }), draft, material }
+  const made = await writeFile(world, world.model, turn, order, stopped)
   const isSame = made.text && made.text === draft?.trim()
   return { known, name, ...(isSame ? { said: `「${name}」里没有找到要改的，没有动它。` } : made) }
 }
@@ -142,38 +144,11 @@ function findFile(
   return named?.file ?? texts.filter(({ madeIn }) => madeIn === conversationId).at(-1)
 }
 
-function freePath(files: readonly FolderFile[], name: string): string {
+const pathsOf = (file: FolderFile | Written): readonly string[] => ('path' in file ? [file.path] : file.paths)
+
+function freePath(taken: readonly string[], name: string): string {
   const [, stem = name, extension = ''] = /^(.+?)(\.\w+)?$/.exec(name.replace(/[\\/]/g, ' ')) ?? []
-  const isTaken = (path: string) => files.some((file) => file.path === path)
   let path = stem + extension
-  for (let number = 2; isTaken(path); number += 1) path = `${stem} ${number}${extension}`
+  for (let number = 2; taken.includes(path); number += 1) path = `${stem} ${number}${extension}`
   return path
-}
-
-const ASKING =
-  /^(请|帮我|再|另)*(写|做|新建|生成|画|列)?(出(?![差版]))?((一|两|几)?(页(?!面)|份|个(?!人(?!物)|性)|篇|张|段(?!落)|封(?!面)))?/
-
-/** "写一页活动介绍" is about "活动介绍". */
-function topicOf(request: string): string {
-  const [line = ''] = request.split(/[\n，。,]/)
-  return line.replace(ASKING, '').slice(0, 24) || line
-}
-
-const begin = (request: string, isHtml: boolean): string =>
-  isHtml
-    ? `<!doctype html>\n<html lang="zh-CN"><meta charset="utf-8"><meta name="viewport" content="width=device-width">
-<title>${escapeHtml(topicOf(request))}</title>\n<h1>${escapeHtml(topicOf(request))}</h1>\n<p>${escapeHtml(request)}</p>\n`
-    : `# ${topicOf(request)}\n\n${request}\n`
-
-const HEADINGS = [/(?<=^# ).+$/m, /(?<=<h1>).*?(?=<\/h1>)/]
-
-/** The heading is really changed; any other wish is added at the end. */
-function change(text: string, wish: string): string {
-  const heading = HEADINGS.find((each) => each.test(text))
-  const isHtml = text.startsWith('<')
-  const [, title] = /标题(?:改成|改为|换成)[「“"]?(.+?)[」”"]?$/.exec(wish) ?? []
-  if (heading && title) return text.replace(heading, () => (isHtml ? escapeHtml(title) : title))
-  if (heading && /标题.*短/.test(wish))
-    return text.replace(heading, (known) => known.slice(0, Math.ceil(known.length / 2)))
-  return `${text}${isHtml ? `<p>${escapeHtml(wish)}</p>` : `\n${wish}`}\n`
 }

@@ -112,8 +112,7 @@ const MOST_LINES = 8
 function tellRecords(asked: Asked): string {
   const { world, userId, requirement } = asked
   const { sections, closed } = readOwnRecords(world, userId, requirement, permissionsOf(world, userId))
-  const found = sections.filter(({ entries }) => entries.length)
-  const parts = found.map(({ label, unit, entries }) => {
+  const parts = sections.map(({ label, unit, entries }) => {
     const lines = entries.slice(-MOST_LINES).map(({ day, text }) => {
       const words = markdownToPlainText(text, { keepsNumbers: true }).replace(/\s+/g, ' ')
       return `${dayText(day)} ${words.slice(0, 80)}`

@@ -1,0 +1,93 @@
+/** The kinds of files that a round writes: how a model is asked for one, and how it is made of the records without it. */
+import MarkdownIt from 'markdown-it'
+import { dayText } from '../userClock.ts'
+import type { World } from '../World.ts'
+import { remarksOn, tellMaterial, tellRequests, type Material } from './material.ts'
+
+export interface FileKind {
+  extension: string
+  mimeType: string
+  /** What a model is to write. */
+  about: string
+  /** How models name it at a fence. */
+  fence: string
+  compile: (title: string, material: Material) => string
+  /** Without the mark at its head, spreadsheets take the file for another encoding. */
+  mark?: string
+}
+
+const STYLE = `body{max-width:40rem;margin:0 auto;padding:3rem 1.25rem;font:16px/1.8 sans-serif;color:#26313f;background:#f7f5f0}
+h1{font-size:1.75rem}h2{margin-top:2.5rem;font-size:1.125rem}time{color:#6b7482;font-size:.875rem}
+blockquote{margin:.25rem 0 1.25rem;white-space:pre-wrap;font-family:serif}`
+
+const { escapeHtml } = new MarkdownIt().utils
+
+export const TEXT: FileKind = {
+  extension: 'md',
+  mimeType: 'text/markdown',
+  about: '一篇 Markdown 文章',
+  fence: 'markdown|md',
+  compile: (title, material) => [`# ${title}`, tellRequests(material), tellMaterial(material), ''].join('\n\n'),
+}
+
+export const PAGE: FileKind = {
+  extension: 'html',
+  mimeType: 'text/html',
+  about: '一个完整的 HTML 网页，样式和脚本都写在里面，不引用外面的文件',
+  fence: 'html',
+  compile(title, material) {
+    const quote = (text: string) => `<blockquote>${escapeHtml(text.trim())}</blockquote>`
+    const records = material.sections.map(({ label, entries }) => {
+      const quotes = entries.map(({ day, text }) => `<time datetime="${day}">${dayText(day)}</time>${quote(text)}`)
+      return `<section><h2>${label}</h2>${quotes.join('')}</section>`
+    })
+    const files = material.sent.map(({ name, text }) => `<h3>${escapeHtml(name)}</h3>${quote(text)}`)
+    const parts = [
+      ...remarksOn(material).map((remark) => `<p>${escapeHtml(remark)}</p>`),
+      ...records,
+      ...(files.length ? [`<section><h2>参考素材</h2>${files.join('')}</section>`] : []),
+    ]
+    return pageOf(title, parts.join(''), STYLE)
+  },
+}
+
+const TABLE: FileKind = {
+  extension: 'csv',
+  mimeType: 'text/csv',
+  about: '一张 CSV 表格，第一行是各列的名字',
+  fence: 'csv',
+  mark: '\ufeff',
+  compile(_, { sections, closed }) {
+    const rows = sections.flatMap(({ label, entries }) => entries.map(({ day, text }) => [label, day, text.trim()]))
+    const notes = closed.map((label) => [label, '', '这个任务的权限里关闭了它，没有读取'])
+    const cell = (text: string) => `"${text.replaceAll('"', '""')}"`
+    return `${[['类别', '日期', '内容'], ...rows, ...notes].map((row) => row.map(cell).join(',')).join('\r\n')}\r\n`
+  },
+}
+
+/** `body` is HTML already. */
+export const pageOf = (title: string, body: string, style = ''): string =>
+  `<!doctype html>
+<html lang="zh-CN"><meta charset="utf-8"><meta name="viewport" content="width=device-width">
+<title>${escapeHtml(title)}</title>${style && `<style>${style}</style>`}
+<h1>${escapeHtml(title)}</h1>
+${body}
+`
+
+/** A model also follows the skills 演示文稿 and 数据报告, which make no plain text. */
+export const wantsPage = ({ model }: World, request: string): boolean =>
+  /html|网页|页面|落地页/i.test(request) || (!!model && /幻灯片|演示文稿|ppt|图表|数据报告/i.test(request))
+
+/** The last request that names a kind decides. */
+export function kindWanted(world: World, requests: readonly string[]): FileKind {
+  const named = requests.flatMap((request) =>
+    wantsPage(world, request) ? PAGE : /表格|csv|excel/i.test(request) ? TABLE : [],
+  )
+  return named.at(-1) ?? TEXT
+}
+
+export const kindOf = (name: string): FileKind =>
+  [PAGE, TABLE].find(({ extension }) => name.endsWith(`.${extension}`)) ?? TEXT
+
+export const fileName = (title: string, { extension }: Pick<FileKind, 'extension'>): string =>
+  `${title.replace(/[\\/:*?"<>|\s…]+/g, ' ').trim() || '任务结果'}.${extension}`

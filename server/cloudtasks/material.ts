@@ -1,0 +1,41 @@
+/** What a file is made from, told in markdown: the requests, the user's records, and the files that were sent along. */
+import { dayText } from '../userClock.ts'
+import type { OwnRecords } from './ownRecords.ts'
+
+export interface Material extends OwnRecords {
+  /** Those of all rounds, the first one first, and what the user has answered. */
+  requests: readonly string[]
+  sent: { name: string; text: string }[]
+}
+
+export const tellRequests = ({ requests }: Pick<Material, 'requests'>): string =>
+  requests.map((request, at) => `${at ? '补充' : '需求'}：${request}`).join('\n\n')
+
+/** "3 篇日记、2 件待办" */
+export const countRecords = ({ sections }: OwnRecords): string =>
+  sections.map(({ label, unit, entries }) => `${entries.length} ${unit}${label}`).join('、')
+
+/** The records that were found, and those that were kept from the task. */
+export function remarksOn(records: OwnRecords, used = '引用'): string[] {
+  const found = countRecords(records)
+  const { closed } = records
+  return [
+    found ? `${used}了 ${found}。` : `没有找到可以${used}的记录。`,
+    ...(closed.length ? [`这个任务的权限里关闭了「${closed.join('」「')}」，所以没有读取，也没有引用。`] : []),
+  ]
+}
+
+export function tellMaterial(material: Material): string {
+  const { sections, sent } = material
+  const quote = (text: string) => text.trim().replace(/^/gm, '> ')
+  return [
+    ...remarksOn(material),
+    // Of too much the end is left out, and what was sent is what the request is about.
+    ...(sent.length ? ['## 参考素材'] : []),
+    ...sent.flatMap(({ name, text }) => [`- ${name}`, ...(text ? [quote(text)] : [])]),
+    ...sections.flatMap(({ label, entries }) => [
+      `## ${label}`,
+      ...entries.flatMap(({ day, text }) => [`**${dayText(day)}**`, quote(text)]),
+    ]),
+  ].join('\n\n')
+}
