@@ -23,10 +23,12 @@ export function findNamed<Named extends { name: string }>(
   const alike = among.map((one) => {
     const pieces = [...piecesOf(one.name.slice(0, LONGEST))]
     const shared = pieces.filter((piece) => told.has(piece)).length
-    return { one, shared, part: shared / pieces.length }
+    // 晚饭改成 55: of three meals all letters but one are the same, or common.
+    const isWhole = text.includes(one.name)
+    return { one, shared, part: shared / pieces.length, isWhole }
   })
   const [best] = alike
     .filter(({ shared, part }) => shared > (isSure && part < 1 ? 1 : 0))
-    .sort((a, b) => b.shared * b.part - a.shared * a.part)
+    .sort((a, b) => b.shared * b.part - a.shared * a.part || Number(b.isWhole) - Number(a.isWhole))
   return best?.one
 }

@@ -11,8 +11,12 @@ import { ASKS, remindAhead } from './plans.ts'
 import { GIVES_UP, readChange } from './readChange.ts'
 import { ofNamedMoment, withMeant } from './withMeant.ts'
 
+/** 药没吃, but not 药吃了没 or 没事，吃过了 */
+const IS_LEFT = /没(?!事|问题|忘|[?？]?$)/
+
 export function finish(hearing: Hearing): Reply | undefined {
   const { text } = hearing
+  if (IS_LEFT.test(text)) return says('好，没做的先留着，不打勾。')
   const known = knownPlans(hearing).filter((each) => each.finish)
   // 土豆、西红柿都买好了, but 去药店买药 is not also 买药.
   const told = known.filter(({ name }) => name.length > 1 && text.includes(name))
