@@ -52,7 +52,14 @@ function apart(text: string, clock: UserClock): string[] {
 const GETS_UP = /起床|起来|[叫喊弄]醒|闹钟/
 
 /** Empty where a part only names an hour: 周三晚上喊我一声 */
-const nameOf = (part: string): string => titleIn(part, 'todo') || (GETS_UP.test(part) ? '起床' : '')
+function nameOf(part: string): string {
+  const title = titleIn(part, 'todo')
+  // With 把 before it, what is to be done stands behind it: 把衣服收了
+  const [deed = ''] = title.startsWith('把')
+    ? (/^[^，,。]{1,3}(?=[，,。]|$)/.exec(part.slice(part.indexOf(title) + title.length)) ?? [])
+    : []
+  return title ? title + deed : GETS_UP.test(part) ? '起床' : ''
+}
 
 interface Moment {
   name: string
