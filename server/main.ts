@@ -17,6 +17,7 @@ import { titles } from './gist/titleIn.ts'
 import { soundFiles } from './plugins/sounds/soundFiles.ts'
 import { noteAddress, openWorld, readAddress } from './runningServer.ts'
 import { connectServices } from './services/connectServices.ts'
+import { forgetInvented } from './services/forgetInvented.ts'
 
 const HOST = '127.0.0.1'
 /** Else a browser goes on starting the old program for hours after an update. "no-store" would end "back" without a link. */
@@ -43,6 +44,7 @@ if (!world) {
   process.exit()
 }
 await connectServices(world)
+if (!world.testSwitch) forgetInvented(world)
 
 // After the folder is taken: a second start must not replace the files that the first one serves.
 if (process.argv.includes('--build')) {

@@ -1,4 +1,5 @@
 /** The message store: jottings ("daily_note") and the chat, told apart by their source. */
+import { unescape } from 'node:querystring'
 import type { Context } from 'hono'
 import { isSttPlaceholderText } from '../src/chat/engine/messages/speechResults.ts'
 import { asText } from './answers.ts'
@@ -46,9 +47,12 @@ export const messagesOf = (world: World): RecordTable<MessageFields> => world.re
 /** Whether the user has written this address in a chat. What stands in a jotting may be a model's. */
 export function hasSent(world: World, userId: string, url: string): boolean {
   const address = url.replace(/^https?:\/\/|\/$/g, '')
+  // The app sends 茶 as %E8%8C%B6.
+  const spellings = [address, unescape(address)]
   return messagesOf(world)
     .all(userId)
-    .some(({ role, source, content }) => role === 'user' && source === 'chat' && content.includes(address))
+    .filter(({ role, source }) => role === 'user' && source === 'chat')
+    .some(({ content }) => spellings.some((each) => content.includes(each)))
 }
 
 /** What was typed or heard. Where nothing was heard, the app says so in the place of the words. */

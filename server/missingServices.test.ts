@@ -1,5 +1,9 @@
 import { createApi } from './app.ts'
+import { mediaOf } from './media.ts'
+import { addMessage, messagesOf } from './messages.ts'
 import { accountOfPhone, signInAnswer } from './resources/auth.ts'
+import { forgetInvented } from './services/forgetInvented.ts'
+import { HEARD, SEEN } from './services/inventedSenses.ts'
 import { createMemoryWorld } from './World.ts'
 
 /** The server that an ordinary person starts. */
@@ -36,4 +40,17 @@ test('without the test switch nobody hears of a platform, an expert or a manner 
   expect([known.enabled, known.lastProbeOk, known.credentials]).toEqual([false, false, undefined])
   await call('DELETE', `/connectors/${id}`)
   expect((await call('GET', '/connectors')).data).toEqual([])
+})
+
+test('what an earlier release made up is forgotten, and what somebody has put right stays', async () => {
+  const { world, user } = await start()
+  const [words = ''] = HEARD
+  const invented = addMessage(world, user.id, { type: 'voice', content: words, voiceText: words })
+  const corrected = addMessage(world, user.id, { type: 'voice', content: '我坐车回了家', voiceText: words })
+  const file = { filename: 'a.jpg', size: 1, mimeType: 'image/jpeg', type: 'image', latitude: 39.9, longitude: 116.4 }
+  const photo = mediaOf(world).insert(user.id, { ...file, aiDescription: SEEN[0], locationName: '滨江步道' })
+  forgetInvented(world)
+  const wordsOf = ({ id }: { id: string }) => messagesOf(world).find(user.id, id)!.content
+  expect([invented, corrected].map(wordsOf)).toEqual(['', '我坐车回了家'])
+  expect(mediaOf(world).find(user.id, photo.id)).toMatchObject({ aiDescription: null, locationName: null })
 })

@@ -1,5 +1,5 @@
-/** A slow look at one picture: the user's own, if there was one with the request. */
-import { drawPicture } from '../assistant/drawPicture.ts'
+/** A slow look at the picture that came with the request. */
+import { badRequest } from '../answers.ts'
 import { remainingMedia } from '../media.ts'
 import { runFfmpeg } from '../runFfmpeg.ts'
 import type { World } from '../World.ts'
@@ -21,7 +21,8 @@ export async function makeVideo(world: World, job: Job): Promise<Result> {
   const picture = remainingMedia(world, userId, filesSentTo(world, job)).find(({ type }) => type === 'image')
   const filled = `scale=${width}:${height}:force_original_aspect_ratio=increase,crop=${width}:${height}`
   const look = `${filled},zoompan=z=1+on/400:d=${duration * FRAMES}:s=${width}x${height}:fps=${FRAMES}`
-  const source = (picture && (await world.files.read(picture.id))) ?? drawPicture()
+  const source = picture && (await world.files.read(picture.id))
+  if (!source) throw badRequest('这里只会把一张图片做成片子，请先发一张')
   const bytes = await runFfmpeg(source, { after: ['-frames:v', String(duration * FRAMES), '-vf', look, ...AS_MP4] })
   const filename = fileName(settingOf('片头标题') || job.title, { extension: 'mp4' })
   return {
@@ -32,6 +33,6 @@ export async function makeVideo(world: World, job: Job): Promise<Result> {
     duration,
     width,
     height,
-    summary: `片子渲染好了：${filename}`,
+    summary: `片子渲染好了：${filename}\n\n镜头慢慢推近你的第一张图片。分镜和字幕这里还做不了。`,
   }
 }

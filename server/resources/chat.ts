@@ -90,7 +90,7 @@ export function chatRoutes(world: World) {
       const isNamed = (each: Message) => mediaIdsOf(each).some((id) => named.includes(id))
       // Asked again, it still answers what was said before it. Its own files may stand below it.
       const at = all.map(isAsked).lastIndexOf(true)
-      const before = at < 0 ? all : [...all.slice(0, at), ...all.slice(at).filter(isNamed)]
+      const before = at < 0 ? all : [...all.slice(0, at), ...all.slice(at + 1).filter(isNamed)]
       const { scene, rest = '' } = findScene(text) ?? {}
       const wishId = scene?.isEarly ? '' : keepUserMessage()
       await stage.wait(300)

@@ -1,7 +1,14 @@
 /** What the server "hears" and "sees" in a test, whatever it is sent: the same for the same file. */
 import type { Senses } from './Senses.ts'
 
-const HEARD = ['今天傍晚的风很舒服，我绕远路走回了家。', '明天上午记得把体检约上。', '刚才路过花店，买了一小把洋甘菊。']
+export const HEARD = [
+  '今天傍晚的风很舒服，我绕远路走回了家。',
+  '明天上午记得把体检约上。',
+  '刚才路过花店，买了一小把洋甘菊。',
+]
+const PICTURE = '傍晚的江边，**月亮**刚升起来，水面映着一道碎光。'
+const FILM = '在山顶的观景台等日出，天色从深蓝慢慢转成橘红。'
+export const SEEN = [PICTURE, FILM]
 const CHAPTERS = ['天还黑着，镜头对着东边的山谷', '地平线出现第一道光', '太阳越过山脊']
 
 /** Each piece gets the same part of the whole. */
@@ -20,13 +27,12 @@ export const INVENTED_SENSES: Senses = {
     return Promise.resolve({ text, segments })
   },
   see({ type, duration }) {
-    if (type !== 'video')
-      return Promise.resolve({ description: '傍晚的江边，**月亮**刚升起来，水面映着一道碎光。', segments: [] })
+    if (type !== 'video') return Promise.resolve({ description: PICTURE, segments: [] })
     const segments = spread(CHAPTERS, duration || 6, (description, startSec, endSec) => ({
       startSec,
       endSec,
       description,
     }))
-    return Promise.resolve({ description: '在山顶的观景台等日出，天色从深蓝慢慢转成橘红。', segments })
+    return Promise.resolve({ description: FILM, segments })
   },
 }

@@ -33,6 +33,9 @@ import {
   type WriteOptions,
 } from './recordCalls'
 
+/** A model may write for minutes what the experts say. */
+const TALK_MS = 600_000
+
 export interface KeyResult {
   id: string
   text: string
@@ -221,7 +224,7 @@ export const GoalsApi = {
     changing(sets.delete<T>(`${teamPath(goalId)}/residents/${pathSegment(expertId)}`), 'goals'),
   /** `find` looks for the talk when its answer was lost. */
   startTeamDiscussion: async <T>(goalId: string, body: object, find: () => Promise<T | undefined>) =>
-    doOnce(() => apiClient.post<T>(`${teamPath(goalId)}/discussions`, body), find),
+    doOnce(() => apiClient.post<T>(`${teamPath(goalId)}/discussions`, body, TALK_MS), find),
   /** What the experts advise becomes key results and todos. */
   confirmTeamDiscussion: async <T>(
     goalId: string,
@@ -231,7 +234,7 @@ export const GoalsApi = {
   ) => {
     const path = `${teamPath(goalId)}/discussions/${pathSegment(discussionId)}/confirm`
     return changing(
-      doOnce(() => apiClient.post<T>(path, body), find),
+      doOnce(() => apiClient.post<T>(path, body, TALK_MS), find),
       'goals',
       'todos',
     )
