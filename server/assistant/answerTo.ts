@@ -2,7 +2,7 @@
 import { gistOf } from '../gist/gistOf.ts'
 import type { Reply } from '../wishes/Reply.ts'
 import { EXAMPLES } from '../wishes/ways/talk.ts'
-import { HELP, isInDanger, STAYING } from './danger.ts'
+import { HELP, isHelp, isInDanger, STAYING } from './danger.ts'
 
 const NOT_UNDERSTOOD = ['这句我没听懂，什么也没有做。', '这句我没弄明白，所以先没动。']
 /** What was never planned here may be a wish or a story. */
@@ -108,7 +108,7 @@ export function answerTo(text: string, answers: readonly string[]): Answer {
     all.find((words) => saidAt(words) < 0) ?? [...all].sort((a, b) => saidAt(b) - saidAt(a))[0]!
 
   if (isInDanger(text)) return { said: pick(HELP) }
-  if (HELP.some((words) => answers[0]?.startsWith(words))) return { said: pick(STAYING) }
+  if (isHelp(answers[0])) return { said: pick(STAYING) }
   if (!text.trim()) return { said: pick(UNREAD) }
   const gist = gistOf(text)[0]!.name
   if (gist === 'done') return { said: pick(IS_DONE) }

@@ -6,7 +6,7 @@ import { hearingOf, withoutCard } from '../wishes/Hearing.ts'
 import { says } from '../wishes/Reply.ts'
 import { understand } from '../wishes/understand.ts'
 import { answerTo } from './answerTo.ts'
-import { isInDanger } from './danger.ts'
+import { isHelp, isInDanger } from './danger.ts'
 import type { Stage } from './Stage.ts'
 
 interface Asked {
@@ -24,11 +24,11 @@ export async function answerTurn(stage: Stage, { before, wishId, groupId }: Aske
   const { userId, text } = turn
   const words = withoutCard(text)
   const isUrgent = isInDanger(words)
-  if (world.model && !isUrgent) {
+  const hearing = hearingOf(world, userId, text, before)
+  if (world.model && !isUrgent && !isHelp(hearing.answers[0])) {
     await world.model.answer(stage, before, wishId)
     return undefined
   }
-  const hearing = hearingOf(world, userId, text, before)
   const ofGroup = recallGroup(world, userId, groupId, text)
   const wish = isUrgent ? undefined : ofGroup ? says(ofGroup) : understand(hearing)
   if (wish) {

@@ -38,5 +38,8 @@ export const HELP = [
   '谢谢你告诉我。这种时候不要一个人扛着：现在就给信得过的人打个电话，或者拨 12356，那里有人听你说。要是马上有危险，请打 120 或 110。',
   '我听见了，你现在很难。请先别一个人待着，去有人的地方，或者拨 12356，会有人陪你说话。要是马上有危险，请打 120 或 110。',
 ]
+/** Whether 小汐 has just said that: what follows belongs to it, as 药我都攒够了 does. */
+export const isHelp = (answer = ''): boolean => HELP.some((words) => answer.startsWith(words))
+
 /** To what comes next, even if it is a goodbye. */
 export const STAYING = ['我还在这儿，不走开。12356 全天都有人接。']

@@ -42,7 +42,8 @@ interface Taker {
   end: () => Promise<boolean> | boolean
 }
 
-const MOST_STEPS = 8
+/** Small models use one tool a step, and nine expenses may stand in one message. */
+const MOST_STEPS = 30
 /** One that only ever looks things up would end without a word: the last step has no tools. */
 const prepareStep = ({ stepNumber }: { stepNumber: number }) =>
   stepNumber === MOST_STEPS - 1 ? { activeTools: [] } : {}

@@ -101,7 +101,7 @@ test('the moment and what is quoted stand with the question; above it only the d
   expect(requests[0]!.messages.map(({ content }) => content)).toEqual([
     expect.not.stringContaining('现在是'),
     '（2026-12-24）周六去看海',
-    '（这句没有回答。）',
+    expect.stringContaining('不用答'),
     expect.stringMatching(/现在是 .*（引用「周六去看海」）\n几点出发/s),
   ])
 })
@@ -184,10 +184,10 @@ test('what was done before a stop stands in the chat, where the model finds it',
 
 test('what a model does twice in one turn is done once, and after its last look it has to speak', async () => {
   const looking = [{ tool_calls: [{ index: 0, id: 'c', function: { name: 'list_todos', arguments: '{}' } }] }]
-  const { ask, requests, server, user } = await start([[...calling(), ...calling(1)], ...Array(7).fill(looking)])
+  const { ask, requests, server, user } = await start([[...calling(), ...calling(1)], ...Array(29).fill(looking)])
   await eventsOf(await ask('明天取快递'))
   expect(server.records('todos', user.id)).toHaveLength(1)
-  expect(requests.map(({ tools }) => !!tools)).toEqual([...Array(7).fill(true), false])
+  expect(requests.map(({ tools }) => !!tools)).toEqual([...Array(29).fill(true), false])
 })
 
 test('the steps of a new goal belong to it, which a model names by the beginning of its id', async () => {

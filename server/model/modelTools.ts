@@ -6,6 +6,7 @@ import type { Stage } from '../assistant/Stage.ts'
 import { onlyLooks, perform, type Outcome, type Tool } from '../tools/Tool.ts'
 import { TOOLS } from '../tools/tools.ts'
 import { webTools } from '../tools/webTools.ts'
+import { userClock, type UserClock } from '../userClock.ts'
 import { cutAt } from './cutAt.ts'
 import { picturesAsLinks, withoutMarks } from './marks.ts'
 
@@ -39,25 +40,31 @@ const ID = /"(([\da-f]{8})-(?:[\da-f]{4}-){3}[\da-f]{12})"/g
 const MOST_TOLD = 12_000
 const OF_NO_USE = new Set(['userId', 'clientId', 'createdAt', 'updatedAt', 'lastUpdate', 'order'])
 
-/** A record begins with its id: a model takes the first one that it sees, and a goal's steps have some too. */
-function factOf(name: string, value: unknown): unknown {
-  if (OF_NO_USE.has(name)) return undefined
-  return value instanceof Object && 'id' in value ? { id: value.id, ...(value as object) } : value
-}
+const MOMENT = /^\d{4}-\d\d-\d\dT[\d:.]+Z$/
 
-function told({ said, data }: Outcome): string {
+function told({ said, data }: Outcome, clock: UserClock): string {
+  const factOf = (name: string, value: unknown): unknown => {
+    if (OF_NO_USE.has(name)) return undefined
+    // Of a moment a model would tell the hour of Greenwich.
+    if (typeof value === 'string' && MOMENT.test(value)) return `${clock.day(value)} ${clock.time(value)}`
+    // A record begins with its id: a model takes the first one that it sees, and a goal's steps have some too.
+    return value instanceof Object && 'id' in value ? { id: value.id, ...(value as object) } : value
+  }
   const facts = data && JSON.stringify(data, factOf)
   return cutAt(MOST_TOLD, [withoutMarks(said).trim(), facts].filter(Boolean).join('\n'))
 }
 
 /** The model hears of a fault of ours as of a refusal, and tells the user that it didn't work. */
 function asRefusal(failure: unknown): never {
+  // It has guessed an id, and would tell the user that the record is gone.
+  if (failure instanceof Refusal && failure.status === 404) throw new Error('没有这个 id，先用查找的工具拿到它')
   throw new Refusal(500, sayFailure(failure, '小汐的工具出错', '服务器出了差错，没有做成'), 'TOOL_FAILED')
 }
 
 /** `wishId` is that of the message which is answered: asked again, the same calls find what they have made. */
 export function toolsFor({ world, turn }: Stage, wishId: string): ToolSet {
   const { userId, sessionId, origin } = turn
+  const clock = userClock(world, userId)
   const done = new Set<string>()
   const ids = new Map<unknown, string>()
   const shorten = (text: string) =>
@@ -72,7 +79,7 @@ export function toolsFor({ world, turn }: Stage, wishId: string): ToolSet {
       const input: unknown = JSON.parse(JSON.stringify(sent), (_, value: unknown) => ids.get(value) ?? value)
       const call = `${each.name} ${JSON.stringify(input)}`
       // Small models repeat themselves: they hear of it, and the user doesn't.
-      if (done.has(call)) throw new Error('刚才已经做过了，不用再做')
+      if (done.has(call)) throw new Error('一样的刚才做过，只算一次。真有两件，写出它们的分别再做')
       if (!onlyLooks(each.name)) done.add(call)
       const clientId = `${wishId}:${each.name}:${calls++}`
       return perform(each, { world, userId, sessionId, origin, clientId, isToldOn: true }, input).catch((failure) => {
@@ -80,7 +87,10 @@ export function toolsFor({ world, turn }: Stage, wishId: string): ToolSet {
         return asRefusal(failure)
       })
     }
-    const toModelOutput = ({ output }: { output: Outcome }) => ({ type: 'text' as const, value: shorten(told(output)) })
+    const toModelOutput = ({ output }: { output: Outcome }) => ({
+      type: 'text' as const,
+      value: shorten(told(output, clock)),
+    })
     return [each.name, tool({ description: each.about, inputSchema, execute, toModelOutput })]
   })
   return Object.fromEntries(entries) as ToolSet

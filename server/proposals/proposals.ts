@@ -35,11 +35,13 @@ const VALID_MS = 24 * 3600_000
 
 const jobOfChat = (sessionId: string | null): string => `assistant:${sessionId ?? 'chat'}`
 
-export const lastInChat = (world: World, userId: string, sessionId: string | null): Proposal | undefined =>
+export const summaryOf = ({ operations }: Proposal): string => operations.map(({ summary }) => summary).join('、')
+
+/** The latest comes last. */
+export const inChat = (world: World, userId: string, sessionId: string | null): Proposal[] =>
   proposalsOf(world)
     .all(userId)
     .filter(({ jobId }) => jobId === jobOfChat(sessionId))
-    .at(-1)
 
 /** The record of one that has run out says so only when somebody asks for it. */
 export const isWaiting = ({ status, expiresAt }: Proposal): boolean =>

@@ -87,7 +87,13 @@ export const FINDABLE = {
   todo: (world, userId) =>
     todosOf(world)
       .all(userId)
-      .map(({ id, title, date, time }) => ({ id, text: title, date, detail: time })),
+      .map(({ id, title, date, time, completed }) => ({
+        id,
+        text: title,
+        date,
+        detail: time,
+        extra: () => ({ completed }),
+      })),
   schedule: (world, userId) =>
     scheduledTasksOf(world)
       .all(userId)

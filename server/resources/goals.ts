@@ -10,7 +10,7 @@ import type { World } from '../World.ts'
 import { insertOnce, own } from './collection.ts'
 import { findLiving, isLiving, trashRoutes, type Deletable, type Trash } from './trash.ts'
 
-interface KeyResult {
+export interface KeyResult {
   id: string
   text: string
   completed: boolean

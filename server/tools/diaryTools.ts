@@ -27,7 +27,7 @@ const diaryOut = ({ id, date, content, mood, tags }: Diary) => ({ id, date: date
 
 export const writeDiary = tool({
   name: 'write_diary',
-  about: '写一篇日记',
+  about: '写一篇新日记。已有的改不了，请用户点开自己改',
   input: z.object({ content: words, date: day.optional() }),
   run(asked, { content, date = userClock(asked.world, asked.userId).day() }) {
     const { world, userId, origin } = asked

@@ -1,9 +1,10 @@
 /** Goals: a new one with its end, its key results, how they stand. */
 import { randomUUID } from 'node:crypto'
 import { z } from 'zod'
+import { badRequest } from '../answers.ts'
 import { changeKeptCards } from '../assistant/keptCards.ts'
 import { propose } from '../proposals/proposals.ts'
-import { createGoal, describeGoal, goalsOf, listGoals, type Goal } from '../resources/goals.ts'
+import { createGoal, describeGoal, goalsOf, listGoals, type Goal, type KeyResult } from '../resources/goals.ts'
 import { findLiving } from '../resources/trash.ts'
 import { named, quoted } from '../steward/wording.ts'
 import { dayAfter, dayOf, dayText, daysBetween, userClock } from '../userClock.ts'
@@ -85,7 +86,8 @@ export const changeGoal = tool({
     const today = userClock(world, userId).day()
     const goal = findLiving(goalsOf(world), userId, id, '目标')
     const added = newResults(newKeyResults, goal.keyResults.length)
-    const isDone = (each: { id: string }) => doneKeyResults.includes(each.id)
+    const isDone = (each: KeyResult) => doneKeyResults.some((said) => said === each.id || said === each.text)
+    if (doneKeyResults.length && !goal.keyResults.some(isDone)) throw badRequest('这个目标里没有这条关键结果')
     const done = goal.keyResults.filter(isDone).map(({ text }) => text)
     const changed = goalsOf(world).update(goal, {
       ...(title && { title }),

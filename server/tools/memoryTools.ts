@@ -1,5 +1,6 @@
 /** What 小汐 keeps of a user for good. */
 import { z } from 'zod'
+import { badRequest } from '../answers.ts'
 import { memoriesOf, newMemory } from '../memory/memories.ts'
 import { quoted } from '../steward/wording.ts'
 import { dayText, userClock } from '../userClock.ts'
@@ -14,7 +15,9 @@ export const remember = tool({
   input: z.object({ content: words, replaces: words.optional().describe('以前记的那句不对了：原样写出它') }),
   run(asked, { content, replaces }) {
     const memories = memoriesOf(asked.world)
-    const wrong = memories.all(asked.userId).find((memory) => memory.content === replaces)
+    const wrong = replaces && memories.all(asked.userId).find((memory) => memory.content.includes(replaces))
+    // Else both would hold.
+    if (replaces && !wrong) throw badRequest(`没有记着${quoted(replaces)}`)
     const today = userClock(asked.world, asked.userId).day()
     // Next week "今天" would be another day.
     const dated = content.replace(/大?[前后]天|[昨今明]天/g, (name) => dayText(findDays(name, today)!.from))

@@ -20,7 +20,7 @@ const plan = z.object({
   requirement: words.describe('到时做什么，如「提醒我吃药」'),
   frequency: z.enum(['daily', 'weekly', 'monthly']),
   time,
-  daysOfWeek: z.array(z.number()).optional().describe('0 是周日'),
+  daysOfWeek: z.array(z.number().min(0).max(6)).optional().describe('0 是周日'),
   dayOfMonth: z.number().optional(),
   months: z.array(z.number()).optional().describe('只在这几个月'),
 })

@@ -35,7 +35,13 @@ export const searchRecords = tool({
     const found = look(asked, search)
     const hasPhotos = found.some(({ type }) => type === 'photo')
     const sameDay = words && kinds.includes('photo') && !hasPhotos ? photosOfThoseDays(asked, search) : []
-    const data = [...found, ...sameDay].map(({ id, type, title, date }) => ({ id, type, title, date }))
+    const data = [...found, ...sameDay].map(({ id, type, title, date, extra }) => ({
+      id,
+      type,
+      title,
+      date,
+      completed: extra.completed,
+    }))
     const today = userClock(world, userId).day()
     const about = describe(today, search)
     const parts = [
