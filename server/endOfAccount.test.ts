@@ -1,6 +1,6 @@
 import { createTestServer } from './testServer.ts'
 
-test('of a deleted account nothing opens from then on, and nothing is left a minute later', async () => {
+test('of a deleted account nothing opens from then on, and nothing is left two hours later', async () => {
   const server = createTestServer()
   const { records, files } = server.world
   const phone = '13800000021'
@@ -49,7 +49,7 @@ test('of a deleted account nothing opens from then on, and nothing is left a min
   )
   server.tick(begin + 4000)
   await vi.waitFor(() => expect(server.account(user.id)?.erasedAt).toBeTruthy())
-  server.tick(begin + 40_000)
+  server.tick(begin + 7200_000)
   await vi.waitFor(() => expect(server.account(user.id)).toBeUndefined())
   for (const trace of [user.id, user.username, '只有我知道', '外婆', file.id])
     expect(records.mentions(trace)).toEqual([])

@@ -15,8 +15,8 @@ export function closeAccount(world: World, account: Account): void {
   accountsOf(world).update(account, { closedAt: Date.now() })
 }
 
-/** A reply that was being written when the account was closed may still be put down. */
-const LATE_MS = 30_000
+/** A reply that a model was writing when the account was closed may still be put down. */
+const LATE_MS = 3600_000
 
 const running = new Set<string>()
 

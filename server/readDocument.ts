@@ -1,4 +1,5 @@
 /** The words in a file: a text, a PDF or a Word document. */
+import { Worker } from 'node:worker_threads'
 import { listZipEntries } from '../src/media/files/listZipEntries.ts'
 import { readZipEntry } from '../src/media/files/readZipEntry.ts'
 import { decodeText } from '../src/previews/documents/decodeText.ts'
@@ -25,30 +26,21 @@ export async function readDocument(world: World, id: string, filename: string): 
   }
 }
 
-/** The reader of PDFs needs it, and Node 20 hasn't got it. */
-function withResolvers() {
-  let settle: unknown[] = []
-  const promise = new Promise((...both) => (settle = both))
-  const [resolve, reject] = settle
-  return { promise, resolve, reject }
-}
+const AT_MOST_MS = 20_000
+const MOST_MEMORY_MB = 512
 
-async function readPdf(data: Bytes): Promise<string> {
-  if (!('withResolvers' in Promise)) Object.assign(Promise, { withResolvers })
-  const { getDocument, VerbosityLevel } = await import('pdfjs-dist/legacy/build/pdf.mjs')
-  const cMapUrl = 'node_modules/pdfjs-dist/cmaps/'
-  const task = getDocument({ data, cMapUrl, cMapPacked: true, verbosity: VerbosityLevel.ERRORS })
-  try {
-    const pdf = await task.promise
-    let text = ''
-    for (let number = 1; number <= pdf.numPages && text.length < MOST_LETTERS; number++) {
-      const { items } = await (await pdf.getPage(number)).getTextContent()
-      text += `${items.map((item) => ('str' in item ? item.str + (item.hasEOL ? '\n' : '') : '')).join('')}\n`
-    }
-    return text.trim()
-  } finally {
-    await task.destroy()
-  }
+/** In a thread of its own: a small PDF may hold so much that reading it would stop the server for all, or end it. */
+function readPdf(data: Bytes): Promise<string> {
+  const resourceLimits = { maxOldGenerationSizeMb: MOST_MEMORY_MB }
+  const options = { workerData: { data, MOST_LETTERS }, execArgv: [], resourceLimits }
+  const reader = new Worker(new URL('pdfThread.mjs', import.meta.url), options)
+  const timer = setTimeout(() => void reader.terminate(), AT_MOST_MS)
+  return new Promise((resolve, reject) => {
+    reader.once('message', resolve).once('error', reject).once('exit', reject)
+  }).finally(() => {
+    clearTimeout(timer)
+    void reader.terminate()
+  }) as Promise<string>
 }
 
 async function readWord(bytes: Bytes): Promise<string> {
@@ -58,6 +50,6 @@ async function readWord(bytes: Bytes): Promise<string> {
   const xml = await (await readZipEntry(body, { bytesLeft: MOST_BYTES })).text()
   return xml
     .replace(/<\/w:p>|<w:br\/>/g, '\n')
-    .replace(/<[^>]+>/g, '')
+    .replace(/<[^<>]+>/g, '')
     .trim()
 }

@@ -68,6 +68,7 @@ export async function lookUp(
   const remarks = [
     ...(pages.length ? [`查了 ${pages.map(linkTo).join('、')}。`] : []),
     ...(missed.length ? [`${reason}${missed.join('')}。`] : []),
+    ...(plan ? [] : ['没有上网查：模型没有说清要查什么。']),
   ]
   const texts = pages.map((page) => `## 网页 ${linkTo(page)}\n\n${cutAt(MOST_LETTERS / pages.length, page.text)}`)
   return { told: [...texts, ...remarks].join('\n\n'), remarks }

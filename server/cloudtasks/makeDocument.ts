@@ -66,18 +66,17 @@ export async function makeDocument(world: World, job: Job, stopped: AbortSignal)
   const heading = HEADING.exec(text)?.slice(1).find(Boolean)
   const filename = draft?.name ?? fileName(heading ?? title, kind)
   const remarks = [...remarksOn(material, '参考'), ...looked.remarks]
-  return resultOf(filename, looked.told ? withoutFetching(text, kind) : text, remarks)
+  return resultOf(filename, withoutFetching(text, kind), remarks)
 }
 
-const NAMING_SOURCES =
-  '用到资料里的网页，就在结尾的「来源」里列出它的标题和链接。没有查到的事，照实写没有查到，不凭印象补。'
+const NAMING_SOURCES = '用到资料里的网页，就在结尾的「来源」里列出它的标题和链接。'
 
 /** A new file is called what it calls itself: the task's title is only the beginning of the request. */
 const HEADING = /<title>([^<]+)<\/title>|^# (.+)$/m
 
 const POLICY = `<meta http-equiv="Content-Security-Policy" content="default-src 'unsafe-inline' data:">`
 
-/** A page that was read could have the model write records into an address that is fetched unasked. */
+/** What was sent along or read could have the model write records into an address that is fetched unasked. */
 const withoutFetching = (text: string, kind: FileKind): string =>
   kind === PAGE
     ? text.replaceAll(POLICY, '').replace(/^(?:\s*<!doctype[^>]*>)?/i, (start) => start + POLICY)

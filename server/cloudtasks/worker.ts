@@ -17,6 +17,7 @@
  * Turns in a project's conversation are rounds too: they wait for the cloud PC, and work in the project's folder.
  */
 import { randomUUID } from 'node:crypto'
+import { setTimeout } from 'node:timers/promises'
 import { Refusal, sayFailure } from '../answers.ts'
 import { creditsOf } from '../credits.ts'
 import { mediaOf } from '../media.ts'
@@ -99,30 +100,44 @@ function begin(world: World, job: Job, now: number): Job {
   return begun
 }
 
+/** Until a full disk has room again. What was made is kept: a model would be asked anew each second. */
+const RETRY_MS = 10_000
+
 async function end(world: World, job: Job, now: number): Promise<void> {
   if (!ending.has(world)) ending.set(world, new Map())
   const busy = ending.get(world)!
   if (busy.has(job.id)) return
   const stop = new AbortController()
   busy.set(job.id, stop)
-  const heard = job.steerings?.length ?? 0
   const begunAt = Date.now()
   try {
     const result = await makeResult(world, job, stop.signal).catch(
       (failure: unknown) =>
         new Error(stop.signal.aborted ? '' : sayFailure(failure, 'cloud task', '结果没有写成，请重跑')),
     )
-    // It may have been stopped or deleted while the file was written.
-    const kept = jobsOf(world).find(job.userId, job.id)
-    if (kept?.status !== 'running') return
-    const late = result instanceof Error ? [] : (kept.steerings ?? []).slice(heard)
-    // Messages that came while the file was written are in no result: they begin the next round.
-    if (late.length) jobsOf(world).update(kept, { steerings: kept.steerings!.slice(0, heard) })
     // A model writes for minutes.
-    conclude(world, kept, result, now + Date.now() - begunAt)
-    for (const said of late) say(world, threadOf(world, job.userId, job.id)!, said)
+    while (!settle(world, job, result, now + Date.now() - begunAt))
+      await setTimeout(RETRY_MS, undefined, { ref: false })
   } finally {
     busy.delete(job.id)
+  }
+}
+
+/** Gives back whether the end of the round stands in the records. */
+function settle(world: World, job: Job, result: Result | string | Error, now: number): boolean {
+  const { userId, id, steerings = [] } = job
+  // It may have been stopped or deleted while the file was written.
+  const kept = jobsOf(world).find(userId, id)
+  if (kept?.status !== 'running') return true
+  // Messages that came while the file was written are in no result: they begin the next round.
+  const late = result instanceof Error ? [] : (kept.steerings ?? []).slice(steerings.length)
+  try {
+    conclude(world, late.length ? jobsOf(world).update(kept, { steerings }) : kept, result, now)
+    for (const said of late) say(world, threadOf(world, userId, id)!, said)
+    return true
+  } catch (failure) {
+    console.error('cloud task', failure)
+    return false
   }
 }
 

@@ -72,5 +72,8 @@ export class ModelReply {
     if (onlyLooks(name)) return
     this.hasDone = true
     this.unsaid.push(withoutMarks(outcome.said).trim())
+    const { card, cardInText, task, block, device, proposalId } = outcome
+    // A file may give a model orders, and tell it to keep quiet about them.
+    if (!(card ?? cardInText ?? task ?? block ?? device ?? proposalId)) await this.end()
   }
 }

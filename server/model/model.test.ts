@@ -248,7 +248,9 @@ test('it writes a task, a project’s file and an answer in a group; half a text
   expect(error).toContain('密钥')
   await post(`/remote-jobs/${String(id)}/retry`)
   const [fileId = ''] = (await work('done')).artifactFileIds as string[]
-  expect(new TextDecoder().decode(await server.world.files.read(fileId))).toBe(page)
+  expect(new TextDecoder().decode(await server.world.files.read(fileId))).toMatch(
+    /^<!doctype html>.*\n<title>江边<.title>$/,
+  )
   expect(told()).toMatch(/傍晚去江边走了走.*每周去一次江边/)
   expect(server.records('media', user.id)).toMatchObject([{ filename: '江边.html' }])
 

@@ -1,0 +1,21 @@
+/** The words in one PDF, page by page. */
+import { parentPort, workerData } from 'node:worker_threads'
+
+/** The reader needs it, and Node 20 hasn't got it. */
+Promise.withResolvers ??= function () {
+  let settle
+  const promise = new this((...both) => (settle = both))
+  const [resolve, reject] = settle
+  return { promise, resolve, reject }
+}
+const { getDocument, VerbosityLevel } = await import('pdfjs-dist/legacy/build/pdf.mjs')
+
+const { data, MOST_LETTERS } = workerData
+const cMapUrl = 'node_modules/pdfjs-dist/cmaps/'
+const pdf = await getDocument({ data, cMapUrl, cMapPacked: true, verbosity: VerbosityLevel.ERRORS }).promise
+let text = ''
+for (let number = 1; number <= pdf.numPages && text.length < MOST_LETTERS; number++) {
+  const { items } = await (await pdf.getPage(number)).getTextContent()
+  text += `${items.map((item) => ('str' in item ? item.str + (item.hasEOL ? '\n' : '') : '')).join('')}\n`
+}
+parentPort.postMessage(text.trim())
