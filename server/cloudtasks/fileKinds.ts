@@ -1,8 +1,7 @@
 /** The kinds of files that a round writes: how a model is asked for one, and how it is made of the records without it. */
 import MarkdownIt from 'markdown-it'
-import { dayText } from '../userClock.ts'
 import type { World } from '../World.ts'
-import { remarksOn, tellMaterial, tellRequests, type Material } from './material.ts'
+import { dateText, remarksOn, tellMaterial, tellRequests, type Material } from './material.ts'
 
 export interface FileKind {
   extension: string
@@ -38,7 +37,7 @@ export const PAGE: FileKind = {
   compile(title, material) {
     const quote = (text: string) => `<blockquote>${escapeHtml(text.trim())}</blockquote>`
     const records = material.sections.map(({ label, entries }) => {
-      const quotes = entries.map(({ day, text }) => `<time datetime="${day}">${dayText(day)}</time>${quote(text)}`)
+      const quotes = entries.map(({ day, text }) => `<time datetime="${day}">${dateText(day)}</time>${quote(text)}`)
       return `<section><h2>${label}</h2>${quotes.join('')}</section>`
     })
     const files = material.sent.map(({ name, text }) => `<h3>${escapeHtml(name)}</h3>${quote(text)}`)

@@ -8,12 +8,13 @@ import type { Hit } from '../services/connectWeb.ts'
 import { tellToday } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { doing, type Step } from './course.ts'
-import { jobsOf, type Job } from './jobs.ts'
+import type { Job } from './jobs.ts'
+import { addStep } from './steps.ts'
 
 const MOST_SEARCHES = 3
 const MOST_PAGES = 4
 /** Of all pages: the user's records need room too. */
-const MOST_LETTERS = 6000
+export const MOST_OF_WEB = 4000
 
 const SEARCHES = z.object({ searches: z.array(z.string().trim().min(1).max(100)) })
 const PLANNING = `用户要一份文件，你来定先到网上查什么。只查外面的事：会变的、要核实的、你拿不准的。用户的日记、待办这些记录会另外给出，不用查；搜索的词里不写用户的私事。
@@ -48,6 +49,7 @@ export async function lookUp(
   const searches = plan?.searches.slice(0, MOST_SEARCHES) ?? []
   const isOpen = job.course!.permissions.egressMode === 'open'
   const pages: (Hit & { text: string })[] = []
+  /** Why something wasn't found: the writing model would say that there is nothing. */
   const missed: string[] = []
   for (const words of searches) {
     const searching = doing(`查「${words}」`, 'web_search', 'web')
@@ -59,28 +61,29 @@ export async function lookUp(
       const page = await ask(doing(`读 ${hostname}`, 'web_fetch', 'web'), hostname, web.read(hit.url))
       if (page?.text) pages.push({ ...hit, text: page.text })
     }
-    if (pages.length === known) missed.push(`「${words}」`)
+    if (pages.length > known) continue
+    const reason = !isOpen
+      ? '这个任务的权限不让它上网，没有查'
+      : !found
+        ? '搜索服务没有答，没有查'
+        : found.hits.length
+          ? '查到了网页但打不开，没有读成'
+          : '网上没有查到'
+    missed.push(`${reason}「${words}」。`)
   }
   addStep(world, job, doing('动笔写', 'write_file'))
 
   const linkTo = ({ title, url }: Hit) => `[${title.replace(/[[\]]/g, ' ')}](${url})`
-  const reason = isOpen ? '网上没有查到' : '这个任务的权限不让它上网，没有查'
   const remarks = [
     ...(pages.length ? [`查了 ${pages.map(linkTo).join('、')}。`] : []),
-    ...(missed.length ? [`${reason}${missed.join('')}。`] : []),
+    ...missed,
     ...(plan ? [] : ['没有上网查：模型没有说清要查什么。']),
   ]
-  const texts = pages.map((page) => `## 网页 ${linkTo(page)}\n\n${cutAt(MOST_LETTERS / pages.length, page.text)}`)
+  const texts = pages.map((page) => `## 网页 ${linkTo(page)}\n\n${cutAt(MOST_OF_WEB / pages.length, page.text)}`)
   return { told: [...texts, ...remarks].join('\n\n'), remarks }
 }
 
 /** A search that fails ends no task. */
 function orNothing(failure: unknown): undefined {
   if (!(failure instanceof Refusal)) throw failure
-}
-
-function addStep(world: World, job: Job, step: Step): void {
-  const { course } = jobsOf(world).find(job.userId, job.id) ?? job
-  const steps = [...course!.steps, step]
-  jobsOf(world).update(job, { course: { ...course!, steps, credits: steps.length } })
 }

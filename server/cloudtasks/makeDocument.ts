@@ -1,31 +1,41 @@
 /** Makes the file of a round: a model writes it, or else the user's own records are put together. */
-import { remainingMedia } from '../media.ts'
-import { MOST_LETTERS } from '../model/cutAt.ts'
+import { remainingMedia, type Media } from '../media.ts'
+import { messagesOf } from '../messages.ts'
+import { cutAt, MOST_LETTERS } from '../model/cutAt.ts'
 import { picturesAsLinks } from '../model/marks.ts'
 import { isReadable, readDocument } from '../readDocument.ts'
 import type { World } from '../World.ts'
 import { doing, type Step } from './course.ts'
 import { fileName, kindOf, kindWanted, PAGE, type FileKind } from './fileKinds.ts'
 import { filesSentTo, findThread, type Job } from './jobs.ts'
-import { lookUp } from './lookUp.ts'
+import { lookUp, MOST_OF_WEB } from './lookUp.ts'
 import { countRecords, remarksOn, tellMaterial, tellRequests } from './material.ts'
-import { readOwnRecords, type OwnRecords } from './ownRecords.ts'
+import { readOwnRecords } from './ownRecords.ts'
 import type { JobPermissions } from './permissions.ts'
 import type { Result } from './Result.ts'
 import { requestsOf } from './rounds.ts'
 import { writeFile } from './writeFile.ts'
 
-const requestsFor = (world: World, job: Job): string[] => requestsOf(findThread(world, job.userId, job.id), job)
+/** What a file can be made from. A model has as much room for the records as for the files that were sent along. */
+function findSources(world: World, job: Job, permissions: JobPermissions) {
+  const { userId, id } = job
+  const requests = requestsOf(findThread(world, userId, id), job)
+  const files = remainingMedia(world, userId, filesSentTo(world, job))
+  const readable = files.filter(isReadable)
+  const whole = world.model ? MOST_LETTERS - (world.web ? MOST_OF_WEB : 0) : Infinity
+  const room = readable.length ? whole / 2 : whole
+  const records = readOwnRecords(world, userId, requests.join('\n'), permissions, room)
+  return { requests, files, readable, records, letters: Math.min(room / readable.length, MOST_QUOTED) }
+}
 
-const recordsFor = (world: World, job: Job, permissions: JobPermissions): OwnRecords =>
-  readOwnRecords(world, job.userId, requestsFor(world, job).join('\n'), permissions, world.model && MOST_LETTERS / 2)
+const MOST_QUOTED = 6000
 
 export function stepsOfDocument(world: World, job: Job, permissions: JobPermissions): Step[] {
-  const found = countRecords(recordsFor(world, job, permissions))
-  const sent = remainingMedia(world, job.userId, filesSentTo(world, job)).filter(isReadable)
+  const { records, readable } = findSources(world, job, permissions)
+  const found = countRecords(records)
   return [
     ...(found ? [doing(`读 ${found}`, 'read_records', 'other')] : []),
-    ...sent.map(({ filename }) => doing(`读「${filename}」`, 'read_file', 'read')),
+    ...readable.map(({ filename }) => doing(`读「${filename}」`, 'read_file', 'read')),
     world.web ? doing('想想要查什么', 'todo_write', 'plan') : doing('动笔写', 'write_file'),
   ]
 }
@@ -33,9 +43,9 @@ export function stepsOfDocument(world: World, job: Job, permissions: JobPermissi
 export async function makeDocument(world: World, job: Job, stopped: AbortSignal): Promise<Result | string> {
   const { userId, title, baseFileIds = [] } = job
   const { model } = world
-  const requests = requestsFor(world, job)
-  const sent = await readTexts(world, userId, filesSentTo(world, job))
-  const material = { requests, sent, ...recordsFor(world, job, job.course!.permissions) }
+  const { requests, files, records, letters } = findSources(world, job, job.course!.permissions)
+  const sent = (await readTexts(world, files)).map(({ name, text }) => ({ name, text: cutAt(letters, text) }))
+  const material = { requests, sent, ...records }
   const kind = kindWanted(world, requests)
   const resultOf = (filename: string, text: string, remarks: string[]): Result => ({
     filename,
@@ -50,7 +60,7 @@ export async function makeDocument(world: World, job: Job, stopped: AbortSignal)
   }
 
   const looked = await lookUp(world, model, job, tellRequests(material), stopped)
-  const before = (await readTexts(world, userId, baseFileIds)).find(({ text }) => text)
+  const before = (await readTexts(world, remainingMedia(world, userId, baseFileIds))).find(({ text }) => text)
   // A file of this kind is changed, as the round before has left it; any other still tells what to write.
   const draft = before && kindOf(before.name) === kind ? before : undefined
   const other = before && !draft ? `「${before.name}」：\n\n${before.text}` : ''
@@ -59,7 +69,7 @@ export async function makeDocument(world: World, job: Job, stopped: AbortSignal)
     rules: looked.told && NAMING_SOURCES,
     requests: tellRequests(material),
     draft: draft?.text,
-    material: [looked.told, other, tellMaterial(material)].filter(Boolean).join('\n\n'),
+    material: [saidBefore(world, job), looked.told, other, tellMaterial(material)].filter(Boolean).join('\n\n'),
   }
   const { text, said } = await writeFile(world, model, job, order, stopped)
   if (text === undefined) return said
@@ -67,6 +77,22 @@ export async function makeDocument(world: World, job: Job, stopped: AbortSignal)
   const filename = draft?.name ?? fileName(heading ?? title, kind)
   const remarks = [...remarksOn(material, '参考'), ...looked.remarks]
   return resultOf(filename, withoutFetching(text, kind), remarks)
+}
+
+const readTexts = (world: World, files: readonly Media[]) =>
+  Promise.all(
+    files.map(async (file) => {
+      const text = isReadable(file) ? await readDocument(world, file.id, file.filename) : ''
+      return { name: file.filename, text }
+    }),
+  )
+
+/** A round may only say something: 第一条展开说说 speaks of that. */
+function saidBefore(world: World, { userId, id }: Job): string {
+  const { jobs } = findThread(world, userId, id)
+  const last = jobs[jobs.findIndex((job) => job.id === id) - 1]
+  if (last?.status !== 'done' || last.artifactFileIds?.includes(last.course!.resultId)) return ''
+  return `你上一轮说：${messagesOf(world).find(userId, last.messageId ?? '')?.content}`
 }
 
 const NAMING_SOURCES = '用到资料里的网页，就在结尾的「来源」里列出它的标题和链接。'
@@ -81,14 +107,3 @@ const withoutFetching = (text: string, kind: FileKind): string =>
   kind === PAGE
     ? text.replaceAll(POLICY, '').replace(/^(?:\s*<!doctype[^>]*>)?/i, (start) => start + POLICY)
     : picturesAsLinks(text)
-
-const MOST_QUOTED = 4000
-
-const readTexts = (world: World, userId: string, fileIds: readonly string[]) =>
-  Promise.all(
-    remainingMedia(world, userId, fileIds).map(async (file) => {
-      const text = isReadable(file) ? await readDocument(world, file.id, file.filename) : ''
-      // A model has bounds of its own, and must not lose the end of a text that it changes.
-      return { name: file.filename, text: world.model ? text : text.slice(0, MOST_QUOTED) }
-    }),
-  )

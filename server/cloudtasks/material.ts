@@ -21,9 +21,15 @@ export function remarksOn(records: OwnRecords, used = '引用'): string[] {
   const { closed } = records
   return [
     found ? `${used}了 ${found}。` : `没有找到可以${used}的记录。`,
+    ...records.sections.flatMap(({ label, unit, missing }) =>
+      missing ? `更早的 ${missing} ${unit}${label}放不下，没有带上。` : [],
+    ),
     ...(closed.length ? [`这个任务的权限里关闭了「${closed.join('」「')}」，所以没有读取，也没有引用。`] : []),
   ]
 }
+
+/** 2026年3月5日: a record may be years old. */
+export const dateText = (day: string): string => `${day.slice(0, 4)}年${dayText(day)}`
 
 export function tellMaterial(material: Material): string {
   const { sections, sent } = material
@@ -35,7 +41,7 @@ export function tellMaterial(material: Material): string {
     ...sent.flatMap(({ name, text }) => [`- ${name}`, ...(text ? [quote(text)] : [])]),
     ...sections.flatMap(({ label, entries }) => [
       `## ${label}`,
-      ...entries.flatMap(({ day, text }) => [`**${dayText(day)}**`, quote(text)]),
+      ...entries.flatMap(({ day, text }) => [`**${dateText(day)}**`, quote(text)]),
     ]),
   ].join('\n\n')
 }

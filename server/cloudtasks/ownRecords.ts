@@ -85,12 +85,17 @@ const MOST = 200
 interface Section extends Pick<Kind, 'label' | 'unit'> {
   /** The earliest day first. */
   entries: Entry[]
+  /** So many earlier ones found no room. */
+  missing: number
 }
 export interface OwnRecords {
   sections: Section[]
   /** Records that the request is about, and that the task's permissions forbid. */
   closed: string[]
 }
+
+/** Its day, and the marks around it. */
+const FRAME = 20
 
 /** The latest of them, as long as there is room. */
 function latestOf(entries: readonly Entry[], mostLetters: number): Entry[] {
@@ -99,7 +104,7 @@ function latestOf(entries: readonly Entry[], mostLetters: number): Entry[] {
   for (const { day, text } of entries.slice(-MOST).reverse()) {
     if (left <= 0) break
     kept.unshift({ day, text: text.slice(0, left) })
-    left -= text.length
+    left -= text.length + FRAME
   }
   return kept
 }
@@ -123,7 +128,8 @@ export function readOwnRecords(
       const isAsked = ({ day }: Entry) => scope === 'goals' || (day >= from && day <= to)
       const entries = read(world, userId, clock).filter(isAsked)
       entries.sort((a, b) => a.day.localeCompare(b.day))
-      return { label, unit, entries: latestOf(entries, mostLetters / asked.length) }
+      const latest = latestOf(entries, mostLetters / asked.length)
+      return { label, unit, entries: latest, missing: entries.length - latest.length }
     })
     .filter(({ entries }) => entries.length)
   return { sections, closed: asked.filter(({ scope }) => !privacy[scope]).map(({ label }) => label) }
@@ -132,17 +138,32 @@ export function readOwnRecords(
 const DAYS_IN: Partial<Record<string, number>> = { 天: 1, 周: 7, 星期: 7, 月: 30 }
 const LAST_DAYS = /(?:最近|过去|近)的? ?(\d{1,3}|[一两三四五六七八九十]) ?个?(天|周|星期|月)/
 
-/** First and last day of which the request speaks. */
-function daysOf(prompt: string, today: string): [from: string, to: string] {
-  const monday = mondayOf(today)
-  const monthOf = (day: string): [string, string] => [`${day.slice(0, 7)}-01`, `${day.slice(0, 7)}-31`]
-  if (/今天|今日/.test(prompt)) return [today, today]
-  if (/昨天/.test(prompt)) return [dayAfter(today, -1), dayAfter(today, -1)]
-  if (/上一?周|上个?星期/.test(prompt)) return [dayAfter(monday, -7), dayAfter(monday, -1)]
-  if (/[这本]一?周|这个?星期/.test(prompt)) return [monday, dayAfter(monday, 6)]
-  if (/这个月|本月/.test(prompt)) return monthOf(today)
-  if (/上个?月/.test(prompt)) return monthOf(dayAfter(today, -Number(today.slice(8))))
+type Span = [from: string, to: string]
+
+const monthOf = (day: string): Span => [`${day.slice(0, 7)}-01`, `${day.slice(0, 7)}-31`]
+
+const SPANS: readonly [words: RegExp, span: (today: string, monday: string) => Span][] = [
+  [/今天|今日/, (today) => [today, today]],
+  [/昨天/, (today) => [dayAfter(today, -1), dayAfter(today, -1)]],
+  [/上一?周|上个?星期/, (_, monday) => [dayAfter(monday, -7), dayAfter(monday, -1)]],
+  [/[这本]一?周|这个?星期/, (_, monday) => [monday, dayAfter(monday, 6)]],
+  [/这个月|本月/, monthOf],
+  [/上个?月/, (today) => monthOf(dayAfter(today, -Number(today.slice(8))))],
+]
+
+/** First and last day of which the request speaks, perhaps in several messages: 今天的日记 · 把昨天的也加进去 */
+function daysOf(prompt: string, today: string): Span {
+  const spans = SPANS.flatMap(([words, span]) => (words.test(prompt) ? [span(today, mondayOf(today))] : []))
   const [, count = '', unit = ''] = LAST_DAYS.exec(prompt) ?? []
   const days = (Number(count) || '零一两三四五六七八九十'.indexOf(count)) * (DAYS_IN[unit] ?? 0)
-  return days ? [dayAfter(today, 1 - days), today] : ['', '9999']
+  if (days) spans.push([dayAfter(today, 1 - days), today])
+  return spans.length
+    ? [
+        spans.map(([from]) => from).sort()[0]!,
+        spans
+          .map(([, to]) => to)
+          .sort()
+          .at(-1)!,
+      ]
+    : ['', '9999']
 }

@@ -72,7 +72,9 @@ export const requestsIn = ({ prompt, title, steerings = [], course }: Job): stri
 /** All that was asked of a task up to this round. */
 export function requestsOf({ root, jobs }: Thread, { id }: Job): string[] {
   const until = jobs.slice(0, jobs.findIndex((job) => job.id === id) + 1)
-  return [...new Set([...(root.earlierRequests ?? []), ...until.flatMap(requestsIn)])]
+  const all = [...(root.earlierRequests ?? []), ...until.flatMap(requestsIn)]
+  // A round that was repeated has asked the same. 再短一点 may be said again later.
+  return all.filter((text, at) => text !== all[at - 1])
 }
 
 export function cancel(world: World, { root, latest }: Thread, jobId: string): void {

@@ -6,6 +6,7 @@ import { tellToday } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { kindOf, PAGE } from './fileKinds.ts'
 import type { Job } from './jobs.ts'
+import { countLetters } from './steps.ts'
 
 interface FileOrder extends Omit<Order, 'instructions'> {
   name: string
@@ -29,9 +30,9 @@ export async function writeFile(
   const instructions = `你替用户写文件「${name}」：${kind.about}。${tellToday(world, job.userId)}
 按要求来写，后面的要求是对前面的补充。有原文时，它已经照前面的要求写好了：把还没做到的改进去，给出全文，没说到的地方不动。
 关于用户的事只用资料里有的，不编造；价格、时间这样会变的事，资料里没有就写明没有查到，不凭印象补。和要求无关的不写进去。只给出文件的内容，前后不要说别的。
-最后一条要求如果只是提问，不要写文件：以「${ONLY_SAID}」开头，直接回答。`
+最后一条要求如果只是提问，或者你写不了、要先问清楚，就不要写文件：以「${ONLY_SAID}」开头，直接回答。`
   const told = [instructions, rules, tellSkillsFor(world, job)].filter(Boolean).join('\n\n')
-  const text = await model.write({ ...order, instructions: told }, stopped)
+  const text = await model.write({ ...order, instructions: told }, stopped, countLetters(world, job))
   if (text.startsWith(ONLY_SAID)) return { said: text.slice(ONLY_SAID.length).trim() || text }
   // Many models put the whole file into a fence, with a word about it.
   const whole = new RegExp(`^[^\`]{0,100}\`{3}(?:${kind.fence})\\n([^]*)\\n\`{3}[^\`]{0,100}$`).exec(text)?.[1] ?? text

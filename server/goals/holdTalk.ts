@@ -11,7 +11,7 @@ const RESOLUTION = z.object({
   views: z.record(z.string(), z.string()),
   summary: z.string().min(1),
   advice: z.string().default(''),
-  actions: z.array(z.object({ title: z.string().min(1), kr: z.coerce.number().catch(0) })).max(10),
+  actions: z.array(z.object({ title: z.string().min(1), kr: z.coerce.string().default('') })).max(10),
 })
 
 const INSTRUCTIONS = `几位专家一起帮用户把一个目标往前推。他们各有所长，看法可以不同，说的都是这个目标眼下的事。
@@ -70,7 +70,11 @@ export async function holdTalk(world: World, goal: Goal, again?: { remark: strin
   const { views, actions, ...resolved } = await writeData(world.model, order, RESOLUTION)
   const resolution = {
     ...resolved,
-    actions: actions.map(({ title, kr }) => ({ title, kr: goal.keyResults[kr - 1]?.text })),
+    // What they resolved before names the key result itself.
+    actions: actions.map(({ title, kr }) => {
+      const known = goal.keyResults[Number(kr) - 1] ?? goal.keyResults.find(({ text }) => text === kr)
+      return { title, kr: known?.text }
+    }),
     expertViews: members.flatMap(({ id, name, title }) => {
       const [, view] = Object.entries(views).find(([expert]) => expert.includes(name)) ?? []
       return view ? [{ id, name, title, view }] : []

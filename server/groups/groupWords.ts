@@ -6,7 +6,7 @@ import { isHiddenFromOthers, isPrivate } from '../messages.ts'
 import type { Order } from '../model/order.ts'
 import { isLiving } from '../resources/trash.ts'
 import { webPagesOf } from '../resources/webPages.ts'
-import { tellToday } from '../userClock.ts'
+import { dayText, tellToday, userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import {
   groupMessagesOf,
@@ -62,12 +62,19 @@ export const searchGroups = (world: World, userId: string) =>
     }))
 
 /** The latest messages that say something, each with its author. */
-const tellLatest = (world: World, groupId: string, most: number, longest: number): string[] =>
-  groupMessagesOf(world)
+function tellLatest(world: World, userId: string, groupId: string, most: number, longest: number): string[] {
+  const clock = userClock(world, userId)
+  // The 明天 of another day is another one.
+  const dayOf = (moment: string) => (clock.day(moment) === clock.day() ? '' : `${dayText(clock.day(moment))} `)
+  return groupMessagesOf(world)
     .all(groupId)
     .filter((message) => !message.recalled && wordsOf(world, message))
     .slice(-most)
-    .map((message) => `- ${personOf(world, message.authorId).name}：${wordsOf(world, message).slice(0, longest)}`)
+    .map((message) => {
+      const { name } = personOf(world, message.authorId)
+      return `- ${dayOf(message.createdAt)}${name}：${wordsOf(world, message).slice(0, longest)}`
+    })
+}
 
 export interface Question {
   groupId: string
@@ -78,7 +85,7 @@ export interface Question {
 
 /** What a model gets to answer in a group: its latest messages, and nothing else of anybody. */
 export function orderFor(world: World, { groupId, userId, text, quotedMessageId }: Question): Order {
-  const latest = tellLatest(world, groupId, 30, 300).join('\n')
+  const latest = tellLatest(world, userId, groupId, 30, 300).join('\n')
   const name = groupsOf(world).find(SERVER, groupId)?.name
   const quoted = groupMessagesOf(world).find(groupId, quotedMessageId)
   const about = quoted && !quoted.recalled && withoutSecrets(wordsOf(world, quoted).slice(0, 300))
@@ -100,7 +107,7 @@ export function recallGroup(world: World, userId: string, groupId: unknown, aske
   if (!ASKS.test(asked) || gistOf(asked)[0]!.share > OWN) return undefined
   const group = groupsWith(world, userId).find(({ id }) => id === groupId)
   if (!group) return undefined
-  const lines = tellLatest(world, group.id, REMEMBERED, 60)
+  const lines = tellLatest(world, userId, group.id, REMEMBERED, 60)
   if (!lines.length) return `「${group.name}」里还没有人说话。`
   return `我看了「${group.name}」最近的聊天：\n\n${lines.join('\n')}`
 }

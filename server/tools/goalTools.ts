@@ -80,7 +80,7 @@ export const changeGoal = tool({
     title: naming.optional(),
     targetDate: day.optional(),
     newKeyResults: z.array(words).max(10).optional(),
-    doneKeyResults: z.array(z.string()).optional().describe('做到了的，它们的 id'),
+    doneKeyResults: z.array(z.string()).optional().describe('做到了的，它们的 id 或原文'),
   }),
   run({ world, userId }, { id, title, targetDate, newKeyResults = [], doneKeyResults = [] }) {
     const today = userClock(world, userId).day()

@@ -9,7 +9,7 @@ import { isReadable, readDocument } from '../../readDocument.ts'
 import { findNamed } from '../../wishes/ways/findNamed.ts'
 import type { World } from '../../World.ts'
 import { doing, type Step } from '../course.ts'
-import { fileName, PAGE, TEXT, wantsPage } from '../fileKinds.ts'
+import { fileName, kindOf, PAGE, TEXT, wantsPage } from '../fileKinds.ts'
 import type { Job } from '../jobs.ts'
 import { tellRequests } from '../material.ts'
 import { requestsIn } from '../rounds.ts'
@@ -93,10 +93,12 @@ async function writeText(
 ): Promise<Made> {
   const { userId, fileIds = [], conversationId = '' } = turn
   const [request = '', ...more] = requests
-  const known = findFile(files, request, conversationId, !!world.model)
+  const found = findFile(files, request, conversationId, !!world.model)
+  const kind = wantsPage(world, request) ? PAGE : found ? kindOf(found.path) : TEXT
+  // 把时间表做成网页 leaves 时间表.md as it is.
+  const known = found && kindOf(found.path) === kind ? found : undefined
   const draft = known && (await readDocument(world, known.object, known.path))
-  const kind = wantsPage(world, request) ? PAGE : TEXT
-  const name = known?.path ?? fileName(topicOf(request), kind)
+  const name = known?.path ?? fileName(found ? stemOf(found) : topicOf(request), kind)
   if (!world.model) {
     const text = draft ? changeText(draft, request) : beginText(request, kind)
     return { known, name, text: more.reduce(changeText, text) }
@@ -129,6 +131,8 @@ async function tellFiles(
   return [latest.map(({ path }) => `- ${path}`).join('\n'), ...(await Promise.all(told))].join('\n\n')
 }
 
+const stemOf = ({ path }: FolderFile): string => path.replace(/^.*\/|\.\w+$/g, '')
+
 /** The one that the request names; else what the conversation wrote last, unless something new is wanted. */
 function findFile(
   files: readonly FolderFile[],
@@ -138,7 +142,7 @@ function findFile(
 ): FolderFile | undefined {
   if (/^(请|帮我|再|另)*(写|做|新建|生成|画|列)/.test(request)) return undefined
   const texts = files.filter(({ path }) => /\.(md|html)$/.test(path))
-  const stems = texts.map((file) => ({ file, name: file.path.replace(/^.*\/|\.\w+$/g, '') }))
+  const stems = texts.map((file) => ({ file, name: stemOf(file) }))
   // 介绍里加一句 is said of 读书会的介绍.html.
   const named = stems.find(({ name }) => request.includes(name)) ?? (isLoose ? findNamed(stems, request) : undefined)
   return named?.file ?? texts.filter(({ madeIn }) => madeIn === conversationId).at(-1)

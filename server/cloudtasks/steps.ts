@@ -1,0 +1,30 @@
+/** Shows in a running round what is done at the moment. */
+import type { World } from '../World.ts'
+import type { Step } from './course.ts'
+import { jobsOf, type Job } from './jobs.ts'
+
+function changeSteps(world: World, { userId, id }: Job, change: (steps: Step[]) => Step[]): void {
+  const job = jobsOf(world).find(userId, id)
+  if (!job?.course) return
+  const steps = change(job.course.steps)
+  jobsOf(world).update(job, { course: { ...job.course, steps, credits: steps.length } })
+}
+
+export const addStep = (world: World, job: Job, step: Step): void =>
+  changeSteps(world, job, (steps) => [...steps, step])
+
+const EVERY_MS = 3000
+
+/** A model writes for minutes: how much there is by now stands with the last step. */
+export function countLetters(world: World, job: Job): (piece: string) => void {
+  let letters = 0
+  let shownAt = Date.now()
+  return (piece) => {
+    letters += piece.length
+    if (Date.now() - shownAt < EVERY_MS) return
+    shownAt = Date.now()
+    changeSteps(world, job, (steps) =>
+      steps.map((step, at) => (at === steps.length - 1 ? { ...step, thought: `已经写了 ${letters} 字` } : step)),
+    )
+  }
+}
