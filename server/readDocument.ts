@@ -26,6 +26,7 @@ export async function readDocument(world: World, id: string, filename: string): 
   }
 }
 
+const READER = new URL('pdfThread.mjs', import.meta.url)
 const AT_MOST_MS = 20_000
 const MOST_MEMORY_MB = 512
 
@@ -33,7 +34,7 @@ const MOST_MEMORY_MB = 512
 function readPdf(data: Bytes): Promise<string> {
   const resourceLimits = { maxOldGenerationSizeMb: MOST_MEMORY_MB }
   const options = { workerData: { data, MOST_LETTERS }, execArgv: [], resourceLimits }
-  const reader = new Worker(new URL('pdfThread.mjs', import.meta.url), options)
+  const reader = new Worker(READER, options)
   const timer = setTimeout(() => void reader.terminate(), AT_MOST_MS)
   return new Promise((resolve, reject) => {
     reader.once('message', resolve).once('error', reject).once('exit', reject)

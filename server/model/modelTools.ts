@@ -63,7 +63,7 @@ function asRefusal(failure: unknown): never {
 
 /** `wishId` is that of the message which is answered: asked again, the same calls find what they have made. */
 export function toolsFor({ world, turn }: Stage, wishId: string): ToolSet {
-  const { userId, sessionId, origin } = turn
+  const { userId, sessionId, origin, isCall } = turn
   const clock = userClock(world, userId)
   const done = new Set<string>()
   const ids = new Map<unknown, string>()
@@ -82,10 +82,12 @@ export function toolsFor({ world, turn }: Stage, wishId: string): ToolSet {
       if (done.has(call)) throw new Error('一样的刚才做过，只算一次。真有两件，写出它们的分别再做')
       if (!onlyLooks(each.name)) done.add(call)
       const clientId = `${wishId}:${each.name}:${calls++}`
-      return perform(each, { world, userId, sessionId, origin, clientId, isToldOn: true }, input).catch((failure) => {
-        done.delete(call)
-        return asRefusal(failure)
-      })
+      return perform(each, { world, userId, sessionId, origin, isCall, clientId, isToldOn: true }, input).catch(
+        (failure) => {
+          done.delete(call)
+          return asRefusal(failure)
+        },
+      )
     }
     const toModelOutput = ({ output }: { output: Outcome }) => ({
       type: 'text' as const,

@@ -13,6 +13,8 @@ export interface Asked {
   origin: string
   /** Of the wish: one that is asked again, or put right, changes what it has made (`keepOnce`). */
   clientId?: string
+  /** No sound plays beside a call. */
+  isCall?: boolean
   /** What is found leaves this server, so words of other people stay out of it. */
   isToldOn?: true
 }

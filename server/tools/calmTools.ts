@@ -1,5 +1,6 @@
 /** A practice to calm down by, a workout, a sound. */
 import { z } from 'zod'
+import { badRequest } from '../answers.ts'
 import { mediaUrlAt } from '../media.ts'
 import { keptSound } from '../plugins/sounds/keptSound.ts'
 import { COURSE_NAMES, offerCourse } from '../wellbeing/courses/courseCard.ts'
@@ -60,7 +61,8 @@ export const playSound = tool({
   name: 'play_sound',
   about: '播放雨声、海浪、白噪音这样的声音',
   input: z.object({ sound: z.enum(SOUND_NAMES) }),
-  async run({ world, userId, origin }, { sound }) {
+  async run({ world, userId, origin, isCall }, { sound }) {
+    if (isCall) throw badRequest('通话里放不了声音，挂了以后在聊天里说一声就行')
     const file = await keptSound(world, userId, SOUNDS[sound], sound)
     const { id, filename, title, artist, duration, size, loops } = file
     // The card keeps this address for good, so it must outlast the usual weeks.

@@ -31,11 +31,11 @@ async function offer(stage: Stage, question: string, choices: readonly string[])
 
 async function carryOut(stage: Stage, { tool, input }: Deed, clientId: string): Promise<void> {
   const { world, turn } = stage
-  const { userId, sessionId, origin } = turn
+  const { userId, sessionId, origin, isCall } = turn
   const { name } = tool
   let outcome: Outcome
   try {
-    outcome = await perform(tool, { world, userId, sessionId, origin, clientId }, input)
+    outcome = await perform(tool, { world, userId, sessionId, origin, isCall, clientId }, input)
   } catch (failure) {
     if (!(failure instanceof Refusal)) throw failure
     showRefusal(stage, name, failure.message)

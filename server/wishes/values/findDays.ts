@@ -67,9 +67,9 @@ const FORMS: readonly [form: string, read: (today: string, ...groups: Groups) =>
     (today, ...length) => [{ from: dayAfter(dayBeyond(today, lengthOf(length), -1), 1), to: today }],
   ],
 
-  // 下周三 · 上周 · 周末
+  // 下周三 · 上周 · 周末, but 记一下周日 is said of this one
   [
-    `(上上|上|这|本|下下|下)个?${WEEK}([一二三四五六日天末])?`,
+    `(?<!一)(上上|上|这|本|下下|下)个?${WEEK}([一二三四五六日天末])?`,
     (today, week, name) => [inWeek(today, awayOf(week), name)],
   ],
   [
@@ -79,7 +79,10 @@ const FORMS: readonly [form: string, read: (today: string, ...groups: Groups) =>
   ],
 
   // 下个月3号 · 月底 · 5号
-  [`(上|这|本|下)个?月(?:${EDGE}|${DATE})?`, (today, month, ...part) => [inMonth(today, awayOf(month), ...part)]],
+  [
+    `(?<!一)(上|这|本|下)个?月(?:${EDGE}|${DATE})?`,
+    (today, month, ...part) => [inMonth(today, awayOf(month), ...part)],
+  ],
   [`(?<!${DIGIT}|个)月${EDGE}|${DATE}`, (today, ...part) => around((away) => inMonth(today, away, ...part))],
 
   // 去年五月 · 六月底 · 3月1日

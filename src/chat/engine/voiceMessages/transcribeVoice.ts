@@ -1,7 +1,9 @@
 import { appLogger } from '@/core/log/appLogger'
 import { isTransientNetworkError } from '@/core/log/networkFailures'
+import { messageOf } from '@/core/text/messageOf'
 import { AiApi } from '@/services/AiApi'
 import { MessageApi } from '@/services/MessageApi'
+import { earlyToast } from '@/ui/overlays/earlyToast'
 import { classifySttResult, STT_FAILED_TEXT, STT_NO_SPEECH_TEXT } from '../messages/speechResults'
 import type { ChatMessage } from '../types'
 
@@ -50,6 +52,7 @@ export async function transcribeVoice(
     return polished === text.trim() ? asHeard : showText(text, polished)
   } catch (failure) {
     appLogger.error('STT+Polish failed', { error: String(failure) })
+    earlyToast.error(messageOf(failure, '语音识别失败，请重试'))
     await persistVoiceText(message.id, STT_FAILED_TEXT)
     return showText(STT_FAILED_TEXT)
   }
