@@ -10,6 +10,7 @@ import { helloAt } from '../steward/wording.ts'
 import { userClock } from '../userClock.ts'
 import { wavFile } from '../wavFile.ts'
 import type { World } from '../World.ts'
+import { Answer } from './Answer.ts'
 import { CallStage } from './CallStage.ts'
 import { Speaker } from './Speaker.ts'
 import { SpeechDetector } from './SpeechDetector.ts'
@@ -38,12 +39,15 @@ export class VoiceCall {
     onStart: () => this.beginTurn(),
     onEnd: (speech) => void this.endTurn(speech),
   })
-  private reply = new AbortController()
+  private voice = new AbortController()
   private lineTimer: NodeJS.Timeout | undefined
   /** Whoever goes on after a breath is heard as a whole. */
   private unheard = Buffer.alloc(0)
+  /** How often the user has begun to speak. */
+  private begun = 0
   /** The next one waits for it: each is sent all that was said since the last answer, and costs. */
   private hearing: Promise<unknown> = Promise.resolve()
+  private answer = new Answer()
   private readonly said: Said[] = []
 
   constructor(
@@ -65,71 +69,82 @@ export class VoiceCall {
 
   /** Answers what was said until now. */
   commit = (): void => this.detector.finish()
+  silence = (): void => this.voice.abort()
 
-  silence = (): void => this.reply.abort()
-
-  close(): void {
+  /** What was said is still heard and done. Waits for the words: they belong to the record of the call. */
+  async close(): Promise<void> {
     clearTimeout(this.lineTimer)
+    this.commit()
     this.silence()
+    await this.hearing
   }
 
   private beginTurn(): void {
     this.silence()
+    this.begun += 1
     this.line.say('user_start')
   }
 
   private endTurn(speech: Buffer): Promise<void> {
     this.unheard = Buffer.concat([this.unheard, speech]).subarray(-MOST_BYTES)
-    return this.speak(async (speaker, signal) => {
-      await Promise.allSettled([this.hearing])
-      signal.throwIfAborted()
-      const hearing = this.hear()
-      this.hearing = hearing
-      const heard = await hearing.catch(readRefusal)
-      signal.throwIfAborted()
-      this.unheard = Buffer.alloc(0)
-      if (heard instanceof Refusal) speaker.add(`${heard.message}。在聊天里打字就行。`)
-      else if (heard) {
-        this.line.say('user_asr_done', { text: heard })
-        await this.answer(heard, speaker, signal)
-        const latest = this.said.filter(({ role }) => role === 'user').slice(-2)
-        // Nobody who speaks of not wanting to live is left with it.
-        return isGoodbye(heard) && !latest.some(({ content }) => isInDanger(content))
+    const { begun } = this
+    const heard = this.hearing.then(() => this.hear(begun))
+    this.hearing = heard.catch(() => undefined)
+    return this.speak(async (speaker, silenced) => {
+      const words = await heard
+      if (words instanceof Refusal) {
+        speaker.add(`${words.message}。在聊天里打字就行。`)
+        return false
       }
+      if (words) {
+        this.answer.end()
+        this.answer = new Answer()
+        this.answer.ended = this.give(this.answer, words)
+      }
+      this.answer.goOn(speaker, silenced)
+      return this.answer.ended
     })
   }
 
-  private async hear(): Promise<string> {
+  /** Nothing where the user goes on speaking: then all of it is heard once more. */
+  private async hear(begun: number): Promise<string | Refusal | undefined> {
+    if (begun !== this.begun) return undefined
     const { world, caller, unheard: sound } = this
-    const told = takeTold(world, caller.userId)
-    if (told) return told
     const file = { id: randomUUID(), filename: 'call.wav', seconds: Math.ceil(sound.length / 2 / RATE) }
-    const { text } = await world.hear({ ...file, read: async () => wavFile(sound, { rate: RATE, bits: 16 }) })
-    return text.trim()
+    const read = async () => wavFile(sound, { rate: RATE, bits: 16 })
+    const told = takeTold(world, caller.userId)
+    const heard = told ?? (await world.hear({ ...file, read }).then(({ text }) => text.trim(), readRefusal))
+    if (begun !== this.begun) return undefined
+    this.unheard = Buffer.alloc(0)
+    if (heard && typeof heard === 'string') this.line.say('user_asr_done', { text: heard })
+    return heard
   }
 
   /** As if it had been typed. */
-  private async answer(text: string, speaker: Speaker, signal: AbortSignal): Promise<void> {
+  private async give({ say, stopped }: Answer, text: string): Promise<boolean> {
     const { world, caller, line, said } = this
     const { userId, origin } = caller
     const turn = { userId, text, sessionId: chatOf(caller.sessionId), origin, query: {}, isCall: true }
-    const stage = new CallStage(world, turn, signal, { say: (words) => speaker.add(words), show: line.say })
+    const stage = new CallStage(world, turn, stopped, { say, show: line.say })
     const before = [...chatMessages(world, userId, turn.sessionId), ...said]
     said.push({ userId, role: 'user', content: text })
     try {
       await answerTurn(stage, { before, wishId: randomUUID() })
     } catch (failure) {
-      speaker.add(`${readRefusal(failure).message}。`)
+      say(`${readRefusal(failure).message}。`)
     } finally {
       said.push({ userId, ...stage.reply })
     }
+    const latest = said.filter(({ role }) => role === 'user').slice(-2)
+    // Nobody who speaks of not wanting to live is left with it.
+    return isGoodbye(text) && !latest.some(({ content }) => isInDanger(content))
   }
 
   /** Says what `give` brings until it is talked over. `give` tells whether the call ends with it. */
-  private async speak(give: (speaker: Speaker, signal: AbortSignal) => Promise<boolean | void> | void): Promise<void> {
+  private async speak(give: (speaker: Speaker, silenced: AbortSignal) => Promise<boolean> | void): Promise<void> {
     const { world, caller, line } = this
     this.silence()
-    const { signal } = (this.reply = new AbortController())
+    const { signal } = (this.voice = new AbortController())
     const { voiceId } = caller
     let hasBegun = false
     const speaker = new Speaker({
@@ -149,7 +164,7 @@ export class VoiceCall {
       line.say('assistant_done', { exitIntent })
     } catch (failure) {
       if (signal.aborted) return
-      this.unheard = Buffer.alloc(0)
+      this.answer = new Answer()
       console.error('voice call', failure)
       line.say('error', { message: '小汐暂时无法回答，请再说一次' })
     }

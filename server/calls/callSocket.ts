@@ -29,7 +29,8 @@ export function callSocket(world: World, origin = ''): WSEvents {
     async onMessage({ data }, ws) {
       // The session may end during the call: a lost phone's, for one, when its owner changes the password.
       if (caller && !isSignedIn(world, caller)) {
-        call?.close()
+        call?.silence()
+        call = undefined
         return ws.close(4401, 'unauthorized')
       }
       if (typeof data !== 'string') {
@@ -51,14 +52,14 @@ export function callSocket(world: World, origin = ''): WSEvents {
       if (message.type === 'commit') call?.commit()
       if (message.type === 'cancel') call?.silence()
       if (message.type === 'end') {
-        call?.close()
+        await call?.close()
         send('ended')
         ws.close()
       }
     },
     onClose() {
       clearInterval(beats)
-      call?.close()
+      void call?.close()
     },
   }
 }

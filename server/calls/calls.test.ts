@@ -1,4 +1,5 @@
 import type { WSContext } from 'hono/ws'
+import type { Stage } from '../assistant/Stage.ts'
 import { NO_SENSES } from '../services/Senses.ts'
 import { endOtherSessions } from '../session.ts'
 import { createTestServer } from '../testServer.ts'
@@ -168,6 +169,32 @@ test('talked over, it falls silent and does not say that it was done', async () 
   expect([types().includes('assistant_done'), frames()]).toEqual([false, heard])
   await tell({ type: 'end' })
   expect(types().at(-1)).toBe('ended')
+})
+
+test('a cough stops the voice and not the deed, and what was said last is done after the call', async () => {
+  const ears = world.hear
+  const words = ['明天取快递', '', '后天洗衣服']
+  world.hear = () => Promise.resolve({ text: words.shift()!, segments: [] })
+  let go = () => {}
+  const begun = new Promise<void>((resolve) => (go = resolve))
+  const answer = vi.fn(async (stage: Stage) => {
+    if (stage.turn.text === '明天取快递') await begun
+    await stage.say(`好，${stage.turn.text}。`)
+  })
+  world.model = { answer, write: vi.fn() }
+  const { token } = await server.signIn('13800000006')
+  const { tell, said, types } = await call(token)
+  await tell(sound(600, 700))
+  await vi.waitFor(() => expect(answer).toHaveBeenCalled())
+  await tell(sound(200, 700))
+  go()
+  await vi.waitFor(() => expect(textOf(said)).toContain('好，明天取快递。'))
+  await tell(sound(600))
+  await tell({ type: 'end' })
+  world.model = undefined
+  world.hear = ears
+  expect(types().slice(-2)).toEqual(['user_asr_done', 'ended'])
+  expect(answer).toHaveBeenCalledTimes(2)
 })
 
 test('a list is said by its entries, without their numbers, and a smiley not at all', async () => {

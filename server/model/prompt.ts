@@ -147,8 +147,10 @@ export function conversationOf(
     if (!content) continue
     const role = message.role === 'user' ? 'user' : 'assistant'
     const goesOn = turns[0]?.role === role
-    // Files are sent before the words about them, or after. Who speaks goes on after a breath.
-    const isQuestion = role === 'user' && !turn.isCall && !mediaIdsOf(message).length
+    // Files are sent before the words about them, or after. Who speaks in a call, which stands nowhere in the chat, goes
+    // on after a breath.
+    const isSpoken = turn.isCall && !message.timestamp
+    const isQuestion = role === 'user' && !isSpoken && !mediaIdsOf(message).length
     const isAlone = isQuestion && hasQuestion
     if (goesOn && !isAlone) turns[0]!.content = `${content}\n\n${turns[0]!.content}`
     else turns.unshift({ role, content }, ...(goesOn ? [NO_ANSWER] : []))

@@ -24,7 +24,7 @@ interface CallRecord {
   endedAt?: string
 }
 
-const INSTRUCTIONS = `用一两句话总结这通电话：说定了什么，还有什么要做。用「你」称呼用户，只写电话里说过的。`
+const INSTRUCTIONS = `用一两句话总结这通电话：说定了什么，还有什么要做。用「你」称呼用户，只写电话里说过的。没有得到回答的事不算说定；要用户点确认的，不知道点了没有，别说做了或没做。`
 /** By the ids of their calls. In a server that was ended meanwhile the user's own words stay in their place. */
 const summariesUnderWay = new Set<string>()
 
