@@ -3,10 +3,11 @@
  * something made up stands in for each, so that every screen can be tried. Everybody else hears the truth here.
  */
 import { Hono } from 'hono'
-import { badRequest } from './answers.ts'
+import { badRequest, readBody } from './answers.ts'
 import { connectionsOf, describeConnection } from './plugins/connectors.ts'
 import { CONNECTOR_VENDORS } from './plugins/connectorVendors.ts'
 import type { SignedIn } from './session.ts'
+import { assistantSettingsOf, type AssistantSettings } from './settings/assistantSettings.ts'
 import type { World } from './World.ts'
 
 const NO_PLATFORMS = '这台服务器还连不上别的平台'
@@ -28,6 +29,14 @@ export function missingServiceRoutes(world: World) {
       c.json(connections.all(c.var.userId).map((each) => ({ ...describeConnection(each), ...isOff }))),
     )
     .on(['POST', 'PATCH'], ['/connectors', '/connectors/*'], refuse(NO_PLATFORMS))
+    .patch('/users/me/assistant-settings', async (c, next) => {
+      const { remoteJobPermissions, ...others } = await readBody<AssistantSettings>(c)
+      const known = assistantSettingsOf(world).read(c.var.userId).remoteJobPermissions
+      const isSwitchedOn = remoteJobPermissions?.proactiveResearch && !known?.proactiveResearch
+      // What else was changed without a link comes with it, and is kept.
+      if (isSwitchedOn && !world.web && !Object.keys(others).length) throw badRequest('这台服务器还不能上网查资料')
+      await next()
+    })
   if (world.model) return routes
   return routes.get('/goals/:id/team', (c) => c.json(null)).post('/goals/:id/team/*', refuse('这台服务器还请不来专家'))
 }

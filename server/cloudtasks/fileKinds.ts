@@ -56,8 +56,11 @@ const TABLE: FileKind = {
   about: '一张 CSV 表格，第一行是各列的名字',
   fence: 'csv',
   mark: '\ufeff',
-  compile(_, { sections, closed }) {
-    const rows = sections.flatMap(({ label, entries }) => entries.map(({ day, text }) => [label, day, text.trim()]))
+  compile(_, { sections, closed, sent }) {
+    const rows = [
+      ...sent.map(({ name, text }) => [name, '', text.trim()]),
+      ...sections.flatMap(({ label, entries }) => entries.map(({ day, text }) => [label, day, text.trim()])),
+    ]
     const notes = closed.map((label) => [label, '', '这个任务的权限里关闭了它，没有读取'])
     const cell = (text: string) => `"${text.replaceAll('"', '""')}"`
     return `${[['类别', '日期', '内容'], ...rows, ...notes].map((row) => row.map(cell).join(',')).join('\r\n')}\r\n`

@@ -1,4 +1,5 @@
 /** Makes the file of a round: a model writes it, or else the user's own records are put together. */
+import { badRequest } from '../answers.ts'
 import { remainingMedia, type Media } from '../media.ts'
 import { messagesOf } from '../messages.ts'
 import { cutAt, MOST_LETTERS } from '../model/cutAt.ts'
@@ -55,6 +56,8 @@ export async function makeDocument(world: World, job: Job, stopped: AbortSignal)
     summary: [`写好了：${filename}`, ...remarks].join('\n\n'),
   })
   if (!model) {
+    if (!records.isAskedFor && !files.length && !world.testSwitch)
+      throw badRequest('没有接上模型，这个我做不了。可以让我整理日记、随记、待办、目标和账单')
     const remarks = [...remarksOn(material), '没有模型代笔，只整理了记录。']
     return resultOf(fileName(title, kind), kind.compile(title, material), remarks)
   }

@@ -90,6 +90,8 @@ interface Section extends Pick<Kind, 'label' | 'unit'> {
 }
 export interface OwnRecords {
   sections: Section[]
+  /** Without a model nothing else can be made than a list of them. */
+  isAskedFor: boolean
   /** Records that the request is about, and that the task's permissions forbid. */
   closed: string[]
 }
@@ -132,7 +134,8 @@ export function readOwnRecords(
       return { label, unit, entries: latest, missing: entries.length - latest.length }
     })
     .filter(({ entries }) => entries.length)
-  return { sections, closed: asked.filter(({ scope }) => !privacy[scope]).map(({ label }) => label) }
+  const isAskedFor = named.length > 0 || from !== ''
+  return { sections, isAskedFor, closed: asked.filter(({ scope }) => !privacy[scope]).map(({ label }) => label) }
 }
 
 const DAYS_IN: Partial<Record<string, number>> = { 天: 1, 周: 7, 星期: 7, 月: 30 }

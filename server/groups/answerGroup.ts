@@ -24,7 +24,9 @@ export function answerGroup(world: World, rooms: GroupRooms, c: Context, questio
     new Promise((resolve) => (world.pace ? setTimeout(resolve, 45 * world.pace) : setImmediate(resolve)))
   const tell = (delta: string) => rooms.addToReply(groupId, delta)
   const sayKindWords = async (): Promise<string> => {
-    const { said } = answerTo(text, answersIn(groupMessagesOf(world).all(groupId)))
+    const { said: kind, choices } = answerTo(text, answersIn(groupMessagesOf(world).all(groupId)))
+    // In the chat it would be understood.
+    const said = choices ? '在群里我还不能记事和提醒，单独来找我说就行。' : kind
     for (const [at, delta] of (said.match(/.{1,3}/gsu) ?? []).entries()) {
       await pause()
       stopped.throwIfAborted()

@@ -70,7 +70,8 @@ export function describeGeneration(world: World, job: Job, now = Date.now()) {
 function stateOf(world: World, job: Job, now: number) {
   const { status, error } = job
   const version = status === 'done' ? versionMadeBy(world, job) : undefined
-  if (version) return { status: fateOf(world, version), versionId: version.id }
+  // What couldn't be done stands there, too.
+  if (version) return { status: fateOf(world, version), versionId: version.id, currentStep: version.summary }
   if (!isActive(job)) return { status, error: error ?? undefined }
   if (status === 'queued') return waitOf(world, job, now)
   // A model writes during the last step, for minutes.

@@ -39,9 +39,11 @@ const ANSWERS: readonly [words: RegExp, answer: (asked: Asked) => string][] = [
 
 const answerTo = (requirement: string) => ANSWERS.find(([words]) => words.test(requirement))?.[1]
 
+export const needsWeb = (requirement: string): boolean => answerTo(requirement) === refuseToInvent
+
 /** Who asks to be reminded gets at least those words. */
 export const canCarryOut = (requirement: string): boolean =>
-  requirement.startsWith('提醒我') || ![undefined, refuseToInvent].includes(answerTo(requirement) as never)
+  requirement.startsWith('提醒我') || (!!answerTo(requirement) && !needsWeb(requirement))
 
 export function carryOut(world: World, userId: string, requirement: string, now: number, due = now): string {
   const asked = { world, userId, requirement, today: userClock(world, userId).day(now), now, due }
@@ -55,7 +57,7 @@ function remind({ world, userId, requirement, now, due }: Asked): string {
   return reminderOf(rest || requirement, userClock(world, userId), due, now)
 }
 
-function refuseToInvent(): never {
+export function refuseToInvent(): never {
   throw new Refusal(503, '定时任务不能联网检索', 'NO_INTERNET')
 }
 

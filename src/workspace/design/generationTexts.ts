@@ -28,7 +28,7 @@ export function generationDetail(generation: WorkspaceGeneration): string | unde
     case 'running':
       return currentStep
     case 'ready':
-      return '检查页面后即可应用到zu'
+      return [currentStep, '检查页面后即可应用到zu'].filter(Boolean).join('。')
     case 'booting':
       return '云电脑就绪后会自动执行，可以先离开'
     case 'queued':
