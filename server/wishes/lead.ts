@@ -71,7 +71,9 @@ function leadBoth(hearing: Hearing): Reply | undefined {
       const isNameless = IS_PAID.test(names[which]!) && !titleIn(part, names[which]!)
       return leadByGist({ ...hearing, text: isNameless ? hearing.text : part })?.deeds
     })
-    if (deeds[0] && deeds[1]) return { deeds: [...deeds[0], ...deeds[1]] }
+    // 血压量好了，135/85 is one deed, told twice.
+    const isSame = JSON.stringify(deeds[0]) === JSON.stringify(deeds[1])
+    if (deeds[0] && deeds[1]) return { deeds: isSame ? deeds[0] : [...deeds[0], ...deeds[1]] }
   }
   return undefined
 }

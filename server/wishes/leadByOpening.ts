@@ -33,6 +33,11 @@ const OPENINGS: readonly Opening[] = [
   [/^(?:待办|提醒我?)[：:]/, plan],
   [/^(?:记账|记一笔)[：:]/, book],
 
+  [
+    /(?:照片|相片|图片)[放加贴][^，,。]*日记/,
+    () => says('照片我放不进去。在[日记](/notes?seg=diary)里点「添加图片」就好。'),
+  ],
+
   // A chat that begins with a record: it stands already.
   [/^分享了一(?:个目标|篇日记|笔记账)：/, () => says('看到了，谢谢你给我看。想说说它吗？')],
   [/^请帮我回看最近一周的日记/, ({ today }) => does(reviewDiaries, { from: dayAfter(today, -6), to: today })],

@@ -92,6 +92,10 @@ const TODOS: Row[] = [
   [['明天三点提醒我开会', '谢谢', '标题改成周会'], 'todos', [{ title: '周会' }]],
   [['明天三点提醒我开会', '开会的地方是三号厅'], 'todos', [{ title: '开会' }]],
   [['提醒我取快递', '取快递做完了'], 'todos', [{ completed: true }]],
+  [['今晚八点提醒我吃药', '药没吃'], 'todos', [{ completed: false }]],
+  [['今晚八点提醒我吃药', '别提醒了，我已经吃了'], 'todos', [{ completed: true }]],
+  [['提醒我八点交学费', '交学费办好了', '没有，学费还没交'], 'todos', [{ completed: false }]],
+  ['帮我记一下周日去洗牙', 'todos', [{ date: '2026-03-15' }]],
   [['提醒我买牛奶、鸡蛋', '鸡蛋买了'], 'todos', [{ title: '买牛奶', completed: false }]],
   ['要买 牛奶 鸡蛋 还有抽纸', 'todos', [{ title: '买牛奶、鸡蛋、抽纸' }]],
   [
@@ -169,6 +173,7 @@ const MONEY: Row[] = [
   [['打车28', '刚才那笔记错了', '38'], 'financeRecords', [{ amount: 38 }]],
   [['昨天晚饭 41', '午饭 32', '昨天晚饭改成39.5'], 'financeRecords', [{ amount: 39.5 }, { amount: 32 }]],
   [['提醒我买猫粮', '猫粮买好了，花了138'], 'financeRecords', [{ amount: 138, description: '猫粮' }]],
+  [['午饭 30', '晚饭 50', '晚饭改成55'], 'financeRecords', [{ amount: 30 }, { amount: 55 }]],
   ['打车花了45，不对是54', 'financeRecords', [{ amount: 54 }]],
   [['打车28', '打车那笔是昨天的'], 'financeRecords', [{ amount: 28, date: '2026-03-11' }]],
 ]

@@ -12,12 +12,21 @@ import { GIVES_UP, readChange } from './readChange.ts'
 import { ofNamedMoment, withMeant } from './withMeant.ts'
 
 /** 药没吃, but not 药吃了没 or 没事，吃过了 */
-const IS_LEFT = /没(?!事|问题|忘|[?？]?$)/
+const IS_LEFT = /没(?!事|问题|忘|有?[，,?？]|有?$)/
+/** 没抽烟 keeps 戒烟. */
+const ABSTAINS = /戒|不|少|早睡/
 
 export function finish(hearing: Hearing): Reply | undefined {
   const { text } = hearing
-  if (IS_LEFT.test(text)) return says('好，没做的先留着，不打勾。')
   const known = knownPlans(hearing).filter((each) => each.finish)
+  if (IS_LEFT.test(text)) {
+    const kept = findNamed(
+      known.filter(({ name }) => ABSTAINS.test(name)),
+      text,
+      false,
+    )
+    return kept ? kept.finish!() : says('好，没做的先留着，不打勾。')
+  }
   // 土豆、西红柿都买好了, but 去药店买药 is not also 买药.
   const told = known.filter(({ name }) => name.length > 1 && text.includes(name))
   const all = told.filter((each) => !told.some((other) => other !== each && other.name.includes(each.name)))
@@ -43,7 +52,7 @@ function leaveRest({ name, leave }: Known, text: string): Reply | undefined {
   return leave(left[0] === items[0] ? left.join('、') : verb + left.join('、'))
 }
 
-const NOT_DONE = /没.?[完好成到]|取消完成|[勾弄搞点]错/
+const WRONGLY_TICKED = /取消完成|[勾弄搞点]错/
 const RESUMES = /打开|恢复/
 
 /** 还没买完, right after 小汐 has ticked it off · 把吃药的提醒再打开 */
@@ -56,7 +65,7 @@ export function reopen({ world, userId, text, answers }: Hearing): Reply | undef
     )
     return task && does(changeSchedule, { id: task.id, from: task.time, change: { enabled: true } })
   }
-  if (!NOT_DONE.test(text)) return undefined
+  if (!IS_LEFT.test(text) && !WRONGLY_TICKED.test(text)) return undefined
   const done = todosOf(world)
     .all(userId)
     .find(({ title, completed }) => completed && answers[0]?.startsWith(`${quoted(title)}完成了`))
