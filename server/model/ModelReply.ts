@@ -1,12 +1,10 @@
 /** Puts what a model sends into the reply: its words as they come, without its thoughts, and what its tools have done. */
-import type { TextStreamPart, ToolSet } from 'ai'
+import { NoOutputGeneratedError, type TextStreamPart, type ToolSet } from 'ai'
 import { Refusal } from '../answers.ts'
 import type { Stage } from '../assistant/Stage.ts'
 import { onlyLooks, type Outcome } from '../tools/Tool.ts'
 import { showOutcome, showRefusal } from '../wishes/giveReply.ts'
 import { markFilter, marksIn, picturesAsLinks, withoutMarks } from './marks.ts'
-
-const AS_IT_COMES = { letters: Infinity, pause: 0 }
 
 export class ModelReply {
   hasDone = false
@@ -37,16 +35,18 @@ export class ModelReply {
         this.hasFailed ||= !onlyLooks(part.toolName)
         // A call that didn't fit is the model's own affair: it hears of it, and tries again.
         if (part.error instanceof Refusal) showRefusal(this.stage, part.toolName, part.error.message)
+        break
+      case 'finish':
+        await this.end()
+        if (!this.hasSpoken) throw new NoOutputGeneratedError()
     }
   }
 
-  /** Gives back whether anything was said. */
-  async end(last?: string): Promise<boolean> {
+  async end(last?: string): Promise<void> {
     this.isNewText = true
     // Small models say all the same that it is done.
     const truth = this.hasFailed && !this.hasDone && '这次什么也没有做成。'
     await this.say([...this.unsaid, truth, last].filter(Boolean).join('\n\n'))
-    return this.hasSpoken
   }
 
   private async say(text: string): Promise<void> {
@@ -56,7 +56,7 @@ export class ModelReply {
     this.isNewText = false
     this.hasSpoken = true
     this.unsaid = []
-    await this.stage.say(gap + picturesAsLinks(words), AS_IT_COMES)
+    await this.stage.say(gap + picturesAsLinks(words), { letters: Infinity, pause: 0 })
   }
 
   /** The model hears what a tool says, and tells it in its own words. */
