@@ -14,7 +14,6 @@ import { Answer } from './Answer.ts'
 import { CallStage } from './CallStage.ts'
 import { Speaker } from './Speaker.ts'
 import { SpeechDetector } from './SpeechDetector.ts'
-import { takeTold } from './toldWords.ts'
 
 interface Caller {
   userId: string
@@ -110,10 +109,9 @@ export class VoiceCall {
   private async hear(begun: number): Promise<string | Refusal | undefined> {
     if (begun !== this.begun) return undefined
     const { world, caller, unheard: sound } = this
-    const file = { id: randomUUID(), filename: 'call.wav', seconds: Math.ceil(sound.length / 2 / RATE) }
+    const file = { id: caller.userId, filename: 'call.wav', seconds: Math.ceil(sound.length / 2 / RATE) }
     const read = async () => wavFile(sound, { rate: RATE, bits: 16 })
-    const told = takeTold(world, caller.userId)
-    const heard = told ?? (await world.hear({ ...file, read }).then(({ text }) => text.trim(), readRefusal))
+    const heard = await world.hear({ ...file, read }).then(({ text }) => text.trim(), readRefusal)
     if (begun !== this.begun) return undefined
     this.unheard = Buffer.alloc(0)
     if (heard && typeof heard === 'string') this.line.say('user_asr_done', { text: heard })
