@@ -34,7 +34,11 @@ const MOST_BYTES = 120 * RATE * 2
 
 export class VoiceCall {
   private readonly detector = new SpeechDetector({
-    onStart: () => this.beginTurn(),
+    onStart: () => {
+      this.silence()
+      this.begun += 1
+      this.line.say('user_start')
+    },
     onEnd: (speech) => void this.endTurn(speech),
   })
   private voice = new AbortController()
@@ -76,12 +80,6 @@ export class VoiceCall {
     this.commit()
     this.silence()
     await this.hearing
-  }
-
-  private beginTurn(): void {
-    this.silence()
-    this.begun += 1
-    this.line.say('user_start')
   }
 
   private endTurn(speech: Buffer): Promise<void> {

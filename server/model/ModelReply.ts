@@ -1,10 +1,14 @@
 /** Puts what a model sends into the reply: its words as they come, without its thoughts, and what its tools have done. */
-import { NoOutputGeneratedError, type TextStreamPart, type ToolSet } from 'ai'
+import type { TextStreamPart, ToolSet } from 'ai'
 import { Refusal } from '../answers.ts'
 import type { Stage } from '../assistant/Stage.ts'
 import { onlyLooks, type Outcome } from '../tools/Tool.ts'
 import { showOutcome, showRefusal } from '../wishes/giveReply.ts'
 import { markFilter, marksIn, picturesAsLinks, withoutMarks } from './marks.ts'
+import { NO_WORDS } from './readFailure.ts'
+
+/** Of what a model sends; the last is `finish`. */
+export type Part = TextStreamPart<ToolSet>
 
 export class ModelReply {
   hasDone = false
@@ -17,28 +21,19 @@ export class ModelReply {
 
   constructor(private readonly stage: Stage) {}
 
-  async take(part: TextStreamPart<ToolSet>): Promise<void> {
-    switch (part.type) {
-      case 'text-start':
-        this.isNewText = true
-        break
-      case 'text-delta':
-        await this.say(this.filter.add(part.text))
-        break
-      case 'text-end':
-        await this.say(this.filter.end())
-        break
-      case 'tool-result':
-        await this.show(part.toolName, part.output as Outcome)
-        break
-      case 'tool-error':
-        this.hasFailed ||= !onlyLooks(part.toolName)
-        // A call that didn't fit is the model's own affair: it hears of it, and tries again.
-        if (part.error instanceof Refusal) showRefusal(this.stage, part.toolName, part.error.message)
-        break
-      case 'finish':
-        await this.end()
-        if (!this.hasSpoken) throw new NoOutputGeneratedError()
+  async take(part: Part): Promise<void> {
+    if (part.type === 'text-start') this.isNewText = true
+    if (part.type === 'text-delta') await this.say(this.filter.add(part.text))
+    if (part.type === 'text-end') await this.say(this.filter.end())
+    if (part.type === 'tool-result') await this.show(part.toolName, part.output as Outcome)
+    if (part.type === 'tool-error') {
+      this.hasFailed ||= !onlyLooks(part.toolName)
+      // A call that didn't fit is the model's own affair: it hears of it, and tries again.
+      if (part.error instanceof Refusal) showRefusal(this.stage, part.toolName, part.error.message)
+    }
+    if (part.type === 'finish') {
+      await this.end()
+      if (!this.hasSpoken) throw NO_WORDS
     }
   }
 

@@ -1,25 +1,17 @@
 /** A model behind 小汐, of any service that speaks the usual protocol of chat completions. */
 import { createOpenAICompatible } from '@ai-sdk/openai-compatible'
-import {
-  extractReasoningMiddleware,
-  NoOutputGeneratedError,
-  stepCountIs,
-  streamText,
-  wrapLanguageModel,
-  type TextStreamPart,
-  type ToolSet,
-} from 'ai'
+import { extractReasoningMiddleware, stepCountIs, streamText, wrapLanguageModel, type ToolSet } from 'ai'
 import { Refusal } from '../answers.ts'
 import type { Stage } from '../assistant/Stage.ts'
 import { messagesOf, type Said } from '../messages.ts'
 import type { Service } from '../services/Service.ts'
 import { enclosuresOf } from './enclosures.ts'
 import { markFilter } from './marks.ts'
-import { ModelReply } from './ModelReply.ts'
+import { ModelReply, type Part } from './ModelReply.ts'
 import { toolsFor } from './modelTools.ts'
 import { promptFor, type Order } from './order.ts'
 import { conversationOf, instructionsFor } from './prompt.ts'
-import { CUT_OFF, readFailure } from './readFailure.ts'
+import { CUT_OFF, NO_WORDS, readFailure } from './readFailure.ts'
 
 export interface Model {
   /** Answers in the chat. `before` is what was said there until then, `wishId` the message that is answered. */
@@ -29,8 +21,6 @@ export interface Model {
 }
 
 type Prompt = ReturnType<typeof promptFor> & { tools?: ToolSet }
-/** Takes what a model sends; the last part is `finish`. */
-type Taker = (part: TextStreamPart<ToolSet>) => Promise<void> | void
 
 /** Small models use one tool a step, and nine expenses may stand in one message. */
 const MOST_STEPS = 30
@@ -44,12 +34,10 @@ const LONGEST_SILENCE_MS = 3 * 60_000
 
 export function connectModel({ url, name, key, canSee = false }: Service & { canSee?: boolean }): Model {
   const service = createOpenAICompatible({ name: 'model', baseURL: url, apiKey: key })
-  const model = wrapLanguageModel({
-    model: service(name),
-    middleware: extractReasoningMiddleware({ tagName: 'think' }),
-  })
+  const middleware = extractReasoningMiddleware({ tagName: 'think' })
+  const model = wrapLanguageModel({ model: service(name), middleware })
 
-  async function ask(prompt: Prompt, stopped: AbortSignal, take: Taker): Promise<void> {
+  async function ask(prompt: Prompt, stopped: AbortSignal, take: (part: Part) => Promise<void> | void): Promise<void> {
     const silence = new AbortController()
     const abortSignal = AbortSignal.any([stopped, silence.signal])
     const timer = setTimeout(() => silence.abort(new DOMException('', 'TimeoutError')), LONGEST_SILENCE_MS)
@@ -108,7 +96,7 @@ export function connectModel({ url, name, key, canSee = false }: Service & { can
         const piece = part.type === 'text-delta' ? filter.add(part.text) : isOver ? filter.end() : ''
         text += piece
         if (piece) onPiece?.(piece)
-        if (isOver && !text.trim()) throw new NoOutputGeneratedError()
+        if (isOver && !text.trim()) throw NO_WORDS
       })
       return text.trim()
     },

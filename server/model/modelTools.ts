@@ -7,7 +7,7 @@ import { onlyLooks, perform, type Outcome, type Tool } from '../tools/Tool.ts'
 import { TOOLS } from '../tools/tools.ts'
 import { webTools } from '../tools/webTools.ts'
 import { userClock, type UserClock } from '../userClock.ts'
-import { cutAt } from './cutAt.ts'
+import { cutAt, MOST_LETTERS } from './cutAt.ts'
 import { picturesAsLinks, withoutMarks } from './marks.ts'
 
 /** Local services turn each schema into a grammar, and refuse the whole request over one of these. */
@@ -34,7 +34,6 @@ function schemaOf({ input }: Tool) {
 /** Within one answer a record is known by the beginning of its id: the whole takes a model seconds to repeat. */
 const ID = /"(([\da-f]{8})-(?:[\da-f]{4}-){3}[\da-f]{12})"/g
 
-const MOST_TOLD = 12_000
 const OF_NO_USE = new Set(['userId', 'clientId', 'createdAt', 'updatedAt', 'lastUpdate', 'order'])
 
 const MOMENT = /^\d{4}-\d\d-\d\dT[\d:.]+Z$/
@@ -48,7 +47,7 @@ function told({ said, data }: Outcome, clock: UserClock): string {
     return value instanceof Object && 'id' in value ? { id: value.id, ...(value as object) } : value
   }
   const facts = data && JSON.stringify(data, factOf)
-  return cutAt(MOST_TOLD, [withoutMarks(said).trim(), facts].filter(Boolean).join('\n'))
+  return cutAt(MOST_LETTERS, [withoutMarks(said).trim(), facts].filter(Boolean).join('\n'))
 }
 
 /** `wishId` is that of the message which is answered: asked again, the same calls find what they have made. */

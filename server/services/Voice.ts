@@ -45,7 +45,5 @@ export const builtInVoice: Voice = (text, { format, voiceId, speechRate = 0 }) =
     wordsPerMinute: Math.round(WORDS_A_MINUTE * (1 + speechRate / 100)),
   })
 
-/** A fifth of a second for each letter. */
-const SILENT_BYTES = (24_000 * 2) / 5
-/** For tests, which have no time to listen. */
-export const silentVoice: Voice = (text) => Promise.resolve(new Uint8Array(text.length * SILENT_BYTES))
+/** For tests, which have no time to listen: a fifth of a second for each letter. */
+export const silentVoice: Voice = (text) => Promise.resolve(new Uint8Array((text.length * 24_000 * 2) / 5))
