@@ -49,8 +49,9 @@ export class VoiceCall {
   private begun = 0
   /** The next one waits for it: each is sent all that was said since the last answer, and costs. */
   private hearing: Promise<unknown> = Promise.resolve()
-  private answer?: CallStage
-  /** Tells whether the call ends with the answer. */
+  /** Of the latest answer. */
+  private stage?: CallStage
+  /** Tells whether the call ends with that answer. */
   private answered = Promise.resolve(false)
   private readonly said: Said[] = []
 
@@ -89,8 +90,8 @@ export class VoiceCall {
       const heard = this.hearing.then(() => this.hear(begun, speaker))
       this.hearing = heard.catch(() => {})
       const words = await heard
-      if (words) this.answered = this.reply(words)
-      this.answer?.goOn(speaker)
+      if (words) this.answered = this.answer(words)
+      this.stage?.goOn(speaker)
       return this.answered
     })
   }
@@ -112,12 +113,12 @@ export class VoiceCall {
   }
 
   /** As if it had been typed. */
-  private async reply(text: string): Promise<boolean> {
+  private async answer(text: string): Promise<boolean> {
     const { world, caller, said } = this
     const { userId, origin } = caller
     const turn = { userId, text, sessionId: chatOf(caller.sessionId), origin, query: {}, isCall: true }
-    this.answer?.stop.abort()
-    const stage = (this.answer = new CallStage(world, turn, this.line.say))
+    this.stage?.stop.abort()
+    const stage = (this.stage = new CallStage(world, turn, this.line.say))
     const before = [...chatMessages(world, userId, turn.sessionId), ...said]
     said.push({ userId, role: 'user', content: text })
     try {
