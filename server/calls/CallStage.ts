@@ -1,40 +1,48 @@
-/** A reply that is given in a call: its words are said, its cards and questions stand on the screen of the call. */
+/**
+ * A reply that is given in a call: its words are said, its cards and questions stand on the screen of the call. A sound
+ * stops only its voice, as it may be a cough; new words end it.
+ */
 import { randomUUID } from 'node:crypto'
 import { Stage, type Turn } from '../assistant/Stage.ts'
 import type { Block } from '../chat/blocks.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
-
-interface Call {
-  say: (words: string) => void
-  show: (type: string, fields: Fields) => void
-}
+import type { Speaker } from './Speaker.ts'
 
 export class CallStage extends Stage {
   /** What the last tool has done; its card and its question follow. */
   private step: Fields = {}
+  private speaker?: Speaker
+  private unsaid = ''
 
   constructor(
     world: World,
     turn: Turn,
-    stopped: AbortSignal,
-    private readonly call: Call,
+    private readonly show: (type: string, fields: Fields) => void,
+    readonly stop = new AbortController(),
   ) {
-    super(
-      world,
-      turn,
-      stopped,
-      ({ type, data }) => type === 'content' && call.say(data as string),
-      () => {},
-    )
+    super(world, turn, stop.signal, notInChat, notInChat)
+  }
+
+  /** Says what has come meanwhile, and what follows. */
+  goOn(speaker: Speaker) {
+    this.speaker = speaker
+    speaker.add(this.unsaid)
+    this.unsaid = ''
+  }
+
+  sayAloud(words: string) {
+    if (this.speaker && !this.speaker.isSilenced()) this.speaker.add(words)
+    else this.unsaid += words
   }
 
   override event(type: string, data?: unknown) {
+    if (type === 'content') this.sayAloud(data as string)
     if (type === 'tool_result') {
       const { name, success, error, result } = data as Fields & { result: Fields }
       this.step = { callId: randomUUID(), name, success, error }
-      this.call.show('tool_call', this.step)
-      this.call.show('tool_result', { ...this.step, data: result.data })
+      this.show('tool_call', this.step)
+      this.show('tool_result', { ...this.step, data: result.data })
     }
     super.event(type, data)
   }
@@ -54,7 +62,7 @@ export class CallStage extends Stage {
     const { proposalId, question = '', options = [] } = props as Asking
     if (type === 'OperationApproval') this.addToStep({ approvalId: proposalId })
     if (type === 'ChatChoice')
-      this.call.say(question.endsWith('吗？') ? question : `${question}${options.join('；')}。`)
+      this.sayAloud(question.endsWith('吗？') ? question : `${question}${options.join('；')}。`)
     super.keepBlock(id, spec)
   }
 
@@ -64,7 +72,7 @@ export class CallStage extends Stage {
   }
 
   override replaceText(text: string) {
-    this.call.say(text)
+    this.sayAloud(text)
     super.replaceText(text)
   }
 
@@ -75,9 +83,11 @@ export class CallStage extends Stage {
 
   private addToStep(fields: Fields) {
     Object.assign(this.step, fields)
-    this.call.show('tool_result', this.step)
+    this.show('tool_result', this.step)
   }
 }
+
+const notInChat = () => {}
 
 interface Asking {
   proposalId?: string

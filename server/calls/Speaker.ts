@@ -1,5 +1,5 @@
 /** Says an answer aloud while it still grows: sentence by sentence, and no faster than it is heard. */
-import { setImmediate, setTimeout } from 'node:timers/promises'
+import { setTimeout } from 'node:timers/promises'
 import { cleanTextForSpeech } from '../../src/chat/readAloud/speechText.ts'
 
 interface SpeakerOptions {
@@ -32,6 +32,8 @@ export class Speaker {
   private heardUntil = 0
 
   constructor(private readonly options: SpeakerOptions) {}
+
+  isSilenced = (): boolean => this.options.signal.aborted
 
   add(piece: string): void {
     this.text += piece
@@ -76,10 +78,7 @@ export class Speaker {
     }
   }
 
-  private async reach(moment: number): Promise<void> {
-    const { signal } = this.options
-    const wait = moment - performance.now()
-    if (wait > 0) await setTimeout(wait, undefined, { signal })
-    else await setImmediate(undefined, { signal })
+  private reach(moment: number): Promise<void> {
+    return setTimeout(Math.max(0, moment - performance.now()), undefined, { signal: this.options.signal })
   }
 }

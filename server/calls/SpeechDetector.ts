@@ -22,7 +22,8 @@ export class SpeechDetector {
   private heardMs = 0
   private quietMs = 0
   private isOpen = false
-  private sound: Int16Array[] = []
+  /** Low bytes before high ones, as the app sends them and as files have them. */
+  private readonly sound: Buffer[] = []
 
   constructor(private readonly listener: Listener) {}
 
@@ -33,15 +34,15 @@ export class SpeechDetector {
 
   /** The turn is over, quiet or not. */
   finish(): void {
-    const wasOpen = this.isOpen
-    this.isOpen = false
     this.heardMs = 0
-    if (wasOpen) this.listener.onEnd(joined(this.sound.splice(0)))
+    if (!this.isOpen) return
+    this.isOpen = false
+    this.listener.onEnd(Buffer.concat(this.sound.splice(0)))
   }
 
   private measure(samples: Int16Array): void {
     const milliseconds = samples.length / SAMPLES_A_MS
-    this.sound.push(samples)
+    this.sound.push(Buffer.from(samples.buffer, samples.byteOffset, samples.byteLength))
     if (!this.isOpen && this.sound.length > BEFORE_MS / STEP_MS) this.sound.shift()
     if (strengthOf(samples) < THRESHOLD) {
       this.quietMs += milliseconds
@@ -59,12 +60,5 @@ export class SpeechDetector {
   }
 }
 
-/** As its bytes: low before high, as the app sends them and as files have them. */
-const joined = (pieces: readonly Int16Array[]): Buffer =>
-  Buffer.concat(pieces.map(({ buffer, byteOffset, byteLength }) => new Uint8Array(buffer, byteOffset, byteLength)))
-
-function strengthOf(samples: Int16Array): number {
-  let sum = 0
-  for (const sample of samples) sum += sample * sample
-  return Math.sqrt(sum / samples.length) / 32_768
-}
+const strengthOf = (samples: Int16Array): number =>
+  Math.sqrt(samples.reduce((sum, sample) => sum + sample * sample, 0) / samples.length) / 32_768

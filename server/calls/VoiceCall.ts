@@ -10,11 +10,9 @@ import { helloAt } from '../steward/wording.ts'
 import { userClock } from '../userClock.ts'
 import { wavFile } from '../wavFile.ts'
 import type { World } from '../World.ts'
-import { Answer } from './Answer.ts'
 import { CallStage } from './CallStage.ts'
 import { Speaker } from './Speaker.ts'
 import { SpeechDetector } from './SpeechDetector.ts'
-import { takeTold } from './toldWords.ts'
 
 interface Caller {
   userId: string
@@ -36,18 +34,25 @@ const MOST_BYTES = 120 * RATE * 2
 
 export class VoiceCall {
   private readonly detector = new SpeechDetector({
-    onStart: () => this.beginTurn(),
+    onStart: () => {
+      this.silence()
+      this.begun += 1
+      this.line.say('user_start')
+    },
     onEnd: (speech) => void this.endTurn(speech),
   })
   private voice = new AbortController()
-  private lineTimer: NodeJS.Timeout | undefined
+  private readonly lineTimer = setTimeout(() => this.commit(), SILENT_LINE_MS)
   /** Whoever goes on after a breath is heard as a whole. */
   private unheard = Buffer.alloc(0)
   /** How often the user has begun to speak. */
   private begun = 0
   /** The next one waits for it: each is sent all that was said since the last answer, and costs. */
   private hearing: Promise<unknown> = Promise.resolve()
-  private answer = new Answer()
+  /** Of the latest answer. */
+  private stage?: CallStage
+  /** Tells whether the call ends with that answer. */
+  private answered = Promise.resolve(false)
   private readonly said: Said[] = []
 
   constructor(
@@ -62,9 +67,8 @@ export class VoiceCall {
   }
 
   listen(samples: Int16Array): void {
-    clearTimeout(this.lineTimer)
+    this.lineTimer.refresh()
     this.detector.listen(samples)
-    this.lineTimer = setTimeout(() => this.detector.finish(), SILENT_LINE_MS)
   }
 
   /** Answers what was said until now. */
@@ -79,59 +83,48 @@ export class VoiceCall {
     await this.hearing
   }
 
-  private beginTurn(): void {
-    this.silence()
-    this.begun += 1
-    this.line.say('user_start')
-  }
-
   private endTurn(speech: Buffer): Promise<void> {
     this.unheard = Buffer.concat([this.unheard, speech]).subarray(-MOST_BYTES)
     const { begun } = this
-    const heard = this.hearing.then(() => this.hear(begun))
-    this.hearing = heard.catch(() => undefined)
-    return this.speak(async (speaker, silenced) => {
+    return this.speak(async (speaker) => {
+      const heard = this.hearing.then(() => this.hear(begun, speaker))
+      this.hearing = heard.catch(() => {})
       const words = await heard
-      if (words instanceof Refusal) {
-        speaker.add(`${words.message}。在聊天里打字就行。`)
-        return false
-      }
-      if (words) {
-        this.answer.end()
-        this.answer = new Answer()
-        this.answer.ended = this.give(this.answer, words)
-      }
-      this.answer.goOn(speaker, silenced)
-      return this.answer.ended
+      if (words) this.answered = this.answer(words)
+      this.stage?.goOn(speaker)
+      return this.answered
     })
   }
 
   /** Nothing where the user goes on speaking: then all of it is heard once more. */
-  private async hear(begun: number): Promise<string | Refusal | undefined> {
+  private async hear(begun: number, speaker: Speaker): Promise<string | undefined> {
     if (begun !== this.begun) return undefined
     const { world, caller, unheard: sound } = this
-    const file = { id: randomUUID(), filename: 'call.wav', seconds: Math.ceil(sound.length / 2 / RATE) }
+    const file = { id: caller.userId, filename: 'call.wav', seconds: Math.ceil(sound.length / 2 / RATE) }
     const read = async () => wavFile(sound, { rate: RATE, bits: 16 })
-    const told = takeTold(world, caller.userId)
-    const heard = told ?? (await world.hear({ ...file, read }).then(({ text }) => text.trim(), readRefusal))
+    const { text } = await world.hear({ ...file, read }).catch((failure) => {
+      speaker.add(`${readRefusal(failure)}。在聊天里打字就行。`)
+      return { text: '' }
+    })
     if (begun !== this.begun) return undefined
     this.unheard = Buffer.alloc(0)
-    if (heard && typeof heard === 'string') this.line.say('user_asr_done', { text: heard })
-    return heard
+    if (text) this.line.say('user_asr_done', { text })
+    return text
   }
 
   /** As if it had been typed. */
-  private async give({ say, stopped }: Answer, text: string): Promise<boolean> {
-    const { world, caller, line, said } = this
+  private async answer(text: string): Promise<boolean> {
+    const { world, caller, said } = this
     const { userId, origin } = caller
     const turn = { userId, text, sessionId: chatOf(caller.sessionId), origin, query: {}, isCall: true }
-    const stage = new CallStage(world, turn, stopped, { say, show: line.say })
+    this.stage?.stop.abort()
+    const stage = (this.stage = new CallStage(world, turn, this.line.say))
     const before = [...chatMessages(world, userId, turn.sessionId), ...said]
     said.push({ userId, role: 'user', content: text })
     try {
       await answerTurn(stage, { before, wishId: randomUUID() })
     } catch (failure) {
-      say(`${readRefusal(failure).message}。`)
+      stage.sayAloud(`${readRefusal(failure)}。`)
     } finally {
       said.push({ userId, ...stage.reply })
     }
@@ -141,16 +134,15 @@ export class VoiceCall {
   }
 
   /** Says what `give` brings until it is talked over. `give` tells whether the call ends with it. */
-  private async speak(give: (speaker: Speaker, silenced: AbortSignal) => Promise<boolean> | void): Promise<void> {
+  private async speak(give: (speaker: Speaker) => Promise<boolean> | void): Promise<void> {
     const { world, caller, line } = this
     this.silence()
     const { signal } = (this.voice = new AbortController())
-    const { voiceId } = caller
     let hasBegun = false
     const speaker = new Speaker({
       pace: world.pace,
       signal,
-      voice: (words) => world.speak(words, { format: 'pcm', voiceId }),
+      voice: (words) => world.speak(words, { format: 'pcm', voiceId: caller.voiceId }),
       onSound: line.sound,
       onWords(text) {
         if (!hasBegun) line.say('assistant_start')
@@ -159,19 +151,19 @@ export class VoiceCall {
       },
     })
     try {
-      const exitIntent = (await give(speaker, signal)) === true
+      const exitIntent = (await give(speaker)) === true
       await speaker.end()
       line.say('assistant_done', { exitIntent })
     } catch (failure) {
       if (signal.aborted) return
-      this.answer = new Answer()
+      this.answered = Promise.resolve(false)
       console.error('voice call', failure)
       line.say('error', { message: '小汐暂时无法回答，请再说一次' })
     }
   }
 }
 
-function readRefusal(failure: unknown): Refusal {
-  if (failure instanceof Refusal) return failure
+function readRefusal(failure: unknown): string {
+  if (failure instanceof Refusal) return failure.message
   throw failure
 }

@@ -1,5 +1,5 @@
 /** The voice call's socket: signs in with the first message, then carries words and sound both ways. */
-import type { WSContext, WSEvents } from 'hono/ws'
+import type { WSEvents } from 'hono/ws'
 import type { WebSocket } from 'ws'
 import { authenticate, isSignedIn, type SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
@@ -14,16 +14,6 @@ export function callSocket(world: World, origin = ''): WSEvents {
   let caller: SignedIn['Variables'] | undefined
   let call: VoiceCall | undefined
 
-  const signIn = async (token: string | undefined, send: Send) => {
-    try {
-      const { account, sessionId } = await authenticate(world, `Bearer ${token ?? ''}`)
-      caller = { userId: account.id, sessionId }
-      send('authenticated')
-    } catch {
-      send('error', { message: '请先登录' })
-    }
-  }
-
   return {
     onOpen: (_event, { raw }) => void (beats = setInterval(() => (raw as WebSocket).ping(), BEAT_MS)),
     async onMessage({ data }, ws) {
@@ -33,13 +23,15 @@ export function callSocket(world: World, origin = ''): WSEvents {
         call = undefined
         return ws.close(4401, 'unauthorized')
       }
-      if (typeof data !== 'string') {
-        if (data instanceof ArrayBuffer) call?.listen(new Int16Array(data, 0, data.byteLength >> 1))
-        return
+      if (data instanceof ArrayBuffer) return call?.listen(new Int16Array(data, 0, data.byteLength >> 1))
+      const send = (type: string, fields?: object) => ws.send(JSON.stringify({ type, ...fields }))
+      const message = readMessage(data as string)
+      if (message.type === 'auth') {
+        const known = await authenticate(world, `Bearer ${message.token ?? ''}`).catch(() => undefined)
+        caller = known && { userId: known.account.id, sessionId: known.sessionId }
+        if (caller) send('authenticated')
+        else send('error', { message: '请先登录' })
       }
-      const send = sendThrough(ws)
-      const message = readMessage(data)
-      if (message.type === 'auth') await signIn(message.token, send)
       if (!caller) return ws.close(4401, 'unauthorized')
       if (message.type === 'start' && !call) {
         const { sessionId, voiceId } = message
@@ -63,13 +55,6 @@ export function callSocket(world: World, origin = ''): WSEvents {
     },
   }
 }
-
-type Send = (type: string, fields?: object) => void
-
-const sendThrough =
-  (ws: WSContext): Send =>
-  (type, fields) =>
-    ws.send(JSON.stringify({ type, ...fields }))
 
 function readMessage(text: string): Record<string, string | undefined> {
   try {

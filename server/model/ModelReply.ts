@@ -5,8 +5,10 @@ import type { Stage } from '../assistant/Stage.ts'
 import { onlyLooks, type Outcome } from '../tools/Tool.ts'
 import { showOutcome, showRefusal } from '../wishes/giveReply.ts'
 import { markFilter, marksIn, picturesAsLinks, withoutMarks } from './marks.ts'
+import { NO_WORDS } from './readFailure.ts'
 
-const AS_IT_COMES = { letters: Infinity, pause: 0 }
+/** Of what a model sends; the last is `finish`. */
+export type Part = TextStreamPart<ToolSet>
 
 export class ModelReply {
   hasDone = false
@@ -19,34 +21,27 @@ export class ModelReply {
 
   constructor(private readonly stage: Stage) {}
 
-  async take(part: TextStreamPart<ToolSet>): Promise<void> {
-    switch (part.type) {
-      case 'text-start':
-        this.isNewText = true
-        break
-      case 'text-delta':
-        await this.say(this.filter.add(part.text))
-        break
-      case 'text-end':
-        await this.say(this.filter.end())
-        break
-      case 'tool-result':
-        await this.show(part.toolName, part.output as Outcome)
-        break
-      case 'tool-error':
-        this.hasFailed ||= !onlyLooks(part.toolName)
-        // A call that didn't fit is the model's own affair: it hears of it, and tries again.
-        if (part.error instanceof Refusal) showRefusal(this.stage, part.toolName, part.error.message)
+  async take(part: Part): Promise<void> {
+    if (part.type === 'text-start') this.isNewText = true
+    if (part.type === 'text-delta') await this.say(this.filter.add(part.text))
+    if (part.type === 'text-end') await this.say(this.filter.end())
+    if (part.type === 'tool-result') await this.show(part.toolName, part.output as Outcome)
+    if (part.type === 'tool-error') {
+      this.hasFailed ||= !onlyLooks(part.toolName)
+      // A call that didn't fit is the model's own affair: it hears of it, and tries again.
+      if (part.error instanceof Refusal) showRefusal(this.stage, part.toolName, part.error.message)
+    }
+    if (part.type === 'finish') {
+      await this.end()
+      if (!this.hasSpoken) throw NO_WORDS
     }
   }
 
-  /** Gives back whether anything was said. */
-  async end(last?: string): Promise<boolean> {
+  async end(last?: string): Promise<void> {
     this.isNewText = true
     // Small models say all the same that it is done.
     const truth = this.hasFailed && !this.hasDone && '这次什么也没有做成。'
     await this.say([...this.unsaid, truth, last].filter(Boolean).join('\n\n'))
-    return this.hasSpoken
   }
 
   private async say(text: string): Promise<void> {
@@ -56,7 +51,7 @@ export class ModelReply {
     this.isNewText = false
     this.hasSpoken = true
     this.unsaid = []
-    await this.stage.say(gap + picturesAsLinks(words), AS_IT_COMES)
+    await this.stage.say(gap + picturesAsLinks(words), { letters: Infinity, pause: 0 })
   }
 
   /** The model hears what a tool says, and tells it in its own words. */

@@ -1,26 +1,17 @@
 /** A model behind 小汐, of any service that speaks the usual protocol of chat completions. */
 import { createOpenAICompatible } from '@ai-sdk/openai-compatible'
-import {
-  extractReasoningMiddleware,
-  NoOutputGeneratedError,
-  stepCountIs,
-  streamText,
-  wrapLanguageModel,
-  type ModelMessage,
-  type TextStreamPart,
-  type ToolSet,
-} from 'ai'
+import { extractReasoningMiddleware, stepCountIs, streamText, wrapLanguageModel, type ToolSet } from 'ai'
 import { Refusal } from '../answers.ts'
 import type { Stage } from '../assistant/Stage.ts'
 import { messagesOf, type Said } from '../messages.ts'
 import type { Service } from '../services/Service.ts'
 import { enclosuresOf } from './enclosures.ts'
-import { ModelReply } from './ModelReply.ts'
-import { ModelText } from './ModelText.ts'
+import { markFilter } from './marks.ts'
+import { ModelReply, type Part } from './ModelReply.ts'
 import { toolsFor } from './modelTools.ts'
 import { promptFor, type Order } from './order.ts'
 import { conversationOf, instructionsFor } from './prompt.ts'
-import { CUT_OFF, readFailure } from './readFailure.ts'
+import { CUT_OFF, NO_WORDS, readFailure } from './readFailure.ts'
 
 export interface Model {
   /** Answers in the chat. `before` is what was said there until then, `wishId` the message that is answered. */
@@ -29,18 +20,7 @@ export interface Model {
   write: (order: Order, stopped?: AbortSignal, onPiece?: (piece: string) => void) => Promise<string>
 }
 
-interface Prompt {
-  system: string
-  messages: ModelMessage[]
-  tools?: ToolSet
-}
-
-/** What becomes of all that a model sends. */
-interface Taker {
-  take: (part: TextStreamPart<ToolSet>) => Promise<void> | void
-  /** Gives back whether anything was said. */
-  end: () => Promise<boolean> | boolean
-}
+type Prompt = ReturnType<typeof promptFor> & { tools?: ToolSet }
 
 /** Small models use one tool a step, and nine expenses may stand in one message. */
 const MOST_STEPS = 30
@@ -52,36 +32,27 @@ const MOST_PARTS = 50_000
 /** On a slow machine a model reads for minutes before its first word. */
 const LONGEST_SILENCE_MS = 3 * 60_000
 
-interface ModelService extends Service {
-  /** It takes pictures. */
-  canSee?: boolean
-}
-
-export function connectModel({ url, name, key, canSee = false }: ModelService): Model {
+export function connectModel({ url, name, key, canSee = false }: Service & { canSee?: boolean }): Model {
   const service = createOpenAICompatible({ name: 'model', baseURL: url, apiKey: key })
-  const model = wrapLanguageModel({
-    model: service(name),
-    middleware: extractReasoningMiddleware({ tagName: 'think' }),
-  })
+  const middleware = extractReasoningMiddleware({ tagName: 'think' })
+  const model = wrapLanguageModel({ model: service(name), middleware })
 
-  async function ask(prompt: Prompt, stopped: AbortSignal, taker: Taker): Promise<void> {
+  async function ask(prompt: Prompt, stopped: AbortSignal, take: (part: Part) => Promise<void> | void): Promise<void> {
     const silence = new AbortController()
     const abortSignal = AbortSignal.any([stopped, silence.signal])
     const timer = setTimeout(() => silence.abort(new DOMException('', 'TimeoutError')), LONGEST_SILENCE_MS)
     try {
-      // Without a listener it prints the whole conversation with an error.
-      const listener = { onError: () => {} }
       const steps = { stopWhen: stepCountIs(MOST_STEPS), prepareStep }
-      const { fullStream } = streamText({ ...prompt, ...listener, ...steps, model, abortSignal, maxRetries: 1 })
+      // Without a listener it prints the whole conversation with an error.
+      const { fullStream } = streamText({ ...prompt, ...steps, model, abortSignal, maxRetries: 1, onError() {} })
       let parts = 0
       for await (const part of fullStream) {
         timer.refresh()
         if (part.type === 'error') throw part.error
         if (++parts > MOST_PARTS) throw CUT_OFF
-        await taker.take(part)
+        await take(part)
       }
       abortSignal.throwIfAborted()
-      if (!(await taker.end())) throw new NoOutputGeneratedError()
     } catch (failure) {
       stopped.throwIfAborted()
       const { said, cause } = readFailure(failure)
@@ -107,7 +78,7 @@ export function connectModel({ url, name, key, canSee = false }: ModelService): 
       // Asked again: this answer comes in the place of the one that was stopped.
       for (const each of messagesOf(world).all(userId)) if (each.clientId === stoppedId) messagesOf(world).remove(each)
       try {
-        await ask(prompt, stopped, reply)
+        await ask(prompt, stopped, (part) => reply.take(part))
       } catch (failure) {
         // What was done stands in the chat for good, as after every other wish: else the model would do it again.
         if (reply.hasDone && stopped.aborted) stage.keepStopped(['', ...reply.unsaid].join('\n\n'), stoppedId)
@@ -116,9 +87,18 @@ export function connectModel({ url, name, key, canSee = false }: ModelService): 
       }
     },
     async write(order, stopped = new AbortController().signal, onPiece) {
-      const text = new ModelText(onPiece)
-      await ask(promptFor(order), stopped, text)
-      return text.whole.trim()
+      const filter = markFilter()
+      let text = ''
+      await ask(promptFor(order), stopped, (part) => {
+        const isOver = part.type === 'finish'
+        // Half a text would take the place of the whole one that it changes.
+        if (isOver && part.finishReason === 'length') throw CUT_OFF
+        const piece = part.type === 'text-delta' ? filter.add(part.text) : isOver ? filter.end() : ''
+        text += piece
+        if (piece) onPiece?.(piece)
+        if (isOver && !text.trim()) throw NO_WORDS
+      })
+      return text.trim()
     },
   }
 }

@@ -11,7 +11,6 @@ import type { Bytes } from '../storage/FileStore.ts'
 import type { World } from '../World.ts'
 import { cutAt } from './cutAt.ts'
 
-/** What came with the latest messages. */
 export interface Enclosures {
   /** Each stands with the message that is about it: what a model has read there it need not read again. */
   texts: readonly { message: Said; text: string }[]

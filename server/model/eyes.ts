@@ -29,8 +29,7 @@ export function eyesOf(world: World, model: Model): Senses['see'] {
       pictures.push(picture)
     }
     const instructions = count > 1 ? `${CAPTION}\n${chaptersOf(count)}` : CAPTION
-    const order = { instructions, requests: '写说明。', pictures }
-    const text = await model.write(order)
+    const text = await model.write({ instructions, requests: '写说明。', pictures })
     const [description = '', ...lines] = text.split(/\s*\n\s*/)
     if (count === 1 || lines.length !== count) return { description: text, segments: [] }
     const segments = lines.map((line, at) => ({

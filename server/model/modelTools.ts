@@ -7,7 +7,7 @@ import { onlyLooks, perform, type Outcome, type Tool } from '../tools/Tool.ts'
 import { TOOLS } from '../tools/tools.ts'
 import { webTools } from '../tools/webTools.ts'
 import { userClock, type UserClock } from '../userClock.ts'
-import { cutAt } from './cutAt.ts'
+import { cutAt, MOST_LETTERS } from './cutAt.ts'
 import { picturesAsLinks, withoutMarks } from './marks.ts'
 
 /** Local services turn each schema into a grammar, and refuse the whole request over one of these. */
@@ -31,13 +31,9 @@ function schemaOf({ input }: Tool) {
   })
 }
 
-const offer = (each: Tool) => ({ each, inputSchema: schemaOf(each) })
-const OFFERED = TOOLS.map(offer)
-
 /** Within one answer a record is known by the beginning of its id: the whole takes a model seconds to repeat. */
 const ID = /"(([\da-f]{8})-(?:[\da-f]{4}-){3}[\da-f]{12})"/g
 
-const MOST_TOLD = 12_000
 const OF_NO_USE = new Set(['userId', 'clientId', 'createdAt', 'updatedAt', 'lastUpdate', 'order'])
 
 const MOMENT = /^\d{4}-\d\d-\d\dT[\d:.]+Z$/
@@ -51,20 +47,12 @@ function told({ said, data }: Outcome, clock: UserClock): string {
     return value instanceof Object && 'id' in value ? { id: value.id, ...(value as object) } : value
   }
   const facts = data && JSON.stringify(data, factOf)
-  return cutAt(MOST_TOLD, [withoutMarks(said).trim(), facts].filter(Boolean).join('\n'))
-}
-
-/** The model hears of a fault of ours as of a refusal, and tells the user that it didn't work. */
-function asRefusal(failure: unknown): never {
-  // It has guessed an id, and would tell the user that the record is gone.
-  if (failure instanceof Refusal && failure.status === 404) throw new Error('没有这个 id，先用查找的工具拿到它')
-  throw new Refusal(500, sayFailure(failure, '小汐的工具出错', '服务器出了差错，没有做成'), 'TOOL_FAILED')
+  return cutAt(MOST_LETTERS, [withoutMarks(said).trim(), facts].filter(Boolean).join('\n'))
 }
 
 /** `wishId` is that of the message which is answered: asked again, the same calls find what they have made. */
 export function toolsFor({ world, turn }: Stage, wishId: string): ToolSet {
-  const { userId, sessionId, origin, isCall } = turn
-  const clock = userClock(world, userId)
+  const clock = userClock(world, turn.userId)
   const done = new Set<string>()
   const ids = new Map<unknown, string>()
   const shorten = (text: string) =>
@@ -72,28 +60,31 @@ export function toolsFor({ world, turn }: Stage, wishId: string): ToolSet {
       ids.set(begin, id)
       return `"${begin}"`
     })
-  const offered = world.web ? [...OFFERED, ...webTools(world.web).map(offer)] : OFFERED
-  const entries = offered.map(({ each, inputSchema }) => {
+  const offer = (each: Tool) => {
     let calls = 0
-    const execute = (sent: unknown) => {
-      const input: unknown = JSON.parse(JSON.stringify(sent), (_, value: unknown) => ids.get(value) ?? value)
-      const call = `${each.name} ${JSON.stringify(input)}`
-      // Small models repeat themselves: they hear of it, and the user doesn't.
-      if (done.has(call)) throw new Error('一样的刚才做过，只算一次。真有两件，写出它们的分别再做')
-      if (!onlyLooks(each.name)) done.add(call)
-      const clientId = `${wishId}:${each.name}:${calls++}`
-      return perform(each, { world, userId, sessionId, origin, isCall, clientId, isToldOn: true }, input).catch(
-        (failure) => {
+    return tool({
+      description: each.about,
+      inputSchema: schemaOf(each),
+      async execute(sent: unknown) {
+        const input: unknown = JSON.parse(JSON.stringify(sent), (_, value: unknown) => ids.get(value) ?? value)
+        const call = `${each.name} ${JSON.stringify(input)}`
+        // Small models repeat themselves: they hear of it, and the user doesn't.
+        if (done.has(call)) throw new Error('一样的刚才做过，只算一次。真有两件，写出它们的分别再做')
+        if (!onlyLooks(each.name)) done.add(call)
+        const clientId = `${wishId}:${each.name}:${calls++}`
+        try {
+          return await perform(each, { ...turn, world, clientId, isToldOn: true }, input)
+        } catch (failure) {
           done.delete(call)
-          return asRefusal(failure)
-        },
-      )
-    }
-    const toModelOutput = ({ output }: { output: Outcome }) => ({
-      type: 'text' as const,
-      value: shorten(told(output, clock)),
+          // It has guessed an id, and would tell the user that the record is gone.
+          if (failure instanceof Refusal && failure.status === 404) throw new Error('没有这个 id，先用查找的工具拿到它')
+          // The model hears of a fault of ours as of a refusal, and tells the user that it didn't work.
+          throw new Refusal(500, sayFailure(failure, '小汐的工具出错', '服务器出了差错，没有做成'), 'TOOL_FAILED')
+        }
+      },
+      toModelOutput: ({ output }) => ({ type: 'text', value: shorten(told(output, clock)) }),
     })
-    return [each.name, tool({ description: each.about, inputSchema, execute, toModelOutput })]
-  })
-  return Object.fromEntries(entries) as ToolSet
+  }
+  const offered = world.web ? [...TOOLS, ...webTools(world.web)] : TOOLS
+  return Object.fromEntries(offered.map((each) => [each.name, offer(each)]))
 }

@@ -146,15 +146,14 @@ export function conversationOf(
     if (letters > MOST_LETTERS && turns.length > 0) break
     if (!content) continue
     const role = message.role === 'user' ? 'user' : 'assistant'
-    const goesOn = turns[0]?.role === role
     // Files are sent before the words about them, or after. Who speaks in a call, which stands nowhere in the chat, goes
     // on after a breath.
     const isSpoken = turn.isCall && !message.timestamp
     const isQuestion = role === 'user' && !isSpoken && !mediaIdsOf(message).length
-    const isAlone = isQuestion && hasQuestion
-    if (goesOn && !isAlone) turns[0]!.content = `${content}\n\n${turns[0]!.content}`
-    else turns.unshift({ role, content }, ...(goesOn ? [NO_ANSWER] : []))
-    hasQuestion = isQuestion || (goesOn && hasQuestion)
+    if (isQuestion && hasQuestion) turns.unshift(NO_ANSWER)
+    if (turns[0]?.role === role) turns[0].content = `${content}\n\n${turns[0].content}`
+    else turns.unshift({ role, content })
+    hasQuestion = role === 'user' && (isQuestion || hasQuestion)
   }
   // Some refuse a chat that begins with an answer.
   const heard = turns.slice(turns.findIndex(({ role }) => role === 'user'))

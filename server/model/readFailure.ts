@@ -11,11 +11,12 @@ const OF_REASON: [RegExp, string][] = [
 ]
 
 export const CUT_OFF = new DOMException('', 'CutOff')
+export const NO_WORDS = new NoOutputGeneratedError()
 
 const OF_NAME: Partial<Record<string, string>> = {
   [CUT_OFF.name]: '模型写到一半，篇幅用完了，分几次来写试试',
   TimeoutError: '模型很久没有出声，先不等了',
-  [new NoOutputGeneratedError().name]: '模型什么也没说，换个说法再试试',
+  [NO_WORDS.name]: '模型什么也没说，换个说法再试试',
 }
 
 /** In words for the user, and in one for the log. */

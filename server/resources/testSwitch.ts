@@ -2,10 +2,10 @@
 import { Hono } from 'hono'
 import { accountsOf } from '../accounts.ts'
 import { asText, badRequest, notFound, readBody } from '../answers.ts'
-import { tellWords } from '../calls/toldWords.ts'
 import { cloudPcOf, updateSoftware } from '../cloudtasks/cloudPc.ts'
 import { scheduledTasksOf } from '../cloudtasks/scheduled/tasks.ts'
 import type { Fault } from '../faults.ts'
+import { toldWords } from '../services/inventedSenses.ts'
 import { requireUser } from '../session.ts'
 import { peekSmsCode } from '../smsCodes.ts'
 import { makeDue } from '../steward/keepDuties.ts'
@@ -84,7 +84,7 @@ export function testSwitchRoutes(world: World) {
       .post('/hear', requireUser(world), async (c) => {
         const text = asText((await readBody(c)).text)
         if (!text) throw badRequest('缺少 text')
-        tellWords(world, c.var.userId, text)
+        toldWords.set(c.var.userId, [...(toldWords.get(c.var.userId) ?? []), text])
         return c.json({ text }, 201)
       })
       .post('/sign-in', async (c) =>

@@ -6,7 +6,7 @@ import type { Bytes, Pieces } from '../storage/FileStore.ts'
 import type { World } from '../World.ts'
 
 export interface Recording {
-  /** The same for the same words. */
+  /** Of the file, or of whoever speaks in a call. */
   id: string
   filename: string
   seconds: number
@@ -29,12 +29,10 @@ export interface Senses {
   see: (media: Media) => Promise<Seen>
 }
 
-const refuse = (reason: string) => () => Promise.reject(new Refusal(501, reason, 'NOT_SET_UP'))
-
 export const NOTHING_SEEN: Seen = { description: '', segments: [] }
 
 export const NO_SENSES: Senses = {
-  hear: refuse('这台服务器还听不懂语音'),
+  hear: () => Promise.reject(new Refusal(501, '这台服务器还听不懂语音', 'NOT_SET_UP')),
   // Each picture that is looked at asks by itself: a refusal would be a failure in place of its description.
   see: () => Promise.resolve(NOTHING_SEEN),
 }

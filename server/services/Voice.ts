@@ -11,9 +11,24 @@ export interface Manner {
 }
 export type Voice = (text: string, manner: Manner) => Promise<Uint8Array<ArrayBuffer>>
 
+const WARM = { category: 'warm', categoryLabel: '温柔' }
+const LIVELY = { category: 'lively', categoryLabel: '活泼' }
+/** As the app shows them. */
+export const VOICES = [
+  { id: 'zhixingnv', name: '知性', gender: 'female', ...WARM, description: '沉静清楚，适合长文', vitality: 82 },
+  { id: 'nuannan', name: '暖声', gender: 'male', ...WARM, description: '低缓温厚，适合睡前', vitality: 64 },
+  { id: 'huoponv', name: '清甜', gender: 'female', ...LIVELY, description: '轻快明亮，适合早晨', vitality: 58 },
+]
+/** What the built-in program calls each, and most services. An unknown one is the first. */
+const NAMES: Record<string, { builtIn: string; service: string }> = {
+  zhixingnv: { builtIn: 'cmn+f2', service: 'nova' },
+  nuannan: { builtIn: 'cmn+m3', service: 'onyx' },
+  huoponv: { builtIn: 'cmn+linda', service: 'shimmer' },
+}
+export const namesOf = (voiceId = '') => NAMES[voiceId] ?? NAMES.zhixingnv!
+
 /** Normal speech, in the program's own unit. */
 const WORDS_A_MINUTE = 180
-const NAMES: Partial<Record<string, string>> = { zhixingnv: 'cmn+f2', nuannan: 'cmn+m3', huoponv: 'cmn+linda' }
 
 /** It would read 15:00 as two numbers, a telephone number as an amount, and take <break time="900s"/> for a command. */
 const inWords = (text: string): string =>
@@ -23,44 +38,12 @@ const inWords = (text: string): string =>
     .replace(/\d{5,}(?<!00)(?!\d)/g, (digits) => Array.from(digits).join(' '))
 
 /** Needs no service, and sounds like it. */
-export const builtInVoice: Voice = (text, { format, voiceId = '', speechRate = 0 }) =>
+export const builtInVoice: Voice = (text, { format, voiceId, speechRate = 0 }) =>
   runEspeak(inWords(text), {
     format,
-    voice: NAMES[voiceId] ?? NAMES.zhixingnv,
+    voice: namesOf(voiceId).builtIn,
     wordsPerMinute: Math.round(WORDS_A_MINUTE * (1 + speechRate / 100)),
   })
 
-/** A fifth of a second for each letter. */
-const SILENT_BYTES = (24_000 * 2) / 5
-/** For tests, which have no time to listen. */
-export const silentVoice: Voice = (text) => Promise.resolve(new Uint8Array(text.length * SILENT_BYTES))
-
-export const VOICES = [
-  {
-    id: 'zhixingnv',
-    name: '知性',
-    gender: 'female',
-    category: 'warm',
-    categoryLabel: '温柔',
-    description: '沉静清楚，适合长文',
-    vitality: 82,
-  },
-  {
-    id: 'nuannan',
-    name: '暖声',
-    gender: 'male',
-    category: 'warm',
-    categoryLabel: '温柔',
-    description: '低缓温厚，适合睡前',
-    vitality: 64,
-  },
-  {
-    id: 'huoponv',
-    name: '清甜',
-    gender: 'female',
-    category: 'lively',
-    categoryLabel: '活泼',
-    description: '轻快明亮，适合早晨',
-    vitality: 58,
-  },
-]
+/** For tests, which have no time to listen: a fifth of a second for each letter. */
+export const silentVoice: Voice = (text) => Promise.resolve(new Uint8Array((text.length * 24_000 * 2) / 5))

@@ -1,9 +1,7 @@
 /** The voice of any service that speaks the usual protocol. When it stays silent, the built-in one speaks. */
 import { askService, type Service } from './Service.ts'
-import { builtInVoice, type Voice } from './Voice.ts'
+import { builtInVoice, namesOf, type Voice } from './Voice.ts'
 
-/** Most services know these names. */
-const NAMES: Partial<Record<string, string>> = { zhixingnv: 'nova', nuannan: 'onyx', huoponv: 'shimmer' }
 const AT_MOST_MS = 20_000
 /** Else each sentence would wait for a service that has gone. */
 const REST_MS = 60_000
@@ -12,8 +10,8 @@ export function connectVoice(service: Service): Voice {
   let restsUntil = 0
   return async (text, manner) => {
     if (Date.now() < restsUntil) return builtInVoice(text, manner)
-    const { format, voiceId = '', speechRate = 0 } = manner
-    const voice = NAMES[voiceId] ?? NAMES.zhixingnv
+    const { format, voiceId, speechRate = 0 } = manner
+    const { service: voice } = namesOf(voiceId)
     const words = { model: service.name, input: text, voice, speed: 1 + speechRate / 100, response_format: format }
     const body = new Blob([JSON.stringify(words)], { type: 'application/json' })
     try {

@@ -26,9 +26,7 @@ parentPort.on('message', ({ port, text, format, voice, wordsPerMinute, kilobits 
 
 function encode(samples, kilobits) {
   const encoder = new Mp3Encoder(1, RATE, kilobits)
-  return new Uint8Array(
-    Buffer.concat([encoder.encodeBuffer(samples), encoder.flush()].map((part) => Buffer.from(part))),
-  )
+  return Buffer.concat([encoder.encodeBuffer(samples), encoder.flush()].map((part) => Buffer.from(part)))
 }
 
 /** Between two samples the sound is taken for a straight line. */

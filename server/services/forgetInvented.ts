@@ -8,17 +8,12 @@ import { HEARD, SEEN } from './inventedSenses.ts'
 /** Each photo was taken there. */
 const INVENTED_PLACE = '滨江步道'
 
-interface Spoken {
-  content?: string
-  voiceText?: string
-}
-
 export function forgetInvented(world: World): void {
   const isInvented = (text = '') => HEARD.includes(text)
   // Whoever has put the words right by hand has said them.
   const said = (text?: string) => (isInvented(text) ? '' : text)
   for (const name of ['messages', 'groupMessages']) {
-    const table = world.records.table<Spoken>(name)
+    const table = world.records.table<{ content?: string; voiceText?: string }>(name)
     for (const message of table.everyone()) {
       const { content, voiceText } = message
       if (isInvented(content) || isInvented(voiceText))

@@ -11,15 +11,19 @@ const FILM = '在山顶的观景台等日出，天色从深蓝慢慢转成橘红
 export const SEEN = [PICTURE, FILM]
 const CHAPTERS = ['天还黑着，镜头对着东边的山谷', '地平线出现第一道光', '太阳越过山脊']
 
-/** Each piece gets the same part of the whole. */
-const spread = <T>(pieces: readonly string[], length: number, put: (piece: string, from: number, to: number) => T) =>
-  pieces.map((piece, at) => put(piece, (at * length) / pieces.length, ((at + 1) * length) / pieces.length))
+/** By user: what a test has their next calls hear. */
+export const toldWords = new Map<string, string[]>()
+
+/** Each piece gets the same part of the whole, from when to when. */
+const spread = (pieces: readonly string[], length: number): [string, number, number][] =>
+  pieces.map((piece, at) => [piece, (at * length) / pieces.length, ((at + 1) * length) / pieces.length])
 
 export const INVENTED_SENSES: Senses = {
   hear({ id, seconds }) {
-    const text = HEARD[Buffer.from(id).reduce((sum, byte) => sum + byte, 0) % HEARD.length]!
-    const sentences = text.match(/[^，。]+[，。]?/g) ?? []
-    const segments = spread(sentences, seconds * 1000, (said, from, to) => ({
+    const text =
+      toldWords.get(id)?.shift() ?? HEARD[Buffer.from(id).reduce((sum, byte) => sum + byte, 0) % HEARD.length]!
+    const sentences = spread(text.match(/[^，。]+[，。]?/g) ?? [], seconds * 1000)
+    const segments = sentences.map(([said, from, to]) => ({
       startMs: Math.round(from),
       endMs: Math.round(to),
       text: said,
@@ -28,11 +32,8 @@ export const INVENTED_SENSES: Senses = {
   },
   see({ type, duration }) {
     if (type !== 'video') return Promise.resolve({ description: PICTURE, segments: [] })
-    const segments = spread(CHAPTERS, duration || 6, (description, startSec, endSec) => ({
-      startSec,
-      endSec,
-      description,
-    }))
+    const chapters = spread(CHAPTERS, duration || 6)
+    const segments = chapters.map(([description, startSec, endSec]) => ({ startSec, endSec, description }))
     return Promise.resolve({ description: FILM, segments })
   },
 }

@@ -23,13 +23,8 @@ export const request = (url: URL, signal: AbortSignal, lookup?: LookupFunction):
     get(url, { lookup, signal, headers, agent: false }, resolve).on('error', reject)
   })
 
-interface Page {
-  /** Nothing where no page stands, but a PDF or a picture. */
-  html: string
-  bytesOut: number
-}
-
-export async function readPage(address: string, atMostBytes: number): Promise<Page> {
+/** No `html` where no page stands, but a PDF or a picture. */
+export async function readPage(address: string, atMostBytes: number): Promise<{ html: string; bytesOut: number }> {
   const signal = AbortSignal.timeout(AT_MOST_MS)
   let url = readAddress(address)
   let bytesOut = 0
@@ -38,24 +33,19 @@ export async function readPage(address: string, atMostBytes: number): Promise<Pa
       const answer = await request(url, signal, lookupPublic)
       bytesOut += answer.socket.bytesWritten
       const { location, 'content-type': type = '' } = answer.headers
-      if (location && answer.statusCode! >= 300 && answer.statusCode! < 400) {
-        answer.destroy()
-        url = readAddress(location, url.href)
-        continue
+      if (answer.statusCode === 200 && type.includes('html')) {
+        const chunks: Buffer[] = []
+        let size = 0
+        for await (const chunk of answer as AsyncIterable<Buffer>) {
+          chunks.push(chunk)
+          size += chunk.length
+          if (size >= atMostBytes) break
+        }
+        return { html: decode(Buffer.concat(chunks), type), bytesOut }
       }
-      if (answer.statusCode !== 200 || !type.includes('html')) {
-        answer.destroy()
-        break
-      }
-      const chunks: Buffer[] = []
-      let size = 0
-      for await (const chunk of answer as AsyncIterable<Buffer>) {
-        chunks.push(chunk)
-        size += chunk.length
-        if (size >= atMostBytes) break
-      }
-      const charset = /charset=["']?([\w-]+)/i.exec(type + Buffer.concat(chunks).toString('latin1', 0, 2048))?.[1]
-      return { html: decode(Buffer.concat(chunks), charset), bytesOut }
+      answer.destroy()
+      if (!location) break
+      url = readAddress(location, url.href)
     }
     return { html: '', bytesOut }
   } catch (failure) {
@@ -64,7 +54,8 @@ export async function readPage(address: string, atMostBytes: number): Promise<Pa
   }
 }
 
-function decode(bytes: Buffer, charset = 'utf-8'): string {
+function decode(bytes: Buffer, type: string): string {
+  const charset = /charset=["']?([\w-]+)/i.exec(type + bytes.toString('latin1', 0, 2048))?.[1]
   try {
     return new TextDecoder(charset).decode(bytes)
   } catch {

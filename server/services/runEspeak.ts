@@ -6,7 +6,7 @@ interface Speech {
   format?: 'mp3' | 'pcm'
   /** Of the program's own; a variant stands behind a plus. */
   voice?: string
-  wordsPerMinute?: number
+  wordsPerMinute: number
   kilobits?: number
 }
 
@@ -22,9 +22,9 @@ function startThread(): Worker {
   return started
 }
 
-export function runEspeak(text: string, speech: Speech = {}): Promise<Uint8Array<ArrayBuffer>> {
+export function runEspeak(text: string, speech: Speech): Promise<Uint8Array<ArrayBuffer>> {
   const { port1: here, port2: port } = new MessageChannel()
-  const words = { format: 'mp3', voice: 'cmn', wordsPerMinute: 180, kilobits: 32, ...speech, text }
+  const words = { format: 'mp3', voice: 'cmn', kilobits: 32, ...speech, text }
   thread ??= startThread()
   thread.postMessage({ ...words, port }, [port])
   return new Promise((resolve, reject) => {
