@@ -76,11 +76,16 @@ export class VoiceCall {
   silence = (): void => this.voice.abort()
 
   /** What was said is still heard and done. Waits for the words: they belong to the record of the call. */
-  async close(): Promise<void> {
-    clearTimeout(this.lineTimer)
+  async end(): Promise<void> {
     this.commit()
-    this.silence()
+    this.cutOff()
     await this.hearing
+  }
+
+  /** A sentence that was begun is not heard any more. */
+  cutOff(): void {
+    clearTimeout(this.lineTimer)
+    this.silence()
   }
 
   private endTurn(speech: Buffer): Promise<void> {

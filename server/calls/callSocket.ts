@@ -19,7 +19,7 @@ export function callSocket(world: World, origin = ''): WSEvents {
     async onMessage({ data }, ws) {
       // The session may end during the call: a lost phone's, for one, when its owner changes the password.
       if (caller && !isSignedIn(world, caller)) {
-        call?.silence()
+        call?.cutOff()
         call = undefined
         return ws.close(4401, 'unauthorized')
       }
@@ -44,14 +44,14 @@ export function callSocket(world: World, origin = ''): WSEvents {
       if (message.type === 'commit') call?.commit()
       if (message.type === 'cancel') call?.silence()
       if (message.type === 'end') {
-        await call?.close()
+        await call?.end()
         send('ended')
         ws.close()
       }
     },
     onClose() {
       clearInterval(beats)
-      void call?.close()
+      void call?.end()
     },
   }
 }
