@@ -20,6 +20,7 @@ interface CloudPcFields {
   update: { at: string; error: string | null } | null
   /** It never turns itself off at 0. */
   idleStopMinutes: number
+  /** How many of the user's tasks run at the same time. */
   maxConcurrency: number
 }
 
@@ -96,9 +97,6 @@ export function cloudPcOf(world: World, userId: string, now = Date.now()) {
     work,
   } as const
 }
-
-/** How many of the user's tasks run at the same time. */
-export const placesOf = (world: World, userId: string): number => machineOf(world).read(userId).maxConcurrency
 
 export function describeCloudPc(world: World, userId: string, now = Date.now()) {
   const { status, isOn, isUpdating, update, settings, work } = cloudPcOf(world, userId, now)

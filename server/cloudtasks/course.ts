@@ -28,6 +28,7 @@ export interface Step {
 }
 
 export interface Course {
+  /** Each costs one credit. */
   steps: Step[]
   /** Why the round will fail, or pause. */
   error?: string
@@ -37,8 +38,6 @@ export interface Course {
   reaches?: number
   /** As they were when it began: a change holds from the next round on. */
   permissions: JobPermissions
-  /** For the whole of it: one for each step. */
-  credits: number
   /** The file that it makes. Named beforehand, so that a round ended twice makes one file. */
   resultId: string
 }
@@ -113,7 +112,7 @@ export function planCourse(
   const plan = changes.reduce<Plan>((known, [, change]) => change(known, permissions), {
     steps: changes.length && isQuick ? [...PLAYED, ...steps] : steps,
   })
-  return { ...paced(plan, pace), permissions, credits: plan.steps.length, resultId }
+  return { ...paced(plan, pace), permissions, resultId }
 }
 
 /** What the user has answered in it: "人名：换成代号". */

@@ -63,13 +63,13 @@ export function positionOf(job: Job, now: number) {
     ...known,
     ...(isRunning && !current && { status: 'claimed' }),
     ...(wait && { status: wait.kind === 'login' ? 'waiting_input' : 'waiting_question' }),
-    ...(isRunning && { creditsCharged: Math.floor(course.credits * share) }),
+    ...(isRunning && { creditsCharged: Math.floor(course.steps.length * share) }),
     currentStep: isRunning ? describeStep(reached) : null,
     ...(isRunning && current?.text.startsWith('登录') && { authDomain: LOGIN_DOMAIN }),
     ...(isRunning && current?.text === REFRESHING_LOGIN && { loginUrl: `https://${LOGIN_DOMAIN}/login` }),
     // The last hundredth is the file itself.
     progress: status === 'done' ? 100 : Math.min(Math.floor(share * (course.reaches ?? 100)), 99),
-    creditsEstimated: isRunning ? course.credits : known.creditsCharged,
+    creditsEstimated: isRunning ? course.steps.length : known.creditsCharged,
     egress: trafficOf(reached, until, course.permissions),
     activity: activityOf(reached, job),
   }

@@ -2,12 +2,9 @@
 import type { Context } from 'hono'
 import { asText, badRequest } from '../answers.ts'
 import { describeMedia, mediaOf, remainingMedia } from '../media.ts'
-import { messagesOf } from '../messages.ts'
 import type { World } from '../World.ts'
-import { createTask, describeJob, isActive, jobsOf, sessionOfJob, type Job, type Thread } from './jobs.ts'
+import { createTask, describeJob, isActive, jobsOf, messagesIn, sessionOf, type Job, type Thread } from './jobs.ts'
 import { filesOf, requestsOf } from './rounds.ts'
-
-const LONGEST_TITLE = 120
 
 export const versionNoOf = ({ root, jobs }: Thread, job: Job): number =>
   (root.forkFrom?.versionNo ?? 0) + jobs.indexOf(job) + 1
@@ -17,13 +14,10 @@ const outputsOf = (world: World, job: Job) =>
   remainingMedia(world, job.userId, filesOf(job)).filter(({ deletedAt }) => !deletedAt)
 
 /** The words of the conversation until then: the fork goes on with them and the files. */
-function memoryOf(world: World, { root }: Thread, { completedAt }: Job): number {
-  if (!completedAt) return 0
-  return messagesOf(world)
-    .all(root.userId)
-    .filter(({ sessionId, timestamp }) => sessionId === sessionOfJob(root) && timestamp <= completedAt)
+const memoryOf = (world: World, job: Job): number =>
+  messagesIn(world, job.userId, sessionOf(job))
+    .filter(({ timestamp }) => timestamp <= (job.completedAt ?? ''))
     .reduce((sum, { content }) => sum + content.length, 0)
-}
 
 export function describeVersions(world: World, thread: Thread) {
   const { root, latest, jobs } = thread
@@ -38,7 +32,7 @@ export function describeVersions(world: World, thread: Thread) {
       completedAt,
       outputCount,
       hasWorkspace: outputCount > 0,
-      memoryChars: memoryOf(world, thread, job),
+      memoryChars: memoryOf(world, job),
     }
   })
   const { status } = describeJob(latest)
@@ -94,7 +88,7 @@ export async function fork(world: World, thread: Thread, wish: Partial<Fork>): P
   }
   const { permissions, projectId, skillSlugs } = jobsOf(world).find(root.userId, root.id) ?? root
   return createTask(world, root.userId, {
-    title: asText(wish.title).trim().slice(0, LONGEST_TITLE) || `${root.title} · V${versionNo + 1}`,
+    title: asText(wish.title).trim() || `${root.title} · V${versionNo + 1}`,
     prompt,
     permissions,
     projectId,

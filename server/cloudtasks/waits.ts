@@ -32,7 +32,6 @@ const PATIENCE_MS = 10 * MINUTE
 
 export const LOGIN_DOMAIN = 'notes.example.com'
 export const REFRESHING_LOGIN = '登录中，准备执行'
-const REFRESHING_MS = 3000
 
 const QUESTIONS: readonly Question[] = [
   {
@@ -71,12 +70,7 @@ export const planLogin = (): Step => ({
 })
 
 /** The site takes a moment after each reply. */
-export const planLoginRefresh = (): Step => ({
-  text: REFRESHING_LOGIN,
-  ms: REFRESHING_MS,
-  tool: 'browser_screenshot',
-  work: 'web',
-})
+export const LOGIN_REFRESH: Step = { text: REFRESHING_LOGIN, ms: 3000, tool: 'browser_screenshot', work: 'web' }
 
 /** Only what was asked, in the words of the options. */
 export function readAnswers(questions: readonly Question[], sent: unknown): Answer[] {
