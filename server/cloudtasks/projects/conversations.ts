@@ -4,8 +4,8 @@ import { messagesOf } from '../../messages.ts'
 import type { Stored } from '../../storage/RecordStore.ts'
 import type { World } from '../../World.ts'
 import { withoutWords } from '../course.ts'
-import { describeJob, isActive, jobsOf, latestOf, removeRounds, type Job, type Said } from '../jobs.ts'
-import { openWait } from '../position.ts'
+import { isActive, jobsOf, latestOf, removeRounds, type Job, type Said } from '../jobs.ts'
+import { openWait, positionOf } from '../position.ts'
 import { describeSteerings, keepMessage, steer } from '../said.ts'
 import { projectsOf } from './projectRecords.ts'
 
@@ -88,18 +88,22 @@ export function steerConversation(world: World, conversation: ProjectConversatio
 }
 
 export function describeTurn(world: World, turn: Job, turns: readonly Job[], now = Date.now()) {
-  const { activity, status, ...fields } = describeJob(turn, now)
+  const { id, userId, conversationId, createdAt, prompt, messageId = '' } = turn
+  const { activity, status, ...position } = positionOf(turn, now)
   const isWaiting = !!openWait(turn, now)
   const items = activity?.items ?? []
   const isRunning = turn.status === 'running'
   // In words: the app shows it as it comes.
   const tool = isRunning && !isWaiting ? items.at(-1)?.text : undefined
   return {
-    ...fields,
+    ...position,
+    id,
+    conversationId,
+    createdAt,
     round: turns.indexOf(turn) + 1,
     status: isRunning ? 'running' : status,
-    promptPreview: turn.prompt?.slice(0, 200),
-    resultText: status === 'done' ? messagesOf(world).find(turn.userId, turn.messageId ?? '')?.content : null,
+    promptPreview: prompt?.slice(0, 200),
+    resultText: status === 'done' ? messagesOf(world).find(userId, messageId)?.content : null,
     activity: activity && {
       phase: isWaiting ? 'waiting' : tool ? 'tool' : 'thinking',
       step: items.length,

@@ -104,7 +104,7 @@ export function projectRoutes(world: World) {
     .get('/:id/workspace/live', (c) => {
       const { userId, id } = find(c)
       if (c.req.query('wake') === '1') cloudPcOf(world, userId).start()
-      const { isComing, isOn } = cloudPcOf(world, userId)
+      const { status, isOn } = cloudPcOf(world, userId)
       const folder = folderOf(world, userId, id)
       return c.json({
         ...listLevel(folder?.files ?? [], c.req.query('path') ?? ''),
@@ -112,7 +112,7 @@ export function projectRoutes(world: World) {
         // Only a turn changes the folder, and the machine is on for it: what was last written is the last snapshot.
         syncedAt: isOn ? new Date().toISOString() : (folder?.updatedAt ?? null),
         nodeOnline: isOn,
-        waking: isComing,
+        waking: status === 'starting' || status === 'provisioning',
       })
     })
     .get('/:id/workspace/live/file', async (c) => {
