@@ -7,13 +7,13 @@ import { findOwn } from '../resources/collection.ts'
 import { officialSkillsOf } from '../resources/officialSkills.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
-import { describeJob, findThread, isActive, jobsOf, type Job, type Thread } from './jobs.ts'
+import { describeJob, findThread, jobsOf, type Job, type Thread } from './jobs.ts'
 import { permissionsOf, readPermissions } from './permissions.ts'
 import { openWait } from './position.ts'
 import { answerLate, reply, siteLoginsOf } from './replies.ts'
 import { cancel, goOn, say } from './rounds.ts'
 import { describeSteerings, readSaid } from './said.ts'
-import { describeArtifacts, describeVersions, fork, versionNoOf, workspaceOf } from './versions.ts'
+import { describeArtifacts, describeVersions, fork, workspaceOf } from './versions.ts'
 
 const OK = { message: 'ok' }
 
@@ -104,18 +104,8 @@ export function taskConversationRoutes(world: World) {
       return c.json(describeArtifacts(world, c, thread, job, readNumber(c, 'limit', 60)))
     })
     .get('/:id/credits', (c) => {
-      const thread = find(c)
-      const rounds = thread.jobs.map((job) => {
-        const { id: jobId, status, creditsCharged, createdAt, startedAt, completedAt } = describeJob(job)
-        const ms = completedAt && startedAt ? Date.parse(completedAt) - Date.parse(startedAt) : 0
-        const durationSec = ms > 0 ? Math.round(ms / 1000) : null
-        const versionNo = versionNoOf(thread, job)
-        // Settled when the round ends.
-        const charged = isActive(job) ? 0 : creditsCharged
-        return { jobId, versionNo, status, creditsCharged: charged, durationSec, createdAt, completedAt }
-      })
-      const totalCredits = rounds.reduce((sum, { creditsCharged }) => sum + creditsCharged, 0)
-      return c.json({ totalCredits, rounds })
+      const { versions: rounds } = describeVersions(world, find(c))
+      return c.json({ totalCredits: rounds.reduce((sum, { creditsCharged }) => sum + creditsCharged, 0), rounds })
     })
 
     .get('/:id/skills', (c) => c.json(describeSkills(find(c))))

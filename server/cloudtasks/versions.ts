@@ -2,11 +2,12 @@
 import type { Context } from 'hono'
 import { asText, badRequest } from '../answers.ts'
 import { describeMedia, mediaOf, remainingMedia } from '../media.ts'
+import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
-import { createTask, describeJob, isActive, jobsOf, messagesIn, sessionOf, type Job, type Thread } from './jobs.ts'
+import { createTask, describeJob, isActive, messagesIn, sessionOf, type Job, type Thread } from './jobs.ts'
 import { filesOf, requestsOf } from './rounds.ts'
 
-export const versionNoOf = ({ root, jobs }: Thread, job: Job): number =>
+const versionNoOf = ({ root, jobs }: Thread, job: Job): number =>
   (root.forkFrom?.versionNo ?? 0) + jobs.indexOf(job) + 1
 
 /** Files in the drive's trash come back from there. */
@@ -22,14 +23,17 @@ const memoryOf = (world: World, job: Job): number =>
 export function describeVersions(world: World, thread: Thread) {
   const { root, latest, jobs } = thread
   const versions = jobs.map((job) => {
-    const { id: jobId, createdAt, completedAt = null } = job
+    const { id: jobId, createdAt, startedAt, completedAt = null, creditsCharged = 0 } = job
     const outputCount = outputsOf(world, job).length
+    const ms = completedAt && startedAt && Date.parse(completedAt) - Date.parse(startedAt)
     return {
       jobId,
       versionNo: versionNoOf(thread, job),
       status: describeJob(job).status,
       createdAt,
       completedAt,
+      durationSec: ms ? Math.round(ms / 1000) : null,
+      creditsCharged,
       outputCount,
       hasWorkspace: outputCount > 0,
       memoryChars: memoryOf(world, job),
@@ -63,14 +67,8 @@ export function workspaceOf(world: World, { jobs }: Thread, job: Job) {
   }
 }
 
-interface Fork {
-  versionJobId: string
-  prompt: string
-  title: string
-}
-
 /** Another task that begins with copies of the version's files: what happens to them there is no matter of the old one. */
-export async function fork(world: World, thread: Thread, wish: Partial<Fork>): Promise<Job> {
+export async function fork(world: World, thread: Thread, wish: Fields): Promise<Job> {
   const { root, jobs } = thread
   const source = jobs.find(({ id }) => id === wish.versionJobId)
   if (!source) throw badRequest('找不到这个版本')
@@ -86,7 +84,7 @@ export async function fork(world: World, thread: Thread, wish: Partial<Fork>): P
     await world.files.write(copy.id, world.files.stream(id))
     baseFileIds.push(copy.id)
   }
-  const { permissions, projectId, skillSlugs } = jobsOf(world).find(root.userId, root.id) ?? root
+  const { permissions, projectId, skillSlugs } = root
   return createTask(world, root.userId, {
     title: asText(wish.title).trim() || `${root.title} · V${versionNo + 1}`,
     prompt,

@@ -5,13 +5,13 @@
 import { Refusal } from '../../answers.ts'
 import { paint } from '../../assistant/drawPicture.ts'
 import { remainingMedia } from '../../media.ts'
-import { isReadable, readDocument } from '../../readDocument.ts'
+import { readDocument } from '../../readDocument.ts'
 import { findNamed } from '../../wishes/ways/findNamed.ts'
 import type { World } from '../../World.ts'
 import { doing, type Step } from '../course.ts'
 import { fileName, kindOf, PAGE, TEXT, wantsPage } from '../fileKinds.ts'
 import type { Job } from '../jobs.ts'
-import { tellRequests } from '../material.ts'
+import { readTexts, tellRequests, type Readable } from '../material.ts'
 import { requestsIn } from '../rounds.ts'
 import { writeFile } from '../writeFile.ts'
 import { folderOf, writeFiles, type FolderFile, type Written } from './folder.ts'
@@ -103,12 +103,10 @@ async function writeText(
     const text = draft ? changeText(draft, request) : beginText(request, kind)
     return { known, name, text: more.reduce(changeText, text) }
   }
-  const sent = remainingMedia(world, userId, fileIds).map(({ id, filename, size }) => ({
-    path: filename,
-    object: id,
-    size,
-  }))
-  const material = await tellFiles(world, [...files.filter((file) => file !== known), ...sent])
+  const others = files
+    .filter((file) => file !== known)
+    .map(({ path, object, size }) => ({ id: object, filename: path, mimeType: '', size }))
+  const material = await tellFiles(world, [...others, ...remainingMedia(world, userId, fileIds)])
   const order = { name, requests: tellRequests({ requests }), draft, material }
   const made = await writeFile(world, world.model, turn, order, stopped)
   const isSame = made.text && made.text === draft?.trim()
@@ -119,16 +117,14 @@ const MOST_NAMED = 100
 const MOST_BYTES = 100_000
 
 /** Their names, and the words of those that are short texts; the latest one first. */
-async function tellFiles(
-  world: World,
-  files: readonly Pick<FolderFile, 'path' | 'size' | 'object'>[],
-): Promise<string> {
+async function tellFiles(world: World, files: readonly Readable[]): Promise<string> {
   const latest = files.slice(-MOST_NAMED).reverse()
-  const texts = latest.filter(
-    ({ path, size }) => size < MOST_BYTES && isReadable({ filename: path, mimeType: '', size }),
+  const texts = await readTexts(
+    world,
+    latest.filter(({ size }) => size < MOST_BYTES),
   )
-  const told = texts.map(async ({ path, object }) => `### ${path}\n\n${await readDocument(world, object, path)}`)
-  return [latest.map(({ path }) => `- ${path}`).join('\n'), ...(await Promise.all(told))].join('\n\n')
+  const told = texts.flatMap(({ name, text }) => (text ? `### ${name}\n\n${text}` : []))
+  return [latest.map(({ filename }) => `- ${filename}`).join('\n'), ...told].join('\n\n')
 }
 
 const stemOf = ({ path }: FolderFile): string => path.replace(/^.*\/|\.\w+$/g, '')
