@@ -3,6 +3,7 @@
  * in which its result is made. They take as long as they take, so none has a time. Words in the request put others before
  * them, which are played by the clock.
  */
+import { randomUUID } from 'node:crypto'
 import type { JobPermissions } from './permissions.ts'
 import { planLogin, planQuestions, tellAnswers, type Wait } from './waits.ts'
 
@@ -99,20 +100,14 @@ const LEADING = new RegExp(`(?:${Object.keys(WORDS).join('|')}|#files \\d+|#dama
 export const withoutWords = (prompt: string): string => prompt.replace(LEADING, '').trim()
 
 /** `steps` are those in which the result is made. */
-export function planCourse(
-  prompt: string,
-  permissions: JobPermissions,
-  pace: number,
-  resultId: string,
-  steps: Step[],
-): Course {
+export function planCourse(prompt: string, permissions: JobPermissions, pace: number, steps: Step[]): Course {
   const changes = Object.entries(WORDS).filter(([word]) => prompt.includes(word))
   // Those of the workspace take their time already.
   const isQuick = steps.every(({ ms }) => !ms)
   const plan = changes.reduce<Plan>((known, [, change]) => change(known, permissions), {
     steps: changes.length && isQuick ? [...PLAYED, ...steps] : steps,
   })
-  return { ...paced(plan, pace), permissions, resultId }
+  return { ...paced(plan, pace), permissions, resultId: randomUUID() }
 }
 
 /** What the user has answered in it: "人名：换成代号". */

@@ -16,7 +16,6 @@
  *
  * Turns in a project's conversation are rounds too: they wait for the cloud PC, and work in the project's folder.
  */
-import { randomUUID } from 'node:crypto'
 import { setTimeout } from 'node:timers/promises'
 import { Refusal, sayFailure } from '../answers.ts'
 import { creditsOf } from '../credits.ts'
@@ -102,7 +101,7 @@ function begin(world: World, job: Job, now: number): Job {
   const begun = jobsOf(world).update(job, {
     status: 'running',
     startedAt: new Date(now).toISOString(),
-    course: planCourse(words, permissions, world.pace, randomUUID(), steps),
+    course: planCourse(words, permissions, world.pace, steps),
   })
   updateChatCard(world, begun, now)
   return begun

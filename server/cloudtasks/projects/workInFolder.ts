@@ -36,13 +36,14 @@ export async function workInFolder(world: World, turn: Job, stopped: AbortSignal
   if (folder?.lastTurn?.id === id) return folder.lastTurn.summary
   const sent = remainingMedia(world, userId, fileIds)
   const requests = requestsIn(turn)
-  const made = requests.length ? await writeText(world, turn, requests, folder?.files ?? [], stopped) : undefined
+  const made = requests.length ? await writeText(world, turn, folder?.files ?? [], stopped) : undefined
   // Another conversation may have changed it while a model wrote.
   const files = folderOf(world, userId, place.projectId)?.files ?? []
   const written: Written[] = []
   const said: string[] = []
   // Phones send two photos under one name.
-  const pathFor = (name: string) => freePath([...files, ...written].flatMap(pathsOf), name)
+  const pathFor = (name: string) =>
+    freePath([...files.map(({ path }) => path), ...written.flatMap(({ paths }) => paths)], name)
 
   for (const { id: mediaId, filename } of sent) {
     const bytes = await world.files.read(mediaId)
@@ -84,14 +85,9 @@ interface Made {
 }
 
 /** A new text, or the whole of the `known` one as it is to be. */
-async function writeText(
-  world: World,
-  turn: Job,
-  requests: readonly string[],
-  files: readonly FolderFile[],
-  stopped: AbortSignal,
-): Promise<Made> {
+async function writeText(world: World, turn: Job, files: readonly FolderFile[], stopped: AbortSignal): Promise<Made> {
   const { userId, fileIds = [], conversationId = '' } = turn
+  const requests = requestsIn(turn)
   const [request = '', ...more] = requests
   const found = findFile(files, request, conversationId, !!world.model)
   const kind = wantsPage(world, request) ? PAGE : found ? kindOf(found.path) : TEXT
@@ -143,8 +139,6 @@ function findFile(
   const named = stems.find(({ name }) => request.includes(name)) ?? (isLoose ? findNamed(stems, request) : undefined)
   return named?.file ?? texts.filter(({ madeIn }) => madeIn === conversationId).at(-1)
 }
-
-const pathsOf = (file: FolderFile | Written): readonly string[] => ('path' in file ? [file.path] : file.paths)
 
 function freePath(taken: readonly string[], name: string): string {
   const [, stem = name, extension = ''] = /^(.+?)(\.\w+)?$/.exec(name.replace(/[\\/]/g, ' ')) ?? []
