@@ -10,6 +10,7 @@ import type { World } from '../World.ts'
 import type { Course } from './course.ts'
 import type { JobPermissions } from './permissions.ts'
 import { positionOf } from './position.ts'
+import type { Steering } from './said.ts'
 
 interface JobFields {
   title: string
@@ -57,20 +58,6 @@ interface JobFields {
   permissions?: JobPermissions | null
 }
 export type Job = JobFields & Stored
-
-/** What the user says, as a request or while a round runs. */
-export interface Said {
-  /** With the same one it is sent once more, not anew. */
-  id: string
-  content: string
-  fileIds?: string[]
-  /** Of the message, where it stands in the conversation already. */
-  messageId?: string
-}
-interface Steering extends Said {
-  /** A time in milliseconds. */
-  at: number
-}
 
 export interface Thread {
   root: Job
@@ -150,10 +137,10 @@ export function createTask(world: World, userId: string, task: NewTask): Job {
 
 /** All rounds of a thread go with what was said in them; the files that they made stay in the drive. */
 export function removeRounds(world: World, rounds: readonly Job[]): void {
-  for (const job of rounds) {
-    for (const message of messagesIn(world, job.userId, sessionOf(job))) messagesOf(world).remove(message)
-    jobsOf(world).remove(job)
-  }
+  const [first] = rounds
+  const said = first ? messagesIn(world, first.userId, sessionOf(first)) : []
+  for (const message of said) messagesOf(world).remove(message)
+  for (const job of rounds) jobsOf(world).remove(job)
 }
 
 /** The tasks that have ended since the user last opened them. */

@@ -5,10 +5,10 @@ import { addMessage } from '../messages.ts'
 import type { World } from '../World.ts'
 import { updateChatCard, withdrawQuestions } from './chatCard.ts'
 import { answersIn, withoutStops, withoutWords } from './course.ts'
-import { isActive, jobsOf, sessionOf, type Job, type Said, type Thread } from './jobs.ts'
+import { isActive, jobsOf, sessionOf, type Job, type Thread } from './jobs.ts'
 import { openWait, positionOf } from './position.ts'
 import { addTurn, conversationsOf } from './projects/conversations.ts'
-import { keepMessage, steer } from './said.ts'
+import { keepMessage, steer, type Said } from './said.ts'
 
 /** The next one works on the files of the last. */
 function startRound(world: World, { root, latest }: Thread, fields: Pick<Job, 'prompt' | 'fileIds' | 'clientId'>): Job {

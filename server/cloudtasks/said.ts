@@ -5,8 +5,22 @@ import { readAttachments } from '../media.ts'
 import { addMessage } from '../messages.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
-import { isActive, jobsOf, sessionOf, type Job, type Said } from './jobs.ts'
+import { isActive, jobsOf, sessionOf, type Job } from './jobs.ts'
 import { timesOf } from './position.ts'
+
+export interface Said {
+  /** With the same one it is sent once more, not anew. */
+  id: string
+  content: string
+  fileIds?: string[]
+  /** Of the message, where it stands in the conversation already. */
+  messageId?: string
+}
+/** What came while a round ran. */
+export interface Steering extends Said {
+  /** A time in milliseconds. */
+  at: number
+}
 
 export function readSaid(world: World, userId: string, body: Fields): Said {
   const content = asText(body.prompt ?? body.content).trim()

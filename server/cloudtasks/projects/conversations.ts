@@ -4,9 +4,9 @@ import { messagesOf } from '../../messages.ts'
 import type { Stored } from '../../storage/RecordStore.ts'
 import type { World } from '../../World.ts'
 import { withoutWords } from '../course.ts'
-import { isActive, jobsOf, latestOf, removeRounds, type Job, type Said } from '../jobs.ts'
+import { isActive, jobsOf, latestOf, removeRounds, type Job } from '../jobs.ts'
 import { openWait, positionOf } from '../position.ts'
-import { describeSteerings, keepMessage, steer } from '../said.ts'
+import { describeSteerings, keepMessage, steer, type Said } from '../said.ts'
 import { projectsOf } from './projectRecords.ts'
 
 interface ConversationFields {
