@@ -5,6 +5,7 @@
 import { badRequest, Refusal } from '../answers.ts'
 import { creditsOf } from '../credits.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
+import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 import { jobsOf } from './jobs.ts'
 
@@ -156,7 +157,7 @@ export function updateSoftware(world: World, userId: string, error: string | nul
   return { status, currentBuildId: node?.currentBuildId, latestBuildId: LATEST_BUILD }
 }
 
-export function changeSettings(world: World, userId: string, sent: Partial<Record<string, unknown>>) {
+export function changeSettings(world: World, userId: string, sent: Fields) {
   const { idleStopMinutes, maxConcurrency } = { ...cloudPcOf(world, userId).settings, ...sent } as CloudPcFields
   if (!Number.isInteger(idleStopMinutes) || idleStopMinutes < 0) throw badRequest('自动关机时间不正确')
   if (!Number.isInteger(maxConcurrency) || maxConcurrency < 1 || maxConcurrency > MOST_AT_ONCE)

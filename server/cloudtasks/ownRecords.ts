@@ -102,7 +102,7 @@ export interface OwnRecords {
 const FRAME = 20
 
 /** The latest of them, as long as there is room. */
-function latestOf(entries: readonly Entry[], mostLetters: number): Entry[] {
+function latestWithin(entries: readonly Entry[], mostLetters: number): Entry[] {
   let left = mostLetters
   const kept: Entry[] = []
   for (const { day, text } of entries.slice(-MOST).reverse()) {
@@ -132,7 +132,7 @@ export function readOwnRecords(
       const isAsked = ({ day }: Entry) => scope === 'goals' || (day >= from && day <= to)
       const entries = read(world, userId, clock).filter(isAsked)
       entries.sort((a, b) => a.day.localeCompare(b.day))
-      const latest = latestOf(entries, mostLetters / asked.length)
+      const latest = latestWithin(entries, mostLetters / asked.length)
       return { label, unit, entries: latest, missing: entries.length - latest.length }
     })
     .filter(({ entries }) => entries.length)

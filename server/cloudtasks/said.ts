@@ -42,7 +42,7 @@ export function steer(world: World, job: Job, said: Said): void {
   })
 }
 
-/** What became of each steering of a round, whose result has all of them. A project has a word of its own for `waiting`. */
+/** What became of each steering; the result has all of them. A project has its own word for those still `waiting`. */
 export function describeSteerings(job: Job, now: number, waiting = job.status === 'queued' ? 'pending' : 'received') {
   const steps = timesOf(job)
   const until = isActive(job) ? now : Date.parse(job.completedAt ?? '')
