@@ -2,8 +2,8 @@
  * A cloud task is a thread of rounds, and a round is one job. The first one's id is the task's, and its record also
  * keeps what belongs to the task as a whole. A conversation of a project is such a thread too: its rounds are turns.
  */
-import { notFound } from '../answers.ts'
 import { addMessage, mediaIdsOf, messagesOf, type Message } from '../messages.ts'
+import { findOwn } from '../resources/collection.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { Design } from '../workspace/types.ts'
 import type { World } from '../World.ts'
@@ -92,16 +92,10 @@ export function threadsOf(world: World, userId: string): Thread[] {
 }
 
 /** That to which a round belongs: the page of a task also shows a turn of a project, with those around it. */
-export function threadOf(world: World, userId: string, jobId: string): Thread | undefined {
-  const jobs = jobsOf(world)
-  const job = jobs.find(userId, jobId)
-  return job && threadFrom(jobs.all(userId).filter((each) => sessionOf(each) === sessionOf(job)))
-}
-
 export function findThread(world: World, userId: string, jobId: string): Thread {
-  const thread = threadOf(world, userId, jobId)
-  if (!thread) throw notFound('任务')
-  return thread
+  const session = sessionOf(findOwn(jobsOf(world), userId, jobId, '任务'))
+  const jobs = jobsOf(world).all(userId)
+  return threadFrom(jobs.filter((job) => sessionOf(job) === session))
 }
 
 /** The texts and pictures of the task's page are kept with the round's messages. */

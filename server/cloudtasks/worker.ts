@@ -29,7 +29,7 @@ import { updateChatCard } from './chatCard.ts'
 import { cloudPcOf } from './cloudPc.ts'
 import { doing, planCourse, type Step } from './course.ts'
 import { findGoalThemes } from './goalThemes.ts'
-import { jobsOf, threadOf, type Job } from './jobs.ts'
+import { findThread, jobsOf, type Job } from './jobs.ts'
 import { makeDocument, stepsOfDocument } from './makeDocument.ts'
 import { permissionsOf, type JobPermissions } from './permissions.ts'
 import { isOver, openWait } from './position.ts'
@@ -93,8 +93,8 @@ function mayBegin(world: World, { id, userId, conversationId }: Job, open: reado
 
 function begin(world: World, job: Job, now: number): Job {
   const { userId, title, prompt = title } = job
-  const task = threadOf(world, userId, job.id)?.root
-  const permissions = task?.permissions ?? permissionsOf(world, userId)
+  const { root } = findThread(world, userId, job.id)
+  const permissions = root.permissions ?? permissionsOf(world, userId)
   // A project's conversation shows neither logins nor pauses.
   const words = job.conversationId ? prompt.replace(/#(login|pause)\b/g, '') : prompt
   const steps = makerOf(job).steps(world, job, permissions)
@@ -140,7 +140,7 @@ function settle(world: World, job: Job, result: Result | string | Error, now: nu
   const late = result instanceof Error ? [] : (kept.steerings ?? []).slice(steerings.length)
   try {
     conclude(world, late.length ? jobsOf(world).update(kept, { steerings }) : kept, result, now)
-    for (const said of late) say(world, threadOf(world, userId, id)!, said)
+    for (const said of late) say(world, findThread(world, userId, id), said)
     return true
   } catch (failure) {
     console.error('cloud task', failure)
