@@ -2,13 +2,14 @@
 import { encode } from 'uqr'
 import { paint } from '../assistant/drawPicture.ts'
 import { mediaOf, remainingMedia } from '../media.ts'
-import { addMessage, mediaIdsOf, messagesOf } from '../messages.ts'
+import { addMessage, mediaIdsOf } from '../messages.ts'
 import { propose, proposalsOf, type Proposal } from '../proposals/proposals.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { leaveQuestionCard, updateChatCard } from './chatCard.ts'
-import { jobsOf, sessionOf, sessionOfJob, type Job, type Thread } from './jobs.ts'
+import { jobsOf, messagesIn, sessionOf, type Job } from './jobs.ts'
 import { openWait, reachedSteps } from './position.ts'
+import { fail } from './rounds.ts'
 import { LOGIN_DOMAIN } from './waits.ts'
 
 export function attend(world: World, job: Job, now: number): void {
@@ -20,13 +21,11 @@ export function attend(world: World, job: Job, now: number): void {
     return
   }
   const error = wait.kind === 'login' ? '等待登录超时' : '等待确认超时'
-  const status = job.conversationId ? 'failed' : 'paused'
-  const paused = jobsOf(world).update(job, { status, error, completedAt: new Date(now).toISOString() })
   if (job.conversationId) {
-    const own = { id: `ptev_${job.id}_1`, role: 'assistant', sessionId: sessionOfJob(job) } as const
-    addMessage(world, job.userId, { ...own, content: `没有做完：${error}` })
+    fail(world, job, error, now)
     return
   }
+  const paused = jobsOf(world).update(job, { status: 'paused', error, completedAt: new Date(now).toISOString() })
   if (wait.kind === 'question') leaveQuestionCard(world, paused, wait)
   updateChatCard(world, paused, now)
 }
@@ -49,12 +48,10 @@ const QUIET = 4
 const LOGIN_PICTURE = 'task-login'
 
 /** The site's page with its code to scan, as a message of the task. */
-function showLogin(world: World, { id, rootId, userId }: Job, requestId: string): void {
-  const sessionId = sessionOf(rootId ?? id)
-  const isShown = messagesOf(world)
-    .all(userId)
-    .some(({ clientId }) => clientId === requestId)
-  if (isShown) return
+function showLogin(world: World, job: Job, requestId: string): void {
+  const { userId } = job
+  const sessionId = sessionOf(job)
+  if (messagesIn(world, userId, sessionId).some(({ clientId }) => clientId === requestId)) return
   const { data, size } = encode(`https://${LOGIN_DOMAIN}/login/${requestId}`)
   const cells = size + 2 * QUIET
   const width = cells * 8
@@ -65,16 +62,11 @@ function showLogin(world: World, { id, rootId, userId }: Job, requestId: string)
   const fields = { type: 'image', filename: '登录截图.png', mimeType: 'image/png', purpose: LOGIN_PICTURE }
   const image = mediaOf(world).insert(userId, { ...fields, size: bytes.length, width, height: width })
   void world.files.write(image.id, bytes)
-  const own = { role: 'assistant', type: 'image', sessionId } as const
-  addMessage(world, userId, { ...own, imageFileId: image.id, clientId: requestId })
+  addMessage(world, userId, { role: 'assistant', type: 'image', sessionId, imageFileId: image.id, clientId: requestId })
 }
 
 /** They go with the task; the files that it made stay, and so does what the user has sent to it. */
-export const loginPicturesOf = (world: World, { root }: Thread): string[] => {
-  const shown = messagesOf(world)
-    .all(root.userId)
-    .filter(({ role, sessionId }) => role === 'assistant' && sessionId === sessionOf(root.id))
-  return remainingMedia(world, root.userId, shown.flatMap(mediaIdsOf))
+export const loginPicturesOf = (world: World, root: Job): string[] =>
+  remainingMedia(world, root.userId, messagesIn(world, root.userId, sessionOf(root)).flatMap(mediaIdsOf))
     .filter(({ purpose }) => purpose === LOGIN_PICTURE)
     .map(({ id }) => id)
-}

@@ -1,9 +1,9 @@
 /** Cards in the chat: of a task that was started there, and of questions that were not answered in time. */
-import { addMessage, messagesOf, type Message } from '../messages.ts'
+import { addMessage, messagesOf } from '../messages.ts'
 import type { World } from '../World.ts'
 import { describeJob, type Job } from './jobs.ts'
-import { steeringReceipts } from './steerings.ts'
-import type { Answer, Wait } from './waits.ts'
+import { describeSteerings } from './said.ts'
+import type { Wait } from './waits.ts'
 
 const PROGRESS = 'agent_progress'
 const QUESTION = 'job_question'
@@ -25,44 +25,39 @@ export function progressCard(job: Job, now = Date.now()) {
     completedAt,
     error,
     followUpCount: said.length,
-    followUpApplied: steeringReceipts(job, now).filter((receipt) => receipt.status === 'applied').length,
+    followUpApplied: describeSteerings(job, now).filter((each) => each.status === 'applied').length,
     lastFollowUp: said.at(-1)?.content ?? '',
   }
 }
 
-function cardsOf(world: World, userId: string, wanted: { type: string; id: string }): Message[] {
-  const isWanted = ({ card }: Message) => {
-    const { type, id } = (card ?? {}) as Partial<typeof wanted>
-    return type === wanted.type && id === wanted.id
+interface Card {
+  type: string
+  id: string
+}
+
+function changeCard(world: World, userId: string, { type, id }: Card, changes: object): void {
+  for (const message of messagesOf(world).all(userId)) {
+    const known = message.card as Card | undefined
+    if (known?.type !== type || known.id !== id) continue
+    const card = { ...known, ...changes }
+    if (JSON.stringify(card) !== JSON.stringify(known)) messagesOf(world).update(message, { card })
   }
-  return messagesOf(world).all(userId).filter(isWanted)
 }
 
 /** As the round stands now. */
 export function updateChatCard(world: World, job: Job, now: number): void {
   const card = progressCard(job, now)
-  for (const message of cardsOf(world, job.userId, card))
-    if (JSON.stringify(message.card) !== JSON.stringify(card)) messagesOf(world).update(message, { card })
+  changeCard(world, job.userId, card, card)
 }
 
 /** The task can still be answered from the chat. */
 export function leaveQuestionCard(world: World, job: Job, { requestId: id, questions }: Wait): void {
   const card = { type: QUESTION, id, jobId: job.id, status: 'expired', questions, answers: [], canReanswer: true }
-  if (!cardsOf(world, job.userId, card).length)
-    addMessage(world, job.userId, { role: 'assistant', type: 'card', card: { ...card, reansweredAt: null } })
+  addMessage(world, job.userId, { role: 'assistant', type: 'card', card: { ...card, reansweredAt: null } })
 }
 
-interface QuestionCardChanges {
-  status: string
-  canReanswer: boolean
-  reansweredAt?: string
-  answers?: Answer[]
-}
-
-export function updateQuestionCard(world: World, userId: string, id: string, changes: QuestionCardChanges): void {
-  for (const message of cardsOf(world, userId, { type: QUESTION, id }))
-    messagesOf(world).update(message, { card: { ...(message.card as object), ...changes } })
-}
+export const updateQuestionCard = (world: World, userId: string, id: string, changes: object): void =>
+  changeCard(world, userId, { type: QUESTION, id }, changes)
 
 /** What the round had asked in vain waits no longer: the task has gone on ("answered") or has ended ("canceled"). */
 export function withdrawQuestions(world: World, { userId, course }: Job, status: 'answered' | 'canceled'): void {

@@ -5,8 +5,9 @@
 import { badRequest, Refusal } from '../answers.ts'
 import { creditsOf } from '../credits.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
+import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
-import { jobsOf, type Job } from './jobs.ts'
+import { jobsOf } from './jobs.ts'
 
 interface CloudPcFields {
   /** Its first start. */
@@ -20,6 +21,7 @@ interface CloudPcFields {
   update: { at: string; error: string | null } | null
   /** It never turns itself off at 0. */
   idleStopMinutes: number
+  /** How many of the user's tasks run at the same time. */
   maxConcurrency: number
 }
 
@@ -56,56 +58,49 @@ function statusOf({ madeAt, startedAt, stoppedAt }: CloudPcFields, now: number, 
   return startedAt === madeAt ? 'provisioning' : 'starting'
 }
 
+/** The work that would be lost if it stopped. */
+const countRunning = (world: World, userId: string): number =>
+  jobsOf(world)
+    .all(userId)
+    .filter(({ status }) => status === 'running').length
+
 /** As it stands at this moment. */
 export function cloudPcOf(world: World, userId: string, now = Date.now()) {
   const machine = machineOf(world)
   const fields = machine.read(userId)
   const { startedAt, stoppedAt, madeAt, update, idleStopMinutes, maxConcurrency } = fields
   const status = statusOf(fields, now, world.pace)
-  const isUpdating = !!update && now < timeOf(update.at) + UPDATING_MS * world.pace
-  const isOn = status === 'running' && !isUpdating
-  /** The running work that would be lost. */
-  const work = (): Job[] =>
-    jobsOf(world)
-      .all(userId)
-      .filter((job) => job.status === 'running')
+  const updatedAt = update && timeOf(update.at) + UPDATING_MS * world.pace
+  const isUpdating = !!updatedAt && now < updatedAt
   return {
     status,
-    isOn,
-    isUpdating,
-    /** It will be on in a moment. */
-    isComing: status === 'starting' || status === 'provisioning',
+    isOn: status === 'running' && !isUpdating,
     /** Since when it has been ready. */
     readyAt: timeOf(startedAt) + STARTING_MS * world.pace,
     settings: { idleStopMinutes, maxConcurrency },
-    update: update && {
-      ...update,
-      status: isUpdating ? 'updating' : update.error ? 'failed' : 'done',
-      endedAt: timeOf(update.at) + UPDATING_MS * world.pace,
-    },
+    /** When the latest update of its software has ended, or will have. */
+    updatedAt,
+    updateStatus: isUpdating ? 'updating' : update?.error ? 'failed' : 'done',
+    updateError: update?.error ?? null,
     /** Asked twice, it goes on starting. */
     start: () => {
       if (startedAt) return
       // It goes down first.
       const at = isoOf(Math.max(now, timeOf(stoppedAt) + STOPPING_MS * world.pace))
-      machine.change(userId, { startedAt: at, madeAt: madeAt ?? (stoppedAt ? stoppedAt : at) })
+      machine.change(userId, { startedAt: at, madeAt: madeAt ?? stoppedAt ?? at })
     },
     stop: () => {
       if (startedAt) machine.change(userId, { startedAt: null, stoppedAt: isoOf(now) })
     },
-    work,
   } as const
 }
 
-/** How many of the user's tasks run at the same time. */
-export const placesOf = (world: World, userId: string): number => machineOf(world).read(userId).maxConcurrency
-
 export function describeCloudPc(world: World, userId: string, now = Date.now()) {
-  const { status, isOn, isUpdating, update, settings, work } = cloudPcOf(world, userId, now)
+  const { status, isOn, updatedAt, updateStatus, updateError, settings } = cloudPcOf(world, userId, now)
   if (!status) return { pc: null, settings: null }
-  const runningTaskCount = work().length
-  const isFree = runningTaskCount === 0 && !isUpdating
-  const currentBuildId = update?.status === 'done' ? LATEST_BUILD : FIRST_BUILD
+  const runningTaskCount = countRunning(world, userId)
+  const isFree = runningTaskCount === 0
+  const currentBuildId = updatedAt && updateStatus === 'done' ? LATEST_BUILD : FIRST_BUILD
   const updateAvailable = currentBuildId !== LATEST_BUILD
   const pc = {
     status,
@@ -115,9 +110,9 @@ export function describeCloudPc(world: World, userId: string, now = Date.now()) 
       currentBuildId,
       latestBuildId: LATEST_BUILD,
       updateAvailable,
-      updateStatus: update?.status ?? 'done',
-      updateError: update?.status === 'failed' ? update.error : null,
-      updatedAt: update ? isoOf(update.endedAt) : null,
+      updateStatus,
+      updateError,
+      updatedAt: updatedAt && isoOf(updatedAt),
     },
     power: {
       canStart: status === 'stopped',
@@ -132,8 +127,8 @@ export function describeCloudPc(world: World, userId: string, now = Date.now()) 
 /** Refuses all that would end running work. */
 function refuseUnless(isAllowed: boolean, world: World, userId: string, what: string): void {
   if (isAllowed) return
-  const isBusy = cloudPcOf(world, userId).work().length > 0
-  throw new Refusal(409, isBusy ? `有任务执行中，结束后才能${what}` : `云电脑现在不能${what}`, 'CLOUD_PC_BUSY')
+  const reason = countRunning(world, userId) ? `有任务执行中，结束后才能${what}` : `云电脑现在不能${what}`
+  throw new Refusal(409, reason, 'CLOUD_PC_BUSY')
 }
 
 export function switchPower(world: World, userId: string, action: unknown): void {
@@ -152,16 +147,17 @@ export function switchPower(world: World, userId: string, action: unknown): void
 
 /** `error`: what will go wrong with it. */
 export function updateSoftware(world: World, userId: string, error: string | null = null) {
-  const { pc } = describeCloudPc(world, userId)
-  const { currentBuildId, updateAvailable } = pc?.node ?? {}
-  if (pc?.node.updateStatus === 'updating' || (pc && !updateAvailable))
-    return { status: pc.node.updateStatus, currentBuildId, latestBuildId: LATEST_BUILD }
-  refuseUnless(!!pc?.power.canUpdate, world, userId, '更新')
-  machineOf(world).change(userId, { update: { at: isoOf(Date.now()), error } })
-  return { status: 'updating', currentBuildId, latestBuildId: LATEST_BUILD }
+  const { node, power } = describeCloudPc(world, userId).pc ?? {}
+  const isAsked = node && (node.updateStatus === 'updating' || !node.updateAvailable)
+  if (!isAsked) {
+    refuseUnless(!!power?.canUpdate, world, userId, '更新')
+    machineOf(world).change(userId, { update: { at: isoOf(Date.now()), error } })
+  }
+  const status = isAsked ? node.updateStatus : 'updating'
+  return { status, currentBuildId: node?.currentBuildId, latestBuildId: LATEST_BUILD }
 }
 
-export function changeSettings(world: World, userId: string, sent: Partial<Record<string, unknown>>) {
+export function changeSettings(world: World, userId: string, sent: Fields) {
   const { idleStopMinutes, maxConcurrency } = { ...cloudPcOf(world, userId).settings, ...sent } as CloudPcFields
   if (!Number.isInteger(idleStopMinutes) || idleStopMinutes < 0) throw badRequest('自动关机时间不正确')
   if (!Number.isInteger(maxConcurrency) || maxConcurrency < 1 || maxConcurrency > MOST_AT_ONCE)
@@ -172,16 +168,15 @@ export function changeSettings(world: World, userId: string, sent: Partial<Recor
 
 /** Charges for running cloud PCs, and turns off those that have been idle for as long as their user allows. */
 export function tendCloudPcs(world: World, now: number): void {
-  for (const { userId, startedAt, chargedUntil } of world.records.table<CloudPcFields>('cloudPcs').everyone()) {
-    if (!startedAt) continue
-    const { status, readyAt, settings, work, update } = cloudPcOf(world, userId, now)
+  for (const { userId, chargedUntil } of world.records.table<CloudPcFields>('cloudPcs').everyone()) {
+    const { status, readyAt, settings, updatedAt } = cloudPcOf(world, userId, now)
     if (status !== 'running') continue
     const ends = jobsOf(world)
       .all(userId)
       .map(({ completedAt }) => timeOf(completedAt))
-    const idleSince = Math.max(readyAt, update?.endedAt ?? 0, ...ends)
+    const idleSince = Math.max(readyAt, updatedAt ?? 0, ...ends)
     const stopAt = idleSince + settings.idleStopMinutes * 60_000
-    const isLeft = settings.idleStopMinutes > 0 && now >= stopAt && !work().length
+    const isLeft = settings.idleStopMinutes > 0 && now >= stopAt && !countRunning(world, userId)
     // A server that was off for a night finds the machine idle since the evening.
     charge(world, userId, Math.max(timeOf(chargedUntil), readyAt), isLeft ? stopAt : now)
     if (isLeft) cloudPcOf(world, userId, stopAt).stop()

@@ -3,6 +3,7 @@
  * in which its result is made. They take as long as they take, so none has a time. Words in the request put others before
  * them, which are played by the clock.
  */
+import { randomUUID } from 'node:crypto'
 import type { JobPermissions } from './permissions.ts'
 import { planLogin, planQuestions, tellAnswers, type Wait } from './waits.ts'
 
@@ -28,6 +29,7 @@ export interface Step {
 }
 
 export interface Course {
+  /** Each costs one credit. */
   steps: Step[]
   /** Why the round will fail, or pause. */
   error?: string
@@ -37,8 +39,6 @@ export interface Course {
   reaches?: number
   /** As they were when it began: a change holds from the next round on. */
   permissions: JobPermissions
-  /** For the whole of it: one for each step. */
-  credits: number
   /** The file that it makes. Named beforehand, so that a round ended twice makes one file. */
   resultId: string
 }
@@ -100,20 +100,14 @@ const LEADING = new RegExp(`(?:${Object.keys(WORDS).join('|')}|#files \\d+|#dama
 export const withoutWords = (prompt: string): string => prompt.replace(LEADING, '').trim()
 
 /** `steps` are those in which the result is made. */
-export function planCourse(
-  prompt: string,
-  permissions: JobPermissions,
-  pace: number,
-  resultId: string,
-  steps: Step[],
-): Course {
+export function planCourse(prompt: string, permissions: JobPermissions, pace: number, steps: Step[]): Course {
   const changes = Object.entries(WORDS).filter(([word]) => prompt.includes(word))
   // Those of the workspace take their time already.
   const isQuick = steps.every(({ ms }) => !ms)
   const plan = changes.reduce<Plan>((known, [, change]) => change(known, permissions), {
     steps: changes.length && isQuick ? [...PLAYED, ...steps] : steps,
   })
-  return { ...paced(plan, pace), permissions, credits: plan.steps.length, resultId }
+  return { ...paced(plan, pace), permissions, resultId: randomUUID() }
 }
 
 /** What the user has answered in it: "人名：换成代号". */

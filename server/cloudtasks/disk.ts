@@ -3,6 +3,7 @@ import { badRequest, Refusal } from '../answers.ts'
 import { creditsOf } from '../credits.ts'
 import { addMessage } from '../messages.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
+import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 import { removeFolder } from './projects/folder.ts'
 import { projectsOf } from './projects/projectRecords.ts'
@@ -75,7 +76,7 @@ function hold(world: World, userId: string, credits: number, changes: Partial<Di
   return describeDisk(world, userId)
 }
 
-export function setUpDisk(world: World, userId: string, sent: Partial<Record<string, unknown>>) {
+export function setUpDisk(world: World, userId: string, sent: Fields) {
   const sizeGb = readSize(sent.sizeGb)
   const known = disksOf(world).read(userId)
   // Its answer was lost.

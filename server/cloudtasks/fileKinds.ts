@@ -19,7 +19,7 @@ const STYLE = `body{max-width:40rem;margin:0 auto;padding:3rem 1.25rem;font:16px
 h1{font-size:1.75rem}h2{margin-top:2.5rem;font-size:1.125rem}time{color:#6b7482;font-size:.875rem}
 blockquote{margin:.25rem 0 1.25rem;white-space:pre-wrap;font-family:serif}`
 
-const { escapeHtml } = new MarkdownIt().utils
+export const { escapeHtml } = new MarkdownIt().utils
 
 export const TEXT: FileKind = {
   extension: 'md',

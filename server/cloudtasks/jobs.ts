@@ -1,15 +1,16 @@
 /**
  * A cloud task is a thread of rounds, and a round is one job. The first one's id is the task's, and its record also
- * keeps what belongs to the task as a whole.
+ * keeps what belongs to the task as a whole. A conversation of a project is such a thread too: its rounds are turns.
  */
-import { notFound } from '../answers.ts'
-import { addMessage, mediaIdsOf, messagesOf } from '../messages.ts'
+import { addMessage, mediaIdsOf, messagesOf, type Message } from '../messages.ts'
+import { findOwn } from '../resources/collection.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { Design } from '../workspace/types.ts'
 import type { World } from '../World.ts'
 import type { Course } from './course.ts'
 import type { JobPermissions } from './permissions.ts'
 import { positionOf } from './position.ts'
+import type { Steering } from './said.ts'
 
 interface JobFields {
   title: string
@@ -55,18 +56,8 @@ interface JobFields {
   lastSeenAt?: string | null
   projectId?: string | null
   permissions?: JobPermissions | null
-  idempotencyKey?: string
 }
 export type Job = JobFields & Stored
-
-interface Steering {
-  id: string
-  messageId: string
-  content: string
-  fileIds?: string[]
-  /** A time in milliseconds. */
-  at: number
-}
 
 export interface Thread {
   root: Job
@@ -77,93 +68,73 @@ export interface Thread {
 
 export const jobsOf = (world: World) => world.records.table<JobFields>('remoteJobs')
 
-export const sessionOf = (taskId: string) => `task:${taskId}`
-
 /** Where the round speaks. */
-export const sessionOfJob = ({ id, rootId, conversationId }: Job): string =>
-  conversationId ? `project:${conversationId}` : sessionOf(rootId ?? id)
+export const sessionOf = ({ id, rootId, conversationId }: Job): string =>
+  conversationId ? `project:${conversationId}` : `task:${rootId ?? id}`
+
+export const messagesIn = (world: World, userId: string, sessionId: string): Message[] =>
+  messagesOf(world)
+    .all(userId)
+    .filter((message) => message.sessionId === sessionId)
+
+/** Of a project's turns several may wait: the first of them is at work. */
+export const latestOf = (jobs: readonly Job[]): Job | undefined => jobs.find(isActive) ?? jobs.at(-1)
+
+const threadFrom = (jobs: Job[]): Thread => ({ root: jobs[0]!, jobs, latest: latestOf(jobs)! })
 
 /** The newest task first. */
 export function threadsOf(world: World, userId: string): Thread[] {
-  const threads = new Map<string, Thread>()
-  for (const job of jobsOf(world).all(userId)) {
-    if (job.conversationId) continue
-    const thread = threads.get(job.rootId ?? '')
-    if (thread) {
-      thread.jobs.push(job)
-      thread.latest = job
-    } else if (!job.rootId) threads.set(job.id, { root: job, jobs: [job], latest: job })
-  }
-  return [...threads.values()].reverse()
+  const tasks = new Map<string, Job[]>()
+  for (const job of jobsOf(world).all(userId))
+    if (job.rootId) tasks.get(job.rootId)?.push(job)
+    else if (!job.conversationId) tasks.set(job.id, [job])
+  return [...tasks.values()].reverse().map(threadFrom)
 }
 
-/** The task to which a round belongs. */
-export function threadOf(world: World, userId: string, jobId: string): Thread | undefined {
-  const job = jobsOf(world).find(userId, jobId)
-  if (!job?.conversationId)
-    return job && threadsOf(world, userId).find(({ root }) => root.id === (job.rootId ?? job.id))
-  // The page of a task also shows a turn of a project, with those around it.
-  const jobs = jobsOf(world)
-    .all(userId)
-    .filter(({ conversationId }) => conversationId === job.conversationId)
-  return { root: jobs[0]!, jobs, latest: jobs.at(-1)! }
-}
-
+/** That to which a round belongs: the page of a task also shows a turn of a project, with those around it. */
 export function findThread(world: World, userId: string, jobId: string): Thread {
-  const thread = threadOf(world, userId, jobId)
-  if (!thread) throw notFound('任务')
-  return thread
+  const session = sessionOf(findOwn(jobsOf(world), userId, jobId, '任务'))
+  const jobs = jobsOf(world).all(userId)
+  return threadFrom(jobs.filter((job) => sessionOf(job) === session))
 }
 
 /** The texts and pictures of the task's page are kept with the round's messages. */
 export function sessionAskedFor(world: World, userId: string, sessionId = ''): string {
   const [, jobId = ''] = /^task:(.+)$/.exec(sessionId) ?? []
   const job = jobsOf(world).find(userId, jobId)
-  return job ? sessionOfJob(job) : sessionId
+  return job ? sessionOf(job) : sessionId
 }
 
 export const isActive = ({ status }: Job): boolean => /^(queued|claimed|running|waiting_.*)$/.test(status)
 
-type OwnFields =
-  | 'title'
-  | 'prompt'
-  | 'fileIds'
-  | 'maker'
-  | 'projectId'
-  | 'permissions'
-  | 'idempotencyKey'
-  | 'clientId'
-  | 'skillSlugs'
-  | 'baseFileIds'
-  | 'forkFrom'
-  | 'earlierRequests'
-
-interface NewTask extends Pick<JobFields, OwnFields> {
+interface NewTask extends Omit<JobFields, 'status'> {
   /** The conversation in which the request was written before there was a task. */
   draftSessionId?: string
   /** The request stands in that conversation already. */
   skipUserMessage?: boolean
 }
 
+const LONGEST_TITLE = 120
+
 export function createTask(world: World, userId: string, task: NewTask): Job {
   const { draftSessionId, skipUserMessage, ...fields } = task
-  const job = jobsOf(world).insert(userId, { ...fields, status: 'queued' })
-  const sessionId = sessionOf(job.id)
-  const messages = messagesOf(world)
-  const sent = draftSessionId ? messages.all(userId).filter((message) => message.sessionId === draftSessionId) : []
-  for (const message of sent) messages.update(message, { sessionId })
+  const title = task.title.slice(0, LONGEST_TITLE)
+  const job = jobsOf(world).insert(userId, { ...fields, title, status: 'queued' })
+  const sessionId = sessionOf(job)
+  const sent = draftSessionId ? messagesIn(world, userId, draftSessionId) : []
+  for (const message of sent) messagesOf(world).update(message, { sessionId })
   // The app's additions for the agent stand behind the user's own words.
   const [words = ''] = (fields.prompt ?? '').split('\n\n--- 技能：')
   if (!skipUserMessage && words) addMessage(world, userId, { sessionId, content: words })
   return job
 }
 
-/** A task goes with its rounds and its conversation; the files that it made stay in the drive. */
-export function removeTask(world: World, { root, jobs }: Thread): void {
-  const messages = messagesOf(world)
-  for (const message of messages.all(root.userId))
-    if (message.sessionId === sessionOf(root.id)) messages.remove(message)
-  for (const job of jobs) jobsOf(world).remove(job)
+/** All rounds of a thread go with what was said in them; the files that they made stay in the drive. */
+export function removeRounds(world: World, rounds: readonly Job[]): void {
+  const [first] = rounds
+  const said = first ? messagesIn(world, first.userId, sessionOf(first)) : []
+  for (const message of said) messagesOf(world).remove(message)
+  for (const job of rounds) jobsOf(world).remove(job)
 }
 
 /** The tasks that have ended since the user last opened them. */
@@ -174,30 +145,14 @@ export const countUnviewedJobs = (world: World, userId: string): number =>
   ).length
 
 /** The files with which a conversation began, named by the request or by its messages. */
-export const filesSentTo = (world: World, { userId, id, rootId, fileIds = [] }: Job): string[] => {
-  const sessionId = sessionOf(rootId ?? id)
-  const shown = messagesOf(world)
-    .all(userId)
-    .filter((message) => message.sessionId === sessionId && message.role === 'user')
-  return [...new Set([...fileIds, ...shown.flatMap(mediaIdsOf)])]
+export function filesSentTo(world: World, job: Job): string[] {
+  const said = messagesIn(world, job.userId, sessionOf(job)).filter(({ role }) => role === 'user')
+  return [...new Set([...(job.fileIds ?? []), ...said.flatMap(mediaIdsOf)])]
 }
 
 /** A round as it stands now. */
 export function describeJob(job: Job, now = Date.now()) {
-  const {
-    course: _course,
-    permissions: _permissions,
-    idempotencyKey: _key,
-    clientId: _clientId,
-    maker: _maker,
-    design: _design,
-    fileIds: _ids,
-    baseFileIds: _base,
-    steerings: _steerings,
-    earlierRequests: _requests,
-    skillSlugs: _skills,
-    ...fields
-  } = job
+  const { course: _course, ...fields } = job
   return { ...fields, ...positionOf(job, now) }
 }
 
@@ -213,7 +168,7 @@ export function describeTask({ root, jobs, latest }: Thread, now = Date.now()) {
     archivedAt,
     lastSeenAt,
     projectId,
-    creditsCharged: jobs.reduce((sum, job) => sum + describeJob(job, now).creditsCharged, 0),
+    creditsCharged: jobs.reduce((sum, job) => sum + positionOf(job, now).creditsCharged, 0),
     updatedAt: latest.completedAt ?? latest.startedAt ?? latest.createdAt,
   }
 }

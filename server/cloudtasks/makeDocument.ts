@@ -1,16 +1,16 @@
 /** Makes the file of a round: a model writes it, or else the user's own records are put together. */
 import { badRequest } from '../answers.ts'
-import { remainingMedia, type Media } from '../media.ts'
+import { remainingMedia } from '../media.ts'
 import { messagesOf } from '../messages.ts'
 import { cutAt, MOST_LETTERS } from '../model/cutAt.ts'
 import { picturesAsLinks } from '../model/marks.ts'
-import { isReadable, readDocument } from '../readDocument.ts'
+import { isReadable } from '../readDocument.ts'
 import type { World } from '../World.ts'
 import { doing, type Step } from './course.ts'
 import { fileName, kindOf, kindWanted, PAGE, type FileKind } from './fileKinds.ts'
 import { filesSentTo, findThread, type Job } from './jobs.ts'
 import { lookUp, MOST_OF_WEB } from './lookUp.ts'
-import { countRecords, remarksOn, tellMaterial, tellRequests } from './material.ts'
+import { countRecords, readTexts, remarksOn, tellMaterial, tellRequests } from './material.ts'
 import { readOwnRecords } from './ownRecords.ts'
 import type { JobPermissions } from './permissions.ts'
 import type { Result } from './Result.ts'
@@ -81,14 +81,6 @@ export async function makeDocument(world: World, job: Job, stopped: AbortSignal)
   const remarks = [...remarksOn(material, '参考'), ...looked.remarks]
   return resultOf(filename, withoutFetching(text, kind), remarks)
 }
-
-const readTexts = (world: World, files: readonly Media[]) =>
-  Promise.all(
-    files.map(async (file) => {
-      const text = isReadable(file) ? await readDocument(world, file.id, file.filename) : ''
-      return { name: file.filename, text }
-    }),
-  )
 
 /** A round may only say something: 第一条展开说说 speaks of that. */
 function saidBefore(world: World, { userId, id }: Job): string {

@@ -1,5 +1,8 @@
 /** What a file is made from, told in markdown: the requests, the user's records, and the files that were sent along. */
+import type { Media } from '../media.ts'
+import { isReadable, readDocument } from '../readDocument.ts'
 import { dayText } from '../userClock.ts'
+import type { World } from '../World.ts'
 import type { OwnRecords } from './ownRecords.ts'
 
 export interface Material extends OwnRecords {
@@ -7,6 +10,17 @@ export interface Material extends OwnRecords {
   requests: readonly string[]
   sent: { name: string; text: string }[]
 }
+
+export type Readable = Pick<Media, 'id' | 'filename' | 'mimeType' | 'size'>
+
+/** A picture and the like has no text. */
+export const readTexts = (world: World, files: readonly Readable[]): Promise<Material['sent']> =>
+  Promise.all(
+    files.map(async (file) => {
+      const text = isReadable(file) ? await readDocument(world, file.id, file.filename) : ''
+      return { name: file.filename, text }
+    }),
+  )
 
 export const tellRequests = ({ requests }: Pick<Material, 'requests'>): string =>
   requests.map((request, at) => `${at ? '补充' : '需求'}：${request}`).join('\n\n')

@@ -5,7 +5,9 @@ import { listDiaries } from '../resources/diaries.ts'
 import { listGoals } from '../resources/goals.ts'
 import { dayOfNote, isJotting } from '../resources/notes.ts'
 import { todosOf } from '../resources/todos.ts'
-import { dayAfter, mondayOf, userClock, type UserClock } from '../userClock.ts'
+import { userClock, type UserClock } from '../userClock.ts'
+import { findDays } from '../wishes/values/findDays.ts'
+import type { Days } from '../wishes/values/namedDays.ts'
 import type { World } from '../World.ts'
 import type { JobPermissions, Scope } from './permissions.ts'
 
@@ -100,7 +102,7 @@ export interface OwnRecords {
 const FRAME = 20
 
 /** The latest of them, as long as there is room. */
-function latestOf(entries: readonly Entry[], mostLetters: number): Entry[] {
+function latestWithin(entries: readonly Entry[], mostLetters: number): Entry[] {
   let left = mostLetters
   const kept: Entry[] = []
   for (const { day, text } of entries.slice(-MOST).reverse()) {
@@ -119,7 +121,7 @@ export function readOwnRecords(
   mostLetters = Infinity,
 ): OwnRecords {
   const clock = userClock(world, userId)
-  const [from, to] = daysOf(prompt, clock.day())
+  const { from, to } = daysOf(prompt, clock.day())
   const named = KINDS.filter(({ label }) => prompt.includes(label))
   if (ABOUT_MONEY.test(prompt)) named.push(BILLS)
   const asked = named.length ? named : KINDS
@@ -130,7 +132,7 @@ export function readOwnRecords(
       const isAsked = ({ day }: Entry) => scope === 'goals' || (day >= from && day <= to)
       const entries = read(world, userId, clock).filter(isAsked)
       entries.sort((a, b) => a.day.localeCompare(b.day))
-      const latest = latestOf(entries, mostLetters / asked.length)
+      const latest = latestWithin(entries, mostLetters / asked.length)
       return { label, unit, entries: latest, missing: entries.length - latest.length }
     })
     .filter(({ entries }) => entries.length)
@@ -138,35 +140,14 @@ export function readOwnRecords(
   return { sections, isAskedFor, closed: asked.filter(({ scope }) => !privacy[scope]).map(({ label }) => label) }
 }
 
-const DAYS_IN: Partial<Record<string, number>> = { 天: 1, 周: 7, 星期: 7, 月: 30 }
-const LAST_DAYS = /(?:最近|过去|近)的? ?(\d{1,3}|[一两三四五六七八九十]) ?个?(天|周|星期|月)/
-
-type Span = [from: string, to: string]
-
-const monthOf = (day: string): Span => [`${day.slice(0, 7)}-01`, `${day.slice(0, 7)}-31`]
-
-const SPANS: readonly [words: RegExp, span: (today: string, monday: string) => Span][] = [
-  [/今天|今日/, (today) => [today, today]],
-  [/昨天/, (today) => [dayAfter(today, -1), dayAfter(today, -1)]],
-  [/上一?周|上个?星期/, (_, monday) => [dayAfter(monday, -7), dayAfter(monday, -1)]],
-  [/[这本]一?周|这个?星期/, (_, monday) => [monday, dayAfter(monday, 6)]],
-  [/这个月|本月/, monthOf],
-  [/上个?月/, (today) => monthOf(dayAfter(today, -Number(today.slice(8))))],
-]
+/** Words that choose records. Other days, as 中秋 in 写一段中秋的祝福, choose none. */
+const LOOKING_BACK =
+  /今[天日]|昨天|[上这本]一?个?(?:周|星期|月)|(?:最近|过去|近)的? ?(?:\d{1,3}|[半一两三四五六七八九十]{1,3}) ?个?(?:天|周|星期|(?<=个)月)/g
 
 /** First and last day of which the request speaks, perhaps in several messages: 今天的日记 · 把昨天的也加进去 */
-function daysOf(prompt: string, today: string): Span {
-  const spans = SPANS.flatMap(([words, span]) => (words.test(prompt) ? [span(today, mondayOf(today))] : []))
-  const [, count = '', unit = ''] = LAST_DAYS.exec(prompt) ?? []
-  const days = (Number(count) || '零一两三四五六七八九十'.indexOf(count)) * (DAYS_IN[unit] ?? 0)
-  if (days) spans.push([dayAfter(today, 1 - days), today])
-  return spans.length
-    ? [
-        spans.map(([from]) => from).sort()[0]!,
-        spans
-          .map(([, to]) => to)
-          .sort()
-          .at(-1)!,
-      ]
-    : ['', '9999']
+function daysOf(prompt: string, today: string): Days {
+  const names = (prompt.match(LOOKING_BACK) ?? []).map((name) => name.replace(/[ 的]|(?<=^[上这本])一/g, ''))
+  const spans = names.flatMap((name) => findDays(name, today, true) ?? [])
+  const days = spans.flatMap(({ from, to }) => [from, to]).sort()
+  return { from: days[0] ?? '', to: days.at(-1) ?? '9999' }
 }

@@ -34,20 +34,13 @@ export function openWait(job: Job, now: number) {
 export const isOver = (job: Job, now: number): boolean => now >= (timesOf(job).at(-1)?.endsAt ?? Infinity)
 
 /** Status, step, activity, traffic and credits of a round at a moment. */
-export function positionOf(job: Job, now: number) {
-  const { course, startedAt = null, completedAt = null, error = null, status } = job
-  const isRunning = status === 'running'
-  const known = { status, startedAt, completedAt, error, creditsCharged: job.creditsCharged ?? 0 }
+export function positionOf(job: Job, now = Date.now()) {
+  const { course, status, startedAt = null, completedAt = null, error = null, creditsCharged = 0 } = job
+  const known = { status, startedAt, completedAt, error, creditsCharged, progress: status === 'done' ? 100 : 0 }
   if (!course || !startedAt)
-    return {
-      ...known,
-      currentStep: null,
-      progress: status === 'done' ? 100 : 0,
-      creditsEstimated: null,
-      egress: null,
-      activity: null,
-    }
+    return { ...known, currentStep: null, creditsEstimated: null, egress: null, activity: null }
 
+  const isRunning = status === 'running'
   const until = isRunning ? now : Date.parse(completedAt ?? startedAt)
   const reached = reachedSteps(job, until)
   const worked = reached.reduce((sum, { wait, startsAt, endsAt }) => {
@@ -63,13 +56,13 @@ export function positionOf(job: Job, now: number) {
     ...known,
     ...(isRunning && !current && { status: 'claimed' }),
     ...(wait && { status: wait.kind === 'login' ? 'waiting_input' : 'waiting_question' }),
-    ...(isRunning && { creditsCharged: Math.floor(course.credits * share) }),
+    ...(isRunning && { creditsCharged: Math.floor(course.steps.length * share) }),
     currentStep: isRunning ? describeStep(reached) : null,
     ...(isRunning && current?.text.startsWith('登录') && { authDomain: LOGIN_DOMAIN }),
     ...(isRunning && current?.text === REFRESHING_LOGIN && { loginUrl: `https://${LOGIN_DOMAIN}/login` }),
     // The last hundredth is the file itself.
-    progress: status === 'done' ? 100 : Math.min(Math.floor(share * (course.reaches ?? 100)), 99),
-    creditsEstimated: isRunning ? course.credits : known.creditsCharged,
+    progress: known.progress || Math.min(Math.floor(share * (course.reaches ?? 100)), 99),
+    creditsEstimated: isRunning ? course.steps.length : creditsCharged,
     egress: trafficOf(reached, until, course.permissions),
     activity: activityOf(reached, job),
   }

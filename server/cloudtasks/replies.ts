@@ -1,74 +1,59 @@
 /** The user's replies to a round that waits: answers to its questions, or a code for its login. */
 import { asText, badRequest, Refusal } from '../answers.ts'
+import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 import { updateQuestionCard } from './chatCard.ts'
 import type { Step } from './course.ts'
-import { isActive, jobsOf, type Job, type Thread } from './jobs.ts'
+import { isActive, type Job, type Thread } from './jobs.ts'
 import { openWait } from './position.ts'
 import { goOn } from './rounds.ts'
-import { LOGIN_DOMAIN, planLogin, planLoginRefresh, readAnswers, type Wait } from './waits.ts'
+import { changeSteps } from './steps.ts'
+import { LOGIN_DOMAIN, LOGIN_REFRESH, planLogin, readAnswers, type Wait } from './waits.ts'
 
 export const siteLoginsOf = (world: World) => world.records.table<{ domain: string }>('siteLogins')
 
-const waitOf = ({ jobs }: Thread, requestId: string) => {
+function findWait({ jobs }: Thread, requestId: unknown) {
   for (const job of jobs)
-    for (const { wait } of job.course?.steps ?? []) if (wait?.requestId === requestId) return { job, wait }
+    for (const { wait } of job.course?.steps ?? []) if (wait && wait.requestId === requestId) return { job, wait }
   throw new Refusal(404, '这个请求已经不在了', 'NOT_FOUND')
 }
 
-/** The wait takes the time that it took; `then` follows it. */
-function settle(world: World, job: Job, wait: Wait & { since: number }, given: Partial<Wait>, then: Step[] = []): void {
-  const steps = job.course!.steps.flatMap((step) => {
-    if (step.wait?.requestId !== wait.requestId) return step
-    const ms = Math.max(Date.now() - wait.since, 0)
-    return [{ ...step, ms, wait: { ...step.wait, ...given, isOver: true } }, ...then]
-  })
-  jobsOf(world).update(job, { course: { ...job.course!, steps } })
-}
+/** `then` follows the wait, which took so long. */
+const settle = (world: World, job: Job, wait: Wait, ms = 0, then: Step[] = []): void =>
+  changeSteps(world, job, (steps) =>
+    steps.flatMap((step) => (step.wait?.requestId === wait.requestId ? [{ ...step, ms, wait }, ...then] : step)),
+  )
 
-function requireOpen(job: Job, requestId: string) {
-  const open = openWait(job, Date.now())
-  if (open?.requestId !== requestId) throw new Refusal(409, '任务已经不再等这个回答', 'NOT_WAITING')
-  return open
-}
-
-export function answerQuestions(world: World, thread: Thread, requestId: string, sent: unknown): void {
-  const { job, wait } = waitOf(thread, requestId)
+export function reply(world: World, thread: Thread, { requestId, answers, value }: Fields): void {
+  const { job, wait } = findWait(thread, requestId)
   // A device that heard no answer asks again.
   if (wait.isOver) return
-  const open = requireOpen(job, requestId)
-  settle(world, job, open, { answers: readAnswers(wait.questions ?? [], sent) })
+  const now = Date.now()
+  const open = openWait(job, now)
+  if (open?.requestId !== wait.requestId) throw new Refusal(409, '任务已经不再等这个回答', 'NOT_WAITING')
+  const then = wait.kind === 'login' ? logIn(world, job.userId, asText(value).trim()) : []
+  const given = wait.questions && { answers: readAnswers(wait.questions, answers) }
+  settle(world, job, { ...wait, ...given, isOver: true }, now - open.since, then)
+}
+
+/** What the site does with the user's words. */
+function logIn(world: World, userId: string, value: string): Step[] {
+  if (value === '重新截图') return [LOGIN_REFRESH, planLogin()]
+  if (value !== '完成' && !/^\d{4,8}$/.test(value)) throw badRequest('验证码不对，请看清截图后再发一次')
+  const logins = siteLoginsOf(world)
+  if (!logins.all(userId).some(({ domain }) => domain === LOGIN_DOMAIN)) logins.insert(userId, { domain: LOGIN_DOMAIN })
+  return [LOGIN_REFRESH]
 }
 
 /** The round has stopped waiting: another one goes on with the answers. Gives back its id. */
-export function answerLate(world: World, thread: Thread, requestId: string, sent: unknown): string {
-  const { job, wait } = waitOf(thread, requestId)
+export function answerLate(world: World, thread: Thread, { requestId, answers: sent }: Fields): string {
+  const { job, wait } = findWait(thread, requestId)
   if (wait.nextId) return wait.nextId
   if (isActive(thread.latest)) throw new Refusal(409, '任务正在执行，结束后再回答', 'TASK_ACTIVE')
   const answers = readAnswers(wait.questions ?? [], sent)
   const nextId = goOn(world, thread, thread.latest.id).id
   // The steps behind it stay those that never began.
-  const steps = job.course!.steps.map((step) =>
-    step.wait?.requestId === requestId ? { ...step, wait: { ...step.wait, answers, nextId } } : step,
-  )
-  jobsOf(world).update(job, { course: { ...job.course!, steps } })
-  const reansweredAt = new Date().toISOString()
-  updateQuestionCard(world, job.userId, requestId, { status: 'answered', canReanswer: false, answers, reansweredAt })
+  settle(world, job, { ...wait, answers, nextId })
+  updateQuestionCard(world, job.userId, wait.requestId, { answers, reansweredAt: new Date().toISOString() })
   return nextId
-}
-
-export function replyToLogin(world: World, thread: Thread, requestId: string, sent: unknown): void {
-  const { job, wait } = waitOf(thread, requestId)
-  if (wait.isOver) return
-  const open = requireOpen(job, requestId)
-  const value = asText(sent).trim()
-  if (value === '重新截图') {
-    settle(world, job, open, {}, [planLoginRefresh(), planLogin()])
-    return
-  }
-  if (value !== '完成' && !/^\d{4,8}$/.test(value)) throw badRequest('验证码不对，请看清截图后再发一次')
-  settle(world, job, open, {}, [planLoginRefresh()])
-  const logins = siteLoginsOf(world)
-  if (!logins.all(job.userId).some(({ domain }) => domain === LOGIN_DOMAIN))
-    logins.insert(job.userId, { domain: LOGIN_DOMAIN })
 }

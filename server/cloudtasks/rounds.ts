@@ -1,14 +1,14 @@
-/** How a task goes on: by a new round, or by what the user says to the one that runs. */
-import { randomUUID } from 'node:crypto'
-import { badRequest, Refusal } from '../answers.ts'
+/** How a task goes on, by a new round or by what the user says to the one that runs, and how a round ends early. */
+import { Refusal } from '../answers.ts'
 import { creditsOf } from '../credits.ts'
 import { addMessage } from '../messages.ts'
 import type { World } from '../World.ts'
 import { updateChatCard, withdrawQuestions } from './chatCard.ts'
 import { answersIn, withoutStops, withoutWords } from './course.ts'
-import { isActive, jobsOf, sessionOfJob, type Job, type Thread } from './jobs.ts'
+import { isActive, jobsOf, sessionOf, type Job, type Thread } from './jobs.ts'
 import { openWait, positionOf } from './position.ts'
 import { addTurn, conversationsOf } from './projects/conversations.ts'
+import { keepMessage, steer, type Said } from './said.ts'
 
 /** The next one works on the files of the last. */
 function startRound(world: World, { root, latest }: Thread, fields: Pick<Job, 'prompt' | 'fileIds' | 'clientId'>): Job {
@@ -32,35 +32,21 @@ export function goOn(world: World, thread: Thread, jobId: string): Job {
   return startRound(world, thread, { prompt: withoutStops(prompt) || latest.title, fileIds })
 }
 
-interface Said {
-  /** Known to whoever sends it again. */
-  id?: string
-  content: string
-  fileIds?: string[]
-  /** The message stands in the conversation already. */
-  messageId?: string
-}
-
-/** Taken up by the running round at its next step; after its end it begins another. */
-export function say(world: World, thread: Thread, { id = randomUUID(), content, fileIds = [], messageId }: Said): void {
-  const { root, latest } = thread
-  if (!content && !fileIds.length) throw badRequest('请先写下需求')
-  const now = Date.now()
-  const wait = openWait(latest, now)
+/** Taken up by the running round; after its end it begins another. */
+export function say(world: World, thread: Thread, said: Said): void {
+  const { latest } = thread
+  const wait = openWait(latest, Date.now())
   if (wait) {
     const reason = wait.kind === 'login' ? '请先完成任务中的登录请求' : '请先回答上方的问题，确认后任务继续执行'
     throw new Refusal(409, reason, 'TASK_WAITING')
   }
-  const storedId = messageId ?? addMessage(world, root.userId, { sessionId: sessionOfJob(root), content }).id
-  if (!isActive(latest)) {
-    const prompt = content || '请基于我发送的参考素材完成任务。'
-    startRound(world, thread, { prompt, fileIds, clientId: id })
+  if (isActive(latest)) {
+    steer(world, latest, said)
     return
   }
-  jobsOf(world).update(latest, {
-    fileIds: [...(latest.fileIds ?? []), ...fileIds],
-    steerings: [...(latest.steerings ?? []), { id, messageId: storedId, content, fileIds, at: now }],
-  })
+  keepMessage(world, latest, said)
+  const { id: clientId, content, fileIds } = said
+  startRound(world, thread, { prompt: content || '请基于我发送的参考素材完成任务。', fileIds, clientId })
 }
 
 /** The request of a round, what was added while it ran, and what the user has answered. */
@@ -77,18 +63,26 @@ export function requestsOf({ root, jobs }: Thread, { id }: Job): string[] {
   return all.filter((text, at) => text !== all[at - 1])
 }
 
-export function cancel(world: World, { root, latest }: Thread, jobId: string): void {
-  if (latest.id !== jobId || !(isActive(latest) || latest.status === 'paused')) return
+/** Of the agent's last words in a round. The app finds by their id to which turn of a project they belong. */
+export const lastWordsOf = (job: Job) =>
+  ({ ...(job.conversationId && { id: `ptev_${job.id}_1` }), role: 'assistant', sessionId: sessionOf(job) }) as const
+
+export function fail(world: World, job: Job, error: string, now: number): void {
+  const { id: messageId } = addMessage(world, job.userId, { ...lastWordsOf(job), content: `没有做完：${error}` })
+  const failed = { completedAt: new Date(now).toISOString(), status: 'failed', error, messageId }
+  updateChatCard(world, jobsOf(world).update(job, failed), now)
+}
+
+/** One that has paused was paid for when it did. */
+export function cancel(world: World, job: Job): void {
+  const isPaused = job.status === 'paused'
+  if (!isActive(job) && !isPaused) return
   const now = Date.now()
-  const isPaused = latest.status === 'paused'
-  const { creditsCharged } = positionOf(latest, now)
-  const canceled = jobsOf(world).update(latest, {
-    status: 'canceled',
-    ...(!isPaused && {
-      completedAt: new Date(now).toISOString(),
-      creditsCharged: creditsOf(world, root.userId).charge(creditsCharged, 'sandbox_job'),
-    }),
-  })
-  updateChatCard(world, canceled, now)
-  withdrawQuestions(world, latest, 'canceled')
+  const { creditsCharged } = positionOf(job, now)
+  const ended = !isPaused && {
+    completedAt: new Date(now).toISOString(),
+    creditsCharged: creditsOf(world, job.userId).charge(creditsCharged, 'sandbox_job'),
+  }
+  updateChatCard(world, jobsOf(world).update(job, { ...ended, status: 'canceled' }), now)
+  withdrawQuestions(world, job, 'canceled')
 }

@@ -1,5 +1,5 @@
 /** The routes of cloud tasks. */
-import { Hono } from 'hono'
+import { Hono, type Context } from 'hono'
 import { asText, badRequest, readBody, readNumber, Refusal } from '../answers.ts'
 import { readAttachments } from '../media.ts'
 import { findOwn } from '../resources/collection.ts'
@@ -9,30 +9,17 @@ import type { World } from '../World.ts'
 import { loginPicturesOf } from './attend.ts'
 import { withdrawQuestions } from './chatCard.ts'
 import { taskConversationRoutes } from './conversationRoutes.ts'
-import { createTask, describeTask, isActive, jobsOf, removeTask, findThread, threadsOf } from './jobs.ts'
+import { createTask, describeTask, isActive, jobsOf, findThread, removeRounds, threadsOf } from './jobs.ts'
 import { permissionsOf, readPermissions } from './permissions.ts'
-import { conversationsOf, removeConversation } from './projects/conversations.ts'
+import { conversationsOf } from './projects/conversations.ts'
 import { projectsOf } from './projects/projectRecords.ts'
-
-interface NewTaskRequest {
-  title: string
-  prompt: string
-  attachments: { fileId: string }[]
-  draftSessionId: string
-  skipUserMessage: boolean
-  projectId: string
-  permissions: object
-  idempotencyKey: string
-}
-
-const LONGEST_TITLE = 120
 
 export function remoteJobRoutes(world: World) {
   const jobs = jobsOf(world)
   const routes = new Hono<SignedIn>()
-  const find = (userId: string, id: string) => findThread(world, userId, id)
-  const findIdle = (userId: string, id: string) => {
-    const thread = find(userId, id)
+  const find = (c: Context<SignedIn>) => findThread(world, c.var.userId, c.req.param('id')!)
+  const findIdle = (c: Context<SignedIn>) => {
+    const thread = find(c)
     if (isActive(thread.latest)) throw new Refusal(409, '任务还在执行中，结束后才能操作', 'TASK_ACTIVE')
     return thread
   }
@@ -73,19 +60,19 @@ export function remoteJobRoutes(world: World) {
 
   routes.post('/', async (c) => {
     const { userId } = c.var
-    const body = await readBody<NewTaskRequest>(c)
+    const body = await readBody(c)
     const prompt = asText(body.prompt).trim()
     if (!prompt) throw badRequest('请先写下需求')
-    const idempotencyKey = asText(body.idempotencyKey) || undefined
-    const known = idempotencyKey && jobs.all(userId).find((job) => job.idempotencyKey === idempotencyKey)
+    const clientId = asText(body.idempotencyKey) || undefined
+    const known = clientId && jobs.all(userId).find((job) => job.clientId === clientId)
     if (known) return c.json({ job: { id: known.id }, reused: true })
     const { id } = createTask(world, userId, {
-      title: asText(body.title).trim().slice(0, LONGEST_TITLE) || '云任务',
+      title: asText(body.title).trim() || '云任务',
       prompt,
-      idempotencyKey,
+      clientId,
       fileIds: readAttachments(world, userId, body),
-      projectId: body.projectId ? findOwn(projectsOf(world), userId, body.projectId, '项目').id : null,
-      permissions: body.permissions && readPermissions(body.permissions, permissionsOf(world, userId)),
+      projectId: body.projectId ? findOwn(projectsOf(world), userId, asText(body.projectId), '项目').id : null,
+      permissions: body.permissions ? readPermissions(body.permissions, permissionsOf(world, userId)) : null,
       draftSessionId: asText(body.draftSessionId),
       skipUserMessage: body.skipUserMessage === true,
     })
@@ -95,9 +82,9 @@ export function remoteJobRoutes(world: World) {
   routes.get('/permissions/defaults', (c) => c.json({ defaults: permissionsOf(world, c.var.userId) }))
 
   routes.route('/', taskConversationRoutes(world))
-  routes.get('/:id', (c) => c.json(describeTask(find(c.var.userId, c.req.param('id')))))
+  routes.get('/:id', (c) => c.json(describeTask(find(c))))
   routes.post('/:id/seen', (c) => {
-    const { root, latest } = find(c.var.userId, c.req.param('id'))
+    const { root, latest } = find(c)
     const now = new Date().toISOString()
     const { completedAt } = latest
     const lastSeenAt = completedAt && completedAt > now ? completedAt : now
@@ -106,25 +93,23 @@ export function remoteJobRoutes(world: World) {
   })
   routes.patch('/:id/pin', async (c) => {
     const { pinned } = await readBody(c)
-    jobs.update(find(c.var.userId, c.req.param('id')).root, { pinned: pinned === true })
+    jobs.update(find(c).root, { pinned: pinned === true })
     return c.json({ message: 'ok' })
   })
   routes.patch('/:id/archive', async (c) => {
     const { archived } = await readBody(c)
-    const { root } = findIdle(c.var.userId, c.req.param('id'))
+    const { root } = findIdle(c)
     jobs.update(root, { archivedAt: archived === true ? new Date().toISOString() : null })
     return c.json({ message: 'ok' })
   })
   routes.delete('/:id', async (c) => {
-    const thread = findIdle(c.var.userId, c.req.param('id'))
-    const conversation = conversationsOf(world).find(c.var.userId, thread.root.conversationId ?? '')
-    if (conversation) removeConversation(world, conversation)
-    else {
-      const pictures = loginPicturesOf(world, thread)
-      withdrawQuestions(world, thread.latest, 'canceled')
-      removeTask(world, thread)
-      for (const id of pictures) await deleteFileForGood(world, c.var.userId, id)
-    }
+    const { root, jobs: rounds, latest } = findIdle(c)
+    const pictures = loginPicturesOf(world, root)
+    withdrawQuestions(world, latest, 'canceled')
+    removeRounds(world, rounds)
+    const conversation = conversationsOf(world).find(c.var.userId, root.conversationId ?? '')
+    if (conversation) conversationsOf(world).remove(conversation)
+    for (const id of pictures) await deleteFileForGood(world, c.var.userId, id)
     return c.json({ message: 'ok' })
   })
   return routes

@@ -1,13 +1,12 @@
-/** Shows in a running round what is done at the moment. */
+/** Changes the steps of a running round: it shows what is done at the moment. */
 import type { World } from '../World.ts'
 import type { Step } from './course.ts'
 import { jobsOf, type Job } from './jobs.ts'
 
-function changeSteps(world: World, { userId, id }: Job, change: (steps: Step[]) => Step[]): void {
+export function changeSteps(world: World, { userId, id }: Job, change: (steps: Step[]) => Step[]): void {
   const job = jobsOf(world).find(userId, id)
   if (!job?.course) return
-  const steps = change(job.course.steps)
-  jobsOf(world).update(job, { course: { ...job.course, steps, credits: steps.length } })
+  jobsOf(world).update(job, { course: { ...job.course, steps: change(job.course.steps) } })
 }
 
 export const addStep = (world: World, job: Job, step: Step): void =>

@@ -2,14 +2,12 @@
 import type { Context } from 'hono'
 import { asText, badRequest } from '../answers.ts'
 import { describeMedia, mediaOf, remainingMedia } from '../media.ts'
-import { messagesOf } from '../messages.ts'
+import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
-import { createTask, describeJob, isActive, jobsOf, sessionOfJob, type Job, type Thread } from './jobs.ts'
+import { createTask, describeJob, isActive, messagesIn, sessionOf, type Job, type Thread } from './jobs.ts'
 import { filesOf, requestsOf } from './rounds.ts'
 
-const LONGEST_TITLE = 120
-
-export const versionNoOf = ({ root, jobs }: Thread, job: Job): number =>
+const versionNoOf = ({ root, jobs }: Thread, job: Job): number =>
   (root.forkFrom?.versionNo ?? 0) + jobs.indexOf(job) + 1
 
 /** Files in the drive's trash come back from there. */
@@ -17,28 +15,28 @@ const outputsOf = (world: World, job: Job) =>
   remainingMedia(world, job.userId, filesOf(job)).filter(({ deletedAt }) => !deletedAt)
 
 /** The words of the conversation until then: the fork goes on with them and the files. */
-function memoryOf(world: World, { root }: Thread, { completedAt }: Job): number {
-  if (!completedAt) return 0
-  return messagesOf(world)
-    .all(root.userId)
-    .filter(({ sessionId, timestamp }) => sessionId === sessionOfJob(root) && timestamp <= completedAt)
+const memoryOf = (world: World, job: Job): number =>
+  messagesIn(world, job.userId, sessionOf(job))
+    .filter(({ timestamp }) => timestamp <= (job.completedAt ?? ''))
     .reduce((sum, { content }) => sum + content.length, 0)
-}
 
 export function describeVersions(world: World, thread: Thread) {
   const { root, latest, jobs } = thread
   const versions = jobs.map((job) => {
-    const { id: jobId, createdAt, completedAt = null } = job
+    const { id: jobId, createdAt, startedAt, completedAt = null, creditsCharged = 0 } = job
     const outputCount = outputsOf(world, job).length
+    const ms = completedAt && startedAt && Date.parse(completedAt) - Date.parse(startedAt)
     return {
       jobId,
       versionNo: versionNoOf(thread, job),
       status: describeJob(job).status,
       createdAt,
       completedAt,
+      durationSec: ms ? Math.round(ms / 1000) : null,
+      creditsCharged,
       outputCount,
       hasWorkspace: outputCount > 0,
-      memoryChars: memoryOf(world, thread, job),
+      memoryChars: memoryOf(world, job),
     }
   })
   const { status } = describeJob(latest)
@@ -69,14 +67,8 @@ export function workspaceOf(world: World, { jobs }: Thread, job: Job) {
   }
 }
 
-interface Fork {
-  versionJobId: string
-  prompt: string
-  title: string
-}
-
 /** Another task that begins with copies of the version's files: what happens to them there is no matter of the old one. */
-export async function fork(world: World, thread: Thread, wish: Partial<Fork>): Promise<Job> {
+export async function fork(world: World, thread: Thread, wish: Fields): Promise<Job> {
   const { root, jobs } = thread
   const source = jobs.find(({ id }) => id === wish.versionJobId)
   if (!source) throw badRequest('找不到这个版本')
@@ -92,9 +84,9 @@ export async function fork(world: World, thread: Thread, wish: Partial<Fork>): P
     await world.files.write(copy.id, world.files.stream(id))
     baseFileIds.push(copy.id)
   }
-  const { permissions, projectId, skillSlugs } = jobsOf(world).find(root.userId, root.id) ?? root
+  const { permissions, projectId, skillSlugs } = root
   return createTask(world, root.userId, {
-    title: asText(wish.title).trim().slice(0, LONGEST_TITLE) || `${root.title} · V${versionNo + 1}`,
+    title: asText(wish.title).trim() || `${root.title} · V${versionNo + 1}`,
     prompt,
     permissions,
     projectId,

@@ -1,40 +1,26 @@
 /** The things that a round waits for: answers to its questions, or a login at some site. */
 import { randomUUID } from 'node:crypto'
+import type { JobQuestion, JobQuestionAnswer } from '../../src/services/jobQuestions.ts'
 import type { Step } from './course.ts'
-
-export interface Question {
-  id: string
-  header: string
-  question: string
-  options: { label: string; description?: string }[]
-  multi_select: boolean
-}
-export interface Answer {
-  id: string
-  selected: string[]
-  custom?: string
-}
 
 export interface Wait {
   requestId: string
   kind: 'question' | 'login'
   /** After that the round pauses. */
   patienceMs: number
-  questions?: Question[]
-  answers?: Answer[]
+  questions?: JobQuestion[]
+  answers?: JobQuestionAnswer[]
   isOver?: boolean
   /** Answered after the round had paused: the round that goes on. */
   nextId?: string
 }
 
-const MINUTE = 60_000
-const PATIENCE_MS = 10 * MINUTE
+const PATIENCE_MS = 10 * 60_000
 
 export const LOGIN_DOMAIN = 'notes.example.com'
 export const REFRESHING_LOGIN = '登录中，准备执行'
-const REFRESHING_MS = 3000
 
-const QUESTIONS: readonly Question[] = [
+const QUESTIONS: readonly JobQuestion[] = [
   {
     id: 'names',
     header: '人名',
@@ -71,17 +57,12 @@ export const planLogin = (): Step => ({
 })
 
 /** The site takes a moment after each reply. */
-export const planLoginRefresh = (): Step => ({
-  text: REFRESHING_LOGIN,
-  ms: REFRESHING_MS,
-  tool: 'browser_screenshot',
-  work: 'web',
-})
+export const LOGIN_REFRESH: Step = { text: REFRESHING_LOGIN, ms: 3000, tool: 'browser_screenshot', work: 'web' }
 
 /** Only what was asked, in the words of the options. */
-export function readAnswers(questions: readonly Question[], sent: unknown): Answer[] {
-  const given = Array.isArray(sent) ? (sent as Partial<Answer>[]) : []
-  return questions.map(({ id, options, multi_select }) => {
+export function readAnswers(questions: readonly JobQuestion[], sent: unknown): JobQuestionAnswer[] {
+  const given = Array.isArray(sent) ? (sent as Partial<JobQuestionAnswer>[]) : []
+  return questions.map(({ id, options = [], multi_select }) => {
     const { selected, custom } = given.find((answer) => answer?.id === id) ?? {}
     const known = options.map(({ label }) => label).filter((label) => selected?.includes(label))
     const text = typeof custom === 'string' ? custom.trim().slice(0, 300) : ''

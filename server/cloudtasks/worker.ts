@@ -16,7 +16,6 @@
  *
  * Turns in a project's conversation are rounds too: they wait for the cloud PC, and work in the project's folder.
  */
-import { randomUUID } from 'node:crypto'
 import { setTimeout } from 'node:timers/promises'
 import { Refusal, sayFailure } from '../answers.ts'
 import { creditsOf } from '../credits.ts'
@@ -27,17 +26,16 @@ import { makeVersion, stepsOfDesign } from '../workspace/design.ts'
 import type { World } from '../World.ts'
 import { attend } from './attend.ts'
 import { updateChatCard } from './chatCard.ts'
-import { placesOf } from './cloudPc.ts'
+import { cloudPcOf } from './cloudPc.ts'
 import { doing, planCourse, type Step } from './course.ts'
 import { findGoalThemes } from './goalThemes.ts'
-import { jobsOf, sessionOfJob, threadOf, type Job } from './jobs.ts'
+import { findThread, jobsOf, type Job } from './jobs.ts'
 import { makeDocument, stepsOfDocument } from './makeDocument.ts'
 import { permissionsOf, type JobPermissions } from './permissions.ts'
 import { isOver, openWait } from './position.ts'
-import { mayBegin } from './projects/mayBegin.ts'
 import { stepsInFolder, workInFolder } from './projects/workInFolder.ts'
 import type { Result } from './Result.ts'
-import { say } from './rounds.ts'
+import { fail, lastWordsOf, say } from './rounds.ts'
 import { makeVideo, wantsVideo } from './video.ts'
 
 interface Maker {
@@ -75,7 +73,7 @@ export function workOnTasks(world: World, now: number): void {
     const busy = running.filter((job) => !openWait(job, now))
     const begun = own
       .filter((job) => isWaiting(job) && mayBegin(world, job, own, now))
-      .slice(0, Math.max(placesOf(world, userId) - busy.length, 0))
+      .slice(0, Math.max(cloudPcOf(world, userId).settings.maxConcurrency - busy.length, 0))
       .map((job) => begin(world, job, now))
     for (const job of [...running, ...begun]) {
       if (isOver(job, now)) void end(world, job, now)
@@ -84,17 +82,26 @@ export function workOnTasks(world: World, now: number): void {
   }
 }
 
+/** A project's turn begins after the one before it, on the cloud PC, which it starts. Other tasks need neither. */
+function mayBegin(world: World, { id, userId, conversationId }: Job, open: readonly Job[], now: number): boolean {
+  if (!conversationId) return true
+  // Of a user's open jobs the first one stands first.
+  if (open.find((job) => job.conversationId === conversationId)?.id !== id) return false
+  cloudPcOf(world, userId, now).start()
+  return cloudPcOf(world, userId, now).isOn
+}
+
 function begin(world: World, job: Job, now: number): Job {
   const { userId, title, prompt = title } = job
-  const task = threadOf(world, userId, job.id)?.root
-  const permissions = task?.permissions ?? permissionsOf(world, userId)
+  const { root } = findThread(world, userId, job.id)
+  const permissions = root.permissions ?? permissionsOf(world, userId)
   // A project's conversation shows neither logins nor pauses.
   const words = job.conversationId ? prompt.replace(/#(login|pause)\b/g, '') : prompt
   const steps = makerOf(job).steps(world, job, permissions)
   const begun = jobsOf(world).update(job, {
     status: 'running',
     startedAt: new Date(now).toISOString(),
-    course: planCourse(words, permissions, world.pace, randomUUID(), steps),
+    course: planCourse(words, permissions, world.pace, steps),
   })
   updateChatCard(world, begun, now)
   return begun
@@ -133,7 +140,7 @@ function settle(world: World, job: Job, result: Result | string | Error, now: nu
   const late = result instanceof Error ? [] : (kept.steerings ?? []).slice(steerings.length)
   try {
     conclude(world, late.length ? jobsOf(world).update(kept, { steerings }) : kept, result, now)
-    for (const said of late) say(world, threadOf(world, userId, id)!, said)
+    for (const said of late) say(world, findThread(world, userId, id), said)
     return true
   } catch (failure) {
     console.error('cloud task', failure)
@@ -151,18 +158,12 @@ async function makeResult(world: World, job: Job, stopped: AbortSignal): Promise
 
 /** Writes all in one step, so that a request sees the file, the words and the end together. */
 function conclude(world: World, job: Job, result: Result | string | Error, now: number): void {
-  const { userId, id, conversationId, baseFileIds = [] } = job
-  const { resultId, pauses, error, credits } = job.course!
-  // The app finds by its id to which turn of a project it belongs.
-  const named = conversationId ? { id: `ptev_${id}_1` } : {}
-  const own = { ...named, role: 'assistant', sessionId: sessionOfJob(job) } as const
-  const completedAt = new Date(now).toISOString()
   if (result instanceof Error) {
-    const { id: messageId } = addMessage(world, userId, { ...own, content: `没有做完：${result.message}` })
-    const failed = { completedAt, status: 'failed', error: result.message, messageId }
-    updateChatCard(world, jobsOf(world).update(job, failed), now)
+    fail(world, job, result.message, now)
     return
   }
+  const { userId, baseFileIds = [] } = job
+  const { resultId, pauses, error, steps } = job.course!
   const isFile = typeof result !== 'string'
   if (isFile) {
     const { bytes, summary: _summary, ...file } = result
@@ -174,11 +175,12 @@ function conclude(world: World, job: Job, result: Result | string | Error, now: 
   const end = pauses ? { status: 'paused', error } : { status: 'done', error: null }
   const summary = picturesAsLinks(isFile ? result.summary : result)
   const content = pauses ? `${error}，写好的部分已经留下。` : summary
-  const { id: messageId } = addMessage(world, userId, { ...own, content })
-  const creditsCharged = creditsOf(world, userId).charge(credits, 'sandbox_job')
+  const { id: messageId } = addMessage(world, userId, { ...lastWordsOf(job), content })
+  const creditsCharged = creditsOf(world, userId).charge(steps.length, 'sandbox_job')
+  const completedAt = new Date(now).toISOString()
   const ended = { ...end, completedAt, creditsCharged, artifactFileIds, messageId }
   updateChatCard(world, jobsOf(world).update(job, ended), now)
   if (!isFile) return
   const shown = result.type === 'video' ? { videoFileId: resultId } : { fileFileId: resultId }
-  addMessage(world, userId, { ...own, type: result.type, ...shown })
+  addMessage(world, userId, { ...lastWordsOf(job), type: result.type, ...shown })
 }

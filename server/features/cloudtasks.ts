@@ -8,7 +8,7 @@ import { projectRoutes } from '../cloudtasks/projects/projectRoutes.ts'
 import { remoteJobRoutes } from '../cloudtasks/routes.ts'
 import { scheduleTaskRoutes } from '../cloudtasks/scheduled/routes.ts'
 import { runScheduledTasks } from '../cloudtasks/scheduled/run.ts'
-import { addScheduledTask, describeTask, scheduledTasksOf, slotsLeft } from '../cloudtasks/scheduled/tasks.ts'
+import { addScheduledTask, describeScheduledTask, scheduledTasksOf, slotsLeft } from '../cloudtasks/scheduled/tasks.ts'
 import { workOnTasks } from '../cloudtasks/worker.ts'
 import type { SignedIn } from '../session.ts'
 import type { ServerFeature } from './ServerFeature.ts'
@@ -17,7 +17,7 @@ export const scheduleCard: CardMaker = ({ world, turn: { userId } }) => {
   const task = slotsLeft(world, userId)
     ? addScheduledTask(world, userId, { title: '每晚回顾今天', requirement: '回顾今天的日记和待办', time: '21:30' })
     : scheduledTasksOf(world).all(userId).at(-1)!
-  const card = { ...describeTask(task), type: 'schedule_task', remainingSlots: slotsLeft(world, userId) }
+  const card = { ...describeScheduledTask(task), type: 'schedule_task', remainingSlots: slotsLeft(world, userId) }
   return { event: 'schedule_task_created', card }
 }
 

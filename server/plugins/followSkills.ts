@@ -1,6 +1,6 @@
 /** What a model hears of the skills that the user has written or finds here. */
 import type { Stage } from '../assistant/Stage.ts'
-import { threadOf, type Job } from '../cloudtasks/jobs.ts'
+import { findThread, type Job } from '../cloudtasks/jobs.ts'
 import { cutAt } from '../model/cutAt.ts'
 import { officialSkillsOf } from '../resources/officialSkills.ts'
 import type { World } from '../World.ts'
@@ -39,7 +39,7 @@ export function tellChosenSkills({ world, turn }: Stage): string {
 
 /** Those that were chosen for the task, or else all that are on. */
 export function skillsFor(world: World, { userId, id }: Job): Skill[] {
-  const slugs = threadOf(world, userId, id)?.root.skillSlugs
+  const slugs = findThread(world, userId, id).root.skillSlugs
   return skillsOf(world, userId).filter((skill) => slugs?.includes(skill.slug) ?? isOn(skill))
 }
 

@@ -1,6 +1,6 @@
 /** What 小汐 offers by itself: tasks it would take on, and questions with their answers. */
 import { Hono } from 'hono'
-import { addScheduledTask, describeTask } from '../cloudtasks/scheduled/tasks.ts'
+import { addScheduledTask, describeScheduledTask } from '../cloudtasks/scheduled/tasks.ts'
 import { messagesOf } from '../messages.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
@@ -24,7 +24,7 @@ export function proactiveRoutes(world: World) {
     const { title = found.reason, frequency, time = '09:00' } = found.suggestion ?? {}
     const task = addScheduledTask(world, c.var.userId, { title, requirement: found.reason, frequency, time })
     suggestions.remove(found)
-    return c.json(describeTask(task))
+    return c.json(describeScheduledTask(task))
   })
   routes.post('/suggestions/:id/dismiss', (c) => {
     suggestions.remove(findOwn(suggestions, c.var.userId, c.req.param('id'), '建议'))

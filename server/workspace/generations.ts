@@ -36,7 +36,7 @@ export function startGeneration(
   const known = generations.find(({ clientId }) => clientId === requestId)
   if (known) return known
   if (generations.some(isActive)) throw badRequest('上一个改造还没完成，等它结束再发')
-  const request = { prompt, fileIds: [], skipUserMessage: false, clientId: requestId, maker: MAKER, design }
+  const request = { id: requestId, content: prompt, maker: MAKER, design }
   const { turn } = startTurn(world, conversationFor(world, userId, generations.at(-1)), request)
   return jobsOf(world).find(userId, turn.id)!
 }
@@ -58,7 +58,7 @@ function conversationFor(world: World, userId: string, last: Job | undefined): P
 export function cancelGeneration(world: World, userId: string, id: string): void {
   const job = generationsOf(world, userId).find((generation) => generation.id === id)
   if (!job) throw notFound('这次改造')
-  cancel(world, { root: job, jobs: [job], latest: job }, id)
+  cancel(world, job)
 }
 
 export function describeGeneration(world: World, job: Job, now = Date.now()) {

@@ -1,12 +1,12 @@
 /** Conversations of a project. Each request in them is a turn: a job like those of the cloud tasks, in the project's folder. */
-import { asText, badRequest, Refusal } from '../../answers.ts'
-import { addMessage, messagesOf } from '../../messages.ts'
+import { Refusal } from '../../answers.ts'
+import { messagesOf } from '../../messages.ts'
 import type { Stored } from '../../storage/RecordStore.ts'
 import type { World } from '../../World.ts'
 import { withoutWords } from '../course.ts'
-import { isActive, jobsOf, sessionOfJob, type Job } from '../jobs.ts'
+import { isActive, jobsOf, latestOf, removeRounds, type Job } from '../jobs.ts'
 import { openWait, positionOf } from '../position.ts'
-import { steeringsOf } from '../steerings.ts'
+import { describeSteerings, keepMessage, steer, type Said } from '../said.ts'
 import { projectsOf } from './projectRecords.ts'
 
 interface ConversationFields {
@@ -31,27 +31,21 @@ export const conversationsIn = (world: World, userId: string, projectId: string)
     .all(userId)
     .filter((conversation) => conversation.projectId === projectId)
 
-export interface TurnRequest extends Pick<Job, 'maker' | 'design'> {
-  prompt: string
-  fileIds: string[]
-  /** It stands in the conversation already. */
-  skipUserMessage: boolean
-  clientId?: string
-}
+export type TurnRequest = Said & Pick<Job, 'maker' | 'design'>
 
 export function openConversation(world: World, userId: string, projectId: string, title: string, request: TurnRequest) {
-  const begun = conversationsIn(world, userId, projectId).find((each) => findKnown(turnsOf(world, each), request))
+  const begun = conversationsIn(world, userId, projectId).find((each) => findKnown(turnsOf(world, each), request.id))
   if (begun) return startTurn(world, begun, request)
   refuseArchived(world, userId, projectId)
-  const [line = ''] = request.prompt.split('\n')
+  const [line = ''] = request.content.split('\n')
   const named = title.trim() || withoutWords(line)
   const conversation = conversationsOf(world).insert(userId, { projectId, title: named.slice(0, LONGEST_TITLE) })
   return startTurn(world, conversation, request)
 }
 
 /** The turn that this request has begun or joined already: a device that heard no answer sends it again. */
-const findKnown = (turns: readonly Job[], { clientId }: Pick<TurnRequest, 'clientId'>): Job | undefined =>
-  turns.find((turn) => clientId && (turn.clientId === clientId || turn.steerings?.some(({ id }) => id === clientId)))
+const findKnown = (turns: readonly Job[], requestId: string): Job | undefined =>
+  turns.find(({ clientId, steerings = [] }) => clientId === requestId || steerings.some(({ id }) => id === requestId))
 
 function refuseArchived(world: World, userId: string, projectId: string): void {
   if (projectsOf(world).find(userId, projectId)?.archivedAt)
@@ -64,83 +58,66 @@ type TurnFields = Pick<Job, 'prompt' | 'fileIds' | 'clientId' | 'maker' | 'desig
 export function addTurn(world: World, conversation: ProjectConversation, fields: TurnFields): Job {
   const { userId, id: conversationId, projectId, title } = conversation
   const maker = turnsOf(world, conversation).at(-1)?.maker
-  const turn = jobsOf(world).insert(userId, { maker, ...fields, title, projectId, conversationId, status: 'queued' })
-  const project = projectsOf(world).find(userId, projectId)
-  if (project) projectsOf(world).update(project, { lastTaskAt: turn.createdAt })
-  return turn
+  return jobsOf(world).insert(userId, { maker, ...fields, title, projectId, conversationId, status: 'queued' })
 }
 
 export function startTurn(world: World, conversation: ProjectConversation, request: TurnRequest) {
-  const { skipUserMessage, ...fields } = request
+  const { id: clientId, content: prompt, messageId: _messageId, ...fields } = request
   const turns = turnsOf(world, conversation)
-  const known = findKnown(turns, request)
-  if (known) {
-    const delivery = known.clientId === request.clientId ? 'sent' : 'steered'
-    return { ...describeSent(world, conversation, known), delivery }
-  }
+  const known = findKnown(turns, clientId)
+  if (known) return describeSent(world, conversation, known, known.clientId === clientId ? 'sent' : 'steered')
   refuseArchived(world, conversation.userId, conversation.projectId)
-  const delivery = turns.some(isActive) ? 'queued' : 'sent'
-  const turn = addTurn(world, conversation, fields)
-  if (!skipUserMessage) addMessage(world, turn.userId, { sessionId: sessionOfJob(turn), content: request.prompt })
-  return { ...describeSent(world, conversation, turn), delivery }
+  const turn = addTurn(world, conversation, { ...fields, prompt, clientId })
+  keepMessage(world, turn, request)
+  return describeSent(world, conversation, turn, turns.some(isActive) ? 'queued' : 'sent')
 }
 
-const describeSent = (world: World, conversation: ProjectConversation, turn: Job) => ({
+const describeSent = (world: World, conversation: ProjectConversation, turn: Job, delivery: string) => ({
   conversation: describeConversation(world, conversation),
-  turn: describeTurn(world, turn, turnsOf(world, conversation).indexOf(turn) + 1),
+  turn: describeTurn(world, turn, turnsOf(world, conversation)),
+  delivery,
 })
 
-/** The running turn takes the text up at its next step; where none runs, the text becomes a turn. It counts once. */
-export function steer(world: World, conversation: ProjectConversation, request: TurnRequest & { clientId: string }) {
+/** The running turn takes the text up; where none runs, the text becomes a turn. It counts once. */
+export function steerConversation(world: World, conversation: ProjectConversation, request: TurnRequest) {
   const turns = turnsOf(world, conversation)
-  const { prompt: content, clientId: id, skipUserMessage } = request
   const running = turns.find(isActive)
-  if (!running || findKnown(turns, request)) return startTurn(world, conversation, request)
-  const sessionId = sessionOfJob(running)
-  const messageId = skipUserMessage ? '' : addMessage(world, running.userId, { sessionId, content }).id
-  jobsOf(world).update(running, {
-    steerings: [...(running.steerings ?? []), { id, messageId, content, at: Date.now() }],
-  })
+  if (!running || findKnown(turns, request.id)) return startTurn(world, conversation, request)
+  steer(world, running, request)
   return { delivery: 'steered' }
 }
 
-export function describeTurn(world: World, turn: Job, round: number, now = Date.now()) {
-  const { id, conversationId, userId, prompt = '', messageId = '', createdAt } = turn
-  const { status, progress, currentStep, activity, startedAt, completedAt, error } = positionOf(turn, now)
-  const wait = openWait(turn, now)
+export function describeTurn(world: World, turn: Job, turns: readonly Job[], now = Date.now()) {
+  const { id, userId, conversationId, createdAt, prompt, messageId = '' } = turn
+  const { activity, status, ...position } = positionOf(turn, now)
+  const isWaiting = !!openWait(turn, now)
   const items = activity?.items ?? []
   const isRunning = turn.status === 'running'
   // In words: the app shows it as it comes.
-  const tool = isRunning && !wait ? items.at(-1)?.text : undefined
+  const tool = isRunning && !isWaiting ? items.at(-1)?.text : undefined
   return {
+    ...position,
     id,
     conversationId,
-    round,
+    createdAt,
+    round: turns.indexOf(turn) + 1,
     status: isRunning ? 'running' : status,
-    promptPreview: prompt.slice(0, 200),
-    resultText: status === 'done' ? (messagesOf(world).find(userId, messageId)?.content ?? null) : null,
-    error,
-    progress,
-    currentStep,
+    promptPreview: prompt?.slice(0, 200),
+    resultText: status === 'done' ? messagesOf(world).find(userId, messageId)?.content : null,
     activity: activity && {
-      phase: wait ? 'waiting' : tool ? 'tool' : 'thinking',
+      phase: isWaiting ? 'waiting' : tool ? 'tool' : 'thinking',
       step: items.length,
       tool,
       items: items.slice(-MOST_STEPS),
-      updatedAt: new Date(now).toISOString(),
     },
-    startedAt,
-    completedAt,
-    createdAt,
   }
 }
 
 export function describeConversation(world: World, conversation: ProjectConversation) {
   const { id, projectId, title } = conversation
   const turns = turnsOf(world, conversation)
-  // Of those that are not over the first one is at work.
-  const latest = turns.find(isActive) ?? turns.at(-1)
-  const latestTurn = latest ? describeTurn(world, latest, turns.indexOf(latest) + 1) : null
+  const latest = latestOf(turns)
+  const latestTurn = latest ? describeTurn(world, latest, turns) : null
   const status = latestTurn?.status ?? ''
   return {
     id,
@@ -155,38 +132,21 @@ export function describeConversation(world: World, conversation: ProjectConversa
 export function describeThread(world: World, conversation: ProjectConversation) {
   const now = Date.now()
   const turns = turnsOf(world, conversation)
-  const asking = turns.find((turn) => openWait(turn, now))
-  const wait = asking && openWait(asking, now)
+  const [wait] = turns.flatMap((turn) => openWait(turn, now) ?? [])
   return {
     conversation: describeConversation(world, conversation),
-    turns: turns.map((turn, at) => describeTurn(world, turn, at + 1, now)),
-    pendingQuestion: wait && {
-      requestId: wait.requestId,
-      questions: wait.questions,
-      createdAt: new Date(wait.since).toISOString(),
-      expiresAt: new Date(wait.since + wait.patienceMs).toISOString(),
-    },
+    turns: turns.map((turn) => describeTurn(world, turn, turns, now)),
+    pendingQuestion: wait && { requestId: wait.requestId, questions: wait.questions },
     // One that came too late can still be sent during the next turn; older ones and those sent again are left out.
     steeringReceipts: turns
       .slice(-2)
-      .flatMap((turn) => steeringsOf(turn, now))
-      .filter(({ id }) => !findKnown(turns, { clientId: `retry-${id}` }))
-      .map(({ id, content, status }) => ({ id, content, status })),
+      .flatMap((turn) => describeSteerings(turn, now, 'queued'))
+      .filter(({ id }) => !findKnown(turns, `retry-${id}`)),
   }
 }
 
 /** A conversation goes with its turns and its messages. */
 export function removeConversation(world: World, conversation: ProjectConversation): void {
-  const messages = messagesOf(world)
-  const sessionId = `project:${conversation.id}`
-  for (const message of messages.all(conversation.userId)) if (message.sessionId === sessionId) messages.remove(message)
-  for (const turn of turnsOf(world, conversation)) jobsOf(world).remove(turn)
+  removeRounds(world, turnsOf(world, conversation))
   conversationsOf(world).remove(conversation)
-}
-
-export function readRequest(body: Record<string, unknown>, fileIds: string[]): TurnRequest {
-  const prompt = asText(body.prompt ?? body.content).trim()
-  if (!prompt && !fileIds.length) throw badRequest('请先写下需求')
-  const clientId = asText(body.clientId) || undefined
-  return { prompt, fileIds, skipUserMessage: body.skipUserMessage === true, clientId }
 }

@@ -1,8 +1,5 @@
 /** Without a model a file of a project is made of the user's own words. */
-import MarkdownIt from 'markdown-it'
-import { PAGE, pageOf, type FileKind } from '../fileKinds.ts'
-
-const { escapeHtml } = new MarkdownIt().utils
+import { escapeHtml, PAGE, pageOf, type FileKind } from '../fileKinds.ts'
 
 const ASKING =
   /^(请|帮我|再|另)*(写|做|新建|生成|画|列)?(出(?![差版]))?((一|两|几)?(页(?!面)|份|个(?!人(?!物)|性)|篇|张|段(?!落)|封(?!面)))?/

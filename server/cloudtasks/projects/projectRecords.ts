@@ -7,13 +7,9 @@ interface ProjectFields {
   clientId?: string
   name: string
   description: string | null
-  status: string
   pinned: boolean
   archivedAt: string | null
-  lastTaskAt: string | null
   isDefault: boolean
-  repoUrl: string | null
-  repoBranch: string | null
 }
 export type Project = ProjectFields & Stored
 
@@ -24,11 +20,7 @@ type NewProject = Pick<Project, 'name' | 'description' | 'clientId'>
 export const addProject = (world: World, userId: string, fields: NewProject): Project =>
   insertOnce<ProjectFields>(projectsOf(world), userId, {
     ...fields,
-    status: 'active',
     pinned: false,
     archivedAt: null,
-    lastTaskAt: null,
     isDefault: projectsOf(world).all(userId).length === 0,
-    repoUrl: null,
-    repoBranch: null,
   }).record

@@ -5,13 +5,13 @@
 import { Refusal } from '../../answers.ts'
 import { paint } from '../../assistant/drawPicture.ts'
 import { remainingMedia } from '../../media.ts'
-import { isReadable, readDocument } from '../../readDocument.ts'
+import { readDocument } from '../../readDocument.ts'
 import { findNamed } from '../../wishes/ways/findNamed.ts'
 import type { World } from '../../World.ts'
 import { doing, type Step } from '../course.ts'
 import { fileName, kindOf, PAGE, TEXT, wantsPage } from '../fileKinds.ts'
 import type { Job } from '../jobs.ts'
-import { tellRequests } from '../material.ts'
+import { readTexts, tellRequests, type Readable } from '../material.ts'
 import { requestsIn } from '../rounds.ts'
 import { writeFile } from '../writeFile.ts'
 import { folderOf, writeFiles, type FolderFile, type Written } from './folder.ts'
@@ -36,13 +36,14 @@ export async function workInFolder(world: World, turn: Job, stopped: AbortSignal
   if (folder?.lastTurn?.id === id) return folder.lastTurn.summary
   const sent = remainingMedia(world, userId, fileIds)
   const requests = requestsIn(turn)
-  const made = requests.length ? await writeText(world, turn, requests, folder?.files ?? [], stopped) : undefined
+  const made = requests.length ? await writeText(world, turn, folder?.files ?? [], stopped) : undefined
   // Another conversation may have changed it while a model wrote.
   const files = folderOf(world, userId, place.projectId)?.files ?? []
   const written: Written[] = []
   const said: string[] = []
   // Phones send two photos under one name.
-  const pathFor = (name: string) => freePath([...files, ...written].flatMap(pathsOf), name)
+  const pathFor = (name: string) =>
+    freePath([...files.map(({ path }) => path), ...written.flatMap(({ paths }) => paths)], name)
 
   for (const { id: mediaId, filename } of sent) {
     const bytes = await world.files.read(mediaId)
@@ -84,14 +85,9 @@ interface Made {
 }
 
 /** A new text, or the whole of the `known` one as it is to be. */
-async function writeText(
-  world: World,
-  turn: Job,
-  requests: readonly string[],
-  files: readonly FolderFile[],
-  stopped: AbortSignal,
-): Promise<Made> {
+async function writeText(world: World, turn: Job, files: readonly FolderFile[], stopped: AbortSignal): Promise<Made> {
   const { userId, fileIds = [], conversationId = '' } = turn
+  const requests = requestsIn(turn)
   const [request = '', ...more] = requests
   const found = findFile(files, request, conversationId, !!world.model)
   const kind = wantsPage(world, request) ? PAGE : found ? kindOf(found.path) : TEXT
@@ -103,12 +99,10 @@ async function writeText(
     const text = draft ? changeText(draft, request) : beginText(request, kind)
     return { known, name, text: more.reduce(changeText, text) }
   }
-  const sent = remainingMedia(world, userId, fileIds).map(({ id, filename, size }) => ({
-    path: filename,
-    object: id,
-    size,
-  }))
-  const material = await tellFiles(world, [...files.filter((file) => file !== known), ...sent])
+  const others = files
+    .filter((file) => file !== known)
+    .map(({ path, object, size }) => ({ id: object, filename: path, mimeType: '', size }))
+  const material = await tellFiles(world, [...others, ...remainingMedia(world, userId, fileIds)])
   const order = { name, requests: tellRequests({ requests }), draft, material }
   const made = await writeFile(world, world.model, turn, order, stopped)
   const isSame = made.text && made.text === draft?.trim()
@@ -119,16 +113,14 @@ const MOST_NAMED = 100
 const MOST_BYTES = 100_000
 
 /** Their names, and the words of those that are short texts; the latest one first. */
-async function tellFiles(
-  world: World,
-  files: readonly Pick<FolderFile, 'path' | 'size' | 'object'>[],
-): Promise<string> {
+async function tellFiles(world: World, files: readonly Readable[]): Promise<string> {
   const latest = files.slice(-MOST_NAMED).reverse()
-  const texts = latest.filter(
-    ({ path, size }) => size < MOST_BYTES && isReadable({ filename: path, mimeType: '', size }),
+  const texts = await readTexts(
+    world,
+    latest.filter(({ size }) => size < MOST_BYTES),
   )
-  const told = texts.map(async ({ path, object }) => `### ${path}\n\n${await readDocument(world, object, path)}`)
-  return [latest.map(({ path }) => `- ${path}`).join('\n'), ...(await Promise.all(told))].join('\n\n')
+  const told = texts.flatMap(({ name, text }) => (text ? `### ${name}\n\n${text}` : []))
+  return [latest.map(({ filename }) => `- ${filename}`).join('\n'), ...told].join('\n\n')
 }
 
 const stemOf = ({ path }: FolderFile): string => path.replace(/^.*\/|\.\w+$/g, '')
@@ -147,8 +139,6 @@ function findFile(
   const named = stems.find(({ name }) => request.includes(name)) ?? (isLoose ? findNamed(stems, request) : undefined)
   return named?.file ?? texts.filter(({ madeIn }) => madeIn === conversationId).at(-1)
 }
-
-const pathsOf = (file: FolderFile | Written): readonly string[] => ('path' in file ? [file.path] : file.paths)
 
 function freePath(taken: readonly string[], name: string): string {
   const [, stem = name, extension = ''] = /^(.+?)(\.\w+)?$/.exec(name.replace(/[\\/]/g, ' ')) ?? []

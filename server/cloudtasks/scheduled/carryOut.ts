@@ -74,10 +74,8 @@ function tellHabits({ world, userId, today, now }: Asked): string {
 }
 
 function tellMonth({ world, userId, requirement, today }: Asked): string {
-  const thisMonth = periodOf('month', today)
-  const isLast = /上个?月/.test(requirement)
-  const span = isLast ? periodOf('month', dayAfter(thisMonth.startDate, -1)) : thisMonth
-  return tellMoney(world, userId, span)
+  const day = /上个?月/.test(requirement) ? dayAfter(`${today.slice(0, 7)}-01`, -1) : today
+  return tellMoney(world, userId, periodOf('month', day))
 }
 
 function tellWorkouts({ world, userId }: Asked): string {

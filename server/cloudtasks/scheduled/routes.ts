@@ -1,4 +1,4 @@
-import { Hono } from 'hono'
+import { Hono, type Context } from 'hono'
 import { readBody } from '../../answers.ts'
 import { findOwn } from '../../resources/collection.ts'
 import type { SignedIn } from '../../session.ts'
@@ -6,7 +6,7 @@ import type { World } from '../../World.ts'
 import {
   addScheduledTask,
   changeScheduledTask,
-  describeTask,
+  describeScheduledTask,
   removeScheduledTask,
   scheduledRunsOf,
   scheduledTasksOf,
@@ -17,25 +17,28 @@ const MOST_RUNS = 100
 
 /** What 小汐 does by the clock, or when something happens. */
 export function scheduleTaskRoutes(world: World) {
-  const find = (userId: string, id: string) => findOwn(scheduledTasksOf(world), userId, id, '定时任务')
+  const find = (c: Context<SignedIn>) => findOwn(scheduledTasksOf(world), c.var.userId, c.req.param('id')!, '定时任务')
   return new Hono<SignedIn>()
     .get('/', (c) => {
       const { userId } = c.var
-      const tasks = scheduledTasksOf(world).all(userId).reverse().map(describeTask)
+      const tasks = scheduledTasksOf(world).all(userId).reverse().map(describeScheduledTask)
       return c.json({ tasks, remainingSlots: slotsLeft(world, userId) })
     })
-    .post('/', async (c) => c.json(describeTask(addScheduledTask(world, c.var.userId, await readBody(c))), 201))
-    .get('/:id', (c) => c.json(describeTask(find(c.var.userId, c.req.param('id')))))
+    .post('/', async (c) => {
+      const task = addScheduledTask(world, c.var.userId, await readBody(c))
+      return c.json(describeScheduledTask(task), 201)
+    })
+    .get('/:id', (c) => c.json(describeScheduledTask(find(c))))
     .patch('/:id', async (c) => {
-      const task = find(c.var.userId, c.req.param('id'))
-      return c.json(describeTask(changeScheduledTask(world, task, await readBody(c))))
+      const body = await readBody(c)
+      return c.json(describeScheduledTask(changeScheduledTask(world, find(c), body)))
     })
     .delete('/:id', (c) => {
-      removeScheduledTask(world, find(c.var.userId, c.req.param('id')))
+      removeScheduledTask(world, find(c))
       return c.json({ message: 'ok' })
     })
     .get('/:id/runs', (c) => {
-      const { id, userId } = find(c.var.userId, c.req.param('id'))
+      const { id, userId } = find(c)
       const runs = scheduledRunsOf(world)
         .all(userId)
         .filter(({ taskId }) => taskId === id)

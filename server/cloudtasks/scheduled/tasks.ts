@@ -48,7 +48,7 @@ export function scheduledOn(world: World, userId: string, day: string): Schedule
     .filter((task) => task.enabled && isOnlyOn(task) && momentOn(task, clock, day) > Date.now())
 }
 
-export const describeTask = ({ since: _since, clientId: _clientId, ...task }: ScheduledTask) => task
+export const describeScheduledTask = ({ since: _since, clientId: _clientId, ...task }: ScheduledTask) => task
 
 const described = (schedule: Schedule) => ({ ...schedule, scheduleText: describeSchedule(schedule) })
 
