@@ -65,7 +65,7 @@ const CASES: Record<string, Edited> = {
   },
   'timed task': {
     path: '/schedule-tasks',
-    made: { title: '早报', requirement: '写早报', triggerType: 'time', frequency: 'daily', time: '08:00' },
+    made: { title: '晚间回顾', requirement: '写晚间回顾', triggerType: 'time', frequency: 'daily', time: '08:00' },
     method: 'patch',
     editor: (task) => <ScheduledTaskEditorSheet open task={task} onClose={close} />,
     typed: ['任务标题', '晨报'],
