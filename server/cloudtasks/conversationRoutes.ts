@@ -11,6 +11,7 @@ import type { World } from '../World.ts'
 import { describeJob, isActive, jobsOf, findThread, type Thread } from './jobs.ts'
 import { permissionsOf, readPermissions } from './permissions.ts'
 import { openWait, positionOf } from './position.ts'
+import { findKnown } from './projects/conversations.ts'
 import { answerLate, answerQuestions, replyToLogin, siteLoginsOf } from './replies.ts'
 import { cancel, goOn, say } from './rounds.ts'
 import { steeringReceipts } from './steerings.ts'
@@ -21,6 +22,7 @@ interface Message {
   attachments: { fileId: string }[]
   skipUserMessage: boolean
   sourceMessageId: string
+  clientId: string
 }
 
 const OK = { message: 'ok' }
@@ -74,7 +76,10 @@ export function taskConversationRoutes(world: World) {
     .post('/:id/messages', async (c) => {
       const { userId } = c.var
       const body = await readBody<Message>(c)
-      say(world, find(userId, c.req.param('id')), {
+      const thread = find(userId, c.req.param('id'))
+      if (findKnown(thread.jobs, body)) return c.json(OK)
+      say(world, thread, {
+        id: asText(body.clientId) || undefined,
         content: asText(body.content).trim(),
         fileIds: readAttachments(world, userId, body),
         messageId: body.skipUserMessage ? asText(body.sourceMessageId) : undefined,

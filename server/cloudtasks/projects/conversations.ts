@@ -50,7 +50,7 @@ export function openConversation(world: World, userId: string, projectId: string
 }
 
 /** The turn that this request has begun or joined already: a device that heard no answer sends it again. */
-const findKnown = (turns: readonly Job[], { clientId }: Pick<TurnRequest, 'clientId'>): Job | undefined =>
+export const findKnown = (turns: readonly Job[], { clientId }: Pick<TurnRequest, 'clientId'>): Job | undefined =>
   turns.find((turn) => clientId && (turn.clientId === clientId || turn.steerings?.some(({ id }) => id === clientId)))
 
 function refuseArchived(world: World, userId: string, projectId: string): void {

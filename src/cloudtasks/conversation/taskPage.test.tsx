@@ -113,8 +113,11 @@ test('when only the answer was lost, what was said starts one round', async () =
   noLink()
   await say('加一张表')
   await say('加一张表')
+  // The page was killed before the answer came, and the next one finds it waiting.
+  for (const page of [feed, new TaskFeed(id)])
+    await submitRequirement(page, id, { content: '加一页', attachments: [], skipUserMessage: false }, { id: 'waiting' })
   const { steerings } = await RemoteJobsApi.getThread(id)
-  expect(steerings).toHaveLength(2)
+  expect(steerings).toHaveLength(3)
 })
 
 test('when only the answer was lost, a version is forked once, at once or with the next try', async () => {
