@@ -10,6 +10,9 @@ import { createTestServer } from '../../../server/testServer'
 import { useRemoteJobProposals } from '../ask/useRemoteJobProposals'
 import { forkOnce } from '../files/forkOnce'
 import { saveQuickTask } from '../quick/quickTasks'
+import { wordsTurn } from '../sending/wordsTurn'
+import { deleteTask } from '../thread/deleteTask'
+import { countPendingMessages } from '../thread/shelfOnDevice'
 import { turnsOf } from '../thread/turnsOf'
 import { RemoteJobChatPage } from './RemoteJobChatPage'
 import { submitRequirement } from './submitRequirement'
@@ -84,7 +87,11 @@ test('a task opens from the device, unless it was deleted', async () => {
   await again.open()
   expect(again.store.getState()).toMatchObject({ thread: { root: { id }, jobs: [{ id }] }, isFresh: false })
 
-  await RemoteJobsApi.remove(id)
+  turnsOf(chatScopeKey({ sessionId: taskSession(id) })).add(
+    wordsTurn({ id: 'a', content: '再短一点', attachments: [] }),
+  )
+  await deleteTask(id)
+  expect(countPendingMessages(userId)).toBe(0)
   // From a list, and without a link since.
   server.fail({ path: '/remote-jobs', drop: true, times: 1 })
   const offline = new TaskFeed(id)
