@@ -12,7 +12,7 @@ import { permissionsOf, readPermissions } from './permissions.ts'
 import { openWait } from './position.ts'
 import { answerLate, reply, siteLoginsOf } from './replies.ts'
 import { cancel, goOn, say } from './rounds.ts'
-import { describeSteerings, readSaid } from './said.ts'
+import { describeSteerings, findKnown, readSaid } from './said.ts'
 import { describeArtifacts, describeVersions, fork, workspaceOf } from './versions.ts'
 
 const OK = { message: 'ok' }
@@ -65,7 +65,8 @@ export function taskConversationRoutes(world: World) {
     .get('/:id/thread', (c) => c.json(describeThread(find(c))))
     .post('/:id/messages', async (c) => {
       const said = readSaid(world, c.var.userId, await readBody(c))
-      say(world, find(c), said)
+      const thread = find(c)
+      if (!findKnown(thread.jobs, said.id)) say(world, thread, said)
       return c.json(OK)
     })
     .post('/:id/cancel', (c) => {

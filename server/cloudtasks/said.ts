@@ -30,6 +30,10 @@ export function readSaid(world: World, userId: string, body: Fields): Said {
   return { id: asText(body.clientId) || randomUUID(), content, fileIds, messageId }
 }
 
+/** The round that this request has begun or joined already: a device that heard no answer sends it again. */
+export const findKnown = (rounds: readonly Job[], requestId: string): Job | undefined =>
+  rounds.find(({ clientId, steerings = [] }) => clientId === requestId || steerings.some(({ id }) => id === requestId))
+
 /** Gives back the id of its message. */
 export const keepMessage = (world: World, job: Job, { content, messageId }: Said): string =>
   messageId ?? addMessage(world, job.userId, { sessionId: sessionOf(job), content }).id

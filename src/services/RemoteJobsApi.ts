@@ -301,7 +301,14 @@ export const RemoteJobsApi = {
   /** While a round runs it steers that one; else it begins the next. */
   sendMessage: async (
     id: string,
-    message: { content: string; attachments?: readonly object[]; skipUserMessage?: boolean; sourceMessageId?: string },
+    message: {
+      content: string
+      attachments?: readonly object[]
+      skipUserMessage?: boolean
+      sourceMessageId?: string
+      /** Sent again with the same one, it counts once. */
+      clientId?: string
+    },
     hasArrived: () => Promise<boolean>,
   ) =>
     changing(

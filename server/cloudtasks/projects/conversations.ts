@@ -6,7 +6,7 @@ import type { World } from '../../World.ts'
 import { withoutWords } from '../course.ts'
 import { isActive, jobsOf, latestOf, removeRounds, type Job } from '../jobs.ts'
 import { openWait, positionOf } from '../position.ts'
-import { describeSteerings, keepMessage, steer, type Said } from '../said.ts'
+import { describeSteerings, findKnown, keepMessage, steer, type Said } from '../said.ts'
 import { projectsOf } from './projectRecords.ts'
 
 interface ConversationFields {
@@ -42,10 +42,6 @@ export function openConversation(world: World, userId: string, projectId: string
   const conversation = conversationsOf(world).insert(userId, { projectId, title: named.slice(0, LONGEST_TITLE) })
   return startTurn(world, conversation, request)
 }
-
-/** The turn that this request has begun or joined already: a device that heard no answer sends it again. */
-const findKnown = (turns: readonly Job[], requestId: string): Job | undefined =>
-  turns.find(({ clientId, steerings = [] }) => clientId === requestId || steerings.some(({ id }) => id === requestId))
 
 function refuseArchived(world: World, userId: string, projectId: string): void {
   if (projectsOf(world).find(userId, projectId)?.archivedAt)

@@ -25,13 +25,11 @@ export const cloudtasks: FeatureBindings = {
   cleaners: {
     快捷任务: async (userId) => (await import('@/cloudtasks/quick/quickTasks')).forgetQuickTasks(userId),
     任务查看标记: forgetSeenJobs,
-    项目待发送消息: async (userId) =>
-      (await import('@/cloudtasks/projects/conversation/pendingStorage')).forgetPendingMessages(userId),
+    待发送消息: async (userId) => (await import('@/cloudtasks/thread/shelfOnDevice')).forgetPendingMessages(userId),
   },
   unsent: {
-    任务待发送消息: async () => (await import('@/cloudtasks/thread/turnsInMemory')).countTurnsInMemory(),
-    项目待发送消息: async (userId) =>
-      (await import('@/cloudtasks/projects/conversation/pendingStorage')).countPendingMessages(userId),
+    待发送录音: async () => (await import('@/cloudtasks/thread/turnsOf')).countTurnsInMemory(),
+    待发送消息: async (userId) => (await import('@/cloudtasks/thread/shelfOnDevice')).countPendingMessages(userId),
   },
   bind: () => {
     registerActionPane('tasks', {

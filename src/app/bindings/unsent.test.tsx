@@ -1,5 +1,6 @@
 import { saveAuthSession } from '@/auth/sessionRecord'
-import { turnsInMemory } from '@/cloudtasks/thread/turnsInMemory'
+import { wordsTurn } from '@/cloudtasks/sending/wordsTurn'
+import { turnsOf } from '@/cloudtasks/thread/turnsOf'
 import { appLogger } from '@/core/log/appLogger'
 import { countWhileSending } from '@/groups/composer/sendingsUnderWay'
 import { countUnsent, describeUnsent, sendUnsent } from '@/settings/security/unsentEntries'
@@ -23,15 +24,16 @@ test('what waits for the end of a round counts, also when another part cannot be
   const message = { id: 'm', content: '标题改短一点', attachments: [] }
   localStorage.setItem('velmorine:project-conversation-pending:spring', JSON.stringify([message, message]))
   const turn = { id: 't', displayMessages: [], isDue: false, prepare: vi.fn(), release: vi.fn() }
-  turnsInMemory('task:1').add(turn)
-  expect(await sendUnsent()).toEqual({ count: 3, isWhole: true })
+  turnsOf('task:1').add(turn)
+  turnsOf('task:1').add(wordsTurn({ ...message, id: 'w' }))
+  expect(await sendUnsent()).toEqual({ count: 4, isWhole: true })
 
   registerUnsentCounter('坏了', () => Promise.reject(new Error('不行')))
   const unsent = await sendUnsent()
-  expect(unsent).toEqual({ count: 3, isWhole: false })
+  expect(unsent).toEqual({ count: 4, isWhole: false })
   expect(describeUnsent(unsent)).toMatch(/^至少还有/)
   unsentCounters.pop()
-  turnsInMemory('task:1').clear()
+  turnsOf('task:1').clear()
 })
 
 test('files on their way into a group count while the sending goes on', async () => {

@@ -17,7 +17,7 @@ import { buildActivityFeeds } from '../rounds/placeRounds'
 import { RemoteJobRunningBubble } from '../rounds/RemoteJobRunningBubble'
 import { MissedMessages } from '../thread/MissedMessages'
 import { TaskChatView } from '../thread/TaskChatView'
-import { turnsInMemory } from '../thread/turnsInMemory'
+import { turnsOf } from '../thread/turnsOf'
 import { useSender } from '../thread/useSender'
 import { StatusCard } from './StatusCard'
 import { taskSession, type TaskFeed } from './TaskFeed'
@@ -42,7 +42,7 @@ export function TaskChatPanel({ jobId, feed, thread, actions }: TaskChatPanelPro
   const { root, latest, jobs, pendingQuestion } = thread
   const { pageActive } = usePageActivity()
   const state = describeTaskState(thread)
-  const turns = turnsInMemory(chatScopeKey({ sessionId: taskSession(root.id) }))
+  const turns = turnsOf(chatScopeKey({ sessionId: taskSession(root.id) }))
   /** A recording that was spoken before the answer is told to wait for it. */
   const sendRefused = () => {
     const isAnswered = feed.store.getState().thread?.latest.status !== 'waiting_question'

@@ -21,7 +21,7 @@ export async function submitRequirement(
   feed: TaskFeed,
   jobId: string,
   { content, attachments, skipUserMessage, sourceMessageId }: TaskRequirement,
-  turn: { isReply?: boolean } = { isReply: true },
+  turn: { id?: string; isReply?: boolean } = { isReply: true },
 ): Promise<void> {
   checkTaken(feed, turn)
   const { latest, pendingLogin } = feed.store.getState().thread ?? {}
@@ -29,7 +29,7 @@ export async function submitRequirement(
     if (!content.trim()) return
     await RemoteJobsApi.loginReply(latest.id, pendingLogin.requestId, content.trim())
   } else {
-    const message = { content: content.trim(), attachments, skipUserMessage, sourceMessageId }
+    const message = { content: content.trim(), attachments, skipUserMessage, sourceMessageId, clientId: turn.id }
     await deliverOnce(feed, message, (hasArrived) => RemoteJobsApi.sendMessage(jobId, message, hasArrived))
   }
   // It has arrived, whether or not this can be read: sent once more it would stand there twice.

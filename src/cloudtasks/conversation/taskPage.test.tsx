@@ -4,12 +4,16 @@ import { clearAuthSession, saveAuthSession } from '@/auth/sessionRecord'
 import { chatScopeKey } from '@/chat/engine/scopeKeys'
 import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
+import { clearAtSessionEnd } from '@/core/session/sessionEnd'
 import { RemoteJobsApi } from '@/services/RemoteJobsApi'
 import { createTestServer } from '../../../server/testServer'
 import { useRemoteJobProposals } from '../ask/useRemoteJobProposals'
 import { forkOnce } from '../files/forkOnce'
 import { saveQuickTask } from '../quick/quickTasks'
-import { turnsInMemory } from '../thread/turnsInMemory'
+import { wordsTurn } from '../sending/wordsTurn'
+import { deleteTask } from '../thread/deleteTask'
+import { countPendingMessages } from '../thread/shelfOnDevice'
+import { turnsOf } from '../thread/turnsOf'
 import { RemoteJobChatPage } from './RemoteJobChatPage'
 import { submitRequirement } from './submitRequirement'
 import { TaskFeed, taskSession } from './TaskFeed'
@@ -83,7 +87,11 @@ test('a task opens from the device, unless it was deleted', async () => {
   await again.open()
   expect(again.store.getState()).toMatchObject({ thread: { root: { id }, jobs: [{ id }] }, isFresh: false })
 
-  await RemoteJobsApi.remove(id)
+  turnsOf(chatScopeKey({ sessionId: taskSession(id) })).add(
+    wordsTurn({ id: 'a', content: '再短一点', attachments: [] }),
+  )
+  await deleteTask(id)
+  expect(countPendingMessages(userId)).toBe(0)
   // From a list, and without a link since.
   server.fail({ path: '/remote-jobs', drop: true, times: 1 })
   const offline = new TaskFeed(id)
@@ -113,8 +121,11 @@ test('when only the answer was lost, what was said starts one round', async () =
   noLink()
   await say('加一张表')
   await say('加一张表')
+  // The page was killed before the answer came, and the next one finds it waiting.
+  for (const page of [feed, new TaskFeed(id)])
+    await submitRequirement(page, id, { content: '加一页', attachments: [], skipUserMessage: false }, { id: 'waiting' })
   const { steerings } = await RemoteJobsApi.getThread(id)
-  expect(steerings).toHaveLength(2)
+  expect(steerings).toHaveLength(3)
 })
 
 test('when only the answer was lost, a version is forked once, at once or with the next try', async () => {
@@ -221,6 +232,30 @@ test('whoever leaves a running task with a message that waits is told when it go
   expect(told).toHaveBeenCalledOnce()
 })
 
+test('words that wait are in the list again after a reload, and not in the field; the round ended unseen, so one press sends them', async () => {
+  const id = await create('写一页 #slow')
+  server.tick()
+  window.history.replaceState(null, '', `/tasks/detail?id=${id}`)
+  const { unmount } = render(<RemoteJobChatPage />)
+  fireEvent.change(await screen.findByRole('textbox'), { target: { value: '加一张表' } })
+  fireEvent.click(screen.getByTestId('chat-send-button'))
+  await screen.findByText('本轮结束后自动发出')
+  unmount()
+  clearAtSessionEnd('drafts')
+  await vi.waitFor(async () => {
+    server.tick(Date.now() + 600_000)
+    expect((await RemoteJobsApi.getThread(id)).latest.status).toBe('done')
+  })
+
+  render(<RemoteJobChatPage />)
+  fireEvent.click(await screen.findByText('任务已结束，可立即发送'))
+  expect(screen.getByRole('textbox', { hidden: true })).toHaveProperty('value', '')
+  expect(await rounds(id)).toBe(1)
+  fireEvent.click(await screen.findByRole('button', { name: '立即发送第 1 条待发送消息' }))
+  await waitFor(() => expect(screen.queryByTestId('remote-job-pending')).toBeNull())
+  expect(await rounds(id)).toBe(2)
+})
+
 test('answers that the task has taken are confirmed, though the reply is late or lost', async () => {
   const id = await create('写一页 #ask')
   server.tick(Date.now() - 20_000)
@@ -242,7 +277,7 @@ test('a recording that had to wait for an answer goes out after it', async () =>
   const submit = await screen.findByRole('button', { name: '确认并继续执行' })
   const requirement = { content: '再加一张表', attachments: [], skipUserMessage: false }
   const recording = { id: 'a', displayMessages: [], isDue: true, prepare: async () => requirement, release: () => {} }
-  act(() => turnsInMemory(chatScopeKey({ sessionId: taskSession(id) })).add(recording))
+  act(() => turnsOf(chatScopeKey({ sessionId: taskSession(id) })).add(recording))
   expect(await screen.findByText('请先回答上方的问题，确认后任务继续执行')).toBeTruthy()
   fireEvent.click(submit)
   await waitFor(async () => expect((await RemoteJobsApi.getThread(id)).steerings).toHaveLength(1))

@@ -5,6 +5,7 @@ import { RemoteJobsApi, type RemoteJob, type RemoteJobThread } from '@/services/
 import { useBusy } from '@/ui/form/useBusy'
 import { removeQuickTask } from '../quick/quickTasks'
 import { TASKS_PATH } from '../taskHref'
+import { deleteTask } from '../thread/deleteTask'
 import type { TaskFeed } from './TaskFeed'
 
 /** The actions for the latest round, one after the other. */
@@ -40,7 +41,7 @@ export function useTaskActions(feed: TaskFeed, { root, latest }: RemoteJobThread
     if (id && filename) await downloadDriveFile({ id, url: '', filename })
   }
   const remove = async () => {
-    await RemoteJobsApi.remove(root.id)
+    await deleteTask(root.id)
     await forget()
     removeQuickTask({ rootJobId: root.id })
     toast.success('任务已删除')

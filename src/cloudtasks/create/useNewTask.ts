@@ -9,7 +9,7 @@ import { useMediaUpload } from '@/services/uploads/useMediaUpload'
 import { sendToTask, type TaskRequirement } from '../sending/sendToTask'
 import { speakToTask } from '../sending/speakToTask'
 import { newTaskHref, taskHref } from '../taskHref'
-import { turnsInMemory } from '../thread/turnsInMemory'
+import { turnsOf } from '../thread/turnsOf'
 import { useSender } from '../thread/useSender'
 import { newDraftSession, TaskCreation, type TaskOptions } from './TaskCreation'
 
@@ -46,7 +46,7 @@ export function useNewTask(readOptions: () => Promise<TaskOptions>) {
     }
   }
   /** Recordings that are no task yet. */
-  const unsent = turnsInMemory(NEW_TASK_DRAFT)
+  const unsent = turnsOf(NEW_TASK_DRAFT)
   useSender(unsent, { deliver: async (turn) => create(await turn.prepare()) })
   const host = () => ({
     sessionId: creation.draftSessionId,

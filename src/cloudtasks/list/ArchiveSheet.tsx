@@ -6,6 +6,7 @@ import { useBusy } from '@/ui/form/useBusy'
 import { VelmorineTask } from '@/ui/icons/brandIcons'
 import { EndOfListMarker } from '@/ui/lists/EndOfListMarker'
 import { ArchivedSheet } from '../rows/ArchivedSheet'
+import { deleteTask } from '../thread/deleteTask'
 import { RemoteJobDeleteDialog } from './RemoteJobDeleteDialog'
 import { useTaskList } from './useTaskList'
 
@@ -57,7 +58,7 @@ function OpenArchive({ onClose, keyword }: Omit<ArchiveSheetProps, 'open'>) {
         job={doomed}
         isDeleting={isBusy}
         onClose={() => setDoomed(undefined)}
-        onConfirm={(job) => void change(job, RemoteJobsApi.remove, '已删除')}
+        onConfirm={(job) => void change(job, deleteTask, '已删除')}
       />
     </ArchivedSheet>
   )

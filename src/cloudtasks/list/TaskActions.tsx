@@ -9,6 +9,7 @@ import { BottomSheet } from '@/ui/overlays/BottomSheet'
 import { QuickTaskEditorSheet, type QuickTaskDraft } from '../quick/QuickTaskEditorSheet'
 import { readQuickTasks } from '../quick/quickTasks'
 import { ActionSheetOption } from '../rows/ActionSheetOption'
+import { deleteTask } from '../thread/deleteTask'
 import { RemoteJobDeleteDialog } from './RemoteJobDeleteDialog'
 
 interface TaskActionsProps {
@@ -44,7 +45,7 @@ export function TaskActions({ job, onClose }: TaskActionsProps) {
     }, FAILED)
   const remove = async ({ id }: RemoteJob) => {
     await deletion.run(async () => {
-      await RemoteJobsApi.remove(id)
+      await deleteTask(id)
       toast.success('已删除')
     }, FAILED)
     setDoomed(undefined)

@@ -9,6 +9,7 @@ import type { ChatMessage } from '@/chat/engine/types'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import type { MediaUploads } from '@/services/uploads/mediaUploads'
+import type { PendingMessage } from '../thread/shelfOnDevice'
 import { newQueuedId, queuedTurnMessages } from './queuedTurnMessages'
 import {
   countUploaded,
@@ -17,6 +18,7 @@ import {
   uploadTurnAttachments,
   type TaskAttachment,
 } from './uploadTurnAttachments'
+import { wordsTurn } from './wordsTurn'
 
 /** A request to a cloud task. */
 export interface TaskRequirement {
@@ -37,8 +39,10 @@ export interface QueuedTurn {
   isDue: boolean
   /** It answers the task's login. */
   isReply?: true
-  /** On the device too: a reload brings it back into the composer. */
-  isKept?: boolean
+  /** On the device too: a reload brings it back, but no folders or very large files. */
+  onDevice?: 'whole' | 'partly'
+  /** Where nothing goes along with them: after a reload they wait on. */
+  words?: PendingMessage
   /** Stores its messages, once however often it is tried, and gives what the task is to be told. */
   prepare: () => Promise<TaskRequirement>
   /** Frees what was held for the turn, once it has been sent or taken out. */
@@ -88,10 +92,10 @@ export async function sendToTask(
     references,
   }
   const sentIds = attachmentIds(sent)
-  // The composer keeps it only until it waits here. Words alone go back into the draft.
-  const isKept = isQueueing && (sentIds.length > 0 || Boolean(quoted)) && !namesOfUnkept(sent).length
+  const isWords = !sentIds.length && !quoted
   const scope = chatScopeKey({ sessionId })
-  const kept = isKept ? keepTurn(scope, sent, text, scope, quoted) : undefined
+  // The composer keeps it only until it waits here.
+  const kept = isQueueing && !isWords ? keepTurn(scope, sent, text, scope, quoted) : undefined
   const onStored = kept?.onStored ?? message.onStored
   const attachments = describeAttachments(uploaded, references)
   const store = async (): Promise<TaskRequirement> => {
@@ -125,8 +129,13 @@ export async function sendToTask(
 
   onShown?.(sentIds)
   if (isQueueing) {
-    const displayMessages = queuedTurnMessages({ ...message, text }, uploaded)
-    queue({ id: newQueuedId(), displayMessages, isDue: false, isKept, prepare, release: () => kept?.end() })
+    const id = newQueuedId()
+    if (isWords) queue(wordsTurn({ id, content: text, attachments: [], createdAt: new Date().toISOString() }))
+    else {
+      const displayMessages = queuedTurnMessages({ ...message, text }, uploaded)
+      const onDevice = namesOfUnkept(sent).length ? 'partly' : 'whole'
+      queue({ id, displayMessages, isDue: false, onDevice, prepare, release: () => kept?.end() })
+    }
     tellQueued()
     return {}
   }

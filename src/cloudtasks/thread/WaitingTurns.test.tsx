@@ -1,9 +1,9 @@
 import { saveAuthSession } from '@/auth/sessionRecord'
-import { readChatDraft, saveChatDraft } from '@/chat/engine/drafts/chatDrafts'
 import { appLogger } from '@/core/log/appLogger'
 import { clearAtSessionEnd } from '@/core/session/sessionEnd'
 import type { QueuedTurn } from '../sending/sendToTask'
-import { keepTextsWhenClosed, turnsInMemory } from './turnsInMemory'
+import { wordsTurn } from '../sending/wordsTurn'
+import { turnsOf } from './turnsOf'
 
 const sent: string[] = []
 let refusal: string | undefined
@@ -14,6 +14,7 @@ const turn = (text: string, type: 'text' | 'voice' = 'text'): QueuedTurn => ({
   isDue: false,
   release: () => undefined,
 })
+const words = (id: string) => wordsTurn({ id, content: id, attachments: [] })
 const deliver = async ({ id }: QueuedTurn) => {
   if (refusal) throw new Error(refusal)
   sent.push(id)
@@ -25,13 +26,19 @@ const signIn = (id: string) => {
   saveAuthSession('token', { id, username: id } as Parameters<typeof saveAuthSession>[1])
 }
 
+/** As another window has it, or this one after a reload. */
+function openAnew() {
+  clearAtSessionEnd('drafts')
+  return turnsOf('task:1')
+}
+
 function begin(...texts: string[]) {
   sent.length = 0
   refusal = undefined
   appLogger.enableConsoleLog = false
+  localStorage.clear()
   signIn('ann')
-  clearAtSessionEnd('drafts')
-  const turns = turnsInMemory('task:1')
+  const turns = openAnew()
   const leave = turns.enter(deliver)
   turns.follow(round('a', 'running'))
   texts.forEach((text) => turns.add(turn(text)))
@@ -98,7 +105,7 @@ test('what waits outlasts its page, and goes out through the next one', async ()
   leave()
   await follow('a', 'done')
   expect(waiting()).toEqual(['一', '录音'])
-  const again = turnsInMemory('task:1')
+  const again = turnsOf('task:1')
   again.enter(deliver)
   again.follow(round('a', 'done'))
   await settle()
@@ -107,29 +114,46 @@ test('what waits outlasts its page, and goes out through the next one', async ()
   expect(sent).toEqual(['一', '录音'])
 })
 
-test('a closed browser keeps the words, asks before it loses a recording, and tells the next user nothing', () => {
-  const { turns } = begin('一', '二')
-  saveChatDraft('task:1', '正在写')
-  keepTextsWhenClosed()
-  const leave = () => {
+test('words outlast their window and stand in all of them; one goes out a round, and none by itself that had ended before', async () => {
+  let last: Promise<unknown> = Promise.resolve()
+  const request = (_name: string, task: () => Promise<unknown>) => (last = last.then(task))
+  Object.defineProperty(navigator, 'locks', { value: { request }, configurable: true })
+  onTestFinished(() => void Reflect.deleteProperty(navigator, 'locks'))
+  const { turns, leave, waiting, follow } = begin()
+  for (const id of ['一', '二', '三']) turns.add(words(id))
+  turns.add(turn('录音', 'voice'))
+  const other = openAnew()
+  other.enter(deliver)
+  other.follow(round('a', 'running'))
+  other.follow(round('a', 'done'))
+  await follow('a', 'done')
+  expect([sent, waiting()]).toEqual([['一'], ['二', '三', '录音']])
+  turns.remove('二')
+  window.dispatchEvent(new StorageEvent('storage', { key: null }))
+  expect(other.store.getState().items).toMatchObject([{ id: '三', displayMessages: [{ content: '三' }] }])
+  leave()
+
+  const reopened = openAnew()
+  reopened.enter(deliver)
+  reopened.follow(round('b', 'done'))
+  await settle()
+  expect(sent).toEqual(['一'])
+  reopened.follow(round('c', 'done'))
+  await settle()
+  expect(sent).toEqual(['一', '三'])
+})
+
+test('a closed browser asks before it loses a recording, but not about words, and tells the next user nothing', () => {
+  const { turns } = begin()
+  const asks = () => {
     const event = new Event('beforeunload', { cancelable: true })
     window.dispatchEvent(event)
-    window.dispatchEvent(new Event('pagehide'))
-    // The composer keeps its text once more.
-    saveChatDraft('task:1', '正在写')
-    document.dispatchEvent(new Event('visibilitychange'))
     return event.defaultPrevented
   }
-  expect(leave()).toBe(false)
-  expect(readChatDraft('task:1')?.text).toBe('一\n\n二\n\n正在写')
-  // The browser has only put the page aside.
-  window.dispatchEvent(new Event('pageshow'))
-  expect(readChatDraft('task:1')?.text).toBe('正在写')
+  turns.add(words('一'))
+  expect(asks()).toBe(false)
   turns.add(turn('录音', 'voice'))
-  expect(leave()).toBe(true)
-
-  window.dispatchEvent(new Event('pageshow'))
+  expect(asks()).toBe(true)
   signIn('bob')
-  window.dispatchEvent(new Event('pagehide'))
-  expect([readChatDraft('task:1'), turnsInMemory('task:1').store.getState().items]).toEqual([null, []])
+  expect([asks(), turnsOf('task:1').store.getState().items]).toEqual([false, []])
 })

@@ -9,12 +9,10 @@ import { messageOf } from '@/core/text/messageOf'
 
 /** Where the turns are kept. What stands there leads: other windows may take turns out of it. */
 export interface Shelf<Turn> {
-  /** The same for all windows that share the turns. */
-  name: string
+  /** The entry of the browser's store that all windows share. */
+  key: string
   read: () => readonly Turn[]
   write: (turns: readonly Turn[]) => void
-  /** It outlasts the page, by days perhaps: then only a round that ends on view sends what it holds. */
-  isLasting?: boolean
 }
 
 interface Waiting {
@@ -44,6 +42,8 @@ type Deliver<Turn> = (turn: Turn) => Promise<unknown>
 /** The messages that wait for the end of a round. After each end the next one goes out. */
 export class WaitingTurns<Turn extends Waiting> {
   readonly store
+  /** Written on an earlier page, days ago perhaps: only a round that ends on view sends them. */
+  private readonly hasOldTurns
   private latest?: Round
   /** The end after which a turn went out already: the list of rounds may lag behind. */
   private servedEnd = ''
@@ -56,16 +56,22 @@ export class WaitingTurns<Turn extends Waiting> {
     /** The states in which a round has ended by itself. After any other end the user decides what comes next. */
     private readonly goesOnAfter: readonly string[],
   ) {
-    this.store = createStore<WaitingState<Turn>>(() => ({ items: shelf.read() }))
+    const items = shelf.read()
+    this.hasOldTurns = items.length > 0
+    this.store = createStore<WaitingState<Turn>>(() => ({ items }))
   }
 
   /** To be called by the page that can send them; gives back how to leave. Until the next page comes, all wait. */
   readonly enter = (deliver: Deliver<Turn>): (() => void) => {
     this.deliver = deliver
+    const onStorage = ({ key }: StorageEvent) => (key === null || key === this.shelf.key) && this.readAgain()
+    window.addEventListener('storage', onStorage)
+    this.readAgain()
     const tryAgain = () => this.hasLostLink && this.retry()
     if (networkStatusMonitor.get().state === 'online') tryAgain()
     const stopWaiting = whenServerReturns(tryAgain)
     return () => {
+      window.removeEventListener('storage', onStorage)
       stopWaiting()
       if (this.deliver === deliver) this.deliver = undefined
     }
@@ -76,7 +82,7 @@ export class WaitingTurns<Turn extends Waiting> {
     if (!latest) return
     const isFirst = !this.latest
     this.latest = latest
-    if (isFirst && this.shelf.isLasting) this.servedEnd = this.end()
+    if (isFirst && this.hasOldTurns) this.servedEnd = this.end()
     this.goOn()
   }
 
@@ -116,16 +122,13 @@ export class WaitingTurns<Turn extends Waiting> {
     if (turn) void this.send(turn, '立即发送失败').then((isSent) => isSent && toast.success('已发送'))
   }
 
-  /** Another window has changed the shelf. */
-  readonly readAgain = (): void => this.store.setState({ items: this.shelf.read() })
-
   /** Sends one of them, one after the other over all windows. False when it waits on, or another window has sent it. */
   readonly take = async (id: string, deliver: Deliver<Turn>): Promise<boolean> => {
     if (this.isSending) return false
     this.isSending = true
     this.store.setState({ sendingId: id })
     try {
-      return await runExclusive(`waiting-turns:${this.shelf.name}`, async () => {
+      return await runExclusive(`waiting-turns:${this.shelf.key}`, async () => {
         const turn = this.shelf.read().find((each) => each.id === id)
         // It stays until it has arrived: a window that closes in between loses nothing.
         const isSent = turn !== undefined && (await deliver(turn)) !== false
@@ -136,6 +139,13 @@ export class WaitingTurns<Turn extends Waiting> {
       this.isSending = false
       this.store.setState({ sendingId: undefined })
     }
+  }
+
+  /** Another window may have changed the shelf. */
+  private readAgain(): void {
+    const { items, error } = this.store.getState()
+    const now = this.shelf.read()
+    this.store.setState({ items: now, error: now[0]?.id === items[0]?.id ? error : undefined })
   }
 
   private goOn(): void {

@@ -1,7 +1,6 @@
 import { useEffect, useEffectEvent } from 'react'
 import { toast } from 'sonner'
 import { readAuthSession } from '@/auth/sessionRecord'
-import { keepTextsWhenClosed } from './turnsInMemory'
 import type { Round, WaitingTurns } from './WaitingTurns'
 
 interface Sender<Turn> {
@@ -26,7 +25,6 @@ export function useSender<Turn extends { id: string; isDue?: boolean }>(
     if (count && how && !error && readAuthSession()) toast.info(`还有 ${count} 条待发送，${how}`)
   })
   useEffect(() => {
-    keepTextsWhenClosed()
     const leave = turns.enter((turn) => send(turn))
     return () => {
       leave()

@@ -4,10 +4,10 @@ import type { ChatMessage } from '@/chat/engine/types'
 import type { ProjectSteeringReceipt } from '@/services/projectTurns'
 import { PendingFailure } from '../../queue/PendingFailure'
 import { PendingSheet } from '../../queue/PendingSheet'
-import type { PendingProjectMessage, ProjectTurns } from './pendingStorage'
+import type { PendingMessage } from '../../thread/shelfOnDevice'
 import type { ProjectFeed } from './ProjectFeed'
 import { SteeringReceipts } from './SteeringReceipts'
-import { steerNow } from './useProjectTurns'
+import { steerNow, type ProjectTurns } from './useProjectTurns'
 
 interface ProjectPendingProps {
   turns: ProjectTurns
@@ -79,7 +79,7 @@ export function ProjectPending({ turns, feed, receipts, isTurnActive }: ProjectP
 const retryId = ({ id }: ProjectSteeringReceipt): string => `retry-${id}`
 
 /** Only its words were kept; its files stand in the conversation already. */
-function messageFor({ id, content, attachments }: PendingProjectMessage): ChatMessage {
+function messageFor({ id, content, attachments }: PendingMessage): ChatMessage {
   const files = attachments.length ? `${attachments.length} 个附件` : ''
   const text = [content.trim(), files].filter(Boolean).join('\n') || '空消息'
   return { id, role: 'user', type: 'text', content: text, timestamp: '', createdAt: '' }

@@ -1,14 +1,14 @@
 import { saveAuthSession } from '@/auth/sessionRecord'
 import { apiClient } from '@/core/http/apiClient'
 import { appLogger } from '@/core/log/appLogger'
-import { keyValueStore } from '@/core/storage/keyValueStore'
+import { lastingStore } from '@/core/storage/lastingStore'
 import { ProjectConversationApi } from '@/services/ProjectConversationApi'
 import { ProjectsApi } from '@/services/ProjectsApi'
 import { createTestServer } from '../../../../server/testServer'
+import { forgetPendingMessages } from '../../thread/shelfOnDevice'
 import { pickCurrentTurn } from '../turnTexts'
-import { forgetPendingMessages, projectTurns } from './pendingStorage'
 import { ProjectFeed } from './ProjectFeed'
-import { deliverTo, steerNow } from './useProjectTurns'
+import { deliverTo, projectTurns, steerNow } from './useProjectTurns'
 
 const server = createTestServer()
 
@@ -133,7 +133,9 @@ test('where the device is full, messages wait in memory, also when their page is
   const { id, finish, window, prompts } = await open()
   const { queue, look } = window()
   await look()
-  vi.spyOn(keyValueStore, 'write').mockReturnValue(false)
+  vi.spyOn(lastingStore, 'write').mockImplementation(() => {
+    throw new Error('full')
+  })
   queue.add(say('甲'))
   queue.add(say('乙'))
   expect(readPending(id)).toHaveLength(2)

@@ -4,12 +4,12 @@ import { chatScopeKey } from '@/chat/engine/scopeKeys'
 import type { ChatMessage } from '@/chat/engine/types'
 import { generateUuid } from '@/core/storage/generateUuid'
 import type { TaskRequirement } from '../../sending/sendToTask'
-import { turnsInMemory } from '../../thread/turnsInMemory'
+import { turnsOf } from '../../thread/turnsOf'
 import { useSender } from '../../thread/useSender'
 import { useThreadConversation } from '../../thread/useThreadConversation'
 import { isTurnActive, pickCurrentTurn } from '../turnTexts'
-import type { ProjectTurns } from './pendingStorage'
 import { projectSession, type ProjectFeed } from './ProjectFeed'
+import type { ProjectTurns } from './useProjectTurns'
 
 interface ProjectConversationOptions {
   feed: ProjectFeed
@@ -23,7 +23,7 @@ interface ProjectConversationOptions {
 export function useProjectConversation({ feed, turns, messages, work }: ProjectConversationOptions) {
   const sessionId = projectSession(feed.id)
   /** The device keeps what waits, but no recording. */
-  const unsent = turnsInMemory(chatScopeKey({ sessionId }))
+  const unsent = turnsOf(chatScopeKey({ sessionId }))
   const isWorking = () => isTurnActive(pickCurrentTurn(feed.store.getState().thread?.turns)?.status)
   const submit = async ({ content, attachments, skipUserMessage }: TaskRequirement) => {
     if (isWorking()) {

@@ -1,17 +1,23 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { toast } from 'sonner'
 import { messageOf } from '@/core/text/messageOf'
 import { ProjectConversationApi } from '@/services/ProjectConversationApi'
 import type { ProjectTurn } from '@/services/projectTurns'
+import { shelfOnDevice, type PendingMessage } from '../../thread/shelfOnDevice'
 import { useSender } from '../../thread/useSender'
+import { WaitingTurns } from '../../thread/WaitingTurns'
 import { isTurnActive, pickCurrentTurn } from '../turnTexts'
-import { onPendingChange, projectTurns, type PendingProjectMessage, type ProjectTurns } from './pendingStorage'
 import type { ProjectFeed } from './ProjectFeed'
+
+/** A stopped turn lets the next message go, too. */
+export const projectTurns = (conversationId: string) =>
+  new WaitingTurns(shelfOnDevice(conversationId), ['done', 'failed', 'canceled'])
+
+export type ProjectTurns = ReturnType<typeof projectTurns>
 
 /** The messages written during a project's turn. The page sends the next one when a turn has ended. */
 export function useProjectTurns(feed: ProjectFeed, latest: ProjectTurn | null): ProjectTurns {
   const [turns] = useState(() => projectTurns(feed.id))
-  useEffect(() => onPendingChange(feed.id, turns.readAgain), [feed, turns])
   const untilReturn = () => (feed.isGone ? undefined : '回到这里可立即发送')
   useSender(turns, { deliver: deliverTo(feed), latest, untilReturn })
   return turns
@@ -20,7 +26,7 @@ export function useProjectTurns(feed: ProjectFeed, latest: ProjectTurn | null): 
 /** As the next turn. While one runs that was begun on another device, the message waits on. */
 export const deliverTo =
   (feed: ProjectFeed) =>
-  async ({ id: clientId, content: prompt, attachments, skipUserMessage }: PendingProjectMessage) => {
+  async ({ id: clientId, content: prompt, attachments, skipUserMessage }: PendingMessage) => {
     const { turns } = await ProjectConversationApi.detail(feed.id)
     const isFree = !isTurnActive(pickCurrentTurn(turns)?.status)
     if (!isFree) await feed.refresh()
