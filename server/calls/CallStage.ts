@@ -18,7 +18,7 @@ export class CallStage extends Stage {
   constructor(
     world: World,
     turn: Turn,
-    private readonly show: (type: string, fields: Fields) => void,
+    private readonly sendToApp: (type: string, fields: Fields) => void,
     readonly stop = new AbortController(),
   ) {
     super(world, turn, stop.signal, notInChat, notInChat)
@@ -41,8 +41,8 @@ export class CallStage extends Stage {
     if (type === 'tool_result') {
       const { name, success, error, result } = data as Fields & { result: Fields }
       this.step = { callId: randomUUID(), name, success, error }
-      this.show('tool_call', this.step)
-      this.show('tool_result', { ...this.step, data: result.data })
+      this.sendToApp('tool_call', this.step)
+      this.sendToApp('tool_result', { ...this.step, data: result.data })
     }
     super.event(type, data)
   }
@@ -83,7 +83,7 @@ export class CallStage extends Stage {
 
   private addToStep(fields: Fields) {
     Object.assign(this.step, fields)
-    this.show('tool_result', this.step)
+    this.sendToApp('tool_result', this.step)
   }
 }
 

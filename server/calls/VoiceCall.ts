@@ -22,7 +22,7 @@ interface Caller {
   origin: string
 }
 interface Line {
-  say: (type: string, fields?: object) => void
+  send: (type: string, fields?: object) => void
   sound: (frame: Uint8Array<ArrayBuffer>) => void
 }
 
@@ -37,11 +37,11 @@ export class VoiceCall {
     onStart: () => {
       this.silence()
       this.begun += 1
-      this.line.say('user_start')
+      this.line.send('user_start')
     },
     onEnd: (speech) => void this.endTurn(speech),
   })
-  private voice = new AbortController()
+  private speaking = new AbortController()
   private readonly lineTimer = setTimeout(() => this.commit(), SILENT_LINE_MS)
   /** Whoever goes on after a breath is heard as a whole. */
   private unheard = Buffer.alloc(0)
@@ -73,7 +73,7 @@ export class VoiceCall {
 
   /** Answers what was said until now. */
   commit = (): void => this.detector.finish()
-  silence = (): void => this.voice.abort()
+  silence = (): void => this.speaking.abort()
 
   /** What was said is still heard and done. Waits for the words: they belong to the record of the call. */
   async end(): Promise<void> {
@@ -113,7 +113,7 @@ export class VoiceCall {
     })
     if (begun !== this.begun) return undefined
     this.unheard = Buffer.alloc(0)
-    if (text) this.line.say('user_asr_done', { text })
+    if (text) this.line.send('user_asr_done', { text })
     return text
   }
 
@@ -123,7 +123,7 @@ export class VoiceCall {
     const { userId, origin } = caller
     const turn = { userId, text, sessionId: chatOf(caller.sessionId), origin, query: {}, isCall: true }
     this.stage?.stop.abort()
-    const stage = (this.stage = new CallStage(world, turn, this.line.say))
+    const stage = (this.stage = new CallStage(world, turn, this.line.send))
     const before = [...chatMessages(world, userId, turn.sessionId), ...said]
     said.push({ userId, role: 'user', content: text })
     try {
@@ -142,7 +142,7 @@ export class VoiceCall {
   private async speak(give: (speaker: Speaker) => Promise<boolean> | void): Promise<void> {
     const { world, caller, line } = this
     this.silence()
-    const { signal } = (this.voice = new AbortController())
+    const { signal } = (this.speaking = new AbortController())
     let hasBegun = false
     const speaker = new Speaker({
       pace: world.pace,
@@ -150,20 +150,20 @@ export class VoiceCall {
       voice: (words) => world.speak(words, { format: 'pcm', voiceId: caller.voiceId }),
       onSound: line.sound,
       onWords(text) {
-        if (!hasBegun) line.say('assistant_start')
+        if (!hasBegun) line.send('assistant_start')
         hasBegun = true
-        line.say('assistant_text', { text })
+        line.send('assistant_text', { text })
       },
     })
     try {
       const exitIntent = (await give(speaker)) === true
       await speaker.end()
-      line.say('assistant_done', { exitIntent })
+      line.send('assistant_done', { exitIntent })
     } catch (failure) {
       if (signal.aborted) return
       this.answered = Promise.resolve(false)
       console.error('voice call', failure)
-      line.say('error', { message: '小汐暂时无法回答，请再说一次' })
+      line.send('error', { message: '小汐暂时无法回答，请再说一次' })
     }
   }
 }

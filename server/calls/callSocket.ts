@@ -35,7 +35,7 @@ export function callSocket(world: World, origin = ''): WSEvents {
       if (!caller) return ws.close(4401, 'unauthorized')
       if (message.type === 'start' && !call) {
         const { sessionId, voiceId } = message
-        const line = { say: send, sound: (frame: Uint8Array<ArrayBuffer>) => ws.send(frame) }
+        const line = { send, sound: (frame: Uint8Array<ArrayBuffer>) => ws.send(frame) }
         call = new VoiceCall(world, { userId: caller.userId, sessionId, voiceId, origin }, line)
         send('ready', { sessionId: sessionId ?? '' })
         void call.greet()
@@ -44,7 +44,10 @@ export function callSocket(world: World, origin = ''): WSEvents {
       if (message.type === 'commit') call?.commit()
       if (message.type === 'cancel') call?.silence()
       if (message.type === 'end') {
-        await call?.end()
+        const ending = call
+        // The app sends sound until it hears of the end: that is no turn any more.
+        call = undefined
+        await ending?.end()
         send('ended')
         ws.close()
       }

@@ -2,7 +2,7 @@
 import { addMessage, messagesOf } from '../messages.ts'
 import type { World } from '../World.ts'
 import { describeJob, type Job } from './jobs.ts'
-import { describeSteerings } from './said.ts'
+import { describeSteerings } from './requests.ts'
 import type { Wait } from './waits.ts'
 
 const PROGRESS = 'agent_progress'

@@ -148,12 +148,12 @@ export function switchPower(world: World, userId: string, action: unknown): void
 /** `error`: what will go wrong with it. */
 export function updateSoftware(world: World, userId: string, error: string | null = null) {
   const { node, power } = describeCloudPc(world, userId).pc ?? {}
-  const isAsked = node && (node.updateStatus === 'updating' || !node.updateAvailable)
-  if (!isAsked) {
+  const isNeedless = node && (node.updateStatus === 'updating' || !node.updateAvailable)
+  if (!isNeedless) {
     refuseUnless(!!power?.canUpdate, world, userId, '更新')
     machineOf(world).change(userId, { update: { at: isoOf(Date.now()), error } })
   }
-  const status = isAsked ? node.updateStatus : 'updating'
+  const status = isNeedless ? node.updateStatus : 'updating'
   return { status, currentBuildId: node?.currentBuildId, latestBuildId: LATEST_BUILD }
 }
 

@@ -12,7 +12,7 @@ export type Work = 'create' | 'edit' | 'read' | 'search' | 'command' | 'plan' | 
 
 export interface Step {
   text: string
-  /** Of a wait that is over: how long it took. */
+  /** 0 where it takes as long as it takes. Of a wait that is over: how long it took. */
   ms: number
   tool: string
   /** None for the writing of a file: the file itself is counted. */

@@ -77,16 +77,11 @@ ${body}
 `
 
 /** A model also follows the skills 演示文稿 and 数据报告, which make no plain text. */
-export const wantsPage = ({ model }: World, request: string): boolean =>
+const wantsPage = ({ model }: World, request: string): boolean =>
   /html|网页|页面|落地页/i.test(request) || (!!model && /幻灯片|演示文稿|ppt|图表|数据报告/i.test(request))
 
-/** The last request that names a kind decides. */
-export function kindWanted(world: World, requests: readonly string[]): FileKind {
-  const named = requests.flatMap((request) =>
-    wantsPage(world, request) ? PAGE : /表格|csv|excel/i.test(request) ? TABLE : [],
-  )
-  return named.at(-1) ?? TEXT
-}
+export const kindNamed = (world: World, request: string): FileKind | undefined =>
+  wantsPage(world, request) ? PAGE : /表格|csv|excel/i.test(request) ? TABLE : undefined
 
 export const kindOf = (name: string): FileKind =>
   [PAGE, TABLE].find(({ extension }) => name.endsWith(`.${extension}`)) ?? TEXT

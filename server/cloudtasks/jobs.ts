@@ -10,7 +10,7 @@ import type { World } from '../World.ts'
 import type { Course } from './course.ts'
 import type { JobPermissions } from './permissions.ts'
 import { positionOf } from './position.ts'
-import type { Steering } from './said.ts'
+import type { Steering } from './requests.ts'
 
 interface JobFields {
   title: string
@@ -63,6 +63,7 @@ export interface Thread {
   root: Job
   /** The first one stands first. */
   jobs: Job[]
+  /** The one at work, or else the last. */
   latest: Job
 }
 
@@ -77,7 +78,7 @@ export const messagesIn = (world: World, userId: string, sessionId: string): Mes
     .all(userId)
     .filter((message) => message.sessionId === sessionId)
 
-/** Of a project's turns several may wait: the first of them is at work. */
+/** Of a project's turns several may wait for the first of them. */
 export const latestOf = (jobs: readonly Job[]): Job | undefined => jobs.find(isActive) ?? jobs.at(-1)
 
 const threadFrom = (jobs: Job[]): Thread => ({ root: jobs[0]!, jobs, latest: latestOf(jobs)! })
@@ -147,7 +148,8 @@ export const countUnviewedJobs = (world: World, userId: string): number =>
 /** The files with which a conversation began, named by the request or by its messages. */
 export function filesSentTo(world: World, job: Job): string[] {
   const said = messagesIn(world, job.userId, sessionOf(job)).filter(({ role }) => role === 'user')
-  return [...new Set([...(job.fileIds ?? []), ...said.flatMap(mediaIdsOf)])]
+  const { jobs } = findThread(world, job.userId, job.id)
+  return [...new Set([...jobs.flatMap(({ fileIds = [] }) => fileIds), ...said.flatMap(mediaIdsOf)])]
 }
 
 /** A round as it stands now. */

@@ -6,21 +6,21 @@ import { cutAt, MOST_LETTERS } from '../model/cutAt.ts'
 import { picturesAsLinks } from '../model/marks.ts'
 import { isReadable } from '../readDocument.ts'
 import type { World } from '../World.ts'
+import { composeText } from './composeText.ts'
 import { doing, type Step } from './course.ts'
-import { fileName, kindOf, kindWanted, PAGE, type FileKind } from './fileKinds.ts'
+import { fileName, kindNamed, kindOf, PAGE, TEXT, type FileKind } from './fileKinds.ts'
 import { filesSentTo, findThread, type Job } from './jobs.ts'
 import { lookUp, MOST_OF_WEB } from './lookUp.ts'
 import { countRecords, readTexts, remarksOn, tellMaterial, tellRequests } from './material.ts'
 import { readOwnRecords } from './ownRecords.ts'
 import type { JobPermissions } from './permissions.ts'
 import type { Result } from './Result.ts'
-import { requestsOf } from './rounds.ts'
-import { writeFile } from './writeFile.ts'
+import { requestsUpTo } from './rounds.ts'
 
 /** What a file can be made from. A model has as much room for the records as for the files that were sent along. */
 function findSources(world: World, job: Job, permissions: JobPermissions) {
   const { userId, id } = job
-  const requests = requestsOf(findThread(world, userId, id), job)
+  const requests = requestsUpTo(findThread(world, userId, id), job)
   const files = remainingMedia(world, userId, filesSentTo(world, job))
   const readable = files.filter(isReadable)
   const whole = world.model ? MOST_LETTERS - (world.web ? MOST_OF_WEB : 0) : Infinity
@@ -47,7 +47,8 @@ export async function makeDocument(world: World, job: Job, stopped: AbortSignal)
   const { requests, files, records, letters } = findSources(world, job, job.course!.permissions)
   const sent = (await readTexts(world, files)).map(({ name, text }) => ({ name, text: cutAt(letters, text) }))
   const material = { requests, sent, ...records }
-  const kind = kindWanted(world, requests)
+  // The last request that names a kind decides.
+  const kind = requests.flatMap((request) => kindNamed(world, request) ?? []).at(-1) ?? TEXT
   const resultOf = (filename: string, text: string, remarks: string[]): Result => ({
     filename,
     mimeType: kind.mimeType,
@@ -74,7 +75,7 @@ export async function makeDocument(world: World, job: Job, stopped: AbortSignal)
     draft: draft?.text,
     material: [saidBefore(world, job), looked.told, other, tellMaterial(material)].filter(Boolean).join('\n\n'),
   }
-  const { text, said } = await writeFile(world, model, job, order, stopped)
+  const { text, said } = await composeText(world, model, job, order, stopped)
   if (text === undefined) return said
   const heading = HEADING.exec(text)?.slice(1).find(Boolean)
   const filename = draft?.name ?? fileName(heading ?? title, kind)

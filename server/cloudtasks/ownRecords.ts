@@ -92,7 +92,7 @@ interface Section extends Pick<Kind, 'label' | 'unit'> {
 }
 export interface OwnRecords {
   sections: Section[]
-  /** Without a model nothing else can be made than a list of them. */
+  /** Whether the request names records or days: without a model nothing else can be made than a list of them. */
   isAskedFor: boolean
   /** Records that the request is about, and that the task's permissions forbid. */
   closed: string[]

@@ -8,7 +8,7 @@ import { answersIn, withoutStops, withoutWords } from './course.ts'
 import { isActive, jobsOf, sessionOf, type Job, type Thread } from './jobs.ts'
 import { openWait, positionOf } from './position.ts'
 import { addTurn, conversationsOf } from './projects/conversations.ts'
-import { keepMessage, steer, type Said } from './said.ts'
+import { keepMessage, steer, type Request } from './requests.ts'
 
 /** The next one works on the files of the last. */
 function startRound(world: World, { root, latest }: Thread, fields: Pick<Job, 'prompt' | 'fileIds' | 'clientId'>): Job {
@@ -33,7 +33,7 @@ export function goOn(world: World, thread: Thread, jobId: string): Job {
 }
 
 /** Taken up by the running round; after its end it begins another. */
-export function say(world: World, thread: Thread, said: Said): void {
+export function say(world: World, thread: Thread, request: Request): void {
   const { latest } = thread
   const wait = openWait(latest, Date.now())
   if (wait) {
@@ -41,24 +41,24 @@ export function say(world: World, thread: Thread, said: Said): void {
     throw new Refusal(409, reason, 'TASK_WAITING')
   }
   if (isActive(latest)) {
-    steer(world, latest, said)
+    steer(world, latest, request)
     return
   }
-  keepMessage(world, latest, said)
-  const { id: clientId, content, fileIds } = said
+  keepMessage(world, latest, request)
+  const { id: clientId, content, fileIds } = request
   startRound(world, thread, { prompt: content || '请基于我发送的参考素材完成任务。', fileIds, clientId })
 }
 
 /** The request of a round, what was added while it ran, and what the user has answered. */
-export const requestsIn = ({ prompt, title, steerings = [], course }: Job): string[] =>
+export const requestsOfRound = ({ prompt, title, steerings = [], course }: Job): string[] =>
   [(prompt ?? title).split('\n\n--- 技能：')[0]!, ...steerings.map(({ content }) => content), ...answersIn(course)]
     .map(withoutWords)
     .filter(Boolean)
 
 /** All that was asked of a task up to this round. */
-export function requestsOf({ root, jobs }: Thread, { id }: Job): string[] {
+export function requestsUpTo({ root, jobs }: Thread, { id }: Job): string[] {
   const until = jobs.slice(0, jobs.findIndex((job) => job.id === id) + 1)
-  const all = [...(root.earlierRequests ?? []), ...until.flatMap(requestsIn)]
+  const all = [...(root.earlierRequests ?? []), ...until.flatMap(requestsOfRound)]
   // A round that was repeated has asked the same. 再短一点 may be said again later.
   return all.filter((text, at) => text !== all[at - 1])
 }

@@ -8,11 +8,11 @@ import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { loginPicturesOf } from './attend.ts'
 import { withdrawQuestions } from './chatCard.ts'
-import { taskConversationRoutes } from './conversationRoutes.ts'
 import { createTask, describeTask, isActive, jobsOf, findThread, removeRounds, threadsOf } from './jobs.ts'
 import { permissionsOf, readPermissions } from './permissions.ts'
 import { conversationsOf } from './projects/conversations.ts'
 import { projectsOf } from './projects/projectRecords.ts'
+import { threadRoutes } from './threadRoutes.ts'
 
 export function remoteJobRoutes(world: World) {
   const jobs = jobsOf(world)
@@ -81,7 +81,7 @@ export function remoteJobRoutes(world: World) {
 
   routes.get('/permissions/defaults', (c) => c.json({ defaults: permissionsOf(world, c.var.userId) }))
 
-  routes.route('/', taskConversationRoutes(world))
+  routes.route('/', threadRoutes(world))
   routes.get('/:id', (c) => c.json(describeTask(find(c))))
   routes.post('/:id/seen', (c) => {
     const { root, latest } = find(c)

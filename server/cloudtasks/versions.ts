@@ -5,7 +5,7 @@ import { describeMedia, mediaOf, remainingMedia } from '../media.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 import { createTask, describeJob, isActive, messagesIn, sessionOf, type Job, type Thread } from './jobs.ts'
-import { filesOf, requestsOf } from './rounds.ts'
+import { filesOf, requestsUpTo } from './rounds.ts'
 
 const versionNoOf = ({ root, jobs }: Thread, job: Job): number =>
   (root.forkFrom?.versionNo ?? 0) + jobs.indexOf(job) + 1
@@ -93,6 +93,6 @@ export async function fork(world: World, thread: Thread, wish: Fields): Promise<
     skillSlugs,
     baseFileIds,
     forkFrom: { title: root.title, versionNo },
-    earlierRequests: requestsOf(thread, source),
+    earlierRequests: requestsUpTo(thread, source),
   })
 }

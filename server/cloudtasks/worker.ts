@@ -32,7 +32,7 @@ import { findGoalThemes } from './goalThemes.ts'
 import { findThread, jobsOf, type Job } from './jobs.ts'
 import { makeDocument, stepsOfDocument } from './makeDocument.ts'
 import { permissionsOf, type JobPermissions } from './permissions.ts'
-import { isOver, openWait } from './position.ts'
+import { hasPlayedSteps, openWait } from './position.ts'
 import { stepsInFolder, workInFolder } from './projects/workInFolder.ts'
 import type { Result } from './Result.ts'
 import { fail, lastWordsOf, say } from './rounds.ts'
@@ -57,26 +57,26 @@ const makerOf = ({ maker, conversationId, prompt = '' }: Job): Maker =>
   MAKERS[maker ?? (conversationId ? 'inFolder' : wantsVideo(prompt) ? 'video' : 'document')]
 
 /** Rounds whose result is being made at this moment, by their ids. */
-const ending = new WeakMap<World, Map<string, AbortController>>()
+const atWork = new WeakMap<World, Map<string, AbortController>>()
 
-const isWaiting = ({ status }: Job): boolean => status === 'queued'
+const isQueued = ({ status }: Job): boolean => status === 'queued'
 
 export function workOnTasks(world: World, now: number): void {
   const open = jobsOf(world)
     .everyone()
-    .filter((job) => isWaiting(job) || job.status === 'running')
-  for (const [id, stop] of ending.get(world) ?? []) if (!open.some((job) => job.id === id)) stop.abort()
+    .filter((job) => isQueued(job) || job.status === 'running')
+  for (const [id, stop] of atWork.get(world) ?? []) if (!open.some((job) => job.id === id)) stop.abort()
   for (const userId of new Set(open.map((job) => job.userId))) {
     const own = open.filter((job) => job.userId === userId)
-    const running = own.filter((job) => !isWaiting(job))
+    const running = own.filter((job) => !isQueued(job))
     // A task that waits for the user lets the next one begin.
-    const busy = running.filter((job) => !openWait(job, now))
+    const working = running.filter((job) => !openWait(job, now))
     const begun = own
-      .filter((job) => isWaiting(job) && mayBegin(world, job, own, now))
-      .slice(0, Math.max(cloudPcOf(world, userId).settings.maxConcurrency - busy.length, 0))
+      .filter((job) => isQueued(job) && mayBegin(world, job, own, now))
+      .slice(0, Math.max(cloudPcOf(world, userId).settings.maxConcurrency - working.length, 0))
       .map((job) => begin(world, job, now))
     for (const job of [...running, ...begun]) {
-      if (isOver(job, now)) void end(world, job, now)
+      if (hasPlayedSteps(job, now)) void work(world, job, now)
       else attend(world, job, now)
     }
   }
@@ -110,12 +110,12 @@ function begin(world: World, job: Job, now: number): Job {
 /** Until a full disk has room again. What was made is kept: a model would be asked anew each second. */
 const RETRY_MS = 10_000
 
-async function end(world: World, job: Job, now: number): Promise<void> {
-  if (!ending.has(world)) ending.set(world, new Map())
-  const busy = ending.get(world)!
-  if (busy.has(job.id)) return
+async function work(world: World, job: Job, now: number): Promise<void> {
+  if (!atWork.has(world)) atWork.set(world, new Map())
+  const rounds = atWork.get(world)!
+  if (rounds.has(job.id)) return
   const stop = new AbortController()
-  busy.set(job.id, stop)
+  rounds.set(job.id, stop)
   const begunAt = Date.now()
   try {
     const result = await makeResult(world, job, stop.signal).catch(
@@ -126,7 +126,7 @@ async function end(world: World, job: Job, now: number): Promise<void> {
     while (!settle(world, job, result, now + Date.now() - begunAt))
       await setTimeout(RETRY_MS, undefined, { ref: false })
   } finally {
-    busy.delete(job.id)
+    rounds.delete(job.id)
   }
 }
 

@@ -32,7 +32,7 @@ const MOST_PARTS = 50_000
 /** On a slow machine a model reads for minutes before its first word. */
 const LONGEST_SILENCE_MS = 3 * 60_000
 
-export function connectModel({ url, name, key, canSee = false }: Service & { canSee?: boolean }): Model {
+export function connectModel({ url, model: name, key, canSee = false }: Service & { canSee?: boolean }): Model {
   const service = createOpenAICompatible({ name: 'model', baseURL: url, apiKey: key })
   const middleware = extractReasoningMiddleware({ tagName: 'think' })
   const model = wrapLanguageModel({ model: service(name), middleware })

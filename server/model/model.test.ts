@@ -39,7 +39,7 @@ async function start(answers: Answer[], { isEndless = false, canSee = false } = 
     send({ delta: {}, finish_reason: isHalf ? 'length' : isCalling ? 'tool_calls' : 'stop' })
     response.end('data: [DONE]\n\n')
   })
-  const model = connectModel({ url: `${origin}/v1`, name: 'small', key: 'sk-secret', canSee })
+  const model = connectModel({ url: `${origin}/v1`, model: 'small', key: 'sk-secret', canSee })
   const server = createTestServer(model)
   if (canSee) server.world.see = eyesOf(server.world, model)
 

@@ -134,7 +134,7 @@ export function conversationOf(
     role === 'user' && clock.day(timestamp) !== clock.day() ? `（${clock.day(timestamp)}）` : ''
   const turns: { role: 'user' | 'assistant'; content: string }[] = []
   let letters = 0
-  /** The turn that stands first. */
+  /** Whether the turn that stands first by now asks something. */
   let hasQuestion = false
   for (const message of [asked, ...before.slice(-MOST_MESSAGES).reverse()]) {
     const words = wordsOf(world, message)

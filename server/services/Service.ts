@@ -1,7 +1,8 @@
 /** Another program that does something for this server: where it is, how it is asked, and what its refusal means. */
 export interface Service {
   url: string
-  name: string
+  /** The name of its model. */
+  model: string
   key?: string
 }
 
@@ -21,5 +22,7 @@ const OF_STATUS: Partial<Record<number, string>> = {
  * `service` is what the user calls it; without a status it can't be reached. What it says itself is told nowhere: it may
  * repeat the key.
  */
-export const sayRefusal = (service: string, status?: number): string =>
-  status ? service + (OF_STATUS[status] ?? '出了差错，过一会儿再试') : `连不上${service}，看看它开着没有`
+export function sayRefusal(service: string, status?: number, signal?: AbortSignal): string {
+  if (signal?.aborted) return `${service}很久没有回音，先不等了`
+  return status ? service + (OF_STATUS[status] ?? '出了差错，过一会儿再试') : `连不上${service}，看看它开着没有`
+}

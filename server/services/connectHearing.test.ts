@@ -19,7 +19,7 @@ async function start(answers: Answer[]) {
   })
 
   const server = createTestServer()
-  server.world.hear = connectHearing({ url: `${origin}/v1`, name: 'whisper', key: 'sk-secret' })
+  server.world.hear = connectHearing({ url: `${origin}/v1`, model: 'whisper', key: 'sk-secret' })
   const { token } = await server.signIn()
   const call = async (path: string, body?: object) => {
     const answer = await server.fetch(`/api${path}`, {

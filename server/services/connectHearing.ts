@@ -24,7 +24,7 @@ export function connectHearing(service: Service): Senses['hear'] {
   return async (recording) => {
     const body = new FormData()
     body.set('file', await readSmall(recording))
-    const fields = { model: service.name, language: 'zh', prompt: STYLE }
+    const fields = { model: service.model, language: 'zh', prompt: STYLE }
     for (const [field, value] of Object.entries(fields)) body.set(field, value)
     const signal = AbortSignal.timeout(Math.min(Math.round(60_000 + 3000 * recording.seconds), AT_MOST_MS))
     let status: number | undefined
@@ -41,8 +41,7 @@ export function connectHearing(service: Service): Senses['hear'] {
       // No connection, or it broke.
     }
     console.error('录音没有听成', signal.aborted ? 'timeout' : (status ?? 'no connection'))
-    const reason = signal.aborted ? `${SERVICE}很久没有回音，先不等了` : sayRefusal(SERVICE, status)
-    throw new Refusal(502, reason, 'HEARING_FAILED')
+    throw new Refusal(502, sayRefusal(SERVICE, status, signal), 'HEARING_FAILED')
   }
 }
 

@@ -16,10 +16,10 @@ function refuse(what: string, reason: string): never {
 
 /** Set by three variables such as MODEL_URL, MODEL_NAME and MODEL_KEY. */
 function readService(prefix: string, what: string): Service | undefined {
-  const { [`${prefix}_URL`]: address, [`${prefix}_NAME`]: name, [`${prefix}_KEY`]: key } = process.env
+  const { [`${prefix}_URL`]: address, [`${prefix}_NAME`]: model, [`${prefix}_KEY`]: key } = process.env
   const url = readAddress(address)
-  if (url && name) return { url, name, key }
-  if (address || name) refuse(what, `${prefix}_URL（http 开头的地址）和 ${prefix}_NAME 要一起设`)
+  if (url && model) return { url, model, key }
+  if (address || model) refuse(what, `${prefix}_URL（http 开头的地址）和 ${prefix}_NAME 要一起设`)
 }
 
 export async function connectServices(world: World): Promise<void> {
@@ -36,7 +36,7 @@ export async function connectServices(world: World): Promise<void> {
     const canSee = MODEL_SEES === '1'
     world.model = connectModel({ ...model, canSee })
     if (canSee) world.see = (await import('../model/eyes.ts')).eyesOf(world, world.model)
-    console.log(`小汐由模型 ${model.name} 来答。`)
+    console.log(`小汐由模型 ${model.model} 来答。`)
   }
   if (search) {
     world.web = connectWeb(search)
@@ -44,10 +44,10 @@ export async function connectServices(world: World): Promise<void> {
   }
   if (hearing) {
     world.hear = connectHearing(hearing)
-    console.log(`录音由 ${hearing.name} 来听。`)
+    console.log(`录音由 ${hearing.model} 来听。`)
   }
   if (voice) {
     world.speak = connectVoice(voice)
-    console.log(`小汐用 ${voice.name} 的声音说话。`)
+    console.log(`小汐用 ${voice.model} 的声音说话。`)
   }
 }

@@ -12,7 +12,7 @@ export function connectVoice(service: Service): Voice {
     if (Date.now() < restsUntil) return builtInVoice(text, manner)
     const { format, voiceId, speechRate = 0 } = manner
     const { service: voice } = namesOf(voiceId)
-    const words = { model: service.name, input: text, voice, speed: 1 + speechRate / 100, response_format: format }
+    const words = { model: service.model, input: text, voice, speed: 1 + speechRate / 100, response_format: format }
     const body = new Blob([JSON.stringify(words)], { type: 'application/json' })
     try {
       const answer = await askService(service, 'audio/speech', body, AbortSignal.timeout(AT_MOST_MS))

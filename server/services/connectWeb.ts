@@ -32,16 +32,17 @@ export const connectWeb = (engine: string): Web => ({
   host: new URL(engine).hostname,
   async search(words) {
     const query = new URLSearchParams({ q: words, format: 'json', language: 'zh-CN' })
+    const signal = AbortSignal.timeout(AT_MOST_MS)
     let status: number | undefined
     try {
-      const answer = await request(new URL(`${engine}/search?${query.toString()}`), AbortSignal.timeout(AT_MOST_MS))
+      const answer = await request(new URL(`${engine}/search?${query.toString()}`), signal)
       status = answer.statusCode
       const bytesOut = answer.socket.bytesWritten
       const { results } = ANSWER.parse(await json(answer))
       return { hits: results.filter(({ url }) => URL.canParse(url)).slice(0, MOST_HITS), bytesOut }
     } catch {
       console.error('没有查成', status ?? 'no connection')
-      const reason = status ? '搜索服务没有答好，请检查它的设置' : sayRefusal('搜索服务')
+      const reason = status ? '搜索服务没有答好，请检查它的设置' : sayRefusal('搜索服务', status, signal)
       throw new Refusal(502, reason, 'SEARCH_FAILED')
     }
   },

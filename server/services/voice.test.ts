@@ -23,7 +23,7 @@ test('a service speaks in the chosen voice; when it refuses, words are said all 
     if (asked.length > 3) answer.writeHead(429)
     answer.end('sound')
   })
-  const voice = connectVoice({ url: `${origin}/v1`, name: 'tts', key: 'secret' })
+  const voice = connectVoice({ url: `${origin}/v1`, model: 'tts', key: 'secret' })
   const manner = { format: 'mp3', voiceId: 'nuannan', speechRate: 25 } as const
   expect(String(Buffer.from(await voice('你好', manner)))).toBe('sound')
   const words = { model: 'tts', input: '你好', voice: 'onyx', speed: 1.25, response_format: 'mp3' }

@@ -5,7 +5,7 @@
 import { badRequest, notFound } from '../answers.ts'
 import { cloudPcOf } from '../cloudtasks/cloudPc.ts'
 import { isActive, jobsOf, type Job } from '../cloudtasks/jobs.ts'
-import { isOver, positionOf } from '../cloudtasks/position.ts'
+import { hasPlayedSteps, positionOf } from '../cloudtasks/position.ts'
 import { conversationsOf, startTurn, type ProjectConversation } from '../cloudtasks/projects/conversations.ts'
 import { addProject, projectsOf } from '../cloudtasks/projects/projectRecords.ts'
 import { cancel } from '../cloudtasks/rounds.ts'
@@ -75,7 +75,7 @@ function stateOf(world: World, job: Job, now: number) {
   if (!isActive(job)) return { status, error: error ?? undefined }
   if (status === 'queued') return waitOf(world, job, now)
   // A model writes during the last step, for minutes.
-  if (!world.model && isOver(job, now)) return { status: 'queued', executionStatus: 'done' }
+  if (!world.model && hasPlayedSteps(job, now)) return { status: 'queued', executionStatus: 'done' }
   const { progress, currentStep } = positionOf(job, now)
   return { status: 'queued', executionStatus: 'running', progress, currentStep }
 }

@@ -6,21 +6,21 @@ import type { SignedIn } from '../../session.ts'
 import type { World } from '../../World.ts'
 import { findThread, jobsOf } from '../jobs.ts'
 import { reply } from '../replies.ts'
+import { readRequest } from '../requests.ts'
 import { cancel } from '../rounds.ts'
-import { readSaid } from '../said.ts'
-import { conversationsOf, describeThread, startTurn, steerConversation } from './conversations.ts'
+import { conversationsOf, describeWithTurns, startTurn, steerConversation } from './conversations.ts'
 
 export function projectConversationRoutes(world: World) {
   const find = (c: Context<SignedIn>) => findOwn(conversationsOf(world), c.var.userId, c.req.param('id')!, '项目会话')
   return new Hono<SignedIn>()
-    .get('/:id', (c) => c.json(describeThread(world, find(c))))
+    .get('/:id', (c) => c.json(describeWithTurns(world, find(c))))
     .post('/:id/turns', async (c) => {
-      const said = readSaid(world, c.var.userId, await readBody(c))
-      return c.json(startTurn(world, find(c), said), 201)
+      const request = readRequest(world, c.var.userId, await readBody(c))
+      return c.json(startTurn(world, find(c), request), 201)
     })
     .post('/:id/steerings', async (c) => {
-      const said = readSaid(world, c.var.userId, await readBody(c))
-      return c.json(steerConversation(world, find(c), said))
+      const request = readRequest(world, c.var.userId, await readBody(c))
+      return c.json(steerConversation(world, find(c), request))
     })
 }
 

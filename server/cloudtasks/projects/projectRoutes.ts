@@ -7,7 +7,7 @@ import type { World } from '../../World.ts'
 import { cloudPcOf } from '../cloudPc.ts'
 import { environmentOf } from '../cloudPcRoutes.ts'
 import { isActive, jobsOf } from '../jobs.ts'
-import { readSaid } from '../said.ts'
+import { readRequest } from '../requests.ts'
 import { conversationsIn, describeConversation, openConversation, removeConversation } from './conversations.ts'
 import { folderOf, listLevel, removeFolder } from './folder.ts'
 import { addProject, projectsOf, type Project } from './projectRecords.ts'
@@ -98,7 +98,7 @@ export function projectRoutes(world: World) {
     .post('/:id/conversations', async (c) => {
       const body = await readBody(c)
       const { userId, id } = find(c)
-      return c.json(openConversation(world, userId, id, asText(body.title), readSaid(world, userId, body)), 201)
+      return c.json(openConversation(world, userId, id, asText(body.title), readRequest(world, userId, body)), 201)
     })
 
     .get('/:id/workspace/live', (c) => {

@@ -8,12 +8,12 @@ import { remainingMedia } from '../../media.ts'
 import { readDocument } from '../../readDocument.ts'
 import { findNamed } from '../../wishes/ways/findNamed.ts'
 import type { World } from '../../World.ts'
+import { composeText } from '../composeText.ts'
 import { doing, type Step } from '../course.ts'
-import { fileName, kindOf, PAGE, TEXT, wantsPage } from '../fileKinds.ts'
+import { fileName, kindNamed, kindOf, PAGE, TEXT } from '../fileKinds.ts'
 import type { Job } from '../jobs.ts'
 import { readTexts, tellRequests, type Readable } from '../material.ts'
-import { requestsIn } from '../rounds.ts'
-import { writeFile } from '../writeFile.ts'
+import { requestsOfRound } from '../rounds.ts'
 import { folderOf, writeFiles, type FolderFile, type Written } from './folder.ts'
 import { beginText, changeText, topicOf } from './ownWords.ts'
 
@@ -24,7 +24,7 @@ export function stepsInFolder(world: World, turn: Job): Step[] {
   const count = folderOf(world, turn.userId, turn.projectId ?? '')?.files.length
   return [
     ...(count ? [doing(`看项目里的 ${count} 个文件`, 'list_files', 'search')] : []),
-    requestsIn(turn).length ? doing('动笔写', 'write_file') : doing('把文件放进项目', 'write_file'),
+    requestsOfRound(turn).length ? doing('动笔写', 'write_file') : doing('把文件放进项目', 'write_file'),
   ]
 }
 
@@ -35,7 +35,7 @@ export async function workInFolder(world: World, turn: Job, stopped: AbortSignal
   const folder = folderOf(world, userId, place.projectId)
   if (folder?.lastTurn?.id === id) return folder.lastTurn.summary
   const sent = remainingMedia(world, userId, fileIds)
-  const requests = requestsIn(turn)
+  const requests = requestsOfRound(turn)
   const made = requests.length ? await writeText(world, turn, folder?.files ?? [], stopped) : undefined
   // Another conversation may have changed it while a model wrote.
   const files = folderOf(world, userId, place.projectId)?.files ?? []
@@ -87,10 +87,13 @@ interface Made {
 /** A new text, or the whole of the `known` one as it is to be. */
 async function writeText(world: World, turn: Job, files: readonly FolderFile[], stopped: AbortSignal): Promise<Made> {
   const { userId, fileIds = [], conversationId = '' } = turn
-  const requests = requestsIn(turn)
+  const requests = requestsOfRound(turn)
   const [request = '', ...more] = requests
   const found = findFile(files, request, conversationId, !!world.model)
-  const kind = wantsPage(world, request) ? PAGE : found ? kindOf(found.path) : TEXT
+  const named = kindNamed(world, request)
+  // The user's own words make no table.
+  const wanted = world.model || named === PAGE ? named : undefined
+  const kind = wanted ?? (found ? kindOf(found.path) : TEXT)
   // 把时间表做成网页 leaves 时间表.md as it is.
   const known = found && kindOf(found.path) === kind ? found : undefined
   const draft = known && (await readDocument(world, known.object, known.path))
@@ -104,7 +107,7 @@ async function writeText(world: World, turn: Job, files: readonly FolderFile[], 
     .map(({ path, object, size }) => ({ id: object, filename: path, mimeType: '', size }))
   const material = await tellFiles(world, [...others, ...remainingMedia(world, userId, fileIds)])
   const order = { name, requests: tellRequests({ requests }), draft, material }
-  const made = await writeFile(world, world.model, turn, order, stopped)
+  const made = await composeText(world, world.model, turn, order, stopped)
   const isSame = made.text && made.text === draft?.trim()
   return { known, name, ...(isSame ? { said: `「${name}」里没有找到要改的，没有动它。` } : made) }
 }
@@ -133,7 +136,7 @@ function findFile(
   isLoose: boolean,
 ): FolderFile | undefined {
   if (/^(请|帮我|再|另)*(写|做|新建|生成|画|列)/.test(request)) return undefined
-  const texts = files.filter(({ path }) => /\.(md|html)$/.test(path))
+  const texts = files.filter(({ path }) => /\.(md|html|csv)$/.test(path))
   const stems = texts.map((file) => ({ file, name: stemOf(file) }))
   // 介绍里加一句 is said of 读书会的介绍.html.
   const named = stems.find(({ name }) => request.includes(name)) ?? (isLoose ? findNamed(stems, request) : undefined)

@@ -1,4 +1,4 @@
-/** Has the model write a file, change one, or only answer a question about it. */
+/** Has the model compose the text of a file, change it, or only answer a question about it. */
 import type { Model } from '../model/connectModel.ts'
 import type { Order } from '../model/order.ts'
 import { tellSkillsFor } from '../plugins/followSkills.ts'
@@ -14,18 +14,18 @@ interface FileOrder extends Omit<Order, 'instructions'> {
   rules?: string
 }
 /** The whole text of the file, or else what is only said. */
-type Written = { text: string; said?: undefined } | { text?: undefined; said: string }
+type Composed = { text: string; said?: undefined } | { text?: undefined; said: string }
 
 /** Stands before an answer. Whoever asks what a page says doesn't want the answer in its place. */
 const ONLY_SAID = '只回答：'
 
-export async function writeFile(
+export async function composeText(
   world: World,
   model: Model,
   job: Job,
   { name, rules, ...order }: FileOrder,
   stopped: AbortSignal,
-): Promise<Written> {
+): Promise<Composed> {
   const kind = kindOf(name)
   const instructions = `你替用户写文件「${name}」：${kind.about}。${tellToday(world, job.userId)}
 按要求来写，后面的要求是对前面的补充。有原文时，它已经照前面的要求写好了：把还没做到的改进去，给出全文，没说到的地方不动。

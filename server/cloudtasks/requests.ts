@@ -1,4 +1,4 @@
-/** What the user says to a task or in a conversation of a project. A running round takes it up at its next step. */
+/** What the user asks of a task or in a conversation of a project. A running round takes it up at its next step. */
 import { randomUUID } from 'node:crypto'
 import { asText, badRequest } from '../answers.ts'
 import { readAttachments } from '../media.ts'
@@ -8,7 +8,7 @@ import type { World } from '../World.ts'
 import { isActive, jobsOf, sessionOf, type Job } from './jobs.ts'
 import { timesOf } from './position.ts'
 
-export interface Said {
+export interface Request {
   /** With the same one it is sent once more, not anew. */
   id: string
   content: string
@@ -17,12 +17,12 @@ export interface Said {
   messageId?: string
 }
 /** What came while a round ran. */
-export interface Steering extends Said {
+export interface Steering extends Request {
   /** A time in milliseconds. */
   at: number
 }
 
-export function readSaid(world: World, userId: string, body: Fields): Said {
+export function readRequest(world: World, userId: string, body: Fields): Request {
   const content = asText(body.prompt ?? body.content).trim()
   const fileIds = readAttachments(world, userId, body)
   if (!content && !fileIds.length) throw badRequest('请先写下需求')
@@ -35,13 +35,13 @@ export const findKnown = (rounds: readonly Job[], requestId: string): Job | unde
   rounds.find(({ clientId, steerings = [] }) => clientId === requestId || steerings.some(({ id }) => id === requestId))
 
 /** Gives back the id of its message. */
-export const keepMessage = (world: World, job: Job, { content, messageId }: Said): string =>
+export const keepMessage = (world: World, job: Job, { content, messageId }: Request): string =>
   messageId ?? addMessage(world, job.userId, { sessionId: sessionOf(job), content }).id
 
-export function steer(world: World, job: Job, said: Said): void {
-  const steering = { ...said, messageId: keepMessage(world, job, said), at: Date.now() }
+export function steer(world: World, job: Job, request: Request): void {
+  const steering = { ...request, messageId: keepMessage(world, job, request), at: Date.now() }
   jobsOf(world).update(job, {
-    fileIds: [...(job.fileIds ?? []), ...(said.fileIds ?? [])],
+    fileIds: [...(job.fileIds ?? []), ...(request.fileIds ?? [])],
     steerings: [...(job.steerings ?? []), steering],
   })
 }

@@ -1,4 +1,4 @@
-/** The routes of a task's conversation and its rounds. */
+/** The routes of one task: its rounds, and what is asked and answered between them. */
 import { Hono, type Context } from 'hono'
 import { asText, readBody, readNumber } from '../answers.ts'
 import { skillsFor } from '../plugins/followSkills.ts'
@@ -11,13 +11,13 @@ import { describeJob, findThread, jobsOf, type Job, type Thread } from './jobs.t
 import { permissionsOf, readPermissions } from './permissions.ts'
 import { openWait } from './position.ts'
 import { answerLate, reply, siteLoginsOf } from './replies.ts'
+import { describeSteerings, findKnown, readRequest } from './requests.ts'
 import { cancel, goOn, say } from './rounds.ts'
-import { describeSteerings, findKnown, readSaid } from './said.ts'
 import { describeArtifacts, describeVersions, fork, workspaceOf } from './versions.ts'
 
 const OK = { message: 'ok' }
 
-export function taskConversationRoutes(world: World) {
+export function threadRoutes(world: World) {
   const jobs = jobsOf(world)
   const find = (c: Context<SignedIn>) => findThread(world, c.var.userId, c.req.param('id')!)
   const describeThread = (thread: Thread) => {
@@ -64,9 +64,9 @@ export function taskConversationRoutes(world: World) {
     })
     .get('/:id/thread', (c) => c.json(describeThread(find(c))))
     .post('/:id/messages', async (c) => {
-      const said = readSaid(world, c.var.userId, await readBody(c))
+      const request = readRequest(world, c.var.userId, await readBody(c))
       const thread = find(c)
-      if (!findKnown(thread.jobs, said.id)) say(world, thread, said)
+      if (!findKnown(thread.jobs, request.id)) say(world, thread, request)
       return c.json(OK)
     })
     .post('/:id/cancel', (c) => {
