@@ -30,8 +30,16 @@ const READER = new URL('pdfThread.mjs', import.meta.url)
 const AT_MOST_MS = 20_000
 const MOST_MEMORY_MB = 512
 
-/** In a thread of its own: a small PDF may hold so much that reading it would stop the server for all, or end it. */
+let lastRead: Promise<unknown> = Promise.resolve()
+/** One after the other: each takes some 20 MB. */
 function readPdf(data: Bytes): Promise<string> {
+  const text = lastRead.then(() => readInThread(data))
+  lastRead = text.catch(() => {})
+  return text
+}
+
+/** In a thread of its own: a small PDF may hold so much that reading it would stop the server for all, or end it. */
+function readInThread(data: Bytes): Promise<string> {
   const resourceLimits = { maxOldGenerationSizeMb: MOST_MEMORY_MB }
   const options = { workerData: { data, MOST_LETTERS }, execArgv: [], resourceLimits }
   const reader = new Worker(READER, options)

@@ -5,6 +5,7 @@
 import { randomUUID } from 'node:crypto'
 import { Stage, type Turn } from '../assistant/Stage.ts'
 import type { Block } from '../chat/blocks.ts'
+import { addMessage } from '../messages.ts'
 import type { Fields } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
 import type { Speaker } from './Speaker.ts'
@@ -26,6 +27,7 @@ export class CallStage extends Stage {
 
   /** Says what has come meanwhile, and what follows. */
   goOn(speaker: Speaker) {
+    if (speaker.isSilenced()) return
     this.speaker = speaker
     speaker.add(this.unsaid)
     this.unsaid = ''
@@ -60,7 +62,13 @@ export class CallStage extends Stage {
   override keepBlock(id: string, spec: Block) {
     const { type, props } = spec.elements[spec.root]!
     const { proposalId, question = '', options = [] } = props as Asking
-    if (type === 'OperationApproval') this.addToStep({ approvalId: proposalId })
+    if (type === 'OperationApproval') {
+      this.addToStep({ approvalId: proposalId })
+      // After the call its screen is gone, and nobody could press the card any more.
+      const { userId, sessionId } = this.turn
+      const own = { role: 'assistant', sessionId } as const
+      addMessage(this.world, userId, { ...own, content: `[[ui:${id}]]`, uiSpec: [{ id, spec }] })
+    }
     if (type === 'ChatChoice')
       this.sayAloud(question.endsWith('吗？') ? question : `${question}${options.join('；')}。`)
     super.keepBlock(id, spec)

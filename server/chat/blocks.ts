@@ -64,10 +64,8 @@ export async function showBlock(stage: Stage, block: Block): Promise<void> {
   stage.keepBlock(id, block)
 }
 
-export const approvalBlock = (proposalId: string): Block => single('OperationApproval', { proposalId })
-
 export const showApproval = (stage: Stage, proposalId: string): Promise<void> =>
-  showBlock(stage, approvalBlock(proposalId))
+  showBlock(stage, single('OperationApproval', { proposalId }))
 
 /** Every component of the catalogue but the approval, which asks for something real. */
 export function allBlocks(stage: Stage): Block[] {

@@ -25,6 +25,8 @@ interface JobFields {
   conversationId?: string
   /** With the same one it is sent once more, not anew. */
   clientId?: string
+  /** It asks what the round before it has asked. */
+  isRepeat?: true
   /** The maker of the result, where the request doesn't tell it. */
   maker?: 'goalThemes' | 'workspace'
   /** The wish for the user's workspace. */

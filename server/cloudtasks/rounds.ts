@@ -11,7 +11,11 @@ import { addTurn, conversationsOf } from './projects/conversations.ts'
 import { keepMessage, steer, type Request } from './requests.ts'
 
 /** The next one works on the files of the last. */
-function startRound(world: World, { root, latest }: Thread, fields: Pick<Job, 'prompt' | 'fileIds' | 'clientId'>): Job {
+function startRound(
+  world: World,
+  { root, latest }: Thread,
+  fields: Pick<Job, 'prompt' | 'fileIds' | 'clientId' | 'isRepeat'>,
+): Job {
   const jobs = jobsOf(world)
   const conversation = conversationsOf(world).find(root.userId, root.conversationId ?? '')
   if (conversation) return addTurn(world, conversation, fields)
@@ -29,7 +33,7 @@ export function goOn(world: World, thread: Thread, jobId: string): Job {
   const { latest } = thread
   if (latest.id !== jobId || isActive(latest)) return latest
   const { prompt = latest.title, fileIds } = latest
-  return startRound(world, thread, { prompt: withoutStops(prompt) || latest.title, fileIds })
+  return startRound(world, thread, { prompt: withoutStops(prompt) || latest.title, fileIds, isRepeat: true })
 }
 
 /** Taken up by the running round; after its end it begins another. */
@@ -58,9 +62,8 @@ export const requestsOfRound = ({ prompt, title, steerings = [], course }: Job):
 /** All that was asked of a task up to this round. */
 export function requestsUpTo({ root, jobs }: Thread, { id }: Job): string[] {
   const until = jobs.slice(0, jobs.findIndex((job) => job.id === id) + 1)
-  const all = [...(root.earlierRequests ?? []), ...until.flatMap(requestsOfRound)]
-  // A round that was repeated has asked the same. 再短一点 may be said again later.
-  return all.filter((text, at) => text !== all[at - 1])
+  const requests = until.flatMap((job) => requestsOfRound(job).slice(job.isRepeat ? 1 : 0))
+  return [...(root.earlierRequests ?? []), ...requests]
 }
 
 /** Of the agent's last words in a round. The app finds by their id to which turn of a project they belong. */

@@ -1,18 +1,14 @@
 /** Calls with 小汐: what was said, its summary, which a model takes a while to write, and the recording. */
-import { randomUUID } from 'node:crypto'
 import { Hono, type Context } from 'hono'
 import { asText, readBody, readNumber } from '../answers.ts'
 import { isInDanger } from '../assistant/danger.ts'
 import { changeKeptCards } from '../assistant/keptCards.ts'
-import { approvalBlock } from '../chat/blocks.ts'
 import { findMedia, mediaOf, mediaUrl } from '../media.ts'
 import { addMessage } from '../messages.ts'
 import type { Model } from '../model/connectModel.ts'
-import { inChat, isWaiting } from '../proposals/proposals.ts'
 import type { SignedIn } from '../session.ts'
 import type { Stored } from '../storage/RecordStore.ts'
 import type { World } from '../World.ts'
-import { chatMessages, chatOf } from './chatHistory.ts'
 import { findOwn, insertOnce } from './collection.ts'
 import { pageAfter } from './pageAfter.ts'
 
@@ -60,17 +56,6 @@ async function summarize(world: World, model: Model, { id, userId, transcript }:
   }
 }
 
-/** What waits for consent stood on the screen of the call alone, where nobody can press it any more. */
-function keepApprovals(world: World, userId: string, sessionId?: string): void {
-  const shown = JSON.stringify(chatMessages(world, userId, sessionId).map(({ uiSpec }) => uiSpec))
-  for (const proposal of inChat(world, userId, chatOf(sessionId))) {
-    if (!isWaiting(proposal) || shown.includes(proposal.id)) continue
-    const block = { id: randomUUID(), spec: approvalBlock(proposal.id) }
-    const own = { role: 'assistant', sessionId: sessionId ?? null } as const
-    addMessage(world, userId, { ...own, content: `[[ui:${block.id}]]`, uiSpec: [block] })
-  }
-}
-
 export function callRecordRoutes(world: World) {
   const calls = callRecordsOf(world)
   const routes = new Hono<SignedIn>()
@@ -84,7 +69,6 @@ export function callRecordRoutes(world: World) {
     if (world.model && said.length > 0 && !said.some(isInDanger)) void summarize(world, world.model, call)
     const card = { ...describeCall(world, c, call), type: 'call' }
     addMessage(world, c.var.userId, { role: 'assistant', type: 'card', sessionId: sessionId ?? null, card })
-    keepApprovals(world, c.var.userId, sessionId)
     return c.json({ callRecordId: call.id }, 201)
   })
   routes.get('/', (c) => {

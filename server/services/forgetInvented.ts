@@ -1,27 +1,46 @@
-/** Until January 2027 every server made up what it heard and saw. Nobody is to find that again as their own words. */
+/**
+ * Until January 2027 every server made up what it heard and saw. Nobody is to find that again as their own words: at the
+ * first start of a later release it is taken out.
+ */
+import { changeKeptCards } from '../assistant/keptCards.ts'
 import { placeAt } from '../jottings/places.ts'
 import { allMediaOf } from '../media.ts'
+import { callRecordsOf } from '../resources/callRecords.ts'
 import { subtitlesOf } from '../resources/subtitles.ts'
 import type { World } from '../World.ts'
 import { HEARD, SEEN } from './inventedSenses.ts'
 
 /** Each photo was taken there. */
 const INVENTED_PLACE = '滨江步道'
+const SERVER = 'server'
+
+interface Spoken {
+  type: string
+  content?: string
+  voiceText?: string
+}
 
 export function forgetInvented(world: World): void {
+  const done = world.records.table('mends')
+  // Real ears may hear such a sentence later.
+  if (done.find(SERVER, 'invented')) return
   const isInvented = (text = '') => HEARD.includes(text)
-  // Whoever has put the words right by hand has said them.
-  const said = (text?: string) => (isInvented(text) ? '' : text)
   for (const name of ['messages', 'groupMessages']) {
-    const table = world.records.table<{ content?: string; voiceText?: string }>(name)
+    const table = world.records.table<Spoken>(name)
     for (const message of table.everyone()) {
-      const { content, voiceText } = message
-      if (isInvented(content) || isInvented(voiceText))
+      const { type, content, voiceText } = message
+      // Whoever has put the words right by hand has said them.
+      const said = (text?: string) => (isInvented(text) ? '' : text)
+      if (type === 'voice' && [content, voiceText].some(isInvented))
         table.update(message, { content: said(content), voiceText: said(voiceText) })
     }
   }
-  const subtitles = subtitlesOf(world)
-  for (const each of subtitles.everyone()) if (isInvented(each.text)) subtitles.remove(each)
+  for (const call of callRecordsOf(world).everyone()) {
+    const nothing = { transcript: [], summary: '' }
+    callRecordsOf(world).update(call, nothing)
+    changeKeptCards(world, call.userId, call.id, nothing)
+  }
+  for (const each of subtitlesOf(world).everyone()) subtitlesOf(world).remove(each)
   const files = allMediaOf(world)
   for (const file of files.everyone()) {
     const { aiDescription, locationName, latitude, longitude } = file
@@ -29,4 +48,5 @@ export function forgetInvented(world: World): void {
     if (locationName === INVENTED_PLACE && latitude && !placeAt(latitude, longitude))
       files.update(file, { locationName: null })
   }
+  done.insert(SERVER, { id: 'invented' })
 }

@@ -2,7 +2,7 @@
  * The work of a turn in its project's folder: it writes a file, or changes the one that the request is about, and says
  * which. `#files 3000` in a request also fills a folder with so many pictures.
  */
-import { Refusal } from '../../answers.ts'
+import { badRequest, Refusal } from '../../answers.ts'
 import { paint } from '../../assistant/drawPicture.ts'
 import { remainingMedia } from '../../media.ts'
 import { readDocument } from '../../readDocument.ts'
@@ -99,6 +99,7 @@ async function writeText(world: World, turn: Job, files: readonly FolderFile[], 
   const draft = known && (await readDocument(world, known.object, known.path))
   const name = known?.path ?? fileName(found ? stemOf(found) : topicOf(request), kind)
   if (!world.model) {
+    if (found && !known) throw badRequest('没有接上模型，我还不会把它做成另一种文件')
     const text = draft ? changeText(draft, request) : beginText(request, kind)
     return { known, name, text: more.reduce(changeText, text) }
   }

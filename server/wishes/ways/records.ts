@@ -5,28 +5,32 @@ import { changeSchedule, repeatedOf } from '../../tools/scheduleTools.ts'
 import { completeTodo } from '../../tools/todoTools.ts'
 import type { Hearing } from '../Hearing.ts'
 import { asksFor, does, says, type Reply } from '../Reply.ts'
+import { clausesOf } from '../values/clausesOf.ts'
 import { findNamed, piecesOf } from './findNamed.ts'
 import { knownBills, knownPlans, type Known } from './known.ts'
 import { ASKS, remindAhead } from './plans.ts'
 import { GIVES_UP, readChange } from './readChange.ts'
 import { ofNamedMoment, withMeant } from './withMeant.ts'
 
-/** 药没吃, but not 药吃了没 or 没事，吃过了 */
-const IS_LEFT = /没(?!事|问题|忘|有?[，,?？]|有?$)/
+/** 药没吃, but not 药吃了没 or 没事 */
+const IS_LEFT = /没(?!事|问题|忘|有?[?？]|有?$)/
+/** Of 碗洗好了，地还没拖 only the first half is done. */
+const doneIn = (text: string): string =>
+  clausesOf(text)
+    .filter((clause) => !IS_LEFT.test(clause) && clause !== '没有')
+    .join('，')
 /** 没抽烟 keeps 戒烟. */
 const ABSTAINS = /戒|不|少|早睡/
 
-export function finish(hearing: Hearing): Reply | undefined {
-  const { text } = hearing
-  const known = knownPlans(hearing).filter((each) => each.finish)
-  if (IS_LEFT.test(text)) {
-    const kept = findNamed(
-      known.filter(({ name }) => ABSTAINS.test(name)),
-      text,
-      false,
-    )
-    return kept ? kept.finish!() : says('好，没做的先留着，不打勾。')
+export function finish(said: Hearing): Reply | undefined {
+  const known = knownPlans(said).filter((each) => each.finish)
+  const text = doneIn(said.text)
+  if (!text) {
+    const meant = findNamed(known, said.text, false)
+    if (meant && ABSTAINS.test(meant.name)) return meant.finish!()
+    return says(meant ? '好，先留着，不打勾。' : '嗯，知道了。')
   }
+  const hearing = { ...said, text }
   // 土豆、西红柿都买好了, but 去药店买药 is not also 买药.
   const told = known.filter(({ name }) => name.length > 1 && text.includes(name))
   const all = told.filter((each) => !told.some((other) => other !== each && other.name.includes(each.name)))
@@ -65,7 +69,7 @@ export function reopen({ world, userId, text, answers }: Hearing): Reply | undef
     )
     return task && does(changeSchedule, { id: task.id, from: task.time, change: { enabled: true } })
   }
-  if (!IS_LEFT.test(text) && !WRONGLY_TICKED.test(text)) return undefined
+  if (doneIn(text) && !WRONGLY_TICKED.test(text)) return undefined
   const done = todosOf(world)
     .all(userId)
     .find(({ title, completed }) => completed && answers[0]?.startsWith(`${quoted(title)}完成了`))
