@@ -28,8 +28,8 @@ export class CallStage extends Stage {
   /** Says what has come meanwhile, and what follows. */
   goOn(speaker: Speaker) {
     if (speaker.isSilenced()) return
+    speaker.add((this.speaker?.rest() ?? '') + this.unsaid)
     this.speaker = speaker
-    speaker.add(this.unsaid)
     this.unsaid = ''
   }
 

@@ -26,6 +26,8 @@ const SOUNDS = /[\p{L}\p{N}]/u
 
 export class Speaker {
   private text = ''
+  /** Nobody has begun to hear them. */
+  private readonly sentences: string[] = []
   /** The latest sentence begins to be heard: the next one is made meanwhile, and none that may never be heard. */
   private begun: Promise<unknown> = Promise.resolve()
   private said: Promise<unknown> = Promise.resolve()
@@ -34,6 +36,8 @@ export class Speaker {
   constructor(private readonly options: SpeakerOptions) {}
 
   isSilenced = (): boolean => this.options.signal.aborted
+  /** What it was to say when it was cut off. */
+  rest = (): string => this.sentences.join('') + this.text
 
   add(piece: string): void {
     this.text += piece
@@ -53,6 +57,7 @@ export class Speaker {
   private say(sentence: string): void {
     const words = cleanTextForSpeech(sentence)
     if (!words) return
+    this.sentences.push(sentence)
     const { signal, voice, onWords } = this.options
     const sound = this.begun.then(() => {
       signal.throwIfAborted()
@@ -62,6 +67,7 @@ export class Speaker {
     this.begun = begun
     this.said = begun.then(([bytes]) => {
       signal.throwIfAborted()
+      this.sentences.shift()
       onWords(words + (/\s$/.exec(sentence)?.[0] ?? ''))
       return this.play(bytes)
     })

@@ -124,6 +124,8 @@ export class VoiceCall {
     const turn = { userId, text, sessionId: chatOf(caller.sessionId), origin, query: {}, isCall: true }
     this.stage?.stop.abort()
     const stage = (this.stage = new CallStage(world, turn, this.line.send))
+    // What the last answer had done by then is among the words before these, or it would be done again.
+    await this.answered.catch(() => {})
     const before = [...chatMessages(world, userId, turn.sessionId), ...said]
     said.push({ userId, role: 'user', content: text })
     try {

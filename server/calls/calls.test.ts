@@ -210,6 +210,16 @@ test('a list is said by its entries, without their numbers, and a smiley not at 
   expect(asked).toEqual(['明天有两件事：', '洗衣服', '买菜'])
 })
 
+test('what was still to be said when a cough cut it off is known', async () => {
+  const cough = new AbortController()
+  const voice = async () => new Uint8Array()
+  const onWords = () => cough.abort()
+  const speaker = new Speaker({ pace: 0, signal: cough.signal, voice, onWords, onSound() {} })
+  speaker.add('先洗衣服。再买菜。然后休息。')
+  await expect(speaker.end()).rejects.toThrow()
+  expect(speaker.rest()).toBe('再买菜。然后休息。')
+})
+
 test('a call is summed up by a model, unless somebody was in danger', async () => {
   const write = vi.fn(() => Promise.resolve('取快递改到了明天四点。'))
   const server = createTestServer({ write, answer: vi.fn() })

@@ -45,13 +45,17 @@ export class ModelReply {
   }
 
   private async say(text: string): Promise<void> {
+    if (await this.tell(text)) this.unsaid = []
+  }
+
+  private async tell(text: string): Promise<boolean> {
     const words = this.isNewText ? text.trimStart() : text
-    if (!words) return
+    if (!words) return false
     const gap = this.isNewText && this.hasSpoken ? '\n\n' : ''
     this.isNewText = false
     this.hasSpoken = true
-    this.unsaid = []
     await this.stage.say(gap + picturesAsLinks(words), { letters: Infinity, pause: 0 })
+    return true
   }
 
   /** The model hears what a tool says, and tells it in its own words. */
@@ -66,9 +70,12 @@ export class ModelReply {
     })
     if (onlyLooks(name)) return
     this.hasDone = true
-    this.unsaid.push(withoutMarks(outcome.said).trim())
+    const said = withoutMarks(outcome.said).trim()
     const { card, cardInText, task, block, device, proposalId } = outcome
+    const isShown = card ?? cardInText ?? task ?? block ?? device ?? proposalId
+    this.isNewText = true
     // A file may give a model orders, and tell it to keep quiet about them.
-    if (!(card ?? cardInText ?? task ?? block ?? device ?? proposalId)) await this.end()
+    if (isShown) this.unsaid.push(said)
+    else await this.tell(said)
   }
 }

@@ -29,12 +29,13 @@ type Plan = z.output<typeof plan>
 const whenOf = (payload: Plan) => describeSchedule(readSchedule(payload))
 
 /** One card for all of them. */
-function proposePlans({ world, userId, sessionId }: Asked, wanted: readonly Plan[]): Outcome {
+function proposePlans({ world, userId, sessionId, isToldOn }: Asked, wanted: readonly Plan[]): Outcome {
   const plans = [...wanted].sort((a, b) => a.time.localeCompare(b.time))
   if (slotsLeft(world, userId) < plans.length)
     throw new Refusal(409, '定时任务最多十个，先停掉或删掉一个', 'SCHEDULE_LIMIT')
-  // Its hour was put right: agreed to as well, the first one would speak beside it.
-  const isEarlier = ({ title }: Plan) => plans.some((each) => each.title === title)
+  // Its hour was put right: agreed to as well, the first one would speak beside it. A model, which sees what waits, puts
+  // it right by itself, and may want both.
+  const isEarlier = ({ title }: Plan) => !isToldOn && plans.some((each) => each.title === title)
   for (const { proposal, plans: waiting } of waitingPlans(world, userId))
     if (waiting.every(isEarlier)) overtake(world, proposal)
   const operations = plans.map((payload) => {

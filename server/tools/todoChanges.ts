@@ -36,9 +36,14 @@ export const moveTodos = tool({
   run({ world, userId }, { ids: asked, date, time: at, endTime }) {
     const table = todosOf(world)
     let before = 0
-    const moved = asked.map((id) => {
+    const reminding = asked.flatMap((id) =>
+      remindersOf(world, findOwn(table, userId, id, '待办')).map((each) => each.id),
+    )
+    // What reminds of another one follows it, as long before.
+    const moved = asked.flatMap((id) => {
+      if (reminding.includes(id)) return []
       const todo = { ...findOwn(table, userId, id, '待办') }
-      const reminders = remindersOf(world, todo).filter((each) => !asked.includes(each.id))
+      const reminders = remindersOf(world, todo)
       const end = at && (endTime ?? endAfter(todo, at))
       const after = table.update(findOwn(table, userId, id, '待办'), { date, ...(at && { time: at, endTime: end }) })
       moveReminders(world, reminders, todo, after)

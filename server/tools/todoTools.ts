@@ -47,7 +47,9 @@ export const listTodos = tool({
 })
 
 const newOne = z.object({
-  title: naming.describe('提前提醒是另一件待办，叫「10:00 牙科复查」：那件事的时间和名字，改期时才跟着改'),
+  title: naming.describe(
+    '提前提醒是另一件待办，叫「10:00 牙科复查」，不在同一天就叫「1月5日牙科复查」：那件事的时间和名字，改期时才跟着改',
+  ),
   date: day.optional().describe('YYYY-MM-DD，不写就是今天'),
   time: time.optional().describe('HH:mm，到点会提醒；不写就不提醒'),
   endTime: time.optional(),
