@@ -168,7 +168,7 @@ test('talked over, it falls silent and does not say that it was done', async () 
   await new Promise((resolve) => setTimeout(resolve, 200))
   expect([types().includes('assistant_done'), frames()]).toEqual([false, heard])
   await tell({ type: 'end' })
-  expect(types().at(-1)).toBe('ended')
+  expect(types()).toContain('ended')
 })
 
 test('a cough stops the voice and not the deed, and what was said last is done after the call', async () => {

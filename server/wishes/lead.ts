@@ -12,7 +12,7 @@ import { WAYS } from './ways.ts'
 import { moveTab } from './ways/manners.ts'
 import { ASKS } from './ways/plans.ts'
 import { GIVES_UP } from './ways/readChange.ts'
-import { reopen } from './ways/records.ts'
+import { changeRecord, reopen } from './ways/records.ts'
 import { controlRunning } from './ways/rest.ts'
 
 /** The first that knows what is meant. */
@@ -28,11 +28,13 @@ export function lead(hearing: Hearing): Reply | undefined {
 const isWhole = ({ deeds = [] }: Reply): boolean =>
   deeds.every(({ tool, input }) => tool.input.safeParse(input).success)
 
-const SLIP = /[，,\s]*[啊哦哎呃]?(?:不对|说错了|算了(?=[\d一二两三四五六七八九十]))[，,\s是]*/
+const SLIP = /[，,\s]*[啊哦哎呃]?(?:不对|[说记]错了|算了(?=[\d一二两三四五六七八九十]))[，,\s是]*/
 
 /** 明早八点叫我，啊不对，八点半 · 打车花了 45，不对是 54 */
 function leadCorrected(hearing: Hearing): Reply | undefined {
   const [told = '', right] = hearing.text.split(SLIP)
+  // 不对，牙医是明天下午两点
+  if (!told && right) return changeRecord({ ...hearing, text: right })
   const reply = told && right ? leadByGist({ ...hearing, text: told }) : undefined
   if (reply?.deeds?.length !== 1) return undefined
   const [{ tool, input }] = reply.deeds as [Deed]

@@ -28,6 +28,11 @@ type Opening = readonly [
 ]
 
 const OPENINGS: readonly Opening[] = [
+  // It would be booked as an expense.
+  [
+    /^(?:[快请帮给替我]|赶紧|马上)*[打叫拨]个?\s*1(?:10|19|20)(?![\d.元块])/,
+    () => says('电话我打不了。请马上自己拨，或者喊身边的人帮忙。'),
+  ],
   [/^(?:写?个?随记|记一下|记个想法)[：:]/, keep],
   [/^(?:写?日记)[：:]/, keepDay],
   [/^(?:待办|提醒我?)[：:]/, plan],

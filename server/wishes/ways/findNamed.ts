@@ -1,6 +1,6 @@
 /** They stand in most sentences, and tell no name from another. */
 const COMMON =
-  /[的了过完好啊呀吧呢嘛我你他她它们都也还就又再才把给和跟去来要在是不没有这那个件事今明后天早晚上午下周月号点分改到一二两三四五六七八九十半\d]/g
+  /[早晚]上|[上下](?=[周个午])|[的了过完好啊呀吧呢嘛我你他她它们都也还就又再才把给和跟去来要在是不没有这那个件事今明后天早晚午周月号点分改到一二两三四五六七八九十半\d]/g
 /** Letters of Chinese and words of other languages that tell something. */
 export const piecesOf = (words: string) =>
   new Set(

@@ -31,7 +31,7 @@ export function keep(hearing: Hearing): Reply {
   return content.length > 1 ? does(LASTS.test(text) ? remember : writeJotting, { content }) : asksFor('要我记住什么？')
 }
 
-const INTO_DIARY = /^[^，,：:。]{0,10}日记[^，,：:。]{0,8}[：:，,\s]+|[，,。\s]+[^，,。]{0,8}日记[^，,。]{0,4}$/g
+const INTO_DIARY = /^[^，,：:。]{0,10}日记[^，,：:。\s]{0,8}[：:，,\s]+|[，,。\s]+[^，,。]{0,8}日记[^，,。]{0,4}$/g
 
 /** 写日记：… or, with nothing to write, the diary of the day's jottings. */
 export function keepDay(hearing: Hearing): Reply {

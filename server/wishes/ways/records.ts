@@ -8,6 +8,7 @@ import { asksFor, does, says, type Reply } from '../Reply.ts'
 import { clausesOf } from '../values/clausesOf.ts'
 import { findNamed, piecesOf } from './findNamed.ts'
 import { knownBills, knownPlans, type Known } from './known.ts'
+import { tellAgain } from './notes.ts'
 import { ASKS, remindAhead } from './plans.ts'
 import { GIVES_UP, readChange } from './readChange.ts'
 import { ofNamedMoment, withMeant } from './withMeant.ts'
@@ -22,7 +23,11 @@ const doneIn = (text: string): string =>
 /** 没抽烟 keeps 戒烟. */
 const ABSTAINS = /戒|不|少|早睡/
 
+/** 煤气关了吗 */
+const ASKS_WHETHER = /(?:[吗么]|了没有?|[?？])[?？。]*$|是不是/
+
 export function finish(said: Hearing): Reply | undefined {
+  if (ASKS_WHETHER.test(said.text)) return tellAgain(said)
   const known = knownPlans(said).filter((each) => each.finish)
   const text = doneIn(said.text)
   if (!text) {
