@@ -32,9 +32,14 @@ export async function composeText(
 关于用户的事只用资料里有的，不编造；价格、时间这样会变的事，资料里没有就写明没有查到，不凭印象补。和要求无关的不写进去。只给出文件的内容，前后不要说别的。
 最后一条要求如果只是提问，或者你写不了、要先问清楚，就不要写文件：以「${ONLY_SAID}」开头，直接回答。`
   const told = [instructions, rules, tellSkillsFor(world, job)].filter(Boolean).join('\n\n')
-  const text = await model.write({ ...order, instructions: told }, stopped, countLetters(world, job))
+  const count = countLetters(world, job)
+  const text = await model.write({ ...order, instructions: told }, stopped, count.add)
+  count.end()
   if (text.startsWith(ONLY_SAID)) return { said: text.slice(ONLY_SAID.length).trim() || text }
   // Many models put the whole file into a fence, with a word about it.
   const whole = new RegExp(`^[^\`]{0,100}\`{3}(?:${kind.fence})\\n([^]*)\\n\`{3}[^\`]{0,100}$`).exec(text)?.[1] ?? text
-  return kind === PAGE && !/<\w/.test(whole) ? { said: whole } : { text: whole }
+  // A refusal would take the place of the file.
+  const hasHeading = (each = '') => /^#/m.test(each)
+  const isFile = kind === PAGE ? /<\w/.test(whole) : hasHeading(whole) || !hasHeading(order.draft)
+  return isFile ? { text: whole } : { said: whole }
 }

@@ -25,11 +25,15 @@ function findSources(world: World, job: Job, permissions: JobPermissions) {
   const readable = files.filter(isReadable)
   const whole = world.model ? MOST_LETTERS - (world.web ? MOST_OF_WEB : 0) : Infinity
   const room = readable.length ? whole / 2 : whole
-  const records = readOwnRecords(world, userId, requests.join('\n'), permissions, room)
-  return { requests, files, readable, records, letters: Math.min(room / readable.length, MOST_QUOTED) }
+  const found = readOwnRecords(world, userId, requests.join('\n'), permissions, room)
+  // 比较这两份合同 is about nothing else.
+  const isAboutFiles = readable.length > 0 && !found.isAskedFor
+  const records = isAboutFiles ? { ...found, sections: [], closed: [] } : found
+  const letters = Math.min((isAboutFiles ? whole : room) / readable.length, MOST_QUOTED)
+  return { requests, files, readable, records, letters: Math.floor(letters) }
 }
 
-const MOST_QUOTED = 6000
+const MOST_QUOTED = 10_000
 
 export function stepsOfDocument(world: World, job: Job, permissions: JobPermissions): Step[] {
   const { records, readable } = findSources(world, job, permissions)
@@ -45,7 +49,8 @@ export async function makeDocument(world: World, job: Job, stopped: AbortSignal)
   const { userId, title, baseFileIds = [] } = job
   const { model } = world
   const { requests, files, records, letters } = findSources(world, job, job.course!.permissions)
-  const sent = (await readTexts(world, files)).map(({ name, text }) => ({ name, text: cutAt(letters, text) }))
+  const texts = await readTexts(world, files)
+  const sent = texts.map(({ name, text }) => ({ name, text: cutAt(letters, text) }))
   const material = { requests, sent, ...records }
   // The last request that names a kind decides.
   const kind = requests.flatMap((request) => kindNamed(world, request) ?? []).at(-1) ?? TEXT
@@ -75,12 +80,15 @@ export async function makeDocument(world: World, job: Job, stopped: AbortSignal)
     draft: draft?.text,
     material: [saidBefore(world, job), looked.told, other, tellMaterial(material)].filter(Boolean).join('\n\n'),
   }
-  const { text, said } = await composeText(world, model, job, order, stopped)
-  if (text === undefined) return said
-  const heading = HEADING.exec(text)?.slice(1).find(Boolean)
+  const { text: written, said } = await composeText(world, model, job, order, stopped)
+  if (written === undefined) return said
+  const heading = HEADING.exec(written)?.slice(1).find(Boolean)
   const filename = draft?.name ?? fileName(heading ?? title, kind)
-  const remarks = [...remarksOn(material, '参考'), ...looked.remarks]
-  return resultOf(filename, withoutFetching(text, kind), remarks)
+  const cut = texts.flatMap(({ name, text }) =>
+    text.length > letters ? `「${name}」太长，只看了前 ${letters} 字。` : [],
+  )
+  const remarks = [...remarksOn(material, '参考'), ...cut, ...looked.remarks]
+  return resultOf(filename, withoutFetching(written, kind), remarks)
 }
 
 /** A round may only say something: 第一条展开说说 speaks of that. */

@@ -34,7 +34,7 @@ export function remarksOn(records: OwnRecords, used = '引用'): string[] {
   const found = countRecords(records)
   const { closed } = records
   return [
-    found ? `${used}了 ${found}。` : `没有找到可以${used}的记录。`,
+    ...(found ? [`${used}了 ${found}。`] : records.isAskedFor ? [`没有找到可以${used}的记录。`] : []),
     ...records.sections.flatMap(({ label, unit, missing }) =>
       missing ? `更早的 ${missing} ${unit}${label}放不下，没有带上。` : [],
     ),

@@ -15,15 +15,18 @@ export const addStep = (world: World, job: Job, step: Step): void =>
 const EVERY_MS = 3000
 
 /** A model writes for minutes: how much there is by now stands with the last step. */
-export function countLetters(world: World, job: Job): (piece: string) => void {
+export function countLetters(world: World, job: Job) {
   let letters = 0
   let shownAt = Date.now()
-  return (piece) => {
-    letters += piece.length
-    if (Date.now() - shownAt < EVERY_MS) return
-    shownAt = Date.now()
-    changeSteps(world, job, (steps) =>
-      steps.map((step, at) => (at === steps.length - 1 ? { ...step, thought: `已经写了 ${letters} 字` } : step)),
-    )
+  const show = (thought?: string) =>
+    changeSteps(world, job, (steps) => [...steps.slice(0, -1), { ...steps.at(-1)!, thought }])
+  return {
+    add(piece: string): void {
+      letters += piece.length
+      if (Date.now() - shownAt < EVERY_MS) return
+      shownAt = Date.now()
+      show(`已经写了 ${letters} 字`)
+    },
+    end: () => show(),
   }
 }

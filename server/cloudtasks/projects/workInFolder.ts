@@ -107,7 +107,9 @@ async function writeText(world: World, turn: Job, files: readonly FolderFile[], 
     .filter((file) => file !== known)
     .map(({ path, object, size }) => ({ id: object, filename: path, mimeType: '', size }))
   const material = await tellFiles(world, [...others, ...remainingMedia(world, userId, fileIds)])
-  const order = { name, requests: tellRequests({ requests }), draft, material }
+  // The next turn would know nothing of the question.
+  const rules = '拿不准就照最可能的意思写，不要反问。'
+  const order = { name, rules, requests: tellRequests({ requests }), draft, material }
   const made = await composeText(world, world.model, turn, order, stopped)
   const isSame = made.text && made.text === draft?.trim()
   return { known, name, ...(isSame ? { said: `「${name}」里没有找到要改的，没有动它。` } : made) }
@@ -136,7 +138,7 @@ function findFile(
   conversationId: string,
   isLoose: boolean,
 ): FolderFile | undefined {
-  if (/^(请|帮我|再|另)*(写|做|新建|生成|画|列)/.test(request)) return undefined
+  if (/^(请|帮我|再|另)*(写|做(?!成)|新建|生成|画|列)/.test(request)) return undefined
   const texts = files.filter(({ path }) => /\.(md|html|csv)$/.test(path))
   const stems = texts.map((file) => ({ file, name: stemOf(file) }))
   // 介绍里加一句 is said of 读书会的介绍.html.

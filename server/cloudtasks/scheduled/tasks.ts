@@ -90,6 +90,7 @@ export function addScheduledTask(world: World, userId: string, sent: Fields): Sc
 
 export function changeScheduledTask(world: World, task: ScheduledTask, sent: Fields): ScheduledTask {
   const words = readWords({ ...task, ...sent })
+  if (words.requirement !== task.requirement && needsWeb(words.requirement)) refuseToInvent()
   const hasSchedule = sent.triggerType !== undefined || sent.frequency !== undefined || sent.time !== undefined
   const enabled = typeof sent.enabled === 'boolean' ? sent.enabled : task.enabled
   const schedule = hasSchedule && described(readSchedule(sent))
