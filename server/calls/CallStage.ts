@@ -74,9 +74,9 @@ export class CallStage extends Stage {
     super.keepBlock(id, spec)
   }
 
-  /** The voice has its own pace. Whoever talks over it would end a second deed before it is done. */
-  override say(text: string) {
-    return super.say(text, { letters: Infinity, pause: 0 })
+  /** The voice has its own pace. Whoever talks over it would end a deed before its card stands there. */
+  override wait() {
+    return super.wait(0)
   }
 
   override replaceText(text: string) {

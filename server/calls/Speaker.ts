@@ -49,7 +49,9 @@ export class Speaker {
 
   /** Waits until the last word was heard, and fails when it is cut off. */
   async end(): Promise<void> {
-    this.say(this.text)
+    const last = this.text
+    this.text = ''
+    this.say(last)
     await this.said
     await this.reach(this.heardUntil + LAST_SOUND_MS * this.options.pace)
   }

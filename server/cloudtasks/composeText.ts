@@ -18,6 +18,7 @@ type Composed = { text: string; said?: undefined } | { text?: undefined; said: s
 
 /** Stands before an answer. Whoever asks what a page says doesn't want the answer in its place. */
 const ONLY_SAID = '只回答：'
+const LONGEST_REFUSAL = 300
 
 export async function composeText(
   world: World,
@@ -38,8 +39,7 @@ export async function composeText(
   if (text.startsWith(ONLY_SAID)) return { said: text.slice(ONLY_SAID.length).trim() || text }
   // Many models put the whole file into a fence, with a word about it.
   const whole = new RegExp(`^[^\`]{0,100}\`{3}(?:${kind.fence})\\n([^]*)\\n\`{3}[^\`]{0,100}$`).exec(text)?.[1] ?? text
-  // A refusal would take the place of the file.
-  const hasHeading = (each = '') => /^#/m.test(each)
-  const isFile = kind === PAGE ? /<\w/.test(whole) : hasHeading(whole) || !hasHeading(order.draft)
-  return isFile ? { text: whole } : { said: whole }
+  // Else it would take the place of the file.
+  const isRefusal = whole.length < LONGEST_REFUSAL && /^(?:很?抱歉|对不起|我(?:无法|不能|没法))/.test(whole)
+  return isRefusal || (kind === PAGE && !/<\w/.test(whole)) ? { said: whole } : { text: whole }
 }

@@ -21,7 +21,7 @@ export function countLetters(world: World, job: Job) {
   const show = (thought?: string) =>
     changeSteps(world, job, (steps) => [...steps.slice(0, -1), { ...steps.at(-1)!, thought }])
   return {
-    add(piece: string): void {
+    add: (piece: string): void => {
       letters += piece.length
       if (Date.now() - shownAt < EVERY_MS) return
       shownAt = Date.now()

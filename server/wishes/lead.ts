@@ -34,7 +34,8 @@ const SLIP = /[，,\s]*[啊哦哎呃]?(?:不对|[说记]错了|算了(?=[\d一�
 function leadCorrected(hearing: Hearing): Reply | undefined {
   const [told = '', right] = hearing.text.split(SLIP)
   // 不对，牙医是明天下午两点
-  if (!told && right) return changeRecord({ ...hearing, text: right })
+  const change = !told && right ? changeRecord({ ...hearing, text: right }) : undefined
+  if (change?.deeds) return change
   const reply = told && right ? leadByGist({ ...hearing, text: told }) : undefined
   if (reply?.deeds?.length !== 1) return undefined
   const [{ tool, input }] = reply.deeds as [Deed]

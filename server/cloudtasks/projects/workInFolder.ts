@@ -57,7 +57,11 @@ export async function workInFolder(world: World, turn: Job, stopped: AbortSignal
     if (known && !files.some(({ object }) => object === known.object))
       throw new Refusal(409, `「${known.path}」刚在别的会话里改过，请再说一遍`, 'FILE_CHANGED')
     const path = known?.path ?? pathFor(name)
-    written.push({ paths: [path], bytes: new TextEncoder().encode(text), madeIn: conversationId })
+    written.push({
+      paths: [path],
+      bytes: new TextEncoder().encode((kindOf(path).mark ?? '') + text),
+      madeIn: conversationId,
+    })
     said.push(`${known ? '改好了' : '写好了'}：${path}`)
     const [, ...more] = requests
     if (more.length) said.push(`也照着做了：${more.join('；')}`)
@@ -91,8 +95,8 @@ async function writeText(world: World, turn: Job, files: readonly FolderFile[], 
   const [request = '', ...more] = requests
   const found = findFile(files, request, conversationId, !!world.model)
   const named = kindNamed(world, request)
-  // The user's own words make no table.
-  const wanted = world.model || named === PAGE ? named : undefined
+  // 行程里加一个表格 is said of a text, and the user's own words make no table.
+  const wanted = named === PAGE || (world.model && !found) ? named : undefined
   const kind = wanted ?? (found ? kindOf(found.path) : TEXT)
   // 把时间表做成网页 leaves 时间表.md as it is.
   const known = found && kindOf(found.path) === kind ? found : undefined
@@ -139,7 +143,7 @@ function findFile(
   isLoose: boolean,
 ): FolderFile | undefined {
   if (/^(请|帮我|再|另)*(写|做(?!成)|新建|生成|画|列)/.test(request)) return undefined
-  const texts = files.filter(({ path }) => /\.(md|html|csv)$/.test(path))
+  const texts = files.filter(({ path }) => (isLoose ? /\.(md|html|csv)$/ : /\.(md|html)$/).test(path))
   const stems = texts.map((file) => ({ file, name: stemOf(file) }))
   // 介绍里加一句 is said of 读书会的介绍.html.
   const named = stems.find(({ name }) => request.includes(name)) ?? (isLoose ? findNamed(stems, request) : undefined)

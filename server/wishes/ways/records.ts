@@ -15,32 +15,46 @@ import { ofNamedMoment, withMeant } from './withMeant.ts'
 
 /** 药没吃, but not 药吃了没 or 没事 */
 const IS_LEFT = /没(?!事|问题|忘|有?[?？]|有?$)/
-/** Of 碗洗好了，地还没拖 only the first half is done. */
-const doneIn = (text: string): string =>
+const leftIn = (text: string): string =>
   clausesOf(text)
-    .filter((clause) => !IS_LEFT.test(clause) && clause !== '没有')
+    .filter((clause) => IS_LEFT.test(clause))
     .join('，')
+
+/** 还没写完 is said of 写论文, and 地还没拖 of another thing. */
+function isAbout(name: string, left: string): boolean {
+  const pieces = [...piecesOf(left)]
+  const others = pieces.filter((piece) => !name.includes(piece))
+  return left !== '' && others.length < 2 && (!pieces.length || others.length < pieces.length)
+}
+
 /** 没抽烟 keeps 戒烟. */
 const ABSTAINS = /戒|不|少|早睡/
+const leave = () => says('好，先留着，不打勾。')
 
 /** 煤气关了吗 */
 const ASKS_WHETHER = /(?:[吗么]|了没有?|[?？])[?？。]*$|是不是/
 
 export function finish(said: Hearing): Reply | undefined {
-  if (ASKS_WHETHER.test(said.text)) return tellAgain(said)
+  const clauses = clausesOf(said.text)
+  if (clauses.length === 1 && ASKS_WHETHER.test(said.text)) return tellAgain(said)
   const known = knownPlans(said).filter((each) => each.finish)
-  const text = doneIn(said.text)
+  const left = leftIn(said.text)
+  const text = clauses.filter((clause) => !IS_LEFT.test(clause)).join('，')
   if (!text) {
-    const meant = findNamed(known, said.text, false)
+    const meant = findNamed(known, left, false)
     if (meant && ABSTAINS.test(meant.name)) return meant.finish!()
-    return says(meant ? '好，先留着，不打勾。' : '嗯，知道了。')
+    return meant ? leave() : says('嗯，知道了。')
   }
   const hearing = { ...said, text }
   // 土豆、西红柿都买好了, but 去药店买药 is not also 买药.
   const told = known.filter(({ name }) => name.length > 1 && text.includes(name))
   const all = told.filter((each) => !told.some((other) => other !== each && other.name.includes(each.name)))
   if (all.length > 1) return { deeds: all.flatMap((each) => each.finish!().deeds!) }
-  return withMeant(known, hearing, (meant) => leaveRest(meant, text) ?? meant.finish!())
+  return withMeant(
+    known,
+    hearing,
+    (meant) => leaveRest(meant, text) ?? (isAbout(meant.name, left) ? leave() : meant.finish!()),
+  )
 }
 
 const WORDS = new Intl.Segmenter('zh', { granularity: 'word' })
@@ -74,11 +88,11 @@ export function reopen({ world, userId, text, answers }: Hearing): Reply | undef
     )
     return task && does(changeSchedule, { id: task.id, from: task.time, change: { enabled: true } })
   }
-  if (doneIn(text) && !WRONGLY_TICKED.test(text)) return undefined
   const done = todosOf(world)
     .all(userId)
     .find(({ title, completed }) => completed && answers[0]?.startsWith(`${quoted(title)}完成了`))
-  return done && does(completeTodo, { id: done.id, completed: false })
+  const isWrong = done && (isAbout(done.title, leftIn(text)) || WRONGLY_TICKED.test(text))
+  return isWrong ? does(completeTodo, { id: done.id, completed: false }) : undefined
 }
 
 /** What people write is changed where it stands. */
