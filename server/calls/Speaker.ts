@@ -26,7 +26,7 @@ const SOUNDS = /[\p{L}\p{N}]/u
 
 export class Speaker {
   private text = ''
-  /** Nobody has begun to hear them. */
+  /** Nobody has heard them whole. */
   private readonly sentences: string[] = []
   /** The latest sentence begins to be heard: the next one is made meanwhile, and none that may never be heard. */
   private begun: Promise<unknown> = Promise.resolve()
@@ -67,11 +67,11 @@ export class Speaker {
     })
     const begun = Promise.all([sound, this.said])
     this.begun = begun
-    this.said = begun.then(([bytes]) => {
+    this.said = begun.then(async ([bytes]) => {
       signal.throwIfAborted()
-      this.sentences.shift()
       onWords(words + (/\s$/.exec(sentence)?.[0] ?? ''))
-      return this.play(bytes)
+      await this.play(bytes)
+      this.sentences.shift()
     })
     // Whoever waits for the end hears of it.
     this.said.catch(() => {})

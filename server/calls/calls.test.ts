@@ -212,12 +212,12 @@ test('a list is said by its entries, without their numbers, and a smiley not at 
 
 test('what was still to be said when a cough cut it off is known', async () => {
   const cough = new AbortController()
-  const voice = async () => new Uint8Array()
+  const voice = async () => new Uint8Array(1)
   const onWords = () => cough.abort()
   const speaker = new Speaker({ pace: 0, signal: cough.signal, voice, onWords, onSound() {} })
   speaker.add('先洗衣服。再买菜。然后休息。')
   await expect(speaker.end()).rejects.toThrow()
-  expect(speaker.rest()).toBe('再买菜。然后休息。')
+  expect(speaker.rest()).toBe('先洗衣服。再买菜。然后休息。')
 })
 
 test('a call is summed up by a model, unless somebody was in danger', async () => {

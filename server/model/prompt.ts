@@ -81,7 +81,7 @@ function tellMoment(stage: Stage): string {
     tellProposals(stage),
     tellGoalOfChat(stage),
     tellChosenSkills(stage),
-    turn.isCall && '你们正在通话，你的话会念出来：只用一两句口语，不用列表、符号和链接。',
+    turn.isCall && '你们正在通话，你的话会念出来：只用一两句口语，不用列表、符号和链接。前面说了还没答的事，也一起办。',
   ]
   return `<此刻>\n${told.filter(Boolean).join('\n\n')}\n</此刻>`
 }
