@@ -27,6 +27,7 @@ interface Line {
   sound: (frame: Uint8Array<ArrayBuffer>) => void
 }
 
+/** New words wait so long for what the last ones have begun. */
 const LAST_DEED_MS = 1000
 /** A muted microphone sends no quiet, it sends nothing. */
 const SILENT_LINE_MS = 1000

@@ -18,7 +18,9 @@ type Composed = { text: string; said?: undefined } | { text?: undefined; said: s
 
 /** Stands before an answer. Whoever asks what a page says doesn't want the answer in its place. */
 const ONLY_SAID = '只回答：'
-const LONGEST_REFUSAL = 300
+/** 抱歉，我不能帮你写这个, but not a letter that begins with 对不起 */
+const REFUSES =
+  /^(?:很?抱歉|对不起)?[，,！!\s]*我(?:无法|不能|没办?法)(?:帮|替|写|完成|提供|协助|满足|继续|回答)[^]{0,300}$/
 
 export async function composeText(
   world: World,
@@ -40,6 +42,5 @@ export async function composeText(
   // Many models put the whole file into a fence, with a word about it.
   const whole = new RegExp(`^[^\`]{0,100}\`{3}(?:${kind.fence})\\n([^]*)\\n\`{3}[^\`]{0,100}$`).exec(text)?.[1] ?? text
   // Else it would take the place of the file.
-  const isRefusal = whole.length < LONGEST_REFUSAL && /^(?:很?抱歉|对不起|我(?:无法|不能|没法))/.test(whole)
-  return isRefusal || (kind === PAGE && !/<\w/.test(whole)) ? { said: whole } : { text: whole }
+  return REFUSES.test(whole) || (kind === PAGE && !/<\w/.test(whole)) ? { said: whole } : { text: whole }
 }
