@@ -1,6 +1,5 @@
 /** One call from its start to its end: listens, answers aloud, and falls silent when it is talked over. */
 import { randomUUID } from 'node:crypto'
-import { setTimeout as pause } from 'node:timers/promises'
 import { Refusal } from '../answers.ts'
 import { isGoodbye } from '../assistant/answerTo.ts'
 import { answerTurn } from '../assistant/answerTurn.ts'
@@ -27,8 +26,6 @@ interface Line {
   sound: (frame: Uint8Array<ArrayBuffer>) => void
 }
 
-/** New words wait so long for what the last ones have begun. */
-const LAST_DEED_MS = 1000
 /** A muted microphone sends no quiet, it sends nothing. */
 const SILENT_LINE_MS = 1000
 const RATE = 16_000
@@ -127,8 +124,8 @@ export class VoiceCall {
     const turn = { userId, text, sessionId: chatOf(caller.sessionId), origin, query: {}, isCall: true }
     this.stage?.stop.abort()
     const stage = (this.stage = new CallStage(world, turn, this.line.send))
-    // What the last answer had done by then is among the words before these, or it would be done again. A search may go on.
-    await Promise.race([this.answered.catch(() => {}), pause(LAST_DEED_MS, undefined, { ref: false })])
+    // What the last answer had done by then is among the words before these, or it would be done again.
+    await this.answered.catch(() => {})
     const before = [...chatMessages(world, userId, turn.sessionId), ...said]
     said.push({ userId, role: 'user', content: text })
     try {

@@ -21,6 +21,8 @@ const ONLY_SAID = '只回答：'
 /** 抱歉，我不能帮你写这个, but not a letter that begins with 对不起 */
 const REFUSES =
   /^(?:很?抱歉|对不起)?[，,！!\s]*我(?:无法|不能|没办?法)(?:帮|替|写|完成|提供|协助|满足|继续|回答)[^]{0,300}$/
+/** A question, or what could not be found. */
+const SHORT = 300
 
 export async function composeText(
   world: World,
@@ -41,6 +43,8 @@ export async function composeText(
   if (text.startsWith(ONLY_SAID)) return { said: text.slice(ONLY_SAID.length).trim() || text }
   // Many models put the whole file into a fence, with a word about it.
   const whole = new RegExp(`^[^\`]{0,100}\`{3}(?:${kind.fence})\\n([^]*)\\n\`{3}[^\`]{0,100}$`).exec(text)?.[1] ?? text
+  const hasHeading = (each = '') => /^#/m.test(each)
+  const isAnswer = whole.length < SHORT && hasHeading(order.draft) && !hasHeading(whole)
   // Else it would take the place of the file.
-  return REFUSES.test(whole) || (kind === PAGE && !/<\w/.test(whole)) ? { said: whole } : { text: whole }
+  return isAnswer || REFUSES.test(whole) || (kind === PAGE && !/<\w/.test(whole)) ? { said: whole } : { text: whole }
 }

@@ -166,10 +166,14 @@ test('nobody has more than ten questions answered at once: all share the model',
   expect(statuses).toEqual([...Array(10).fill(200), 429, 429])
 })
 
-test('what was done before a stop stands in the chat, where the model finds it', async () => {
-  const { ask, stop, history, requests, server, user } = await start([calling(), []], { isEndless: true })
+test('what was done before a stop stands in the chat at once, where the model finds it', async () => {
+  const searching = { index: 0, id: 's', function: { name: 'search_web', arguments: '{"words":"搬家"}' } }
+  const answers = [calling(), [{ tool_calls: [searching] }], []]
+  const { ask, stop, history, requests, server, user } = await start(answers, { isEndless: true })
+  const search = vi.fn(() => new Promise<never>(() => {}))
+  server.world.web = { host: '', search, read: vi.fn() }
   await ask('明天取快递')
-  await vi.waitFor(() => expect(server.records('todos', user.id)).toHaveLength(1))
+  await vi.waitFor(() => expect(search).toHaveBeenCalled())
   await stop()
   await vi.waitFor(async () => expect(await history()).toHaveLength(3))
   expect((await history()).slice(1)).toMatchObject([
@@ -229,7 +233,9 @@ test('it writes a task, a project’s file and an answer in a group; half a text
     fenced,
     [{ content: '# 春游' }],
     half,
+    [{ content: '不好意思，哪天去？' }],
     [{ content: '只回答：还没有' }],
+    [{ content: '天气\n晴' }],
     [{ content: '周六去吧' }],
   ])
   const work = async (status: string) => {
@@ -261,11 +267,21 @@ test('it writes a task, a project’s file and an answer in a group; half a text
   await post(turns, { prompt: '加上天气' })
   expect((await work('failed')).error).toContain('篇幅')
   expect(told()).toMatch(/加上天气.*# 春游/)
-  await post(turns, { prompt: '写了天气吗' })
-  await work('done')
-  expect(server.records('messages', user.id).at(-1)!.content).toBe('还没有')
-  const file = `/projects/${String(project.id)}/workspace/live/file?path=${encodeURIComponent('计划.md')}`
-  expect(await (await call(file)).text()).toBe('# 春游')
+  const read = async (path: string) => {
+    const file = `/projects/${String(project.id)}/workspace/live/file?path=${encodeURIComponent(path)}`
+    return (await call(file)).text()
+  }
+  for (const [prompt, answer] of [
+    ['加上天气', '不好意思，哪天去？'],
+    ['写了天气吗', '还没有'],
+    ['把计划做成表格', '写好了：计划.csv'],
+  ]) {
+    await post(turns, { prompt })
+    await work('done')
+    expect(server.records('messages', user.id).at(-1)!.content).toBe(answer)
+  }
+  expect(await read('计划.md')).toBe('# 春游')
+  expect(await read('计划.csv')).toContain('晴')
 
   const group = await post('/groups', { name: '看海', type: 'free' })
   const said = await post(`/groups/${String(group.id)}/messages`, { type: 'text', content: '周末有空吗' })

@@ -50,6 +50,11 @@ function told({ said, data }: Outcome, clock: UserClock): string {
   return cutAt(MOST_LETTERS, [withoutMarks(said).trim(), facts].filter(Boolean).join('\n'))
 }
 
+const stopOf = (signal: AbortSignal) =>
+  new Promise<never>((_, reject) =>
+    signal.addEventListener('abort', () => reject(signal.reason as Error), { once: true }),
+  )
+
 /** `wishId` is that of the message which is answered: asked again, the same calls find what they have made. */
 export function toolsFor({ world, turn }: Stage, wishId: string): ToolSet {
   const clock = userClock(world, turn.userId)
@@ -62,26 +67,29 @@ export function toolsFor({ world, turn }: Stage, wishId: string): ToolSet {
     })
   const offer = (each: Tool) => {
     let calls = 0
+    const carryOut = async (sent: unknown) => {
+      const input: unknown = JSON.parse(JSON.stringify(sent), (_, value: unknown) => ids.get(value) ?? value)
+      const call = `${each.name} ${JSON.stringify(input)}`
+      // Small models repeat themselves: they hear of it, and the user doesn't.
+      if (done.has(call)) throw new Error('一样的刚才做过，只算一次。真有两件，写出它们的分别再做')
+      if (!onlyLooks(each.name)) done.add(call)
+      const clientId = `${wishId}:${each.name}:${calls++}`
+      try {
+        return await perform(each, { ...turn, world, clientId, isToldOn: true }, input)
+      } catch (failure) {
+        done.delete(call)
+        // It has guessed an id, and would tell the user that the record is gone.
+        if (failure instanceof Refusal && failure.status === 404) throw new Error('没有这个 id，先用查找的工具拿到它')
+        // The model hears of a fault of ours as of a refusal, and tells the user that it didn't work.
+        throw new Refusal(500, sayFailure(failure, '小汐的工具出错', '服务器出了差错，没有做成'), 'TOOL_FAILED')
+      }
+    }
     return tool({
       description: each.about,
       inputSchema: schemaOf(each),
-      async execute(sent: unknown) {
-        const input: unknown = JSON.parse(JSON.stringify(sent), (_, value: unknown) => ids.get(value) ?? value)
-        const call = `${each.name} ${JSON.stringify(input)}`
-        // Small models repeat themselves: they hear of it, and the user doesn't.
-        if (done.has(call)) throw new Error('一样的刚才做过，只算一次。真有两件，写出它们的分别再做')
-        if (!onlyLooks(each.name)) done.add(call)
-        const clientId = `${wishId}:${each.name}:${calls++}`
-        try {
-          return await perform(each, { ...turn, world, clientId, isToldOn: true }, input)
-        } catch (failure) {
-          done.delete(call)
-          // It has guessed an id, and would tell the user that the record is gone.
-          if (failure instanceof Refusal && failure.status === 404) throw new Error('没有这个 id，先用查找的工具拿到它')
-          // The model hears of a fault of ours as of a refusal, and tells the user that it didn't work.
-          throw new Refusal(500, sayFailure(failure, '小汐的工具出错', '服务器出了差错，没有做成'), 'TOOL_FAILED')
-        }
-      },
+      // A search may last long, and nothing is lost with it.
+      execute: (sent, { abortSignal }) =>
+        onlyLooks(each.name) && abortSignal ? Promise.race([carryOut(sent), stopOf(abortSignal)]) : carryOut(sent),
       toModelOutput: ({ output }) => ({ type: 'text', value: shorten(told(output, clock)) }),
     })
   }

@@ -13,8 +13,8 @@ import { ASKS, remindAhead } from './plans.ts'
 import { GIVES_UP, readChange } from './readChange.ts'
 import { ofNamedMoment, withMeant } from './withMeant.ts'
 
-/** 药没吃, but not 药吃了没 or 没事 */
-const IS_LEFT = /没(?!事|问题|忘|有?[?？]|有?$)/
+/** 药没吃, but not 药吃了没, 没事 or 快递寄了，还没到 */
+const IS_LEFT = /没(?!事|问题|忘|到|有?[?？]|有?$)/
 const leftIn = (text: string): string =>
   clausesOf(text)
     .filter((clause) => IS_LEFT.test(clause))
@@ -22,9 +22,7 @@ const leftIn = (text: string): string =>
 
 /** 还没写完 is said of 写论文, and 地还没拖 of another thing. */
 function isAbout(name: string, left: string): boolean {
-  const pieces = [...piecesOf(left)]
-  const others = pieces.filter((piece) => !name.includes(piece))
-  return left !== '' && others.length < 2 && (!pieces.length || others.length < pieces.length)
+  return left !== '' && [...piecesOf(left)].every((piece) => name.includes(piece))
 }
 
 /** 没抽烟 keeps 戒烟. */
@@ -36,8 +34,10 @@ const ASKS_WHETHER = /(?:[吗么]|了没有?|[?？])[?？。]*$|是不是/
 
 export function finish(said: Hearing): Reply | undefined {
   const clauses = clausesOf(said.text)
-  if (clauses.length === 1 && ASKS_WHETHER.test(said.text)) return tellAgain(said)
   const known = knownPlans(said).filter((each) => each.finish)
+  // 房租交了，水费交了吗 also tells of something.
+  const told = clauses.filter((clause) => !ASKS_WHETHER.test(clause)).join('，')
+  if (ASKS_WHETHER.test(said.text) && !findNamed(known, told)) return tellAgain(said)
   const left = leftIn(said.text)
   const text = clauses.filter((clause) => !IS_LEFT.test(clause)).join('，')
   if (!text) {
@@ -47,8 +47,8 @@ export function finish(said: Hearing): Reply | undefined {
   }
   const hearing = { ...said, text }
   // 土豆、西红柿都买好了, but 去药店买药 is not also 买药.
-  const told = known.filter(({ name }) => name.length > 1 && text.includes(name))
-  const all = told.filter((each) => !told.some((other) => other !== each && other.name.includes(each.name)))
+  const named = known.filter(({ name }) => name.length > 1 && text.includes(name))
+  const all = named.filter((each) => !named.some((other) => other !== each && other.name.includes(each.name)))
   if (all.length > 1) return { deeds: all.flatMap((each) => each.finish!().deeds!) }
   return withMeant(
     known,
