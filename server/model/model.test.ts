@@ -169,7 +169,7 @@ test('nobody has more than ten questions answered at once: all share the model',
 test('what was done before a stop stands in the chat at once, where the model finds it', async () => {
   const searching = { index: 0, id: 's', function: { name: 'search_web', arguments: '{"words":"搬家"}' } }
   const answers = [calling(), [{ tool_calls: [searching] }], []]
-  const { ask, stop, history, requests, server, user } = await start(answers, { isEndless: true })
+  const { ask, stop, history, requests, server } = await start(answers, { isEndless: true })
   const search = vi.fn(() => new Promise<never>(() => {}))
   server.world.web = { host: '', search, read: vi.fn() }
   await ask('明天取快递')
