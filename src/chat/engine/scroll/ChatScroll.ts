@@ -151,7 +151,8 @@ export class ChatScroll {
     if (this.isHeldAtStart || !isFirst) return
     if (container.scrollTop === 0 && container.scrollHeight > container.clientHeight)
       this.moveTo(container.scrollHeight)
-    else this.scrollToBottom(false)
+    // On a slow device a search hit may have been shown by then.
+    else afterTwoFrames(this.stick)
   }
 
   /** Called when a page of older messages stands in the list. */
