@@ -143,7 +143,8 @@ test('from a message of long ago one reads on to the end without a hole, and is 
   await page.goto(`/?messageId=${ids[20]}`)
   const said = (count: number) => page.getByText(`第 ${count} 句话`, { exact: true })
   await expect(said(20)).toBeInViewport()
-  await expect(said(89)).toBeHidden()
+  // The device may have all of them by then, or only those around it.
+  await expect(said(89)).not.toBeInViewport()
   const toEnd = page.getByRole('button', { name: '滚动到底部' })
   await toEnd.click()
   await expect(said(89)).toBeInViewport()
