@@ -27,7 +27,7 @@ export const versionMadeBy = (world: World, { userId, course }: Job) =>
 /** Gives back what the agent says of it. */
 export async function makeVersion(world: World, job: Job, stopped: AbortSignal): Promise<string> {
   const { summary } = versionMadeBy(world, job) ?? (await makeAnew(world, job, stopped))
-  return `${summary.replace(/。$/, '')}。到「zu」里预览，满意再应用`
+  return `${summary}。到「zu」里预览，满意再应用`
 }
 
 async function makeAnew(world: World, job: Job, stopped: AbortSignal): Promise<Version> {
@@ -48,7 +48,8 @@ async function makeAnew(world: World, job: Job, stopped: AbortSignal): Promise<V
       ? await writeSpec(world.model, wish, stopped)
       : redesignInTurn(base, { ...design, prompt }, added)
   if (!spec) throw badRequest(summary)
-  return versionsOf(world).insert(userId, { id: course!.resultId, spec, summary, source: 'ai' })
+  const version = { id: course!.resultId, spec, summary: summary.replace(/。$/, ''), source: 'ai' } as const
+  return versionsOf(world).insert(userId, version)
 }
 
 function redesignInTurn(base: Spec | undefined, request: Request, added: readonly string[]) {

@@ -70,8 +70,7 @@ export function describeGeneration(world: World, job: Job, now = Date.now()) {
 function stateOf(world: World, job: Job, now: number) {
   const { status, error } = job
   const version = status === 'done' ? versionMadeBy(world, job) : undefined
-  // What couldn't be done stands there, too.
-  if (version) return { status: fateOf(world, version), versionId: version.id, currentStep: version.summary }
+  if (version) return { status: fateOf(world, version), versionId: version.id, summary: version.summary }
   if (!isActive(job)) return { status, error: error ?? undefined }
   if (status === 'queued') return waitOf(world, job, now)
   // A model writes during the last step, for minutes.

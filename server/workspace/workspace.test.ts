@@ -154,8 +154,8 @@ test('a model writes what changes; what can’t be shown goes back to it once, a
     await wait(60)
     return (await generations())[0]
   }
-  const { status, versionId } = await ask('记我跑步，要有图')
-  expect(status).toBe('ready')
+  const { status, summary, versionId } = await ask('记我跑步，要有图')
+  expect([status, summary]).toEqual(['ready', '加了「跑步」页'])
   expect(orders[0]!.draft).toContain('需求')
   expect(orders[1]!.refused).toEqual({ text: wrong, reason: '「多远」的数据里缺少数字字段' })
   const before = (await call('GET', `/versions/${baseVersionId}`)).data.spec

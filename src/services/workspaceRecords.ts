@@ -131,6 +131,8 @@ export interface WorkspaceGeneration {
   /** Absent for a workspace that is built from nothing. */
   baseVersionId?: string
   versionId?: string
+  /** Of the new version: what was changed, and what couldn't be. */
+  summary?: string
   mode?: string
   conversationId?: string
   jobId?: string

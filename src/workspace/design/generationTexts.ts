@@ -22,13 +22,13 @@ export const generationLabel = (generation: WorkspaceGeneration): string =>
   LABELS[shownStatus(generation)] ?? '正在准备改造'
 
 export function generationDetail(generation: WorkspaceGeneration): string | undefined {
-  const { error, currentStep, conversationId } = generation
+  const { error, currentStep, summary, conversationId } = generation
   if (error) return error
   switch (shownStatus(generation)) {
     case 'running':
       return currentStep
     case 'ready':
-      return [currentStep, '检查页面后即可应用到zu'].filter(Boolean).join('。')
+      return [summary, '检查页面后即可应用到zu'].filter(Boolean).join('。')
     case 'booting':
       return '云电脑就绪后会自动执行，可以先离开'
     case 'queued':
