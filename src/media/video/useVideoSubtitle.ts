@@ -74,7 +74,7 @@ export function useVideoSubtitle(fileId: string | undefined) {
     }
     const made = await ask('extracting', write, '提取字幕失败')
     if (made?.failed) toast.error(told)
-    else if (made?.hasSubtitle) toast.success('字幕提取完成')
+    else if (made?.text || made?.segments.length) toast.success('字幕提取完成')
     else if (made) toast.info('未识别到语音内容')
     return made
   }
