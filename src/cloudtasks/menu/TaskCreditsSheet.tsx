@@ -35,7 +35,14 @@ export function TaskCreditsSheet({ open, onClose, jobId }: TaskCreditsSheetProps
     <BottomSheet
       open={open}
       onClose={onClose}
-      title="任务积分记录"
+      isCentredWhenWide
+      className="tablet:max-h-[70dvh]"
+      title={
+        <span className="flex items-center gap-2">
+          <Coins size={18} aria-hidden />
+          任务积分记录
+        </span>
+      }
       subtitle={summary ?? '按轮次查看该任务消耗的积分。'}
     >
       {data?.rounds.length ? (
