@@ -184,14 +184,17 @@ test('a preview answers as the assistant was just set, with words not yet saved,
   expect(server.records('messages', userId)).toEqual([])
 })
 
-test('instructions that could not be saved say so and stay in the field', async () => {
+test.each([
+  ['Bad Request', '设置未保存，请检查网络后重试。'],
+  ['这台服务器还不能上网查资料', '这台服务器还不能上网查资料'],
+])('instructions that could not be saved (%s) say so and stay in the field', async (message, told) => {
   render(<AssistantSettingsPage />)
   fireEvent.click(await screen.findByRole('tab', { name: '进阶' }))
-  server.fail({ path: '/users/me/assistant-settings', method: 'PATCH', status: 400, times: 1 })
+  server.fail({ path: '/users/me/assistant-settings', method: 'PATCH', status: 400, message, times: 1 })
   const field = await screen.findByLabelText<HTMLTextAreaElement>('自定义设定')
   fireEvent.change(field, { target: { value: '先说结论' } })
   fireEvent.click(screen.getByRole('button', { name: '保存' }))
-  expect((await screen.findByRole('alert')).textContent).toBe('设置未保存，请检查网络后重试。')
+  expect((await screen.findByRole('alert')).textContent).toBe(told)
   expect(field.value).toBe('先说结论')
 })
 

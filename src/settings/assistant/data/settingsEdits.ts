@@ -3,6 +3,7 @@ import { create } from 'zustand'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { onSessionEnd } from '@/core/session/sessionEnd'
+import { messageOf } from '@/core/text/messageOf'
 import { getDataOwner } from '@/localdata/currentUser'
 import { setAssistantName } from '@/services/assistantName'
 import type { AssistantSettings } from '@/services/AssistantSettings'
@@ -114,7 +115,7 @@ async function saveInTurn(changes: SettingsChanges, isSameSession: () => boolean
     appLogger.error('[AssistantSettings] Failed to save assistant settings', { error: failureText(failure) })
     if (!isSameSession()) return false
     isSaved = false
-    useSettingsEdits.setState({ error: '设置未保存，请检查网络后重试。' })
+    useSettingsEdits.setState({ error: messageOf(failure, '设置未保存，请检查网络后重试。') })
   }
   // A field that was changed again meanwhile keeps its newer value.
   const { edits, pending } = useSettingsEdits.getState()
