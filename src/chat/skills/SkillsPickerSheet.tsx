@@ -1,4 +1,4 @@
-import { LoaderCircle, RotateCcw } from 'lucide-react'
+import { LoaderCircle, RotateCcw, Sparkles } from 'lucide-react'
 import { useState, type ReactNode } from 'react'
 import { Button } from '@/ui/form/Button'
 import { BottomSheet } from '@/ui/overlays/BottomSheet'
@@ -50,7 +50,14 @@ export function SkillsPickerSheet(props: SkillsPickerSheetProps) {
     <BottomSheet
       open={open}
       onClose={onClose}
-      title={title}
+      isCentredWhenWide
+      className="tablet:h-[70dvh]"
+      title={
+        <span className="flex items-center gap-2">
+          <Sparkles size={18} aria-hidden />
+          {title}
+        </span>
+      }
       subtitle={description}
       footer={props.footer}
       headerActions={

@@ -61,6 +61,7 @@ function ForkVersionForm({ onClose, taskId, version, sourceTitle }: Omit<ForkVer
       open
       isBusy={isBusy}
       onClose={onClose}
+      isCentredWhenWide
       title="从此版本分叉"
       subtitle="基于该版本的工作区现场开一个新任务继续迭代。"
       contentClassName="grid content-start gap-4"

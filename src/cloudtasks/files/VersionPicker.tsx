@@ -19,6 +19,7 @@ export const VersionPicker = ({ open, onClose, versions, selectedId, onSelect }:
   <BottomSheet
     open={open}
     onClose={onClose}
+    isCentredWhenWide
     title="切换版本"
     subtitle={`共 ${versions.length} 个版本，点选切换要查看的工作区版本。`}
   >

@@ -73,6 +73,7 @@ export function CustomQuickFunctionEditor(props: CustomQuickFunctionEditorProps)
       open
       isBusy={saving.isBusy}
       onClose={onClose}
+      isCentredWhenWide
       title={edited ? '编辑自定义功能' : '创建自定义功能'}
       subtitle="设置图标、名称与提示词；点击后提示词会填入输入框，由你确认发送"
       className="max-h-[90dvh]"
