@@ -126,7 +126,8 @@ const PAGE_NAME = /[「『“"]([^」』”"]{2,12})[」』”"]/
 function newPage(spec: Spec, prompt: string): Page | undefined {
   const name =
     PAGE_NAME.exec(prompt)?.[1] ?? /[加搭]一?[个页]([\p{Script=Han}\w]{2,6}?)(?:页|工作台|，|,|。|$)/u.exec(prompt)?.[1]
-  if (!name || !/[加新搭建]/.test(prompt)) return undefined
+  // Not "给「需求」页加一个截止日期".
+  if (!name || !/[加新搭建]/.test(prompt.slice(0, prompt.indexOf(name)))) return undefined
   const asked = /记录?(?:下|录)?([^。；]*)/.exec(prompt.slice(prompt.indexOf(name) + name.length))?.[1] ?? ''
   const labels = asked
     .split(/[、，,]|和/)

@@ -231,6 +231,13 @@ test('a page can be asked away, but not the last one, and its records stay', () 
   expect(() => redesign(base, { prompt: '删掉「周复盘」页的备注' })).toThrow('没听懂')
 })
 
+test('something for a page that is there, or a name for something else, makes no new page', () => {
+  const pages = [{ id: 'a', label: '需求', blocks: [ownList('a', '记录')] }]
+  const base = { schemaVersion: 1, title: '工作台', datasets: [dataset('a', '记录', [text('title', '标题')])], pages }
+  for (const prompt of ['给「需求」页加一个截止日期', '把标题改成「小屋」，再加一点颜色'])
+    expect(() => redesign(base, { prompt })).toThrow('没听懂')
+})
+
 test('with twelve sets of records a new page takes the place of one from the catalogue that no page shows', () => {
   const own = Array.from({ length: 11 }, (_, at) => dataset(`a${at}`, '记录', [text('title', '标题')]))
   const { fields } = COMPONENT_CATALOG.functions.find(({ id }) => id === 'counter')!

@@ -26,8 +26,6 @@ export interface ComposerCompanionProps {
   onOpenInspiration?: () => void
 }
 
-/** So much is free over every composer. */
-const SCARCELY_FREE_PX = 48
 const CLAUSES = /[^，。？！；]+[，。？！；]*/g
 
 /** Files, quotes and the like may stand over the field: what the figure says is read above them. */
@@ -77,9 +75,8 @@ export function ComposerCompanion({ action: chatAction, cueId, welcome, onOpenIn
   const held = action && motionPlan(action)
   const pose = motion ? motionPlan(motion).pose : (((canMove && held?.after) || held?.pose) ?? 'lean')
 
-  const measured = useFreeHeight({ stage: view, dock, isHere, isUp })
-  // An answer grows down to the figure while it comes.
-  const free = chatAction === 'think' || chatAction === 'reply' ? SCARCELY_FREE_PX : measured
+  const isGrowing = chatAction === 'think' || chatAction === 'reply'
+  const free = useFreeHeight({ stage: view, dock, isHere, isUp, isGrowing })
 
   return (
     <div

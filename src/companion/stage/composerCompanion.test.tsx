@@ -83,12 +83,12 @@ test('of two composers on view only one has the companion: the one where one wri
   expect(words()).toEqual(['打卡成功，获得 5 积分'])
 })
 
-test('it comes up as far as the page leaves room, and looks again once the page has moved', async () => {
+test('it comes up as far as the page leaves room, and looks again once the page has moved or an answer has come', async () => {
   const row = document.createElement('button')
   /** How far above the edge the page ends. */
   let end = 40
   document.elementsFromPoint = (_, y) => (-y > end ? [row] : [])
-  const { container } = render(<Composer />)
+  const { container, rerender } = render(<Composer />)
   const free = () => container.querySelector<HTMLElement>('[data-companion]')!.style.getPropertyValue('--free')
   await pass(0)
   expect(free()).toBe('36')
@@ -96,4 +96,10 @@ test('it comes up as far as the page leaves room, and looks again once the page 
   fireEvent.scroll(document)
   await pass(200)
   expect(free()).toBe('94')
+  rerender(<Composer action="think" />)
+  expect(free()).toBe('48')
+  end = 70
+  rerender(<Composer />)
+  await pass(0)
+  expect(free()).toBe('66')
 })

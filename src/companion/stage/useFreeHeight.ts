@@ -5,6 +5,8 @@ const CONTENT = '[data-message-tail], [data-surface], button, a, p, img'
 /** The page fades out so far above every composer. */
 const LEAST_PX = 30
 const FIGURE_PX = 94
+/** So much is free over every composer. */
+const SCARCELY_FREE_PX = 48
 const STEP_PX = 6
 /** Where head and shoulders are, from the right. */
 const COLUMNS = [24, 42, 60, 78]
@@ -31,14 +33,17 @@ interface FreeHeightOptions {
   dock: Element | null
   isHere: boolean
   isUp: boolean
+  /** An answer comes, and grows down to the figure. */
+  isGrowing: boolean
 }
 
 /** How far the figure may come up, in pixels, without covering what can be read or tapped. */
-export function useFreeHeight({ stage, dock, isHere, isUp }: FreeHeightOptions): number {
+export function useFreeHeight({ stage, dock, isHere, isUp, isGrowing }: FreeHeightOptions): number {
   const [free, setFree] = useState(LEAST_PX)
   useEffect(() => {
     if (!isHere || !dock) return undefined
     return whenPageRests(() => stage.current && setFree(freeHeight(stage.current)), dock)
-  }, [stage, dock, isHere, isUp])
-  return free
+    // What came in the end may have moved nothing else.
+  }, [stage, dock, isHere, isUp, isGrowing])
+  return isGrowing ? SCARCELY_FREE_PX : free
 }

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { ApiError } from '@/core/http/ApiError'
 import { appLogger } from '@/core/log/appLogger'
 import { failureText } from '@/core/log/networkFailures'
 import { messageOf } from '@/core/text/messageOf'
@@ -11,7 +12,14 @@ import { classifySttResult, STT_NO_SPEECH_TEXT } from '../messages/speechResults
 
 const FAILED = '语音识别失败，请重试'
 /** So long a recording that was not heard can be sent again. */
-export const KEPT_MS = 60_000
+const KEPT_MS = 60_000
+
+/** Minutes of dictation need not be spoken again, unless this server hears nobody. */
+export function tellUnheard(failure: unknown, otherwise: string, again: () => void): void {
+  const hasNoEars = failure instanceof ApiError && failure.status === 501
+  const offer = { duration: KEPT_MS, action: { label: '重试', onClick: again } }
+  earlyToast.error(messageOf(failure, otherwise), hasNoEars ? undefined : offer)
+}
 
 interface SpokenTextOptions {
   onText: (text: string) => void
@@ -36,11 +44,7 @@ export function useSpokenText({ onText, failure = FAILED }: SpokenTextOptions) {
       else earlyToast.error(FAILED)
     } catch (error) {
       appLogger.warnUnlessTransient('[Voice] 语音输入失败', failureText(error))
-      // Minutes of dictation need not be spoken again.
-      earlyToast.error(messageOf(error, failure), {
-        duration: KEPT_MS,
-        action: { label: '重试', onClick: () => void transcribe(recording) },
-      })
+      tellUnheard(error, failure, () => void transcribe(recording))
     } finally {
       setIsTranscribing(false)
     }

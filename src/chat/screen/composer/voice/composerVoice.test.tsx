@@ -2,8 +2,10 @@ import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { useState } from 'react'
 import { clearAllChatDrafts } from '@/chat/engine/drafts/chatDrafts'
 import { PageActivityProvider } from '@/core/activity/PageActivity'
+import { ApiError } from '@/core/http/ApiError'
 import type { OnRecording } from '@/media/voice/VoiceCapture'
 import { AiApi } from '@/services/AiApi'
+import { earlyToast } from '@/ui/overlays/earlyToast'
 import { ChatComposer, type ChatComposerProps } from '../ChatComposer'
 
 const stopRecording = vi.fn<(discard: boolean, onResult?: OnRecording) => void>()
@@ -123,6 +125,22 @@ test.each([
   await act(async () => stopRecording.mock.lastCall![1]!({ blob: new Blob(['sound']), url: 'blob:1', duration: 2 }))
   await waitFor(() => expect(field().value).toBe(expected))
   expect(revokeUrl).toHaveBeenCalledWith('blob:1')
+})
+
+test.each([
+  ['is offered to be sent again', new TypeError('Failed to fetch'), true],
+  ['is not, where the server hears nobody', new ApiError('这台服务器还听不懂语音', 501), false],
+])('what was not heard %s', async (_what, failure, isOffered) => {
+  vi.spyOn(AiApi, 'speechToText').mockRejectedValue(failure)
+  const tell = vi.spyOn(earlyToast, 'error').mockClear()
+  render(<Composer />)
+  await act(async () => void fireEvent.pointerDown(screen.getByRole('button', { name: '录音' }), at(0)))
+  const toText = screen.getByRole('button', { name: '停止录音并转文字' })
+  fireEvent.pointerDown(toText)
+  fireEvent.click(toText, { detail: 1 })
+  await act(async () => stopRecording.mock.lastCall![1]!({ blob: new Blob(['sound']), url: 'blob:1', duration: 2 }))
+  await waitFor(() => expect(tell).toHaveBeenCalledOnce())
+  expect(tell.mock.lastCall![1]?.action !== undefined).toBe(isOffered)
 })
 
 test('the second of two quick taps on "send" stops no task and begins no recording', async () => {
