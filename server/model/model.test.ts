@@ -215,6 +215,12 @@ test('a model that says it is done, when nothing was, is put right', async () =>
   expect((await history()).at(-1)).toMatchObject({ content: '记下了。\n\n这次什么也没有做成。' })
 })
 
+test('an answer that is cut off at the limit of its length says so, and can be gone on with', async () => {
+  const { ask, history } = await start([[{ content: '从前有座山，山上', isHalf: true }]])
+  await eventsOf(await ask('讲个长故事'))
+  expect((await history()).at(-1)).toMatchObject({ content: expect.stringMatching(/^从前有座山，山上\n\n.*继续/) })
+})
+
 test('a refused key is said in plain words, and stands nowhere', async () => {
   const log = vi.spyOn(console, 'error').mockReturnValue()
   const { ask } = await start([401])
