@@ -241,7 +241,8 @@ test('it writes a task, a project’s file and an answer in a group; half a text
     half,
     [{ content: '不好意思，哪天去？' }],
     [{ content: '只回答：还没有' }],
-    [{ content: '天气\n晴' }],
+    [{ content: '日期,天气\n周六,晴' }],
+    [{ content: '风力加好了。' }],
     [{ content: '周六去吧' }],
   ])
   const work = async (status: string) => {
@@ -278,9 +279,10 @@ test('it writes a task, a project’s file and an answer in a group; half a text
     return (await call(file)).text()
   }
   for (const [prompt, answer] of [
-    ['加上天气', '不好意思，哪天去？'],
+    ['加上天气', '不好意思，哪天去？\n\n这次没有写进文件。'],
     ['写了天气吗', '还没有'],
     ['把计划做成表格', '写好了：计划.csv'],
+    ['再加一列风力', '风力加好了。\n\n这次没有写进文件。'],
   ]) {
     await post(turns, { prompt })
     await work('done')
