@@ -5,13 +5,10 @@ import type { Stage } from '../assistant/Stage.ts'
 import { onlyLooks, type Outcome } from '../tools/Tool.ts'
 import { showOutcome, showRefusal } from '../wishes/giveReply.ts'
 import { markFilter, marksIn, picturesAsLinks, withoutMarks } from './marks.ts'
-import { CUT_OFF, NO_WORDS } from './readFailure.ts'
+import { HALF, NO_WORDS, readFailure } from './readFailure.ts'
 
 /** Of what a model sends; the last is `finish`. */
 export type Part = TextStreamPart<ToolSet>
-
-/** Said aloud too. */
-const HALF_SAID = '篇幅用完了，还没有说完。说「继续」，我接着说。'
 
 export class ModelReply {
   hasDone = false
@@ -35,13 +32,13 @@ export class ModelReply {
       if (part.error instanceof Refusal) showRefusal(this.stage, part.toolName, part.error.message)
     }
     if (part.type === 'finish') {
-      const isCutOff = part.finishReason === 'length'
-      await this.end(isCutOff && this.hasSpoken && HALF_SAID)
-      if (!this.hasSpoken) throw isCutOff ? CUT_OFF : NO_WORDS
+      const half = HALF[part.finishReason]
+      await this.end(half && this.hasSpoken ? `${readFailure(half).said}。` : undefined)
+      if (!this.hasSpoken) throw half ?? NO_WORDS
     }
   }
 
-  async end(last?: string | false): Promise<void> {
+  async end(last?: string): Promise<void> {
     this.isNewText = true
     // Small models say all the same that it is done.
     const truth = this.hasFailed && !this.hasDone && '这次什么也没有做成。'

@@ -11,7 +11,7 @@ import { ModelReply, type Part } from './ModelReply.ts'
 import { toolsFor } from './modelTools.ts'
 import { promptFor, type Order } from './order.ts'
 import { conversationOf, instructionsFor } from './prompt.ts'
-import { CUT_OFF, NO_WORDS, readFailure } from './readFailure.ts'
+import { CUT_OFF, HALF, NO_WORDS, readFailure } from './readFailure.ts'
 
 export interface Model {
   /** Answers in the chat. `before` is what was said there until then, `wishId` the message that is answered. */
@@ -92,7 +92,8 @@ export function connectModel({ url, model: name, key, canSee = false }: Service 
       await ask(promptFor(order), stopped, (part) => {
         const isOver = part.type === 'finish'
         // Half a text would take the place of the whole one that it changes.
-        if (isOver && part.finishReason === 'length') throw CUT_OFF
+        const half = isOver && HALF[part.finishReason]
+        if (half) throw half
         const piece = part.type === 'text-delta' ? filter.add(part.text) : isOver ? filter.end() : ''
         text += piece
         if (piece) onPiece?.(piece)

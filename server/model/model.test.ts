@@ -35,8 +35,8 @@ async function start(answers: Answer[], { isEndless = false, canSee = false } = 
     answer.forEach((delta) => send({ delta }))
     if (isEndless && !answers.length) return
     const isCalling = answer.some((delta) => delta.tool_calls)
-    const isHalf = answer.some((delta) => delta.isHalf)
-    send({ delta: {}, finish_reason: isHalf ? 'length' : isCalling ? 'tool_calls' : 'stop' })
+    const half = answer.find((delta) => delta.endsBy)
+    send({ delta: {}, finish_reason: half?.endsBy ?? (isCalling ? 'tool_calls' : 'stop') })
     response.end('data: [DONE]\n\n')
   })
   const model = connectModel({ url: `${origin}/v1`, model: 'small', key: 'sk-secret', canSee })
@@ -215,10 +215,12 @@ test('a model that says it is done, when nothing was, is put right', async () =>
   expect((await history()).at(-1)).toMatchObject({ content: '记下了。\n\n这次什么也没有做成。' })
 })
 
-test('an answer that is cut off at the limit of its length says so, and can be gone on with', async () => {
-  const { ask, history } = await start([[{ content: '从前有座山，山上', isHalf: true }]])
+test('an answer that ends in its middle says so', async () => {
+  const { ask, history } = await start([[{ content: '从前有座山，山上', endsBy: 'content_filter' }]])
   await eventsOf(await ask('讲个长故事'))
-  expect((await history()).at(-1)).toMatchObject({ content: expect.stringMatching(/^从前有座山，山上\n\n.*继续/) })
+  expect((await history()).at(-1)).toMatchObject({
+    content: expect.stringMatching(/^从前有座山，山上\n\n.*没有让它说完/),
+  })
 })
 
 test('a refused key is said in plain words, and stands nowhere', async () => {
@@ -233,7 +235,7 @@ test('it writes a task, a project’s file and an answer in a group; half a text
   vi.spyOn(console, 'error').mockReturnValue()
   const page = '<!doctype html>\n<title>江边</title>'
   const fenced = [{ content: `写好了：\n\`\`\`html\n${page}\n\`\`\`` }]
-  const half = [{ content: '# 春', isHalf: true }]
+  const half = [{ content: '# 春', endsBy: 'length' }]
   const { call, post, requests, server, user } = await start([
     401,
     fenced,

@@ -12,10 +12,14 @@ const OF_REASON: [RegExp, string][] = [
 ]
 
 export const CUT_OFF = new DOMException('', 'CutOff')
+const HELD_BACK = new DOMException('', 'HeldBack')
+/** What a model's reason for its end means, where that stands in the middle of a text. */
+export const HALF: Partial<Record<string, DOMException>> = { length: CUT_OFF, 'content-filter': HELD_BACK }
 export const NO_WORDS = new NoOutputGeneratedError()
 
 const OF_NAME: Partial<Record<string, string>> = {
   [CUT_OFF.name]: '模型写到一半，篇幅用完了，分几次来写试试',
+  [HELD_BACK.name]: '模型服务没有让它说完，换个说法再试试',
   TimeoutError: '模型很久没有出声，先不等了',
   [NO_WORDS.name]: '模型什么也没说，换个说法再试试',
 }
