@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { json } from 'node:stream/consumers'
+import { APICallError } from 'ai'
 import type { ChatEvent, Stage } from '../assistant/Stage.ts'
 import { mediaOf } from '../media.ts'
 import { addMessage, messagesOf } from '../messages.ts'
@@ -10,6 +11,7 @@ import { connectModel } from './connectModel.ts'
 import { eyesOf } from './eyes.ts'
 import { markFilter } from './marks.ts'
 import { conversationOf } from './prompt.ts'
+import { readFailure } from './readFailure.ts'
 
 interface Request {
   messages: { role: string; content: string | { type: string; text?: string }[] }[]
@@ -229,6 +231,16 @@ test('a refused key is said in plain words, and stands nowhere', async () => {
   const { type, data } = (await eventsOf(await ask('在吗'))).at(-1)!
   expect({ type, data }).toEqual({ type: 'error', data: { message: expect.stringContaining('密钥') } })
   expect(log.mock.calls).toEqual([['模型没有答完', '401']])
+})
+
+test.each([
+  ["This model's maximum context length is 8192 tokens, you sent 9312 (1000 of them in the tools)", '上下文'],
+  ['Input data may contain inappropriate content.', '删掉那句'],
+  ['gemma does not support tools', '不会用工具'],
+  ['image input is not supported', 'MODEL_SEES'],
+])('whoever reads that a service refuses with “%s” knows what to do', (message, advice) => {
+  const refusal = new APICallError({ message, url: '', requestBodyValues: {}, statusCode: 400 })
+  expect(readFailure(refusal).said).toContain(advice)
 })
 
 test('it writes a task, a project’s file and an answer in a group; half a text or an answer replaces nothing', async () => {
