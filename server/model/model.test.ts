@@ -233,6 +233,14 @@ test('a refused key is said in plain words, and stands nowhere', async () => {
   expect(log.mock.calls).toEqual([['模型没有答完', '401']])
 })
 
+test('whoever has left meanwhile finds in the chat why there is no answer', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  const { ask, history } = await start([401])
+  await (await ask('在吗')).body!.cancel()
+  const reason = { role: 'assistant', content: expect.stringContaining('密钥') }
+  await vi.waitFor(async () => expect((await history()).at(-1)).toMatchObject(reason))
+})
+
 test.each([
   ["This model's maximum context length is 8192 tokens, you sent 9312 (1000 of them in the tools)", '上下文'],
   ['Input data may contain inappropriate content.', '删掉那句'],
