@@ -233,6 +233,15 @@ test('a refused key is said in plain words, and stands nowhere', async () => {
   expect(log.mock.calls).toEqual([['模型没有答完', '401']])
 })
 
+test('where only the end of a model’s thoughts is sent, they are seen once at most', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  const thinking = ['他在问好', '</think>', '你好'].map((content) => ({ content }))
+  const { ask, history } = await start([thinking, thinking, [{ content: '在' }], [{ content: '在' }]])
+  for (const streamId of ['1', '2', '3', '4']) await eventsOf(await ask('在吗', { streamId }))
+  const answers = (await history()).flatMap(({ role, content }) => (role === 'assistant' ? [content] : []))
+  expect(answers).toEqual(['他在问好</think>你好', '你好', '在'])
+})
+
 test('whoever has left meanwhile finds in the chat why there is no answer', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   const { ask, history } = await start([401])
