@@ -11,6 +11,10 @@ export class SharedStream {
   private readonly said: Event[] = []
   private readonly listeners = new Set<ReturnType<typeof openEventStream>>()
 
+  get isHeard(): boolean {
+    return this.listeners.size > 0
+  }
+
   readonly send = (event: Event) => {
     this.said.push(event)
     this.listeners.forEach((listener) => listener.send(event))

@@ -43,8 +43,8 @@ export async function composeText(
   if (text.startsWith(ONLY_SAID)) return { said: text.slice(ONLY_SAID.length).trim() || text }
   // Many models put the whole file into a fence, with a word about it.
   const whole = new RegExp(`^[^\`]{0,100}\`{3}(?:${kind.fence})\\n([^]*)\\n\`{3}[^\`]{0,100}$`).exec(text)?.[1] ?? text
-  const hasHeading = (each = '') => /^#/m.test(each)
-  const isAnswer = whole.length < SHORT && hasHeading(order.draft) && !hasHeading(whole)
-  // Else it would take the place of the file.
-  return isAnswer || REFUSES.test(whole) || (kind === PAGE && !/<\w/.test(whole)) ? { said: whole } : { text: whole }
+  const hasSign = (each = '') => kind.sign.test(each)
+  const isAnswer = !hasSign(whole) && (kind === PAGE || (whole.length < SHORT && hasSign(order.draft)))
+  // Else it would take the place of the file. Small models say all the same that they have changed it.
+  return isAnswer || REFUSES.test(whole) ? { said: `${whole}\n\n这次没有写进文件。` } : { text: whole }
 }

@@ -10,6 +10,8 @@ export interface FileKind {
   about: string
   /** How models name it at a fence. */
   fence: string
+  /** What an answer that is no such file hasn't got. */
+  sign: RegExp
   compile: (title: string, material: Material) => string
   /** Without the mark at its head, spreadsheets take the file for another encoding. */
   mark?: string
@@ -26,6 +28,7 @@ export const TEXT: FileKind = {
   mimeType: 'text/markdown',
   about: '一篇 Markdown 文章',
   fence: 'markdown|md',
+  sign: /^#/m,
   compile: (title, material) => [`# ${title}`, tellRequests(material), tellMaterial(material), ''].join('\n\n'),
 }
 
@@ -34,6 +37,7 @@ export const PAGE: FileKind = {
   mimeType: 'text/html',
   about: '一个完整的 HTML 网页，样式和脚本都写在里面，不引用外面的文件',
   fence: 'html',
+  sign: /<\w/,
   compile(title, material) {
     const quote = (text: string) => `<blockquote>${escapeHtml(text.trim())}</blockquote>`
     const records = material.sections.map(({ label, entries }) => {
@@ -55,6 +59,7 @@ const TABLE: FileKind = {
   mimeType: 'text/csv',
   about: '一张 CSV 表格，第一行是各列的名字',
   fence: 'csv',
+  sign: /,[^\n]*\n[^\n]*,/,
   mark: '\ufeff',
   compile(_, { sections, closed, sent }) {
     const rows = [

@@ -5,7 +5,7 @@ import type { Stage } from '../assistant/Stage.ts'
 import { onlyLooks, type Outcome } from '../tools/Tool.ts'
 import { showOutcome, showRefusal } from '../wishes/giveReply.ts'
 import { markFilter, marksIn, picturesAsLinks, withoutMarks } from './marks.ts'
-import { NO_WORDS } from './readFailure.ts'
+import { HALF, NO_WORDS, readFailure } from './readFailure.ts'
 
 /** Of what a model sends; the last is `finish`. */
 export type Part = TextStreamPart<ToolSet>
@@ -32,8 +32,9 @@ export class ModelReply {
       if (part.error instanceof Refusal) showRefusal(this.stage, part.toolName, part.error.message)
     }
     if (part.type === 'finish') {
-      await this.end()
-      if (!this.hasSpoken) throw NO_WORDS
+      const half = HALF[part.finishReason]
+      await this.end(half && this.hasSpoken ? `${readFailure(half).said}。` : undefined)
+      if (!this.hasSpoken) throw half ?? NO_WORDS
     }
   }
 

@@ -11,7 +11,7 @@ import { ModelReply, type Part } from './ModelReply.ts'
 import { toolsFor } from './modelTools.ts'
 import { promptFor, type Order } from './order.ts'
 import { conversationOf, instructionsFor } from './prompt.ts'
-import { CUT_OFF, NO_WORDS, readFailure } from './readFailure.ts'
+import { CUT_OFF, HALF, NO_WORDS, readFailure } from './readFailure.ts'
 
 export interface Model {
   /** Answers in the chat. `before` is what was said there until then, `wishId` the message that is answered. */
@@ -34,8 +34,12 @@ const LONGEST_SILENCE_MS = 3 * 60_000
 
 export function connectModel({ url, model: name, key, canSee = false }: Service & { canSee?: boolean }): Model {
   const service = createOpenAICompatible({ name: 'model', baseURL: url, apiKey: key })
-  const middleware = extractReasoningMiddleware({ tagName: 'think' })
-  const model = wrapLanguageModel({ model: service(name), middleware })
+  /** Many models think from their first word on, and only the end of that stands in what they send. */
+  let startWithReasoning = false
+  const withoutThoughts = () => {
+    const middleware = extractReasoningMiddleware({ tagName: 'think', startWithReasoning })
+    return wrapLanguageModel({ model: service(name), middleware })
+  }
 
   async function ask(prompt: Prompt, stopped: AbortSignal, take: (part: Part) => Promise<void> | void): Promise<void> {
     const silence = new AbortController()
@@ -44,17 +48,21 @@ export function connectModel({ url, model: name, key, canSee = false }: Service 
     try {
       const steps = { stopWhen: stepCountIs(MOST_STEPS), prepareStep }
       // Without a listener it prints the whole conversation with an error.
+      const model = withoutThoughts()
       const { fullStream } = streamText({ ...prompt, ...steps, model, abortSignal, maxRetries: 1, onError() {} })
       let parts = 0
       for await (const part of fullStream) {
         timer.refresh()
         if (part.type === 'error') throw part.error
         if (++parts > MOST_PARTS) throw CUT_OFF
+        startWithReasoning ||= part.type === 'text-delta' && part.text.includes('</think>')
         await take(part)
       }
       abortSignal.throwIfAborted()
     } catch (failure) {
       stopped.throwIfAborted()
+      // All of it was taken for thoughts.
+      if (failure === NO_WORDS) startWithReasoning = false
       const { said, cause } = readFailure(failure)
       console.error('模型没有答完', cause)
       throw new Refusal(502, said, 'MODEL_FAILED')
@@ -92,7 +100,8 @@ export function connectModel({ url, model: name, key, canSee = false }: Service 
       await ask(promptFor(order), stopped, (part) => {
         const isOver = part.type === 'finish'
         // Half a text would take the place of the whole one that it changes.
-        if (isOver && part.finishReason === 'length') throw CUT_OFF
+        const half = isOver && HALF[part.finishReason]
+        if (half) throw half
         const piece = part.type === 'text-delta' ? filter.add(part.text) : isOver ? filter.end() : ''
         text += piece
         if (piece) onPiece?.(piece)

@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { json } from 'node:stream/consumers'
+import { APICallError } from 'ai'
 import type { ChatEvent, Stage } from '../assistant/Stage.ts'
 import { mediaOf } from '../media.ts'
 import { addMessage, messagesOf } from '../messages.ts'
@@ -10,6 +11,7 @@ import { connectModel } from './connectModel.ts'
 import { eyesOf } from './eyes.ts'
 import { markFilter } from './marks.ts'
 import { conversationOf } from './prompt.ts'
+import { readFailure } from './readFailure.ts'
 
 interface Request {
   messages: { role: string; content: string | { type: string; text?: string }[] }[]
@@ -35,8 +37,8 @@ async function start(answers: Answer[], { isEndless = false, canSee = false } = 
     answer.forEach((delta) => send({ delta }))
     if (isEndless && !answers.length) return
     const isCalling = answer.some((delta) => delta.tool_calls)
-    const isHalf = answer.some((delta) => delta.isHalf)
-    send({ delta: {}, finish_reason: isHalf ? 'length' : isCalling ? 'tool_calls' : 'stop' })
+    const half = answer.find((delta) => delta.endsBy)
+    send({ delta: {}, finish_reason: half?.endsBy ?? (isCalling ? 'tool_calls' : 'stop') })
     response.end('data: [DONE]\n\n')
   })
   const model = connectModel({ url: `${origin}/v1`, model: 'small', key: 'sk-secret', canSee })
@@ -215,6 +217,14 @@ test('a model that says it is done, when nothing was, is put right', async () =>
   expect((await history()).at(-1)).toMatchObject({ content: '记下了。\n\n这次什么也没有做成。' })
 })
 
+test('an answer that ends in its middle says so', async () => {
+  const { ask, history } = await start([[{ content: '从前有座山，山上', endsBy: 'content_filter' }]])
+  await eventsOf(await ask('讲个长故事'))
+  expect((await history()).at(-1)).toMatchObject({
+    content: expect.stringMatching(/^从前有座山，山上\n\n.*没有让它说完/),
+  })
+})
+
 test('a refused key is said in plain words, and stands nowhere', async () => {
   const log = vi.spyOn(console, 'error').mockReturnValue()
   const { ask } = await start([401])
@@ -223,11 +233,38 @@ test('a refused key is said in plain words, and stands nowhere', async () => {
   expect(log.mock.calls).toEqual([['模型没有答完', '401']])
 })
 
+test('where only the end of a model’s thoughts is sent, they are seen once at most', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  const thinking = ['他在问好', '</think>', '你好'].map((content) => ({ content }))
+  const { ask, history } = await start([thinking, thinking, [{ content: '在' }], [{ content: '在' }]])
+  for (const streamId of ['1', '2', '3', '4']) await eventsOf(await ask('在吗', { streamId }))
+  const answers = (await history()).flatMap(({ role, content }) => (role === 'assistant' ? [content] : []))
+  expect(answers).toEqual(['他在问好</think>你好', '你好', '在'])
+})
+
+test('whoever has left meanwhile finds in the chat why there is no answer', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  const { ask, history } = await start([401])
+  await (await ask('在吗')).body!.cancel()
+  const reason = { role: 'assistant', content: expect.stringContaining('密钥') }
+  await vi.waitFor(async () => expect((await history()).at(-1)).toMatchObject(reason))
+})
+
+test.each([
+  ["This model's maximum context length is 8192 tokens, you sent 9312 (1000 of them in the tools)", '上下文'],
+  ['Input data may contain inappropriate content.', '删掉那句'],
+  ['gemma does not support tools', '不会用工具'],
+  ['image input is not supported', 'MODEL_SEES'],
+])('whoever reads that a service refuses with “%s” knows what to do', (message, advice) => {
+  const refusal = new APICallError({ message, url: '', requestBodyValues: {}, statusCode: 400 })
+  expect(readFailure(refusal).said).toContain(advice)
+})
+
 test('it writes a task, a project’s file and an answer in a group; half a text or an answer replaces nothing', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   const page = '<!doctype html>\n<title>江边</title>'
   const fenced = [{ content: `写好了：\n\`\`\`html\n${page}\n\`\`\`` }]
-  const half = [{ content: '# 春', isHalf: true }]
+  const half = [{ content: '# 春', endsBy: 'length' }]
   const { call, post, requests, server, user } = await start([
     401,
     fenced,
@@ -235,7 +272,8 @@ test('it writes a task, a project’s file and an answer in a group; half a text
     half,
     [{ content: '不好意思，哪天去？' }],
     [{ content: '只回答：还没有' }],
-    [{ content: '天气\n晴' }],
+    [{ content: '日期,天气\n周六,晴' }],
+    [{ content: '风力加好了。' }],
     [{ content: '周六去吧' }],
   ])
   const work = async (status: string) => {
@@ -272,9 +310,10 @@ test('it writes a task, a project’s file and an answer in a group; half a text
     return (await call(file)).text()
   }
   for (const [prompt, answer] of [
-    ['加上天气', '不好意思，哪天去？'],
+    ['加上天气', '不好意思，哪天去？\n\n这次没有写进文件。'],
     ['写了天气吗', '还没有'],
     ['把计划做成表格', '写好了：计划.csv'],
+    ['再加一列风力', '风力加好了。\n\n这次没有写进文件。'],
   ]) {
     await post(turns, { prompt })
     await work('done')

@@ -6,15 +6,22 @@ const BROKEN = '模型说到一半断开了'
 
 /** By a word that the service's own reason has. */
 const OF_REASON: [RegExp, string][] = [
+  [/\bcontext (?:length|size|window)\b/i, '模型一次读不下这么多，请把它的上下文长度调大'],
+  // It goes on refusing while that stands among the latest words.
+  [/\b(?:inappropriate|sensitive|risk)\b|敏感/i, '模型服务不肯读最近说的一句话，删掉那句再试'],
   [/\btools?\b/i, '这个模型不会用工具，换一个会用的才能帮你做事'],
   [/\bimage|multimodal/i, '这个模型看不了图片，请去掉服务器设置里的 MODEL_SEES'],
 ]
 
 export const CUT_OFF = new DOMException('', 'CutOff')
+const HELD_BACK = new DOMException('', 'HeldBack')
+/** What a model's reason for its end means, where that stands in the middle of a text. */
+export const HALF: Partial<Record<string, DOMException>> = { length: CUT_OFF, 'content-filter': HELD_BACK }
 export const NO_WORDS = new NoOutputGeneratedError()
 
 const OF_NAME: Partial<Record<string, string>> = {
   [CUT_OFF.name]: '模型写到一半，篇幅用完了，分几次来写试试',
+  [HELD_BACK.name]: '模型服务没有让它说完，换个说法再试试',
   TimeoutError: '模型很久没有出声，先不等了',
   [NO_WORDS.name]: '模型什么也没说，换个说法再试试',
 }

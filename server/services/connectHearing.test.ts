@@ -55,6 +55,7 @@ test('what is said in a track is heard once, with its time', async () => {
 
 test.each<[string, Answer[], string]>([
   ['knows no times', [400, { text: '取快递' }], '取快递'],
+  ['checks each field, and writes null for times', [422, { text: '取快递', segments: null }], '取快递'],
   ['makes words up of silence', [said('谢谢观看', { no_speech_prob: 0.9 })], ''],
   ['repeats in silence what it was told', [said('以下是普通话的句子。')], ''],
 ])('a service that %s', async (_, answers, text) => {

@@ -20,6 +20,9 @@ interface Answer {
   segments?: { start: number; end: number; text: string; no_speech_prob?: number }[]
 }
 
+/** Some write null for what they can't tell. */
+const withoutNulls = (_: string, value: unknown) => value ?? undefined
+
 export function connectHearing(service: Service): Senses['hear'] {
   return async (recording) => {
     const body = new FormData()
@@ -33,9 +36,9 @@ export function connectHearing(service: Service): Senses['hear'] {
         body.set('response_format', format)
         const answer = await askService(service, 'audio/transcriptions', body, signal)
         status = answer.status
-        if (answer.ok) return readHeard((await answer.json()) as Answer)
+        if (answer.ok) return readHeard(JSON.parse(await answer.text(), withoutNulls) as Answer)
         // Some know no times, and refuse to be asked for them.
-        if (status !== 400) break
+        if (status !== 400 && status !== 422) break
       }
     } catch {
       // No connection, or it broke.
