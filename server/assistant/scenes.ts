@@ -50,29 +50,6 @@ const OWN_SCENES: Record<string, Scene> = {
       await stage.say(`今天从这两件开始就好：\n\n${cardToken('todo', todo.card.anchorDate)}\n\n慢慢来。`)
     },
   },
-  '#ui': {
-    about: '生成的界面：一道选择题',
-    async play(stage) {
-      const id = randomUUID()
-      const options = ['先散步', '先休息']
-      const spec = {
-        root: 'choice',
-        elements: { choice: { type: 'ChatChoice', props: { question: '下班后想先做哪件？', options }, children: [] } },
-      }
-      await stage.say(`你来选：\n\n[[ui:${id}]]\n\n`)
-      stage.event('ui_start', { id })
-      for (const [path, value] of [
-        ['/root', spec.root],
-        ['/elements', {}],
-        ['/elements/choice', spec.elements.choice],
-      ]) {
-        stage.event('ui_patch', { id, lines: [JSON.stringify({ op: 'add', path, value })] })
-        await stage.wait(300)
-      }
-      stage.event('ui_done', { id, spec })
-      stage.keepBlock(id, spec)
-    },
-  },
   '#ui-error': {
     about: '生成的界面失败',
     async play(stage) {

@@ -1,7 +1,7 @@
 /** What the user has jotted down, by the day that it tells of. The jottings themselves are messages. */
 import { setTimeout as wait } from 'node:timers/promises'
 import { Hono, type Context } from 'hono'
-import { asText, badRequest, readBody, readNumber } from '../answers.ts'
+import { asText, badRequest, readBody } from '../answers.ts'
 import { growthOf } from '../growth/growthOf.ts'
 import { findMedia, type Media } from '../media.ts'
 import { addMessage, describeMessage, mediaIdsOf, messagesOf, type Message, type MessageFields } from '../messages.ts'
@@ -140,26 +140,4 @@ function describeNote(world: World, c: Context, note: Message) {
     isAudioFile: type === 'audio',
     hasFile: type === 'file',
   }
-}
-
-/** What was written or corrected since a moment, on whichever device. */
-export function jottingNews(world: World) {
-  const routes = new Hono<SignedIn>()
-  routes.get('/messages/since', (c) => {
-    const { since = '', source, goalId } = c.req.query()
-    const limit = readNumber(c, 'limit', 100)
-    const isAsked = (message: Message) =>
-      message.updatedAt > since && (!source || message.source === source) && (!goalId || message.goalId === goalId)
-    const newer = messagesOf(world)
-      .all(c.var.userId)
-      .filter(isAsked)
-      .sort((a, b) => a.updatedAt.localeCompare(b.updatedAt))
-    const messages = newer.slice(0, limit)
-    return c.json({
-      messages: messages.map((message) => describeMessage(world, c, message)),
-      truncated: newer.length > limit,
-      nextSince: messages.at(-1)?.updatedAt ?? since,
-    })
-  })
-  return routes
 }
