@@ -2,6 +2,7 @@
 import { randomBytes, scrypt, timingSafeEqual } from 'node:crypto'
 import { promisify } from 'node:util'
 import { asText } from './answers.ts'
+import { oneByOne } from './oneByOne.ts'
 import type { Stored } from './storage/RecordStore.ts'
 import type { World } from './World.ts'
 import { tryWithin } from './wrongTries.ts'
@@ -78,18 +79,10 @@ export const publicAccount = (account: Account) => ({
   status: account.status ?? 'active',
 })
 
-const deriveBeside = promisify<string, string, number, Buffer>(scrypt)
-let lastKey: Promise<unknown> = Promise.resolve()
-/**
- * Takes long on purpose, so it runs beside the server, which answers others meanwhile. Many at once would take all the
- * room there, in which everybody's sign-in is checked too.
- */
-function deriveKey(secret: string, salt: string): Promise<Buffer> {
-  const derive = () => deriveBeside(secret, salt, 32)
-  const key = lastKey.then(derive, derive)
-  lastKey = key
-  return key
-}
+const scryptInThread = promisify<string, string, number, Buffer>(scrypt)
+/** Slow on purpose. Node has four threads for such work, and checks the token of every request in them too. */
+const inTurn = oneByOne()
+const deriveKey = (secret: string, salt: string) => inTurn(() => scryptInThread(secret, salt, 32))
 
 export async function hashPassword(password: string): Promise<string> {
   const salt = randomBytes(16).toString('hex')

@@ -4,6 +4,7 @@ import { listZipEntries } from '../src/media/files/listZipEntries.ts'
 import { readZipEntry } from '../src/media/files/readZipEntry.ts'
 import { decodeText } from '../src/previews/documents/decodeText.ts'
 import type { Media } from './media.ts'
+import { oneByOne } from './oneByOne.ts'
 import type { Bytes } from './storage/FileStore.ts'
 import type { World } from './World.ts'
 
@@ -30,13 +31,9 @@ const READER = new URL('pdfThread.mjs', import.meta.url)
 const AT_MOST_MS = 20_000
 const MOST_MEMORY_MB = 512
 
-let lastRead: Promise<unknown> = Promise.resolve()
-/** One after the other: each takes some 20 MB. */
-function readPdf(data: Bytes): Promise<string> {
-  const text = lastRead.then(() => readInThread(data))
-  lastRead = text.catch(() => {})
-  return text
-}
+/** Each takes some 20 MB. */
+const inTurn = oneByOne()
+const readPdf = (data: Bytes) => inTurn(() => readInThread(data))
 
 /** In a thread of its own: a small PDF may hold so much that reading it would stop the server for all, or end it. */
 function readInThread(data: Bytes): Promise<string> {

@@ -1,6 +1,7 @@
 /** Small copies of photos for lists: each tile would decode 27 MB, and scrolling would stop for it. */
 import { mediaOf, SMALL_WIDTH } from './media.ts'
 import { onceAtATime } from './onceAtATime.ts'
+import { oneByOne } from './oneByOne.ts'
 import { smallNameOf, type Bytes } from './storage/FileStore.ts'
 import type { World } from './World.ts'
 
@@ -34,14 +35,8 @@ async function make(world: World, id: string): Promise<Bytes | undefined> {
 
 /** In pixels. A phone's photos have fewer, as a rule. */
 const LARGE = 50_000_000
-let lastLarge: Promise<unknown> = Promise.resolve()
-
 /** One such picture may fill two gigabytes. */
-function inTurn(draw: () => Promise<Buffer>): Promise<Buffer> {
-  const drawn = lastLarge.then(draw, draw)
-  lastLarge = drawn
-  return drawn
-}
+const inTurn = oneByOne()
 
 async function shrink(photo: Bytes): Promise<Bytes | undefined> {
   try {
