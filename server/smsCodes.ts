@@ -1,6 +1,7 @@
 /** One-time codes. They are shown in the server's console only. */
 import { randomInt } from 'node:crypto'
 import { asText, badRequest, Refusal } from './answers.ts'
+import { perWorld } from './storage/perWorld.ts'
 import type { World } from './World.ts'
 
 const WAIT_MS = 60_000
@@ -12,13 +13,8 @@ interface Code {
   sentAt: number
   tries: number
 }
-const sent = new WeakMap<World, Map<string, Code>>()
-
-function codesOf(world: World) {
-  let codes = sent.get(world)
-  if (!codes) sent.set(world, (codes = new Map()))
-  return codes
-}
+/** By phone number. */
+const codesOf = perWorld(() => new Map<string, Code>())
 
 export const isPhone = (text: string) => /^1\d{10}$/.test(text)
 

@@ -1,10 +1,11 @@
 /** After some wrong tries even the right secret has to wait, or a program could try them all. */
 import { Refusal } from './answers.ts'
+import { perWorld } from './storage/perWorld.ts'
 import type { World } from './World.ts'
 
 const WAIT_MS = 15 * 60_000
 
-const wrongTries = new WeakMap<World, Map<string, { count: number; since: number }>>()
+const triesOf = perWorld(() => new Map<string, { count: number; since: number }>())
 
 /** `name` says whose secret is tried, and which. */
 export async function tryWithin(
@@ -27,9 +28,3 @@ export async function tryWithin(
 
 /** The secret is another one now. */
 export const forgetTries = (world: World, name: string): void => void triesOf(world).delete(name)
-
-function triesOf(world: World) {
-  let tries = wrongTries.get(world)
-  if (!tries) wrongTries.set(world, (tries = new Map()))
-  return tries
-}
