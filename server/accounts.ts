@@ -62,6 +62,9 @@ export function accountsOf(world: World) {
   }
 }
 
+/** The name is the one from `create`: its user has given none yet. */
+export const hasMadeUpName = ({ username }: Account): boolean => /^岚汐[0-9a-f]{6}$/.test(username)
+
 /** What the app may know of the signed-in account. */
 export const publicAccount = (account: Account) => ({
   id: account.id,

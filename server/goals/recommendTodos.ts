@@ -35,7 +35,7 @@ export async function recommendTodos(world: World, userId: string, goals: readon
   if (!world.model) return undefined
   const stuck = answers.flatMap(({ questionId }) => todosOf(world).find(userId, asText(questionId)) ?? [])[0]
   const known = goals.map((goal, at) => `## ${at + 1}\n${tellGoal(world, goal)}`)
-  const open = openTodos({ world, userId }).map(({ date, title }) => `- ${date} ${title}`)
+  const open = openTodos(world, userId).map(({ date, title }) => `- ${date} ${title}`)
   const order = {
     instructions: `${INSTRUCTIONS}\n${tellToday(world, userId)}`,
     requests: [

@@ -26,7 +26,7 @@ export const questionsOf = (todoId: string) => [
 export function dayPlanRoutes(world: World) {
   const routes = new Hono<SignedIn>()
   const overdueTodos = (userId: string, date: string, days: number) =>
-    openTodos({ world, userId })
+    openTodos(world, userId)
       .filter((todo) => daysBetween(todo.date, date) >= days)
       .sort((a, b) => a.date.localeCompare(b.date))
 

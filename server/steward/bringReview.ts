@@ -26,8 +26,8 @@ export function bringReview(turn: Turn): boolean {
 const HEADINGS = ['做成的事', '待核实', '明天只做一件事']
 
 function reviewOf(turn: Turn): string {
-  const { day } = turn
-  const todos = openTodos(turn).filter((todo) => !isToCome(turn, todo))
+  const { world, userId, day } = turn
+  const todos = openTodos(world, userId).filter((todo) => !isToCome(turn, todo))
   const [done, open, next] = [doneText(turn), openText(turn, todos), nextTitle(turn, todos)]
   // The app numbers the sections: without the first one it would seem to be lost.
   if ([done, open, next].filter(Boolean).length > 1) {

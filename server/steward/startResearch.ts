@@ -12,7 +12,7 @@ const FINDING_OUT = /调研|对比|比较|研究(?![生所院])|攻略|查(?:资
 
 export function startResearch({ world, userId, day }: Turn): boolean {
   const begun = madeUnder(jobsOf(world), userId)
-  const todo = openTodos({ world, userId }).find(
+  const todo = openTodos(world, userId).find(
     ({ id, title, date }) =>
       date >= day && date <= dayAfter(day, DAYS) && FINDING_OUT.test(title) && !begun.has(`research:${id}`),
   )

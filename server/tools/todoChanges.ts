@@ -104,7 +104,7 @@ export const sortOverdue = tool({
   run({ world, userId }) {
     const today = userClock(world, userId).day()
     const daysLate = ({ date }: Todo) => daysBetween(date, today)
-    const late = openTodos({ world, userId })
+    const late = openTodos(world, userId)
       .filter((todo) => daysLate(todo) > 0)
       .sort((a, b) => daysLate(a) - daysLate(b))
     if (!late.length) return { said: '没有逾期的待办，节奏很稳。' }

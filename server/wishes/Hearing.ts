@@ -76,7 +76,7 @@ export function hearingOf(world: World, userId: string, said: string, before: re
     text: withoutCard(said).trim(),
     clock,
     today: clock.day(),
-    todos: () => (open ??= openTodos({ world, userId })),
+    todos: () => (open ??= openTodos(world, userId)),
     told: wordsOf('assistant'),
     answers: wordsOf('assistant', answers),
     offered: offeredBy(answers[0]),

@@ -87,7 +87,7 @@ function tellWorkouts({ world, userId }: Asked): string {
 }
 
 function tellFirstTodos({ world, userId, today }: Asked): string {
-  const open = openTodos({ world, userId })
+  const open = openTodos(world, userId)
     .filter(({ date }) => date <= today)
     .sort((a, b) => a.date.localeCompare(b.date) || (a.time ?? '99').localeCompare(b.time ?? '99') || a.order - b.order)
   if (!open.length) return '今天没有待办，可以留给自己。'
