@@ -4,7 +4,7 @@ import { asText, readBody } from '../answers.ts'
 import { addMessage, messagesOf, type Message } from '../messages.ts'
 import { goalsOf, listGoals } from '../resources/goals.ts'
 import type { SignedIn } from '../session.ts'
-import { openTodos } from '../steward/openTodos.ts'
+import { openTodos } from '../todos/openTodos.ts'
 import { daysBetween, userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 

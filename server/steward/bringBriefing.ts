@@ -1,16 +1,16 @@
 /** The morning's briefing, out of the records, and after it the pick of the day. */
 import { digestNotice } from '../assistant/digestCard.ts'
+import { endText, helloAt, named, ofDay, quoted } from '../assistant/wording.ts'
 import { scheduledOn } from '../cloudtasks/scheduled/tasks.ts'
 import { isToDo } from '../plugins/habitReminders.ts'
 import { isPluginOn } from '../plugins/switchedPlugins.ts'
 import { readyDigest } from '../resources/dailyDigest.ts'
 import { habitBook, habitsOf } from '../resources/habits.ts'
 import { nameOfUser } from '../settings/nameOfUser.ts'
+import { openTodos } from '../todos/openTodos.ts'
 import type { Turn } from './duties.ts'
 import { daysLeftOf, goalsUnderWay } from './goalDays.ts'
-import { openTodos } from './openTodos.ts'
 import { say } from './say.ts'
-import { endText, helloAt, named, ofDay, quoted } from './wording.ts'
 
 export function bringBriefing(turn: Turn): boolean {
   const { world, userId, day, settings } = turn

@@ -1,4 +1,5 @@
 /** 小汐 asks after goals that end soon, and after those that nobody has touched for long. */
+import { endText, ofDay, quoted } from '../assistant/wording.ts'
 import { messagesOf } from '../messages.ts'
 import type { Goal } from '../resources/goals.ts'
 import { todosOf } from '../resources/todos.ts'
@@ -7,7 +8,6 @@ import type { Turn } from './duties.ts'
 import { daysLeftOf, goalsUnderWay, openSteps } from './goalDays.ts'
 import { reminderHour } from './goalReminders.ts'
 import { say, saidKeys } from './say.ts'
-import { endText, ofDay, quoted } from './wording.ts'
 
 const SOON_DAYS = 3
 const REST_DAYS = 14

@@ -1,11 +1,11 @@
 /** Cloud tasks and projects: what came of them, and what waits. */
 import { z } from 'zod'
 import { taskHref } from '../../src/cloudtasks/taskHref.ts'
+import { quoted } from '../assistant/wording.ts'
 import { describeJob, describeTask, threadsOf, type Job, type Thread } from '../cloudtasks/jobs.ts'
 import { conversationsIn, turnsOf } from '../cloudtasks/projects/conversations.ts'
 import { projectsOf, type Project } from '../cloudtasks/projects/projectRecords.ts'
 import { remainingMedia } from '../media.ts'
-import { quoted } from '../steward/wording.ts'
 import { words } from './fields.ts'
 import { tool } from './Tool.ts'
 

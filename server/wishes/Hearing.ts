@@ -2,7 +2,7 @@
 import type { Block } from '../chat/blocks.ts'
 import { isPrivate, type Said } from '../messages.ts'
 import type { Todo } from '../resources/todos.ts'
-import { openTodos } from '../steward/openTodos.ts'
+import { openTodos } from '../todos/openTodos.ts'
 import { userClock, type UserClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 

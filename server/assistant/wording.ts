@@ -1,4 +1,4 @@
-/** How 小汐 puts what it brings up by itself. */
+/** How 小汐 puts things: titles that it quotes, the user's days, greetings, reminders. */
 import { withoutMarkdown } from '../diary/composeDay.ts'
 import { dayAfter, dayText, type UserClock } from '../userClock.ts'
 
