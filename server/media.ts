@@ -117,6 +117,8 @@ export const isSigned = (world: World, id: string, expires = '', signature = '')
 const DAY_SECONDS = 24 * 3600
 /** As a session: open pages, and what a device keeps of the chat, go on with the addresses that they were given. */
 const USUAL_DAYS = 30
+/** In days. For messages and cards in the chat, which keep the address that they were made with. */
+export const TEN_YEARS = 3650
 
 /**
  * When an address that is given out now runs out. Those that live for days end with a day: the same file has the same

@@ -1,7 +1,7 @@
 /** Words that, typed in the chat, lead the reply through one branch of what the app must handle. */
 import { randomUUID } from 'node:crypto'
 import { FEATURES } from '../features.ts'
-import { mediaOf, mediaUrlAt } from '../media.ts'
+import { mediaOf, mediaUrlAt, TEN_YEARS } from '../media.ts'
 import { haveHistoryRead } from './backgroundTasks.ts'
 import { cardMakers } from './cards.ts'
 import { drawPicture } from './drawPicture.ts'
@@ -113,8 +113,7 @@ const OWN_SCENES: Record<string, Scene> = {
       const picture = mediaOf(world).insert(turn.userId, { ...fields, width: 480, height: 320 })
       await world.files.write(picture.id, bytes)
       stage.event('images', { imageIds: [picture.id] })
-      // The text keeps this address for good, so it must outlast the usual weeks.
-      await stage.say(`![傍晚的海](${mediaUrlAt(world, turn.origin, picture.id, 3650)})`, { letters: 400 })
+      await stage.say(`![傍晚的海](${mediaUrlAt(world, turn.origin, picture.id, TEN_YEARS)})`, { letters: 400 })
     },
   },
   '#markdown': { about: '各种排版', play: (stage) => stage.say(markdownText, { letters: 6, pause: 30 }) },

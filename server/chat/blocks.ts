@@ -2,7 +2,7 @@
 import { randomUUID } from 'node:crypto'
 import { drawPicture } from '../assistant/drawPicture.ts'
 import type { Stage } from '../assistant/Stage.ts'
-import { mediaOf, mediaUrlAt } from '../media.ts'
+import { mediaOf, mediaUrlAt, TEN_YEARS } from '../media.ts'
 import { createRunDecision } from '../resources/decisions.ts'
 import { createTheme } from '../resources/proposedThemes.ts'
 import { userClock } from '../userClock.ts'
@@ -212,5 +212,5 @@ function storePicture({ world, turn }: Stage) {
   const fields = { type: 'image', filename: '傍晚的海.png', mimeType: 'image/png', size: bytes.length }
   const picture = mediaOf(world).insert(turn.userId, { ...fields, width: 480, height: 320 })
   void world.files.write(picture.id, bytes)
-  return { ...picture, url: mediaUrlAt(world, turn.origin, picture.id, 3650) }
+  return { ...picture, url: mediaUrlAt(world, turn.origin, picture.id, TEN_YEARS) }
 }

@@ -6,7 +6,7 @@ import { importNextRecord } from '../chatRecords/importNextRecord.ts'
 import { recordScene } from '../chatRecords/recordScene.ts'
 import { driveFolderRoutes } from '../drive/driveFolders.ts'
 import { fillDrive } from '../drive/fillDrive.ts'
-import { mediaOf, mediaUrlAt } from '../media.ts'
+import { mediaOf, mediaUrlAt, TEN_YEARS } from '../media.ts'
 import { driveProposalRoutes, driveProposalsOf } from '../resources/changeProposals.ts'
 import { driveFoldersOf } from '../resources/driveFolderTable.ts'
 import { linkPreviewRoutes } from '../resources/linkPreview.ts'
@@ -28,8 +28,7 @@ const soundCard =
     const file = { type: 'audio', mimeType: 'audio/wav', filename, size: bytes.length, duration, ...more }
     const { id } = mediaOf(world).insert(turn.userId, file)
     void world.files.write(id, bytes)
-    // The card keeps this address for good, so it must outlast the usual weeks.
-    const card = { ...file, type, id, url: mediaUrlAt(world, turn.origin, id, 3650) }
+    const card = { ...file, type, id, url: mediaUrlAt(world, turn.origin, id, TEN_YEARS) }
     return { event: `${type}_created`, card }
   }
 
