@@ -7,6 +7,7 @@ import type { SignedIn } from '../session.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { findOwn, own } from './collection.ts'
+import { isJotting } from './notes.ts'
 
 export function messageRoutes(world: World) {
   const table = messagesOf(world)
@@ -17,7 +18,7 @@ export function messageRoutes(world: World) {
   const jottings = (userId: string, goalId?: string) =>
     table
       .all(userId)
-      .filter((message) => message.source === 'daily_note' && (!goalId || message.goalId === goalId))
+      .filter((message) => isJotting(message) && (!goalId || message.goalId === goalId))
       .reverse()
 
   routes.get('/', (c) => {

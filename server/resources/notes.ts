@@ -31,14 +31,15 @@ export const isJotting = ({ source }: Message): boolean => source === 'daily_not
 const LONGEST_WAIT_MS = 20_000
 
 /** One may also write about yesterday. One that waited for the link belongs to the day on which it was written. */
-export const dayOfNote = ({ date, createdAt }: Message, { day: dayOf }: UserClock): string =>
+export const dayOfJotting = ({ date, createdAt }: Message, { day: dayOf }: UserClock): string =>
   asText(date).slice(0, 10) || dayOf(createdAt)
 
 /** The day of each diary and of each jotting: every screen that counts what was written counts these. */
 export function writtenDays(world: World, userId: string): string[] {
   const clock = userClock(world, userId)
-  const notes = messagesOf(world).all(userId).filter(isJotting)
-  return [...listWritten(world, userId).map(({ date }) => date.slice(0, 10)), ...notes.map((n) => dayOfNote(n, clock))]
+  const diaries = listWritten(world, userId).map(({ date }) => date.slice(0, 10))
+  const jottings = messagesOf(world).all(userId).filter(isJotting)
+  return [...diaries, ...jottings.map((jotting) => dayOfJotting(jotting, clock))]
 }
 
 export function countByDay(days: readonly string[], startDate = '', endDate = '9999'): Record<string, number> {
@@ -76,7 +77,7 @@ export function noteRoutes(world: World) {
     const { userId } = c.var
     const clock = userClock(world, userId)
     const notes = jottingsOf(userId)
-      .filter((note) => dayOfNote(note, clock) === day)
+      .filter((note) => dayOfJotting(note, clock) === day)
       .map((note) => describeNote(world, c, note))
     const diary = listDiaries(world, userId).find(({ date }) => date.startsWith(day)) ?? null
     return { notes, diary, images: notes.flatMap(({ imageFiles }) => imageFiles ?? []) }
