@@ -16,8 +16,8 @@ test.each([
   ['offer.pdf', () => new Blob([PDF]), '28000 a month'],
   [
     '纪要.docx',
-    () => wordFile(paragraph(run('周五前') + run('交方案')) + paragraph(run('周一再看'))),
-    '周五前交方案\n周一再看',
+    () => wordFile(paragraph(run('周五前') + run('交方案')) + paragraph(run('周一再看 R&amp;D'))),
+    '周五前交方案\n周一再看 R&D',
   ],
   ['broken.pdf', () => new Blob(['%PDF-1.4']), ''],
 ])('a model is told the words in %s', async (filename, make, text) => {

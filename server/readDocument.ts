@@ -5,6 +5,7 @@ import { readZipEntry } from '../src/media/files/readZipEntry.ts'
 import { decodeText } from '../src/previews/documents/decodeText.ts'
 import type { Media } from './media.ts'
 import { oneByOne } from './oneByOne.ts'
+import { withPlainSigns } from './services/textOfPage.ts'
 import type { Bytes } from './storage/FileStore.ts'
 import type { World } from './World.ts'
 
@@ -54,8 +55,5 @@ async function readWord(bytes: Bytes): Promise<string> {
   const body = entries.find(({ filename }) => filename === 'word/document.xml')
   if (!body || body.directory) return ''
   const xml = await (await readZipEntry(body, { bytesLeft: MOST_BYTES })).text()
-  return xml
-    .replace(/<\/w:p>|<w:br\/>/g, '\n')
-    .replace(/<[^<>]+>/g, '')
-    .trim()
+  return withPlainSigns(xml.replace(/<\/w:p>|<w:br\/>/g, '\n').replace(/<[^<>]+>/g, '')).trim()
 }
