@@ -13,8 +13,8 @@ type Asker = (c: Context<SignedIn>) => string | undefined | Promise<string | und
 const writer: Asker = (c) => (['GET', 'HEAD'].includes(c.req.method) ? undefined : c.var.userId)
 
 /**
- * Before a sign-in nobody is known: the answer, which opens an account, is for who sends the same code or password
- * again. It may be used up by a GET too.
+ * Before the sign-in there is no user yet. The answer opens an account, so only the very same request gets it again, with
+ * its code or password. A GET counts too: that of WeChat uses up a code.
  */
 export const newcomer: Asker = async (c) =>
   createHash('sha256')

@@ -57,7 +57,7 @@ export class Faults {
   }
 }
 
-/** Stands behind the sign-in check's reading of the token, and before everything else. */
+/** Comes before everything else, the check of the sign-in too, so it reads by itself whose request it is. */
 export function withFaults(
   faults: Faults,
   readUserId: (authorization?: string) => Promise<string | undefined>,

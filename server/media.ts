@@ -28,7 +28,7 @@ export interface MediaFields {
   copyOf?: string
   /** A picture of a video for lists; null when none can be made of it. */
   coverId?: string | null
-  /** When the picture of a video is ready that was made for trying. */
+  /** Of a sample video, whose picture the lists have to wait for: when it is ready. */
   coverDueAt?: number
   folderId?: string | null
   purpose?: string | null

@@ -18,7 +18,7 @@ const FORMATS = [
   'gif,apng,png_pipe,jpeg_pipe,webp_pipe,bmp_pipe,tiff_pipe',
 ].join(',')
 
-/** Each start stops the server for a moment. */
+/** To start a program holds up the whole server for a moment. */
 const MOST_AT_ONCE = 8
 let running = 0
 const waiting: (() => void)[] = []

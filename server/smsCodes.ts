@@ -23,7 +23,7 @@ export function sendSmsCode(world: World, phone: unknown) {
   const last = codesOf(world).get(phone)
   // One sent in the future tells of a clock that was set back, and nobody waits until that has caught up.
   const age = last && last.sentAt <= Date.now() ? Date.now() - last.sentAt : Infinity
-  // Wrong ones count on from code to code, or a program would try thousands a day.
+  // A new code keeps the count of wrong tries, or a program could make thousands a day.
   const tries = last && age < VALID_MS ? last.tries : 0
   const wait = Math.ceil(((tries < TRIES ? WAIT_MS : VALID_MS) - age) / 1000)
   if (wait > 0) throw new Refusal(429, `请等待 ${wait} 秒`, 'SMS_TOO_FREQUENT')

@@ -38,6 +38,6 @@ export function reminderOf(what: string, clock: UserClock, due: number, now: num
   return `${day === clock.day(now) ? '' : `${dayText(day)} `}${clock.time(due)} 的提醒，现在才送到：${what}`
 }
 
-/** By its name: a page that counts the days left counts the last one in. */
+/** Names the day and counts none: the app's pages would show one more, for they count the last day in. */
 export const endText = (day: string, daysLeft: number): string =>
   `${['今天', '明天', '后天'][daysLeft] ?? dayText(dayAfter(day, daysLeft))}到期`

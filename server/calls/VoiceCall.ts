@@ -47,7 +47,7 @@ export class VoiceCall {
   private unheard = Buffer.alloc(0)
   /** How often the user has begun to speak. */
   private begun = 0
-  /** The next one waits for it: each is sent all that was said since the last answer, and costs. */
+  /** One after the other: each request sends all that was said since the last answer, and may cost money. */
   private hearing: Promise<unknown> = Promise.resolve()
   /** Of the latest answer. */
   private stage?: CallStage

@@ -19,7 +19,7 @@ import { listGoals } from './goals.ts'
 import { describeSubtitle, subtitleOf, writeSubtitle } from './subtitles.ts'
 import { todosOf } from './todos.ts'
 
-/** There is time for one step. */
+/** The answer 半小时以内: there is time for one step only. */
 const SHORT = 'short'
 /** The app asks for some sentences at a time. */
 const MOST_SPOKEN = 1000

@@ -33,7 +33,7 @@ const EARLIEST = '05:00'
 function hello({ world, userId, clock, now }: Turn): string {
   const name = nameOfUser(world, userId)
   const time = clock.time(now)
-  // Whoever has it come at four has got up.
+  // At four the greeting would be for somebody still awake, but who chose that hour has just got up.
   const words = helloAt(time < EARLIEST ? EARLIEST : time)
   return name ? `${words}，${name}` : words
 }

@@ -43,7 +43,7 @@ export interface Outcome {
 
 /** One thing that 小汐 can do. Whoever asks for it, typed, in a call or from another program, gets the same. */
 export interface Tool<Input extends z.ZodObject = z.ZodObject> {
-  /** Tells also whether it `onlyLooks`. */
+  /** Its first word tells whether the tool `onlyLooks`. */
   name: string
   /** In Chinese, for people and for other programs. */
   about: string

@@ -33,8 +33,8 @@ function proposePlans({ world, userId, sessionId, isToldOn }: Asked, wanted: rea
   const plans = [...wanted].sort((a, b) => a.time.localeCompare(b.time))
   if (slotsLeft(world, userId) < plans.length)
     throw new Refusal(409, '定时任务最多十个，先停掉或删掉一个', 'SCHEDULE_LIMIT')
-  // Its hour was put right: agreed to as well, the first one would speak beside it. A model, which sees what waits, puts
-  // it right by itself, and may want both.
+  // Asked for again under the same name, it corrects the one that still waits for consent: with both the user would be
+  // reminded twice. A model sees what waits and drops it by itself, so it may want both.
   const isEarlier = ({ title }: Plan) => !isToldOn && plans.some((each) => each.title === title)
   for (const { proposal, plans: waiting } of waitingPlans(world, userId))
     if (waiting.every(isEarlier)) overtake(world, proposal)
