@@ -48,9 +48,17 @@ test('what is small, moves, is drawn or is broken stays whole', async () => {
   const broken = await upload(new File([half], 'b.png', { type: 'image/png' }))
   expect(broken.thumbnailUrl).not.toBe(broken.url)
   expect(await read(broken.thumbnailUrl)).toEqual({ status: 200, size: 900 })
-  const drawing = new File(['<svg xmlns="http://www.w3.org/2000/svg" width="900" height="900"/>'], 'c.svg')
-  const { url } = await upload(drawing)
-  expect((await read(`${url}&x-oss-process=image/resize,w_800`)).size).toBe(drawing.size)
+  // A library that only looks for the size of the second is busy for a minute and a half.
+  const parts = [1, 2, 3, 4].map((at) => `<g id="g${at}">${`<use href="#g${at - 1}"/>`.repeat(10)}</g>`)
+  const nested = `<g id="g0"><text>${'字a'.repeat(200)}</text></g>${parts.join('')}`
+  for (const [size, content] of [
+    ['width="900" height="900"', ''],
+    ['', nested],
+  ]) {
+    const drawing = new File([`<svg xmlns="http://www.w3.org/2000/svg" ${size}>${content}</svg>`], 'c.svg')
+    const { url } = await upload(drawing)
+    expect((await read(`${url}&x-oss-process=image/resize,w_800`)).size).toBe(drawing.size)
+  }
 })
 
 test('no small picture outlives the move into the private space or the deletion', async () => {

@@ -5,6 +5,14 @@ import { oneByOne } from './oneByOne.ts'
 import { smallNameOf, type Bytes } from './storage/FileStore.ts'
 import type { World } from './World.ts'
 
+/** Not with the server's start: on a machine for which the library has no build, photos stay whole. */
+async function loadSharp() {
+  const { default: sharp } = await import('sharp')
+  // Two kilobytes of a drawing can take minutes, only to find its size, while nobody's sign-in is checked.
+  sharp.block({ operation: ['VipsForeignLoadSvg'] })
+  return sharp
+}
+
 /** A list and a card may ask for the same photo. */
 const making = onceAtATime<Bytes | undefined>()
 
@@ -18,7 +26,7 @@ export async function readSmallPicture(world: World, id: string): Promise<Bytes 
 export async function readSmallJpeg(world: World, id: string): Promise<Bytes | undefined> {
   const small = await readSmallPicture(world, id)
   if (!small) return undefined
-  const { default: sharp } = await import('sharp')
+  const sharp = await loadSharp()
   return new Uint8Array(await sharp(small).flatten({ background: 'white' }).jpeg().toBuffer())
 }
 
@@ -40,12 +48,10 @@ const inTurn = oneByOne()
 
 async function shrink(photo: Bytes): Promise<Bytes | undefined> {
   try {
-    // Not with the server's start: on a machine for which the library has no build, photos stay whole.
-    const { default: sharp } = await import('sharp')
+    const sharp = await loadSharp()
     const picture = sharp(photo)
-    const { pages = 1, format, width, height } = await picture.metadata()
-    // Two kilobytes of a drawing can take minutes, while nobody's sign-in is checked.
-    if (pages > 1 || format === 'svg') return undefined
+    const { pages = 1, width, height } = await picture.metadata()
+    if (pages > 1) return undefined
     const size = { width: SMALL_WIDTH, withoutEnlargement: true }
     const draw = () => picture.autoOrient().resize(size).webp({ effort: 0 }).toBuffer()
     return new Uint8Array(await (width * height > LARGE ? inTurn(draw) : draw()))
