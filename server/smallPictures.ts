@@ -13,6 +13,13 @@ async function loadSharp() {
   return sharp
 }
 
+/** In pixels, as it is shown: phones keep a portrait lying on its side. Nothing where it can't be read. */
+export const sizeOfPicture = (bytes: Bytes): Promise<{ width: number; height: number } | undefined> =>
+  loadSharp()
+    .then((sharp) => sharp(bytes).metadata())
+    .then(({ autoOrient }) => autoOrient)
+    .catch(() => undefined)
+
 /** A list and a card may ask for the same photo. */
 const making = onceAtATime<Bytes | undefined>()
 

@@ -14,8 +14,8 @@ import {
   type Media,
   type MediaFields,
 } from '../media.ts'
-import { readPhotoData, readPictureSize } from '../pictures.ts'
 import type { SignedIn } from '../session.ts'
+import { sizeOfPicture } from '../smallPictures.ts'
 import type { World } from '../World.ts'
 import { findOwn } from './collection.ts'
 import { diariesOf } from './diaries.ts'
@@ -45,6 +45,18 @@ interface UploadRequest {
   folderId: string | null
   purpose: string
   parts: { partNumber: number; etag: string }[]
+}
+
+const PHOTO_FIELDS = ['latitude', 'longitude', 'shotAt', 'cameraMake', 'cameraModel'] as const
+
+/** What the sender's device has read out of the photo. */
+function readPhotoData(text: string): Partial<MediaFields> {
+  try {
+    const sent = JSON.parse(text) as Partial<MediaFields>
+    return Object.fromEntries(PHOTO_FIELDS.filter((name) => sent[name] !== undefined).map((name) => [name, sent[name]]))
+  } catch {
+    return {}
+  }
 }
 
 export const fileTrash = (world: World): Trash<MediaFields> => ({
@@ -102,7 +114,7 @@ export function uploadRoutes(world: World) {
       duration: body.duration ?? null,
       folderId,
       purpose: body.purpose ?? null,
-      ...(type === 'image' ? readPictureSize(await readBytes(world, id)) : {}),
+      ...(type === 'image' && (await sizeOfPicture(await readBytes(world, id)))),
     })
     const isPage = /\.html?$/i.test(filename) || mimeType.startsWith('text/html')
     if (type !== 'file' || !isPage || size > MOST_PAGE_BYTES) return media
