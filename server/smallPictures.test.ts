@@ -1,5 +1,5 @@
-import { drawPicture } from './assistant/drawPicture.ts'
 import { allMediaOf } from './media.ts'
+import { drawPicture } from './scenes/drawPicture.ts'
 import { smallNameOf } from './storage/FileStore.ts'
 import { createTestServer } from './testServer.ts'
 

@@ -1,9 +1,9 @@
 /** The steps of a round that need the user. Each is done once, also by a server that was killed over it. */
 import { encode } from 'uqr'
-import { paint } from '../assistant/drawPicture.ts'
 import { mediaOf, remainingMedia } from '../media.ts'
 import { addMessage, mediaIdsOf } from '../messages.ts'
 import { propose, proposalsOf, type Proposal } from '../proposals/proposals.ts'
+import { paint } from '../scenes/drawPicture.ts'
 import { userClock } from '../userClock.ts'
 import type { World } from '../World.ts'
 import { leaveQuestionCard, updateChatCard } from './chatCard.ts'

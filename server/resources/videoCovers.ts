@@ -1,9 +1,9 @@
 /** Pictures of videos for lists. They are made after the upload, one after the other. */
 import { randomUUID } from 'node:crypto'
 import { isDiskFull, Refusal } from '../answers.ts'
-import { drawPicture } from '../assistant/drawPicture.ts'
 import { allMediaOf, mediaOf, type Media } from '../media.ts'
 import { runFfmpeg } from '../runFfmpeg.ts'
+import { drawPicture } from '../scenes/drawPicture.ts'
 import type { Bytes, Pieces } from '../storage/FileStore.ts'
 import type { World } from '../World.ts'
 import { readPieces } from './mediaFiles.ts'

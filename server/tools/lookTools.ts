@@ -1,8 +1,8 @@
 /** How the app looks: its theme, and the order of its tabs. Both belong to the account. */
 import { z } from 'zod'
 import { BUILTIN_THEMES, DEFAULT_THEME_ID, isBuiltinThemeId } from '../../src/shell/theme/builtinThemes.ts'
+import { themeBlock } from '../assistant/blocks.ts'
 import { quoted } from '../assistant/wording.ts'
-import { themeBlock } from '../chat/blocks.ts'
 import { findOwn } from '../resources/collection.ts'
 import { specWith, themesOf } from '../resources/proposedThemes.ts'
 import { COLOR_NAMES, themeColors } from '../resources/themeColors.ts'

@@ -1,5 +1,5 @@
 /** What was typed, and all that tells how it was meant. */
-import type { Block } from '../chat/blocks.ts'
+import type { Block } from '../assistant/blocks.ts'
 import { isPrivate, type Said } from '../messages.ts'
 import type { Todo } from '../resources/todos.ts'
 import { openTodos } from '../todos/openTodos.ts'

@@ -1,5 +1,5 @@
 import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
-import { createAdminOperation } from '@/../server/chat/adminOperations.ts'
+import { createAdminOperation } from '@/../server/proposals/adminOperations.ts'
 import { AuthContext, type AuthContextValue } from '@/auth/useAuth'
 import { appLogger } from '@/core/log/appLogger'
 import { signInTo } from '@/core/session/testSession'

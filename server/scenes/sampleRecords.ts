@@ -1,17 +1,11 @@
-/** Records that 小汐 makes, with the cards that show them. */
+/** Records that stand there after a word with "#", with the cards that show them. */
 import { randomUUID } from 'node:crypto'
+import type { Card, Stage } from '../assistant/Stage.ts'
 import { describeGoal, goalsOf } from '../resources/goals.ts'
 import { newTodo, todosOf } from '../resources/todos.ts'
-import type { Fields } from '../storage/RecordStore.ts'
 import { userClock } from '../userClock.ts'
-import type { Stage } from './Stage.ts'
 
-export interface Card {
-  event: string
-  card: Fields
-}
-
-export function createGoal({ world, turn }: Stage): Card {
+export function sampleGoal({ world, turn }: Stage): Card {
   const keyResults = ['每周去海边走两次', '拍下十张喜欢的照片'].map((text, order) => ({
     id: randomUUID(),
     text,
@@ -34,13 +28,10 @@ export function createGoal({ world, turn }: Stage): Card {
   return { event: 'goal_created', card: { ...describeGoal(goal), type: 'goal' } }
 }
 
-export function createTodos({ world, turn }: Stage): Card {
+export function sampleTodos({ world, turn }: Stage): Card {
   const date = userClock(world, turn.userId).day()
   const todos = ['整理桌面', '给妈妈打个电话'].map((title, order) =>
     todosOf(world).insert(turn.userId, newTodo({ title, date, order, estimatedSeconds: 900 }, null)),
   )
   return { event: 'todo_created', card: { type: 'todo', anchorDate: date, todos } }
 }
-
-/** The app has no event for some cards: it finds them in the history. */
-export type CardMaker = (stage: Stage) => Pick<Card, 'card'> & Partial<Card>

@@ -1,4 +1,4 @@
-import type { Stage } from './Stage.ts'
+import type { Card, Stage } from '../assistant/Stage.ts'
 
 /** What a word leads the assistant through. */
 export interface Scene {
@@ -11,3 +11,6 @@ export interface Scene {
   /** The stream just ends, without "done". */
   endsOpen?: true
 }
+
+/** Makes the card that "#card" shows. The app has no event for some: it finds them in the history. */
+export type CardMaker = (stage: Stage) => Pick<Card, 'card'> & Partial<Card>

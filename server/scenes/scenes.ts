@@ -1,12 +1,12 @@
 /** Words that, typed in the chat, lead the reply through one branch of what the app must handle. */
 import { randomUUID } from 'node:crypto'
+import { haveHistoryRead } from '../assistant/backgroundTasks.ts'
 import { FEATURES } from '../features.ts'
 import { mediaOf, mediaUrlAt, TEN_YEARS } from '../media.ts'
-import { haveHistoryRead } from './backgroundTasks.ts'
 import { cardMakers } from './cards.ts'
 import { drawPicture } from './drawPicture.ts'
 import { longText, markdownText } from './longTexts.ts'
-import { createGoal, createTodos } from './newRecords.ts'
+import { sampleGoal, sampleTodos } from './sampleRecords.ts'
 import type { Scene } from './Scene.ts'
 
 const cardToken = (type: string, key: unknown) => `[[card:${type}:${String(key)}]]`
@@ -42,8 +42,8 @@ const OWN_SCENES: Record<string, Scene> = {
   '#inline': {
     about: '卡片嵌在文字中间',
     async play(stage) {
-      const goal = createGoal(stage)
-      const todo = createTodos(stage)
+      const goal = sampleGoal(stage)
+      const todo = sampleTodos(stage)
       stage.inlineCard(goal.event, goal.card)
       await stage.say(`先立一个小目标：\n\n${cardToken('goal', goal.card.id)}\n\n`)
       stage.inlineCard(todo.event, todo.card)

@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto'
+import type { Stage } from '../assistant/Stage.ts'
 import { keyOf, mediaOf } from '../media.ts'
 import { isLiving } from '../resources/trash.ts'
 import { createWebPage } from '../resources/webPages.ts'
 import { drawPicture } from './drawPicture.ts'
-import type { CardMaker } from './newRecords.ts'
-import type { Stage } from './Stage.ts'
+import type { CardMaker } from './Scene.ts'
 
 const TRIP = `<!doctype html>
 <html lang="zh-CN">

@@ -1,23 +1,11 @@
-/** Pieces of interface that the assistant builds into an answer; together they show every component once. */
-import { randomUUID } from 'node:crypto'
-import { drawPicture } from '../assistant/drawPicture.ts'
+/** For "#ui all": specimens of what can be built into an answer. */
+import { single, themeBlock, type Block, type Element } from '../assistant/blocks.ts'
 import type { Stage } from '../assistant/Stage.ts'
 import { mediaOf, mediaUrlAt, TEN_YEARS } from '../media.ts'
 import { createRunDecision } from '../resources/decisions.ts'
 import { createTheme } from '../resources/proposedThemes.ts'
 import { userClock } from '../userClock.ts'
-
-interface Element {
-  type: string
-  props: object
-  children?: string[]
-}
-export interface Block {
-  root: string
-  elements: Record<string, Element>
-}
-
-const single = (type: string, props: object): Block => ({ root: 'root', elements: { root: { type, props } } })
+import { drawPicture } from './drawPicture.ts'
 
 /** A card with its parts below each other; a part that is a list of parts stands in one row. */
 function card(title: string, subtitle: string, ...parts: (Element | Element[])[]): Block {
@@ -38,34 +26,6 @@ const part = (type: string, props: object): Element => ({ type, props })
 
 export const walkOrRest = (): Block =>
   single('ChatChoice', { question: '下班后想先做哪件？', options: ['先散步', '先休息'] })
-
-/** To look at a theme of the user's own, and put it on. */
-export const themeBlock = (themeId: string, title: string): Block => single('AppTheme', { themeId, title })
-
-/** Sentences to be sent with a tap. */
-export const showChoice = (stage: Stage, question: string, options: readonly string[]): Promise<void> =>
-  showBlock(stage, single('ChatChoice', { question, options }))
-
-/** Shows one block where the words have come to. */
-export async function showBlock(stage: Stage, block: Block): Promise<void> {
-  const id = randomUUID()
-  await stage.say(`\n\n[[ui:${id}]]\n\n`, { letters: 400 })
-  stage.event('ui_start', { id })
-  const lines = [
-    ['/root', block.root],
-    ['/elements', {}],
-    ...Object.entries(block.elements).map(([key, element]) => [`/elements/${key}`, element]),
-  ]
-  for (const [path, value] of lines) {
-    stage.event('ui_patch', { id, lines: [JSON.stringify({ op: 'add', path, value })] })
-    await stage.wait(120)
-  }
-  stage.event('ui_done', { id, spec: block })
-  stage.keepBlock(id, block)
-}
-
-export const showApproval = (stage: Stage, proposalId: string): Promise<void> =>
-  showBlock(stage, single('OperationApproval', { proposalId }))
 
 /** Every component of the catalogue but the approval, which asks for something real. */
 export function allBlocks(stage: Stage): Block[] {

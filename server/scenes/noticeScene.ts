@@ -1,12 +1,12 @@
+import { digestNotice } from '../assistant/digestCard.ts'
+import type { Stage } from '../assistant/Stage.ts'
 import { scheduleCard } from '../features/cloudtasks.ts'
 import { habitCard } from '../features/plugins.ts'
 import { addMessage, type MessageFields } from '../messages.ts'
 import { readyDigest } from '../resources/dailyDigest.ts'
 import { habitsOf } from '../resources/habits.ts'
-import { digestNotice } from './digestCard.ts'
-import { createGoal } from './newRecords.ts'
+import { sampleGoal } from './sampleRecords.ts'
 import type { Scene } from './Scene.ts'
-import type { Stage } from './Stage.ts'
 
 const TEXTS: Readonly<Record<string, string>> = {
   goal_milestone: '这周跑了三次，共 12.4 公里。还差 36 公里，照现在的节奏月底能到。',
@@ -20,7 +20,7 @@ const TEXTS: Readonly<Record<string, string>> = {
 function detailsOf(stage: Stage, noticeType: string): Partial<MessageFields> {
   const { world, turn } = stage
   if (noticeType.startsWith('goal_')) {
-    const { id, title } = createGoal(stage).card
+    const { id, title } = sampleGoal(stage).card
     return { noticeGoals: [{ id, title }] }
   }
   if (noticeType === 'schedule_task') return { noticeTask: scheduleCard(stage).card }

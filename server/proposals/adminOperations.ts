@@ -3,10 +3,10 @@ import { createPublicKey, randomBytes, verify } from 'node:crypto'
 import { Hono } from 'hono'
 import { accountsOf, isPassword, type Account } from '../accounts.ts'
 import { asText, badRequest, readBody, Refusal } from '../answers.ts'
-import type { Operation } from '../proposals/proposals.ts'
 import { findOwn } from '../resources/collection.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
+import type { Operation } from './proposals.ts'
 
 interface AdminOperation {
   status: 'pending' | 'confirmed' | 'rejected' | 'expired'

@@ -1,10 +1,10 @@
 /** What "#approve" lets the assistant ask for. */
-import { drawPicture } from '../assistant/drawPicture.ts'
 import type { Stage } from '../assistant/Stage.ts'
 import { mediaOf } from '../media.ts'
 import { propose, type Operation } from '../proposals/proposals.ts'
 import { revisionOf } from '../resources/uploadedFiles.ts'
 import { userClock } from '../userClock.ts'
+import { drawPicture } from './drawPicture.ts'
 
 type Ask = (stage: Stage) => Operation[] | Promise<Operation[]>
 
