@@ -1,5 +1,5 @@
 /** The one ledger of credits: whatever earns or costs some writes here, so balance, batches and entries always agree. */
-import { accountsOf } from './accounts.ts'
+import { accountsOf } from './accounts/accounts.ts'
 import { Refusal } from './answers.ts'
 import type { Stored } from './storage/RecordStore.ts'
 import { dayAfter, userClock } from './userClock.ts'

@@ -1,5 +1,5 @@
-import { isPublicAddress } from './publicHosts.ts'
 import { titleOfPage } from './resources/linkPreview.ts'
+import { isPublicAddress } from './services/publicHosts.ts'
 import type { Heard } from './services/Senses.ts'
 import { createTestServer } from './testServer.ts'
 

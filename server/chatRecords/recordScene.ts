@@ -1,5 +1,5 @@
 import { BlobWriter, configure, TextReader, Uint8ArrayReader, ZipWriter } from '@zip.js/zip.js'
-import { accountsOf } from '../accounts.ts'
+import { accountsOf } from '../accounts/accounts.ts'
 import { mediaOf } from '../media.ts'
 import { addMessage } from '../messages.ts'
 import { drawPicture } from '../scenes/drawPicture.ts'

@@ -1,4 +1,4 @@
-import { pictureServiceRoutes } from '../resources/images.ts'
+import { pictureServiceRoutes } from '../media/images.ts'
 import { sentCards } from '../scenes/sentCards.ts'
 import type { ServerFeature } from './ServerFeature.ts'
 

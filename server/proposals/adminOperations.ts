@@ -1,7 +1,7 @@
 /** Operations on the service itself, prepared by the assistant for an administrator who proves who they are. */
 import { createPublicKey, randomBytes, verify } from 'node:crypto'
 import { Hono } from 'hono'
-import { accountsOf, isPassword, type Account } from '../accounts.ts'
+import { accountsOf, isPassword, type Account } from '../accounts/accounts.ts'
 import { asText, badRequest, readBody, Refusal } from '../answers.ts'
 import { findOwn } from '../resources/collection.ts'
 import type { SignedIn } from '../session.ts'

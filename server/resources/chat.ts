@@ -5,11 +5,11 @@ import { asText, badRequest, readBody, Refusal, sayFailure } from '../answers.ts
 import { answerTurn } from '../assistant/answerTurn.ts'
 import { Stage, type Turn } from '../assistant/Stage.ts'
 import { creditsOf } from '../credits.ts'
+import { SharedStream } from '../http/sharedStream.ts'
 import { findMedia } from '../media.ts'
 import { addMessage, mediaIdsOf, type Message, type MessageFields } from '../messages.ts'
 import { findScene, REFUSE } from '../scenes/scenes.ts'
 import type { SignedIn } from '../session.ts'
-import { SharedStream } from '../sharedStream.ts'
 import type { World } from '../World.ts'
 import { chatMessages, chatOf } from './chatHistory.ts'
 

@@ -1,6 +1,6 @@
 /** What the star graph knows of the user themselves. */
 import { Hono } from 'hono'
-import { accountsOf, hasMadeUpName } from '../accounts.ts'
+import { accountsOf, hasMadeUpName } from '../accounts/accounts.ts'
 import { asText, readBody } from '../answers.ts'
 import type { SignedIn } from '../session.ts'
 import { ownRecord } from '../storage/ownRecord.ts'

@@ -1,8 +1,8 @@
 /** What "#approve" lets the assistant ask for. */
 import type { Stage } from '../assistant/Stage.ts'
 import { mediaOf } from '../media.ts'
+import { revisionOf } from '../media/uploadedFiles.ts'
 import { propose, type Operation } from '../proposals/proposals.ts'
-import { revisionOf } from '../resources/uploadedFiles.ts'
 import { userClock } from '../userClock.ts'
 import { drawPicture } from './drawPicture.ts'
 

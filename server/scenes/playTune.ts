@@ -1,5 +1,5 @@
 /** Music that can be heard: slow single notes that fade, as a WAV file. */
-import { wavFile } from '../wavFile.ts'
+import { wavFile } from '../media/wavFile.ts'
 
 const RATE = 8_000
 const NOTE_SECONDS = 1.5

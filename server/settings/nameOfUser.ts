@@ -1,4 +1,4 @@
-import { accountsOf, hasMadeUpName } from '../accounts.ts'
+import { accountsOf, hasMadeUpName } from '../accounts/accounts.ts'
 import { asText } from '../answers.ts'
 import { ownRecord } from '../storage/ownRecord.ts'
 import type { World } from '../World.ts'

@@ -4,7 +4,7 @@
  */
 import { badRequest, Refusal } from '../../answers.ts'
 import { remainingMedia } from '../../media.ts'
-import { readDocument } from '../../readDocument.ts'
+import { readDocument } from '../../media/readDocument.ts'
 import { paint } from '../../scenes/drawPicture.ts'
 import { findNamed } from '../../wishes/ways/findNamed.ts'
 import type { World } from '../../World.ts'

@@ -7,13 +7,13 @@ import { Hono, type Context } from 'hono'
 import { getCookie, setCookie } from 'hono/cookie'
 import { html } from 'hono/html'
 import { sign, verify } from 'hono/jwt'
-import { accountsOf, publicAccount, type Account } from '../accounts.ts'
 import { asText, badRequest, readBody, readForm, Refusal } from '../answers.ts'
-import { consentPage } from '../consentPage.ts'
 import { requireUser, type SignedIn } from '../session.ts'
-import { useSmsCode } from '../smsCodes.ts'
 import type { World } from '../World.ts'
+import { accountsOf, publicAccount, type Account } from './accounts.ts'
 import { accountOfPhone, checkPassword, readInviter, signInAnswer, takePhone } from './auth.ts'
+import { consentPage } from './consentPage.ts'
+import { useSmsCode } from './smsCodes.ts'
 
 interface Person {
   wechatId: string

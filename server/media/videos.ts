@@ -2,12 +2,12 @@
 import { Hono } from 'hono'
 import { asText, badRequest, readBody, readNumber, Refusal } from '../answers.ts'
 import { describeMedia, idOfKey, isSigned, mediaOf } from '../media.ts'
-import { runFfmpeg } from '../runFfmpeg.ts'
+import { findLiving, isLiving } from '../resources/trash.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { readPieces } from './mediaFiles.ts'
+import { runFfmpeg } from './runFfmpeg.ts'
 import { describeSubtitle, subtitleOf, writeSubtitle } from './subtitles.ts'
-import { findLiving, isLiving } from './trash.ts'
 
 const MP3_BYTES_A_SECOND = 16_000
 

@@ -4,10 +4,10 @@ import { asText, badRequest, readBody, readNumber, Refusal } from '../answers.ts
 import { placeAt } from '../jottings/places.ts'
 import { describeMedia, idOfKey, isSigned, liesIn, mediaOf, type MediaFields } from '../media.ts'
 import { piecesOf } from '../memory/findKept.ts'
+import { findLiving, isLiving } from '../resources/trash.ts'
 import type { SignedIn } from '../session.ts'
 import type { World } from '../World.ts'
 import { readBytes } from './mediaFiles.ts'
-import { findLiving, isLiving } from './trash.ts'
 
 const picturesOf = (world: World, userId: string) =>
   mediaOf(world)

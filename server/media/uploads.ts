@@ -14,20 +14,20 @@ import {
   type Media,
   type MediaFields,
 } from '../media.ts'
+import { findOwn } from '../resources/collection.ts'
+import { diariesOf } from '../resources/diaries.ts'
+import { standingFolder } from '../resources/driveFolderTable.ts'
+import { pictureIdsIn, themesOf } from '../resources/proposedThemes.ts'
+import { findLiving, isLiving, trashRoutes, type Trash } from '../resources/trash.ts'
+import { createWebPage } from '../resources/webPages.ts'
 import type { SignedIn } from '../session.ts'
-import { sizeOfPicture } from '../smallPictures.ts'
 import type { World } from '../World.ts'
-import { findOwn } from './collection.ts'
-import { diariesOf } from './diaries.ts'
-import { standingFolder } from './driveFolderTable.ts'
 import { withCompanion, withoutCompanions } from './livePhotos.ts'
 import { readBytes, sendWhole } from './mediaFiles.ts'
 import { endUpload, pendingUploadsOf } from './pendingUploads.ts'
-import { pictureIdsIn, themesOf } from './proposedThemes.ts'
-import { findLiving, isLiving, trashRoutes, type Trash } from './trash.ts'
+import { sizeOfPicture } from './pictures.ts'
 import { deleteFileForGood, revisionOf } from './uploadedFiles.ts'
 import { coversToCome } from './videoCovers.ts'
-import { createWebPage } from './webPages.ts'
 
 const KINDS = ['image', 'audio', 'video', 'file']
 const PART_SIZE = 5 * 1024 * 1024

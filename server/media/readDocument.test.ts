@@ -1,6 +1,6 @@
-import { paragraph, run, wordFile } from '../src/previews/fixtures/wordFile.ts'
+import { paragraph, run, wordFile } from '../../src/previews/fixtures/wordFile.ts'
+import { createTestServer } from '../testServer.ts'
 import { readDocument } from './readDocument.ts'
-import { createTestServer } from './testServer.ts'
 
 const PDF = `%PDF-1.4
 1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj

@@ -1,8 +1,8 @@
 /** The end of an account: what others reach by its keys and links ends at once, everything else a moment later. */
+import { groupMessagesOf, groupsOf, groupsWith } from '../groups/groupRecords.ts'
+import { SESSION_GRACE_MS } from '../session.ts'
+import type { World } from '../World.ts'
 import { accountsOf, type Account } from './accounts.ts'
-import { groupMessagesOf, groupsOf, groupsWith } from './groups/groupRecords.ts'
-import { SESSION_GRACE_MS } from './session.ts'
-import type { World } from './World.ts'
 
 /** Records that open something without a sign-in: API keys, shared messages, shared courses. */
 const WAYS_IN = ['apiKeys', 'publicShares', 'workoutShares']

@@ -1,4 +1,4 @@
-import { createTestServer } from './testServer.ts'
+import { createTestServer } from '../testServer.ts'
 
 test('of a deleted account nothing opens from then on, and nothing is left two hours later', async () => {
   const server = createTestServer()

@@ -1,10 +1,10 @@
 /** The people of this server. The first sign-in with a phone makes one. */
 import { randomBytes, scrypt, timingSafeEqual } from 'node:crypto'
 import { promisify } from 'node:util'
-import { asText } from './answers.ts'
-import { oneByOne } from './oneByOne.ts'
-import type { Stored } from './storage/RecordStore.ts'
-import type { World } from './World.ts'
+import { asText } from '../answers.ts'
+import { oneByOne } from '../oneByOne.ts'
+import type { Stored } from '../storage/RecordStore.ts'
+import type { World } from '../World.ts'
 import { tryWithin } from './wrongTries.ts'
 
 interface AccountFields {

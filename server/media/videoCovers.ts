@@ -2,12 +2,12 @@
 import { randomUUID } from 'node:crypto'
 import { isDiskFull, Refusal } from '../answers.ts'
 import { allMediaOf, mediaOf, type Media } from '../media.ts'
-import { runFfmpeg } from '../runFfmpeg.ts'
+import { isLiving } from '../resources/trash.ts'
 import { drawPicture } from '../scenes/drawPicture.ts'
 import type { Bytes, Pieces } from '../storage/FileStore.ts'
 import type { World } from '../World.ts'
 import { readPieces } from './mediaFiles.ts'
-import { isLiving } from './trash.ts'
+import { runFfmpeg } from './runFfmpeg.ts'
 
 const working = new WeakSet<World>()
 /** Known after the first try: what can't be made is not waited for. */

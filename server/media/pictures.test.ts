@@ -1,7 +1,7 @@
-import { allMediaOf } from './media.ts'
-import { drawPicture } from './scenes/drawPicture.ts'
-import { smallNameOf } from './storage/FileStore.ts'
-import { createTestServer } from './testServer.ts'
+import { allMediaOf } from '../media.ts'
+import { drawPicture } from '../scenes/drawPicture.ts'
+import { smallNameOf } from '../storage/FileStore.ts'
+import { createTestServer } from '../testServer.ts'
 
 async function start() {
   const server = createTestServer()

@@ -1,9 +1,9 @@
 /** Small copies of photos for lists: each tile would decode 27 MB, and scrolling would stop for it. */
-import { mediaOf, SMALL_WIDTH } from './media.ts'
-import { onceAtATime } from './onceAtATime.ts'
-import { oneByOne } from './oneByOne.ts'
-import { smallNameOf, type Bytes } from './storage/FileStore.ts'
-import type { World } from './World.ts'
+import { mediaOf, SMALL_WIDTH } from '../media.ts'
+import { onceAtATime } from '../onceAtATime.ts'
+import { oneByOne } from '../oneByOne.ts'
+import { smallNameOf, type Bytes } from '../storage/FileStore.ts'
+import type { World } from '../World.ts'
 
 /** Not with the server's start: on a machine for which the library has no build, photos stay whole. */
 async function loadSharp() {

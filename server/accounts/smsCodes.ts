@@ -1,8 +1,8 @@
 /** One-time codes. They are shown in the server's console only. */
 import { randomInt } from 'node:crypto'
-import { asText, badRequest, Refusal } from './answers.ts'
-import { perWorld } from './storage/perWorld.ts'
-import type { World } from './World.ts'
+import { asText, badRequest, Refusal } from '../answers.ts'
+import { perWorld } from '../storage/perWorld.ts'
+import type { World } from '../World.ts'
 
 const WAIT_MS = 60_000
 const VALID_MS = 5 * 60_000

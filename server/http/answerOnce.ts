@@ -4,7 +4,7 @@
  */
 import { createHash } from 'node:crypto'
 import type { Context, MiddlewareHandler } from 'hono'
-import type { SignedIn } from './session.ts'
+import type { SignedIn } from '../session.ts'
 
 const REMEMBERED = 100
 

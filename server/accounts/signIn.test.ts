@@ -1,5 +1,5 @@
+import { createTestServer } from '../testServer.ts'
 import { accountsOf } from './accounts.ts'
-import { createTestServer } from './testServer.ts'
 
 function start() {
   const server = createTestServer()

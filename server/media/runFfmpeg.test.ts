@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { makeFilm } from './proposals/makeMedia.ts'
+import { makeFilm } from '../proposals/makeMedia.ts'
 import { runFfmpeg } from './runFfmpeg.ts'
 
 test('a playlist brings out no film of this computer', async ({ skip }) => {

@@ -2,12 +2,12 @@
 import { Hono, type Context } from 'hono'
 import { asText, notFound, Refusal } from '../answers.ts'
 import { asksForSmall, idOfKey, isSigned, mediaOf, mediaUrl } from '../media.ts'
+import { findOwn } from '../resources/collection.ts'
+import { isLiving } from '../resources/trash.ts'
+import { readPictureKey } from '../resources/webPages.ts'
 import { requireUser, type SignedIn } from '../session.ts'
-import { readSmallPicture } from '../smallPictures.ts'
 import type { World } from '../World.ts'
-import { findOwn } from './collection.ts'
-import { isLiving } from './trash.ts'
-import { readPictureKey } from './webPages.ts'
+import { readSmallPicture } from './pictures.ts'
 
 export async function readBytes(world: World, id: string): Promise<Uint8Array<ArrayBuffer>> {
   const bytes = await world.files.read(id)

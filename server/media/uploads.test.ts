@@ -1,12 +1,12 @@
 import { closeSync, mkdtempSync, openSync, rmSync, writeSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import type { Turn } from './assistant/Stage.ts'
-import { fillDrive } from './drive/fillDrive.ts'
-import { createWebPage } from './resources/webPages.ts'
-import { drawPicture } from './scenes/drawPicture.ts'
-import { createDiskFiles } from './storage/FileStore.ts'
-import { createTestServer } from './testServer.ts'
+import type { Turn } from '../assistant/Stage.ts'
+import { fillDrive } from '../drive/fillDrive.ts'
+import { createWebPage } from '../resources/webPages.ts'
+import { drawPicture } from '../scenes/drawPicture.ts'
+import { createDiskFiles } from '../storage/FileStore.ts'
+import { createTestServer } from '../testServer.ts'
 
 const bytes = new Uint8Array(6000).map((_, index) => index % 251)
 

@@ -1,9 +1,9 @@
 /** What is said in the user's films and tracks, sentence by sentence. */
 import { mediaOf, type Media } from '../media.ts'
 import { onceAtATime } from '../onceAtATime.ts'
+import { findLiving } from '../resources/trash.ts'
 import { hearMedia, type Heard } from '../services/Senses.ts'
 import type { World } from '../World.ts'
-import { findLiving } from './trash.ts'
 
 /** Tracks too are kept by the name that films have here. */
 export const subtitlesOf = (world: World) => world.records.table<Heard & { videoId: string }>('videoSubtitles')

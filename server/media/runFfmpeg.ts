@@ -3,8 +3,8 @@ import { spawn } from 'node:child_process'
 import { mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { badRequest, Refusal } from './answers.ts'
-import type { Pieces } from './storage/FileStore.ts'
+import { badRequest, Refusal } from '../answers.ts'
+import type { Pieces } from '../storage/FileStore.ts'
 
 const PROGRAM = 'ffmpeg'
 const AT_MOST_MS = 60_000

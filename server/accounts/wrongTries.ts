@@ -1,7 +1,7 @@
 /** After some wrong tries even the right secret has to wait, or a program could try them all. */
-import { Refusal } from './answers.ts'
-import { perWorld } from './storage/perWorld.ts'
-import type { World } from './World.ts'
+import { Refusal } from '../answers.ts'
+import { perWorld } from '../storage/perWorld.ts'
+import type { World } from '../World.ts'
 
 const WAIT_MS = 15 * 60_000
 

@@ -1,13 +1,13 @@
 /** The words in a file: a text, a PDF or a Word document. */
 import { Worker } from 'node:worker_threads'
-import { listZipEntries } from '../src/media/files/listZipEntries.ts'
-import { readZipEntry } from '../src/media/files/readZipEntry.ts'
-import { decodeText } from '../src/previews/documents/decodeText.ts'
-import type { Media } from './media.ts'
-import { oneByOne } from './oneByOne.ts'
-import { withPlainSigns } from './services/textOfPage.ts'
-import type { Bytes } from './storage/FileStore.ts'
-import type { World } from './World.ts'
+import { listZipEntries } from '../../src/media/files/listZipEntries.ts'
+import { readZipEntry } from '../../src/media/files/readZipEntry.ts'
+import { decodeText } from '../../src/previews/documents/decodeText.ts'
+import type { Media } from '../media.ts'
+import { oneByOne } from '../oneByOne.ts'
+import { withPlainSigns } from '../services/textOfPage.ts'
+import type { Bytes } from '../storage/FileStore.ts'
+import type { World } from '../World.ts'
 
 const READABLE = /^text\/|\.(?:txt|md|markdown|csv|tsv|json|log|xml|ya?ml|html?|srt|pdf|docx)$/i
 const MOST_BYTES = 10 * 1024 * 1024

@@ -1,11 +1,11 @@
 /** Signing in and out, and the account itself. The first sign-in with a phone opens the account. */
 import { Hono } from 'hono'
-import { accountsOf, hashPassword, isPassword, publicAccount, type Account } from '../accounts.ts'
 import { asText, badRequest, readBody, Refusal } from '../answers.ts'
 import { rewardInvite } from '../growth/invites.ts'
 import { createToken, endOtherSessions, endSession, requireUser, type SignedIn } from '../session.ts'
-import { isPhone, sendSmsCode, useSmsCode } from '../smsCodes.ts'
 import type { World } from '../World.ts'
+import { accountsOf, hashPassword, isPassword, publicAccount, type Account } from './accounts.ts'
+import { isPhone, sendSmsCode, useSmsCode } from './smsCodes.ts'
 
 export async function signInAnswer(world: World, account: Account) {
   return { token: await createToken(world, account.id), user: publicAccount(account) }
